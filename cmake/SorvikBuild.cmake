@@ -1,0 +1,117 @@
+# What every library, program and test of this project has in common.
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_AUTORCC ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+
+# The compiler cache serves several build folders of one tree: paths are taken relative to it.
+find_program(SORVIK_CCACHE ccache)
+if(SORVIK_CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
+      CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${SORVIK_CCACHE})
+endif()
+find_program(SORVIK_LLD ld.lld)
+if(SORVIK_LLD)
+  add_link_options(-fuse-ld=lld)
+endif()
+
+add_compile_options(-Wall -Wextra -Werror -fpch-preprocess)
+# NaN means "no value" all over the program: never -ffast-math.
+add_compile_definitions(QT_NO_KEYWORDS QT_NO_CAST_FROM_BYTEARRAY QT_DISABLE_DEPRECATED_BEFORE=0x060400)
+
+set(SORVIK_SANITIZE "" CACHE STRING "Sanitizers to build with, for example address,undefined")
+if(SORVIK_SANITIZE)
+  add_compile_options(-fsanitize=${SORVIK_SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=all)
+  add_link_options(-fsanitize=${SORVIK_SANITIZE})
+endif()
+
+# sorvik_library(NAME [FROM folder] USES libraries... [TESTS_USE libraries...]): the sources of one folder, and its
+# tests in tests/NAME as one program. A folder without sources yet is left out.
+function(sorvik_library name)
+  cmake_parse_arguments(arg "" "FROM" "USES;TESTS_USE" ${ARGN})
+  if(NOT arg_FROM)
+    set(arg_FROM src/${name})
+  endif()
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${arg_FROM}/*.cpp ${arg_FROM}/*.h ${arg_FROM}/*.qrc)
+  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+  set(compiled ${sources})
+  list(FILTER compiled INCLUDE REGEX "\\.cpp$")
+  if(compiled)
+    add_library(${name} STATIC ${sources})
+    target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
+    target_link_libraries(${name} PUBLIC ${arg_USES})
+    # The first library compiles them for all.
+    if(name STREQUAL platform)
+      target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Precompiled.h)
+    else()
+      target_precompile_headers(${name} REUSE_FROM platform)
+    endif()
+  else()
+    add_library(${name} INTERFACE)
+    target_include_directories(${name} INTERFACE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
+    target_link_libraries(${name} INTERFACE ${arg_USES})
+  endif()
+  sorvik_tests(${name} ${arg_TESTS_USE})
+  sorvik_benchmark(${name} ${arg_TESTS_USE})
+endfunction()
+
+# What the tests of several folders share, and the headers that all of them read, compiled once.
+function(sorvik_test_support)
+  file(GLOB sources CONFIGURE_DEPENDS tests/support/*.cpp)
+  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+  add_library(test-support STATIC ${sources})
+  target_include_directories(test-support PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
+  target_link_libraries(test-support PUBLIC Qt6::Core GTest::gmock)
+  target_precompile_headers(test-support PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Precompiled.h ${CMAKE_SOURCE_DIR}/tests/support/Printers.h)
+endfunction()
+
+# All tests of one folder are one program and one entry of CTest.
+function(sorvik_tests name)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS tests/${name}/*.cpp tests/${name}/*.h)
+  if(sources)
+    add_executable(test-${name} ${sources} tests/support/main.cpp)
+    target_link_libraries(test-${name} PRIVATE test-support ${name} ${ARGN})
+    target_precompile_headers(test-${name} REUSE_FROM test-support)
+    set_target_properties(test-${name} PROPERTIES AUTOMOC OFF)
+    add_test(NAME ${name} COMMAND test-${name} --gtest_brief=1)
+    # Tests that drive windows with mouse and keys take the focus from each other.
+    if("Qt6::Test" IN_LIST ARGN)
+      set_tests_properties(${name} PROPERTIES RESOURCE_LOCK focus)
+    endif()
+  endif()
+endfunction()
+
+function(sorvik_benchmark name)
+  file(GLOB sources CONFIGURE_DEPENDS bench/${name}/*.cpp)
+  if(sources)
+    add_executable(bench-${name} EXCLUDE_FROM_ALL ${sources})
+    target_link_libraries(bench-${name} PRIVATE ${name} ${ARGN} benchmark::benchmark_main)
+  endif()
+endfunction()
+
+function(sorvik_program name)
+  cmake_parse_arguments(arg "" "FROM" "USES" ${ARGN})
+  if(EXISTS ${CMAKE_SOURCE_DIR}/${arg_FROM})
+    add_executable(${name} ${arg_FROM})
+    target_link_libraries(${name} PRIVATE ${arg_USES})
+  endif()
+endfunction()
+
+# The message catalogues of resources/locale, one per language, as resources of a library.
+function(sorvik_catalogues library)
+  find_program(SORVIK_MSGFMT msgfmt REQUIRED)
+  file(GLOB sources CONFIGURE_DEPENDS resources/locale/*.po)
+  foreach(source ${sources})
+    cmake_path(GET source STEM language)
+    set(catalogue ${CMAKE_BINARY_DIR}/locale/${language}/LC_MESSAGES/default.mo)
+    cmake_path(GET catalogue PARENT_PATH folder)
+    file(MAKE_DIRECTORY ${folder})
+    add_custom_command(OUTPUT ${catalogue} COMMAND ${SORVIK_MSGFMT} --check-format -o ${catalogue} ${source}
+                       DEPENDS ${source} VERBATIM)
+    list(APPEND catalogues ${catalogue})
+  endforeach()
+  qt_add_resources(${library} catalogues PREFIX / BASE ${CMAKE_BINARY_DIR} FILES ${catalogues})
+endfunction()

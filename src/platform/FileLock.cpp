@@ -1,0 +1,61 @@
+#include "platform/FileLock.h"
+
+#include <QCryptographicHash>
+#include <QDir>
+#include <QFile>
+#include <QStandardPaths>
+#include <QThread>
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+TGlobalMultiReadExclusiveWriteLock::TGlobalMultiReadExclusiveWriteLock(const QString& MutexName,
+                                                                       int SleepTimeBeforeNewTry,
+                                                                       int NumberOfTries)
+    : FMutexName(MutexName), FSleepTimeBeforeNewTry(SleepTimeBeforeNewTry), FNumberOfTries(NumberOfTries)
+{
+}
+
+bool TGlobalMultiReadExclusiveWriteLock::AcquireRead()
+{
+    return Acquire(LOCK_SH);
+}
+
+bool TGlobalMultiReadExclusiveWriteLock::AcquireWrite()
+{
+    return Acquire(LOCK_EX);
+}
+
+bool TGlobalMultiReadExclusiveWriteLock::Acquire(int Operation)
+{
+    Release();
+    // One small file per name in the folder that the system empties when the user logs out. Removing a file
+    // earlier would let two processes hold different files of one name.
+    static const QDir Folder(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) +
+                             "/sorvik-locks");
+    Folder.mkpath(".");
+    const QByteArray Hash =
+        QCryptographicHash::hash(FMutexName.toUtf8(), QCryptographicHash::Sha1).toHex().first(24);
+    const int Handle = open(QFile::encodeName(Folder.filePath(QString::fromLatin1(Hash))).constData(),
+                            O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (Handle < 0)
+        return false;
+    for (int Try = 0; Try <= FNumberOfTries; ++Try) {
+        if (flock(Handle, Operation | LOCK_NB) == 0) {
+            FHandle = Handle;
+            return true;
+        }
+        if (Try < FNumberOfTries)
+            QThread::msleep(static_cast<unsigned long>(FSleepTimeBeforeNewTry));
+    }
+    close(Handle);
+    return false;
+}
+
+void TGlobalMultiReadExclusiveWriteLock::Release()
+{
+    if (FHandle >= 0)
+        close(FHandle);
+    FHandle = -1;
+}

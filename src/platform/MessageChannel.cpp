@@ -1,0 +1,75 @@
+#include "platform/MessageChannel.h"
+
+#include <QDataStream>
+#include <QDeadlineTimer>
+#include <QDir>
+#include <QLocalSocket>
+#include <QStandardPaths>
+
+namespace {
+// In the folder that only this user can enter.
+QString SocketName(const QString& Name)
+{
+    return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/Sorvik_" +
+           QString(Name).remove('/');
+}
+} // namespace
+
+TMessageChannel::TMessageChannel(const QString& Name, TOnMessage OnMessage) : FOnMessage(std::move(OnMessage))
+{
+    FServer.setSocketOptions(QLocalServer::UserAccessOption);
+    QObject::connect(&FServer, &QLocalServer::newConnection, &FServer, [this] {
+        while (QLocalSocket* Socket = FServer.nextPendingConnection()) {
+            QObject::connect(Socket, &QLocalSocket::disconnected, Socket, &QObject::deleteLater);
+            QObject::connect(Socket, &QLocalSocket::readyRead, Socket, [this, Socket] { Serve(*Socket); });
+            Serve(*Socket);
+        }
+    });
+
+    // Listening would take the name from whoever has it. A crashed program leaves its socket behind, but
+    // nobody answers there.
+    const QString Socket = SocketName(Name);
+    QLocalSocket Other;
+    Other.connectToServer(Socket);
+    if (!Other.waitForConnected(1000))
+        FServer.listen(Socket);
+}
+
+void TMessageChannel::Serve(QLocalSocket& Socket) const
+{
+    QDataStream Stream(&Socket);
+    Stream.startTransaction();
+    qint32 Message = 0;
+    quint32 Size = 0;
+    Stream >> Message >> Size;
+    if (Stream.status() == QDataStream::Ok && Size > MaxDataSize)
+        return Socket.abort();
+    QByteArray Data(Size, '\0');
+    if (Stream.readRawData(Data.data(), Size) != qint64(Size))
+        Stream.setStatus(QDataStream::ReadPastEnd);
+    if (!Stream.commitTransaction())
+        return;
+    Stream << qint32(FOnMessage(Message, Data));
+    Socket.disconnectFromServer();
+}
+
+std::optional<int> TMessageChannel::Send(const QString& Name, int Message, const QByteArray& Data,
+                                         int TimeOutMilliSeconds)
+{
+    const QDeadlineTimer End(TimeOutMilliSeconds);
+    QLocalSocket Socket;
+    Socket.connectToServer(SocketName(Name));
+    if (Data.size() > MaxDataSize || !Socket.waitForConnected(TimeOutMilliSeconds))
+        return std::nullopt;
+
+    QDataStream Stream(&Socket);
+    Stream << qint32(Message) << quint32(Data.size());
+    Stream.writeRawData(Data.constData(), Data.size());
+    Socket.flush();
+    while (Socket.bytesAvailable() < qint64(sizeof(qint32)))
+        if (!Socket.waitForReadyRead(End.remainingTime()))
+            return std::nullopt;
+    qint32 Answer = 0;
+    Stream >> Answer;
+    return Answer;
+}

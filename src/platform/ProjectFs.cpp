@@ -1,0 +1,164 @@
+#include "platform/ProjectFs.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QFileInfo>
+#include <QMultiHash>
+
+#include <chrono>
+#include <filesystem>
+#include <memory>
+#include <mutex>
+
+namespace {
+using TFileTime = std::filesystem::file_time_type;
+
+// How a name is compared: without case, and an umlaut is the same letter whether it was written as one or
+// two.
+QString Folded(const QString& Name)
+{
+    return Name.normalized(QString::NormalizationForm_C).toCaseFolded();
+}
+
+struct TListing
+{
+    struct TEntry
+    {
+        QString Name;
+        bool IsFolder;
+    };
+    QMultiHash<QString, TEntry> Entries;
+    TFileTime FolderTime;
+    // A change in the clock tick of the listing would leave the folder's time as it is: such a listing is not
+    // kept.
+    bool Settled = false;
+
+    QString Find(const QString& Name) const
+    {
+        QString Found;
+        const QString Key = Folded(Name);
+        for (auto Entry = Entries.find(Key); Entry != Entries.end() && Entry.key() == Key; ++Entry) {
+            if (Entry->Name == Name)
+                return Name;
+            if (Found.isEmpty() || Entry->Name < Found)
+                Found = Entry->Name;
+        }
+        return Found;
+    }
+};
+using TListingPtr = std::shared_ptr<const TListing>;
+
+TListingPtr ReadListing(const QString& Folder, TFileTime FolderTime)
+{
+    using namespace std::chrono;
+    auto Listing = std::make_shared<TListing>();
+    Listing->FolderTime = FolderTime;
+    // Network drives and memory sticks count in steps of up to two seconds.
+    const bool IsCoarse = FolderTime.time_since_epoch() % seconds(1) == TFileTime::duration::zero();
+    Listing->Settled =
+        TFileTime::clock::now() - FolderTime > (IsCoarse ? milliseconds(2000) : milliseconds(20));
+
+    QDirIterator Entries(Folder, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
+    while (Entries.hasNext()) {
+        Entries.next();
+        const QString Name = Entries.fileName();
+        Listing->Entries.insert(Folded(Name), {Name, Entries.fileInfo().isDir()});
+    }
+    return Listing;
+}
+
+// Null when there is no folder of exactly this name.
+TListingPtr ListingOf(const QString& Folder)
+{
+    static std::mutex Lock;
+    static QHash<QString, TListingPtr> Listings;
+    constexpr int MaxListings = 64;
+
+    std::error_code Error;
+    const std::filesystem::path Path = QFileInfo(Folder).filesystemFilePath();
+    const TFileTime FolderTime = std::filesystem::last_write_time(Path, Error);
+    if (Error || !std::filesystem::is_directory(Path, Error))
+        return nullptr;
+
+    {
+        const std::scoped_lock Guard(Lock);
+        const TListingPtr Known = Listings.value(Folder);
+        if (Known && Known->Settled && Known->FolderTime == FolderTime)
+            return Known;
+    }
+    TListingPtr Listing = ReadListing(Folder, FolderTime);
+    const std::scoped_lock Guard(Lock);
+    if (Listings.size() >= MaxListings)
+        Listings.clear();
+    Listings.insert(Folder, Listing);
+    return Listing;
+}
+
+struct TSplitPath
+{
+    explicit TSplitPath(const QString& Path)
+    {
+        const QString Clean = QDir::cleanPath(QFileInfo(Path).absoluteFilePath());
+        const qsizetype End = Clean.lastIndexOf('/');
+        Folder = Clean.left(End + 1);
+        Name = Clean.mid(End + 1);
+    }
+    QString Folder; // ends with "/"
+    QString Name;   // empty for a root
+};
+
+// Path without "\".
+QString FindClean(const QString& Path)
+{
+    const TSplitPath Split(Path);
+    if (Split.Name.isEmpty())
+        return QFileInfo(Split.Folder).isDir() ? Split.Folder : QString();
+
+    QString Folder = Split.Folder;
+    TListingPtr Listing = ListingOf(Folder);
+    if (!Listing) {
+        Folder = FindClean(Folder.chopped(1));
+        if (Folder.isEmpty())
+            return {};
+        if (!Folder.endsWith('/'))
+            Folder += '/';
+        Listing = ListingOf(Folder);
+    }
+    const QString Name = Listing ? Listing->Find(Split.Name) : QString();
+    return Name.isEmpty() ? QString() : Folder + Name;
+}
+
+QString WithSlashes(QString Path)
+{
+    return Path.replace('\\', '/');
+}
+} // namespace
+
+QString ProjectFs::Find(const QString& Path)
+{
+    if (Path.isEmpty())
+        return {};
+    const QString Found = FindClean(Path);
+    return Found.isEmpty() && Path.contains('\\') ? FindClean(WithSlashes(Path)) : Found;
+}
+
+QString ProjectFs::Target(const QString& Path)
+{
+    const QString Existing = Find(Path);
+    if (!Existing.isEmpty() || Path.isEmpty())
+        return Existing;
+    const TSplitPath Split(WithSlashes(Path));
+    const QString Folder = Find(Split.Folder);
+    return Folder.isEmpty() ? Split.Folder + Split.Name : QDir(Folder).filePath(Split.Name);
+}
+
+QStringList ProjectFs::FileNames(const QString& Folder)
+{
+    QStringList Names;
+    if (const TListingPtr Listing = ListingOf(Find(Folder)))
+        for (const auto& Entry : Listing->Entries)
+            if (!Entry.IsFolder)
+                Names += Entry.Name;
+    Names.sort(Qt::CaseInsensitive);
+    return Names;
+}

@@ -1,0 +1,75 @@
+#include "platform/RandomAccessFile.h"
+
+#include <QFile>
+
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+[[noreturn]] void RaiseSystemError(const QString& What, const QString& FileName)
+{
+    throw EFileAccess(
+        QString("File \"%2\" %1: %3.").arg(What, FileName, QString::fromLocal8Bit(std::strerror(errno))));
+}
+
+} // namespace
+
+TRandomAccessFile::TRandomAccessFile(const QString& FileName, TAccess Access) : FFileName(FileName)
+{
+    FHandle =
+        open(QFile::encodeName(FileName).constData(), (Access == aReadWrite ? O_RDWR : O_RDONLY) | O_CLOEXEC);
+    if (FHandle < 0)
+        RaiseSystemError("cannot be opened", FileName);
+    FStateAtOpen = State();
+    FSize = FStateAtOpen.Size;
+}
+
+TRandomAccessFile::~TRandomAccessFile()
+{
+    close(FHandle);
+}
+
+TRandomAccessFile::TState TRandomAccessFile::State() const
+{
+    struct stat Info = {};
+    if (fstat(FHandle, &Info) != 0)
+        RaiseSystemError("cannot be read", FFileName);
+    return {Info.st_size, Info.st_mtim.tv_sec, Info.st_mtim.tv_nsec};
+}
+
+void TRandomAccessFile::Read(qint64 Position, std::span<std::byte> Target) const
+{
+    if (State() != FStateAtOpen)
+        throw EFileAccess(
+            QString("File \"%1\" was changed by another program after it was opened.").arg(FFileName));
+    while (!Target.empty()) {
+        // The system hands out at most 2 GB at a time.
+        const ssize_t Got = pread(FHandle, Target.data(), Target.size(), Position);
+        if (Got < 0 && errno == EINTR)
+            continue;
+        if (Got < 0)
+            RaiseSystemError("cannot be read", FFileName);
+        if (Got == 0)
+            throw EFileAccess(QString("File \"%1\" ends too early.").arg(FFileName));
+        Position += Got;
+        Target = Target.subspan(static_cast<std::size_t>(Got));
+    }
+}
+
+void TRandomAccessFile::Write(qint64 Position, std::span<const std::byte> Source)
+{
+    while (!Source.empty()) {
+        const ssize_t Written = pwrite(FHandle, Source.data(), Source.size(), Position);
+        if (Written < 0 && errno == EINTR)
+            continue;
+        if (Written < 0)
+            RaiseSystemError("cannot be written", FFileName);
+        Position += Written;
+        Source = Source.subspan(static_cast<std::size_t>(Written));
+    }
+    FStateAtOpen = State();
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/SvkException.h"
+
+#include <cstddef>
+#include <span>
+
+class EFileAccess : public ESvkException
+{
+    using ESvkException::ESvkException;
+};
+
+// An open file that is read at any place without a position of its own, so several threads may read at once.
+// Nothing is buffered: ask for large pieces.
+class TRandomAccessFile
+{
+public:
+    enum TAccess { aRead, aReadWrite };
+
+    explicit TRandomAccessFile(const QString& FileName, TAccess Access = aRead);
+    ~TRandomAccessFile();
+    TRandomAccessFile(const TRandomAccessFile&) = delete;
+    TRandomAccessFile& operator=(const TRandomAccessFile&) = delete;
+
+    const QString& FileName() const { return FFileName; }
+    qint64 Size() const { return FSize; }
+
+    // Fills Target from Position on; raises EFileAccess when the file ends before, or has changed since it
+    // was opened.
+    void Read(qint64 Position, std::span<std::byte> Target) const;
+    void Write(qint64 Position, std::span<const std::byte> Source);
+
+private:
+    struct TState
+    {
+        qint64 Size = 0, Seconds = 0, Nanoseconds = 0;
+        bool operator==(const TState&) const = default;
+    };
+    TState State() const;
+
+    QString FFileName;
+    int FHandle = -1;
+    qint64 FSize = 0;
+    TState FStateAtOpen;
+};

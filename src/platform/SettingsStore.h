@@ -1,0 +1,52 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+#include <QStringList>
+
+#include <memory>
+
+// The user's small values that outlive the program (window places, colours, language), by group and name.
+// A group is a path such as "Output\\Render settings"; "\\Software\\Sorvik\\" in front of it may be left out.
+// Values are kept as text, so that each can be read as any kind that its text fits. Safe from any thread.
+class TSettingsStore
+{
+public:
+    // The store of the user who runs the program.
+    static TSettingsStore& User();
+
+    explicit TSettingsStore(const QString& FileName);
+    ~TSettingsStore();
+
+    // From now on the values are those of another file; a test points the user's store to a temporary one.
+    void UseFile(const QString& FileName);
+
+    // The value, or Default when it is missing or of another kind.
+    int ReadInteger(const QString& Group, const QString& Name, int Default = 0) const;
+    double ReadFloat(const QString& Group, const QString& Name, double Default = 0) const;
+    bool ReadBool(const QString& Group, const QString& Name, bool Default = false) const;
+    QString ReadString(const QString& Group, const QString& Name, const QString& Default = {}) const;
+    QByteArray ReadBinary(const QString& Group, const QString& Name, const QByteArray& Default = {}) const;
+
+    void WriteInteger(const QString& Group, const QString& Name, int Value);
+    void WriteFloat(const QString& Group, const QString& Name, double Value);
+    void WriteBool(const QString& Group, const QString& Name, bool Value);
+    void WriteString(const QString& Group, const QString& Name, const QString& Value);
+    void WriteBinary(const QString& Group, const QString& Name, const QByteArray& Value);
+
+    bool ValueExists(const QString& Group, const QString& Name) const;
+    QStringList ValueNames(const QString& Group) const;
+    // The groups directly below Group, without its path.
+    QStringList SubGroups(const QString& Group) const;
+    void DeleteValue(const QString& Group, const QString& Name);
+    // Deletes a group with its values and the groups below it.
+    void DeleteGroup(const QString& Group);
+
+    // Writes what has changed to the disk; false when that failed. Happens by itself now and then and at the
+    // end.
+    bool Flush();
+
+private:
+    struct TData;
+    std::unique_ptr<TData> FData;
+};

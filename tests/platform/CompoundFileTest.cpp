@@ -1,0 +1,102 @@
+#include "platform/CompoundFile.h"
+
+#include "support/ProjectFolder.h"
+
+#include <QBuffer>
+#include <QFile>
+
+#include <gtest/gtest.h>
+
+#include <gsf/gsf.h>
+
+namespace {
+void AddStream(GsfOutfile* Storage, const char* Name, const QByteArray& Bytes)
+{
+    GsfOutput* Stream = gsf_outfile_new_child(Storage, Name, false);
+    gsf_output_write(Stream, Bytes.size(), reinterpret_cast<const guint8*>(Bytes.constData()));
+    gsf_output_close(Stream);
+    g_object_unref(Stream);
+}
+
+void WriteProject(const QString& FileName)
+{
+    gsf_init();
+    GsfOutput* File = gsf_output_stdio_new(QFile::encodeName(FileName).constData(), nullptr);
+    GsfOutfile* Root = gsf_outfile_msole_new(File);
+    GsfOutput* Geometry = gsf_outfile_new_child(Root, "GEO", true);
+    AddStream(GSF_OUTFILE(Geometry), "W_GENERAL", "wide");
+    AddStream(GSF_OUTFILE(Geometry), "GENERAL", "old");
+    AddStream(GSF_OUTFILE(Geometry), "Params", QByteArray(10000, 'p'));
+    gsf_output_close(Geometry);
+    AddStream(Root, "SVKLEVEL", "");
+    gsf_output_close(GSF_OUTPUT(Root));
+    for (gpointer Object : {gpointer(Geometry), gpointer(Root), gpointer(File)})
+        g_object_unref(Object);
+}
+} // namespace
+
+TEST(CompoundFile, ReadsStreamsByTheirPath)
+{
+    const TProjectFolder Folder;
+    const QString FileName = Folder("Dämme.SVK");
+    WriteProject(FileName);
+    const TCompoundFile File(FileName);
+    EXPECT_TRUE(File.HasStorage("geo"));
+    EXPECT_FALSE(File.HasStorage("GEO/GENERAL"));
+    EXPECT_FALSE(File.HasStorage("BATCH"));
+    EXPECT_EQ(File.ReadStream("SVKLEVEL"), "");
+    EXPECT_EQ(File.ReadStream("GEO"), std::nullopt);
+    EXPECT_EQ(File.ReadStream("GEO/GENERAL/deeper"), std::nullopt);
+
+    const auto General = File.ReadNewestStream("GEO/GENERAL");
+    ASSERT_TRUE(General);
+    EXPECT_TRUE(General->IsWide);
+    EXPECT_EQ(General->Bytes, "wide");
+    const auto Params = File.ReadNewestStream("GEO/Params");
+    ASSERT_TRUE(Params);
+    EXPECT_FALSE(Params->IsWide);
+    EXPECT_EQ(Params->Bytes, QByteArray(10000, 'p'));
+    EXPECT_FALSE(File.ReadNewestStream("GEO/none"));
+}
+
+TEST(CompoundFile, DamagedFilesAreToldOrReadInPart)
+{
+    const TProjectFolder Folder({"text.SVK"});
+    Folder.Write("empty.SVK", "");
+    for (const char* Name : {"text.SVK", "empty.SVK", "none.SVK"})
+        EXPECT_THROW(TCompoundFile(Folder(Name)), ECompoundFile) << Name;
+
+    WriteProject(Folder("good.SVK"));
+    QFile Good(Folder("good.SVK"));
+    ASSERT_TRUE(Good.open(QIODevice::ReadOnly));
+    const QByteArray Bytes = Good.readAll();
+    for (int Offset = 0; Offset < Bytes.size(); Offset += 37) {
+        Folder.Write("bad.SVK", QByteArray(Bytes).replace(Offset, 4, "\xFF\xFF\xFF\x7F"));
+        try {
+            const TCompoundFile Bad(Folder("bad.SVK"));
+            for (const char* Path : {"GEO/GENERAL", "GEO/Params", "SVKLEVEL"})
+                EXPECT_LE(Bad.ReadStream(Path).value_or("").size(), Bytes.size());
+        } catch (const ECompoundFile&) {
+        }
+    }
+}
+
+TEST(CompoundFile, TextsHaveACount)
+{
+    const struct
+    {
+        const char* Bytes;
+        const char* Text;
+    } Cases[] = {{"02000000e4004200", "äB"},
+                 {"030000006100 6200", ""},
+                 {"ffffffff6100", ""},
+                 {"ffffff7f6100", ""},
+                 {"0000", ""},
+                 {"00000000", ""}};
+    for (const auto& Case : Cases) {
+        QByteArray Bytes = QByteArray::fromHex(Case.Bytes);
+        QBuffer Stream(&Bytes);
+        Stream.open(QIODevice::ReadOnly);
+        EXPECT_EQ(ReadStreamString(Stream), Case.Text) << Case.Bytes;
+    }
+}

@@ -1,0 +1,36 @@
+#include <gtest/gtest.h>
+
+// Each test program gets the least application object that its folder needs.
+#if defined(QT_WIDGETS_LIB)
+#include <QApplication>
+using TTestApplication = QApplication;
+#elif defined(QT_OPENGL_LIB)
+#include <QGuiApplication>
+using TTestApplication = QGuiApplication;
+#else
+#include <QCoreApplication>
+using TTestApplication = QCoreApplication;
+#endif
+
+#include <QTemporaryDir>
+
+#include <clocale>
+#include <memory>
+
+// A folder with an application object of its own defines this.
+[[gnu::weak]] std::unique_ptr<QCoreApplication> MakeApplication(int& ArgumentCount, char** Arguments)
+{
+    return std::make_unique<TTestApplication>(ArgumentCount, Arguments);
+}
+
+int main(int argc, char** argv)
+{
+    testing::InitGoogleTest(&argc, argv);
+    // Tests neither see nor change the settings of whoever runs them.
+    const QTemporaryDir Home;
+    for (const char* Folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR"})
+        qputenv(Folder, Home.path().toLocal8Bit());
+    const auto Application = MakeApplication(argc, argv);
+    std::setlocale(LC_NUMERIC, "C");
+    return RUN_ALL_TESTS();
+}
