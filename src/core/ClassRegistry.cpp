@@ -1,0 +1,65 @@
+#include "core/ClassRegistry.h"
+
+#include "core/BlobProperty.h"
+#include "core/EnumerationProperty.h"
+#include "core/ObjectNames.h"
+#include "core/ObjectProperty.h"
+#include "core/ScalarProperties.h"
+#include "core/TableProperty.h"
+#include "core/UserFeature.h"
+
+namespace {
+struct TRegistry
+{
+    TRegistry()
+    {
+        for (const TClassInfo* Class :
+             {&TSvkObject::StaticClass(), &TSvkObjectList::StaticClass(),
+              &TSvkObservableObject::StaticClass(), &TSvkObservableObjectList::StaticClass(),
+              &TSvkIntrinsicProperty::StaticClass(), &TSvkUserFeature::StaticClass(),
+              &TSvkUserFeatureList::StaticClass(), &TIPBoolean::StaticClass(), &TIPInteger::StaticClass(),
+              &TIPDouble::StaticClass(), &TIPColor::StaticClass(), &TIPText::StaticClass(),
+              &TIPLargeText::StaticClass(), &TIPEnumeration::StaticClass(), &TIPSvkObject::StaticClass(),
+              &TIPTable::StaticClass(), &TIPBlob::StaticClass(), &TIPImage::StaticClass()})
+            Add(*Class);
+    }
+
+    void Add(const TClassInfo& Class)
+    {
+        const QString Name = Class.TypeName();
+        if (!IsValidObjectName(Name))
+            throw EObjectModel(FormatText(u"Invalid registration name \"%s\"", Name));
+        if (Classes.contains(Name.toLower()))
+            throw EObjectModel(FormatText(u"Cannot register two classes by the name %s.", Name));
+        Classes.insert(Name.toLower(), &Class);
+    }
+
+    QHash<QString, const TClassInfo*> Classes;
+    QHash<QString, QString> CurrentNames;
+};
+
+TRegistry& Registry()
+{
+    static TRegistry Instance;
+    return Instance;
+}
+} // namespace
+
+void TSvkObjectClassRegistry::RegisterClass(const TClassInfo& Class)
+{
+    Registry().Add(Class);
+}
+
+void TSvkObjectClassRegistry::RegisterCompatibility(const QString& LegacyTypeName,
+                                                    const QString& CurrentTypeName)
+{
+    Registry().CurrentNames.insert(LegacyTypeName.toLower(), CurrentTypeName.toLower());
+}
+
+const TClassInfo* TSvkObjectClassRegistry::GetClassByTypeName(const QString& TypeName)
+{
+    const QString Key = TypeName.toLower();
+    const TRegistry& Known = Registry();
+    const TClassInfo* Class = Known.Classes.value(Key);
+    return Class ? Class : Known.Classes.value(Known.CurrentNames.value(Key));
+}

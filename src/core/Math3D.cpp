@@ -1,0 +1,119 @@
+#include "core/Math3D.h"
+
+#include <numbers>
+
+namespace {
+
+// The ends of the shortest connection of two lines.
+struct TConnection
+{
+    TSvkPoint First;
+    TSvkPoint Second;
+};
+
+std::optional<TConnection> Connect(const TSvkPoint& P0, const TSvkPoint& V0, const TSvkPoint& P1,
+                                   const TSvkPoint& V1)
+{
+    const double A = V0.GetSquaredLength();
+    const double B = 2 * TSvkPoint::InProd(V0, V1);
+    const double C = V1.GetSquaredLength();
+    const double Discriminant = B * B - 4 * A * C;
+    if (!(std::abs(Discriminant) >= 1e-10))
+        return std::nullopt;
+    const double K = 2 * TSvkPoint::InProd(V1, P1 - P0);
+    const double S = (4 * C * TSvkPoint::InProd(V0, P0 - P1) + B * K) / Discriminant;
+    const double T = (B * S - K) / (2 * C);
+    return TConnection{P0 + S * V0, P1 + T * V1};
+}
+
+} // namespace
+
+TQuaternion TQuaternion::Normalized() const
+{
+    const double Factor = 1 / Length();
+    return {Factor * Vector, Factor * Scalar};
+}
+
+double TMath3D::VectorAngle(const TSvkPoint& V1, const TSvkPoint& V2)
+{
+    // The arc tangent of both products stays exact for lines that are nearly parallel.
+    const double Angle = std::atan2(TSvkPoint::CrossProd(V1, V2).GetLength(), TSvkPoint::InProd(V1, V2));
+    return Angle > std::numbers::pi / 2 ? Angle - std::numbers::pi : Angle;
+}
+
+bool TMath3D::IsCurved(const TSvkPoint& A, const TSvkPoint& B, const TSvkPoint& C)
+{
+    return TSvkPoint::Distance((A - B).Normalized(), (B - C).Normalized()) > 1e-4;
+}
+
+double TMath3D::DistancePointLine(const TSvkPoint& Point, const TSvkPoint& LineOffset,
+                                  const TSvkPoint& LineVector)
+{
+    const TSvkPoint Offset = Point - LineOffset;
+    const double SquaredLength = LineVector.GetSquaredLength();
+    if (SquaredLength <= 1e-10)
+        return Offset.GetLength();
+    return (Offset - TSvkPoint::InProd(Offset, LineVector) / SquaredLength * LineVector).GetLength();
+}
+
+std::optional<TSvkPoint> TMath3D::IntersectionOrClosestPoint(const TSvkPoint& P0, const TSvkPoint& V0,
+                                                             const TSvkPoint& P1, const TSvkPoint& V1)
+{
+    if (const auto Connection = Connect(P0, V0, P1, V1))
+        return TSvkPoint::Average(Connection->First, Connection->Second);
+    return std::nullopt;
+}
+
+std::optional<TSvkPoint> TMath3D::IntersectionOrClosestPointOnFirstLine(const TSvkPoint& P0,
+                                                                        const TSvkPoint& V0,
+                                                                        const TSvkPoint& P1,
+                                                                        const TSvkPoint& V1)
+{
+    if (const auto Connection = Connect(P0, V0, P1, V1))
+        return Connection->First;
+    return std::nullopt;
+}
+
+std::optional<TMath3D::TCircle> TMath3D::InnerCircle(const TSvkPoint& P0, const TSvkPoint& P1,
+                                                     const TSvkPoint& P2)
+{
+    const TSvkPoint Bisector0 = TSvkPoint::Average((P2 - P0).Normalized(), (P1 - P0).Normalized());
+    const TSvkPoint Bisector1 = TSvkPoint::Average((P0 - P1).Normalized(), (P2 - P1).Normalized());
+    if (const auto Center = IntersectionOrClosestPoint(P0, Bisector0, P1, Bisector1))
+        return TCircle{*Center, DistancePointLine(*Center, P0, P1 - P0)};
+    return std::nullopt;
+}
+
+double TMath3D::InnerRadius(const TSvkPoint& P0, const TSvkPoint& P1, const TSvkPoint& P2)
+{
+    const double Perimeter =
+        TSvkPoint::Distance(P0, P1) + TSvkPoint::Distance(P1, P2) + TSvkPoint::Distance(P2, P0);
+    return Perimeter > 0 ? 2 * TSvkPoint::TriArea(P0, P1, P2) / Perimeter : 0;
+}
+
+TSvkPoint TMath3D::RotateAroundVector(const TSvkPoint& RotationVector, double Angle, const TSvkPoint& P)
+{
+    const TQuaternion Rotation{std::sin(Angle / 2) * RotationVector, std::cos(Angle / 2)};
+    return (Rotation * TQuaternion{P, 0} * Rotation.Conjugate()).Vector;
+}
+
+TSvkPoint TMath3D::TransformVec(const TSvkPoint& AVec, const TSvkPoint& AVecFrom, const TSvkPoint& AVecTo)
+{
+    const double Angle = TSvkPoint::Angle(AVecFrom, AVecTo);
+    if (Angle <= 1e-12)
+        return AVec;
+    if (Angle < std::numbers::pi)
+        return RotateAroundVector(TSvkPoint::UitProd(AVecFrom, AVecTo), Angle, AVec);
+
+    // Opposite directions leave the axis open: take it square to the coordinate axis farthest from AVecFrom.
+    const double X = std::abs(AVecFrom.X);
+    const double Y = std::abs(AVecFrom.Y);
+    const double Z = std::abs(AVecFrom.Z);
+    const TSvkPoint Farthest = X < Y && X < Z   ? TSvkPoint::UnitX()
+                               : Y < X && Y < Z ? TSvkPoint::UnitY()
+                                                : TSvkPoint::UnitZ();
+    TSvkPoint Axis = TSvkPoint::UitProd(AVecFrom, Farthest);
+    if (Axis == TSvkPoint::Zero()) // AVecFrom is the Z axis
+        Axis = TSvkPoint::UnitX();
+    return RotateAroundVector(Axis, Angle, AVec);
+}

@@ -1,0 +1,225 @@
+#include "core/ObjectManager.h"
+
+#include "core/CoreErrors.h"
+#include "core/FormatText.h"
+#include "core/ObjectNames.h"
+
+QString TSvkObjectRegistry::NormalKey(const QString& Name)
+{
+    return NormalizeObjectName(Name);
+}
+
+QString TSvkObjectRegistry::GetUniqueName(const QString& BaseName) const
+{
+    if (!GetObject(BaseName))
+        return BaseName;
+
+    const auto Split = SplitInRootAndIndex(BaseName);
+    QString Root = Split ? Split->Root : BaseName;
+    qint64 Number = Split ? Split->Index + 1LL : 1;
+    while (Root.endsWith(u'_') || Root.endsWith(u' '))
+        Root.chop(1);
+    if (GetObject(Root))
+        ++Number;
+
+    const QString Prefix = Root + u'_';
+    Number = std::max<qint64>(Number, FNextIndexes.value(NormalKey(Prefix)));
+    while (GetObject(Prefix + QString::number(Number)))
+        ++Number;
+    return Prefix + QString::number(Number);
+}
+
+bool TSvkObjectRegistry::RegisterObject(TSvkObject& Object)
+{
+    const QString Key = NormalKey(Object.Name());
+    if (const TSvkObject* Known = FObjects.value(Key))
+        return Known == &Object;
+    if (const auto Split = SplitInRootAndIndex(Key)) {
+        int& Next = FNextIndexes[Split->Root];
+        Next = std::max(Next, Split->Index + 1);
+    }
+    FObjects.insert(Key, &Object);
+    return true;
+}
+
+void TSvkObjectRegistry::UnregisterObject(const TSvkObject& Object)
+{
+    const auto Known = FObjects.constFind(NormalKey(Object.Name()));
+    if (Known == FObjects.constEnd() || *Known != &Object)
+        return;
+    FObjects.erase(Known);
+    FNextIndexes.clear();
+}
+
+TSvkObjectManager::~TSvkObjectManager()
+{
+    LockRevert();
+    DropSteps(FRedoSteps, FRedoSteps.size());
+    DropSteps(FUndoSteps, FUndoSteps.size());
+}
+
+void TSvkObjectManager::UnlockRevert()
+{
+    if (FLockLevel == 0)
+        throw EObjectModel("Did not expect to get revert lock < 0!");
+    --FLockLevel;
+}
+
+void TSvkObjectManager::Undo()
+{
+    Revert(FUndoSteps, &FRedoSteps);
+}
+
+void TSvkObjectManager::Redo()
+{
+    Revert(FRedoSteps, &FUndoSteps);
+}
+
+void TSvkObjectManager::Revert(TSteps& From, TSteps* To)
+{
+    if (FSnapshotLevel > 0)
+        throw EObjectModel("Trying to undo or redo while in a snapshot state");
+    if (!From.empty()) {
+        FIsReverting = true;
+        LockRevert();
+        const std::shared_ptr<void> Restore(nullptr, [this](void*) {
+            UnlockRevert();
+            FIsReverting = false;
+        });
+
+        TStep Step = std::move(From.back());
+        From.pop_back();
+        std::ranges::reverse(Step.Mementos);
+        for (TMemento& Memento : Step.Mementos)
+            Memento.Invert(FRegistry);
+        if (To)
+            To->push_back(std::move(Step));
+    }
+    StackChanged();
+}
+
+void TSvkObjectManager::TMemento::Invert(TSvkObjectRegistry& Registry)
+{
+    TSvkObject* Live = TUniqueIDRegister::Get(ObjectID);
+    if (!Live)
+        return;
+    struct TBracket
+    {
+        explicit TBracket(TSvkObject& Live) : Live(Live) { Live.BeforeRevert(); }
+        ~TBracket() noexcept(false) { Live.AfterRevert(); }
+        TSvkObject& Live;
+    } const Bracket(*Live);
+    switch (Kind) {
+    case mkChange: {
+        // Backup and object change places; the object stays who it is.
+        std::unique_ptr<TSvkObject> Current = Live->CopyForRevert();
+        Live->Assign(*Backup);
+        Backup = std::move(Current);
+        break;
+    }
+    case mkCreation:
+        Live->MarkAsFreed();
+        Kind = mkDeletion;
+        break;
+    case mkDeletion:
+        // Whoever took the name meanwhile gives way.
+        if (TSvkObject* Other = Registry.GetObject(Live->Name()); Other && Other != Live)
+            Other->MarkAsFreed();
+        Live->RestoreFromFreed();
+        Kind = mkCreation;
+        break;
+    }
+}
+
+void TSvkObjectManager::UndoBeginSnapshot(const QString& ActionName)
+{
+    if (FLockLevel > 0 || FSnapshotLevel++ > 0)
+        return;
+    FUndoSteps.push_back({ActionName, {}});
+}
+
+void TSvkObjectManager::UndoEndSnapshot()
+{
+    if (FLockLevel > 0)
+        return;
+    if (FSnapshotLevel == 0)
+        throw EObjectModel("Unbalanced call to UndoEndSnapshot");
+    if (--FSnapshotLevel > 0)
+        return;
+    if (FUndoSteps.back().Mementos.empty())
+        FUndoSteps.pop_back();
+    else if (FUndoSteps.size() > std::size_t(FMaxSteps))
+        DropSteps(FUndoSteps, FUndoSteps.size() - FMaxSteps);
+    ClearRedoSteps();
+    StackChanged();
+}
+
+void TSvkObjectManager::UndoEndSnapshotWithRollback()
+{
+    if (FSnapshotLevel == 0)
+        throw EObjectModel("Unbalanced call to UndoEndSnapshotWithRollback");
+    if (--FSnapshotLevel == 0)
+        Revert(FUndoSteps, nullptr);
+}
+
+bool TSvkObjectManager::UndoSnapshotAlreadyContainsBackupOf(const TSvkObject& Object) const
+{
+    return FSnapshotLevel > 0 &&
+           std::ranges::any_of(FUndoSteps.back().Mementos, [&](const TMemento& Memento) {
+               return Memento.ObjectID == Object.UniqueID();
+           });
+}
+
+void TSvkObjectManager::UndoAddChange(TSvkObject& Object, std::unique_ptr<TSvkObject> Backup,
+                                      const QString& ActionName)
+{
+    Add({Object.UniqueID(), TMemento::mkChange, std::move(Backup)}, ActionName);
+}
+
+void TSvkObjectManager::UndoAddCreation(TSvkObject& Object)
+{
+    Add({Object.UniqueID(), TMemento::mkCreation, nullptr}, {});
+}
+
+void TSvkObjectManager::UndoAddDeletion(TSvkObject& Object)
+{
+    Add({Object.UniqueID(), TMemento::mkDeletion, nullptr}, "Delete");
+}
+
+void TSvkObjectManager::Add(TMemento Memento, const QString& ActionName)
+{
+    if (FLockLevel > 0)
+        return;
+    const TUndoSnapshot Snapshot(this, ActionName);
+    FUndoSteps.back().Mementos.push_back(std::move(Memento));
+}
+
+void TSvkObjectManager::ClearRevertStacks()
+{
+    if (FSnapshotLevel > 0)
+        throw EObjectModel("Trying to clear revert stacks while in a snapshot state");
+    ClearRedoSteps();
+    DropSteps(FUndoSteps, FUndoSteps.size());
+}
+
+void TSvkObjectManager::ClearRedoSteps()
+{
+    DropSteps(FRedoSteps, FRedoSteps.size());
+}
+
+// What only these steps kept alive ends here, and that must not make new ones.
+void TSvkObjectManager::DropSteps(TSteps& Steps, std::size_t Count)
+{
+    LockRevert();
+    for (; Count > 0; --Count) {
+        const TStep Oldest = std::move(Steps.front());
+        Steps.pop_front();
+    }
+    UnlockRevert();
+}
+
+void TSvkObjectManager::StackChanged()
+{
+    if (FSnapshotLevel == 0)
+        OnRevertStackChange.Notify();
+}

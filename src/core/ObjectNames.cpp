@@ -1,0 +1,101 @@
+#include "core/ObjectNames.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+
+namespace {
+bool IsLetter(QChar C)
+{
+    return (C >= u'A' && C <= u'Z') || (C >= u'a' && C <= u'z') || C >= QChar(0x80);
+}
+
+bool IsDigit(QChar C)
+{
+    return C >= u'0' && C <= u'9';
+}
+
+bool IsBlank(QChar C)
+{
+    return C <= u' ';
+}
+
+void Trim(QString& Text)
+{
+    const auto First = std::find_if_not(Text.cbegin(), Text.cend(), IsBlank);
+    const auto Last = std::find_if_not(Text.crbegin(), std::make_reverse_iterator(First), IsBlank).base();
+    if (First != Text.cbegin() || Last != Text.cend())
+        Text = QString(First, Last - First);
+}
+
+void LowerAscii(QString& Text)
+{
+    if (std::any_of(Text.cbegin(), Text.cend(), [](QChar C) { return C >= u'A' && C <= u'Z'; }))
+        for (QChar& C : Text)
+            if (C >= u'A' && C <= u'Z')
+                C = QChar(C.unicode() + ('a' - 'A'));
+}
+} // namespace
+
+bool IsIdentifierChar(QChar C)
+{
+    return IsLetter(C) || IsDigit(C) || C == u'_';
+}
+
+bool IsValidObjectName(QStringView Name)
+{
+    return !Name.isEmpty() && IsLetter(Name.front()) &&
+           std::all_of(Name.cbegin(), Name.cend(), IsIdentifierChar);
+}
+
+QString NormalizeObjectName(const QString& Name, bool LowerCase)
+{
+    QString Result = Name;
+    Trim(Result);
+    if (LowerCase)
+        LowerAscii(Result);
+    return Result;
+}
+
+QString CompactObjectName(const QString& Name)
+{
+    return NormalizeObjectName(Name).removeIf([](QChar C) { return QStringView(u" -{}()").contains(C); });
+}
+
+QString MakeIdentifier(const QString& Text, TIdentifierCase Case)
+{
+    QString Result;
+    bool AtWordStart = true;
+    for (const QChar C : Text) {
+        if (Result.isEmpty() ? !IsLetter(C) : !IsIdentifierChar(C)) {
+            AtWordStart |= IsBlank(C);
+            continue;
+        }
+        const bool Capital = Case == icCapitals && AtWordStart;
+        Result += Case == icLower ? C.toLower() : Capital ? C.toUpper() : C;
+        AtWordStart = false;
+    }
+    return Result;
+}
+
+std::optional<TRootAndIndex> SplitInRootAndIndex(const QString& Name)
+{
+    const auto Digits = std::find_if_not(Name.crbegin(), Name.crend(), IsDigit).base() - Name.cbegin();
+    if (Digits == 0 || Digits == Name.size())
+        return {};
+    bool Fits;
+    const int Index = QStringView(Name).mid(Digits).toInt(&Fits);
+    if (!Fits || Index == std::numeric_limits<int>::max())
+        return {};
+    return TRootAndIndex{Name.left(Digits), Index};
+}
+
+QString QuoteText(const QString& Text)
+{
+    static const std::array<QString, 4> Quotes = {"\"", "'", "\"\"\"", "'''"};
+    const auto Free =
+        std::ranges::find_if(Quotes, [&](const QString& Quote) { return !Text.contains(Quote); });
+    if (Free != Quotes.end())
+        return *Free + Text + *Free;
+    return Quotes.back() + QString(Text).replace(Quotes.back(), "'") + Quotes.back();
+}

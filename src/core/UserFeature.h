@@ -1,0 +1,60 @@
+#pragma once
+
+#include "core/ObservableObject.h"
+
+// An optional part of an observable object, with properties of its own. An object has at most one of each
+// kind.
+class TSvkUserFeature : public TSvkObservableObject
+{
+    SVK_CLASS(TSvkUserFeature, TSvkObservableObject, "Feature")
+
+public:
+    using TSvkObservableObject::TSvkObservableObject;
+
+    // The object that it extends; set by the list that takes the feature.
+    TSvkObservableObject* Parent() const { return FParent; }
+
+protected:
+    void CreateIntrinsicPropertyDeclarations(TSvkIntrinsicPropertyDeclarationList& List) const override;
+    void IntrinsicPropertyChanged(TSvkIntrinsicProperty* Property) override;
+
+private:
+    friend class TSvkUserFeatureList;
+
+    TSvkObservableObject* FParent = nullptr;
+};
+
+// The user features of one object.
+class TSvkUserFeatureList : public TSvkObservableObjectList
+{
+    SVK_CLASS(TSvkUserFeatureList, TSvkObservableObjectList)
+
+public:
+    TSvkUserFeatureList() = default; // for undo copies
+    explicit TSvkUserFeatureList(TSvkObservableObject& Parent);
+
+    TSvkObservableObject* Parent() const { return FParent; }
+    TSvkUserFeature* GetUserFeature(int Index) const { return ItemAs<TSvkUserFeature>(Index); }
+
+    // Makes and adds a feature of the class, unless the parent has one of it or of a class below it: that one
+    // is answered, and Added is false.
+    struct TAddResult
+    {
+        TSvkUserFeature& Feature;
+        bool Added;
+    };
+    TAddResult AddFeatureOfType(const TClassInfo& FeatureClass);
+    // The first one of exactly that class, or with OrSubclass of one below it, from StartAtPos on.
+    TSvkUserFeature* GetFirstFeatureOfType(const TClassInfo& FeatureClass, bool OrSubclass,
+                                           int StartAtPos = 0) const;
+
+    void NotifyChanged() override;
+
+protected:
+    void ItemAdded(TSvkObject& Item) override;
+
+private:
+    friend class TSvkObservableObject; // frees and restores its features
+
+    TSvkObservableObject* FParent = nullptr;
+};

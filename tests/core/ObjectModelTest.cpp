@@ -1,0 +1,316 @@
+#include "core/ClassRegistry.h"
+#include "core/ObjectManager.h"
+#include "core/ObjectNames.h"
+#include "core/ObjectProperty.h"
+#include "core/ScalarProperties.h"
+#include "core/UserFeature.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+class TLoadCase : public TSvkObservableObject
+{
+    SVK_CLASS(TLoadCase, TSvkObservableObject)
+
+public:
+    using TSvkObservableObject::TSvkObservableObject;
+    ~TLoadCase() override { Destroyed += !CreatedForRevert(); }
+    TIPDouble& Depth() const { return *GetIntrinsicPropertyAs<TIPDouble>("Depth"); }
+    static inline int Destroyed = 0;
+
+protected:
+    void CreateIntrinsicPropertyDeclarations(TSvkIntrinsicPropertyDeclarationList& List) const override
+    {
+        TSvkObservableObject::CreateIntrinsicPropertyDeclarations(List);
+        List.Add(std::make_unique<TIPDoubleDeclaration>("Depth", "Depth", 3, 0, 100));
+    }
+    void SetDefaultValues() override { Depth().SetValue(7); }
+};
+
+class TDeepLoadCase : public TLoadCase
+{
+    SVK_CLASS(TDeepLoadCase, TLoadCase, "Deep")
+
+public:
+    using TLoadCase::TLoadCase;
+};
+
+class TSupport : public TSvkUserFeature
+{
+    SVK_CLASS(TSupport, TSvkUserFeature, "Support")
+};
+
+QStringList Names(const TSvkObjectList& List)
+{
+    QStringList Result;
+    for (int Index = 0; Index < List.Count(); ++Index)
+        Result << List.Item(Index)->Name();
+    return Result;
+}
+
+struct TModel : testing::Test
+{
+    TLoadCase& AddCase(const QString& Name = {})
+    {
+        std::shared_ptr<TLoadCase> Case = MakeObject<TLoadCase>(&Manager);
+        if (!Name.isEmpty())
+            Case->SetName(Name);
+        Cases.Add(Case);
+        return *Case;
+    }
+
+    TSvkObjectManager Manager;
+    TSvkObservableObjectList Cases{&Manager};
+    int Notifications = 0;
+    TObserver Observer{[this](TObservable&, int) { ++Notifications; }};
+};
+} // namespace
+
+TEST(ClassInfoTest, AnswersForTheNearestAncestor)
+{
+    const TClassInfo& Deep = TDeepLoadCase::StaticClass();
+    EXPECT_EQ(Deep.DistanceTo(TSvkObject::StaticClass()), 3);
+    EXPECT_EQ(TLoadCase::StaticClass().DistanceTo(Deep), -1);
+    EXPECT_EQ(Deep.TypeName(), "Deep");
+    EXPECT_EQ(TLoadCase::StaticClass().TypeName(), "LoadCase");
+    EXPECT_EQ(TIPName::StaticClass().TypeName(), "Text");
+    EXPECT_EQ(&Deep.Create()->Class(), &Deep);
+}
+
+TEST(ObjectNamesTest, MakesValidNames)
+{
+    EXPECT_EQ(MakeIdentifier(" 2 my soil (2)", icCapitals), "MySoil2");
+    EXPECT_EQ(CompactObjectName(" Undrained (A) - X"), "undrainedax");
+    EXPECT_EQ(SplitInRootAndIndex("soil_12")->Root, "soil_");
+    for (const char* Text : {"123", "soil", "soil_99999999999"})
+        EXPECT_FALSE(SplitInRootAndIndex(Text)) << Text;
+    EXPECT_EQ(QuoteText("a\"b'c"), "\"\"\"a\"b'c\"\"\"");
+    for (const char* Text : {"", "1a", "a b", "_a", "a.b"})
+        EXPECT_FALSE(IsValidObjectName(QString(Text))) << Text;
+    EXPECT_TRUE(IsValidObjectName(QString("é_1")));
+}
+
+TEST_F(TModel, NamesStayUnique)
+{
+    AddCase();
+    AddCase();
+    EXPECT_EQ(Names(Cases), QStringList({"LoadCase_1", "LoadCase_2"}));
+
+    TSvkObject& Soil = AddCase("Soil");
+    for (const char* Refused : {"LoadCase_1", "LOADCASE_2 ", "with blank", "9"})
+        Soil.SetName(Refused);
+    EXPECT_EQ(Soil.Name(), "Soil");
+    EXPECT_EQ(Manager.ObjectRegistry().GetObject("soil "), &Soil);
+
+    TSvkObjectRegistry& Registry = Manager.ObjectRegistry();
+    EXPECT_EQ(Registry.GetUniqueName("Soil"), "Soil_2");
+    AddCase("Soil_7");
+    EXPECT_EQ(Registry.GetUniqueName("Soil"), "Soil_8");
+    TSvkObject& Last = AddCase("Soil_8");
+    Last.SetName("Other");
+    EXPECT_EQ(Registry.GetUniqueName("Soil"), "Soil_2")
+        << "a number that came free lets the gaps be used again";
+    AddCase("Plate_3");
+    EXPECT_EQ(Registry.GetUniqueName("Plate_3"), "Plate_4");
+    AddCase("Long_99999999999");
+    EXPECT_EQ(Registry.GetUniqueName("Long_99999999999"), "Long_99999999999_2");
+}
+
+TEST_F(TModel, ChangesAreUndoneAndRedone)
+{
+    TLoadCase& Case = AddCase("Soil");
+    Manager.ClearRevertStacks();
+    Case.AttachObserver(Observer);
+
+    Case.SetName("Clay");
+    Case.Depth().SetValue(12);
+    {
+        const TUndoSnapshot Step(Case, "Both");
+        const TUpdateBlock Update(Case);
+        Case.Depth().SetValue(20);
+        Case.Depth().SetValue(30);
+        Case.SetName("Peat");
+    }
+    EXPECT_EQ(Notifications, 3);
+    EXPECT_EQ(Manager.UndoCount(), 3);
+    EXPECT_EQ(Manager.GetUndoName(0), "Both");
+    EXPECT_EQ(Manager.GetUndoName(1), "Set Clay.Depth to \"12\"");
+
+    Manager.Undo();
+    EXPECT_EQ(Case.Name(), "Clay");
+    EXPECT_EQ(Case.Depth().Value(), 12);
+    Manager.Undo();
+    EXPECT_EQ(Case.Depth().Value(), 7);
+    Manager.Undo();
+    EXPECT_EQ(Case.Name(), "Soil");
+    EXPECT_EQ(Manager.ObjectRegistry().GetObject("Clay"), nullptr);
+    for (int Step = 0; Step < 3; ++Step)
+        Manager.Redo();
+    EXPECT_EQ(Case.Name(), "Peat");
+    EXPECT_EQ(Case.Depth().Value(), 30);
+
+    Manager.Undo();
+    Case.Depth().SetValue(12); // no change
+    EXPECT_EQ(Manager.RedoCount(), 1);
+    Case.Depth().SetValue(13);
+    EXPECT_EQ(Manager.RedoCount(), 0);
+}
+
+TEST_F(TModel, SwappedNamesComeBack)
+{
+    TSvkObject& A = AddCase("A");
+    TSvkObject& B = AddCase("B");
+    {
+        const TUndoSnapshot Step(A);
+        A.SetName("T");
+        B.SetName("A");
+        A.SetName("B");
+    }
+    Manager.Undo();
+    EXPECT_EQ(A.Name() + B.Name(), "AB");
+    Manager.Redo();
+    EXPECT_EQ(A.Name() + B.Name(), "BA");
+}
+
+TEST_F(TModel, DeletedObjectsLiveAsLongAsUndoNeedsThem)
+{
+    AddCase("A");
+    TSvkObject& B = AddCase("B");
+    TIPSvkObject Reference;
+    Reference.SetValue(&B);
+    TSvkObservableObjectList Selection;
+    Selection.Add(B);
+    TLoadCase::Destroyed = 0;
+
+    Cases.Remove(B);
+    EXPECT_EQ(Names(Cases), QStringList{"A"});
+    EXPECT_EQ(Selection.Count(), 0);
+    EXPECT_EQ(Reference.Value(), nullptr);
+    EXPECT_TRUE(B.IsFreed());
+
+    Manager.Undo();
+    EXPECT_EQ(Names(Cases), QStringList({"A", "B"}));
+    EXPECT_EQ(Reference.Value(), &B);
+    EXPECT_EQ(Manager.ObjectRegistry().GetObject("B"), &B);
+    Manager.Redo();
+    EXPECT_EQ(Manager.ObjectRegistry().GetObject("B"), nullptr);
+    EXPECT_EQ(TLoadCase::Destroyed, 0);
+    Manager.ClearRevertStacks();
+    EXPECT_EQ(TLoadCase::Destroyed, 1);
+
+    // Creating it is undone, too, and ends it when something else happens instead.
+    AddCase("C");
+    Manager.Undo();
+    Manager.Undo();
+    Manager.Undo();
+    EXPECT_EQ(Manager.ObjectRegistry().GetObject("LoadCase_1"), nullptr);
+    AddCase("D");
+    EXPECT_EQ(TLoadCase::Destroyed, 2);
+}
+
+TEST_F(TModel, StepsAreLimitedAndBalanced)
+{
+    TLoadCase& Case = AddCase();
+    Manager.SetMaxRevertStack(2);
+    for (int Depth = 1; Depth <= 5; ++Depth)
+        Case.Depth().SetValue(Depth);
+    EXPECT_EQ(Manager.UndoCount(), 2);
+    EXPECT_THROW(Manager.UndoEndSnapshot(), std::exception);
+
+    Manager.UndoBeginSnapshot("Try");
+    Case.Depth().SetValue(50);
+    EXPECT_THROW(Manager.ClearRevertStacks(), std::exception);
+    Manager.UndoEndSnapshotWithRollback();
+    EXPECT_EQ(Case.Depth().Value(), 5);
+    EXPECT_EQ(Manager.UndoCount(), 2);
+}
+
+TEST(ObjectListTest, ObjectsLeaveTheListsThatHoldThem)
+{
+    auto Case = MakeObject<TLoadCase>();
+    TSvkObservableObjectList Observed;
+    TSvkObjectList Plain;
+    int Notifications = 0;
+    TObserver Observer([&](TObservable&, int) { ++Notifications; });
+    Observed.AttachObserver(Observer);
+    Observed.Add(*Case);
+    Observed.Add(*Case);
+    Plain.Add(*Case);
+    Case->Depth().SetValue(1);
+    EXPECT_EQ(Notifications, 3);
+    Observed.RemoveDuplicates();
+    Case->Depth().SetValue(2);
+    EXPECT_EQ(Notifications, 5) << "an item that stays is still observed";
+    Case.reset();
+    EXPECT_EQ(Observed.Count() + Plain.Count(), 0);
+    EXPECT_EQ(Notifications, 6);
+}
+
+TEST(ObjectListTest, OwningListsEndTheirItems)
+{
+    TLoadCase::Destroyed = 0;
+    {
+        TSvkObjectList List;
+        for (const char* Name : {"Soil_10", "Soil_2", "clay"}) {
+            List.Add(MakeObject<TLoadCase>());
+            List.Last()->SetName(Name);
+        }
+        List.SortByName();
+        EXPECT_EQ(Names(List), QStringList({"clay", "Soil_2", "Soil_10"}));
+        List.Delete(0);
+        EXPECT_EQ(TLoadCase::Destroyed, 1);
+        List.Item(0)->FreeWithUndo();
+        EXPECT_EQ(TLoadCase::Destroyed, 2);
+        const auto Kept = List.Extract(0);
+        EXPECT_EQ(TLoadCase::Destroyed, 2);
+        EXPECT_THROW(List.Delete(0), std::out_of_range);
+        List.Add(Kept);
+    }
+    EXPECT_EQ(TLoadCase::Destroyed, 3);
+}
+
+TEST(ObservableObjectTest, ComparesAndCopiesByProperty)
+{
+    const auto A = MakeObject<TLoadCase>();
+    const auto B = MakeObject<TLoadCase>();
+    B->SetName("Other");
+    EXPECT_TRUE(A->HasSameIntrinsicPropertyValues(*B, false));
+    EXPECT_FALSE(A->HasSameIntrinsicPropertyValues(*B, true));
+    A->Depth().SetValue(3);
+    A->SetComments("wet");
+    EXPECT_FALSE(A->HasSameIntrinsicPropertyValues(*B, false));
+
+    const auto Deep = MakeObject<TDeepLoadCase>();
+    Deep->CopyIntrinsicPropertiesFrom(*A, false, true);
+    EXPECT_EQ(Deep->Depth().Value(), 3);
+    EXPECT_EQ(Deep->Comments(), "wet");
+    EXPECT_EQ(Deep->Name(), "Deep_1");
+
+    QStringList Properties;
+    for (int Index = 0; Index < A->IntrinsicPropertiesCount(); ++Index)
+        Properties << A->IntrinsicProperty(Index).Name();
+    EXPECT_EQ(Properties, QStringList({"Name", "Comments", "UserFeatures", "Depth"}));
+    EXPECT_NE(A->GetIntrinsicPropertyByName(" comments "), nullptr);
+    EXPECT_EQ(A->GetIntrinsicPropertyByName("Comment"), nullptr);
+}
+
+TEST(ObservableObjectTest, HasOneUserFeatureOfAKind)
+{
+    const auto Case = MakeObject<TLoadCase>();
+    int Notifications = 0;
+    TObserver Observer([&](TObservable&, int) { ++Notifications; });
+    Case->AttachObserver(Observer);
+    const auto First = Case->UserFeatures().AddFeatureOfType(TSupport::StaticClass());
+    const auto Second = Case->UserFeatures().AddFeatureOfType(TSupport::StaticClass());
+    EXPECT_TRUE(First.Added);
+    EXPECT_FALSE(Second.Added);
+    EXPECT_EQ(&First.Feature, &Second.Feature);
+    EXPECT_EQ(Notifications, 1);
+    First.Feature.SetComments("steel");
+    EXPECT_GE(Notifications, 2);
+    TSvkObjectClassRegistry::RegisterClass(TSupport::StaticClass());
+    EXPECT_EQ(Case->GetSubObjectByIdentifier("support.comments"),
+              First.Feature.GetIntrinsicPropertyByName("Comments"));
+    EXPECT_EQ(Case->GetSubObjectByIdentifier("beam.comments"), nullptr);
+    EXPECT_EQ(First.Feature.GetIntrinsicPropertyAs<TIPSvkObject>("Parent")->Value(), Case.get());
+}
