@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+#include <cstdint>
+#include <vector>
+
+class TIniFile;
+
+// What a calculation tells about itself in the project information file (.OPI): the project and its phases. A
+// field that the file doesn't have keeps the value given here.
+
+struct TOPIProjectInformation
+{
+    QString Title;
+    int Version = 0; // of the data that the kernel wrote
+    int GravityDirection = 2;
+    QString Comment;
+    QString PreviewFile;
+    QString UnitLength = "m";
+    QString UnitForce = "kN";
+    QString UnitTime = "s";
+    QString UnitMass = "kg";
+    QString UnitTemperature = "K";
+};
+
+enum TOPIPorePressureType : std::uint8_t {
+    opipptPhreaticLine,
+    opipptGWFlowSteadyState,
+    opipptGWFlowTransient,
+    opipptFromPrevCalcStep,
+    opipptGWFlowSteadyStateWithTime
+};
+
+struct TOPIPhase
+{
+    int ID = 0;
+    int PreviousPhase = -1;
+    QString Description;
+    QString PreviewFile;
+    std::int16_t CalcType = -1;
+    std::int16_t LoadInput = -1;
+    std::uint8_t PorePressureType = 255; // a TOPIPorePressureType when known
+    std::uint8_t CalcStatus = 255;
+    int StartStep = -1;
+    int EndStep = -1;
+    QByteArray LogInfo;
+};
+
+struct TOutputProjectInformation
+{
+    TOPIProjectInformation ProjectInformation;
+    std::vector<TOPIPhase> PhaseList;
+
+    // False, with nothing changed, when there is no such file or it tells nothing about a project.
+    bool Load(const QString& OPIFilename);
+    // Raises EIniFile when the file can't be written.
+    void Save(const QString& OPIFilename) const;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/SvkObject.h"
+#include "storage/HierarchicStorage.h"
+
+#include <QStringList>
+
+class TSvkIntrinsicProperty;
+
+// What was missing or unknown in a stored object, each message once with all the objects that it concerns.
+enum THPReadErrorSeverity : std::uint8_t { hresInfo, hresWarning, hresError };
+struct THPReadError
+{
+    THPReadErrorSeverity Severity;
+    QString Text;
+    QStringList ObjectNames;
+};
+class THPReadErrorList : public std::vector<THPReadError>
+{
+public:
+    void AddError(THPReadErrorSeverity Severity, const QString& Text, const QString& ObjectName);
+};
+
+// How model objects are laid out in a hierarchic storage. A class that has no layout of its own has that of
+// its nearest ancestor.
+namespace THierarchicPersisters {
+void PersistObject(const TSvkObject& Object, THierarchicStorage& Node);
+// Without an error list an unknown type of object ends the loading with EHierarchicStorage.
+void LoadObject(TSvkObject& Object, const THierarchicStorage& Node, THPReadErrorList* Errors = nullptr);
+
+void PersistIDAndName(const TSvkObject& Object, THierarchicStorage& Node);
+void LoadIDAndName(TSvkObject& Object, const THierarchicStorage& Node);
+} // namespace THierarchicPersisters
