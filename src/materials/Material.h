@@ -1,0 +1,180 @@
+#pragma once
+
+#include "core/Observable.h"
+#include "core/SvkObject.h"
+#include "materials/MaterialProperty.h"
+
+#include <QColor>
+
+#include <array>
+#include <functional>
+#include <span>
+
+// A warning can be accepted, an error can't.
+enum TValidateEventType : std::uint8_t { veWarning, veError };
+
+// A material data set of the project: a soil, a plate, an anchor ... It has one property per row of the
+// material windows; what follows from other values is computed again at every change.
+//
+// Values are kept in standard units (N, s, m, kg and their products), an angle as its sine and a void ratio
+// as porosity. GetParameterValue answers in the units on display, ValueIn in any other choice of units.
+class TSvkMaterial : public TSvkObject, public TObservable
+{
+    SVK_CLASS(TSvkMaterial, TSvkObject, "Material")
+
+public:
+    static constexpr int BaseValue = -1; // in place of a material case
+    static constexpr int MaxMaterialCases = 10;
+
+    explicit TSvkMaterial(TSvkObjectManager* Manager = nullptr);
+    ~TSvkMaterial() override;
+    void AfterConstruction() override;
+
+    // --- Who it is
+    QString Caption() const override { return Identification(); }
+    QString Identification() const;
+    void SetIdentification(const QString& Value);
+    // "Sand [Soil_1]"
+    QString IdentificationAndName() const;
+    QColor Color() const;
+    void SetColor(const QColor& Value);
+    // As files have it: red, green and blue from the lowest byte up.
+    void SetColorValue(int Value) { SetValue(ppColor, Value & 0xFFFFFF); }
+    QString Comments() const;
+    void SetComments(const QString& Value);
+    int Number() const;
+    void SetNumber(int Value);
+    // The number that the list gave it; project files refer to it.
+    int MatIndex() const { return FMatIndex; }
+    void SetMatIndex(int Value) { FMatIndex = Value; }
+    // "Plate", and "Plates" for all of them; untranslated.
+    virtual QString MaterialTypeName() const = 0;
+    virtual QString MaterialGroupName() const = 0;
+    // What ppSoilModel holds (TSoilModelValue); 0 for all but soils.
+    int SoilModel() const { return Choice(ppSoilModel); }
+
+    // --- Values; 0 when the material has no such property. The indexer numbers repeated kinds (jointed
+    // rock's planes, user parameters) from 1; without it the first one answers.
+    double Value(TMatPropKind Kind, int Indexer = -1) const;
+    double GetParameterValue(TMatPropKind Kind, int Indexer = -1) const;
+    double ValueIn(const TUnitConverter& Units, TMatPropKind Kind, int Indexer = -1) const;
+    int Choice(TMatPropKind Kind) const { return int(Value(Kind)); }
+    bool IsOn(TMatPropKind Kind) const { return Value(Kind) != 0; }
+    QString Text(TMatPropKind Kind) const;
+
+    // --- Properties in the order of their declaration. References end when the soil model changes.
+    std::span<const TMatProperty> Properties() const { return FProperties; }
+    const TMatProperty* GetParameter(TMatPropKind Kind, int Indexer = -1) const;
+    // By name as the property trees have it ("cref", "cref2", "MaterialNumber"), whatever its case.
+    virtual const TMatProperty* GetIntrinsicPropertyByName(const QString& Name) const;
+
+    const TUnitConverter& PresentationUnitConverter() const;
+    void SetPresentationUnitConverter(const TUnitConverter* Value) { FPresentationUnitConverter = Value; }
+
+    // --- Changing. Whatever depends on the value follows at once, then observers hear the kind that changed.
+    void SetValue(TMatPropKind Kind, double Value, int Indexer = -1);
+    void SetParameterValue(TMatPropKind Kind, double PresentationValue, int Indexer = -1);
+    void SetText(TMatPropKind Kind, const QString& Value);
+    void SetTable(TMatPropKind Kind, TMatTable Value);
+    // Computes the derived values, and which properties are shown and editable. ppInitialize does all of it.
+    void UpdateParameters(TMatPropKind Trigger);
+
+    // --- Values as material files and the kernel have them
+    // Element k goes to the parameter whose IndexInArray is k. A value of a material case goes into the
+    // parameter's factor for that case, when it may have one.
+    void LoadFromArrayOfDoubles(std::span<const double> Values, const TUnitConverter& Units,
+                                int MaterialCase = BaseValue);
+    std::vector<double> SaveToArrayOfDoubles(int Count, const TUnitConverter& Units) const;
+    void SetValueInLoadCaseFromSaved(TMatPropKind Kind, double SavedValue, const TUnitConverter& Units,
+                                     int MaterialCase = BaseValue, int Indexer = -1);
+
+    // --- Material cases: partial factors on the parameters that may carry one
+    // The factored value in display units; the plain one without a factor.
+    double GetLoadCaseParameterValue(TMatPropKind Kind, int MaterialCase, int Indexer = -1) const;
+    // Nothing when the parameter carries no factor in that case.
+    std::optional<double> LoadCaseFactor(TMatPropKind Kind, int MaterialCase, int Indexer = -1) const;
+    void SetLoadCaseFactor(TMatPropKind Kind, int MaterialCase, double Factor, int Indexer = -1);
+    void SetLoadCaseValue(TMatPropKind Kind, int MaterialCase, double PresentationValue, int Indexer = -1);
+    void ResetMaterialCase(int MaterialCase);
+    // The GUID text of the project's material case behind a case of this material.
+    QString LoadCaseRef(int MaterialCase) const { return FLoadCaseRefs.at(std::size_t(MaterialCase)); }
+    void SetLoadCaseRef(int MaterialCase, const QString& Value)
+    {
+        FLoadCaseRefs.at(std::size_t(MaterialCase)) = Value;
+    }
+
+    // --- Validation
+    struct TValidateEvent
+    {
+        TValidateEventType Type;
+        QString Text;
+        TMatPropKind Parameter;
+        int MaterialCase = BaseValue;
+        int Indexer = -1;
+    };
+    // Hears a finding and answers whether to go on.
+    using TValidateEventFunc = std::function<bool(const TValidateEvent&)>;
+    class TValidation;
+    // Checks the base values and then every active material case. True when nothing stands against using the
+    // set.
+    bool Validate(const TValidateEventFunc& OnEvent = {}) const;
+    bool Validate(int MaterialCase, const TValidateEventFunc& OnEvent = {}) const;
+
+protected:
+    // A class lists its properties in its constructor and sets their first values in InitializeMaterialProps.
+    void AddProperties(std::span<const TMatPropertyDeclaration> Declarations, bool OfSoilModel = false);
+    // The factors of all material cases go with them.
+    void RemovePropertiesOfSoilModel();
+    virtual void InitializeMaterialProps();
+    virtual void DoUpdateParameters(TMatPropKind Trigger);
+    virtual void DoValidate(TValidation& Validation) const;
+    // Between the file's number and the stored one, where they differ.
+    virtual double PreprocessLoadValue(TMatPropKind, double Value) const { return Value; }
+    virtual double PreprocessSaveValue(TMatPropKind, double Value) const { return Value; }
+    void DoAssign(const TSvkObject& Source) override;
+
+    TMatProperty* Find(TMatPropKind Kind, int Indexer = -1);
+    void SetVisible(TMatPropKind Kind, bool Value, int Indexer = -1);
+    void SetEditable(TMatPropKind Kind, bool Value, int Indexer = -1);
+    void SetCaption(TMatPropKind Kind, const QString& Value, int Indexer = -1);
+    void Hide(std::initializer_list<TMatPropKind> Kinds);
+    // Also those that occur several times.
+    void HideAll(std::span<const TMatPropKind> Kinds);
+    void SetTextChoices(TMatPropKind Kind, const QStringList& Choices);
+    // UnitText is shown when the converter has no such unit.
+    void DescribeUserParameter(int Indexer, const QString& Caption, TUnit Units, const QString& UnitText);
+
+    friend class TMatSoilStrategy;
+    friend class TSuspendedUpdates;
+
+private:
+    void SetSaved(TMatProperty& Property, double SavedValue, const TUnitConverter& Units, int MaterialCase);
+    TMatProperty::TLoadCaseFactor* FactorOf(TMatProperty& Property, int MaterialCase);
+    void ApplyFactorTo(TMatProperty& Property, TMatProperty::TLoadCaseFactor& Factor);
+    void SetFactoredValue(TMatProperty& Property, int MaterialCase, double StandardValue);
+    void ShareFactor(TMatProperty& Property, int MaterialCase, double Value);
+    void BaseValueChanged(TMatProperty& Property);
+
+    std::vector<TMatProperty> FProperties;
+    std::array<std::int16_t, MatPropKindCount> FFirstOfKind; // index into FProperties, -1 for none
+    std::array<QString, MaxMaterialCases> FLoadCaseRefs;
+    const TUnitConverter* FPresentationUnitConverter = nullptr;
+    int FMatIndex = -1;
+    int FSuspendedUpdates = 1; // until the defaults are set
+};
+
+// While one lives, values change without anything following from them.
+class TSuspendedUpdates
+{
+public:
+    explicit TSuspendedUpdates(TSvkMaterial& Material) : FMaterial(Material)
+    {
+        ++FMaterial.FSuspendedUpdates;
+    }
+    ~TSuspendedUpdates() { --FMaterial.FSuspendedUpdates; }
+    TSuspendedUpdates(const TSuspendedUpdates&) = delete;
+    TSuspendedUpdates& operator=(const TSuspendedUpdates&) = delete;
+
+private:
+    TSvkMaterial& FMaterial;
+};

@@ -1,0 +1,33 @@
+#include "materials/MaterialClient.h"
+
+int TProjectLoadCases::NumberActive() const
+{
+    return int(std::ranges::count(FCases, false, &TProjectLoadCase::Deleted));
+}
+
+const TProjectLoadCase* TProjectLoadCases::GetLoadCase(int Index) const
+{
+    return Index >= 0 && Index < Count() ? &FCases[std::size_t(Index)] : nullptr;
+}
+
+const TProjectLoadCase* TProjectLoadCases::GetActiveLoadCase(int Index) const
+{
+    for (const TProjectLoadCase& Case : FCases)
+        if (!Case.Deleted && Index-- == 0)
+            return &Case;
+    return nullptr;
+}
+
+TMaterialClient& GetMaterialClient()
+{
+    static TMaterialClient Client;
+    return Client;
+}
+
+void InitOutputMaterialClient(bool VerticalAxisIsY, bool Is3D)
+{
+    TMaterialClient Client;
+    Client.VerticalAxis = VerticalAxisIsY ? caYAxis : caZAxis;
+    Client.SetIs3D(Is3D);
+    GetMaterialClient() = Client;
+}

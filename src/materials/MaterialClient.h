@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QString>
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+enum TWorldDimensions : std::uint8_t { wd2D, wd3D };
+enum TCoordinateAxis : std::uint8_t { caXAxis, caYAxis, caZAxis };
+
+// What the material windows are for. In the template of partial factors only what a factor can apply to is
+// shown.
+enum TMaterialClientEditMode : std::uint8_t {
+    mcemEditBase,
+    mcemEditBaseAndFactors,
+    mcemEditFactorAndDesign,
+    mcemEditTemplateFactors,
+    mcemFactorsReadOnly
+};
+
+// One material case (design approach) of the project.
+struct TProjectLoadCase
+{
+    QString Caption;
+    bool Deleted = false;
+};
+
+// The material cases of the project, numbered as the factors of the materials are.
+class TProjectLoadCases
+{
+public:
+    int Count() const { return int(FCases.size()); }
+    int NumberActive() const;
+    // Nothing for an index outside the list.
+    const TProjectLoadCase* GetLoadCase(int Index) const;
+    // Counts only cases that are not deleted.
+    const TProjectLoadCase* GetActiveLoadCase(int Index) const;
+    void AddNew(const TProjectLoadCase& LoadCase) { FCases.push_back(LoadCase); }
+    // Adds cases without caption, or takes away the last ones.
+    void SetNumber(int Number) { FCases.resize(std::size_t(std::max(Number, 0))); }
+
+private:
+    std::vector<TProjectLoadCase> FCases;
+};
+
+// What materials need to know of the project that they belong to. Loaders set it before they read the
+// materials.
+struct TMaterialClient
+{
+    TWorldDimensions WorldDimensions = wd3D;
+    TCoordinateAxis VerticalAxis = caYAxis;
+    bool Dynamics = true; // damping and wave velocities are shown
+    bool AllowFlow = true;
+    bool AllowFlowLinearUserDefined = false;
+    bool AllowMultipleMaterials = false; // captions don't follow the drainage type
+    TMaterialClientEditMode EditMode = mcemEditBase;
+    TProjectLoadCases ProjectMaterialCases;
+
+    static constexpr double Gravity = 9.8;           // m/s2
+    static constexpr double GroundWaterWeight = 1e4; // N/m3
+
+    bool Is3D() const { return WorldDimensions == wd3D; }
+    bool EditsTemplateFactors() const { return EditMode == mcemEditTemplateFactors; }
+    void SetIs3D(bool Value) { WorldDimensions = Value ? wd3D : wd2D; }
+};
+
+// The one that all materials of the program read.
+TMaterialClient& GetMaterialClient();
+// Starts it afresh, without material cases.
+void InitOutputMaterialClient(bool VerticalAxisIsY, bool Is3D);

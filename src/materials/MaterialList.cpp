@@ -1,0 +1,105 @@
+#include "materials/MaterialList.h"
+
+#include "materials/MaterialColors.h"
+#include "materials/SoilMaterial.h"
+#include "materials/StructureMaterials.h"
+
+#include <algorithm>
+
+TSvkMaterialList::TSvkMaterialList(TSvkObjectManager* Manager) : TSvkObservableObjectList(Manager)
+{
+    FPresentationUnitConverter.SetProjectUnit(unForce, QStringLiteral("kN"));
+    FPresentationUnitConverter.SetProjectUnit(unTime, QStringLiteral("day"));
+}
+
+TSvkMaterialList::~TSvkMaterialList()
+{
+    BeginDestruction();
+    Clear();
+}
+
+TSvkMaterial& TSvkMaterialList::CreateMaterial(const TClassInfo& MaterialClass)
+{
+    const std::shared_ptr<TSvkObject> Object = MaterialClass.Create(ObjectManager());
+    auto& Material = dynamic_cast<TSvkMaterial&>(*Object);
+    Material.SetColor(NextMaterialColor(MaterialClass, this));
+    Add(Object);
+    return Material;
+}
+
+TSvkMaterial* TSvkMaterialList::GetMaterialByMatIndex(int MatIndex) const
+{
+    for (int Index = 0; Index < Count(); ++Index)
+        if (GetMaterial(Index)->MatIndex() == MatIndex)
+            return GetMaterial(Index);
+    return nullptr;
+}
+
+TSvkMaterial* TSvkMaterialList::GetMaterialByUniqueID(const TUniqueID& ID) const
+{
+    const int Index = IndexOfID(ID);
+    return Index < 0 ? nullptr : GetMaterial(Index);
+}
+
+int TSvkMaterialList::IndexOfTypedMaterial(const TSvkMaterial& Material) const
+{
+    const auto Typed = FilterMaterials(*this, {&Material.Class()}, true);
+    const auto Found = std::ranges::find(Typed, &Material);
+    return Found == Typed.end() ? -1 : int(Found - Typed.begin());
+}
+
+void TSvkMaterialList::Clear()
+{
+    FMaxMatIndex = -1;
+    TSvkObservableObjectList::Clear();
+}
+
+void TSvkMaterialList::CopyPresentationUnitsFrom(const TUnitConverter& Units)
+{
+    FPresentationUnitConverter.CopyUnitsFrom(Units);
+    NotifyChanged();
+}
+
+void TSvkMaterialList::ItemAdded(TSvkObject& Item)
+{
+    auto& Material = static_cast<TSvkMaterial&>(Item);
+    Material.SetMatIndex(++FMaxMatIndex);
+    if (OwnsItem(IndexOf(&Item)))
+        Material.SetPresentationUnitConverter(&FPresentationUnitConverter);
+    TSvkObservableObjectList::ItemAdded(Item);
+}
+
+void TSvkMaterialList::ItemRemoved(TSvkObject& Item)
+{
+    // The set may live on in other hands, but its list's units don't.
+    if (auto* Material = dynamic_cast<TSvkMaterial*>(&Item);
+        Material && &Material->PresentationUnitConverter() == &FPresentationUnitConverter)
+        Material->SetPresentationUnitConverter(nullptr);
+    TSvkObservableObjectList::ItemRemoved(Item);
+}
+
+TSvkMaterialListFilter FilterMaterials(const TSvkMaterialList& List,
+                                       std::initializer_list<const TClassInfo*> Classes, bool AllowSubclasses)
+{
+    TSvkMaterialListFilter Result;
+    for (int Index = 0; Index < List.Count(); ++Index) {
+        const TClassInfo& Class = List.GetMaterial(Index)->Class();
+        if (std::ranges::any_of(Classes, [&](const TClassInfo* Wanted) {
+                return AllowSubclasses ? Class.InheritsFrom(*Wanted) : &Class == Wanted;
+            }))
+            Result.push_back(List.GetMaterial(Index));
+    }
+    return Result;
+}
+
+TSvkMaterialListFilter SortedMaterials(const TSvkMaterialList& List)
+{
+    TSvkMaterialListFilter Result;
+    for (const TClassInfo* Class :
+         {&TMatSoil::StaticClass(), &TMatPlate2D::StaticClass(), &TMatGeoGrid::StaticClass(),
+          &TMatAnchor2D::StaticClass(), &TMatAnchor3D::StaticClass(), &TMatGroundAnchor::StaticClass(),
+          &TMatSpring::StaticClass(), &TMatPlate3D::StaticClass(), &TMatBeam::StaticClass(),
+          &TMatEmbeddedPile::StaticClass(), &TMatEmbeddedPile2D::StaticClass()})
+        std::ranges::copy(FilterMaterials(List, {Class}), std::back_inserter(Result));
+    return Result;
+}

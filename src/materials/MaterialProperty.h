@@ -1,0 +1,165 @@
+#pragma once
+
+#include "materials/MaterialChoices.h"
+
+#include <QStringList>
+
+#include <optional>
+#include <vector>
+
+class EMaterial : public ESvkException
+{
+    using ESvkException::ESvkException;
+};
+
+// What a property holds, which also decides how the property trees show it.
+enum TMatPropertyType : std::uint8_t {
+    mptParameter, // a number with unit and limits
+    mptAngle,     // likewise; kept as the sine of the angle, shown in degrees
+    mptVoidRatio, // likewise; kept as porosity
+    mptNumber,    // a plain number
+    mptInteger,
+    mptBoolean,
+    mptChoice, // one of ChoiceTexts, or a soil model
+    mptColor,
+    mptText,
+    mptLargeText,
+    mptXYList, // a table of points
+    mptTable,
+    mptOfKind // in declarations: what the kind usually holds
+};
+
+// Files have porosities, users think in void ratios. A soil of nothing but pores has the largest one that a
+// set can have.
+inline constexpr double MaxVoidRatio = 999;
+inline double PorosityOf(double VoidRatio)
+{
+    return VoidRatio / (1 + VoidRatio);
+}
+inline double VoidRatioOf(double Porosity)
+{
+    return Porosity < PorosityOf(MaxVoidRatio) ? Porosity / (1 - Porosity) : MaxVoidRatio;
+}
+
+// Rows of numbers, in the units of the file.
+struct TMatTable
+{
+    int ColCount = 2;
+    std::vector<double> Cells; // row by row
+
+    int RowCount() const { return int(Cells.size()) / ColCount; }
+    double Cell(int Row, int Col) const { return Cells.at(std::size_t(Row) * ColCount + Col); }
+    friend bool operator==(const TMatTable&, const TMatTable&) = default;
+};
+
+// One line of a material class's list of properties.
+struct TMatPropertyDeclaration
+{
+    TMatPropKind Kind;
+    int IndexInArray = -1; // in the material's array of doubles; -1 for what is derived or stored elsewhere
+    int Indexer = -1;      // 1-based, for kinds that occur several times
+    TMatPropertyType Type = mptOfKind;
+    const char* Caption = nullptr; // in place of the kind's
+    bool Visible = true;
+    bool Editable = true;
+};
+
+// Properties that start out of sight, or not to be changed.
+constexpr TMatPropertyDeclaration Hidden(TMatPropKind Kind, int IndexInArray = -1, bool Editable = false)
+{
+    return {.Kind = Kind, .IndexInArray = IndexInArray, .Visible = false, .Editable = Editable};
+}
+constexpr TMatPropertyDeclaration Locked(TMatPropKind Kind, int IndexInArray = -1)
+{
+    return {.Kind = Kind, .IndexInArray = IndexInArray, .Editable = false};
+}
+
+// One property of a material set: its value and how it is shown. The material changes it.
+class TMatProperty
+{
+public:
+    TMatProperty(const TMatPropertyDeclaration& Declaration, bool OfSoilModel);
+    // A property that belongs to no kind.
+    TMatProperty(const char* Name, const char* Caption, TMatPropertyType Type);
+
+    TMatPropKind ParameterType() const { return FKind; }
+    int Indexer() const { return FIndexer; }
+    TMatPropertyType Type() const { return FType; }
+    bool IsParameter() const { return FType <= mptVoidRatio; }
+    int IndexInArray() const { return FIndexInArray; }
+    bool IsDerived() const { return FIndexInArray < 0; }
+
+    // The name by which it is looked up: "cref", or "cref2" for the second of its kind.
+    QString Description() const;
+    // In markup, untranslated.
+    const QString& Caption() const { return FCaption; }
+    bool Visible() const { return FVisible; }
+    bool Editable() const { return FEditable && FVisible; }
+
+    // The number in standard units; the ordinal of a choice, 0 or 1, a colour as red, green and blue bytes
+    // from the lowest up.
+    double Value() const { return FValue; }
+    const QString& Text() const { return FText; }
+    const TMatTable& Table() const { return FTable; }
+    // What is chosen, untranslated; empty for other properties.
+    QString ChoiceText() const;
+    // What the text can be chosen from: libraries and models of user-defined soils.
+    const QStringList& TextChoices() const { return FTextChoices; }
+
+    // --- In the units of a converter
+    TUnit Units() const { return FUnits; }
+    double PresentationValue(const TUnitConverter& Units) const { return ToPresentation(Units, FValue); }
+    double ToPresentation(const TUnitConverter& Units, double StandardValue) const;
+    double FromPresentation(const TUnitConverter& Units, double PresentationValue) const;
+    // In markup; empty without a unit.
+    QString PresentationUnitSymbol(const TUnitConverter& Units) const;
+
+    // Same value, and same factored values in every material case that both have.
+    bool HasSameValueAs(const TMatProperty& Other) const;
+
+private:
+    friend class TSvkMaterial;
+
+    // A partial factor and the value that it makes, in standard units.
+    struct TLoadCaseFactor
+    {
+        double Factor = 1;
+        double Value = 0;
+    };
+
+    double WithinLimits(double StandardValue) const;
+    // As files have it: the sine and the porosity too.
+    double FromSaved(const TUnitConverter& Units, double Value) const
+    {
+        return FType == mptParameter ? Units.ToDefault(FUnits, Value) : Value;
+    }
+    double ToSaved(const TUnitConverter& Units, double Value) const
+    {
+        return FType == mptParameter ? Units.ToProject(FUnits, Value) : Value;
+    }
+    const TLoadCaseFactor* FactorIn(int MaterialCase) const
+    {
+        return MaterialCase >= 0 && std::size_t(MaterialCase) < FFactors.size() &&
+                       FFactors[std::size_t(MaterialCase)]
+                   ? &*FFactors[std::size_t(MaterialCase)]
+                   : nullptr;
+    }
+
+    TMatPropKind FKind;
+    TMatPropertyType FType;
+    TUnit FUnits = unDummy;
+    bool FOfSoilModel = false;
+    bool FIndexOfSoilModel = false; // only the present soil model stores it
+    bool FVisible = true;
+    bool FEditable = true;
+    std::int16_t FIndexer = -1;
+    std::int16_t FIndexInArray = -1;
+    const char* FName;
+    QString FCaption;
+    QString FUnitText; // of a user-defined model, for units that the converter doesn't know
+    double FValue = 0;
+    QString FText;
+    QStringList FTextChoices;
+    TMatTable FTable;
+    std::vector<std::optional<TLoadCaseFactor>> FFactors; // by material case
+};

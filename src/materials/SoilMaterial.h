@@ -1,0 +1,66 @@
+#pragma once
+
+#include "materials/Material.h"
+
+class TMatSoilStrategy;
+struct TUserModel;
+
+// The material set of soil and interfaces. It owns what all soil models share (weights, permeabilities,
+// strength, K0, flow data); the rest of its properties comes and goes with the soil model, whose strategy
+// also computes what follows from them.
+class TMatSoil : public TSvkMaterial
+{
+    SVK_CLASS(TMatSoil, TSvkMaterial, "SoilMat")
+
+public:
+    explicit TMatSoil(TSvkObjectManager* Manager = nullptr);
+    ~TMatSoil() override;
+
+    QString MaterialTypeName() const override { return QStringLiteral("Soil"); }
+    QString MaterialGroupName() const override { return QStringLiteral("Soil and interfaces"); }
+
+    // Replaces the model's properties (TSoilModelValue). A value without a model leaves a soil without them.
+    void SetSoilModel(int SoilModel) { SetValue(ppSoilModel, SoilModel); }
+    TMatSoilStrategy* Strategy() const { return FStrategy.get(); }
+
+    TDrainageSetting Drainage() const { return TDrainageSetting(Choice(ppDrainage)); }
+    void SetDrainage(TDrainageSetting Value) { SetValue(ppDrainage, Value); }
+    // What the model allows; everything without a model.
+    bool SupportsDrainage(TDrainageSetting Value) const;
+    // What the parameters suggest.
+    TDrainageSetting GetRecommendedDrainageSetting() const;
+
+    // K0 as it follows from the strength or the stress history; NoK0 when the model has none.
+    double CalcDefaultK0() const;
+    static constexpr double NoK0 = 1e10;
+    static constexpr double NoTensionLimit = 1e10; // N/m2
+    // What a user-defined model can have, whether its library tells or not.
+    static constexpr int UserParameterCount = 50;
+
+    // The chosen model of a user-defined soil, when its library is installed.
+    const TUserModel* UserModel() const;
+
+    // Whether the values of a material case make a valid set.
+    bool ValidateLoadCase(int MaterialCase, const TValidateEventFunc& OnEvent = {}) const;
+    bool CheckDesignValues(int MaterialCase, const TValidateEventFunc& OnEvent = {}) const;
+
+protected:
+    void InitializeMaterialProps() override;
+    void DoUpdateParameters(TMatPropKind Trigger) override;
+    void DoValidate(TValidation& Validation) const override;
+    double PreprocessLoadValue(TMatPropKind Kind, double Value) const override;
+    double PreprocessSaveValue(TMatPropKind Kind, double Value) const override;
+    void DoAssign(const TSvkObject& Source) override;
+
+private:
+    friend class TMatSoilStrategy;
+
+    void ReplaceStrategy();
+    void DrainageChanged();
+    void ApplyDrainageToWaterParameters();
+    void UpdateVoidRatios(TMatPropKind Trigger);
+    void UpdateInterface(TMatPropKind Trigger);
+
+    std::unique_ptr<TMatSoilStrategy> FStrategy;
+    TDrainageSetting FPreviousDrainage = dsDrained;
+};

@@ -1,0 +1,41 @@
+#include "materials/UserLibraries.h"
+
+#include "materials/MaterialList.h"
+#include "materials/SoilMaterial.h"
+
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+
+TEST(UserLibraries, NameTheParametersOfASoil)
+{
+    TSvkMaterialList List;
+    auto& Soil = List.CreateMaterial<TMatSoil>();
+    Soil.SetSoilModel(smvUserDefined);
+    EXPECT_FALSE(Soil.GetParameter(ppUser, 1)->Visible());
+    // Projects name the library of the system that they come from.
+    Soil.SetText(ppUserDLLName, QStringLiteral("SAMPLEMODELS.DLL"));
+    Soil.SetText(ppUserModel, QStringLiteral("Sample plastic"));
+    ASSERT_TRUE(Soil.UserModel());
+    EXPECT_EQ(Soil.UserModel()->StateVariables.at(0).Name, "Plastic strain");
+    const TMatProperty& Stiffness = *Soil.GetParameter(ppUser, 1);
+    EXPECT_EQ(Stiffness.Caption(), "E");
+    EXPECT_EQ(Stiffness.PresentationUnitSymbol(List.PresentationUnitConverter()), "kN/m^2#");
+    Soil.SetParameterValue(ppUser, 12, 1);
+    EXPECT_EQ(Soil.Value(ppUser, 1), 12000);
+    EXPECT_EQ(Soil.GetParameter(ppUser, 2)->PresentationUnitSymbol(List.PresentationUnitConverter()), "-");
+    EXPECT_TRUE(Soil.GetParameter(ppUser, 3)->Visible());
+    EXPECT_FALSE(Soil.GetParameter(ppUser, 4)->Visible());
+}
+
+TEST(UserLibraries, CrashCostsOnlyTheNames)
+{
+    const TUserDLLs Libraries(QCoreApplication::applicationDirPath() + QStringLiteral("/udsm-crash"));
+    const TUserDLL* Library = Libraries.FindUserDLL(QStringLiteral("CrashingModels.so"));
+    ASSERT_TRUE(Library);
+    ASSERT_EQ(Library->Models.size(), 10u);
+    EXPECT_EQ(Library->Models[1].Name, "<Model 2>");
+    EXPECT_EQ(Library->Models[1].Parameters.at(49).Name, "<Parameter 50>");
+    EXPECT_EQ(Libraries.UnMangleFileName(QStringLiteral("CRASHI~1.DLL")), "CrashingModels.so");
+    EXPECT_EQ(Libraries.UnMangleFileName(QStringLiteral("Other.dll")), "Other.dll");
+}
