@@ -1,0 +1,201 @@
+#include "model/CalculatedResults.h"
+
+#include "core/Toggles.h"
+#include "core/Translate.h"
+
+#include <QDir>
+#include <QFile>
+#include <QSaveFile>
+#include <QStandardPaths>
+#include <QXmlStreamReader>
+
+#include <limits>
+
+namespace {
+
+constexpr int NotKnown = -1, BeingAsked = -2;
+constexpr int MaxCost = 1000; // formulas over formulas over formulas ...
+
+bool IsFormula(const TExtendedContourType& Variable)
+{
+    return Variable.ContourType == ctCalcParameter;
+}
+
+TExtendedContourType ReadVariable(QXmlStreamReader& Reader)
+{
+    TExtendedContourType Result;
+    while (Reader.readNextStartElement())
+        if (Reader.name() == u"ContourType")
+            // A number that is no quantity has no value, as ctNone.
+            if (const int Number = Reader.readElementText().toInt(); Number >= 0 && Number < ContourTypeCount)
+                Result.ContourType = TContourType(Number);
+            else
+                Result.ContourType = ctNone;
+        else if (Reader.name() == u"Index")
+            Result.ParamIndex = Reader.readElementText().toInt();
+        else
+            Reader.skipCurrentElement();
+    return Result;
+}
+
+TCalculatedResult ReadFormula(QXmlStreamReader& Reader)
+{
+    TCalculatedResult Result;
+    while (Reader.readNextStartElement())
+        if (Reader.name() == u"Description")
+            Result.Description = Reader.readElementText();
+        else if (Reader.name() == u"Units")
+            Result.Units = Reader.readElementText();
+        else if (Reader.name() == u"Formula")
+            Result.Formula = Reader.readElementText();
+        else if (Reader.name() == u"Variables")
+            while (Reader.readNextStartElement())
+                Result.Variables.push_back(ReadVariable(Reader));
+        else
+            Reader.skipCurrentElement();
+    return Result;
+}
+
+// Nothing when the file is no whole XML document.
+std::optional<std::vector<TCalculatedResult>> ReadFormulas(const QString& FileName)
+{
+    QFile File(FileName);
+    if (!File.open(QIODevice::ReadOnly))
+        return std::nullopt;
+    std::vector<TCalculatedResult> Result;
+    QXmlStreamReader Reader(&File);
+    if (Reader.readNextStartElement())
+        while (Reader.readNextStartElement())
+            Result.push_back(ReadFormula(Reader));
+    while (!Reader.atEnd())
+        Reader.readNext();
+    if (Reader.hasError())
+        return std::nullopt;
+    return Result;
+}
+
+bool IsEditorOn()
+{
+    return IsToggleOn(QStringLiteral("FORMULA_EDITOR"));
+}
+
+} // namespace
+
+TCalculatedResults::TCalculatedResults(std::vector<TCalculatedResult> Items) : FItems(std::move(Items))
+{
+    for (const TCalculatedResult& Item : FItems)
+        FPrograms.push_back(TCalcExpress::Compile(Item.Formula, int(Item.Variables.size())));
+    FCosts.assign(FItems.size(), NotKnown);
+    for (int Index = 0; Index < Count(); ++Index)
+        FindCost(Index, 0);
+}
+
+// A formula that asks itself, or asks too much, loses its program.
+void TCalculatedResults::FindCost(int Index, int Depth)
+{
+    if (FCosts[Index] != NotKnown || Depth > MaxCost)
+        return;
+    FCosts[Index] = BeingAsked;
+    std::int64_t Cost = 1;
+    for (const TExtendedContourType& Variable : FItems[Index].Variables) {
+        if (!IsFormula(Variable) || !IsIndex(Variable.ParamIndex))
+            continue;
+        FindCost(Variable.ParamIndex, Depth + 1);
+        Cost += FCosts[Variable.ParamIndex] < 0 ? MaxCost : FCosts[Variable.ParamIndex];
+    }
+    if (Cost > MaxCost)
+        FPrograms[Index].reset();
+    FCosts[Index] = int(std::min<std::int64_t>(Cost, MaxCost));
+}
+
+QString TCalculatedResults::ProblemOf(int Index) const
+{
+    return FPrograms[Index] ? QString() : TranslateText(QStringLiteral("Error in formula."));
+}
+
+double TCalculatedResults::Evaluate(int Index,
+                                    const std::function<double(const TExtendedContourType&)>& ValueOf) const
+{
+    if (!IsIndex(Index) || !FPrograms[Index])
+        return std::numeric_limits<double>::quiet_NaN();
+    std::array<double, TCalcExpress::MaxVariableCount> Values;
+    const auto& Variables = FItems[Index].Variables;
+    for (std::size_t Variable = 0; Variable < Variables.size(); ++Variable)
+        Values[Variable] = IsFormula(Variables[Variable]) ? Evaluate(Variables[Variable].ParamIndex, ValueOf)
+                                                          : ValueOf(Variables[Variable]);
+    return FPrograms[Index]->Evaluate(Values);
+}
+
+TContourTypeArray TCalculatedResults::GetCalcContourTypes(int Index) const
+{
+    TContourTypeArray Result;
+    if (!IsIndex(Index) || !FPrograms[Index])
+        return Result;
+    for (const TExtendedContourType& Variable : FItems[Index].Variables)
+        if (IsFormula(Variable))
+            std::ranges::copy(GetCalcContourTypes(Variable.ParamIndex), std::back_inserter(Result));
+        else
+            Result.push_back(Variable.ContourType);
+    return Result;
+}
+
+TContourTypeArray TCalculatedResults::GetAllCalcContourTypes() const
+{
+    TContourTypeArray Result;
+    for (int Index = 0; Index < Count(); ++Index)
+        std::ranges::copy(GetCalcContourTypes(Index), std::back_inserter(Result));
+    return Result;
+}
+
+// --- The file
+
+QString TCalculatedResults::GetGlobalFilename()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
+           QStringLiteral("/Sorvik/Output/GlobalCalcDB.XML");
+}
+
+TCalculatedResults TCalculatedResults::LoadFromFile(const QString& FileName)
+{
+    if (!IsEditorOn())
+        return {};
+    return TCalculatedResults(ReadFormulas(FileName).value_or(std::vector<TCalculatedResult>()));
+}
+
+bool TCalculatedResults::SaveToFile(const QString& FileName) const
+{
+    if (!IsEditorOn())
+        return true;
+    QDir().mkpath(QFileInfo(FileName).path());
+    if (QFile::exists(FileName) && !ReadFormulas(FileName)) {
+        const QString Backup = FileName + QStringLiteral(".bak");
+        QFile::remove(Backup);
+        if (!QFile::copy(FileName, Backup))
+            return false;
+    }
+
+    QSaveFile File(FileName);
+    if (!File.open(QIODevice::WriteOnly))
+        return false;
+    QXmlStreamWriter Writer(&File);
+    Writer.setAutoFormatting(true);
+    Writer.writeStartDocument();
+    Writer.writeStartElement(QStringLiteral("CalculatedResults"));
+    for (const TCalculatedResult& Item : FItems) {
+        Writer.writeStartElement(QStringLiteral("CalculatedResult"));
+        Writer.writeTextElement(QStringLiteral("Description"), Item.Description);
+        Writer.writeTextElement(QStringLiteral("Units"), Item.Units);
+        Writer.writeTextElement(QStringLiteral("Formula"), Item.Formula);
+        Writer.writeStartElement(QStringLiteral("Variables"));
+        for (const TExtendedContourType& Variable : Item.Variables) {
+            Writer.writeStartElement(QStringLiteral("Variable"));
+            Writer.writeTextElement(QStringLiteral("ContourType"), QString::number(Variable.ContourType));
+            Writer.writeTextElement(QStringLiteral("Index"), QString::number(Variable.ParamIndex));
+            Writer.writeEndElement();
+        }
+        Writer.writeEndElement();
+        Writer.writeEndElement();
+    }
+    Writer.writeEndDocument();
+    return !Writer.hasError() && File.commit();
+}

@@ -1,0 +1,68 @@
+#include "model/DataModel.h"
+
+#include "materials/MaterialList.h"
+#include "materials/SoilMaterial.h"
+
+TDataModel::TDataModel() : Materials(MakeObject<TSvkMaterialList>()) {}
+
+TDataModel::~TDataModel() = default;
+
+bool TDataModel::HasSoil() const
+{
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        if (Mesh.IsActive(Element))
+            return true;
+    return false;
+}
+
+TSoilElem TDataModel::FindSoilElementAt(const TSvkPoint& Position, const TSoilSelectFunc& Select) const
+{
+    const TSoilHash* Hash;
+    {
+        const std::lock_guard Guard(FSoilHashLock);
+        if (!FSoilHash)
+            FSoilHash = std::make_unique<TSoilHash>(Mesh);
+        Hash = FSoilHash.get();
+    }
+    return Hash->GetSoilElemAt(Position, Select);
+}
+
+void TDataModel::ResolveMaterials()
+{
+    const std::vector<TMatSoil*> Soils = MaterialsOfType<TMatSoil>(*Materials);
+    for (TCluster& Cluster : Clusters) {
+        const int Number = Cluster.RequestedSoilMatNo();
+        Cluster.Material = Number >= 1 && Number <= int(Soils.size()) ? Soils[Number - 1] : nullptr;
+    }
+}
+
+bool TDataModel::TestSoilMat() const
+{
+    return std::ranges::all_of(Clusters, [](const TCluster& Cluster) { return Cluster.Material != nullptr; });
+}
+
+void TDataModel::BuildClusterBorder()
+{
+    std::vector<int> Materials;
+    for (const TCluster& Cluster : Clusters)
+        Materials.push_back(Cluster.SoilMatNo());
+    ClusterBorder = BuildClusterBorder3D(Mesh, Materials);
+}
+
+void TDataModel::FreeSoilHash()
+{
+    const std::lock_guard Guard(FSoilHashLock);
+    FSoilHash.reset();
+}
+
+void TDataModel::ResetSoilData()
+{
+    FreeSoilHash();
+    Mesh.ResetStepData();
+    Mesh.TruncateNodes(0);
+    for (TCluster& Cluster : Clusters) {
+        Cluster.DoDraw = true;
+        Cluster.SetSoilMatNo(0);
+        Cluster.Material = nullptr;
+    }
+}

@@ -1,0 +1,302 @@
+#include "model/Mesh.h"
+
+#include "core/Tasks.h"
+#include "core/Translate.h"
+#include "model/SoilElem.h"
+#include "model/SoilSides.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstdlib>
+#include <limits>
+#include <numeric>
+
+// --- Filling
+
+void TMesh::SetElementType(int NodesPerElement, bool Is3D)
+{
+    const TElementTraits& ElementType = TElementTraits::Find(NodesPerElement, Is3D);
+    *this = TMesh();
+    FElementType = &ElementType;
+}
+
+void TMesh::SetNodes(std::vector<TSvkPoint> Coords)
+{
+    if (Coords.size() >= std::size_t(std::numeric_limits<std::int32_t>::max()))
+        throw EMesh(TranslateText("The mesh has too many nodes."));
+    FCoords = std::move(Coords);
+    FUpdatedCoords.clear();
+    FIsSoilNode.assign(FCoords.size(), 1);
+    FFileNodeCount = NodeCount();
+    FMiddleNodeCount = 0;
+    FKeptNodeCount = 0;
+    FBounds.Clear();
+    FBounds.ExpandToContain(FCoords);
+}
+
+void TMesh::SetElements(std::span<const std::int32_t> NodeNumbers, std::vector<std::int32_t> ClusterIndices)
+{
+    const TElementTraits& Type = *FElementType;
+    const std::size_t Count = ClusterIndices.size();
+    if (NodeNumbers.size() != Count * Type.NrNodes)
+        throw EMesh(TranslateText("The number of element nodes does not match the number of soil elements."));
+    // Sides and stress points are counted in 32 bits as well.
+    if (Count >= std::size_t(std::numeric_limits<std::int32_t>::max()) / Type.TotalNrNodes)
+        throw EMesh(TranslateText("The mesh has too many soil elements."));
+    if (std::ranges::any_of(ClusterIndices, [](int Cluster) { return Cluster < 0; }))
+        throw EMesh(TranslateText("A soil element belongs to no cluster."));
+
+    FConnectivity.assign(Count * Type.TotalNrNodes, -1);
+    std::atomic<std::int64_t> FirstWrong = std::int64_t(Count);
+    ParallelFor(std::int64_t(Count), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Element = First; Element < End; ++Element)
+            for (int Local = 0; Local < Type.NrNodes; ++Local) {
+                const int Node = FindNode(NodeNumbers[Element * Type.NrNodes + Local]);
+                FConnectivity[Element * Type.TotalNrNodes + Local] = Node;
+                if (Node >= 0)
+                    continue;
+                for (std::int64_t Known = FirstWrong; Element < Known;)
+                    if (FirstWrong.compare_exchange_weak(Known, Element))
+                        break;
+            }
+    });
+    if (const std::int64_t Element = FirstWrong; Element < std::int64_t(Count)) {
+        const auto Nodes = NodeNumbers.subspan(Element * Type.NrNodes, Type.NrNodes);
+        const int Number = *std::ranges::find_if(Nodes, [&](int Node) { return FindNode(Node) < 0; });
+        FConnectivity.clear();
+        throw EMesh(
+            TranslateFormat("Soil element %d refers to node %d, which does not exist.", Element + 1, Number));
+    }
+
+    FClusters = std::move(ClusterIndices);
+    FFlags.assign(Count, flActive);
+    FNeighbours.clear();
+    FDet.clear();
+}
+
+void TMesh::Finish()
+{
+    FNeighbours.assign(std::size_t(ElementCount()) * FElementType->SideCount, -1);
+    TestElements();
+    RemoveFilteredElements();
+    GroupByCluster();
+    FNeighbours = TSoilSides(*this).MatchNeighbours();
+    if (FElementType->Family == efWedge)
+        CreateMiddleNodes();
+    FPlasticity.assign(StressPointCount(), 0);
+    FPlasticHistory.assign(StressPointCount(), 0);
+}
+
+void TMesh::TestElements()
+{
+    FDet.resize(ElementCount());
+    ParallelFor(ElementCount(), [this](std::int64_t First, std::int64_t End) {
+        for (int Index = int(First); Index < End; ++Index) {
+            const TSoilElem Element(*this, Index);
+            FDet[Index] = Element.MeasureDet(false);
+            Set(Index, flFiltered, Element.TestCollapsed());
+            Set(Index, flDegenerated, Element.TestDegenerated());
+            Set(Index, flCurved, Element.TestCurved());
+        }
+    });
+}
+
+void TMesh::RemoveFilteredElements()
+{
+    const std::size_t Stride = FElementType->TotalNrNodes;
+    int Kept = 0;
+    for (int Element = 0; Element < ElementCount(); ++Element) {
+        if (IsFiltered(Element))
+            continue;
+        if (Kept != Element) {
+            std::copy_n(FConnectivity.begin() + Element * Stride, Stride,
+                        FConnectivity.begin() + Kept * Stride);
+            FClusters[Kept] = FClusters[Element];
+            FDet[Kept] = FDet[Element];
+            FFlags[Kept] = FFlags[Element];
+        }
+        ++Kept;
+    }
+    FConnectivity.resize(Kept * Stride);
+    FClusters.resize(Kept);
+    FDet.resize(Kept);
+    FFlags.resize(Kept);
+}
+
+void TMesh::GroupByCluster()
+{
+    const int ClusterCount = FClusters.empty() ? 0 : *std::ranges::max_element(FClusters) + 1;
+    FClusterStarts.assign(std::size_t(ClusterCount) + 1, 0);
+    for (const int Cluster : FClusters)
+        ++FClusterStarts[Cluster + 1];
+    std::partial_sum(FClusterStarts.begin(), FClusterStarts.end(), FClusterStarts.begin());
+    std::vector<std::int32_t> Next = FClusterStarts;
+    FClusterElements.resize(ElementCount());
+    for (int Element = 0; Element < ElementCount(); ++Element)
+        FClusterElements[Next[FClusters[Element]]++] = Element;
+}
+
+std::span<const std::int32_t> TMesh::ElementsOfCluster(int Cluster) const
+{
+    if (Cluster < 0 || std::size_t(Cluster) + 1 >= FClusterStarts.size())
+        return {};
+    return std::span(FClusterElements)
+        .subspan(FClusterStarts[Cluster], FClusterStarts[Cluster + 1] - FClusterStarts[Cluster]);
+}
+
+namespace {
+// A side face of a wedge, as local nodes.
+struct TSideFace
+{
+    int Side;
+    int Created;
+    std::array<int, 4> Corners; // both ends of one vertical edge, then of the other
+    std::array<int, 4> Middles;
+
+    // Of what ValueOf(Node) answers around the face.
+    template <typename F> auto MiddleOf(const std::int32_t* Nodes, F ValueOf) const
+    {
+        decltype(0.5 * ValueOf(0)) Result{};
+        for (int Index = 0; Index < 4; ++Index)
+            Result += 0.5 * ValueOf(Nodes[Middles[Index]]) - 0.25 * ValueOf(Nodes[Corners[Index]]);
+        return Result;
+    }
+};
+constexpr TSideFace SideFaces[] = {{6, 15, {2, 5, 3, 0}, {11, 14, 9, 8}},
+                                   {7, 16, {0, 3, 4, 1}, {9, 12, 10, 6}},
+                                   {8, 17, {1, 4, 5, 2}, {10, 13, 11, 7}}};
+} // namespace
+
+// Results are extrapolated to a wedge's 15 nodes and to the middles of its side faces. Two wedges share the
+// node of the face between them.
+void TMesh::CreateMiddleNodes()
+{
+    for (int Element = 0; Element < ElementCount(); ++Element) {
+        std::int32_t* Nodes = FConnectivity.data() + std::size_t(Element) * FElementType->TotalNrNodes;
+        for (const TSideFace& Face : SideFaces) {
+            const auto& Corners = Face.Corners;
+            const bool IsLine =
+                Nodes[Corners[0]] == Nodes[Corners[1]] && Nodes[Corners[2]] == Nodes[Corners[3]];
+            if (IsLine || Nodes[Face.Created] >= 0)
+                continue;
+            Nodes[Face.Created] = AddNode(Face.MiddleOf(Nodes, [this](int Node) { return FCoords[Node]; }));
+            ++FMiddleNodeCount;
+
+            if (const int Other = AdjacentElement(Element, Face.Side); Other >= 0)
+                if (const int OtherSide = SideTowards(Other, Element); OtherSide >= 6) {
+                    std::int32_t& Shared =
+                        FConnectivity[std::size_t(Other) * FElementType->TotalNrNodes + OtherSide + 9];
+                    if (Shared < 0)
+                        Shared = Nodes[Face.Created];
+                }
+        }
+    }
+    std::fill(FIsSoilNode.begin() + FFileNodeCount, FIsSoilNode.end(), 1);
+}
+
+// --- Nodes
+
+int TMesh::AddNode(const TSvkPoint& Coord)
+{
+    FCoords.push_back(Coord);
+    if (HasUpdatedCoords())
+        FUpdatedCoords.push_back(Coord);
+    FIsSoilNode.push_back(0);
+    FBounds.ExpandToContain(Coord);
+    return NodeCount() - 1;
+}
+
+void TMesh::TruncateNodes(int Count)
+{
+    Count = std::clamp(Count, std::max(FFileNodeCount + FMiddleNodeCount, FKeptNodeCount), NodeCount());
+    FCoords.resize(Count);
+    FIsSoilNode.resize(Count);
+    if (HasUpdatedCoords())
+        FUpdatedCoords.resize(Count);
+    FBounds.Clear();
+    FBounds.ExpandToContain(FCoords);
+}
+
+void TMesh::SetUpdatedCoords(std::vector<TSvkPoint> Coords)
+{
+    if (!Coords.empty()) {
+        const std::size_t Given = std::min(Coords.size(), FCoords.size());
+        Coords.resize(Given);
+        Coords.insert(Coords.end(), FCoords.begin() + Given, FCoords.end());
+    }
+    FUpdatedCoords = std::move(Coords);
+    static_assert(sizeof(TSvkPoint) == 3 * sizeof(double));
+    if (HasUpdatedCoords())
+        CompleteMiddleNodes({&FUpdatedCoords[0].X, 3 * FUpdatedCoords.size()}, 3);
+}
+
+void TMesh::CompleteMiddleNodes(std::span<double> Values, int ValuesPerNode) const
+{
+    if (FMiddleNodeCount == 0)
+        return;
+    for (int Element = 0; Element < ElementCount(); ++Element) {
+        const std::int32_t* Nodes = AllElementNodes(Element).data();
+        for (const TSideFace& Face : SideFaces)
+            for (int Index = 0; Nodes[Face.Created] >= 0 && Index < ValuesPerNode; ++Index) {
+                const auto ValueOf = [&](int Node) -> double& {
+                    return Values[std::size_t(Node) * ValuesPerNode + Index];
+                };
+                ValueOf(Nodes[Face.Created]) = Face.MiddleOf(Nodes, ValueOf);
+            }
+    }
+}
+
+void TMesh::MarkSoilNodes()
+{
+    std::ranges::fill(FIsSoilNode, 0);
+    ParallelFor(ElementCount(), [this](std::int64_t First, std::int64_t End) {
+        for (int Element = int(First); Element < End; ++Element)
+            if (IsActive(Element))
+                for (const int Node : AllElementNodes(Element))
+                    if (Node >= 0)
+                        std::atomic_ref(FIsSoilNode[Node]).store(1, std::memory_order_relaxed);
+    });
+}
+
+// --- Elements
+
+int TMesh::SideTowards(int Element, int Other) const
+{
+    for (int Side = FElementType->FirstSide + FElementType->SideCount - 1; Side >= FElementType->FirstSide;
+         --Side)
+        if (AdjacentElement(Element, Side) == Other)
+            return Side;
+    return 0;
+}
+
+void TMesh::SetAllActive(bool Value)
+{
+    for (int Element = 0; Element < ElementCount(); ++Element)
+        SetActive(Element, Value);
+}
+
+// --- Stress points
+
+void TMesh::SetPlasticity(int StressPoint, int Code)
+{
+    const std::int64_t State = std::abs(std::int64_t(Code));
+    if (State <= 5 || (State >= 11 && State <= 15))
+        FPlasticity[StressPoint] = std::uint8_t(State);
+}
+
+void TMesh::ResetStepData()
+{
+    SetAllActive(false);
+    SetUpdatedCoords({});
+    std::ranges::fill(FPlasticity, 0);
+    std::ranges::fill(FPlasticHistory, 0);
+}
+
+std::size_t TMesh::MemoryUsed() const
+{
+    const auto Bytes = [](const auto&... Vectors) {
+        return ((Vectors.capacity() * sizeof(Vectors[0])) + ...);
+    };
+    return Bytes(FCoords, FUpdatedCoords, FIsSoilNode, FConnectivity, FNeighbours, FClusters, FFlags, FDet,
+                 FClusterElements, FClusterStarts, FPlasticity, FPlasticHistory);
+}

@@ -1,0 +1,152 @@
+#pragma once
+
+#include "model/CalcInfo.h"
+#include "platform/SvkException.h"
+
+#include <QByteArray>
+#include <QImage>
+
+#include <array>
+#include <cstddef>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+class TProjectDir;
+
+class EPhaseData : public ESvkException
+{
+    using ESvkException::ESvkException;
+};
+
+// The parameters of a phase as the phase files hold them, in one packed record of 948 bytes. What has no
+// comment here is only carried along.
+struct TPhaseParameters
+{
+    std::int32_t ID = 0; // 0 is the initial phase
+    std::uint16_t FirstDStep = 0;
+    std::uint16_t FirstWStep = 0;
+    std::uint16_t LastDStep = 0;
+    std::uint16_t LastWStep = 0;
+    std::int32_t Error = 0; // of the calculation; 0 is none
+    bool MarkedForCalc = false;
+    std::uint8_t B1 = 0;
+    std::uint8_t B2 = 0;
+    std::uint8_t B3 = 0;
+    std::int32_t CalcType = 0; // CalculationTypeName
+    std::int32_t CalcSubType = 0;
+    std::int32_t LoadInput = 0; // CalculationTypeName
+    std::int32_t PorePressureType = -1;
+    std::int32_t StartPhase = 0; // ID of the parent; -1 for a root
+    std::int32_t WXXNum = 0;
+    bool StageDefined = false;
+    bool GWFDefined = false;
+    bool MarkedForGWFCalc = false;
+    std::int8_t GWFError = 0;
+    std::array<double, 20> TotalMultipliers{};
+    std::array<double, 20> IncMultipliers{};
+    std::array<double, 20> RDumArray{};
+    std::array<double, 20> ExpTotalMult{};
+    std::array<std::int32_t, 20> IControl{}; // [4]: 0 resets displacements to zero
+    std::array<double, 20> RControl{};
+    std::array<bool, 20> BControl{};
+
+    static constexpr std::size_t RecordSize = 948;
+    // Fails for a record of another length.
+    static TPhaseParameters FromRecord(std::span<const std::byte> Record);
+    QByteArray ToRecord() const;
+};
+
+struct TPhaseParameterStrings
+{
+    QString Desc;
+    QString Comments;
+    QString Log;
+    friend bool operator==(const TPhaseParameterStrings&, const TPhaseParameterStrings&) = default;
+};
+
+// One phase of the calculation: a range of steps and what the user asked for. Editions of the program with
+// further phase parameters derive from it.
+class TPhaseData
+{
+public:
+    static constexpr int StepNotSet = 65535;
+
+    TPhaseData() = default;
+    virtual ~TPhaseData() = default;
+
+    TPhaseParameters Parameters;
+    TPhaseParameterStrings ParameterStrings;
+    int FirstStep = 0;
+    int LastStep = 0;
+    int Ordering = 0; // place in the tree of phases, read from top to bottom
+    bool HasResults = false;
+    bool HasPreviewData = false;
+    QByteArray PreviewPicture; // as the file holds it
+
+    int ID() const { return Parameters.ID; }
+    bool ResetDisp() const { return Parameters.IControl[4] == 0; }
+    void SetResetDisp(bool Value) { Parameters.IControl[4] = Value ? 0 : 1; }
+    // Null when there is none, or none that can be read.
+    QImage PreviewGraphic() const { return QImage::fromData(PreviewPicture); }
+
+    QString Description() const;
+    int NrSteps() const; // 0 when the range is empty or not set
+    QString FirstStepName() const { return StepName(FirstStep); }
+    QString LastStepName() const { return StepName(LastStep); }
+    // Also names the kinds of loading input, which have numbers of their own.
+    static QString CalculationTypeName(int CalculationType);
+    static QString PorePressureTypeName(int PorePressureType);
+
+    // 0: failed to start, 1: to be calculated, 2: failed, 3: calculated.
+    virtual int CalcStatus() const;
+    // Whether both stand for the same calculation. Step ranges, pictures and multipliers don't matter.
+    virtual bool IsIdenticalTo(const TPhaseData& Other) const;
+
+private:
+    QString StepName(int Step) const;
+};
+
+struct TStep
+{
+    int Step = 0;
+    int Phase = 0; // ID
+    friend bool operator==(const TStep&, const TStep&) = default;
+};
+
+// The phases of a project in the order of its files. Where a phase is asked for by ID, a negative one means
+// the initial phase.
+class TPhaseDataList
+{
+public:
+    TPhaseData& Add(std::unique_ptr<TPhaseData> Phase) { return *FPhases.emplace_back(std::move(Phase)); }
+    void Clear() { FPhases.clear(); }
+
+    int Count() const { return static_cast<int>(FPhases.size()); }
+    TPhaseData& operator[](int Index) { return *FPhases.at(Index); }
+    const TPhaseData& operator[](int Index) const { return *FPhases.at(Index); }
+
+    // Null when there is none.
+    const TPhaseData* GetPhase(int ID) const;
+    TPhaseData* GetPhase(int ID);
+    int GetIndexOfPhase(int ID) const; // -1 when there is none
+    // -1 for a step of no phase.
+    int DeterminePhaseIDOfStep(int Step) const;
+    int DetermineLastStepOfPhase(int PhaseID) const;
+    // ID of the last one in the list; -1 when there is none.
+    int GetLastPhaseIDWithResults() const;
+    int GetLastPhaseIDForPreview() const;
+
+    // Numbers the phases along their tree: a phase, then all that start from it.
+    void CreateOrdering();
+    // The steps that have a result file. A step in the ranges of two phases stands there twice.
+    std::vector<TStep> GetExistingStepsList(const TProjectDir& ProjectDir) const;
+    bool IsIdenticalTo(const TPhaseDataList& Other) const;
+
+    // ".007", ".1000"; ".XXX" for a negative number.
+    static QString DetermineExtensionFromStepNumber(int Step);
+
+private:
+    std::vector<std::unique_ptr<TPhaseData>> FPhases;
+};
