@@ -1,0 +1,91 @@
+#pragma once
+
+#include "core/Tensors.h"
+#include "samples/SampleModel.h"
+
+#include <vector>
+
+// The results of one step of a sample project, exact at every point: what the step files hold at nodes and
+// stress points, and what every view, table and curve has to show.
+//
+//   const TSampleModel Model(skFooting);
+//   const TClosedForm Exact(Model, Step);
+//   Exact.TotalDisplacement(Node.Coord())
+//
+// Points, vectors and tensors are in the project's axes. Units: m, kN, day. Compression and water pressure
+// are negative. Stresses are those of an elastic ground under its own weight and the footing.
+class TClosedForm
+{
+public:
+    TClosedForm(const TSampleModel& Model, int Step);
+
+    const TSampleModel& Model() const { return FModel; }
+    const TSamplePhase& Phase() const { return FPhase; }
+    double Progress() const { return FProgress; } // of the phase, up to 1
+
+    // --- Displacements and their strains: since the start, the phase's, and the step's own
+    TSvkPoint TotalDisplacement(const TSvkPoint& P) const { return Field(P, FTotal).U; }
+    TSvkPoint PhaseDisplacement(const TSvkPoint& P) const { return Field(P, FOfPhase).U; }
+    TSvkPoint IncrementalDisplacement(const TSvkPoint& P) const { return Field(P, FOfStep).U; }
+    TStrainRec TotalStrain(const TSvkPoint& P) const { return StrainOf(Field(P, FTotal)); }
+    TStrainRec PhaseStrain(const TSvkPoint& P) const { return StrainOf(Field(P, FOfPhase)); }
+    TStrainRec IncrementalStrain(const TSvkPoint& P) const { return StrainOf(Field(P, FOfStep)); }
+
+    TSvkPoint TotalRotation(const TSvkPoint& P) const { return RotationOf(Field(P, FTotal)); }
+    TSvkPoint IncrementalRotation(const TSvkPoint& P) const { return RotationOf(Field(P, FOfStep)); }
+
+    // --- Stresses
+    TStressRec EffectiveStress(const TSvkPoint& P) const;
+    // The kernel's code: 0 elastic, 1 at the soil's strength, 2 in tension.
+    int PlasticPoint(const TSvkPoint& P) const;
+
+    // --- Water. Hydrostatic below a water level that depends on X only.
+    double GroundLevel(double X) const;
+    double WaterLevel(double X) const;
+    double SteadyPorePressureWithSuction(const TSvkPoint& P) const; // positive above the level
+    double ExcessPorePressure(const TSvkPoint& P) const;
+    double ActivePorePressure(const TSvkPoint& P) const; // without suction
+    double Saturation(const TSvkPoint& P) const;         // 0 to 1, as in the files
+    double EffectiveSaturation(const TSvkPoint& P) const;
+    double RelativePermeability(const TSvkPoint& P) const;
+    TSvkPoint Permeability(const TSvkPoint& P) const; // the actual ones along the axes
+    TSvkPoint GroundwaterFlow(const TSvkPoint& P) const;
+
+    // --- Structures, per metre
+    struct TWallForces
+    {
+        double M = 0, Q = 0, N = 0;
+    };
+    TWallForces WallForces(const TSvkPoint& P) const;
+    TWallForces FootingForces(const TSvkPoint& P) const;
+    struct TTraction
+    {
+        double Normal = 0, Up = 0, Along = 0; // of the effective stress; along the wall: 3D
+    };
+    TTraction WallTraction(const TSvkPoint& P) const;
+    // Tension is positive.
+    double AnchorForce() const;
+    double GroutForce(const TSvkPoint& P) const; // of the geogrid that holds the anchor
+    double StrutForce() const;                   // at the top of the wall
+    double MatForce() const;                     // of the geogrid under the footing, 3D
+    double FootingLoad() const;                  // kPa, downwards
+
+private:
+    struct TField
+    {
+        TSvkPoint U;
+        TSvkPoint dX, dY, dZ; // derivatives
+    };
+    using TWeights = std::vector<double>; // share of every phase's movement
+
+    TField Field(const TSvkPoint& P, const TWeights& Weights, bool OnlyElastic = false) const;
+    static TStrainRec StrainOf(const TField& Field);
+    static TSvkPoint RotationOf(const TField& Field);
+    TStressRec ElasticStress(const TSvkPoint& P) const;
+
+    const TSampleModel& FModel;
+    const TSamplePhase& FPhase;
+    double FProgress = 1;
+    TWeights FTotal, FOfPhase, FOfStep;
+    double FUndrained = 0; // share of the excess pore pressure that is still there
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "materials/MaterialList.h"
+#include "samples/SampleModel.h"
+
+// The material sets of a sample project. Soils stand in the order of TSampleModel::Soils; of the others the
+// numbers within their class are:
+inline constexpr int WallMaterial = 1, FootingMaterial = 2; // plates
+inline constexpr int GroutMaterial = 1;                     // geogrids
+inline constexpr int AnchorMaterial = 1, StrutMaterial = 2; // anchors; in 3D struts are springs
+inline constexpr int SpringMaterial = 1;
+inline constexpr int WalerMaterial = 1; // beams
+void FillMaterials(const TSampleModel& Model, TSvkMaterialList& Materials);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QString>
+
+#include <cstdint>
+
+// Complete calculated projects, made in code: a project file and the folder beside it with mesh, materials,
+// phases, steps and results as the calculation kernel writes them. Every number in them is a closed form:
+// SampleModel.h tells what was drawn and calculated, ClosedForm.h answers the results at any point and step.
+
+enum TSampleKind : std::uint8_t {
+    skFooting, // 2D, triangles: footing beside a deep excavation behind an anchored wall
+    skSlope,   // 2D, triangles: cutting for a canal, with a phreatic line and then with water in it
+    skBlock,   // 3D, tetrahedra: the footing and excavation; Z is up
+    skWedges   // 3D, wedges: the same; Y is up
+};
+
+struct TSampleOptions
+{
+    TSampleKind Kind = skFooting;
+    // The mesh gets about as many nodes; 0 is the smallest.
+    std::int64_t NodeCount = 0;
+    // Triangles have 3, 6 or 15 nodes, tetrahedra 4 or 10, wedges 15; 0 is 15 for the footing, 6 for the
+    // slope and 10 for the block.
+    int NodesPerElement = 0;
+    // So many step files, the last ones; 0 is all, but only two above half a million nodes.
+    int StepCount = 0;
+};
+
+// Writes the project into the folder, which is made when it isn't there, and answers the project file.
+QString WriteSampleProject(const QString& Folder, const TSampleOptions& Options = {});

@@ -1,0 +1,42 @@
+#include "platform/SvkException.h"
+#include "samples/SampleProject.h"
+
+#include <QCommandLineParser>
+#include <QCoreApplication>
+
+#include <cstdio>
+#include <map>
+
+// Writes a sample project and prints its project file.
+int main(int ArgumentCount, char** Arguments)
+{
+    const QCoreApplication Application(ArgumentCount, Arguments);
+    const std::map<QString, TSampleKind> Kinds{
+        {"2d", skFooting}, {"slope", skSlope}, {"3d", skBlock}, {"wedge", skWedges}};
+
+    QCommandLineParser Parser;
+    Parser.setApplicationDescription("Writes a calculated sample project and prints its project file.");
+    Parser.addHelpOption();
+    Parser.addPositionalArgument("kind", "2d, slope, 3d or wedge");
+    Parser.addPositionalArgument("folder", "where the project goes");
+    const QCommandLineOption Size("size", "about how many nodes", "number", "5000");
+    const QCommandLineOption Nodes("nodes-per-element", "3, 6 or 15 (2D), 4 or 10 (3D)", "number", "0");
+    const QCommandLineOption Steps("steps", "write the results of the last steps only", "number", "0");
+    Parser.addOptions({Size, Nodes, Steps});
+    Parser.process(Application);
+
+    const QStringList Given = Parser.positionalArguments();
+    if (Given.size() != 2 || !Kinds.contains(Given[0]))
+        Parser.showHelp(2);
+    try {
+        const QString Project = WriteSampleProject(Given[1], {.Kind = Kinds.at(Given[0]),
+                                                              .NodeCount = Parser.value(Size).toLongLong(),
+                                                              .NodesPerElement = Parser.value(Nodes).toInt(),
+                                                              .StepCount = Parser.value(Steps).toInt()});
+        std::puts(qUtf8Printable(Project));
+    } catch (const std::exception& Problem) {
+        std::fprintf(stderr, "%s\n", Problem.what());
+        return 1;
+    }
+    return 0;
+}

@@ -1,0 +1,79 @@
+#include "samples/ClosedForm.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+constexpr TSampleKind AllKinds[] = {skFooting, skSlope, skBlock, skWedges};
+// X, V, B: in the sand, near the slip circle, under the footing, in the clay.
+constexpr TSvkPoint Places[] = {{10, -15, 3}, {31, -13.5, 11}, {13, -2, 14}, {25, -7, 12}};
+} // namespace
+
+TEST(ClosedForm, StrainsAreTheDerivativesOfDisplacements)
+{
+    for (const TSampleKind Kind : AllKinds) {
+        const TSampleModel Model(Kind);
+        const TClosedForm Exact(Model, Model.LastStep());
+        for (const TSvkPoint& Local : Places) {
+            SCOPED_TRACE(testing::Message() << "kind " << Kind << " at " << Local.X << ", " << Local.Y);
+            TSvkPoint P = Model.Global(Local);
+            if (!Model.Is3D())
+                P.Z = 0;
+            const auto Derivative = [&](const TSvkPoint& Axis) {
+                constexpr double H = 1e-4;
+                return 1 / (2 * H) *
+                       (Exact.TotalDisplacement(P + H * Axis) - Exact.TotalDisplacement(P - H * Axis));
+            };
+            const TSvkPoint X = Derivative(TSvkPoint::UnitX()), Y = Derivative(TSvkPoint::UnitY()),
+                            Z = Derivative(TSvkPoint::UnitZ());
+            const TStrainRec E = Exact.TotalStrain(P);
+            EXPECT_NEAR(E.Exx, X.X, 1e-8);
+            EXPECT_NEAR(E.Eyy, Y.Y, 1e-8);
+            EXPECT_NEAR(E.Ezz, Z.Z, 1e-8);
+            EXPECT_NEAR(E.Gxy, X.Y + Y.X, 1e-8);
+            EXPECT_NEAR(E.Gyz, Y.Z + Z.Y, 1e-8);
+            EXPECT_NEAR(E.Gzx, Z.X + X.Z, 1e-8);
+            const TSvkPoint Rotation = Exact.TotalRotation(P);
+            EXPECT_NEAR(Rotation.X, (Y.Z - Z.Y) / 2, 1e-8);
+            EXPECT_NEAR(Rotation.Y, (Z.X - X.Z) / 2, 1e-8);
+            EXPECT_NEAR(Rotation.Z, (X.Y - Y.X) / 2, 1e-8);
+        }
+    }
+}
+
+TEST(ClosedForm, DisplacementsAddUpFromStepToStep)
+{
+    const TSampleModel Model(skBlock);
+    const TSvkPoint P = Model.Global(Places[2]);
+    for (int Step = 1; Step <= Model.LastStep(); ++Step) {
+        const TClosedForm Exact(Model, Step);
+        const TSamplePhase& Phase = Exact.Phase();
+        const TSvkPoint Start = TClosedForm(Model, Model.Phases[Phase.Parent].LastStep).TotalDisplacement(P);
+        const TSvkPoint Before =
+            Step == Phase.FirstStep ? Start : TClosedForm(Model, Step - 1).TotalDisplacement(P);
+        EXPECT_EQ(Exact.TotalDisplacement(P), Start + Exact.PhaseDisplacement(P)) << Step;
+        EXPECT_EQ(Exact.TotalDisplacement(P), Before + Exact.IncrementalDisplacement(P)) << Step;
+    }
+}
+
+TEST(ClosedForm, StressesCarryTheWeightOfTheGround)
+{
+    for (const TSampleKind Kind : AllKinds) {
+        const TSampleModel Model(Kind);
+        // 4 m at 17, 8 m at 17 and 4 m at 20.5 kN/m3 above, and 12 m of water.
+        const TClosedForm Start(Model, 0);
+        const TSvkPoint P = Model.Global({10, -16, Kind == skBlock || Kind == skWedges ? 5. : 0});
+        const TStressRec S = Start.EffectiveStress(P);
+        EXPECT_NEAR(Model.IsZUp() ? S.Szz : S.Syy, -(286 - 120), 1e-9);
+        EXPECT_NEAR(Start.SteadyPorePressureWithSuction(P), -120, 1e-9);
+        // The footing presses with its load, which the water under it takes in part until it has drained.
+        const int Loaded = Model.Phases[5].LastStep, Drained = Model.Phases[6].LastStep;
+        const double Middle = (Model.FootingX()[0] + Model.FootingX()[1]) / 2;
+        const auto Vertical = [&](int Step, double V) {
+            const TSvkPoint Q = Model.Global({Middle, V, Model.Is3D() ? 12. : 0});
+            const TStressRec T = TClosedForm(Model, Step).EffectiveStress(Q);
+            return Model.IsZUp() ? T.Szz : T.Syy;
+        };
+        EXPECT_NEAR(Vertical(Loaded, 0), -TSampleModel::FootingLoad, 5);
+        EXPECT_LT(Vertical(Drained, -6), Vertical(Loaded, -6) - 5);
+    }
+}
