@@ -1,0 +1,250 @@
+#include "results/ResultData.h"
+
+#include "core/Lazy.h"
+#include "materials/MaterialList.h"
+#include "materials/SoilMaterial.h"
+#include "results/NodeSmoothing.h"
+#include "results/Strains.h"
+#include "results/StructureFields.h"
+#include "results/StructureResults.h"
+
+namespace {
+
+enum TResultPlace : std::uint8_t { rpNode, rpStressPoint, rpElement };
+
+struct TBufferFacts
+{
+    TResultBuffer Buffer;
+    TResultGroup Group;
+    TResultPlace Place;
+    int ValuesPerEntity;
+};
+constexpr int AsManyAsStateParameters = 0;
+
+constexpr TBufferFacts BufferFacts[] = {
+    {rbTotalDisplacements, rgTotalDisplacements, rpNode, 3},
+    {rbPhaseDisplacements, rgPhaseDisplacements, rpNode, 3},
+    {rbIncrementalDisplacements, rgIncrementalDisplacements, rpNode, 3},
+    {rbSumPhaseDisplacements, rgSumPhaseDisplacements, rpNode, 3},
+    {rbVelocities, rgVelocities, rpNode, 3},
+    {rbAccelerations, rgAccelerations, rpNode, 3},
+    {rbDisplacementTotalExtremes, rgTotalDisplacements, rpNode, 7},
+    {rbDisplacementPhaseExtremes, rgPhaseDisplacements, rpNode, 7},
+    {rbVelocityTotalExtremes, rgVelocities, rpNode, 7},
+    {rbVelocityPhaseExtremes, rgVelocities, rpNode, 7},
+    {rbAccelerationTotalExtremes, rgAccelerations, rpNode, 7},
+    {rbAccelerationPhaseExtremes, rgAccelerations, rpNode, 7},
+    {rbStress, rgStresses, rpStressPoint, 6},
+    {rbStateParameters, rgStateParameters, rpStressPoint, AsManyAsStateParameters},
+    {rbIsotropicPreconsolidationStress, rgPreconsolidationStress, rpStressPoint, 1},
+    {rbStateC, rgStateC, rpStressPoint, 1},
+    {rbStateE, rgStateE, rpStressPoint, 1},
+    {rbStateHardeningParam, rgHardeningParameter, rpStressPoint, 1},
+    {rbStateGamma_P, rgGammaP, rpStressPoint, 1},
+    {rbStateR_Kappa, rgRKappa, rpStressPoint, 1},
+    {rbHeatFlowTemperature, rgTemperature, rpStressPoint, 1},
+    {rbPActivePhase, rgActivePorePressure, rpStressPoint, 1},
+    {rbFlowSaturation, rgSaturation, rpStressPoint, 1},
+    {rbFlowEffSaturation, rgEffectiveSaturation, rpStressPoint, 1},
+    {rbFlowRelPermability, rgRelativePermeability, rpStressPoint, 1},
+    {rbPSteadyWithSuction, rgSteadyPorePressure, rpStressPoint, 1},
+    {rbPExcess, rgExcessPorePressure, rpStressPoint, 1},
+    {rbPExcessTotalMin, rgExcessPorePressure, rpStressPoint, 1},
+    {rbPExcessTotalMax, rgExcessPorePressure, rpStressPoint, 1},
+    {rbPExcessPhaseMin, rgExcessPorePressure, rpStressPoint, 1},
+    {rbPExcessPhaseMax, rgExcessPorePressure, rpStressPoint, 1},
+    {rbHeatFlowVector, rgHeatFlow, rpStressPoint, 3},
+    {rbFlowVector, rgGroundwaterFlow, rpStressPoint, 3},
+    {rbFlowEPPVector, rgExcessPorePressureFlow, rpStressPoint, 3},
+    {rbActualPermability, rgActualPermeability, rpStressPoint, 3},
+    {rbVapourFlux, rgVapourFlux, rpStressPoint, 3},
+};
+static_assert(std::size(BufferFacts) == ResultBufferCount);
+static_assert([] {
+    for (int Index = 0; Index < ResultBufferCount; ++Index)
+        if (BufferFacts[Index].Buffer != Index)
+            return false;
+    return true;
+}());
+
+// The three kinds of strains and the displacements they follow from.
+struct TStrainKind
+{
+    TContourType Kind;
+    TResultGroup Group;
+    TResultBuffer Displacements;
+};
+constexpr TStrainKind StrainKinds[] = {{ctEps, rgTotalStrains, rbTotalDisplacements},
+                                       {ctdEps, rgIncrementalStrains, rbIncrementalDisplacements},
+                                       {ctPEps, rgPhaseStrains, rbPhaseDisplacements}};
+
+// Small models keep everything they ever loaded.
+constexpr int ElementsThatKeepGroups = 20000;
+
+} // namespace
+
+struct TResultData::TDerived
+{
+    std::array<TLazy<std::vector<TStrainRec>>, std::size(StrainKinds)> Strains;
+    TLazy<std::unique_ptr<const TNodeSmoothing>> NodeSmoothing;
+    TLazy<std::unique_ptr<TStructureFields>> StructureFields;
+    TLazy<std::vector<TMaterialProperties>> SoilProperties;
+};
+
+TResultGroupSet AllResultGroups()
+{
+    TResultGroupSet Result{rgTotalStrains, rgPhaseStrains, rgIncrementalStrains};
+    for (const TBufferFacts& Facts : BufferFacts)
+        Result.Include(Facts.Group);
+    return Result;
+}
+
+TResultGroupSet InitialResultGroups(TCallType CallType)
+{
+    switch (CallType) {
+    case catWaterPreview:
+    case catPreview:
+        return {rgSteadyPorePressure};
+    case catCalculationResults:
+    case catPreviewIntermediateResults:
+        return {rgTotalDisplacements, rgTemperature, rgSteadyPorePressure};
+    case catCurveResults:
+        return AllResultGroups();
+    default:
+        return {};
+    }
+}
+
+TResultData::TResultData(const TDataModel& Model) : FModel(Model), FDerived(std::make_unique<TDerived>()) {}
+
+TResultData::~TResultData() = default;
+
+// --- Step and groups
+
+void TResultData::Reset()
+{
+    FAbsent.reset();
+    for (const TBufferFacts& Facts : BufferFacts)
+        Free(Facts.Buffer);
+    FLoadedResultGroups = InitialResultGroups(FModel.CallType);
+    ModelChanged();
+}
+
+void TResultData::ModelChanged()
+{
+    for (auto& Strains : FDerived->Strains)
+        Strains.Reset();
+    FDerived->NodeSmoothing.Reset();
+    FDerived->StructureFields.Reset();
+    FDerived->SoilProperties.Reset();
+}
+
+void TResultData::SetLoadedResultGroups(const TResultGroupSet& Groups)
+{
+    if (FModel.Mesh.ElementCount() > ElementsThatKeepGroups)
+        UnloadResultGroups(FLoadedResultGroups - Groups);
+    FLoadedResultGroups = FLoadedResultGroups | Groups;
+}
+
+void TResultData::UnloadResultGroups(const TResultGroupSet& Groups)
+{
+    FLoadedResultGroups = FLoadedResultGroups - Groups;
+    for (const TBufferFacts& Facts : BufferFacts)
+        if (!FLoadedResultGroups.Has(Facts.Group))
+            Free(Facts.Buffer);
+    for (std::size_t Index = 0; Index < std::size(StrainKinds); ++Index)
+        if (!FLoadedResultGroups.Has(StrainKinds[Index].Group))
+            FDerived->Strains[Index].Reset();
+}
+
+void TResultData::SetContourTypeNotPresent(std::initializer_list<TContourType> ContourTypes)
+{
+    for (const TContourType ContourType : ContourTypes)
+        FAbsent.set(ContourType);
+}
+
+// --- Buffers
+
+void TResultData::Free(TResultBuffer Buffer)
+{
+    FBuffers[Buffer] = {};
+    Changed(Buffer);
+}
+
+void TResultData::Changed(TResultBuffer Buffer)
+{
+    for (std::size_t Index = 0; Index < std::size(StrainKinds); ++Index)
+        if (StrainKinds[Index].Displacements == Buffer)
+            FDerived->Strains[Index].Reset();
+}
+
+std::span<double> TResultData::EditSized(TResultBuffer Buffer, std::size_t EntityCount, bool IsAtElementNodes)
+{
+    if (!IsLoaded(Buffer))
+        return {};
+    Changed(Buffer);
+    TBuffer& Edited = FBuffers[Buffer];
+    const std::size_t Size = EntityCount * ValuesPerEntity(Buffer);
+    if (Edited.IsAtElementNodes != IsAtElementNodes)
+        Edited = {{}, IsAtElementNodes};
+    Edited.Values.resize(Size); // keeps what is there when nodes were added
+    return Edited.Values;
+}
+
+std::span<double> TResultData::Edit(TResultBuffer Buffer)
+{
+    return EditSized(Buffer,
+                     BufferFacts[Buffer].Place == rpNode ? FModel.Mesh.NodeCount()
+                                                         : FModel.Mesh.StressPointCount(),
+                     false);
+}
+
+std::span<double> TResultData::EditAtElementNodes(TResultBuffer Buffer)
+{
+    return EditSized(Buffer, std::size_t(FModel.Mesh.ElementCount()) * FModel.Mesh.ElementType().NrNodes,
+                     true);
+}
+
+bool TResultData::IsLoaded(TResultBuffer Buffer) const
+{
+    return FLoadedResultGroups.Has(BufferFacts[Buffer].Group);
+}
+
+int TResultData::ValuesPerEntity(TResultBuffer Buffer) const
+{
+    const int Count = BufferFacts[Buffer].ValuesPerEntity;
+    return Count == AsManyAsStateParameters ? FModel.StateParameters.MaxCount() : Count;
+}
+
+// --- For queries
+
+std::span<const TStrainRec> TResultData::StressPointStrains(TContourType Kind) const
+{
+    for (std::size_t Index = 0; Index < std::size(StrainKinds); ++Index)
+        if (const auto Displacements = Values(StrainKinds[Index].Displacements);
+            StrainKinds[Index].Kind == Kind && !Displacements.empty())
+            return FDerived->Strains[Index].Get([&] { return CalculateStrains(FModel, Displacements); });
+    return {};
+}
+
+const TNodeSmoothing& TResultData::NodeSmoothing() const
+{
+    return *FDerived->NodeSmoothing.Get(
+        [this] { return std::make_unique<const TNodeSmoothing>(FModel, UnsmoothedStructureNodes(FModel)); });
+}
+
+TStructureFields& TResultData::StructureFields() const
+{
+    return *FDerived->StructureFields.Get([this] { return std::make_unique<TStructureFields>(FModel); });
+}
+
+const TMaterialProperties& TResultData::SoilProperties(int SoilMatNo) const
+{
+    const auto& Properties = FDerived->SoilProperties.Get([this] {
+        std::vector<TMaterialProperties> Result(1); // 0: none
+        for (const TMatSoil* Material : MaterialsOfType<TMatSoil>(*FModel.Materials))
+            Result.emplace_back(Material, FModel.GenInfo.StorageUnits);
+        return Result;
+    });
+    return Properties[SoilMatNo > 0 && SoilMatNo < std::ssize(Properties) ? SoilMatNo : 0];
+}

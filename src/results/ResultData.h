@@ -1,0 +1,184 @@
+#pragma once
+
+#include "core/Tensors.h"
+#include "model/DataModel.h"
+#include "model/SoilStrength.h"
+#include "storage/ContourTypes.h"
+
+#include <array>
+#include <bitset>
+#include <initializer_list>
+#include <memory>
+#include <span>
+#include <vector>
+
+class TNodeSmoothing;
+class TStructureFields;
+
+// Results are loaded and freed in groups. The numbers are those of the loaders' tables.
+enum TResultGroup : std::uint8_t {
+    rgTotalDisplacements = 1,
+    rgVelocities = 2,
+    rgTotalStrains =
+        3, // strains are never read: they follow from displacements, whose group must be loaded, too
+    rgPhaseStrains = 4,
+    rgIncrementalStrains = 5,
+    rgStresses = 6,
+    rgStateParameters = 8,
+    rgPhaseDisplacements = 10,
+    rgIncrementalDisplacements = 11,
+    rgAccelerations = 12,
+    rgHeatFlow = 13,
+    rgGroundwaterFlow = 14,
+    rgSaturation = 15,
+    rgTemperature = 16,
+    rgEffectiveSaturation = 17,
+    rgRelativePermeability = 18,
+    rgPreconsolidationStress = 20,
+    rgStateC = 21,
+    rgStateE = 22,
+    rgHardeningParameter = 23,
+    rgGammaP = 24,
+    rgRKappa = 25,
+    rgActivePorePressure = 26,
+    rgSteadyPorePressure = 27,
+    rgExcessPorePressure = 28,
+    rgExcessPorePressureFlow = 29,
+    rgActualPermeability = 30,
+    rgVapourFlux = 31,
+    rgSumPhaseDisplacements = 32
+};
+using TResultGroupSet = TEnumSet<TResultGroup, 33>;
+TResultGroupSet AllResultGroups();
+// What is loaded with every step; views ask for more when they need it.
+TResultGroupSet InitialResultGroups(TCallType CallType);
+
+// The buffers: one kind of result each, with a fixed number of values per entity.
+enum TResultBuffer : std::uint8_t {
+    // Per node: X, Y, Z
+    rbTotalDisplacements,
+    rbPhaseDisplacements,
+    rbIncrementalDisplacements,
+    rbSumPhaseDisplacements,
+    rbVelocities,
+    rbAccelerations,
+    // Per node: minimum of X, Y, Z, maximum of X, Y, Z and of the length
+    rbDisplacementTotalExtremes,
+    rbDisplacementPhaseExtremes,
+    rbVelocityTotalExtremes,
+    rbVelocityPhaseExtremes,
+    rbAccelerationTotalExtremes,
+    rbAccelerationPhaseExtremes,
+    // Per stress point: xx, yy, zz, xy, yz, zx
+    rbStress,
+    // Per stress point: as many values as the material with the most state parameters has
+    rbStateParameters,
+    // Per stress point: one value
+    rbIsotropicPreconsolidationStress,
+    rbStateC,
+    rbStateE,
+    rbStateHardeningParam,
+    rbStateGamma_P,
+    rbStateR_Kappa,
+    rbHeatFlowTemperature,
+    rbPActivePhase,
+    rbFlowSaturation,
+    rbFlowEffSaturation,
+    rbFlowRelPermability,
+    // Per stress point or per element node, as the file has it: one value
+    rbPSteadyWithSuction,
+    rbPExcess,
+    rbPExcessTotalMin,
+    rbPExcessTotalMax,
+    rbPExcessPhaseMin,
+    rbPExcessPhaseMax,
+    // Per stress point: X, Y, Z
+    rbHeatFlowVector,
+    rbFlowVector,
+    rbFlowEPPVector,
+    rbActualPermability,
+    rbVapourFlux
+};
+inline constexpr int ResultBufferCount = rbVapourFlux + 1;
+
+// All results of the loaded step, as the files have them: flat arrays in the project's units, which nothing
+// ever converts or smooths. Loaders fill them as whole spans; ResultQuery.h answers every question about
+// them.
+//
+// A loader runs through this:
+//
+//   Results.SetLoadedResultGroups(Groups);
+//   std::span<double> Stress = Results.Edit(rbStress);     // 6 values per stress point, point after point
+//   ... = Results.EditAtElementNodes(rbPExcess);            // when the file has them per element node
+//
+// A buffer of a loaded group that nobody fills reads as zeros (saturations as no value); a group that isn't
+// loaded has no values (NaN).
+//
+// Queries may run side by side, but not while a loader writes or the model changes.
+class TResultData
+{
+public:
+    // The model must outlive the results.
+    explicit TResultData(const TDataModel& Model);
+    ~TResultData();
+    TResultData(const TResultData&) = delete;
+    TResultData& operator=(const TResultData&) = delete;
+
+    const TDataModel& Model() const { return FModel; }
+
+    // --- Step and groups
+    // Forgets the step: no values, every quantity present, the model's initial groups loaded.
+    void Reset();
+    // The model changed in what queries keep: activity, materials, dry clusters, structures, their forces or
+    // positions. Reset does it, too.
+    void ModelChanged();
+    const TResultGroupSet& LoadedResultGroups() const { return FLoadedResultGroups; }
+    // On meshes of up to 20000 elements groups that are left out stay loaded.
+    void SetLoadedResultGroups(const TResultGroupSet& Groups);
+    // Groups that turned out to be unreadable.
+    void UnloadResultGroups(const TResultGroupSet& Groups);
+
+    // --- Which quantities the step's files hold
+    bool IsContourTypePresent(TContourType ContourType) const { return !FAbsent[ContourType]; }
+    void SetContourTypeNotPresent(std::initializer_list<TContourType> ContourTypes);
+
+    // --- Filling. Sized for the mesh and zero until written; empty when the buffer's group isn't loaded.
+    // In the order of nodes or of stress points. Node buffers cover all nodes of the model, also created
+    // ones (TMesh::CompleteMiddleNodes).
+    std::span<double> Edit(TResultBuffer Buffer);
+    // Instead of values at stress points: NrNodes values per element, element after element.
+    std::span<double> EditAtElementNodes(TResultBuffer Buffer);
+
+    // --- Reading. Empty when nothing was written.
+    std::span<const double> Values(TResultBuffer Buffer) const { return FBuffers[Buffer].Values; }
+    bool IsLoaded(TResultBuffer Buffer) const;
+    bool IsAtElementNodes(TResultBuffer Buffer) const { return FBuffers[Buffer].IsAtElementNodes; }
+    static bool IsNodeBuffer(TResultBuffer Buffer) { return Buffer <= rbAccelerationPhaseExtremes; }
+    int ValuesPerEntity(TResultBuffer Buffer) const;
+
+    // --- For queries: made when first asked for
+    // The strains at all stress points: Kind is ctEps, ctdEps or ctPEps. Empty without the displacements.
+    std::span<const TStrainRec> StressPointStrains(TContourType Kind) const;
+    const TNodeSmoothing& NodeSmoothing() const;
+    TStructureFields& StructureFields() const;
+    // Of a soil material by its number, in the project's units.
+    const TMaterialProperties& SoilProperties(int SoilMatNo) const;
+
+private:
+    struct TBuffer
+    {
+        std::vector<double> Values;
+        bool IsAtElementNodes = false;
+    };
+    struct TDerived;
+
+    void Free(TResultBuffer Buffer);
+    void Changed(TResultBuffer Buffer);
+    std::span<double> EditSized(TResultBuffer Buffer, std::size_t EntityCount, bool IsAtElementNodes);
+
+    const TDataModel& FModel;
+    TResultGroupSet FLoadedResultGroups;
+    std::bitset<ContourTypeCount> FAbsent;
+    std::array<TBuffer, ResultBufferCount> FBuffers;
+    std::unique_ptr<TDerived> FDerived;
+};

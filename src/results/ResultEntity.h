@@ -1,0 +1,29 @@
+#pragma once
+
+#include "storage/SharedEnums.h"
+
+// What a result is asked for: one node, stress point or element, as a value.
+struct TResultEntity
+{
+    TNSPType Kind = nspNode;
+    int Element = -1; // index of the soil element, or id of the structure; -1 for a node by itself
+    int Local =
+        0; // which of the element's nodes or stress points; without element, the node's index in the mesh
+
+    static TResultEntity SoilNode(int Element, int Local) { return {nspNode, Element, Local}; }
+    static TResultEntity SoilStressPoint(int Element, int Local) { return {nspStressPoint, Element, Local}; }
+    static TResultEntity SoilElement(int Element) { return {nspSoilElement, Element}; }
+    // A node that is asked without its elements has displacements and the like, but no soil results.
+    static TResultEntity Node(int Node) { return {nspNode, -1, Node}; }
+    static TResultEntity StructureNode(int Structure, int Local)
+    {
+        return {nspStructureNode, Structure, Local};
+    }
+    static TResultEntity StructureStressPoint(int Structure, int Local)
+    {
+        return {nspStructureStressPoint, Structure, Local};
+    }
+    static TResultEntity StructureElement(int Structure) { return {nspStructureElement, Structure}; }
+
+    friend bool operator==(const TResultEntity&, const TResultEntity&) = default;
+};

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "core/Tensors.h"
+#include "model/CalcInfo.h"
+#include "model/GenInfo.h"
+#include "model/SoilStrength.h"
+#include "storage/ContourTypes.h"
+#include "storage/StructureCoordSystem.h"
+
+#include <limits>
+
+class TCalculatedResults;
+
+// One place with results, and everything that can be said of it. A derived class knows what is written down
+// for its kind of place (buffers, forces, files of curves); components, lengths, principal values, pore
+// pressures, strengths and all else follow from that by the rules in ResultPoint.cpp, which are the same for
+// every kind.
+//
+// Values are in the project's units. NaN means no value.
+class TResultPoint
+{
+public:
+    TResultPoint(const TGenInfo& GenInfo, const TCalcInfo& CalcInfo) : FGenInfo(GenInfo), FCalcInfo(CalcInfo)
+    {
+    }
+    virtual ~TResultPoint() = default;
+
+    // Parameter: which state parameter, or which user formula.
+    double Scalar(TContourType Quantity, int Parameter = 0) const;
+    TSvkPoint Vector(TContourType Quantity) const;
+    // What turns such a value into the one on display.
+    double ConversionFactor(TContourType Quantity, int Parameter = 0) const;
+
+    const TGenInfo& GenInfo() const { return FGenInfo; }
+    const TCalcInfo& CalcInfo() const { return FCalcInfo; }
+
+    // --- What is written down
+    virtual double OwnScalar(TContourType Quantity, int Parameter) const;
+    virtual TSvkPoint OwnVector(TContourType Quantity) const;
+    virtual TStressRec Stress() const; // effective
+    // Kind: ctEps, ctdEps or ctPEps.
+    virtual TStrainRec Strain(TContourType Kind) const;
+    // Of the soil; in the project's units. For an interface: of the soil material that it got.
+    virtual TMaterialProperties SoilProperties() const;
+    // As the soil model declares it.
+    virtual TUnitType StateParameterUnit(int Parameter) const;
+    // Null where the user's formulas have no meaning.
+    virtual const TCalculatedResults* UserFormulas() const { return nullptr; }
+    // Of a structure; null for soil.
+    virtual const TStructureCoordSystem* LocalCoords() const { return nullptr; }
+
+    static constexpr double NoValue = std::numeric_limits<double>::quiet_NaN();
+    static constexpr TSvkPoint NoVector{NoValue, NoValue, NoValue};
+
+private:
+    const TGenInfo& FGenInfo;
+    const TCalcInfo& FCalcInfo;
+};

@@ -1,0 +1,178 @@
+#include "results/ResultQuery.h"
+
+#include "core/Tasks.h"
+#include "model/SoilElem.h"
+#include "results/NodeSmoothing.h"
+#include "results/SoilResultPoint.h"
+#include "results/StructureResults.h"
+
+#include <cmath>
+
+namespace {
+
+bool IsSoil(const TResultEntity& Entity)
+{
+    return Entity.Kind == nspNode || Entity.Kind == nspStressPoint || Entity.Kind == nspSoilElement;
+}
+
+// Calls Ask(const TResultPoint&) for the entity.
+template <typename F>
+auto AskAt(const TResultData& Results, const TQueryOptions& Options, const TResultEntity& Entity, F Ask)
+{
+    if (IsSoil(Entity))
+        return Ask(TSoilResultPoint(Results, Entity, Options));
+    return Ask(TStructureResultPoint(Results, Entity, Options.IsSmoothed));
+}
+
+// Differs from element to element also where they share their node values.
+bool IsOfElement(TContourType Quantity)
+{
+    return IsMeshQualityOrGeometryContourType(Quantity) || Quantity == ctCalcParameter;
+}
+
+// The first item is done alone: it brings about what all need (strains, smoothing), which then uses all
+// processors.
+template <typename F> void ForAll(std::int64_t Count, F Do)
+{
+    constexpr std::int64_t MinimumPerRange = 256;
+    if (Count == 0)
+        return;
+    Do(0);
+    ParallelFor(
+        Count - 1,
+        [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Index = First; Index < End; ++Index)
+                Do(Index + 1);
+        },
+        MinimumPerRange);
+}
+
+} // namespace
+
+double TResultQuery::Factor() const
+{
+    return FOptions.InStorageUnits
+               ? 1
+               : TSoilResultPoint(*FResults, {}, FOptions).ConversionFactor(FQuantity, FOptions.Parameter);
+}
+
+double TResultQuery::StoredValue(const TResultEntity& Entity) const
+{
+    return AskAt(*FResults, FOptions, Entity,
+                 [&](const TResultPoint& Point) { return Point.Scalar(FQuantity, FOptions.Parameter); });
+}
+
+TSvkPoint TResultQuery::StoredVector(const TResultEntity& Entity) const
+{
+    return AskAt(*FResults, FOptions, Entity, [&](const TResultPoint& Point) {
+        if (Entity.Kind != nspStressPoint)
+            return Point.Vector(FQuantity);
+        // Stress points show principal strains along the axes, and other scalars in all directions.
+        const double Value = Point.Scalar(FQuantity, FOptions.Parameter);
+        if (FQuantity >= ctEps1 && FQuantity <= ctPEps3) {
+            const int Axis = (FQuantity - ctEps1) % 3;
+            return TSvkPoint{Axis == 0 ? Value : 0, Axis == 1 ? Value : 0, Axis == 2 ? Value : 0};
+        }
+        const TSvkPoint Vector = Point.Vector(FQuantity);
+        return std::isnan(Vector.X) ? TSvkPoint{Value, Value, Value} : Vector;
+    });
+}
+
+double TResultQuery::Value(const TResultEntity& Entity) const
+{
+    return Factor() * StoredValue(Entity);
+}
+
+TSvkPoint TResultQuery::Vector(const TResultEntity& Entity) const
+{
+    return Factor() * StoredVector(Entity);
+}
+
+TTensor TResultQuery::Directions(const TResultEntity& Entity) const
+{
+    const bool IsStress = (FQuantity >= ctSigmaTotal1 && FQuantity <= ctPrincipalTotalStress) ||
+                          (FQuantity >= ctPrincipalEffectiveStress && FQuantity <= ctSigmaEffective3);
+    const bool IsStrain = (FQuantity >= ctEps1 && FQuantity <= ctPEps3) ||
+                          FQuantity == ctTotPrincipalStrain || FQuantity == ctIncPrincipalStrain ||
+                          FQuantity == ctPhasePrincipalStrain;
+    return AskAt(*FResults, FOptions, Entity, [&](const TResultPoint& Point) {
+        return IsStress   ? Point.Stress().Tensor()
+               : IsStrain ? Point.Strain(GetVectorContourType(FQuantity)).Tensor()
+                          : TTensor{TSvkPoint::UnitX(), TSvkPoint::UnitY(), TSvkPoint::UnitZ()};
+    });
+}
+
+double TResultQuery::ValueAt(const TResultEntity& Element, const TLocalPos& Position) const
+{
+    const TDataModel& Model = FResults->Model();
+    const bool IsSoilElement = IsSoil(Element);
+    const TShapeArray Shape = IsSoilElement ? Model.Mesh.ElementType().ShapeFunctions->ShapeValues(Position)
+                                            : StructureShapeArray(Model, Element.Element, Position);
+    double Sum = 0;
+    for (int Local = 0; Local < std::ssize(Shape); ++Local)
+        if (std::abs(Shape[Local]) >= 1e-10)
+            Sum += Shape[Local] *
+                   StoredValue({IsSoilElement ? nspNode : nspStructureNode, Element.Element, Local});
+    if (IsSoilElement) {
+        // Interpolation may overshoot; no value counts as the least.
+        if (const auto Lower = GetContourTypeLowerBound(FQuantity); Lower && !(Sum > *Lower))
+            Sum = *Lower;
+        if (const auto Upper = GetContourTypeUpperBound(FQuantity); Upper && Sum > *Upper)
+            Sum = *Upper;
+    }
+    return Factor() * Sum;
+}
+
+// --- Many
+
+void TResultQuery::Values(std::span<const TResultEntity> Entities, std::span<double> Values) const
+{
+    const double Factor = this->Factor();
+    ForAll(std::ssize(Values),
+           [&](std::int64_t Index) { Values[Index] = Factor * StoredValue(Entities[Index]); });
+}
+
+void TResultQuery::Vectors(std::span<const TResultEntity> Entities, std::span<TSvkPoint> Vectors) const
+{
+    const double Factor = this->Factor();
+    ForAll(std::ssize(Vectors),
+           [&](std::int64_t Index) { Vectors[Index] = Factor * StoredVector(Entities[Index]); });
+}
+
+void TResultQuery::ElementValues(TNSPType Kind, int FirstElement, std::span<double> Values) const
+{
+    const TElementTraits& Type = FResults->Model().Mesh.ElementType();
+    const int PerElement = Kind == nspNode ? Type.NrNodes : Kind == nspStressPoint ? Type.NrStressPoints : 1;
+    const auto EntityAt = [&](std::int64_t Index) {
+        return TResultEntity{Kind, FirstElement + int(Index / PerElement), int(Index % PerElement)};
+    };
+
+    // Most elements share their node values with their neighbours: ask once for all.
+    const TNodeSmoothing* Smoothing = Kind == nspNode && FOptions.IsSmoothed && !IsOfElement(FQuantity)
+                                          ? &FResults->NodeSmoothing()
+                                          : nullptr;
+    if (Smoothing && std::ssize(Values) < Smoothing->EntryCount())
+        Smoothing = nullptr;
+    const std::vector<double> Shared = Smoothing ? SmoothedValues() : std::vector<double>();
+
+    const double Factor = this->Factor();
+    ForAll(std::ssize(Values), [&](std::int64_t Index) {
+        const TResultEntity Entity = EntityAt(Index);
+        const int Entry = Smoothing ? Smoothing->EntryOf(Entity.Element, Entity.Local) : -1;
+        Values[Index] = Entry >= 0 && Smoothing->IsMember(Entry, Entity.Element)
+                            ? Shared[Entry]
+                            : Factor * StoredValue(Entity);
+    });
+}
+
+std::vector<double> TResultQuery::SmoothedValues() const
+{
+    const TNodeSmoothing& Smoothing = FResults->NodeSmoothing();
+    const double Factor = this->Factor();
+    std::vector<double> Values(Smoothing.EntryCount());
+    ForAll(std::ssize(Values), [&](std::int64_t Entry) {
+        const auto [Element, Local] = Smoothing.SampleOf(int(Entry));
+        Values[Entry] = Factor * StoredValue(TResultEntity::SoilNode(Element, Local));
+    });
+    return Values;
+}

@@ -1,0 +1,477 @@
+#include "results/SoilResultPoint.h"
+
+#include "model/SoilElem.h"
+#include "results/NodeSmoothing.h"
+#include "results/ResultQuery.h"
+#include "results/StructureResults.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+// Values of all elements, each element's in a row: at its stress points or at its nodes.
+struct TSoilResultPoint::TField
+{
+    const double* Values; // the first that is asked for
+    std::size_t ValuesPerPoint;
+    bool IsAtElementNodes = false;
+};
+
+namespace {
+
+using TField = TSoilResultPoint::TField;
+
+// --- Which buffer answers a quantity
+
+enum TCondition : std::uint8_t { cnNone, cnWet, cnASS };
+
+struct TBufferRule
+{
+    TContourType Quantity = ctUndefined;
+    TResultBuffer Buffer = rbStress;
+    TCondition Condition = cnNone;
+    double Factor = 1;
+    int Component = 0;
+};
+constexpr double Percent = 100;
+
+constexpr TBufferRule BufferRules[] = {
+    {ctPExcess, rbPExcess, cnWet},
+    {ctPExcessMin, rbPExcessTotalMin, cnWet},
+    {ctPExcessMax, rbPExcessTotalMax, cnWet},
+    {ctPExcessPhaseMin, rbPExcessPhaseMin, cnWet},
+    {ctPExcessPhaseMax, rbPExcessPhaseMax, cnWet},
+    {ctPSteadyWithSuction, rbPSteadyWithSuction, cnWet},
+    {ctPActivePhase, rbPActivePhase, cnWet},
+    {ctSoilTemperatures, rbHeatFlowTemperature},
+    {ctSaturation, rbFlowSaturation, cnNone, Percent},
+    {ctEffSaturation, rbFlowEffSaturation, cnNone, Percent},
+    {ctRelPermability, rbFlowRelPermability},
+    {ctIsotropicPreconsolidationStress, rbIsotropicPreconsolidationStress},
+    {ctE, rbStateE},
+    {ctEur, rbStateE},
+    {ctC, rbStateC},
+    {ctHardParam, rbStateHardeningParam},
+    {ctASSGammaP, rbStateGamma_P, cnASS},
+    {ctASSRKappa, rbStateR_Kappa, cnASS},
+};
+
+// Seven quantities in a row: minima of X, Y, Z, maxima of X, Y, Z and of the length.
+constexpr std::pair<TContourType, TResultBuffer> ExtremeRules[] = {
+    {ctUxMin, rbDisplacementTotalExtremes}, {ctVxMin, rbVelocityTotalExtremes},
+    {ctAxMin, rbAccelerationTotalExtremes}, {ctPUxMin, rbDisplacementPhaseExtremes},
+    {ctPVxMin, rbVelocityPhaseExtremes},    {ctPAxMin, rbAccelerationPhaseExtremes},
+};
+
+constexpr auto ScalarRules = [] {
+    std::array<TBufferRule, ContourTypeCount> Table;
+    for (const TBufferRule& Rule : BufferRules)
+        Table[Rule.Quantity] = Rule;
+    for (const auto& [First, Buffer] : ExtremeRules)
+        for (int Component = 0; Component < 7; ++Component) {
+            const auto Quantity = TContourType(First + Component);
+            Table[Quantity] = {Quantity, Buffer, cnNone, 1, Component};
+        }
+    return Table;
+}();
+
+// The files have the extremes of lengths without their minima, which begin at 0.
+bool IsLeastLength(TContourType Quantity)
+{
+    return (Quantity >= ctUtotMin && Quantity <= ctAtotMin) ||
+           (Quantity >= ctPUtotMin && Quantity <= ctPAtotMin);
+}
+
+constexpr std::optional<TResultBuffer> VectorBufferOf(TContourType Quantity)
+{
+    switch (Quantity) {
+    case ctUtot:
+        return rbTotalDisplacements;
+    case ctdUtot:
+        return rbIncrementalDisplacements;
+    case ctPUtot:
+        return rbPhaseDisplacements;
+    case ctSPUtot:
+        return rbSumPhaseDisplacements;
+    case ctVtot:
+        return rbVelocities;
+    case ctAtot:
+        return rbAccelerations;
+    case ctFlowField:
+        return rbFlowVector;
+    case ctQtTot:
+        return rbHeatFlowVector;
+    case ctQEPP:
+        return rbFlowEPPVector;
+    case ctVapourFluxTot:
+        return rbVapourFlux;
+    case ctActualPermability:
+        return rbActualPermability;
+    default:
+        return std::nullopt;
+    }
+}
+
+// Where the model with small-strain stiffness keeps these among its state parameters.
+constexpr std::array<std::array<int, 2>, 8> HSSmallParameters{{
+    {2, 0}, // ctStrainHistory_xx: in 2D, in 3D
+    {3, 1},
+    {4, 2},
+    {5, 3},
+    {7, 5}, // zx
+    {6, 4}, // yz
+    {8, 6},
+    {9, 7},
+}};
+
+// Results of water take no part in dry clusters.
+bool IsWater(TResultBuffer Buffer)
+{
+    return Buffer == rbFlowVector || Buffer == rbFlowEPPVector || Buffer == rbActualPermability ||
+           Buffer == rbVapourFlux || Buffer == rbFlowSaturation || Buffer == rbFlowEffSaturation ||
+           Buffer == rbFlowRelPermability;
+}
+
+// Means that should be 0 and miss it by rounding. Pressures, water and state parameters may be that small.
+bool IsNoise(TResultBuffer Buffer, double Value)
+{
+    return std::abs(Value) < 1e-10 && !IsWater(Buffer) && Buffer != rbStateParameters &&
+           !(Buffer >= rbPSteadyWithSuction && Buffer <= rbPExcessPhaseMax);
+}
+
+// Without its block a step has no saturation, rather than dry soil.
+double MissingValue(TResultBuffer Buffer)
+{
+    return Buffer == rbFlowSaturation || Buffer == rbFlowEffSaturation ? TResultPoint::NoValue : 0;
+}
+
+// --- Values within one element
+
+// The middle of a wedge's side face follows from the face's corners (-1/4) and the middles of its edges
+// (1/2).
+constexpr std::array<std::array<double, 15>, 3> MiddleNodeWeights = [] {
+    constexpr std::array<std::array<int, 4>, 3> Corners{{{2, 5, 3, 0}, {0, 3, 4, 1}, {1, 4, 5, 2}}};
+    constexpr std::array<std::array<int, 4>, 3> Middles{{{11, 14, 9, 8}, {9, 12, 10, 6}, {10, 13, 11, 7}}};
+    std::array<std::array<double, 15>, 3> Weights{};
+    for (int Face = 0; Face < 3; ++Face)
+        for (int Index = 0; Index < 4; ++Index) {
+            Weights[Face][Corners[Face][Index]] = -0.25;
+            Weights[Face][Middles[Face][Index]] = 0.5;
+        }
+    return Weights;
+}();
+
+// Adds Factor times the weighted sum of an element's points.
+void AddWeighted(const TField& Field, int Element, std::span<const double> Weights, double Factor,
+                 std::span<double> Sum)
+{
+    const double* Value = Field.Values + std::size_t(Element) * Weights.size() * Field.ValuesPerPoint;
+    for (const double Weight : Weights) {
+        if (std::abs(Weight) >= 1e-10) // points without weight may have no value
+            for (std::size_t Index = 0; Index < Sum.size(); ++Index)
+                Sum[Index] += Factor * Weight * Value[Index];
+        Value += Field.ValuesPerPoint;
+    }
+}
+
+void AddAtNode(const TField& Field, const TElementTraits& Type, int Element, int Local, double Factor,
+               std::span<double> Sum)
+{
+    if (!Field.IsAtElementNodes) {
+        const auto& Weights = Type.ShapeFunctions->Extrapolation[Local];
+        AddWeighted(Field, Element, std::span(Weights).first(Type.NrStressPoints), Factor, Sum);
+    } else if (Local >= Type.NrNodes) {
+        AddWeighted(Field, Element, MiddleNodeWeights[Local - Type.NrNodes], Factor, Sum);
+    } else {
+        const std::size_t Node = std::size_t(Element) * Type.NrNodes + Local;
+        for (std::size_t Index = 0; Index < Sum.size(); ++Index)
+            Sum[Index] += Factor * Field.Values[Node * Field.ValuesPerPoint + Index];
+    }
+}
+
+void AddAtStressPoint(const TField& Field, const TElementTraits& Type, int Element, int Local,
+                      std::span<double> Sum)
+{
+    if (Field.IsAtElementNodes) {
+        const auto& Weights = Type.ShapeFunctions->StressPointValues[Local];
+        AddWeighted(Field, Element, std::span(Weights).first(Type.NrNodes), 1, Sum);
+        return;
+    }
+    const std::size_t Point = std::size_t(Element) * Type.NrStressPoints + Local;
+    for (std::size_t Index = 0; Index < Sum.size(); ++Index)
+        Sum[Index] = Field.Values[Point * Field.ValuesPerPoint + Index];
+}
+
+} // namespace
+
+TSoilResultPoint::TSoilResultPoint(const TResultData& Results, const TResultEntity& Entity,
+                                   const TQueryOptions& Options)
+    : TResultPoint(Results.Model().GenInfo, Results.Model().CalcInfo), FResults(Results), FEntity(Entity),
+      FOptions(Options)
+{
+}
+
+const TCluster* TSoilResultPoint::ClusterOf(int Element) const
+{
+    const TClusterList& Clusters = FResults.Model().Clusters;
+    const int Index = Mesh().ClusterOf(Element);
+    return Index < std::ssize(Clusters) ? &Clusters[Index] : nullptr;
+}
+
+bool TSoilResultPoint::IsDry(int Element) const
+{
+    const TCluster* Soil = ClusterOf(Element);
+    return Soil && Soil->IsDry;
+}
+
+const TCluster* TSoilResultPoint::Cluster() const
+{
+    return HasElement() ? ClusterOf(FEntity.Element) : nullptr;
+}
+
+TMaterialProperties TSoilResultPoint::SoilProperties() const
+{
+    return FResults.SoilProperties(Cluster() ? Cluster()->SoilMatNo() : 0);
+}
+
+TUnitType TSoilResultPoint::StateParameterUnit(int Parameter) const
+{
+    const auto& Descriptions = FResults.Model().StateParameters.Descriptions;
+    return Parameter >= 0 && Parameter < std::ssize(Descriptions)
+               ? TGenInfo::GetUnitTypeFromString(Descriptions[Parameter].Units)
+               : utUndefined;
+}
+
+// --- Values of the elements
+
+template <typename TTakesPart, typename TIsNoise>
+void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
+                                 TIsNoise IsNoise) const
+{
+    const TElementTraits& Type = Mesh().ElementType();
+    std::ranges::fill(Values, 0);
+    if (IsStressPoint())
+        return AddAtStressPoint(Field, Type, FEntity.Element, FEntity.Local, Values);
+    const int Entry =
+        FOptions.IsSmoothed ? FResults.NodeSmoothing().EntryOf(FEntity.Element, FEntity.Local) : -1;
+    if (Entry < 0)
+        return AddAtNode(Field, Type, FEntity.Element, FEntity.Local, 1, Values);
+
+    double SumOfWeights = 0;
+    FResults.NodeSmoothing().ForEach(Entry, [&](int Element, int Local, double Weight) {
+        if (!TakesPart(Element))
+            return;
+        AddAtNode(Field, Type, Element, Local, Weight, Values);
+        SumOfWeights += Weight;
+    });
+    for (double& Value : Values) {
+        Value /= SumOfWeights; // not a number when no element takes part
+        if (IsNoise(Value))
+            Value = 0;
+    }
+}
+
+void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue) const
+{
+    const auto Stored = FResults.Values(Buffer);
+    const std::size_t ValuesPerPoint = FResults.ValuesPerEntity(Buffer);
+    const bool IsAtElementNodes = FResults.IsAtElementNodes(Buffer);
+    const std::size_t PointCount = IsAtElementNodes
+                                       ? std::size_t(Mesh().ElementCount()) * Mesh().ElementType().NrNodes
+                                       : std::size_t(Mesh().StressPointCount());
+    if (!HasElement() || !FResults.IsLoaded(Buffer) || (!IsNode() && !IsStressPoint()))
+        std::ranges::fill(Values, NoValue);
+    else if (Stored.empty())
+        std::ranges::fill(Values, MissingValue(Buffer));
+    else if (Stored.size() != PointCount * ValuesPerPoint || FirstValue + Values.size() > ValuesPerPoint)
+        std::ranges::fill(Values, NoValue);
+    else
+        ReadField(
+            {Stored.data() + FirstValue, ValuesPerPoint, IsAtElementNodes}, Values,
+            [&, IsOfWater = IsWater(Buffer)](int Element) { return !IsOfWater || !IsDry(Element); },
+            [&](double Value) { return IsNoise(Buffer, Value); });
+}
+
+TStressRec TSoilResultPoint::Stress() const
+{
+    std::array<double, 6> S;
+    Read(rbStress, S);
+    return {S[0], S[1], S[2], S[3], S[4], S[5]};
+}
+
+TStrainRec TSoilResultPoint::Strain(TContourType Kind) const
+{
+    const auto Strains = HasElement() && (IsNode() || IsStressPoint()) ? FResults.StressPointStrains(Kind)
+                                                                       : std::span<const TStrainRec>();
+    if (Strains.empty())
+        return TResultPoint::Strain(Kind);
+    std::array<double, 6> E;
+    ReadField(
+        {&Strains.data()->Exx, E.size()}, E, [](int) { return true; },
+        [](double Value) { return std::abs(Value) < 1e-10; });
+    return {E[0], E[1], E[2], E[3], E[4], E[5]};
+}
+
+// --- Values of the nodes
+
+int TSoilResultPoint::NodeIndex() const
+{
+    if (!IsNode())
+        return -1;
+    return HasElement() ? Mesh().AllElementNodes(FEntity.Element)[FEntity.Local] : FEntity.Local;
+}
+
+double TSoilResultPoint::NodeValue(TResultBuffer Buffer, int Node, int Component) const
+{
+    const auto Stored = FResults.Values(Buffer);
+    const std::size_t Position = std::size_t(Node) * FResults.ValuesPerEntity(Buffer) + Component;
+    if (Node < 0 || !FResults.IsLoaded(Buffer))
+        return NoValue;
+    // Nodes that were created after loading have none.
+    return Stored.empty() ? 0 : Position < Stored.size() ? Stored[Position] : NoValue;
+}
+
+TSvkPoint TSoilResultPoint::NodeVector(TResultBuffer Buffer) const
+{
+    const auto OfNode = [&](int Node) {
+        return TSvkPoint{NodeValue(Buffer, Node, 0), NodeValue(Buffer, Node, 1), NodeValue(Buffer, Node, 2)};
+    };
+    const auto Interpolate = [&](std::span<const double> Weights) {
+        TSvkPoint Sum;
+        const auto Nodes = Mesh().ElementNodes(FEntity.Element);
+        for (std::size_t Local = 0; Local < Nodes.size(); ++Local)
+            if (std::abs(Weights[Local]) >= 1e-10)
+                Sum += Weights[Local] * OfNode(Nodes[Local]);
+        return Sum;
+    };
+    return IsStressPoint()
+               ? Interpolate(Mesh().ElementType().ShapeFunctions->StressPointValues[FEntity.Local])
+               : OfNode(NodeIndex());
+}
+
+// --- What is written down
+
+double TSoilResultPoint::OwnScalar(TContourType Quantity, int Parameter) const
+{
+    // Where a quantity doesn't apply, nodes have no value and stress points have 0.
+    const double NotApplicable = IsStressPoint() ? 0 : NoValue;
+
+    if (const TBufferRule& Rule = ScalarRules[Quantity]; Rule.Quantity != ctUndefined) {
+        if (FResults.IsNodeBuffer(Rule.Buffer))
+            return NodeValue(Rule.Buffer, NodeIndex(), Rule.Component);
+        if (Rule.Condition != cnNone && !Cluster())
+            return NoValue;
+        if ((Rule.Condition == cnWet && Cluster()->IsDry) ||
+            (Rule.Condition == cnASS && !SoilProperties().IsMaterialASS))
+            return NotApplicable;
+        double Value;
+        Read(Rule.Buffer, {&Value, 1});
+        return Rule.Factor * Value;
+    }
+    if (IsNode() && IsLeastLength(Quantity))
+        return 0;
+    if (!HasElement())
+        return NoValue;
+    if (Quantity == ctStateParameter || (Quantity >= ctStrainHistory_xx && Quantity <= ctMinRelStiff))
+        return StateParameter(Quantity, Parameter, NotApplicable);
+    if (IsStressPoint()) {
+        const int Point = FEntity.Element * Mesh().ElementType().NrStressPoints + FEntity.Local;
+        if (const double State =
+                PlasticState(Quantity, Mesh().Plasticity(Point), Mesh().PlasticHistory(Point));
+            !std::isnan(State))
+            return State;
+    }
+    return ElementScalar(Quantity);
+}
+
+double TSoilResultPoint::StateParameter(TContourType Quantity, int Parameter, double NotApplicable) const
+{
+    const TCluster* Soil = Cluster();
+    if (!Soil)
+        return NoValue;
+    const bool IsOfUser = Quantity == ctStateParameter;
+    const int Index = IsOfUser
+                          ? Parameter - Soil->UDSMOffset
+                          : HSSmallParameters[Quantity - ctStrainHistory_xx][Mesh().ElementType().Is3D()];
+    if (Index < 0 || Index >= Soil->StateParameterCount || (!IsOfUser && !SoilProperties().IsMaterialHssmall))
+        return IsOfUser ? FOptions.NoStateParameterResult : NotApplicable;
+    double Value;
+    Read(rbStateParameters, {&Value, 1}, Index);
+    return Value;
+}
+
+double PlasticState(TContourType Quantity, int Plasticity, std::uint16_t History)
+{
+    const auto HasBeen = [History](int State) { return (History >> State & 1) != 0; };
+    constexpr int Failure = 1, TensionCutOff = 2, Cap = 3, CapHardening = 4, Hardening = 5;
+    switch (Quantity) {
+    case ctPlasticPointTypeText:
+        return Plasticity & 0x7F;
+    case ctPlasticPointHistoryMohrCoulomb:
+        return HasBeen(Failure) ? Failure : 0;
+    case ctPlasticPointHistoryTensionCutOff:
+        return HasBeen(TensionCutOff) ? TensionCutOff : 0;
+    case ctPlasticPointHistoryCap:
+        return HasBeen(Cap) ? Cap : 0;
+    case ctPlasticPointHistoryHardening:
+        return HasBeen(Hardening) ? Hardening : 0;
+    case ctPlasticPointHistoryCapHardening:
+        return HasBeen(Cap) && HasBeen(Hardening) ? CapHardening : 0;
+    default:
+        return TResultPoint::NoValue;
+    }
+}
+
+double TSoilResultPoint::ElementScalar(TContourType Quantity) const
+{
+    const TSoilElem Element(Mesh(), FEntity.Element);
+    const bool IsUpdatedMesh = CalcInfo().UpdatedMesh, Is3D = Element.Type().Is3D();
+    switch (Quantity) {
+    case ctQualityLength:
+        return Element.LengthQuality(IsUpdatedMesh);
+    case ctQualityArea:
+        return Element.AreaQuality(IsUpdatedMesh);
+    case ctQualityAngle:
+        return Element.AngleQuality(IsUpdatedMesh);
+    case ctQualityQ:
+        return Element.QQuality(IsUpdatedMesh);
+    case ctQualityVolumeQ:
+        return Element.VolumeQQuality(IsUpdatedMesh);
+    case ctQualityMesh:
+        return Is3D ? Element.VolumeQQuality(IsUpdatedMesh) : Element.QQuality(IsUpdatedMesh);
+    case ctVolume:
+    case ctArea:
+        return Is3D ? Element.Det(IsUpdatedMesh) : Element.Det(IsUpdatedMesh) / 2;
+    case ctIsCurved:
+        return Element.IsCurved();
+    case ctCurvedFac:
+        return Element.MaxCurve();
+    case ctMaterialID:
+        return Cluster() ? Cluster()->SoilMatNo() : NoValue;
+    default:
+        return NoValue;
+    }
+}
+
+TSvkPoint TSoilResultPoint::OwnVector(TContourType Quantity) const
+{
+    if (Quantity == ctXYZ) {
+        const bool IsUpdatedMesh = CalcInfo().UpdatedMesh;
+        if (IsStressPoint())
+            return TSoilElem(Mesh(), FEntity.Element).StressPoint(FEntity.Local).Coord(IsUpdatedMesh);
+        return NodeIndex() < 0 ? NoVector : Mesh().Coords(IsUpdatedMesh)[NodeIndex()];
+    }
+    if (Quantity == ctCUtot)
+        return NodeIndex() < 0 ? NoVector : SoilConnectivityDisplacement(FResults, NodeIndex());
+
+    const auto Buffer = VectorBufferOf(Quantity);
+    if (!Buffer)
+        return NoVector;
+    if (!FResults.IsNodeBuffer(*Buffer)) {
+        std::array<double, 3> Vector;
+        Read(*Buffer, Vector);
+        return {Vector[0], Vector[1], Vector[2]};
+    }
+    // Stress points have total displacements only.
+    return IsNode() || (IsStressPoint() && Quantity == ctUtot) ? NodeVector(*Buffer) : NoVector;
+}

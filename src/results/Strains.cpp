@@ -1,0 +1,77 @@
+#include "results/Strains.h"
+
+#include "core/Tasks.h"
+#include "model/SoilElem.h"
+
+#include <algorithm>
+
+namespace {
+
+using TNodeVectors = std::array<TSvkPoint, 15>;
+
+// A wedge that is squeezed to a line somewhere has no volume there: its double nodes are moved apart a
+// little, down in the bottom face and up in the top face. False for a wedge that this doesn't help.
+bool MoveDoubleNodesApart(std::span<const std::int32_t> Nodes, TNodeVectors& Coords)
+{
+    constexpr double Step = 1e-7;
+    constexpr std::array<std::int8_t, 15> Directions{-1, -1, -1, 1, 1, 1, -1, -1, -1, 0, 0, 0, 1, 1, 1};
+    int DoubleBottomCorners = 0;
+    for (std::size_t Local = 0; Local < Nodes.size(); ++Local) {
+        if (std::ranges::count(Nodes, Nodes[Local]) < 2)
+            continue;
+        Coords[Local].Y += Step * Directions[Local];
+        DoubleBottomCorners += Local < 3;
+    }
+    return DoubleBottomCorners > 0 && DoubleBottomCorners < 3;
+}
+
+} // namespace
+
+std::vector<TStrainRec> CalculateStrains(const TDataModel& Model, std::span<const double> Displacements)
+{
+    const TMesh& Mesh = Model.Mesh;
+    const TElementTraits& Type = Mesh.ElementType();
+    const TSvkShapeFunctions& Shape = *Type.ShapeFunctions;
+    const bool IsAxisymmetric = Model.GenInfo.IsAxisymmetric();
+    std::vector<TStrainRec> Strains(Mesh.StressPointCount());
+
+    const auto CalculateElement = [&](int Element) {
+        const auto Nodes = Mesh.ElementNodes(Element);
+        TNodeVectors Coords, U;
+        for (std::size_t Local = 0; Local < Nodes.size(); ++Local) {
+            Coords[Local] = Mesh.Coords()[Nodes[Local]];
+            const double* Displacement = &Displacements[std::size_t(Nodes[Local]) * 3];
+            U[Local] = {Displacement[0], Displacement[1], Displacement[2]};
+        }
+        if (Type.Family == efWedge && Mesh.IsDegenerated(Element) && !MoveDoubleNodesApart(Nodes, Coords))
+            return;
+
+        const auto NodeCoords = std::span(Coords).first(Nodes.size());
+        for (int Point = 0; Point < Type.NrStressPoints; ++Point) {
+            const TShapeDerivativeArray Derivatives =
+                Type.Is3D() ? CalcCartesianDerivatives3D(Shape.StressPointDerivatives[Point], NodeCoords)
+                            : CalcCartesianDerivatives2D(IsAxisymmetric, Shape.StressPointValues[Point],
+                                                         Shape.StressPointDerivatives[Point], NodeCoords);
+            TStrainRec& Strain = Strains[std::size_t(Element) * Type.NrStressPoints + Point];
+            for (std::size_t Local = 0; Local < Nodes.size(); ++Local) {
+                const auto [DX, DY, DZ] = Derivatives[Local];
+                const auto [UX, UY, UZ] = U[Local];
+                Strain.Exx += DX * UX;
+                Strain.Eyy += DY * UY;
+                Strain.Gxy += DY * UX + DX * UY;
+                if (Type.Is3D()) {
+                    Strain.Ezz += DZ * UZ;
+                    Strain.Gyz += DZ * UY + DY * UZ;
+                    Strain.Gzx += DZ * UX + DX * UZ;
+                } else {
+                    Strain.Ezz += DZ * UX; // the hoop strain; 0 unless axisymmetric
+                }
+            }
+        }
+    };
+    ParallelFor(Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
+        for (int Element = int(First); Element < End; ++Element)
+            CalculateElement(Element);
+    });
+    return Strains;
+}

@@ -1,0 +1,121 @@
+#include "results/StructureFields.h"
+
+#include "model/MaterialLookup.h"
+
+namespace {
+
+constexpr double SmallestSize = 1e-8; // smaller elements would drown all others
+
+double WeightOf(const TStructure& Structure)
+{
+    return Structure.AreaLength > SmallestSize ? 1 / Structure.AreaLength : 0;
+}
+
+const TStructureTypeSet SmoothedTypes{fsPlate,     fsFloor, fsGeoGrid,     fsWall,
+                                      fsInterface, fsBeam,  fsEmbeddedPile};
+
+} // namespace
+
+TStructureFields::TMeetings TStructureFields::FindMeetings(TStructureType Type) const
+{
+    TMeetings Result;
+    Result.Meeting.assign(FModel.Structures.Kind(Type).Forces.RecordCount(), -1);
+    std::unordered_map<std::uint64_t, int> MeetingOfNode; // by group and node
+    for (const TStructure& Structure : FModel.Structures.Items(Type)) {
+        if (!Structure.Enabled || Structure.SmallGroup < 0)
+            continue;
+        for (int Local = 0; Local < Structure.TotalNodeCount(); ++Local) {
+            const int Next = int(Result.SumOfWeights.size());
+            const std::uint64_t Key =
+                std::uint64_t(Structure.SmallGroup) << 32 | std::uint32_t(Structure.Nodes[Local]);
+            const int Meeting = MeetingOfNode.try_emplace(Key, Next).first->second;
+            if (Meeting == Next)
+                Result.SumOfWeights.push_back(0);
+            Result.Meeting[Structure.FirstForces + Local] = Meeting;
+            Result.SumOfWeights[Meeting] += WeightOf(Structure);
+        }
+    }
+    Result.KeepsTractions.assign(Result.SumOfWeights.size(), 0);
+    if (Type == fsEmbeddedPile)
+        FindEndsOfElasticSoil(Result);
+    return Result;
+}
+
+// Elastic soil holds a pile without limit: its tractions mean nothing for the soil beyond.
+void TStructureFields::FindEndsOfElasticSoil(TMeetings& Meetings) const
+{
+    constexpr std::int8_t Unknown = -1;
+    std::vector<std::int8_t> IsElastic(Meetings.SumOfWeights.size(), Unknown);
+    for (const TStructure& Pile : FModel.Structures.Items(fsEmbeddedPile)) {
+        const TSoilElem Soil =
+            FModel.Mesh.Element(FModel.Mesh.FindElement(Pile.Get<TPileFacts>().SoilElement));
+        const bool IsInElastic = Soil && MaterialIsElastic(FModel.MaterialOf(Soil));
+        for (int Local = 0; Local < Pile.NodeCount; ++Local) {
+            const int Meeting = Meetings.Meeting[Pile.FirstForces + Local];
+            if (Meeting < 0)
+                continue;
+            if (IsElastic[Meeting] == Unknown)
+                IsElastic[Meeting] = IsInElastic;
+            else if (IsElastic[Meeting] != IsInElastic)
+                Meetings.KeepsTractions[Meeting] = true;
+        }
+    }
+}
+
+const TStructureFields::TMeetings& TStructureFields::MeetingsOf(TStructureType Type)
+{
+    return FMeetings[Type].Get([&] { return FindMeetings(Type); });
+}
+
+std::vector<double> TStructureFields::Smooth(TStructureType Type, TForceField Field)
+{
+    const TMeetings& Meetings = MeetingsOf(Type);
+    const std::span<const double> Own = FModel.Structures.Kind(Type).Forces.Field(Field);
+    const bool IsTraction = Field >= ffTractionN && Field <= ffTractionT;
+
+    std::vector<double> Sums(Meetings.SumOfWeights.size());
+    const auto ForEachRecord = [&](auto Visit) {
+        for (const TStructure& Structure : FModel.Structures.Items(Type))
+            for (int Record = Structure.FirstForces;
+                 Record < Structure.FirstForces + Structure.TotalNodeCount(); ++Record)
+                if (const int Meeting = Meetings.Meeting[Record]; Meeting >= 0)
+                    Visit(Record, Meeting, WeightOf(Structure));
+    };
+    ForEachRecord([&](int Record, int Meeting, double Weight) { Sums[Meeting] += Weight * Own[Record]; });
+
+    std::vector<double> Result(Own.begin(), Own.end());
+    ForEachRecord([&](int Record, int Meeting, double) {
+        if (IsTraction && Meetings.KeepsTractions[Meeting])
+            return;
+        const double SumOfWeights = Meetings.SumOfWeights[Meeting];
+        const double Mean = SumOfWeights > 1e-10 ? Sums[Meeting] / SumOfWeights : Sums[Meeting];
+        Result[Record] = std::abs(Mean) < 1e-10 ? 0 : Mean;
+    });
+    return Result;
+}
+
+std::span<const double> TStructureFields::SmoothedForces(TStructureType Type, TForceField Field)
+{
+    const TStructureForces& Forces = FModel.Structures.Kind(Type).Forces;
+    if (!Forces.Has(Field) || !SmoothedTypes.Has(Type))
+        return Forces.Field(Field);
+    return FSmoothed[Type][Field].Get([&] { return Smooth(Type, Field); });
+}
+
+const TConnectivityDisplacements& TStructureFields::ConnectivityDisplacements()
+{
+    return *FConnectivity.Get([&] { return std::make_unique<const TConnectivityDisplacements>(FModel); });
+}
+
+double TStructureFields::MaxLineLength()
+{
+    return FMaxLineLength.Get([&] {
+        double Result = 0;
+        for (const TStructureType Type : {fsBeam, fsPlate2D, fsWell, fsDrain, fsEmbeddedPile, fsGeoGrid2D,
+                                          fsEmbeddedPileRow, fsInterface})
+            if (Type != fsInterface || !FModel.GenInfo.Is3D)
+                for (const TStructure& Structure : FModel.Structures.Items(Type))
+                    Result = std::max(Result, Structure.AreaLength);
+        return Result;
+    });
+}

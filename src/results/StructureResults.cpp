@@ -1,0 +1,341 @@
+#include "results/StructureResults.h"
+
+#include "results/ResultData.h"
+#include "results/ResultQuery.h"
+#include "results/SoilResultPoint.h"
+#include "results/StructureFields.h"
+
+#include <numbers>
+
+namespace {
+
+enum TForceCondition : std::uint8_t {
+    fcNone,
+    fcNotAnchor,    // anchors have nothing but their normal force
+    fcNotWaterLoad, // whose pore pressure is the load itself; nor at stress points
+    fcNotStressPoint
+};
+
+// Which force answers a quantity.
+struct TForceRule
+{
+    TContourType Quantity = ctUndefined;
+    TForceField Field = ffN;
+    TForceCondition Condition = fcNone;
+    double Factor = 1;
+};
+constexpr double Percent = 100;
+constexpr double Degrees = 180 / std::numbers::pi;
+
+constexpr TForceRule ForceRules[] = {
+    {ctUrel1, ffRelDeformationN, fcNotStressPoint},
+    {ctUrel2, ffRelDeformationS, fcNotStressPoint},
+    {ctUrel3, ffRelDeformationT, fcNotStressPoint},
+    {ctLinearStructureN, ffN},
+    {ctLinearStructureQ12, ffQz, fcNotAnchor},
+    {ctLinearStructureQ13, ffQy, fcNotAnchor},
+    {ctLinearStructureM2, ffM33, fcNotAnchor},
+    {ctLinearStructureM3, ffM22, fcNotAnchor},
+    {ctLinearStructureT1, ffTractionN, fcNotAnchor},
+    {ctLinearStructureT2, ffTractionS, fcNotAnchor},
+    {ctLinearStructureT3, ffTractionT, fcNotAnchor},
+    {ctPlaneStructureN11, ffN11},
+    {ctPlaneStructureN22, ffN22},
+    {ctPlaneStructureQ12, ffQ12},
+    {ctPlaneStructureQ23, ffQ23},
+    {ctPlaneStructureQ13, ffQ13},
+    {ctPlaneStructureM11, ffM11},
+    {ctPlaneStructureM22, ffM22},
+    {ctPlaneStructureM12, ffM12},
+    {ct2DNx, ffN11, fcNotStressPoint},
+    {ct2DNz, ffN22, fcNotStressPoint},
+    {ct2DQ, ffQ12, fcNotStressPoint},
+    {ct2DM, ffM11, fcNotStressPoint},
+    {ct2DNx_EnvelopeMin, ffN11_EMin, fcNotStressPoint},
+    {ct2DNx_EnvelopeMax, ffN11_EMax, fcNotStressPoint},
+    {ct2DNz_EnvelopeMin, ffN22_EMin, fcNotStressPoint},
+    {ct2DNz_EnvelopeMax, ffN22_EMax, fcNotStressPoint},
+    {ct2DQ_EnvelopeMin, ffQ12_EMin, fcNotStressPoint},
+    {ct2DQ_EnvelopeMax, ffQ12_EMax, fcNotStressPoint},
+    {ct2DM_EnvelopeMin, ffM11_EMin, fcNotStressPoint},
+    {ct2DM_EnvelopeMax, ffM11_EMax, fcNotStressPoint},
+    {ct2DAnchorForce, ffN, fcNotStressPoint},
+    {ct2DAnchorForceMin, ffN_EMin, fcNotStressPoint},
+    {ct2DAnchorForceMax, ffN_EMax, fcNotStressPoint},
+    {ct3DAnchorForce, ffN, fcNotStressPoint},
+    {ctInterfaceEffectiveNormalStress, ffTrn},
+    {ctInterfaceShearStress, ffTrs},
+    {ctInterfaceShearStressZ, ffTrsz},
+    {ctPExcess, ffPExcess, fcNotWaterLoad},
+    {ctPSteadyWithSuction, ffPSteadyWithSuction, fcNotWaterLoad},
+    {ctSoilTemperatures, ffTemperature, fcNotStressPoint},
+    {ctEffSaturation, ffEffSat, fcNotStressPoint, Percent},
+    {ctQtTot, ffTemperatureFlow, fcNotStressPoint},
+    {ctPlateRot2D, ffRotX, fcNotStressPoint, Degrees},
+    {ctIncPlateRot2D, ffdRotX, fcNotStressPoint, Degrees},
+    {ctPlateRotX, ffRotX, fcNotStressPoint, Degrees},
+    {ctPlateRotY, ffRotY, fcNotStressPoint, Degrees},
+    {ctPlateRotZ, ffRotZ, fcNotStressPoint, Degrees},
+    {ctIncPlateRotX, ffdRotX, fcNotStressPoint, Degrees},
+    {ctIncPlateRotY, ffdRotY, fcNotStressPoint, Degrees},
+    {ctIncPlateRotZ, ffdRotZ, fcNotStressPoint, Degrees},
+    {ctTMax, ffTMax, fcNotStressPoint},
+};
+
+constexpr auto RuleOfQuantity = [] {
+    std::array<TForceRule, ContourTypeCount> Table;
+    for (const TForceRule& Rule : ForceRules)
+        Table[Rule.Quantity] = Rule;
+    return Table;
+}();
+
+TSvkPoint VectorAt(const TResultData& Results, int Node, TContourType Quantity)
+{
+    static const TQueryOptions Options;
+    return TSoilResultPoint(Results, TResultEntity::Node(Node), Options).OwnVector(Quantity);
+}
+
+// What interfaces move apart is the difference between the displacements of both sides.
+constexpr TContourType DisplacementOf(TContourType Relative)
+{
+    return Relative == ctIRelUtot    ? ctUtot
+           : Relative == ctIReldUtot ? ctdUtot
+           : Relative == ctIRelPUtot ? ctPUtot
+                                     : ctNone;
+}
+
+} // namespace
+
+TStructureResultPoint::TStructureResultPoint(const TResultData& Results, const TResultEntity& Entity,
+                                             bool IsSmoothed)
+    : TResultPoint(Results.Model().GenInfo, Results.Model().CalcInfo), FResults(Results), FEntity(Entity),
+      FIsSmoothed(IsSmoothed), FStructure(Results.Model().Structures.Find(Entity.Element))
+{
+    // A place that the structure hasn't got has no results either.
+    const int Count = !FStructure                              ? 0
+                      : Entity.Kind == nspStructureNode        ? FStructure->TotalNodeCount()
+                      : Entity.Kind == nspStructureStressPoint ? FStructure->NrStressPoints()
+                                                               : 1;
+    if (Entity.Local < 0 || Entity.Local >= Count)
+        FStructure = nullptr;
+}
+
+double TStructureResultPoint::OwnScalar(TContourType Quantity, int Parameter) const
+{
+    if (!FStructure)
+        return NoValue;
+    if (Quantity == ctMaterialID)
+        return FStructure->MaterialID;
+    if (FEntity.Kind == nspStructureElement)
+        return ElementScalar(Quantity);
+    if (const TForceRule& Rule = RuleOfQuantity[Quantity]; Rule.Quantity != ctUndefined)
+        return ForceScalar(Rule.Field, Rule.Condition) * Rule.Factor;
+    // Three-dimensional models have no envelopes of these.
+    if (Quantity >= ctLinearStructureN_EnvelopeMin && Quantity <= ctPlaneStructureM12_EnvelopeMax)
+        return 0;
+    if (FEntity.Kind == nspStructureNode) {
+        // What holds for the whole element is shown at its nodes, too.
+        const double Value = NodeScalar(Quantity, Parameter);
+        return std::isnan(Value) ? ElementScalar(Quantity) : Value;
+    }
+    const TStructureKind& Kind = FResults.Model().Structures.Kind(FStructure->StructureType());
+    const std::size_t Point = FStructure->FirstStressPoint + FEntity.Local;
+    const auto Of = [Point](const auto& Codes) { return Point < Codes.size() ? Codes[Point] : 0; };
+    return PlasticState(Quantity, Of(Kind.StressPointPlasticity), Of(Kind.StressPointPlasticHistory));
+}
+
+double TStructureResultPoint::ForceScalar(TForceField Field, std::uint8_t Condition) const
+{
+    const TStructureType Type = FStructure->StructureType();
+    const bool IsStressPoint = FEntity.Kind == nspStructureStressPoint;
+    if ((Condition == fcNotAnchor && Type == fsNodeToNodeAnchor) ||
+        (Condition == fcNotWaterLoad && (Type == fsWDistLoad || IsStressPoint)) ||
+        (Condition == fcNotStressPoint && IsStressPoint))
+        return NoValue;
+    const TStructureKind& Kind = FResults.Model().Structures.Kind(Type);
+    if (IsStressPoint)
+        return Kind.StressPointForces.Get(FStructure->FirstStressPoint + FEntity.Local, Field);
+    const auto Values =
+        FIsSmoothed ? FResults.StructureFields().SmoothedForces(Type, Field) : Kind.Forces.Field(Field);
+    if (Values.empty())
+        return Field == ffEffSat ? NoValue : 0; // what the files don't have is unknown, not dry
+    return Values[FStructure->FirstForces + FEntity.Local];
+}
+
+template <typename F> auto TStructureResultPoint::AtNode(F Of) const
+{
+    if (FEntity.Local < FStructure->NodeCount)
+        return Of(FEntity.Local);
+    decltype(Of(0)) Sum{};
+    for (int Index = 0; Index < 8; ++Index)
+        Sum += (Index < 4 ? -0.25 : 0.5) * Of(FStructure->ShapeData()->NodeIndices[Index]);
+    return Sum;
+}
+
+double TStructureResultPoint::NodeScalar(TContourType Quantity, int Parameter) const
+{
+    const TDataModel& Model = FResults.Model();
+    const int Node = FStructure->Nodes[FEntity.Local];
+    switch (Quantity) {
+    case ctPWater:
+        return FStructure->StructureType() == fsWDistLoad
+                   ? Model.Structures.WaterPressure(*FStructure, FEntity.Local)
+                   : NoValue;
+    case ctSpringForce:
+        if (const auto* Support = std::get_if<TPointSupportFacts>(&FStructure->Facts))
+            return Support->PSForce;
+        return NoValue;
+    case ct2DFixedAnchorAngle:
+        if (const auto* Anchor = std::get_if<TFixedAnchorFacts>(&FStructure->Facts))
+            return Anchor->Angle * Degrees;
+        return NoValue;
+    case ct2DFixedAnchorLength:
+        if (const auto* Anchor = std::get_if<TFixedAnchorFacts>(&FStructure->Facts))
+            return Anchor->Length;
+        return NoValue;
+    case ctStructureFootForces:
+        for (const TStructureFootData& Foot : Model.EmbeddedPileFeet.Forces)
+            if (Foot.ChainNo == FStructure->ChainNo)
+                return Foot.NodeNo == Node + 1 ? Foot.FNValue : NoValue;
+        return NoValue;
+    default: // extremes of the node's movements
+        return AtNode([&](int Local) {
+            static const TQueryOptions Options;
+            return TSoilResultPoint(FResults, TResultEntity::Node(FStructure->Nodes[Local]), Options)
+                .OwnScalar(Quantity, Parameter);
+        });
+    }
+}
+
+double TStructureResultPoint::ElementScalar(TContourType Quantity) const
+{
+    const TMesh& Mesh = FResults.Model().Mesh;
+    const bool IsUpdatedMesh = CalcInfo().UpdatedMesh;
+    const auto* Interface = std::get_if<TInterfaceFacts>(&FStructure->Facts);
+    const auto* Flow = std::get_if<TFlowFacts>(&FStructure->Facts);
+    switch (Quantity) {
+    case ctQualityLength:
+        return FStructure->LengthQuality(Mesh, IsUpdatedMesh);
+    case ctQualityAngle:
+        return FStructure->AngleQuality(Mesh, IsUpdatedMesh);
+    case ctQualityQ:
+        return FStructure->QQuality(Mesh, IsUpdatedMesh);
+    case ctVirtualInterfaceThickness:
+        return Interface ? Interface->VirtualThickness : NoValue;
+    case ctArea:
+    case ctLength:
+        return FStructure->AreaLength;
+    case ctIsCurved:
+        return FStructure->IsCurved;
+    case ctTotalDischarge:
+        return Flow ? Flow->TotalDischarge : NoValue;
+    case ctWellDischarge:
+        return FStructure->StructureType() == fsWell ? Flow->QWell : NoValue;
+    case ctWellDrainHead:
+        return Flow ? Flow->Head : NoValue;
+    case ctQualityLinLength: {
+        const double Longest = FResults.StructureFields().MaxLineLength();
+        return Longest > 1e-10 ? FStructure->AreaLength / Longest : 0;
+    }
+    case ctQualityMesh:
+        return 0;
+    default:
+        return NoValue;
+    }
+}
+
+TSvkPoint TStructureResultPoint::OwnVector(TContourType Quantity) const
+{
+    if (!FStructure)
+        return NoVector;
+    const TDataModel& Model = FResults.Model();
+    if (FEntity.Kind == nspStructureStressPoint)
+        return Quantity == ctXYZ
+                   ? FStructure->StressPointCoord(Model.Mesh, FEntity.Local, CalcInfo().UpdatedMesh)
+                   : NoVector;
+    if (FEntity.Kind != nspStructureNode)
+        return Quantity == ctXYZ ? FStructure->MP(Model.Mesh) : NoVector;
+
+    const int Node = FStructure->Nodes[FEntity.Local];
+    const TStructureForces& Forces = Model.Structures.Kind(FStructure->StructureType()).Forces;
+    switch (Quantity) {
+    case ctIRelUtot:
+    case ctIReldUtot:
+    case ctIRelPUtot:
+        return Movement(DisplacementOf(Quantity), false) - Movement(DisplacementOf(Quantity), true);
+    case ctCUtot: {
+        const auto& Vectors = FResults.StructureFields().ConnectivityDisplacements().Structure;
+        const auto Found = Vectors.find(Node);
+        return Found == Vectors.end() ? TSvkPoint() : Found->second;
+    }
+    case ctPrescribedDisplacement:
+        return Model.Structures.PrescribedDisplacement(*FStructure, FEntity.Local);
+    case ctPointLoad:
+    case ctLineLoad:
+    case ctAreaLoad:
+    case ctWaterLoad:
+        return Forces.GetVector(FStructure->FirstForces + FEntity.Local, ffExternalForce);
+    case ctPointLoadDynamic:
+    case ctLineLoadDynamic:
+    case ctAreaLoadDynamic:
+    case ctPrescribedDisplacementDynamic:
+        return Forces.GetVector(FStructure->FirstForces + FEntity.Local, ffDynamicLoad);
+    default:
+        return Movement(Quantity, false);
+    }
+}
+
+// A vector of the node, or of its partner on the other side.
+TSvkPoint TStructureResultPoint::Movement(TContourType Quantity, bool IsOtherSide) const
+{
+    const TMesh& Mesh = FResults.Model().Mesh;
+    const auto Of = [&](int Local) {
+        const int Node = FStructure->Nodes[Local];
+        return VectorAt(FResults, IsOtherSide ? FStructure->NodeOtherSide(Mesh, Node) : Node, Quantity);
+    };
+    // In a deformed mesh a created centre node goes where the nodes around it are.
+    return Quantity == ctXYZ && !FResults.Model().CalcInfo.UpdatedMesh ? Of(FEntity.Local) : AtNode(Of);
+}
+
+// Interfaces are made of a part of the soil's strength.
+TMaterialProperties TStructureResultPoint::SoilProperties() const
+{
+    return FResults.SoilProperties(
+        FStructure && FStructure->StructureType() == fsInterface ? FStructure->MaterialID : 0);
+}
+
+const TStructureCoordSystem* TStructureResultPoint::LocalCoords() const
+{
+    return FStructure ? &FStructure->LocalCoords : nullptr;
+}
+
+TSvkPoint SoilConnectivityDisplacement(const TResultData& Results, int Node)
+{
+    const auto& Vectors = Results.StructureFields().ConnectivityDisplacements().Soil;
+    const auto Found = Vectors.find(Node);
+    return Found == Vectors.end() ? TSvkPoint() : Found->second;
+}
+
+TShapeArray StructureShapeArray(const TDataModel& Model, int Structure, const TLocalPos& Position)
+{
+    const TStructure* Found = Model.Structures.Find(Structure);
+    return Found ? Found->ShapeArray(Position) : TShapeArray();
+}
+
+std::vector<int> UnsmoothedStructureNodes(const TDataModel& Model)
+{
+    std::vector<int> Result;
+    for (const TStructureType Type : {fsPlate, fsPlate2D, fsGeoGrid, fsGeoGrid2D})
+        for (const TStructure& Structure : Model.Structures.Items(Type)) {
+            const auto [First, Second] = Model.SoilStructureLink.GetLinkedSoil(Structure.GlobalID);
+            if (!First || !Second || !Model.Mesh.IsActive(First.Element) ||
+                !Model.Mesh.IsActive(Second.Element) ||
+                Model.Clusters[Model.Mesh.ClusterOf(First.Element)].SoilMatNo() !=
+                    Model.Clusters[Model.Mesh.ClusterOf(Second.Element)].SoilMatNo() ||
+                Model.SoilStructureLink.GetStructureLinkedInterfaces(Structure.GlobalID)[0] >= 0)
+                continue;
+            Result.insert(Result.end(), Structure.Nodes.begin(),
+                          Structure.Nodes.begin() + Structure.NodeCount);
+        }
+    return Result;
+}

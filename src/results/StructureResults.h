@@ -1,0 +1,50 @@
+#pragma once
+
+#include "model/ShapeFunctions.h"
+#include "model/StructureForces.h"
+#include "results/ResultEntity.h"
+#include "results/ResultPoint.h"
+
+#include <vector>
+
+class TDataModel;
+class TResultData;
+struct TStructure;
+
+// A node or stress point of a structure, or the structure as a whole: its forces, deformations, loads and
+// shape.
+class TStructureResultPoint final : public TResultPoint
+{
+public:
+    TStructureResultPoint(const TResultData& Results, const TResultEntity& Entity, bool IsSmoothed);
+
+    double OwnScalar(TContourType Quantity, int Parameter) const override;
+    TSvkPoint OwnVector(TContourType Quantity) const override;
+    TMaterialProperties SoilProperties() const override;
+    const TStructureCoordSystem* LocalCoords() const override;
+
+private:
+    // Condition: when the force has no meaning there.
+    double ForceScalar(TForceField Field, std::uint8_t Condition) const;
+    double NodeScalar(TContourType Quantity, int Parameter) const;
+    double ElementScalar(TContourType Quantity) const;
+    // What Of(Local) answers there; created centre nodes follow the eight nodes around them.
+    template <typename F> auto AtNode(F Of) const;
+    TSvkPoint Movement(TContourType Quantity, bool IsOtherSide) const;
+
+    const TResultData& FResults;
+    const TResultEntity FEntity;
+    const bool FIsSmoothed;
+    const TStructure* FStructure;
+};
+
+// Where interfaces and connections double the mesh: the direction in which a node of the soil is drawn apart
+// (ctCUtot); (0, 0, 0) for most nodes.
+TSvkPoint SoilConnectivityDisplacement(const TResultData& Results, int Node);
+
+// The shape functions of a structure's nodes at a position along it; 0 beyond its last node.
+TShapeArray StructureShapeArray(const TDataModel& Model, int Structure, const TLocalPos& Position);
+
+// Indices of nodes whose values are never smoothed: plates and geogrids that lie in soil of one material
+// without interfaces, and so may part what is alike.
+std::vector<int> UnsmoothedStructureNodes(const TDataModel& Model);

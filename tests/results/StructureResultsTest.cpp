@@ -1,0 +1,330 @@
+#include "results/StructureResults.h"
+#include "model/StructureGroups.h"
+#include "results/ResultInfo.h"
+#include "results/ResultQuery.h"
+#include "support/LoadedModel.h"
+#include "support/Printers.h"
+#include "support/SampleMeshes.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+// A block of ten-node tetrahedra with structures on its nodes.
+struct TLoadedStructures : TLoadedModel
+{
+    TStructureList& List = Model.Structures;
+
+    explicit TLoadedStructures(int ClusterCount = 1)
+        : TLoadedModel(GenerateTetrahedra(
+              10, TBox{{0, 0, 0}, {4, 4, 4}}, 2, 2, 2,
+              {.Cluster = [ClusterCount](int I, int, int) { return I % ClusterCount; }, .Displace = {}}))
+    {
+        Results.SetLoadedResultGroups(AllResultGroups());
+    }
+
+    int NodeAt(const TSvkPoint& P) const
+    {
+        const auto Coords = Model.Mesh.Coords();
+        return int(std::ranges::find(Coords, P) - Coords.begin());
+    }
+    TStructure& Add(TStructureClass Class, const std::vector<TSvkPoint>& Places)
+    {
+        TStructure Structure(Class, 1, int(Places.size()));
+        for (std::size_t Local = 0; Local < Places.size(); ++Local)
+            Structure.Nodes[Local] = NodeAt(Places[Local]);
+        Structure.FirstChainNode = Structure.Nodes[0];
+        Structure.InitializeGeometry(Model.Mesh);
+        return List.Add(std::move(Structure));
+    }
+    void Finish()
+    {
+        BuildStructureGroups(List, Model.Mesh, true);
+        Results.ModelChanged();
+    }
+    double Value(TContourType Quantity, const TResultEntity& Entity, bool IsSmoothed = true) const
+    {
+        return TResultQuery(Results, Quantity, {.IsSmoothed = IsSmoothed, .InStorageUnits = true})
+            .Value(Entity);
+    }
+    void SetDisplacement(int Node, const TSvkPoint& U)
+    {
+        std::copy_n(&U.X, 3, Results.Edit(rbTotalDisplacements).begin() + 3 * Node);
+    }
+};
+
+std::vector<TSvkPoint> Triangle(const TSvkPoint& A, const TSvkPoint& B, const TSvkPoint& C)
+{
+    return {A, TSvkPoint::Average(A, B), B, TSvkPoint::Average(B, C), C, TSvkPoint::Average(C, A)};
+}
+
+} // namespace
+
+TEST(StructureResults, MomentsAreSmoothedWithinAFlatPartOnly)
+{
+    TLoadedStructures M;
+    // Two plates of area 2 and 4 in a plane, a third at a right angle; they meet at the origin.
+    M.Add(scPlate, Triangle({0, 0, 0}, {2, 0, 0}, {0, 2, 0}));
+    M.Add(scPlate, Triangle({0, 0, 0}, {2, 0, 0}, {4, 4, 0}));
+    M.Add(scPlate, Triangle({0, 0, 0}, {0, 0, 2}, {0, 2, 0}));
+    M.List.Items(fsPlate)[1].AreaLength = 6;
+    TStructureForces& Forces = M.List.Kind(fsPlate).Forces;
+    Forces.Set(0, ffM11, 4);
+    Forces.Set(6, ffM11, 8);
+    Forces.Set(12, ffM11, 100);
+    M.Finish();
+    for (const int Plate : {0, 1})
+        EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(Plate, 0)), 5);
+    EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(2, 0)), 100);
+    EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(0, 0), false), 4);
+
+    // A plate that doesn't exist takes no part.
+    M.List.Items(fsPlate)[1].Enabled = false;
+    M.Results.ModelChanged();
+    EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(0, 0)), 4);
+    EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(1, 0)), 8);
+}
+
+TEST(StructureResults, PileTractionsStayWhereElasticSoilEnds)
+{
+    TLoadedStructures M(2);
+    MaterialsOfType<TMatSoil>(*M.Model.Materials)[0]->SetSoilModel(smvLinearElastic);
+    const int Elastic = M.Model.Mesh.ElementsOfCluster(0)[0] + 1,
+              Sand = M.Model.Mesh.ElementsOfCluster(1)[0] + 1;
+    // Three elements of one pile: in elastic soil, in sand, in sand.
+    const double Length = 4. / 3;
+    int Soil[] = {Elastic, Sand, Sand};
+    for (int Element = 0; Element < 3; ++Element) {
+        TStructure& Pile = M.Add(scEmbeddedPile, {{0, 0, 0}, {0, 1, 0}, {0, 2, 0}});
+        Pile.Nodes = {Element, Element + 10, Element + 1, -1, -1, -1, -1, -1, -1};
+        Pile.AreaLength = Length;
+        Pile.Get<TPileFacts>().SoilElement = Soil[Element];
+    }
+    TStructureForces& Forces = M.List.Kind(fsEmbeddedPile).Forces;
+    for (int Record = 0; Record < 9; ++Record) {
+        Forces.Set(Record, ffTractionN, Record / 3);
+        Forces.Set(Record, ffN, Record / 3);
+    }
+    M.Finish();
+    const auto End = TResultEntity::StructureNode(0, 2), Middle = TResultEntity::StructureNode(1, 2);
+    EXPECT_DOUBLE_EQ(M.Value(ctLinearStructureT1, End), 0);
+    EXPECT_DOUBLE_EQ(M.Value(ctLinearStructureT1, Middle), 1.5);
+    EXPECT_DOUBLE_EQ(M.Value(ctLinearStructureN, End), 0.5);
+}
+
+TEST(StructureResults, EveryKindAnswersItsOwnQuantities)
+{
+    TLoadedStructures M;
+    const int Anchor = M.Add(scNodeToNodeAnchor, {{0, 0, 0}, {2, 0, 0}}).GlobalID;
+    const int Beam = M.Add(scBeam, {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}}).GlobalID;
+    const int Plate = M.Add(scPlate, Triangle({0, 0, 0}, {2, 0, 0}, {0, 2, 0})).GlobalID;
+    const int Load = M.Add(scWDistLoad6, Triangle({0, 0, 0}, {2, 0, 0}, {0, 2, 0})).GlobalID;
+    const int Support = M.Add(scPointSupport, {{0, 0, 0}}).GlobalID;
+    const int Well = M.Add(scWell, {{0, 0, 0}, {2, 0, 0}}).GlobalID;
+    const int Prescribed = M.Add(scPrescribedDisplacement, {{0, 0, 0}, {2, 0, 0}}).GlobalID;
+    M.List.Kind(fsPrediscDispl).Forces.SetVector(1, ffExternalForce, {0, -0.5, 20000});
+    // Every force has its number as value.
+    for (const TStructureType Type : {fsNodeToNodeAnchor, fsBeam, fsPlate, fsWDistLoad})
+        for (int Field = 0; Field < ForceFieldCount; ++Field) {
+            TStructureKind& Kind = M.List.Kind(Type);
+            std::ranges::fill(Kind.Forces.Edit(TForceField(Field)), Field + 1);
+            std::ranges::fill(Kind.StressPointForces.Edit(TForceField(Field)), Field + 1);
+        }
+    M.List.Kind(fsWDistLoad).Forces.SetVector(0, ffExternalForce, {0, 0, 3});
+    M.List.Kind(fsWDistLoad).Forces.Set(0, ffWaterPressure, -3);
+    M.List.Find(Support)->Get<TPointSupportFacts>().PSForce = 7;
+    M.List.Find(Well)->Facts = TFlowFacts{1, 2, 3};
+    M.Finish();
+
+    constexpr double None = std::numeric_limits<double>::quiet_NaN(), Degrees = 180 / std::numbers::pi;
+    const struct
+    {
+        TContourType Quantity;
+        TResultEntity Entity;
+        double Value;
+    } Cases[] = {
+        {ctLinearStructureN, TResultEntity::StructureNode(Anchor, 0), ffN + 1},
+        {ctLinearStructureQ12, TResultEntity::StructureNode(Anchor, 0), None},
+        {ctLinearStructureQ12, TResultEntity::StructureNode(Beam, 0), ffQz + 1},
+        {ctLinearStructureM2, TResultEntity::StructureNode(Beam, 0), ffM33 + 1},
+        {ctPlaneStructureQ13, TResultEntity::StructureNode(Plate, 0), ffQ13 + 1},
+        {ctPlaneStructureQ13, TResultEntity::StructureStressPoint(Plate, 2), ffQ13 + 1},
+        {ctIncPlateRotX, TResultEntity::StructureNode(Plate, 0), (ffdRotX + 1) * Degrees},
+        {ctIncPlateRotY, TResultEntity::StructureNode(Plate, 0), (ffdRotY + 1) * Degrees},
+        {ctPExcess, TResultEntity::StructureNode(Load, 0), None},
+        {ctPWater, TResultEntity::StructureNode(Load, 0), -3},
+        {ctWaterLoad, TResultEntity::StructureNode(Load, 0), 3},
+        {ctWaterLoadZ, TResultEntity::StructureNode(Load, 0), 3},
+        {ctSpringForce, TResultEntity::StructureNode(Support, 0), 7},
+        {ctSpringForce, TResultEntity::StructureNode(Beam, 0), None},
+        {ctWellDischarge, TResultEntity::StructureElement(Well), 3},
+        {ctWellDrainHead, TResultEntity::StructureElement(Well), 2},
+        {ctWellDrainHead, TResultEntity::StructureElement(Plate), None},
+        {ctArea, TResultEntity::StructureElement(Plate), 2},
+        {ctQualityLinLength, TResultEntity::StructureElement(Beam), 1},
+        // Nodes show what holds for their element.
+        {ctLength, TResultEntity::StructureNode(Beam, 1), 2},
+        {ctWellDrainHead, TResultEntity::StructureNode(Well, 0), 2},
+        {ctQualityLength, TResultEntity::StructureNode(Plate, 4), std::sqrt(0.5)},
+        {ctX, TResultEntity::StructureNode(Beam, 1), 1},
+        {ctPrescribedDisplacement, TResultEntity::StructureNode(Prescribed, 1), 0.5},
+        {ctPrescribedDisplacementX, TResultEntity::StructureNode(Beam, 2), ffExternalForce + 1},
+        // Places that there aren't.
+        {ctLinearStructureN, TResultEntity::StructureNode(Anchor, 2), None},
+        {ctLinearStructureN, TResultEntity::StructureNode(99, 0), None},
+        {ctPlaneStructureQ13, TResultEntity::StructureStressPoint(Plate, 3), None},
+    };
+    for (const auto& Case : Cases) {
+        const double Value = M.Value(Case.Quantity, Case.Entity);
+        EXPECT_TRUE(std::isnan(Case.Value) ? std::isnan(Value) : std::abs(Value - Case.Value) < 1e-9)
+            << IdentifierOf(Case.Quantity).toStdString() << ' ' << Value << " instead of " << Case.Value;
+    }
+    EXPECT_DOUBLE_EQ(TResultQuery(M.Results, ctLinearStructureN)
+                         .ValueAt(TResultEntity::StructureElement(Beam), {0.3, 0, 0}),
+                     ffN + 1);
+}
+
+TEST(StructureResults, InterfacesShowHowTheirSidesMoveApart)
+{
+    TLoadedStructures M;
+    // Its wall side is a node of its own at one corner only.
+    M.Add(scInterface6, {{0, 0, 0}, {2, 0, 0}, {0, 2, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}});
+    TStructure& Interface = M.List.Items(fsInterface)[0];
+    Interface.NodesW = Interface.Nodes;
+    Interface.NodesW[0] = M.NodeAt({4, 4, 4});
+    Interface.MaterialID = 1;
+    M.SetDisplacement(Interface.Nodes[0], {3, 2, 1});
+    M.SetDisplacement(Interface.NodesW[0], {1, 1, 1});
+    M.Finish();
+    EXPECT_EQ(TResultQuery(M.Results, ctIRelUtot, {.InStorageUnits = true})
+                  .Vector(TResultEntity::StructureNode(0, 0)),
+              (TSvkPoint{2, 1, 0}));
+    EXPECT_EQ(M.Value(ctIRelUx, TResultEntity::StructureNode(0, 1)), 0);
+
+    // The soil is drawn apart along the normal where there are two nodes, outwards at the rim.
+    const TSvkPoint Normal = Interface.LocalCoords.Axis3;
+    EXPECT_EQ(SoilConnectivityDisplacement(M.Results, Interface.Nodes[0]).Z != 0, Normal.Z != 0);
+    EXPECT_EQ(SoilConnectivityDisplacement(M.Results, Interface.Nodes[4]), (TSvkPoint{1, 1, 0}.Normalized()));
+    EXPECT_EQ(SoilConnectivityDisplacement(M.Results, M.NodeAt({4, 4, 0})), TSvkPoint());
+    // Without strength everything is used up.
+    EXPECT_EQ(M.Value(ctInterfaceRelativeShearStress, TResultEntity::StructureNode(0, 0)), 1);
+}
+
+TEST(StructureResults, PlatesWithinOneSoilKeepItsValuesApart)
+{
+    TLoadedStructures M(2);
+    // Both stand across X: one inside the first cluster's border to the second, one within a soil.
+    const TMesh& Mesh = M.Model.Mesh;
+    int Count = 0;
+    for (const auto& [Class, IsSameSoil] : {std::pair(scPlate, true), std::pair(scPlate, false)}) {
+        for (int Element = 0; Element < Mesh.ElementCount(); ++Element) {
+            bool IsFound = false;
+            for (int Side = 9; Side <= 12 && !IsFound; ++Side) {
+                const int Other = Mesh.AdjacentElement(Element, Side);
+                IsFound = Other >= 0 && (Mesh.ClusterOf(Other) == Mesh.ClusterOf(Element)) == IsSameSoil;
+                if (!IsFound)
+                    continue;
+                const auto& Nodes = Mesh.Element(Element).SideShapeData(Side)->OutsideContour;
+                TStructure Plate(Class);
+                for (int Local = 0; Local < 6; ++Local)
+                    Plate.Nodes[Local] = Mesh.ElementNodes(Element)[Nodes[Local]];
+                const TStructure& Added = M.List.Add(Plate);
+                TSoilSideLinker(Mesh, M.Model.SoilStructureLink).LinkStructures(std::array{Added.LinkSide()});
+                ++Count;
+            }
+            if (IsFound)
+                break;
+        }
+    }
+    ASSERT_EQ(Count, 2);
+    const std::vector<int> Unsmoothed = UnsmoothedStructureNodes(M.Model);
+    const auto& Inside = M.List.Items(fsPlate)[0].Nodes;
+    EXPECT_EQ(Unsmoothed, std::vector<int>(Inside.begin(), Inside.begin() + 6));
+}
+
+TEST(UserFormulas, AreResultsLikeAllOthers)
+{
+    TLoadedStructures M;
+    for (int Node = 0; Node < M.Model.Mesh.NodeCount(); ++Node)
+        M.SetDisplacement(Node, {M.Model.Mesh.Coords()[Node].X, 0, 0});
+    M.Model.CalculatedResults = TCalculatedResults({{{{ctUx}}, {}, "F/L^2", "2*A^2", true}});
+    const TResultQuery Formula(M.Results, ctCalcParameter);
+    const TResultQuery Ux(M.Results, ctUx);
+    std::vector<double> Values(M.Model.Mesh.ElementCount() * 10), Displacements(Values.size());
+    Formula.ElementValues(nspNode, 0, Values);
+    Ux.ElementValues(nspNode, 0, Displacements);
+    for (std::size_t Index = 0; Index < Values.size(); ++Index)
+        ASSERT_NEAR(Values[Index], 2 * Displacements[Index] * Displacements[Index], 1e-9);
+    EXPECT_NEAR(Formula.ValueAt(TResultEntity::SoilElement(0), {0, 0, 0}), Values[0], 1e-9); // a picked point
+    EXPECT_TRUE(std::isnan(
+        TResultQuery(M.Results, ctCalcParameter, {.Parameter = 1}).Value(TResultEntity::SoilNode(0, 0))));
+
+    EXPECT_EQ(GetCalcParameterData(M.Model, 0).Name, "Calculated result 1");
+    EXPECT_EQ(GetCalcParameterData(M.Model, 0).UnitType, utStress);
+    EXPECT_EQ(GetCalcParameterData(M.Model, 7).Name, "Calculated result 8");
+
+    // State parameters are shown in the same units.
+    M.Model.StateParameters.Descriptions = {{"p", "F/L^2#", 0}, {"q", "rad/day", 1}};
+    EXPECT_EQ(GetStateParameterData(M.Model, 0).Units, "kN/m^2#");
+    EXPECT_EQ(GetStateParameterData(M.Model, 1).Units, "rad/day");
+}
+
+TEST(ResultInfo, HidesWhatMeansNothingInACluster)
+{
+    TLoadedModel M(std::move(MakeSampleMeshes()[0].Mesh));
+    TMatSoil& Soil = *MaterialsOfType<TMatSoil>(*M.Model.Materials)[0];
+    const TCluster Porous = M.Model.Clusters[0];
+    TCluster Dry = Porous, Empty = Porous, WithoutMaterial = Porous;
+    Dry.IsDry = true;
+    Empty.HasSoil = false;
+    WithoutMaterial.Material = nullptr;
+    const struct
+    {
+        TContourType Quantity;
+        const TCluster& Cluster;
+        bool IsHidden;
+    } Cases[] = {
+        {ctZ, WithoutMaterial, false},
+        {ctUx, WithoutMaterial, true},
+        {ctUx, Empty, true},
+        {ctUx, Porous, false},
+        {ctPExcess, Porous, false},
+        {ctPExcess, Dry, true},
+        {ctPSteadyWithSuction, Dry, true},
+        {ctSigxxE, Dry, false},
+        {ctRelativeShearStress, Porous, false},
+        {ctStateParameter, Porous, true},
+        {ctMinRelStiff, Porous, true},
+        {ctIsotropicOCR, Porous, true},
+    };
+    for (const auto& Case : Cases)
+        EXPECT_EQ(DoSkipResultDisplay(M.Model, Case.Quantity, Case.Cluster), Case.IsHidden)
+            << IdentifierOf(Case.Quantity).toStdString();
+
+    Soil.SetSoilModel(smvLinearElastic);
+    EXPECT_TRUE(DoSkipResultDisplay(M.Model, ctRelativeShearStress, Porous));
+    Soil.SetDrainage(dsNonPorous);
+    EXPECT_TRUE(DoSkipResultDisplay(M.Model, ctPExcess, Porous, ssfnpAlways));
+    EXPECT_FALSE(DoSkipResultDisplay(M.Model, ctSigxxE, Porous, ssfnpAlways));
+    EXPECT_TRUE(DoSkipResultDisplay(M.Model, ctSigxxE, Porous, ssfnpNever));
+    EXPECT_TRUE(DoSkipResultDisplay(M.Model, ctSigxxE, Porous));
+    M.Model.ShowStressForNonPorous = true;
+    EXPECT_FALSE(DoSkipResultDisplay(M.Model, ctSigxxE, Porous));
+}
+
+TEST(ResultInfo, WritesResultsAsTablesShowThem)
+{
+    EXPECT_EQ(ResultText(ctPlasticPointHistoryMohrCoulomb, nspStressPoint, 0), "");
+    EXPECT_EQ(ResultText(ctPlasticPointHistoryMohrCoulomb, nspStressPoint, 1), "X");
+    EXPECT_EQ(ResultText(ctPlasticPointTypeText, nspStressPoint, 1), PlasticPointCaption(1));
+    EXPECT_EQ(ResultText(ctUx, nspNode, 12345), "12345");
+    EXPECT_EQ(ResultText(ctUx, nspNode, 0.00005), "0.00005");
+
+    TLoadedStructures M;
+    TStructure Beam(scBeam);
+    Beam.MaterialID = 7;
+    EXPECT_EQ(GetStructureMaterialName(M.Model, Beam), "(Mat. Set: 7)");
+}
