@@ -1,0 +1,84 @@
+#include "catalogue/ReportInformation.h"
+
+#include "core/Translate.h"
+
+namespace {
+
+QString WithSymbol(const QString& Text, const TReportInformation& Entry)
+{
+    const QString Symbol = Entry.HasScalar() ? CaptionOf(Entry.PrimaryContourType()) : QString();
+    if (Text.isEmpty() || Symbol.isEmpty() || Symbol == Text)
+        return Text.isEmpty() ? Symbol : Text;
+    return Text + " " + Symbol;
+}
+
+} // namespace
+
+// A group within a menu has no item of its own: its texts are names for developers and stay English.
+QString TReportCategory::Description() const
+{
+    return IsChildMenuSpawner ? TranslateText(DescriptionText) : QString(DescriptionText);
+}
+
+QString TReportCategory::MenuText() const
+{
+    return IsChildMenuSpawner ? TranslateText(CaptionText) : QString(CaptionText);
+}
+
+QString TReportInformation::Description() const
+{
+    return TranslateText(DescriptionText);
+}
+
+QString TReportInformation::MenuText() const
+{
+    return TranslateText(CaptionText);
+}
+
+QString TReportInformation::DescriptionWithUnits() const
+{
+    return WithSymbol(Description(), *this);
+}
+
+QString TReportInformation::MenuTextWithUnits() const
+{
+    return WithSymbol(MenuText(), *this);
+}
+
+TContourType TReportInformation::PrimaryContourType() const
+{
+    if (HasScalar())
+        return ScalarContours().front();
+    return ContourTypes.empty() ? ctNone : ContourTypes.front();
+}
+
+std::span<const TContourType> TReportInformation::ScalarContours() const
+{
+    if (OutputType != otImage)
+        return {};
+    return std::span(ContourTypes).subspan(HasVector ? 3 : 0);
+}
+
+TContourVectorType TReportInformation::VectorContour() const
+{
+    return HasVector ? TContourVectorType{ContourTypes[0], ContourTypes[1], ContourTypes[2]}
+                     : TContourVectorType{ctNone, ctNone, ctNone};
+}
+
+bool TReportInformation::HasPlasticPoints() const
+{
+    static const TGeometryFlagSet PlasticPoints{
+        gfPlasticPointsMohrCoulomb,
+        gfPlasticPointsTensionCutoff,
+        gfPlasticPointsCap,
+        gfPlasticPointsHardening1,
+        gfPlasticPointsHardening2,
+        gfPlasticPointsMohrCoulombInaccurate,
+        gfPlasticPointsTensionCutoffInaccurate,
+        gfPlasticPointsCapInaccurate,
+        gfPlasticPointsHardening1Inaccurate,
+        gfPlasticPointsHardening2Inaccurate,
+        gfElasticPoint,
+    };
+    return EnabledGeometryFlags.Intersects(PlasticPoints);
+}

@@ -1,0 +1,123 @@
+#include "catalogue/ResultMenuTree.h"
+
+#include "catalogue/ReportCatalogue.h"
+
+#include <algorithm>
+
+namespace {
+
+// Whether the step holds what the entry is about. The coordinates of a table are always there and say
+// nothing.
+bool HasData(const TReportInformation& Entry, const std::function<bool(TContourType)>& IsPresent)
+{
+    switch (Entry.OutputType) {
+    case otTable:
+        return std::ranges::any_of(Entry.ContourTypes, [&](TContourType ContourType) {
+            return ContourType != ctX && ContourType != ctY && ContourType != ctZ && IsPresent(ContourType);
+        });
+    case otImage:
+        return (!Entry.HasVector || IsPresent(Entry.VectorContour()[0])) &&
+               (!Entry.HasScalar() || IsPresent(Entry.ScalarContours().front()));
+    default:
+        return true;
+    }
+}
+
+struct TSortedItem
+{
+    double SortOrder;
+    TResultMenuItem Item;
+};
+
+class TMenuBuilder
+{
+public:
+    explicit TMenuBuilder(const TMenuVisibiltyData& Current) : FCurrent(Current) {}
+
+    std::vector<TResultMenuItem> Contents(const TReportCategory& Category) const
+    {
+        std::vector<TSortedItem> Sorted = UnsortedContents(Category);
+        std::ranges::stable_sort(Sorted, {}, &TSortedItem::SortOrder);
+        std::vector<TResultMenuItem> Result;
+        for (TSortedItem& Item : Sorted)
+            Result.push_back(std::move(Item.Item));
+        return Result;
+    }
+
+private:
+    std::vector<TSortedItem> UnsortedContents(const TReportCategory& Category) const
+    {
+        std::vector<TSortedItem> Result;
+        for (const TReportCategory& Child : ReportCatalogue().Categories()) {
+            if (Child.Parent != &Category || Child.IsMainMenuItem)
+                continue;
+            if (!Child.IsChildMenuSpawner)
+                // A group stands together at its own place in the menu of its parent.
+                for (TSortedItem& Item : UnsortedContents(Child))
+                    Result.push_back({Item.SortOrder / 100 + Child.SortOrder, std::move(Item.Item)});
+            else if (std::vector<TResultMenuItem> Items = Contents(Child); !Items.empty())
+                Result.push_back(
+                    {double(Child.SortOrder), {.Caption = Child.MenuText(), .Items = std::move(Items)}});
+        }
+        for (const TReportInformation& Entry : ReportCatalogue().Entries())
+            if (Entry.ReportCategory == &Category && IsOffered(Entry, FCurrent))
+                AddEntry(Entry, Result);
+        return Result;
+    }
+
+    void AddEntry(const TReportInformation& Entry, std::vector<TSortedItem>& Items) const
+    {
+        const auto Add = [&](const QString& Caption, int ParameterIndex) {
+            Items.push_back({double(Entry.SortOrder),
+                             {.Caption = Caption, .Entry = &Entry, .ParameterIndex = ParameterIndex}});
+        };
+        if (Entry.ID == riStateParameter)
+            for (const TStateParameterRec& Parameter : FCurrent.StateParameters)
+                Add(Parameter.Name, Parameter.Index);
+        else if (Entry.ID == riCalculatedResults)
+            for (std::size_t Index = 0; Index < FCurrent.CalcParameters.size(); ++Index)
+                Add(FCurrent.CalcParameters[Index], int(Index));
+        else
+            Add(Entry.MenuTextWithUnits(), 0);
+    }
+
+    const TMenuVisibiltyData& FCurrent;
+};
+
+} // namespace
+
+bool IsOffered(const TReportInformation& Entry, const TMenuVisibiltyData& Current)
+{
+    return Entry.CallTypeSet.Has(Current.CallType) && Entry.ProjectTypeSet.Has(Current.ProjectType) &&
+           Current.OutputTypes.Has(Entry.OutputType) &&
+           (!Entry.IsStepDependent || Entry.StructureTypeSet.Intersects(Current.StructureTypeSet)) &&
+           (Entry.ID != riTableOfStateParameters || !Current.StateParameters.empty()) &&
+           (Entry.ID != riTableOfCalculatedResults || !Current.CalcParameters.empty()) &&
+           (!Entry.IsAxissymetricDependent || Current.IsAxissymetricDependent) &&
+           Entry.CrossSectionModeSet.Has(Current.CSType) &&
+           Entry.TestableCalculationTypeSet.Has(Current.TestableCalculationType) &&
+           (!Entry.StructureTypeSet.Has(fsSoil) || Entry.SoilModelSet.Intersects(Current.SoilModelTypes)) &&
+           HasData(Entry, Current.IsContourTypePresent);
+}
+
+std::vector<TResultMenuItem> BuildResultMenus(const TMenuVisibiltyData& Current)
+{
+    std::vector<const TReportCategory*> Menus;
+    for (const TReportCategory& Category : ReportCatalogue().Categories())
+        if (Category.IsMainMenuItem)
+            Menus.push_back(&Category);
+    std::ranges::stable_sort(Menus, {}, &TReportCategory::SortOrder);
+
+    // Results in the soil and in structures share menus such as "Deformations".
+    std::vector<TResultMenuItem> Result;
+    for (const TReportCategory* Category : Menus) {
+        std::vector<TResultMenuItem> Items = TMenuBuilder(Current).Contents(*Category);
+        if (Items.empty())
+            continue;
+        auto Menu = std::ranges::find(Result, Category->MenuText(), &TResultMenuItem::Caption);
+        if (Menu == Result.end())
+            Menu = Result.insert(Menu, {.Caption = Category->MenuText()});
+        std::ranges::move(Items, std::back_inserter(Menu->Items));
+    }
+    return Result;
+}

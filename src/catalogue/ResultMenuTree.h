@@ -1,0 +1,38 @@
+#pragma once
+
+#include "catalogue/ReportInformation.h"
+
+#include <functional>
+#include <vector>
+
+// The state of a view that decides which results its menus offer.
+struct TMenuVisibiltyData
+{
+    TProjectType ProjectType = ptUndefined;
+    TCallType CallType = catUndefined;
+    TStructureTypeSet StructureTypeSet; // what the view shows; a model view has fsNone and fsSoil
+    TOutputTypeSet OutputTypes;
+    TSoilModelTypeSet SoilModelTypes; // those in the project
+    TCrossSectionType CSType = cstNone;
+    TTestableCalculationType TestableCalculationType = tctOther;
+    bool IsAxissymetricDependent = false; // a 3D project or an axisymmetric analysis
+    std::vector<TStateParameterRec> StateParameters{};
+    std::vector<QString> CalcParameters{};                    // the names of the user's formulas
+    std::function<bool(TContourType)> IsContourTypePresent{}; // in the loaded step
+};
+
+bool IsOffered(const TReportInformation& Entry, const TMenuVisibiltyData& Current);
+
+// An item of the result menus: an entry to choose, or a submenu.
+struct TResultMenuItem
+{
+    QString Caption; // with the formatting codes of the markup text, or with "&" when it is a submenu
+    const TReportInformation* Entry = nullptr;
+    int ParameterIndex = 0; // of the state parameter or user formula
+    std::vector<TResultMenuItem> Items{};
+
+    bool operator==(const TResultMenuItem&) const = default;
+};
+
+// The menus for the menu bar of a view, with exactly what the view offers now, in their order.
+std::vector<TResultMenuItem> BuildResultMenus(const TMenuVisibiltyData& Current);
