@@ -1,0 +1,343 @@
+#include "loading/DataLoader.h"
+
+#include "catalogue/ColorManager.h"
+#include "core/Tasks.h"
+#include "core/TextCodecs.h"
+#include "core/Translate.h"
+#include "loading/ModelPreparation.h"
+#include "loading/ProjectFiles.h"
+#include "loading/StepFiles.h"
+#include "materials/MaterialClient.h"
+#include "materials/MaterialFileReader.h"
+#include "model/MaterialLookup.h"
+#include "platform/Memory.h"
+#include "platform/ProjectFs.h"
+#include "storage/ProjectDir.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <QStringDecoder>
+
+#include <algorithm>
+
+// What a cluster without material means.
+enum TSoilTest : std::uint8_t {
+    stNone,
+    stTold,         // the project opens all the same
+    stFailsAtFirst, // it doesn't open, but later phases are shown
+    stFails
+};
+
+enum TReads : std::uint8_t {
+    rdFiles3D, // mesh and input file of a 3D project
+    rdResults, // result files: of the mesh itself, a phase or a step
+    rdPhases,  // another phase or step can be shown
+    rdSteps    // results of steps; without it those of a phase as a whole
+};
+
+// What is read for a call type.
+struct TLoadRoad
+{
+    bool Is3D;
+    TCallTypeSet CallTypes;
+    TEnumSet<TReads, 4> Reads;
+    TSoilTest SoilTest;
+};
+
+namespace {
+
+const TLoadRoad& FindRoad(bool Is3D, TCallType CallType)
+{
+    static const TCallTypeSet Meshes{catGeneratedMesh, catMeshPointSelection};
+    static const TCallTypeSet Previews{catWaterPreview, catPreview};
+    static const TCallTypeSet Results{catCalculationResults, catPreviewIntermediateResults};
+    static const TLoadRoad Roads[] = {
+        {false, Meshes, {rdResults}, stNone},
+        {false, Previews, {rdResults, rdPhases}, stTold},
+        {false, Results | TCallTypeSet{catCurveResults}, {rdResults, rdPhases, rdSteps}, stFails},
+        {true, Meshes, {rdFiles3D, rdResults}, stNone},
+        {true, Previews, {rdFiles3D, rdResults, rdPhases}, stFailsAtFirst},
+        {true, Results, {rdFiles3D, rdResults, rdPhases, rdSteps}, stFails},
+        {true, {catCurveResults}, {rdFiles3D, rdResults, rdPhases, rdSteps}, stNone},
+        {true, {catGenerateLines}, {rdFiles3D}, stNone},
+        {true, {catGeneratedMeshKNV2D}, {}, stNone}};
+    for (const TLoadRoad& Road : Roads)
+        if (Road.Is3D == Is3D && Road.CallTypes.Has(CallType))
+            return Road;
+    throw EDataLoader("No implementation");
+}
+
+// Names and units of the state parameters of user-defined soil models: a line each, the unit behind a tab.
+void ReadStateParameterNames(const QString& FileName, TDataModel& Model)
+{
+    QFile File(FileName);
+    if (!ProjectFs::Exists(FileName) || !File.open(QIODevice::ReadOnly))
+        return;
+    const QByteArray Bytes = File.readAll();
+    QStringDecoder Decode(QStringDecoder::Utf8);
+    QString Text = Decode(Bytes);
+    if (Decode.hasError())
+        Text = DecodeCodePage(Bytes);
+    Text.replace("\r\n", "\n").replace('\r', '\n');
+    if (Text.endsWith('\n'))
+        Text.chop(1);
+    Model.StateParameters.Descriptions.clear();
+    for (const QString& Line : Text.isEmpty() ? QStringList() : Text.split('\n'))
+        Model.StateParameters.Descriptions.push_back({Line.section('\t', 0, 0), Line.section('\t', 1),
+                                                      int(Model.StateParameters.Descriptions.size())});
+}
+
+} // namespace
+
+TDataLoader::TDataLoader(TProjectDir& ProjectDir, TDataModel& Model, TResultData& Results)
+    : FProjectDir(ProjectDir), FModel(Model), FResults(Results),
+      FRoad(FindRoad(Model.GenInfo.Is3D, Model.CallType))
+{
+    // What the user changed in the project since then has nothing to do with the results.
+    if (FRoad.Reads.Has(rdSteps))
+        ProjectDir.ReadAfterCalculation();
+}
+
+template <typename F> bool TDataLoader::Run(F Read)
+{
+    FLoadProblems.clear();
+    try {
+        Read();
+        // Structures that make no sense don't keep the rest of the project from the user.
+        QStringList Lines = FModel.StructureBuilder.TakeProblems();
+        if (!FLoadProblems.isEmpty())
+            Lines.prepend(FLoadProblems);
+        FLoadProblems = Lines.join("\r\n");
+        return true;
+    } catch (const TLoadingStopped&) {
+        FLoadProblems.clear();
+    } catch (const ESvkException& Error) {
+        FLoadProblems = Error.Message();
+    } catch (const std::bad_alloc&) {
+        FLoadProblems = TranslateText("Not enough memory to load this model.");
+    } catch (const std::length_error&) {
+        FLoadProblems = TranslateText("Not enough memory to load this model.");
+    }
+    return false;
+}
+
+// --- The whole project
+
+bool TDataLoader::Load(int Step, int Phase, const TLoadProgress& Progress)
+{
+    TLoadSteps Steps(Progress);
+    return Run([&] { LoadProject(Step, Phase, Steps); });
+}
+
+void TDataLoader::LoadProject(int Step, int Phase, TLoadSteps& Steps)
+{
+    // The generated 2D mesh belongs to no phase.
+    const int FileNr = FRoad.Reads.Has(rdPhases) || FRoad.Is3D ? Phase : 0;
+    const TLoadedStep Wanted{
+        .Phase = Phase, .Step = FRoad.Reads.Has(rdSteps) ? Step : -1, .LFile = FileNr, .WFile = FileNr};
+
+    // Memory is promised before it is there: a model that can't fit is refused before it is tried.
+    const QString MeshFile = FRoad.Reads.Has(rdFiles3D) ? FProjectDir.ZMS() : FProjectDir.MSH();
+    if (2 * QFileInfo(MeshFile).size() > AvailableMemory())
+        throw std::bad_alloc();
+
+    Steps.Begin(TranslateText("Reading mesh"), 0.5);
+    if (!FRoad.Reads.Has(rdFiles3D))
+        ReadInputFile2D(FProjectDir.INP(), FModel);
+    else if (ProjectFs::Exists(FProjectDir.ZIN()))
+        ReadInputFile3D(FProjectDir.ZIN(), FModel);
+    else if (FProjectDir.ProjectType() == ptSorvik3DComplete)
+        SetDefaultInput3D(FModel);
+    else
+        throw EDataLoader("Could not find the ZIN file");
+    if (FRoad.Reads.Has(rdFiles3D))
+        ReadMeshFile3D(FProjectDir, FModel, Steps);
+    else
+        ReadMeshFile2D(MeshFile, FModel, Steps);
+    LoadMaterials(FileNr);
+    ProcessAfterMeshLoaded(FModel, FResults);
+
+    if (FRoad.Reads.Has(rdResults))
+        LoadStep(Wanted, true, Steps);
+    else if (FModel.CallType != catGeneratedMeshKNV2D)
+        ProcessAfterResultsLoaded(FModel, FResults);
+}
+
+void TDataLoader::LoadMaterials(int Phase)
+{
+    const TGenInfo& Info = FModel.GenInfo;
+    TMaterialClient& Client = GetMaterialClient();
+    Client.SetIs3D(Info.Is3D);
+    Client.VerticalAxis = Info.IsYUP ? caYAxis : caZAxis;
+    Client.AllowFlow = Client.AllowFlowLinearUserDefined = FProjectDir.Is2D();
+    Client.AllowMultipleMaterials = true;
+
+    const QString FileName = FProjectDir.MAT(Phase);
+    try {
+        TMaterialFileReader(FileName, Info.StorageUnits)
+            .Read(*FModel.Materials, true, {frsDontReadGUIDs, frsExpandLoadCases});
+    } catch (const EBinaryFile& Error) {
+        throw EDataLoader(TranslateFormat("Could not read %s", FileName) + "\r\n" + Error.Message());
+    }
+    FModel.Materials->CopyPresentationUnitsFrom(Info.PresentationUnits);
+    // These programs had no colours for structures.
+    if (const TProjectType Type = FProjectDir.ProjectType();
+        Type == ptSorvik3DKanvo || Type == ptSorvik2DVanilla || Type == ptSorvik2DVibra ||
+        Type == ptSorvik2DFlow || Type == ptSorvik3DMerla)
+        SetDefaultStructureMaterialColors(
+            *FModel.Materials, [Colors = TColorManager()](int Index) { return Colors.Color(Index); });
+    FModel.ResolveMaterials();
+    ReadStateParameterNames(FileName.left(FileName.lastIndexOf('.')) + ".udsmoutput", FModel);
+}
+
+void TDataLoader::TestSoilMaterials(bool IsFirst)
+{
+    if (FRoad.SoilTest == stNone || FModel.TestSoilMat())
+        return;
+    const QString Problem = TranslateText("Soil cluster without assigned material set detected.");
+    if (FRoad.SoilTest == stFails || (FRoad.SoilTest == stFailsAtFirst && IsFirst))
+        throw EDataLoader(Problem);
+    FLoadProblems = Problem;
+}
+
+// --- One step
+
+bool TDataLoader::Reload(int Step, int Phase, const TLoadProgress& Progress)
+{
+    const TLoadedStep Former = FModel.LoadedStep;
+    const TResultGroupSet FormerGroups = FResults.LoadedResultGroups();
+    if (!FRoad.Reads.Has(rdPhases) ||
+        (FRoad.Reads.Has(rdSteps) ? Step == Former.Step : Phase == Former.Phase)) {
+        FLoadProblems.clear();
+        return true;
+    }
+
+    TLoadSteps Steps(Progress);
+    if (Run([&] {
+            LoadStep({.Phase = Phase,
+                      .Step = FRoad.Reads.Has(rdSteps) ? Step : -1,
+                      .LFile = Phase,
+                      .WFile = Phase},
+                     false, Steps);
+        }))
+        return true;
+    if (FModel.LoadedStep.Step == Former.Step && FModel.LoadedStep.Phase == Former.Phase)
+        return false;
+
+    const QString Problems = FLoadProblems;
+    TLoadSteps Silent;
+    const bool IsRestored = Run([&] {
+        LoadStep(Former, false, Silent);
+        if (!LoadResultGroups(FormerGroups))
+            throw EDataLoader(FLoadProblems);
+    });
+    // Then the model holds no step, so that any can be asked for.
+    if (!IsRestored)
+        FModel.LoadedStep = {.Phase = -1};
+    FLoadProblems =
+        IsRestored ? Problems : Problems + "\r\n" + TranslateText("The data model is not reinitialized.");
+    return false;
+}
+
+void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& Steps)
+{
+    Steps.Begin(TranslateText("Reading results"), 1);
+    // Files that aren't there or can't be opened are told before anything changes.
+    const TStepFiles Files(FProjectDir, FModel, Wanted);
+    Steps.Next(20);
+
+    FModel.LoadedStep = {.Phase = -1}; // none, until all is read
+    if (!IsFirst) {
+        ResetReInitializedData(FModel, FResults);
+        LoadMaterials(Wanted.Phase);
+    }
+    TLoadedStep Loaded = Files.Numbers;
+    if (FRoad.Reads.Has(rdSteps)) {
+        const QString ControlFile = FProjectDir.SNN(Wanted.LFile);
+        if (ProjectFs::Exists(ControlFile))
+            ReadControlFile(ControlFile, FModel, Loaded.NSteps);
+    }
+
+    const TStepReading Reading{Files, FModel, FResults};
+    TCalcInfo& Info = FModel.CalcInfo;
+    ReadCalculationType(Files.XXX, Info);
+    ReadKernelInfo(Reading);
+    ReadPresentQuantities(Reading);
+    ReadSwitches(Reading);
+    ReadClusterData(Reading);
+    TestSoilMaterials(IsFirst);
+    ReadWater(Reading);
+    if (!FModel.GenInfo.Is3D)
+        ReadUpdatedCoordinates(Reading);
+    ReadPlasticPoints(Reading);
+    ReadResultGroups(Reading, FResults.LoadedResultGroups(), Steps);
+    ReadCalculationNotes(Files.XXX, FModel.GenInfo.Is3D, Wanted.Step, Info);
+    if (!FModel.GenInfo.Is3D)
+        ReadCalculationMode(Reading);
+
+    if (IsFirst)
+        ProcessAfterResultsLoaded(FModel, FResults);
+    else
+        ProcessAfterReLoaded(FModel, FResults);
+    FModel.LoadedStep = Loaded;
+}
+
+// --- More of the same step
+
+bool TDataLoader::LoadResultGroups(const TResultGroupSet& Groups, const TLoadProgress& Progress)
+{
+    const TResultGroupSet Missing = Groups - FResults.LoadedResultGroups();
+    const bool IsLoaded = Run([&] {
+        FResults.SetLoadedResultGroups(Groups);
+        if (Missing.IsEmpty() || !FRoad.Reads.Has(rdPhases))
+            return;
+        TLoadSteps Steps(Progress);
+        Steps.Begin(TranslateText("Reading results"), 1);
+        const TStepFiles Files(FProjectDir, FModel, FModel.LoadedStep);
+        ReadResultGroups({Files, FModel, FResults}, Missing, Steps);
+        ProcessAfterLoadResultGroups(FModel, FResults);
+    });
+    if (!IsLoaded)
+        FResults.UnloadResultGroups(Missing);
+    return IsLoaded;
+}
+
+// --- Notes on all steps
+
+bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults)
+{
+    if (!FRoad.Reads.Has(rdSteps)) {
+        FLoadProblems = "No implementation for Loading the Phase Results.";
+        return false;
+    }
+    const std::int64_t Count = std::int64_t(PhaseResults.Steps.size());
+    std::vector<QString> FileNames(Count), Problems(Count);
+    for (std::int64_t Index = 0; Index < Count; ++Index)
+        FileNames[Index] = FProjectDir.XXX(PhaseResults.Steps[Index].StepNr);
+    const bool Is3D = FModel.GenInfo.Is3D;
+    ParallelFor(Count, [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Index = First; Index < End; ++Index) {
+            TStepResult& Step = PhaseResults.Steps[Index];
+            try {
+                const TKernelFile File = OpenStepFile(FileNames[Index], Is3D, Step.StepNr);
+                ReadCalculationType(File, Step.CalcInfo);
+                ReadCalculationNotes(File, Is3D, Step.StepNr, Step.CalcInfo);
+                if (Step.IsPhaseStep())
+                    ReadEnabledStructures(File, FModel, *PhaseResults.GetPhaseResult(Step.PhaseNr()));
+            } catch (const ESvkException& Error) {
+                Problems[Index] = Error.Message();
+            }
+        }
+    });
+
+    // The notes end at the first step that can't be read; its text stands for each step without notes.
+    const auto Bad =
+        std::ranges::find_if(Problems, [](const QString& Problem) { return !Problem.isEmpty(); });
+    QStringList Lines;
+    for (auto Index = Bad - Problems.begin(); Index < Count; ++Index) {
+        PhaseResults.Steps[Index].CalcInfo = {};
+        Lines += *Bad;
+    }
+    FLoadProblems = Lines.join("\r\n");
+    return Lines.isEmpty();
+}

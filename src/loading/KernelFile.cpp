@@ -1,0 +1,87 @@
+#include "loading/KernelFile.h"
+
+#include "core/Translate.h"
+#include "platform/ProjectFs.h"
+
+#include <algorithm>
+
+void TLoadSteps::Begin(const QString& Activity, double End)
+{
+    FActivity = Activity;
+    FStart = FDone = FEnd;
+    FEnd = End;
+}
+
+void TLoadSteps::Next(int StepCount)
+{
+    if (FProgress && !FProgress(std::min(FDone, FEnd), FActivity))
+        throw TLoadingStopped();
+    FDone += (FEnd - FStart) / StepCount;
+}
+
+TKernelFile::TKernelFile(const QString& Code, const QString& FileName) : FCode(Code), FFileName(FileName)
+{
+    if (FileName.isEmpty() || !ProjectFs::Exists(FileName))
+        return;
+    try {
+        FFile = std::make_unique<TBinaryFile>(FileName, cmCacheOnDemand);
+    } catch (const EBinaryFile& Error) {
+        Raise(Error.Message());
+    }
+}
+
+QByteArray TKernelFile::Header() const
+{
+    if (!FFile)
+        return {};
+    QByteArray Header = FFile->Header();
+    const auto End =
+        std::ranges::find_if(Header, [](char C) { return C == '\x1a' || C == '\r' || C == '\0'; });
+    Header.truncate(End - Header.begin());
+    return Header;
+}
+
+QStringList TKernelFile::Texts(const char* Name) const
+{
+    const auto* Block = FFile ? FFile->Find<TTextBlock>(Name) : nullptr;
+    return Block ? Block->Strings() : QStringList();
+}
+
+QString TKernelFile::LabelOf(const char* Name, TBlockType Type) const
+{
+    return FCode + '.' + Name + BlockTypeToLetter(Type);
+}
+
+void TKernelFile::RaiseWrongSize(const QString& Label) const
+{
+    Raise(TranslateFormat("Wrong size of %s", Label));
+}
+
+void TKernelFile::Raise(const QString& Problem) const
+{
+    throw EKernelFile(TranslateFormat("Could not read %s", FFileName) + "\r\n" + Problem);
+}
+
+void TKernelFile::Check(std::initializer_list<TBlockRule> Rules) const
+{
+    QStringList Problems;
+    for (const TBlockRule& Rule : Rules) {
+        const TVirtualBlock* Block = FFile ? FFile->GetByName(Rule.Name, Rule.Type) : nullptr;
+        const QString Label = Rule.Label ? QString(Rule.Label) : LabelOf(Rule.Name, Rule.Type);
+        if (!Block) {
+            if (Rule.Presence == TBlockRule::Needed)
+                Problems += TranslateFormat("Unable to find %s", Label);
+            continue;
+        }
+        const qint64 Count = Block->Count();
+        if (Count == 0 && Rule.Presence == TBlockRule::MayBeEmpty)
+            continue;
+        const bool Fits = Rule.SizeRule == TBlockRule::Exactly    ? Count == Rule.Size
+                          : Rule.SizeRule == TBlockRule::Multiple ? Rule.Size > 0 && Count % Rule.Size == 0
+                                                                  : Count >= Rule.Size;
+        if (!Fits)
+            Problems += TranslateFormat("Wrong size of %s", Label);
+    }
+    if (!Problems.isEmpty())
+        Raise(Problems.join("\r\n"));
+}

@@ -1,0 +1,111 @@
+#pragma once
+
+#include "loading/LoadProgress.h"
+#include "storage/BinaryFile.h"
+
+#include <initializer_list>
+#include <memory>
+#include <span>
+
+// A file of the kernel that can't be read or doesn't hold what it should. The first line names the file, the
+// others tell what is wrong in it.
+class EKernelFile : public ESvkException
+{
+    using ESvkException::ESvkException;
+};
+
+// The user stopped the loading.
+struct TLoadingStopped
+{
+};
+
+// Where a load stands: one stage after another, each cut into equal steps.
+class TLoadSteps
+{
+public:
+    explicit TLoadSteps(const TLoadProgress& Progress = {}) : FProgress(Progress) {}
+
+    // The next stage takes the progress up to End (0 to 1).
+    void Begin(const QString& Activity, double End);
+    // Before each of the stage's steps; throws TLoadingStopped when the user wants no more.
+    void Next(int StepCount);
+
+private:
+    TLoadProgress FProgress;
+    QString FActivity;
+    double FStart = 0, FEnd = 0, FDone = 0;
+};
+
+// What a block must be like, in number of values.
+struct TBlockRule
+{
+    enum TSizeRule : std::uint8_t { Exactly, Multiple, AtLeast };
+    // Where a block may be missing, an empty one is like a missing one (MayBeEmpty) or must fit as well.
+    enum TPresence : std::uint8_t { Needed, Optional, MayBeEmpty };
+
+    const char* Name;
+    TBlockType Type;
+    TPresence Presence = Needed;
+    TSizeRule SizeRule = AtLeast;
+    qint64 Size = 0;
+    const char* Label = nullptr; // in messages, when it isn't made of file, name and type
+};
+
+// One block data file of a project while it is read, by the code under which messages name it: "MSH".
+class TKernelFile
+{
+public:
+    TKernelFile() = default; // not there
+    // A file that isn't there is no failure, one that can't be opened raises EKernelFile.
+    TKernelFile(const QString& Code, const QString& FileName);
+
+    bool IsPresent() const { return FFile != nullptr; }
+    const QString& FileName() const { return FFileName; }
+    // The free text at the start, up to its end or the first line break.
+    QByteArray Header() const;
+
+    // An empty block counts as missing in Values, but not here.
+    template <typename T> bool Has(const char* Name) const { return Find<T>(Name) != nullptr; }
+    // All values; empty without file or block. Valid until Release or the file closes.
+    template <typename T> std::span<const T> Values(const char* Name) const
+    {
+        const auto* Block = Find<T>(Name);
+        return Block ? Block->Values() : std::span<const T>();
+    }
+    template <typename T> qint64 Count(const char* Name) const
+    {
+        const auto* Block = Find<T>(Name);
+        return Block ? Block->Count() : 0;
+    }
+    // The first values, straight into the caller's array.
+    template <typename T> void ReadInto(const char* Name, std::span<T> Target) const
+    {
+        if (const auto* Block = Find<T>(Name); Block && !Target.empty())
+            Block->CopyValuesToBuffer(Target);
+    }
+    template <typename T> void Release(const char* Name) const
+    {
+        if (const auto* Block = Find<T>(Name))
+            Block->ReleaseValues();
+    }
+    QStringList Texts(const char* Name) const;
+
+    // Raises EKernelFile with a line for every block that breaks its rule.
+    void Check(std::initializer_list<TBlockRule> Rules) const;
+    // Label names the block: "XXX.SOILSETI".
+    [[noreturn]] void RaiseWrongSize(const QString& Label) const;
+    [[noreturn]] void Raise(const QString& Problem) const;
+
+private:
+    template <typename T>
+    using TBlockOf = std::conditional_t<std::is_same_v<T, double>, TDoubleBlock, TIntegerBlock>;
+    template <typename T> const TBlockOf<T>* Find(const char* Name) const
+    {
+        return FFile ? FFile->Find<TBlockOf<T>>(Name) : nullptr;
+    }
+    QString LabelOf(const char* Name, TBlockType Type) const;
+
+    QString FCode;
+    QString FFileName;
+    std::unique_ptr<TBinaryFile> FFile;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QString>
+
+class TDataModel;
+class TLoadSteps;
+class TProjectDir;
+
+// The files that describe a project once, whichever step is shown. Each reader fills its part of the model
+// and raises EKernelFile or EBinaryFile, with a line per problem, when the file can't be used.
+
+// How the kernel calculated a phase: number of steps, iteration settings, solver. Everything in it is
+// optional.
+void ReadControlFile(const QString& FileName, TDataModel& Model, int& StepCount);
+
+// Counts, element type and general facts; before the mesh.
+void ReadInputFile2D(const QString& FileName, TDataModel& Model);
+void ReadInputFile3D(const QString& FileName, TDataModel& Model);
+// Whether Y is up, else Z: the kernel counts the axes from 1.
+constexpr bool IsYUpForGravityDirection(int Direction)
+{
+    return Direction != 3;
+}
+// For 3D projects that consist of a mesh file alone.
+void SetDefaultInput3D(TDataModel& Model);
+
+// Nodes, clusters and soil elements, ready to use; structures and loads as elements (2D), or in the arrays of
+// the model's structure builder (3D).
+void ReadMeshFile2D(const QString& FileName, TDataModel& Model, TLoadSteps& Steps);
+void ReadMeshFile3D(const TProjectDir& ProjectDir, TDataModel& Model, TLoadSteps& Steps);

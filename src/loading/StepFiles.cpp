@@ -1,0 +1,65 @@
+#include "loading/StepFiles.h"
+
+#include "core/Translate.h"
+#include "storage/ProjectDir.h"
+
+double VersionInHeader(const QByteArray& Header)
+{
+    const QByteArray Text = Header.mid(7);
+    qsizetype Length = 0;
+    while (Length < Text.size() && (QChar::isDigit(uint(Text[Length])) || Text[Length] == '.'))
+        ++Length;
+    return Text.first(Length).toDouble();
+}
+
+TKernelFile OpenStepFile(const QString& FileName, bool Is3D, int Step)
+{
+    TKernelFile File("XXX", FileName);
+    const QByteArray Header = File.Header();
+    if (!Is3D && Step != 0 && Header.size() >= 8 && VersionInHeader(Header) < 8)
+        File.Raise(TranslateText("Unable to load projects older than version 8"));
+    return File;
+}
+
+TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted)
+    : Numbers(Wanted)
+{
+    const bool Is3D = Model.GenInfo.Is3D;
+    const TCallType CallType = Model.CallType;
+    const bool HasStep = CallType == catCalculationResults || CallType == catCurveResults ||
+                         CallType == catPreviewIntermediateResults;
+    const bool IsMesh3D = Is3D && (CallType == catGeneratedMesh || CallType == catMeshPointSelection);
+
+    if (HasStep) {
+        if (Wanted.Step < 0)
+            throw EKernelFile(TranslateFormat("Could not read step %d", Wanted.Step));
+        XXX = OpenStepFile(ProjectDir.XXX(Wanted.Step), Is3D, Wanted.Step);
+        if (!XXX.IsPresent())
+            throw EKernelFile(TranslateText("The output step could not be found, please recalculate.") +
+                              "\r\n(" + TranslateFormat("Could not read %s", XXX.FileName()) + ')');
+        // Each may be kept under another number than the phase's own.
+        const auto Read = [&](const char* Name, int& Number) {
+            const auto Values = XXX.Values<std::int32_t>(Name);
+            if (!Values.empty())
+                Number = Values[0];
+            return !Values.empty();
+        };
+        if (Read("LXXFILE", Numbers.LFile))
+            Numbers.WFile = Numbers.LFile;
+        else if (!Is3D)
+            XXX.Raise(TranslateFormat("Unable to find %s", "XXX.LXXFILEI"));
+        Read("SITGWNS", Numbers.WFile);
+        if (!Is3D) {
+            if (!Read("NXXFILE", Numbers.NStep))
+                Numbers.NStep = Numbers.LFile;
+            NXX = TKernelFile("NXX", ProjectDir.NXX(Numbers.NStep));
+        }
+    }
+
+    const QString PhaseFile = IsMesh3D ? ProjectDir.H00() : ProjectDir.LXX(Numbers.LFile);
+    LXX = TKernelFile("LXX", PhaseFile);
+    if (!IsMesh3D)
+        WXX = TKernelFile("WXX", ProjectDir.WXX(Numbers.WFile));
+    if (Is3D && !IsMesh3D && !LXX.IsPresent() && CallType != catPreviewIntermediateResults)
+        throw EKernelFile(TranslateText("Unable To find") + ": " + PhaseFile);
+}

@@ -1,0 +1,206 @@
+#include "SampleCopy.h"
+#include "loading/ProjectManager.h"
+
+#include <QFile>
+
+#include <gmock/gmock.h>
+
+#include <functional>
+
+// Projects whose files can't be trusted: each is refused with a text that names the file and what is wrong in
+// it, and whatever was on display stays.
+
+namespace {
+
+struct TDamage
+{
+    const char* Name;
+    TSampleKind Kind;
+    const char* Extension; // of the damaged file
+    std::function<void(TBinaryFile&)> Damage;
+    const char* Problem;
+    friend std::ostream& operator<<(std::ostream& Out, const TDamage& Damage) { return Out << Damage.Name; }
+};
+
+template <typename TBlock> auto Set(const char* Name, qint64 Pos, double Value)
+{
+    return [=](TBinaryFile& File) {
+        File.Find<TBlock>(Name)->SetValue(Pos, decltype(File.Find<TBlock>(Name)->GetValue(0))(Value));
+    };
+}
+template <typename TBlock> auto Shorten(const char* Name)
+{
+    return [=](TBinaryFile& File) {
+        auto* Block = File.Find<TBlock>(Name);
+        Block->Delete(Block->Count() - 1);
+    };
+}
+auto Remove(const char* Name, TBlockType Type)
+{
+    return [=](TBinaryFile& File) { File.Delete(Name, Type); };
+}
+
+class DamagedMesh : public testing::TestWithParam<TDamage>
+{
+};
+class DamagedStep : public testing::TestWithParam<TDamage>
+{
+};
+
+constexpr double Huge = 2147483647;
+
+} // namespace
+
+TEST_P(DamagedMesh, IsRefusedByName)
+{
+    const TSampleCopy Sample(GetParam().Kind);
+    Sample.Change(GetParam().Extension, GetParam().Damage);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    EXPECT_FALSE(Project.InitializeProject(1));
+    EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(GetParam().Problem));
+    EXPECT_THAT(Project.Problems().toStdString(),
+                testing::HasSubstr(Sample.DataFile(GetParam().Extension).toStdString()));
+}
+
+// clang-format off
+INSTANTIATE_TEST_SUITE_P(, DamagedMesh, testing::Values(
+    TDamage{"nodes per element that no element has", skFooting, ".INP", Set<TIntegerBlock>("GENERAL", 0, 10), "Wrong size of INP.GENERALI"},
+    TDamage{"stress points of another element", skFooting, ".INP", Set<TIntegerBlock>("GENERAL", 3, 3), "Wrong size of INP.GENERALI"},
+    TDamage{"absurd node count", skFooting, ".INP", Set<TIntegerBlock>("COUNTER", 1, -5), "Wrong size of INP.COUNTERI"},
+    TDamage{"two blocks missing", skFooting, ".INP", [](TBinaryFile& File) { File.Delete("COUNTER", btInteger); File.Delete("GENERAL", btDouble); },
+            "Unable to find INP.COUNTERI\r\nUnable to find INP.GENERALR"},
+    TDamage{"cluster with more elements than the mesh", skFooting, ".MSH", Set<TIntegerBlock>("CLUSTER", 1, Huge), "Wrong size of MSH.CLUSTERI"},
+    TDamage{"negative cluster outline", skFooting, ".MSH", Set<TIntegerBlock>("CLUSTER", 0, -7), "Wrong size of MSH.CLUSTERI"},
+    TDamage{"cluster outline beyond the block", skFooting, ".MSH", Shorten<TIntegerBlock>("CLUSTER"), "Read past end of MSH.CLUSTERI"},
+    TDamage{"node that doesn't exist", skFooting, ".MSH", Set<TIntegerBlock>("SOILELM", 5, 999999), "MSH.SOILELMI: Soil element 1 refers to node 999999"},
+    TDamage{"stress points of another mesh", skFooting, ".MSH", Shorten<TDoubleBlock>("GPOINTS"), "Wrong size of MSH.GPOINTSR"},
+    TDamage{"loads beyond the block", skFooting, ".MSH", Set<TIntegerBlock>("NFORCES", 0, Huge), "Wrong size of MSH.NFORCESI"},
+    TDamage{"no nodes per element", skWedges, ".ZIN", Set<TIntegerBlock>("GENERAL", 0, 0), "Wrong size of ZIN.GENERALI"},
+    TDamage{"element without cluster", skWedges, ".ZMS", Set<TIntegerBlock>("ELCLUST", 2, 0), "No cluster found for soil element 2"},
+    TDamage{"connectivity of another mesh", skWedges, ".ZMS", Shorten<TIntegerBlock>("SOILELM"), "Wrong size of soil element connectivity block(ZMS)"},
+    TDamage{"no coordinates", skBlock, ".ZMS", Remove("NODECOO", btDouble), "Unable to find ZMS.NODECOOR"}));
+// clang-format on
+
+TEST_P(DamagedStep, LeavesTheFormerStepOnDisplay)
+{
+    const TSampleCopy Sample(GetParam().Kind);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(2)) << Project.Problems().toStdString();
+    ASSERT_TRUE(Project.PrepareResultData({ctUtot, ctSigxxE, ctPExcess}));
+    const auto Values = [&](TResultBuffer Buffer) {
+        const auto Values = Project.ResultData().Values(Buffer);
+        return std::vector<double>(Values.begin(), Values.end());
+    };
+    const auto Displacements = Values(rbTotalDisplacements), Stresses = Values(rbStress);
+    const bool WasActive = Project.DataModel().Mesh.IsActive(0);
+
+    Sample.Change(GetParam().Extension, GetParam().Damage);
+    EXPECT_EQ(Project.SetStep(5), ceDataModelError);
+    EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(GetParam().Problem));
+    EXPECT_THAT(Project.Problems().toStdString(),
+                testing::HasSubstr(Sample.DataFile(GetParam().Extension).toStdString()));
+    EXPECT_EQ(Project.Step(), 2);
+    EXPECT_EQ(Values(rbTotalDisplacements), Displacements);
+    EXPECT_EQ(Values(rbStress), Stresses);
+    EXPECT_EQ(Project.DataModel().Mesh.IsActive(0), WasActive);
+
+    // Asked again, it fails again; other steps still open.
+    EXPECT_EQ(Project.SetStep(5), ceDataModelError);
+    EXPECT_EQ(Project.SetStep(4), ceNone) << Project.Problems().toStdString();
+}
+
+// clang-format off
+INSTANTIATE_TEST_SUITE_P(, DamagedStep, testing::Values(
+    TDamage{"displacements one value short", skFooting, ".005", Shorten<TDoubleBlock>("UTOT___"), "Wrong size of XXX.UTOT___R"},
+    TDamage{"no material sets", skFooting, ".005", Remove("SMATSET", btInteger), "Unable to find XXX.ELEMSWTI"},
+    TDamage{"no phase file named", skFooting, ".005", Remove("LXXFILE", btInteger), "Unable to find XXX.LXXFILEI"},
+    TDamage{"too old", skFooting, ".005", [](TBinaryFile& File) { File.SetHeader("SORVIK 7.9 PLAS"); }, "Unable to load projects older than version 8"},
+    TDamage{"displacements one value short, 3D", skBlock, ".005", Shorten<TDoubleBlock>("UTOT___"), "Wrong size of XXX.UTOT___R"},
+    TDamage{"switches of another mesh", skBlock, ".005", Shorten<TIntegerBlock>("FSSOILS"), "Wrong size of XXX.FSSOILSI"}));
+// clang-format on
+
+TEST(DamagedProject, RefusesAStepThatIsStillBeingWritten)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(2));
+    QFile Step(Sample.DataFile(".005"));
+    ASSERT_TRUE(Step.resize(Step.size() / 2));
+    EXPECT_EQ(Project.SetStep(5), ceDataModelError);
+    EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(Step.fileName().toStdString()));
+    EXPECT_EQ(Project.Step(), 2);
+
+    ASSERT_TRUE(Step.remove());
+    EXPECT_EQ(Project.SetStep(5), ceStepNotFound);
+    EXPECT_EQ(Project.Step(), 2);
+}
+
+TEST(DamagedProject, NamesTheFileThatIsEmpty)
+{
+    for (const char* Extension : {".OPI", ".SF4", ".MAT", ".INP", ".MSH", ".003", ".L02", ".W02"}) {
+        const TSampleCopy Sample(skFooting);
+        const QString FileName = Sample.DataFile(Extension);
+        ASSERT_TRUE(QFile::resize(FileName, 0));
+        TProjectManager Project(Sample.File, catCalculationResults);
+        EXPECT_FALSE(Project.InitializeProject(3));
+        EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(FileName.toStdString()));
+    }
+}
+
+// A group that can't be read doesn't count as loaded, and the next one loads.
+TEST(DamagedProject, TellsWhichResultsCantBeRead)
+{
+    const TSampleCopy Sample(skFooting);
+    Sample.Change(".002", Shorten<TDoubleBlock>("SOILSTP"));
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(2)) << Project.Problems().toStdString();
+    EXPECT_FALSE(Project.PrepareResultData({ctSigxxE}));
+    EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr("Wrong size of XXX.SOILSTPR"));
+    EXPECT_FALSE(Project.ResultData().LoadedResultGroups().Has(rgStresses));
+    EXPECT_TRUE(Project.PrepareResultData({ctPUtot}));
+    EXPECT_EQ(Project.Problems(), "");
+}
+
+TEST(DamagedProject, NeedsItsInformationFileAndAKnownVersion)
+{
+    const TSampleCopy Sample(skBlock);
+    const QString Information = Sample.DataFile(".OPI");
+    QFile File(Information);
+    ASSERT_TRUE(File.open(QIODevice::ReadOnly));
+    const QByteArray Contents = File.readAll();
+    File.close();
+    for (const char* Version : {"Version=5", "Version=7"}) {
+        for (const QString& Name : {Information, Sample.File}) {
+            QFile Changed(Name);
+            ASSERT_TRUE(Changed.open(QIODevice::WriteOnly));
+            Changed.write(QByteArray(Contents).replace("Version=6", Version));
+        }
+        TProjectManager Project(Sample.File, catCalculationResults);
+        EXPECT_FALSE(Project.ReadProjectFile()) << Version;
+        EXPECT_NE(Project.Problems(), "") << Version;
+    }
+    QFile::remove(Information);
+    QFile(Sample.File).resize(0);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    EXPECT_FALSE(Project.InitializeProject(1));
+    EXPECT_EQ(Project.Problems(), "Unable to load this project");
+}
+
+TEST(DamagedProject, StopsBetweenTwoBlocksWhenAsked)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(2));
+    double Last = -1;
+    EXPECT_EQ(Project.SetStep(5,
+                              [&](double Done, const QString&) {
+                                  EXPECT_GE(Done, Last);
+                                  EXPECT_LE(Done, 1);
+                                  Last = Done;
+                                  return Done < 0.5;
+                              }),
+              ceDataModelError);
+    EXPECT_GE(Last, 0.5);
+    EXPECT_EQ(Project.Problems(), "");
+    EXPECT_EQ(Project.Step(), 2);
+}

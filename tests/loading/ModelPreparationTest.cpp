@@ -1,0 +1,298 @@
+#include "loading/ModelPreparation.h"
+#include "materials/StructureMaterials.h"
+#include "model/MaterialLookup.h"
+#include "model/SoilElem.h"
+#include "support/LoadedModel.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TBox MakeBox(const TSvkPoint& Min, const TSvkPoint& Max)
+{
+    TBox Box;
+    Box.Min = Min;
+    Box.Max = Max;
+    return Box;
+}
+
+// Node numbers around the ground's faces (along its lines in 2D), as a file of water loads has them.
+std::vector<std::vector<int>> GroundSides(const TMesh& Mesh)
+{
+    std::vector<std::vector<int>> Result;
+    const TElementTraits& Type = Mesh.ElementType();
+    for (int Index = 0; Index < Mesh.ElementCount(); ++Index)
+        for (int Side = Type.FirstSide; Type.SupportsSideType(Side); ++Side) {
+            if (Mesh.AdjacentElement(Index, Side) >= 0)
+                continue;
+            const TSoilElem Element = Mesh.Element(Index);
+            const TShapeData& Shape = *Element.SideShapeData(Side);
+            std::vector<int> Nodes;
+            if (Type.Is3D())
+                for (const int Local : Shape.OutsideContour)
+                    Nodes.push_back(Element.Node(Local).Number());
+            else
+                for (const int Local : Shape.NodeIndices)
+                    Nodes.push_back(Element.Node(Local).Number());
+            const auto Coord = [&](int Position) { return Mesh.Coords()[Nodes[Position] - 1]; };
+            if (Type.Is3D()) {
+                const double Normal = TSvkPoint::TriNormal(Coord(0), Coord(2), Coord(4)).Y;
+                if (std::abs(Normal) < 0.5 || Element.CenterPoint().Y > Coord(0).Y)
+                    continue;
+                if (Normal > 0)
+                    std::reverse(Nodes.begin() + 1, Nodes.end()); // corners stay corners
+            } else if (Coord(0).X - Coord(int(Nodes.size()) - 1).X < 0.01) {
+                continue;
+            } else {
+                std::reverse(Nodes.begin(), Nodes.end());
+            }
+            Result.push_back(Nodes);
+        }
+    return Result;
+}
+
+constexpr double UnitWeight = 10;
+double PressureUnderWater(const TSvkPoint& P)
+{
+    return std::max(0., -UnitWeight * P.Y); // the water level is at 0
+}
+
+// What a step's files say of the water that stands on the ground.
+void ReadWaterLoads(TDataModel& Model)
+{
+    const TMesh& Mesh = Model.Mesh;
+    const auto Sides = GroundSides(Mesh);
+    std::vector<int> Nodes, Chains(Sides.size(), 1);
+    std::vector<double> Pressures;
+    for (const auto& Side : Sides)
+        for (const int Node : Side) {
+            Nodes.push_back(Node);
+            Pressures.push_back(PressureUnderWater(Mesh.Coords()[Node - 1]));
+        }
+    if (!Model.GenInfo.Is3D) {
+        Model.StructureBuilder.BuildWaterLoads2D(int(Sides.front().size()), Chains, Nodes, Pressures);
+        return;
+    }
+    Model.StructureBuilder.Arrays.WDistLoads = {-int(Sides.size())};
+    Model.StructureBuilder.Arrays.WDistLoads.insert(Model.StructureBuilder.Arrays.WDistLoads.end(),
+                                                    Nodes.begin(), Nodes.end());
+    Model.StructureBuilder.BuildWDistLoads();
+    TStructureKind& Loads = Model.Structures.Kind(fsWDistLoad);
+    for (const TStructure& Load : Loads.Items)
+        for (int Local = 0; Local < Load.NodeCount; ++Local)
+            Loads.Forces.SetVector(Load.FirstForces + Local, ffExternalForce,
+                                   -PressureUnderWater(Mesh.Coords()[Load.Nodes[Local]]) *
+                                       Load.WaterLoadNormal(Mesh));
+}
+
+// A pond over a bed that rises to the right; all borders are fixed.
+struct TPond : testing::TestWithParam<int>
+{
+    static TMesh MakeMesh(int Nodes, double Rise)
+    {
+        const TGeneratedMeshOptions Options{
+            .Cluster = {}, .Displace = [=](const TSvkPoint& P) {
+                return TSvkPoint{P.X, -6 + (P.Y + 6) * (1 + Rise * P.X / 4), P.Z};
+            }};
+        const TBox Box = MakeBox({0, -6, 0}, {4, -2, 2}), Flat = MakeBox({0, -6, 0}, {4, -2, 0});
+        return Nodes == 10    ? GenerateTetrahedra(10, Box, 4, 2, 2, Options)
+               : Nodes == -15 ? GenerateWedges(Box, 4, 2, 2, Options)
+                              : GenerateTriangles(Nodes, Flat, 4, 2, Options);
+    }
+};
+
+TEST_P(TPond, HasALevelSurface)
+{
+    for (const double Rise : {0., 0.1}) {
+        TLoadedModel Loaded(MakeMesh(GetParam(), Rise));
+        TDataModel& Model = Loaded.Model;
+        ReadWaterLoads(Model);
+        for (int Node = 0; Node < Model.Mesh.NodeCount(); ++Node)
+            if (const TSvkPoint& P = Model.Mesh.Coords()[Node]; P.X == 0 || P.X == 4 || P.Z == 0 || P.Z == 2)
+                for (auto* Fixed : {&Model.Fixities.X, &Model.Fixities.Z})
+                    Fixed->push_back(Node + 1);
+        Loaded.SetPorePressure([](const TSvkPoint& P, int) { return UnitWeight * P.Y; });
+        ProcessAfterResultsLoaded(Model, Loaded.Results);
+
+        const auto& Points = Model.GenInfo.Is3D ? Model.PhreaticSurface.Points : Model.PhreaticLine;
+        ASSERT_FALSE(Points.empty());
+        TBox Extent;
+        for (const TSvkPoint& Point : Points) {
+            EXPECT_NEAR(Point.Y, 0, 1e-9);
+            Extent.ExpandToContain(Point);
+        }
+        EXPECT_NEAR(Extent.Max.X - Extent.Min.X, 4, 1e-9);
+        EXPECT_NEAR(Model.MaximumLoads.Water, 20, 0.2);
+    }
+}
+
+TEST_P(TPond, EndsAtTheShore)
+{
+    // The bed comes up to 0 at X = 3.
+    TLoadedModel Loaded(MakeMesh(GetParam(), 2. / 3));
+    ReadWaterLoads(Loaded.Model);
+    const int LoadCount = Loaded.Model.Structures.Count(fsWDistLoad);
+    Loaded.SetPorePressure([](const TSvkPoint&, int) { return -1; });
+    ProcessAfterResultsLoaded(Loaded.Model, Loaded.Results);
+    EXPECT_EQ(Loaded.Model.Structures.Count(fsWDistLoad), LoadCount * 3 / 4);
+    const auto& Points =
+        Loaded.Model.GenInfo.Is3D ? Loaded.Model.PhreaticSurface.Points : Loaded.Model.PhreaticLine;
+    ASSERT_FALSE(Points.empty());
+    for (const TSvkPoint& Point : Points) {
+        EXPECT_NEAR(Point.Y, 0, 1e-9);
+        EXPECT_LT(Point.X, 3 + 1e-9);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(ElementTypes, TPond, testing::Values(3, 6, 15, 10, -15));
+
+TEST(TModelPreparation, RefusesWhatACallTypeHasNot)
+{
+    struct TStage
+    {
+        const char* Name;
+        std::function<void(TDataModel&, TResultData&)> Run;
+        TCallTypeSet In2D;
+        TCallTypeSet In3D;
+    };
+    const TCallTypeSet Meshes{catGeneratedMesh, catMeshPointSelection};
+    const TCallTypeSet Results{catWaterPreview, catPreview, catCalculationResults, catCurveResults,
+                               catPreviewIntermediateResults};
+    const TStage Stages[] = {
+        {"ProcessAfterMeshLoaded", ProcessAfterMeshLoaded, Meshes | Results,
+         Meshes | Results | TCallTypeSet{catGeneratedMeshKNV2D, catGenerateLines}},
+        {"ProcessAfterResultsLoaded", ProcessAfterResultsLoaded, Meshes | Results,
+         Meshes | Results | TCallTypeSet{catGenerateLines}},
+        {"ProcessAfterReLoaded", ProcessAfterReLoaded, Results, Results},
+        {"ProcessAfterLoadResultGroups", ProcessAfterLoadResultGroups, Results, Meshes | Results}};
+    for (const bool Is3D : {false, true})
+        for (int CallType = 0; CallType <= catPreviewIntermediateResults; ++CallType) {
+            const TBox Box = MakeBox({0, 0, 0}, {1, 1, Is3D ? 1. : 0.});
+            TLoadedModel Loaded(Is3D ? GenerateTetrahedra(10, Box, 1, 1, 1) : GenerateTriangles(6, Box, 1, 1),
+                                TCallType(CallType));
+            for (const TStage& Stage : Stages) {
+                QString Refusal;
+                try {
+                    Stage.Run(Loaded.Model, Loaded.Results);
+                } catch (const EModelPreparation& Error) {
+                    Refusal = Error.Message();
+                }
+                const bool IsKnown = (Is3D ? Stage.In3D : Stage.In2D).Has(TCallType(CallType));
+                EXPECT_EQ(Refusal, IsKnown ? QString() : QString(Stage.Name) + " unexpected CallType")
+                    << Is3D << CallType;
+            }
+        }
+}
+
+TEST(TModelPreparation, GoesToAnotherStepAndBack)
+{
+    TLoadedModel Loaded(GenerateTetrahedra(10, MakeBox({0, 0, 0}, {2, 2, 2}), 2, 2, 2,
+                                           {.Cluster = [](int, int J, int) { return J; }, .Displace = {}}));
+    TDataModel& Model = Loaded.Model;
+    Model.Materials->CreateMaterial<TMatEmbeddedPile>();
+    const int NodeCount = Model.Mesh.NodeCount();
+    const std::vector<int> Ground = GroundSides(Model.Mesh).front();
+
+    TStructure Interface(scInterface6);
+    constexpr int CornersFirst[] = {0, 2, 4, 1, 3, 5};
+    for (int Local = 0; Local < 6; ++Local)
+        Interface.Nodes[Local] = Interface.NodesW[Local] = Ground[CornersFirst[Local]] - 1;
+    Model.Structures.Add(Interface);
+    TStructure GroutBody(scAnchorGroutBody);
+    GroutBody.Nodes = Interface.Nodes;
+    Model.Structures.Add(GroutBody);
+
+    const auto ReadStep = [&] {
+        Loaded.UseSoil();
+        Model.Structures.Items(fsInterface)[0].MaterialID = 1000000; // as the soil
+        Model.Structures.Items(fsAnchorGroutBody)[0].MaterialID = 3; // the second after one pile material
+        TStructure Displacement(scPrescribedDisplacement, 1, 1);
+        Displacement.Nodes[0] = 0;
+        const int Record = Model.Structures.Add(Displacement).FirstForces;
+        Model.Structures.Kind(fsPrediscDispl).Forces.SetVector(Record, ffExternalForce, {0.5, 1e20, 1e20});
+        Model.Mesh.AddNode({1, 1, 1}); // of a volume pile
+        Loaded.SetPorePressure([](const TSvkPoint& P, int) { return P.Y - 0.7; });
+    };
+    ProcessAfterMeshLoaded(Model, Loaded.Results);
+    ReadStep();
+    ProcessAfterResultsLoaded(Model, Loaded.Results);
+    for (int Step = 0; Step < 3; ++Step) {
+        EXPECT_EQ(Model.Structures.Items(fsInterface)[0].MaterialID, 2);
+        EXPECT_EQ(Model.Structures.Items(fsAnchorGroutBody)[0].MaterialID, 2);
+        EXPECT_EQ(Model.Structures.Count(fsPrediscDispl), 1);
+        EXPECT_EQ(Model.Structures.FreeDirections(Model.Structures.Items(fsPrediscDispl)[0]),
+                  (std::array{false, true, true}));
+        EXPECT_EQ(Model.MaximumLoads.PrescribedDisplacement, 0.5);
+        EXPECT_EQ(Model.Mesh.NodeCount(), NodeCount + 1);
+        EXPECT_FALSE(Model.PhreaticSurface.Triangles.empty());
+        EXPECT_TRUE(Model.FindSoilElementAt({0.3, 0.3, 0.3}));
+
+        ResetReInitializedData(Model, Loaded.Results);
+        EXPECT_FALSE(Model.FindSoilElementAt({0.3, 0.3, 0.3}));
+        EXPECT_EQ(Model.Clusters[0].Material, nullptr);
+        EXPECT_TRUE(Model.PhreaticSurface.Triangles.empty());
+        ReadStep();
+        ProcessAfterReLoaded(Model, Loaded.Results);
+    }
+}
+
+TEST(TModelPreparation, KeepsPrescribedDisplacementsOfTheMesh)
+{
+    TLoadedModel Loaded(GenerateTriangles(6, MakeBox({0, 0, 0}, {1, 1, 0}), 1, 1));
+    TDataModel& Model = Loaded.Model;
+    const auto Build = [&](const std::vector<int>& Nodes) {
+        Model.StructureBuilder.Build2DPrescibedDispl(int(Nodes.size()), std::vector{1}, Nodes,
+                                                     std::vector{1., 1e20});
+    };
+    Build({1, 2, 3});
+    ProcessAfterMeshLoaded(Model, Loaded.Results);
+    for (int Step = 0; Step < 3; ++Step) {
+        Build({5}); // a single node comes with every step
+        EXPECT_EQ(Model.Structures.Count(fsPrediscDispl), 2);
+        ResetReInitializedData(Model, Loaded.Results);
+        EXPECT_EQ(Model.Structures.Count(fsPrediscDispl), 1);
+    }
+}
+
+TEST(TModelPreparation, WorksOnSoilWithoutMaterial)
+{
+    for (const bool Is3D : {false, true}) {
+        const TBox Box = MakeBox({0, 0, 0}, {1, 1, Is3D ? 1. : 0.});
+        TLoadedModel Loaded(Is3D ? GenerateTetrahedra(10, Box, 1, 1, 1) : GenerateTriangles(6, Box, 1, 1));
+        Loaded.SetPorePressure([](const TSvkPoint& P, int) { return P.Y - 0.5; });
+        Loaded.Model.Clusters[0].SetSoilMatNo(7);
+        ProcessAfterResultsLoaded(Loaded.Model, Loaded.Results);
+        EXPECT_FALSE(Loaded.Model.TestSoilMat());
+        EXPECT_TRUE(Loaded.Model.PhreaticSurface.Triangles.empty());
+    }
+}
+
+TEST(TModelPreparation, GivesMaterialsOfOneUserModelOneBlockOfStateParameters)
+{
+    TLoadedModel Loaded(GenerateTriangles(6, MakeBox({0, 0, 0}, {4, 1, 0}), 4, 1,
+                                          {.Cluster = [](int I, int, int) { return I; }, .Displace = {}}));
+    TDataModel& Model = Loaded.Model;
+    ProcessAfterMeshLoaded(Model, Loaded.Results);
+    const std::pair<int, const char*> Models[] = {{2, ""}, {3, "Clay"}, {2, "Sand"}, {3, "Clay"}};
+    for (int Number = 1; Number <= 4; ++Number) {
+        const auto& [Count, Name] = Models[Number - 1];
+        Model.StateParameters.CountOfMaterial[Number] = Count;
+        if (TMatSoil& Soil = *GetSoilMaterial(*Model.Materials, Number); *Name) {
+            Soil.SetSoilModel(smvUserDefined);
+            Soil.SetText(ppUserModel, Name);
+        }
+    }
+    Model.StateParameters.Descriptions = {{"Void ratio", "-", 0}}; // as the kernel's list has it
+    ProcessAfterResultsLoaded(Model, Loaded.Results);
+
+    ASSERT_EQ(Model.StateParameters.Descriptions.size(), 5u);
+    EXPECT_EQ(Model.StateParameters.Descriptions[0].Name, "[Clay] Void ratio");
+    EXPECT_EQ(Model.StateParameters.Descriptions[3].Name, "[Sand] State parameter 1");
+    std::vector<int> Offsets;
+    for (const TCluster& Cluster : Model.Clusters)
+        Offsets.push_back(Cluster.UDSMOffset);
+    EXPECT_EQ(Offsets, (std::vector{5, 0, 3, 0}));
+    EXPECT_EQ(Model.Clusters[2].StateParameterCount, 2);
+}
+
+} // namespace

@@ -1,0 +1,252 @@
+#include "SampleCopy.h"
+#include "loading/ProjectManager.h"
+#include "results/ResultQuery.h"
+#include "samples/ClosedForm.h"
+#include "storage/OutputProjectInformation.h"
+
+#include <QDir>
+#include <QFile>
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+#include <map>
+
+// Sample projects, opened as a user does it: what the kernel's files hold must come out at the right place.
+
+namespace {
+
+struct TSample
+{
+    TSampleOptions Options;
+    const char* Name;
+    friend std::ostream& operator<<(std::ostream& Out, const TSample& Sample) { return Out << Sample.Name; }
+};
+
+class OpenProject : public testing::TestWithParam<TSample>
+{
+protected:
+    QTemporaryDir Folder;
+    TSampleModel Model{GetParam().Options.Kind};
+    QString ProjectFile = WriteSampleProject(Folder.path(), GetParam().Options);
+
+    // Every file below the folder with its contents.
+    std::map<QString, QByteArray> Contents() const
+    {
+        std::map<QString, QByteArray> Result;
+        QDir Data(Folder.path());
+        for (const QString& Name : Data.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+            for (const QFileInfo& Info :
+                 QDir(Data.filePath(Name)).entryInfoList(QDir::Files | QDir::Hidden)) {
+                QFile File(Info.filePath());
+                EXPECT_TRUE(File.open(QIODevice::ReadOnly));
+                Result[Info.filePath()] = File.readAll();
+            }
+        return Result;
+    }
+
+    // The step's results against the formulas they were written from.
+    void CheckStep(const TProjectManager& Project, int Step)
+    {
+        SCOPED_TRACE(Step);
+        const TClosedForm Exact(Model, Step);
+        const TMesh& Mesh = Project.DataModel().Mesh;
+        const auto Displacements = Project.ResultData().Values(rbTotalDisplacements);
+        ASSERT_GE(Displacements.size(), 3u * Mesh.FileNodeCount());
+        for (int Node = 0; Node < Mesh.FileNodeCount(); ++Node) {
+            const TSvkPoint U = Exact.TotalDisplacement(Mesh.Coords()[Node]);
+            ASSERT_NEAR(Displacements[3 * Node], U.X, 1e-9) << Node;
+            ASSERT_NEAR(Displacements[3 * Node + 1], U.Y, 1e-9) << Node;
+            ASSERT_NEAR(Displacements[3 * Node + 2], U.Z, 1e-9) << Node;
+        }
+        const auto Pressures = Project.ResultData().Values(rbPSteadyWithSuction);
+        ASSERT_EQ(Pressures.size(), std::size_t(Mesh.StressPointCount()));
+        for (int Point = 0; Point < Mesh.StressPointCount(); ++Point) {
+            if (!Mesh.IsActive(Mesh.StressPoint(Point).ElementIndex()))
+                continue;
+            ASSERT_NEAR(Pressures[Point],
+                        Exact.SteadyPorePressureWithSuction(Mesh.StressPoint(Point).Coord()), 1e-6);
+        }
+        // Where the water stands, also above the ground. Elements with one pressure each know it within
+        // their height.
+        const TDataModel& Data = Project.DataModel();
+        const double Tolerance = Mesh.ElementType().NrStressPoints > 1 ? 0.1 : TSampleModel::CellSize;
+        TBox Extent;
+        for (const TSvkPoint& P : Model.Is3D() ? Data.PhreaticSurface.Points : Data.PhreaticLine) {
+            ASSERT_NEAR(Model.Local(P).Y, Exact.WaterLevel(P.X), Tolerance) << "at " << P.X;
+            Extent.ExpandToContain(P);
+        }
+        EXPECT_NEAR(Extent.Min.X, 0, 1e-6);
+        EXPECT_GT(Extent.Max.X, 28 - 1e-6); // beyond the excavation's edge
+
+        for (int Cluster = 0; Cluster < SampleClusterCount; ++Cluster)
+            EXPECT_NE(Mesh.IsActive(Mesh.ElementsOfCluster(Cluster)[0]),
+                      TSampleModel::IsExcavated(TSampleCluster(Cluster), Exact.Phase().Parts))
+                << Cluster;
+    }
+};
+
+} // namespace
+
+TEST_P(OpenProject, ShowsWhatTheFilesHoldInEveryStep)
+{
+    const auto Before = Contents();
+    const int LastStep = Model.LastStep();
+    {
+        TProjectManager Project(ProjectFile, catCalculationResults);
+        ASSERT_TRUE(Project.InitializeProject(LastStep)) << Project.Problems().toStdString();
+        EXPECT_EQ(Project.PhaseList().Count(), int(Model.Phases.size()));
+        EXPECT_EQ(Project.Phase(), Model.NumberOf(Model.Phases.back()));
+        CheckStep(Project, LastStep);
+
+        const int NodeCount = Project.DataModel().Mesh.NodeCount();
+        const int StructureCount = Project.DataModel().Structures.IDCount();
+        for (const int Step : {0, Model.Phases[2].LastStep, LastStep - 1, LastStep}) {
+            ASSERT_EQ(Project.SetStep(Step), ceNone) << Project.Problems().toStdString();
+            CheckStep(Project, Step);
+            EXPECT_EQ(Project.DataModel().Mesh.NodeCount(), NodeCount);
+            EXPECT_EQ(Project.DataModel().Structures.IDCount(), StructureCount);
+        }
+
+        // Results that are asked for later.
+        ASSERT_TRUE(Project.PrepareResultData({ctSigxxE, ctPExcess})) << Project.Problems().toStdString();
+        const auto Stresses = Project.ResultData().Values(rbStress);
+        const TClosedForm Exact(Model, LastStep);
+        const TMesh& Mesh = Project.DataModel().Mesh;
+        for (int Point = 0; Point < Mesh.StressPointCount(); ++Point) {
+            if (!Mesh.IsActive(Mesh.StressPoint(Point).ElementIndex()))
+                continue;
+            const TStressRec Sig = Exact.EffectiveStress(Mesh.StressPoint(Point).Coord());
+            const double Expected[] = {Sig.Sxx, Sig.Syy, Sig.Szz, Sig.Sxy, Sig.Syz, Sig.Szx};
+            for (int Component = 0; Component < 6; ++Component)
+                ASSERT_NEAR(Stresses[6 * Point + Component], Expected[Component], 1e-6) << Component;
+        }
+    }
+    EXPECT_EQ(Contents(), Before) << "opening changed the project";
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , OpenProject,
+    testing::Values(TSample{{skFooting}, "footing, 15 nodes"}, TSample{{skSlope}, "slope, 6 nodes"},
+                    TSample{{skSlope, 0, 3}, "slope, 3 nodes"}, TSample{{skBlock}, "block, 10 nodes"},
+                    TSample{{skBlock, 0, 4}, "block, 4 nodes"}, TSample{{skWedges}, "wedges"}));
+
+// Every call type has a way of its own through the files.
+TEST(CallTypes, OpenWhatTheyAreFor)
+{
+    struct TRow
+    {
+        TSampleKind Kind;
+        TCallType CallType;
+        int StepOrPhase;
+        const char* StepName;
+        const char* Description;
+    };
+    const TRow Rows[] = {
+        {skFooting, catGeneratedMesh, 0, "0", ""},
+        {skFooting, catMeshPointSelection, 0, "0", ""},
+        {skFooting, catPreview, 2, "002", "%2"},
+        {skFooting, catWaterPreview, 1, "001", "%1"},
+        {skFooting, catCalculationResults, 4, "004", "%p (%i/4)"},
+        {skFooting, catCurveResults, 4, "004", ""},
+        {skFooting, catCalculationResultsPhase, 2, "", "%2 (2/%l)"},
+        {skBlock, catGeneratedMesh, 0, "0", ""},
+        {skBlock, catMeshPointSelection, 0, "0", ""},
+        {skBlock, catGenerateLines, 0, "XXX", ""},
+        {skBlock, catPreview, 2, "002", "%2"},
+        {skBlock, catWaterPreview, 1, "001", "%1"},
+        {skWedges, catPreview, 2, "002", "%2"},
+        {skWedges, catCurveResults, 4, "004", ""},
+    };
+    std::map<TSampleKind, std::unique_ptr<QTemporaryDir>> Folders;
+    std::map<TSampleKind, QString> Files;
+    for (const TRow& Row : Rows) {
+        SCOPED_TRACE(testing::Message() << Row.Kind << " " << IdentifierOf(Row.CallType).toStdString());
+        auto& Folder = Folders[Row.Kind];
+        if (!Folder) {
+            Folder = std::make_unique<QTemporaryDir>();
+            Files[Row.Kind] = WriteSampleProject(Folder->path(), {.Kind = Row.Kind});
+        }
+        TProjectManager Project(Files[Row.Kind], Row.CallType);
+        ASSERT_TRUE(Project.InitializeProject(Row.StepOrPhase)) << Project.Problems().toStdString();
+        EXPECT_EQ(Project.Problems(), "");
+        EXPECT_GT(Project.DataModel().Mesh.ElementCount(), 0);
+
+        const TSampleModel Model(Row.Kind);
+        const TSamplePhase& Second = Model.Phases[2];
+        if (*Row.StepName) {
+            EXPECT_EQ(Project.StepName(), Row.StepName);
+        }
+        const TSamplePhase& OfStep = Model.PhaseOfStep(4);
+        QString Description = Row.Description;
+        Description.replace("%1", Model.Phases[1].Name).replace("%2", Second.Name).replace("%p", OfStep.Name);
+        Description.replace("%i", QString::number(Model.NumberOf(OfStep)));
+        Description.replace("%l", QString::number(Second.LastStep));
+        EXPECT_EQ(Project.GetPhaseStepDescription(), Description);
+
+        // Previews show the phase's soil, meshes all of it.
+        const bool IsMesh = Project.StepName() == "0" || Row.CallType == catGenerateLines;
+        for (int Cluster = 0; Cluster < SampleClusterCount; ++Cluster)
+            EXPECT_EQ(
+                Project.DataModel().Mesh.IsActive(Project.DataModel().Mesh.ElementsOfCluster(Cluster)[0]),
+                IsMesh ||
+                    !TSampleModel::IsExcavated(TSampleCluster(Cluster), Model.Phases[Project.Phase()].Parts));
+        if (Row.CallType == catPreview) {
+            EXPECT_EQ(Project.SetPhase(3), ceNone) << Project.Problems().toStdString();
+        }
+    }
+}
+
+// The kernel's log tells how far a running calculation has got. Its files are read from copies.
+TEST(CallTypes, FollowACalculationThatIsStillRunning)
+{
+    const TSampleCopy Sample(skFooting);
+    constexpr int RunningPhase = 2;
+    const int FirstStep = TSampleModel(skFooting).Phases[RunningPhase].FirstStep;
+    ASSERT_GT(FirstStep, 2);
+    TBinaryFile Control;
+    Control.GetOrCreateDataBlock<TIntegerBlock>("GENERAL", true).Add(RunningPhase);
+    Control.SaveAsBinary(Sample.DataFile(".001.CXX"));
+    QFile Log(Sample.DataFile(".LOG"));
+    ASSERT_TRUE(Log.open(QIODevice::WriteOnly));
+    Log.write("[General]\r\nStepsCount=2\r\n");
+    Log.close();
+
+    TProjectManager Project(Sample.File, catPreviewIntermediateResults);
+    ASSERT_TRUE(Project.InitializeProject(-1)) << Project.Problems().toStdString();
+    ASSERT_EQ(Project.PhaseList().Count(), 1);
+    EXPECT_EQ(Project.PhaseList()[0].ID(), RunningPhase);
+    EXPECT_EQ(Project.PhaseList()[0].FirstStep, 1);
+    EXPECT_EQ(Project.Step(), 2);
+    EXPECT_EQ(Project.SetStep(1), ceNone);
+
+    ASSERT_TRUE(Log.open(QIODevice::WriteOnly));
+    Log.write("[General]\r\nStepsCount=3\r\n");
+    Log.close();
+    Project.ReloadPhaseData();
+    EXPECT_EQ(Project.SetStep(3), ceNone);
+}
+
+// A project that was calculated again since it was opened has to be opened again.
+TEST(CallTypes, NoticeWhenThePhasesHaveChanged)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectManager Project(Sample.File, catCalculationResultsPhase);
+    ASSERT_TRUE(Project.InitializeProject(-1));
+    EXPECT_EQ(Project.CallType(), catCalculationResults);
+    EXPECT_FALSE(Project.PhasesChanged());
+    TOutputProjectInformation Information;
+    ASSERT_TRUE(Information.Load(Sample.DataFile(".OPI")));
+    Information.PhaseList.back().Description += " again";
+    Information.Save(Sample.DataFile(".OPI"));
+    EXPECT_EQ(Project.SetStep(1), ceProjectModified);
+
+    // Without any calculated step it shows what was drawn.
+    for (TOPIPhase& Phase : Information.PhaseList)
+        Phase.StartStep = Phase.EndStep = TPhaseData::StepNotSet;
+    Information.Save(Sample.DataFile(".OPI"));
+    TProjectManager Drawn(Sample.File, catCalculationResultsPhase);
+    ASSERT_TRUE(Drawn.InitializeProject(-1)) << Drawn.Problems().toStdString();
+    EXPECT_EQ(Drawn.CallType(), catPreview);
+    EXPECT_EQ(Drawn.SetPhase(1), ceNone) << Drawn.Problems().toStdString();
+}

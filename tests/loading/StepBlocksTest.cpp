@@ -1,0 +1,224 @@
+#include "SampleCopy.h"
+#include "loading/ProjectManager.h"
+#include "model/GeneratedMeshes.h"
+
+#include <gmock/gmock.h>
+
+#include <numeric>
+
+// Blocks of a step file that the samples don't have, or have in another form.
+
+namespace {
+
+template <typename TBlock, typename T> auto Write(const char* Name, std::vector<T> Values)
+{
+    return [=](TBinaryFile& File) { File.GetOrCreateDataBlock<TBlock>(Name, true).Append(Values); };
+}
+
+class StepBlocks : public testing::Test
+{
+protected:
+    TSampleCopy Sample{skFooting};
+    TProjectManager Project{Sample.File, catCalculationResults};
+    TDataModel& Model = Project.DataModel();
+
+    void SetUp() override { ASSERT_TRUE(Project.InitializeProject(2)) << Project.Problems().toStdString(); }
+    void Show(int Step) { ASSERT_EQ(Project.SetStep(Step), ceNone) << Project.Problems().toStdString(); }
+};
+
+} // namespace
+
+TEST_F(StepBlocks, TakeDisplacementsFromTheBlockOfAllThree)
+{
+    const int NodeCount = Model.Mesh.FileNodeCount();
+    std::vector<double> Values(6 * NodeCount);
+    std::iota(Values.begin(), Values.end(), 0);
+    Sample.Change(".003", Write<TDoubleBlock>("DISPE0T", Values));
+    Show(3);
+    ASSERT_TRUE(Project.PrepareResultData({ctUtot, ctdUtot}));
+    const auto Total = Project.ResultData().Values(rbTotalDisplacements);
+    const auto Incremental = Project.ResultData().Values(rbIncrementalDisplacements);
+    EXPECT_EQ(Total[3], 4 * NodeCount + 2);
+    EXPECT_EQ(Total[4], 4 * NodeCount + 3);
+    EXPECT_EQ(Total[5], 0);
+    EXPECT_EQ(Incremental[3], 2 * NodeCount + 2);
+}
+
+TEST_F(StepBlocks, TellPlasticPointsAndTheirPast)
+{
+    const int Count = Model.Mesh.StressPointCount();
+    std::vector<std::int32_t> Points(Count + 1000), History(4 * Count);
+    Points[0] = -3;
+    Points[1] = 7; // no state
+    Points[2] = 12;
+    std::ranges::copy(std::array{1, 0, 7, 1}, History.begin() + 4);
+    Sample.Change(".003", Write<TIntegerBlock>("PLASGPS", Points));
+    Sample.Change(".003", Write<TIntegerBlock>("IPLHIST", History));
+    Show(3);
+    EXPECT_EQ(Model.Mesh.Plasticity(0), 3);
+    EXPECT_EQ(Model.Mesh.Plasticity(1), 0);
+    EXPECT_EQ(Model.Mesh.Plasticity(2), 12);
+    EXPECT_EQ(Model.Mesh.PlasticHistory(0), 0);
+    EXPECT_EQ(Model.Mesh.PlasticHistory(1), 2 + 8 + 0x20);
+    EXPECT_TRUE(Project.ResultData().IsContourTypePresent(ctPlasticPointHistoryCap));
+    Show(2);
+    EXPECT_EQ(Model.Mesh.PlasticHistory(1), 0);
+}
+
+TEST_F(StepBlocks, MoveTheNodesOfAnUpdatedMesh)
+{
+    EXPECT_FALSE(Model.Mesh.HasUpdatedCoords());
+    Sample.Change(".003", [](TBinaryFile& File) { File.SetHeader("SORVIK 9.10 UPDA"); });
+    Show(3);
+    const auto U = Project.ResultData().Values(rbTotalDisplacements);
+    const int Node = Model.Mesh.FileNodeCount() - 1;
+    EXPECT_GT(TSvkPoint(U[3 * Node], U[3 * Node + 1], 0).GetLength(), 1e-6);
+    EXPECT_EQ(Model.Mesh.UpdatedCoords()[Node],
+              Model.Mesh.Coords()[Node] + TSvkPoint(U[3 * Node], U[3 * Node + 1], 0));
+    Show(2);
+    EXPECT_FALSE(Model.Mesh.HasUpdatedCoords());
+}
+
+TEST(UpdatedMesh, MovesTheMiddleNodesOfWedges)
+{
+    TBox Box;
+    Box.Min = {0, 0, 0};
+    Box.Max = {4, 3, 2};
+    TMesh Mesh = GenerateWedges(Box, 2, 2, 2);
+    const auto Moved = [](const TSvkPoint& P) {
+        return P + TSvkPoint{0.1 * P.Y, 0.2 * P.Z - 0.1 * P.X, 0.3 * P.X + 1};
+    };
+    std::vector<TSvkPoint> Coords;
+    for (int Node = 0; Node < Mesh.FileNodeCount(); ++Node)
+        Coords.push_back(Moved(Mesh.Coords()[Node]));
+    Mesh.SetUpdatedCoords(std::move(Coords));
+    ASSERT_GT(Mesh.NodeCount(), Mesh.FileNodeCount());
+    for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
+        EXPECT_EQ(Mesh.UpdatedCoords()[Node], Moved(Mesh.Coords()[Node])) << Node;
+}
+
+// Velocities and accelerations of all nodes one after the other; extremes in pairs.
+TEST_F(StepBlocks, HoldVelocitiesAndExtremes)
+{
+    const int NodeCount = Model.Mesh.FileNodeCount();
+    std::vector<double> Motion(4 * NodeCount, 1), Extremes(5 * NodeCount);
+    Motion[2 * NodeCount] = 5;
+    std::iota(Extremes.begin(), Extremes.end(), 1);
+    EXPECT_FALSE(Project.ResultData().IsContourTypePresent(ctVx));
+    Sample.Change(".003", Write<TDoubleBlock>("VELACC1", Motion));
+    Sample.Change(".003", Write<TDoubleBlock>("UEXTRCA", Extremes));
+    Show(3);
+    EXPECT_TRUE(Project.ResultData().IsContourTypePresent(ctVx));
+    EXPECT_TRUE(Project.ResultData().IsContourTypePresent(ctUxMin));
+    EXPECT_FALSE(Project.ResultData().IsContourTypePresent(ctUtotMin));
+    EXPECT_TRUE(Model.GenInfo.HasDynamicResults);
+    ASSERT_TRUE(Project.PrepareResultData({ctVx, ctAx, ctUxMin}));
+    EXPECT_EQ(Project.ResultData().Values(rbVelocities)[0], 1);
+    EXPECT_EQ(Project.ResultData().Values(rbAccelerations)[0], 5);
+    // Minimum of x, y, z, maximum of x, y, z and of the length
+    EXPECT_THAT(Project.ResultData().Values(rbDisplacementTotalExtremes).first(7),
+                testing::ElementsAre(1, 3, 0, 2, 4, 0, 5));
+}
+
+// Elements have as many state parameters as their material; those without soil have none in the file.
+TEST_F(StepBlocks, HoldStateParametersByMaterial)
+{
+    const int ClusterCount = int(Model.Clusters.size());
+    std::vector<std::int32_t> Info(3 * ClusterCount);
+    const int Material = Model.Clusters[ClusterCount - 1].SoilMatNo();
+    std::size_t ValueCount = 0;
+    for (int Cluster = 0; Cluster < ClusterCount; ++Cluster)
+        if (Model.Clusters[Cluster].SoilMatNo() == Material) {
+            Info[3 * Cluster + 1] = 2;
+            ValueCount +=
+                2 * Model.Mesh.ElementsOfCluster(Cluster).size() * Model.Mesh.ElementType().NrStressPoints;
+        }
+    std::vector<double> Values(ValueCount);
+    std::iota(Values.begin(), Values.end(), 1);
+    Sample.Change(".003", Write<TIntegerBlock>("CLUSINF", Info));
+    Sample.Change(".003", Write<TDoubleBlock>("STVARAL", Values));
+    Show(3);
+    ASSERT_TRUE(Project.PrepareResultData({ctStateParameter})) << Project.Problems().toStdString();
+    ASSERT_EQ(Project.ResultData().ValuesPerEntity(rbStateParameters), 2);
+    const auto Parameters = Project.ResultData().Values(rbStateParameters);
+    const int Last = Model.Mesh.ElementsOfCluster(ClusterCount - 1).back();
+    const std::size_t Point = std::size_t(Last) * Model.Mesh.ElementType().NrStressPoints;
+    EXPECT_EQ(Parameters[2 * Point], ValueCount - 2 * Model.Mesh.ElementType().NrStressPoints + 1);
+    EXPECT_EQ(Parameters.back(), double(ValueCount));
+}
+
+TEST_F(StepBlocks, HoldTheNotesOfTheKernelColumnByColumn)
+{
+    std::vector<double> Iterations(30);
+    std::iota(Iterations.begin(), Iterations.end(), 0);
+    Sample.Change(".003", [&](TBinaryFile& File) {
+        Write<TDoubleBlock>("ITERINF", Iterations)(File);
+        File.SetHeader("SORVIK 9.10 PLAS CONS");
+    });
+    Show(3);
+    EXPECT_EQ(Model.CalcInfo.CalculationType, calConsolidation);
+    ASSERT_EQ(Model.CalcInfo.IterInfo.size(), 2u);
+    EXPECT_EQ(Model.CalcInfo.IterInfo[0].Data[1], 2);
+    EXPECT_EQ(Model.CalcInfo.IterInfo[1].Data[14], 29);
+    EXPECT_EQ(Model.CalcInfo.GlobalError, 1);
+}
+
+// The notes of all steps are for lists: the step on display stays as it is.
+TEST_F(StepBlocks, TellOfAllStepsWithoutChangingTheOneOnDisplay)
+{
+    const auto Materials = [&] {
+        std::vector<int> Result;
+        for (const TCluster& Cluster : Model.Clusters)
+            Result.push_back(Cluster.SoilMatNo());
+        for (const TStructureType Type : {fsPlate2D, fsNodeToNodeAnchor})
+            for (const TStructure& Structure : Model.Structures.Items(Type))
+                Result.push_back(Structure.Enabled);
+        return Result;
+    };
+    const auto Before = Materials();
+    const TSampleModel Drawn(skFooting);
+    const TPhaseResults& Results = Project.PhaseResults();
+    EXPECT_EQ(Project.Problems(), "");
+    EXPECT_EQ(Materials(), Before);
+    ASSERT_EQ(Results.Phases.size(), Drawn.Phases.size());
+    for (std::size_t Phase = 0; Phase < Drawn.Phases.size(); ++Phase) {
+        EXPECT_EQ(Results.Phases[Phase].Steps.size(), std::size_t(Drawn.Phases[Phase].StepCount));
+        EXPECT_EQ(!Results.Phases[Phase].EnabledStructures[fsNodeToNodeAnchor].empty(),
+                  Drawn.Phases[Phase].Parts.Has(spAnchor))
+            << Phase;
+    }
+    EXPECT_NE(Results.Steps.back().CalcInfo.CalculationType, calUndefined);
+}
+
+// A name per line, with its unit behind a tab.
+TEST(StateParameterFile, NamesStateParameters)
+{
+    const TSampleCopy Sample(skFooting);
+    QFile File(Sample.DataFile(".udsmoutput"));
+    ASSERT_TRUE(File.open(QIODevice::WriteOnly));
+    File.write("Porenzahl \xfc\r\nRate\t1/day\tmore\r\n\r\n"); // as Windows wrote it
+    File.close();
+    TProjectManager Project(Sample.File, catPreview);
+    ASSERT_TRUE(Project.InitializeProject(2));
+    const auto& Descriptions = Project.DataModel().StateParameters.Descriptions;
+    ASSERT_EQ(Descriptions.size(), 3u);
+    EXPECT_EQ(Descriptions[0].Name, u"Porenzahl \u00fc"_qs);
+    EXPECT_EQ(Descriptions[1].Units, "1/day\tmore");
+    EXPECT_EQ(Descriptions[2].Name, "");
+}
+
+// Each phase has connections of its own, or none.
+TEST(Connections, GoWithTheirPhase)
+{
+    const TSampleCopy Sample(skBlock);
+    Sample.Change(".L02", [](TBinaryFile& File) {
+        Write<TIntegerBlock>("CONNECC", std::vector{1, 1, 2})(File);
+        Write<TIntegerBlock>("CONNEC3", std::vector(6, 0))(File);
+        Write<TDoubleBlock>("CONNEC3", std::vector(18, 0.))(File);
+    });
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(3)) << Project.Problems().toStdString();
+    EXPECT_TRUE(Project.DataModel().Structures.Exists(fsHingePoint));
+    ASSERT_EQ(Project.SetStep(8), ceNone);
+    EXPECT_FALSE(Project.DataModel().Structures.Exists(fsHingePoint));
+}
