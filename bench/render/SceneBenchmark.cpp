@@ -1,0 +1,133 @@
+#include "tests/render/TestView.h"
+
+#include "render/gl/OffscreenContext.h"
+
+#include <benchmark/benchmark.h>
+
+#include <QGuiApplication>
+
+// What an engineer feels when turning a large model and pointing at it. Run it with the card to be measured,
+// or under Xvfb for software rendering.
+
+namespace {
+struct TLargeView : TTestView<TPlotWorldGimbleLockZTop>
+{
+    // A hilly surface of 2 x Side x Side triangles, coloured like a contour plot.
+    TLargeView(int Side, TAAModes AAMode) : TTestView(900, AAMode)
+    {
+        World.SetDrawingSize(1200, 900);
+        TPlotRecTris& Set = Data.AddPlotRecTris(layerMain, false, true);
+        Set.Reserve(2 * Side * Side);
+        const auto At = [&](int X, int Y) {
+            return TSvkPoint{double(X), double(Y),
+                             Side * 0.05 * std::sin(9.0 * X / Side) * std::cos(7.0 * Y / Side)};
+        };
+        for (int Y = 0; Y < Side; ++Y)
+            for (int X = 0; X < Side; ++X)
+                Set.AddQuad(At(X, Y), At(X + 1, Y), At(X + 1, Y + 1), At(X, Y + 1),
+                            Rgb(255 * X / Side, 120, 80),
+                            {.Side = esSoil_TSide_1, .Elem = X, .ElemNo = Y * Side + X});
+        Fit();
+    }
+};
+
+// The main function of benchmarks knows nothing of Qt.
+void EnsureApplication()
+{
+    static int Count = 1;
+    static char Name[] = "bench-render";
+    static char* Arguments[] = {Name, nullptr};
+    static QGuiApplication Application(Count, Arguments);
+}
+
+constexpr int MillionTriangles = 1000; // the side that gives 2 million
+
+void TurnView(benchmark::State& State, TRenderQuality Quality)
+{
+    EnsureApplication();
+    TLargeView View(MillionTriangles, TAAModes(State.range(0)));
+    View.Settings.SetHardwareMode(int(State.range(1)));
+    View.Settings.Quality = Quality;
+    // As in the paint event of a window.
+    const auto Context = MakeOffscreenContext();
+    const auto Surface = MakeOffscreenSurface(Context->format());
+    const TCurrentContext Current(*Context, *Surface);
+    QOpenGLFramebufferObject Window(1200, 900, QOpenGLFramebufferObject::CombinedDepthStencil);
+    Window.bind();
+    const auto Draw = [&] {
+        View.Renderer.Render({1200, 900});
+        Context->functions()->glFinish();
+    };
+    Draw();
+    for (auto _ : State) {
+        View.World.Rotate(0.01, 0);
+        Draw();
+    }
+}
+
+void BM_Turn(benchmark::State& State)
+{
+    TurnView(State, rqLower);
+}
+BENCHMARK(BM_Turn)
+    ->ArgNames({"AAMode", "Level"})
+    ->Args({aaNone, 5})
+    ->Args({aa4x, 5})
+    ->Args({aaNone, 4})
+    ->Args({aaNone, 3})
+    ->Unit(benchmark::kMillisecond);
+
+// The first question after a turn draws the ids, later ones look them up.
+void BM_FirstPick(benchmark::State& State)
+{
+    EnsureApplication();
+    TLargeView View(MillionTriangles, aaNone);
+    View.Renderer.PlotRecsAt(600, 450);
+    for (auto _ : State) {
+        View.World.Rotate(0.01, 0);
+        if (View.Renderer.PlotRecsAt(600, 450).empty())
+            State.SkipWithError("nothing was hit");
+    }
+}
+BENCHMARK(BM_FirstPick)->Unit(benchmark::kMillisecond);
+
+void BM_LaterPick(benchmark::State& State)
+{
+    EnsureApplication();
+    TLargeView View(MillionTriangles, aaNone);
+    int X = 300;
+    for (auto _ : State)
+        benchmark::DoNotOptimize(View.Renderer.PlotRecsAt(X = 300 + (X + 1) % 600, 450, 1));
+}
+BENCHMARK(BM_LaterPick)->Unit(benchmark::kMicrosecond);
+
+// More items than three bytes of colour can tell apart.
+void BM_PickAmong18Million(benchmark::State& State)
+{
+    EnsureApplication();
+    constexpr int Side = 3000;
+    TLargeView View(Side, aaNone);
+    View.World.TopView();
+    const TSvkPoint Near{Side - 20.5, Side - 30.4, 0};
+    for (auto _ : State) {
+        const auto Pixel = View.Renderer.WorldToClient(Near);
+        const auto Picked = View.Renderer.PlotRecsAt(Pixel->x(), Pixel->y());
+        if (Picked.empty() || std::abs(Picked[0].ElemSide.ElemNo / Side - Near.Y) > 20)
+            State.SkipWithError("the wrong item was hit");
+        View.World.SetChanged(true);
+    }
+}
+BENCHMARK(BM_PickAmong18Million)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+// First picture of a new scene: batches, upload, drawing.
+void BM_FirstPicture(benchmark::State& State)
+{
+    EnsureApplication();
+    TLargeView View(MillionTriangles, aaNone);
+    for (auto _ : State) {
+        View.Data.Changed = true;
+        View.Draw();
+    }
+}
+BENCHMARK(BM_FirstPicture)->Unit(benchmark::kMillisecond);
+} // namespace

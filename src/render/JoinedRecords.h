@@ -1,0 +1,82 @@
+#pragma once
+
+#include "render/PlotRecRenderer.h"
+
+// Where the line of sight meets a record; none where a record has no such point.
+std::optional<TSvkPoint> PointOnRecord(const TPlotRecTriangle& Record, int SubItem, const TPickRay& Ray);
+std::optional<TSvkPoint> PointOnRecord(const TPlotRecTris& Record, int SubItem, const TPickRay& Ray);
+std::optional<TSvkPoint> PointOnRecord(const TPlotRecSymbolCollection& Record, int SubItem,
+                                       const TPickRay& Ray);
+inline std::optional<TSvkPoint> PointOnRecord(const TPlotRec&, int, const TPickRay&)
+{
+    return std::nullopt;
+}
+
+template <typename TRec> TPickedPlotRec DescribeRecord(const TRec& Record, int SubItem, const TPickRay& Ray)
+{
+    return {Record.SubItem(SubItem), Record.ShortDescription(SubItem), PointOnRecord(Record, SubItem, Ray)};
+}
+
+// Joins records that are drawn in the same state into one batch each, an item per record.
+template <typename TRec> class TJoiningRenderer : public TBasePlotRecRenderer
+{
+public:
+    TPickedPlotRec ItemAt(int Batch, std::size_t Index, const TPickRay& Ray) const override
+    {
+        return DescribeRecord(*FGroups[Batch].Records[Index], 0, Ray);
+    }
+
+protected:
+    struct TGroup
+    {
+        TBatch Batch; // its state; the arrays follow in Finish
+        std::vector<const TRec*> Records;
+        std::vector<float> Vectors, Normals;
+        std::vector<TColor> Colors;
+    };
+
+    explicit TJoiningRenderer(bool Is3D) : FIs3D(Is3D) {}
+
+    // The group that is drawn in this state; the record becomes its next item.
+    TGroup& GroupOf(const TRec& Record, const TBatchState& State, const TEnumSet<TRenderQuality, 4>& Passes,
+                    std::uint8_t Alpha)
+    {
+        auto Found = std::ranges::find_if(FGroups, [&](const TGroup& Group) {
+            return Group.Batch.State == State && Group.Batch.Passes == Passes && Group.Batch.Alpha == Alpha;
+        });
+        if (Found == FGroups.end()) {
+            Found = FGroups.emplace(FGroups.end());
+            Found->Batch.State = State;
+            Found->Batch.Passes = Passes;
+            Found->Batch.Alpha = Alpha;
+            Found->Batch.Order = Record.Order;
+            Found->Batch.HasOrderInZ = !FIs3D;
+        }
+        Found->Records.push_back(&Record);
+        Found->Colors.push_back(Record.Color);
+        return *Found;
+    }
+    void AddPoint(TGroup& Group, const TSvkPoint& Point)
+    {
+        if (Group.Vectors.empty())
+            Group.Batch.Origin = FIs3D ? Point : TSvkPoint{Point.X, Point.Y, 0};
+        const TSvkPoint P = Point - Group.Batch.Origin;
+        const double Order = double(Group.Records.back()->Order) - Group.Batch.Order;
+        for (double Value : {P.X, P.Y, FIs3D ? P.Z : Order})
+            Group.Vectors.push_back(float(Value));
+    }
+    void Finish(TPrimitive Primitive)
+    {
+        for (TGroup& Group : FGroups) {
+            TBatch& Batch = FBatches.emplace_back(std::move(Group.Batch));
+            Batch.Primitive = Primitive;
+            Batch.Vectors = Group.Vectors;
+            Batch.Normals = Group.Normals;
+            Batch.Colors = Group.Colors;
+        }
+    }
+
+private:
+    std::vector<TGroup> FGroups; // one batch each
+    bool FIs3D;
+};

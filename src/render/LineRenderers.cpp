@@ -1,0 +1,42 @@
+#include "render/LineRenderers.h"
+
+TPlotRecLinePiecesRenderer::TPlotRecLinePiecesRenderer(const std::deque<TPlotRecLinePieces>& Records)
+{
+    for (const TPlotRecLinePieces& Record : Records) {
+        TBatch& Batch = FBatches.emplace_back();
+        Batch.State = {.IsLit = false,
+                       .IsTransparent = Record.IsTransparent,
+                       .TestsDepth = Record.IsDepthSensitive,
+                       .WritesDepth = Record.WritesDepth(),
+                       .DrawsOverEqualDepth = Record.ElemSide.Side == esPhreaticSurface,
+                       .LineWidth = Record.LineWidth > 0 ? float(Record.LineWidth) : 1};
+        Batch.Passes = {rqNormal, rqBetter};
+        Batch.Origin = Record.Origin();
+        Batch.Primitive = prLines;
+        Batch.Vectors = Record.Vectors();
+        Batch.Colors = Record.Colors();
+        Batch.Alpha = Record.Alpha();
+        Batch.Order = Record.Order;
+    }
+}
+
+TPlotRecLineRenderer::TPlotRecLineRenderer(const std::deque<TPlotRecLine>& Records, bool Is3D)
+    : TJoiningRenderer(Is3D)
+{
+    for (const TPlotRecLine& Record : Records) {
+        const TBatchState State{.IsLit = false,
+                                .IsTransparent = Record.IsTransparent,
+                                .LineWidth = Record.LineWidth > 0 ? float(Record.LineWidth) : 1,
+                                .LineStyle = Record.LineStyle};
+        TEnumSet<TRenderQuality, 4> Passes{rqNormal, rqBetter};
+        // While a flat view moves, the outlines of the clusters stay visible.
+        if (!Is3D && Record.ElemSide.Side == esClusterBorder)
+            Passes.Include(rqLower);
+        if (!Record.ElemSide.IsNone())
+            Passes.Include(rqPicking);
+        TGroup& Group = GroupOf(Record, State, Passes, Record.IsTransparent ? 89 : 255);
+        AddPoint(Group, Record.StartPoint);
+        AddPoint(Group, Record.EndPoint);
+    }
+    Finish(prLines);
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "render/Batch.h"
+#include "render/PlotData.h"
+
+#include <functional>
+#include <optional>
+
+// The colour of a slot of the project's colour table.
+using TColorTable = std::function<TColor(int Index)>;
+
+// The line of sight through a pixel.
+struct TPickRay
+{
+    TSvkPoint Start, Direction;
+};
+
+// What lies under a pixel: which item of the model, its hint text, and where on it the pixel is.
+struct TPickedPlotRec
+{
+    T3DElemSide ElemSide;
+    QString ShortDescription;
+    std::optional<TSvkPoint> WorldPoint;
+    int Distance = 0; // from the pixel asked for, in pixels
+};
+
+// Describes the records of one type in one layer as batches. There is a class per family of records; they
+// know nothing of OpenGL. Its batches refer to the records, so it ends with them.
+class TBasePlotRecRenderer
+{
+public:
+    virtual ~TBasePlotRecRenderer() = default;
+
+    std::vector<TBatch>& Batches() { return FBatches; }
+    std::vector<TLabel>& Labels() { return FLabels; }
+    // What item Index of batch Batch shows.
+    virtual TPickedPlotRec ItemAt(int Batch, std::size_t Index, const TPickRay& Ray) const = 0;
+
+protected:
+    std::vector<TBatch> FBatches;
+    std::vector<TLabel> FLabels;
+};
+
+using TPlotRecRendererList = std::vector<std::unique_ptr<TBasePlotRecRenderer>>;
+
+// A renderer for each type of record in the layer that can be drawn. Is3D: by depth; flat views go by order.
+TPlotRecRendererList MakePlotRecRenderers(const TPlotLayer& Layer, bool Is3D, const TColorTable& Colors);

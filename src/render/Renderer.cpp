@@ -1,0 +1,186 @@
+#include "render/Renderer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+bool HasPickable(const TPlotRecRendererList& Renderers)
+{
+    return std::ranges::any_of(Renderers, [](const auto& Renderer) {
+        return std::ranges::any_of(Renderer->Batches(),
+                                   [](const TBatch& Batch) { return Batch.Passes.Has(rqPicking); });
+    });
+}
+} // namespace
+
+TRenderer::TRenderer(TRenderedView View) : FView(std::move(View)) {}
+
+void TRenderer::Prepare(const TVisChangeModesSet& Changes)
+{
+    if (Changes.Has(vcmAllChanged)) {
+        FView.PlotData->Clear();
+        return;
+    }
+    if (Changes.Has(vcmCrossSectionChanged))
+        FView.PlotData->Clear(layerCrossSection);
+    if (Changes.Has(vcmSelectionChanged))
+        FView.PlotData->Clear(layerSelection);
+    if (Changes.Has(vcmInteractionChanged))
+        FView.PlotData->Clear(layerInteraction);
+}
+
+// ---- Between the model and the screen ----
+
+bool TRenderer::Is3D(const TPlotWorld& PlotWorld)
+{
+    return dynamic_cast<const TPlotWorld2D*>(&PlotWorld) == nullptr;
+}
+
+double TRenderer::SymbolDrawFactor(const TPlotWorld& PlotWorld) const
+{
+    const double Size = Is3D(PlotWorld) ? PlotWorld.MeshDiag()
+                                        : PlotWorld.BoundingBox().Diagonal() / PlotWorld.ZoomInfo().Factor;
+    return FView.RenderSettings->SymbolSize() * Size;
+}
+
+int TRenderer::Precision(const TPlotWorld& PlotWorld, TRenderQuality Quality) const
+{
+    const bool Is3D = this->Is3D(PlotWorld);
+    if (Quality == rqBetter)
+        return Is3D ? 20 : 24;
+    std::size_t Count = FView.PlotData->RecordCount();
+    for (const TPlacedBatch& Placed : FPlacedBatches)
+        Count += Placed.Batch().Instances.size();
+    if (Count == 0)
+        return 4;
+    const double Budget =
+        Is3D ? SymbolDrawFactor(PlotWorld) * 100000 : FView.RenderSettings->SymbolSize() * 1000000;
+    return int(std::clamp(std::round(Budget / double(Count)), 4.0, Is3D ? 8.0 : 12.0));
+}
+
+TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality, double PixelRatio) const
+{
+    const double DiffuseFactor = FView.RenderSettings->DiffuseFactor();
+    TFrame Frame;
+    Frame.SymbolDrawFactor = SymbolDrawFactor(PlotWorld);
+    Frame.View = PlotWorld.ViewTransform(Frame.SymbolDrawFactor);
+    Frame.Quality = Quality;
+    Frame.Is3D = Is3D(PlotWorld);
+    Frame.Precision = Precision(PlotWorld, Quality);
+    Frame.Light = PlotWorld.GetLightPosition().Normalized();
+    Frame.Ambient = std::pow(1 - DiffuseFactor, 0.8);
+    Frame.Diffuse = std::pow(DiffuseFactor, 0.8);
+    Frame.PixelRatio = PixelRatio;
+    return Frame;
+}
+
+std::optional<QPoint> TRenderer::WorldToClient(const TSvkPoint& World) const
+{
+    const TViewTransform View = FView.PlotWorld->ViewTransform(GetSymbolDrawFactor());
+    const auto Window = View.Project(World);
+    if (!Window || std::abs(Window->X) > 1e9 || std::abs(Window->Y) > 1e9)
+        return {};
+    return QPoint(int(std::lround(Window->X)), int(std::lround(View.Height - Window->Y)));
+}
+
+std::optional<TSvkPoint> TRenderer::ClientToWorldNoHit(int X, int Y) const
+{
+    const TViewTransform View = FView.PlotWorld->ViewTransform(GetSymbolDrawFactor());
+    if (Is3D(*FView.PlotWorld))
+        return View.Unproject({double(X), double(View.Height - Y - 1), 0.5});
+    auto Point = View.Unproject({X + 0.5, View.Height - (Y + 0.5), 0.5});
+    if (Point)
+        Point->Z = 0;
+    return Point;
+}
+
+std::optional<TPickRay> TRenderer::PickRay(int X, int Y) const
+{
+    const auto Through = ClientToWorldNoHit(X, Y);
+    if (!Through)
+        return {};
+    if (!Is3D(*FView.PlotWorld))
+        return TPickRay{*Through, TSvkPoint::UnitZ()};
+    const TSvkPoint Eye = FView.PlotWorld->CamPosition();
+    return TPickRay{Eye, *Through - Eye};
+}
+
+// ---- The scene as batches ----
+
+bool TRenderer::UpdateBatches()
+{
+    const bool IsAllNew = FView.PlotData->Changed || FIs3D != Is3D(*FView.PlotWorld);
+    FIs3D = Is3D(*FView.PlotWorld);
+    bool HasChanged = false, HasOtherIds = false;
+    for (int Index = 0; Index < PlotRecLayerCount; ++Index) {
+        const TPlotLayer& Source = FView.PlotData->Layer(TPlotRecLayer(Index));
+        TLayer& Layer = FLayers[Index];
+        if (!IsAllNew && Layer.Revision == Source.Revision())
+            continue;
+        HasChanged = true;
+        Layer.Revision = Source.Revision();
+        HasOtherIds |= HasPickable(Layer.Renderers);
+        Layer.Renderers = MakePlotRecRenderers(Source, FIs3D, FView.Colors);
+        HasOtherIds |= HasPickable(Layer.Renderers);
+        Layer.FirstOrder = ~0u;
+        Layer.LastOrder = 0;
+        Source.ForEachRecord([&](const TPlotRec& Record) {
+            Layer.FirstOrder = std::min(Layer.FirstOrder, Record.Order);
+            Layer.LastOrder = std::max(Layer.LastOrder, Record.Order);
+        });
+    }
+    if (HasChanged)
+        PlaceBatches();
+    return HasOtherIds;
+}
+
+void TRenderer::PlaceBatches()
+{
+    FPlacedBatches.clear();
+    FBatchesById.clear();
+    FLabels.clear();
+    std::uint32_t NextId = 1;
+    for (int Index = 0; Index < PlotRecLayerCount; ++Index) {
+        TLayer& Layer = FLayers[Index];
+        // Each layer has a tenth of the depths of a flat view, each record its own share of that.
+        const double Share = 0.1 / (double(Layer.LastOrder) - Layer.FirstOrder + 2);
+        const auto DepthOf = [&](std::uint32_t Order) {
+            return 1 - 0.1 * Index - Share * (double(Order) - Layer.FirstOrder + 1);
+        };
+        for (const auto& Renderer : Layer.Renderers) {
+            for (int Number = 0; Number < int(Renderer->Batches().size()); ++Number) {
+                const TPlacedBatch Placed{Renderer.get(), Number, TPlotRecLayer(Index)};
+                TBatch& Batch = Placed.Batch();
+                Batch.Depth = DepthOf(Batch.Order);
+                Batch.DepthPerOrder = Batch.HasOrderInZ ? -Share : 0;
+                FPlacedBatches.push_back(Placed);
+                if (Batch.Passes.Has(rqPicking)) {
+                    Batch.FirstId = NextId;
+                    NextId += std::uint32_t(Batch.ItemCount());
+                    FBatchesById.push_back(Placed);
+                }
+            }
+            for (TLabel& Label : Renderer->Labels()) {
+                Label.Depth = DepthOf(Label.Order);
+                FLabels.push_back(&Label);
+            }
+        }
+    }
+    std::ranges::stable_sort(FPlacedBatches, {}, [](const TPlacedBatch& Placed) {
+        const TBatchState& State = Placed.Batch().State;
+        return std::tuple(!State.TestsDepth, State.IsTransparent, Placed.Layer, Placed.Batch().Order);
+    });
+}
+
+std::optional<TPickedPlotRec> TRenderer::FindById(std::uint32_t Id, const TPickRay& Ray) const
+{
+    auto Found = std::ranges::upper_bound(FBatchesById, Id, {},
+                                          [](const TPlacedBatch& Placed) { return Placed.Batch().FirstId; });
+    if (Found == FBatchesById.begin())
+        return {};
+    --Found;
+    const std::size_t Item = Id - Found->Batch().FirstId;
+    if (Item >= Found->Batch().ItemCount())
+        return {};
+    return Found->Renderer->ItemAt(Found->Index, Item, Ray);
+}

@@ -1,0 +1,48 @@
+#include "render/ToolCursors.h"
+
+#include <QPainter>
+
+#include <algorithm>
+
+namespace {
+
+// No platform lends out the picture of its arrow. The tip is the hot spot.
+void DrawArrow(QPainter& Painter)
+{
+    const QPointF Outline[] = {{0.5, 0.5},   {0.5, 16.5}, {4.5, 13},   {7.5, 19.5},
+                               {10.5, 18.5}, {7.5, 11.5}, {12.5, 11.5}};
+    Painter.setRenderHint(QPainter::Antialiasing);
+    Painter.setPen(QPen(Qt::black, 1));
+    Painter.setBrush(Qt::white);
+    Painter.drawPolygon(Outline, int(std::size(Outline)));
+}
+
+QCursor MakeCursor(const QPixmap& Icon)
+{
+    constexpr QSizeF Arrow(16, 20);
+    const QSizeF IconSize = Icon.deviceIndependentSize();
+    const double Ratio = Icon.devicePixelRatio();
+    const QSizeF Size(Arrow.width() / 2 + std::max(IconSize.width(), Arrow.width() / 2),
+                      Arrow.height() + IconSize.height());
+    QPixmap Picture((Size * Ratio).toSize());
+    Picture.setDevicePixelRatio(Ratio);
+    Picture.fill(Qt::transparent);
+    QPainter Painter(&Picture);
+    Painter.drawPixmap(QPointF(Arrow.width() / 2, Arrow.height()), Icon);
+    DrawArrow(Painter);
+    Painter.end();
+    return QCursor(Picture, 0, 0);
+}
+
+} // namespace
+
+TToolCursors::TToolCursors(const std::vector<QPixmap>& ManipulatorIcons)
+{
+    std::ranges::transform(ManipulatorIcons, std::back_inserter(FCursors), MakeCursor);
+}
+
+QCursor TToolCursors::Cursor(int Number) const
+{
+    const int Index = Number - FirstNumber;
+    return Index >= 0 && Index < Count() ? FCursors[Index] : QCursor(Qt::ArrowCursor);
+}

@@ -1,0 +1,288 @@
+#include "render/gl/FixedFunctionDrawer.h"
+
+#include "platform/SvkException.h"
+
+#include <QOpenGLContext>
+#include <QOpenGLVersionFunctionsFactory>
+#include <QPointer>
+
+#include <tuple>
+
+namespace {
+class EOpenGLProfile : public ESvkException
+{
+    using ESvkException::ESvkException;
+};
+
+QOpenGLFunctions_1_1& FixedFunctions(QOpenGLContext& Context)
+{
+    auto* Functions = QOpenGLVersionFunctionsFactory::get<QOpenGLFunctions_1_1>(&Context);
+    if (!Functions)
+        throw EOpenGLProfile(QStringLiteral("This OpenGL context draws with shaders only."));
+    return *Functions;
+}
+
+// A display list, recorded for one quality and size; another one records it anew.
+struct TRecording : TKeptOnCard
+{
+    using TKey = std::tuple<std::uint32_t, std::uint32_t, double, int, double, double>;
+
+    explicit TRecording(QOpenGLFunctions_1_1& Functions)
+        : GL(Functions), List(Functions.glGenLists(1)), Context(QOpenGLContext::currentContext())
+    {
+    }
+    ~TRecording() override
+    {
+        // In any other context the number is somebody else's list.
+        if (Context && Context == QOpenGLContext::currentContext())
+            GL.glDeleteLists(List, 1);
+    }
+
+    QOpenGLFunctions_1_1& GL;
+    const GLuint List;
+    QPointer<QOpenGLContext> Context;
+    TKey Key;
+};
+
+// A recording for the picture and one for picking: both are in use as long as the mouse moves over a view.
+struct TRecordings : TKeptOnCard
+{
+    std::unique_ptr<TRecording> Picture, Ids;
+};
+} // namespace
+
+TFixedFunctionDrawer::TFixedFunctionDrawer(QOpenGLContext& Context, bool IsRecorded)
+    : TBatchDrawer(Context), Fixed(FixedFunctions(Context)), FIsRecorded(IsRecorded)
+{
+}
+
+void TFixedFunctionDrawer::BeginFrame(const TFrame& Frame)
+{
+    FFrame = Frame;
+    Fixed.glMatrixMode(GL_PROJECTION);
+    Fixed.glPushMatrix();
+    Fixed.glMatrixMode(GL_MODELVIEW);
+    Fixed.glPushMatrix();
+    Fixed.glLoadMatrixd(Frame.View.ModelView.Data());
+
+    const auto SetGray = [](double Value) {
+        return std::array<float, 4>{float(Value), float(Value), float(Value), 1};
+    };
+    Fixed.glLightModelfv(GL_LIGHT_MODEL_AMBIENT, SetGray(Frame.Ambient).data());
+    Fixed.glLightfv(GL_LIGHT0, GL_DIFFUSE, SetGray(Frame.Diffuse).data());
+    Fixed.glLightfv(GL_LIGHT0, GL_AMBIENT, SetGray(0).data());
+    Fixed.glLightfv(GL_LIGHT0, GL_SPECULAR, SetGray(0).data());
+    const float Position[] = {float(Frame.Light.X), float(Frame.Light.Y), float(Frame.Light.Z), 0};
+    Fixed.glLightfv(GL_LIGHT0, GL_POSITION, Position);
+    Fixed.glEnable(GL_LIGHT0);
+    Fixed.glEnable(GL_NORMALIZE);
+    Fixed.glColorMaterial(GL_FRONT_AND_BACK, GL_AMBIENT_AND_DIFFUSE);
+    Fixed.glEnable(GL_COLOR_MATERIAL);
+}
+
+void TFixedFunctionDrawer::EndFrame()
+{
+    Fixed.glDisable(GL_LIGHTING);
+    Fixed.glDisable(GL_LINE_STIPPLE);
+    Fixed.glDepthRange(0, 1);
+    Fixed.glMatrixMode(GL_PROJECTION);
+    Fixed.glPopMatrix();
+    Fixed.glMatrixMode(GL_MODELVIEW);
+    Fixed.glPopMatrix();
+}
+
+void TFixedFunctionDrawer::Draw(TBatch& Batch)
+{
+    if (Batch.ItemCount() == 0)
+        return;
+    SetState(Batch.State);
+    const auto Switch = [&](GLenum Capability, bool IsOn) {
+        IsOn ? Fixed.glEnable(Capability) : Fixed.glDisable(Capability);
+    };
+    const std::uint16_t Pattern = IsPicking() ? 0xFFFF : StipplePattern(Batch.State.LineStyle);
+    Switch(GL_LINE_STIPPLE, Pattern != 0xFFFF);
+    Fixed.glLineStipple(GLint(std::max(1.0, FFrame.PixelRatio)), Pattern);
+    Switch(GL_LIGHTING, IsLit(Batch) && Batch.Primitive == prTriangles);
+    Fixed.glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, Batch.State.IsTwoSided);
+    Fixed.glShadeModel(IsLit(Batch) ? GL_SMOOTH : GL_FLAT);
+
+    TMatrix4 Projection = FFrame.View.Projection;
+    if (!FFrame.Is3D) {
+        // z is the order of the record; 2 d - 1 turns a depth into what the projection answers.
+        for (int Column = 0; Column < 4; ++Column)
+            Projection.At(2, Column) = 0;
+        Projection.At(2, 2) = 2 * Batch.DepthPerOrder;
+        Projection.At(2, 3) = 2 * Batch.Depth - 1;
+    }
+    Fixed.glMatrixMode(GL_PROJECTION);
+    Fixed.glLoadMatrixd(Projection.Data());
+    Fixed.glMatrixMode(GL_MODELVIEW);
+    Fixed.glLoadMatrixd(FFrame.View.ModelViewFrom(Batch.Origin).Data());
+
+    if (!FIsRecorded) {
+        Send(Batch);
+        return;
+    }
+    if (!Batch.Kept)
+        Batch.Kept = std::make_unique<TRecordings>();
+    auto& Recordings = static_cast<TRecordings&>(*Batch.Kept);
+    auto& Recording = IsPicking() ? Recordings.Ids : Recordings.Picture;
+    const bool HasShape = Batch.Shape != nullptr;
+    const TRecording::TKey Key{Batch.ColorRevision && !IsPicking() ? *Batch.ColorRevision : 0,
+                               IsPicking() ? Batch.FirstId : 0,
+                               HasShape ? FFrame.SymbolDrawFactor : 0,
+                               HasShape ? FFrame.Precision : 0,
+                               HasShape && !FFrame.Is3D ? Batch.Depth : 0,
+                               HasShape && !FFrame.Is3D ? Batch.DepthPerOrder : 0};
+    if (!Recording || Recording->Key != Key) {
+        if (!Recording)
+            Recording = std::make_unique<TRecording>(Fixed);
+        Recording->Key = Key;
+        Fixed.glNewList(Recording->List, GL_COMPILE);
+        Send(Batch);
+        Fixed.glEndList();
+    }
+    Fixed.glCallList(Recording->List);
+}
+
+void TFixedFunctionDrawer::Send(const TBatch& Batch)
+{
+    if (Batch.Shape)
+        SendInstances(Batch);
+    else
+        SendPlain(Batch);
+}
+
+void TFixedFunctionDrawer::SendInstances(const TBatch& Batch)
+{
+    const TUnitShape& Shape = Batch.Shape(FFrame.Precision);
+    const std::array<float, 3> Scale = ShapeScale(Batch);
+    for (std::size_t Index = 0; Index < Batch.Instances.size(); ++Index) {
+        const TSymbolInstance& Instance = Batch.Instances[Index];
+        const TShapeAxes Axes = Batch.Axes.empty() ? TShapeAxes() : Batch.Axes[Index];
+        const float X = Scale[0] * Instance.RelativeSize;
+        const float Y = Scale[1] * Instance.RelativeSize;
+        const float Z = Scale[2] * Instance.RelativeSize;
+        const float Matrix[] = {X * Axes.X[0], X * Axes.X[1], X * Axes.X[2], 0, //
+                                Y * Axes.Y[0], Y * Axes.Y[1], Y * Axes.Y[2], 0, //
+                                Z * Axes.Z[0], Z * Axes.Z[1], Z * Axes.Z[2], 0, //
+                                Instance.X,    Instance.Y,    Instance.Z,    1};
+        if (!FFrame.Is3D) {
+            // The whole shape lies at the depth of its record.
+            const double Depth = Batch.Depth + Batch.DepthPerOrder * Instance.Z;
+            Fixed.glDepthRange(Depth, Depth);
+        }
+        const std::uint32_t Id = Batch.FirstId + std::uint32_t(Index);
+        Fixed.glColor4ubv(IsPicking() ? reinterpret_cast<const GLubyte*>(&Id) : Instance.RGBA);
+        Fixed.glPushMatrix();
+        Fixed.glMultMatrixf(Matrix);
+        SendShape(Shape);
+        Fixed.glPopMatrix();
+    }
+    if (!FFrame.Is3D)
+        Fixed.glDepthRange(0, 1);
+}
+
+std::uint32_t TFixedFunctionDrawer::ColorOrId(const TBatch& Batch, std::size_t Item) const
+{
+    return IsPicking() ? Batch.FirstId + std::uint32_t(Item) : Batch.ItemColor(Item);
+}
+
+void TFixedFunctionDrawer::DrawPictures(const TBatchState& State, std::span<const float> Vectors,
+                                        std::span<const float> TexCoords, const QImage& Atlas)
+{
+    SetState(State);
+    BindAtlas(Atlas);
+    Fixed.glDisable(GL_LIGHTING);
+    Fixed.glMatrixMode(GL_PROJECTION);
+    Fixed.glLoadMatrixd(TMatrix4::Ortho(0, FFrame.View.Width, 0, FFrame.View.Height, 0, -1).Data());
+    Fixed.glMatrixMode(GL_MODELVIEW);
+    Fixed.glLoadIdentity();
+    Fixed.glEnable(GL_TEXTURE_2D);
+    Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, GL_REPLACE);
+    Fixed.glAlphaFunc(GL_GEQUAL, 0.0625f);
+    Fixed.glEnable(GL_ALPHA_TEST);
+    Fixed.glEnableClientState(GL_VERTEX_ARRAY);
+    Fixed.glEnableClientState(GL_TEXTURE_COORD_ARRAY);
+    Fixed.glVertexPointer(3, GL_FLOAT, 0, Vectors.data());
+    Fixed.glTexCoordPointer(2, GL_FLOAT, 0, TexCoords.data());
+    Fixed.glDrawArrays(GL_TRIANGLES, 0, GLsizei(Vectors.size() / 3));
+    Fixed.glDisableClientState(GL_TEXTURE_COORD_ARRAY);
+    Fixed.glDisableClientState(GL_VERTEX_ARRAY);
+    Fixed.glDisable(GL_ALPHA_TEST);
+    Fixed.glDisable(GL_TEXTURE_2D);
+}
+
+void TImmediateDrawer::SendPlain(const TBatch& Batch)
+{
+    const bool HasNormals = IsLit(Batch) && !Batch.Normals.empty();
+    const bool HasOneNormal = Batch.Normals.size() == 3;
+    const int Corners = Batch.Primitive == prTriangles ? 3 : 2;
+    if (HasNormals && HasOneNormal)
+        Fixed.glNormal3fv(Batch.Normals.data());
+    Fixed.glBegin(Batch.Primitive == prTriangles ? GL_TRIANGLES : GL_LINES);
+    for (std::size_t Item = 0; Item < Batch.ItemCount(); ++Item) {
+        const std::uint32_t Color = ColorOrId(Batch, Item);
+        Fixed.glColor4ubv(reinterpret_cast<const GLubyte*>(&Color));
+        for (std::size_t Corner = Item * Corners; Corner < (Item + 1) * Corners; ++Corner) {
+            if (HasNormals && !HasOneNormal)
+                Fixed.glNormal3fv(&Batch.Normals[Corner * 3]);
+            Fixed.glVertex3fv(&Batch.Vectors[Corner * 3]);
+        }
+    }
+    Fixed.glEnd();
+}
+
+void TImmediateDrawer::SendShape(const TUnitShape& Shape)
+{
+    Fixed.glBegin(Shape.Primitive == prTriangles ? GL_TRIANGLES : GL_LINES);
+    for (std::uint32_t Index : Shape.Indices) {
+        if (!Shape.Normals.empty())
+            Fixed.glNormal3fv(&Shape.Normals[Index * 3]);
+        Fixed.glVertex3fv(&Shape.Vectors[Index * 3]);
+    }
+    Fixed.glEnd();
+}
+
+void TArrayDrawer::SendPlain(const TBatch& Batch)
+{
+    std::vector<std::uint32_t> Colors;
+    if (IsPicking()) {
+        const int Corners = Batch.Primitive == prTriangles ? 3 : 2;
+        Colors.resize(Batch.ItemCount() * Corners);
+        for (std::size_t Corner = 0; Corner < Colors.size(); ++Corner)
+            Colors[Corner] = Batch.FirstId + std::uint32_t(Corner / Corners);
+    } else
+        Colors = CornerColors(Batch);
+
+    const bool HasNormalArray = IsLit(Batch) && Batch.Normals.size() > 3;
+    if (Batch.Normals.size() == 3)
+        Fixed.glNormal3fv(Batch.Normals.data());
+    if (HasNormalArray) {
+        Fixed.glEnableClientState(GL_NORMAL_ARRAY);
+        Fixed.glNormalPointer(GL_FLOAT, 0, Batch.Normals.data());
+    }
+    Fixed.glEnableClientState(GL_VERTEX_ARRAY);
+    Fixed.glEnableClientState(GL_COLOR_ARRAY);
+    Fixed.glVertexPointer(3, GL_FLOAT, 0, Batch.Vectors.data());
+    Fixed.glColorPointer(4, GL_UNSIGNED_BYTE, 0, Colors.data());
+    Fixed.glDrawArrays(Batch.Primitive == prTriangles ? GL_TRIANGLES : GL_LINES, 0,
+                       GLsizei(Batch.Vectors.size() / 3));
+    Fixed.glDisableClientState(GL_COLOR_ARRAY);
+    Fixed.glDisableClientState(GL_VERTEX_ARRAY);
+    Fixed.glDisableClientState(GL_NORMAL_ARRAY);
+}
+
+void TArrayDrawer::SendShape(const TUnitShape& Shape)
+{
+    Fixed.glEnableClientState(GL_VERTEX_ARRAY);
+    Fixed.glVertexPointer(3, GL_FLOAT, 0, Shape.Vectors.data());
+    if (!Shape.Normals.empty()) {
+        Fixed.glEnableClientState(GL_NORMAL_ARRAY);
+        Fixed.glNormalPointer(GL_FLOAT, 0, Shape.Normals.data());
+    }
+    Fixed.glDrawElements(Shape.Primitive == prTriangles ? GL_TRIANGLES : GL_LINES,
+                         GLsizei(Shape.Indices.size()), GL_UNSIGNED_INT, Shape.Indices.data());
+    Fixed.glDisableClientState(GL_NORMAL_ARRAY);
+    Fixed.glDisableClientState(GL_VERTEX_ARRAY);
+}

@@ -1,0 +1,49 @@
+#include "render/gl/OffscreenContext.h"
+
+QSurfaceFormat SvkSurfaceFormat()
+{
+    QSurfaceFormat Format;
+    Format.setRenderableType(QSurfaceFormat::OpenGL);
+    // 2.1 is the last version without profiles: drivers answer with all they have, up to the newest.
+    Format.setVersion(2, 1);
+    Format.setDepthBufferSize(24);
+    return Format;
+}
+
+std::unique_ptr<QOffscreenSurface> MakeOffscreenSurface(const QSurfaceFormat& Format)
+{
+    auto Surface = std::make_unique<QOffscreenSurface>();
+    Surface->setFormat(Format);
+    Surface->create();
+    return Surface;
+}
+
+std::unique_ptr<QOpenGLContext> MakeOffscreenContext()
+{
+    auto Context = std::make_unique<QOpenGLContext>();
+    Context->setFormat(SvkSurfaceFormat());
+    Context->setShareContext(QOpenGLContext::globalShareContext());
+    if (!Context->create())
+        return nullptr;
+    return Context;
+}
+
+TCurrentContext::TCurrentContext(QOpenGLContext& Context, QSurface& Surface) : FContext(&Context)
+{
+    FPrevious = QOpenGLContext::currentContext();
+    if (FPrevious == &Context)
+        return;
+    FPreviousSurface = FPrevious ? FPrevious->surface() : nullptr;
+    FIsSwitched = true;
+    FIsCurrent = Context.makeCurrent(&Surface);
+}
+
+TCurrentContext::~TCurrentContext()
+{
+    if (!FIsSwitched)
+        return;
+    if (FPrevious && FPreviousSurface)
+        FPrevious->makeCurrent(FPreviousSurface);
+    else if (FContext)
+        FContext->doneCurrent();
+}

@@ -1,0 +1,38 @@
+#include "render/gl/OpenGLErrors.h"
+
+#include <QOpenGLContext>
+#include <QOpenGLFunctions>
+
+#include <GL/glu.h>
+
+namespace {
+int OutOfMemoryCount = 0;
+}
+
+void ClearGLErrors()
+{
+    // A lost context answers errors forever.
+    for (int Count = 0;
+         Count < 10 && QOpenGLContext::currentContext()->functions()->glGetError() != GL_NO_ERROR;)
+        ++Count;
+}
+
+void CheckGLError(const char* Caller)
+{
+    const GLenum Error = QOpenGLContext::currentContext()->functions()->glGetError();
+    if (Error == GL_NO_ERROR)
+        return;
+    if (Error == GL_OUT_OF_MEMORY && ++OutOfMemoryCount < 5) {
+        ClearGLErrors();
+        return;
+    }
+    const auto* Text = reinterpret_cast<const char*>(gluErrorString(Error));
+    throw EOpenGL(QStringLiteral("GL error %1: %2; caller=%3")
+                      .arg(Error)
+                      .arg(QString::fromLatin1(Text ? Text : ""), QString::fromLatin1(Caller)));
+}
+
+bool IsCardExhausted()
+{
+    return OutOfMemoryCount > 5;
+}

@@ -1,0 +1,411 @@
+#include "render/gl/OpenGLRenderer.h"
+
+#include "core/Translate.h"
+#include "render/gl/OffscreenContext.h"
+#include "render/gl/OpenGLErrors.h"
+
+#include <algorithm>
+
+namespace {
+// Whatever a caller has bound stays bound: picking happens between the paint events of a window.
+class TFramebufferKeeper
+{
+public:
+    TFramebufferKeeper()
+    {
+        Functions().glGetIntegerv(GL_FRAMEBUFFER_BINDING, &FBound);
+        Functions().glGetIntegerv(GL_VIEWPORT, FViewport);
+    }
+    ~TFramebufferKeeper()
+    {
+        Functions().glBindFramebuffer(GL_FRAMEBUFFER, GLuint(FBound));
+        Functions().glViewport(FViewport[0], FViewport[1], FViewport[2], FViewport[3]);
+    }
+    TFramebufferKeeper(const TFramebufferKeeper&) = delete;
+    TFramebufferKeeper& operator=(const TFramebufferKeeper&) = delete;
+
+    GLuint Bound() const { return GLuint(FBound); }
+
+private:
+    static QOpenGLFunctions& Functions() { return *QOpenGLContext::currentContext()->functions(); }
+
+    GLint FBound = 0;
+    GLint FViewport[4] = {};
+};
+
+// Shows the progress of one piece of work; the display goes with it, also when it fails.
+class TProgressDisplay
+{
+public:
+    TProgressDisplay(TProgressFuncs* Funcs, int Max, const QString& Text) : FFuncs(Funcs)
+    {
+        if (FFuncs)
+            FFuncs->StartProgress(Max, Text);
+    }
+    ~TProgressDisplay()
+    {
+        if (FFuncs)
+            FFuncs->EndProgress();
+    }
+    TProgressDisplay(const TProgressDisplay&) = delete;
+    TProgressDisplay& operator=(const TProgressDisplay&) = delete;
+
+    void Step(int Progress, const QString& Text)
+    {
+        if (!FFuncs)
+            return;
+        FFuncs->SetDescription(Text);
+        FFuncs->UpdateProgress(Progress);
+    }
+
+private:
+    TProgressFuncs* FFuncs;
+};
+
+// The view as it is seen through one tile of it.
+TFrame CropFrame(const TFrame& Frame, const QRect& Tile)
+{
+    TFrame Result = Frame;
+    const double ScaleX = double(Frame.View.Width) / Tile.width();
+    const double ScaleY = double(Frame.View.Height) / Tile.height();
+    TMatrix4 Crop = TMatrix4::Identity();
+    Crop.At(0, 0) = ScaleX;
+    Crop.At(1, 1) = ScaleY;
+    Crop.At(0, 3) = ScaleX - 1 - 2.0 * Tile.x() / Tile.width();
+    Crop.At(1, 3) = ScaleY - 1 - 2.0 * Tile.y() / Tile.height();
+    Result.View.Projection = Crop * Frame.View.Projection;
+    Result.View.Width = Tile.width();
+    Result.View.Height = Tile.height();
+    return Result;
+}
+
+// The colour at the lower edge of a view whose upper edge has this one.
+TColor LighterColor(TColor Color)
+{
+    TColor Result = 0;
+    for (int Shift = 0; Shift <= 16; Shift += 8)
+        Result |= (255 - (255 - (Color >> Shift & 255)) / 2) << Shift;
+    return Result;
+}
+} // namespace
+
+TOpenGLRenderer::TOpenGLRenderer(TRenderedView View) : TRenderer(std::move(View)) {}
+
+TOpenGLRenderer::~TOpenGLRenderer()
+{
+    ForgetCard();
+}
+
+// ---- Context ----
+
+void TOpenGLRenderer::UseContext(QOpenGLContext& Context)
+{
+    if (FContext == &Context)
+        return;
+    ForgetCard();
+    FContext = &Context;
+    FSurface = MakeOffscreenSurface(Context.format());
+    QObject::connect(&Context, &QOpenGLContext::aboutToBeDestroyed, &FContextWatcher,
+                     [this] { ForgetCard(); });
+}
+
+QOpenGLContext* TOpenGLRenderer::AnyContext()
+{
+    if (FContext)
+        return FContext;
+    if (!FOwnContext)
+        FOwnContext = MakeOffscreenContext();
+    if (FOwnContext)
+        UseContext(*FOwnContext);
+    return FOwnContext.get();
+}
+
+void TOpenGLRenderer::ForgetCard()
+{
+    if (!FContext)
+        return;
+    const TCurrentContext Current(*FContext, *FSurface);
+    for (const TPlacedBatch& Placed : PlacedBatches())
+        Placed.Batch().Kept.reset();
+    FDrawer.reset();
+    FBuffer.reset();
+    FIdPicture = {};
+    QObject::disconnect(FContext, nullptr, &FContextWatcher, nullptr);
+    FContext = nullptr;
+}
+
+void TOpenGLRenderer::PrepareDrawing()
+{
+    ClearGLErrors();
+    if (UpdateBatches())
+        FIdPicture = {};
+    const int HardwareMode = View().RenderSettings->HardwareMode();
+    if (FDrawer && FHardwareMode == HardwareMode)
+        return;
+    for (const TPlacedBatch& Placed : PlacedBatches())
+        Placed.Batch().Kept.reset();
+    FDrawer = TBatchDrawer::Create(HardwareMode);
+    FHardwareMode = HardwareMode;
+}
+
+QOpenGLFramebufferObject& TOpenGLRenderer::Buffer(const QSize& Size, int Samples)
+{
+    if (!FBuffer || FBuffer->size() != Size || FBuffer->format().samples() != Samples) {
+        QOpenGLFramebufferObjectFormat Format;
+        Format.setAttachment(QOpenGLFramebufferObject::CombinedDepthStencil);
+        Format.setInternalTextureFormat(GL_RGBA8);
+        Format.setSamples(Samples);
+        FBuffer.reset();
+        FBuffer = std::make_unique<QOpenGLFramebufferObject>(Size, Format);
+    }
+    return *FBuffer;
+}
+
+// ---- Drawing ----
+
+void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
+{
+    QOpenGLContext* Context = QOpenGLContext::currentContext();
+    if (!FIsEnabled || !Context || Size.isEmpty())
+        return;
+    UseContext(*Context);
+    const TProgressDisplay Progress(ProgressFuncs(), 0,
+                                    TranslateText(QStringLiteral("Preparing for drawing ...")));
+    PrepareDrawing();
+    TPlotWorld& World = *View().PlotWorld;
+    World.SetDrawingSize(Size.width(), Size.height());
+    FPixelRatio = PixelRatio;
+    const TFrame Frame = MakeFrame(World, View().RenderSettings->Quality, PixelRatio);
+    const QRect Whole(QPoint(), Size);
+    const int BackgroundColorIndex = View().PlotOutputSettings->BackgroundColorIndex;
+
+    // Smooth edges can wait until the view has come to rest.
+    const int Samples = Frame.Quality == rqLower ? 0 : SampleCount(View().RenderSettings->AAMode());
+    if (Samples > 0) {
+        const TFramebufferKeeper Window;
+        QOpenGLFramebufferObject& Buffer = this->Buffer(Size, Samples);
+        Buffer.bind();
+        DrawScene(Frame, Whole, BackgroundColorIndex);
+        QOpenGLExtraFunctions& GL = *Context->extraFunctions();
+        GL.glBindFramebuffer(GL_READ_FRAMEBUFFER, Buffer.handle());
+        GL.glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Window.Bound());
+        GL.glBlitFramebuffer(0, 0, Size.width(), Size.height(), 0, 0, Size.width(), Size.height(),
+                             GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    } else
+        DrawScene(Frame, Whole, BackgroundColorIndex);
+    CheckGLError("DoRender");
+    View().PlotData->Changed = false;
+    World.SetChanged(false);
+    if (Frame.Quality >= rqNormal)
+        World.SetZoomChanged(false);
+}
+
+QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Options)
+{
+    if (Size.isEmpty())
+        return {};
+    QOpenGLContext* Context = AnyContext();
+    if (!Context)
+        throw EOpenGL(
+            TranslateText(QStringLiteral("Pictures need OpenGL, which this computer does not offer.")));
+    const TCurrentContext Current(*Context, *FSurface);
+    if (!Current.IsCurrent())
+        throw EOpenGL(TranslateText(QStringLiteral("The graphics card does not answer.")));
+    const TFramebufferKeeper Keeper;
+    PrepareDrawing();
+    const auto Camera = (Options.Camera ? Options.Camera : View().PlotWorld)->Clone();
+    Camera->SetDrawingSize(Size.width(), Size.height());
+    const TFrame Frame = MakeFrame(*Camera, Options.Quality, Options.FontResolution / 96);
+
+    GLint MaxSize = 0;
+    Context->functions()->glGetIntegerv(GL_MAX_RENDERBUFFER_SIZE, &MaxSize);
+    MaxSize = std::clamp(MaxSize, 1024, 4096); // larger buffers with many samples are refused by some cards
+    QImage Result(Size, QImage::Format_RGB32);
+    if (Result.isNull())
+        return {};
+    for (int Bottom = 0; Bottom < Size.height(); Bottom += MaxSize)
+        for (int Left = 0; Left < Size.width(); Left += MaxSize) {
+            const QRect Tile(Left, Bottom, std::min(MaxSize, Size.width() - Left),
+                             std::min(MaxSize, Size.height() - Bottom));
+            QOpenGLFramebufferObject& Buffer =
+                this->Buffer(Tile.size(), SampleCount(View().RenderSettings->AAMode()));
+            Buffer.bind();
+            DrawScene(Frame, Tile, Options.BackgroundColorIndex);
+            // What is blended leaves an alpha below 1, which must not become a hole in the picture.
+            QImage Part = Buffer.toImage();
+            Part.reinterpretAsFormat(QImage::Format_RGB32);
+            const int Top = Size.height() - Bottom - Tile.height();
+            for (int Row = 0; Row < Part.height(); ++Row)
+                std::copy_n(reinterpret_cast<const QRgb*>(Part.constScanLine(Row)), Part.width(),
+                            reinterpret_cast<QRgb*>(Result.scanLine(Top + Row)) + Left);
+        }
+    CheckGLError("Picture");
+    return Result;
+}
+
+void TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex)
+{
+    QOpenGLFunctions& GL = *FContext->functions();
+    GL.glViewport(0, 0, Tile.width(), Tile.height());
+    GL.glDisable(GL_DITHER);
+    GL.glDepthMask(GL_TRUE);
+    GL.glClearDepthf(1);
+    GL.glClearColor(0, 0, 0, 0);
+    GL.glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    if (Frame.Quality != rqPicking)
+        DrawBackground(Frame.View.Height, Tile, View().Colors(BackgroundColorIndex));
+
+    FDrawer->BeginFrame(CropFrame(Frame, Tile));
+    for (const TPlacedBatch& Placed : PlacedBatches())
+        if (Placed.Batch().Passes.Has(Frame.Quality))
+            FDrawer->Draw(Placed.Batch());
+    if (Frame.Quality >= rqNormal)
+        DrawLabels(Frame, Tile);
+    FDrawer->EndFrame();
+
+    // Windows mix this with drawing of their own, which expects the usual state.
+    for (GLenum Capability : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE, GL_POLYGON_OFFSET_FILL})
+        GL.glDisable(Capability);
+    GL.glDepthMask(GL_TRUE);
+    GL.glLineWidth(1);
+}
+
+// Clears band by band: that needs neither shaders nor the old pipeline, and is exact.
+void TOpenGLRenderer::DrawBackground(int Height, const QRect& Tile, TColor Color)
+{
+    QOpenGLFunctions& GL = *FContext->functions();
+    const TColor Lower = LighterColor(Color);
+    const auto ColorOfRow = [&](int Row) {
+        const double Share = (Tile.y() + Row + 0.5) / Height;
+        TColor Result = 0;
+        for (int Shift = 0; Shift <= 16; Shift += 8)
+            Result |= int(std::lround(Share * (Color >> Shift & 255) + (1 - Share) * (Lower >> Shift & 255)))
+                      << Shift;
+        return Result;
+    };
+    GL.glEnable(GL_SCISSOR_TEST);
+    for (int First = 0, Row = 1; Row <= Tile.height(); ++Row) {
+        const TColor Band = ColorOfRow(First);
+        if (Row < Tile.height() && ColorOfRow(Row) == Band)
+            continue;
+        GL.glScissor(0, First, Tile.width(), Row - First);
+        GL.glClearColor((Band & 255) / 255.0f, (Band >> 8 & 255) / 255.0f, (Band >> 16 & 255) / 255.0f, 1);
+        GL.glClear(GL_COLOR_BUFFER_BIT);
+        First = Row;
+    }
+    GL.glDisable(GL_SCISSOR_TEST);
+}
+
+void TOpenGLRenderer::DrawLabels(const TFrame& Frame, const QRect& Tile)
+{
+    const TBatchState State{.IsLit = false,
+                            .IsTransparent = true,
+                            .DrawsOverEqualDepth = true,
+                            .IsTwoSided = true,
+                            .PolygonOffset = 0};
+    PlaceLabels(Labels(), Frame, FAtlas, [&](TPlacedLabels& Placed) {
+        for (std::size_t Index = 0; Index < Placed.Vectors.size(); Index += 3) {
+            Placed.Vectors[Index] -= float(Tile.x());
+            Placed.Vectors[Index + 1] -= float(Tile.y());
+        }
+        FDrawer->DrawPictures(State, Placed.Vectors, Placed.TexCoords, FAtlas.Image());
+    });
+}
+
+// ---- Picking ----
+
+bool TOpenGLRenderer::UpdateIdPicture()
+{
+    const TPlotWorld& World = *View().PlotWorld;
+    const int Width = World.DrawingWidth(), Height = World.DrawingHeight();
+    if (!FIsEnabled || View().RenderSettings->Quality == rqLower || IsCardExhausted() || Width <= 0 ||
+        Height <= 0)
+        return false;
+    QOpenGLContext* Context = AnyContext();
+    if (!Context)
+        return false;
+    const TCurrentContext Current(*Context, *FSurface);
+    if (!Current.IsCurrent())
+        return false;
+    PrepareDrawing();
+    const TFrame Frame = MakeFrame(World, rqPicking, FPixelRatio);
+    if (!FIdPicture.Ids.empty() && FIdPicture.View == Frame.View &&
+        FIdPicture.SymbolDrawFactor == Frame.SymbolDrawFactor)
+        return true;
+
+    TProgressDisplay Progress(ProgressFuncs(), 2,
+                              TranslateText(QStringLiteral("Preparing selection [1/2]...")));
+    const TFramebufferKeeper Keeper;
+    QOpenGLFramebufferObject Buffer(Width, Height, QOpenGLFramebufferObject::CombinedDepthStencil,
+                                    GL_TEXTURE_2D, GL_RGBA8);
+    if (!Buffer.bind())
+        return false;
+    DrawScene(Frame, QRect(0, 0, Width, Height), 0);
+    Progress.Step(1, TranslateText(QStringLiteral("Preparing selection [2/2]...")));
+    FIdPicture = {Frame.View, Frame.SymbolDrawFactor,
+                  std::vector<std::uint32_t>(std::size_t(Width) * Height)};
+    Context->functions()->glPixelStorei(GL_PACK_ALIGNMENT, 4);
+    Context->functions()->glReadPixels(0, 0, Width, Height, GL_RGBA, GL_UNSIGNED_BYTE, FIdPicture.Ids.data());
+    CheckGLError("DoRender");
+    return true;
+}
+
+std::vector<TPickedPlotRec> TOpenGLRenderer::PlotRecsAt(int X, int Y, int Radius)
+{
+    const int Width = View().PlotWorld->DrawingWidth(), Height = View().PlotWorld->DrawingHeight();
+    if (X < 0 || Y < 0 || X >= Width || Y >= Height || !UpdateIdPicture())
+        return {};
+    struct TSeen
+    {
+        int Distance;
+        std::uint32_t Id;
+        auto operator<=>(const TSeen&) const = default;
+    };
+    std::vector<TSeen> Seen;
+    for (int Row = std::max(Y - Radius, 0); Row <= std::min(Y + Radius, Height - 1); ++Row)
+        for (int Column = std::max(X - Radius, 0); Column <= std::min(X + Radius, Width - 1); ++Column)
+            if (const std::uint32_t Id = FIdPicture.Ids[std::size_t(Height - 1 - Row) * Width + Column])
+                Seen.push_back({std::abs(Column - X) + std::abs(Row - Y), Id});
+    std::ranges::sort(Seen);
+
+    const auto Ray = PickRay(X, Y);
+    std::vector<std::uint32_t> Known;
+    std::vector<TPickedPlotRec> Result;
+    for (const TSeen& Item : Seen) {
+        if (!Ray || std::ranges::find(Known, Item.Id) != Known.end())
+            continue;
+        Known.push_back(Item.Id);
+        if (auto Picked = FindById(Item.Id, *Ray)) {
+            Picked->Distance = Item.Distance;
+            Result.push_back(std::move(*Picked));
+        }
+    }
+    return Result;
+}
+
+std::optional<TSvkPoint> TOpenGLRenderer::ClientToWorld(int X, int Y)
+{
+    if (!FIsEnabled)
+        return {};
+    const bool IsFlat = !Is3D(*View().PlotWorld);
+    std::optional<TSvkPoint> Result;
+    for (const TPickedPlotRec& Picked : PlotRecsAt(X, Y, 1))
+        // In flat views nodes and structures attract the mouse from the soil around them.
+        if (Picked.WorldPoint && !(IsFlat && Picked.ElemSide.IsSoilSide())) {
+            Result = Picked.WorldPoint;
+            break;
+        }
+    if (IsFlat) {
+        if (!Result)
+            Result = ClientToWorldNoHit(X, Y);
+        if (Result)
+            Result->Z = 0;
+        return Result;
+    }
+    const auto Ray = PickRay(X, Y);
+    if (!Result && Ray) {
+        const THitPlane& Plane = View().PlotData->HitPlane;
+        Result = TPoly{Plane.P1, Plane.P2, Plane.P3}.IntersectPoint(Ray->Start, Ray->Direction);
+    }
+    return Result;
+}

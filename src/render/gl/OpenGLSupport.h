@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/EnumSet.h"
+#include "render/RenderSettings.h"
+
+// What the graphics card and its driver offer.
+struct TOpenGLSupport
+{
+    bool SupportVBO = false; // buffer objects with instances and shaders, all that levels 5 and 6 need
+    bool VBOViaARB = false;
+    int MaxElements = 0; // advice of the driver for ranged drawing, which nothing here uses
+    int MaxIndices = 0;
+    bool MultiSample = false;
+    bool NVMultiSample = false;
+    bool NVMultiSampleCoverage = false;
+    bool SupportShading = false;
+    bool ShadingSupportViaARB = false;
+    bool SupportFBO = false;
+    bool FBOMultiSample = false;
+    TEnumSet<TAAModes, AAModeCount> SupportedAA{aaNone};
+
+    // The highest supported mode that is not above the one asked for.
+    TAAModes NearestAAMode(TAAModes Mode) const;
+    // A level from 1 to 6 that the card can serve.
+    int NearestHardwareMode(int Level) const;
+
+    // The report that users send in: a line per capability.
+    QString GetOpenGlSupportList() const;
+
+    // Asks the driver, in a context of its own. Everything stays false when there is none.
+    static TOpenGLSupport Probe();
+};
+
+// The card of this machine, probed once on first use. Needs the GUI application to exist.
+const TOpenGLSupport& OpenGLSupportInstance();

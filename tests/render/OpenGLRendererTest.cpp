@@ -1,0 +1,401 @@
+#include "render/TestView.h"
+
+#include "render/gl/OffscreenContext.h"
+#include "render/gl/OpenGLErrors.h"
+#include "render/gl/OpenGLSupport.h"
+
+#include "platform/SettingsStore.h"
+
+#include <QCoreApplication>
+#include <QElapsedTimer>
+#include <QOpenGLWindow>
+#include <QTemporaryDir>
+
+#include <numbers>
+
+namespace {
+constexpr double Pi = std::numbers::pi;
+using TView3D = TTestView<TPlotWorldGimbleLockZTop>;
+using TView2D = TTestView<TPlotWorld2D>;
+
+std::array<int, 3> PixelAt(const QImage& Image, int X, int Y)
+{
+    const QColor Color = Image.pixelColor(X, Y);
+    return {Color.red(), Color.green(), Color.blue()};
+}
+
+T3DElemSide Face(int Number)
+{
+    return {.Side = esSoil_TSide_1, .Elem = Number, .ElemNo = Number};
+}
+
+// A unit cube around the origin; its faces are numbered -X, +X, -Y, +Y, -Z, +Z from 1.
+void AddCube(TPlotData& Data, TColor Color)
+{
+    TPlotRecTris& Set = Data.AddPlotRecTris(layerMain, false, true);
+    for (int Axis = 0; Axis < 3; ++Axis)
+        for (int End = 0; End < 2; ++End) {
+            const auto At = [&](double U, double V) {
+                double P[3];
+                P[Axis] = End - 0.5;
+                P[(Axis + 1) % 3] = U;
+                P[(Axis + 2) % 3] = V;
+                return TSvkPoint{P[0], P[1], P[2]};
+            };
+            Set.AddQuad(At(-0.5, -0.5), At(0.5, -0.5), At(0.5, 0.5), At(-0.5, 0.5), Color,
+                        Face(1 + 2 * Axis + End));
+        }
+}
+
+// Draws in its paint event, as the windows of the program do.
+class TTestWindow : public QOpenGLWindow
+{
+public:
+    explicit TTestWindow(TOpenGLRenderer& Renderer) : FRenderer(Renderer)
+    {
+        setFormat(SvkSurfaceFormat());
+        resize(200, 200);
+        show();
+        for (QElapsedTimer Timer = StartedTimer(); FPicture.isNull() && Timer.elapsed() < 5000;)
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 50);
+    }
+    void paintGL() override
+    {
+        FRenderer.Render(size() * devicePixelRatio(), devicePixelRatio());
+        FPicture = grabFramebuffer();
+    }
+    QImage Picture() const { return FPicture.convertToFormat(QImage::Format_RGB32); }
+
+private:
+    static QElapsedTimer StartedTimer()
+    {
+        QElapsedTimer Timer;
+        Timer.start();
+        return Timer;
+    }
+
+    TOpenGLRenderer& FRenderer;
+    QImage FPicture;
+};
+} // namespace
+
+TEST(OpenGLRenderer, LightsFlatContoursFromTheirBack)
+{
+    TView2D View;
+    TPlotRecTris& Set = View.Data.AddPlotRecTris(layerMain, false, true, true);
+    Set.Normal = {0, 0, -1};
+    Set.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, View.Rgb(100, 150, 200));
+    View.Fit();
+    for (int Level = 1; Level <= 6; ++Level) {
+        View.Settings.SetHardwareMode(Level);
+        EXPECT_EQ(PixelAt(View.Draw(), 100, 100), (std::array{103, 155, 207})) << "level " << Level;
+    }
+}
+
+TEST(OpenGLRenderer, RecoloursWhatIsOnTheCard)
+{
+    TView2D View;
+    View.Settings.SetDiffuseFactor(0);
+    TPlotRecTris& Set = View.Data.AddPlotRecTris(layerMain, false, true, true);
+    Set.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, 0);
+    View.Fit();
+    for (int Level = 1; Level <= 5; ++Level) {
+        View.Settings.SetHardwareMode(Level);
+        for (int Red : {10, 200}) {
+            std::ranges::fill(Set.Recolor(), View.Rgb(Red, 0, 0));
+            EXPECT_EQ(PixelAt(View.Draw(), 90, 100), (std::array{Red, 0, 0})) << "level " << Level;
+        }
+    }
+}
+
+TEST(OpenGLRenderer, ShowsTheFrontOfAOneSidedTriangleOnly)
+{
+    TView3D View;
+    View.Data.AddPlotRecTris(layerMain).AddTri({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, View.Rgb(255, 0, 0));
+    View.Fit();
+    const auto IsSeen = [&] {
+        const QImage Image = View.Draw();
+        for (int Y = 0; Y < Image.height(); ++Y)
+            for (int X = 0; X < Image.width(); ++X)
+                if (Image.pixelColor(X, Y).green() < 50)
+                    return true;
+        return false;
+    };
+    View.World.SetViewPoint(0, Pi / 2); // from below
+    EXPECT_TRUE(IsSeen());
+    View.World.SetViewPoint(0, -Pi / 2);
+    EXPECT_FALSE(IsSeen());
+}
+
+TEST(OpenGLRenderer, MixesTransparentFacesWithWhatIsBehind)
+{
+    TView2D View;
+    View.Settings.SetDiffuseFactor(0); // ambient light only: colours as they are
+    const auto AddSquare = [&](TColor Color, bool Transparent) {
+        View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, Color, layerMain, {}, Transparent,
+                          true);
+    };
+    AddSquare(View.Rgb(0, 0, 0), true); // added first, so it lies behind
+    AddSquare(View.Rgb(200, 100, 0), false);
+    AddSquare(View.Rgb(0, 0, 255), true);
+    View.Fit();
+    // 89 / 255 of the upper colour.
+    EXPECT_EQ(PixelAt(View.Draw(), 100, 100), (std::array{130, 65, 89}));
+}
+
+TEST(OpenGLRenderer, PicksWhatIsSeenNowAtEveryLevel)
+{
+    for (int Level = 1; Level <= 6; ++Level) {
+        SCOPED_TRACE(Level);
+        TView3D View;
+        AddCube(View.Data, View.Rgb(200, 200, 200));
+        View.Fit();
+        View.Settings.SetHardwareMode(Level);
+        const auto Pick = [&] {
+            const auto Picked = View.Renderer.PlotRecsAt(100, 100);
+            return Picked.empty() ? 0 : Picked.front().ElemSide.ElemNo;
+        };
+        // The mouse stays where it is; the view turns under it.
+        View.World.SetViewPoint(0, 0);
+        EXPECT_EQ(Pick(), 3);
+        View.World.SetViewPoint(-Pi / 2, 0);
+        EXPECT_EQ(Pick(), 2);
+        View.World.TopView();
+        EXPECT_EQ(Pick(), 6);
+        const auto Point = View.Renderer.ClientToWorld(100, 100);
+        ASSERT_TRUE(Point);
+        EXPECT_NEAR(Point->Z, 0.5, 1e-9);
+        EXPECT_NEAR(Point->X, 0, 0.02);
+
+        View.Renderer.Prepare({vcmAllChanged});
+        EXPECT_EQ(Pick(), 0);
+    }
+}
+
+// A wrong order of drawing must not decide which face of a see-through block is meant.
+TEST(OpenGLRenderer, PicksTheNearestOfTransparentFaces)
+{
+    for (int Level : {1, 4, 5}) {
+        TView3D View;
+        View.Settings.SetHardwareMode(Level);
+        TPlotRecTris& Set = View.Data.AddPlotRecTris(layerMain, true, true);
+        for (int Z : {1, 0})
+            Set.AddQuad({0, 0, double(Z)}, {1, 0, double(Z)}, {1, 1, double(Z)}, {0, 1, double(Z)}, 0,
+                        Face(1 + Z));
+        View.Fit();
+        View.World.TopView();
+        EXPECT_EQ(View.Renderer.PlotRecsAt(90, 100).front().ElemSide.ElemNo, 2) << "level " << Level;
+    }
+}
+
+TEST(OpenGLRenderer, DrawsIdsOnceWhileTheMouseMarksWhatItMeets)
+{
+    TView3D View;
+    AddCube(View.Data, 0);
+    View.Fit();
+    int Drawn = 0;
+    TProgressFuncs Funcs(
+        [&](int, const QString& Text) { Drawn += Text == QStringLiteral("Preparing selection [2/2]..."); },
+        {}, {}, std::chrono::milliseconds(-1));
+    View.Renderer.SetProgressFuncs(&Funcs);
+    for (int X = 90; X < 110; X += 5) {
+        ASSERT_FALSE(View.Renderer.PlotRecsAt(X, 100).empty());
+        View.Renderer.Prepare({vcmInteractionChanged});
+        View.Data.AddSelectedTriangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, false, true, layerInteraction, 0);
+    }
+    EXPECT_EQ(Drawn, 1);
+    View.Data.AddTriangle({-1, -1, 1}, {1, -1, 1}, {0, 1, 1}, 0, layerGeo, Face(8), false, true);
+    View.World.TopView();
+    EXPECT_EQ(View.Renderer.PlotRecsAt(100, 100).front().ElemSide.ElemNo, 8);
+}
+
+TEST(OpenGLRenderer, AnswersNeighboursNearestFirst)
+{
+    TView2D View;
+    View.Data.AddNodeCollection(layerMain);
+    for (int Node = 0; Node < 3; ++Node)
+        View.Data.AddNode({Node * 0.05, 0, 0}, 7 + Node, 1, 0, false, {0, 0, 1});
+    View.Data.AddLine({-1, -1, 0}, {1, 1, 0}, 0, Qt::SolidLine, 1, layerMain); // no item of the model
+    View.Fit();
+    const auto Pixel = View.Renderer.WorldToClient({0.05, 0, 0});
+    const auto Picked = View.Renderer.PlotRecsAt(Pixel->x(), Pixel->y(), 8);
+    ASSERT_EQ(Picked.size(), 3);
+    EXPECT_EQ(Picked[0].ElemSide, T3DElemSide::Node(8));
+    EXPECT_EQ(Picked[0].ShortDescription, QStringLiteral("Node 8"));
+    EXPECT_NEAR(Picked[0].WorldPoint->X, 0.05, 1e-6);
+    EXPECT_GT(Picked[1].Distance, 0);
+
+    // A node attracts the mouse from the soil beside it.
+    TPlotRecTris& Soil = View.Data.AddPlotRecTris(layerMaterial, false, true);
+    Soil.AddQuad({-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, 0, Face(1));
+    int Beside = Pixel->x();
+    while (View.Renderer.PlotRecsAt(Beside, Pixel->y()).front().ElemSide.Side == esNode)
+        --Beside;
+    EXPECT_NEAR(View.Renderer.ClientToWorld(Beside, Pixel->y())->X, 0.05, 1e-6);
+    EXPECT_LT(View.Renderer.ClientToWorld(Beside - 2, Pixel->y())->X, 0.045);
+}
+
+TEST(OpenGLRenderer, ShowsEveryLabelHoweverLarge)
+{
+    std::vector<TLabel> Labels(300);
+    std::vector<const TLabel*> All;
+    for (TLabel& Label : Labels) {
+        Label.Text = QString::number(1000 + All.size());
+        All.push_back(&Label);
+    }
+    TFrame Frame;
+    Frame.PixelRatio = 20;
+    TLabelAtlas Atlas;
+    std::size_t Corners = 0;
+    PlaceLabels(All, Frame, Atlas,
+                [&](const TPlacedLabels& Placed) { Corners += Placed.Vectors.size() / 3; });
+    EXPECT_EQ(Corners, 6 * Labels.size());
+
+    // Quantities are written with sub- and superscripts.
+    TLabel Plain, Markup;
+    Plain.Text = QStringLiteral("u_x");
+    Markup.Text = QStringLiteral("u\\_x");
+    EXPECT_LT(Atlas.Find(Plain, 1).width(), Atlas.Find(Markup, 1).width());
+}
+
+TEST(OpenGLRenderer, LandsOnTheHitPlaneWhereNothingIsDrawn)
+{
+    TView3D View;
+    AddCube(View.Data, 0);
+    View.Data.HitPlane.SetZPlane(-2);
+    View.Fit();
+    View.World.SetViewPoint(0, -Pi / 4);
+    const auto Point = View.Renderer.ClientToWorld(5, 150);
+    ASSERT_TRUE(Point);
+    EXPECT_NEAR(Point->Z, -2, 1e-6);
+    const auto Pixel = View.Renderer.WorldToClient(*Point);
+    EXPECT_NEAR(Pixel->x(), 5, 1);
+    EXPECT_NEAR(Pixel->y(), 150, 1);
+}
+
+TEST(OpenGLRenderer, DrawsAWindowAndAnotherOneAfterIt)
+{
+    TView3D View;
+    AddCube(View.Data, View.Rgb(180, 140, 60));
+    View.Data.AddNodeCollection(layerMain);
+    View.Data.AddNode({0.5, -0.5, 0.5}, 1, 1, View.Rgb(255, 0, 0), true, {0, 0, 1});
+    View.Fit();
+    for (int Level : {5, 4, 2}) {
+        SCOPED_TRACE(Level);
+        View.Settings.SetHardwareMode(Level);
+        View.Renderer.Render({}); // no context, no size: nothing
+        const QImage Expected =
+            View.Renderer.Picture({200, 200}, {.BackgroundColorIndex = 0, .Quality = rqNormal});
+        // The second window has a context of its own.
+        for (int Window = 0; Window < 2; ++Window) {
+            const TTestWindow Shown(View.Renderer);
+            EXPECT_TRUE(Shown.Picture() == Expected);
+            EXPECT_FALSE(View.Renderer.PlotRecsAt(100, 100).empty());
+        }
+    }
+}
+
+TEST(OpenGLRenderer, JoinsTheTilesOfALargePicture)
+{
+    TView3D View(100);
+    AddCube(View.Data, View.Rgb(180, 140, 60));
+    View.Fit();
+    const QImage Large = View.Renderer.Picture({5000, 4200});
+    const QImage Small = View.Renderer.Picture({500, 420});
+    int Different = 0; // where an edge passes through the pixel
+    for (int Y = 5; Y < 420; Y += 10)
+        for (int X = 5; X < 500; X += 10)
+            Different += PixelAt(Large, 10 * X + 5, 10 * Y + 5) != PixelAt(Small, X, Y);
+    EXPECT_LT(Different, 10);
+}
+
+TEST(OpenGLRenderer, SurvivesWhatIsNoPlace)
+{
+    const double Nothing = std::numeric_limits<double>::quiet_NaN(),
+                 Infinite = std::numeric_limits<double>::infinity();
+    for (int Level = 1; Level <= 5; ++Level) {
+        TView3D View;
+        View.Settings.SetHardwareMode(Level);
+        EXPECT_FALSE(View.Draw().isNull()); // an empty scene
+        EXPECT_TRUE(View.Renderer.Picture({0, 10}).isNull());
+        AddCube(View.Data, 0);
+        TPlotRecTris& Set = View.Data.AddPlotRecTris(layerMain);
+        Set.AddTri({Nothing, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0);
+        Set.AddTri({Infinite, 0, 0}, {1, -Infinite, 0}, {0, 1, 0}, 0);
+        View.Data.AddPlotRecTris(layerMain);
+        View.Data.AddLine({0, 0, Infinite}, {0, 0, 0}, 0, Qt::DashLine, 1, layerMain);
+        View.Data.AddText({0, 0, 0}, QString(), Qt::AlignLeft, {}, 0, 0, true, layerMain);
+        View.Data.Add3DModelAxes();
+        View.Fit();
+        EXPECT_FALSE(View.Draw().isNull());
+        EXPECT_FALSE(View.Renderer.PlotRecsAt(100, 100, 3).empty());
+        EXPECT_TRUE(View.Renderer.PlotRecsAt(-1, 100).empty());
+        View.Settings.Quality = rqLower;
+        EXPECT_TRUE(View.Renderer.PlotRecsAt(100, 100).empty());
+    }
+}
+
+TEST(OpenGLRenderer, NamesAnErrorOfTheCard)
+{
+    const auto Context = MakeOffscreenContext();
+    const auto Surface = MakeOffscreenSurface(Context->format());
+    const TCurrentContext Current(*Context, *Surface);
+    Context->functions()->glEnable(0xFFFF);
+    try {
+        CheckGLError("DoRender");
+        FAIL() << "no error was raised";
+    } catch (const EOpenGL& Error) {
+        EXPECT_EQ(Error.Message(), QStringLiteral("GL error 1280: invalid enumerant; caller=DoRender"));
+    }
+    CheckGLError("DoRender");
+}
+
+TEST(OpenGLRenderSettings, ComeBackAsTheyWereStoredUnlessTheyAreDamaged)
+{
+    const QTemporaryDir Folder;
+    TSettingsStore::User().UseFile(Folder.filePath(QStringLiteral("settings")));
+    TOpenGLRenderSettings Settings;
+    EXPECT_EQ(Settings.SymbolSize(), 0.01);
+    EXPECT_EQ(Settings.HardwareMode(), 5);
+    Settings.SetSymbolSize(0.02);
+    Settings.SetDiffuseFactor(0.7);
+    Settings.SetDiffuseFactor(std::numeric_limits<double>::quiet_NaN());
+    Settings.SetAAMode(aa2x);
+    Settings.SetHardwareMode(2);
+    Settings.WriteToRegistry();
+    const TOpenGLRenderSettings Stored;
+    EXPECT_EQ(Stored.SymbolSize(), 0.02);
+    EXPECT_EQ(Stored.DiffuseFactor(), 0.7);
+    EXPECT_EQ(Stored.AAMode(), aa2x);
+    EXPECT_EQ(Stored.HardwareMode(), 2);
+
+    const QString Group = QStringLiteral("\\Software\\Sorvik\\Output\\ViewSettings\\");
+    TSettingsStore::User().WriteInteger(Group, QStringLiteral("HardwareMode"), 77);
+    TSettingsStore::User().WriteInteger(Group, QStringLiteral("AAMode"), -1);
+    TSettingsStore::User().WriteString(Group, QStringLiteral("SymbolSize"), QStringLiteral("nan"));
+    const TOpenGLRenderSettings Damaged;
+    EXPECT_EQ(Damaged.HardwareMode(), 6);
+    EXPECT_EQ(Damaged.AAMode(), aaNone);
+    EXPECT_EQ(Damaged.SymbolSize(), 0.01);
+}
+
+TEST(OpenGLSupport, OffersNoMoreThanTheCardHas)
+{
+    TOpenGLSupport Old;
+    Old.SupportShading = true;
+    Old.MaxElements = 65535;
+    Old.SupportedAA = {aaNone, aa2x, aa4x};
+    for (const auto& [Asked, Given] : {std::pair{-3, 1}, {1, 1}, {4, 4}, {5, 3}, {6, 3}, {99, 3}})
+        EXPECT_EQ(Old.NearestHardwareMode(Asked), Given) << Asked;
+    EXPECT_EQ(Old.NearestAAMode(aa8q), aa4x);
+    EXPECT_EQ(Old.NearestAAMode(aa2q), aa2x);
+
+    const QStringList Report = Old.GetOpenGlSupportList().split(QStringLiteral("\r\n"));
+    ASSERT_EQ(Report.size(), 12);
+    EXPECT_EQ(Report[2], QStringLiteral("MaxElements  65535"));
+    EXPECT_EQ(Report[11], QStringLiteral("AAModes   Off 2x 4x"));
+
+    TOpenGLSupport New = Old;
+    New.SupportVBO = true;
+    EXPECT_EQ(New.NearestHardwareMode(6), 6);
+}

@@ -1,0 +1,343 @@
+#include "render/PlotWorld.h"
+
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+namespace {
+
+constexpr double Pi = std::numbers::pi;
+
+TBox Box(const TSvkPoint& Min, const TSvkPoint& Max)
+{
+    TBox Result;
+    Result.ExpandToContain(Min);
+    Result.ExpandToContain(Max);
+    return Result;
+}
+
+template <typename TWorld> TWorld Cube(int Width = 800, int Height = 600)
+{
+    TWorld World;
+    World.SetDrawingSize(Width, Height);
+    World.SetBoundingBox(Box({0, 0, 0}, {100, 100, 100}));
+    return World;
+}
+
+void ExpectNear(const TSvkPoint& Actual, const TSvkPoint& Expected, double Error = 1e-3)
+{
+    EXPECT_NEAR(TSvkPoint::Distance(Actual, Expected), 0, Error)
+        << Actual.X << ' ' << Actual.Y << ' ' << Actual.Z;
+}
+
+double Degrees(double Angle)
+{
+    return Angle * Pi / 180;
+}
+
+TEST(PlotWorld, CameraStandsWhereTheAnglesSay)
+{
+    auto YUp = Cube<TPlotWorldGimbleLock>();
+    auto ZUp = Cube<TPlotWorldGimbleLockZTop>();
+    ExpectNear(YUp.CamPosition(), {368.079, 559.037, 674.265});
+    ExpectNear(ZUp.CamPosition(), {368.079, -574.265, 559.037});
+
+    const TSvkPoint Center{50, 50, 50};
+    const double R = 5 * 100 * std::sqrt(3);
+    struct TCase
+    {
+        double Angle1, Angle2;
+        TSvkPoint YUp, ZUp;
+    };
+    const TCase Cases[] = {{0, 0, {0, 0, 1}, {0, -1, 0}},   {-90, 0, {1, 0, 0}, {1, 0, 0}},
+                           {90, 0, {-1, 0, 0}, {-1, 0, 0}}, {180, 0, {0, 0, -1}, {0, 1, 0}},
+                           {0, -90, {0, 1, 0}, {0, 0, 1}},  {0, 90, {0, -1, 0}, {0, 0, -1}}};
+    for (const TCase& Case : Cases) {
+        YUp.SetViewPoint(Degrees(Case.Angle1), Degrees(Case.Angle2));
+        ZUp.SetViewPoint(Degrees(Case.Angle1), Degrees(Case.Angle2));
+        ExpectNear(YUp.CamPosition(), Center + R * Case.YUp);
+        ExpectNear(ZUp.CamPosition(), Center + R * Case.ZUp);
+        for (const TPlotWorld* World : {(TPlotWorld*)&YUp, (TPlotWorld*)&ZUp}) {
+            EXPECT_NEAR(World->Alpha_1() - Pi / 2, Degrees(Case.Angle1), 1e-12);
+            EXPECT_NEAR(-World->Alpha_2(), Degrees(Case.Angle2), 1e-12);
+        }
+    }
+    YUp.Rotate(0, 1);
+    EXPECT_DOUBLE_EQ(YUp.Alpha_2(), Pi / 2) << "never over the pole";
+}
+
+// The front face of the cube, seen from the front: up is up, right is right, and pixels lead back to points.
+TEST(PlotWorld, ProjectsAndUnprojects)
+{
+    auto World = Cube<TPlotWorldGimbleLockZTop>();
+    World.SetViewPoint(0, 0);
+    const TViewTransform View = World.ViewTransform();
+    const auto Center = View.Project({50, 50, 50});
+    ASSERT_TRUE(Center);
+    EXPECT_NEAR(Center->X, 400, 1e-9);
+    EXPECT_NEAR(Center->Y, 300, 1e-9);
+    EXPECT_GT(View.Project({100, 50, 50})->X, 400);
+    EXPECT_GT(View.Project({50, 50, 100})->Y, 300);
+    EXPECT_LT(View.Project({50, 0, 50})->Z, View.Project({50, 100, 50})->Z);
+    for (const TSvkPoint& Corner : {TSvkPoint{0, 0, 0}, TSvkPoint{100, 100, 100}, TSvkPoint{0, 100, 0}}) {
+        const auto Window = View.Project(Corner);
+        EXPECT_TRUE(Window->X > 0 && Window->X < 800 && Window->Y > 0 && Window->Y < 600);
+        EXPECT_TRUE(Window->Z > 0 && Window->Z < 1);
+        ExpectNear(*View.Unproject(*Window), Corner, 1e-8);
+    }
+    EXPECT_FALSE(View.Project(World.CamPosition()));
+
+    // The same with map coordinates.
+    const TSvkPoint Far{5e6, 4e6, 0};
+    World.SetBoundingBox(Box(Far, Far + TSvkPoint{100, 100, 100}));
+    const TViewTransform FarView = World.ViewTransform();
+    ExpectNear(*FarView.Unproject(*FarView.Project(Far)), Far, 1e-5);
+}
+
+TEST(PlotWorld, KeepsItsLookAtPointUntilTheModelMoves)
+{
+    auto World = Cube<TPlotWorldGimbleLockZTop>();
+    World.Pan(0.1, 0);
+    const TSvkPoint Panned = World.LookAtPoint();
+    World.SetBoundingBox(Box({0, 0, 0}, {110, 100, 100})); // deformed a little
+    ExpectNear(World.LookAtPoint(), Panned, 0);
+    World.SetBoundingBox(Box({100, 0, 0}, {200, 100, 100}));
+    ExpectNear(World.LookAtPoint(), {150, 50, 50});
+
+    TPlotWorldGimbleLock Empty;
+    Empty.SetBoundingBox({});
+    EXPECT_TRUE(Empty.CamPosition().IsFinite());
+    EXPECT_EQ(Empty.BoundingBox().Max, TSvkPoint(100, 100, 100));
+    EXPECT_TRUE(Empty.ViewTransform().Project({0, 0, 0})) << "without a drawing area";
+}
+
+TEST(PlotWorld, PanMovesTheModelWithTheMouse)
+{
+    auto World3D = Cube<TPlotWorldGimbleLock>();
+    auto World2D = Cube<TPlotWorld2D>();
+    for (TPlotWorld* World : {(TPlotWorld*)&World3D, (TPlotWorld*)&World2D}) {
+        World->Zoom(100); // the field of view depends a little on the distance to the model
+        const TSvkPoint Point = *World->ViewTransform().Unproject({400, 300, 0.5});
+        World->SetChanged(false);
+        World->Pan(0.25, 0.5); // to the right and down
+        ExpectNear(*World->ViewTransform().Project(Point), {600, 0, 0.5}, 0.01);
+        EXPECT_TRUE(World->Changed());
+    }
+}
+
+TEST(PlotWorld, ZoomsToARectangle)
+{
+    const QRectF Client(0, 0, 800, 600);
+    auto World3D = Cube<TPlotWorldGimbleLock>();
+    auto World2D = Cube<TPlotWorld2D>();
+    for (TPlotWorld* World : {(TPlotWorld*)&World3D, (TPlotWorld*)&World2D}) {
+        const TSvkPoint Point = *World->ViewTransform().Unproject({500, 450, 0.5});
+        World->ApplyZoom(QRectF(700, 300, -400, -300), Client); // dragged from right to left
+        EXPECT_NEAR(World->ZoomInfo().Factor, 2, 1e-12);
+        // The centre of the rectangle, (500, 150) from the top, is now the centre of the view.
+        ExpectNear(*World->ViewTransform().Project(Point), {400, 300, 0.5}, World == &World3D ? 0.5 : 1e-6);
+        World->ApplyZoom(QRectF(10, 10, 7, 300), Client);
+        EXPECT_NEAR(World->ZoomInfo().Factor, 2 / (0.9 * 0.9 * 0.9), 1e-12) << "a click zooms in";
+    }
+    const double Factor = World3D.ZoomInfo().Factor;
+    EXPECT_THROW(World3D.ApplyZoom(QRectF(0, 0, 80, 120), Client), EPlotWorld);
+    EXPECT_EQ(World3D.ZoomInfo().Factor, Factor);
+}
+
+TEST(PlotWorld, StepsBackThroughItsZooms)
+{
+    auto World = Cube<TPlotWorldGimbleLock>();
+    for (int Step = 0; Step < 3; ++Step) {
+        World.BackupZoom(); // at 1, 2 and 4
+        World.Zoom(2);
+    }
+    EXPECT_TRUE(World.IsZoomOutAvailable());
+    World.Pan(0.1, 0.1);
+    World.ZoomPrevious();
+    EXPECT_EQ(World.ZoomInfo().Factor, 4);
+    ExpectNear(World.LookAtPoint(), {50, 50, 50});
+    ExpectNear(World.CamPosition(), {368.079, 559.037, 674.265});
+
+    World.Zoom(0.1); // less than the whole model: refused
+    EXPECT_EQ(World.ZoomInfo().Factor, 4);
+    World.ResetZoom();
+    World.Zoom(4);
+    World.BackupZoom();
+    World.BackupZoom();
+    World.SetViewPoint(0, 0);
+    World.ZoomPrevious();
+    EXPECT_EQ(World.ZoomInfo().Factor, 1);
+    EXPECT_NEAR(World.Alpha_2(), Degrees(36), 1e-12) << "no smaller factor: the default view";
+}
+
+TEST(PlotWorld, KeysTurnPanAndZoom)
+{
+    auto World = Cube<TPlotWorldGimbleLock>();
+    const double Azimuth = World.Alpha_1();
+    EXPECT_TRUE(World.KeyDown(Qt::Key_Right, Qt::KeypadModifier));
+    EXPECT_NEAR(World.Alpha_1(), Azimuth + Degrees(9), 1e-12);
+    EXPECT_TRUE(World.KeyDown(Qt::Key_Left, Qt::ShiftModifier));
+    EXPECT_NEAR(World.Alpha_1(), Azimuth + Degrees(8.1), 1e-12);
+    const TSvkPoint LookAt = World.LookAtPoint();
+    World.KeyDown(Qt::Key_Up, Qt::ControlModifier);
+    EXPECT_NE(World.LookAtPoint(), LookAt);
+    EXPECT_FALSE(World.KeyDown(Qt::Key_Plus, Qt::NoModifier)) << "only the keypad zooms";
+    EXPECT_FALSE(World.KeyDown(Qt::Key_A, Qt::NoModifier));
+
+    // A factor outside the limits stays, but moves no further out.
+    struct TCase
+    {
+        const char* Factor;
+        int Key;
+        double Expected;
+    };
+    for (const TCase& Case : {TCase{"18000", Qt::Key_Plus, 19000},
+                              {"20000", Qt::Key_Plus, 20000},
+                              {"1.05", Qt::Key_Minus, 1},
+                              {"0.5", Qt::Key_Minus, 0.5}}) {
+        QXmlStreamReader Reader(QStringLiteral("<PlotWorld><ZoomFactor>%1</ZoomFactor></PlotWorld>")
+                                    .arg(QLatin1String(Case.Factor)));
+        Reader.readNextStartElement();
+        World.LoadFromXML(Reader);
+        World.KeyDown(Case.Key, Qt::KeypadModifier);
+        EXPECT_DOUBLE_EQ(World.ZoomInfo().Factor, Case.Expected);
+    }
+}
+
+// Whatever the wheel and the system's settings say, away from the user zooms in and towards the user out.
+TEST(PlotWorld, WheelZoomsTheRightWay)
+{
+    for (const int Lines : {-1, 0, 1, 3, 30, 100})
+        for (const int Delta : {15, 120, 3600, 120000}) {
+            auto World = Cube<TPlotWorld2D>();
+            World.MouseWheel(-Delta, Lines);
+            EXPECT_GT(World.ZoomInfo().Factor, 1) << Delta << ' ' << Lines;
+            EXPECT_LE(World.ZoomInfo().Factor, 19000);
+            World.MouseWheel(2 * Delta, Lines);
+            EXPECT_GE(World.ZoomInfo().Factor, 1);
+            EXPECT_LT(World.ZoomInfo().Factor, 1.5);
+        }
+    auto World = Cube<TPlotWorld2D>();
+    World.MouseWheel(-120);
+    EXPECT_DOUBLE_EQ(World.ZoomInfo().Factor, 1 / 0.9);
+}
+
+TEST(PlotWorld, TakesTheCameraOfTheInputProgram)
+{
+    auto World = Cube<TPlotWorldGimbleLockZTop>();
+    const double Whole = World.FOV();
+    const TSvkPoint LookAt{50, 50, 50}, Camera{300, 400, 500};
+    World.Set3DCamera(Camera, LookAt, {0, 0, 1}, 0); // no field of view: ignored
+    EXPECT_NEAR(World.CamPosition().X, 368.079, 1e-3);
+
+    World.Set3DCamera(Camera, LookAt, {0, 0, 1}, 0.01);
+    EXPECT_GT(World.ZoomInfo().Factor, 1);
+    ExpectNear((World.CamPosition() - LookAt).Normalized(), (Camera - LookAt).Normalized(), 1e-12);
+
+    World.Set3DCamera(Camera, LookAt, {0, 0, 1}, 3 * Whole);
+    EXPECT_EQ(World.ZoomInfo().Factor, 1);
+    ExpectNear(World.CamPosition(), Camera, 1e-9);
+    EXPECT_EQ(World.FOV(), 3 * Whole);
+    // Print and export draw with a copy: it must frame the same.
+    EXPECT_EQ(World.Clone()->ViewTransform(), World.ViewTransform());
+
+    // From straight above the up vector tells how the view is turned.
+    World.Set3DCamera({50, 50, 500}, LookAt, {1, 0, 0}, 0.5);
+    ExpectNear(World.VUV(), {1, 0, 0}, 1e-9);
+}
+
+TEST(PlotWorld, FlatViewShowsTheModelWithAMargin)
+{
+    TPlotWorld2D World;
+    World.SetDrawingSize(500, 500);
+    World.SetBoundingBox(Box({0, 0, 0}, {10, 5, 0}));
+    const TRRect Rect = World.GetViewRect();
+    EXPECT_DOUBLE_EQ(Rect.Left, -1);
+    EXPECT_DOUBLE_EQ(Rect.Right, 11);
+    EXPECT_DOUBLE_EQ(Rect.Top, -3.5);
+    EXPECT_DOUBLE_EQ(Rect.Bottom, 8.5);
+    ExpectNear(*World.ViewTransform().Project({11, 8.5, 0}), {500, 500, 0.5}, 1e-9);
+
+    World.SetViewPort2D({3, 4, 0}, {3, 4, 0});
+    EXPECT_EQ(World.ZoomInfo().Factor, 1);
+    World.SetViewPort2D({2, 4, 0}, {5, 2, 0});
+    EXPECT_DOUBLE_EQ(World.ZoomInfo().Factor, 4);
+    EXPECT_EQ(World.CenterView(), TSvkPoint(3.5, 3, 0));
+    World.SetViewPort2D({2, 4, 0}, {5, 4, 0}); // a line: its width decides
+    EXPECT_DOUBLE_EQ(World.ZoomInfo().Factor, 4);
+
+    World.SetBoundingBox(Box({7, 7, 0}, {7, 7, 0}));
+    EXPECT_TRUE(World.ViewTransform().Project({7, 7, 0}));
+}
+
+TEST(PlotWorld, LightFollowsTheCamera)
+{
+    auto World = Cube<TPlotWorldGimbleLockZTop>();
+    World.SetViewPoint(Degrees(30), Degrees(-20));
+    const double D = World.BoundingBox().Diagonal();
+    const TSvkPoint ToCamera = (World.CamPosition() - World.LookAtPoint()).Normalized();
+    EXPECT_NEAR(TSvkPoint::Angle(World.GetLightPosition(), ToCamera), 0.2, 1e-9);
+    EXPECT_NEAR(World.GetLightPosition().GetLength(), D, 1e-9);
+    EXPECT_GT(World.GetLightPosition().Z / D, ToCamera.Z) << "from above";
+    auto Flat = Cube<TPlotWorld2D>();
+    Flat.SetChanged(false);
+    EXPECT_GT(Flat.GetLightPosition().Z, 0);
+    EXPECT_FALSE(Flat.Changed());
+}
+
+QString Saved(const TPlotWorld& World)
+{
+    QString Text;
+    QXmlStreamWriter Writer(&Text);
+    Writer.writeStartElement("View");
+    World.SaveToXML(Writer);
+    Writer.writeEndElement();
+    return Text;
+}
+
+void Load(TPlotWorld& World, const QString& Text)
+{
+    QXmlStreamReader Reader(Text);
+    Reader.readNextStartElement();
+    World.LoadFromXML(Reader);
+}
+
+TEST(PlotWorld, ComesBackFromItsFile)
+{
+    auto World3D = Cube<TPlotWorldGimbleLockZTop>();
+    auto World2D = Cube<TPlotWorld2D>();
+    auto Fresh3D = World3D;
+    auto Fresh2D = World2D;
+    const std::pair<TPlotWorld*, TPlotWorld*> Pairs[] = {{&World3D, &Fresh3D}, {&World2D, &Fresh2D}};
+    for (const auto& [World, Fresh] : Pairs) {
+        World->Rotate(0.123, 0.0456);
+        World->Zoom(3.21);
+        World->Pan(0.1, 0.2);
+        Load(*Fresh, Saved(*World));
+        EXPECT_EQ(Fresh->ViewTransform(), World->ViewTransform());
+    }
+    EXPECT_TRUE(Saved(World2D).contains("<ScaleX>"));
+}
+
+TEST(PlotWorld, DamagedValuesLeaveTheCameraAlone)
+{
+    auto World = Cube<TPlotWorldGimbleLock>();
+    const TViewTransform View = World.ViewTransform();
+    for (const char* Text :
+         {"<View/>", "<PlotWorld><ZoomFactor>0</ZoomFactor></PlotWorld>",
+          "<PlotWorld><ZoomFactor>NaN</ZoomFactor><Alpha1>1e999</Alpha1><LookAtX>x</LookAtX></PlotWorld>",
+          "<PlotWorld><LookAtY>inf</LookAtY>", "<View><Alpha1>3</Alpha1></View>"}) {
+        Load(World, QString::fromLatin1(Text));
+        EXPECT_EQ(World.ViewTransform(), View) << Text;
+    }
+    // Letter case and depth don't matter; the first value wins; a negative factor counts as positive.
+    Load(World, "<A><plotworld><B><zoomfactor>-2</zoomfactor></B><ZoomFactor>3</ZoomFactor></plotworld></A>");
+    EXPECT_EQ(World.ZoomInfo().Factor, 2);
+    Load(World, "<PlotWorld><Alpha2>9</Alpha2></PlotWorld>");
+    EXPECT_DOUBLE_EQ(World.Alpha_2(), Pi / 2);
+}
+
+} // namespace

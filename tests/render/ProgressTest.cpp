@@ -1,0 +1,47 @@
+#include "render/ProgressFuncs.h"
+#include "render/ToolCursors.h"
+
+#include <QStringList>
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace {
+
+TEST(Progress, ShowsOnlyWhatLasts)
+{
+    using namespace std::chrono_literals;
+    QStringList Calls;
+    TProgressFuncs Progress([&](int Max, const QString& Text) { Calls << Text + QString::number(Max); },
+                            [&](int Value) { Calls << QString::number(Value); }, [&] { Calls << "end"; },
+                            20ms);
+    Progress.UpdateProgress(1);
+    Progress.StartProgress(10, "Drawing ");
+    Progress.UpdateProgress(1);
+    Progress.EndProgress();
+    EXPECT_TRUE(Calls.isEmpty());
+
+    Progress.StartProgress(10, "Drawing ");
+    std::this_thread::sleep_for(30ms);
+    Progress.UpdateProgress(7);
+    Progress.SetMax(20);
+    Progress.StartProgress(30, "More ");
+    Progress.EndProgress();
+    Progress.EndProgress();
+    EXPECT_EQ(Calls, QStringList({"Drawing 10", "7", "Drawing 20", "More 30", "end"}));
+}
+
+TEST(ToolCursors, ShowTheIconBelowTheArrow)
+{
+    QPixmap Icon(16, 16);
+    Icon.fill(Qt::red);
+    const TToolCursors Cursors({Icon, Icon});
+    EXPECT_EQ(Cursors.Count(), 2);
+    const QImage Picture = Cursors.Cursor(402).pixmap().toImage();
+    EXPECT_EQ(Picture.pixelColor(Picture.width() - 1, Picture.height() - 1), QColor(Qt::red));
+    EXPECT_EQ(Picture.pixelColor(Picture.width() - 1, 0).alpha(), 0);
+    EXPECT_EQ(Cursors.Cursor(403).shape(), Qt::ArrowCursor);
+}
+
+} // namespace

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "render/gl/OpenGLRenderer.h"
+
+// A scene with its camera and renderer, as a view has them.
+template <typename TWorld> struct TTestView
+{
+    TPlotData Data;
+    TWorld World;
+    TPlotOutputSettings Output;
+    TOpenGLRenderSettings Settings;
+    TOpenGLRenderer Renderer{{&Data, &World, &Output, &Settings, ColorOf}};
+
+    explicit TTestView(int Size = 200, TAAModes AAMode = aaNone)
+    {
+        World.SetDrawingSize(Size, Size);
+        Settings.SetSymbolSize(0.01);
+        Settings.SetDiffuseFactor(0.2);
+        Settings.SetAAMode(AAMode);
+        Settings.SetHardwareMode(5);
+    }
+
+    // The colours that the project's colour table starts with.
+    static TColor ColorOf(int Index)
+    {
+        switch (Index) {
+        case 0:
+            return 0xD0D0D0;
+        case 1:
+            return 0xFFFFFF;
+        case 50:
+            return 255 | 250 << 8 | 205 << 16;
+        default:
+            return 0;
+        }
+    }
+    static constexpr TColor Rgb(int Red, int Green, int Blue) { return Red | Green << 8 | Blue << 16; }
+
+    // Shows the whole scene.
+    void Fit()
+    {
+        World.SetBoundingBox(Data.BoundingBox());
+        World.SetMeshDiag(World.BoundingBox().Diagonal());
+    }
+    QImage Draw(TRenderQuality Quality = rqNormal)
+    {
+        return Renderer.Picture({World.DrawingWidth(), World.DrawingHeight()}, {.Quality = Quality});
+    }
+};
