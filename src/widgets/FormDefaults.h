@@ -1,0 +1,32 @@
+#pragma once
+
+#include "storage/Settings.h"
+
+#include <functional>
+
+class QWidget;
+
+// Lets a dialog offer what the user entered last time: the values of its controls, under a setting's name
+// each.
+class TFormDefaultsManager
+{
+public:
+    // Empty for a control that isn't remembered.
+    using TSettingNameGetter = std::function<QString(const QObject& Control)>;
+    // The control's own name, for dialogs that remember all that have one.
+    static QString GetDefaultSettingNameForControl(const QObject& Control);
+
+    // Both live longer than the manager.
+    TFormDefaultsManager(QWidget& Form, TSvkSettingsWithDefault& Settings,
+                         TSettingNameGetter SettingNameGetter = GetDefaultSettingNameForControl);
+
+    // What was never stored, or is of another kind, stays as it is.
+    void InitializeControlsFromSettings();
+    // And writes the settings to their file.
+    void SaveControlsToSettings();
+
+private:
+    QWidget& FForm;
+    TSvkSettingsWithDefault& FSettings;
+    TSettingNameGetter FSettingNameGetter;
+};

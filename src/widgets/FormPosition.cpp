@@ -1,0 +1,104 @@
+#include "widgets/FormPosition.h"
+
+#include "platform/SettingsStore.h"
+
+#include <QGuiApplication>
+#include <QLayout>
+#include <QScreen>
+#include <QWidget>
+
+#include <optional>
+
+namespace {
+
+QString FormPositionRoot = QStringLiteral("FormPos\\");
+
+// So much of a window must lie on a screen for the user to get hold of it.
+constexpr int LeastVisible = 150;
+
+QString GroupOf(const QWidget& Form, const QString& Suffix)
+{
+    const QString Name = QString::fromLatin1(Form.metaObject()->className());
+    return FormPositionRoot + (Suffix.isEmpty() ? Name : Name + u'#' + Suffix);
+}
+
+// What is incomplete or can't be a window counts as nothing.
+std::optional<QRect> ReadPlace(const QString& Group)
+{
+    const TSettingsStore& Store = TSettingsStore::User();
+    constexpr int Missing = std::numeric_limits<int>::min(), Far = 100000;
+    std::array<int, 4> Edges;
+    for (std::size_t Edge = 0; const char* Name : {"Left", "Top", "Right", "Bottom"}) {
+        const int Value = Store.ReadInteger(Group, QString::fromLatin1(Name), Missing);
+        if (Value < -Far || Value > Far)
+            return {};
+        Edges[Edge++] = Value;
+    }
+    const auto [Left, Top, Right, Bottom] = Edges;
+    const QRect Place(Left, Top, Right - Left, Bottom - Top);
+    return Place.width() > 0 && Place.height() > 0 ? std::optional(Place) : std::nullopt;
+}
+
+bool IsWithinReach(const QRect& Place)
+{
+    return std::ranges::any_of(QGuiApplication::screens(), [&](const QScreen* Screen) {
+        const QRect Area = Screen->availableGeometry();
+        return Place.right() - LeastVisible >= Area.left() && Place.left() + LeastVisible <= Area.right() &&
+               Place.top() + LeastVisible <= Area.bottom() && Place.top() >= Area.top();
+    });
+}
+
+bool HasFixedSize(const QWidget& Form)
+{
+    return Form.minimumSize() == Form.maximumSize() ||
+           (Form.layout() && Form.layout()->sizeConstraint() == QLayout::SetFixedSize);
+}
+
+// In the middle of its owner, else of the screen.
+QRect Centred(const QWidget& Form, QSize Size)
+{
+    const QRect Screen = Form.screen()->availableGeometry();
+    const QWidget* Owner = Form.parentWidget() ? Form.parentWidget()->window() : nullptr;
+    QRect Place({}, Size.boundedTo(Screen.size()));
+    Place.moveCenter(Owner && Owner->isVisible() ? Owner->geometry().center() : Screen.center());
+    return Place;
+}
+
+} // namespace
+
+void SetFormPositionRoot(const QString& Root)
+{
+    FormPositionRoot = Root;
+}
+
+void SaveFormPosition(const QWidget& Form, const QString& Suffix)
+{
+    const QString Group = GroupOf(Form, Suffix);
+    const QRect Place = Form.isMaximized() || Form.isFullScreen() ? Form.normalGeometry() : Form.geometry();
+    TSettingsStore& Store = TSettingsStore::User();
+    Store.WriteInteger(Group, "Left", Place.x());
+    Store.WriteInteger(Group, "Top", Place.y());
+    Store.WriteInteger(Group, "Right", Place.x() + Place.width());
+    Store.WriteInteger(Group, "Bottom", Place.y() + Place.height());
+    Store.WriteBool(Group, "Maximized", Form.isMaximized());
+}
+
+bool RestoreFormPosition(QWidget& Form, const QString& Suffix)
+{
+    const QString Group = GroupOf(Form, Suffix);
+    Form.ensurePolished();
+    Form.adjustSize();
+    const std::optional<QRect> Stored = ReadPlace(Group);
+    if (!Stored) {
+        Form.setGeometry(Centred(Form, Form.size()));
+        return false;
+    }
+    QRect Place = *Stored;
+    if (HasFixedSize(Form))
+        Place.setSize(Form.size());
+    Place.setSize(Place.size().boundedTo(Form.screen()->virtualSize()).expandedTo(Form.minimumSizeHint()));
+    Form.setGeometry(IsWithinReach(Place) ? Place : Centred(Form, Place.size()));
+    if (TSettingsStore::User().ReadBool(Group, "Maximized"))
+        Form.setWindowState(Form.windowState() | Qt::WindowMaximized);
+    return true;
+}

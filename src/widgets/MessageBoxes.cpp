@@ -1,0 +1,67 @@
+#include "widgets/MessageBoxes.h"
+
+#include <QApplication>
+#include <QMessageBox>
+
+namespace {
+
+int ShowAMessage(const QString& Text, const QString& Caption, QMessageBox::Icon Icon,
+                 QMessageBox::StandardButtons Buttons = QMessageBox::Ok)
+{
+    QMessageBox Box(Icon, Caption, Text, Buttons, TopAppWindow());
+    // Texts quote names of files and phases, which may look like markup.
+    Box.setTextFormat(Qt::PlainText);
+    return Box.exec();
+}
+
+} // namespace
+
+void ShowErrorMessage(const QString& Text, const QString& Caption)
+{
+    ShowAMessage(Text, Caption, QMessageBox::Critical);
+}
+
+void ShowWarningMessage(const QString& Text, const QString& Caption)
+{
+    ShowAMessage(Text, Caption, QMessageBox::Warning);
+}
+
+void ShowInfoMessage(const QString& Text, const QString& Caption)
+{
+    ShowAMessage(Text, Caption, QMessageBox::Information);
+}
+
+bool AskYesNo(const QString& Text, const QString& Caption)
+{
+    return ShowAMessage(Text, Caption, QMessageBox::Question, QMessageBox::Yes | QMessageBox::No) ==
+           QMessageBox::Yes;
+}
+
+bool AskOkCancelWarning(const QString& Text, const QString& Caption)
+{
+    return ShowAMessage(Text, Caption, QMessageBox::Warning, QMessageBox::Ok | QMessageBox::Cancel) ==
+           QMessageBox::Ok;
+}
+
+QWidget* TopAppWindow()
+{
+    if (QWidget* Window = QApplication::activeModalWidget())
+        return Window;
+    if (QWidget* Window = QApplication::activeWindow())
+        return Window;
+    const QWidgetList Windows = QApplication::topLevelWidgets();
+    const auto Visible = std::ranges::find_if(Windows, [](const QWidget* Window) {
+        return Window->isVisible() && Window->isEnabled() && Window->windowType() == Qt::Window;
+    });
+    return Visible == Windows.end() ? nullptr : *Visible;
+}
+
+void BringWindowToFront(QWidget& Window)
+{
+    if (Window.isMinimized())
+        Window.showNormal();
+    else
+        Window.show();
+    Window.raise();
+    Window.activateWindow();
+}

@@ -1,0 +1,78 @@
+#include "widgets/SvkComboBox.h"
+
+#include "core/MarkupText.h"
+
+#include <QApplication>
+#include <QStylePainter>
+
+namespace {
+
+QStyle* StyleOf(const QStyleOptionViewItem& Option)
+{
+    return Option.widget ? Option.widget->style() : QApplication::style();
+}
+
+} // namespace
+
+void TMarkupDelegate::paint(QPainter* Painter, const QStyleOptionViewItem& Option,
+                            const QModelIndex& Index) const
+{
+    QStyleOptionViewItem Item = Option;
+    initStyleOption(&Item, Index);
+    if (!HasMarkup(Item.text)) {
+        QStyledItemDelegate::paint(Painter, Option, Index);
+        return;
+    }
+    QStyle* Style = StyleOf(Item);
+    const int Margin = Style->pixelMetric(QStyle::PM_FocusFrameHMargin, &Item, Item.widget) + 1;
+    const QRect Place = Style->subElementRect(QStyle::SE_ItemViewItemText, &Item, Item.widget);
+    const QString Text = std::exchange(Item.text, {});
+    Style->drawControl(QStyle::CE_ItemViewItem, &Item, Painter, Item.widget);
+
+    const auto Group = !(Item.state & QStyle::State_Enabled)  ? QPalette::Disabled
+                       : !(Item.state & QStyle::State_Active) ? QPalette::Inactive
+                                                              : QPalette::Active;
+    const bool Selected = Item.state & QStyle::State_Selected;
+    Painter->save();
+    Painter->setFont(Item.font);
+    Painter->setPen(Item.palette.color(Group, Selected ? QPalette::HighlightedText : QPalette::Text));
+    const TMarkupAnchor Anchor = Item.displayAlignment & Qt::AlignRight     ? maRight
+                                 : Item.displayAlignment & Qt::AlignHCenter ? maCenter
+                                                                            : maCenterY;
+    DrawMarkupTextInRect(*Painter, Place, Text, Anchor, Margin);
+    Painter->restore();
+}
+
+QSize TMarkupDelegate::sizeHint(const QStyleOptionViewItem& Option, const QModelIndex& Index) const
+{
+    QStyleOptionViewItem Item = Option;
+    initStyleOption(&Item, Index);
+    const QSize Size = QStyledItemDelegate::sizeHint(Option, Index);
+    if (!HasMarkup(Item.text) || Index.data(Qt::SizeHintRole).isValid())
+        return Size;
+    const QSize Text = MarkupTextSize(Item.text, Item.font);
+    const int Codes = QFontMetrics(Item.font).horizontalAdvance(Item.text) - Text.width();
+    return {Size.width() - Codes, std::max(Size.height(), Text.height())};
+}
+
+TSvkComboBox::TSvkComboBox(QWidget* Parent) : QComboBox(Parent)
+{
+    setItemDelegate(new TMarkupDelegate(this));
+}
+
+void TSvkComboBox::paintEvent(QPaintEvent*)
+{
+    QStylePainter Painter(this);
+    QStyleOptionComboBox Option;
+    initStyleOption(&Option);
+    Painter.drawComplexControl(QStyle::CC_ComboBox, Option);
+
+    const QString Text = std::exchange(Option.currentText, {});
+    Painter.drawControl(QStyle::CE_ComboBoxLabel, Option);
+    QRectF Place = style()->subControlRect(QStyle::CC_ComboBox, &Option, QStyle::SC_ComboBoxEditField, this);
+    if (!Option.currentIcon.isNull())
+        Place.setLeft(Place.left() + Option.iconSize.width() + 4);
+    Painter.setPen(
+        palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::ButtonText));
+    DrawMarkupTextInRect(Painter, Place, Text, maCenterY, 2);
+}

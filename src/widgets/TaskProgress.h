@@ -1,0 +1,53 @@
+#pragma once
+
+#include "core/Tasks.h"
+
+#include <QDialog>
+
+class QLabel;
+class QProgressBar;
+class QToolButton;
+class QVBoxLayout;
+
+// One task in the window: its name, how far it is, and buttons that pause and stop it.
+class TframeTaskSimple : public QWidget
+{
+    Q_OBJECT
+public:
+    explicit TframeTaskSimple(QWidget* Parent = nullptr);
+
+    // TaskNr counts from 1.
+    void UpdateUI(int TaskNr, int NrOfTasks, const TSvkTaskController::TTaskPointer& Task);
+
+private:
+    void PauseOrResume();
+    void Stop();
+
+    TSvkTaskController::TTaskPointer FTask;
+    QLabel *FTaskNr, *FTaskName, *FActivity;
+    QProgressBar* FProgressBar;
+    QToolButton *FPauseResume, *FStop;
+};
+
+// The window "Active tasks", which opens while the program waits for tasks that take longer than a second. It
+// closes by itself when they have ended.
+class TfrmTaskProgress : public QDialog
+{
+    Q_OBJECT
+public:
+    // From now on the window shows what the main thread waits for.
+    static void Install();
+
+    explicit TfrmTaskProgress(TSvkTaskController::TWaitFor WaitFor, QWidget* Parent = nullptr);
+
+    void reject() override {} // only the end of the tasks closes it
+
+private:
+    void UpdateTaskList();
+
+    TSvkTaskController::TWaitFor FWaitFor;
+    bool FShowAllTasks = false;
+    QVBoxLayout* FTasks;
+    std::vector<TframeTaskSimple*> FFrames;
+    QLabel *FActiveTasks, *FMoreInfo;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "storage/UnitConverter.h"
+
+#include <QMenu>
+
+#include <functional>
+
+// The menu that changes the units on display, or returns to those of the project.
+class TUnitsSelector : public QMenu
+{
+    Q_OBJECT
+public:
+    explicit TUnitsSelector(QWidget* Parent = nullptr);
+
+    // Presentation is what the menu changes; both live as long as the menu is used. Null disables it.
+    void SetConverters(TUnitConverter* Presentation, const TUnitConverter* Project);
+
+    // After every change.
+    std::function<void()> OnChange;
+
+private:
+    void UpdateChecks();
+    void NotifyChange();
+
+    TUnitConverter* FPresentation = nullptr;
+    const TUnitConverter* FProject = nullptr;
+    struct TChoice
+    {
+        QAction* Action;
+        TUnit Quantity;
+    };
+    std::vector<TChoice> FChoices;
+};
