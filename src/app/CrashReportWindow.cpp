@@ -1,0 +1,81 @@
+#include "app/CrashReportWindow.h"
+
+#include "core/Translate.h"
+#include "widgets/MessageBoxes.h"
+
+#include <QClipboard>
+#include <QDialogButtonBox>
+#include <QFileDialog>
+#include <QFontDatabase>
+#include <QGuiApplication>
+#include <QLabel>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QRegularExpression>
+#include <QSaveFile>
+#include <QStyle>
+#include <QVBoxLayout>
+
+TFrmCrashReport::TFrmCrashReport(const QString& Message, const QString& Consequence, const QString& Report,
+                                 QWidget* Parent)
+    : QDialog(Parent), FReport(Report)
+{
+    setWindowTitle(TranslateText("Unexpected error"));
+
+    auto* Icon = new QLabel;
+    Icon->setPixmap(style()
+                        ->standardIcon(QStyle::SP_MessageBoxCritical)
+                        .pixmap(style()->pixelMetric(QStyle::PM_MessageBoxIconSize)));
+    // Some messages go on with pages of circumstances, which the report has too.
+    const QString Summary = Message.trimmed().section(QRegularExpression("\\n\\s*\\n"), 0, 0).trimmed();
+    auto* Text = new QLabel((Summary + "\n\n" + Consequence).trimmed());
+    Text->setObjectName("lblMessage");
+    Text->setTextFormat(Qt::PlainText);
+    Text->setWordWrap(true);
+    Text->setMinimumWidth(fontMetrics().averageCharWidth() * 60);
+    auto* Top = new QHBoxLayout;
+    Top->addWidget(Icon, 0, Qt::AlignTop);
+    Top->addWidget(Text, 1);
+
+    auto* Details = new QPlainTextEdit(Report);
+    Details->setObjectName("mmReport");
+    Details->setReadOnly(true);
+    Details->setLineWrapMode(QPlainTextEdit::NoWrap);
+    Details->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
+    Details->setMinimumSize(Details->fontMetrics().averageCharWidth() * 90,
+                            Details->fontMetrics().height() * 16);
+    Details->hide();
+
+    auto* Buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
+    const auto AddButton = [&](const QString& Caption) {
+        return Buttons->addButton(TranslateText(Caption), QDialogButtonBox::ActionRole);
+    };
+    QPushButton* Unfold = AddButton("&Details");
+    Unfold->setCheckable(true);
+    connect(Unfold, &QPushButton::toggled, this, [=, this](bool IsOn) {
+        Details->setVisible(IsOn);
+        adjustSize();
+    });
+    connect(AddButton("Co&py"), &QPushButton::clicked, this,
+            [this] { QGuiApplication::clipboard()->setText(FReport); });
+    connect(AddButton("&Save as..."), &QPushButton::clicked, this, &TFrmCrashReport::Save);
+    connect(Buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+
+    auto* Layout = new QVBoxLayout(this);
+    Layout->addLayout(Top);
+    Layout->addWidget(Details, 1);
+    Layout->addWidget(Buttons);
+    Buttons->button(QDialogButtonBox::Ok)->setDefault(true);
+    Buttons->button(QDialogButtonBox::Ok)->setFocus();
+}
+
+void TFrmCrashReport::Save()
+{
+    const QString FileName =
+        QFileDialog::getSaveFileName(this, {}, "Sorvik Output.txt", TranslateText("Text files") + " (*.txt)");
+    if (FileName.isEmpty())
+        return;
+    QSaveFile File(FileName);
+    if (!File.open(QFile::WriteOnly) || File.write(FReport.toUtf8()) < 0 || !File.commit())
+        ShowErrorMessage(File.errorString(), TranslateText("Error"));
+}

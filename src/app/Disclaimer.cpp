@@ -1,0 +1,114 @@
+#include "app/Disclaimer.h"
+
+#include "core/Translate.h"
+#include "platform/SettingsStore.h"
+#include "widgets/Pictures.h"
+
+#include <QCheckBox>
+#include <QClipboard>
+#include <QDialogButtonBox>
+#include <QFile>
+#include <QGuiApplication>
+#include <QLabel>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+// Must stand outside of namespaces.
+static void InitTexts()
+{
+    Q_INIT_RESOURCE(Texts);
+}
+
+namespace {
+
+const QString DisclaimerGroup = "Disclaimer", AgreedName = "Agreed";
+
+// In the user's language when there is such a text.
+QString ReadText(const QString& Name)
+{
+    InitTexts();
+    for (const QString& FileName : {StoredLanguage().left(2).toLower() + '-' + Name, Name}) {
+        QFile File(":/texts/" + FileName + ".txt");
+        if (File.open(QFile::ReadOnly))
+            return QString::fromUtf8(File.readAll());
+    }
+    return {};
+}
+
+} // namespace
+
+TFrmDisclaimer::TFrmDisclaimer(TPurpose Purpose, QWidget* Parent)
+    : QDialog(Parent), FText(new QPlainTextEdit), FDoNotShowAgain(new QCheckBox)
+{
+    setWindowTitle(TranslateText("Sorvik disclaimer"));
+    setWindowIcon(SvkIcon("logo"));
+
+    auto* Logo = new QLabel;
+    Logo->setPixmap(SvkPicture("logo", {64, 64}, devicePixelRatio()));
+    auto* Links = new QVBoxLayout;
+    for (const auto& [Caption, Name] : {std::pair("Responsibility", "disclaimer"),
+                                        {"Bug reports and your privacy", "privacybugreports"},
+                                        {"Remote scripting API", "remotescriptingapi"}}) {
+        auto* Link =
+            new QLabel(QString("<a href='%1'>%2</a>").arg(Name, TranslateText(Caption).toHtmlEscaped()));
+        Link->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
+        Links->addWidget(Link);
+        connect(Link, &QLabel::linkActivated, this, &TFrmDisclaimer::ShowText);
+    }
+    auto* Top = new QHBoxLayout;
+    Top->addWidget(Logo);
+    Top->addStretch();
+    Top->addLayout(Links);
+
+    FText->setReadOnly(true);
+    FText->setMinimumSize(fontMetrics().averageCharWidth() * 80, fontMetrics().height() * 19);
+    FDoNotShowAgain->setText(TranslateText("Do not show this message again"));
+    FDoNotShowAgain->setVisible(Purpose == ToAgree);
+
+    auto* Buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
+    QPushButton* Copy = Buttons->addButton(TranslateText("Co&py"), QDialogButtonBox::ActionRole);
+    if (Purpose == ToAgree) {
+        Buttons->button(QDialogButtonBox::Ok)->setText(TranslateText("&I agree"));
+        Buttons->addButton(QDialogButtonBox::Cancel)->setText(TranslateText("Cancel"));
+    }
+    connect(Buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    connect(Buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    connect(Copy, &QPushButton::clicked, this,
+            [this] { QGuiApplication::clipboard()->setText(FText->toPlainText()); });
+
+    auto* Layout = new QVBoxLayout(this);
+    Layout->addLayout(Top);
+    Layout->addWidget(FText, 1);
+    Layout->addWidget(FDoNotShowAgain);
+    Layout->addWidget(Buttons);
+    Buttons->button(QDialogButtonBox::Ok)->setDefault(true);
+    Buttons->button(QDialogButtonBox::Ok)->setFocus();
+    ShowText("disclaimer");
+}
+
+void TFrmDisclaimer::ShowText(const QString& Name)
+{
+    FText->setPlainText(ReadText(Name));
+}
+
+bool TFrmDisclaimer::DoNotShowAgain() const
+{
+    return FDoNotShowAgain->isChecked();
+}
+
+bool ShowDisclaimerIfNeeded(const TProgramInfo& Info)
+{
+    // The versions that were agreed to stand there one after the other.
+    const QString Token = FormatText(u"%s%d.%d", Info.Package, Info.Version.Major, Info.Version.Minor);
+    TSettingsStore& Store = TSettingsStore::User();
+    const QString Agreed = Store.ReadString(DisclaimerGroup, AgreedName);
+    if (Agreed.contains(Token))
+        return true;
+    TFrmDisclaimer Dialog(TFrmDisclaimer::ToAgree);
+    if (Dialog.exec() != QDialog::Accepted)
+        return false;
+    if (Dialog.DoNotShowAgain())
+        Store.WriteString(DisclaimerGroup, AgreedName, Agreed + Token);
+    return true;
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "app/ProgramInfo.h"
+
+#include <QDialog>
+
+class QCheckBox;
+class QPlainTextEdit;
+
+// The texts about responsibility and privacy. At start-up the user has to agree to them, later they are there
+// to read.
+class TFrmDisclaimer : public QDialog
+{
+    Q_OBJECT
+public:
+    enum TPurpose { ToRead, ToAgree };
+    explicit TFrmDisclaimer(TPurpose Purpose, QWidget* Parent = nullptr);
+
+    bool DoNotShowAgain() const;
+
+private:
+    void ShowText(const QString& Name);
+
+    QPlainTextEdit* FText;
+    QCheckBox* FDoNotShowAgain;
+};
+
+// False when the user declines. Asks until the user has agreed to this version for good.
+bool ShowDisclaimerIfNeeded(const TProgramInfo& Info);

@@ -1,0 +1,615 @@
+#include "app/MainWindow.h"
+
+#include "app/Disclaimer.h"
+#include "app/ProjectWindow.h"
+#include "app/RecentFilesMenu.h"
+#include "app/Splash.h"
+#include "app/StepsBar.h"
+#include "core/Translate.h"
+#include "platform/MessageChannel.h"
+#include "platform/SettingsStore.h"
+#include "widgets/CustomTabs.h"
+#include "widgets/FormPosition.h"
+#include "widgets/LanguageDialog.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/Pictures.h"
+#include "widgets/UnitsSelector.h"
+
+#include <QActionGroup>
+#include <QApplication>
+#include <QCloseEvent>
+#include <QFileDialog>
+#include <QLabel>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QMenuBar>
+#include <QMessageBox>
+#include <QMimeData>
+#include <QProgressDialog>
+#include <QPushButton>
+#include <QScopedValueRollback>
+#include <QStatusBar>
+#include <QStyle>
+#include <QTabBar>
+#include <QTimer>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+namespace {
+
+const QString OutputGroup = "Output", WorkDirName = "WorkDir";
+
+const TEnumSet<TCallType, 12> OpenableCallTypes{
+    catGeneratedMesh, catMeshPointSelection,      catWaterPreview,
+    catPreview,       catCalculationResults,      catGeneratedMeshKNV2D,
+    catGenerateLines, catCalculationResultsPhase, catPreviewIntermediateResults};
+
+// Told to the input program when this one is ready for requests.
+constexpr int ReadyMessage = 1195;
+
+void InformOutputIsReady()
+{
+    QStringList Told;
+    for (int Kind = ptUndefined + 1; Kind < ProjectTypeCount; ++Kind)
+        if (const QString Program = InputProgramOf(TProjectType(Kind));
+            !Program.isEmpty() && !Told.contains(Program)) {
+            TMessageChannel::Send(Program, ReadyMessage, {}, 200);
+            Told += Program;
+        }
+}
+
+// A window that opens when loading takes long, and stops it when the user wants.
+class TLoadingNotice
+{
+public:
+    explicit TLoadingNotice(QWidget* Parent) : FDialog({}, TranslateText("Cancel"), 0, 1000, Parent)
+    {
+        FDialog.setWindowTitle(TranslateText("Loading"));
+        FDialog.setWindowModality(Qt::ApplicationModal);
+        FDialog.setMinimumDuration(500);
+        FDialog.setMinimumWidth(FDialog.fontMetrics().averageCharWidth() * 60);
+    }
+    bool operator()(double Done, const QString& Activity)
+    {
+        FDialog.setLabelText(Activity);
+        FDialog.setValue(int(999 * std::clamp(Done, 0., 1.))); // the maximum would close it
+        return !FDialog.wasCanceled();
+    }
+
+private:
+    QProgressDialog FDialog;
+};
+
+} // namespace
+
+TKnvOutMainForm::TKnvOutMainForm()
+    : FReopen(new TRecentFilesMenu(this)), FUnitsSelector(new TUnitsSelector(this)),
+      FStepsBar(new TStepsBar(this)), FCustomTabs(new TframeCustomTabs), FViewTabs(new QTabBar),
+      FArea(new QMdiArea)
+{
+    setWindowTitle(GetProgramInfo().Caption());
+    setWindowIcon(SvkIcon("logo"));
+    setAcceptDrops(true);
+    FWorkDirectory = TSettingsStore::User().ReadString(OutputGroup, WorkDirName);
+    FCurrentWorkDirectory = FWorkDirectory;
+
+    CreateViewArea();
+    CreateMenus();
+    statusBar()->show();
+    resize(1100, 750);
+    RestoreFormPosition(*this);
+    OnUpdateMainForm();
+    OnActiveFormChanged();
+
+    auto* ResultsChecker = new QTimer(this);
+    connect(ResultsChecker, &QTimer::timeout, this, &TKnvOutMainForm::CheckIntermediateResults);
+    ResultsChecker->start(1000);
+    FCommunicator = std::make_unique<TOutputCommunicator>(
+        [this](const TIOCommunicationData& Data) { OpenFromInputProgram(Data); },
+        [this] { return FIsLoading || QApplication::activeModalWidget(); });
+}
+
+TKnvOutMainForm::~TKnvOutMainForm()
+{
+    FArea->disconnect(this);
+    CloseAllProjects();
+}
+
+// --- Building the window
+
+void TKnvOutMainForm::CreateViewArea()
+{
+    FCustomTabs->SetLook({.TabSpacing = 1,
+                          .SeparatorWidth = 0,
+                          .Normal = {.TextColor = Qt::white},
+                          .Active = {.TextColor = Qt::white, .Bold = true}});
+    // The strip offers nothing but the way back.
+    FCustomTabs->OnBeforeUserTabChange = [this](int) {
+        QTimer::singleShot(0, this, &TKnvOutMainForm::ReturnToInputProgram);
+        return false;
+    };
+
+    FViewTabs->setObjectName("tabMDI");
+    FViewTabs->setExpanding(false);
+    FViewTabs->setDocumentMode(true);
+    FViewTabs->setElideMode(Qt::ElideMiddle);
+    connect(FViewTabs, &QTabBar::tabBarClicked, this, [this](int Tab) {
+        if (auto* Window = FViewTabs->tabData(Tab).value<QMdiSubWindow*>())
+            FArea->setActiveSubWindow(Window);
+    });
+
+    FArea->setActivationOrder(QMdiArea::StackingOrder);
+    connect(FArea, &QMdiArea::subWindowActivated, this, &TKnvOutMainForm::OnActiveFormChanged);
+
+    auto* Central = new QWidget;
+    auto* Layout = new QVBoxLayout(Central);
+    Layout->setContentsMargins({});
+    Layout->setSpacing(0);
+    Layout->addWidget(FCustomTabs);
+    Layout->addWidget(FViewTabs);
+    Layout->addWidget(FArea, 1);
+    setCentralWidget(Central);
+}
+
+void TKnvOutMainForm::CreateMenus()
+{
+    const auto Add = [this](QMenu* Menu, const char* Text, auto Command, const QKeySequence& Shortcut = {}) {
+        QAction* Action = Menu->addAction(TranslateText(Text), this, Command);
+        Action->setShortcut(Shortcut);
+        return Action;
+    };
+
+    auto* File = new QMenu(TranslateText("&File"), this);
+    QAction* Open = Add(File, "&Open project...", &TKnvOutMainForm::SelectProjectFile, QKeySequence::Open);
+    Open->setIcon(SvkIcon("open"));
+    File->addMenu(FReopen);
+    connect(FReopen, &TRecentFilesMenu::Chosen, this, &TKnvOutMainForm::OpenRecentFile);
+    File->addSeparator();
+    FViewCommands.push_back(Add(
+        File, "Close active p&roject", [this] { RemoveProject(ActiveProject()); },
+        Qt::CTRL | Qt::SHIFT | Qt::Key_W));
+    FViewCommands.push_back(Add(File, "Close &all projects", &TKnvOutMainForm::CloseAllProjects));
+    File->addSeparator();
+    Add(File, "Work &directory...", &TKnvOutMainForm::ChooseWorkDirectory);
+    File->addSeparator();
+    Add(File, "E&xit", &QWidget::close, QKeySequence::Quit)->setMenuRole(QAction::QuitRole);
+
+    FWindowMenu = new QMenu(TranslateText("&Window"), this);
+    QMenu* Window = FWindowMenu;
+    QAction* Duplicate = Add(Window, "D&uplicate model view", [this] {
+        if (TOpenProject* Project = ActiveProject())
+            AddModelView(*Project);
+    });
+    QAction* Close = Add(Window, "&Close window", [this] { FArea->closeActiveSubWindow(); });
+    Close->setShortcuts({Qt::CTRL | Qt::Key_F4, Qt::CTRL | Qt::Key_W});
+    Window->addSeparator();
+    QAction* Cascade = Add(Window, "C&ascade", &TKnvOutMainForm::CascadeViews);
+    QAction* TileHorizontally = Add(Window, "Tile &horizontally", [this] { TileViews(Qt::Horizontal); });
+    QAction* TileVertically = Add(Window, "Tile &vertically", [this] { TileViews(Qt::Vertical); });
+    FViewCommands.insert(FViewCommands.end(), {Duplicate, Close, Cascade, TileHorizontally, TileVertically});
+    FWindowList = new QActionGroup(this);
+    connect(Window, &QMenu::aboutToShow, this, &TKnvOutMainForm::ListViews);
+
+    auto* Help = new QMenu(TranslateText("&Help"), this);
+    Add(Help, "&Disclaimer...", [this] { TFrmDisclaimer(TFrmDisclaimer::ToRead, this).exec(); });
+    Add(Help, "&About...", [this] { TFrmAbout(GetProgramInfo(), this).exec(); });
+
+    FMenus = std::make_unique<TMergedMenus>(
+        *menuBar(), std::vector<TPlacedMenu>{{mpFile, File}, {mpWindow, Window}, {mpHelp, Help}});
+
+    auto* Tools = addToolBar(TranslateText("Main tool bar"));
+    Tools->setObjectName("ToolBar1");
+    Tools->addAction(Open);
+    auto* Units = new QToolButton;
+    Units->setIcon(SvkIcon("units"));
+    Units->setToolTip(TranslateText("Display units"));
+    Units->setMenu(FUnitsSelector);
+    Units->setPopupMode(QToolButton::InstantPopup);
+    Units->setEnabled(false);
+    connect(FUnitsSelector->menuAction(), &QAction::changed, Units,
+            [this, Units] { Units->setEnabled(FUnitsSelector->menuAction()->isEnabled()); });
+    Tools->addWidget(Units);
+    FUnitsSelector->OnChange = [this] {
+        for (QMdiSubWindow* View : ViewsOf(*ActiveProject()->Manager))
+            static_cast<TFrmMDIViewBase*>(View->widget())->UnitsChanged();
+    };
+    addToolBar(FStepsBar);
+    for (QToolBar* Bar : {Tools, static_cast<QToolBar*>(FStepsBar)})
+        Bar->setMovable(false);
+    connect(FStepsBar, &TStepsBar::StepChosen, this, &TKnvOutMainForm::ChangeStep);
+
+    // For support: the next start asks for the language again.
+    auto* ResetLanguage = new QAction(this);
+    constexpr auto AllKeys = Qt::CTRL | Qt::SHIFT | Qt::ALT;
+    ResetLanguage->setShortcuts({AllKeys | Qt::Key_R, AllKeys | Qt::Key_F3});
+    connect(ResetLanguage, &QAction::triggered, this, [] { TFrmChooseLanguage::ResetLanguage(true); });
+    addAction(ResetLanguage);
+}
+
+// --- Following the active view
+
+TFrmMDIViewBase* TKnvOutMainForm::ActiveView() const
+{
+    const QMdiSubWindow* Window = FArea->currentSubWindow();
+    return Window ? static_cast<TFrmMDIViewBase*>(Window->widget()) : nullptr;
+}
+
+TOpenProject* TKnvOutMainForm::ActiveProject() const
+{
+    const TFrmMDIViewBase* View = ActiveView();
+    const auto Found = std::ranges::find_if(FProjects, [&](const auto& Project) {
+        return View && Project->Manager.get() == &View->ProjectManager();
+    });
+    return Found == FProjects.end() ? nullptr : Found->get();
+}
+
+std::vector<QMdiSubWindow*> TKnvOutMainForm::ViewsOf(const TProjectManager& Project) const
+{
+    std::vector<QMdiSubWindow*> Views;
+    for (QMdiSubWindow* Window : FArea->subWindowList())
+        if (Window->widget() &&
+            &static_cast<TFrmMDIViewBase*>(Window->widget())->ProjectManager() == &Project)
+            Views.push_back(Window);
+    return Views;
+}
+
+void TKnvOutMainForm::OnUpdateMainForm()
+{
+    const auto Left = std::ranges::find_if(
+        FProjects, [&](const auto& Project) { return ViewsOf(*Project->Manager).empty(); });
+    if (Left != FProjects.end()) {
+        RemoveProject(Left->get()); // comes back here
+        return;
+    }
+    for (QAction* Command : FViewCommands)
+        Command->setEnabled(!FProjects.empty());
+    FWindowMenu->menuAction()->setVisible(!FProjects.empty());
+    UpdateViewTabs();
+}
+
+void TKnvOutMainForm::UpdateViewTabs()
+{
+    while (FViewTabs->count() > 0)
+        FViewTabs->removeTab(0);
+    for (const auto& Project : FProjects)
+        for (QMdiSubWindow* Window : ViewsOf(*Project->Manager)) {
+            const int Tab =
+                FViewTabs->addTab(Window->widget()->windowIcon(), Window->widget()->windowTitle());
+            FViewTabs->setTabToolTip(Tab, Window->widget()->windowTitle());
+            FViewTabs->setTabData(Tab, QVariant::fromValue(Window));
+            if (Window == FArea->currentSubWindow())
+                FViewTabs->setCurrentIndex(Tab);
+        }
+    FViewTabs->setVisible(FViewTabs->count() > 0);
+}
+
+void TKnvOutMainForm::OnActiveFormChanged()
+{
+    const TFrmMDIViewBase* View = ActiveView();
+    const TOpenProject* Project = ActiveProject();
+    FMenus->SetViewMenus(View ? View->Menus() : std::vector<TPlacedMenu>());
+    FStepsBar->ShowProject(Project ? Project->Manager.get() : nullptr);
+    if (Project) {
+        TGenInfo& Info = Project->Manager->DataModel().GenInfo;
+        FUnitsSelector->SetConverters(&Info.PresentationUnits, &Info.StorageUnits);
+    } else
+        FUnitsSelector->SetConverters(nullptr, nullptr);
+    SetupCustomTabs(Project);
+    UpdateViewTabs();
+}
+
+void TKnvOutMainForm::ListViews()
+{
+    qDeleteAll(FWindowList->actions());
+    if (FViewTabs->count() > 0)
+        FWindowList->addAction(FWindowMenu->addSeparator());
+    for (int Tab = 0; Tab < FViewTabs->count(); ++Tab) {
+        const QString Title = FViewTabs->tabText(Tab).replace('&', "&&");
+        QAction* Action = FWindowMenu->addAction(Tab < 9 ? QString("&%1 %2").arg(Tab + 1).arg(Title) : Title);
+        Action->setCheckable(true);
+        Action->setChecked(Tab == FViewTabs->currentIndex());
+        connect(Action, &QAction::triggered, this, [this, Tab] { Q_EMIT FViewTabs->tabBarClicked(Tab); });
+        FWindowList->addAction(Action);
+    }
+}
+
+void TKnvOutMainForm::CascadeViews()
+{
+    // Steps as high as a title bar, as long as the views stay inside.
+    const QSize Room = FArea->viewport()->size();
+    const int Step = style()->pixelMetric(QStyle::PM_TitleBarHeight) + 4;
+    const int Steps = std::max(1, Room.height() / 4 / Step);
+    int Index = 0;
+    for (QMdiSubWindow* View : FArea->subWindowList(QMdiArea::StackingOrder)) {
+        const int Shift = Index++ % (Steps + 1) * Step;
+        View->showNormal();
+        View->setGeometry(QRect({Shift, Shift}, Room * 3 / 4));
+    }
+}
+
+void TKnvOutMainForm::TileViews(Qt::Orientation Lines)
+{
+    const QList<QMdiSubWindow*> Views = FArea->subWindowList();
+    const QSize Room = FArea->viewport()->size();
+    const int Count = int(Views.size());
+    for (int Index = 0; Index < Count; ++Index) {
+        Views[Index]->showNormal();
+        Views[Index]->setGeometry(
+            Lines == Qt::Horizontal
+                ? QRect(0, Room.height() * Index / Count, Room.width(), Room.height() / Count)
+                : QRect(Room.width() * Index / Count, 0, Room.width() / Count, Room.height()));
+    }
+}
+
+// --- Opening
+
+void TKnvOutMainForm::HandleStartupMessage(const QStringList& Arguments)
+{
+    // The input program says itself what to open.
+    if (Arguments.value(0) != "@") {
+        CloseAllSplashes();
+        if (const auto Request = TProjectRequest::FromArguments(Arguments))
+            LoadProject(*Request);
+        else
+            SelectProjectFile();
+    }
+    InformOutputIsReady();
+}
+
+TOpenProject* TKnvOutMainForm::LoadProject(const TProjectRequest& Request)
+{
+    if (!OpenableCallTypes.Has(Request.CallType)) {
+        ShowErrorMessage(TranslateText("Unknown Calltype"), TranslateText("Error"));
+        return nullptr;
+    }
+    auto Project = std::make_unique<TOpenProject>();
+    Project->ByInputProgram = Request.ByInputProgram;
+    Project->InputLink = Request.InputLink;
+    bool IsLoaded = false;
+    QString Problems;
+    {
+        const QScopedValueRollback Loading(FIsLoading, true);
+        TLoadingNotice Notice(this);
+        try {
+            Project->Manager = std::make_unique<TProjectManager>(Request.FileName, Request.CallType);
+            IsLoaded = Project->Manager->InitializeProject(Request.Step, std::ref(Notice));
+            Problems = Project->Manager->Problems();
+        } catch (const ESvkException& Error) {
+            Problems = Error.Message();
+        }
+    }
+    if (!Problems.isEmpty())
+        ShowInfoMessage(Problems, TranslateText("Data model status"));
+    if (!IsLoaded)
+        return nullptr;
+
+    FCurrentWorkDirectory = Project->Manager->ProjectDir().HomeProjectDir();
+    FProjects.push_back(std::move(Project));
+    AddModelView(*FProjects.back());
+    return FProjects.back().get();
+}
+
+void TKnvOutMainForm::AddModelView(TOpenProject& Project)
+{
+    auto* View = new TProjectWindow(*Project.Manager);
+    connect(View, &TFrmMDIViewBase::HintChanged, statusBar(),
+            [this](const QString& Text) { statusBar()->showMessage(Text); });
+    QMdiSubWindow* Window = FArea->addSubWindow(View);
+    Window->setAttribute(Qt::WA_DeleteOnClose);
+    Window->setWindowIcon(View->windowIcon());
+    // "Close window" has them; a shortcut that two actions have works for none.
+    for (QAction* Action : Window->systemMenu()->actions())
+        Action->setShortcuts({});
+    // A view fills the window until the user arranges several.
+    const QMdiSubWindow* Current = FArea->currentSubWindow();
+    !Current || Current == Window || Current->isMaximized() ? Window->showMaximized() : Window->show();
+    connect(Window, &QObject::destroyed, this, &TKnvOutMainForm::OnUpdateMainForm, Qt::QueuedConnection);
+    OnUpdateMainForm();
+}
+
+void TKnvOutMainForm::SelectProjectFile()
+{
+    const QString FileName = QFileDialog::getOpenFileName(
+        this, TranslateText("Open project"), FCurrentWorkDirectory, ProjectNameFilters().join(";;"));
+    if (FileName.isEmpty())
+        return;
+    if (const auto Request = TProjectRequest::FromFile(FileName))
+        LoadProject(*Request);
+    else
+        ShowWarningMessage(TranslateText("Unable to find project."), TranslateText("Warning"));
+}
+
+void TKnvOutMainForm::OpenRecentFile(const QString& Entry)
+{
+    if (const auto Request = TProjectRequest::FromRecentEntry(Entry))
+        LoadProject(*Request);
+    else
+        ShowWarningMessage(TranslateText("Unable to find project."), TranslateText("Warning"));
+}
+
+void TKnvOutMainForm::OpenDroppedFiles(const QStringList& FileNames)
+{
+    for (const QString& FileName : FileNames)
+        if (const auto Request = TProjectRequest::FromFile(FileName))
+            LoadProject(*Request);
+}
+
+void TKnvOutMainForm::OpenFromInputProgram(const TIOCommunicationData& Data)
+{
+    BringWindowToFront(*this);
+    const auto Request = TProjectRequest::FromInputProgram(Data);
+    if (!Request) {
+        ShowErrorMessage(
+            TranslateFormat(
+                "This application does not support opening the%sspecified project %s with call type %d", "\n",
+                Data.ProjectName, int(Data.CallType)),
+            TranslateText("Error"));
+        return;
+    }
+    SignalInputProjectAccepted(Data.InputName);
+    if (!LoadProject(*Request) && Request->CallType == catPreviewIntermediateResults)
+        ShowWarningMessage(
+            TranslateText("The intermediate results are no longer available (Perhaps the phase "
+                          "calculation has been finished)."),
+            TranslateText("Preview intermediate results"));
+}
+
+void TKnvOutMainForm::ChooseWorkDirectory()
+{
+    const QString Folder =
+        QFileDialog::getExistingDirectory(this, TranslateText("Choose work directory"), FWorkDirectory);
+    if (Folder.isEmpty())
+        return;
+    FWorkDirectory = FCurrentWorkDirectory = Folder;
+    TSettingsStore::User().WriteString(OutputGroup, WorkDirName, Folder);
+}
+
+void TKnvOutMainForm::dragEnterEvent(QDragEnterEvent* Event)
+{
+    if (Event->mimeData()->hasUrls())
+        Event->acceptProposedAction();
+}
+
+void TKnvOutMainForm::dropEvent(QDropEvent* Event)
+{
+    QStringList FileNames;
+    for (const QUrl& Url : Event->mimeData()->urls())
+        FileNames += Url.toLocalFile();
+    Event->acceptProposedAction();
+    // The program that the files come from waits for the end of this event.
+    QTimer::singleShot(0, this, [this, FileNames] { OpenDroppedFiles(FileNames); });
+}
+
+// --- Another step
+
+void TKnvOutMainForm::ChangeStep(int Step, int Phase)
+{
+    TOpenProject* Project = ActiveProject();
+    if (!Project)
+        return;
+    TChangeStepErrorType Error = ceNone;
+    {
+        const QScopedValueRollback Loading(FIsLoading, true);
+        TLoadingNotice Notice(this);
+        Error = Step < 0 ? Project->Manager->SetPhase(Phase, std::ref(Notice))
+                         : Project->Manager->SetStep(Step, std::ref(Notice));
+    }
+    if (Error == ceNone)
+        for (QMdiSubWindow* View : ViewsOf(*Project->Manager))
+            static_cast<TFrmMDIViewBase*>(View->widget())->ReInitializeDisplay();
+    else
+        HandleChangeStepError(Error, *Project);
+    OnActiveFormChanged();
+    if (TFrmMDIViewBase* View = ActiveView())
+        View->setFocus();
+}
+
+void TKnvOutMainForm::HandleChangeStepError(TChangeStepErrorType Error, TOpenProject& Project)
+{
+    if (Error == ceStepNotFound) {
+        ShowErrorMessage(TranslateText("The selected calculation step was not found."),
+                         TranslateText("Error"));
+        return;
+    }
+    if (Error == ceDataModelError) {
+        // The former step is still there. No problems: the user stopped loading.
+        if (const QString Problems = Project.Manager->Problems(); !Problems.isEmpty())
+            ShowInfoMessage(Problems, TranslateText("Data model status"));
+        return;
+    }
+    QMessageBox Question(QMessageBox::Question, TranslateText("Modified project"),
+                         TranslateText("The project has been modified."), QMessageBox::NoButton, this);
+    const auto* Reload = Question.addButton(TranslateText("&Reload"), QMessageBox::AcceptRole);
+    Question.setEscapeButton(Question.addButton(TranslateText("&Continue"), QMessageBox::RejectRole));
+    const auto* Close = Question.addButton(TranslateText("C&lose"), QMessageBox::DestructiveRole);
+    Question.exec();
+    if (Question.clickedButton() == Reload) {
+        const TProjectRequest Request{Project.Manager->ProjectDir().Project(), -1, catCalculationResultsPhase,
+                                      Project.ByInputProgram, Project.InputLink};
+        if (LoadProject(Request))
+            RemoveProject(&Project);
+    } else if (Question.clickedButton() == Close)
+        RemoveProject(&Project);
+}
+
+// --- Closing
+
+void TKnvOutMainForm::RemoveProject(const TOpenProject* Project)
+{
+    const auto Found = std::ranges::find(FProjects, Project, &std::unique_ptr<TOpenProject>::get);
+    if (Found == FProjects.end())
+        return;
+    // Out of the list first: closing a view asks which project is active now.
+    const std::unique_ptr<TOpenProject> Closing = std::move(*Found);
+    FProjects.erase(Found);
+    for (QMdiSubWindow* View : ViewsOf(*Closing->Manager))
+        delete View;
+    FReopen->Add(Closing->Manager->FileListText());
+    OnUpdateMainForm();
+}
+
+void TKnvOutMainForm::CloseAllProjects()
+{
+    while (!FProjects.empty())
+        RemoveProject(FProjects.back().get());
+}
+
+void TKnvOutMainForm::closeEvent(QCloseEvent* Event)
+{
+    if (FIsLoading) {
+        Event->ignore();
+        return;
+    }
+    SaveFormPosition(*this);
+    CloseAllProjects();
+    InformOutputIsReady();
+    Event->accept();
+}
+
+void TKnvOutMainForm::CheckIntermediateResults()
+{
+    if (FIsLoading || QApplication::activeModalWidget())
+        return;
+    for (const auto& Project : FProjects) {
+        const TProjectManager& Manager = *Project->Manager;
+        if (Manager.CallType() != catPreviewIntermediateResults ||
+            Project->IgnoreMissingIntermediateResults || QDir(Manager.ProjectDir().HomeProjectDir()).exists())
+            continue;
+        Project->IgnoreMissingIntermediateResults = true;
+        if (AskYesNo(TranslateText("The intermediate results are no longer available (Perhaps the phase "
+                                   "calculation has been finished).") +
+                         '\n' + TranslateText("Do you want to close the project?"),
+                     windowTitle()))
+            RemoveProject(Project.get());
+        return; // the list may have changed
+    }
+}
+
+// --- Back to the input program
+
+void TKnvOutMainForm::SetupCustomTabs(const TOpenProject* Project)
+{
+    FCustomTabs->ClearTabs();
+    FCustomTabs->SetActiveTabIndex(FCustomTabs->AddTab(TranslateText("Output"), 0xE98300));
+    FCustomTabs->AddSeparatorTab();
+    const TCallType CallType =
+        Project && Project->ByInputProgram ? Project->Manager->CallType() : catUndefined;
+    const bool IsPreview = CallType == catGeneratedMesh || CallType == catWaterPreview ||
+                           CallType == catPreview || CallType == catGeneratedMeshKNV2D ||
+                           CallType == catGenerateLines || CallType == catPreviewIntermediateResults;
+    if (CallType == catMeshPointSelection || IsPreview)
+        FCustomTabs->AddTab(TranslateText(IsPreview ? "Close" : "Update"), 0x69BE28);
+    FCustomTabs->setVisible(CallType == catMeshPointSelection || IsPreview);
+}
+
+void TKnvOutMainForm::ReturnToInputProgram()
+{
+    const TOpenProject* Project = ActiveProject();
+    if (!Project)
+        return;
+    const QString InputLink = Project->InputLink;
+    RemoveProject(Project);
+    SignalInputUpdate(InputLink);
+    if (FProjects.empty())
+        close();
+}

@@ -1,0 +1,62 @@
+#include "app/Program.h"
+
+#include "app/Application.h"
+#include "app/CrashReportWindow.h"
+#include "app/Disclaimer.h"
+#include "app/MainWindow.h"
+#include "app/Splash.h"
+#include "core/Translate.h"
+#include "platform/CrashReport.h"
+#include "render/gl/OffscreenContext.h"
+#include "storage/UnitsTable.h"
+#include "widgets/FormPosition.h"
+#include "widgets/LanguageDialog.h"
+#include "widgets/Pictures.h"
+#include "widgets/ProgramStyle.h"
+#include "widgets/TaskProgress.h"
+
+#include <QLibraryInfo>
+#include <QTimer>
+#include <QTranslator>
+
+#include <clocale>
+
+int ProgramMain(int ArgumentCount, char** Arguments)
+{
+    // Views are moved between windows and share what they have on the card.
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
+    TSvkApplication Application(ArgumentCount, Arguments);
+    AddReportLines([] {
+        return "Sorvik Output " + ProgramVersion().Text() + '\n' + QSysInfo::prettyProductName() + ", Qt " +
+               qVersion();
+    });
+    WatchForCrashes();
+    std::setlocale(LC_NUMERIC, "C"); // libraries read and write files; people see QLocale
+    QApplication::setStyle(new TProgramStyle);
+    QApplication::setWindowIcon(SvkIcon("logo"));
+
+    InitTranslation(TFrmChooseLanguage::GetLanguage());
+    QTranslator ToolkitTexts; // of file dialogs and standard buttons, where they are installed
+    if (ToolkitTexts.load(QLocale(StoredLanguage()), "qtbase", "_",
+                          QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QCoreApplication::installTranslator(&ToolkitTexts);
+    SetFormPositionRoot("Output\\FormPos\\");
+    TfrmTaskProgress::Install();
+
+    const TProgramInfo Info = GetProgramInfo();
+    if (const QString Report = TakeReportOfLastCrash(); !Report.isEmpty())
+        TFrmCrashReport(TranslateText("The program ended unexpectedly the last time."), {}, Report).exec();
+    if (!ShowDisclaimerIfNeeded(Info))
+        return 0;
+    CreateUnitsFile();
+
+    QStringList Parameters = QCoreApplication::arguments().mid(1);
+    Parameters.removeIf([](const QString& Parameter) { return Parameter.startsWith("--"); }); // toggles
+    if (Parameters.isEmpty())
+        ShowSplash(Info);
+    TKnvOutMainForm MainForm;
+    MainForm.show();
+    QTimer::singleShot(0, &MainForm, [&] { MainForm.HandleStartupMessage(Parameters); });
+    return QApplication::exec();
+}

@@ -1,0 +1,182 @@
+#include "app/ProjectWindow.h"
+
+#include "app/ProjectScene.h"
+#include "core/SignificantDigits.h"
+#include "core/Translate.h"
+#include "loading/ProjectManager.h"
+#include "materials/Material.h"
+#include "model/SoilElem.h"
+#include "widgets/Pictures.h"
+
+#include <QMenu>
+#include <QMouseEvent>
+#include <QVBoxLayout>
+
+namespace {
+
+std::unique_ptr<TPlotWorld> MakeCamera(const TGenInfo& Info)
+{
+    if (!Info.Is3D)
+        return std::make_unique<TPlotWorld2D>();
+    if (Info.IsYUP)
+        return std::make_unique<TPlotWorldGimbleLock>();
+    return std::make_unique<TPlotWorldGimbleLockZTop>();
+}
+
+} // namespace
+
+class TProjectWindow::TCanvas : public QOpenGLWidget
+{
+public:
+    explicit TCanvas(TProjectWindow& View) : FView(View) {}
+
+protected:
+    void resizeGL(int, int) override
+    {
+        const QSize Size = this->size() * devicePixelRatio();
+        FView.FCamera->SetDrawingSize(Size.width(), Size.height());
+    }
+    void paintGL() override { FView.FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio()); }
+
+private:
+    TProjectWindow& FView;
+};
+
+TProjectWindow::TProjectWindow(TProjectManager& ProjectManager)
+    : TFrmMDIViewBase(ProjectManager), FCamera(MakeCamera(ProjectManager.DataModel().GenInfo)),
+      FCanvas(new TCanvas(*this)), FViewMenu(new QMenu(TranslateText("&View"), this))
+{
+    setWindowIcon(SvkIcon(ProjectManager.DataModel().GenInfo.Is3D ? "model-3d" : "model-2d"));
+    FRenderer = std::make_unique<TOpenGLRenderer>(
+        TRenderedView{&FScene, FCamera.get(), &FOutputSettings, &FRenderSettings,
+                      [this](int Index) { return ToTColor(FColors.Color(Index)); }});
+
+    QAction* Reset = FViewMenu->addAction(SvkIcon("reset-view"), TranslateText("&Reset view"), this,
+                                          &TProjectWindow::ResetView);
+    Reset->setShortcut(Qt::CTRL | Qt::Key_R);
+
+    auto* Layout = new QVBoxLayout(this);
+    Layout->setContentsMargins({});
+    Layout->addWidget(FCanvas);
+    FCanvas->setMouseTracking(true);
+    FCanvas->setFocusPolicy(Qt::StrongFocus);
+    FCanvas->installEventFilter(this);
+    setFocusProxy(FCanvas);
+
+    ReInitializeDisplay();
+    ResetView();
+}
+
+std::vector<TPlacedMenu> TProjectWindow::Menus() const
+{
+    return {{mpView, FViewMenu}};
+}
+
+void TProjectWindow::ReInitializeDisplay()
+{
+    const TMesh& Mesh = ProjectManager().DataModel().Mesh;
+    BuildProjectScene(ProjectManager().DataModel(), FColors, FScene);
+    FCamera->SetBoundingBox(Mesh.Bounds());
+    FCamera->SetMeshDiag(Mesh.Bounds().Diagonal());
+    setWindowTitle(ProjectManager().ProjectName());
+    if (const QString Step = ProjectManager().GetPhaseStepDescription(); !Step.isEmpty())
+        setWindowTitle(windowTitle() + " - " + Step);
+    FCanvas->update();
+}
+
+void TProjectWindow::ResetView()
+{
+    FCamera->ResetZoom();
+    FCanvas->update();
+}
+
+QString TProjectWindow::HintAt(const QPoint& Position)
+{
+    const QPoint Pixel = Position * FCanvas->devicePixelRatio();
+    const auto Items = FRenderer->PlotRecsAt(Pixel.x(), Pixel.y());
+    const auto Found =
+        std::ranges::find_if(Items, [](const auto& Item) { return Item.ElemSide.IsSoilSide(); });
+    if (Found == Items.end())
+        return {};
+
+    const TDataModel& Model = ProjectManager().DataModel();
+    QString Hint = Found->ShortDescription;
+    const TSvkMaterial* Material = Found->ElemSide.IsSoilSide()
+                                       ? Model.MaterialOf(Model.Mesh.Element(Found->ElemSide.Elem - 1))
+                                       : nullptr;
+    if (Material)
+        Hint += "   " + Material->Identification();
+    if (Found->WorldPoint) {
+        const double Factor =
+            Model.GenInfo.StorageUnits.FactorTo(Model.GenInfo.PresentationUnits, {.Length = 1});
+        const TSvkPoint Place = Factor * *Found->WorldPoint;
+        Hint += "   (" + FormatSignificant(4, Place.X) + "; " + FormatSignificant(4, Place.Y);
+        if (Model.GenInfo.Is3D)
+            Hint += "; " + FormatSignificant(4, Place.Z);
+        Hint += ") " + Model.GenInfo.PresentationUnits.ProjectUnit(unLength);
+    }
+    return Hint;
+}
+
+void TProjectWindow::UpdateHint()
+{
+    Q_EMIT HintChanged(HintAt(FLastPosition));
+}
+
+void TProjectWindow::Drag(const QPoint& Position, Qt::MouseButtons Buttons, Qt::KeyboardModifiers Modifiers)
+{
+    const QPointF Way = Position - FLastPosition;
+    const double X = Way.x() / std::max(1, FCanvas->width()), Y = Way.y() / std::max(1, FCanvas->height());
+    if (Buttons & Qt::LeftButton && !(Modifiers & Qt::ShiftModifier))
+        FCamera->Rotate(X, Y);
+    else
+        FCamera->Pan(X, Y);
+    FCanvas->update();
+}
+
+// Away from the user zooms in. What the mouse points at stays under it; with Shift, the middle of the view.
+void TProjectWindow::Zoom(const QWheelEvent& Wheel)
+{
+    const bool AtMouse = !(Wheel.modifiers() & Qt::ShiftModifier);
+    const double X = AtMouse ? 0.5 - Wheel.position().x() / FCanvas->width() : 0,
+                 Y = AtMouse ? 0.5 - Wheel.position().y() / FCanvas->height() : 0;
+    FCamera->Pan(X, Y);
+    FCamera->MouseWheel(-Wheel.angleDelta().y());
+    FCamera->Pan(-X, -Y);
+    FCanvas->update();
+}
+
+bool TProjectWindow::eventFilter(QObject* Watched, QEvent* Event)
+{
+    switch (Event->type()) {
+    case QEvent::MouseButtonPress:
+        FLastPosition = static_cast<QMouseEvent*>(Event)->position().toPoint();
+        return false;
+    case QEvent::MouseMove: {
+        const auto* Mouse = static_cast<QMouseEvent*>(Event);
+        const QPoint Position = Mouse->position().toPoint();
+        if (Mouse->buttons())
+            Drag(Position, Mouse->buttons(), Mouse->modifiers());
+        FLastPosition = Position;
+        if (!Mouse->buttons())
+            UpdateHint();
+        return true;
+    }
+    case QEvent::Wheel:
+        Zoom(*static_cast<QWheelEvent*>(Event));
+        return true;
+    case QEvent::KeyPress: {
+        const auto* Key = static_cast<QKeyEvent*>(Event);
+        if (!FCamera->KeyDown(Key->key(), Key->modifiers()))
+            break;
+        FCanvas->update();
+        return true;
+    }
+    case QEvent::Leave:
+        Q_EMIT HintChanged({});
+        break;
+    default:
+        break;
+    }
+    return TFrmMDIViewBase::eventFilter(Watched, Event);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "app/ProgramInfo.h"
+
+#include <QDialog>
+
+// The picture while the program starts. It goes by itself after a moment, or with CloseAllSplashes.
+void ShowSplash(const TProgramInfo& Info);
+void CloseAllSplashes();
+
+class TFrmAbout : public QDialog
+{
+    Q_OBJECT
+public:
+    explicit TFrmAbout(const TProgramInfo& Info, QWidget* Parent = nullptr);
+};

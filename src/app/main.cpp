@@ -1,0 +1,6 @@
+#include "app/Program.h"
+
+int main(int ArgumentCount, char** Arguments)
+{
+    return ProgramMain(ArgumentCount, Arguments);
+}

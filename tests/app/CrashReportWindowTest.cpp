@@ -1,0 +1,69 @@
+#include "app/CrashReportWindow.h"
+
+#include "app/Application.h"
+
+#include <gtest/gtest.h>
+
+#include <QLabel>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QTest>
+
+#include <new>
+
+std::unique_ptr<QCoreApplication> MakeApplication(int& ArgumentCount, char** Arguments)
+{
+    return std::make_unique<TSvkApplication>(ArgumentCount, Arguments);
+}
+
+namespace {
+
+struct TFailingButton : QPushButton
+{
+    int Paintings = 0;
+    bool FailsToPaint = false;
+
+    void paintEvent(QPaintEvent* Event) override
+    {
+        ++Paintings;
+        if (FailsToPaint)
+            throw std::runtime_error("No paint");
+        QPushButton::paintEvent(Event);
+    }
+};
+
+// Closes the window that tells a failure; its message, or nothing when there is none.
+QString Told()
+{
+    QTest::qWait(50);
+    auto* Window = qobject_cast<TFrmCrashReport*>(QApplication::activeModalWidget());
+    if (!Window)
+        return {};
+    const QString Message = Window->findChild<QLabel*>("lblMessage")->text();
+    EXPECT_TRUE(Window->findChild<QPlainTextEdit*>("mmReport")->toPlainText().contains("Call stack:"));
+    Window->accept();
+    QTest::qWait(50);
+    return Message;
+}
+
+} // namespace
+
+TEST(CrashReportWindow, TellsWhatEscapesASlotEachTimeAndWhatFailsToPaintOnce)
+{
+    TFailingButton Button;
+    QObject::connect(&Button, &QPushButton::clicked, [] { throw std::bad_alloc(); });
+    Button.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&Button));
+    for (int Click = 0; Click < 2; ++Click) {
+        QTest::mouseClick(&Button, Qt::LeftButton);
+        EXPECT_EQ(Told(), "Not enough memory.\n\nYou can go on working.");
+    }
+
+    Button.FailsToPaint = true;
+    Button.update();
+    EXPECT_EQ(Told(), "No paint\n\nYou can go on working.");
+    const int Before = Button.Paintings;
+    Button.update();
+    EXPECT_EQ(Told(), "");
+    EXPECT_GT(Button.Paintings, Before);
+}
