@@ -96,6 +96,7 @@ void BM_LaterPick(benchmark::State& State)
     EnsureApplication();
     TLargeView View(MillionTriangles, aaNone);
     int X = 300;
+    View.Renderer.PlotRecsAt(X, 450);
     for (auto _ : State)
         benchmark::DoNotOptimize(View.Renderer.PlotRecsAt(X = 300 + (X + 1) % 600, 450, 1));
 }
@@ -118,6 +119,27 @@ void BM_PickAmong18Million(benchmark::State& State)
     }
 }
 BENCHMARK(BM_PickAmong18Million)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+// All nodes of a large mesh, as they show when the view has come to rest.
+void BM_Nodes(benchmark::State& State)
+{
+    EnsureApplication();
+    const int Side = int(State.range(0));
+    TTestView<TPlotWorldGimbleLockZTop> View;
+    View.World.SetDrawingSize(1200, 900);
+    TPlotRecSymbolCollection& Nodes = View.Data.AddNodeCollection(layerMain);
+    Nodes.Reserve(Side * Side * Side);
+    for (int Node = 0; Node < Side * Side * Side; ++Node)
+        Nodes.Add({double(Node % Side), double(Node / Side % Side), double(Node / Side / Side)}, Node + 1, 1,
+                  TTestView<TPlotWorld2D>::Rgb(190, 0, 0));
+    View.Fit();
+    View.Draw();
+    for (auto _ : State) {
+        View.World.Rotate(0.01, 0);
+        View.Draw();
+    }
+}
+BENCHMARK(BM_Nodes)->Arg(100)->Unit(benchmark::kMillisecond);
 
 // First picture of a new scene: batches, upload, drawing.
 void BM_FirstPicture(benchmark::State& State)

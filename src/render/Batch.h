@@ -4,6 +4,7 @@
 #include "render/RenderSettings.h"
 #include "render/SymbolCollection.h"
 #include "render/UnitShapes.h"
+#include "render/ViewTransform.h"
 
 #include <memory>
 #include <span>
@@ -38,6 +39,8 @@ struct TShapeAxes
     float Y[3] = {0, 1, 0};
     float Z[3] = {0, 0, 1};
 };
+// Z becomes Direction; X and Y are across it, of length Width.
+TShapeAxes AxesAlong(const TSvkPoint& Direction, double Width);
 
 // What the card keeps of a batch from one picture to the next; each way to the card has its own.
 struct TKeptOnCard
@@ -53,7 +56,8 @@ struct TBatch
     TBatchState State;
     // In which passes the batch takes part. Without rqPicking its items cannot be picked.
     TEnumSet<TRenderQuality, 4> Passes{rqPicking, rqLower, rqNormal, rqBetter};
-    TSvkPoint Origin; // all coordinates are relative to it
+    TSvkPoint Origin;                        // all coordinates are relative to it
+    const TViewTransform* OwnView = nullptr; // sees it instead of the camera of the picture
 
     TPrimitive Primitive = prTriangles;
     std::span<const float> Vectors;               // x, y, z of 3 corners per triangle, 2 per line
@@ -62,7 +66,7 @@ struct TBatch
     const std::uint32_t* ColorRevision = nullptr; // counts changes of these colours, where there can be any
     std::uint8_t Alpha = 255;
 
-    const TUnitShape& (*Shape)(int Precision) = nullptr; // replaces Vectors and Normals
+    TShapeOfPrecision Shape = nullptr; // replaces Vectors and Normals
     TShapeUnit ShapeUnit = suSymbol;
     std::span<const TSymbolInstance> Instances;
     std::span<const TShapeAxes> Axes; // one per instance, or none: the axes of the model
@@ -90,9 +94,14 @@ struct TBatch
     }
 };
 
-// A text at a point of the model. It faces the screen and keeps its size in pixels.
+// A text at a point of the model, facing the screen.
 struct TLabel
 {
+    // With rqPicking the text can be picked: its box, or its letters when it has none.
+    TEnumSet<TRenderQuality, 4> Passes{rqNormal, rqBetter};
+    T3DElemSide ElemSide;                    // what is picked with it
+    bool TestsDepth = true;                  // else it is drawn over everything in front of it
+    const TViewTransform* OwnView = nullptr; // as that of a batch
     TSvkPoint Position;
     TSvkPoint SymbolOffset;        // multiples of the symbol draw factor, in the model's axes
     double PixelX = 0, PixelY = 0; // to the right and up
@@ -100,9 +109,13 @@ struct TLabel
     double Justify = 0; // shifts centred texts by a share of half their size
     QString Text;
     TTextFont Font{.Bold = true};
+    double ModelSize = 0; // width or height in the model, whichever is larger; 0: the font's size in pixels
     TColor TextColor = 0;
     TColor BoxColor = 0;
     bool HasBox = true; // an opaque box with a frame
     std::uint32_t Order = 0;
-    double Depth = 0; // in flat views; set by the renderer
+
+    // ---- Set by the renderer ----
+    double Depth = 0;     // in flat views
+    std::uint32_t Id = 0; // in the picture that is used for picking
 };

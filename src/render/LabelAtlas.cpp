@@ -21,10 +21,16 @@ QColor ToQColor(TColor Color)
     return QColor(Color & 255, Color >> 8 & 255, Color >> 16 & 255);
 }
 
+// On a screen at 100 %.
+double FontPixels(const TLabel& Label)
+{
+    return std::max(Label.Font.Size, 1) * 96 / 72.0;
+}
+
 QFont FontOf(const TLabel& Label, double PixelRatio)
 {
     QFont Font(Label.Font.Name);
-    Font.setPixelSize(std::max(1, int(std::lround(Label.Font.Size * 96 / 72.0 * PixelRatio))));
+    Font.setPixelSize(std::max(1, int(std::lround(FontPixels(Label) * PixelRatio))));
     Font.setBold(Label.Font.Bold);
     Font.setItalic(Label.Font.Italic);
     Font.setUnderline(Label.Font.Underline);
@@ -62,7 +68,33 @@ struct TPlacedPicture
 {
     QRect Picture;
     double Left, Bottom, Depth;
+    std::uint32_t Id;
 };
+
+const TViewTransform& ViewOf(const TLabel& Label, const TFrame& Frame)
+{
+    return Label.OwnView ? *Label.OwnView : Frame.View;
+}
+
+// Texts that are as large as something in the model are painted for the size at which it is seen.
+double PixelRatioOf(const TLabel& Label, const TFrame& Frame)
+{
+    if (Label.ModelSize <= 0)
+        return Frame.PixelRatio;
+    const TViewTransform& View = ViewOf(Label, Frame);
+    const TMatrix4& Camera = View.ModelView;
+    const TSvkPoint ToTheRight{Camera.At(0, 0), Camera.At(0, 1), Camera.At(0, 2)};
+    const auto Start = View.Project(Label.Position);
+    const auto End = View.Project(Label.Position + Label.ModelSize * ToTheRight);
+    if (!Start || !End)
+        return Frame.PixelRatio;
+    const double Seen = std::min(std::abs(End->X - Start->X), AtlasWidth / 2.0);
+    const QFont Font = FontOf(Label, 1);
+    const TMarkupLayout Text(Label.Text, Font);
+    // In whole pixels, so that a turning view doesn't need another picture every time.
+    const double Pixels = std::round(Font.pixelSize() * Seen / std::max({Text.Width(), Text.Height(), 1.0}));
+    return std::max(Pixels, 1.0) / FontPixels(Label);
+}
 
 TPlacedLabels MakeTriangles(const std::vector<TPlacedPicture>& Pictures, const QSize& AtlasSize)
 {
@@ -75,6 +107,7 @@ TPlacedLabels MakeTriangles(const std::vector<TPlacedPicture>& Pictures, const Q
                 Result.Vectors.push_back(float(Value));
             Result.TexCoords.push_back(float(Picture.x() + X * Picture.width()) / AtlasSize.width());
             Result.TexCoords.push_back(float(Picture.y() + (1 - Y) * Picture.height()) / AtlasSize.height());
+            Result.Ids.push_back(Placed.Id);
         }
     }
     return Result;
@@ -126,11 +159,12 @@ void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLa
     };
     std::vector<TAnchor> Anchors;
     for (const TLabel* Label : Labels) {
-        auto Window = Frame.View.Project(Label->Position + Frame.SymbolDrawFactor * Label->SymbolOffset);
+        const TSvkPoint Place = Label->Position + Frame.SymbolDrawFactor * Label->SymbolOffset;
+        auto Window = ViewOf(*Label, Frame).Project(Place);
         if (!Window || Window->X < 0 || Window->Y < 0 || Window->X > Frame.View.Width ||
             Window->Y > Frame.View.Height || Window->Z < 0 || Window->Z > 1)
             continue;
-        Window->Z = Frame.Is3D ? Window->Z - DepthBeforeAnchor : Label->Depth;
+        Window->Z = !Label->TestsDepth ? 0 : Frame.Is3D ? Window->Z - DepthBeforeAnchor : Label->Depth;
         Anchors.push_back({Label, *Window});
     }
     if (Anchors.size() > CrowdedCount) {
@@ -157,11 +191,12 @@ void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLa
     };
     for (const TAnchor& Anchor : Anchors) {
         const TLabel& Label = *Anchor.Label;
-        QRect Picture = Atlas.Find(Label, Frame.PixelRatio);
+        const double PixelRatio = PixelRatioOf(Label, Frame);
+        QRect Picture = Atlas.Find(Label, PixelRatio);
         if (Picture.isEmpty()) {
             DrawPictures();
             Atlas.Clear();
-            Picture = Atlas.Find(Label, Frame.PixelRatio);
+            Picture = Atlas.Find(Label, PixelRatio);
         }
         const auto Shift = [&](int Size, bool IsAtStart, bool IsAtEnd) {
             return IsAtStart ? 0.0 : IsAtEnd ? -Size : -std::round((Label.Justify + 1) * Size / 2);
@@ -172,7 +207,7 @@ void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLa
                                Label.Alignment.testFlag(Qt::AlignTop));
         Pictures.push_back({Picture, std::floor(Anchor.Window.X + Label.PixelX * Frame.PixelRatio) + X,
                             std::floor(Anchor.Window.Y + Label.PixelY * Frame.PixelRatio) + Y,
-                            Anchor.Window.Z});
+                            Anchor.Window.Z, Label.Id});
     }
     DrawPictures();
 }

@@ -32,6 +32,7 @@ struct TPlacedLabels
 {
     std::vector<float> Vectors;
     std::vector<float> TexCoords;
+    std::vector<std::uint32_t> Ids; // one per corner
 };
 
 // Hands Draw all labels whose point is in the view; in several goes when the atlas can't hold them together.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "render/Batch.h"
+#include "render/Frame.h"
 #include "render/PlotData.h"
 
 #include <functional>
@@ -24,8 +25,9 @@ struct TPickedPlotRec
     int Distance = 0; // from the pixel asked for, in pixels
 };
 
-// Describes the records of one type in one layer as batches. There is a class per family of records; they
-// know nothing of OpenGL. Its batches refer to the records, so it ends with them.
+// Describes the records of one type in one layer as batches and labels. There is a class per family of
+// records; they know nothing of OpenGL. A new one is named in PlotRecRendererFactory.cpp and needs no change
+// anywhere else. Its batches refer to the records, so it ends with them.
 class TBasePlotRecRenderer
 {
 public:
@@ -35,6 +37,10 @@ public:
     std::vector<TLabel>& Labels() { return FLabels; }
     // What item Index of batch Batch shows.
     virtual TPickedPlotRec ItemAt(int Batch, std::size_t Index, const TPickRay& Ray) const = 0;
+    // Comes before every picture, for families that look different from each side or at each zoom. True when
+    // there are other batches, items or labels than before. What stays but changes its arrays forgets what
+    // the card Kept of them.
+    virtual bool FollowCamera(const TFrame&) { return false; }
 
 protected:
     std::vector<TBatch> FBatches;

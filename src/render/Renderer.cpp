@@ -6,11 +6,15 @@
 namespace {
 bool HasPickable(const TPlotRecRendererList& Renderers)
 {
-    return std::ranges::any_of(Renderers, [](const auto& Renderer) {
-        return std::ranges::any_of(Renderer->Batches(),
-                                   [](const TBatch& Batch) { return Batch.Passes.Has(rqPicking); });
+    const auto IsPickable = [](const auto& Drawn) { return Drawn.Passes.Has(rqPicking); };
+    return std::ranges::any_of(Renderers, [&](const auto& Renderer) {
+        return std::ranges::any_of(Renderer->Batches(), IsPickable) ||
+               std::ranges::any_of(Renderer->Labels(), IsPickable);
     });
 }
+
+// The ids of labels. They fill the highest byte, which the old pipeline needs for the letters' shape.
+constexpr std::uint32_t FirstLabelId = 0xFF000000;
 } // namespace
 
 TRenderer::TRenderer(TRenderedView View) : FView(std::move(View)) {}
@@ -66,6 +70,7 @@ TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality,
     Frame.View = PlotWorld.ViewTransform(Frame.SymbolDrawFactor);
     Frame.Quality = Quality;
     Frame.Is3D = Is3D(PlotWorld);
+    Frame.Zoom = PlotWorld.ZoomInfo().Factor;
     Frame.Precision = Precision(PlotWorld, Quality);
     Frame.Light = PlotWorld.GetLightPosition().Normalized();
     Frame.Ambient = std::pow(1 - DiffuseFactor, 0.8);
@@ -120,7 +125,7 @@ bool TRenderer::UpdateBatches()
         HasChanged = true;
         Layer.Revision = Source.Revision();
         HasOtherIds |= HasPickable(Layer.Renderers);
-        Layer.Renderers = MakePlotRecRenderers(Source, FIs3D, FView.Colors);
+        Layer.Renderers = MakeRenderers(Source, FIs3D);
         HasOtherIds |= HasPickable(Layer.Renderers);
         Layer.FirstOrder = ~0u;
         Layer.LastOrder = 0;
@@ -132,6 +137,22 @@ bool TRenderer::UpdateBatches()
     if (HasChanged)
         PlaceBatches();
     return HasOtherIds;
+}
+
+TPlotRecRendererList TRenderer::MakeRenderers(const TPlotLayer& Layer, bool Is3D) const
+{
+    return MakePlotRecRenderers(Layer, Is3D, FView.Colors);
+}
+
+bool TRenderer::FollowCamera(const TFrame& Frame)
+{
+    bool HasChanged = false;
+    for (TLayer& Layer : FLayers)
+        for (const auto& Renderer : Layer.Renderers)
+            HasChanged |= Renderer->FollowCamera(Frame);
+    if (HasChanged)
+        PlaceBatches();
+    return HasChanged;
 }
 
 void TRenderer::PlaceBatches()
@@ -162,6 +183,7 @@ void TRenderer::PlaceBatches()
             }
             for (TLabel& Label : Renderer->Labels()) {
                 Label.Depth = DepthOf(Label.Order);
+                Label.Id = FirstLabelId + std::uint32_t(FLabels.size());
                 FLabels.push_back(&Label);
             }
         }
@@ -174,6 +196,12 @@ void TRenderer::PlaceBatches()
 
 std::optional<TPickedPlotRec> TRenderer::FindById(std::uint32_t Id, const TPickRay& Ray) const
 {
+    if (Id >= FirstLabelId) {
+        const std::size_t Number = Id - FirstLabelId;
+        if (Number >= FLabels.size())
+            return {};
+        return TPickedPlotRec{FLabels[Number]->ElemSide, FLabels[Number]->Text, {}};
+    }
     auto Found = std::ranges::upper_bound(FBatchesById, Id, {},
                                           [](const TPlacedBatch& Placed) { return Placed.Batch().FirstId; });
     if (Found == FBatchesById.begin())

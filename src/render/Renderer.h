@@ -56,6 +56,9 @@ public:
 protected:
     TProgressFuncs* ProgressFuncs() const { return FProgressFuncs; }
 
+    // Describes the records of a layer. Override it for families that only some views have.
+    virtual TPlotRecRendererList MakeRenderers(const TPlotLayer& Layer, bool Is3D) const;
+
     // A batch that is part of the scene, with what is needed to order and name it.
     struct TPlacedBatch
     {
@@ -69,6 +72,8 @@ protected:
     // other layers stay. True when there is something else to pick: marking what the mouse points at is no
     // such change.
     bool UpdateBatches();
+    // Lets those families change that look different from each side. True when ids have changed with them.
+    bool FollowCamera(const TFrame& Frame);
     // In drawing order: opaque, transparent, then what ignores depth; within these by layer and order.
     std::span<const TPlacedBatch> PlacedBatches() const { return FPlacedBatches; }
     std::span<const TLabel* const> Labels() const { return FLabels; }
@@ -98,5 +103,5 @@ private:
     bool FIs3D = true;
     std::vector<TPlacedBatch> FPlacedBatches;
     std::vector<TPlacedBatch> FBatchesById; // ascending
-    std::vector<const TLabel*> FLabels;
+    std::vector<const TLabel*> FLabels;     // a label's id tells its place here
 };

@@ -1,56 +1,121 @@
 #include "render/UnitShapes.h"
 
 #include <cmath>
-#include <map>
 #include <numbers>
 
 namespace {
-TUnitShape MakeSphere(int Slices, int Stacks)
+// One circle of a surface around the Z axis, with the direction in which the surface looks there.
+struct TRing
+{
+    double Radius, Z;
+    double Across, Along; // the normal: away from the axis, and in its direction
+
+    bool IsPole() const { return Radius == 0 && Across == 0; }
+    bool IsAt(const TRing& Other) const { return Radius == Other.Radius && Z == Other.Z; }
+};
+
+// The surface that passes through the rings from below. Two rings at one place make an edge there.
+TUnitShape Revolve(const std::vector<TRing>& Rings, int Sides)
 {
     TUnitShape Result;
-    const auto AddVertex = [&](int Stack, int Slice) {
-        const double Phi = Stack * std::numbers::pi / Stacks;
-        const double Theta = Slice * 2 * std::numbers::pi / Slices;
-        for (double Value :
-             {std::sin(Phi) * std::sin(Theta), std::sin(Phi) * std::cos(Theta), std::cos(Phi)}) {
-            Result.Normals.push_back(float(Value));
-            Result.Vectors.push_back(float(Value / 2));
+    std::vector<std::uint32_t> FirstCorners;
+    for (const TRing& Ring : Rings) {
+        FirstCorners.push_back(std::uint32_t(Result.Vectors.size() / 3));
+        for (int Side = 0; Side < (Ring.IsPole() ? 1 : Sides); ++Side) {
+            const double Angle = Side * 2 * std::numbers::pi / Sides;
+            const double X = std::cos(Angle), Y = std::sin(Angle);
+            for (double Value : {Ring.Radius * X, Ring.Radius * Y, Ring.Z})
+                Result.Vectors.push_back(float(Value));
+            for (double Value : {Ring.Across * X, Ring.Across * Y, Ring.Along})
+                Result.Normals.push_back(float(Value));
         }
+    }
+    const auto CornerAt = [&](std::size_t Ring, int Side) {
+        return FirstCorners[Ring] + (Rings[Ring].IsPole() ? 0 : Side % Sides);
     };
-    for (int Stack = 1; Stack < Stacks; ++Stack)
-        for (int Slice = 0; Slice < Slices; ++Slice)
-            AddVertex(Stack, Slice);
-    AddVertex(0, 0);
-    AddVertex(Stacks, 0);
-
-    const std::uint32_t FirstPole = Slices * (Stacks - 1);
-    const std::uint32_t LastRing = Slices * (Stacks - 2);
-    for (std::uint32_t Slice = 0; Slice < std::uint32_t(Slices); ++Slice) {
-        const std::uint32_t Next = (Slice + 1) % Slices;
-        for (std::uint32_t Ring = 0; Ring < LastRing; Ring += Slices) {
-            const std::uint32_t Below = Ring + Slices;
-            for (std::uint32_t Index :
-                 {Ring + Slice, Ring + Next, Below + Next, Ring + Slice, Below + Next, Below + Slice})
-                Result.Indices.push_back(Index);
+    for (std::size_t Upper = 1; Upper < Rings.size(); ++Upper) {
+        const std::size_t Lower = Upper - 1;
+        if (Rings[Lower].IsAt(Rings[Upper]))
+            continue;
+        for (int Side = 0; Side < Sides; ++Side) {
+            if (Rings[Lower].Radius > 0)
+                for (std::uint32_t Corner :
+                     {CornerAt(Lower, Side), CornerAt(Lower, Side + 1), CornerAt(Upper, Side + 1)})
+                    Result.Indices.push_back(Corner);
+            if (Rings[Upper].Radius > 0)
+                for (std::uint32_t Corner :
+                     {CornerAt(Lower, Side), CornerAt(Upper, Side + 1), CornerAt(Upper, Side)})
+                    Result.Indices.push_back(Corner);
         }
-        for (std::uint32_t Index : {FirstPole, Next, Slice, FirstPole + 1, LastRing + Slice, LastRing + Next})
-            Result.Indices.push_back(Index);
     }
     return Result;
+}
+
+TUnitShape MakeSphere(int Precision)
+{
+    const int Stacks = int(std::lround(0.75 * Precision));
+    std::vector<TRing> Rings{{0, -0.5, 0, -1}};
+    for (int Stack = 1; Stack < Stacks; ++Stack) {
+        const double Angle = Stack * std::numbers::pi / Stacks;
+        const double Across = std::sin(Angle), Along = -std::cos(Angle);
+        Rings.push_back({Across / 2, Along / 2, Across, Along});
+    }
+    Rings.push_back({0, 0.5, 0, 1});
+    return Revolve(Rings, int(std::lround(1.5 * Precision)));
+}
+
+TUnitShape MakeTube(int Precision)
+{
+    return Revolve({{0.5, 0, 1, 0}, {0.5, 1, 1, 0}}, Precision);
+}
+
+TUnitShape MakeCylinder(int Precision)
+{
+    return Revolve(
+        {{0, 0, 0, -1}, {0.5, 0, 0, -1}, {0.5, 0, 1, 0}, {0.5, 1, 1, 0}, {0.5, 1, 0, 1}, {0, 1, 0, 1}},
+        Precision);
+}
+
+TUnitShape MakeCone(int Precision)
+{
+    const double Across = 2 / std::sqrt(5), Along = 1 / std::sqrt(5);
+    return Revolve({{0, 0, 0, -1}, {0.5, 0, 0, -1}, {0.5, 0, Across, Along}, {0, 1, Across, Along}},
+                   Precision);
+}
+
+TUnitShape MakeDome(int Precision)
+{
+    return Revolve({{0.5, 0, 1, 0}, {0, 0.1, 0, 1}}, Precision);
 }
 } // namespace
 
 const TUnitShape& UnitSphere(int Precision)
 {
-    static std::map<int, TUnitShape> Spheres;
-    TUnitShape& Sphere = Spheres[Precision];
-    if (Sphere.Indices.empty())
-        Sphere = MakeSphere(std::lround(1.5 * Precision), std::lround(0.75 * Precision));
-    return Sphere;
+    return MadeOnce<MakeSphere>(Precision);
 }
 
 const TUnitShape& UnitSegment(int)
 {
     static const TUnitShape Segment{prLines, {0, 0, 0, 0, 0, 1}, {}, {0, 1}};
     return Segment;
+}
+
+const TUnitShape& UnitTube(int Precision)
+{
+    return MadeOnce<MakeTube>(Precision);
+}
+
+const TUnitShape& UnitCylinder(int Precision)
+{
+    return MadeOnce<MakeCylinder>(Precision);
+}
+
+const TUnitShape& UnitCone(int Precision)
+{
+    return MadeOnce<MakeCone>(Precision);
+}
+
+const TUnitShape& UnitDome(int Precision)
+{
+    return MadeOnce<MakeDome>(Precision);
 }

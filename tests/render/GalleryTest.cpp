@@ -1,4 +1,4 @@
-#include "render/TestView.h"
+#include "render/TestFamily.h"
 
 #include <QPainter>
 
@@ -101,12 +101,16 @@ QImage DrawSheet(int HardwareMode, TAAModes AAMode)
     Plane.Fit();
     Plane.Settings.SetHardwareMode(HardwareMode);
 
-    QImage Sheet(3 * PictureSize, 2 * PictureSize, QImage::Format_RGB32);
+    TTestFamilyView Shapes(PictureSize, AAMode);
+    Shapes.Settings.SetHardwareMode(HardwareMode);
+
+    QImage Sheet(3 * PictureSize, 3 * PictureSize, QImage::Format_RGB32);
     QPainter Painter(&Sheet);
     int Column = 0;
     for (TRenderQuality Quality : {rqNormal, rqBetter, rqLower}) {
         Painter.drawImage(Column, 0, Space.Draw(Quality));
         Painter.drawImage(Column, PictureSize, Plane.Draw(Quality));
+        Painter.drawImage(Column, 2 * PictureSize, Shapes.Draw(Quality));
         Column += PictureSize;
     }
     return Sheet;

@@ -3,13 +3,13 @@
 #include "render/gl/OpenGLRenderer.h"
 
 // A scene with its camera and renderer, as a view has them.
-template <typename TWorld> struct TTestView
+template <typename TWorld, typename TViewRenderer = TOpenGLRenderer> struct TTestView
 {
     TPlotData Data;
     TWorld World;
     TPlotOutputSettings Output;
     TOpenGLRenderSettings Settings;
-    TOpenGLRenderer Renderer{{&Data, &World, &Output, &Settings, ColorOf}};
+    TViewRenderer Renderer{{&Data, &World, &Output, &Settings, ColorOf}};
 
     explicit TTestView(int Size = 200, TAAModes AAMode = aaNone)
     {

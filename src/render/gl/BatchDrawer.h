@@ -23,12 +23,16 @@ public:
     virtual ~TBatchDrawer();
 
     virtual void BeginFrame(const TFrame& Frame) = 0;
+    // What is drawn from here on is seen like this.
+    void SetView(const TViewTransform& View) { FFrame.View = View; }
     // Fills and uses what the batch keeps on the card.
     virtual void Draw(TBatch& Batch) = 0;
     // Triangles cut from a picture, in window coordinates: x, y, z per corner, and the corner's place in the
-    // picture from 0 to 1. The picture's format is RGBA8888.
+    // picture from 0 to 1. The picture's format is RGBA8888. For picking, Ids has one per corner: its highest
+    // byte is 255, and it replaces every colour that is not transparent.
     virtual void DrawPictures(const TBatchState& State, std::span<const float> Vectors,
-                              std::span<const float> TexCoords, const QImage& Atlas) = 0;
+                              std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
+                              const QImage& Atlas) = 0;
     virtual void EndFrame() = 0;
 
 protected:

@@ -105,24 +105,24 @@ void main()
     if ((u_Pattern >> (int(max(Along.x, Along.y)) & 15) & 1) == 0)
         discard;
 #endif
-#ifdef ID
+    o_Color = v_Color;
+#ifdef PICTURE
+    vec4 Color = texture(u_Atlas, v_TexCoord);
+    if (Color.a < 0.0625)
+        discard;
+#ifndef ID
+    o_Color = Color;
+#endif
+#elif defined ID
 #ifdef SHAPE
     int Id = u_FirstId + v_Instance;
 #else
     int Id = u_FirstId + gl_PrimitiveID;
 #endif
     o_Color = vec4(Id & 255, Id >> 8 & 255, Id >> 16 & 255, Id >> 24 & 255) / 255.0;
-#else
-    o_Color = v_Color;
-#ifdef LIT
+#elif defined LIT
     float Light = gl_FrontFacing ? v_Light : -v_Light;
     o_Color.rgb *= u_AmbientDiffuse.x + u_AmbientDiffuse.y * max(Light, 0.0);
-#endif
-#ifdef PICTURE
-    o_Color = texture(u_Atlas, v_TexCoord);
-    if (o_Color.a < 0.0625)
-        discard;
-#endif
 #endif
 }
 )";
@@ -374,11 +374,12 @@ void TBufferDrawer::DrawShapes(const TBatch& Batch, TBuffers& Buffers)
 }
 
 void TBufferDrawer::DrawPictures(const TBatchState& State, std::span<const float> Vectors,
-                                 std::span<const float> TexCoords, const QImage& Atlas)
+                                 std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
+                                 const QImage& Atlas)
 {
     SetState(State);
     BindAtlas(Atlas);
-    QOpenGLShaderProgram& Program = this->Program(ppPicture);
+    QOpenGLShaderProgram& Program = this->Program(ppPicture | (IsPicking() ? ppId : 0));
     Program.bind();
     Program.setUniformValue("u_Matrix",
                             ToQt(TMatrix4::Ortho(0, FFrame.View.Width, 0, FFrame.View.Height, 0, -1)));
@@ -387,6 +388,10 @@ void TBufferDrawer::DrawPictures(const TBatchState& State, std::span<const float
     SetArray(atNormal, 2, GL_FLOAT, 0);
     Fill(Buffers.Vectors, Vectors);
     SetArray(atVector, 3, GL_FLOAT, 0);
-    GL.glDisableVertexAttribArray(atColor);
+    if (IsPicking()) {
+        Fill(Buffers.Colors, Ids);
+        SetArray(atColor, 4, GL_UNSIGNED_BYTE, 0);
+    } else
+        GL.glDisableVertexAttribArray(atColor);
     GL.glDrawArrays(GL_TRIANGLES, 0, GLsizei(Vectors.size() / 3));
 }

@@ -189,7 +189,8 @@ std::uint32_t TFixedFunctionDrawer::ColorOrId(const TBatch& Batch, std::size_t I
 }
 
 void TFixedFunctionDrawer::DrawPictures(const TBatchState& State, std::span<const float> Vectors,
-                                        std::span<const float> TexCoords, const QImage& Atlas)
+                                        std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
+                                        const QImage& Atlas)
 {
     SetState(State);
     BindAtlas(Atlas);
@@ -199,16 +200,31 @@ void TFixedFunctionDrawer::DrawPictures(const TBatchState& State, std::span<cons
     Fixed.glMatrixMode(GL_MODELVIEW);
     Fixed.glLoadIdentity();
     Fixed.glEnable(GL_TEXTURE_2D);
-    Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, GL_REPLACE);
+    Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, IsPicking() ? GL_COMBINE : GL_REPLACE);
     Fixed.glAlphaFunc(GL_GEQUAL, 0.0625f);
+    if (IsPicking()) {
+        // The lower bytes of an id come from the corner. Its highest one is the picture's alpha, raised to
+        // the full 255 where there is something to see.
+        Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_COMBINE_RGB, GL_REPLACE);
+        Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_SOURCE0_RGB, GL_PRIMARY_COLOR);
+        Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_COMBINE_ALPHA, GL_REPLACE);
+        Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_SOURCE0_ALPHA, GL_TEXTURE);
+        Fixed.glTexEnvf(GL_TEXTURE_ENV, GL_ALPHA_SCALE, 4);
+        Fixed.glAlphaFunc(GL_GEQUAL, 1);
+        Fixed.glShadeModel(GL_FLAT);
+        Fixed.glEnableClientState(GL_COLOR_ARRAY);
+        Fixed.glColorPointer(4, GL_UNSIGNED_BYTE, 0, Ids.data());
+    }
     Fixed.glEnable(GL_ALPHA_TEST);
     Fixed.glEnableClientState(GL_VERTEX_ARRAY);
     Fixed.glEnableClientState(GL_TEXTURE_COORD_ARRAY);
     Fixed.glVertexPointer(3, GL_FLOAT, 0, Vectors.data());
     Fixed.glTexCoordPointer(2, GL_FLOAT, 0, TexCoords.data());
     Fixed.glDrawArrays(GL_TRIANGLES, 0, GLsizei(Vectors.size() / 3));
+    Fixed.glDisableClientState(GL_COLOR_ARRAY);
     Fixed.glDisableClientState(GL_TEXTURE_COORD_ARRAY);
     Fixed.glDisableClientState(GL_VERTEX_ARRAY);
+    Fixed.glTexEnvf(GL_TEXTURE_ENV, GL_ALPHA_SCALE, 1);
     Fixed.glDisable(GL_ALPHA_TEST);
     Fixed.glDisable(GL_TEXTURE_2D);
 }

@@ -15,7 +15,8 @@ public:
     void BeginFrame(const TFrame& Frame) override;
     void Draw(TBatch& Batch) override;
     void DrawPictures(const TBatchState& State, std::span<const float> Vectors,
-                      std::span<const float> TexCoords, const QImage& Atlas) override;
+                      std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
+                      const QImage& Atlas) override;
     void EndFrame() override;
 
 protected:

@@ -63,20 +63,16 @@ private:
 };
 
 // The view as it is seen through one tile of it.
-TFrame CropFrame(const TFrame& Frame, const QRect& Tile)
+TViewTransform CropView(const TViewTransform& View, const QRect& Tile)
 {
-    TFrame Result = Frame;
-    const double ScaleX = double(Frame.View.Width) / Tile.width();
-    const double ScaleY = double(Frame.View.Height) / Tile.height();
+    const double ScaleX = double(View.Width) / Tile.width();
+    const double ScaleY = double(View.Height) / Tile.height();
     TMatrix4 Crop = TMatrix4::Identity();
     Crop.At(0, 0) = ScaleX;
     Crop.At(1, 1) = ScaleY;
     Crop.At(0, 3) = ScaleX - 1 - 2.0 * Tile.x() / Tile.width();
     Crop.At(1, 3) = ScaleY - 1 - 2.0 * Tile.y() / Tile.height();
-    Result.View.Projection = Crop * Frame.View.Projection;
-    Result.View.Width = Tile.width();
-    Result.View.Height = Tile.height();
-    return Result;
+    return {View.ModelView, Crop * View.Projection, Tile.width(), Tile.height()};
 }
 
 // The colour at the lower edge of a view whose upper edge has this one.
@@ -245,6 +241,8 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
 
 void TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex)
 {
+    if (FollowCamera(Frame))
+        FIdPicture = {};
     QOpenGLFunctions& GL = *FContext->functions();
     GL.glViewport(0, 0, Tile.width(), Tile.height());
     GL.glDisable(GL_DITHER);
@@ -255,12 +253,17 @@ void TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int Back
     if (Frame.Quality != rqPicking)
         DrawBackground(Frame.View.Height, Tile, View().Colors(BackgroundColorIndex));
 
-    FDrawer->BeginFrame(CropFrame(Frame, Tile));
-    for (const TPlacedBatch& Placed : PlacedBatches())
-        if (Placed.Batch().Passes.Has(Frame.Quality))
-            FDrawer->Draw(Placed.Batch());
-    if (Frame.Quality >= rqNormal)
-        DrawLabels(Frame, Tile);
+    FDrawer->BeginFrame(Frame);
+    const TViewTransform View = CropView(Frame.View, Tile);
+    for (const TPlacedBatch& Placed : PlacedBatches()) {
+        TBatch& Batch = Placed.Batch();
+        if (!Batch.Passes.Has(Frame.Quality))
+            continue;
+        FDrawer->SetView(Batch.OwnView ? CropView(*Batch.OwnView, Tile) : View);
+        FDrawer->Draw(Batch);
+    }
+    FDrawer->SetView(View);
+    DrawLabels(Frame, Tile);
     FDrawer->EndFrame();
 
     // Windows mix this with drawing of their own, which expects the usual state.
@@ -298,18 +301,25 @@ void TOpenGLRenderer::DrawBackground(int Height, const QRect& Tile, TColor Color
 
 void TOpenGLRenderer::DrawLabels(const TFrame& Frame, const QRect& Tile)
 {
-    const TBatchState State{.IsLit = false,
-                            .IsTransparent = true,
-                            .DrawsOverEqualDepth = true,
-                            .IsTwoSided = true,
-                            .PolygonOffset = 0};
-    PlaceLabels(Labels(), Frame, FAtlas, [&](TPlacedLabels& Placed) {
-        for (std::size_t Index = 0; Index < Placed.Vectors.size(); Index += 3) {
-            Placed.Vectors[Index] -= float(Tile.x());
-            Placed.Vectors[Index + 1] -= float(Tile.y());
-        }
-        FDrawer->DrawPictures(State, Placed.Vectors, Placed.TexCoords, FAtlas.Image());
-    });
+    TBatchState State{.IsLit = false,
+                      .IsTransparent = true,
+                      .DrawsOverEqualDepth = true,
+                      .IsTwoSided = true,
+                      .PolygonOffset = 0};
+    for (bool TestsDepth : {true, false}) {
+        std::vector<const TLabel*> Drawn;
+        std::ranges::copy_if(Labels(), std::back_inserter(Drawn), [&](const TLabel* Label) {
+            return Label->TestsDepth == TestsDepth && Label->Passes.Has(Frame.Quality);
+        });
+        State.TestsDepth = TestsDepth;
+        PlaceLabels(Drawn, Frame, FAtlas, [&](TPlacedLabels& Placed) {
+            for (std::size_t Index = 0; Index < Placed.Vectors.size(); Index += 3) {
+                Placed.Vectors[Index] -= float(Tile.x());
+                Placed.Vectors[Index + 1] -= float(Tile.y());
+            }
+            FDrawer->DrawPictures(State, Placed.Vectors, Placed.TexCoords, Placed.Ids, FAtlas.Image());
+        });
+    }
 }
 
 // ---- Picking ----
