@@ -28,36 +28,35 @@ struct TCallStack
     pid_t Thread = 0;
     int Depth = 0;
     std::array<void*, 64> Calls{};
-
-    void Capture()
-    {
-        Depth = backtrace(Calls.data(), int(Calls.size()));
-        // A call that never returns may be its function's last instruction: the address after it is no longer
-        // inside.
-        for (void*& Call : std::span(Calls).first(std::size_t(Depth)))
-            Call = static_cast<char*>(Call) - 1;
-    }
 };
+
+TCallStack CurrentCalls(const void* Exception = nullptr)
+{
+    TCallStack Stack{.Exception = Exception, .Thread = gettid()};
+    Stack.Depth = backtrace(Stack.Calls.data(), int(Stack.Calls.size()));
+    // A call that never returns may be its function's last instruction: the address after it is no longer
+    // inside.
+    for (void*& Call : std::span(Stack.Calls).first(std::size_t(Stack.Depth)))
+        Call = static_cast<char*>(Call) - 1;
+    return Stack;
+}
 
 // The calls that led to the latest exceptions. Only the throw can note them: who catches finds them gone.
 class TThrownExceptions
 {
 public:
-    void Add(const void* Exception)
+    // An exception is new when it is thrown; later it may come to other threads.
+    void Add(const TCallStack& Calls, bool IsNew)
     {
         const std::lock_guard Guard(FLock);
         for (TCallStack& Stack : FStacks)
-            if (Stack.Exception == Exception)
-                Stack.Exception = nullptr; // an earlier one at the same address
-        Note(Exception);
-    }
-    void ArriveInThread(const void* Exception)
-    {
-        const std::lock_guard Guard(FLock);
-        if (std::ranges::none_of(FStacks, [&](const TCallStack& Stack) {
-                return Stack.Exception == Exception && Stack.Thread == gettid();
-            }))
-            Note(Exception);
+            if (Stack.Exception == Calls.Exception) {
+                if (IsNew)
+                    Stack.Exception = nullptr; // an earlier one at the same address
+                else if (Stack.Thread == Calls.Thread)
+                    return;
+            }
+        FStacks[FNext++ % FStacks.size()] = Calls;
     }
     // The throw comes first.
     std::vector<TCallStack> Find(const void* Exception)
@@ -72,14 +71,6 @@ public:
     }
 
 private:
-    void Note(const void* Exception)
-    {
-        TCallStack& Stack = FStacks[FNext++ % FStacks.size()];
-        Stack.Exception = Exception;
-        Stack.Thread = gettid();
-        Stack.Capture();
-    }
-
     std::mutex FLock;
     std::array<TCallStack, 64> FStacks{};
     std::size_t FNext = 0;
@@ -153,8 +144,7 @@ void WriteCrashReport(int Signal)
             Crash.Head.data(), "\n", sigdescr_np(Signal), "\n", Crash.Message.data(), "\n\nCall stack:\n"};
         for (const char* Text : Texts)
             IsWritten &= write(File, Text, std::strlen(Text)) >= 0;
-        TCallStack Stack;
-        Stack.Capture();
+        const TCallStack Stack = CurrentCalls();
         if (IsWritten)
             backtrace_symbols_fd(Stack.Calls.data(), Stack.Depth, File);
         close(File);
@@ -181,7 +171,7 @@ void Terminate()
 // Stands in front of the function of the same name in the run-time library, which every throw calls.
 extern "C" void __cxxabiv1::__cxa_throw(void* Exception, std::type_info* Type, void (*Destroy)(void*))
 {
-    ThrownExceptions.Add(Exception);
+    ThrownExceptions.Add(CurrentCalls(Exception), true);
     using TThrow = void (*)(void*, std::type_info*, void (*)(void*));
     static const auto Throw = reinterpret_cast<TThrow>(dlsym(RTLD_NEXT, "__cxa_throw"));
     Throw(Exception, Type, Destroy);
@@ -193,7 +183,7 @@ void RethrowFromThread(const std::exception_ptr& Exception)
     try {
         std::rethrow_exception(Exception);
     } catch (const std::exception& Error) {
-        ThrownExceptions.ArriveInThread(AddressOf(Error));
+        ThrownExceptions.Add(CurrentCalls(AddressOf(Error)), false);
         throw;
     }
 }
@@ -224,7 +214,7 @@ void WatchForCrashes()
     QDir().mkpath(QFileInfo(FileName).path());
     TCrash::Keep(QFile::encodeName(FileName), Crash.FileName);
     TCrash::Keep(ReportHead().toUtf8(), Crash.Head);
-    TCallStack().Capture(); // the first time loads a library
+    CurrentCalls(); // the first time loads a library
 
     if (!Crash.Terminate)
         Crash.Terminate = std::set_terminate(&Terminate);

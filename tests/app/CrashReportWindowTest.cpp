@@ -32,17 +32,18 @@ struct TFailingButton : QPushButton
     }
 };
 
-// Closes the window that tells a failure; its message, or nothing when there is none.
+// Waits for the window that tells a failure and closes it; its message, or nothing when none comes.
 QString Told()
 {
-    QTest::qWait(50);
+    if (!QTest::qWaitFor([] { return QApplication::activeModalWidget(); }))
+        return {};
     auto* Window = qobject_cast<TFrmCrashReport*>(QApplication::activeModalWidget());
     if (!Window)
         return {};
     const QString Message = Window->findChild<QLabel*>("lblMessage")->text();
     EXPECT_TRUE(Window->findChild<QPlainTextEdit*>("mmReport")->toPlainText().contains("Call stack:"));
     Window->accept();
-    QTest::qWait(50);
+    EXPECT_TRUE(QTest::qWaitFor([] { return !QApplication::activeModalWidget(); }));
     return Message;
 }
 
@@ -64,6 +65,7 @@ TEST(CrashReportWindow, TellsWhatEscapesASlotEachTimeAndWhatFailsToPaintOnce)
     EXPECT_EQ(Told(), "No paint\n\nYou can go on working.");
     const int Before = Button.Paintings;
     Button.update();
-    EXPECT_EQ(Told(), "");
-    EXPECT_GT(Button.Paintings, Before);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Button.Paintings > Before; }));
+    QTest::qWait(50);
+    EXPECT_FALSE(QApplication::activeModalWidget());
 }

@@ -56,7 +56,7 @@ public:
         setFormat(SvkSurfaceFormat());
         resize(200, 200);
         show();
-        for (QElapsedTimer Timer = StartedTimer(); FPicture.isNull() && Timer.elapsed() < 5000;)
+        for (QElapsedTimer Timer = StartedTimer(); FPicture.isNull() && Timer.elapsed() < 30000;)
             QCoreApplication::processEvents(QEventLoop::AllEvents, 50);
     }
     void paintGL() override

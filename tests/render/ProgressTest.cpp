@@ -13,17 +13,21 @@ TEST(Progress, ShowsOnlyWhatLasts)
 {
     using namespace std::chrono_literals;
     QStringList Calls;
-    TProgressFuncs Progress([&](int Max, const QString& Text) { Calls << Text + QString::number(Max); },
-                            [&](int Value) { Calls << QString::number(Value); }, [&] { Calls << "end"; },
-                            20ms);
-    Progress.UpdateProgress(1);
-    Progress.StartProgress(10, "Drawing ");
-    Progress.UpdateProgress(1);
-    Progress.EndProgress();
+    const auto ShownAfter = [&](std::chrono::milliseconds Delay) {
+        return TProgressFuncs([&](int Max, const QString& Text) { Calls << Text + QString::number(Max); },
+                              [&](int Value) { Calls << QString::number(Value); }, [&] { Calls << "end"; },
+                              Delay);
+    };
+    TProgressFuncs Patient = ShownAfter(1h);
+    Patient.UpdateProgress(1);
+    Patient.StartProgress(10, "Drawing ");
+    Patient.UpdateProgress(1);
+    Patient.EndProgress();
     EXPECT_TRUE(Calls.isEmpty());
 
+    TProgressFuncs Progress = ShownAfter(1ms);
     Progress.StartProgress(10, "Drawing ");
-    std::this_thread::sleep_for(30ms);
+    std::this_thread::sleep_for(5ms);
     Progress.UpdateProgress(7);
     Progress.SetMax(20);
     Progress.StartProgress(30, "More ");
