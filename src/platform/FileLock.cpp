@@ -1,9 +1,10 @@
 #include "platform/FileLock.h"
 
+#include "platform/RuntimeFolder.h"
+
 #include <QCryptographicHash>
 #include <QDir>
 #include <QFile>
-#include <QStandardPaths>
 #include <QThread>
 
 #include <fcntl.h>
@@ -30,10 +31,9 @@ bool TGlobalMultiReadExclusiveWriteLock::AcquireWrite()
 bool TGlobalMultiReadExclusiveWriteLock::Acquire(int Operation)
 {
     Release();
-    // One small file per name in the folder that the system empties when the user logs out. Removing a file
-    // earlier would let two processes hold different files of one name.
-    static const QDir Folder(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) +
-                             "/sorvik-locks");
+    // One small file per name, which stays: removing it would let two processes hold different files of one
+    // name.
+    static const QDir Folder(RuntimeFolder() + "/sorvik-locks");
     Folder.mkpath(".");
     const QByteArray Hash =
         QCryptographicHash::hash(FMutexName.toUtf8(), QCryptographicHash::Sha1).toHex().first(24);

@@ -1,17 +1,15 @@
 #include "platform/MessageChannel.h"
 
+#include "platform/RuntimeFolder.h"
+
 #include <QDataStream>
 #include <QDeadlineTimer>
-#include <QDir>
 #include <QLocalSocket>
-#include <QStandardPaths>
 
 namespace {
-// In the folder that only this user can enter.
 QString SocketName(const QString& Name)
 {
-    return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/Sorvik_" +
-           QString(Name).remove('/');
+    return RuntimeFolder() + "/Sorvik_" + QString(Name).remove('/');
 }
 } // namespace
 

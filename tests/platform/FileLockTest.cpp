@@ -1,4 +1,8 @@
 #include "platform/FileLock.h"
+#include "platform/RuntimeFolder.h"
+
+#include <QFileInfo>
+#include <QTemporaryDir>
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -32,6 +36,22 @@ TEST(FileLock, IsFreedWhenItsProcessDies)
     waitpid(Child, &Status, 0);
     ASSERT_EQ(WEXITSTATUS(Status), 7);
     EXPECT_TRUE(TLock("FileLock crash", 1, 0).AcquireWrite());
+}
+
+TEST(RuntimeFolder, IsNeverOpenToOthers)
+{
+    const QByteArray OfSystem = qgetenv("XDG_RUNTIME_DIR"), Temporary = qgetenv("TMPDIR");
+    const QTemporaryDir Folder, Open;
+    ASSERT_TRUE(QFile::setPermissions(Open.path(), QFile::Permissions(0x7755)));
+    qputenv("TMPDIR", Folder.path().toLocal8Bit());
+    for (const QString& Offered : {QString(), Open.path(), QString("/nowhere/at/all")}) {
+        qputenv("XDG_RUNTIME_DIR", Offered.toLocal8Bit());
+        EXPECT_TRUE(RuntimeFolder().startsWith(Folder.path() + "/sorvik-")) << Offered.toStdString();
+        EXPECT_EQ(int(QFileInfo(RuntimeFolder()).permissions()) & 0xFF, 0);
+    }
+    qputenv("XDG_RUNTIME_DIR", OfSystem);
+    EXPECT_EQ(RuntimeFolder().toLocal8Bit(), OfSystem);
+    Temporary.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", Temporary);
 }
 
 } // namespace

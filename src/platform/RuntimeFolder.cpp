@@ -1,0 +1,34 @@
+#include "platform/RuntimeFolder.h"
+
+#include <QDir>
+#include <QFile>
+#include <QStandardPaths>
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+// Somebody else may have made a folder of this name before us.
+bool IsPrivateFolder(const QString& Path)
+{
+    const QByteArray Name = QFile::encodeName(Path);
+    mkdir(Name.constData(), 0700);
+    struct stat Info = {};
+    return lstat(Name.constData(), &Info) == 0 && S_ISDIR(Info.st_mode) && Info.st_uid == geteuid() &&
+           (Info.st_mode & 077) == 0;
+}
+
+} // namespace
+
+QString RuntimeFolder()
+{
+    // The system offers one per login and empties it afterwards, but not to services and in containers.
+    for (const QString& Path : {qEnvironmentVariable("XDG_RUNTIME_DIR"),
+                                QDir::tempPath() + "/sorvik-" + QString::number(geteuid())})
+        if (IsPrivateFolder(Path))
+            return Path;
+    const QString Path = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/Sorvik";
+    QDir().mkpath(Path);
+    return Path;
+}
