@@ -19,8 +19,9 @@ struct TRegistry
               &TSvkIntrinsicProperty::StaticClass(), &TSvkUserFeature::StaticClass(),
               &TSvkUserFeatureList::StaticClass(), &TIPBoolean::StaticClass(), &TIPInteger::StaticClass(),
               &TIPDouble::StaticClass(), &TIPColor::StaticClass(), &TIPText::StaticClass(),
-              &TIPLargeText::StaticClass(), &TIPEnumeration::StaticClass(), &TIPSvkObject::StaticClass(),
-              &TIPTable::StaticClass(), &TIPBlob::StaticClass(), &TIPImage::StaticClass()})
+              &TIPLargeText::StaticClass(), &TIPEnumeration::StaticClass(), &TIPClassEnum::StaticClass(),
+              &TIPSvkObject::StaticClass(), &TIPTable::StaticClass(), &TIPBlob::StaticClass(),
+              &TIPImage::StaticClass()})
             Add(*Class);
     }
 
@@ -62,4 +63,30 @@ const TClassInfo* TSvkObjectClassRegistry::GetClassByTypeName(const QString& Typ
     const TRegistry& Known = Registry();
     const TClassInfo* Class = Known.Classes.value(Key);
     return Class ? Class : Known.Classes.value(Known.CurrentNames.value(Key));
+}
+
+std::vector<const TClassInfo*> TSvkObjectClassRegistry::EnumClasses(const TClassInfo& Ancestor)
+{
+    std::vector<const TClassInfo*> Classes;
+    for (const TClassInfo* Class : std::as_const(Registry().Classes))
+        if (Class->InheritsFrom(Ancestor))
+            Classes.push_back(Class);
+    std::ranges::sort(Classes, {}, &TClassInfo::Name);
+    return Classes;
+}
+
+QString TSvkObjectClassRegistry::RegisteredObjectsAndProperties()
+{
+    QString Text;
+    int ClassNr = 0;
+    for (const TClassInfo* Class : EnumClasses(TSvkObservableObject::StaticClass())) {
+        Text += FormatText(u"%d. %s\n", ++ClassNr, Class->TypeName());
+        const std::unique_ptr<TSvkObject> Object = Class->CreateEmpty();
+        const auto& Declarations =
+            dynamic_cast<const TSvkObservableObject&>(*Object).IntrinsicPropertyDeclarations();
+        for (int Index = 0; Index < Declarations.Count(); ++Index)
+            Text += FormatText(u"  %d. %s (%s)\n", Index + 1, Declarations[Index].OriginalName(),
+                               Declarations[Index].CleanName());
+    }
+    return Text;
 }

@@ -16,6 +16,11 @@ void RegisterClass(const TClassInfo& Class);
 void RegisterCompatibility(const QString& LegacyTypeName, const QString& CurrentTypeName);
 // Whatever the letter case; nothing for an unknown name.
 const TClassInfo* GetClassByTypeName(const QString& TypeName);
+// Those that descend from Ancestor, itself included, sorted by name.
+std::vector<const TClassInfo*> EnumClasses(const TClassInfo& Ancestor);
+
+// A list for developers: every registered class with the properties that it declares.
+QString RegisteredObjectsAndProperties();
 } // namespace TSvkObjectClassRegistry
 
 // What serves the objects of a class: its persister, its editor, its tree. A class without an entry of its
@@ -30,6 +35,8 @@ public:
                                           Class.Name()));
         FAssociations.insert(&Class, std::move(Association));
     }
+
+    void Unregister(const TClassInfo& Class) { FAssociations.remove(&Class); }
 
     std::optional<T> GetAssociationFor(const TClassInfo& Class) const
     {

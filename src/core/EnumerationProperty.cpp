@@ -123,6 +123,28 @@ void TIPEnumeration::EnableValuesExclusively(std::initializer_list<int> Ordinals
     ChangeDisabled(std::move(Disabled));
 }
 
+void TIPEnumeration::DisableStrValue(const QString& Text)
+{
+    if (const int Ordinal = GetEnabledStrValueAsIndex(Text); Ordinal >= 0)
+        DisableIntValue(Ordinal);
+}
+
+void TIPEnumeration::EnableStrValue(const QString& Text)
+{
+    if (const int Ordinal = GetStrValueAsIndexIfValid(Text); Ordinal >= 0)
+        EnableIntValue(Ordinal);
+}
+
+void TIPEnumeration::EnableValuesExclusively(const QStringList& Texts)
+{
+    if (Texts.isEmpty())
+        return;
+    const TUndoSnapshot Snapshot(*this);
+    DisableAllValues();
+    for (const QString& Text : Texts)
+        EnableStrValue(Text);
+}
+
 QString TIPEnumeration::AllowedStringValues() const
 {
     QStringList Result;
@@ -185,4 +207,19 @@ void TIPEnumeration::DoAssign(const TSvkObject& Source)
     EnableAllValues();
     SetIntValue(dynamic_cast<const TIPEnumeration&>(Source).FIntValue);
     TSvkIntrinsicProperty::DoAssign(Source);
+}
+
+int TIPClassEnum::OrdinalOf(const TClassInfo& Class) const
+{
+    const auto Classes = GetEnumerationClasses();
+    const auto Found = std::ranges::find(Classes, &Class);
+    return Found == Classes.end() ? -1 : int(Found - Classes.begin());
+}
+
+QStringList TIPClassEnum::CreateEnumerationStrings() const
+{
+    QStringList Texts;
+    for (const TClassInfo* Class : GetEnumerationClasses())
+        Texts += ClassToString(*Class);
+    return Texts;
 }

@@ -40,6 +40,10 @@ public:
     void DisableAllValues();
     void EnableAllValues();
     void EnableValuesExclusively(std::initializer_list<int> Ordinals);
+    // The same by their texts; one that stands for no value changes nothing.
+    void DisableStrValue(const QString& Text);
+    void EnableStrValue(const QString& Text);
+    void EnableValuesExclusively(const QStringList& Texts);
     QString AllowedStringValues() const;
 
     bool AlternativesArePossible() const override;
@@ -79,4 +83,22 @@ template <typename E> class TIPEnumerationOf : public TIPEnumeration
 public:
     E Value() const { return static_cast<E>(IntValue()); }
     void SetValue(E Value) { SetIntValue(static_cast<int>(Value)); }
+};
+
+// An enumeration whose values stand for classes.
+class TIPClassEnum : public TIPEnumeration
+{
+    SVK_CLASS(TIPClassEnum, TIPEnumeration, "ClassEnumeration")
+
+public:
+    const TClassInfo& ClassValue() const { return *GetEnumerationClasses().at(std::size_t(IntValue())); }
+    void SetClassValue(const TClassInfo& Class) { SetIntValue(OrdinalOf(Class)); }
+    // -1 for a class that is no value.
+    int OrdinalOf(const TClassInfo& Class) const;
+
+protected:
+    // In the order of their ordinals.
+    virtual std::vector<const TClassInfo*> GetEnumerationClasses() const { return {}; }
+    virtual QString ClassToString(const TClassInfo& Class) const { return Class.TypeName(); }
+    QStringList CreateEnumerationStrings() const override;
 };

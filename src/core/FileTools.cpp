@@ -2,9 +2,11 @@
 
 #include "platform/SvkException.h"
 
+#include <QDir>
 #include <QFile>
-#include <QFileInfo>
+#include <QTemporaryFile>
 
+#include <algorithm>
 #include <filesystem>
 
 bool SafeDeleteFile(const QString& FileName)
@@ -30,4 +32,35 @@ bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfEx
     if (Error)
         QFile::remove(Partial);
     return !Error;
+}
+
+bool MoveFileTo(const QString& Source, const QString& Destination)
+{
+    std::error_code Error;
+    std::filesystem::rename(Source.toStdU16String(), Destination.toStdU16String(), Error);
+    return !Error || (CopyFileTo(Source, Destination, false) && QFile::remove(Source));
+}
+
+bool DeleteDirectoryContents(const QString& Folder)
+{
+    const QDir Dir(Folder);
+    if (Folder.trimmed().isEmpty() || QDir(Dir.canonicalPath()).isRoot() || QFileInfo(Folder).isSymLink())
+        return false;
+    if (!Dir.isReadable())
+        return !Dir.exists();
+    constexpr auto Everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+    return std::ranges::all_of(Dir.entryInfoList(Everything), [](const QFileInfo& Entry) {
+        return Entry.isDir() && !Entry.isSymLink() ? DeleteDirectoryTree(Entry.filePath())
+                                                   : SafeDeleteFile(Entry.filePath());
+    });
+}
+
+bool DeleteDirectoryTree(const QString& Folder)
+{
+    return DeleteDirectoryContents(Folder) && QDir().rmdir(Folder);
+}
+
+bool IsDirReadOnly(const QString& Folder)
+{
+    return !QTemporaryFile(QDir(Folder).filePath("IsReadOnly-XXXXXX")).open();
 }

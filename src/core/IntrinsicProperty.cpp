@@ -48,6 +48,26 @@ TSvkIntrinsicPropertyDeclarationList::GetDeclarationFor(const QString& Name) con
     return Index < 0 ? nullptr : &(*this)[Index];
 }
 
+void TSvkIntrinsicPropertyDeclarationList::SetDeclarationVisibleAndEditableFor(const QString& Name,
+                                                                               bool Value)
+{
+    if (TSvkIntrinsicPropertyDeclaration* Declaration = GetDeclarationFor(Name)) {
+        Declaration->Set(ipkReadOnly, !Value);
+        Declaration->Set(ipkNotPublished, !Value);
+    }
+}
+
+void TSvkIntrinsicPropertyDeclarationList::Remove(const QString& Name)
+{
+    const int Removed = GetIndexOfDeclarationFor(Name);
+    if (Removed < 0)
+        return;
+    FDeclarations.erase(FDeclarations.begin() + Removed);
+    FIndexes.clear();
+    for (int Index = 0; Index < Count(); ++Index)
+        FIndexes.insert((*this)[Index].CleanName(), Index);
+}
+
 void TSvkIntrinsicProperty::Initialize(TSvkObservableObject& Owner,
                                        const TSvkIntrinsicPropertyDeclaration& Declaration)
 {

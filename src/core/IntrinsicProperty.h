@@ -84,6 +84,10 @@ public:
     int GetIndexOfDeclarationFor(const QString& Name) const;
     TSvkIntrinsicPropertyDeclaration* GetDeclarationFor(const QString& Name) const;
     bool HasDeclarationFor(const QString& Name) const { return GetIndexOfDeclarationFor(Name) >= 0; }
+    // For those who change the declarations of a class that isn't theirs; a name that isn't declared is
+    // ignored.
+    void SetDeclarationVisibleAndEditableFor(const QString& Name, bool Value);
+    void Remove(const QString& Name);
 
 private:
     std::vector<std::unique_ptr<TSvkIntrinsicPropertyDeclaration>> FDeclarations;

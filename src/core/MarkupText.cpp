@@ -253,7 +253,10 @@ QString MarkupToPlainText(const QString& Text)
 {
     QString Result;
     for (qsizetype At = 0; At < Text.size(); ++At) {
-        if (Text[At] == u'@' && At + 1 < Text.size())
+        const bool HasNext = At + 1 < Text.size();
+        if (Text[At] == u'\\' && HasNext)
+            Result += Text[++At];
+        else if (Text[At] == u'@' && HasNext)
             Result += PlainGreekLetter(Text[++At]);
         else if (Text[At] != u'#')
             Result += Text[At];
@@ -263,21 +266,33 @@ QString MarkupToPlainText(const QString& Text)
 
 QString MarkupToReportText(const QString& Text)
 {
-    QString Result;
+    const bool HasScripts = Text.contains(u'^') || Text.contains(u'_');
+    QString Result = HasScripts ? QStringLiteral("#") : QString();
     for (qsizetype At = 0; At < Text.size(); ++At) {
-        if (Text[At] == u'@' && At + 1 < Text.size()) {
+        const bool HasNext = At + 1 < Text.size();
+        if (Text[At] == u'\\' && HasNext) {
+            if (HasScripts)
+                Result += u'\\';
+            Result += Text[++At];
+        } else if (Text[At] == u'@' && HasNext) {
             Result += PlainGreekLetter(Text[++At]);
             if (At + 1 < Text.size() && Text[At + 1] == u'#')
                 ++At;
         } else
             Result += Text[At];
     }
-    return Text.contains(u'^') || Text.contains(u'_') ? u'#' + Result : Result;
+    return Result;
 }
 
-QString EscapeMarkupText(QString Text)
+QString EscapeMarkupText(const QString& Text)
 {
-    return Text.replace("_", "\\_").replace("^", "\\^");
+    QString Result;
+    for (const QChar Character : Text) {
+        if (IsCode(Character))
+            Result += u'\\';
+        Result += Character;
+    }
+    return Result;
 }
 
 QString CaptionToFileName(const QString& Caption)

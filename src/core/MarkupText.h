@@ -80,7 +80,7 @@ QString MarkupToPlainText(const QString& Text);
 // For report texts: Greek letters as such, and one "#" in front when sub- or superscripts follow.
 QString MarkupToReportText(const QString& Text);
 // Makes names of the user's, such as those of files, appear as they are.
-QString EscapeMarkupText(QString Text);
+QString EscapeMarkupText(const QString& Text);
 // A caption without the characters that file names can't have.
 QString CaptionToFileName(const QString& Caption);
 QString StripAccelerators(const QString& Text);

@@ -97,6 +97,43 @@ TSvkPoint TMath3D::RotateAroundVector(const TSvkPoint& RotationVector, double An
     return (Rotation * TQuaternion{P, 0} * Rotation.Conjugate()).Vector;
 }
 
+TMatrix3x3 TMath3D::Fill_Rm(double A1, double A2)
+{
+    const double Sin1 = std::sin(A1), Cos1 = std::cos(A1), Sin2 = std::sin(A2), Cos2 = std::cos(A2);
+    return {{{Cos1, 0, Sin1}, {-Sin1 * Sin2, Cos2, Cos1 * Sin2}, {-Sin1 * Cos2, -Sin2, Cos1 * Cos2}}};
+}
+
+TMatrix3x3 TMath3D::Fill_Rmi(double A1, double A2)
+{
+    return InvertMatrix(Fill_Rm(A1, A2)).value();
+}
+
+TSvkPoint TMath3D::RotateNormal(const TSvkPoint& P, const TMatrix3x3& Matrix)
+{
+    const auto Row = [&](int Index) {
+        return Matrix[Index][0] * P.X + Matrix[Index][1] * P.Y + Matrix[Index][2] * P.Z;
+    };
+    return {Row(0), Row(1), Row(2)};
+}
+
+std::optional<TMatrix3x3> TMath3D::InvertMatrix(const TMatrix3x3& Matrix)
+{
+    // Taken round, the rows and columns give each cofactor its sign.
+    const auto Cofactor = [&](int Row, int Col) {
+        const auto &Next = Matrix[(Row + 1) % 3], &Last = Matrix[(Row + 2) % 3];
+        return Next[(Col + 1) % 3] * Last[(Col + 2) % 3] - Next[(Col + 2) % 3] * Last[(Col + 1) % 3];
+    };
+    const double Determinant =
+        Matrix[0][0] * Cofactor(0, 0) + Matrix[0][1] * Cofactor(0, 1) + Matrix[0][2] * Cofactor(0, 2);
+    if (!(Determinant >= 1e-10))
+        return std::nullopt;
+    TMatrix3x3 Inverse;
+    for (int Row = 0; Row < 3; ++Row)
+        for (int Col = 0; Col < 3; ++Col)
+            Inverse[Row][Col] = Cofactor(Col, Row) / Determinant;
+    return Inverse;
+}
+
 TSvkPoint TMath3D::TransformVec(const TSvkPoint& AVec, const TSvkPoint& AVecFrom, const TSvkPoint& AVecTo)
 {
     const double Angle = TSvkPoint::Angle(AVecFrom, AVecTo);

@@ -2,6 +2,7 @@
 
 #include "core/SvkPoint.h"
 
+#include <array>
 #include <optional>
 
 // A rotation in space: a vector part and a scalar.
@@ -19,6 +20,8 @@ struct TQuaternion
                 A.Scalar * B.Scalar - TSvkPoint::InProd(A.Vector, B.Vector)};
     }
 };
+
+using TMatrix3x3 = std::array<std::array<double, 3>, 3>; // row by row
 
 // Lines, circles and rotations in space. What needs only points (lengths, products, areas, volumes) belongs
 // to TSvkPoint.
@@ -58,6 +61,13 @@ public:
 
     // P turned by Angle (radians, right-hand rule) about a unit vector.
     static TSvkPoint RotateAroundVector(const TSvkPoint& RotationVector, double Angle, const TSvkPoint& P);
+    // Turns by A1 about the Y axis, Z towards X, and then by A2 about the X axis, Z towards Y. Fill_Rmi turns
+    // back.
+    static TMatrix3x3 Fill_Rm(double A1, double A2);
+    static TMatrix3x3 Fill_Rmi(double A1, double A2);
+    static TSvkPoint RotateNormal(const TSvkPoint& P, const TMatrix3x3& Matrix);
+    // None when the determinant is below 1e-10: the matrix flattens space or mirrors it.
+    static std::optional<TMatrix3x3> InvertMatrix(const TMatrix3x3& Matrix);
     // AVec turned by the rotation that takes the direction AVecFrom to AVecTo.
     static TSvkPoint TransformVec(const TSvkPoint& AVec, const TSvkPoint& AVecFrom, const TSvkPoint& AVecTo);
 };

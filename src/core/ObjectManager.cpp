@@ -48,7 +48,18 @@ void TSvkObjectRegistry::UnregisterObject(const TSvkObject& Object)
     if (Known == FObjects.constEnd() || *Known != &Object)
         return;
     FObjects.erase(Known);
-    FNextIndexes.clear();
+    if (FBatchRenameLevel == 0)
+        FNextIndexes.clear();
+    else if (const auto Split = SplitInRootAndIndex(NormalKey(Object.Name())))
+        if (const auto Next = FNextIndexes.find(Split->Root); Next != FNextIndexes.end())
+            *Next = std::min(*Next, Split->Index);
+}
+
+void TSvkObjectRegistry::EndBatchRenameMode()
+{
+    if (FBatchRenameLevel == 0)
+        throw EObjectModel("Unbalanced calls to end batch rename mode");
+    --FBatchRenameLevel;
 }
 
 TSvkObjectManager::~TSvkObjectManager()
@@ -63,6 +74,18 @@ void TSvkObjectManager::UnlockRevert()
     if (FLockLevel == 0)
         throw EObjectModel("Did not expect to get revert lock < 0!");
     --FLockLevel;
+}
+
+void TSvkObjectManager::BeginHighPerformanceMode()
+{
+    LockRevert();
+    FRegistry.BeginBatchRenameMode();
+}
+
+void TSvkObjectManager::EndHighPerformanceMode()
+{
+    UnlockRevert();
+    FRegistry.EndBatchRenameMode();
 }
 
 void TSvkObjectManager::Undo()
@@ -106,8 +129,12 @@ void TSvkObjectManager::TMemento::Invert(TSvkObjectRegistry& Registry)
     struct TBracket
     {
         explicit TBracket(TSvkObject& Live) : Live(Live) { Live.BeforeRevert(); }
-        ~TBracket() noexcept(false) { Live.AfterRevert(); }
+        ~TBracket() noexcept(false)
+        {
+            End.Run([this] { Live.AfterRevert(); });
+        }
         TSvkObject& Live;
+        TBlockEnd End;
     } const Bracket(*Live);
     switch (Kind) {
     case mkChange: {

@@ -19,12 +19,17 @@ public:
     bool RegisterObject(TSvkObject& Object);
     void UnregisterObject(const TSvkObject& Object);
 
+    // While many objects go and are renamed, the free numbers of the others are remembered.
+    void BeginBatchRenameMode() { ++FBatchRenameLevel; }
+    void EndBatchRenameMode();
+
 private:
     static QString NormalKey(const QString& Name);
 
     QHash<QString, TSvkObject*> FObjects;
     // The lowest number that may still be free, by root: new objects of a kind don't probe from the start.
     QHash<QString, int> FNextIndexes;
+    int FBatchRenameLevel = 0;
 };
 
 // The home of a family of objects: their names are unique in it, and their changes can be undone. It must
@@ -58,6 +63,9 @@ public:
     bool RevertEnabled() const { return FLockLevel == 0; }
     bool IsReverting() const { return FIsReverting; }
     bool IsRevertingOrLocked() const { return FIsReverting || FLockLevel > 0; }
+    // The same for many objects at once, whose names are found faster as well.
+    void BeginHighPerformanceMode();
+    void EndHighPerformanceMode();
 
     // --- What objects call. One step collects what happens between its begin and its end; steps inside it
     // join it.

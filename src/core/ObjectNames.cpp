@@ -5,16 +5,6 @@
 #include <limits>
 
 namespace {
-bool IsLetter(QChar C)
-{
-    return (C >= u'A' && C <= u'Z') || (C >= u'a' && C <= u'z') || C >= QChar(0x80);
-}
-
-bool IsDigit(QChar C)
-{
-    return C >= u'0' && C <= u'9';
-}
-
 bool IsBlank(QChar C)
 {
     return C <= u' ';
@@ -37,15 +27,13 @@ void LowerAscii(QString& Text)
 }
 } // namespace
 
-bool IsIdentifierChar(QChar C)
+TNameError CheckObjectName(QStringView Name)
 {
-    return IsLetter(C) || IsDigit(C) || C == u'_';
-}
-
-bool IsValidObjectName(QStringView Name)
-{
-    return !Name.isEmpty() && IsLetter(Name.front()) &&
-           std::all_of(Name.cbegin(), Name.cend(), IsIdentifierChar);
+    if (Name.isEmpty())
+        return neNoName;
+    if (IsNonLetterChar(Name.front()))
+        return neInvalidStartChar;
+    return std::all_of(Name.cbegin(), Name.cend(), IsIdentifierChar) ? neNone : neInvalidChar;
 }
 
 QString NormalizeObjectName(const QString& Name, bool LowerCase)
@@ -67,7 +55,7 @@ QString MakeIdentifier(const QString& Text, TIdentifierCase Case)
     QString Result;
     bool AtWordStart = true;
     for (const QChar C : Text) {
-        if (Result.isEmpty() ? !IsLetter(C) : !IsIdentifierChar(C)) {
+        if (Result.isEmpty() ? IsNonLetterChar(C) : !IsIdentifierChar(C)) {
             AtWordStart |= IsBlank(C);
             continue;
         }
@@ -80,7 +68,7 @@ QString MakeIdentifier(const QString& Text, TIdentifierCase Case)
 
 std::optional<TRootAndIndex> SplitInRootAndIndex(const QString& Name)
 {
-    const auto Digits = std::find_if_not(Name.crbegin(), Name.crend(), IsDigit).base() - Name.cbegin();
+    const auto Digits = std::find_if_not(Name.crbegin(), Name.crend(), IsDigitChar).base() - Name.cbegin();
     if (Digits == 0 || Digits == Name.size())
         return {};
     bool Fits;

@@ -6,10 +6,31 @@
 
 // The rules for names of objects, which are also identifiers of the command language.
 
-// Letters are A to Z and every character beyond ASCII.
-bool IsIdentifierChar(QChar C);
-// A letter, then identifier characters.
-bool IsValidObjectName(QStringView Name);
+// Every character beyond ASCII counts as a letter.
+constexpr bool IsNonLetterChar(QChar C)
+{
+    return C < QChar(0x80) && !(C >= u'A' && C <= u'Z') && !(C >= u'a' && C <= u'z');
+}
+constexpr bool IsDigitChar(QChar C)
+{
+    return C >= u'0' && C <= u'9';
+}
+constexpr bool IsIdentifierChar(QChar C)
+{
+    return !IsNonLetterChar(C) || IsDigitChar(C) || C == u'_';
+}
+constexpr bool IsWhiteSpaceChar(QChar C)
+{
+    return C == u' ' || C == u'\t' || C == u'\n' || C == u'\r';
+}
+
+// A name is a letter and then identifier characters.
+enum TNameError : std::uint8_t { neNone, neInvalidStartChar, neNoName, neInvalidChar };
+TNameError CheckObjectName(QStringView Name);
+inline bool IsValidObjectName(QStringView Name)
+{
+    return CheckObjectName(Name) == neNone;
+}
 
 // The key that names are compared by: without outer blanks, A to Z in lower case.
 QString NormalizeObjectName(const QString& Name, bool LowerCase = true);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/BlockEnd.h"
+
 #include <functional>
 #include <limits>
 #include <utility>
@@ -86,10 +88,14 @@ class TUpdateBlock
 {
 public:
     explicit TUpdateBlock(TObservable& Subject) : FSubject(Subject) { FSubject.BeginUpdate(); }
-    ~TUpdateBlock() noexcept(false) { FSubject.EndUpdate(); }
+    ~TUpdateBlock() noexcept(false)
+    {
+        FEnd.Run([this] { FSubject.EndUpdate(); });
+    }
     TUpdateBlock(const TUpdateBlock&) = delete;
     TUpdateBlock& operator=(const TUpdateBlock&) = delete;
 
 private:
     TObservable& FSubject;
+    TBlockEnd FEnd;
 };

@@ -40,6 +40,13 @@ void TSvkObservableObject::SetName(const QString& Value)
         NotifyChanged();
 }
 
+void TSvkObservableObject::MigrateToOtherManager(TSvkObjectManager* NewManager, bool AutoRename)
+{
+    TSvkObject::MigrateToOtherManager(NewManager, AutoRename);
+    for (int Index = 0; Index < UserFeaturesCount(); ++Index)
+        FUserFeatures->Item(Index)->MigrateToOtherManager(NewManager, AutoRename);
+}
+
 QString TSvkObservableObject::Comments() const
 {
     const auto* Property = GetIntrinsicPropertyAs<TIPText>("Comments");
@@ -60,16 +67,42 @@ void TSvkObservableObject::CreateIntrinsicPropertyDeclarations(
     List.Add<TIPSvkObservableUserFeaturesList>("UserFeatures", {ipkReadOnly, ipkNotPublished});
 }
 
+namespace {
+struct TClassDeclarations
+{
+    std::unordered_map<const TClassInfo*, std::unique_ptr<TSvkIntrinsicPropertyDeclarationList>> Lists;
+    TClassAssociations<TSvkObservableObject::TDeclarationsModifier> Modifiers;
+
+    static TClassDeclarations& Instance()
+    {
+        static TClassDeclarations Declarations;
+        return Declarations;
+    }
+};
+} // namespace
+
 TSvkIntrinsicPropertyDeclarationList& TSvkObservableObject::IntrinsicPropertyDeclarations() const
 {
-    static std::unordered_map<const TClassInfo*, std::unique_ptr<TSvkIntrinsicPropertyDeclarationList>> Lists;
+    auto& [Lists, Modifiers] = TClassDeclarations::Instance();
     auto& List = Lists[&Class()];
     if (!List) {
         auto Declarations = std::make_unique<TSvkIntrinsicPropertyDeclarationList>();
         CreateIntrinsicPropertyDeclarations(*Declarations);
+        if (const auto Modify = Modifiers.GetAssociationFor(Class()))
+            (*Modify)(*Declarations);
         List = std::move(Declarations);
     }
     return *List;
+}
+
+void TSvkObservableObject::RegisterModifier(const TClassInfo& Class, TDeclarationsModifier Modify)
+{
+    auto& [Lists, Modifiers] = TClassDeclarations::Instance();
+    if (Modify)
+        Modifiers.Register(Class, std::move(Modify));
+    else
+        Modifiers.Unregister(Class);
+    std::erase_if(Lists, [&](const auto& List) { return List.first->InheritsFrom(Class); });
 }
 
 int TSvkObservableObject::IntrinsicPropertiesCount() const
@@ -130,6 +163,19 @@ void TSvkObservableObject::CopyIntrinsicPropertiesFrom(const TSvkObservableObjec
         if (Own && Value && !(SkipReadOnly && Own->ReadOnly()) && !Own->IsDerived() &&
             Own->Class().InheritsFrom(Value->Class()))
             Own->Assign(*Value);
+    }
+}
+
+void TSvkObservableObject::CopyIntrinsicPropertiesAndUserFeaturesFrom(const TSvkObservableObject& Source,
+                                                                      bool SkipReadOnly,
+                                                                      bool FollowInheritance)
+{
+    const TUndoSnapshot Snapshot(*this, "Copy IPs and UFs");
+    CopyIntrinsicPropertiesFrom(Source, SkipReadOnly, FollowInheritance);
+    for (int Index = 0; Index < UserFeaturesCount() && Source.UserFeaturesCount() > 0; ++Index) {
+        TSvkUserFeature& Own = *FUserFeatures->GetUserFeature(Index);
+        if (const auto* Feature = Source.UserFeatures().GetFirstFeatureOfType(Own.Class(), false))
+            Own.CopyIntrinsicPropertiesAndUserFeaturesFrom(*Feature, SkipReadOnly, FollowInheritance);
     }
 }
 

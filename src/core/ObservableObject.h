@@ -26,8 +26,14 @@ public:
     QString Comments() const;
     void SetComments(const QString& Value);
 
+    void MigrateToOtherManager(TSvkObjectManager* NewManager, bool AutoRename) override;
+
     // --- Properties: those of the class in the order of their declaration, then the added ones
     TSvkIntrinsicPropertyDeclarationList& IntrinsicPropertyDeclarations() const;
+    // Changes from outside what a class declares, and those below it that have no modifier of their own. Only
+    // while there are no objects of these classes. An empty function takes the modifier back.
+    using TDeclarationsModifier = std::function<void(TSvkIntrinsicPropertyDeclarationList&)>;
+    static void RegisterModifier(const TClassInfo& Class, TDeclarationsModifier Modify);
     int IntrinsicPropertiesCount() const;
     TSvkIntrinsicProperty& IntrinsicProperty(int Index) const;
     // By name, whatever its case and outer blanks; nothing when there is none.
@@ -47,6 +53,9 @@ public:
     // and then those of the ancestor.
     virtual void CopyIntrinsicPropertiesFrom(const TSvkObservableObject& Source, bool SkipReadOnly,
                                              bool FollowInheritance);
+    // The same, also between the user features that both have.
+    void CopyIntrinsicPropertiesAndUserFeaturesFrom(const TSvkObservableObject& Source, bool SkipReadOnly,
+                                                    bool FollowInheritance);
     bool HasSameIntrinsicPropertyValues(const TSvkObservableObject& Other, bool CompareName) const;
     // With SkipIfDeclaredAsReadOnly only those that were made read-only later.
     virtual void MakeAllPropertiesWritable(bool SkipIfDeclaredAsReadOnly);

@@ -228,5 +228,11 @@ TUndoSnapshot::TUndoSnapshot(TSvkObjectManager* Manager, const QString& ActionNa
 TUndoSnapshot::~TUndoSnapshot() noexcept(false)
 {
     if (FManager)
-        FManager->UndoEndSnapshot();
+        FEnd.Run([this] { FManager->UndoEndSnapshot(); });
+}
+
+void TUndoSnapshot::Rollback()
+{
+    if (TSvkObjectManager* Manager = std::exchange(FManager, nullptr))
+        Manager->UndoEndSnapshotWithRollback();
 }

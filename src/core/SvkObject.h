@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/BlockEnd.h"
 #include "core/ClassInfo.h"
 #include "core/FormatText.h"
 #include "core/UniqueID.h"
@@ -132,9 +133,12 @@ public:
     explicit TUndoSnapshot(TSvkObject& Object, const QString& ActionName = {});
     TUndoSnapshot(TSvkObjectManager* Manager, const QString& ActionName);
     ~TUndoSnapshot() noexcept(false);
+    // Ends the step now, takes back what it did and forgets it.
+    void Rollback();
     TUndoSnapshot(const TUndoSnapshot&) = delete;
     TUndoSnapshot& operator=(const TUndoSnapshot&) = delete;
 
 private:
     TSvkObjectManager* FManager; // nothing when the object records no undo
+    TBlockEnd FEnd;
 };

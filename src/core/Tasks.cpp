@@ -453,6 +453,13 @@ std::vector<TSvkTaskController::TTaskPointer> TSvkTaskController::RunningTasks()
     return System.Running;
 }
 
+bool TSvkTaskController::IsRunningAsyncTasks()
+{
+    TTaskSystem& System = TTaskSystem::Instance();
+    const std::lock_guard Guard(System.Lock);
+    return !System.RunningAsync.empty();
+}
+
 void TSvkTaskController::SetOnWaitFor(TWaitHandler Handler)
 {
     TTaskSystem& System = TTaskSystem::Instance();

@@ -140,6 +140,8 @@ public:
 
     // The tasks for which somebody is waiting at this moment.
     static std::vector<TTaskPointer> RunningTasks();
+    // Whether work goes on that nobody waits for.
+    static bool IsRunningAsyncTasks();
 
     // Keeps the user interface alive while the main thread waits for tasks. The handler gets a function that
     // waits some time and answers whether all tasks have ended; it may return before they have.

@@ -31,7 +31,11 @@ class TSvkUserFeatureList : public TSvkObservableObjectList
 
 public:
     TSvkUserFeatureList() = default; // for undo copies
-    explicit TSvkUserFeatureList(TSvkObservableObject& Parent);
+    explicit TSvkUserFeatureList(TSvkObservableObject& Parent) : FParent(&Parent) {}
+
+    // The parent's: the list itself has no name among its objects.
+    TSvkObjectManager* ObjectManager() const override;
+    bool RevertEnabled() const override;
 
     TSvkObservableObject* Parent() const { return FParent; }
     TSvkUserFeature* GetUserFeature(int Index) const { return ItemAs<TSvkUserFeature>(Index); }
@@ -44,6 +48,11 @@ public:
         bool Added;
     };
     TAddResult AddFeatureOfType(const TClassInfo& FeatureClass);
+    // A feature of NewClass in place of the one of CurrentClass, with what both have in common and the names
+    // of the features inside; either may be missing. Answers the new one.
+    TSvkUserFeature* SwapFeature(const TClassInfo* CurrentClass, const TClassInfo* NewClass);
+    // Adds copies of the features of another object, but for those that the parent has already.
+    void AssignUserFeaturesFrom(const TSvkObservableObject& Source);
     // The first one of exactly that class, or with OrSubclass of one below it, from StartAtPos on.
     TSvkUserFeature* GetFirstFeatureOfType(const TClassInfo& FeatureClass, bool OrSubclass,
                                            int StartAtPos = 0) const;

@@ -1,6 +1,7 @@
 #include "core/Box.h"
 #include "core/Math3D.h"
 #include "core/Poly.h"
+#include "core/ScreenGeometry.h"
 
 #include <gtest/gtest.h>
 
@@ -167,4 +168,51 @@ TEST(Box, GrowsWithFinitePointsOnly)
     Box.ExpandToContain({3, 4, 4});
     EXPECT_NEAR(Box.Diagonal(), 3, 1e-15);
     ExpectNear(Box.CenterPoint(), {2, 3, 3.5});
+}
+
+TEST(Math3D, MatricesTurnAndTurnBack)
+{
+    const TSvkPoint P{1, 2, 3};
+    ExpectNear(TMath3D::RotateNormal(Z, TMath3D::Fill_Rm(Pi / 2, 0)), X);
+    ExpectNear(TMath3D::RotateNormal(Z, TMath3D::Fill_Rm(0, Pi / 2)), Y);
+    const TSvkPoint Turned = TMath3D::RotateNormal(P, TMath3D::Fill_Rm(0.3, -1.1));
+    ExpectNear(TMath3D::RotateNormal(Turned, TMath3D::Fill_Rmi(0.3, -1.1)), P);
+    const auto Inverse = TMath3D::InvertMatrix({{{2, 1, 0}, {0, 1, 4}, {1, 0, 1}}});
+    ASSERT_TRUE(Inverse);
+    ExpectNear(TMath3D::RotateNormal({4, 14, 4}, *Inverse), P);
+    EXPECT_FALSE(TMath3D::InvertMatrix({{{0, 1, 0}, {1, 0, 0}, {0, 0, 1}}}));
+    EXPECT_FALSE(TMath3D::InvertMatrix({{{1, 2, 3}, {2, 4, 6}, {0, 0, 1}}}));
+}
+
+TEST(ScreenGeometry, TellsWhatTheMouseIsNearTo)
+{
+    EXPECT_TRUE(NearPoint({8, 0}, {0, 0}));
+    EXPECT_FALSE(NearPoint({6, 6}, {0, 0}));
+    const struct
+    {
+        QPoint P;
+        bool IsNear;
+        double Distance;
+    } Cases[] = {{{50, 4}, true, 4},
+                 {{50, -4}, true, -4},
+                 {{50, 5}, false, 5},
+                 {{-1, 0}, false, 0},
+                 {{100, 0}, true, 0}};
+    for (const auto& Case : Cases) {
+        const TNearLine Near = NearLine(Case.P, {0, 0}, {100, 0});
+        EXPECT_EQ(Near.IsNear, Case.IsNear) << Case.P.x() << " " << Case.P.y();
+        EXPECT_EQ(Near.Distance, Case.Distance);
+    }
+    EXPECT_FALSE(NearLine({3, 4}, {0, 0}, {0, 0}).IsNear);
+}
+
+TEST(ScreenGeometry, ClipsLinesToARectangle)
+{
+    const QRectF Window(0, 0, 10, 10);
+    EXPECT_EQ(ClipLine({-10, -5, 30, 15}, Window), QLineF(0, 0, 10, 5));
+    EXPECT_EQ(ClipLine({30, 15, -10, -5}, Window), QLineF(10, 5, 0, 0));
+    EXPECT_EQ(ClipLine({5, -5, 5, 5}, Window), QLineF(5, 0, 5, 5));
+    EXPECT_EQ(ClipLine({1, 2, 3, 4}, Window), QLineF(1, 2, 3, 4));
+    EXPECT_FALSE(ClipLine({8, -10, 20, 5}, Window)) << "past a corner";
+    EXPECT_FALSE(ClipLine({11, 0, 11, 10}, Window));
 }

@@ -130,3 +130,18 @@ TEST(Observable, EndlessRecursionIsStopped)
     Observer.SetOnNotify(nullptr);
     EXPECT_NO_THROW(Subject.NotifyObservers());
 }
+
+TEST(Observable, AFailingObserverDoesNotEndTheProgram)
+{
+    TObservable Subject;
+    TObserver Observer([](TObservable&, int) { throw std::runtime_error("observer"); });
+    Subject.AttachObserver(Observer);
+    const auto Change = [&](bool Fails) {
+        const TUpdateBlock Update(Subject);
+        Subject.NotifyObservers();
+        if (Fails)
+            throw std::logic_error("change");
+    };
+    EXPECT_THROW(Change(false), std::runtime_error);
+    EXPECT_THROW(Change(true), std::logic_error);
+}

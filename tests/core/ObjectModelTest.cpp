@@ -38,6 +38,17 @@ public:
 class TSupport : public TSvkUserFeature
 {
     SVK_CLASS(TSupport, TSvkUserFeature, "Support")
+
+public:
+    using TSvkUserFeature::TSvkUserFeature;
+};
+
+class TBeam : public TSvkUserFeature
+{
+    SVK_CLASS(TBeam, TSvkUserFeature, "Beam")
+
+public:
+    using TSvkUserFeature::TSvkUserFeature;
 };
 
 QStringList Names(const TSvkObjectList& List)
@@ -114,6 +125,16 @@ TEST_F(TModel, NamesStayUnique)
     EXPECT_EQ(Registry.GetUniqueName("Plate_3"), "Plate_4");
     AddCase("Long_99999999999");
     EXPECT_EQ(Registry.GetUniqueName("Long_99999999999"), "Long_99999999999_2");
+
+    // While many are renamed only the number that came free counts.
+    AddCase("Soil_7");
+    TSvkObject& Freed = AddCase("Soil_8");
+    Manager.BeginHighPerformanceMode();
+    Freed.SetName("Free");
+    EXPECT_EQ(Registry.GetUniqueName("Soil"), "Soil_8");
+    Manager.EndHighPerformanceMode();
+    EXPECT_TRUE(Manager.RevertEnabled());
+    EXPECT_THROW(Registry.EndBatchRenameMode(), std::exception);
 }
 
 TEST_F(TModel, ChangesAreUndoneAndRedone)
@@ -217,10 +238,10 @@ TEST_F(TModel, StepsAreLimitedAndBalanced)
     EXPECT_EQ(Manager.UndoCount(), 2);
     EXPECT_THROW(Manager.UndoEndSnapshot(), std::exception);
 
-    Manager.UndoBeginSnapshot("Try");
+    TUndoSnapshot Try(Case, "Try");
     Case.Depth().SetValue(50);
     EXPECT_THROW(Manager.ClearRevertStacks(), std::exception);
-    Manager.UndoEndSnapshotWithRollback();
+    Try.Rollback();
     EXPECT_EQ(Case.Depth().Value(), 5);
     EXPECT_EQ(Manager.UndoCount(), 2);
 }
@@ -313,4 +334,65 @@ TEST(ObservableObjectTest, HasOneUserFeatureOfAKind)
               First.Feature.GetIntrinsicPropertyByName("Comments"));
     EXPECT_EQ(Case->GetSubObjectByIdentifier("beam.comments"), nullptr);
     EXPECT_EQ(First.Feature.GetIntrinsicPropertyAs<TIPSvkObject>("Parent")->Value(), Case.get());
+}
+
+TEST_F(TModel, UserFeaturesAreSwappedInOneStep)
+{
+    TLoadCase& Case = AddCase();
+    Manager.ClearRevertStacks();
+    TSvkUserFeatureList& Features = Case.UserFeatures();
+    TSvkUserFeature& Support = Features.AddFeatureOfType(TSupport::StaticClass()).Feature;
+    EXPECT_EQ(Manager.UndoCount(), 1);
+    Support.SetComments("steel");
+    TSvkUserFeature& Inner = Support.UserFeatures().AddFeatureOfType(TSupport::StaticClass()).Feature;
+    Inner.SetComments("deep");
+
+    TLoadCase& Copy = AddCase();
+    Copy.UserFeatures().AssignUserFeaturesFrom(Case);
+    ASSERT_EQ(Copy.UserFeaturesCount(), 1);
+    EXPECT_EQ(Copy.UserFeatures().GetUserFeature(0)->Comments(), "steel");
+
+    const int Steps = Manager.UndoCount();
+    const TSvkUserFeature* Beam = Features.SwapFeature(&TSupport::StaticClass(), &TBeam::StaticClass());
+    EXPECT_EQ(Beam->Comments(), "steel");
+    EXPECT_EQ(Case.UserFeaturesCount(), 1);
+    EXPECT_EQ(Features.SwapFeature(&TBeam::StaticClass(), &TBeam::StaticClass()), Beam);
+    EXPECT_THROW(Features.SwapFeature(nullptr, &TBeam::StaticClass()), std::exception);
+    EXPECT_EQ(Manager.UndoCount(), Steps + 1);
+    Manager.Undo();
+    EXPECT_EQ(Features.GetUserFeature(0), &Support);
+    EXPECT_EQ(Case.UserFeaturesCount(), 1);
+}
+
+TEST(ObservableObjectTest, TakesItsFeaturesToAnotherManager)
+{
+    TSvkObjectManager New;
+    const auto Old = std::make_unique<TSvkObjectManager>();
+    const auto Case = MakeObject<TLoadCase>(Old.get());
+    TSvkUserFeature& Support = Case->UserFeatures().AddFeatureOfType(TSupport::StaticClass()).Feature;
+    Case->MigrateToOtherManager(&New, true);
+    EXPECT_EQ(Old->ObjectRegistry().GetObject("Support_1"), nullptr);
+    EXPECT_EQ(New.ObjectRegistry().GetObject("Support_1"), &Support);
+    EXPECT_EQ(Case->UserFeatures().ObjectManager(), &New);
+}
+
+namespace {
+class TModified : public TLoadCase
+{
+    SVK_CLASS(TModified, TLoadCase)
+};
+} // namespace
+
+TEST(ObservableObjectTest, DeclarationsAreModifiedFromOutside)
+{
+    EXPECT_NE(TModified().GetIntrinsicPropertyByName("Comments"), nullptr);
+    TSvkObservableObject::RegisterModifier(TModified::StaticClass(), [](auto& Declarations) {
+        Declarations.Remove("comments");
+        Declarations.SetDeclarationVisibleAndEditableFor("Depth", false);
+    });
+    const TModified Changed;
+    EXPECT_EQ(Changed.GetIntrinsicPropertyByName("Comments"), nullptr);
+    EXPECT_EQ(Changed.IntrinsicProperty(2).Name(), "Depth");
+    EXPECT_TRUE(Changed.Depth().ReadOnly() && !Changed.Depth().IsPublished());
+    EXPECT_NE(TLoadCase().GetIntrinsicPropertyByName("Comments"), nullptr);
 }

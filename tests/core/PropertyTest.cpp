@@ -46,6 +46,16 @@ protected:
     }
 };
 
+class TIPKindOfValue : public TIPClassEnum
+{
+    SVK_CLASS(TIPKindOfValue, TIPClassEnum)
+
+    std::vector<const TClassInfo*> GetEnumerationClasses() const override
+    {
+        return {&TIPBoolean::StaticClass(), &TIPDouble::StaticClass()};
+    }
+};
+
 struct TPropertyTest : testing::Test
 {
     template <typename T> T& Property(const char* Name) { return *Sample->GetIntrinsicPropertyAs<T>(Name); }
@@ -133,6 +143,21 @@ TEST_F(TPropertyTest, EnumerationsTakeOrdinalsAndTexts)
     EXPECT_TRUE(Copy.IsDisabledIntValue(1));
     Copy.SetIntValue(1); // without a manager nothing is refused
     EXPECT_EQ(Copy.IntValue(), 1);
+
+    Copy.EnableValuesExclusively({QString("DRAINED"), QString("wet")});
+    Copy.EnableStrValue("non porous");
+    Copy.DisableStrValue("drained");
+    EXPECT_EQ(Copy.AllowedStringValues(), "nonporous");
+}
+
+TEST(ClassEnumTest, ValuesStandForClasses)
+{
+    TIPKindOfValue Kind;
+    Kind.SetClassValue(TIPDouble::StaticClass());
+    EXPECT_EQ(Kind.StrValueOriginal(), "Number");
+    Kind.SetStrValue("boolean");
+    EXPECT_EQ(&Kind.ClassValue(), &TIPBoolean::StaticClass());
+    EXPECT_THROW(Kind.SetClassValue(TIPText::StaticClass()), EIntrinsicPropertyAssign);
 }
 
 TEST_F(TPropertyTest, ReferencesKnowTheirClassAndEndWithTheirObject)

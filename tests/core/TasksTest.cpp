@@ -113,6 +113,7 @@ TEST(Tasks, PauseResumeAndStop)
 
     Task->Pause();
     EXPECT_TRUE(WaitForState(tsPaused));
+    EXPECT_TRUE(TSvkTaskController::IsRunningAsyncTasks());
     const double Reached = Task->Info().CurrentProgress;
     std::this_thread::sleep_for(20ms);
     EXPECT_EQ(Task->Info().CurrentProgress, Reached);
@@ -122,6 +123,7 @@ TEST(Tasks, PauseResumeAndStop)
     EXPECT_TRUE(WaitForState(tsFinished));
     while (!Finished)
         std::this_thread::sleep_for(1ms);
+    EXPECT_FALSE(TSvkTaskController::IsRunningAsyncTasks());
     EXPECT_THROW(std::rethrow_exception(Task->Failure()), std::runtime_error);
 }
 

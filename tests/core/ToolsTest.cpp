@@ -1,7 +1,10 @@
 #include "core/Colours.h"
 #include "core/FileTools.h"
+#include "core/ProgramLaunch.h"
 #include "platform/SvkException.h"
+#include "support/ProjectFolder.h"
 
+#include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
 
@@ -42,6 +45,33 @@ TEST(FileTools, ReplaceAndDeleteOnlyWhatTheyMay)
     EXPECT_TRUE(SafeDeleteFile(B));
     EXPECT_FALSE(SafeDeleteFile(B));
     EXPECT_THROW(SafeDeleteFile(Puffer), ESvkException);
+}
+
+TEST(FileTools, DeletesAFolderButNotWhatItsLinksLeadTo)
+{
+    const TProjectFolder Folder({"outside/kept", "tree/Upper/deep/FILE", "tree/.hidden", "safe/a.PUF"});
+    ASSERT_TRUE(QFile::link(Folder("outside"), Folder("tree/Upper/link")));
+    ASSERT_TRUE(QFile::link(Folder("outside"), Folder("link")));
+    EXPECT_FALSE(DeleteDirectoryContents(Folder("link")));
+    const QString Current = QDir::currentPath();
+    QDir::setCurrent(Folder("outside"));
+    EXPECT_FALSE(DeleteDirectoryContents(""));
+    QDir::setCurrent(Current);
+    EXPECT_TRUE(DeleteDirectoryTree(Folder("tree")));
+    EXPECT_FALSE(DeleteDirectoryTree(Folder("tree")));
+    EXPECT_THROW(DeleteDirectoryTree(Folder("safe")), ESvkException);
+    EXPECT_EQ(Folder.Contents(), QStringList({"link", "outside", "outside/kept", "safe", "safe/a.PUF"}));
+}
+
+TEST(ProgramLaunch, TellsHowAProgramEnded)
+{
+    using namespace std::chrono_literals;
+    EXPECT_EQ(ExecuteAndWait("test", {"a b\" c", "=", "a b\" c"}, 10s), 0);
+    EXPECT_EQ(ExecuteAndWait("test", {"a", "=", "b"}, 10s), 1);
+    EXPECT_EQ(ExecuteAndWait("sleep", {"60"}, 50ms), TimedOut);
+    EXPECT_EQ(ExecuteAndWait("no-such-program", {}, 10s), NotStarted);
+    EXPECT_FALSE(ExecuteProcess("no-such-program"));
+    EXPECT_FALSE(ShellLaunch("/no/such/manual.pdf"));
 }
 
 } // namespace

@@ -97,6 +97,8 @@ TEST(MarkupText, BecomesOtherTexts)
         {MarkupToPlainText, "@f@j@q@", "ϑφq@"},
         {MarkupToReportText, "@s#_xx#", "#σ_xx#"},
         {MarkupToReportText, "@s'#", "σ'#"},
+        {MarkupToReportText, "a\\_b\\@c", "#a\\_b\\@c"},
+        {MarkupToReportText, "Pile \\#2", "Pile #2"},
         {CaptionToFileName, "Stress @s# (a/b) | *", "Stress s ab  "},
         {StripAccelerators, "Sa&ve && go", "Save & go"},
         {FormatMarkupExponent, "9.5E-3", "9.5*10^-3#"},
@@ -104,7 +106,11 @@ TEST(MarkupText, BecomesOtherTexts)
     };
     for (const auto& [Convert, Text, Result] : Rows)
         EXPECT_EQ(Convert(Text), Result);
-    EXPECT_EQ(EscapeMarkupText("a_b^c"), "a\\_b\\^c");
+
+    // Names that users give stay what they are.
+    const QString Name = "C:\\Dam_1 #2 @ 30^C";
+    EXPECT_EQ(WidthOf(EscapeMarkupText(Name)), WidthOf(Name, mmPlain));
+    EXPECT_EQ(MarkupToPlainText(EscapeMarkupText(Name)), Name);
 }
 
 } // namespace
