@@ -77,6 +77,15 @@ bool TCompoundFile::HasStorage(const QString& Path) const
     return Element && GSF_IS_INFILE(Element.get()) && gsf_infile_num_children(GSF_INFILE(Element.get())) >= 0;
 }
 
+QStringList TCompoundFile::Elements(const QString& Path) const
+{
+    QStringList Names;
+    if (const TInput Element = FData->Find(Path); Element && GSF_IS_INFILE(Element.get()))
+        for (int Index = 0; Index < gsf_infile_num_children(GSF_INFILE(Element.get())); ++Index)
+            Names += QString::fromUtf8(gsf_infile_name_by_index(GSF_INFILE(Element.get()), Index));
+    return Names;
+}
+
 std::optional<QByteArray> TCompoundFile::ReadStream(const QString& Path) const
 {
     const TInput Element = FData->Find(Path);

@@ -3,6 +3,7 @@
 #include "platform/SvkException.h"
 
 #include <QByteArray>
+#include <QStringList>
 
 #include <memory>
 #include <optional>
@@ -24,6 +25,8 @@ public:
     ~TCompoundFile();
 
     bool HasStorage(const QString& Path) const;
+    // The names in a storage, or in the file when Path is empty.
+    QStringList Elements(const QString& Path) const;
     // Nothing when there is no such stream, or it is damaged.
     std::optional<QByteArray> ReadStream(const QString& Path) const;
 

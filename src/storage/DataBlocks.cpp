@@ -82,6 +82,15 @@ void TBlockSource::Read(qint64 Position, std::span<std::byte> Target) const
     }
 }
 
+void TBlockSource::Write(qint64 Position, std::span<const std::byte> Bytes) const
+{
+    try {
+        File->Write(Position, Bytes);
+    } catch (const EFileAccess& Error) {
+        throw EBinaryFile(Error.Message());
+    }
+}
+
 QString TVirtualBlock::FullName() const
 {
     return FName + QLatin1Char(BlockTypeToLetter(FBlockType));
@@ -186,7 +195,7 @@ template <typename T, TBlockType Type> void TNumericalBlock<T, Type>::SetValue(q
 {
     CheckRange(Pos, 1);
     if (FSource && FSource->CacheMode == cmNoCache) {
-        FSource->File->Write(FStart + Pos * qint64(sizeof(T)), BytesOf(std::span(&Value, 1)));
+        FSource->Write(FStart + Pos * qint64(sizeof(T)), BytesOf(std::span(&Value, 1)));
         if (FInMemory)
             FValues[static_cast<std::size_t>(Pos)] = Value;
     } else {

@@ -40,8 +40,9 @@ struct TBlockSource
     std::unique_ptr<TRandomAccessFile> File;
     TCacheMode CacheMode = cmInMemory;
 
-    // Raises EBinaryFile when the bytes cannot be had.
+    // Both raise EBinaryFile when the file fails.
     void Read(qint64 Position, std::span<std::byte> Target) const;
+    void Write(qint64 Position, std::span<const std::byte> Bytes) const;
 };
 
 // One named block of a block data file. Different blocks may be read from several threads at once.

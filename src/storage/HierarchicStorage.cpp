@@ -68,6 +68,13 @@ qint64 THierarchicStorage::GetValueAsInteger(qint64 Default) const
     return IsNumber ? Value : Default;
 }
 
+int THierarchicStorage::GetValueAsInt32(int Default) const
+{
+    bool IsNumber;
+    const int Value = FValue.toInt(&IsNumber);
+    return IsNumber ? Value : Default;
+}
+
 double THierarchicStorage::GetValueAsDouble(double Default) const
 {
     return StrToFloatDefDot(FValue, Default);
@@ -76,6 +83,17 @@ double THierarchicStorage::GetValueAsDouble(double Default) const
 void THierarchicStorage::SetValueAsDouble(double Value)
 {
     SetValueAsString(XmlNumber(Value));
+}
+
+QDateTime THierarchicStorage::GetValueAsDateTime(const QDateTime& Default) const
+{
+    const QDateTime Value = QDateTime::fromString(FValue.trimmed(), Qt::ISODateWithMs);
+    return Value.isValid() ? Value : Default;
+}
+
+void THierarchicStorage::SetValueAsDateTime(const QDateTime& Value)
+{
+    SetValueAsString(Value.toString(Qt::ISODateWithMs));
 }
 
 std::optional<QByteArray> THierarchicStorage::GetValueAsBlob() const
@@ -110,6 +128,14 @@ const THierarchicStorage* THierarchicStorage::GetChildByName(const QString& Name
     return Found == FChildren.end() ? nullptr : Found->get();
 }
 
+bool THierarchicStorage::SameAs(const THierarchicStorage& Other) const
+{
+    return FName.compare(Other.FName, Qt::CaseInsensitive) == 0 && FValue == Other.FValue &&
+           std::ranges::is_permutation(FNamedValues, Other.FNamedValues) &&
+           std::ranges::equal(FChildren, Other.FChildren,
+                              [](const auto& A, const auto& B) { return A->SameAs(*B); });
+}
+
 void THierarchicStorage::LoadFromXml(const QByteArray& Xml)
 {
     THierarchicStorage Root(FName);
@@ -119,7 +145,9 @@ void THierarchicStorage::LoadFromXml(const QByteArray& Xml)
         const auto Token = Reader.readNext();
         if (Token == QXmlStreamReader::StartElement) {
             const QString Name = Reader.name().toString().toLower();
-            if (Path.empty() && Name != FName.toLower())
+            if (Path.empty() && FName.isEmpty())
+                Root.FName = Name;
+            else if (Path.empty() && Name != FName.toLower())
                 throw EHierarchicStorage(FormatText(u"Could not find node: %s", FName));
             if (Path.size() == MaxDepth)
                 throw EHierarchicStorage("The elements are nested too deeply");
@@ -184,4 +212,21 @@ void THierarchicStorage::SaveToFile(const QString& FileName) const
     QSaveFile File(FileName);
     if (!File.open(QIODevice::WriteOnly) || File.write(ToXml()) < 0 || !File.commit())
         throw EStorageAccess(File.errorString());
+}
+
+bool THierarchicStorage::KnowsFormatOf(const QString& FileName)
+{
+    return FileName.trimmed().endsWith(".xml", Qt::CaseInsensitive);
+}
+
+void THierarchicStorage::ConvertFromTo(const QString& SourceFile, const QString& TargetFile)
+{
+    if (QFileInfo(SourceFile) == QFileInfo(TargetFile))
+        throw EHierarchicStorage(FormatText(u"Cannot convert files in-place: %s", SourceFile));
+    for (const QString& FileName : {SourceFile, TargetFile})
+        if (!KnowsFormatOf(FileName))
+            throw EHierarchicStorage(FormatText(u"Unkown file format: %s", FileName));
+    THierarchicStorage Root{QString()};
+    Root.LoadFromFile(SourceFile);
+    Root.SaveToFile(TargetFile);
 }

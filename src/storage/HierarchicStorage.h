@@ -3,7 +3,7 @@
 #include "platform/SvkException.h"
 
 #include <QByteArray>
-#include <QString>
+#include <QDateTime>
 
 #include <memory>
 #include <optional>
@@ -48,8 +48,12 @@ public:
     void SetValueAsBoolean(bool Value) { SetValueAsString(Value ? "true" : "false"); }
     qint64 GetValueAsInteger(qint64 Default) const;
     void SetValueAsInteger(qint64 Value) { SetValueAsString(QString::number(Value)); }
+    int GetValueAsInt32(int Default) const;
     double GetValueAsDouble(double Default) const;
     void SetValueAsDouble(double Value);
+    // "2026-03-31T08:05:00.250", to the millisecond.
+    QDateTime GetValueAsDateTime(const QDateTime& Default) const;
+    void SetValueAsDateTime(const QDateTime& Value);
     // Nothing when the node holds no bytes, or damaged ones.
     std::optional<QByteArray> GetValueAsBlob() const;
     void SetValueAsBlob(const QByteArray& Value);
@@ -59,13 +63,21 @@ public:
     // The first of that name, whatever its case; nothing when there is none.
     const THierarchicStorage* GetChildByName(const QString& Name) const;
 
-    // Takes the contents of the element that has this node's name. A file that can't be read throws, and
-    // changes nothing.
+    // The same names, values and children in the same order.
+    bool SameAs(const THierarchicStorage& Other) const;
+
+    // Takes the contents of the element that has this node's name; a node without one takes whatever there
+    // is. A file that can't be read throws, and changes nothing.
     void LoadFromFile(const QString& FileName);
     void LoadFromXml(const QByteArray& Xml);
     // Makes the folder when it is missing; the old file stays until the new one is complete.
     void SaveToFile(const QString& FileName) const;
     QByteArray ToXml() const;
+
+    // Whether a tree can be stored in a file of that name, by its last extension. XML is all there is so far.
+    static bool KnowsFormatOf(const QString& FileName);
+    // Writes a file again in the format of another.
+    static void ConvertFromTo(const QString& SourceFile, const QString& TargetFile);
 
 private:
     void WriteElement(QXmlStreamWriter& Writer, const QString& ElementName) const;

@@ -17,12 +17,6 @@ const QString UserFeatures = "UserFeatures";
 const QString TextValue = "TextValue";
 const QString IntegerValue = "IntegerValue";
 
-struct TPersister
-{
-    std::function<void(const TSvkObject&, THierarchicStorage&)> Persist;
-    std::function<void(TSvkObject&, const THierarchicStorage&, THPReadErrorList*)> Load;
-};
-
 // --- Objects and lists
 
 void PersistList(const TSvkObject& Object, THierarchicStorage& Node)
@@ -129,12 +123,12 @@ void ReadEnumeration(TIPEnumeration& Property, const THierarchicStorage& Node)
     if (Text && Property.WouldAcceptStringValue(Text->GetValueAsString()))
         Property.SetStrValue(Text->GetValueAsString());
     else
-        Property.SetIntValue(Ordinal ? int(Ordinal->GetValueAsInteger(0)) : -1);
+        Property.SetIntValue(Ordinal ? Ordinal->GetValueAsInt32(0) : -1);
 }
 
-const TClassAssociations<TPersister>& Persisters()
+TClassAssociations<TPersister>& Persisters()
 {
-    static const auto Table = [] {
+    static auto Table = [] {
         TClassAssociations<TPersister> Result;
         Result.Register(TSvkObject::StaticClass(),
                         {PersistIDAndName, [](TSvkObject& Object, const THierarchicStorage& Node,
@@ -152,13 +146,12 @@ const TClassAssociations<TPersister>& Persisters()
                 [](auto& Property, const auto& Node) {
                     Property.SetValue(Node.GetValueAsBoolean(Property.Value()));
                 }));
-        Result.Register(
-            TIPInteger::StaticClass(),
-            ForProperty<TIPInteger>(
-                [](const auto& Property, auto& Node) { Node.SetValueAsInteger(Property.Value()); },
-                [](auto& Property, const auto& Node) {
-                    Property.SetValue(int(Node.GetValueAsInteger(Property.Value())));
-                }));
+        Result.Register(TIPInteger::StaticClass(),
+                        ForProperty<TIPInteger>([](const auto& Property,
+                                                   auto& Node) { Node.SetValueAsInteger(Property.Value()); },
+                                                [](auto& Property, const auto& Node) {
+                                                    Property.SetValue(Node.GetValueAsInt32(Property.Value()));
+                                                }));
         Result.Register(TIPDouble::StaticClass(),
                         ForProperty<TIPDouble>(
                             [](const auto& Property, auto& Node) { Node.SetValueAsDouble(Property.Value()); },
@@ -203,6 +196,32 @@ void THPReadErrorList::AddError(THPReadErrorSeverity Severity, const QString& Te
         Known = insert(end(), {Severity, Text, {}});
     if (!ObjectName.isEmpty() && !Known->ObjectNames.contains(ObjectName, Qt::CaseInsensitive))
         Known->ObjectNames.append(ObjectName);
+}
+
+void THPReadErrorList::SortByDecreasingSeverity()
+{
+    std::ranges::stable_sort(*this, std::greater(), &THPReadError::Severity);
+}
+
+void THierarchicPersisters::RegisterPersister(const TClassInfo& Class, TPersister Persister)
+{
+    Persisters().Register(Class, std::move(Persister));
+}
+
+void THierarchicPersisters::PersistObject(const TSvkObject& Object, const QString& FileName,
+                                          const QString& StorageName)
+{
+    THierarchicStorage Root(StorageName.isEmpty() ? Object.ObjectTypeName() : StorageName);
+    PersistObject(Object, Root);
+    Root.SaveToFile(FileName);
+}
+
+void THierarchicPersisters::LoadObject(TSvkObject& Object, const QString& FileName,
+                                       const QString& StorageName, THPReadErrorList* Errors)
+{
+    THierarchicStorage Root(StorageName.isEmpty() ? Object.ObjectTypeName() : StorageName);
+    Root.LoadFromFile(FileName);
+    LoadObject(Object, Root, Errors);
 }
 
 void THierarchicPersisters::PersistObject(const TSvkObject& Object, THierarchicStorage& Node)

@@ -1,77 +1,19 @@
 #pragma once
 
-#include "platform/SvkException.h"
+#include "storage/ProjectFiler.h"
 #include "storage/SharedEnums.h"
 
 #include <QDateTime>
 #include <QTemporaryDir>
 
 #include <memory>
-#include <vector>
-
-// The kinds of project. Several share one extension, of which the first stands for all until a loader has
-// looked into the project.
-enum TProjectType : std::uint8_t {
-    ptUndefined,
-    ptSorvik3DVarmon,
-    ptSorvik3DKanvo,
-    ptSorvik2DVanilla,
-    ptSorvik2DVibra,
-    ptSorvik2DFlow,
-    ptSorvik3DR,
-    ptSorvik3DComplete,
-    ptSorvik3DMerla,
-    ptSorvik3DQSMPM,
-    ptSorvik3DDYNMPM,
-    ptSorvik3DCompleteOld,
-    ptSorvik2DClassic,
-    ptSorvik2DX
-};
-inline constexpr int ProjectTypeCount = ptSorvik2DX + 1;
-
-enum TProjectMode : std::uint8_t { pmFull, pmIntroductory, pmBeta, pmDevelopment };
 
 // omSyncToTemp reads copies in a private temporary folder, for a project whose calculation is still running.
 enum TOperationMode : std::uint8_t { omNormal, omReadonly, omSyncToTemp };
 
-// What is fixed for a kind of project.
-struct TProjectTypeInfo
-{
-    struct TPerMode
-    {
-        const char* Full;
-        const char* Introductory;
-        const char* operator[](TProjectMode Mode) const
-        {
-            return Mode == pmIntroductory ? Introductory : Full;
-        }
-    };
-    const char* Code;
-    TPerMode ProjectExtension; // ".Q2D", with its point
-    TPerMode FolderExtension;  // ".Q2DAT"
-    const char* PackedExtension;
-    const char* Placeholder; // the name of a project that has none yet
-    TPerMode Caption;
-    bool Is2D;
-};
-const TProjectTypeInfo& InfoOf(TProjectType ProjectType);
-QString CaptionOf(TProjectType ProjectType, TProjectMode Mode = pmFull);
-// The program in which such projects are made, as the installation has set it; empty when there is none. It
-// is also the name under which that program listens to messages.
-QString InputProgramOf(TProjectType ProjectType);
-
-class EProjectDir : public ESvkException
-{
-    using ESvkException::ESvkException;
-};
-
-// Names every file of a project. A project is a project file (Dam.Q2D) and the folder beside it (Dam.Q2DAT)
-// with the files of the kernel, named after the project or "data". What is asked for is looked up in a
-// listing, whatever its letter case; the answer is the full name, also when there is no such file
-// (ProjectFs::Exists tells cheaply).
-//
-// An input program may hand over a working copy instead: a folder with unsaved changes and a note that names
-// the project. Its files come before the project's own. Opening either writes and deletes nothing.
+// Names every file of a project by what it is; TProjectFiler tells where it lies. What is asked for is looked
+// up in a listing, whatever its letter case; the answer is the full name, also when there is no such file
+// (ProjectFs::Exists tells cheaply). Opening a project or a working copy of one writes and deletes nothing.
 class TProjectDir
 {
 public:
@@ -102,7 +44,7 @@ public:
     // The project file.
     QString Project() const { return File(FProjectExtension); }
     // The project as the user knows it, also when a working copy is open: "Dam", and the folder of Dam.Q2D.
-    // Empty for a project that was never saved.
+    // Empty for a project that was never saved. A running calculation is at home where it writes.
     const QString& HomeProject() const { return FHomeProject; }
     const QString& HomeProjectDir() const { return FHomeProjectDir; }
 
@@ -159,17 +101,6 @@ public:
     int PreviewIntermediateResultsPhaseID() const;
 
 private:
-    // One name under which a file may lie: Folder + Stem + extension.
-    struct TPlace
-    {
-        QString Folder;
-        QString Stem;
-        bool IsBehindCopy; // in the project of a working copy: read there, never written
-    };
-
-    bool IsWorkingCopy() const { return !FReferenceFile.isEmpty(); }
-    // The existing file with that extension; empty when there is none.
-    QString Find(const QString& Extension, TFileUse Use = fuRead) const;
     QString File(const QString& Extension, TFileUse Use = fuRead) const;
     // ".L" with 3 is ".L03", "." with 3 is ".003".
     QString File(const QString& Stem, int Nr) const;
@@ -179,16 +110,13 @@ private:
     QString Calculated(const QString& Stem, int Phase) const;
 
     TOperationMode FOperationMode;
-    TProjectType FProjectType = ptUndefined;
-    TProjectMode FProjectMode = pmIntroductory;
-    bool FReadAfterCalculation = false;
     QString FProjectExtension;
+    TProjectType FProjectType;
+    TProjectMode FProjectMode;
+    TProjectFiler FFiler;
+    bool FReadAfterCalculation = false;
     QString FHomeProject;
     QString FHomeProjectDir;
-    std::vector<TPlace> FPlaces; // in the order in which they are searched
-    TPlace FOwnPlace;            // of files that don't exist yet
-    QString FReferenceFile;      // of a working copy
-    QStringList FDeleted;        // from a working copy, but not yet from its project
     QDateTime FOpened = QDateTime::currentDateTime();
     std::unique_ptr<QTemporaryDir> FTempDir;
 };

@@ -163,7 +163,9 @@ void TSvkSettings::LoadSettings(const THierarchicStorage& Node)
                 return;
             // The file doesn't say what an enumeration's values are: only one that is there already can be
             // read.
-            if (Kind == &TIPEnumeration::StaticClass() && !GetIntrinsicPropertyAs<TIPEnumeration>(Name))
+            const TSvkIntrinsicProperty* Known = GetIntrinsicPropertyByName(Name);
+            if (Kind->InheritsFrom(TIPEnumeration::StaticClass()) &&
+                !(Known && Known->Class().InheritsFrom(*Kind)))
                 return;
             TSvkIntrinsicProperty& Property = GetOrCreateProperty(Name, *Kind);
             THierarchicPersisters::LoadIDAndName(Property, *Child);
@@ -191,6 +193,17 @@ template <typename F> void RetryOperation(F Operation)
 
 const QString RootName = "Settings";
 } // namespace
+
+bool TSvkSettingsWithDefault::TakeFile(const QString& FileName)
+{
+    const bool IsKnown = THierarchicStorage::KnowsFormatOf(FileName);
+    if (IsKnown)
+        FCachedFileName = FileName;
+    else if (ReportPersistenceErrors)
+        throw EHierarchicStorage(FormatText(u"Did not find storage class for file type \"%s\"",
+                                            FileName.mid(FileName.lastIndexOf('.'))));
+    return IsKnown;
+}
 
 TSvkSettingsWithDefault::~TSvkSettingsWithDefault()
 {
@@ -221,7 +234,8 @@ void TSvkSettingsWithDefault::SaveToDefault(const QString& ApplicationID, const 
 
 void TSvkSettingsWithDefault::LoadFromFile(const QString& FileName)
 {
-    FCachedFileName = FileName;
+    if (!TakeFile(FileName))
+        return;
     FFileIsDamaged = false;
     if (!QFileInfo::exists(FileName))
         return;
@@ -239,7 +253,8 @@ void TSvkSettingsWithDefault::LoadFromFile(const QString& FileName)
 void TSvkSettingsWithDefault::SaveToFile(const QString& FileName)
 {
     const bool IsDamaged = std::exchange(FFileIsDamaged, false) && FileName == FCachedFileName;
-    FCachedFileName = FileName;
+    if (!TakeFile(FileName))
+        return;
     try {
         THierarchicStorage Root(RootName);
         PersistSettings(Root);

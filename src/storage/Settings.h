@@ -80,6 +80,9 @@ public:
     void SaveToCachedFileName();
 
 private:
+    // Remembers the file; false for one of a format that is not known.
+    bool TakeFile(const QString& FileName);
+
     QString FCachedFileName;
     bool FFileIsDamaged = false;
 };

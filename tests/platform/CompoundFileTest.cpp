@@ -1,4 +1,4 @@
-#include "platform/CompoundFile.h"
+#include "platform/CompoundFileWriter.h"
 
 #include "support/ProjectFolder.h"
 
@@ -7,31 +7,13 @@
 
 #include <gtest/gtest.h>
 
-#include <gsf/gsf.h>
-
 namespace {
-void AddStream(GsfOutfile* Storage, const char* Name, const QByteArray& Bytes)
-{
-    GsfOutput* Stream = gsf_outfile_new_child(Storage, Name, false);
-    gsf_output_write(Stream, Bytes.size(), reinterpret_cast<const guint8*>(Bytes.constData()));
-    gsf_output_close(Stream);
-    g_object_unref(Stream);
-}
-
 void WriteProject(const QString& FileName)
 {
-    gsf_init();
-    GsfOutput* File = gsf_output_stdio_new(QFile::encodeName(FileName).constData(), nullptr);
-    GsfOutfile* Root = gsf_outfile_msole_new(File);
-    GsfOutput* Geometry = gsf_outfile_new_child(Root, "GEO", true);
-    AddStream(GSF_OUTFILE(Geometry), "W_GENERAL", "wide");
-    AddStream(GSF_OUTFILE(Geometry), "GENERAL", "old");
-    AddStream(GSF_OUTFILE(Geometry), "Params", QByteArray(10000, 'p'));
-    gsf_output_close(Geometry);
-    AddStream(Root, "SVKLEVEL", "");
-    gsf_output_close(GSF_OUTPUT(Root));
-    for (gpointer Object : {gpointer(Geometry), gpointer(Root), gpointer(File)})
-        g_object_unref(Object);
+    WriteCompoundStream(FileName, "GEO/W_GENERAL", "wide");
+    WriteCompoundStream(FileName, "GEO/GENERAL", "old");
+    WriteCompoundStream(FileName, "GEO/Params", QByteArray(10000, 'p'));
+    WriteCompoundStream(FileName, "SVKLEVEL", "");
 }
 } // namespace
 
@@ -57,6 +39,20 @@ TEST(CompoundFile, ReadsStreamsByTheirPath)
     EXPECT_FALSE(Params->IsWide);
     EXPECT_EQ(Params->Bytes, QByteArray(10000, 'p'));
     EXPECT_FALSE(File.ReadNewestStream("GEO/none"));
+}
+
+TEST(CompoundFile, ANewerStreamTakesThePlaceOfTheOlder)
+{
+    const TProjectFolder Folder({"text.SVK"});
+    const QString FileName = Folder("Dam.SVK");
+    WriteCompoundStream(FileName, "GEO/Title", "old");
+    WriteCompoundStream(FileName, "geo/w_title", "new");
+    WriteCompoundStream(FileName, "GEO/Deep/er", "deep");
+    const TCompoundFile File(FileName);
+    EXPECT_EQ(File.Elements("GEO"), QStringList({"Deep", "w_title"}));
+    EXPECT_EQ(File.ReadStream("GEO/W_Title"), "new");
+    EXPECT_EQ(File.ReadStream("GEO/Deep/er"), "deep");
+    EXPECT_THROW(WriteCompoundStream(Folder("text.SVK"), "Title", ""), ECompoundFile);
 }
 
 TEST(CompoundFile, DamagedFilesAreToldOrReadInPart)
@@ -99,4 +95,8 @@ TEST(CompoundFile, TextsHaveACount)
         Stream.open(QIODevice::ReadOnly);
         EXPECT_EQ(ReadStreamString(Stream), Case.Text) << Case.Bytes;
     }
+    QBuffer Stream;
+    Stream.open(QIODevice::ReadWrite);
+    WriteStreamString(Stream, "äB");
+    EXPECT_EQ(Stream.data().toHex(), "02000000e4004200");
 }

@@ -182,6 +182,7 @@ TEST(ProjectDir, CopiesTheFilesOfARunningCalculation)
     File.SaveAsBinary(Folder("Dam.Q3DAT/data.001.CXX"));
 
     std::optional<TProjectDir> Dir(std::in_place, Folder("Dam.Q3D"), omSyncToTemp);
+    EXPECT_EQ(Dir->HomeProjectDir(), Folder("Dam.Q3DAT") + '/') << "which goes when the calculation ends";
     EXPECT_EQ(Dir->PreviewIntermediateResultsPhaseID(), 4);
     const QString Copy = Dir->XXXCXX(-1, 1);
     EXPECT_NE(Copy, Folder("Dam.Q3DAT/data.001.CXX"));

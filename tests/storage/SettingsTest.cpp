@@ -112,6 +112,29 @@ TEST_F(TSettingsTest, DamagedFilesAreToldOnRequestAndKept)
     Settings.ReportPersistenceErrors = true;
     EXPECT_THROW(Settings.LoadFromFile(FileName), EHierarchicStorage);
     EXPECT_THROW(Settings.SaveToFile("/proc/no/such.settings.xml"), EHierarchicStorage);
+    EXPECT_THROW(Settings.SaveToFile(Folder.filePath("Print.ini")), EHierarchicStorage);
+}
+
+TEST_F(TSettingsTest, TreesComeBackAndAreConverted)
+{
+    THierarchicStorage Node("Layer");
+    Node.SetNamedValue(" ID ", "7");
+    const QDateTime Time(QDate(2026, 3, 31), QTime(8, 5, 0, 250));
+    Node.AddChild("Time").SetValueAsDateTime(Time);
+    Node.AddChild("Big").SetValueAsInteger(1LL << 32);
+    Node.AddChild("Picture").SetValueAsBlob("\1\2");
+    Node.SaveToFile(FileName);
+    const QString Copy = Folder.filePath("Copy.XML");
+    THierarchicStorage::ConvertFromTo(FileName, Copy);
+    THierarchicStorage Loaded("layer");
+    Loaded.LoadFromFile(Copy);
+    EXPECT_TRUE(Loaded.SameAs(Node));
+    EXPECT_EQ(Loaded.GetChildByName("time")->GetValueAsDateTime({}), Time);
+    EXPECT_EQ(Loaded.GetChildByName("big")->GetValueAsInt32(5), 5);
+    Loaded.AddChild("More");
+    EXPECT_FALSE(Loaded.SameAs(Node));
+    EXPECT_THROW(THierarchicStorage::ConvertFromTo(Copy, Copy), EHierarchicStorage);
+    EXPECT_THROW(THierarchicStorage::ConvertFromTo(Copy, Folder.filePath("Copy.ini")), EHierarchicStorage);
 }
 
 namespace {
@@ -185,8 +208,11 @@ TEST(PersistersTest, ObjectsOfAListComeBack)
     THierarchicStorage LayerNode("Layer");
     THierarchicPersisters::PersistObject(*Layer, LayerNode);
     EXPECT_EQ(LayerNode.GetChildByName("comments"), nullptr) << "empty";
+    const QTemporaryDir Folder;
+    const QString FileName = Folder.filePath("Layer.xml");
+    THierarchicPersisters::PersistObject(*Layer, FileName);
     TLayer Copy;
-    THierarchicPersisters::LoadObject(Copy, LayerNode);
+    THierarchicPersisters::LoadObject(Copy, FileName);
     EXPECT_TRUE(Copy.HasSameIntrinsicPropertyValues(*Layer, true));
     Errors.clear();
     THierarchicPersisters::LoadObject(Copy, THierarchicStorage("Layer"), &Errors);

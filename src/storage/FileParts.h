@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QFileInfo>
+
+// "/Projects/Dam.Q2D" is the folder "/Projects/", the stem "Dam" and the extension ".Q2D".
+struct TFileParts
+{
+    explicit TFileParts(const QString& FileName)
+    {
+        const QFileInfo Info(FileName);
+        const QString Name = Info.fileName();
+        const qsizetype Point = Name.lastIndexOf('.');
+        Folder = Info.absolutePath();
+        Stem = Point < 0 ? Name : Name.left(Point);
+        Extension = Point < 0 ? QString() : Name.mid(Point);
+        if (!Folder.endsWith('/'))
+            Folder += '/';
+    }
+    QString Folder, Stem, Extension;
+};

@@ -1,0 +1,116 @@
+#include "storage/ProjectFiler.h"
+
+#include "support/ProjectFolder.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+#include <gtest/gtest.h>
+
+namespace {
+// A project and a working copy of it. Each file holds what it is.
+struct TWorkingCopy : testing::Test
+{
+    TWorkingCopy()
+    {
+        Folder.Write("Dam.Q3D", "old project");
+        Folder.Write("Dam.Q3DAT/data.Q3D", "old project");
+        Folder.Write("Dam.Q3DAT/DAM.L01", "old phase");
+        Folder.Write("Dam.Q3DAT/data.L02", "kept");
+        Folder.Write("Dam.Q3DAT/Dam.L02", "leftover");
+        Folder.Write("Dam.Q3DAT/Dam.HIS", "deleted");
+        TProjectFiler::OpenProject(Folder("Dam.Q3D"), Folder("work"));
+        Folder.Write("work/data.Q3D", "new project");
+        Folder.Write("work/data.L01", "new phase");
+    }
+    TProjectFiler Open() const { return {Folder("work/data.Q3D"), ptSorvik3DComplete, pmFull}; }
+    QByteArray Read(const QString& Name) const
+    {
+        QFile File(Folder(Name));
+        return File.open(QIODevice::ReadOnly) ? File.readAll() : QByteArray("missing");
+    }
+
+    TProjectFolder Folder;
+    QStringList Errors;
+};
+} // namespace
+
+TEST_F(TWorkingCopy, SavingMovesItToItsProject)
+{
+    TProjectFiler Filer = Open();
+    Filer.DeleteFile(Filer.GetFileRead(".HIS"));
+    EXPECT_EQ(Filer.GetFileRead(".HIS"), "");
+    EXPECT_EQ(Read("Dam.Q3DAT/Dam.HIS"), "deleted");
+    EXPECT_EQ(Filer.GetFilesReadEndingWithExtension(".L01"), QStringList{Folder("work/data.L01")});
+
+    EXPECT_TRUE(Open().SaveProject(Errors)) << Errors.join(' ').toStdString();
+    EXPECT_EQ(Folder.Contents(), QStringList({"Dam.Q3D", "Dam.Q3DAT", "Dam.Q3DAT/Dam.L02",
+                                              "Dam.Q3DAT/data.L01", "Dam.Q3DAT/data.L02",
+                                              "Dam.Q3DAT/data.Q3D", "work", "work/__reference_project__"}));
+    EXPECT_EQ(Read("Dam.Q3D"), "new project");
+    EXPECT_EQ(Read("Dam.Q3DAT/data.L01"), "new phase");
+    EXPECT_EQ(Read("Dam.Q3DAT/data.L02"), "kept");
+    EXPECT_FALSE(TProjectFiler::FindRestorableProject(Folder("work"), ".Q3DAT"));
+}
+
+TEST_F(TWorkingCopy, SavingUnderAnotherNameLeavesTheProject)
+{
+    Folder.Write("Pit.Q3D", "replaced");
+    Folder.Write("Pit.Q3DAT/data.L09", "replaced");
+    TProjectFiler Filer = Open();
+    EXPECT_TRUE(Filer.SaveProject(Folder("Pit.Q3D"), Errors, false, true)) << Errors.join(' ').toStdString();
+    EXPECT_EQ(Filer.GetProjectName(), "Pit");
+    EXPECT_EQ(Filer.GetFileRead(".L02"), Folder("Pit.Q3DAT/data.L02"));
+    EXPECT_EQ(Filer.GetFileRead(".L09"), "");
+    EXPECT_EQ(Read("Pit.Q3D"), "new project");
+    EXPECT_EQ(Read("Pit.Q3DAT/data.L01"), "new phase");
+    EXPECT_EQ(Read("Pit.Q3DAT/data.L02"), "kept");
+    EXPECT_EQ(Read("Dam.Q3D"), "old project");
+    EXPECT_EQ(Read("Dam.Q3DAT/DAM.L01"), "old phase");
+    EXPECT_EQ(Read("work/data.L01"), "missing");
+    EXPECT_EQ(Open().GetProjectName(), "Pit") << "also when it is opened again";
+}
+
+TEST_F(TWorkingCopy, AFailedSaveLosesNothing)
+{
+    Folder.Write("Pit.Q3DAT/data.L09", "there");
+    QFile::remove(Folder("work/data.L01"));
+    ASSERT_TRUE(QFile::link(Folder("nowhere"), Folder("work/data.L01"))); // can't be copied
+    const QStringList Before = Folder.Contents();
+    EXPECT_FALSE(Open().SaveProject(Folder("Pit.Q3D"), Errors, false, true));
+    EXPECT_EQ(Errors, QStringList{Folder("work/data.L01")});
+    EXPECT_EQ(Folder.Contents(), Before);
+
+    // The project has moved.
+    ASSERT_TRUE(QFile::rename(Folder("Dam.Q3DAT"), Folder("Moved.Q3DAT")));
+    EXPECT_FALSE(Open().SaveProject(Errors));
+    EXPECT_EQ(Read("work/data.Q3D"), "new project");
+    EXPECT_FALSE(QFile::exists(Folder("Dam.Q3DAT")));
+}
+
+TEST_F(TWorkingCopy, AFileIsCopiedBeforeItChanges)
+{
+    const TProjectFiler Filer = Open();
+    EXPECT_EQ(Filer.GetFileWrite(".L02"), Folder("work/data.L02"));
+    EXPECT_EQ(Read("work/data.L02"), "missing");
+    ASSERT_TRUE(QFile::setPermissions(Folder("Dam.Q3DAT/data.L02"), QFile::ReadOwner));
+    EXPECT_EQ(Filer.GetFileModify(".L02"), Folder("work/data.L02"));
+    EXPECT_EQ(Read("work/data.L02"), "kept");
+    EXPECT_TRUE(QFileInfo(Folder("work/data.L02")).isWritable());
+}
+
+TEST_F(TWorkingCopy, IsOnlyEmptiedOnRequest)
+{
+    EXPECT_EQ(TProjectFiler::FindRestorableProject(Folder("work"), ".Q3DAT"), Folder("Dam"));
+    EXPECT_THROW(TProjectFiler::OpenProject(Folder("Dam.Q3D"), Folder("work")), EProjectDir);
+    EXPECT_EQ(Read("work/data.L01"), "new phase");
+    EXPECT_TRUE(Open().EmptyTempDir());
+    EXPECT_EQ(Read("work/data.L01"), "missing");
+    EXPECT_EQ(Open().GetFileRead(".L01"), Folder("Dam.Q3DAT/DAM.L01"));
+    EXPECT_TRUE(Open().RemoveTreeTempDir());
+    EXPECT_FALSE(QFile::exists(Folder("work")));
+
+    TProjectFiler Project(Folder("Dam.Q3D"), ptSorvik3DComplete, pmFull);
+    EXPECT_FALSE(Project.EmptyTempDir() || Project.RemoveTreeTempDir());
+    EXPECT_EQ(Read("Dam.Q3DAT/data.L02"), "kept");
+}
