@@ -81,6 +81,11 @@ void TMatAnchor::DoUpdateParameters(TMatPropKind Trigger)
         SetPerLength(ppAnchrResidualCompPerLength, ppAnchrResidualComp);
         SetPerLength(ppAnchrResidualTensPerLength, ppAnchrResidualTens);
     }
+    // What remains is no more than what there was. Files are taken as they are.
+    if (Setting == esElstPlstcWithResidualStrength && Trigger != ppInitialize) {
+        SetValue(ppAnchrResidualTens, std::min(Value(ppAnchrResidualTens), Value(ppMaxTens)));
+        SetValue(ppAnchrResidualComp, std::min(Value(ppAnchrResidualComp), Value(ppMaxComp)));
+    }
     static constexpr std::pair<TMatPropKind, TMatPropKind> Forces[] = {
         {ppMaxTens, ppMaxTensPerLength},
         {ppMaxComp, ppMaxCompPerLength},

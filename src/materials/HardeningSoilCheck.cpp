@@ -336,10 +336,8 @@ void FitHardeningSoilCapParameters(const THardeningSoilParameters& Parameters, T
             if (Determinant == 0)
                 break;
             // Shorter steps where the model is close to its limit, and when the iteration takes long.
-            for (const bool Damped :
-                 {Calibration.EurPerEi<(2 - Parameters.Rf) / 1.9, Iteration> 10, Iteration > 20})
-                if (Damped)
-                    Determinant *= 2;
+            const bool IsClose = Calibration.EurPerEi * 1.9 < 2 - Parameters.Rf;
+            Determinant *= (IsClose ? 2 : 1) * (Iteration > 20 ? 4 : Iteration > 10 ? 2 : 1);
             const double E = WantedEoed - Test.Eoed, K = WantedK0 - Test.K0;
             ShapeStep = (E * KPerRatio - K * EPerRatio) / Determinant;
             double RatioStep = (K * EPerShape - E * KPerShape) / Determinant;

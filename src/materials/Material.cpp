@@ -1,7 +1,8 @@
 #include "materials/Material.h"
 
+#include "core/NumberText.h"
 #include "core/Translate.h"
-#include "materials/MaterialCases.h"
+#include "materials/FactorTypes.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialColors.h"
 #include "materials/Validation.h"
@@ -40,6 +41,7 @@ TSvkMaterial::~TSvkMaterial()
 void TSvkMaterial::AfterConstruction()
 {
     TSvkObject::AfterConstruction();
+    const TLock Lock(*this);
     InitializeMaterialProps();
     SetColor(NextMaterialColor(Class()));
     --FSuspendedUpdates;
@@ -86,6 +88,7 @@ QString TSvkMaterial::Comments() const
 
 void TSvkMaterial::SetComments(const QString& Value)
 {
+    const TUndoSnapshot Snapshot(*this, SetActionName(FProperties[CommentsIndex], Value));
     FProperties[CommentsIndex].FText = Value;
     NotifyObservers(*this, ppNull);
 }
@@ -196,13 +199,18 @@ void TSvkMaterial::SetValue(TMatPropKind Kind, double Value, int Indexer)
     if (!Property)
         return;
     if (Property->FType == mptChoice) {
-        const auto Count = Kind == ppSoilModel ? std::size_t(smvUserDefined) + 1 : ChoiceTexts(Kind).size();
-        if (!(Value >= 0 && Value < double(Count)))
-            throw EMaterial(FormatText(u"\"%s\" has no value %d.", Property->Description(), qint64(Value)));
+        const int Count = Kind == ppSoilModel ? smvUserDefined + 1 : int(ChoiceTexts(Kind).size());
+        if (!(Value >= 0 && Value < Count))
+            throw EMaterial(FormatText(u"Invalid value %s for %s, value from 0 to %d expected",
+                                       FloatToStrDot(Value), Property->Description(), Count - 1));
+        if (RevertEnabled() && IsDisabledChoice(Kind, int(Value)))
+            throw EMaterial(FormatText(u"Invalid value %d for %s, value is disabled", int(Value),
+                                       Property->Description()));
     }
     Value = Property->WithinLimits(Value);
     if (Property->FValue == Value)
         return;
+    const TUndoSnapshot Snapshot(*this, SetActionName(*Property, Value));
     Property->FValue = Value;
     BaseValueChanged(*Property);
     UpdateParameters(Kind);
@@ -219,6 +227,7 @@ void TSvkMaterial::SetText(TMatPropKind Kind, const QString& Value)
     TMatProperty* Property = Find(Kind);
     if (!Property || Property->FText == Value)
         return;
+    const TUndoSnapshot Snapshot(*this, SetActionName(*Property, Value));
     Property->FText = Value;
     UpdateParameters(Kind);
 }
@@ -226,9 +235,31 @@ void TSvkMaterial::SetText(TMatPropKind Kind, const QString& Value)
 void TSvkMaterial::SetTable(TMatPropKind Kind, TMatTable Value)
 {
     if (TMatProperty* Property = Find(Kind)) {
+        const TUndoSnapshot Snapshot(*this);
         Property->FTable = std::move(Value);
         UpdateParameters(Kind);
     }
+}
+
+// The name of an undo step; nothing when none is recorded.
+QString TSvkMaterial::SetActionName(const TMatProperty& Property, const QString& NewValue) const
+{
+    return RevertEnabled() ? FormatText(u"Set %s.%s to \"%s\"", Name(), Property.Description(), NewValue)
+                           : QString();
+}
+
+QString TSvkMaterial::SetActionName(const TMatProperty& Property, double NewValue) const
+{
+    if (!RevertEnabled())
+        return {};
+    const double Shown = Property.ToPresentation(PresentationUnitConverter(), NewValue);
+    return SetActionName(Property,
+                         Property.IsParameter() ? FormatMaterialValue(Shown) : FloatToStrDot(Shown));
+}
+
+bool TSvkMaterial::IsDisabledChoice(TMatPropKind Kind, int Value) const
+{
+    return Kind == ppSoilModel && SoilModelToFileCode(Value) == 0;
 }
 
 void TSvkMaterial::UpdateParameters(TMatPropKind Trigger)
@@ -325,14 +356,49 @@ void TSvkMaterial::LoadFromArrayOfDoubles(std::span<const double> Values, const 
     UpdateParameters(ppInitialize);
 }
 
-std::vector<double> TSvkMaterial::SaveToArrayOfDoubles(int Count, const TUnitConverter& Units) const
+template <typename F> std::vector<double> TSvkMaterial::ArrayOf(int Count, F ValueOf) const
 {
     std::vector<double> Result(std::size_t(std::max(Count, 0)));
     for (const TMatProperty& Property : FProperties)
         if (Property.FIndexInArray >= 0 && Property.FIndexInArray < Count)
-            Result[std::size_t(Property.FIndexInArray)] =
-                Property.ToSaved(Units, PreprocessSaveValue(Property.FKind, Property.FValue));
+            Result[std::size_t(Property.FIndexInArray)] = ValueOf(Property);
     return Result;
+}
+
+std::vector<double> TSvkMaterial::SaveToArrayOfDoubles(int Count, const TUnitConverter& Units) const
+{
+    return ArrayOf(Count, [&](const TMatProperty& Property) {
+        return Property.ToSaved(Units, PreprocessSaveValue(Property.FKind, Property.FValue));
+    });
+}
+
+std::vector<double> TSvkMaterial::SaveToArrayOfDoubles(int Count, const TUnitConverter& Units,
+                                                       int MaterialCase)
+{
+    return ArrayOf(Count, [&](const TMatProperty& Property) {
+        const auto* Factor = Property.FactorIn(MaterialCase);
+        return Property.ToSaved(
+            Units, PreprocessSaveValue(Property.FKind, Factor ? Factor->Value : Property.FValue));
+    });
+}
+
+std::vector<double> TSvkMaterial::SaveToArrayOfPresentationValues(int Count) const
+{
+    return ArrayOf(Count, [this](const TMatProperty& Property) {
+        return Property.PresentationValue(PresentationUnitConverter());
+    });
+}
+
+void TSvkMaterial::LoadFromArrayOfPresentationValues(std::span<const double> Values)
+{
+    {
+        const TSuspendedUpdates Suspended(*this);
+        for (const TMatProperty& Property : FProperties)
+            if (Property.FIndexInArray >= 0 && std::size_t(Property.FIndexInArray) < Values.size())
+                SetParameterValue(Property.FKind, Values[std::size_t(Property.FIndexInArray)],
+                                  Property.FIndexer);
+    }
+    UpdateParameters(ppInitialize);
 }
 
 // --- Material cases
@@ -386,8 +452,21 @@ void TSvkMaterial::ShareFactor(TMatProperty& Property, int MaterialCase, double 
 
 void TSvkMaterial::BaseValueChanged(TMatProperty& Property)
 {
-    for (auto& Factor : Property.FFactors)
-        if (Factor)
+    const auto RestoresOriginal = [this](const TMatProperty::TLoadCaseFactor& Factor) {
+        const auto& Confirm = GetMaterialClient().Confirm;
+        // Only the value that the user changed asks, not those that follow from it.
+        return Factor.OriginalFactor.value_or(Factor.Factor) != Factor.Factor && FSuspendedUpdates == 0 &&
+               Confirm &&
+               Confirm(TranslateFormat(QStringLiteral("Standard value has changed, use original factor %s "
+                                                      "instead of %s?"),
+                                       FormatMaterialValue(*Factor.OriginalFactor),
+                                       FormatMaterialValue(Factor.Factor)),
+                       TranslateText(QStringLiteral("Restore original factor")));
+    };
+    for (std::size_t Case = 0; Case < Property.FFactors.size(); ++Case)
+        if (auto& Factor = Property.FFactors[Case]; Factor && RestoresOriginal(*Factor))
+            ShareFactor(Property, int(Case), *Factor->OriginalFactor);
+        else if (Factor)
             ApplyFactorTo(Property, *Factor);
 }
 
@@ -403,22 +482,35 @@ double TSvkMaterial::GetLoadCaseParameterValue(TMatPropKind Kind, int MaterialCa
 std::optional<double> TSvkMaterial::LoadCaseFactor(TMatPropKind Kind, int MaterialCase, int Indexer) const
 {
     const TMatProperty* Property = GetParameter(Kind, Indexer);
-    const auto* Factor = Property ? Property->FactorIn(MaterialCase) : nullptr;
-    return Factor ? std::optional(Factor->Factor) : std::nullopt;
+    if (!Property || MaterialCase < 0 ||
+        !LoadCaseFactorType(Class(), SoilModel(), Property->FKind, Property->FIndexer))
+        return std::nullopt;
+    const auto* Factor = Property->FactorIn(MaterialCase);
+    return Factor ? Factor->Factor : 1;
 }
 
 void TSvkMaterial::SetLoadCaseFactor(TMatPropKind Kind, int MaterialCase, double Factor, int Indexer)
 {
     constexpr double MinFactor = 0.1, MaxFactor = 10;
     TMatProperty* Property = Find(Kind, Indexer);
+    const TUndoSnapshot Snapshot(*this);
     if (Property && FactorOf(*Property, MaterialCase))
         ShareFactor(*Property, MaterialCase, std::clamp(Factor, MinFactor, MaxFactor));
+}
+
+void TSvkMaterial::SetOriginalFactor(TMatPropKind Kind, int MaterialCase, double Factor, int Indexer)
+{
+    SetLoadCaseFactor(Kind, MaterialCase, Factor, Indexer);
+    if (TMatProperty* Property = Find(Kind, Indexer))
+        if (auto* Known = FactorOf(*Property, MaterialCase))
+            Known->OriginalFactor = Known->Factor;
 }
 
 void TSvkMaterial::SetLoadCaseValue(TMatPropKind Kind, int MaterialCase, double PresentationValue,
                                     int Indexer)
 {
     TMatProperty* Property = Find(Kind, Indexer);
+    const TUndoSnapshot Snapshot(*this);
     if (Property && FactorOf(*Property, MaterialCase))
         SetFactoredValue(*Property, MaterialCase,
                          Property->FromPresentation(PresentationUnitConverter(), PresentationValue));
@@ -426,10 +518,17 @@ void TSvkMaterial::SetLoadCaseValue(TMatPropKind Kind, int MaterialCase, double 
 
 void TSvkMaterial::ResetMaterialCase(int MaterialCase)
 {
+    const TUndoSnapshot Snapshot(*this);
     for (TMatProperty& Property : FProperties)
         if (Property.FactorIn(MaterialCase))
             *FactorOf(Property, MaterialCase) = {1, Property.FValue};
     SetLoadCaseRef(MaterialCase, {});
+}
+
+void TSvkMaterial::SetLoadCaseRef(int MaterialCase, const QString& Value)
+{
+    const TUndoSnapshot Snapshot(*this);
+    FLoadCaseRefs.at(std::size_t(MaterialCase)) = Value;
 }
 
 // --- Validation
@@ -461,17 +560,35 @@ void TSvkMaterial::DoValidate(TValidation& Validation) const
 
 // --- Copying
 
+std::unique_ptr<TSvkMaterial> TSvkMaterial::CreateCopy(TSvkObjectManager* Manager) const
+{
+    std::unique_ptr<TSvkMaterial> Copy(static_cast<TSvkMaterial*>(Class().Create(Manager).release()));
+    Copy->SetPresentationUnitConverter(FPresentationUnitConverter);
+    Copy->Assign(*this);
+    return Copy;
+}
+
 void TSvkMaterial::DoAssign(const TSvkObject& Source)
 {
     TSvkObject::DoAssign(Source);
     const auto& Other = dynamic_cast<const TSvkMaterial&>(Source);
     FMatIndex = Other.FMatIndex;
     FLoadCaseRefs = Other.FLoadCaseRefs;
-    for (TMatProperty& Property : FProperties)
-        for (const TMatProperty& Candidate : Other.FProperties)
-            if (Property.FKind == Candidate.FKind && Property.Description() == Candidate.Description()) {
-                Property = Candidate;
-                break;
-            }
+    for (std::size_t Index = 0; Index < FProperties.size(); ++Index) {
+        TMatProperty& Property = FProperties[Index];
+        // Those that belong to no kind have the same place in every set.
+        const TMatProperty* Same = Property.FKind == ppNull
+                                       ? &Other.FProperties[Index]
+                                       : Other.GetParameter(Property.FKind, Property.FIndexer);
+        if (!Same || Same->FIndexer != Property.FIndexer)
+            continue;
+        Property.Assign(*Same);
+        if (&Class() != &Other.Class())
+            Property.FFactors.clear();
+    }
+}
+
+void TSvkMaterial::AfterAssign()
+{
     NotifyObservers(*this, ppInitialize);
 }

@@ -42,6 +42,7 @@ public:
     void SetColorValue(int Value) { SetValue(ppColor, Value & 0xFFFFFF); }
     QString Comments() const;
     void SetComments(const QString& Value);
+    // Its place among the sets of its kind, as the windows show it.
     int Number() const;
     void SetNumber(int Value);
     // The number that the list gave it; project files refer to it.
@@ -52,6 +53,8 @@ public:
     virtual QString MaterialGroupName() const = 0;
     // What ppSoilModel holds (TSoilModelValue); 0 for all but soils.
     int SoilModel() const { return Choice(ppSoilModel); }
+
+    std::unique_ptr<TSvkMaterial> CreateCopy(TSvkObjectManager* Manager = nullptr) const;
 
     // --- Values; 0 when the material has no such property. The indexer numbers repeated kinds (jointed
     // rock's planes, user parameters) from 1; without it the first one answers.
@@ -68,10 +71,15 @@ public:
     // By name as the property trees have it ("cref", "cref2", "MaterialNumber"), whatever its case.
     virtual const TMatProperty* GetIntrinsicPropertyByName(const QString& Name) const;
 
+    // Values of a choice that make no sense for this set. They aren't offered, and are refused while undo is
+    // recorded; files may have them.
+    virtual bool IsDisabledChoice(TMatPropKind Kind, int Value) const;
+
     const TUnitConverter& PresentationUnitConverter() const;
     void SetPresentationUnitConverter(const TUnitConverter* Value) { FPresentationUnitConverter = Value; }
 
-    // --- Changing. Whatever depends on the value follows at once, then observers hear the kind that changed.
+    // --- Changing. Whatever depends on the value follows at once, then observers hear the kind that changed,
+    // or ppInitialize when anything may have. With an object manager each change is an undo step.
     void SetValue(TMatPropKind Kind, double Value, int Indexer = -1);
     void SetParameterValue(TMatPropKind Kind, double PresentationValue, int Indexer = -1);
     void SetText(TMatPropKind Kind, const QString& Value);
@@ -85,23 +93,29 @@ public:
     void LoadFromArrayOfDoubles(std::span<const double> Values, const TUnitConverter& Units,
                                 int MaterialCase = BaseValue);
     std::vector<double> SaveToArrayOfDoubles(int Count, const TUnitConverter& Units) const;
+    // The factored values of a material case. A soil model may have to fit them to each other, also in the
+    // set.
+    virtual std::vector<double> SaveToArrayOfDoubles(int Count, const TUnitConverter& Units,
+                                                     int MaterialCase);
+    // The same places with values as they are on display.
+    void LoadFromArrayOfPresentationValues(std::span<const double> Values);
+    std::vector<double> SaveToArrayOfPresentationValues(int Count) const;
     void SetValueInLoadCaseFromSaved(TMatPropKind Kind, double SavedValue, const TUnitConverter& Units,
                                      int MaterialCase = BaseValue, int Indexer = -1);
 
     // --- Material cases: partial factors on the parameters that may carry one
     // The factored value in display units; the plain one without a factor.
     double GetLoadCaseParameterValue(TMatPropKind Kind, int MaterialCase, int Indexer = -1) const;
-    // Nothing when the parameter carries no factor in that case.
+    // 1 until it is set; nothing for parameters that may not carry a factor.
     std::optional<double> LoadCaseFactor(TMatPropKind Kind, int MaterialCase, int Indexer = -1) const;
     void SetLoadCaseFactor(TMatPropKind Kind, int MaterialCase, double Factor, int Indexer = -1);
+    // Sets it, too. When the parameter's value changes, the user can return to this factor.
+    void SetOriginalFactor(TMatPropKind Kind, int MaterialCase, double Factor, int Indexer = -1);
     void SetLoadCaseValue(TMatPropKind Kind, int MaterialCase, double PresentationValue, int Indexer = -1);
     void ResetMaterialCase(int MaterialCase);
     // The GUID text of the project's material case behind a case of this material.
     QString LoadCaseRef(int MaterialCase) const { return FLoadCaseRefs.at(std::size_t(MaterialCase)); }
-    void SetLoadCaseRef(int MaterialCase, const QString& Value)
-    {
-        FLoadCaseRefs.at(std::size_t(MaterialCase)) = Value;
-    }
+    void SetLoadCaseRef(int MaterialCase, const QString& Value);
 
     // --- Validation
     struct TValidateEvent
@@ -132,6 +146,7 @@ protected:
     virtual double PreprocessLoadValue(TMatPropKind, double Value) const { return Value; }
     virtual double PreprocessSaveValue(TMatPropKind, double Value) const { return Value; }
     void DoAssign(const TSvkObject& Source) override;
+    void AfterAssign() override;
 
     TMatProperty* Find(TMatPropKind Kind, int Indexer = -1);
     void SetVisible(TMatPropKind Kind, bool Value, int Indexer = -1);
@@ -154,6 +169,9 @@ private:
     void SetFactoredValue(TMatProperty& Property, int MaterialCase, double StandardValue);
     void ShareFactor(TMatProperty& Property, int MaterialCase, double Value);
     void BaseValueChanged(TMatProperty& Property);
+    QString SetActionName(const TMatProperty& Property, const QString& NewValue) const;
+    QString SetActionName(const TMatProperty& Property, double NewValue) const;
+    template <typename F> std::vector<double> ArrayOf(int Count, F ValueOf) const;
 
     std::vector<TMatProperty> FProperties;
     std::array<std::int16_t, MatPropKindCount> FFirstOfKind; // index into FProperties, -1 for none

@@ -1,184 +1,229 @@
 #include "materials/MaterialCases.h"
 
+#include "materials/MaterialClient.h"
 #include "materials/SoilMaterial.h"
-#include "materials/StructureMaterials.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 
 namespace {
-constexpr double Degree = std::numbers::pi / 180;
-
-// One factor: its members up to the first ppNull.
-struct TFactor
+bool IsSameCaption(const QString& A, const QString& B)
 {
-    TLoadCaseFactorOperator Operator;
-    TFactorMember Members[8] = {};
-
-    std::span<const TFactorMember> Used() const
-    {
-        return {Members, std::ranges::find(Members, ppNull, &TFactorMember::Kind)};
-    }
-};
-
-constexpr TFactor Divided(TMatPropKind Kind)
-{
-    return {plfDivider, {{Kind}}};
-}
-constexpr TFactor TanDivided(TMatPropKind Kind)
-{
-    return {plfTanDivider, {{Kind}}};
-}
-
-constexpr TFactor Anchor2D[] = {{plfDivider, {{ppMaxTens}, {ppMaxTensPerLength}}},
-                                {plfDivider, {{ppMaxComp}, {ppMaxCompPerLength}}},
-                                {plfDivider, {{ppAnchrResidualTens}, {ppAnchrResidualTensPerLength}}},
-                                {plfDivider, {{ppAnchrResidualComp}, {ppAnchrResidualCompPerLength}}}};
-constexpr TFactor Anchor3D[] = {Divided(ppMaxTens), Divided(ppMaxComp)};
-constexpr TFactor GeoGrid[] = {Divided(ppNp1), Divided(ppNp2)};
-constexpr TFactor Plate2D[] = {Divided(ppW2d), Divided(ppMp), Divided(ppNp), Divided(ppNp2)};
-constexpr TFactor Weight3D[] = {Divided(ppW3d)};
-constexpr TFactor GroundAnchor[] = {Divided(ppFmaxAnchor), Divided(ppTtop), Divided(ppTbottom)};
-constexpr TFactor Pile[] = {Divided(ppW3d), Divided(ppTtop), Divided(ppTbottom), Divided(ppFmax)};
-
-constexpr TFactor Stiffness = {plfDivider, {{ppERef}, {ppGRef}, {ppEOed}, {ppEIncr}, {ppGIncr}, {ppKwRefN}}};
-constexpr TFactor Cohesion = {plfDivider, {{ppCRef}, {ppCIncr}}};
-constexpr TFactor K0nc = {plfDependency, {{ppK0Nc}}};
-
-constexpr TFactor LinearElastic[] = {Divided(ppGammaUnsat), Divided(ppGammaSat), Stiffness};
-constexpr TFactor MohrCoulomb[] = {Divided(ppGammaUnsat), Divided(ppGammaSat), Stiffness,         Cohesion,
-                                   TanDivided(ppPhi),     TanDivided(ppPsi),   Divided(ppTension)};
-constexpr TFactor SoftSoil[] = {Divided(ppGammaUnsat), Divided(ppGammaSat), Divided(ppCRef),
-                                TanDivided(ppPhi),     TanDivided(ppPsi),   K0nc};
-constexpr TFactor CamClay[] = {Divided(ppGammaUnsat), Divided(ppGammaSat), Divided(ppM),
-                               Divided(ppCRef),       TanDivided(ppPhi),   TanDivided(ppPsi)};
-constexpr TFactor HardeningSoil[] = {
-    Divided(ppGammaUnsat),
-    Divided(ppGammaSat),
-    {plfDivider, {{ppE50Ref}, {ppEOedRef}, {ppEUrRef}, {ppKwRefN}, {ppGRef}, {ppERefOedDiv50}}},
-    Cohesion,
-    TanDivided(ppPhi),
-    TanDivided(ppPsi),
-    Divided(ppTension),
-    K0nc};
-constexpr TFactor HSSmall[] = {
-    Divided(ppGammaUnsat),
-    Divided(ppGammaSat),
-    {plfDivider, {{ppE50Ref}, {ppEOedRef}, {ppEUrRef}, {ppG0ref}, {ppKwRefN}, {ppGRef}, {ppERefOedDiv50}}},
-    Cohesion,
-    TanDivided(ppPhi),
-    TanDivided(ppPsi),
-    Divided(ppTension),
-    K0nc};
-constexpr TFactor JointedRock[] = {Divided(ppGammaUnsat),
-                                   Divided(ppGammaSat),
-                                   {plfDivider, {{ppGRef, 1}, {ppERef, 1}, {ppERef, 2}, {ppG, 2}}},
-                                   {plfDivider, {{ppCRef, 1}, {ppCRef, 2}, {ppCRef, 3}}},
-                                   {plfTanDivider, {{ppPhi, 1}, {ppPhi, 2}, {ppPhi, 3}}},
-                                   {plfTanDivider, {{ppPsi, 1}, {ppPsi, 2}, {ppPsi, 3}}},
-                                   {plfDivider, {{ppTension, 1}, {ppTension, 2}, {ppTension, 3}}}};
-constexpr TFactor UserDefined[] = {Divided(ppGammaUnsat), Divided(ppGammaSat)};
-
-// The other soil models carry no factors.
-std::span<const TFactor> FactorsOfSoil(int SoilModel)
-{
-    switch (SoilModel) {
-    case smvLinearElastic:
-        return LinearElastic;
-    case smvMohrCoulomb:
-        return MohrCoulomb;
-    case smvHardeningSoil:
-        return HardeningSoil;
-    case smvHSSmall:
-        return HSSmall;
-    case smvSoftSoil:
-    case smvSoftSoilCreep:
-        return SoftSoil;
-    case smvJointedRock:
-        return JointedRock;
-    case smvModifiedCamClay:
-        return CamClay;
-    case smvUserDefined:
-        return UserDefined;
-    default:
-        return {};
-    }
-}
-
-std::span<const TFactor> FactorsOfClass(const TClassInfo& Class)
-{
-    const std::pair<const TClassInfo*, std::span<const TFactor>> Classes[] = {
-        {&TMatAnchor2D::StaticClass(), Anchor2D},
-        {&TMatAnchor3D::StaticClass(), Anchor3D},
-        {&TMatGeoGrid::StaticClass(), GeoGrid},
-        {&TMatPlate2D::StaticClass(), Plate2D},
-        {&TMatBeam::StaticClass(), Weight3D},
-        {&TMatPlate3D::StaticClass(), Weight3D},
-        {&TMatGroundAnchor::StaticClass(), GroundAnchor},
-        {&TMatEmbeddedPile::StaticClass(), Pile},
-        {&TMatEmbeddedPile2D::StaticClass(), Pile}};
-    for (const auto& [Owner, Factors] : Classes)
-        if (Owner == &Class)
-            return Factors;
-    return {};
-}
-
-std::span<const TFactorMember> UserParameter(int Indexer)
-{
-    static const auto Members = [] {
-        std::array<TFactorMember, TMatSoil::UserParameterCount> Result;
-        for (int Index = 0; Index < TMatSoil::UserParameterCount; ++Index)
-            Result[std::size_t(Index)] = {ppUser, Index + 1};
-        return Result;
-    }();
-    if (Indexer < 1 || Indexer > TMatSoil::UserParameterCount)
-        return {};
-    return std::span(Members).subspan(std::size_t(Indexer) - 1, 1);
+    return A.compare(B, Qt::CaseInsensitive) == 0;
 }
 } // namespace
 
-std::optional<TAllowedLoadCaseFactorType> LoadCaseFactorType(const TClassInfo& MaterialClass, int SoilModel,
-                                                             TMatPropKind Kind, int Indexer)
+// --- One case
+
+void TLoadCase::SetCaption(const QString& Value)
 {
-    const bool IsSoil = &MaterialClass == &TMatSoil::StaticClass();
-    if (IsSoil && SoilModel == smvUserDefined && Kind == ppUser) {
-        const auto Members = UserParameter(Indexer);
-        return Members.empty() ? std::nullopt
-                               : std::optional(TAllowedLoadCaseFactorType{plfDivider, Members});
-    }
-    for (const TFactor& Factor : IsSoil ? FactorsOfSoil(SoilModel) : FactorsOfClass(MaterialClass))
-        for (const TFactorMember& Member : Factor.Used())
-            if (Member.Kind == Kind && Member.Indexer == Indexer)
-                return TAllowedLoadCaseFactorType{Factor.Operator, Factor.Used()};
-    return std::nullopt;
+    const TUndoSnapshot Snapshot(*this);
+    FCaption = Value;
+    NotifyChanged();
 }
 
-double ApplyFactor(TLoadCaseFactorOperator Operator, double Base, double Factor)
+double TLoadCase::GetFactor(TMatPropKind Parameter) const
 {
-    switch (Operator) {
-    case plfDivider:
-        return Base / Factor;
-    case plfMultiplier:
-        return Base * Factor;
-    case plfTanDivider:
-        return std::atan(std::tan(Base * Degree) / Factor) / Degree;
-    case plfDependency:
-        break;
-    }
-    return Base;
+    const auto Factor = FFactors.find(Parameter);
+    return Factor == FFactors.end() ? 1 : Factor->second;
 }
 
-double FactorBetween(TLoadCaseFactorOperator Operator, double Base, double Value, double PreviousFactor)
+void TLoadCase::SetFactor(TMatPropKind Parameter, double Value)
 {
-    if (Base == 0 || Value == 0 || Operator == plfDependency)
-        return PreviousFactor;
-    switch (Operator) {
-    case plfMultiplier:
-        return Value / Base;
-    case plfTanDivider:
-        return std::tan(Base * Degree) / std::tan(Value * Degree);
-    default:
-        return Base / Value;
+    const TUndoSnapshot Snapshot(*this);
+    FFactors[Parameter] = Value;
+    NotifyChanged();
+}
+
+void TLoadCase::CopyToMaterial(TSvkMaterial& Material, int MaterialCase) const
+{
+    const TUndoSnapshot Snapshot(Material);
+    if (auto* Soil = dynamic_cast<TMatSoil*>(&Material))
+        Soil->SetDrainage(FDrainage);
+    for (const TMatProperty& Property : Material.Properties())
+        Material.SetLoadCaseFactor(Property.ParameterType(), MaterialCase,
+                                   GetFactor(Property.ParameterType()), Property.Indexer());
+    Material.SetLoadCaseRef(MaterialCase, UniqueID().AsText());
+}
+
+void TLoadCase::CopyFromMaterial(const TSvkMaterial& Material, int MaterialCase)
+{
+    const TUndoSnapshot Snapshot(*this);
+    if (const auto* Soil = dynamic_cast<const TMatSoil*>(&Material))
+        FDrainage = Soil->Drainage();
+    for (const TMatProperty& Property : Material.Properties())
+        if (const auto Factor =
+                Material.LoadCaseFactor(Property.ParameterType(), MaterialCase, Property.Indexer()))
+            FFactors[Property.ParameterType()] = *Factor;
+    NotifyChanged();
+}
+
+bool TLoadCase::IsFor(const TSvkMaterial& Material) const
+{
+    const auto* Soil = dynamic_cast<const TMatSoil*>(&Material);
+    return FMaterialClass == &Material.Class() && FSoilModel == Material.SoilModel() &&
+           (!Soil || Soil->Drainage() == FDrainage);
+}
+
+bool TLoadCase::MatchesWith(const TSvkMaterial& Material, int MaterialCase) const
+{
+    return IsFor(Material) && std::ranges::all_of(Material.Properties(), [&](const TMatProperty& Property) {
+               const double Factor = GetFactor(Property.ParameterType());
+               return Factor ==
+                      Material.LoadCaseFactor(Property.ParameterType(), MaterialCase, Property.Indexer())
+                          .value_or(Factor);
+           });
+}
+
+void TLoadCase::DoAssign(const TSvkObject& Source)
+{
+    TSvkObservableObject::DoAssign(Source);
+    const auto& Other = dynamic_cast<const TLoadCase&>(Source);
+    FCaption = Other.FCaption;
+    FMaterialClass = Other.FMaterialClass;
+    FSoilModel = Other.FSoilModel;
+    FDrainage = Other.FDrainage;
+    FFactors = Other.FFactors;
+    NotifyChanged();
+}
+
+// --- All cases of a project
+
+TLoadCase& TDefaultLoadCases::AddCaseFor(const TSvkMaterial& NewMaterial, const QString& Caption)
+{
+    const TUndoSnapshot Snapshot(*this, ActionName(u"Add %s", Caption));
+    std::shared_ptr<TLoadCase> Case = MakeObject<TLoadCase>(ObjectManager());
+    Case->FCaption = Caption;
+    Case->FMaterialClass = &NewMaterial.Class();
+    Case->FSoilModel = NewMaterial.SoilModel();
+    Case->CopyFromMaterial(NewMaterial, 0);
+    Add(Case);
+    return *Case;
+}
+
+TLoadCase& TDefaultLoadCases::CreateLoadCase(const QString& Caption, const TClassInfo& MaterialClass)
+{
+    return AddCaseFor(dynamic_cast<const TSvkMaterial&>(*MaterialClass.Create()), Caption);
+}
+
+TLoadCase& TDefaultLoadCases::CreateLoadCase(const QString& Caption, int SoilModel, TDrainageSetting Drainage)
+{
+    const auto Soil = MakeObject<TMatSoil>();
+    Soil->SetSoilModel(SoilModel);
+    Soil->SetDrainage(Drainage);
+    return AddCaseFor(*Soil, Caption);
+}
+
+TLoadCase& TDefaultLoadCases::CreateLoadCase(const QString& Caption, const TSvkMaterial& Material)
+{
+    if (const auto* Soil = dynamic_cast<const TMatSoil*>(&Material))
+        return CreateLoadCase(Caption, Soil->SoilModel(), Soil->Drainage());
+    return CreateLoadCase(Caption, Material.Class());
+}
+
+QStringList TDefaultLoadCases::GetLoadCaseCaptions() const
+{
+    QStringList Captions = FCaptions;
+    for (int Index = 0; Index < Count(); ++Index)
+        Captions << Item(Index)->Caption();
+    Captions.sort(Qt::CaseInsensitive);
+    Captions.erase(std::unique(Captions.begin(), Captions.end(), IsSameCaption), Captions.end());
+    return Captions;
+}
+
+void TDefaultLoadCases::AddNewCaption(const QString& Caption)
+{
+    const TUndoSnapshot Snapshot(*this);
+    FCaptions << Caption;
+    NotifyChanged();
+}
+
+void TDefaultLoadCases::DeleteCaption(const QString& Caption)
+{
+    const TUndoSnapshot Snapshot(*this);
+    FCaptions.removeIf([&](const QString& Known) { return IsSameCaption(Known, Caption); });
+    NotifyChanged();
+}
+
+QStringList TDefaultLoadCases::FilterLoadCases(const TClassInfo& MaterialClass, int SoilModel,
+                                               TDrainageSetting Drainage) const
+{
+    QStringList Captions;
+    for (int Index = 0; Index < Count(); ++Index)
+        if (const TLoadCase& Case = *GetLoadCaseByIndex(Index); Case.MaterialClass() == &MaterialClass &&
+                                                                Case.SoilModel() == SoilModel &&
+                                                                Case.DrainageSetting() == Drainage)
+            Captions << Case.Caption();
+    return Captions;
+}
+
+template <typename F> TLoadCase* TDefaultLoadCases::FindCase(F Matches) const
+{
+    for (int Index = 0; Index < Count(); ++Index)
+        if (TLoadCase* Case = GetLoadCaseByIndex(Index); Matches(*Case))
+            return Case;
+    return nullptr;
+}
+
+TLoadCase* TDefaultLoadCases::GetLoadCaseByMaterialClass(const QString& Caption,
+                                                         const TClassInfo& MaterialClass) const
+{
+    return FindCase([&](const TLoadCase& Case) {
+        return IsSameCaption(Case.Caption(), Caption) && Case.MaterialClass() == &MaterialClass;
+    });
+}
+
+TLoadCase* TDefaultLoadCases::GetSoilLoadCase(const QString& Caption, int SoilModel) const
+{
+    return FindCase([&](const TLoadCase& Case) {
+        return IsSameCaption(Case.Caption(), Caption) && Case.MaterialClass() == &TMatSoil::StaticClass() &&
+               Case.SoilModel() == SoilModel;
+    });
+}
+
+TLoadCase* TDefaultLoadCases::GetLoadCaseByMaterial(const QString& Caption,
+                                                    const TSvkMaterial& Material) const
+{
+    return Material.Is<TMatSoil>() ? GetSoilLoadCase(Caption, Material.SoilModel())
+                                   : GetLoadCaseByMaterialClass(Caption, Material.Class());
+}
+
+TLoadCase* TDefaultLoadCases::GetLoadCaseByUniqueID(const QString& Text) const
+{
+    return FindCase([&](const TLoadCase& Case) { return Case.UniqueID().AsText() == Text; });
+}
+
+void TDefaultLoadCases::GetLoadCaseFactors(const QString& Caption, int MaterialCase,
+                                           TSvkMaterial& Material) const
+{
+    if (const TLoadCase* Case = GetLoadCaseByMaterial(Caption, Material))
+        for (const TMatProperty& Property : Material.Properties())
+            Material.SetOriginalFactor(Property.ParameterType(), MaterialCase,
+                                       Case->GetFactor(Property.ParameterType()), Property.Indexer());
+}
+
+void TDefaultLoadCases::Copy(const TDefaultLoadCases& Source)
+{
+    const TUndoSnapshot Snapshot(*this);
+    const TUpdateBlock Block(*this);
+    Clear();
+    FCaptions = Source.FCaptions;
+    for (int Index = 0; Index < Source.Count(); ++Index) {
+        const std::shared_ptr<TLoadCase> Case = MakeObject<TLoadCase>(ObjectManager());
+        Case->Assign(*Source.Item(Index));
+        Add(Case);
     }
+}
+
+void TDefaultLoadCases::DoAssign(const TSvkObject& Source)
+{
+    TSvkObservableObjectList::DoAssign(Source);
+    FCaptions = dynamic_cast<const TDefaultLoadCases&>(Source).FCaptions;
+}
+
+const TLoadCase* ProjectCaseOf(const TSvkMaterial& Material, int MaterialCase)
+{
+    const TProjectLoadCase* Project = GetMaterialClient().ProjectMaterialCases.GetLoadCase(MaterialCase);
+    return Project && Project->MaterialCases && MaterialCase < TSvkMaterial::MaxMaterialCases
+               ? Project->MaterialCases->GetLoadCaseByUniqueID(Material.LoadCaseRef(MaterialCase))
+               : nullptr;
 }

@@ -1,36 +1,96 @@
 #pragma once
 
-#include "core/ClassInfo.h"
+#include "core/ObservableObject.h"
 #include "materials/MaterialChoices.h"
 
-#include <optional>
-#include <span>
+#include <map>
 
-// How a partial factor turns the characteristic value of a parameter into its design value.
-enum TLoadCaseFactorOperator : std::uint8_t {
-    plfDivider,
-    plfMultiplier,
-    plfTanDivider, // the tangent of an angle is divided
-    plfDependency  // follows from other values
-};
+class TSvkMaterial;
 
-struct TFactorMember
+// A material case (design approach) as the project defines it for one class of sets, and among soils for one
+// soil model and drainage type: the partial factors that make design values of characteristic ones.
+class TLoadCase : public TSvkObservableObject
 {
-    TMatPropKind Kind = ppNull;
-    int Indexer = -1;
+    SVK_CLASS(TLoadCase, TSvkObservableObject, "MaterialCase")
+
+public:
+    using TSvkObservableObject::TSvkObservableObject;
+
+    QString Caption() const override { return FCaption; }
+    void SetCaption(const QString& Value);
+    const TClassInfo* MaterialClass() const { return FMaterialClass; }
+    int SoilModel() const { return FSoilModel; } // 0 for all but soils
+    TDrainageSetting DrainageSetting() const { return FDrainage; }
+
+    // By parameter; 1 for one without a factor.
+    double GetFactor(TMatPropKind Parameter) const;
+    void SetFactor(TMatPropKind Parameter, double Value);
+    const std::map<TMatPropKind, double>& Factors() const { return FFactors; }
+
+    // Between this case and a case of a material, numbered as the project's are.
+    void CopyToMaterial(TSvkMaterial& Material, int MaterialCase) const;
+    void CopyFromMaterial(const TSvkMaterial& Material, int MaterialCase);
+    // Whether the material is of the kind that the case is for, and whether its factors are the same, too.
+    bool IsFor(const TSvkMaterial& Material) const;
+    bool MatchesWith(const TSvkMaterial& Material, int MaterialCase) const;
+
+protected:
+    void DoAssign(const TSvkObject& Source) override;
+
+private:
+    friend class TDefaultLoadCases;
+
+    QString FCaption;
+    const TClassInfo* FMaterialClass = nullptr;
+    int FSoilModel = smvNone;
+    TDrainageSetting FDrainage = dsDrained;
+    std::map<TMatPropKind, double> FFactors;
 };
 
-// Parameters of a material class, or of a soil model, that share one factor in each material case.
-struct TAllowedLoadCaseFactorType
+// The material cases that a project offers. Cases of one caption belong together, one for each kind of set.
+class TDefaultLoadCases : public TSvkObservableObjectList
 {
-    TLoadCaseFactorOperator FactorOperator;
-    std::span<const TFactorMember> Members;
+    SVK_CLASS(TDefaultLoadCases, TSvkObservableObjectList, "MaterialCases")
+
+public:
+    using TSvkObservableObjectList::TSvkObservableObjectList;
+
+    // A new case has the factor 1 for each parameter that may carry one.
+    TLoadCase& CreateLoadCase(const QString& Caption, const TClassInfo& MaterialClass);
+    TLoadCase& CreateLoadCase(const QString& Caption, int SoilModel, TDrainageSetting Drainage);
+    TLoadCase& CreateLoadCase(const QString& Caption, const TSvkMaterial& Material);
+
+    // --- Captions, sorted; also of cases that are only announced yet
+    QStringList GetLoadCaseCaptions() const;
+    void AddNewCaption(const QString& Caption);
+    void DeleteCaption(const QString& Caption);
+    QStringList FilterLoadCases(const TClassInfo& MaterialClass, int SoilModel,
+                                TDrainageSetting Drainage) const;
+
+    // --- Nothing when there is none. Captions are compared whatever their case.
+    TLoadCase* GetLoadCaseByIndex(int Index) const
+    {
+        return Index >= 0 && Index < Count() ? ItemAs<TLoadCase>(Index) : nullptr;
+    }
+    TLoadCase* GetLoadCaseByMaterialClass(const QString& Caption, const TClassInfo& MaterialClass) const;
+    TLoadCase* GetSoilLoadCase(const QString& Caption, int SoilModel) const;
+    TLoadCase* GetLoadCaseByMaterial(const QString& Caption, const TSvkMaterial& Material) const;
+    TLoadCase* GetLoadCaseByUniqueID(const QString& Text) const;
+
+    // Gives a case of the material the factors of the project's case of that caption, to which it can return.
+    void GetLoadCaseFactors(const QString& Caption, int MaterialCase, TSvkMaterial& Material) const;
+    // Takes over copies of all cases; Assign shares them.
+    void Copy(const TDefaultLoadCases& Source);
+
+protected:
+    void DoAssign(const TSvkObject& Source) override;
+
+private:
+    TLoadCase& AddCaseFor(const TSvkMaterial& NewMaterial, const QString& Caption);
+    template <typename F> TLoadCase* FindCase(F Matches) const;
+
+    QStringList FCaptions;
 };
 
-// Nothing for parameters that carry no factor. SoilModel is 0 for all but soils.
-std::optional<TAllowedLoadCaseFactorType> LoadCaseFactorType(const TClassInfo& MaterialClass, int SoilModel,
-                                                             TMatPropKind Kind, int Indexer);
-
-// Design value <-> factor; angles in degrees. What the operator can't invert leaves the factor as it is.
-double ApplyFactor(TLoadCaseFactorOperator Operator, double Base, double Factor);
-double FactorBetween(TLoadCaseFactorOperator Operator, double Base, double Value, double PreviousFactor);
+// The project's case that a case of the material refers to; nothing without one.
+const TLoadCase* ProjectCaseOf(const TSvkMaterial& Material, int MaterialCase);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 enum TWorldDimensions : std::uint8_t { wd2D, wd3D };
@@ -19,11 +20,14 @@ enum TMaterialClientEditMode : std::uint8_t {
     mcemFactorsReadOnly
 };
 
+class TDefaultLoadCases;
+
 // One material case (design approach) of the project.
 struct TProjectLoadCase
 {
     QString Caption;
     bool Deleted = false;
+    const TDefaultLoadCases* MaterialCases = nullptr; // that its factors are taken from; somebody else's
 };
 
 // The material cases of the project, numbered as the factors of the materials are.
@@ -56,6 +60,8 @@ struct TMaterialClient
     bool AllowMultipleMaterials = false; // captions don't follow the drainage type
     TMaterialClientEditMode EditMode = mcemEditBase;
     TProjectLoadCases ProjectMaterialCases;
+    // Asks the user; without it the answer is no.
+    std::function<bool(const QString& Question, const QString& Title)> Confirm;
 
     static constexpr double Gravity = 9.8;           // m/s2
     static constexpr double GroundWaterWeight = 1e4; // N/m3

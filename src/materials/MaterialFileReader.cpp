@@ -1,6 +1,7 @@
 #include "materials/MaterialFileReader.h"
 
 #include "core/FormatText.h"
+#include "core/ObjectManager.h"
 #include "materials/MaterialClient.h"
 #include "materials/SoilMaterial.h"
 #include "materials/StructureMaterials.h"
@@ -9,6 +10,7 @@
 
 #include <QFileInfo>
 #include <QHash>
+#include <QScopeGuard>
 
 namespace {
 // Values of a block. What lies beyond its end reads as 0, and a missing block is empty.
@@ -269,7 +271,7 @@ void TReader::ReadSoils()
         {
             const TSuspendedUpdates Suspended(Soil);
             const auto Table = std::span(Values).subspan(TableAt, TableCells);
-            if (Record.IsBase() && std::ranges::any_of(Table, [](double Value) { return Value != 0; }))
+            if (Record.IsBase())
                 Soil.SetTable(ppTablePsiPermSat, {3, {Table.begin(), Table.end()}});
             // Undrained values only last in a soil that is undrained already.
             if (Record.IsBase())
@@ -635,6 +637,14 @@ void TMaterialFileReader::Read(TSvkMaterialList& Materials, bool ClearMaterials,
 void TMaterialFileReader::Read(const TBinaryFile& File, TSvkMaterialList& Materials, bool ClearMaterials,
                                TMaterialFileReaderSettings Settings)
 {
+    // Nobody wants to undo what a file said.
+    TSvkObjectManager* Manager = Materials.ObjectManager();
+    if (Manager)
+        Manager->LockRevert();
+    const auto Unlock = qScopeGuard([Manager] {
+        if (Manager)
+            Manager->UnlockRevert();
+    });
     const TUpdateBlock Block(Materials);
     if (ClearMaterials)
         Materials.Clear();

@@ -1,5 +1,7 @@
 #include "materials/MaterialList.h"
 
+#include "core/ClassRegistry.h"
+#include "materials/MaterialCases.h"
 #include "materials/MaterialColors.h"
 #include "materials/SoilMaterial.h"
 #include "materials/StructureMaterials.h"
@@ -20,6 +22,7 @@ TSvkMaterialList::~TSvkMaterialList()
 
 TSvkMaterial& TSvkMaterialList::CreateMaterial(const TClassInfo& MaterialClass)
 {
+    const TUndoSnapshot Snapshot(*this);
     const std::shared_ptr<TSvkObject> Object = MaterialClass.Create(ObjectManager());
     auto& Material = dynamic_cast<TSvkMaterial&>(*Object);
     Material.SetColor(NextMaterialColor(MaterialClass, this));
@@ -92,6 +95,13 @@ TSvkMaterialListFilter FilterMaterials(const TSvkMaterialList& List,
     return Result;
 }
 
+TSvkMaterialListFilter SoilsOfModel(const TSvkMaterialList& List, int SoilModel)
+{
+    TSvkMaterialListFilter Result = FilterMaterials(List, {&TMatSoil::StaticClass()});
+    std::erase_if(Result, [=](const TSvkMaterial* Soil) { return Soil->SoilModel() != SoilModel; });
+    return Result;
+}
+
 TSvkMaterialListFilter SortedMaterials(const TSvkMaterialList& List)
 {
     TSvkMaterialListFilter Result;
@@ -102,4 +112,15 @@ TSvkMaterialListFilter SortedMaterials(const TSvkMaterialList& List)
           &TMatEmbeddedPile::StaticClass(), &TMatEmbeddedPile2D::StaticClass()})
         std::ranges::copy(FilterMaterials(List, {Class}), std::back_inserter(Result));
     return Result;
+}
+
+void RegisterMaterialClasses()
+{
+    for (const TClassInfo* Class :
+         {&TMatSoil::StaticClass(), &TMatPlate2D::StaticClass(), &TMatGeoGrid::StaticClass(),
+          &TMatAnchor2D::StaticClass(), &TMatAnchor3D::StaticClass(), &TMatGroundAnchor::StaticClass(),
+          &TMatSpring::StaticClass(), &TMatPlate3D::StaticClass(), &TMatWall::StaticClass(),
+          &TMatFloor::StaticClass(), &TMatBeam::StaticClass(), &TMatEmbeddedPile::StaticClass(),
+          &TMatEmbeddedPile2D::StaticClass(), &TLoadCase::StaticClass(), &TDefaultLoadCases::StaticClass()})
+        TSvkObjectClassRegistry::RegisterClass(*Class);
 }

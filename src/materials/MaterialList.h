@@ -41,6 +41,10 @@ private:
     int FMaxMatIndex = -1;
 };
 
+// How the soil sets are grouped in the material windows.
+enum TGroupingOrder : std::uint8_t { goModelType, goMaterialType, goMaterialName, goNone };
+inline constexpr const char* GroupingOrderTexts[] = {"Model type", "Material type", "Material name", "None"};
+
 // Some sets of a list, in an order of their own. It ends being true when the list changes.
 using TSvkMaterialListFilter = std::vector<TSvkMaterial*>;
 
@@ -48,6 +52,8 @@ using TSvkMaterialListFilter = std::vector<TSvkMaterial*>;
 TSvkMaterialListFilter FilterMaterials(const TSvkMaterialList& List,
                                        std::initializer_list<const TClassInfo*> Classes,
                                        bool AllowSubclasses = false);
+// The soils of one model (TSoilModelValue).
+TSvkMaterialListFilter SoilsOfModel(const TSvkMaterialList& List, int SoilModel);
 template <typename T> std::vector<T*> MaterialsOfType(const TSvkMaterialList& List)
 {
     std::vector<T*> Result;
@@ -59,3 +65,6 @@ template <typename T> std::vector<T*> MaterialsOfType(const TSvkMaterialList& Li
 // Class by class in the fixed order of the materials file and of the material windows. Sets of other classes
 // are left out.
 TSvkMaterialListFilter SortedMaterials(const TSvkMaterialList& List);
+
+// At start-up: stored sets and material cases can be made again by the type name of their class.
+void RegisterMaterialClasses();

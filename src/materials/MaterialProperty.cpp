@@ -1,5 +1,8 @@
 #include "materials/MaterialProperty.h"
 
+#include "core/FormatText.h"
+#include "core/NumberText.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -68,8 +71,10 @@ TMatProperty::TMatProperty(const TMatPropertyDeclaration& Declaration, bool OfSo
       FCaption(QString::fromUtf8(Declaration.Caption ? Declaration.Caption
                                                      : MatPropKindInfo(Declaration.Kind).UserDescription))
 {
-    if (FType == mptTable)
+    if (FType == mptTable) {
         FTable.ColCount = 3;
+        FTable.Cells.resize(3 * (FKind == ppTablePsiPermSat ? 20 : 50));
+    }
 }
 
 TMatProperty::TMatProperty(const char* Name, const char* Caption, TMatPropertyType Type)
@@ -126,6 +131,19 @@ QString TMatProperty::PresentationUnitSymbol(const TUnitConverter& Units) const
         return {};
     const QString Symbol = Units.SymbolicProjectUnit(FUnits);
     return Symbol.isEmpty() ? FUnitText : Symbol;
+}
+
+QString TMatProperty::PresentationAsText(const TUnitConverter& Units) const
+{
+    return FormatText(u"%s %s", FloatToStrDot(PresentationValue(Units)),
+                      IsParameter() ? Units.ProjectUnit(FUnits) : QString());
+}
+
+void TMatProperty::Assign(const TMatProperty& Source)
+{
+    const auto Place = std::tuple(FOfSoilModel, FIndexOfSoilModel, FIndexInArray);
+    *this = Source;
+    std::tie(FOfSoilModel, FIndexOfSoilModel, FIndexInArray) = Place;
 }
 
 bool TMatProperty::HasSameValueAs(const TMatProperty& Other) const

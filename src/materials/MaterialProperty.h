@@ -113,6 +113,8 @@ public:
     double FromPresentation(const TUnitConverter& Units, double PresentationValue) const;
     // In markup; empty without a unit.
     QString PresentationUnitSymbol(const TUnitConverter& Units) const;
+    // "18.5 kN/m3", for texts that programs read.
+    QString PresentationAsText(const TUnitConverter& Units) const;
 
     // Same value, and same factored values in every material case that both have.
     bool HasSameValueAs(const TMatProperty& Other) const;
@@ -125,7 +127,11 @@ private:
     {
         double Factor = 1;
         double Value = 0;
+        std::optional<double> OriginalFactor = {}; // of the project's material case that it came from
     };
+
+    // Takes over everything but the place in files, which is the class's.
+    void Assign(const TMatProperty& Source);
 
     double WithinLimits(double StandardValue) const;
     // As files have it: the sine and the porosity too.

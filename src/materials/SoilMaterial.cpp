@@ -1,5 +1,7 @@
 #include "materials/SoilMaterial.h"
 
+#include "core/Toggles.h"
+#include "materials/MaterialCases.h"
 #include "materials/MaterialClient.h"
 #include "materials/SoilStrategies.h"
 
@@ -133,16 +135,54 @@ const TUserModel* TMatSoil::UserModel() const
     return FStrategy ? FStrategy->UserModel() : nullptr;
 }
 
+bool TMatSoil::IsDisabledChoice(TMatPropKind Kind, int Value) const
+{
+    if (Kind == ppDrainage)
+        return !SupportsDrainage(TDrainageSetting(Value));
+    if (Kind == ppUDModelFlow)
+        return Value == udfmLinear && !GetMaterialClient().AllowFlowLinearUserDefined;
+    return TSvkMaterial::IsDisabledChoice(Kind, Value);
+}
+
 // --- Following changes
 
+// Values go with their model, unless a switch keeps them between a model and its extension. References to the
+// project's material cases move on to those of the same caption for the new model.
 void TMatSoil::ReplaceStrategy()
 {
-    const int Model = SoilModel();
-    if (FStrategy && FStrategy->Traits().SoilModel == Model)
+    const TSoilModelTraits* Old = FStrategy ? &FStrategy->Traits() : nullptr;
+    if (Old && Old->SoilModel == SoilModel())
         return;
+    std::vector<std::pair<TMatPropKind, double>> Kept;
+    if (Old && IsToggleOn(QStringLiteral("MATERIALS_COPY_VALUE_ON_MODEL_CHANGE")))
+        for (const TMatProperty& Property : Properties())
+            if (Property.IsParameter() && Property.Editable())
+                Kept.emplace_back(Property.ParameterType(), Property.Value());
+    std::array<const TLoadCase*, MaxMaterialCases> Cases;
+    for (int Case = 0; Case < MaxMaterialCases; ++Case)
+        Cases[std::size_t(Case)] = ProjectCaseOf(*this, Case);
+
+    CreateStrategy();
+
+    if (Old && FStrategy &&
+        (Old->BaseModel == SoilModel() || FStrategy->Traits().BaseModel == Old->SoilModel))
+        for (const auto& [Kind, Value] : Kept)
+            SetValue(Kind, Value);
+    for (int Case = 0; Case < MaxMaterialCases; ++Case)
+        if (const TLoadCase* OldCase = Cases[std::size_t(Case)]) {
+            const auto* Project = GetMaterialClient().ProjectMaterialCases.GetLoadCase(Case);
+            SetLoadCaseRef(Case, {});
+            if (const TLoadCase* NewCase =
+                    Project->MaterialCases->GetLoadCaseByMaterial(OldCase->Caption(), *this))
+                NewCase->CopyToMaterial(*this, Case);
+        }
+}
+
+void TMatSoil::CreateStrategy()
+{
     FStrategy.reset();
     RemovePropertiesOfSoilModel();
-    FStrategy = TMatSoilStrategy::Create(Model, *this);
+    FStrategy = TMatSoilStrategy::Create(SoilModel(), *this);
     if (!FStrategy)
         return;
     AddProperties(ModelProperties, true);
@@ -266,6 +306,14 @@ double TMatSoil::PreprocessSaveValue(TMatPropKind Kind, double Value) const
     return (Kind == ppK0Primary || Kind == ppK0Secondary) && Value == NoK0 ? -1 : Value;
 }
 
+std::vector<double> TMatSoil::SaveToArrayOfDoubles(int Count, const TUnitConverter& Units, int MaterialCase)
+{
+    std::vector<double> Values = TSvkMaterial::SaveToArrayOfDoubles(Count, Units, MaterialCase);
+    if (FStrategy && MaterialCase >= 0)
+        FStrategy->FitDesignValues(Values, Units, MaterialCase);
+    return Values;
+}
+
 // --- Validation
 
 void TMatSoil::DoValidate(TValidation& Validation) const
@@ -294,8 +342,14 @@ bool TMatSoil::CheckDesignValues(int MaterialCase, const TValidateEventFunc& OnE
 
 void TMatSoil::DoAssign(const TSvkObject& Source)
 {
-    const auto& Other = dynamic_cast<const TSvkMaterial&>(Source);
-    SetSoilModel(Other.SoilModel());
+    const auto* Soil = dynamic_cast<const TMatSoil*>(&Source);
+    if (Soil) {
+        const TSuspendedUpdates Suspended(*this);
+        SetSoilModel(Soil->SoilModel());
+        ReplaceStrategy();
+        FPreviousDrainage = Soil->FPreviousDrainage;
+    }
     TSvkMaterial::DoAssign(Source);
-    UpdateParameters(ppInitialize);
+    if (Soil && FStrategy)
+        FStrategy->Assign(*Soil->FStrategy);
 }

@@ -40,6 +40,11 @@ public:
     // The chosen model of a user-defined soil, when its library is installed.
     const TUserModel* UserModel() const;
 
+    bool IsDisabledChoice(TMatPropKind Kind, int Value) const override;
+    using TSvkMaterial::SaveToArrayOfDoubles;
+    std::vector<double> SaveToArrayOfDoubles(int Count, const TUnitConverter& Units,
+                                             int MaterialCase) override;
+
     // Whether the values of a material case make a valid set.
     bool ValidateLoadCase(int MaterialCase, const TValidateEventFunc& OnEvent = {}) const;
     bool CheckDesignValues(int MaterialCase, const TValidateEventFunc& OnEvent = {}) const;
@@ -56,6 +61,7 @@ private:
     friend class TMatSoilStrategy;
 
     void ReplaceStrategy();
+    void CreateStrategy();
     void DrainageChanged();
     void ApplyDrainageToWaterParameters();
     void UpdateVoidRatios(TMatPropKind Trigger);

@@ -33,6 +33,15 @@ TUnit UnitOf(QString Text)
 }
 } // namespace
 
+void TMatSoilUserDefinedStrategy::Assign(const TMatSoilStrategy& Source)
+{
+    TMatSoilStrategy::Assign(Source);
+    const auto& Other = dynamic_cast<const TMatSoilUserDefinedStrategy&>(Source);
+    FUserModel = Other.FUserModel;
+    FLibrary = Other.FLibrary;
+    FModel = Other.FModel;
+}
+
 void TMatSoilUserDefinedStrategy::SetModelDefaults()
 {
     TMatSoilStrategy::SetModelDefaults();

@@ -1,9 +1,11 @@
 #include "core/Translate.h"
 #include "materials/HardeningSoilCheck.h"
+#include "materials/MaterialCases.h"
 #include "materials/MaterialClient.h"
 #include "materials/SoilStrategies.h"
 
 #include <cmath>
+#include <numbers>
 
 // Hardening soil, and its variant with small-strain stiffness.
 namespace {
@@ -154,6 +156,45 @@ void TMatSoilHardeningSoilStrategy::FitCap()
     SetValue(ppGi0Ref, E50 / (2 + 2 * Nu));
 }
 
+// In the units of the kernel. Where no cap fits, K0nc and Eoed give way, also among the set's factored
+// values.
+void TMatSoilHardeningSoilStrategy::FitDesignValues(std::span<double> Values, const TUnitConverter& Units,
+                                                    int MaterialCase)
+{
+    if (Values.size() <= std::size_t(Soil().GetParameter(ppE50Ref)->IndexInArray()))
+        return;
+    const auto At = [&](TMatPropKind Kind) -> double& {
+        return Values[std::size_t(Soil().GetParameter(Kind)->IndexInArray())];
+    };
+    At(ppK0Nc) = Value(ppK0Nc);
+    for (const bool MayGiveWay : {true, false}) {
+        const double Nu = At(ppNu), E50 = At(ppE50Ref);
+        const THardeningSoilFit& Fit =
+            CheckHardeningSoilParameters({.EoedPerE50 = E50 == 0 ? 0 : At(ppEOedRef) / E50,
+                                          .K0nc = At(ppK0Nc),
+                                          .Power = At(ppPower),
+                                          .Rf = At(ppRf),
+                                          .Pref = At(ppPref),
+                                          .Phi = std::asin(At(ppPhi)) * 180 / std::numbers::pi,
+                                          .Nu = Nu,
+                                          .Eur = 2 * At(ppGRef) * (1 + Nu),
+                                          .E50 = E50});
+        if (Fit.Passed()) {
+            At(ppM) = Fit.ShapeFactor;
+            At(ppKFac) = Fit.StiffnessRatio;
+            At(ppGi0Ref) = E50 / (2 + 2 * Nu);
+            return;
+        }
+        // Without a fit there is nothing better to offer.
+        if (!MayGiveWay || Fit.EoedPerE50 <= 0)
+            return;
+        At(ppK0Nc) = Fit.K0nc;
+        At(ppEOedRef) = Fit.EoedPerE50 * E50;
+        for (const TMatPropKind Kind : {ppK0Nc, ppEOedRef})
+            Soil().SetValueInLoadCaseFromSaved(Kind, At(Kind), Units, MaterialCase);
+    }
+}
+
 void TMatSoilHardeningSoilStrategy::Validate(TSvkMaterial::TValidation& Validation) const
 {
     TMatSoilStrategy::Validate(Validation);
@@ -202,9 +243,13 @@ void TMatSoilHardeningSoilStrategy::CheckDesignValues(TSvkMaterial::TValidation&
     if (Fit.Message.isEmpty())
         return;
     QString Prefix;
-    if (const auto* Case =
-            GetMaterialClient().ProjectMaterialCases.GetActiveLoadCase(Validation.MaterialCase()))
-        Prefix = TranslateText(QStringLiteral("Design approach: ")) + Case->Caption + QLatin1String("\n\n");
+    const int Index = Validation.MaterialCase();
+    if (const auto* Approach = GetMaterialClient().ProjectMaterialCases.GetLoadCase(Index)) {
+        Prefix = TranslateText(QStringLiteral("Design approach: ")) + Approach->Caption + QLatin1Char('\n');
+        if (const TLoadCase* Case = ProjectCaseOf(Soil(), Index))
+            Prefix += TranslateText(QStringLiteral("Material case: ")) + Case->Caption() + QLatin1Char('\n');
+        Prefix += QLatin1Char('\n');
+    }
     const bool K0ncFails = Fit.Code == -5 || Fit.Code == -6 || Fit.K0nc != Parameters.K0nc;
     Validation.Error(
         true,

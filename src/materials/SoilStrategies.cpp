@@ -44,6 +44,12 @@ double TMatSoilStrategy::VoidRatio() const
     return FSoil.GetParameterValue(ppEinit);
 }
 
+void TMatSoilStrategy::Assign(const TMatSoilStrategy& Source)
+{
+    FK0PrimaryIsDefault = Source.FK0PrimaryIsDefault;
+    FK0SecondaryIsDefault = Source.FK0SecondaryIsDefault;
+}
+
 void TMatSoilStrategy::SetModelDefaults()
 {
     SetValue(ppSetToDefaultsAdvanced, true);

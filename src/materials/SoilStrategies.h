@@ -9,6 +9,7 @@ struct TFlowPDBrec;
 struct TSoilModelTraits
 {
     TSoilModelValue SoilModel;
+    TSoilModelValue BaseModel;    // that this one extends; smvNone for a model of its own
     std::uint8_t DrainageTypes;   // a bit for each TDrainageSetting that the model allows
     bool HasUnloadingReloadingNu; // Poisson's ratio is that of unloading and reloading
     bool HasDefaultK0;
@@ -25,6 +26,8 @@ class TMatSoilStrategy
 public:
     // Nothing for a value without a model.
     static std::unique_ptr<TMatSoilStrategy> Create(int SoilModel, TMatSoil& Soil);
+    // What the strategy remembers besides the soil's properties, from one of the same model.
+    virtual void Assign(const TMatSoilStrategy& Source);
 
     TMatSoilStrategy(const TSoilModelTraits& Traits, TMatSoil& Soil) : FTraits(Traits), FSoil(Soil) {}
     virtual ~TMatSoilStrategy() = default;
@@ -45,6 +48,8 @@ public:
     virtual void Validate(TSvkMaterial::TValidation& Validation) const;
     virtual void ValidateLoadCase(TSvkMaterial::TValidation&) const {}
     virtual void CheckDesignValues(TSvkMaterial::TValidation&) const {}
+    // Makes the values that the kernel gets for a material case fit each other.
+    virtual void FitDesignValues(std::span<double>, const TUnitConverter&, int) {}
 
     // Of user-defined soils.
     virtual const TUserModel* UserModel() const { return nullptr; }
@@ -55,6 +60,7 @@ protected:
     virtual bool AdvancedParametersAreDefaults() const { return true; }
 
     const TMatSoil& Soil() const { return FSoil; }
+    TMatSoil& Soil() { return FSoil; }
 
     // --- The soil's properties, in standard units
     double Value(TMatPropKind Kind, int Indexer = -1) const { return FSoil.Value(Kind, Indexer); }
@@ -169,6 +175,7 @@ public:
     void Validate(TSvkMaterial::TValidation& Validation) const override;
     void ValidateLoadCase(TSvkMaterial::TValidation& Validation) const override;
     void CheckDesignValues(TSvkMaterial::TValidation& Validation) const override;
+    void FitDesignValues(std::span<double> Values, const TUnitConverter& Units, int MaterialCase) override;
 
 protected:
     void UpdateParameters(TMatPropKind Trigger) override;
@@ -282,6 +289,7 @@ class TMatSoilUserDefinedStrategy : public TMatSoilStrategy
 {
 public:
     using TMatSoilStrategy::TMatSoilStrategy;
+    void Assign(const TMatSoilStrategy& Source) override;
     void SetModelDefaults() override;
     void Validate(TSvkMaterial::TValidation& Validation) const override;
     const TUserModel* UserModel() const override { return FUserModel; }

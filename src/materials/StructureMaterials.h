@@ -24,6 +24,12 @@ public:
     bool IsIsotropic() const { return IsOn(ppIsIsotropic); }
     bool IsLinear() const { return IsOn(ppIsLinear); }
     bool IsEndBearing() const { return IsOn(ppIsEndBearing); }
+
+    // Only node-to-node anchors have a residual strength.
+    bool IsDisabledChoice(TMatPropKind Kind, int Value) const override
+    {
+        return Kind == ppElasticity && Value == esElstPlstcWithResidualStrength;
+    }
 };
 
 class TMatPlate2D : public TMatNonSoil
@@ -138,6 +144,7 @@ class TMatAnchor : public TMatNonSoil
 
 public:
     explicit TMatAnchor(TSvkObjectManager* Manager = nullptr);
+    bool IsDisabledChoice(TMatPropKind, int) const override { return false; }
     QString MaterialTypeName() const override { return QStringLiteral("Anchor"); }
     QString MaterialGroupName() const override { return QStringLiteral("Anchors"); }
 

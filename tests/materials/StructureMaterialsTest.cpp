@@ -1,5 +1,6 @@
 #include "materials/StructureMaterials.h"
 
+#include "core/ClassRegistry.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialColors.h"
 #include "materials/MaterialList.h"
@@ -85,4 +86,6 @@ TEST(MaterialList, NumbersAndColoursItsSets)
     EXPECT_EQ(FilterMaterials(List, {&TMatPlate3D::StaticClass()}, true).size(), 2u);
     EXPECT_EQ(SortedMaterials(List).size(), 3u);
     EXPECT_EQ(FindDefaultColor(QStringLiteral("navy")), QColor(0, 0, 128));
+    RegisterMaterialClasses();
+    EXPECT_EQ(TSvkObjectClassRegistry::GetClassByTypeName("WallMat"), &TMatWall::StaticClass());
 }

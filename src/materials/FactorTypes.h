@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/ClassInfo.h"
+#include "materials/MaterialChoices.h"
+
+#include <optional>
+#include <span>
+
+// How a partial factor turns the characteristic value of a parameter into its design value.
+enum TLoadCaseFactorOperator : std::uint8_t {
+    plfDivider,
+    plfMultiplier,
+    plfTanDivider, // the tangent of an angle is divided
+    plfDependency  // follows from other values
+};
+
+struct TFactorMember
+{
+    TMatPropKind Kind = ppNull;
+    int Indexer = -1;
+};
+
+// Parameters of a material class, or of a soil model, that share one factor in each material case.
+struct TAllowedLoadCaseFactorType
+{
+    TLoadCaseFactorOperator FactorOperator;
+    std::span<const TFactorMember> Members;
+};
+
+// Nothing for parameters that carry no factor. SoilModel is 0 for all but soils.
+std::optional<TAllowedLoadCaseFactorType> LoadCaseFactorType(const TClassInfo& MaterialClass, int SoilModel,
+                                                             TMatPropKind Kind, int Indexer);
+
+// Design value <-> factor; angles in degrees. What the operator can't invert leaves the factor as it is.
+double ApplyFactor(TLoadCaseFactorOperator Operator, double Base, double Factor);
+double FactorBetween(TLoadCaseFactorOperator Operator, double Base, double Value, double PreviousFactor);
