@@ -32,7 +32,7 @@ template <typename F> void ForEachVisibleSide(const TMesh& Mesh, F Visit)
 {
     const TElementTraits& Type = Mesh.ElementType();
     for (int Index = 0; Index < Mesh.ElementCount(); ++Index) {
-        if (!Mesh.IsActive(Index) || Mesh.IsFiltered(Index))
+        if (!Mesh.IsActive(Index))
             continue;
         const TSoilElem Element(Mesh, Index);
         if (!Type.Is3D()) {
@@ -50,9 +50,7 @@ template <typename F> void ForEachVisibleSide(const TMesh& Mesh, F Visit)
 
 void AddSoil(const TDataModel& Model, TPlotData& Scene)
 {
-    TPlotRecTris& Faces = Scene.AddPlotRecTris(layerMain, false, true);
-    Faces.UsePolygonOffset = true; // behind the structures that lie on them
-    Faces.PolygonOffsetValue = 4;
+    TPlotRecTris& Faces = Scene.AddPlotRecTris(layerMain, false, !Model.Mesh.ElementType().Is3D());
     TPlotRecLinePieces& Lines = Scene.AddPlotRecLinePieces(layerGeo);
 
     std::vector<TColor> Colors;
@@ -108,6 +106,8 @@ void BuildProjectScene(const TDataModel& Model, const TColorManager& Colors, TPl
     Scene.SetOrigin(Model.Mesh.Bounds().CenterPoint());
     AddSoil(Model, Scene);
     TPlotRecTris& Faces = Scene.AddPlotRecTris(layerStructures, false, true);
+    Faces.UsePolygonOffset = true; // before the soil that they lie on, behind the lines
+    Faces.PolygonOffsetValue = 1;
     for (const auto& [Type, Color] : DrawnStructures)
         for (const TStructure& Structure : Model.Structures.Items(Type))
             if (Structure.Enabled)

@@ -27,7 +27,7 @@ public:
 
     void AddLinesOf(int Element, TClusterBorder3D& Border) const
     {
-        if (FMesh.IsFiltered(Element) || !FMesh.IsActive(Element))
+        if (!FMesh.IsActive(Element))
             return;
         const TElementTraits& Type = FMesh.ElementType();
         for (int Side = Type.FirstSide; Side < Type.FirstSide + Type.SideCount; ++Side) {
@@ -104,8 +104,7 @@ private:
             if (Side == Type.FirstSide + Type.SideCount)
                 return std::nullopt;
             const int Next = FMesh.AdjacentElement(From.Element, Side);
-            if (Next < 0 || FMesh.IsFiltered(Next) || !FMesh.IsActive(Next) ||
-                MaterialOf(Next) != MaterialOf(From.Element))
+            if (Next < 0 || !FMesh.IsActive(Next) || MaterialOf(Next) != MaterialOf(From.Element))
                 return TFace{From.Element, Side};
             From = {Next, FMesh.SideTowards(Next, From.Element)};
             if (From.Side == 0)

@@ -2,6 +2,7 @@
 
 #include "materials/MaterialList.h"
 #include "materials/SoilMaterial.h"
+#include "model/MaterialLookup.h"
 
 TDataModel::TDataModel() : Materials(MakeObject<TSvkMaterialList>()) {}
 
@@ -13,6 +14,11 @@ bool TDataModel::HasSoil() const
         if (Mesh.IsActive(Element))
             return true;
     return false;
+}
+
+bool TDataModel::AnySoilIs(bool (*Predicate)(const TSvkMaterial*)) const
+{
+    return std::ranges::any_of(Clusters, Predicate, &TCluster::Material);
 }
 
 TSoilElem TDataModel::FindSoilElementAt(const TSvkPoint& Position, const TSoilSelectFunc& Select) const
@@ -30,9 +36,11 @@ TSoilElem TDataModel::FindSoilElementAt(const TSvkPoint& Position, const TSoilSe
 void TDataModel::ResolveMaterials()
 {
     const std::vector<TMatSoil*> Soils = MaterialsOfType<TMatSoil>(*Materials);
+    SoilModelTypes = {};
     for (TCluster& Cluster : Clusters) {
         const int Number = Cluster.RequestedSoilMatNo();
         Cluster.Material = Number >= 1 && Number <= int(Soils.size()) ? Soils[Number - 1] : nullptr;
+        SoilModelTypes.Include(GetMaterialSoilModelType(Cluster.Material));
     }
 }
 

@@ -98,6 +98,7 @@ public:
     // --- Soil
     TMesh Mesh;
     TClusterList Clusters;
+    TSoilModelTypeSet SoilModelTypes; // of the clusters in this step
     TClusterBorder3D ClusterBorder;
 
     // --- Everything that stands in or on the soil: plates, anchors, piles, interfaces, loads ...
@@ -127,7 +128,7 @@ public:
     // --- Found in the results of the loaded step (loading/ModelPreparation.h)
     std::vector<TSvkPoint> PhreaticLine; // 2D, segments as above
     std::vector<TSvkPoint> FrostLine;
-    TTriangulatedSurface PhreaticSurface; // 3D
+    TTriangulatedSurface PhreaticSurface; // 3D; empty until TProjectManager::PhreaticSurface
     TMaximumLoads MaximumLoads;
 
     // --- Questions that take more than one part
@@ -138,12 +139,14 @@ public:
 
     // Some soil exists in the step.
     bool HasSoil() const;
+    // Some cluster consists of such a soil: AnySoilIs(MaterialIsSoftening).
+    bool AnySoilIs(bool (*Predicate)(const TSvkMaterial*)) const;
     // The active soil element at a point. The search grid is made at the first question of a step.
     TSoilElem FindSoilElementAt(const TSvkPoint& Position, const TSoilSelectFunc& Select = {}) const;
 
     // --- Steps of loading
     // Looks the clusters' soil materials up again: after their numbers were set and whenever the sets were
-    // read.
+    // read. Fails with "Unknown Material Type" for a soil model that doesn't exist.
     void ResolveMaterials();
     // True when every cluster has its material.
     bool TestSoilMat() const;

@@ -78,7 +78,7 @@ void TMesh::Finish()
 {
     FNeighbours.assign(std::size_t(ElementCount()) * FElementType->SideCount, -1);
     TestElements();
-    RemoveFilteredElements();
+    RemoveCollapsedElements();
     GroupByCluster();
     FNeighbours = TSoilSides(*this).MatchNeighbours();
     if (FElementType->Family == efWedge)
@@ -94,19 +94,19 @@ void TMesh::TestElements()
         for (int Index = int(First); Index < End; ++Index) {
             const TSoilElem Element(*this, Index);
             FDet[Index] = Element.MeasureDet(false);
-            Set(Index, flFiltered, Element.TestCollapsed());
+            Set(Index, flCollapsed, Element.TestCollapsed());
             Set(Index, flDegenerated, Element.TestDegenerated());
             Set(Index, flCurved, Element.TestCurved());
         }
     });
 }
 
-void TMesh::RemoveFilteredElements()
+void TMesh::RemoveCollapsedElements()
 {
     const std::size_t Stride = FElementType->TotalNrNodes;
     int Kept = 0;
     for (int Element = 0; Element < ElementCount(); ++Element) {
-        if (IsFiltered(Element))
+        if (Has(Element, flCollapsed))
             continue;
         if (Kept != Element) {
             std::copy_n(FConnectivity.begin() + Element * Stride, Stride,
@@ -145,50 +145,43 @@ std::span<const std::int32_t> TMesh::ElementsOfCluster(int Cluster) const
 }
 
 namespace {
-// A side face of a wedge, as local nodes.
-struct TSideFace
+// In the middle of a wedge's side face, of what ValueOf(Node) answers at the element's nodes.
+template <typename F> auto MiddleOf(const TShapeArray& Weights, const std::int32_t* Nodes, F ValueOf)
 {
-    int Side;
-    int Created;
-    std::array<int, 4> Corners; // both ends of one vertical edge, then of the other
-    std::array<int, 4> Middles;
-
-    // Of what ValueOf(Node) answers around the face.
-    template <typename F> auto MiddleOf(const std::int32_t* Nodes, F ValueOf) const
-    {
-        decltype(0.5 * ValueOf(0)) Result{};
-        for (int Index = 0; Index < 4; ++Index)
-            Result += 0.5 * ValueOf(Nodes[Middles[Index]]) - 0.25 * ValueOf(Nodes[Corners[Index]]);
-        return Result;
-    }
-};
-constexpr TSideFace SideFaces[] = {{6, 15, {2, 5, 3, 0}, {11, 14, 9, 8}},
-                                   {7, 16, {0, 3, 4, 1}, {9, 12, 10, 6}},
-                                   {8, 17, {1, 4, 5, 2}, {10, 13, 11, 7}}};
+    decltype(0. * ValueOf(0)) Result{};
+    for (std::size_t Local = 0; Local < Weights.size(); ++Local)
+        if (Weights[Local] != 0)
+            Result += Weights[Local] * ValueOf(Nodes[Local]);
+    return Result;
+}
 } // namespace
 
 // Results are extrapolated to a wedge's 15 nodes and to the middles of its side faces. Two wedges share the
 // node of the face between them.
 void TMesh::CreateMiddleNodes()
 {
+    constexpr int FirstSideFace = 6;
+    const auto& Middles = FElementType->ShapeFunctions->SideMiddleValues;
+    const auto CreatedNode = [this](int Element, int Face) -> std::int32_t& {
+        return FConnectivity[std::size_t(Element) * FElementType->TotalNrNodes + FElementType->NrNodes +
+                             Face];
+    };
     for (int Element = 0; Element < ElementCount(); ++Element) {
-        std::int32_t* Nodes = FConnectivity.data() + std::size_t(Element) * FElementType->TotalNrNodes;
-        for (const TSideFace& Face : SideFaces) {
-            const auto& Corners = Face.Corners;
-            const bool IsLine =
-                Nodes[Corners[0]] == Nodes[Corners[1]] && Nodes[Corners[2]] == Nodes[Corners[3]];
-            if (IsLine || Nodes[Face.Created] >= 0)
+        const std::int32_t* Nodes = ElementNodes(Element).data();
+        for (int Face = 0; Face < std::ssize(Middles); ++Face) {
+            const int Side = FirstSideFace + Face;
+            const bool IsLine = !TSoilElem(*this, Element).SideShapeData(Side);
+            if (IsLine || CreatedNode(Element, Face) >= 0)
                 continue;
-            Nodes[Face.Created] = AddNode(Face.MiddleOf(Nodes, [this](int Node) { return FCoords[Node]; }));
+            const int Created =
+                AddNode(MiddleOf(Middles[Face], Nodes, [this](int Node) { return FCoords[Node]; }));
+            CreatedNode(Element, Face) = Created;
             ++FMiddleNodeCount;
 
-            if (const int Other = AdjacentElement(Element, Face.Side); Other >= 0)
-                if (const int OtherSide = SideTowards(Other, Element); OtherSide >= 6) {
-                    std::int32_t& Shared =
-                        FConnectivity[std::size_t(Other) * FElementType->TotalNrNodes + OtherSide + 9];
-                    if (Shared < 0)
-                        Shared = Nodes[Face.Created];
-                }
+            if (const int Other = AdjacentElement(Element, Side); Other >= 0)
+                if (const int OtherFace = SideTowards(Other, Element) - FirstSideFace;
+                    OtherFace >= 0 && CreatedNode(Other, OtherFace) < 0)
+                    CreatedNode(Other, OtherFace) = Created;
         }
     }
     std::fill(FIsSoilNode.begin() + FFileNodeCount, FIsSoilNode.end(), 1);
@@ -234,15 +227,18 @@ void TMesh::CompleteMiddleNodes(std::span<double> Values, int ValuesPerNode) con
 {
     if (FMiddleNodeCount == 0)
         return;
+    const auto& Middles = FElementType->ShapeFunctions->SideMiddleValues;
     for (int Element = 0; Element < ElementCount(); ++Element) {
         const std::int32_t* Nodes = AllElementNodes(Element).data();
-        for (const TSideFace& Face : SideFaces)
-            for (int Index = 0; Nodes[Face.Created] >= 0 && Index < ValuesPerNode; ++Index) {
+        for (int Face = 0; Face < std::ssize(Middles); ++Face) {
+            const int Created = Nodes[FElementType->NrNodes + Face];
+            for (int Index = 0; Created >= 0 && Index < ValuesPerNode; ++Index) {
                 const auto ValueOf = [&](int Node) -> double& {
                     return Values[std::size_t(Node) * ValuesPerNode + Index];
                 };
-                ValueOf(Nodes[Face.Created]) = Face.MiddleOf(Nodes, ValueOf);
+                ValueOf(Created) = MiddleOf(Middles[Face], Nodes, ValueOf);
             }
+        }
     }
 }
 

@@ -34,7 +34,6 @@ class TMesh
 {
 public:
     // --- Filling, by the loaders
-    // -------------------------------------------------------------------------------
 
     // Fails with "ElType Not set" for a number of nodes that no element has. Empties the mesh.
     void SetElementType(int NodesPerElement, bool Is3D);
@@ -53,7 +52,6 @@ public:
     void KeepNodes() { FKeptNodeCount = NodeCount(); }
 
     // --- Nodes
-    // -------------------------------------------------------------------------------------------------
 
     int NodeCount() const { return static_cast<int>(FCoords.size()); }
     // Nodes of the mesh file alone, the ones that the kernel's result files speak of.
@@ -92,7 +90,6 @@ public:
     const TBox& Bounds() const { return FBounds; }
 
     // --- Soil elements
-    // -----------------------------------------------------------------------------------------
 
     // What all elements have in common.
     const TElementTraits& ElementType() const { return *FElementType; }
@@ -133,9 +130,6 @@ public:
     bool IsActive(int Element) const { return Has(Element, flActive); }
     void SetActive(int Element, bool Value) { Set(Element, flActive, Value); }
     void SetAllActive(bool Value);
-    // Filtered: left out while the project is open, because nothing that is shown needs it.
-    bool IsFiltered(int Element) const { return Has(Element, flFiltered); }
-    void SetFiltered(int Element, bool Value) { Set(Element, flFiltered, Value); }
     // Some of the element's nodes are the same.
     bool IsDegenerated(int Element) const { return Has(Element, flDegenerated); }
     bool IsCurved(int Element) const { return Has(Element, flCurved); }
@@ -143,7 +137,6 @@ public:
     double Det(int Element) const { return FDet[Element]; }
 
     // --- Soil stress points
-    // ------------------------------------------------------------------------------------
 
     int StressPointCount() const { return ElementCount() * FElementType->NrStressPoints; }
     TStressPoint StressPoint(int Index) const;
@@ -161,7 +154,6 @@ public:
     void SetPlasticHistory(int StressPoint, std::uint16_t States) { FPlasticHistory[StressPoint] = States; }
 
     // --- Change of step
-    // ----------------------------------------------------------------------------------------
 
     // Forgets what belongs to one step: activity, deformed positions, plastic points.
     void ResetStepData();
@@ -169,7 +161,7 @@ public:
     std::size_t MemoryUsed() const;
 
 private:
-    enum TElementFlag : std::uint8_t { flActive = 1, flFiltered = 2, flDegenerated = 4, flCurved = 8 };
+    enum TElementFlag : std::uint8_t { flActive = 1, flCollapsed = 2, flDegenerated = 4, flCurved = 8 };
 
     bool Has(int Element, TElementFlag Flag) const { return (FFlags[Element] & Flag) != 0; }
     void Set(int Element, TElementFlag Flag, bool Value)
@@ -177,7 +169,7 @@ private:
         FFlags[Element] = static_cast<std::uint8_t>(Value ? FFlags[Element] | Flag : FFlags[Element] & ~Flag);
     }
     void TestElements();
-    void RemoveFilteredElements();
+    void RemoveCollapsedElements();
     void GroupByCluster();
     void CreateMiddleNodes();
 

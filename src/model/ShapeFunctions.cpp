@@ -147,7 +147,8 @@ template <typename TElement>
 constexpr TSvkShapeFunctions Tabulate(std::initializer_list<TLocalPos> StressPoints,
                                       const TExtrapolationMatrix& Extrapolation)
 {
-    TSvkShapeFunctions Result{ShapeValues<TElement>, ShapeDerivatives<TElement>, {}, {}, {}, Extrapolation};
+    TSvkShapeFunctions Result{
+        ShapeValues<TElement>, ShapeDerivatives<TElement>, {}, {}, {}, Extrapolation, {}};
     int Index = 0;
     for (const TLocalPos& P : StressPoints) {
         Result.StressPointPositions[Index] = P;
@@ -271,6 +272,13 @@ double Determinant(const TMatrix3& M)
     return M[0][0] * Cofactor(M, 0, 0) + M[0][1] * Cofactor(M, 0, 1) + M[0][2] * Cofactor(M, 0, 2);
 }
 
+constexpr TSvkShapeFunctions WithSideMiddles(TSvkShapeFunctions Wedge)
+{
+    Wedge.SideMiddleValues = {Wedge.ShapeValues({0, 0.5, 0}), Wedge.ShapeValues({0.5, 0, 0}),
+                              Wedge.ShapeValues({0.5, 0.5, 0})};
+    return Wedge;
+}
+
 constexpr double Third = 1. / 3;
 constexpr double Sixth = 1. / 6;
 constexpr double TwoThirds = 2. / 3;
@@ -309,13 +317,13 @@ constinit const TSvkShapeFunctions ShapeFunctionsTetra10 =
                         {TetraFar, TetraNear, TetraFar}},
                        ExtrapolateTetra10());
 constinit const TSvkShapeFunctions ShapeFunctionsPrism15 =
-    Tabulate<TPrism15>({{Sixth, TwoThirds, -WedgeLevel},
-                        {Sixth, Sixth, -WedgeLevel},
-                        {TwoThirds, Sixth, -WedgeLevel},
-                        {Sixth, TwoThirds, WedgeLevel},
-                        {Sixth, Sixth, WedgeLevel},
-                        {TwoThirds, Sixth, WedgeLevel}},
-                       ExtrapolatePrism15());
+    WithSideMiddles(Tabulate<TPrism15>({{Sixth, TwoThirds, -WedgeLevel},
+                                        {Sixth, Sixth, -WedgeLevel},
+                                        {TwoThirds, Sixth, -WedgeLevel},
+                                        {Sixth, TwoThirds, WedgeLevel},
+                                        {Sixth, Sixth, WedgeLevel},
+                                        {TwoThirds, Sixth, WedgeLevel}},
+                                       ExtrapolatePrism15()));
 
 TShapeDerivativeArray CalcCartesianDerivatives2D(bool IsAxisymmetric, const TShapeArray& Values,
                                                  const TShapeDerivativeArray& LocalDerivatives,

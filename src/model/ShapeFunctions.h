@@ -27,6 +27,8 @@ struct TSvkShapeFunctions
     std::array<TShapeArray, 12> StressPointValues;
     std::array<TShapeDerivativeArray, 12> StressPointDerivatives;
     TExtrapolationMatrix Extrapolation;
+    // At the middles of a wedge's side faces 6, 7 and 8, where the program adds nodes; 0 for other elements.
+    std::array<TShapeArray, 3> SideMiddleValues;
 };
 
 extern const TSvkShapeFunctions ShapeFunctionsTri3;

@@ -444,8 +444,6 @@ double TSoilElem::VolumeQQuality(bool IsUpdatedMesh) const
     }
 
     // A wedge is measured where it was before any deformation.
-    if (IsFiltered())
-        return 0;
     const TNodeCoords X(*FMesh, FIndex);
     double Outer = -1;
     for (int Top = 3; Top < 6; ++Top)

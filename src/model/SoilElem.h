@@ -24,7 +24,6 @@ public:
     int Number() const { return FIndex + 1; }
 
     // --- What it consists of
-    // -----------------------------------------------------------------------------------
     const TElementTraits& Type() const { return FMesh->ElementType(); }
     int NrNodes() const { return Type().NrNodes; }
     int TotalNrNodes() const { return Type().TotalNrNodes; }
@@ -40,14 +39,11 @@ public:
     int ClusterIndex() const { return FMesh->ClusterOf(FIndex); }
 
     // --- State
-    // -------------------------------------------------------------------------------------------------
     bool IsActive() const { return FMesh->IsActive(FIndex); }
-    bool IsFiltered() const { return FMesh->IsFiltered(FIndex); }
     bool IsDegenerated() const { return FMesh->IsDegenerated(FIndex); }
     bool IsCurved() const { return FMesh->IsCurved(FIndex); }
 
     // --- Sides, by side code
-    // -----------------------------------------------------------------------------------
     TSoilElem AdjacentElement(int Side) const
     {
         const int Other = FMesh->AdjacentElement(FIndex, Side);
@@ -57,8 +53,7 @@ public:
     const TShapeData* SideShapeData(int Side) const;
 
     // --- Geometry
-    // ---------------------------------------------------------------------------------------------- The
-    // volume; for triangles TWICE the area.
+    // The volume; for triangles TWICE the area.
     double Det(bool IsUpdatedMesh = false) const;
     TSvkPoint CenterPoint() const;
     // Points on the border belong to the element. Curved sides count as straight.
@@ -72,21 +67,19 @@ public:
                                                   const TSvkPoint& P) const;
     TSvkPoint PositionAt(const TLocalPos& Local, bool IsUpdatedMesh = false) const;
 
-    // Measured and tested from the nodes; the mesh keeps the answers (Det, IsFiltered, IsDegenerated,
-    // IsCurved).
+    // Measured and tested from the nodes; the mesh keeps the answers (Det, IsDegenerated, IsCurved) and
+    // takes out what has collapsed.
     double MeasureDet(bool IsUpdatedMesh) const;
     bool TestCollapsed() const;
     bool TestDegenerated() const;
     bool TestCurved() const;
 
     // --- Values between nodes and stress points
-    // ---------------------------------------------------------------- NodeValues: one per node (NrNodes).
-    // StressPointValues: one per stress point.
+    // NodeValues: one per node (NrNodes). StressPointValues: one per stress point.
     double InterpolateToStressPoint(std::span<const double> NodeValues, int LocalStressPoint) const;
     double ExtrapolateToNode(std::span<const double> StressPointValues, int LocalNode) const;
 
     // --- Quality of the shape: 1 is perfect, 0 is flat
-    // ----------------------------------------------------------
     double LengthQuality(bool IsUpdatedMesh) const;
     double AreaQuality(bool IsUpdatedMesh) const;
     double AngleQuality(bool IsUpdatedMesh) const;
@@ -97,7 +90,6 @@ public:
     bool IsInsideOut() const;
 
     // --- Horizontal planes
-    // -------------------------------------------------------------------------------------
     TWorkplanePos TestOnWorkplane(double Level) const;
     // Local indices of the stress points to show on the plane; all of them when the level is NaN.
     std::vector<int> WorkplaneStressPoints(double Level) const;

@@ -51,7 +51,6 @@ struct TStructureTraits
     TSizeRule Size = zrNone;
     TAxesRule Axes = arKeep;
     TLinkRule Link = lkNone;
-    std::uint8_t StressPoints = 0;
     bool HasCentreNode = false;
 };
 
@@ -66,13 +65,13 @@ constexpr const TShapeData* Point = &ShapeDataPoint;
 // Lines find their shape data by their number of nodes.
 constexpr std::array<TStructureTraits, StructureClassCount> StructureTraits{{
     /* scBeam */ {fsBeam, 3, nullptr, srLine, zrLength, arLine},
-    /* scPlate */ {fsPlate, 6, TriangleAround, srFace, zrFaces, arFlatTurned, lkMiddleNodes, 3},
-    /* scFloor */ {fsFloor, 6, TriangleAround, srFace, zrFaces, arFlatTurned, lkMiddleNodes, 3},
-    /* scGeoGrid */ {fsGeoGrid, 6, TriangleAround, srFace, zrFaces, arFlat, lkMiddleNodes, 3},
+    /* scPlate */ {fsPlate, 6, TriangleAround, srFace, zrFaces, arFlatTurned, lkMiddleNodes},
+    /* scFloor */ {fsFloor, 6, TriangleAround, srFace, zrFaces, arFlatTurned, lkMiddleNodes},
+    /* scGeoGrid */ {fsGeoGrid, 6, TriangleAround, srFace, zrFaces, arFlat, lkMiddleNodes},
     /* scWall6 */ {fsWall, 6, TriangleAround, srFace, zrContour, arUpright, lkMiddleNodes},
-    /* scWall8 */ {fsWall, 8, QuadAround, srFace, zrContour, arUpright, lkMiddleNodes, 0, true},
-    /* scInterface6 */ {fsInterface, 6, Triangle, srFace, zrContour, arTriangle, lkMiddleNodes, 6},
-    /* scInterface8 */ {fsInterface, 8, Quad, srFace, zrFaces, arUprightQuad, lkMiddleNodes, 9, true},
+    /* scWall8 */ {fsWall, 8, QuadAround, srFace, zrContour, arUpright, lkMiddleNodes, true},
+    /* scInterface6 */ {fsInterface, 6, Triangle, srFace, zrContour, arTriangle, lkMiddleNodes},
+    /* scInterface8 */ {fsInterface, 8, Quad, srFace, zrFaces, arUprightQuad, lkMiddleNodes, true},
     /* scInterface2D */ {fsInterface, 0, nullptr, srLine, zrLength, arOpposite2D, lkLine},
     /* scPlate2D */ {fsPlate2D, 0, nullptr, srLine, zrLength, arCircle2D, lkLine},
     /* scGeoGrid2D */ {fsGeoGrid2D, 0, nullptr, srLine, zrLength, arLine2D, lkLine},
@@ -131,17 +130,6 @@ TStructureFacts FactsOf(TStructureClass Class)
         return {};
     }
 }
-
-constexpr double Sixth = 0.166666666666667, TwoThirds = 0.666666666666667;
-constexpr std::array<TLocalPos, 3> PlateStressPoints{
-    {{Sixth, TwoThirds, 0}, {Sixth, Sixth, 0}, {TwoThirds, Sixth, 0}}};
-
-constexpr double A = 0.091576213509771, B = 0.816847572980459, C = 0.10810301816807, D = 0.445948490915965;
-constexpr std::array<TLocalPos, 6> TriangleStressPoints{
-    {{A, B, 0}, {A, A, 0}, {B, A, 0}, {C, D, 0}, {D, C, 0}, {D, D, 0}}};
-
-// Of the 3 x 3 Gauss rule, along each direction.
-constexpr std::array<double, 3> GaussPoints{0.112701665379258, 0.5, 0.887298334620742};
 
 // Eight nodes on the unit square: corners, then the middle of each side.
 TShapeArray QuadShapeValues(const TLocalPos& Position)
@@ -279,12 +267,6 @@ int TStructure::TotalNodeCount() const
     return NodeCount + Traits().HasCentreNode;
 }
 
-int TStructure::NrStressPoints() const
-{
-    return Class == scInterface2D ? int(Get<TInterfaceFacts>().StressPointCoords.size())
-                                  : Traits().StressPoints;
-}
-
 int TStructure::LocalNodeIndex(int Node) const
 {
     const auto End = Nodes.begin() + TotalNodeCount();
@@ -356,8 +338,10 @@ TSvkPoint TStructure::MP(const TMesh& Mesh) const
 {
     const TCoords All(*this, Mesh.Coords());
     const std::span<const TSvkPoint> Coords = std::span<const TSvkPoint>(All).first(NodeCount);
-    if (Traits().Shape != srFace || NodeCount != 8)
-        return Traits().Shape == srFace || Traits().Shape == srNone ? MeanOf(Coords) : Coords[NodeCount / 2];
+    if (Traits().Shape == srLine || Traits().Shape == srPoint)
+        return TSvkPoint::Average(Coords[(NodeCount - 1) / 2], Coords[NodeCount / 2]);
+    if (Traits().Shape == srNone || NodeCount != 8)
+        return MeanOf(Coords);
 
     // A pair of corners that fell together counts for nothing.
     TSvkPoint Sum = 8. * MeanOf(Coords);
@@ -379,29 +363,6 @@ TSvkPoint TStructure::CentreNodePosition(const TMesh& Mesh, bool IsWallSide) con
     // The centre lies between the middles of both bent sides.
     return Class == scWall8 ? TSvkPoint::Average(Coords[1], Coords[5])
                             : TSvkPoint::Average(Coords[5], Coords[7]);
-}
-
-TSvkPoint TStructure::StressPointCoord(const TMesh& Mesh, int Local, bool IsUpdatedMesh) const
-{
-    if (Class == scInterface2D)
-        return Get<TInterfaceFacts>().StressPointCoords[Local];
-
-    TShapeArray Weights{};
-    if (Class == scInterface6) {
-        Weights = ShapeArray(TriangleStressPoints[Local]);
-    } else if (Class == scInterface8) {
-        Weights = ShapeArray({GaussPoints[Local % 3], GaussPoints[Local / 3], 0});
-    } else {
-        // Plates place them by their corners alone.
-        const TShapeArray Corners = ShapeFunctionsTri3.ShapeValues(PlateStressPoints[Local]);
-        for (int Corner = 0; Corner < 3; ++Corner)
-            Weights[ShapeData()->NodeIndices[Corner]] = Corners[Corner];
-    }
-    const auto Coords = Mesh.Coords(IsUpdatedMesh);
-    TSvkPoint Result;
-    for (int Node = 0; Node < NodeCount; ++Node)
-        Result += Weights[Node] * Coords[Nodes[Node]];
-    return Result;
 }
 
 TSvkPoint TStructure::NormalAt(const TMesh& Mesh, const TLocalPos& Position) const

@@ -126,7 +126,8 @@ private:
     bool BuildNewFlowLine(TStructureClass Class, int NodeCount, int ChainNo, std::span<const int> Nodes,
                           const TFlowFacts& Facts);
     bool BuildFlowChains(TStructureClass Class, std::span<const int> Blocks, int NodeCount);
-    TStructure& HingePointAt(int Node, int& NewCount);
+    TStructure* HingePointAt(int NodeNumber, int& NewCount);
+    void ReportDamagedConnections(); // once
 
     TMesh& FMesh;
     TStructureList& FList;

@@ -6,25 +6,26 @@
 
 namespace {
 
-// The plates at every node, in their order.
-class TPlatesAtNodes
+// The elements of one kind at every node, in their order.
+class TElementsAtNodes
 {
 public:
-    explicit TPlatesAtNodes(std::span<const TStructure> Plates)
+    explicit TElementsAtNodes(std::span<const TStructure> Elements)
     {
-        for (const TStructure& Plate : Plates)
-            for (int Local = 0; Local < Plate.NodeCount; ++Local)
-                if (auto& Here = FPlates[Plate.Nodes[Local]]; Here.empty() || Here.back() != &Plate)
-                    Here.push_back(&Plate);
+        for (const TStructure& Element : Elements)
+            for (int Local = 0; Local < Element.NodeCount; ++Local)
+                if (auto& Here = FElements[Element.Nodes[Local]]; Here.empty() || Here.back() != &Element)
+                    Here.push_back(&Element);
     }
     std::span<const TStructure* const> At(int Node) const
     {
-        const auto Found = FPlates.find(Node);
-        return Found == FPlates.end() ? std::span<const TStructure* const>() : Found->second;
+        const auto Found = FElements.find(Node);
+        return Found == FElements.end() ? std::span<const TStructure* const>() : Found->second;
     }
+    int FirstAt(int Node) const { return At(Node).empty() ? -1 : At(Node).front()->GlobalID; }
 
 private:
-    std::unordered_map<int, std::vector<const TStructure*>> FPlates;
+    std::unordered_map<int, std::vector<const TStructure*>> FElements;
 };
 
 // One side of all plate-plate pairs. A plate takes part with an edge, so with two nodes or more.
@@ -40,13 +41,6 @@ struct TConnectedPlates
         return -1;
     }
 };
-
-int FirstUsing(std::span<const TStructure> Structures, int Node)
-{
-    const auto Found =
-        std::ranges::find_if(Structures, [Node](const TStructure& Each) { return Each.UseNode(Node, true); });
-    return Found == Structures.end() ? -1 : Found->GlobalID;
-}
 
 TConnectionNodePair ReadNodePair(std::span<const int> Freedoms, std::span<const double> Parameters)
 {
@@ -67,6 +61,13 @@ TConnectionNodePair ReadNodePair(std::span<const int> Freedoms, std::span<const 
 }
 
 } // namespace
+
+void TStructureBuilder::ReportDamagedConnections()
+{
+    const QString Text = TranslateText(QStringLiteral("Unable to load all connections."));
+    if (!FProblems.contains(Text))
+        FProblems += Text;
+}
 
 bool TStructureBuilder::BuildConnections(std::span<const int> ConnectionData,
                                          std::span<const int> ConnectionFreedom,
@@ -92,10 +93,9 @@ bool TStructureBuilder::BuildConnections(std::span<const int> ConnectionData,
         FList.Add(std::move(Connection));
     };
 
-    const TPlatesAtNodes Plates(FList.Items(fsPlate));
+    const TElementsAtNodes Plates(FList.Items(fsPlate)), Beams(FList.Items(fsBeam));
     TConnectedPlates Leading, Slaves;
     std::map<std::pair<int, int>, std::vector<TConnectionNodePair>> PairsOfChains;
-    bool IsDamaged = false;
     for (std::size_t Index = 0; 3 * Index + 2 < ConnectionData.size(); ++Index) {
         const auto Own = [Index](auto Array, std::size_t Count) {
             return Array.size() / Count > Index ? Array.subspan(Count * Index, Count) : decltype(Array)();
@@ -107,10 +107,10 @@ bool TStructureBuilder::BuildConnections(std::span<const int> ConnectionData,
         const auto LeadingPlates = Plates.At(Pair.LeadingNode), SlavePlates = Plates.At(Pair.SlaveNode);
         if (Pair.LeadingNode < 0 || Pair.SlaveNode < 0 ||
             (Kind == 2 && (LeadingPlates.empty() || SlavePlates.empty()))) {
-            IsDamaged = true;
+            ReportDamagedConnections();
         } else if (Kind == 1) {
-            Pair.LeadingStructure = FirstUsing(FList.Items(fsBeam), Pair.LeadingNode);
-            Pair.SlaveStructure = SlavePlates.empty() ? -1 : SlavePlates.front()->GlobalID;
+            Pair.LeadingStructure = Beams.FirstAt(Pair.LeadingNode);
+            Pair.SlaveStructure = Plates.FirstAt(Pair.SlaveNode);
             Add(scBeamPlateConnection, {Pair});
         } else if (Kind == 2) {
             for (const TStructure* Plate : LeadingPlates)
@@ -129,22 +129,26 @@ bool TStructureBuilder::BuildConnections(std::span<const int> ConnectionData,
         }
         Add(scPlatePlateConnection, std::move(Pairs));
     }
-    if (IsDamaged)
-        FProblems += TranslateText(QStringLiteral("Unable to load all connections."));
     return !ConnectionData.empty();
 }
 
 // --- 2D
 
-// The hinge point at a node, made when there is none. NewCount numbers the new ones of a call.
-TStructure& TStructureBuilder::HingePointAt(int Node, int& NewCount)
+// The hinge point at a node, made when there is none; null without the node. NewCount numbers the new ones of
+// a call.
+TStructure* TStructureBuilder::HingePointAt(int NodeNumber, int& NewCount)
 {
+    const int Node = FMesh.FindNode(NodeNumber);
+    if (Node < 0) {
+        ReportDamagedConnections();
+        return nullptr;
+    }
     const auto Hinges = FList.Items(fsHingePoint);
     if (const auto Found = std::ranges::find(Hinges, Node, &TStructure::FirstNode); Found != Hinges.end())
-        return *Found;
+        return &*Found;
     TStructure Hinge(scHingePoint, ++NewCount);
     Hinge.Nodes[0] = Node;
-    return FList.Add(std::move(Hinge));
+    return &FList.Add(std::move(Hinge));
 }
 
 bool TStructureBuilder::BuildHinges(std::span<const int> HingeData)
@@ -153,15 +157,12 @@ bool TStructureBuilder::BuildHinges(std::span<const int> HingeData)
     for (std::size_t Index = 0; Index + 2 < HingeData.size(); Index += 3) {
         // The hinge is at the positive one of both nodes.
         const int A = HingeData[Index + 1], B = HingeData[Index + 2];
-        const int HingeNode = FMesh.FindNode(A > 0 ? A : B);
         const std::int64_t Other = std::abs(std::int64_t(A > 0 ? B : A));
         const int OtherNode = Other <= FMesh.NodeCount() ? FMesh.FindNode(int(Other)) : -1;
-        if (HingeNode < 0)
-            continue;
-        TStructure& Hinge = HingePointAt(HingeNode, NewCount);
+        TStructure* Hinge = HingePointAt(A > 0 ? A : B, NewCount);
         const TStructure* Plate = FList.FindElement(fsPlate2D, HingeData[Index]);
-        if (Plate && OtherNode >= 0)
-            Hinge.Get<THingeFacts>().Plates.push_back({Plate->GlobalID, OtherNode, true});
+        if (Hinge && Plate && OtherNode >= 0)
+            Hinge->Get<THingeFacts>().Plates.push_back({Plate->GlobalID, OtherNode, true});
     }
     return !HingeData.empty();
 }
@@ -170,16 +171,13 @@ bool TStructureBuilder::BuildRotationSprings(std::span<const int> Links, std::sp
 {
     int NewCount = 0;
     for (std::size_t Index = 0; 3 * Index + 2 < Links.size(); ++Index) {
-        const int Node = FMesh.FindNode(Links[3 * Index + 2]);
-        if (Node < 0)
-            continue;
-        TStructure& Hinge = HingePointAt(Node, NewCount);
+        TStructure* Hinge = HingePointAt(Links[3 * Index + 2], NewCount);
         const TStructure* Plate1 = FList.FindElement(fsPlate2D, Links[3 * Index]);
         const TStructure* Plate2 = FList.FindElement(fsPlate2D, Links[3 * Index + 1]);
-        if (Plate1 && Plate2 && 3 * Index + 2 < Data.size())
-            Hinge.Get<THingeFacts>().RotationSprings.push_back({int(Index), Plate1->GlobalID,
-                                                                Plate2->GlobalID, Data[3 * Index],
-                                                                Data[3 * Index + 1], Data[3 * Index + 2]});
+        if (Hinge && Plate1 && Plate2 && 3 * Index + 2 < Data.size())
+            Hinge->Get<THingeFacts>().RotationSprings.push_back({int(Index), Plate1->GlobalID,
+                                                                 Plate2->GlobalID, Data[3 * Index],
+                                                                 Data[3 * Index + 1], Data[3 * Index + 2]});
     }
     return !Links.empty();
 }

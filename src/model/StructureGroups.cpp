@@ -1,7 +1,7 @@
 #include "model/StructureGroups.h"
 
-#include <algorithm>
 #include <numbers>
+#include <numeric>
 
 namespace {
 
@@ -48,103 +48,104 @@ bool HaveSameAxes(const TStructure& A, const TStructure& B)
            (A.StructureType() == fsInterface && A.LocalCoords.Axis3 == B.LocalCoords.Axis3);
 }
 
-// The elements of one pass and who shares their nodes.
+// Some kinds of elements and who shares their nodes.
 class TConnectedElements
 {
 public:
-    TConnectedElements(TStructureList& List, std::initializer_list<TStructureType> Types)
+    TConnectedElements(TStructureList& List, std::initializer_list<TStructureType> Types, int NodeCount)
     {
         for (const TStructureType Type : Types)
-            for (TStructure& Structure : List.Items(Type)) {
-                for (int Local = 0; Local < Structure.NodeCount; ++Local)
-                    FAtNodes.push_back({Structure.Nodes[Local], Count()});
+            for (const TStructure& Structure : List.Items(Type))
                 FElements.push_back(&Structure);
-            }
-        std::ranges::sort(FAtNodes);
+        if (FElements.empty())
+            return;
+        FStarts.assign(NodeCount + 1, 0);
+        const auto ForEachNode = [this](auto Visit) {
+            for (int Index = 0; Index < Count(); ++Index)
+                for (const int Node : NodesOf(Index))
+                    Visit(Node, Index);
+        };
+        ForEachNode([this](int Node, int) { ++FStarts[Node]; });
+        std::partial_sum(FStarts.begin(), FStarts.end(), FStarts.begin());
+        FAtNodes.resize(FStarts.back());
+        ForEachNode([this](int Node, int Index) { FAtNodes[--FStarts[Node]] = Index; });
     }
 
     int Count() const { return int(FElements.size()); }
-    TStructure& operator[](int Index) const { return *FElements[Index]; }
-
-    template <typename F> void ForEachNeighbour(int Index, F Visit) const
+    const TStructure& operator[](int Index) const { return *FElements[Index]; }
+    std::span<const std::int32_t> NodesOf(int Index) const
     {
-        for (int Local = 0; Local < FElements[Index]->NodeCount; ++Local) {
-            const int Node = FElements[Index]->Nodes[Local];
-            for (auto At = std::ranges::lower_bound(FAtNodes, std::pair(Node, 0));
-                 At != FAtNodes.end() && At->first == Node; ++At)
-                Visit(At->second);
-        }
+        return std::span(FElements[Index]->Nodes).first(FElements[Index]->NodeCount);
+    }
+    std::span<const int> AtNode(int Node) const
+    {
+        return std::span(FAtNodes).subspan(FStarts[Node], FStarts[Node + 1] - FStarts[Node]);
     }
 
 private:
-    std::vector<TStructure*> FElements;
-    std::vector<std::pair<int, int>> FAtNodes;
+    std::vector<const TStructure*> FElements;
+    std::vector<int> FStarts;  // where each node's elements begin ...
+    std::vector<int> FAtNodes; // ... in this list
 };
 
-TSvkPoint CentreOf(const TConnectedElements& Elements, std::span<const int> Members, const TMesh& Mesh)
+// From: the member of the group that To touches.
+bool Belongs(TGroupKind Kind, bool Is3D, const TStructure& First, const TStructure& From,
+             const TStructure& To)
 {
-    std::vector<int> Nodes;
-    for (const int Member : Members)
-        Nodes.insert(Nodes.end(), Elements[Member].Nodes.begin(),
-                     Elements[Member].Nodes.begin() + Elements[Member].NodeCount);
-    std::ranges::sort(Nodes);
-    Nodes.erase(std::unique(Nodes.begin(), Nodes.end()), Nodes.end());
-    TSvkPoint Sum;
-    for (const int Node : Nodes)
-        Sum += Mesh.Coords()[Node];
-    return 1. / double(Nodes.size()) * Sum;
+    const bool IsAnchor =
+        First.StructureType() == fsNodeToNodeAnchor || First.StructureType() == fsAnchorGroutBody;
+    if (First.MaterialID != To.MaterialID && !IsAnchor)
+        return false;
+    switch (Kind) {
+    case gkSmall:
+        return HaveSameAxes(First, To);
+    case gkCurved:
+        return Is3D ? IsSlightBend(From, To) : From.LocalCoords.IsEqual(To.LocalCoords);
+    case gkLarge:
+        break;
+    }
+    return true;
 }
 
 // Each element that has no group yet starts one, which takes in neighbours of neighbours.
-void BuildGroups(TStructureList& List, const TConnectedElements& Elements, TGroupKind Kind, const TMesh& Mesh,
-                 bool Is3D)
+void AddGroups(std::vector<TStructureGroup>& Groups, const TConnectedElements& Elements, TGroupKind Kind,
+               const TMesh& Mesh, bool Is3D)
 {
-    constexpr int TStructure::*GroupOfKind[] = {&TStructure::SmallGroup, &TStructure::LargeGroup,
-                                                &TStructure::CurvedGroup};
-    const auto Group = GroupOfKind[Kind];
-    const auto Belongs = [&](const TStructure& First, const TStructure& From, const TStructure& To) {
-        const bool IsAnchor =
-            First.StructureType() == fsNodeToNodeAnchor || First.StructureType() == fsAnchorGroutBody;
-        if (First.MaterialID != To.MaterialID && !IsAnchor)
-            return false;
-        switch (Kind) {
-        case gkSmall:
-            return HaveSameAxes(First, To);
-        case gkCurved:
-            return Is3D ? IsSlightBend(From, To) : From.LocalCoords.IsEqual(To.LocalCoords);
-        case gkLarge:
-            break;
-        }
-        return true;
-    };
-
-    for (int Index = 0; Index < Elements.Count(); ++Index)
-        Elements[Index].*Group = -1;
+    std::vector<bool> IsTaken(Elements.Count());
+    std::vector<int> SeenFrom(Elements.Count() > 0 ? Mesh.NodeCount() : 0, -1);
     std::vector<int> Members;
     for (int Seed = 0; Seed < Elements.Count(); ++Seed) {
-        TStructure& First = Elements[Seed];
-        if (First.*Group >= 0)
+        if (IsTaken[Seed])
             continue;
-        const int Number = int(List.Groups.size());
-        First.*Group = Number;
+        const TStructure& First = Elements[Seed];
+        IsTaken[Seed] = true;
         Members = {Seed};
-        for (std::size_t Next = 0; Next < Members.size(); ++Next)
-            Elements.ForEachNeighbour(Members[Next], [&, From = Members[Next]](int To) {
-                if (Elements[To].*Group >= 0 || !Belongs(First, Elements[From], Elements[To]))
-                    return;
-                Elements[To].*Group = Number;
-                Members.push_back(To);
-            });
-
-        TStructureGroup Result{First.StructureType(), First.MaterialID, First.LocalCoords, {}};
-        if (!First.LocalCoords.IsCircle)
-            Result.StructureCoordSystem.Location = CentreOf(Elements, Members, Mesh);
-        for (const int Member : Members) {
-            Result.Structures.push_back(Elements[Member].GlobalID);
-            if (Kind == gkSmall && !First.LocalCoords.IsCircle)
-                Elements[Member].LocalCoords.Location = Result.StructureCoordSystem.Location;
+        TSvkPoint Sum;
+        int NodeCount = 0;
+        for (std::size_t Next = 0; Next < Members.size(); ++Next) {
+            const int From = Members[Next];
+            for (const int Node : Elements.NodesOf(From)) {
+                const bool IsNew = std::exchange(SeenFrom[Node], Seed) != Seed;
+                if (IsNew) {
+                    Sum += Mesh.Coords()[Node];
+                    ++NodeCount;
+                } else if (Kind != gkCurved) {
+                    continue; // whoever belongs here has joined
+                }
+                for (const int To : Elements.AtNode(Node))
+                    if (!IsTaken[To] && Belongs(Kind, Is3D, First, Elements[From], Elements[To])) {
+                        IsTaken[To] = true;
+                        Members.push_back(To);
+                    }
+            }
         }
-        List.Groups.push_back(std::move(Result));
+
+        TStructureGroup& Group = Groups.emplace_back(
+            TStructureGroup{First.StructureType(), First.MaterialID, First.LocalCoords, {}});
+        if (!First.LocalCoords.IsCircle)
+            Group.StructureCoordSystem.Location = 1. / NodeCount * Sum;
+        for (const int Member : Members)
+            Group.Structures.push_back(Elements[Member].GlobalID);
     }
 }
 
@@ -152,15 +153,29 @@ void BuildGroups(TStructureList& List, const TConnectedElements& Elements, TGrou
 
 void BuildStructureGroups(TStructureList& List, const TMesh& Mesh, bool Is3D)
 {
-    List.Groups.clear();
-    // An anchor and its grout body belong together.
-    std::vector<TConnectedElements> Passes;
-    Passes.emplace_back(List, std::initializer_list{fsNodeToNodeAnchor, fsAnchorGroutBody});
+    std::array<std::vector<TStructureGroup>, 3> Groups;
+    const auto AddGroupsOf = [&](std::initializer_list<TStructureType> Types) {
+        const TConnectedElements Elements(List, Types, Mesh.NodeCount());
+        for (const TGroupKind Kind : {gkSmall, gkLarge, gkCurved})
+            AddGroups(Groups[Kind], Elements, Kind, Mesh, Is3D);
+    };
+    AddGroupsOf({fsNodeToNodeAnchor, fsAnchorGroutBody}); // an anchor and its grout body belong together
     for (int Type = fsNone; Type < StructureTypeCount; ++Type)
         if ((Type < fsDistLoad || Type > fsPrediscDispl) && Type != fsNodeToNodeAnchor &&
             Type != fsAnchorGroutBody)
-            Passes.emplace_back(List, std::initializer_list{TStructureType(Type)});
+            AddGroupsOf({TStructureType(Type)});
+
+    List.Groups.clear();
+    constexpr int TStructure::*GroupOfKind[] = {&TStructure::SmallGroup, &TStructure::LargeGroup,
+                                                &TStructure::CurvedGroup};
     for (const TGroupKind Kind : {gkSmall, gkLarge, gkCurved})
-        for (const TConnectedElements& Elements : Passes)
-            BuildGroups(List, Elements, Kind, Mesh, Is3D);
+        for (TStructureGroup& Group : Groups[Kind]) {
+            for (const int ID : Group.Structures) {
+                TStructure& Structure = *List.Find(ID);
+                Structure.*GroupOfKind[Kind] = int(List.Groups.size());
+                if (Kind == gkSmall && !Group.StructureCoordSystem.IsCircle)
+                    Structure.LocalCoords.Location = Group.StructureCoordSystem.Location;
+            }
+            List.Groups.push_back(std::move(Group));
+        }
 }

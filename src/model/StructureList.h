@@ -58,6 +58,8 @@ public:
     const TStructure* FindElement(TStructureType Type, int ID) const;
     std::vector<int> GetStructuresUsingNode(int Node) const;                       // ids
     std::vector<int> GetStructuresOfChain(TStructureType Type, int ChainNo) const; // ids
+    // Of the pile or pile row with a node, such as its foot; -1 without one.
+    int GetEmbeddedPileChainNo(int Node) const;
     bool HasVisibleStructures() const;
 
     // --- Building
@@ -79,6 +81,8 @@ public:
     // --- Change of step
     // All forces are 0 again.
     void CreateForces();
+    // What was read at stress points, at the nodes too: for plates, geogrids and interfaces of 3D models.
+    void ExtrapolateToNodes(TStructureType Type, TForceField Field);
     // After forces were read: those of the created centre nodes follow from the eight nodes around them.
     void InterpolateCentreForces();
 

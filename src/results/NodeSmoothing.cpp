@@ -27,7 +27,7 @@ TNodeSmoothing::TNodeSmoothing(const TDataModel& Model, std::span<const int> Uns
     const auto ForEachElementNode = [&](auto Visit) {
         ParallelFor(ElementCount, [&](std::int64_t First, std::int64_t End) {
             for (int Element = int(First); Element < End; ++Element) {
-                if (!FMesh.IsActive(Element) || FMesh.IsFiltered(Element))
+                if (!FMesh.IsActive(Element))
                     continue;
                 const auto Nodes = FMesh.AllElementNodes(Element);
                 for (std::uint32_t Local = 0; Local < FNodesPerElement; ++Local)

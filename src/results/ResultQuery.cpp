@@ -2,6 +2,7 @@
 
 #include "core/Tasks.h"
 #include "model/SoilElem.h"
+#include "results/FailedQuery.h"
 #include "results/NodeSmoothing.h"
 #include "results/SoilResultPoint.h"
 #include "results/StructureResults.h"
@@ -17,11 +18,17 @@ bool IsSoil(const TResultEntity& Entity)
 
 // Calls Ask(const TResultPoint&) for the entity.
 template <typename F>
-auto AskAt(const TResultData& Results, const TQueryOptions& Options, const TResultEntity& Entity, F Ask)
+auto AskAt(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options,
+           const TResultEntity& Entity, F Ask)
 {
-    if (IsSoil(Entity))
-        return Ask(TSoilResultPoint(Results, Entity, Options));
-    return Ask(TStructureResultPoint(Results, Entity, Options.IsSmoothed));
+    try {
+        if (IsSoil(Entity))
+            return Ask(TSoilResultPoint(Results, Entity, Options));
+        return Ask(TStructureResultPoint(Results, Entity, Options.IsSmoothed));
+    } catch (...) {
+        RememberFailedQuery(Quantity, Entity, Options);
+        throw;
+    }
 }
 
 // Differs from element to element also where they share their node values.
@@ -49,22 +56,22 @@ template <typename F> void ForAll(std::int64_t Count, F Do)
 
 } // namespace
 
-double TResultQuery::Factor() const
+TResultQuery::TResultQuery(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options)
+    : FResults(&Results), FQuantity(Quantity), FOptions(Options)
 {
-    return FOptions.InStorageUnits
-               ? 1
-               : TSoilResultPoint(*FResults, {}, FOptions).ConversionFactor(FQuantity, FOptions.Parameter);
+    if (!FOptions.InStorageUnits)
+        FFactor = TSoilResultPoint(Results, {}, FOptions).ConversionFactor(Quantity, FOptions.Parameter);
 }
 
 double TResultQuery::StoredValue(const TResultEntity& Entity) const
 {
-    return AskAt(*FResults, FOptions, Entity,
+    return AskAt(*FResults, FQuantity, FOptions, Entity,
                  [&](const TResultPoint& Point) { return Point.Scalar(FQuantity, FOptions.Parameter); });
 }
 
 TSvkPoint TResultQuery::StoredVector(const TResultEntity& Entity) const
 {
-    return AskAt(*FResults, FOptions, Entity, [&](const TResultPoint& Point) {
+    return AskAt(*FResults, FQuantity, FOptions, Entity, [&](const TResultPoint& Point) {
         if (Entity.Kind != nspStressPoint)
             return Point.Vector(FQuantity);
         // Stress points show principal strains along the axes, and other scalars in all directions.
@@ -80,12 +87,12 @@ TSvkPoint TResultQuery::StoredVector(const TResultEntity& Entity) const
 
 double TResultQuery::Value(const TResultEntity& Entity) const
 {
-    return Factor() * StoredValue(Entity);
+    return FFactor * StoredValue(Entity);
 }
 
 TSvkPoint TResultQuery::Vector(const TResultEntity& Entity) const
 {
-    return Factor() * StoredVector(Entity);
+    return FFactor * StoredVector(Entity);
 }
 
 TTensor TResultQuery::Directions(const TResultEntity& Entity) const
@@ -95,7 +102,7 @@ TTensor TResultQuery::Directions(const TResultEntity& Entity) const
     const bool IsStrain = (FQuantity >= ctEps1 && FQuantity <= ctPEps3) ||
                           FQuantity == ctTotPrincipalStrain || FQuantity == ctIncPrincipalStrain ||
                           FQuantity == ctPhasePrincipalStrain;
-    return AskAt(*FResults, FOptions, Entity, [&](const TResultPoint& Point) {
+    return AskAt(*FResults, FQuantity, FOptions, Entity, [&](const TResultPoint& Point) {
         return IsStress   ? Point.Stress().Tensor()
                : IsStrain ? Point.Strain(GetVectorContourType(FQuantity)).Tensor()
                           : TTensor{TSvkPoint::UnitX(), TSvkPoint::UnitY(), TSvkPoint::UnitZ()};
@@ -104,6 +111,8 @@ TTensor TResultQuery::Directions(const TResultEntity& Entity) const
 
 double TResultQuery::ValueAt(const TResultEntity& Element, const TLocalPos& Position) const
 {
+    if (Element.Element < 0)
+        return 1e-100; // as good as 0, so that a line of values goes on
     const TDataModel& Model = FResults->Model();
     const bool IsSoilElement = IsSoil(Element);
     const TShapeArray Shape = IsSoilElement ? Model.Mesh.ElementType().ShapeFunctions->ShapeValues(Position)
@@ -120,23 +129,21 @@ double TResultQuery::ValueAt(const TResultEntity& Element, const TLocalPos& Posi
         if (const auto Upper = GetContourTypeUpperBound(FQuantity); Upper && Sum > *Upper)
             Sum = *Upper;
     }
-    return Factor() * Sum;
+    return FFactor * Sum;
 }
 
 // --- Many
 
 void TResultQuery::Values(std::span<const TResultEntity> Entities, std::span<double> Values) const
 {
-    const double Factor = this->Factor();
     ForAll(std::ssize(Values),
-           [&](std::int64_t Index) { Values[Index] = Factor * StoredValue(Entities[Index]); });
+           [&](std::int64_t Index) { Values[Index] = FFactor * StoredValue(Entities[Index]); });
 }
 
 void TResultQuery::Vectors(std::span<const TResultEntity> Entities, std::span<TSvkPoint> Vectors) const
 {
-    const double Factor = this->Factor();
     ForAll(std::ssize(Vectors),
-           [&](std::int64_t Index) { Vectors[Index] = Factor * StoredVector(Entities[Index]); });
+           [&](std::int64_t Index) { Vectors[Index] = FFactor * StoredVector(Entities[Index]); });
 }
 
 void TResultQuery::ElementValues(TNSPType Kind, int FirstElement, std::span<double> Values) const
@@ -155,24 +162,22 @@ void TResultQuery::ElementValues(TNSPType Kind, int FirstElement, std::span<doub
         Smoothing = nullptr;
     const std::vector<double> Shared = Smoothing ? SmoothedValues() : std::vector<double>();
 
-    const double Factor = this->Factor();
     ForAll(std::ssize(Values), [&](std::int64_t Index) {
         const TResultEntity Entity = EntityAt(Index);
         const int Entry = Smoothing ? Smoothing->EntryOf(Entity.Element, Entity.Local) : -1;
         Values[Index] = Entry >= 0 && Smoothing->IsMember(Entry, Entity.Element)
                             ? Shared[Entry]
-                            : Factor * StoredValue(Entity);
+                            : FFactor * StoredValue(Entity);
     });
 }
 
 std::vector<double> TResultQuery::SmoothedValues() const
 {
     const TNodeSmoothing& Smoothing = FResults->NodeSmoothing();
-    const double Factor = this->Factor();
     std::vector<double> Values(Smoothing.EntryCount());
     ForAll(std::ssize(Values), [&](std::int64_t Entry) {
         const auto [Element, Local] = Smoothing.SampleOf(int(Entry));
-        Values[Entry] = Factor * StoredValue(TResultEntity::SoilNode(Element, Local));
+        Values[Entry] = FFactor * StoredValue(TResultEntity::SoilNode(Element, Local));
     });
     return Values;
 }

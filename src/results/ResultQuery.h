@@ -23,16 +23,13 @@ struct TQueryOptions
 //   double Value = Settlement.Value(TResultEntity::SoilNode(Element, Local));
 //   Settlement.ElementValues(nspNode, 0, Values);            // the whole mesh, on all processors
 //
-// Values are in the units on display, NaN where there is none. A query keeps nothing but the question: it is
-// free to make and to copy, may be asked from several threads, and gives the same numbers whatever their
-// count.
+// Values are in the units on display when the query was made, NaN where there is none. A query keeps nothing
+// but the question: it is free to make and to copy, may be asked from several threads, and gives the same
+// numbers whatever their count.
 class TResultQuery
 {
 public:
-    TResultQuery(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options = {})
-        : FResults(&Results), FQuantity(Quantity), FOptions(Options)
-    {
-    }
+    TResultQuery(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options = {});
 
     // --- One entity
     double Value(const TResultEntity& Entity) const;
@@ -41,7 +38,7 @@ public:
     // Principal directions of the tensor that a principal stress or strain belongs to; the axes for other
     // quantities.
     TTensor Directions(const TResultEntity& Entity) const;
-    // Between the nodes of a soil element or a structure.
+    // Between the nodes of a soil element or a structure; outside the model 1e-100.
     double ValueAt(const TResultEntity& Element, const TLocalPos& Position) const;
 
     // --- Many, in parallel
@@ -55,11 +52,11 @@ public:
     std::vector<double> SmoothedValues() const;
 
 private:
-    double Factor() const;
     double StoredValue(const TResultEntity& Entity) const;
     TSvkPoint StoredVector(const TResultEntity& Entity) const;
 
     const TResultData* FResults;
     TContourType FQuantity;
     TQueryOptions FOptions;
+    double FFactor = 1; // from the project's units to those on display
 };

@@ -147,20 +147,6 @@ double MissingValue(TResultBuffer Buffer)
 
 // --- Values within one element
 
-// The middle of a wedge's side face follows from the face's corners (-1/4) and the middles of its edges
-// (1/2).
-constexpr std::array<std::array<double, 15>, 3> MiddleNodeWeights = [] {
-    constexpr std::array<std::array<int, 4>, 3> Corners{{{2, 5, 3, 0}, {0, 3, 4, 1}, {1, 4, 5, 2}}};
-    constexpr std::array<std::array<int, 4>, 3> Middles{{{11, 14, 9, 8}, {9, 12, 10, 6}, {10, 13, 11, 7}}};
-    std::array<std::array<double, 15>, 3> Weights{};
-    for (int Face = 0; Face < 3; ++Face)
-        for (int Index = 0; Index < 4; ++Index) {
-            Weights[Face][Corners[Face][Index]] = -0.25;
-            Weights[Face][Middles[Face][Index]] = 0.5;
-        }
-    return Weights;
-}();
-
 // Adds Factor times the weighted sum of an element's points.
 void AddWeighted(const TField& Field, int Element, std::span<const double> Weights, double Factor,
                  std::span<double> Sum)
@@ -181,7 +167,7 @@ void AddAtNode(const TField& Field, const TElementTraits& Type, int Element, int
         const auto& Weights = Type.ShapeFunctions->Extrapolation[Local];
         AddWeighted(Field, Element, std::span(Weights).first(Type.NrStressPoints), Factor, Sum);
     } else if (Local >= Type.NrNodes) {
-        AddWeighted(Field, Element, MiddleNodeWeights[Local - Type.NrNodes], Factor, Sum);
+        AddWeighted(Field, Element, Type.ShapeFunctions->SideMiddleValues[Local - Type.NrNodes], Factor, Sum);
     } else {
         const std::size_t Node = std::size_t(Element) * Type.NrNodes + Local;
         for (std::size_t Index = 0; Index < Sum.size(); ++Index)

@@ -12,7 +12,7 @@ namespace {
 enum TForceCondition : std::uint8_t {
     fcNone,
     fcNotAnchor,    // anchors have nothing but their normal force
-    fcNotWaterLoad, // whose pore pressure is the load itself; nor at stress points
+    fcNotWaterLoad, // whose pore pressure is the load itself
     fcNotStressPoint
 };
 
@@ -69,7 +69,7 @@ constexpr TForceRule ForceRules[] = {
     {ctPExcess, ffPExcess, fcNotWaterLoad},
     {ctPSteadyWithSuction, ffPSteadyWithSuction, fcNotWaterLoad},
     {ctSoilTemperatures, ffTemperature, fcNotStressPoint},
-    {ctEffSaturation, ffEffSat, fcNotStressPoint, Percent},
+    {ctEffSaturation, ffEffSat, fcNotWaterLoad, Percent},
     {ctQtTot, ffTemperatureFlow, fcNotStressPoint},
     {ctPlateRot2D, ffRotX, fcNotStressPoint, Degrees},
     {ctIncPlateRot2D, ffdRotX, fcNotStressPoint, Degrees},
@@ -149,17 +149,19 @@ double TStructureResultPoint::ForceScalar(TForceField Field, std::uint8_t Condit
     const TStructureType Type = FStructure->StructureType();
     const bool IsStressPoint = FEntity.Kind == nspStructureStressPoint;
     if ((Condition == fcNotAnchor && Type == fsNodeToNodeAnchor) ||
-        (Condition == fcNotWaterLoad && (Type == fsWDistLoad || IsStressPoint)) ||
+        (Condition == fcNotWaterLoad && Type == fsWDistLoad) ||
         (Condition == fcNotStressPoint && IsStressPoint))
         return NoValue;
     const TStructureKind& Kind = FResults.Model().Structures.Kind(Type);
-    if (IsStressPoint)
-        return Kind.StressPointForces.Get(FStructure->FirstStressPoint + FEntity.Local, Field);
-    const auto Values =
-        FIsSmoothed ? FResults.StructureFields().SmoothedForces(Type, Field) : Kind.Forces.Field(Field);
-    if (Values.empty())
-        return Field == ffEffSat ? NoValue : 0; // what the files don't have is unknown, not dry
-    return Values[FStructure->FirstForces + FEntity.Local];
+    const auto Values = IsStressPoint ? Kind.StressPointForces.Field(Field)
+                        : FIsSmoothed ? FResults.StructureFields().SmoothedForces(Type, Field)
+                                      : Kind.Forces.Field(Field);
+    if (Values.empty()) {
+        // What the files don't have is unknown, not dry. Most write pressures for nodes only.
+        const bool IsUnknown = Field == ffEffSat || (Condition == fcNotWaterLoad && IsStressPoint);
+        return IsUnknown ? NoValue : 0;
+    }
+    return Values[(IsStressPoint ? FStructure->FirstStressPoint : FStructure->FirstForces) + FEntity.Local];
 }
 
 template <typename F> auto TStructureResultPoint::AtNode(F Of) const

@@ -3,6 +3,7 @@
 #include "materials/MaterialList.h"
 #include "materials/SoilMaterial.h"
 #include "model/DataModel.h"
+#include "model/MaterialLookup.h"
 
 #include <gtest/gtest.h>
 
@@ -34,10 +35,16 @@ TEST(DataModel, ClustersFindTheirMaterialAgainAfterEveryRead)
     EXPECT_EQ(Model.Clusters[1].SoilMatNo(), 0);
     EXPECT_FALSE(Model.TestSoilMat());
 
-    const TMatSoil& Sand = Model.Materials->CreateMaterial<TMatSoil>();
+    EXPECT_FALSE(Model.AnySoilIs(MaterialIsCamClay));
+    TMatSoil& Peat = Model.Materials->CreateMaterial<TMatSoil>();
+    Peat.SetSoilModel(smvSoftSoilCreep);
+    Clay.SetSoilModel(smvMohrCoulomb);
     Model.ResolveMaterials();
-    EXPECT_EQ(Model.Clusters[1].Material, &Sand);
+    EXPECT_EQ(Model.Clusters[1].Material, &Peat);
     EXPECT_TRUE(Model.TestSoilMat());
+    EXPECT_EQ(Model.SoilModelTypes, (TSoilModelTypeSet{smMohrCoulomb, smSoftSoilCreep}));
+    EXPECT_TRUE(Model.AnySoilIs(MaterialIsCamClay));
+    EXPECT_FALSE(Model.AnySoilIs(MaterialIsSoftening));
 }
 
 TEST(DataModel, ClustersHaveAMiddleAndAnActivity)

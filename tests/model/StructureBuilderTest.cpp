@@ -92,6 +92,8 @@ TEST(StructureBuilder, NumbersElementsAndChains)
     EXPECT_EQ(S.Numbers(fsEmbeddedPile), (TNumbers{{1, 1}, {2, 2}, {3, 3}}));
     EXPECT_EQ(S.Numbers(fsAnchorGroutBody), (TNumbers{{4, 1}, {5, 2}}));
     EXPECT_EQ(S.List.Items(fsEmbeddedPile)[2].Get<TPileFacts>().SoilElement, 12);
+    EXPECT_EQ(S.List.GetEmbeddedPileChainNo(2), 3); // the last one's
+    EXPECT_EQ(S.List.GetEmbeddedPileChainNo(3), -1);
 
     // Wells of several calls run on.
     const std::array Line{1, 2, 3, 4, 5, 6};
@@ -225,6 +227,9 @@ TEST(StructureBuilder, HingesAreListedByNode)
     // The hinge is at the positive node; both plates meet at node 3.
     EXPECT_TRUE(S.Builder.BuildHinges(std::array{1, -1, 3, 2, 3, -5, 2, 5, std::numeric_limits<int>::min()}));
     EXPECT_TRUE(S.Builder.BuildRotationSprings(std::array{1, 2, 3}, std::array{4., -5., 6.}));
+    EXPECT_TRUE(S.Builder.TakeProblems().empty());
+    S.Builder.BuildHinges(std::array{1, 99, 3, 1, 0, 0}); // nodes that the mesh hasn't got
+    EXPECT_EQ(S.Builder.TakeProblems().size(), 1);
     ASSERT_EQ(S.List.Count(fsHingePoint), 2);
     THingeFacts& Hinge = S.List.Items(fsHingePoint)[0].Get<THingeFacts>();
     Hinge.AddPlate(First, 0); // known

@@ -1,4 +1,4 @@
-#include "model/Structure.h"
+#include "model/StructureList.h"
 
 #include <gtest/gtest.h>
 
@@ -125,6 +125,38 @@ TEST(Structure, InterfaceStressPoints)
     ExpectNear(Interface.StressPointCoord(Quad, 0), {0.112701665379258, 0.112701665379258, 0});
     ExpectNear(Interface.StressPointCoord(Quad, 2), {0.887298334620742, 0.112701665379258, 0});
     ExpectNear(Interface.StressPointCoord(Quad, 4), {0.5, 0.5, 0});
+}
+
+// Whatever the order of an element's nodes, its field goes on from the stress points to the nodes.
+TEST(StructureList, NodesTakeTheFieldOfTheStressPoints)
+{
+    for (const TStructureClass Class : {scPlate, scGeoGrid, scInterface6, scInterface8}) {
+        SCOPED_TRACE(Class);
+        const double Quadratic = Class == scPlate || Class == scGeoGrid ? 0 : 5;
+        const auto Field = [&](const TSvkPoint& P) {
+            return 1 + 2 * P.X - 3 * P.Y + Quadratic * (P.X * P.X - P.X * P.Y + 2 * P.Y * P.Y);
+        };
+        const TStructure Sample(Class);
+        std::vector<TSvkPoint> Coords;
+        for (int Local = 0; Local < Sample.TotalNodeCount(); ++Local) {
+            const TLocalPos& At = Sample.ShapeData()->Locations[Local];
+            Coords.push_back({2 * At.Xi + At.Eta, 3 * At.Eta, 0});
+        }
+        const TMesh Mesh = MeshOf(Coords);
+        TStructureList List;
+        List.Add(TStructure(Sample));
+        const TStructure& Second = List.Add(Measure(Class, Mesh));
+        TStructureKind& Kind = List.Kind(Second.StructureType());
+        for (int Point = 0; Point < Second.NrStressPoints(); ++Point)
+            Kind.StressPointForces.Set(Second.FirstStressPoint + Point, ffN11,
+                                       Field(Second.StressPointCoord(Mesh, Point)));
+        List.ExtrapolateToNodes(Second.StructureType(), ffN11);
+        List.ExtrapolateToNodes(Second.StructureType(), ffN22); // not read
+        for (int Local = 0; Local < Second.TotalNodeCount(); ++Local)
+            EXPECT_NEAR(Kind.Forces.Get(Second.FirstForces + Local, ffN11), Field(Coords[Local]), 1e-9)
+                << Local;
+        EXPECT_FALSE(Kind.Forces.Has(ffN22));
+    }
 }
 
 TEST(Structure, LinesFindTheirPointsAndAxes)

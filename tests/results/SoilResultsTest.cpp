@@ -1,7 +1,7 @@
-#include "materials/MaterialList.h"
-#include "materials/SoilMaterial.h"
+#include "results/DistPoint.h"
+#include "results/FailedQuery.h"
 #include "results/NodeSmoothing.h"
-#include "results/ResultQuery.h"
+#include "support/LoadedModel.h"
 #include "support/SampleMeshes.h"
 
 #include <gtest/gtest.h>
@@ -11,27 +11,14 @@
 
 namespace {
 
-// A mesh with one sand and the results of a step.
-struct TLoadedModel
+// All groups are loaded. Clusters beyond the last material consist of it, too.
+struct TSoilResults : TLoadedModel
 {
-    TDataModel Model;
-    TResultData Results{Model};
-
-    explicit TLoadedModel(TMesh Mesh, int MaterialCount = 1)
+    explicit TSoilResults(TMesh Mesh, int MaterialCount = 1) : TLoadedModel(std::move(Mesh), catCurveResults)
     {
-        Model.CallType = catCurveResults; // all groups
-        Model.Mesh = std::move(Mesh);
-        Model.GenInfo.Is3D = Model.Mesh.ElementType().Is3D();
-        int ClusterCount = 1;
-        for (int Element = 0; Element < Model.Mesh.ElementCount(); ++Element)
-            ClusterCount = std::max(ClusterCount, Model.Mesh.ClusterOf(Element) + 1);
-        for (int Number = 1; Number <= MaterialCount; ++Number)
-            Model.Materials->CreateMaterial<TMatSoil>().SetSoilModel(smvMohrCoulomb);
-        Model.Clusters.resize(ClusterCount);
-        for (int Cluster = 0; Cluster < ClusterCount; ++Cluster)
-            Model.Clusters[Cluster].SetSoilMatNo(std::min(Cluster + 1, MaterialCount));
+        for (TCluster& Cluster : Model.Clusters)
+            Cluster.SetSoilMatNo(std::min(Cluster.SoilMatNo(), MaterialCount));
         Model.ResolveMaterials();
-        Results.Reset();
     }
 
     template <typename F> void SetNodeVectors(TResultBuffer Buffer, F VectorAt)
@@ -87,7 +74,7 @@ TEST(SoilResults, LinearDisplacementsGiveConstantStrains)
     for (TSampleMesh& Sample : MakeSampleMeshes()) {
         SCOPED_TRACE(Sample.Name);
         const bool Is3D = Sample.Mesh.ElementType().Is3D();
-        TLoadedModel Loaded(std::move(Sample.Mesh));
+        TSoilResults Loaded(std::move(Sample.Mesh));
         const auto Displacement = [&](const TSvkPoint& P) {
             return TSvkPoint{1e-3 * P.X + 2e-3 * P.Y, -1e-3 * P.Y + 3e-3 * P.Z, Is3D ? 4e-3 * P.X : 0};
         };
@@ -119,15 +106,16 @@ TEST(SoilResults, LinearDisplacementsGiveConstantStrains)
         for (const TResultEntity& Entity : Entities)
             ASSERT_NEAR(Loaded.Value(ctUx, Entity), Displacement(PositionOf(Loaded.Model.Mesh, Entity)).X,
                         1e-12);
-        ASSERT_NEAR(
-            TResultQuery(Loaded.Results, ctUx).ValueAt(TResultEntity::SoilElement(1), {0.2, 0.3, 0.1}),
-            Displacement(TSoilElem(Loaded.Model.Mesh, 1).PositionAt({0.2, 0.3, 0.1})).X, 1e-12);
+        const TResultQuery Ux(Loaded.Results, ctUx);
+        ASSERT_NEAR(Ux.ValueAt(TResultEntity::SoilElement(1), {0.2, 0.3, 0.1}),
+                    Displacement(TSoilElem(Loaded.Model.Mesh, 1).PositionAt({0.2, 0.3, 0.1})).X, 1e-12);
+        EXPECT_EQ(Ux.ValueAt(TResultEntity::SoilElement(-1), {}), 1e-100);
     }
 }
 
 TEST(SoilResults, AxisymmetricModelsHaveAHoopStrain)
 {
-    TLoadedModel Loaded(MakeSampleMeshes()[4].Mesh);
+    TSoilResults Loaded(MakeSampleMeshes()[4].Mesh);
     Loaded.Model.GenInfo.AnalysisType = atAxisymmetric;
     Loaded.SetNodeVectors(rbTotalDisplacements, [](const TSvkPoint& P) {
         return TSvkPoint{0.01 * P.X, 0, 0};
@@ -147,7 +135,7 @@ TEST(SoilResults, LinearStressesReachTheNodesUnchanged)
         SCOPED_TRACE(Sample.Name);
         // The weights of the largest triangle are only nearly linear.
         const double Tolerance = Sample.Mesh.ElementType().SoilElemType == set2DTriangle15Nodes ? 0.1 : 1e-9;
-        TLoadedModel Loaded(std::move(Sample.Mesh));
+        TSoilResults Loaded(std::move(Sample.Mesh));
         const auto Stress = [](const TSvkPoint& P, int Index) {
             return -100 * (Index + 1) - 10 * P.X + 20 * P.Y;
         };
@@ -174,14 +162,14 @@ TEST(SoilResults, SmoothingWeighsSmallElementsMoreAndKeepsSoilsApart)
         Mesh.Finish();
         return Mesh;
     };
-    const auto Fill = [](TLoadedModel& Loaded) {
+    const auto Fill = [](TSoilResults& Loaded) {
         const auto Values = Loaded.Results.Edit(rbStateE);
         Values[0] = 1;
         Values[1] = 3;
     };
     const auto First = TResultEntity::SoilNode(0, 1), Second = TResultEntity::SoilNode(1, 0); // the same node
 
-    TLoadedModel OneSoil(MakeMesh(0));
+    TSoilResults OneSoil(MakeMesh(0));
     Fill(OneSoil);
     const double W1 = 1 / OneSoil.Model.Mesh.Det(0), W2 = 1 / OneSoil.Model.Mesh.Det(1);
     ASSERT_NE(W1, W2);
@@ -194,7 +182,7 @@ TEST(SoilResults, SmoothingWeighsSmallElementsMoreAndKeepsSoilsApart)
     EXPECT_EQ(OneSoil.Value(ctE, First), 1);
     EXPECT_EQ(OneSoil.Value(ctE, TResultEntity::SoilNode(1, 1)), 3);
 
-    TLoadedModel TwoSoils(MakeMesh(1), 2);
+    TSoilResults TwoSoils(MakeMesh(1), 2);
     Fill(TwoSoils);
     EXPECT_EQ(TwoSoils.Value(ctE, First), 1);
     EXPECT_EQ(TwoSoils.Value(ctE, Second), 3);
@@ -203,7 +191,7 @@ TEST(SoilResults, SmoothingWeighsSmallElementsMoreAndKeepsSoilsApart)
 
 TEST(SoilResults, DryClustersHaveNoWater)
 {
-    TLoadedModel Loaded(
+    TSoilResults Loaded(
         MakeSampleMeshes(1, {.Cluster = [](int I, int, int) { return I > 0; }, .Displace = {}})[3].Mesh);
     Loaded.Model.Clusters[1].IsDry = true;
     Loaded.Model.CalcInfo.TensionCutoffValue = 1000;
@@ -233,7 +221,7 @@ TEST(SoilResults, PressuresMayStandAtElementNodes)
 {
     for (TSampleMesh& Sample : MakeSampleMeshes()) {
         SCOPED_TRACE(Sample.Name);
-        TLoadedModel Loaded(std::move(Sample.Mesh));
+        TSoilResults Loaded(std::move(Sample.Mesh));
         const TMesh& Mesh = Loaded.Model.Mesh;
         const auto Values = Loaded.Results.EditAtElementNodes(rbPSteadyWithSuction);
         const int PerElement = Mesh.ElementType().NrNodes;
@@ -251,7 +239,7 @@ TEST(SoilResults, PressuresMayStandAtElementNodes)
 
 TEST(SoilResults, ValuesAreConvertedOnceForDisplay)
 {
-    TLoadedModel Loaded(MakeSampleMeshes()[0].Mesh);
+    TSoilResults Loaded(MakeSampleMeshes()[0].Mesh);
     Loaded.SetNodeVectors(rbTotalDisplacements, [](const TSvkPoint&) { return TSvkPoint{0.5, 0, 0}; });
     Loaded.SetStressPoints(rbStress, [](const TSvkPoint&, int Index) { return Index < 3 ? -100 : 0; });
     Loaded.SetStressPoints(rbActualPermability, [](const TSvkPoint&, int) { return 2; });
@@ -287,7 +275,7 @@ TEST(SoilResults, ValuesAreConvertedOnceForDisplay)
 
 TEST(SoilResults, StateParametersBelongToTheirMaterial)
 {
-    TLoadedModel Loaded(MakeSampleMeshes()[0].Mesh);
+    TSoilResults Loaded(MakeSampleMeshes()[0].Mesh);
     Loaded.Model.StateParameters.CountOfMaterial = {0, 9};
     TCluster& Soil = Loaded.Model.Clusters[0];
     Soil.StateParameterCount = 8;
@@ -311,7 +299,7 @@ TEST(SoilResults, StateParametersBelongToTheirMaterial)
 
 TEST(SoilResults, SingleValues)
 {
-    TLoadedModel Loaded(MakeSampleMeshes()[4].Mesh);
+    TSoilResults Loaded(MakeSampleMeshes()[4].Mesh);
     const TMesh& Mesh = Loaded.Model.Mesh;
     const auto Element = TResultEntity::SoilElement(1);
     const auto Point = TResultEntity::SoilStressPoint(1, 2);
@@ -367,7 +355,7 @@ TEST(SoilResults, FieldsHoldTheSameNumbersAsSingleValues)
                                         .Displace = {}};
     for (TSampleMesh& Sample : MakeSampleMeshes(1, Options)) {
         SCOPED_TRACE(Sample.Name);
-        TLoadedModel Loaded(std::move(Sample.Mesh), 2);
+        TSoilResults Loaded(std::move(Sample.Mesh), 2);
         Loaded.Model.Clusters[2].IsDry = true;
         Loaded.Model.Mesh.SetActive(3, false);
         Loaded.SetStressPoints(rbStress, [](const TSvkPoint& P, int Index) {
@@ -398,7 +386,7 @@ TEST(SoilResults, EveryQuantityAnswersEverywhere)
 {
     for (TSampleMesh& Sample : MakeSampleMeshes()) {
         SCOPED_TRACE(Sample.Name);
-        TLoadedModel Loaded(std::move(Sample.Mesh));
+        TSoilResults Loaded(std::move(Sample.Mesh));
         Loaded.Model.Materials->Clear(); // clusters without material
         Loaded.Model.ResolveMaterials();
         for (const bool IsLoaded : {true, false}) {
@@ -427,6 +415,35 @@ TEST(SoilResults, EveryQuantityAnswersEverywhere)
     }
 }
 
+TEST(SoilResults, DistancesAreMeasuredBetweenMovedNodes)
+{
+    TSoilResults Loaded(MakeSampleMeshes()[0].Mesh);
+    Loaded.Model.GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+    Loaded.SetNodeVectors(rbTotalDisplacements, [](const TSvkPoint&) { return TSvkPoint{0, -0.5, 0}; });
+    const TMesh& Mesh = Loaded.Model.Mesh;
+    const TDistPoint Node = FillDistPoint(Loaded.Results, nspNode, 3);
+    EXPECT_EQ(Node.Position, Mesh.Coords()[2]);
+    EXPECT_EQ(Node.PosDeformed, Mesh.Coords()[2] + (TSvkPoint{0, -0.5, 0}));
+    const TDistPoint Point = FillDistPoint(Loaded.Results, nspStressPoint, 6);
+    EXPECT_EQ(Point.Position, Mesh.Element(1).StressPoint(1).Coord());
+    EXPECT_EQ(Point.PosDeformed, Point.Position);
+
+    Loaded.Results.UnloadResultGroups({rgTotalDisplacements});
+    EXPECT_EQ(FillDistPoint(Loaded.Results, nspNode, 3).PosDeformed, Mesh.Coords()[2]);
+    Loaded.Model.Mesh.SetActive(1, false);
+    EXPECT_EQ(FillDistPoint(Loaded.Results, nspStressPoint, 6).Position, TSvkPoint::Zero());
+    EXPECT_EQ(FillDistPoint(Loaded.Results, nspNode, Mesh.NodeCount() + 1).Position, TSvkPoint::Zero());
+}
+
+TEST(SoilResults, AFailedQueryIsToldOnce)
+{
+    RememberFailedQuery(ctSigxxT, TResultEntity::SoilNode(11, 3), {.Parameter = 2});
+    EXPECT_EQ(TakeFailedQuery(), "Data-query failed for ctSigxxT\n\nData context:\n\tSoilElem [GlobalID=12]\n"
+                                 "\tNode [Index=3]\n\nCommon settings:\n\tStateParameterIndex=2\n"
+                                 "\tNoStateParameterDefaultResult=0\n\tUseDataSmoothing=1");
+    EXPECT_EQ(TakeFailedQuery(), "");
+}
+
 // --- Groups
 
 TEST(ResultData, GroupsOfLargeModelsAreFreed)
@@ -438,7 +455,7 @@ TEST(ResultData, GroupsOfLargeModelsAreFreed)
         return GenerateTriangles(3, Box, Nx, Ny);
     };
     for (const int Ny : {100, 101}) { // 20000 and 20200 elements
-        TLoadedModel Loaded(MakeMesh(100, Ny));
+        TSoilResults Loaded(MakeMesh(100, Ny));
         TResultData& Results = Loaded.Results;
         Results.Edit(rbStateE)[5] = 1;
         Results.SetLoadedResultGroups({rgStresses});
@@ -452,7 +469,7 @@ TEST(ResultData, GroupsOfLargeModelsAreFreed)
 
 TEST(ResultData, ResetForgetsTheStep)
 {
-    TLoadedModel Loaded(MakeSampleMeshes()[0].Mesh);
+    TSoilResults Loaded(MakeSampleMeshes()[0].Mesh);
     TResultData& Results = Loaded.Results;
     Results.SetContourTypeNotPresent({ctE, ctC});
     EXPECT_FALSE(Results.IsContourTypePresent(ctC));

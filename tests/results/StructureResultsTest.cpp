@@ -152,6 +152,7 @@ TEST(StructureResults, EveryKindAnswersItsOwnQuantities)
         {ctLinearStructureM2, TResultEntity::StructureNode(Beam, 0), ffM33 + 1},
         {ctPlaneStructureQ13, TResultEntity::StructureNode(Plate, 0), ffQ13 + 1},
         {ctPlaneStructureQ13, TResultEntity::StructureStressPoint(Plate, 2), ffQ13 + 1},
+        {ctPExcess, TResultEntity::StructureStressPoint(Plate, 2), ffPExcess + 1},
         {ctIncPlateRotX, TResultEntity::StructureNode(Plate, 0), (ffdRotX + 1) * Degrees},
         {ctIncPlateRotY, TResultEntity::StructureNode(Plate, 0), (ffdRotY + 1) * Degrees},
         {ctPExcess, TResultEntity::StructureNode(Load, 0), None},

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "results/ResultData.h"
+
+// One end of a measured distance: a node or soil stress point before and after deformation, in the project's
+// units.
+struct TDistPoint
+{
+    TNSPType PointType = nspNode; // or nspStressPoint
+    int PointNr = 0;
+    TSvkPoint Position;
+    TSvkPoint PosDeformed; // stress points stay where they are
+};
+
+// The origin for a number that names no node, or no stress point of soil that exists in the step.
+TDistPoint FillDistPoint(const TResultData& Results, TNSPType PointType, int PointNr);
