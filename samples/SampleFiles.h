@@ -30,11 +30,12 @@ struct TSampleFiles
     // Phase file, and the water file beside it.
     void WritePhaseFiles(const TSamplePhase& Phase) const;
 
+    // Which soil and structures exist, and of what material.
+    void WriteSwitches(TBlockWriter& Writer, const TSampleParts& Parts) const;
     // 3D: connectivities, which stand in the mesh and in every phase file.
     void WriteLoadPlaces(TBlockWriter& Writer) const;
 
 private:
-    void WriteSwitches(TBlockWriter& Writer, const TSampleParts& Parts) const;
     void WriteSoilResults(TBlockWriter& Writer, const TClosedForm& Exact) const;
     void WriteStructureResults2D(TBlockWriter& Writer, const TClosedForm& Exact) const;
     void WriteStructureResults3D(TBlockWriter& Writer, const TClosedForm& Exact) const;

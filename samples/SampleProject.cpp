@@ -77,8 +77,10 @@ void WriteMaterialsFile(const TSampleFiles& Files)
     FillMaterials(Files.Model, Materials);
     TBinaryFile File;
     WriteMaterials(Materials, File);
-    File.SetHeader(Files.Header());
-    File.SaveAsBinary(Files.Stem + ".MAT");
+    TBlockWriter Writer = Files.Create(".MAT");
+    for (qint64 Block = 0; Block < File.Count(); ++Block)
+        File.Get(Block).Save(Writer);
+    Writer.Commit();
 }
 
 // --- The mesh
@@ -282,6 +284,11 @@ void WriteMesh3D(const TSampleFiles& Files)
         Files.WriteLoadPlaces(Writer);
     }
     Writer.Commit();
+
+    // What the mesh consists of before any phase: all that was drawn.
+    TBlockWriter Drawn = Files.Create(".H00");
+    Files.WriteSwitches(Drawn, {spWall, spAnchor, spFooting});
+    Drawn.Commit();
 }
 } // namespace
 

@@ -82,13 +82,38 @@ void ReadCalculationNotes(const TKernelFile& StepFile, bool Is3D, int Step, TCal
     }
 }
 
+void ReadFlowNotes(const TKernelFile& StepFile, TCalcInfo& Info)
+{
+    const auto Counts = StepFile.Values<std::int32_t>("ITERCAL");
+    Info.NrIterations = Counts.empty() ? 1 : Counts[0];
+    if (const auto Values = StepFile.Values<double>("ITERCAL"); Values.size() > 2) {
+        Info.BeginTime = Values[0];
+        Info.EndTime = Values[1];
+        Info.ReachedAcc = Values[2];
+    }
+}
+
+void ReadFlowTime(const QString& FileName, int Step, TCalcInfo& Info)
+{
+    const TKernelFile File("KG", FileName);
+    if (Step < 0 || !File.IsPresent())
+        return;
+    File.Check({{"STEPSD_", btDouble}});
+    constexpr std::size_t PerStep = 10, TimePos = 8;
+    const auto Values = File.Values<double>("STEPSD_");
+    if (Values.size() / PerStep > std::size_t(Step))
+        Info.TotalWaterTime = Values[PerStep * Step + TimePos];
+}
+
 void ReadKernelInfo(const TStepReading& Reading)
 {
     TCalcInfo& Info = Reading.Model.CalcInfo;
+    if (Reading.Files.IsFlow)
+        Reading.Model.GenInfo.IsOld2D = Reading.Model.GenInfo.IsSorvflow = true;
     const TKernelFile& StepFile = Reading.Files.XXX;
     const QByteArray Header = StepFile.Header();
-    if (const int Start = Reading.Is3D() ? 22 : 38; Header.size() > Start) {
-        const QByteArray Version = Header.mid(Start);
+    if (const int Start = Reading.Is3D() ? 23 : 39; Header.size() > Start) {
+        const QByteArray Version = Header.mid(Start - 1);
         Info.KernelVersion = QString::fromLatin1(Version.mid(Version.indexOf(' ') + 1)).trimmed();
     }
     if (!Reading.Is3D() && StepFile.IsPresent() && Header.size() > 8)

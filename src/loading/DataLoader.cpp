@@ -244,6 +244,9 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
     Steps.Begin(TranslateText("Reading results"), 1);
     // Files that aren't there or can't be opened are told before anything changes.
     const TStepFiles Files(FProjectDir, FModel, Wanted);
+    if (FModel.GenInfo.Is3D && FRoad.Reads.Has(rdPhases) && !Files.LXX.IsPresent() &&
+        FModel.CallType != catPreviewIntermediateResults)
+        throw EDataLoader(TranslateText("Unable To find") + ": " + Files.LXX.FileName());
     Steps.Next(20);
 
     FModel.LoadedStep = {.Phase = -1}; // none, until all is read
@@ -253,7 +256,7 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
     }
     TLoadedStep Loaded = Files.Numbers;
     if (FRoad.Reads.Has(rdSteps)) {
-        const QString ControlFile = FProjectDir.SNN(Wanted.LFile);
+        const QString ControlFile = FProjectDir.SNN(Wanted.Phase);
         if (ProjectFs::Exists(ControlFile))
             ReadControlFile(ControlFile, FModel, Loaded.NSteps);
     }
@@ -271,7 +274,12 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
         ReadUpdatedCoordinates(Reading);
     ReadPlasticPoints(Reading);
     ReadResultGroups(Reading, FResults.LoadedResultGroups(), Steps);
-    ReadCalculationNotes(Files.XXX, FModel.GenInfo.Is3D, Wanted.Step, Info);
+    if (Files.IsFlow) {
+        ReadFlowNotes(Files.NXX, Info);
+        ReadFlowTime(FProjectDir.KG(), Wanted.Step, Info);
+    } else {
+        ReadCalculationNotes(Files.XXX, FModel.GenInfo.Is3D, Wanted.Step, Info);
+    }
     if (!FModel.GenInfo.Is3D)
         ReadCalculationMode(Reading);
 
@@ -313,12 +321,16 @@ bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults)
     const std::int64_t Count = std::int64_t(PhaseResults.Steps.size());
     std::vector<QString> FileNames(Count), Problems(Count);
     for (std::int64_t Index = 0; Index < Count; ++Index)
-        FileNames[Index] = FProjectDir.XXX(PhaseResults.Steps[Index].StepNr);
-    const bool Is3D = FModel.GenInfo.Is3D;
+        FileNames[Index] = FProjectDir.StepFile(PhaseResults.Steps[Index].StepNr);
+    const bool Is3D = FModel.GenInfo.Is3D, IsFlow = FProjectDir.ProjectType() == ptSorvik2DFlow;
     ParallelFor(Count, [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Index = First; Index < End; ++Index) {
             TStepResult& Step = PhaseResults.Steps[Index];
             try {
+                if (IsFlow) {
+                    ReadFlowNotes(TKernelFile("NXX", FileNames[Index]), Step.CalcInfo);
+                    continue;
+                }
                 const TKernelFile File = OpenStepFile(FileNames[Index], Is3D, Step.StepNr);
                 ReadCalculationType(File, Step.CalcInfo);
                 ReadCalculationNotes(File, Is3D, Step.StepNr, Step.CalcInfo);

@@ -5,7 +5,6 @@
 #include "model/MaterialLookup.h"
 #include "model/StructureGroups.h"
 #include "results/LevelLines.h"
-#include "results/PhreaticSurface.h"
 
 #include <map>
 #include <unordered_set>
@@ -181,11 +180,10 @@ void PrepareStructures(TDataModel& Model, TResultData& Results)
 
 // --- What follows from the results
 
-void FindPhreaticLevel(TDataModel& Model, TResultData& Results)
+// A surface takes longer, and few views show it: TProjectManager::PhreaticSurface.
+void FindPhreaticLine(TDataModel& Model, TResultData& Results)
 {
-    if (Model.GenInfo.Is3D)
-        Model.PhreaticSurface = BuildPhreaticSurface(Results);
-    else
+    if (!Model.GenInfo.Is3D)
         Model.PhreaticLine = BuildPhreaticLine(Results);
 }
 
@@ -285,11 +283,10 @@ const TPipeline& PipelineOf(const TDataModel& Model, TStage Stage)
     static const TSteps Mesh{UseSoilOfStep, BuildClusterBorder, PrepareStructures, FindMaximumLoads};
     static const TSteps Mesh2D{SwitchOnAll, UseSoilOfStep, BuildClusterBorder, PrepareStructures,
                                FindMaximumLoads};
-    static const TSteps Preview{UseSoilOfStep, BuildClusterBorder, PrepareStructures, FindPhreaticLevel,
+    static const TSteps Preview{UseSoilOfStep, BuildClusterBorder, PrepareStructures, FindPhreaticLine,
                                 FindMaximumLoads};
-    static const TSteps Step{UseSoilOfStep,           BuildClusterBorder, PrepareStructures,
-                             DescribeStateParameters, FindPhreaticLevel,  FindFrostLine,
-                             FindMaximumLoads};
+    static const TSteps Step{UseSoilOfStep,    BuildClusterBorder, PrepareStructures, DescribeStateParameters,
+                             FindPhreaticLine, FindFrostLine,      FindMaximumLoads};
     static const TSteps Lines{UseSoilOfStep, PrepareStructures};
     static const TSteps Curves{UseSoilOfStep, PrepareStructures, DescribeStateParameters};
 

@@ -3,6 +3,7 @@
 #include "core/Translate.h"
 #include "loading/ProjectFiles.h"
 #include "loading/ProjectLoader.h"
+#include "results/PhreaticSurface.h"
 #include "storage/CompatibilityChecker.h"
 
 #include <QFileInfo>
@@ -181,6 +182,7 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
     if (PhasesChanged())
         return ceProjectModified;
     OnPrepareLoading.Notify();
+    FHasPhreaticSurface = false;
     const bool IsLoaded = FDataLoader->Reload(Step, Phase, Progress);
     FProblems = FDataLoader->LoadProblems();
     if (!IsLoaded)
@@ -209,12 +211,22 @@ bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities
     FProblems.clear();
     if (!FDataLoader)
         return false;
-    const TResultGroupSet Groups = ResultGroupsOfContourTypes(Quantities);
+    TResultGroupSet Groups = ResultGroupsOfContourTypes(Quantities);
+    if (FResultData.IsLoaded(rbPSteadyWithSuction))
+        Groups.Include(rgSteadyPorePressure); // somebody may ask for the phreatic surface
     if (!Groups.IsSubsetOf(FResultData.LoadedResultGroups()))
         OnPrepareLoading.Notify();
     const bool IsLoaded = FDataLoader->LoadResultGroups(Groups, Progress);
     FProblems = FDataLoader->LoadProblems();
     return IsLoaded;
+}
+
+const TTriangulatedSurface& TProjectManager::PhreaticSurface()
+{
+    if (FDataModel.GenInfo.Is3D && !FHasPhreaticSurface)
+        FDataModel.PhreaticSurface = BuildPhreaticSurface(FResultData);
+    FHasPhreaticSurface = true;
+    return FDataModel.PhreaticSurface;
 }
 
 // --- Names

@@ -74,6 +74,8 @@ public:
     {
         return PrepareResultData(std::span(Quantities.begin(), Quantities.size()));
     }
+    // The water level of a 3D model, found when it is first asked for. In 2D: DataModel().PhreaticLine.
+    const TTriangulatedSurface& PhreaticSurface();
 
     // --- Events
     // Before results are read: views let go of what they made from them.
@@ -104,6 +106,7 @@ private:
     TResultData FResultData{FDataModel};
     std::unique_ptr<TDataLoader> FDataLoader;
     std::unique_ptr<TPhaseResults> FPhaseResults;
+    bool FHasPhreaticSurface = false;
     QString FProblems;
 };
 

@@ -139,8 +139,9 @@ bool IsNodeBuffer(TResultBuffer Buffer)
 
 void ReadBlock(const TStepReading& R, const TResultBlock& Block)
 {
-    const TKernelFile& File = Block.IsInNXX ? R.Files.NXX : R.Files.XXX;
-    if (!File.IsPresent() || (Block.InsteadOf && R.Files.XXX.Has<double>(Block.InsteadOf)))
+    const TKernelFile& StepFile = R.Files.StepFile();
+    const TKernelFile& File = Block.IsInNXX ? R.Files.NXX : StepFile;
+    if (!File.IsPresent() || (Block.InsteadOf && StepFile.Has<double>(Block.InsteadOf)))
         return;
     const TMesh& Mesh = R.Model.Mesh;
     const qint64 Count = IsNodeBuffer(Block.Buffer) ? Mesh.FileNodeCount() : Mesh.StressPointCount();
@@ -219,6 +220,35 @@ void ReadStateParameters(const TStepReading& R)
                 std::copy_n(Values.begin() + Starts[Element] + Point * Count, Count,
                             Target.begin() + (Element * PointCount + Point) * Stride);
         }
+    });
+}
+
+// Older files of wedges have the stresses at the nodes of the elements: xx, yy, zz, and xy, yz, zx.
+void ReadNodeStresses(const TStepReading& R)
+{
+    const TKernelFile& File = R.Files.XXX;
+    if (File.Has<double>("SIG_XX0"))
+        return;
+    const TMesh& Mesh = R.Model.Mesh;
+    const int NodeCount = Mesh.ElementType().NrNodes, PointCount = Mesh.ElementType().NrStressPoints;
+    const qint64 ValueCount = 3 * qint64(Mesh.ElementCount()) * NodeCount;
+    File.Check({{"FSNSTRS", btDouble, TBlockRule::MayBeEmpty, TBlockRule::AtLeast, ValueCount},
+                {"FSSSTRS", btDouble, TBlockRule::MayBeEmpty, TBlockRule::AtLeast, ValueCount}});
+    const std::array Halves{File.Values<double>("FSNSTRS"), File.Values<double>("FSSSTRS")};
+    if (Halves[0].empty() && Halves[1].empty())
+        return;
+    const std::span<double> Target = R.Results.Edit(rbStress);
+    const auto& Weights = Mesh.ElementType().ShapeFunctions->StressPointValues;
+    ParallelFor(Target.empty() ? 0 : Mesh.StressPointCount(), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Point = First; Point < End; ++Point)
+            for (int Component = 0; Component < 6; ++Component) {
+                const auto Values = Halves[Component / 3];
+                const std::int64_t FirstValue = 3 * NodeCount * (Point / PointCount) + Component % 3;
+                double Sum = 0;
+                for (int Node = 0; Node < NodeCount && !Values.empty(); ++Node)
+                    Sum += Weights[Point % PointCount][Node] * Values[FirstValue + 3 * Node];
+                Target[6 * Point + Component] = Sum;
+            }
     });
 }
 
@@ -408,9 +438,11 @@ void ReadPlasticPoints(const TStepReading& R)
 
 void ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoadSteps& Steps)
 {
+    static const TResultGroupSet OfFlow{rgGroundwaterFlow, rgSaturation};
     std::vector<const TResultBlock*> Blocks;
     for (const TResultBlock& Block : ResultBlocks)
-        if (Groups.Has(Block.Group) && IsIn(Block.Dimensions, R.Is3D()))
+        if (Groups.Has(Block.Group) && IsIn(Block.Dimensions, R.Is3D()) &&
+            (!R.Files.IsFlow || OfFlow.Has(Block.Group)))
             Blocks.push_back(&Block);
     const char* Name = nullptr;
     for (const TResultBlock* Block : Blocks) {
@@ -418,9 +450,11 @@ void ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoa
         ReadBlock(R, *Block);
         // Several rows may read one block; then its memory is free.
         if (Name && std::strcmp(Name, Block->Name) != 0)
-            R.Files.XXX.Release<double>(Name);
+            R.Files.StepFile().Release<double>(Name);
         Name = Block->Name;
     }
+    if (Groups.Has(rgStresses) && R.Is3D())
+        ReadNodeStresses(R);
     if (Groups.Has(rgTotalDisplacements))
         UpdateCoordinates(R);
     if (Groups.Has(rgStateParameters))

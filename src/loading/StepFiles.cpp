@@ -21,8 +21,28 @@ TKernelFile OpenStepFile(const QString& FileName, bool Is3D, int Step)
     return File;
 }
 
+namespace {
+// Each file may be kept under another number than the phase's own.
+void ReadFileNumbers(const TKernelFile& XXX, bool Is3D, TLoadedStep& Numbers)
+{
+    const auto Read = [&](const char* Name, int& Number) {
+        const auto Values = XXX.Values<std::int32_t>(Name);
+        if (!Values.empty())
+            Number = Values[0];
+        return !Values.empty();
+    };
+    if (Read("LXXFILE", Numbers.LFile))
+        Numbers.WFile = Numbers.LFile;
+    else if (!Is3D)
+        XXX.Raise(TranslateFormat("Unable to find %s", "XXX.LXXFILEI"));
+    Read("SITGWNS", Numbers.WFile);
+    if (!Is3D && !Read("NXXFILE", Numbers.NStep))
+        Numbers.NStep = Numbers.LFile;
+}
+} // namespace
+
 TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted)
-    : Numbers(Wanted)
+    : Numbers(Wanted), IsFlow(ProjectDir.ProjectType() == ptSorvik2DFlow)
 {
     const bool Is3D = Model.GenInfo.Is3D;
     const TCallType CallType = Model.CallType;
@@ -33,33 +53,23 @@ TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, c
     if (HasStep) {
         if (Wanted.Step < 0)
             throw EKernelFile(TranslateFormat("Could not read step %d", Wanted.Step));
-        XXX = OpenStepFile(ProjectDir.XXX(Wanted.Step), Is3D, Wanted.Step);
-        if (!XXX.IsPresent())
-            throw EKernelFile(TranslateText("The output step could not be found, please recalculate.") +
-                              "\r\n(" + TranslateFormat("Could not read %s", XXX.FileName()) + ')');
-        // Each may be kept under another number than the phase's own.
-        const auto Read = [&](const char* Name, int& Number) {
-            const auto Values = XXX.Values<std::int32_t>(Name);
-            if (!Values.empty())
-                Number = Values[0];
-            return !Values.empty();
-        };
-        if (Read("LXXFILE", Numbers.LFile))
-            Numbers.WFile = Numbers.LFile;
-        else if (!Is3D)
-            XXX.Raise(TranslateFormat("Unable to find %s", "XXX.LXXFILEI"));
-        Read("SITGWNS", Numbers.WFile);
-        if (!Is3D) {
-            if (!Read("NXXFILE", Numbers.NStep))
-                Numbers.NStep = Numbers.LFile;
-            NXX = TKernelFile("NXX", ProjectDir.NXX(Numbers.NStep));
+        const QString FileName = ProjectDir.StepFile(Wanted.Step);
+        if (IsFlow) {
+            Numbers.NStep = Wanted.Step;
+            NXX = TKernelFile("NXX", FileName);
+        } else {
+            XXX = OpenStepFile(FileName, Is3D, Wanted.Step);
         }
+        if (!StepFile().IsPresent())
+            throw EKernelFile(TranslateText("The output step could not be found, please recalculate.") +
+                              "\r\n(" + TranslateFormat("Could not read %s", FileName) + ')');
+        if (!IsFlow)
+            ReadFileNumbers(XXX, Is3D, Numbers);
+        if (!IsFlow && !Is3D)
+            NXX = TKernelFile("NXX", ProjectDir.NXX(Numbers.NStep));
     }
-
-    const QString PhaseFile = IsMesh3D ? ProjectDir.H00() : ProjectDir.LXX(Numbers.LFile);
-    LXX = TKernelFile("LXX", PhaseFile);
+    if (!IsFlow)
+        LXX = TKernelFile("LXX", IsMesh3D ? ProjectDir.H00() : ProjectDir.LXX(Numbers.LFile));
     if (!IsMesh3D)
         WXX = TKernelFile("WXX", ProjectDir.WXX(Numbers.WFile));
-    if (Is3D && !IsMesh3D && !LXX.IsPresent() && CallType != catPreviewIntermediateResults)
-        throw EKernelFile(TranslateText("Unable To find") + ": " + PhaseFile);
 }

@@ -14,9 +14,12 @@ struct TStepFiles
     TKernelFile LXX;     // the phase: switches, loads, fixities; H00 for a generated 3D mesh
     TKernelFile WXX;     // its water
     TKernelFile NXX;     // groundwater flow of the step, 2D
+    bool IsFlow;         // a project of the groundwater-flow program: it has NXX and WXX alone
 
     // Changes nothing in the model. Raises EKernelFile or EBinaryFile, also for a step that isn't there.
     TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted);
+
+    const TKernelFile& StepFile() const { return IsFlow ? NXX : XXX; }
 };
 
 // One step file alone, for what the kernel noted about a step. Raises EKernelFile when it is too old.
@@ -38,6 +41,9 @@ struct TStepReading
 void ReadCalculationType(const TKernelFile& StepFile, TCalcInfo& Info);
 // Multipliers, iterations and reached values.
 void ReadCalculationNotes(const TKernelFile& StepFile, bool Is3D, int Step, TCalcInfo& Info);
+// The same for a groundwater-flow step. The time that it reached stands in a file of all steps.
+void ReadFlowNotes(const TKernelFile& StepFile, TCalcInfo& Info);
+void ReadFlowTime(const QString& FileName, int Step, TCalcInfo& Info);
 // Kernel and design approach.
 void ReadKernelInfo(const TStepReading& Reading);
 // 2D: classic or advanced, and whether the mesh is updated. After the displacements.

@@ -160,21 +160,48 @@ void ReadPhaseSwitches2D(const TStepReading& R)
     for (const TStructureType Type : {fsPlate2D, fsGeoGrid2D, fsFixedAnchor, fsNodeToNodeAnchor})
         R.Model.Structures.SetEnableMatByChain(Type, Switches.TakeChains(Type));
     ReadEmbeddedPileRows2D(R.Files.LXX, R.Model.Structures);
-    if (R.Files.WXX.Count<std::int32_t>("SOILSET") > 0)
-        SetSoilMaterials(R.Files.WXX, "WXX.SOILSETI", R.Model);
+}
+
+// Water files of groundwater-flow projects: a switch per soil element, interface and chain of plates.
+void ReadFlowSwitches(const TStepReading& R)
+{
+    const TKernelFile& File = R.Files.WXX;
+    TDataModel& Model = R.Model;
+    const auto Interfaces = Model.Structures.Items(fsInterface);
+    File.Check({{"ELEMSWT", btInteger},
+                {"INTFSET", btInteger, Interfaces.empty() ? TBlockRule::Optional : TBlockRule::Needed,
+                 TBlockRule::AtLeast, qint64(Interfaces.size())}});
+    const auto Materials = File.Values<std::int32_t>("INTFSET");
+    for (std::size_t Item = 0; Item < Interfaces.size(); ++Item)
+        Interfaces[Item].MaterialID = Materials[Item];
+
+    TSwitchReader Switches{File, Model};
+    for (std::size_t Index = 0; Index < Model.Clusters.size(); ++Index) {
+        const auto Elements = Model.Mesh.ElementsOfCluster(int(Index));
+        const auto Soil = Switches.Take(Elements.size());
+        Model.Clusters[Index].HasSoil = !Soil.empty() && Soil[0] != 0;
+        for (std::size_t Element = 0; Element < Soil.size(); ++Element)
+            Model.Mesh.SetActive(Elements[Element], Soil[Element] > 0);
+    }
+    Switches.SwitchItems(fsInterface);
+    Model.Structures.EnableByChain(fsPlate2D, Switches.TakeChains(fsPlate2D));
 }
 
 void ReadSwitches2D(const TStepReading& R)
 {
     const TStepFiles& Files = R.Files;
     if (Files.XXX.Has<std::int32_t>("SMATSET"))
-        ReadMaterialSets2D(Files.XXX, "XXX", R.Model);
-    else if (Files.XXX.IsPresent())
-        ReadStepSwitches2D(R);
-    else if (Files.LXX.Has<std::int32_t>("ELEMSWT"))
+        return ReadMaterialSets2D(Files.XXX, "XXX", R.Model);
+    if (Files.XXX.IsPresent())
+        return ReadStepSwitches2D(R);
+    if (Files.LXX.IsPresent() && !Files.LXX.Has<std::int32_t>("ELEMSWT"))
+        return ReadMaterialSets2D(Files.LXX, "LXX", R.Model);
+    if (Files.LXX.IsPresent())
         ReadPhaseSwitches2D(R);
-    else if (Files.LXX.IsPresent())
-        ReadMaterialSets2D(Files.LXX, "LXX", R.Model);
+    else if (Files.IsFlow && Files.WXX.IsPresent())
+        ReadFlowSwitches(R);
+    if (Files.WXX.Count<std::int32_t>("SOILSET") > 0)
+        SetSoilMaterials(Files.WXX, "WXX.SOILSETI", R.Model);
 }
 
 // --- 3D

@@ -76,9 +76,10 @@ void ReadPhreaticLines(const TStepReading& R)
             }
     }
     // Newer files give the general line as segments.
-    if (File.Has<double>("PHREATF")) {
-        File.Check({{"PHREATF", btDouble, TBlockRule::Needed, TBlockRule::Multiple, 4}});
-        const auto Points = File.Values<double>("PHREATF");
+    const TKernelFile& Segments = R.Files.IsFlow ? R.Files.NXX : File;
+    if (Segments.Has<double>("PHREATF")) {
+        Segments.Check({{"PHREATF", btDouble, TBlockRule::Needed, TBlockRule::Multiple, 4}});
+        const auto Points = Segments.Values<double>("PHREATF");
         Model.InputPhreaticLine.clear();
         for (std::size_t Pos = 0; Pos < Points.size(); Pos += 2)
             Model.InputPhreaticLine.push_back({Points[Pos], Points[Pos + 1], 0});
@@ -139,6 +140,8 @@ void ReadWaterLoads3D(const TStepReading& R)
 
 void ReadWater(const TStepReading& R)
 {
+    if (R.Files.IsFlow)
+        return ReadPhreaticLines(R); // all that these projects have
     ReadDryClusters(R);
     ReadCutoffs(R);
     R.Model.Structures.Clear(fsWDistLoad); // those of the former step

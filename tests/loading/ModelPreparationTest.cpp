@@ -2,6 +2,7 @@
 #include "materials/StructureMaterials.h"
 #include "model/MaterialLookup.h"
 #include "model/SoilElem.h"
+#include "results/PhreaticSurface.h"
 #include "support/LoadedModel.h"
 
 #include <gtest/gtest.h>
@@ -85,6 +86,12 @@ void ReadWaterLoads(TDataModel& Model)
                                        Load.WaterLoadNormal(Mesh));
 }
 
+std::vector<TSvkPoint> WaterLevel(const TLoadedModel& Loaded)
+{
+    return Loaded.Model.GenInfo.Is3D ? BuildPhreaticSurface(Loaded.Results).Points
+                                     : Loaded.Model.PhreaticLine;
+}
+
 // A pond over a bed that rises to the right; all borders are fixed.
 struct TPond : testing::TestWithParam<int>
 {
@@ -114,7 +121,7 @@ TEST_P(TPond, HasALevelSurface)
         Loaded.SetPorePressure([](const TSvkPoint& P, int) { return UnitWeight * P.Y; });
         ProcessAfterResultsLoaded(Model, Loaded.Results);
 
-        const auto& Points = Model.GenInfo.Is3D ? Model.PhreaticSurface.Points : Model.PhreaticLine;
+        const auto Points = WaterLevel(Loaded);
         ASSERT_FALSE(Points.empty());
         TBox Extent;
         for (const TSvkPoint& Point : Points) {
@@ -135,8 +142,7 @@ TEST_P(TPond, EndsAtTheShore)
     Loaded.SetPorePressure([](const TSvkPoint&, int) { return -1; });
     ProcessAfterResultsLoaded(Loaded.Model, Loaded.Results);
     EXPECT_EQ(Loaded.Model.Structures.Count(fsWDistLoad), LoadCount * 3 / 4);
-    const auto& Points =
-        Loaded.Model.GenInfo.Is3D ? Loaded.Model.PhreaticSurface.Points : Loaded.Model.PhreaticLine;
+    const auto Points = WaterLevel(Loaded);
     ASSERT_FALSE(Points.empty());
     for (const TSvkPoint& Point : Points) {
         EXPECT_NEAR(Point.Y, 0, 1e-9);
@@ -224,6 +230,7 @@ TEST(TModelPreparation, GoesToAnotherStepAndBack)
                   (std::array{false, true, true}));
         EXPECT_EQ(Model.MaximumLoads.PrescribedDisplacement, 0.5);
         EXPECT_EQ(Model.Mesh.NodeCount(), NodeCount + 1);
+        Model.PhreaticSurface = BuildPhreaticSurface(Loaded.Results);
         EXPECT_FALSE(Model.PhreaticSurface.Triangles.empty());
         EXPECT_TRUE(Model.FindSoilElementAt({0.3, 0.3, 0.3}));
 
@@ -263,7 +270,7 @@ TEST(TModelPreparation, WorksOnSoilWithoutMaterial)
         Loaded.Model.Clusters[0].SetSoilMatNo(7);
         ProcessAfterResultsLoaded(Loaded.Model, Loaded.Results);
         EXPECT_FALSE(Loaded.Model.TestSoilMat());
-        EXPECT_TRUE(Loaded.Model.PhreaticSurface.Triangles.empty());
+        EXPECT_TRUE(BuildPhreaticSurface(Loaded.Results).Triangles.empty());
     }
 }
 

@@ -46,7 +46,7 @@ protected:
     }
 
     // The step's results against the formulas they were written from.
-    void CheckStep(const TProjectManager& Project, int Step)
+    void CheckStep(TProjectManager& Project, int Step)
     {
         SCOPED_TRACE(Step);
         const TClosedForm Exact(Model, Step);
@@ -72,7 +72,7 @@ protected:
         const TDataModel& Data = Project.DataModel();
         const double Tolerance = Mesh.ElementType().NrStressPoints > 1 ? 0.1 : TSampleModel::CellSize;
         TBox Extent;
-        for (const TSvkPoint& P : Model.Is3D() ? Data.PhreaticSurface.Points : Data.PhreaticLine) {
+        for (const TSvkPoint& P : Model.Is3D() ? Project.PhreaticSurface().Points : Data.PhreaticLine) {
             ASSERT_NEAR(Model.Local(P).Y, Exact.WaterLevel(P.X), Tolerance) << "at " << P.X;
             Extent.ExpandToContain(P);
         }
@@ -171,6 +171,8 @@ TEST(CallTypes, OpenWhatTheyAreFor)
         ASSERT_TRUE(Project.InitializeProject(Row.StepOrPhase)) << Project.Problems().toStdString();
         EXPECT_EQ(Project.Problems(), "");
         EXPECT_GT(Project.DataModel().Mesh.ElementCount(), 0);
+        EXPECT_EQ(Project.DataModel().TestSoilMat(),
+                  Row.CallType != catGenerateLines); // it gives the colours
 
         const TSampleModel Model(Row.Kind);
         const TSamplePhase& Second = Model.Phases[2];
@@ -195,6 +197,24 @@ TEST(CallTypes, OpenWhatTheyAreFor)
             EXPECT_EQ(Project.SetPhase(3), ceNone) << Project.Problems().toStdString();
         }
     }
+}
+
+// On large meshes results that aren't on display are freed.
+TEST(CallTypes, FindThePhreaticSurfaceWhenItIsAskedFor)
+{
+    const QTemporaryDir Folder;
+    TProjectManager Project(
+        WriteSampleProject(Folder.path(),
+                           {.Kind = skBlock, .NodeCount = 6000, .NodesPerElement = 4, .StepCount = 2}),
+        catCalculationResultsPhase);
+    ASSERT_TRUE(Project.InitializeProject(-1)) << Project.Problems().toStdString();
+    ASSERT_GT(Project.DataModel().Mesh.ElementCount(), 20000);
+    ASSERT_TRUE(Project.PrepareResultData({ctSigxxE}));
+    EXPECT_FALSE(Project.ResultData().LoadedResultGroups().Has(rgTotalDisplacements));
+    const std::size_t Count = Project.PhreaticSurface().Triangles.size();
+    EXPECT_GT(Count, 0u);
+    ASSERT_EQ(Project.SetStep(Project.Step() - 1), ceNone) << Project.Problems().toStdString();
+    EXPECT_EQ(Project.PhreaticSurface().Triangles.size(), Count);
 }
 
 // The kernel's log tells how far a running calculation has got. Its files are read from copies.

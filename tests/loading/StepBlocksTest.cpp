@@ -1,6 +1,7 @@
 #include "SampleCopy.h"
 #include "loading/ProjectManager.h"
 #include "model/GeneratedMeshes.h"
+#include "model/SoilElem.h"
 
 #include <gmock/gmock.h>
 
@@ -188,6 +189,89 @@ TEST_F(StepBlocks, TellOfAllStepsWithoutChangingTheOneOnDisplay)
             << Phase;
     }
     EXPECT_NE(Results.Steps.back().CalcInfo.CalculationType, calUndefined);
+}
+
+// Older files of wedges have stresses at the nodes of every element.
+TEST(NodeStresses, AreTakenToTheStressPoints)
+{
+    const TSampleCopy Sample(skWedges);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(2));
+    const TMesh& Mesh = Project.DataModel().Mesh;
+    const auto StressAt = [](const TSvkPoint& P, int Component) {
+        return (Component + 1) * (P.X - 2 * P.Y) + 3 * P.Z - Component;
+    };
+    std::vector<double> Normal, Shear;
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        for (const int Node : Mesh.ElementNodes(Element))
+            for (int Component = 0; Component < 3; ++Component) {
+                Normal.push_back(StressAt(Mesh.Coords()[Node], Component));
+                Shear.push_back(StressAt(Mesh.Coords()[Node], Component + 3));
+            }
+    Sample.Change(".003", [&](TBinaryFile& File) {
+        File.Delete("SIG_XX0", btDouble);
+        Write<TDoubleBlock>("FSNSTRS", Normal)(File);
+        Write<TDoubleBlock>("FSSSTRS", Shear)(File);
+    });
+    ASSERT_EQ(Project.SetStep(3), ceNone);
+    ASSERT_TRUE(Project.PrepareResultData({ctSigxxE})) << Project.Problems().toStdString();
+    const auto Stresses = Project.ResultData().Values(rbStress);
+    for (int Point = 0; Point < Mesh.StressPointCount(); ++Point)
+        for (int Component = 0; Component < 6; ++Component)
+            ASSERT_NEAR(Stresses[6 * Point + Component], StressAt(Mesh.StressPoint(Point).Coord(), Component),
+                        1e-9);
+}
+
+// Projects of the groundwater-flow program have a step and a water file of their own.
+TEST(GroundwaterFlow, HasFilesOfItsOwn)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectDir ProjectDir(Sample.File);
+    ProjectDir.ForceSorvFlow();
+    TDataModel Model;
+    Model.CallType = catCalculationResults;
+    Model.GenInfo.ProjectType = ptSorvik2DFlow;
+    TResultData Results(Model);
+    const TBinaryFile Input(ProjectDir.INP());
+    const int ElementCount = Input.GetIntValue("COUNTER", 0),
+              InterfaceCount = Input.GetIntValue("COUNTER", 2);
+    std::vector<double> Flow(2 * ElementCount * 12), Times(20);
+    std::iota(Flow.begin(), Flow.end(), 0);
+    Times[18] = 7.5;
+
+    TBinaryFile Step;
+    Write<TDoubleBlock>("DARCYFL", Flow)(Step);
+    Write<TDoubleBlock>("PHREATF", std::vector{0., -3., 48., -5.})(Step);
+    Write<TIntegerBlock>("ITERCAL", std::vector{12})(Step);
+    Write<TDoubleBlock>("ITERCAL", std::vector{1., 2., 0.01})(Step);
+    Step.SaveAsBinary(Sample.DataFile(".N01"));
+    TBinaryFile AllSteps;
+    Write<TDoubleBlock>("STEPSD_", Times)(AllSteps);
+    AllSteps.SaveAsBinary(Sample.DataFile(".KG"));
+    std::vector<std::int32_t> Switches(ElementCount + InterfaceCount + 2, 1);
+    Switches[1] = 0;
+    Switches.back() = 0; // the second chain of plates
+    Sample.Change(".W02", [&](TBinaryFile& File) {
+        Write<TIntegerBlock>("ELEMSWT", Switches)(File);
+        Write<TIntegerBlock>("SOILSET", std::vector(ElementCount, 3))(File);
+        Write<TIntegerBlock>("INTFSET", std::vector(InterfaceCount, 2))(File);
+    });
+
+    TDataLoader Loader(ProjectDir, Model, Results);
+    ASSERT_TRUE(Loader.Load(1, 2)) << Loader.LoadProblems().toStdString();
+    EXPECT_EQ(Model.CalcInfo.NrIterations, 12);
+    EXPECT_EQ(Model.CalcInfo.EndTime, 2);
+    EXPECT_EQ(Model.CalcInfo.TotalWaterTime, 7.5);
+    EXPECT_EQ(Model.InputPhreaticLine.size(), 2u);
+    EXPECT_EQ(Model.Clusters[0].SoilMatNo(), 3);
+    EXPECT_TRUE(Model.Mesh.IsActive(0));
+    EXPECT_FALSE(Model.Mesh.IsActive(1));
+    EXPECT_EQ(Model.Structures.Items(fsInterface)[0].MaterialID, 2);
+    EXPECT_TRUE(Model.Structures.Items(fsPlate2D).front().Enabled);
+    EXPECT_FALSE(Model.Structures.Items(fsPlate2D).back().Enabled);
+    ASSERT_TRUE(Loader.LoadResultGroups({rgGroundwaterFlow, rgStresses}))
+        << Loader.LoadProblems().toStdString();
+    EXPECT_EQ(Results.Values(rbFlowVector)[3], 2);
 }
 
 // A name per line, with its unit behind a tab.

@@ -81,6 +81,39 @@ TEST_P(TWaterLevel, NeedsPressureOfBothSignsInSoilThatHoldsWater)
     EXPECT_FALSE(HasLevel());
 }
 
+// Elements with one stress point tell the level through the jump from one to the next, also where each layer
+// consists of another soil.
+TEST(TPhreaticSurface, HasNoGapsBetweenElementsOfOneValue)
+{
+    for (const bool Is3D : {false, true})
+        for (const double Level : {1., 1.6, 2., 2.3}) {
+            TBox Box;
+            Box.Min = {0, 0, 0};
+            Box.Max = {4, 3, Is3D ? 2. : 0.};
+            const TGeneratedMeshOptions Layers{.Cluster = [](int, int J, int) { return J; }, .Displace = {}};
+            TLoadedModel Loaded(Is3D ? GenerateTetrahedra(4, Box, 4, 3, 2, Layers)
+                                     : GenerateTriangles(3, Box, 4, 3, Layers));
+            const TMesh& Mesh = Loaded.Model.Mesh;
+            const auto Pressures = Loaded.Results.Edit(rbPSteadyWithSuction);
+            for (int Point = 0; Point < Mesh.StressPointCount(); ++Point)
+                Pressures[Point] = 10 * (Mesh.StressPoint(Point).Coord().Y - Level);
+
+            double Covered = 0; // seen from above
+            if (Is3D) {
+                TTriangulatedSurface Surface = BuildPhreaticSurface(Loaded.Results);
+                for (TSvkPoint& P : Surface.Points)
+                    P.Y = 0;
+                Covered = AreaOf(Surface) / 2;
+            } else {
+                std::vector<TSvkPoint> Line = BuildPhreaticLine(Loaded.Results);
+                for (TSvkPoint& P : Line)
+                    P.Y = 0;
+                Covered = LengthOf(Line);
+            }
+            EXPECT_NEAR(Covered, 4, 1e-6) << Is3D << ' ' << Level;
+        }
+}
+
 INSTANTIATE_TEST_SUITE_P(AllElementTypes, TWaterLevel, testing::ValuesIn(MakeSampleMeshes()));
 
 TEST(TPhreaticSurface, FollowsAnInterfaceBetweenWetAndDryLayers)
