@@ -12,6 +12,7 @@
 #include <QLabel>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QShortcut>
 #include <QVBoxLayout>
 
 // Must stand outside of namespaces.
@@ -76,6 +77,7 @@ TFrmDisclaimer::TFrmDisclaimer(TPurpose Purpose, QWidget* Parent)
     connect(Buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(Copy, &QPushButton::clicked, this,
             [this] { QGuiApplication::clipboard()->setText(FText->toPlainText()); });
+    connect(new QShortcut(QKeySequence::Copy, this), &QShortcut::activated, Copy, &QPushButton::click);
 
     auto* Layout = new QVBoxLayout(this);
     Layout->addLayout(Top);

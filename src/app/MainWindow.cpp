@@ -25,9 +25,11 @@
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QMimeData>
+#include <QOpenGLWidget>
 #include <QProgressDialog>
 #include <QPushButton>
 #include <QScopedValueRollback>
+#include <QScreen>
 #include <QStatusBar>
 #include <QStyle>
 #include <QTabBar>
@@ -64,6 +66,7 @@ class TLoadingNotice
 public:
     explicit TLoadingNotice(QWidget* Parent) : FDialog({}, TranslateText("Cancel"), 0, 1000, Parent)
     {
+        LetAppear(*Parent); // loading seldom comes back to handle events
         FDialog.setWindowTitle(TranslateText("Loading"));
         FDialog.setWindowModality(Qt::ApplicationModal);
         FDialog.setMinimumDuration(500);
@@ -73,6 +76,7 @@ public:
     {
         FDialog.setLabelText(Activity);
         FDialog.setValue(int(999 * std::clamp(Done, 0., 1.))); // the maximum would close it
+        LetAppear(FDialog);
         return !FDialog.wasCanceled();
     }
 
@@ -96,7 +100,7 @@ TKnvOutMainForm::TKnvOutMainForm()
     CreateViewArea();
     CreateMenus();
     statusBar()->show();
-    resize(1100, 750);
+    resize(screen()->availableSize() * 4 / 5);
     RestoreFormPosition(*this);
     OnUpdateMainForm();
     OnActiveFormChanged();
@@ -149,6 +153,8 @@ void TKnvOutMainForm::CreateViewArea()
     Layout->addWidget(FViewTabs);
     Layout->addWidget(FArea, 1);
     setCentralWidget(Central);
+    // A window that gets its first OpenGL view when it is on the screen is taken away and made anew.
+    (new QOpenGLWidget(Central))->hide();
 }
 
 void TKnvOutMainForm::CreateMenus()
@@ -410,7 +416,8 @@ void TKnvOutMainForm::AddModelView(TOpenProject& Project)
 void TKnvOutMainForm::SelectProjectFile()
 {
     const QString FileName = QFileDialog::getOpenFileName(
-        this, TranslateText("Open project"), FCurrentWorkDirectory, ProjectNameFilters().join(";;"));
+        this, TranslateText("Open project"), FCurrentWorkDirectory, ProjectNameFilters().join(";;"), nullptr,
+        QFileDialog::HideNameFilterDetails);
     if (FileName.isEmpty())
         return;
     if (const auto Request = TProjectRequest::FromFile(FileName))

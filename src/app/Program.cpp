@@ -6,11 +6,15 @@
 #include "app/MainWindow.h"
 #include "app/Splash.h"
 #include "core/Translate.h"
+#include "materials/MaterialClient.h"
+#include "materials/MaterialList.h"
 #include "platform/CrashReport.h"
 #include "render/gl/OffscreenContext.h"
+#include "results/FailedQuery.h"
 #include "storage/UnitsTable.h"
 #include "widgets/FormPosition.h"
 #include "widgets/LanguageDialog.h"
+#include "widgets/MessageBoxes.h"
 #include "widgets/Pictures.h"
 #include "widgets/ProgramStyle.h"
 #include "widgets/TaskProgress.h"
@@ -31,6 +35,7 @@ int ProgramMain(int ArgumentCount, char** Arguments)
         return "Sorvik Output " + ProgramVersion().Text() + '\n' + QSysInfo::prettyProductName() + ", Qt " +
                qVersion();
     });
+    AddReportLines(TakeFailedQuery);
     WatchForCrashes();
     std::setlocale(LC_NUMERIC, "C"); // libraries read and write files; people see QLocale
     QApplication::setStyle(new TProgramStyle);
@@ -50,6 +55,9 @@ int ProgramMain(int ArgumentCount, char** Arguments)
     if (!ShowDisclaimerIfNeeded(Info))
         return 0;
     CreateUnitsFile();
+    RegisterMaterialClasses();
+    InitOutputMaterialClient(true, false);
+    GetMaterialClient().Confirm = AskYesNo;
 
     QStringList Parameters = QCoreApplication::arguments().mid(1);
     Parameters.removeIf([](const QString& Parameter) { return Parameter.startsWith("--"); }); // toggles

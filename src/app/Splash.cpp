@@ -10,6 +10,7 @@
 #include <QPainter>
 #include <QPointer>
 #include <QPushButton>
+#include <QShortcut>
 #include <QSplashScreen>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -71,6 +72,7 @@ TFrmAbout::TFrmAbout(const TProgramInfo& Info, QWidget* Parent) : QDialog(Parent
         QApplication::clipboard()->setText("Version: " + Info.ShortVersion() +
                                            "\nUpdate pack: " + Build->text() + "\nAbout: ");
     });
+    connect(new QShortcut(QKeySequence::Copy, this), &QShortcut::activated, Copy, &QPushButton::click);
 
     auto* Layout = new QVBoxLayout(this);
     Layout->setSizeConstraint(QLayout::SetFixedSize);

@@ -87,7 +87,8 @@ bool RestoreFormPosition(QWidget& Form, const QString& Suffix)
 {
     const QString Group = GroupOf(Form, Suffix);
     Form.ensurePolished();
-    Form.adjustSize();
+    if (!Form.testAttribute(Qt::WA_Resized))
+        Form.adjustSize();
     const std::optional<QRect> Stored = ReadPlace(Group);
     if (!Stored) {
         Form.setGeometry(Centred(Form, Form.size()));

@@ -1,7 +1,9 @@
 #include "widgets/MessageBoxes.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QMessageBox>
+#include <QWindow>
 
 namespace {
 
@@ -64,4 +66,12 @@ void BringWindowToFront(QWidget& Window)
         Window.show();
     Window.raise();
     Window.activateWindow();
+}
+
+void LetAppear(const QWidget& Window)
+{
+    const QDeadlineTimer Limit(300);
+    while (Window.isVisible() && !Window.isMinimized() && !Window.windowHandle()->isExposed() &&
+           !Limit.hasExpired())
+        QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 }

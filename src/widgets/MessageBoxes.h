@@ -16,3 +16,7 @@ QWidget* TopAppWindow();
 
 // Shows a window above all others of the program and gives it the keyboard.
 void BringWindowToFront(QWidget& Window);
+
+// Waits until a window that was just shown has its contents on the screen: before work that handles no events
+// it would stay empty. Keys and clicks are not handled meanwhile.
+void LetAppear(const QWidget& Window);

@@ -67,9 +67,11 @@ protected:
 TEST_F(MainWindow, ShowsProjectsAndTheirSteps)
 {
     EXPECT_EQ(Menus(), "File Window Help");
+    const WId Window = Form.winId();
     TOpenProject* Footing = Open(skFooting, "2d");
     TOpenProject* Block = Open(skBlock, "3d");
     ASSERT_TRUE(Footing && Block);
+    EXPECT_EQ(Form.winId(), Window) << "The window was taken off the screen for a moment.";
     EXPECT_EQ(Form.ActiveProject(), Block);
     EXPECT_EQ(Menus(), "File View Window Help");
     auto* Tabs = Form.findChild<QTabBar*>("tabMDI");

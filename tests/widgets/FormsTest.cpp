@@ -30,7 +30,9 @@ TEST(FormPosition, ComesBackWhereItWas)
     EXPECT_EQ(Fixed.geometry(), QRect(Place.topLeft(), QSize(200, 100)));
 
     QDialog Other;
+    Other.resize(333, 222);
     EXPECT_FALSE(RestoreFormPosition(Other, "in another role"));
+    EXPECT_EQ(Other.size(), QSize(333, 222));
 }
 
 TEST(FormPosition, SurvivesDamagedValuesAndLostScreens)

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QDialog>
+
+class QLabel;
+
+// The small window "Busy..." that says what the program is doing while it can't answer. It stands as long as
+// the object lives.
+class TNotifyDialog : public QDialog
+{
+public:
+    explicit TNotifyDialog(QWidget* Parent = nullptr);
+
+    // The message is on the screen when this returns. Keys and clicks are not handled meanwhile.
+    void PutMessage(const QString& Message);
+
+    void reject() override {} // only the end of the work closes it
+
+private:
+    QLabel* FNotification;
+};

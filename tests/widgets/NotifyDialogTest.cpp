@@ -1,0 +1,29 @@
+#include "widgets/NotifyDialog.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QLabel>
+#include <QPushButton>
+#include <QTest>
+#include <QWindow>
+
+TEST(NotifyDialog, IsSeenAtOnceAndLetsNothingElseBegin)
+{
+    QPushButton Button("Start again");
+    bool IsClicked = false;
+    QObject::connect(&Button, &QPushButton::clicked, [&] { IsClicked = true; });
+    Button.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&Button));
+    {
+        TNotifyDialog Busy;
+        Busy.PutMessage("Copying ...");
+        EXPECT_TRUE(Busy.windowHandle()->isExposed());
+        EXPECT_EQ(Busy.findChild<QLabel*>("mmoNotification")->text(), "Copying ...");
+        EXPECT_EQ(QApplication::activeModalWidget(), &Busy);
+        QTest::mouseClick(Button.windowHandle(), Qt::LeftButton, {}, Button.rect().center());
+        QTest::keyClick(&Busy, Qt::Key_Escape);
+        EXPECT_TRUE(Busy.isVisible());
+    }
+    EXPECT_FALSE(IsClicked);
+}
