@@ -71,19 +71,13 @@ TSettingsStore& TSettingsStore::User()
 
 TSettingsStore::TSettingsStore(const QString& FileName) : FData(std::make_unique<TData>())
 {
-    UseFile(FileName);
-}
-
-TSettingsStore::~TSettingsStore() = default;
-
-void TSettingsStore::UseFile(const QString& FileName)
-{
-    const std::lock_guard Guard(FData->Mutex);
     FData->Settings = std::make_unique<TLockedSettings>(FileName, FData->Mutex);
     // The next write replaces the file: what could not be read of it stays beside it.
     if (FData->Settings->status() == QSettings::FormatError)
         QFile::copy(FileName, FileName + ".damaged");
 }
+
+TSettingsStore::~TSettingsStore() = default;
 
 QString TSettingsStore::ReadString(const QString& Group, const QString& Name, const QString& Default) const
 {

@@ -18,9 +18,6 @@ public:
     explicit TSettingsStore(const QString& FileName);
     ~TSettingsStore();
 
-    // From now on the values are those of another file; a test points the user's store to a temporary one.
-    void UseFile(const QString& FileName);
-
     // The value, or Default when it is missing or of another kind.
     int ReadInteger(const QString& Group, const QString& Name, int Default = 0) const;
     double ReadFloat(const QString& Group, const QString& Name, double Default = 0) const;

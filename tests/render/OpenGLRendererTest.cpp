@@ -9,7 +9,6 @@
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QOpenGLWindow>
-#include <QTemporaryDir>
 
 #include <numbers>
 
@@ -352,8 +351,8 @@ TEST(OpenGLRenderer, NamesAnErrorOfTheCard)
 
 TEST(OpenGLRenderSettings, ComeBackAsTheyWereStoredUnlessTheyAreDamaged)
 {
-    const QTemporaryDir Folder;
-    TSettingsStore::User().UseFile(Folder.filePath(QStringLiteral("settings")));
+    const QString Group = QStringLiteral("\\Software\\Sorvik\\Output\\ViewSettings\\");
+    TSettingsStore::User().DeleteGroup(Group);
     TOpenGLRenderSettings Settings;
     EXPECT_EQ(Settings.SymbolSize(), 0.01);
     EXPECT_EQ(Settings.HardwareMode(), 5);
@@ -369,7 +368,6 @@ TEST(OpenGLRenderSettings, ComeBackAsTheyWereStoredUnlessTheyAreDamaged)
     EXPECT_EQ(Stored.AAMode(), aa2x);
     EXPECT_EQ(Stored.HardwareMode(), 2);
 
-    const QString Group = QStringLiteral("\\Software\\Sorvik\\Output\\ViewSettings\\");
     TSettingsStore::User().WriteInteger(Group, QStringLiteral("HardwareMode"), 77);
     TSettingsStore::User().WriteInteger(Group, QStringLiteral("AAMode"), -1);
     TSettingsStore::User().WriteString(Group, QStringLiteral("SymbolSize"), QStringLiteral("nan"));
@@ -377,6 +375,7 @@ TEST(OpenGLRenderSettings, ComeBackAsTheyWereStoredUnlessTheyAreDamaged)
     EXPECT_EQ(Damaged.HardwareMode(), 6);
     EXPECT_EQ(Damaged.AAMode(), aaNone);
     EXPECT_EQ(Damaged.SymbolSize(), 0.01);
+    TSettingsStore::User().DeleteGroup(Group);
 }
 
 TEST(OpenGLSupport, OffersNoMoreThanTheCardHas)

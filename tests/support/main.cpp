@@ -35,7 +35,7 @@ int main(int argc, char** argv)
 {
     testing::InitGoogleTest(&argc, argv);
     // Tests neither see nor change the settings of whoever runs them.
-    const QTemporaryDir Home;
+    static const QTemporaryDir Home; // goes after the settings, which are written at the end
     for (const char* Folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR"})
         qputenv(Folder, Home.path().toLocal8Bit());
     const auto Application = MakeApplication(argc, argv);
