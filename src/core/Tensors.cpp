@@ -7,10 +7,18 @@
 
 namespace {
 constexpr double Degrees = 180 / std::numbers::pi;
+constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
+
+bool IsFinite(const TSymmetricTensor& T)
+{
+    return std::isfinite(T.XX + T.YY + T.ZZ + T.XY + T.YZ + T.ZX);
 }
+} // namespace
 
 std::array<double, 3> TSymmetricTensor::PrincipalValues() const
 {
+    if (!IsFinite(*this))
+        return {NaN, NaN, NaN};
     // In proportion to the largest entry, since strains are a million times smaller than stresses.
     const double Size =
         std::max({std::abs(XX), std::abs(YY), std::abs(ZZ), std::abs(XY), std::abs(YZ), std::abs(ZX)});
@@ -32,14 +40,12 @@ std::array<double, 3> TSymmetricTensor::PrincipalValues() const
 // Jacobi: turns the axes, two at a time, until nothing is left beside the diagonal.
 TTensor TSymmetricTensor::PrincipalDirections() const
 {
+    constexpr TSvkPoint None{NaN, NaN, NaN};
+    if (!IsFinite(*this))
+        return {None, None, None};
     using TMatrix = std::array<std::array<double, 3>, 3>;
     TMatrix Matrix{{{XX, XY, ZX}, {XY, YY, YZ}, {ZX, YZ, ZZ}}};
     TMatrix Axes{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}; // a column per axis
-    if (!std::isfinite(XX + YY + ZZ + XY + YZ + ZX)) {
-        constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
-        constexpr TSvkPoint None{NaN, NaN, NaN};
-        return {None, None, None};
-    }
     double Size = 0;
     for (const auto& Row : Matrix)
         for (const double Entry : Row)

@@ -103,4 +103,6 @@ TEST(Tensors, NoValueStaysNoValue)
          {Stress.Sigma1(), Stress.GetDeviatoricStress(), Stress.MobilizedShearStrength(),
           Stress.GetSigmaAngle(), Stress.GetSigmaRotation(), Stress.GetMeanEffectiveStress()})
         EXPECT_TRUE(std::isnan(Value));
+    // One entry is enough: what the others would give is no result.
+    EXPECT_TRUE(std::isnan((TStressRec{-100, -50, -30, 0, NaN, 0}.Sigma1())));
 }
