@@ -19,8 +19,8 @@ class TStructureFields;
 enum TResultGroup : std::uint8_t {
     rgTotalDisplacements = 1,
     rgVelocities = 2,
-    rgTotalStrains =
-        3, // strains are never read: they follow from displacements, whose group must be loaded, too
+    // Strains are never read: they follow from displacements, whose group must be loaded, too.
+    rgTotalStrains = 3,
     rgPhaseStrains = 4,
     rgIncrementalStrains = 5,
     rgStresses = 6,

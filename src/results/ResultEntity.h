@@ -7,8 +7,7 @@ struct TResultEntity
 {
     TNSPType Kind = nspNode;
     int Element = -1; // index of the soil element, or id of the structure; -1 for a node by itself
-    int Local =
-        0; // which of the element's nodes or stress points; without element, the node's index in the mesh
+    int Local = 0;    // which of the element's nodes or points; without element, the node's index
 
     static TResultEntity SoilNode(int Element, int Local) { return {nspNode, Element, Local}; }
     static TResultEntity SoilStressPoint(int Element, int Local) { return {nspStressPoint, Element, Local}; }

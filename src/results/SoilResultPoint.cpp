@@ -373,7 +373,7 @@ double TSoilResultPoint::OwnScalar(TContourType Quantity, int Parameter) const
 double TSoilResultPoint::StateParameter(TContourType Quantity, int Parameter, double NotApplicable) const
 {
     const TCluster* Soil = Cluster();
-    if (!Soil)
+    if (!Soil || (!IsNode() && !IsStressPoint()))
         return NoValue;
     const bool IsOfUser = Quantity == ctStateParameter;
     const int Index = IsOfUser

@@ -151,7 +151,7 @@ TEST(SoilResults, LinearStressesReachTheNodesUnchanged)
     }
 }
 
-// Two triangles of 1 and 1/2 area... their values 1 and 3 meet on the shared edge.
+// Two triangles of area 1 and 1/2, whose values 1 and 3 meet on the shared edge.
 TEST(SoilResults, SmoothingWeighsSmallElementsMoreAndKeepsSoilsApart)
 {
     const auto MakeMesh = [](int ClusterOfSecond) {
@@ -289,6 +289,7 @@ TEST(SoilResults, StateParametersBelongToTheirMaterial)
                         Expected, 1e-9)
                 << Parameter;
     }
+    EXPECT_TRUE(std::isnan(Loaded.Value(ctStateParameter, TResultEntity::SoilElement(3), {.Parameter = 20})));
     const auto Node = TResultEntity::SoilNode(0, 0);
     EXPECT_TRUE(std::isnan(Loaded.Value(ctStrainHistory_zx, Node)));
     static_cast<TMatSoil*>(Loaded.Model.Materials->GetMaterial(0))->SetSoilModel(smvHSSmall);
