@@ -273,6 +273,114 @@ TEST(SoilResults, ValuesAreConvertedOnceForDisplay)
     EXPECT_NEAR(Loaded.Value(ctTotalShearStrength, Node), 0.01, 1e-9);
 }
 
+// A state with the same results everywhere, whose principal axes are (1, 2, 2), (2, 1, -2) and (2, -2, 1):
+// every number follows by hand, and no two are alike.
+TEST(SoilResults, EveryQuantityOfAUniformState)
+{
+    TSoilResults Loaded(MakeSampleMeshes()[0].Mesh);
+    const auto Node = TResultEntity::SoilNode(5, 3), Point = TResultEntity::SoilStressPoint(5, 3);
+    const auto Expect = [&](std::initializer_list<std::pair<int, double>> Rows, double Factor = 1) {
+        for (const auto& [Quantity, Expected] : Rows)
+            for (const TResultEntity& Entity : {Node, Point})
+                EXPECT_NEAR(Loaded.Value(TContourType(Quantity), Entity) / Factor, Expected, 1e-5)
+                    << IdentifierOf(TContourType(Quantity)).toStdString() << " at " << int(Entity.Kind);
+    };
+    constexpr double Tensor[] = {-38, -53, -62, -22, -26, -4}; // its principal values are -90, -45 and -18
+    const auto Fill = [&](TResultBuffer Buffer, double Value) {
+        Loaded.SetStressPoints(Buffer, [&](const TSvkPoint&, int) { return Value; });
+    };
+
+    Loaded.Model.GenInfo.HasEffectiveSaturation = true;
+    Loaded.SetStressPoints(rbStress, [&](const TSvkPoint&, int Index) { return Tensor[Index]; });
+    Fill(rbPExcess, -10);
+    Fill(rbPSteadyWithSuction, -20);
+    Fill(rbFlowEffSaturation, 0.5);
+    Expect({{ctSigxxE, -38},          {ctSigyyE, -53},          {ctSigzzE, -62},
+            {ctSigxy, -22},           {ctSigyz, -26},           {ctSigzx, -4},
+            {ctSigmaEffective1, -90}, {ctSigmaEffective2, -45}, {ctSigmaEffective3, -18},
+            {ctMeanEffStress, -51},   {ctDeviatoricStress, 63}, {ctMobilizedShearStrength, 36},
+            {ctSigmaESum2, -54},      {ctSigmaTMin2, -36},      {ctSigmaTAngle, 48.189685},
+            {ctSigmaTRotation, 45},   {ctPWater, -30},          {ctPSteady, -20},
+            {ctPActive, -15},         {ctSigxxT, -53},          {ctSigyyT, -68},
+            {ctSigzzT, -77},          {ctSigmaTotal1, -105},    {ctSigmaTotal2, -60},
+            {ctSigmaTotal3, -33},     {ctMeanTotStress, -66},   {ctSigmaTSum2, -69}});
+    Fill(rbPSteadyWithSuction, 25);
+    Loaded.Model.CalcInfo.TensionCutoffValue = 18;
+    Expect({{ctPSteadyWithSuction, 25}, {ctPSteady, 18}, {ctSuction, 8}, {ctEffSuction, 4}});
+
+    constexpr std::pair<TResultBuffer, TContourType> Scalars[] = {
+        {rbPExcessTotalMin, ctPExcessMin},
+        {rbPExcessTotalMax, ctPExcessMax},
+        {rbPExcessPhaseMin, ctPExcessPhaseMin},
+        {rbPExcessPhaseMax, ctPExcessPhaseMax},
+        {rbPActivePhase, ctPActivePhase},
+        {rbHeatFlowTemperature, ctSoilTemperatures},
+        {rbIsotropicPreconsolidationStress, ctIsotropicPreconsolidationStress},
+        {rbStateE, ctE},
+        {rbStateE, ctEur},
+        {rbStateC, ctC},
+        {rbStateHardeningParam, ctHardParam}};
+    for (const auto& [Buffer, Quantity] : Scalars)
+        Fill(Buffer, Buffer);
+    for (const auto& [Buffer, Quantity] : Scalars)
+        Expect({{Quantity, Buffer}});
+
+    // Strains from the beginning, of the step and of the phase.
+    const std::pair<TResultBuffer, double> Displacements[] = {
+        {rbTotalDisplacements, 1e-4}, {rbIncrementalDisplacements, 1e-5}, {rbPhaseDisplacements, -1e-5}};
+    for (const auto& [Buffer, Size] : Displacements)
+        Loaded.SetNodeVectors(Buffer, [&](const TSvkPoint& P) {
+            const auto [XX, YY, ZZ, XY, YZ, ZX] = Tensor;
+            return Size * TSvkPoint{XX * P.X + XY * P.Y + ZX * P.Z, XY * P.X + YY * P.Y + YZ * P.Z,
+                                    ZX * P.X + YZ * P.Y + ZZ * P.Z};
+        });
+    constexpr int Entries[] = {ctEpsxx, ctdEpsxx, ctPEpsxx}, Principal[] = {ctEps1, ctdEps1, ctPEps1},
+                  Circles[] = {ctEpsSum2, ctdEpsSum2, ctPEpsSum2},
+                  Volumes[] = {ctTotalVolumetricStrain, ctIncrementalVolumetricStrain,
+                               ctPhaseVolumetricStrain},
+                  Deviators[] = {ctTotalDeviatoricStrain, ctIncrementalDeviatoricStrain,
+                                 ctPhaseDeviatoricStrain};
+    for (int Kind = 0; Kind < 3; ++Kind) {
+        const double Size = Displacements[Kind].second;
+        for (int Index = 0; Index < 6; ++Index)
+            Expect({{Entries[Kind] + Index, (Index < 3 ? 1 : 2) * Tensor[Index]}}, Size);
+        Expect({{Volumes[Kind], -153}}, Size);
+        Expect({{Deviators[Kind], 42}, {Circles[Kind] + 1, -36}}, std::abs(Size));
+        Expect({{Principal[Kind], Size > 0 ? -90 : 18}, {Principal[Kind] + 2, Size > 0 ? -18 : 90}},
+               std::abs(Size));
+    }
+
+    // Vectors: (2, -3, 6) in several sizes.
+    const struct
+    {
+        TResultBuffer Buffer;
+        std::array<TContourType, 4> Quantities;
+    } Vectors[] = {{rbVelocities, {ctVx, ctVy, ctVz, ctVtot}},
+                   {rbAccelerations, {ctAx, ctAy, ctAz, ctAtot}},
+                   {rbPhaseDisplacements, {ctPUx, ctPUy, ctPUz, ctPUtot}},
+                   {rbIncrementalDisplacements, {ctdUx, ctdUy, ctdUz, ctdUtot}},
+                   {rbSumPhaseDisplacements, {ctSPUx, ctSPUy, ctSPUz, ctSPUtot}},
+                   {rbFlowVector, {ctQx, ctQy, ctQz, ctFlowField}},
+                   {rbFlowEPPVector, {ctQEPPx, ctQEPPy, ctQEPPz, ctQEPP}},
+                   {rbHeatFlowVector, {ctQtx, ctQty, ctQtz, ctQtTot}},
+                   {rbVapourFlux, {ctVapourFluxX, ctVapourFluxY, ctVapourFluxZ, ctVapourFluxTot}},
+                   {rbActualPermability,
+                    {ctActualPermabilityX, ctActualPermabilityY, ctActualPermabilityZ, ctActualPermability}}};
+    constexpr double Components[] = {2, -3, 6, 7};
+    double Size = 0;
+    for (const auto& [Buffer, Quantities] : Vectors) {
+        ++Size;
+        if (TResultData::IsNodeBuffer(Buffer))
+            Loaded.SetNodeVectors(Buffer, [&](const TSvkPoint&) { return Size * TSvkPoint{2, -3, 6}; });
+        else
+            Loaded.SetStressPoints(Buffer,
+                                   [&](const TSvkPoint&, int Index) { return Size * Components[Index]; });
+        for (int Index = 0; Index < 4; ++Index)
+            EXPECT_NEAR(Loaded.Value(Quantities[Index], Node), Size * Components[Index], 1e-9)
+                << IdentifierOf(Quantities[Index]).toStdString();
+    }
+}
+
 TEST(SoilResults, StateParametersBelongToTheirMaterial)
 {
     TSoilResults Loaded(MakeSampleMeshes()[0].Mesh);
