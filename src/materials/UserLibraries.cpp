@@ -20,7 +20,7 @@ constexpr int MaxModels = 100, MaxParameters = 50, MaxStateVariables = 100;
 // What stands in for a library that doesn't tell.
 constexpr int DefaultModels = 10, DefaultParameters = 50;
 
-const QString IsLibrary = QStringLiteral("library");
+const QByteArray IsLibrary = "library";
 
 QString DefaultModelName(int Model)
 {
@@ -104,15 +104,9 @@ std::vector<TUserModel> DefaultLibrary()
     return Models;
 }
 
-QString BaseName(const QString& FileName)
-{
-    return FileName.section(QLatin1Char('.'), 0, -2).isEmpty() ? FileName
-                                                               : FileName.section(QLatin1Char('.'), 0, -2);
-}
-
 bool IsSameLibrary(const QString& A, const QString& B)
 {
-    return BaseName(A).compare(BaseName(B), Qt::CaseInsensitive) == 0;
+    return QFileInfo(A).completeBaseName().compare(QFileInfo(B).completeBaseName(), Qt::CaseInsensitive) == 0;
 }
 } // namespace
 
@@ -121,7 +115,9 @@ void DescribeUserLibrary(const QString& FileName, const std::function<void(const
     TLibrary Library(FileName);
     if (!Library.IsUserLibrary())
         return;
-    Tell(IsLibrary.toUtf8() + '\n');
+    // The library may write to the same place, with or without an end of its line.
+    const auto TellLine = [&](const QByteArray& Line) { Tell('\n' + Line + '\n'); };
+    TellLine(IsLibrary);
     int ModelCount = DefaultModels;
     Library.Call("GetModelCount", &ModelCount);
     for (int Model = 1; Model <= std::min(ModelCount, MaxModels); ++Model) {
@@ -129,7 +125,7 @@ void DescribeUserLibrary(const QString& FileName, const std::function<void(const
             Library.Text("GetModelName", DefaultModelName(Model), Model),
             DescribeFields(Library, Model, "Parameter", "GetParam", DefaultParameters, MaxParameters),
             DescribeFields(Library, Model, "State variable", "GetStateVar", 0, MaxStateVariables)};
-        Tell(QJsonDocument(Description).toJson(QJsonDocument::Compact) + '\n');
+        TellLine(QJsonDocument(Description).toJson(QJsonDocument::Compact));
     }
 }
 
@@ -160,16 +156,17 @@ TUserDLLs::TUserDLLs(const QString& Folder)
             Process.waitForFinished();
         }
         const QList<QByteArray> Lines = Process.readAllStandardOutput().split('\n');
-        if (Lines[0] != IsLibrary.toUtf8())
+        if (!Lines.contains(IsLibrary))
             continue;
-        TUserDLL& Library = FLibraries.emplace_back(TUserDLL{Files[qsizetype(Index)].fileName(), {}});
-        if (Healthy)
-            for (const QByteArray& Line : Lines.mid(1))
-                if (const QJsonArray Model = QJsonDocument::fromJson(Line).array(); !Model.isEmpty())
-                    Library.Models.push_back({Model[0].toString(), ReadFields(Model[1].toArray()),
-                                              ReadFields(Model[2].toArray())});
+        TUserDLL& Library =
+            FLibraries.emplace_back(TUserDLL{Files[qsizetype(Index)].fileName(), {}, Healthy});
         if (!Healthy)
             Library.Models = DefaultLibrary();
+        else
+            for (const QByteArray& Line : Lines)
+                if (const QJsonArray Model = QJsonDocument::fromJson(Line).array(); Model.size() == 3)
+                    Library.Models.push_back({Model[0].toString(), ReadFields(Model[1].toArray()),
+                                              ReadFields(Model[2].toArray())});
     }
 }
 
@@ -183,11 +180,13 @@ const TUserDLL* TUserDLLs::FindUserDLL(const QString& DLLName) const
 
 const TUserModel* TUserDLLs::UserModel(const QString& DLLName, const QString& UserModelName) const
 {
-    if (const TUserDLL* Library = FindUserDLL(DLLName))
-        for (const TUserModel& Model : Library->Models)
-            if (Model.Name.compare(UserModelName, Qt::CaseInsensitive) == 0)
-                return &Model;
-    return nullptr;
+    const TUserDLL* Library = FindUserDLL(DLLName);
+    if (!Library)
+        return nullptr;
+    for (const TUserModel& Model : Library->Models)
+        if (Model.Name.compare(UserModelName, Qt::CaseInsensitive) == 0)
+            return &Model;
+    return Library->IsHealthy || UserModelName.isEmpty() ? nullptr : &Library->Models.front();
 }
 
 QString TUserDLLs::UnMangleFileName(const QString& MangledFileName) const

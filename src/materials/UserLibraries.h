@@ -21,6 +21,7 @@ struct TUserDLL
 {
     QString Name; // of the file, without its folder
     std::vector<TUserModel> Models;
+    bool IsHealthy = true; // otherwise it broke down, and its models are alike and stand for any name
 };
 
 // The libraries in a folder. Each is asked in a process of its own: one that crashes or hangs costs only its
@@ -45,6 +46,6 @@ private:
     std::vector<TUserDLL> FLibraries;
 };
 
-// Asks one library in this process. Tells first that it is one, then each of its models in a line; nothing
-// for other files.
+// Asks one library in this process. Tells first that it is one, then each of its models, in lines of their
+// own; nothing for other files.
 void DescribeUserLibrary(const QString& FileName, const std::function<void(const QByteArray&)>& Tell);

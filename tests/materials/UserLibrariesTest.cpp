@@ -36,6 +36,11 @@ TEST(UserLibraries, CrashCostsOnlyTheNames)
     ASSERT_EQ(Library->Models.size(), 10u);
     EXPECT_EQ(Library->Models[1].Name, "<Model 2>");
     EXPECT_EQ(Library->Models[1].Parameters.at(49).Name, "<Parameter 50>");
+    // The values of a set are still shown.
+    const TUserModel* Model =
+        Libraries.UserModel(QStringLiteral("CRASHINGMODELS.DLL"), QStringLiteral("Its model"));
+    ASSERT_TRUE(Model);
+    EXPECT_EQ(Model->Parameters.size(), 50u);
     EXPECT_EQ(Libraries.UnMangleFileName(QStringLiteral("CRASHI~1.DLL")), "CrashingModels.so");
     EXPECT_EQ(Libraries.UnMangleFileName(QStringLiteral("Other.dll")), "Other.dll");
 }

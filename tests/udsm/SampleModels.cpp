@@ -1,5 +1,6 @@
 // A library of soil models as users write them, reduced to what the program asks of it. With
 // SORVIK_CRASHING_LIBRARY it breaks down when asked for a name.
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 
@@ -26,6 +27,7 @@ extern "C" {
 void User_Mod() {}
 void GetModelCount(int* Count)
 {
+    std::printf("Sample models, version 1"); // as many of them do, for whoever reads it
     *Count = 2;
 }
 void GetModelName(const int* Model, char* Name, const int*)
