@@ -97,6 +97,8 @@ void TMatSoilHardeningSoilStrategy::UpdateParameters(TMatPropKind Trigger)
     SetValue(ppERefOedDiv50, E50 == 0 ? 0 : Value(ppEOedRef) / E50);
     SetValue(ppERefUrDiv50, E50 == 0 ? 0 : Eur / E50);
     SetValue(ppGRef, Eur / (2 * (1 + Nu)));
+    SetValue(ppKFac, 1);
+    SetValue(ppGi0Ref, E50 / (1 + Nu));
     if (HasFriction)
         FitCap();
     UpdateUndrainedParameters(Trigger);
@@ -141,10 +143,8 @@ THardeningSoilParameters ParametersOf(const TSvkMaterial::TValidation& Validatio
 
 void TMatSoilHardeningSoilStrategy::FitCap()
 {
-    const double Nu = Value(ppNu), E50 = Value(ppE50Ref);
+    const double E50 = Value(ppE50Ref);
     SetValue(ppM, 1);
-    SetValue(ppKFac, 1);
-    SetValue(ppGi0Ref, E50 / (1 + Nu));
     if (!(Value(ppEUrRef) > 0 && E50 > 0))
         return;
     const TSvkMaterial::TValidation BaseValues(Soil(), TSvkMaterial::BaseValue, {});
@@ -153,7 +153,7 @@ void TMatSoilHardeningSoilStrategy::FitCap()
         return;
     SetValue(ppM, Fit.ShapeFactor);
     SetValue(ppKFac, Fit.StiffnessRatio);
-    SetValue(ppGi0Ref, E50 / (2 + 2 * Nu));
+    SetValue(ppGi0Ref, E50 / (2 + 2 * Value(ppNu)));
 }
 
 // In the units of the kernel. Where no cap fits, K0nc and Eoed give way, also among the set's factored

@@ -34,15 +34,11 @@ void TMatSoilJointedRockStrategy::UpdateParameters(TMatPropKind Trigger)
         SetValue(ppERef, EPerG * Value(ppGRef, 1), 1);
     } else
         SetValue(ppGRef, Value(ppERef, 1) / EPerG, 1);
-    if (Initialize || Trigger == ppNumberOfPlanes)
-        SetValue(ppNumberOfPlanesIndex,
-                 std::round(std::clamp(Value(ppNumberOfPlanes), 1.0, double(PlaneCount))) - 1);
+    // Stored as any number: what is none counts as one plane.
+    if (const double Planes = Value(ppNumberOfPlanes); Initialize || Trigger == ppNumberOfPlanes)
+        SetValue(ppNumberOfPlanesIndex, Planes >= 2.5 ? ipnp3 : Planes >= 1.5 ? ipnp2 : ipnp1);
     else
         SetValue(ppNumberOfPlanes, Choice(ppNumberOfPlanesIndex) + 1);
-
-    // Who asks without a number gets the first.
-    for (const TMatPropKind Kind : {ppGRef, ppNu, ppPhi, ppPsi, ppCRef, ppTension})
-        SetValue(Kind, Value(Kind, 1));
 
     for (int Plane = 1; Plane <= PlaneCount; ++Plane) {
         const TMatPropKind CutOff = CutOffOfPlane[Plane - 1];
@@ -53,6 +49,9 @@ void TMatSoilJointedRockStrategy::UpdateParameters(TMatPropKind Trigger)
         SetVisible(CutOff, Exists);
         UpdateTensionCutOff(Trigger, CutOff, Plane);
     }
+    // Who asks without a number gets the first.
+    for (const TMatPropKind Kind : {ppGRef, ppNu, ppPhi, ppPsi, ppCRef, ppTension})
+        SetValue(Kind, Value(Kind, 1));
 }
 
 void TMatSoilJointedRockStrategy::Validate(TSvkMaterial::TValidation& Validation) const

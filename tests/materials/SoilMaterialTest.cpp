@@ -156,6 +156,13 @@ TEST_F(SoilMaterial, JointedRockShowsItsPlanes)
     EXPECT_TRUE(Rock.GetParameter(ppAlpha2, 2)->Visible());
     EXPECT_FALSE(Rock.GetParameter(ppAlpha2, 3)->Visible());
     EXPECT_FALSE(Rock.SupportsDrainage(dsUndrainedA));
+    // A number from a damaged file.
+    Rock.SetValue(ppNumberOfPlanes, std::nan(""));
+    EXPECT_EQ(Rock.Choice(ppNumberOfPlanesIndex), ipnp1);
+
+    // The plain strength is that of the first plane, also right after a change.
+    Rock.SetValue(ppTensionCutOff1, false);
+    EXPECT_EQ(Rock.Value(ppTension), TMatSoil::NoTensionLimit);
 }
 
 TEST_F(SoilMaterial, PartialFactorsApplyToTheirGroup)
