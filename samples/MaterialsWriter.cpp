@@ -144,7 +144,7 @@ public:
         std::vector<double> Values;
         for (std::size_t Set = 0; Set < Piles.size(); ++Set) {
             const TMatEmbeddedPile& Pile = *Piles[Set];
-            const auto& Curve = Pile.GetParameter(ppXYListMultiLinear)->Table();
+            const TMatTable Curve = Pile.GetParameter(ppXYListMultiLinear)->PresentationTable(FUnits);
             const double Type = Pile.PileType() == ptUserDefined ? 0 : Pile.PredefinedPileType() + 1;
             Counts[Set * Stride + 7] = Curve.RowCount();
             Counts[Set * Stride + 8] = Pile.Choice(ppSkinResistance) + 1;
@@ -322,8 +322,9 @@ private:
             std::vector<double> Record = ValuesOf(*Material);
             Append(Record, {V(*Material, ppNormalX), V(*Material, ppNormalY), V(*Material, ppNormalZ)});
             for (const TMatPropKind Kind : Curves) {
-                const TMatTable Curve =
-                    Material->IsLinear() ? TMatTable() : Material->GetParameter(Kind)->Table();
+                const TMatTable Curve = Material->IsLinear()
+                                            ? TMatTable()
+                                            : Material->GetParameter(Kind)->PresentationTable(FUnits);
                 Counts.push_back(Curve.RowCount());
                 Append(Record, Curve.Cells);
             }

@@ -144,7 +144,8 @@ private:
         for (const auto& [Position, Kind] : Kinds)
             SetValue(Record, Kind, Values[First + Position]);
     }
-    static TMatTable Points(const TValues<double>& Values, qint64 First, qint64 Count);
+    void SetCurve(TSvkMaterial& Material, TMatPropKind Kind, const TValues<double>& Values, qint64 First,
+                  qint64 Points) const;
 
     void ReadSoils();
     void ReadSoilModel(TMatSoil& Soil, const TSvkMaterial& Base, int FileModel);
@@ -211,13 +212,17 @@ void TReader::ForEachRecord(qint64 Count, const char* NameBlock, TClassOf ClassO
     }
 }
 
-TMatTable TReader::Points(const TValues<double>& Values, qint64 First, qint64 Count)
+void TReader::SetCurve(TSvkMaterial& Material, TMatPropKind Kind, const TValues<double>& Values, qint64 First,
+                       qint64 Points) const
 {
-    TMatTable Table;
-    Count = std::clamp<qint64>(Count, 0, std::max<qint64>(Values.Count() - First, 0) / 2);
-    for (qint64 Cell = 0; Cell < 2 * Count; ++Cell)
-        Table.Cells.push_back(Values[First + Cell]);
-    return Table;
+    const auto [X, Y] = CurveUnits(Kind);
+    TMatTable Curve;
+    Points = std::clamp<qint64>(Points, 0, std::max<qint64>(Values.Count() - First, 0) / 2);
+    for (qint64 At = First; At < First + 2 * Points; At += 2) {
+        Curve.Cells.push_back(FUnits.ToDefault(X, Values[At]));
+        Curve.Cells.push_back(FUnits.ToDefault(Y, Values[At + 1]));
+    }
+    Material.SetTable(Kind, std::move(Curve));
 }
 
 void TReader::ReadSets()
@@ -406,7 +411,7 @@ void TReader::ReadCurveSets(const char* NameBlock, const char* ValueBlock,
                 for (std::size_t Curve = 0; Curve < Curves.size(); ++Curve) {
                     const qint64 Points = std::max(Counts[Stride * Record.Index + 4 + qint64(Curve)], 0);
                     if (Record.IsBase()) {
-                        Record.Material.SetTable(Curves[Curve], TReader::Points(Values, Position, Points));
+                        SetCurve(Record.Material, Curves[Curve], Values, Position, Points);
                         Record.Material.SetValue(ppIsLinear, Points == 0);
                     }
                     Position += 2 * Points;
@@ -454,8 +459,7 @@ void TReader::ReadPiles()
                     Record.Material.SetValue(ppSkinResistance, Resistance == 1   ? ipsrLinear
                                                                : Resistance == 2 ? ipsrMultiLinear
                                                                                  : ipsrLayerDepended);
-                    Record.Material.SetTable(ppXYListMultiLinear,
-                                             TReader::Points(Values, First + Length, Points));
+                    SetCurve(Record.Material, ppXYListMultiLinear, Values, First + Length, Points);
                 }
                 First += Length + 2 * Points;
             }

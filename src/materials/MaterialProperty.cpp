@@ -125,6 +125,17 @@ double TMatProperty::FromPresentation(const TUnitConverter& Units, double Presen
     }
 }
 
+TMatTable TMatProperty::PresentationTable(const TUnitConverter& Units) const
+{
+    TMatTable Result = FTable;
+    if (FType == mptXYList) {
+        const auto [X, Y] = CurveUnits(FKind);
+        for (std::size_t Cell = 0; Cell < Result.Cells.size(); ++Cell)
+            Result.Cells[Cell] = Units.ToProject(Cell % 2 == 0 ? X : Y, Result.Cells[Cell]);
+    }
+    return Result;
+}
+
 QString TMatProperty::PresentationUnitSymbol(const TUnitConverter& Units) const
 {
     if (!IsParameter())

@@ -41,7 +41,7 @@ inline double VoidRatioOf(double Porosity)
     return Porosity < PorosityOf(MaxVoidRatio) ? Porosity / (1 - Porosity) : MaxVoidRatio;
 }
 
-// Rows of numbers, in the units of the file.
+// Rows of numbers. Curves are in standard units, the flow tables as the file has them.
 struct TMatTable
 {
     int ColCount = 2;
@@ -111,6 +111,8 @@ public:
     double PresentationValue(const TUnitConverter& Units) const { return ToPresentation(Units, FValue); }
     double ToPresentation(const TUnitConverter& Units, double StandardValue) const;
     double FromPresentation(const TUnitConverter& Units, double PresentationValue) const;
+    // The points of a curve; other tables as they are.
+    TMatTable PresentationTable(const TUnitConverter& Units) const;
     // In markup; empty without a unit.
     QString PresentationUnitSymbol(const TUnitConverter& Units) const;
     // "18.5 kN/m3", for texts that programs read.

@@ -257,6 +257,33 @@ const TParameterInfo& MatPropKindInfo(TMatPropKind Kind)
     return Infos.at(Kind);
 }
 
+TCurveUnits CurveUnits(TMatPropKind Kind)
+{
+    switch (Kind) {
+    case ppXYListNu:
+        return {unLength, unForce};
+    case ppXYListNEpsilon:
+        return {unDummy, unForce};
+    case ppXYListMYYKappa:
+    case ppXYListMZZKappa:
+        return {unPerLength, unMomentOfForce};
+    case ppXYListNXXEpsilonXX:
+    case ppXYListNYYEpsilonYY:
+    case ppXYListQXYGammaXX:
+    case ppXYListQXZPsiXX:
+    case ppXYListQYZPsiYX:
+        return {unDummy, unLinload};
+    case ppXYListMXXKappaXX:
+    case ppXYListMYYKappaYY:
+    case ppXYListMXYKappaXY:
+        return {unPerLength, unBendingMomentPerLength};
+    case ppXYListMultiLinear:
+        return {unLength, unLinload};
+    default:
+        return {};
+    }
+}
+
 QString FormatMaterialValue(double Value)
 {
     return FormatSignificant(4, Value);

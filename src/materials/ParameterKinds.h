@@ -53,5 +53,14 @@ struct TParameterInfo
 
 const TParameterInfo& MatPropKindInfo(TMatPropKind Kind);
 
+// What the points of a curve are made of: displacement and force, strain and stress. Dimensionless for other
+// kinds.
+struct TCurveUnits
+{
+    TUnit X = unDummy;
+    TUnit Y = unDummy;
+};
+TCurveUnits CurveUnits(TMatPropKind Kind);
+
 // A value as material windows and messages write it: four significant digits in the user's number format.
 QString FormatMaterialValue(double Value);

@@ -7,6 +7,7 @@
 #include "storage/BinaryFile.h"
 #include "support/ProjectFolder.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -51,7 +52,9 @@ void ExpectSame(const TSvkMaterial& Read, const TSvkMaterial& Written)
         EXPECT_EQ(A.Visible(), B.Visible());
         EXPECT_EQ(A.Editable(), B.Editable());
         EXPECT_NEAR(A.Value(), B.Value(), 1e-9 * std::abs(B.Value()) + 1e-12);
-        EXPECT_TRUE(!B.Visible() || A.Table() == B.Table());
+        if (B.Visible()) {
+            EXPECT_THAT(A.Table().Cells, testing::Pointwise(testing::DoubleNear(1e-9), B.Table().Cells));
+        }
     }
 }
 
@@ -180,6 +183,25 @@ TEST_F(MaterialFileReader, SetsOf3DProjectComeBackAsTheyWere)
         Written, "Square",
         {{ppE, 3e7}, {ppPredefinedPileType, pptMassiveSquarePile}, {ppWidth, 0.4}, {ppTtop, 90}});
     ExpectRoundTrip();
+}
+
+TEST_F(MaterialFileReader, CurvesAreShownInAnyUnits)
+{
+    TBinaryFile File;
+    auto& Units = File.Add<TTextBlock>("UNITS__");
+    for (const char* Unit : {"mm", "kN", "s"})
+        Units.Add(QString::fromLatin1(Unit));
+    File.Add<TByteBlock>("FSSUP1N").AddStringToValues(QStringLiteral("Spring"));
+    File.Add<TIntegerBlock>("FSSUP1P").Append(std::initializer_list<int>{1, 1, 0, 0, 2});
+    // EA/L and the normal, then displacements and forces
+    File.Add<TDoubleBlock>("FSSUP1P").Append(std::initializer_list<double>{0, 0, 1, 0, 0, 0, 20, 50});
+    TSvkMaterialList Read;
+    TMaterialFileReader({}).Read(File, Read, true);
+    const TMatProperty& Curve = *Read.GetMaterial(0)->GetParameter(ppXYListNu);
+    EXPECT_THAT(Curve.Table().Cells, testing::ElementsAre(0, 0, 0.02, 50000));
+    // On display: m and kN.
+    EXPECT_THAT(Curve.PresentationTable(Read.PresentationUnitConverter()).Cells,
+                testing::ElementsAre(0, 0, 0.02, 50));
 }
 
 TEST_F(MaterialFileReader, MaterialCasesAreFactorsOrSetsOfTheirOwn)
