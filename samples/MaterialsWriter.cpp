@@ -75,25 +75,34 @@ public:
               });
     }
 
+    // Ground anchors also have a section, which lies behind those of the piles.
     void WriteAnchors()
     {
-        const auto Anchors = Sets<TMatAnchor>("ANCHNAM");
+        const auto Anchors =
+            FilterMaterials(FMaterials, {&TMatAnchor2D::StaticClass(), &TMatAnchor3D::StaticClass(),
+                                         &TMatGroundAnchor::StaticClass()});
         if (Anchors.empty())
             return;
+        QStringList Identifications;
         std::vector<double> Values;
         auto& Types = FFile.Add<TByteBlock>("ANCHTYP");
-        for (const TMatAnchor* Anchor : Anchors) {
-            const double Spacing = V(*Anchor, ppLSpacing);
-            Append(Values, {V(*Anchor, ppEA) / Spacing, V(*Anchor, ppMaxTens) / Spacing, Spacing,
-                            V(*Anchor, ppMaxComp) / Spacing, V(*Anchor, ppAnchrResidualTens)});
+        for (const TSvkMaterial* Anchor : Anchors) {
+            Identifications << Anchor->Identification();
             Types.Add(std::uint8_t(GetAnchorTypeID(Anchor->Class())));
+            if (const double Spacing = V(*Anchor, ppLSpacing); Anchor->Is<TMatGroundAnchor>())
+                Append(Values, {V(*Anchor, ppEAAnchor), V(*Anchor, ppFmaxAnchor), 0, 0, 0});
+            else
+                Append(Values, {V(*Anchor, ppEA) / Spacing, V(*Anchor, ppMaxTens) / Spacing, Spacing,
+                                V(*Anchor, ppMaxComp) / Spacing, V(*Anchor, ppAnchrResidualTens)});
         }
+        Names("ANCHNAM", Identifications);
         Doubles("ANCHORS", Values);
-        Extra(Anchors, "ANCHXID", "ANCHXVL", [this](const TMatAnchor& Anchor) {
-            const double Spacing = V(Anchor, ppLSpacing);
-            return std::vector{V(Anchor, ppElasticity), V(Anchor, ppAnchrResidualTens) / Spacing,
-                               V(Anchor, ppAnchrResidualComp) / Spacing};
-        });
+        Extra(MaterialsOfType<TMatAnchor>(FMaterials), "ANCHXID", "ANCHXVL",
+              [this](const TMatAnchor& Anchor) {
+                  const double Spacing = V(Anchor, ppLSpacing);
+                  return std::vector{V(Anchor, ppElasticity), V(Anchor, ppAnchrResidualTens) / Spacing,
+                                     V(Anchor, ppAnchrResidualComp) / Spacing};
+              });
     }
 
     void WriteSprings()
@@ -131,7 +140,6 @@ public:
         });
     }
 
-    // Piles, and behind them the sections of the ground anchors.
     void WritePilesAndGroundAnchors()
     {
         constexpr int Stride = 9;
@@ -166,7 +174,6 @@ public:
             Append(Record, Curve.Cells);
             Append(Values, Record);
         }
-        std::vector<double> Forces;
         std::vector<int> Settings{int(Anchors.size()), 0};
         for (const TMatGroundAnchor* Anchor : Anchors) {
             std::vector<double> Record{V(*Anchor, ppE),
@@ -180,15 +187,12 @@ public:
                                        V(*Anchor, ppTbottom)};
             Record.resize(18);
             Append(Values, Record);
-            Append(Forces, {V(*Anchor, ppEAAnchor), V(*Anchor, ppFmaxAnchor), 0, 0, 0});
             Settings.push_back(Anchor->Elasticity());
         }
         Integers("FSEPILP", Counts);
         Doubles("FSEPILP", Values);
-        if (!Anchors.empty()) {
-            Doubles("ANCHORS", Forces);
+        if (!Anchors.empty())
             Integers("FSANCHP", Settings);
-        }
     }
 
     void WritePileRows()

@@ -150,8 +150,14 @@ private:
     void ReadSoils();
     void ReadSoilModel(TMatSoil& Soil, const TSvkMaterial& Base, int FileModel);
     template <typename T> void ReadArrays(const char* NameBlock, const char* ValueBlock, int Length);
+    static constexpr qint64 AnchorLength = 5, PileLength = 18;
     void ReadAnchors();
-    void ReadGroundAnchors();
+    void ReadAnchor(const TRecord& Record);
+    void ReadGroundAnchor(const TRecord& Record, qint64 Number, qint64 Section);
+    bool IsUnlimitedForce(double Force) const
+    {
+        return IsUnlimited(FUnits.ToDefault(unForce, Force), NoForceLimit);
+    }
     template <typename T>
     void ReadCurveSets(const char* NameBlock, const char* ValueBlock,
                        std::span<const std::pair<qint64, TMatPropKind>> Kinds,
@@ -332,61 +338,82 @@ template <typename T> void TReader::ReadArrays(const char* NameBlock, const char
 
 void TReader::ReadAnchors()
 {
-    constexpr int Length = 5;
     const auto* Types = FFile.Find<TByteBlock>("ANCHTYP");
-    const bool HasGroundAnchors = Has("FSANCHN");
-    if (HasGroundAnchors && !Types)
-        return ReadGroundAnchors();
-    if (!FFile.Find<TByteBlock>("ANCHNAM"))
-        return;
-    const auto Values = Doubles("ANCHORS");
     const TValues<std::uint8_t> TypeIDs(Types);
-    const int DefaultType =
-        GetAnchorTypeID(HasGroundAnchors ? TMatAnchor3D::StaticClass() : TMatAnchor2D::StaticClass());
+    // Files without types have anchors of one class: ground anchors have names and a count of their own.
+    const bool HasGroundAnchors = Has("FSANCHN"), IsOldForm = HasGroundAnchors && !Types;
+    const char* NameBlock = IsOldForm ? "FSANCHN" : "ANCHNAM";
+    if (!FFile.Find<TByteBlock>(NameBlock))
+        return;
+    const int DefaultType = GetAnchorTypeID(IsOldForm          ? TMatGroundAnchor::StaticClass()
+                                            : HasGroundAnchors ? TMatAnchor3D::StaticClass()
+                                                               : TMatAnchor2D::StaticClass());
     const auto ClassOf = [&](qint64 Index) -> const TClassInfo& {
         return GetAnchorClass(TypeIDs.Count() > 0 ? TypeIDs[Index % TypeIDs.Count()] : DefaultType);
     };
-    ForEachRecord(Values.Count() / Length, "ANCHNAM", ClassOf, [&](const TRecord& Record) {
-        double Anchor[Length];
-        for (int Index = 0; Index < Length; ++Index)
-            Anchor[Index] = Values[Record.Index * Length + Index];
-        // Forces are stored per length of the wall.
-        const double Spacing = Anchor[2];
-        Anchor[1] *= Spacing;
-        Anchor[3] *= Spacing;
-        if (Record.IsBase()) {
-            const auto HasNoLimit = [&](double Force) {
-                return IsUnlimited(FUnits.ToDefault(unForce, Force), NoForceLimit);
-            };
-            Record.Material.SetValue(
-                ppElasticity, HasNoLimit(Anchor[1]) && HasNoLimit(Anchor[3]) ? esElastic : esElastoPlastic);
-        }
-        Record.Material.LoadFromArrayOfDoubles(Anchor, FUnits, Record.MaterialCase);
+    qint64 Count = Doubles("ANCHORS").Count() / AnchorLength;
+    if (IsOldForm)
+        Count = std::clamp<qint64>(Integers("FSANCHP")[0], 0, Count);
+
+    qint64 GroundAnchors = 0;
+    for (qint64 Index = 0; Index < Count; ++Index)
+        GroundAnchors += &ClassOf(Index) == &TMatGroundAnchor::StaticClass();
+    // Their sections lie behind those of the piles.
+    const qint64 SectionValues = Doubles("FSEPILP").Count();
+    qint64 Sections = 0;
+    for (qint64 Pile = Integers("FSEPILP")[0] - GroundAnchors; Pile-- > 0 && Sections < SectionValues;)
+        Sections += PileLength + 2 * SkinPoints(Pile);
+
+    qint64 GroundAnchor = 0;
+    ForEachRecord(Count, NameBlock, ClassOf, [&](const TRecord& Record) {
+        if (!Record.Material.Is<TMatGroundAnchor>())
+            return ReadAnchor(Record);
+        ReadGroundAnchor(Record, GroundAnchor, Sections + GroundAnchor * PileLength);
+        ++GroundAnchor;
     });
 }
 
-// Their sections lie behind those of the piles.
-void TReader::ReadGroundAnchors()
+void TReader::ReadAnchor(const TRecord& Record)
 {
-    constexpr qint64 Length = 18, AnchorLength = 5;
-    const auto Anchors = Doubles("ANCHORS"), Sections = Doubles("FSEPILP");
-    const auto Types = Integers("FSANCHP");
-    const qint64 Count = std::clamp<qint64>(Types[0], 0, Anchors.Count() / AnchorLength);
-    qint64 First = 0;
-    for (qint64 Pile = Integers("FSEPILP")[0] - Count; Pile-- > 0 && First < Sections.Count();)
-        First += Length + 2 * SkinPoints(Pile);
-    ForEachRecordOf<TMatGroundAnchor>(Count, "FSANCHN", [&](const TRecord& Record) {
-        {
-            const TSuspendedUpdates Suspended(Record.Material);
-            if (const int Elasticity = Types[2 + Record.BaseIndex];
-                Record.IsBase() && Elasticity >= esElastic && Elasticity <= esElstPlstcWithResidualStrength)
-                Record.Material.SetValue(ppElasticity, Elasticity);
-            SetValue(Record, ppEAAnchor, Anchors[Record.Index * AnchorLength]);
-            SetValue(Record, ppFmaxAnchor, Anchors[Record.Index * AnchorLength + 1]);
-            SetValues(Record, GroundAnchorValues, Sections, First + Record.Index * Length);
+    const auto Values = Doubles("ANCHORS");
+    double Anchor[AnchorLength];
+    for (qint64 Index = 0; Index < AnchorLength; ++Index)
+        Anchor[Index] = Values[Record.Index * AnchorLength + Index];
+    // Forces are stored per length of the wall.
+    const double Spacing = Anchor[2];
+    Anchor[1] *= Spacing;
+    Anchor[3] *= Spacing;
+    if (Record.IsBase())
+        Record.Material.SetValue(ppElasticity, IsUnlimitedForce(Anchor[1]) && IsUnlimitedForce(Anchor[3])
+                                                   ? esElastic
+                                                   : esElastoPlastic);
+    Record.Material.LoadFromArrayOfDoubles(Anchor, FUnits, Record.MaterialCase);
+}
+
+// Number counts the ground anchors only.
+void TReader::ReadGroundAnchor(const TRecord& Record, qint64 Number, qint64 Section)
+{
+    const auto Anchors = Doubles("ANCHORS");
+    const auto Settings = Integers("FSANCHP");
+    const double Stiffness = Anchors[Record.Index * AnchorLength],
+                 Strength = Anchors[Record.Index * AnchorLength + 1];
+    {
+        const TSuspendedUpdates Suspended(Record.Material);
+        if (&Record.Material != &Record.Base)
+            Record.Material.SetValue(ppElasticity, Record.Base.Choice(ppElasticity));
+        else if (Record.IsBase()) {
+            const int Setting = Settings[2 + Number];
+            const bool IsStored =
+                2 + Number < Settings.Count() && Setting >= esElastic && Setting <= esElastoPlastic;
+            Record.Material.SetValue(ppElasticity, IsStored                     ? Setting
+                                                   : IsUnlimitedForce(Strength) ? esElastic
+                                                                                : esElastoPlastic);
         }
-        Record.Material.UpdateParameters(ppInitialize);
-    });
+        SetValue(Record, ppEAAnchor, Stiffness);
+        SetValue(Record, ppFmaxAnchor, Strength);
+        SetValues(Record, GroundAnchorValues, Doubles("FSEPILP"), Section);
+    }
+    Record.Material.UpdateParameters(ppInitialize);
 }
 
 // Springs, beams and 3D plates: values, the normal, and the points of their curves.
@@ -435,7 +462,6 @@ void TReader::SetPileType(TSvkMaterial& Pile, int Code) const
 
 void TReader::ReadPiles()
 {
-    constexpr qint64 Length = 18;
     const auto Counts = Integers("FSEPILP");
     const auto Values = Doubles("FSEPILP");
     if (!FFile.Find<TByteBlock>("FSEPILN"))
@@ -445,7 +471,7 @@ void TReader::ReadPiles()
         (FExpand ? 1 : FLoadCases + 1);
     qint64 First = 0;
     ForEachRecordOf<TMatEmbeddedPile>(
-        std::min<qint64>(Counts[0] - GroundAnchors, Values.Count() / Length), "FSEPILN",
+        std::min<qint64>(Counts[0] - GroundAnchors, Values.Count() / PileLength), "FSEPILN",
         [&](const TRecord& Record) {
             {
                 const TSuspendedUpdates Suspended(Record.Material);
@@ -459,9 +485,9 @@ void TReader::ReadPiles()
                     Record.Material.SetValue(ppSkinResistance, Resistance == 1   ? ipsrLinear
                                                                : Resistance == 2 ? ipsrMultiLinear
                                                                                  : ipsrLayerDepended);
-                    SetCurve(Record.Material, ppXYListMultiLinear, Values, First + Length, Points);
+                    SetCurve(Record.Material, ppXYListMultiLinear, Values, First + PileLength, Points);
                 }
-                First += Length + 2 * Points;
+                First += PileLength + 2 * Points;
             }
             Record.Material.UpdateParameters(ppInitialize);
         });

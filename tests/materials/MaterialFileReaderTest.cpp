@@ -164,6 +164,7 @@ TEST_F(MaterialFileReader, SetsOf3DProjectComeBackAsTheyWere)
         {{ppA, 0.01}, {ppE, 2.1e8}, {ppIyy, 3e-4}, {ppIzz, 2e-4}, {ppW3d, 78}, {ppIsLinear, 0}});
     Beam.SetTable(ppXYListMYYKappa, {2, {-0.01, -90, 0, 0, 0.01, 90, 0.02, 95}});
     AddSet<TMatSpring>(Written, "Spring", {{ppEAL, 4000}});
+    AddSet<TMatAnchor3D>(Written, "Strut", {{ppEA, 2e6}});
     AddSet<TMatGroundAnchor>(Written, "Anchor",
                              {{ppElasticity, esElastoPlastic},
                               {ppEAAnchor, 1e5},
@@ -183,6 +184,33 @@ TEST_F(MaterialFileReader, SetsOf3DProjectComeBackAsTheyWere)
         Written, "Square",
         {{ppE, 3e7}, {ppPredefinedPileType, pptMassiveSquarePile}, {ppWidth, 0.4}, {ppTtop, 90}});
     ExpectRoundTrip();
+}
+
+// Files have ground anchors among those of other types or, older ones, alone; their sections lie behind the
+// piles'.
+TEST_F(MaterialFileReader, GroundAnchorsAreFoundInBothForms)
+{
+    InitOutputMaterialClient(false, true);
+    AddSet<TMatEmbeddedPile>(Written, "Pile", {{ppE, 3e7}, {ppDiameter, 1}});
+    for (const double Force : {600, 700})
+        AddSet<TMatGroundAnchor>(Written, "Anchor",
+                                 {{ppElasticity, esElastoPlastic},
+                                  {ppEAAnchor, 1e5},
+                                  {ppFmaxAnchor, Force},
+                                  {ppE, 1000 * Force},
+                                  {ppD, 0.2}});
+    TBinaryFile File;
+    WriteMaterials(Written, File);
+    const auto ExpectAnchors = [&] {
+        TSvkMaterialList Read;
+        TMaterialFileReader({}).Read(File, Read, true);
+        ASSERT_EQ(Read.Count(), 3);
+        for (const int Index : {1, 2})
+            ExpectSame(*SortedMaterials(Read)[std::size_t(Index) - 1], *Written.GetMaterial(Index));
+    };
+    ExpectAnchors();
+    File.Delete("ANCHTYP", btByte);
+    ExpectAnchors();
 }
 
 TEST_F(MaterialFileReader, CurvesAreShownInAnyUnits)
