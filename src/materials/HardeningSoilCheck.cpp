@@ -3,6 +3,8 @@
 #include "core/Translate.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cmath>
 #include <map>
 #include <numbers>
@@ -407,12 +409,13 @@ THardeningSoilFit Check(THardeningSoilParameters Parameters)
 }
 } // namespace
 
-const THardeningSoilFit& CheckHardeningSoilParameters(const THardeningSoilParameters& Parameters)
+THardeningSoilFit CheckHardeningSoilParameters(const THardeningSoilParameters& Parameters)
 {
     constexpr std::size_t MaxRemembered = 1000;
-    static std::map<std::array<double, 9>, THardeningSoilFit> Remembered;
-    const auto& P = Parameters;
-    const std::array Key{P.EoedPerE50, P.K0nc, P.Power, P.Rf, P.Pref, P.Phi, P.Nu, P.Eur, P.E50};
+    // By their bits, since values that are no numbers have no order.
+    using TKey = std::array<std::uint64_t, sizeof(THardeningSoilParameters) / sizeof(double)>;
+    static std::map<TKey, THardeningSoilFit> Remembered;
+    const auto Key = std::bit_cast<TKey>(Parameters);
     if (const auto Known = Remembered.find(Key); Known != Remembered.end())
         return Known->second;
     if (Remembered.size() >= MaxRemembered)

@@ -2,8 +2,6 @@
 
 #include <QString>
 
-#include <array>
-
 // What the user gives a hardening-soil set, stresses in any unit.
 struct THardeningSoilParameters
 {
@@ -16,8 +14,6 @@ struct THardeningSoilParameters
     double Nu = 0.2; // of unloading and reloading
     double Eur = 0;
     double E50 = 0;
-
-    friend auto operator<=>(const THardeningSoilParameters&, const THardeningSoilParameters&) = default;
 };
 
 // The model's cap has two parameters of its own, chosen so that a simulated oedometer test gives back K0nc
@@ -37,7 +33,7 @@ struct THardeningSoilFit
 };
 
 // Checks the limits of the model and fits the cap. Results are remembered, since copies of a set ask again.
-const THardeningSoilFit& CheckHardeningSoilParameters(const THardeningSoilParameters& Parameters);
+THardeningSoilFit CheckHardeningSoilParameters(const THardeningSoilParameters& Parameters);
 
 // K0 and Eoed of a simulated oedometer test with a given cap; the calibration of E50 may change
 // StiffnessRatio.

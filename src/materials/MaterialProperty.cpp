@@ -171,8 +171,8 @@ bool TMatProperty::HasSameValueAs(const TMatProperty& Other) const
 double TMatProperty::WithinLimits(double StandardValue) const
 {
     const auto& [Kind, Description, UserDescription, Units, Min, Max] = MatPropKindInfo(FKind);
-    if (!IsParameter() || (Min == 0 && Max == 0))
+    // What is no number in a damaged file is shown as such.
+    if (!IsParameter() || (Min == 0 && Max == 0) || std::isnan(StandardValue))
         return StandardValue;
-    // Also what is no number becomes the minimum.
-    return StandardValue >= Min ? std::min(StandardValue, Max) : Min;
+    return std::clamp(StandardValue, Min, Max);
 }

@@ -148,7 +148,7 @@ void TMatSoilHardeningSoilStrategy::FitCap()
     if (!(Value(ppEUrRef) > 0 && E50 > 0))
         return;
     const TSvkMaterial::TValidation BaseValues(Soil(), TSvkMaterial::BaseValue, {});
-    const THardeningSoilFit& Fit = CheckHardeningSoilParameters(ParametersOf(BaseValues, false, Soil()));
+    const THardeningSoilFit Fit = CheckHardeningSoilParameters(ParametersOf(BaseValues, false, Soil()));
     if (!Fit.Passed())
         return;
     SetValue(ppM, Fit.ShapeFactor);
@@ -219,7 +219,7 @@ void TMatSoilHardeningSoilStrategy::Validate(TSvkMaterial::TValidation& Validati
     CheckUnloadingReloadingNu(Validation);
     if (SinPhi() > 1e-9) {
         // The codes in between repeat what was checked above.
-        const THardeningSoilFit& Fit = CheckHardeningSoilParameters(ParametersOf(Validation, false, Soil()));
+        const THardeningSoilFit Fit = CheckHardeningSoilParameters(ParametersOf(Validation, false, Soil()));
         Validation.Error((Fit.Code > 0 || Fit.Code < -4) && !Fit.Message.isEmpty(), Fit.Message,
                          Alternatives ? ppCc : ppEOedRef);
     }
@@ -239,7 +239,7 @@ void TMatSoilHardeningSoilStrategy::CheckDesignValues(TSvkMaterial::TValidation&
     THardeningSoilParameters Parameters = ParametersOf(Validation, true, Soil());
     Parameters.Eur = 2 * Validation.Value(ppGRef) * (1 + Parameters.Nu);
     Parameters.EoedPerE50 = Parameters.E50 == 0 ? 0 : Validation.Value(ppEOedRef) / Parameters.E50;
-    const THardeningSoilFit& Fit = CheckHardeningSoilParameters(Parameters);
+    const THardeningSoilFit Fit = CheckHardeningSoilParameters(Parameters);
     if (Fit.Message.isEmpty())
         return;
     QString Prefix;

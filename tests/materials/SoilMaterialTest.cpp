@@ -44,6 +44,9 @@ TEST_F(SoilMaterial, KeepsAnglesAsSineAndVoidRatiosAsPorosity)
     EXPECT_NEAR(Sand.GetParameterValue(ppEinit), 999, 1e-6);
     Sand.SetValue(ppNu, 0.6);
     EXPECT_EQ(Sand.Value(ppNu), 0.499);
+    // Not the lowest value, which no engineer entered.
+    Sand.SetValue(ppCIncr, std::nan(""));
+    EXPECT_EQ(FormatMaterialValue(Sand.GetParameterValue(ppCIncr)), "N/A");
 }
 
 TEST_F(SoilMaterial, ElasticAndUndrainedValuesFollow)
@@ -97,7 +100,7 @@ TEST_F(SoilMaterial, HardeningSoilCapReproducesK0AndEoed)
                                                   .Phi = Phi,
                                                   .Eur = 30000 * EurPerE50,
                                                   .E50 = 30000};
-        const THardeningSoilFit& Fit = CheckHardeningSoilParameters(Parameters);
+        const THardeningSoilFit Fit = CheckHardeningSoilParameters(Parameters);
         ASSERT_TRUE(Fit.Passed()) << Fit.Message.toStdString();
         double Ratio = Fit.StiffnessRatio;
         const THardeningSoilTest Test = SimulateHardeningSoil(Parameters, Fit.ShapeFactor, Ratio);
@@ -122,7 +125,7 @@ TEST_F(SoilMaterial, HardeningSoilCheckNamesWhatIsImpossible)
                  {60000, 1, 30, -6, " Use K0-nc < 1!"},
                  {30000, 1, 30, -6, " Use E50 < Eur/2!\n Use K0-nc < 1!"}};
     for (const auto& [Eur, K0nc, Phi, Code, Message] : Cases) {
-        const auto& Fit = CheckHardeningSoilParameters({.K0nc = K0nc, .Phi = Phi, .Eur = Eur, .E50 = 20000});
+        const auto Fit = CheckHardeningSoilParameters({.K0nc = K0nc, .Phi = Phi, .Eur = Eur, .E50 = 20000});
         EXPECT_EQ(Fit.Code, Code);
         EXPECT_EQ(Fit.Message, Message);
     }
