@@ -42,6 +42,8 @@ struct TRecord
     qint64 BaseIndex; // of the record with the set's base values
     int MaterialCase;
     bool IsBase() const { return MaterialCase == TSvkMaterial::BaseValue; }
+    // Sets made of material cases have the limit that stands for no strength divided by a partial factor.
+    bool IsElasticByItsBase() const { return &Material != &Base && Base.Choice(ppElasticity) == esElastic; }
 };
 
 constexpr std::pair<qint64, TMatPropKind> SpringValues[] = {{0, ppEAL}};
@@ -333,6 +335,8 @@ template <typename T> void TReader::ReadArrays(const char* NameBlock, const char
     ForEachRecordOf<T>(Block->Count() / Length, NameBlock, [&](const TRecord& Record) {
         Record.Material.LoadFromArrayOfDoubles(Values.subspan(std::size_t(Record.Index) * Length, Length),
                                                FUnits, Record.MaterialCase);
+        if (Record.IsElasticByItsBase())
+            Record.Material.SetValue(ppElasticity, esElastic);
     });
 }
 
@@ -384,7 +388,8 @@ void TReader::ReadAnchor(const TRecord& Record)
     Anchor[1] *= Spacing;
     Anchor[3] *= Spacing;
     if (Record.IsBase())
-        Record.Material.SetValue(ppElasticity, IsUnlimitedForce(Anchor[1]) && IsUnlimitedForce(Anchor[3])
+        Record.Material.SetValue(ppElasticity, Record.IsElasticByItsBase() || (IsUnlimitedForce(Anchor[1]) &&
+                                                                               IsUnlimitedForce(Anchor[3]))
                                                    ? esElastic
                                                    : esElastoPlastic);
     Record.Material.LoadFromArrayOfDoubles(Anchor, FUnits, Record.MaterialCase);

@@ -179,7 +179,7 @@ void TMatGeoGrid::DoUpdateParameters(TMatPropKind Trigger)
     SetVisible(ppGAShearStiffness, Is3D && !GetMaterialClient().EditsTemplateFactors());
 
     if (Trigger == ppInitialize || Trigger == ppNp1 || Trigger == ppNp2) {
-        constexpr double NoStrength = 0.01; // N/m
+        constexpr double NoStrength = 1e-5; // N/m
         const auto IsLimit = [](double Np) {
             return Np >= NoStrength && !IsUnlimited(Np, NoNormalForceLimit);
         };

@@ -254,6 +254,15 @@ TEST_F(MaterialFileReader, MaterialCasesAreFactorsOrSetsOfTheirOwn)
     ASSERT_EQ(Expanded.Count(), 3);
     EXPECT_EQ(Expanded.GetMaterial(2)->Value(ppNp1), 30);
     EXPECT_EQ(Expanded.GetMaterial(2)->Identification(), "Grid");
+
+    // Without a strength there is none to divide.
+    for (const int Index : {4, 5})
+        for (const auto& [Case, Limit] : {std::pair{0, 1e10}, {1, 1e10 / 1.5}, {2, 5e9}})
+            File.SetDblValue("GEOTEXT", 6 * Case + Index, Limit);
+    TSvkMaterialList Elastic;
+    TMaterialFileReader({}).Read(File, Elastic, true, {frsExpandLoadCases});
+    for (int Case = 0; Case < 3; ++Case)
+        EXPECT_EQ(Elastic.GetMaterial(Case)->Choice(ppElasticity), esElastic);
 }
 
 // Names, colours and extra values are stored once for all material cases of a set.
