@@ -97,7 +97,7 @@ public:
         FLoadCases = std::max(Integers("LOADCAN")[0], 0);
     }
 
-    int LoadCases() const { return FLoadCases; }
+    qint64 LoadCases() const { return FLoadCases; }
     void ReadSets();
     // Answers the sets whose ID another one had first; they keep their own.
     std::vector<TSvkMaterial*> ReadUniqueIDs();
@@ -186,7 +186,7 @@ private:
     TSvkMaterialList& FMaterials;
     TUnitConverter FUnits;
     bool FExpand;
-    int FLoadCases = 0;
+    qint64 FLoadCases = 0;
     QHash<const TSvkMaterial*, TSvkMaterial*> FBaseOf; // of sets made of material cases
 
     // User-defined soils: texts are taken in turn, and a model's name is stored once per library.
@@ -199,12 +199,12 @@ void TReader::ForEachRecord(qint64 Count, const char* NameBlock, TClassOf ClassO
 {
     const auto* Names = FFile.Find<TByteBlock>(NameBlock);
     const QStringList Texts = Names ? Names->StringsFromValues() : QStringList();
-    const qint64 SetsInFile = Count / (qint64(FLoadCases) + 1);
+    const qint64 SetsInFile = Count / (FLoadCases + 1);
     const qint64 Sets = FExpand ? Count : SetsInFile;
     if (Sets <= 0)
         return;
     const int First = FMaterials.Count();
-    for (qint64 Index = 0; Index < Sets * (FExpand ? 1 : qint64(FLoadCases) + 1); ++Index) {
+    for (qint64 Index = 0; Index < Sets * (FExpand ? 1 : FLoadCases + 1); ++Index) {
         const bool IsBase = Index < Sets;
         const qint64 BaseIndex = SetsInFile > 0 ? Index % SetsInFile : Index;
         if (IsBase)
@@ -646,10 +646,10 @@ void TReader::ReadExtraValues()
 void TReader::ReadMaterialCases()
 {
     const QStringList IDs = Texts("MATCASE");
-    const qsizetype Length = qsizetype(FLoadCases) + 1;
+    const qsizetype Length = FLoadCases + 1;
     for (qsizetype Row = 0; Row + Length <= IDs.size(); Row += Length)
         if (TSvkMaterial* Material = FMaterials.GetMaterialByUniqueID(TUniqueID{QUuid(IDs[Row])}))
-            for (int Case = 0; Case < std::min(FLoadCases, TSvkMaterial::MaxMaterialCases); ++Case)
+            for (int Case = 0; Case < std::min<qint64>(FLoadCases, TSvkMaterial::MaxMaterialCases); ++Case)
                 if (const TUniqueID ID{QUuid(IDs[Row + 1 + Case])}; !ID.IsEmpty())
                     Material->SetLoadCaseRef(Case, ID.AsText());
 }
@@ -692,7 +692,7 @@ void TMaterialFileReader::Read(const TBinaryFile& File, TSvkMaterialList& Materi
     Reader.ReadExtraValues();
     if (!Settings.Has(frsDontSetNumberOfLoadCases)) {
         GetMaterialClient().ProjectMaterialCases.SetNumber(
-            std::min(Reader.LoadCases(), TSvkMaterial::MaxMaterialCases));
+            int(std::min<qint64>(Reader.LoadCases(), TSvkMaterial::MaxMaterialCases)));
         Reader.ReadMaterialCases();
     }
     if (Settings.Has(frsIgnoreMaterialsWithAlreadyUsedUniqueIDs))

@@ -322,6 +322,7 @@ TEST_F(MaterialFileReader, DamagedBlocksLeaveTheRest)
     constexpr int Huge = std::numeric_limits<int>::max();
     const std::function<void(TBinaryFile&)> Damages[] = {
         [](TBinaryFile& File) { File.SetIntValue("LOADCAN", 0, -1); },
+        [](TBinaryFile& File) { File.SetIntValue("LOADCAN", 0, Huge); },
         [](TBinaryFile& File) { File.SetIntValue("PROLAYD", 0, 77); },
         [](TBinaryFile& File) { File.SetDblValue("ANCHXVL", 0, 9); },
         [](TBinaryFile& File) { File.SetDblValue("PROLAYS", 117, 250); },
