@@ -22,15 +22,7 @@ constexpr int DefaultModels = 10, DefaultParameters = 50;
 
 const QByteArray IsLibrary = "library";
 
-QString DefaultModelName(int Model)
-{
-    return TranslateFormat(QStringLiteral("<Model %d>"), Model);
-}
-
-QString DefaultFieldName(const char* Kind, int Number)
-{
-    return FormatText(u"<%s %d>", TranslateText(QString::fromLatin1(Kind)), Number);
-}
+// --- In the process of a library
 
 // Every argument of a library's functions is passed by address.
 class TLibrary
@@ -40,7 +32,7 @@ public:
 
     bool IsUserLibrary() { return Resolve("User_Mod") != nullptr; }
 
-    template <typename... T> bool Call(const char* Name, T*... Arguments)
+    template <typename... T> bool Call(const QByteArray& Name, T*... Arguments)
     {
         const auto Function = reinterpret_cast<void (*)(T * ...)>(Resolve(Name));
         if (Function)
@@ -49,21 +41,21 @@ public:
     }
 
     // Numbers are the model and, for its fields, their place; a text comes as a length byte and characters.
-    template <typename... T> QString Text(const char* Name, const QString& Default, T... Numbers)
+    // Null when the library doesn't tell.
+    template <typename... T> QJsonValue Text(const QByteArray& Name, T... Numbers)
     {
         constexpr int MaxLength = 255;
         std::array<char, MaxLength + 1> Buffer = {};
         int Length = MaxLength;
         if (!Call(Name, &Numbers..., Buffer.data(), &Length))
-            return Default;
+            return {};
         return QString::fromLatin1(Buffer.data() + 1, std::uint8_t(Buffer[0]));
     }
 
 private:
-    QFunctionPointer Resolve(const char* Name)
+    QFunctionPointer Resolve(const QByteArray& Name)
     {
-        for (const QByteArray& Spelling :
-             {QByteArray(Name), QByteArray(Name).toUpper(), QByteArray(Name).toLower()})
+        for (const QByteArray& Spelling : {Name, Name.toUpper(), Name.toLower()})
             if (const auto Function = FLibrary.resolve(Spelling.constData()))
                 return Function;
         return nullptr;
@@ -72,36 +64,36 @@ private:
     QLibrary FLibrary;
 };
 
-QJsonArray DescribeFields(TLibrary& Library, int Model, const char* Kind, const QByteArray& Functions,
-                          int DefaultCount, int MaxCount)
+QJsonArray DescribeFields(TLibrary& Library, int Model, const QByteArray& Functions, int DefaultCount,
+                          int MaxCount)
 {
     int Count = DefaultCount;
-    Library.Call((Functions + "Count").constData(), &Model, &Count);
+    Library.Call(Functions + "Count", &Model, &Count);
     QJsonArray Fields;
     for (int Field = 1; Field <= std::min(Count, MaxCount); ++Field)
-        Fields << QJsonArray{
-            Library.Text((Functions + "Name").constData(), DefaultFieldName(Kind, Field), Model, Field),
-            Library.Text((Functions + "Unit").constData(), QStringLiteral("[ - ]"), Model, Field)};
+        Fields << QJsonArray{Library.Text(Functions + "Name", Model, Field),
+                             Library.Text(Functions + "Unit", Model, Field)};
     return Fields;
 }
 
-std::vector<TUserParam> ReadFields(const QJsonArray& Fields)
+// --- In the program
+
+std::vector<TUserParam> ReadFields(const QJsonValue& Fields, const char* Kind)
 {
     std::vector<TUserParam> Result;
-    for (const QJsonValue& Field : Fields)
-        Result.push_back({Field[0].toString(), Field[1].toString()});
+    for (const QJsonValue& Field : Fields.toArray()) {
+        const QString DefaultName =
+            FormatText(u"<%s %d>", TranslateText(QString::fromLatin1(Kind)), int(Result.size()) + 1);
+        Result.push_back({Field[0].toString(DefaultName), Field[1].toString(QStringLiteral("[ - ]"))});
+    }
     return Result;
 }
 
-std::vector<TUserModel> DefaultLibrary()
+void AddModel(TUserDLL& Library, const QJsonArray& Model)
 {
-    std::vector<TUserModel> Models;
-    for (int Model = 1; Model <= DefaultModels; ++Model) {
-        TUserModel& Added = Models.emplace_back(TUserModel{DefaultModelName(Model), {}, {}});
-        for (int Parameter = 1; Parameter <= DefaultParameters; ++Parameter)
-            Added.Parameters.push_back({DefaultFieldName("Parameter", Parameter), QStringLiteral("[ - ]")});
-    }
-    return Models;
+    const int Number = int(Library.Models.size()) + 1;
+    Library.Models.push_back({Model[0].toString(TranslateFormat(QStringLiteral("<Model %d>"), Number)),
+                              ReadFields(Model[1], "Parameter"), ReadFields(Model[2], "State variable")});
 }
 
 bool IsSameLibrary(const QString& A, const QString& B)
@@ -122,9 +114,9 @@ void DescribeUserLibrary(const QString& FileName, const std::function<void(const
     Library.Call("GetModelCount", &ModelCount);
     for (int Model = 1; Model <= std::min(ModelCount, MaxModels); ++Model) {
         const QJsonArray Description{
-            Library.Text("GetModelName", DefaultModelName(Model), Model),
-            DescribeFields(Library, Model, "Parameter", "GetParam", DefaultParameters, MaxParameters),
-            DescribeFields(Library, Model, "State variable", "GetStateVar", 0, MaxStateVariables)};
+            Library.Text("GetModelName", Model),
+            DescribeFields(Library, Model, "GetParam", DefaultParameters, MaxParameters),
+            DescribeFields(Library, Model, "GetStateVar", 0, MaxStateVariables)};
         TellLine(QJsonDocument(Description).toJson(QJsonDocument::Compact));
     }
 }
@@ -137,7 +129,7 @@ const TUserDLLs& TUserDLLs::Installed()
 
 TUserDLLs::TUserDLLs(const QString& Folder)
 {
-    constexpr int Patience = 10000; // ms, for all libraries together
+    constexpr int Patience = 10000, LeastPatience = 100; // ms, for all libraries together and for each
     const QString Helper = QCoreApplication::applicationDirPath() + QStringLiteral("/sorvik-udsm");
     const QFileInfoList Files = QDir(Folder).entryInfoList({QStringLiteral("*.so")}, QDir::Files, QDir::Name);
     std::vector<std::unique_ptr<QProcess>> Processes;
@@ -149,7 +141,8 @@ TUserDLLs::TUserDLLs(const QString& Folder)
     Waited.start();
     for (std::size_t Index = 0; Index < Processes.size(); ++Index) {
         QProcess& Process = *Processes[Index];
-        const bool Finished = Process.waitForFinished(std::max<int>(Patience - int(Waited.elapsed()), 0));
+        const bool Finished =
+            Process.waitForFinished(std::max(Patience - int(Waited.elapsed()), LeastPatience));
         const bool Healthy = Finished && Process.exitStatus() == QProcess::NormalExit;
         if (!Finished) {
             Process.kill();
@@ -160,13 +153,17 @@ TUserDLLs::TUserDLLs(const QString& Folder)
             continue;
         TUserDLL& Library =
             FLibraries.emplace_back(TUserDLL{Files[qsizetype(Index)].fileName(), {}, Healthy});
-        if (!Healthy)
-            Library.Models = DefaultLibrary();
-        else
+        if (Healthy) {
             for (const QByteArray& Line : Lines)
                 if (const QJsonArray Model = QJsonDocument::fromJson(Line).array(); Model.size() == 3)
-                    Library.Models.push_back({Model[0].toString(), ReadFields(Model[1].toArray()),
-                                              ReadFields(Model[2].toArray())});
+                    AddModel(Library, Model);
+        } else {
+            QJsonArray Parameters;
+            for (int Parameter = 0; Parameter < DefaultParameters; ++Parameter)
+                Parameters << QJsonValue();
+            for (int Model = 0; Model < DefaultModels; ++Model)
+                AddModel(Library, {QJsonValue(), Parameters, QJsonArray()});
+        }
     }
 }
 
