@@ -30,6 +30,7 @@ void FillMaterials(const TSampleModel& Model, TSvkMaterialList& Materials)
              {ppCRef, Soil.Cohesion},
              {ppPhi, Soil.Phi},
              {ppPermPrimaryHorizontal, Soil.Permeability},
+             {ppPermSecondaryHorizontal, Soil.Permeability},
              {ppPermVertical, Soil.Permeability},
              {ppInterfaceStrength, sevManual},
              {ppRInter, 0.67}});
