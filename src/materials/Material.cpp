@@ -198,6 +198,9 @@ void TSvkMaterial::SetValue(TMatPropKind Kind, double Value, int Indexer)
     TMatProperty* Property = Find(Kind, Indexer);
     if (!Property)
         return;
+    Value = Property->WithinLimits(Value);
+    if (Property->FValue == Value)
+        return;
     if (Property->FType == mptChoice) {
         const int Count = Kind == ppSoilModel ? smvUserDefined + 1 : int(ChoiceTexts(Kind).size());
         if (!(Value >= 0 && Value < Count))
@@ -207,9 +210,6 @@ void TSvkMaterial::SetValue(TMatPropKind Kind, double Value, int Indexer)
             throw EMaterial(FormatText(u"Invalid value %d for %s, value is disabled", int(Value),
                                        Property->Description()));
     }
-    Value = Property->WithinLimits(Value);
-    if (Property->FValue == Value)
-        return;
     const TUndoSnapshot Snapshot(*this, SetActionName(*Property, Value));
     Property->FValue = Value;
     BaseValueChanged(*Property);

@@ -160,6 +160,7 @@ TEST(MaterialUndo, BringsBackASoilWithItsModel)
     Manager.LockRevert();
     EXPECT_NO_THROW(Soil.SetDrainage(dsUndrainedA));
     Manager.UnlockRevert();
+    EXPECT_NO_THROW(Soil.SetDrainage(dsUndrainedA)); // nothing changes
 }
 
 // A copy has the values of sets of another class, too, but keeps its own place in files.
