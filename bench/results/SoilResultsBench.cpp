@@ -32,6 +32,7 @@ struct TLargeProject
             Model.Clusters[Cluster].SetSoilMatNo(Cluster + 1);
         }
         Model.ResolveMaterials();
+        Model.CalculatedResults = TCalculatedResults({{{{ctSigxxE}, {ctUx}}, {}, {}, "2*A^2+B", true}});
         Results.Reset();
         Fill(rbStress, [](std::size_t Index) { return -100 + 50 * std::sin(double(Index)); });
         Fill(rbTotalDisplacements, [](std::size_t Index) { return 0.01 * std::sin(0.1 * double(Index)); });
@@ -106,6 +107,7 @@ BENCHMARK_CAPTURE(SmoothedField, Displacement, ctUtot)->Unit(benchmark::kMillise
 BENCHMARK_CAPTURE(ElementNodes, PrincipalStress, ctSigmaEffective1)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
+BENCHMARK_CAPTURE(ElementNodes, UserFormula, ctCalcParameter)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(FirstQuestionOfAStep)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(OneValue);
 

@@ -31,10 +31,14 @@ auto AskAt(const TResultData& Results, TContourType Quantity, const TQueryOption
     }
 }
 
-// Differs from element to element also where they share their node values.
-bool IsOfElement(TContourType Quantity)
+// Differs from element to element also where they share their node values. A formula does so when one of its
+// variables does.
+bool IsOfElement(const TDataModel& Model, TContourType Quantity, int Parameter)
 {
-    return IsMeshQualityOrGeometryContourType(Quantity) || Quantity == ctCalcParameter;
+    return Quantity == ctCalcParameter
+               ? std::ranges::any_of(Model.CalculatedResults.GetCalcContourTypes(Parameter),
+                                     IsMeshQualityOrGeometryContourType)
+               : IsMeshQualityOrGeometryContourType(Quantity);
 }
 
 // The first item is done alone: it brings about what all need (strains, smoothing), which then uses all
@@ -148,16 +152,17 @@ void TResultQuery::Vectors(std::span<const TResultEntity> Entities, std::span<TS
 
 void TResultQuery::ElementValues(TNSPType Kind, int FirstElement, std::span<double> Values) const
 {
-    const TElementTraits& Type = FResults->Model().Mesh.ElementType();
+    const TDataModel& Model = FResults->Model();
+    const TElementTraits& Type = Model.Mesh.ElementType();
     const int PerElement = Kind == nspNode ? Type.NrNodes : Kind == nspStressPoint ? Type.NrStressPoints : 1;
     const auto EntityAt = [&](std::int64_t Index) {
         return TResultEntity{Kind, FirstElement + int(Index / PerElement), int(Index % PerElement)};
     };
 
     // Most elements share their node values with their neighbours: ask once for all.
-    const TNodeSmoothing* Smoothing = Kind == nspNode && FOptions.IsSmoothed && !IsOfElement(FQuantity)
-                                          ? &FResults->NodeSmoothing()
-                                          : nullptr;
+    const bool IsShared =
+        Kind == nspNode && FOptions.IsSmoothed && !IsOfElement(Model, FQuantity, FOptions.Parameter);
+    const TNodeSmoothing* Smoothing = IsShared ? &FResults->NodeSmoothing() : nullptr;
     if (Smoothing && std::ssize(Values) < Smoothing->EntryCount())
         Smoothing = nullptr;
     const std::vector<double> Shared = Smoothing ? SmoothedValues() : std::vector<double>();

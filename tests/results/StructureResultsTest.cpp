@@ -273,6 +273,17 @@ TEST(UserFormulas, AreResultsLikeAllOthers)
     EXPECT_EQ(GetStateParameterData(M.Model, 1).Units, "rad/day");
 }
 
+TEST(UserFormulas, DifferFromElementToElementAsTheirVariablesDo)
+{
+    TLoadedModel M(std::move(MakeSampleMeshes()[0].Mesh));
+    M.Model.CalculatedResults = TCalculatedResults({{{{ctQualityAngle}}, {}, {}, "2*A", true}});
+    std::vector<double> Values(M.Model.Mesh.ElementCount() * 10);
+    TResultQuery(M.Results, ctCalcParameter).ElementValues(nspNode, 0, Values);
+    EXPECT_NE(Values.front(), Values.back());
+    for (std::size_t Index = 0; Index < Values.size(); ++Index)
+        ASSERT_DOUBLE_EQ(Values[Index], 2 * M.Model.Mesh.Element(int(Index / 10)).AngleQuality(false));
+}
+
 TEST(ResultInfo, HidesWhatMeansNothingInACluster)
 {
     TLoadedModel M(std::move(MakeSampleMeshes()[0].Mesh));
