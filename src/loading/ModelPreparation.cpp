@@ -136,14 +136,12 @@ void FixHinges(TDataModel& Model)
     if (Model.GenInfo.Is3D)
         return; // connections there
     for (TStructure& Hinge : Model.Structures.Items(fsHingePoint)) {
-        auto& Plates = Hinge.Get<THingeFacts>().Plates;
-        for (const TStructure& Plate : Model.Structures.Items(fsPlate2D)) {
-            const int Node = Hinge.FirstNode();
-            if ((Plate.FirstNode() == Node || Plate.LastNode() == Node) &&
-                std::ranges::find(Plates, Plate.GlobalID, &TPlateHinge::Plate) == Plates.end())
-                Plates.push_back({Plate.GlobalID,
-                                  Plate.FirstNode() == Node ? Plate.LastNode() : Plate.FirstNode(), false});
-        }
+        THingeFacts& Facts = Hinge.Get<THingeFacts>();
+        for (const TStructure& Plate : Model.Structures.Items(fsPlate2D))
+            if (Plate.FirstNode() == Hinge.FirstNode())
+                Facts.AddPlate(Plate.GlobalID, Plate.LastNode());
+            else if (Plate.LastNode() == Hinge.FirstNode())
+                Facts.AddPlate(Plate.GlobalID, Plate.FirstNode());
     }
 }
 

@@ -57,6 +57,24 @@ void TDataModel::BuildClusterBorder()
     ClusterBorder = BuildClusterBorder3D(Mesh, Materials);
 }
 
+void TDataModel::InitializeEmbeddedPilesFootData(std::span<const int> NodeNumbers)
+{
+    std::unordered_map<int, int> ChainOfNode;
+    for (const TStructureType Type : {fsEmbeddedPile, fsEmbeddedPileRow})
+        for (const TStructure& Pile : Structures.Items(Type))
+            for (int Local = 0; Local < Pile.NodeCount; ++Local)
+                ChainOfNode[Pile.Nodes[Local]] = Pile.ChainNo;
+
+    TStructureFootDataArray Feet;
+    for (const int Number : NodeNumbers) {
+        const auto Pile = ChainOfNode.find(Mesh.FindNode(Number));
+        TStructureFootData& Foot = Feet.emplace_back();
+        Foot.NodeNo = Number;
+        Foot.ChainNo = Pile == ChainOfNode.end() ? -1 : Pile->second;
+    }
+    EmbeddedPileFeet = {Feet, Feet, Feet};
+}
+
 void TDataModel::FreeSoilHash()
 {
     const std::lock_guard Guard(FSoilHashLock);

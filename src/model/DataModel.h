@@ -151,6 +151,9 @@ public:
     // True when every cluster has its material.
     bool TestSoilMat() const;
     void BuildClusterBorder();
+    // Feet of embedded piles or pile rows at these nodes, without results yet. A foot belongs to the last
+    // pile that has its node; chain -1: no pile has it.
+    void InitializeEmbeddedPilesFootData(std::span<const int> NodeNumbers);
     // To call after activity or positions changed.
     void FreeSoilHash();
     // Before another step is read: soil inactive, clusters without material, nodes of the old step gone.

@@ -40,16 +40,6 @@ std::vector<int> TStructureList::GetStructuresOfChain(TStructureType Type, int C
     return Result;
 }
 
-int TStructureList::GetEmbeddedPileChainNo(int Node) const
-{
-    int Result = -1;
-    for (const TStructureType Type : {fsEmbeddedPile, fsEmbeddedPileRow})
-        for (const TStructure& Pile : Items(Type))
-            if (Pile.UseNode(Node, false))
-                Result = Pile.ChainNo;
-    return Result;
-}
-
 bool TStructureList::HasVisibleStructures() const
 {
     constexpr TStructureType Visible[] = {

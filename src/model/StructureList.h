@@ -58,8 +58,6 @@ public:
     const TStructure* FindElement(TStructureType Type, int ID) const;
     std::vector<int> GetStructuresUsingNode(int Node) const;                       // ids
     std::vector<int> GetStructuresOfChain(TStructureType Type, int ChainNo) const; // ids
-    // Of the pile or pile row with a node, such as its foot; -1 without one.
-    int GetEmbeddedPileChainNo(int Node) const;
     bool HasVisibleStructures() const;
 
     // --- Building

@@ -92,8 +92,11 @@ TEST(StructureBuilder, NumbersElementsAndChains)
     EXPECT_EQ(S.Numbers(fsEmbeddedPile), (TNumbers{{1, 1}, {2, 2}, {3, 3}}));
     EXPECT_EQ(S.Numbers(fsAnchorGroutBody), (TNumbers{{4, 1}, {5, 2}}));
     EXPECT_EQ(S.List.Items(fsEmbeddedPile)[2].Get<TPileFacts>().SoilElement, 12);
-    EXPECT_EQ(S.List.GetEmbeddedPileChainNo(2), 3); // the last one's
-    EXPECT_EQ(S.List.GetEmbeddedPileChainNo(3), -1);
+    S.Model.InitializeEmbeddedPilesFootData(std::array{3, 4, 0}); // the last pile's foot, and no one's
+    EXPECT_EQ(S.Model.EmbeddedPileFeet.Forces[0].ChainNo, 3);
+    for (const int NoOnes : {1, 2})
+        EXPECT_EQ(S.Model.EmbeddedPileFeet.Traction[NoOnes].ChainNo, -1);
+    EXPECT_EQ(S.Model.EmbeddedPileFeet.RelDisplacement[1].NodeNo, 4);
 
     // Wells of several calls run on.
     const std::array Line{1, 2, 3, 4, 5, 6};
