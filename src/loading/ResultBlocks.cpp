@@ -179,7 +179,7 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block)
         });
     }
     if (IsNodeBuffer(Block.Buffer))
-        Mesh.CompleteMiddleNodes(Target, Stride);
+        Mesh.CompleteCreatedNodes(Target, Stride);
 }
 
 // --- What doesn't fit the table

@@ -29,7 +29,7 @@ void TMesh::SetNodes(std::vector<TSvkPoint> Coords)
     FIsSoilNode.assign(FCoords.size(), 1);
     FFileNodeCount = NodeCount();
     FMiddleNodeCount = 0;
-    FKeptNodeCount = 0;
+    FCentreNodes.clear();
     FBounds.Clear();
     FBounds.ExpandToContain(FCoords);
 }
@@ -145,7 +145,7 @@ std::span<const std::int32_t> TMesh::ElementsOfCluster(int Cluster) const
 }
 
 namespace {
-// In the middle of a wedge's side face, of what ValueOf(Node) answers at the element's nodes.
+// In the middle of a side face or structure, of what ValueOf(Node) answers at the nodes around.
 template <typename F> auto MiddleOf(const TShapeArray& Weights, const std::int32_t* Nodes, F ValueOf)
 {
     decltype(0. * ValueOf(0)) Result{};
@@ -154,6 +154,7 @@ template <typename F> auto MiddleOf(const TShapeArray& Weights, const std::int32
             Result += Weights[Local] * ValueOf(Nodes[Local]);
     return Result;
 }
+constexpr TShapeArray CentreWeights{-0.25, -0.25, -0.25, -0.25, 0.5, 0.5, 0.5, 0.5};
 } // namespace
 
 // Results are extrapolated to a wedge's 15 nodes and to the middles of its side faces. Two wedges share the
@@ -199,9 +200,19 @@ int TMesh::AddNode(const TSvkPoint& Coord)
     return NodeCount() - 1;
 }
 
+int TMesh::AddCentreNode(const std::array<std::int32_t, 8>& Around)
+{
+    const int Node =
+        AddNode(MiddleOf(CentreWeights, Around.data(), [this](int Other) { return FCoords[Other]; }));
+    FCentreNodes.push_back({Node, Around});
+    return Node;
+}
+
 void TMesh::TruncateNodes(int Count)
 {
-    Count = std::clamp(Count, std::max(FFileNodeCount + FMiddleNodeCount, FKeptNodeCount), NodeCount());
+    const int KeptCount =
+        FCentreNodes.empty() ? FFileNodeCount + FMiddleNodeCount : FCentreNodes.back().Node + 1;
+    Count = std::clamp(Count, KeptCount, NodeCount());
     FCoords.resize(Count);
     FIsSoilNode.resize(Count);
     if (HasUpdatedCoords())
@@ -220,26 +231,28 @@ void TMesh::SetUpdatedCoords(std::vector<TSvkPoint> Coords)
     FUpdatedCoords = std::move(Coords);
     static_assert(sizeof(TSvkPoint) == 3 * sizeof(double));
     if (HasUpdatedCoords())
-        CompleteMiddleNodes({&FUpdatedCoords[0].X, 3 * FUpdatedCoords.size()}, 3);
+        CompleteCreatedNodes({&FUpdatedCoords[0].X, 3 * FUpdatedCoords.size()}, 3);
 }
 
-void TMesh::CompleteMiddleNodes(std::span<double> Values, int ValuesPerNode) const
+void TMesh::CompleteCreatedNodes(std::span<double> Values, int ValuesPerNode) const
 {
-    if (FMiddleNodeCount == 0)
-        return;
-    const auto& Middles = FElementType->ShapeFunctions->SideMiddleValues;
-    for (int Element = 0; Element < ElementCount(); ++Element) {
-        const std::int32_t* Nodes = AllElementNodes(Element).data();
-        for (int Face = 0; Face < std::ssize(Middles); ++Face) {
-            const int Created = Nodes[FElementType->NrNodes + Face];
-            for (int Index = 0; Created >= 0 && Index < ValuesPerNode; ++Index) {
-                const auto ValueOf = [&](int Node) -> double& {
-                    return Values[std::size_t(Node) * ValuesPerNode + Index];
-                };
-                ValueOf(Created) = MiddleOf(Middles[Face], Nodes, ValueOf);
-            }
+    const auto Complete = [&](int Created, const TShapeArray& Weights, const std::int32_t* Nodes) {
+        for (int Index = 0; Index < ValuesPerNode; ++Index) {
+            const auto ValueOf = [&](int Node) -> double& {
+                return Values[std::size_t(Node) * ValuesPerNode + Index];
+            };
+            ValueOf(Created) = MiddleOf(Weights, Nodes, ValueOf);
         }
+    };
+    const auto& Middles = FElementType->ShapeFunctions->SideMiddleValues;
+    for (int Element = 0; FMiddleNodeCount > 0 && Element < ElementCount(); ++Element) {
+        const std::int32_t* Nodes = AllElementNodes(Element).data();
+        for (int Face = 0; Face < std::ssize(Middles); ++Face)
+            if (const int Created = Nodes[FElementType->NrNodes + Face]; Created >= 0)
+                Complete(Created, Middles[Face], Nodes);
     }
+    for (const TCentreNode& Centre : FCentreNodes)
+        Complete(Centre.Node, CentreWeights, Centre.Around.data());
 }
 
 void TMesh::MarkSoilNodes()
@@ -293,6 +306,6 @@ std::size_t TMesh::MemoryUsed() const
     const auto Bytes = [](const auto&... Vectors) {
         return ((Vectors.capacity() * sizeof(Vectors[0])) + ...);
     };
-    return Bytes(FCoords, FUpdatedCoords, FIsSoilNode, FConnectivity, FNeighbours, FClusters, FFlags, FDet,
-                 FClusterElements, FClusterStarts, FPlasticity, FPlasticHistory);
+    return Bytes(FCoords, FUpdatedCoords, FIsSoilNode, FCentreNodes, FConnectivity, FNeighbours, FClusters,
+                 FFlags, FDet, FClusterElements, FClusterStarts, FPlasticity, FPlasticHistory);
 }

@@ -29,7 +29,8 @@ class EMesh : public ESvkException
 // values made from the mesh and an index, free to copy; loops over millions read the arrays.
 //
 // Nodes stand in this order: those of the mesh file, the middle nodes that Finish creates on the side faces
-// of wedges (they stay for good), and nodes that live for one step only (AddNode, TruncateNodes).
+// of wedges, the centres of structures (both stay for good), and nodes that live for one step only (AddNode,
+// TruncateNodes).
 class TMesh
 {
 public:
@@ -48,8 +49,8 @@ public:
     // Appends a node for the current step and answers its index; TruncateNodes drops all from Count on.
     int AddNode(const TSvkPoint& Coord);
     void TruncateNodes(int Count);
-    // The nodes added so far stay from now on: the centres of structures, which exist in every step.
-    void KeepNodes() { FKeptNodeCount = NodeCount(); }
+    // A node in the middle of eight others: four corners, then the nodes between them. It stays for good.
+    int AddCentreNode(const std::array<std::int32_t, 8>& Around);
 
     // --- Nodes
 
@@ -71,8 +72,8 @@ public:
         return IsUpdatedMesh ? UpdatedCoords() : Coords();
     }
     bool HasUpdatedCoords() const { return !FUpdatedCoords.empty(); }
-    // One position per node. Nodes beyond the end keep their coordinate, created middle nodes follow the
-    // others. Empty: back to the undeformed mesh.
+    // One position per node. Nodes beyond the end keep their coordinate, created ones follow the others.
+    // Empty: back to the undeformed mesh.
     void SetUpdatedCoords(std::vector<TSvkPoint> Coords);
 
     // A middle node that the program created on a wedge's side face.
@@ -80,8 +81,9 @@ public:
     {
         return Node >= FFileNodeCount && Node < FFileNodeCount + FMiddleNodeCount;
     }
-    // Gives them values that follow from those of the nodes around. ValuesPerNode for every node.
-    void CompleteMiddleNodes(std::span<double> Values, int ValuesPerNode) const;
+    // Gives those and the centres of structures values that follow from the nodes around. ValuesPerNode for
+    // every node.
+    void CompleteCreatedNodes(std::span<double> Values, int ValuesPerNode) const;
     // The node belongs to an active soil element (to any, before activity is known).
     bool IsSoilNode(int Node) const { return FIsSoilNode[Node] != 0; }
     // Brings IsSoilNode up to date after activity changed.
@@ -180,7 +182,12 @@ private:
     std::vector<std::uint8_t> FIsSoilNode;
     int FFileNodeCount = 0;
     int FMiddleNodeCount = 0;
-    int FKeptNodeCount = 0;
+    struct TCentreNode
+    {
+        int Node;
+        std::array<std::int32_t, 8> Around;
+    };
+    std::vector<TCentreNode> FCentreNodes;
     TBox FBounds;
 
     std::vector<std::int32_t> FConnectivity; // TotalNrNodes node indices per element

@@ -162,14 +162,11 @@ struct TFaceWeights : TWeights<3>
 class TCoords
 {
 public:
-    TCoords(const TStructure& Structure, std::span<const TSvkPoint> All, bool IsWallSide = false)
-        : FCount(Structure.TotalNodeCount())
+    TCoords(const TStructure& Structure, std::span<const TSvkPoint> All) : FCount(Structure.TotalNodeCount())
     {
-        for (int Local = 0; Local < FCount; ++Local) {
-            const int Node = IsWallSide ? Structure.NodeW(Local) : Structure.Nodes[Local];
-            if (Node >= 0)
+        for (int Local = 0; Local < FCount; ++Local)
+            if (const int Node = Structure.Nodes[Local]; Node >= 0)
                 FCoords[Local] = All[Node];
-        }
     }
     operator std::span<const TSvkPoint>() const { return {FCoords.data(), std::size_t(FCount)}; }
 
@@ -352,17 +349,6 @@ TSvkPoint TStructure::MP(const TMesh& Mesh) const
             Count -= 2;
         }
     return 1 / Count * Sum;
-}
-
-TSvkPoint TStructure::CentreNodePosition(const TMesh& Mesh, bool IsWallSide) const
-{
-    const TCoords All(*this, Mesh.Coords(), IsWallSide);
-    const std::span<const TSvkPoint> Coords = All;
-    if (!TestCurved(TCoords(*this, Mesh.Coords())))
-        return MeanOf(Coords.first(8));
-    // The centre lies between the middles of both bent sides.
-    return Class == scWall8 ? TSvkPoint::Average(Coords[1], Coords[5])
-                            : TSvkPoint::Average(Coords[5], Coords[7]);
 }
 
 TSvkPoint TStructure::NormalAt(const TMesh& Mesh, const TLocalPos& Position) const

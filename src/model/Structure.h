@@ -223,8 +223,6 @@ struct TStructure
 
     // --- Geometry
     TSvkPoint MP(const TMesh& Mesh) const;
-    // Where the centre node of an 8-node kind belongs.
-    TSvkPoint CentreNodePosition(const TMesh& Mesh, bool IsWallSide) const;
     TSvkPoint StressPointCoord(const TMesh& Mesh, int Local, bool IsUpdatedMesh = false) const;
     // The direction across it: along a curved 2D plate it turns.
     TSvkPoint NormalAt(const TMesh& Mesh, const TLocalPos& Position) const;

@@ -183,10 +183,14 @@ private:
     {
         if (Structure.TotalNodeCount() == Structure.NodeCount)
             return;
-        Structure.Nodes[8] = FMesh.AddNode(Structure.CentreNodePosition(FMesh, false));
-        if (Structure.NodesW[0] >= 0)
-            Structure.NodesW[8] = FMesh.AddNode(Structure.CentreNodePosition(FMesh, true));
-        FMesh.KeepNodes();
+        for (auto* Nodes : {&Structure.Nodes, &Structure.NodesW}) {
+            if ((*Nodes)[0] < 0)
+                continue; // no wall side
+            std::array<std::int32_t, 8> Around;
+            for (int Index = 0; Index < 8; ++Index)
+                Around[Index] = (*Nodes)[Structure.ShapeData()->NodeIndices[Index]];
+            (*Nodes)[8] = FMesh.AddCentreNode(Around);
+        }
     }
 
     TMesh& FMesh;

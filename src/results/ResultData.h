@@ -144,7 +144,7 @@ public:
 
     // --- Filling. Sized for the mesh and zero until written; empty when the buffer's group isn't loaded.
     // In the order of nodes or of stress points. Node buffers cover all nodes of the model, also created
-    // ones (TMesh::CompleteMiddleNodes).
+    // ones (TMesh::CompleteCreatedNodes).
     std::span<double> Edit(TResultBuffer Buffer);
     // Instead of values at stress points: NrNodes values per element, element after element.
     std::span<double> EditAtElementNodes(TResultBuffer Buffer);

@@ -89,10 +89,11 @@ constexpr auto RuleOfQuantity = [] {
     return Table;
 }();
 
-TSvkPoint VectorAt(const TResultData& Results, int Node, TContourType Quantity)
+// A node by itself, with its place and movements.
+TSoilResultPoint NodeOf(const TResultData& Results, int Node)
 {
     static const TQueryOptions Options;
-    return TSoilResultPoint(Results, TResultEntity::Node(Node), Options).OwnVector(Quantity);
+    return TSoilResultPoint(Results, TResultEntity::Node(Node), Options);
 }
 
 // What interfaces move apart is the difference between the displacements of both sides.
@@ -164,16 +165,6 @@ double TStructureResultPoint::ForceScalar(TForceField Field, std::uint8_t Condit
     return Values[(IsStressPoint ? FStructure->FirstStressPoint : FStructure->FirstForces) + FEntity.Local];
 }
 
-template <typename F> auto TStructureResultPoint::AtNode(F Of) const
-{
-    if (FEntity.Local < FStructure->NodeCount)
-        return Of(FEntity.Local);
-    decltype(Of(0)) Sum{};
-    for (int Index = 0; Index < 8; ++Index)
-        Sum += (Index < 4 ? -0.25 : 0.5) * Of(FStructure->ShapeData()->NodeIndices[Index]);
-    return Sum;
-}
-
 double TStructureResultPoint::NodeScalar(TContourType Quantity, int Parameter) const
 {
     const TDataModel& Model = FResults.Model();
@@ -201,11 +192,7 @@ double TStructureResultPoint::NodeScalar(TContourType Quantity, int Parameter) c
                 return Foot.NodeNo == Node + 1 ? Foot.FNValue : NoValue;
         return NoValue;
     default: // extremes of the node's movements
-        return AtNode([&](int Local) {
-            static const TQueryOptions Options;
-            return TSoilResultPoint(FResults, TResultEntity::Node(FStructure->Nodes[Local]), Options)
-                .OwnScalar(Quantity, Parameter);
-        });
+        return NodeOf(FResults, Node).OwnScalar(Quantity, Parameter);
     }
 }
 
@@ -264,7 +251,9 @@ TSvkPoint TStructureResultPoint::OwnVector(TContourType Quantity) const
     case ctIRelUtot:
     case ctIReldUtot:
     case ctIRelPUtot:
-        return Movement(DisplacementOf(Quantity), false) - Movement(DisplacementOf(Quantity), true);
+        return NodeOf(FResults, Node).OwnVector(DisplacementOf(Quantity)) -
+               NodeOf(FResults, FStructure->NodeOtherSide(Model.Mesh, Node))
+                   .OwnVector(DisplacementOf(Quantity));
     case ctCUtot: {
         const auto& Vectors = FResults.StructureFields().ConnectivityDisplacements().Structure;
         const auto Found = Vectors.find(Node);
@@ -283,20 +272,8 @@ TSvkPoint TStructureResultPoint::OwnVector(TContourType Quantity) const
     case ctPrescribedDisplacementDynamic:
         return Forces.GetVector(FStructure->FirstForces + FEntity.Local, ffDynamicLoad);
     default:
-        return Movement(Quantity, false);
+        return NodeOf(FResults, Node).OwnVector(Quantity);
     }
-}
-
-// A vector of the node, or of its partner on the other side.
-TSvkPoint TStructureResultPoint::Movement(TContourType Quantity, bool IsOtherSide) const
-{
-    const TMesh& Mesh = FResults.Model().Mesh;
-    const auto Of = [&](int Local) {
-        const int Node = FStructure->Nodes[Local];
-        return VectorAt(FResults, IsOtherSide ? FStructure->NodeOtherSide(Mesh, Node) : Node, Quantity);
-    };
-    // In a deformed mesh a created centre node goes where the nodes around it are.
-    return Quantity == ctXYZ && !FResults.Model().CalcInfo.UpdatedMesh ? Of(FEntity.Local) : AtNode(Of);
 }
 
 // Interfaces are made of a part of the soil's strength.

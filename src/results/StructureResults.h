@@ -28,9 +28,6 @@ private:
     double ForceScalar(TForceField Field, std::uint8_t Condition) const;
     double NodeScalar(TContourType Quantity, int Parameter) const;
     double ElementScalar(TContourType Quantity) const;
-    // What Of(Local) answers there; created centre nodes follow the eight nodes around them.
-    template <typename F> auto AtNode(F Of) const;
-    TSvkPoint Movement(TContourType Quantity, bool IsOtherSide) const;
 
     const TResultData& FResults;
     const TResultEntity FEntity;

@@ -175,10 +175,16 @@ TEST(StructureBuilder, EightNodeKindsGetCentresThatStay)
     EXPECT_EQ(Wall.Nodes[8], 40);
     EXPECT_EQ(Interface.Nodes[8], 41);
     EXPECT_EQ(Interface.NodesW[8], 42);
-    EXPECT_EQ(S.Model.Mesh.Coords()[40], (TSvkPoint{4.5, 0, 0}));
+    // They follow the nodes around: half the middles less a quarter of the corners.
+    EXPECT_EQ(S.Model.Mesh.Coords()[40], (TSvkPoint{6, 0, 0}));
+    std::vector<TSvkPoint> Moved(S.Model.Mesh.Coords().begin(), S.Model.Mesh.Coords().end());
+    Moved[1].Z = Moved[9].Z = 2;
+    S.Model.Mesh.SetUpdatedCoords(Moved);
+    EXPECT_EQ(S.Model.Mesh.UpdatedCoords()[40], (TSvkPoint{6, 0, 1}));
+    EXPECT_EQ(S.Model.Mesh.UpdatedCoords()[42].Z, -0.5);
     EXPECT_EQ(Interface.Get<TInterfaceFacts>().VirtualThickness, 0.0001);
 
-    // Forces in the centre: half the middles less a quarter of the corners.
+    // So do forces.
     for (int Local = 0; Local < 8; ++Local)
         S.List.Kind(fsWall).Forces.Set(Local, ffN11, Local % 2 ? 2 : 1);
     S.List.InterpolateCentreForces();
