@@ -214,6 +214,31 @@ TEST(StructureResults, InterfacesShowHowTheirSidesMoveApart)
     EXPECT_EQ(M.Value(ctInterfaceRelativeShearStress, TResultEntity::StructureNode(0, 0)), 1);
 }
 
+TEST(StructureResults, InterfacesHoldAPartOfTheSoilsStrength)
+{
+    TLoadedStructures M;
+    TMatSoil& Sand = *MaterialsOfType<TMatSoil>(*M.Model.Materials)[0];
+    Sand.SetParameterValue(ppCRef, 10);
+    Sand.SetParameterValue(ppPhi, 30);
+    Sand.SetParameterValue(ppCIncr, 2);
+    Sand.SetParameterValue(ppVerticalRef, 1);
+    Sand.SetParameterValue(ppRInter, 0.5);
+    M.Model.CalcInfo.SMSf = 1.25;
+    // Its first node lies 1 below the level of reference, the third 1 above.
+    M.Add(scInterface6, {{0, 0, 0}, {2, 0, 0}, {0, 2, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}).MaterialID = 1;
+    TStructureForces& Forces = M.List.Kind(fsInterface).Forces;
+    for (const auto& [Field, Value] :
+         {std::pair(ffTrn, -50.), {ffTrs, 12.}, {ffTrsz, -5.}, {ffPExcess, -3.}, {ffPSteadyWithSuction, -7.}})
+        std::ranges::fill(Forces.Edit(Field), Value);
+    M.Finish();
+    const double Friction = 50 / std::sqrt(3.), Deep = 0.5 * (12 + Friction) / 1.25;
+    const auto First = TResultEntity::StructureNode(0, 0), Third = TResultEntity::StructureNode(0, 2);
+    EXPECT_NEAR(M.Value(ctInterfaceTauMax, First), Deep, 1e-9);
+    EXPECT_NEAR(M.Value(ctInterfaceTauMax, Third), 0.5 * (10 + Friction) / 1.25, 1e-9);
+    EXPECT_NEAR(M.Value(ctInterfaceRelativeShearStress, First), 13 / Deep, 1e-9);
+    EXPECT_NEAR(M.Value(ctInterfaceTotalNormalStress, First), -60, 1e-9);
+}
+
 TEST(StructureResults, PlatesWithinOneSoilKeepItsValuesApart)
 {
     TLoadedStructures M(2);
