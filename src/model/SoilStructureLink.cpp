@@ -64,7 +64,7 @@ std::array<int, 2> TSoilStructureLink::GetStructureLinkedInterfaces(int Structur
     for (const TSoilElemSide& Side : GetLinkedSoil(Structure))
         if (Side)
             for (const int Other : SlotsOf(Side))
-                if (Count < 2 && IsInterface(Other))
+                if (Count < 2 && IsInterface(Other) && Other != Result[0]) // one may lie between both soils
                     Result[Count++] = Other;
     return Result;
 }

@@ -66,6 +66,17 @@ TEST_F(SoilStructureLink, APlateBetweenInterfacesJoinsTheSoilOfBoth)
     EXPECT_EQ(Link.GetSoilOtherSide({0, 4}), std::nullopt);
 }
 
+TEST_F(SoilStructureLink, APlateWithAnInterfaceOnOneFaceHasOne)
+{
+    // On its other face it shares the nodes of the soil.
+    const TLinkKey Shared = TLinkKey::OfSide(Mesh, 1, RightSide.Side);
+    TSoilSideLinker Linker(Mesh, Link);
+    Linker.LinkInterfaces(std::array{TStructureSide{10, fsInterface, Interfaces[0].SoilNodes, Shared}});
+    Linker.LinkStructures(std::array{TStructureSide{30, fsPlate, Shared, {}}});
+    EXPECT_EQ(Link.GetLinkedSoil(30), (std::array{LeftSide, RightSide}));
+    EXPECT_EQ(Link.GetStructureLinkedInterfaces(30), (std::array{10, -1}));
+}
+
 TEST_F(SoilStructureLink, AnInterfaceOnNoSoilGetsNoLink)
 {
     TSoilSideLinker Linker(Mesh, Link);
