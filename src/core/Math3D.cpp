@@ -139,18 +139,20 @@ TSvkPoint TMath3D::TransformVec(const TSvkPoint& AVec, const TSvkPoint& AVecFrom
     const double Angle = TSvkPoint::Angle(AVecFrom, AVecTo);
     if (Angle <= 1e-12)
         return AVec;
+    // The product of short vectors would be too short to be made a unit axis.
+    const TSvkPoint From = AVecFrom.Normalized();
     if (Angle < std::numbers::pi)
-        return RotateAroundVector(TSvkPoint::UitProd(AVecFrom, AVecTo), Angle, AVec);
+        return RotateAroundVector(TSvkPoint::UitProd(From, AVecTo.Normalized()), Angle, AVec);
 
-    // Opposite directions leave the axis open: take it square to the coordinate axis farthest from AVecFrom.
-    const double X = std::abs(AVecFrom.X);
-    const double Y = std::abs(AVecFrom.Y);
-    const double Z = std::abs(AVecFrom.Z);
+    // Opposite directions leave the axis open: take it square to the coordinate axis farthest from From.
+    const double X = std::abs(From.X);
+    const double Y = std::abs(From.Y);
+    const double Z = std::abs(From.Z);
     const TSvkPoint Farthest = X < Y && X < Z   ? TSvkPoint::UnitX()
                                : Y < X && Y < Z ? TSvkPoint::UnitY()
                                                 : TSvkPoint::UnitZ();
-    TSvkPoint Axis = TSvkPoint::UitProd(AVecFrom, Farthest);
-    if (Axis == TSvkPoint::Zero()) // AVecFrom is the Z axis
+    TSvkPoint Axis = TSvkPoint::UitProd(From, Farthest);
+    if (Axis == TSvkPoint::Zero()) // From is the Z axis
         Axis = TSvkPoint::UnitX();
     return RotateAroundVector(Axis, Angle, AVec);
 }

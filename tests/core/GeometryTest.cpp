@@ -70,6 +70,7 @@ TEST(Math3D, Rotations)
     ExpectNear(TMath3D::RotateAroundVector(Z, Pi / 2, X), Y);
     ExpectNear(TMath3D::TransformVec(Z, X, Y), Z);
     ExpectNear(TMath3D::TransformVec(Z, Y, Y), Z);
+    ExpectNear(TMath3D::TransformVec(X, 1e-5 * X, 1e-6 * Y), Y); // directions as short as displacements
     // Opposite directions always have an axis, also along Z.
     for (const TSvkPoint& From : {X, Y, Z, TSvkPoint{1, 1, 5}, TSvkPoint{0.1, 2, 2}})
         ExpectNear(TMath3D::TransformVec(From, From, -From), -From);
