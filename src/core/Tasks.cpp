@@ -36,13 +36,20 @@ public:
             Thread.join();
     }
 
-    // Adds a thread when none is free for the job and there are fewer than MaximumThreads.
+    // Adds a thread when none is free for the job and there are fewer than MaximumThreads. Without the thread
+    // it needs the job isn't taken.
     void Start(const void* Owner, std::function<void()> Run, std::size_t MaximumThreads)
     {
         const std::lock_guard Guard(FLock);
         FJobs.push_back({Owner, std::move(Run)});
-        if (FIdle < FJobs.size() && FThreads.size() < MaximumThreads)
-            FThreads.emplace_back([this] { Work(); });
+        if (FIdle < FJobs.size() && FThreads.size() < MaximumThreads) {
+            try {
+                FThreads.emplace_back([this] { Work(); });
+            } catch (const std::system_error& Error) {
+                FJobs.pop_back();
+                throw ETask(FormatText(u"Thread creation error: %s", Error.what()));
+            }
+        }
         FJobsChanged.notify_one();
     }
 
@@ -115,7 +122,7 @@ struct TTaskSystem
     std::vector<TSvkTaskController::TTaskPointer> Running;
     std::vector<TSvkTaskController::TTaskPointer> RunningAsync;
     TSvkTaskController::TWaitHandler WaitHandler;
-    bool InExecution = false;
+    bool MainThreadWaits = false;
     TThreadPool Pool;
 
     ~TTaskSystem()
@@ -162,6 +169,18 @@ const TProcessorCounts& ProcessorCounts()
 }
 
 thread_local bool InLoop = false;
+
+// Nobody waits for the task and hears of its failure.
+void ReportFailure(const TSvkTask& Task)
+{
+    try {
+        std::rethrow_exception(Task.Failure());
+    } catch (const std::exception& Error) {
+        qCritical().noquote() << "Task failed:" << Task.Name() << '\n' << CrashReport(Error);
+    } catch (...) {
+        qCritical().noquote() << "Task failed:" << Task.Name();
+    }
+}
 
 } // namespace
 
@@ -222,7 +241,7 @@ void ParallelFor(std::int64_t Count, const std::function<void(std::int64_t, std:
     try {
         for (std::size_t Helper = 1; Helper < Ranges.size(); ++Helper)
             Pool.Start(&Ranges, RunRanges, LogicalProcessorCount());
-    } catch (const std::system_error&) {
+    } catch (const ETask&) {
         // No more threads: those that there are will do.
     }
     RunRanges();
@@ -350,14 +369,16 @@ struct TSvkTaskController::TExecution
 {
     TTaskSystem& System = TTaskSystem::Instance();
     std::span<const TTaskPointer> Tasks;
-    TWaitHandler WaitHandler; // only for the outermost call
-    bool IsOutermost;
+    TWaitHandler WaitHandler; // only for the main thread's outermost call
+    bool IsOutermost = false;
 
     explicit TExecution(std::span<const TTaskPointer> TheTasks) : Tasks(TheTasks)
     {
         const std::lock_guard Guard(System.Lock);
         Register(Tasks, System.Running);
-        IsOutermost = !std::exchange(System.InExecution, true);
+        const auto* Application = QCoreApplication::instance();
+        if (Application && Application->thread() == QThread::currentThread())
+            IsOutermost = !std::exchange(System.MainThreadWaits, true);
         if (IsOutermost)
             WaitHandler = System.WaitHandler;
     }
@@ -368,7 +389,7 @@ struct TSvkTaskController::TExecution
         for (const TTaskPointer& Task : Tasks)
             std::erase(System.Running, Task);
         if (IsOutermost)
-            System.InExecution = false;
+            System.MainThreadWaits = false;
     }
 
     void Run(const TTaskPointer& Task)
@@ -382,9 +403,9 @@ struct TSvkTaskController::TExecution
         try {
             System.Pool.Start(
                 this, [=, this] { Run(Task); }, TThreadPool::AnyNumber);
-        } catch (const std::system_error& Error) {
+        } catch (const ETask&) {
             System.Pool.Withdraw(this);
-            throw ETask(FormatText(u"Thread creation error: %s", Error.what()));
+            throw;
         }
     }
 };
@@ -404,8 +425,7 @@ void TSvkTaskController::ExecuteThreaded(std::span<const TTaskPointer> Tasks)
         } else {
             for (const TTaskPointer& Task : Tasks)
                 Execution.Start(Task);
-            const auto* Application = QCoreApplication::instance();
-            if (Execution.WaitHandler && Application && Application->thread() == QThread::currentThread())
+            if (Execution.WaitHandler)
                 Execution.WaitHandler([&](std::chrono::milliseconds Time) {
                     return Execution.System.Pool.WaitFor(&Execution, Time);
                 });
@@ -429,21 +449,28 @@ void TSvkTaskController::ExecuteAsync(const TTaskPointer& Task, std::function<vo
         const std::lock_guard Guard(System.Lock);
         Register(std::span(&Task, 1), System.RunningAsync);
     }
-    const auto Run = [=, &System] {
+    const auto Unregister = [=, &System] {
+        const std::lock_guard Guard(System.Lock);
+        std::erase(System.RunningAsync, Task);
+    };
+    const auto Run = [=] {
         Task->Run();
-        {
-            const std::lock_guard Guard(System.Lock);
-            std::erase(System.RunningAsync, Task);
-        }
+        Unregister();
         if (OnFinished)
             OnFinished(*Task);
         else if (Task->Failure())
-            qCritical().noquote() << "Task failed:" << Task->Name();
+            ReportFailure(*Task);
     };
-    if (IsSingleThreaded())
+    if (IsSingleThreaded()) {
         Run();
-    else
+        return;
+    }
+    try {
         System.Pool.Start(nullptr, Run, TThreadPool::AnyNumber);
+    } catch (const ETask&) {
+        Unregister();
+        throw;
+    }
 }
 
 std::vector<TSvkTaskController::TTaskPointer> TSvkTaskController::RunningTasks()

@@ -168,3 +168,28 @@ TEST(Tasks, MainThreadWaitsThroughTheHandler)
     EXPECT_EQ(Waits, 1);
     EXPECT_TRUE(Done) << "a handler that leaves early doesn't end the wait";
 }
+
+TEST(Tasks, MainThreadWaitsThroughTheHandlerAlsoWhileAnotherThreadWaits)
+{
+    std::atomic<bool> OtherWaits = false, MayEnd = false, HasEnded = false;
+    bool IsAlive = false;
+    TSvkTaskController::SetOnWaitFor([&](const TSvkTaskController::TWaitFor&) { IsAlive = true; });
+    TSvkTaskController::ExecuteAsync(
+        std::make_shared<TSvkTask>("Other",
+                                   [&](TSvkTask&) {
+                                       TSvkTaskController::ExecuteThreaded("Nested", [&](TSvkTask&) {
+                                           OtherWaits = true;
+                                           while (!MayEnd)
+                                               std::this_thread::sleep_for(1ms);
+                                       });
+                                   }),
+        [&](TSvkTask&) { HasEnded = true; });
+    while (!OtherWaits)
+        std::this_thread::sleep_for(1ms);
+    TSvkTaskController::ExecuteThreaded("Main", [](TSvkTask&) {});
+    EXPECT_TRUE(IsAlive);
+    MayEnd = true;
+    while (!HasEnded)
+        std::this_thread::sleep_for(1ms);
+    TSvkTaskController::SetOnWaitFor({});
+}
