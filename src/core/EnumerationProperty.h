@@ -72,19 +72,6 @@ private:
     mutable const TStrings* FStrings = nullptr; // the class's, found on first use
 };
 
-// An enumeration property whose value is read and written as the enumeration E:
-//   class TIPPileType : public TIPEnumerationOf<TPileType>
-//   {
-//       SVK_CLASS(TIPPileType, TIPEnumeration)
-//       QStringList CreateEnumerationStrings() const override { return {"Predefined", "User-defined"}; }
-//   };
-template <typename E> class TIPEnumerationOf : public TIPEnumeration
-{
-public:
-    E Value() const { return static_cast<E>(IntValue()); }
-    void SetValue(E Value) { SetIntValue(static_cast<int>(Value)); }
-};
-
 // An enumeration whose values stand for classes.
 class TIPClassEnum : public TIPEnumeration
 {

@@ -16,7 +16,6 @@ public:
     TEventLink& operator=(TEventLink&&) = default;
 
     void Unlink() { FHandler.reset(); }
-    bool IsLinked() const { return FHandler != nullptr; }
 
 private:
     template <typename... Args> friend class TMulticastEvent;

@@ -11,7 +11,6 @@ public:
     virtual TSvkObject* Value() const;
     // An object of a class that the declaration doesn't allow throws EIntrinsicPropertyAssign.
     virtual void SetValue(TSvkObject* Object);
-    template <typename T> T* ValueAs() const { return dynamic_cast<T*>(Value()); }
 
     const TUniqueID& ValueID() const { return FValueID; }
     // For readers: the object may come later.
