@@ -154,12 +154,6 @@ void TIniFile::WriteBinary(const QString& Section, const QString& Key, const QBy
     WriteString(Section, Key, QString::fromLatin1(Value.toHex().toUpper()));
 }
 
-void TIniFile::EraseSection(const QString& Section)
-{
-    std::erase_if(FSections,
-                  [&](const TSection& Other) { return !Section.isEmpty() && SameName(Other.Name, Section); });
-}
-
 QByteArray TIniFile::Contents() const
 {
     QString Text;

@@ -41,7 +41,6 @@ public:
     void WriteString(const QString& Section, const QString& Key, const QString& Value);
     void WriteInteger(const QString& Section, const QString& Key, int Value);
     void WriteBinary(const QString& Section, const QString& Key, const QByteArray& Value);
-    void EraseSection(const QString& Section);
 
     // UTF-8 with lines that end as on Windows.
     QByteArray Contents() const;

@@ -104,16 +104,6 @@ bool TSettingsStore::ReadBool(const QString& Group, const QString& Name, bool De
     return ReadInteger(Group, Name, Default) != 0;
 }
 
-QByteArray TSettingsStore::ReadBinary(const QString& Group, const QString& Name,
-                                      const QByteArray& Default) const
-{
-    if (!ValueExists(Group, Name))
-        return Default;
-    const auto Result = QByteArray::fromBase64Encoding(ReadString(Group, Name).toLatin1(),
-                                                       QByteArray::AbortOnBase64DecodingErrors);
-    return Result ? Result.decoded : Default;
-}
-
 void TSettingsStore::WriteString(const QString& Group, const QString& Name, const QString& Value)
 {
     const std::lock_guard Guard(FData->Mutex);
@@ -135,11 +125,6 @@ void TSettingsStore::WriteBool(const QString& Group, const QString& Name, bool V
     WriteInteger(Group, Name, Value);
 }
 
-void TSettingsStore::WriteBinary(const QString& Group, const QString& Name, const QByteArray& Value)
-{
-    WriteString(Group, Name, QString::fromLatin1(Value.toBase64()));
-}
-
 bool TSettingsStore::ValueExists(const QString& Group, const QString& Name) const
 {
     const std::lock_guard Guard(FData->Mutex);
@@ -154,15 +139,6 @@ QStringList TSettingsStore::ValueNames(const QString& Group) const
     FData->Settings->endGroup();
     for (QString& Name : Names)
         Name = NameOf(Name);
-    return Names;
-}
-
-QStringList TSettingsStore::SubGroups(const QString& Group) const
-{
-    const std::lock_guard Guard(FData->Mutex);
-    FData->Settings->beginGroup(GroupPath(Group));
-    const QStringList Names = FData->Settings->childGroups();
-    FData->Settings->endGroup();
     return Names;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QByteArray>
 #include <QString>
 #include <QStringList>
 
@@ -23,18 +22,14 @@ public:
     double ReadFloat(const QString& Group, const QString& Name, double Default = 0) const;
     bool ReadBool(const QString& Group, const QString& Name, bool Default = false) const;
     QString ReadString(const QString& Group, const QString& Name, const QString& Default = {}) const;
-    QByteArray ReadBinary(const QString& Group, const QString& Name, const QByteArray& Default = {}) const;
 
     void WriteInteger(const QString& Group, const QString& Name, int Value);
     void WriteFloat(const QString& Group, const QString& Name, double Value);
     void WriteBool(const QString& Group, const QString& Name, bool Value);
     void WriteString(const QString& Group, const QString& Name, const QString& Value);
-    void WriteBinary(const QString& Group, const QString& Name, const QByteArray& Value);
 
     bool ValueExists(const QString& Group, const QString& Name) const;
     QStringList ValueNames(const QString& Group) const;
-    // The groups directly below Group, without its path.
-    QStringList SubGroups(const QString& Group) const;
     void DeleteValue(const QString& Group, const QString& Name);
     // Deletes a group with its values and the groups below it.
     void DeleteGroup(const QString& Group);
