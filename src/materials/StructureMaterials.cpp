@@ -1,5 +1,6 @@
 #include "materials/StructureMaterials.h"
 
+#include "core/SameValue.h"
 #include "core/Translate.h"
 #include "materials/MaterialClient.h"
 #include "materials/Validation.h"
@@ -9,7 +10,7 @@
 namespace {
 bool AreClose(double A, double B)
 {
-    return std::abs(A - B) <= 1e-8 * std::max(std::abs(A), std::abs(B));
+    return SameValueRelative(A, B, 1e-8);
 }
 
 // A straight line through the origin, for the curves of sets that are linear.
