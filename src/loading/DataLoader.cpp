@@ -141,7 +141,8 @@ void TDataLoader::LoadProject(int Step, int Phase, TLoadSteps& Steps)
     if (2 * QFileInfo(MeshFile).size() > AvailableMemory())
         throw std::bad_alloc();
 
-    Steps.Begin(TranslateText("Reading mesh"), 0.5);
+    // The stages end where they do in the time that a large project takes.
+    Steps.Begin(TranslateText("Reading mesh"), 0.55);
     if (!FRoad.Reads.Has(rdFiles3D))
         ReadInputFile2D(FProjectDir.INP(), FModel);
     else if (ProjectFs::Exists(FProjectDir.ZIN()))
@@ -159,8 +160,11 @@ void TDataLoader::LoadProject(int Step, int Phase, TLoadSteps& Steps)
 
     if (FRoad.Reads.Has(rdResults))
         LoadStep(Wanted, true, Steps);
-    else if (FModel.CallType != catGeneratedMeshKNV2D)
+    else if (FModel.CallType != catGeneratedMeshKNV2D) {
+        Steps.Begin(TranslateText("Preparing the model"), 1);
+        Steps.Next(1);
         ProcessAfterResultsLoaded(FModel, FResults);
+    }
 }
 
 void TDataLoader::LoadMaterials(int Phase)
@@ -241,13 +245,13 @@ bool TDataLoader::Reload(int Step, int Phase, const TLoadProgress& Progress)
 
 void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& Steps)
 {
-    Steps.Begin(TranslateText("Reading results"), 1);
+    Steps.Begin(TranslateText("Reading results"), 0.65);
     // Files that aren't there or can't be opened are told before anything changes.
     const TStepFiles Files(FProjectDir, FModel, Wanted);
     if (FModel.GenInfo.Is3D && FRoad.Reads.Has(rdPhases) && !Files.LXX.IsPresent() &&
         FModel.CallType != catPreviewIntermediateResults)
         throw EDataLoader(TranslateText("Unable To find") + ": " + Files.LXX.FileName());
-    Steps.Next(20);
+    Steps.Next(1);
 
     FModel.LoadedStep = {.Phase = -1}; // none, until all is read
     if (!IsFirst) {
@@ -273,6 +277,7 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
     if (!FModel.GenInfo.Is3D)
         ReadUpdatedCoordinates(Reading);
     ReadPlasticPoints(Reading);
+    Steps.Begin(TranslateText("Reading results"), 0.7);
     ReadResultGroups(Reading, FResults.LoadedResultGroups(), Steps);
     if (Files.IsFlow) {
         ReadFlowNotes(Files.NXX, Info);
@@ -283,6 +288,8 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
     if (!FModel.GenInfo.Is3D)
         ReadCalculationMode(Reading);
 
+    Steps.Begin(TranslateText("Preparing the model"), 1);
+    Steps.Next(1);
     if (IsFirst)
         ProcessAfterResultsLoaded(FModel, FResults);
     else

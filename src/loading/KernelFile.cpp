@@ -12,11 +12,11 @@ void TLoadSteps::Begin(const QString& Activity, double End)
     FEnd = End;
 }
 
-void TLoadSteps::Next(int StepCount)
+void TLoadSteps::Next(double Share)
 {
     if (FProgress && !FProgress(std::min(FDone, FEnd), FActivity))
         throw TLoadingStopped();
-    FDone += (FEnd - FStart) / StepCount;
+    FDone += (FEnd - FStart) * Share;
 }
 
 TKernelFile::TKernelFile(const QString& Code, const QString& FileName) : FCode(Code), FFileName(FileName)

@@ -19,7 +19,7 @@ struct TLoadingStopped
 {
 };
 
-// Where a load stands: one stage after another, each cut into equal steps.
+// Where a load stands: one stage after another, each cut into steps.
 class TLoadSteps
 {
 public:
@@ -27,8 +27,9 @@ public:
 
     // The next stage takes the progress up to End (0 to 1).
     void Begin(const QString& Activity, double End);
-    // Before each of the stage's steps; throws TLoadingStopped when the user wants no more.
-    void Next(int StepCount);
+    // Before each of the stage's steps, which takes that share of its time; throws TLoadingStopped when the
+    // user wants no more.
+    void Next(double Share);
 
 private:
     TLoadProgress FProgress;

@@ -53,11 +53,13 @@ private:
 
 TKernelFile OpenNeeded(const QString& Code, const QString& FileName);
 
+// Longest is the one that takes nearly all the time.
 template <typename TReading>
-void ReadAll(std::span<void (*const)(const TReading&)> Reads, const TReading& Reading, TLoadSteps& Steps)
+void ReadAll(std::span<void (*const)(const TReading&)> Reads, void (*Longest)(const TReading&),
+             const TReading& Reading, TLoadSteps& Steps)
 {
     for (const auto Read : Reads) {
-        Steps.Next(int(Reads.size()));
+        Steps.Next(Read == Longest ? 0.9 : 0.1 / double(Reads.size() - 1));
         Read(Reading);
     }
 }

@@ -366,5 +366,6 @@ void ReadMeshFile2D(const QString& FileName, TDataModel& Model, TLoadSteps& Step
     const TKernelFile File = OpenNeeded("MSH", FileName);
     const QByteArray Header = File.Header();
     const bool IsFlow = Header.size() >= 8 && Header[6] == '7';
-    ReadAll(IsFlow ? std::span<const TRead>(FlowSteps) : AllSteps, TReading2D{File, Model}, Steps);
+    ReadAll(IsFlow ? std::span<const TRead>(FlowSteps) : AllSteps, ReadSoilElements, TReading2D{File, Model},
+            Steps);
 }

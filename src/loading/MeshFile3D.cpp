@@ -353,5 +353,5 @@ void ReadMeshFile3D(const TProjectDir& ProjectDir, TDataModel& Model, TLoadSteps
                                          ReadStructures, ReadEmbeddedPiles, ReadHeatpipes,    ReadLoads,
                                          ReadFrames,     ReadWellsAndDrains};
     const TKernelFile File = OpenNeeded("ZMS", ProjectDir.ZMS());
-    ReadAll(std::span<const TRead>(AllSteps), TReading3D{File, ProjectDir, Model}, Steps);
+    ReadAll(std::span<const TRead>(AllSteps), ReadSoilElements, TReading3D{File, ProjectDir, Model}, Steps);
 }

@@ -446,7 +446,7 @@ void ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoa
             Blocks.push_back(&Block);
     const char* Name = nullptr;
     for (const TResultBlock* Block : Blocks) {
-        Steps.Next(int(Blocks.size()));
+        Steps.Next(1.0 / double(Blocks.size()));
         ReadBlock(R, *Block);
         // Several rows may read one block; then its memory is free.
         if (Name && std::strcmp(Name, Block->Name) != 0)
