@@ -2,6 +2,7 @@
 
 #include "core/Translate.h"
 #include "widgets/MessageBoxes.h"
+#include "widgets/Pictures.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -9,7 +10,6 @@
 #include <QLabel>
 #include <QProgressBar>
 #include <QScrollArea>
-#include <QStyle>
 #include <QTimer>
 #include <QToolButton>
 
@@ -20,22 +20,27 @@ namespace {
 // Tasks younger than this end before anybody could read their names.
 constexpr auto LeastAge = 900ms;
 
-QToolButton* IconButton(QStyle::StandardPixmap Icon, const QString& Hint, QWidget* Parent)
+QToolButton* IconButton(const QString& Picture, const QString& Hint, QWidget* Parent)
 {
     auto* Button = new QToolButton(Parent);
     Button->setAutoRaise(true);
-    Button->setIcon(Parent->style()->standardIcon(Icon));
+    Button->setIcon(SvkIcon(Picture));
     Button->setToolTip(Hint);
     return Button;
+}
+
+void ShowShortened(QLabel& Label, const QString& Text)
+{
+    Label.setText(Label.fontMetrics().elidedText(Text, Qt::ElideRight, Label.width()));
+    Label.setToolTip(Text);
 }
 
 } // namespace
 
 TframeTaskSimple::TframeTaskSimple(QWidget* Parent)
     : QWidget(Parent), FTaskNr(new QLabel(this)), FTaskName(new QLabel(this)), FActivity(new QLabel(this)),
-      FProgressBar(new QProgressBar(this)),
-      FPauseResume(IconButton(QStyle::SP_MediaPause, TranslateText("Pause"), this)),
-      FStop(IconButton(QStyle::SP_MediaStop, TranslateText("Stop"), this))
+      FProgressBar(new QProgressBar(this)), FPauseResume(IconButton("pause", TranslateText("Pause"), this)),
+      FStop(IconButton("stop", TranslateText("Stop"), this))
 {
     QFont Bold = font();
     Bold.setBold(true);
@@ -67,9 +72,8 @@ void TframeTaskSimple::UpdateUI(int TaskNr, int NrOfTasks, const TSvkTaskControl
     const TSvkTaskInfo Info = Task->Info();
     FTaskNr->setNum(TaskNr);
     FTaskNr->setVisible(NrOfTasks > 1);
-    FTaskName->setText(Info.Name);
-    FActivity->setText(Info.CurrentActivity);
-    FActivity->setToolTip(Info.CurrentActivity);
+    ShowShortened(*FTaskName, Info.Name);
+    ShowShortened(*FActivity, Info.CurrentActivity);
 
     const bool HasProgress = Info.Flags.Has(tfHasProgress) && Info.MaxProgress > 0;
     FProgressBar->setRange(0, HasProgress ? 1000 : 0); // without a range it only shows that something goes on
@@ -79,7 +83,7 @@ void TframeTaskSimple::UpdateUI(int TaskNr, int NrOfTasks, const TSvkTaskControl
     FProgressBar->setEnabled(Info.State != tsPaused);
 
     const bool IsPaused = Info.State == tsPaused || Info.State == tsWaitingToPause;
-    FPauseResume->setIcon(style()->standardIcon(IsPaused ? QStyle::SP_MediaPlay : QStyle::SP_MediaPause));
+    FPauseResume->setIcon(SvkIcon(IsPaused ? "resume" : "pause"));
     FPauseResume->setToolTip(TranslateText(IsPaused ? "Resume" : "Pause"));
     FPauseResume->setVisible(IsPaused || Info.Flags.Has(tfCanPause));
     FStop->setVisible(Info.Flags.Has(tfCanStop));
