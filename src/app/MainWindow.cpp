@@ -293,7 +293,11 @@ void TKnvOutMainForm::OnActiveFormChanged()
 {
     const TFrmMDIViewBase* View = ActiveView();
     const TOpenProject* Project = ActiveProject();
-    FMenus->SetViewMenus(View ? View->Menus() : std::vector<TPlacedMenu>());
+    const std::vector<TPlacedMenu> Menus = View ? View->Menus() : std::vector<TPlacedMenu>();
+    for (const TPlacedMenu& Menu : Menus)
+        if (Menu.Place == mpView)
+            Menu.Menu->addMenu(FUnitsSelector); // once, however often
+    FMenus->SetViewMenus(Menus);
     FStepsBar->ShowProject(Project ? Project->Manager.get() : nullptr);
     if (Project) {
         TGenInfo& Info = Project->Manager->DataModel().GenInfo;

@@ -10,9 +10,9 @@ const struct
     const char* Caption;
     std::vector<const char*> Units;
 } Quantities[] = {
-    {unLength, "Length", {"mm", "cm", "m", "km", "in", "ft", "yd"}},
-    {unForce, "Force", {"N", "kN", "MN", "lbf", "kip"}},
-    {unTime, "Time", {"s", "min", "h", "day"}},
+    {unLength, "&Length", {"mm", "cm", "m", "km", "in", "ft", "yd"}},
+    {unForce, "&Force", {"N", "kN", "MN", "lbf", "kip"}},
+    {unTime, "&Time", {"s", "min", "h", "day"}},
 };
 
 } // namespace
@@ -20,7 +20,7 @@ const struct
 TUnitsSelector::TUnitsSelector(QWidget* Parent) : QMenu(Parent)
 {
     setTitle(TranslateText("Display &units"));
-    addAction(TranslateText("Back to project units"), this, [this] {
+    addAction(TranslateText("&Back to project units"), this, [this] {
         FPresentation->CopyUnitsFrom(*FProject);
         NotifyChange();
     });

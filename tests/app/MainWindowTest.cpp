@@ -118,7 +118,9 @@ TEST_F(MainWindow, NamesWhatIsUnderTheMouse)
     PointAt(0.4, 0.69);
     EXPECT_TRUE(PointAt(0.4, 0.7).contains("Dense sand")) << Hint.toStdString();
     EXPECT_TRUE(Hint.endsWith(" m")) << Hint.toStdString();
-    for (QAction* Action : Form.findChild<TUnitsSelector*>()->findChildren<QAction*>())
+    auto* Units = Form.findChild<TUnitsSelector*>();
+    EXPECT_TRUE(Form.menuBar()->actions()[1]->menu()->actions().contains(Units->menuAction()));
+    for (QAction* Action : Units->findChildren<QAction*>())
         if (Action->text() == "mm")
             Action->trigger();
     EXPECT_TRUE(Hint.endsWith("E3) mm")) << Hint.toStdString();

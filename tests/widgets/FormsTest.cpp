@@ -1,3 +1,4 @@
+#include "core/MarkupText.h"
 #include "platform/SettingsStore.h"
 #include "support/ProjectFolder.h"
 #include "widgets/FormDefaults.h"
@@ -130,7 +131,7 @@ TEST(UnitsSelector, ChangesTheUnitsOnDisplay)
     Menu.OnChange = [&] { ++Changes; };
     const auto Find = [&](const QString& Text) -> QAction& {
         for (QAction* Action : Menu.findChildren<QAction*>())
-            if (Action->text() == Text)
+            if (StripAccelerators(Action->text()) == Text)
                 return *Action;
         throw std::out_of_range("no such item");
     };
