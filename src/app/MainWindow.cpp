@@ -277,15 +277,23 @@ void TKnvOutMainForm::UpdateViewTabs()
 {
     while (FViewTabs->count() > 0)
         FViewTabs->removeTab(0);
+    std::vector<QMdiSubWindow*> Views;
+    QHash<QString, int> Totals, Numbers; // of views with the same title
     for (const auto& Project : FProjects)
-        for (QMdiSubWindow* Window : ViewsOf(*Project->Manager)) {
-            const int Tab =
-                FViewTabs->addTab(Window->widget()->windowIcon(), Window->widget()->windowTitle());
-            FViewTabs->setTabToolTip(Tab, Window->widget()->windowTitle());
-            FViewTabs->setTabData(Tab, QVariant::fromValue(Window));
-            if (Window == FArea->currentSubWindow())
-                FViewTabs->setCurrentIndex(Tab);
+        for (QMdiSubWindow* View : ViewsOf(*Project->Manager)) {
+            Views.push_back(View);
+            ++Totals[View->widget()->windowTitle()];
         }
+    for (QMdiSubWindow* View : Views) {
+        const QString Name = View->widget()->windowTitle();
+        const QString Title = Totals[Name] == 1 ? Name : Name + ':' + QString::number(++Numbers[Name]);
+        View->setWindowTitle(Title);
+        const int Tab = FViewTabs->addTab(View->windowIcon(), Title);
+        FViewTabs->setTabToolTip(Tab, Title);
+        FViewTabs->setTabData(Tab, QVariant::fromValue(View));
+        if (View == FArea->currentSubWindow())
+            FViewTabs->setCurrentIndex(Tab);
+    }
     FViewTabs->setVisible(FViewTabs->count() > 0);
 }
 

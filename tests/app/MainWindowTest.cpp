@@ -91,6 +91,7 @@ TEST_F(MainWindow, ShowsProjectsAndTheirSteps)
 
     // A project goes with its last view.
     Form.AddModelView(*Footing);
+    EXPECT_NE(Tabs->tabText(0), Tabs->tabText(1)) << "Views of the same project look the same.";
     auto* Area = Form.findChild<QMdiArea*>();
     Area->closeActiveSubWindow();
     EXPECT_TRUE(QTest::qWaitFor([&] { return Tabs->count() == 2; }));
