@@ -60,6 +60,11 @@ void InformOutputIsReady()
         }
 }
 
+void TellNoProject()
+{
+    ShowWarningMessage(TranslateText("Unable to find project."), TranslateText("Warning"));
+}
+
 // A window that opens when loading takes long, and stops it when the user wants.
 class TLoadingNotice
 {
@@ -368,8 +373,11 @@ void TKnvOutMainForm::HandleStartupMessage(const QStringList& Arguments)
         CloseAllSplashes();
         if (const auto Request = TProjectRequest::FromArguments(Arguments))
             LoadProject(*Request);
-        else
+        else {
+            if (!Arguments.isEmpty())
+                TellNoProject();
             SelectProjectFile();
+        }
     }
     InformOutputIsReady();
 }
@@ -435,7 +443,7 @@ void TKnvOutMainForm::SelectProjectFile()
     if (const auto Request = TProjectRequest::FromFile(FileName))
         LoadProject(*Request);
     else
-        ShowWarningMessage(TranslateText("Unable to find project."), TranslateText("Warning"));
+        TellNoProject();
 }
 
 void TKnvOutMainForm::OpenRecentFile(const QString& Entry)
@@ -443,21 +451,30 @@ void TKnvOutMainForm::OpenRecentFile(const QString& Entry)
     if (const auto Request = TProjectRequest::FromRecentEntry(Entry))
         LoadProject(*Request);
     else
-        ShowWarningMessage(TranslateText("Unable to find project."), TranslateText("Warning"));
+        TellNoProject();
 }
 
 void TKnvOutMainForm::OpenDroppedFiles(const QStringList& FileNames)
 {
+    // A project and its data folder are often dropped together.
+    std::vector<TProjectRequest> Requests;
     for (const QString& FileName : FileNames)
-        if (const auto Request = TProjectRequest::FromFile(FileName))
-            LoadProject(*Request);
+        if (const auto Request = TProjectRequest::FromFile(FileName);
+            Request && std::ranges::find(Requests, *Request) == Requests.end())
+            Requests.push_back(*Request);
+    if (Requests.empty())
+        TellNoProject();
+    for (const TProjectRequest& Request : Requests)
+        LoadProject(Request);
 }
 
 void TKnvOutMainForm::OpenFromInputProgram(const TIOCommunicationData& Data)
 {
     BringWindowToFront(*this);
     const auto Request = TProjectRequest::FromInputProgram(Data);
-    if (!Request) {
+    if (Request)
+        SignalInputProjectAccepted(Data.InputName);
+    if (Request && Request->CallType == catUndefined) {
         ShowErrorMessage(
             TranslateFormat(
                 "This application does not support opening the%sspecified project %s with call type %d", "\n",
@@ -465,12 +482,16 @@ void TKnvOutMainForm::OpenFromInputProgram(const TIOCommunicationData& Data)
             TranslateText("Error"));
         return;
     }
-    SignalInputProjectAccepted(Data.InputName);
-    if (!LoadProject(*Request) && Request->CallType == catPreviewIntermediateResults)
+    if (Request && LoadProject(*Request))
+        return;
+    constexpr int CodeOfIntermediateResults = 13;
+    if (Data.CallType == CodeOfIntermediateResults)
         ShowWarningMessage(
             TranslateText("The intermediate results are no longer available (Perhaps the phase "
                           "calculation has been finished)."),
             TranslateText("Preview intermediate results"));
+    else if (!Request)
+        TellNoProject();
 }
 
 void TKnvOutMainForm::ChooseWorkDirectory()
@@ -598,7 +619,7 @@ void TKnvOutMainForm::CheckIntermediateResults()
         if (AskYesNo(TranslateText("The intermediate results are no longer available (Perhaps the phase "
                                    "calculation has been finished).") +
                          '\n' + TranslateText("Do you want to close the project?"),
-                     windowTitle()))
+                     ViewsOf(Manager).front()->windowTitle()))
             RemoveProject(Project.get());
         return; // the list may have changed
     }

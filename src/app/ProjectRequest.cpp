@@ -13,6 +13,11 @@ std::optional<TProjectRequest> TProjectRequest::FromFile(const QString& FileName
     if (FileName.isEmpty() ||
         !TProjectDir::CanGetProjectFile(Request.FileName, Request.Step, Request.CallType))
         return {};
+    // The digits in the name of a data folder are no step.
+    if (QFileInfo(FileName).isDir()) {
+        Request.Step = -1;
+        Request.CallType = catCalculationResultsPhase;
+    }
     return Request;
 }
 
@@ -56,10 +61,11 @@ std::optional<TProjectRequest> TProjectRequest::FromInputProgram(const TIOCommun
     const auto* Found =
         std::ranges::find(Codes, int(Data.CallType), &std::remove_cvref_t<decltype(*Codes)>::Code);
     auto Request = FromFile(Data.ProjectName);
-    if (Found == std::end(Codes) || !Request)
+    if (!Request)
         return {};
-    Request->CallType = Found->CallType;
-    Request->Step = Found->HasStep ? Data.Step : 0;
+    const bool IsKnown = Found != std::end(Codes);
+    Request->CallType = IsKnown ? Found->CallType : catUndefined;
+    Request->Step = IsKnown && Found->HasStep ? Data.Step : 0;
     Request->ByInputProgram = true;
     Request->InputLink = Data.InputName;
     return Request;

@@ -142,6 +142,15 @@ TEST_F(MainWindow, TellsWhyAProjectDoesNotOpen)
 
     EXPECT_EQ(MessageOf([&] { Form.OpenRecentFile(Folder("gone.Q3D") + " (step 3)"); }),
               "Unable to find project.");
+    EXPECT_EQ(MessageOf([&] {
+                  Form.OpenDroppedFiles({Folder("damaged"), Folder("gone.Q3D")});
+              }),
+              "Unable to find project.");
+    TIOCommunicationData Preview;
+    Preview.ProjectName = Folder("gone.Q3D");
+    Preview.CallType = 13;
+    EXPECT_TRUE(
+        MessageOf([&] { Form.OpenFromInputProgram(Preview); }).startsWith("The intermediate results"));
     EXPECT_EQ(MessageOf([&] { Form.LoadProject({.FileName = Damaged, .CallType = TCallType(200)}); }),
               "Unknown Calltype");
 }

@@ -15,6 +15,9 @@ TEST(ProjectRequest, UnderstandsTheCommandLine)
     EXPECT_EQ(Request->CallType, catCalculationResultsPhase);
     EXPECT_FALSE(Request->ByInputProgram);
 
+    // The data folder stands for the project, whatever digits its name has.
+    EXPECT_EQ(TProjectRequest::FromFile(Folder("Dam.Q3DAT")), Request);
+
     const auto Full = TProjectRequest::FromArguments({Dam, "7", "5", "Link1"});
     ASSERT_TRUE(Full);
     EXPECT_EQ(Full->Step, 7);
@@ -63,8 +66,10 @@ TEST(ProjectRequest, TranslatesTheInputProgramsCodes)
     }
     for (const int Code : {0, 3, 4, 5, 12, 14, 255}) {
         Data.CallType = std::uint8_t(Code);
-        EXPECT_FALSE(TProjectRequest::FromInputProgram(Data)) << Code;
+        EXPECT_EQ(TProjectRequest::FromInputProgram(Data)->CallType, catUndefined) << Code;
     }
+    Data.ProjectName = Folder("gone.Q3D");
+    EXPECT_FALSE(TProjectRequest::FromInputProgram(Data));
 }
 
 } // namespace
