@@ -146,6 +146,15 @@ void TProjectWindow::Zoom(const QWheelEvent& Wheel)
     FCanvas->update();
 }
 
+void TProjectWindow::changeEvent(QEvent* Event)
+{
+    TFrmMDIViewBase::changeEvent(Event);
+    if (Event->type() != QEvent::PaletteChange)
+        return;
+    FColors = TColorManager(); // the background is the desktop's
+    FCanvas->update();
+}
+
 bool TProjectWindow::eventFilter(QObject* Watched, QEvent* Event)
 {
     switch (Event->type()) {

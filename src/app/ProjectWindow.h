@@ -23,6 +23,7 @@ public:
     QString HintAt(const QPoint& Position);
 
 protected:
+    void changeEvent(QEvent* Event) override;
     bool eventFilter(QObject* Watched, QEvent* Event) override;
     QSize sizeHint() const override { return {800, 600}; }
 

@@ -318,7 +318,8 @@ void TSvkValueEdit::focusOutEvent(QFocusEvent* Event)
 void TSvkValueEdit::changeEvent(QEvent* Event)
 {
     QLineEdit::changeEvent(Event);
-    if (Event->type() == QEvent::ReadOnlyChange || Event->type() == QEvent::EnabledChange)
+    if (Event->type() == QEvent::ReadOnlyChange || Event->type() == QEvent::EnabledChange ||
+        Event->type() == QEvent::PaletteChange)
         UpdateAppearance();
 }
 

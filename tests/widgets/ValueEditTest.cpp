@@ -128,4 +128,18 @@ TEST(ValueEdit, SaysThatThereIsNoSingleValue)
     EXPECT_EQ(Edit.SpecialState(), ssNone);
 }
 
+TEST(ValueEdit, StaysReadableWhenTheWindowTurnsDark)
+{
+    QWidget Window;
+    TSvkValueEdit Edit(&Window);
+    Edit.SetSpecialState(ssNotApplicable);
+    for (const QColor Color : {QColor(239, 239, 239), QColor(49, 54, 59)}) {
+        Window.setPalette(QPalette(Color));
+        const QPalette Colors = Edit.palette();
+        EXPECT_GT(
+            std::abs(Colors.color(QPalette::Text).lightness() - Colors.color(QPalette::Base).lightness()),
+            128);
+    }
+}
+
 } // namespace
