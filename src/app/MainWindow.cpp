@@ -293,7 +293,7 @@ void TKnvOutMainForm::UpdateViewTabs()
         const QString Name = View->widget()->windowTitle();
         const QString Title = Totals[Name] == 1 ? Name : Name + ':' + QString::number(++Numbers[Name]);
         View->setWindowTitle(Title);
-        const int Tab = FViewTabs->addTab(View->windowIcon(), Title);
+        const int Tab = FViewTabs->addTab(View->windowIcon(), QString(Title).replace('&', "&&"));
         FViewTabs->setTabToolTip(Tab, Title);
         FViewTabs->setTabData(Tab, QVariant::fromValue(View));
         if (View == FArea->currentSubWindow())
@@ -327,7 +327,7 @@ void TKnvOutMainForm::ListViews()
     if (FViewTabs->count() > 0)
         FWindowList->addAction(FWindowMenu->addSeparator());
     for (int Tab = 0; Tab < FViewTabs->count(); ++Tab) {
-        const QString Title = FViewTabs->tabText(Tab).replace('&', "&&");
+        const QString Title = FViewTabs->tabText(Tab); // with "&&" for "&", as menus need it
         QAction* Action = FWindowMenu->addAction(Tab < 9 ? QString("&%1 %2").arg(Tab + 1).arg(Title) : Title);
         Action->setCheckable(true);
         Action->setChecked(Tab == FViewTabs->currentIndex());
