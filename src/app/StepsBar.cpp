@@ -7,12 +7,6 @@
 #include <QComboBox>
 #include <QStandardItemModel>
 
-namespace {
-
-enum TItemData : int { StepRole = Qt::UserRole, PhaseRole };
-
-} // namespace
-
 TStepsBar::TStepsBar(QWidget* Parent) : QToolBar(TranslateText("Steps"), Parent), FSteps(new QComboBox)
 {
     setObjectName("StepsBar");
@@ -35,46 +29,59 @@ TStepsBar::TStepsBar(QWidget* Parent) : QToolBar(TranslateText("Steps"), Parent)
 
     connect(FSteps, &QComboBox::activated, this, [this] {
         UpdateButtons();
-        Q_EMIT StepChosen(FSteps->currentData(StepRole).toInt(), FSteps->currentData(PhaseRole).toInt());
+        const TItem& Item = FItems[FSteps->currentIndex()];
+        Q_EMIT StepChosen(Item.Step, Item.Phase);
     });
     ShowProject(nullptr);
 }
 
-void TStepsBar::AddItem(const QString& Text, int Step, int Phase, bool HasData)
+// Filling the list takes a while when there are thousands of steps.
+void TStepsBar::ShowItems(std::vector<TItem> Items)
 {
-    FSteps->addItem(Text, Step);
-    const int Item = FSteps->count() - 1;
-    FSteps->setItemData(Item, Phase, PhaseRole);
-    static_cast<QStandardItemModel*>(FSteps->model())->item(Item)->setEnabled(HasData);
+    if (Items == FItems)
+        return;
+    FItems = std::move(Items);
+    FSteps->clear();
+    for (const TItem& Item : FItems) {
+        FSteps->addItem(Item.Text);
+        static_cast<QStandardItemModel*>(FSteps->model())
+            ->item(FSteps->count() - 1)
+            ->setEnabled(Item.HasData);
+    }
 }
 
 void TStepsBar::ShowProject(const TProjectManager* Project)
 {
-    FSteps->clear();
+    std::vector<TItem> Items;
+    int Current = -1;
     const TCallType CallType = Project ? Project->CallType() : catUndefined;
     if (CallType == catCalculationResults || CallType == catPreviewIntermediateResults) {
         for (const TStep& Step : Project->ExistingSteps()) {
             const TPhaseData* Phase = Project->PhaseList().GetPhase(Step.Phase);
-            AddItem(TranslateFormat("Step %d (%s)", Step.Step, Phase ? Phase->Description() : QString()),
-                    Step.Step, Step.Phase, true);
+            if (Step.Step == Project->Step())
+                Current = int(Items.size());
+            Items.push_back(
+                {TranslateFormat("Step %d (%s)", Step.Step, Phase ? Phase->Description() : QString()),
+                 Step.Step, Step.Phase});
         }
-        FSteps->setCurrentIndex(FSteps->findData(Project->Step(), StepRole));
     } else if (CallType == catPreview || CallType == catWaterPreview) {
         for (int Index = 0; Index < Project->PhaseList().Count(); ++Index) {
             const TPhaseData& Phase = Project->PhaseList()[Index];
-            AddItem(Phase.Description(), -1, Phase.ID(), Phase.HasPreviewData);
+            if (Phase.ID() == Project->Phase())
+                Current = Index;
+            Items.push_back({Phase.Description(), -1, Phase.ID(), Phase.HasPreviewData});
         }
-        FSteps->setCurrentIndex(FSteps->findData(Project->Phase(), PhaseRole));
     }
+    ShowItems(std::move(Items));
+    FSteps->setCurrentIndex(Current);
     FSteps->setEnabled(FSteps->count() > 0);
     UpdateButtons();
 }
 
 int TStepsBar::ItemBeside(int Way) const
 {
-    const auto* Items = static_cast<const QStandardItemModel*>(FSteps->model());
     int Item = FSteps->currentIndex() + Way;
-    while (Item >= 0 && Item < FSteps->count() && !Items->item(Item)->isEnabled())
+    while (Item >= 0 && Item < FSteps->count() && !FItems[Item].HasData)
         Item += Way;
     return Item < FSteps->count() ? Item : -1;
 }

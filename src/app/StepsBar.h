@@ -2,6 +2,8 @@
 
 #include <QToolBar>
 
+#include <vector>
+
 class QComboBox;
 class TProjectManager;
 
@@ -22,12 +24,22 @@ Q_SIGNALS:
     void StepChosen(int Step, int Phase);
 
 private:
-    void AddItem(const QString& Text, int Step, int Phase, bool HasData);
+    struct TItem
+    {
+        QString Text;
+        int Step, Phase;
+        bool HasData = true; // else it can't be chosen
+
+        bool operator==(const TItem&) const = default;
+    };
+
+    void ShowItems(std::vector<TItem> Items);
     // The next item that can be chosen, up (-1) or down (1) the list; -1 when there is none.
     int ItemBeside(int Way) const;
     void Choose(int Way);
     void UpdateButtons();
 
+    std::vector<TItem> FItems;
     QComboBox* FSteps;
     QAction *FPrevious, *FNext;
 };
