@@ -49,6 +49,13 @@ int ProgramMain(int ArgumentCount, char** Arguments)
     SetFormPositionRoot("Output\\FormPos\\");
     TfrmTaskProgress::Install();
 
+    // Without OpenGL the first window would end the program.
+    const QOpenGLContext* Shared = QOpenGLContext::globalShareContext();
+    if (!Shared || !Shared->isValid()) {
+        ShowErrorMessage(TranslateText("Pictures need OpenGL, which this computer does not offer."),
+                         TranslateText("Error"));
+        return 1;
+    }
     const TProgramInfo Info = GetProgramInfo();
     if (const QString Report = TakeReportOfLastCrash(); !Report.isEmpty())
         TFrmCrashReport(TranslateText("The program ended unexpectedly the last time."), {}, Report).exec();
