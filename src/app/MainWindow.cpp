@@ -317,6 +317,7 @@ void TKnvOutMainForm::OnActiveFormChanged()
         FUnitsSelector->SetConverters(&Info.PresentationUnits, &Info.StorageUnits);
     } else
         FUnitsSelector->SetConverters(nullptr, nullptr);
+    statusBar()->clearMessage(); // was about another view
     SetupCustomTabs(Project);
     UpdateViewTabs();
 }

@@ -81,13 +81,19 @@ void TProjectWindow::ReInitializeDisplay()
     setWindowTitle(ProjectManager().ProjectName());
     if (const QString Step = ProjectManager().GetPhaseStepDescription(); !Step.isEmpty())
         setWindowTitle(windowTitle() + " - " + Step);
+    Redraw();
+}
+
+void TProjectWindow::Redraw()
+{
     FCanvas->update();
+    Q_EMIT HintChanged({}); // something else may lie under the mouse now
 }
 
 void TProjectWindow::ResetView()
 {
     FCamera->ResetZoom();
-    FCanvas->update();
+    Redraw();
 }
 
 QString TProjectWindow::HintAt(const QPoint& Position)
@@ -131,7 +137,7 @@ void TProjectWindow::Drag(const QPoint& Position, Qt::MouseButtons Buttons, Qt::
         FCamera->Rotate(X, Y);
     else
         FCamera->Pan(X, Y);
-    FCanvas->update();
+    Redraw();
 }
 
 // Away from the user zooms in. What the mouse points at stays under it; with Shift, the middle of the view.
@@ -143,7 +149,7 @@ void TProjectWindow::Zoom(const QWheelEvent& Wheel)
     FCamera->Pan(X, Y);
     FCamera->MouseWheel(-Wheel.angleDelta().y());
     FCamera->Pan(-X, -Y);
-    FCanvas->update();
+    Redraw();
 }
 
 void TProjectWindow::changeEvent(QEvent* Event)
@@ -178,7 +184,7 @@ bool TProjectWindow::eventFilter(QObject* Watched, QEvent* Event)
         const auto* Key = static_cast<QKeyEvent*>(Event);
         if (!FCamera->KeyDown(Key->key(), Key->modifiers()))
             break;
-        FCanvas->update();
+        Redraw();
         return true;
     }
     case QEvent::Leave:

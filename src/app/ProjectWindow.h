@@ -30,6 +30,7 @@ protected:
 private:
     class TCanvas;
 
+    void Redraw();
     void UpdateHint();
     void Drag(const QPoint& Position, Qt::MouseButtons Buttons, Qt::KeyboardModifiers Modifiers);
     void Zoom(const QWheelEvent& Wheel);

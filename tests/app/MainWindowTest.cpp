@@ -125,6 +125,8 @@ TEST_F(MainWindow, NamesWhatIsUnderTheMouse)
         if (Action->text() == "mm")
             Action->trigger();
     EXPECT_TRUE(Hint.endsWith("E3) mm")) << Hint.toStdString();
+    View.ResetView();
+    EXPECT_EQ(Hint, "") << "It tells what was there before.";
     EXPECT_EQ(PointAt(0.95, 0.05), "");
 }
 
