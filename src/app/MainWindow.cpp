@@ -620,7 +620,7 @@ void TKnvOutMainForm::CheckIntermediateResults()
         if (AskYesNo(TranslateText("The intermediate results are no longer available (Perhaps the phase "
                                    "calculation has been finished).") +
                          '\n' + TranslateText("Do you want to close the project?"),
-                     ViewsOf(Manager).front()->windowTitle()))
+                     Manager.ProjectName()))
             RemoveProject(Project.get());
         return; // the list may have changed
     }
