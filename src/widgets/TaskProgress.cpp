@@ -9,6 +9,7 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QProgressBar>
+#include <QScreen>
 #include <QScrollArea>
 #include <QTimer>
 #include <QToolButton>
@@ -129,7 +130,6 @@ TfrmTaskProgress::TfrmTaskProgress(TSvkTaskController::TWaitFor WaitFor, QWidget
     Area->setWidget(List);
     Area->setWidgetResizable(true);
     Area->setFrameShape(QFrame::NoFrame);
-    Area->setSizeAdjustPolicy(QScrollArea::AdjustToContents);
 
     auto* Minimize = new QLabel("<a href='#'>" + TranslateText("Minimize").toHtmlEscaped() + "</a>");
     Minimize->setVisible(Parent);
@@ -183,5 +183,17 @@ void TfrmTaskProgress::UpdateTaskList()
     for (std::size_t Index = 0; Index < Tasks.size(); ++Index)
         FFrames[Index]->UpdateUI(int(Index) + 1, Count, Tasks[Index]);
     if (NewHeight)
-        QTimer::singleShot(0, this, [this] { resize(width(), sizeHint().height()); });
+        QTimer::singleShot(0, this, &TfrmTaskProgress::FitHeight);
+}
+
+void TfrmTaskProgress::FitHeight()
+{
+    const QWidget* Viewport = FTasks->parentWidget()->parentWidget();
+    const QRect Screen = screen()->availableGeometry();
+    QRect Place = geometry();
+    Place.setHeight(
+        std::min(height() + FTasks->sizeHint().height() - Viewport->height(), Screen.height() * 9 / 10));
+    Place.moveCenter(geometry().center());
+    Place.moveTop(std::max(Place.top(), Screen.top()));
+    setGeometry(Place);
 }

@@ -44,6 +44,7 @@ public:
 
 private:
     void UpdateTaskList();
+    void FitHeight(); // to the tasks, as far as the screen allows
 
     TSvkTaskController::TWaitFor FWaitFor;
     bool FShowAllTasks = false;
