@@ -41,17 +41,15 @@ QString GroupPath(const QString& Group)
     return Path.startsWith(Common, Qt::CaseInsensitive) ? Path.mid(Common.size()) : Path;
 }
 
-// A value may be named after a folder, whose separators are no groups.
+// A value may be named after a folder, whose separators are no groups. The file has them as backslashes.
 QString KeyOf(const QString& Group, const QString& Name)
 {
-    QString Key = Name;
-    Key.replace('%', "%25").replace('/', "%2F").replace('\\', "%5C");
-    return GroupPath(Group) + '/' + Key;
+    return GroupPath(Group) + '/' + QString(Name).replace('/', '\\');
 }
 
 QString NameOf(QString Key)
 {
-    return Key.replace("%5C", "\\").replace("%2F", "/").replace("%25", "%");
+    return Key.replace('\\', '/');
 }
 
 } // namespace
@@ -73,8 +71,10 @@ TSettingsStore::TSettingsStore(const QString& FileName) : FData(std::make_unique
 {
     FData->Settings = std::make_unique<TLockedSettings>(FileName, FData->Mutex);
     // The next write replaces the file: what could not be read of it stays beside it.
-    if (FData->Settings->status() == QSettings::FormatError)
+    if (FData->Settings->status() == QSettings::FormatError) {
+        QFile::remove(FileName + ".damaged");
         QFile::copy(FileName, FileName + ".damaged");
+    }
 }
 
 TSettingsStore::~TSettingsStore() = default;

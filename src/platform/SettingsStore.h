@@ -7,7 +7,8 @@
 
 // The user's small values that outlive the program (window places, colours, language), by group and name.
 // A group is a path such as "Output\\Render settings"; "\\Software\\Sorvik\\" in front of it may be left out.
-// Values are kept as text, so that each can be read as any kind that its text fits. Safe from any thread.
+// In both "\" is the same as "/". Values are kept as text, so that each can be read as any kind that its text
+// fits. Safe from any thread.
 class TSettingsStore
 {
 public:

@@ -38,16 +38,18 @@ TEST(SettingsStore, KeepsACopyOfAFileItCannotRead)
 {
     const QTemporaryDir Folder;
     const QString FileName = Folder.filePath("Settings.ini");
-    QFile File(FileName);
-    ASSERT_TRUE(File.open(QIODevice::WriteOnly));
-    File.write("[Broken\nno value at all\n");
-    File.close();
-    TSettingsStore Store(FileName);
-    Store.WriteInteger("Group", "Name", 1);
-    Store.Flush();
-    QFile Copy(FileName + ".damaged");
-    ASSERT_TRUE(Copy.open(QIODevice::ReadOnly));
-    EXPECT_TRUE(Copy.readAll().startsWith("[Broken"));
+    for (const char* Damaged : {"[Broken\nno value at all\n", "[Broken again\n"}) {
+        QFile File(FileName);
+        ASSERT_TRUE(File.open(QIODevice::WriteOnly));
+        File.write(Damaged);
+        File.close();
+        TSettingsStore Store(FileName);
+        Store.WriteInteger("Group", "Name", 1);
+        Store.Flush();
+        QFile Copy(FileName + ".damaged");
+        ASSERT_TRUE(Copy.open(QIODevice::ReadOnly));
+        EXPECT_EQ(Copy.readAll(), Damaged);
+    }
 }
 
 } // namespace
