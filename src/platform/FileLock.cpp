@@ -32,8 +32,8 @@ bool TGlobalMultiReadExclusiveWriteLock::Acquire(int Operation)
 {
     Release();
     // One small file per name, which stays: removing it would let two processes hold different files of one
-    // name.
-    static const QDir Folder(RuntimeFolder() + "/sorvik-locks");
+    // name. Its folder may have gone since the last time, with the login that this program was started from.
+    const QDir Folder(RuntimeFolder() + "/sorvik-locks");
     Folder.mkpath(".");
     const QByteArray Hash =
         QCryptographicHash::hash(FMutexName.toUtf8(), QCryptographicHash::Sha1).toHex().first(24);

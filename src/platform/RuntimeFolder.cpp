@@ -30,5 +30,6 @@ QString RuntimeFolder()
             return Path;
     const QString Path = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/Sorvik";
     QDir().mkpath(Path);
+    QFile::setPermissions(Path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     return Path;
 }
