@@ -21,7 +21,8 @@ bool SameName(const QString& A, const QString& B)
 
 bool IsTemporary(const QString& Folder)
 {
-    return Folder.startsWith(QDir::cleanPath(QDir::tempPath()) + '/', Qt::CaseInsensitive);
+    const QString Temporary = QDir::tempPath(); // without links; empty when it isn't there
+    return !Temporary.isEmpty() && (QDir(Folder).canonicalPath() + '/').startsWith(Temporary + '/');
 }
 
 // The extension, or nothing when Name has another.
