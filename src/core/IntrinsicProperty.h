@@ -156,6 +156,8 @@ protected:
     // Everything about the property but its value. Part of every copy.
     virtual void AssignSettingsFrom(const TSvkIntrinsicProperty& Source);
     void DoAssign(const TSvkObject& Source) override;
+    void BeforeRevert() override { BeginUpdate(); }
+    void AfterRevert() override { EndUpdate(); }
     void SetInitialized() { FInitialized = true; }
 
     // One undoable change: Store() puts the new value in place, then the owner is told. ValueText() names the

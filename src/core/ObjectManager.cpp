@@ -102,6 +102,7 @@ void TSvkObjectManager::Revert(TSteps& From, TSteps* To)
 {
     if (FSnapshotLevel > 0)
         throw EObjectModel("Trying to undo or redo while in a snapshot state");
+    std::exception_ptr Problem;
     if (!From.empty()) {
         FIsReverting = true;
         LockRevert();
@@ -113,12 +114,19 @@ void TSvkObjectManager::Revert(TSteps& From, TSteps* To)
         TStep Step = std::move(From.back());
         From.pop_back();
         std::ranges::reverse(Step.Mementos);
+        // An observer that fails must not leave half a step behind.
         for (TMemento& Memento : Step.Mementos)
-            Memento.Invert(FRegistry);
+            try {
+                Memento.Invert(FRegistry);
+            } catch (...) {
+                Problem = std::current_exception();
+            }
         if (To)
             To->push_back(std::move(Step));
     }
     StackChanged();
+    if (Problem)
+        std::rethrow_exception(Problem);
 }
 
 void TSvkObjectManager::TMemento::Invert(TSvkObjectRegistry& Registry)
@@ -162,7 +170,7 @@ void TSvkObjectManager::UndoBeginSnapshot(const QString& ActionName)
 {
     if (FLockLevel > 0 || FSnapshotLevel++ > 0)
         return;
-    FUndoSteps.push_back({ActionName, {}});
+    FUndoSteps.push_back({ActionName, {}, {}});
 }
 
 void TSvkObjectManager::UndoEndSnapshot()
@@ -191,10 +199,7 @@ void TSvkObjectManager::UndoEndSnapshotWithRollback()
 
 bool TSvkObjectManager::UndoSnapshotAlreadyContainsBackupOf(const TSvkObject& Object) const
 {
-    return FSnapshotLevel > 0 &&
-           std::ranges::any_of(FUndoSteps.back().Mementos, [&](const TMemento& Memento) {
-               return Memento.ObjectID == Object.UniqueID();
-           });
+    return FSnapshotLevel > 0 && FUndoSteps.back().Objects.contains(Object.UniqueID());
 }
 
 void TSvkObjectManager::UndoAddChange(TSvkObject& Object, std::unique_ptr<TSvkObject> Backup,
@@ -218,6 +223,7 @@ void TSvkObjectManager::Add(TMemento Memento, const QString& ActionName)
     if (FLockLevel > 0)
         return;
     const TUndoSnapshot Snapshot(this, ActionName);
+    FUndoSteps.back().Objects.insert(Memento.ObjectID);
     FUndoSteps.back().Mementos.push_back(std::move(Memento));
 }
 

@@ -4,6 +4,7 @@
 #include "core/SvkObject.h"
 
 #include <QHash>
+#include <QSet>
 
 #include <deque>
 
@@ -95,6 +96,7 @@ private:
     {
         QString Name;
         std::vector<TMemento> Mementos;
+        QSet<TUniqueID> Objects; // of the mementos
     };
     using TSteps = std::deque<TStep>; // the newest last
 

@@ -246,6 +246,23 @@ TEST_F(TModel, StepsAreLimitedAndBalanced)
     EXPECT_EQ(Manager.UndoCount(), 2);
 }
 
+TEST_F(TModel, AFailingObserverLeavesNoHalfStep)
+{
+    TLoadCase &A = AddCase("A"), &B = AddCase("B");
+    {
+        const TUndoSnapshot Step(&Manager, "Both");
+        A.Depth().SetValue(1);
+        B.Depth().SetValue(2);
+    }
+    Observer.SetOnNotify([](TObservable&, int) { throw std::runtime_error("observer"); });
+    A.AttachObserver(Observer);
+    B.AttachObserver(Observer);
+    EXPECT_THROW(Manager.Undo(), std::runtime_error);
+    EXPECT_EQ(A.Depth().Value() + B.Depth().Value(), 7 + 7);
+    EXPECT_THROW(Manager.Redo(), std::runtime_error);
+    EXPECT_EQ(A.Depth().Value() + B.Depth().Value(), 1 + 2);
+}
+
 TEST(ObjectListTest, ObjectsLeaveTheListsThatHoldThem)
 {
     auto Case = MakeObject<TLoadCase>();
