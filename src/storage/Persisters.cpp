@@ -37,16 +37,18 @@ void LoadList(TSvkObject& Object, const THierarchicStorage& Node, THPReadErrorLi
     LoadIDAndName(Object, Node);
     auto& List = dynamic_cast<TSvkObjectList&>(Object);
     List.Clear();
+    const bool HoldsFeatures = Object.Is<TSvkUserFeatureList>(); // and nothing else, whatever a file says
     for (const auto& Child : Node.Children()) {
         const auto IsCalled = [&](const QString& Name) {
             return Child->Name().compare(Name, Qt::CaseInsensitive) == 0;
         };
-        if (IsCalled(NoObject))
+        const TClassInfo* Class = TSvkObjectClassRegistry::GetClassByTypeName(Child->Name());
+        if (!HoldsFeatures && IsCalled(NoObject))
             List.Add(std::shared_ptr<TSvkObject>());
-        else if (IsCalled(ItemReference)) {
+        else if (!HoldsFeatures && IsCalled(ItemReference)) {
             TSvkObject* Item = TUniqueIDRegister::Get(TUniqueID::FromText(Child->GetValueAsString()));
             Item ? List.Add(*Item) : List.Add(std::shared_ptr<TSvkObject>());
-        } else if (const TClassInfo* Class = TSvkObjectClassRegistry::GetClassByTypeName(Child->Name())) {
+        } else if (Class && (!HoldsFeatures || Class->InheritsFrom(TSvkUserFeature::StaticClass()))) {
             const std::shared_ptr<TSvkObject> Item = Class->Create(List.ObjectManager());
             List.Add(Item);
             LoadObject(*Item, *Child, Errors);

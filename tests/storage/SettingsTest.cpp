@@ -2,6 +2,7 @@
 #include "core/BlobProperty.h"
 #include "core/EnumerationProperty.h"
 #include "core/ScalarProperties.h"
+#include "core/UserFeature.h"
 #include "storage/Persisters.h"
 
 #include <gtest/gtest.h>
@@ -175,6 +176,21 @@ TEST(PersistersTest, EnumerationTextsCountMoreThanOrdinals)
     EXPECT_EQ(Load("<IntegerValue>0</IntegerValue><TextValue>peat</TextValue>"), 2);
     EXPECT_EQ(Load("<IntegerValue>1</IntegerValue><TextValue>gone</TextValue>"), 1);
     EXPECT_THROW(Load(""), std::exception);
+}
+
+TEST(PersistersTest, UserFeaturesAreNothingElse)
+{
+    THierarchicStorage Node("Layer");
+    Node.LoadFromXml(
+        "<layer><kind><TextValue>peat</TextValue></kind>"
+        "<userfeatures><SvkObject/><NONE/><ItemID/><Feature name=\"Real\"/></userfeatures></layer>");
+    TLayer Layer, Copy;
+    THPReadErrorList Errors;
+    THierarchicPersisters::LoadObject(Layer, Node, &Errors);
+    ASSERT_EQ(Layer.UserFeaturesCount(), 1);
+    Copy.UserFeatures().AssignUserFeaturesFrom(Layer);
+    EXPECT_EQ(Copy.UserFeaturesCount(), 1);
+    EXPECT_EQ(std::ranges::count(Errors, hresWarning, &THPReadError::Severity), 3);
 }
 
 TEST(PersistersTest, ObjectsOfAListComeBack)
