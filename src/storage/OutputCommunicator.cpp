@@ -12,8 +12,12 @@ enum TAnswer : char { aRequestTaken = 1, aBackToInput = 3, aProjectOpened = 4 };
 void Answer(const QString& InputName, TAnswer Code)
 {
     const auto Block = InputName.isEmpty() ? nullptr : TSharedMemory::Open(InputName);
-    if (Block && !Block->Read(0, 1).isEmpty())
-        Block->Write(0, QByteArray(1, Code));
+    try {
+        if (Block)
+            Block->Write(0, QByteArray(1, Code));
+    } catch (const ESharedMemory&) {
+        // It has just ended, or starts again: nobody waits for this answer.
+    }
 }
 } // namespace
 
