@@ -1,6 +1,7 @@
 #include "core/ScalarProperties.h"
 
 #include "core/CoreErrors.h"
+#include "core/NumberText.h"
 #include "core/ObjectNames.h"
 #include "core/ObservableObject.h"
 
@@ -87,7 +88,7 @@ double TIPDouble::GetValueWithLimits(double Value, double Min, double Max)
 
 QString TIPDouble::TextOf(const double& Value) const
 {
-    return QLocale().toString(Value, 'g', 15);
+    return FloatToStrDot(Value).replace('.', QLocale().decimalPoint());
 }
 
 namespace {
