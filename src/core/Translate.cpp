@@ -8,6 +8,7 @@
 #include <QFile>
 #include <QLocale>
 #include <QRegularExpression>
+#include <QStringDecoder>
 #include <QtEndian>
 
 namespace {
@@ -46,7 +47,7 @@ QString ProgramFolder()
     return QCoreApplication::applicationDirPath() + '/';
 }
 
-// Built-in catalogues first, then those that a user has put beside the program.
+// Built-in catalogues, then those that somebody has put beside the program.
 QStringList CatalogueFolders()
 {
     return {":/locale/", ProgramFolder() + "locale/"};
@@ -59,7 +60,7 @@ QString CatalogueFile(const QString& Language)
 
 } // namespace
 
-TMessageCatalogue::TMessageCatalogue(const QByteArray& MoFile)
+void TMessageCatalogue::Add(const QByteArray& MoFile)
 {
     const auto Size = static_cast<std::uint64_t>(MoFile.size());
     if (Size < 20)
@@ -72,16 +73,23 @@ TMessageCatalogue::TMessageCatalogue(const QByteArray& MoFile)
         return BigEndian ? qFromBigEndian<std::uint32_t>(Place) : qFromLittleEndian<std::uint32_t>(Place);
     };
     // Of a plural entry only the first form.
-    const auto Text = [&](std::uint64_t Entry) {
+    const auto Bytes = [&](std::uint64_t Entry) {
         const std::uint64_t Length = Number(Entry), Start = Number(Entry + 4);
-        if (Start + Length > Size)
-            return QString();
-        const QByteArray Bytes = MoFile.mid(static_cast<qsizetype>(Start), static_cast<qsizetype>(Length));
-        return QString::fromUtf8(Bytes.constData());
+        return Start + Length > Size
+                   ? QByteArray()
+                   : QByteArray(MoFile.mid(qsizetype(Start), qsizetype(Length)).constData());
     };
     if (Number(0) != 0x950412DE)
         return;
     const std::uint64_t Count = std::min(Number(8), Size / 16);
+    // The translation of nothing, which comes first, tells about the file.
+    static const QRegularExpression CharsetField("charset=([\\w.:-]+)");
+    const QByteArray Named =
+        CharsetField.match(QString::fromLatin1(Bytes(Number(16)))).captured(1).toLatin1();
+    const QByteArray Charset = QStringDecoder(Named.constData()).isValid() ? Named : "UTF-8";
+    const auto Text = [&](std::uint64_t Entry) {
+        return QString(QStringDecoder(Charset.constData())(Bytes(Entry)));
+    };
     for (std::uint64_t I = 0; I < Count; ++I) {
         const QString Original = Text(Number(12) + 8 * I), Translated = Text(Number(16) + 8 * I);
         if (!Original.isEmpty() && !Translated.isEmpty() && Places(Original) == Places(Translated))
@@ -140,11 +148,12 @@ QStringList AvailableLanguages()
 
 TMessageCatalogue LoadCatalogue(const QString& Language)
 {
+    TMessageCatalogue Catalogue;
     for (const QString& Folder : CatalogueFolders())
         if (QFile File(Folder + CatalogueFile(Language));
             !Language.isEmpty() && File.open(QIODevice::ReadOnly))
-            return TMessageCatalogue(File.readAll());
-    return {};
+            Catalogue.Add(File.readAll());
+    return Catalogue;
 }
 
 QString StoredLanguage()

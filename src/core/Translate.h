@@ -24,12 +24,13 @@ bool IsTranslationActive();
 // Whether the chosen catalogue knows the text.
 bool HasTranslation(const QString& Text);
 
-// The texts of one GNU gettext catalogue (.mo). A damaged one is empty.
+// The texts of GNU gettext catalogues (.mo).
 class TMessageCatalogue
 {
 public:
-    TMessageCatalogue() = default;
-    explicit TMessageCatalogue(const QByteArray& MoFile);
+    // Takes over what a file has, in place of what was there for the same texts; damaged entries are passed
+    // over.
+    void Add(const QByteArray& MoFile);
 
     // Nothing when the text is unknown, or when its translation would break the places of a format.
     std::optional<QString> Find(const QString& Text) const;
@@ -40,7 +41,7 @@ private:
 };
 
 // The codes ("en", "ja") for which there is a catalogue: built in, or as locale/CODE/LC_MESSAGES/default.mo
-// beside the program.
+// beside the program. Where there are both, the latter counts first.
 QStringList AvailableLanguages();
 TMessageCatalogue LoadCatalogue(const QString& Language);
 

@@ -37,13 +37,20 @@ TEST(MessageCatalogue, RefusesTranslationsThatBreakAFormat)
                                     {"%s: %d nodes", "%1:d nudos en %0:s"},
                                     {"Step %d", "Paso %s"},
                                     {"Phase %s", "Fase"}});
-    const TMessageCatalogue Catalogue(File);
+    TMessageCatalogue Catalogue;
+    Catalogue.Add(File);
     EXPECT_EQ(Catalogue.Find("Node"), "Nudo");
     EXPECT_EQ(Catalogue.Find("%s: %d nodes"), "%1:d nudos en %0:s");
     EXPECT_EQ(Catalogue.Find("Step %d"), std::nullopt);
     EXPECT_EQ(Catalogue.Find("Phase %s"), std::nullopt);
     for (qsizetype Size = 0; Size < File.size(); ++Size)
-        TMessageCatalogue(File.left(Size));
+        TMessageCatalogue().Add(File.left(Size));
+
+    Catalogue.Add(MoFile({{"", "charset=ISO-8859-1\n"},
+                          {"Node", "N\xF3"
+                                   "dulo"}}));
+    EXPECT_EQ(Catalogue.Find("Node"), QString::fromUtf8("Nódulo"));
+    EXPECT_EQ(Catalogue.Find("%s: %d nodes"), "%1:d nudos en %0:s");
 }
 
 TEST(Translate, UsesTheLanguageOfThisInstallation)
