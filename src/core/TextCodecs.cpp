@@ -143,7 +143,10 @@ const QByteArray& CodePageName()
     static const QByteArray Name = [] {
         const QByteArray Chosen =
             TSettingsStore::User().ReadString("Output", "Old files code page").toLatin1();
-        return QStringDecoder(Chosen.constData()).isValid() ? Chosen : QByteArray("windows-1252");
+        for (const QByteArray& Known : {Chosen, "cp" + Chosen}) // "GBK", "932"
+            if (QStringDecoder(Known.constData()).isValid())
+                return Known;
+        return QByteArray("windows-1252");
     }();
     return Name;
 }
