@@ -44,7 +44,9 @@ bool MoveFileTo(const QString& Source, const QString& Destination)
 bool DeleteDirectoryContents(const QString& Folder)
 {
     const QDir Dir(Folder);
-    if (Folder.trimmed().isEmpty() || QDir(Dir.canonicalPath()).isRoot() || QFileInfo(Folder).isSymLink())
+    // With a slash at its end a link is the folder that it leads to.
+    const bool IsLink = QFileInfo(QDir::cleanPath(Folder)).isSymLink();
+    if (Folder.trimmed().isEmpty() || QDir(Dir.canonicalPath()).isRoot() || IsLink)
         return false;
     if (!Dir.isReadable())
         return !Dir.exists();

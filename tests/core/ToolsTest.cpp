@@ -53,6 +53,7 @@ TEST(FileTools, DeletesAFolderButNotWhatItsLinksLeadTo)
     ASSERT_TRUE(QFile::link(Folder("outside"), Folder("tree/Upper/link")));
     ASSERT_TRUE(QFile::link(Folder("outside"), Folder("link")));
     EXPECT_FALSE(DeleteDirectoryContents(Folder("link")));
+    EXPECT_FALSE(DeleteDirectoryContents(Folder("link") + '/'));
     const QString Current = QDir::currentPath();
     QDir::setCurrent(Folder("outside"));
     EXPECT_FALSE(DeleteDirectoryContents(""));
