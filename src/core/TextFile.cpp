@@ -197,6 +197,15 @@ QStringList TSvkTextFile::ReadLineAsWords()
     return SplitWords(ReadLine());
 }
 
+bool TSvkTextFile::SkipLine(QStringView Line)
+{
+    const qsizetype Start = FFileTextPos;
+    const bool IsThere = !EndOf() && ReadLine() == Line;
+    if (!IsThere)
+        FFileTextPos = Start;
+    return IsThere;
+}
+
 void TSvkTextFile::WriteBytes(const QByteArray& Bytes)
 {
     if (FDevice->write(Bytes) != Bytes.size())

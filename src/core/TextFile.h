@@ -47,6 +47,8 @@ public:
     void SkipWords(int NrWords);
     QString ReadLine();
     QStringList ReadLineAsWords();
+    // Goes on behind the next line when it is this one.
+    bool SkipLine(QStringView Line);
 
     // Writing; lines end with carriage return and line feed.
     void Write(QStringView Text);

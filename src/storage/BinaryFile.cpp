@@ -364,6 +364,7 @@ qint64 ReadValues(TSvkTextFile& TextFile, TDataBlock& Block, qint64 Count, QStri
             AddProblem(Problems, Block, "LoadFromText",
                        TranslateFormat("Found invalid value \"%s\".", Line.left(80)));
     }
+    TextFile.SkipLine(End);
     return Block.Count();
 }
 
@@ -434,6 +435,12 @@ void TBlocksContainer::ReadContentsFromText(TSvkTextFile& TextFile, qint64 MaxBl
                 TranslateFormat("The expected number of values (%d) is different from the actual number of "
                                 "values (%d).",
                                 Count, Found));
+    }
+    // The container around this one may have the same name, and takes no other's end for its own.
+    if (!End.isEmpty()) {
+        while (TextFile.SkipLine({})) {
+        }
+        TextFile.SkipLine(End);
     }
 }
 

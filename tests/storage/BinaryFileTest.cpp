@@ -207,7 +207,10 @@ TEST_F(BinaryFile, ComesBackFromItsTextForm)
         Writer.Write("TRICKY_", QStringList{"# End of TRICKY_T", "000002: two", "x"});
         Writer.BeginContainer("OUTER__");
         Writer.Write("INTS___", std::span<const std::int32_t>(std::array{-1, 2}));
+        Writer.BeginContainer("OUTER__"); // inside one of its name
         Writer.Write("BYTES__", std::span<const std::uint8_t>(std::array<std::uint8_t, 1>{200}));
+        Writer.EndContainer();
+        Writer.Write("LAST___", QStringList{"x"});
         Writer.EndContainer();
         Writer.Write("EMPTY__", std::span<const double>());
         Writer.Commit();
