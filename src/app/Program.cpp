@@ -5,6 +5,7 @@
 #include "app/Disclaimer.h"
 #include "app/MainWindow.h"
 #include "app/Splash.h"
+#include "core/Toggles.h"
 #include "core/Translate.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialList.h"
@@ -41,10 +42,11 @@ int ProgramMain(int ArgumentCount, char** Arguments)
     QApplication::setStyle(new TProgramStyle);
     QApplication::setWindowIcon(SvkIcon("logo"));
 
-    InitTranslation(TFrmChooseLanguage::GetLanguage());
+    if (!IsToggleOn("TRANSLATION_OFF")) // then nobody is asked either
+        InitTranslation(TFrmChooseLanguage::GetLanguage());
     QTranslator ToolkitTexts; // of file dialogs and standard buttons, where they are installed
-    if (ToolkitTexts.load(QLocale(StoredLanguage()), "qtbase", "_",
-                          QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+    if (IsTranslationActive() && ToolkitTexts.load(QLocale(StoredLanguage()), "qtbase", "_",
+                                                   QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(&ToolkitTexts);
     SetFormPositionRoot("Output\\FormPos\\");
     TfrmTaskProgress::Install();
