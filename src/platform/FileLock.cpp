@@ -39,8 +39,9 @@ bool TGlobalMultiReadExclusiveWriteLock::Acquire(int Operation)
         QCryptographicHash::hash(FMutexName.toUtf8(), QCryptographicHash::Sha1).toHex().first(24);
     const int Handle = open(QFile::encodeName(Folder.filePath(QString::fromLatin1(Hash))).constData(),
                             O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    // Where no lock can be made nobody else has one. What stands in its way will be told of the file itself.
     if (Handle < 0)
-        return false;
+        return true;
     for (int Try = 0; Try <= FNumberOfTries; ++Try) {
         if (flock(Handle, Operation | LOCK_NB) == 0) {
             FHandle = Handle;

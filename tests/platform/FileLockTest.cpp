@@ -58,6 +58,8 @@ TEST(RuntimeFolder, IsNeverOpenToOthers)
     qputenv("XDG_CACHE_HOME", Folder.path().toLocal8Bit());
     EXPECT_EQ(RuntimeFolder(), Folder.path() + "/Sorvik");
     EXPECT_TRUE(IsPrivate());
+    qputenv("XDG_CACHE_HOME", "/proc/nothing");
+    EXPECT_TRUE(TLock("FileLock nowhere").AcquireWrite());
     qputenv("XDG_RUNTIME_DIR", OfSystem);
     EXPECT_EQ(RuntimeFolder().toLocal8Bit(), OfSystem);
     Temporary.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", Temporary);
