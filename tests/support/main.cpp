@@ -12,6 +12,7 @@ using TTestApplication = QGuiApplication;
 using TTestApplication = QCoreApplication;
 #endif
 
+#include <QLocale>
 #include <QTemporaryDir>
 
 #include <clocale>
@@ -38,6 +39,7 @@ int main(int argc, char** argv)
     static const QTemporaryDir Home; // goes after the settings, which are written at the end
     for (const char* Folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR"})
         qputenv(Folder, Home.path().toLocal8Bit());
+    QLocale::setDefault(QLocale::c()); // and numbers have a point, wherever that is
     const auto Application = MakeApplication(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
     return RUN_ALL_TESTS();
