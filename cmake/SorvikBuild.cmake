@@ -80,6 +80,8 @@ function(sorvik_tests name)
     target_precompile_headers(test-${name} REUSE_FROM test-support)
     set_target_properties(test-${name} PROPERTIES AUTOMOC OFF)
     add_test(NAME ${name} COMMAND test-${name} --gtest_brief=1)
+    # What the user's desktop sets doesn't count; under Wayland the tests would even open their windows there.
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=xcb;QT_SCALE_FACTOR=1;QT_FONT_DPI=96")
     # Tests that drive windows with mouse and keys take the focus from each other.
     if("Qt6::Test" IN_LIST ARGN)
       set_tests_properties(${name} PROPERTIES RESOURCE_LOCK focus)
