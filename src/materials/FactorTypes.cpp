@@ -124,6 +124,11 @@ std::span<const TFactor> FactorsOfClass(const TClassInfo& Class)
     return {};
 }
 
+std::span<const TFactor> FactorsOf(const TClassInfo& Class, int SoilModel)
+{
+    return &Class == &TMatSoil::StaticClass() ? FactorsOfSoil(SoilModel) : FactorsOfClass(Class);
+}
+
 std::span<const TFactorMember> UserParameter(int Indexer)
 {
     static const auto Members = [] {
@@ -141,17 +146,26 @@ std::span<const TFactorMember> UserParameter(int Indexer)
 std::optional<TAllowedLoadCaseFactorType> LoadCaseFactorType(const TClassInfo& MaterialClass, int SoilModel,
                                                              TMatPropKind Kind, int Indexer)
 {
-    const bool IsSoil = &MaterialClass == &TMatSoil::StaticClass();
-    if (IsSoil && SoilModel == smvUserDefined && Kind == ppUser) {
+    if (SoilModel == smvUserDefined && Kind == ppUser) {
         const auto Members = UserParameter(Indexer);
         return Members.empty() ? std::nullopt
                                : std::optional(TAllowedLoadCaseFactorType{plfDivider, Members});
     }
-    for (const TFactor& Factor : IsSoil ? FactorsOfSoil(SoilModel) : FactorsOfClass(MaterialClass))
+    for (const TFactor& Factor : FactorsOf(MaterialClass, SoilModel))
         for (const TFactorMember& Member : Factor.Used())
             if (Member.Kind == Kind && Member.Indexer == Indexer)
                 return TAllowedLoadCaseFactorType{Factor.Operator, Factor.Used()};
     return std::nullopt;
+}
+
+std::span<const TFactorMember> FactorGroupOf(const TClassInfo& MaterialClass, int SoilModel,
+                                             TMatPropKind Kind)
+{
+    for (const TFactor& Factor : FactorsOf(MaterialClass, SoilModel))
+        if (const auto Group = Factor.Used();
+            std::ranges::find(Group, Kind, &TFactorMember::Kind) != Group.end())
+            return Group;
+    return {};
 }
 
 double ApplyFactor(TLoadCaseFactorOperator Operator, double Base, double Factor)

@@ -30,6 +30,9 @@ struct TAllowedLoadCaseFactorType
 // Nothing for parameters that carry no factor. SoilModel is 0 for all but soils.
 std::optional<TAllowedLoadCaseFactorType> LoadCaseFactorType(const TClassInfo& MaterialClass, int SoilModel,
                                                              TMatPropKind Kind, int Indexer);
+// All parameters that have one factor with those of a kind; none for a kind that carries no factor.
+std::span<const TFactorMember> FactorGroupOf(const TClassInfo& MaterialClass, int SoilModel,
+                                             TMatPropKind Kind);
 
 // Design value <-> factor; angles in degrees. What the operator can't invert leaves the factor as it is.
 double ApplyFactor(TLoadCaseFactorOperator Operator, double Base, double Factor);

@@ -1,5 +1,6 @@
 #include "materials/MaterialCases.h"
 
+#include "materials/FactorTypes.h"
 #include "materials/MaterialClient.h"
 #include "materials/SoilMaterial.h"
 
@@ -31,6 +32,9 @@ void TLoadCase::SetFactor(TMatPropKind Parameter, double Value)
 {
     const TUndoSnapshot Snapshot(*this);
     FFactors[Parameter] = Value;
+    if (FMaterialClass)
+        for (const TFactorMember& Member : FactorGroupOf(*FMaterialClass, FSoilModel, Parameter))
+            FFactors[Member.Kind] = Value;
     NotifyChanged();
 }
 

@@ -24,6 +24,7 @@ public:
 
     // By parameter; 1 for one without a factor.
     double GetFactor(TMatPropKind Parameter) const;
+    // Also of the parameters that share their factor with this one, such as stiffnesses.
     void SetFactor(TMatPropKind Parameter, double Value);
     const std::map<TMatPropKind, double>& Factors() const { return FFactors; }
 

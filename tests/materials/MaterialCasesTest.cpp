@@ -71,6 +71,7 @@ TEST_F(MaterialCases, ChangedValueAsksForTheOriginalFactor)
     auto& Soil = Sand(smvMohrCoulomb);
     FCases.CreateLoadCase("Ultimate", Soil).SetFactor(ppCRef, 1.4);
     FCases.GetLoadCaseFactors("Ultimate", 0, Soil);
+    EXPECT_EQ(Soil.LoadCaseFactor(ppCRef, 0), 1.4);
     Soil.SetLoadCaseFactor(ppCRef, 0, 2);
     QStringList Questions;
     GetMaterialClient().Confirm = [&](const QString& Question, const QString&) {
