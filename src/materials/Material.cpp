@@ -134,6 +134,7 @@ void TSvkMaterial::RemovePropertiesOfSoilModel()
         if (FProperties[Index].FIndexOfSoilModel)
             FProperties[Index].FIndexInArray = -1;
     }
+    FFirstOfKind[ppNull] = -1; // of those that belong to no kind
 }
 
 const TMatProperty* TSvkMaterial::GetParameter(TMatPropKind Kind, int Indexer) const

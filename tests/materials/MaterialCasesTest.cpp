@@ -148,6 +148,7 @@ TEST(MaterialUndo, BringsBackASoilWithItsModel)
     Soil.SetSoilModel(smvSoftSoil);
     EXPECT_EQ(Manager.UndoCount(), Steps + 1);
     EXPECT_FALSE(Soil.GetParameter(ppERef));
+    EXPECT_FALSE(Soil.GetParameter(ppNull)); // comments belong to no kind
     Manager.Undo();
     EXPECT_NEAR(Soil.GetParameterValue(ppERef), 3e4, 1e-9);
     Soil.SetParameterValue(ppNu, 0.25);
