@@ -543,11 +543,9 @@ bool TSvkMaterial::Validate(int MaterialCase, const TValidateEventFunc& OnEvent)
 
 bool TSvkMaterial::Validate(const TValidateEventFunc& OnEvent) const
 {
-    TValidation Base(*this, BaseValue, OnEvent);
-    DoValidate(Base);
-    bool Result = Base.Result();
+    bool Result = Validate(BaseValue, OnEvent);
     const TProjectLoadCases& Cases = GetMaterialClient().ProjectMaterialCases;
-    for (int Case = 0; Case < Cases.Count() && Result && Base.Continues(); ++Case)
+    for (int Case = 0; Case < Cases.Count() && Result; ++Case)
         if (!Cases.GetLoadCase(Case)->Deleted)
             Result = Validate(Case, OnEvent);
     return Result;

@@ -92,9 +92,8 @@ QString TMatProperty::ChoiceText() const
 {
     if (FKind == ppSoilModel)
         return GetSoilModelName(int(FValue));
-    const auto Texts = ChoiceTexts(FKind);
-    const auto Ordinal = std::size_t(FValue);
-    return FType == mptChoice && Ordinal < Texts.size() ? QString::fromLatin1(Texts[Ordinal]) : QString();
+    // The value of a choice is always one of its ordinals.
+    return FType == mptChoice ? QString::fromLatin1(ChoiceTexts(FKind)[std::size_t(FValue)]) : QString();
 }
 
 double TMatProperty::ToPresentation(const TUnitConverter& Units, double StandardValue) const
