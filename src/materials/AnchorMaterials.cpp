@@ -69,10 +69,8 @@ void TMatAnchor::DoUpdateParameters(TMatPropKind Trigger)
     }
 
     const TElasticitySetting Setting = Elasticity();
-    for (const TMatPropKind Kind : {ppMaxTens, ppMaxComp})
-        SetVisible(Kind, Setting != esElastic);
-    for (const TMatPropKind Kind : {ppAnchrResidualTens, ppAnchrResidualComp})
-        SetVisible(Kind, Setting == esElstPlstcWithResidualStrength);
+    SetVisible({ppMaxTens, ppMaxComp}, Setting != esElastic);
+    SetVisible({ppAnchrResidualTens, ppAnchrResidualComp}, Setting == esElstPlstcWithResidualStrength);
     if (Setting == esElastic)
         return SetUnlimited();
     if (Setting == esElastoPlastic && (Trigger == ppInitialize || Trigger == ppElasticity)) {
@@ -192,8 +190,7 @@ TMatEmbeddedPile::TMatEmbeddedPile(TSvkObjectManager* Manager) : TMatNonSoil(Man
                                                              {ppSkinResistance},
                                                              {ppXYListMultiLinear}};
     AddProperties(Properties);
-    for (const TMatPropKind Kind : {ppRayleighAlpha, ppRayleighBeta})
-        SetVisible(Kind, GetMaterialClient().Dynamics);
+    SetVisible({ppRayleighAlpha, ppRayleighBeta}, GetMaterialClient().Dynamics);
 }
 
 void TMatEmbeddedPile::InitializeMaterialProps()
@@ -276,11 +273,9 @@ void TMatEmbeddedPile::DoUpdateParameters(TMatPropKind Trigger)
         SetVisible(ppWidth, Predefined && Type == pptMassiveSquarePile);
         SetVisible(ppThickness, Predefined && Type == pptCircularTube);
     }
-    for (const TMatPropKind Kind : {ppA, ppIyy, ppIzz, ppIyz})
-        SetEditable(Kind, !Predefined);
+    SetEditable({ppA, ppIyy, ppIzz, ppIyz}, !Predefined);
     const int SkinResistance = Choice(ppSkinResistance);
-    SetEditable(ppTtop, SkinResistance == ipsrLinear);
-    SetEditable(ppTbottom, SkinResistance == ipsrLinear);
+    SetEditable({ppTtop, ppTbottom}, SkinResistance == ipsrLinear);
     SetEditable(ppXYListMultiLinear, SkinResistance == ipsrMultiLinear);
     SetEditable(ppTmax, SkinResistance == ipsrLayerDepended);
 }
@@ -346,9 +341,8 @@ void TMatEmbeddedPile2D::DoUpdateParameters(TMatPropKind Trigger)
          {ppInitialize, ppLSpacing, ppA, ppDiameter, ppI, ppDefaultStiffnessFactors})
         if (Trigger == Kind && Defaults)
             CalcDefaultStiffnessFactors();
-    for (const TMatPropKind Kind :
-         {ppAxialSkinStiffnessFactor, ppLateralSkinStiffnessFactor, ppPileBaseStiffnessfactor})
-        SetEditable(Kind, !Defaults);
+    SetEditable({ppAxialSkinStiffnessFactor, ppLateralSkinStiffnessFactor, ppPileBaseStiffnessfactor},
+                !Defaults);
 }
 
 void TMatEmbeddedPile2D::CalcDefaultStiffnessFactors()

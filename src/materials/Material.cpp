@@ -291,16 +291,22 @@ void TSvkMaterial::SetEditable(TMatPropKind Kind, bool Value, int Indexer)
         Property->FEditable = Value;
 }
 
+void TSvkMaterial::SetVisible(std::initializer_list<TMatPropKind> Kinds, bool Value)
+{
+    for (const TMatPropKind Kind : Kinds)
+        SetVisible(Kind, Value);
+}
+
+void TSvkMaterial::SetEditable(std::initializer_list<TMatPropKind> Kinds, bool Value)
+{
+    for (const TMatPropKind Kind : Kinds)
+        SetEditable(Kind, Value);
+}
+
 void TSvkMaterial::SetCaption(TMatPropKind Kind, const QString& Value, int Indexer)
 {
     if (TMatProperty* Property = Find(Kind, Indexer))
         Property->FCaption = Value;
-}
-
-void TSvkMaterial::Hide(std::initializer_list<TMatPropKind> Kinds)
-{
-    for (const TMatPropKind Kind : Kinds)
-        SetVisible(Kind, false);
 }
 
 void TSvkMaterial::HideAll(std::span<const TMatPropKind> Kinds)

@@ -151,8 +151,10 @@ protected:
     TMatProperty* Find(TMatPropKind Kind, int Indexer = -1);
     void SetVisible(TMatPropKind Kind, bool Value, int Indexer = -1);
     void SetEditable(TMatPropKind Kind, bool Value, int Indexer = -1);
+    void SetVisible(std::initializer_list<TMatPropKind> Kinds, bool Value);
+    void SetEditable(std::initializer_list<TMatPropKind> Kinds, bool Value);
     void SetCaption(TMatPropKind Kind, const QString& Value, int Indexer = -1);
-    void Hide(std::initializer_list<TMatPropKind> Kinds);
+    void Hide(std::initializer_list<TMatPropKind> Kinds) { SetVisible(Kinds, false); }
     // Also those that occur several times.
     void HideAll(std::span<const TMatPropKind> Kinds);
     void SetTextChoices(TMatPropKind Kind, const QStringList& Choices);

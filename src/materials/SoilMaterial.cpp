@@ -239,14 +239,12 @@ void TMatSoil::DoUpdateParameters(TMatPropKind Trigger)
         SetCaption(ppVerticalIncr, Axis + QLatin1String("_inc#"));
         FPreviousDrainage = Drainage();
     }
-    SetEditable(ppGammaSat, HoldsWater);
-    SetEditable(ppGammaPore, HoldsWater);
+    SetEditable({ppGammaSat, ppGammaPore}, HoldsWater);
     if (Trigger == ppGammaUnsat && !HoldsWater)
         SetValue(ppGammaSat, Value(ppGammaUnsat));
     if (Trigger == ppDrainage)
         DrainageChanged();
-    for (const TMatPropKind Kind : {ppRayleighAlpha, ppRayleighBeta})
-        SetVisible(Kind, Client.Dynamics);
+    SetVisible({ppRayleighAlpha, ppRayleighBeta}, Client.Dynamics);
     UpdateVoidRatios(Trigger);
     UpdateInterface(Trigger);
     if (FStrategy)
@@ -267,8 +265,7 @@ void TMatSoil::UpdateVoidRatios(TMatPropKind Trigger)
     SetValue(ppNinit, Value(ppEinit));
     SetValue(ppNMin, PorosityOf(Value(ppEMin)));
     SetValue(ppNMax, PorosityOf(Value(ppEMax)));
-    SetEditable(ppEMin, IsOn(ppDilatancyCutOff));
-    SetEditable(ppEMax, IsOn(ppDilatancyCutOff));
+    SetEditable({ppEMin, ppEMax}, IsOn(ppDilatancyCutOff));
 }
 
 void TMatSoil::UpdateInterface(TMatPropKind Trigger)

@@ -16,7 +16,7 @@ void TMatSoilAnisotropicShearStrengthStategy::SetModelDefaults()
 void TMatSoilAnisotropicShearStrengthStategy::UpdateParameters(TMatPropKind Trigger)
 {
     const bool Initialize = Trigger == ppInitialize;
-    SetEditable({ppSuCTX}, false);
+    SetEditable(ppSuCTX, false);
 
     // Two names for the same strength: the first follows the second when that was read or entered.
     const auto Mirror = [&](TMatPropKind Strength, TMatPropKind Cohesion) {

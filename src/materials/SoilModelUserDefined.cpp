@@ -67,7 +67,7 @@ void TMatSoilUserDefinedStrategy::UpdateParameters(TMatPropKind Trigger)
         SetValue(ppGRef, Value(ppEOedRef) / EoedPerG);
 
     const QString Library = Soil().Text(ppUserDLLName), Model = Soil().Text(ppUserModel);
-    SetEditable({ppUserModel}, !Library.isEmpty());
+    SetEditable(ppUserModel, !Library.isEmpty());
     if (Library != FLibrary) {
         QStringList Models;
         if (const TUserDLL* Known = TUserDLLs::Installed().FindUserDLL(Library))

@@ -54,7 +54,7 @@ void TMatSoilSoftSoilStrategy::SetModelDefaults()
     SetValue(ppNu, DefaultNu);
     SetValue(ppPref, DefaultPref);
     SetValue(ppPower, 1);
-    SetEditable({ppM}, false);
+    SetEditable(ppM, false);
 }
 
 bool TMatSoilSoftSoilStrategy::AdvancedParametersAreDefaults() const
@@ -210,7 +210,7 @@ void TMatSoilModifiedCamClayStrategy::UpdateParameters(TMatPropKind Trigger)
     SetValue(ppLambdaDivKappa, Kappa == 0 ? 0 : Lambda / Kappa);
     SetValue(ppGRef, ShearStiffnessOfSwelling(Value(ppKappaModified)));
     SetValue(ppK0Nc, K0ncFromM(Value(ppNu), Value(ppM), Lambda, Kappa));
-    SetEditable({ppK0Nc}, false);
+    SetEditable(ppK0Nc, false);
 }
 
 void TMatSoilModifiedCamClayStrategy::Validate(TSvkMaterial::TValidation& Validation) const

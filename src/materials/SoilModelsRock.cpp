@@ -91,9 +91,9 @@ void TMatSoilHoekBrownStrategy::UpdateParameters(TMatPropKind Trigger)
         SetValue(ppERef, EPerG * Value(ppGRef));
     else
         SetValue(ppGRef, Value(ppERef) / EPerG);
-    SetEditable({ppSigPsi}, Value(ppPsiMax) != 0);
+    SetEditable(ppSigPsi, Value(ppPsiMax) != 0);
     for (const auto& [Kind, Fixed] : FixedParameters)
-        SetEditable({Kind}, false);
+        SetEditable(Kind, false);
 }
 
 void TMatSoilHoekBrownStrategy::Validate(TSvkMaterial::TValidation& Validation) const

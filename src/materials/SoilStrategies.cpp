@@ -33,12 +33,6 @@ constexpr TDrainageCaptions DrainageCaptions[] = {
 
 } // namespace
 
-void TMatSoilStrategy::SetEditable(std::initializer_list<TMatPropKind> Kinds, bool Value)
-{
-    for (const TMatPropKind Kind : Kinds)
-        SetEditable(Kind, Value);
-}
-
 double TMatSoilStrategy::VoidRatio() const
 {
     return FSoil.GetParameterValue(ppEinit);
@@ -105,11 +99,8 @@ void TMatSoilStrategy::UpdateElasticParameters(TMatPropKind Trigger)
         break;
     }
 
-    const bool Dynamics = GetMaterialClient().Dynamics;
-    for (const TMatPropKind Kind : {ppVs, ppVp}) {
-        SetVisible(Kind, Dynamics);
-        SetEditable(Kind, Value(ppGammaUnsat) > 1e-10);
-    }
+    SetVisible({ppVs, ppVp}, GetMaterialClient().Dynamics);
+    SetEditable({ppVs, ppVp}, Value(ppGammaUnsat) > 1e-10);
     if (Trigger == ppEIncr)
         SetValue(ppGIncr, Value(ppEIncr) / EPerG);
     else
@@ -174,9 +165,7 @@ void TMatSoilStrategy::UpdateUndrainedParameters(TMatPropKind Trigger)
     SetValue(ppCVRef,
              Undrained ? Value(ppEOed) * Value(ppPermVertical) / TMaterialClient::GroundWaterWeight : 0);
     SetVisible(ppCVRef, Undrained);
-    SetVisible(ppUndrainedBehaviour, Effective);
-    for (const TMatPropKind Kind : {ppSkemptonB, ppNuU, ppKwRefN})
-        SetVisible(Kind, Effective);
+    SetVisible({ppUndrainedBehaviour, ppSkemptonB, ppNuU, ppKwRefN}, Effective);
     SetEditable(ppSkemptonB, Manual);
     SetEditable({ppCVRef, ppNuU, ppKwRefN}, false);
 
@@ -241,8 +230,8 @@ void TMatSoilStrategy::UpdateCreepIndex(TMatPropKind Trigger, TMatPropKind Modif
         SetValue(ModifiedIndex, Value(ppCa) / PerIndex);
     else
         SetValue(ppCa, PerIndex * Value(ModifiedIndex));
-    SetEditable({ModifiedIndex}, !Alternatives);
-    SetEditable({ppCa}, Alternatives);
+    SetEditable(ModifiedIndex, !Alternatives);
+    SetEditable(ppCa, Alternatives);
 }
 
 // --- K0
@@ -332,10 +321,8 @@ void TMatSoilStrategy::ShowK0Settings()
         !(Automatic && Value(ppK0Primary) == TMatSoil::NoK0) && (FTraits.HasDefaultK0 || !Automatic);
     const bool ShowSecondary = ShowPrimary && GetMaterialClient().Is3D();
     SetVisible(ppK0Primary, ShowPrimary);
-    SetVisible(ppK0Secondary, ShowSecondary);
-    SetVisible(ppK0PrimaryIsK0Secondary, ShowSecondary);
-    SetVisible(ppOCR, FTraits.DefaultK0FromK0nc);
-    SetVisible(ppPOP, FTraits.DefaultK0FromK0nc);
+    SetVisible({ppK0Secondary, ppK0PrimaryIsK0Secondary}, ShowSecondary);
+    SetVisible({ppOCR, ppPOP}, FTraits.DefaultK0FromK0nc);
     SetEditable({ppK0Primary, ppK0PrimaryIsK0Secondary}, !Automatic);
     SetEditable(ppK0Secondary, !Automatic && !IsOn(ppK0PrimaryIsK0Secondary));
 }

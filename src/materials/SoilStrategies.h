@@ -75,7 +75,11 @@ protected:
     {
         FSoil.SetEditable(Kind, Value, Indexer);
     }
-    void SetEditable(std::initializer_list<TMatPropKind> Kinds, bool Value);
+    void SetVisible(std::initializer_list<TMatPropKind> Kinds, bool Value) { FSoil.SetVisible(Kinds, Value); }
+    void SetEditable(std::initializer_list<TMatPropKind> Kinds, bool Value)
+    {
+        FSoil.SetEditable(Kinds, Value);
+    }
     void Hide(std::initializer_list<TMatPropKind> Kinds) { FSoil.Hide(Kinds); }
     void ClearText(TMatPropKind Kind) { FSoil.SetText(Kind, {}); }
     void SetTextChoices(TMatPropKind Kind, const QStringList& Choices)

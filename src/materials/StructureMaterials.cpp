@@ -72,8 +72,7 @@ void TMatPlate2D::DoUpdateParameters(TMatPropKind Trigger)
     } else
         SetValue(ppNu, 0);
     SetEditable(ppNu, Isotropic);
-    SetEditable(ppEA2, !Isotropic);
-    SetEditable(ppNp2, !Isotropic);
+    SetEditable({ppEA2, ppNp2}, !Isotropic);
 
     const double Nu = Value(ppNu);
     if (Initialize || Trigger == ppGRef || Trigger == ppD) {
@@ -97,16 +96,14 @@ void TMatPlate2D::DoUpdateParameters(TMatPropKind Trigger)
                      ? esElastic
                      : esElastoPlastic);
     const bool Plastic = Elasticity() == esElastoPlastic;
-    for (const TMatPropKind Kind : {ppMp, ppNp, ppNp2})
-        SetVisible(Kind, Plastic);
+    SetVisible({ppMp, ppNp, ppNp2}, Plastic);
     if (!Plastic) {
         SetValue(ppMp, NoForceLimit);
         SetValue(ppNp, NoNormalForceLimit);
         SetValue(ppNp2, NoNormalForceLimit);
     }
     if (GetMaterialClient().Dynamics)
-        for (const TMatPropKind Kind : {ppRayleighAlpha, ppRayleighBeta})
-            SetVisible(Kind, !GetMaterialClient().EditsTemplateFactors());
+        SetVisible({ppRayleighAlpha, ppRayleighBeta}, !GetMaterialClient().EditsTemplateFactors());
 }
 
 void TMatPlate2D::DoValidate(TValidation& Validation) const
@@ -175,8 +172,7 @@ void TMatGeoGrid::DoUpdateParameters(TMatPropKind Trigger)
     }
     if (Isotropic || !Is3D)
         SetValue(ppGAShearStiffness, GetDefaultShearStiffness());
-    for (const TMatPropKind Kind : {ppEA2, ppGAShearStiffness, ppNp2})
-        SetEditable(Kind, !Isotropic);
+    SetEditable({ppEA2, ppGAShearStiffness, ppNp2}, !Isotropic);
     SetVisible(ppGAShearStiffness, Is3D && !GetMaterialClient().EditsTemplateFactors());
 
     if (Trigger == ppInitialize || Trigger == ppNp1 || Trigger == ppNp2) {
@@ -187,8 +183,7 @@ void TMatGeoGrid::DoUpdateParameters(TMatPropKind Trigger)
         SetValue(ppElasticity, IsLimit(Value(ppNp1)) || IsLimit(Value(ppNp2)) ? esElastoPlastic : esElastic);
     }
     const bool Plastic = Elasticity() == esElastoPlastic;
-    SetVisible(ppNp1, Plastic);
-    SetVisible(ppNp2, Plastic);
+    SetVisible({ppNp1, ppNp2}, Plastic);
     if (!Plastic) {
         SetValue(ppNp1, NoNormalForceLimit);
         SetValue(ppNp2, NoNormalForceLimit);
@@ -271,8 +266,7 @@ TMatPlate3D::TMatPlate3D(TSvkObjectManager* Manager) : TMatNonSoil(Manager)
                                                              {ppXYListMYYKappaYY},
                                                              {ppXYListMXYKappaXY}};
     AddProperties(Properties);
-    for (const TMatPropKind Kind : {ppRayleighAlpha, ppRayleighBeta})
-        SetVisible(Kind, GetMaterialClient().Dynamics);
+    SetVisible({ppRayleighAlpha, ppRayleighBeta}, GetMaterialClient().Dynamics);
 }
 
 void TMatPlate3D::InitializeMaterialProps()
@@ -327,10 +321,8 @@ void TMatPlate3D::DoUpdateParameters(TMatPropKind Trigger)
 
     const bool Linear = IsLinear();
     SetVisible(ppIsIsotropic, Linear);
-    for (const TMatPropKind Kind : {ppExx, ppEyy, ppNuxx, ppNuyy, ppNuxz, ppGxx, ppGyy, ppGxy})
-        SetVisible(Kind, Linear);
-    for (const TMatPropKind Kind : {ppEyy, ppNuyy, ppNuxz, ppGyy, ppGxy})
-        SetEditable(Kind, !Isotropic);
+    SetVisible({ppExx, ppEyy, ppNuxx, ppNuyy, ppNuxz, ppGxx, ppGyy, ppGxy}, Linear);
+    SetEditable({ppEyy, ppNuyy, ppNuxz, ppGyy, ppGxy}, !Isotropic);
     for (int Kind = ppXYListNXXEpsilonXX; Kind <= ppXYListMXYKappaXY; ++Kind)
         SetVisible(TMatPropKind(Kind), !Linear);
 }
@@ -377,8 +369,7 @@ TMatBeam::TMatBeam(TSvkObjectManager* Manager) : TMatNonSoil(Manager)
                                                              {ppXYListMYYKappa},
                                                              {ppXYListMZZKappa}};
     AddProperties(Properties);
-    for (const TMatPropKind Kind : {ppRayleighAlpha, ppRayleighBeta})
-        SetVisible(Kind, GetMaterialClient().Dynamics);
+    SetVisible({ppRayleighAlpha, ppRayleighBeta}, GetMaterialClient().Dynamics);
 }
 
 void TMatBeam::InitializeMaterialProps()
@@ -394,11 +385,9 @@ void TMatBeam::InitializeMaterialProps()
 void TMatBeam::DoUpdateParameters(TMatPropKind Trigger)
 {
     TMatNonSoil::DoUpdateParameters(Trigger);
-    for (const TMatPropKind Kind : {ppE, ppIyy, ppIzz})
-        SetVisible(Kind, IsLinear());
+    SetVisible({ppE, ppIyy, ppIzz}, IsLinear());
     SetVisible(ppIyz, false);
-    for (const TMatPropKind Kind : {ppXYListNEpsilon, ppXYListMYYKappa, ppXYListMZZKappa})
-        SetVisible(Kind, !IsLinear());
+    SetVisible({ppXYListNEpsilon, ppXYListMYYKappa, ppXYListMZZKappa}, !IsLinear());
 }
 
 void TMatBeam::DoValidate(TValidation& Validation) const
