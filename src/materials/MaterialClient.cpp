@@ -18,6 +18,12 @@ const TProjectLoadCase* TProjectLoadCases::GetActiveLoadCase(int Index) const
     return nullptr;
 }
 
+QString TMaterialClient::AxisNames() const
+{
+    static constexpr const char* Names[] = {"yzx", "xzy", "xyz"};
+    return QString::fromLatin1(Names[VerticalAxis]);
+}
+
 TMaterialClient& GetMaterialClient()
 {
     static TMaterialClient Client;

@@ -69,6 +69,8 @@ struct TMaterialClient
     bool Is3D() const { return WorldDimensions == wd3D; }
     bool EditsTemplateFactors() const { return EditMode == mcemEditTemplateFactors; }
     void SetIs3D(bool Value) { WorldDimensions = Value ? wd3D : wd2D; }
+    // "xzy": the primary and the secondary horizontal axis, then the vertical one.
+    QString AxisNames() const;
 };
 
 // The one that all materials of the program read.

@@ -8,6 +8,9 @@
 // model of the curve as another; the rest follows from the tables of the data sets.
 namespace {
 constexpr double DefaultPsiUnsat = 10000; // m
+// In the order of TMaterialClient::AxisNames.
+constexpr TMatPropKind Permeabilities[] = {ppPermPrimaryHorizontal, ppPermSecondaryHorizontal,
+                                           ppPermVertical};
 
 enum THydraulicModel { hmVanGenuchten = 1, hmLinear = 2, hmSpline = 5, hmSaturated = 6 };
 
@@ -30,24 +33,20 @@ int CodeOf(double Value)
 
 void TMatSoilStrategy::UpdateFlowParameters(TMatPropKind Trigger)
 {
-    const bool Is3D = GetMaterialClient().Is3D();
-    if (!Is3D)
+    if (!GetMaterialClient().Is3D())
         SetValue(ppPermSecondaryHorizontal, Value(ppPermPrimaryHorizontal));
 
     switch (Trigger) {
-    case ppInitialize: {
+    case ppInitialize:
         DecodeFlowDataModel(CodeOf(Value(ppFlowDataModel)));
         SetFlowModelFromHydraulicModel(CodeOf(Value(ppHydraulicModel)));
-        // Primary, secondary and vertical permeability by the vertical axis.
-        static constexpr const char* Axes[] = {"yzx", "xzy", "xyz"};
-        const char* Names = Axes[GetMaterialClient().VerticalAxis];
-        for (const TMatPropKind Kind : {ppPermPrimaryHorizontal, ppPermSecondaryHorizontal, ppPermVertical})
-            FSoil.SetCaption(Kind, QStringLiteral("k_%1#").arg(QLatin1Char(*Names++)));
+        for (int Axis = 0; Axis < 3; ++Axis)
+            FSoil.SetCaption(Permeabilities[Axis],
+                             QStringLiteral("k_%1#").arg(GetMaterialClient().AxisNames()[Axis]));
         SetDefaultSoilRatios();
         if (Choice(ppDataSetFlow) != fdsUserDefined)
             SetValue(ppSetToDefaultsFlow, FlowParametersAreDefaults());
         break;
-    }
     case ppDataSetFlow:
         ResetFlowDataSet();
         [[fallthrough]];
@@ -69,8 +68,6 @@ void TMatSoilStrategy::UpdateFlowParameters(TMatPropKind Trigger)
     SetValue(ppHydraulicModel, HydraulicModel());
     ApplyFlowRecord();
     FSoil.ApplyDrainageToWaterParameters();
-    if (!Is3D)
-        SetValue(ppPermSecondaryHorizontal, Value(ppPermPrimaryHorizontal));
     ShowFlowParameters();
 }
 
@@ -213,8 +210,8 @@ const TFlowPDBrec* TMatSoilStrategy::FlowRecord() const
 bool TMatSoilStrategy::FlowParametersAreDefaults() const
 {
     const double Ks = FlowRecord()->Ks;
-    return IsClose(Value(ppPermPrimaryHorizontal), Ks) && IsClose(Value(ppPermSecondaryHorizontal), Ks) &&
-           IsClose(Value(ppPermVertical), Ks) && IsClose(Value(ppPsiUnsat), DefaultPsiUnsat);
+    return std::ranges::all_of(Permeabilities, [&](TMatPropKind Kind) { return IsClose(Value(Kind), Ks); }) &&
+           IsClose(Value(ppPsiUnsat), DefaultPsiUnsat);
 }
 
 void TMatSoilStrategy::ApplyFlowRecord()
@@ -227,7 +224,7 @@ void TMatSoilStrategy::ApplyFlowRecord()
     if (!Record || !AllowFlow)
         return;
     if (Defaults) {
-        for (const TMatPropKind Kind : {ppPermPrimaryHorizontal, ppPermSecondaryHorizontal, ppPermVertical})
+        for (const TMatPropKind Kind : Permeabilities)
             SetValue(Kind, Record->Ks);
         SetValue(ppPsiUnsat, DefaultPsiUnsat);
     }
@@ -243,8 +240,7 @@ void TMatSoilStrategy::ApplyFlowRecord()
 void TMatSoilStrategy::ShowFlowParameters()
 {
     const TMaterialClient& Client = GetMaterialClient();
-    const bool HoldsWater = Drainage() != dsUndrainedC && Drainage() != dsNonPorous;
-    const bool ShowFlow = Client.AllowFlow && HoldsWater;
+    const bool ShowFlow = Client.AllowFlow && FSoil.HoldsWater();
     const int DataSet = Choice(ppDataSetFlow), UserModel = Choice(ppUDModelFlow);
     const bool IsStandard = DataSet == fdsStandard, IsHypres = DataSet == fdsHypres,
                IsUsda = DataSet == fdsUsda, IsStaring = DataSet == fdsStaring,
@@ -278,6 +274,6 @@ void TMatSoilStrategy::ShowFlowParameters()
     SetVisible(ppPsiUnsat, Client.AllowFlow);
     SetVisible(ppPermSecondaryHorizontal, Client.Is3D());
     SetEditable(ppSoilRatioLarge, false);
-    if (!HoldsWater)
+    if (!FSoil.HoldsWater())
         SetEditable({ppPermPrimaryHorizontal, ppPermSecondaryHorizontal, ppPermVertical}, false);
 }

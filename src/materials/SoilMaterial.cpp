@@ -214,7 +214,7 @@ void TMatSoil::DrainageChanged()
 
 void TMatSoil::ApplyDrainageToWaterParameters()
 {
-    if (Drainage() != dsUndrainedC && Drainage() != dsNonPorous)
+    if (HoldsWater())
         return;
     SetValue(ppGammaSat, Value(ppGammaUnsat));
     for (const TMatPropKind Kind : {ppPermPrimaryHorizontal, ppPermSecondaryHorizontal, ppPermVertical})
@@ -230,17 +230,16 @@ void TMatSoil::DoUpdateParameters(TMatPropKind Trigger)
     }
     const TMaterialClient& Client = GetMaterialClient();
     const bool Initialize = Trigger == ppInitialize;
-    const bool HoldsWater = Drainage() != dsUndrainedC && Drainage() != dsNonPorous;
     if (Initialize) {
         if (SoilModel() != smvUserDefined)
             SetValue(ppUserDefinedIndex, 0);
-        const QString Axis = QStringLiteral("xyz").mid(Client.VerticalAxis, 1);
+        const QChar Axis = Client.AxisNames().back();
         SetCaption(ppVerticalRef, Axis + QLatin1String("_ref#"));
         SetCaption(ppVerticalIncr, Axis + QLatin1String("_inc#"));
         FPreviousDrainage = Drainage();
     }
-    SetEditable({ppGammaSat, ppGammaPore}, HoldsWater);
-    if (Trigger == ppGammaUnsat && !HoldsWater)
+    SetEditable({ppGammaSat, ppGammaPore}, HoldsWater());
+    if (Trigger == ppGammaUnsat && !HoldsWater())
         SetValue(ppGammaSat, Value(ppGammaUnsat));
     if (Trigger == ppDrainage)
         DrainageChanged();

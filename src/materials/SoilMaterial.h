@@ -27,6 +27,8 @@ public:
     void SetDrainage(TDrainageSetting Value) { SetValue(ppDrainage, Value); }
     // What the model allows; everything without a model.
     bool SupportsDrainage(TDrainageSetting Value) const;
+    // Concrete and total strengths know no pore water.
+    bool HoldsWater() const { return Drainage() != dsUndrainedC && Drainage() != dsNonPorous; }
     // What the parameters suggest.
     TDrainageSetting GetRecommendedDrainageSetting() const;
 

@@ -253,11 +253,9 @@ void TMatSoilStrategy::UpdateK0Settings(TMatPropKind Trigger)
     const double Default = CalcDefaultK0();
     const bool HasPOP = std::abs(Value(ppPOP)) > Tolerance;
     if (Trigger == ppInitialize) {
-        // The horizontal axes, named after the vertical one.
-        static constexpr const char* Axes[] = {"yz", "xz", "xy"};
-        const QString Names = QString::fromLatin1(Axes[GetMaterialClient().VerticalAxis]);
-        const QString Primary = QStringLiteral("K_0,%1#").arg(Names[0]),
-                      Secondary = QStringLiteral("K_0,%1#").arg(Names[1]);
+        const QString Axes = GetMaterialClient().AxisNames();
+        const QString Primary = QStringLiteral("K_0,%1#").arg(Axes[0]),
+                      Secondary = QStringLiteral("K_0,%1#").arg(Axes[1]);
         FSoil.SetCaption(ppK0Primary, Primary);
         FSoil.SetCaption(ppK0Secondary, Secondary);
         FSoil.SetCaption(ppK0PrimaryIsK0Secondary, Primary + QLatin1String(" = ") + Secondary);
