@@ -122,22 +122,20 @@ void TMatSoilHardeningSoilStrategy::UpdateDilatancyCutOff(TMatPropKind Trigger)
 }
 
 namespace {
-// In the units on display, which are also those of the advice.
-THardeningSoilParameters ParametersOf(const TSvkMaterial::TValidation& Validation, bool DesignValues,
-                                      const TSvkMaterial& Soil)
+// In the units on display, which are also those of the advice. Stiffnesses and all else may be of different
+// material cases.
+THardeningSoilParameters ParametersOf(const TSvkMaterial& Soil, int CaseOfStiffness, int MaterialCase)
 {
-    const auto Base = [&](TMatPropKind Kind) {
-        return DesignValues ? Validation.Value(Kind) : Soil.GetParameterValue(Kind);
-    };
-    return {.EoedPerE50 = Base(ppERefOedDiv50),
+    const auto Value = [&](TMatPropKind Kind) { return Soil.GetLoadCaseParameterValue(Kind, MaterialCase); };
+    return {.EoedPerE50 = Value(ppERefOedDiv50),
             .K0nc = Soil.GetParameterValue(ppK0Nc),
-            .Power = Base(ppPower),
-            .Rf = Base(ppRf),
-            .Pref = Base(ppPref),
-            .Phi = Base(ppPhi),
-            .Nu = Base(ppNu),
-            .Eur = Validation.Value(ppEUrRef),
-            .E50 = Validation.Value(ppE50Ref)};
+            .Power = Value(ppPower),
+            .Rf = Value(ppRf),
+            .Pref = Value(ppPref),
+            .Phi = Value(ppPhi),
+            .Nu = Value(ppNu),
+            .Eur = Soil.GetLoadCaseParameterValue(ppEUrRef, CaseOfStiffness),
+            .E50 = Soil.GetLoadCaseParameterValue(ppE50Ref, CaseOfStiffness)};
 }
 } // namespace
 
@@ -147,8 +145,8 @@ void TMatSoilHardeningSoilStrategy::FitCap()
     SetValue(ppM, 1);
     if (!(Value(ppEUrRef) > 0 && E50 > 0))
         return;
-    const TSvkMaterial::TValidation BaseValues(Soil(), TSvkMaterial::BaseValue, {});
-    const THardeningSoilFit Fit = CheckHardeningSoilParameters(ParametersOf(BaseValues, false, Soil()));
+    const THardeningSoilFit Fit =
+        CheckHardeningSoilParameters(ParametersOf(Soil(), TSvkMaterial::BaseValue, TSvkMaterial::BaseValue));
     if (!Fit.Passed())
         return;
     SetValue(ppM, Fit.ShapeFactor);
@@ -161,6 +159,7 @@ void TMatSoilHardeningSoilStrategy::FitCap()
 void TMatSoilHardeningSoilStrategy::FitDesignValues(std::span<double> Values, const TUnitConverter& Units,
                                                     int MaterialCase)
 {
+    // This one has the last place of all that are needed here.
     if (Values.size() <= std::size_t(Soil().GetParameter(ppE50Ref)->IndexInArray()))
         return;
     const auto At = [&](TMatPropKind Kind) -> double& {
@@ -169,7 +168,7 @@ void TMatSoilHardeningSoilStrategy::FitDesignValues(std::span<double> Values, co
     At(ppK0Nc) = Value(ppK0Nc);
     for (const bool MayGiveWay : {true, false}) {
         const double Nu = At(ppNu), E50 = At(ppE50Ref);
-        const THardeningSoilFit& Fit =
+        const THardeningSoilFit Fit =
             CheckHardeningSoilParameters({.EoedPerE50 = E50 == 0 ? 0 : At(ppEOedRef) / E50,
                                           .K0nc = At(ppK0Nc),
                                           .Power = At(ppPower),
@@ -219,7 +218,8 @@ void TMatSoilHardeningSoilStrategy::Validate(TSvkMaterial::TValidation& Validati
     CheckUnloadingReloadingNu(Validation);
     if (SinPhi() > 1e-9) {
         // The codes in between repeat what was checked above.
-        const THardeningSoilFit Fit = CheckHardeningSoilParameters(ParametersOf(Validation, false, Soil()));
+        const THardeningSoilFit Fit = CheckHardeningSoilParameters(
+            ParametersOf(Soil(), Validation.MaterialCase(), TSvkMaterial::BaseValue));
         Validation.Error((Fit.Code > 0 || Fit.Code < -4) && !Fit.Message.isEmpty(), Fit.Message,
                          Alternatives ? ppCc : ppEOedRef);
     }
@@ -236,14 +236,14 @@ void TMatSoilHardeningSoilStrategy::ValidateLoadCase(TSvkMaterial::TValidation& 
 
 void TMatSoilHardeningSoilStrategy::CheckDesignValues(TSvkMaterial::TValidation& Validation) const
 {
-    THardeningSoilParameters Parameters = ParametersOf(Validation, true, Soil());
+    const int Index = Validation.MaterialCase();
+    THardeningSoilParameters Parameters = ParametersOf(Soil(), Index, Index);
     Parameters.Eur = 2 * Validation.Value(ppGRef) * (1 + Parameters.Nu);
     Parameters.EoedPerE50 = Parameters.E50 == 0 ? 0 : Validation.Value(ppEOedRef) / Parameters.E50;
     const THardeningSoilFit Fit = CheckHardeningSoilParameters(Parameters);
     if (Fit.Message.isEmpty())
         return;
     QString Prefix;
-    const int Index = Validation.MaterialCase();
     if (const auto* Approach = GetMaterialClient().ProjectMaterialCases.GetLoadCase(Index)) {
         Prefix = TranslateText(QStringLiteral("Design approach: ")) + Approach->Caption + QLatin1Char('\n');
         if (const TLoadCase* Case = ProjectCaseOf(Soil(), Index))
