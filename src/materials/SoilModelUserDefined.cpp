@@ -45,7 +45,7 @@ void TMatSoilUserDefinedStrategy::Assign(const TMatSoilStrategy& Source)
 void TMatSoilUserDefinedStrategy::SetModelDefaults()
 {
     TMatSoilStrategy::SetModelDefaults();
-    SetValue(ppUDPRef, 1e5);
+    SetValue(ppUDPRef, DefaultPref);
     QStringList Libraries;
     for (const TUserDLL& Library : TUserDLLs::Installed().Libraries())
         Libraries << Library.Name;

@@ -6,7 +6,6 @@
 // The models with logarithmic compression: soft soil with creep, Sekiguchi-Ohta and modified Cam-Clay.
 namespace {
 constexpr double Tolerance = 1e-5;
-constexpr double DefaultPref = 1e5; // N/m2
 constexpr double DefaultNu = 0.15;
 constexpr double DefaultKappa = 1e-10, DefaultLambda = 1e-9; // a set without stiffness yet
 } // namespace

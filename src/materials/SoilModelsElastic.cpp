@@ -28,8 +28,7 @@ TDrainageSetting TMatSoilLinearElasticStrategy::GetRecommendedDrainageSetting() 
 void TMatSoilLinearElasticStrategy::Validate(TSvkMaterial::TValidation& Validation) const
 {
     TMatSoilStrategy::Validate(Validation);
-    Validation.Error(Validation.Value(ppERef) <= 1e-9,
-                     TranslatedLines({"Stiffness is zero!", "Enter proper stiffness modulus."}), ppERef);
+    CheckStiffness(Validation, ppERef);
     CheckPoissonRatio(Validation);
 }
 
@@ -69,8 +68,7 @@ TDrainageSetting TMatSoilMohrCoulombStrategy::GetRecommendedDrainageSetting() co
 void TMatSoilMohrCoulombStrategy::Validate(TSvkMaterial::TValidation& Validation) const
 {
     TMatSoilStrategy::Validate(Validation);
-    Validation.Error(Validation.Value(ppERef) <= 1e-9,
-                     TranslatedLines({"Stiffness is zero!", "Enter proper stiffness modulus."}), ppERef);
+    CheckStiffness(Validation, ppERef);
     CheckPoissonRatio(Validation);
     CheckDilatancyAngle(Validation);
     Validation.Warning(SinPhi() > NoFriction && Value(ppNu) >= LowestUndrainedNu,

@@ -10,7 +10,6 @@
 // Hardening soil, and its variant with small-strain stiffness.
 namespace {
 constexpr double Tolerance = 1e-8;
-constexpr double DefaultPref = 1e5; // N/m2
 constexpr double DefaultNu = 0.2, DefaultRf = 0.9;
 constexpr double NoIndex = 1e10; // the compression index of a set without stiffness
 } // namespace

@@ -57,11 +57,9 @@ void TMatSoilJointedRockStrategy::UpdateParameters(TMatPropKind Trigger)
 void TMatSoilJointedRockStrategy::Validate(TSvkMaterial::TValidation& Validation) const
 {
     TMatSoilStrategy::Validate(Validation);
-    static constexpr std::pair<TMatPropKind, int> Stiffnesses[] = {{ppERef, 1}, {ppERef, 2}, {ppG, 2}};
-    for (const auto& [Kind, Direction] : Stiffnesses)
-        Validation.Error(Validation.Value(Kind, Direction) <= 1e-9,
-                         TranslatedLines({"Stiffness is zero!", "Enter proper stiffness modulus."}), Kind,
-                         Direction);
+    CheckStiffness(Validation, ppERef, 1);
+    CheckStiffness(Validation, ppERef, 2);
+    CheckStiffness(Validation, ppG, 2);
     for (int Plane = 1; Plane <= Choice(ppNumberOfPlanesIndex) + 1; ++Plane) {
         const double Phi = Validation.Value(ppPhi, Plane);
         Validation.Error(Phi < 1e-9 && Validation.Value(ppCRef, Plane) < 1e-9,
@@ -99,8 +97,7 @@ void TMatSoilHoekBrownStrategy::UpdateParameters(TMatPropKind Trigger)
 void TMatSoilHoekBrownStrategy::Validate(TSvkMaterial::TValidation& Validation) const
 {
     TMatSoilStrategy::Validate(Validation);
-    Validation.Error(Validation.Value(ppERef) <= 1e-9,
-                     TranslatedLines({"Stiffness is zero!", "Enter proper stiffness modulus."}), ppERef);
+    CheckStiffness(Validation, ppERef);
     Validation.Error(Validation.Value(ppSigCi) <= 1e-9,
                      TranslatedLines({"Unconfined compressive strength is zero!",
                                       "Enter proper stiffness Unconfined compressive strength."}),

@@ -362,6 +362,14 @@ QString TMatSoilStrategy::Recommendation(const char* Finding, const char* Advice
            TranslateText(QStringLiteral("Do you want to change this value?"));
 }
 
+void TMatSoilStrategy::CheckStiffness(TSvkMaterial::TValidation& Validation, TMatPropKind Modulus,
+                                      int Indexer)
+{
+    Validation.Error(Validation.Value(Modulus, Indexer) <= 1e-9,
+                     TranslatedLines({"Stiffness is zero!", "Enter proper stiffness modulus."}), Modulus,
+                     Indexer);
+}
+
 void TMatSoilStrategy::CheckPoissonRatio(TSvkMaterial::TValidation& Validation) const
 {
     const double Nu = Validation.Value(ppNu);

@@ -96,6 +96,7 @@ protected:
     double SinPhi() const { return Value(ppPhi); }
 
     // --- What several models do alike
+    static constexpr double DefaultPref = 1e5; // N/m2
     // E, G, Eoed and the wave velocities follow each other.
     void UpdateElasticParameters(TMatPropKind Trigger);
     void UpdateUndrainedParameters(TMatPropKind Trigger);
@@ -111,6 +112,7 @@ protected:
 
     // "The value is too high. A value ≤ 0.3 is recommended." with the question whether to change it.
     static QString Recommendation(const char* Finding, const char* Advice, double Value);
+    static void CheckStiffness(TSvkMaterial::TValidation& Validation, TMatPropKind Modulus, int Indexer = -1);
     void CheckPoissonRatio(TSvkMaterial::TValidation& Validation) const;
     void CheckUnloadingReloadingNu(TSvkMaterial::TValidation& Validation) const;
     void CheckDilatancyAngle(TSvkMaterial::TValidation& Validation) const;
