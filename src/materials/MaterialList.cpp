@@ -8,6 +8,17 @@
 
 #include <algorithm>
 
+namespace {
+std::vector<const TClassInfo*> ClassesInFileOrder()
+{
+    return {
+        &TMatSoil::StaticClass(),         &TMatPlate2D::StaticClass(),       &TMatGeoGrid::StaticClass(),
+        &TMatAnchor2D::StaticClass(),     &TMatAnchor3D::StaticClass(),      &TMatGroundAnchor::StaticClass(),
+        &TMatSpring::StaticClass(),       &TMatPlate3D::StaticClass(),       &TMatBeam::StaticClass(),
+        &TMatEmbeddedPile::StaticClass(), &TMatEmbeddedPile2D::StaticClass()};
+}
+} // namespace
+
 TSvkMaterialList::TSvkMaterialList(TSvkObjectManager* Manager) : TSvkObservableObjectList(Manager)
 {
     FPresentationUnitConverter.SetProjectUnit(unForce, QStringLiteral("kN"));
@@ -105,22 +116,16 @@ TSvkMaterialListFilter SoilsOfModel(const TSvkMaterialList& List, int SoilModel)
 TSvkMaterialListFilter SortedMaterials(const TSvkMaterialList& List)
 {
     TSvkMaterialListFilter Result;
-    for (const TClassInfo* Class :
-         {&TMatSoil::StaticClass(), &TMatPlate2D::StaticClass(), &TMatGeoGrid::StaticClass(),
-          &TMatAnchor2D::StaticClass(), &TMatAnchor3D::StaticClass(), &TMatGroundAnchor::StaticClass(),
-          &TMatSpring::StaticClass(), &TMatPlate3D::StaticClass(), &TMatBeam::StaticClass(),
-          &TMatEmbeddedPile::StaticClass(), &TMatEmbeddedPile2D::StaticClass()})
+    for (const TClassInfo* Class : ClassesInFileOrder())
         std::ranges::copy(FilterMaterials(List, {Class}), std::back_inserter(Result));
     return Result;
 }
 
 void RegisterMaterialClasses()
 {
-    for (const TClassInfo* Class :
-         {&TMatSoil::StaticClass(), &TMatPlate2D::StaticClass(), &TMatGeoGrid::StaticClass(),
-          &TMatAnchor2D::StaticClass(), &TMatAnchor3D::StaticClass(), &TMatGroundAnchor::StaticClass(),
-          &TMatSpring::StaticClass(), &TMatPlate3D::StaticClass(), &TMatWall::StaticClass(),
-          &TMatFloor::StaticClass(), &TMatBeam::StaticClass(), &TMatEmbeddedPile::StaticClass(),
-          &TMatEmbeddedPile2D::StaticClass(), &TLoadCase::StaticClass(), &TDefaultLoadCases::StaticClass()})
+    for (const TClassInfo* Class : ClassesInFileOrder())
+        TSvkObjectClassRegistry::RegisterClass(*Class);
+    for (const TClassInfo* Class : {&TMatWall::StaticClass(), &TMatFloor::StaticClass(),
+                                    &TLoadCase::StaticClass(), &TDefaultLoadCases::StaticClass()})
         TSvkObjectClassRegistry::RegisterClass(*Class);
 }
