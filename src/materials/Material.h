@@ -103,7 +103,8 @@ public:
     void SetValueInLoadCaseFromSaved(TMatPropKind Kind, double SavedValue, const TUnitConverter& Units,
                                      int MaterialCase = BaseValue, int Indexer = -1);
 
-    // --- Material cases: partial factors on the parameters that may carry one
+    // --- Material cases: for each design approach of the project (TProjectLoadCases) partial factors on the
+    // parameters that may carry one
     // The factored value in display units; the plain one without a factor.
     double GetLoadCaseParameterValue(TMatPropKind Kind, int MaterialCase, int Indexer = -1) const;
     // 1 until it is set; nothing for parameters that may not carry a factor.

@@ -7,8 +7,9 @@
 
 class TSvkMaterial;
 
-// A material case (design approach) as the project defines it for one class of sets, and among soils for one
-// soil model and drainage type: the partial factors that make design values of characteristic ones.
+// Partial factors that make design values of characteristic ones, as the project defines them for one class
+// of sets, and among soils for one soil model and drainage type. A set takes them over for one of the
+// project's design approaches (TProjectLoadCases) and remembers where they came from.
 class TLoadCase : public TSvkObservableObject
 {
     SVK_CLASS(TLoadCase, TSvkObservableObject, "MaterialCase")

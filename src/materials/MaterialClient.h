@@ -22,15 +22,16 @@ enum TMaterialClientEditMode : std::uint8_t {
 
 class TDefaultLoadCases;
 
-// One material case (design approach) of the project.
+// A design approach of the project. Every material set can have factors and design values for it: arguments
+// called MaterialCase count the approaches.
 struct TProjectLoadCase
 {
     QString Caption;
     bool Deleted = false;
-    const TDefaultLoadCases* MaterialCases = nullptr; // that its factors are taken from; somebody else's
+    const TDefaultLoadCases* MaterialCases = nullptr; // whose factors sets can take over; somebody else's
 };
 
-// The material cases of the project, numbered as the factors of the materials are.
+// All of them, in the order of the factors in the sets.
 class TProjectLoadCases
 {
 public:
