@@ -2,6 +2,7 @@
 #include "materials/SoilStrategies.h"
 
 #include <cmath>
+#include <numbers>
 
 // Undrained clays whose strength depends on the direction of loading (NGI-ADP).
 
@@ -51,7 +52,7 @@ void TMatSoilAnisotropicShearStrengthStategy::UpdateParameters(TMatPropKind Trig
 }
 
 namespace {
-const double HalfSqrt3 = std::sqrt(3) / 2;
+constexpr double HalfSqrt3 = std::numbers::sqrt3 / 2;
 
 double CosSquaredOfSixth(double Cosine)
 {

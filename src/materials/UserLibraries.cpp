@@ -20,7 +20,8 @@ constexpr int MaxModels = 100, MaxParameters = 50, MaxStateVariables = 100;
 // What stands in for a library that doesn't tell.
 constexpr int DefaultModels = 10, DefaultParameters = 50;
 
-const QByteArray IsLibrary = "library";
+// Told first of a library of soil models, and of no other file.
+constexpr char LibraryLine[] = "library";
 
 // --- In the process of a library
 
@@ -109,7 +110,7 @@ void DescribeUserLibrary(const QString& FileName, const std::function<void(const
         return;
     // The library may write to the same place, with or without an end of its line.
     const auto TellLine = [&](const QByteArray& Line) { Tell('\n' + Line + '\n'); };
-    TellLine(IsLibrary);
+    TellLine(LibraryLine);
     int ModelCount = DefaultModels;
     Library.Call("GetModelCount", &ModelCount);
     for (int Model = 1; Model <= std::min(ModelCount, MaxModels); ++Model) {
@@ -149,7 +150,7 @@ TUserDLLs::TUserDLLs(const QString& Folder)
             Process.waitForFinished();
         }
         const QList<QByteArray> Lines = Process.readAllStandardOutput().split('\n');
-        if (!Lines.contains(IsLibrary))
+        if (!Lines.contains(LibraryLine))
             continue;
         TUserDLL& Library =
             FLibraries.emplace_back(TUserDLL{Files[qsizetype(Index)].fileName(), {}, Healthy});
