@@ -10,54 +10,51 @@
 
 namespace {
 
-enum TResultPlace : std::uint8_t { rpNode, rpStressPoint, rpElement };
-
 struct TBufferFacts
 {
     TResultBuffer Buffer;
     TResultGroup Group;
-    TResultPlace Place;
     int ValuesPerEntity;
 };
 constexpr int AsManyAsStateParameters = 0;
 
 constexpr TBufferFacts BufferFacts[] = {
-    {rbTotalDisplacements, rgTotalDisplacements, rpNode, 3},
-    {rbPhaseDisplacements, rgPhaseDisplacements, rpNode, 3},
-    {rbIncrementalDisplacements, rgIncrementalDisplacements, rpNode, 3},
-    {rbSumPhaseDisplacements, rgSumPhaseDisplacements, rpNode, 3},
-    {rbVelocities, rgVelocities, rpNode, 3},
-    {rbAccelerations, rgAccelerations, rpNode, 3},
-    {rbDisplacementTotalExtremes, rgTotalDisplacements, rpNode, 7},
-    {rbDisplacementPhaseExtremes, rgPhaseDisplacements, rpNode, 7},
-    {rbVelocityTotalExtremes, rgVelocities, rpNode, 7},
-    {rbVelocityPhaseExtremes, rgVelocities, rpNode, 7},
-    {rbAccelerationTotalExtremes, rgAccelerations, rpNode, 7},
-    {rbAccelerationPhaseExtremes, rgAccelerations, rpNode, 7},
-    {rbStress, rgStresses, rpStressPoint, 6},
-    {rbStateParameters, rgStateParameters, rpStressPoint, AsManyAsStateParameters},
-    {rbIsotropicPreconsolidationStress, rgPreconsolidationStress, rpStressPoint, 1},
-    {rbStateC, rgStateC, rpStressPoint, 1},
-    {rbStateE, rgStateE, rpStressPoint, 1},
-    {rbStateHardeningParam, rgHardeningParameter, rpStressPoint, 1},
-    {rbStateGamma_P, rgGammaP, rpStressPoint, 1},
-    {rbStateR_Kappa, rgRKappa, rpStressPoint, 1},
-    {rbHeatFlowTemperature, rgTemperature, rpStressPoint, 1},
-    {rbPActivePhase, rgActivePorePressure, rpStressPoint, 1},
-    {rbFlowSaturation, rgSaturation, rpStressPoint, 1},
-    {rbFlowEffSaturation, rgEffectiveSaturation, rpStressPoint, 1},
-    {rbFlowRelPermability, rgRelativePermeability, rpStressPoint, 1},
-    {rbPSteadyWithSuction, rgSteadyPorePressure, rpStressPoint, 1},
-    {rbPExcess, rgExcessPorePressure, rpStressPoint, 1},
-    {rbPExcessTotalMin, rgExcessPorePressure, rpStressPoint, 1},
-    {rbPExcessTotalMax, rgExcessPorePressure, rpStressPoint, 1},
-    {rbPExcessPhaseMin, rgExcessPorePressure, rpStressPoint, 1},
-    {rbPExcessPhaseMax, rgExcessPorePressure, rpStressPoint, 1},
-    {rbHeatFlowVector, rgHeatFlow, rpStressPoint, 3},
-    {rbFlowVector, rgGroundwaterFlow, rpStressPoint, 3},
-    {rbFlowEPPVector, rgExcessPorePressureFlow, rpStressPoint, 3},
-    {rbActualPermability, rgActualPermeability, rpStressPoint, 3},
-    {rbVapourFlux, rgVapourFlux, rpStressPoint, 3},
+    {rbTotalDisplacements, rgTotalDisplacements, 3},
+    {rbPhaseDisplacements, rgPhaseDisplacements, 3},
+    {rbIncrementalDisplacements, rgIncrementalDisplacements, 3},
+    {rbSumPhaseDisplacements, rgSumPhaseDisplacements, 3},
+    {rbVelocities, rgVelocities, 3},
+    {rbAccelerations, rgAccelerations, 3},
+    {rbDisplacementTotalExtremes, rgTotalDisplacements, 7},
+    {rbDisplacementPhaseExtremes, rgPhaseDisplacements, 7},
+    {rbVelocityTotalExtremes, rgVelocities, 7},
+    {rbVelocityPhaseExtremes, rgVelocities, 7},
+    {rbAccelerationTotalExtremes, rgAccelerations, 7},
+    {rbAccelerationPhaseExtremes, rgAccelerations, 7},
+    {rbStress, rgStresses, 6},
+    {rbStateParameters, rgStateParameters, AsManyAsStateParameters},
+    {rbIsotropicPreconsolidationStress, rgPreconsolidationStress, 1},
+    {rbStateC, rgStateC, 1},
+    {rbStateE, rgStateE, 1},
+    {rbStateHardeningParam, rgHardeningParameter, 1},
+    {rbStateGamma_P, rgGammaP, 1},
+    {rbStateR_Kappa, rgRKappa, 1},
+    {rbHeatFlowTemperature, rgTemperature, 1},
+    {rbPActivePhase, rgActivePorePressure, 1},
+    {rbFlowSaturation, rgSaturation, 1},
+    {rbFlowEffSaturation, rgEffectiveSaturation, 1},
+    {rbFlowRelPermability, rgRelativePermeability, 1},
+    {rbPSteadyWithSuction, rgSteadyPorePressure, 1},
+    {rbPExcess, rgExcessPorePressure, 1},
+    {rbPExcessTotalMin, rgExcessPorePressure, 1},
+    {rbPExcessTotalMax, rgExcessPorePressure, 1},
+    {rbPExcessPhaseMin, rgExcessPorePressure, 1},
+    {rbPExcessPhaseMax, rgExcessPorePressure, 1},
+    {rbHeatFlowVector, rgHeatFlow, 3},
+    {rbFlowVector, rgGroundwaterFlow, 3},
+    {rbFlowEPPVector, rgExcessPorePressureFlow, 3},
+    {rbActualPermability, rgActualPermeability, 3},
+    {rbVapourFlux, rgVapourFlux, 3},
 };
 static_assert(std::size(BufferFacts) == ResultBufferCount);
 static_assert([] {
@@ -193,9 +190,7 @@ std::span<double> TResultData::EditSized(TResultBuffer Buffer, std::size_t Entit
 
 std::span<double> TResultData::Edit(TResultBuffer Buffer)
 {
-    return EditSized(Buffer,
-                     BufferFacts[Buffer].Place == rpNode ? FModel.Mesh.NodeCount()
-                                                         : FModel.Mesh.StressPointCount(),
+    return EditSized(Buffer, IsNodeBuffer(Buffer) ? FModel.Mesh.NodeCount() : FModel.Mesh.StressPointCount(),
                      false);
 }
 
