@@ -12,14 +12,9 @@ TNodeSmoothing::TNodeSmoothing(const TDataModel& Model, std::span<const int> Uns
     const int NodeCount = FMesh.NodeCount(), ElementCount = FMesh.ElementCount();
     for (const TCluster& Cluster : Model.Clusters)
         FKeyOfCluster.push_back(2 * Cluster.SoilMatNo() + Cluster.IsDry);
-    // Elements may belong to clusters that the model doesn't list.
-    int ClusterCount = int(FKeyOfCluster.size());
     double SumOfDets = 0;
-    for (int Element = 0; Element < ElementCount; ++Element) {
-        ClusterCount = std::max(ClusterCount, FMesh.ClusterOf(Element) + 1);
+    for (int Element = 0; Element < ElementCount; ++Element)
         SumOfDets += FMesh.Det(Element);
-    }
-    FKeyOfCluster.resize(ClusterCount, 0);
     // Flat elements have no say; small models have small elements.
     FSmallestDet = 1e-10 * std::min(1.0, ElementCount > 0 ? SumOfDets / ElementCount : 1.0);
 

@@ -197,27 +197,9 @@ TSoilResultPoint::TSoilResultPoint(const TResultData& Results, const TResultEnti
 {
 }
 
-const TCluster* TSoilResultPoint::ClusterOf(int Element) const
-{
-    const TClusterList& Clusters = FResults.Model().Clusters;
-    const int Index = Mesh().ClusterOf(Element);
-    return Index < std::ssize(Clusters) ? &Clusters[Index] : nullptr;
-}
-
-bool TSoilResultPoint::IsDry(int Element) const
-{
-    const TCluster* Soil = ClusterOf(Element);
-    return Soil && Soil->IsDry;
-}
-
-const TCluster* TSoilResultPoint::Cluster() const
-{
-    return HasElement() ? ClusterOf(FEntity.Element) : nullptr;
-}
-
 TMaterialProperties TSoilResultPoint::SoilProperties() const
 {
-    return FResults.SoilProperties(Cluster() ? Cluster()->SoilMatNo() : 0);
+    return FResults.SoilProperties(HasElement() ? Cluster().SoilMatNo() : 0);
 }
 
 TUnitType TSoilResultPoint::StateParameterUnit(int Parameter) const
@@ -274,7 +256,7 @@ void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int 
     else
         ReadField(
             {Stored.data() + FirstValue, ValuesPerPoint, IsAtElementNodes}, Values,
-            [&, IsOfWater = IsWater(Buffer)](int Element) { return !IsOfWater || !IsDry(Element); },
+            [&, IsOfWater = IsWater(Buffer)](int Element) { return !IsOfWater || !ClusterOf(Element).IsDry; },
             [&](double Value) { return IsNoise(Buffer, Value); });
 }
 
@@ -345,9 +327,9 @@ double TSoilResultPoint::OwnScalar(TContourType Quantity, int Parameter) const
     if (const TBufferRule& Rule = ScalarRules[Quantity]; Rule.Quantity != ctUndefined) {
         if (FResults.IsNodeBuffer(Rule.Buffer))
             return NodeValue(Rule.Buffer, NodeIndex(), Rule.Component);
-        if (Rule.Condition != cnNone && !Cluster())
+        if (!HasElement())
             return NoValue;
-        if ((Rule.Condition == cnWet && Cluster()->IsDry) ||
+        if ((Rule.Condition == cnWet && Cluster().IsDry) ||
             (Rule.Condition == cnASS && !SoilProperties().IsMaterialASS))
             return NotApplicable;
         double Value;
@@ -372,14 +354,14 @@ double TSoilResultPoint::OwnScalar(TContourType Quantity, int Parameter) const
 
 double TSoilResultPoint::StateParameter(TContourType Quantity, int Parameter, double NotApplicable) const
 {
-    const TCluster* Soil = Cluster();
-    if (!Soil || (!IsNode() && !IsStressPoint()))
+    if (!IsNode() && !IsStressPoint())
         return NoValue;
+    const TCluster& Soil = Cluster();
     const bool IsOfUser = Quantity == ctStateParameter;
     const int Index = IsOfUser
-                          ? Parameter - Soil->UDSMOffset
+                          ? Parameter - Soil.UDSMOffset
                           : HSSmallParameters[Quantity - ctStrainHistory_xx][Mesh().ElementType().Is3D()];
-    if (Index < 0 || Index >= Soil->StateParameterCount || (!IsOfUser && !SoilProperties().IsMaterialHssmall))
+    if (Index < 0 || Index >= Soil.StateParameterCount || (!IsOfUser && !SoilProperties().IsMaterialHssmall))
         return IsOfUser ? FOptions.NoStateParameterResult : NotApplicable;
     double Value;
     Read(rbStateParameters, {&Value, 1}, Index);
@@ -433,7 +415,7 @@ double TSoilResultPoint::ElementScalar(TContourType Quantity) const
     case ctCurvedFac:
         return Element.MaxCurve();
     case ctMaterialID:
-        return Cluster() ? Cluster()->SoilMatNo() : NoValue;
+        return Cluster().SoilMatNo();
     default:
         return NoValue;
     }

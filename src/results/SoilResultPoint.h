@@ -29,10 +29,11 @@ private:
     bool HasElement() const { return FEntity.Element >= 0; }
     const TMesh& Mesh() const { return FResults.Model().Mesh; }
     int NodeIndex() const; // -1 for what isn't a node
-    // Null when the model has none.
-    const TCluster* ClusterOf(int Element) const;
-    const TCluster* Cluster() const;
-    bool IsDry(int Element) const;
+    const TCluster& ClusterOf(int Element) const
+    {
+        return FResults.Model().Clusters[Mesh().ClusterOf(Element)];
+    }
+    const TCluster& Cluster() const { return ClusterOf(FEntity.Element); } // only with an element
 
     // From values at stress points or element nodes: some of the values that a buffer has per point.
     void Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue = 0) const;
