@@ -1,6 +1,6 @@
 #include "results/ResultPoint.h"
 
-#include "results/UserFormulas.h"
+#include "model/CalculatedResults.h"
 
 #include <array>
 #include <cmath>
@@ -379,6 +379,18 @@ constexpr auto VectorRules = [] {
     }
     return Rules;
 }();
+
+// A result that the user defined, from displayed values at the same place.
+double UserFormulaValue(const TResultPoint& P, int Formula)
+{
+    const TCalculatedResults* Formulas = P.UserFormulas();
+    if (!Formulas)
+        return TResultPoint::NoValue;
+    return Formulas->Evaluate(Formula, [&](const TExtendedContourType& Variable) {
+        return P.Scalar(Variable.ContourType, Variable.ParamIndex) *
+               P.ConversionFactor(Variable.ContourType, Variable.ParamIndex);
+    });
+}
 
 // Not a number stays what it is.
 double Clamp(TContourType Quantity, double Value)
