@@ -2,7 +2,7 @@
 
 #include "model/SoilElem.h"
 #include "results/BorderJump.h"
-#include "results/ResultInfo.h"
+#include "results/SkippedResults.h"
 #include "results/SmoothedField.h"
 
 #include <set>

@@ -4,7 +4,7 @@
 
 struct TStructure;
 
-// Names, units and texts of results, and where a result is shown at all.
+// What tables and reports write of results: names, units, values and the material of a structure.
 
 struct TResultName
 {
@@ -25,8 +25,3 @@ QString ResultText(TContourType Quantity, TNSPType Kind, double Value);
 TSvkMaterial* GetStructureMaterial(const TDataModel& Model, const TStructure& Structure);
 // In brackets.
 QString GetStructureMaterialName(const TDataModel& Model, const TStructure& Structure);
-
-enum TShowStressForNonPorous : std::uint8_t { ssfnpFromProjectSetting, ssfnpAlways, ssfnpNever };
-// Whether a quantity means nothing in a cluster: pressures of dry soil, parameters of another soil model ...
-bool DoSkipResultDisplay(const TDataModel& Model, TContourType Quantity, const TCluster& Cluster,
-                         TShowStressForNonPorous ShowStressForNonPorous = ssfnpFromProjectSetting);

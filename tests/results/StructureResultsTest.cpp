@@ -2,6 +2,7 @@
 #include "model/StructureGroups.h"
 #include "results/ResultInfo.h"
 #include "results/ResultQuery.h"
+#include "results/SkippedResults.h"
 #include "support/LoadedModel.h"
 #include "support/Printers.h"
 #include "support/SampleMeshes.h"
