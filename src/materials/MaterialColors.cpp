@@ -54,8 +54,10 @@ QColor NextMaterialColor(const TClassInfo& MaterialClass, const TSvkMaterialList
     const auto Colors = ColorsOf(MaterialClass);
     if (!Materials)
         return QColor(Colors[QRandomGenerator::global()->bounded(quint32(Colors.size()))]);
+    // Among more sets than these no colour stands out.
+    constexpr int MostToCompare = 500;
     std::vector<int> Uses(Colors.size());
-    for (int Index = 0; Index < Materials->Count(); ++Index) {
+    for (int Index = std::max(Materials->Count() - MostToCompare, 0); Index < Materials->Count(); ++Index) {
         const TSvkMaterial& Material = *Materials->GetMaterial(Index);
         const auto Color = std::ranges::find(Colors, Material.Color().rgb() & RGB_MASK);
         if (Color != Colors.end() && Material.Class().InheritsFrom(MaterialClass))

@@ -179,6 +179,7 @@ private:
     TSvkMaterial& BaseOf(TSvkMaterial& Material) const { return *FBaseOf.value(&Material, &Material); }
     // Every set with its place in the blocks that go through the classes of the file.
     std::vector<std::pair<TSvkMaterial*, qsizetype>> SetsInFileOrder() const;
+    QHash<TUniqueID, TSvkMaterial*> SetsByID() const;
     template <typename T, typename TRead>
     void ForEachExtraRecord(const char* IDBlock, const char* ValueBlock, TRead Read);
 
@@ -547,17 +548,28 @@ std::vector<std::pair<TSvkMaterial*, qsizetype>> TReader::SetsInFileOrder() cons
     return Result;
 }
 
+QHash<TUniqueID, TSvkMaterial*> TReader::SetsByID() const
+{
+    QHash<TUniqueID, TSvkMaterial*> Result;
+    for (TSvkMaterial* Material : MaterialsOfType<TSvkMaterial>(FMaterials))
+        Result.insert(Material->UniqueID(), Material);
+    return Result;
+}
+
 std::vector<TSvkMaterial*> TReader::ReadUniqueIDs()
 {
     std::vector<TSvkMaterial*> Known;
+    QHash<TUniqueID, TSvkMaterial*> Owners = SetsByID();
     const QStringList IDs = Texts("GUIDS__");
     for (const auto& [Material, Place] : SetsInFileOrder()) {
         const TSvkMaterial* Base = &BaseOf(*Material);
         const TUniqueID ID{QUuid(IDs.value(Place))};
-        const TSvkMaterial* Owner = ID.IsEmpty() ? Base : FMaterials.GetMaterialByUniqueID(ID);
-        if (!Owner)
+        if (ID.IsEmpty())
+            continue;
+        if (const TSvkMaterial* Owner = Owners.value(ID); !Owner) {
             Material->SetUniqueID(ID);
-        else if (Owner != Base)
+            Owners.insert(ID, Material);
+        } else if (Owner != Base)
             Known.push_back(Material);
     }
     return Known;
@@ -578,10 +590,10 @@ void TReader::ReadIdentity()
         if (HasColours)
             Material->SetColorValue(Colours[Place]);
     }
+    const auto ByID = SetsByID();
     for (qsizetype Number = 0; Number < Indices.size(); ++Number) {
         FMaterials.MarkMatIndexAsUsed(int(Number));
-        const TUniqueID ID{QUuid(Indices[Number])};
-        if (TSvkMaterial* Material = ID.IsEmpty() ? nullptr : FMaterials.GetMaterialByUniqueID(ID))
+        if (TSvkMaterial* Material = ByID.value(TUniqueID{QUuid(Indices[Number])}))
             Material->SetMatIndex(int(Number));
     }
 }
@@ -646,9 +658,10 @@ void TReader::ReadExtraValues()
 void TReader::ReadMaterialCases()
 {
     const QStringList IDs = Texts("MATCASE");
+    const auto ByID = SetsByID();
     const qsizetype Length = FLoadCases + 1;
     for (qsizetype Row = 0; Row + Length <= IDs.size(); Row += Length)
-        if (TSvkMaterial* Material = FMaterials.GetMaterialByUniqueID(TUniqueID{QUuid(IDs[Row])}))
+        if (TSvkMaterial* Material = ByID.value(TUniqueID{QUuid(IDs[Row])}))
             for (int Case = 0; Case < std::min<qint64>(FLoadCases, TSvkMaterial::MaxMaterialCases); ++Case)
                 if (const TUniqueID ID{QUuid(IDs[Row + 1 + Case])}; !ID.IsEmpty())
                     Material->SetLoadCaseRef(Case, ID.AsText());
