@@ -2,7 +2,6 @@
 
 #include "model/SoilElem.h"
 #include "results/NodeSmoothing.h"
-#include "results/ResultQuery.h"
 #include "results/StructureResults.h"
 
 #include <algorithm>

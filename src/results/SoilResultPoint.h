@@ -1,10 +1,7 @@
 #pragma once
 
-#include "results/ResultData.h"
-#include "results/ResultEntity.h"
 #include "results/ResultPoint.h"
-
-struct TQueryOptions;
+#include "results/ResultQuery.h"
 
 // A node, stress point or element of the soil, or a node by itself, with what the result buffers and the mesh
 // hold there. Nodes get their values from the stress points of the elements around them.
@@ -49,7 +46,7 @@ private:
 
     const TResultData& FResults;
     const TResultEntity FEntity;
-    const TQueryOptions& FOptions;
+    const TQueryOptions FOptions;
 };
 
 // Whether a stress point yields, and what it has been through: one bit per state. NaN for other quantities.
