@@ -47,8 +47,10 @@ public:
     std::vector<double> SaveToArrayOfDoubles(int Count, const TUnitConverter& Units,
                                              int MaterialCase) override;
 
-    // Whether the values of a material case make a valid set.
+    // Whether K0nc is what it was before hardening soil had to fit the values of the material case. Validate
+    // checks everything else.
     bool ValidateLoadCase(int MaterialCase, const TValidateEventFunc& OnEvent = {}) const;
+    // Whether the soil model can have the values of the material case; a part of Validate.
     bool CheckDesignValues(int MaterialCase, const TValidateEventFunc& OnEvent = {}) const;
 
 protected:
