@@ -279,6 +279,15 @@ void TSvkMaterial::DoUpdateParameters(TMatPropKind)
     FProperties[CommentsIndex].FVisible = !GetMaterialClient().EditsTemplateFactors();
 }
 
+void TSvkMaterial::Read(const std::function<void()>& SetValues)
+{
+    {
+        const TSuspendedUpdates Suspended(*this);
+        SetValues();
+    }
+    UpdateParameters(ppInitialize);
+}
+
 void TSvkMaterial::SetVisible(TMatPropKind Kind, bool Value, int Indexer)
 {
     if (TMatProperty* Property = Find(Kind, Indexer))
@@ -354,13 +363,11 @@ void TSvkMaterial::SetSaved(TMatProperty& Property, double SavedValue, const TUn
 void TSvkMaterial::LoadFromArrayOfDoubles(std::span<const double> Values, const TUnitConverter& Units,
                                           int MaterialCase)
 {
-    {
-        const TSuspendedUpdates Suspended(*this);
+    Read([&] {
         for (TMatProperty& Property : FProperties)
             if (Property.FIndexInArray >= 0 && std::size_t(Property.FIndexInArray) < Values.size())
                 SetSaved(Property, Values[std::size_t(Property.FIndexInArray)], Units, MaterialCase);
-    }
-    UpdateParameters(ppInitialize);
+    });
 }
 
 template <typename F> std::vector<double> TSvkMaterial::ArrayOf(int Count, F ValueOf) const
@@ -398,14 +405,12 @@ std::vector<double> TSvkMaterial::SaveToArrayOfPresentationValues(int Count) con
 
 void TSvkMaterial::LoadFromArrayOfPresentationValues(std::span<const double> Values)
 {
-    {
-        const TSuspendedUpdates Suspended(*this);
+    Read([&] {
         for (const TMatProperty& Property : FProperties)
             if (Property.FIndexInArray >= 0 && std::size_t(Property.FIndexInArray) < Values.size())
                 SetParameterValue(Property.FKind, Values[std::size_t(Property.FIndexInArray)],
                                   Property.FIndexer);
-    }
-    UpdateParameters(ppInitialize);
+    });
 }
 
 // --- Material cases

@@ -86,6 +86,8 @@ public:
     void SetTable(TMatPropKind Kind, TMatTable Value);
     // Computes the derived values, and which properties are shown and editable. ppInitialize does all of it.
     void UpdateParameters(TMatPropKind Trigger);
+    // Lets SetValues change whatever it wants, and computes what follows once, at the end.
+    void Read(const std::function<void()>& SetValues);
 
     // --- Values as material files and the kernel have them
     // Element k goes to the parameter whose IndexInArray is k. A value of a material case goes into the

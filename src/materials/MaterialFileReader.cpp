@@ -282,8 +282,7 @@ void TReader::ReadSoils()
             ReadSoilModel(Soil, Record.Base, Code % 100);
         for (int Index = 0; Index < ValueCount; ++Index)
             Values[std::size_t(Index)] = Block[Index * Count + Record.Index];
-        {
-            const TSuspendedUpdates Suspended(Soil);
+        Soil.Read([&] {
             const auto Table = std::span(Values).subspan(TableAt, TableCells);
             if (Record.IsBase())
                 Soil.SetTable(ppTablePsiPermSat, {3, {Table.begin(), Table.end()}});
@@ -293,8 +292,7 @@ void TReader::ReadSoils()
             Soil.LoadFromArrayOfDoubles(Values, FUnits, Record.MaterialCase);
             // A residual strength of its own comes with the extra values.
             Soil.SetValue(ppRInterRsdStrength, Soil.Value(ppRInter));
-        }
-        Soil.UpdateParameters(ppInitialize);
+        });
         if (Record.IsBase() && !IsStored)
             Soil.SetDrainage(Soil.GetRecommendedDrainageSetting());
         if (Record.BaseIndex < Colours.Count())
@@ -403,8 +401,7 @@ void TReader::ReadGroundAnchor(const TRecord& Record, qint64 Number, qint64 Sect
     const auto Settings = Integers("FSANCHP");
     const double Stiffness = Anchors[Record.Index * AnchorLength],
                  Strength = Anchors[Record.Index * AnchorLength + 1];
-    {
-        const TSuspendedUpdates Suspended(Record.Material);
+    Record.Material.Read([&] {
         if (&Record.Material != &Record.Base)
             Record.Material.SetValue(ppElasticity, Record.Base.Choice(ppElasticity));
         else if (Record.IsBase()) {
@@ -418,8 +415,7 @@ void TReader::ReadGroundAnchor(const TRecord& Record, qint64 Number, qint64 Sect
         SetValue(Record, ppEAAnchor, Stiffness);
         SetValue(Record, ppFmaxAnchor, Strength);
         SetValues(Record, GroundAnchorValues, Doubles("FSEPILP"), Section);
-    }
-    Record.Material.UpdateParameters(ppInitialize);
+    });
 }
 
 // Springs, beams and 3D plates: values, the normal, and the points of their curves.
@@ -437,8 +433,7 @@ void TReader::ReadCurveSets(const char* NameBlock, const char* ValueBlock,
     qint64 First = 0;
     ForEachRecordOf<T>(
         std::min<qint64>(Counts[0], Values.Count() / CurvesAt), NameBlock, [&](const TRecord& Record) {
-            {
-                const TSuspendedUpdates Suspended(Record.Material);
+            Record.Material.Read([&] {
                 SetValues(Record, Kinds, Values, First);
                 qint64 Position = First + CurvesAt;
                 for (std::size_t Curve = 0; Curve < Curves.size(); ++Curve) {
@@ -453,8 +448,7 @@ void TReader::ReadCurveSets(const char* NameBlock, const char* ValueBlock,
                     for (std::size_t Axis = 0; Axis < std::size(Normals); ++Axis)
                         Record.Material.SetValue(Normals[Axis], Values[First + NormalAt + qint64(Axis)]);
                 First = Position;
-            }
-            Record.Material.UpdateParameters(ppInitialize);
+            });
         });
 }
 
@@ -479,8 +473,7 @@ void TReader::ReadPiles()
     ForEachRecordOf<TMatEmbeddedPile>(
         std::min<qint64>(Counts[0] - GroundAnchors, Values.Count() / PileLength), "FSEPILN",
         [&](const TRecord& Record) {
-            {
-                const TSuspendedUpdates Suspended(Record.Material);
+            Record.Material.Read([&] {
                 SetValues(Record, PileValues, Values, First);
                 const qint64 Points = SkinPoints(Record.Index);
                 if (Record.IsBase()) {
@@ -494,8 +487,7 @@ void TReader::ReadPiles()
                     SetCurve(Record.Material, ppXYListMultiLinear, Values, First + PileLength, Points);
                 }
                 First += PileLength + 2 * Points;
-            }
-            Record.Material.UpdateParameters(ppInitialize);
+            });
         });
 }
 
@@ -512,8 +504,7 @@ void TReader::ReadPileRows()
         std::min<qint64>(Integers[0], Values.Count() / MinLength), "EBEANAM", [&](const TRecord& Record) {
             const qint64 At = IntegersAt + Stride * Record.Index;
             const qint64 Length = std::max<qint64>(qint64(Integers[At]) + Integers[At + 1], 0);
-            {
-                const TSuspendedUpdates Suspended(Record.Material);
+            Record.Material.Read([&] {
                 if (Record.IsBase()) {
                     const int Type = Integers[At + 2];
                     if (Type < 0 || Type > 3)
@@ -528,8 +519,7 @@ void TReader::ReadPileRows()
                 if (Length > LengthWithoutFactors)
                     SetValues(Record, PileRowFactors, Values, First);
                 First += Length;
-            }
-            Record.Material.UpdateParameters(ppInitialize);
+            });
         });
 }
 
@@ -612,11 +602,9 @@ void TReader::ForEachExtraRecord(const char* IDBlock, const char* ValueBlock, TR
         const qint64 Index = Records.value(Base.UniqueID(), -1);
         if (Index < 0)
             continue;
-        {
-            const TSuspendedUpdates Suspended(*Material);
+        Material->Read([&] {
             Read(TRecord{*Material, Base, Index, Index, TSvkMaterial::BaseValue}, Values, Index * Length);
-        }
-        Material->UpdateParameters(ppInitialize);
+        });
     }
 }
 
