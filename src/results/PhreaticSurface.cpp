@@ -271,6 +271,8 @@ void TPhreaticSurfaceBuilder::AddWaterLevel(const std::array<TWaterNode, 3>& Nod
 
 void TPhreaticSurfaceBuilder::AddPolygon(std::span<const TSvkPoint> Polygon)
 {
+    if (!std::ranges::all_of(Polygon, &TSvkPoint::IsFinite))
+        return;
     std::vector<int> Indices;
     for (const TSvkPoint& Point : Polygon)
         if (const int Index = FPoints.FindOrAdd(Point); std::ranges::find(Indices, Index) == Indices.end())

@@ -3,6 +3,8 @@
 #include "results/NodeSmoothing.h"
 #include "results/ResultQuery.h"
 
+#include <limits>
+
 // A whole field of node values in the project's units, for builders that visit the mesh element by element:
 // made in parallel, then read at the cost of a look-up.
 class TSmoothedField
@@ -22,19 +24,16 @@ public:
         return Entry >= 0 ? FValues[Entry] : FQuery.Value(TResultEntity::SoilNode(Element, Local));
     }
 
-    // The largest value less the smallest, over the nodes that elements share.
+    // The largest finite value less the smallest, over the nodes that elements share.
     double Spread() const
     {
-        double Min = 0, Max = 0;
-        bool IsFirst = true;
-        for (const double Value : FValues) {
-            if (std::isnan(Value))
-                continue;
-            Min = IsFirst ? Value : std::min(Min, Value);
-            Max = IsFirst ? Value : std::max(Max, Value);
-            IsFirst = false;
-        }
-        return Max - Min;
+        double Min = std::numeric_limits<double>::infinity(), Max = -Min;
+        for (const double Value : FValues)
+            if (std::isfinite(Value)) {
+                Min = std::min(Min, Value);
+                Max = std::max(Max, Value);
+            }
+        return std::max(Max - Min, 0.0);
     }
 
 private:

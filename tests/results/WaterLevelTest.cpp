@@ -67,8 +67,8 @@ TEST_P(TWaterLevel, NeedsPressureOfBothSignsInSoilThatHoldsWater)
 {
     TLoadedModel Loaded(GetParam().Mesh);
     const auto HasLevel = [&] {
-        return !BuildPhreaticSurface(Loaded.Results).Triangles.empty() ||
-               !BuildPhreaticLine(Loaded.Results).empty();
+        return Loaded.Model.GenInfo.Is3D ? !BuildPhreaticSurface(Loaded.Results).Triangles.empty()
+                                         : !BuildPhreaticLine(Loaded.Results).empty();
     };
     for (const double Everywhere : {-10., 0., 10.}) {
         Loaded.SetPorePressure([=](const TSvkPoint&, int) { return Everywhere; });
@@ -79,6 +79,23 @@ TEST_P(TWaterLevel, NeedsPressureOfBothSignsInSoilThatHoldsWater)
     Loaded.Model.Clusters[0].IsDry = true;
     Loaded.Results.ModelChanged();
     EXPECT_FALSE(HasLevel());
+}
+
+// A damaged value costs the level around it.
+TEST_P(TWaterLevel, StaysWherePressuresAreFinite)
+{
+    TLoadedModel Loaded(GetParam().Mesh);
+    for (const double Damaged : {-INFINITY, INFINITY, NAN}) {
+        bool IsFirst = true;
+        Loaded.SetPorePressure([&](const TSvkPoint& P, int) {
+            return std::exchange(IsFirst, false) ? double(Damaged) : P.Y - 1.3;
+        });
+        const std::vector<TSvkPoint> Points = Loaded.Model.GenInfo.Is3D
+                                                  ? BuildPhreaticSurface(Loaded.Results).Points
+                                                  : BuildPhreaticLine(Loaded.Results);
+        EXPECT_FALSE(Points.empty()) << Damaged;
+        EXPECT_TRUE(std::ranges::all_of(Points, &TSvkPoint::IsFinite)) << Damaged;
+    }
 }
 
 // Elements with one stress point tell the level through the jump from one to the next, also where each layer
