@@ -46,27 +46,18 @@ void TMesh::SetElements(std::span<const std::int32_t> NodeNumbers, std::vector<s
     if (std::ranges::any_of(ClusterIndices, [](int Cluster) { return Cluster < 0; }))
         throw EMesh(TranslateText("A soil element belongs to no cluster."));
 
+    const auto Wrong = std::ranges::find_if(NodeNumbers, [this](int Number) { return FindNode(Number) < 0; });
+    if (Wrong != NodeNumbers.end())
+        throw EMesh(TranslateFormat("Soil element %d refers to node %d, which does not exist.",
+                                    (Wrong - NodeNumbers.begin()) / Type.NrNodes + 1, *Wrong));
+
     FConnectivity.assign(Count * Type.TotalNrNodes, -1);
-    std::atomic<std::int64_t> FirstWrong = std::int64_t(Count);
     ParallelFor(std::int64_t(Count), [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Element = First; Element < End; ++Element)
-            for (int Local = 0; Local < Type.NrNodes; ++Local) {
-                const int Node = FindNode(NodeNumbers[Element * Type.NrNodes + Local]);
-                FConnectivity[Element * Type.TotalNrNodes + Local] = Node;
-                if (Node >= 0)
-                    continue;
-                for (std::int64_t Known = FirstWrong; Element < Known;)
-                    if (FirstWrong.compare_exchange_weak(Known, Element))
-                        break;
-            }
+            for (int Local = 0; Local < Type.NrNodes; ++Local)
+                FConnectivity[Element * Type.TotalNrNodes + Local] =
+                    NodeNumbers[Element * Type.NrNodes + Local] - 1;
     });
-    if (const std::int64_t Element = FirstWrong; Element < std::int64_t(Count)) {
-        const auto Nodes = NodeNumbers.subspan(Element * Type.NrNodes, Type.NrNodes);
-        const int Number = *std::ranges::find_if(Nodes, [&](int Node) { return FindNode(Node) < 0; });
-        FConnectivity.clear();
-        throw EMesh(
-            TranslateFormat("Soil element %d refers to node %d, which does not exist.", Element + 1, Number));
-    }
 
     FClusters = std::move(ClusterIndices);
     FFlags.assign(Count, flActive);
@@ -76,7 +67,6 @@ void TMesh::SetElements(std::span<const std::int32_t> NodeNumbers, std::vector<s
 
 void TMesh::Finish()
 {
-    FNeighbours.assign(std::size_t(ElementCount()) * FElementType->SideCount, -1);
     TestElements();
     RemoveCollapsedElements();
     GroupByCluster();
