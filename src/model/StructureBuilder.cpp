@@ -27,10 +27,11 @@ QString ProblemWith(TStructureType Type, bool IsAll)
 
 } // namespace
 
-// A block of a chain: elements with the same number of nodes.
+// A block of a chain: its elements of one class.
 struct TStructureBuilder::TChain
 {
     int Index = 0;
+    TStructureClass Class = scBeam;
     int NodesPerElement = 0;
     std::span<const int> Nodes;
 };
@@ -55,22 +56,24 @@ public:
     void SetDamaged() { FIsDamaged = true; }
     bool IsDamaged() const { return FIsDamaged; }
 
-    // Blocks that make up a chain have elements with NodesPerElement nodes each. Answers what makes sense;
-    // from the first header on that doesn't, the array is lost.
-    std::vector<TChain> ReadChains(std::span<const int> Array, std::initializer_list<int> NodesPerElement)
+    // A chain has a block for each of the classes. NodeCount: only for classes that exist with several.
+    // Answers what makes sense; from the first header on that doesn't, the array is lost.
+    std::vector<TChain> ReadChains(std::span<const int> Array, std::initializer_list<TStructureClass> Classes,
+                                   int NodeCount = 0)
     {
         std::vector<TChain> Result;
         std::size_t Position = 0;
         for (int Chain = 0; Position < Array.size(); ++Chain)
-            for (const int NodeCount : NodesPerElement) {
+            for (const TStructureClass Class : Classes) {
                 if (Position == Array.size())
-                    break; // the last chain has no elements of the second shape
-                const std::int64_t Count = -std::int64_t(Array[Position++]) * NodeCount;
-                if (NodeCount <= 0 || Count < 0 || Count > std::int64_t(Array.size() - Position)) {
+                    break; // the last chain has no elements of the second class
+                const int Fixed = TStructure(Class).NodeCount, PerElement = Fixed > 0 ? Fixed : NodeCount;
+                const std::int64_t Count = -std::int64_t(Array[Position++]) * PerElement;
+                if (PerElement <= 0 || Count < 0 || Count > std::int64_t(Array.size() - Position)) {
                     FIsDamaged = true;
                     return Result;
                 }
-                Result.push_back({Chain, NodeCount, Array.subspan(Position, Count)});
+                Result.push_back({Chain, Class, PerElement, Array.subspan(Position, Count)});
                 Position += Count;
             }
         return Result;
@@ -212,22 +215,18 @@ bool TStructureBuilder::BuildAllChains(std::initializer_list<TStructureClass> Cl
 {
     if (Array.empty())
         return false;
-    const TStructureClass First = *Classes.begin(), Second = *std::prev(Classes.end());
-    TNewElements New(*this, TStructure(First).StructureType(), Axes);
-    const std::vector<TChain> Chains =
-        Classes.size() == 2
-            ? New.ReadChains(Array, {TStructure(First).NodeCount, TStructure(Second).NodeCount})
-            : New.ReadChains(Array, {TStructure(First).NodeCount});
+    TNewElements New(*this, TStructure(*Classes.begin()).StructureType(), Axes);
+    const std::vector<TChain> Chains = New.ReadChains(Array, Classes);
     for (const TChain& Chain : Chains)
-        if ((First == scBeam && Chain.Nodes.empty()) || std::ranges::any_of(Chain.Nodes, [this](int Number) {
-                return Number < 0 || Number > FMesh.NodeCount();
-            }))
+        if ((Chain.Class == scBeam && Chain.Nodes.empty()) ||
+            std::ranges::any_of(Chain.Nodes,
+                                [this](int Number) { return Number < 0 || Number > FMesh.NodeCount(); }))
             New.SetDamaged();
     if (New.IsDamaged())
         return false;
     for (const TChain& Chain : Chains)
-        New.AddChain(Chain.NodesPerElement == TStructure(First).NodeCount ? First : Second,
-                     Chain.NodesPerElement, EntryOr(ChainNumbers, Chain.Index, Chain.Index + 1), Chain.Nodes);
+        New.AddChain(Chain.Class, Chain.NodesPerElement, EntryOr(ChainNumbers, Chain.Index, Chain.Index + 1),
+                     Chain.Nodes);
     return true;
 }
 
@@ -323,21 +322,20 @@ bool TStructureBuilder::BuildHeatpipes(std::span<const std::vector<int>> MshHeat
 
 // --- Loads
 
-// Elements of a load share a number: how many of the first shape there are up to this load.
-bool TStructureBuilder::BuildLoadChains(std::initializer_list<TStructureClass> Classes, int NodesPerElement,
+// Elements of a load share a number: how many of the first class there are up to this load.
+bool TStructureBuilder::BuildLoadChains(std::initializer_list<TStructureClass> Classes,
                                         std::span<const int> Array, int FirstChainNo)
 {
-    const TStructureClass First = *Classes.begin(), Second = *std::prev(Classes.end());
+    constexpr int NodesOfLineLoad = 3;
+    const TStructureClass First = *Classes.begin();
     const TStructureType Type = TStructure(First).StructureType();
     FList.Clear(Type);
     TNewElements New(*this, Type);
     int Number = 0;
-    for (const TChain& Chain :
-         Classes.size() == 2 ? New.ReadChains(Array, {6, 8}) : New.ReadChains(Array, {NodesPerElement})) {
-        const bool IsFirst = Chain.NodesPerElement == NodesPerElement;
-        if (IsFirst)
-            Number += int(Chain.Nodes.size()) / NodesPerElement;
-        New.AddChain(IsFirst ? First : Second, Chain.NodesPerElement, FirstChainNo + Chain.Index, Chain.Nodes,
+    for (const TChain& Chain : New.ReadChains(Array, Classes, NodesOfLineLoad)) {
+        if (Chain.Class == First)
+            Number += int(Chain.Nodes.size()) / Chain.NodesPerElement;
+        New.AddChain(Chain.Class, Chain.NodesPerElement, FirstChainNo + Chain.Index, Chain.Nodes,
                      [Number](TStructure& Load) { Load.ID = Number; });
     }
     return !Array.empty();
@@ -354,17 +352,17 @@ bool TStructureBuilder::BuildPointLoads()
 
 bool TStructureBuilder::BuildLineLoads()
 {
-    return BuildLoadChains({scLineLoad}, 3, Arrays.LineLoads, 0);
+    return BuildLoadChains({scLineLoad}, Arrays.LineLoads, 0);
 }
 
 bool TStructureBuilder::BuildDistLoads()
 {
-    return BuildLoadChains({scDistLoad6, scDistLoad8}, 6, Arrays.DistLoads, 1);
+    return BuildLoadChains({scDistLoad6, scDistLoad8}, Arrays.DistLoads, 1);
 }
 
 bool TStructureBuilder::BuildWDistLoads()
 {
-    const bool Result = BuildLoadChains({scWDistLoad6, scWDistLoad8}, 6, Arrays.WDistLoads, 0);
+    const bool Result = BuildLoadChains({scWDistLoad6, scWDistLoad8}, Arrays.WDistLoads, 0);
     std::map<std::array<std::int32_t, TStructure::MaxNodes>, int> Counts;
     for (TStructure& Load : FList.Items(fsWDistLoad))
         Load.Get<TLoadFacts>().UniqueCounter = Counts[Load.Nodes]++;
@@ -535,8 +533,8 @@ bool TStructureBuilder::BuildNewDrains(int NodeCount, int ChainNo, std::span<con
 bool TStructureBuilder::BuildFlowChains(TStructureClass Class, std::span<const int> Blocks, int NodeCount)
 {
     TNewElements New(*this, TStructure(Class).StructureType());
-    for (const TChain& Chain : New.ReadChains(Blocks, {NodeCount}))
-        New.AddChain(Class, NodeCount, Chain.Index + 1, Chain.Nodes);
+    for (const TChain& Chain : New.ReadChains(Blocks, {Class}, NodeCount))
+        New.AddChain(Class, Chain.NodesPerElement, Chain.Index + 1, Chain.Nodes);
     return !Blocks.empty();
 }
 
@@ -552,5 +550,5 @@ bool TStructureBuilder::Build3DLineDrains(std::span<const int> Blocks, int NodeC
 
 bool TStructureBuilder::Build3DSurfaceDrains(std::span<const int> Blocks)
 {
-    return BuildFlowChains(scSurfaceDrain, Blocks, 6);
+    return BuildFlowChains(scSurfaceDrain, Blocks);
 }

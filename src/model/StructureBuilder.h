@@ -119,13 +119,13 @@ private:
     class TNewElements;
     bool BuildAllChains(std::initializer_list<TStructureClass> Classes, std::span<const int> Array,
                         const std::vector<int>& ChainNumbers, std::span<const double> Axes);
-    bool BuildLoadChains(std::initializer_list<TStructureClass> Classes, int NodesPerElement,
-                         std::span<const int> Array, int FirstChainNo);
+    bool BuildLoadChains(std::initializer_list<TStructureClass> Classes, std::span<const int> Array,
+                         int FirstChainNo);
     bool Build2DLines(TStructureClass Class, int NodeCount, std::span<const int> Chains,
                       std::span<const int> Nodes);
     bool BuildNewFlowLine(TStructureClass Class, int NodeCount, int ChainNo, std::span<const int> Nodes,
                           const TFlowFacts& Facts);
-    bool BuildFlowChains(TStructureClass Class, std::span<const int> Blocks, int NodeCount);
+    bool BuildFlowChains(TStructureClass Class, std::span<const int> Blocks, int NodeCount = 0);
     TStructure* HingePointAt(int NodeNumber, int& NewCount);
     void ReportDamagedConnections(); // once
 
