@@ -12,42 +12,6 @@
 
 namespace {
 
-// Every field in the order of the record, for reading and for writing.
-template <typename TParameters, typename TField> void ForEachField(TParameters& P, TField Field)
-{
-    const auto All = [&](auto& Values) {
-        for (auto& Value : Values)
-            Field(Value);
-    };
-    Field(P.ID);
-    Field(P.FirstDStep);
-    Field(P.FirstWStep);
-    Field(P.LastDStep);
-    Field(P.LastWStep);
-    Field(P.Error);
-    Field(P.MarkedForCalc);
-    Field(P.B1);
-    Field(P.B2);
-    Field(P.B3);
-    Field(P.CalcType);
-    Field(P.CalcSubType);
-    Field(P.LoadInput);
-    Field(P.PorePressureType);
-    Field(P.StartPhase);
-    Field(P.WXXNum);
-    Field(P.StageDefined);
-    Field(P.GWFDefined);
-    Field(P.MarkedForGWFCalc);
-    Field(P.GWFError);
-    All(P.TotalMultipliers);
-    All(P.IncMultipliers);
-    All(P.RDumArray);
-    All(P.ExpTotalMult);
-    All(P.IControl);
-    All(P.RControl);
-    All(P.BControl);
-}
-
 struct TCalculationTypeName
 {
     const char* Name;
@@ -96,21 +60,18 @@ TPhaseParameters TPhaseParameters::FromRecord(std::span<const std::byte> Record)
     if (Record.size() != RecordSize)
         throw EPhaseData(TranslateFormat("The phase parameters have a wrong size: %d bytes instead of %d.",
                                          qint64(Record.size()), qint64(RecordSize)));
-    TPhaseParameters Result;
+    TPhaseParameters P;
     QDataStream Stream(
         QByteArray::fromRawData(reinterpret_cast<const char*>(Record.data()), qsizetype(Record.size())));
     Stream.setByteOrder(QDataStream::LittleEndian);
-    ForEachField(Result, [&](auto& Value) { Stream >> Value; });
-    return Result;
-}
-
-QByteArray TPhaseParameters::ToRecord() const
-{
-    QByteArray Result;
-    QDataStream Stream(&Result, QIODevice::WriteOnly);
-    Stream.setByteOrder(QDataStream::LittleEndian);
-    ForEachField(*this, [&](const auto& Value) { Stream << Value; });
-    return Result;
+    const auto Read = [&](auto&... Fields) { (Stream >> ... >> Fields); };
+    Read(P.ID, P.FirstDStep, P.FirstWStep, P.LastDStep, P.LastWStep, P.Error, P.MarkedForCalc, P.B1, P.B2,
+         P.B3, P.CalcType, P.CalcSubType, P.LoadInput, P.PorePressureType, P.StartPhase, P.WXXNum,
+         P.StageDefined, P.GWFDefined, P.MarkedForGWFCalc, P.GWFError);
+    const auto ReadAll = [&](auto&... Arrays) { (std::apply(Read, Arrays), ...); };
+    ReadAll(P.TotalMultipliers, P.IncMultipliers, P.RDumArray, P.ExpTotalMult, P.IControl, P.RControl,
+            P.BControl);
+    return P;
 }
 
 // --- One phase

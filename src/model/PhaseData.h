@@ -55,7 +55,6 @@ struct TPhaseParameters
     static constexpr std::size_t RecordSize = 948;
     // Fails for a record of another length.
     static TPhaseParameters FromRecord(std::span<const std::byte> Record);
-    QByteArray ToRecord() const;
 };
 
 struct TPhaseParameterStrings

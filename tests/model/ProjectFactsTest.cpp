@@ -167,7 +167,6 @@ TEST(PhaseData, RecordOfThePhaseFiles)
     EXPECT_EQ(Phase.Parameters.IncMultipliers[7], 1.5);
     EXPECT_FALSE(Phase.ResetDisp());
     EXPECT_TRUE(Phase.Parameters.BControl[19]);
-    EXPECT_EQ(Phase.Parameters.ToRecord(), Record);
 
     EXPECT_THROW(Read(Record.chopped(1)), EPhaseData);
     EXPECT_THROW(Read({}), EPhaseData);
