@@ -186,11 +186,10 @@ double TStructureResultPoint::NodeScalar(TContourType Quantity, int Parameter) c
         if (const auto* Anchor = std::get_if<TFixedAnchorFacts>(&FStructure->Facts))
             return Anchor->Length;
         return NoValue;
-    case ctStructureFootForces:
-        for (const TStructureFootData& Foot : Model.EmbeddedPileFeet.Forces)
-            if (Foot.ChainNo == FStructure->ChainNo)
-                return Foot.NodeNo == Node + 1 ? Foot.FNValue : NoValue;
-        return NoValue;
+    case ctStructureFootForces: {
+        const auto* Foot = TEmbeddedPileFeet::Find(Model.EmbeddedPileFeet.Forces, FStructure->ChainNo);
+        return Foot && Foot->NodeNo == Node + 1 ? Foot->FNValue : NoValue;
+    }
     default: // extremes of the node's movements
         return NodeOf(FResults, Node).OwnScalar(Quantity, Parameter);
     }

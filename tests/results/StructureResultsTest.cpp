@@ -127,6 +127,12 @@ TEST(StructureResults, EveryKindAnswersItsOwnQuantities)
     const int Well = M.Add(scWell, {{0, 0, 0}, {2, 0, 0}}).GlobalID;
     const int Prescribed = M.Add(scPrescribedDisplacement, {{0, 0, 0}, {2, 0, 0}}).GlobalID;
     M.List.Kind(fsPrediscDispl).Forces.SetVector(1, ffExternalForce, {0, -0.5, 20000});
+    TStructure& Pile = M.Add(scEmbeddedPile, {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}});
+    Pile.ChainNo = 4;
+    TStructureFootData& Foot = M.Model.EmbeddedPileFeet.Forces.emplace_back();
+    Foot.ChainNo = 4;
+    Foot.NodeNo = Pile.Nodes[2] + 1;
+    Foot.FNValue = -40;
     // Every force has its number as value.
     for (const TStructureType Type : {fsNodeToNodeAnchor, fsBeam, fsPlate, fsWDistLoad})
         for (int Field = 0; Field < ForceFieldCount; ++Field) {
@@ -162,6 +168,8 @@ TEST(StructureResults, EveryKindAnswersItsOwnQuantities)
         {ctWaterLoadZ, TResultEntity::StructureNode(Load, 0), 3},
         {ctSpringForce, TResultEntity::StructureNode(Support, 0), 7},
         {ctSpringForce, TResultEntity::StructureNode(Beam, 0), None},
+        {ctStructureFootForces, TResultEntity::StructureNode(Pile.GlobalID, 2), -40},
+        {ctStructureFootForces, TResultEntity::StructureNode(Pile.GlobalID, 0), None},
         {ctWellDischarge, TResultEntity::StructureElement(Well), 3},
         {ctWellDrainHead, TResultEntity::StructureElement(Well), 2},
         {ctWellDrainHead, TResultEntity::StructureElement(Plate), None},
