@@ -4,9 +4,7 @@
 
 namespace {
 
-constexpr double Sixth = 0.166666666666667, TwoThirds = 0.666666666666667;
-constexpr TLocalPos PlateStressPoints[] = {{Sixth, TwoThirds, 0}, {Sixth, Sixth, 0}, {TwoThirds, Sixth, 0}};
-
+// The six of a triangular interface.
 constexpr double A = 0.091576213509771, B = 0.816847572980459, C = 0.10810301816807, D = 0.445948490915965;
 constexpr TLocalPos TriangleStressPoints[] = {{A, B, 0}, {A, A, 0}, {B, A, 0},
                                               {C, D, 0}, {D, C, 0}, {D, D, 0}};
@@ -23,7 +21,7 @@ std::span<const TLocalPos> StressPointsOf(TStructureClass Class)
     case scPlate:
     case scFloor:
     case scGeoGrid:
-        return PlateStressPoints;
+        return std::span(ShapeFunctionsTri6.StressPointPositions).first(3);
     case scInterface6:
         return TriangleStressPoints;
     case scInterface8:
