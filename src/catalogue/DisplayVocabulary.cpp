@@ -165,6 +165,8 @@ TWord WordAt(std::span<const TWord> Words, int Index)
     return Index < std::ssize(Words) ? Words[Index] : TWord{"", ""};
 }
 
+// Backwards, so that an empty name means the last word without an identifier: "Colored distribution" is
+// stored like that.
 int IndexOfName(std::span<const TWord> Words, const QString& Name, int Default)
 {
     for (int Index = std::ssize(Words) - 1; Index >= 0; --Index)
@@ -213,10 +215,11 @@ TGeometryFlag GeometryFlagFromName(const QString& Name)
 TGeometryFlag PlasticPointGeometryFlag(std::uint8_t State)
 {
     const int Kind = State & 0x7F;
-    const int Base = Kind >= 1 && Kind <= 5     ? gfPlasticPointsMohrCoulomb - 1
-                     : Kind >= 11 && Kind <= 15 ? gfPlasticPointsMohrCoulombInaccurate - 11
-                                                : gfElasticPoint - Kind;
-    return static_cast<TGeometryFlag>(Base + Kind);
+    if (Kind >= 1 && Kind <= 5)
+        return static_cast<TGeometryFlag>(gfPlasticPointsMohrCoulomb + Kind - 1);
+    if (Kind >= 11 && Kind <= 15)
+        return static_cast<TGeometryFlag>(gfPlasticPointsMohrCoulombInaccurate + Kind - 11);
+    return gfElasticPoint;
 }
 
 QString CaptionOf(TViewFlag ViewFlag)

@@ -19,6 +19,7 @@ TEST(DisplayVocabulary, NamesBelongToTheirNumbers)
 {
     EXPECT_EQ(IdentifierOf(ptDistributionEnvelopeOpen), "ptDistributionEnvelopeOpen");
     EXPECT_EQ(CaptionOf(ptColoredDistribution), "Colored distribution");
+    EXPECT_EQ(PlotTypeFromName(IdentifierOf(ptColoredDistribution)), ptColoredDistribution);
     EXPECT_EQ(int(gfEmbeddedPileRows), 84);
     EXPECT_EQ(IdentifierOf(gfEmbeddedPileRows), "EmbeddedPileRows");
     EXPECT_EQ(IdentifierOf(gfHeadBoundary), "HeadBoundary");
