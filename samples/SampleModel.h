@@ -69,17 +69,17 @@ struct TSampleMovement
 
 struct TSamplePhase
 {
-    const char* Name;
-    int Parent;   // number of the phase that it starts from; its own number is its place in the list
-    int CalcType; // as TPhaseData::CalculationTypeName has them
-    int LoadInput;
-    int StepCount;
-    double Days;
-    TSampleParts Parts; // there in this phase
-    std::vector<TSampleMovement> Movements;
-    TSampleLevel Ground, Water; // reached at the end of the phase
-    double WallMoment = 0;      // kNm/m, added to the wall by this phase
-    double AnchorForce = 0;     // kN/m, added to the anchors
+    const char* Name = "";
+    int Parent = -1;     // number of the phase that it starts from; its own number is its place in the list
+    int CalcType = 1;    // as TPhaseData::CalculationTypeName has them: plastic ...
+    int LoadInput = 201; // ... by staged construction
+    int StepCount = 1;
+    double Days = 0;
+    TSampleParts Parts{}; // there in this phase
+    std::vector<TSampleMovement> Movements{};
+    TSampleLevel Ground{}, Water{}; // reached at the end of the phase
+    double WallMoment = 0;          // kNm/m, added to the wall by this phase
+    double AnchorForce = 0;         // kN/m, added to the anchors
     int FirstStep = 0, LastStep = 0;
 };
 
