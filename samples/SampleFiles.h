@@ -6,7 +6,8 @@
 #include "samples/SampleStructures.h"
 #include "storage/BlockWriter.h"
 
-// What the writers of a sample project's files share.
+// The data folder of a sample project: mesh, phases and steps. Files that know nothing of the mesh are
+// written in SampleProject.cpp.
 struct TSampleFiles
 {
     const TSampleModel& Model;
@@ -14,33 +15,45 @@ struct TSampleFiles
     const TSampleStructures& Structures;
     QString Stem; // folder and name of all files, without extension
 
-    // What the program reads of a header: program, version, kind of calculation and version of the kernel.
-    QByteArray Header(const char* Calculation = "PLAS") const
-    {
-        return QByteArray("SORVIK 9.10 ").append(Calculation).leftJustified(Model.Is3D() ? 23 : 39) +
-               "Kernel 9.10.1\r\n";
-    }
     bool Is3D() const { return Model.Is3D(); }
-    TBlockWriter Create(const QString& Extension, const char* Calculation = "PLAS") const
+    // Phase and step files name their kind of calculation in the header.
+    TBlockWriter Create(const QString& Extension, const TSamplePhase* Phase = nullptr) const
     {
-        return TBlockWriter(Stem + Extension, Header(Calculation), false);
+        const char* Calculation = Phase && Phase->Parent < 0 ? "MENU"
+                                  : Phase && Phase->Days > 0 ? "CONS"
+                                                             : "PLAS";
+        // What the program reads of it: program, version, kind of calculation and version of the kernel.
+        const QByteArray Header =
+            QByteArray("SORVIK 9.10 ").append(Calculation).leftJustified(Is3D() ? 23 : 39) +
+            "Kernel 9.10.1\r\n";
+        return TBlockWriter(Stem + Extension, Header, false);
     }
 
+    // What the input program and the mesh generator leave (SampleMeshFiles.cpp).
+    void WriteMeshFiles() const;
+    // What was drawn for a phase, and its water levels (SamplePhaseFiles.cpp).
+    void WritePhaseFile(const TSamplePhase& Phase) const;
+    void WriteWaterFile(const TSamplePhase& Phase) const;
+    // All results of a step (SampleResults.cpp).
     void WriteStepFile(int Step) const;
-    // Phase file, and the water file beside it.
-    void WritePhaseFiles(const TSamplePhase& Phase) const;
 
-    // Which soil and structures exist, and of what material.
+private:
+    void WriteCoords(TBlockWriter& Writer) const;
+    void WriteInput2D() const;
+    void WriteMesh2D() const;
+    void WriteInput3D() const;
+    void WriteMesh3D() const;
+
+    // Which soil and structures exist, and of what material: in the mesh, in phases and in steps.
     void WriteSwitches(TBlockWriter& Writer, const TSampleParts& Parts) const;
     // 3D: connectivities, which stand in the mesh and in every phase file.
     void WriteLoadPlaces(TBlockWriter& Writer) const;
+    void WriteLoads(TBlockWriter& Writer, const TSampleParts& Parts, double Share, bool IsApplied) const;
+    void WriteWaterLoads(TBlockWriter& Writer, const TClosedForm& Exact, bool IsStepFile) const;
 
-private:
     void WriteSoilResults(TBlockWriter& Writer, const TClosedForm& Exact) const;
     void WriteStructureResults2D(TBlockWriter& Writer, const TClosedForm& Exact) const;
     void WriteStructureResults3D(TBlockWriter& Writer, const TClosedForm& Exact) const;
-    void WriteLoads(TBlockWriter& Writer, const TSampleParts& Parts, double Share, bool IsApplied) const;
-    void WriteWaterLoads(TBlockWriter& Writer, const TClosedForm& Exact, bool IsStepFile) const;
 };
 
 // Some values at each of many places, in the order of the places (xyxy...) or of the values (xx..yy..).
@@ -59,4 +72,18 @@ TRawVector<double> Tabulate(std::int64_t PlaceCount, TTableOrder Order, const F&
         }
     });
     return Result;
+}
+
+// Vectors as the files of the project's dimension have them.
+template <typename F> TRawVector<double> Vectors(bool Is3D, std::int64_t PlaceCount, const F& VectorAt)
+{
+    if (Is3D)
+        return Tabulate(PlaceCount, toByPlace, [&](std::int64_t Place) {
+            const TSvkPoint V = VectorAt(Place);
+            return std::array{V.X, V.Y, V.Z};
+        });
+    return Tabulate(PlaceCount, toByPlace, [&](std::int64_t Place) {
+        const TSvkPoint V = VectorAt(Place);
+        return std::array{V.X, V.Y};
+    });
 }

@@ -2,28 +2,10 @@
 
 #include "model/PhaseData.h"
 #include "model/SoilElem.h"
-#include "samples/SampleMaterials.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace {
-constexpr double Free = 1e20; // a displacement that nothing prescribes
-
-// Vectors as the files of the project's dimension have them.
-template <typename F> TRawVector<double> Vectors(bool Is3D, std::int64_t PlaceCount, const F& VectorAt)
-{
-    if (Is3D)
-        return Tabulate(PlaceCount, toByPlace, [&](std::int64_t Place) {
-            const TSvkPoint V = VectorAt(Place);
-            return std::array{V.X, V.Y, V.Z};
-        });
-    return Tabulate(PlaceCount, toByPlace, [&](std::int64_t Place) {
-        const TSvkPoint V = VectorAt(Place);
-        return std::array{V.X, V.Y};
-    });
-}
-
 template <typename F> std::vector<int> Integers(std::int64_t Count, const F& ValueAt)
 {
     std::vector<int> Result(Count);
@@ -33,122 +15,14 @@ template <typename F> std::vector<int> Integers(std::int64_t Count, const F& Val
     });
     return Result;
 }
-
-const char* HeaderWord(const TSamplePhase& Phase)
-{
-    return Phase.Parent < 0 ? "MENU" : Phase.Days > 0 ? "CONS" : "PLAS";
-}
 } // namespace
-
-// --- What exists, and of what material: the number is negative when it doesn't
-
-void TSampleFiles::WriteSwitches(TBlockWriter& Writer, const TSampleParts& Parts) const
-{
-    const auto Switched = [&](int Material, bool IsThere) { return IsThere ? Material : -Material; };
-    const auto SoilSwitch = [&](TSampleCluster Cluster) {
-        return Switched(TSampleModel::SoilOf(Cluster) + 1, !TSampleModel::IsExcavated(Cluster, Parts));
-    };
-    const auto All = [](std::size_t Count, int Value) { return std::vector<int>(Count, Value); };
-    const int Wall = Switched(WallMaterial, Parts.Has(spWall));
-    const int Footing = Switched(FootingMaterial, Parts.Has(spFooting));
-    const int Anchor = Switched(AnchorMaterial, Parts.Has(spAnchor));
-    std::vector<int> Interfaces;
-    for (const auto& Interface : Structures.Interfaces)
-        Interfaces.push_back(Parts.Has(spWall) ? SoilSwitch(Interface.Cluster)
-                                               : -std::abs(SoilSwitch(Interface.Cluster)));
-
-    if (!Is3D()) {
-        std::vector<int> Clusters;
-        for (int Cluster = 0; Cluster < SampleClusterCount; ++Cluster)
-            Clusters.push_back(SoilSwitch(TSampleCluster(Cluster)));
-        Writer.Write("SMATSET", Clusters);
-        Writer.Write("PLATSET", std::vector{Wall, Footing}); // per chain
-        Writer.Write("GEOTSET", std::vector{Switched(GroutMaterial, Parts.Has(spAnchor))});
-        Writer.Write("NNANSET", All(Structures.Anchors.size(), Anchor));
-        Writer.Write("FEANSET", All(Structures.Struts.size(), Switched(StrutMaterial, Parts.Has(spAnchor))));
-        Writer.Write("INTFSET", Interfaces);
-        return;
-    }
-
-    Writer.Write("FSSOILS", Integers(std::ssize(Mesh.Elements()), [&](std::int64_t Position) {
-                     return SoilSwitch(TSampleCluster(Mesh.Mesh().ClusterOf(Mesh.Elements()[Position])));
-                 }));
-    // Wedges have quadrilaterals along the wall, which are walls; tetrahedra have plates there.
-    std::vector<int> Plates = All(Structures.Wall.size(), Wall);
-    if (Model.Kind == skWedges)
-        Writer.Write("FSWALLS", std::exchange(Plates, {}));
-    Plates.insert(Plates.end(), Structures.Footing.size(), Footing);
-    Writer.Write("FSPLATS", Plates);
-    Writer.Write("FSBEAMS", All(Structures.Walers.size(), Switched(WalerMaterial, Parts.Has(spAnchor))));
-    Writer.Write("GEOGRDS", All(Structures.Geogrid.size(), Switched(GroutMaterial, Parts.Has(spFooting))));
-    Writer.Write("FSINTFS", Interfaces);
-    Writer.Write("FSANCHS", All(Structures.Anchors.size(), Anchor));
-    Writer.Write("FSSUP1S", All(Structures.Struts.size(), Switched(SpringMaterial, Parts.Has(spAnchor))));
-}
-
-// --- Loads
-
-void TSampleFiles::WriteLoads(TBlockWriter& Writer, const TSampleParts& Parts, double Share,
-                              bool IsApplied) const
-{
-    const double Factor = Parts.Has(spFooting) ? Share : 0;
-    const TSvkPoint Load = Model.Global({0, -TSampleModel::FootingLoad * Factor, 0});
-    const TSvkPoint Pull = Model.Global({-20 * Factor, -50 * Factor, 0}); // a crane behind the wall
-    const auto Loads = Vectors(Is3D(), std::ssize(TSampleStructures::NodesOf(Structures.Footing)),
-                               [&](std::int64_t) { return Load; });
-    // Of a 2D project all X come before all Y: with one point load it is the same.
-    const auto PointLoads =
-        Vectors(Is3D(), std::ssize(Structures.PointLoads), [&](std::int64_t) { return Pull; });
-    if (Is3D()) {
-        Writer.Write(IsApplied ? "APDLOAD" : "FSDLOAD", Loads);
-        Writer.Write(IsApplied ? "APLOAD1" : "FSLOAD1", PointLoads);
-    } else {
-        Writer.Write(IsApplied ? "APLOAD3" : "TRALOAD", Loads);
-        Writer.Write(IsApplied ? "APLOAD1" : "NFORCES", PointLoads);
-    }
-}
-
-// Water that stands on the ground, 2D.
-void TSampleFiles::WriteWaterLoads(TBlockWriter& Writer, const TClosedForm& Exact, bool IsStepFile) const
-{
-    if (!Exact.Phase().Parts.Has(spWater))
-        return;
-    const TSampleLevel& Ground = Exact.Phase().Ground;
-    std::vector<int> Nodes;
-    std::vector<double> Pressures;
-    for (const auto& Side :
-         Mesh.FindSides([&](const TSvkPoint& P) { return IsSame(P.Y, Ground.At(P.X)) && P.Y < 0; })) {
-        std::vector<double> OfSide;
-        for (const int Node : Side.Nodes) {
-            const TSvkPoint P = Mesh.Mesh().Coords()[Node];
-            OfSide.push_back(TSampleModel::WaterWeight * std::max(0., Exact.WaterLevel(P.X) - P.Y));
-        }
-        if (std::ranges::max(OfSide) < 1e-6)
-            continue;
-        for (const int Node : Side.Nodes)
-            Nodes.push_back(Mesh.NodeNumber(Side.Element, Node));
-        Pressures.insert(Pressures.end(), OfSide.begin(), OfSide.end());
-    }
-    if (!IsStepFile) {
-        // Here the numbers of the chains come first.
-        std::vector<int> Chains(Nodes.size() /
-                                Mesh.Mesh().ElementType().SideShapeData[0]->NodeIndices.Count());
-        std::iota(Chains.begin(), Chains.end(), 1);
-        Chains.push_back(-1);
-        Nodes.insert(Nodes.begin(), Chains.begin(), Chains.end());
-    }
-    Writer.Write(IsStepFile ? "BOUNDWP" : "PRBNDWP", Nodes);
-    Writer.Write(IsStepFile ? "BOUNDWP" : "PRBNDWP", Pressures);
-}
-
-// --- Step files
 
 void TSampleFiles::WriteStepFile(int Step) const
 {
     const TClosedForm Exact(Model, Step);
     const TSamplePhase& Phase = Exact.Phase();
     const int Number = Model.NumberOf(Phase);
-    TBlockWriter Writer = Create(TPhaseDataList::DetermineExtensionFromStepNumber(Step), HeaderWord(Phase));
+    TBlockWriter Writer = Create(TPhaseDataList::DetermineExtensionFromStepNumber(Step), &Phase);
     Writer.Write("LXXFILE", std::array{Number});
 
     std::array<double, 26> Multipliers{};
@@ -436,122 +310,4 @@ void TSampleFiles::WriteStructureResults3D(TBlockWriter& Writer, const TClosedFo
     WritePoints("SIGIN00", [&](TPoint P) { return Exact.WallTraction(P).Normal; });
     WritePoints("SIGIS10", [&](TPoint P) { return Exact.WallTraction(P).Up; });
     WritePoints("SIGIS20", [&](TPoint P) { return Exact.WallTraction(P).Along; });
-}
-
-// --- Phase files
-
-void TSampleFiles::WritePhaseFiles(const TSamplePhase& Phase) const
-{
-    const QString Number = QStringLiteral("%1").arg(Model.NumberOf(Phase), 2, 10, QLatin1Char('0'));
-    const TClosedForm Exact(Model, Phase.LastStep);
-    const std::int64_t NodeCount = Mesh.NodeCount();
-
-    TBlockWriter Writer = Create(".L" + Number, HeaderWord(Phase));
-    WriteSwitches(Writer, Phase.Parts);
-    // Fixed at the bottom, and at the sides in the direction across them.
-    std::vector<double> Fixed;
-    for (int Node = 1; Node <= NodeCount; ++Node) {
-        const TSvkPoint P = Model.Local(Mesh.Coord(Node));
-        const bool Bottom = IsSame(P.Y, -TSampleModel::Depth);
-        const bool Side = IsSame(P.X, 0) || IsSame(P.X, TSampleModel::Width);
-        const bool End = Is3D() && (IsSame(P.Z, 0) || IsSame(P.Z, TSampleModel::Breadth));
-        if (!Bottom && !Side && !End)
-            continue;
-        const TSvkPoint U =
-            Model.Global({Bottom || Side ? 0 : Free, Bottom ? 0 : Free, Bottom || End ? 0 : Free});
-        Fixed.insert(Fixed.end(), {double(Node), U.X, U.Y});
-        if (Is3D())
-            Fixed.push_back(U.Z);
-    }
-    Writer.Write("DISPLA2", Fixed);
-    // Prestress: a flag and the force.
-    const bool IsStressed = Phase.AnchorForce > 100;
-    const double Prestress = IsStressed ? Phase.AnchorForce : 0;
-    const std::size_t Struts = Structures.Struts.size(), Anchors = Structures.Anchors.size();
-    if (Is3D()) {
-        std::vector<double> OfAnchors, Directions, Supports;
-        for (std::size_t Anchor = 0; Anchor < Anchors; ++Anchor)
-            OfAnchors.insert(OfAnchors.end(), {double(IsStressed), Prestress});
-        for (std::size_t Strut = 0; Strut < Struts; ++Strut) {
-            Directions.insert(Directions.end(), {1, 0, 0});
-            Supports.insert(Supports.end(), {0, 20});
-        }
-        Writer.Write("PRSTRFE", std::vector<double>(2 * Struts));
-        Writer.Write("PRSTRNN", OfAnchors);
-        Writer.Write("SPRIDIR", Directions);
-        Writer.Write("FIXANCH", Supports);
-    } else {
-        std::vector<int> Flags(Struts);
-        std::vector<double> Forces(Struts);
-        Flags.resize(Struts + Anchors, IsStressed);
-        Forces.resize(Struts + Anchors, Prestress);
-        Writer.Write("PRESTRE", Flags);
-        Writer.Write("PRESTRE", Forces);
-    }
-    if (Is3D())
-        WriteLoadPlaces(Writer);
-    WriteLoads(Writer, Phase.Parts, 1, false);
-    Writer.Commit();
-
-    TBlockWriter Water = Create(".W" + Number, HeaderWord(Phase));
-    if (Is3D()) {
-        Water.Write("CLUSDRY", std::vector<int>(SampleClusterCount));
-    } else {
-        // The water level as pairs of points.
-        const TSampleLevel& Level = Phase.Water;
-        std::vector<double> Line;
-        const std::array Places{0., Level.From, Level.To, TSampleModel::Width};
-        for (std::size_t Index = 0; Index + 1 < Places.size(); ++Index)
-            if (Places[Index + 1] > Places[Index])
-                for (const double X : {Places[Index], Places[Index + 1]})
-                    Line.insert(Line.end(), {X, Level.At(X)});
-        Water.Write("PHREATF", Line);
-        Water.Write("ELEMDRY", std::vector<int>(Mesh.Elements().size(), 1));
-        // Chains of boundary nodes: their number, and for heads two values that nobody reads.
-        const auto Chain = [&](const auto& Contains) {
-            std::vector<int> Nodes;
-            for (const auto& Side : Mesh.Outline())
-                if (std::ranges::all_of(Side.Nodes,
-                                        [&](int Node) { return Contains(Mesh.Mesh().Coords()[Node]); }))
-                    for (const int Node : Side.Nodes)
-                        if (Nodes.empty() || Nodes.back() != Node + 1)
-                            Nodes.push_back(Node + 1);
-            return Nodes;
-        };
-        const auto Closed = Chain([](const TSvkPoint& P) { return IsSame(P.Y, -TSampleModel::Depth); });
-        const auto Heads = Chain([](const TSvkPoint& P) { return IsSame(P.X, 0); });
-        Water.Write("BCCLOSC", Closed);
-        Water.Write("BCCLOSI", std::array{int(Closed.size())});
-        Water.Write("BCHEADC", Heads);
-        Water.Write("BCHEADI", std::array{int(Heads.size()), 0, 0});
-        WriteWaterLoads(Water, Exact, false);
-    }
-    // For previews of the phase, which have no step.
-    if (!Is3D())
-        Water.Write("NODPRES", Tabulate(NodeCount, toByPlace, [&](std::int64_t Position) {
-                        return std::array{Exact.SteadyPorePressureWithSuction(Mesh.Coord(int(Position) + 1))};
-                    }));
-    else {
-        const int PerElement = Mesh.Mesh().ElementType().NrNodes;
-        Water.Write("FSWPRES",
-                    Tabulate(std::ssize(Mesh.Elements()) * PerElement, toByPlace, [&](std::int64_t Position) {
-                        const int Element = Mesh.Elements()[Position / PerElement];
-                        const int Node = Mesh.Mesh().ElementNodes(Element)[Position % PerElement];
-                        return std::array{Exact.SteadyPorePressureWithSuction(Mesh.Mesh().Coords()[Node])};
-                    }));
-    }
-    Water.Commit();
-}
-
-void TSampleFiles::WriteLoadPlaces(TBlockWriter& Writer) const
-{
-    if (!Mesh.HasStructures())
-        return;
-    // One chain of elements with six nodes, and none with eight.
-    std::vector<int> Loaded{-int(Structures.Footing.size())};
-    const std::vector<int> Nodes = TSampleStructures::NodesOf(Structures.Footing);
-    Loaded.insert(Loaded.end(), Nodes.begin(), Nodes.end());
-    Loaded.push_back(0);
-    Writer.Write("FSDLOAC", Loaded);
-    Writer.Write("FSLOA1C", Structures.PointLoads);
 }
