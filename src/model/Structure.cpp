@@ -44,6 +44,7 @@ enum TLinkRule : std::uint8_t { lkNone, lkMiddleNodes, lkLine, lkWallLine };
 // What differs between the classes. Everything else is the same for all.
 struct TStructureTraits
 {
+    TStructureClass Class;
     TStructureType Type;
     std::uint8_t NodeCount = 0; // 0: several are possible
     const TShapeData* ShapeData = nullptr;
@@ -64,40 +65,48 @@ constexpr const TShapeData* Point = &ShapeDataPoint;
 
 // Lines find their shape data by their number of nodes.
 constexpr std::array<TStructureTraits, StructureClassCount> StructureTraits{{
-    /* scBeam */ {fsBeam, 3, nullptr, srLine, zrLength, arLine},
-    /* scPlate */ {fsPlate, 6, TriangleAround, srFace, zrFaces, arFlatTurned, lkMiddleNodes},
-    /* scFloor */ {fsFloor, 6, TriangleAround, srFace, zrFaces, arFlatTurned, lkMiddleNodes},
-    /* scGeoGrid */ {fsGeoGrid, 6, TriangleAround, srFace, zrFaces, arFlat, lkMiddleNodes},
-    /* scWall6 */ {fsWall, 6, TriangleAround, srFace, zrContour, arUpright, lkMiddleNodes},
-    /* scWall8 */ {fsWall, 8, QuadAround, srFace, zrContour, arUpright, lkMiddleNodes, true},
-    /* scInterface6 */ {fsInterface, 6, Triangle, srFace, zrContour, arTriangle, lkMiddleNodes},
-    /* scInterface8 */ {fsInterface, 8, Quad, srFace, zrFaces, arUprightQuad, lkMiddleNodes, true},
-    /* scInterface2D */ {fsInterface, 0, nullptr, srLine, zrLength, arOpposite2D, lkLine},
-    /* scPlate2D */ {fsPlate2D, 0, nullptr, srLine, zrLength, arCircle2D, lkLine},
-    /* scGeoGrid2D */ {fsGeoGrid2D, 0, nullptr, srLine, zrLength, arLine2D, lkLine},
-    /* scEmbeddedPileRow */ {fsEmbeddedPileRow, 0, nullptr, srLine, zrLength, arLine2D, lkWallLine},
-    /* scPrescribedDisplacement */ {fsPrediscDispl, 0, nullptr, srLine, zrNone, arLine},
-    /* scHeatpipe */ {fsHeatpipe, 3, nullptr, srLine, zrNone, arChain},
-    /* scEmbeddedPile */ {fsEmbeddedPile, 3, nullptr, srLine, zrLength, arChain},
-    /* scVolumePile */ {fsVolumePile, 3, nullptr, srLine, zrNone, arChain},
-    /* scPointLoad */ {fsPointLoad, 1, nullptr, srNone, zrNone, arMiddle},
-    /* scLineLoad */ {fsLineLoad, 0, nullptr, srNone, zrNone, arMiddle},
-    /* scDistLoad6 */ {fsDistLoad, 6, nullptr, srNone, zrNone, arMiddle},
-    /* scDistLoad8 */ {fsDistLoad, 8, nullptr, srNone, zrNone, arMiddle},
-    /* scWDistLoad6 */ {fsWDistLoad, 6, TriangleAround, srNone, zrNone, arMiddle, lkMiddleNodes},
-    /* scWDistLoad8 */ {fsWDistLoad, 8, nullptr, srNone, zrNone, arMiddle, lkMiddleNodes},
-    /* scWDistLoad2D */ {fsWDistLoad, 0, nullptr, srNone, zrNone, arOpposite2D, lkLine},
-    /* scDrain */ {fsDrain, 0, nullptr, srLine, zrNone, arLine},
-    /* scWell */ {fsWell, 0, nullptr, srLine, zrNone, arLine},
-    /* scSurfaceDrain */ {fsSurfaceDrain, 6, TriangleAround, srFace, zrFaces, arFlat, lkMiddleNodes},
-    /* scNodeToNodeAnchor */ {fsNodeToNodeAnchor, 2, nullptr, srLine, zrNone, arLine},
-    /* scAnchorGroutBody */ {fsAnchorGroutBody, 3, nullptr, srLine, zrLength, arChain},
-    /* scFixedAnchor */ {fsFixedAnchor, 1, Point, srPoint, zrNone, arKeep},
-    /* scPointSupport */ {fsPointSupport, 1, Point, srPoint, zrNone, arMiddle},
-    /* scBeamPlateConnection */ {fsHingePoint, 1, nullptr, srPoint},
-    /* scPlatePlateConnection */ {fsHingePoint, 1, nullptr, srPoint},
-    /* scHingePoint */ {fsHingePoint, 1, nullptr, srPoint},
+    {scBeam, fsBeam, 3, nullptr, srLine, zrLength, arLine},
+    {scPlate, fsPlate, 6, TriangleAround, srFace, zrFaces, arFlatTurned, lkMiddleNodes},
+    {scFloor, fsFloor, 6, TriangleAround, srFace, zrFaces, arFlatTurned, lkMiddleNodes},
+    {scGeoGrid, fsGeoGrid, 6, TriangleAround, srFace, zrFaces, arFlat, lkMiddleNodes},
+    {scWall6, fsWall, 6, TriangleAround, srFace, zrContour, arUpright, lkMiddleNodes},
+    {scWall8, fsWall, 8, QuadAround, srFace, zrContour, arUpright, lkMiddleNodes, true},
+    {scInterface6, fsInterface, 6, Triangle, srFace, zrContour, arTriangle, lkMiddleNodes},
+    {scInterface8, fsInterface, 8, Quad, srFace, zrFaces, arUprightQuad, lkMiddleNodes, true},
+    {scInterface2D, fsInterface, 0, nullptr, srLine, zrLength, arOpposite2D, lkLine},
+    {scPlate2D, fsPlate2D, 0, nullptr, srLine, zrLength, arCircle2D, lkLine},
+    {scGeoGrid2D, fsGeoGrid2D, 0, nullptr, srLine, zrLength, arLine2D, lkLine},
+    {scEmbeddedPileRow, fsEmbeddedPileRow, 0, nullptr, srLine, zrLength, arLine2D, lkWallLine},
+    {scPrescribedDisplacement, fsPrediscDispl, 0, nullptr, srLine, zrNone, arLine},
+    {scHeatpipe, fsHeatpipe, 3, nullptr, srLine, zrNone, arChain},
+    {scEmbeddedPile, fsEmbeddedPile, 3, nullptr, srLine, zrLength, arChain},
+    {scVolumePile, fsVolumePile, 3, nullptr, srLine, zrNone, arChain},
+    {scPointLoad, fsPointLoad, 1, nullptr, srNone, zrNone, arMiddle},
+    {scLineLoad, fsLineLoad, 0, nullptr, srNone, zrNone, arMiddle},
+    {scDistLoad6, fsDistLoad, 6, nullptr, srNone, zrNone, arMiddle},
+    {scDistLoad8, fsDistLoad, 8, nullptr, srNone, zrNone, arMiddle},
+    {scWDistLoad6, fsWDistLoad, 6, TriangleAround, srNone, zrNone, arMiddle, lkMiddleNodes},
+    {scWDistLoad8, fsWDistLoad, 8, nullptr, srNone, zrNone, arMiddle, lkMiddleNodes},
+    {scWDistLoad2D, fsWDistLoad, 0, nullptr, srNone, zrNone, arOpposite2D, lkLine},
+    {scDrain, fsDrain, 0, nullptr, srLine, zrNone, arLine},
+    {scWell, fsWell, 0, nullptr, srLine, zrNone, arLine},
+    {scSurfaceDrain, fsSurfaceDrain, 6, TriangleAround, srFace, zrFaces, arFlat, lkMiddleNodes},
+    {scNodeToNodeAnchor, fsNodeToNodeAnchor, 2, nullptr, srLine, zrNone, arLine},
+    {scAnchorGroutBody, fsAnchorGroutBody, 3, nullptr, srLine, zrLength, arChain},
+    {scFixedAnchor, fsFixedAnchor, 1, Point, srPoint, zrNone, arKeep},
+    {scPointSupport, fsPointSupport, 1, Point, srPoint, zrNone, arMiddle},
+    {scBeamPlateConnection, fsHingePoint, 1, nullptr, srPoint},
+    {scPlatePlateConnection, fsHingePoint, 1, nullptr, srPoint},
+    {scHingePoint, fsHingePoint, 1, nullptr, srPoint},
 }};
+static_assert(
+    [] {
+        for (int Class = 0; Class < StructureClassCount; ++Class)
+            if (StructureTraits[Class].Class != Class)
+                return false;
+        return true;
+    }(),
+    "one row per class, in their order");
 
 // Facts that a class starts with.
 TStructureFacts FactsOf(TStructureClass Class)
@@ -311,6 +320,7 @@ TStructureSide TStructure::LinkSide() const
     const auto KeyOf = [this](const std::array<std::int32_t, MaxNodes>& From) {
         std::array<std::int32_t, 4> Nodes{-1, -1, -1, -1};
         if (Traits().Link == lkMiddleNodes) {
+            // Water loads of eight nodes, which have no shape data, name their corners first.
             const int Corners = NodeCount / 2;
             for (int Side = 0; Side < Corners; ++Side)
                 Nodes[Side] = From[ShapeData() ? ShapeData()->NodeIndices[Corners + Side] : Corners + Side];
