@@ -23,10 +23,10 @@ enum TPhreaticSurfaceDefinitionType : std::uint8_t {
 class TCluster
 {
 public:
-    int ID = 0; // as the kernel names it; often the number
+    int ID = 0;  // as the kernel names it; often the number
+    int Nel = 0; // elements in the mesh file, collapsed ones included
     int NPts = 0;
-    int Nel = 0;                   // elements in the mesh file, collapsed ones included
-    std::vector<int> Connectivity; // node numbers of the outline, 2D
+    std::vector<int> Connectivity; // NPts node numbers of the outline, 2D
     double Volume = 0;
     double dVolume = 0;  // change of volume in the phase
     double ddVolume = 0; // change of volume in the step

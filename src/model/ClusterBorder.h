@@ -19,6 +19,7 @@ struct TClusterLinePiece
 
 // The outlines of the soil volumes in 3D views: edges of the faces between different materials, or between
 // soil and outside. Hard lines where the faces bend by more than 60 degrees, soft lines above 1 degree.
+// Meshes without middle nodes have none.
 struct TClusterBorder3D
 {
     std::vector<TClusterLinePiece> HardLines;

@@ -30,7 +30,7 @@ struct TVarmonData
 
     double HeatpumpHeatingPower = 0;
     double HeatpumpCoolingPower = 0;
-    double StepDuration = 0;
+    double StepDuration = 0; // hours
     bool HeatFlowIsSteadyState = false;
     bool HeatFlowReadBCENVERR = false;
     bool HeatFlowReadBCSYREFR = false;
