@@ -1,12 +1,11 @@
-#include "model/SoilElem.h"
-#include "results/StructureFields.h"
+#include "results/ConnectivityDisplacements.h"
+
+#include "model/DataModel.h"
 
 namespace {
 
-using TVectors = std::unordered_map<int, TSvkPoint>;
-
 // Interfaces whose two sides are apart push the soil away along their normal.
-void AddNormals(const TDataModel& Model, TVectors& Vectors)
+void AddNormals(const TDataModel& Model, TNodeVectors& Vectors)
 {
     const auto Coords = Model.Mesh.Coords();
     for (const TStructure& Interface : Model.Structures.Items(fsInterface)) {
@@ -29,18 +28,15 @@ void AddNormals(const TDataModel& Model, TVectors& Vectors)
 }
 
 // At the rim of an interface both sides share their nodes: there the soil goes outwards.
-void AddRims(const TDataModel& Model, TVectors& Vectors)
+void AddRims(const TDataModel& Model, TNodeVectors& Vectors)
 {
     const auto Coords = Model.Mesh.Coords();
-    const auto VectorAt = [&](int Node) {
-        const auto Found = Vectors.find(Node);
-        return Found == Vectors.end() ? TSvkPoint() : Found->second;
-    };
     std::unordered_map<int, bool> HasNone;
     for (const TStructure& Interface : Model.Structures.Items(fsInterface))
         for (const std::uint8_t Face : Interface.ShapeData()->InsideFaces)
             for (const std::uint8_t Local : Interface.ShapeData()->Faces[Face])
-                HasNone[Interface.Nodes[Local]] = VectorAt(Interface.Nodes[Local]).GetSquaredLength() == 0;
+                HasNone[Interface.Nodes[Local]] =
+                    VectorAt(Vectors, Interface.Nodes[Local]).GetSquaredLength() == 0;
 
     for (const TStructure& Interface : Model.Structures.Items(fsInterface)) {
         const auto& Contour = Interface.ShapeData()->OutsideContour;
@@ -63,7 +59,7 @@ void AddRims(const TDataModel& Model, TVectors& Vectors)
     }
 }
 
-void AddConnections(const TDataModel& Model, TVectors& Vectors)
+void AddConnections(const TDataModel& Model, TNodeVectors& Vectors)
 {
     const auto Coords = Model.Mesh.Coords();
     for (const TStructure& Connection : Model.Structures.Items(fsHingePoint)) {
@@ -90,11 +86,11 @@ void AddConnections(const TDataModel& Model, TVectors& Vectors)
 }
 
 // Soil elements in a 2D model follow their corners.
-void InterpolateFromCorners(const TMesh& Mesh, TVectors& Vectors)
+void InterpolateFromCorners(const TMesh& Mesh, TNodeVectors& Vectors)
 {
     if (Vectors.empty() || Mesh.ElementType().NrNodes == 3)
         return;
-    const TVectors Known = Vectors;
+    const TNodeVectors Known = Vectors;
     for (int Element = 0; Element < Mesh.ElementCount(); ++Element) {
         const auto Nodes = Mesh.ElementNodes(Element);
         std::array<TSvkPoint, 3> Corners;
@@ -123,7 +119,7 @@ TConnectivityDisplacements::TConnectivityDisplacements(const TDataModel& Model)
     AddRims(Model, Soil);
     if (Model.GenInfo.Is3D)
         AddConnections(Model, Structure);
-    for (TVectors* Vectors : {&Soil, &Structure})
+    for (TNodeVectors* Vectors : {&Soil, &Structure})
         for (auto& [Node, Vector] : *Vectors)
             Vector.Normalize();
     if (!Model.GenInfo.Is3D)

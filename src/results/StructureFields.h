@@ -2,19 +2,9 @@
 
 #include "core/Lazy.h"
 #include "model/DataModel.h"
+#include "results/ConnectivityDisplacements.h"
 
 #include <memory>
-#include <unordered_map>
-
-// Where interfaces double the mesh or structures are connected: a unit vector per node, the direction in
-// which the two sides are drawn apart. Most nodes have none.
-struct TConnectivityDisplacements
-{
-    std::unordered_map<int, TSvkPoint> Soil;
-    std::unordered_map<int, TSvkPoint> Structure;
-
-    explicit TConnectivityDisplacements(const TDataModel& Model);
-};
 
 // What follows from the forces and places of all structures in a step, made when first asked for.
 class TStructureFields

@@ -7,14 +7,15 @@
 
 #include <numbers>
 
-namespace {
-
+// Where a force has no meaning.
 enum TForceCondition : std::uint8_t {
     fcNone,
     fcNotAnchor,    // anchors have nothing but their normal force
     fcNotWaterLoad, // whose pore pressure is the load itself
     fcNotStressPoint
 };
+
+namespace {
 
 // Which force answers a quantity.
 struct TForceRule
@@ -145,7 +146,7 @@ double TStructureResultPoint::OwnScalar(TContourType Quantity, int Parameter) co
     return PlasticState(Quantity, Of(Kind.StressPointPlasticity), Of(Kind.StressPointPlasticHistory));
 }
 
-double TStructureResultPoint::ForceScalar(TForceField Field, std::uint8_t Condition) const
+double TStructureResultPoint::ForceScalar(TForceField Field, TForceCondition Condition) const
 {
     const TStructureType Type = FStructure->StructureType();
     const bool IsStressPoint = FEntity.Kind == nspStructureStressPoint;
@@ -253,11 +254,8 @@ TSvkPoint TStructureResultPoint::OwnVector(TContourType Quantity) const
         return NodeOf(FResults, Node).OwnVector(DisplacementOf(Quantity)) -
                NodeOf(FResults, FStructure->NodeOtherSide(Model.Mesh, Node))
                    .OwnVector(DisplacementOf(Quantity));
-    case ctCUtot: {
-        const auto& Vectors = FResults.StructureFields().ConnectivityDisplacements().Structure;
-        const auto Found = Vectors.find(Node);
-        return Found == Vectors.end() ? TSvkPoint() : Found->second;
-    }
+    case ctCUtot:
+        return VectorAt(FResults.StructureFields().ConnectivityDisplacements().Structure, Node);
     case ctPrescribedDisplacement:
         return Model.Structures.PrescribedDisplacement(*FStructure, FEntity.Local);
     case ctPointLoad:
@@ -289,9 +287,7 @@ const TStructureCoordSystem* TStructureResultPoint::LocalCoords() const
 
 TSvkPoint SoilConnectivityDisplacement(const TResultData& Results, int Node)
 {
-    const auto& Vectors = Results.StructureFields().ConnectivityDisplacements().Soil;
-    const auto Found = Vectors.find(Node);
-    return Found == Vectors.end() ? TSvkPoint() : Found->second;
+    return VectorAt(Results.StructureFields().ConnectivityDisplacements().Soil, Node);
 }
 
 TShapeArray StructureShapeArray(const TDataModel& Model, int Structure, const TLocalPos& Position)

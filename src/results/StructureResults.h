@@ -9,6 +9,7 @@
 
 class TDataModel;
 class TResultData;
+enum TForceCondition : std::uint8_t;
 struct TStructure;
 
 // A node or stress point of a structure, or the structure as a whole: its forces, deformations, loads and
@@ -24,8 +25,7 @@ public:
     const TStructureCoordSystem* LocalCoords() const override;
 
 private:
-    // Condition: when the force has no meaning there.
-    double ForceScalar(TForceField Field, std::uint8_t Condition) const;
+    double ForceScalar(TForceField Field, TForceCondition Condition) const;
     double NodeScalar(TContourType Quantity, int Parameter) const;
     double ElementScalar(TContourType Quantity) const;
 
