@@ -144,7 +144,6 @@ template <typename F> auto MiddleOf(const TShapeArray& Weights, const std::int32
             Result += Weights[Local] * ValueOf(Nodes[Local]);
     return Result;
 }
-constexpr TShapeArray CentreWeights{-0.25, -0.25, -0.25, -0.25, 0.5, 0.5, 0.5, 0.5};
 } // namespace
 
 // Results are extrapolated to a wedge's 15 nodes and to the middles of its side faces. Two wedges share the

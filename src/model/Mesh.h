@@ -51,6 +51,8 @@ public:
     void TruncateNodes(int Count);
     // A node in the middle of eight others: four corners, then the nodes between them. It stays for good.
     int AddCentreNode(const std::array<std::int32_t, 8>& Around);
+    // How much each of the eight counts there, for places as for values.
+    static constexpr TShapeArray CentreWeights{-0.25, -0.25, -0.25, -0.25, 0.5, 0.5, 0.5, 0.5};
 
     // --- Nodes
 

@@ -174,7 +174,7 @@ void TStructureList::InterpolateCentreForces()
                 const std::span<double> Own = Values.subspan(Structure.FirstForces, 9);
                 Own[8] = 0;
                 for (int Index = 0; Index < 8; ++Index)
-                    Own[8] += (Index < 4 ? -0.25 : 0.5) * Own[Structure.ShapeData()->NodeIndices[Index]];
+                    Own[8] += TMesh::CentreWeights[Index] * Own[Structure.ShapeData()->NodeIndices[Index]];
             }
         }
     }
