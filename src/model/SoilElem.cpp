@@ -1,6 +1,7 @@
 #include "model/SoilElem.h"
 
 #include "model/Simplices.h"
+#include "model/Workplanes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -50,10 +51,9 @@ double Bend(const TSvkPoint& Corner1, const TSvkPoint& Corner2, const TSvkPoint&
     return ((Middle - Corner1).Normalized() - (Corner2 - Middle).Normalized()).GetLength();
 }
 
-constexpr double LevelTolerance = 1e-5;
 bool IsOnLevel(const TSvkPoint& P, double Level)
 {
-    return std::abs(P.Y - Level) < LevelTolerance;
+    return std::abs(P.Y - Level) < TWorkplanes::Tolerance;
 }
 
 // The positions of an element's nodes.
@@ -283,7 +283,7 @@ bool TSoilElem::ContainsPoint(const TSvkPoint& P) const
         break;
     }
     const TWedgeColumn Column = WedgeColumnAt(X, P);
-    const double Margin = Tolerance(LevelTolerance, std::abs(Column.Top - Column.Bottom));
+    const double Margin = Tolerance(1e-5, std::abs(Column.Top - Column.Bottom));
     return Column.Weights.IsInside(1e-5) && P.Y >= Column.Bottom - Margin && P.Y <= Column.Top + Margin;
 }
 
