@@ -1,6 +1,7 @@
 #include "model/GeneratedMeshes.h"
 
 #include "core/Tasks.h"
+#include "core/Translate.h"
 
 #include <cmath>
 
@@ -15,11 +16,13 @@ using TCellElement = std::vector<TGridPoint>;
 class TGridMesh
 {
 public:
-    TGridMesh(int NodesPerElement, bool Is3D, const TBox& Box, const TGridPoint& CellCounts, int Refinement,
-              std::vector<TCellElement> CellElements)
+    TGridMesh(int NodesPerElement, TElementFamily Family, const TBox& Box, const TGridPoint& CellCounts,
+              int Refinement, std::vector<TCellElement> CellElements)
         : FBox(Box), FCellCounts(CellCounts), FRefinement(Refinement), FCellElements(std::move(CellElements))
     {
-        FMesh.SetElementType(NodesPerElement, Is3D);
+        FMesh.SetElementType(NodesPerElement, Family != efTriangle);
+        if (FMesh.ElementType().Family != Family)
+            throw EMesh(TranslateText("ElType Not set"));
         for (int Axis = 0; Axis < 3; ++Axis)
             FPointCounts[Axis] = FCellCounts[Axis] * FRefinement + 1;
     }
@@ -138,14 +141,15 @@ TMesh GenerateTetrahedra(int NodesPerElement, const TBox& Box, int Nx, int Ny, i
         {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {1, 1, 1}}, {{0, 0, 0}, {1, 1, 0}, {0, 1, 0}, {1, 1, 1}},
         {{0, 0, 0}, {0, 1, 0}, {0, 1, 1}, {1, 1, 1}}, {{0, 0, 0}, {0, 1, 1}, {0, 0, 1}, {1, 1, 1}},
         {{0, 0, 0}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1}}, {{0, 0, 0}, {1, 0, 1}, {1, 0, 0}, {1, 1, 1}}};
-    return TGridMesh(NodesPerElement, true, Box, {Nx, Ny, Nz}, NodesPerElement == 10 ? 2 : 1, CellElements)
+    return TGridMesh(NodesPerElement, efTetrahedron, Box, {Nx, Ny, Nz}, NodesPerElement == 10 ? 2 : 1,
+                     CellElements)
         .Generate(Options);
 }
 
 TMesh GenerateWedges(const TBox& Box, int Nx, int Ny, int Nz, const TGeneratedMeshOptions& Options)
 {
     // Counter-clockwise seen from above.
-    return TGridMesh(15, true, Box, {Nx, Ny, Nz}, 2,
+    return TGridMesh(15, efWedge, Box, {Nx, Ny, Nz}, 2,
                      {{{0, 0, 0}, {1, 0, 1}, {1, 0, 0}}, {{0, 0, 0}, {0, 0, 1}, {1, 0, 1}}})
         .Generate(Options);
 }
@@ -154,7 +158,7 @@ TMesh GenerateTriangles(int NodesPerElement, const TBox& Box, int Nx, int Ny,
                         const TGeneratedMeshOptions& Options)
 {
     const int Refinement = NodesPerElement == 15 ? 4 : NodesPerElement == 6 ? 2 : 1;
-    TGridMesh Grid(NodesPerElement, false, Box, {Nx, Ny, 1}, Refinement,
-                   {{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}}, {{0, 0, 0}, {1, 1, 0}, {0, 1, 0}}});
-    return Grid.Generate(Options);
+    return TGridMesh(NodesPerElement, efTriangle, Box, {Nx, Ny, 1}, Refinement,
+                     {{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}}, {{0, 0, 0}, {1, 1, 0}, {0, 1, 0}}})
+        .Generate(Options);
 }

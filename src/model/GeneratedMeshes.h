@@ -6,6 +6,7 @@
 #include <functional>
 
 // Meshes made in code, with known volume, faces and edges: for the sample projects, tests and benchmarks.
+// They fail with "ElType Not set" for a number of nodes that no such element has.
 
 struct TGeneratedMeshOptions
 {

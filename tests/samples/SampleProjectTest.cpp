@@ -233,3 +233,12 @@ TEST(SampleProjectOptions, OnlyTheLastStepsAreWritten)
         EXPECT_EQ(Dir.HasStepFile(Step), Step > LastStep - 2) << Step;
     EXPECT_NEAR(double(Doubles(TBinaryFile(Dir.MSH()), "NODECOO").size()) / 2, 4000, 200);
 }
+
+TEST(SampleProjectOptions, ElementsHaveTheNodesOfTheirKind)
+{
+    const QTemporaryDir Folder;
+    for (const auto& [Kind, NodesPerElement] : {std::pair(skFooting, 10), {skBlock, 6}, {skBlock, 15}})
+        EXPECT_THROW(WriteSampleProject(Folder.path(), {.Kind = Kind, .NodesPerElement = NodesPerElement}),
+                     EMesh)
+            << Kind;
+}
