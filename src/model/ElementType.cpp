@@ -94,7 +94,6 @@ constexpr TElementTraits AllTraits[] = {
 
 const TElementTraits& TElementTraits::Find(int NodesPerElement, bool Is3D)
 {
-    // Only 15 nodes make an element in either dimension.
     for (const TElementTraits& Traits : AllTraits)
         if (Traits.NrNodes == NodesPerElement && (NodesPerElement != 15 || Traits.Is3D() == Is3D))
             return Traits;

@@ -36,6 +36,7 @@ struct TElementTraits
     bool SupportsSideType(int Side) const { return Side >= FirstSide && Side < FirstSide + SideCount; }
     bool Is3D() const { return Family != efTriangle; }
 
-    // Fails with "ElType Not set" for a number of nodes that no element has.
+    // Fails with "ElType Not set" for a number of nodes that no element has. Is3D only decides between the
+    // two elements of 15 nodes.
     static const TElementTraits& Find(int NodesPerElement, bool Is3D);
 };

@@ -1,7 +1,7 @@
 #include "model/GenInfo.h"
 
 #include "core/Translate.h"
-#include "model/ElementType.h"
+#include "model/Mesh.h"
 
 #include <array>
 
@@ -93,10 +93,13 @@ TGenInfo::TGenInfo()
 TSoilElemType TGenInfo::SoilElemType() const
 {
     try {
-        return TElementTraits::Find(NrNodesPerElement, Is3D).SoilElemType;
-    } catch (const ESvkException&) {
-        throw EGenInfo("TGenInfo.GetSoilElemType Unknown Type");
+        const TElementTraits& Type = TElementTraits::Find(NrNodesPerElement, Is3D);
+        if (Type.Is3D() == Is3D)
+            return Type.SoilElemType;
+    } catch (const EMesh&) {
+        // no element at all
     }
+    throw EGenInfo("TGenInfo.GetSoilElemType Unknown Type");
 }
 
 void TGenInfo::SetUnit(TUnit BaseQuantity, const QString& Value, const char* Default)

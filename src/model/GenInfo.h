@@ -51,7 +51,8 @@ struct TGenInfo
     bool HasDynamicLoads = false;
 
     bool IsAxisymmetric() const { return !Is3D && AnalysisType == atAxisymmetric; }
-    // Fails with "TGenInfo.GetSoilElemType Unknown Type" for a number of nodes that no element has.
+    // Fails with "TGenInfo.GetSoilElemType Unknown Type" for a number of nodes that no element of the
+    // dimension has.
     TSoilElemType SoilElemType() const;
 
     // --- Units

@@ -84,8 +84,10 @@ TEST(GenInfo, ElementTypeOfTheInputFile)
     EXPECT_EQ(GenInfo.SoilElemType(), set2DTriangle15Nodes);
     GenInfo.Is3D = true;
     EXPECT_EQ(GenInfo.SoilElemType(), set3DPrism15Nodes);
-    GenInfo.NrNodesPerElement = 7;
-    EXPECT_THROW(GenInfo.SoilElemType(), EGenInfo);
+    for (const int Unknown : {7, 6}) { // 6 only in 2D
+        GenInfo.NrNodesPerElement = Unknown;
+        EXPECT_THROW(GenInfo.SoilElemType(), EGenInfo);
+    }
 }
 
 // --- Step information
