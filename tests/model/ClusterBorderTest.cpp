@@ -24,7 +24,7 @@ const TGeneratedMeshOptions TwoSoils{.Cluster = [](int I, int, int) { return I =
 TEST(ClusterBorder, ABoxShowsItsTwelveEdges)
 {
     const double BoxEdges = 4 * (4 + 3 + 2), Between = 2 * (3 + 2);
-    for (const TSampleMesh& Sample : MakeSampleMeshes(1, TwoSoils)) {
+    for (const TTestMesh& Sample : MakeSampleMeshes(1, TwoSoils)) {
         SCOPED_TRACE(Sample.Name);
         const TElementTraits& Type = Sample.Mesh.ElementType();
         // 2D models and tetrahedra without middle nodes have no outline.

@@ -96,7 +96,7 @@ TEST(ElementType, CartesianDerivativesGiveTheSlopeOfALinearField)
 {
     const TSvkPoint Slope{2, -3, 4};
     const auto Bend = [](const TSvkPoint& P) { return P + TSvkPoint{0.03 * P.Y * P.Y, 0.02 * P.X * P.Z, 0}; };
-    for (const TSampleMesh& Sample : MakeSampleMeshes(1, {.Cluster = {}, .Displace = Bend})) {
+    for (const TTestMesh& Sample : MakeSampleMeshes(1, {.Cluster = {}, .Displace = Bend})) {
         SCOPED_TRACE(Sample.Name);
         const TElementTraits& Type = Sample.Mesh.ElementType();
         std::vector<TSvkPoint> Coords;
@@ -128,7 +128,7 @@ TEST(ElementType, CartesianDerivativesGiveTheSlopeOfALinearField)
 // Faces, edges and contours name nodes of the element; a wrong index shows as a piece that lies elsewhere.
 TEST(ElementType, SidesAndFacesLieWhereTheirNodesAre)
 {
-    for (const TSampleMesh& Sample : MakeSampleMeshes()) {
+    for (const TTestMesh& Sample : MakeSampleMeshes()) {
         SCOPED_TRACE(Sample.Name);
         const TElementTraits& Type = Sample.Mesh.ElementType();
         const TSoilElem Element = Sample.Mesh.Element(5);

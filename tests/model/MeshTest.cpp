@@ -38,7 +38,7 @@ TBox UnitBox()
 
 TEST(Mesh, EveryElementTypeFillsItsBlock)
 {
-    for (const TSampleMesh& Sample : MakeSampleMeshes()) {
+    for (const TTestMesh& Sample : MakeSampleMeshes()) {
         SCOPED_TRACE(Sample.Name);
         const TMesh& Mesh = Sample.Mesh;
         const TElementTraits& Type = Mesh.ElementType();
@@ -86,7 +86,7 @@ TEST(Mesh, StressPointsLieWhereNodesInterpolate)
 {
     // A quadratic bend is followed exactly by quadratic elements.
     const auto Bend = [](const TSvkPoint& P) { return P + TSvkPoint{0, 0.05 * P.X * P.X, 0}; };
-    for (const TSampleMesh& Sample : MakeSampleMeshes(1, {.Cluster = {}, .Displace = Bend})) {
+    for (const TTestMesh& Sample : MakeSampleMeshes(1, {.Cluster = {}, .Displace = Bend})) {
         SCOPED_TRACE(Sample.Name);
         const TSoilElem Element = Sample.Mesh.Element(3);
         std::vector<double> X;

@@ -55,7 +55,7 @@ TEST(SoilElem, AKnownTetrahedronLocatesAKnownPoint)
 TEST(SoilElem, EveryNodeIsFoundWhereItIs)
 {
     for (const double Scale : {1e-2, 1., 1e3})
-        for (const TSampleMesh& Sample : MakeSampleMeshes(Scale)) {
+        for (const TTestMesh& Sample : MakeSampleMeshes(Scale)) {
             SCOPED_TRACE(testing::Message() << Sample.Name << " at scale " << Scale);
             const TElementTraits& Type = Sample.Mesh.ElementType();
             for (int Index = 0; Index < Sample.Mesh.ElementCount(); ++Index) {
@@ -80,7 +80,7 @@ TEST(SoilElem, RandomPointsMapBackOntoThemselves)
 {
     std::mt19937 Random(1);
     for (const double Scale : {1e-2, 1., 1e3})
-        for (const TSampleMesh& Sample : MakeSampleMeshes(Scale)) {
+        for (const TTestMesh& Sample : MakeSampleMeshes(Scale)) {
             SCOPED_TRACE(testing::Message() << Sample.Name << " at scale " << Scale);
             const TSoilHash Hash(Sample.Mesh);
             const TSvkPoint Size = Sample.Mesh.Bounds().Max;
@@ -100,7 +100,7 @@ TEST(SoilElem, RandomPointsMapBackOntoThemselves)
 // A drawn element is located piece by piece; the pieces must fit together and fill it.
 TEST(SoilElem, PointsInADeformedElementAreFound)
 {
-    for (const TSampleMesh& Sample : MakeSampleMeshes(0.05)) {
+    for (const TTestMesh& Sample : MakeSampleMeshes(0.05)) {
         SCOPED_TRACE(Sample.Name);
         const TSoilElem Element = Sample.Mesh.Element(2);
         const TShapeData& Shape = *Element.Type().ShapeData;
@@ -125,7 +125,7 @@ TEST(SoilElem, PointsInADeformedElementAreFound)
 
 TEST(SoilHash, OnASharedSideTheLowestElementWins)
 {
-    for (const TSampleMesh& Sample : MakeSampleMeshes()) {
+    for (const TTestMesh& Sample : MakeSampleMeshes()) {
         SCOPED_TRACE(Sample.Name);
         TMesh Mesh = Sample.Mesh;
         const TSoilElem Element = Mesh.Element(7);
@@ -271,7 +271,7 @@ TEST(SoilElem, LiesAboveOrUnderAWorkplane)
 // Each corner's nearest stress point, by distance.
 TEST(SoilElem, CornersKnowTheirNearestStressPoint)
 {
-    for (const TSampleMesh& Sample : MakeSampleMeshes()) {
+    for (const TTestMesh& Sample : MakeSampleMeshes()) {
         if (!Sample.Mesh.ElementType().Is3D())
             continue;
         SCOPED_TRACE(Sample.Name);

@@ -71,7 +71,7 @@ constexpr TQueryOptions Unsmoothed{.IsSmoothed = false};
 
 TEST(SoilResults, LinearDisplacementsGiveConstantStrains)
 {
-    for (TSampleMesh& Sample : MakeSampleMeshes()) {
+    for (TTestMesh& Sample : MakeSampleMeshes()) {
         SCOPED_TRACE(Sample.Name);
         const bool Is3D = Sample.Mesh.ElementType().Is3D();
         TSoilResults Loaded(std::move(Sample.Mesh));
@@ -129,7 +129,7 @@ TEST(SoilResults, AxisymmetricModelsHaveAHoopStrain)
 // Extrapolation and smoothing must not change what is linear.
 TEST(SoilResults, LinearStressesReachTheNodesUnchanged)
 {
-    for (TSampleMesh& Sample : MakeSampleMeshes()) {
+    for (TTestMesh& Sample : MakeSampleMeshes()) {
         if (Sample.Mesh.ElementType().NrStressPoints == 1)
             continue; // one value per element can't be linear
         SCOPED_TRACE(Sample.Name);
@@ -219,7 +219,7 @@ TEST(SoilResults, DryClustersHaveNoWater)
 
 TEST(SoilResults, PressuresMayStandAtElementNodes)
 {
-    for (TSampleMesh& Sample : MakeSampleMeshes()) {
+    for (TTestMesh& Sample : MakeSampleMeshes()) {
         SCOPED_TRACE(Sample.Name);
         TSoilResults Loaded(std::move(Sample.Mesh));
         const TMesh& Mesh = Loaded.Model.Mesh;
@@ -462,7 +462,7 @@ TEST(SoilResults, FieldsHoldTheSameNumbersAsSingleValues)
 {
     const TGeneratedMeshOptions Options{.Cluster = [](int I, int J, int) { return (I + J) % 3; },
                                         .Displace = {}};
-    for (TSampleMesh& Sample : MakeSampleMeshes(1, Options)) {
+    for (TTestMesh& Sample : MakeSampleMeshes(1, Options)) {
         SCOPED_TRACE(Sample.Name);
         TSoilResults Loaded(std::move(Sample.Mesh), 2);
         Loaded.Model.Clusters[2].IsDry = true;
@@ -493,7 +493,7 @@ TEST(SoilResults, FieldsHoldTheSameNumbersAsSingleValues)
 // Whatever is asked of whatever, with and without results: an answer or none, no crash.
 TEST(SoilResults, EveryQuantityAnswersEverywhere)
 {
-    for (TSampleMesh& Sample : MakeSampleMeshes()) {
+    for (TTestMesh& Sample : MakeSampleMeshes()) {
         SCOPED_TRACE(Sample.Name);
         TSoilResults Loaded(std::move(Sample.Mesh));
         Loaded.Model.Materials->Clear(); // clusters without material

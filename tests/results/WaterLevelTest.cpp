@@ -25,7 +25,7 @@ double LengthOf(const std::vector<TSvkPoint>& Line)
 }
 
 // All sample meshes are 4 wide, 3 high and 2 deep.
-struct TWaterLevel : testing::TestWithParam<TSampleMesh>
+struct TWaterLevel : testing::TestWithParam<TTestMesh>
 {
 };
 
