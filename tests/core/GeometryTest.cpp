@@ -1,4 +1,5 @@
 #include "core/Box.h"
+#include "core/Math2D.h"
 #include "core/Math3D.h"
 #include "core/Poly.h"
 #include "core/ScreenGeometry.h"
@@ -169,6 +170,12 @@ TEST(Box, GrowsWithFinitePointsOnly)
     Box.ExpandToContain({3, 4, 4});
     EXPECT_NEAR(Box.Diagonal(), 3, 1e-15);
     ExpectNear(Box.CenterPoint(), {2, 3, 3.5});
+}
+
+TEST(Math2D, ThreePointsHaveACircle)
+{
+    EXPECT_EQ(TMath2D::ComputeCircleMidpoint({0, 0, 0}, {1, 1, 7}, {2, 0, 0}), (TSvkPoint{1, 0, 7}));
+    EXPECT_EQ(TMath2D::ComputeCircleMidpoint({0, 0, 0}, {1, 1, 0}, {2, 2, 0}), (TSvkPoint{1, 1, 0}));
 }
 
 TEST(Math3D, MatricesTurnAndTurnBack)

@@ -1,5 +1,4 @@
 #include "model/PointHash.h"
-#include "core/Math2D.h"
 
 #include <gtest/gtest.h>
 
@@ -13,10 +12,4 @@ TEST(PointHash, TheSamePlaceIsTheSamePoint)
         EXPECT_EQ(Hash.FindOrAdd(Place + TSvkPoint{Offset, Offset, -Offset}), Index);
     EXPECT_NE(Hash.FindOrAdd(Place + TSvkPoint{0, 3e-10, 0}), Index);
     EXPECT_EQ(Hash.Points().size(), 2u);
-}
-
-TEST(Math2D, ThreePointsHaveACircle)
-{
-    EXPECT_EQ(TMath2D::ComputeCircleMidpoint({0, 0, 0}, {1, 1, 7}, {2, 0, 0}), (TSvkPoint{1, 0, 7}));
-    EXPECT_EQ(TMath2D::ComputeCircleMidpoint({0, 0, 0}, {1, 1, 0}, {2, 2, 0}), (TSvkPoint{1, 1, 0}));
 }
