@@ -17,8 +17,9 @@ struct TMenuVisibiltyData
     TTestableCalculationType TestableCalculationType = tctOther;
     bool IsAxissymetricDependent = false; // a 3D project or an axisymmetric analysis
     std::vector<TStateParameterRec> StateParameters{};
-    std::vector<QString> CalcParameters{};                    // the names of the user's formulas
-    std::function<bool(TContourType)> IsContourTypePresent{}; // in the loaded step
+    std::vector<QString> CalcParameters{}; // the names of the user's formulas
+    // In the loaded step.
+    std::function<bool(TContourType)> IsContourTypePresent = [](TContourType) { return true; };
 };
 
 bool IsOffered(const TReportInformation& Entry, const TMenuVisibiltyData& Current);

@@ -10,6 +10,5 @@ inline TMenuVisibiltyData ModelViewMenus(TProjectType ProjectType)
             .StructureTypeSet = {fsNone, fsSoil},
             .OutputTypes = {otImage, otTable},
             .SoilModelTypes = {smMohrCoulomb},
-            .IsAxissymetricDependent = ProjectType != ptSorvik2DX,
-            .IsContourTypePresent = [](TContourType) { return true; }};
+            .IsAxissymetricDependent = ProjectType != ptSorvik2DX};
 }
