@@ -2,7 +2,7 @@
 
 #include "catalogue/DisplayVocabulary.h"
 #include "storage/ContourTypes.h"
-#include "storage/ProjectDir.h"
+#include "storage/ProjectTypes.h"
 
 #include <span>
 

@@ -48,7 +48,7 @@ struct TEmbeddedPileFeet
     TStructureFootDataArray Traction;
     TStructureFootDataArray RelDisplacement;
 
-    // The foot of a pile in one of the lists, by the pile's chain; null when there is none.
+    // The last foot of a pile in one of the lists, by the pile's chain; null when there is none.
     static const TStructureFootData* Find(const TStructureFootDataArray& Feet, int ChainNo)
     {
         const auto Found =

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "model/CalcInfo.h"
 #include "platform/SvkException.h"
 
 #include <QByteArray>
 #include <QImage>
+#include <QString>
 
 #include <array>
 #include <cstddef>

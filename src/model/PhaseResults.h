@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/CalcInfo.h"
 #include "model/PhaseData.h"
 
 #include <deque>
