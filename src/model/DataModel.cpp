@@ -51,10 +51,10 @@ bool TDataModel::TestSoilMat() const
 
 void TDataModel::BuildClusterBorder()
 {
-    std::vector<int> Materials;
+    std::vector<int> MaterialOfCluster;
     for (const TCluster& Cluster : Clusters)
-        Materials.push_back(Cluster.SoilMatNo());
-    ClusterBorder = BuildClusterBorder3D(Mesh, Materials);
+        MaterialOfCluster.push_back(Cluster.SoilMatNo());
+    ClusterBorder = BuildClusterBorder3D(Mesh, MaterialOfCluster);
 }
 
 void TDataModel::InitializeEmbeddedPilesFootData(std::span<const int> NodeNumbers)

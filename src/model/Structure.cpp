@@ -318,18 +318,18 @@ bool TStructure::HasLinkedNodes() const
 TStructureSide TStructure::LinkSide() const
 {
     const auto KeyOf = [this](const std::array<std::int32_t, MaxNodes>& From) {
-        std::array<std::int32_t, 4> Nodes{-1, -1, -1, -1};
+        std::array<std::int32_t, 4> Result{-1, -1, -1, -1};
         if (Traits().Link == lkMiddleNodes) {
             // Water loads of eight nodes, which have no shape data, name their corners first.
             const int Corners = NodeCount / 2;
             for (int Side = 0; Side < Corners; ++Side)
-                Nodes[Side] = From[ShapeData() ? ShapeData()->NodeIndices[Corners + Side] : Corners + Side];
+                Result[Side] = From[ShapeData() ? ShapeData()->NodeIndices[Corners + Side] : Corners + Side];
         } else if (NodeCount == 2) {
-            Nodes = {From[0], From[1], -1, -1};
+            Result = {From[0], From[1], -1, -1};
         } else {
-            Nodes[0] = From[NodeCount / 2];
+            Result[0] = From[NodeCount / 2];
         }
-        return TLinkKey(Nodes);
+        return TLinkKey(Result);
     };
     TStructureSide Result{.Structure = GlobalID, .Type = StructureType(), .SoilNodes = {}, .WallNodes = {}};
     if (Traits().Link != lkNone)
