@@ -155,8 +155,8 @@ private:
                    : 1;
     }
 
-    // An element with a node that the mesh hasn't got shrinks to a point: result files go on to count it. On
-    // the wall side, a missing node is the soil side's.
+    // An element with a node that the mesh hasn't got shrinks to a point: result files go on to count it. A
+    // node that is missing on the other side only is the same as on this one.
     void SetNodes(TStructure& Structure, std::span<const int> Numbers)
     {
         const std::size_t Sides = SidesOf(Structure.Class);
@@ -177,7 +177,7 @@ private:
             std::fill_n(Structure.Nodes.begin(), Structure.NodeCount, AnyNode);
         }
         for (int Local = 0; Sides == 2 && Local < Structure.NodeCount; ++Local) {
-            const int Node = FMesh.FindNode(Numbers[Sides * Local + 1 - Soil]);
+            const int Node = IsComplete ? FMesh.FindNode(Numbers[Sides * Local + 1 - Soil]) : -1;
             Structure.NodesW[Local] = Node >= 0 ? Node : Structure.Nodes[Local];
         }
     }

@@ -155,6 +155,11 @@ TEST(StructureBuilder, ElementWithoutItsNodesKeepsItsPlace)
     EXPECT_EQ(S.Builder.TakeProblems(),
               QStringList{"Unable to load all structures of type " + CaptionOf(fsBeam) + "."});
 
+    // Its other side shrinks with it: nothing may seem to have moved apart.
+    S.Builder.BuildEmbeddedBeams(2, std::array{1}, std::array{99, 2, 3, 4});
+    const TStructure& Row = S.List.Items(fsEmbeddedPileRow)[0];
+    EXPECT_EQ(Row.NodesW, Row.Nodes);
+
     TStructures Empty(0);
     Empty.Builder.BuildPointLoads2D(LoadTypeA, std::array{1}, {});
     EXPECT_EQ(Empty.List.IDCount(), 0);
