@@ -127,11 +127,11 @@ enum TColorIndex : std::uint8_t {
     clEmbeddedPileRowDeformed,
     clFrostLine
 };
-constexpr int ColorCount = 141;
+constexpr int ColorCount = clFrostLine + 1;
 
 // The pages of the colour settings.
 enum TColorGroups : std::uint8_t { cgGeneral, cgResults, cgBoundary, cg2D, cgKNV, cgMerla, cg3DX };
-constexpr int ColorGroupCount = 7;
+constexpr int ColorGroupCount = cg3DX + 1;
 using TColorGroupsSet = TEnumSet<TColorGroups, ColorGroupCount>;
 QString CaptionOf(TColorGroups Group);
 

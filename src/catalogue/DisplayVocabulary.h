@@ -49,7 +49,7 @@ enum TPlotType : std::uint8_t {
     ptDistributionEnvelopeOpen,
     ptColoredDistribution
 };
-constexpr int PlotTypeCount = 39;
+constexpr int PlotTypeCount = ptColoredDistribution + 1;
 using TPlotTypes = TEnumSet<TPlotType, PlotTypeCount>;
 QString CaptionOf(TPlotType PlotType);
 QString IdentifierOf(TPlotType PlotType);
@@ -140,7 +140,7 @@ enum TGeometryFlag : std::uint8_t {
     gfElasticPoint,
     gfFrostLine
 };
-constexpr int GeometryFlagCount = 87;
+constexpr int GeometryFlagCount = gfFrostLine + 1;
 using TGeometryFlagSet = TEnumSet<TGeometryFlag, GeometryFlagCount>;
 QString CaptionOf(TGeometryFlag GeometryFlag);
 QString IdentifierOf(TGeometryFlag GeometryFlag);
@@ -150,7 +150,7 @@ TGeometryFlag PlasticPointGeometryFlag(std::uint8_t State);
 
 // What surrounds the picture.
 enum TViewFlag : std::uint8_t { vfAxes, vfModelContour, vfRulers, vfLegend, vfTitle };
-constexpr int ViewFlagCount = 5;
+constexpr int ViewFlagCount = vfTitle + 1;
 using TViewFlagSet = TEnumSet<TViewFlag, ViewFlagCount>;
 QString CaptionOf(TViewFlag ViewFlag);
 QString IdentifierOf(TViewFlag ViewFlag);

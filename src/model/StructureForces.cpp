@@ -1,7 +1,5 @@
 #include "model/StructureForces.h"
 
-static_assert(ffWaterPressure + 1 == ForceFieldCount);
-
 void TStructureForces::Reset(int RecordCount)
 {
     FRecordCount = RecordCount;

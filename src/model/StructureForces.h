@@ -74,7 +74,7 @@ enum TForceField : std::uint8_t {
     ffTemperatureFlow,
     ffWaterPressure // of a water load, as it was loaded; pressure is negative
 };
-constexpr int ForceFieldCount = 63;
+constexpr int ForceFieldCount = ffWaterPressure + 1;
 
 // The forces of all structures of one kind in the current step, one record per element node (or stress
 // point). Only fields that a loader has written take memory; the others read as 0.
