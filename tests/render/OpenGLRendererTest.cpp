@@ -107,6 +107,26 @@ TEST(OpenGLRenderer, RecoloursWhatIsOnTheCard)
     }
 }
 
+// Floats have no room for them: a millimetre at the far end of a country, a pixel wide.
+TEST(OpenGLRenderer, DrawsMapCoordinatesWhereTheyAre)
+{
+    TView2D View;
+    const TSvkPoint Min{150000, 450000, 0}, Max{151000, 451000, 0}, Corner{150003.3, 450007.7, 0};
+    View.Data.SetOrigin(TSvkPoint::Average(Min, Max));
+    View.Data.AddPlotRecTris(layerMain, false, true)
+        .AddQuad(Min, {Corner.X, Min.Y, 0}, Corner, {Min.X, Corner.Y, 0}, 0);
+    View.World.SetBoundingBox(TBox(Min, Max));
+    const TSvkPoint Half{0.037, 0.037, 0};
+    View.World.SetViewPort2D(Corner - Half, Corner + Half);
+    for (int Level = 1; Level <= 5; ++Level) {
+        View.Settings.SetHardwareMode(Level);
+        const QImage Image = View.Draw();
+        EXPECT_EQ(PixelAt(Image, 98, 102)[0], 0) << "level " << Level;
+        EXPECT_GT(PixelAt(Image, 102, 102)[0], 0) << "level " << Level;
+        EXPECT_GT(PixelAt(Image, 98, 98)[0], 0) << "level " << Level;
+    }
+}
+
 TEST(OpenGLRenderer, ShowsTheFrontOfAOneSidedTriangleOnly)
 {
     TView3D View;

@@ -106,7 +106,13 @@ void TFixedFunctionDrawer::Draw(TBatch& Batch)
     Fixed.glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, Batch.State.IsTwoSided);
     Fixed.glShadeModel(IsLit(Batch) ? GL_SMOOTH : GL_FLAT);
 
-    TMatrix4 Projection = FFrame.View.Projection;
+    // Both matrices end as floats, so all shifts go into one of them: those of map coordinates cancel while
+    // they are doubles. Light needs only the rotation.
+    TMatrix4 ModelView = FFrame.View.ModelViewFrom(Batch.Origin);
+    const TSvkPoint Offset{ModelView.At(0, 3), ModelView.At(1, 3), ModelView.At(2, 3)};
+    for (int Row = 0; Row < 3; ++Row)
+        ModelView.At(Row, 3) = 0;
+    TMatrix4 Projection = FFrame.View.Projection * TMatrix4::Translation(Offset);
     if (!FFrame.Is3D) {
         // z is the order of the record; 2 d - 1 turns a depth into what the projection answers.
         for (int Column = 0; Column < 4; ++Column)
@@ -117,7 +123,7 @@ void TFixedFunctionDrawer::Draw(TBatch& Batch)
     Fixed.glMatrixMode(GL_PROJECTION);
     Fixed.glLoadMatrixd(Projection.Data());
     Fixed.glMatrixMode(GL_MODELVIEW);
-    Fixed.glLoadMatrixd(FFrame.View.ModelViewFrom(Batch.Origin).Data());
+    Fixed.glLoadMatrixd(ModelView.Data());
 
     if (!FIsRecorded) {
         Send(Batch);
