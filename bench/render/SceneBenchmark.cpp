@@ -147,7 +147,7 @@ void BM_FirstPicture(benchmark::State& State)
     EnsureApplication();
     TLargeView View(MillionTriangles, aaNone);
     for (auto _ : State) {
-        View.Data.Changed = true;
+        View.Data.SetChanged(true);
         View.Draw();
     }
 }

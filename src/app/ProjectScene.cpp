@@ -112,5 +112,5 @@ void BuildProjectScene(const TDataModel& Model, const TColorManager& Colors, TPl
         for (const TStructure& Structure : Model.Structures.Items(Type))
             if (Structure.Enabled)
                 AddStructure(Structure, Model.Mesh, ToTColor(Colors.Color(Color)), Faces, Scene);
-    Scene.Changed = true;
+    Scene.SetChanged(true);
 }

@@ -51,6 +51,14 @@ int TPlotLayer::RecordCount() const
 
 // ---- The scene ----
 
+void TPlotData::SetChanged(bool Value)
+{
+    FChanged = Value;
+    if (Value)
+        for (TPlotLayer& Layer : FLayers)
+            ++Layer.FRevision;
+}
+
 void TPlotData::Clear(TPlotRecLayer ALayer)
 {
     TPlotLayer& Layer = FLayers[ALayer];

@@ -64,7 +64,7 @@ public:
     }
     int RecordCount() const;
 
-    // Counts up with every record added and every clearing: what was made of an older one is out of date.
+    // Counts up with every change: what was made of an older one is out of date.
     std::uint64_t Revision() const { return FRevision; }
 
 private:
@@ -87,7 +87,12 @@ class TPlotData
 {
 public:
     THitPlane HitPlane;
-    bool Changed = false; // the scene was rebuilt since it was last drawn
+
+    // The scene was rebuilt since a window last showed it.
+    bool Changed() const { return FChanged; }
+    // True makes everybody who draws the scene look at all its records anew: at sets, too, that grew after
+    // they were drawn.
+    void SetChanged(bool Value);
 
     // The point that the packed records take their coordinates from. Builders set it to the middle of the
     // model before they fill an empty scene: floats have no room for map coordinates.
@@ -204,6 +209,7 @@ private:
     std::array<TPlotLayer, PlotRecLayerCount> FLayers;
     TSvkPoint FOrigin;
     std::uint32_t FOrder = 0;
+    bool FChanged = false;
     // The collections that AddNode and AddStressPoint fill; none once their layer is cleared.
     struct TCollection
     {

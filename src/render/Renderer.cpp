@@ -114,7 +114,7 @@ std::optional<TPickRay> TRenderer::PickRay(int X, int Y) const
 
 bool TRenderer::UpdateBatches()
 {
-    const bool IsAllNew = FView.PlotData->Changed || FIs3D != Is3D(*FView.PlotWorld);
+    const bool IsAllNew = FIs3D != Is3D(*FView.PlotWorld);
     FIs3D = Is3D(*FView.PlotWorld);
     bool HasChanged = false, HasOtherIds = false;
     for (int Index = 0; Index < PlotRecLayerCount; ++Index) {

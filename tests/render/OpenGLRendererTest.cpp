@@ -107,7 +107,7 @@ TEST(OpenGLRenderer, RecoloursWhatIsOnTheCard)
     }
 }
 
-// Floats have no room for them: a millimetre at the far end of a country, a pixel wide.
+// They need more digits than a float has.
 TEST(OpenGLRenderer, DrawsMapCoordinatesWhereTheyAre)
 {
     TView2D View;
@@ -217,6 +217,7 @@ TEST(OpenGLRenderer, DrawsIdsOnceWhileTheMouseMarksWhatItMeets)
         [&](int, const QString& Text) { Drawn += Text == QStringLiteral("Preparing selection [2/2]..."); },
         {}, {}, std::chrono::milliseconds(-1));
     View.Renderer.SetProgressFuncs(&Funcs);
+    View.Data.SetChanged(true); // no window has shown the scene yet
     for (int X = 90; X < 110; X += 5) {
         ASSERT_FALSE(View.Renderer.PlotRecsAt(X, 100).empty());
         View.Renderer.Prepare({vcmInteractionChanged});

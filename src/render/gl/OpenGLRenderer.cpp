@@ -190,7 +190,7 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
     } else
         DrawScene(Frame, Whole, BackgroundColorIndex);
     CheckGLError("DoRender");
-    View().PlotData->Changed = false;
+    View().PlotData->SetChanged(false);
     World.SetChanged(false);
     if (Frame.Quality >= rqNormal)
         World.SetZoomChanged(false);
