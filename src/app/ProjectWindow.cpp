@@ -31,15 +31,28 @@ public:
     explicit TCanvas(TProjectWindow& View) : FView(View) {}
 
 protected:
+    // The toolkit paints at once with every size on the way to the last one; once is enough.
+    void resizeEvent(QResizeEvent* Event) override
+    {
+        FIsResizing = true;
+        QOpenGLWidget::resizeEvent(Event);
+        FIsResizing = false;
+        update();
+    }
     void resizeGL(int, int) override
     {
         const QSize Size = this->size() * devicePixelRatio();
         FView.FCamera->SetDrawingSize(Size.width(), Size.height());
     }
-    void paintGL() override { FView.FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio()); }
+    void paintGL() override
+    {
+        if (!FIsResizing)
+            FView.FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio());
+    }
 
 private:
     TProjectWindow& FView;
+    bool FIsResizing = false;
 };
 
 TProjectWindow::TProjectWindow(TProjectManager& ProjectManager)
@@ -137,7 +150,15 @@ void TProjectWindow::Drag(const QPoint& Position, Qt::MouseButtons Buttons, Qt::
         FCamera->Rotate(X, Y);
     else
         FCamera->Pan(X, Y);
+    // Quickly as long as the view moves; lines and smooth edges come back when the button is released.
+    FRenderSettings.Quality = rqLower;
     Redraw();
+}
+
+void TProjectWindow::EndDrag()
+{
+    if (std::exchange(FRenderSettings.Quality, rqNormal) == rqLower)
+        FCanvas->update();
 }
 
 // Away from the user zooms in. What the mouse points at stays under it; with Shift, the middle of the view.
@@ -173,10 +194,15 @@ bool TProjectWindow::eventFilter(QObject* Watched, QEvent* Event)
         if (Mouse->buttons())
             Drag(Position, Mouse->buttons(), Mouse->modifiers());
         FLastPosition = Position;
-        if (!Mouse->buttons())
+        if (!Mouse->buttons()) {
+            EndDrag(); // a window that opened meanwhile may have had the release
             UpdateHint();
+        }
         return true;
     }
+    case QEvent::MouseButtonRelease:
+        EndDrag();
+        return false;
     case QEvent::Wheel:
         Zoom(*static_cast<QWheelEvent*>(Event));
         return true;

@@ -33,6 +33,7 @@ private:
     void Redraw();
     void UpdateHint();
     void Drag(const QPoint& Position, Qt::MouseButtons Buttons, Qt::KeyboardModifiers Modifiers);
+    void EndDrag();
     void Zoom(const QWheelEvent& Wheel);
 
     TColorManager FColors;
