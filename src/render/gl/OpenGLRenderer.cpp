@@ -215,7 +215,7 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
 
     GLint MaxSize = 0;
     Context->functions()->glGetIntegerv(GL_MAX_RENDERBUFFER_SIZE, &MaxSize);
-    MaxSize = std::clamp(MaxSize, 1024, 4096); // larger buffers with many samples are refused by some cards
+    MaxSize = std::clamp(MaxSize, 1024, 2048); // smooth edges take 32 bytes per pixel
     QImage Result(Size, QImage::Format_RGB32);
     if (Result.isNull())
         return {};
