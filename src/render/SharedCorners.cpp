@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <bit>
+#include <cstring>
 
 namespace {
 constexpr std::int64_t PieceSize = 1 << 16; // triangles that look for their neighbours among themselves
@@ -82,8 +83,9 @@ bool HasFlatTriangles(const TBatch& Batch)
         std::int64_t(Batch.ItemCount()),
         [&](std::int64_t First, std::int64_t End) {
             for (std::int64_t Triangle = First; Triangle < End && IsFlat; ++Triangle) {
+                // Bit by bit: one triangle that is no place must not cost the others their shared corners.
                 const float* N = &Batch.Normals[Triangle * 9];
-                if (!std::equal(N, N + 6, N + 3))
+                if (std::memcmp(N, N + 3, 6 * sizeof(float)) != 0)
                     IsFlat = false;
             }
         },
