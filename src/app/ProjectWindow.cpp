@@ -113,22 +113,20 @@ QString TProjectWindow::HintAt(const QPoint& Position)
 {
     const QPoint Pixel = Position * FCanvas->devicePixelRatio();
     const auto Items = FRenderer->PlotRecsAt(Pixel.x(), Pixel.y());
-    const auto Found =
-        std::ranges::find_if(Items, [](const auto& Item) { return Item.ElemSide.IsSoilSide(); });
-    if (Found == Items.end())
+    if (Items.empty())
         return {};
 
     const TDataModel& Model = ProjectManager().DataModel();
-    QString Hint = Found->ShortDescription;
-    const TSvkMaterial* Material = Found->ElemSide.IsSoilSide()
-                                       ? Model.MaterialOf(Model.Mesh.Element(Found->ElemSide.Elem - 1))
-                                       : nullptr;
+    const TPickedPlotRec& Item = Items.front();
+    QString Hint = Item.ShortDescription;
+    const TSvkMaterial* Material =
+        Item.ElemSide.IsSoilSide() ? Model.MaterialOf(Model.Mesh.Element(Item.ElemSide.Elem - 1)) : nullptr;
     if (Material)
         Hint += "   " + Material->Identification();
-    if (Found->WorldPoint) {
+    if (Item.WorldPoint) {
         const double Factor =
             Model.GenInfo.StorageUnits.FactorTo(Model.GenInfo.PresentationUnits, {.Length = 1});
-        const TSvkPoint Place = Factor * *Found->WorldPoint;
+        const TSvkPoint Place = Factor * *Item.WorldPoint;
         Hint += "   (" + FormatSignificant(4, Place.X) + "; " + FormatSignificant(4, Place.Y);
         if (Model.GenInfo.Is3D)
             Hint += "; " + FormatSignificant(4, Place.Z);
