@@ -1,5 +1,6 @@
 #include "app/ProjectScene.h"
 
+#include "core/Tasks.h"
 #include "model/DataModel.h"
 #include "model/SoilElem.h"
 
@@ -28,10 +29,10 @@ constexpr struct
 };
 
 // Sides that can be seen: all of a flat mesh, in space those that no other active soil covers.
-template <typename F> void ForEachVisibleSide(const TMesh& Mesh, F Visit)
+template <typename F> void ForEachVisibleSide(const TMesh& Mesh, const TLoopRange& Elements, F Visit)
 {
     const TElementTraits& Type = Mesh.ElementType();
-    for (int Index = 0; Index < Mesh.ElementCount(); ++Index) {
+    for (int Index = int(Elements.First); Index < Elements.End; ++Index) {
         if (!Mesh.IsActive(Index))
             continue;
         const TSoilElem Element(Mesh, Index);
@@ -48,31 +49,62 @@ template <typename F> void ForEachVisibleSide(const TMesh& Mesh, F Visit)
     }
 }
 
+struct TSurface
+{
+    TPlotRecTris Faces;
+    TPlotRecLinePieces Lines; // none when there are too many faces
+};
+
+void AddSides(const TDataModel& Model, const TLoopRange& Elements, std::span<const TColor> ClusterColors,
+              TSurface& Surface)
+{
+    ForEachVisibleSide(
+        Model.Mesh, Elements, [&](const TSoilElem& Element, TElementType Side, const TShapeData& Shape) {
+            const int Cluster = Element.ClusterIndex();
+            const T3DElemSide Item{.Side = Side,
+                                   .Elem = Element.Number(),
+                                   .ElemNo = Element.Number(),
+                                   .MatNo = Model.Clusters[Cluster].SoilMatNo(),
+                                   .ClusterID = Cluster + 1};
+            const auto Corner = [&](int Index) { return Element.Node(Shape.NodeIndices[Index]).Coord(); };
+            const int Corners = Element.Type().Is3D() && Shape.NodeIndices.Count() >= 8 ? 4 : 3;
+            for (int Index = 2; Index < Corners; ++Index)
+                Surface.Faces.AddTri(Corner(0), Corner(Index - 1), Corner(Index), ClusterColors[Cluster],
+                                     Item);
+            if (Surface.Faces.Count() <= MostMeshFaces)
+                for (int Index = 0; Index < Corners; ++Index)
+                    Surface.Lines.AddLine(Corner(Index), Corner((Index + 1) % Corners), MeshLineColor);
+        });
+}
+
 void AddSoil(const TDataModel& Model, TPlotData& Scene)
 {
-    TPlotRecTris& Faces = Scene.AddPlotRecTris(layerMain, false, !Model.Mesh.ElementType().Is3D());
-    TPlotRecLinePieces& Lines = Scene.AddPlotRecLinePieces(layerGeo);
-
-    std::vector<TColor> Colors;
+    const bool IsFlat = !Model.Mesh.ElementType().Is3D();
+    TPlotRecTris& Faces = Scene.AddPlotRecTris(layerMain, false, IsFlat, IsFlat);
+    Faces.Normal = {0, 0, -1}; // of a flat mesh
+    std::vector<TColor> ClusterColors;
     for (const TCluster& Cluster : Model.Clusters)
-        Colors.push_back(ToTColor(Cluster.SoilMatColor()));
+        ClusterColors.push_back(ToTColor(Cluster.SoilMatColor()));
 
-    ForEachVisibleSide(Model.Mesh, [&](const TSoilElem& Element, TElementType Side, const TShapeData& Shape) {
-        const int Cluster = Element.ClusterIndex();
-        const T3DElemSide Item{.Side = Side,
-                               .Elem = Element.Number(),
-                               .ElemNo = Element.Number(),
-                               .MatNo = Model.Clusters[Cluster].SoilMatNo(),
-                               .ClusterID = Cluster + 1};
-        const auto Corner = [&](int Index) { return Element.Node(Shape.NodeIndices[Index]).Coord(); };
-        const int Corners = Element.Type().Is3D() && Shape.NodeIndices.Count() >= 8 ? 4 : 3;
-        for (int Index = 2; Index < Corners; ++Index)
-            Faces.AddTri(Corner(0), Corner(Index - 1), Corner(Index), Colors[Cluster], Item);
-        for (int Index = 0; Index < Corners; ++Index)
-            Lines.AddLine(Corner(Index), Corner((Index + 1) % Corners), MeshLineColor);
+    // Every processor makes a part of the surface.
+    const auto Ranges = SplitLoop(Model.Mesh.ElementCount(), LogicalProcessorCount(), 10000);
+    std::vector<TSurface> Parts(Ranges.size(), {Faces, TPlotRecLinePieces(Scene.Origin())});
+    ParallelFor(std::int64_t(Ranges.size()), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Index = First; Index < End; ++Index)
+            AddSides(Model, Ranges[Index], ClusterColors, Parts[Index]);
     });
-    if (Faces.Count() > MostMeshFaces)
-        Scene.Clear(layerGeo);
+
+    int Count = 0;
+    for (const TSurface& Part : Parts)
+        Count += Part.Faces.Count();
+    Faces.Reserve(Count);
+    for (TSurface& Part : Parts)
+        Faces.Append(std::exchange(Part.Faces, TPlotRecTris()));
+    if (Count > MostMeshFaces)
+        return;
+    TPlotRecLinePieces& Lines = Scene.AddPlotRecLinePieces(layerGeo);
+    for (const TSurface& Part : Parts)
+        Lines.Append(Part.Lines);
 }
 
 void AddStructure(const TStructure& Structure, const TMesh& Mesh, TColor Color, TPlotRecTris& Faces,
