@@ -127,7 +127,18 @@ TEST_F(MainWindow, NamesWhatIsUnderTheMouse)
     EXPECT_TRUE(Hint.endsWith("E3) mm")) << Hint.toStdString();
     View.ResetView();
     EXPECT_EQ(Hint, "") << "It tells what was there before.";
-    EXPECT_EQ(PointAt(0.95, 0.05), "");
+
+    const auto HintAt = [&](double X, double Y) {
+        return View.HintAt({int(X * Canvas->width()), int(Y * Canvas->height())});
+    };
+    EXPECT_EQ(HintAt(0.95, 0.05), "");
+    EXPECT_TRUE(HintAt(0.6, 0.7).contains("Dense sand"));
+    // Dragging the view half its width to the left leaves the left half of the ground outside.
+    QTest::mousePress(Canvas, Qt::LeftButton, {}, {Canvas->width() - 10, 10});
+    PointAt(0.5, 0.01);
+    QTest::mouseRelease(Canvas, Qt::LeftButton);
+    EXPECT_TRUE(HintAt(0.4, 0.7).contains("Dense sand"));
+    EXPECT_EQ(HintAt(0.6, 0.7), "");
 }
 
 TEST_F(MainWindow, TellsWhyAProjectDoesNotOpen)
