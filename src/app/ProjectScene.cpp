@@ -62,10 +62,12 @@ void AddSides(const TDataModel& Model, const TLoopRange& Elements, std::span<con
         Model.Mesh, Elements, [&](const TSoilElem& Element, TElementType Side, const TShapeData& Shape) {
             const int Cluster = Element.ClusterIndex();
             const T3DElemSide Item{.Side = Side,
+                                   .IsWedge = Element.Type().Family == efWedge,
                                    .Elem = Element.Number(),
                                    .ElemNo = Element.Number(),
                                    .MatNo = Model.Clusters[Cluster].SoilMatNo(),
-                                   .ClusterID = Cluster + 1};
+                                   .ClusterID = Model.Clusters[Cluster].ID,
+                                   .ClusterNo = Cluster};
             const auto Corner = [&](int Index) { return Element.Node(Shape.NodeIndices[Index]).Coord(); };
             const int Corners = Element.Type().Is3D() && Shape.NodeIndices.Count() >= 8 ? 4 : 3;
             for (int Index = 2; Index < Corners; ++Index)
