@@ -190,7 +190,8 @@ void TPlotWorld::LoadFromXML(QXmlStreamReader& Reader)
     if (Values.IsEmpty())
         return;
     const auto Read = [&](const char* Name, double& Value) {
-        Value = Values.Number(QString::fromLatin1(Name), Value);
+        if (const double Stored = Values.Number(QString::fromLatin1(Name), Value); IsInReach(Stored))
+            Value = Stored;
     };
     const double Factor = FZoomInfo.Factor;
     VisitValues(Read);

@@ -106,6 +106,9 @@ public:
 protected:
     static constexpr double MaxFactor = 19000;
     static bool IsClick(const QRectF& ZoomRect);
+    // No model is so far away: damaged files and messages hold such numbers, and the view would stay empty.
+    static bool IsInReach(double Coordinate) { return std::abs(Coordinate) < 1e12; }
+    static bool IsInReach(const TSvkPoint& P) { return IsInReach(P.X) && IsInReach(P.Y) && IsInReach(P.Z); }
 
     // The point that the zoom is centred on.
     virtual TSvkPoint Center() const = 0;

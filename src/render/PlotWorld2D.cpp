@@ -71,7 +71,7 @@ void TPlotWorld2D::SetViewPort2D(const TSvkPoint& TopLeft, const TSvkPoint& Bott
     const auto FactorOf = [](double Extent, double Side) { return Side < 1e-5 ? 0 : 1.2 * Extent / Side; };
     const double Factor = std::max(FactorOf(FBoundingBox.Max.X - FBoundingBox.Min.X, Width),
                                    FactorOf(FBoundingBox.Max.Y - FBoundingBox.Min.Y, Height));
-    if (!(Factor > 0))
+    if (!(Factor > 0) || !IsInReach(TopLeft) || !IsInReach(BottomRight))
         return;
     SetCenter(TSvkPoint::Average(TopLeft, BottomRight));
     FZoomInfo.Factor = Factor;

@@ -149,7 +149,7 @@ void TPlotWorldGimbleLock::Set3DCamera(const TSvkPoint& CameraPos, const TSvkPoi
                                        const TSvkPoint& ViewUpVector, double FieldOfView)
 {
     if (!(FieldOfView >= 1e-10) || !(TSvkPoint::Distance(CameraPos, LookAtPoint) >= 1e-5) ||
-        !CameraPos.IsFinite() || !LookAtPoint.IsFinite() || !ViewUpVector.IsFinite())
+        !IsInReach(CameraPos) || !IsInReach(LookAtPoint) || !IsInReach(ViewUpVector))
         return;
     FCamPosition = CameraPos;
     FLookAtPoint = LookAtPoint;

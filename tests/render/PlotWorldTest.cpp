@@ -329,10 +329,13 @@ TEST(PlotWorld, DamagedValuesLeaveTheCameraAlone)
     for (const char* Text :
          {"<View/>", "<PlotWorld><ZoomFactor>0</ZoomFactor></PlotWorld>",
           "<PlotWorld><ZoomFactor>NaN</ZoomFactor><Alpha1>1e999</Alpha1><LookAtX>x</LookAtX></PlotWorld>",
-          "<PlotWorld><LookAtY>inf</LookAtY>", "<View><Alpha1>3</Alpha1></View>"}) {
+          "<PlotWorld><LookAtY>inf</LookAtY>", "<PlotWorld><LookAtY>1e300</LookAtY></PlotWorld>",
+          "<View><Alpha1>3</Alpha1></View>"}) {
         Load(World, QString::fromLatin1(Text));
         EXPECT_EQ(World.ViewTransform(), View) << Text;
     }
+    World.Set3DCamera({1e300, 0, 0}, {0, 0, 0}, {0, 0, 1}, 1);
+    EXPECT_EQ(World.ViewTransform(), View);
     // Letter case and depth don't matter; the first value wins; a negative factor counts as positive.
     Load(World, "<A><plotworld><B><zoomfactor>-2</zoomfactor></B><ZoomFactor>3</ZoomFactor></plotworld></A>");
     EXPECT_EQ(World.ZoomInfo().Factor, 2);
