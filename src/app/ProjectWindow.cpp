@@ -1,13 +1,13 @@
 #include "app/ProjectWindow.h"
 
 #include "app/ProjectScene.h"
-#include "core/SignificantDigits.h"
 #include "core/Translate.h"
 #include "loading/ProjectManager.h"
 #include "materials/Material.h"
 #include "model/SoilElem.h"
 #include "widgets/Pictures.h"
 
+#include <QLocale>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QVBoxLayout>
@@ -127,9 +127,12 @@ QString TProjectWindow::HintAt(const QPoint& Position)
         const double Factor =
             Model.GenInfo.StorageUnits.FactorTo(Model.GenInfo.PresentationUnits, {.Length = 1});
         const TSvkPoint Place = Factor * *Item.WorldPoint;
-        Hint += "   (" + FormatSignificant(4, Place.X) + "; " + FormatSignificant(4, Place.Y);
+        QLocale Locale; // map coordinates need all their digits
+        Locale.setNumberOptions(QLocale::OmitGroupSeparator);
+        const auto Text = [&](double Value) { return Locale.toString(Value, 'f', 3); };
+        Hint += "   (" + Text(Place.X) + "; " + Text(Place.Y);
         if (Model.GenInfo.Is3D)
-            Hint += "; " + FormatSignificant(4, Place.Z);
+            Hint += "; " + Text(Place.Z);
         Hint += ") " + Model.GenInfo.PresentationUnits.ProjectUnit(unLength);
     }
     return Hint;

@@ -124,7 +124,7 @@ TEST_F(MainWindow, NamesWhatIsUnderTheMouse)
     for (QAction* Action : Units->findChildren<QAction*>())
         if (Action->text() == "mm")
             Action->trigger();
-    EXPECT_TRUE(Hint.endsWith("E3) mm")) << Hint.toStdString();
+    EXPECT_TRUE(Hint.endsWith(") mm")) << Hint.toStdString();
     View.ResetView();
     EXPECT_EQ(Hint, "") << "It tells what was there before.";
 
