@@ -165,12 +165,18 @@ void TProjectWindow::EndDrag()
 // Away from the user zooms in. What the mouse points at stays under it; with Shift, the middle of the view.
 void TProjectWindow::Zoom(const QWheelEvent& Wheel)
 {
-    const bool AtMouse = !(Wheel.modifiers() & Qt::ShiftModifier);
-    const double X = AtMouse ? 0.5 - Wheel.position().x() / FCanvas->width() : 0,
-                 Y = AtMouse ? 0.5 - Wheel.position().y() / FCanvas->height() : 0;
-    FCamera->Pan(X, Y);
+    const QPoint Pixel = (Wheel.position() * FCanvas->devicePixelRatio()).toPoint();
+    if (Pixel != FZoomed.Pixel || FZoomed.View != FCamera->ViewTransform()) {
+        const auto Items = FRenderer->PlotRecsAt(Pixel.x(), Pixel.y());
+        FZoomed.Pixel = Pixel;
+        FZoomed.Point = Items.empty() ? std::nullopt : Items.front().WorldPoint;
+        if (!FZoomed.Point)
+            FZoomed.Point = FRenderer->ClientToWorldNoHit(Pixel.x(), Pixel.y());
+    }
     FCamera->MouseWheel(-Wheel.angleDelta().y());
-    FCamera->Pan(-X, -Y);
+    if (FZoomed.Point && !(Wheel.modifiers() & Qt::ShiftModifier))
+        FCamera->PanPointTo(*FZoomed.Point, Pixel.x(), Pixel.y());
+    FZoomed.View = FCamera->ViewTransform();
     Redraw();
 }
 

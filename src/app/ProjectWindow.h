@@ -45,4 +45,11 @@ private:
     QOpenGLWidget* FCanvas;
     QMenu* FViewMenu;
     QPoint FLastPosition;
+    // What the wheel zoomed about last: looked up once, however often it turns.
+    struct
+    {
+        QPoint Pixel;
+        TViewTransform View; // after the zoom
+        std::optional<TSvkPoint> Point;
+    } FZoomed;
 };

@@ -63,6 +63,22 @@ double TPlotWorld::Aspect() const
     return FDrawingWidth > 0 && FDrawingHeight > 0 ? double(FDrawingWidth) / FDrawingHeight : 1;
 }
 
+void TPlotWorld::PanPointTo(const TSvkPoint& Point, double X, double Y)
+{
+    // Panning counts in the middle of the view's depth. What lies before or behind it moves a little more or
+    // less, so a few steps are needed.
+    for (int Step = 0; Step < 10; ++Step) {
+        const TViewTransform View = ViewTransform();
+        const auto Window = View.Project(Point);
+        if (!Window)
+            return;
+        const double AcrossX = X - Window->X, AcrossY = Y - (View.Height - Window->Y);
+        if (std::hypot(AcrossX, AcrossY) < 0.001)
+            return;
+        Pan(AcrossX / View.Width, AcrossY / View.Height);
+    }
+}
+
 // ---- Zooming ----
 
 void TPlotWorld::Zoom(double Factor)

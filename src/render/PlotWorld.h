@@ -66,6 +66,8 @@ public:
     // ---- Moving ----
     // Fractions of the width and height of the view.
     virtual void Pan(double X, double Y) = 0;
+    // Pans until a point of the model is seen at a pixel, counted from the upper left corner.
+    void PanPointTo(const TSvkPoint& Point, double X, double Y);
     // Fractions of a half turn; a flat view pans.
     virtual void Rotate(double X, double Y) = 0;
     virtual void SetViewPoint(double /*Angle1*/, double /*Angle2*/) {}

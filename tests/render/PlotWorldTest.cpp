@@ -125,6 +125,13 @@ TEST(PlotWorld, PanMovesTheModelWithTheMouse)
         World->Pan(0.25, 0.5); // to the right and down
         ExpectNear(*World->ViewTransform().Project(Point), {600, 0, 0.5}, 0.01);
         EXPECT_TRUE(World->Changed());
+
+        // Corners in front and at the back go where they are wanted, however far the view is zoomed in.
+        for (const TSvkPoint& Corner : {TSvkPoint{100, 100, 0}, TSvkPoint{0, 0, 100}}) {
+            World->PanPointTo(Corner, 700, 50);
+            const TSvkPoint Window = *World->ViewTransform().Project(Corner);
+            ExpectNear({Window.X, Window.Y, 0}, {700, 550, 0}, 0.01);
+        }
     }
 }
 
