@@ -12,13 +12,16 @@ std::mutex AttachmentLock;
 // One running notification. Whoever detaches meanwhile is taken out of it.
 struct TObservable::TPass
 {
-    TPass(TObservable& Subject, int Depth)
-        : Subject(&Subject), Outer(Subject.FPass), Pending(Subject.FObservers), Depth(Depth)
+    explicit TPass(TObservable& Subject) : Subject(&Subject)
     {
-        Subject.FPass = this;
+        const std::scoped_lock Lock(AttachmentLock);
+        Pending = Subject.FObservers;
+        Outer = std::exchange(Subject.FPass, this);
+        Depth = Outer ? Outer->Depth + 1 : 1;
     }
     ~TPass()
     {
+        const std::scoped_lock Lock(AttachmentLock);
         if (Subject)
             Subject->FPass = Outer;
     }
@@ -34,9 +37,9 @@ struct TObservable::TPass
     }
 
     TObservable* Subject;
-    TPass* Outer;
+    TPass* Outer = nullptr;
     std::vector<TObserver*> Pending;
-    int Depth;
+    int Depth = 1;
 };
 
 void TObserver::DetachFromAll()
@@ -111,13 +114,9 @@ void TObservable::NotifyObservers(TObservable& Sender, int Kind)
         FNotifyCalledWhileLocked = true;
         return;
     }
-    if (FObservers.empty())
-        return;
-
-    const int Depth = FPass ? FPass->Depth + 1 : 1;
-    if (Depth > 2)
+    TPass Pass(*this);
+    if (Pass.Depth > 2 && !Pass.Pending.empty())
         throw std::logic_error("Too many concurrent listeners. Perhaps infinite recursion?");
-    TPass Pass(*this, Depth);
     while (TObserver* Observer = Pass.TakeNext())
         Observer->Notify(Sender, Kind);
 }

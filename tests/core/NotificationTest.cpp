@@ -5,8 +5,11 @@
 
 #include <QString>
 
+#include <array>
+#include <atomic>
 #include <memory>
 #include <optional>
+#include <thread>
 
 TEST(MulticastEvent, CallsHandlersInOrderUntilTheirLinkGoes)
 {
@@ -119,6 +122,21 @@ TEST(Observable, EitherSideMayGoFirst)
     Second.reset();
     Other.NotifyObservers();
     EXPECT_EQ(Calls, 1);
+}
+
+TEST(Observable, OtherThreadsMayAttachMeanwhile)
+{
+    std::vector<TObservable> Subjects(2000);
+    std::array<TObserver, 50> Observers;
+    std::atomic<std::size_t> Current = 0;
+    std::thread Other([&] {
+        for (; Current < Subjects.size(); ++Current)
+            for (TObserver& Observer : Observers)
+                Subjects[Current].AttachObserver(Observer);
+    });
+    for (std::size_t Index; (Index = Current) < Subjects.size();)
+        Subjects[Index].NotifyObservers();
+    Other.join();
 }
 
 TEST(Observable, EndlessRecursionIsStopped)
