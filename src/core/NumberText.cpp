@@ -1,5 +1,6 @@
 #include "core/NumberText.h"
 
+#include "core/Blanks.h"
 #include "core/FormatText.h"
 
 #include <QLocale>
@@ -26,25 +27,16 @@ TDecimal ToDecimal(double Value, int SignificantDigits)
 {
     char Text[48];
     const int Precision = std::clamp(SignificantDigits, 1, 30) - 1;
-    const char* End =
+    char* const End =
         std::to_chars(Text, Text + sizeof Text, std::abs(Value), std::chars_format::scientific, Precision)
             .ptr;
-    const char* E = std::find(Text, const_cast<char*>(End), 'e');
+    const char* E = std::find(Text, End, 'e');
     TDecimal Result = {};
     for (const char* C = Text; C != E; ++C)
         if (*C != '.')
             Result.Digits[Result.Count++] = *C;
     std::from_chars(E[1] == '+' ? E + 2 : E + 1, End, Result.Exponent);
     return Result;
-}
-
-std::string_view Trimmed(std::string_view Text)
-{
-    while (!Text.empty() && static_cast<unsigned char>(Text.front()) <= ' ')
-        Text.remove_prefix(1);
-    while (!Text.empty() && static_cast<unsigned char>(Text.back()) <= ' ')
-        Text.remove_suffix(1);
-    return Text;
 }
 
 } // namespace
@@ -113,13 +105,12 @@ QString FloatToStrFDot(double Value, TFloatFormat Format, int Precision, int Dig
 
 bool TryStrToFloatDot(QStringView Text, double& Value)
 {
-    const QByteArray Bytes = Text.toLatin1();
-    std::string_view Number = Trimmed({Bytes.constData(), static_cast<std::size_t>(Bytes.size())});
-    if (Number.starts_with('+'))
+    const QByteArray Bytes = WithoutOuterBlanks(Text).toLatin1();
+    std::string_view Number(Bytes.constData(), static_cast<std::size_t>(Bytes.size()));
+    // from_chars knows no plus, but "inf" and "nan".
+    if (Number.starts_with('+') && !Number.starts_with("+-"))
         Number.remove_prefix(1);
-    // from_chars would also take "inf", "nan" and, behind our plus, a minus.
-    if (Number.empty() || Number.find_first_not_of("0123456789.eE+-") != Number.npos ||
-        (Number[0] == '-' && Number.data() != Bytes.constData() && Number.data()[-1] == '+'))
+    if (Number.find_first_not_of("0123456789.eE+-") != Number.npos)
         return false;
     double Result = 0;
     const auto [End, Error] = std::from_chars(Number.data(), Number.data() + Number.size(), Result);

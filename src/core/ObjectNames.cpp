@@ -1,23 +1,12 @@
 #include "core/ObjectNames.h"
 
+#include "core/Blanks.h"
+
 #include <algorithm>
 #include <array>
 #include <limits>
 
 namespace {
-bool IsBlank(QChar C)
-{
-    return C <= u' ';
-}
-
-void Trim(QString& Text)
-{
-    const auto First = std::find_if_not(Text.cbegin(), Text.cend(), IsBlank);
-    const auto Last = std::find_if_not(Text.crbegin(), std::make_reverse_iterator(First), IsBlank).base();
-    if (First != Text.cbegin() || Last != Text.cend())
-        Text = QString(First, Last - First);
-}
-
 void LowerAscii(QString& Text)
 {
     if (std::any_of(Text.cbegin(), Text.cend(), [](QChar C) { return C >= u'A' && C <= u'Z'; }))
@@ -38,8 +27,8 @@ TNameError CheckObjectName(QStringView Name)
 
 QString NormalizeObjectName(const QString& Name, bool LowerCase)
 {
-    QString Result = Name;
-    Trim(Result);
+    const QStringView Trimmed = WithoutOuterBlanks(Name);
+    QString Result = Trimmed.size() == Name.size() ? Name : Trimmed.toString();
     if (LowerCase)
         LowerAscii(Result);
     return Result;

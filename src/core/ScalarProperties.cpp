@@ -1,8 +1,8 @@
 #include "core/ScalarProperties.h"
 
+#include "core/Blanks.h"
 #include "core/CoreErrors.h"
 #include "core/NumberText.h"
-#include "core/ObjectNames.h"
 #include "core/ObservableObject.h"
 
 #include <QLocale>
@@ -112,7 +112,7 @@ int TIPText::CompareValue(const TVarRec& Record) const
 
 QString TIPText::CleanText(const QString& Text)
 {
-    QString Result = NormalizeObjectName(Text, false).replace("\r\n", " ");
+    QString Result = WithoutOuterBlanks(Text).toString().replace("\r\n", " ");
     for (QChar& C : Result)
         if (C < u' ')
             C = u' ';

@@ -1,5 +1,6 @@
 #include "core/TextFile.h"
 
+#include "core/Blanks.h"
 #include "core/FormatText.h"
 #include "core/NumberText.h"
 #include "core/TextCodecs.h"
@@ -12,11 +13,6 @@ namespace {
 
 constexpr QByteArrayView BomUTF8("\xEF\xBB\xBF", 3);
 constexpr QByteArrayView BomUTF16("\xFF\xFE", 2);
-
-bool IsBlank(QChar Char)
-{
-    return Char <= u' ';
-}
 
 TTntTextFileEncoding EncodingOf(QByteArrayView Start)
 {

@@ -1,5 +1,6 @@
 #include "storage/BinaryFile.h"
 
+#include "core/Blanks.h"
 #include "core/TextFile.h"
 #include "core/Translate.h"
 #include "core/VersionInfo.h"
@@ -60,17 +61,6 @@ QString Printable(QByteArrayView Bytes)
         if (!Char.isPrint())
             Char = u'.';
     return Text;
-}
-
-// Without the control characters and blanks around it, of which a header is full.
-QString Stripped(const QString& Text)
-{
-    qsizetype First = 0, Last = Text.size();
-    while (First < Last && Text[First] <= u' ')
-        ++First;
-    while (Last > First && Text[Last - 1] <= u' ')
-        --Last;
-    return Text.sliced(First, Last - First);
 }
 
 } // namespace
@@ -618,7 +608,8 @@ void TBinaryFile::SaveAsText(const QString& FileName, bool IncludeLineNumbers)
         TSvkTextFile TextFile(FileName);
         TextFile.OpenWrite(encUTF8);
         TextFile.WriteLine(QString(Signature));
-        TextFile.WriteLine(Stripped(QString::fromLatin1(FHeader)).replace('\r', ' ').replace('\n', ' '));
+        const QString Header = QString::fromLatin1(FHeader).replace('\r', ' ').replace('\n', ' ');
+        TextFile.WriteLine(WithoutOuterBlanks(Header));
         WriteContentsToText(TextFile, IncludeLineNumbers);
         TextFile.Close();
     } catch (const ETextFile& Error) {
