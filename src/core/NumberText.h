@@ -7,7 +7,7 @@
 
 #include <span>
 
-// Numbers as text in files, settings and commands: always with "." whatever the user's locale.
+// Numbers as text in files, settings and commands: with "." whatever the user's locale.
 
 class EConvertError : public ESvkException
 {
@@ -18,6 +18,8 @@ enum TFloatFormat : std::uint8_t { ffGeneral, ffExponent, ffFixed, ffNumber, ffC
 
 // 15 significant digits without trailing zeros: 0.00005, 1.5E-6, 1E20; NAN, INF and -INF.
 QString FloatToStrDot(double Value);
+// The same with the user's decimal separator, for what people read.
+QString FloatToStrLocal(double Value);
 // The shortest general text with at most Digits significant digits.
 QString FloatToStrGeneral(double Value, int Digits);
 // Precision counts significant digits; Digits the decimals, or for ffExponent the least digits of the

@@ -5,8 +5,6 @@
 #include "core/NumberText.h"
 #include "core/ObservableObject.h"
 
-#include <QLocale>
-
 bool TIPBoolean::Value() const
 {
     return !TrueDisabled && (FalseDisabled || TIPValueOf::Value());
@@ -88,7 +86,7 @@ double TIPDouble::GetValueWithLimits(double Value, double Min, double Max)
 
 QString TIPDouble::TextOf(const double& Value) const
 {
-    return FloatToStrDot(Value).replace('.', QLocale().decimalPoint());
+    return FloatToStrLocal(Value);
 }
 
 namespace {

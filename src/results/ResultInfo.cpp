@@ -4,8 +4,6 @@
 #include "core/Translate.h"
 #include "model/MaterialLookup.h"
 
-#include <QLocale>
-
 // --- Names and units
 
 namespace {
@@ -52,7 +50,7 @@ QString ResultText(TContourType Quantity, TNSPType Kind, double Value)
         if (IsPlasticPointHistoryContourType(Quantity))
             return Value > 0 ? QStringLiteral("X") : QString();
     }
-    return FloatToStrGeneral(Value, 15).replace(u'.', QLocale().decimalPoint());
+    return FloatToStrLocal(Value);
 }
 
 // --- Materials of structures

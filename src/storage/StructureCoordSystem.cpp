@@ -2,7 +2,6 @@
 
 #include "core/NumberText.h"
 
-#include <QLocale>
 #include <QStringList>
 
 static bool AreClose(const TSvkPoint& A, const TSvkPoint& B, double Tolerance)
@@ -46,11 +45,10 @@ bool TStructureCoordSystem::TestValid()
 
 QString TStructureCoordSystem::ToString() const
 {
-    const auto Number = [](double Value) {
-        return FloatToStrDot(Value).replace(u'.', QLocale().decimalPoint());
-    };
-    const auto Line = [&](int Axis, const TSvkPoint& P) {
-        return QStringLiteral("Axis%1: %2 %3 %4").arg(Axis).arg(Number(P.X), Number(P.Y), Number(P.Z));
+    const auto Line = [](int Axis, const TSvkPoint& P) {
+        return QStringLiteral("Axis%1: %2 %3 %4")
+            .arg(Axis)
+            .arg(FloatToStrLocal(P.X), FloatToStrLocal(P.Y), FloatToStrLocal(P.Z));
     };
     return QStringList{Line(1, Axis1), Line(2, Axis2), Line(3, Axis3)}.join(u'\n');
 }
