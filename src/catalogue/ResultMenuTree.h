@@ -1,6 +1,7 @@
 #pragma once
 
 #include "catalogue/ReportInformation.h"
+#include "storage/KernelRecords.h"
 
 #include <functional>
 #include <vector>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "storage/KernelRecords.h"
 #include "storage/SharedEnums.h"
 
 #include <QString>

@@ -12,6 +12,7 @@
 #include "model/StructureBuilder.h"
 #include "model/TriangulatedSurface.h"
 #include "model/Workplanes.h"
+#include "storage/KernelRecords.h"
 #include "storage/SharedEnums.h"
 
 #include <algorithm>

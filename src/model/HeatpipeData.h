@@ -1,6 +1,7 @@
 #pragma once
 
-#include "storage/SharedEnums.h"
+#include "core/EnumSet.h"
+#include "storage/KernelRecords.h"
 
 class TStructureList;
 

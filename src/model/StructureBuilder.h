@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/StructureList.h"
+#include "storage/KernelRecords.h"
 
 #include <QStringList>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/SharedEnums.h"
+#include "storage/KernelRecords.h"
 
 // Triangles over a common list of points.
 struct TTriangulatedSurface
