@@ -5,6 +5,7 @@
 #include <QCryptographicHash>
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QThread>
 
 #include <fcntl.h>
@@ -59,4 +60,11 @@ void TGlobalMultiReadExclusiveWriteLock::Release()
     if (FHandle >= 0)
         close(FHandle);
     FHandle = -1;
+}
+
+std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> MakeFileLock(const QString& FileName)
+{
+    QString Name = QFileInfo(FileName).absoluteFilePath();
+    Name = Name.remove("\\\\?\\").replace('\\', '_').toLower();
+    return std::make_unique<TGlobalMultiReadExclusiveWriteLock>(Name);
 }

@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include <memory>
+
 // Keeps the programs of one login (this one, the kernel, the input program) from reading a file while
 // another writes it: many readers or one writer per name. The system frees the lock when a process dies.
 class TGlobalMultiReadExclusiveWriteLock
@@ -29,3 +31,6 @@ private:
     int FNumberOfTries;
     int FHandle = -1;
 };
+
+// The lock of a file, known by its path in whatever letter case.
+std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> MakeFileLock(const QString& FileName);

@@ -6,6 +6,7 @@
 #include "core/VersionInfo.h"
 #include "platform/FileLock.h"
 #include "platform/RandomAccessFile.h"
+#include "storage/BlockFormat.h"
 #include "storage/BlockWriter.h"
 
 #include <QCoreApplication>
@@ -20,10 +21,6 @@
 
 namespace {
 
-constexpr qint64 HeaderSize = 80, TagSize = 16;
-constexpr char HeaderFill = 0x1A;
-// The block that ends a file: what follows is not read.
-constexpr char EndName[] = "ENDOFFI";
 constexpr int MaxDepth = 32;
 // Files up to this size are read whole at opening, which is as fast as reading their names.
 constexpr qint64 SmallFile = 1 << 20;
@@ -64,40 +61,6 @@ QString Printable(QByteArrayView Bytes)
 }
 
 } // namespace
-
-std::optional<TBlockKey> MakeBlockKey(QAnyStringView Name, TBlockType BlockType)
-{
-    const QByteArray Bytes = Name.toString().toLatin1();
-    TBlockKey Key;
-    if (Bytes.size() != qsizetype(Key.size()) - 1)
-        return {};
-    std::ranges::transform(Bytes, Key.begin(),
-                           [](char C) { return C >= 'a' && C <= 'z' ? char(C - 32) : C; });
-    Key.back() = BlockTypeToLetter(BlockType);
-    return QByteArrayView(Key).startsWith(EndName) ? std::nullopt : std::optional(Key);
-}
-
-TBlockKey KeyOfNewBlock(QAnyStringView Name, TBlockType BlockType)
-{
-    const auto Key = MakeBlockKey(Name, BlockType);
-    if (!Key)
-        throw EBinaryFile(
-            TranslateFormat("\"%s\" cannot name a block: a name has seven characters and is not %s.",
-                            Name.toString(), EndName));
-    return *Key;
-}
-
-QByteArray MakeHeader(const QByteArray& Text)
-{
-    return Text.first(std::min(Text.size(), qsizetype(HeaderSize - 1))).leftJustified(HeaderSize, HeaderFill);
-}
-
-std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> MakeFileLock(const QString& FileName)
-{
-    QString Name = QFileInfo(FileName).absoluteFilePath();
-    Name = Name.remove("\\\\?\\").replace('\\', '_').toLower();
-    return std::make_unique<TGlobalMultiReadExclusiveWriteLock>(Name);
-}
 
 // Containers
 
@@ -623,17 +586,13 @@ void TBinaryFile::WriteApplicationRecord()
 {
     if (ReadOnly())
         return;
-    auto& Block = GetOrCreateDataBlock<TTextBlock>(ApplicationBlock, false);
-    for (const QString& Line : ApplicationRecord())
-        Block.Add(Line);
-}
-
-QStringList ApplicationRecord()
-{
     const QFileInfo Program(QCoreApplication::applicationFilePath());
-    return {"DateTime=" + QDateTime::currentDateTime().toString("yyyy-MM-ddTHH:mm:ss.zzz"),
-            "WrittenBy=" + Program.fileName(), "Version=" + ProgramVersion().Text(),
-            "AppLocation=" + Program.absolutePath() + '/', "CurrentDir=" + QDir::currentPath()};
+    auto& Block = GetOrCreateDataBlock<TTextBlock>(ApplicationBlock, false);
+    Block.Add("DateTime=" + QDateTime::currentDateTime().toString("yyyy-MM-ddTHH:mm:ss.zzz"));
+    Block.Add("WrittenBy=" + Program.fileName());
+    Block.Add("Version=" + ProgramVersion().Text());
+    Block.Add("AppLocation=" + Program.absolutePath() + '/');
+    Block.Add("CurrentDir=" + QDir::currentPath());
 }
 
 TApplicationBlockRec TBinaryFile::ReadFirstApplicationBlock() const

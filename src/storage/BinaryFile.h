@@ -5,8 +5,6 @@
 
 #include <QAnyStringView>
 
-#include <array>
-
 #include <unordered_map>
 
 class TGlobalMultiReadExclusiveWriteLock;
@@ -177,15 +175,3 @@ private:
     TStorageMode FStorageMode = smBinary;
     QStringList FProblems;
 };
-
-// The five lines by which a save notes time, program and version in the block _APPINF.
-QStringList ApplicationRecord();
-
-// What the writer of the binary form needs too: the name and type letter of a block as they stand in the file
-// (nothing, or EBinaryFile for a new block, when no block can have that name), the 80 bytes of a header, and
-// the lock that a file's path names.
-using TBlockKey = std::array<char, 8>;
-std::optional<TBlockKey> MakeBlockKey(QAnyStringView Name, TBlockType BlockType);
-TBlockKey KeyOfNewBlock(QAnyStringView Name, TBlockType BlockType);
-QByteArray MakeHeader(const QByteArray& Text);
-std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> MakeFileLock(const QString& FileName);

@@ -3,7 +3,7 @@
 #include "core/TextCodecs.h"
 #include "core/Translate.h"
 #include "platform/FileLock.h"
-#include "storage/BinaryFile.h"
+#include "storage/BlockFormat.h"
 
 #include <QFile>
 #include <QSaveFile>
@@ -12,8 +12,6 @@
 #include <limits>
 
 namespace {
-
-constexpr qint64 TagSize = 16;
 
 QByteArray LittleEndian(qint64 Value)
 {

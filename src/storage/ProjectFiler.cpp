@@ -4,7 +4,6 @@
 #include "core/Translate.h"
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
-#include "storage/BinaryFile.h"
 #include "storage/FileParts.h"
 
 #include <QDir>

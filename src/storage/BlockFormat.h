@@ -1,0 +1,22 @@
+#pragma once
+
+#include "storage/DataBlocks.h"
+
+#include <QAnyStringView>
+
+#include <array>
+
+// What readers and writers of the binary form share. A file is a header of 80 bytes and then its blocks: each
+// a tag of 16 bytes, "$$GENERALI##" and the size, with the contents behind it. The block ENDOFFI ends the
+// file: what follows is not read.
+constexpr qint64 HeaderSize = 80, TagSize = 16;
+constexpr char EndName[] = "ENDOFFI";
+
+// The text, cut or filled up to a header.
+QByteArray MakeHeader(const QByteArray& Text);
+
+// Name and type letter of a block as they stand in its tag: GENERALI. Nothing, or EBinaryFile for a new
+// block, when no block can have that name.
+using TBlockKey = std::array<char, 8>;
+std::optional<TBlockKey> MakeBlockKey(QAnyStringView Name, TBlockType BlockType);
+TBlockKey KeyOfNewBlock(QAnyStringView Name, TBlockType BlockType);
