@@ -20,25 +20,14 @@ template <typename T, typename TItem> auto FindNamed(T& Items, const QString& Na
     return Found == Items.end() ? nullptr : &*Found;
 }
 
-// Latin-1 but for 32 signs.
-QString DecodeWindows1252(const QByteArray& Bytes)
-{
-    static constexpr char16_t Signs[] =
-        u"\u20AC\u0081\u201A\u0192\u201E\u2026\u2020\u2021\u02C6\u2030\u0160\u2039"
-        u"\u0152\u008D\u017D\u008F\u0090\u2018\u2019\u201C\u201D\u2022\u2013\u2014"
-        u"\u02DC\u2122\u0161\u203A\u0153\u009D\u017E\u0178";
-    QString Text = QString::fromLatin1(Bytes);
-    for (QChar& Char : Text)
-        if (Char.unicode() >= 0x80 && Char.unicode() < 0xA0)
-            Char = Signs[Char.unicode() - 0x80];
-    return Text;
-}
-
 QString Decode(const QByteArray& Bytes)
 {
     QStringDecoder Utf8(QStringDecoder::Utf8);
     const QString Text = Utf8(Bytes);
-    return Utf8.hasError() ? DecodeWindows1252(Bytes) : Text;
+    if (!Utf8.hasError())
+        return Text;
+    QStringDecoder Windows("windows-1252");
+    return Windows.isValid() ? QString(Windows(Bytes)) : QString::fromLatin1(Bytes);
 }
 } // namespace
 
