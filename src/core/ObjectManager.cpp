@@ -65,8 +65,8 @@ void TSvkObjectRegistry::EndBatchRenameMode()
 TSvkObjectManager::~TSvkObjectManager()
 {
     LockRevert();
-    DropSteps(FRedoSteps, FRedoSteps.size());
-    DropSteps(FUndoSteps, FUndoSteps.size());
+    DropSteps(FRedoSteps);
+    DropSteps(FUndoSteps);
 }
 
 void TSvkObjectManager::UnlockRevert()
@@ -183,9 +183,8 @@ void TSvkObjectManager::UndoEndSnapshot()
         return;
     if (FUndoSteps.back().Mementos.empty())
         FUndoSteps.pop_back();
-    else if (FUndoSteps.size() > std::size_t(FMaxSteps))
-        DropSteps(FUndoSteps, FUndoSteps.size() - FMaxSteps);
-    ClearRedoSteps();
+    DropSteps(FUndoSteps, FMaxSteps);
+    DropSteps(FRedoSteps);
     StackChanged();
 }
 
@@ -231,20 +230,15 @@ void TSvkObjectManager::ClearRevertStacks()
 {
     if (FSnapshotLevel > 0)
         throw EObjectModel("Trying to clear revert stacks while in a snapshot state");
-    ClearRedoSteps();
-    DropSteps(FUndoSteps, FUndoSteps.size());
-}
-
-void TSvkObjectManager::ClearRedoSteps()
-{
-    DropSteps(FRedoSteps, FRedoSteps.size());
+    DropSteps(FRedoSteps);
+    DropSteps(FUndoSteps);
 }
 
 // What only these steps kept alive ends here, and that must not make new ones.
-void TSvkObjectManager::DropSteps(TSteps& Steps, std::size_t Count)
+void TSvkObjectManager::DropSteps(TSteps& Steps, int Keep)
 {
     LockRevert();
-    for (; Count > 0; --Count) {
+    while (std::ssize(Steps) > Keep) {
         const TStep Oldest = std::move(Steps.front());
         Steps.pop_front();
     }

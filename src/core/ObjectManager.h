@@ -102,8 +102,8 @@ private:
 
     void Add(TMemento Memento, const QString& ActionName);
     void Revert(TSteps& From, TSteps* To);
-    void ClearRedoSteps();
-    void DropSteps(TSteps& Steps, std::size_t Count);
+    // All but the newest Keep.
+    void DropSteps(TSteps& Steps, int Keep = 0);
     void StackChanged();
 
     TSvkObjectRegistry FRegistry;
