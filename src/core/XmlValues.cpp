@@ -88,8 +88,3 @@ QString XmlNumber(double Value)
 {
     return QString::number(Value, 'g', QLocale::FloatingPointShortest);
 }
-
-QString XmlBoolean(bool Value)
-{
-    return Value ? QStringLiteral("True") : QStringLiteral("False");
-}

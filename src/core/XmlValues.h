@@ -33,6 +33,5 @@ private:
     std::vector<std::pair<QString, QString>> FValues;
 };
 
-// The texts that TXmlValues reads back unchanged.
+// The text that TXmlValues reads back unchanged.
 QString XmlNumber(double Value);
-QString XmlBoolean(bool Value);
