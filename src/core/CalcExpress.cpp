@@ -1,7 +1,8 @@
 #include "core/CalcExpress.h"
 
+#include "core/NumberText.h"
+
 #include <QLocale>
-#include <QRegularExpression>
 
 #include <array>
 #include <cmath>
@@ -66,8 +67,7 @@ public:
         // Blanks don't matter, but two names side by side are no name: the blank between them stays, and
         // nothing accepts it.
         const auto IsWord = [](QChar Char) { return IsLetter(Char) || IsDigit(Char); };
-        for (const QString& Word :
-             Formula.toLower().split(QRegularExpression(QStringLiteral("\\s+")), Qt::SkipEmptyParts)) {
+        for (const QString& Word : SplitWords(Formula.toLower())) {
             if (!FText.isEmpty() && IsWord(FText.back()) && IsWord(Word.front()))
                 FText += u' ';
             FText += Word;

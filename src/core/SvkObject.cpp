@@ -178,9 +178,12 @@ std::vector<std::shared_ptr<TSvkObject>> TSvkObject::LeaveLists()
     const auto HasToLetGo = [this](const TSvkObjectList* List) {
         return FIsBeingDestroyed || !List->CreatedForRevert();
     };
-    for (auto List = FLists.end(); (List = std::ranges::find_if(FLists, HasToLetGo)) != FLists.end();)
+    for (;;) {
+        const auto List = std::ranges::find_if(FLists, HasToLetGo);
+        if (List == FLists.end())
+            return Shares;
         Shares.push_back((*List)->LetGo(*this));
-    return Shares;
+    }
 }
 
 void TSvkObject::MarkAsFreed()

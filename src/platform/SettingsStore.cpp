@@ -56,8 +56,10 @@ QString NameOf(QString Key)
 
 struct TSettingsStore::TData
 {
+    explicit TData(const QString& FileName) : Settings(FileName, Mutex) {}
+
     std::recursive_mutex Mutex;
-    std::unique_ptr<QSettings> Settings;
+    TLockedSettings Settings;
 };
 
 TSettingsStore& TSettingsStore::User()
@@ -67,11 +69,10 @@ TSettingsStore& TSettingsStore::User()
     return Store;
 }
 
-TSettingsStore::TSettingsStore(const QString& FileName) : FData(std::make_unique<TData>())
+TSettingsStore::TSettingsStore(const QString& FileName) : FData(std::make_unique<TData>(FileName))
 {
-    FData->Settings = std::make_unique<TLockedSettings>(FileName, FData->Mutex);
     // The next write replaces the file: what could not be read of it stays beside it.
-    if (FData->Settings->status() == QSettings::FormatError) {
+    if (FData->Settings.status() == QSettings::FormatError) {
         QFile::remove(FileName + ".damaged");
         QFile::copy(FileName, FileName + ".damaged");
     }
@@ -82,7 +83,7 @@ TSettingsStore::~TSettingsStore() = default;
 QString TSettingsStore::ReadString(const QString& Group, const QString& Name, const QString& Default) const
 {
     const std::lock_guard Guard(FData->Mutex);
-    return FData->Settings->value(KeyOf(Group, Name), Default).toString();
+    return FData->Settings.value(KeyOf(Group, Name), Default).toString();
 }
 
 int TSettingsStore::ReadInteger(const QString& Group, const QString& Name, int Default) const
@@ -107,7 +108,7 @@ bool TSettingsStore::ReadBool(const QString& Group, const QString& Name, bool De
 void TSettingsStore::WriteString(const QString& Group, const QString& Name, const QString& Value)
 {
     const std::lock_guard Guard(FData->Mutex);
-    FData->Settings->setValue(KeyOf(Group, Name), Value);
+    FData->Settings.setValue(KeyOf(Group, Name), Value);
 }
 
 void TSettingsStore::WriteInteger(const QString& Group, const QString& Name, int Value)
@@ -128,15 +129,15 @@ void TSettingsStore::WriteBool(const QString& Group, const QString& Name, bool V
 bool TSettingsStore::ValueExists(const QString& Group, const QString& Name) const
 {
     const std::lock_guard Guard(FData->Mutex);
-    return FData->Settings->contains(KeyOf(Group, Name));
+    return FData->Settings.contains(KeyOf(Group, Name));
 }
 
 QStringList TSettingsStore::ValueNames(const QString& Group) const
 {
     const std::lock_guard Guard(FData->Mutex);
-    FData->Settings->beginGroup(GroupPath(Group));
-    QStringList Names = FData->Settings->childKeys();
-    FData->Settings->endGroup();
+    FData->Settings.beginGroup(GroupPath(Group));
+    QStringList Names = FData->Settings.childKeys();
+    FData->Settings.endGroup();
     for (QString& Name : Names)
         Name = NameOf(Name);
     return Names;
@@ -145,7 +146,7 @@ QStringList TSettingsStore::ValueNames(const QString& Group) const
 void TSettingsStore::DeleteValue(const QString& Group, const QString& Name)
 {
     const std::lock_guard Guard(FData->Mutex);
-    FData->Settings->remove(KeyOf(Group, Name));
+    FData->Settings.remove(KeyOf(Group, Name));
 }
 
 void TSettingsStore::DeleteGroup(const QString& Group)
@@ -153,12 +154,12 @@ void TSettingsStore::DeleteGroup(const QString& Group)
     const std::lock_guard Guard(FData->Mutex);
     // QSettings takes an empty group for everything.
     if (const QString Path = GroupPath(Group); !Path.isEmpty())
-        FData->Settings->remove(Path);
+        FData->Settings.remove(Path);
 }
 
 bool TSettingsStore::Flush()
 {
     const std::lock_guard Guard(FData->Mutex);
-    FData->Settings->sync();
-    return FData->Settings->status() == QSettings::NoError;
+    FData->Settings.sync();
+    return FData->Settings.status() == QSettings::NoError;
 }

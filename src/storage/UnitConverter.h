@@ -127,10 +127,13 @@ private:
         double Offset = 0;
     };
 
-    double Offset(TUnit Quantity) const { return Quantity == unTemperature ? FBaseUnits[4].Offset : 0; }
+    double Offset(TUnit Quantity) const
+    {
+        return Quantity == unTemperature ? FBaseUnits[unTemperature - unForce].Offset : 0;
+    }
     QString Text(TUnit Quantity, bool Symbolic, bool Translated) const;
     void Refresh();
 
-    std::array<TBaseUnit, BaseUnitCount> FBaseUnits;
+    std::array<TBaseUnit, BaseUnitCount> FBaseUnits; // force first, in the order of TUnit
     std::array<double, UnitCount> FFactors;
 };
