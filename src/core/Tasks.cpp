@@ -1,5 +1,6 @@
 #include "core/Tasks.h"
 
+#include "core/ThreadPool.h"
 #include "core/Toggles.h"
 #include "core/Translate.h"
 #include "platform/CrashReport.h"
@@ -11,109 +12,8 @@
 
 #include <algorithm>
 #include <atomic>
-#include <deque>
-#include <limits>
-#include <system_error>
-#include <thread>
 
 namespace {
-
-// Threads that wait for jobs. A job belongs to whoever started it, so that its owner can wait for it.
-class TThreadPool
-{
-public:
-    static constexpr auto AnyNumber = std::numeric_limits<std::size_t>::max();
-
-    ~TThreadPool()
-    {
-        {
-            const std::lock_guard Guard(FLock);
-            FClosing = true;
-            FJobs.clear();
-        }
-        FJobsChanged.notify_all();
-        for (std::thread& Thread : FThreads)
-            Thread.join();
-    }
-
-    // Adds a thread when none is free for the job and there are fewer than MaximumThreads. Without the thread
-    // it needs the job isn't taken.
-    void Start(const void* Owner, std::function<void()> Run, std::size_t MaximumThreads)
-    {
-        const std::lock_guard Guard(FLock);
-        FJobs.push_back({Owner, std::move(Run)});
-        if (FIdle < FJobs.size() && FThreads.size() < MaximumThreads) {
-            try {
-                FThreads.emplace_back([this] { Work(); });
-            } catch (const std::system_error& Error) {
-                FJobs.pop_back();
-                throw ETask(FormatText(u"Thread creation error: %s", Error.what()));
-            }
-        }
-        FJobsChanged.notify_one();
-    }
-
-    // Takes back the jobs that no thread has begun.
-    void Withdraw(const void* Owner)
-    {
-        const std::lock_guard Guard(FLock);
-        std::erase_if(FJobs, [&](const TJob& Job) { return Job.Owner == Owner; });
-    }
-
-    void WaitFor(const void* Owner)
-    {
-        std::unique_lock Guard(FLock);
-        FJobEnded.wait(Guard, [&] { return HasEnded(Owner); });
-    }
-    bool WaitFor(const void* Owner, std::chrono::milliseconds Time)
-    {
-        std::unique_lock Guard(FLock);
-        return FJobEnded.wait_for(Guard, Time, [&] { return HasEnded(Owner); });
-    }
-
-private:
-    struct TJob
-    {
-        const void* Owner;
-        std::function<void()> Run;
-    };
-
-    bool HasEnded(const void* Owner) const
-    {
-        return std::ranges::find(FRunning, Owner) == FRunning.end() &&
-               std::ranges::find(FJobs, Owner, &TJob::Owner) == FJobs.end();
-    }
-
-    void Work()
-    {
-        std::unique_lock Guard(FLock);
-        while (true) {
-            ++FIdle;
-            FJobsChanged.wait(Guard, [this] { return FClosing || !FJobs.empty(); });
-            --FIdle;
-            if (FJobs.empty())
-                return;
-            TJob Job = std::move(FJobs.front());
-            FJobs.pop_front();
-            FRunning.push_back(Job.Owner);
-            Guard.unlock();
-            Job.Run();
-            Job.Run = {}; // what the job holds goes before its owner hears of the end
-            Guard.lock();
-            FRunning.erase(std::ranges::find(FRunning, Job.Owner));
-            FJobEnded.notify_all();
-        }
-    }
-
-    std::mutex FLock;
-    std::condition_variable FJobsChanged;
-    std::condition_variable FJobEnded;
-    std::deque<TJob> FJobs;
-    std::vector<const void*> FRunning; // an entry per job at work: its owner
-    std::vector<std::thread> FThreads;
-    std::size_t FIdle = 0;
-    bool FClosing = false;
-};
 
 // All that tasks share. The pool comes last, so that its threads end before the rest goes.
 struct TTaskSystem
