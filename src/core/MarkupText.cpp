@@ -4,7 +4,6 @@
 #include "core/Toggles.h"
 
 #include <QFontMetricsF>
-#include <QHash>
 
 #include <numbers>
 

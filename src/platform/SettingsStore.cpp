@@ -1,7 +1,6 @@
 #include "platform/SettingsStore.h"
 
 #include <QFile>
-#include <QFileInfo>
 #include <QSettings>
 #include <QStandardPaths>
 

@@ -101,18 +101,16 @@ TEST(OutputCommunicator, AnswersARequestOnceAndTellsWhenTheProjectIsOpen)
 {
     const TInputProgram Input;
     int Requests = 0;
-    TOutputCommunicator* Self = nullptr;
     TOutputCommunicator Output([&](const TIOCommunicationData& Data) {
         EXPECT_EQ(Input.Answer(), 1);
         EXPECT_EQ(Data.Step, 12);
         ++Requests;
         Input.Send(Output.SharedMemName(), Input.Request().ToRecord()); // while the project is loading
-        Self->Poll();
+        Output.Poll();
         EXPECT_EQ(Requests, 1);
         TSharedMemory::Open(Output.SharedMemName())->Write(0, QByteArray(1, '\0'));
         SignalInputProjectAccepted(Data.InputName);
     });
-    Self = &Output;
     ASSERT_FALSE(Output.SharedMemName().isEmpty());
 
     Input.Send(Output.SharedMemName(), Input.Request().ToRecord());
