@@ -491,8 +491,8 @@ TContourType StrToContourType(const QString& Text)
 {
     static const auto ByIdentifier = [] {
         QHash<QString, TContourType> Result;
-        for (int Ordinal = 0; Ordinal < ContourTypeCount; ++Ordinal)
-            Result.insert(IdentifierOf(TContourType(Ordinal)).toLower(), TContourType(Ordinal));
+        for (const TQuantity& Quantity : QuantityTable)
+            Result.insert(QString::fromLatin1(Quantity.Identifier).toLower(), Quantity.ContourType);
         return Result;
     }();
     return ByIdentifier.value(Text.toLower(), ctNone);

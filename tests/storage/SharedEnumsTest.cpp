@@ -31,7 +31,8 @@ TEST(ContourTypes, EveryIdentifierIsFoundInAnyLetterCase)
     EXPECT_EQ(Named, 429);
     EXPECT_EQ(StrToContourType("ctGWHEAD"), 182);
     EXPECT_EQ(StrToContourType("ctPAgtotMin"), 431);
-    EXPECT_EQ(StrToContourType("nothing of ours"), ctNone);
+    for (const char* Unknown : {"nothing of ours", ""})
+        EXPECT_EQ(StrToContourType(Unknown), ctNone) << Unknown;
 }
 
 TEST(ContourTypes, CaptionsAndFacts)
