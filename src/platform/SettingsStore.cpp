@@ -155,10 +155,3 @@ void TSettingsStore::DeleteGroup(const QString& Group)
     if (const QString Path = GroupPath(Group); !Path.isEmpty())
         FData->Settings.remove(Path);
 }
-
-bool TSettingsStore::Flush()
-{
-    const std::lock_guard Guard(FData->Mutex);
-    FData->Settings.sync();
-    return FData->Settings.status() == QSettings::NoError;
-}

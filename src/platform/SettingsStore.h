@@ -8,7 +8,7 @@
 // The user's small values that outlive the program (window places, colours, language), by group and name.
 // A group is a path such as "Output\\Render settings"; "\\Software\\Sorvik\\" in front of it may be left out.
 // In both "\" is the same as "/". Values are kept as text, so that each can be read as any kind that its text
-// fits. Safe from any thread.
+// fits. What has changed is written now and then and at the end. Safe from any thread.
 class TSettingsStore
 {
 public:
@@ -34,10 +34,6 @@ public:
     void DeleteValue(const QString& Group, const QString& Name);
     // Deletes a group with its values and the groups below it.
     void DeleteGroup(const QString& Group);
-
-    // Writes what has changed to the disk; false when that failed. Happens by itself now and then and at the
-    // end.
-    bool Flush();
 
 private:
     struct TData;

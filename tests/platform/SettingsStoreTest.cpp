@@ -18,7 +18,6 @@ TEST(SettingsStore, KeepsEveryKindOfValueInItsFile)
         Store.WriteBool(Group, "Bool", true);
         Store.WriteString(Group, "/opt/sorvik 100%/", Text);
         Store.WriteString(Group + "\\Soil", "First", "below");
-        EXPECT_TRUE(Store.Flush());
     }
     TSettingsStore Store(FileName);
     EXPECT_EQ(Store.ReadInteger("Output/Colours", "Integer"), -7);
@@ -45,7 +44,6 @@ TEST(SettingsStore, KeepsACopyOfAFileItCannotRead)
         File.close();
         TSettingsStore Store(FileName);
         Store.WriteInteger("Group", "Name", 1);
-        Store.Flush();
         QFile Copy(FileName + ".damaged");
         ASSERT_TRUE(Copy.open(QIODevice::ReadOnly));
         EXPECT_EQ(Copy.readAll(), Damaged);
