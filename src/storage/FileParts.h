@@ -18,3 +18,9 @@ struct TFileParts
     }
     QString Folder, Stem, Extension;
 };
+
+// Names of projects and their files have no letter case.
+inline bool SameName(const QString& A, const QString& B)
+{
+    return A.compare(B, Qt::CaseInsensitive) == 0;
+}

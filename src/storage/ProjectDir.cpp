@@ -12,11 +12,6 @@
 #include <algorithm>
 
 namespace {
-bool SameName(const QString& A, const QString& B)
-{
-    return A.compare(B, Qt::CaseInsensitive) == 0;
-}
-
 bool IsProjectExtension(const QString& Extension, TProjectMode Mode)
 {
     return !Extension.isEmpty() && std::ranges::any_of(ProjectTypes, [&](const TProjectTypeInfo& Info) {

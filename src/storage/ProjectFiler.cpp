@@ -13,11 +13,6 @@
 #include <algorithm>
 
 namespace {
-bool SameName(const QString& A, const QString& B)
-{
-    return A.compare(B, Qt::CaseInsensitive) == 0;
-}
-
 bool IsTemporary(const QString& Folder)
 {
     const QString Temporary = QDir::tempPath(); // without links; empty when it isn't there
