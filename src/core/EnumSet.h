@@ -2,7 +2,6 @@
 
 #include <bitset>
 #include <cstddef>
-#include <functional>
 #include <initializer_list>
 
 // A set of enumerators, a value like any number. E must be an enumeration with ordinals 0 .. N - 1.
@@ -10,7 +9,7 @@ template <typename E, std::size_t N> class TEnumSet
 {
 public:
     TEnumSet() = default;
-    constexpr TEnumSet(std::initializer_list<E> Items)
+    TEnumSet(std::initializer_list<E> Items)
     {
         for (E Item : Items)
             Include(Item);

@@ -18,6 +18,7 @@ public:
         }
         return FValue;
     }
+    // Not while somebody may ask.
     void Reset()
     {
         FIsReady = false;
