@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <concepts>
+#include <utility>
 
 namespace {
 // The keys of both kinds of section, once for reading and writing.
@@ -52,7 +53,9 @@ struct TReader
     void operator()(const char* Key, QByteArray& Bytes) const { Bytes = File.ReadBinary(Section, Key); }
     void operator()(const char* Key, std::integral auto& Number) const
     {
-        Number = File.ReadInteger(Section, Key, Number);
+        using TNumber = std::remove_reference_t<decltype(Number)>;
+        if (const int Value = File.ReadInteger(Section, Key, Number); std::in_range<TNumber>(Value))
+            Number = TNumber(Value);
     }
 };
 

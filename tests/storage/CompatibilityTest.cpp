@@ -9,8 +9,10 @@
 TEST(OutputProjectInformation, MissingKeysHaveDefaultsAndPhasesFollowEachOther)
 {
     const TProjectFolder Folder;
-    Folder.Write("Dam.OPI", "[Project]\r\nVersion=6\r\nDescription=D\xC3\xA4mme\r\n[Phase0]\r\nEndStep=-7\r\n"
-                            "[phase1]\r\nID=4\r\nCalcType=5\r\nLogInfo=414\r\n[Phase3]\r\n");
+    Folder.Write("Dam.OPI",
+                 "[Project]\r\nVersion=6\r\nDescription=D\xC3\xA4mme\r\n[Phase0]\r\nEndStep=-7\r\n"
+                 "[phase1]\r\nID=4\r\nCalcType=5\r\nLoadInput=65536\r\nCalcStatus=256\r\nLogInfo=414\r\n"
+                 "[Phase3]\r\n");
     TOutputProjectInformation Information;
     ASSERT_TRUE(Information.Load(Folder("dam.opi")));
     EXPECT_EQ(Information.ProjectInformation.Title, "Dämme");
@@ -22,6 +24,8 @@ TEST(OutputProjectInformation, MissingKeysHaveDefaultsAndPhasesFollowEachOther)
     EXPECT_EQ(Information.PhaseList[0].EndStep, -1);
     EXPECT_EQ(Information.PhaseList[1].Description, "Phase 4");
     EXPECT_EQ(Information.PhaseList[1].CalcType, 5);
+    EXPECT_EQ(Information.PhaseList[1].LoadInput, -1) << "too large for a code";
+    EXPECT_EQ(Information.PhaseList[1].CalcStatus, 255) << "too large for a code";
 
     Information.ProjectInformation.Comment = "new";
     Information.PhaseList[1].LogInfo = QByteArray::fromHex("00ff");
