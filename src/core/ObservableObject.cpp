@@ -115,14 +115,12 @@ TSvkIntrinsicProperty& TSvkObservableObject::IntrinsicProperty(int Index) const
     const TSvkIntrinsicPropertyDeclarationList& Declarations = IntrinsicPropertyDeclarations();
     if (Index >= Declarations.Count())
         return *FAddedProperties.at(std::size_t(Index - Declarations.Count()));
-    const TSvkIntrinsicPropertyDeclaration& Declaration = Declarations[Index];
-    if (FOwnProperties.size() <= std::size_t(Index))
+    if (std::ssize(FOwnProperties) <= Index)
         FOwnProperties.resize(std::size_t(Declarations.Count()));
-    if (!FOwnProperties[std::size_t(Index)]) {
-        auto Property = Declaration.CreateInstanceOfProperty(const_cast<TSvkObservableObject&>(*this));
-        FOwnProperties[std::size_t(Index)] = std::move(Property);
-    }
-    return *FOwnProperties[std::size_t(Index)];
+    std::unique_ptr<TSvkIntrinsicProperty>& Property = FOwnProperties.at(std::size_t(Index));
+    if (!Property)
+        Property = Declarations[Index].CreateInstanceOfProperty(const_cast<TSvkObservableObject&>(*this));
+    return *Property;
 }
 
 TSvkIntrinsicProperty* TSvkObservableObject::GetIntrinsicPropertyByName(const QString& Name) const
