@@ -562,10 +562,7 @@ void TBinaryFile::SaveAsBinary(const QString& FileName)
 
 void TBinaryFile::SaveAsText(const QString& FileName, bool IncludeLineNumbers)
 {
-    const auto Lock = MakeFileLock(FileName);
-    if (!Lock->AcquireWrite())
-        throw EBinaryFile(TranslateFormat(
-            "The process cannot write to file %s because it is being used by another process.", FileName));
+    const auto Lock = LockForWriting(FileName);
     WriteApplicationRecord();
     try {
         TSvkTextFile TextFile(FileName);

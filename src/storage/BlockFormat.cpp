@@ -1,6 +1,7 @@
 #include "storage/BlockFormat.h"
 
 #include "core/Translate.h"
+#include "platform/FileLock.h"
 
 std::optional<TBlockKey> MakeBlockKey(QAnyStringView Name, TBlockType BlockType)
 {
@@ -27,4 +28,13 @@ TBlockKey KeyOfNewBlock(QAnyStringView Name, TBlockType BlockType)
 QByteArray MakeHeader(const QByteArray& Text)
 {
     return Text.first(std::min(Text.size(), qsizetype(HeaderSize - 1))).leftJustified(HeaderSize, 0x1A);
+}
+
+std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> LockForWriting(const QString& FileName)
+{
+    auto Lock = MakeFileLock(FileName);
+    if (!Lock->AcquireWrite())
+        throw EBinaryFile(TranslateFormat(
+            "The process cannot write to file %s because it is being used by another process.", FileName));
+    return Lock;
 }

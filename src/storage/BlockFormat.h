@@ -6,9 +6,13 @@
 
 #include <array>
 
-// What readers and writers of the binary form share. A file is a header of 80 bytes and then its blocks: each
-// a tag of 16 bytes, "$$GENERALI##" and the size, with the contents behind it. The block ENDOFFI ends the
-// file: what follows is not read.
+class TGlobalMultiReadExclusiveWriteLock;
+
+// What readers and writers of block data files share.
+
+// In the binary form a file is a header of 80 bytes and then its blocks: each a tag of 16 bytes,
+// "$$GENERALI##" and the size, with the contents behind it. The block ENDOFFI ends the file: what follows is
+// not read.
 constexpr qint64 HeaderSize = 80, TagSize = 16;
 constexpr char EndName[] = "ENDOFFI";
 
@@ -20,3 +24,6 @@ QByteArray MakeHeader(const QByteArray& Text);
 using TBlockKey = std::array<char, 8>;
 std::optional<TBlockKey> MakeBlockKey(QAnyStringView Name, TBlockType BlockType);
 TBlockKey KeyOfNewBlock(QAnyStringView Name, TBlockType BlockType);
+
+// Keeps others out of a file that is to be written; raises EBinaryFile when somebody uses it.
+std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> LockForWriting(const QString& FileName);

@@ -13,6 +13,12 @@
 
 namespace {
 
+[[noreturn]] void RaiseNotWritten(const QFileDevice& File)
+{
+    throw EBinaryFile(
+        TranslateFormat("File \"%s\" cannot be written: %s.", File.fileName(), File.errorString()));
+}
+
 QByteArray LittleEndian(qint64 Value)
 {
     QByteArray Bytes(4, '\0');
@@ -23,18 +29,14 @@ QByteArray LittleEndian(qint64 Value)
 } // namespace
 
 TBlockWriter::TBlockWriter(const QString& FileName, const QByteArray& Header, bool IsLasting)
-    : FLock(MakeFileLock(FileName))
+    : FLock(LockForWriting(FileName))
 {
     if (IsLasting)
         FFile = std::make_unique<QSaveFile>(FileName);
     else
         FFile = std::make_unique<QFile>(FileName);
-    if (!FLock->AcquireWrite())
-        throw EBinaryFile(TranslateFormat(
-            "The process cannot write to file %s because it is being used by another process.", FileName));
     if (!FFile->open(QIODevice::WriteOnly))
-        throw EBinaryFile(
-            TranslateFormat("File \"%s\" cannot be written: %s.", FileName, FFile->errorString()));
+        RaiseNotWritten(*FFile);
     const QByteArray Whole = MakeHeader(Header);
     WriteBytes(Whole.constData(), Whole.size());
 }
@@ -44,8 +46,7 @@ TBlockWriter::~TBlockWriter() = default;
 void TBlockWriter::WriteBytes(const void* Bytes, qint64 Size)
 {
     if (FFile->write(static_cast<const char*>(Bytes), Size) != Size)
-        throw EBinaryFile(
-            TranslateFormat("File \"%s\" cannot be written: %s.", FFile->fileName(), FFile->errorString()));
+        RaiseNotWritten(*FFile);
 }
 
 void TBlockWriter::WriteTag(QAnyStringView Name, TBlockType BlockType, qint64 Size)
@@ -115,7 +116,6 @@ void TBlockWriter::Commit()
     WriteBytes("$$ENDOFFII##\0\0\0\0", TagSize);
     auto* const Lasting = qobject_cast<QSaveFile*>(FFile.get());
     if (Lasting ? !Lasting->commit() : !FFile->flush())
-        throw EBinaryFile(
-            TranslateFormat("File \"%s\" cannot be written: %s.", FFile->fileName(), FFile->errorString()));
+        RaiseNotWritten(*FFile);
     FLock->Release();
 }
