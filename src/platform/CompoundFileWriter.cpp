@@ -74,6 +74,8 @@ void WriteCompoundStream(const QString& FileName, const QString& Path, const QBy
         auto Found = Storage->Find(Name);
         if (Found == Storage->Children.end())
             Found = Storage->Children.insert(Found, TElement{Name, true, {}, {}});
+        if (!Found->IsStorage)
+            throw ECompoundFile(QString("%1: %2 is no storage").arg(FileName, Name));
         Storage = &*Found;
     }
     Storage->Remove(StreamName);

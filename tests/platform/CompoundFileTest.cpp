@@ -52,6 +52,7 @@ TEST(CompoundFile, ANewerStreamTakesThePlaceOfTheOlder)
     EXPECT_EQ(File.Elements("GEO"), QStringList({"Deep", "w_title"}));
     EXPECT_EQ(File.ReadStream("GEO/W_Title"), "new");
     EXPECT_EQ(File.ReadStream("GEO/Deep/er"), "deep");
+    EXPECT_THROW(WriteCompoundStream(FileName, "GEO/W_Title/deeper", "lost"), ECompoundFile);
     EXPECT_THROW(WriteCompoundStream(Folder("text.SVK"), "Title", ""), ECompoundFile);
 }
 
