@@ -5,6 +5,7 @@
 #include "app/RecentFilesMenu.h"
 #include "app/Splash.h"
 #include "app/StepsBar.h"
+#include "app/ViewArea.h"
 #include "core/Translate.h"
 #include "platform/MessageChannel.h"
 #include "platform/SettingsStore.h"
@@ -15,13 +16,10 @@
 #include "widgets/Pictures.h"
 #include "widgets/UnitsSelector.h"
 
-#include <QActionGroup>
 #include <QApplication>
 #include <QCloseEvent>
 #include <QFileDialog>
 #include <QLabel>
-#include <QMdiArea>
-#include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QMimeData>
@@ -31,8 +29,6 @@
 #include <QScopedValueRollback>
 #include <QScreen>
 #include <QStatusBar>
-#include <QStyle>
-#include <QTabBar>
 #include <QTimer>
 #include <QToolButton>
 #include <QVBoxLayout>
@@ -93,8 +89,7 @@ private:
 
 TKnvOutMainForm::TKnvOutMainForm()
     : FReopen(new TRecentFilesMenu(this)), FUnitsSelector(new TUnitsSelector(this)),
-      FStepsBar(new TStepsBar(this)), FCustomTabs(new TframeCustomTabs), FViewTabs(new QTabBar),
-      FArea(new QMdiArea)
+      FStepsBar(new TStepsBar(this)), FCustomTabs(new TframeCustomTabs), FViews(new TViewArea)
 {
     setWindowTitle(GetProgramInfo().Caption());
     setWindowIcon(SvkIcon("logo"));
@@ -108,7 +103,6 @@ TKnvOutMainForm::TKnvOutMainForm()
     resize(screen()->availableSize() * 4 / 5);
     RestoreFormPosition(*this);
     OnUpdateMainForm();
-    OnActiveFormChanged();
 
     auto* ResultsChecker = new QTimer(this);
     connect(ResultsChecker, &QTimer::timeout, this, &TKnvOutMainForm::CheckIntermediateResults);
@@ -120,7 +114,7 @@ TKnvOutMainForm::TKnvOutMainForm()
 
 TKnvOutMainForm::~TKnvOutMainForm()
 {
-    FArea->disconnect(this);
+    FViews->disconnect(this);
     CloseAllProjects();
 }
 
@@ -129,7 +123,6 @@ TKnvOutMainForm::~TKnvOutMainForm()
 void TKnvOutMainForm::CreateViewArea()
 {
     FCustomTabs->SetLook({.TabSpacing = 1,
-                          .SeparatorWidth = 0,
                           .Normal = {.TextColor = Qt::white},
                           .Active = {.TextColor = Qt::white, .Bold = true}});
     // The strip offers nothing but the way back.
@@ -138,25 +131,14 @@ void TKnvOutMainForm::CreateViewArea()
         return false;
     };
 
-    FViewTabs->setObjectName("tabMDI");
-    FViewTabs->setExpanding(false);
-    FViewTabs->setDocumentMode(true);
-    FViewTabs->setElideMode(Qt::ElideMiddle);
-    connect(FViewTabs, &QTabBar::tabBarClicked, this, [this](int Tab) {
-        if (auto* Window = FViewTabs->tabData(Tab).value<QMdiSubWindow*>())
-            FArea->setActiveSubWindow(Window);
-    });
-
-    FArea->setActivationOrder(QMdiArea::StackingOrder);
-    connect(FArea, &QMdiArea::subWindowActivated, this, &TKnvOutMainForm::OnActiveFormChanged);
+    connect(FViews, &TViewArea::Changed, this, &TKnvOutMainForm::OnUpdateMainForm);
 
     auto* Central = new QWidget;
     auto* Layout = new QVBoxLayout(Central);
     Layout->setContentsMargins({});
     Layout->setSpacing(0);
     Layout->addWidget(FCustomTabs);
-    Layout->addWidget(FViewTabs);
-    Layout->addWidget(FArea, 1);
+    Layout->addWidget(FViews, 1);
     setCentralWidget(Central);
     // A window that gets its first OpenGL view when it is on the screen is taken away and made anew.
     (new QOpenGLWidget(Central))->hide();
@@ -185,21 +167,20 @@ void TKnvOutMainForm::CreateMenus()
     File->addSeparator();
     Add(File, "E&xit", &QWidget::close, QKeySequence::Quit)->setMenuRole(QAction::QuitRole);
 
-    FWindowMenu = new QMenu(TranslateText("&Window"), this);
-    QMenu* Window = FWindowMenu;
+    QMenu* Window = FWindowMenu = new QMenu(TranslateText("&Window"), this);
     QAction* Duplicate = Add(Window, "D&uplicate model view", [this] {
         if (TOpenProject* Project = ActiveProject())
             AddModelView(*Project);
     });
-    QAction* Close = Add(Window, "&Close window", [this] { FArea->closeActiveSubWindow(); });
+    QAction* Close = Add(Window, "&Close window", [this] { FViews->CloseActiveView(); });
     Close->setShortcuts({Qt::CTRL | Qt::Key_F4, Qt::CTRL | Qt::Key_W});
     Window->addSeparator();
-    QAction* Cascade = Add(Window, "C&ascade", &TKnvOutMainForm::CascadeViews);
-    QAction* TileHorizontally = Add(Window, "Tile &horizontally", [this] { TileViews(Qt::Horizontal); });
-    QAction* TileVertically = Add(Window, "Tile &vertically", [this] { TileViews(Qt::Vertical); });
+    QAction* Cascade = Add(Window, "C&ascade", [this] { FViews->CascadeViews(); });
+    QAction* TileHorizontally =
+        Add(Window, "Tile &horizontally", [this] { FViews->TileViews(Qt::Horizontal); });
+    QAction* TileVertically = Add(Window, "Tile &vertically", [this] { FViews->TileViews(Qt::Vertical); });
     FViewCommands.insert(FViewCommands.end(), {Duplicate, Close, Cascade, TileHorizontally, TileVertically});
-    FWindowList = new QActionGroup(this);
-    connect(Window, &QMenu::aboutToShow, this, &TKnvOutMainForm::ListViews);
+    connect(Window, &QMenu::aboutToShow, this, [this] { FViews->ListViews(*FWindowMenu); });
 
     auto* Help = new QMenu(TranslateText("&Help"), this);
     Add(Help, "&Disclaimer...", [this] { TFrmDisclaimer(TFrmDisclaimer::ToRead, this).exec(); });
@@ -221,8 +202,8 @@ void TKnvOutMainForm::CreateMenus()
             [this, Units] { Units->setEnabled(FUnitsSelector->menuAction()->isEnabled()); });
     Tools->addWidget(Units);
     FUnitsSelector->OnChange = [this] {
-        for (QMdiSubWindow* View : ViewsOf(*ActiveProject()->Manager))
-            static_cast<TFrmMDIViewBase*>(View->widget())->UnitsChanged();
+        for (TFrmMDIViewBase* View : FViews->ViewsOf(*ActiveProject()->Manager))
+            View->UnitsChanged();
     };
     addToolBar(FStepsBar);
     for (QToolBar* Bar : {Tools, static_cast<QToolBar*>(FStepsBar)})
@@ -237,12 +218,11 @@ void TKnvOutMainForm::CreateMenus()
     addAction(ResetLanguage);
 }
 
-// --- Following the active view
+// --- Following the views
 
 TFrmMDIViewBase* TKnvOutMainForm::ActiveView() const
 {
-    const QMdiSubWindow* Window = FArea->currentSubWindow();
-    return Window ? static_cast<TFrmMDIViewBase*>(Window->widget()) : nullptr;
+    return FViews->ActiveView();
 }
 
 TOpenProject* TKnvOutMainForm::ActiveProject() const
@@ -254,20 +234,10 @@ TOpenProject* TKnvOutMainForm::ActiveProject() const
     return Found == FProjects.end() ? nullptr : Found->get();
 }
 
-std::vector<QMdiSubWindow*> TKnvOutMainForm::ViewsOf(const TProjectManager& Project) const
-{
-    std::vector<QMdiSubWindow*> Views;
-    for (QMdiSubWindow* Window : FArea->subWindowList())
-        if (Window->widget() &&
-            &static_cast<TFrmMDIViewBase*>(Window->widget())->ProjectManager() == &Project)
-            Views.push_back(Window);
-    return Views;
-}
-
 void TKnvOutMainForm::OnUpdateMainForm()
 {
     const auto Left = std::ranges::find_if(
-        FProjects, [&](const auto& Project) { return ViewsOf(*Project->Manager).empty(); });
+        FProjects, [&](const auto& Project) { return FViews->ViewsOf(*Project->Manager).empty(); });
     if (Left != FProjects.end()) {
         RemoveProject(Left->get()); // comes back here
         return;
@@ -275,31 +245,7 @@ void TKnvOutMainForm::OnUpdateMainForm()
     for (QAction* Command : FViewCommands)
         Command->setEnabled(!FProjects.empty());
     FWindowMenu->menuAction()->setVisible(!FProjects.empty());
-    UpdateViewTabs();
-}
-
-void TKnvOutMainForm::UpdateViewTabs()
-{
-    while (FViewTabs->count() > 0)
-        FViewTabs->removeTab(0);
-    std::vector<QMdiSubWindow*> Views;
-    QHash<QString, int> Totals, Numbers; // of views with the same title
-    for (const auto& Project : FProjects)
-        for (QMdiSubWindow* View : ViewsOf(*Project->Manager)) {
-            Views.push_back(View);
-            ++Totals[View->widget()->windowTitle()];
-        }
-    for (QMdiSubWindow* View : Views) {
-        const QString Name = View->widget()->windowTitle();
-        const QString Title = Totals[Name] == 1 ? Name : Name + ':' + QString::number(++Numbers[Name]);
-        View->setWindowTitle(Title);
-        const int Tab = FViewTabs->addTab(View->windowIcon(), QString(Title).replace('&', "&&"));
-        FViewTabs->setTabToolTip(Tab, Title);
-        FViewTabs->setTabData(Tab, QVariant::fromValue(View));
-        if (View == FArea->currentSubWindow())
-            FViewTabs->setCurrentIndex(Tab);
-    }
-    FViewTabs->setVisible(FViewTabs->count() > 0);
+    OnActiveFormChanged();
 }
 
 void TKnvOutMainForm::OnActiveFormChanged()
@@ -319,50 +265,6 @@ void TKnvOutMainForm::OnActiveFormChanged()
         FUnitsSelector->SetConverters(nullptr, nullptr);
     statusBar()->clearMessage(); // was about another view
     SetupCustomTabs(Project);
-    UpdateViewTabs();
-}
-
-void TKnvOutMainForm::ListViews()
-{
-    qDeleteAll(FWindowList->actions());
-    if (FViewTabs->count() > 0)
-        FWindowList->addAction(FWindowMenu->addSeparator());
-    for (int Tab = 0; Tab < FViewTabs->count(); ++Tab) {
-        const QString Title = FViewTabs->tabText(Tab); // with "&&" for "&", as menus need it
-        QAction* Action = FWindowMenu->addAction(Tab < 9 ? QString("&%1 %2").arg(Tab + 1).arg(Title) : Title);
-        Action->setCheckable(true);
-        Action->setChecked(Tab == FViewTabs->currentIndex());
-        connect(Action, &QAction::triggered, this, [this, Tab] { Q_EMIT FViewTabs->tabBarClicked(Tab); });
-        FWindowList->addAction(Action);
-    }
-}
-
-void TKnvOutMainForm::CascadeViews()
-{
-    // Steps as high as a title bar, as long as the views stay inside.
-    const QSize Room = FArea->viewport()->size();
-    const int Step = style()->pixelMetric(QStyle::PM_TitleBarHeight) + 4;
-    const int Steps = std::max(1, Room.height() / 4 / Step);
-    int Index = 0;
-    for (QMdiSubWindow* View : FArea->subWindowList(QMdiArea::StackingOrder)) {
-        const int Shift = Index++ % (Steps + 1) * Step;
-        View->showNormal();
-        View->setGeometry(QRect({Shift, Shift}, Room * 3 / 4));
-    }
-}
-
-void TKnvOutMainForm::TileViews(Qt::Orientation Lines)
-{
-    const QList<QMdiSubWindow*> Views = FArea->subWindowList();
-    const QSize Room = FArea->viewport()->size();
-    const int Count = int(Views.size());
-    for (int Index = 0; Index < Count; ++Index) {
-        Views[Index]->showNormal();
-        Views[Index]->setGeometry(
-            Lines == Qt::Horizontal
-                ? QRect(0, Room.height() * Index / Count, Room.width(), Room.height() / Count)
-                : QRect(Room.width() * Index / Count, 0, Room.width() / Count, Room.height()));
-    }
 }
 
 // --- Opening
@@ -421,17 +323,7 @@ void TKnvOutMainForm::AddModelView(TOpenProject& Project)
     auto* View = new TProjectWindow(*Project.Manager);
     connect(View, &TFrmMDIViewBase::HintChanged, statusBar(),
             [this](const QString& Text) { statusBar()->showMessage(Text); });
-    QMdiSubWindow* Window = FArea->addSubWindow(View);
-    Window->setAttribute(Qt::WA_DeleteOnClose);
-    Window->setWindowIcon(View->windowIcon());
-    // "Close window" has them; a shortcut that two actions have works for none.
-    for (QAction* Action : Window->systemMenu()->actions())
-        Action->setShortcuts({});
-    // A view fills the window until the user arranges several.
-    const QMdiSubWindow* Current = FArea->currentSubWindow();
-    !Current || Current == Window || Current->isMaximized() ? Window->showMaximized() : Window->show();
-    connect(Window, &QObject::destroyed, this, &TKnvOutMainForm::OnUpdateMainForm, Qt::QueuedConnection);
-    OnUpdateMainForm();
+    FViews->AddView(View);
 }
 
 void TKnvOutMainForm::SelectProjectFile()
@@ -536,8 +428,8 @@ void TKnvOutMainForm::ChangeStep(int Step, int Phase)
                          : Project->Manager->SetStep(Step, std::ref(Notice));
     }
     if (Error == ceNone)
-        for (QMdiSubWindow* View : ViewsOf(*Project->Manager))
-            static_cast<TFrmMDIViewBase*>(View->widget())->ReInitializeDisplay();
+        for (TFrmMDIViewBase* View : FViews->ViewsOf(*Project->Manager))
+            View->ReInitializeDisplay();
     else
         HandleChangeStepError(Error, *Project);
     OnActiveFormChanged();
@@ -583,10 +475,8 @@ void TKnvOutMainForm::RemoveProject(const TOpenProject* Project)
     // Out of the list first: closing a view asks which project is active now.
     const std::unique_ptr<TOpenProject> Closing = std::move(*Found);
     FProjects.erase(Found);
-    for (QMdiSubWindow* View : ViewsOf(*Closing->Manager))
-        delete View;
     FReopen->Add(Closing->Manager->FileListText());
-    OnUpdateMainForm();
+    FViews->DeleteViewsOf(*Closing->Manager);
 }
 
 void TKnvOutMainForm::CloseAllProjects()

@@ -7,15 +7,12 @@
 
 #include <QMainWindow>
 
-class QActionGroup;
-class QMdiArea;
-class QMdiSubWindow;
-class QTabBar;
 class TframeCustomTabs;
 class TFrmMDIViewBase;
 class TRecentFilesMenu;
 class TStepsBar;
 class TUnitsSelector;
+class TViewArea;
 
 // A project that the user works on. It closes with its last view.
 struct TOpenProject
@@ -45,7 +42,7 @@ public:
     void OpenFromInputProgram(const TIOCommunicationData& Data);
     void SelectProjectFile();
     void AddModelView(TOpenProject& Project);
-    // With its views.
+    // With its views, at once: not for their own event handlers.
     void RemoveProject(const TOpenProject* Project);
     void CloseAllProjects();
     // Step is -1 in previews, which show a phase.
@@ -64,15 +61,10 @@ private:
     void CreateMenus();
     void CreateViewArea();
 
-    // To call after any change of projects or views.
+    // After any change of projects or views.
     void OnUpdateMainForm();
+    // Another view is active, or it shows another step.
     void OnActiveFormChanged();
-    void UpdateViewTabs();
-    void ListViews();
-    void CascadeViews();
-    // Horizontal: one above the other.
-    void TileViews(Qt::Orientation Lines);
-    std::vector<QMdiSubWindow*> ViewsOf(const TProjectManager& Project) const;
 
     // The strip with the way back to the input program.
     void SetupCustomTabs(const TOpenProject* Project);
@@ -92,10 +84,8 @@ private:
     TUnitsSelector* FUnitsSelector;
     std::vector<QAction*> FViewCommands; // need a view
     QMenu* FWindowMenu;
-    QActionGroup* FWindowList;
     TStepsBar* FStepsBar;
     TframeCustomTabs* FCustomTabs;
-    QTabBar* FViewTabs;
-    QMdiArea* FArea;
+    TViewArea* FViews;
     std::unique_ptr<TOutputCommunicator> FCommunicator;
 };

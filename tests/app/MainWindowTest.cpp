@@ -79,6 +79,14 @@ TEST_F(MainWindow, ShowsProjectsAndTheirSteps)
 
     QTest::mouseClick(Tabs, Qt::LeftButton, {}, Tabs->tabRect(0).center());
     ASSERT_EQ(Form.ActiveProject(), Footing);
+    QTest::keyClick(Tabs, Qt::Key_Right);
+    EXPECT_EQ(Form.ActiveProject(), Block) << "The tab of another view is marked.";
+    QTest::keyClick(Tabs, Qt::Key_Left);
+    ASSERT_EQ(Form.ActiveProject(), Footing);
+    auto* Area = Form.findChild<QMdiArea*>();
+    Area->activeSubWindow()->showMinimized();
+    QTest::mouseClick(Tabs, Qt::LeftButton, {}, Tabs->tabRect(0).center());
+    EXPECT_FALSE(Area->activeSubWindow()->isMinimized());
     auto* Steps = Form.findChild<QComboBox*>("cbSteps");
     ASSERT_EQ(Steps->count(), int(Footing->Manager->ExistingSteps().size()));
     EXPECT_EQ(Steps->currentIndex(), Steps->count() - 1);
@@ -92,11 +100,14 @@ TEST_F(MainWindow, ShowsProjectsAndTheirSteps)
     // A project goes with its last view.
     Form.AddModelView(*Footing);
     EXPECT_NE(Tabs->tabText(0), Tabs->tabText(1)) << "Views of the same project look the same.";
-    auto* Area = Form.findChild<QMdiArea*>();
     Area->closeActiveSubWindow();
     EXPECT_TRUE(QTest::qWaitFor([&] { return Tabs->count() == 2; }));
     EXPECT_EQ(Form.Projects().size(), 2u);
+    Form.AddModelView(*Footing);
+    const QPointer<TFrmMDIViewBase> Closing = Form.ActiveView();
+    Area->closeActiveSubWindow();
     Form.RemoveProject(Footing);
+    EXPECT_FALSE(Closing) << "A view outlives its project.";
     EXPECT_EQ(Form.ActiveProject(), Block);
     Area->closeActiveSubWindow();
     EXPECT_TRUE(QTest::qWaitFor([&] { return Form.Projects().empty(); }));
