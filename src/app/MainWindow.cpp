@@ -1,6 +1,7 @@
 #include "app/MainWindow.h"
 
 #include "app/Disclaimer.h"
+#include "app/LoadingNotice.h"
 #include "app/ProjectWindow.h"
 #include "app/RecentFilesMenu.h"
 #include "app/Splash.h"
@@ -24,9 +25,7 @@
 #include <QMessageBox>
 #include <QMimeData>
 #include <QOpenGLWidget>
-#include <QProgressDialog>
 #include <QPushButton>
-#include <QScopedValueRollback>
 #include <QScreen>
 #include <QStatusBar>
 #include <QTimer>
@@ -61,29 +60,11 @@ void TellNoProject()
     ShowWarningMessage(TranslateText("Unable to find project."), TranslateText("Warning"));
 }
 
-// A window that opens when loading takes long, and stops it when the user wants.
-class TLoadingNotice
+// The program loads, or waits for an answer of the user: nothing else may begin or close.
+bool IsBusy()
 {
-public:
-    explicit TLoadingNotice(QWidget* Parent) : FDialog({}, TranslateText("Cancel"), 0, 1000, Parent)
-    {
-        LetAppear(*Parent); // loading seldom comes back to handle events
-        FDialog.setWindowTitle(TranslateText("Loading"));
-        FDialog.setWindowModality(Qt::ApplicationModal);
-        FDialog.setMinimumDuration(500);
-        FDialog.setMinimumWidth(FDialog.fontMetrics().averageCharWidth() * 60);
-    }
-    bool operator()(double Done, const QString& Activity)
-    {
-        FDialog.setLabelText(Activity);
-        FDialog.setValue(int(999 * std::clamp(Done, 0., 1.))); // the maximum would close it
-        LetAppear(FDialog);
-        return !FDialog.wasCanceled();
-    }
-
-private:
-    QProgressDialog FDialog;
-};
+    return TLoadingNotice::IsLoading() || QApplication::activeModalWidget();
+}
 
 } // namespace
 
@@ -108,8 +89,7 @@ TKnvOutMainForm::TKnvOutMainForm()
     connect(ResultsChecker, &QTimer::timeout, this, &TKnvOutMainForm::CheckIntermediateResults);
     ResultsChecker->start(1000);
     FCommunicator = std::make_unique<TOutputCommunicator>(
-        [this](const TIOCommunicationData& Data) { OpenFromInputProgram(Data); },
-        [this] { return FIsLoading || QApplication::activeModalWidget(); });
+        [this](const TIOCommunicationData& Data) { OpenFromInputProgram(Data); }, IsBusy);
 }
 
 TKnvOutMainForm::~TKnvOutMainForm()
@@ -127,7 +107,7 @@ void TKnvOutMainForm::CreateViewArea()
                           .Active = {.TextColor = Qt::white, .Bold = true}});
     // The strip offers nothing but the way back.
     FCustomTabs->OnBeforeUserTabChange = [this](int) {
-        QTimer::singleShot(0, this, &TKnvOutMainForm::ReturnToInputProgram);
+        ReturnToInputProgram();
         return false;
     };
 
@@ -297,7 +277,6 @@ TOpenProject* TKnvOutMainForm::LoadProject(const TProjectRequest& Request)
     bool IsLoaded = false;
     QString Problems;
     {
-        const QScopedValueRollback Loading(FIsLoading, true);
         TLoadingNotice Notice(this);
         try {
             Project->Manager = std::make_unique<TProjectManager>(Request.FileName, Request.CallType);
@@ -422,7 +401,6 @@ void TKnvOutMainForm::ChangeStep(int Step, int Phase)
         return;
     TChangeStepErrorType Error = ceNone;
     {
-        const QScopedValueRollback Loading(FIsLoading, true);
         TLoadingNotice Notice(this);
         Error = Step < 0 ? Project->Manager->SetPhase(Phase, std::ref(Notice))
                          : Project->Manager->SetStep(Step, std::ref(Notice));
@@ -487,7 +465,7 @@ void TKnvOutMainForm::CloseAllProjects()
 
 void TKnvOutMainForm::closeEvent(QCloseEvent* Event)
 {
-    if (FIsLoading) {
+    if (IsBusy()) {
         Event->ignore();
         return;
     }
@@ -499,7 +477,7 @@ void TKnvOutMainForm::closeEvent(QCloseEvent* Event)
 
 void TKnvOutMainForm::CheckIntermediateResults()
 {
-    if (FIsLoading || QApplication::activeModalWidget())
+    if (IsBusy())
         return;
     for (const auto& Project : FProjects) {
         const TProjectManager& Manager = *Project->Manager;

@@ -77,7 +77,6 @@ private:
     std::vector<std::unique_ptr<TOpenProject>> FProjects;
     QString FWorkDirectory;
     QString FCurrentWorkDirectory; // where the open dialog starts
-    bool FIsLoading = false;
 
     std::unique_ptr<TMergedMenus> FMenus;
     TRecentFilesMenu* FReopen;

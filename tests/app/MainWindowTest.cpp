@@ -11,6 +11,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QDialog>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenuBar>
@@ -113,6 +114,15 @@ TEST_F(MainWindow, ShowsProjectsAndTheirSteps)
     EXPECT_TRUE(QTest::qWaitFor([&] { return Form.Projects().empty(); }));
     EXPECT_EQ(Menus(), "File Window Help");
     EXPECT_FALSE(Steps->isEnabled());
+}
+
+TEST_F(MainWindow, StaysOpenWhileTheProgramWaits)
+{
+    ASSERT_TRUE(Open(skFooting, "2d"));
+    QDialog Question(&Form);
+    Question.open();
+    EXPECT_FALSE(Form.close());
+    EXPECT_EQ(Form.Projects().size(), 1u);
 }
 
 TEST_F(MainWindow, NamesWhatIsUnderTheMouse)
