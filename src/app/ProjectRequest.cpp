@@ -59,7 +59,7 @@ std::optional<TProjectRequest> TProjectRequest::FromInputProgram(const TIOCommun
         {13, catPreviewIntermediateResults, false},
     };
     const auto* Found =
-        std::ranges::find(Codes, int(Data.CallType), &std::remove_cvref_t<decltype(*Codes)>::Code);
+        std::ranges::find_if(Codes, [&](const auto& Known) { return Known.Code == Data.CallType; });
     auto Request = FromFile(Data.ProjectName);
     if (!Request)
         return {};

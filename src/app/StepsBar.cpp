@@ -27,11 +27,7 @@ TStepsBar::TStepsBar(QWidget* Parent) : QToolBar(TranslateText("Steps"), Parent)
         Action->setToolTip(Action->text() + " (" + Action->shortcut().toString(QKeySequence::NativeText) +
                            ')');
 
-    connect(FSteps, &QComboBox::activated, this, [this] {
-        UpdateButtons();
-        const TItem& Item = FItems[FSteps->currentIndex()];
-        Q_EMIT StepChosen(Item.Step, Item.Phase);
-    });
+    connect(FSteps, &QComboBox::activated, this, &TStepsBar::Choose);
     ShowProject(nullptr);
 }
 
@@ -92,10 +88,15 @@ void TStepsBar::UpdateButtons()
     FNext->setEnabled(ItemBeside(1) >= 0);
 }
 
-void TStepsBar::Choose(int Way)
+void TStepsBar::ChooseBeside(int Way)
 {
-    if (const int Item = ItemBeside(Way); Item >= 0) {
-        FSteps->setCurrentIndex(Item);
-        Q_EMIT FSteps->activated(Item);
-    }
+    if (const int Item = ItemBeside(Way); Item >= 0)
+        Choose(Item);
+}
+
+void TStepsBar::Choose(int Item)
+{
+    FSteps->setCurrentIndex(Item);
+    UpdateButtons();
+    Q_EMIT StepChosen(FItems[Item].Step, FItems[Item].Phase);
 }

@@ -16,8 +16,8 @@ public:
 
     // Null when there is no project.
     void ShowProject(const TProjectManager* Project);
-    void NextStep() { Choose(1); }
-    void PreviousStep() { Choose(-1); }
+    void NextStep() { ChooseBeside(1); }
+    void PreviousStep() { ChooseBeside(-1); }
 
 Q_SIGNALS:
     // The user wants to see it. Step is -1 in previews, which show a phase.
@@ -34,9 +34,10 @@ private:
     };
 
     void ShowItems(std::vector<TItem> Items);
-    // The next item that can be chosen, up (-1) or down (1) the list; -1 when there is none.
+    // The next item that can be chosen, up (-1) or down (1) the list; negative when there is none.
     int ItemBeside(int Way) const;
-    void Choose(int Way);
+    void ChooseBeside(int Way);
+    void Choose(int Item);
     void UpdateButtons();
 
     std::vector<TItem> FItems;

@@ -221,16 +221,16 @@ void DrawMarkupText(QPainter& Painter, QPointF Point, const QString& Text, TMark
     TMarkupLayout(Text, Painter.font(), Mode, Painter.device()).Draw(Painter, Point, Anchor, Angle);
 }
 
-void DrawMarkupTextInRect(QPainter& Painter, const QRectF& Rect, const QString& Text, TMarkupAnchor Anchor,
+void DrawMarkupTextInRect(QPainter& Painter, const QRectF& Rect, const QString& Text, Qt::Alignment Alignment,
                           double Margin, TMarkupMode Mode)
 {
     const QRectF Band = Rect.adjusted(Margin, 0, -Margin, 0);
     Painter.save();
     Painter.setClipRect(Band, Qt::IntersectClip);
     const double Y = Rect.center().y();
-    if (Anchor == maRight || Anchor == maRightCenterY)
+    if (Alignment & Qt::AlignRight)
         DrawMarkupText(Painter, {Band.right(), Y}, Text, maRightCenterY, 0, Mode);
-    else if (Anchor == maCenterX || Anchor == maCenter)
+    else if (Alignment & Qt::AlignHCenter)
         DrawMarkupText(Painter, {Rect.center().x(), Y}, Text, maCenter, 0, Mode);
     else
         DrawMarkupText(Painter, {Band.left(), Y}, Text, maCenterY, 0, Mode);

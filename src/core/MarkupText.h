@@ -68,9 +68,11 @@ private:
 // The same in one call, in the painter's font.
 void DrawMarkupText(QPainter& Painter, QPointF Point, const QString& Text, TMarkupAnchor Anchor = maTopLeft,
                     double Angle = 0, TMarkupMode Mode = mmMarkup);
-// Draws vertically centred inside Rect, clipped to it without Margin at the left and the right.
+// Draws at the left, at the right or in the middle of Rect, vertically centred and clipped to it without
+// Margin at both sides.
 void DrawMarkupTextInRect(QPainter& Painter, const QRectF& Rect, const QString& Text,
-                          TMarkupAnchor Anchor = maCenterY, double Margin = 0, TMarkupMode Mode = mmMarkup);
+                          Qt::Alignment Alignment = Qt::AlignLeft, double Margin = 0,
+                          TMarkupMode Mode = mmMarkup);
 // Whole pixels that hold the text.
 QSize MarkupTextSize(const QString& Text, const QFont& Font, TMarkupMode Mode = mmMarkup);
 

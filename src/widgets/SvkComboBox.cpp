@@ -36,10 +36,7 @@ void TMarkupDelegate::paint(QPainter* Painter, const QStyleOptionViewItem& Optio
     Painter->save();
     Painter->setFont(Item.font);
     Painter->setPen(Item.palette.color(Group, Selected ? QPalette::HighlightedText : QPalette::Text));
-    const TMarkupAnchor Anchor = Item.displayAlignment & Qt::AlignRight     ? maRight
-                                 : Item.displayAlignment & Qt::AlignHCenter ? maCenter
-                                                                            : maCenterY;
-    DrawMarkupTextInRect(*Painter, Place, Text, Anchor, Margin);
+    DrawMarkupTextInRect(*Painter, Place, Text, Item.displayAlignment, Margin);
     Painter->restore();
 }
 
@@ -74,5 +71,5 @@ void TSvkComboBox::paintEvent(QPaintEvent*)
         Place.setLeft(Place.left() + Option.iconSize.width() + 4);
     Painter.setPen(
         palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::ButtonText));
-    DrawMarkupTextInRect(Painter, Place, Text, maCenterY, 2);
+    DrawMarkupTextInRect(Painter, Place, Text, Qt::AlignLeft, 2);
 }

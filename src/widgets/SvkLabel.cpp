@@ -36,8 +36,5 @@ void TSvkLabel::paintEvent(QPaintEvent*)
 {
     QPainter Painter(this);
     Painter.setPen(palette().color(foregroundRole()));
-    const TMarkupAnchor Anchor = FAlignment & Qt::AlignRight     ? maRight
-                                 : FAlignment & Qt::AlignHCenter ? maCenter
-                                                                 : maCenterY;
-    DrawMarkupTextInRect(Painter, rect(), FCaption, Anchor);
+    DrawMarkupTextInRect(Painter, rect(), FCaption, FAlignment);
 }
