@@ -6,7 +6,8 @@
 
 class TProjectManager;
 
-// A window inside the main window that shows something of one project. It never outlives the project.
+// A window inside the main window that shows something of one project, with a tab that has its title and
+// icon. It never outlives the project.
 class TFrmMDIViewBase : public QWidget
 {
     Q_OBJECT
@@ -17,7 +18,7 @@ public:
 
     // Its own menus, owned by the view; they join those of the main window while it is active.
     virtual std::vector<TPlacedMenu> Menus() const { return {}; }
-    // Another step was read, or a setting changed.
+    // The model was read anew, or a setting changed.
     virtual void ReInitializeDisplay() = 0;
     // The display units are others now.
     virtual void UnitsChanged() = 0;

@@ -405,10 +405,12 @@ void TKnvOutMainForm::ChangeStep(int Step, int Phase)
         Error = Step < 0 ? Project->Manager->SetPhase(Phase, std::ref(Notice))
                          : Project->Manager->SetStep(Step, std::ref(Notice));
     }
-    if (Error == ceNone)
+    // Before it loads the project tells its views to let go of the step, which is still there when that
+    // fails.
+    if (Error == ceNone || Error == ceDataModelError)
         for (TFrmMDIViewBase* View : FViews->ViewsOf(*Project->Manager))
             View->ReInitializeDisplay();
-    else
+    if (Error != ceNone)
         HandleChangeStepError(Error, *Project);
     OnActiveFormChanged();
     if (TFrmMDIViewBase* View = ActiveView())
