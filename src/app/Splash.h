@@ -8,6 +8,7 @@
 void ShowSplash(const TProgramInfo& Info);
 void CloseAllSplashes();
 
+// The same picture, with the version to read and to copy.
 class TFrmAbout : public QDialog
 {
     Q_OBJECT

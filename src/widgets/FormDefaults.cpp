@@ -28,7 +28,7 @@ void SetChecked(QAction& Action, bool Checked)
 
 enum TDirection : std::uint8_t { ToControl, ToSettings };
 
-// The first kind that fits decides. A setting that is missing leaves its control as it is.
+// The first kind that fits decides.
 void Move(TDirection Direction, QObject& Control, TSvkSettings& Settings, const QString& Name)
 {
     const bool Store = Direction == ToSettings;

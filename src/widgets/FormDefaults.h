@@ -20,7 +20,7 @@ public:
     TFormDefaultsManager(QWidget& Form, TSvkSettingsWithDefault& Settings,
                          TSettingNameGetter SettingNameGetter = GetDefaultSettingNameForControl);
 
-    // What was never stored, or is of another kind, stays as it is.
+    // What was never stored, or is of another kind, stays as it is; a picture is taken away.
     void InitializeControlsFromSettings();
     // And writes the settings to their file.
     void SaveControlsToSettings();

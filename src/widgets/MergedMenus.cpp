@@ -46,7 +46,7 @@ void TMergedMenus::ShareOutShortcuts(const std::vector<TPlacedMenu>& ViewMenus)
     FTaken.clear();
 
     std::vector<QAction*> Actions;
-    for (const auto* Menus : {&ViewMenus, static_cast<const std::vector<TPlacedMenu>*>(&FMainMenus)})
+    for (const auto* Menus : {&ViewMenus, &std::as_const(FMainMenus)})
         for (const TPlacedMenu& Menu : *Menus)
             if (Menu.Menu)
                 CollectActions(*Menu.Menu, Actions);

@@ -120,16 +120,16 @@ void TfrmTaskProgress::Install()
 
 TfrmTaskProgress::TfrmTaskProgress(TSvkTaskController::TWaitFor WaitFor, QWidget* Parent)
     : QDialog(Parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint),
-      FWaitFor(std::move(WaitFor)), FActiveTasks(new QLabel(this)), FMoreInfo(new QLabel(this))
+      FWaitFor(std::move(WaitFor)), FArea(new QScrollArea), FActiveTasks(new QLabel(this)),
+      FMoreInfo(new QLabel(this))
 {
     setWindowTitle(TranslateText("Active tasks"));
     auto* List = new QWidget;
     FTasks = new QVBoxLayout(List);
     FTasks->setContentsMargins({});
-    auto* Area = new QScrollArea(this);
-    Area->setWidget(List);
-    Area->setWidgetResizable(true);
-    Area->setFrameShape(QFrame::NoFrame);
+    FArea->setWidget(List);
+    FArea->setWidgetResizable(true);
+    FArea->setFrameShape(QFrame::NoFrame);
 
     auto* Minimize = new QLabel("<a href='#'>" + TranslateText("Minimize").toHtmlEscaped() + "</a>");
     Minimize->setVisible(Parent);
@@ -140,7 +140,7 @@ TfrmTaskProgress::TfrmTaskProgress(TSvkTaskController::TWaitFor WaitFor, QWidget
     Bottom->addWidget(FActiveTasks);
     Bottom->addWidget(FMoreInfo);
     auto* Layout = new QVBoxLayout(this);
-    Layout->addWidget(Area, 1);
+    Layout->addWidget(FArea, 1);
     Layout->addLayout(Bottom);
     resize(417, 152);
     connect(FMoreInfo, &QLabel::linkActivated, this, [this] {
@@ -188,11 +188,10 @@ void TfrmTaskProgress::UpdateTaskList()
 
 void TfrmTaskProgress::FitHeight()
 {
-    const QWidget* Viewport = FTasks->parentWidget()->parentWidget();
     const QRect Screen = screen()->availableGeometry();
     QRect Place = geometry();
-    Place.setHeight(
-        std::min(height() + FTasks->sizeHint().height() - Viewport->height(), Screen.height() * 9 / 10));
+    const int Missing = FTasks->sizeHint().height() - FArea->viewport()->height();
+    Place.setHeight(std::min(height() + Missing, Screen.height() * 9 / 10));
     Place.moveCenter(geometry().center());
     Place.moveTop(std::max(Place.top(), Screen.top()));
     setGeometry(Place);

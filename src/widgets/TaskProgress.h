@@ -6,6 +6,7 @@
 
 class QLabel;
 class QProgressBar;
+class QScrollArea;
 class QToolButton;
 class QVBoxLayout;
 
@@ -48,6 +49,7 @@ private:
 
     TSvkTaskController::TWaitFor FWaitFor;
     bool FShowAllTasks = false;
+    QScrollArea* FArea;
     QVBoxLayout* FTasks;
     std::vector<TframeTaskSimple*> FFrames;
     QLabel *FActiveTasks, *FMoreInfo;

@@ -60,6 +60,11 @@ bool TSvkValueEdit::IsDefault(double Value) const
     return FHasDefault && std::abs(Value - FDefaultValue) < 1e-10;
 }
 
+bool TSvkValueEdit::ShowsDefault() const
+{
+    return FHasDefault && text().compare(FDefaultText, Qt::CaseInsensitive) == 0;
+}
+
 double TSvkValueEdit::ConstrainValue(double Value) const
 {
     if (std::abs(FRoundoffDecimals) <= 20) {
@@ -184,7 +189,7 @@ bool TSvkValueEdit::ApplyText()
     // Numbers lose digits when they are shown: what nobody changed stays the value it was.
     if (FSpecialState == ssNotApplicable || text().compare(FShownText, Qt::CaseInsensitive) == 0)
         return true;
-    if (FHasDefault && text().compare(FDefaultText, Qt::CaseInsensitive) == 0) {
+    if (ShowsDefault()) {
         SetValue(FDefaultValue);
         return true;
     }
@@ -220,7 +225,7 @@ void TSvkValueEdit::Step(int Count)
     if (!FShowSpin || isReadOnly() || !isEnabled())
         return;
     double Value = 0;
-    if (FHasDefault && text().compare(FDefaultText, Qt::CaseInsensitive) == 0)
+    if (ShowsDefault())
         Value = FDefaultValue;
     else if (const auto Typed = ParseNumber(text()))
         Value = *Typed;

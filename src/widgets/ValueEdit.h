@@ -64,6 +64,7 @@ protected:
 
 private:
     bool IsDefault(double Value) const;
+    bool ShowsDefault() const;
     double ConstrainValue(double Value) const;
     QString FormatValue(double Value) const;
     void ShowText(const QString& Text);
