@@ -1,6 +1,77 @@
-#include "app/Program.h"
+#include "app/Application.h"
+#include "app/CrashReportWindow.h"
+#include "app/Disclaimer.h"
+#include "app/MainWindow.h"
+#include "app/Splash.h"
+#include "core/Toggles.h"
+#include "core/Translate.h"
+#include "materials/MaterialClient.h"
+#include "materials/MaterialList.h"
+#include "platform/CrashReport.h"
+#include "render/gl/OffscreenContext.h"
+#include "results/FailedQuery.h"
+#include "storage/UnitsTable.h"
+#include "widgets/FormPosition.h"
+#include "widgets/LanguageDialog.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/Pictures.h"
+#include "widgets/ProgramStyle.h"
+#include "widgets/TaskProgress.h"
+
+#include <QLibraryInfo>
+#include <QTimer>
+#include <QTranslator>
+
+#include <clocale>
 
 int main(int ArgumentCount, char** Arguments)
 {
-    return ProgramMain(ArgumentCount, Arguments);
+    // Views are moved between windows and share what they have on the card.
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
+    TSvkApplication Application(ArgumentCount, Arguments);
+    AddReportLines([] {
+        return "Sorvik Output " + ProgramVersion().Text() + '\n' + QSysInfo::prettyProductName() + ", Qt " +
+               qVersion();
+    });
+    AddReportLines(TakeFailedQuery);
+    WatchForCrashes();
+    std::setlocale(LC_NUMERIC, "C"); // libraries read and write files; people see QLocale
+    QApplication::setStyle(new TProgramStyle);
+    QApplication::setWindowIcon(SvkIcon("logo"));
+
+    if (!IsToggleOn("TRANSLATION_OFF")) // then nobody is asked either
+        InitTranslation(TFrmChooseLanguage::GetLanguage());
+    QTranslator ToolkitTexts; // of file dialogs and standard buttons, where they are installed
+    if (IsTranslationActive() && ToolkitTexts.load(QLocale(StoredLanguage()), "qtbase", "_",
+                                                   QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QCoreApplication::installTranslator(&ToolkitTexts);
+    SetFormPositionRoot("Output\\FormPos\\");
+    TfrmTaskProgress::Install();
+
+    // Without OpenGL the first window would end the program.
+    const QOpenGLContext* Shared = QOpenGLContext::globalShareContext();
+    if (!Shared || !Shared->isValid()) {
+        ShowErrorMessage(TranslateText("Pictures need OpenGL, which this computer does not offer."),
+                         TranslateText("Error"));
+        return 1;
+    }
+    const TProgramInfo Info = GetProgramInfo();
+    if (const QString Report = TakeReportOfLastCrash(); !Report.isEmpty())
+        TFrmCrashReport(TranslateText("The program ended unexpectedly the last time."), {}, Report).exec();
+    if (!ShowDisclaimerIfNeeded(Info))
+        return 0;
+    CreateUnitsFile();
+    RegisterMaterialClasses();
+    InitOutputMaterialClient(true, false);
+    GetMaterialClient().Confirm = AskYesNo;
+
+    QStringList Parameters = QCoreApplication::arguments().mid(1);
+    Parameters.removeIf([](const QString& Parameter) { return Parameter.startsWith("--"); }); // toggles
+    if (Parameters.isEmpty())
+        ShowSplash(Info);
+    TKnvOutMainForm MainForm;
+    MainForm.show();
+    QTimer::singleShot(0, &MainForm, [&] { MainForm.HandleStartupMessage(Parameters); });
+    return QApplication::exec();
 }
