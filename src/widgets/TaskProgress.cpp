@@ -5,7 +5,6 @@
 #include "widgets/Pictures.h"
 
 #include <QApplication>
-#include <QCloseEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QProgressBar>

@@ -6,7 +6,6 @@
 
 #include <QKeyEvent>
 #include <QLocale>
-#include <QPainter>
 #include <QToolButton>
 
 #include <optional>
