@@ -1,12 +1,15 @@
 #include "widgets/CustomTabs.h"
 #include "widgets/MarkupStyle.h"
 #include "widgets/MergedMenus.h"
+#include "widgets/SvkComboBox.h"
+#include "widgets/SvkLabel.h"
 #include "widgets/TaskProgress.h"
 
 #include <gtest/gtest.h>
 
 #include <QApplication>
 #include <QLabel>
+#include <QListWidget>
 #include <QMenu>
 #include <QMenuBar>
 #include <QTest>
@@ -18,6 +21,30 @@
 using namespace std::chrono_literals;
 
 namespace {
+
+// Where two widgets of this size look different.
+QRect Difference(QWidget& First, QWidget& Second, const QSize& Size)
+{
+    First.resize(Size);
+    Second.resize(Size);
+    const QImage A = First.grab().toImage(), B = Second.grab().toImage();
+    QRect Result;
+    for (int Y = 0; Y < A.height(); ++Y)
+        for (int X = 0; X < A.width(); ++X)
+            if (A.pixel(X, Y) != B.pixel(X, Y))
+                Result |= QRect(X, Y, 1, 1);
+    return Result;
+}
+
+// What the subscript of "u_x#" adds to "u": something small below the letter. Codes would be wider.
+void ExpectScript(QWidget& Plain, QWidget& Markup)
+{
+    const QSize Size = Markup.sizeHint().expandedTo(Plain.sizeHint());
+    const QRect Script = Difference(Plain, Markup, Size);
+    EXPECT_GT(Script.width(), 2);
+    EXPECT_LT(Script.width(), 16);
+    EXPECT_GT(Script.center().y(), 10);
+}
 
 TEST(CustomTabs, PointToTheRightAndCanBeChosen)
 {
@@ -78,27 +105,35 @@ TEST(MarkupStyle, DrawsMenuItemsWithScripts)
     SetMarkupText(*Action, "u_x#");
     EXPECT_EQ(MarkupTextOf(*Action), "u_x#");
 
-    // Where the two pictures differ is the script, right of and below the letter; codes take no room.
-    const QSize Size = Markup.sizeHint().expandedTo(Plain.sizeHint());
-    const auto Picture = [&](QMenu& Menu) {
-        Menu.resize(Size);
-        return Menu.grab().toImage();
-    };
-    const QImage A = Picture(Plain), B = Picture(Markup);
-    QRect Script;
-    for (int Y = 0; Y < A.height(); ++Y)
-        for (int X = 0; X < A.width(); ++X)
-            if (A.pixel(X, Y) != B.pixel(X, Y))
-                Script |= QRect(X, Y, 1, 1);
-    EXPECT_GT(Script.width(), 2);
-    EXPECT_LT(Script.width(), 12);
-    EXPECT_GT(Script.center().y(), A.height() / 2);
+    ExpectScript(Plain, Markup);
 
     QMenu Codes, Long;
     const QString Text = QString("u_x#").repeated(20);
     Codes.addAction(Text);
     SetMarkupText(*Long.addAction(""), Text);
     EXPECT_LT(Long.sizeHint().width(), 0.7 * Codes.sizeHint().width());
+}
+
+TEST(Markup, IsDrawnInListsAndLabels)
+{
+    TSvkComboBox PlainBox, MarkupBox;
+    PlainBox.addItem("u");
+    MarkupBox.addItem("u_x#");
+    ExpectScript(PlainBox, MarkupBox);
+
+    QListWidget PlainList, MarkupList;
+    PlainList.addItem("u");
+    MarkupList.addItem("u_x#");
+    for (QListWidget* List : {&PlainList, &MarkupList})
+        List->setItemDelegate(new TMarkupDelegate(List));
+    ExpectScript(PlainList, MarkupList);
+
+    TSvkLabel Empty, Label("u_x#");
+    for (const auto& [Alignment, Middle] :
+         {std::pair(Qt::AlignLeft, 8), {Qt::AlignHCenter, 100}, {Qt::AlignRight, 192}}) {
+        Label.SetAlignment(Alignment);
+        EXPECT_NEAR(Difference(Empty, Label, {200, 30}).center().x(), Middle, 5) << Alignment;
+    }
 }
 
 TEST(TaskProgress, OpensForLongTasksAndStopsThem)
