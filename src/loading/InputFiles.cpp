@@ -42,6 +42,9 @@ void ReadCounts(const TKernelFile& File, const QString& Code, bool HasElements3D
         File.RaiseWrongSize(Code + ".COUNTERI");
     if (!IsElement(General[0], General[3], HasElements3D))
         File.RaiseWrongSize(Code + ".GENERALI");
+    const double WaterWeight = File.Values<double>("GENERAL")[1];
+    if (!std::isfinite(WaterWeight))
+        File.RaiseWrongSize(Code + ".GENERALR");
 
     Info.NumSeg = 1;
     Info.NrSoilElements = Counter[0];
@@ -53,7 +56,7 @@ void ReadCounts(const TKernelFile& File, const QString& Code, bool HasElements3D
     Info.AnalysisType = General[1] == 3   ? Info.Is3D ? atPlaneStrain3D : atPlaneStrain
                         : General[1] == 4 ? Info.Is3D ? atAxisymmetric3D : atAxisymmetric
                                           : atUndefined;
-    Info.WWater = File.Values<double>("GENERAL")[1];
+    Info.WWater = WaterWeight;
 }
 
 } // namespace

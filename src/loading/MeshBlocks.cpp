@@ -12,6 +12,17 @@ TKernelFile OpenNeeded(const QString& Code, const QString& FileName)
     return File;
 }
 
+void CheckCoords(const TKernelFile& File, const QString& Label, std::span<const TSvkPoint> Coords)
+{
+    const auto IsSomewhere = [](const TSvkPoint& Coord) {
+        constexpr double Limit = 1e15;
+        return std::abs(Coord.X) < Limit && std::abs(Coord.Y) < Limit && std::abs(Coord.Z) < Limit;
+    };
+    if (const auto Found = std::ranges::find_if_not(Coords, IsSomewhere); Found != Coords.end())
+        File.Raise(Label + ": " +
+                   TranslateFormat("The coordinates of node %d make no sense.", Found - Coords.begin() + 1));
+}
+
 std::vector<std::int32_t> ClustersInOrder(const TClusterList& Clusters, qint64 ElementCount)
 {
     std::vector<std::int32_t> Result;

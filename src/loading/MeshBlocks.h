@@ -64,6 +64,8 @@ void ReadAll(std::span<void (*const)(const TReading&)> Reads, void (*Longest)(co
     }
 }
 
+// Refuses nodes that are nowhere: one far out, and nothing of the others is seen. Label names the block.
+void CheckCoords(const TKernelFile& File, const QString& Label, std::span<const TSvkPoint> Coords);
 // The cluster of every element where a file has the elements cluster after cluster. Fewer or more than
 // ElementCount when the clusters count otherwise.
 std::vector<std::int32_t> ClustersInOrder(const TClusterList& Clusters, qint64 ElementCount);

@@ -31,6 +31,7 @@ void ReadNodes(const TReading2D& R)
     std::vector<TSvkPoint> Coords(Count);
     for (std::size_t Node = 0; Node < Coords.size(); ++Node)
         Coords[Node] = {Values[2 * Node], Values[2 * Node + 1], 0};
+    CheckCoords(R.File, "MSH.NODECOOR", Coords);
     R.Model.Mesh.SetElementType(R.Model.GenInfo.NrNodesPerElement, false);
     R.Model.Mesh.SetNodes(std::move(Coords));
 }
@@ -277,7 +278,7 @@ void ReadPrescribedDisplacements(const TReading2D& R)
 
 void ReadHinges(const TReading2D& R)
 {
-    R.File.Check({{"HINGES ", btInteger, TBlockRule::Optional, TBlockRule::Multiple, 3},
+    R.File.Check({{"HINGES ", btInteger, TBlockRule::Optional, TBlockRule::Multiple, 3, "MSH.HINGESI"},
                   {"ROTSPRI", btInteger, TBlockRule::Optional, TBlockRule::Multiple, 3},
                   {"ROTSPRI", btDouble, TBlockRule::Optional, TBlockRule::Multiple, 3}});
     const auto Springs = R.Integers("ROTSPRI");

@@ -47,6 +47,7 @@ void ReadNodes(const TReading3D& R)
     std::vector<TSvkPoint> Coords(Count);
     static_assert(sizeof(TSvkPoint) == 3 * sizeof(double));
     R.File.ReadInto("NODECOO", std::span(reinterpret_cast<double*>(Coords.data()), 3 * Coords.size()));
+    CheckCoords(R.File, "ZMS.NODECOOR", Coords);
     R.Model.Mesh.SetElementType(R.Model.GenInfo.NrNodesPerElement, true);
     R.Model.Mesh.SetNodes(std::move(Coords));
     R.Model.GenInfo.NrNodes = int(Count);

@@ -192,8 +192,7 @@ void ReadStateParameters(const TStepReading& R)
     const bool IsOlder = Values.empty() && R.Is3D();
     if (IsOlder)
         Values = File.Values<double>("FSUSRSL");
-    const std::span<double> Target = Values.empty() ? std::span<double>() : R.Results.Edit(rbStateParameters);
-    if (Target.empty())
+    if (Values.empty())
         return;
 
     const TMesh& Mesh = R.Model.Mesh;
@@ -212,6 +211,9 @@ void ReadStateParameters(const TStepReading& R)
     if (Starts.back() > qint64(Values.size()))
         File.RaiseWrongSize(IsOlder ? "XXX.FSUSRSLR" : "XXX.STVARALR");
 
+    const std::span<double> Target = R.Results.Edit(rbStateParameters); // sized by the checked counts
+    if (Target.empty())
+        return;
     const int Stride = R.Results.ValuesPerEntity(rbStateParameters);
     ParallelFor(Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Element = First; Element < End; ++Element) {

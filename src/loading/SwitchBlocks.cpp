@@ -1,19 +1,14 @@
 #include "loading/StepFiles.h"
 
 #include "core/Tasks.h"
+#include "model/MaterialLookup.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 // Which soil and which structures exist in a step, and their material sets. A value says both: the material
 // set is its absolute value, and mostly only what has a positive one exists.
 
 namespace {
-
-int AbsoluteOf(int Value)
-{
-    return std::abs(std::max(Value, -std::numeric_limits<int>::max()));
-}
 
 void SetClusterActive(TDataModel& Model, int Cluster, bool IsActive)
 {
@@ -44,7 +39,7 @@ void ReadStructureSets2D(const TKernelFile& File, const TSetBlock& Block, TStruc
         if (Values.size() != Items.size())
             File.RaiseWrongSize(Block.Name);
         for (std::size_t Item = 0; Item < Items.size(); ++Item) {
-            Items[Item].MaterialID = AbsoluteOf(Values[Item]);
+            Items[Item].MaterialID = MaterialNumberOf(Values[Item]);
             Items[Item].Enabled = Values[Item] > 0;
         }
     } else {
@@ -70,7 +65,7 @@ void ReadMaterialSets2D(const TKernelFile& File, const QString& Code, TDataModel
     const auto Values = File.Values<std::int32_t>("SMATSET");
     for (std::size_t Index = 0; Index < Model.Clusters.size(); ++Index) {
         TCluster& Cluster = Model.Clusters[Index];
-        Cluster.SetSoilMatNo(AbsoluteOf(Values[Index]));
+        Cluster.SetSoilMatNo(MaterialNumberOf(Values[Index]));
         Cluster.HasSoil = Values[Index] > 0;
         SetClusterActive(Model, int(Index), Cluster.HasSoil);
     }
@@ -147,14 +142,14 @@ void ReadPhaseSwitches2D(const TStepReading& R)
     TSwitchReader Switches{R.Files.LXX, R.Model};
     const auto Soil = Switches.Take(R.Model.Clusters.size());
     for (std::size_t Index = 0; Index < Soil.size(); ++Index) {
-        R.Model.Clusters[Index].SetSoilMatNo(AbsoluteOf(Soil[Index]));
+        R.Model.Clusters[Index].SetSoilMatNo(MaterialNumberOf(Soil[Index]));
         R.Model.Clusters[Index].HasSoil = Soil[Index] != 0;
         SetClusterActive(R.Model, int(Index), Soil[Index] > 0);
     }
     const auto Interfaces = Switches.TakeItems(fsInterface);
     for (std::size_t Item = 0; Item < Interfaces.size(); ++Item) {
         TStructure& Interface = R.Model.Structures.Items(fsInterface)[Item];
-        Interface.MaterialID = AbsoluteOf(Interfaces[Item]);
+        Interface.MaterialID = MaterialNumberOf(Interfaces[Item]);
         Interface.Enabled = Interfaces[Item] > 0;
     }
     for (const TStructureType Type : {fsPlate2D, fsGeoGrid2D, fsFixedAnchor, fsNodeToNodeAnchor})
@@ -237,7 +232,7 @@ void ReadStructureSets3D(const TStepReading& R)
                     File.RaiseWrongSize(Block.Name);
                 const int Value = Values[Pos++];
                 Structure.Enabled = Value > 0 || (Value == 0 && Block.ExistsAtZero);
-                Structure.MaterialID = AbsoluteOf(Value);
+                Structure.MaterialID = MaterialNumberOf(Value);
             }
         };
         Apply(TypeOf(Block, R.Model));
@@ -264,7 +259,7 @@ void ReadSoilSets3D(const TStepReading& R)
         const auto Elements = Mesh.ElementsOfCluster(int(Index));
         const int Value = Values[Elements.empty() ? 0 : Elements.back()];
         TCluster& Cluster = R.Model.Clusters[Index];
-        Cluster.SetSoilMatNo(std::max(AbsoluteOf(Value), 1));
+        Cluster.SetSoilMatNo(std::max(MaterialNumberOf(Value), 1));
         Cluster.DoDraw = Value > 0 && !Elements.empty();
     }
 }
@@ -272,7 +267,7 @@ void ReadSoilSets3D(const TStepReading& R)
 void ReadConnections(const TStepReading& R)
 {
     const TKernelFile& File = R.Files.LXX;
-    if (const qint64 Count = File.Count<std::int32_t>("CONNECC") / 3; Count > 0)
+    if (const qint64 Values = File.Count<std::int32_t>("CONNECC"), Count = Values / 3; Values > 0)
         File.Check(
             {{"CONNECC", btInteger, TBlockRule::Needed, TBlockRule::Multiple, 3, "LXX.CONNECCI"},
              {"CONNEC3", btInteger, TBlockRule::Needed, TBlockRule::Exactly, 6 * Count, "LXX.CONNEC3I"},
@@ -333,6 +328,10 @@ void ReadClusterData(const TStepReading& R)
         if (const int Number = Cluster.SoilMatNo();
             !Info.empty() && Cluster.HasSoil && Number > 0 &&
             (!R.Is3D() || IsClusterActive(Model.Clusters, int(Index), Model.Mesh))) {
+            // Each parameter gets a name and a place at every stress point: no soil model has so many.
+            constexpr int MaxStateParameterCount = 100000;
+            if (Info[3 * Index + 1] > MaxStateParameterCount)
+                File.RaiseWrongSize("XXX.CLUSINF");
             // Another phase may have more materials.
             StateParameters.resize(std::max(StateParameters.size(), std::size_t(Number) + 1));
             StateParameters[Number] = std::max(Info[3 * Index + 1], 0);

@@ -1,14 +1,14 @@
 #include "model/Cluster.h"
 
 #include "materials/Material.h"
+#include "model/MaterialLookup.h"
 #include "model/SoilElem.h"
 
 #include <algorithm>
-#include <limits>
 
 void TCluster::SetSoilMatNo(int Value)
 {
-    FSoilMatNo = std::abs(std::max(Value, -std::numeric_limits<int>::max()));
+    FSoilMatNo = MaterialNumberOf(Value);
     if (Value < 0)
         DoDraw = false;
 }

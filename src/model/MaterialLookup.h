@@ -4,7 +4,10 @@
 #include "platform/SvkException.h"
 #include "storage/SharedEnums.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <functional>
+#include <limits>
 
 class TMatSoil;
 
@@ -16,6 +19,11 @@ class EMaterialLookup : public ESvkException
 // How results and views find a material set and what they need to know of it. Materials are numbered from 1
 // within their class; a missing material answers null, 0, false or an empty text.
 
+// The number that a value of a kernel file names: it is negative for what doesn't exist in the step.
+inline int MaterialNumberOf(int Value)
+{
+    return std::abs(std::max(Value, -std::numeric_limits<int>::max()));
+}
 TMatSoil* GetSoilMaterial(const TSvkMaterialList& List, int Number);
 int GetSoilMaterialCount(const TSvkMaterialList& List);
 // Of the class that belongs to the kind of structure.

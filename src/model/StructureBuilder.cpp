@@ -254,6 +254,8 @@ bool TStructureBuilder::BuildInterfaces(int NrNodes)
 {
     const std::size_t Count = Arrays.Interfaces.size() / (2 * std::size_t(NrNodes));
     TNewElements New(*this, fsInterface, Arrays.InterfaceLocalAxes);
+    if (Arrays.Interfaces.size() != 2 * NrNodes * Count)
+        New.SetDamaged(); // the last one isn't all there
     New.AddFlat(NrNodes == 8 ? scInterface8 : scInterface6, NrNodes, Count, Arrays.Interfaces,
                 [&](TStructure& Interface, std::size_t Index) {
                     Interface.ChainNo = EntryOr(Arrays.InterfaceChainNumbers, Index, Interface.ID);

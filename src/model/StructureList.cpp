@@ -1,5 +1,7 @@
 #include "model/StructureList.h"
 
+#include "model/MaterialLookup.h"
+
 // --- Across kinds
 
 const TStructure* TStructureList::Find(int GlobalID) const
@@ -143,7 +145,7 @@ void TStructureList::SetMatByChain(TStructureType Type, std::span<const int> Cha
 void TStructureList::SetEnableMatByChain(TStructureType Type, std::span<const int> ChainMat)
 {
     ForEachWithChain(Items(Type), ChainMat, [](TStructure& Structure, int Value) {
-        Structure.MaterialID = std::abs(Value);
+        Structure.MaterialID = MaterialNumberOf(Value);
         Structure.Enabled = Value > 0;
     });
 }

@@ -75,6 +75,7 @@ INSTANTIATE_TEST_SUITE_P(, DamagedMesh, testing::Values(
     TDamage{"node that doesn't exist", skFooting, ".MSH", Set<TIntegerBlock>("SOILELM", 5, 999999), "MSH.SOILELMI: Soil element 1 refers to node 999999"},
     TDamage{"stress points of another mesh", skFooting, ".MSH", Shorten<TDoubleBlock>("GPOINTS"), "Wrong size of MSH.GPOINTSR"},
     TDamage{"loads beyond the block", skFooting, ".MSH", Set<TIntegerBlock>("NFORCES", 0, Huge), "Wrong size of MSH.NFORCESI"},
+    TDamage{"node without position", skFooting, ".MSH", Set<TDoubleBlock>("NODECOO", 3, std::nan("")), "MSH.NODECOOR: The coordinates of node 2 make no sense"},
     TDamage{"no nodes per element", skWedges, ".ZIN", Set<TIntegerBlock>("GENERAL", 0, 0), "Wrong size of ZIN.GENERALI"},
     TDamage{"element without cluster", skWedges, ".ZMS", Set<TIntegerBlock>("ELCLUST", 2, 0), "No cluster found for soil element 2"},
     TDamage{"connectivity of another mesh", skWedges, ".ZMS", Shorten<TIntegerBlock>("SOILELM"), "Wrong size of soil element connectivity block(ZMS)"},
@@ -114,6 +115,10 @@ INSTANTIATE_TEST_SUITE_P(, DamagedStep, testing::Values(
     TDamage{"displacements one value short", skFooting, ".005", Shorten<TDoubleBlock>("UTOT___"), "Wrong size of XXX.UTOT___R"},
     TDamage{"no material sets", skFooting, ".005", Remove("SMATSET", btInteger), "Unable to find XXX.ELEMSWTI"},
     TDamage{"no phase file named", skFooting, ".005", Remove("LXXFILE", btInteger), "Unable to find XXX.LXXFILEI"},
+    TDamage{"absurd number of state parameters", skFooting, ".005", [](TBinaryFile& File) {
+                auto& Block = File.GetOrCreateDataBlock<TIntegerBlock>("CLUSINF", true);
+                Block.Append(std::vector(3 * SampleClusterCount, int(Huge)));
+            }, "Wrong size of XXX.CLUSINF"},
     TDamage{"too old", skFooting, ".005", [](TBinaryFile& File) { File.SetHeader("SORVIK 7.9 PLAS"); }, "Unable to load projects older than version 8"},
     TDamage{"displacements one value short, 3D", skBlock, ".005", Shorten<TDoubleBlock>("UTOT___"), "Wrong size of XXX.UTOT___R"},
     TDamage{"switches of another mesh", skBlock, ".005", Shorten<TIntegerBlock>("FSSOILS"), "Wrong size of XXX.FSSOILSI"}));
