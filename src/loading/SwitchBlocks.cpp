@@ -212,10 +212,10 @@ constexpr TSetBlock3D SetBlocks3D[] = {{"FSBEAMS", fsBeam},         {"FSPLATS", 
                                        {"FSINTFS", fsInterface},    {"FSANCHS", fsNodeToNodeAnchor},
                                        {"FSSUP1S", fsPointSupport}, {"FSEPILS", fsEmbeddedPile, false}};
 
-// Layered projects call their plates floors.
+// Layered projects call their plates floors. What kind of project it is changes once it's open.
 TStructureType TypeOf(const TSetBlock3D& Block, const TDataModel& Model)
 {
-    return Block.Type == fsPlate && Model.GenInfo.ProjectType == ptSorvik3DKanvo ? fsFloor : Block.Type;
+    return Block.Type == fsPlate && Model.Structures.Exists(fsFloor) ? fsFloor : Block.Type;
 }
 
 void ReadStructureSets3D(const TStepReading& R)
