@@ -19,7 +19,7 @@ void ReadInputFile3D(const QString& FileName, TDataModel& Model);
 // Whether Y is up, else Z: the kernel counts the axes from 1.
 constexpr bool IsYUpForGravityDirection(int Direction)
 {
-    return Direction != 3;
+    return Direction == 2;
 }
 // For 3D projects that consist of a mesh file alone.
 void SetDefaultInput3D(TDataModel& Model);

@@ -229,7 +229,7 @@ TEST_F(MeshFile3D, KnowsWhichAxisIsVertical)
 {
     Read();
     EXPECT_TRUE(Model.GenInfo.IsYUP);
-    for (const int Direction : {3, 2}) {
+    for (const int Direction : {3, 0, 2}) {
         Input.Integers["GRAVTDI"] = {Direction};
         Read();
         EXPECT_EQ(Model.GenInfo.IsYUP, Direction == 2);
