@@ -148,6 +148,72 @@ TEST_F(StepBlocks, HoldStateParametersByMaterial)
     EXPECT_EQ(Parameters.back(), double(ValueCount));
 }
 
+// Older files have all switches in one block: soil first, then one kind of structures after another.
+TEST_F(StepBlocks, KnowTheSwitchesOfOlderFiles)
+{
+    const auto MakeOlder = [&](const char* Extension, const std::vector<std::int32_t>& Switches) {
+        Sample.Change(Extension, [&](TBinaryFile& File) {
+            for (const char* Name : {"SMATSET", "PLATSET", "GEOTSET", "NNANSET", "FEANSET", "INTFSET"})
+                File.Delete(Name, btInteger);
+            Write<TIntegerBlock>("ELEMSWT", Switches)(File);
+        });
+    };
+    const auto IsEnabled = [](const TDataModel& Model, TStructureType Type) {
+        std::vector<bool> Result;
+        for (const TStructure& Structure : Model.Structures.Items(Type))
+            Result.push_back(Structure.Enabled);
+        return Result;
+    };
+    const std::size_t InterfaceCount = Model.Structures.Count(fsInterface),
+                      GeogridCount = Model.Structures.Count(fsGeoGrid2D);
+    ASSERT_EQ(Model.Structures.GetNrChains(fsPlate2D), 2);
+
+    // Steps: a switch per soil element, interface and geogrid element, and per chain of the others.
+    std::vector<std::int32_t> Switches, Materials;
+    for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster) {
+        const std::size_t Count = Model.Mesh.ElementsOfCluster(Cluster).size();
+        Switches.insert(Switches.end(), Count, Cluster != 1);
+        Materials.insert(Materials.end(), Count, Cluster % 3 + 1);
+    }
+    Switches.insert(Switches.end(), InterfaceCount, 1);
+    Switches.insert(Switches.end(), {0, 1, 1, 0}); // plates, strut, anchor
+    Switches.insert(Switches.end(), GeogridCount, 1);
+    Switches.back() = 0;
+    MakeOlder(".003", Switches);
+    EXPECT_EQ(Project.SetStep(3), ceDataModelError);
+    EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr("Unable to find XXX.SOILSETI"));
+    Sample.Change(".003", Write<TIntegerBlock>("SOILSET", Materials));
+    Show(3);
+    for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster) {
+        EXPECT_EQ(Model.Mesh.IsActive(Model.Mesh.ElementsOfCluster(Cluster).back()), Cluster != 1);
+        EXPECT_EQ(Model.Clusters[Cluster].SoilMatNo(), Cluster % 3 + 1);
+    }
+    EXPECT_THAT(IsEnabled(Model, fsInterface), testing::Each(true));
+    EXPECT_FALSE(IsEnabled(Model, fsPlate2D).front());
+    EXPECT_TRUE(IsEnabled(Model, fsPlate2D).back());
+    EXPECT_THAT(IsEnabled(Model, fsFixedAnchor), testing::Each(true));
+    EXPECT_THAT(IsEnabled(Model, fsNodeToNodeAnchor), testing::Each(false));
+    EXPECT_FALSE(IsEnabled(Model, fsGeoGrid2D).back());
+
+    // Phases: a material set per cluster, interface and chain, negative for what isn't there.
+    Switches = {1, -3, 2, 2, 2, 3};
+    Switches.insert(Switches.end(), InterfaceCount, -2);
+    Switches.insert(Switches.end(), {1, -2, 1, -1, 1}); // plates, geogrid, strut, anchor
+    MakeOlder(".L02", Switches);
+    TProjectManager Preview(Sample.File, catPreview);
+    ASSERT_TRUE(Preview.InitializeProject(2)) << Preview.Problems().toStdString();
+    const TDataModel& Phase = Preview.DataModel();
+    EXPECT_EQ(Phase.Clusters[1].SoilMatNo(), 3);
+    EXPECT_FALSE(Phase.Mesh.IsActive(Phase.Mesh.ElementsOfCluster(1)[0]));
+    EXPECT_TRUE(Phase.Mesh.IsActive(Phase.Mesh.ElementsOfCluster(2)[0]));
+    EXPECT_THAT(IsEnabled(Phase, fsInterface), testing::Each(false));
+    EXPECT_EQ(Phase.Structures.Items(fsPlate2D).back().MaterialID, 2);
+    EXPECT_FALSE(IsEnabled(Phase, fsPlate2D).back());
+    EXPECT_THAT(IsEnabled(Phase, fsGeoGrid2D), testing::Each(true));
+    EXPECT_THAT(IsEnabled(Phase, fsFixedAnchor), testing::Each(false));
+    EXPECT_THAT(IsEnabled(Phase, fsNodeToNodeAnchor), testing::Each(true));
+}
+
 TEST_F(StepBlocks, HoldTheNotesOfTheKernelColumnByColumn)
 {
     std::vector<double> Iterations(30);
