@@ -110,8 +110,10 @@ bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Pr
     }
     const bool IsLoaded = FDataLoader->Load(Step, std::max(Phase, 0), Progress);
     FProblems = FDataLoader->LoadProblems();
-    if (!IsLoaded)
+    if (!IsLoaded) {
+        FDataLoader.reset(); // another step needs more than there is of the model
         return false;
+    }
     StepWasLoaded();
     return true;
 }

@@ -149,6 +149,7 @@ TEST(DamagedProject, NamesTheFileThatIsEmpty)
         TProjectManager Project(Sample.File, catCalculationResults);
         EXPECT_FALSE(Project.InitializeProject(3));
         EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(FileName.toStdString()));
+        EXPECT_EQ(Project.SetStep(5), ceStepNotFound); // nothing is half open
     }
 }
 
