@@ -2,6 +2,7 @@
 #include "loading/MeshBlocks.h"
 #include "loading/ProjectFiles.h"
 #include "model/DataModel.h"
+#include "model/PointHash.h"
 
 #include <algorithm>
 #include <cmath>
@@ -39,24 +40,11 @@ void ReadNodes(const TReading2D& R)
 // Of several input nodes at one place the first stays; nodes that don't exist stay, too.
 void RemoveDuplicates(std::vector<int>& InputNodes, const TMesh& Mesh)
 {
-    struct TPlace
-    {
-        TSvkPoint Coord;
-        int Pos;
-    };
-    std::vector<TPlace> Places;
-    for (int Pos = 0; Pos < int(InputNodes.size()); ++Pos)
-        if (const int Node = Mesh.FindNode(InputNodes[Pos]); Node >= 0)
-            Places.push_back({Mesh.Coords()[Node], Pos});
-    std::ranges::stable_sort(Places, {}, [](const TPlace& Place) { return Place.Coord.X; });
-    std::vector<bool> IsDuplicate(InputNodes.size());
-    for (std::size_t First = 0; First < Places.size(); ++First)
-        for (std::size_t Other = First + 1;
-             Other < Places.size() && Places[Other].Coord.X - Places[First].Coord.X < 1e-10; ++Other)
-            if ((Places[Other].Coord - Places[First].Coord).GetLength() < 1e-10)
-                IsDuplicate[std::max(Places[First].Pos, Places[Other].Pos)] = true;
-    std::size_t Pos = 0;
-    std::erase_if(InputNodes, [&](int) { return IsDuplicate[Pos++]; });
+    TSvkPointHash Places;
+    std::erase_if(InputNodes, [&](int Number) {
+        const int Node = Mesh.FindNode(Number), Known = int(Places.Points().size());
+        return Node >= 0 && Places.FindOrAdd(Mesh.Coords()[Node]) < Known;
+    });
 }
 
 void ReadFixities(const TReading2D& R)

@@ -92,9 +92,11 @@ TEST_F(MeshFile2D, ClosesTheGapsOfCollapsedElements)
 TEST_F(MeshFile2D, ReadsFixities)
 {
     Mesh.Integers["FIXATIO"] = {4, 7, -1, 9, -1, 2};
+    Mesh.Integers["SIGNODE"] = {5, 3, 8, 0, 3, 99, 8}; // the first one isn't a node
     Read();
     EXPECT_THAT(Model.Fixities.X, ElementsAre(4, 7, 2));
     EXPECT_THAT(Model.Fixities.Y, ElementsAre(9));
+    EXPECT_THAT(Model.InputNodes, ElementsAre(3, 8, 0, 99));
 
     // Prescribed displacements know better. The last node's number is none.
     Mesh.Doubles["DISPLA2"] = {5, 0, 1e15, 6, 0, 0, 7, 1e15, 0, 8, 0.001, 0, 1e300, 0, 0};
