@@ -198,8 +198,7 @@ void ReadAnchors(const TReading2D& R)
         Builder.Arrays.FixedAnchorData.assign(Data.begin(), Data.end());
     }
     Builder.Build2DNodeToNodeAnchors(R.Integers("NODANCH"));
-    if (const auto Nodes = R.Integers("FIXANCH"); Builder.Arrays.FixedAnchorData.size() == 2 * Nodes.size())
-        Builder.Build2DFixedAnchors(Nodes);
+    Builder.Build2DFixedAnchors(R.Integers("FIXANCH"));
 }
 
 // --- Loads, of the systems A and B

@@ -207,7 +207,7 @@ void ReadStructures(const TReading3D& R)
         Arrays.InterfaceVThickness.assign(Thickness.begin(), Thickness.end());
     }
     const auto Anchors = R.Integers(R.File.Has<std::int32_t>("NODANCH") ? "NODANCH" : "FSANCHC");
-    Arrays.Anchors.assign(Anchors.begin(), Anchors.begin() + Anchors.size() / 2 * 2);
+    Arrays.Anchors.assign(Anchors.begin(), Anchors.end());
 }
 
 // Walks a block of groups that start with their number of elements, whose sign doesn't matter.

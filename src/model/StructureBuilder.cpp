@@ -156,7 +156,7 @@ private:
     }
 
     // An element with a node that the mesh hasn't got shrinks to a point: result files go on to count it. A
-    // node that is missing on the other side only is the same as on this one.
+    // node that is missing on the other side only is the same as on this one, as 0 says there.
     void SetNodes(TStructure& Structure, std::span<const int> Numbers)
     {
         const std::size_t Sides = SidesOf(Structure.Class);
@@ -177,8 +177,10 @@ private:
             std::fill_n(Structure.Nodes.begin(), Structure.NodeCount, AnyNode);
         }
         for (int Local = 0; Sides == 2 && Local < Structure.NodeCount; ++Local) {
-            const int Node = IsComplete ? FMesh.FindNode(Numbers[Sides * Local + 1 - Soil]) : -1;
+            const int Number = Numbers[Sides * Local + 1 - Soil],
+                      Node = IsComplete ? FMesh.FindNode(Number) : -1;
             Structure.NodesW[Local] = Node >= 0 ? Node : Structure.Nodes[Local];
+            FIsDamaged |= Node < 0 && Number > 0;
         }
     }
 
@@ -482,15 +484,21 @@ bool TStructureBuilder::BuildWaterLoads2D(int NodeCount, std::span<const int> Ch
 bool TStructureBuilder::Build2DNodeToNodeAnchors(std::span<const int> Nodes)
 {
     TNewElements New(*this, fsNodeToNodeAnchor);
+    if (Nodes.size() % 2 != 0)
+        New.SetDamaged();
     New.AddFlat(scNodeToNodeAnchor, 2, Nodes.size() / 2, Nodes, [](TStructure&, std::size_t) {});
     return true;
 }
 
 bool TStructureBuilder::Build2DFixedAnchors(std::span<const int> Nodes)
 {
-    if (Arrays.FixedAnchorData.size() != 2 * Nodes.size())
+    if (Nodes.empty())
         return false;
     TNewElements New(*this, fsFixedAnchor);
+    if (Arrays.FixedAnchorData.size() != 2 * Nodes.size()) {
+        New.SetDamaged();
+        return false;
+    }
     New.AddFlat(scFixedAnchor, 1, Nodes.size(), Nodes, [&](TStructure& Anchor, std::size_t Index) {
         Anchor.Get<TFixedAnchorFacts>() = {.Length = Arrays.FixedAnchorData[2 * Index + 1],
                                            .Angle = Arrays.FixedAnchorData[2 * Index]};

@@ -43,6 +43,9 @@ auto Remove(const char* Name, TBlockType Type)
 class DamagedMesh : public testing::TestWithParam<TDamage>
 {
 };
+class DamagedStructures : public testing::TestWithParam<TDamage>
+{
+};
 class DamagedStep : public testing::TestWithParam<TDamage>
 {
 };
@@ -80,6 +83,24 @@ INSTANTIATE_TEST_SUITE_P(, DamagedMesh, testing::Values(
     TDamage{"element without cluster", skWedges, ".ZMS", Set<TIntegerBlock>("ELCLUST", 2, 0), "No cluster found for soil element 2"},
     TDamage{"connectivity of another mesh", skWedges, ".ZMS", Shorten<TIntegerBlock>("SOILELM"), "Wrong size of soil element connectivity block(ZMS)"},
     TDamage{"no coordinates", skBlock, ".ZMS", Remove("NODECOO", btDouble), "Unable to find ZMS.NODECOOR"}));
+// clang-format on
+
+TEST_P(DamagedStructures, LeaveTheRestOnDisplay)
+{
+    const TSampleCopy Sample(GetParam().Kind);
+    Sample.Change(GetParam().Extension, GetParam().Damage);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    EXPECT_TRUE(Project.InitializeProject(1));
+    EXPECT_EQ(Project.Problems().toStdString(),
+              std::string("Unable to load all structures of type ") + GetParam().Problem + ".");
+}
+
+// clang-format off
+INSTANTIATE_TEST_SUITE_P(, DamagedStructures, testing::Values(
+    TDamage{"strut without length", skFooting, ".MSH", [](TBinaryFile& File) { File.Find<TIntegerBlock>("FIXANCH")->Add(1); }, "Fixed-end anchor"},
+    TDamage{"node beside the wall that doesn't exist", skFooting, ".MSH", Set<TIntegerBlock>("INTFACE", 0, 999999), "Interface"},
+    TDamage{"interface that isn't all there", skBlock, ".ZMS", Shorten<TIntegerBlock>("FSINTFA"), "Interface"},
+    TDamage{"anchor with one end", skBlock, ".ZMS", [](TBinaryFile& File) { File.Find<TIntegerBlock>("NODANCH")->Add(1); }, "Node-to-node anchor"}));
 // clang-format on
 
 TEST_P(DamagedStep, LeavesTheFormerStepOnDisplay)
