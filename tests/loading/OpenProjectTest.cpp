@@ -1,4 +1,5 @@
 #include "SampleCopy.h"
+#include "loading/ProjectLoader.h"
 #include "loading/ProjectManager.h"
 #include "results/ResultQuery.h"
 #include "samples/ClosedForm.h"
@@ -245,6 +246,26 @@ TEST(CallTypes, FollowACalculationThatIsStillRunning)
     Log.close();
     Project.ReloadPhaseData();
     EXPECT_EQ(Project.SetStep(3), ceNone);
+}
+
+// The input program leaves pictures beside the project file, of the whole and of its phases.
+TEST(ProjectPictures, StandBesideTheProjectFile)
+{
+    const TSampleCopy Sample(skFooting);
+    const TProjectDir ProjectDir(Sample.File);
+    EXPECT_TRUE(LoadProjectPreview(ProjectDir).isNull());
+    const auto Save = [&](const char* Ending, int Width) {
+        QImage Picture(Width, 1, QImage::Format_RGB32);
+        Picture.fill(Qt::red);
+        ASSERT_TRUE(Picture.save(QString(Sample.File).replace(".Q2DX", Ending), "PNG"));
+    };
+    Save(".geometry.png", 3);
+    Save(".stage2.png", 5);
+    EXPECT_EQ(LoadProjectPreview(ProjectDir).width(), 3);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.ReadProjectFile());
+    EXPECT_EQ(QImage::fromData(Project.PhaseList().GetPhase(2)->PreviewPicture).width(), 5);
+    EXPECT_TRUE(Project.PhaseList().GetPhase(1)->PreviewPicture.isEmpty());
 }
 
 // A project that was calculated again since it was opened has to be opened again.
