@@ -132,11 +132,6 @@ bool IsIn(TDimensions Dimensions, bool Is3D)
     return Dimensions == inBoth || (Dimensions == in3D) == Is3D;
 }
 
-bool IsNodeBuffer(TResultBuffer Buffer)
-{
-    return Buffer <= rbAccelerationPhaseExtremes;
-}
-
 void ReadBlock(const TStepReading& R, const TResultBlock& Block)
 {
     const TKernelFile& StepFile = R.Files.StepFile();
@@ -144,7 +139,8 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block)
     if (!File.IsPresent() || (Block.InsteadOf && StepFile.Has<double>(Block.InsteadOf)))
         return;
     const TMesh& Mesh = R.Model.Mesh;
-    const qint64 Count = IsNodeBuffer(Block.Buffer) ? Mesh.FileNodeCount() : Mesh.StressPointCount();
+    const qint64 Count =
+        TResultData::IsNodeBuffer(Block.Buffer) ? Mesh.FileNodeCount() : Mesh.StressPointCount();
     const int Width = Block.Components.Count;
     const bool IsEmpty = File.Has<double>(Block.Name) && File.Count<double>(Block.Name) == 0;
     const bool IsFull = Block.Rule == frExactEmpty || Block.Rule == frNeededFull;
@@ -178,7 +174,7 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block)
                         Target[Entity * Stride + Targets[Pos]] = Values[Entity * Width + Pos];
         });
     }
-    if (IsNodeBuffer(Block.Buffer))
+    if (TResultData::IsNodeBuffer(Block.Buffer))
         Mesh.CompleteCreatedNodes(Target, Stride);
 }
 
