@@ -50,7 +50,7 @@ bool TProjectManager::ReadProjectFile()
             Info.SetUnitF(FProjectData.UnitF);
             Info.SetUnitT(FProjectData.UnitT);
         } catch (const EUnitConverter& Error) {
-            Message = Error.Message();
+            Message = TranslateFormat("Could not read %s", FProjectDir.OPI()) + "\r\n" + Error.Message();
             IsRead = false;
         }
         Info.IsYUP =

@@ -196,16 +196,20 @@ TEST(DamagedProject, NeedsItsInformationFileAndAKnownVersion)
     ASSERT_TRUE(File.open(QIODevice::ReadOnly));
     const QByteArray Contents = File.readAll();
     File.close();
-    for (const char* Version : {"Version=5", "Version=7"}) {
+    const auto ProblemsWith = [&](const char* Line, const char* Instead) {
         for (const QString& Name : {Information, Sample.File}) {
             QFile Changed(Name);
-            ASSERT_TRUE(Changed.open(QIODevice::WriteOnly));
-            Changed.write(QByteArray(Contents).replace("Version=6", Version));
+            EXPECT_TRUE(Changed.open(QIODevice::WriteOnly));
+            Changed.write(QByteArray(Contents).replace(Line, Instead));
         }
         TProjectManager Project(Sample.File, catCalculationResults);
-        EXPECT_FALSE(Project.ReadProjectFile()) << Version;
-        EXPECT_NE(Project.Problems(), "") << Version;
-    }
+        EXPECT_FALSE(Project.ReadProjectFile()) << Instead;
+        return Project.Problems().toStdString();
+    };
+    EXPECT_NE(ProblemsWith("Version=6", "Version=5"), "");
+    EXPECT_NE(ProblemsWith("Version=6", "Version=7"), "");
+    EXPECT_THAT(ProblemsWith("UnitLength=m", "UnitLength=furlong"),
+                testing::HasSubstr(Information.toStdString()));
     QFile::remove(Information);
     QFile(Sample.File).resize(0);
     TProjectManager Project(Sample.File, catCalculationResults);
