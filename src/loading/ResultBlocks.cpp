@@ -43,7 +43,7 @@ struct TResultBlock
     // Blocks that hold one part of the results after another: which one this is.
     int Part = 0;
     int PartCount = 1;
-    // Read only when the step file hasn't got that one.
+    // Read only when the step file hasn't got that one, or has it empty beside this one.
     const char* InsteadOf = nullptr;
     const char* Label = nullptr;
     bool IsInNXX = false;
@@ -136,7 +136,9 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block)
 {
     const TKernelFile& StepFile = R.Files.StepFile();
     const TKernelFile& File = Block.IsInNXX ? R.Files.NXX : StepFile;
-    if (!File.IsPresent() || (Block.InsteadOf && StepFile.Has<double>(Block.InsteadOf)))
+    const bool HasOther = Block.InsteadOf && (Block.IsInNXX ? StepFile.Has<double>(Block.InsteadOf)
+                                                            : StepFile.Count<double>(Block.InsteadOf) > 0);
+    if (!File.IsPresent() || HasOther)
         return;
     const TMesh& Mesh = R.Model.Mesh;
     const qint64 Count =

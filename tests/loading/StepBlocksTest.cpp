@@ -121,6 +121,24 @@ TEST_F(StepBlocks, HoldVelocitiesAndExtremes)
                 testing::ElementsAre(1, 3, 0, 2, 4, 0, 5));
 }
 
+// 3D steps may have blocks of their own for both; an empty one leaves it to the common block.
+TEST(StepBlocks3D, TakeMotionFromTheBlockThatHasIt)
+{
+    const TSampleCopy Sample(skBlock);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(2)) << Project.Problems().toStdString();
+    const int Size = 3 * Project.DataModel().Mesh.FileNodeCount();
+    std::vector<double> Motion(2 * Size, 1);
+    Motion[Size] = 5;
+    Sample.Change(".003", Write<TDoubleBlock>("VELACC1", Motion));
+    Sample.Change(".003", Write<TDoubleBlock>("VELOCIN", std::vector<double>(Size, 2)));
+    Sample.Change(".003", Write<TDoubleBlock>("ACCELEN", std::vector<double>()));
+    ASSERT_EQ(Project.SetStep(3), ceNone) << Project.Problems().toStdString();
+    ASSERT_TRUE(Project.PrepareResultData({ctVx, ctAx}));
+    EXPECT_EQ(Project.ResultData().Values(rbVelocities)[0], 2);
+    EXPECT_EQ(Project.ResultData().Values(rbAccelerations)[0], 5);
+}
+
 // Elements have as many state parameters as their material; those without soil have none in the file.
 TEST_F(StepBlocks, HoldStateParametersByMaterial)
 {
