@@ -91,9 +91,8 @@ void TProjectWindow::ReInitializeDisplay()
     BuildProjectScene(ProjectManager().DataModel(), FColors, FScene);
     FCamera->SetBoundingBox(Mesh.Bounds());
     FCamera->SetMeshDiag(Mesh.Bounds().Diagonal());
-    setWindowTitle(ProjectManager().ProjectName());
-    if (const QString Step = ProjectManager().GetPhaseStepDescription(); !Step.isEmpty())
-        setWindowTitle(windowTitle() + " - " + Step);
+    const QString Step = ProjectManager().GetPhaseStepDescription();
+    setWindowTitle(ProjectManager().ProjectName() + (Step.isEmpty() ? Step : " - " + Step));
     Redraw();
 }
 
