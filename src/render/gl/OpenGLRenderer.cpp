@@ -144,17 +144,19 @@ void TOpenGLRenderer::PrepareDrawing()
     FHardwareMode = HardwareMode;
 }
 
-QOpenGLFramebufferObject& TOpenGLRenderer::Buffer(const QSize& Size, int Samples)
+bool TOpenGLRenderer::BindBuffer(const QSize& Size, int Samples)
 {
-    if (!FBuffer || FBuffer->size() != Size || FBuffer->format().samples() != Samples) {
+    if (!FBuffer || !FBuffer->isValid() || FBuffer->size() != Size ||
+        FBuffer->format().samples() != Samples) {
+        FBuffer.reset();
+        const TFramebufferKeeper Keeper;
         QOpenGLFramebufferObjectFormat Format;
         Format.setAttachment(QOpenGLFramebufferObject::CombinedDepthStencil);
         Format.setInternalTextureFormat(GL_RGBA8);
         Format.setSamples(Samples);
-        FBuffer.reset();
         FBuffer = std::make_unique<QOpenGLFramebufferObject>(Size, Format);
     }
-    return *FBuffer;
+    return FBuffer->bind();
 }
 
 // ---- Drawing ----
@@ -177,18 +179,16 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
 
     // Smooth edges can wait until the view has come to rest.
     const int Samples = Frame.Quality == rqLower ? 0 : SampleCount(View().RenderSettings->AAMode());
-    if (Samples > 0) {
-        const TFramebufferKeeper Window;
-        QOpenGLFramebufferObject& Buffer = this->Buffer(Size, Samples);
-        Buffer.bind();
-        DrawScene(Frame, Whole, BackgroundColorIndex);
+    const TFramebufferKeeper Window;
+    const bool IsSmooth = Samples > 0 && BindBuffer(Size, Samples);
+    DrawScene(Frame, Whole, BackgroundColorIndex);
+    if (IsSmooth) {
         QOpenGLExtraFunctions& GL = *Context->extraFunctions();
-        GL.glBindFramebuffer(GL_READ_FRAMEBUFFER, Buffer.handle());
+        GL.glBindFramebuffer(GL_READ_FRAMEBUFFER, FBuffer->handle());
         GL.glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Window.Bound());
         GL.glBlitFramebuffer(0, 0, Size.width(), Size.height(), 0, 0, Size.width(), Size.height(),
                              GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    } else
-        DrawScene(Frame, Whole, BackgroundColorIndex);
+    }
     CheckGLError("DoRender");
     View().PlotData->SetChanged(false);
     World.SetChanged(false);
@@ -223,12 +223,12 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
         for (int Left = 0; Left < Size.width(); Left += MaxSize) {
             const QRect Tile(Left, Bottom, std::min(MaxSize, Size.width() - Left),
                              std::min(MaxSize, Size.height() - Bottom));
-            QOpenGLFramebufferObject& Buffer =
-                this->Buffer(Tile.size(), SampleCount(View().RenderSettings->AAMode()));
-            Buffer.bind();
+            if (!BindBuffer(Tile.size(), SampleCount(View().RenderSettings->AAMode())))
+                throw EOpenGL(
+                    TranslateText(QStringLiteral("The graphics card has no room for this picture.")));
             DrawScene(Frame, Tile, Options.BackgroundColorIndex);
             // What is blended leaves an alpha below 1, which must not become a hole in the picture.
-            QImage Part = Buffer.toImage();
+            QImage Part = FBuffer->toImage();
             Part.reinterpretAsFormat(QImage::Format_RGB32);
             const int Top = Size.height() - Bottom - Tile.height();
             for (int Row = 0; Row < Part.height(); ++Row)

@@ -69,8 +69,8 @@ private:
     void DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex);
     void DrawBackground(int Height, const QRect& Tile, TColor Color);
     void DrawLabels(const TFrame& Frame, const QRect& Tile);
-    // A buffer to draw in that is as large and as smooth as asked for.
-    QOpenGLFramebufferObject& Buffer(const QSize& Size, int Samples);
+    // Draws into FBuffer from here on. False when the card has no room for one of this size: nothing changes.
+    bool BindBuffer(const QSize& Size, int Samples);
     bool UpdateIdPicture();
 
     bool FIsEnabled = true;
