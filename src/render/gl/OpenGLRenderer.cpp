@@ -146,8 +146,7 @@ void TOpenGLRenderer::PrepareDrawing()
 
 bool TOpenGLRenderer::BindBuffer(const QSize& Size, int Samples)
 {
-    if (!FBuffer || !FBuffer->isValid() || FBuffer->size() != Size ||
-        FBuffer->format().samples() != Samples) {
+    if (!FBuffer || !FBuffer->isValid() || FBuffer->size() != Size || FAskedSamples != Samples) {
         FBuffer.reset();
         const TFramebufferKeeper Keeper;
         QOpenGLFramebufferObjectFormat Format;
@@ -155,6 +154,7 @@ bool TOpenGLRenderer::BindBuffer(const QSize& Size, int Samples)
         Format.setInternalTextureFormat(GL_RGBA8);
         Format.setSamples(Samples);
         FBuffer = std::make_unique<QOpenGLFramebufferObject>(Size, Format);
+        FAskedSamples = Samples;
     }
     return FBuffer->bind();
 }

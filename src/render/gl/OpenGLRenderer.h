@@ -80,6 +80,7 @@ private:
     std::unique_ptr<QOpenGLContext> FOwnContext;
     std::unique_ptr<QOffscreenSurface> FSurface;
     std::unique_ptr<QOpenGLFramebufferObject> FBuffer;
+    int FAskedSamples = 0; // for FBuffer; cards round up to what they have
     std::unique_ptr<TBatchDrawer> FDrawer;
     int FHardwareMode = 0;
     TLabelAtlas FAtlas;
