@@ -112,30 +112,48 @@ std::optional<TPickRay> TRenderer::PickRay(int X, int Y) const
 
 // ---- The scene as batches ----
 
+template <typename F> bool TRenderer::ChangeBatches(F Change)
+{
+    try {
+        const bool HasChanged = Change();
+        if (HasChanged)
+            PlaceBatches();
+        return HasChanged;
+    } catch (...) {
+        FPlacedBatches.clear();
+        FBatchesById.clear();
+        FLabels.clear();
+        FLayers = {};
+        throw;
+    }
+}
+
 bool TRenderer::UpdateBatches()
 {
     const bool IsAllNew = FIs3D != Is3D(*FView.PlotWorld);
     FIs3D = Is3D(*FView.PlotWorld);
-    bool HasChanged = false, HasOtherIds = false;
-    for (int Index = 0; Index < PlotRecLayerCount; ++Index) {
-        const TPlotLayer& Source = FView.PlotData->Layer(TPlotRecLayer(Index));
-        TLayer& Layer = FLayers[Index];
-        if (!IsAllNew && Layer.Revision == Source.Revision())
-            continue;
-        HasChanged = true;
-        Layer.Revision = Source.Revision();
-        HasOtherIds |= HasPickable(Layer.Renderers);
-        Layer.Renderers = MakeRenderers(Source, FIs3D);
-        HasOtherIds |= HasPickable(Layer.Renderers);
-        Layer.FirstOrder = ~0u;
-        Layer.LastOrder = 0;
-        Source.ForEachRecord([&](const TPlotRec& Record) {
-            Layer.FirstOrder = std::min(Layer.FirstOrder, Record.Order);
-            Layer.LastOrder = std::max(Layer.LastOrder, Record.Order);
-        });
-    }
-    if (HasChanged)
-        PlaceBatches();
+    bool HasOtherIds = false;
+    ChangeBatches([&] {
+        bool HasChanged = false;
+        for (int Index = 0; Index < PlotRecLayerCount; ++Index) {
+            const TPlotLayer& Source = FView.PlotData->Layer(TPlotRecLayer(Index));
+            TLayer& Layer = FLayers[Index];
+            if (!IsAllNew && Layer.Revision == Source.Revision())
+                continue;
+            HasChanged = true;
+            Layer.Revision = Source.Revision();
+            HasOtherIds |= HasPickable(Layer.Renderers);
+            Layer.Renderers = MakeRenderers(Source, FIs3D);
+            HasOtherIds |= HasPickable(Layer.Renderers);
+            Layer.FirstOrder = ~0u;
+            Layer.LastOrder = 0;
+            Source.ForEachRecord([&](const TPlotRec& Record) {
+                Layer.FirstOrder = std::min(Layer.FirstOrder, Record.Order);
+                Layer.LastOrder = std::max(Layer.LastOrder, Record.Order);
+            });
+        }
+        return HasChanged;
+    });
     return HasOtherIds;
 }
 
@@ -146,13 +164,13 @@ TPlotRecRendererList TRenderer::MakeRenderers(const TPlotLayer& Layer, bool Is3D
 
 bool TRenderer::FollowCamera(const TFrame& Frame)
 {
-    bool HasChanged = false;
-    for (TLayer& Layer : FLayers)
-        for (const auto& Renderer : Layer.Renderers)
-            HasChanged |= Renderer->FollowCamera(Frame);
-    if (HasChanged)
-        PlaceBatches();
-    return HasChanged;
+    return ChangeBatches([&] {
+        bool HasChanged = false;
+        for (TLayer& Layer : FLayers)
+            for (const auto& Renderer : Layer.Renderers)
+                HasChanged |= Renderer->FollowCamera(Frame);
+        return HasChanged;
+    });
 }
 
 void TRenderer::PlaceBatches()

@@ -95,6 +95,9 @@ private:
 
     double SymbolDrawFactor(const TPlotWorld& PlotWorld) const;
     int Precision(const TPlotWorld& PlotWorld, TRenderQuality Quality) const;
+    // Places all batches anew when Change answers true, and says so too. After a failure half way the next
+    // picture starts from nothing.
+    template <typename F> bool ChangeBatches(F Change);
     void PlaceBatches();
 
     TRenderedView FView;

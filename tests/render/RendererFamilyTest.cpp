@@ -41,3 +41,36 @@ TEST(RendererFamily, GetsWhatItAsksForAtEveryLevel)
         EXPECT_EQ(Pick({80, 300}), TTestFamily::Pointer);
     }
 }
+
+namespace {
+class TForgetfulRenderer : public TOpenGLRenderer
+{
+public:
+    using TOpenGLRenderer::TOpenGLRenderer;
+    bool HasMemory = true;
+
+private:
+    TPlotRecRendererList MakeRenderers(const TPlotLayer& Layer, bool Is3D) const override
+    {
+        if (!HasMemory && &Layer == &View().PlotData->Layer(layerGeo))
+            throw std::bad_alloc();
+        return TOpenGLRenderer::MakeRenderers(Layer, Is3D);
+    }
+};
+} // namespace
+
+TEST(Renderer, StartsAnewAfterItFailedHalfWay)
+{
+    TTestView<TPlotWorld2D, TForgetfulRenderer> View;
+    const auto AddSquare = [&](TColor Color, TPlotRecLayer Layer) {
+        View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, Color, Layer, {}, false, true);
+    };
+    AddSquare(0, layerMain);
+    View.Fit();
+    View.Draw();
+    AddSquare(View.Rgb(255, 0, 0), layerGeo);
+    View.Renderer.HasMemory = false;
+    EXPECT_THROW(View.Draw(), std::bad_alloc);
+    View.Renderer.HasMemory = true;
+    EXPECT_GT(View.Draw().pixelColor(100, 100).red(), 200);
+}
