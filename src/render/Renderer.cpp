@@ -123,6 +123,7 @@ template <typename F> bool TRenderer::ChangeBatches(F Change)
         FPlacedBatches.clear();
         FBatchesById.clear();
         FLabels.clear();
+        FLabelsById.clear();
         FLayers = {};
         throw;
     }
@@ -178,6 +179,7 @@ void TRenderer::PlaceBatches()
     FPlacedBatches.clear();
     FBatchesById.clear();
     FLabels.clear();
+    FLabelsById.clear();
     std::uint32_t NextId = 1;
     for (int Index = 0; Index < PlotRecLayerCount; ++Index) {
         TLayer& Layer = FLayers[Index];
@@ -201,8 +203,11 @@ void TRenderer::PlaceBatches()
             }
             for (TLabel& Label : Renderer->Labels()) {
                 Label.Depth = DepthOf(Label.Order);
-                Label.Id = FirstLabelId + std::uint32_t(FLabels.size());
                 FLabels.push_back(&Label);
+                if (Label.Passes.Has(rqPicking)) {
+                    Label.Id = FirstLabelId + std::uint32_t(FLabelsById.size());
+                    FLabelsById.push_back(&Label);
+                }
             }
         }
     }
@@ -216,9 +221,9 @@ std::optional<TPickedPlotRec> TRenderer::FindById(std::uint32_t Id, const TPickR
 {
     if (Id >= FirstLabelId) {
         const std::size_t Number = Id - FirstLabelId;
-        if (Number >= FLabels.size())
+        if (Number >= FLabelsById.size())
             return {};
-        return TPickedPlotRec{FLabels[Number]->ElemSide, FLabels[Number]->Text, {}};
+        return TPickedPlotRec{FLabelsById[Number]->ElemSide, FLabelsById[Number]->Text, {}};
     }
     auto Found = std::ranges::upper_bound(FBatchesById, Id, {},
                                           [](const TPlacedBatch& Placed) { return Placed.Batch().FirstId; });

@@ -105,6 +105,8 @@ private:
     std::array<TLayer, PlotRecLayerCount> FLayers;
     bool FIs3D = true;
     std::vector<TPlacedBatch> FPlacedBatches;
-    std::vector<TPlacedBatch> FBatchesById; // ascending
-    std::vector<const TLabel*> FLabels;     // a label's id tells its place here
+    std::vector<const TLabel*> FLabels;
+    // Those that can be picked.
+    std::vector<TPlacedBatch> FBatchesById;
+    std::vector<const TLabel*> FLabelsById;
 };

@@ -43,6 +43,46 @@ TEST(RendererFamily, GetsWhatItAsksForAtEveryLevel)
 }
 
 namespace {
+// A text in the first layer that is only looked at.
+class TNote : public TBasePlotRecRenderer
+{
+public:
+    TNote() { FLabels.emplace_back().Text = QStringLiteral("Note"); }
+    TPickedPlotRec ItemAt(int, std::size_t, const TPickRay&) const override { return {}; }
+};
+
+class TNotingRenderer : public TTestFamilyRenderer
+{
+public:
+    using TTestFamilyRenderer::TTestFamilyRenderer;
+
+private:
+    TPlotRecRendererList MakeRenderers(const TPlotLayer& Layer, bool Is3D) const override
+    {
+        TPlotRecRendererList Result = TTestFamilyRenderer::MakeRenderers(Layer, Is3D);
+        if (&Layer == &View().PlotData->Layer(layerMaterial) && Layer.RecordCount() > 0)
+            Result.push_back(std::make_unique<TNote>());
+        return Result;
+    }
+};
+} // namespace
+
+// Ids are not drawn again when such a text comes or goes.
+TEST(RendererFamily, TextsThatAreNotPickedChangeNoAnswer)
+{
+    TTestView<TPlotWorldGimbleLockZTop, TNotingRenderer> View(400);
+    View.World.SetBoundingBox({{-1, -1, -1}, {11, 4, 4}});
+    View.World.SetViewPoint(std::numbers::pi, 0);
+    const QPoint Text = *View.Renderer.WorldToClient({5, 3, 0.5});
+    for (bool HasNote : {false, true}) {
+        const auto Picked = View.Renderer.PlotRecsAt(Text.x(), Text.y());
+        ASSERT_FALSE(Picked.empty());
+        EXPECT_EQ(Picked.front().ElemSide.Elem, TTestFamily::BoxedText) << HasNote;
+        View.Data.AddSelectedTriangle({0, 0, 0}, {1, 0, 0}, {0, 0, 1}, false, true, layerMaterial, 0);
+    }
+}
+
+namespace {
 class TForgetfulRenderer : public TOpenGLRenderer
 {
 public:

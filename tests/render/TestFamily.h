@@ -107,7 +107,7 @@ class TTestFamilyRenderer : public TOpenGLRenderer
 public:
     using TOpenGLRenderer::TOpenGLRenderer;
 
-private:
+protected:
     TPlotRecRendererList MakeRenderers(const TPlotLayer& Layer, bool Is3D) const override
     {
         TPlotRecRendererList Result = TOpenGLRenderer::MakeRenderers(Layer, Is3D);
