@@ -71,8 +71,8 @@ struct TBatch
     std::span<const TSymbolInstance> Instances;
     std::span<const TShapeAxes> Axes; // one per instance, or none: the axes of the model
 
-    // When it was added to the scene. In flat views the last record lies on top: batches that join several
-    // records carry the order of each, counted from this one, in its z coordinate and set HasOrderInZ.
+    // That of the record. In flat views the last record lies on top: batches that join several records carry
+    // the order of each, counted from this one, in its z coordinate and set HasOrderInZ.
     std::uint32_t Order = 0;
     bool HasOrderInZ = false;
 

@@ -183,10 +183,14 @@ void TRenderer::PlaceBatches()
     std::uint32_t NextId = 1;
     for (int Index = 0; Index < PlotRecLayerCount; ++Index) {
         TLayer& Layer = FLayers[Index];
-        // Each layer has a tenth of the depths of a flat view, each record its own share of that.
-        const double Share = 0.1 / (double(Layer.LastOrder) - Layer.FirstOrder + 2);
+        // Each layer has a tenth of the depths of a flat view, each record its own share of that. What was
+        // made without a record lies at the bottom of its layer.
+        const auto Place = [&](std::uint32_t Order) {
+            return std::max(double(Order) - Layer.FirstOrder, 0.0);
+        };
+        const double Share = 0.1 / (Place(Layer.LastOrder) + 2);
         const auto DepthOf = [&](std::uint32_t Order) {
-            return 1 - 0.1 * Index - Share * (double(Order) - Layer.FirstOrder + 1);
+            return 1 - 0.1 * Index - Share * (Place(Order) + 1);
         };
         for (const auto& Renderer : Layer.Renderers) {
             for (int Number = 0; Number < int(Renderer->Batches().size()); ++Number) {

@@ -82,6 +82,20 @@ TEST(RendererFamily, TextsThatAreNotPickedChangeNoAnswer)
     }
 }
 
+// What no record has been added for has no order of its own.
+TEST(RendererFamily, LiesInItsLayerInFlatViews)
+{
+    TTestView<TPlotWorld2D, TTestFamilyRenderer> View;
+    View.Data.AddQuad({0, -2, 0}, {8, -2, 0}, {8, 2, 0}, {0, 2, 0}, 0, layerMaterial, {.Side = esPlate},
+                      false, true);
+    View.Fit();
+    const QPoint Pixel = *View.Renderer.WorldToClient({2, 0, 0});
+    const auto Picked = [&] { return View.Renderer.PlotRecsAt(Pixel.x(), Pixel.y()).front().ElemSide; };
+    EXPECT_EQ(Picked(), T3DElemSide::Link(TTestFamily::Cylinder)) << "alone in its layer";
+    View.Data.AddTriangle({8, 2, 0}, {7, 2, 0}, {8, 1, 0}, 0, layerMain, {}, false, true);
+    EXPECT_EQ(Picked(), T3DElemSide::Link(TTestFamily::Cylinder)) << "with a record that came later";
+}
+
 namespace {
 class TForgetfulRenderer : public TOpenGLRenderer
 {
