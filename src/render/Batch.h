@@ -12,7 +12,7 @@
 // The state in which a batch is drawn.
 struct TBatchState
 {
-    bool IsLit = true;
+    bool IsLit = true;          // lines never are
     bool IsTransparent = false; // blended, after everything opaque
     bool TestsDepth = true;
     bool WritesDepth = true;

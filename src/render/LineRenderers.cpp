@@ -4,8 +4,7 @@ TPlotRecLinePiecesRenderer::TPlotRecLinePiecesRenderer(const std::deque<TPlotRec
 {
     for (const TPlotRecLinePieces& Record : Records) {
         TBatch& Batch = FBatches.emplace_back();
-        Batch.State = {.IsLit = false,
-                       .IsTransparent = Record.IsTransparent,
+        Batch.State = {.IsTransparent = Record.IsTransparent,
                        .TestsDepth = Record.IsDepthSensitive,
                        .WritesDepth = Record.WritesDepth(),
                        .DrawsOverEqualDepth = Record.ElemSide.Side == esPhreaticSurface,
@@ -24,8 +23,7 @@ TPlotRecLineRenderer::TPlotRecLineRenderer(const std::deque<TPlotRecLine>& Recor
     : TJoiningRenderer(Is3D)
 {
     for (const TPlotRecLine& Record : Records) {
-        const TBatchState State{.IsLit = false,
-                                .IsTransparent = Record.IsTransparent,
+        const TBatchState State{.IsTransparent = Record.IsTransparent,
                                 .LineWidth = Record.LineWidth > 0 ? float(Record.LineWidth) : 1,
                                 .LineStyle = Record.LineStyle};
         TEnumSet<TRenderQuality, 4> Passes{rqNormal, rqBetter};

@@ -58,7 +58,6 @@ void TPlotRecNodeCollectionRenderer::AddLabels(const TPlotRecSymbolCollection& R
         return;
     const TLeaders& Kept = FLeaders.emplace_back(std::move(Leaders));
     TBatch& Batch = FBatches.emplace_back();
-    Batch.State.IsLit = false;
     Batch.Passes = {rqNormal, rqBetter};
     Batch.Origin = Record.Origin();
     Batch.Shape = UnitSegment;

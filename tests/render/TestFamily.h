@@ -9,7 +9,7 @@
 class TTestFamily : public TBasePlotRecRenderer
 {
 public:
-    enum TItem { HiddenFromBehind, Cylinder, Cone, Sphere, Dome, Number, Pointer, BoxedText, OpenText };
+    enum TItem { HiddenFromBehind, Cylinder, Cone, Sphere, Dome, Line, Number, Pointer, BoxedText, OpenText };
 
     TTestFamily() { Make(); }
 
@@ -49,6 +49,8 @@ private:
         AddShape(Cone, UnitCone, {4, 0, 0}, Upright, Color);
         AddShape(Sphere, UnitSphere, {6, 0, 0.75}, Upright, Color);
         AddShape(Dome, UnitDome, {8, 0, 0}, Upright, Color);
+        AddShape(Line, UnitSegment, {10, 0, 1.5}, AxesAlong({0, 0, -1.5}, 1), Color);
+        FBatches.back().State.LineWidth = 20;
 
         TSvkPoint Place{2, -1, 2};
         for (QChar Digit : QStringLiteral("38074")) {

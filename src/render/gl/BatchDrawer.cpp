@@ -63,6 +63,11 @@ void TBatchDrawer::BindAtlas(const QImage& Atlas)
     }
 }
 
+bool TBatchDrawer::IsLine(const TBatch& Batch) const
+{
+    return (Batch.Shape ? Batch.Shape(FFrame.Precision).Primitive : Batch.Primitive) == prLines;
+}
+
 std::array<float, 3> TBatchDrawer::ShapeScale(const TBatch& Batch) const
 {
     const float Symbol = float(FFrame.SymbolDrawFactor);

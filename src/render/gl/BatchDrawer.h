@@ -42,7 +42,8 @@ protected:
     void SetState(const TBatchState& State);
     void BindAtlas(const QImage& Atlas);
     bool IsPicking() const { return FFrame.Quality == rqPicking; }
-    bool IsLit(const TBatch& Batch) const { return Batch.State.IsLit && !IsPicking(); }
+    bool IsLine(const TBatch& Batch) const;
+    bool IsLit(const TBatch& Batch) const { return Batch.State.IsLit && !IsLine(Batch) && !IsPicking(); }
     // What the unit axes of the batch's shape are multiplied by.
     std::array<float, 3> ShapeScale(const TBatch& Batch) const;
 

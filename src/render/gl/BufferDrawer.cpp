@@ -216,10 +216,9 @@ void TBufferDrawer::Draw(TBatch& Batch)
     if (Batch.ItemCount() == 0)
         return;
     SetState(Batch.State);
-    const bool IsLine = (Batch.Shape ? Batch.Shape(FFrame.Precision).Primitive : Batch.Primitive) == prLines;
     const std::uint16_t Pattern = IsPicking() ? 0xFFFF : StipplePattern(Batch.State.LineStyle);
-    const bool IsStippled = IsLine && Pattern != 0xFFFF;
-    const bool IsLit = this->IsLit(Batch) && !IsLine;
+    const bool IsStippled = IsLine(Batch) && Pattern != 0xFFFF;
+    const bool IsLit = this->IsLit(Batch);
 
     if (!Batch.Kept)
         Batch.Kept = std::make_unique<TBuffers>();

@@ -102,7 +102,7 @@ void TFixedFunctionDrawer::Draw(TBatch& Batch)
     const std::uint16_t Pattern = IsPicking() ? 0xFFFF : StipplePattern(Batch.State.LineStyle);
     Switch(GL_LINE_STIPPLE, Pattern != 0xFFFF);
     Fixed.glLineStipple(GLint(std::max(1.0, FFrame.PixelRatio)), Pattern);
-    Switch(GL_LIGHTING, IsLit(Batch) && Batch.Primitive == prTriangles);
+    Switch(GL_LIGHTING, IsLit(Batch));
     Fixed.glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, Batch.State.IsTwoSided);
     Fixed.glShadeModel(IsLit(Batch) ? GL_SMOOTH : GL_FLAT);
 

@@ -301,11 +301,8 @@ void TOpenGLRenderer::DrawBackground(int Height, const QRect& Tile, TColor Color
 
 void TOpenGLRenderer::DrawLabels(const TFrame& Frame, const QRect& Tile)
 {
-    TBatchState State{.IsLit = false,
-                      .IsTransparent = true,
-                      .DrawsOverEqualDepth = true,
-                      .IsTwoSided = true,
-                      .PolygonOffset = 0};
+    TBatchState State{
+        .IsTransparent = true, .DrawsOverEqualDepth = true, .IsTwoSided = true, .PolygonOffset = 0};
     for (bool TestsDepth : {true, false}) {
         std::vector<const TLabel*> Drawn;
         std::ranges::copy_if(Labels(), std::back_inserter(Drawn), [&](const TLabel* Label) {
