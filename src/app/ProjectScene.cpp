@@ -129,11 +129,6 @@ void AddStructure(const TStructure& Structure, const TMesh& Mesh, TColor Color, 
 
 } // namespace
 
-TColor ToTColor(const QColor& Color)
-{
-    return Color.red() | Color.green() << 8 | Color.blue() << 16;
-}
-
 void BuildProjectScene(const TDataModel& Model, const TColorManager& Colors, TPlotData& Scene)
 {
     Scene.Clear();

@@ -159,15 +159,10 @@ QColor DefaultColor(const TColorRow& Row)
     return {Row.Default.R, Row.Default.G, Row.Default.B};
 }
 
-// Stored colours have red in the low byte. What has more than three bytes names a colour of another desktop.
-QColor FromStored(int Value, const QColor& Default)
+// What has more than three bytes names a colour of another desktop.
+QColor FromStored(TColor Value, const QColor& Default)
 {
-    return Value >> 24 ? Default : QColor(Value & 0xFF, Value >> 8 & 0xFF, Value >> 16);
-}
-
-int ToStored(const QColor& Color)
-{
-    return Color.red() | Color.green() << 8 | Color.blue() << 16;
+    return Value >> 24 ? Default : ToQColor(Value);
 }
 
 } // namespace
@@ -214,7 +209,7 @@ bool TColorManager::ReadFromRegistry()
         return false;
     for (const TColorRow& Row : ColorTable) {
         const QColor Default = DefaultColor(Row);
-        FColors[Row.Index] = FromStored(Store.ReadInteger(Group, Row.Name, ToStored(Default)), Default);
+        FColors[Row.Index] = FromStored(Store.ReadInteger(Group, Row.Name, ToTColor(Default)), Default);
     }
     return true;
 }
@@ -222,7 +217,7 @@ bool TColorManager::ReadFromRegistry()
 void TColorManager::WriteToRegistry() const
 {
     for (const TColorRow& Row : ColorTable)
-        TSettingsStore::User().WriteInteger(Group, Row.Name, ToStored(FColors[Row.Index]));
+        TSettingsStore::User().WriteInteger(Group, Row.Name, ToTColor(FColors[Row.Index]));
 }
 
 QString TColorManager::ColorName(int Index)

@@ -2,6 +2,18 @@
 
 #include <QColor>
 
+// A colour as files, the input program and plots have it: 0x00BBGGRR.
+using TColor = int;
+
+inline TColor ToTColor(const QColor& Color)
+{
+    return Color.red() | Color.green() << 8 | Color.blue() << 16;
+}
+inline QColor ToQColor(TColor Color)
+{
+    return {Color & 0xFF, Color >> 8 & 0xFF, Color >> 16 & 0xFF};
+}
+
 // Hue 0 to 359, saturation and lightness 0 to 100, all whole numbers.
 struct THSL
 {

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "core/Colours.h"
 #include "core/IntrinsicProperty.h"
-
-#include <QColor>
 
 // What properties that hold one value of type T have in common. A kind says how a value is made to fit.
 template <typename T> class TIPValueOf : public TSvkIntrinsicProperty
@@ -108,14 +107,14 @@ protected:
     QString TextOf(const int& Value) const override { return QString::number(Value); }
 };
 
-// A colour, stored as the integer 0x00BBGGRR that files and the input program use.
+// A colour, stored as a TColor.
 class TIPColor : public TIPInteger
 {
     SVK_CLASS(TIPColor, TIPInteger, "Colour")
 
 public:
     static int RGBToColor(int Red, int Green, int Blue) { return Blue << 16 | Green << 8 | Red; }
-    static QColor ColorToRGB(int Color) { return {Color & 0xFF, Color >> 8 & 0xFF, Color >> 16 & 0xFF}; }
+    static QColor ColorToRGB(int Color) { return ToQColor(Color); }
 
     void SetRGB(int Red, int Green, int Blue) { SetValue(RGBToColor(Red, Green, Blue)); }
     void SetRGB(const QColor& Color) { SetRGB(Color.red(), Color.green(), Color.blue()); }

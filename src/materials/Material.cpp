@@ -1,5 +1,6 @@
 #include "materials/Material.h"
 
+#include "core/Colours.h"
 #include "core/NumberText.h"
 #include "core/Translate.h"
 #include "materials/FactorTypes.h"
@@ -72,13 +73,12 @@ QString TSvkMaterial::IdentificationAndName() const
 
 QColor TSvkMaterial::Color() const
 {
-    const auto Value = quint32(TSvkMaterial::Value(ppColor));
-    return QColor(Value & 0xFF, (Value >> 8) & 0xFF, (Value >> 16) & 0xFF);
+    return ToQColor(TColor(quint32(TSvkMaterial::Value(ppColor))));
 }
 
 void TSvkMaterial::SetColor(const QColor& Value)
 {
-    SetValue(ppColor, Value.red() | (Value.green() << 8) | (Value.blue() << 16));
+    SetValue(ppColor, ToTColor(Value));
 }
 
 QString TSvkMaterial::Comments() const

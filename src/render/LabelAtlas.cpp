@@ -16,11 +16,6 @@ constexpr int CrowdedDistance = 8;
 // Labels lie a little before their point, so that lines through it don't cross them out.
 constexpr double DepthBeforeAnchor = 0.001;
 
-QColor ToQColor(TColor Color)
-{
-    return QColor(Color & 255, Color >> 8 & 255, Color >> 16 & 255);
-}
-
 // On a screen at 100 %.
 double FontPixels(const TLabel& Label)
 {

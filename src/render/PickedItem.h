@@ -6,9 +6,6 @@
 
 #include <cstdint>
 
-// A Windows RGB colour: red in the low byte, then green, then blue.
-using TColor = int;
-
 // Names one drawn item of a model view: a side of a soil element, a structure element, a node, a stress
 // point, the phreatic surface, an annotation. A value of kind and numbers; whoever has the model finds the
 // entity.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Box.h"
+#include "core/Colours.h"
 #include "core/Poly.h"
 #include "render/PickedItem.h"
 
