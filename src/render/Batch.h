@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/EnumSet.h"
 #include "render/RenderSettings.h"
 #include "render/SymbolCollection.h"
 #include "render/UnitShapes.h"
@@ -55,7 +54,7 @@ struct TBatch
 {
     TBatchState State;
     // In which passes the batch takes part. Without rqPicking its items cannot be picked.
-    TEnumSet<TRenderQuality, 4> Passes{rqPicking, rqLower, rqNormal, rqBetter};
+    TRenderPasses Passes{rqPicking, rqLower, rqNormal, rqBetter};
     TSvkPoint Origin;                        // all coordinates are relative to it
     const TViewTransform* OwnView = nullptr; // sees it instead of the camera of the picture
 
@@ -98,7 +97,7 @@ struct TBatch
 struct TLabel
 {
     // With rqPicking the text can be picked: its box, or its letters when it has none.
-    TEnumSet<TRenderQuality, 4> Passes{rqNormal, rqBetter};
+    TRenderPasses Passes{rqNormal, rqBetter};
     T3DElemSide ElemSide;                    // what is picked with it
     bool TestsDepth = true;                  // else it is drawn over everything in front of it
     const TViewTransform* OwnView = nullptr; // as that of a batch

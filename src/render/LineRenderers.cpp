@@ -26,13 +26,13 @@ TPlotRecLineRenderer::TPlotRecLineRenderer(const std::deque<TPlotRecLine>& Recor
         const TBatchState State{.IsTransparent = Record.IsTransparent,
                                 .LineWidth = Record.LineWidth > 0 ? float(Record.LineWidth) : 1,
                                 .LineStyle = Record.LineStyle};
-        TEnumSet<TRenderQuality, 4> Passes{rqNormal, rqBetter};
+        TRenderPasses Passes{rqNormal, rqBetter};
         // While a flat view moves, the outlines of the clusters stay visible.
         if (!Is3D && Record.ElemSide.Side == esClusterBorder)
             Passes.Include(rqLower);
         if (!Record.ElemSide.IsNone())
             Passes.Include(rqPicking);
-        TGroup& Group = GroupOf(Record, State, Passes, Record.IsTransparent ? 89 : 255);
+        TGroup& Group = AddRecord(Record, State, Passes);
         AddPoint(Group, Record.StartPoint);
         AddPoint(Group, Record.EndPoint);
     }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/JoinedRecords.h"
+#include "render/JoiningRenderer.h"
 
 // Sets of many segments: mesh edges, iso-lines, outlines. They vanish while the view moves and are never
 // picked.

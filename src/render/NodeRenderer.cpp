@@ -5,11 +5,6 @@ constexpr int clPenColor = 3, clHintBoxBg = 50;
 constexpr double LeaderLength = 3;
 } // namespace
 
-std::optional<TSvkPoint> PointOnRecord(const TPlotRecSymbolCollection& Record, int SubItem, const TPickRay&)
-{
-    return Record.Position(SubItem);
-}
-
 TPlotRecNodeCollectionRenderer::TPlotRecNodeCollectionRenderer(
     const std::deque<TPlotRecSymbolCollection>& Records, bool Is3D, const TColorTable& Colors)
 {

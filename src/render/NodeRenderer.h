@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/JoinedRecords.h"
+#include "render/PlotRecRenderer.h"
 
 // Node collections: small spheres, some with a label at the end of a leader line.
 class TPlotRecNodeCollectionRenderer : public TBasePlotRecRenderer

@@ -8,6 +8,11 @@ void TPlotRecTriangle::ExpandBoundingBox(TBox& Box) const
         Box.ExpandToContain(Corner);
 }
 
+std::optional<TSvkPoint> TPlotRecTriangle::PointOn(int, const TPickRay& Ray) const
+{
+    return TPoly{P1, P2, P3}.IntersectPoint(Ray.Start, Ray.Direction);
+}
+
 void TPlotRecSpan::ExpandBoundingBox(TBox& Box) const
 {
     Box.ExpandToContain(StartPoint);

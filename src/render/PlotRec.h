@@ -5,6 +5,14 @@
 #include "core/Poly.h"
 #include "render/PickedItem.h"
 
+#include <optional>
+
+// The line of sight through a pixel.
+struct TPickRay
+{
+    TSvkPoint Start, Direction;
+};
+
 // The display primitives of a scene. Each is a plain value in a list of its own type (see PlotData.h); what
 // draws and picks them is chosen by that type, so what differs per type is answered by members of the same
 // name:
@@ -12,6 +20,8 @@
 //     SubItemCount()              parts that can be picked one by one
 //     SubItem(Index)              what such a part shows
 //     ShortDescription(Index)     its text for the hover hint and the status bar
+//     PointOn(Index, Ray)         where the line of sight meets it, if there is one such point
+//     Alpha()                     how opaque its colours are
 //     IsTransparent, IsTwoSided
 struct TPlotRec
 {
@@ -29,6 +39,8 @@ struct TPlotRec
     int SubItemCount() const { return 1; }
     T3DElemSide SubItem(int) const { return ElemSide; }
     QString ShortDescription(int = 0) const { return ElemSide.ShortDescription(); }
+    std::optional<TSvkPoint> PointOn(int, const TPickRay&) const { return {}; }
+    std::uint8_t Alpha() const { return IsTransparent ? 89 : 255; }
 
     void SetBasicProperties(TColor AColor, double ALineWidth)
     {
@@ -46,6 +58,7 @@ struct TPlotRecTriangle : TPlotRec
     bool IsTwoSided = false;
 
     void ExpandBoundingBox(TBox& Box) const;
+    std::optional<TSvkPoint> PointOn(int, const TPickRay& Ray) const;
 };
 
 // Which number of the model an area carries as a text.

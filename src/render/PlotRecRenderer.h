@@ -5,16 +5,9 @@
 #include "render/PlotData.h"
 
 #include <functional>
-#include <optional>
 
 // The colour of a slot of the project's colour table.
 using TColorTable = std::function<TColor(int Index)>;
-
-// The line of sight through a pixel.
-struct TPickRay
-{
-    TSvkPoint Start, Direction;
-};
 
 // What lies under a pixel: which item of the model, its hint text, and where on it the pixel is.
 struct TPickedPlotRec
@@ -24,6 +17,11 @@ struct TPickedPlotRec
     std::optional<TSvkPoint> WorldPoint;
     int Distance = 0; // from the pixel asked for, in pixels
 };
+
+template <typename TRec> TPickedPlotRec DescribeRecord(const TRec& Record, int Index, const TPickRay& Ray)
+{
+    return {Record.SubItem(Index), Record.ShortDescription(Index), Record.PointOn(Index, Ray)};
+}
 
 // Describes the records of one type in one layer as batches and labels. There is a class per family of
 // records; they know nothing of OpenGL. A new one is named in PlotRecRendererFactory.cpp and needs no change

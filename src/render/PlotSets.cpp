@@ -104,6 +104,12 @@ TSvkPoint TPlotRecTris::Corner(int Index, int Corner) const
     return PointAt(FVectors, 3 * std::size_t(Index) + Corner, FOrigin);
 }
 
+std::optional<TSvkPoint> TPlotRecTris::PointOn(int Index, const TPickRay& Ray) const
+{
+    return TPoly{Corner(Index, 0), Corner(Index, 1), Corner(Index, 2)}.IntersectPoint(Ray.Start,
+                                                                                      Ray.Direction);
+}
+
 void TPlotRecTris::ExpandBoundingBox(TBox& Box) const
 {
     ExpandByPackedPoints(Box, FVectors.data(), FVectors.size() / 3, 3, FOrigin);

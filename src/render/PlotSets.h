@@ -54,8 +54,6 @@ public:
     std::span<const float> Vectors() const { return FVectors; } // 9 per triangle, relative to Origin
     std::span<const float> Normals() const { return FNormals; } // 9 per triangle; empty with OneNormal
     std::span<const TColor> Colors() const { return FColors; }  // 1 per triangle
-    // 89 when transparent, else opaque.
-    std::uint8_t Alpha() const { return IsTransparent ? 89 : 255; }
     // Corner 0 to 2 of a triangle in model coordinates.
     TSvkPoint Corner(int Index, int Corner) const;
     // For another legend: all colours to be set anew. The rest of the scene stays on the card.
@@ -69,6 +67,7 @@ public:
     int SubItemCount() const { return Count(); }
     T3DElemSide SubItem(int Index) const { return FElementSides.At(Index); }
     QString ShortDescription(int Index) const { return SubItem(Index).ShortDescription(); }
+    std::optional<TSvkPoint> PointOn(int Index, const TPickRay& Ray) const;
     void ExpandBoundingBox(TBox& Box) const;
 
 private:
@@ -94,7 +93,6 @@ public:
     const TSvkPoint& Origin() const { return FOrigin; }
     std::span<const float> Vectors() const { return FVectors; } // 6 per segment, relative to Origin
     std::span<const TColor> Colors() const { return FColors; }  // 1 per segment
-    // 204 when transparent, else opaque.
     std::uint8_t Alpha() const { return IsTransparent ? 204 : 255; }
     TSvkPoint EndPoint(int Index, int End) const;
 

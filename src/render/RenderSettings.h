@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/EnumSet.h"
+
 #include <QString>
 
 #include <cstdint>
@@ -7,6 +9,7 @@
 // The passes in which a scene is drawn: ids for picking, the quick picture of a moving view, the usual
 // picture, and the one for printing and export.
 enum TRenderQuality : std::uint8_t { rqPicking, rqLower, rqNormal, rqBetter };
+using TRenderPasses = TEnumSet<TRenderQuality, 4>;
 
 // Anti-aliasing: samples per pixel. The "q" modes belong to one maker's cards and are never offered.
 enum TAAModes : std::uint8_t { aaNone, aa2x, aa2q, aa4x, aa4q, aa8x, aa8q, aa16x, aa16q };

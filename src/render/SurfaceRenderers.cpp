@@ -3,19 +3,7 @@
 namespace {
 // Highlights are pulled towards the viewer, so that they cover the face that they mark.
 constexpr int SelectionOffset = -1;
-constexpr std::uint8_t TransparentAlpha = 89;
 } // namespace
-
-std::optional<TSvkPoint> PointOnRecord(const TPlotRecTriangle& Record, int, const TPickRay& Ray)
-{
-    return TPoly{Record.P1, Record.P2, Record.P3}.IntersectPoint(Ray.Start, Ray.Direction);
-}
-
-std::optional<TSvkPoint> PointOnRecord(const TPlotRecTris& Record, int SubItem, const TPickRay& Ray)
-{
-    return TPoly{Record.Corner(SubItem, 0), Record.Corner(SubItem, 1), Record.Corner(SubItem, 2)}
-        .IntersectPoint(Ray.Start, Ray.Direction);
-}
 
 TPlotRecTrisRenderer::TPlotRecTrisRenderer(const std::deque<TPlotRecTris>& Records) : FRecords(Records)
 {
@@ -59,12 +47,12 @@ TPlotRecTriangleRenderer::TPlotRecTriangleRenderer(const std::deque<TPlotRecTria
                           .TestsDepth = Record.IsDepthSensitive,
                           .WritesDepth = Record.WritesDepth(),
                           .IsTwoSided = Record.IsTwoSided};
-        TEnumSet<TRenderQuality, 4> Passes{rqPicking, rqLower, rqNormal, rqBetter};
+        TRenderPasses Passes{rqPicking, rqLower, rqNormal, rqBetter};
         if (Record.IsSelected) {
             State.PolygonOffset = SelectionOffset;
             Passes = {rqNormal};
         }
-        TGroup& Group = GroupOf(Record, State, Passes, Record.IsTransparent ? TransparentAlpha : 255);
+        TGroup& Group = AddRecord(Record, State, Passes);
         const TSvkPoint Normal = -TSvkPoint::TriNormal(Record.P1, Record.P2, Record.P3);
         for (const TSvkPoint& Corner : {Record.P1, Record.P2, Record.P3}) {
             AddPoint(Group, Corner);

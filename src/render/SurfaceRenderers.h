@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/JoinedRecords.h"
+#include "render/JoiningRenderer.h"
 
 // Triangle sets: the bulk of every model view.
 class TPlotRecTrisRenderer : public TBasePlotRecRenderer

@@ -54,6 +54,7 @@ public:
     int SubItemCount() const { return Count(); }
     T3DElemSide SubItem(int Index) const;
     QString ShortDescription(int Index) const { return Symbol(Index).ShortDescription(); }
+    std::optional<TSvkPoint> PointOn(int Index, const TPickRay&) const { return Position(Index); }
     void ExpandBoundingBox(TBox& Box) const;
 
 private:

@@ -2,22 +2,8 @@
 
 #include "render/PlotRecRenderer.h"
 
-// Where the line of sight meets a record; none where a record has no such point.
-std::optional<TSvkPoint> PointOnRecord(const TPlotRecTriangle& Record, int SubItem, const TPickRay& Ray);
-std::optional<TSvkPoint> PointOnRecord(const TPlotRecTris& Record, int SubItem, const TPickRay& Ray);
-std::optional<TSvkPoint> PointOnRecord(const TPlotRecSymbolCollection& Record, int SubItem,
-                                       const TPickRay& Ray);
-inline std::optional<TSvkPoint> PointOnRecord(const TPlotRec&, int, const TPickRay&)
-{
-    return std::nullopt;
-}
-
-template <typename TRec> TPickedPlotRec DescribeRecord(const TRec& Record, int SubItem, const TPickRay& Ray)
-{
-    return {Record.SubItem(SubItem), Record.ShortDescription(SubItem), PointOnRecord(Record, SubItem, Ray)};
-}
-
-// Joins records that are drawn in the same state into one batch each, an item per record.
+// Joins records that are drawn in the same state into one batch each, an item per record. A family adds its
+// records in its constructor, with the points of each, and calls Finish.
 template <typename TRec> class TJoiningRenderer : public TBasePlotRecRenderer
 {
 public:
@@ -37,18 +23,17 @@ protected:
 
     explicit TJoiningRenderer(bool Is3D) : FIs3D(Is3D) {}
 
-    // The group that is drawn in this state; the record becomes its next item.
-    TGroup& GroupOf(const TRec& Record, const TBatchState& State, const TEnumSet<TRenderQuality, 4>& Passes,
-                    std::uint8_t Alpha)
+    // Makes the record the next item of the group that is drawn like this.
+    TGroup& AddRecord(const TRec& Record, const TBatchState& State, const TRenderPasses& Passes)
     {
         auto Found = std::ranges::find_if(FGroups, [&](const TGroup& Group) {
-            return Group.Batch.State == State && Group.Batch.Passes == Passes && Group.Batch.Alpha == Alpha;
+            return Group.Batch.State == State && Group.Batch.Passes == Passes;
         });
         if (Found == FGroups.end()) {
             Found = FGroups.emplace(FGroups.end());
             Found->Batch.State = State;
             Found->Batch.Passes = Passes;
-            Found->Batch.Alpha = Alpha;
+            Found->Batch.Alpha = Record.Alpha();
             Found->Batch.Order = Record.Order;
             Found->Batch.HasOrderInZ = !FIs3D;
         }
