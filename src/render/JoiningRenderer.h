@@ -16,6 +16,7 @@ protected:
     struct TGroup
     {
         TBatch Batch; // its state; the arrays follow in Finish
+        bool HasOrigin = false;
         std::vector<const TRec*> Records;
         std::vector<float> Vectors, Normals;
         std::vector<TColor> Colors;
@@ -43,8 +44,11 @@ protected:
     }
     void AddPoint(TGroup& Group, const TSvkPoint& Point)
     {
-        if (Group.Vectors.empty())
+        // A point that is no place must not take the others with it.
+        if (!Group.HasOrigin && Point.IsFinite()) {
             Group.Batch.Origin = FIs3D ? Point : TSvkPoint{Point.X, Point.Y, 0};
+            Group.HasOrigin = true;
+        }
         const TSvkPoint P = Point - Group.Batch.Origin;
         const double Order = double(Group.Records.back()->Order) - Group.Batch.Order;
         for (double Value : {P.X, P.Y, FIs3D ? P.Z : Order})

@@ -355,6 +355,16 @@ TEST(OpenGLRenderer, SurvivesWhatIsNoPlace)
     }
 }
 
+TEST(OpenGLRenderer, ShowsWhatStandsBesideSomethingThatIsNoPlace)
+{
+    TView2D View;
+    const TSvkPoint Nowhere{std::numeric_limits<double>::quiet_NaN(), 0, 0};
+    View.Data.AddTriangle({0, 0, 0}, {1, 0, 0}, Nowhere, 0, layerMain, Face(1), false, true);
+    View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, 0, layerMain, Face(2), false, true);
+    View.Fit();
+    EXPECT_EQ(PixelAt(View.Draw(), 90, 100), (std::array{0, 0, 0}));
+}
+
 TEST(OpenGLRenderer, NamesAnErrorOfTheCard)
 {
     const auto Context = MakeOffscreenContext();
