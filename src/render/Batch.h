@@ -65,7 +65,7 @@ struct TBatch
     const std::uint32_t* ColorRevision = nullptr; // counts changes of these colours, where there can be any
     std::uint8_t Alpha = 255;
 
-    TShapeOfPrecision Shape = nullptr; // replaces Vectors and Normals
+    TShapeOfPrecision Shape = nullptr; // with its instances it replaces the arrays above
     TShapeUnit ShapeUnit = suSymbol;
     std::span<const TSymbolInstance> Instances;
     std::span<const TShapeAxes> Axes; // one per instance, or none: the axes of the model

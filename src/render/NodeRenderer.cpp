@@ -46,7 +46,7 @@ void TPlotRecNodeCollectionRenderer::AddLabels(const TPlotRecSymbolCollection& R
         }
         const TSvkPoint Leader = LeaderLength * Source.Normal;
         Label.SymbolOffset = Leader;
-        Leaders.Instances.push_back({Node.X, Node.Y, Node.Z, {0, 0, 0, 255}, 1, 0});
+        Leaders.Instances.emplace_back(TSvkPoint{Node.X, Node.Y, Node.Z}, 0, 1);
         Leaders.Axes.push_back({.Z = {float(Leader.X), float(Leader.Y), float(Leader.Z)}});
     }
     if (Leaders.Instances.empty())

@@ -6,13 +6,7 @@
 
 void TPlotRecSymbolCollection::Add(const TSvkPoint& P, int ID, double RelativeSize, TColor Color)
 {
-    const TSvkPoint Q = P - FOrigin;
-    FInstances.push_back({float(Q.X),
-                          float(Q.Y),
-                          float(Q.Z),
-                          {std::uint8_t(Color), std::uint8_t(Color >> 8), std::uint8_t(Color >> 16), 255},
-                          float(RelativeSize),
-                          ID});
+    FInstances.emplace_back(P - FOrigin, Color, RelativeSize, ID);
 }
 
 void TPlotRecSymbolCollection::AddLabelled(const TSvkPoint& P, int ID, double RelativeSize, TColor Color,

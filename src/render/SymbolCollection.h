@@ -5,10 +5,20 @@
 #include <span>
 #include <vector>
 
-// One symbol as the card reads it: 24 bytes of an instance buffer.
+// One symbol as the card reads it: 24 bytes of an instance buffer. Everything that is drawn as a unit shape
+// at many places comes as these.
 struct TSymbolInstance
 {
-    float X, Y, Z; // relative to the collection's origin
+    // Place is relative to the origin of the collection or batch.
+    TSymbolInstance(const TSvkPoint& Place, TColor Color, double RelativeSize, int ID = 0)
+        : X(float(Place.X)), Y(float(Place.Y)),
+          Z(float(Place.Z)), RGBA{std::uint8_t(Color), std::uint8_t(Color >> 8), std::uint8_t(Color >> 16),
+                                  255},
+          RelativeSize(float(RelativeSize)), ID(ID)
+    {
+    }
+
+    float X, Y, Z;
     std::uint8_t RGBA[4];
     float RelativeSize;
     std::int32_t ID; // number of the node or stress point

@@ -75,15 +75,10 @@ private:
     void AddShape(TItem Item, TShapeOfPrecision Shape, const TSvkPoint& Place, const TShapeAxes& Axes,
                   TColor Color)
     {
-        TSymbolInstance& Instance = FInstances.emplace_back();
-        Instance = {float(Place.X), float(Place.Y), float(Place.Z), {}, 1, Item};
-        for (int Byte = 0; Byte < 3; ++Byte)
-            Instance.RGBA[Byte] = std::uint8_t(Color >> 8 * Byte);
-        Instance.RGBA[3] = 255;
         TBatch& Batch = FBatches.emplace_back();
         Batch.Shape = Shape;
         Batch.ShapeUnit = suModel;
-        Batch.Instances = {&Instance, 1};
+        Batch.Instances = {&FInstances.emplace_back(Place, Color, 1, Item), 1};
         Batch.Axes = {&FAxes.emplace_back(Axes), 1};
     }
 
