@@ -83,8 +83,9 @@ struct TBatch
 
     std::size_t ItemCount() const
     {
-        return Shape ? Instances.size() : Vectors.size() / (Primitive == prTriangles ? 9 : 6);
+        return Shape ? Instances.size() : Vectors.size() / (3 * CornersOf(Primitive));
     }
+    bool HasNormalPerCorner() const { return Normals.size() > 3; }
     // As the card reads it: red in the lowest byte, alpha in the highest.
     std::uint32_t ItemColor(std::size_t Index) const
     {

@@ -35,7 +35,7 @@ struct TPiece
 
 TPiece SharePiece(const TBatch& Batch, std::int64_t First, std::int64_t End)
 {
-    const bool HasNormals = Batch.Normals.size() > 3;
+    const bool HasNormals = Batch.HasNormalPerCorner();
     TPiece Piece;
     Piece.Indices.reserve((End - First) * 3);
     TSeenCorners Seen;
@@ -76,7 +76,7 @@ TPiece SharePiece(const TBatch& Batch, std::int64_t First, std::int64_t End)
 
 bool HasFlatTriangles(const TBatch& Batch)
 {
-    if (Batch.Normals.size() <= 3)
+    if (!Batch.HasNormalPerCorner())
         return true;
     std::atomic<bool> IsFlat = true;
     ParallelFor(
@@ -106,7 +106,7 @@ TSharedCorners ShareCorners(const TBatch& Batch)
     for (const TPiece& Piece : Pieces)
         Corners += Piece.Vectors.size();
     Result.Vectors.reserve(Corners);
-    Result.Normals.reserve(Batch.Normals.size() > 3 ? Corners : 0);
+    Result.Normals.reserve(Batch.HasNormalPerCorner() ? Corners : 0);
     Result.Indices.reserve(Count * 3);
     for (const TPiece& Piece : Pieces) {
         const auto FirstCorner = std::uint32_t(Result.Vectors.size() / 3);

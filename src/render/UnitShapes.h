@@ -5,6 +5,10 @@
 #include <vector>
 
 enum TPrimitive : std::uint8_t { prTriangles, prLines };
+constexpr int CornersOf(TPrimitive Primitive)
+{
+    return Primitive == prTriangles ? 3 : 2;
+}
 
 // A shape of size 1 around the origin that is drawn at many places.
 struct TUnitShape

@@ -82,15 +82,15 @@ std::array<float, 3> TBatchDrawer::ShapeScale(const TBatch& Batch) const
     return {};
 }
 
-std::vector<std::uint32_t> CornerColors(const TBatch& Batch)
+std::vector<std::uint32_t> TBatchDrawer::CornerColors(const TBatch& Batch) const
 {
-    const int Corners = Batch.Primitive == prTriangles ? 3 : 2;
+    const int Corners = CornersOf(Batch.Primitive);
     std::vector<std::uint32_t> Result(Batch.ItemCount() * Corners);
     ParallelFor(
         std::int64_t(Batch.ItemCount()),
         [&](std::int64_t First, std::int64_t End) {
             for (std::int64_t Item = First; Item < End; ++Item)
-                std::fill_n(&Result[Item * Corners], Corners, Batch.ItemColor(Item));
+                std::fill_n(&Result[Item * Corners], Corners, ColorOrId(Batch, Item));
         },
         100000);
     return Result;

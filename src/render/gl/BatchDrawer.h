@@ -44,6 +44,13 @@ protected:
     bool IsPicking() const { return FFrame.Quality == rqPicking; }
     bool IsLine(const TBatch& Batch) const;
     bool IsLit(const TBatch& Batch) const { return Batch.State.IsLit && !IsLine(Batch) && !IsPicking(); }
+    // Four bytes of colour: of the item, or its id when picking.
+    std::uint32_t ColorOrId(const TBatch& Batch, std::size_t Item) const
+    {
+        return IsPicking() ? Batch.FirstId + std::uint32_t(Item) : Batch.ItemColor(Item);
+    }
+    // The same for all corners of plain geometry.
+    std::vector<std::uint32_t> CornerColors(const TBatch& Batch) const;
     // What the unit axes of the batch's shape are multiplied by.
     std::array<float, 3> ShapeScale(const TBatch& Batch) const;
 
@@ -55,7 +62,10 @@ private:
     qint64 FAtlasKey = 0;
 };
 
-// The colours of all corners of plain geometry.
-std::vector<std::uint32_t> CornerColors(const TBatch& Batch);
+// The card's name for it.
+constexpr GLenum DrawMode(TPrimitive Primitive)
+{
+    return Primitive == prTriangles ? GL_TRIANGLES : GL_LINES;
+}
 // The 16-bit pattern of a pen, a bit per pixel.
 std::uint16_t StipplePattern(Qt::PenStyle Style);

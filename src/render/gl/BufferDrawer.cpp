@@ -260,7 +260,7 @@ void TBufferDrawer::Draw(TBatch& Batch)
 
 void TBufferDrawer::FillPlain(const TBatch& Batch, TBuffers& Buffers)
 {
-    const bool HasNormals = Batch.Normals.size() > 3;
+    const bool HasNormals = Batch.HasNormalPerCorner();
     if (Batch.Primitive == prTriangles && HasFlatTriangles(Batch)) {
         TSharedCorners Shared = ShareCorners(Batch);
         Fill(Buffers.Vectors, std::span<const float>(Shared.Vectors));
@@ -314,7 +314,7 @@ void TBufferDrawer::DrawPlain(const TBatch& Batch, TBuffers& Buffers)
         GL.glVertexAttrib4f(atColor, (Color & 255) / 255.0f, (Color >> 8 & 255) / 255.0f,
                             (Color >> 16 & 255) / 255.0f, (Color >> 24) / 255.0f);
     }
-    const GLenum Primitive = Batch.Primitive == prTriangles ? GL_TRIANGLES : GL_LINES;
+    const GLenum Primitive = DrawMode(Batch.Primitive);
     if (Buffers.HasSharedCorners()) {
         Buffers.Indices.bind();
         GL.glDrawElements(Primitive, GLsizei(3 * Buffers.FirstCorners.size()), GL_UNSIGNED_INT, nullptr);
@@ -363,9 +363,8 @@ void TBufferDrawer::DrawShapes(const TBatch& Batch, TBuffers& Buffers)
         }
 
     ShapeBuffers.Indices.bind();
-    GL.glDrawElementsInstanced(Shape.Primitive == prTriangles ? GL_TRIANGLES : GL_LINES,
-                               GLsizei(Shape.Indices.size()), GL_UNSIGNED_INT, nullptr,
-                               GLsizei(Batch.Instances.size()));
+    GL.glDrawElementsInstanced(DrawMode(Shape.Primitive), GLsizei(Shape.Indices.size()), GL_UNSIGNED_INT,
+                               nullptr, GLsizei(Batch.Instances.size()));
     for (TAttribute Attribute : {atColor, atPlace, atSize, atAxisX, atAxisY, atAxisZ}) {
         GL.glDisableVertexAttribArray(Attribute);
         GL.glVertexAttribDivisor(Attribute, 0);

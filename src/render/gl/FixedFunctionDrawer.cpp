@@ -153,10 +153,13 @@ void TFixedFunctionDrawer::Draw(TBatch& Batch)
 
 void TFixedFunctionDrawer::Send(const TBatch& Batch)
 {
-    if (Batch.Shape)
+    if (Batch.Shape) {
         SendInstances(Batch);
-    else
-        SendPlain(Batch);
+        return;
+    }
+    if (Batch.Normals.size() == 3)
+        Fixed.glNormal3fv(Batch.Normals.data());
+    SendPlain(Batch);
 }
 
 void TFixedFunctionDrawer::SendInstances(const TBatch& Batch)
@@ -187,11 +190,6 @@ void TFixedFunctionDrawer::SendInstances(const TBatch& Batch)
     }
     if (!FFrame.Is3D)
         Fixed.glDepthRange(0, 1);
-}
-
-std::uint32_t TFixedFunctionDrawer::ColorOrId(const TBatch& Batch, std::size_t Item) const
-{
-    return IsPicking() ? Batch.FirstId + std::uint32_t(Item) : Batch.ItemColor(Item);
 }
 
 void TFixedFunctionDrawer::DrawPictures(const TBatchState& State, std::span<const float> Vectors,
@@ -237,17 +235,14 @@ void TFixedFunctionDrawer::DrawPictures(const TBatchState& State, std::span<cons
 
 void TImmediateDrawer::SendPlain(const TBatch& Batch)
 {
-    const bool HasNormals = IsLit(Batch) && !Batch.Normals.empty();
-    const bool HasOneNormal = Batch.Normals.size() == 3;
-    const int Corners = Batch.Primitive == prTriangles ? 3 : 2;
-    if (HasNormals && HasOneNormal)
-        Fixed.glNormal3fv(Batch.Normals.data());
-    Fixed.glBegin(Batch.Primitive == prTriangles ? GL_TRIANGLES : GL_LINES);
+    const bool HasNormals = IsLit(Batch) && Batch.HasNormalPerCorner();
+    const int Corners = CornersOf(Batch.Primitive);
+    Fixed.glBegin(DrawMode(Batch.Primitive));
     for (std::size_t Item = 0; Item < Batch.ItemCount(); ++Item) {
         const std::uint32_t Color = ColorOrId(Batch, Item);
         Fixed.glColor4ubv(reinterpret_cast<const GLubyte*>(&Color));
         for (std::size_t Corner = Item * Corners; Corner < (Item + 1) * Corners; ++Corner) {
-            if (HasNormals && !HasOneNormal)
+            if (HasNormals)
                 Fixed.glNormal3fv(&Batch.Normals[Corner * 3]);
             Fixed.glVertex3fv(&Batch.Vectors[Corner * 3]);
         }
@@ -257,7 +252,7 @@ void TImmediateDrawer::SendPlain(const TBatch& Batch)
 
 void TImmediateDrawer::SendShape(const TUnitShape& Shape)
 {
-    Fixed.glBegin(Shape.Primitive == prTriangles ? GL_TRIANGLES : GL_LINES);
+    Fixed.glBegin(DrawMode(Shape.Primitive));
     for (std::uint32_t Index : Shape.Indices) {
         if (!Shape.Normals.empty())
             Fixed.glNormal3fv(&Shape.Normals[Index * 3]);
@@ -268,19 +263,8 @@ void TImmediateDrawer::SendShape(const TUnitShape& Shape)
 
 void TArrayDrawer::SendPlain(const TBatch& Batch)
 {
-    std::vector<std::uint32_t> Colors;
-    if (IsPicking()) {
-        const int Corners = Batch.Primitive == prTriangles ? 3 : 2;
-        Colors.resize(Batch.ItemCount() * Corners);
-        for (std::size_t Corner = 0; Corner < Colors.size(); ++Corner)
-            Colors[Corner] = Batch.FirstId + std::uint32_t(Corner / Corners);
-    } else
-        Colors = CornerColors(Batch);
-
-    const bool HasNormalArray = IsLit(Batch) && Batch.Normals.size() > 3;
-    if (Batch.Normals.size() == 3)
-        Fixed.glNormal3fv(Batch.Normals.data());
-    if (HasNormalArray) {
+    const std::vector<std::uint32_t> Colors = CornerColors(Batch);
+    if (IsLit(Batch) && Batch.HasNormalPerCorner()) {
         Fixed.glEnableClientState(GL_NORMAL_ARRAY);
         Fixed.glNormalPointer(GL_FLOAT, 0, Batch.Normals.data());
     }
@@ -288,8 +272,7 @@ void TArrayDrawer::SendPlain(const TBatch& Batch)
     Fixed.glEnableClientState(GL_COLOR_ARRAY);
     Fixed.glVertexPointer(3, GL_FLOAT, 0, Batch.Vectors.data());
     Fixed.glColorPointer(4, GL_UNSIGNED_BYTE, 0, Colors.data());
-    Fixed.glDrawArrays(Batch.Primitive == prTriangles ? GL_TRIANGLES : GL_LINES, 0,
-                       GLsizei(Batch.Vectors.size() / 3));
+    Fixed.glDrawArrays(DrawMode(Batch.Primitive), 0, GLsizei(Batch.Vectors.size() / 3));
     Fixed.glDisableClientState(GL_COLOR_ARRAY);
     Fixed.glDisableClientState(GL_VERTEX_ARRAY);
     Fixed.glDisableClientState(GL_NORMAL_ARRAY);
@@ -303,8 +286,8 @@ void TArrayDrawer::SendShape(const TUnitShape& Shape)
         Fixed.glEnableClientState(GL_NORMAL_ARRAY);
         Fixed.glNormalPointer(GL_FLOAT, 0, Shape.Normals.data());
     }
-    Fixed.glDrawElements(Shape.Primitive == prTriangles ? GL_TRIANGLES : GL_LINES,
-                         GLsizei(Shape.Indices.size()), GL_UNSIGNED_INT, Shape.Indices.data());
+    Fixed.glDrawElements(DrawMode(Shape.Primitive), GLsizei(Shape.Indices.size()), GL_UNSIGNED_INT,
+                         Shape.Indices.data());
     Fixed.glDisableClientState(GL_NORMAL_ARRAY);
     Fixed.glDisableClientState(GL_VERTEX_ARRAY);
 }

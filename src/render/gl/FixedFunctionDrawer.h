@@ -22,8 +22,6 @@ public:
 protected:
     virtual void SendPlain(const TBatch& Batch) = 0;
     virtual void SendShape(const TUnitShape& Shape) = 0;
-    // Four bytes of colour: of the item, or its id when picking.
-    std::uint32_t ColorOrId(const TBatch& Batch, std::size_t Item) const;
 
     QOpenGLFunctions_1_1& Fixed;
 
