@@ -192,6 +192,8 @@ void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLa
             DrawPictures();
             Atlas.Clear();
             Picture = Atlas.Find(Label, PixelRatio);
+            if (Picture.isEmpty())
+                continue; // larger than any screen
         }
         const auto Shift = [&](int Size, bool IsAtStart, bool IsAtEnd) {
             return IsAtStart ? 0.0 : IsAtEnd ? -Size : -std::round((Label.Justify + 1) * Size / 2);

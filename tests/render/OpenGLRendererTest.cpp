@@ -255,7 +255,7 @@ TEST(OpenGLRenderer, AnswersNeighboursNearestFirst)
     EXPECT_LT(View.Renderer.ClientToWorld(Beside - 2, Pixel->y())->X, 0.045);
 }
 
-TEST(OpenGLRenderer, ShowsEveryLabelHoweverLarge)
+TEST(OpenGLRenderer, ShowsEveryLabelThatFitsAScreen)
 {
     std::vector<TLabel> Labels(300);
     std::vector<const TLabel*> All;
@@ -263,6 +263,10 @@ TEST(OpenGLRenderer, ShowsEveryLabelHoweverLarge)
         Label.Text = QString::number(1000 + All.size());
         All.push_back(&Label);
     }
+    TLabel Giant;
+    Giant.Text = QStringLiteral("1");
+    Giant.Font.Size = 300;
+    All.push_back(&Giant);
     TFrame Frame;
     Frame.PixelRatio = 20;
     TLabelAtlas Atlas;

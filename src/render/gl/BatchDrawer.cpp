@@ -19,12 +19,6 @@ std::unique_ptr<TBatchDrawer> TBatchDrawer::Create(int HardwareLevel)
 
 TBatchDrawer::TBatchDrawer(QOpenGLContext& Context) : GL(*Context.extraFunctions()) {}
 
-TBatchDrawer::~TBatchDrawer()
-{
-    if (FAtlasTexture)
-        GL.glDeleteTextures(1, &FAtlasTexture);
-}
-
 void TBatchDrawer::SetState(const TBatchState& State)
 {
     const auto Switch = [&](GLenum Capability, bool IsOn) {
@@ -47,20 +41,13 @@ void TBatchDrawer::SetState(const TBatchState& State)
 
 void TBatchDrawer::BindAtlas(const QImage& Atlas)
 {
-    if (!FAtlasTexture) {
-        GL.glGenTextures(1, &FAtlasTexture);
-        GL.glBindTexture(GL_TEXTURE_2D, FAtlasTexture);
-        // Labels are drawn pixel by pixel.
-        GL.glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-        GL.glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
-    }
-    GL.glBindTexture(GL_TEXTURE_2D, FAtlasTexture);
     if (FAtlasKey != Atlas.cacheKey()) {
         FAtlasKey = Atlas.cacheKey();
-        GL.glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
-        GL.glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, Atlas.width(), Atlas.height(), 0, GL_RGBA,
-                        GL_UNSIGNED_BYTE, Atlas.constBits());
+        FAtlas = std::make_unique<QOpenGLTexture>(Atlas, QOpenGLTexture::DontGenerateMipMaps);
+        // Labels are drawn pixel by pixel.
+        FAtlas->setMinMagFilters(QOpenGLTexture::Nearest, QOpenGLTexture::Nearest);
     }
+    FAtlas->bind();
 }
 
 bool TBatchDrawer::IsLine(const TBatch& Batch) const

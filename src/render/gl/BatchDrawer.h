@@ -5,6 +5,7 @@
 
 #include <QImage>
 #include <QOpenGLExtraFunctions>
+#include <QOpenGLTexture>
 
 #include <array>
 #include <memory>
@@ -20,7 +21,7 @@ class TBatchDrawer
 {
 public:
     static std::unique_ptr<TBatchDrawer> Create(int HardwareLevel);
-    virtual ~TBatchDrawer();
+    virtual ~TBatchDrawer() = default;
 
     virtual void BeginFrame(const TFrame& Frame) = 0;
     // What is drawn from here on is seen like this.
@@ -58,8 +59,8 @@ protected:
     TFrame FFrame;
 
 private:
-    GLuint FAtlasTexture = 0;
-    qint64 FAtlasKey = 0;
+    std::unique_ptr<QOpenGLTexture> FAtlas;
+    qint64 FAtlasKey = 0; // of the image it was made from
 };
 
 // The card's name for it.
