@@ -1,5 +1,13 @@
 #include "render/LineRenderers.h"
 
+namespace {
+// What has no width is drawn one pixel wide.
+float PenWidth(const TPlotRec& Record)
+{
+    return Record.LineWidth > 0 ? float(Record.LineWidth) : 1;
+}
+} // namespace
+
 TPlotRecLinePiecesRenderer::TPlotRecLinePiecesRenderer(const std::deque<TPlotRecLinePieces>& Records)
 {
     for (const TPlotRecLinePieces& Record : Records) {
@@ -8,7 +16,7 @@ TPlotRecLinePiecesRenderer::TPlotRecLinePiecesRenderer(const std::deque<TPlotRec
                        .TestsDepth = Record.IsDepthSensitive,
                        .WritesDepth = Record.WritesDepth(),
                        .DrawsOverEqualDepth = Record.ElemSide.Side == esPhreaticSurface,
-                       .LineWidth = Record.LineWidth > 0 ? float(Record.LineWidth) : 1};
+                       .LineWidth = PenWidth(Record)};
         Batch.Passes = {rqNormal, rqBetter};
         Batch.Origin = Record.Origin();
         Batch.Primitive = prLines;
@@ -24,7 +32,7 @@ TPlotRecLineRenderer::TPlotRecLineRenderer(const std::deque<TPlotRecLine>& Recor
 {
     for (const TPlotRecLine& Record : Records) {
         const TBatchState State{.IsTransparent = Record.IsTransparent,
-                                .LineWidth = Record.LineWidth > 0 ? float(Record.LineWidth) : 1,
+                                .LineWidth = PenWidth(Record),
                                 .LineStyle = Record.LineStyle};
         TRenderPasses Passes{rqNormal, rqBetter};
         // While a flat view moves, the outlines of the clusters stay visible.

@@ -11,7 +11,7 @@ TPlotRecTrisRenderer::TPlotRecTrisRenderer(const std::deque<TPlotRecTris>& Recor
         TBatch& Batch = FBatches.emplace_back();
         Batch.State = {.IsTransparent = Record.IsTransparent,
                        .TestsDepth = Record.IsDepthSensitive,
-                       .WritesDepth = Record.WritesDepth() && !Record.IsTransparent,
+                       .WritesDepth = Record.WritesDepth(),
                        .IsTwoSided = Record.IsTwoSided};
         if (Record.UsePolygonOffset)
             Batch.State.PolygonOffset = Record.PolygonOffsetValue;
