@@ -36,8 +36,8 @@ public:
     // What item Index of batch Batch shows.
     virtual TPickedPlotRec ItemAt(int Batch, std::size_t Index, const TPickRay& Ray) const = 0;
     // Comes before every picture, for families that look different from each side or at each zoom. True when
-    // there are other batches, items or labels than before. What stays but changes its arrays forgets what
-    // the card Kept of them.
+    // there are other batches, items or labels than before. A batch that stays but gets other arrays must
+    // reset what is Kept of it.
     virtual bool FollowCamera(const TFrame&) { return false; }
 
 protected:
@@ -47,5 +47,5 @@ protected:
 
 using TPlotRecRendererList = std::vector<std::unique_ptr<TBasePlotRecRenderer>>;
 
-// A renderer for each type of record in the layer that can be drawn. Is3D: by depth; flat views go by order.
+// The renderers of all families that have records in the layer. Is3D: by depth; flat views go by order.
 TPlotRecRendererList MakePlotRecRenderers(const TPlotLayer& Layer, bool Is3D, const TColorTable& Colors);

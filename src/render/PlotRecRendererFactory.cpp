@@ -3,45 +3,22 @@
 #include "render/SurfaceRenderers.h"
 
 namespace {
-struct TFactory
+template <typename TFamily, typename TRec, typename... TArguments>
+void Add(TPlotRecRendererList& List, const std::deque<TRec>& Records, const TArguments&... Arguments)
 {
-    bool Is3D;
-    const TColorTable& Colors;
-
-    using TResult = std::unique_ptr<TBasePlotRecRenderer>;
-
-    TResult operator()(const std::deque<TPlotRecTris>& Records) const
-    {
-        return std::make_unique<TPlotRecTrisRenderer>(Records);
-    }
-    TResult operator()(const std::deque<TPlotRecTriangle>& Records) const
-    {
-        return std::make_unique<TPlotRecTriangleRenderer>(Records, Is3D);
-    }
-    TResult operator()(const std::deque<TPlotRecLinePieces>& Records) const
-    {
-        return std::make_unique<TPlotRecLinePiecesRenderer>(Records);
-    }
-    TResult operator()(const std::deque<TPlotRecLine>& Records) const
-    {
-        return std::make_unique<TPlotRecLineRenderer>(Records, Is3D);
-    }
-    TResult operator()(const std::deque<TPlotRecSymbolCollection>& Records) const
-    {
-        return std::make_unique<TPlotRecNodeCollectionRenderer>(Records, Is3D, Colors);
-    }
-    // Records without a renderer are not drawn.
-    template <typename TRec> TResult operator()(const std::deque<TRec>&) const { return nullptr; }
-};
+    if (!Records.empty())
+        List.push_back(std::make_unique<TFamily>(Records, Arguments...));
+}
 } // namespace
 
+// Records of a type that is missing here are not drawn.
 TPlotRecRendererList MakePlotRecRenderers(const TPlotLayer& Layer, bool Is3D, const TColorTable& Colors)
 {
-    TPlotRecRendererList Result;
-    const TFactory Factory{Is3D, Colors};
-    Layer.ForEachList([&](const auto& Records) {
-        if (auto Renderer = Factory(Records))
-            Result.push_back(std::move(Renderer));
-    });
-    return Result;
+    TPlotRecRendererList List;
+    Add<TPlotRecTrisRenderer>(List, Layer.Records<TPlotRecTris>());
+    Add<TPlotRecTriangleRenderer>(List, Layer.Records<TPlotRecTriangle>(), Is3D);
+    Add<TPlotRecLinePiecesRenderer>(List, Layer.Records<TPlotRecLinePieces>());
+    Add<TPlotRecLineRenderer>(List, Layer.Records<TPlotRecLine>(), Is3D);
+    Add<TPlotRecNodeCollectionRenderer>(List, Layer.Records<TPlotRecSymbolCollection>(), Is3D, Colors);
+    return List;
 }
