@@ -43,6 +43,7 @@ public:
     virtual void Assign(const TPlotWorld& Source) = 0;
 
     // ---- What the renderer asks ----
+    virtual bool Is3D() const { return true; }
     // In a flat view the clip planes make room for symbols of SymbolDrawFactor.
     virtual TViewTransform ViewTransform(double SymbolDrawFactor = 0) const = 0;
     // Where the light comes from, as a vector as long as the model is large.
@@ -214,6 +215,7 @@ public:
     std::unique_ptr<TPlotWorld> Clone() const override;
     void Assign(const TPlotWorld& Source) override;
 
+    bool Is3D() const override { return false; }
     TViewTransform ViewTransform(double SymbolDrawFactor = 0) const override;
     TSvkPoint GetLightPosition() const override;
     // What is seen: at factor 1 the model with a margin of a tenth on each side.

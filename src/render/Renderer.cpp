@@ -35,21 +35,16 @@ void TRenderer::Prepare(const TVisChangeModesSet& Changes)
 
 // ---- Between the model and the screen ----
 
-bool TRenderer::Is3D(const TPlotWorld& PlotWorld)
-{
-    return dynamic_cast<const TPlotWorld2D*>(&PlotWorld) == nullptr;
-}
-
 double TRenderer::SymbolDrawFactor(const TPlotWorld& PlotWorld) const
 {
-    const double Size = Is3D(PlotWorld) ? PlotWorld.MeshDiag()
-                                        : PlotWorld.BoundingBox().Diagonal() / PlotWorld.ZoomInfo().Factor;
+    const double Size = PlotWorld.Is3D() ? PlotWorld.MeshDiag()
+                                         : PlotWorld.BoundingBox().Diagonal() / PlotWorld.ZoomInfo().Factor;
     return FView.RenderSettings->SymbolSize() * Size;
 }
 
 int TRenderer::Precision(const TPlotWorld& PlotWorld, TRenderQuality Quality) const
 {
-    const bool Is3D = this->Is3D(PlotWorld);
+    const bool Is3D = PlotWorld.Is3D();
     if (Quality == rqBetter)
         return Is3D ? 20 : 24;
     std::size_t Count = FView.PlotData->RecordCount();
@@ -69,7 +64,7 @@ TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality,
     Frame.SymbolDrawFactor = SymbolDrawFactor(PlotWorld);
     Frame.View = PlotWorld.ViewTransform(Frame.SymbolDrawFactor);
     Frame.Quality = Quality;
-    Frame.Is3D = Is3D(PlotWorld);
+    Frame.Is3D = PlotWorld.Is3D();
     Frame.Zoom = PlotWorld.ZoomInfo().Factor;
     Frame.Precision = Precision(PlotWorld, Quality);
     Frame.Light = PlotWorld.GetLightPosition().Normalized();
@@ -91,7 +86,7 @@ std::optional<QPoint> TRenderer::WorldToClient(const TSvkPoint& World) const
 std::optional<TSvkPoint> TRenderer::ClientToWorldNoHit(int X, int Y) const
 {
     const TViewTransform View = FView.PlotWorld->ViewTransform(GetSymbolDrawFactor());
-    if (Is3D(*FView.PlotWorld))
+    if (FView.PlotWorld->Is3D())
         return View.Unproject({double(X), double(View.Height - Y - 1), 0.5});
     auto Point = View.Unproject({X + 0.5, View.Height - (Y + 0.5), 0.5});
     if (Point)
@@ -104,7 +99,7 @@ std::optional<TPickRay> TRenderer::PickRay(int X, int Y) const
     const auto Through = ClientToWorldNoHit(X, Y);
     if (!Through)
         return {};
-    if (!Is3D(*FView.PlotWorld))
+    if (!FView.PlotWorld->Is3D())
         return TPickRay{*Through, TSvkPoint::UnitZ()};
     const TSvkPoint Eye = FView.PlotWorld->CamPosition();
     return TPickRay{Eye, *Through - Eye};
@@ -131,8 +126,8 @@ template <typename F> bool TRenderer::ChangeBatches(F Change)
 
 bool TRenderer::UpdateBatches()
 {
-    const bool IsAllNew = FIs3D != Is3D(*FView.PlotWorld);
-    FIs3D = Is3D(*FView.PlotWorld);
+    const bool IsAllNew = FIs3D != FView.PlotWorld->Is3D();
+    FIs3D = FView.PlotWorld->Is3D();
     bool HasOtherIds = false;
     ChangeBatches([&] {
         bool HasChanged = false;

@@ -80,7 +80,6 @@ protected:
     // The item with an id of the picking picture. Id 0 is the background.
     std::optional<TPickedPlotRec> FindById(std::uint32_t Id, const TPickRay& Ray) const;
 
-    static bool Is3D(const TPlotWorld& PlotWorld);
     TFrame MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality, double PixelRatio) const;
     std::optional<TPickRay> PickRay(int X, int Y) const;
 
@@ -103,7 +102,7 @@ private:
     TRenderedView FView;
     TProgressFuncs* FProgressFuncs = nullptr;
     std::array<TLayer, PlotRecLayerCount> FLayers;
-    bool FIs3D = true;
+    bool FIs3D = true; // what the renderers were made for
     std::vector<TPlacedBatch> FPlacedBatches;
     std::vector<const TLabel*> FLabels;
     // Those that can be picked.

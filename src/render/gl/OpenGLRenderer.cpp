@@ -394,7 +394,7 @@ std::optional<TSvkPoint> TOpenGLRenderer::ClientToWorld(int X, int Y)
 {
     if (!FIsEnabled)
         return {};
-    const bool IsFlat = !Is3D(*View().PlotWorld);
+    const bool IsFlat = !View().PlotWorld->Is3D();
     std::optional<TSvkPoint> Result;
     for (const TPickedPlotRec& Picked : PlotRecsAt(X, Y, 1))
         // In flat views nodes and structures attract the mouse from the soil around them.
