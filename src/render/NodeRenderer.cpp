@@ -1,7 +1,6 @@
 #include "render/NodeRenderer.h"
 
 namespace {
-constexpr int clPenColor = 3, clHintBoxBg = 50;
 constexpr double LeaderLength = 3;
 } // namespace
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalogue/ColorManager.h"
 #include "platform/SvkException.h"
 #include "render/PlotRec.h"
 #include "render/PlotSets.h"
@@ -226,7 +227,7 @@ struct TPlotOutputSettings
 {
     double SmallestElement = 0; // size of the smallest element of the model
     bool IsCrossSecDisplayed = false;
-    int BackgroundColorIndex = 0; // in the colour table
-    int TextgroundColorIndex = 50;
+    int BackgroundColorIndex = clPlotBackground;
+    int TextgroundColorIndex = clHintBoxBg;
     bool DrawAxes = false;
 };

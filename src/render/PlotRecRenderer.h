@@ -6,7 +6,7 @@
 
 #include <functional>
 
-// The colour of a slot of the project's colour table.
+// The user's colour with a TColorIndex.
 using TColorTable = std::function<TColor(int Index)>;
 
 // What lies under a pixel: which item of the model, its hint text, and where on it the pixel is.

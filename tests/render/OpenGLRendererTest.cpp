@@ -308,8 +308,8 @@ TEST(OpenGLRenderer, DrawsAWindowAndAnotherOneAfterIt)
         SCOPED_TRACE(Level);
         View.Settings.SetHardwareMode(Level);
         View.Renderer.Render({}); // no context, no size: nothing
-        const QImage Expected =
-            View.Renderer.Picture({200, 200}, {.BackgroundColorIndex = 0, .Quality = rqNormal});
+        const QImage Expected = View.Renderer.Picture(
+            {200, 200}, {.BackgroundColorIndex = clPlotBackground, .Quality = rqNormal});
         // The second window has a context of its own.
         for (int Window = 0; Window < 2; ++Window) {
             const TTestWindow Shown(View.Renderer);

@@ -20,16 +20,15 @@ template <typename TWorld, typename TViewRenderer = TOpenGLRenderer> struct TTes
         Settings.SetHardwareMode(5);
     }
 
-    // The colours that the project's colour table starts with.
     static TColor ColorOf(int Index)
     {
         switch (Index) {
-        case 0:
+        case clPlotBackground:
             return 0xD0D0D0;
-        case 1:
+        case clPrintBackground:
             return 0xFFFFFF;
-        case 50:
-            return 255 | 250 << 8 | 205 << 16;
+        case clHintBoxBg:
+            return Rgb(255, 250, 205);
         default:
             return 0;
         }

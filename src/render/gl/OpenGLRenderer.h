@@ -28,7 +28,7 @@ public:
     struct TPictureOptions
     {
         const TPlotWorld* Camera = nullptr; // instead of the view's own
-        int BackgroundColorIndex = 1;
+        int BackgroundColorIndex = clPrintBackground;
         double FontResolution = 96; // pixels per inch
         TRenderQuality Quality = rqBetter;
     };
