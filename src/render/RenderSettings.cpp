@@ -38,13 +38,6 @@ int SampleCount(TAAModes Mode)
     return Mode < AAModeCount ? AAModeTable[Mode].Samples : 0;
 }
 
-TOpenGLRenderSettings::TOpenGLRenderSettings()
-{
-    SetHardwareMode(5);
-    SetAAMode(aa4x);
-    ReadFromRegistry();
-}
-
 void TOpenGLRenderSettings::SetSymbolSize(double Value)
 {
     SetWhenFinite(FSymbolSize, std::max(Value, 0.0));

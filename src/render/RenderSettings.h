@@ -23,7 +23,7 @@ class TOpenGLRenderSettings
 {
 public:
     // The stored settings of the user; the defaults where there are none. No more than the card offers.
-    TOpenGLRenderSettings();
+    TOpenGLRenderSettings() { ReadFromRegistry(); }
 
     // Sizes of symbols as a share of the model's size, and the share of direct light. A value that is no
     // number is ignored.
@@ -52,6 +52,6 @@ private:
     double FSymbolSize = 0.01;
     double FFontSize = 3;
     double FDiffuseFactor = 0.2;
-    TAAModes FAAMode = aaNone;
-    int FHardwareMode = 3;
+    TAAModes FAAMode = aa4x;
+    int FHardwareMode = 5;
 };

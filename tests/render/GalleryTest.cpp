@@ -2,8 +2,6 @@
 
 #include <QPainter>
 
-#include <numbers>
-
 // One scene with every kind of record that can be drawn, in 3D and 2D. All ways to the card must give the
 // same picture. To look at it, name a folder in SORVIK_GALLERY: a sheet per level is written there.
 
