@@ -40,12 +40,12 @@ void EnsureApplication()
     static QGuiApplication Application(Count, Arguments);
 }
 
-constexpr int MillionTriangles = 1000; // the side that gives 2 million
+constexpr int LargeSide = 1000; // 2 million triangles
 
 void TurnView(benchmark::State& State, TRenderQuality Quality)
 {
     EnsureApplication();
-    TLargeView View(MillionTriangles, TAAModes(State.range(0)));
+    TLargeView View(LargeSide, TAAModes(State.range(0)));
     View.Settings.SetHardwareMode(int(State.range(1)));
     View.Settings.Quality = Quality;
     // As in the paint event of a window.
@@ -81,7 +81,7 @@ BENCHMARK(BM_Turn)
 void BM_FirstPick(benchmark::State& State)
 {
     EnsureApplication();
-    TLargeView View(MillionTriangles, aaNone);
+    TLargeView View(LargeSide, aaNone);
     View.Renderer.PlotRecsAt(600, 450);
     for (auto _ : State) {
         View.World.Rotate(0.01, 0);
@@ -94,7 +94,7 @@ BENCHMARK(BM_FirstPick)->Unit(benchmark::kMillisecond);
 void BM_LaterPick(benchmark::State& State)
 {
     EnsureApplication();
-    TLargeView View(MillionTriangles, aaNone);
+    TLargeView View(LargeSide, aaNone);
     int X = 300;
     View.Renderer.PlotRecsAt(X, 450);
     for (auto _ : State)
@@ -145,7 +145,7 @@ BENCHMARK(BM_Nodes)->Arg(100)->Unit(benchmark::kMillisecond);
 void BM_FirstPicture(benchmark::State& State)
 {
     EnsureApplication();
-    TLargeView View(MillionTriangles, aaNone);
+    TLargeView View(LargeSide, aaNone);
     for (auto _ : State) {
         View.Data.SetChanged(true);
         View.Draw();
