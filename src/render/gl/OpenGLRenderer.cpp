@@ -227,6 +227,7 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
                 throw EOpenGL(
                     TranslateText(QStringLiteral("The graphics card has no room for this picture.")));
             DrawScene(Frame, Tile, Options.BackgroundColorIndex);
+            CheckGLError("Picture"); // before reading the buffer, which forgets errors
             // What is blended leaves an alpha below 1, which must not become a hole in the picture.
             QImage Part = FBuffer->toImage();
             Part.reinterpretAsFormat(QImage::Format_RGB32);
@@ -235,7 +236,6 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
                 std::copy_n(reinterpret_cast<const QRgb*>(Part.constScanLine(Row)), Part.width(),
                             reinterpret_cast<QRgb*>(Result.scanLine(Top + Row)) + Left);
         }
-    CheckGLError("Picture");
     return Result;
 }
 
