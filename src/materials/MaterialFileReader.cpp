@@ -125,6 +125,13 @@ private:
         return Found ? Found->Strings() : QStringList();
     }
 
+    // Of a table of short texts in bytes.
+    QStringList ShortTexts(const char* Block) const
+    {
+        const auto* Found = FFile.Find<TByteBlock>(Block);
+        return Found ? Found->StringsFromValues() : QStringList();
+    }
+
     // Goes through the records of one block: first one for each new set, then the same again for each
     // material case. ClassOf(Index) tells the class of a new set.
     template <typename TClassOf, typename TRead>
@@ -191,15 +198,15 @@ private:
     QHash<const TSvkMaterial*, TSvkMaterial*> FBaseOf; // of sets made of material cases
 
     // User-defined soils: texts are taken in turn, and a model's name is stored once per library.
-    int FUsedLibraryNames = 0, FUsedModelNames = 0;
+    const QStringList FLibraryTexts = ShortTexts("DLLNAME"), FModelTexts = ShortTexts("SMODNAM");
+    int FUsedLibraryTexts = 0, FUsedModelTexts = 0;
     QHash<QString, QString> FModelNames;
 };
 
 template <typename TClassOf, typename TRead>
 void TReader::ForEachRecord(qint64 Count, const char* NameBlock, TClassOf ClassOf, TRead Read)
 {
-    const auto* Names = FFile.Find<TByteBlock>(NameBlock);
-    const QStringList Texts = Names ? Names->StringsFromValues() : QStringList();
+    const QStringList Texts = ShortTexts(NameBlock);
     const qint64 SetsInFile = Count / (FLoadCases + 1);
     const qint64 Sets = FExpand ? Count : SetsInFile;
     if (Sets <= 0)
@@ -306,17 +313,13 @@ void TReader::ReadSoilModel(TMatSoil& Soil, const TSvkMaterial& Base, int FileMo
     Soil.SetSoilModel(FileCodeToSoilModel(FileModel));
     if (Soil.SoilModel() != smvUserDefined)
         return;
-    const auto TextOf = [&](const char* Block, int Index) {
-        const auto* Names = FFile.Find<TByteBlock>(Block);
-        return Names ? Names->GetStringFromValues(Index) : QString();
-    };
     const QString Library =
-        &Soil == &Base ? TUserDLLs::Installed().UnMangleFileName(TextOf("DLLNAME", FUsedLibraryNames++))
+        &Soil == &Base ? TUserDLLs::Installed().UnMangleFileName(FLibraryTexts.value(FUsedLibraryTexts++))
                        : Base.Text(ppUserDLLName);
     QString& Model = FModelNames[Library + QString::number(FileModel)];
     if (Model.isEmpty()) {
-        Model = TextOf("SMODNAM", FUsedModelNames);
-        FUsedModelNames += !Model.isEmpty();
+        Model = FModelTexts.value(FUsedModelTexts);
+        FUsedModelTexts += !Model.isEmpty();
     }
     Soil.SetText(ppUserDLLName, Library);
     Soil.SetText(ppUserModel, Model);
