@@ -356,7 +356,6 @@ void ResetReInitializedData(TDataModel& Model, TResultData& Results)
 
     Model.ResetSoilData();
     Model.CalcInfo = TCalcInfo();
-    Model.CalcInfo.Is3D = Model.GenInfo.Is3D;
     Model.PhreaticLine.clear();
     Model.FrostLine.clear();
     Model.PhreaticSurface = {};

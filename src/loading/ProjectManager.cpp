@@ -28,8 +28,7 @@ TProjectManager::TProjectManager(const QString& ProjectFileName, TCallType CallT
 {
     FDataModel.CallType = CallType;
     FDataModel.GenInfo.ProjectType = FProjectDir.ProjectType();
-    FDataModel.GenInfo.Is3D = FDataModel.CalcInfo.Is3D =
-        FProjectDir.ProjectType() != ptUndefined && !FProjectDir.Is2D();
+    FDataModel.GenInfo.Is3D = FProjectDir.ProjectType() != ptUndefined && !FProjectDir.Is2D();
 }
 
 TProjectManager::~TProjectManager() = default;

@@ -12,7 +12,7 @@ void TCalcInfo::SetCalcMode2D(TCalculationMode Value)
     UseTensionCutoff = UseCavitationCutoff = true;
 }
 
-TTestableCalculationType TCalcInfo::TestableCalculationType() const
+TTestableCalculationType TCalcInfo::TestableCalculationType(bool Is3D) const
 {
     // Numbers of TPhaseData::CalculationTypeName.
     constexpr int Consolidation = 2, Dynamic = 4, FreeVibration = 10, ConsolidationTotalPorePressures = 13;

@@ -70,11 +70,10 @@ struct TCalcInfo
     TCalculationType CalculationType = calUndefined;
     int CalculationTypeFromPhase = 0; // CalcType of the step's phase
     bool UpdatedMesh = false;         // results belong to the deformed mesh
-    bool Is3D = false;
     // cmClassic switches both cut-offs on, at 0 where they were off.
     void SetCalcMode2D(TCalculationMode Value);
     TCalculationMode CalcMode2D() const { return FCalcMode2D; }
-    TTestableCalculationType TestableCalculationType() const;
+    TTestableCalculationType TestableCalculationType(bool Is3D) const;
 
     bool HasDesignApproachInfo = false;
     int DesignApproachIndex = 0;

@@ -112,10 +112,10 @@ TEST(CalcInfo, KindOfCalculation)
     };
     for (const auto& Case : Cases) {
         TCalcInfo CalcInfo;
-        CalcInfo.Is3D = Case.Is3D;
         CalcInfo.CalculationTypeFromPhase = Case.PhaseType;
         CalcInfo.SetCalcMode2D(Case.Mode);
-        EXPECT_EQ(CalcInfo.TestableCalculationType(), Case.Expected) << Case.PhaseType << ' ' << Case.Mode;
+        EXPECT_EQ(CalcInfo.TestableCalculationType(Case.Is3D), Case.Expected)
+            << Case.PhaseType << ' ' << Case.Mode;
     }
     TCalcInfo Classic;
     Classic.UseTensionCutoff = true;
