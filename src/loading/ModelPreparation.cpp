@@ -219,10 +219,12 @@ void DescribeStateParameters(TDataModel& Model, TResultData&)
 {
     TStateParameters& Parameters = Model.StateParameters;
     const std::vector<TStateParameterRec> FromFile = std::exchange(Parameters.Descriptions, {});
+    const std::vector<TMatSoil*> Soils = MaterialsOfType<TMatSoil>(*Model.Materials);
+    const auto SoilOf = [&](int Number) { return Number <= std::ssize(Soils) ? Soils[Number - 1] : nullptr; };
     Parameters.OffsetOfMaterial.assign(Parameters.CountOfMaterial.size(), 0);
     std::map<QString, int> Blocks;
     for (int Number = 1; Number < std::ssize(Parameters.CountOfMaterial); ++Number) {
-        const TSvkMaterial* Material = GetSoilMaterial(*Model.Materials, Number);
+        const TSvkMaterial* Material = SoilOf(Number);
         const QString ModelName = GetUDSMModelName(Material);
         const int Count = Parameters.CountOfMaterial[Number], Next = int(Parameters.Descriptions.size());
         if (Count <= 0 || ModelName.isEmpty())
@@ -240,7 +242,7 @@ void DescribeStateParameters(TDataModel& Model, TResultData&)
         }
     }
     for (int Number = 1; Number < std::ssize(Parameters.CountOfMaterial); ++Number)
-        if (GetUDSMModelName(GetSoilMaterial(*Model.Materials, Number)).isEmpty())
+        if (GetUDSMModelName(SoilOf(Number)).isEmpty())
             Parameters.OffsetOfMaterial[Number] = int(Parameters.Descriptions.size());
 
     for (TCluster& Cluster : Model.Clusters) {
