@@ -52,8 +52,8 @@ bool TProjectManager::ReadProjectFile()
             Message = TranslateFormat("Could not read %s", FProjectDir.OPI()) + "\r\n" + Error.Message();
             IsRead = false;
         }
-        Info.IsYUP =
-            IsYUpForGravityDirection(FProjectData.GravityDirection); // unless the input file knows better
+        // Unless the input file knows better. 2D models have no Z.
+        Info.IsYUP = !Info.Is3D || IsYUpForGravityDirection(FProjectData.GravityDirection);
         Info.UnitTemp = FProjectData.UnitTemp;
         Info.UnitMass = FProjectData.UnitMass;
         Info.UnitEnergy = "kWh";

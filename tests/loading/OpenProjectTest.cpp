@@ -248,6 +248,19 @@ TEST(CallTypes, FollowACalculationThatIsStillRunning)
     EXPECT_EQ(Project.SetStep(3), ceNone);
 }
 
+// Whatever axis a 2D project names.
+TEST(ProjectInformation, LeavesYUpIn2D)
+{
+    const TSampleCopy Sample(skFooting);
+    TOutputProjectInformation Information;
+    ASSERT_TRUE(Information.Load(Sample.DataFile(".OPI")));
+    Information.ProjectInformation.GravityDirection = 3;
+    Information.Save(Sample.DataFile(".OPI"));
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.ReadProjectFile());
+    EXPECT_TRUE(Project.DataModel().GenInfo.IsYUP);
+}
+
 // The input program leaves pictures beside the project file, of the whole and of its phases.
 TEST(ProjectPictures, StandBesideTheProjectFile)
 {
