@@ -5,7 +5,6 @@
 #include "platform/SvkException.h"
 #include "results/ResultData.h"
 
-class TLoadSteps;
 class TProjectDir;
 struct TLoadRoad;
 

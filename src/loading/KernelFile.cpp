@@ -5,20 +5,6 @@
 
 #include <algorithm>
 
-void TLoadSteps::Begin(const QString& Activity, double End)
-{
-    FActivity = Activity;
-    FStart = FDone = FEnd;
-    FEnd = End;
-}
-
-void TLoadSteps::Next(double Share)
-{
-    if (FProgress && !FProgress(std::min(FDone, FEnd), FActivity))
-        throw TLoadingStopped();
-    FDone += (FEnd - FStart) * Share;
-}
-
 TKernelFile::TKernelFile(const QString& Code, const QString& FileName) : FCode(Code), FFileName(FileName)
 {
     if (FileName.isEmpty() || !ProjectFs::Exists(FileName))

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "loading/LoadProgress.h"
 #include "storage/BinaryFile.h"
 
 #include <initializer_list>
@@ -12,29 +11,6 @@
 class EKernelFile : public ESvkException
 {
     using ESvkException::ESvkException;
-};
-
-// The user stopped the loading.
-struct TLoadingStopped
-{
-};
-
-// Where a load stands: one stage after another, each cut into steps.
-class TLoadSteps
-{
-public:
-    explicit TLoadSteps(const TLoadProgress& Progress = {}) : FProgress(Progress) {}
-
-    // The next stage takes the progress up to End (0 to 1).
-    void Begin(const QString& Activity, double End);
-    // Before each of the stage's steps, which takes that share of its time; throws TLoadingStopped when the
-    // user wants no more.
-    void Next(double Share);
-
-private:
-    TLoadProgress FProgress;
-    QString FActivity;
-    double FStart = 0, FEnd = 0, FDone = 0;
 };
 
 // What a block must be like, in number of values.

@@ -2,6 +2,7 @@
 
 #include "core/Translate.h"
 #include "loading/KernelFile.h"
+#include "loading/LoadProgress.h"
 #include "model/Cluster.h"
 
 #include <cmath>

@@ -1,9 +1,8 @@
 #pragma once
 
-#include <QString>
+#include "loading/LoadProgress.h"
 
 class TDataModel;
-class TLoadSteps;
 class TProjectDir;
 
 // The files that describe a project once, whichever step is shown. Each reader fills its part of the model

@@ -5,7 +5,6 @@
 #include "storage/ProjectDir.h"
 
 #include <memory>
-#include <optional>
 #include <span>
 
 // What a project tells about itself.

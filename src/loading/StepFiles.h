@@ -1,6 +1,7 @@
 #pragma once
 
 #include "loading/KernelFile.h"
+#include "loading/LoadProgress.h"
 #include "model/PhaseResults.h"
 #include "results/ResultData.h"
 

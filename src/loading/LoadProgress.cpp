@@ -1,0 +1,17 @@
+#include "loading/LoadProgress.h"
+
+#include <algorithm>
+
+void TLoadSteps::Begin(const QString& Activity, double End)
+{
+    FActivity = Activity;
+    FStart = FDone = FEnd;
+    FEnd = End;
+}
+
+void TLoadSteps::Next(double Share)
+{
+    if (FProgress && !FProgress(std::min(FDone, FEnd), FActivity))
+        throw TLoadingStopped();
+    FDone += (FEnd - FStart) * Share;
+}
