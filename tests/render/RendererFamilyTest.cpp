@@ -97,18 +97,38 @@ TEST(RendererFamily, LiesInItsLayerInFlatViews)
 }
 
 namespace {
+// Fails while it is drawn.
+class TFailingFamily : public TBasePlotRecRenderer
+{
+public:
+    TFailingFamily()
+    {
+        TBatch& Batch = FBatches.emplace_back();
+        Batch.Shape = [](int) -> const TUnitShape& { throw std::bad_alloc(); };
+        Batch.Instances = {&FInstance, 1};
+    }
+    TPickedPlotRec ItemAt(int, std::size_t, const TPickRay&) const override { return {}; }
+
+private:
+    TSymbolInstance FInstance{{}, 0, 1};
+};
+
 class TForgetfulRenderer : public TOpenGLRenderer
 {
 public:
     using TOpenGLRenderer::TOpenGLRenderer;
     bool HasMemory = true;
+    bool CanDraw = true;
 
 private:
     TPlotRecRendererList MakeRenderers(const TPlotLayer& Layer, bool Is3D) const override
     {
         if (!HasMemory && &Layer == &View().PlotData->Layer(layerGeo))
             throw std::bad_alloc();
-        return TOpenGLRenderer::MakeRenderers(Layer, Is3D);
+        TPlotRecRendererList Result = TOpenGLRenderer::MakeRenderers(Layer, Is3D);
+        if (!CanDraw)
+            Result.push_back(std::make_unique<TFailingFamily>());
+        return Result;
     }
 };
 } // namespace
@@ -127,4 +147,22 @@ TEST(Renderer, StartsAnewAfterItFailedHalfWay)
     EXPECT_THROW(View.Draw(), std::bad_alloc);
     View.Renderer.HasMemory = true;
     EXPECT_GT(View.Draw().pixelColor(100, 100).red(), 200);
+}
+
+TEST(Renderer, DrawsAgainAfterItFailedManyTimes)
+{
+    for (int Level : {1, 5}) {
+        TTestView<TPlotWorld2D, TForgetfulRenderer> View;
+        View.Settings.SetHardwareMode(Level);
+        View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, 0, layerMain, {}, false, true);
+        View.Fit();
+        const QImage Expected = View.Draw();
+        View.Renderer.CanDraw = false;
+        View.Data.SetChanged(true);
+        for (int Time = 0; Time < 50; ++Time)
+            EXPECT_THROW(View.Draw(), std::bad_alloc);
+        View.Renderer.CanDraw = true;
+        View.Data.SetChanged(true);
+        EXPECT_TRUE(View.Draw() == Expected) << "level " << Level;
+    }
 }

@@ -5,7 +5,9 @@
 #include <QOpenGLContext>
 #include <QOpenGLVersionFunctionsFactory>
 #include <QPointer>
+#include <QScopeGuard>
 
+#include <optional>
 #include <tuple>
 
 namespace {
@@ -41,7 +43,7 @@ struct TRecording : TKeptOnCard
     QOpenGLFunctions_1_1& GL;
     const GLuint List;
     QPointer<QOpenGLContext> Context;
-    TKey Key;
+    std::optional<TKey> Key; // none while it is incomplete
 };
 
 // A recording for the picture and one for picking: both are in use as long as the mouse moves over a view.
@@ -143,10 +145,11 @@ void TFixedFunctionDrawer::Draw(TBatch& Batch)
     if (!Recording || Recording->Key != Key) {
         if (!Recording)
             Recording = std::make_unique<TRecording>(Fixed);
-        Recording->Key = Key;
+        Recording->Key.reset();
         Fixed.glNewList(Recording->List, GL_COMPILE);
+        const auto End = qScopeGuard([this] { Fixed.glEndList(); });
         Send(Batch);
-        Fixed.glEndList();
+        Recording->Key = Key;
     }
     Fixed.glCallList(Recording->List);
 }

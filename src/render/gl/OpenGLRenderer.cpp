@@ -4,6 +4,8 @@
 #include "render/gl/OffscreenContext.h"
 #include "render/gl/OpenGLErrors.h"
 
+#include <QScopeGuard>
+
 #include <algorithm>
 
 namespace {
@@ -254,6 +256,15 @@ void TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int Back
         DrawBackground(Frame.View.Height, Tile, View().Colors(BackgroundColorIndex));
 
     FDrawer->BeginFrame(Frame);
+    // Windows mix this with drawing of their own, which expects the usual state; so does the next picture
+    // when this one fails.
+    const auto End = qScopeGuard([&] {
+        FDrawer->EndFrame();
+        for (GLenum Capability : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE, GL_POLYGON_OFFSET_FILL})
+            GL.glDisable(Capability);
+        GL.glDepthMask(GL_TRUE);
+        GL.glLineWidth(1);
+    });
     const TViewTransform View = CropView(Frame.View, Tile);
     for (const TPlacedBatch& Placed : PlacedBatches()) {
         TBatch& Batch = Placed.Batch();
@@ -264,13 +275,6 @@ void TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int Back
     }
     FDrawer->SetView(View);
     DrawLabels(Frame, Tile);
-    FDrawer->EndFrame();
-
-    // Windows mix this with drawing of their own, which expects the usual state.
-    for (GLenum Capability : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE, GL_POLYGON_OFFSET_FILL})
-        GL.glDisable(Capability);
-    GL.glDepthMask(GL_TRUE);
-    GL.glLineWidth(1);
 }
 
 // Clears band by band: that needs neither shaders nor the old pipeline, and is exact.
