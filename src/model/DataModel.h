@@ -98,7 +98,7 @@ public:
 
     // --- Soil
     TMesh Mesh;
-    TClusterList Clusters; // every element belongs to one of them
+    TClusterList Clusters;            // every element belongs to one of them
     TSoilModelTypeSet SoilModelTypes; // of the clusters in this step
     TClusterBorder3D ClusterBorder;
 
