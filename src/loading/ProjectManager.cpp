@@ -253,7 +253,7 @@ QString TProjectManager::StepName() const
         CallType() == catGeneratedMeshKNV2D)
         return "0";
     const int Number = IsPreview(CallType()) ? Phase() : Step();
-    return Number < 0 ? "XXX" : QString("%1").arg(Number, 3, 10, QChar('0'));
+    return TPhaseDataList::DetermineExtensionFromStepNumber(Number).mid(1);
 }
 
 QString TProjectManager::GetPhaseStepDescription() const
