@@ -1,4 +1,4 @@
-#include "storage/BinaryFile.h"
+#include "storage/blocks/BinaryFile.h"
 
 #include <QCoreApplication>
 #include <QFile>

@@ -1,7 +1,7 @@
-#include "loading/ProjectManager.h"
+#include "loading/projects/ProjectManager.h"
 #include "results/ResultQuery.h"
 #include "samples/SampleProject.h"
-#include "storage/BinaryFile.h"
+#include "storage/blocks/BinaryFile.h"
 
 #include <QCoreApplication>
 #include <QDir>

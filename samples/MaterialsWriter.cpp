@@ -1,8 +1,8 @@
 #include "samples/MaterialsWriter.h"
 
-#include "materials/SoilMaterial.h"
 #include "materials/StructureMaterials.h"
-#include "storage/BinaryFile.h"
+#include "materials/soil/SoilMaterial.h"
+#include "storage/blocks/BinaryFile.h"
 
 #include <algorithm>
 

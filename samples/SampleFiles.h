@@ -1,10 +1,10 @@
 #pragma once
 
 #include "core/RawVector.h"
-#include "core/Tasks.h"
+#include "core/tasks/Tasks.h"
 #include "samples/ClosedForm.h"
 #include "samples/SampleStructures.h"
-#include "storage/BlockWriter.h"
+#include "storage/blocks/BlockWriter.h"
 
 // The data folder of a sample project: mesh, phases and steps. Files that know nothing of the mesh are
 // written in SampleProject.cpp.

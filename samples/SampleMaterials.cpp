@@ -1,8 +1,8 @@
 #include "samples/SampleMaterials.h"
 
 #include "materials/MaterialClient.h"
-#include "materials/SoilMaterial.h"
 #include "materials/StructureMaterials.h"
+#include "materials/soil/SoilMaterial.h"
 
 namespace {
 // Values in kN, m and day.

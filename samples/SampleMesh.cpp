@@ -1,8 +1,8 @@
 #include "samples/SampleMesh.h"
 
-#include "core/Tasks.h"
-#include "model/GeneratedMeshes.h"
-#include "model/SoilElem.h"
+#include "core/tasks/Tasks.h"
+#include "model/mesh/SoilElem.h"
+#include "samples/GeneratedMeshes.h"
 
 #include <algorithm>
 #include <cmath>

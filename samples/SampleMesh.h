@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/Mesh.h"
+#include "model/mesh/Mesh.h"
 #include "samples/SampleModel.h"
 
 #include <functional>

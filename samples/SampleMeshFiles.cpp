@@ -1,6 +1,6 @@
 #include "samples/SampleFiles.h"
 
-#include "model/SoilElem.h"
+#include "model/mesh/SoilElem.h"
 
 #include <algorithm>
 

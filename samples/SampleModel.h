@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/EnumSet.h"
-#include "core/SvkPoint.h"
+#include "core/math/SvkPoint.h"
 #include "samples/SampleProject.h"
 
 #include <array>

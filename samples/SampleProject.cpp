@@ -1,13 +1,13 @@
 #include "samples/SampleProject.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "materials/MaterialClient.h"
 #include "samples/MaterialsWriter.h"
 #include "samples/SampleFiles.h"
 #include "samples/SampleMaterials.h"
-#include "storage/BinaryFile.h"
-#include "storage/OutputProjectInformation.h"
-#include "storage/ProjectDir.h"
+#include "storage/blocks/BinaryFile.h"
+#include "storage/project/OutputProjectInformation.h"
+#include "storage/project/ProjectDir.h"
 
 #include <QDir>
 

@@ -1,7 +1,7 @@
 #include "samples/SampleFiles.h"
 
-#include "model/PhaseData.h"
-#include "model/SoilElem.h"
+#include "model/mesh/SoilElem.h"
+#include "model/phases/PhaseData.h"
 
 #include <algorithm>
 

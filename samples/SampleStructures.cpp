@@ -1,6 +1,6 @@
 #include "samples/SampleStructures.h"
 
-#include "model/SoilElem.h"
+#include "model/mesh/SoilElem.h"
 
 #include <algorithm>
 

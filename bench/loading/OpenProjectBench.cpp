@@ -1,4 +1,4 @@
-#include "loading/ProjectManager.h"
+#include "loading/projects/ProjectManager.h"
 #include "samples/SampleProject.h"
 
 #include <QCoreApplication>

@@ -1,7 +1,7 @@
-#include "model/ClusterBorder.h"
-#include "model/GeneratedMeshes.h"
-#include "model/SoilHash.h"
-#include "model/SoilSides.h"
+#include "model/mesh/ClusterBorder.h"
+#include "model/mesh/SoilHash.h"
+#include "model/mesh/SoilSides.h"
+#include "samples/GeneratedMeshes.h"
 
 #include <benchmark/benchmark.h>
 

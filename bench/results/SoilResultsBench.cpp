@@ -1,9 +1,9 @@
-#include "core/Tasks.h"
+#include "core/tasks/Tasks.h"
 #include "materials/MaterialList.h"
-#include "materials/SoilMaterial.h"
-#include "model/GeneratedMeshes.h"
+#include "materials/soil/SoilMaterial.h"
 #include "results/NodeSmoothing.h"
 #include "results/ResultQuery.h"
+#include "samples/GeneratedMeshes.h"
 
 #include <benchmark/benchmark.h>
 

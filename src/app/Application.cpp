@@ -1,7 +1,7 @@
 #include "app/Application.h"
 
 #include "app/CrashReportWindow.h"
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "platform/CrashReport.h"
 #include "widgets/MessageBoxes.h"
 

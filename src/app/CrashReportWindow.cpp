@@ -1,6 +1,6 @@
 #include "app/CrashReportWindow.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "widgets/MessageBoxes.h"
 
 #include <QClipboard>

@@ -1,6 +1,6 @@
 #include "app/Disclaimer.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "platform/SettingsStore.h"
 #include "widgets/Pictures.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/ProgramInfo.h"
+#include "core/program/ProgramInfo.h"
 
 #include <QDialog>
 

@@ -1,21 +1,21 @@
 #include "app/MainWindow.h"
 
 #include "app/Disclaimer.h"
-#include "app/LoadingNotice.h"
 #include "app/ProjectWindow.h"
 #include "app/RecentFilesMenu.h"
 #include "app/Splash.h"
 #include "app/StepsBar.h"
-#include "app/ViewArea.h"
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "platform/MessageChannel.h"
 #include "platform/SettingsStore.h"
 #include "widgets/CustomTabs.h"
 #include "widgets/FormPosition.h"
 #include "widgets/LanguageDialog.h"
+#include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/Pictures.h"
 #include "widgets/UnitsSelector.h"
+#include "windows/ViewArea.h"
 
 #include <QApplication>
 #include <QCloseEvent>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/ProjectRequest.h"
-#include "loading/ProjectManager.h"
-#include "storage/OutputCommunicator.h"
+#include "loading/projects/ProjectManager.h"
+#include "storage/project/OutputCommunicator.h"
 #include "widgets/MergedMenus.h"
 
 #include <QMainWindow>

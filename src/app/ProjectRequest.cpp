@@ -1,8 +1,8 @@
 #include "app/ProjectRequest.h"
 
-#include "core/NumberText.h"
-#include "core/Translate.h"
-#include "loading/ProjectLoader.h"
+#include "core/text/NumberText.h"
+#include "core/text/Translate.h"
+#include "loading/projects/ProjectLoader.h"
 
 #include <QRegularExpression>
 

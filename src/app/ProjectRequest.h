@@ -1,7 +1,7 @@
 #pragma once
 
-#include "storage/IOCommunicationData.h"
-#include "storage/ProjectDir.h"
+#include "storage/project/IOCommunicationData.h"
+#include "storage/project/ProjectDir.h"
 
 #include <optional>
 

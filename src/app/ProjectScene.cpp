@@ -1,8 +1,8 @@
 #include "app/ProjectScene.h"
 
-#include "core/Tasks.h"
+#include "core/tasks/Tasks.h"
 #include "model/DataModel.h"
-#include "model/SoilElem.h"
+#include "model/mesh/SoilElem.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "catalogue/ColorManager.h"
-#include "render/PlotData.h"
+#include "render/scene/PlotData.h"
 
 class TDataModel;
 

@@ -1,10 +1,10 @@
 #include "app/ProjectWindow.h"
 
 #include "app/ProjectScene.h"
-#include "core/Translate.h"
-#include "loading/ProjectManager.h"
+#include "core/text/Translate.h"
+#include "loading/projects/ProjectManager.h"
 #include "materials/Material.h"
-#include "model/SoilElem.h"
+#include "model/mesh/SoilElem.h"
 #include "widgets/Pictures.h"
 
 #include <QLocale>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/MDIViewBase.h"
 #include "catalogue/ColorManager.h"
 #include "render/gl/OpenGLRenderer.h"
+#include "windows/MDIViewBase.h"
 
 #include <QOpenGLWidget>
 

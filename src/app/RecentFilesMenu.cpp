@@ -1,6 +1,6 @@
 #include "app/RecentFilesMenu.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "platform/SettingsStore.h"
 
 namespace {

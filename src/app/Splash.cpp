@@ -1,6 +1,6 @@
 #include "app/Splash.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "widgets/Pictures.h"
 
 #include <QApplication>

@@ -1,7 +1,7 @@
 #include "app/StepsBar.h"
 
-#include "core/Translate.h"
-#include "loading/ProjectManager.h"
+#include "core/text/Translate.h"
+#include "loading/projects/ProjectManager.h"
 #include "widgets/Pictures.h"
 
 #include <QComboBox>

@@ -1,7 +1,7 @@
 #include "catalogue/ColorManager.h"
 
 #include "core/Colours.h"
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "platform/SettingsStore.h"
 
 #include <QGuiApplication>

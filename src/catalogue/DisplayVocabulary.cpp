@@ -1,6 +1,6 @@
 #include "catalogue/DisplayVocabulary.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 
 #include <iterator>
 #include <span>

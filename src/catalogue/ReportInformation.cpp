@@ -1,6 +1,6 @@
 #include "catalogue/ReportInformation.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "catalogue/DisplayVocabulary.h"
-#include "storage/ContourTypes.h"
-#include "storage/ProjectTypes.h"
+#include "storage/project/ProjectTypes.h"
+#include "storage/quantities/ContourTypes.h"
 
 #include <span>
 

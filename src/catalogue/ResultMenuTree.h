@@ -1,7 +1,7 @@
 #pragma once
 
 #include "catalogue/ReportInformation.h"
-#include "storage/KernelRecords.h"
+#include "storage/blocks/KernelRecords.h"
 
 #include <functional>
 #include <vector>

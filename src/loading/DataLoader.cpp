@@ -1,18 +1,18 @@
 #include "loading/DataLoader.h"
 
 #include "catalogue/ColorManager.h"
-#include "core/Tasks.h"
-#include "core/TextCodecs.h"
-#include "core/Translate.h"
-#include "loading/ModelPreparation.h"
-#include "loading/ProjectFiles.h"
-#include "loading/StepFiles.h"
+#include "core/tasks/Tasks.h"
+#include "core/text/TextCodecs.h"
+#include "core/text/Translate.h"
+#include "loading/mesh/ModelPreparation.h"
+#include "loading/projects/ProjectFiles.h"
+#include "loading/steps/StepFiles.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialFileReader.h"
 #include "model/MaterialLookup.h"
 #include "platform/Memory.h"
 #include "platform/ProjectFs.h"
-#include "storage/ProjectDir.h"
+#include "storage/project/ProjectDir.h"
 
 #include <QFile>
 #include <QFileInfo>

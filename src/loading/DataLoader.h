@@ -1,7 +1,7 @@
 #pragma once
 
 #include "loading/LoadProgress.h"
-#include "model/PhaseResults.h"
+#include "model/phases/PhaseResults.h"
 #include "platform/SvkException.h"
 #include "results/ResultData.h"
 

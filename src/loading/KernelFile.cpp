@@ -1,6 +1,6 @@
 #include "loading/KernelFile.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "platform/ProjectFs.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/BinaryFile.h"
+#include "storage/blocks/BinaryFile.h"
 
 #include <initializer_list>
 #include <memory>

@@ -1,4 +1,4 @@
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "materials/MaterialClient.h"
 #include "materials/StructureMaterials.h"
 #include "materials/Validation.h"

@@ -1,7 +1,7 @@
 #include "materials/FactorTypes.h"
 
-#include "materials/SoilMaterial.h"
 #include "materials/StructureMaterials.h"
+#include "materials/soil/SoilMaterial.h"
 
 #include <algorithm>
 #include <cmath>

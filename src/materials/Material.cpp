@@ -1,8 +1,8 @@
 #include "materials/Material.h"
 
 #include "core/Colours.h"
-#include "core/NumberText.h"
-#include "core/Translate.h"
+#include "core/text/NumberText.h"
+#include "core/text/Translate.h"
 #include "materials/FactorTypes.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialColors.h"

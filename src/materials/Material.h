@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/Observable.h"
-#include "core/SvkObject.h"
+#include "core/objects/Observable.h"
+#include "core/objects/SvkObject.h"
 #include "materials/MaterialProperty.h"
 
 #include <QColor>

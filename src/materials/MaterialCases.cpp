@@ -2,7 +2,7 @@
 
 #include "materials/FactorTypes.h"
 #include "materials/MaterialClient.h"
-#include "materials/SoilMaterial.h"
+#include "materials/soil/SoilMaterial.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/ObservableObject.h"
+#include "core/objects/ObservableObject.h"
 #include "materials/MaterialChoices.h"
 
 #include <map>

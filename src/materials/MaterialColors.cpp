@@ -1,8 +1,8 @@
 #include "materials/MaterialColors.h"
 
 #include "materials/MaterialList.h"
-#include "materials/SoilMaterial.h"
 #include "materials/StructureMaterials.h"
+#include "materials/soil/SoilMaterial.h"
 
 #include <QRandomGenerator>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/ClassInfo.h"
+#include "core/objects/ClassInfo.h"
 
 #include <QColor>
 

@@ -1,12 +1,12 @@
 #include "materials/MaterialFileReader.h"
 
-#include "core/FormatText.h"
-#include "core/ObjectManager.h"
+#include "core/objects/ObjectManager.h"
+#include "core/text/FormatText.h"
 #include "materials/MaterialClient.h"
-#include "materials/SoilMaterial.h"
 #include "materials/StructureMaterials.h"
-#include "materials/UserLibraries.h"
-#include "storage/BinaryFile.h"
+#include "materials/soil/SoilMaterial.h"
+#include "materials/soil/UserLibraries.h"
+#include "storage/blocks/BinaryFile.h"
 
 #include <QFileInfo>
 #include <QHash>

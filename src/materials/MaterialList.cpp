@@ -1,10 +1,10 @@
 #include "materials/MaterialList.h"
 
-#include "core/ClassRegistry.h"
+#include "core/objects/ClassRegistry.h"
 #include "materials/MaterialCases.h"
 #include "materials/MaterialColors.h"
-#include "materials/SoilMaterial.h"
 #include "materials/StructureMaterials.h"
+#include "materials/soil/SoilMaterial.h"
 
 #include <algorithm>
 

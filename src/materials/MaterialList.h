@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/ObservableObject.h"
+#include "core/objects/ObservableObject.h"
 #include "materials/Material.h"
 
 // The material sets of a project in the order of their file, with one choice of display units for all.

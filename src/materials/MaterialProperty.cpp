@@ -1,7 +1,7 @@
 #include "materials/MaterialProperty.h"
 
-#include "core/FormatText.h"
-#include "core/NumberText.h"
+#include "core/text/FormatText.h"
+#include "core/text/NumberText.h"
 
 #include <algorithm>
 #include <cmath>

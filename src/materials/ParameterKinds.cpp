@@ -1,6 +1,6 @@
 #include "materials/ParameterKinds.h"
 
-#include "core/SignificantDigits.h"
+#include "core/text/SignificantDigits.h"
 
 #include <algorithm>
 #include <array>

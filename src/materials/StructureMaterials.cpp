@@ -1,7 +1,7 @@
 #include "materials/StructureMaterials.h"
 
-#include "core/SameValue.h"
-#include "core/Translate.h"
+#include "core/math/SameValue.h"
+#include "core/text/Translate.h"
 #include "materials/MaterialClient.h"
 #include "materials/Validation.h"
 

@@ -1,7 +1,7 @@
 #include "model/CalculatedResults.h"
 
-#include "core/Toggles.h"
-#include "core/Translate.h"
+#include "core/program/Toggles.h"
+#include "core/text/Translate.h"
 
 #include <QDir>
 #include <QFile>

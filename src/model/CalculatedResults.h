@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/CalcExpress.h"
-#include "storage/ContourTypes.h"
+#include "core/math/CalcExpress.h"
+#include "storage/quantities/ContourTypes.h"
 
 #include <QString>
 

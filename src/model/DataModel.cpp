@@ -1,7 +1,7 @@
 #include "model/DataModel.h"
 
 #include "materials/MaterialList.h"
-#include "materials/SoilMaterial.h"
+#include "materials/soil/SoilMaterial.h"
 #include "model/MaterialLookup.h"
 
 TDataModel::TDataModel() : Materials(MakeObject<TSvkMaterialList>()) {}

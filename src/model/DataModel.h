@@ -1,19 +1,19 @@
 #pragma once
 
-#include "model/BoundaryConditions.h"
-#include "model/CalcInfo.h"
 #include "model/CalculatedResults.h"
-#include "model/Cluster.h"
-#include "model/ClusterBorder.h"
-#include "model/GenInfo.h"
-#include "model/HeatpipeData.h"
-#include "model/SoilHash.h"
-#include "model/SoilStructureLink.h"
-#include "model/StructureBuilder.h"
-#include "model/TriangulatedSurface.h"
-#include "model/Workplanes.h"
-#include "storage/KernelRecords.h"
-#include "storage/SharedEnums.h"
+#include "model/mesh/BoundaryConditions.h"
+#include "model/mesh/Cluster.h"
+#include "model/mesh/ClusterBorder.h"
+#include "model/mesh/SoilHash.h"
+#include "model/mesh/TriangulatedSurface.h"
+#include "model/mesh/Workplanes.h"
+#include "model/phases/CalcInfo.h"
+#include "model/phases/GenInfo.h"
+#include "model/structures/HeatpipeData.h"
+#include "model/structures/SoilStructureLink.h"
+#include "model/structures/StructureBuilder.h"
+#include "storage/blocks/KernelRecords.h"
+#include "storage/quantities/SharedEnums.h"
 
 #include <algorithm>
 #include <memory>
@@ -126,7 +126,7 @@ public:
     // Ends of unconnected segments, two by two; 2D.
     std::vector<TSvkPoint> InputPhreaticLine;
 
-    // --- Found in the results of the loaded step (loading/ModelPreparation.h)
+    // --- Found in the results of the loaded step (loading/mesh/ModelPreparation.h)
     std::vector<TSvkPoint> PhreaticLine; // 2D, segments as above
     std::vector<TSvkPoint> FrostLine;
     TTriangulatedSurface PhreaticSurface; // 3D; empty until TProjectManager::PhreaticSurface

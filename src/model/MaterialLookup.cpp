@@ -1,9 +1,9 @@
 #include "model/MaterialLookup.h"
 
-#include "core/Translate.h"
-#include "materials/SoilMaterial.h"
+#include "core/text/Translate.h"
 #include "materials/StructureMaterials.h"
-#include "materials/UserLibraries.h"
+#include "materials/soil/SoilMaterial.h"
+#include "materials/soil/UserLibraries.h"
 
 #include <algorithm>
 

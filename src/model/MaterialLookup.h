@@ -2,7 +2,7 @@
 
 #include "materials/MaterialList.h"
 #include "platform/SvkException.h"
-#include "storage/SharedEnums.h"
+#include "storage/quantities/SharedEnums.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "render/Frame.h"
-#include "render/PlotRecRenderer.h"
-#include "render/PlotWorld.h"
 #include "render/ProgressFuncs.h"
+#include "render/batches/Frame.h"
+#include "render/batches/PlotRecRenderer.h"
+#include "render/camera/PlotWorld.h"
 
 // What happened since the last picture. The first four mean that records are made anew.
 enum TVisChangeModes : std::uint8_t {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/SvkPoint.h"
+#include "core/math/SvkPoint.h"
 
 #include <vector>
 

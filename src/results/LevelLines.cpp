@@ -1,6 +1,6 @@
 #include "results/LevelLines.h"
 
-#include "model/SoilElem.h"
+#include "model/mesh/SoilElem.h"
 #include "results/BorderJump.h"
 #include "results/SkippedResults.h"
 #include "results/SmoothedField.h"

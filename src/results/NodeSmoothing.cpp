@@ -1,6 +1,6 @@
 #include "results/NodeSmoothing.h"
 
-#include "core/Tasks.h"
+#include "core/tasks/Tasks.h"
 
 #include <algorithm>
 #include <atomic>

@@ -1,10 +1,10 @@
 #include "results/PhreaticSurface.h"
 
-#include "core/Tasks.h"
-#include "core/Toggles.h"
+#include "core/program/Toggles.h"
+#include "core/tasks/Tasks.h"
 #include "model/MaterialLookup.h"
-#include "model/PointHash.h"
-#include "model/SoilElem.h"
+#include "model/mesh/PointHash.h"
+#include "model/mesh/SoilElem.h"
 #include "results/BorderJump.h"
 #include "results/SmoothedField.h"
 

@@ -1,8 +1,8 @@
 #include "results/ResultData.h"
 
-#include "core/Lazy.h"
+#include "core/tasks/Lazy.h"
 #include "materials/MaterialList.h"
-#include "materials/SoilMaterial.h"
+#include "materials/soil/SoilMaterial.h"
 #include "results/NodeSmoothing.h"
 #include "results/Strains.h"
 #include "results/StructureFields.h"

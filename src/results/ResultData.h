@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/Tensors.h"
+#include "core/math/Tensors.h"
 #include "model/DataModel.h"
 #include "model/SoilStrength.h"
-#include "storage/ContourTypes.h"
+#include "storage/quantities/ContourTypes.h"
 
 #include <array>
 #include <bitset>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/SharedEnums.h"
+#include "storage/quantities/SharedEnums.h"
 
 // What a result is asked for: one node, stress point or element, as a value.
 struct TResultEntity

@@ -1,7 +1,7 @@
 #include "results/ResultInfo.h"
 
-#include "core/NumberText.h"
-#include "core/Translate.h"
+#include "core/text/NumberText.h"
+#include "core/text/Translate.h"
 #include "model/MaterialLookup.h"
 
 // --- Names and units

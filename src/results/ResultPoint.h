@@ -1,11 +1,11 @@
 #pragma once
 
-#include "core/Tensors.h"
-#include "model/CalcInfo.h"
-#include "model/GenInfo.h"
+#include "core/math/Tensors.h"
 #include "model/SoilStrength.h"
-#include "storage/ContourTypes.h"
-#include "storage/StructureCoordSystem.h"
+#include "model/phases/CalcInfo.h"
+#include "model/phases/GenInfo.h"
+#include "storage/quantities/ContourTypes.h"
+#include "storage/quantities/StructureCoordSystem.h"
 
 #include <limits>
 

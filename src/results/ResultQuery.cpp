@@ -1,7 +1,7 @@
 #include "results/ResultQuery.h"
 
-#include "core/Tasks.h"
-#include "model/SoilElem.h"
+#include "core/tasks/Tasks.h"
+#include "model/mesh/SoilElem.h"
 #include "results/FailedQuery.h"
 #include "results/NodeSmoothing.h"
 #include "results/SoilResultPoint.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/ShapeData.h"
+#include "model/elements/ShapeData.h"
 #include "results/ResultData.h"
 #include "results/ResultEntity.h"
 

@@ -1,6 +1,6 @@
 #include "results/SoilResultPoint.h"
 
-#include "model/SoilElem.h"
+#include "model/mesh/SoilElem.h"
 #include "results/NodeSmoothing.h"
 #include "results/StructureResults.h"
 

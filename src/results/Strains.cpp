@@ -1,7 +1,7 @@
 #include "results/Strains.h"
 
-#include "core/Tasks.h"
-#include "model/SoilElem.h"
+#include "core/tasks/Tasks.h"
+#include "model/mesh/SoilElem.h"
 
 #include <algorithm>
 

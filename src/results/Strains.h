@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Tensors.h"
+#include "core/math/Tensors.h"
 #include "model/DataModel.h"
 
 #include <span>

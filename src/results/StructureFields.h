@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Lazy.h"
+#include "core/tasks/Lazy.h"
 #include "model/DataModel.h"
 #include "results/ConnectivityDisplacements.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "model/ShapeFunctions.h"
-#include "model/StructureForces.h"
+#include "model/elements/ShapeFunctions.h"
+#include "model/structures/StructureForces.h"
 #include "results/ResultEntity.h"
 #include "results/ResultPoint.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/Settings.h"
+#include "storage/settings/Settings.h"
 
 #include <functional>
 

@@ -1,6 +1,6 @@
 #include "widgets/MarkupStyle.h"
 
-#include "core/MarkupText.h"
+#include "core/text/MarkupText.h"
 
 #include <QPaintEngine>
 #include <QStyleOptionMenuItem>

@@ -1,6 +1,6 @@
 #include "widgets/ResultMenus.h"
 
-#include "core/MarkupText.h"
+#include "core/text/MarkupText.h"
 #include "widgets/MarkupStyle.h"
 #include "widgets/Pictures.h"
 

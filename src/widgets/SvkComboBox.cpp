@@ -1,6 +1,6 @@
 #include "widgets/SvkComboBox.h"
 
-#include "core/MarkupText.h"
+#include "core/text/MarkupText.h"
 
 #include <QApplication>
 #include <QStylePainter>

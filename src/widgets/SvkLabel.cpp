@@ -1,6 +1,6 @@
 #include "widgets/SvkLabel.h"
 
-#include "core/MarkupText.h"
+#include "core/text/MarkupText.h"
 
 #include <QPainter>
 

@@ -1,6 +1,6 @@
 #include "widgets/TaskProgress.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/Pictures.h"
 

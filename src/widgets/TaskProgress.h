@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Tasks.h"
+#include "core/tasks/Tasks.h"
 
 #include <QDialog>
 

@@ -1,6 +1,6 @@
 #include "widgets/TranslateComponent.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 
 #include <QComboBox>
 #include <QLineEdit>

@@ -1,6 +1,6 @@
 #include "widgets/UnitLabels.h"
 
-#include "storage/UnitConverter.h"
+#include "storage/quantities/UnitConverter.h"
 
 #include <QLabel>
 

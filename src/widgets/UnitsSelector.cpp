@@ -1,6 +1,6 @@
 #include "widgets/UnitsSelector.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 
 namespace {
 

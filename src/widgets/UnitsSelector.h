@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/UnitConverter.h"
+#include "storage/quantities/UnitConverter.h"
 
 #include <QMenu>
 

@@ -1,7 +1,7 @@
 #include "widgets/ValueEdit.h"
 
-#include "core/SignificantDigits.h"
-#include "core/Translate.h"
+#include "core/text/SignificantDigits.h"
+#include "core/text/Translate.h"
 #include "widgets/MessageBoxes.h"
 
 #include <QKeyEvent>

@@ -1,5 +1,5 @@
 #include "catalogue/ReportCatalogue.h"
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "support/ModelViewMenus.h"
 
 #include <gmock/gmock.h>

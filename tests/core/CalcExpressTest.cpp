@@ -1,4 +1,4 @@
-#include "core/CalcExpress.h"
+#include "core/math/CalcExpress.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "core/Box.h"
-#include "core/Math2D.h"
-#include "core/Math3D.h"
-#include "core/Poly.h"
-#include "core/ScreenGeometry.h"
+#include "core/math/Box.h"
+#include "core/math/Math2D.h"
+#include "core/math/Math3D.h"
+#include "core/math/Poly.h"
+#include "core/math/ScreenGeometry.h"
 
 #include <gtest/gtest.h>
 

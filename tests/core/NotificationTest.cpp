@@ -1,5 +1,5 @@
 #include "core/MulticastEvent.h"
-#include "core/Observable.h"
+#include "core/objects/Observable.h"
 
 #include <gtest/gtest.h>
 

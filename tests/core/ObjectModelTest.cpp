@@ -1,9 +1,9 @@
-#include "core/ClassRegistry.h"
-#include "core/ObjectManager.h"
-#include "core/ObjectNames.h"
-#include "core/ObjectProperty.h"
-#include "core/ScalarProperties.h"
-#include "core/UserFeature.h"
+#include "core/objects/ClassRegistry.h"
+#include "core/objects/ObjectManager.h"
+#include "core/objects/ObjectNames.h"
+#include "core/objects/UserFeature.h"
+#include "core/properties/ObjectProperty.h"
+#include "core/properties/ScalarProperties.h"
 
 #include <gtest/gtest.h>
 

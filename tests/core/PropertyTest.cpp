@@ -1,10 +1,10 @@
-#include "core/BlobProperty.h"
-#include "core/CoreErrors.h"
-#include "core/EnumerationProperty.h"
-#include "core/ObjectManager.h"
-#include "core/ObjectProperty.h"
-#include "core/ObservableObject.h"
-#include "core/TableProperty.h"
+#include "core/objects/CoreErrors.h"
+#include "core/objects/ObjectManager.h"
+#include "core/objects/ObservableObject.h"
+#include "core/properties/BlobProperty.h"
+#include "core/properties/EnumerationProperty.h"
+#include "core/properties/ObjectProperty.h"
+#include "core/properties/TableProperty.h"
 
 #include <gtest/gtest.h>
 

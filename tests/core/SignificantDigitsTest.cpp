@@ -1,4 +1,4 @@
-#include "core/SignificantDigits.h"
+#include "core/text/SignificantDigits.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "core/Tasks.h"
+#include "core/tasks/Tasks.h"
 
-#include "core/Toggles.h"
+#include "core/program/Toggles.h"
 #include "platform/CrashReport.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "core/Tensors.h"
+#include "core/math/Tensors.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "core/FormatText.h"
-#include "core/NaturalSort.h"
-#include "core/NumberText.h"
-#include "core/TextCodecs.h"
-#include "core/TextFile.h"
+#include "core/text/FormatText.h"
+#include "core/text/NaturalSort.h"
+#include "core/text/NumberText.h"
+#include "core/text/TextCodecs.h"
+#include "core/text/TextFile.h"
 
 #include <QBuffer>
 #include <QFile>

@@ -1,4 +1,4 @@
-#include "core/Timeit.h"
+#include "core/program/Timeit.h"
 
 #include <gtest/gtest.h>
 

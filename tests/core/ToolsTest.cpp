@@ -1,6 +1,6 @@
 #include "core/Colours.h"
-#include "core/FileTools.h"
-#include "core/ProgramLaunch.h"
+#include "core/program/FileTools.h"
+#include "core/program/ProgramLaunch.h"
 #include "platform/SvkException.h"
 #include "support/ProjectFolder.h"
 

@@ -1,6 +1,6 @@
-#include "core/Translate.h"
-#include "core/ParametersParser.h"
-#include "core/Toggles.h"
+#include "core/text/Translate.h"
+#include "core/program/ParametersParser.h"
+#include "core/program/Toggles.h"
 #include "platform/SettingsStore.h"
 
 #include <QCoreApplication>

@@ -1,5 +1,5 @@
 #include "SampleCopy.h"
-#include "loading/ProjectManager.h"
+#include "loading/projects/ProjectManager.h"
 
 #include <QFile>
 

@@ -1,8 +1,8 @@
 #include "loading/KernelFile.h"
-#include "loading/ProjectFiles.h"
+#include "loading/projects/ProjectFiles.h"
 #include "model/DataModel.h"
-#include "storage/BlockWriter.h"
-#include "storage/ProjectDir.h"
+#include "storage/blocks/BlockWriter.h"
+#include "storage/project/ProjectDir.h"
 
 #include <QDir>
 #include <QTemporaryDir>

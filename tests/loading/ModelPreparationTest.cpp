@@ -1,7 +1,7 @@
-#include "loading/ModelPreparation.h"
+#include "loading/mesh/ModelPreparation.h"
 #include "materials/StructureMaterials.h"
 #include "model/MaterialLookup.h"
-#include "model/SoilElem.h"
+#include "model/mesh/SoilElem.h"
 #include "results/PhreaticSurface.h"
 #include "support/LoadedModel.h"
 

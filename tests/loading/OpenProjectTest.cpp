@@ -1,9 +1,9 @@
 #include "SampleCopy.h"
-#include "loading/ProjectLoader.h"
-#include "loading/ProjectManager.h"
+#include "loading/projects/ProjectLoader.h"
+#include "loading/projects/ProjectManager.h"
 #include "results/ResultQuery.h"
 #include "samples/ClosedForm.h"
-#include "storage/OutputProjectInformation.h"
+#include "storage/project/OutputProjectInformation.h"
 
 #include <QDir>
 #include <QFile>

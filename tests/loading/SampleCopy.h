@@ -1,7 +1,7 @@
 #pragma once
 
 #include "samples/SampleModel.h"
-#include "storage/BinaryFile.h"
+#include "storage/blocks/BinaryFile.h"
 
 #include <QDir>
 #include <QFile>

@@ -1,6 +1,6 @@
 #include "SampleCopy.h"
-#include "loading/ProjectManager.h"
-#include "model/SoilElem.h"
+#include "loading/projects/ProjectManager.h"
+#include "model/mesh/SoilElem.h"
 #include "results/ResultQuery.h"
 #include "samples/ClosedForm.h"
 

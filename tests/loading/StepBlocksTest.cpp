@@ -1,7 +1,7 @@
 #include "SampleCopy.h"
-#include "loading/ProjectManager.h"
-#include "model/GeneratedMeshes.h"
-#include "model/SoilElem.h"
+#include "loading/projects/ProjectManager.h"
+#include "model/mesh/SoilElem.h"
+#include "samples/GeneratedMeshes.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
-#include "materials/FlowModels.h"
+#include "materials/soil/FlowModels.h"
 
 #include "materials/MaterialClient.h"
 #include "materials/MaterialList.h"
-#include "materials/SoilMaterial.h"
+#include "materials/soil/SoilMaterial.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,12 @@
 #include "materials/MaterialCases.h"
 
-#include "core/ObjectManager.h"
-#include "core/Toggles.h"
-#include "materials/HardeningSoilCheck.h"
+#include "core/objects/ObjectManager.h"
+#include "core/program/Toggles.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialList.h"
-#include "materials/SoilMaterial.h"
 #include "materials/StructureMaterials.h"
+#include "materials/soil/HardeningSoilCheck.h"
+#include "materials/soil/SoilMaterial.h"
 
 #include <gtest/gtest.h>
 

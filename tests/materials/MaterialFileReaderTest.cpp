@@ -1,10 +1,10 @@
 #include "materials/MaterialFileReader.h"
 
 #include "materials/MaterialClient.h"
-#include "materials/SoilMaterial.h"
 #include "materials/StructureMaterials.h"
+#include "materials/soil/SoilMaterial.h"
 #include "samples/MaterialsWriter.h"
-#include "storage/BinaryFile.h"
+#include "storage/blocks/BinaryFile.h"
 #include "support/ProjectFolder.h"
 
 #include <gmock/gmock.h>

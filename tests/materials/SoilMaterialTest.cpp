@@ -1,9 +1,9 @@
-#include "materials/SoilMaterial.h"
+#include "materials/soil/SoilMaterial.h"
 
-#include "materials/HardeningSoilCheck.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialList.h"
-#include "materials/SoilStrategies.h"
+#include "materials/soil/HardeningSoilCheck.h"
+#include "materials/soil/SoilStrategies.h"
 
 #include <gtest/gtest.h>
 

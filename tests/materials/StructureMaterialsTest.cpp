@@ -1,6 +1,6 @@
 #include "materials/StructureMaterials.h"
 
-#include "core/ClassRegistry.h"
+#include "core/objects/ClassRegistry.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialColors.h"
 #include "materials/MaterialList.h"

@@ -1,7 +1,7 @@
-#include "materials/UserLibraries.h"
+#include "materials/soil/UserLibraries.h"
 
 #include "materials/MaterialList.h"
-#include "materials/SoilMaterial.h"
+#include "materials/soil/SoilMaterial.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #include "model/CalculatedResults.h"
-#include "core/Toggles.h"
+#include "core/program/Toggles.h"
 
 #include "support/Printers.h"
 

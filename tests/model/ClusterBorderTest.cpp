@@ -1,6 +1,6 @@
 #include "support/SampleMeshes.h"
 
-#include "model/ClusterBorder.h"
+#include "model/mesh/ClusterBorder.h"
 
 #include <gtest/gtest.h>
 

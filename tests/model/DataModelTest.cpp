@@ -1,7 +1,7 @@
 #include "support/SampleMeshes.h"
 
 #include "materials/MaterialList.h"
-#include "materials/SoilMaterial.h"
+#include "materials/soil/SoilMaterial.h"
 #include "model/DataModel.h"
 #include "model/MaterialLookup.h"
 

@@ -1,7 +1,7 @@
 #include "model/MaterialLookup.h"
 
-#include "materials/SoilMaterial.h"
 #include "materials/StructureMaterials.h"
+#include "materials/soil/SoilMaterial.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "support/SampleMeshes.h"
 
-#include "model/SoilSides.h"
+#include "model/mesh/SoilSides.h"
 
 #include <gtest/gtest.h>
 

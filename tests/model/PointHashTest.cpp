@@ -1,4 +1,4 @@
-#include "model/PointHash.h"
+#include "model/mesh/PointHash.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "model/GenInfo.h"
-#include "model/PhaseResults.h"
+#include "model/phases/GenInfo.h"
+#include "model/phases/PhaseResults.h"
 #include "support/ProjectFolder.h"
 
 #include <QBuffer>

@@ -1,6 +1,6 @@
 #include "support/SampleMeshes.h"
 
-#include "model/SoilHash.h"
+#include "model/mesh/SoilHash.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "model/SoilStrength.h"
 
 #include "materials/MaterialList.h"
-#include "materials/SoilMaterial.h"
-#include "model/GenInfo.h"
+#include "materials/soil/SoilMaterial.h"
+#include "model/phases/GenInfo.h"
 
 #include <gtest/gtest.h>
 

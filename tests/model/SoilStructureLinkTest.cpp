@@ -1,6 +1,6 @@
 #include "support/SampleMeshes.h"
 
-#include "model/SoilStructureLink.h"
+#include "model/structures/SoilStructureLink.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "model/StructureGroups.h"
+#include "model/structures/StructureGroups.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "model/StructureList.h"
+#include "model/structures/StructureList.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "model/Workplanes.h"
-#include "model/GeneratedMeshes.h"
+#include "model/mesh/Workplanes.h"
+#include "samples/GeneratedMeshes.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "render/PlotData.h"
+#include "render/scene/PlotData.h"
 
 #include "support/SceneDump.h"
 

@@ -1,4 +1,4 @@
-#include "render/PlotWorld.h"
+#include "render/camera/PlotWorld.h"
 
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>

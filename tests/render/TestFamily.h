@@ -1,7 +1,7 @@
 #pragma once
 
-#include "render/DigitShapes.h"
 #include "render/TestView.h"
+#include "render/batches/DigitShapes.h"
 
 // Records of a kind that only the tests have: a family needs nothing but a primitive renderer of its own. It
 // draws the unit shapes in a row, writes on a plane and in the air, hides an item from those who look from

@@ -1,5 +1,5 @@
-#include "core/SvkPoint.h"
-#include "render/DigitShapes.h"
+#include "core/math/SvkPoint.h"
+#include "render/batches/DigitShapes.h"
 
 #include <gtest/gtest.h>
 

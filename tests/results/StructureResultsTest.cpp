@@ -1,5 +1,5 @@
 #include "results/StructureResults.h"
-#include "model/StructureGroups.h"
+#include "model/structures/StructureGroups.h"
 #include "results/ResultInfo.h"
 #include "results/ResultQuery.h"
 #include "results/SkippedResults.h"

@@ -1,4 +1,4 @@
-#include "model/SoilElem.h"
+#include "model/mesh/SoilElem.h"
 #include "results/LevelLines.h"
 #include "results/PhreaticSurface.h"
 #include "support/LoadedModel.h"

@@ -1,14 +1,14 @@
 #include "samples/SampleProject.h"
 
 #include "materials/MaterialFileReader.h"
-#include "materials/SoilMaterial.h"
+#include "materials/soil/SoilMaterial.h"
 #include "model/MaterialLookup.h"
-#include "model/PhaseData.h"
-#include "model/SoilElem.h"
+#include "model/mesh/SoilElem.h"
+#include "model/phases/PhaseData.h"
 #include "samples/ClosedForm.h"
-#include "storage/BinaryFile.h"
-#include "storage/OutputProjectInformation.h"
-#include "storage/ProjectDir.h"
+#include "storage/blocks/BinaryFile.h"
+#include "storage/project/OutputProjectInformation.h"
+#include "storage/project/ProjectDir.h"
 
 #include <QTemporaryDir>
 

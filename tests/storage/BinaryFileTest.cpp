@@ -1,7 +1,7 @@
-#include "storage/BinaryFile.h"
+#include "storage/blocks/BinaryFile.h"
 
 #include "platform/FileLock.h"
-#include "storage/BlockWriter.h"
+#include "storage/blocks/BlockWriter.h"
 
 #include <QCoreApplication>
 #include <QFile>

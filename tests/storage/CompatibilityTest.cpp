@@ -1,7 +1,7 @@
-#include "core/Toggles.h"
-#include "storage/CompatibilityChecker.h"
-#include "storage/OutputProjectInformation.h"
-#include "storage/ProjectDir.h"
+#include "core/program/Toggles.h"
+#include "storage/project/CompatibilityChecker.h"
+#include "storage/project/OutputProjectInformation.h"
+#include "storage/project/ProjectDir.h"
 #include "support/ProjectFolder.h"
 
 #include <gtest/gtest.h>

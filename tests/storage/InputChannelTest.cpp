@@ -1,5 +1,5 @@
 #include "platform/SharedMemory.h"
-#include "storage/OutputCommunicator.h"
+#include "storage/project/OutputCommunicator.h"
 
 #include <QCoreApplication>
 #include <QElapsedTimer>

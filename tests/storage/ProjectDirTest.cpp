@@ -1,7 +1,7 @@
-#include "storage/ProjectDir.h"
+#include "storage/project/ProjectDir.h"
 
 #include "platform/ProjectFs.h"
-#include "storage/BinaryFile.h"
+#include "storage/blocks/BinaryFile.h"
 #include "support/ProjectFolder.h"
 
 #include <QFile>

@@ -1,4 +1,4 @@
-#include "storage/ProjectFiler.h"
+#include "storage/project/ProjectFiler.h"
 
 #include "support/ProjectFolder.h"
 

@@ -1,9 +1,9 @@
-#include "storage/Settings.h"
-#include "core/BlobProperty.h"
-#include "core/EnumerationProperty.h"
-#include "core/ScalarProperties.h"
-#include "core/UserFeature.h"
-#include "storage/Persisters.h"
+#include "storage/settings/Settings.h"
+#include "core/objects/UserFeature.h"
+#include "core/properties/BlobProperty.h"
+#include "core/properties/EnumerationProperty.h"
+#include "core/properties/ScalarProperties.h"
+#include "storage/settings/Persisters.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "storage/SharedEnums.h"
-#include "storage/ContourTypes.h"
-#include "storage/StructureCoordSystem.h"
+#include "storage/quantities/SharedEnums.h"
+#include "storage/quantities/ContourTypes.h"
+#include "storage/quantities/StructureCoordSystem.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "storage/UnitConverter.h"
-#include "storage/UnitsTable.h"
+#include "storage/quantities/UnitConverter.h"
+#include "storage/quantities/UnitsTable.h"
 
 #include <QFile>
 #include <QStandardPaths>

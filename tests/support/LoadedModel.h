@@ -1,9 +1,9 @@
 #pragma once
 
 #include "materials/MaterialList.h"
-#include "materials/SoilMaterial.h"
-#include "model/GeneratedMeshes.h"
+#include "materials/soil/SoilMaterial.h"
 #include "results/ResultData.h"
+#include "samples/GeneratedMeshes.h"
 
 #include <functional>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "model/GeneratedMeshes.h"
-#include "model/SoilElem.h"
+#include "model/mesh/SoilElem.h"
+#include "samples/GeneratedMeshes.h"
 
 #include <ostream>
 #include <vector>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/PlotData.h"
+#include "render/scene/PlotData.h"
 
 #include <cxxabi.h>
 

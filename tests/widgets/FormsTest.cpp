@@ -1,4 +1,4 @@
-#include "core/MarkupText.h"
+#include "core/text/MarkupText.h"
 #include "platform/SettingsStore.h"
 #include "support/ProjectFolder.h"
 #include "widgets/FormDefaults.h"

@@ -1,6 +1,6 @@
 #include "widgets/LanguageDialog.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/TranslateComponent.h"
 

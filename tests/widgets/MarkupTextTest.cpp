@@ -1,5 +1,5 @@
-#include "core/MarkupText.h"
-#include "core/SignificantDigits.h"
+#include "core/text/MarkupText.h"
+#include "core/text/SignificantDigits.h"
 
 #include <gtest/gtest.h>
 

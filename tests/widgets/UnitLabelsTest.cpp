@@ -1,5 +1,5 @@
 #include "widgets/UnitLabels.h"
-#include "storage/UnitConverter.h"
+#include "storage/quantities/UnitConverter.h"
 
 #include <gtest/gtest.h>
 

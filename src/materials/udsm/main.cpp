@@ -1,4 +1,4 @@
-#include "materials/UserLibraries.h"
+#include "materials/soil/UserLibraries.h"
 
 #include <cstdio>
 

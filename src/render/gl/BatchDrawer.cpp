@@ -1,6 +1,6 @@
 #include "render/gl/BatchDrawer.h"
 
-#include "core/Tasks.h"
+#include "core/tasks/Tasks.h"
 #include "render/gl/BufferDrawer.h"
 #include "render/gl/FixedFunctionDrawer.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "render/Batch.h"
-#include "render/Frame.h"
+#include "render/batches/Batch.h"
+#include "render/batches/Frame.h"
 
 #include <QImage>
 #include <QOpenGLExtraFunctions>

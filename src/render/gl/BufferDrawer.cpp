@@ -1,7 +1,7 @@
 #include "render/gl/BufferDrawer.h"
 
 #include "platform/SvkException.h"
-#include "render/SharedCorners.h"
+#include "render/batches/SharedCorners.h"
 
 #include <QOpenGLContext>
 

@@ -1,6 +1,6 @@
 #include "render/gl/OpenGLRenderer.h"
 
-#include "core/Translate.h"
+#include "core/text/Translate.h"
 #include "render/gl/OffscreenContext.h"
 #include "render/gl/OpenGLErrors.h"
 

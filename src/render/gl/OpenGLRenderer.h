@@ -1,7 +1,7 @@
 #pragma once
 
-#include "render/LabelAtlas.h"
 #include "render/Renderer.h"
+#include "render/batches/LabelAtlas.h"
 #include "render/gl/BatchDrawer.h"
 
 #include <QOffscreenSurface>

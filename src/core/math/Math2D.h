@@ -1,0 +1,11 @@
+#pragma once
+
+#include "core/math/SvkPoint.h"
+
+// Geometry in the X-Y plane.
+class TMath2D
+{
+public:
+    // Centre of the circle through three points, with B's Z; B itself when they are nearly on one line.
+    static TSvkPoint ComputeCircleMidpoint(const TSvkPoint& A, const TSvkPoint& B, const TSvkPoint& C);
+};

@@ -1,0 +1,87 @@
+#include "core/math/SvkPoint.h"
+
+#include <QLocale>
+#include <QString>
+
+#include <numbers>
+
+QString TSvkPoint::AsString() const
+{
+    QLocale Locale;
+    Locale.setNumberOptions(QLocale::OmitGroupSeparator);
+    const auto Text = [&](double Value) { return Locale.toString(Value, 'f', 4); };
+    return QStringLiteral("(%1, %2, %3)").arg(Text(X), Text(Y), Text(Z));
+}
+
+double TSvkPoint::Angle(const TSvkPoint& P1, const TSvkPoint& P2)
+{
+    if (Distance(P1.Normalized(), P2.Normalized()) < 1e-12)
+        return 0;
+    const double Cosine = InProd(P1, P2) / (P1.GetLength() * P2.GetLength());
+    if (!(Cosine < 0.999999999999)) // also when a vector without length makes it not a number
+        return 0;
+    if (Cosine <= -0.999999999999)
+        return std::numbers::pi;
+    return std::acos(Cosine);
+}
+
+TSvkPoint TSvkPoint::TriNormal(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3)
+{
+    const TSvkPoint U = P2 - P1;
+    const TSvkPoint W = P1 - P3;
+    if (U.GetLength() < 1e-10 || W.GetLength() < 1e-10)
+        return UnitZ();
+    return UitProd(U, W);
+}
+
+namespace {
+
+// On which side of each edge a line passes (Pluecker coordinates).
+struct TSides
+{
+    double Value[3];
+    bool AnyPositive = false;
+    bool AnyNegative = false;
+
+    TSides(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, const TSvkPoint& StartPoint,
+           const TSvkPoint& Direction)
+    {
+        const TSvkPoint Moment = TSvkPoint::CrossProd(Direction, StartPoint);
+        const auto Side = [&](const TSvkPoint& From, const TSvkPoint& To) {
+            const TSvkPoint Edge = To - From;
+            return TSvkPoint::InProd(Direction, TSvkPoint::CrossProd(Edge, From)) +
+                   TSvkPoint::InProd(Moment, Edge);
+        };
+        Value[0] = Side(P2, P3);
+        Value[1] = Side(P3, P1);
+        Value[2] = Side(P1, P2);
+        for (double S : Value) {
+            AnyPositive |= S > 1e-10;
+            AnyNegative |= S < -1e-10;
+        }
+    }
+};
+
+} // namespace
+
+bool TSvkPoint::TriCross(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3,
+                         const TSvkPoint& StartPoint, const TSvkPoint& Direction, TSvkPoint& CrossPoint,
+                         bool Cull)
+{
+    const TSides Sides(P1, P2, P3, StartPoint, Direction);
+    if (Sides.AnyNegative ? Cull || Sides.AnyPositive : !Sides.AnyPositive)
+        return false;
+    const auto [A, B, C] = Sides.Value;
+    CrossPoint = 1 / (A + B + C) * (A * P1 + B * P2 + C * P3);
+    return true;
+}
+
+TIntersectionType TSvkPoint::TriCross(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3,
+                                      const TSvkPoint& StartPoint, const TSvkPoint& Direction,
+                                      bool FlipNormal)
+{
+    const TSides Sides(P1, P2, P3, StartPoint, Direction);
+    if (Sides.AnyPositive == Sides.AnyNegative)
+        return itNoIntersection;
+    return Sides.AnyPositive != FlipNormal ? itEntry : itExit;
+}

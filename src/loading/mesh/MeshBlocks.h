@@ -1,0 +1,75 @@
+#pragma once
+
+#include "core/text/Translate.h"
+#include "loading/KernelFile.h"
+#include "loading/LoadProgress.h"
+#include "model/mesh/Cluster.h"
+
+#include <cmath>
+#include <limits>
+#include <span>
+
+class TDataModel;
+
+// What the readers of the 2D and the 3D mesh file share.
+
+// A whole number that a file holds as a double; 0, which names nothing, when it is no such number.
+inline int ToInteger(double Value)
+{
+    return std::abs(Value) <= std::numeric_limits<int>::max() ? int(std::lround(Value)) : 0;
+}
+
+// Prescribed displacements this small mean that a node is held.
+inline bool IsFixed(double Displacement)
+{
+    return std::abs(Displacement) < 1e-10;
+}
+
+// Parts of a block whose places follow from numbers in the files: a part that isn't all there raises
+// EKernelFile.
+template <typename T> class TCutter
+{
+public:
+    TCutter(const TKernelFile& File, const QString& Label, std::span<const T> Values)
+        : FFile(File), FLabel(Label), FValues(Values)
+    {
+    }
+
+    std::span<const T> Values() const { return FValues; }
+    std::span<const T> Cut(qint64 Pos, qint64 Count) const
+    {
+        if (Count == 0)
+            return {};
+        if (Pos < 0 || Count < 0 || Count > qint64(FValues.size()) - Pos)
+            FFile.RaiseWrongSize(FLabel);
+        return FValues.subspan(Pos, Count);
+    }
+    T Value(qint64 Pos) const { return Cut(Pos, 1)[0]; }
+
+private:
+    const TKernelFile& FFile;
+    QString FLabel;
+    std::span<const T> FValues;
+};
+
+TKernelFile OpenNeeded(const QString& Code, const QString& FileName);
+
+// Longest is the one that takes nearly all the time.
+template <typename TReading>
+void ReadAll(std::span<void (*const)(const TReading&)> Reads, void (*Longest)(const TReading&),
+             const TReading& Reading, TLoadSteps& Steps)
+{
+    for (const auto Read : Reads) {
+        Steps.Next(Read == Longest ? 0.9 : 0.1 / double(Reads.size() - 1));
+        Read(Reading);
+    }
+}
+
+// Refuses nodes that are nowhere: one far out, and nothing of the others is seen. Label names the block.
+void CheckCoords(const TKernelFile& File, const QString& Label, std::span<const TSvkPoint> Coords);
+// The cluster of every element where a file has the elements cluster after cluster. Fewer or more than
+// ElementCount when the clusters count otherwise.
+std::vector<std::int32_t> ClustersInOrder(const TClusterList& Clusters, qint64 ElementCount);
+// Label names the block with the nodes.
+void SetSoilElements(TDataModel& Model, const TKernelFile& File, const QString& Label,
+                     std::span<const std::int32_t> NodeNumbers, std::vector<std::int32_t> ClusterIndices);

@@ -1,0 +1,370 @@
+#include "loading/mesh/ModelPreparation.h"
+
+#include "core/text/Translate.h"
+#include "materials/soil/SoilMaterial.h"
+#include "model/MaterialLookup.h"
+#include "model/structures/StructureGroups.h"
+#include "results/LevelLines.h"
+
+#include <map>
+#include <unordered_set>
+
+namespace {
+
+// --- After the mesh was read
+
+void BuildStructures(TDataModel& Model, TResultData&)
+{
+    TStructureBuilder& Builder = Model.StructureBuilder;
+    Builder.BuildBeams();
+    Builder.BuildPlates();
+    if (Model.GenInfo.ProjectType == ptSorvik3DKanvo)
+        Model.Structures.TurnPlatesIntoFloors();
+    Builder.BuildGeoGrids();
+    Builder.BuildWalls();
+    Builder.BuildInterfaces(Model.Mesh.ElementType().NrNodes == 10 ? 6 : 8);
+    Builder.BuildPointSupportElements();
+    Builder.BuildHeatpipes(Model.VarmonData.MshHeatpipes);
+    Builder.BuildEmbeddedPileAndAnchorGroutBodys();
+    Builder.BuildAnchers();
+    Builder.Arrays = {};
+}
+
+void SwitchOnAll(TDataModel& Model, TResultData&)
+{
+    Model.Mesh.SetAllActive(true);
+    for (int Type = 0; Type < StructureTypeCount; ++Type)
+        for (TStructure& Structure : Model.Structures.Items(TStructureType(Type)))
+            Structure.Enabled = true;
+}
+
+void ResetStateParameters(TDataModel& Model)
+{
+    Model.StateParameters.CountOfMaterial.assign(GetSoilMaterialCount(*Model.Materials) + 1, 0);
+}
+
+// --- After results were read: soil and structures
+
+// The step decides which soil exists and what it consists of.
+void UseSoilOfStep(TDataModel& Model, TResultData&)
+{
+    Model.ResolveMaterials();
+    Model.Mesh.MarkSoilNodes();
+    Model.FreeSoilHash();
+}
+
+void BuildClusterBorder(TDataModel& Model, TResultData&)
+{
+    Model.BuildClusterBorder();
+}
+
+// Water doesn't press on fixed nodes, and a load without pressure is none. Pressures stay as they were
+// loaded: the water level follows from them.
+void FixWaterLoads(TDataModel& Model)
+{
+    TStructureList& Structures = Model.Structures;
+    Structures.KeepWaterPressures(Model.Mesh);
+    TStructureForces& Forces = Structures.Kind(fsWDistLoad).Forces;
+    const auto SetOf = [](const std::vector<int>& Numbers) {
+        return std::unordered_set<int>(Numbers.begin(), Numbers.end());
+    };
+    const auto FixedX = SetOf(Model.Fixities.X), FixedY = SetOf(Model.Fixities.Y),
+               FixedZ = SetOf(Model.Fixities.Z);
+
+    for (TStructure& Load : Structures.Items(fsWDistLoad)) {
+        Load.Enabled = false;
+        for (int Local = 0; Local < Load.NodeCount; ++Local) {
+            const int Record = Load.FirstForces + Local, Number = Load.Nodes[Local] + 1;
+            const bool IsLoaded = Structures.WaterPressure(Load, Local) < -1e-10;
+            Load.Enabled |= IsLoaded;
+            TSvkPoint Force = IsLoaded ? Forces.GetVector(Record, ffExternalForce) : TSvkPoint();
+            if (FixedX.contains(Number))
+                Force.X = 0;
+            if (FixedY.contains(Number))
+                Force.Y = 0;
+            if (FixedZ.contains(Number))
+                Force.Z = 0;
+            Forces.SetVector(Record, ffExternalForce, Force);
+        }
+    }
+    Structures.RemoveIf(fsWDistLoad, [](const TStructure& Load) { return !Load.Enabled; });
+}
+
+std::vector<TStructureSide> LinkSides(const TDataModel& Model, std::initializer_list<TStructureType> Types)
+{
+    std::vector<TStructureSide> Result;
+    for (const TStructureType Type : Types)
+        for (const TStructure& Structure : Model.Structures.Items(Type))
+            Result.push_back(Structure.LinkSide());
+    return Result;
+}
+
+void LinkSoilAndStructures(TDataModel& Model)
+{
+    Model.SoilStructureLink.Clear();
+    const auto Interfaces = LinkSides(Model, {fsInterface});
+    const auto Others = LinkSides(Model, {fsPlate, fsFloor, fsPlate2D, fsWall, fsGeoGrid, fsGeoGrid2D,
+                                          fsSurfaceDrain, fsEmbeddedPileRow});
+    if (Interfaces.empty() && Others.empty())
+        return;
+    TSoilSideLinker Linker(Model.Mesh, Model.SoilStructureLink);
+    Linker.LinkInterfaces(Interfaces);
+    Linker.LinkStructures(Others);
+}
+
+// Water stands on the outside of the soil that exists in the step.
+void LinkWaterLoads(TDataModel& Model)
+{
+    Model.SoilStructureLink.RemoveWaterLoads();
+    if (!Model.Structures.Exists(fsWDistLoad))
+        return;
+    TSoilSideLinker Linker(Model.Mesh, Model.SoilStructureLink, ssOuterSidesOfActiveSoil);
+    Linker.RememberInterfaces(LinkSides(Model, {fsInterface}));
+    Linker.LinkStructures(LinkSides(Model, {fsWDistLoad}));
+}
+
+void LinkPileRows(TDataModel& Model)
+{
+    for (TStructure& Row : Model.Structures.Items(fsEmbeddedPileRow)) {
+        const auto Soil = Model.SoilStructureLink.GetLinkedSoil(Row.GlobalID);
+        Row.Get<TPileRowFacts>() = {Soil[0].Element, Soil[1].Element};
+    }
+}
+
+void FixHinges(TDataModel& Model)
+{
+    if (Model.GenInfo.Is3D)
+        return; // connections there
+    for (TStructure& Hinge : Model.Structures.Items(fsHingePoint)) {
+        THingeFacts& Facts = Hinge.Get<THingeFacts>();
+        for (const TStructure& Plate : Model.Structures.Items(fsPlate2D))
+            if (Plate.FirstNode() == Hinge.FirstNode())
+                Facts.AddPlate(Plate.GlobalID, Plate.LastNode());
+            else if (Plate.LastNode() == Hinge.FirstNode())
+                Facts.AddPlate(Plate.GlobalID, Plate.FirstNode());
+    }
+}
+
+// The files name materials in their own way. Each number is read with every step, so it is translated with
+// every step, once.
+void FixStructureMaterials(TDataModel& Model)
+{
+    constexpr int AsTheSoil = 999999;
+    for (TStructure& Interface : Model.Structures.Items(fsInterface)) {
+        const int Soil = Model.SoilStructureLink.GetLinkedSoil(Interface.GlobalID)[0].Element;
+        if (std::abs(std::int64_t(Interface.MaterialID)) > AsTheSoil && Soil >= 0) {
+            const int Number = Model.Clusters[Model.Mesh.ClusterOf(Soil)].SoilMatNo();
+            Interface.MaterialID = Interface.MaterialID < 0 ? -Number : Number;
+        }
+    }
+    // Grout bodies are counted after the piles.
+    const int PileMaterials = GetStructureMaterialCount(*Model.Materials, fsEmbeddedPile);
+    for (TStructure& GroutBody : Model.Structures.Items(fsAnchorGroutBody))
+        if (GroutBody.MaterialID >= PileMaterials)
+            GroutBody.MaterialID -= PileMaterials;
+}
+
+void PrepareStructures(TDataModel& Model, TResultData& Results)
+{
+    Model.Structures.InterpolateCentreForces();
+    FixWaterLoads(Model);
+    LinkWaterLoads(Model);
+    LinkPileRows(Model);
+    FixHinges(Model);
+    FixStructureMaterials(Model);
+    BuildStructureGroups(Model.Structures, Model.Mesh, Model.GenInfo.Is3D);
+    Results.ModelChanged();
+}
+
+// --- What follows from the results
+
+// A surface takes longer, and few views show it: TProjectManager::PhreaticSurface.
+void FindPhreaticLine(TDataModel& Model, TResultData& Results)
+{
+    if (!Model.GenInfo.Is3D)
+        Model.PhreaticLine = BuildPhreaticLine(Results);
+}
+
+void FindFrostLine(TDataModel& Model, TResultData& Results)
+{
+    if (!Model.GenInfo.Is3D)
+        Model.FrostLine = BuildFrostLine(Results);
+}
+
+void FindMaximumLoads(TDataModel& Model, TResultData&)
+{
+    const TStructureList& Structures = Model.Structures;
+    const auto MaximumOf = [&](TStructureType Type) {
+        const TStructureForces& Forces = Structures.Kind(Type).Forces;
+        double Result = -1e100;
+        for (const TStructure& Structure : Structures.Items(Type))
+            for (int Local = 0; Structure.Enabled && Local < Structure.NodeCount; ++Local) {
+                const int Record = Structure.FirstForces + Local;
+                const TSvkPoint Load = Type == fsPrediscDispl
+                                           ? Structures.PrescribedDisplacement(Structure, Local)
+                                           : Forces.GetVector(Record, ffExternalForce);
+                Result =
+                    std::max(Result, Load.GetLength() + Forces.GetVector(Record, ffDynamicLoad).GetLength());
+            }
+        return Result;
+    };
+    Model.MaximumLoads = {MaximumOf(fsPointLoad), MaximumOf(fsLineLoad), MaximumOf(fsDistLoad),
+                          MaximumOf(fsWDistLoad), MaximumOf(fsPrediscDispl)};
+}
+
+// Materials of the same user-defined model share one block of state parameters. Other soils have theirs
+// behind those, without descriptions. Names that the material doesn't know are those that the kernel wrote
+// down.
+void DescribeStateParameters(TDataModel& Model, TResultData&)
+{
+    TStateParameters& Parameters = Model.StateParameters;
+    const std::vector<TStateParameterRec> FromFile = std::exchange(Parameters.Descriptions, {});
+    const std::vector<TMatSoil*> Soils = MaterialsOfType<TMatSoil>(*Model.Materials);
+    const auto SoilOf = [&](int Number) { return Number <= std::ssize(Soils) ? Soils[Number - 1] : nullptr; };
+    Parameters.OffsetOfMaterial.assign(Parameters.CountOfMaterial.size(), 0);
+    std::map<QString, int> Blocks;
+    for (int Number = 1; Number < std::ssize(Parameters.CountOfMaterial); ++Number) {
+        const TSvkMaterial* Material = SoilOf(Number);
+        const QString ModelName = GetUDSMModelName(Material);
+        const int Count = Parameters.CountOfMaterial[Number], Next = int(Parameters.Descriptions.size());
+        if (Count <= 0 || ModelName.isEmpty())
+            continue;
+        const auto [Block, IsNew] = Blocks.try_emplace(GetUDSMModelDescription(Material), Next);
+        Parameters.OffsetOfMaterial[Number] = Block->second;
+        for (int Index = 0; IsNew && Index < Count; ++Index) {
+            TUDSMStateVariable Variable = GetUDSMStateVariable(Material, Index);
+            if (Variable.Name.isEmpty() && Next + Index < std::ssize(FromFile))
+                Variable = {FromFile[Next + Index].Name, FromFile[Next + Index].Units};
+            if (Variable.Name.isEmpty())
+                Variable = {u"%1 %2"_qs.arg(TranslateText("State parameter")).arg(Index + 1), {}};
+            Parameters.Descriptions.push_back(
+                {u"[%1] %2"_qs.arg(ModelName, Variable.Name), Variable.Units, Next + Index});
+        }
+    }
+    for (int Number = 1; Number < std::ssize(Parameters.CountOfMaterial); ++Number)
+        if (GetUDSMModelName(SoilOf(Number)).isEmpty())
+            Parameters.OffsetOfMaterial[Number] = int(Parameters.Descriptions.size());
+
+    for (TCluster& Cluster : Model.Clusters) {
+        const int Number = Cluster.SoilMatNo();
+        const bool IsKnown = Number < std::ssize(Parameters.CountOfMaterial);
+        Cluster.UDSMOffset = IsKnown ? Parameters.OffsetOfMaterial[Number] : 0;
+        Cluster.StateParameterCount = IsKnown ? Parameters.CountOfMaterial[Number] : 0;
+    }
+}
+
+// --- Who gets what
+
+enum TStage : std::uint8_t { sgMeshLoaded, sgResultsLoaded, sgReLoaded, sgLoadResultGroups };
+using TStages = TEnumSet<TStage, 4>;
+constexpr const char* StageNames[] = {"ProcessAfterMeshLoaded", "ProcessAfterResultsLoaded",
+                                      "ProcessAfterReLoaded", "ProcessAfterLoadResultGroups"};
+
+using TStep = void (*)(TDataModel& Model, TResultData& Results);
+using TSteps = std::vector<TStep>; // later ones read what earlier ones made
+
+struct TPipeline
+{
+    bool Is3D;
+    TCallTypeSet CallTypes;
+    TStages Stages; // others are refused
+    TSteps AfterMesh;
+    TSteps AfterResults;
+};
+
+const TPipeline& PipelineOf(const TDataModel& Model, TStage Stage)
+{
+    static const TCallTypeSet Meshes{catGeneratedMesh, catMeshPointSelection};
+    static const TCallTypeSet Previews{catWaterPreview, catPreview};
+    static const TCallTypeSet Results{catCalculationResults, catPreviewIntermediateResults};
+    static const TStages Opened{sgMeshLoaded, sgResultsLoaded};
+    static const TStages All = Opened | TStages{sgReLoaded, sgLoadResultGroups};
+
+    static const TSteps Mesh{UseSoilOfStep, BuildClusterBorder, PrepareStructures, FindMaximumLoads};
+    static const TSteps Mesh2D{SwitchOnAll, UseSoilOfStep, BuildClusterBorder, PrepareStructures,
+                               FindMaximumLoads};
+    static const TSteps Preview{UseSoilOfStep, BuildClusterBorder, PrepareStructures, FindPhreaticLine,
+                                FindMaximumLoads};
+    static const TSteps Step{UseSoilOfStep,    BuildClusterBorder, PrepareStructures, DescribeStateParameters,
+                             FindPhreaticLine, FindFrostLine,      FindMaximumLoads};
+    static const TSteps Lines{UseSoilOfStep, PrepareStructures};
+    static const TSteps Curves{UseSoilOfStep, PrepareStructures, DescribeStateParameters};
+
+    static const TPipeline Pipelines[] = {
+        {true, Meshes, Opened | TStages{sgLoadResultGroups}, {BuildStructures, SwitchOnAll}, Mesh},
+        {true, {catGenerateLines}, Opened, {BuildStructures, SwitchOnAll}, Lines},
+        {true, {catGeneratedMeshKNV2D}, {sgMeshLoaded}, {SwitchOnAll, PrepareStructures}, {}},
+        {true, Previews, All, {BuildStructures}, Preview},
+        {true, Results, All, {BuildStructures}, Step},
+        {true, {catCurveResults}, All, {BuildStructures}, Curves},
+        {false, Meshes, Opened, {SwitchOnAll}, Mesh2D},
+        {false, Previews, All, {}, Preview},
+        {false, Results, All, {}, Step},
+        {false, {catCurveResults}, All, {}, Curves},
+    };
+    for (const TPipeline& Pipeline : Pipelines)
+        if (Pipeline.Is3D == Model.GenInfo.Is3D && Pipeline.CallTypes.Has(Model.CallType) &&
+            Pipeline.Stages.Has(Stage))
+            return Pipeline;
+    throw EModelPreparation(QString(StageNames[Stage]) + " unexpected CallType");
+}
+
+void Run(const TSteps& Steps, TDataModel& Model, TResultData& Results)
+{
+    for (const TStep Step : Steps)
+        Step(Model, Results);
+}
+
+} // namespace
+
+void ProcessAfterMeshLoaded(TDataModel& Model, TResultData& Results)
+{
+    Run(PipelineOf(Model, sgMeshLoaded).AfterMesh, Model, Results);
+    ResetStateParameters(Model);
+    Results.SetLoadedResultGroups(InitialResultGroups(Model.CallType));
+}
+
+void ProcessAfterResultsLoaded(TDataModel& Model, TResultData& Results)
+{
+    const TPipeline& Pipeline = PipelineOf(Model, sgResultsLoaded);
+    CalculateCenterPoints(Model.Clusters, Model.Mesh);
+    LinkSoilAndStructures(Model);
+    Run(Pipeline.AfterResults, Model, Results);
+}
+
+void ProcessAfterReLoaded(TDataModel& Model, TResultData& Results)
+{
+    Run(PipelineOf(Model, sgReLoaded).AfterResults, Model, Results);
+}
+
+void ProcessAfterLoadResultGroups(TDataModel& Model, TResultData&)
+{
+    // Everything that follows from results is made when it is asked for.
+    PipelineOf(Model, sgLoadResultGroups);
+}
+
+void ResetReInitializedData(TDataModel& Model, TResultData& Results)
+{
+    // Loads, piles and prescribed displacements of single nodes come with every step.
+    TStructureList& Structures = Model.Structures;
+    Structures.Clear(fsVolumePile);
+    Structures.RemoveIf(fsPrediscDispl, [](const TStructure& Structure) { return Structure.NodeCount == 1; });
+    Structures.CreateForces();
+    // Read and translated anew by FixStructureMaterials.
+    if (Model.GenInfo.Is3D)
+        for (const TStructureType Type : {fsInterface, fsAnchorGroutBody})
+            for (TStructure& Structure : Structures.Items(Type))
+                Structure.MaterialID = 0;
+
+    Model.ResetSoilData();
+    Model.CalcInfo = TCalcInfo();
+    Model.PhreaticLine.clear();
+    Model.FrostLine.clear();
+    Model.PhreaticSurface = {};
+    Model.MaximumLoads = {};
+    Model.VarmonData.ResetHeatpipeData();
+    Model.EmbeddedPileFeet = {};
+    ResetStateParameters(Model);
+    Model.StateParameters.Descriptions.clear();
+    Results.Reset();
+}

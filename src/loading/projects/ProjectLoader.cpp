@@ -1,0 +1,127 @@
+#include "loading/projects/ProjectLoader.h"
+
+#include "platform/IniFile.h"
+#include "platform/ProjectFs.h"
+#include "storage/project/OutputProjectInformation.h"
+
+#include <QFile>
+
+#include <algorithm>
+
+namespace {
+
+// The project information file, else the project file, which is of the same form then.
+bool LoadInformation(const TProjectDir& ProjectDir, TOutputProjectInformation& Information)
+{
+    return Information.Load(ProjectDir.OPI()) || Information.Load(ProjectDir.Project());
+}
+
+bool LoadProjectData(const TProjectDir& ProjectDir, TProjectData& Data, QString&)
+{
+    TOutputProjectInformation Information;
+    if (!LoadInformation(ProjectDir, Information))
+        return false;
+    const TOPIProjectInformation& Project = Information.ProjectInformation;
+    Data = {Project.UnitLength, Project.UnitForce, Project.UnitTime, Project.UnitTemperature,
+            Project.UnitMass,   Project.Title,     Project.Comment,  Project.GravityDirection};
+    return true;
+}
+
+// A picture beside the project file: "Dam.stage3.png" for "Dam.Q2D".
+QByteArray ReadPicture(const TProjectDir& ProjectDir, const QString& Extension)
+{
+    const QString Project = ProjectDir.Project();
+    QFile File(ProjectFs::Find(Project.left(Project.lastIndexOf('.')) + Extension));
+    return !File.fileName().isEmpty() && File.open(QIODevice::ReadOnly) ? File.readAll() : QByteArray();
+}
+
+std::unique_ptr<TPhaseData> CreatePhaseData(const TProjectDir& ProjectDir, const TOPIPhase& Phase,
+                                            bool IsWithPictures)
+{
+    auto Result = std::make_unique<TPhaseData>();
+    Result->ParameterStrings.Desc = Phase.Description;
+    Result->ParameterStrings.Log = QString::fromUtf8(Phase.LogInfo);
+    TPhaseParameters& Parameters = Result->Parameters;
+    Parameters.ID = Phase.ID;
+    Parameters.StartPhase = Phase.PreviousPhase;
+    Parameters.CalcType = Phase.CalcType;
+    Parameters.LoadInput = Phase.LoadInput;
+    Parameters.PorePressureType = Phase.PorePressureType;
+    Parameters.MarkedForCalc = Phase.CalcStatus == 1;
+    Parameters.Error = Phase.CalcStatus == 3 ? 1 : 0;
+    Result->FirstStep = Phase.StartStep;
+    Result->LastStep = Phase.EndStep;
+    Result->HasResults = Phase.EndStep >= 0 && ProjectDir.HasStepFile(Phase.EndStep);
+    Result->HasPreviewData = ProjectFs::Exists(ProjectDir.PhaseFile(Phase.ID));
+    if (IsWithPictures)
+        for (const char* Extension : {".png", ".emf"})
+            if (Result->PreviewPicture.isEmpty())
+                Result->PreviewPicture =
+                    ReadPicture(ProjectDir, QString(".stage%1%2").arg(Phase.ID).arg(Extension));
+    return Result;
+}
+
+bool LoadPhasesFromFile(const TProjectDir& ProjectDir, TPhaseDataList& Phases, bool IsWithPictures)
+{
+    TOutputProjectInformation Information;
+    if (!LoadInformation(ProjectDir, Information))
+        return false;
+    for (const TOPIPhase& Phase : Information.PhaseList)
+        Phases.Add(CreatePhaseData(ProjectDir, Phase, IsWithPictures));
+    return true;
+}
+
+} // namespace
+
+const TProjectLoader* TProjectLoader::Find(TProjectType ProjectType)
+{
+    static constexpr TProjectLoader FromInformationFile{LoadProjectData, LoadPhasesFromFile};
+    switch (ProjectType) {
+    case ptSorvik2DX:
+    case ptSorvik3DComplete:
+    case ptSorvik3DCompleteOld:
+    case ptSorvik3DMerla:
+        return &FromInformationFile;
+    default:
+        return nullptr;
+    }
+}
+
+bool LoadPhasesFromLog(const TProjectDir& ProjectDir, TPhaseDataList& Phases, bool IsWithPictures)
+{
+    const QString LogFile = ProjectFs::Find(ProjectDir.LOG());
+    TOutputProjectInformation Information;
+    if (LogFile.isEmpty() || !Information.Load(ProjectDir.OPI()))
+        return false;
+    const auto Phase = std::ranges::find(Information.PhaseList,
+                                         ProjectDir.PreviewIntermediateResultsPhaseID(), &TOPIPhase::ID);
+    if (Phase == Information.PhaseList.end())
+        return false;
+    Phase->PreviousPhase = -1;
+    Phase->StartStep = 1;
+    try {
+        Phase->EndStep = TIniFile::Load(LogFile).ReadInteger("General", "StepsCount");
+    } catch (const EIniFile&) {
+        return false;
+    }
+    Phases.Add(CreatePhaseData(ProjectDir, *Phase, IsWithPictures));
+    return true;
+}
+
+bool HasDynamics(const TPhaseDataList& Phases)
+{
+    constexpr int DynamicAnalysis = 4, FreeVibration = 10;
+    for (int Index = 0; Index < Phases.Count(); ++Index)
+        if (const int Type = Phases[Index].Parameters.CalcType;
+            Type == DynamicAnalysis || Type == FreeVibration)
+            return true;
+    return false;
+}
+
+QImage LoadProjectPreview(const TProjectDir& ProjectDir)
+{
+    QByteArray Picture = ReadPicture(ProjectDir, ".geometry.png");
+    if (Picture.isEmpty() && ProjectDir.ProjectType() == ptSorvik3DMerla)
+        Picture = ReadPicture(ProjectDir, ".PNG");
+    return QImage::fromData(Picture);
+}

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "core/MulticastEvent.h"
+#include "loading/DataLoader.h"
+#include "storage/project/ProjectDir.h"
+
+#include <memory>
+#include <span>
+
+// What a project tells about itself.
+struct TProjectData
+{
+    QString UnitL, UnitF, UnitT, UnitTemp, UnitMass;
+    QString Title, Comment;
+    int GravityDirection = 2;
+};
+
+// One project: its phases, the step that is shown with model and results, and the way to another step. No
+// window is needed:
+//
+//   TProjectManager Project("Dam.Q2D", catCalculationResults);
+//   if (!Project.InitializeProject(12))
+//       throw EReport(Project.Problems());
+//   Project.PrepareResultData({ctUy});
+//   const TResultQuery Settlement(Project.ResultData(), ctUy);
+//
+// Nothing here writes to the project's folder. Main thread only.
+class TProjectManager
+{
+public:
+    TProjectManager(const QString& ProjectFileName, TCallType CallType);
+    ~TProjectManager();
+    TProjectManager(const TProjectManager&) = delete;
+    TProjectManager& operator=(const TProjectManager&) = delete;
+
+    // --- Opening, once
+    // Project data and phases alone, for lists of steps.
+    bool ReadProjectFile();
+    // The same with model and results. StepOrPhase is a step, or a phase for previews and
+    // catCalculationResultsPhase; there -1 is the last one that has something to show.
+    bool InitializeProject(int StepOrPhase, const TLoadProgress& Progress = {});
+    // Why the last call that could fail did, for a message box: lines in the user's language. Empty when all
+    // is well, and when the user stopped it.
+    const QString& Problems() const { return FProblems; }
+
+    // --- Steps and phases
+    const TPhaseDataList& PhaseList() const { return FPhaseList; }
+    // Steps with a result file, in the order of the phases.
+    std::vector<TStep> ExistingSteps() const { return FPhaseList.GetExistingStepsList(FProjectDir); }
+    int Step() const { return FDataModel.LoadedStep.Step; }
+    int Phase() const { return FDataModel.LoadedStep.Phase; }
+    // ceDataModelError: Problems tells why, and the former step is still there. ceProjectModified: calculated
+    // anew since it was opened, so open it again.
+    TChangeStepErrorType SetStep(int Step, const TLoadProgress& Progress = {});
+    // The last step of the phase, or its preview.
+    TChangeStepErrorType SetPhase(int Phase, const TLoadProgress& Progress = {});
+    // The phases on the disk are not those that were read.
+    bool PhasesChanged() const;
+    void ReloadPhaseData();
+    // What the kernel noted about every step; read when first asked for. Steps whose file can't be read have
+    // no notes, and Problems tells.
+    const TPhaseResults& PhaseResults();
+
+    // --- Model and results of the step
+    const TDataModel& DataModel() const { return FDataModel; }
+    TDataModel& DataModel() { return FDataModel; }
+    const TResultData& ResultData() const { return FResultData; }
+    TResultData& ResultData() { return FResultData; }
+    // Reads what these quantities need and isn't there; results that none of them needs may be freed. Call it
+    // with all quantities that are on display.
+    bool PrepareResultData(std::span<const TContourType> Quantities, const TLoadProgress& Progress = {});
+    bool PrepareResultData(std::initializer_list<TContourType> Quantities)
+    {
+        return PrepareResultData(std::span(Quantities.begin(), Quantities.size()));
+    }
+    // The water level of a 3D model, found when it is first asked for. In 2D: DataModel().PhreaticLine.
+    const TTriangulatedSurface& PhreaticSurface();
+
+    // --- Events
+    // Before results are read: views let go of what they made from them.
+    TMulticastEvent<> OnPrepareLoading;
+    // Step and phase.
+    TMulticastEvent<int, int> OnStepChanged;
+
+    // --- What it is called
+    TCallType CallType() const { return FDataModel.CallType; }
+    // As the menus see it, which may differ from ProjectDir().ProjectType(), the kind of its files.
+    TProjectType ProjectType() const { return FDataModel.GenInfo.ProjectType; }
+    const TProjectDir& ProjectDir() const { return FProjectDir; }
+    const TProjectData& ProjectData() const { return FProjectData; }
+    QString ProjectName() const;             // "Dam", or "<New project>"
+    QString HomeProjectFileName() const;     // of the project itself, also when a working copy is open
+    QString StepName() const;                // "007"
+    QString GetPhaseStepDescription() const; // "Excavation (2/7)"
+    QString FileListText() const;            // for the list of recent files: "Dam.Q2D (step 007)"
+
+private:
+    TChangeStepErrorType ChangeStep(int Step, int Phase, const TLoadProgress& Progress);
+    void StepWasLoaded();
+
+    TProjectDir FProjectDir;
+    TProjectData FProjectData;
+    TPhaseDataList FPhaseList;
+    TDataModel FDataModel;
+    TResultData FResultData{FDataModel};
+    std::unique_ptr<TDataLoader> FDataLoader;
+    std::unique_ptr<TPhaseResults> FPhaseResults;
+    bool FHasPhreaticSurface = false;
+    QString FProblems;
+};
+
+// The result groups that hold what the quantities are made of. Raises EDataLoader for a quantity that no view
+// can ask for.
+TResultGroupSet ResultGroupsOfContourTypes(std::span<const TContourType> Quantities);

@@ -1,0 +1,464 @@
+#include "core/tasks/Tasks.h"
+#include "loading/steps/StepFiles.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+// The results of the soil: most blocks go to the result buffers by one table.
+
+namespace {
+
+// Which component of the buffer each of an entity's values is, in the order of the block; Skip for none.
+constexpr std::int8_t Skip = -1;
+struct TComponents
+{
+    std::array<std::int8_t, 7> Targets{};
+    int Count = 0;
+
+    template <typename... T> constexpr TComponents(T... Components) : Count(sizeof...(Components))
+    {
+        int Pos = 0;
+        ((Targets[Pos++] = std::int8_t(Components)), ...);
+    }
+};
+
+enum TDimensions : std::uint8_t { in2D, in3D, inBoth };
+enum TFileRule : std::uint8_t {
+    frExact,      // a block with values has as many as the mesh asks for
+    frExactEmpty, // also when it is empty
+    frNeeded,     // as frExact, and the step file must have it
+    frNeededFull, // as frExactEmpty, and the step file must have it
+    frAtLeast     // more values don't matter
+};
+
+struct TResultBlock
+{
+    TResultGroup Group;
+    const char* Name;
+    TDimensions Dimensions;
+    TResultBuffer Buffer;
+    TComponents Components;
+    TFileRule Rule = frExact;
+    // Blocks that hold one part of the results after another: which one this is.
+    int Part = 0;
+    int PartCount = 1;
+    // Read only when the step file hasn't got that one, or has it empty beside this one.
+    const char* InsteadOf = nullptr;
+    const char* Label = nullptr;
+    bool IsInNXX = false;
+};
+
+// clang-format off
+constexpr TResultBlock ResultBlocks[] = {
+    {rgTotalDisplacements, "DISPE0T", in2D, rbTotalDisplacements, {0, 1}, frAtLeast, 2, 3},
+    {rgTotalDisplacements, "UTOT___", in2D, rbTotalDisplacements, {0, 1}, frExact, 0, 1, "DISPE0T"},
+    {rgTotalDisplacements, "UTOT___", in3D, rbTotalDisplacements, {0, 1, 2}},
+    {rgTotalDisplacements, "UEXTRCA", in2D, rbDisplacementTotalExtremes, {0, 3, 1, 4, 6}},
+    {rgTotalDisplacements, "UEXTRCA", in3D, rbDisplacementTotalExtremes, {0, 3, 1, 4, 2, 5, 6}},
+    {rgPhaseDisplacements, "DUTOTPH", in2D, rbPhaseDisplacements, {0, 1}, frAtLeast},
+    {rgPhaseDisplacements, "DUTOTPH", in3D, rbPhaseDisplacements, {0, 1, 2}},
+    {rgPhaseDisplacements, "UEXTRPH", inBoth, rbDisplacementPhaseExtremes, {0, 3, 1, 4, 6}},
+    {rgSumPhaseDisplacements, "UTOTPH_", in2D, rbSumPhaseDisplacements, {0, 1}, frAtLeast},
+    {rgSumPhaseDisplacements, "UTOTPH_", in3D, rbSumPhaseDisplacements, {0, 1, 2}, frAtLeast},
+    {rgIncrementalDisplacements, "DISPE0T", in2D, rbIncrementalDisplacements, {0, 1}, frAtLeast, 1, 3},
+    {rgIncrementalDisplacements, "DUTOT__", in2D, rbIncrementalDisplacements, {0, 1}, frExact, 0, 1, "DISPE0T"},
+    {rgIncrementalDisplacements, "DUTOT__", in3D, rbIncrementalDisplacements, {0, 1, 2}},
+    // Velocities of all nodes, then their accelerations.
+    {rgAccelerations, "VELACC1", in2D, rbAccelerations, {0, 1}, frExactEmpty, 1, 2},
+    {rgAccelerations, "ACCELEN", in3D, rbAccelerations, {0, 1, 2}},
+    {rgAccelerations, "VELACC1", in3D, rbAccelerations, {0, 1, 2}, frExact, 1, 2, "ACCELEN"},
+    {rgAccelerations, "AEXTRPH", inBoth, rbAccelerationPhaseExtremes, {0, 3, 1, 4, 6}},
+    {rgAccelerations, "AEXTRCA", in2D, rbAccelerationTotalExtremes, {0, 3, 1, 4, 6}},
+    {rgAccelerations, "AEXTRCA", in3D, rbAccelerationTotalExtremes, {0, 3, 1, 4, 2, 5, 6}},
+    {rgVelocities, "VELACC1", in2D, rbVelocities, {0, 1}, frExactEmpty, 0, 2},
+    {rgVelocities, "VELOCIN", in3D, rbVelocities, {0, 1, 2}},
+    {rgVelocities, "VELACC1", in3D, rbVelocities, {0, 1, 2}, frExact, 0, 2, "VELOCIN"},
+    {rgVelocities, "VEXTRPH", inBoth, rbVelocityPhaseExtremes, {0, 3, 1, 4, 6}},
+    {rgVelocities, "VEXTRCA", in2D, rbVelocityTotalExtremes, {0, 3, 1, 4, 6}},
+    {rgVelocities, "VEXTRCA", in3D, rbVelocityTotalExtremes, {0, 3, 1, 4, 2, 5, 6}},
+
+    {rgStresses, "SOILSTP", in2D, rbStress, {0}, frNeeded, 0, 5},
+    {rgStresses, "SOILSTP", in2D, rbStress, {1}, frNeeded, 1, 5},
+    {rgStresses, "SOILSTP", in2D, rbStress, {3}, frNeeded, 2, 5},
+    {rgStresses, "SOILSTP", in2D, rbStress, {2}, frNeeded, 3, 5},
+    {rgExcessPorePressure, "SOILSTP", in2D, rbPExcess, {0}, frNeeded, 4, 5},
+    {rgStresses, "SIG_XX0", in3D, rbStress, {0}},
+    {rgStresses, "SIG_YY0", in3D, rbStress, {1}, frAtLeast},
+    {rgStresses, "SIG_ZZ0", in3D, rbStress, {2}, frAtLeast},
+    {rgStresses, "SIG_XY0", in3D, rbStress, {3}, frAtLeast},
+    {rgStresses, "SIG_YZ0", in3D, rbStress, {4}, frAtLeast},
+    {rgStresses, "SIG_ZX0", in3D, rbStress, {5}, frAtLeast},
+
+    {rgActivePorePressure, "PHWPACT", inBoth, rbPActivePhase, {0}},
+    {rgSteadyPorePressure, "WPINIT_", in2D, rbPSteadyWithSuction, {0}},
+    {rgSteadyPorePressure, "WPINIT_", in3D, rbPSteadyWithSuction, {0}, frAtLeast},
+    {rgExcessPorePressure, "SIG_WP0", in3D, rbPExcess, {0}, frAtLeast},
+    {rgExcessPorePressure, "EPPEXTP", inBoth, rbPExcessPhaseMin, {0, Skip}},
+    {rgExcessPorePressure, "EPPEXTP", inBoth, rbPExcessPhaseMax, {Skip, 0}},
+    {rgExcessPorePressure, "EPPEXTR", inBoth, rbPExcessTotalMin, {0, Skip}},
+    {rgExcessPorePressure, "EPPEXTR", inBoth, rbPExcessTotalMax, {Skip, 0}},
+
+    {rgSaturation, "DSATURA", inBoth, rbFlowSaturation, {0}},
+    {rgEffectiveSaturation, "SATEFFE", inBoth, rbFlowEffSaturation, {0}},
+    {rgHardeningParameter, "DUNCANH", in2D, rbStateHardeningParam, {0}},
+    {rgHardeningParameter, "DUNCANH", in3D, rbStateHardeningParam, {0}, frAtLeast},
+    {rgStateE, "E__C___", in2D, rbStateE, {0, Skip}, frNeededFull},
+    {rgStateC, "E__C___", in2D, rbStateC, {Skip, 0}, frNeededFull},
+    {rgStateE, "E__C___", in3D, rbStateE, {0, Skip}, frAtLeast},
+    {rgStateC, "E__C___", in3D, rbStateC, {Skip, 0}, frAtLeast},
+    {rgGammaP, "ADPSTVA", inBoth, rbStateGamma_P, {0, Skip}},
+    {rgRKappa, "ADPSTVA", inBoth, rbStateR_Kappa, {Skip, 0}},
+    {rgPreconsolidationStress, "CAMDPMD", in2D, rbIsotropicPreconsolidationStress, {0}},
+    {rgPreconsolidationStress, "CAMDPMD", in3D, rbIsotropicPreconsolidationStress, {0}, frAtLeast},
+
+    {rgTemperature, "ACTIVET", in2D, rbHeatFlowTemperature, {0}, frAtLeast},
+    {rgHeatFlow, "FOURIER", in2D, rbHeatFlowVector, {0, 1}},
+    {rgGroundwaterFlow, "DARCYFL", in2D, rbFlowVector, {0, 1}, frExact, 0, 1, nullptr, "XXX.DARCYFL"},
+    {rgGroundwaterFlow, "DARCYFL", in2D, rbFlowVector, {0, 1}, frExactEmpty, 0, 1, "DARCYFL", "XXX.DARCYFL", true},
+    {rgGroundwaterFlow, "DARCYFL", in3D, rbFlowVector, {0, 1, 2}, frExact, 0, 1, nullptr, "XXX.DARCYFL"},
+    {rgExcessPorePressureFlow, "FLOWEPP", in2D, rbFlowEPPVector, {0, 1}},
+    {rgExcessPorePressureFlow, "FLOWEPP", in3D, rbFlowEPPVector, {0, 1, 2}},
+    {rgRelativePermeability, "RELPERM", inBoth, rbFlowRelPermability, {0}},
+    {rgActualPermeability, "KXKYRES", in2D, rbActualPermability, {0, 1}, frExactEmpty},
+    {rgActualPermeability, "KXKYRES", in3D, rbActualPermability, {0, 1, 2}, frExactEmpty},
+    {rgVapourFlux, "VAPOFLX", in2D, rbVapourFlux, {0, 1}, frExactEmpty},
+    {rgVapourFlux, "VAPOFLX", in3D, rbVapourFlux, {0, 1, 2}, frExactEmpty},
+};
+// clang-format on
+
+bool IsIn(TDimensions Dimensions, bool Is3D)
+{
+    return Dimensions == inBoth || (Dimensions == in3D) == Is3D;
+}
+
+void ReadBlock(const TStepReading& R, const TResultBlock& Block)
+{
+    const TKernelFile& StepFile = R.Files.StepFile();
+    const TKernelFile& File = Block.IsInNXX ? R.Files.NXX : StepFile;
+    const bool HasOther = Block.InsteadOf && (Block.IsInNXX ? StepFile.Has<double>(Block.InsteadOf)
+                                                            : StepFile.Count<double>(Block.InsteadOf) > 0);
+    if (!File.IsPresent() || HasOther)
+        return;
+    const TMesh& Mesh = R.Model.Mesh;
+    const qint64 Count =
+        TResultData::IsNodeBuffer(Block.Buffer) ? Mesh.FileNodeCount() : Mesh.StressPointCount();
+    const int Width = Block.Components.Count;
+    const bool IsEmpty = File.Has<double>(Block.Name) && File.Count<double>(Block.Name) == 0;
+    const bool IsFull = Block.Rule == frExactEmpty || Block.Rule == frNeededFull;
+    if (!IsEmpty || IsFull)
+        File.Check({{Block.Name, btDouble,
+                     Block.Rule == frNeeded || Block.Rule == frNeededFull ? TBlockRule::Needed
+                                                                          : TBlockRule::Optional,
+                     Block.Rule == frAtLeast ? TBlockRule::AtLeast : TBlockRule::Exactly,
+                     Count * Width * Block.PartCount, Block.Label}});
+    if (File.Count<double>(Block.Name) == 0)
+        return;
+    const std::span<double> Target = R.Results.Edit(Block.Buffer);
+    const int Stride = R.Results.ValuesPerEntity(Block.Buffer);
+    if (Target.empty())
+        return;
+
+    // A block in the buffer's own layout goes there straight from the file.
+    const auto& Targets = Block.Components.Targets;
+    const bool IsSameLayout = Width == Stride &&
+                              std::ranges::is_sorted(Targets.begin(), Targets.begin() + Width) &&
+                              Targets[0] == 0;
+    if (IsSameLayout && Block.PartCount == 1) {
+        File.ReadInto(Block.Name, Target.first(Count * Stride));
+    } else {
+        const auto Values =
+            File.Values<double>(Block.Name).subspan(Block.Part * Count * Width, Count * Width);
+        ParallelFor(Count, [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Entity = First; Entity < End; ++Entity)
+                for (int Pos = 0; Pos < Width; ++Pos)
+                    if (Targets[Pos] != Skip)
+                        Target[Entity * Stride + Targets[Pos]] = Values[Entity * Width + Pos];
+        });
+    }
+    if (TResultData::IsNodeBuffer(Block.Buffer))
+        Mesh.CompleteCreatedNodes(Target, Stride);
+}
+
+// --- What doesn't fit the table
+
+// As many values per stress point as the element's material has parameters; elements without soil have none.
+void ReadStateParameters(const TStepReading& R)
+{
+    const TKernelFile& File = R.Files.XXX;
+    auto Values = File.Values<double>("STVARAL");
+    const bool IsOlder = Values.empty() && R.Is3D();
+    if (IsOlder)
+        Values = File.Values<double>("FSUSRSL");
+    if (Values.empty())
+        return;
+
+    const TMesh& Mesh = R.Model.Mesh;
+    const std::vector<int>& CountOfMaterial = R.Model.StateParameters.CountOfMaterial;
+    const auto ParameterCount = [&](int Element) {
+        const TCluster& Cluster = R.Model.Clusters[Mesh.ClusterOf(Element)];
+        const int Material = Cluster.SoilMatNo();
+        const bool HasSoil = R.Is3D() ? Mesh.IsActive(Element) : Cluster.HasSoil;
+        return HasSoil && Material > 0 && Material < int(CountOfMaterial.size()) ? CountOfMaterial[Material]
+                                                                                 : 0;
+    };
+    const int PointCount = Mesh.ElementType().NrStressPoints;
+    std::vector<qint64> Starts(std::size_t(Mesh.ElementCount()) + 1);
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        Starts[Element + 1] = Starts[Element] + qint64(PointCount) * ParameterCount(Element);
+    if (Starts.back() > qint64(Values.size()))
+        File.RaiseWrongSize(IsOlder ? "XXX.FSUSRSLR" : "XXX.STVARALR");
+
+    const std::span<double> Target = R.Results.Edit(rbStateParameters); // sized by the checked counts
+    if (Target.empty())
+        return;
+    const int Stride = R.Results.ValuesPerEntity(rbStateParameters);
+    ParallelFor(Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Element = First; Element < End; ++Element) {
+            const qint64 Count = (Starts[Element + 1] - Starts[Element]) / PointCount;
+            for (int Point = 0; Point < PointCount; ++Point)
+                std::copy_n(Values.begin() + Starts[Element] + Point * Count, Count,
+                            Target.begin() + (Element * PointCount + Point) * Stride);
+        }
+    });
+}
+
+// Older files of wedges have the stresses at the nodes of the elements: xx, yy, zz, and xy, yz, zx.
+void ReadNodeStresses(const TStepReading& R)
+{
+    const TKernelFile& File = R.Files.XXX;
+    if (File.Has<double>("SIG_XX0"))
+        return;
+    const TMesh& Mesh = R.Model.Mesh;
+    const int NodeCount = Mesh.ElementType().NrNodes, PointCount = Mesh.ElementType().NrStressPoints;
+    const qint64 ValueCount = 3 * qint64(Mesh.ElementCount()) * NodeCount;
+    File.Check({{"FSNSTRS", btDouble, TBlockRule::MayBeEmpty, TBlockRule::AtLeast, ValueCount},
+                {"FSSSTRS", btDouble, TBlockRule::MayBeEmpty, TBlockRule::AtLeast, ValueCount}});
+    const std::array Halves{File.Values<double>("FSNSTRS"), File.Values<double>("FSSSTRS")};
+    if (Halves[0].empty() && Halves[1].empty())
+        return;
+    const std::span<double> Target = R.Results.Edit(rbStress);
+    const auto& Weights = Mesh.ElementType().ShapeFunctions->StressPointValues;
+    ParallelFor(Target.empty() ? 0 : Mesh.StressPointCount(), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Point = First; Point < End; ++Point)
+            for (int Component = 0; Component < 6; ++Component) {
+                const auto Values = Halves[Component / 3];
+                const std::int64_t FirstValue = 3 * NodeCount * (Point / PointCount) + Component % 3;
+                double Sum = 0;
+                for (int Node = 0; Node < NodeCount && !Values.empty(); ++Node)
+                    Sum += Weights[Point % PointCount][Node] * Values[FirstValue + 3 * Node];
+                Target[6 * Point + Component] = Sum;
+            }
+    });
+}
+
+// Previews have steady pore pressures at nodes, in the phase's water file. 3D steps may have them there, too.
+void ReadNodePorePressures(const TStepReading& R)
+{
+    const TMesh& Mesh = R.Model.Mesh;
+    const int NodeCount = Mesh.ElementType().NrNodes;
+    const bool IsPreview = R.Model.CallType == catWaterPreview || R.Model.CallType == catPreview;
+    if (!IsPreview && (!R.Is3D() || !R.Results.Values(rbPSteadyWithSuction).empty()))
+        return;
+    // 3D: per element node. 2D: per node.
+    const char* Name = R.Is3D() ? "FSWPRES" : "NODPRES";
+    const qint64 Count = R.Is3D() ? qint64(Mesh.ElementCount()) * NodeCount : Mesh.FileNodeCount();
+    R.Files.WXX.Check({{Name, btDouble, R.Is3D() ? TBlockRule::MayBeEmpty : TBlockRule::Optional,
+                        R.Is3D() ? TBlockRule::AtLeast : TBlockRule::Exactly, Count}});
+    const auto Values = R.Files.WXX.Values<double>(Name);
+    const std::span<double> Target =
+        Values.empty() ? std::span<double>() : R.Results.EditAtElementNodes(rbPSteadyWithSuction);
+    if (Target.empty())
+        return;
+    if (R.Is3D()) {
+        std::copy_n(Values.begin(), Count, Target.begin());
+        return;
+    }
+    ParallelFor(Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Element = First; Element < End; ++Element)
+            std::ranges::transform(Mesh.ElementNodes(int(Element)), Target.begin() + Element * NodeCount,
+                                   [&](int Node) { return Values[Node]; });
+    });
+}
+
+// What the stress points of interfaces have been through: slip and gaps, a flag each.
+void ReadInterfaceHistory(const TStepReading& R)
+{
+    TStructureKind& Interfaces = R.Model.Structures.Kind(fsInterface);
+    const int PerInterface = R.Model.GenInfo.NrSideNodes;
+    if (Interfaces.Items.empty())
+        return;
+    R.Files.XXX.Check({{"IPLIHIS", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly,
+                        2 * qint64(Interfaces.Items.size()) * PerInterface}});
+    const auto History = R.Files.XXX.Values<std::int32_t>("IPLIHIS");
+    if (History.empty())
+        return;
+    Interfaces.StressPointPlasticHistory.assign(Interfaces.StressPointForces.RecordCount(), 0);
+    const std::int32_t* Flags = History.data();
+    for (const TStructure& Interface : Interfaces.Items) {
+        for (int Point = 0; Point < std::min(Interface.NrStressPoints(), PerInterface); ++Point)
+            Interfaces.StressPointPlasticHistory[Interface.FirstStressPoint + Point] =
+                std::uint16_t((Flags[2 * Point] != 0 ? 2 : 0) | (Flags[2 * Point + 1] != 0 ? 4 : 0));
+        Flags += 2 * PerInterface;
+    }
+}
+
+// The mesh deforms with the total displacements.
+void UpdateCoordinates(const TStepReading& R)
+{
+    const auto Displacements = R.Results.Values(rbTotalDisplacements);
+    if (!R.Model.CalcInfo.UpdatedMesh || Displacements.empty())
+        return;
+    const auto Before = R.Model.Mesh.Coords().first(R.Model.Mesh.FileNodeCount());
+    std::vector<TSvkPoint> Coords(Before.begin(), Before.end());
+    for (std::size_t Node = 0; Node < Coords.size(); ++Node)
+        Coords[Node] +=
+            TSvkPoint{Displacements[3 * Node], Displacements[3 * Node + 1], Displacements[3 * Node + 2]};
+    R.Model.Mesh.SetUpdatedCoords(std::move(Coords));
+}
+
+// --- Which quantities there are
+
+struct TQuantities
+{
+    const char* Name;
+    TDimensions Dimensions;
+    std::array<std::pair<std::uint16_t, std::uint16_t>, 2> Ranges; // of TContourType, first and last
+    const char* OrName = nullptr;                                  // this block will do as well
+};
+constexpr std::pair<std::uint16_t, std::uint16_t> NoMore = {1, 0};
+// clang-format off
+constexpr TQuantities Quantities[] = {
+    {"UTOTPH_", inBoth, {{{ctSPUx, ctSPUtot}, NoMore}}},
+    {"VELACC1", in2D, {{{ctVx, ctVtot}, {ctVxMin, ctVtotMax}}}},
+    {"VELACC1", in2D, {{{ctAx, ctAtot}, {ctAgx, ctAgtot}}}},
+    {"VELACC1", in2D, {{{ctAxMin, ctAgtotMax}, NoMore}}},
+    {"VELOCIN", in3D, {{{ctVx, ctVtot}, NoMore}}, "VELACC1"},
+    {"ACCELEN", in3D, {{{ctAx, ctAtot}, {ctAgx, ctAgtot}}}, "VELACC1"},
+    {"UEXTRCA", inBoth, {{{ctUxMin, ctUtotMax}, NoMore}}},
+    {"VEXTRCA", inBoth, {{{ctVxMin, ctVtotMax}, NoMore}}},
+    {"AEXTRCA", inBoth, {{{ctAxMin, ctAgtotMax}, NoMore}}},
+    {"UEXTRPH", inBoth, {{{ctPUxMin, ctPUtotMax}, NoMore}}},
+    {"VEXTRPH", inBoth, {{{ctPVxMin, ctPVtotMax}, NoMore}}},
+    {"AEXTRPH", inBoth, {{{ctPAxMin, ctPAgtotMax}, NoMore}}},
+    {"EPPEXTR", inBoth, {{{ctPExcessMin, ctPExcessMax}, NoMore}}},
+    {"EPPEXTP", inBoth, {{{ctPExcessPhaseMin, ctPExcessPhaseMax}, NoMore}}},
+    {"PHWPACT", inBoth, {{{ctPActivePhase, ctPActivePhase}, NoMore}}},
+    {"FLOWEPP", inBoth, {{{ctQEPP, ctQEPPz}, NoMore}}},
+    {"FOURIER", in2D, {{{ctQtx, ctQtTot}, NoMore}}},
+    {"ACTIVET", in2D, {{{ctSoilTemperatures, ctSoilTemperatures}, NoMore}}},
+    {"VAPOFLX", in2D, {{{ctVapourFluxX, ctVapourFluxTot}, NoMore}}},
+};
+// clang-format on
+
+void SetNotPresent(TResultData& Results, std::pair<std::uint16_t, std::uint16_t> Range)
+{
+    for (int ContourType = Range.first; ContourType <= Range.second; ++ContourType)
+        Results.SetContourTypeNotPresent({TContourType(ContourType)});
+}
+
+} // namespace
+
+void ReadPresentQuantities(const TStepReading& R)
+{
+    const TKernelFile& File = R.Files.XXX;
+    // Nothing ever holds minima of lengths.
+    SetNotPresent(R.Results, {ctUtotMin, ctAgtotMin});
+    SetNotPresent(R.Results, {ctPUtotMin, ctPAgtotMin});
+    for (const TQuantities& Row : Quantities) {
+        const auto IsThere = [&](const char* Name) { return Name && File.Count<double>(Name) > 0; };
+        if (IsIn(Row.Dimensions, R.Is3D()) && !IsThere(Row.Name) && !IsThere(Row.OrName))
+            for (const auto& Range : Row.Ranges)
+                SetNotPresent(R.Results, Range);
+    }
+    if (File.Count<std::int32_t>("IPLHIST") == 0)
+        SetNotPresent(R.Results, {ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening});
+
+    R.Model.GenInfo.HasEffectiveSaturation = File.Count<double>("SATEFFE") > 0;
+    R.Model.GenInfo.HasDynamicResults = File.Has<double>("VELACC1");
+    if (R.Is3D())
+        for (const char* Name : {"VELOCIN", "VELOCIR", "ACCELEN", "ACCELER"})
+            R.Model.GenInfo.HasDynamicResults |= File.Has<double>(Name);
+}
+
+void ReadUpdatedCoordinates(const TStepReading& R)
+{
+    const qint64 Count = R.Model.Mesh.FileNodeCount();
+    R.Files.XXX.Check({{"PHICUSM", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 2 * Count}});
+    const auto Values = R.Files.XXX.Values<double>("PHICUSM");
+    std::vector<TSvkPoint> Coords;
+    for (std::size_t Pos = 0; Pos < Values.size(); Pos += 2)
+        Coords.push_back({Values[Pos], Values[Pos + 1], 0});
+    R.Model.Mesh.SetUpdatedCoords(std::move(Coords));
+}
+
+void ReadPlasticPoints(const TStepReading& R)
+{
+    const TKernelFile& File = R.Files.XXX;
+    if (!File.IsPresent())
+        return;
+    TMesh& Mesh = R.Model.Mesh;
+    const qint64 Count = Mesh.StressPointCount();
+    if (!R.Is3D())
+        File.Check({{"PLASGPS", btInteger}});
+    File.Check({{"PLASGPS", btInteger, TBlockRule::MayBeEmpty, TBlockRule::AtLeast, Count},
+                {"IPLHIST", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 4 * Count}});
+    const auto Points = File.Values<std::int32_t>("PLASGPS");
+    const auto History = File.Values<std::int32_t>("IPLHIST"); // a flag per kind of state
+    constexpr std::uint16_t States[] = {2, 4, 8, 0x20};
+    ParallelFor(Count, [&](std::int64_t First, std::int64_t End) {
+        for (int Point = int(First); Point < End; ++Point) {
+            if (!Points.empty())
+                Mesh.SetPlasticity(Point, Points[Point]);
+            std::uint16_t Past = 0;
+            for (int State = 0; State < 4 && !History.empty(); ++State)
+                if (History[4 * std::size_t(Point) + State] != 0)
+                    Past |= States[State];
+            Mesh.SetPlasticHistory(Point, Past);
+        }
+    });
+    ReadInterfaceHistory(R);
+    if (R.Is3D() || Points.empty())
+        return;
+
+    // Those of the interfaces follow.
+    TStructureKind& Interfaces = R.Model.Structures.Kind(fsInterface);
+    auto Rest = Points.subspan(Count);
+    Interfaces.StressPointPlasticity.assign(Interfaces.StressPointForces.RecordCount(), 0);
+    for (const TStructure& Interface : Interfaces.Items) {
+        const int PointCount = std::min(Interface.NrStressPoints(), R.Model.GenInfo.NrSideNodes);
+        if (int(Rest.size()) < R.Model.GenInfo.NrSideNodes)
+            break;
+        for (int Point = 0; Point < PointCount; ++Point)
+            if (const qint64 Code = std::abs(qint64(Rest[Point])); Code <= 5 || (Code >= 11 && Code <= 15))
+                Interfaces.StressPointPlasticity[Interface.FirstStressPoint + Point] = std::uint8_t(Code);
+        Rest = Rest.subspan(R.Model.GenInfo.NrSideNodes);
+    }
+}
+
+void ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoadSteps& Steps)
+{
+    static const TResultGroupSet OfFlow{rgGroundwaterFlow, rgSaturation};
+    std::vector<const TResultBlock*> Blocks;
+    for (const TResultBlock& Block : ResultBlocks)
+        if (Groups.Has(Block.Group) && IsIn(Block.Dimensions, R.Is3D()) &&
+            (!R.Files.IsFlow || OfFlow.Has(Block.Group)))
+            Blocks.push_back(&Block);
+    const char* Name = nullptr;
+    for (const TResultBlock* Block : Blocks) {
+        Steps.Next(1.0 / double(Blocks.size()));
+        ReadBlock(R, *Block);
+        // Several rows may read one block; then its memory is free.
+        if (Name && std::strcmp(Name, Block->Name) != 0)
+            R.Files.StepFile().Release<double>(Name);
+        Name = Block->Name;
+    }
+    if (Groups.Has(rgStresses) && R.Is3D())
+        ReadNodeStresses(R);
+    if (Groups.Has(rgTotalDisplacements))
+        UpdateCoordinates(R);
+    if (Groups.Has(rgStateParameters))
+        ReadStateParameters(R);
+    if (Groups.Has(rgSteadyPorePressure))
+        ReadNodePorePressures(R);
+}

@@ -1,0 +1,75 @@
+#include "loading/steps/StepFiles.h"
+
+#include "core/text/Translate.h"
+#include "storage/project/ProjectDir.h"
+
+double VersionInHeader(const QByteArray& Header)
+{
+    const QByteArray Text = Header.mid(7);
+    qsizetype Length = 0;
+    while (Length < Text.size() && (QChar::isDigit(uint(Text[Length])) || Text[Length] == '.'))
+        ++Length;
+    return Text.first(Length).toDouble();
+}
+
+TKernelFile OpenStepFile(const QString& FileName, bool Is3D, int Step)
+{
+    TKernelFile File("XXX", FileName);
+    const QByteArray Header = File.Header();
+    if (!Is3D && Step != 0 && Header.size() >= 8 && VersionInHeader(Header) < 8)
+        File.Raise(TranslateText("Unable to load projects older than version 8"));
+    return File;
+}
+
+namespace {
+// Each file may be kept under another number than the phase's own.
+void ReadFileNumbers(const TKernelFile& XXX, bool Is3D, TLoadedStep& Numbers)
+{
+    const auto Read = [&](const char* Name, int& Number) {
+        const auto Values = XXX.Values<std::int32_t>(Name);
+        if (!Values.empty())
+            Number = Values[0];
+        return !Values.empty();
+    };
+    if (Read("LXXFILE", Numbers.LFile))
+        Numbers.WFile = Numbers.LFile;
+    else if (!Is3D)
+        XXX.Raise(TranslateFormat("Unable to find %s", "XXX.LXXFILEI"));
+    Read("SITGWNS", Numbers.WFile);
+    if (!Is3D && !Read("NXXFILE", Numbers.NStep))
+        Numbers.NStep = Numbers.LFile;
+}
+} // namespace
+
+TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted)
+    : Numbers(Wanted), IsFlow(ProjectDir.ProjectType() == ptSorvik2DFlow)
+{
+    const bool Is3D = Model.GenInfo.Is3D;
+    const TCallType CallType = Model.CallType;
+    const bool HasStep = CallType == catCalculationResults || CallType == catCurveResults ||
+                         CallType == catPreviewIntermediateResults;
+    const bool IsMesh3D = Is3D && (CallType == catGeneratedMesh || CallType == catMeshPointSelection);
+
+    if (HasStep) {
+        if (Wanted.Step < 0)
+            throw EKernelFile(TranslateFormat("Could not read step %d", Wanted.Step));
+        const QString FileName = ProjectDir.StepFile(Wanted.Step);
+        if (IsFlow) {
+            Numbers.NStep = Wanted.Step;
+            NXX = TKernelFile("NXX", FileName);
+        } else {
+            XXX = OpenStepFile(FileName, Is3D, Wanted.Step);
+        }
+        if (!StepFile().IsPresent())
+            throw EKernelFile(TranslateText("The output step could not be found, please recalculate.") +
+                              "\r\n(" + TranslateFormat("Could not read %s", FileName) + ')');
+        if (!IsFlow)
+            ReadFileNumbers(XXX, Is3D, Numbers);
+        if (!IsFlow && !Is3D)
+            NXX = TKernelFile("NXX", ProjectDir.NXX(Numbers.NStep));
+    }
+    if (!IsFlow)
+        LXX = TKernelFile("LXX", IsMesh3D ? ProjectDir.H00() : ProjectDir.LXX(Numbers.LFile));
+    if (!IsMesh3D)
+        WXX = TKernelFile("WXX", ProjectDir.WXX(Numbers.WFile));
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "loading/KernelFile.h"
+#include "loading/LoadProgress.h"
+#include "model/phases/PhaseResults.h"
+#include "results/ResultData.h"
+
+class TProjectDir;
+
+// The kernel's files of one step, open while they are read. A file that isn't there has no blocks.
+struct TStepFiles
+{
+    TLoadedStep Numbers; // the step file names the files that belong to it
+    TKernelFile XXX;     // results of the step; previews and generated meshes have none
+    TKernelFile LXX;     // the phase: switches, loads, fixities; H00 for a generated 3D mesh
+    TKernelFile WXX;     // its water
+    TKernelFile NXX;     // groundwater flow of the step, 2D
+    bool IsFlow;         // a project of the groundwater-flow program: it has NXX and WXX alone
+
+    // Changes nothing in the model. Raises EKernelFile or EBinaryFile, also for a step that isn't there.
+    TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted);
+
+    const TKernelFile& StepFile() const { return IsFlow ? NXX : XXX; }
+};
+
+// One step file alone, for what the kernel noted about a step. Raises EKernelFile when it is too old.
+TKernelFile OpenStepFile(const QString& FileName, bool Is3D, int Step);
+// The version of the kernel that wrote a 2D file: "SORVIK 9.10" is 9.1. 0 without a number.
+double VersionInHeader(const QByteArray& Header);
+
+// Where the contents of the files go.
+struct TStepReading
+{
+    const TStepFiles& Files;
+    TDataModel& Model;
+    TResultData& Results;
+
+    bool Is3D() const { return Model.GenInfo.Is3D; }
+};
+
+// --- Blocks about the step as a whole
+void ReadCalculationType(const TKernelFile& StepFile, TCalcInfo& Info);
+// Multipliers, iterations and reached values.
+void ReadCalculationNotes(const TKernelFile& StepFile, bool Is3D, int Step, TCalcInfo& Info);
+// The same for a groundwater-flow step. The time that it reached stands in a file of all steps.
+void ReadFlowNotes(const TKernelFile& StepFile, TCalcInfo& Info);
+void ReadFlowTime(const QString& FileName, int Step, TCalcInfo& Info);
+// Kernel and design approach.
+void ReadKernelInfo(const TStepReading& Reading);
+// 2D: classic or advanced, and whether the mesh is updated. After the displacements.
+void ReadCalculationMode(const TStepReading& Reading);
+// Which result quantities the step's files hold.
+void ReadPresentQuantities(const TStepReading& Reading);
+
+// --- Which soil and structures exist, and what they are made of
+void ReadSwitches(const TStepReading& Reading);
+void ReadClusterData(const TStepReading& Reading);
+// Dry clusters, phreatic lines, cut-offs and the pressure on the outside of the model.
+void ReadWater(const TStepReading& Reading);
+// Fills PhaseResult.EnabledStructures; the model stays as it is.
+void ReadEnabledStructures(const TKernelFile& StepFile, const TDataModel& Model, TPhaseResult& PhaseResult);
+
+// --- Results of the soil
+// 2D: where the nodes are in the deformed mesh, for files that tell it themselves.
+void ReadUpdatedCoordinates(const TStepReading& Reading);
+void ReadPlasticPoints(const TStepReading& Reading);
+void ReadResultGroups(const TStepReading& Reading, const TResultGroupSet& Groups, TLoadSteps& Steps);

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/math/SvkPoint.h"
+
+#include <map>
+#include <vector>
+
+// Nodes at the borders of groundwater flow, consolidation and waves in the loaded step, as the files name
+// them: by number, in their order. In 2D every NrSideNodes consecutive ones are one side of an element.
+struct TBoundaryConditions
+{
+    std::vector<int> ViscousNodes;
+    std::vector<int> FlowNodes;
+    std::vector<int> ConsolidationNodes;
+    std::vector<int> ClosedNodes;
+    std::vector<int> SeepageNodes;
+
+    // With one prescribed value per node
+    std::vector<int> InfiltrationNodes;
+    std::vector<double> InfiltrationValues;
+    std::vector<int> FluxNodes;
+    std::vector<double> FluxValues;
+    std::vector<int> HeadNodes;
+    std::vector<double> HeadValues;
+};
+
+// The force at boundary nodes, by node number.
+using TBoundaryForces = std::map<int, TSvkPoint>;

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "core/math/SvkPoint.h"
+
+#include <QColor>
+
+#include <cstdint>
+#include <vector>
+
+class TMesh;
+class TSvkMaterial;
+
+// Where a cluster's water pressures come from.
+enum TPhreaticSurfaceDefinitionType : std::uint8_t {
+    psGeneralPhreaticLevel,
+    psInterpolatedPhreaticLevel,
+    psDryCluster,
+    psUserDefinedPhreaticLevel
+};
+
+// A soil volume of the project: the soil elements that share one material set in the current step. Its
+// elements are TMesh::ElementsOfCluster(index); the user's number of a cluster is its index + 1.
+class TCluster
+{
+public:
+    int ID = 0;  // as the kernel names it; often the number
+    int Nel = 0; // elements in the mesh file, collapsed ones included
+    int NPts = 0;
+    std::vector<int> Connectivity; // NPts node numbers of the outline, 2D
+    double Volume = 0;
+    double dVolume = 0;  // change of volume in the phase
+    double ddVolume = 0; // change of volume in the step
+
+    bool DoDraw = true;
+    bool IsDry = false;
+    bool HasSoil = true;
+    TPhreaticSurfaceDefinitionType PhreaticSurfaceType = psGeneralPhreaticLevel;
+    std::vector<TSvkPoint> PhreaticLine; // ends of unconnected segments, two by two
+
+    // Weighted by the elements' determinants; (0, 0, 0) for a cluster without volume.
+    TSvkPoint CenterPoint;
+
+    // The soil material's number in the project's list, from 1; 0 without material.
+    int SoilMatNo() const { return Material ? FSoilMatNo : 0; }
+    // A negative number means the same material, hidden. Material follows in TDataModel::ResolveMaterials.
+    void SetSoilMatNo(int Value);
+    int RequestedSoilMatNo() const { return FSoilMatNo; }
+    // Not owned. Valid until the material sets are read again.
+    const TSvkMaterial* Material = nullptr;
+    // Light blue without material.
+    QColor SoilMatColor() const;
+
+    // Where the state parameters of a user-defined soil model stand among those of all materials.
+    int UDSMOffset = 0;
+    int StateParameterCount = 0;
+
+private:
+    int FSoilMatNo = 0;
+};
+
+using TClusterList = std::vector<TCluster>;
+
+// Some element of the cluster exists in this step, and the cluster holds soil.
+bool IsClusterActive(const TClusterList& Clusters, int Cluster, const TMesh& Mesh);
+void CalculateCenterPoints(TClusterList& Clusters, const TMesh& Mesh);

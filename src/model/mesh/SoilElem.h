@@ -1,0 +1,109 @@
+#pragma once
+
+#include "model/mesh/Node.h"
+#include "model/mesh/StressPoint.h"
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+// Where an element lies against a horizontal plane.
+enum TWorkplanePos : std::uint8_t { wppAboveWorkplane, wppUnderWorkplane, wppNotOnWorkplane };
+
+// One soil element, as a value: the mesh and an index. It answers every question about a single element; what
+// differs per element type comes from TElementTraits. Its cluster and material: TDataModel::ClusterOf.
+class TSoilElem
+{
+public:
+    TSoilElem() = default;
+    TSoilElem(const TMesh& Mesh, int Index) : FMesh(&Mesh), FIndex(Index) {}
+
+    explicit operator bool() const { return FIndex >= 0; }
+    const TMesh& Mesh() const { return *FMesh; }
+    int Index() const { return FIndex; }
+    int Number() const { return FIndex + 1; }
+
+    // --- What it consists of
+    const TElementTraits& Type() const { return FMesh->ElementType(); }
+    int NrNodes() const { return Type().NrNodes; }
+    int TotalNrNodes() const { return Type().TotalNrNodes; }
+    int NrStressPoints() const { return Type().NrStressPoints; }
+    // By local index from 0, below TotalNrNodes; no node where a collapsed face of a wedge has no middle
+    // node.
+    TNode Node(int Local) const { return FMesh->Node(FMesh->AllElementNodes(FIndex)[Local]); }
+    // Local index of a node, -1 when it belongs to another element.
+    int LocalIndexOf(const TNode& Node) const;
+    TStressPoint StressPoint(int Local) const { return {*FMesh, FIndex * NrStressPoints() + Local}; }
+    // The stress point nearest a corner node; none for other nodes.
+    TStressPoint StressPointForNode(const TNode& Node) const;
+    int ClusterIndex() const { return FMesh->ClusterOf(FIndex); }
+
+    // --- State
+    bool IsActive() const { return FMesh->IsActive(FIndex); }
+    bool IsDegenerated() const { return FMesh->IsDegenerated(FIndex); }
+    bool IsCurved() const { return FMesh->IsCurved(FIndex); }
+
+    // --- Sides, by side code
+    TSoilElem AdjacentElement(int Side) const
+    {
+        const int Other = FMesh->AdjacentElement(FIndex, Side);
+        return Other < 0 ? TSoilElem() : TSoilElem(*FMesh, Other);
+    }
+    // Its nodes as local indices of this element; null for a side it hasn't got or that collapsed to a line.
+    const TShapeData* SideShapeData(int Side) const;
+
+    // --- Geometry
+    // The volume; for triangles TWICE the area.
+    double Det(bool IsUpdatedMesh = false) const;
+    TSvkPoint CenterPoint() const;
+    // Points on the border belong to the element. Curved sides count as straight.
+    bool ContainsPoint(const TSvkPoint& P) const;
+    // Where a point lies in the element's own coordinates; nothing when it lies outside (a wedge answers all
+    // the same).
+    std::optional<TLocalPos> PointFactors(const TSvkPoint& P) const;
+    // The same in an element drawn elsewhere. Coords: a position for every entry of
+    // Type().ShapeData->Locations.
+    std::optional<TLocalPos> DeformedPointFactors(std::span<const TSvkPoint> Coords,
+                                                  const TSvkPoint& P) const;
+    TSvkPoint PositionAt(const TLocalPos& Local, bool IsUpdatedMesh = false) const;
+
+    // Measured and tested from the nodes; the mesh keeps the answers (Det, IsDegenerated, IsCurved) and
+    // takes out what has collapsed.
+    double MeasureDet(bool IsUpdatedMesh) const;
+    bool TestCollapsed() const;
+    bool TestDegenerated() const;
+    bool TestCurved() const;
+
+    // --- Values between nodes and stress points
+    // NodeValues: one per node (NrNodes). StressPointValues: one per stress point.
+    double InterpolateToStressPoint(std::span<const double> NodeValues, int LocalStressPoint) const;
+    double ExtrapolateToNode(std::span<const double> StressPointValues, int LocalNode) const;
+
+    // --- Quality of the shape: 1 is perfect, 0 is flat
+    double LengthQuality(bool IsUpdatedMesh) const;
+    double AreaQuality(bool IsUpdatedMesh) const;
+    double AngleQuality(bool IsUpdatedMesh) const;
+    double QQuality(bool IsUpdatedMesh) const;
+    double VolumeQQuality(bool IsUpdatedMesh) const;
+    // How far the sharpest edge bends at its middle node: 0 straight, at most 2.
+    double MaxCurve() const;
+    bool IsInsideOut() const;
+
+    // --- Horizontal planes
+    TWorkplanePos TestOnWorkplane(double Level) const;
+    // Local indices of the stress points to show on the plane; all of them when the level is NaN.
+    std::vector<int> WorkplaneStressPoints(double Level) const;
+    // Lines between them, as positions in that list.
+    std::vector<std::pair<int, int>> WorkplaneStressPointConnections(double Level) const;
+
+    friend bool operator==(const TSoilElem&, const TSoilElem&) = default;
+
+private:
+    const TMesh* FMesh = nullptr;
+    int FIndex = -1;
+};
+
+inline TSoilElem TMesh::Element(int Index) const
+{
+    return Index < 0 ? TSoilElem() : TSoilElem(*this, Index);
+}

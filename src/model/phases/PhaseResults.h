@@ -1,0 +1,54 @@
+#pragma once
+
+#include "model/phases/CalcInfo.h"
+#include "model/phases/PhaseData.h"
+
+#include <deque>
+
+struct TPhaseResult;
+
+// One step that has a result file, and what the kernel noted about it.
+struct TStepResult
+{
+    int StepNr = 0;
+    const TPhaseResult* PhaseResult = nullptr;
+    TCalcInfo CalcInfo;
+
+    int PhaseNr() const;
+    // The last step of its phase.
+    bool IsPhaseStep() const;
+};
+
+struct TPhaseResult
+{
+    const TPhaseData* PhaseData = nullptr;
+    std::vector<TStepResult*> Steps; // in ascending order
+    // Numbers of the structures that exist in the phase, per kind; loaders fill them.
+    std::array<std::vector<int>, StructureTypeCount> EnabledStructures;
+
+    QString Description() const { return PhaseData->Description(); }
+    const TStepResult* LastStep() const { return Steps.empty() ? nullptr : Steps.back(); }
+    int StepNr() const { return Steps.empty() ? -1 : Steps.back()->StepNr; }
+};
+
+// All phases of a project and all steps with a result file, for lists and for curves over the steps. The
+// phase list must outlive it.
+class TPhaseResults
+{
+public:
+    TPhaseResults(const TPhaseDataList& PhaseList, const TProjectDir& ProjectDir);
+    TPhaseResults(const TPhaseResults&) = delete;
+    TPhaseResults& operator=(const TPhaseResults&) = delete;
+
+    // In the order of the phase list; they stay where they are.
+    std::deque<TPhaseResult> Phases;
+    std::deque<TStepResult> Steps;
+
+    // Null when there is none.
+    TPhaseResult* GetPhaseResult(int Phase);
+    TStepResult* GetStepResults(int Step);
+    const TStepResult* LastStep() const { return Steps.empty() ? nullptr : &Steps.back(); }
+
+    // Tells every step the calculation type of its phase; to call after the steps' information was read.
+    void FixCalcInfo();
+};

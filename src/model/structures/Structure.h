@@ -1,0 +1,262 @@
+#pragma once
+
+#include "model/elements/ShapeFunctions.h"
+#include "model/structures/SoilStructureLink.h"
+#include "storage/quantities/StructureCoordSystem.h"
+
+#include <optional>
+#include <variant>
+#include <vector>
+
+// What a structure element is. Some kinds (TStructureType) come in several shapes.
+enum TStructureClass : std::uint8_t {
+    scBeam,
+    scPlate,
+    scFloor,
+    scGeoGrid,
+    scWall6,
+    scWall8,
+    scInterface6,
+    scInterface8,
+    scInterface2D,
+    scPlate2D,
+    scGeoGrid2D,
+    scEmbeddedPileRow,
+    scPrescribedDisplacement,
+    scHeatpipe,
+    scEmbeddedPile,
+    scVolumePile,
+    scPointLoad,
+    scLineLoad,
+    scDistLoad6,
+    scDistLoad8,
+    scWDistLoad6,
+    scWDistLoad8,
+    scWDistLoad2D,
+    scDrain,
+    scWell,
+    scSurfaceDrain,
+    scNodeToNodeAnchor,
+    scAnchorGroutBody,
+    scFixedAnchor,
+    scPointSupport,
+    scBeamPlateConnection,
+    scPlatePlateConnection,
+    scHingePoint
+};
+constexpr int StructureClassCount = scHingePoint + 1;
+
+struct TStructureTraits; // a class's row of facts, see Structure.cpp
+
+// --- Facts that only some classes have (TStructure::Facts)
+
+struct TInterfaceFacts
+{
+    double VirtualThickness = 0.0001;
+    int LinkedSoil = 0; // 2D: as the mesh file has them
+    int LinkedSoilSide = 0;
+    int ClusterID = 0;
+    std::vector<TSvkPoint> StressPointCoords; // 2D: as the mesh file has them
+};
+
+struct TTunnelFacts // 2D plates
+{
+    int TunnelID = 0; // 0: no tunnel lining
+    double RealizedContraction = 0;
+    double TotalContraction = 0;
+};
+
+struct TPileFacts
+{
+    int SoilElement = 0; // number of the soil element that holds it
+};
+
+struct TPileRowFacts
+{
+    int Soil1 = -1; // indices of the soil elements beside it
+    int Soil2 = -1;
+};
+
+struct TFlowFacts // wells and drains
+{
+    double TotalDischarge = 0;
+    double Head = 0;
+    double QWell = 0;
+};
+
+struct TFixedAnchorFacts
+{
+    double Length = 0;
+    double Angle = 0; // radians
+};
+
+struct TPointSupportFacts
+{
+    double PSForce = 0;
+};
+
+struct TLoadFacts
+{
+    TLoadType LoadType = LoadTypeNone;
+    int UniqueCounter = 0; // water loads: how many earlier ones lie on the same nodes
+};
+
+enum TConnectionFreedom : std::uint8_t { cfFixed, cfFree, cfPlastic, cfElastoplastic };
+
+// How two nodes hold on to each other along or about one axis.
+struct TConnectionAxis
+{
+    TConnectionFreedom Freedom = cfFixed;
+    double Stiffness = 0;
+    double MinimalMoment = 0;
+    double MaximalMoment = 0;
+
+    // What the numbers mean for the freedom: nothing for a fixed axis, no bounds for a free or plastic one.
+    TConnectionAxis Effective() const;
+};
+
+struct TConnectionNodePair
+{
+    int LeadingNode = -1;
+    int SlaveNode = -1;
+    int LeadingStructure = -1; // ids; -1 when no structure was found at the node
+    int SlaveStructure = -1;
+    std::array<TConnectionAxis, 3> Translation;
+    std::array<TConnectionAxis, 3> Rotation;
+};
+
+struct TConnectionFacts // 3D: beam to plate (one pair), plate to plate (two or more)
+{
+    std::vector<TConnectionNodePair> NodePairs;
+};
+
+struct TPlateHinge
+{
+    int Plate = -1;     // id
+    int OtherNode = -1; // at the plate's other end
+    bool IsHinge = true;
+};
+
+struct TRotationSpring
+{
+    int Index = 0; // position in the files' spring blocks
+    int Plate1 = -1;
+    int Plate2 = -1;
+    double Stiffness = 0;
+    double MinMoment = 0;
+    double MaxMoment = 0;
+    double BendingMoment = 0;
+};
+
+struct THingeFacts // 2D
+{
+    std::vector<TPlateHinge> Plates;
+    std::vector<TRotationSpring> RotationSprings;
+    // A plate that is connected rigidly, unless it is listed already.
+    void AddPlate(int Plate, int OtherNode);
+};
+
+using TStructureFacts =
+    std::variant<std::monostate, TInterfaceFacts, TTunnelFacts, TPileFacts, TPileRowFacts, TFlowFacts,
+                 TFixedAnchorFacts, TPointSupportFacts, TLoadFacts, TConnectionFacts, THingeFacts>;
+
+// One finite element of a beam, plate, pile, interface, anchor, drain, load ...: a plain value. Nodes are
+// indices of the mesh; what differs per class is read from its row of traits. Its forces stand in the list
+// that holds it (StructureList.h).
+//
+// Kinds with two sides (interfaces, pile rows) hold every node twice: Nodes on the soil side, NodesW on the
+// wall's.
+struct TStructure
+{
+    static constexpr int MaxNodes = 9;
+
+    TStructureClass Class = scBeam;
+    std::uint8_t NodeCount = 0;
+    bool Enabled = true; // exists in the loaded step; for connections ask TStructureList::IsEnabled
+    bool IsCurved = false;
+    int GlobalID = -1;        // its id in the list, its own as long as the project is open
+    int ID = 0;               // number within its kind; elements of a load or a heat pipe share theirs
+    int ChainNo = 0;          // which structure, as drawn by the user, it is a piece of
+    int MaterialID = 0;       // number of its material set
+    int FirstForces = 0;      // record of its first node in the kind's forces ...
+    int FirstStressPoint = 0; // ... and of its first stress point
+    int SmallGroup = -1, LargeGroup = -1, CurvedGroup = -1; // positions in TStructureList::Groups
+
+    std::array<std::int32_t, MaxNodes> Nodes = NoNodes;
+    std::array<std::int32_t, MaxNodes> NodesW = NoNodes;
+    int FirstChainNode = -1;
+    int LastChainNode = -1;
+
+    double AreaLength = 0; // area of flat kinds, length of lines
+    double AnchorLength = 0;
+    double PreStress = 0;
+    TStructureCoordSystem LocalCoords;
+    TStructureFacts Facts;
+
+    TStructure() = default;
+    // Number of nodes: only for classes that exist with several.
+    explicit TStructure(TStructureClass Class, int ID = 0, int NodeCount = 0);
+
+    // --- What it consists of
+    TStructureType StructureType() const;
+    TElementType ElementType() const; // the code of views and selections; esNone for loads and wells
+    // Null for loads without a shape.
+    const TShapeData* ShapeData() const;
+    // With the created centre node of 8-node kinds.
+    int TotalNodeCount() const;
+    int NrStressPoints() const;
+    int FirstNode() const { return Nodes[0]; }
+    int LastNode() const { return Nodes[NodeCount > 0 ? NodeCount - 1 : 0]; }
+    int LocalNodeIndex(int Node) const; // -1 when it isn't one of its (soil side) nodes
+    bool UseNode(int Node, bool IncludingIndirectNodes) const; // indirect: on the wall side
+    // The wall side's node; the same node for kinds with one side.
+    int NodeW(int Local) const { return NodesW[Local] >= 0 ? NodesW[Local] : Nodes[Local]; }
+    // The node's partner across an interface or beside a pile row; else the node itself.
+    int NodeOtherSide(const TMesh& Mesh, int Node) const;
+    // Which nodes tell on what soil it lies.
+    TStructureSide LinkSide() const;
+    bool HasLinkedNodes() const; // both sides share a node somewhere
+    bool IsLoadOnPositiveSide() const { return LastNode() > FirstNode(); }
+    // For its kind of facts only.
+    template <typename T> const T& Get() const { return std::get<T>(Facts); }
+    template <typename T> T& Get() { return std::get<T>(Facts); }
+
+    // --- Geometry
+    TSvkPoint MP(const TMesh& Mesh) const;
+    TSvkPoint StressPointCoord(const TMesh& Mesh, int Local, bool IsUpdatedMesh = false) const;
+    // The direction across it: along a curved 2D plate it turns.
+    TSvkPoint NormalAt(const TMesh& Mesh, const TLocalPos& Position) const;
+    // Where water pushes a 2D water load at one of its nodes.
+    TSvkPoint WaterLoadDirection(const TMesh& Mesh, int Local) const;
+    // Out of the soil, across a 3D water load.
+    TSvkPoint WaterLoadNormal(const TMesh& Mesh) const;
+    // (0, 0, 1) for a node of another element.
+    TSvkPoint NormalAtNode(const TMesh& Mesh, int Node) const;
+    // Where a point lies in it; nothing when it lies elsewhere. Loads contain no points.
+    std::optional<TLocalPos> PointFactors(const TMesh& Mesh, const TSvkPoint& P) const;
+    // The same for an element drawn elsewhere. Coords: one position per node (TotalNodeCount).
+    std::optional<TLocalPos> DeformedPointFactors(std::span<const TSvkPoint> Coords,
+                                                  const TSvkPoint& P) const;
+    // How much each node counts at a position.
+    TShapeArray ShapeArray(const TLocalPos& Position) const;
+
+    // Quality of the shape: 1 is perfect. 0 for everything but triangles.
+    double LengthQuality(const TMesh& Mesh, bool IsUpdatedMesh) const;
+    double AngleQuality(const TMesh& Mesh, bool IsUpdatedMesh) const;
+    double QQuality(const TMesh& Mesh, bool IsUpdatedMesh) const;
+
+    // Number, kind and axes, as lists show it.
+    QString ToString() const;
+
+    // --- Building
+    // Measures it and finds its axes, once its nodes and chain nodes are set. Axes: nine numbers of the mesh
+    // file; missing or useless ones are derived from the nodes.
+    void InitializeGeometry(const TMesh& Mesh, std::span<const double> Axes = {});
+
+private:
+    static constexpr std::array<std::int32_t, MaxNodes> NoNodes{-1, -1, -1, -1, -1, -1, -1, -1, -1};
+    const TStructureTraits& Traits() const;
+    bool TestCurved(std::span<const TSvkPoint> Coords) const;
+    double MeasureAreaLength(std::span<const TSvkPoint> Coords) const;
+    void CalculateLocalAxes(const TMesh& Mesh, std::span<const TSvkPoint> Coords);
+};

@@ -1,0 +1,210 @@
+#include "render/batches/LabelAtlas.h"
+
+#include "core/text/MarkupText.h"
+
+#include <cmath>
+#include <unordered_map>
+
+namespace {
+constexpr int AtlasWidth = 2048, FirstAtlasHeight = 64, MaxAtlasHeight = 4096;
+
+// More labels than this cover each other: of those that start at nearly the same place only the nearest is
+// drawn.
+constexpr std::size_t CrowdedCount = 2000;
+constexpr int CrowdedDistance = 8;
+
+// Labels lie a little before their point, so that lines through it don't cross them out.
+constexpr double DepthBeforeAnchor = 0.001;
+
+// On a screen at 100 %.
+double FontPixels(const TLabel& Label)
+{
+    return std::max(Label.Font.Size, 1) * 96 / 72.0;
+}
+
+QFont FontOf(const TLabel& Label, double PixelRatio)
+{
+    QFont Font(Label.Font.Name);
+    Font.setPixelSize(std::max(1, int(std::lround(FontPixels(Label) * PixelRatio))));
+    Font.setBold(Label.Font.Bold);
+    Font.setItalic(Label.Font.Italic);
+    Font.setUnderline(Label.Font.Underline);
+    return Font;
+}
+
+QString KeyOf(const TLabel& Label, double PixelRatio)
+{
+    return QStringLiteral("%1 %2 %3 %4 %5 %6 %7\n%8")
+        .arg(Label.Font.Name)
+        .arg(Label.Font.Size)
+        .arg(Label.Font.Bold + 2 * Label.Font.Italic + 4 * Label.Font.Underline + 8 * Label.HasBox)
+        .arg(Label.TextColor)
+        .arg(Label.BoxColor)
+        .arg(PixelRatio)
+        .arg(Label.Text.size())
+        .arg(Label.Text);
+}
+
+void PaintLabel(QPainter& Painter, const QRect& Place, const TLabel& Label, const TMarkupLayout& Text,
+                double PixelRatio)
+{
+    Painter.setPen(ToQColor(Label.TextColor));
+    if (Label.HasBox) {
+        const int Frame = std::max(1, int(PixelRatio));
+        Painter.fillRect(Place, ToQColor(Label.TextColor));
+        Painter.fillRect(Place.adjusted(Frame, Frame, -Frame, -Frame), ToQColor(Label.BoxColor));
+    }
+    // On whole pixels, for sharp letters.
+    Text.Draw(Painter, (QRectF(Place).center() - Text.Bounds().center()).toPoint());
+}
+
+// One label in the atlas and where it stands on the screen.
+struct TPlacedPicture
+{
+    QRect Picture;
+    double Left, Bottom, Depth;
+    std::uint32_t Id;
+};
+
+const TViewTransform& ViewOf(const TLabel& Label, const TFrame& Frame)
+{
+    return Label.OwnView ? *Label.OwnView : Frame.View;
+}
+
+// Texts that are as large as something in the model are painted for the size at which it is seen.
+double PixelRatioOf(const TLabel& Label, const TFrame& Frame)
+{
+    if (Label.ModelSize <= 0)
+        return Frame.PixelRatio;
+    const TViewTransform& View = ViewOf(Label, Frame);
+    const TMatrix4& Camera = View.ModelView;
+    const TSvkPoint ToTheRight{Camera.At(0, 0), Camera.At(0, 1), Camera.At(0, 2)};
+    const auto Start = View.Project(Label.Position);
+    const auto End = View.Project(Label.Position + Label.ModelSize * ToTheRight);
+    if (!Start || !End)
+        return Frame.PixelRatio;
+    const double Seen = std::min(std::abs(End->X - Start->X), AtlasWidth / 2.0);
+    const QFont Font = FontOf(Label, 1);
+    const TMarkupLayout Text(Label.Text, Font);
+    // In whole pixels, so that a turning view doesn't need another picture every time.
+    const double Pixels = std::round(Font.pixelSize() * Seen / std::max({Text.Width(), Text.Height(), 1.0}));
+    return std::max(Pixels, 1.0) / FontPixels(Label);
+}
+
+TPlacedLabels MakeTriangles(const std::vector<TPlacedPicture>& Pictures, const QSize& AtlasSize)
+{
+    TPlacedLabels Result;
+    for (const TPlacedPicture& Placed : Pictures) {
+        const QRect& Picture = Placed.Picture;
+        for (const auto& [X, Y] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 0}, {1, 1}, {0, 1}}) {
+            for (double Value :
+                 {Placed.Left + X * Picture.width(), Placed.Bottom + Y * Picture.height(), Placed.Depth})
+                Result.Vectors.push_back(float(Value));
+            Result.TexCoords.push_back(float(Picture.x() + X * Picture.width()) / AtlasSize.width());
+            Result.TexCoords.push_back(float(Picture.y() + (1 - Y) * Picture.height()) / AtlasSize.height());
+            Result.Ids.push_back(Placed.Id);
+        }
+    }
+    return Result;
+}
+} // namespace
+
+QRect TLabelAtlas::Find(const TLabel& Label, double PixelRatio)
+{
+    const QString Key = KeyOf(Label, PixelRatio);
+    if (const auto Found = FPlaces.constFind(Key); Found != FPlaces.constEnd())
+        return *Found;
+
+    const TMarkupLayout Text(Label.Text, FontOf(Label, PixelRatio));
+    const double Margin = (Label.HasBox ? 3 : 1) * PixelRatio;
+    const QSize Size(std::min(AtlasWidth, int(std::ceil(Text.Width() + 2 * Margin))),
+                     int(std::ceil(Text.Height() + (Label.HasBox ? 2 : 0) * PixelRatio)));
+    if (FNext.x() + Size.width() > AtlasWidth) {
+        FNext = {0, FNext.y() + FRowHeight};
+        FRowHeight = 0;
+    }
+    const QRect Place(FNext, Size);
+    if (Place.bottom() >= MaxAtlasHeight)
+        return {};
+    if (Place.bottom() >= FImage.height()) {
+        int Height = std::max(FirstAtlasHeight, FImage.height());
+        while (Height <= Place.bottom())
+            Height *= 2;
+        QImage Larger(AtlasWidth, Height, QImage::Format_RGBA8888);
+        Larger.fill(Qt::transparent);
+        if (!FImage.isNull())
+            std::copy_n(FImage.constBits(), FImage.sizeInBytes(), Larger.bits());
+        FImage = Larger;
+    }
+    QPainter Painter(&FImage);
+    PaintLabel(Painter, Place, Label, Text, PixelRatio);
+    FNext.rx() += Size.width();
+    FRowHeight = std::max(FRowHeight, Size.height());
+    FPlaces.insert(Key, Place);
+    return Place;
+}
+
+void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLabelAtlas& Atlas,
+                 const std::function<void(TPlacedLabels& Placed)>& Draw)
+{
+    struct TAnchor
+    {
+        const TLabel* Label;
+        TSvkPoint Window;
+    };
+    std::vector<TAnchor> Anchors;
+    for (const TLabel* Label : Labels) {
+        const TSvkPoint Place = Label->Position + Frame.SymbolDrawFactor * Label->SymbolOffset;
+        auto Window = ViewOf(*Label, Frame).Project(Place);
+        if (!Window || Window->X < 0 || Window->Y < 0 || Window->X > Frame.View.Width ||
+            Window->Y > Frame.View.Height || Window->Z < 0 || Window->Z > 1)
+            continue;
+        Window->Z = !Label->TestsDepth ? 0 : Frame.Is3D ? Window->Z - DepthBeforeAnchor : Label->Depth;
+        Anchors.push_back({Label, *Window});
+    }
+    if (Anchors.size() > CrowdedCount) {
+        std::unordered_map<std::int64_t, TAnchor> Nearest;
+        for (const TAnchor& Anchor : Anchors) {
+            const auto Cell = std::int64_t(Anchor.Window.X / CrowdedDistance) << 32 |
+                              std::int64_t(Anchor.Window.Y / CrowdedDistance);
+            const auto [Found, IsNew] = Nearest.try_emplace(Cell, Anchor);
+            if (!IsNew && Anchor.Window.Z <= Found->second.Window.Z)
+                Found->second = Anchor;
+        }
+        Anchors.clear();
+        for (const auto& [Cell, Anchor] : Nearest)
+            Anchors.push_back(Anchor);
+    }
+
+    std::vector<TPlacedPicture> Pictures;
+    const auto DrawPictures = [&] {
+        if (Pictures.empty())
+            return;
+        TPlacedLabels Placed = MakeTriangles(Pictures, Atlas.Image().size());
+        Draw(Placed);
+        Pictures.clear();
+    };
+    for (const TAnchor& Anchor : Anchors) {
+        const TLabel& Label = *Anchor.Label;
+        const double PixelRatio = PixelRatioOf(Label, Frame);
+        QRect Picture = Atlas.Find(Label, PixelRatio);
+        if (Picture.isEmpty()) {
+            DrawPictures();
+            Atlas.Clear();
+            Picture = Atlas.Find(Label, PixelRatio);
+            if (Picture.isEmpty())
+                continue; // larger than any screen
+        }
+        const auto Shift = [&](int Size, bool IsAtStart, bool IsAtEnd) {
+            return IsAtStart ? 0.0 : IsAtEnd ? -Size : -std::round((Label.Justify + 1) * Size / 2);
+        };
+        const double X = Shift(Picture.width(), Label.Alignment.testFlag(Qt::AlignLeft),
+                               Label.Alignment.testFlag(Qt::AlignRight));
+        const double Y = Shift(Picture.height(), Label.Alignment.testFlag(Qt::AlignBottom),
+                               Label.Alignment.testFlag(Qt::AlignTop));
+        Pictures.push_back({Picture, std::floor(Anchor.Window.X + Label.PixelX * Frame.PixelRatio) + X,
+                            std::floor(Anchor.Window.Y + Label.PixelY * Frame.PixelRatio) + Y,
+                            Anchor.Window.Z, Label.Id});
+    }
+    DrawPictures();
+}

@@ -1,0 +1,242 @@
+#pragma once
+
+#include "core/math/Box.h"
+#include "platform/SvkException.h"
+#include "render/camera/ViewTransform.h"
+
+#include <QRectF>
+#include <Qt>
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+class QXmlStreamReader;
+class QXmlStreamWriter;
+
+class EPlotWorld : public ESvkException
+{
+    using ESvkException::ESvkException;
+};
+
+// A zoom that can be returned to: the factor (1 shows the whole model) and the point it was centred on.
+struct TZoomInfo
+{
+    TSvkPoint Offset{0.5, 0.5, 0.5};
+    double Factor = 1;
+};
+
+// A rectangle of the model plane; Top is the smaller Y.
+struct TRRect
+{
+    double Left = 0, Top = 0, Right = 1, Bottom = 1;
+};
+
+// The camera of one view: what part of the model is seen, from where. Angles are radians.
+class TPlotWorld
+{
+public:
+    virtual ~TPlotWorld() = default;
+    virtual std::unique_ptr<TPlotWorld> Clone() const = 0;
+    // Takes over the camera of another world of the same kind, without its zoom history; other kinds are
+    // ignored.
+    virtual void Assign(const TPlotWorld& Source) = 0;
+
+    // ---- What the renderer asks ----
+    virtual bool Is3D() const { return true; }
+    // In a flat view the clip planes make room for symbols of SymbolDrawFactor.
+    virtual TViewTransform ViewTransform(double SymbolDrawFactor = 0) const = 0;
+    // Where the light comes from, as a vector as long as the model is large.
+    virtual TSvkPoint GetLightPosition() const = 0;
+    bool Changed() const { return FChanged; }         // since the last draw
+    bool ZoomChanged() const { return FZoomChanged; } // since zoom-dependent records were prepared
+    void SetChanged(bool Value) { FChanged = Value; }
+    void SetZoomChanged(bool Value) { FZoomChanged = Value; }
+
+    // ---- The model and the drawing surface ----
+    const TBox& BoundingBox() const { return FBoundingBox; }
+    // Looks at the middle of the new box when the model moved by more than a tenth of its size.
+    void SetBoundingBox(const TBox& Value);
+    double MeshDiag() const { return FMeshDiag; }
+    void SetMeshDiag(double Value);
+    int DrawingWidth() const { return FDrawingWidth; }
+    int DrawingHeight() const { return FDrawingHeight; }
+    void SetDrawingSize(int Width, int Height); // pixels of the device
+    double Aspect() const;                      // width / height; 1 without a surface
+
+    // ---- Moving ----
+    // Fractions of the width and height of the view.
+    virtual void Pan(double X, double Y) = 0;
+    // Pans until a point of the model is seen at a pixel, counted from the upper left corner.
+    void PanPointTo(const TSvkPoint& Point, double X, double Y);
+    // Fractions of a half turn; a flat view pans.
+    virtual void Rotate(double X, double Y) = 0;
+    virtual void SetViewPoint(double /*Angle1*/, double /*Angle2*/) {}
+    virtual void TopView() {}
+    virtual void Set3DCamera(const TSvkPoint& /*CameraPos*/, const TSvkPoint& /*LookAtPoint*/,
+                             const TSvkPoint& /*ViewUpVector*/, double /*FieldOfView*/)
+    {
+    }
+    virtual void SetViewPort2D(const TSvkPoint& /*TopLeft*/, const TSvkPoint& /*BottomRight*/) {}
+    virtual double Alpha_1() const { return 0; }
+    virtual double Alpha_2() const { return 0; }
+    virtual TSvkPoint CamPosition() const { return {}; }
+    virtual TRRect GetViewRect() const { return {}; }
+
+    // ---- Zooming ----
+    const TZoomInfo& ZoomInfo() const { return FZoomInfo; }
+    void Zoom(double Factor);
+    // Fills the view with a rectangle of it, in pixels. One that is hardly dragged zooms in by a step.
+    virtual void ApplyZoom(const QRectF& ZoomRect, const QRectF& ClientRect) = 0;
+    void BackupZoom();
+    // Back to the last smaller factor; the whole model when there is none.
+    void ZoomPrevious();
+    virtual void ResetZoom();
+    bool IsZoomOutAvailable() const;
+    bool IsCompleteZoomOut() const { return FZoomInfo.Factor <= 1; }
+
+    // ---- Input ----
+    // Arrow keys turn (with Ctrl: pan), plus and minus of the keypad zoom. True when the key was used.
+    bool KeyDown(int Key, Qt::KeyboardModifiers Modifiers);
+    // 120 per notch, negative zooms in. LinesPerNotch is the user's setting for wheels.
+    void MouseWheel(int WheelDelta, int LinesPerNotch = 3);
+
+    // ---- Storage: the element "PlotWorld" ----
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    // Reads the element in which Reader stands to its end. What is missing, or no number, stays as it is.
+    void LoadFromXML(QXmlStreamReader& Reader);
+
+protected:
+    static constexpr double MaxFactor = 19000;
+    static bool IsClick(const QRectF& ZoomRect);
+    // No model is so far away: damaged files and messages hold such numbers, and the view would stay empty.
+    static bool IsInReach(double Coordinate) { return std::abs(Coordinate) < 1e12; }
+    static bool IsInReach(const TSvkPoint& P) { return IsInReach(P.X) && IsInReach(P.Y) && IsInReach(P.Z); }
+
+    // The point that the zoom is centred on.
+    virtual TSvkPoint Center() const = 0;
+    virtual void SetCenter(const TSvkPoint& Value) = 0;
+    // After the factor changed by keys or wheel.
+    virtual void FactorChanged() { SetChanged(true); }
+    void AssignBase(const TPlotWorld& Source);
+    // Shows Visit every value that views keep, in the order of the file; a reader changes them.
+    using TVisitValue = std::function<void(const char* Name, double& Value)>;
+    virtual void VisitValues(const TVisitValue& Visit) = 0;
+    virtual void Loaded() {}
+
+    TBox FBoundingBox;
+    double FMeshDiag = 0;
+    int FDrawingWidth = 0;
+    int FDrawingHeight = 0;
+    TZoomInfo FZoomInfo;
+
+private:
+    void MultiplyFactor(double Step);
+    void VisitZoom(const TVisitValue& Visit);
+
+    std::vector<TZoomInfo> FZoomInfoList;
+    bool FChanged = false;
+    bool FZoomChanged = false;
+};
+
+// The camera of 3D models whose vertical axis is Y. It looks at a point from a distance that the model's size
+// decides, under two angles; the second never passes the pole, so the view doesn't roll.
+class TPlotWorldGimbleLock : public TPlotWorld
+{
+public:
+    TPlotWorldGimbleLock();
+
+    std::unique_ptr<TPlotWorld> Clone() const override;
+    void Assign(const TPlotWorld& Source) override;
+
+    TViewTransform ViewTransform(double SymbolDrawFactor = 0) const override;
+    TSvkPoint GetLightPosition() const override;
+    // Vertical field of view at zoom factor 1.
+    double FOV() const;
+    void GetClipPlanes(double& ClipNear, double& ClipFar) const;
+    const TSvkPoint& LookAtPoint() const { return FLookAtPoint; }
+    TSvkPoint CamPosition() const override { return FCamPosition; }
+    const TSvkPoint& VUV() const { return FVUV; } // view-up vector
+
+    void Pan(double X, double Y) override;
+    void Rotate(double X, double Y) override;
+    // (0, 0) looks at the front, (0, -pi/2) from above.
+    void SetViewPoint(double Angle1, double Angle2) override;
+    void TopView() override;
+    void Set3DCamera(const TSvkPoint& CameraPos, const TSvkPoint& LookAtPoint, const TSvkPoint& ViewUpVector,
+                     double FieldOfView) override;
+    // Alpha_1 - pi/2 and -Alpha_2 are the angles of SetViewPoint.
+    double Alpha_1() const override { return FAlpha_1 - AzimuthOffset(); }
+    double Alpha_2() const override { return FAlpha_2; }
+
+    void ApplyZoom(const QRectF& ZoomRect, const QRectF& ClientRect) override;
+    void ResetZoom() override;
+
+protected:
+    // From axes with Y up to the model's axes.
+    virtual TSvkPoint ToModelAxes(const TSvkPoint& V) const { return V; }
+    virtual double AzimuthOffset() const { return 0; }
+    TSvkPoint Center() const override { return FLookAtPoint; }
+    void SetCenter(const TSvkPoint& Value) override;
+    void VisitValues(const TVisitValue& Visit) override;
+    void Loaded() override { SetAlpha_2(FAlpha_2); }
+    void SetAlpha_1(double Value);
+    void SetAlpha_2(double Value);
+    // Camera position and view-up vector from the angles.
+    void UpdateCamera();
+
+private:
+    double FAlpha_1 = 0;
+    double FAlpha_2 = 0;
+    TSvkPoint FLookAtPoint;
+    TSvkPoint FCamPosition;
+    TSvkPoint FVUV{0, 0, 1};
+    // A field of view taken over from the input program because it shows more than the whole model.
+    bool FGotCameraFromInput = false;
+    double FFixedFoV = 0;
+};
+
+// The same for models whose vertical axis is Z.
+class TPlotWorldGimbleLockZTop : public TPlotWorldGimbleLock
+{
+public:
+    TPlotWorldGimbleLockZTop();
+    std::unique_ptr<TPlotWorld> Clone() const override;
+
+protected:
+    TSvkPoint ToModelAxes(const TSvkPoint& V) const override { return {V.Z, V.X, V.Y}; }
+    double AzimuthOffset() const override;
+};
+
+// The view of 2D projects: a rectangle of the X-Y plane.
+class TPlotWorld2D : public TPlotWorld
+{
+public:
+    std::unique_ptr<TPlotWorld> Clone() const override;
+    void Assign(const TPlotWorld& Source) override;
+
+    bool Is3D() const override { return false; }
+    TViewTransform ViewTransform(double SymbolDrawFactor = 0) const override;
+    TSvkPoint GetLightPosition() const override;
+    // What is seen: at factor 1 the model with a margin of a tenth on each side.
+    TRRect GetViewRect() const override;
+    const TSvkPoint& CenterView() const { return FCenterView; }
+
+    void Pan(double X, double Y) override;
+    void Rotate(double X, double Y) override { Pan(X, Y); }
+    // Fits a rectangle of the model; a rectangle of another shape is cropped.
+    void SetViewPort2D(const TSvkPoint& TopLeft, const TSvkPoint& BottomRight) override;
+    void ApplyZoom(const QRectF& ZoomRect, const QRectF& ClientRect) override;
+
+protected:
+    TSvkPoint Center() const override { return FCenterView; }
+    void SetCenter(const TSvkPoint& Value) override { FCenterView = {Value.X, Value.Y, 0}; }
+    void FactorChanged() override;
+    void VisitValues(const TVisitValue& Visit) override;
+
+private:
+    // Width and height of the unzoomed view.
+    TSvkPoint ViewSize() const;
+
+    TSvkPoint FCenterView;
+};

@@ -1,0 +1,108 @@
+#include "render/camera/PlotWorld.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+std::unique_ptr<TPlotWorld> TPlotWorld2D::Clone() const
+{
+    auto Copy = std::make_unique<TPlotWorld2D>();
+    Copy->Assign(*this);
+    return Copy;
+}
+
+void TPlotWorld2D::Assign(const TPlotWorld& Source)
+{
+    const auto* Other = dynamic_cast<const TPlotWorld2D*>(&Source);
+    if (!Other)
+        return;
+    AssignBase(Source);
+    FCenterView = Other->FCenterView;
+}
+
+TSvkPoint TPlotWorld2D::ViewSize() const
+{
+    double Width = 1.2 * (FBoundingBox.Max.X - FBoundingBox.Min.X);
+    double Height = 1.2 * (FBoundingBox.Max.Y - FBoundingBox.Min.Y);
+    if (!(std::max(Width, Height) > 0))
+        Width = Height = 1; // no model, or a point
+    if (Width > Height * Aspect())
+        Height = Width / Aspect();
+    else
+        Width = Height * Aspect();
+    return {Width, Height, 0};
+}
+
+TRRect TPlotWorld2D::GetViewRect() const
+{
+    const TSvkPoint Half = 0.5 / FZoomInfo.Factor * ViewSize();
+    return {FCenterView.X - Half.X, FCenterView.Y - Half.Y, FCenterView.X + Half.X, FCenterView.Y + Half.Y};
+}
+
+TViewTransform TPlotWorld2D::ViewTransform(double SymbolDrawFactor) const
+{
+    const TRRect Rect = GetViewRect();
+    const double Depth = std::max(1.0, 2 * SymbolDrawFactor);
+    return {TMatrix4::Identity(),
+            TMatrix4::Ortho(Rect.Left, Rect.Right, Rect.Top, Rect.Bottom, -Depth, Depth),
+            std::max(FDrawingWidth, 1), std::max(FDrawingHeight, 1)};
+}
+
+TSvkPoint TPlotWorld2D::GetLightPosition() const
+{
+    constexpr double Azimuth = -std::numbers::pi / 6;
+    constexpr double Elevation = -std::numbers::pi / 8 - 0.2;
+    return FBoundingBox.Diagonal() * TSvkPoint{-std::sin(Azimuth) * std::cos(Elevation), -std::sin(Elevation),
+                                               std::cos(Azimuth) * std::cos(Elevation)};
+}
+
+void TPlotWorld2D::Pan(double X, double Y)
+{
+    const TSvkPoint Size = ViewSize();
+    FCenterView.X -= X * Size.X / FZoomInfo.Factor;
+    FCenterView.Y += Y * Size.Y / FZoomInfo.Factor;
+    SetChanged(true);
+}
+
+void TPlotWorld2D::SetViewPort2D(const TSvkPoint& TopLeft, const TSvkPoint& BottomRight)
+{
+    const double Width = std::abs(TopLeft.X - BottomRight.X);
+    const double Height = std::abs(TopLeft.Y - BottomRight.Y);
+    const auto FactorOf = [](double Extent, double Side) { return Side < 1e-5 ? 0 : 1.2 * Extent / Side; };
+    const double Factor = std::max(FactorOf(FBoundingBox.Max.X - FBoundingBox.Min.X, Width),
+                                   FactorOf(FBoundingBox.Max.Y - FBoundingBox.Min.Y, Height));
+    if (!(Factor > 0) || !IsInReach(TopLeft) || !IsInReach(BottomRight))
+        return;
+    SetCenter(TSvkPoint::Average(TopLeft, BottomRight));
+    FZoomInfo.Factor = Factor;
+    FactorChanged();
+}
+
+void TPlotWorld2D::ApplyZoom(const QRectF& ZoomRect, const QRectF& ClientRect)
+{
+    if (IsClick(ZoomRect) || ClientRect.isEmpty()) {
+        MouseWheel(-360);
+        return;
+    }
+    const QPointF Shift = ClientRect.center() - ZoomRect.center();
+    Pan(Shift.x() / ClientRect.width(), Shift.y() / ClientRect.height());
+    FZoomInfo.Factor =
+        std::min(FZoomInfo.Factor * ClientRect.width() / std::abs(ZoomRect.width()), MaxFactor);
+    SetZoomChanged(true);
+}
+
+void TPlotWorld2D::FactorChanged()
+{
+    SetZoomChanged(true);
+    SetChanged(true);
+}
+
+void TPlotWorld2D::VisitValues(const TVisitValue& Visit)
+{
+    // The size follows from the model and the window: it is written for other readers, and read into nothing.
+    TSvkPoint Size = ViewSize();
+    Visit("CenterX", FCenterView.X);
+    Visit("CenterY", FCenterView.Y);
+    Visit("ScaleX", Size.X);
+    Visit("ScaleY", Size.Y);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/math/Box.h"
+
+#include <cmath>
+#include <cstddef>
+#include <limits>
+
+// Widens Box by points that stand in an array of floats, Stride floats apart and relative to Origin. A point
+// that is not finite is no place in the model.
+inline void ExpandByPackedPoints(TBox& Box, const float* Points, std::size_t Count, std::size_t Stride,
+                                 const TSvkPoint& Origin)
+{
+    constexpr float Infinity = std::numeric_limits<float>::infinity();
+    float Min[3] = {Infinity, Infinity, Infinity};
+    float Max[3] = {-Infinity, -Infinity, -Infinity};
+    for (const float* P = Points; P != Points + Count * Stride; P += Stride) {
+        if (!std::isfinite(P[0]) || !std::isfinite(P[1]) || !std::isfinite(P[2]))
+            continue;
+        for (int Axis = 0; Axis < 3; ++Axis) {
+            Min[Axis] = P[Axis] < Min[Axis] ? P[Axis] : Min[Axis];
+            Max[Axis] = P[Axis] > Max[Axis] ? P[Axis] : Max[Axis];
+        }
+    }
+    if (Min[0] > Max[0])
+        return;
+    Box.ExpandToContain(Origin + TSvkPoint{Min[0], Min[1], Min[2]});
+    Box.ExpandToContain(Origin + TSvkPoint{Max[0], Max[1], Max[2]});
+}

@@ -1,0 +1,233 @@
+#pragma once
+
+#include "catalogue/ColorManager.h"
+#include "platform/SvkException.h"
+#include "render/scene/PlotRec.h"
+#include "render/scene/PlotSets.h"
+#include "render/scene/ScanLine.h"
+#include "render/scene/SymbolCollection.h"
+
+#include <array>
+#include <deque>
+#include <tuple>
+
+// The layers of a scene in the order in which they are drawn.
+enum TPlotRecLayer : std::uint8_t {
+    layerMaterial,
+    layerMain,
+    layerGeo,
+    layerStructures,
+    layerAboveStructures,
+    layerCrossSection,
+    layerScanLine,
+    layerSelection,
+    layerInteraction,
+    layerTopMost
+};
+constexpr int PlotRecLayerCount = 10;
+
+class EPlotData : public ESvkException
+{
+    using ESvkException::ESvkException;
+};
+
+// The records of one layer, a list per type. A record stays where it is until the layer is cleared.
+class TPlotLayer
+{
+public:
+    using TLists =
+        std::tuple<std::deque<TPlotRecTris>, std::deque<TPlotRecTriangle>, std::deque<TPlotRecTriText>,
+                   std::deque<TPlotRecQuadText>, std::deque<TPlotRecLinePieces>, std::deque<TPlotRecLine>,
+                   std::deque<TPlotRecPipe>, std::deque<TPlotRecSoftClusterPipe>, std::deque<TPlotRecDisk>,
+                   std::deque<TPlotRecSymbolCollection>, std::deque<TPlotRecSymbol>,
+                   std::deque<TPlotRecPositionGlyph>, std::deque<TPlotRecDirectionGlyph>,
+                   std::deque<TPlotRecArrow>, std::deque<TPlotRecRotationArrow>,
+                   std::deque<TPlotRecTorusSegmentWithArrows>, std::deque<TPlotRecCrossSec>,
+                   std::deque<TPlotRecScanline>, std::deque<TPlotRecText>, std::deque<TPlotRec3DModelAxis>>;
+
+    template <typename TRec> std::deque<TRec>& Records() { return std::get<std::deque<TRec>>(FLists); }
+    template <typename TRec> const std::deque<TRec>& Records() const
+    {
+        return std::get<std::deque<TRec>>(FLists);
+    }
+    // Calls Visit(const std::deque<TRec>&) for every type that has records here.
+    template <typename F> void ForEachList(F Visit) const
+    {
+        std::apply([&](const auto&... List) { (..., (List.empty() ? void() : void(Visit(List)))); }, FLists);
+    }
+    // Calls Visit(const TRec&) for every record.
+    template <typename F> void ForEachRecord(F Visit) const
+    {
+        ForEachList([&](const auto& List) {
+            for (const auto& Record : List)
+                Visit(Record);
+        });
+    }
+    int RecordCount() const;
+
+    // Counts up with every change: what was made of an older one is out of date.
+    std::uint64_t Revision() const { return FRevision; }
+
+private:
+    friend class TPlotData;
+    TLists FLists;
+    std::uint64_t FRevision = 0;
+};
+
+// Where a pick on nothing lands.
+struct THitPlane
+{
+    TSvkPoint P1{0, 0, 0}, P2{1, 0, 0}, P3{0, 0, 1};
+
+    void SetYPlane(double Y) { *this = {{0, Y, 0}, {1, Y, 0}, {0, Y, 1}}; }
+    void SetZPlane(double Z) { *this = {{0, 0, Z}, {1, 0, Z}, {0, 1, Z}}; }
+};
+
+// The scene of one view. Builders fill it, layer by layer; the renderer and the exporters read it.
+class TPlotData
+{
+public:
+    THitPlane HitPlane;
+
+    // The scene was rebuilt since a window last showed it.
+    bool Changed() const { return FChanged; }
+    // True makes everybody who draws the scene look at all its records anew: at sets, too, that grew after
+    // they were drawn.
+    void SetChanged(bool Value);
+
+    // The point that the packed records take their coordinates from. Builders set it to the middle of the
+    // model before they fill an empty scene: floats have no room for map coordinates.
+    void SetOrigin(const TSvkPoint& Origin) { FOrigin = Origin; }
+    const TSvkPoint& Origin() const { return FOrigin; }
+
+    const TPlotLayer& Layer(TPlotRecLayer ALayer) const { return FLayers[ALayer]; }
+    void Clear(TPlotRecLayer ALayer);
+    void Clear();
+    TBox BoundingBox() const;
+    int RecordCount() const;
+
+    // ---- Surfaces ----
+    TPlotRecTris& AddPlotRecTris(TPlotRecLayer ALayer, bool Transparent = false, bool TwoSided = false,
+                                 bool OneNormal = false);
+    TPlotRecLinePieces& AddPlotRecLinePieces(TPlotRecLayer ALayer);
+    // Null when two corners coincide.
+    TPlotRecTriangle* AddTriangle(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, TColor Color,
+                                  TPlotRecLayer ALayer, const T3DElemSide& ElemSide = {},
+                                  bool Transparent = false, bool TwoSided = false);
+    void AddQuad(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, const TSvkPoint& P4,
+                 TColor Color, TPlotRecLayer ALayer, const T3DElemSide& ElemSide = {},
+                 bool Transparent = false, bool TwoSided = false);
+    void AddTriAreaText(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, TPlotRecLayer ALayer,
+                        const T3DElemSide& ElemSide, TMaterialInfoText MaterialInfoText,
+                        bool TwoSided = false);
+    void AddQuadAreaText(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, const TSvkPoint& P4,
+                         TPlotRecLayer ALayer, const T3DElemSide& ElemSide,
+                         TMaterialInfoText MaterialInfoText, bool TwoSided = false);
+
+    // ---- Lines ----
+    TPlotRecLine& AddLine(const TSvkPoint& A, const TSvkPoint& B, TColor Color, Qt::PenStyle Style,
+                          double LineWidth, TPlotRecLayer ALayer, const T3DElemSide& ElemSide = {});
+    void AddPolyLine(const TPoly& Poly, TColor Color, Qt::PenStyle Style, TPlotRecLayer ALayer,
+                     const T3DElemSide& ElemSide = {}); // closed
+    TPlotRecPipe& AddPipe(const TSvkPoint& A, const TSvkPoint& B, TColor Color, double LineWidth,
+                          TPlotRecLayer ALayer, const T3DElemSide& ElemSide = {});
+    TPlotRecSoftClusterPipe& AddSoftClusterPipe(const TSvkPoint& A, const TSvkPoint& B,
+                                                const TSvkPoint& Normal1, const TSvkPoint& Normal2,
+                                                TColor Color, double LineWidth, TPlotRecLayer ALayer,
+                                                const T3DElemSide& ElemSide = {});
+    void AddPolyPipes(const TPoly& Poly, TColor Color, double LineWidth, TPlotRecLayer ALayer,
+                      const T3DElemSide& ElemSide = {}); // open
+    // Without a normal the disc lies in the X-Y plane.
+    TPlotRecDisk& AddCircle(const TSvkPoint& M, double R, TColor Color, bool Fill, TPlotRecLayer ALayer,
+                            const T3DElemSide& ElemSide = {}, const TSvkPoint* Normal = nullptr,
+                            bool AsSymbol = false);
+
+    // ---- Symbols ----
+    // One symbol. For the plastic points of a whole model use AddPlasticPoint.
+    TPlotRecSymbol& AddSymbol(const TSvkPoint& P, TSymbol SymbolType, const T3DElemSide& ElemSide,
+                              double RelativeSize, TColor Color, bool Text, TPlotRecLayer ALayer,
+                              const TSvkPoint* Normal = nullptr, bool Selected = false);
+    // The scene has one collection of nodes and one of stress points, to be made again after their layer was
+    // cleared.
+    TPlotRecSymbolCollection& AddNodeCollection(TPlotRecLayer ALayer, bool AsPointSprite = false);
+    TPlotRecSymbolCollection& AddStressPointCollection(TPlotRecLayer ALayer);
+    // A label shows Script, or the number when Text alone is set.
+    void AddNode(const TSvkPoint& P, int Node, double RelativeSize, TColor Color, bool Text,
+                 const TSvkPoint& Normal, const QString& Script = {});
+    void AddStressPoint(const TSvkPoint& P, int StressPoint, double RelativeSize, TColor Color, bool Text,
+                        const QString& Script = {});
+    // Collected by kind: symPlasticPointRect, symHardening, symCapHardening or symCap.
+    void AddPlasticPoint(const TSvkPoint& P, TSymbol SymbolType, int StressPoint, double RelativeSize,
+                         TColor Color, TPlotRecLayer ALayer);
+    TPlotRecPositionGlyph& AddPosGlyph(const TSvkPoint& P, double Size, TColor Color, TPosGlyphType GlyphType,
+                                       TPlotRecLayer ALayer);
+    TPlotRecDirectionGlyph& AddDirGlyph(const TSvkPoint& P, const TPlotRecDirectionGlyph::TAxis& Axis1,
+                                        const TPlotRecDirectionGlyph::TAxis& Axis2,
+                                        const TPlotRecDirectionGlyph::TAxis& Axis3, TDirGlyphType GlyphType,
+                                        TPlotRecLayer ALayer);
+
+    // ---- Arrows, texts, cross sections ----
+    TPlotRecArrow& AddArrow(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color, double LineWidth,
+                            TPlotRecLayer ALayer);
+    TPlotRecRotationArrow& AddRotationArrow(const TSvkPoint& P, double Value, TColor Color, double LineWidth,
+                                            TPlotRecLayer ALayer);
+    TPlotRecTorusSegmentWithArrows& AddTorusWithArrow(const TSvkPoint& P, const TSvkPoint& LocalAxis1,
+                                                      const TSvkPoint& LocalAxis2,
+                                                      const TSvkPoint& LocalAxis3, double Radius,
+                                                      double LineWidth, double Start, double Stop);
+    // A text without a background is transparent.
+    TPlotRecText& AddText(const TSvkPoint& P, const QString& Text, Qt::Alignment Alignment,
+                          const TTextFont& Font, TColor Color, TColor BackgroundColor, bool Transparent,
+                          TPlotRecLayer ALayer);
+    void AddCrossSectionLine(const TSvkPoint& P1, const TSvkPoint& P2, int Num, TColor Color,
+                             Qt::PenStyle Style, TPlotRecLayer ALayer);
+    void AddCrossSectionPlane(const TPoly& Poly, int Num, TColor Color, Qt::PenStyle Style,
+                              TPlotRecLayer ALayer);
+    TPlotRecScanline& AddScanline(TPlotRecLayer ALayer);
+    void Add3DModelAxes();
+
+    // ---- What marks selected and highlighted items; see-through in layerInteraction ----
+    void AddSelectedTriangle(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, bool Transparent,
+                             bool TwoSided, TPlotRecLayer ALayer, TColor Color);
+    void AddSelectedPipe(const TSvkPoint& A, const TSvkPoint& B, double LineWidth, TPlotRecLayer ALayer,
+                         TColor Color);
+    TPlotRecDisk& AddSelectedCircle(const TSvkPoint& M, double R, bool Fill, TPlotRecLayer ALayer,
+                                    TColor Color, const TSvkPoint* Normal = nullptr);
+    TPlotRecSymbol& AddSelectedNode(const TSvkPoint& P, int Node, double RelativeSize,
+                                    const QString& Description, TPlotRecLayer ALayer, TColor Color,
+                                    const TSvkPoint* Normal = nullptr);
+    TPlotRecSymbol& AddSelectedStressPoint(const TSvkPoint& P, int StressPoint, double RelativeSize,
+                                           const QString& Description, TPlotRecLayer ALayer, TColor Color);
+
+private:
+    template <typename TRec, typename... TArgs> TRec& Add(TPlotRecLayer ALayer, TArgs&&... Args);
+    template <typename TRec>
+    TRec& AddColored(TPlotRecLayer ALayer, TColor Color, double LineWidth, const T3DElemSide& ElemSide = {});
+    TPlotRecSymbolCollection& AddCollection(TPlotRecLayer ALayer, TSymbol Kind);
+    TPlotRecCrossSec& AddCrossSection(const TPoly& Poly, int Num, TColor Color, Qt::PenStyle Style,
+                                      TPlotRecLayer ALayer);
+
+    std::array<TPlotLayer, PlotRecLayerCount> FLayers;
+    TSvkPoint FOrigin;
+    std::uint32_t FOrder = 0;
+    bool FChanged = false;
+    // The collections that AddNode and AddStressPoint fill; none once their layer is cleared.
+    struct TCollection
+    {
+        TPlotRecSymbolCollection* Records = nullptr;
+        TPlotRecLayer Layer{};
+    };
+    void AddTo(const TCollection& Collection, const char* Maker, const TSvkPoint& P, int ID,
+               double RelativeSize, TColor Color, bool Text, const TSvkPoint& Normal, const QString& Script);
+    TCollection FNodes, FStressPoints;
+};
+
+// What a view adds to its plot: read by the renderer and the exporters.
+struct TPlotOutputSettings
+{
+    double SmallestElement = 0; // size of the smallest element of the model
+    bool IsCrossSecDisplayed = false;
+    int BackgroundColorIndex = clPlotBackground;
+    int TextgroundColorIndex = clHintBoxBg;
+    bool DrawAxes = false;
+};

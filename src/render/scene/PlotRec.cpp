@@ -1,0 +1,51 @@
+#include "render/scene/PlotRec.h"
+
+#include "core/text/Translate.h"
+
+void TPlotRecTriangle::ExpandBoundingBox(TBox& Box) const
+{
+    for (const TSvkPoint& Corner : {P1, P2, P3})
+        Box.ExpandToContain(Corner);
+}
+
+std::optional<TSvkPoint> TPlotRecTriangle::PointOn(int, const TPickRay& Ray) const
+{
+    return TPoly{P1, P2, P3}.IntersectPoint(Ray.Start, Ray.Direction);
+}
+
+void TPlotRecSpan::ExpandBoundingBox(TBox& Box) const
+{
+    Box.ExpandToContain(StartPoint);
+    Box.ExpandToContain(EndPoint);
+}
+
+void TPlotRecTorusSegmentWithArrows::ExpandBoundingBox(TBox& Box) const
+{
+    const TSvkPoint Extent{Radius, Radius, Radius};
+    Box.ExpandToContain(P - Extent);
+    Box.ExpandToContain(P + Extent);
+}
+
+int TPlotRecSymbol::ID() const
+{
+    if (SymbolType == symPointSupport || SymbolType == symAnchor)
+        return ElemSide.IsNone() ? 0 : ElemSide.ElemNo;
+    return ElemSide.Side == esNode || ElemSide.Side == esStressPoint ? ElemSide.Elem : 0;
+}
+
+int TPlotRecSymbol::SubItemCount() const
+{
+    const bool IsFixity = SymbolType >= symXFixation && SymbolType <= symRoxFix;
+    const bool IsNode = SymbolType == symNode || SymbolType == symPipe;
+    return IsFixity || (IsNode && ElemSide.IsNone()) ? 0 : 1;
+}
+
+QString TPlotRecSymbol::ShortDescription(int) const
+{
+    if (ElemSide.IsNone())
+        return {};
+    const char* Name = ElemSide.Side == esNode          ? "Node"
+                       : ElemSide.Side == esStressPoint ? "Stress point"
+                                                        : "Spring";
+    return TranslateText(QString::fromLatin1(Name)) + u' ' + QString::number(ID());
+}

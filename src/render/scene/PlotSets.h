@@ -1,0 +1,105 @@
+#pragma once
+
+#include "render/scene/PlotRec.h"
+
+#include <span>
+#include <vector>
+
+// Which model item the triangles of a set show: one entry per run of neighbours with the same item.
+class TElemSideRuns
+{
+public:
+    // Says that the triangles from First on show this item.
+    void Add(std::uint32_t First, const T3DElemSide& ElemSide);
+    void Append(const TElemSideRuns& Other, std::uint32_t FirstOfOther);
+    T3DElemSide At(std::uint32_t Index) const;
+
+private:
+    struct TRun
+    {
+        std::uint32_t First;
+        T3DElemSide ElemSide;
+    };
+    std::vector<TRun> FRuns;
+};
+
+// Thousands to millions of coloured triangles in arrays that go to the card as they are. Coordinates are
+// floats relative to Origin. Tasks that build one surface fill sets of their own and Append them in order.
+class TPlotRecTris : public TPlotRec
+{
+public:
+    explicit TPlotRecTris(const TSvkPoint& Origin = {}) : FOrigin(Origin) {}
+
+    bool IsTwoSided = false;
+    bool OneNormal = false; // all triangles share Normal
+    TSvkPoint Normal{0, 0, 1};
+    bool UsePolygonOffset = false;
+    int PolygonOffsetValue = 0;
+
+    // Stores the corners reversed, counter-clockwise seen from the side that their normal points to.
+    void AddTri(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, TColor Color,
+                const T3DElemSide& ElemSide = {});
+    // Stores the corners as given.
+    void AddNormaledTri(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, const TSvkPoint& N1,
+                        const TSvkPoint& N2, const TSvkPoint& N3, TColor Color,
+                        const T3DElemSide& ElemSide = {});
+    void AddQuad(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, const TSvkPoint& P4,
+                 TColor Color, const T3DElemSide& ElemSide = {});
+    // Takes over the triangles of another set with the same OneNormal.
+    void Append(const TPlotRecTris& Other);
+    void Reserve(int Triangles);
+
+    int Count() const { return int(FColors.size()); }
+    const TSvkPoint& Origin() const { return FOrigin; }
+    std::span<const float> Vectors() const { return FVectors; } // 9 per triangle, relative to Origin
+    std::span<const float> Normals() const { return FNormals; } // 9 per triangle; empty with OneNormal
+    std::span<const TColor> Colors() const { return FColors; }  // 1 per triangle
+    // Corner 0 to 2 of a triangle in model coordinates.
+    TSvkPoint Corner(int Index, int Corner) const;
+    // For another legend: all colours to be set anew. The rest of the scene stays on the card.
+    std::span<TColor> Recolor()
+    {
+        ++FColorRevision;
+        return FColors;
+    }
+    const std::uint32_t& ColorRevision() const { return FColorRevision; }
+
+    int SubItemCount() const { return Count(); }
+    T3DElemSide SubItem(int Index) const { return FElementSides.At(Index); }
+    QString ShortDescription(int Index) const { return SubItem(Index).ShortDescription(); }
+    std::optional<TSvkPoint> PointOn(int Index, const TPickRay& Ray) const;
+    void ExpandBoundingBox(TBox& Box) const;
+
+private:
+    TSvkPoint FOrigin;
+    std::vector<float> FVectors;
+    std::vector<float> FNormals;
+    std::vector<TColor> FColors;
+    std::uint32_t FColorRevision = 0;
+    TElemSideRuns FElementSides;
+};
+
+// The same for separate line segments, such as the edges of the mesh. Picking answers the set as a whole.
+class TPlotRecLinePieces : public TPlotRec
+{
+public:
+    explicit TPlotRecLinePieces(const TSvkPoint& Origin = {}) : FOrigin(Origin) { LineWidth = 0; }
+
+    void AddLine(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color);
+    void Append(const TPlotRecLinePieces& Other);
+    void Reserve(int Segments);
+
+    int Count() const { return int(FColors.size()); }
+    const TSvkPoint& Origin() const { return FOrigin; }
+    std::span<const float> Vectors() const { return FVectors; } // 6 per segment, relative to Origin
+    std::span<const TColor> Colors() const { return FColors; }  // 1 per segment
+    std::uint8_t Alpha() const { return IsTransparent ? 204 : 255; }
+    TSvkPoint EndPoint(int Index, int End) const;
+
+    void ExpandBoundingBox(TBox& Box) const;
+
+private:
+    TSvkPoint FOrigin;
+    std::vector<float> FVectors;
+    std::vector<TColor> FColors;
+};

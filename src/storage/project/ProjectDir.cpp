@@ -1,0 +1,245 @@
+#include "storage/project/ProjectDir.h"
+
+#include "platform/FileLock.h"
+#include "platform/ProjectFs.h"
+#include "storage/blocks/BinaryFile.h"
+#include "storage/project/FileParts.h"
+
+#include <QDir>
+#include <QFile>
+#include <QSaveFile>
+
+#include <algorithm>
+
+namespace {
+bool IsProjectExtension(const QString& Extension, TProjectMode Mode)
+{
+    return !Extension.isEmpty() && std::ranges::any_of(ProjectTypes, [&](const TProjectTypeInfo& Info) {
+        return SameName(Extension, Info.ProjectExtension[Mode]);
+    });
+}
+bool IsProjectExtension(const QString& Extension)
+{
+    return IsProjectExtension(Extension, pmFull) || IsProjectExtension(Extension, pmIntroductory);
+}
+
+// ".L" with 3 is ".L03", "." with 3 is ".003"; a negative number is none.
+QString BuildExtension(const QString& Stem, int Nr)
+{
+    return Nr < 0 ? Stem : Stem + QString("%1").arg(Nr, Stem.size() < 2 ? 3 : 2, 10, QChar('0'));
+}
+
+// The project file that belongs to any file of a project; empty when there is none.
+QString FindProjectFile(const TFileParts& Given)
+{
+    if (IsProjectExtension(Given.Extension))
+        if (const QString Found = ProjectFs::Find(Given.Folder + Given.Stem + Given.Extension);
+            !Found.isEmpty())
+            return Found;
+
+    // Beside it, in the data folder that it lies in, and beside that folder.
+    QStringList Bases = {Given.Folder + Given.Stem, Given.Folder + TProjectFiler::DataStem};
+    const QString Folder = Given.Folder.chopped(1);
+    for (const TProjectTypeInfo& Info : ProjectTypes)
+        for (TProjectMode Mode : ModesWithExtension)
+            if (const QString Extension = Info.FolderExtension[Mode];
+                Folder.endsWith(Extension, Qt::CaseInsensitive))
+                Bases += Folder.chopped(Extension.size());
+    for (const QString& Base : std::as_const(Bases))
+        for (const TProjectTypeInfo& Info : ProjectTypes)
+            for (TProjectMode Mode : ModesWithExtension)
+                if (const QString Extension = Info.ProjectExtension[Mode]; !Extension.isEmpty())
+                    if (const QString Found = ProjectFs::Find(Base + Extension); !Found.isEmpty())
+                        return Found;
+    return {};
+}
+} // namespace
+
+TProjectType TProjectDir::DetermineProjectTypeFromFileExtension(const QString& FileExtension)
+{
+    if (!FileExtension.isEmpty())
+        for (int Type = 0; Type < ProjectTypeCount; ++Type)
+            for (TProjectMode Mode : ModesWithExtension)
+                if (SameName(FileExtension, ProjectTypes[Type].ProjectExtension[Mode]))
+                    return TProjectType(Type);
+    return ptUndefined;
+}
+
+TProjectMode TProjectDir::DetermineProjectModeFromFileExtension(const QString& FileExtension)
+{
+    return IsProjectExtension(FileExtension, pmFull) ? pmFull : pmIntroductory;
+}
+
+TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
+    : FOperationMode(OperationMode), FProjectExtension(TFileParts(ProjectFs::Target(Project)).Extension),
+      FProjectType(DetermineProjectTypeFromFileExtension(FProjectExtension)),
+      FProjectMode(DetermineProjectModeFromFileExtension(FProjectExtension)),
+      FFiler(Project, FProjectType, FProjectMode), FHomeProject(FFiler.GetProjectName()),
+      FHomeProjectDir(FFiler.GetProjectFolder())
+{
+    if (OperationMode == omSyncToTemp) {
+        const TFileParts Home(FFiler.GetFileWrite(FProjectExtension));
+        FHomeProject = Home.Stem;
+        FHomeProjectDir = Home.Folder;
+        FTempDir = std::make_unique<QTemporaryDir>(QDir::tempPath() + "/SorvikOutputTemp-XXXXXX");
+    }
+}
+
+TProjectDir::~TProjectDir()
+{
+    // Projects of this kind have no way back for the views and selections that were stored in a working copy.
+    if (FProjectType != ptSorvik3DKanvo || !FFiler.HasTempDir() || FFiler.GetProjectName().isEmpty())
+        return;
+    for (const char* Extension : {".GXL", ".SVS", ".NSL"}) {
+        QFile Source(FFiler.GetFileWrite(Extension));
+        if (!Source.exists() || QFileInfo(Source).lastModified() < FOpened)
+            continue;
+        QSaveFile Target(
+            ProjectFs::Target(FFiler.GetProjectDirectory() + FFiler.GetProjectName() + Extension));
+        if (!Source.open(QIODevice::ReadOnly) || !Target.open(QIODevice::WriteOnly) ||
+            Target.write(Source.readAll()) != Source.size() || !Target.commit())
+            qWarning("%s could not be copied to its project.", qPrintable(Source.fileName()));
+    }
+}
+
+QString TProjectDir::File(const QString& Extension, TFileUse Use) const
+{
+    const QString Found = Use == fuRead ? FFiler.GetFileRead(Extension) : QString();
+    const QString Name = Found.isEmpty() ? FFiler.GetFileWrite(Extension) : Found;
+    if (!FTempDir)
+        return Name;
+
+    const QString Copy = FTempDir->filePath(QFileInfo(Name).fileName());
+    const QDateTime SourceTime = QFileInfo(Name).lastModified();
+    if (!SourceTime.isValid() || QFileInfo(Copy).lastModified() == SourceTime)
+        return Copy;
+    const auto Lock = MakeFileLock(Name);
+    if (!Lock->AcquireRead()) // the kernel is writing it
+        return Copy;
+    QFile::remove(Copy);
+    QFile CopiedFile(Copy);
+    if (QFile::copy(Name, Copy) && CopiedFile.setPermissions(QFile::ReadOwner | QFile::WriteOwner) &&
+        CopiedFile.open(QIODevice::ReadWrite))
+        CopiedFile.setFileTime(SourceTime, QFileDevice::FileModificationTime);
+    return Copy;
+}
+
+QString TProjectDir::File(const QString& Stem, int Nr) const
+{
+    return File(BuildExtension(Stem, Nr));
+}
+
+QString TProjectDir::FirstOf(std::initializer_list<QString> Extensions) const
+{
+    for (const QString& Extension : Extensions)
+        if (!Extension.isEmpty() && !FFiler.GetFileRead(Extension).isEmpty())
+            return File(Extension);
+    return File(*std::prev(Extensions.end()));
+}
+
+QString TProjectDir::Calculated(const QString& Stem, int Phase) const
+{
+    return FReadAfterCalculation ? BuildExtension(Stem, Phase) : QString();
+}
+
+QString TProjectDir::LXX(int Phase) const
+{
+    return FirstOf({Calculated(".CALC.L", Phase), BuildExtension(".L", Phase)});
+}
+
+QString TProjectDir::WXX(int Phase) const
+{
+    return FirstOf({Calculated(".CALC.W", Phase), BuildExtension(".W", Phase)});
+}
+
+QString TProjectDir::EXX(int Phase) const
+{
+    return FirstOf({Calculated(".CALC.E", Phase), BuildExtension(".E", Phase)});
+}
+
+QString TProjectDir::SNN(int Phase) const
+{
+    return FirstOf({Calculated(".CALC.S", Phase), ".SF4"});
+}
+
+QString TProjectDir::MAT(int Phase) const
+{
+    return FirstOf({Calculated(".CALC.M", Phase), ".SVKMAT", ".MAT"});
+}
+
+QString TProjectDir::XXXCXX(int Phase, int Step) const
+{
+    const QString OfStep = BuildExtension(".", Step);
+    return FirstOf({BuildExtension(OfStep + ".C", Phase), OfStep + ".CXX"});
+}
+
+bool TProjectDir::HasStepFile(int Step) const
+{
+    return !FFiler.GetFileRead(BuildExtension(FProjectType == ptSorvik2DFlow ? ".N" : ".", Step)).isEmpty();
+}
+
+void TProjectDir::DeleteFile(const QString& FileName)
+{
+    if (!FTempDir)
+        FFiler.DeleteFile(FileName);
+}
+
+int TProjectDir::PreviewIntermediateResultsPhaseID() const
+{
+    try {
+        return TBinaryFile(XXXCXX(-1, 1)).GetIntValue("GENERAL", 0);
+    } catch (const std::exception&) {
+        return -1;
+    }
+}
+
+bool TProjectDir::CanGetProjectFile(QString& ProjectFileName, int& Step, TCallType& CallType)
+{
+    // "Dam.Q2D|005" names project and step; in "Dam.005" the extension is both.
+    const qsizetype Bar = ProjectFileName.indexOf('|', ProjectFileName.lastIndexOf('.'));
+    const TFileParts Given(ProjectFileName.left(Bar));
+    const QString StepPart = Bar < 0 ? Given.Extension : ProjectFileName.mid(Bar + 1);
+
+    const QString Project = FindProjectFile(Given);
+    if (Project.isEmpty())
+        return false;
+    ProjectFileName = TProjectDir(Project).Project();
+
+    Step = -1;
+    if (!IsProjectExtension(StepPart)) {
+        QString Digits = StepPart;
+        Digits.removeIf([](QChar Char) { return Char < '0' || Char > '9'; });
+        bool Ok = false;
+        const int Number = Digits.toInt(&Ok);
+        Step = Ok ? Number : -1;
+    }
+
+    const QString Kind = StepPart.startsWith('.') ? StepPart.mid(1).toUpper() : StepPart.toUpper();
+    CallType = Step < 0 ? catCalculationResultsPhase : catCalculationResults;
+    if (Kind.size() > 1 && Kind.startsWith('L'))
+        CallType = catPreview;
+    else if (Kind.size() > 1 && Kind.startsWith('W'))
+        CallType = catWaterPreview;
+    else if (Kind == "ZMS" || Kind == "MSH")
+        CallType = catGeneratedMesh;
+    return true;
+}
+
+TProjectStatus TProjectDir::CheckProjectStatus(const QString& ProjectFileName, int Step, TCallType CallType)
+{
+    const TProjectDir Dir(ProjectFileName);
+    const auto Has = [](const QString& FileName) { return ProjectFs::Exists(FileName); };
+    if (!Has(Dir.Project()))
+        return psUndefined;
+    if (!(Dir.Is2D() ? Has(Dir.MSH()) && Has(Dir.INP()) : Has(Dir.ZMS()) && Has(Dir.ZIN())))
+        return psGeneratedModel;
+
+    const bool WantsResults = CallType == catCalculationResults || CallType == catCalculationResultsPhase ||
+                              CallType == catPreviewIntermediateResults;
+    if (WantsResults && (Has(Dir.XXX(Step)) || (Dir.Is2D() && Has(Dir.NXX(Step)))))
+        return psCalculated;
+    if (!Has(Dir.LXX(0)) || !Has(Dir.WXX(0)))
+        return psGenerated3DMesh;
+    const bool WantsPhase = CallType == catWaterPreview || CallType == catPreview;
+    return WantsPhase && Has(Dir.LXX(Step)) && Has(Dir.WXX(Step)) ? psPhaseDef : psStagedConstruction;
+}

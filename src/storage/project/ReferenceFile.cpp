@@ -1,0 +1,39 @@
+#include "storage/project/ReferenceFile.h"
+
+#include "storage/project/ProjectTypes.h"
+
+#include <QDir>
+#include <QSaveFile>
+
+TReferenceFile TReferenceFile::Load(const QString& FileName)
+{
+    constexpr qint64 MaxSize = 1 << 20;
+    TReferenceFile Note;
+    QFile File(FileName);
+    if (!File.open(QIODevice::ReadOnly))
+        return Note;
+    QStringList Lines = QString::fromUtf8(File.read(MaxSize)).remove(QChar::ByteOrderMark).split('\n');
+    Note.HasVersion = Lines.first().contains("[Version", Qt::CaseInsensitive);
+    if (Note.HasVersion)
+        Lines.removeFirst();
+    for (QString& Line : Lines)
+        Line = Line.trimmed();
+    Note.ProjectBase = Lines.isEmpty() ? QString() : Lines.takeFirst();
+    if (Note.ProjectBase.startsWith('*'))
+        Note.ProjectBase.clear();
+    Note.ProjectBase.replace('\\', '/');
+    Lines.removeAll(QString());
+    Note.Deleted = Lines;
+    return Note;
+}
+
+void TReferenceFile::Save(const QString& FileName) const
+{
+    QStringList Lines = {ProjectBase.isEmpty() ? "*" : QDir::toNativeSeparators(ProjectBase)};
+    if (HasVersion)
+        Lines.prepend("[Version:1.0]");
+    const QByteArray Text = (Lines + Deleted).join("\r\n").toUtf8() + "\r\n";
+    QSaveFile File(FileName);
+    if (!File.open(QIODevice::WriteOnly) || File.write(Text) != Text.size() || !File.commit())
+        throw EProjectDir(QString("%1: %2").arg(FileName, File.errorString()));
+}

@@ -1,0 +1,21 @@
+#include "widgets/LoadingNotice.h"
+
+#include "core/text/Translate.h"
+#include "widgets/MessageBoxes.h"
+
+TLoadingNotice::TLoadingNotice(QWidget* Parent) : FDialog({}, TranslateText("Cancel"), 0, 1000, Parent)
+{
+    LetAppear(*Parent); // loading seldom comes back to handle events
+    FDialog.setWindowTitle(TranslateText("Loading"));
+    FDialog.setWindowModality(Qt::ApplicationModal);
+    FDialog.setMinimumDuration(500);
+    FDialog.setMinimumWidth(FDialog.fontMetrics().averageCharWidth() * 60);
+}
+
+bool TLoadingNotice::operator()(double Done, const QString& Activity)
+{
+    FDialog.setLabelText(Activity);
+    FDialog.setValue(int(999 * std::clamp(Done, 0., 1.))); // the maximum would close it
+    LetAppear(FDialog);
+    return !FDialog.wasCanceled();
+}

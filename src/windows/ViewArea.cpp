@@ -1,0 +1,178 @@
+#include "windows/ViewArea.h"
+
+#include "windows/MDIViewBase.h"
+
+#include <QActionGroup>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QMenu>
+#include <QSignalBlocker>
+#include <QStyle>
+#include <QTabBar>
+#include <QVBoxLayout>
+
+namespace {
+
+QMdiSubWindow* WindowOf(const TFrmMDIViewBase& View)
+{
+    return static_cast<QMdiSubWindow*>(View.parentWidget());
+}
+
+} // namespace
+
+TViewArea::TViewArea(QWidget* Parent)
+    : QWidget(Parent), FViewTabs(new QTabBar), FArea(new QMdiArea), FViewList(new QActionGroup(this))
+{
+    FViewTabs->setObjectName("tabMDI");
+    FViewTabs->setExpanding(false);
+    FViewTabs->setDocumentMode(true);
+    FViewTabs->setElideMode(Qt::ElideMiddle);
+    FViewTabs->hide();
+    connect(FViewTabs, &QTabBar::tabBarClicked, this, &TViewArea::ActivateView);
+    connect(FViewTabs, &QTabBar::currentChanged, this, &TViewArea::ActivateView); // with keys or the wheel
+
+    FArea->setActivationOrder(QMdiArea::StackingOrder);
+    connect(FArea, &QMdiArea::subWindowActivated, this, &TViewArea::Update);
+
+    auto* Layout = new QVBoxLayout(this);
+    Layout->setContentsMargins({});
+    Layout->setSpacing(0);
+    Layout->addWidget(FViewTabs);
+    Layout->addWidget(FArea, 1);
+}
+
+void TViewArea::AddView(TFrmMDIViewBase* View)
+{
+    {
+        const QSignalBlocker Quiet(FArea);
+        QMdiSubWindow* Window = FArea->addSubWindow(View);
+        Window->setAttribute(Qt::WA_DeleteOnClose);
+        Window->setWindowIcon(View->windowIcon());
+        // "Close window" has them; a shortcut that two actions have works for none.
+        for (QAction* Action : Window->systemMenu()->actions())
+            Action->setShortcuts({});
+        // A view fills the area until the user arranges several.
+        const QMdiSubWindow* Current = FArea->currentSubWindow();
+        !Current || Current == Window || Current->isMaximized() ? Window->showMaximized() : Window->show();
+        connect(Window, &QObject::destroyed, this, &TViewArea::Update, Qt::QueuedConnection);
+        connect(View, &QWidget::windowTitleChanged, this, &TViewArea::UpdateViewTabs);
+    }
+    // Behind the other views of its project.
+    const auto Last = std::find_if(FViews.rbegin(), FViews.rend(), [&](const auto& Other) {
+        return Other && &Other->ProjectManager() == &View->ProjectManager();
+    });
+    FViews.insert(Last == FViews.rend() ? FViews.end() : Last.base(), View);
+    Update();
+}
+
+void TViewArea::DeleteViewsOf(const TProjectManager& Project)
+{
+    {
+        const QSignalBlocker Quiet(FArea); // nobody looks at half a view
+        for (TFrmMDIViewBase* View : ViewsOf(Project)) {
+            std::erase(FViews, View);
+            delete WindowOf(*View);
+        }
+    }
+    Update();
+}
+
+void TViewArea::Update()
+{
+    UpdateViewTabs();
+    Q_EMIT Changed();
+}
+
+std::vector<TFrmMDIViewBase*> TViewArea::ViewsOf(const TProjectManager& Project) const
+{
+    std::vector<TFrmMDIViewBase*> Views;
+    for (TFrmMDIViewBase* View : FViews)
+        if (View && &View->ProjectManager() == &Project)
+            Views.push_back(View);
+    return Views;
+}
+
+TFrmMDIViewBase* TViewArea::ActiveView() const
+{
+    const QMdiSubWindow* Window = FArea->currentSubWindow();
+    return Window ? static_cast<TFrmMDIViewBase*>(Window->widget()) : nullptr;
+}
+
+void TViewArea::ActivateView(int Tab)
+{
+    if (Tab < 0 || !FViews[Tab])
+        return;
+    QMdiSubWindow* Window = WindowOf(*FViews[Tab]);
+    if (Window->isMinimized())
+        Window->showNormal();
+    FArea->setActiveSubWindow(Window);
+}
+
+void TViewArea::UpdateViewTabs()
+{
+    const QSignalBlocker Quiet(FViewTabs); // the user chose nothing
+    while (FViewTabs->count() > 0)
+        FViewTabs->removeTab(0);
+    std::erase(FViews, nullptr);
+    QHash<QString, int> Totals, Numbers; // of views with the same title
+    for (const TFrmMDIViewBase* View : FViews)
+        ++Totals[View->windowTitle()];
+    for (const TFrmMDIViewBase* View : FViews) {
+        const QString Name = View->windowTitle();
+        const QString Title = Totals[Name] == 1 ? Name : Name + ':' + QString::number(++Numbers[Name]);
+        WindowOf(*View)->setWindowTitle(Title);
+        const int Tab = FViewTabs->addTab(View->windowIcon(), QString(Title).replace('&', "&&"));
+        FViewTabs->setTabToolTip(Tab, Title);
+        if (View == ActiveView())
+            FViewTabs->setCurrentIndex(Tab);
+    }
+    FViewTabs->setVisible(FViewTabs->count() > 0);
+}
+
+void TViewArea::CloseActiveView()
+{
+    FArea->closeActiveSubWindow();
+}
+
+void TViewArea::CascadeViews()
+{
+    // Steps as high as a title bar, as long as the views stay inside.
+    const QSize Room = FArea->viewport()->size();
+    const int Step = style()->pixelMetric(QStyle::PM_TitleBarHeight) + 4;
+    const int Steps = std::max(1, Room.height() / 4 / Step);
+    int Index = 0;
+    for (QMdiSubWindow* View : FArea->subWindowList(QMdiArea::StackingOrder)) {
+        const int Shift = Index++ % (Steps + 1) * Step;
+        View->showNormal();
+        View->setGeometry(QRect({Shift, Shift}, Room * 3 / 4));
+    }
+}
+
+void TViewArea::TileViews(Qt::Orientation Lines)
+{
+    const QList<QMdiSubWindow*> Views = FArea->subWindowList();
+    const QSize Room = FArea->viewport()->size();
+    const int Count = int(Views.size());
+    for (int Index = 0; Index < Count; ++Index) {
+        Views[Index]->showNormal();
+        Views[Index]->setGeometry(
+            Lines == Qt::Horizontal
+                ? QRect(0, Room.height() * Index / Count, Room.width(), Room.height() / Count)
+                : QRect(Room.width() * Index / Count, 0, Room.width() / Count, Room.height()));
+    }
+}
+
+void TViewArea::ListViews(QMenu& Menu)
+{
+    qDeleteAll(FViewList->actions());
+    if (FViewTabs->count() > 0)
+        FViewList->addAction(Menu.addSeparator());
+    for (int Tab = 0; Tab < FViewTabs->count(); ++Tab) {
+        const QString Title = FViewTabs->tabText(Tab); // with "&&" for "&", as menus need it
+        QAction* Action = Menu.addAction(Tab < 9 ? QString("&%1 %2").arg(Tab + 1).arg(Title) : Title, this,
+                                         [this, Tab] { ActivateView(Tab); });
+        Action->setCheckable(true);
+        Action->setChecked(Tab == FViewTabs->currentIndex());
+        FViewList->addAction(Action);
+    }
+}
