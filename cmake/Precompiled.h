@@ -1,4 +1,4 @@
-// Headers that nearly every source file reads, compiled once per library.
+// Headers that nearly every source file reads, compiled once for all libraries.
 #pragma once
 
 #include <QByteArray>

@@ -27,13 +27,24 @@ if(SORVIK_SANITIZE)
   add_link_options(-fsanitize=${SORVIK_SANITIZE})
 endif()
 
-# sorvik_library(NAME [FROM folder] USES libraries... [TESTS_USE libraries...]): the sources of one folder, and its
-# tests in tests/NAME as one program. A folder without sources yet is left out.
+# sorvik_library(NAME [FROM folder] USES libraries... [TESTS_USE libraries...] [TESTS_PAINT]): the sources of one
+# folder, and its tests in tests/NAME as one program. TESTS_PAINT gives the tests fonts. A folder without sources yet
+# only passes on what it uses.
 function(sorvik_library name)
-  cmake_parse_arguments(arg "" "FROM" "USES;TESTS_USE" ${ARGN})
+  cmake_parse_arguments(arg "TESTS_PAINT" "FROM" "USES;TESTS_USE" ${ARGN})
   if(NOT arg_FROM)
     set(arg_FROM src/${name})
   endif()
+  set(layers ${name})
+  foreach(used ${arg_USES})
+    get_property(below GLOBAL PROPERTY SORVIK_LAYERS_OF_${used})
+    list(APPEND layers ${below})
+  endforeach()
+  list(REMOVE_DUPLICATES layers)
+  set_property(GLOBAL PROPERTY SORVIK_LAYERS_OF_${name} ${layers})
+  list(JOIN layers " " allowed)
+  set_property(GLOBAL APPEND_STRING PROPERTY SORVIK_LAYERS "${arg_FROM} ${allowed}\n")
+
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${arg_FROM}/*.cpp ${arg_FROM}/*.h ${arg_FROM}/*.qrc)
   list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
   set(compiled ${sources})
@@ -46,9 +57,13 @@ function(sorvik_library name)
     add_library(${name} STATIC ${sources})
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
     target_link_libraries(${name} PUBLIC ${arg_USES})
-    # The first library compiles them for all.
+    # The first library compiles them for all, and the first with widgets for those that use it.
     if(name STREQUAL platform)
       target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Precompiled.h)
+    elseif(name STREQUAL widgets)
+      target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/PrecompiledWidgets.h)
+    elseif(widgets IN_LIST layers)
+      target_precompile_headers(${name} REUSE_FROM widgets)
     else()
       target_precompile_headers(${name} REUSE_FROM platform)
     endif()
@@ -58,7 +73,17 @@ function(sorvik_library name)
     target_link_libraries(${name} INTERFACE ${arg_USES})
   endif()
   sorvik_tests(${name} ${arg_TESTS_USE})
+  if(arg_TESTS_PAINT AND TARGET test-${name})
+    target_compile_definitions(test-${name} PRIVATE SORVIK_TESTS_PAINT)
+  endif()
   sorvik_benchmark(${name} ${arg_TESTS_USE})
+endfunction()
+
+# All libraries share one include path, so a test checks that no folder includes a library it does not use.
+function(sorvik_check_layers)
+  get_property(layers GLOBAL PROPERTY SORVIK_LAYERS)
+  file(WRITE ${CMAKE_BINARY_DIR}/layers.txt "${layers}")
+  add_test(NAME layers COMMAND ${CMAKE_SOURCE_DIR}/scripts/layers ${CMAKE_BINARY_DIR}/layers.txt)
 endfunction()
 
 # What the tests of several folders share, and the headers that all of them read, compiled once.

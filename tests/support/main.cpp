@@ -4,7 +4,7 @@
 #if defined(QT_WIDGETS_LIB)
 #include <QApplication>
 using TTestApplication = QApplication;
-#elif defined(QT_OPENGL_LIB)
+#elif defined(QT_OPENGL_LIB) || defined(SORVIK_TESTS_PAINT)
 #include <QGuiApplication>
 using TTestApplication = QGuiApplication;
 #else
