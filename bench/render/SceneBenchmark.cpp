@@ -47,7 +47,7 @@ void TurnView(benchmark::State& State, TRenderQuality Quality)
     EnsureApplication();
     TLargeView View(LargeSide, TAAModes(State.range(0)));
     View.Settings.SetHardwareMode(int(State.range(1)));
-    View.Settings.Quality = Quality;
+    View.Renderer.SetQuality(Quality);
     // As in the paint event of a window.
     const auto Context = MakeOffscreenContext();
     const auto Surface = MakeOffscreenSurface(Context->format());

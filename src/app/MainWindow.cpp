@@ -125,45 +125,73 @@ void TKnvOutMainForm::CreateViewArea()
 
 void TKnvOutMainForm::CreateMenus()
 {
-    const auto Add = [this](QMenu* Menu, const char* Text, auto Command, const QKeySequence& Shortcut = {}) {
-        QAction* Action = Menu->addAction(TranslateText(Text), this, Command);
-        Action->setShortcut(Shortcut);
-        return Action;
-    };
+    const auto HasProject = [this] { return !FProjects.empty(); };
 
     auto* File = new QMenu(TranslateText("&File"), this);
-    QAction* Open = Add(File, "&Open project...", &TKnvOutMainForm::SelectProjectFile, QKeySequence::Open);
-    Open->setIcon(SvkIcon("open"));
+    QAction* Open = FCommands.Add(*File, {.Name = "mnuOpenProject",
+                                          .Text = TranslateText("&Open project..."),
+                                          .Shortcuts = {QKeySequence::Open},
+                                          .Icon = "open",
+                                          .Run = [this] { SelectProjectFile(); }});
     File->addMenu(FReopen);
     connect(FReopen, &TRecentFilesMenu::Chosen, this, &TKnvOutMainForm::OpenRecentFile);
     File->addSeparator();
-    FViewCommands.push_back(Add(
-        File, "Close active p&roject", [this] { RemoveProject(ActiveProject()); },
-        Qt::CTRL | Qt::SHIFT | Qt::Key_W));
-    FViewCommands.push_back(Add(File, "Close &all projects", &TKnvOutMainForm::CloseAllProjects));
+    FCommands.Add(*File, {.Name = "mnuCloseActiveProject",
+                          .Text = TranslateText("Close active p&roject"),
+                          .Shortcuts = {Qt::CTRL | Qt::SHIFT | Qt::Key_W},
+                          .IsEnabled = HasProject,
+                          .Run = [this] { RemoveProject(ActiveProject()); }});
+    FCommands.Add(*File, {.Name = "mnuCloseAllProjects",
+                          .Text = TranslateText("Close &all projects"),
+                          .IsEnabled = HasProject,
+                          .Run = [this] { CloseAllProjects(); }});
     File->addSeparator();
-    Add(File, "Work &directory...", &TKnvOutMainForm::ChooseWorkDirectory);
+    FCommands.Add(*File, {.Name = "mnuWorkDirectory",
+                          .Text = TranslateText("Work &directory..."),
+                          .Run = [this] { ChooseWorkDirectory(); }});
     File->addSeparator();
-    Add(File, "E&xit", &QWidget::close, QKeySequence::Quit)->setMenuRole(QAction::QuitRole);
+    FCommands
+        .Add(*File, {.Name = "mnuExit",
+                     .Text = TranslateText("E&xit"),
+                     .Shortcuts = {QKeySequence::Quit},
+                     .Run = [this] { close(); }})
+        ->setMenuRole(QAction::QuitRole);
 
     QMenu* Window = FWindowMenu = new QMenu(TranslateText("&Window"), this);
-    QAction* Duplicate = Add(Window, "D&uplicate model view", [this] {
-        if (TOpenProject* Project = ActiveProject())
-            AddModelView(*Project);
-    });
-    QAction* Close = Add(Window, "&Close window", [this] { FViews->CloseActiveView(); });
-    Close->setShortcuts({Qt::CTRL | Qt::Key_F4, Qt::CTRL | Qt::Key_W});
+    FCommands.Add(*Window, {.Name = "mnuDuplicateModelView",
+                            .Text = TranslateText("D&uplicate model view"),
+                            .IsEnabled = HasProject,
+                            .Run = [this] {
+                                if (TOpenProject* Project = ActiveProject())
+                                    AddModelView(*Project);
+                            }});
+    FCommands.Add(*Window, {.Name = "mnuCloseWindow",
+                            .Text = TranslateText("&Close window"),
+                            .Shortcuts = {Qt::CTRL | Qt::Key_F4, Qt::CTRL | Qt::Key_W},
+                            .IsEnabled = HasProject,
+                            .Run = [this] { FViews->CloseActiveView(); }});
     Window->addSeparator();
-    QAction* Cascade = Add(Window, "C&ascade", [this] { FViews->CascadeViews(); });
-    QAction* TileHorizontally =
-        Add(Window, "Tile &horizontally", [this] { FViews->TileViews(Qt::Horizontal); });
-    QAction* TileVertically = Add(Window, "Tile &vertically", [this] { FViews->TileViews(Qt::Vertical); });
-    FViewCommands.insert(FViewCommands.end(), {Duplicate, Close, Cascade, TileHorizontally, TileVertically});
+    FCommands.Add(*Window, {.Name = "mnuCascade",
+                            .Text = TranslateText("C&ascade"),
+                            .IsEnabled = HasProject,
+                            .Run = [this] { FViews->CascadeViews(); }});
+    FCommands.Add(*Window, {.Name = "mnuTileHorizontally",
+                            .Text = TranslateText("Tile &horizontally"),
+                            .IsEnabled = HasProject,
+                            .Run = [this] { FViews->TileViews(Qt::Horizontal); }});
+    FCommands.Add(*Window, {.Name = "mnuTileVertically",
+                            .Text = TranslateText("Tile &vertically"),
+                            .IsEnabled = HasProject,
+                            .Run = [this] { FViews->TileViews(Qt::Vertical); }});
     connect(Window, &QMenu::aboutToShow, this, [this] { FViews->ListViews(*FWindowMenu); });
 
     auto* Help = new QMenu(TranslateText("&Help"), this);
-    Add(Help, "&Disclaimer...", [this] { TFrmDisclaimer(TFrmDisclaimer::ToRead, this).exec(); });
-    Add(Help, "&About...", [this] { TFrmAbout(GetProgramInfo(), this).exec(); });
+    FCommands.Add(*Help, {.Name = "mnuDisclaimer", .Text = TranslateText("&Disclaimer..."), .Run = [this] {
+                              TFrmDisclaimer(TFrmDisclaimer::ToRead, this).exec();
+                          }});
+    FCommands.Add(*Help, {.Name = "mnuAbout", .Text = TranslateText("&About..."), .Run = [this] {
+                              TFrmAbout(GetProgramInfo(), this).exec();
+                          }});
 
     FMenus = std::make_unique<TMergedMenus>(
         *menuBar(), std::vector<TPlacedMenu>{{mpFile, File}, {mpWindow, Window}, {mpHelp, Help}});
@@ -190,11 +218,10 @@ void TKnvOutMainForm::CreateMenus()
     connect(FStepsBar, &TStepsBar::StepChosen, this, &TKnvOutMainForm::ChangeStep);
 
     // For support: the next start asks for the language again.
-    auto* ResetLanguage = new QAction(this);
     constexpr auto AllKeys = Qt::CTRL | Qt::SHIFT | Qt::ALT;
-    ResetLanguage->setShortcuts({AllKeys | Qt::Key_R, AllKeys | Qt::Key_F3});
-    connect(ResetLanguage, &QAction::triggered, this, [] { TFrmChooseLanguage::ResetLanguage(true); });
-    addAction(ResetLanguage);
+    FCommands.AddKey({.Name = "ResetLanguage",
+                      .Shortcuts = {AllKeys | Qt::Key_R, AllKeys | Qt::Key_F3},
+                      .Run = [] { TFrmChooseLanguage::ResetLanguage(true); }});
 }
 
 // --- Following the views
@@ -221,8 +248,7 @@ void TKnvOutMainForm::OnUpdateMainForm()
         RemoveProject(Left->get()); // comes back here
         return;
     }
-    for (QAction* Command : FViewCommands)
-        Command->setEnabled(!FProjects.empty());
+    FCommands.Update();
     FWindowMenu->menuAction()->setVisible(!FProjects.empty());
     OnActiveFormChanged();
 }

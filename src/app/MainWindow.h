@@ -3,6 +3,7 @@
 #include "app/ProjectRequest.h"
 #include "loading/projects/ProjectManager.h"
 #include "storage/project/OutputCommunicator.h"
+#include "widgets/Commands.h"
 #include "widgets/MergedMenus.h"
 
 #include <QMainWindow>
@@ -78,10 +79,10 @@ private:
     QString FWorkDirectory;
     QString FCurrentWorkDirectory; // where the open dialog starts
 
+    TCommands FCommands{*this};
     std::unique_ptr<TMergedMenus> FMenus;
     TRecentFilesMenu* FReopen;
     TUnitsSelector* FUnitsSelector;
-    std::vector<QAction*> FViewCommands; // need a view
     QMenu* FWindowMenu;
     TStepsBar* FStepsBar;
     TframeCustomTabs* FCustomTabs;

@@ -151,14 +151,15 @@ void TProjectWindow::Drag(const QPoint& Position, Qt::MouseButtons Buttons, Qt::
     else
         FCamera->Pan(X, Y);
     // Quickly as long as the view moves; lines and smooth edges come back when the button is released.
-    FRenderSettings.Quality = rqLower;
+    FRenderer->SetQuality(rqLower);
     Redraw();
 }
 
 void TProjectWindow::EndDrag()
 {
-    if (std::exchange(FRenderSettings.Quality, rqNormal) == rqLower)
+    if (FRenderer->Quality() == rqLower)
         FCanvas->update();
+    FRenderer->SetQuality(rqNormal);
 }
 
 // Away from the user zooms in. What the mouse points at stays under it; with Shift, the middle of the view.

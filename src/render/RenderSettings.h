@@ -41,7 +41,6 @@ public:
     int HardwareMode() const { return FHardwareMode; }
     void SetHardwareMode(int Value);
 
-    TRenderQuality Quality = rqNormal; // of the next pass on the screen
     bool Sleep = false;
 
     void WriteToRegistry() const;

@@ -41,6 +41,10 @@ public:
     // Who tells the user about drawing that takes long; may be null.
     void SetProgressFuncs(TProgressFuncs* ProgressFuncs) { FProgressFuncs = ProgressFuncs; }
 
+    // Of the next pass on the screen; lower while the user drags this view.
+    TRenderQuality Quality() const { return FQuality; }
+    void SetQuality(TRenderQuality Quality) { FQuality = Quality; }
+
     // Empties the layers that the change makes stale; then the builder fills them again.
     void Prepare(const TVisChangeModesSet& Changes);
 
@@ -100,6 +104,7 @@ private:
     void PlaceBatches();
 
     TRenderedView FView;
+    TRenderQuality FQuality = rqNormal;
     TProgressFuncs* FProgressFuncs = nullptr;
     std::array<TLayer, PlotRecLayerCount> FLayers;
     bool FIs3D = true; // what the renderers were made for

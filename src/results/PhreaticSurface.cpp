@@ -113,7 +113,7 @@ TPhreaticSurfaceBuilder::TCorner TPhreaticSurfaceBuilder::CornerAt(const TSmooth
 
 void TPhreaticSurfaceBuilder::AddPorePressureLevel()
 {
-    const TSmoothedField Field(FResults, ctPSteadyWithSuction);
+    const TSmoothedField Field(FResults, ctPSteadyWithSuction, {.InStorageUnits = true});
     FSnappingTolerance = 1e-7 * Field.Spread();
     const int NodeCount = FMesh.ElementType().NrNodes;
 

@@ -8,6 +8,8 @@
 #include "results/StructureFields.h"
 #include "results/StructureResults.h"
 
+#include <atomic>
+
 namespace {
 
 struct TBufferFacts
@@ -112,9 +114,18 @@ TResultGroupSet InitialResultGroups(TCallType CallType)
     }
 }
 
-TResultData::TResultData(const TDataModel& Model) : FModel(Model), FDerived(std::make_unique<TDerived>()) {}
+TResultData::TResultData(const TDataModel& Model) : FModel(Model), FDerived(std::make_unique<TDerived>())
+{
+    NextRevision();
+}
 
 TResultData::~TResultData() = default;
+
+void TResultData::NextRevision()
+{
+    static std::atomic<std::uint64_t> Last = 0;
+    FRevision = ++Last;
+}
 
 // --- Step and groups
 
@@ -129,6 +140,7 @@ void TResultData::Reset()
 
 void TResultData::ModelChanged()
 {
+    NextRevision();
     for (auto& Strains : FDerived->Strains)
         Strains.Reset();
     FDerived->NodeSmoothing.Reset();
@@ -140,11 +152,15 @@ void TResultData::SetLoadedResultGroups(const TResultGroupSet& Groups)
 {
     if (FModel.Mesh.ElementCount() > ElementsThatKeepGroups)
         UnloadResultGroups(FLoadedResultGroups - Groups);
+    if (!Groups.IsSubsetOf(FLoadedResultGroups))
+        NextRevision();
     FLoadedResultGroups = FLoadedResultGroups | Groups;
 }
 
 void TResultData::UnloadResultGroups(const TResultGroupSet& Groups)
 {
+    if (!FLoadedResultGroups.IsSubsetOf(FLoadedResultGroups - Groups))
+        NextRevision();
     FLoadedResultGroups = FLoadedResultGroups - Groups;
     for (const TBufferFacts& Facts : BufferFacts)
         if (!FLoadedResultGroups.Has(Facts.Group))
@@ -179,6 +195,7 @@ std::span<double> TResultData::EditSized(TResultBuffer Buffer, std::size_t Entit
 {
     if (!IsLoaded(Buffer))
         return {};
+    NextRevision();
     Changed(Buffer);
     TBuffer& Edited = FBuffers[Buffer];
     const std::size_t Size = EntityCount * ValuesPerEntity(Buffer);

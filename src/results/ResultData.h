@@ -125,6 +125,9 @@ public:
     TResultData& operator=(const TResultData&) = delete;
 
     const TDataModel& Model() const { return FModel; }
+    // A cache key: changes whenever a query could return another value in storage units, and is never the
+    // same for two objects. Display units and user formulas are not covered.
+    std::uint64_t Revision() const { return FRevision; }
 
     // --- Step and groups
     // Forgets the step: no values, every quantity present, the model's initial groups loaded.
@@ -172,11 +175,13 @@ private:
     };
     struct TDerived;
 
+    void NextRevision();
     void Free(TResultBuffer Buffer);
     void Changed(TResultBuffer Buffer);
     std::span<double> EditSized(TResultBuffer Buffer, std::size_t EntityCount, bool IsAtElementNodes);
 
     const TDataModel& FModel;
+    std::uint64_t FRevision = 0;
     TResultGroupSet FLoadedResultGroups;
     std::bitset<ContourTypeCount> FAbsent;
     std::array<TBuffer, ResultBufferCount> FBuffers;

@@ -160,8 +160,7 @@ void TResultQuery::ElementValues(TNSPType Kind, int FirstElement, std::span<doub
     };
 
     // Most elements share their node values with their neighbours: ask once for all.
-    const bool IsShared =
-        Kind == nspNode && FOptions.IsSmoothed && !IsOfElement(Model, FQuantity, FOptions.Parameter);
+    const bool IsShared = Kind == nspNode && SharesNodeValues();
     const TNodeSmoothing* Smoothing = IsShared ? &FResults->NodeSmoothing() : nullptr;
     if (Smoothing && std::ssize(Values) < Smoothing->EntryCount())
         Smoothing = nullptr;
@@ -174,6 +173,11 @@ void TResultQuery::ElementValues(TNSPType Kind, int FirstElement, std::span<doub
                             ? Shared[Entry]
                             : FFactor * StoredValue(Entity);
     });
+}
+
+bool TResultQuery::SharesNodeValues() const
+{
+    return FOptions.IsSmoothed && !IsOfElement(FResults->Model(), FQuantity, FOptions.Parameter);
 }
 
 std::vector<double> TResultQuery::SmoothedValues() const

@@ -47,6 +47,9 @@ public:
     // All nodes (nspNode, NrNodes per element), stress points (nspStressPoint) or one value each
     // (nspSoilElement) of consecutive soil elements, as many as Values has room for.
     void ElementValues(TNSPType Kind, int FirstElement, std::span<double> Values) const;
+    // Whether neighbouring elements of one soil have the same value at a common node: smoothing is on, and
+    // the quantity is no property of the element such as its quality.
+    bool SharesNodeValues() const;
     // The smoothed field in its shortest form: one value per entry of TResultData::NodeSmoothing, whose
     // EntryOf tells where a node of an element finds its value.
     std::vector<double> SmoothedValues() const;

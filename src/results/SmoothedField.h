@@ -3,41 +3,28 @@
 #include "results/NodeSmoothing.h"
 #include "results/ResultQuery.h"
 
-#include <limits>
-
-// A whole field of node values in the project's units, for builders that visit the mesh element by element:
-// made in parallel, then read at the cost of a look-up.
+// The node values of one quantity over the whole mesh, for builders and tables that visit it element by
+// element. Values that elements share are computed once, in parallel; reading one is a look-up. At always
+// equals TResultQuery::Value with the same options. Valid until the results' revision changes.
 class TSmoothedField
 {
 public:
-    TSmoothedField(const TResultData& Results, TContourType Quantity)
-        : FSmoothing(Results.NodeSmoothing()),
-          FQuery(Results, Quantity, {.IsSmoothed = true, .InStorageUnits = true}),
-          FValues(FQuery.SmoothedValues())
-    {
-    }
+    TSmoothedField(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options = {});
 
-    // NaN where the element has no value.
+    // NaN where the element has no value. Thread-safe.
     double At(int Element, int Local) const
     {
-        const int Entry = FSmoothing.EntryOf(Element, Local);
-        return Entry >= 0 ? FValues[Entry] : FQuery.Value(TResultEntity::SoilNode(Element, Local));
+        const int Entry = FSmoothing ? FSmoothing->EntryOf(Element, Local) : -1;
+        return Entry >= 0 && FSmoothing->IsMember(Entry, Element)
+                   ? FShared[Entry]
+                   : FQuery.Value(TResultEntity::SoilNode(Element, Local));
     }
 
-    // The largest finite value less the smallest, over the nodes that elements share.
-    double Spread() const
-    {
-        double Min = std::numeric_limits<double>::infinity(), Max = -Min;
-        for (const double Value : FValues)
-            if (std::isfinite(Value)) {
-                Min = std::min(Min, Value);
-                Max = std::max(Max, Value);
-            }
-        return std::max(Max - Min, 0.0);
-    }
+    // The largest finite value less the smallest, over the values that elements share.
+    double Spread() const;
 
 private:
-    const TNodeSmoothing& FSmoothing;
-    const TResultQuery FQuery;
-    const std::vector<double> FValues;
+    TResultQuery FQuery;
+    const TNodeSmoothing* FSmoothing; // null when every element has its own node values
+    std::vector<double> FShared;
 };

@@ -354,7 +354,7 @@ TEST(OpenGLRenderer, SurvivesWhatIsNoPlace)
         EXPECT_FALSE(View.Draw().isNull());
         EXPECT_FALSE(View.Renderer.PlotRecsAt(100, 100, 3).empty());
         EXPECT_TRUE(View.Renderer.PlotRecsAt(-1, 100).empty());
-        View.Settings.Quality = rqLower;
+        View.Renderer.SetQuality(rqLower);
         EXPECT_TRUE(View.Renderer.PlotRecsAt(100, 100).empty());
     }
 }

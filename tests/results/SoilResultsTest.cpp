@@ -1,10 +1,11 @@
 #include "results/DistPoint.h"
 #include "results/FailedQuery.h"
 #include "results/NodeSmoothing.h"
+#include "results/SmoothedField.h"
 #include "support/LoadedModel.h"
 #include "support/SampleMeshes.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <cmath>
 #include <numeric>
@@ -486,6 +487,18 @@ TEST(SoilResults, FieldsHoldTheSameNumbersAsSingleValues)
                     ASSERT_TRUE(Field[Index] == Value || (std::isnan(Value) && std::isnan(Field[Index])))
                         << Quantity << ": " << Field[Index] << " and " << Value;
                 }
+            }
+        for (const TContourType Quantity : {ctSigmaEffective1, ctPExcess, ctQualityMesh})
+            for (const TQueryOptions& Query : {TQueryOptions{}, TQueryOptions{.IsSmoothed = false}}) {
+                const TSmoothedField Field(Loaded.Results, Quantity, Query);
+                for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+                    for (int Local = 0; Local < Mesh.ElementType().NrNodes; ++Local)
+                        ASSERT_THAT(Field.At(Element, Local),
+                                    testing::NanSensitiveDoubleEq(
+                                        TResultQuery(Loaded.Results, Quantity, Query)
+                                            .Value(TResultEntity::SoilNode(Element, Local))))
+                            << "quantity " << Quantity << ", element " << Element << ", smoothed "
+                            << Query.IsSmoothed;
             }
     }
 }

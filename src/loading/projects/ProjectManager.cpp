@@ -188,6 +188,9 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
     FProblems = FDataLoader->LoadProblems();
     if (!IsLoaded)
         return ceDataModelError;
+    // The step is valid without them: groups that fail read as NaN, and Problems says why.
+    if (!FDataLoader->LoadResultGroups(FResultData.LoadedResultGroups() | WantedGroups(), Progress))
+        FProblems = (FProblems + "\r\n" + FDataLoader->LoadProblems()).trimmed();
     StepWasLoaded();
     return ceNone;
 }
@@ -206,13 +209,22 @@ const TPhaseResults& TProjectManager::PhaseResults()
 
 // --- Results
 
+TResultGroupSet TProjectManager::WantedGroups() const
+{
+    TResultGroupSet Union;
+    for (const auto& Reference : FWantedGroups)
+        if (const auto Groups = Reference.lock())
+            Union = Union | *Groups;
+    return Union;
+}
+
 bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities,
                                         const TLoadProgress& Progress)
 {
     FProblems.clear();
     if (!FDataLoader)
         return false;
-    TResultGroupSet Groups = ResultGroupsOfContourTypes(Quantities);
+    TResultGroupSet Groups = ResultGroupsOfContourTypes(Quantities) | WantedGroups();
     if (FResultData.IsLoaded(rbPSteadyWithSuction))
         Groups.Include(rgSteadyPorePressure); // somebody may ask for the phreatic surface
     if (!Groups.IsSubsetOf(FResultData.LoadedResultGroups()))

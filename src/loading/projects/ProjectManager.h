@@ -66,8 +66,8 @@ public:
     TDataModel& DataModel() { return FDataModel; }
     const TResultData& ResultData() const { return FResultData; }
     TResultData& ResultData() { return FResultData; }
-    // Reads what these quantities need and isn't there; results that none of them needs may be freed. Call it
-    // with all quantities that are on display.
+    // Loads what these quantities need, for use right now: the next call or step change may free it again.
+    // Whoever needs results for longer holds a TWantedResults; those are always kept.
     bool PrepareResultData(std::span<const TContourType> Quantities, const TLoadProgress& Progress = {});
     bool PrepareResultData(std::initializer_list<TContourType> Quantities)
     {
@@ -79,7 +79,7 @@ public:
     // --- Events
     // Before results are read: views let go of what they made from them.
     TMulticastEvent<> OnPrepareLoading;
-    // Step and phase.
+    // Step and phase. The wanted results are loaded by then.
     TMulticastEvent<int, int> OnStepChanged;
 
     // --- What it is called
@@ -95,6 +95,9 @@ public:
     QString FileListText() const;            // for the list of recent files: "Dam.Q2D (step 007)"
 
 private:
+    friend class TWantedResults;
+
+    TResultGroupSet WantedGroups() const;
     TChangeStepErrorType ChangeStep(int Step, int Phase, const TLoadProgress& Progress);
     void StepWasLoaded();
 
@@ -105,6 +108,7 @@ private:
     TResultData FResultData{FDataModel};
     std::unique_ptr<TDataLoader> FDataLoader;
     std::unique_ptr<TPhaseResults> FPhaseResults;
+    std::vector<std::weak_ptr<const TResultGroupSet>> FWantedGroups;
     bool FHasPhreaticSurface = false;
     QString FProblems;
 };

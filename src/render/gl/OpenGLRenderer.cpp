@@ -175,7 +175,7 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
     TPlotWorld& World = *View().PlotWorld;
     World.SetDrawingSize(Size.width(), Size.height());
     FPixelRatio = PixelRatio;
-    const TFrame Frame = MakeFrame(World, View().RenderSettings->Quality, PixelRatio);
+    const TFrame Frame = MakeFrame(World, Quality(), PixelRatio);
     const QRect Whole(QPoint(), Size);
     const int BackgroundColorIndex = View().PlotOutputSettings->BackgroundColorIndex;
 
@@ -329,8 +329,7 @@ bool TOpenGLRenderer::UpdateIdPicture()
 {
     const TPlotWorld& World = *View().PlotWorld;
     const int Width = World.DrawingWidth(), Height = World.DrawingHeight();
-    if (!FIsEnabled || View().RenderSettings->Quality == rqLower || IsCardExhausted() || Width <= 0 ||
-        Height <= 0)
+    if (!FIsEnabled || Quality() == rqLower || IsCardExhausted() || Width <= 0 || Height <= 0)
         return false;
     QOpenGLContext* Context = AnyContext();
     if (!Context)
