@@ -1,0 +1,65 @@
+#include "printing/PrintJob.h"
+
+#include "core/text/Translate.h"
+
+void TPrintJob::SetOrientation(QPageLayout::Orientation Orientation)
+{
+    Q_ASSERT(!FPrinting);
+    FDevice.setPageOrientation(Orientation);
+}
+
+void TPrintJob::Begin()
+{
+    Q_ASSERT(!FPrinting);
+    if (FPageCount == 0)
+        OpenTarget();
+    if (!(FPageCount == 0 ? FPainter.begin(&FDevice) : FDevice.newPage()))
+        throw EPrintJob(FailureMessage());
+    FPainter.save();
+    FPrinting = true;
+    ++FPageCount;
+}
+
+void TPrintJob::NewPage()
+{
+    Q_ASSERT(FPrinting);
+    if (!FDevice.newPage())
+        throw EPrintJob(FailureMessage());
+    ++FPageNumber;
+    ++FPageCount;
+}
+
+void TPrintJob::End()
+{
+    if (std::exchange(FPrinting, false))
+        FPainter.restore();
+    FPageNumber = 1;
+}
+
+void TPrintJob::Finish()
+{
+    End();
+    if (!FPainter.isActive())
+        return;
+    if (!FPainter.end())
+        throw EPrintJob(FailureMessage());
+    CommitTarget();
+}
+
+QString TPrintJob::FailureMessage() const
+{
+    return TranslateText("The printer did not accept the print job.");
+}
+
+void TPrintJob::ReleaseDevice()
+{
+    End();
+    if (FPainter.isActive())
+        FPainter.end();
+}
+
+QPageLayout DefaultPageLayout()
+{
+    return {QPageSize(QPageSize::A4), QPageLayout::Portrait, QMarginsF(10, 10, 10, 10),
+            QPageLayout::Millimeter};
+}

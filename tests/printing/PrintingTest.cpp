@@ -1,0 +1,174 @@
+#include "printing/Logos.h"
+#include "printing/PdfPrintJob.h"
+#include "printing/PrintContext.h"
+
+#include "support/PdfText.h"
+#include "support/ProjectFolder.h"
+
+#include <QFile>
+#include <QScopeGuard>
+
+#include <gmock/gmock.h>
+
+#include <csignal>
+#include <sys/resource.h>
+
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+const TPlotFrameData Dam{.UserName = "A. Engineer",
+                         .ProjectFileName = "Dam",
+                         .ProjectDirectory = "/projects/north",
+                         .ProductName = "Output",
+                         .Version = {1, 2, 3, 4},
+                         .Step = 37};
+
+void PrintTable(TPrintJob& Job, const TPrinterPageSetupProcedure& Setup, int Pages)
+{
+    const QRect Measured = Setup(Job);
+    Job.Begin();
+    for (int Page = 0; Page < Pages; ++Page) {
+        if (Page > 0)
+            Job.NewPage();
+        EXPECT_EQ(Setup(Job), Measured);
+    }
+    Job.End();
+}
+
+QByteArray Contents(const QString& FileName)
+{
+    QFile File(FileName);
+    return File.open(QFile::ReadOnly) ? File.readAll() : QByteArray();
+}
+
+// The pixels of one colour in a plot frame of 254 dpi, which has 100 pixels per centimetre.
+QRect AreaOf(QColor Color, TSvkPlotFrame& Frame)
+{
+    QImage Page(2000, 600, QImage::Format_RGB32);
+    Page.fill(Qt::white);
+    QPainter Canvas(&Page);
+    Frame.SetPlotFrameParameters({.PrinterResolution = 254, .PageSize = Page.size(), .Canvas = &Canvas});
+    Frame.DrawFrame(ftPlotFrame);
+    QRect Area;
+    for (int Y = 0; Y < Page.height(); ++Y)
+        for (int X = 0; X < Page.width(); ++X)
+            if (Page.pixel(X, Y) == Color.rgb())
+                Area |= QRect(X, Y, 1, 1);
+    return Area;
+}
+
+QImage Filled(QSize Size, QColor Color)
+{
+    QImage Image(Size, QImage::Format_RGB32);
+    Image.fill(Color);
+    return Image;
+}
+
+} // namespace
+
+TEST(PrintJob, DocumentsShareOneFileAndKeepTheirOwnPagesAndFrames)
+{
+    const TProjectFolder Folder;
+    const TPrintContext Context(Dam, "Rapid drawdown");
+    TPdfPrintJob Job(Folder("out.pdf"));
+    PrintTable(Job, Context.TablePageSetup({.Output = "Nodes"}), 2);
+    PrintTable(Job, Context.TablePageSetup({.Output = "Materials", .ShowStep = false}), 1);
+    Job.SetOrientation(QPageLayout::Landscape);
+    EXPECT_NEAR(Job.PageRect().width(), 277 / 25.4 * 300, 3);
+    Job.Begin();
+    Context.DrawPlotPage(
+        *Job.Painter(), Job.PageRect().size(), Job.Resolution(),
+        {.PrintProjectDirectory = true, .ProjectDescription = QString("Long text ").repeated(30)});
+    Job.Finish();
+
+    const QStringList Pages = PdfPages(Folder("out.pdf"));
+    ASSERT_EQ(Pages.size(), 4);
+    EXPECT_THAT(Pages[1].toStdString(), AllOf(HasSubstr("Project description : Rapid drawdown"),
+                                              HasSubstr("Output : Nodes Page : 2"), HasSubstr("Step : 37")));
+    EXPECT_THAT(Pages[2].toStdString(),
+                AllOf(HasSubstr("Output : Materials Page : 1"), Not(HasSubstr("Step"))));
+    EXPECT_THAT(Pages[3].toStdString(), AllOf(HasSubstr("Output Version 1.2.3.4"), HasSubstr(" ... "),
+                                              HasSubstr("Dam 37 A. Engineer"), HasSubstr("/projects/north")));
+}
+
+TEST(PrintJob, AnUnfinishedEmptyOrFailedJobLeavesTheOldFile)
+{
+    const TProjectFolder Folder({"out.pdf"});
+    const TPrintContext Context(Dam);
+    const auto Setup = Context.TablePageSetup({});
+    {
+        TPdfPrintJob Unfinished(Folder("out.pdf"));
+        PrintTable(Unfinished, Setup, 1);
+    }
+    TPdfPrintJob(Folder("out.pdf")).Finish();
+    EXPECT_THROW(TPdfPrintJob(Folder("missing/out.pdf")).Begin(), EPrintJob);
+    {
+        // A full disk.
+        rlimit Limit{};
+        getrlimit(RLIMIT_FSIZE, &Limit);
+        const auto Handler = std::signal(SIGXFSZ, SIG_IGN);
+        const auto Restore = qScopeGuard([&] {
+            setrlimit(RLIMIT_FSIZE, &Limit);
+            std::signal(SIGXFSZ, Handler);
+        });
+        const rlimit Small{1000, Limit.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &Small);
+        TPdfPrintJob Job(Folder("out.pdf"));
+        PrintTable(Job, Setup, 1);
+        EXPECT_THROW(Job.Finish(), EPrintJob);
+    }
+    EXPECT_EQ(Contents(Folder("out.pdf")), "x");
+    EXPECT_EQ(Folder.Contents(), QStringList{"out.pdf"});
+}
+
+TEST(PlotFrame, LeavesTheContentItsArea)
+{
+    TSvkPlotFrame Frame(Dam);
+    Frame.SetPlotFrameParameters({.PrinterResolution = 300, .PageSize = {3000, 2000}});
+    EXPECT_EQ(Frame.DrawFrame(ftDefaultPlotFrame), QRect(83, 83, 3000 - 166, 2000 - 166));
+    EXPECT_EQ(Frame.DrawFrame(ftPlotFrame), QRect(83 + 59, 83 + 59, 3000 - 284, 2000 - 166 - 59 - 319));
+    Frame.SetTableFrameParameters({.MultiplierY = 2, .PageSize = {1000, 1500}});
+    EXPECT_EQ(Frame.DrawFrame(ftTableFrame), QRect(0, 260, 1000, 1240));
+
+    for (const TFrameType Type : {ftDefaultPlotFrame, ftPlotFrame, ftTableFrame}) {
+        Frame.SetTargetPlotSize(1000, 700, Type);
+        EXPECT_EQ(Frame.GetPlotRect(Type).size(), QSize(1000, 700));
+    }
+    EXPECT_THROW(Frame.SetTargetPlotSize(0, 700, ftPlotFrame), EPlotFrameDimensions);
+}
+
+TEST(PlotFrame, FitsTheCompanyLogoIntoItsCell)
+{
+    TSvkPlotFrame Frame(Dam);
+    const std::pair<QSize, QRect> Cases[] = {
+        {{10, 10}, {80, 320, 200, 200}}, {{130, 10}, {80, 395, 650, 50}}, {{1, 100}, {80, 320, 25, 200}}};
+    for (const auto& [Size, Area] : Cases) {
+        ASSERT_TRUE(WriteCompanyLogo(Filled(Size, Qt::magenta)));
+        Frame.DoDrawCompanyLogo = true;
+        EXPECT_EQ(AreaOf(Qt::magenta, Frame), Area);
+    }
+
+    QFile::resize(GetCompanyBitmapFileName(), 10);
+    EXPECT_FALSE(AreaOf(QColor("#c9a66b"), Frame).isEmpty()) << "a damaged file gives the program's logo";
+    QFile::remove(GetCompanyBitmapFileName());
+}
+
+TEST(ProjectPrintSettings, GroupsShareOnlyDescriptionLogoAndRange)
+{
+    TPrintContext Context(Dam, "First");
+    TPrintSettings& Table = Context.PrintSettings.Items(psgTable);
+    TPrintSettings& Plot = Context.PrintSettings.Items(psgPlot);
+    Table.SetPrintAllWindows(true);
+    Table.SetDrawCompanyLogo(true);
+    Table.SetDrawFrame(false);
+    Table.SetDescription("Ignored");
+    Context.Description = "Second";
+
+    EXPECT_TRUE(Plot.PrintAllWindows() && Plot.DrawCompanyLogo() && Plot.DrawFrame());
+    EXPECT_EQ(Table.Description(), "Second");
+    EXPECT_TRUE(Plot.IsDefault());
+    EXPECT_FALSE(Table.IsDefault());
+}
