@@ -1,7 +1,6 @@
 #include "render/camera/PlotWorld.h"
 
-#include <QXmlStreamReader>
-#include <QXmlStreamWriter>
+#include "core/text/Xml.h"
 
 #include <gtest/gtest.h>
 
@@ -205,10 +204,8 @@ TEST(PlotWorld, KeysTurnPanAndZoom)
                               {"20000", Qt::Key_Plus, 20000},
                               {"1.05", Qt::Key_Minus, 1},
                               {"0.5", Qt::Key_Minus, 0.5}}) {
-        QXmlStreamReader Reader(QStringLiteral("<PlotWorld><ZoomFactor>%1</ZoomFactor></PlotWorld>")
-                                    .arg(QLatin1String(Case.Factor)));
-        Reader.readNextStartElement();
-        World.LoadFromXML(Reader);
+        World.LoadFromXML(TXmlNode::Parse(QByteArray("<View><PlotWorld><ZoomFactor>") + Case.Factor +
+                                          "</ZoomFactor></PlotWorld></View>"));
         World.KeyDown(Case.Key, Qt::KeypadModifier);
         EXPECT_DOUBLE_EQ(World.ZoomInfo().Factor, Case.Expected);
     }
@@ -307,9 +304,8 @@ QString Saved(const TPlotWorld& World)
 
 void Load(TPlotWorld& World, const QString& Text)
 {
-    QXmlStreamReader Reader(Text);
-    Reader.readNextStartElement();
-    World.LoadFromXML(Reader);
+    QString Error;
+    World.LoadFromXML(TXmlNode::ParseLeniently("<Root>" + Text.toUtf8() + "</Root>", Error));
 }
 
 TEST(PlotWorld, ComesBackFromItsFile)

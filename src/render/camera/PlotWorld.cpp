@@ -1,8 +1,6 @@
 #include "render/camera/PlotWorld.h"
 
-#include "core/text/XmlValues.h"
-
-#include <QXmlStreamWriter>
+#include "core/text/Xml.h"
 
 #include <algorithm>
 #include <cmath>
@@ -192,7 +190,7 @@ void TPlotWorld::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement(QStringLiteral("PlotWorld"));
     const auto Write = [&](const char* Name, double& Value) {
-        Writer.writeTextElement(QLatin1String(Name), XmlNumber(Value));
+        WriteXmlNumber(Writer, QLatin1String(Name), Value);
     };
     const auto Copy = Clone();
     Copy->VisitValues(Write);
@@ -200,10 +198,10 @@ void TPlotWorld::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeEndElement();
 }
 
-void TPlotWorld::LoadFromXML(QXmlStreamReader& Reader)
+void TPlotWorld::LoadFromXML(const TXmlNode& Root)
 {
-    const TXmlValues Values(Reader, u"PlotWorld");
-    if (Values.IsEmpty())
+    const TXmlNode Values = Root.FindNode(u"PlotWorld");
+    if (!Values)
         return;
     const auto Read = [&](const char* Name, double& Value) {
         if (const double Stored = Values.Number(QString::fromLatin1(Name), Value); IsInReach(Stored))

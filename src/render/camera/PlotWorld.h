@@ -11,8 +11,8 @@
 #include <memory>
 #include <vector>
 
-class QXmlStreamReader;
 class QXmlStreamWriter;
+class TXmlNode;
 
 class EPlotWorld : public ESvkException
 {
@@ -103,8 +103,8 @@ public:
 
     // ---- Storage: the element "PlotWorld" ----
     void SaveToXML(QXmlStreamWriter& Writer) const;
-    // Reads the element in which Reader stands to its end. What is missing, or no number, stays as it is.
-    void LoadFromXML(QXmlStreamReader& Reader);
+    // Finds the element below Root. What is missing, or no number, stays as it is.
+    void LoadFromXML(const TXmlNode& Root);
 
 protected:
     static constexpr double MaxFactor = 19000;

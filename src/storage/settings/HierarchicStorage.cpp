@@ -2,7 +2,7 @@
 
 #include "core/text/FormatText.h"
 #include "core/text/NumberText.h"
-#include "core/text/XmlValues.h"
+#include "core/text/Xml.h"
 
 #include <QDir>
 #include <QFileInfo>
