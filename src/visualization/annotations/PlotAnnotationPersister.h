@@ -1,0 +1,24 @@
+#pragma once
+
+#include "visualization/annotations/PlotAnnotations.h"
+
+class QXmlStreamWriter;
+class TXmlNode;
+
+// One annotation as an "Annotation" element.
+struct TPlotAnnotationPersister
+{
+    static void SaveToXML(const TPlotAnnotation& Annotation, QXmlStreamWriter& Writer);
+    // Node is the element itself. Null for an unknown kind.
+    static std::unique_ptr<TPlotAnnotation> LoadFromXML(const TXmlNode& Node);
+};
+
+// A list of them. With a Tag they stand in a child of that name (stored views), without
+// one directly in the parent (the project's annotations file).
+struct TPlotAnnotationListPersister
+{
+    static void SaveToXML(const TPlotAnnotationList& Annotations, QXmlStreamWriter& Writer,
+                          const QString& Tag = {});
+    // Replaces the contents of the list. Annotations and anchors of unknown kinds are skipped.
+    static void LoadFromXML(TPlotAnnotationList& Annotations, const TXmlNode& Parent, QStringView Tag = {});
+};

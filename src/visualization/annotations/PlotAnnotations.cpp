@@ -1,0 +1,105 @@
+#include "visualization/annotations/PlotAnnotations.h"
+
+#include "model/mesh/Mesh.h"
+
+#include <algorithm>
+#include <atomic>
+
+int AnchorNodeIndex(const TAnnotationPoint& Anchor, const TMesh& Mesh)
+{
+    const auto* AtNode = std::get_if<TNodeAnnotationPoint>(&Anchor);
+    return AtNode ? Mesh.FindNode(AtNode->NodeNumber) : -1;
+}
+
+bool IsAnchored(const TAnnotationPoint& Anchor, const TMesh& Mesh)
+{
+    return std::holds_alternative<TStaticAnnotationPoint>(Anchor) || AnchorNodeIndex(Anchor, Mesh) >= 0;
+}
+
+// ---- Annotations ----
+
+TPlotAnnotation::TPlotAnnotation()
+{
+    static std::atomic<int> LastNumber = 0;
+    FElemSide = T3DElemSide::Link(++LastNumber);
+}
+
+TPlotAnnotation::TPlotAnnotation(const TPlotAnnotation& Source) : TPlotAnnotation()
+{
+    ViewSpecific = Source.ViewSpecific;
+    SetScopeAndID(Source.Scope, Source.ScopeID);
+}
+
+void TPlotAnnotation::SetScopeAndID(TAnnotationScope AScope, int AScopeID)
+{
+    Scope = AScope;
+    ScopeID = AScopeID;
+}
+
+bool TPlotAnnotation::IsShownIn(int Phase, int Step) const
+{
+    return Scope == asProject || ScopeID == (Scope == asPhase ? Phase : Step);
+}
+
+bool TLabelAnnotation::CanBeDrawn(const TMesh& Mesh) const
+{
+    return IsAnchored(Position, Mesh);
+}
+
+std::unique_ptr<TPlotAnnotation> TLabelAnnotation::Clone() const
+{
+    return std::make_unique<TLabelAnnotation>(*this);
+}
+
+bool TLineAnnotation::CanBeDrawn(const TMesh& Mesh) const
+{
+    return IsAnchored(StartPoint, Mesh) && IsAnchored(EndPoint, Mesh);
+}
+
+std::unique_ptr<TPlotAnnotation> TLineAnnotation::Clone() const
+{
+    return std::make_unique<TLineAnnotation>(*this);
+}
+
+std::unique_ptr<TPlotAnnotation> TMeasurementAnnotation::Clone() const
+{
+    return std::make_unique<TMeasurementAnnotation>(*this);
+}
+
+// ---- The list ----
+
+TPlotAnnotation& TPlotAnnotationList::operator[](int Index) const
+{
+    Q_ASSERT(Index >= 0 && Index < Count());
+    return *FItems[Index];
+}
+
+TPlotAnnotation* TPlotAnnotationList::Find(const T3DElemSide& Picked) const
+{
+    const auto Found = std::ranges::find(FItems, Picked, &TPlotAnnotation::ElemSide);
+    return Found == FItems.end() ? nullptr : Found->get();
+}
+
+TPlotAnnotation& TPlotAnnotationList::Add(std::unique_ptr<TPlotAnnotation> Annotation)
+{
+    Q_ASSERT(Annotation);
+    return *FItems.emplace_back(std::move(Annotation));
+}
+
+std::unique_ptr<TPlotAnnotation> TPlotAnnotationList::Extract(const TPlotAnnotation& Annotation)
+{
+    const auto Found = std::ranges::find(FItems, &Annotation, &std::unique_ptr<TPlotAnnotation>::get);
+    if (Found == FItems.end())
+        return nullptr;
+    auto Extracted = std::move(*Found);
+    FItems.erase(Found);
+    return Extracted;
+}
+
+void TPlotAnnotationList::Assign(const TPlotAnnotationList& Source)
+{
+    TPlotAnnotationList Clones;
+    for (const auto& Annotation : Source)
+        Clones.Add(Annotation->Clone());
+    *this = std::move(Clones);
+}
