@@ -11,6 +11,7 @@ TKernelFile::TKernelFile(const QString& Code, const QString& FileName) : FCode(C
         return;
     try {
         FFile = std::make_unique<TBinaryFile>(FileName, cmCacheOnDemand);
+        FFile->CheckProblems();
     } catch (const EBinaryFile& Error) {
         Raise(Error.Message());
     }
@@ -18,13 +19,14 @@ TKernelFile::TKernelFile(const QString& Code, const QString& FileName) : FCode(C
 
 QByteArray TKernelFile::Header() const
 {
-    if (!FFile)
-        return {};
-    QByteArray Header = FFile->Header();
-    const auto End =
-        std::ranges::find_if(Header, [](char C) { return C == '\x1a' || C == '\r' || C == '\0'; });
-    Header.truncate(End - Header.begin());
-    return Header;
+    return FFile ? FFile->Header() : QByteArray();
+}
+
+QByteArray TKernelFile::HeaderLine() const
+{
+    const QByteArray Text = Header();
+    const auto End = std::ranges::find_if(Text, [](char C) { return C == '\x1a' || C == '\r' || C == '\0'; });
+    return Text.first(End - Text.begin());
 }
 
 QStringList TKernelFile::Texts(const char* Name) const

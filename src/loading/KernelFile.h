@@ -38,8 +38,9 @@ public:
 
     bool IsPresent() const { return FFile != nullptr; }
     const QString& FileName() const { return FFileName; }
-    // The free text at the start, up to its end or the first line break.
+    // The 80 bytes of free text at the start of the file, and their first line.
     QByteArray Header() const;
+    QByteArray HeaderLine() const;
 
     // An empty block counts as missing in Values, but not here.
     template <typename T> bool Has(const char* Name) const { return Find<T>(Name) != nullptr; }

@@ -676,6 +676,7 @@ void TMaterialFileReader::Read(TSvkMaterialList& Materials, bool ClearMaterials,
 void TMaterialFileReader::Read(const TBinaryFile& File, TSvkMaterialList& Materials, bool ClearMaterials,
                                TMaterialFileReaderSettings Settings)
 {
+    File.CheckProblems();
     // Nobody wants to undo what a file said.
     TSvkObjectManager* Manager = Materials.ObjectManager();
     if (Manager)

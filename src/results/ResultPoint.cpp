@@ -78,7 +78,7 @@ template <TContourType A, TContourType B> double Sum(const TResultPoint& P, TCon
 }
 template <TContourType A> double TotalOf(const TResultPoint& P, TContourType)
 {
-    return P.Scalar(A) + P.Scalar(ctPActive);
+    return P.Scalar(A) + (P.IsDry() ? 0 : P.Scalar(ctPActive));
 }
 template <TContourType A> double InGravities(const TResultPoint& P, TContourType)
 {
@@ -127,7 +127,7 @@ double PSteady(const TResultPoint& P, TContourType)
 double EffectiveSaturation(const TResultPoint& P)
 {
     const double Percent = P.Scalar(ctEffSaturation);
-    return std::isnan(Percent) && !P.GenInfo().HasEffectiveSaturation ? 1 : Percent / 100;
+    return std::isnan(Percent) && !P.HasEffectiveSaturation() ? 1 : Percent / 100;
 }
 double PActive(const TResultPoint& P, TContourType)
 {

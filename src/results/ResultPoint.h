@@ -42,6 +42,10 @@ public:
     virtual TStrainRec Strain(TContourType Kind) const;
     // Of the soil; in the project's units. For an interface: of the soil material that it got.
     virtual TMaterialProperties SoilProperties() const;
+    // In a dry cluster the water quantities have no value and total stresses equal the effective ones.
+    virtual bool IsDry() const { return false; }
+    // Whether the step's files hold an effective saturation for this kind of point.
+    virtual bool HasEffectiveSaturation() const { return FGenInfo.HasEffectiveSaturation; }
     // As the soil model declares it.
     virtual TUnitType StateParameterUnit(int Parameter) const;
     // Null where the user's formulas have no meaning.

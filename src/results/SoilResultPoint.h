@@ -15,6 +15,7 @@ public:
     TStressRec Stress() const override;
     TStrainRec Strain(TContourType Kind) const override;
     TMaterialProperties SoilProperties() const override;
+    bool IsDry() const override { return HasElement() && Cluster().IsDry; }
     TUnitType StateParameterUnit(int Parameter) const override;
     const TCalculatedResults* UserFormulas() const override { return &FResults.Model().CalculatedResults; }
 

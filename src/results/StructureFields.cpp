@@ -97,7 +97,7 @@ std::vector<double> TStructureFields::Smooth(TStructureType Type, TForceField Fi
 std::span<const double> TStructureFields::SmoothedForces(TStructureType Type, TForceField Field)
 {
     const TStructureForces& Forces = FModel.Structures.Kind(Type).Forces;
-    if (!Forces.Has(Field) || !SmoothedTypes.Has(Type))
+    if (!FModel.GenInfo.Is3D || !Forces.Has(Field) || !SmoothedTypes.Has(Type))
         return Forces.Field(Field);
     return FSmoothed[Type][Field].Get([&] { return Smooth(Type, Field); });
 }

@@ -13,8 +13,8 @@ public:
     explicit TStructureFields(const TDataModel& Model) : FModel(Model) {}
 
     // One value per record of the kind's forces. Where elements of a small group meet, their mean, in which
-    // small elements count more; it never reaches across a kink or another material. Kinds that aren't
-    // smoothed, and elements that don't exist in the step, keep their own values.
+    // small elements count more; it never reaches across a kink or another material. 2D models, kinds that
+    // aren't smoothed, and elements that don't exist in the step, keep their own values.
     std::span<const double> SmoothedForces(TStructureType Type, TForceField Field);
     const TConnectivityDisplacements& ConnectivityDisplacements();
     // The largest length of a line element, the measure of their quality.

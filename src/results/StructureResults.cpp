@@ -166,6 +166,14 @@ double TStructureResultPoint::ForceScalar(TForceField Field, TForceCondition Con
     return Values[(IsStressPoint ? FStructure->FirstStressPoint : FStructure->FirstForces) + FEntity.Local];
 }
 
+bool TStructureResultPoint::HasEffectiveSaturation() const
+{
+    if (!FStructure)
+        return false;
+    const TStructureKind& Kind = FResults.Model().Structures.Kind(FStructure->StructureType());
+    return (FEntity.Kind == nspStructureStressPoint ? Kind.StressPointForces : Kind.Forces).Has(ffEffSat);
+}
+
 double TStructureResultPoint::NodeScalar(TContourType Quantity, int Parameter) const
 {
     const TDataModel& Model = FResults.Model();

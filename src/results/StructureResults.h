@@ -22,6 +22,7 @@ public:
     double OwnScalar(TContourType Quantity, int Parameter) const override;
     TSvkPoint OwnVector(TContourType Quantity) const override;
     TMaterialProperties SoilProperties() const override;
+    bool HasEffectiveSaturation() const override;
     const TStructureCoordSystem* LocalCoords() const override;
 
 private:

@@ -161,6 +161,40 @@ TEST(DamagedProject, RefusesAStepThatIsStillBeingWritten)
     EXPECT_EQ(Project.Step(), 2);
 }
 
+// A skipped line would give each soil the values of the next.
+TEST(DamagedProject, RefusesATextFileWithABadLine)
+{
+    for (const char* Extension : {".MAT", ".MSH"}) {
+        SCOPED_TRACE(Extension);
+        const TSampleCopy Sample(skFooting);
+        const QString FileName = Sample.DataFile(Extension);
+        TBinaryFile(FileName).SaveAsText(FileName);
+        ASSERT_TRUE(TProjectManager(Sample.File, catCalculationResults).InitializeProject(1));
+
+        QFile File(FileName);
+        ASSERT_TRUE(File.open(QIODevice::ReadWrite));
+        QByteArray Text = File.readAll();
+        const qsizetype FirstValue = Text.indexOf('\n', Text.indexOf("values", Text.indexOf("\nR"))) + 1;
+        File.seek(0);
+        File.write(Text.insert(FirstValue, 'x'));
+        File.close();
+        TProjectManager Project(Sample.File, catCalculationResults);
+        EXPECT_FALSE(Project.InitializeProject(1));
+        EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr("Found invalid value \"x"));
+        EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(FileName.toStdString()));
+    }
+}
+
+TEST(StepHeader, MayHaveAThreePartVersionAndAKeywordOnItsSecondLine)
+{
+    const TSampleCopy Sample(skFooting);
+    Sample.Change(".002", [](TBinaryFile& File) { File.SetHeader("SORVIK 9.10.1 \r\nUPDA"); });
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(2)) << Project.Problems().toStdString();
+    EXPECT_FALSE(Project.DataModel().GenInfo.IsOld2D);
+    EXPECT_TRUE(Project.DataModel().CalcInfo.UpdatedMesh);
+}
+
 TEST(DamagedProject, NamesTheFileThatIsEmpty)
 {
     for (const char* Extension : {".OPI", ".SF4", ".MAT", ".INP", ".MSH", ".003", ".L02", ".W02"}) {

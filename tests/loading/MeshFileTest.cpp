@@ -1,6 +1,7 @@
 #include "loading/KernelFile.h"
 #include "loading/projects/ProjectFiles.h"
 #include "model/DataModel.h"
+#include "model/mesh/StressPoint.h"
 #include "storage/blocks/BlockWriter.h"
 #include "storage/project/ProjectDir.h"
 
@@ -87,6 +88,17 @@ TEST_F(MeshFile2D, ClosesTheGapsOfCollapsedElements)
     EXPECT_NEAR(Model.Mesh.Det(0) + Model.Mesh.Det(1), 2 * 4, 1e-12);
     EXPECT_EQ(Model.GenInfo.AnalysisType, atPlaneStrain);
     EXPECT_EQ(Model.GenInfo.NrSideNodes, 3);
+}
+
+TEST_F(MeshFile2D, KeepsTheStressPointsWhereTheFilePutsThem)
+{
+    const double NaN = std::nan("");
+    Mesh.Doubles["GPOINTS"] = {1.5, NaN, 1.5, 0.5, 0.5, 1, 0.25, NaN, 1, 1, 1.5, 1.75};
+    Read();
+    EXPECT_LT((Model.Mesh.StressPoint(0).Coord() - TSvkPoint{1.5, 0.25, 0}).GetLength(), 1e-12);
+    EXPECT_LT((Model.Mesh.StressPoint(5).Coord() - TSvkPoint{1, 1.75, 0}).GetLength(), 1e-12);
+    EXPECT_TRUE(std::isfinite(Model.Mesh.StressPoint(1).Coord().X))
+        << "NaN falls back to the computed position";
 }
 
 TEST_F(MeshFile2D, ReadsFixities)

@@ -212,6 +212,8 @@ TEST(SoilResults, DryClustersHaveNoWater)
             EXPECT_DOUBLE_EQ(Loaded.Value(ctQx, Entity), 2);
         } else if (IsNode) {
             EXPECT_TRUE(std::isnan(Loaded.Value(ctPExcess, Entity)));
+            EXPECT_TRUE(std::isnan(Loaded.Value(ctPActive, Entity)));
+            EXPECT_DOUBLE_EQ(Loaded.Value(ctSigxxT, Entity), -100);
         } else {
             EXPECT_EQ(Loaded.Value(ctPExcess, Entity), 0);
         }

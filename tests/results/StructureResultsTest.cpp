@@ -89,6 +89,29 @@ TEST(StructureResults, MomentsAreSmoothedWithinAFlatPartOnly)
     EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(1, 0)), 8);
 }
 
+TEST(StructureResults, InterfacesAreNotSmoothedIn2DAndSaturatedUnlessTheFileSaysOtherwise)
+{
+    TLoadedStructures M;
+    M.Add(scInterface6, Triangle({0, 0, 0}, {2, 0, 0}, {0, 2, 0}));
+    M.Add(scInterface6, Triangle({0, 0, 0}, {0, 2, 0}, {2, 0, 0}));
+    TStructureForces& Forces = M.List.Kind(fsInterface).Forces;
+    Forces.Set(0, ffTrn, -100);
+    Forces.Set(M.List.Items(fsInterface)[1].FirstForces, ffTrn, -20);
+    Forces.Set(0, ffPExcess, -7);
+    M.Finish();
+    for (TStructure& Interface : M.List.Items(fsInterface))
+        Interface.SmallGroup = 0;
+    const auto Node = TResultEntity::StructureNode(0, 0);
+    ASSERT_DOUBLE_EQ(M.Value(ctInterfaceEffectiveNormalStress, Node), -60);
+
+    M.Model.GenInfo.Is3D = false;
+    M.Model.GenInfo.HasEffectiveSaturation = true; // of the soil only
+    EXPECT_DOUBLE_EQ(M.Value(ctInterfaceEffectiveNormalStress, Node), -100);
+    EXPECT_DOUBLE_EQ(M.Value(ctInterfaceTotalNormalStress, Node), -107);
+    Forces.Set(0, ffEffSat, 0.5);
+    EXPECT_DOUBLE_EQ(M.Value(ctInterfaceTotalNormalStress, Node), -103.5);
+}
+
 TEST(StructureResults, PileTractionsStayWhereElasticSoilEnds)
 {
     TLoadedStructures M(2);

@@ -102,10 +102,21 @@ TEST(ProjectDir, NamesTheFilesOfPhasesAndSteps)
     EXPECT_EQ(Name(Dir.PhaseFile(3)), "Dam.Q2DAT/data.W03");
 }
 
-TEST(ProjectDir, NewFilesLieInTheFolderThatIsThere)
+TEST(ProjectDir, NewFilesLieInTheFolderThatIsThereAndAreNamedAfterTheProjectFile)
 {
-    const TProjectFolder Folder({"dam.q2d", "DAM.q2dat/DATA.L01"});
-    EXPECT_EQ(TProjectDir(Folder("Dam.Q2D")).SVS(TProjectDir::fuWrite), Folder("DAM.q2dat/data.SVS"));
+    const struct
+    {
+        QStringList Files;
+        const char* Project;
+        const char* Expected;
+    } Cases[] = {{{"dam.q2d", "DAM.q2dat/DATA.L01"}, "Dam.Q2D", "DAM.q2dat/dam.SVS"},
+                 {{"Dam.Q2DX", "Dam.Q2DXDAT/Dam.MSH"}, "Dam.Q2DX", "Dam.Q2DXDAT/Dam.SVS"},
+                 {{"Dam.Q2DX", "Dam.Q2DXDAT/data.SVS"}, "Dam.Q2DX", "Dam.Q2DXDAT/data.SVS"},
+                 {{"Dam.Q3D", "Dam.Q3DAT/data.Q3D"}, "Dam.Q3D", "Dam.Q3DAT/data.SVS"}};
+    for (const auto& Case : Cases) {
+        const TProjectFolder Folder(Case.Files);
+        EXPECT_EQ(TProjectDir(Folder(Case.Project)).SVS(TProjectDir::fuWrite), Folder(Case.Expected));
+    }
 }
 
 TEST(ProjectDir, ReadsAWorkingCopyBeforeItsProjectAndLeavesBothAlone)

@@ -133,11 +133,14 @@ void ReadSoilElements(const TReading2D& R)
     Info.SmallestElem = std::sqrt(Smallest) * 0.5;
 }
 
-// The model computes where they are; a file of another size belongs to another mesh.
-void CheckStressPoints(const TReading2D& R)
+// All x, then all y. A block of another size belongs to another mesh.
+void ReadStressPoints(const TReading2D& R)
 {
     R.File.Check({{"GPOINTS", btDouble, TBlockRule::Needed, TBlockRule::Exactly,
                    2 * qint64(R.Model.Mesh.StressPointCount())}});
+    const auto Values = R.Doubles("GPOINTS");
+    R.Model.Mesh.SetStressPointCoords(Values.first(Values.size() / 2), Values.last(Values.size() / 2));
+    R.File.Release<double>("GPOINTS");
 }
 
 // --- Structures
@@ -337,7 +340,7 @@ void ReadMeshFile2D(const QString& FileName, TDataModel& Model, TLoadSteps& Step
                                          ReadClusters,
                                          ReadContour,
                                          ReadSoilElements,
-                                         CheckStressPoints,
+                                         ReadStressPoints,
                                          ReadInterfaces,
                                          ReadPlates,
                                          ReadGeotextiles,
@@ -352,7 +355,7 @@ void ReadMeshFile2D(const QString& FileName, TDataModel& Model, TLoadSteps& Step
     static constexpr TRead FlowSteps[] = {ReadNodes, ReadClusters, ReadSoilElements, ReadInterfaces};
 
     const TKernelFile File = OpenNeeded("MSH", FileName);
-    const QByteArray Header = File.Header();
+    const QByteArray Header = File.HeaderLine();
     const bool IsFlow = Header.size() >= 8 && Header[6] == '7';
     ReadAll(IsFlow ? std::span<const TRead>(FlowSteps) : AllSteps, ReadSoilElements, TReading2D{File, Model},
             Steps);

@@ -111,7 +111,7 @@ void ReadKernelInfo(const TStepReading& Reading)
     if (Reading.Files.IsFlow)
         Reading.Model.GenInfo.IsOld2D = Reading.Model.GenInfo.IsSorvflow = true;
     const TKernelFile& StepFile = Reading.Files.XXX;
-    const QByteArray Header = StepFile.Header();
+    const QByteArray Header = StepFile.HeaderLine();
     if (const int Start = Reading.Is3D() ? 23 : 39; Header.size() > Start) {
         const QByteArray Version = Header.mid(Start - 1);
         Info.KernelVersion = QString::fromLatin1(Version.mid(Version.indexOf(' ') + 1)).trimmed();

@@ -9,13 +9,14 @@ double VersionInHeader(const QByteArray& Header)
     qsizetype Length = 0;
     while (Length < Text.size() && (QChar::isDigit(uint(Text[Length])) || Text[Length] == '.'))
         ++Length;
-    return Text.first(Length).toDouble();
+    // Major and minor number only: "9.10.1" is 9.1.
+    return QString::fromLatin1(Text.first(Length)).section('.', 0, 1).toDouble();
 }
 
 TKernelFile OpenStepFile(const QString& FileName, bool Is3D, int Step)
 {
     TKernelFile File("XXX", FileName);
-    const QByteArray Header = File.Header();
+    const QByteArray Header = File.HeaderLine();
     if (!Is3D && Step != 0 && Header.size() >= 8 && VersionInHeader(Header) < 8)
         File.Raise(TranslateText("Unable to load projects older than version 8"));
     return File;

@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "model/mesh/SoilElem.h"
 #include "model/mesh/SoilSides.h"
+#include "model/mesh/StressPoint.h"
 
 #include <algorithm>
 #include <atomic>
@@ -290,11 +291,35 @@ void TMesh::ResetStepData()
     std::ranges::fill(FPlasticHistory, 0);
 }
 
+void TMesh::SetStressPointCoords(std::span<const double> X, std::span<const double> Y)
+{
+    Q_ASSERT(std::ssize(X) == StressPointCount() && Y.size() == X.size());
+    constexpr double RelativeRoundOff = 1e-6; // of the element's size; files in text form have few digits
+    FStressPointOffsets.clear();
+    std::vector<TSvkPoint> Offsets(X.size());
+    std::atomic<bool> Differ = false;
+    ParallelFor(StressPointCount(), [&](std::int64_t First, std::int64_t End) {
+        for (int Index = int(First); Index < End; ++Index) {
+            const TStressPoint Point = StressPoint(Index);
+            const TSvkPoint Computed = Point.Coord();
+            const double DX = X[Index] - Computed.X, DY = Y[Index] - Computed.Y, Square = DX * DX + DY * DY;
+            if (std::isfinite(Square) &&
+                Square > RelativeRoundOff * RelativeRoundOff * std::abs(Det(Point.ElementIndex()))) {
+                Offsets[Index] = {DX, DY, 0};
+                Differ.store(true, std::memory_order_relaxed);
+            }
+        }
+    });
+    if (Differ)
+        FStressPointOffsets = std::move(Offsets);
+}
+
 std::size_t TMesh::MemoryUsed() const
 {
     const auto Bytes = [](const auto&... Vectors) {
         return ((Vectors.capacity() * sizeof(Vectors[0])) + ...);
     };
     return Bytes(FCoords, FUpdatedCoords, FIsSoilNode, FCentreNodes, FConnectivity, FNeighbours, FClusters,
-                 FFlags, FDet, FClusterElements, FClusterStarts, FPlasticity, FPlasticHistory);
+                 FFlags, FDet, FClusterElements, FClusterStarts, FStressPointOffsets, FPlasticity,
+                 FPlasticHistory);
 }

@@ -149,6 +149,15 @@ public:
         return Number >= 1 && Number <= StressPointCount() ? Number - 1 : -1;
     }
 
+    // Where the 2D mesh file puts its stress points, one value per point. The positions are kept only if some
+    // differ from those computed from the elements, as when the kernel numbers them in another order.
+    void SetStressPointCoords(std::span<const double> X, std::span<const double> Y);
+    // From the computed position to the file's.
+    TSvkPoint StressPointOffset(int StressPoint) const
+    {
+        return FStressPointOffsets.empty() ? TSvkPoint() : FStressPointOffsets[StressPoint];
+    }
+
     // The kernel's code for plastic points: 0 to 5 and 11 to 15. The sign is dropped; any other code changes
     // nothing.
     int Plasticity(int StressPoint) const { return FPlasticity[StressPoint]; }
@@ -200,6 +209,7 @@ private:
     std::vector<std::int32_t> FClusterElements; // element indices, cluster after cluster ...
     std::vector<std::int32_t> FClusterStarts;   // ... and where each cluster starts
 
+    std::vector<TSvkPoint> FStressPointOffsets;
     std::vector<std::uint8_t> FPlasticity;
     std::vector<std::uint16_t> FPlasticHistory;
 };

@@ -97,7 +97,7 @@ TSvkPoint TStressPoint::Coord(bool IsUpdatedMesh) const
 {
     const TNodeCoords Nodes(*FMesh, ElementIndex(), IsUpdatedMesh);
     const TShapeArray& Values = FMesh->ElementType().ShapeFunctions->StressPointValues[LocalIndex()];
-    TSvkPoint Result;
+    TSvkPoint Result = FMesh->StressPointOffset(FIndex);
     for (int Local = 0; Local < Nodes.Count(); ++Local)
         Result += Values[Local] * Nodes[Local];
     return Result;

@@ -3,7 +3,7 @@
 #include "model/mesh/Mesh.h"
 
 // One stress point of a soil element, as a value: the mesh and an index. Its place follows from the element's
-// nodes.
+// nodes, unless the mesh file says otherwise.
 class TStressPoint
 {
 public:

@@ -442,6 +442,13 @@ TBinaryFile::TBinaryFile(const QString& FileName, TCacheMode CacheMode, TIndexMo
 
 TBinaryFile::~TBinaryFile() = default;
 
+void TBinaryFile::CheckProblems() const
+{
+    constexpr qsizetype MaxListed = 5; // what a message box can hold
+    if (!FProblems.isEmpty())
+        throw EBinaryFile(FProblems.mid(0, MaxListed).join("\r\n"));
+}
+
 bool TBinaryFile::LoadFromBinary(TIndexMode IndexMode)
 {
     if (FFileSource.CacheMode == cmNoCache && QFileInfo(FFileName).isWritable())

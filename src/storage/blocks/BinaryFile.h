@@ -133,6 +133,8 @@ public:
     bool ReadOnly() const { return FFileSource.CacheMode != cmInMemory; }
     // What was wrong in a file of the text form, a line for each; the rest of it was read.
     const QStringList& Problems() const { return FProblems; }
+    // Throws EBinaryFile with the problems, if any: after a skipped line the values of a block are shifted.
+    void CheckProblems() const;
 
     // 80 bytes: free text, filled up with bytes of 1A.
     const QByteArray& Header() const { return FHeader; }

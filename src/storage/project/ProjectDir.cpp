@@ -102,10 +102,24 @@ TProjectDir::~TProjectDir()
     }
 }
 
+// An existing file keeps its name. A new one is named after the project file: Footing.NSL for Footing.Q2DX,
+// and data.NSL where the project file in use is the data folder's or the working copy's data.Q2D.
+QString TProjectDir::NameToWrite(const QString& Extension) const
+{
+    const QString Name = FFiler.GetFileWrite(Extension);
+    const QString ProjectFile = FFiler.GetFileRead(FProjectExtension);
+    if (FProjectType == ptSorvik3DKanvo || ProjectFile.isEmpty() || ProjectFs::Exists(Name))
+        return Name;
+    const QString Stem = TFileParts(ProjectFile).Stem, Folder = TFileParts(Name).Folder;
+    return FFiler.HasTempDir() || SameName(Stem, "data") ? Name : Folder + Stem + Extension;
+}
+
 QString TProjectDir::File(const QString& Extension, TFileUse Use) const
 {
     const QString Found = Use == fuRead ? FFiler.GetFileRead(Extension) : QString();
-    const QString Name = Found.isEmpty() ? FFiler.GetFileWrite(Extension) : Found;
+    const QString Name = !Found.isEmpty() ? Found
+                         : Use == fuWrite ? NameToWrite(Extension)
+                                          : FFiler.GetFileWrite(Extension);
     if (!FTempDir)
         return Name;
 

@@ -101,6 +101,7 @@ public:
     int PreviewIntermediateResultsPhaseID() const;
 
 private:
+    QString NameToWrite(const QString& Extension) const;
     QString File(const QString& Extension, TFileUse Use = fuRead) const;
     // ".L" with 3 is ".L03", "." with 3 is ".003".
     QString File(const QString& Stem, int Nr) const;
