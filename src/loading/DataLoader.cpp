@@ -4,7 +4,6 @@
 #include "core/tasks/Tasks.h"
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
-#include "loading/mesh/ModelPreparation.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/steps/StepFiles.h"
 #include "materials/MaterialClient.h"
@@ -87,6 +86,29 @@ void ReadStateParameterNames(const QString& FileName, TDataModel& Model)
                                                       int(Model.StateParameters.Descriptions.size())});
 }
 
+// What acts on the model in a step.
+void ReadConditions(const TStepReading& Reading)
+{
+    ReadWater(Reading);
+    ReadBoundaryConditions(Reading);
+    ReadWellsAndDrains(Reading);
+    ReadFixities(Reading);
+    ReadLoads(Reading);
+    ReadNodeDisplacements(Reading);
+}
+
+void ReadStructureResults(const TStepReading& Reading)
+{
+    if (Reading.Is3D()) {
+        ReadVolumePiles(Reading);
+        ReadHeatpipes(Reading);
+    }
+    ReadStructureForces(Reading);
+    ReadAnchors(Reading);
+    ReadPileFeet(Reading);
+    ReadTunnelsAndHinges(Reading);
+}
+
 } // namespace
 
 TDataLoader::TDataLoader(TProjectDir& ProjectDir, TDataModel& Model, TResultData& Results)
@@ -112,7 +134,8 @@ template <typename F> bool TDataLoader::Run(F Read)
     } catch (const TLoadingStopped&) {
         FLoadProblems.clear();
     } catch (const ESvkException& Error) {
-        FLoadProblems = Error.Message();
+        // Structures that couldn't be built may be the reason why results don't fit.
+        FLoadProblems = (QStringList(Error.Message()) + FModel.StructureBuilder.TakeProblems()).join("\r\n");
     } catch (const std::bad_alloc&) {
         FLoadProblems = TranslateText("Not enough memory to load this model.");
     } catch (const std::length_error&) {
@@ -157,6 +180,7 @@ void TDataLoader::LoadProject(int Step, int Phase, TLoadSteps& Steps)
         ReadMeshFile2D(MeshFile, FModel, Steps);
     LoadMaterials(FileNr);
     ProcessAfterMeshLoaded(FModel, FResults);
+    FMeshFileState = TMeshFileState(FModel);
 
     if (FRoad.Reads.Has(rdResults))
         LoadStep(Wanted, true, Steps);
@@ -255,6 +279,7 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
 
     FModel.LoadedStep = {.Phase = -1}; // none, until all is read
     if (!IsFirst) {
+        FMeshFileState.Restore(FModel);
         ResetReInitializedData(FModel, FResults);
         LoadMaterials(Wanted.Phase);
     }
@@ -273,7 +298,8 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
     ReadSwitches(Reading);
     ReadClusterData(Reading);
     TestSoilMaterials(IsFirst);
-    ReadWater(Reading);
+    ReadConditions(Reading);
+    ReadStructureResults(Reading);
     if (!FModel.GenInfo.Is3D)
         ReadUpdatedCoordinates(Reading);
     ReadPlasticPoints(Reading);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "loading/LoadProgress.h"
+#include "loading/mesh/ModelPreparation.h"
 #include "model/phases/PhaseResults.h"
 #include "platform/SvkException.h"
 #include "results/ResultData.h"
@@ -53,5 +54,6 @@ private:
     TDataModel& FModel;
     TResultData& FResults;
     const TLoadRoad& FRoad;
+    TMeshFileState FMeshFileState;
     QString FLoadProblems;
 };

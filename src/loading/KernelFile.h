@@ -32,6 +32,9 @@ struct TBlockRule
 class TKernelFile
 {
 public:
+    template <typename T>
+    static constexpr TBlockType TypeOf = std::is_same_v<T, double> ? btDouble : btInteger;
+
     TKernelFile() = default; // not there
     // A file that isn't there is no failure, one that can't be opened raises EKernelFile.
     TKernelFile(const QString& Code, const QString& FileName);
@@ -55,6 +58,17 @@ public:
         const auto* Block = Find<T>(Name);
         return Block ? Block->Count() : 0;
     }
+    // An optional block of exactly Count records with Width values each. Empty when it is missing or empty,
+    // or when there are no records to read; throws EKernelFile for any other size.
+    template <typename T>
+    std::span<const T> Records(const char* Name, std::size_t Count, int Width,
+                               const char* Label = nullptr) const
+    {
+        if (Count == 0)
+            return {};
+        Check({{Name, TypeOf<T>, TBlockRule::MayBeEmpty, TBlockRule::Exactly, qint64(Count) * Width, Label}});
+        return Values<T>(Name);
+    }
     // The first values, straight into the caller's array.
     template <typename T> void ReadInto(const char* Name, std::span<T> Target) const
     {
@@ -70,7 +84,8 @@ public:
 
     // Raises EKernelFile with a line for every block that breaks its rule.
     void Check(std::initializer_list<TBlockRule> Rules) const;
-    // Label names the block: "XXX.SOILSETI".
+    // How messages name a block: "XXX.SOILSETI".
+    QString LabelOf(const char* Name, TBlockType Type) const;
     [[noreturn]] void RaiseWrongSize(const QString& Label) const;
     [[noreturn]] void Raise(const QString& Problem) const;
 
@@ -81,7 +96,6 @@ private:
     {
         return FFile ? FFile->Find<TBlockOf<T>>(Name) : nullptr;
     }
-    QString LabelOf(const char* Name, TBlockType Type) const;
 
     QString FCode;
     QString FFileName;

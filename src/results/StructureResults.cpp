@@ -187,6 +187,8 @@ double TStructureResultPoint::NodeScalar(TContourType Quantity, int Parameter) c
         if (const auto* Support = std::get_if<TPointSupportFacts>(&FStructure->Facts))
             return Support->PSForce;
         return NoValue;
+    case ctAnchorLength:
+        return FStructure->StructureType() == fsPointSupport ? FStructure->AnchorLength : NoValue;
     case ct2DFixedAnchorAngle:
         if (const auto* Anchor = std::get_if<TFixedAnchorFacts>(&FStructure->Facts))
             return Anchor->Angle * Degrees;

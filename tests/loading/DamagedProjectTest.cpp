@@ -97,11 +97,24 @@ TEST_P(DamagedStructures, LeaveTheRestOnDisplay)
 
 // clang-format off
 INSTANTIATE_TEST_SUITE_P(, DamagedStructures, testing::Values(
-    TDamage{"strut without length", skFooting, ".MSH", [](TBinaryFile& File) { File.Find<TIntegerBlock>("FIXANCH")->Add(1); }, "Fixed-end anchor"},
+    TDamage{"strut at a node that doesn't exist", skFooting, ".MSH", Set<TIntegerBlock>("FIXANCH", 0, 999999), "Fixed-end anchor"},
     TDamage{"node beside the wall that doesn't exist", skFooting, ".MSH", Set<TIntegerBlock>("INTFACE", 0, 999999), "Interface"},
     TDamage{"interface that isn't all there", skBlock, ".ZMS", Shorten<TIntegerBlock>("FSINTFA"), "Interface"},
     TDamage{"anchor with one end", skBlock, ".ZMS", [](TBinaryFile& File) { File.Find<TIntegerBlock>("NODANCH")->Add(1); }, "Node-to-node anchor"}));
 // clang-format on
+
+// Without the strut the prestress of the anchors would go to the wrong ones.
+TEST(LostStructures, AreNamedWhenTheStepDoesNotFit)
+{
+    const TSampleCopy Sample(skFooting);
+    Sample.Change(".MSH",
+                  [](TBinaryFile& File) { File.Find<TIntegerBlock>("FIXANCH")->Add(1); }); // no length
+    TProjectManager Project(Sample.File, catCalculationResults);
+    EXPECT_FALSE(Project.InitializeProject(1));
+    EXPECT_THAT(Project.Problems().toStdString(),
+                testing::EndsWith("Wrong size of LXX.PRESTRE_(I/R)\r\n"
+                                  "Unable to load all structures of type Fixed-end anchor."));
+}
 
 TEST_P(DamagedStep, LeavesTheFormerStepOnDisplay)
 {

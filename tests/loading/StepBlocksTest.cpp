@@ -171,7 +171,7 @@ TEST_F(StepBlocks, KnowTheSwitchesOfOlderFiles)
 {
     const auto MakeOlder = [&](const char* Extension, const std::vector<std::int32_t>& Switches) {
         Sample.Change(Extension, [&](TBinaryFile& File) {
-            for (const char* Name : {"SMATSET", "PLATSET", "GEOTSET", "NNANSET", "FEANSET", "INTFSET"})
+            for (const char* Name : {"SMATSET", "PLATSET", "GEOTSET", "NNANSET", "FEANSET"})
                 File.Delete(Name, btInteger);
             Write<TIntegerBlock>("ELEMSWT", Switches)(File);
         });

@@ -4,6 +4,42 @@
 
 #include <algorithm>
 
+std::vector<TNodeLine> ReadNodeLines(const TKernelFile& File, const TNodeLineBlocks& Blocks)
+{
+    const auto Nodes = CutterOf<std::int32_t>(File, Blocks.NodesName);
+    if (Nodes.Values().empty())
+        return {};
+    const auto Records = File.Values<std::int32_t>(Blocks.RecordsName);
+    const std::size_t Width = Blocks.RecordWidth;
+    std::vector<TNodeLine> Result;
+    qint64 Pos = 0;
+    for (std::size_t Line = 0; Line < Records.size() / Width; ++Line) {
+        const auto Record = Records.subspan(Line * Width, Width);
+        if (Record[0] != 0)
+            Result.push_back({int(Line) + 1, Record, Nodes.Cut(Pos, Record[0])});
+        Pos += Record[0];
+    }
+    return Result;
+}
+
+TNodeFixities FixitiesOfAllNodes(std::span<const double> Displacements)
+{
+    const auto IsFixedOrFree = [](double U) { return IsFixed(U) || U > 99000; };
+    TNodeFixities Result;
+    for (std::size_t Node = 0; Node < Displacements.size() / 3; ++Node) {
+        const double X = Displacements[3 * Node], Y = Displacements[3 * Node + 1],
+                     Z = Displacements[3 * Node + 2];
+        const int Number = int(Node) + 1;
+        if (IsFixed(X) && IsFixedOrFree(Y))
+            Result.X.push_back(Number);
+        if (IsFixed(Y) && IsFixedOrFree(X))
+            Result.Y.push_back(Number);
+        if (IsFixed(Z))
+            Result.Z.push_back(Number);
+    }
+    return Result;
+}
+
 TKernelFile OpenNeeded(const QString& Code, const QString& FileName)
 {
     TKernelFile File(Code, FileName);

@@ -10,13 +10,20 @@
 #include <span>
 
 class TDataModel;
+struct TNodeFixities;
 
-// What the readers of the 2D and the 3D mesh file share.
+// What the readers of mesh, phase and step files share.
+
+// The value is finite and in the range of an int.
+inline bool FitsInteger(double Value)
+{
+    return std::abs(Value) <= std::numeric_limits<int>::max();
+}
 
 // A whole number that a file holds as a double; 0, which names nothing, when it is no such number.
 inline int ToInteger(double Value)
 {
-    return std::abs(Value) <= std::numeric_limits<int>::max() ? int(std::lround(Value)) : 0;
+    return FitsInteger(Value) ? int(std::lround(Value)) : 0;
 }
 
 // Prescribed displacements this small mean that a node is held.
@@ -51,6 +58,34 @@ private:
     QString FLabel;
     std::span<const T> FValues;
 };
+
+// A whole block, under its usual label.
+template <typename T> TCutter<T> CutterOf(const TKernelFile& File, const char* Name)
+{
+    return TCutter<T>(File, File.LabelOf(Name, TKernelFile::TypeOf<T>), File.Values<T>(Name));
+}
+
+// Lines of nodes in two blocks: a record per line, which starts with its node count, and the node numbers of
+// all lines in a row.
+struct TNodeLineBlocks
+{
+    const char* RecordsName;
+    const char* NodesName;
+    int RecordWidth = 1;
+};
+inline constexpr TNodeLineBlocks DrainLineBlocks{"BCDRAII", "BCDRAIC"}, WellLineBlocks{"BCWELLI", "BCWELLC"};
+struct TNodeLine
+{
+    int ChainNo; // position of its record, from 1
+    std::span<const int> Record;
+    std::span<const int> Nodes;
+};
+// The lines that have nodes; none unless both blocks have values. Throws EKernelFile when nodes are missing.
+std::vector<TNodeLine> ReadNodeLines(const TKernelFile& File, const TNodeLineBlocks& Blocks);
+
+// From the prescribed X, Y and Z of every node of a 3D mesh. X and Y count only where the other one of the
+// two is fixed or free.
+TNodeFixities FixitiesOfAllNodes(std::span<const double> Displacements);
 
 TKernelFile OpenNeeded(const QString& Code, const QString& FileName);
 

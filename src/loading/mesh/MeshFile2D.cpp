@@ -305,26 +305,12 @@ void ReadOldWellsAndDrains(const TReading2D& R)
 void ReadWellsAndDrains(const TReading2D& R)
 {
     TStructureBuilder& Builder = R.Model.StructureBuilder;
-    const auto ForEachLine = [&](const char* CountName, const char* NodeName, auto Build) {
-        const TCutter Nodes(R.File, QString("MSH.%1I").arg(NodeName), R.Integers(NodeName));
-        qint64 Pos = 0;
-        int Chain = 0;
-        for (const int Count : Nodes.Values().empty() ? std::span<const int>() : R.Integers(CountName)) {
-            ++Chain;
-            const auto Line = Nodes.Cut(Pos, Count);
-            if (Count > 0)
-                Build(Count, Chain, Line);
-            Pos += Count;
-        }
-    };
     R.Model.Structures.Clear(fsDrain);
-    ForEachLine("BCDRAII", "BCDRAIC", [&](int Count, int Chain, std::span<const int> Nodes) {
-        Builder.BuildNewDrains(Count, Chain, Nodes, 0);
-    });
+    for (const TNodeLine& Line : ReadNodeLines(R.File, DrainLineBlocks))
+        Builder.BuildNewDrains(int(Line.Nodes.size()), Line.ChainNo, Line.Nodes, 0);
     R.Model.Structures.Clear(fsWell);
-    ForEachLine("BCWELLI", "BCWELLC", [&](int Count, int Chain, std::span<const int> Nodes) {
-        Builder.BuildNewWells(Count, Chain, Nodes, 0, 0);
-    });
+    for (const TNodeLine& Line : ReadNodeLines(R.File, WellLineBlocks))
+        Builder.BuildNewWells(int(Line.Nodes.size()), Line.ChainNo, Line.Nodes, 0, 0);
     Builder.Build3DLineDrains(R.Integers("DRAINLC"), R.SN);
     Builder.Build3DWells(R.Integers("WELLSCO"), R.SN);
 }

@@ -1,5 +1,6 @@
 #include "core/program/Toggles.h"
 #include "loading/KernelFile.h"
+#include "loading/mesh/LoadBlocks3D.h"
 #include "loading/mesh/MeshBlocks.h"
 #include "loading/projects/ProjectFiles.h"
 #include "model/DataModel.h"
@@ -115,20 +116,8 @@ void ReadFixities(const TReading3D& R)
     if (R.Model.CallType != catGeneratedMesh)
         return;
     TNodeFixities& Fixities = R.Model.Fixities;
-    Fixities = {};
-
     const auto All = R.Doubles("DISPLAC");
-    const std::size_t Count = std::min(std::size_t(R.Model.GenInfo.NrNodes), All.size() / 3);
-    for (std::size_t Node = 0; Node < Count; ++Node) {
-        const double X = All[3 * Node], Y = All[3 * Node + 1], Z = All[3 * Node + 2];
-        const int Number = int(Node) + 1;
-        if (IsFixed(X) && (Y > 99000 || IsFixed(Y)))
-            Fixities.X.push_back(Number);
-        if (IsFixed(Y) && (X > 99000 || IsFixed(X)))
-            Fixities.Y.push_back(Number);
-        if (IsFixed(Z))
-            Fixities.Z.push_back(Number);
-    }
+    Fixities = FixitiesOfAllNodes(All.first(std::min(All.size(), 3 * std::size_t(R.Model.GenInfo.NrNodes))));
 
     // Single nodes: a direction is fixed where the other two are either fixed or free.
     const auto Single = R.Doubles("DISPLA2");
@@ -264,52 +253,12 @@ void ReadHeatpipes(const TReading3D& R)
 
 // --- Loads, wells and drains
 
-struct TLoadBlocks
-{
-    const char* Name;
-    std::vector<int> TStructureArrays::*Target;
-    bool (TStructureBuilder::*Build)();
-    TStructureType Type;
-    const char* ForceName;
-};
-constexpr TLoadBlocks LoadBlocks[] = {
-    {"FSLOA1C", &TArrays::PointLoads, &TStructureBuilder::BuildPointLoads, fsPointLoad, "FSLOAD1"},
-    {"FSLOA3C", &TArrays::LineLoads, &TStructureBuilder::BuildLineLoads, fsLineLoad, "FSLOAD3"},
-    {"FSDLOAC", &TArrays::DistLoads, &TStructureBuilder::BuildDistLoads, fsDistLoad, "FSDLOAD"},
-};
-
-// A vector per node. A load that is zero everywhere is switched off.
-void ReadLoadValues(const TKernelFile& File, TStructureKind& Kind, std::span<const double> Values)
-{
-    qint64 NodeCount = 0;
-    for (const TStructure& Load : Kind.Items)
-        NodeCount += Load.NodeCount;
-    if (qint64(Values.size()) != 3 * NodeCount)
-        File.Raise(TranslateText("The number of loads differs from the number of expected loads."));
-    std::size_t Pos = 0;
-    for (TStructure& Load : Kind.Items) {
-        double Sum = 0;
-        for (int Node = 0; Node < Load.NodeCount; ++Node, Pos += 3) {
-            const TSvkPoint Force{Values[Pos], Values[Pos + 1], Values[Pos + 2]};
-            Kind.Forces.SetVector(Load.FirstForces + Node, ffExternalForce, Force);
-            Sum += std::abs(Force.X) + std::abs(Force.Y) + std::abs(Force.Z);
-        }
-        Load.Enabled = Sum > 1e-5;
-    }
-}
-
 void ReadLoads(const TReading3D& R)
 {
-    TStructureBuilder& Builder = R.Model.StructureBuilder;
-    for (const TLoadBlocks& Blocks : LoadBlocks) {
-        const auto Values = R.Integers(Blocks.Name);
-        if (!Values.empty()) {
-            (Builder.Arrays.*Blocks.Target).assign(Values.begin(), Values.end());
-            (Builder.*Blocks.Build)();
-        }
-        if (const auto Forces = R.Doubles(Blocks.ForceName);
-            R.Model.CallType == catGeneratedMesh && !Forces.empty())
-            ReadLoadValues(R.File, R.Model.Structures.Kind(Blocks.Type), Forces);
+    for (const TLoadBlocks3D& Blocks : LoadBlocks3D) {
+        BuildLoads3D(R.File, Blocks, R.Model.StructureBuilder);
+        if (R.Model.CallType == catGeneratedMesh)
+            ReadLoadValues3D(R.File, Blocks, R.Model.Structures.Kind(Blocks.Type));
     }
 }
 

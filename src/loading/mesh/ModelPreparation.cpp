@@ -38,6 +38,12 @@ void SwitchOnAll(TDataModel& Model, TResultData&)
             Structure.Enabled = true;
 }
 
+// The mesh file has loads and prescribed displacements, too, but those are not the step's.
+void CreateForces(TDataModel& Model, TResultData&)
+{
+    Model.Structures.CreateForces();
+}
+
 void ResetStateParameters(TDataModel& Model)
 {
     Model.StateParameters.CountOfMaterial.assign(GetSoilMaterialCount(*Model.Materials) + 1, 0);
@@ -253,6 +259,22 @@ void DescribeStateParameters(TDataModel& Model, TResultData&)
     }
 }
 
+// --- Before another step
+
+// Everything of an element that phase and step files set, as a new element has it.
+void ResetStepData(TStructure& Structure)
+{
+    Structure.Enabled = true;
+    Structure.MaterialID = 0;
+    Structure.PreStress = Structure.AnchorLength = 0;
+    if (auto* Tunnel = std::get_if<TTunnelFacts>(&Structure.Facts))
+        *Tunnel = {.TunnelID = Tunnel->TunnelID};
+    else if (auto* Flow = std::get_if<TFlowFacts>(&Structure.Facts))
+        *Flow = {};
+    else if (auto* Support = std::get_if<TPointSupportFacts>(&Structure.Facts))
+        *Support = {};
+}
+
 // --- Who gets what
 
 enum TStage : std::uint8_t { sgMeshLoaded, sgResultsLoaded, sgReLoaded, sgLoadResultGroups };
@@ -298,9 +320,9 @@ const TPipeline& PipelineOf(const TDataModel& Model, TStage Stage)
         {true, Results, All, {BuildStructures}, Step},
         {true, {catCurveResults}, All, {BuildStructures}, Curves},
         {false, Meshes, Opened, {SwitchOnAll}, Mesh2D},
-        {false, Previews, All, {}, Preview},
-        {false, Results, All, {}, Step},
-        {false, {catCurveResults}, All, {}, Curves},
+        {false, Previews, All, {CreateForces}, Preview},
+        {false, Results, All, {CreateForces}, Step},
+        {false, {catCurveResults}, All, {CreateForces}, Curves},
     };
     for (const TPipeline& Pipeline : Pipelines)
         if (Pipeline.Is3D == Model.GenInfo.Is3D && Pipeline.CallTypes.Has(Model.CallType) &&
@@ -343,6 +365,23 @@ void ProcessAfterLoadResultGroups(TDataModel& Model, TResultData&)
     PipelineOf(Model, sgLoadResultGroups);
 }
 
+TMeshFileState::TMeshFileState(const TDataModel& Model) : FFixities(Model.Fixities)
+{
+    for (const TStructureType Type :
+         {fsWell, fsDrain, fsNodeToNodeAnchor, fsPointLoad, fsLineLoad, fsDistLoad})
+        FKinds.emplace_back(Type, Model.Structures.Kind(Type).Items);
+}
+
+void TMeshFileState::Restore(TDataModel& Model) const
+{
+    Model.Fixities = FFixities;
+    for (const auto& [Type, Items] : FKinds) {
+        Model.Structures.Clear(Type);
+        for (const TStructure& Structure : Items)
+            Model.Structures.Add(Structure);
+    }
+}
+
 void ResetReInitializedData(TDataModel& Model, TResultData& Results)
 {
     // Loads, piles and prescribed displacements of single nodes come with every step.
@@ -350,13 +389,13 @@ void ResetReInitializedData(TDataModel& Model, TResultData& Results)
     Structures.Clear(fsVolumePile);
     Structures.RemoveIf(fsPrediscDispl, [](const TStructure& Structure) { return Structure.NodeCount == 1; });
     Structures.CreateForces();
-    // Read and translated anew by FixStructureMaterials.
-    if (Model.GenInfo.Is3D)
-        for (const TStructureType Type : {fsInterface, fsAnchorGroutBody})
-            for (TStructure& Structure : Structures.Items(Type))
-                Structure.MaterialID = 0;
+    for (int Type = 0; Type < StructureTypeCount; ++Type)
+        std::ranges::for_each(Structures.Items(TStructureType(Type)), ResetStepData);
 
     Model.ResetSoilData();
+    for (TCluster& Cluster : Model.Clusters)
+        Cluster.HasSoil = true;
+    Model.GenInfo.HasAppliedLoads = Model.GenInfo.HasDynamicLoads = false;
     Model.CalcInfo = TCalcInfo();
     Model.PhreaticLine.clear();
     Model.FrostLine.clear();

@@ -18,6 +18,21 @@ void ProcessAfterMeshLoaded(TDataModel& Model, TResultData& Results);
 // Once per project: after the results of the first step, or of the generated mesh.
 void ProcessAfterResultsLoaded(TDataModel& Model, TResultData& Results);
 
+// What the mesh file said of things that a phase or step may replace: fixities, wells, drains, the nodes of
+// anchors, loads. A step that doesn't replace them must find these, not those of the step before it.
+class TMeshFileState
+{
+public:
+    TMeshFileState() = default;
+    // After ProcessAfterMeshLoaded, before the first step is read.
+    explicit TMeshFileState(const TDataModel& Model);
+    void Restore(TDataModel& Model) const;
+
+private:
+    TNodeFixities FFixities;
+    std::vector<std::pair<TStructureType, std::vector<TStructure>>> FKinds;
+};
+
 // Before another step is read: forgets what belongs to the old one. Mesh, clusters and structures stay; soil
 // is inactive, clusters have no material, forces are 0. The materials may then be read again.
 void ResetReInitializedData(TDataModel& Model, TResultData& Results);

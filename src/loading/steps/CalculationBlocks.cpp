@@ -48,6 +48,19 @@ void ReadIterations(const TKernelFile& File, TCalcInfo& Info)
         Info.GlobalError = Info.IterInfo.back().Data[0];
 }
 
+void ReadStepForces(const TKernelFile& File, bool Is3D, TCalcInfo& Info)
+{
+    const TBlockRule Rule =
+        Is3D ? TBlockRule{"FORCES_", btDouble, TBlockRule::MayBeEmpty, TBlockRule::AtLeast, 3}
+             : TBlockRule{"FORCEXY", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 2, "XXX.FORCER"};
+    File.Check({Rule});
+    if (const auto Values = File.Values<double>(Rule.Name); !Values.empty()) {
+        Info.ForceX = Values[0];
+        Info.ForceY = Values[1];
+        Info.ForceZ = Is3D ? Values[2] : 0;
+    }
+}
+
 } // namespace
 
 void ReadCalculationType(const TKernelFile& StepFile, TCalcInfo& Info)
@@ -80,6 +93,7 @@ void ReadCalculationNotes(const TKernelFile& StepFile, bool Is3D, int Step, TCal
         Info.FacPre = Values[1];
         Info.RelStiff = Values[2];
     }
+    ReadStepForces(StepFile, Is3D, Info);
 }
 
 void ReadFlowNotes(const TKernelFile& StepFile, TCalcInfo& Info)

@@ -25,11 +25,13 @@ struct TComponents
 
 enum TDimensions : std::uint8_t { in2D, in3D, inBoth };
 enum TFileRule : std::uint8_t {
-    frExact,      // a block with values has as many as the mesh asks for
-    frExactEmpty, // also when it is empty
-    frNeeded,     // as frExact, and the step file must have it
-    frNeededFull, // as frExactEmpty, and the step file must have it
-    frAtLeast     // more values don't matter
+    frExact,       // a block with values has as many as the mesh asks for
+    frExactEmpty,  // also when it is empty
+    frNeeded,      // as frExact, and the step file must have it
+    frNeededFull,  // as frExactEmpty, and the step file must have it
+    frAtLeast,     // more values don't matter
+    frZeroIfEmpty, // as frAtLeast; an empty block stands for zeros
+    frZeroIfNone   // as frZeroIfEmpty, and so does a missing one
 };
 
 struct TResultBlock
@@ -43,7 +45,7 @@ struct TResultBlock
     // Blocks that hold one part of the results after another: which one this is.
     int Part = 0;
     int PartCount = 1;
-    // Read only when the step file hasn't got that one, or has it empty beside this one.
+    // Read only when the step file hasn't got that one; in 3D also when it has it empty.
     const char* InsteadOf = nullptr;
     const char* Label = nullptr;
     bool IsInNXX = false;
@@ -51,17 +53,17 @@ struct TResultBlock
 
 // clang-format off
 constexpr TResultBlock ResultBlocks[] = {
-    {rgTotalDisplacements, "DISPE0T", in2D, rbTotalDisplacements, {0, 1}, frAtLeast, 2, 3},
+    {rgTotalDisplacements, "DISPE0T", in2D, rbTotalDisplacements, {0, 1}, frZeroIfEmpty, 2, 3},
     {rgTotalDisplacements, "UTOT___", in2D, rbTotalDisplacements, {0, 1}, frExact, 0, 1, "DISPE0T"},
     {rgTotalDisplacements, "UTOT___", in3D, rbTotalDisplacements, {0, 1, 2}},
     {rgTotalDisplacements, "UEXTRCA", in2D, rbDisplacementTotalExtremes, {0, 3, 1, 4, 6}},
     {rgTotalDisplacements, "UEXTRCA", in3D, rbDisplacementTotalExtremes, {0, 3, 1, 4, 2, 5, 6}},
-    {rgPhaseDisplacements, "DUTOTPH", in2D, rbPhaseDisplacements, {0, 1}, frAtLeast},
+    {rgPhaseDisplacements, "DUTOTPH", in2D, rbPhaseDisplacements, {0, 1}, frZeroIfNone},
     {rgPhaseDisplacements, "DUTOTPH", in3D, rbPhaseDisplacements, {0, 1, 2}},
     {rgPhaseDisplacements, "UEXTRPH", inBoth, rbDisplacementPhaseExtremes, {0, 3, 1, 4, 6}},
     {rgSumPhaseDisplacements, "UTOTPH_", in2D, rbSumPhaseDisplacements, {0, 1}, frAtLeast},
     {rgSumPhaseDisplacements, "UTOTPH_", in3D, rbSumPhaseDisplacements, {0, 1, 2}, frAtLeast},
-    {rgIncrementalDisplacements, "DISPE0T", in2D, rbIncrementalDisplacements, {0, 1}, frAtLeast, 1, 3},
+    {rgIncrementalDisplacements, "DISPE0T", in2D, rbIncrementalDisplacements, {0, 1}, frZeroIfEmpty, 1, 3},
     {rgIncrementalDisplacements, "DUTOT__", in2D, rbIncrementalDisplacements, {0, 1}, frExact, 0, 1, "DISPE0T"},
     {rgIncrementalDisplacements, "DUTOT__", in3D, rbIncrementalDisplacements, {0, 1, 2}},
     // Velocities of all nodes, then their accelerations.
@@ -136,8 +138,8 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block)
 {
     const TKernelFile& StepFile = R.Files.StepFile();
     const TKernelFile& File = Block.IsInNXX ? R.Files.NXX : StepFile;
-    const bool HasOther = Block.InsteadOf && (Block.IsInNXX ? StepFile.Has<double>(Block.InsteadOf)
-                                                            : StepFile.Count<double>(Block.InsteadOf) > 0);
+    const bool HasOther = Block.InsteadOf && (R.Is3D() ? StepFile.Count<double>(Block.InsteadOf) > 0
+                                                       : StepFile.Has<double>(Block.InsteadOf));
     if (!File.IsPresent() || HasOther)
         return;
     const TMesh& Mesh = R.Model.Mesh;
@@ -150,10 +152,14 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block)
         File.Check({{Block.Name, btDouble,
                      Block.Rule == frNeeded || Block.Rule == frNeededFull ? TBlockRule::Needed
                                                                           : TBlockRule::Optional,
-                     Block.Rule == frAtLeast ? TBlockRule::AtLeast : TBlockRule::Exactly,
+                     Block.Rule >= frAtLeast ? TBlockRule::AtLeast : TBlockRule::Exactly,
                      Count * Width * Block.PartCount, Block.Label}});
-    if (File.Count<double>(Block.Name) == 0)
+    if (File.Count<double>(Block.Name) == 0) {
+        // Strains follow only from displacements that were written.
+        if (Block.Rule == frZeroIfNone || (Block.Rule == frZeroIfEmpty && IsEmpty))
+            R.Results.Edit(Block.Buffer);
         return;
+    }
     const std::span<double> Target = R.Results.Edit(Block.Buffer);
     const int Stride = R.Results.ValuesPerEntity(Block.Buffer);
     if (Target.empty())
@@ -223,33 +229,56 @@ void ReadStateParameters(const TStepReading& R)
     });
 }
 
-// Older files of wedges have the stresses at the nodes of the elements: xx, yy, zz, and xy, yz, zx.
-void ReadNodeStresses(const TStepReading& R)
+// Values: Width per element node, NodesPerElement nodes per element. They go to the components from
+// FirstComponent on of a stress point buffer.
+void InterpolateToStressPoints(const TStepReading& R, const char* Name, int NodesPerElement, int Width,
+                               TResultBuffer Buffer, int FirstComponent = 0)
 {
-    const TKernelFile& File = R.Files.XXX;
-    if (File.Has<double>("SIG_XX0"))
-        return;
     const TMesh& Mesh = R.Model.Mesh;
+    R.Files.XXX.Check({{Name, btDouble, TBlockRule::MayBeEmpty, TBlockRule::AtLeast,
+                        qint64(Mesh.ElementCount()) * NodesPerElement * Width}});
+    const auto Values = R.Files.XXX.Values<double>(Name);
+    const std::span<double> Target = Values.empty() ? std::span<double>() : R.Results.Edit(Buffer);
     const int NodeCount = Mesh.ElementType().NrNodes, PointCount = Mesh.ElementType().NrStressPoints;
-    const qint64 ValueCount = 3 * qint64(Mesh.ElementCount()) * NodeCount;
-    File.Check({{"FSNSTRS", btDouble, TBlockRule::MayBeEmpty, TBlockRule::AtLeast, ValueCount},
-                {"FSSSTRS", btDouble, TBlockRule::MayBeEmpty, TBlockRule::AtLeast, ValueCount}});
-    const std::array Halves{File.Values<double>("FSNSTRS"), File.Values<double>("FSSSTRS")};
-    if (Halves[0].empty() && Halves[1].empty())
-        return;
-    const std::span<double> Target = R.Results.Edit(rbStress);
+    const int Stride = R.Results.ValuesPerEntity(Buffer);
     const auto& Weights = Mesh.ElementType().ShapeFunctions->StressPointValues;
     ParallelFor(Target.empty() ? 0 : Mesh.StressPointCount(), [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Point = First; Point < End; ++Point)
-            for (int Component = 0; Component < 6; ++Component) {
-                const auto Values = Halves[Component / 3];
-                const std::int64_t FirstValue = 3 * NodeCount * (Point / PointCount) + Component % 3;
+            for (int Component = 0; Component < Width; ++Component) {
+                const std::int64_t FirstValue = Width * NodesPerElement * (Point / PointCount) + Component;
                 double Sum = 0;
-                for (int Node = 0; Node < NodeCount && !Values.empty(); ++Node)
-                    Sum += Weights[Point % PointCount][Node] * Values[FirstValue + 3 * Node];
-                Target[6 * Point + Component] = Sum;
+                for (int Node = 0; Node < NodeCount; ++Node)
+                    Sum += Weights[Point % PointCount][Node] * Values[FirstValue + Width * Node];
+                Target[Stride * Point + FirstComponent + Component] = Sum;
             }
     });
+}
+
+// Older files of wedges have the stresses at the nodes of the elements: xx, yy, zz, and xy, yz, zx.
+void ReadNodeStresses(const TStepReading& R)
+{
+    if (R.Files.XXX.Has<double>("SIG_XX0"))
+        return;
+    const int NodeCount = R.Model.Mesh.ElementType().NrNodes;
+    InterpolateToStressPoints(R, "FSNSTRS", NodeCount, 3, rbStress);
+    InterpolateToStressPoints(R, "FSSSTRS", NodeCount, 3, rbStress, 3);
+}
+
+// What only 3D steps have.
+void ReadFurtherGroups3D(const TStepReading& R, const TResultGroupSet& Groups)
+{
+    const TKernelFile& File = R.Files.XXX;
+    ReadVolumePileDisplacements(R, Groups);
+    if (Groups.Has(rgStresses))
+        ReadNodeStresses(R);
+    constexpr int NodesOfWedge = 15; // other elements leave the rest unused
+    if (Groups.Has(rgTemperature))
+        InterpolateToStressPoints(R, "HTTEMPN", NodesOfWedge, 1, rbHeatFlowTemperature);
+    // The group that was read last decides.
+    for (const auto& [Group, Name] :
+         {std::pair(rgAccelerations, "ACCELEN"), std::pair(rgVelocities, "VELOCIN")})
+        if (Groups.Has(Group) && File.IsPresent())
+            R.Model.GenInfo.HasDynamicResults = File.Count<double>(Name) > 0 || File.Has<double>("VELACC1");
 }
 
 // Previews have steady pore pressures at nodes, in the phase's water file. 3D steps may have them there, too.
@@ -279,28 +308,6 @@ void ReadNodePorePressures(const TStepReading& R)
             std::ranges::transform(Mesh.ElementNodes(int(Element)), Target.begin() + Element * NodeCount,
                                    [&](int Node) { return Values[Node]; });
     });
-}
-
-// What the stress points of interfaces have been through: slip and gaps, a flag each.
-void ReadInterfaceHistory(const TStepReading& R)
-{
-    TStructureKind& Interfaces = R.Model.Structures.Kind(fsInterface);
-    const int PerInterface = R.Model.GenInfo.NrSideNodes;
-    if (Interfaces.Items.empty())
-        return;
-    R.Files.XXX.Check({{"IPLIHIS", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly,
-                        2 * qint64(Interfaces.Items.size()) * PerInterface}});
-    const auto History = R.Files.XXX.Values<std::int32_t>("IPLIHIS");
-    if (History.empty())
-        return;
-    Interfaces.StressPointPlasticHistory.assign(Interfaces.StressPointForces.RecordCount(), 0);
-    const std::int32_t* Flags = History.data();
-    for (const TStructure& Interface : Interfaces.Items) {
-        for (int Point = 0; Point < std::min(Interface.NrStressPoints(), PerInterface); ++Point)
-            Interfaces.StressPointPlasticHistory[Interface.FirstStressPoint + Point] =
-                std::uint16_t((Flags[2 * Point] != 0 ? 2 : 0) | (Flags[2 * Point + 1] != 0 ? 4 : 0));
-        Flags += 2 * PerInterface;
-    }
 }
 
 // The mesh deforms with the total displacements.
@@ -392,50 +399,6 @@ void ReadUpdatedCoordinates(const TStepReading& R)
     R.Model.Mesh.SetUpdatedCoords(std::move(Coords));
 }
 
-void ReadPlasticPoints(const TStepReading& R)
-{
-    const TKernelFile& File = R.Files.XXX;
-    if (!File.IsPresent())
-        return;
-    TMesh& Mesh = R.Model.Mesh;
-    const qint64 Count = Mesh.StressPointCount();
-    if (!R.Is3D())
-        File.Check({{"PLASGPS", btInteger}});
-    File.Check({{"PLASGPS", btInteger, TBlockRule::MayBeEmpty, TBlockRule::AtLeast, Count},
-                {"IPLHIST", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 4 * Count}});
-    const auto Points = File.Values<std::int32_t>("PLASGPS");
-    const auto History = File.Values<std::int32_t>("IPLHIST"); // a flag per kind of state
-    constexpr std::uint16_t States[] = {2, 4, 8, 0x20};
-    ParallelFor(Count, [&](std::int64_t First, std::int64_t End) {
-        for (int Point = int(First); Point < End; ++Point) {
-            if (!Points.empty())
-                Mesh.SetPlasticity(Point, Points[Point]);
-            std::uint16_t Past = 0;
-            for (int State = 0; State < 4 && !History.empty(); ++State)
-                if (History[4 * std::size_t(Point) + State] != 0)
-                    Past |= States[State];
-            Mesh.SetPlasticHistory(Point, Past);
-        }
-    });
-    ReadInterfaceHistory(R);
-    if (R.Is3D() || Points.empty())
-        return;
-
-    // Those of the interfaces follow.
-    TStructureKind& Interfaces = R.Model.Structures.Kind(fsInterface);
-    auto Rest = Points.subspan(Count);
-    Interfaces.StressPointPlasticity.assign(Interfaces.StressPointForces.RecordCount(), 0);
-    for (const TStructure& Interface : Interfaces.Items) {
-        const int PointCount = std::min(Interface.NrStressPoints(), R.Model.GenInfo.NrSideNodes);
-        if (int(Rest.size()) < R.Model.GenInfo.NrSideNodes)
-            break;
-        for (int Point = 0; Point < PointCount; ++Point)
-            if (const qint64 Code = std::abs(qint64(Rest[Point])); Code <= 5 || (Code >= 11 && Code <= 15))
-                Interfaces.StressPointPlasticity[Interface.FirstStressPoint + Point] = std::uint8_t(Code);
-        Rest = Rest.subspan(R.Model.GenInfo.NrSideNodes);
-    }
-}
-
 void ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoadSteps& Steps)
 {
     static const TResultGroupSet OfFlow{rgGroundwaterFlow, rgSaturation};
@@ -453,8 +416,11 @@ void ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoa
             R.Files.StepFile().Release<double>(Name);
         Name = Block->Name;
     }
-    if (Groups.Has(rgStresses) && R.Is3D())
-        ReadNodeStresses(R);
+    if (R.Is3D())
+        ReadFurtherGroups3D(R, Groups);
+    else if (Groups.Has(rgEffectiveSaturation)) // a saturation that doesn't fit the mesh discredits this one
+        R.Files.StepFile().Check({{"DSATURA", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly,
+                                   R.Model.Mesh.StressPointCount()}});
     if (Groups.Has(rgTotalDisplacements))
         UpdateCoordinates(R);
     if (Groups.Has(rgStateParameters))

@@ -66,6 +66,8 @@ TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, c
                               "\r\n(" + TranslateFormat("Could not read %s", FileName) + ')');
         if (!IsFlow)
             ReadFileNumbers(XXX, Is3D, Numbers);
+        else if (const auto Number = NXX.Values<std::int32_t>("WCONFIL"); !Number.empty())
+            Numbers.WFile = Number[0];
         if (!IsFlow && !Is3D)
             NXX = TKernelFile("NXX", ProjectDir.NXX(Numbers.NStep));
     }

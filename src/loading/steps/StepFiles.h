@@ -15,8 +15,9 @@ struct TStepFiles
     TKernelFile LXX;     // the phase: switches, loads, fixities; H00 for a generated 3D mesh
     TKernelFile WXX;     // its water
     TKernelFile NXX;     // groundwater flow of the step, 2D
-    bool IsFlow;         // a project of the groundwater-flow program: it has NXX and WXX alone
+    bool IsFlow = false; // a project of the groundwater-flow program: it has NXX and WXX alone
 
+    TStepFiles() = default; // no files
     // Changes nothing in the model. Raises EKernelFile or EBinaryFile, also for a step that isn't there.
     TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted);
 
@@ -40,7 +41,7 @@ struct TStepReading
 
 // --- Blocks about the step as a whole
 void ReadCalculationType(const TKernelFile& StepFile, TCalcInfo& Info);
-// Multipliers, iterations and reached values.
+// Multipliers, iterations, forces and reached values.
 void ReadCalculationNotes(const TKernelFile& StepFile, bool Is3D, int Step, TCalcInfo& Info);
 // The same for a groundwater-flow step. The time that it reached stands in a file of all steps.
 void ReadFlowNotes(const TKernelFile& StepFile, TCalcInfo& Info);
@@ -55,10 +56,39 @@ void ReadPresentQuantities(const TStepReading& Reading);
 // --- Which soil and structures exist, and what they are made of
 void ReadSwitches(const TStepReading& Reading);
 void ReadClusterData(const TStepReading& Reading);
-// Dry clusters, phreatic lines, cut-offs and the pressure on the outside of the model.
-void ReadWater(const TStepReading& Reading);
 // Fills PhaseResult.EnabledStructures; the model stays as it is.
 void ReadEnabledStructures(const TKernelFile& StepFile, const TDataModel& Model, TPhaseResult& PhaseResult);
+
+// --- What acts on the model
+// Dry clusters, phreatic lines, cut-offs and the pressure on the outside of the model.
+void ReadWater(const TStepReading& Reading);
+// Of groundwater flow, consolidation and waves.
+void ReadBoundaryConditions(const TStepReading& Reading);
+void ReadWellsAndDrains(const TStepReading& Reading);
+// A 2D water file addresses the wells and drains of the mesh by chain number; older ones describe their own.
+bool HasResultsByChain(const TKernelFile& WaterFile);
+// Those of the mesh file stay when the step has none.
+void ReadFixities(const TStepReading& Reading);
+// Point, line and area loads; in 2D also prescribed displacements of lines, and forces at boundary nodes.
+void ReadLoads(const TStepReading& Reading);
+// Adds an element per node that has a prescribed displacement of its own. After ReadLoads.
+void ReadNodeDisplacements(const TStepReading& Reading);
+
+// --- Results of structures
+// 3D: adds their elements and nodes. Before the result groups, whose buffers cover those nodes.
+void ReadVolumePiles(const TStepReading& Reading);
+// Section forces, tractions, rotations and temperatures.
+void ReadStructureForces(const TStepReading& Reading);
+// 3D: false when the step's interface stress points are not those of the model; their results are left out.
+bool HasInterfacePoints3D(const TStepReading& Reading);
+// Prestress, point supports, and nodes and force of 2D node-to-node anchors.
+void ReadAnchors(const TStepReading& Reading);
+void ReadPileFeet(const TStepReading& Reading);
+void ReadTunnelsAndHinges(const TStepReading& Reading);
+// 3D.
+void ReadHeatpipes(const TStepReading& Reading);
+// 3D, for ReadResultGroups.
+void ReadVolumePileDisplacements(const TStepReading& Reading, const TResultGroupSet& Groups);
 
 // --- Results of the soil
 // 2D: where the nodes are in the deformed mesh, for files that tell it themselves.

@@ -1,6 +1,7 @@
 #include "loading/steps/StepFiles.h"
 
 #include "core/tasks/Tasks.h"
+#include "loading/mesh/MeshBlocks.h"
 #include "model/MaterialLookup.h"
 
 #include <algorithm>
@@ -117,6 +118,37 @@ void SetSoilMaterials(const TKernelFile& File, const QString& Label, TDataModel&
     }
 }
 
+void SetMaterials(std::span<TStructure> Items, std::span<const int> Materials)
+{
+    for (std::size_t Item = 0; Item < Materials.size(); ++Item)
+        Items[Item].MaterialID = Materials[Item];
+}
+
+// Beside the switches, step files have the material sets in blocks of their own.
+void ReadStepMaterials2D(const TKernelFile& File, TStructureList& Structures)
+{
+    const auto AtLeast = [&](const char* Name, int Count) {
+        const auto Block = CutterOf<std::int32_t>(File, Name);
+        return Block.Cut(0, Block.Values().empty() ? 0 : Count);
+    };
+    Structures.SetMatByChain(fsPlate2D, AtLeast("BEAMSET", Structures.GetNrChains(fsPlate2D)));
+    SetMaterials(Structures.Items(fsNodeToNodeAnchor),
+                 AtLeast("NNANSET", Structures.Count(fsNodeToNodeAnchor)));
+    for (const TSetBlock& Block : {TSetBlock{"GEOTSET", fsGeoGrid2D}, TSetBlock{"FEANSET", fsFixedAnchor}})
+        SetMaterials(Structures.Items(Block.Type),
+                     File.Records<std::int32_t>(Block.Name, Structures.Count(Block.Type), 1));
+}
+
+// Step files of both forms need these. The numbers keep their sign.
+void ReadInterfaceMaterials2D(const TKernelFile& File, TStructureList& Structures)
+{
+    if (!File.IsPresent() || !Structures.Exists(fsInterface))
+        return;
+    File.Check({{"INTFSET", btInteger}});
+    SetMaterials(Structures.Items(fsInterface),
+                 File.Records<std::int32_t>("INTFSET", Structures.Count(fsInterface), 1));
+}
+
 // Step files: a switch per soil element and structure chain.
 void ReadStepSwitches2D(const TStepReading& R)
 {
@@ -134,6 +166,7 @@ void ReadStepSwitches2D(const TStepReading& R)
         R.Model.Structures.EnableByChain(Type, Switches.TakeChains(Type));
     Switches.SwitchItems(fsGeoGrid2D);
     ReadEmbeddedPileRows2D(R.Files.XXX, R.Model.Structures);
+    ReadStepMaterials2D(R.Files.XXX, R.Model.Structures);
 }
 
 // Phase files, for previews: a material set per cluster and structure chain.
@@ -166,9 +199,7 @@ void ReadFlowSwitches(const TStepReading& R)
     File.Check({{"ELEMSWT", btInteger},
                 {"INTFSET", btInteger, Interfaces.empty() ? TBlockRule::Optional : TBlockRule::Needed,
                  TBlockRule::AtLeast, qint64(Interfaces.size())}});
-    const auto Materials = File.Values<std::int32_t>("INTFSET");
-    for (std::size_t Item = 0; Item < Interfaces.size(); ++Item)
-        Interfaces[Item].MaterialID = Materials[Item];
+    SetMaterials(Interfaces, File.Values<std::int32_t>("INTFSET").first(Interfaces.size()));
 
     TSwitchReader Switches{File, Model};
     for (std::size_t Index = 0; Index < Model.Clusters.size(); ++Index) {
@@ -270,30 +301,12 @@ void ReadConnections(const TStepReading& R)
     if (const qint64 Values = File.Count<std::int32_t>("CONNECC"), Count = Values / 3; Values > 0)
         File.Check(
             {{"CONNECC", btInteger, TBlockRule::Needed, TBlockRule::Multiple, 3, "LXX.CONNECCI"},
-             {"CONNEC3", btInteger, TBlockRule::Needed, TBlockRule::Exactly, 6 * Count, "LXX.CONNEC3I"},
-             {"CONNEC3", btDouble, TBlockRule::Needed, TBlockRule::Exactly, 18 * Count, "LXX.CONNEC3R"}});
+             {"CONNEC3", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 6 * Count, "LXX.CONNEC3I"},
+             {"CONNEC3", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 18 * Count, "LXX.CONNEC3R"}});
     // Without any, those of the former step go.
     R.Model.StructureBuilder.BuildConnections(File.Values<std::int32_t>("CONNECC"),
                                               File.Values<std::int32_t>("CONNEC3"),
                                               File.Values<double>("CONNEC3"));
-}
-
-void ReadPrestress(const TStepReading& R)
-{
-    struct TPrestressBlock
-    {
-        const char* Name;
-        TStructureType Type;
-    };
-    for (const auto& [Name, Type] :
-         {TPrestressBlock{"PRSTRFE", fsPointSupport}, TPrestressBlock{"PRSTRNN", fsNodeToNodeAnchor}}) {
-        const auto Items = R.Model.Structures.Items(Type);
-        R.Files.LXX.Check(
-            {{Name, btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 2 * qint64(Items.size())}});
-        const auto Values = R.Files.LXX.Values<double>(Name); // a flag and the prestress
-        for (std::size_t Item = 0; 2 * Item < Values.size(); ++Item)
-            Items[Item].PreStress = Values[2 * Item] > 0 ? Values[2 * Item + 1] : 0;
-    }
 }
 
 } // namespace
@@ -304,9 +317,9 @@ void ReadSwitches(const TStepReading& R)
         ReadSoilSets3D(R);
         ReadConnections(R);
         ReadStructureSets3D(R);
-        ReadPrestress(R);
     } else {
         ReadSwitches2D(R);
+        ReadInterfaceMaterials2D(R.Files.XXX, R.Model.Structures);
     }
     R.Model.ResolveMaterials();
 }
@@ -316,12 +329,12 @@ void ReadClusterData(const TStepReading& R)
     const TKernelFile& File = R.Files.XXX;
     TDataModel& Model = R.Model;
     const qint64 Count = qint64(Model.Clusters.size());
-    File.Check({{"CLUSINF", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 3 * Count, "XXX.CLUSINF"},
-                {"V0CLUST", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, Count},
-                {"DVOLCLU", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 2 * Count}});
+    File.Check(
+        {{"CLUSINF", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 3 * Count, "XXX.CLUSINF"}});
     const auto Info = File.Values<std::int32_t>("CLUSINF");
-    const auto Volumes = File.Values<double>("V0CLUST");
-    const auto Changes = File.Values<double>("DVOLCLU"); // in the step, then in the phase
+    const auto Volumes = File.Records<double>("V0CLUST", Count, 1);
+    // In the step, then in the phase; they mean nothing without the volumes.
+    const auto Changes = File.Records<double>("DVOLCLU", Volumes.size(), 2);
     std::vector<int>& StateParameters = Model.StateParameters.CountOfMaterial;
     for (qint64 Index = 0; Index < Count; ++Index) {
         TCluster& Cluster = Model.Clusters[Index];
@@ -336,14 +349,10 @@ void ReadClusterData(const TStepReading& R)
             StateParameters.resize(std::max(StateParameters.size(), std::size_t(Number) + 1));
             StateParameters[Number] = std::max(Info[3 * Index + 1], 0);
         }
-        if (!Volumes.empty()) {
-            Cluster.Volume = Volumes[Index];
-            Cluster.ddVolume = Changes.empty() ? 0 : Changes[Index];
-            Cluster.dVolume = Changes.empty() ? 0 : Changes[Index + Count];
-        }
+        Cluster.Volume = Volumes.empty() ? 0 : Volumes[Index];
+        Cluster.ddVolume = Changes.empty() ? 0 : Changes[Index];
+        Cluster.dVolume = Changes.empty() ? 0 : Changes[Index + Count];
     }
-    const auto Consolidation = R.Files.WXX.Values<std::int32_t>("CLSCONS");
-    Model.BoundaryConditions.ConsolidationNodes.assign(Consolidation.begin(), Consolidation.end());
 }
 
 void ReadEnabledStructures(const TKernelFile& File, const TDataModel& Model, TPhaseResult& PhaseResult)

@@ -61,7 +61,7 @@ void ReadPhreaticLines(const TStepReading& R)
         Cluster.PhreaticLine.clear();
 
     // The number of points of the general line, then a flag and a number per cluster.
-    if (File.Has<std::int32_t>("PHREAT_") && File.Has<double>("PHREAT_")) {
+    if (!R.Files.IsFlow && File.Count<std::int32_t>("PHREAT_") > 0 && File.Has<double>("PHREAT_")) {
         File.Check({{"PHREAT_", btInteger, TBlockRule::Needed, TBlockRule::Exactly,
                      2 * qint64(Model.Clusters.size()) + 1}});
         const auto Counts = File.Values<std::int32_t>("PHREAT_");

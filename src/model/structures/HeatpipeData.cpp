@@ -7,6 +7,9 @@ void TVarmonData::ResetHeatpipeData()
     HPTemp.clear();
     HPEnergy.clear();
     HPStepConfiguration.clear();
+    StepDuration = HeatFlowTopType = 0;
+    HeatFlowIsSteadyState = HeatFlowReadBCENVERR = HeatFlowReadBCSYREFR = false;
+    FoundBlocks.Exclude(vmbHTTEMPNR).Exclude(vmbBCENTABR);
 }
 
 bool TVarmonData::ActiveHeatpipesExist(const TStructureList& Structures)

@@ -521,6 +521,16 @@ bool TStructureBuilder::BuildNewFlowLine(TStructureClass Class, int NodeCount, i
 {
     const TStructureType Type = TStructure(Class).StructureType();
     const int Earlier = FList.Count(Type);
+    // A whole line that is too long for one element becomes one per side of the soil, or per pair of nodes.
+    std::vector<int> Pieces;
+    if (NodeCount > TStructure::MaxNodes && std::ssize(Nodes) == NodeCount) {
+        const int SideSteps = FMesh.ElementType().SideShapeData[0]->NodeIndices.Count() - 1;
+        const int Steps = (NodeCount - 1) % SideSteps == 0 ? SideSteps : 1;
+        for (auto First = Nodes.begin(); First + 1 != Nodes.end(); First += Steps)
+            Pieces.insert(Pieces.end(), First, First + Steps + 1);
+        NodeCount = Steps + 1;
+        Nodes = Pieces;
+    }
     TNewElements New(*this, Type);
     New.AddChain(Class, NodeCount, ChainNo, Nodes, [&](TStructure& Structure) {
         Structure.ID += Earlier;

@@ -1,0 +1,79 @@
+#include "core/tasks/Tasks.h"
+#include "loading/steps/StepFiles.h"
+
+#include <algorithm>
+
+// Plastic points of soil and interfaces, and their history.
+
+namespace {
+
+// What the stress points of interfaces have been through: slip and gaps, a flag each.
+void ReadInterfaceHistory(const TStepReading& R)
+{
+    TStructureKind& Interfaces = R.Model.Structures.Kind(fsInterface);
+    const int PerInterface = R.Model.GenInfo.NrSideNodes;
+    if (Interfaces.Items.empty())
+        return;
+    R.Files.XXX.Check({{"IPLIHIS", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly,
+                        2 * qint64(Interfaces.Items.size()) * PerInterface}});
+    const auto History = R.Files.XXX.Values<std::int32_t>("IPLIHIS");
+    if (History.empty())
+        return;
+    Interfaces.StressPointPlasticHistory.assign(Interfaces.StressPointForces.RecordCount(), 0);
+    const std::int32_t* Flags = History.data();
+    for (const TStructure& Interface : Interfaces.Items) {
+        for (int Point = 0; Point < std::min(Interface.NrStressPoints(), PerInterface); ++Point)
+            Interfaces.StressPointPlasticHistory[Interface.FirstStressPoint + Point] =
+                std::uint16_t((Flags[2 * Point] != 0 ? 2 : 0) | (Flags[2 * Point + 1] != 0 ? 4 : 0));
+        Flags += 2 * PerInterface;
+    }
+}
+
+// Codes: those behind the soil's. A 2D interface has as many as nodes, even if the mesh file doesn't place
+// them.
+void ReadInterfaceCodes(const TStepReading& R, std::span<const int> Codes)
+{
+    TStructureKind& Interfaces = R.Model.Structures.Kind(fsInterface);
+    Interfaces.StressPointPlasticity.assign(Interfaces.StressPointForces.RecordCount(), 0);
+    for (const TStructure& Interface : Interfaces.Items) {
+        const int PerInterface = R.Is3D() ? Interface.NrStressPoints() : R.Model.GenInfo.NrSideNodes;
+        if (std::ssize(Codes) < PerInterface)
+            break;
+        for (int Point = 0; Point < std::min(Interface.NrStressPoints(), PerInterface); ++Point)
+            if (const qint64 Code = std::abs(qint64(Codes[Point])); Code <= 5 || (Code >= 11 && Code <= 15))
+                Interfaces.StressPointPlasticity[Interface.FirstStressPoint + Point] = std::uint8_t(Code);
+        Codes = Codes.subspan(PerInterface);
+    }
+}
+
+} // namespace
+
+void ReadPlasticPoints(const TStepReading& R)
+{
+    const TKernelFile& File = R.Files.XXX;
+    if (!File.IsPresent())
+        return;
+    TMesh& Mesh = R.Model.Mesh;
+    const qint64 Count = Mesh.StressPointCount();
+    if (!R.Is3D())
+        File.Check({{"PLASGPS", btInteger}});
+    File.Check({{"PLASGPS", btInteger, TBlockRule::MayBeEmpty, TBlockRule::AtLeast, Count},
+                {"IPLHIST", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 4 * Count}});
+    const auto Points = File.Values<std::int32_t>("PLASGPS");
+    const auto History = File.Values<std::int32_t>("IPLHIST"); // a flag per kind of state
+    constexpr std::uint16_t States[] = {2, 4, 8, 0x20};
+    ParallelFor(Count, [&](std::int64_t First, std::int64_t End) {
+        for (int Point = int(First); Point < End; ++Point) {
+            if (!Points.empty())
+                Mesh.SetPlasticity(Point, Points[Point]);
+            std::uint16_t Past = 0;
+            for (int State = 0; State < 4 && !History.empty(); ++State)
+                if (History[4 * std::size_t(Point) + State] != 0)
+                    Past |= States[State];
+            Mesh.SetPlasticHistory(Point, Past);
+        }
+    });
+    ReadInterfaceHistory(R);
+    if (!Points.empty() && (!R.Is3D() || HasInterfacePoints3D(R)))
+        ReadInterfaceCodes(R, Points.subspan(Count));
+}
