@@ -148,6 +148,17 @@ void TResultData::ModelChanged()
     FDerived->SoilProperties.Reset();
 }
 
+std::int64_t TResultData::BytesOfGroup(TResultGroup Group) const
+{
+    if (std::ranges::find(StrainKinds, Group, &TStrainKind::Group) != std::end(StrainKinds))
+        return std::int64_t(FModel.Mesh.StressPointCount()) * sizeof(TStrainRec);
+    std::int64_t Bytes = 0;
+    for (const TBufferFacts& Facts : BufferFacts)
+        if (Facts.Group == Group)
+            Bytes += Values(Facts.Buffer).size_bytes();
+    return Bytes;
+}
+
 void TResultData::SetLoadedResultGroups(const TResultGroupSet& Groups)
 {
     if (FModel.Mesh.ElementCount() > ElementsThatKeepGroups)

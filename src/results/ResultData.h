@@ -136,6 +136,8 @@ public:
     // positions. Reset does it, too.
     void ModelChanged();
     const TResultGroupSet& LoadedResultGroups() const { return FLoadedResultGroups; }
+    // The memory that a loaded group occupies; for strains, once they have been computed.
+    std::int64_t BytesOfGroup(TResultGroup Group) const;
     // On meshes of up to 20000 elements groups that are left out stay loaded.
     void SetLoadedResultGroups(const TResultGroupSet& Groups);
     // Groups that turned out to be unreadable.

@@ -210,6 +210,7 @@ TEST(CallTypes, FindThePhreaticSurfaceWhenItIsAskedFor)
         catCalculationResultsPhase);
     ASSERT_TRUE(Project.InitializeProject(-1)) << Project.Problems().toStdString();
     ASSERT_GT(Project.DataModel().Mesh.ElementCount(), 20000);
+    Project.SetSpareResultsBudget(0);
     ASSERT_TRUE(Project.PrepareResultData({ctSigxxE}));
     EXPECT_FALSE(Project.ResultData().LoadedResultGroups().Has(rgTotalDisplacements));
     const std::size_t Count = Project.PhreaticSurface().Triangles.size();

@@ -17,6 +17,7 @@ TEST(WantedResults, OfAllConsumersStayLoadedAcrossRequestsAndSteps)
         catCalculationResultsPhase);
     ASSERT_TRUE(Project->InitializeProject(-1)) << Project->Problems().toStdString();
     ASSERT_GT(Project->DataModel().Mesh.ElementCount(), 20000);
+    Project->SetSpareResultsBudget(0);
     const TResultData& Results = Project->ResultData();
     const auto HasBoth = [&] {
         return !Results.Values(rbPhaseDisplacements).empty() && !Results.Values(rbStress).empty();

@@ -246,3 +246,15 @@ TEST(ProjectDir, TellsHowFarAProjectHasGot)
         EXPECT_EQ(Status(Stage.Step, Stage.CallType), Stage.Status) << Stage.NewFile;
     }
 }
+
+TEST(StepFiles, AreListedWhereverTheyAreLookedFor)
+{
+    const TProjectFolder Folder({"Dam.Q2DX", "Dam.007", "Other.008", "Dam.Q2DXDAT/DATA.002",
+                                 "Dam.Q2DXDAT/dam.002", "Dam.Q2DXDAT/Dam.1234", "Dam.Q2DXDAT/Dam.000",
+                                 "Dam.Q2DXDAT/Dam.05", "Dam.Q2DXDAT/Dam.L03", "Dam.Q2DXDAT/Dam.004.CXX",
+                                 "Dam.Q2DXDAT/Dam.n09"});
+    TProjectDir Dir(Folder("Dam.Q2DX"));
+    EXPECT_EQ(Dir.StepsWithFiles(), (std::vector{0, 2, 7, 1234}));
+    Dir.ForceSorvFlow();
+    EXPECT_EQ(Dir.StepsWithFiles(), std::vector{9});
+}

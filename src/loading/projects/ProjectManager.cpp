@@ -1,12 +1,16 @@
 #include "loading/projects/ProjectManager.h"
 
+#include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
+#include "platform/Memory.h"
 #include "results/PhreaticSurface.h"
 #include "storage/project/CompatibilityChecker.h"
+#include "storage/project/FileParts.h"
 
 #include <QFileInfo>
+#include <QScopedValueRollback>
 
 #include <algorithm>
 
@@ -21,10 +25,22 @@ constexpr bool HasSteps(TCallType CallType)
     return CallType == catCalculationResults || CallType == catPreviewIntermediateResults;
 }
 
+// A file inside a data folder belongs to a project of the folder's kind, whatever its own extension.
+QString WithKindOfFolder(const QString& ProjectFileName)
+{
+    const TFileParts Parts(ProjectFileName);
+    const TProjectType Kind = TProjectDir::DetermineProjectTypeFromDirectory(Parts.Folder);
+    if (Kind == ptUndefined || Kind == TProjectDir::DetermineProjectTypeFromFileExtension(Parts.Extension))
+        return ProjectFileName;
+    return Parts.Folder + Parts.Stem + InfoOf(Kind).ProjectExtension[pmFull];
+}
+
 } // namespace
 
 TProjectManager::TProjectManager(const QString& ProjectFileName, TCallType CallType)
-    : FProjectDir(ProjectFileName, CallType == catPreviewIntermediateResults ? omSyncToTemp : omNormal)
+    : FProjectDir(WithKindOfFolder(ProjectFileName),
+                  CallType == catPreviewIntermediateResults ? omSyncToTemp : omNormal),
+      FSpareResultsBudget(AvailableMemory() / 4)
 {
     FDataModel.CallType = CallType;
     FDataModel.GenInfo.ProjectType = FProjectDir.ProjectType();
@@ -73,33 +89,47 @@ bool TProjectManager::ReadProjectFile()
 
 bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Progress)
 {
-    if (!ReadProjectFile())
+    FIsProjectFileRead = ReadProjectFile();
+    const bool IsLoaded = FIsProjectFileRead && InitializeDataModel(FirstStep(StepOrPhase), Progress);
+    ReportProblems();
+    if (!IsLoaded)
         return false;
-    TCallType& CallType = FDataModel.CallType;
-    int Step = -1, Phase = StepOrPhase;
-    if (CallType == catCalculationResultsPhase) {
-        // What there is of the phase: results, else its preview, else the mesh.
-        Step =
-            FPhaseList.DetermineLastStepOfPhase(Phase < 0 ? FPhaseList.GetLastPhaseIDWithResults() : Phase);
-        if (Step >= 0 && FProjectDir.HasStepFile(Step)) {
-            CallType = catCalculationResults;
-            Phase = FPhaseList.DeterminePhaseIDOfStep(Step);
-        } else {
-            Step = -1;
-            Phase = FPhaseList.GetLastPhaseIDForPreview();
-            CallType = Phase >= 0 ? catPreview : catGeneratedMesh;
-        }
-    } else if (IsPreview(CallType)) {
-        Phase = std::max(Phase, 0);
-    } else if (CallType == catPreviewIntermediateResults) {
-        Phase = FProjectDir.PreviewIntermediateResultsPhaseID();
-        Step = FPhaseList.DetermineLastStepOfPhase(Phase);
-    } else {
-        Step = StepOrPhase;
-        if (const int PhaseOfStep = FPhaseList.DeterminePhaseIDOfStep(Step); PhaseOfStep >= 0)
-            Phase = PhaseOfStep;
-    }
+    NormalizeProjectType();
+    ModelLoaded();
+    AnnounceStep();
+    return true;
+}
 
+// Also replaces catCalculationResultsPhase by the call type of what there is to show.
+TStep TProjectManager::FirstStep(int StepOrPhase)
+{
+    TCallType& CallType = FDataModel.CallType;
+    if (CallType == catCalculationResultsPhase) {
+        const int LastCalculated = FPhaseList.GetLastPhaseIDWithResults();
+        const int Step = FPhaseList.DetermineLastStepOfPhase(StepOrPhase < 0 ? LastCalculated : StepOrPhase);
+        // A missing step file is for the loader to report: another phase's preview must not take its place.
+        if (LastCalculated >= 0 && Step >= 0 && Step != TPhaseData::StepNotSet) {
+            CallType = catCalculationResults;
+            return {Step, FPhaseList.DeterminePhaseIDOfStep(Step)};
+        }
+        const int Phase = FPhaseList.GetLastPhaseIDForPreview();
+        CallType = Phase >= 0 ? catPreview : catGeneratedMesh;
+        return {-1, Phase};
+    }
+    if (IsPreview(CallType))
+        return {-1, StepOrPhase};
+    if (CallType == catPreviewIntermediateResults) {
+        const int Phase = FProjectDir.PreviewIntermediateResultsPhaseID();
+        return {FPhaseList.DetermineLastStepOfPhase(Phase), Phase};
+    }
+    const int PhaseOfStep = FPhaseList.DeterminePhaseIDOfStep(StepOrPhase);
+    return {StepOrPhase, PhaseOfStep >= 0 ? PhaseOfStep : StepOrPhase};
+}
+
+bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress& Progress)
+{
+    const TScopedTimer Timer("InitializeDataModel");
+    const QScopedValueRollback Loading(FIsLoading, true);
     FResultData.Reset(); // the call type decides what is loaded at first
     try {
         FDataLoader = std::make_unique<TDataLoader>(FProjectDir, FDataModel, FResultData);
@@ -107,18 +137,26 @@ bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Pr
         FProblems = Error.Message();
         return false;
     }
-    const bool IsLoaded = FDataLoader->Load(Step, std::max(Phase, 0), Progress);
+    const bool IsLoaded = FDataLoader->Load(Step.Step, std::max(Step.Phase, 0), Progress);
     FProblems = FDataLoader->LoadProblems();
-    if (!IsLoaded) {
+    if (!IsLoaded)
         FDataLoader.reset(); // another step needs more than there is of the model
-        return false;
-    }
-    StepWasLoaded();
-    return true;
+    return IsLoaded;
+}
+
+QString TProjectManager::ProblemsCaption() const
+{
+    return FIsProjectFileRead ? TranslateText("Data model status") : TranslateText("Error");
+}
+
+void TProjectManager::ReportProblems()
+{
+    if (!FProblems.isEmpty())
+        ProblemsFound();
 }
 
 // After loading, the kinds of older programs that hold the same are one kind for the menus.
-void TProjectManager::StepWasLoaded()
+void TProjectManager::NormalizeProjectType()
 {
     TGenInfo& Info = FDataModel.GenInfo;
     if (Info.ProjectType == ptSorvik2DClassic)
@@ -128,9 +166,15 @@ void TProjectManager::StepWasLoaded()
     if (Info.ProjectType == ptSorvik3DCompleteOld ||
         (Info.ProjectType == ptSorvik3DKanvo && Info.NrNodesPerElement == 10))
         Info.ProjectType = ptSorvik3DComplete;
+}
+
+void TProjectManager::AnnounceStep()
+{
+    FLastStep = {Step(), Phase()};
     const TPhaseData* PhaseData = FPhaseList.GetPhase(Phase());
     if (PhaseData && (HasSteps(CallType()) || IsPreview(CallType())))
         FDataModel.CalcInfo.CalculationTypeFromPhase = PhaseData->Parameters.CalcType;
+    StepLoaded();
     OnStepChanged.Notify(Step(), Phase());
 }
 
@@ -173,26 +217,49 @@ TChangeStepErrorType TProjectManager::SetPhase(int Phase, const TLoadProgress& P
     return PhaseData && PhaseData->HasPreviewData ? ChangeStep(-1, Phase, Progress) : ceStepNotFound;
 }
 
+TChangeStepErrorType TProjectManager::ReturnToLastStep(const TLoadProgress& Progress)
+{
+    return ChangeStep(FLastStep.Step, FLastStep.Phase, Progress);
+}
+
 TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoadProgress& Progress)
 {
-    FProblems.clear();
-    if (!FDataLoader)
+    if (!FDataLoader || FIsLoading)
         return ceStepNotFound;
-    if (IsPreview(CallType()) ? Phase == this->Phase() : Step == this->Step())
+    FProblems.clear();
+    if (HasStep() && (IsPreview(CallType()) ? Phase == this->Phase() : Step == this->Step()))
         return ceNone;
     if (PhasesChanged())
         return ceProjectModified;
+
     OnPrepareLoading.Notify();
+    const bool IsLoaded = ReloadStep(Step, Phase, Progress);
+    const QString Problems = FProblems; // handlers may load results of their own
+    if (IsLoaded) {
+        NormalizeProjectType();
+        AnnounceStep();
+    }
+    StepChangeEnded();
+    OnLoadingEnded.Notify();
+    FProblems = Problems;
+    ReportProblems();
+    return IsLoaded ? ceNone : ceDataModelError;
+}
+
+bool TProjectManager::ReloadStep(int Step, int Phase, const TLoadProgress& Progress)
+{
+    const TScopedTimer Timer("PhaseSwitch");
+    const QScopedValueRollback Loading(FIsLoading, true);
     FHasPhreaticSurface = false;
     const bool IsLoaded = FDataLoader->Reload(Step, Phase, Progress);
     FProblems = FDataLoader->LoadProblems();
-    if (!IsLoaded)
-        return ceDataModelError;
-    // The step is valid without them: groups that fail read as NaN, and Problems says why.
-    if (!FDataLoader->LoadResultGroups(FResultData.LoadedResultGroups() | WantedGroups(), Progress))
+    if (!HasStep())
+        FResultData.UnloadResultGroups(AllResultGroups()); // they are of no step, or half read
+    // The step is valid without the wanted groups: those that fail read as NaN, and Problems says why.
+    if (IsLoaded &&
+        !FDataLoader->LoadResultGroups(FResultData.LoadedResultGroups() | WantedGroups(), Progress))
         FProblems = (FProblems + "\r\n" + FDataLoader->LoadProblems()).trimmed();
-    StepWasLoaded();
-    return ceNone;
+    return IsLoaded;
 }
 
 const TPhaseResults& TProjectManager::PhaseResults()
@@ -203,6 +270,7 @@ const TPhaseResults& TProjectManager::PhaseResults()
         if (FDataLoader && !FDataLoader->LoadPhaseResults(*FPhaseResults))
             FProblems = FDataLoader->LoadProblems();
         FPhaseResults->FixCalcInfo();
+        ReportProblems();
     }
     return *FPhaseResults;
 }
@@ -218,19 +286,51 @@ TResultGroupSet TProjectManager::WantedGroups() const
     return Union;
 }
 
+TResultGroupSet TProjectManager::SpareGroupsToKeep(const TResultGroupSet& Needed) const
+{
+    const TResultGroupSet Spare = FResultData.LoadedResultGroups() - Needed;
+    TResultGroupSet Kept;
+    std::int64_t Bytes = 0;
+    const auto Consider = [&](TResultGroup Group) {
+        if (!Spare.Has(Group) || Kept.Has(Group))
+            return;
+        Bytes += FResultData.BytesOfGroup(Group);
+        if (Bytes <= FSpareResultsBudget)
+            Kept.Include(Group);
+    };
+    std::ranges::for_each(FRecentGroups, Consider);
+    Spare.ForEach(Consider); // those that came with the step and were never asked for
+    return Kept;
+}
+
 bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities,
                                         const TLoadProgress& Progress)
 {
+    if (FIsLoading)
+        return false;
     FProblems.clear();
-    if (!FDataLoader)
+    if (!HasStep())
         return false;
     TResultGroupSet Groups = ResultGroupsOfContourTypes(Quantities) | WantedGroups();
+    Groups.ForEach([this](TResultGroup Group) {
+        std::erase(FRecentGroups, Group);
+        FRecentGroups.insert(FRecentGroups.begin(), Group);
+    });
     if (FResultData.IsLoaded(rbPSteadyWithSuction))
         Groups.Include(rgSteadyPorePressure); // somebody may ask for the phreatic surface
-    if (!Groups.IsSubsetOf(FResultData.LoadedResultGroups()))
+
+    const bool Reads = !Groups.IsSubsetOf(FResultData.LoadedResultGroups());
+    if (Reads)
         OnPrepareLoading.Notify();
-    const bool IsLoaded = FDataLoader->LoadResultGroups(Groups, Progress);
+    bool IsLoaded = false;
+    {
+        const QScopedValueRollback Loading(FIsLoading, true);
+        IsLoaded = FDataLoader->LoadResultGroups(Groups | SpareGroupsToKeep(Groups), Progress);
+    }
     FProblems = FDataLoader->LoadProblems();
+    if (Reads)
+        OnLoadingEnded.Notify();
+    ReportProblems();
     return IsLoaded;
 }
 

@@ -29,7 +29,7 @@ class TProjectManager
 {
 public:
     TProjectManager(const QString& ProjectFileName, TCallType CallType);
-    ~TProjectManager();
+    virtual ~TProjectManager();
     TProjectManager(const TProjectManager&) = delete;
     TProjectManager& operator=(const TProjectManager&) = delete;
 
@@ -42,6 +42,11 @@ public:
     // Why the last call that could fail did, for a message box: lines in the user's language. Empty when all
     // is well, and when the user stopped it.
     const QString& Problems() const { return FProblems; }
+    // The caption for them: "Error" when the project file itself was refused.
+    QString ProblemsCaption() const;
+    // True while files are read. Progress dialogs handle events meanwhile; their handlers must not query the
+    // model.
+    bool IsLoading() const { return FIsLoading; }
 
     // --- Steps and phases
     const TPhaseDataList& PhaseList() const { return FPhaseList; }
@@ -49,11 +54,16 @@ public:
     std::vector<TStep> ExistingSteps() const { return FPhaseList.GetExistingStepsList(FProjectDir); }
     int Step() const { return FDataModel.LoadedStep.Step; }
     int Phase() const { return FDataModel.LoadedStep.Phase; }
-    // ceDataModelError: Problems tells why, and the former step is still there. ceProjectModified: calculated
-    // anew since it was opened, so open it again.
+    // False after a failed step change whose former step could not be read again either. There are no results
+    // then.
+    bool HasStep() const { return FDataLoader && Phase() >= 0; }
+    // ceDataModelError: Problems says why, and the former step is still there if HasStep. ceProjectModified:
+    // recalculated since it was opened, so open it again.
     TChangeStepErrorType SetStep(int Step, const TLoadProgress& Progress = {});
     // The last step of the phase, or its preview.
     TChangeStepErrorType SetPhase(int Phase, const TLoadProgress& Progress = {});
+    // Loads the step and phase that were last loaded successfully.
+    TChangeStepErrorType ReturnToLastStep(const TLoadProgress& Progress = {});
     // The phases on the disk are not those that were read.
     bool PhasesChanged() const;
     void ReloadPhaseData();
@@ -73,16 +83,22 @@ public:
     {
         return PrepareResultData(std::span(Quantities.begin(), Quantities.size()));
     }
+    // Results that nobody wants stay in memory up to this size; the least recently used are freed first. The
+    // default is a quarter of the memory that was available when the project was opened.
+    void SetSpareResultsBudget(std::int64_t Bytes) { FSpareResultsBudget = Bytes; }
     // The water level of a 3D model, found when it is first asked for. In 2D: DataModel().PhreaticLine.
     const TTriangulatedSurface& PhreaticSurface();
 
     // --- Events
     // Before results are read: views let go of what they made from them.
     TMulticastEvent<> OnPrepareLoading;
+    // After reading, whether it succeeded or not.
+    TMulticastEvent<> OnLoadingEnded;
     // Step and phase. The wanted results are loaded by then.
     TMulticastEvent<int, int> OnStepChanged;
 
     // --- What it is called
+    bool Is3D() const { return FDataModel.GenInfo.Is3D; }
     TCallType CallType() const { return FDataModel.CallType; }
     // As the menus see it, which may differ from ProjectDir().ProjectType(), the kind of its files.
     TProjectType ProjectType() const { return FDataModel.GenInfo.ProjectType; }
@@ -94,12 +110,25 @@ public:
     QString GetPhaseStepDescription() const; // "Excavation (2/7)"
     QString FileListText() const;            // for the list of recent files: "Dam.Q2D (step 007)"
 
+protected:
+    // Hooks for a derived class, in the order in which they are called.
+    virtual void ModelLoaded() {}     // once, by a successful InitializeProject
+    virtual void StepLoaded() {}      // before every OnStepChanged
+    virtual void StepChangeEnded() {} // after a step change that touched the model, also a failed one
+    virtual void ProblemsFound() {}   // at the end of a call that left Problems
+
 private:
     friend class TWantedResults;
 
     TResultGroupSet WantedGroups() const;
+    TResultGroupSet SpareGroupsToKeep(const TResultGroupSet& Needed) const;
+    TStep FirstStep(int StepOrPhase);
+    bool InitializeDataModel(const TStep& Step, const TLoadProgress& Progress);
     TChangeStepErrorType ChangeStep(int Step, int Phase, const TLoadProgress& Progress);
-    void StepWasLoaded();
+    bool ReloadStep(int Step, int Phase, const TLoadProgress& Progress);
+    void NormalizeProjectType();
+    void AnnounceStep();
+    void ReportProblems();
 
     TProjectDir FProjectDir;
     TProjectData FProjectData;
@@ -109,6 +138,11 @@ private:
     std::unique_ptr<TDataLoader> FDataLoader;
     std::unique_ptr<TPhaseResults> FPhaseResults;
     std::vector<std::weak_ptr<const TResultGroupSet>> FWantedGroups;
+    std::vector<TResultGroup> FRecentGroups; // those asked for, the latest first
+    std::int64_t FSpareResultsBudget;
+    TStep FLastStep;
+    bool FIsProjectFileRead = false;
+    bool FIsLoading = false;
     bool FHasPhreaticSurface = false;
     QString FProblems;
 };

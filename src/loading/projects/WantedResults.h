@@ -12,8 +12,7 @@ class TProjectManager;
 // consumers loaded, also across a step change, and may free the rest.
 //
 //   TWantedResults FWanted{Project};
-//   if (!FWanted.Set({ctUtot, ctSigxxE}))
-//       Report(Project.Problems());
+//   const bool HasResults = FWanted.Set({ctUtot, ctSigxxE});
 //
 // It may be destroyed after its project.
 class TWantedResults
@@ -24,7 +23,8 @@ public:
     TWantedResults& operator=(TWantedResults&&) = default;
 
     // Replaces what this consumer wants and loads what is missing. On failure or cancellation the quantities
-    // stay wanted and read as NaN; the project's Problems says why.
+    // stay wanted and read as NaN; the project's Problems says why, and an open project reports that to the
+    // user.
     [[nodiscard]] bool Set(std::span<const TContourType> Quantities, const TLoadProgress& Progress = {});
     [[nodiscard]] bool Set(std::initializer_list<TContourType> Quantities, const TLoadProgress& Progress = {})
     {

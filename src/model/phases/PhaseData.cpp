@@ -205,11 +205,15 @@ std::vector<TStep> TPhaseDataList::GetExistingStepsList(const TProjectDir& Proje
     const TProjectType Type = ProjectDir.ProjectType();
     const bool HasStepZero = Type != ptSorvik3DVarmon && Type != ptSorvik3DKanvo && Type != ptSorvik3DMerla;
     std::vector<TStep> Result;
-    for (const auto& Phase : FPhases)
-        for (int Index = 0; Phase->HasResults && Index < Phase->NrSteps(); ++Index)
-            if (const int Step = Phase->FirstStep + Index;
-                (Step > 0 || HasStepZero) && ProjectDir.HasStepFile(Step))
-                Result.push_back({Step, Phase->ID()});
+    const std::vector<int> Steps = ProjectDir.StepsWithFiles();
+    for (const auto& Phase : FPhases) {
+        if (!Phase->HasResults || Phase->NrSteps() == 0)
+            continue;
+        const int First = std::max(Phase->FirstStep, HasStepZero ? 0 : 1);
+        for (auto Step = std::ranges::lower_bound(Steps, First);
+             Step != Steps.end() && *Step <= Phase->LastStep; ++Step)
+            Result.push_back({*Step, Phase->ID()});
+    }
     return Result;
 }
 

@@ -70,6 +70,15 @@ TProjectMode TProjectDir::DetermineProjectModeFromFileExtension(const QString& F
     return IsProjectExtension(FileExtension, pmFull) ? pmFull : pmIntroductory;
 }
 
+TProjectType TProjectDir::DetermineProjectTypeFromDirectory(const QString& ProjectDirectory)
+{
+    const QString Extension = TFileParts(QDir::cleanPath(ProjectDirectory)).Extension;
+    for (int Type = 0; Type < ProjectTypeCount; ++Type)
+        if (SameName(Extension, ProjectTypes[Type].FolderExtension[pmFull]))
+            return TProjectType(Type);
+    return ptUndefined;
+}
+
 TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
     : FOperationMode(OperationMode), FProjectExtension(TFileParts(ProjectFs::Target(Project)).Extension),
       FProjectType(DetermineProjectTypeFromFileExtension(FProjectExtension)),
@@ -190,6 +199,19 @@ QString TProjectDir::XXXCXX(int Phase, int Step) const
 bool TProjectDir::HasStepFile(int Step) const
 {
     return !FFiler.GetFileRead(BuildExtension(FProjectType == ptSorvik2DFlow ? ".N" : ".", Step)).isEmpty();
+}
+
+std::vector<int> TProjectDir::StepsWithFiles() const
+{
+    const QString Stem = FProjectType == ptSorvik2DFlow ? ".N" : ".";
+    std::vector<int> Steps;
+    for (const QString& Extension : FFiler.GetExtensionsRead())
+        if (const int Step = QStringView(Extension).mid(Stem.size()).toInt();
+            Step >= 0 && SameName(Extension, BuildExtension(Stem, Step)))
+            Steps.push_back(Step);
+    std::ranges::sort(Steps);
+    Steps.erase(std::ranges::unique(Steps).begin(), Steps.end());
+    return Steps;
 }
 
 void TProjectDir::DeleteFile(const QString& FileName)

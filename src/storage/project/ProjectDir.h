@@ -22,6 +22,8 @@ public:
     // Any letter case, with the point; ptUndefined and pmIntroductory for an extension of no kind.
     static TProjectType DetermineProjectTypeFromFileExtension(const QString& FileExtension);
     static TProjectMode DetermineProjectModeFromFileExtension(const QString& FileExtension);
+    // By the extension of a data folder, such as "Dam.Q2DAT/"; ptUndefined for any other folder.
+    static TProjectType DetermineProjectTypeFromDirectory(const QString& ProjectDirectory);
     // Takes any file of a project, such as Dam.Q2D, Dam.L03, Dam.005, or "Dam.Q2D|005" as the open dialog
     // writes it, and replaces it by the project file. False when there is no project.
     static bool CanGetProjectFile(QString& ProjectFileName, int& Step, TCallType& CallType);
@@ -47,6 +49,7 @@ public:
     // Empty for a project that was never saved. A running calculation is at home where it writes.
     const QString& HomeProject() const { return FHomeProject; }
     const QString& HomeProjectDir() const { return FHomeProjectDir; }
+    bool IsWorkingCopy() const { return FFiler.HasTempDir(); }
 
     // From now on the files that the calculation kept of its input come before those that may have changed
     // since.
@@ -83,6 +86,8 @@ public:
     QString XXXCXX(int Phase, int Step) const;
     QString StepFile(int Step) const { return FProjectType == ptSorvik2DFlow ? NXX(Step) : XXX(Step); }
     bool HasStepFile(int Step) const;
+    // All steps that have one, ascending. Much faster than testing a long range of steps one by one.
+    std::vector<int> StepsWithFiles() const;
 
     // Files that this program writes. Read them by the name for fuRead and write them by the other: in a
     // working copy the two may differ.

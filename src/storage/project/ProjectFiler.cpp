@@ -127,6 +127,20 @@ QString TProjectFiler::GetFileRead(const QString& Extension) const
     return {};
 }
 
+QStringList TProjectFiler::GetExtensionsRead() const
+{
+    QStringList Extensions;
+    for (const TPlace& Place : FPlaces) {
+        const QString Stem = Place.Stem.normalized(QString::NormalizationForm_C);
+        for (const QString& FileName : ProjectFs::FileNames(Place.Folder)) {
+            const QString Name = FileName.normalized(QString::NormalizationForm_C);
+            if (Name.startsWith(Stem + '.', Qt::CaseInsensitive) && !(Place.IsBehindCopy && IsDeleted(Name)))
+                Extensions += Name.mid(Stem.size());
+        }
+    }
+    return Extensions;
+}
+
 QString TProjectFiler::GetFileWrite(const QString& Extension) const
 {
     for (const TPlace& Place : FPlaces)

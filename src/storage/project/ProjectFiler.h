@@ -35,6 +35,8 @@ public:
     // --- Files by their extension, ".L03"
     // The existing one; empty when there is none.
     QString GetFileRead(const QString& Extension) const;
+    // The extensions of all files that GetFileRead finds, from one listing per folder. May hold duplicates.
+    QStringList GetExtensionsRead() const;
     // Where it is to be written: in a working copy never the project's own.
     QString GetFileWrite(const QString& Extension) const;
     // The same for a file that is changed in place: a working copy gets the project's first.

@@ -53,6 +53,11 @@ inline const TProjectTypeInfo& InfoOf(TProjectType ProjectType)
 {
     return ProjectTypes.at(ProjectType);
 }
+constexpr bool IsDataFolderNamedAfterProject(TProjectType ProjectType)
+{
+    return ProjectType != ptUndefined && ProjectType != ptSorvik3DMerla && ProjectType != ptSorvik3DQSMPM &&
+           ProjectType != ptSorvik3DDYNMPM;
+}
 QString CaptionOf(TProjectType ProjectType, TProjectMode Mode = pmFull);
 // The program in which such projects are made, as the installation has set it; empty when there is none. It
 // is also the name under which that program listens to messages.

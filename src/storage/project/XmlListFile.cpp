@@ -1,0 +1,180 @@
+#include "storage/project/XmlListFile.h"
+
+#include "core/program/FileTools.h"
+#include "core/text/Translate.h"
+#include "platform/FileLock.h"
+#include "platform/ProjectFs.h"
+
+#include <QFile>
+#include <QSaveFile>
+#include <QStringDecoder>
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int Indent = 2;
+
+struct TContents
+{
+    enum class TState { Intact, Missing, Damaged, Unreadable };
+
+    TState State = TState::Intact;
+    QByteArray RootTag{}; // with the attributes that a newer program may have given it
+    std::vector<QByteArray> Items{};
+};
+
+// Items are cut out of the text, not rebuilt from tokens, so that they can be written back unchanged.
+TContents Parse(const QString& Text, const QString& RootName)
+{
+    QXmlStreamReader Reader(Text);
+    Reader.setNamespaceProcessing(false);
+    const auto TagEnd = [&] { return Text.lastIndexOf('>', Reader.characterOffset() - 1) + 1; };
+    const auto TagStart = [&] { return Text.lastIndexOf('<', TagEnd() - 1); };
+    const auto TextFrom = [&](qsizetype Start) {
+        return QStringView(Text).mid(Start, TagEnd() - Start).toUtf8();
+    };
+
+    // Items may depend on the entities of a document type, which would be lost.
+    while (!Reader.atEnd() && !Reader.isStartElement() && !Reader.isDTD())
+        Reader.readNext();
+    if (!Reader.isStartElement())
+        return {.State = TContents::TState::Damaged};
+
+    TContents Contents;
+    const bool IsOurRoot = Reader.qualifiedName() == RootName;
+    if (IsOurRoot) {
+        Contents.RootTag = TextFrom(TagStart());
+        if (Contents.RootTag.endsWith("/>"))
+            Contents.RootTag.remove(Contents.RootTag.size() - 2, 1);
+    }
+    while (Reader.readNextStartElement()) {
+        const qsizetype Start = TagStart();
+        Reader.skipCurrentElement();
+        if (!Reader.hasError())
+            Contents.Items.push_back(TextFrom(Start));
+    }
+    while (!Reader.atEnd())
+        Reader.readNext();
+    if (Reader.hasError())
+        Contents.State = TContents::TState::Damaged;
+    return Contents;
+}
+
+TContents Read(const QString& FileName, const QString& RootName)
+{
+    const QString Found = ProjectFs::Find(FileName);
+    if (Found.isEmpty())
+        return {.State = TContents::TState::Missing};
+    QFile File(Found);
+    const bool IsOpen = File.open(QIODevice::ReadOnly);
+    QStringDecoder Decode(QStringDecoder::Utf8);
+    const QString Text = IsOpen ? Decode(File.readAll()) : QString();
+    if (!IsOpen || File.error() != QFile::NoError)
+        return {.State = TContents::TState::Unreadable};
+    if (File.size() == 0)
+        return {.State = TContents::TState::Missing};
+    TContents Contents = Parse(Text, RootName);
+    if (Decode.hasError())
+        Contents.State = TContents::TState::Damaged;
+    return Contents;
+}
+
+// Earlier copies are never replaced.
+QString UnusedBackupName(const QString& FileName)
+{
+    QString Name = FileName + ".bak";
+    for (int Number = 2; ProjectFs::Exists(Name); ++Number)
+        Name = QString("%1.%2.bak").arg(FileName, QString::number(Number));
+    return Name;
+}
+
+[[noreturn]] void ThrowNotSaved(const QString& FileName, const QString& Reason)
+{
+    throw EXmlListFile(TranslateFormat("The file %s could not be saved.", FileName) + '\n' + Reason);
+}
+
+void Write(const QString& FileName, const QString& RootName, const TContents& Contents)
+{
+    QSaveFile File(FileName);
+    if (!File.open(QIODevice::WriteOnly))
+        ThrowNotSaved(FileName, File.errorString());
+    File.write("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n");
+    File.write(Contents.RootTag.isEmpty() ? '<' + RootName.toUtf8() + '>' : Contents.RootTag);
+    for (const QByteArray& Item : Contents.Items) {
+        File.write('\n' + QByteArray(Indent, ' '));
+        File.write(Item);
+    }
+    File.write("\n</" + RootName.toUtf8() + ">\n");
+    // Qt's commit does not notice that its own last flush failed, and would put a truncated file in place.
+    if (!File.flush() || !File.commit())
+        ThrowNotSaved(FileName, File.errorString());
+}
+
+} // namespace
+
+bool TXmlListFile::Load(const QString& FileName, const TTakeItem& Take)
+{
+    FKnown.clear();
+    const TContents Contents = Read(FileName, FRootName);
+    for (const QByteArray& Item : Contents.Items)
+        if (const auto InMemory = Take(Item))
+            FKnown.push_back({Item, *InMemory});
+    return Contents.State == TContents::TState::Intact || Contents.State == TContents::TState::Missing;
+}
+
+void TXmlListFile::Save(const QString& Source, const QString& Target, const std::vector<QByteArray>& Items)
+{
+    std::vector<TKnownItem> Known, Removed = FKnown;
+    std::vector<QByteArray> Added;
+    for (const QByteArray& Item : Items) {
+        if (const auto Same = std::ranges::find(Removed, Item, &TKnownItem::InMemory);
+            Same != Removed.end()) {
+            Known.push_back(*Same);
+            Removed.erase(Same);
+        } else {
+            Known.push_back({Item, Item});
+            Added.push_back(Item);
+        }
+    }
+    if (Added.empty() && Removed.empty())
+        return;
+
+    const auto Lock = MakeFileLock(Target);
+    if (!Lock->AcquireWrite())
+        ThrowNotSaved(Target, TranslateText("It is in use by another program."));
+    TContents Contents = Read(Source, FRootName);
+    if (Contents.State == TContents::TState::Unreadable)
+        ThrowNotSaved(Target, TranslateText("The existing file cannot be read."));
+    if (Contents.State == TContents::TState::Damaged &&
+        !CopyFileTo(ProjectFs::Find(Source), UnusedBackupName(Target), true))
+        ThrowNotSaved(Target,
+                      TranslateText("The existing file is damaged, and no copy of it could be made."));
+
+    for (const TKnownItem& Item : Removed)
+        if (const auto Found = std::ranges::find(Contents.Items, Item.InFile); Found != Contents.Items.end())
+            Contents.Items.erase(Found);
+    Contents.Items.insert(Contents.Items.end(), Added.begin(), Added.end());
+    // What an intact file lacks, another program removed on purpose; here it was lost.
+    if (Contents.State != TContents::TState::Intact)
+        for (const TKnownItem& Item : Known)
+            if (std::ranges::find(Contents.Items, Item.InFile) == Contents.Items.end())
+                Contents.Items.push_back(Item.InFile);
+    Write(Target, FRootName, Contents);
+    FKnown = std::move(Known);
+}
+
+QByteArray WriteXmlItem(const std::function<void(QXmlStreamWriter&)>& Write)
+{
+    QByteArray Text;
+    QXmlStreamWriter Writer(&Text);
+    Writer.setAutoFormatting(true);
+    Writer.setAutoFormattingIndent(Indent);
+    Writer.writeStartElement("List"); // only for the indentation
+    Write(Writer);
+    Writer.writeEndElement();
+    const qsizetype Start = Text.indexOf('<', Text.indexOf('>'));
+    return Start < 0 ? QByteArray() : Text.mid(Start, Text.lastIndexOf('<') - Start).trimmed();
+}

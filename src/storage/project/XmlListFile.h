@@ -1,0 +1,53 @@
+#pragma once
+
+#include "platform/SvkException.h"
+
+#include <QByteArray>
+#include <QString>
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+class QXmlStreamWriter;
+
+class EXmlListFile : public ESvkException
+{
+    using ESvkException::ESvkException;
+};
+
+// A file with the user's own work (stored views, annotations, curve points): UTF-8 XML whose root element
+// holds a list of items. An item is one child element, as XML text.
+//
+// Save does not rewrite the list from memory. It applies what was added and removed since Load to the file as
+// it is on disk at that moment. So an unchanged list writes nothing, items that this program does not
+// understand stay byte for byte, and two programs with the same project open keep each other's work.
+class TXmlListFile
+{
+public:
+    // Takes one item of the file. Returns the item as the caller would pass it to Save while it is unchanged,
+    // or nothing when the caller does not understand it.
+    using TTakeItem = std::function<std::optional<QByteArray>(const QByteArray& Item)>;
+
+    explicit TXmlListFile(const QString& RootName) : FRootName(RootName) {}
+
+    // A missing file is an empty list. Returns false for an unreadable or damaged file; the items before the
+    // damage have been taken.
+    [[nodiscard]] bool Load(const QString& FileName, const TTakeItem& Take);
+    // Source is the file to read and Target the one to write; they differ in a working copy. Target is
+    // replaced atomically, and a damaged file is first copied to "NAME.bak". Throws EXmlListFile when the
+    // changes could not be saved; the file is then as it was.
+    void Save(const QString& Source, const QString& Target, const std::vector<QByteArray>& Items);
+
+private:
+    struct TKnownItem
+    {
+        QByteArray InFile, InMemory;
+    };
+
+    QString FRootName;
+    std::vector<TKnownItem> FKnown; // as of the last Load or Save
+};
+
+// The item that Write produces: one element, indented to stand in a list file.
+QByteArray WriteXmlItem(const std::function<void(QXmlStreamWriter&)>& Write);

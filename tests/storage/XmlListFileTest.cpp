@@ -1,0 +1,146 @@
+#include "storage/project/XmlListFile.h"
+
+#include "support/ProjectFolder.h"
+
+#include <gmock/gmock.h>
+
+#include <QFile>
+#include <QXmlStreamWriter>
+
+#include <csignal>
+#include <sys/resource.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+// A list that understands the items called "A".
+struct TList
+{
+    explicit TList(const QString& Name) : FileName(Name)
+    {
+        IsIntact = File.Load(FileName, [this](const QByteArray& Item) -> std::optional<QByteArray> {
+            return Item.startsWith("<A") ? std::optional(Items.emplace_back(Item)) : std::nullopt;
+        });
+    }
+    void Save() { File.Save(FileName, FileName, Items); }
+
+    QString FileName;
+    TXmlListFile File{"List"};
+    std::vector<QByteArray> Items;
+    bool IsIntact;
+};
+
+class XmlListFile : public testing::Test
+{
+protected:
+    std::string Bytes(const QString& Name = "list.xml") const
+    {
+        QFile File(Folder(Name));
+        return File.open(QIODevice::ReadOnly) ? File.readAll().toStdString() : "missing";
+    }
+    // As if the disk were full after that many bytes.
+    static void LimitFileSize(rlim_t Size)
+    {
+        rlimit Limit{};
+        getrlimit(RLIMIT_FSIZE, &Limit);
+        Limit.rlim_cur = std::min(Size, Limit.rlim_max);
+        setrlimit(RLIMIT_FSIZE, &Limit);
+    }
+
+    const TProjectFolder Folder;
+    const QString Name = Folder("list.xml");
+};
+
+TEST_F(XmlListFile, KeepsWhatItDoesNotUnderstandByteForByte)
+{
+    const QByteArray Newer =
+        "<n:B  x='>'>\r\n\t<![CDATA[<\xC3\xA9\xF0\x9F\x98\x80]]><!-- note -->&#13;</n:B >";
+    const QByteArray Original =
+        "\xEF\xBB\xBF<List v=\"2\" xmlns:n=\"n\"><A>1</A>" + Newer + "<A/><C/></List>";
+    Folder.Write("list.xml", Original);
+    TList List(Name);
+    EXPECT_TRUE(List.IsIntact);
+    EXPECT_THAT(List.Items, ElementsAre("<A>1</A>", "<A/>"));
+    List.Save();
+    EXPECT_EQ(Bytes(), Original.toStdString()) << "an unchanged list was written";
+
+    List.Items[0] = WriteXmlItem([](QXmlStreamWriter& Writer) { Writer.writeTextElement("A", "<2>"); });
+    List.Save();
+    EXPECT_EQ(Bytes(), "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<List v=\"2\" xmlns:n=\"n\">\n  " +
+                           Newer.toStdString() + "\n  <A/>\n  <C/>\n  <A>&lt;2&gt;</A>\n</List>\n");
+    EXPECT_THAT(Folder.Contents(), ElementsAre("list.xml"));
+}
+
+TEST_F(XmlListFile, PutsADamagedFileAsideBeforeItIsReplaced)
+{
+    const struct
+    {
+        QByteArray Bytes;
+        std::size_t Readable;
+        const char* Copy;
+    } Rows[] = {{"<List><A>1</A><A>2", 1, "list.xml.bak"},
+                {"no XML", 0, "list.xml.2.bak"},
+                {"<List><A>1</A><B>\xFF</B></List>", 1, "list.xml.3.bak"},
+                {"<!DOCTYPE List [<!ENTITY e 'x'>]><List><A>&e;</A></List>", 0, "list.xml.4.bak"}};
+    for (const auto& Row : Rows) {
+        SCOPED_TRACE(Row.Copy);
+        Folder.Write("list.xml", Row.Bytes);
+        TList List(Name);
+        EXPECT_FALSE(List.IsIntact);
+        EXPECT_EQ(List.Items.size(), Row.Readable);
+        List.Save();
+        EXPECT_EQ(Bytes(), Row.Bytes.toStdString());
+        List.Items.push_back("<A>new</A>");
+        List.Save();
+        EXPECT_EQ(Bytes(Row.Copy), Row.Bytes.toStdString());
+        EXPECT_EQ(TList(Name).Items, List.Items);
+    }
+}
+
+TEST_F(XmlListFile, MergesTheChangesOfTwoPrograms)
+{
+    Folder.Write("list.xml", "<List><A>same</A><A>same</A><A>old</A></List>");
+    TList First(Name), Second(Name);
+    First.Items = {"<A>same</A>", "<A>old</A>", "<A>first</A>"};
+    Second.Items = {"<A>same</A>", "<A>same</A>", "<A>second</A>"};
+    First.Save();
+    Second.Save();
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>same</A>", "<A>first</A>", "<A>second</A>"));
+
+    QFile::remove(Name);
+    First.Items.push_back("<A>last</A>");
+    First.Save();
+    EXPECT_THAT(TList(Name).Items, testing::UnorderedElementsAreArray(First.Items))
+        << "after the file had gone";
+}
+
+TEST_F(XmlListFile, StaysAsItWasWhenTheDiskIsFullOrTheProgramIsKilled)
+{
+    const QByteArray Original = "<List><A>1</A></List>";
+    Folder.Write("list.xml", Original);
+    TList List(Name);
+    List.Items.push_back("<A>" + QByteArray(2000, 'x') + "</A>");
+
+    const auto Handler = std::signal(SIGXFSZ, SIG_IGN);
+    LimitFileSize(1000);
+    EXPECT_THAT([&] { List.Save(); }, testing::ThrowsMessage<EXmlListFile>(HasSubstr("could not be saved")));
+    LimitFileSize(RLIM_INFINITY);
+    std::signal(SIGXFSZ, Handler);
+    EXPECT_EQ(Bytes(), Original.toStdString());
+    EXPECT_THAT(Folder.Contents(), ElementsAre("list.xml"));
+
+    const auto KilledWhileSaving = [&] {
+        std::signal(SIGXFSZ, [](int) { std::raise(SIGKILL); });
+        LimitFileSize(1000);
+        List.Save();
+    };
+    EXPECT_EXIT(KilledWhileSaving(), testing::KilledBySignal(SIGKILL), "");
+    EXPECT_EQ(Bytes(), Original.toStdString());
+
+    List.Save();
+    EXPECT_EQ(TList(Name).Items, List.Items) << "the change was forgotten";
+}
+
+} // namespace
