@@ -148,19 +148,24 @@ const TSampleSoil& TSampleModel::SoilAt(double V) const
     return SampleSoils[V > SampleSoils[0].Bottom ? 0 : V > SampleSoils[1].Bottom ? 1 : 2];
 }
 
-TSampleCluster TSampleModel::ClusterOfCell(int I, int J)
+int TSampleModel::ClusterAt(const TSvkPoint& Local) const
 {
-    const bool IsRight = I >= 7;
-    switch (J) {
-    case 4:
-        return IsRight ? scFillRight : scFillLeft;
-    case 3:
-        return IsRight ? scClayRight : scClayLeft;
-    case 2:
-        return scClayBelow;
-    default:
-        return scSand;
-    }
+    const auto Contains = [&](const TDrawnCluster& Cluster) {
+        if (Cluster.IsTunnel)
+            return TSvkPoint::Distance(Local, TunnelCenter) < TunnelRadius;
+        bool IsInside = false;
+        const TSvkPoint* From = &Cluster.Outline.back();
+        for (const TSvkPoint& To : Cluster.Outline) {
+            if ((From->Y > Local.Y) != (To.Y > Local.Y) &&
+                Local.X < std::lerp(From->X, To.X, (Local.Y - From->Y) / (To.Y - From->Y)))
+                IsInside = !IsInside;
+            From = &To;
+        }
+        return IsInside && Local.Z >= Cluster.FromB && Local.Z <= Cluster.ToB;
+    };
+    const auto Found = std::find_if(Clusters.rbegin(), Clusters.rend(), Contains);
+    Q_ASSERT(Found != Clusters.rend());
+    return int(Clusters.rend() - Found) - 1;
 }
 
 bool TSampleModel::IsExcavated(TSampleCluster Cluster, const TSampleParts& Parts)
@@ -171,7 +176,35 @@ bool TSampleModel::IsExcavated(TSampleCluster Cluster, const TSampleParts& Parts
 
 // --- Phases
 
-TSampleModel::TSampleModel(TSampleKind Kind) : Kind(Kind), Phases(MakePhases(Kind == skSlope)) {}
+TSampleModel::TSampleModel(TSampleKind Kind) : Kind(Kind), Phases(MakePhases(Kind == skSlope))
+{
+    const auto Layer = [](double Bottom, double Top, auto Left, auto Right) {
+        return std::vector<TSvkPoint>{
+            {Left(Bottom), Bottom, 0}, {Right(Bottom), Bottom, 0}, {Right(Top), Top, 0}, {Left(Top), Top, 0}};
+    };
+    const auto Left = [](double) { return 0.; };
+    const auto Right = [](double) { return Width; };
+    const auto Wall = [this](double V) { return WallX(V); };
+    Clusters = {{"Made ground", 0, Layer(-4, 0, Left, Wall)},
+                {"First cut", 0, Layer(-4, 0, Wall, Right), spFirstCut},
+                {"Upper clay", 1, Layer(-8, -4, Left, Wall)},
+                {"Second cut", 1, Layer(-8, -4, Wall, Right), spSecondCut},
+                {"Lower clay", 1, Layer(-12, -8, Left, Right)},
+                {"Sand", 2, Layer(-20, -12, Left, Right)}};
+    const auto [From, To] = FootingX();
+    Structures = {
+        {fsPlate, "Wall", spWall, {WallX(0), 0, 0}, {WallX(WallToe()), WallToe(), Breadth}, 1, true},
+        {fsPlate, "Footing", spFooting, {From, 0, 8}, {To, 0, 16}, 2, true}};
+    if (Is3D()) {
+        Structures.push_back({fsGeoGrid, "Mattress", spFooting, {From - 4, -4, 4}, {To + 4, -4, 20}});
+        for (const double B : {4, 12, 20})
+            Structures.push_back({fsNodeToNodeAnchor, "Anchor", spAnchor, AnchorHead() + TSvkPoint{0, 0, B},
+                                  AnchorFoot() + TSvkPoint{0, 0, B}});
+    } else {
+        Structures[0].Type = Structures[1].Type = fsPlate2D;
+        Structures.push_back({fsGeoGrid2D, "Grout", spAnchor, AnchorFoot(), GroutEnd()});
+    }
+}
 
 const TSamplePhase& TSampleModel::PhaseOfStep(int Step) const
 {
@@ -194,28 +227,10 @@ double TSampleLevel::SlopeAt(double X) const
 
 double TSampleModel::WallX(double V) const
 {
-    if (Kind != skSlope)
-        return 28;
-    // 2 : 3 down to the bed, and back to the regular grid below.
-    return V >= -8 ? 24 - 1.5 * V : std::lerp(36., 28., (-8 - V) / 12);
+    return Kind == skSlope ? 24 - 1.5 * std::max(V, -8.) : 28;
 }
 
 std::array<double, 2> TSampleModel::FootingX() const
 {
-    return {Place(12, 0).X, Place(16, 0).X};
-}
-
-TSvkPoint TSampleModel::Place(double GridX, double GridV) const
-{
-    const auto Corner = [&](int I, int J) {
-        const double X = I * CellSize, V = J * CellSize - Depth, Wall = WallX(V);
-        return TSvkPoint{X <= 28 ? X * Wall / 28 : Wall + (X - 28) * (Width - Wall) / (Width - 28), V, 0};
-    };
-    const double X = GridX / CellSize, V = (GridV + Depth) / CellSize;
-    const int I = std::clamp(int(X), 0, 11), J = std::clamp(int(V), 0, 4);
-    const double U = X - I, W = V - J;
-    // The triangle of the cell that the point lies in.
-    if (U >= W)
-        return (1 - U) * Corner(I, J) + (U - W) * Corner(I + 1, J) + W * Corner(I + 1, J + 1);
-    return (1 - W) * Corner(I, J) + (W - U) * Corner(I, J + 1) + U * Corner(I + 1, J + 1);
+    return Kind == skSlope ? std::array{10., 14.} : std::array{12., 16.};
 }

@@ -3,8 +3,10 @@
 #include "core/EnumSet.h"
 #include "core/math/SvkPoint.h"
 #include "samples/SampleProject.h"
+#include "storage/quantities/SharedEnums.h"
 
 #include <array>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -83,24 +85,70 @@ struct TSamplePhase
     int FirstStep = 0, LastStep = 0;
 };
 
+// A polygon of the section, in 3D extruded over a range of the breadth.
+struct TDrawnCluster
+{
+    const char* Name;
+    int Soil;                       // index in TSampleModel::Soils
+    std::vector<TSvkPoint> Outline; // counter-clockwise
+    std::optional<TSamplePart> RemovedBy{};
+    double FromB = 0, ToB = 24;
+    bool IsTunnel = false; // the outline stands for the tunnel's circle
+
+    bool Exists(const TSampleParts& Parts) const { return !RemovedBy || !Parts.Has(*RemovedBy); }
+};
+
+// A structure, load, well or drain as the user drew it: one chain of elements.
+struct TDrawnStructure
+{
+    TStructureType Type;
+    const char* Name;
+    TSamplePart Part; // it exists in the phases that have this part
+    // The ends of a line, opposite corners of a rectangle, or a point twice. A fixed-end anchor stands at
+    // From.
+    TSvkPoint From, To;
+    int Material = 1;
+    bool RefinesMesh = false;
+    bool IsRing = false; // the tunnel's lining
+
+    bool IsSurface() const
+    {
+        return Type == fsPlate || Type == fsWall || Type == fsGeoGrid || Type == fsDistLoad ||
+               Type == fsSurfaceDrain;
+    }
+};
+
+enum class TFlowBoundary : std::uint8_t { Seepage, Closed, Head, Infiltration, Flux };
+
+// A line of the section; in 3D it extends over the breadth.
+struct TDrawnBoundary
+{
+    TFlowBoundary Kind;
+    TSvkPoint From, To;
+};
+
 struct TSampleModel
 {
     explicit TSampleModel(TSampleKind Kind);
 
     TSampleKind Kind;
-    bool Is3D() const { return Kind >= skBlock; }
+    bool Is3D() const { return InfoOf(Kind).Is3D; }
     bool IsZUp() const { return Kind == skBlock; }
 
     static constexpr double Width = 48, Depth = 20, Breadth = 24; // 2D: no breadth
-    static constexpr double CellSize = 4;                         // all corners lie on this grid
+    static constexpr double CellSize = 4;                         // the height of a coarse element
     static constexpr double WaterWeight = 10;
     static constexpr double FootingLoad = 100; // kPa
 
     std::span<const TSampleSoil> Soils() const;
     static int SoilOf(TSampleCluster Cluster); // index
     const TSampleSoil& SoilAt(double V) const;
-    // The cluster of a grid cell, counted from the left and from the bottom.
-    static TSampleCluster ClusterOfCell(int I, int J);
+    std::vector<TDrawnCluster> Clusters; // later ones are cut out of earlier ones
+    int ClusterAt(const TSvkPoint& Local) const;
+    std::vector<TDrawnStructure> Structures;
+    std::vector<TDrawnBoundary> Boundaries;
+    TSvkPoint TunnelCenter;
+    double TunnelRadius = 0;
     static bool IsExcavated(TSampleCluster Cluster, const TSampleParts& Parts);
 
     std::vector<TSamplePhase> Phases;
@@ -112,13 +160,10 @@ struct TSampleModel
     // Wall or lined slope from the ground level down; its lower end is WallToe.
     double WallX(double V) const;
     double WallToe() const { return Kind == skSlope ? -8 : -12; }
-    // Where a point of the grid of square cells lies in the project's section. Cells, cut from their lower
-    // left to their upper right corner, stay straight.
-    TSvkPoint Place(double GridX, double GridV) const;
     // Anchor: from the wall into the ground, where a geogrid (the grout) runs on to the end.
-    TSvkPoint AnchorHead() const { return Place(28, -4); }
-    TSvkPoint AnchorFoot() const { return Place(20, -12); }
-    TSvkPoint GroutEnd() const { return Place(16, -16); }
+    TSvkPoint AnchorHead() const { return {WallX(-4), -4, 0}; }
+    TSvkPoint AnchorFoot() const { return AnchorHead() - TSvkPoint{8, 8, 0}; }
+    TSvkPoint GroutEnd() const { return AnchorHead() - TSvkPoint{12, 12, 0}; }
     // The strip under the footing, and its extent over the breadth.
     std::array<double, 2> FootingX() const;
     static constexpr std::array<double, 2> FootingB{8, 16};

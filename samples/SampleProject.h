@@ -15,13 +15,33 @@ enum TSampleKind : std::uint8_t {
     skWedges   // 3D, wedges: the same; Y is up
 };
 
+// What is fixed for a kind of sample.
+struct TSampleKindInfo
+{
+    TSampleKind Kind;
+    const char* Keyword; // on the command line
+    const char* Name;    // of the project's files
+    bool Is3D;
+    int NodesPerElement; // by default
+};
+// All kinds, in their order.
+inline constexpr TSampleKindInfo SampleKinds[] = {
+    {skFooting, "2d", "Footing", false, 15},
+    {skSlope, "slope", "Canal", false, 6},
+    {skBlock, "3d", "Footing3D", true, 10},
+    {skWedges, "wedge", "FootingWedges", true, 15},
+};
+constexpr const TSampleKindInfo& InfoOf(TSampleKind Kind)
+{
+    return SampleKinds[Kind];
+}
+
 struct TSampleOptions
 {
     TSampleKind Kind = skFooting;
     // The mesh gets about as many nodes; 0 is the smallest.
     std::int64_t NodeCount = 0;
-    // Triangles have 3, 6 or 15 nodes, tetrahedra 4 or 10, wedges 15; 0 is 15 for the footing, 6 for the
-    // slope and 10 for the block.
+    // Triangles have 3, 6 or 15 nodes, tetrahedra 4 or 10, wedges 15; 0 is the kind's default.
     int NodesPerElement = 0;
     // So many step files, the last ones; 0 is all, but only two above half a million nodes.
     int StepCount = 0;

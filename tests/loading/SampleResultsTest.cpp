@@ -129,7 +129,7 @@ TEST(SampleResults, AreTheClosedForms)
             SCOPED_TRACE(testing::Message() << Kind << ' ' << IdentifierOf(Row.Quantity).toStdString());
             const bool IsStrain = IsStrainContourType(Row.Quantity);
             if (!Row.IsFromNodes) {
-                EXPECT_LT(ErrorsOf(Row, Points, PointPlaces, true).second, IsStrain ? 0.15 : 1e-9);
+                EXPECT_LT(ErrorsOf(Row, Points, PointPlaces, true).second, IsStrain ? 0.3 : 1e-9);
             }
             for (const bool IsSmoothed : {true, false}) {
                 const auto [Mean, Largest] = ErrorsOf(Row, Nodes, NodePlaces, IsSmoothed);

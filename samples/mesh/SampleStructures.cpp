@@ -1,4 +1,4 @@
-#include "samples/SampleStructures.h"
+#include "samples/mesh/SampleStructures.h"
 
 #include "model/mesh/SoilElem.h"
 
@@ -38,7 +38,9 @@ TSampleStructures::TSampleStructures(const TSampleMesh& Mesh)
         return Model.Local(Mesh.Mesh().Element(Side.Element).CenterPoint()).Y;
     });
     const auto WallNode = [&](int Node) { return Mesh.WallNodeNumber(Node); };
-    for (const TSampleMesh::TSide& Left : WallSides) {
+    for (TSampleMesh::TSide& Left : WallSides) {
+        if (Mesh.IsRightOfWall(Left.Element))
+            Left = Mesh.Across(Left);
         const std::vector<int> WallNodes = Numbers(Left, WallNode);
         Wall.push_back(Element(WallNodes));
         for (const TSampleMesh::TSide& Side : {Left, Mesh.Across(Left)})

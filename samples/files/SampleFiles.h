@@ -3,7 +3,7 @@
 #include "core/RawVector.h"
 #include "core/tasks/Tasks.h"
 #include "samples/ClosedForm.h"
-#include "samples/SampleStructures.h"
+#include "samples/mesh/SampleStructures.h"
 #include "storage/blocks/BlockWriter.h"
 
 // The data folder of a sample project: mesh, phases and steps. Files that know nothing of the mesh are

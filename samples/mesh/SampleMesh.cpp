@@ -1,55 +1,15 @@
-#include "samples/SampleMesh.h"
+#include "samples/mesh/SampleMesh.h"
 
 #include "core/tasks/Tasks.h"
 #include "model/mesh/SoilElem.h"
-#include "samples/GeneratedMeshes.h"
+#include "samples/mesh/SoilMesh.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numeric>
 
-namespace {
-TMesh MakeMesh(const TSampleModel& Model, const TSampleOptions& Options)
-{
-    constexpr int Nx = 12, Nv = 5, Nb = 6; // cells of 4 m
-    static_assert(Nx * TSampleModel::CellSize == TSampleModel::Width &&
-                  Nv * TSampleModel::CellSize == TSampleModel::Depth &&
-                  Nb * TSampleModel::CellSize == TSampleModel::Breadth);
-    constexpr std::array Usual{15, 6, 10, 15};
-    const int NodesPerElement = Options.NodesPerElement ? Options.NodesPerElement : Usual[Model.Kind];
-
-    // How often to cut each cell, so that there are about as many nodes as asked for.
-    const double NodesPerCell = Model.Is3D() ? (NodesPerElement == 4    ? 1
-                                                : NodesPerElement == 10 ? 8
-                                                                        : 5)
-                                             : (NodesPerElement == 3   ? 1
-                                                : NodesPerElement == 6 ? 4
-                                                                       : 16);
-    const double Wanted = double(Options.NodeCount) / (NodesPerCell * Nx * Nv * (Model.Is3D() ? Nb : 1));
-    const int Cuts = std::max(1, int(std::lround(Model.Is3D() ? std::cbrt(Wanted) : std::sqrt(Wanted))));
-
-    const auto Cluster = [=](int I, int J) { return int(TSampleModel::ClusterOfCell(I / Cuts, J / Cuts)); };
-    TBox Box;
-    Box.Min = Model.Global({0, -TSampleModel::Depth, 0});
-    Box.Max = Model.Global({TSampleModel::Width, 0, Model.Is3D() ? TSampleModel::Breadth : 0});
-    switch (Model.Kind) {
-    case skBlock:
-        return GenerateTetrahedra(
-            NodesPerElement, Box, Nx * Cuts, Nb * Cuts, Nv * Cuts,
-            {.Cluster = [=](int I, int, int K) { return Cluster(I, K); }, .Displace = {}});
-    case skWedges:
-        return GenerateWedges(Box, Nx * Cuts, Nv * Cuts, Nb * Cuts,
-                              {.Cluster = [=](int I, int J, int) { return Cluster(I, J); }, .Displace = {}});
-    default:
-        return GenerateTriangles(NodesPerElement, Box, Nx * Cuts, Nv * Cuts,
-                                 {.Cluster = [=](int I, int J, int) { return Cluster(I, J); },
-                                  .Displace = [&](const TSvkPoint& P) { return Model.Place(P.X, P.Y); }});
-    }
-}
-} // namespace
-
 TSampleMesh::TSampleMesh(const TSampleModel& Model, const TSampleOptions& Options)
-    : FModel(Model), FMesh(MakeMesh(Model, Options))
+    : FModel(Model), FMesh(MeshSoil(Model, Options))
 {
     FElements.reserve(FMesh.ElementCount());
     for (int Cluster = 0; Cluster < SampleClusterCount; ++Cluster) {

@@ -2,6 +2,7 @@
 
 #include "model/mesh/Mesh.h"
 #include "samples/SampleModel.h"
+#include "samples/mesh/Triangulation.h"
 
 #include <functional>
 #include <unordered_map>
@@ -39,6 +40,7 @@ public:
     // As the soil element has it.
     int NodeNumber(int Element, int Node) const;
     int WallNodeNumber(int Node) const; // the soil's own away from the wall
+    bool IsRightOfWall(int Element) const;
     int NodeAt(const TSvkPoint& LocalPlace) const;
 
     // --- Sides of soil elements
@@ -57,7 +59,6 @@ public:
 
 private:
     TSide SideOf(int Element, int Side) const;
-    bool IsRightOfWall(int Element) const;
 
     const TSampleModel& FModel;
     TMesh FMesh;
@@ -65,9 +66,3 @@ private:
     std::vector<std::int32_t> FWallNodes;
     std::unordered_map<std::int32_t, std::int32_t> FWallPlaces; // of a node in FWallNodes
 };
-
-// Points within 1e-6 m are one place.
-inline bool IsSame(double A, double B)
-{
-    return std::abs(A - B) < 1e-6;
-}

@@ -1,4 +1,4 @@
-#include "samples/SampleFiles.h"
+#include "samples/files/SampleFiles.h"
 
 #include "samples/SampleMaterials.h"
 

@@ -1,4 +1,4 @@
-#include "samples/SampleFiles.h"
+#include "samples/files/SampleFiles.h"
 
 #include "model/mesh/SoilElem.h"
 #include "model/phases/PhaseData.h"

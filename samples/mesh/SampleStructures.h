@@ -1,6 +1,6 @@
 #pragma once
 
-#include "samples/SampleMesh.h"
+#include "samples/mesh/SampleMesh.h"
 
 // What stands in the ground of a sample project, in the numbers and the order of its files.
 struct TSampleStructures

@@ -1,4 +1,4 @@
-#include "samples/SampleFiles.h"
+#include "samples/files/SampleFiles.h"
 
 #include "model/mesh/SoilElem.h"
 
@@ -92,21 +92,12 @@ void TSampleFiles::WriteMesh2D() const
     TBlockWriter Writer = Create(".MSH");
     WriteCoords(Writer);
 
-    // Clusters are rectangles of the grid: their corners, and how many elements they have.
-    struct TRectangle
-    {
-        double Left, Right, Bottom, Top;
-    };
-    constexpr TRectangle Rectangles[SampleClusterCount] = {{0, 28, -4, 0},   {28, 48, -4, 0},
-                                                           {0, 28, -8, -4},  {28, 48, -8, -4},
-                                                           {0, 48, -12, -8}, {0, 48, -20, -12}};
     std::vector<int> Clusters, Corners;
     for (int Cluster = 0; Cluster < SampleClusterCount; ++Cluster) {
-        const auto [Left, Right, Bottom, Top] = Rectangles[Cluster];
         Clusters.insert(Clusters.end(), {4, int(Mesh.Mesh().ElementsOfCluster(Cluster).size())});
         const int Element = Mesh.Mesh().ElementsOfCluster(Cluster)[0];
-        for (const auto& [X, V] : {std::pair{Left, Bottom}, {Right, Bottom}, {Right, Top}, {Left, Top}})
-            Corners.push_back(Mesh.NodeNumber(Element, Mesh.NodeAt(Model.Place(X, V))));
+        for (const TSvkPoint& Corner : Model.Clusters[Cluster].Outline)
+            Corners.push_back(Mesh.NodeNumber(Element, Mesh.NodeAt(Corner)));
     }
     Clusters.push_back(-1);
     Append(Clusters, Corners);
