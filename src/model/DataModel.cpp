@@ -8,6 +8,17 @@ TDataModel::TDataModel() : Materials(MakeObject<TSvkMaterialList>()) {}
 
 TDataModel::~TDataModel() = default;
 
+const TSvkMaterial* TDataModel::GetStructureMaterial(const TStructure& Structure) const
+{
+    return GetStructureMaterialByNumber(*Materials, Structure.StructureType(), Structure.MaterialID);
+}
+
+TStressPoint TDataModel::GetStressPoint(int Number, bool IncludeInactive) const
+{
+    const TStressPoint Point = Mesh.StressPoint(Mesh.FindStressPoint(Number));
+    return Point && (IncludeInactive || Mesh.IsActive(Point.ElementIndex())) ? Point : TStressPoint();
+}
+
 bool TDataModel::HasSoil() const
 {
     for (int Element = 0; Element < Mesh.ElementCount(); ++Element)

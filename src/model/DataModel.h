@@ -137,6 +137,11 @@ public:
     TCluster& ClusterOf(const TSoilElem& Element) { return Clusters[Element.ClusterIndex()]; }
     // Not owned; null for a cluster without material.
     const TSvkMaterial* MaterialOf(const TSoilElem& Element) const { return ClusterOf(Element).Material; }
+    // Not owned; null for loads and for an unknown material number.
+    const TSvkMaterial* GetStructureMaterial(const TStructure& Structure) const;
+    // The soil stress point with a number; false when there is none or, unless asked for, its element is
+    // inactive.
+    TStressPoint GetStressPoint(int Number, bool IncludeInactive = false) const;
 
     // Some soil exists in the step.
     bool HasSoil() const;

@@ -1,4 +1,5 @@
-#include "model/structures/StructureList.h"
+#include "model/structures/StructureStressPoint.h"
+#include "samples/GeneratedMeshes.h"
 
 #include <gtest/gtest.h>
 
@@ -267,4 +268,33 @@ TEST(Structure, QualityOfTriangles)
         EXPECT_NEAR(Plate.AngleQuality(Case.Mesh, false), Case.Angle, 1e-4);
         EXPECT_NEAR(Plate.QQuality(Case.Mesh, false), Case.Q, 1e-4);
     }
+}
+
+TEST(Structure, StressPointsAreNumberedOnAfterThoseOfTheSoil)
+{
+    TBox Box;
+    Box.Min = {0, 0, 0};
+    Box.Max = {1, 1, 1};
+    const TMesh Mesh = GenerateTetrahedra(10, Box, 1, 1, 1);
+    TStructureList List;
+    TStructure Interface2D(scInterface2D, 1, 3);
+    Interface2D.Get<TInterfaceFacts>().StressPointCoords.resize(3);
+    for (const TStructure& Structure : {Interface2D, TStructure(scBeam, 1), TStructure(scGeoGrid, 1),
+                                        TStructure(scPlate, 1), TStructure(scPlate, 2)})
+        List.Add(Structure);
+
+    std::vector<std::pair<int, int>> Found; // structure and number within it
+    for (int GlobalID = -1; GlobalID <= Mesh.StressPointCount() + 20; ++GlobalID)
+        if (const auto Point = TStructureStressPoint::Find(Mesh, List, GlobalID)) {
+            Found.emplace_back(Point.Structure().GlobalID, Point.ID());
+            EXPECT_EQ(GlobalID, Mesh.StressPointCount() + int(Found.size()));
+            EXPECT_EQ(Point.GlobalID(), GlobalID);
+            EXPECT_TRUE(TStructureStressPoint::Find(Mesh, List, Point.Structure(), Point.ID()) == Point);
+        }
+    const std::vector<std::pair<int, int>> Expected{{0, 0}, {0, 1}, {0, 2}, {2, 1}, {2, 2}, {2, 3},
+                                                    {3, 1}, {3, 2}, {3, 3}, {4, 1}, {4, 2}, {4, 3}};
+    EXPECT_EQ(Found, Expected);
+    EXPECT_EQ(List.StressPointCount(), 12);
+    EXPECT_FALSE(TStructureStressPoint::Find(Mesh, List, *List.Find(3), 0));
+    EXPECT_FALSE(TStructureStressPoint::Find(Mesh, List, *List.Find(3), 4));
 }

@@ -254,11 +254,7 @@ TStructureType TStructure::StructureType() const
 
 TElementType TStructure::ElementType() const
 {
-    static const TStructureTypeSet Selectable =
-        LineStructureTypes | AreaStructureTypes | TStructureTypeSet{fsPointSupport};
-    return Selectable.Has(StructureType()) && StructureType() != fsSurfaceDrain
-               ? StructureTypeToElementType(StructureType())
-               : esNone;
+    return StructureTypeToElementType(StructureType());
 }
 
 const TShapeData* TStructure::ShapeData() const

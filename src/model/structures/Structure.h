@@ -177,6 +177,7 @@ struct TStructure
     int GlobalID = -1;        // its id in the list, its own as long as the project is open
     int ID = 0;               // number within its kind; elements of a load or a heat pipe share theirs
     int ChainNo = 0;          // which structure, as drawn by the user, it is a piece of
+    int GroupId = -1;         // shown as a label; no kernel file sets it
     int MaterialID = 0;       // number of its material set
     int FirstForces = 0;      // record of its first node in the kind's forces ...
     int FirstStressPoint = 0; // ... and of its first stress point
@@ -199,12 +200,14 @@ struct TStructure
 
     // --- What it consists of
     TStructureType StructureType() const;
-    TElementType ElementType() const; // the code of views and selections; esNone for loads and wells
+    TElementType ElementType() const; // the code of views and selections; esNone for loads
     // Null for loads without a shape.
     const TShapeData* ShapeData() const;
     // With the created centre node of 8-node kinds.
     int TotalNodeCount() const;
     int NrStressPoints() const;
+    // The number of one of its stress points: from 1, but from 0 on 2D interfaces.
+    int StressPointID(int Local) const { return Class == scInterface2D ? Local : Local + 1; }
     int FirstNode() const { return Nodes[0]; }
     int LastNode() const { return Nodes[NodeCount > 0 ? NodeCount - 1 : 0]; }
     int LocalNodeIndex(int Node) const; // -1 when it isn't one of its (soil side) nodes

@@ -60,6 +60,13 @@ public:
     std::vector<int> GetStructuresOfChain(TStructureType Type, int ChainNo) const; // ids
     bool HasVisibleStructures() const;
 
+    // --- Stress points. Their global numbers continue those of the mesh, see TStructureStressPoint.
+    int StressPointCount() const;
+    // How many stress points precede those of a kind. Kinds count in the order in which they were built.
+    int StressPointOffset(TStructureType Type) const;
+    // The element that owns a stress point; null for a soil stress point and for an unknown number.
+    const TStructure* GetStructuresUsingStressPoint(const TMesh& Mesh, int StressPointGlobalID) const;
+
     // --- Building
     // The element gets its id and its (empty) forces. The reference holds until the next Add.
     TStructure& Add(TStructure Structure);

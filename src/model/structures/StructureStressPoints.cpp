@@ -1,4 +1,4 @@
-#include "model/structures/StructureList.h"
+#include "model/structures/StructureStressPoint.h"
 
 #include <numeric>
 
@@ -30,6 +30,8 @@ std::span<const TLocalPos> StressPointsOf(TStructureClass Class)
         return {};
     }
 }
+
+constexpr TStructureType KindsWithStressPoints[] = {fsPlate, fsFloor, fsGeoGrid, fsInterface};
 
 constexpr int MaxStressPoints = 9;
 using TWeights = std::array<double, MaxStressPoints>;
@@ -96,6 +98,65 @@ TSvkPoint TStructure::StressPointCoord(const TMesh& Mesh, int Local, bool IsUpda
         Result += Weights[Node] * Coords[Nodes[Node]];
     return Result;
 }
+
+// --- Numbers
+
+int TStructureList::StressPointCount() const
+{
+    int Result = 0;
+    for (const TStructureType Type : KindsWithStressPoints)
+        Result += FKinds[Type].StressPointForces.RecordCount();
+    return Result;
+}
+
+int TStructureList::StressPointOffset(TStructureType Type) const
+{
+    int Result = 0;
+    for (const TStructureType Other : KindsWithStressPoints)
+        if (Exists(Type) && Exists(Other) && FIDs[Other].front() < FIDs[Type].front())
+            Result += FKinds[Other].StressPointForces.RecordCount();
+    return Result;
+}
+
+const TStructure* TStructureList::GetStructuresUsingStressPoint(const TMesh& Mesh,
+                                                                int StressPointGlobalID) const
+{
+    if (StressPointGlobalID <= Mesh.StressPointCount())
+        return nullptr;
+    for (const TStructureType Type : KindsWithStressPoints) {
+        const int Record = StressPointGlobalID - 1 - Mesh.StressPointCount() - StressPointOffset(Type);
+        if (Record >= 0 && Record < FKinds[Type].StressPointForces.RecordCount())
+            return &*std::prev(
+                std::ranges::upper_bound(Items(Type), Record, {}, &TStructure::FirstStressPoint));
+    }
+    return nullptr;
+}
+
+TStructureStressPoint TStructureStressPoint::Find(const TMesh& Mesh, const TStructureList& List, int GlobalID)
+{
+    const TStructure* Owner = List.GetStructuresUsingStressPoint(Mesh, GlobalID);
+    if (!Owner)
+        return {};
+    return {Mesh, List, *Owner, GlobalID - TStructureStressPoint(Mesh, List, *Owner, 0).GlobalID()};
+}
+
+TStructureStressPoint TStructureStressPoint::Find(const TMesh& Mesh, const TStructureList& List,
+                                                  const TStructure& Structure, int ID)
+{
+    const int First = Structure.StressPointID(0);
+    if (ID < First || ID - First >= Structure.NrStressPoints())
+        return {};
+    return {Mesh, List, Structure, ID - First};
+}
+
+int TStructureStressPoint::GlobalID() const
+{
+    const TStructure& Owner = Structure();
+    return FMesh->StressPointCount() + FList->StressPointOffset(Owner.StructureType()) +
+           Owner.FirstStressPoint + FLocal + 1;
+}
+
+// --- Values
 
 void TStructureList::ExtrapolateToNodes(TStructureType Type, TForceField Field)
 {
