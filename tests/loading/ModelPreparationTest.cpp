@@ -253,6 +253,8 @@ TEST(TModelPreparation, KeepsPrescribedDisplacementsOfTheMesh)
     };
     Build({1, 2, 3});
     ProcessAfterMeshLoaded(Model, Loaded.Results);
+    // Their values are the step's, also in the first one.
+    EXPECT_EQ(Model.Structures.Kind(fsPrediscDispl).Forces.Get(0, ffExternalForce), 0);
     for (int Step = 0; Step < 3; ++Step) {
         Build({5}); // a single node comes with every step
         EXPECT_EQ(Model.Structures.Count(fsPrediscDispl), 2);
