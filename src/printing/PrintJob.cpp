@@ -16,6 +16,7 @@ void TPrintJob::Begin()
     if (!(FPageCount == 0 ? FPainter.begin(&FDevice) : FDevice.newPage()))
         throw EPrintJob(FailureMessage());
     FPainter.save();
+    FPainter.setRenderHint(QPainter::LosslessImageRendering); // JPEG would blur contour bands
     FPrinting = true;
     ++FPageCount;
 }

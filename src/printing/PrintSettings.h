@@ -1,11 +1,8 @@
 #pragma once
 
+#include "storage/quantities/SharedEnums.h"
+
 #include <QString>
-
-#include <cstdint>
-
-// Where a view's picture goes. The two metafile destinations produce nothing.
-enum TCopyDestination : std::uint8_t { cdPrinter, cdWMFFile, cdEMFFile, cdClipBoard, cdExport };
 
 // The page elements that a view draws when it is printed, copied or exported.
 struct TPrintRecord
