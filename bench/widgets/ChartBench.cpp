@@ -12,11 +12,20 @@ namespace {
 
 constexpr int PointCount = 100'000;
 
-QPointF Settlement(double T, double) { return {T, std::exp(-4 * T) - 1}; }
+QPointF Settlement(double T, double)
+{
+    return {T, std::exp(-4 * T) - 1};
+}
 
-QPointF Earthquake(double T, double Noise) { return {T, Noise * std::exp(-3 * T)}; }
+QPointF Earthquake(double T, double Noise)
+{
+    return {T, Noise * std::exp(-3 * T)};
+}
 
-QPointF Hysteresis(double T, double) { return {T * std::sin(600 * T), T * std::sin(600 * T + 0.6)}; }
+QPointF Hysteresis(double T, double)
+{
+    return {T * std::sin(600 * T), T * std::sin(600 * T + 0.6)};
+}
 
 // One frame of 1200 x 800 pixels, zoomed in by the benchmark's argument.
 void PaintFrame(benchmark::State& State, QPointF (*Curve)(double T, double Noise))
@@ -49,7 +58,11 @@ void PaintFrame(benchmark::State& State, QPointF (*Curve)(double T, double Noise
 }
 
 BENCHMARK_CAPTURE(PaintFrame, Settlement, Settlement)->Arg(1)->Arg(20)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(PaintFrame, Earthquake, Earthquake)->Arg(1)->Arg(20)->Arg(300)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(PaintFrame, Earthquake, Earthquake)
+    ->Arg(1)
+    ->Arg(20)
+    ->Arg(300)
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(PaintFrame, Hysteresis, Hysteresis)->Arg(1)->Arg(20)->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -66,6 +66,14 @@ TFormDefaultsManager::TFormDefaultsManager(QWidget& Form, TSvkSettingsWithDefaul
 {
 }
 
+TFormDefaultsManager::TFormDefaultsManager(QWidget& Form, const TSettingsFile& File,
+                                           TSettingNameGetter SettingNameGetter)
+    : FForm(Form), FOwnedSettings(std::make_unique<TSvkSettingsWithDefault>()), FSettings(*FOwnedSettings),
+      FSettingNameGetter(std::move(SettingNameGetter))
+{
+    FSettings.LoadFromDefault(File.ApplicationID, File.SettingsID, File.PerUser);
+}
+
 void TFormDefaultsManager::InitializeControlsFromSettings()
 {
     for (QObject* Control : FForm.findChildren<QObject*>())

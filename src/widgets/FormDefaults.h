@@ -3,6 +3,7 @@
 #include "storage/settings/Settings.h"
 
 #include <functional>
+#include <memory>
 
 class QWidget;
 
@@ -16,6 +17,16 @@ public:
     // The control's own name, for dialogs that remember all that have one.
     static QString GetDefaultSettingNameForControl(const QObject& Control);
 
+    // Names one of the program's default settings files.
+    struct TSettingsFile
+    {
+        QString ApplicationID, SettingsID;
+        bool PerUser = true;
+    };
+
+    // Loads that file and owns the settings.
+    TFormDefaultsManager(QWidget& Form, const TSettingsFile& File,
+                         TSettingNameGetter SettingNameGetter = GetDefaultSettingNameForControl);
     // Both live longer than the manager.
     TFormDefaultsManager(QWidget& Form, TSvkSettingsWithDefault& Settings,
                          TSettingNameGetter SettingNameGetter = GetDefaultSettingNameForControl);
@@ -27,6 +38,7 @@ public:
 
 private:
     QWidget& FForm;
+    std::unique_ptr<TSvkSettingsWithDefault> FOwnedSettings;
     TSvkSettingsWithDefault& FSettings;
     TSettingNameGetter FSettingNameGetter;
 };

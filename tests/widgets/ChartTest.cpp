@@ -29,7 +29,8 @@ struct TPainted
         const QPoint Center = Layout.ToPixel({X, Y}).toPoint();
         for (int Row = -2; Row <= 2; ++Row)
             for (int Column = -2; Column <= 2; ++Column)
-                if (const QRgb Color = Image.pixel(Center + QPoint(Column, Row)); qRed(Color) - qGreen(Color) > 80)
+                if (const QRgb Color = Image.pixel(Center + QPoint(Column, Row));
+                    qRed(Color) - qGreen(Color) > 80)
                     return true;
         return false;
     }
@@ -86,14 +87,16 @@ TEST(Chart, ASinglePeakAmongManyPointsIsDrawn)
 
 TEST(Chart, ALineWhoseEndsLieFarOutsideTheZoomKeepsItsPlace)
 {
-    const TPainted Chart(RedLine({{-1e9, -2e9}, {1e9, 2e9}, {1e9, 0}, {0, -1e9}}), TChartView{{-1, 1}, {-1, 1}});
+    const TPainted Chart(RedLine({{-1e9, -2e9}, {1e9, 2e9}, {1e9, 0}, {0, -1e9}}),
+                         TChartView{{-1, 1}, {-1, 1}});
     EXPECT_TRUE(Chart.IsRedAt(0.4, 0.8) && Chart.IsRedAt(-0.4, -0.8));
     EXPECT_FALSE(Chart.IsRedAt(0.8, 0.8) || Chart.IsRedAt(0.8, -0.8));
 }
 
 TEST(Chart, BarsStandOnZero)
 {
-    const TPainted Chart({.Series = {{.Kind = TSeriesKind::Bars, .Points = {{1, 10}, {2, 20}}, .Color = Qt::red}}});
+    const TPainted Chart(
+        {.Series = {{.Kind = TSeriesKind::Bars, .Points = {{1, 10}, {2, 20}}, .Color = Qt::red}}});
     EXPECT_TRUE(Chart.IsRedAt(0.6, 1) && Chart.IsRedAt(1, 9) && Chart.IsRedAt(2.4, 19));
     EXPECT_FALSE(Chart.IsRedAt(1, 11));
 }

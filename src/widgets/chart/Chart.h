@@ -9,8 +9,8 @@
 #include <optional>
 #include <vector>
 
-// What a chart shows, as plain data. TSorvikChart puts it on the screen, PaintChart anywhere else. All titles are
-// markup.
+// What a chart shows, as plain data. TSorvikChart puts it on the screen, PaintChart anywhere else. All titles
+// are markup.
 
 enum class TSeriesKind : std::uint8_t { Line, Bars };
 enum class TChartMarker : std::uint8_t { None, Circle, Square, Triangle, Diamond };

@@ -60,7 +60,8 @@ void TChartLayout::PlaceLegend(const TChart& Chart, const QFont& Font, QRectF& F
     double Widest = 0, Total = 0;
     const double RowHeight = 1.3 * QFontMetricsF(Font).height();
     for (std::size_t Index = 0; Index < Chart.Series.size(); ++Index)
-        if (const TChartSeries& Series = Chart.Series[Index]; Series.ShowInLegend && !Series.Title.isEmpty()) {
+        if (const TChartSeries& Series = Chart.Series[Index];
+            Series.ShowInLegend && !Series.Title.isEmpty()) {
             const double Width = LegendTextIndent + std::ceil(TMarkupLayout(Series.Title, Font).Width()) + 1;
             Legend.push_back({Index, Series.Title, {0, 0, Width, RowHeight}});
             Widest = std::max(Widest, Width);
@@ -71,8 +72,9 @@ void TChartLayout::PlaceLegend(const TChart& Chart, const QFont& Font, QRectF& F
 
     const bool OneRow = Total - LegendGap <= Free.width();
     Widest = std::min(Widest, Free.width());
-    const auto Columns =
-        OneRow ? Legend.size() : std::size_t(std::max(1.0, (Free.width() + LegendGap) / (Widest + LegendGap)));
+    const auto Columns = OneRow
+                             ? Legend.size()
+                             : std::size_t(std::max(1.0, (Free.width() + LegendGap) / (Widest + LegendGap)));
     const auto MaxRows = std::size_t(std::max(1.0, Free.height() / 3 / RowHeight));
     if (const std::size_t Room = Columns * MaxRows; Legend.size() > Room) {
         const QString More = TranslateFormat("and %d more", int(Legend.size() - Room + 1));
@@ -87,7 +89,8 @@ void TChartLayout::PlaceLegend(const TChart& Chart, const QFont& Font, QRectF& F
     for (std::size_t Index = 0; Index < Legend.size(); ++Index) {
         QRectF& Rect = Legend[Index].Rect;
         Rect = {Next, QSizeF(OneRow ? Rect.width() : Widest, RowHeight)};
-        Next = (Index + 1) % Columns ? Rect.topRight() + QPointF(LegendGap, 0) : QPointF(Start.x(), Rect.bottom());
+        Next = (Index + 1) % Columns ? Rect.topRight() + QPointF(LegendGap, 0)
+                                     : QPointF(Start.x(), Rect.bottom());
     }
     Free.setBottom(Start.y() - LabelGap);
 }
@@ -104,15 +107,18 @@ void TChartLayout::PlaceAxes(const TChart& Chart, const QFont& Font, const QRect
     // The labels decide the margins, and the margins the ticks. Margins only grow, so a few passes settle it.
     double XLabelWidth = 0, YLabelWidth = 0;
     for (int Pass = 0; Pass < 4; ++Pass) {
-        const double Left = std::max(YAxis.LabelsVisible ? YLabelWidth + TickLength + LabelGap : 0, XLabelWidth / 2);
+        const double Left =
+            std::max(YAxis.LabelsVisible ? YLabelWidth + TickLength + LabelGap : 0, XLabelWidth / 2);
         Plot = QRectF(QPointF(std::ceil(Free.left() + Left), std::ceil(Free.top() + Above)),
                       QPointF(std::floor(Free.right() - XLabelWidth / 2), std::floor(Free.bottom() - Below)));
         if (!IsValid())
             return;
         const double XIntervals = Plot.width() / std::max(XTickDistance * Line, XLabelWidth + Line);
         const double YIntervals = Plot.height() / (YTickDistance * Line);
-        X.Range = Zoom ? Zoom->X : AutomaticRange(XAxis, Data ? std::optional(Data->X) : std::nullopt, XIntervals);
-        Y.Range = Zoom ? Zoom->Y : AutomaticRange(YAxis, Data ? std::optional(Data->Y) : std::nullopt, YIntervals);
+        X.Range =
+            Zoom ? Zoom->X : AutomaticRange(XAxis, Data ? std::optional(Data->X) : std::nullopt, XIntervals);
+        Y.Range =
+            Zoom ? Zoom->Y : AutomaticRange(YAxis, Data ? std::optional(Data->Y) : std::nullopt, YIntervals);
         if (Chart.OrthoNormal) {
             const double PerPixel = std::max(X.Range.Span() / Plot.width(), Y.Range.Span() / Plot.height());
             Widen(X.Range, PerPixel * Plot.width(), XAxis, Zoom.has_value());
@@ -127,6 +133,8 @@ void TChartLayout::PlaceAxes(const TChart& Chart, const QFont& Font, const QRect
         XLabelWidth = std::max(XLabelWidth, XWidth);
         YLabelWidth = std::max(YLabelWidth, YWidth);
     }
-    X = XAxis.Inverted ? TAxisScale{X.Range, Plot.right(), Plot.left()} : TAxisScale{X.Range, Plot.left(), Plot.right()};
-    Y = YAxis.Inverted ? TAxisScale{Y.Range, Plot.top(), Plot.bottom()} : TAxisScale{Y.Range, Plot.bottom(), Plot.top()};
+    X = XAxis.Inverted ? TAxisScale{X.Range, Plot.right(), Plot.left()}
+                       : TAxisScale{X.Range, Plot.left(), Plot.right()};
+    Y = YAxis.Inverted ? TAxisScale{Y.Range, Plot.top(), Plot.bottom()}
+                       : TAxisScale{Y.Range, Plot.bottom(), Plot.top()};
 }

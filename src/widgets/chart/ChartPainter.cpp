@@ -8,8 +8,8 @@
 
 namespace {
 
-// Beyond these a line is drawn one device pixel wide, and then without antialiasing: stroking a wide pen would
-// take many frames, and would only fill the plot.
+// Beyond these a line is drawn one device pixel wide, and then without antialiasing: stroking a wide pen
+// would take many frames, and would only fill the plot.
 constexpr double WideLineLength = 20'000, SmoothLineLength = 300'000;
 constexpr std::size_t WideLinePoints = 10'000;
 // The raster engine's time for a wide polyline grows faster than its number of points.
@@ -18,7 +18,8 @@ constexpr std::size_t PointsPerStroke = 32;
 class TChartPainter
 {
 public:
-    TChartPainter(QPainter& Painter, const TChart& Chart, const TChartStyle& Style, const TChartLayout& Layout)
+    TChartPainter(QPainter& Painter, const TChart& Chart, const TChartStyle& Style,
+                  const TChartLayout& Layout)
         : FPainter(Painter), FChart(Chart), FStyle(Style), FLayout(Layout),
           FDevicePixel(1 / std::sqrt(std::abs(Painter.deviceTransform().determinant()))),
           FIsRaster(Painter.paintEngine()->type() == QPaintEngine::Raster)
@@ -43,7 +44,8 @@ private:
     {
         const QRectF& Plot = FLayout.Plot;
         const auto SetPen = [this](double Strength) {
-            const double Width = FIsRaster ? std::max(1.0, std::floor(1.01 / FDevicePixel)) * FDevicePixel : 0.7;
+            const double Width =
+                FIsRaster ? std::max(1.0, std::floor(1.01 / FDevicePixel)) * FDevicePixel : 0.7;
             FPainter.setPen(QPen(FStyle.Shade(Strength), Width, Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin));
         };
         constexpr double Grid = 0.11, Zero = 0.35, Border = 0.55;
@@ -79,7 +81,8 @@ private:
         DrawText(Rect, Text, Fits());
     }
 
-    // Not DrawMarkupTextInRect, which would scale the offsets of scripts by the device's resolution once more.
+    // Not DrawMarkupTextInRect, which would scale the offsets of scripts by the device's resolution once
+    // more.
     void DrawText(const QRectF& Rect, const QString& Text, bool Centered)
     {
         FPainter.save();
@@ -128,7 +131,8 @@ private:
             if (!IsPlottable(Point))
                 continue;
             const double Half = Series.BarWidth / 2;
-            QRectF Bar = QRectF(Corner(Point.x() - Half, 0), Corner(Point.x() + Half, Point.y())).normalized();
+            QRectF Bar =
+                QRectF(Corner(Point.x() - Half, 0), Corner(Point.x() + Half, Point.y())).normalized();
             if (Bar.isEmpty())
                 continue;
             // Wide bars stand apart; no bar is too small to be seen.
@@ -227,7 +231,8 @@ void PaintChart(QPainter& Painter, const QRectF& Rect, const TChart& Chart, cons
     Painter.fillRect(Rect, Options.Style.Background);
     Painter.translate(Rect.topLeft());
     Painter.scale(Scale, Scale);
-    if (const TChartLayout Layout(Chart, {{}, Rect.size() / Scale}, Options.Style, Options.Zoom); Layout.IsValid())
+    if (const TChartLayout Layout(Chart, {{}, Rect.size() / Scale}, Options.Style, Options.Zoom);
+        Layout.IsValid())
         TChartPainter(Painter, Chart, Options.Style, Layout).Paint();
     Painter.restore();
 }

@@ -13,6 +13,7 @@ struct TChartPaintOptions
     std::optional<TChartView> Zoom{};
 };
 
-// Paints a chart into a rectangle of any painter, as text and lines; it needs no widget. The painter keeps its
-// state.
-void PaintChart(QPainter& Painter, const QRectF& Rect, const TChart& Chart, const TChartPaintOptions& Options = {});
+// Paints a chart into a rectangle of any painter, as text and lines; it needs no widget. The painter keeps
+// its state.
+void PaintChart(QPainter& Painter, const QRectF& Rect, const TChart& Chart,
+                const TChartPaintOptions& Options = {});

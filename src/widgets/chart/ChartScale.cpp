@@ -77,7 +77,8 @@ TAxisRange AutomaticRange(const TChartAxis& Axis, std::optional<TAxisRange> Data
     }
     if (Range.Span() <= std::max(ConstantSpan * Magnitude(Range), SmallestSpan)) {
         const bool IsZero = Magnitude(Range) < 100 * SmallestSpan;
-        const double Padding = IsZero || (Axis.WholeNumbers && Magnitude(Range) < 1e6) ? 1 : Magnitude(Range) / 10;
+        const double Padding =
+            IsZero || (Axis.WholeNumbers && Magnitude(Range) < 1e6) ? 1 : Magnitude(Range) / 10;
         Range = {Range.Min - (KeepMin ? 0 : Padding), Range.Max + (KeepMax ? 0 : Padding)};
     }
     // Rounding widens the range, which may call for the next larger step.

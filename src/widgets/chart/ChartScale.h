@@ -29,8 +29,8 @@ struct TAxisTick
 // The box around all points and bars; nothing when there are none.
 std::optional<TChartView> DataBounds(const TChart& Chart);
 
-// The range for these data: never empty, also for no, one or constant values, and rounded outward to the ticks
-// of at most MaxIntervals intervals.
+// The range for these data: never empty, also for no, one or constant values, and rounded outward to the
+// ticks of at most MaxIntervals intervals.
 TAxisRange AutomaticRange(const TChartAxis& Axis, std::optional<TAxisRange> Data, double MaxIntervals);
 
 // Multiples of 1, 2 or 5 times a power of ten, with labels that all have the same decimals and exponent.

@@ -21,7 +21,8 @@ constexpr Qt::PenStyle RepeatStyles[] = {Qt::SolidLine, Qt::DashLine, Qt::DashDo
 QColor Mix(const QColor& From, const QColor& To, double Share)
 {
     const auto Channel = [Share](int A, int B) { return qRound(A + (B - A) * Share); };
-    return {Channel(From.red(), To.red()), Channel(From.green(), To.green()), Channel(From.blue(), To.blue())};
+    return {Channel(From.red(), To.red()), Channel(From.green(), To.green()),
+            Channel(From.blue(), To.blue())};
 }
 
 } // namespace

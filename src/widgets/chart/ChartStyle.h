@@ -20,6 +20,7 @@ struct TChartStyle
     QFont TitleFont() const;
     // From the background (0) to the text colour (1), for grid and border.
     QColor Shade(double Strength) const;
-    // The pen of the chart's series number Index. A colour of its own is lightened if a dark background hides it.
+    // The pen of the chart's series number Index. A colour of its own is lightened if a dark background hides
+    // it.
     QPen SeriesPen(const TChartSeries& Series, std::size_t Index) const;
 };

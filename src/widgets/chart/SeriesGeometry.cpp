@@ -15,8 +15,8 @@ unsigned Outside(const QPointF& Point, const QRectF& Box)
            unsigned(Point.y() < Box.top()) << 2 | unsigned(Point.y() > Box.bottom()) << 3;
 }
 
-// Moves Point along the line to Other onto the border of Box; false when the line misses it. After a deep zoom
-// the ends lie far beyond the coordinates that QPainter can handle.
+// Moves Point along the line to Other onto the border of Box; false when the line misses it. After a deep
+// zoom the ends lie far beyond the coordinates that QPainter can handle.
 bool MoveInside(QPointF& Point, const QPointF& Other, const QRectF& Box)
 {
     if (const double X = std::clamp(Point.x(), Box.left(), Box.right()); X != Point.x())
@@ -28,7 +28,8 @@ bool MoveInside(QPointF& Point, const QPointF& Other, const QRectF& Box)
     return Outside(Point, Box) == 0;
 }
 
-// Of each run of points within one pixel column (or row) only the first, the last and the two extremes matter.
+// Of each run of points within one pixel column (or row) only the first, the last and the two extremes
+// matter.
 template <qreal (QPointF::*Across)() const, qreal (QPointF::*Along)() const>
 void Reduce(TPolyline& Line, double DevicePixel)
 {
@@ -94,8 +95,9 @@ TSeriesGeometry::TSeriesGeometry(const TChartSeries& Series, const TChartLayout&
         if (HasLine && HasPrevious) {
             QPointF From = Previous, To = Pixel;
             const unsigned FromSides = Outside(From, Box), ToSides = Outside(To, Box);
-            const bool Visible = !(FromSides | ToSides) ||
-                                 (!(FromSides & ToSides) && MoveInside(From, To, Box) && MoveInside(To, From, Box));
+            const bool Visible =
+                !(FromSides | ToSides) ||
+                (!(FromSides & ToSides) && MoveInside(From, To, Box) && MoveInside(To, From, Box));
             if (Visible) {
                 if (!LineIsOpen)
                     Lines.push_back({From});

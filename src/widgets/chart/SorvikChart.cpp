@@ -92,7 +92,8 @@ QRectF TSorvikChart::RubberBand() const
     return std::min(Band.width(), Band.height()) >= 4 ? Band : QRectF();
 }
 
-void TSorvikChart::PrintPartialCanvas(QPainter& Painter, const QRectF& Rect, std::optional<double> Scale) const
+void TSorvikChart::PrintPartialCanvas(QPainter& Painter, const QRectF& Rect,
+                                      std::optional<double> Scale) const
 {
     PaintChart(Painter, Rect, FChart, {.Scale = Scale, .Zoom = FZoom});
 }
@@ -100,7 +101,8 @@ void TSorvikChart::PrintPartialCanvas(QPainter& Painter, const QRectF& Rect, std
 void TSorvikChart::paintEvent(QPaintEvent*)
 {
     QPainter Painter(this);
-    PaintChart(Painter, rect(), FChart, {.Scale = 1, .Style = TChartStyle::Screen(font(), palette()), .Zoom = FZoom});
+    PaintChart(Painter, rect(), FChart,
+               {.Scale = 1, .Style = TChartStyle::Screen(font(), palette()), .Zoom = FZoom});
     if (const QRectF Band = RubberBand(); !Band.isEmpty()) {
         QColor Color = palette().color(QPalette::Highlight);
         Painter.setPen(Color);

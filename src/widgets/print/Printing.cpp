@@ -1,0 +1,159 @@
+#include "widgets/print/Printing.h"
+
+#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "printing/PdfPrintJob.h"
+#include "widgets/MessageBoxes.h"
+
+#include <QDir>
+#include <QFileDialog>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QPrinterInfo>
+#include <QStandardPaths>
+
+namespace {
+
+// Keeps paper, orientation and printer properties from one job to the next, also for PDF files.
+QPrinter& SharedPrinter()
+{
+    static std::unique_ptr<QPrinter> Printer;
+    if (!Printer) {
+        Printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
+        QPageLayout Layout = DefaultPageLayout();
+        if (Printer->outputFormat() == QPrinter::NativeFormat)
+            Layout.setPageSize(Printer->pageLayout().pageSize());
+        Printer->setPageLayout(Layout);
+        qAddPostRoutine([] { Printer.reset(); });
+    }
+    return *Printer;
+}
+
+// Throws EPrintJob: QPrinter would silently keep the former printer.
+QPrinter& SelectPrinter(const QString& Name)
+{
+    QPrinter& Printer = SharedPrinter();
+    Printer.setOutputFileName({});
+    Printer.setPrinterName(Name);
+    if (Printer.outputFormat() != QPrinter::NativeFormat || Printer.printerName() != Name)
+        throw EPrintJob(TranslateFormat("The printer \"%s\" is not available.", Name));
+    Printer.setResolution(PrintResolution);
+    return Printer;
+}
+
+class TPrinterJob : public TPrintJob
+{
+public:
+    explicit TPrinterJob(QPrinter& Printer) : TPrintJob(Printer), FPrinter(Printer) {}
+    ~TPrinterJob() override
+    {
+        // Where Qt cannot abort (CUPS), ending the painter still submits the pages drawn so far.
+        if (FPrinter.printerState() == QPrinter::Active)
+            FPrinter.abort();
+        ReleaseDevice();
+    }
+
+private:
+    void OpenTarget() override { FPrinter.setDocName(Title()); }
+    void CommitTarget() override
+    {
+        if (FPrinter.printerState() == QPrinter::Error)
+            throw EPrintJob(FailureMessage());
+    }
+
+    QPrinter& FPrinter;
+};
+
+QString AskPdfFileName(QWidget* Parent, const QString& Title)
+{
+    QString& Folder = CurrentPrinterSetup().PdfFolder;
+    QFileDialog Dialog(Parent, TranslateText("Print to PDF file"), Folder,
+                       TranslateText("PDF files (*.pdf)"));
+    Dialog.setAcceptMode(QFileDialog::AcceptSave);
+    Dialog.setDefaultSuffix("pdf");
+    if (const QString Name = CaptionToFileName(Title.simplified().left(100)); !Name.isEmpty())
+        Dialog.selectFile(Name + ".pdf");
+    if (Dialog.exec() != QDialog::Accepted)
+        return {};
+    const QString FileName = Dialog.selectedFiles().value(0);
+    Folder = QFileInfo(FileName).path();
+    return FileName;
+}
+
+// Throws what Print and the job throw.
+bool Deliver(const QString& PdfFile, const QString& Title, const std::function<void(TPrintJob&)>& Print)
+{
+    std::unique_ptr<TPrintJob> Job;
+    if (PdfFile.isEmpty())
+        Job = std::make_unique<TPrinterJob>(SelectPrinter(CurrentPrinterSetup().PrinterName));
+    else
+        Job = std::make_unique<TPdfPrintJob>(PdfFile, SharedPrinter().pageLayout());
+    Job->SetTitle(Title);
+    Print(*Job);
+    Job->Finish();
+    // An orientation that the user agreed to stays.
+    SharedPrinter().setPageOrientation(Job->Orientation());
+    return Job->PageCount() > 0;
+}
+
+} // namespace
+
+EPrintCancelled::EPrintCancelled() : EPrintJob(TranslateText("Printing was cancelled.")) {}
+
+TPrinterSetup& CurrentPrinterSetup()
+{
+    static TPrinterSetup Setup{QPrinterInfo::defaultPrinterName(),
+                               QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)};
+    return Setup;
+}
+
+bool IsPrinterAvailable()
+{
+    return !QPrinterInfo::availablePrinterNames().isEmpty();
+}
+
+void ShowPrinterSetup(QWidget* Parent)
+{
+    if (!IsPrinterAvailable())
+        return ShowErrorMessage(TranslateText("There is no default printer available."),
+                                TranslateText("Error"));
+    try {
+        QString& Name = CurrentPrinterSetup().PrinterName;
+        QPrinter& Printer = Name.isEmpty() ? SharedPrinter() : SelectPrinter(Name);
+        QPrintDialog Dialog(&Printer, Parent);
+        Dialog.setOptions(QPrintDialog::PrintShowPageSize | QPrintDialog::PrintCollateCopies);
+        if (Dialog.exec() == QDialog::Accepted)
+            Name = Printer.outputFormat() == QPrinter::NativeFormat ? Printer.printerName() : QString();
+    } catch (const ESvkException& Error) {
+        ShowErrorMessage(Error.Message(), TranslateText("Error"));
+    }
+}
+
+bool RunPrintJob(QWidget* Parent, const QString& Title, const std::function<void(TPrintJob&)>& Print)
+{
+    QString PdfFile;
+    if (CurrentPrinterSetup().PrinterName.isEmpty()) {
+        PdfFile = AskPdfFileName(Parent, Title);
+        if (PdfFile.isEmpty())
+            return false;
+    }
+    const auto WithOutcome = [&](const QString& Reason) {
+        return QFileInfo::exists(PdfFile)
+                   ? Reason + "\n\n" + TranslateText("The existing file was left as it was.")
+                   : Reason;
+    };
+    try {
+        if (Deliver(PdfFile, Title, Print))
+            return true;
+        ShowInfoMessage(WithOutcome(TranslateText("There is nothing to print.")), TranslateText("Print"));
+    } catch (const EPrintCancelled& Cancelled) {
+        ShowInfoMessage(WithOutcome(Cancelled.Message()), TranslateText("Print"));
+    } catch (const std::bad_alloc&) {
+        ShowErrorMessage(WithOutcome(TranslateText(
+                             "Not enough memory for printing please try again using a lower resolution.")),
+                         TranslateText("Error"));
+    } catch (const std::exception& Error) {
+        ShowErrorMessage(WithOutcome(QString::fromUtf8(Error.what())), TranslateText("Error"));
+    }
+    return false;
+}

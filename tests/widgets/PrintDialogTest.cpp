@@ -1,0 +1,173 @@
+#include "printing/Logos.h"
+#include "storage/settings/Settings.h"
+#include "support/PdfText.h"
+#include "support/ProjectFolder.h"
+#include "widgets/print/PrintCopyDialog.h"
+#include "widgets/print/Printing.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QFileDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QTest>
+#include <QTimer>
+
+namespace {
+
+class PrintDialog : public testing::Test
+{
+protected:
+    void TearDown() override
+    {
+        QFile::remove(GetCompanyBitmapFileName());
+        for (const char* Mode : {"Print", "Copy", "Export"})
+            QFile::remove(TSvkSettingsWithDefault::MakeDefaultSettingsFileName("Output", Mode, true));
+    }
+};
+
+void Click(QWidget& Dialog, const char* Name)
+{
+    Dialog.findChild<QAbstractButton*>(Name)->click();
+}
+
+// Answers the file dialog with FileName, or cancels it without one, and collects the messages that follow.
+struct TUser
+{
+    explicit TUser(const QString& FileName)
+    {
+        QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
+        QObject::connect(&Timer, &QTimer::timeout, [this, FileName] {
+            if (auto* Box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
+                Messages += Box->text();
+                Box->accept();
+            } else if (auto* Files = qobject_cast<QFileDialog*>(QApplication::activeModalWidget())) {
+                Files->setOption(QFileDialog::DontConfirmOverwrite);
+                Files->findChild<QLineEdit*>("fileNameEdit")->setText(FileName);
+                FileName.isEmpty() ? Files->reject() : static_cast<QDialog*>(Files)->accept();
+            }
+        });
+        Timer.start(5);
+    }
+    QTimer Timer;
+    QString Messages;
+};
+
+TEST_F(PrintDialog, OpeningItNeverReplacesTheUsersLogo)
+{
+    TPrintCopyDialog First(nullptr);
+    EXPECT_TRUE(First.PrintCompanyLogo());
+    EXPECT_EQ(ReadLogo(GetCompanyBitmapFileName()), SvkLogo());
+    Click(First, "chkSetAsDefault"); // stores the program's logo for this mode
+    Click(First, "btnPrint");
+
+    QImage Own(30, 20, QImage::Format_RGB32);
+    Own.fill(Qt::blue);
+    TPrintCopyDialog(nullptr, {.Mode = pcExport}).SetCompanyLogo(Own);
+    for (const TPrintCopyMode Mode : {pcPrint, pcCopy}) {
+        const TPrintCopyDialog Dialog(nullptr, {.Mode = Mode});
+        EXPECT_EQ(Dialog.findChild<QLabel*>("lbLogoSize")->text(), "30 x 20 pixels");
+        EXPECT_EQ(ReadLogo(GetCompanyBitmapFileName()), Own);
+    }
+
+    QFile::resize(GetCompanyBitmapFileName(), 10);
+    EXPECT_FALSE(TPrintCopyDialog(nullptr).PrintCompanyLogo());
+    EXPECT_EQ(QFileInfo(GetCompanyBitmapFileName()).size(), 10);
+}
+
+TEST_F(PrintDialog, RemembersDefaultsPerModeAndOnlyWhenAsked)
+{
+    const TPrintCopyOptions Copy{.Mode = pcCopy, .ShowLayout = true, .ShowTextScale = true};
+    for (const bool SetAsDefault : {false, true}) {
+        TPrintCopyDialog Dialog(nullptr, Copy);
+        Click(Dialog, "chkPrintRulers");
+        auto* Scale = Dialog.findChild<QLineEdit*>("edtTextScaling");
+        Scale->selectAll();
+        QTest::keyClicks(Scale, "999");
+        if (SetAsDefault)
+            Click(Dialog, "chkSetAsDefault");
+        Click(Dialog, "btnPrint");
+        EXPECT_EQ(Dialog.PrintRecord().FontScaling, 300);
+
+        const TPrintRecord Next = TPrintCopyDialog(nullptr, Copy).PrintRecord();
+        EXPECT_EQ(Next.PrintRulers, SetAsDefault);
+        EXPECT_EQ(Next.FontScaling, SetAsDefault ? 300 : 150);
+    }
+    EXPECT_FALSE(TPrintCopyDialog(nullptr, {.Mode = pcExport}).PrintRulers());
+}
+
+TEST_F(PrintDialog, DisabledOptionsAreOffAndDefaultSettingsChangeOnlyTheRange)
+{
+    TPrintCopyDialog Dialog(nullptr, {.ShowLayout = true, .ShowPrintRange = true});
+    Dialog.SetPrintRange(prAllWindows);
+    Dialog.CheckLayoutControls({.Legend = true, .Rulers = true});
+    Dialog.EnableLayoutControls({.Title = true, .Rulers = true});
+    TPrintSettings Settings;
+    Dialog.LoadSettings(Settings);
+    EXPECT_EQ(Dialog.PrintRange(), prActiveWindow);
+    EXPECT_TRUE(Dialog.PrintRulers() && Dialog.PrintProjectDirectory());
+    EXPECT_FALSE(Dialog.PrintTitle() || Dialog.PrintLegend());
+
+    Click(Dialog, "chkPrintFrame");
+    Click(Dialog, "rbPrintAllWindows");
+    EXPECT_FALSE(Dialog.PrintProjectDirectory() || Dialog.PrintCompanyLogo());
+    Dialog.SaveSettings(Settings);
+
+    TPrintCopyDialog Next(nullptr, {.ShowLayout = true, .ShowPrintRange = true});
+    Next.LoadSettings(Settings);
+    EXPECT_TRUE(Next.PrintRulers() && Next.PrintLegend() && Next.PrintRange() == prAllWindows);
+    EXPECT_FALSE(Next.PrintFrame() || Next.PrintTitle());
+
+    TPrintCopyDialog Copy(nullptr, {.Mode = pcCopy});
+    Copy.LoadSettings(Settings);
+    EXPECT_EQ(Copy.PrintRange(), prActiveWindow) << "a hidden range is never all windows";
+}
+
+TEST(RunPrintJob, WritesThePdfOrLeavesTheOldFileAndSaysSo)
+{
+    CurrentPrinterSetup().PrinterName.clear();
+    const TProjectFolder Folder({"out.pdf"});
+    const auto PrintPage = [](TPrintJob& Job) {
+        if (!IsPrinterAvailable()) {
+            EXPECT_NEAR(Job.PageRect().height() * 25.4 / Job.Resolution(), 277, 0.5) << "A4 with its margins";
+        }
+        Job.Begin();
+        Job.Painter()->drawText(100, 100, "Settlements");
+        Job.End();
+    };
+    const auto ThenThrow = [&](auto Error) {
+        return [=](TPrintJob& Job) {
+            PrintPage(Job);
+            throw Error;
+        };
+    };
+    const std::pair<std::function<void(TPrintJob&)>, const char*> Failures[] = {
+        {ThenThrow(EPrintCancelled()), "Printing was cancelled."},
+        {ThenThrow(ESvkException("Step 3 is damaged.")), "Step 3 is damaged."},
+        {[](TPrintJob&) {}, "There is nothing to print."}};
+    for (const auto& [Print, Message] : Failures) {
+        const TUser User(Folder("out.pdf"));
+        EXPECT_FALSE(RunPrintJob(nullptr, "Dam", Print));
+        EXPECT_EQ(User.Messages, Message + QString("\n\nThe existing file was left as it was."));
+        EXPECT_EQ(QFileInfo(Folder("out.pdf")).size(), 1);
+    }
+    {
+        const TUser Cancels({});
+        EXPECT_FALSE(RunPrintJob(nullptr, "Dam", [](TPrintJob&) { FAIL(); }));
+    }
+    const TUser User(Folder("out"));
+    EXPECT_TRUE(RunPrintJob(nullptr, "Dam", PrintPage));
+    EXPECT_EQ(PdfPages(Folder("out.pdf")), QStringList{"Settlements"});
+    EXPECT_EQ(Folder.Contents(), QStringList{"out.pdf"});
+
+    CurrentPrinterSetup().PrinterName = "Unplugged";
+    EXPECT_FALSE(RunPrintJob(nullptr, "Dam", PrintPage));
+    EXPECT_EQ(User.Messages, "The printer \"Unplugged\" is not available.");
+    CurrentPrinterSetup().PrinterName.clear();
+}
+
+} // namespace
