@@ -184,14 +184,20 @@ void TXmlNode::WriteTo(QXmlStreamWriter& Writer) const
 
 // ---- Writing ----
 
+QString XmlText(const QString& Text)
+{
+    QString Result;
+    Result.reserve(Text.size());
+    for (const char32_t C : Text.toStdU32String())
+        if (C >= 0x20 ? C != 0xFFFE && C != 0xFFFF && !QChar::isSurrogate(C)
+                      : C == '\t' || C == '\n' || C == '\r')
+            Result += QChar::fromUcs4(C);
+    return Result;
+}
+
 void WriteXmlString(QXmlStreamWriter& Writer, const QString& Name, const QString& Value)
 {
-    QString Text = Value;
-    Text.removeIf([](QChar Char) {
-        const char16_t Code = Char.unicode();
-        return (Code < u' ' && Code != u'\t' && Code != u'\n' && Code != u'\r') || Code >= 0xFFFE;
-    });
-    Writer.writeTextElement(Name, Text);
+    Writer.writeTextElement(Name, XmlText(Value));
 }
 
 void WriteXmlNumber(QXmlStreamWriter& Writer, const QString& Name, double Value)

@@ -82,6 +82,8 @@ void WriteXmlNumber(QXmlStreamWriter& Writer, const QString& Name, double Value)
 void WriteXmlInteger(QXmlStreamWriter& Writer, const QString& Name, int Value);
 void WriteXmlBoolean(QXmlStreamWriter& Writer, const QString& Name, bool Value);
 
+// For attributes: the text without what XML cannot hold (most control characters, lone surrogates).
+QString XmlText(const QString& Text);
 // The shortest text that reads back as the same number.
 QString XmlNumber(double Value);
 

@@ -21,17 +21,6 @@ QString Key(const QString& Name)
     return Name.trimmed().toLower();
 }
 
-// XML has no place for most control characters and for halves of characters.
-QString XmlText(const QString& Text)
-{
-    QString Result;
-    Result.reserve(Text.size());
-    for (const char32_t C : Text.toStdU32String())
-        if (C >= 0x20 ? C != 0xFFFE && C != 0xFFFF && !QChar::isSurrogate(C)
-                      : C == '\t' || C == '\n' || C == '\r')
-            Result += QChar::fromUcs4(C);
-    return Result;
-}
 } // namespace
 
 QString THierarchicStorage::GetNamedValue(const QString& Name, const QString& Default) const
