@@ -1,0 +1,164 @@
+#include "entities/selection/NodeStressPoint.h"
+
+#include "core/text/NumberText.h"
+#include "core/text/Translate.h"
+#include "core/text/Xml.h"
+
+#include <QLocale>
+
+namespace {
+
+// Two decimals and at most four significant digits; exponent notation from five integer digits on.
+QString CoordinateText(double Value)
+{
+    QString Text = FloatToStrGeneral(Value, 4);
+    const double Rounded = std::abs(Value) < 10 ? Value : StrToFloatDefDot(Text, Value);
+    if (std::abs(Rounded) < 1e4)
+        Text = FloatToStrFDot(std::abs(Rounded) < 0.005 ? 0 : Rounded, ffFixed, 4, 2);
+    return Text.replace(u'.', QLocale().decimalPoint());
+}
+
+} // namespace
+
+TNodeStressPoint::TNodeStressPoint(const TNode& Node) : FNode(Node)
+{
+    UpdateCoord();
+}
+
+TNodeStressPoint::TNodeStressPoint(const TStressPoint& StressPoint)
+    : FNSPType(nspStressPoint), FStressPoint(StressPoint)
+{
+    UpdateCoord();
+}
+
+TNodeStressPoint::TNodeStressPoint(const TNode& Node, TStructureType StructureType, int StructureNr)
+    : FNSPType(nspStructureNode), FNode(Node), FStructureType(StructureType), FStructureNr(StructureNr)
+{
+    UpdateCoord();
+}
+
+TNodeStressPoint::TNodeStressPoint(const TStressPoint& StressPoint, TStructureType StructureType,
+                                   int StructureNr)
+    : FNSPType(nspStructureStressPoint), FStressPoint(StressPoint), FStructureType(StructureType),
+      FStructureNr(StructureNr)
+{
+    UpdateCoord();
+}
+
+TNodeStressPoint::TNodeStressPoint(const TStructureStressPoint& StressPoint)
+    : FNSPType(nspStructureStressPoint), FStructureStressPoint(StressPoint)
+{
+    if (StressPoint) {
+        FStructureType = StressPoint.Structure().StructureType();
+        FStructureNr = StressPoint.Structure().ID;
+    }
+    UpdateCoord();
+}
+
+void TNodeStressPoint::UpdateCoord()
+{
+    if (IsNodeKind() && FNode)
+        FCoord = FNode.Coord();
+    else if (FStructureStressPoint)
+        FCoord = FStructureStressPoint.Coord();
+    else
+        FCoord = FStressPoint ? FStressPoint.Coord() : TSvkPoint();
+}
+
+bool TNodeStressPoint::Valid() const
+{
+    if (IsStructureKind() && FStructureType == fsNone)
+        return false;
+    if (IsNodeKind())
+        return bool(FNode);
+    return IsStressPointKind() ? HasStressPoint() : FNSPType != nspSoilParticles;
+}
+
+int TNodeStressPoint::ID() const
+{
+    if (IsNodeKind())
+        return FNode.Number();
+    return FStructureStressPoint ? FStructureStressPoint.ID() : FStressPoint.Number();
+}
+
+QString TNodeStressPoint::GetShortName() const
+{
+    if (!IsNodeKind() && !IsStressPointKind())
+        return {};
+    return (IsNodeKind() ? TranslateText("N") : TranslateText("S")) + QString::number(ID());
+}
+
+QString TNodeStressPoint::ToString(double LengthFactor) const
+{
+    QString Text = ToCurvePoint().Name;
+    if (Text.isEmpty())
+        return Text;
+    if (IsStructureKind())
+        Text += FormatText(u" [%s %d]", CaptionOf(FStructureType), FStructureNr);
+    const TSvkPoint Shown = LengthFactor * FCoord;
+    return Text + FormatText(u" (%s / %s / %s)", CoordinateText(Shown.X), CoordinateText(Shown.Y),
+                             CoordinateText(Shown.Z));
+}
+
+TCurvePoint TNodeStressPoint::ToCurvePoint() const
+{
+    if (!IsNodeKind() && !IsStressPointKind())
+        return {};
+    const QString Kind = IsNodeKind() ? TranslateText("Node") : TranslateText("Stress point");
+    return {.Name = FormatText(u"%s %d", Kind, ID()),
+            .NodeType = FNSPType,
+            .ID = ID(),
+            .StructureType = IsStructureKind() ? FStructureType : fsNone,
+            .StructureNr = IsStructureKind() ? FStructureNr : 0,
+            .X = FCoord.X,
+            .Y = FCoord.Y,
+            .Z = FCoord.Z};
+}
+
+void TNodeStressPoint::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeStartElement("NodeStressPointNode");
+    WriteXmlInteger(Writer, "NSPType", FNSPType);
+    if (FNode)
+        WriteXmlInteger(Writer, "NodeID", FNode.Number());
+    if (HasStressPoint())
+        WriteXmlInteger(Writer, "StressPointID",
+                        FStructureStressPoint ? FStructureStressPoint.ID() : FStressPoint.Number());
+    WriteXmlInteger(Writer, "StructureType", FStructureType);
+    WriteXmlInteger(Writer, "StructureNr", FStructureNr);
+    Writer.writeEndElement();
+}
+
+void TNodeStressPoint::LoadFromXML(const TXmlNode& Element, const TDataModel& Model)
+{
+    const std::vector<TXmlNode> Children = Element.Children();
+    bool IsMalformed = false;
+    const auto Read = [&](QStringView Name, int Max = INT_MAX) -> std::optional<int> {
+        const auto Child =
+            std::ranges::find_if(Children, [&](const auto& Node) { return Node.IsNamed(Name); });
+        if (Child == Children.end())
+            return std::nullopt;
+        const int Value = CheckedInteger(Child->Text(), INT_MIN, Max == INT_MAX ? -1 : 0, Max);
+        IsMalformed |= Value == INT_MIN;
+        return Value == INT_MIN ? std::nullopt : std::optional(Value);
+    };
+
+    FNSPType = TNSPType(Read(u"NSPType", nspSoilParticles).value_or(FNSPType));
+    FStructureType = TStructureType(Read(u"StructureType", StructureTypeCount - 1).value_or(FStructureType));
+    FStructureNr = Read(u"StructureNr").value_or(FStructureNr);
+    if (const auto Number = Read(u"NodeID"))
+        FNode = Model.Mesh.Node(Model.Mesh.FindNode(*Number));
+    if (const auto Number = Read(u"StressPointID")) {
+        // The number of a structure's own stress point counts within its element.
+        const TStructure* Owner = FNSPType == nspStructureStressPoint
+                                      ? Model.Structures.FindElement(FStructureType, FStructureNr)
+                                      : nullptr;
+        FStructureStressPoint =
+            Owner ? TStructureStressPoint::Find(Model.Mesh, Model.Structures, *Owner, *Number)
+                  : TStructureStressPoint();
+        FStressPoint = FStructureStressPoint ? TStressPoint() : Model.GetStressPoint(*Number);
+    }
+    UpdateCoord();
+    if (IsMalformed)
+        *this = {};
+}

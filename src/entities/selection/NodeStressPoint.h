@@ -1,0 +1,91 @@
+#pragma once
+
+#include "model/DataModel.h"
+#include "model/structures/StructureStressPoint.h"
+
+class QXmlStreamWriter;
+class TXmlNode;
+
+// A point as curves and their dialogs describe it, independent of the mesh.
+struct TCurvePoint
+{
+    QString Name;
+    TNSPType NodeType = nspNode;
+    bool FromCXX = false; // chosen before the calculation: its results are in the kernel's curve file
+    int ID = 0;
+    TStructureType StructureType = fsNone;
+    int StructureNr = 0;
+    double X = 0, Y = 0, Z = 0;
+
+    friend bool operator==(const TCurvePoint&, const TCurvePoint&) = default;
+};
+
+// A node or stress point for which curves are drawn, optionally as part of a structure element. A value that
+// refers to the data model.
+class TNodeStressPoint
+{
+public:
+    TNodeStressPoint() = default;
+    TNodeStressPoint(const TNode& Node);
+    TNodeStressPoint(const TStressPoint& StressPoint);
+    TNodeStressPoint(const TNode& Node, TStructureType StructureType, int StructureNr);
+    TNodeStressPoint(const TStressPoint& StressPoint, TStructureType StructureType, int StructureNr);
+    TNodeStressPoint(const TStructureStressPoint& StressPoint);
+
+    TNSPType NSPType() const { return FNSPType; }
+    bool IsNodeKind() const { return FNSPType == nspNode || FNSPType == nspStructureNode; }
+    bool IsStressPointKind() const
+    {
+        return FNSPType == nspStressPoint || FNSPType == nspStructureStressPoint;
+    }
+    bool IsStructureKind() const
+    {
+        return FNSPType == nspStructureNode || FNSPType == nspStructureStressPoint;
+    }
+    bool Valid() const;
+
+    // At most one of these three is set. The nodes of volume piles exist only in some steps: use Coord.
+    const TNode& Node() const { return FNode; }
+    const TStressPoint& StressPoint() const { return FStressPoint; }
+    const TStructureStressPoint& StructureStressPoint() const { return FStructureStressPoint; }
+    // The number of the node or stress point.
+    int ID() const;
+    // Undeformed, in storage units.
+    const TSvkPoint& Coord() const { return FCoord; }
+    TStructureType StructureType() const { return FStructureType; }
+    int StructureID() const { return FStructureNr; }
+
+    // "N57", "S12"
+    QString GetShortName() const;
+    // "Node 57 [Plate 12] (1.50 / -2.00 / 0.00)". LengthFactor converts storage units to display units.
+    QString ToString(double LengthFactor = 1) const;
+    // An empty record for kinds other than nodes and stress points.
+    TCurvePoint ToCurvePoint() const;
+
+    // Appends an element "NodeStressPointNode".
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    // Reads such an element; absent values stay as they are. Afterwards the point is not Valid if a value is
+    // malformed, if the model has no such point, or if it is a stress point of inactive soil.
+    void LoadFromXML(const TXmlNode& Element, const TDataModel& Model);
+
+    friend bool operator==(const TNodeStressPoint& A, const TNodeStressPoint& B)
+    {
+        return A.Key() == B.Key();
+    }
+
+private:
+    std::tuple<TNSPType, TNode, TStressPoint, TStructureStressPoint, TStructureType, int> Key() const
+    {
+        return {FNSPType, FNode, FStressPoint, FStructureStressPoint, FStructureType, FStructureNr};
+    }
+    bool HasStressPoint() const { return FStressPoint || FStructureStressPoint; }
+    void UpdateCoord();
+
+    TNSPType FNSPType = nspNode;
+    TNode FNode;
+    TStressPoint FStressPoint;
+    TStructureStressPoint FStructureStressPoint;
+    TStructureType FStructureType = fsNone;
+    int FStructureNr = 0;
+    TSvkPoint FCoord;
+};

@@ -1,0 +1,122 @@
+#include "entities/states/VisibilityManager.h"
+
+#include "core/text/Xml.h"
+
+#include <QStringTokenizer>
+
+using enum TEntityKind;
+
+namespace {
+
+// By TEntityKind.
+constexpr const char* KindNames[] = {"SoilElem", "Node", "StressPoint", "Structure"};
+
+TLeafRange StoredRange(const TEntityRegistry& Registry, TEntityKind Kind, TStructureType Type = fsNone)
+{
+    // The id of a load depends on which steps were opened before; its position within its type does not.
+    return Kind == Structure ? TLeafRange::Of(Structure, Registry.StructuresOf(Type))
+                             : TLeafRange{.Kind = Kind, .Count = Registry.Count(Kind)};
+}
+
+} // namespace
+
+std::unique_ptr<TVisibilityManager> TVisibilityManager::Clone() const
+{
+    auto Result = std::make_unique<TVisibilityManager>();
+    Result->Assign(*this);
+    return Result;
+}
+
+void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeStartElement("VisibilityManager");
+    if (const TEntityRegistry* Registry = EntityRegistry()) {
+        const auto SaveByName = [&](const TEntity& Entity) {
+            Writer.writeEmptyElement("Entity");
+            Writer.writeAttribute("uid", XmlText(Entity.Name()));
+            Writer.writeAttribute("state", QString::number(Visibilities.GetTriState(Entity)));
+        };
+        if (Registry->LeafCount() <= MaxLeavesStoredByName) {
+            for (const TEntityKind Kind : {SoilElem, Node, StressPoint, Structure})
+                Registry->ForEachEntity(Kind, SaveByName);
+        } else {
+            for (const TEntityKind Kind : {SoilElem, Node, StressPoint})
+                SaveRuns(Writer, StoredRange(*Registry, Kind));
+            for (int Type = 0; Type < StructureTypeCount; ++Type)
+                SaveRuns(Writer, StoredRange(*Registry, Structure, TStructureType(Type)),
+                         TStructureType(Type));
+        }
+        Registry->ForEachEntity(Named, SaveByName);
+        Registry->ForEachEntity(Group, SaveByName);
+    }
+    Writer.writeEndElement();
+}
+
+void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TLeafRange& Range,
+                                  TStructureType Type) const
+{
+    if (Range.Count == 0)
+        return;
+    const TLeafStates& States = Leaves(Range.Kind);
+    QString Text;
+    for (int Position = 0, Run = 0; Position < Range.Count; ++Run) {
+        const int First = Position;
+        while (Position < Range.Count && States.Get(Range[Position], stVisibility) == (Run % 2 == 1))
+            ++Position;
+        if (Run > 0)
+            Text += u' ';
+        Text += QString::number(Position - First);
+    }
+    Writer.writeStartElement("Runs");
+    Writer.writeAttribute("kind", KindNames[int(Range.Kind)]);
+    if (Range.Kind == Structure)
+        Writer.writeAttribute("type", QString::number(Type));
+    Writer.writeCharacters(Text);
+    Writer.writeEndElement();
+}
+
+void TVisibilityManager::LoadFromXML(const TXmlNode& Root)
+{
+    const TXmlNode Stored = Root.FindNode(u"VisibilityManager");
+    if (!Stored || !EntityRegistry())
+        return;
+    const TLeafFinder Finder(*EntityRegistry());
+    const TStateUpdate Update(*this, {auaPropagation});
+    for (const TXmlNode& Child : Stored.Children()) {
+        if (!Child.HasAttribute(u"uid")) {
+            if (Child.IsNamed(u"Runs"))
+                LoadRuns(Child);
+        } else if (const int State = CheckedInteger(Child.Attribute(u"state"), INT_MIN, INT_MIN, INT_MAX);
+                   State != INT_MIN) {
+            for (const TEntity& Leaf : Finder.Find(Child.Attribute(u"uid")))
+                Visibilities.SetState(Leaf, State != 0);
+        }
+    }
+}
+
+void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
+{
+    const QString KindName = Runs.Attribute(u"kind");
+    const auto Kind = std::ranges::find_if(KindNames, [&](const char* Name) { return KindName == Name; });
+    if (Kind == std::end(KindNames))
+        return;
+    const auto Type =
+        TStructureType(CheckedInteger(Runs.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1));
+    const TLeafRange Range = StoredRange(*EntityRegistry(), TEntityKind(Kind - KindNames), Type);
+
+    const QString Text = Runs.Text().simplified();
+    int Position = 0;
+    bool IsVisible = false;
+    for (const QStringView Word : qTokenize(Text, u' ')) {
+        const int Length = std::min(CheckedInteger(Word, -1, 0, INT_MAX), Range.Count - Position);
+        if (Length < 0)
+            break;
+        Visibilities.SetStates({.Kind = Range.Kind,
+                                .Count = Length,
+                                .First = Position,
+                                .Indices = Range.Indices ? Range.Indices + Position : nullptr},
+                               IsVisible);
+        Position += Length;
+        IsVisible = !IsVisible;
+    }
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "entities/states/StateManager.h"
+
+class QXmlStreamWriter;
+class TXmlNode;
+
+// The state manager of a view document; its visibilities are stored with the view.
+//
+//   <VisibilityManager>
+//     <Entity uid="Node-12" state="2"/>             one per entity; the state is a TTriState
+//
+// Larger models store the leaves of the data model as run lengths instead, alternately hidden and visible:
+//
+//     <Runs kind="Node">0 5000000</Runs>
+//     <Runs kind="Structure" type="3">12 30</Runs>  the elements of one TStructureType, in their order
+class TVisibilityManager : public TStateManager
+{
+public:
+    static constexpr int MaxLeavesStoredByName = 200'000;
+
+    std::unique_ptr<TVisibilityManager> Clone() const;
+
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    // Sets the visibility of each leaf that is named, which ends its automatic mode. Unknown names and
+    // malformed entries are skipped. The manager must be initialized.
+    void LoadFromXML(const TXmlNode& Root);
+
+private:
+    void SaveRuns(QXmlStreamWriter& Writer, const TLeafRange& Range, TStructureType Type = fsNone) const;
+    void LoadRuns(const TXmlNode& Runs);
+};

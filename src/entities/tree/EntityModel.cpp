@@ -1,0 +1,41 @@
+#include "entities/tree/EntityModel.h"
+
+#include "core/program/Timeit.h"
+#include "core/program/Toggles.h"
+#include "entities/tree/EntityTreeBuilder.h"
+#include "platform/ProjectFs.h"
+#include "storage/project/ProjectDir.h"
+
+#include <QFile>
+
+std::shared_ptr<const TEntityRegistry> TEntityModel::EntityRegistry()
+{
+    if (!FRegistry || !FRegistry->IsCurrent()) {
+        const QString Timer = "[TEntityModel.ReadModel] - BuildEntityHierarchy";
+        TimeitStart(Timer);
+        // Handlers may still hold entities of the former tree until they return.
+        const auto Former = std::exchange(FRegistry, ReadModel());
+        TimeitStop(Timer);
+        OnModelChanged.Notify(*this);
+    }
+    return FRegistry;
+}
+
+std::shared_ptr<const TEntityRegistry> TEntityModel::ReadModel() const
+{
+    const QString FileName = IsToggleOn("MODEL_EXPLORER_NO_JSON")
+                                 ? QString()
+                                 : ProjectFs::Find(FProjectDir.EXX(FDataModel.LoadedStep.Phase));
+    if (!FileName.isEmpty()) {
+        try {
+            QFile File(FileName);
+            if (!File.open(QIODevice::ReadOnly))
+                throw EModelException(File.errorString());
+            if (auto Registry = BuildEntityHierarchy(FDataModel, File.readAll()))
+                return Registry;
+        } catch (const EModelException& Error) {
+            qWarning("The model explorer file %s is not used: %s", qUtf8Printable(FileName), Error.what());
+        }
+    }
+    return BuildLegacyEntityHierarchy(FDataModel);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "storage/quantities/SharedEnums.h"
+
+#include <array>
+#include <compare>
+#include <optional>
+
+class TDataModel;
+struct TStructure;
+
+// Identifies a structure element across steps. Water loads, connections and prescribed displacements are
+// rebuilt for each step and then get other ids.
+struct TStructureKey
+{
+    TStructureType Type = fsNone;
+    std::array<int, 4> Numbers{};
+
+    // The chains that a connection joins.
+    static TStructureKey OfConnection(const TStructure& Leading, const TStructure& Slave);
+
+    friend auto operator<=>(const TStructureKey&, const TStructureKey&) = default;
+};
+
+// Empty for an element that is identified by its id: other kinds, 2D hinges, water loads that touch no soil.
+std::optional<TStructureKey> KeyOfStructure(const TDataModel& Model, const TStructure& Structure);
