@@ -1,6 +1,7 @@
 #include "materials/Material.h"
 
 #include "core/Colours.h"
+#include "core/properties/ScalarProperties.h"
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
 #include "materials/FactorTypes.h"
@@ -86,8 +87,9 @@ QString TSvkMaterial::Comments() const
     return FProperties[CommentsIndex].FText;
 }
 
-void TSvkMaterial::SetComments(const QString& Value)
+void TSvkMaterial::SetComments(const QString& RawValue)
 {
+    const QString Value = TIPText::CleanText(RawValue);
     const TUndoSnapshot Snapshot(*this, SetActionName(FProperties[CommentsIndex], Value));
     FProperties[CommentsIndex].FText = Value;
     NotifyObservers(*this, ppNull);
@@ -223,8 +225,9 @@ void TSvkMaterial::SetParameterValue(TMatPropKind Kind, double PresentationValue
         SetValue(Kind, Property->FromPresentation(PresentationUnitConverter(), PresentationValue), Indexer);
 }
 
-void TSvkMaterial::SetText(TMatPropKind Kind, const QString& Value)
+void TSvkMaterial::SetText(TMatPropKind Kind, const QString& RawValue)
 {
+    const QString Value = TIPText::CleanText(RawValue);
     TMatProperty* Property = Find(Kind);
     if (!Property || Property->FText == Value)
         return;

@@ -48,6 +48,9 @@ public:
     // The number that the list gave it; project files refer to it.
     int MatIndex() const { return FMatIndex; }
     void SetMatIndex(int Value) { FMatIndex = Value; }
+    // Property trees offer no editors for a read-only set.
+    bool ReadOnly() const { return FReadOnly; }
+    void SetReadOnly(bool Value) { FReadOnly = Value; }
     // "Plate", and "Plates" for all of them; untranslated.
     virtual QString MaterialTypeName() const = 0;
     virtual QString MaterialGroupName() const = 0;
@@ -82,6 +85,7 @@ public:
     // or ppInitialize when anything may have. With an object manager each change is an undo step.
     void SetValue(TMatPropKind Kind, double Value, int Indexer = -1);
     void SetParameterValue(TMatPropKind Kind, double PresentationValue, int Indexer = -1);
+    // Texts are trimmed, and tabs and line breaks become blanks; the same holds for comments.
     void SetText(TMatPropKind Kind, const QString& Value);
     void SetTable(TMatPropKind Kind, TMatTable Value);
     // Computes the derived values, and which properties are shown and editable. ppInitialize does all of it.
@@ -182,6 +186,7 @@ private:
     std::array<std::int16_t, MatPropKindCount> FFirstOfKind; // index into FProperties, -1 for none
     std::array<QString, MaxMaterialCases> FLoadCaseRefs;
     const TUnitConverter* FPresentationUnitConverter = nullptr;
+    bool FReadOnly = false;
     int FMatIndex = -1;
     int FSuspendedUpdates = 1; // until the defaults are set
 };

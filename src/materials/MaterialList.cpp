@@ -5,6 +5,7 @@
 #include "materials/MaterialColors.h"
 #include "materials/StructureMaterials.h"
 #include "materials/soil/SoilMaterial.h"
+#include "storage/settings/Persisters.h"
 
 #include <algorithm>
 
@@ -123,6 +124,12 @@ TSvkMaterialListFilter SortedMaterials(const TSvkMaterialList& List)
 
 void RegisterMaterialClasses()
 {
+    // The inherited layout holds only ID and name, so every parameter would be lost without a word.
+    const auto Refuse = [](const TSvkObject& Material, const auto&...) {
+        throw EHierarchicStorage(
+            FormatText(u"Material set %s can only be stored in a materials file", Material.Name()));
+    };
+    THierarchicPersisters::RegisterPersister(TSvkMaterial::StaticClass(), {Refuse, Refuse});
     for (const TClassInfo* Class : ClassesInFileOrder())
         TSvkObjectClassRegistry::RegisterClass(*Class);
     for (const TClassInfo* Class : {&TMatWall::StaticClass(), &TMatFloor::StaticClass(),

@@ -4,6 +4,7 @@
 #include "materials/MaterialClient.h"
 #include "materials/MaterialColors.h"
 #include "materials/MaterialList.h"
+#include "storage/settings/Persisters.h"
 
 #include <gtest/gtest.h>
 
@@ -88,4 +89,17 @@ TEST(MaterialList, NumbersAndColoursItsSets)
     EXPECT_EQ(FindDefaultColor(QStringLiteral("navy")), QColor(0, 0, 128));
     RegisterMaterialClasses();
     EXPECT_EQ(TSvkObjectClassRegistry::GetClassByTypeName("WallMat"), &TMatWall::StaticClass());
+    THierarchicStorage Node("Sets");
+    EXPECT_THROW(THierarchicPersisters::PersistObject(List, Node), EHierarchicStorage)
+        << "a stored set would lose its parameters";
+}
+
+TEST(StructureMaterials, NamesAndCommentsAreOneTrimmedLine)
+{
+    TSvkMaterialList List;
+    auto& Plate = List.CreateMaterial<TMatPlate2D>();
+    Plate.SetIdentification("  Sheet\tpile   ");
+    Plate.SetComments("first\r\nsecond\nthird ");
+    EXPECT_EQ(Plate.Identification(), "Sheet pile");
+    EXPECT_EQ(Plate.Comments(), "first second third");
 }

@@ -31,6 +31,8 @@ public:
     void SetEnabled(bool Enabled) { FEnabled = Enabled; }
     bool IsEnabled() const { return FEnabled; }
 
+    // False once every subject was detached or destroyed.
+    bool IsAttached() const { return !FSubjects.empty(); }
     void DetachFromAll();
     void Notify(TObservable& Sender, int Kind = DefaultNotification);
 

@@ -2,6 +2,8 @@
 
 #include "core/objects/ObservableObject.h"
 
+class TSvkUserFeatureAccessStrategy_Virtual;
+
 // An optional part of an observable object, with properties of its own. An object has at most one of each
 // kind.
 class TSvkUserFeature : public TSvkObservableObject
@@ -13,6 +15,8 @@ public:
 
     // The object that it extends; set by the list that takes the feature.
     TSvkObservableObject* Parent() const { return FParent; }
+
+    const TSvkUserFeatureAccessStrategy_Virtual* AccessStrategyClass = nullptr;
 
 protected:
     void CreateIntrinsicPropertyDeclarations(TSvkIntrinsicPropertyDeclarationList& List) const override;

@@ -6,6 +6,7 @@
 
 #include <QHash>
 
+class TAccessStrategyIP_Virtual;
 class TSvkIntrinsicProperty;
 class TSvkObservableObject;
 
@@ -126,6 +127,9 @@ public:
     bool IsDeclared(TSvkIntrinsicPropertyKind Kind) const { return FDeclaration && FDeclaration->Has(Kind); }
     // False when the user has nothing to choose.
     virtual bool AlternativesArePossible() const { return true; }
+    // How editors and commands reach the value; null for the default strategy.
+    const TAccessStrategyIP_Virtual* AccessStrategyClass() const { return FAccessStrategyClass; }
+    void SetAccessStrategyClass(const TAccessStrategyIP_Virtual* Value) { FAccessStrategyClass = Value; }
 
     // --- The value, whatever its kind
     // True from the first assignment on, even of the same value.
@@ -174,6 +178,7 @@ private:
 
     TSvkObservableObject* FOwner = nullptr;
     const TSvkIntrinsicPropertyDeclaration* FDeclaration = nullptr;
+    const TAccessStrategyIP_Virtual* FAccessStrategyClass = nullptr;
     QString FCaption; // null: the declaration's
     int FLockLevel = 0;
     bool FReadOnly = false;

@@ -1,0 +1,7 @@
+#include "core/properties/PropertyAccess.h"
+
+TVarRec TPropertyAccess::Value() const
+{
+    TVarRec Result;
+    return SaveValue(Result) ? Result : TVarRec();
+}
