@@ -328,6 +328,7 @@ TEST(GroundwaterFlow, HasFilesOfItsOwn)
     Write<TDoubleBlock>("PHREATF", std::vector{0., -3., 48., -5.})(Step);
     Write<TIntegerBlock>("ITERCAL", std::vector{12})(Step);
     Write<TDoubleBlock>("ITERCAL", std::vector{1., 2., 0.01})(Step);
+    Write<TIntegerBlock>("WCONFIL", std::vector{2})(Step); // the water file of another phase
     Step.SaveAsBinary(Sample.DataFile(".N01"));
     TBinaryFile AllSteps;
     Write<TDoubleBlock>("STEPSD_", Times)(AllSteps);
@@ -342,7 +343,7 @@ TEST(GroundwaterFlow, HasFilesOfItsOwn)
     });
 
     TDataLoader Loader(ProjectDir, Model, Results);
-    ASSERT_TRUE(Loader.Load(1, 2)) << Loader.LoadProblems().toStdString();
+    ASSERT_TRUE(Loader.Load(1, 1)) << Loader.LoadProblems().toStdString();
     EXPECT_EQ(Model.CalcInfo.NrIterations, 12);
     EXPECT_EQ(Model.CalcInfo.EndTime, 2);
     EXPECT_EQ(Model.CalcInfo.TotalWaterTime, 7.5);
