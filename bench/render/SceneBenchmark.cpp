@@ -147,7 +147,7 @@ void BM_FirstPicture(benchmark::State& State)
     EnsureApplication();
     TLargeView View(LargeSide, aaNone);
     for (auto _ : State) {
-        View.Data.SetChanged(true);
+        View.Data.Invalidate(layerMain);
         View.Draw();
     }
 }

@@ -6,12 +6,12 @@
 
 #include <cstdint>
 
-// The passes in which a scene is drawn: ids for picking, the quick picture of a moving view, the usual
-// picture, and the one for printing and export.
+// The passes in which a scene is drawn: ids for picking, the quick frame of a moving view, the normal frame,
+// and the one for printing and export.
 enum TRenderQuality : std::uint8_t { rqPicking, rqLower, rqNormal, rqBetter };
 using TRenderPasses = TEnumSet<TRenderQuality, 4>;
 
-// Anti-aliasing: samples per pixel. The "q" modes belong to one maker's cards and are never offered.
+// Anti-aliasing: samples per pixel. The "q" modes are vendor-specific and are never offered.
 enum TAAModes : std::uint8_t { aaNone, aa2x, aa2q, aa4x, aa4q, aa8x, aa8q, aa16x, aa16q };
 constexpr int AAModeCount = 9;
 QString CaptionOf(TAAModes Mode);
@@ -22,22 +22,22 @@ int SampleCount(TAAModes Mode);
 class TOpenGLRenderSettings
 {
 public:
-    // The stored settings of the user; the defaults where there are none. No more than the card offers.
+    // The stored settings of the user; the defaults where there are none. Limited to what the GPU supports.
     TOpenGLRenderSettings() { ReadFromRegistry(); }
 
-    // Sizes of symbols as a share of the model's size, and the share of direct light. A value that is no
-    // number is ignored.
+    // Sizes of symbols as a fraction of the model's size, and the fraction of directional light. NaN and
+    // infinite values are ignored.
     double SymbolSize() const { return FSymbolSize; }
     void SetSymbolSize(double Value);
-    double FontSize() const { return FFontSize; } // size factor of plot texts
+    double FontSize() const { return FFontSize; } // greatest height of the numbers on faces
     void SetFontSize(double Value);
     double DiffuseFactor() const { return FDiffuseFactor; } // 0 to 1
     void SetDiffuseFactor(double Value);
 
     TAAModes AAMode() const { return FAAMode; }
-    // The highest mode that the card has, not above Value.
+    // Sets the highest mode that the GPU supports, not above Value.
     void SetAAMode(TAAModes Value);
-    // The way to the card, 1 to 6: see gl/BatchDrawer.h. All ways give the same picture.
+    // The hardware level, 1 to 6: see gl/BatchDrawer.h. All levels give the same image.
     int HardwareMode() const { return FHardwareMode; }
     void SetHardwareMode(int Value);
 

@@ -4,33 +4,35 @@
 #include <cmath>
 
 namespace {
-bool HasPickable(const TPlotRecRendererList& Renderers)
+bool HasPickable(TBasePlotRecRenderer& Renderer)
 {
     const auto IsPickable = [](const auto& Drawn) { return Drawn.Passes.Has(rqPicking); };
-    return std::ranges::any_of(Renderers, [&](const auto& Renderer) {
-        return std::ranges::any_of(Renderer->Batches(), IsPickable) ||
-               std::ranges::any_of(Renderer->Labels(), IsPickable);
-    });
+    return std::ranges::any_of(Renderer.Batches(), IsPickable) ||
+           std::ranges::any_of(Renderer.Labels(), IsPickable);
 }
 
-// The ids of labels. They fill the highest byte, which the old pipeline needs for the letters' shape.
+bool HasPickable(const TPlotRecRendererList& Renderers)
+{
+    return std::ranges::any_of(Renderers, [](const auto& Renderer) { return HasPickable(*Renderer); });
+}
+
+// The ids of labels. Their highest byte is 255: the fixed-function pipeline takes it from the letters' alpha.
 constexpr std::uint32_t FirstLabelId = 0xFF000000;
 } // namespace
 
 TRenderer::TRenderer(TRenderedView View) : FView(std::move(View)) {}
 
-void TRenderer::Prepare(const TVisChangeModesSet& Changes)
+void TRenderer::Prepare(const TVisChangeModesSet& Changes, const TPlotRecLayers& Keep)
 {
-    if (Changes.Has(vcmAllChanged)) {
-        FView.PlotData->Clear();
-        return;
+    for (int Index = 0; Index < PlotRecLayerCount; ++Index) {
+        const auto Layer = TPlotRecLayer(Index);
+        const TVisChangeModes OwnChange = Layer == layerCrossSection  ? vcmCrossSectionChanged
+                                          : Layer == layerSelection   ? vcmSelectionChanged
+                                          : Layer == layerInteraction ? vcmInteractionChanged
+                                                                      : vcmAllChanged;
+        if (Changes.Intersects({vcmAllChanged, OwnChange}) && !Keep.Has(Layer))
+            FView.PlotData->Clear(Layer);
     }
-    if (Changes.Has(vcmCrossSectionChanged))
-        FView.PlotData->Clear(layerCrossSection);
-    if (Changes.Has(vcmSelectionChanged))
-        FView.PlotData->Clear(layerSelection);
-    if (Changes.Has(vcmInteractionChanged))
-        FView.PlotData->Clear(layerInteraction);
 }
 
 // ---- Between the model and the screen ----
@@ -47,9 +49,7 @@ int TRenderer::Precision(const TPlotWorld& PlotWorld, TRenderQuality Quality) co
     const bool Is3D = PlotWorld.Is3D();
     if (Quality == rqBetter)
         return Is3D ? 20 : 24;
-    std::size_t Count = FView.PlotData->RecordCount();
-    for (const TPlacedBatch& Placed : FPlacedBatches)
-        Count += Placed.Batch().Instances.size();
+    const std::size_t Count = FView.PlotData->ShapeCount();
     if (Count == 0)
         return 4;
     const double Budget =
@@ -71,6 +71,11 @@ TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality,
     Frame.Ambient = std::pow(1 - DiffuseFactor, 0.8);
     Frame.Diffuse = std::pow(DiffuseFactor, 0.8);
     Frame.PixelRatio = PixelRatio;
+    Frame.FontSize = FView.RenderSettings->FontSize();
+    if (!Frame.Is3D)
+        Frame.UnitsPerPixel = 2 / (Frame.View.Projection.At(0, 0) * Frame.View.Width);
+    constexpr double UsualDiagonal = 1810; // pixels
+    Frame.ScreenFactor = std::hypot(Frame.View.Width, Frame.View.Height) / UsualDiagonal;
     return Frame;
 }
 
@@ -107,13 +112,11 @@ std::optional<TPickRay> TRenderer::PickRay(int X, int Y) const
 
 // ---- The scene as batches ----
 
-template <typename F> bool TRenderer::ChangeBatches(F Change)
+template <typename F> void TRenderer::ChangeBatches(F Change)
 {
     try {
-        const bool HasChanged = Change();
-        if (HasChanged)
+        if (Change())
             PlaceBatches();
-        return HasChanged;
     } catch (...) {
         FPlacedBatches.clear();
         FBatchesById.clear();
@@ -141,12 +144,7 @@ bool TRenderer::UpdateBatches()
             HasOtherIds |= HasPickable(Layer.Renderers);
             Layer.Renderers = MakeRenderers(Source, FIs3D);
             HasOtherIds |= HasPickable(Layer.Renderers);
-            Layer.FirstOrder = ~0u;
-            Layer.LastOrder = 0;
-            Source.ForEachRecord([&](const TPlotRec& Record) {
-                Layer.FirstOrder = std::min(Layer.FirstOrder, Record.Order);
-                Layer.LastOrder = std::max(Layer.LastOrder, Record.Order);
-            });
+            Layer.RecordCount = Source.RecordCount();
         }
         return HasChanged;
     });
@@ -160,13 +158,20 @@ TPlotRecRendererList TRenderer::MakeRenderers(const TPlotLayer& Layer, bool Is3D
 
 bool TRenderer::FollowCamera(const TFrame& Frame)
 {
-    return ChangeBatches([&] {
+    bool HasOtherIds = false;
+    ChangeBatches([&] {
         bool HasChanged = false;
         for (TLayer& Layer : FLayers)
-            for (const auto& Renderer : Layer.Renderers)
-                HasChanged |= Renderer->FollowCamera(Frame);
+            for (const auto& Renderer : Layer.Renderers) {
+                const bool HadPickable = HasPickable(*Renderer);
+                if (!Renderer->FollowCamera(Frame))
+                    continue;
+                HasChanged = true;
+                HasOtherIds |= HadPickable || HasPickable(*Renderer);
+            }
         return HasChanged;
     });
+    return HasOtherIds;
 }
 
 void TRenderer::PlaceBatches()
@@ -178,15 +183,9 @@ void TRenderer::PlaceBatches()
     std::uint32_t NextId = 1;
     for (int Index = 0; Index < PlotRecLayerCount; ++Index) {
         TLayer& Layer = FLayers[Index];
-        // Each layer has a tenth of the depths of a flat view, each record its own share of that. What was
-        // made without a record lies at the bottom of its layer.
-        const auto Place = [&](std::uint32_t Order) {
-            return std::max(double(Order) - Layer.FirstOrder, 0.0);
-        };
-        const double Share = 0.1 / (Place(Layer.LastOrder) + 2);
-        const auto DepthOf = [&](std::uint32_t Order) {
-            return 1 - 0.1 * Index - Share * (Place(Order) + 1);
-        };
+        // Each layer has a tenth of the depth range of a 2D view, and each record an equal share of that.
+        const double Share = 0.1 / (Layer.RecordCount + 2);
+        const auto DepthOf = [&](std::uint32_t Order) { return 1 - 0.1 * Index - Share * (Order + 1); };
         for (const auto& Renderer : Layer.Renderers) {
             for (int Number = 0; Number < int(Renderer->Batches().size()); ++Number) {
                 const TPlacedBatch Placed{Renderer.get(), Number, TPlotRecLayer(Index)};

@@ -5,7 +5,7 @@
 #include "render/batches/PlotRecRenderer.h"
 #include "render/camera/PlotWorld.h"
 
-// What happened since the last picture. The first four mean that records are made anew.
+// What changed since the last frame. The first four mean that records are rebuilt.
 enum TVisChangeModes : std::uint8_t {
     vcmAllChanged,
     vcmCrossSectionChanged,
@@ -16,7 +16,7 @@ enum TVisChangeModes : std::uint8_t {
 };
 using TVisChangeModesSet = TEnumSet<TVisChangeModes, 6>;
 
-// The objects that make up a view. They belong to its document and live longer than its renderer.
+// The objects that make up a view. They belong to its document and outlive its renderer.
 struct TRenderedView
 {
     TPlotData* PlotData = nullptr;
@@ -26,8 +26,8 @@ struct TRenderedView
     TColorTable Colors;
 };
 
-// Turns the scene of a view into batches and knows which item each of them shows. Knows nothing of OpenGL and
-// needs no display: measuring and exporting work with it as it is.
+// Converts the scene of a view into batches and maps picking ids back to items. Uses no OpenGL and needs no
+// display, so it also serves measuring and exporting.
 class TRenderer
 {
 public:
@@ -38,23 +38,24 @@ public:
 
     const TRenderedView& View() const { return FView; }
     void SetPlotWorld(TPlotWorld& PlotWorld) { FView.PlotWorld = &PlotWorld; }
-    // Who tells the user about drawing that takes long; may be null.
+    // Reports slow drawing to the user; may be null.
     void SetProgressFuncs(TProgressFuncs* ProgressFuncs) { FProgressFuncs = ProgressFuncs; }
 
     // Of the next pass on the screen; lower while the user drags this view.
     TRenderQuality Quality() const { return FQuality; }
     void SetQuality(TRenderQuality Quality) { FQuality = Quality; }
 
-    // Empties the layers that the change makes stale; then the builder fills them again.
-    void Prepare(const TVisChangeModesSet& Changes);
+    // Empties the layers that the change makes stale; then the builder fills them again. The layers in Keep
+    // stay as they are, also on the GPU.
+    void Prepare(const TVisChangeModesSet& Changes, const TPlotRecLayers& Keep = {});
 
-    // Length in the model of a symbol of size 1. In flat views symbols keep their size on the screen.
+    // Length in the model of a symbol of size 1. In 2D views symbols keep their size on the screen.
     double GetSymbolDrawFactor() const { return SymbolDrawFactor(*FView.PlotWorld); }
 
     // Pixels count from the upper left corner of the drawing, in pixels of the device.
     std::optional<QPoint> WorldToClient(const TSvkPoint& World) const;
     // A point of the model under a pixel, whatever is drawn there: half way through the view, or in the plane
-    // of a flat one.
+    // of a 2D view.
     std::optional<TSvkPoint> ClientToWorldNoHit(int X, int Y) const;
 
 protected:
@@ -72,16 +73,15 @@ protected:
         TBatch& Batch() const { return Renderer->Batches()[Index]; }
     };
 
-    // Follows the changes of the scene: makes batches of the layers that are not what they were; those of
-    // other layers stay. True when there is something else to pick: marking what the mouse points at is no
-    // such change.
+    // Rebuilds the batches of the layers that changed. Returns true when the id buffer is stale; a hover
+    // highlight cannot be picked and does not make it so.
     bool UpdateBatches();
-    // Lets those families change that look different from each side. True when ids have changed with them.
+    // The same for the families that depend on the camera or the symbol size. Call it before every frame.
     bool FollowCamera(const TFrame& Frame);
     // In drawing order: opaque, transparent, then what ignores depth; within these by layer and order.
     std::span<const TPlacedBatch> PlacedBatches() const { return FPlacedBatches; }
     std::span<const TLabel* const> Labels() const { return FLabels; }
-    // The item with an id of the picking picture. Id 0 is the background.
+    // The item with an id of the id buffer. Id 0 is the background.
     std::optional<TPickedPlotRec> FindById(std::uint32_t Id, const TPickRay& Ray) const;
 
     TFrame MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality, double PixelRatio) const;
@@ -90,17 +90,15 @@ protected:
 private:
     struct TLayer
     {
-        std::uint64_t Revision = ~std::uint64_t(0);
+        std::optional<TPlotLayer::TRevision> Revision;
         TPlotRecRendererList Renderers;
-        // Of the orders in the layer: they become depths in flat views.
-        std::uint32_t FirstOrder = 0, LastOrder = 0;
+        int RecordCount = 0; // in 2D views the records share the depth range of the layer
     };
 
     double SymbolDrawFactor(const TPlotWorld& PlotWorld) const;
     int Precision(const TPlotWorld& PlotWorld, TRenderQuality Quality) const;
-    // Places all batches anew when Change answers true, and says so too. After a failure half way the next
-    // picture starts from nothing.
-    template <typename F> bool ChangeBatches(F Change);
+    // Calls PlaceBatches when Change returns true. After an exception the next frame rebuilds everything.
+    template <typename F> void ChangeBatches(F Change);
     void PlaceBatches();
 
     TRenderedView FView;

@@ -42,7 +42,7 @@ TEST(PlotData, SceneHoldsWhatTheBuilderAdded)
 
     const auto Before = Scene.Layer(layerMain).Revision();
     Scene.Clear(layerMain);
-    EXPECT_GT(Scene.Layer(layerMain).Revision(), Before);
+    EXPECT_NE(Scene.Layer(layerMain).Revision(), Before);
     EXPECT_EQ(Scene.RecordCount(), 9);
 }
 

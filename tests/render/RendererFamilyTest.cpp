@@ -104,7 +104,7 @@ public:
     TFailingFamily()
     {
         TBatch& Batch = FBatches.emplace_back();
-        Batch.Shape = [](int) -> const TUnitShape& { throw std::bad_alloc(); };
+        Batch.Shape = +[](int) -> const TUnitShape& { throw std::bad_alloc(); };
         Batch.Instances = {&FInstance, 1};
     }
     TPickedPlotRec ItemAt(int, std::size_t, const TPickRay&) const override { return {}; }
@@ -158,11 +158,11 @@ TEST(Renderer, DrawsAgainAfterItFailedManyTimes)
         View.Fit();
         const QImage Expected = View.Draw();
         View.Renderer.CanDraw = false;
-        View.Data.SetChanged(true);
+        View.Data.Invalidate(layerMain);
         for (int Time = 0; Time < 50; ++Time)
             EXPECT_THROW(View.Draw(), std::bad_alloc);
         View.Renderer.CanDraw = true;
-        View.Data.SetChanged(true);
+        View.Data.Invalidate(layerMain);
         EXPECT_TRUE(View.Draw() == Expected) << "level " << Level;
     }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "render/TestView.h"
-#include "render/batches/DigitShapes.h"
+#include "render/shapes/DigitShapes.h"
 
 // Records of a kind that only the tests have: a family needs nothing but a primitive renderer of its own. It
 // draws the unit shapes in a row, writes on a plane and in the air, hides an item from those who look from
@@ -49,7 +49,7 @@ private:
         AddShape(Cone, UnitCone, {4, 0, 0}, Upright, Color);
         AddShape(Sphere, UnitSphere, {6, 0, 0.75}, Upright, Color);
         AddShape(Dome, UnitDome, {8, 0, 0}, Upright, Color);
-        AddShape(Line, UnitSegment, {10, 0, 1.5}, AxesAlong({0, 0, -1.5}, 1), Color);
+        AddShape(Line, UnitSegment(), {10, 0, 1.5}, AxesAlong({0, 0, -1.5}, 1), Color);
         FBatches.back().State.LineWidth = 20;
 
         TSvkPoint Place{2, -1, 2};
@@ -72,8 +72,7 @@ private:
         FLabels.back().OwnView = &FCornerView;
     }
 
-    void AddShape(TItem Item, TShapeOfPrecision Shape, const TSvkPoint& Place, const TShapeAxes& Axes,
-                  TColor Color)
+    void AddShape(TItem Item, TShapeRef Shape, const TSvkPoint& Place, const TShapeAxes& Axes, TColor Color)
     {
         TBatch& Batch = FBatches.emplace_back();
         Batch.Shape = Shape;

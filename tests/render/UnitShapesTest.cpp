@@ -1,5 +1,5 @@
 #include "core/math/SvkPoint.h"
-#include "render/batches/DigitShapes.h"
+#include "render/shapes/DigitShapes.h"
 
 #include <gtest/gtest.h>
 
@@ -57,7 +57,7 @@ TEST(UnitShapes, DigitsHaveHolesAndMeasures)
         EXPECT_GT(AreaOf(Digit), 0.03) << Digit.toLatin1();
         EXPECT_LT(AreaOf(Digit), 0.35) << Digit.toLatin1(); // a disc of that size has 0.5
     }
-    EXPECT_EQ(UnitDigit(u'a'), nullptr);
+    EXPECT_FALSE(UnitDigit(u'a'));
 
     EXPECT_EQ(DigitTextLines(QStringLiteral("12#3")), 2);
     EXPECT_EQ(DigitTextHeight(QStringLiteral("12#3")), 2);

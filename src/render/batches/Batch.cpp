@@ -2,19 +2,35 @@
 
 #include <cmath>
 
+TShapeAxes MakeAxes(const TSvkPoint& X, const TSvkPoint& Y, const TSvkPoint& Z)
+{
+    return {{float(X.X), float(X.Y), float(X.Z)},
+            {float(Y.X), float(Y.Y), float(Y.Z)},
+            {float(Z.X), float(Z.Y), float(Z.Z)}};
+}
+
 TShapeAxes AxesAlong(const TSvkPoint& Direction, double Width)
 {
-    const bool IsVertical = std::hypot(Direction.X, Direction.Y) < 1e-5 * std::abs(Direction.Z);
-    const TSvkPoint Y = TSvkPoint::UitProd(Direction, IsVertical ? TSvkPoint::UnitX() : TSvkPoint::UnitZ());
-    const TSvkPoint X = TSvkPoint::UitProd(Y, Direction);
-    const auto Set = [](float(&Axis)[3], const TSvkPoint& V) {
-        Axis[0] = float(V.X);
-        Axis[1] = float(V.Y);
-        Axis[2] = float(V.Z);
-    };
-    TShapeAxes Result;
-    Set(Result.X, Width * X);
-    Set(Result.Y, Width * Y);
-    Set(Result.Z, Direction);
-    return Result;
+    const TSvkPoint Z = Direction.Normalized();
+    const bool IsVertical = std::abs(Z.X) + std::abs(Z.Y) < 1e-5;
+    const TSvkPoint Y = TSvkPoint::UitProd(Z, IsVertical ? TSvkPoint::UnitX() : TSvkPoint::UnitZ());
+    return MakeAxes(Width * TSvkPoint::CrossProd(Y, Z), Width * Y, Direction);
+}
+
+TShapeScale TShapeScale::Of(TShapeUnit Unit, const TFrame& Frame)
+{
+    const auto Symbol = float(Frame.SymbolDrawFactor);
+    switch (Unit) {
+    case suModel:
+        break;
+    case suSymbol:
+    case suOneSymbol:
+        return {Symbol, Symbol};
+    case suArrowPen: {
+        const double Pixel = Frame.UnitsPerPixel;
+        return {1, float(0.5 * Frame.ScreenFactor * Frame.Zoom * Pixel), float(Pixel),
+                float(std::max(std::round(4 * Frame.PixelRatio), 1.0) * Pixel)};
+    }
+    }
+    return {};
 }

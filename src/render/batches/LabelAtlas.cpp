@@ -1,9 +1,9 @@
 #include "render/batches/LabelAtlas.h"
 
+#include "core/tasks/Tasks.h"
 #include "core/text/MarkupText.h"
 
 #include <cmath>
-#include <unordered_map>
 
 namespace {
 constexpr int AtlasWidth = 2048, FirstAtlasHeight = 64, MaxAtlasHeight = 4096;
@@ -13,7 +13,7 @@ constexpr int AtlasWidth = 2048, FirstAtlasHeight = 64, MaxAtlasHeight = 4096;
 constexpr std::size_t CrowdedCount = 2000;
 constexpr int CrowdedDistance = 8;
 
-// Labels lie a little before their point, so that lines through it don't cross them out.
+// Labels lie slightly in front of their anchor, so that lines through it don't cross them out.
 constexpr double DepthBeforeAnchor = 0.001;
 
 // On a screen at 100 %.
@@ -77,16 +77,14 @@ double PixelRatioOf(const TLabel& Label, const TFrame& Frame)
     if (Label.ModelSize <= 0)
         return Frame.PixelRatio;
     const TViewTransform& View = ViewOf(Label, Frame);
-    const TMatrix4& Camera = View.ModelView;
-    const TSvkPoint ToTheRight{Camera.At(0, 0), Camera.At(0, 1), Camera.At(0, 2)};
     const auto Start = View.Project(Label.Position);
-    const auto End = View.Project(Label.Position + Label.ModelSize * ToTheRight);
+    const auto End = View.Project(Label.Position + Label.ModelSize * View.TowardsRight());
     if (!Start || !End)
         return Frame.PixelRatio;
     const double Seen = std::min(std::abs(End->X - Start->X), AtlasWidth / 2.0);
     const QFont Font = FontOf(Label, 1);
     const TMarkupLayout Text(Label.Text, Font);
-    // In whole pixels, so that a turning view doesn't need another picture every time.
+    // In whole pixels, so that a rotating view does not repaint the label in every frame.
     const double Pixels = std::round(Font.pixelSize() * Seen / std::max({Text.Width(), Text.Height(), 1.0}));
     return std::max(Pixels, 1.0) / FontPixels(Label);
 }
@@ -144,37 +142,53 @@ QRect TLabelAtlas::Find(const TLabel& Label, double PixelRatio)
     return Place;
 }
 
+std::vector<TLabelAnchor>
+FindVisibleLabels(std::size_t Count, const std::function<std::optional<TSvkPoint>(std::size_t)>& Project,
+                  const TFrame& Frame)
+{
+    std::vector<TLabelAnchor> Anchors(Count);
+    ParallelFor(
+        std::int64_t(Count),
+        [&](std::int64_t First, std::int64_t End) {
+            for (auto Index = std::size_t(First); Index < std::size_t(End); ++Index)
+                Anchors[Index] = {Index, Project(Index).value_or(TSvkPoint{-1, -1, -1})};
+        },
+        10000);
+    const TBox Viewport{{0, 0, 0}, {double(Frame.View.Width), double(Frame.View.Height), 1}};
+    std::erase_if(Anchors, [&](const TLabelAnchor& Anchor) {
+        return !Anchor.Window.IsFinite() || !Viewport.Contains(Anchor.Window);
+    });
+    if (Anchors.size() <= CrowdedCount)
+        return Anchors;
+
+    const double CellSize = CrowdedDistance * std::max(Frame.PixelRatio, 1.0);
+    const auto Columns = std::size_t(Frame.View.Width / CellSize) + 1;
+    std::vector<const TLabelAnchor*> Nearest(Columns * (std::size_t(Frame.View.Height / CellSize) + 1));
+    for (const TLabelAnchor& Anchor : Anchors) {
+        const TSvkPoint& P = Anchor.Window;
+        const TLabelAnchor*& Cell =
+            Nearest[std::size_t(P.Y / CellSize) * Columns + std::size_t(P.X / CellSize)];
+        if (!Cell || P.Z <= Cell->Window.Z)
+            Cell = &Anchor;
+    }
+    std::vector<TLabelAnchor> Remaining;
+    for (const TLabelAnchor* Anchor : Nearest)
+        if (Anchor)
+            Remaining.push_back(*Anchor);
+    std::ranges::sort(Remaining, {}, &TLabelAnchor::Index);
+    return Remaining;
+}
+
 void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLabelAtlas& Atlas,
                  const std::function<void(TPlacedLabels& Placed)>& Draw)
 {
-    struct TAnchor
-    {
-        const TLabel* Label;
-        TSvkPoint Window;
+    const auto Project = [&](std::size_t Index) {
+        const TLabel& Label = *Labels[Index];
+        auto Window = ViewOf(Label, Frame).Project(Label.Position);
+        if (Window && !Frame.Is3D)
+            Window->Z = Label.Depth;
+        return Window;
     };
-    std::vector<TAnchor> Anchors;
-    for (const TLabel* Label : Labels) {
-        const TSvkPoint Place = Label->Position + Frame.SymbolDrawFactor * Label->SymbolOffset;
-        auto Window = ViewOf(*Label, Frame).Project(Place);
-        if (!Window || Window->X < 0 || Window->Y < 0 || Window->X > Frame.View.Width ||
-            Window->Y > Frame.View.Height || Window->Z < 0 || Window->Z > 1)
-            continue;
-        Window->Z = !Label->TestsDepth ? 0 : Frame.Is3D ? Window->Z - DepthBeforeAnchor : Label->Depth;
-        Anchors.push_back({Label, *Window});
-    }
-    if (Anchors.size() > CrowdedCount) {
-        std::unordered_map<std::int64_t, TAnchor> Nearest;
-        for (const TAnchor& Anchor : Anchors) {
-            const auto Cell = std::int64_t(Anchor.Window.X / CrowdedDistance) << 32 |
-                              std::int64_t(Anchor.Window.Y / CrowdedDistance);
-            const auto [Found, IsNew] = Nearest.try_emplace(Cell, Anchor);
-            if (!IsNew && Anchor.Window.Z <= Found->second.Window.Z)
-                Found->second = Anchor;
-        }
-        Anchors.clear();
-        for (const auto& [Cell, Anchor] : Nearest)
-            Anchors.push_back(Anchor);
-    }
 
     std::vector<TPlacedPicture> Pictures;
     const auto DrawPictures = [&] {
@@ -184,8 +198,9 @@ void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLa
         Draw(Placed);
         Pictures.clear();
     };
-    for (const TAnchor& Anchor : Anchors) {
-        const TLabel& Label = *Anchor.Label;
+    for (const TLabelAnchor& Anchor : FindVisibleLabels(Labels.size(), Project, Frame)) {
+        const TLabel& Label = *Labels[Anchor.Index];
+        const double Depth = !Label.TestsDepth ? 0 : Anchor.Window.Z - (Frame.Is3D ? DepthBeforeAnchor : 0);
         const double PixelRatio = PixelRatioOf(Label, Frame);
         QRect Picture = Atlas.Find(Label, PixelRatio);
         if (Picture.isEmpty()) {
@@ -203,8 +218,8 @@ void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLa
         const double Y = Shift(Picture.height(), Label.Alignment.testFlag(Qt::AlignBottom),
                                Label.Alignment.testFlag(Qt::AlignTop));
         Pictures.push_back({Picture, std::floor(Anchor.Window.X + Label.PixelX * Frame.PixelRatio) + X,
-                            std::floor(Anchor.Window.Y + Label.PixelY * Frame.PixelRatio) + Y,
-                            Anchor.Window.Z, Label.Id});
+                            std::floor(Anchor.Window.Y + Label.PixelY * Frame.PixelRatio) + Y, Depth,
+                            Label.Id});
     }
     DrawPictures();
 }

@@ -9,20 +9,20 @@
 
 #include <functional>
 
-// The texts of a view as pictures, gathered in one image that goes to the card.
+// A texture atlas: the labels of a view, painted side by side into one image.
 class TLabelAtlas
 {
 public:
-    // RGBA8888; grows in height, so what has its place keeps it.
+    // RGBA8888; grows in height only, so labels keep their place.
     const QImage& Image() const { return FImage; }
-    // Where the label's picture is; it is painted when it is new. Null when there is no room left.
+    // Returns the place of the label, which is painted on first use. Null when the atlas is full.
     QRect Find(const TLabel& Label, double PixelRatio);
     void Clear() { *this = {}; }
 
 private:
     QImage FImage;
     QHash<QString, QRect> FPlaces;
-    // Pictures stand side by side in rows.
+    // Labels are packed in rows.
     QPoint FNext;
     int FRowHeight = 0;
 };
@@ -35,6 +35,18 @@ struct TPlacedLabels
     std::vector<std::uint32_t> Ids; // one per corner
 };
 
-// Hands Draw all labels whose point is in the view; in several goes when the atlas can't hold them together.
+struct TLabelAnchor
+{
+    std::size_t Index;
+    TSvkPoint Window;
+};
+// Of Count labels, returns those whose anchor is in view, in their order. Project returns the window
+// coordinates of an anchor and is called in parallel. When thousands would cover each other, only the nearest
+// within a few pixels remains.
+std::vector<TLabelAnchor>
+FindVisibleLabels(std::size_t Count, const std::function<std::optional<TSvkPoint>(std::size_t)>& Project,
+                  const TFrame& Frame);
+
+// Calls Draw with the visible labels; several times when the atlas cannot hold them all.
 void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLabelAtlas& Atlas,
                  const std::function<void(TPlacedLabels& Placed)>& Draw);

@@ -7,16 +7,16 @@
 #include <cstring>
 
 namespace {
-constexpr std::int64_t PieceSize = 1 << 16; // triangles that look for their neighbours among themselves
+constexpr std::int64_t PieceSize = 1 << 16; // corners are shared within pieces of this many triangles
 
-// Remembers where a corner was seen last. Neighbours in a mesh follow each other closely, so a small table
-// that forgets finds nearly all.
+// A direct-mapped cache of the corners seen last. Neighbours in a mesh follow each other closely, so a small
+// one finds nearly all.
 class TSeenCorners
 {
 public:
-    std::uint32_t& At(const float* P)
+    std::uint32_t& At(const float* P, double Value)
     {
-        std::uint32_t Key = 0;
+        std::uint32_t Key = std::bit_cast<std::uint32_t>(float(Value));
         for (int Axis = 0; Axis < 3; ++Axis)
             Key = (Key ^ std::bit_cast<std::uint32_t>(P[Axis])) * 0x9E3779B1u + (Key >> 15);
         return FCorners[Key >> (32 - Bits)];
@@ -27,11 +27,7 @@ private:
     std::vector<std::uint32_t> FCorners = std::vector<std::uint32_t>(1 << Bits, 0);
 };
 
-struct TPiece
-{
-    std::vector<float> Vectors, Normals;
-    std::vector<std::uint32_t> Indices;
-};
+using TPiece = TSharedCorners;
 
 TPiece SharePiece(const TBatch& Batch, std::int64_t First, std::int64_t End)
 {
@@ -40,7 +36,12 @@ TPiece SharePiece(const TBatch& Batch, std::int64_t First, std::int64_t End)
     Piece.Indices.reserve((End - First) * 3);
     TSeenCorners Seen;
     std::vector<bool> IsTaken; // as the first corner of a triangle
-    const auto AddCorner = [&](const float* P) {
+    const std::span<const double> Values =
+        Batch.Shading ? Batch.Shading->Values() : std::span<const double>();
+    const auto AddCorner = [&](std::int64_t Corner) {
+        const float* P = &Batch.Vectors[Corner * 3];
+        if (!Values.empty())
+            Piece.Values.push_back(Values[Corner]);
         Piece.Vectors.insert(Piece.Vectors.end(), P, P + 3);
         IsTaken.push_back(false);
         return std::uint32_t(IsTaken.size() - 1);
@@ -51,16 +52,18 @@ TPiece SharePiece(const TBatch& Batch, std::int64_t First, std::int64_t End)
         int Leader = -1;
         for (int Corner = 0; Corner < 3; ++Corner) {
             const float* P = Corners + 3 * Corner;
-            std::uint32_t& Known = Seen.At(P);
-            if (Known >= IsTaken.size() || !std::equal(P, P + 3, &Piece.Vectors[Known * 3]))
-                Known = AddCorner(P);
+            const double Value = Values.empty() ? 0 : Values[Triangle * 3 + Corner];
+            std::uint32_t& Known = Seen.At(P, Value);
+            if (Known >= IsTaken.size() || !std::equal(P, P + 3, &Piece.Vectors[Known * 3]) ||
+                (!Values.empty() && Piece.Values[Known] != Value))
+                Known = AddCorner(Triangle * 3 + Corner);
             Index[Corner] = Known;
             if (!IsTaken[Known])
                 Leader = Corner;
         }
         if (Leader < 0) {
             Leader = 0;
-            Index[0] = AddCorner(Corners);
+            Index[0] = AddCorner(Triangle * 3);
         }
         IsTaken[Index[Leader]] = true;
         if (HasNormals) {
@@ -83,7 +86,7 @@ bool HasFlatTriangles(const TBatch& Batch)
         std::int64_t(Batch.ItemCount()),
         [&](std::int64_t First, std::int64_t End) {
             for (std::int64_t Triangle = First; Triangle < End && IsFlat; ++Triangle) {
-                // Bit by bit: one triangle that is no place must not cost the others their shared corners.
+                // Bitwise, so that a NaN normal does not make the whole batch count as curved.
                 const float* N = &Batch.Normals[Triangle * 9];
                 if (std::memcmp(N, N + 3, 6 * sizeof(float)) != 0)
                     IsFlat = false;
@@ -107,11 +110,13 @@ TSharedCorners ShareCorners(const TBatch& Batch)
         Corners += Piece.Vectors.size();
     Result.Vectors.reserve(Corners);
     Result.Normals.reserve(Batch.HasNormalPerCorner() ? Corners : 0);
+    Result.Values.reserve(Batch.Shading ? Corners / 3 : 0);
     Result.Indices.reserve(Count * 3);
     for (const TPiece& Piece : Pieces) {
         const auto FirstCorner = std::uint32_t(Result.Vectors.size() / 3);
         Result.Vectors.insert(Result.Vectors.end(), Piece.Vectors.begin(), Piece.Vectors.end());
         Result.Normals.insert(Result.Normals.end(), Piece.Normals.begin(), Piece.Normals.end());
+        Result.Values.insert(Result.Values.end(), Piece.Values.begin(), Piece.Values.end());
         for (std::uint32_t Index : Piece.Indices)
             Result.Indices.push_back(FirstCorner + Index);
     }

@@ -2,16 +2,17 @@
 
 #include "render/batches/Batch.h"
 
-// Triangles that share their corners. Normal and colour belong to the triangle: they stand at its first
-// corner, which is the first of no other one. That takes about one corner per triangle where separate
-// triangles take three.
+// Indexed triangles that share the corners with equal position and, in a shading, equal value. A triangle's
+// normal and colour are stored at its first corner, the provoking vertex, which is the first of no other
+// triangle. That takes about one vertex per triangle instead of three.
 struct TSharedCorners
 {
     std::vector<float> Vectors;
     std::vector<float> Normals; // empty when the batch has one for all
+    std::vector<double> Values; // empty unless the batch is a shading
     std::vector<std::uint32_t> Indices;
 
-    // By triangle.
+    // The provoking vertex of each triangle.
     std::vector<std::uint32_t> FirstCorners() const;
 };
 

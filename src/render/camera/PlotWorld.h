@@ -38,15 +38,15 @@ class TPlotWorld
 public:
     virtual ~TPlotWorld() = default;
     virtual std::unique_ptr<TPlotWorld> Clone() const = 0;
-    // Takes over the camera of another world of the same kind, without its zoom history; other kinds are
+    // Copies the camera of another world of the same kind, without its zoom history; other kinds are
     // ignored.
     virtual void Assign(const TPlotWorld& Source) = 0;
 
-    // ---- What the renderer asks ----
+    // ---- For the renderer ----
     virtual bool Is3D() const { return true; }
-    // In a flat view the clip planes make room for symbols of SymbolDrawFactor.
+    // In a 2D view the clip planes make room for symbols of SymbolDrawFactor.
     virtual TViewTransform ViewTransform(double SymbolDrawFactor = 0) const = 0;
-    // Where the light comes from, as a vector as long as the model is large.
+    // The direction towards the light; its length is the model's diagonal.
     virtual TSvkPoint GetLightPosition() const = 0;
     bool Changed() const { return FChanged; }         // since the last draw
     bool ZoomChanged() const { return FZoomChanged; } // since zoom-dependent records were prepared
@@ -69,7 +69,7 @@ public:
     virtual void Pan(double X, double Y) = 0;
     // Pans until a point of the model is seen at a pixel, counted from the upper left corner.
     void PanPointTo(const TSvkPoint& Point, double X, double Y);
-    // Fractions of a half turn; a flat view pans.
+    // Fractions of a half turn; a 2D view pans.
     virtual void Rotate(double X, double Y) = 0;
     virtual void SetViewPoint(double /*Angle1*/, double /*Angle2*/) {}
     virtual void TopView() {}
@@ -86,7 +86,8 @@ public:
     // ---- Zooming ----
     const TZoomInfo& ZoomInfo() const { return FZoomInfo; }
     void Zoom(double Factor);
-    // Fills the view with a rectangle of it, in pixels. One that is hardly dragged zooms in by a step.
+    // Fills the view with a rectangle of it, in pixels. A very small one counts as a click and zooms in a
+    // step.
     virtual void ApplyZoom(const QRectF& ZoomRect, const QRectF& ClientRect) = 0;
     void BackupZoom();
     // Back to the last smaller factor; the whole model when there is none.
@@ -96,7 +97,7 @@ public:
     bool IsCompleteZoomOut() const { return FZoomInfo.Factor <= 1; }
 
     // ---- Input ----
-    // Arrow keys turn (with Ctrl: pan), plus and minus of the keypad zoom. True when the key was used.
+    // Arrow keys rotate (with Ctrl: pan), plus and minus of the keypad zoom. True when the key was used.
     bool KeyDown(int Key, Qt::KeyboardModifiers Modifiers);
     // 120 per notch, negative zooms in. LinesPerNotch is the user's setting for wheels.
     void MouseWheel(int WheelDelta, int LinesPerNotch = 3);
@@ -109,7 +110,8 @@ public:
 protected:
     static constexpr double MaxFactor = 19000;
     static bool IsClick(const QRectF& ZoomRect);
-    // No model is so far away: damaged files and messages hold such numbers, and the view would stay empty.
+    // False for NaN and for the huge coordinates of damaged files and messages, which would leave the view
+    // empty.
     static bool IsInReach(double Coordinate) { return std::abs(Coordinate) < 1e12; }
     static bool IsInReach(const TSvkPoint& P) { return IsInReach(P.X) && IsInReach(P.Y) && IsInReach(P.Z); }
 
@@ -119,7 +121,7 @@ protected:
     // After the factor changed by keys or wheel.
     virtual void FactorChanged() { SetChanged(true); }
     void AssignBase(const TPlotWorld& Source);
-    // Shows Visit every value that views keep, in the order of the file; a reader changes them.
+    // Calls Visit for every stored value, in file order. Serves both reading and writing.
     using TVisitValue = std::function<void(const char* Name, double& Value)>;
     virtual void VisitValues(const TVisitValue& Visit) = 0;
     virtual void Loaded() {}
@@ -139,8 +141,8 @@ private:
     bool FZoomChanged = false;
 };
 
-// The camera of 3D models whose vertical axis is Y. It looks at a point from a distance that the model's size
-// decides, under two angles; the second never passes the pole, so the view doesn't roll.
+// The camera of 3D models whose vertical axis is Y. It orbits a look-at point by azimuth and elevation, at a
+// distance that follows the model's size. The elevation stops at the poles, so the view never rolls.
 class TPlotWorldGimbleLock : public TPlotWorld
 {
 public:

@@ -10,6 +10,13 @@ namespace {
 constexpr double Pi = std::numbers::pi;
 constexpr double DefaultAngle1 = -27 * Pi / 180;
 constexpr double DefaultAngle2 = -36 * Pi / 180;
+// An external camera with a smaller field of view, or nearer to its look-at point, is ignored.
+constexpr double MinFieldOfView = 1e-10;
+constexpr double MinCameraDistance = 1e-5;
+// An elevation this close to a pole counts as straight from above or below.
+constexpr double PoleTolerance = 1e-5;
+// A zoom rectangle that gives a smaller factor comes from an empty client area.
+constexpr double MinZoomFactor = 1e-10;
 
 // Azimuth from X towards Z and elevation towards Y.
 TSvkPoint FromAngles(double Azimuth, double Elevation)
@@ -47,7 +54,7 @@ void TPlotWorldGimbleLock::Assign(const TPlotWorld& Source)
     FFixedFoV = Other->FFixedFoV;
 }
 
-// ---- The picture ----
+// ---- Projection ----
 
 void TPlotWorldGimbleLock::UpdateCamera()
 {
@@ -71,14 +78,16 @@ void TPlotWorldGimbleLock::GetClipPlanes(double& ClipNear, double& ClipFar) cons
     const TSvkPoint Direction = (FLookAtPoint - FCamPosition).Normalized();
     const double ToCenter = TSvkPoint::InProd(Direction, FBoundingBox.CenterPoint() - FCamPosition);
     ClipNear = std::max(ToCenter - FBoundingBox.Diagonal(), 0.1);
-    ClipFar = std::max(ToCenter + FBoundingBox.Diagonal(), 2 * ClipNear);
+    ClipFar = ToCenter + FBoundingBox.Diagonal();
+    if (ClipFar <= ClipNear) // the model is behind the camera, or a single point
+        ClipFar = 2 * ClipNear;
 }
 
 TViewTransform TPlotWorldGimbleLock::ViewTransform(double) const
 {
     double ClipNear, ClipFar;
     GetClipPlanes(ClipNear, ClipFar);
-    // A very narrow window would ask for more than half the world.
+    // A very narrow window would need a field of view above 180 degrees.
     const double FoVY = std::min(FOV() / FZoomInfo.Factor, 170 * Pi / 180);
     return {TMatrix4::LookAt(FCamPosition, FLookAtPoint, FVUV),
             TMatrix4::Perspective(FoVY, Aspect(), ClipNear, ClipFar), std::max(FDrawingWidth, 1),
@@ -132,7 +141,7 @@ void TPlotWorldGimbleLock::Rotate(double X, double Y)
 
 void TPlotWorldGimbleLock::Pan(double X, double Y)
 {
-    // What the width and height of the view measure half way into its depth.
+    // The width and height of the view in the model, at window depth 0.5.
     const TViewTransform View = ViewTransform();
     const auto Origin = View.Unproject({0, 0, 0.5});
     const auto Right = View.Unproject({double(View.Width), 0, 0.5});
@@ -148,8 +157,9 @@ void TPlotWorldGimbleLock::Pan(double X, double Y)
 void TPlotWorldGimbleLock::Set3DCamera(const TSvkPoint& CameraPos, const TSvkPoint& LookAtPoint,
                                        const TSvkPoint& ViewUpVector, double FieldOfView)
 {
-    if (!(FieldOfView >= 1e-10) || !(TSvkPoint::Distance(CameraPos, LookAtPoint) >= 1e-5) ||
-        !IsInReach(CameraPos) || !IsInReach(LookAtPoint) || !IsInReach(ViewUpVector))
+    if (!(FieldOfView >= MinFieldOfView) ||
+        !(TSvkPoint::Distance(CameraPos, LookAtPoint) >= MinCameraDistance) || !IsInReach(CameraPos) ||
+        !IsInReach(LookAtPoint) || !IsInReach(ViewUpVector))
         return;
     FCamPosition = CameraPos;
     FLookAtPoint = LookAtPoint;
@@ -164,9 +174,9 @@ void TPlotWorldGimbleLock::Set3DCamera(const TSvkPoint& CameraPos, const TSvkPoi
     const auto Azimuth = [](const TSvkPoint& V) { return std::atan2(V.Y, V.X); };
     const TSvkPoint V = (CameraPos - LookAtPoint).Normalized();
     FAlpha_2 = std::atan2(V.Z, std::hypot(V.X, V.Y));
-    // Straight from above or below only the up vector tells how the view is turned.
-    const bool IsTop = std::abs(FAlpha_2 - Pi / 2) < 1e-5;
-    const bool IsBottom = std::abs(FAlpha_2 + Pi / 2) < 1e-5;
+    // Straight from above or below only the up vector gives the azimuth.
+    const bool IsTop = std::abs(FAlpha_2 - Pi / 2) < PoleTolerance;
+    const bool IsBottom = std::abs(FAlpha_2 + Pi / 2) < PoleTolerance;
     FAlpha_1 = Pi / 2 - Azimuth(IsTop ? V - ViewUpVector : IsBottom ? V + ViewUpVector : V);
     SetChanged(true);
     UpdateCamera();
@@ -183,7 +193,8 @@ void TPlotWorldGimbleLock::ApplyZoom(const QRectF& ZoomRect, const QRectF& Clien
     const double FactorX = ClientRect.width() * FZoomInfo.Factor / std::abs(ZoomRect.width());
     const double FactorY = ClientRect.height() * FZoomInfo.Factor / std::abs(ZoomRect.height());
     const double Ratio = std::abs(FactorX / FactorY);
-    if (std::abs(FactorX) < 1e-10 || std::abs(FactorY) < 1e-10 || !(Ratio >= 0.9 && Ratio <= 1.1))
+    if (std::abs(FactorX) < MinZoomFactor || std::abs(FactorY) < MinZoomFactor ||
+        !(Ratio >= 0.9 && Ratio <= 1.1))
         throw EPlotWorld(
             TranslateText(QStringLiteral("Zoom rectangle has wrong aspect ratio. Cannot zoom.")));
     const QPointF Shift = ClientRect.center() - ZoomRect.center();

@@ -5,7 +5,7 @@
 #include <array>
 #include <optional>
 
-// A 4 x 4 matrix of doubles, column by column as OpenGL wants it.
+// A 4 x 4 matrix of doubles, in column-major order as in OpenGL.
 class TMatrix4
 {
 public:
@@ -32,8 +32,8 @@ private:
     std::array<double, 16> FValues{};
 };
 
-// What the camera makes of the model at one moment: draws, picks and measures alike, without an OpenGL
-// context. Two equal ones show the same picture of the same scene.
+// The matrices and viewport of a camera at one moment. Serves drawing, picking and measuring, and needs no
+// OpenGL context. Equal transforms give the same image of the same scene.
 struct TViewTransform
 {
     TMatrix4 ModelView = TMatrix4::Identity();
@@ -44,7 +44,11 @@ struct TViewTransform
     // Window coordinates count pixels from the lower-left corner; Z is the depth from 0 (near) to 1 (far).
     std::optional<TSvkPoint> Project(const TSvkPoint& World) const;
     std::optional<TSvkPoint> Unproject(const TSvkPoint& Window) const;
-    // The model-view matrix for coordinates that are relative to Origin: subtract first, then go to floats.
+    // Unit vectors in the model: towards the right of the screen, and against the direction of view.
+    TSvkPoint TowardsRight() const { return {ModelView.At(0, 0), ModelView.At(0, 1), ModelView.At(0, 2)}; }
+    TSvkPoint TowardsEye() const { return {ModelView.At(2, 0), ModelView.At(2, 1), ModelView.At(2, 2)}; }
+    // The model-view matrix for coordinates that are relative to Origin. The large offsets cancel in double
+    // precision, before the matrix is converted to floats.
     TMatrix4 ModelViewFrom(const TSvkPoint& Origin) const
     {
         return ModelView * TMatrix4::Translation(Origin);

@@ -11,32 +11,46 @@ std::unique_ptr<TBatchDrawer> TBatchDrawer::Create(int HardwareLevel)
     QOpenGLContext& Context = *QOpenGLContext::currentContext();
     if (HardwareLevel >= 5)
         return std::make_unique<TBufferDrawer>(Context);
-    const bool IsRecorded = HardwareLevel % 2 == 0;
+    const bool UsesLists = HardwareLevel % 2 == 0;
     if (HardwareLevel >= 3)
-        return std::make_unique<TArrayDrawer>(Context, IsRecorded);
-    return std::make_unique<TImmediateDrawer>(Context, IsRecorded);
+        return std::make_unique<TArrayDrawer>(Context, UsesLists);
+    return std::make_unique<TImmediateDrawer>(Context, UsesLists);
 }
 
-TBatchDrawer::TBatchDrawer(QOpenGLContext& Context) : GL(*Context.extraFunctions()) {}
+TBatchDrawer::TBatchDrawer(QOpenGLContext& Context)
+    : GL(*Context.extraFunctions()),
+      FIsSoftware(QByteArray(reinterpret_cast<const char*>(GL.glGetString(GL_RENDERER))).contains("llvmpipe"))
+{
+}
+
+void TBatchDrawer::BeginFrame(const TFrame& Frame)
+{
+    FFrame = Frame;
+    GLint Samples = 0;
+    GL.glGetIntegerv(GL_SAMPLES, &Samples);
+    FLosesLines = FIsSoftware && Samples > 1;
+}
+
+float TBatchDrawer::LineWidthInPixels(const TBatchState& State) const
+{
+    return std::max(1.0f, float(State.LineWidth * FFrame.PixelRatio));
+}
 
 void TBatchDrawer::SetState(const TBatchState& State)
 {
-    const auto Switch = [&](GLenum Capability, bool IsOn) {
-        IsOn ? GL.glEnable(Capability) : GL.glDisable(Capability);
-    };
-    const bool IsFlat = !FFrame.Is3D;
+    const bool Is2D = !FFrame.Is3D;
 
-    Switch(GL_BLEND, State.IsTransparent && !IsPicking());
-    // The picture stays opaque where something transparent was drawn.
+    SetEnabled(GL_BLEND, State.IsTransparent && !IsPicking());
+    // The framebuffer stays opaque where something transparent was drawn.
     GL.glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    Switch(GL_DEPTH_TEST, State.TestsDepth || IsFlat);
-    GL.glDepthFunc(State.DrawsOverEqualDepth || IsFlat ? GL_LEQUAL : GL_LESS);
-    // The nearest item is picked, also when it can be seen through.
-    GL.glDepthMask(IsPicking() || (IsFlat ? !State.IsTransparent : State.WritesDepth));
-    Switch(GL_CULL_FACE, !State.IsTwoSided);
-    Switch(GL_POLYGON_OFFSET_FILL, !IsFlat && State.PolygonOffset != 0);
+    SetEnabled(GL_DEPTH_TEST, State.TestsDepth || Is2D);
+    GL.glDepthFunc(State.DrawsOverEqualDepth || Is2D ? GL_LEQUAL : GL_LESS);
+    // The nearest item is picked, also when it is transparent.
+    GL.glDepthMask(IsPicking() || (Is2D ? !State.IsTransparent : State.WritesDepth));
+    SetEnabled(GL_CULL_FACE, !State.IsTwoSided);
+    SetEnabled(GL_POLYGON_OFFSET_FILL, !Is2D && State.PolygonOffset != 0);
     GL.glPolygonOffset(float(State.PolygonOffset), float(State.PolygonOffset));
-    GL.glLineWidth(std::max(1.0f, float(State.LineWidth * FFrame.PixelRatio)));
+    GL.glLineWidth(LineWidthInPixels(State));
 }
 
 void TBatchDrawer::BindAtlas(const QImage& Atlas)
@@ -44,7 +58,7 @@ void TBatchDrawer::BindAtlas(const QImage& Atlas)
     if (FAtlasKey != Atlas.cacheKey()) {
         FAtlasKey = Atlas.cacheKey();
         FAtlas = std::make_unique<QOpenGLTexture>(Atlas, QOpenGLTexture::DontGenerateMipMaps);
-        // Labels are drawn pixel by pixel.
+        // Texels map to pixels one to one.
         FAtlas->setMinMagFilters(QOpenGLTexture::Nearest, QOpenGLTexture::Nearest);
     }
     FAtlas->bind();
@@ -53,20 +67,6 @@ void TBatchDrawer::BindAtlas(const QImage& Atlas)
 bool TBatchDrawer::IsLine(const TBatch& Batch) const
 {
     return (Batch.Shape ? Batch.Shape(FFrame.Precision).Primitive : Batch.Primitive) == prLines;
-}
-
-std::array<float, 3> TBatchDrawer::ShapeScale(const TBatch& Batch) const
-{
-    const float Symbol = float(FFrame.SymbolDrawFactor);
-    switch (Batch.ShapeUnit) {
-    case suModel:
-        return {1, 1, 1};
-    case suSymbol:
-        return {Symbol, Symbol, Symbol};
-    case suSymbolAcross:
-        return {Symbol, Symbol, 1};
-    }
-    return {};
 }
 
 std::vector<std::uint32_t> TBatchDrawer::CornerColors(const TBatch& Batch) const
@@ -99,4 +99,30 @@ std::uint16_t StipplePattern(Qt::PenStyle Style)
     default:
         return 0xFFFF;
     }
+}
+
+std::unique_ptr<QOpenGLTexture> BindLookupTexture(std::span<const std::uint32_t> Texels)
+{
+    auto Texture = std::make_unique<QOpenGLTexture>(QOpenGLTexture::Target1D);
+    Texture->setFormat(QOpenGLTexture::RGBA8_UNorm);
+    Texture->setSize(int(Texels.size()));
+    Texture->allocateStorage(QOpenGLTexture::RGBA, QOpenGLTexture::UInt8);
+    Texture->setData(QOpenGLTexture::RGBA, QOpenGLTexture::UInt8, Texels.data());
+    Texture->setMinMagFilters(QOpenGLTexture::Nearest, QOpenGLTexture::Nearest);
+    Texture->setWrapMode(QOpenGLTexture::ClampToEdge);
+    Texture->bind();
+    return Texture;
+}
+
+std::vector<float> BandCoordinates(const TContourBands& Bands, std::span<const double> Values)
+{
+    std::vector<float> Result(Values.size());
+    ParallelFor(
+        std::int64_t(Values.size()),
+        [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Index = First; Index < End; ++Index)
+                Result[Index] = Bands.Coordinate(Values[Index]);
+        },
+        20000);
+    return Result;
 }

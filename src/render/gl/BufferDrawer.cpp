@@ -1,6 +1,5 @@
 #include "render/gl/BufferDrawer.h"
 
-#include "platform/SvkException.h"
 #include "render/batches/SharedCorners.h"
 
 #include <QOpenGLContext>
@@ -8,140 +7,12 @@
 #include <cstddef>
 
 namespace {
-// One source for all programs; #defines switch on what a program needs. Light falls from one direction, so
-// everything is computed in the axes of the model.
-constexpr char VertexSource[] = R"(
-in vec3 a_Vector;
-in vec3 a_Normal;
-in vec4 a_Color;
-uniform mat4 u_Matrix;
-flat out vec4 v_Color;
-
-#ifdef SHAPE
-in vec3 a_Place;
-in float a_Size;
-in vec3 a_AxisX;
-in vec3 a_AxisY;
-in vec3 a_AxisZ;
-uniform vec3 u_Scale;
-flat out int v_Instance;
-#endif
-#ifdef LIT
-uniform vec3 u_Light;
-FACET out float v_Light;
-#endif
-#ifdef PICTURE
-out vec2 v_TexCoord;
-#endif
-#ifdef FLAT
-uniform vec2 u_Depth; // of order 0, and per order
-#endif
-#ifdef STIPPLE
-uniform vec2 u_Size;
-flat out vec2 v_LineStart;
-#endif
-
-void main()
-{
-    vec3 Place = a_Vector;
-    vec3 Normal = a_Normal;
-#ifdef SHAPE
-    vec3 Scale = u_Scale * a_Size;
-    vec3 X = Scale.x * a_AxisX, Y = Scale.y * a_AxisY, Z = Scale.z * a_AxisZ;
-    Place = a_Place + mat3(X, Y, Z) * a_Vector;
-    Normal = normalize(mat3(cross(Y, Z), cross(Z, X), cross(X, Y)) * a_Normal);
-    v_Instance = gl_InstanceID;
-#endif
-    gl_Position = u_Matrix * vec4(Place, 1.0);
-#ifdef FLAT
-#ifdef SHAPE
-    float Order = a_Place.z;
-#else
-    float Order = a_Vector.z;
-#endif
-    gl_Position.z = (2.0 * (u_Depth.x + u_Depth.y * Order) - 1.0) * gl_Position.w;
-#endif
-    v_Color = a_Color;
-#ifdef LIT
-    v_Light = dot(Normal, u_Light);
-#endif
-#ifdef PICTURE
-    v_TexCoord = a_Normal.xy;
-#endif
-#ifdef STIPPLE
-    v_LineStart = (gl_Position.xy / gl_Position.w * 0.5 + 0.5) * u_Size;
-#endif
-}
-)";
-
-constexpr char FragmentSource[] = R"(
-flat in vec4 v_Color;
-out vec4 o_Color;
-
-#ifdef SHAPE
-flat in int v_Instance;
-#endif
-#ifdef ID
-uniform int u_FirstId;
-#endif
-#ifdef LIT
-uniform vec2 u_AmbientDiffuse;
-FACET in float v_Light;
-#endif
-#ifdef PICTURE
-uniform sampler2D u_Atlas;
-in vec2 v_TexCoord;
-#endif
-#ifdef STIPPLE
-uniform int u_Pattern;
-uniform float u_PixelRatio;
-flat in vec2 v_LineStart;
-#endif
-
-void main()
-{
-#ifdef STIPPLE
-    vec2 Along = abs(gl_FragCoord.xy - v_LineStart) / u_PixelRatio;
-    if ((u_Pattern >> (int(max(Along.x, Along.y)) & 15) & 1) == 0)
-        discard;
-#endif
-    o_Color = v_Color;
-#ifdef PICTURE
-    vec4 Color = texture(u_Atlas, v_TexCoord);
-    if (Color.a < 0.0625)
-        discard;
-#ifndef ID
-    o_Color = Color;
-#endif
-#elif defined ID
-#ifdef SHAPE
-    int Id = u_FirstId + v_Instance;
-#else
-    int Id = u_FirstId + gl_PrimitiveID;
-#endif
-    o_Color = vec4(Id & 255, Id >> 8 & 255, Id >> 16 & 255, Id >> 24 & 255) / 255.0;
-#elif defined LIT
-    float Light = gl_FrontFacing ? v_Light : -v_Light;
-    o_Color.rgb *= u_AmbientDiffuse.x + u_AmbientDiffuse.y * max(Light, 0.0);
-#endif
-}
-)";
-
 constexpr GLenum FirstVertexConvention = 0x8E4D, LastVertexConvention = 0x8E4E;
-
-constexpr const char* PartNames[] = {"SHAPE", "LIT", "ID", "PICTURE", "FLAT", "STIPPLE"};
-constexpr const char* AttributeNames[] = {"a_Vector", "a_Normal", "a_Color", "a_Place",
-                                          "a_Size",   "a_AxisX",  "a_AxisY", "a_AxisZ"};
 
 QMatrix4x4 ToQt(const TMatrix4& Matrix)
 {
     return QMatrix4x4(Matrix.ToFloat().data()).transposed();
 }
-
-class EShader : public ESvkException
-{
-    using ESvkException::ESvkException;
-};
 } // namespace
 
 TBufferDrawer::TBufferDrawer(QOpenGLContext& Context)
@@ -151,30 +22,18 @@ TBufferDrawer::TBufferDrawer(QOpenGLContext& Context)
     FArrays.create();
 }
 
-QOpenGLShaderProgram& TBufferDrawer::Program(int Parts)
+QOpenGLShaderProgram& TBufferDrawer::BindProgram(int Features)
 {
-    auto& Program = FPrograms[Parts];
-    if (Program)
-        return *Program;
-    QByteArray Head = "#version 150\n";
-    // With shared corners only the first one has the normal of the triangle.
-    Head += Parts & ppFaceted ? "#define FACET flat\n" : "#define FACET\n";
-    for (int Part = 0; Part < int(std::size(PartNames)); ++Part)
-        if (Parts & 1 << Part)
-            Head += QByteArray("#define ") + PartNames[Part] + "\n";
-    auto Result = std::make_unique<QOpenGLShaderProgram>();
-    for (int Attribute = 0; Attribute < AttributeCount; ++Attribute)
-        Result->bindAttributeLocation(AttributeNames[Attribute], Attribute);
-    if (!Result->addShaderFromSourceCode(QOpenGLShader::Vertex, Head + VertexSource) ||
-        !Result->addShaderFromSourceCode(QOpenGLShader::Fragment, Head + FragmentSource) || !Result->link())
-        throw EShader(Result->log());
-    Program = std::move(Result);
+    auto& Program = FPrograms[Features];
+    if (!Program)
+        Program = CreateShaderProgram(Features);
+    Program->bind();
     return *Program;
 }
 
 void TBufferDrawer::BeginFrame(const TFrame& Frame)
 {
-    FFrame = Frame;
+    TBatchDrawer::BeginFrame(Frame);
     FArrays.bind();
     // Dashes are counted from the start of a line.
     FProvokingVertex(FirstVertexConvention);
@@ -182,7 +41,7 @@ void TBufferDrawer::BeginFrame(const TFrame& Frame)
 
 void TBufferDrawer::EndFrame()
 {
-    for (int Attribute = 0; Attribute < AttributeCount; ++Attribute) {
+    for (int Attribute = 0; Attribute < ShaderAttributeCount; ++Attribute) {
         GL.glDisableVertexAttribArray(Attribute);
         GL.glVertexAttribDivisor(Attribute, 0);
     }
@@ -196,13 +55,13 @@ template <typename T> void TBufferDrawer::Fill(QOpenGLBuffer& Buffer, std::span<
 {
     Buffer.create();
     Buffer.bind();
-    // Not through allocate(), which counts in int.
+    // Not allocate(), whose size is an int.
     const GLenum Target =
         Buffer.type() == QOpenGLBuffer::IndexBuffer ? GL_ELEMENT_ARRAY_BUFFER : GL_ARRAY_BUFFER;
     GL.glBufferData(Target, qopengl_GLsizeiptr(Values.size_bytes()), Values.data(), GL_STATIC_DRAW);
 }
 
-void TBufferDrawer::SetArray(TAttribute Attribute, int Components, GLenum Type, int Stride,
+void TBufferDrawer::SetArray(TShaderAttribute Attribute, int Components, GLenum Type, int Stride,
                              std::size_t Offset, int Divisor)
 {
     GL.glEnableVertexAttribArray(Attribute);
@@ -216,26 +75,30 @@ void TBufferDrawer::Draw(TBatch& Batch)
     if (Batch.ItemCount() == 0)
         return;
     SetState(Batch.State);
+    const bool HasLineQuads = LosesLines() && IsLine(Batch);
+    if (HasLineQuads) {
+        GL.glDisable(GL_CULL_FACE);
+        GL.glDisable(GL_POLYGON_OFFSET_FILL);
+    }
     const std::uint16_t Pattern = IsPicking() ? 0xFFFF : StipplePattern(Batch.State.LineStyle);
     const bool IsStippled = IsLine(Batch) && Pattern != 0xFFFF;
     const bool IsLit = this->IsLit(Batch);
 
-    if (!Batch.Kept)
-        Batch.Kept = std::make_unique<TBuffers>();
-    auto& Buffers = static_cast<TBuffers&>(*Batch.Kept);
+    if (!Batch.GpuCache)
+        Batch.GpuCache = std::make_unique<TBuffers>();
+    auto& Buffers = static_cast<TBuffers&>(*Batch.GpuCache);
     if (!Batch.Shape && !Buffers.Vectors.isCreated())
         FillPlain(Batch, Buffers);
 
-    QOpenGLShaderProgram& Program =
-        this->Program((Batch.Shape ? ppShape : 0) | (IsLit ? ppLit : 0) | (IsPicking() ? ppId : 0) |
-                      (FFrame.Is3D ? 0 : ppFlat) | (IsStippled ? ppStipple : 0) |
-                      (IsLit && Buffers.HasSharedCorners() ? ppFaceted : 0));
-    Program.bind();
+    QOpenGLShaderProgram& Program = BindProgram(
+        (Batch.Shape ? sfShape : 0) | (IsLit ? sfLit : 0) | (IsPicking() ? sfId : 0) |
+        (FFrame.Is3D ? 0 : sf2D) | (IsStippled ? sfStipple : 0) | (HasBands(Batch) ? sfBands : 0) |
+        (IsLit && Buffers.HasSharedCorners() ? sfFaceted : 0) | (HasLineQuads ? sfLineQuads : 0));
     Program.setUniformValue("u_Matrix",
                             ToQt(FFrame.View.Projection * FFrame.View.ModelViewFrom(Batch.Origin)));
     if (Batch.Shape) {
-        const auto Scale = ShapeScale(Batch);
-        Program.setUniformValue("u_Scale", Scale[0], Scale[1], Scale[2]);
+        const auto Scale = TShapeScale::Of(Batch.ShapeUnit, FFrame);
+        Program.setUniformValue("u_Scale", Scale.Along, Scale.Across, Scale.MinWidth, Scale.MaxWidth);
     }
     if (IsLit) {
         Program.setUniformValue("u_Light", float(FFrame.Light.X), float(FFrame.Light.Y),
@@ -249,8 +112,11 @@ void TBufferDrawer::Draw(TBatch& Batch)
     if (IsStippled) {
         Program.setUniformValue("u_Pattern", GLint(Pattern));
         Program.setUniformValue("u_PixelRatio", float(FFrame.PixelRatio));
-        Program.setUniformValue("u_Size", float(FFrame.View.Width), float(FFrame.View.Height));
     }
+    if (HasLineQuads)
+        Program.setUniformValue("u_LineWidth", LineWidthInPixels(Batch.State));
+    if (IsStippled || HasLineQuads)
+        Program.setUniformValue("u_Size", float(FFrame.View.Width), float(FFrame.View.Height));
 
     if (Batch.Shape)
         DrawShapes(Batch, Buffers);
@@ -269,6 +135,7 @@ void TBufferDrawer::FillPlain(const TBatch& Batch, TBuffers& Buffers)
         Fill(Buffers.Indices, std::span<const std::uint32_t>(Shared.Indices));
         Buffers.CornerCount = Shared.Vectors.size() / 3;
         Buffers.FirstCorners = Shared.FirstCorners();
+        Buffers.Values = std::move(Shared.Values);
         return;
     }
     Fill(Buffers.Vectors, Batch.Vectors);
@@ -288,8 +155,24 @@ void TBufferDrawer::FillColors(const TBatch& Batch, TBuffers& Buffers)
     Fill(Buffers.Colors, std::span<const std::uint32_t>(Colors));
 }
 
+std::unique_ptr<QOpenGLTexture> TBufferDrawer::BindBands(const TPlotRecContourTris& Shading,
+                                                         TBuffers& Buffers)
+{
+    const TContourBands Bands = Shading.Bands();
+    if (!Buffers.TexCoords.isCreated() || Buffers.BandRevision != Shading.BandRevision()) {
+        const auto Values =
+            Buffers.HasSharedCorners() ? std::span<const double>(Buffers.Values) : Shading.Values();
+        Fill(Buffers.TexCoords, std::span<const float>(BandCoordinates(Bands, Values)));
+        Buffers.BandRevision = Shading.BandRevision();
+    }
+    Buffers.TexCoords.bind();
+    SetArray(atTexCoord, 1, GL_FLOAT, 0);
+    return BindLookupTexture(Bands.Texels());
+}
+
 void TBufferDrawer::DrawPlain(const TBatch& Batch, TBuffers& Buffers)
 {
+    const auto LookupTexture = HasBands(Batch) ? BindBands(*Batch.Shading, Buffers) : nullptr;
     Buffers.Vectors.bind();
     SetArray(atVector, 3, GL_FLOAT, 0);
     if (Buffers.Normals.isCreated()) {
@@ -320,6 +203,7 @@ void TBufferDrawer::DrawPlain(const TBatch& Batch, TBuffers& Buffers)
         GL.glDrawElements(Primitive, GLsizei(3 * Buffers.FirstCorners.size()), GL_UNSIGNED_INT, nullptr);
     } else
         GL.glDrawArrays(Primitive, 0, GLsizei(Batch.Vectors.size() / 3));
+    GL.glDisableVertexAttribArray(atTexCoord);
 }
 
 void TBufferDrawer::DrawShapes(const TBatch& Batch, TBuffers& Buffers)
@@ -347,9 +231,12 @@ void TBufferDrawer::DrawShapes(const TBatch& Batch, TBuffers& Buffers)
     constexpr int Stride = sizeof(TSymbolInstance);
     SetArray(atPlace, 3, GL_FLOAT, Stride, offsetof(TSymbolInstance, X), 1);
     SetArray(atColor, 4, GL_UNSIGNED_BYTE, Stride, offsetof(TSymbolInstance, RGBA), 1);
-    SetArray(atSize, 1, GL_FLOAT, Stride, offsetof(TSymbolInstance, RelativeSize), 1);
+    if (Batch.ShapeUnit == suOneSymbol)
+        GL.glVertexAttrib1f(atSize, 1);
+    else
+        SetArray(atSize, 1, GL_FLOAT, Stride, offsetof(TSymbolInstance, RelativeSize), 1);
 
-    constexpr TAttribute AxisAttributes[] = {atAxisX, atAxisY, atAxisZ};
+    constexpr TShaderAttribute AxisAttributes[] = {atAxisX, atAxisY, atAxisZ};
     if (!Batch.Axes.empty()) {
         if (!Buffers.Axes.isCreated())
             Fill(Buffers.Axes, Batch.Axes);
@@ -365,25 +252,25 @@ void TBufferDrawer::DrawShapes(const TBatch& Batch, TBuffers& Buffers)
     ShapeBuffers.Indices.bind();
     GL.glDrawElementsInstanced(DrawMode(Shape.Primitive), GLsizei(Shape.Indices.size()), GL_UNSIGNED_INT,
                                nullptr, GLsizei(Batch.Instances.size()));
-    for (TAttribute Attribute : {atColor, atPlace, atSize, atAxisX, atAxisY, atAxisZ}) {
+    for (TShaderAttribute Attribute : {atColor, atPlace, atSize, atAxisX, atAxisY, atAxisZ}) {
         GL.glDisableVertexAttribArray(Attribute);
         GL.glVertexAttribDivisor(Attribute, 0);
     }
 }
 
-void TBufferDrawer::DrawPictures(const TBatchState& State, std::span<const float> Vectors,
-                                 std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
-                                 const QImage& Atlas)
+void TBufferDrawer::DrawLabels(const TBatchState& State, std::span<const float> Vectors,
+                               std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
+                               const QImage& Atlas)
 {
     SetState(State);
     BindAtlas(Atlas);
-    QOpenGLShaderProgram& Program = this->Program(ppPicture | (IsPicking() ? ppId : 0));
-    Program.bind();
+    QOpenGLShaderProgram& Program = BindProgram(sfAtlas | (IsPicking() ? sfId : 0));
     Program.setUniformValue("u_Matrix",
                             ToQt(TMatrix4::Ortho(0, FFrame.View.Width, 0, FFrame.View.Height, 0, -1)));
     TBuffers Buffers;
-    Fill(Buffers.Normals, TexCoords);
-    SetArray(atNormal, 2, GL_FLOAT, 0);
+    GL.glDisableVertexAttribArray(atNormal);
+    Fill(Buffers.TexCoords, TexCoords);
+    SetArray(atTexCoord, 2, GL_FLOAT, 0);
     Fill(Buffers.Vectors, Vectors);
     SetArray(atVector, 3, GL_FLOAT, 0);
     if (IsPicking()) {

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "render/gl/BatchDrawer.h"
+#include "render/gl/Shaders.h"
 
 #include <QOpenGLBuffer>
-#include <QOpenGLShaderProgram>
 #include <QOpenGLVertexArrayObject>
 
 #include <map>
 
-// Levels 5 and 6: what is drawn lies in buffers on the card; a picture costs a few calls per batch.
+// Levels 5 and 6: geometry stays in buffer objects on the GPU; a frame costs a few calls per batch.
 class TBufferDrawer : public TBatchDrawer
 {
 public:
@@ -16,39 +16,21 @@ public:
 
     void BeginFrame(const TFrame& Frame) override;
     void Draw(TBatch& Batch) override;
-    void DrawPictures(const TBatchState& State, std::span<const float> Vectors,
-                      std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
-                      const QImage& Atlas) override;
+    void DrawLabels(const TBatchState& State, std::span<const float> Vectors,
+                    std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
+                    const QImage& Atlas) override;
     void EndFrame() override;
 
 private:
-    enum TAttribute {
-        atVector,
-        atNormal,
-        atColor,
-        atPlace,
-        atSize,
-        atAxisX,
-        atAxisY,
-        atAxisZ,
-        AttributeCount
-    };
-    enum TProgramPart {
-        ppShape = 1,
-        ppLit = 2,
-        ppId = 4,
-        ppPicture = 8,
-        ppFlat = 16,
-        ppStipple = 32,
-        ppFaceted = 64
-    };
-
-    struct TBuffers : TKeptOnCard
+    struct TBuffers : TGpuCache
     {
-        QOpenGLBuffer Vectors, Normals, Colors, Axes, Indices{QOpenGLBuffer::IndexBuffer};
+        QOpenGLBuffer Vectors, Normals, Colors, TexCoords, Axes, Indices{QOpenGLBuffer::IndexBuffer};
         std::uint32_t ColorRevision = 0;
-        // With shared corners, the one that has the colour and normal of each triangle.
+        std::uint32_t BandRevision = 0;
+        // With shared corners: the vertex that has the colour and normal of each triangle, and the value of
+        // each vertex of a shading.
         std::vector<std::uint32_t> FirstCorners;
+        std::vector<double> Values;
         std::size_t CornerCount = 0;
         bool HasSharedCorners() const { return !FirstCorners.empty(); }
     };
@@ -57,13 +39,15 @@ private:
         QOpenGLBuffer Vectors, Normals, Indices{QOpenGLBuffer::IndexBuffer};
     };
 
-    QOpenGLShaderProgram& Program(int Parts);
+    QOpenGLShaderProgram& BindProgram(int Features);
     template <typename T> void Fill(QOpenGLBuffer& Buffer, std::span<const T> Values);
     // Reads the attribute from the buffer that is bound.
-    void SetArray(TAttribute Attribute, int Components, GLenum Type, int Stride, std::size_t Offset = 0,
+    void SetArray(TShaderAttribute Attribute, int Components, GLenum Type, int Stride, std::size_t Offset = 0,
                   int Divisor = 0);
     void FillPlain(const TBatch& Batch, TBuffers& Buffers);
     void FillColors(const TBatch& Batch, TBuffers& Buffers);
+    // Returns the bound lookup texture.
+    std::unique_ptr<QOpenGLTexture> BindBands(const TPlotRecContourTris& Shading, TBuffers& Buffers);
     void DrawPlain(const TBatch& Batch, TBuffers& Buffers);
     void DrawShapes(const TBatch& Batch, TBuffers& Buffers);
 

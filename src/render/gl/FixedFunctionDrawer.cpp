@@ -24,18 +24,19 @@ QOpenGLFunctions_1_1& FixedFunctions(QOpenGLContext& Context)
     return *Functions;
 }
 
-// A display list, recorded for one quality and size; another one records it anew.
-struct TRecording : TKeptOnCard
+// A display list and the values that were compiled into it. Another key compiles it again.
+struct TDisplayList : TGpuCache
 {
-    using TKey = std::tuple<std::uint32_t, std::uint32_t, double, int, double, double>;
+    using TKey = std::tuple<std::uint32_t, std::uint32_t, std::uint32_t, TShapeScale, const TUnitShape*,
+                            double, double>;
 
-    explicit TRecording(QOpenGLFunctions_1_1& Functions)
+    explicit TDisplayList(QOpenGLFunctions_1_1& Functions)
         : GL(Functions), List(Functions.glGenLists(1)), Context(QOpenGLContext::currentContext())
     {
     }
-    ~TRecording() override
+    ~TDisplayList() override
     {
-        // In any other context the number is somebody else's list.
+        // In another context the same name is another list.
         if (Context && Context == QOpenGLContext::currentContext())
             GL.glDeleteLists(List, 1);
     }
@@ -46,21 +47,21 @@ struct TRecording : TKeptOnCard
     std::optional<TKey> Key; // none while it is incomplete
 };
 
-// A recording for the picture and one for picking: both are in use as long as the mouse moves over a view.
-struct TRecordings : TKeptOnCard
+// One list for the image and one for picking: both are in use while the mouse moves over a view.
+struct TDisplayLists : TGpuCache
 {
-    std::unique_ptr<TRecording> Picture, Ids;
+    std::unique_ptr<TDisplayList> Image, Ids;
 };
 } // namespace
 
-TFixedFunctionDrawer::TFixedFunctionDrawer(QOpenGLContext& Context, bool IsRecorded)
-    : TBatchDrawer(Context), Fixed(FixedFunctions(Context)), FIsRecorded(IsRecorded)
+TFixedFunctionDrawer::TFixedFunctionDrawer(QOpenGLContext& Context, bool UsesLists)
+    : TBatchDrawer(Context), Fixed(FixedFunctions(Context)), FUsesLists(UsesLists)
 {
 }
 
 void TFixedFunctionDrawer::BeginFrame(const TFrame& Frame)
 {
-    FFrame = Frame;
+    TBatchDrawer::BeginFrame(Frame);
     Fixed.glMatrixMode(GL_PROJECTION);
     Fixed.glPushMatrix();
     Fixed.glMatrixMode(GL_MODELVIEW);
@@ -86,6 +87,7 @@ void TFixedFunctionDrawer::EndFrame()
 {
     Fixed.glDisable(GL_LIGHTING);
     Fixed.glDisable(GL_LINE_STIPPLE);
+    Fixed.glEnable(GL_MULTISAMPLE);
     Fixed.glDepthRange(0, 1);
     Fixed.glMatrixMode(GL_PROJECTION);
     Fixed.glPopMatrix();
@@ -98,60 +100,110 @@ void TFixedFunctionDrawer::Draw(TBatch& Batch)
     if (Batch.ItemCount() == 0)
         return;
     SetState(Batch.State);
-    const auto Switch = [&](GLenum Capability, bool IsOn) {
-        IsOn ? Fixed.glEnable(Capability) : Fixed.glDisable(Capability);
-    };
+    // Better a jagged line than a missing one.
+    SetEnabled(GL_MULTISAMPLE, !(LosesLines() && IsLine(Batch)));
     const std::uint16_t Pattern = IsPicking() ? 0xFFFF : StipplePattern(Batch.State.LineStyle);
-    Switch(GL_LINE_STIPPLE, Pattern != 0xFFFF);
+    SetEnabled(GL_LINE_STIPPLE, Pattern != 0xFFFF);
     Fixed.glLineStipple(GLint(std::max(1.0, FFrame.PixelRatio)), Pattern);
-    Switch(GL_LIGHTING, IsLit(Batch));
+    SetEnabled(GL_LIGHTING, IsLit(Batch));
     Fixed.glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, Batch.State.IsTwoSided);
     Fixed.glShadeModel(IsLit(Batch) ? GL_SMOOTH : GL_FLAT);
+    LoadMatrices(Batch);
+    if (HasBands(Batch))
+        DrawShading(Batch);
+    else
+        DrawGeometry(Batch);
+}
 
-    // Both matrices end as floats, so all shifts go into one of them: those of map coordinates cancel while
-    // they are doubles. Light needs only the rotation.
+void TFixedFunctionDrawer::LoadMatrices(const TBatch& Batch)
+{
+    // OpenGL converts both matrices to floats, so all translations go into one of them, where those of map
+    // coordinates cancel in double precision. Lighting needs only the rotation.
     TMatrix4 ModelView = FFrame.View.ModelViewFrom(Batch.Origin);
     const TSvkPoint Offset{ModelView.At(0, 3), ModelView.At(1, 3), ModelView.At(2, 3)};
     for (int Row = 0; Row < 3; ++Row)
         ModelView.At(Row, 3) = 0;
     TMatrix4 Projection = FFrame.View.Projection * TMatrix4::Translation(Offset);
     if (!FFrame.Is3D) {
-        // z is the order of the record; 2 d - 1 turns a depth into what the projection answers.
+        // z is the order of the record; 2 d - 1 converts a depth to clip coordinates. The z of a
+        // shape is no order: SendInstances sets its depth.
         for (int Column = 0; Column < 4; ++Column)
             Projection.At(2, Column) = 0;
-        Projection.At(2, 2) = 2 * Batch.DepthPerOrder;
+        Projection.At(2, 2) = Batch.Shape ? 0 : 2 * Batch.DepthPerOrder;
         Projection.At(2, 3) = 2 * Batch.Depth - 1;
     }
     Fixed.glMatrixMode(GL_PROJECTION);
     Fixed.glLoadMatrixd(Projection.Data());
     Fixed.glMatrixMode(GL_MODELVIEW);
     Fixed.glLoadMatrixd(ModelView.Data());
+}
 
-    if (!FIsRecorded) {
+// A texture cannot choose between its own colour and the vertex colour, so the bands and the outside are
+// drawn in two passes, each with the other's texels cleared.
+void TFixedFunctionDrawer::DrawShading(TBatch& Batch)
+{
+    const TContourBands Bands = Batch.Shading->Bands();
+    const auto DrawWith = [&](auto TexelOf) {
+        std::vector<std::uint32_t> Texels(Bands.Texels().size());
+        std::ranges::transform(Bands.Texels(), Texels.begin(), TexelOf);
+        if (std::ranges::count(Texels, TContourBands::ClearTexel) == std::ssize(Texels))
+            return;
+        const auto Texture = BindLookupTexture(Texels);
+        DrawGeometry(Batch);
+    };
+    Fixed.glPushAttrib(GL_ENABLE_BIT | GL_TEXTURE_BIT | GL_LIGHTING_BIT);
+    const auto Restore = qScopeGuard([this] { Fixed.glPopAttrib(); });
+    Fixed.glEnable(GL_TEXTURE_1D);
+    Fixed.glEnable(GL_ALPHA_TEST);
+    Fixed.glAlphaFunc(GL_GREATER, 0);
+
+    Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, GL_MODULATE);
+    DrawWith([](std::uint32_t Texel) {
+        return Texel == TContourBands::OutsideTexel ? 0xFFFFFFFF : TContourBands::ClearTexel;
+    });
+
+    // Lighting can exceed 1 and is clamped before texturing: light a gray of 1/2 and double the product.
+    const float Gray[] = {0.5f, 0.5f, 0.5f, Batch.Alpha / 255.0f};
+    Fixed.glDisable(GL_COLOR_MATERIAL);
+    Fixed.glMaterialfv(GL_FRONT_AND_BACK, GL_AMBIENT_AND_DIFFUSE, Gray);
+    Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, GL_COMBINE);
+    Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_COMBINE_RGB, GL_MODULATE);
+    Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_SOURCE0_RGB, GL_TEXTURE);
+    Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_COMBINE_ALPHA, GL_MODULATE);
+    Fixed.glTexEnvf(GL_TEXTURE_ENV, GL_RGB_SCALE, 2);
+    DrawWith([](std::uint32_t Texel) {
+        return Texel == TContourBands::OutsideTexel ? TContourBands::ClearTexel : Texel;
+    });
+}
+
+void TFixedFunctionDrawer::DrawGeometry(TBatch& Batch)
+{
+    if (!FUsesLists) {
         Send(Batch);
         return;
     }
-    if (!Batch.Kept)
-        Batch.Kept = std::make_unique<TRecordings>();
-    auto& Recordings = static_cast<TRecordings&>(*Batch.Kept);
-    auto& Recording = IsPicking() ? Recordings.Ids : Recordings.Picture;
-    const bool HasShape = Batch.Shape != nullptr;
-    const TRecording::TKey Key{Batch.ColorRevision && !IsPicking() ? *Batch.ColorRevision : 0,
-                               IsPicking() ? Batch.FirstId : 0,
-                               HasShape ? FFrame.SymbolDrawFactor : 0,
-                               HasShape ? FFrame.Precision : 0,
-                               HasShape && !FFrame.Is3D ? Batch.Depth : 0,
-                               HasShape && !FFrame.Is3D ? Batch.DepthPerOrder : 0};
-    if (!Recording || Recording->Key != Key) {
-        if (!Recording)
-            Recording = std::make_unique<TRecording>(Fixed);
-        Recording->Key.reset();
-        Fixed.glNewList(Recording->List, GL_COMPILE);
+    if (!Batch.GpuCache)
+        Batch.GpuCache = std::make_unique<TDisplayLists>();
+    auto& Lists = static_cast<TDisplayLists&>(*Batch.GpuCache);
+    auto& Compiled = IsPicking() ? Lists.Ids : Lists.Image;
+    const bool HasShape = bool(Batch.Shape);
+    const TDisplayList::TKey Key{Batch.ColorRevision && !IsPicking() ? *Batch.ColorRevision : 0,
+                                 IsPicking() ? Batch.FirstId : 0,
+                                 HasBands(Batch) ? Batch.Shading->BandRevision() : 0,
+                                 HasShape ? TShapeScale::Of(Batch.ShapeUnit, FFrame) : TShapeScale(),
+                                 HasShape ? &Batch.Shape(FFrame.Precision) : nullptr,
+                                 HasShape && !FFrame.Is3D ? Batch.Depth : 0,
+                                 HasShape && !FFrame.Is3D ? Batch.DepthPerOrder : 0};
+    if (!Compiled || Compiled->Key != Key) {
+        if (!Compiled)
+            Compiled = std::make_unique<TDisplayList>(Fixed);
+        Compiled->Key.reset();
+        Fixed.glNewList(Compiled->List, GL_COMPILE);
         const auto End = qScopeGuard([this] { Fixed.glEndList(); });
         Send(Batch);
-        Recording->Key = Key;
+        Compiled->Key = Key;
     }
-    Fixed.glCallList(Recording->List);
+    Fixed.glCallList(Compiled->List);
 }
 
 void TFixedFunctionDrawer::Send(const TBatch& Batch)
@@ -162,19 +214,25 @@ void TFixedFunctionDrawer::Send(const TBatch& Batch)
     }
     if (Batch.Normals.size() == 3)
         Fixed.glNormal3fv(Batch.Normals.data());
-    SendPlain(Batch);
+    std::vector<float> TexCoords;
+    if (HasBands(Batch)) {
+        const TContourBands Bands = Batch.Shading->Bands();
+        TexCoords = BandCoordinates(Bands, Batch.Shading->Values());
+        for (float& Coordinate : TexCoords)
+            Coordinate /= float(Bands.Texels().size());
+    }
+    SendPlain(Batch, TexCoords);
 }
 
 void TFixedFunctionDrawer::SendInstances(const TBatch& Batch)
 {
     const TUnitShape& Shape = Batch.Shape(FFrame.Precision);
-    const std::array<float, 3> Scale = ShapeScale(Batch);
+    const auto Scale = TShapeScale::Of(Batch.ShapeUnit, FFrame);
     for (std::size_t Index = 0; Index < Batch.Instances.size(); ++Index) {
         const TSymbolInstance& Instance = Batch.Instances[Index];
         const TShapeAxes Axes = Batch.Axes.empty() ? TShapeAxes() : Batch.Axes[Index];
-        const float X = Scale[0] * Instance.RelativeSize;
-        const float Y = Scale[1] * Instance.RelativeSize;
-        const float Z = Scale[2] * Instance.RelativeSize;
+        const float Size = Batch.ShapeUnit == suOneSymbol ? 1 : Instance.RelativeSize;
+        const float X = Scale.WidthOf(Size), Y = X, Z = Scale.Along * Size;
         const float Matrix[] = {X * Axes.X[0], X * Axes.X[1], X * Axes.X[2], 0, //
                                 Y * Axes.Y[0], Y * Axes.Y[1], Y * Axes.Y[2], 0, //
                                 Z * Axes.Z[0], Z * Axes.Z[1], Z * Axes.Z[2], 0, //
@@ -195,9 +253,9 @@ void TFixedFunctionDrawer::SendInstances(const TBatch& Batch)
         Fixed.glDepthRange(0, 1);
 }
 
-void TFixedFunctionDrawer::DrawPictures(const TBatchState& State, std::span<const float> Vectors,
-                                        std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
-                                        const QImage& Atlas)
+void TFixedFunctionDrawer::DrawLabels(const TBatchState& State, std::span<const float> Vectors,
+                                      std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
+                                      const QImage& Atlas)
 {
     SetState(State);
     BindAtlas(Atlas);
@@ -210,7 +268,7 @@ void TFixedFunctionDrawer::DrawPictures(const TBatchState& State, std::span<cons
     Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, IsPicking() ? GL_COMBINE : GL_REPLACE);
     Fixed.glAlphaFunc(GL_GEQUAL, 0.0625f);
     if (IsPicking()) {
-        // The lower bytes of an id come from the corner. Its highest one is the picture's alpha, raised to
+        // The lower bytes of an id come from the corner. Its highest one is the texel's alpha, raised to
         // the full 255 where there is something to see.
         Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_COMBINE_RGB, GL_REPLACE);
         Fixed.glTexEnvi(GL_TEXTURE_ENV, GL_SOURCE0_RGB, GL_PRIMARY_COLOR);
@@ -236,7 +294,7 @@ void TFixedFunctionDrawer::DrawPictures(const TBatchState& State, std::span<cons
     Fixed.glDisable(GL_TEXTURE_2D);
 }
 
-void TImmediateDrawer::SendPlain(const TBatch& Batch)
+void TImmediateDrawer::SendPlain(const TBatch& Batch, std::span<const float> TexCoords)
 {
     const bool HasNormals = IsLit(Batch) && Batch.HasNormalPerCorner();
     const int Corners = CornersOf(Batch.Primitive);
@@ -247,6 +305,8 @@ void TImmediateDrawer::SendPlain(const TBatch& Batch)
         for (std::size_t Corner = Item * Corners; Corner < (Item + 1) * Corners; ++Corner) {
             if (HasNormals)
                 Fixed.glNormal3fv(&Batch.Normals[Corner * 3]);
+            if (!TexCoords.empty())
+                Fixed.glTexCoord1f(TexCoords[Corner]);
             Fixed.glVertex3fv(&Batch.Vectors[Corner * 3]);
         }
     }
@@ -264,18 +324,23 @@ void TImmediateDrawer::SendShape(const TUnitShape& Shape)
     Fixed.glEnd();
 }
 
-void TArrayDrawer::SendPlain(const TBatch& Batch)
+void TArrayDrawer::SendPlain(const TBatch& Batch, std::span<const float> TexCoords)
 {
     const std::vector<std::uint32_t> Colors = CornerColors(Batch);
     if (IsLit(Batch) && Batch.HasNormalPerCorner()) {
         Fixed.glEnableClientState(GL_NORMAL_ARRAY);
         Fixed.glNormalPointer(GL_FLOAT, 0, Batch.Normals.data());
     }
+    if (!TexCoords.empty()) {
+        Fixed.glEnableClientState(GL_TEXTURE_COORD_ARRAY);
+        Fixed.glTexCoordPointer(1, GL_FLOAT, 0, TexCoords.data());
+    }
     Fixed.glEnableClientState(GL_VERTEX_ARRAY);
     Fixed.glEnableClientState(GL_COLOR_ARRAY);
     Fixed.glVertexPointer(3, GL_FLOAT, 0, Batch.Vectors.data());
     Fixed.glColorPointer(4, GL_UNSIGNED_BYTE, 0, Colors.data());
     Fixed.glDrawArrays(DrawMode(Batch.Primitive), 0, GLsizei(Batch.Vectors.size() / 3));
+    Fixed.glDisableClientState(GL_TEXTURE_COORD_ARRAY);
     Fixed.glDisableClientState(GL_COLOR_ARRAY);
     Fixed.glDisableClientState(GL_VERTEX_ARRAY);
     Fixed.glDisableClientState(GL_NORMAL_ARRAY);

@@ -4,32 +4,36 @@
 
 #include <QOpenGLFunctions_1_1>
 
-// Levels 1 to 4: what OpenGL could do before it had shaders. The derived classes differ only in how corners
-// reach the card.
+// Levels 1 to 4: the fixed-function pipeline. The derived classes differ only in how they send vertices.
 class TFixedFunctionDrawer : public TBatchDrawer
 {
 public:
-    // IsRecorded: what a batch sends is recorded in a display list and replayed.
-    TFixedFunctionDrawer(QOpenGLContext& Context, bool IsRecorded);
+    // UsesLists: each batch is compiled into a display list.
+    TFixedFunctionDrawer(QOpenGLContext& Context, bool UsesLists);
 
     void BeginFrame(const TFrame& Frame) override;
     void Draw(TBatch& Batch) override;
-    void DrawPictures(const TBatchState& State, std::span<const float> Vectors,
-                      std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
-                      const QImage& Atlas) override;
+    void DrawLabels(const TBatchState& State, std::span<const float> Vectors,
+                    std::span<const float> TexCoords, std::span<const std::uint32_t> Ids,
+                    const QImage& Atlas) override;
     void EndFrame() override;
 
 protected:
-    virtual void SendPlain(const TBatch& Batch) = 0;
+    // TexCoords has one per corner of a shading, and is empty otherwise.
+    virtual void SendPlain(const TBatch& Batch, std::span<const float> TexCoords) = 0;
     virtual void SendShape(const TUnitShape& Shape) = 0;
 
     QOpenGLFunctions_1_1& Fixed;
 
 private:
+    void LoadMatrices(const TBatch& Batch);
+    void DrawShading(TBatch& Batch);
+    // Calls the display list of the batch, or sends its vertices.
+    void DrawGeometry(TBatch& Batch);
     void Send(const TBatch& Batch);
     void SendInstances(const TBatch& Batch);
 
-    bool FIsRecorded;
+    bool FUsesLists;
 };
 
 class TImmediateDrawer : public TFixedFunctionDrawer
@@ -38,7 +42,7 @@ public:
     using TFixedFunctionDrawer::TFixedFunctionDrawer;
 
 private:
-    void SendPlain(const TBatch& Batch) override;
+    void SendPlain(const TBatch& Batch, std::span<const float> TexCoords) override;
     void SendShape(const TUnitShape& Shape) override;
 };
 
@@ -48,6 +52,6 @@ public:
     using TFixedFunctionDrawer::TFixedFunctionDrawer;
 
 private:
-    void SendPlain(const TBatch& Batch) override;
+    void SendPlain(const TBatch& Batch, std::span<const float> TexCoords) override;
     void SendShape(const TUnitShape& Shape) override;
 };

@@ -4,7 +4,7 @@ QSurfaceFormat SvkSurfaceFormat()
 {
     QSurfaceFormat Format;
     Format.setRenderableType(QSurfaceFormat::OpenGL);
-    // 2.1 is the last version without profiles: drivers answer with all they have, up to the newest.
+    // 2.1 is the last version without profiles: drivers return their newest compatibility context.
     Format.setVersion(2, 1);
     Format.setDepthBufferSize(24);
     return Format;

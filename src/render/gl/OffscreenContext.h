@@ -7,7 +7,7 @@
 #include <memory>
 
 // The format that every OpenGL window and context of the program asks for: the compatibility profile, so that
-// all ways to the card exist in one context. Anti-aliasing happens in the renderer's own buffers.
+// all hardware levels work in one context. Anti-aliasing happens in the renderer's own buffers.
 QSurfaceFormat SvkSurfaceFormat();
 
 // A surface without a window, on which a context can be current.

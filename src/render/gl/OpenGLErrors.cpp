@@ -11,7 +11,7 @@ int OutOfMemoryCount = 0;
 
 void ClearGLErrors()
 {
-    // A lost context answers errors forever.
+    // A lost context returns errors forever.
     for (int Count = 0;
          Count < 10 && QOpenGLContext::currentContext()->functions()->glGetError() != GL_NO_ERROR;)
         ++Count;
@@ -32,7 +32,7 @@ void CheckGLError(const char* Caller)
                       .arg(QString::fromLatin1(Text ? Text : ""), QString::fromLatin1(Caller)));
 }
 
-bool IsCardExhausted()
+bool IsGpuOutOfMemory()
 {
     return OutOfMemoryCount > 5;
 }

@@ -7,10 +7,9 @@ class EOpenGL : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// Raises what OpenGL has to complain about since the last call; Caller says where. The first four times in
-// the life of the program that the card is out of memory are forgiven: a view that needs too much for a
-// moment goes on drawing.
+// Throws the pending OpenGL error, if any; Caller names the place. The first four out-of-memory errors of a
+// session are ignored, so that a view that briefly needs too much goes on drawing.
 void CheckGLError(const char* Caller);
 void ClearGLErrors();
-// True after the card has been out of memory too often: better not to ask it for another buffer.
-bool IsCardExhausted();
+// True after repeated out-of-memory errors: optional buffers should not be allocated.
+bool IsGpuOutOfMemory();

@@ -9,7 +9,7 @@
 #include <algorithm>
 
 namespace {
-// Whatever a caller has bound stays bound: picking happens between the paint events of a window.
+// Restores the caller's framebuffer and viewport: picking happens between the paint events of a window.
 class TFramebufferKeeper
 {
 public:
@@ -35,7 +35,7 @@ private:
     GLint FViewport[4] = {};
 };
 
-// Shows the progress of one piece of work; the display goes with it, also when it fails.
+// Shows the progress of one piece of work and hides it afterwards, also after an exception.
 class TProgressDisplay
 {
 public:
@@ -91,7 +91,7 @@ TOpenGLRenderer::TOpenGLRenderer(TRenderedView View) : TRenderer(std::move(View)
 
 TOpenGLRenderer::~TOpenGLRenderer()
 {
-    ForgetCard();
+    ReleaseGpuResources();
 }
 
 // ---- Context ----
@@ -100,11 +100,11 @@ void TOpenGLRenderer::UseContext(QOpenGLContext& Context)
 {
     if (FContext == &Context)
         return;
-    ForgetCard();
+    ReleaseGpuResources();
     FContext = &Context;
     FSurface = MakeOffscreenSurface(Context.format());
     QObject::connect(&Context, &QOpenGLContext::aboutToBeDestroyed, &FContextWatcher,
-                     [this] { ForgetCard(); });
+                     [this] { ReleaseGpuResources(); });
 }
 
 QOpenGLContext* TOpenGLRenderer::AnyContext()
@@ -118,32 +118,36 @@ QOpenGLContext* TOpenGLRenderer::AnyContext()
     return FOwnContext.get();
 }
 
-void TOpenGLRenderer::ForgetCard()
+void TOpenGLRenderer::ReleaseGpuResources()
 {
     if (!FContext)
         return;
     const TCurrentContext Current(*FContext, *FSurface);
     for (const TPlacedBatch& Placed : PlacedBatches())
-        Placed.Batch().Kept.reset();
+        Placed.Batch().GpuCache.reset();
     FDrawer.reset();
     FBuffer.reset();
-    FIdPicture = {};
+    FIdBuffer = {};
     QObject::disconnect(FContext, nullptr, &FContextWatcher, nullptr);
     FContext = nullptr;
 }
 
-void TOpenGLRenderer::PrepareDrawing()
+TFrame TOpenGLRenderer::PrepareFrame(const TPlotWorld& Camera, TRenderQuality Quality, double PixelRatio)
 {
     ClearGLErrors();
+    const TFrame Frame = MakeFrame(Camera, Quality, PixelRatio);
     if (UpdateBatches())
-        FIdPicture = {};
+        FIdBuffer = {};
+    if (FollowCamera(Frame))
+        FIdBuffer = {};
     const int HardwareMode = View().RenderSettings->HardwareMode();
-    if (FDrawer && FHardwareMode == HardwareMode)
-        return;
-    for (const TPlacedBatch& Placed : PlacedBatches())
-        Placed.Batch().Kept.reset();
-    FDrawer = TBatchDrawer::Create(HardwareMode);
-    FHardwareMode = HardwareMode;
+    if (!FDrawer || FHardwareMode != HardwareMode) {
+        for (const TPlacedBatch& Placed : PlacedBatches())
+            Placed.Batch().GpuCache.reset();
+        FDrawer = TBatchDrawer::Create(HardwareMode);
+        FHardwareMode = HardwareMode;
+    }
+    return Frame;
 }
 
 bool TOpenGLRenderer::BindBuffer(const QSize& Size, int Samples)
@@ -171,20 +175,19 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
     UseContext(*Context);
     const TProgressDisplay Progress(ProgressFuncs(), 0,
                                     TranslateText(QStringLiteral("Preparing for drawing ...")));
-    PrepareDrawing();
     TPlotWorld& World = *View().PlotWorld;
     World.SetDrawingSize(Size.width(), Size.height());
     FPixelRatio = PixelRatio;
-    const TFrame Frame = MakeFrame(World, Quality(), PixelRatio);
+    const TFrame Frame = PrepareFrame(World, Quality(), PixelRatio);
     const QRect Whole(QPoint(), Size);
     const int BackgroundColorIndex = View().PlotOutputSettings->BackgroundColorIndex;
 
-    // Smooth edges can wait until the view has come to rest.
+    // Anti-aliasing waits until the view has come to rest.
     const int Samples = Frame.Quality == rqLower ? 0 : SampleCount(View().RenderSettings->AAMode());
     const TFramebufferKeeper Window;
-    const bool IsSmooth = Samples > 0 && BindBuffer(Size, Samples);
+    const bool IsMultisampled = Samples > 0 && BindBuffer(Size, Samples);
     DrawScene(Frame, Whole, BackgroundColorIndex);
-    if (IsSmooth) {
+    if (IsMultisampled) {
         QOpenGLExtraFunctions& GL = *Context->extraFunctions();
         GL.glBindFramebuffer(GL_READ_FRAMEBUFFER, FBuffer->handle());
         GL.glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Window.Bound());
@@ -208,16 +211,15 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
             TranslateText(QStringLiteral("Pictures need OpenGL, which this computer does not offer.")));
     const TCurrentContext Current(*Context, *FSurface);
     if (!Current.IsCurrent())
-        throw EOpenGL(TranslateText(QStringLiteral("The graphics card does not answer.")));
+        throw EOpenGL(TranslateText(QStringLiteral("The graphics card is not responding.")));
     const TFramebufferKeeper Keeper;
-    PrepareDrawing();
     const auto Camera = (Options.Camera ? Options.Camera : View().PlotWorld)->Clone();
     Camera->SetDrawingSize(Size.width(), Size.height());
-    const TFrame Frame = MakeFrame(*Camera, Options.Quality, Options.FontResolution / 96);
+    const TFrame Frame = PrepareFrame(*Camera, Options.Quality, Options.FontResolution / 96);
 
     GLint MaxSize = 0;
     Context->functions()->glGetIntegerv(GL_MAX_RENDERBUFFER_SIZE, &MaxSize);
-    MaxSize = std::clamp(MaxSize, 1024, 2048); // smooth edges take 32 bytes per pixel
+    MaxSize = std::clamp(MaxSize, 1024, 2048); // multisampling takes 32 bytes per pixel
     QImage Result(Size, QImage::Format_RGB32);
     if (Result.isNull())
         return {};
@@ -226,11 +228,11 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
             const QRect Tile(Left, Bottom, std::min(MaxSize, Size.width() - Left),
                              std::min(MaxSize, Size.height() - Bottom));
             if (!BindBuffer(Tile.size(), SampleCount(View().RenderSettings->AAMode())))
-                throw EOpenGL(
-                    TranslateText(QStringLiteral("The graphics card has no room for this picture.")));
+                throw EOpenGL(TranslateText(
+                    QStringLiteral("The graphics card does not have enough memory for this picture.")));
             DrawScene(Frame, Tile, Options.BackgroundColorIndex);
-            CheckGLError("Picture"); // before reading the buffer, which forgets errors
-            // What is blended leaves an alpha below 1, which must not become a hole in the picture.
+            CheckGLError("Picture"); // before reading the buffer, which clears the errors
+            // Blending leaves an alpha below 1, which must not make the image transparent.
             QImage Part = FBuffer->toImage();
             Part.reinterpretAsFormat(QImage::Format_RGB32);
             const int Top = Size.height() - Bottom - Tile.height();
@@ -243,8 +245,6 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
 
 void TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex)
 {
-    if (FollowCamera(Frame))
-        FIdPicture = {};
     QOpenGLFunctions& GL = *FContext->functions();
     GL.glViewport(0, 0, Tile.width(), Tile.height());
     GL.glDisable(GL_DITHER);
@@ -256,8 +256,8 @@ void TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int Back
         DrawBackground(Frame.View.Height, Tile, View().Colors(BackgroundColorIndex));
 
     FDrawer->BeginFrame(Frame);
-    // Windows mix this with drawing of their own, which expects the usual state; so does the next picture
-    // when this one fails.
+    // Restore the default state, also after an exception: windows paint on top, and the next frame expects
+    // it.
     const auto End = qScopeGuard([&] {
         FDrawer->EndFrame();
         for (GLenum Capability : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE, GL_POLYGON_OFFSET_FILL})
@@ -277,7 +277,7 @@ void TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int Back
     DrawLabels(Frame, Tile);
 }
 
-// Clears band by band: that needs neither shaders nor the old pipeline, and is exact.
+// Clears band by band: that needs neither shaders nor the fixed-function pipeline, and is exact.
 void TOpenGLRenderer::DrawBackground(int Height, const QRect& Tile, TColor Color)
 {
     QOpenGLFunctions& GL = *FContext->functions();
@@ -318,18 +318,18 @@ void TOpenGLRenderer::DrawLabels(const TFrame& Frame, const QRect& Tile)
                 Placed.Vectors[Index] -= float(Tile.x());
                 Placed.Vectors[Index + 1] -= float(Tile.y());
             }
-            FDrawer->DrawPictures(State, Placed.Vectors, Placed.TexCoords, Placed.Ids, FAtlas.Image());
+            FDrawer->DrawLabels(State, Placed.Vectors, Placed.TexCoords, Placed.Ids, FAtlas.Image());
         });
     }
 }
 
 // ---- Picking ----
 
-bool TOpenGLRenderer::UpdateIdPicture()
+bool TOpenGLRenderer::UpdateIdBuffer()
 {
     const TPlotWorld& World = *View().PlotWorld;
     const int Width = World.DrawingWidth(), Height = World.DrawingHeight();
-    if (!FIsEnabled || Quality() == rqLower || IsCardExhausted() || Width <= 0 || Height <= 0)
+    if (!FIsEnabled || Quality() == rqLower || IsGpuOutOfMemory() || Width <= 0 || Height <= 0)
         return false;
     QOpenGLContext* Context = AnyContext();
     if (!Context)
@@ -337,10 +337,9 @@ bool TOpenGLRenderer::UpdateIdPicture()
     const TCurrentContext Current(*Context, *FSurface);
     if (!Current.IsCurrent())
         return false;
-    PrepareDrawing();
-    const TFrame Frame = MakeFrame(World, rqPicking, FPixelRatio);
-    if (!FIdPicture.Ids.empty() && FIdPicture.View == Frame.View &&
-        FIdPicture.SymbolDrawFactor == Frame.SymbolDrawFactor)
+    const TFrame Frame = PrepareFrame(World, rqPicking, FPixelRatio);
+    if (!FIdBuffer.Ids.empty() && FIdBuffer.View == Frame.View &&
+        FIdBuffer.SymbolDrawFactor == Frame.SymbolDrawFactor)
         return true;
 
     TProgressDisplay Progress(ProgressFuncs(), 2,
@@ -352,10 +351,9 @@ bool TOpenGLRenderer::UpdateIdPicture()
         return false;
     DrawScene(Frame, QRect(0, 0, Width, Height), 0);
     Progress.Step(1, TranslateText(QStringLiteral("Preparing selection [2/2]...")));
-    FIdPicture = {Frame.View, Frame.SymbolDrawFactor,
-                  std::vector<std::uint32_t>(std::size_t(Width) * Height)};
+    FIdBuffer = {Frame.View, Frame.SymbolDrawFactor, std::vector<std::uint32_t>(std::size_t(Width) * Height)};
     Context->functions()->glPixelStorei(GL_PACK_ALIGNMENT, 4);
-    Context->functions()->glReadPixels(0, 0, Width, Height, GL_RGBA, GL_UNSIGNED_BYTE, FIdPicture.Ids.data());
+    Context->functions()->glReadPixels(0, 0, Width, Height, GL_RGBA, GL_UNSIGNED_BYTE, FIdBuffer.Ids.data());
     CheckGLError("DoRender");
     return true;
 }
@@ -363,7 +361,7 @@ bool TOpenGLRenderer::UpdateIdPicture()
 std::vector<TPickedPlotRec> TOpenGLRenderer::PlotRecsAt(int X, int Y, int Radius)
 {
     const int Width = View().PlotWorld->DrawingWidth(), Height = View().PlotWorld->DrawingHeight();
-    if (X < 0 || Y < 0 || X >= Width || Y >= Height || !UpdateIdPicture())
+    if (X < 0 || Y < 0 || X >= Width || Y >= Height || !UpdateIdBuffer())
         return {};
     struct TSeen
     {
@@ -374,7 +372,7 @@ std::vector<TPickedPlotRec> TOpenGLRenderer::PlotRecsAt(int X, int Y, int Radius
     std::vector<TSeen> Seen;
     for (int Row = std::max(Y - Radius, 0); Row <= std::min(Y + Radius, Height - 1); ++Row)
         for (int Column = std::max(X - Radius, 0); Column <= std::min(X + Radius, Width - 1); ++Column)
-            if (const std::uint32_t Id = FIdPicture.Ids[std::size_t(Height - 1 - Row) * Width + Column])
+            if (const std::uint32_t Id = FIdBuffer.Ids[std::size_t(Height - 1 - Row) * Width + Column])
                 Seen.push_back({std::abs(Column - X) + std::abs(Row - Y), Id});
     std::ranges::sort(Seen);
 
@@ -385,7 +383,13 @@ std::vector<TPickedPlotRec> TOpenGLRenderer::PlotRecsAt(int X, int Y, int Radius
         if (!Ray || std::ranges::find(Known, Item.Id) != Known.end())
             continue;
         Known.push_back(Item.Id);
-        if (auto Picked = FindById(Item.Id, *Ray)) {
+        auto Picked = FindById(Item.Id, *Ray);
+        // A record that is drawn as several shapes has several ids.
+        const auto IsSame = [&](const TPickedPlotRec& Other) {
+            return Other.ElemSide == Picked->ElemSide && Other.ShortDescription == Picked->ShortDescription &&
+                   Other.WorldPoint == Picked->WorldPoint && Other.PipeEnds == Picked->PipeEnds;
+        };
+        if (Picked && std::ranges::none_of(Result, IsSame)) {
             Picked->Distance = Item.Distance;
             Result.push_back(std::move(*Picked));
         }
@@ -397,15 +401,15 @@ std::optional<TSvkPoint> TOpenGLRenderer::ClientToWorld(int X, int Y)
 {
     if (!FIsEnabled)
         return {};
-    const bool IsFlat = !View().PlotWorld->Is3D();
+    const bool Is2D = !View().PlotWorld->Is3D();
     std::optional<TSvkPoint> Result;
     for (const TPickedPlotRec& Picked : PlotRecsAt(X, Y, 1))
-        // In flat views nodes and structures attract the mouse from the soil around them.
-        if (Picked.WorldPoint && !(IsFlat && Picked.ElemSide.IsSoilSide())) {
+        // In 2D views the cursor snaps to nodes and structures, not to the soil around them.
+        if (Picked.WorldPoint && !(Is2D && Picked.ElemSide.IsSoilSide())) {
             Result = Picked.WorldPoint;
             break;
         }
-    if (IsFlat) {
+    if (Is2D) {
         if (!Result)
             Result = ClientToWorldNoHit(X, Y);
         if (Result)

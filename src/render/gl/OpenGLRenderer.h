@@ -8,13 +8,13 @@
 #include <QOpenGLContext>
 #include <QOpenGLFramebufferObject>
 
-// Draws the scene of a view with OpenGL and tells what lies under the mouse.
+// Draws the scene of a view with OpenGL and reports what lies under the mouse.
 //
 // A window calls Render from its paint function, where its context is current and its framebuffer is bound:
 //
 //     void paintGL() override { FRenderer.Render(size() * devicePixelRatio(), devicePixelRatio()); }
 //
-// Mouse positions are in pixels of the device too. Picking and pictures may be asked for at any time; without
+// Mouse positions are in pixels of the device too. Picking and Picture may be called at any time; without
 // a window the renderer works in a context of its own.
 class TOpenGLRenderer : public TRenderer
 {
@@ -22,7 +22,7 @@ public:
     explicit TOpenGLRenderer(TRenderedView View);
     ~TOpenGLRenderer() override;
 
-    // Draws into the bound framebuffer and takes note that the scene and the camera are up to date.
+    // Draws into the bound framebuffer and clears the Changed flags of the scene and the camera.
     void Render(const QSize& Size, double PixelRatio = 1);
 
     struct TPictureOptions
@@ -32,12 +32,12 @@ public:
         double FontResolution = 96; // pixels per inch
         TRenderQuality Quality = rqBetter;
     };
-    // The same scene as a picture of any size, without a window. Raises EOpenGL where there is no OpenGL.
+    // The same scene as an image of any size, without a window. Throws EOpenGL where there is no OpenGL.
     QImage Picture(const QSize& Size, const TPictureOptions& Options);
     QImage Picture(const QSize& Size) { return Picture(Size, {}); }
 
-    // The different items within Radius pixels, nearest first. The first question after the scene or the
-    // camera changed draws a picture of ids, later ones look it up.
+    // The different items within Radius pixels, nearest first. The first call after the scene or the
+    // camera changed draws the id buffer; later calls only read it.
     std::vector<TPickedPlotRec> PlotRecsAt(int X, int Y, int Radius = 0);
     // The point of the model under a pixel: on the nearest item that has one, else on the scene's hit plane.
     std::optional<TSvkPoint> ClientToWorld(int X, int Y);
@@ -48,41 +48,41 @@ public:
 
 private:
     // Ids as they were drawn, row by row from the bottom.
-    struct TIdPicture
+    struct TIdBuffer
     {
         TViewTransform View;
         double SymbolDrawFactor = 0;
         std::vector<std::uint32_t> Ids;
     };
 
-    // Everything on the card belongs to one context. Moves over to another one, which must be current or able
-    // to be.
+    // All GPU resources belong to one context. Switching to another one releases them.
     void UseContext(QOpenGLContext& Context);
-    // For work that no window asked for: the context that is in use, or else one of our own. Null without
+    // For work outside a paint event: the context that is in use, or else one of our own. Null without
     // OpenGL.
     QOpenGLContext* AnyContext();
-    void ForgetCard();
-    void PrepareDrawing();
+    void ReleaseGpuResources();
+    // Brings batches and backend up to date for one frame.
+    TFrame PrepareFrame(const TPlotWorld& Camera, TRenderQuality Quality, double PixelRatio);
 
     // Draws into the bound framebuffer. Tile is the part of the view that it shows, counted from the lower
     // left.
     void DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex);
     void DrawBackground(int Height, const QRect& Tile, TColor Color);
     void DrawLabels(const TFrame& Frame, const QRect& Tile);
-    // Draws into FBuffer from here on. False when the card has no room for one of this size: nothing changes.
+    // Draws into FBuffer from here on. Returns false, and binds nothing, when the GPU cannot allocate it.
     bool BindBuffer(const QSize& Size, int Samples);
-    bool UpdateIdPicture();
+    bool UpdateIdBuffer();
 
     bool FIsEnabled = true;
     double FPixelRatio = 1; // of the window
     QOpenGLContext* FContext = nullptr;
-    QObject FContextWatcher; // hears when the context ends
+    QObject FContextWatcher; // receives the context's aboutToBeDestroyed
     std::unique_ptr<QOpenGLContext> FOwnContext;
     std::unique_ptr<QOffscreenSurface> FSurface;
     std::unique_ptr<QOpenGLFramebufferObject> FBuffer;
-    int FAskedSamples = 0; // for FBuffer; cards round up to what they have
+    int FAskedSamples = 0; // for FBuffer; drivers round up to what they support
     std::unique_ptr<TBatchDrawer> FDrawer;
     int FHardwareMode = 0;
     TLabelAtlas FAtlas;
-    TIdPicture FIdPicture;
+    TIdBuffer FIdBuffer;
 };

@@ -54,19 +54,18 @@ TOpenGLSupport TOpenGLSupport::Probe()
     const std::unique_ptr<QOpenGLContext> Context = MakeOffscreenContext();
     if (!Context)
         return Result;
-    QOpenGLContext& Card = *Context;
-    const std::unique_ptr<QOffscreenSurface> Surface = MakeOffscreenSurface(Card.format());
-    const TCurrentContext Current(Card, *Surface);
+    const std::unique_ptr<QOffscreenSurface> Surface = MakeOffscreenSurface(Context->format());
+    const TCurrentContext Current(*Context, *Surface);
     if (!Current.IsCurrent())
         return Result;
-    QOpenGLFunctions& GL = *Card.functions();
+    QOpenGLFunctions& GL = *Context->functions();
 
-    const auto Version = Card.format().version();
-    const auto Has = [&](const char* Extension) { return Card.hasExtension(Extension); };
-    const auto HasFunction = [&](const char* Name) { return Card.getProcAddress(Name) != nullptr; };
+    const auto Version = Context->format().version();
+    const auto Has = [&](const char* Extension) { return Context->hasExtension(Extension); };
+    const auto HasFunction = [&](const char* Name) { return Context->getProcAddress(Name) != nullptr; };
     constexpr GLenum MaxElementsVertices = 0x80E8, MaxElementsIndices = 0x80E9, MaxSamples = 0x8D57;
 
-    // Our shaders want GLSL 1.50, our unit shapes instanced arrays.
+    // Our shaders need GLSL 1.50, our unit shapes instanced arrays.
     Result.SupportVBO = Version >= qMakePair(3, 3);
     Result.VBOViaARB =
         !HasFunction("glGenBuffers") && HasFunction("glGenBuffersARB") && Has("GL_ARB_vertex_buffer_object");

@@ -3,7 +3,7 @@
 #include "core/EnumSet.h"
 #include "render/RenderSettings.h"
 
-// What the graphics card and its driver offer.
+// The capabilities of the GPU and its driver.
 struct TOpenGLSupport
 {
     bool SupportVBO = false; // buffer objects with instances and shaders, all that levels 5 and 6 need
@@ -21,15 +21,15 @@ struct TOpenGLSupport
 
     // The highest supported mode that is not above the one asked for.
     TAAModes NearestAAMode(TAAModes Mode) const;
-    // A level from 1 to 6 that the card can serve.
+    // A level from 1 to 6 that the GPU supports.
     int NearestHardwareMode(int Level) const;
 
     // The report that users send in: a line per capability.
     QString GetOpenGlSupportList() const;
 
-    // Asks the driver, in a context of its own. Everything stays false when there is none.
+    // Queries the driver, in a context of its own. Everything stays false when there is none.
     static TOpenGLSupport Probe();
 };
 
-// The card of this machine, probed once on first use. Needs the GUI application to exist.
+// The GPU of this machine, probed on first use. Needs the GUI application to exist.
 const TOpenGLSupport& OpenGLSupportInstance();

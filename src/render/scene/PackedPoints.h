@@ -6,8 +6,8 @@
 #include <cstddef>
 #include <limits>
 
-// Widens Box by points that stand in an array of floats, Stride floats apart and relative to Origin. A point
-// that is not finite is no place in the model.
+// Widens Box by points in an array of floats, Stride floats apart and relative to Origin. Skips NaN and
+// infinite points.
 inline void ExpandByPackedPoints(TBox& Box, const float* Points, std::size_t Count, std::size_t Stride,
                                  const TSvkPoint& Origin)
 {

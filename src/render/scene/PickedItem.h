@@ -7,8 +7,8 @@
 #include <cstdint>
 
 // Names one drawn item of a model view: a side of a soil element, a structure element, a node, a stress
-// point, the phreatic surface, an annotation. A value of kind and numbers; whoever has the model finds the
-// entity.
+// point, the phreatic surface, an annotation. It holds a kind and numbers only; the caller looks the entity
+// up in the model.
 struct T3DElemSide
 {
     TElementType Side = esNone;
@@ -21,7 +21,7 @@ struct T3DElemSide
     std::int32_t ClusterID = -1;
     std::int32_t ClusterNo = -1;
 
-    // Any other thing that can be picked; Elem is its number in the list of whoever drew it.
+    // Any other thing that can be picked; Elem is its number in the list of the code that drew it.
     static constexpr TElementType GenericLink = static_cast<TElementType>(38);
 
     static T3DElemSide PhreaticSide() { return {.Side = esPhreaticSurface}; }
@@ -29,7 +29,7 @@ struct T3DElemSide
     static T3DElemSide Node(int Number) { return {.Side = esNode, .Elem = Number}; }
     static T3DElemSide StressPoint(int Number) { return {.Side = esStressPoint, .Elem = Number}; }
     static T3DElemSide Link(int Number) { return {.Side = GenericLink, .Elem = Number}; }
-    // Soil sides and structure elements are filled in from the model by the builders.
+    // Soil sides and structure elements need the model: see entities/selection/PickedItems.h.
 
     bool IsNone() const { return Side == esNone; }
     bool IsSoilSide() const { return Side >= esSoil_Triangle_2D && Side <= esSoil_TSide_4; }
@@ -38,10 +38,10 @@ struct T3DElemSide
         return (Side >= esBeam && Side <= esAnchorGroutBody) || Side == esEmbeddedPileRow;
     }
 
-    // The same item of the model, wherever in its list it stood. Nodes count as one: ask Elem for them.
+    // True for the same model item, regardless of its list position. All nodes are identical: compare Elem.
     bool IsIdenticalTo(const T3DElemSide& Other) const;
     bool IsIdenticalTo(TElementType OtherSide, int OtherElemNo, int OtherChainNo) const;
-    // What hovering and picking show of a soil side or structure element, else nothing.
+    // The hint text of a soil side or structure element; empty for other kinds.
     QString ShortDescription() const;
 
     friend bool operator==(const T3DElemSide&, const T3DElemSide&) = default;

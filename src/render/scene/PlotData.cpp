@@ -40,6 +40,26 @@ void SetAreaText(TPlotRecTriText& Record, TMaterialInfoText MaterialInfoText, bo
     Record.IsTwoSided = TwoSided;
 }
 
+template <typename... TSets> std::size_t ItemsIn(const TPlotLayer& Layer)
+{
+    std::size_t Count = 0;
+    const auto AddList = [&](const auto& List) {
+        for (const auto& Set : List)
+            Count += Set.ItemCount();
+    };
+    (..., AddList(Layer.Records<TSets>()));
+    return Count;
+}
+
+template <typename TSet> TSet& WithSurfaceFlags(TSet& Set, bool Transparent, bool TwoSided, bool OneNormal)
+{
+    Set.IsTransparent = Transparent;
+    Set.IsDepthLeading = !Transparent; // transparent soil must not hide the structures inside it
+    Set.IsTwoSided = TwoSided;
+    Set.OneNormal = OneNormal;
+    return Set;
+}
+
 } // namespace
 
 int TPlotLayer::RecordCount() const
@@ -49,21 +69,20 @@ int TPlotLayer::RecordCount() const
     return Count;
 }
 
-// ---- The scene ----
-
-void TPlotData::SetChanged(bool Value)
+TPlotLayer::TRevision TPlotLayer::Revision() const
 {
-    FChanged = Value;
-    if (Value)
-        for (TPlotLayer& Layer : FLayers)
-            ++Layer.FRevision;
+    return {FRevision, ItemsIn<TPlotRecTris, TPlotRecContourTris, TPlotRecLinePieces,
+                               TPlotRecSymbolCollection, TPlotRecArrows>(*this)};
 }
+
+// ---- The scene ----
 
 void TPlotData::Clear(TPlotRecLayer ALayer)
 {
     TPlotLayer& Layer = FLayers[ALayer];
     std::apply([](auto&... List) { (..., List.clear()); }, Layer.FLists);
     ++Layer.FRevision;
+    Layer.FNextOrder = 0;
     for (TCollection* Collection : {&FNodes, &FStressPoints})
         if (Collection->Layer == ALayer)
             *Collection = {};
@@ -73,7 +92,6 @@ void TPlotData::Clear()
 {
     for (int Layer = 0; Layer < PlotRecLayerCount; ++Layer)
         Clear(TPlotRecLayer(Layer));
-    FOrder = 0;
 }
 
 TBox TPlotData::BoundingBox() const
@@ -92,12 +110,20 @@ int TPlotData::RecordCount() const
     return Count;
 }
 
+std::size_t TPlotData::ShapeCount() const
+{
+    std::size_t Count = RecordCount();
+    for (const TPlotLayer& Layer : FLayers)
+        Count += ItemsIn<TPlotRecSymbolCollection, TPlotRecArrows>(Layer);
+    return Count;
+}
+
 template <typename TRec, typename... TArgs> TRec& TPlotData::Add(TPlotRecLayer ALayer, TArgs&&... Args)
 {
     TPlotLayer& Layer = FLayers[ALayer];
     ++Layer.FRevision;
     TRec& Record = Layer.Records<TRec>().emplace_back(std::forward<TArgs>(Args)...);
-    Record.Order = FOrder++;
+    Record.Order = Layer.FNextOrder++;
     return Record;
 }
 
@@ -114,12 +140,13 @@ TRec& TPlotData::AddColored(TPlotRecLayer ALayer, TColor Color, double LineWidth
 
 TPlotRecTris& TPlotData::AddPlotRecTris(TPlotRecLayer ALayer, bool Transparent, bool TwoSided, bool OneNormal)
 {
-    auto& Set = Add<TPlotRecTris>(ALayer, FOrigin);
-    Set.IsTransparent = Transparent;
-    Set.IsDepthLeading = !Transparent; // transparent soil must not hide the structures inside it
-    Set.IsTwoSided = TwoSided;
-    Set.OneNormal = OneNormal;
-    return Set;
+    return WithSurfaceFlags(Add<TPlotRecTris>(ALayer, FOrigin), Transparent, TwoSided, OneNormal);
+}
+
+TPlotRecContourTris& TPlotData::AddPlotRecContourTris(TPlotRecLayer ALayer, bool Transparent, bool TwoSided,
+                                                      bool OneNormal)
+{
+    return WithSurfaceFlags(Add<TPlotRecContourTris>(ALayer, FOrigin), Transparent, TwoSided, OneNormal);
 }
 
 TPlotRecLinePieces& TPlotData::AddPlotRecLinePieces(TPlotRecLayer ALayer)
@@ -335,6 +362,11 @@ TPlotRecDirectionGlyph& TPlotData::AddDirGlyph(const TSvkPoint& P, const TPlotRe
 }
 
 // ---- Arrows, texts, cross sections ----
+
+TPlotRecArrows& TPlotData::AddArrows(TPlotRecLayer ALayer)
+{
+    return Add<TPlotRecArrows>(ALayer, FOrigin);
+}
 
 TPlotRecArrow& TPlotData::AddArrow(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color, double LineWidth,
                                    TPlotRecLayer ALayer)

@@ -1,7 +1,10 @@
 #pragma once
 
 #include "catalogue/ColorManager.h"
+#include "core/EnumSet.h"
 #include "platform/SvkException.h"
+#include "render/scene/ArrowSet.h"
+#include "render/scene/ContourTris.h"
 #include "render/scene/PlotRec.h"
 #include "render/scene/PlotSets.h"
 #include "render/scene/ScanLine.h"
@@ -25,23 +28,24 @@ enum TPlotRecLayer : std::uint8_t {
     layerTopMost
 };
 constexpr int PlotRecLayerCount = 10;
+using TPlotRecLayers = TEnumSet<TPlotRecLayer, PlotRecLayerCount>;
 
 class EPlotData : public ESvkException
 {
     using ESvkException::ESvkException;
 };
 
-// The records of one layer, a list per type. A record stays where it is until the layer is cleared.
+// The records of one layer, a list per type. References to a record stay valid until the layer is cleared.
 class TPlotLayer
 {
 public:
     using TLists =
-        std::tuple<std::deque<TPlotRecTris>, std::deque<TPlotRecTriangle>, std::deque<TPlotRecTriText>,
-                   std::deque<TPlotRecQuadText>, std::deque<TPlotRecLinePieces>, std::deque<TPlotRecLine>,
-                   std::deque<TPlotRecPipe>, std::deque<TPlotRecSoftClusterPipe>, std::deque<TPlotRecDisk>,
-                   std::deque<TPlotRecSymbolCollection>, std::deque<TPlotRecSymbol>,
+        std::tuple<std::deque<TPlotRecTris>, std::deque<TPlotRecContourTris>, std::deque<TPlotRecTriangle>,
+                   std::deque<TPlotRecTriText>, std::deque<TPlotRecQuadText>, std::deque<TPlotRecLinePieces>,
+                   std::deque<TPlotRecLine>, std::deque<TPlotRecPipe>, std::deque<TPlotRecSoftClusterPipe>,
+                   std::deque<TPlotRecDisk>, std::deque<TPlotRecSymbolCollection>, std::deque<TPlotRecSymbol>,
                    std::deque<TPlotRecPositionGlyph>, std::deque<TPlotRecDirectionGlyph>,
-                   std::deque<TPlotRecArrow>, std::deque<TPlotRecRotationArrow>,
+                   std::deque<TPlotRecArrows>, std::deque<TPlotRecArrow>, std::deque<TPlotRecRotationArrow>,
                    std::deque<TPlotRecTorusSegmentWithArrows>, std::deque<TPlotRecCrossSec>,
                    std::deque<TPlotRecScanline>, std::deque<TPlotRecText>, std::deque<TPlotRec3DModelAxis>>;
 
@@ -65,13 +69,22 @@ public:
     }
     int RecordCount() const;
 
-    // Counts up with every change: what was made of an older one is out of date.
-    std::uint64_t Revision() const { return FRevision; }
+    // Differs after a record was added, a set grew or the layer was cleared: the key of the layer's GPU
+    // cache.
+    struct TRevision
+    {
+        std::uint64_t Edits = 0;
+        std::size_t SetItems = 0;
+
+        friend bool operator==(const TRevision&, const TRevision&) = default;
+    };
+    TRevision Revision() const;
 
 private:
     friend class TPlotData;
     TLists FLists;
     std::uint64_t FRevision = 0;
+    std::uint32_t FNextOrder = 0;
 };
 
 // Where a pick on nothing lands.
@@ -91,12 +104,13 @@ public:
 
     // The scene was rebuilt since a window last showed it.
     bool Changed() const { return FChanged; }
-    // True makes everybody who draws the scene look at all its records anew: at sets, too, that grew after
-    // they were drawn.
-    void SetChanged(bool Value);
+    // Only sets that flag. A layer stays on the GPU until the layer itself changes.
+    void SetChanged(bool Value) { FChanged = Value; }
+    // Call this after editing the fields of a record that has already been drawn.
+    void Invalidate(TPlotRecLayer ALayer) { ++FLayers[ALayer].FRevision; }
 
     // The point that the packed records take their coordinates from. Builders set it to the middle of the
-    // model before they fill an empty scene: floats have no room for map coordinates.
+    // model before they fill an empty scene: floats lack the precision for map coordinates.
     void SetOrigin(const TSvkPoint& Origin) { FOrigin = Origin; }
     const TSvkPoint& Origin() const { return FOrigin; }
 
@@ -105,10 +119,14 @@ public:
     void Clear();
     TBox BoundingBox() const;
     int RecordCount() const;
+    // The same, but each symbol of a collection and each arrow of a set counts.
+    std::size_t ShapeCount() const;
 
     // ---- Surfaces ----
     TPlotRecTris& AddPlotRecTris(TPlotRecLayer ALayer, bool Transparent = false, bool TwoSided = false,
                                  bool OneNormal = false);
+    TPlotRecContourTris& AddPlotRecContourTris(TPlotRecLayer ALayer, bool Transparent = false,
+                                               bool TwoSided = false, bool OneNormal = false);
     TPlotRecLinePieces& AddPlotRecLinePieces(TPlotRecLayer ALayer);
     // Null when two corners coincide.
     TPlotRecTriangle* AddTriangle(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, TColor Color,
@@ -147,7 +165,7 @@ public:
     TPlotRecSymbol& AddSymbol(const TSvkPoint& P, TSymbol SymbolType, const T3DElemSide& ElemSide,
                               double RelativeSize, TColor Color, bool Text, TPlotRecLayer ALayer,
                               const TSvkPoint* Normal = nullptr, bool Selected = false);
-    // The scene has one collection of nodes and one of stress points, to be made again after their layer was
+    // The scene has one collection of nodes and one of stress points, to be added again after their layer was
     // cleared.
     TPlotRecSymbolCollection& AddNodeCollection(TPlotRecLayer ALayer, bool AsPointSprite = false);
     TPlotRecSymbolCollection& AddStressPointCollection(TPlotRecLayer ALayer);
@@ -167,6 +185,7 @@ public:
                                         TPlotRecLayer ALayer);
 
     // ---- Arrows, texts, cross sections ----
+    TPlotRecArrows& AddArrows(TPlotRecLayer ALayer);
     TPlotRecArrow& AddArrow(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color, double LineWidth,
                             TPlotRecLayer ALayer);
     TPlotRecRotationArrow& AddRotationArrow(const TSvkPoint& P, double Value, TColor Color, double LineWidth,
@@ -186,7 +205,7 @@ public:
     TPlotRecScanline& AddScanline(TPlotRecLayer ALayer);
     void Add3DModelAxes();
 
-    // ---- What marks selected and highlighted items; see-through in layerInteraction ----
+    // ---- Marks of selected and highlighted items; transparent in layerInteraction ----
     void AddSelectedTriangle(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, bool Transparent,
                              bool TwoSided, TPlotRecLayer ALayer, TColor Color);
     void AddSelectedPipe(const TSvkPoint& A, const TSvkPoint& B, double LineWidth, TPlotRecLayer ALayer,
@@ -209,7 +228,6 @@ private:
 
     std::array<TPlotLayer, PlotRecLayerCount> FLayers;
     TSvkPoint FOrigin;
-    std::uint32_t FOrder = 0;
     bool FChanged = false;
     // The collections that AddNode and AddStressPoint fill; none once their layer is cleared.
     struct TCollection

@@ -1,6 +1,9 @@
 #include "render/scene/PlotRec.h"
 
+#include "core/math/Math3D.h"
 #include "core/text/Translate.h"
+
+#include <algorithm>
 
 void TPlotRecTriangle::ExpandBoundingBox(TBox& Box) const
 {
@@ -17,6 +20,17 @@ void TPlotRecSpan::ExpandBoundingBox(TBox& Box) const
 {
     Box.ExpandToContain(StartPoint);
     Box.ExpandToContain(EndPoint);
+}
+
+std::optional<TSvkPoint> TPlotRecSpan::NearestPoint(const TPickRay& Ray) const
+{
+    const TSvkPoint Axis = (EndPoint - StartPoint).Normalized();
+    const auto OnAxis = TMath3D::IntersectionOrClosestPointOnFirstLine(StartPoint, Axis, Ray.Start,
+                                                                       Ray.Direction.Normalized());
+    if (!OnAxis)
+        return {};
+    const double Along = TSvkPoint::InProd(*OnAxis - StartPoint, Axis);
+    return StartPoint + std::clamp(Along, 0.0, TSvkPoint::Distance(StartPoint, EndPoint)) * Axis;
 }
 
 void TPlotRecTorusSegmentWithArrows::ExpandBoundingBox(TBox& Box) const

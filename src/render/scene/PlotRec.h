@@ -13,21 +13,20 @@ struct TPickRay
     TSvkPoint Start, Direction;
 };
 
-// The display primitives of a scene. Each is a plain value in a list of its own type (see PlotData.h); what
-// draws and picks them is chosen by that type, so what differs per type is answered by members of the same
-// name:
+// The display primitives of a scene. Each is a plain value in a list of its own type (see PlotData.h). There
+// are no virtual functions: callers know the type, and a type hides the members in which it differs:
 //     ExpandBoundingBox(Box)      widens the scene's box
+//     ItemCount()                 triangles, lines or symbols in a set; 1 for other records
 //     SubItemCount()              parts that can be picked one by one
 //     SubItem(Index)              what such a part shows
 //     ShortDescription(Index)     its text for the hover hint and the status bar
 //     PointOn(Index, Ray)         where the line of sight meets it, if there is one such point
-//     Alpha()                     how opaque its colours are
-//     IsTransparent, IsTwoSided
+//     Alpha()                     the opacity of its colours
 struct TPlotRec
 {
     T3DElemSide ElemSide;
     TColor Color = 0;
-    std::uint32_t Order = 0; // counts up through a scene: later records lie on top in 2D
+    std::uint32_t Order = 0; // position in its layer: later records lie on top in 2D
     double LineWidth = 1;    // pixels for lines, thickness for pipes and arrows
     bool IsTransparent = false;
     bool IsDepthSensitive = true;
@@ -36,6 +35,7 @@ struct TPlotRec
     bool IsSelected = false;    // drawn over what it marks; neither picked nor exported
 
     bool WritesDepth() const { return IsDepthLeading && IsDepthSensitive; }
+    int ItemCount() const { return 1; }
     int SubItemCount() const { return 1; }
     T3DElemSide SubItem(int) const { return ElemSide; }
     QString ShortDescription(int = 0) const { return ElemSide.ShortDescription(); }
@@ -85,26 +85,31 @@ struct TPlotRecQuadText : TPlotRecTriText
     TSvkPoint P4;
 };
 
-// What has a start and an end point.
+// Base of records with a start and an end point.
 struct TPlotRecSpan : TPlotRec
 {
     TSvkPoint StartPoint, EndPoint;
 
     void ExpandBoundingBox(TBox& Box) const;
+    // The point between start and end that is nearest to the ray; none when the two are parallel.
+    std::optional<TSvkPoint> NearestPoint(const TPickRay& Ray) const;
 };
 
 struct TPlotRecLine : TPlotRecSpan
 {
     Qt::PenStyle LineStyle = Qt::SolidLine;
+
+    std::optional<TSvkPoint> PointOn(int, const TPickRay& Ray) const { return NearestPoint(Ray); }
 };
 
 // A cylinder around the line from start to end; its thickness is the line width.
 struct TPlotRecPipe : TPlotRecSpan
 {
+    std::optional<TSvkPoint> PointOn(int, const TPickRay& Ray) const { return NearestPoint(Ray); }
 };
 
-// An edge at which the soil's surface bends gently. It is seen where it is part of the outline, which the
-// normals of its two faces tell.
+// An edge at which the soil's surface bends gently. It is drawn only where it lies on the silhouette,
+// judged by the normals of its two faces.
 struct TPlotRecSoftClusterPipe : TPlotRecPipe
 {
     TSvkPoint Normal1, Normal2;
@@ -146,7 +151,7 @@ enum TSymbol : std::uint8_t {
     symAnchor
 };
 
-// What stands at one position.
+// Base of records at one position.
 struct TPlotRecPlaced : TPlotRec
 {
     TSvkPoint Position;
@@ -168,6 +173,7 @@ struct TPlotRecSymbol : TPlotRecPlaced
     // Fixities are never picked; nor is a node symbol without its node.
     int SubItemCount() const;
     QString ShortDescription(int = 0) const;
+    std::optional<TSvkPoint> PointOn(int, const TPickRay&) const { return Position; }
 };
 
 enum TPosGlyphType : std::uint8_t { pgtBox, pgtSphere, pgtSuperQuadric };
@@ -216,15 +222,17 @@ struct TPlotRecText : TPlotRecPlaced
     QString ShortDescription(int = 0) const { return Text; }
 };
 
+// One arrow. Vector fields use TPlotRecArrows.
 struct TPlotRecArrow : TPlotRecSpan
 {
-    bool IndependentRadius = false;
-    bool LineActive = true; // the shaft is drawn
+    bool IndependentRadius = false; // 3D: the thickness follows the line width instead of the length
+    bool LineActive = true;         // the shaft is drawn
     bool ArrowHeadActive = true;
 
     QString ShortDescription(int = 0) const { return QStringLiteral("Arrow"); }
 };
 
+// A circular arrow of a 2D view: clockwise, or counter-clockwise for a negative value.
 struct TPlotRecRotationArrow : TPlotRecPlaced
 {
     double Value = 0;
@@ -257,7 +265,7 @@ struct TPlotRecTorusSegmentWithArrows : TPlotRec
     TSvkPoint P; // centre
     TSvkPoint LocalAxis1, LocalAxis2, LocalAxis3;
     double Radius = 1;
-    double Start = 0, Stop = 0;
+    double Start = 0, Stop = 0; // radians from the first axis towards the second
 
     void ExpandBoundingBox(TBox& Box) const;
 };

@@ -9,7 +9,7 @@
 class TElemSideRuns
 {
 public:
-    // Says that the triangles from First on show this item.
+    // The triangles from First on show this item.
     void Add(std::uint32_t First, const T3DElemSide& ElemSide);
     void Append(const TElemSideRuns& Other, std::uint32_t FirstOfOther);
     T3DElemSide At(std::uint32_t Index) const;
@@ -23,7 +23,7 @@ private:
     std::vector<TRun> FRuns;
 };
 
-// Thousands to millions of coloured triangles in arrays that go to the card as they are. Coordinates are
+// Thousands to millions of coloured triangles in arrays that the GPU reads directly. Coordinates are
 // floats relative to Origin. Tasks that build one surface fill sets of their own and Append them in order.
 class TPlotRecTris : public TPlotRec
 {
@@ -45,7 +45,7 @@ public:
                         const T3DElemSide& ElemSide = {});
     void AddQuad(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, const TSvkPoint& P4,
                  TColor Color, const T3DElemSide& ElemSide = {});
-    // Takes over the triangles of another set with the same OneNormal.
+    // Copies the triangles of another set with the same OneNormal.
     void Append(const TPlotRecTris& Other);
     void Reserve(int Triangles);
 
@@ -56,7 +56,7 @@ public:
     std::span<const TColor> Colors() const { return FColors; }  // 1 per triangle
     // Corner 0 to 2 of a triangle in model coordinates.
     TSvkPoint Corner(int Index, int Corner) const;
-    // For another legend: all colours to be set anew. The rest of the scene stays on the card.
+    // Returns the colours for overwriting. The geometry stays on the GPU.
     std::span<TColor> Recolor()
     {
         ++FColorRevision;
@@ -64,6 +64,7 @@ public:
     }
     const std::uint32_t& ColorRevision() const { return FColorRevision; }
 
+    int ItemCount() const { return Count(); }
     int SubItemCount() const { return Count(); }
     T3DElemSide SubItem(int Index) const { return FElementSides.At(Index); }
     QString ShortDescription(int Index) const { return SubItem(Index).ShortDescription(); }
@@ -79,7 +80,7 @@ private:
     TElemSideRuns FElementSides;
 };
 
-// The same for separate line segments, such as the edges of the mesh. Picking answers the set as a whole.
+// The same for separate line segments, such as the edges of the mesh. They cannot be picked.
 class TPlotRecLinePieces : public TPlotRec
 {
 public:
@@ -96,6 +97,7 @@ public:
     std::uint8_t Alpha() const { return IsTransparent ? 204 : 255; }
     TSvkPoint EndPoint(int Index, int End) const;
 
+    int ItemCount() const { return Count(); }
     void ExpandBoundingBox(TBox& Box) const;
 
 private:

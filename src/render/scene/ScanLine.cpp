@@ -8,6 +8,10 @@ namespace {
 // Labels of one iso-line stand this far apart, those of different lines at least that far, in model sizes.
 constexpr double SameLineSpacing = 0.2;
 constexpr double OtherLineSpacing = 0.05;
+// A coordinate lies between those of the two ends when the product of its distances to them is at most this.
+constexpr double BetweenTolerance = 1e-10;
+// Keeps the grid of labels finite for a model without extent.
+constexpr double MinCellSize = 1e-10;
 
 } // namespace
 
@@ -39,13 +43,13 @@ void TPlotRecScanline::SetLine(const TScanPoint& P1, const TScanPoint& P2, const
 void TPlotRecScanline::CreateMinMaxScanLine(const TSvkPoint& Min, double MinValue, const TSvkPoint& Max,
                                             double MaxValue, const TSvkPoint& Normal)
 {
-    SetLine({Min, -2, MinValue, {}}, {Max, -3, MaxValue, {}}, Normal);
+    SetLine({Min, TScanPoint::MinimumID, MinValue, {}}, {Max, TScanPoint::MaximumID, MaxValue, {}}, Normal);
 }
 
 void TPlotRecScanline::CreateUserDefScanLine(const TSvkPoint& P1, const TSvkPoint& P2,
                                              const TSvkPoint& Normal)
 {
-    SetLine({P1, -4, 0, {}}, {P2, -4, 0, {}}, Normal);
+    SetLine({P1, TScanPoint::UserEndID, 0, {}}, {P2, TScanPoint::UserEndID, 0, {}}, Normal);
 }
 
 void TPlotRecScanline::CreateDistanceScanLine(double ModelSize)
@@ -74,7 +78,7 @@ void TPlotRecScanline::CheckScanLine(const TSvkPoint& A, const TSvkPoint& B, con
     const TSvkPoint C = (1 - T) * A + T * B;
     const TSvkPoint To1 = FEnds[0].Position - C;
     const TSvkPoint To2 = FEnds[1].Position - C;
-    if (To1.X * To2.X <= 1e-10 && To1.Y * To2.Y <= 1e-10 && To1.Z * To2.Z <= 1e-10)
+    if (std::max({To1.X * To2.X, To1.Y * To2.Y, To1.Z * To2.Z}) <= BetweenTolerance)
         FCrossings.push_back({C, Num, IsoLineValue, Normal});
 }
 
@@ -87,7 +91,7 @@ void TPlotRecScanline::AddScanPoint(const TScanPoint& Point)
     if (std::ranges::any_of(SameLine, [&](int Index) { return IsNear(Index, SameLineSpacing); }))
         return;
 
-    const double CellSize = std::max(OtherLineSpacing * FModelSize, 1e-10);
+    const double CellSize = std::max(OtherLineSpacing * FModelSize, MinCellSize);
     const TSvkPoint& P = Point.Position;
     const auto CellOf = [&](double Value) { return std::int64_t(std::clamp(Value / CellSize, -1e9, 1e9)); };
     const TCell Cell{CellOf(P.X), CellOf(P.Y), CellOf(P.Z)};

@@ -11,8 +11,11 @@ enum TScanLineType : std::uint8_t { sltOFF, sltMinMax, sltUser, sltPosition };
 // Where an iso-line crosses the scan line, or an end of the scan line.
 struct TScanPoint
 {
+    // The IDs of the ends.
+    static constexpr int MinimumID = -2, MaximumID = -3, UserEndID = -4;
+
     TSvkPoint Position;
-    int ID = 0;       // iso-line number; -2 and -3 minimum and maximum, -4 an end set by the user
+    int ID = 0;       // iso-line number, or one of the above
     double Value = 0; // iso-value
     TSvkPoint Normal;
 };
@@ -22,7 +25,7 @@ class TPlotRecScanline : public TPlotRec
 {
 public:
     TScanLineType ScanLineType = sltOFF;
-    bool ScanlineLabel = false; // labels are shown at the crossings
+    bool ScanlineLabel = false; // crossings show the letter of their iso-line instead of its value
 
     void Clear();
     // The line from the point of the minimum to that of the maximum; Normal is the direction of view.
@@ -61,7 +64,8 @@ private:
     std::vector<TScanPoint> FCrossings;
     double FModelSize = 0;
     bool FIsReady = false;
-    // Labels by the cell they are in and by their iso-line, so that each new one meets only its neighbours.
+    // Labels by the cell they are in and by their iso-line, so that a new one is compared with its neighbours
+    // only.
     std::unordered_map<TCell, std::vector<int>, TCellHash> FByCell;
     std::unordered_map<int, std::vector<int>> FByLine;
 };

@@ -4,6 +4,17 @@
 
 #include <algorithm>
 
+void AppendInstances(std::vector<TSymbolInstance>& Instances, std::span<const TSymbolInstance> Others,
+                     const TSvkPoint& Shift)
+{
+    for (TSymbolInstance Instance : Others) {
+        Instance.X = float(Instance.X + Shift.X);
+        Instance.Y = float(Instance.Y + Shift.Y);
+        Instance.Z = float(Instance.Z + Shift.Z);
+        Instances.push_back(Instance);
+    }
+}
+
 void TPlotRecSymbolCollection::Add(const TSvkPoint& P, int ID, double RelativeSize, TColor Color)
 {
     FInstances.emplace_back(P - FOrigin, Color, RelativeSize, ID);
@@ -19,14 +30,7 @@ void TPlotRecSymbolCollection::AddLabelled(const TSvkPoint& P, int ID, double Re
 void TPlotRecSymbolCollection::Append(const TPlotRecSymbolCollection& Other)
 {
     const int First = Count();
-    const TSvkPoint Shift = Other.FOrigin - FOrigin;
-    FInstances.reserve(FInstances.size() + Other.FInstances.size());
-    for (TSymbolInstance Instance : Other.FInstances) {
-        Instance.X = float(Instance.X + Shift.X);
-        Instance.Y = float(Instance.Y + Shift.Y);
-        Instance.Z = float(Instance.Z + Shift.Z);
-        FInstances.push_back(Instance);
-    }
+    AppendInstances(FInstances, Other.FInstances, Other.FOrigin - FOrigin);
     for (TSymbolLabel Label : Other.FLabels) {
         Label.Index += First;
         FLabels.push_back(Label);
@@ -35,8 +39,8 @@ void TPlotRecSymbolCollection::Append(const TPlotRecSymbolCollection& Other)
 
 TSvkPoint TPlotRecSymbolCollection::Position(int Index) const
 {
-    const TSymbolInstance& Instance = FInstances[Index];
-    return FOrigin + TSvkPoint{Instance.X, Instance.Y, Instance.Z};
+    Q_ASSERT(Index >= 0 && Index < Count());
+    return FOrigin + FInstances[Index].Place();
 }
 
 TPlotRecSymbol TPlotRecSymbolCollection::Symbol(int Index) const
@@ -45,7 +49,7 @@ TPlotRecSymbol TPlotRecSymbolCollection::Symbol(int Index) const
     TPlotRecSymbol Symbol;
     static_cast<TPlotRec&>(Symbol) = *this;
     Symbol.ElemSide = SubItem(Index);
-    Symbol.Color = Instance.RGBA[0] | Instance.RGBA[1] << 8 | Instance.RGBA[2] << 16;
+    Symbol.Color = Instance.Color();
     Symbol.Position = Position(Index);
     Symbol.SymbolType = FSymbolType;
     Symbol.RelativeSize = Instance.RelativeSize;

@@ -5,8 +5,7 @@
 #include <span>
 #include <vector>
 
-// One symbol as the card reads it: 24 bytes of an instance buffer. Everything that is drawn as a unit shape
-// at many places comes as these.
+// One entry of an instance buffer, as the GPU reads it: where a unit shape is drawn, in what colour and size.
 struct TSymbolInstance
 {
     // Place is relative to the origin of the collection or batch.
@@ -18,6 +17,9 @@ struct TSymbolInstance
     {
     }
 
+    TSvkPoint Place() const { return {X, Y, Z}; }
+    TColor Color() const { return RGBA[0] | RGBA[1] << 8 | RGBA[2] << 16; }
+
     float X, Y, Z;
     std::uint8_t RGBA[4];
     float RelativeSize;
@@ -25,7 +27,11 @@ struct TSymbolInstance
 };
 static_assert(sizeof(TSymbolInstance) == 24);
 
-// Only symbols that show a text have one of these.
+// Appends the instances of a set whose origin lies at Shift.
+void AppendInstances(std::vector<TSymbolInstance>& Instances, std::span<const TSymbolInstance> Others,
+                     const TSvkPoint& Shift);
+
+// The label of one symbol of a collection.
 struct TSymbolLabel
 {
     int Index;        // of the symbol
@@ -43,7 +49,7 @@ public:
     {
     }
 
-    bool AsPointSprite = false; // nodes of a flat view: textured squares instead of spheres
+    bool AsPointSprite = false; // nodes of a 2D view: unlit discs instead of spheres
 
     void Add(const TSvkPoint& P, int ID, double RelativeSize, TColor Color);
     // The same with a label, Script or else the number.
@@ -58,9 +64,10 @@ public:
     std::span<const TSymbolInstance> Instances() const { return FInstances; }
     std::span<const TSymbolLabel> Labels() const { return FLabels; }
     TSvkPoint Position(int Index) const;
-    // The symbol as a record of its own, for whoever asks for one.
+    // One symbol as a record of its own.
     TPlotRecSymbol Symbol(int Index) const;
 
+    int ItemCount() const { return Count(); }
     int SubItemCount() const { return Count(); }
     T3DElemSide SubItem(int Index) const;
     QString ShortDescription(int Index) const { return Symbol(Index).ShortDescription(); }

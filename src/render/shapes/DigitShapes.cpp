@@ -1,4 +1,4 @@
-#include "render/batches/DigitShapes.h"
+#include "render/shapes/DigitShapes.h"
 
 #include <QFontMetricsF>
 #include <QPainterPath>
@@ -20,13 +20,10 @@ QFont DigitFont()
     return Font;
 }
 
-// What GLU hands back for a corner of an outline is its number.
+// GLU passes this pointer back to the callbacks; it holds the index of the vertex.
 void* AddCorner(TUnitShape& Shape, double X, double Y)
 {
-    const std::size_t Corner = Shape.Vectors.size() / 3;
-    Shape.Vectors.insert(Shape.Vectors.end(), {float(X), float(Y), 0});
-    Shape.Normals.insert(Shape.Normals.end(), {0, 0, 1});
-    return reinterpret_cast<void*>(Corner);
+    return reinterpret_cast<void*>(std::size_t(Shape.AddVertex({X, Y, 0}, {0, 0, 1})));
 }
 
 void GLAPIENTRY UseCorner(void* Corner, void* Shape)
@@ -46,12 +43,12 @@ TUnitShape CutIntoTriangles(const QList<QPolygonF>& Outlines)
     TUnitShape Result;
     const std::unique_ptr<GLUtesselator, decltype(&gluDeleteTess)> Owner(gluNewTess(), &gluDeleteTess);
     GLUtesselator* Tess = Owner.get();
-    const auto Answer = [Tess](GLenum Event, auto Function) {
+    const auto SetCallback = [Tess](GLenum Event, auto Function) {
         gluTessCallback(Tess, Event, reinterpret_cast<_GLUfuncptr>(Function));
     };
-    Answer(GLU_TESS_VERTEX_DATA, UseCorner);
-    Answer(GLU_TESS_COMBINE_DATA, AddCrossing);
-    Answer(GLU_TESS_EDGE_FLAG, TakeSeparateTriangles);
+    SetCallback(GLU_TESS_VERTEX_DATA, UseCorner);
+    SetCallback(GLU_TESS_COMBINE_DATA, AddCrossing);
+    SetCallback(GLU_TESS_EDGE_FLAG, TakeSeparateTriangles);
     gluTessProperty(Tess, GLU_TESS_WINDING_RULE, GLU_TESS_WINDING_NONZERO);
     gluTessNormal(Tess, 0, 0, 1);
     gluTessBeginPolygon(Tess, &Result);
@@ -74,7 +71,7 @@ template <int Digit> TUnitShape MakeDigit(int Precision)
     const QChar Text(u'0' + Digit);
     QPainterPath Path;
     Path.addText(0, 0, Font, Text);
-    // Curves are cut off at half a unit: as units count here, that is what the precision allows.
+    // Qt flattens curves to within half a unit, so the number of units sets the precision.
     const double Units = 8.0 * Precision;
     const QTransform ToUnits(Units / Metrics.horizontalAdvance(Text), 0, 0, -Units / Metrics.height(), 0,
                              Units * Metrics.descent() / Metrics.height());
@@ -86,7 +83,7 @@ template <int Digit> TUnitShape MakeDigit(int Precision)
 
 template <int... Digits> constexpr auto MakeTable(std::integer_sequence<int, Digits...>)
 {
-    return std::array<TShapeOfPrecision, DigitCount>{&MadeOnce<MakeDigit<Digits>>...};
+    return std::array<TShapeRef, DigitCount>{&CachedShape<MakeDigit<Digits>>...};
 }
 
 int ValueOf(QChar Digit)
@@ -95,11 +92,11 @@ int ValueOf(QChar Digit)
 }
 } // namespace
 
-TShapeOfPrecision UnitDigit(QChar Digit)
+TShapeRef UnitDigit(QChar Digit)
 {
     static constexpr auto Shapes = MakeTable(std::make_integer_sequence<int, DigitCount>());
     const int Value = ValueOf(Digit);
-    return Value < 0 ? nullptr : Shapes[Value];
+    return Value < 0 ? TShapeRef() : Shapes[Value];
 }
 
 int DigitTextLines(const QString& Text)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/batches/JoiningRenderer.h"
+#include "render/families/JoiningRenderer.h"
 
 // Sets of many segments: mesh edges, iso-lines, outlines. They vanish while the view moves and are never
 // picked.
@@ -8,7 +8,6 @@ class TPlotRecLinePiecesRenderer : public TBasePlotRecRenderer
 {
 public:
     explicit TPlotRecLinePiecesRenderer(const std::deque<TPlotRecLinePieces>& Records);
-    TPickedPlotRec ItemAt(int, std::size_t, const TPickRay&) const override { return {}; }
 };
 
 // Single lines, joined by width and style.

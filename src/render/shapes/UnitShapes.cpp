@@ -1,10 +1,10 @@
-#include "render/batches/UnitShapes.h"
+#include "render/shapes/UnitShapes.h"
 
 #include <cmath>
 #include <numbers>
 
 namespace {
-// One circle of a surface around the Z axis, with the direction in which the surface looks there.
+// One circle of a surface around the Z axis, with the normal of the surface there.
 struct TRing
 {
     double Radius, Z;
@@ -24,10 +24,8 @@ TUnitShape Revolve(const std::vector<TRing>& Rings, int Sides)
         for (int Side = 0; Side < (Ring.IsPole() ? 1 : Sides); ++Side) {
             const double Angle = Side * 2 * std::numbers::pi / Sides;
             const double X = std::cos(Angle), Y = std::sin(Angle);
-            for (double Value : {Ring.Radius * X, Ring.Radius * Y, Ring.Z})
-                Result.Vectors.push_back(float(Value));
-            for (double Value : {Ring.Across * X, Ring.Across * Y, Ring.Along})
-                Result.Normals.push_back(float(Value));
+            Result.AddVertex({Ring.Radius * X, Ring.Radius * Y, Ring.Z},
+                             {Ring.Across * X, Ring.Across * Y, Ring.Along});
         }
     }
     const auto CornerAt = [&](std::size_t Ring, int Side) {
@@ -87,14 +85,73 @@ TUnitShape MakeDome(int Precision)
 {
     return Revolve({{0.5, 0, 1, 0}, {0, 0.1, 0, 1}}, Precision);
 }
+
+TUnitShape MakeArrow(int Precision)
+{
+    constexpr double Shaft = ArrowShaftRadius, Head = ArrowHeadRadius, Neck = ArrowHeadStart;
+    const double Slant = std::hypot(Head, 1 - Neck), Across = (1 - Neck) / Slant, Along = Head / Slant;
+    return Revolve({{0, 0, 0, -1},
+                    {Shaft, 0, 0, -1},
+                    {Shaft, 0, 1, 0},
+                    {Shaft, Neck, 1, 0},
+                    {Shaft, Neck, 0, -1},
+                    {Head, Neck, 0, -1},
+                    {Head, Neck, Across, Along},
+                    {0, 1, Across, Along}},
+                   Precision);
+}
+
+TUnitShape MakeDisc(int Precision)
+{
+    return Revolve({{0.5, 0, 0, 1}, {0, 0, 0, 1}}, 2 * Precision);
+}
+
+TUnitShape MakeCircle(int Segments)
+{
+    TUnitShape Result;
+    Result.Primitive = prLines;
+    for (int Segment = 0; Segment < Segments; ++Segment) {
+        const double Angle = Segment * 2 * std::numbers::pi / Segments;
+        const std::uint32_t Index = Result.AddVertex({std::sin(Angle), std::cos(Angle), 0});
+        Result.Indices.insert(Result.Indices.end(), {Index, (Index + 1) % Segments});
+    }
+    return Result;
+}
 } // namespace
+
+std::uint32_t TUnitShape::AddVertex(const TSvkPoint& Position)
+{
+    Vectors.insert(Vectors.end(), {float(Position.X), float(Position.Y), float(Position.Z)});
+    return std::uint32_t(Vectors.size() / 3 - 1);
+}
+
+std::uint32_t TUnitShape::AddVertex(const TSvkPoint& Position, const TSvkPoint& Normal)
+{
+    Normals.insert(Normals.end(), {float(Normal.X), float(Normal.Y), float(Normal.Z)});
+    return AddVertex(Position);
+}
+
+const TUnitShape& UnitDisc(int Precision)
+{
+    return CachedShape<MakeDisc>(Precision);
+}
+
+const TUnitShape& UnitCircle(int Segments)
+{
+    return CachedShape<MakeCircle>(Segments);
+}
+
+const TUnitShape& UnitArrow(int Precision)
+{
+    return CachedShape<MakeArrow>(Precision);
+}
 
 const TUnitShape& UnitSphere(int Precision)
 {
-    return MadeOnce<MakeSphere>(Precision);
+    return CachedShape<MakeSphere>(Precision);
 }
 
-const TUnitShape& UnitSegment(int)
+const TUnitShape& UnitSegment()
 {
     static const TUnitShape Segment{prLines, {0, 0, 0, 0, 0, 1}, {}, {0, 1}};
     return Segment;
@@ -102,20 +159,20 @@ const TUnitShape& UnitSegment(int)
 
 const TUnitShape& UnitTube(int Precision)
 {
-    return MadeOnce<MakeTube>(Precision);
+    return CachedShape<MakeTube>(Precision);
 }
 
 const TUnitShape& UnitCylinder(int Precision)
 {
-    return MadeOnce<MakeCylinder>(Precision);
+    return CachedShape<MakeCylinder>(Precision);
 }
 
 const TUnitShape& UnitCone(int Precision)
 {
-    return MadeOnce<MakeCone>(Precision);
+    return CachedShape<MakeCone>(Precision);
 }
 
 const TUnitShape& UnitDome(int Precision)
 {
-    return MadeOnce<MakeDome>(Precision);
+    return CachedShape<MakeDome>(Precision);
 }

@@ -24,7 +24,7 @@ protected:
 
     explicit TJoiningRenderer(bool Is3D) : FIs3D(Is3D) {}
 
-    // Makes the record the next item of the group that is drawn like this.
+    // Makes the record the next item of the group with this state and these passes.
     TGroup& AddRecord(const TRec& Record, const TBatchState& State, const TRenderPasses& Passes)
     {
         auto Found = std::ranges::find_if(FGroups, [&](const TGroup& Group) {
@@ -44,7 +44,7 @@ protected:
     }
     void AddPoint(TGroup& Group, const TSvkPoint& Point)
     {
-        // A point that is no place must not take the others with it.
+        // A NaN or infinite origin would corrupt every vertex of the batch.
         if (!Group.HasOrigin && Point.IsFinite()) {
             Group.Batch.Origin = FIs3D ? Point : TSvkPoint{Point.X, Point.Y, 0};
             Group.HasOrigin = true;

@@ -1,15 +1,15 @@
 #pragma once
 
-#include "render/batches/UnitShapes.h"
+#include "render/shapes/UnitShapes.h"
 
 #include <QString>
 
 // Numbers that are written flat on faces of the model. Each digit is a unit shape: as wide and as high as the
 // axes X and Y of its instance, which stands at its lower left corner. "#" starts a new line; other
 // characters have neither shape nor width.
-TShapeOfPrecision UnitDigit(QChar Digit); // null for what is no digit
+TShapeRef UnitDigit(QChar Digit); // null for any other character
 
-// What a text needs, in heights of a line. Lines overlap by half.
+// The size of a text, in line heights. Lines overlap by half.
 int DigitTextLines(const QString& Text);
-double DigitTextWidth(const QString& Text); // of all its digits, whatever their line
+double DigitTextWidth(const QString& Text); // of all its digits, on all lines
 double DigitTextHeight(const QString& Text);

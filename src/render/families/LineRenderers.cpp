@@ -1,22 +1,12 @@
-#include "render/batches/LineRenderers.h"
-
-namespace {
-// What has no width is drawn one pixel wide.
-float PenWidth(const TPlotRec& Record)
-{
-    return Record.LineWidth > 0 ? float(Record.LineWidth) : 1;
-}
-} // namespace
+#include "render/families/LineRenderers.h"
 
 TPlotRecLinePiecesRenderer::TPlotRecLinePiecesRenderer(const std::deque<TPlotRecLinePieces>& Records)
 {
     for (const TPlotRecLinePieces& Record : Records) {
         TBatch& Batch = FBatches.emplace_back();
-        Batch.State = {.IsTransparent = Record.IsTransparent,
-                       .TestsDepth = Record.IsDepthSensitive,
-                       .WritesDepth = Record.WritesDepth(),
-                       .DrawsOverEqualDepth = Record.ElemSide.Side == esPhreaticSurface,
-                       .LineWidth = PenWidth(Record)};
+        Batch.State = StateOf(Record);
+        Batch.State.DrawsOverEqualDepth = Record.ElemSide.Side == esPhreaticSurface;
+        Batch.State.LineWidth = PenWidth(Record);
         Batch.Passes = {rqNormal, rqBetter};
         Batch.Origin = Record.Origin();
         Batch.Primitive = prLines;
@@ -35,12 +25,10 @@ TPlotRecLineRenderer::TPlotRecLineRenderer(const std::deque<TPlotRecLine>& Recor
                                 .LineWidth = PenWidth(Record),
                                 .LineStyle = Record.LineStyle};
         TRenderPasses Passes{rqNormal, rqBetter};
-        // While a flat view moves, the outlines of the clusters stay visible.
+        // While a 2D view moves, the outlines of the clusters stay visible.
         if (!Is3D && Record.ElemSide.Side == esClusterBorder)
             Passes.Include(rqLower);
-        if (!Record.ElemSide.IsNone())
-            Passes.Include(rqPicking);
-        TGroup& Group = AddRecord(Record, State, Passes);
+        TGroup& Group = AddRecord(Record, State, WithPicking(Passes, Record));
         AddPoint(Group, Record.StartPoint);
         AddPoint(Group, Record.EndPoint);
     }

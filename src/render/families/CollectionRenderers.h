@@ -1,0 +1,30 @@
+#pragma once
+
+#include "render/families/ShapeRenderer.h"
+
+// Nodes, stress points and plastic points by the million: one instanced shape per collection.
+class TPlotRecSymbolCollectionRenderer : public TBasePlotRecRenderer
+{
+public:
+    TPlotRecSymbolCollectionRenderer(const std::deque<TPlotRecSymbolCollection>& Records, bool Is3D);
+    TPickedPlotRec ItemAt(int Batch, std::size_t Index, const TPickRay& Ray) const override;
+
+private:
+    TBatch& AddBatch(const TPlotRecSymbolCollection& Record);
+    void AddOutlines(const TPlotRecSymbolCollection& Record);
+
+    std::vector<const TPlotRecSymbolCollection*> FRecords; // by batch
+    std::deque<std::vector<TSymbolInstance>> FOutlines;
+};
+
+// The labels of collections and their leader lines. Only those in view are built, each time the camera has
+// come to rest.
+class TPlotRecSymbolLabelRenderer : public TRecordShapeRenderer<TPlotRecSymbolCollection>
+{
+public:
+    using TRecordShapeRenderer::TRecordShapeRenderer;
+
+private:
+    TKey KeyOf(const TFrame& Frame) const override { return KeyOfView(Frame); }
+    void AddRecord(const TPlotRecSymbolCollection& Record, const TFrame& Frame) override;
+};
