@@ -1,0 +1,287 @@
+#include "SmallProject.h"
+
+#include "core/text/Xml.h"
+#include "entities/selection/SelectionManager.h"
+#include "platform/ProjectFs.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct Selection : testing::Test, TSmallProject
+{
+    TNodeStressPointList Points;
+    TSelectionManager Manager{Model};
+    int Events = 0;
+    TEventLink Link = Manager.OnSelectionChanged.AddHandler([this] { ++Events; });
+    const TMesh& Mesh = Model.Mesh;
+
+    Selection() { Manager.SetNodeStressPointList(&Points); }
+
+    T3DElemSide Item(int GlobalID) { return CreateDummyStructuralElementSide(Structure(GlobalID)); }
+    std::vector<int> Selected() const
+    {
+        std::vector<int> Result;
+        for (const T3DElemSide& Element : Manager.Elements()) {
+            EXPECT_EQ(Manager.GetElement(Element.Side, Element.ElemNo), &Element);
+            Result.push_back(StructureOf(Model, Element)->GlobalID);
+        }
+        return Result;
+    }
+    // "N3" and "S2"; the structure type follows a slash.
+    QString CurvePoints() const
+    {
+        QStringList Names;
+        for (const TNodeStressPoint& Point : Points)
+            Names += Point.GetShortName() + (Point.IsStructureKind() ? '/' + CaptionOf(Point.StructureType()) : "");
+        return Names.join(' ');
+    }
+    QString PreCalcPoints() const
+    {
+        QStringList Names;
+        for (const TNode& Node : Manager.Nodes())
+            Names += TNodeStressPoint(Node).GetShortName();
+        for (const TStressPoint& Point : Manager.StressPoints())
+            Names += TNodeStressPoint(Point).GetShortName();
+        return Names.join(' ');
+    }
+    TNodeStressPoint Loaded(const QByteArray& Xml) const
+    {
+        TNodeStressPoint Point;
+        Point.LoadFromXML(TXmlNode::Parse(Xml), Model);
+        return Point;
+    }
+};
+
+QByteArray ContentsOf(const QString& FileName)
+{
+    QFile File(FileName);
+    return File.open(QIODevice::ReadOnly) ? File.readAll() : "no file";
+}
+
+} // namespace
+
+// --- Curve points
+
+TEST_F(Selection, CurvePointsAreUniqueAndCountedByKind)
+{
+    const TNode Node = Mesh.Node(Model.Mesh.AddNode({1.5, -2, -0.001}));
+    Points.Add(Mesh.StressPoint(0));
+    EXPECT_TRUE(Points.Add(Node));
+    EXPECT_FALSE(Points.Add(Node));
+    Points.Add({Node, fsPlate, 12});
+    Points.Add({Node, fsPlate, 13});
+    EXPECT_EQ(Events, 4);
+    EXPECT_EQ(std::tuple(Points.GetNrNodes(), Points.GetNrStructureNodes(), Points.GetNrStressPoints()),
+              std::tuple(3, 2, 1));
+    EXPECT_EQ(Points.GetNodeName(1), "Node 9 [Plate 12] (1.50 / -2.00 / 0.00)");
+    EXPECT_EQ(Points.GetNodeName(0, 8230.4), "Node 9 (1.235E4 / -1.646E4 / -8.23)");
+    EXPECT_EQ(Points.GetNodeName(0, 82.304), "Node 9 (123.50 / -164.60 / -0.08)");
+    EXPECT_EQ(Points.GetNodeName(3), "");
+    EXPECT_EQ(Points.GetStructureNodeCode(1), 268435457);
+    EXPECT_EQ(Points.GetStressCode(1), 0);
+
+    EXPECT_TRUE(Points.DeleteNode(Node));
+    EXPECT_EQ(CurvePoints(), "S1");
+}
+
+TEST_F(Selection, CurvePointsSurviveXml)
+{
+    const TStructureStressPoint Own(Mesh, Model.Structures, Structure(Add(scGeoGrid, 1, {0, 1, 2, 3, 4, 5})), 1);
+    const std::pair<TNodeStressPoint, const char*> Cases[] = {
+        {Mesh.Node(4), "<NSPType>0</NSPType><NodeID>5</NodeID><StructureType>0</StructureType><StructureNr>0"},
+        {Mesh.StressPoint(1),
+         "<NSPType>1</NSPType><StressPointID>2</StressPointID><StructureType>0</StructureType><StructureNr>0"},
+        {{Mesh.Node(1), fsPlate2D, 2},
+         "<NSPType>2</NSPType><NodeID>2</NodeID><StructureType>4</StructureType><StructureNr>2"},
+        {Own, "<NSPType>3</NSPType><StressPointID>2</StressPointID><StructureType>7</StructureType><StructureNr>1"}};
+    for (const auto& [Point, Fields] : Cases) {
+        QByteArray Xml;
+        QXmlStreamWriter Writer(&Xml);
+        Point.SaveToXML(Writer);
+        EXPECT_EQ(Xml, "<NodeStressPointNode>" + QByteArray(Fields) + "</StructureNr></NodeStressPointNode>");
+        EXPECT_TRUE(Loaded(Xml) == Point) << Fields;
+        EXPECT_EQ(Loaded(Xml).ToString(), Point.ToString());
+    }
+    // The geogrid's stress point 2 is not the soil's.
+    Points.Add(Own);
+    EXPECT_FALSE(Points.IsKnown(Mesh.StressPoint(1)));
+}
+
+TEST_F(Selection, CurvePointsThatDoNotFitTheModelAreNotValid)
+{
+    Model.Mesh.SetActive(0, false);
+    for (const QByteArray Fields :
+         {"", "<NodeID>9</NodeID>", "<NodeID>0</NodeID>", "<NodeID>x</NodeID>", "<NSPType>77</NSPType><NodeID>1</NodeID>",
+          "<NSPType>2</NSPType><NodeID>1</NodeID><StructureType>0</StructureType>",
+          "<NSPType>2</NSPType><NodeID>1</NodeID><StructureType>200</StructureType>",
+          "<NSPType>1</NSPType><StressPointID>1</StressPointID>", "<NSPType>6</NSPType>"})
+        EXPECT_FALSE(Loaded("<P>" + Fields + "</P>").Valid()) << Fields.data();
+}
+
+// --- Nodes and stress points
+
+TEST_F(Selection, ModeDecidesWherePointsGo)
+{
+    const QString Plate = "N3/" + CaptionOf(fsPlate2D);
+    const std::tuple<TNodeSelectionMode, QString, QString> Cases[] = {
+        {nsmNone, "", ""},
+        {nsmPreCalc, "N3 S2", ""},
+        {nsmPostCalc, "", "N3 " + Plate + " N3/Beam S2"}, // not the load and the connection
+        {nsmPostCalcStructures, "", Plate + " N3/Beam S2"}};
+    for (const auto& [Mode, PreCalc, Curve] : Cases) {
+        SCOPED_TRACE(int(Mode));
+        Manager.SetNodeSelectionMode(Mode);
+        const bool Works = Mode != nsmNone;
+        EXPECT_EQ(Manager.AddNode(3), Works);
+        EXPECT_EQ(Manager.AddStressPoint(2), Works);
+        EXPECT_FALSE(Manager.AddNode(0) || Manager.AddNode(9) || Manager.AddStressPoint(999));
+        EXPECT_EQ(PreCalcPoints(), PreCalc);
+        EXPECT_EQ(CurvePoints(), Curve);
+        EXPECT_EQ(Manager.IsNodeSelected(3) && Manager.IsStressPointSelected(2), Works);
+        Events = 0;
+        EXPECT_EQ(Manager.RemoveNode(3) && Manager.RemoveStressPoint(2), Works);
+        EXPECT_EQ(Events, Works ? 2 : 0);
+        EXPECT_EQ(PreCalcPoints() + CurvePoints(), "");
+    }
+    EXPECT_TRUE(Manager.AddNode(Mesh.Node(2), {esBeam}));
+    EXPECT_EQ(CurvePoints(), "N3/Beam");
+}
+
+TEST_F(Selection, EleventhNodeIsRefusedWithAHint)
+{
+    QStringList Hints;
+    const TEventLink Hint = Manager.OnHint.AddHandler([&](const QString& Text) { Hints += Text; });
+    Manager.SetNodeSelectionMode(nsmPreCalc);
+    for (int Number = 1; Number <= 11; ++Number) {
+        Model.Mesh.AddNode({});
+        EXPECT_EQ(Manager.AddNode(Number), Number <= 10);
+    }
+    EXPECT_FALSE(Manager.AddNode(1));
+    EXPECT_THAT(Hints, ElementsAre("Maximum number of nodes (10) selected."));
+    EXPECT_EQ(Manager.NodeCount(), 10);
+}
+
+// --- Elements
+
+TEST_F(Selection, OnlyOneKindIsSelectedAndAnchorsGoWithTheirGroutBodies)
+{
+    const int Anchor = Add(scNodeToNodeAnchor, 4, {0, 1}), Grout = Add(scAnchorGroutBody, 4, {1, 2, 3});
+    Add(scAnchorGroutBody, 5, {1, 2, 3});
+    EXPECT_TRUE(Manager.AddElement(Item(Beam)));
+    EXPECT_FALSE(Manager.AddElement(Item(Beam)) || Manager.AddElement(Item(Plate1)) ||
+                 Manager.SelectStructuralElementChain(esPlate, 1));
+    EXPECT_TRUE(Manager.RemoveElement(esBeam, 1));
+    EXPECT_TRUE(Manager.SelectStructuralElementChain(esAnchorGroutBody, 4));
+    EXPECT_THAT(Selected(), ElementsAre(Anchor, Grout));
+    EXPECT_EQ(Events, 3);
+
+    Manager.SetElementSelectionMode(esMultiTypeSelection);
+    EXPECT_TRUE(Manager.AddElement(Item(Plate2)));
+    EXPECT_TRUE(Manager.RemoveStructuralElementChain(esNodeToNodeAnchor, 4));
+    EXPECT_TRUE(Manager.SelectStructuralElementAll());
+    EXPECT_THAT(Selected(), ElementsAre(Plate2, Plate1, Plate3));
+    EXPECT_TRUE(Manager.SelectStructuralElementAll({esBeam, esNone}));
+    EXPECT_THAT(Selected(), ElementsAre(Beam));
+}
+
+TEST_F(Selection, GroupsAreSelectedAndDeselectedWhole)
+{
+    const int Well = Add(scWell, 1, {0, 1});
+    Model.Structures.Groups.resize(2);
+    Model.Structures.Groups[0].Structures = {Plate1, Plate2};
+    Model.Structures.Groups[1].Structures = {Well};
+    Structure(Plate2).CurvedGroup = 0;
+
+    EXPECT_TRUE(Manager.AddElements(std::array{Item(Plate2), Item(Beam)}));
+    EXPECT_THAT(Selected(), ElementsAre(Plate1, Plate2));
+    EXPECT_TRUE(Manager.RemoveElements(std::array{Item(Plate1), Item(Plate3)}));
+    EXPECT_TRUE(Manager.SelectStructuralElementGroup(0, false));
+    EXPECT_THAT(Selected(), ElementsAre(Plate2, Plate1));
+    for (const auto& [Group, Deselect] : {std::pair(0, true), {1, false}, {1, true}})
+        EXPECT_TRUE(Manager.SelectStructuralElementGroup(Group, Deselect)) << Group;
+    EXPECT_FALSE(Manager.SelectStructuralElementGroup(-1, false));
+    EXPECT_THAT(Selected(), IsEmpty());
+    EXPECT_EQ(Events, 6);
+}
+
+// --- Files
+
+TEST_F(Selection, FilesHaveTheKernelsColumns)
+{
+    Write(Dir.HIS(), "");
+    EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+    Manager.SetNodeSelectionMode(nsmPreCalc);
+    Manager.AddNode(8);
+    Manager.AddNode(1);
+    Manager.AddStressPoint(1);
+    Manager.WriteHISAndSIS(Dir);
+
+    const QByteArray Zeros = "       1         0.00000         0.00000         0.00000";
+    const QByteArray Eight = "       8         3.00000         1.00000         0.00000", End = "\r\n";
+    EXPECT_EQ(ContentsOf(Dir.HIS()), Eight + "        1" + End + Zeros + "        2" + End + (Zeros + End).repeated(8) +
+                                         Eight + End + (Zeros + End).repeated(9));
+    const TSvkPoint P = Mesh.StressPoint(0).Coord();
+    const QByteArray Point = QString::asprintf("       1 %15.5f %15.5f         0.00000      11", P.X, P.Y).toUtf8();
+    EXPECT_EQ(ContentsOf(Dir.SIS()), (Point + End + (Zeros + End).repeated(9)).repeated(2));
+
+    Manager.Clear();
+    EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+    EXPECT_EQ(PreCalcPoints(), "N8 N1 S1");
+    Manager.RemoveStressPoint(1);
+    Manager.WriteHISAndSIS(Dir);
+    EXPECT_FALSE(ProjectFs::Exists(Dir.SIS()));
+    EXPECT_TRUE(ProjectFs::Exists(Dir.HIS()));
+}
+
+TEST_F(Selection, FilesAreReadUpToTheirEndOrDamage)
+{
+    const std::tuple<QByteArray, const char*, int> Cases[] = {
+        {"1 0 0 0\n1 0 0 0 0\n", "", 0},
+        {"2 0 0 0\n1\t0 0 0  7\n", "N2 N1 S1", 0},
+        {"999 0 0 0 1\n-3 0 0 0 1\n2 0 0 0 1\n2 0 0 0 1\n", "N2 S2", 0},
+        {"2 0 0 0 1\n\n3 0 0 0 1\n", "N2 S2", 0},
+        {QByteArray("1 0 0 0\n").repeated(10) + "2 0 0 0 1\n", "", 0},
+        {"2 0 0 0 1\nx 0 0 0 1\n3 0 0 0 1\n", "N2 S2", 2},
+        {"2 0 0 0 1.5\n", "", 2}};
+    for (const auto& [Text, Expected, ProblemCount] : Cases) {
+        Write(Dir.HIS(), Text);
+        Write(Dir.SIS(), Text);
+        EXPECT_EQ(Manager.ReadHISAndSIS(Dir).size(), ProblemCount) << Text.data();
+        EXPECT_EQ(PreCalcPoints(), Expected) << Text.data();
+        EXPECT_EQ(Manager.NodeSelectionMode(), nsmNone);
+    }
+}
+
+TEST_F(Selection, FilesAreWrittenOnlyAfterTheyWereReadAndChanged)
+{
+    const QByteArray Damaged = "2 0 0 0 1\nx\n3 0 0 0 2\n";
+    Write(Dir.HIS(), Damaged);
+    Manager.SetNodeSelectionMode(nsmPreCalc);
+    Manager.AddNode(5);
+    Manager.WriteHISAndSIS(Dir);
+    EXPECT_EQ(Manager.ReadHISAndSIS(Dir).size(), 1);
+    Manager.WriteHISAndSIS(Dir);
+    EXPECT_EQ(ContentsOf(Dir.HIS()), Damaged);
+
+    Manager.AddNode(5);
+    Manager.WriteHISAndSIS(Dir);
+    EXPECT_EQ(ContentsOf(Dir.HIS() + ".bak"), Damaged);
+    EXPECT_EQ(ContentsOf(Dir.HIS()).count('\n'), 20);
+}
+
+TEST_F(Selection, FailedWriteIsReportedAndTheOtherFileIsStillSaved)
+{
+    EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+    QDir().mkpath(Dir.HIS()); // a folder is in the way
+    Manager.SetNodeSelectionMode(nsmPreCalc);
+    Manager.AddNode(5);
+    Manager.AddStressPoint(2);
+    EXPECT_THAT([&] { Manager.WriteHISAndSIS(Dir); },
+                testing::ThrowsMessage<ESelectionFiles>(testing::StartsWith("Unable to save the HIS and SIS files")));
+    EXPECT_EQ(PreCalcPoints(), "N5 S2");
+    EXPECT_TRUE(ProjectFs::Exists(Dir.SIS()));
+}

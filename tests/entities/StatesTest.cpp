@@ -1,0 +1,356 @@
+#include "SmallProject.h"
+
+#include "core/text/Xml.h"
+#include "loading/SampleCopy.h"
+#include "loading/projects/ProjectManager.h"
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+using enum TEntityKind;
+
+namespace {
+
+struct States : testing::Test, TSmallProject
+{
+    TVisibilityManager View;
+    int Events = 0;
+    TEventLink Link = View.OnStateChanged.AddHandler([this] { ++Events; });
+
+    void SetUp() override
+    {
+        WriteTree(TreeWithReferences);
+        Model.Mesh.SetActive(5, false);
+        View.Initialize(&Entities);
+        Events = 0;
+    }
+    TTriState Visible(const char* Description) { return View.Visibilities.GetTriState(Find(Description)); }
+    void NextStep()
+    {
+        ++Model.LoadedStep.Step;
+        View.OnStepChanged();
+    }
+};
+
+// One digit per leaf.
+QString Digits(const TStateAccessor& Accessor, TEntityKind Kind, int Count)
+{
+    QString Text;
+    for (int Index = 0; Index < Count; ++Index)
+        Text += Accessor.GetState(Kind, Index) ? '1' : '0';
+    return Text;
+}
+
+QByteArray Stored(const TVisibilityManager& View)
+{
+    QByteArray Xml;
+    QXmlStreamWriter Writer(&Xml);
+    Writer.writeStartElement("View");
+    View.SaveToXML(Writer);
+    Writer.writeEndElement();
+    return Xml;
+}
+
+// The rules for single leaves, written out with one record per leaf.
+struct TNaiveStates
+{
+    std::map<std::pair<TEntityKind, int>, std::array<bool, StateTypeCount>> Records;
+
+    std::array<bool, StateTypeCount>& Record(const TEntity& Leaf)
+    {
+        auto& Own = Records.try_emplace({Leaf.Kind(), Leaf.Index()}, std::array{true, true, true, true}).first->second;
+        Own[stActive] = Leaf.IsActive();
+        if (Own[stAutomatic])
+            Own[stVisibility] = Own[stActive];
+        return Own;
+    }
+    void Set(const TEntity& Entity, TStateType Type, bool State)
+    {
+        for (const TEntity& Child : Entity.Children())
+            Set(Child, Type, State);
+        if (!Entity.IsLeaf())
+            return;
+        auto& Own = Record(Entity);
+        Own[Type] = State;
+        Own[stAutomatic] &= Type != stVisibility;
+        Record(Entity);
+    }
+    TTriState Get(const TEntity& Entity, TStateType Type)
+    {
+        if (Entity.IsLeaf())
+            return Record(Entity)[Type] ? sTrue : sFalse;
+        int Sum = 0;
+        for (const TEntity& Child : Entity.Children())
+            Sum += Get(Child, Type);
+        return Sum == 0 ? sFalse : Sum == 2 * Entity.ChildCount() ? sTrue : sMixed;
+    }
+};
+
+} // namespace
+
+TEST_F(States, HidingAGroupHidesItsElementsAndLeavesAllItsParentsMixed)
+{
+    EXPECT_EQ(Digits(View.Visibilities, SoilElem, 6), "111110");
+    EXPECT_EQ(Visible("Wall"), sTrue);
+    EXPECT_EQ(Visible("Loose"), sFalse);
+
+    View.Visibilities.SetState(Find("p1"), false);
+    EXPECT_EQ(Events, 1);
+    EXPECT_EQ(Digits(View.Visibilities, TEntityKind::Structure, 4), "0011");
+    EXPECT_EQ(Digits(View.AutomaticStates, TEntityKind::Structure, 4), "0011");
+    EXPECT_EQ(Visible("p1"), sFalse);
+    EXPECT_EQ(Visible("Wall"), sMixed);
+    EXPECT_EQ(Visible("Plates"), sMixed);
+}
+
+TEST_F(States, ToggleAlternatesBetweenExplicitAndAutomatic)
+{
+    const std::tuple<const char*, const char*, const char*> Cases[] = {
+        {"Sand", "001110", "111110"}, {"Peat", "111100", "111110"}, {"Soil element 6", "111111", "111110"}};
+    for (const auto& [Name, Explicit, Automatic] : Cases) {
+        View.Visibilities.ToggleState(Find(Name));
+        EXPECT_EQ(Digits(View.Visibilities, SoilElem, 6), Explicit) << Name;
+        View.Visibilities.ToggleState(Find(Name));
+        EXPECT_EQ(Digits(View.Visibilities, SoilElem, 6), Automatic) << Name;
+        EXPECT_TRUE(View.AutomaticStates.GetState(Find("Soils"))) << Name;
+    }
+}
+
+TEST_F(States, ClassesIncludeDerivedOnesAndWaterLoadsAreNoLoads)
+{
+    Add(scWDistLoad2D, 1, {0, 1});
+    Add(scGeoGrid, 1, {0, 1, 2, 3, 4, 5});
+    NextStep();
+    Events = 0;
+    View.Visibilities.ToggleState(TEntityClass::StructureLoadEntityAdapter);
+    EXPECT_EQ(Digits(View.Visibilities, TEntityKind::Structure, 8), "11110111");
+    View.Visibilities.SetStateByClass(TEntityClass::StructureEntityAdapter, false);
+    EXPECT_EQ(Digits(View.Visibilities, TEntityKind::Structure, 8), "00000000");
+    View.FilterStates.SetStateByClass(TEntityClass::StructureStressPointEntityAdapter, false);
+    EXPECT_EQ(View.Leaves(StressPoint).TrueCount(stFiltered), Model.Mesh.StressPointCount());
+    View.FilterStates.SetStateByClass(TEntityClass::StressPointEntityAdapter, false);
+    EXPECT_EQ(View.Leaves(StressPoint).TrueCount(stFiltered), 0);
+    View.Visibilities.SetStateByClass(TEntityClass::NodeGroupEntity, false);
+    EXPECT_EQ(Visible("Nodes"), sFalse);
+    EXPECT_EQ(Visible("Stress points"), sTrue);
+    EXPECT_EQ(Events, 5);
+}
+
+TEST_F(States, UpdateDefersPropagationAndNotifiesOnce)
+{
+    const TEventLink Meddler = View.OnStateChanged.AddHandler([&] { View.FilterStates.SetRootState(false); });
+    {
+        const TStateUpdate Update(View, {auaPropagation});
+        View.Visibilities.SetState(Model.Mesh.Element(0), false);
+        View.Visibilities.SetState(Model.Mesh.Element(1), false);
+        EXPECT_EQ(Visible("Sand"), sTrue);
+        EXPECT_EQ(Events, 0);
+    }
+    EXPECT_EQ(Visible("Sand"), sFalse);
+    EXPECT_EQ(Events, 1);
+    EXPECT_EQ(View.FilterStates.GetTriState(Entities.Root()), sFalse);
+}
+
+TEST_F(States, GroupsEqualARecountAfterAnySeriesOfChanges)
+{
+    TStateAccessor* Accessors[] = {&View.ActiveStates, &View.AutomaticStates, &View.Visibilities, &View.FilterStates};
+    TNaiveStates Naive;
+    std::mt19937 Random(1);
+    const auto All = [&] {
+        std::vector<TEntity> Result;
+        for (int Kind = 0; Kind <= LeafKindCount; ++Kind)
+            View.EntityRegistry()->ForEachEntity(TEntityKind(Kind), [&](const TEntity& E) { Result.push_back(E); });
+        return Result;
+    };
+    for (int Round = 0; Round < 1500; ++Round) {
+        if (Random() % 20 == 0) {
+            Model.Mesh.SetActive(Random() % 6, Random() % 2);
+            Structure(Random() % 5).Enabled = Random() % 2;
+            NextStep();
+            std::erase_if(Naive.Records, [](const auto& Record) { return Record.first.first == Named; });
+        }
+        const std::vector<TEntity> Entities = All();
+        {
+            const TStateUpdate Update(View, Random() % 2 ? TAfterUpdateActionSet{auaPropagation} : TAfterUpdateActionSet{});
+            for (int Change = Random() % 3; Change >= 0; --Change) {
+                const auto Type = TStateType(Random() % StateTypeCount);
+                const bool State = Random() % 2;
+                const TEntity Entity = Entities[Random() % Entities.size()];
+                if (const int Way = Random() % 8; Way == 0) {
+                    Accessors[Type]->SetStateByClass(Entity.Class(), State);
+                    for (const TEntity& Other : Entities)
+                        if (IsA(Other.Class(), Entity.Class()))
+                            Naive.Set(Other, Type, State);
+                } else if (Way == 1) {
+                    std::vector<std::uint8_t> Wanted(6);
+                    for (int Index = 0; Index < 6; ++Index) {
+                        Wanted[Index] = Random() % 2;
+                        Naive.Set({*Entity.Registry(), SoilElem, Index}, Type, Wanted[Index]);
+                    }
+                    Accessors[Type]->SetStates(SoilElem, Wanted);
+                } else {
+                    Accessors[Type]->SetState(Entity, State);
+                    Naive.Set(Entity, Type, State);
+                }
+            }
+        }
+        for (const TEntity& Entity : Entities)
+            for (int Type = 0; Type < StateTypeCount; ++Type)
+                ASSERT_EQ(Accessors[Type]->GetTriState(Entity), Naive.Get(Entity, TStateType(Type)))
+                    << Entity.Name().toStdString() << ", state " << Type << ", round " << Round;
+    }
+}
+
+TEST_F(States, CopiesShareBytesUntilChangedAndUniformKindsHaveNone)
+{
+    EXPECT_TRUE(View.Leaves(Node).Bytes().empty());
+    View.Visibilities.SetState(Model.Mesh.Node(2), false);
+    const auto Copy = View.Clone();
+    EXPECT_EQ(Copy->Leaves(Node).Bytes().data(), View.Leaves(Node).Bytes().data());
+    EXPECT_EQ(Copy->Leaves(Node).Revision(), View.Leaves(Node).Revision());
+
+    View.Visibilities.SetState(Model.Mesh.Node(3), false);
+    EXPECT_EQ(Digits(Copy->Visibilities, Node, 8), "11011111");
+    EXPECT_NE(Copy->Leaves(Node).Revision(), View.Leaves(Node).Revision());
+    EXPECT_EQ(Copy->Leaves(SoilElem).Revision(), View.Leaves(SoilElem).Revision());
+    Copy->AutomaticStates.SetState(Model.Mesh.Node(2), true);
+    EXPECT_TRUE(Copy->Leaves(Node).Bytes().empty());
+    EXPECT_EQ(Digits(View.Visibilities, Node, 8), "11001111");
+}
+
+TEST_F(States, StepChangeKeepsExplicitStatesWhileAutomaticOnesFollow)
+{
+    View.Visibilities.SetState(Model.Mesh.Element(0), false);
+    View.Visibilities.SetState(Model.Mesh.Element(1), true);
+    View.Visibilities.SetState(Entities.NodesEntity(), false);
+    Model.Mesh.SetAllActive(true);
+    Model.Mesh.SetActive(1, false);
+    Model.Mesh.SetActive(2, false);
+    Model.Mesh.AddNode({9, 9, 0});
+    Structure(Beam).Enabled = false; // takes its connection along
+    NextStep();
+    EXPECT_EQ(Digits(View.Visibilities, SoilElem, 6), "010111");
+    EXPECT_EQ(Digits(View.ActiveStates, SoilElem, 6), "100111");
+    EXPECT_EQ(Digits(View.Visibilities, TEntityKind::Structure, 6), "111010");
+    EXPECT_EQ(Visible("Nodes"), sFalse);
+
+    // As an animation does, with a project object of its own.
+    TSmallProject Other;
+    View.SwitchModel(Other.Entities);
+    View.OnStepChanged();
+    EXPECT_EQ(Digits(View.Visibilities, SoilElem, 6), "011111");
+}
+
+TEST_F(States, RebuiltElementsKeepTheirStatesUnderNewIds)
+{
+    // Element k of each kind: on node k, on a side of soil element k, between plate chain k and the beam.
+    const auto Build = [&](std::initializer_list<int> Keys) {
+        for (const TStructureType Type : {fsPrediscDispl, fsWDistLoad, fsHingePoint})
+            Model.Structures.Clear(Type);
+        Model.SoilStructureLink.RemoveWaterLoads();
+        for (const int Key : Keys) {
+            Add(scPrescribedDisplacement, 1, {Key, 7});
+            Model.SoilStructureLink.AddLink({Key, esSoil_Rect_SideA}, Structure(Add(scWDistLoad2D, 1, {0, 1})).LinkSide());
+            auto& Pair = Structure(Add(scBeamPlateConnection, 1, {0})).Get<TConnectionFacts>().NodePairs.emplace_back();
+            Pair.LeadingStructure = Beam;
+            Pair.SlaveStructure = std::array{Beam, Plate1, Plate3}[Key];
+        }
+        NextStep();
+    };
+    Build({1, 2});
+    for (const TStructureType Type : {fsPrediscDispl, fsWDistLoad, fsHingePoint})
+        View.Visibilities.SetState(Model.Structures.Items(Type)[0], false);
+    Build({0, 2, 1});
+    for (const TStructureType Type : {fsPrediscDispl, fsWDistLoad, fsHingePoint}) {
+        std::vector<bool> Shown;
+        for (const TStructure& Element : Model.Structures.Items(Type))
+            Shown.push_back(View.Visibilities.GetState(Element));
+        EXPECT_THAT(Shown, testing::ElementsAre(true, true, false)) << CaptionOf(Type).toStdString();
+    }
+}
+
+TEST_F(States, StoredViewRestoresEveryLeafAsExplicit)
+{
+    View.Visibilities.SetState(Find("Wall"), false);
+    View.Visibilities.SetState(Model.Mesh.StressPoint(1), false);
+    const QByteArray Xml = Stored(View);
+    EXPECT_TRUE(Xml.startsWith(R"(<View><VisibilityManager><Entity uid="Soil element-1" state="2"/>)")) << Xml.data();
+    EXPECT_TRUE(Xml.endsWith(R"(<Entity uid="P" state="1"/></VisibilityManager></View>)")) << Xml.data();
+
+    TVisibilityManager Restored;
+    Restored.Initialize(&Entities);
+    Restored.LoadFromXML(TXmlNode::Parse(Xml));
+    EXPECT_EQ(Stored(Restored), Xml);
+    EXPECT_EQ(Restored.AutomaticStates.GetTriState(Entities.Root()), sFalse);
+}
+
+TEST_F(States, LoadingSkipsWhatItCannotUseAndServesAllLeavesOfAName)
+{
+    Add(scWDistLoad2D, 1, {0, 1});
+    Add(scWDistLoad2D, 1, {0, 1});
+    NextStep();
+    Events = 0;
+    View.LoadFromXML(TXmlNode::Parse(R"(<View><A><visibilitymanager>
+        <SoilElements>0 0 0</SoilElements> <Entity uid="Sand" state="0"/> <Entity uid="Soil element-7" state="0"/>
+        <Entity uid="Soil element-2"/> <Entity uid="Soil element-3" state="x"/> <Entity uid="Soil element-4" state="0"/>
+        <Entity uid="Soil element-6" state="1"/> <Entity uid="WaterLoad-1-2-0" state="0"/>
+        <Runs kind="Node">1 2 2000000000 2000000000</Runs> <Runs kind="StressPoint">1 -5 3</Runs>
+        <Runs kind="Group">9</Runs> <Runs kind="Structure" type="99">9</Runs>
+        </visibilitymanager></A></View>)"));
+    EXPECT_EQ(Digits(View.Visibilities, SoilElem, 6), "111011");
+    EXPECT_EQ(Digits(View.AutomaticStates, SoilElem, 6), "111010");
+    EXPECT_EQ(Digits(View.Visibilities, TEntityKind::Structure, 8), "11111100");
+    EXPECT_EQ(Digits(View.Visibilities, Node, 8), "01100000");
+    EXPECT_EQ(Digits(View.Visibilities, StressPoint, 6), "011111");
+    EXPECT_EQ(Events, 1);
+}
+
+TEST_F(States, LargeModelsAreStoredAsRunLengths)
+{
+    while (Model.Mesh.NodeCount() <= TVisibilityManager::MaxLeavesStoredByName)
+        Model.Mesh.AddNode({});
+    NextStep();
+    View.Visibilities.SetStates({.Kind = Node, .Count = 1000, .First = 0}, false);
+    View.Visibilities.SetState(Structure(Plate2), false);
+    View.Visibilities.SetState(Find("Note"), false);
+    const QByteArray Xml = Stored(View);
+    EXPECT_LT(Xml.size(), 2000);
+    EXPECT_TRUE(Xml.contains(R"(<Runs kind="Node">1000 199001</Runs>)")) << Xml.data();
+
+    TVisibilityManager Restored;
+    Restored.Initialize(&Entities);
+    Restored.LoadFromXML(TXmlNode::Parse(Xml));
+    EXPECT_EQ(Stored(Restored), Xml);
+    EXPECT_EQ(Digits(Restored.Visibilities, TEntityKind::Structure, 6), "101111");
+    EXPECT_EQ(Restored.AutomaticStates.GetTriState(Entities.Root()), sFalse);
+}
+
+TEST(SampleStates, ViewShowsWhatExistsInEveryStepExceptWhatTheUserHid)
+{
+    for (const TSampleKind Kind : {skFooting, skSlope, skBlock, skWedges}) {
+        const TSampleCopy Sample(Kind);
+        TProjectManager Project(Sample.File, catCalculationResults);
+        ASSERT_TRUE(Project.InitializeProject(1)) << Project.Problems().toStdString();
+        const TDataModel& Model = Project.DataModel();
+        TEntityModel Entities(Model, Project.ProjectDir());
+        TVisibilityManager View;
+        View.Initialize(&Entities);
+        const TEventLink Link = Project.OnStepChanged.AddHandler([&](int, int) { View.OnStepChanged(); });
+        View.Visibilities.SetState(Model.Mesh.Element(0), false);
+
+        for (const TStep& Step : Project.ExistingSteps()) {
+            ASSERT_EQ(Project.SetStep(Step.Step), ceNone);
+            for (int Element = 0; Element < Model.Mesh.ElementCount(); ++Element)
+                ASSERT_EQ(View.Visibilities.GetState(SoilElem, Element), Element > 0 && Model.Mesh.IsActive(Element));
+            Model.Structures.ForEach([&](const TStructure& Structure) {
+                EXPECT_EQ(View.Visibilities.GetState(Structure), Model.Structures.IsEnabled(Structure));
+            });
+            // Everything that is drawn can be reached from the explorer.
+            const auto Hidden = View.Clone();
+            Hidden->Visibilities.SetRootState(false);
+            for (int LeafKind = 0; LeafKind < LeafKindCount; ++LeafKind)
+                EXPECT_EQ(Hidden->Leaves(TEntityKind(LeafKind)).TrueCount(stVisibility), 0) << Kind << ' ' << LeafKind;
+        }
+    }
+}
