@@ -7,12 +7,14 @@
 #include "samples/GeneratedMeshes.h"
 #include "storage/project/ProjectDir.h"
 
+#include <QCoreApplication>
+
 #include <benchmark/benchmark.h>
 
 #include <malloc.h>
 
-// Ten-node tetrahedra with 5 million nodes (23 million leaves) in 85 clusters, one of them excavated, and 100,000
-// plate elements in 50 chains. Target: the tree and the states of one view in under 0.3 s and 30 MB.
+// Ten-node tetrahedra with 5 million nodes (23 million leaves) in 85 clusters, one of them excavated, and
+// 100,000 plate elements in 50 chains. Target: the tree and the states of one view in under 0.3 s and 30 MB.
 namespace {
 
 struct TLargeProject
@@ -39,6 +41,9 @@ struct TLargeProject
 
 TLargeProject& Project()
 {
+    static int ArgumentCount = 1;
+    static char* Arguments[] = {const_cast<char*>("bench-entities"), nullptr};
+    static const QCoreApplication Application(ArgumentCount, Arguments);
     static TLargeProject Instance;
     return Instance;
 }

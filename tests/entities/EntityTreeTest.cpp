@@ -27,10 +27,11 @@ QString Printed(const TEntity& Entity)
 struct TWarnings
 {
     static inline QStringList Lines;
-    QtMessageHandler Former = qInstallMessageHandler([](QtMsgType Type, const QMessageLogContext&, const QString& Text) {
-        if (Type == QtWarningMsg)
-            Lines += Text;
-    });
+    QtMessageHandler Former =
+        qInstallMessageHandler([](QtMsgType Type, const QMessageLogContext&, const QString& Text) {
+            if (Type == QtWarningMsg)
+                Lines += Text;
+        });
     TWarnings() { Lines.clear(); }
     ~TWarnings() { qInstallMessageHandler(Former); }
 };
@@ -49,9 +50,14 @@ TEST(EntityTree, WithoutFileSoilsAreGroupedByMaterialAndStructuresByChain)
     EXPECT_EQ(Printed(P.Entities.Root()),
               "Phase3(Soils(" + Soil.IdentificationAndName() +
                   "(Cluster 1(Soil element 1, Soil element 2), Cluster 3(Soil element 5, Soil element 6))), "
-                  "Beams(Chain 1(Beam 1)), Plates(Chain 1(" + Plate + " 1, " + Plate + " 2), Chain 2(" + Plate + " 3)), "
-                  "Point loads(Chain 1(" + CaptionOf(fsPointLoad) + " 1)), Hinge points(Chain 1(Connection)), "
-                  "Water loads(Chain 4(" + CaptionOf(fsWDistLoad) + " 1)), Nodes(8), Stress points(" +
+                  "Beams(Chain 1(Beam 1)), Plates(Chain 1(" +
+                  Plate + " 1, " + Plate + " 2), Chain 2(" + Plate +
+                  " 3)), "
+                  "Point loads(Chain 1(" +
+                  CaptionOf(fsPointLoad) +
+                  " 1)), Hinge points(Chain 1(Connection)), "
+                  "Water loads(Chain 4(" +
+                  CaptionOf(fsWDistLoad) + " 1)), Nodes(8), Stress points(" +
                   QString::number(P.Model.Mesh.StressPointCount()) + "))");
     EXPECT_EQ(P.Find("Cluster 3").Name(), Soil.UniqueID().AsText() + "Cluster3");
     EXPECT_EQ(P.Find("Cluster 3").Material(), &Soil);
@@ -78,13 +84,16 @@ TEST(EntityTree, FileGivesTheTreeWithReferencesInTheirPlaces)
     TSmallProject P;
     P.WriteTree(TreeWithReferences);
     const QString Plate = CaptionOf(fsPlate2D);
-    const QString Clay = "Clay(Soil element 3, Soil element 4)", Chain = "p1(" + Plate + " 1, " + Plate + " 2)";
+    const QString Clay = "Clay(Soil element 3, Soil element 4)",
+                  Chain = "p1(" + Plate + " 1, " + Plate + " 2)";
 
     EXPECT_EQ(Printed(P.Entities.Root()),
-              "P(Wall(" + Clay + ", Note, " + Chain + ", End), Soils(Sand(Soil element 1, Soil element 2), " + Clay +
-                  ", Peat(Soil element 5, Soil element 6)), Plates(" + Chain + ", p2(" + Plate + " 3), p9), "
-                  "Beams(b1(Beam 1)), Joint(Connection), Loose(), Point loads(Chain 1(" + CaptionOf(fsPointLoad) +
-                  " 1)), Nodes(8), Stress points(" + QString::number(P.Model.Mesh.StressPointCount()) + "))");
+              "P(Wall(" + Clay + ", Note, " + Chain + ", End), Soils(Sand(Soil element 1, Soil element 2), " +
+                  Clay + ", Peat(Soil element 5, Soil element 6)), Plates(" + Chain + ", p2(" + Plate +
+                  " 3), p9), "
+                  "Beams(b1(Beam 1)), Joint(Connection), Loose(), Point loads(Chain 1(" +
+                  CaptionOf(fsPointLoad) + " 1)), Nodes(8), Stress points(" +
+                  QString::number(P.Model.Mesh.StressPointCount()) + "))");
     EXPECT_THAT(P.Find("p1").Parents(), ElementsAre(P.Find("Plates"), P.Find("Wall")));
     EXPECT_EQ(P.Find("Clay").Path(), "P.Soils.Clay");
     EXPECT_EQ(P.Entities.Root().Ref(), "3");
@@ -114,7 +123,8 @@ TEST(EntityTree, DamagedFileIsLoggedAndReplacedByTheFixedLayout)
     };
     QByteArray Chained = "{'uid': 'r0'}";
     for (int Level = 1; Level < 10000; ++Level)
-        Chained += QString(", {'uid': 'r%1', 'objects': [{'ref': 'r%2'}]}").arg(Level).arg(Level - 1).toUtf8();
+        Chained +=
+            QString(", {'uid': 'r%1', 'objects': [{'ref': 'r%2'}]}").arg(Level).arg(Level - 1).toUtf8();
     const QByteArray Plate = "{'uid': 'p', 'type': 'Plate', 'ref': 1}, ";
 
     const std::pair<const char*, QByteArray> Cases[] = {
@@ -131,10 +141,12 @@ TEST(EntityTree, DamagedFileIsLoggedAndReplacedByTheFixedLayout)
         {"cluster 0", Phase("{'uid': 'a', 'type': 'Soil', 'ref': 0}")},
         {"reference to itself", Phase("{'uid': 'a', 'objects': [{'ref': 'a'}]}")},
         {"reference to the root", Phase("{'uid': 'a', 'objects': [{'ref': 'P'}]}")},
-        {"cycle of two", Phase("{'uid': 'a', 'objects': [{'ref': 'b'}]}, {'uid': 'b', 'objects': [{'ref': 'a'}]}")},
+        {"cycle of two",
+         Phase("{'uid': 'a', 'objects': [{'ref': 'b'}]}, {'uid': 'b', 'objects': [{'ref': 'a'}]}")},
         {"connection of one", Phase(Plate + "{'uid': 'c', 'type': 'Connection', 'objects': [{'ref': 'p'}]}")},
         {"connection to no chain",
-         Phase(Plate + "{'uid': 'g'}, {'uid': 'c', 'type': 'Connection', 'objects': [{'ref': 'p'}, {'ref': 'g'}]}")},
+         Phase(Plate +
+               "{'uid': 'g'}, {'uid': 'c', 'type': 'Connection', 'objects': [{'ref': 'p'}, {'ref': 'g'}]}")},
         {"nested 300 deep", Nested(300)},
         {"nested 10000 deep", Nested(10000)},
         {"10000 references in a row", Phase(Chained)},
@@ -164,7 +176,8 @@ TEST(EntityTree, IsRebuiltOncePerStep)
 {
     TSmallProject P;
     QStringList Roots;
-    const TEventLink Link = P.Entities.OnModelChanged.AddHandler([&](TEntityModel& Model) { Roots += Model.Root().Name(); });
+    const TEventLink Link =
+        P.Entities.OnModelChanged.AddHandler([&](TEntityModel& Model) { Roots += Model.Root().Name(); });
     P.Entities.Root();
     P.Entities.Root();
     P.Model.LoadedStep.Step = 11;
@@ -197,7 +210,8 @@ TEST(EntityTree, EveryLeafIsFoundByItsStoredName)
         Registry->ForEachEntity(TEntityKind(Kind), [&](const TEntity& Leaf) {
             EXPECT_THAT(Finder.Find(Leaf.Name()), ElementsAre(Leaf)) << Leaf.Name().toStdString();
         });
-    for (const char* Name : {"", "-", "Node-0", "Node-9", "Node--1", "Node-99999999999", "Nodes", "Structural-element-8",
-                             "Structural-element-9", "Structure stress point-7-4", "Structure stress point-99-1"})
+    for (const char* Name :
+         {"", "-", "Node-0", "Node-9", "Node--1", "Node-99999999999", "Nodes", "Structural-element-8",
+          "Structural-element-9", "Structure stress point-7-4", "Structure stress point-99-1"})
         EXPECT_TRUE(Finder.Find(Name).empty()) << Name;
 }

@@ -36,7 +36,8 @@ struct Selection : testing::Test, TSmallProject
     {
         QStringList Names;
         for (const TNodeStressPoint& Point : Points)
-            Names += Point.GetShortName() + (Point.IsStructureKind() ? '/' + CaptionOf(Point.StructureType()) : "");
+            Names += Point.GetShortName() +
+                     (Point.IsStructureKind() ? '/' + CaptionOf(Point.StructureType()) : "");
         return Names.join(' ');
     }
     QString PreCalcPoints() const
@@ -90,14 +91,17 @@ TEST_F(Selection, CurvePointsAreUniqueAndCountedByKind)
 
 TEST_F(Selection, CurvePointsSurviveXml)
 {
-    const TStructureStressPoint Own(Mesh, Model.Structures, Structure(Add(scGeoGrid, 1, {0, 1, 2, 3, 4, 5})), 1);
+    const TStructureStressPoint Own(Mesh, Model.Structures, Structure(Add(scGeoGrid, 1, {0, 1, 2, 3, 4, 5})),
+                                    1);
     const std::pair<TNodeStressPoint, const char*> Cases[] = {
-        {Mesh.Node(4), "<NSPType>0</NSPType><NodeID>5</NodeID><StructureType>0</StructureType><StructureNr>0"},
-        {Mesh.StressPoint(1),
-         "<NSPType>1</NSPType><StressPointID>2</StressPointID><StructureType>0</StructureType><StructureNr>0"},
+        {Mesh.Node(4),
+         "<NSPType>0</NSPType><NodeID>5</NodeID><StructureType>0</StructureType><StructureNr>0"},
+        {Mesh.StressPoint(1), "<NSPType>1</NSPType><StressPointID>2</StressPointID><StructureType>0</"
+                              "StructureType><StructureNr>0"},
         {{Mesh.Node(1), fsPlate2D, 2},
          "<NSPType>2</NSPType><NodeID>2</NodeID><StructureType>4</StructureType><StructureNr>2"},
-        {Own, "<NSPType>3</NSPType><StressPointID>2</StressPointID><StructureType>7</StructureType><StructureNr>1"}};
+        {Own, "<NSPType>3</NSPType><StressPointID>2</StressPointID><StructureType>7</"
+              "StructureType><StructureNr>1"}};
     for (const auto& [Point, Fields] : Cases) {
         QByteArray Xml;
         QXmlStreamWriter Writer(&Xml);
@@ -115,7 +119,8 @@ TEST_F(Selection, CurvePointsThatDoNotFitTheModelAreNotValid)
 {
     Model.Mesh.SetActive(0, false);
     for (const QByteArray Fields :
-         {"", "<NodeID>9</NodeID>", "<NodeID>0</NodeID>", "<NodeID>x</NodeID>", "<NSPType>77</NSPType><NodeID>1</NodeID>",
+         {"", "<NodeID>9</NodeID>", "<NodeID>0</NodeID>", "<NodeID>x</NodeID>",
+          "<NSPType>77</NSPType><NodeID>1</NodeID>",
           "<NSPType>2</NSPType><NodeID>1</NodeID><StructureType>0</StructureType>",
           "<NSPType>2</NSPType><NodeID>1</NodeID><StructureType>200</StructureType>",
           "<NSPType>1</NSPType><StressPointID>1</StressPointID>", "<NSPType>6</NSPType>"})
@@ -222,10 +227,11 @@ TEST_F(Selection, FilesHaveTheKernelsColumns)
 
     const QByteArray Zeros = "       1         0.00000         0.00000         0.00000";
     const QByteArray Eight = "       8         3.00000         1.00000         0.00000", End = "\r\n";
-    EXPECT_EQ(ContentsOf(Dir.HIS()), Eight + "        1" + End + Zeros + "        2" + End + (Zeros + End).repeated(8) +
-                                         Eight + End + (Zeros + End).repeated(9));
+    EXPECT_EQ(ContentsOf(Dir.HIS()), Eight + "        1" + End + Zeros + "        2" + End +
+                                         (Zeros + End).repeated(8) + Eight + End + (Zeros + End).repeated(9));
     const TSvkPoint P = Mesh.StressPoint(0).Coord();
-    const QByteArray Point = QString::asprintf("       1 %15.5f %15.5f         0.00000      11", P.X, P.Y).toUtf8();
+    const QByteArray Point =
+        QString::asprintf("       1 %15.5f %15.5f         0.00000      11", P.X, P.Y).toUtf8();
     EXPECT_EQ(ContentsOf(Dir.SIS()), (Point + End + (Zeros + End).repeated(9)).repeated(2));
 
     Manager.Clear();
@@ -280,8 +286,9 @@ TEST_F(Selection, FailedWriteIsReportedAndTheOtherFileIsStillSaved)
     Manager.SetNodeSelectionMode(nsmPreCalc);
     Manager.AddNode(5);
     Manager.AddStressPoint(2);
-    EXPECT_THAT([&] { Manager.WriteHISAndSIS(Dir); },
-                testing::ThrowsMessage<ESelectionFiles>(testing::StartsWith("Unable to save the HIS and SIS files")));
+    EXPECT_THAT(
+        [&] { Manager.WriteHISAndSIS(Dir); },
+        testing::ThrowsMessage<ESelectionFiles>(testing::StartsWith("Unable to save the HIS and SIS files")));
     EXPECT_EQ(PreCalcPoints(), "N5 S2");
     EXPECT_TRUE(ProjectFs::Exists(Dir.SIS()));
 }

@@ -9,8 +9,8 @@
 #include <QDir>
 #include <QFile>
 
-// Phase 3 of a 2D project: three clusters of two triangles each; two plate chains (of two elements and of one),
-// a beam chain that is connected to the first, and a point load.
+// Phase 3 of a 2D project: three clusters of two triangles each; two plate chains (of two elements and of
+// one), a beam chain that is connected to the first, and a point load.
 struct TSmallProject
 {
     TLoadedModel Loaded{GenerateTriangles(3, TBox{{0, 0, 0}, {3, 1, 0}}, 3, 1,
@@ -20,7 +20,8 @@ struct TSmallProject
     TProjectDir Dir{Folder("Dam.Q2D")};
     TEntityModel Entities{Model, Dir};
 
-    int Plate1 = Add(scPlate2D, 1, {0, 1}), Plate2 = Add(scPlate2D, 1, {1, 2}), Plate3 = Add(scPlate2D, 2, {5, 6});
+    int Plate1 = Add(scPlate2D, 1, {0, 1}), Plate2 = Add(scPlate2D, 1, {1, 2}),
+        Plate3 = Add(scPlate2D, 2, {5, 6});
     int Beam = Add(scBeam, 1, {2, 3, 7});
     int Load = Add(scPointLoad, 1, {2});
     int Connection = Add(scBeamPlateConnection, 1, {2});
@@ -28,7 +29,7 @@ struct TSmallProject
     TSmallProject()
     {
         Model.LoadedStep = {.Phase = 3, .Step = 10};
-        for (int Number = 0; TCluster& Cluster : Model.Clusters)
+        for (int Number = 0; TCluster & Cluster : Model.Clusters)
             Cluster.ID = ++Number;
         TConnectionNodePair& Pair = Structure(Connection).Get<TConnectionFacts>().NodePairs.emplace_back();
         Pair.LeadingStructure = Beam;
@@ -70,7 +71,8 @@ struct TSmallProject
     }
 };
 
-// "Wall" holds a plate chain of "Plates" a second time, and the soil "Clay" is referenced before it is defined.
+// "Wall" holds a plate chain of "Plates" a second time, and the soil "Clay" is referenced before it is
+// defined.
 constexpr char TreeWithReferences[] = R"({'uid': 'P', 'type': 'Phase', 'ref': 3, 'objects': [
     {'uid': 'Wall', 'objects': [{'ref': 'c'}, {'uid': 'Note'}, {'ref': 'p1'}, {'uid': 'End'}]},
     {'uid': 'Soils', 'objects': [{'uid': 'Sand', 'type': 'Soil', 'ref': '1'},

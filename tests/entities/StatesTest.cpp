@@ -59,7 +59,8 @@ struct TNaiveStates
 
     std::array<bool, StateTypeCount>& Record(const TEntity& Leaf)
     {
-        auto& Own = Records.try_emplace({Leaf.Kind(), Leaf.Index()}, std::array{true, true, true, true}).first->second;
+        auto& Own = Records.try_emplace({Leaf.Kind(), Leaf.Index()}, std::array{true, true, true, true})
+                        .first->second;
         Own[stActive] = Leaf.IsActive();
         if (Own[stAutomatic])
             Own[stVisibility] = Own[stActive];
@@ -154,13 +155,15 @@ TEST_F(States, UpdateDefersPropagationAndNotifiesOnce)
 
 TEST_F(States, GroupsEqualARecountAfterAnySeriesOfChanges)
 {
-    TStateAccessor* Accessors[] = {&View.ActiveStates, &View.AutomaticStates, &View.Visibilities, &View.FilterStates};
+    TStateAccessor* Accessors[] = {&View.ActiveStates, &View.AutomaticStates, &View.Visibilities,
+                                   &View.FilterStates};
     TNaiveStates Naive;
     std::mt19937 Random(1);
     const auto All = [&] {
         std::vector<TEntity> Result;
         for (int Kind = 0; Kind <= LeafKindCount; ++Kind)
-            View.EntityRegistry()->ForEachEntity(TEntityKind(Kind), [&](const TEntity& E) { Result.push_back(E); });
+            View.EntityRegistry()->ForEachEntity(TEntityKind(Kind),
+                                                 [&](const TEntity& E) { Result.push_back(E); });
         return Result;
     };
     for (int Round = 0; Round < 1500; ++Round) {
@@ -172,7 +175,8 @@ TEST_F(States, GroupsEqualARecountAfterAnySeriesOfChanges)
         }
         const std::vector<TEntity> Entities = All();
         {
-            const TStateUpdate Update(View, Random() % 2 ? TAfterUpdateActionSet{auaPropagation} : TAfterUpdateActionSet{});
+            const TStateUpdate Update(View, Random() % 2 ? TAfterUpdateActionSet{auaPropagation}
+                                                         : TAfterUpdateActionSet{});
             for (int Change = Random() % 3; Change >= 0; --Change) {
                 const auto Type = TStateType(Random() % StateTypeCount);
                 const bool State = Random() % 2;
@@ -251,8 +255,11 @@ TEST_F(States, RebuiltElementsKeepTheirStatesUnderNewIds)
         Model.SoilStructureLink.RemoveWaterLoads();
         for (const int Key : Keys) {
             Add(scPrescribedDisplacement, 1, {Key, 7});
-            Model.SoilStructureLink.AddLink({Key, esSoil_Rect_SideA}, Structure(Add(scWDistLoad2D, 1, {0, 1})).LinkSide());
-            auto& Pair = Structure(Add(scBeamPlateConnection, 1, {0})).Get<TConnectionFacts>().NodePairs.emplace_back();
+            Model.SoilStructureLink.AddLink({Key, esSoil_Rect_SideA},
+                                            Structure(Add(scWDistLoad2D, 1, {0, 1})).LinkSide());
+            auto& Pair = Structure(Add(scBeamPlateConnection, 1, {0}))
+                             .Get<TConnectionFacts>()
+                             .NodePairs.emplace_back();
             Pair.LeadingStructure = Beam;
             Pair.SlaveStructure = std::array{Beam, Plate1, Plate3}[Key];
         }
@@ -275,7 +282,8 @@ TEST_F(States, StoredViewRestoresEveryLeafAsExplicit)
     View.Visibilities.SetState(Find("Wall"), false);
     View.Visibilities.SetState(Model.Mesh.StressPoint(1), false);
     const QByteArray Xml = Stored(View);
-    EXPECT_TRUE(Xml.startsWith(R"(<View><VisibilityManager><Entity uid="Soil element-1" state="2"/>)")) << Xml.data();
+    EXPECT_TRUE(Xml.startsWith(R"(<View><VisibilityManager><Entity uid="Soil element-1" state="2"/>)"))
+        << Xml.data();
     EXPECT_TRUE(Xml.endsWith(R"(<Entity uid="P" state="1"/></VisibilityManager></View>)")) << Xml.data();
 
     TVisibilityManager Restored;
@@ -342,7 +350,8 @@ TEST(SampleStates, ViewShowsWhatExistsInEveryStepExceptWhatTheUserHid)
         for (const TStep& Step : Project.ExistingSteps()) {
             ASSERT_EQ(Project.SetStep(Step.Step), ceNone);
             for (int Element = 0; Element < Model.Mesh.ElementCount(); ++Element)
-                ASSERT_EQ(View.Visibilities.GetState(SoilElem, Element), Element > 0 && Model.Mesh.IsActive(Element));
+                ASSERT_EQ(View.Visibilities.GetState(SoilElem, Element),
+                          Element > 0 && Model.Mesh.IsActive(Element));
             Model.Structures.ForEach([&](const TStructure& Structure) {
                 EXPECT_EQ(View.Visibilities.GetState(Structure), Model.Structures.IsEnabled(Structure));
             });
@@ -350,7 +359,8 @@ TEST(SampleStates, ViewShowsWhatExistsInEveryStepExceptWhatTheUserHid)
             const auto Hidden = View.Clone();
             Hidden->Visibilities.SetRootState(false);
             for (int LeafKind = 0; LeafKind < LeafKindCount; ++LeafKind)
-                EXPECT_EQ(Hidden->Leaves(TEntityKind(LeafKind)).TrueCount(stVisibility), 0) << Kind << ' ' << LeafKind;
+                EXPECT_EQ(Hidden->Leaves(TEntityKind(LeafKind)).TrueCount(stVisibility), 0)
+                    << Kind << ' ' << LeafKind;
         }
     }
 }

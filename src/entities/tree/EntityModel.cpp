@@ -1,6 +1,6 @@
 #include "entities/tree/EntityModel.h"
 
-#include "core/program/Timeit.h"
+#include "core/program/ScopedTimer.h"
 #include "core/program/Toggles.h"
 #include "entities/tree/EntityTreeBuilder.h"
 #include "platform/ProjectFs.h"
@@ -11,11 +11,8 @@
 std::shared_ptr<const TEntityRegistry> TEntityModel::EntityRegistry()
 {
     if (!FRegistry || !FRegistry->IsCurrent()) {
-        const QString Timer = "[TEntityModel.ReadModel] - BuildEntityHierarchy";
-        TimeitStart(Timer);
         // Handlers may still hold entities of the former tree until they return.
         const auto Former = std::exchange(FRegistry, ReadModel());
-        TimeitStop(Timer);
         OnModelChanged.Notify(*this);
     }
     return FRegistry;
@@ -23,6 +20,7 @@ std::shared_ptr<const TEntityRegistry> TEntityModel::EntityRegistry()
 
 std::shared_ptr<const TEntityRegistry> TEntityModel::ReadModel() const
 {
+    const TScopedTimer Timer("[TEntityModel.ReadModel] - BuildEntityHierarchy");
     const QString FileName = IsToggleOn("MODEL_EXPLORER_NO_JSON")
                                  ? QString()
                                  : ProjectFs::Find(FProjectDir.EXX(FDataModel.LoadedStep.Phase));

@@ -1,5 +1,6 @@
 #include "entities/tree/EntityTreeBuilder.h"
 
+#include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
 
 #include <set>
@@ -69,6 +70,19 @@ void TEntityTreeBuilder::AddStructureGroup(TDraft& Parent, TStructureType Type, 
     }
 }
 
+// Returns the groups of nodes and of stress points.
+std::array<TEntityTreeBuilder::TDraft*, 2> TEntityTreeBuilder::EnrichHierarchy(TDraft& Root)
+{
+    const TScopedTimer Timer("EnrichHierarchy");
+    AddStructureGroup(Root, fsWDistLoad, TranslateText("Water loads"), "WaterLoad");
+    TDraft& Nodes = Add(&Root, TEntityClass::NodeGroupEntity, TranslateText("Nodes"));
+    Nodes.Leaves = {.Kind = TEntityKind::Node, .Count = FRegistry->Count(TEntityKind::Node)};
+    TDraft& StressPoints = Add(&Root, TEntityClass::StressPointGroupEntity, TranslateText("Stress points"));
+    StressPoints.Leaves = {.Kind = TEntityKind::StressPoint,
+                           .Count = FRegistry->Count(TEntityKind::StressPoint)};
+    return {&Nodes, &StressPoints};
+}
+
 // Post-order, each draft once.
 void TEntityTreeBuilder::Number(TDraft& Draft, int Depth)
 {
@@ -94,13 +108,9 @@ void TEntityTreeBuilder::Number(TDraft& Draft, int Depth)
 std::shared_ptr<const TEntityRegistry> TEntityTreeBuilder::Finish(TDraft& Root)
 {
     TEntityRegistry& Registry = *FRegistry;
-    AddStructureGroup(Root, fsWDistLoad, TranslateText("Water loads"), "WaterLoad");
-    TDraft& Nodes = Add(&Root, TEntityClass::NodeGroupEntity, TranslateText("Nodes"));
-    Nodes.Leaves = {.Kind = TEntityKind::Node, .Count = Registry.Count(TEntityKind::Node)};
-    TDraft& StressPoints = Add(&Root, TEntityClass::StressPointGroupEntity, TranslateText("Stress points"));
-    StressPoints.Leaves = {.Kind = TEntityKind::StressPoint,
-                           .Count = Registry.Count(TEntityKind::StressPoint)};
+    const auto [Nodes, StressPoints] = EnrichHierarchy(Root);
 
+    const TScopedTimer Timer("FlattenHierarchy");
     Number(Root, 0);
     for (TDraft& Draft : FDrafts) // a chain that was defined inside a connection has left the tree
         Number(Draft, 0);
@@ -114,8 +124,8 @@ std::shared_ptr<const TEntityRegistry> TEntityTreeBuilder::Finish(TDraft& Root)
         Collections[Draft.FEntity.Index()] = std::move(static_cast<TEntityCollection&>(Draft));
     }
     Registry.FRoot = Root.FEntity.Index();
-    Registry.FNodesEntity = Nodes.FEntity.Index();
-    Registry.FStressPointsEntity = StressPoints.FEntity.Index();
+    Registry.FNodesEntity = Nodes->FEntity.Index();
+    Registry.FStressPointsEntity = StressPoints->FEntity.Index();
     Registry.IndexParentsOfLeaves();
     return std::move(FRegistry);
 }

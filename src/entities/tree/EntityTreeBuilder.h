@@ -5,6 +5,8 @@
 #include <deque>
 #include <memory>
 
+// For the sources of this folder; others ask TEntityModel.
+//
 // Assembles one tree from drafts of its groups, then numbers them into a registry.
 class TEntityTreeBuilder
 {
@@ -45,6 +47,7 @@ public:
     std::shared_ptr<const TEntityRegistry> Finish(TDraft& Root);
 
 private:
+    std::array<TDraft*, 2> EnrichHierarchy(TDraft& Root);
     void Number(TDraft& Draft, int Depth);
 
     std::shared_ptr<TEntityRegistry> FRegistry;

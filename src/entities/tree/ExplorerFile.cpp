@@ -7,6 +7,7 @@
 //   "objects"      the children
 #include "entities/tree/EntityTreeBuilder.h"
 
+#include "core/program/ScopedTimer.h"
 #include "core/text/FormatText.h"
 #include "core/text/NumberText.h"
 #include "core/text/TextCodecs.h"
@@ -58,6 +59,7 @@ TEntityTypeRow FindEntityType(const QString& Name)
 
 QJsonObject ParseJSON(const QByteArray& Bytes)
 {
+    const TScopedTimer Timer("EXX - ParseJSON");
     QStringDecoder Utf8(QStringConverter::Utf8); // skips a byte order mark
     const QString Text = Utf8.decode(Bytes);
     QJsonParseError Error;
@@ -86,7 +88,11 @@ class TExplorerFileReader
 public:
     explicit TExplorerFileReader(TEntityTreeBuilder& Builder) : FBuilder(Builder) {}
 
-    TDraft& Parse(const QJsonObject& Object, TDraft* Parent, int Depth);
+    TDraft& ParseRoot(const QJsonObject& Object)
+    {
+        const TScopedTimer Timer("EXX - ParseRoot");
+        return Parse(Object, nullptr, 0);
+    }
     void LinkReffedEntities();
 
 private:
@@ -97,6 +103,7 @@ private:
         std::size_t Index; // the null entry of Parent->Below that it replaces
     };
 
+    TDraft& Parse(const QJsonObject& Object, TDraft* Parent, int Depth);
     void ParseChildren(const QJsonArray& Children, TDraft& Parent, int Depth);
     void ResolveConnection(TDraft& Connection);
 
@@ -171,6 +178,7 @@ void MarkAncestorsAsShared(const TDraft& Referenced)
 
 void TExplorerFileReader::LinkReffedEntities()
 {
+    const TScopedTimer Timer("LinkReffedEntities");
     std::vector<TDraft*> Connections;
     for (const auto& [Name, Parent, Index] : FRefEntities) {
         TDraft* Referenced = FNamedEntities.value(Name);
@@ -214,7 +222,7 @@ std::shared_ptr<const TEntityRegistry> BuildEntityHierarchy(const TDataModel& Da
         return nullptr;
     TEntityTreeBuilder Builder(DataModel);
     TExplorerFileReader Reader(Builder);
-    TDraft& Root = Reader.Parse(Object, nullptr, 0);
+    TDraft& Root = Reader.ParseRoot(Object);
     Reader.LinkReffedEntities();
     AddUnsupportedStructureGroups(Builder, Root);
     return Builder.Finish(Root);

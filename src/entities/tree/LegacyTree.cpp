@@ -1,6 +1,7 @@
 // The entity tree of a project without a model explorer file.
 #include "entities/tree/EntityTreeBuilder.h"
 
+#include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
 #include "materials/Material.h"
 
@@ -101,6 +102,7 @@ void AddSoilGroup(TEntityTreeBuilder& Builder, TDraft& Root, bool HasSubclusters
 
 void AddUnsupportedStructureGroups(TEntityTreeBuilder& Builder, TDraft& Root)
 {
+    const TScopedTimer Timer("EXX - AddUnsupportedStructureGroups");
     for (const TStructureGroupRow& Row : StructureGroups)
         if (Row.IsMissingInFile)
             AddStructureGroup(Builder, Root, Row);
@@ -108,6 +110,7 @@ void AddUnsupportedStructureGroups(TEntityTreeBuilder& Builder, TDraft& Root)
 
 std::shared_ptr<const TEntityRegistry> BuildLegacyEntityHierarchy(const TDataModel& DataModel)
 {
+    const TScopedTimer Timer("NoEXX - BuildLegacyEntityHierarchy");
     TEntityTreeBuilder Builder(DataModel);
     const QString Phase = QString::number(DataModel.LoadedStep.Phase);
     TDraft& Root = Builder.Add(nullptr, TEntityClass::PhaseEntity, "Phase" + Phase);
