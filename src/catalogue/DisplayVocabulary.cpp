@@ -212,6 +212,24 @@ TGeometryFlag GeometryFlagFromName(const QString& Name)
     return static_cast<TGeometryFlag>(IndexOfName(GeometryFlags, Name, gfElementContours));
 }
 
+const TGeometryFlagSet& PlasticPointFlags()
+{
+    static const TGeometryFlagSet PlasticPoints{
+        gfPlasticPointsMohrCoulomb,
+        gfPlasticPointsTensionCutoff,
+        gfPlasticPointsCap,
+        gfPlasticPointsHardening1,
+        gfPlasticPointsHardening2,
+        gfPlasticPointsMohrCoulombInaccurate,
+        gfPlasticPointsTensionCutoffInaccurate,
+        gfPlasticPointsCapInaccurate,
+        gfPlasticPointsHardening1Inaccurate,
+        gfPlasticPointsHardening2Inaccurate,
+        gfElasticPoint,
+    };
+    return PlasticPoints;
+}
+
 TGeometryFlag PlasticPointGeometryFlag(std::uint8_t State)
 {
     const int Kind = State & 0x7F;

@@ -138,7 +138,7 @@ const TReportInformation* TOutputReportInfoManager::FindRelatedInformation(
          Category = Category->Parent)
         for (const TReportInformation& Entry : FEntries)
             if (Entry.ReportCategory == Category && Suits(Entry) &&
-                Entry.ProjectTypeSet.Has(CurrentProjectType) && Entry.CallTypeSet.Has(CurrentCallType))
+                Entry.IsAvailable(CurrentProjectType, CurrentCallType))
                 return &Entry;
     return Default(OutputType);
 }

@@ -2,6 +2,8 @@
 
 #include "core/text/Translate.h"
 
+#include <set>
+
 namespace {
 
 QString WithSymbol(const QString& Text, const TReportInformation& Entry)
@@ -67,18 +69,21 @@ TContourVectorType TReportInformation::VectorContour() const
 
 bool TReportInformation::HasPlasticPoints() const
 {
-    static const TGeometryFlagSet PlasticPoints{
-        gfPlasticPointsMohrCoulomb,
-        gfPlasticPointsTensionCutoff,
-        gfPlasticPointsCap,
-        gfPlasticPointsHardening1,
-        gfPlasticPointsHardening2,
-        gfPlasticPointsMohrCoulombInaccurate,
-        gfPlasticPointsTensionCutoffInaccurate,
-        gfPlasticPointsCapInaccurate,
-        gfPlasticPointsHardening1Inaccurate,
-        gfPlasticPointsHardening2Inaccurate,
-        gfElasticPoint,
-    };
-    return EnabledGeometryFlags.Intersects(PlasticPoints);
+    return EnabledGeometryFlags.Intersects(PlasticPointFlags());
+}
+
+bool TReportInformation::IsAvailable(TProjectType ProjectType, TCallType CallType) const
+{
+    return ProjectTypeSet.Has(ProjectType) && CallTypeSet.Has(CallType);
+}
+
+const TReportInformation*
+TReportInformation::FindAlternative(const std::function<bool(const TReportInformation&)>& Suits) const
+{
+    // Entries of soil and of structures name each other, so the chain may be a cycle.
+    std::set<const TReportInformation*> Seen;
+    for (const auto* Entry = this; Entry && Seen.insert(Entry).second; Entry = Entry->AlternativeReportInformation)
+        if (Suits(*Entry))
+            return Entry;
+    return nullptr;
 }

@@ -4,6 +4,7 @@
 #include "storage/project/ProjectTypes.h"
 #include "storage/quantities/ContourTypes.h"
 
+#include <functional>
 #include <span>
 
 // What choosing an entry of the catalogue produces.
@@ -76,4 +77,8 @@ struct TReportInformation
     // The x, y and z component of an image with a vector.
     TContourVectorType VectorContour() const;
     bool HasPlasticPoints() const;
+
+    bool IsAvailable(TProjectType ProjectType, TCallType CallType) const;
+    // The first that suits of this entry, its alternative, that one's alternative, and so on; null if none does.
+    const TReportInformation* FindAlternative(const std::function<bool(const TReportInformation&)>& Suits) const;
 };

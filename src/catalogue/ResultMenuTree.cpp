@@ -88,7 +88,7 @@ private:
 
 bool IsOffered(const TReportInformation& Entry, const TMenuVisibiltyData& Current)
 {
-    return Entry.CallTypeSet.Has(Current.CallType) && Entry.ProjectTypeSet.Has(Current.ProjectType) &&
+    return Entry.IsAvailable(Current.ProjectType, Current.CallType) &&
            Current.OutputTypes.Has(Entry.OutputType) &&
            (!Entry.IsStepDependent || Entry.StructureTypeSet.Intersects(Current.StructureTypeSet)) &&
            (Entry.ID != riTableOfStateParameters || !Current.StateParameters.empty()) &&

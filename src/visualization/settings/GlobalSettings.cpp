@@ -2,10 +2,7 @@
 
 #include "core/text/CheckedValues.h"
 #include "platform/SettingsStore.h"
-
-namespace {
-constexpr char GlobalSettingsGroup[] = "Output\\SettingsGlobal";
-}
+#include "visualization/settings/ViewSettingsGroups.h"
 
 TGlobalSettings::TGlobalSettings()
 {

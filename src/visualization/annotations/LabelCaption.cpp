@@ -1,0 +1,69 @@
+// The text of a label, which may be the displayed result at its node.
+
+#include "core/text/SignificantDigits.h"
+#include "core/text/Translate.h"
+#include "model/mesh/SoilElem.h"
+#include "results/ResultQuery.h"
+#include "visualization/annotations/PlotAnnotations.h"
+#include "visualization/settings/DisplayManager.h"
+
+#include <limits>
+
+namespace {
+
+// The node as a node of the context element. The ID may stem from a file written for another mesh.
+std::optional<TResultEntity> NodeInContext(const TDataModel& Model, int Node, TContextType ContextType,
+                                           int ContextID)
+{
+    if (ContextType == ctSoilElement) {
+        const int Element = Model.Mesh.FindElement(ContextID);
+        const int Local = Element < 0 ? -1 : Model.Mesh.Element(Element).LocalIndexOf(Model.Mesh.Node(Node));
+        if (Local >= 0)
+            return TResultEntity::SoilNode(Element, Local);
+    } else if (const TStructure* Structure = Model.Structures.Find(ContextID)) {
+        if (const int Local = Structure->LocalNodeIndex(Node); Local >= 0)
+            return TResultEntity::StructureNode(ContextID, Local);
+    }
+    return {};
+}
+
+} // namespace
+
+double TLabelAnnotation::GetResultValue(const TResultData& Results, const TDisplayManager& DisplayManager) const
+{
+    return GetResultValue(ContextType, ContextID, Results, DisplayManager);
+}
+
+double TLabelAnnotation::GetResultValue(TContextType AContextType, int AContextID, const TResultData& Results,
+                                        const TDisplayManager& DisplayManager) const
+{
+    const int Node = AnchorNodeIndex(Position, Results.Model().Mesh);
+    const auto Entity = Node < 0 ? std::nullopt : NodeInContext(Results.Model(), Node, AContextType, AContextID);
+    if (!Entity || !Results.IsContourTypePresent(DisplayManager.Quantity()))
+        return std::numeric_limits<double>::quiet_NaN();
+    return TResultQuery(Results, DisplayManager.Quantity(),
+                        {.IsSmoothed = DisplayManager.SmoothMode, .Parameter = DisplayManager.StateParameterIndex})
+        .Value(*Entity);
+}
+
+QString TLabelAnnotation::GetDisplayedCaption(const TResultData& Results,
+                                              const TDisplayManager& DisplayManager) const
+{
+    return GetDisplayedCaption(CaptionType, ContextType, ContextID, Results, DisplayManager);
+}
+
+QString TLabelAnnotation::GetDisplayedCaption(TCaptionType ACaptionType, TContextType AContextType, int AContextID,
+                                              const TResultData& Results,
+                                              const TDisplayManager& DisplayManager) const
+{
+    if (ACaptionType == ctUserDefined)
+        return Caption;
+    if (ACaptionType == ctID) {
+        const auto* AtNode = std::get_if<TNodeAnnotationPoint>(&Position);
+        return AtNode ? TranslateFormat("Node %d", AtNode->NodeNumber) : TranslateText("ID n/a");
+    }
+    const double Value = GetResultValue(AContextType, AContextID, Results, DisplayManager);
+    if (std::isnan(Value))
+        return TranslateText("Result n/a");
+    return FormatSignificant(4, Value) + u' ' + GetUnit(Results.Model(), DisplayManager.Quantity());
+}

@@ -1,0 +1,275 @@
+#include "visualization/settings/DisplayManager.h"
+
+#include "catalogue/ReportCatalogue.h"
+#include "model/MaterialLookup.h"
+#include "results/ResultData.h"
+
+#include <algorithm>
+#include <utility>
+
+TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultData& Results,
+                                                                  TCrossSectionType CrossSectionType)
+{
+    const TDataModel& Model = Results.Model();
+    return {.ProjectType = Model.GenInfo.ProjectType,
+            .CallType = Model.CallType,
+            .MeshDiagonal = Model.Mesh.Bounds().Diagonal(),
+            .MaximumLoads = Model.MaximumLoads,
+            .UsesCamClayModel = Model.AnySoilIs(MaterialIsCamClay),
+            .UsesSofteningModel = Model.AnySoilIs(MaterialIsSoftening),
+            .UsesUserDefinedModel = Model.AnySoilIs(MaterialIsUserDefined),
+            .CrossSectionType = CrossSectionType,
+            .GetStateParameterData = [&Model](int Index) { return GetStateParameterData(Model, Index); },
+            .GetCalcParameterData = [&Model](int Index) { return GetCalcParameterData(Model, Index); },
+            .IsContourTypePresent = [&Results](TContourType Type) { return Results.IsContourTypePresent(Type); }};
+}
+
+TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInformation* DisplayType,
+                                 const TDisplayManager* Source, const TDisplayManProjectData& ProjectData)
+    : FProjectType(ProjectData.ProjectType), FCallType(ProjectData.CallType),
+      FScaleFactors(ProjectData.MeshDiagonal), FFlagManager(FlagKind, FCallType, Is3DProject())
+{
+    if (FFlagManager.UseRegistry)
+        ReadFromRegistry();
+    if (Source)
+        CopyFrom(*Source);
+    if (DisplayType) {
+        if (Source && DisplayType->ID != FDisplayType.ID)
+            FLegendData.ResetSettings(); // it was the legend of another quantity
+        FDisplayType = *DisplayType;
+    }
+    SwitchProject(ProjectData);
+
+    // A new view starts with these, whatever its source had.
+    FRange = {.MinValue = 0, .MaxValue = 0};
+    FCurrentWorkplane = -1;
+    ScanLineType = sltOFF;
+    ScanlineLabel = true;
+    ExplodeFactor = 1;
+}
+
+void TDisplayManager::Assign(const TDisplayManager& Source)
+{
+    if (&Source != this)
+        CopyFrom(Source);
+}
+
+void TDisplayManager::CopyFrom(const TDisplayManager& Source)
+{
+    FCallType = Source.FCallType;
+    FDisplayType = Source.FDisplayType;
+    StateParameterIndex = Source.StateParameterIndex;
+    FPlotType = Source.FPlotType;
+    FPlotTypeSet = Source.FPlotTypeSet;
+
+    FScaleFactors.Assign(Source.FScaleFactors);
+    FFlagManager.Reset(FCallType, Is3DProject());
+    FFlagManager.Assign(Source.FFlagManager);
+    FLegendData.Assign(Source.FLegendData);
+    ApplyFixedBounds();
+    FKeepsManualRange = true;
+    FRange = Source.FRange;
+    FWorkplaneRange = Source.FWorkplaneRange;
+
+    FSoilTransparent = Source.FSoilTransparent;
+    FContourTransparent = Source.FContourTransparent;
+    FNodeSelection = Source.FNodeSelection;
+    FColorScheme = Source.FColorScheme;
+    FCurrentWorkplane = Source.FCurrentWorkplane;
+    SmoothMode = Source.SmoothMode;
+    ShowHintBox = Source.ShowHintBox;
+    StructureTypes = Source.StructureTypes;
+    ResultGridOffSet = Source.ResultGridOffSet;
+    ResultGridStep = Source.ResultGridStep;
+    ScanLineType = Source.ScanLineType;
+    ScanlineLabel = Source.ScanlineLabel;
+    UserScanline = Source.UserScanline;
+    ExplodeFactor = Source.ExplodeFactor;
+    FChangedDisplaySettings = true;
+}
+
+// ---- The project ----
+
+void TDisplayManager::SwitchProject(const TDisplayManProjectData& ProjectData)
+{
+    SetMeshDiagonal(ProjectData.MeshDiagonal);
+    UpdateLoads(ProjectData.MaximumLoads);
+    FStateParamInfoGetter = ProjectData.GetStateParameterData;
+    FCalcParamInfoGetter = ProjectData.GetCalcParameterData;
+    FIsContourTypePresent = ProjectData.IsContourTypePresent;
+}
+
+void TDisplayManager::UpdateLoads(const TMaximumLoads& Loads)
+{
+    for (const auto& [Group, Maximum] : {std::pair{sgLoadPoint, Loads.Point},
+                                         {sgLoadLine, Loads.Line},
+                                         {sgLoadArea, Loads.Area},
+                                         {sgWaterLoad, Loads.Water},
+                                         {sgPrescDispl, Loads.PrescribedDisplacement}})
+        FScaleFactors.SetScaleFactorOfType(Group, stAutoScaling, 1 / (Maximum + 1e-10));
+}
+
+bool TDisplayManager::Is3DProject() const
+{
+    return TProjectTypeSet{ptSorvik3DVarmon,   ptSorvik3DKanvo, ptSorvik3DR,
+                           ptSorvik3DComplete, ptSorvik3DMerla, ptSorvik3DCompleteOld}
+        .Has(FProjectType);
+}
+
+bool TDisplayManager::IsContourTypePresent(TContourType ContourType) const
+{
+    return !FIsContourTypePresent || FIsContourTypePresent(ContourType);
+}
+
+// ---- Switches ----
+
+bool TDisplayManager::ChangedDisplaySettings() const
+{
+    return FChangedDisplaySettings || FLegendData.Changed || FFlagManager.Changed;
+}
+
+void TDisplayManager::SetChangedDisplaySettings(bool Value)
+{
+    FChangedDisplaySettings = Value;
+    if (!Value)
+        FLegendData.Changed = FFlagManager.Changed = false;
+}
+
+void TDisplayManager::SetCurrentWorkplane(int Value)
+{
+    if (Value != FCurrentWorkplane)
+        ScanLineType = sltOFF;
+    Change(FCurrentWorkplane, Value);
+}
+
+void TDisplayManager::Explode(TExplodeType ExplodeType, TExplodeDir ExplodeDir)
+{
+    const bool Explodes = ExplodeType == exExplode;
+    auto Cycle = Explodes ? std::array{1.25, 1.5, 2.0} : std::array{0.75, 0.5, 0.25};
+    if (ExplodeDir == exIn)
+        std::ranges::reverse(Cycle);
+
+    if (Explodes ? ExplodeFactor <= 1 : ExplodeFactor >= 1)
+        ExplodeFactor = Cycle[0];
+    else if (ExplodeFactor == Cycle[0])
+        ExplodeFactor = Cycle[1];
+    else
+        ExplodeFactor = ExplodeFactor == Cycle[1] ? Cycle[2] : 1;
+}
+
+TGeometryFlagSet TDisplayManager::DisplayedPlasticPoints() const
+{
+    return FFlagManager.GeometryFlags & PlasticPointFlags();
+}
+
+void TDisplayManager::SetDisplayedPlasticPoints(const TGeometryFlagSet& Value)
+{
+    FFlagManager.ReplaceGeometryFlags(PlasticPointFlags(), Value);
+}
+
+// ---- Quantity and plot type ----
+
+void TDisplayManager::SetDisplayType(const TReportInformation& Value)
+{
+    // These entries stand for several quantities, told apart by StateParameterIndex.
+    const bool HasParameter = Value.ID == riStateParameter || Value.ID == riCalculatedResults;
+    if (Value.ID == FDisplayType.ID && !HasParameter)
+        return;
+
+    if (FDisplayType.HasPlasticPoints())
+        FScaleFactors.SetAutoScaleFactor(sgConnectivityPlot, 0);
+    FDisplayType = Value;
+    ApplyFlagOverrides();
+    if (!HasParameter)
+        StateParameterIndex = -1;
+    FChangedDisplaySettings = true;
+    ScanLineType = sltOFF;
+    FLegendData.ResetSettings();
+    ResetMinMaxValues();
+    // Plastic points of interfaces are drawn where they are, so the interfaces get no offset.
+    if (FDisplayType.HasPlasticPoints())
+        FScaleFactors.SetScaleFactorOfType(sgConnectivityPlot, stAutoScaling, 0);
+}
+
+void TDisplayManager::ApplyFlagOverrides()
+{
+    if (FDisplayType.OutputType != otImage)
+        return;
+    FFlagManager.GeometryFlags = FFlagManager.GeometryFlags | FDisplayType.EnabledGeometryFlags;
+    FFlagManager.ViewFlags = FFlagManager.ViewFlags - FDisplayType.DisabledViewFlags;
+}
+
+QString TDisplayManager::GetTitle() const
+{
+    if (Quantity() != ctStateParameter && Quantity() != ctCalcParameter)
+        return FDisplayType.DescriptionWithUnits();
+    const auto& Getter = Quantity() == ctStateParameter ? FStateParamInfoGetter : FCalcParamInfoGetter;
+    return Getter ? Getter(StateParameterIndex).Name
+                  : FDisplayType.DescriptionWithUnits() + u' ' + QString::number(StateParameterIndex + 1);
+}
+
+void TDisplayManager::SetPlotType(TPlotType Value)
+{
+    FPlotType = Value;
+    FChangedDisplaySettings = true;
+}
+
+void TDisplayManager::SetAvailablePlotTypes(const TPlotTypes& PlotTypes, TPlotType Default)
+{
+    FPlotTypeSet = PlotTypes;
+    if (!PlotTypes.Has(FPlotType))
+        Change(FPlotType, PlotTypes.Has(Default) ? Default : ptNone);
+}
+
+// ---- Scaling ----
+
+void TDisplayManager::SetManualScaleFactor(double Value)
+{
+    if (!FMinMaxLocked)
+        FScaleFactors.SetScaleFactorOfType(GetScaleGroup(), stManualScaling, Value);
+}
+
+bool TDisplayManager::IsTrueScalingPossible() const
+{
+    return GetScaleGroup() != sgForcesForce && TScaleFactorManager::IsTrueScalingPossible(FDisplayType);
+}
+
+TSvkPoint TDisplayManager::ScaleInterfaceVector(const TSvkPoint& V) const
+{
+    return FScaleFactors.ScaleVector(sgConnectivityPlot, V);
+}
+
+// ---- Range ----
+
+void TDisplayManager::ResetMinMaxValues()
+{
+    FRange = FWorkplaneRange = {};
+}
+
+void TDisplayManager::ApplyFixedBounds()
+{
+    FLegendData.FixedMinValue = GetContourTypeLowerBound(Quantity());
+    FLegendData.FixedMaxValue = GetContourTypeUpperBound(Quantity());
+}
+
+void TDisplayManager::SetMinMaxValues(const TDisplayedRange& Range)
+{
+    const bool KeepsManualRange = std::exchange(FKeepsManualRange, false);
+    // The places are always taken: equal extremes may lie elsewhere in another step.
+    const TDisplayedRange Old = std::exchange(FRange, Range);
+    const double Min = Range.MinValue, Max = Range.MaxValue;
+    const bool WasReset = Old.MaxValue < Old.MinValue;
+    if ((Min == Old.MinValue && Max == Old.MaxValue) || (FMinMaxLocked && !WasReset))
+        return;
+
+    if (!FDisplayType.HasPlasticPoints())
+        FScaleFactors.SetAutoScaleFactor(GetScaleGroup(),
+                                         std::max({std::abs(Max - Min), std::abs(Max), std::abs(Min)}));
+    ApplyFixedBounds();
+    if (FMinMaxLocked && FLegendData.HasValidRange(false))
+        return;
+    if (KeepsManualRange)
+        FLegendData.SetDisplayedRange(Min, Max);
+    else
+        FLegendData.SetMinMaxValues(Min, Max);
+}

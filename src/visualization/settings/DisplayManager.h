@@ -1,0 +1,242 @@
+#pragma once
+
+#include "catalogue/ReportInformation.h"
+#include "render/scene/ScanLine.h"
+#include "results/ResultInfo.h"
+#include "visualization/settings/FlagManager.h"
+#include "visualization/settings/LegendData.h"
+#include "visualization/settings/LegendMode.h"
+#include "visualization/settings/ScaleFactorManager.h"
+
+#include <functional>
+
+class TResultData;
+
+enum TExplodeType : std::uint8_t { exExplode, exImplode };
+enum TExplodeDir : std::uint8_t { exOut, exIn };
+
+using TGetStateParamInfoFunction = std::function<TResultName(int Index)>;
+using TGetCalcParamInfoFunction = std::function<TResultName(int Index)>;
+using TIsContourTypePresentFunction = std::function<bool(TContourType)>;
+
+// What a display manager needs to know of its project. The functions may be empty.
+struct TDisplayManProjectData
+{
+    TProjectType ProjectType = ptUndefined;
+    TCallType CallType = catUndefined;
+    double MeshDiagonal = 0;
+    TMaximumLoads MaximumLoads{};
+    bool UsesCamClayModel = false;
+    bool UsesSofteningModel = false;
+    bool UsesUserDefinedModel = false;
+    TCrossSectionType CrossSectionType = cstNone;
+    TGetStateParamInfoFunction GetStateParameterData{};
+    TGetCalcParamInfoFunction GetCalcParameterData{};
+    TIsContourTypePresentFunction IsContourTypePresent{};
+};
+
+// The smallest and largest displayed value and where they occur; -1 for no number. Empty by default.
+struct TDisplayedRange
+{
+    double MinValue = 1e100;
+    double MaxValue = -1e100;
+    int MinMeshPoint = -1; // the number of a node or stress point
+    int MaxMeshPoint = -1;
+    int MinElement = -1;
+    int MaxElement = -1;
+
+    bool operator==(const TDisplayedRange&) const = default;
+};
+
+// What one view shows: the quantity (its "display type", an entry of the catalogue), the plot type, the range
+// of values, and the legend, scale factors and flags. Windows change it, builders read it, stored views save
+// it. Each kind of view has a subclass that decides which plot types it offers (DisplayManagerModel.h,
+// DisplayManagerStructures.h).
+class TDisplayManager
+{
+public:
+    virtual ~TDisplayManager() = default;
+
+    // The functions in the result refer to Results and its model.
+    static TDisplayManProjectData FillDisplayManProjectData(const TResultData& Results,
+                                                            TCrossSectionType CrossSectionType = cstNone);
+    // Copies the settings, of any kind of view. A manual legend range survives the next redraw.
+    virtual void Assign(const TDisplayManager& Source);
+
+    // ---- The project ----
+    TProjectType ProjectType() const { return FProjectType; }
+    TCallType CallType() const { return FCallType; }
+    // Takes the mesh diagonal, the loads and the functions of another project that replaces this one.
+    void SwitchProject(const TDisplayManProjectData& ProjectData);
+    void SetMeshDiagonal(double MeshDiagonal) { FScaleFactors.SetMeshDiagonal(MeshDiagonal); }
+    // Scales the load arrows so that the largest of each kind has the same length.
+    void UpdateLoads(const TMaximumLoads& Loads);
+
+    // ---- Parts ----
+    TLegendData& LegendData() { return FLegendData; }
+    const TLegendData& LegendData() const { return FLegendData; }
+    TScaleFactorManager& ScaleFactors() { return FScaleFactors; }
+    const TScaleFactorManager& ScaleFactors() const { return FScaleFactors; }
+    TFlagManager& FlagManager() { return FFlagManager; }
+    const TFlagManager& FlagManager() const { return FFlagManager; }
+
+    // Whether the plot must be rebuilt. The view clears it after drawing.
+    bool ChangedDisplaySettings() const;
+    void SetChangedDisplaySettings(bool Value);
+
+    // ---- Switches that set ChangedDisplaySettings ----
+    bool SoilTransparent() const { return FSoilTransparent; }
+    bool ContourTransparent() const { return FContourTransparent; }
+    bool NodeSelection() const { return FNodeSelection; }
+    int ColorScheme() const { return FColorScheme; } // a step of AdjustColorLightness
+    // -1 for none. A stored view may name a work plane that the project does not have.
+    int CurrentWorkplane() const { return FCurrentWorkplane; }
+    void SetSoilTransparent(bool Value) { Change(FSoilTransparent, Value); }
+    void SetContourTransparent(bool Value) { Change(FContourTransparent, Value); }
+    void SetNodeSelection(bool Value) { Change(FNodeSelection, Value); }
+    void SetColorScheme(int Value) { Change(FColorScheme, Value); }
+    void SetCurrentWorkplane(int Value); // also switches the scan line off
+
+    // ---- Switches that do not: the caller asks for the redraw ----
+    bool SmoothMode = true;
+    bool DeformedResultView = false; // results are drawn on the deformed mesh
+    bool ShowHintBox = false;
+    int StateParameterIndex = -1;      // which state parameter or user formula is shown
+    TModelComponentSet StructureTypes; // what a structure view shows
+    TSvkPoint ResultGridOffSet, ResultGridStep;
+    TScanLineType ScanLineType = sltOFF;
+    bool ScanlineLabel = true;
+    std::vector<TSvkPoint> UserScanline;
+    double ExplodeFactor = 1; // above 1 explodes, below 1 implodes
+
+    // Steps ExplodeFactor through three sizes and back to 1.
+    void Explode(TExplodeType ExplodeType, TExplodeDir ExplodeDir);
+    bool DoExplode() const { return std::abs(ExplodeFactor - 1) > 1e-5; }
+    TGeometryFlagSet DisplayedPlasticPoints() const;
+    void SetDisplayedPlasticPoints(const TGeometryFlagSet& Value);
+    TMaterialInfoText GetMaterialInfoText() const { return FFlagManager.GetMaterialInfoText(); }
+
+    // ---- Quantity ----
+    const TReportInformation& DisplayType() const { return FDisplayType; }
+    TContourType Quantity() const { return FDisplayType.PrimaryContourType(); }
+    // Another entry resets legend, range and scan line. Call SetPlotTypes next.
+    void SetDisplayType(const TReportInformation& Value);
+    QString GetTitle() const;
+
+    virtual bool IsDisplacement() const;
+    bool IsTotalDeformation() const;
+    bool IsTotalDisplacement() const;
+    bool IsIncrementalDisplacement() const;
+    bool IsLocalDisplacement() const;
+    bool IsVelocity() const { return HasUnit(utVelocity); }
+    bool IsDeformation() const { return HasUnit(utDeformation); }
+    bool IsStrain() const { return HasUnit(utStrain); }
+    bool IsStress() const { return HasUnit(utStress) || HasUnit(utRelativeStress); }
+    bool IsRelativeShearStress() const { return HasUnit(utRelativeStress); }
+    bool IsLinearMoment() const { return HasUnit(utLinearMoment); }
+    bool IsPlaneMoment() const { return HasUnit(utPlaneMoment); }
+    bool IsForce() const { return HasUnit(utForce); }
+    bool IsLinearForce() const { return HasUnit(utLinearForce); }
+    bool IsPrincipalDirections() const;
+    bool Is3AxesPrincipalDirections() const;
+    bool IsConnectivityPlot() const { return FDisplayType.HasVector && Quantity() == ctCUx; }
+    bool IsDeformedMesh() const { return FDisplayType.HasVector && Quantity() == ctUtot; }
+    bool IsPlasticPointsPlot() const;
+
+    // ---- Plot type ----
+    TPlotType PlotType() const { return FPlotType; }
+    void SetPlotType(TPlotType Value); // need not be one of those offered
+    const TPlotTypes& PlotTypeSet() const { return FPlotTypeSet; }
+    // Recomputes which plot types the view offers for its quantity, and moves to one of them.
+    virtual void SetPlotTypes() = 0;
+    // The plot type stays if it is offered; else it becomes Default if that is offered, else ptNone.
+    void SetAvailablePlotTypes(const TPlotTypes& PlotTypes, TPlotType Default);
+
+    TLegendMode GetLegendMode() const;
+    bool CanDisplayLegend() const;
+    virtual bool CanLockLegend() const { return false; }
+    bool CanDisplayScanline() const;
+    virtual bool IsScalable() const;
+
+    // ---- Scaling, in the group of the quantity ----
+    virtual TScaleGroup GetScaleGroup() const { return FDisplayType.ScaleGroup; }
+    double GetScaleFactor() const { return FScaleFactors.GetScaleFactor(GetScaleGroup()); }
+    TScalingType GetScaleType() const { return FScaleFactors.GetScalingType(GetScaleGroup()); }
+    void SetScalingType(TScalingType Value) { FScaleFactors.SetScalingType(GetScaleGroup(), Value); }
+    void SetManualScaleFactor(double Value); // ignored while the range is locked
+    bool IsTrueScalingPossible() const;
+    double ScaleValue(double Value) const { return FScaleFactors.ScaleValue(GetScaleGroup(), Value); }
+    TSvkPoint ScaleVector(const TSvkPoint& V) const { return FScaleFactors.ScaleVector(GetScaleGroup(), V); }
+    // In fixed groups.
+    TSvkPoint ScaleDeformation(const TSvkPoint& V) const { return FScaleFactors.ScaleVector(sgDeformation, V); }
+    double ScaleInterfaceDist(double Value) const { return FScaleFactors.ScaleValue(sgConnectivityPlot, Value); }
+    TSvkPoint ScaleInterfaceVector(const TSvkPoint& V) const;
+
+    // ---- Range ----
+    const TDisplayedRange& DisplayedRange() const { return FRange; }
+    const TDisplayedRange& WorkplaneRange() const { return FWorkplaneRange; }
+    bool HasMinMax() const { return FRange.MaxValue > FRange.MinValue; }
+    // For builders. New extremes update the automatic scale factor and the legend, unless those are locked.
+    void SetMinMaxValues(const TDisplayedRange& Range);
+    void SetMinMaxValuesWorkplane(const TDisplayedRange& Range) { FWorkplaneRange = Range; }
+    void ResetMinMaxValues();
+    // Keeps legend and scale factor over a series of steps, as in an animation.
+    bool LegendLocked() const { return FMinMaxLocked; }
+    void LockMinMax() { FMinMaxLocked = true; }
+    void UnlockMinMax() { FMinMaxLocked = false; }
+
+    // ---- The user's settings, and the element "DisplayManager" ----
+    void WriteToRegistry() const;
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    // A value that is missing or out of range, an unknown quantity included, leaves that setting as it is.
+    void LoadFromXML(const TXmlNode& Root);
+
+protected:
+    // Starts as a copy of Source, if given, and shows DisplayType, if given.
+    TDisplayManager(TFlagManager::TKind FlagKind, const TReportInformation* DisplayType,
+                    const TDisplayManager* Source, const TDisplayManProjectData& ProjectData);
+
+    // For a subclass's own children of "DisplayManager".
+    virtual void SaveExtraToXML(QXmlStreamWriter&) const {}
+    virtual void LoadExtraFromXML(const TXmlNode&) {}
+
+    bool Is2DProject() const { return InfoOf(FProjectType).Is2D; }
+    bool Is3DProject() const;
+    bool IsContourTypePresent(TContourType ContourType) const;
+
+private:
+    void CopyFrom(const TDisplayManager& Source);
+    void ApplyFlagOverrides();
+    void ApplyFixedBounds();
+    void ReadFromRegistry();
+    bool HasUnit(TUnitType Unit) const { return ContourTypeUnitType(Quantity()) == Unit; }
+    template <typename T> void Change(T& Setting, T Value)
+    {
+        FChangedDisplaySettings = FChangedDisplaySettings || Setting != Value;
+        Setting = Value;
+    }
+
+    TProjectType FProjectType;
+    TCallType FCallType;
+    TGetStateParamInfoFunction FStateParamInfoGetter;
+    TGetCalcParamInfoFunction FCalcParamInfoGetter;
+    TIsContourTypePresentFunction FIsContourTypePresent;
+
+    TReportInformation FDisplayType;
+    TPlotType FPlotType = ptNone;
+    TPlotTypes FPlotTypeSet;
+    TScaleFactorManager FScaleFactors;
+    TFlagManager FFlagManager;
+    TLegendData FLegendData;
+
+    TDisplayedRange FRange, FWorkplaneRange;
+    bool FMinMaxLocked = false;
+    bool FKeepsManualRange = false; // loaded or copied, and not drawn yet
+
+    bool FSoilTransparent = false;
+    bool FContourTransparent = false;
+    bool FNodeSelection = false;
+    int FColorScheme = 2;
+    int FCurrentWorkplane = -1;
+    bool FChangedDisplaySettings = true;
+};

@@ -1,0 +1,154 @@
+#include "visualization/settings/DisplayManagerModel.h"
+
+#include "catalogue/ReportCatalogue.h"
+#include "visualization/settings/QuantityRanges.h"
+
+namespace {
+
+// clang-format off
+const TPlotTypeRule ModelRules[] = {
+    // Vectors at nodes
+    {{{ctUx, ctAtot}, {ctAgx, ctAgtot}, {ctSPUx, ctSPUtot}},
+     {{ptNodeArrows, ptContourLines, ptShadings, ptIsoAreas, ptNodeLabels}, ptShadings}},
+    // Scalars at nodes
+    {{ctHeight, {ctUxMin, ctAgtotMax}, {ctPUxMin, ctPAgtotMax}},
+     {{ptContourLines, ptShadings, ptIsoAreas, ptNodeLabels}, ptShadings}},
+    // Scalars at stress points
+    {{{ctEpsxx, ctPGamzx}, ctPhaseVolumetricStrain, ctPhaseDeviatoricStrain, ctIncrementalDeviatoricStrain,
+      ctIncrementalVolumetricStrain, ctTotalDeviatoricStrain, {ctTotalVolumetricStrain, ctDeviatoricStress},
+      ctGWHead, ctSoilTemperatures, ctSaturation, ctIsotropicOCR, ctMobilizedShearStrength,
+      {ctEquivalentIsotropicStress, ctPhi}, {ctSigmaTSum2, ctSigmaESum2}, {ctEpsSum2, ctMinRelStiff},
+      ctRelPermability, ctSuction, ctEffSaturation, ctEur, ctTotalShearStrength, ctASSGammaP, ctASSRKappa,
+      ctCalcParameter, {ctActualPermabilityX, ctActualPermabilityZ}, ctEffSuction},
+     {{ptContourLines, ptShadings, ptIsoAreas, ptStressPointLabels}, ptShadings}},
+    // One principal value, and pore pressures
+    {{{ctEps1, ctPEps3}, ctPExcess, ctPActive, ctPSteady, {ctSigmaTotal1, ctSigmaTotal3},
+      {ctSigmaEffective1, ctSigmaEffective3}, ctPSteadyWithSuction, ctPExcessMin, ctPExcessMax,
+      ctPExcessPhaseMin, ctPExcessPhaseMax, ctPActivePhase, ctPWater},
+     {{ptContourLines, ptShadings, ptIsoAreas, ptPrincipalDirectionsNoColour,
+       ptCenterPrincipalDirectionsNoColour, ptStressPointLabels, ptPrincipalDirections,
+       ptCenterPrincipalDirections}, ptShadings}},
+    // All three principal values
+    {{ctPhasePrincipalStrain, ctPrincipalTotalStress, {ctTotPrincipalStrain, ctPrincipalEffectiveStress}},
+     {{ptPrincipalDirectionsNoColour, ptCenterPrincipalDirectionsNoColour, ptPrincipalDirections,
+       ptCenterPrincipalDirections}, ptCenterPrincipalDirectionsNoColour}},
+    // Fluxes
+    {{{ctFlowField, ctQz}, {ctQtx, ctQtTot}, {ctQEPP, ctQEPPz}, {ctVapourFluxX, ctVapourFluxTot}},
+     {{ptContourLines, ptShadings, ptIsoAreas, ptStressPointLabels, ptStressPointArrows}, ptShadings}},
+    // One value per element
+    {{{ctQualityLength, ctQualityVolumeQ}, ctQualityMesh}, {{ptFilterShading}, ptFilterShading}},
+    {{ctVolume, ctArea, ctIsCurved, ctCurvedFac, ctLength}, {{ptShadings}, ptShadings}},
+    // No values
+    {{{ctCUx, ctCUtot}, ctNone}, {}},
+};
+// clang-format on
+
+bool ShowsResults(TCallType CallType)
+{
+    return CallType == catCalculationResults || CallType == catPreviewIntermediateResults;
+}
+
+// The entry that takes the place of one which this kind of project, or its soil models, cannot show.
+const TReportInformation& Substitute(const TReportInformation& Entry, const TDisplayManProjectData& Project)
+{
+    const TOutputReportInfoManager& Catalogue = ReportCatalogue();
+    if (Entry.ID == riQuality3D && InfoOf(Project.ProjectType).Is2D)
+        return Catalogue[riQuality2D];
+    if (Entry.ID == riDeformedMesh && Project.ProjectType == ptSorvik2DFlow)
+        return Catalogue[riGroundwaterFlow];
+    if (Project.ProjectType == ptSorvik3DVarmon && ShowsResults(Project.CallType))
+        return Catalogue[riConnectivityPlot]; // their results are those of the structures
+
+    const TContourType Quantity = Entry.PrimaryContourType();
+    const bool NeedsHardening = IsAmong(
+        Quantity, {ctIsotropicOCR, ctEquivalentIsotropicStress, ctIsotropicPreconsolidationStress, ctHardParam});
+    const bool HasNoValues = (NeedsHardening && !Project.UsesCamClayModel && !Project.UsesSofteningModel) ||
+                             (Quantity == ctStateParameter && !Project.UsesUserDefinedModel) ||
+                             Quantity == ctUndefined || Quantity == ctNone;
+    return HasNoValues ? Catalogue[riDeformedMesh] : Entry;
+}
+
+const TReportInformation& InitialModelEntry(const TReportInformation* DisplayType, const TDisplayManager* Source,
+                                            const TDisplayManProjectData& Project)
+{
+    if (Source) {
+        const TReportInformation& Entry = TDisplayManagerModel::ResolveDisplayType(Source->DisplayType(), Project);
+        const bool IsLastResort = Entry.ID == riConnectivityPlot && Source->DisplayType().ID != riConnectivityPlot;
+        if (!IsLastResort)
+            return Entry;
+    }
+    return DisplayType ? TDisplayManagerModel::ResolveDisplayType(*DisplayType, Project)
+                       : ReportCatalogue()[riConnectivityPlot];
+}
+
+const TReportInformation& InitialForcesEntry(const TReportInformation* DisplayType, const TDisplayManager* Source)
+{
+    if (Source)
+        return Source->DisplayType();
+    return DisplayType ? *DisplayType : ReportCatalogue()[riConnectivityPlot];
+}
+
+} // namespace
+
+TDisplayManagerModel::TDisplayManagerModel(const TReportInformation* DisplayType, const TDisplayManager* Source,
+                                           const TDisplayManProjectData& ProjectData)
+    : TDisplayManagerModel(TFlagManager::TKind::Model, InitialModelEntry(DisplayType, Source, ProjectData), Source,
+                           ProjectData)
+{
+}
+
+TDisplayManagerModel::TDisplayManagerModel(TFlagManager::TKind FlagKind, const TReportInformation& Entry,
+                                           const TDisplayManager* Source, const TDisplayManProjectData& ProjectData)
+    : TDisplayManager(FlagKind, &Entry, Source, ProjectData)
+{
+    SetPlasticPointFlags(ProjectData.CallType);
+    if (Is3DProject())
+        FlagManager().RemoveViewFlag(vfRulers);
+}
+
+void TDisplayManagerModel::SetPlasticPointFlags(TCallType CallType)
+{
+    const TGeometryFlagSet Elastic{gfElasticPoint};
+    if (ShowsResults(CallType))
+        SetDisplayedPlasticPoints(PlasticPointFlags() - Elastic);
+    else
+        SetDisplayedPlasticPoints(CallType == catMeshPointSelection ? Elastic : TGeometryFlagSet());
+}
+
+const TReportInformation& TDisplayManagerModel::ResolveDisplayType(const TReportInformation& Entry,
+                                                                   const TDisplayManProjectData& ProjectData)
+{
+    const TReportInformation* Found = Substitute(Entry, ProjectData).FindAlternative([&](const auto& Candidate) {
+        return Candidate.StructureTypeSet.Has(fsSoil) &&
+               Candidate.IsAvailable(ProjectData.ProjectType, ProjectData.CallType) &&
+               Candidate.CrossSectionModeSet.Has(ProjectData.CrossSectionType);
+    });
+    return Found ? *Found : ReportCatalogue()[riConnectivityPlot];
+}
+
+void TDisplayManagerModel::SetPlotTypes()
+{
+    TPlotTypeOffer Offer;
+    if (DisplayType().HasPlasticPoints())
+        Offer = {{ptPlasticPoints}, ptPlasticPoints};
+    else if (!DisplayType().HasVector)
+        Offer = OfferFor(Quantity(), ModelRules, {PlotTypeSet(), PlotType()});
+
+    if (IsAmong(Quantity(), {{ctQualityLength, ctQualityVolumeQ}, ctQualityMesh}))
+        LegendData().IsoValue = 0.1; // elements of a better quality are cut off
+    if (Is2DProject())
+        Offer.PlotTypes = Offer.PlotTypes - TPlotTypes{ptIsoAreas, ptShrinkShading, ptShrinkContourLines,
+                                                       ptShrinkColorContourLines, ptSingleIsoArea};
+    SetAvailablePlotTypes(Offer.PlotTypes, Offer.Default);
+}
+
+TDisplayManagerForces::TDisplayManagerForces(const TReportInformation* DisplayType, const TDisplayManager* Source,
+                                             const TDisplayManProjectData& ProjectData)
+    : TDisplayManagerModel(TFlagManager::TKind::Forces, InitialForcesEntry(DisplayType, Source), Source, ProjectData)
+{
+    TGeometryFlagSet& Flags = FlagManager().GeometryFlags;
+    if (!Flags.Intersects({gfForcesAsLoads, gfForcesAsEquivalentForces}))
+        Flags = Flags | TGeometryFlagSet{gfForcesAsLoads,       gfGravityForce,     gfStructureForce,
+                                         gfForcesLoadsLoad,     gfNormalSoilStress, gfWaterPressureForce,
+                                         gfForcesPresDisplLoad};
+}

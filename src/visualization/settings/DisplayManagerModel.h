@@ -1,0 +1,37 @@
+#pragma once
+
+#include "visualization/settings/DisplayManager.h"
+
+// The display manager of model views.
+class TDisplayManagerModel : public TDisplayManager
+{
+public:
+    // Shows what Source shows if a model view can, else DisplayType, else the connectivity plot. Both may be
+    // null. Call SetPlotTypes next.
+    TDisplayManagerModel(const TReportInformation* DisplayType, const TDisplayManager* Source,
+                         const TDisplayManProjectData& ProjectData);
+
+    // The entry that a view of this project's soil shows when it is asked for Entry.
+    static const TReportInformation& ResolveDisplayType(const TReportInformation& Entry,
+                                                        const TDisplayManProjectData& ProjectData);
+    void SetPlotTypes() override;
+
+protected:
+    // Shows Entry as it is.
+    TDisplayManagerModel(TFlagManager::TKind FlagKind, const TReportInformation& Entry,
+                         const TDisplayManager* Source, const TDisplayManProjectData& ProjectData);
+
+private:
+    void SetPlasticPointFlags(TCallType CallType);
+};
+
+// The display manager of force views. Their flags choose what is drawn, so they offer no plot types.
+class TDisplayManagerForces final : public TDisplayManagerModel
+{
+public:
+    TDisplayManagerForces(const TReportInformation* DisplayType, const TDisplayManager* Source,
+                          const TDisplayManProjectData& ProjectData);
+
+    void SetPlotTypes() override { SetAvailablePlotTypes({}, ptNone); }
+    bool IsScalable() const override { return true; }
+};

@@ -1,0 +1,182 @@
+#include "visualization/settings/DisplayManagerStructures.h"
+
+#include "catalogue/ReportCatalogue.h"
+#include "visualization/settings/QuantityRanges.h"
+
+namespace {
+
+const TPlotTypes Envelopes{ptDistributionEnvelope, ptDistributionEnvelopeOpen};
+const TPlotTypes OnPlanes{ptContourLines, ptShadings, ptDistributionPlane, ptDistributionOpen, ptNodeLabels};
+const TPlotTypes OnLines{ptDistribution, ptDistributionOpen, ptNodeLabels};
+const TPlotTypes PlaneDistributions{ptDistributionPlane, ptDistributionOpen, ptNodeLabels};
+const TPlotTypes PlaneDeformation = OnPlanes | TPlotTypes{ptDeformationsPlane};
+const TPlotTypes LineDeformation = OnLines | TPlotTypes{ptDeformation};
+
+// clang-format off
+const TQuantityRanges WithExtremes{{ctUx, ctUtot}, {ctPUy, ctAtot}, {ctAgx, ctAgtot}, {ctSPUx, ctSPUtot}};
+const TQuantityRanges OtherDisplacements{{ctdUx, ctdUtot}, {ctUrel1, ctIRelPUtot}, {ctU1, ctPU3}};
+const TQuantityRanges Extremes{{ctUxMin, ctAgtotMax}, {ctPUxMin, ctPAgtotMax}};
+const TQuantityRanges PlateResults{{ctPlaneStructureN11, ctPlaneStructureM12}, {ctPlateRot2D, ctIncPlateRotZ}};
+
+// With and without walls, plates, interfaces or geogrids in the view.
+const TPlotTypeRule AreaRules[] = {
+    {WithExtremes, {PlaneDeformation | Envelopes, ptDeformationsPlane}},
+    {OtherDisplacements, {PlaneDeformation, ptDeformationsPlane}},
+    {PlateResults, {OnPlanes, ptDistributionPlane}},
+    {Extremes, {OnPlanes, ptDistributionPlane}},
+};
+const TPlotTypeRule LineRules[] = {
+    {WithExtremes, {LineDeformation | Envelopes, ptDeformation}},
+    {OtherDisplacements, {LineDeformation, ptDeformation}},
+    {Extremes, {OnLines, ptDistribution}},
+};
+const TPlotTypeRule CommonRules[] = {
+    {{{ctInterfaceEffectiveNormalStress, ctInterfaceRelativeShearStress}, {ctPExcess, ctPSteady}, ctSuction,
+      ctEffSaturation, ctPSteadyWithSuction, ctInterfaceTauMax, {ctTMax, ctPWater}, ctEffSuction},
+     {OnPlanes, ptDistributionPlane}},
+    {{{ctLinearStructureN, ctLinearStructureT3}, ctQtTot}, {OnLines, ptDistribution}},
+    {{{ct2DNx, ct2DM}}, {PlaneDistributions | Envelopes, ptDistributionPlane}},
+    {{ctQualityLength, ctQualityAngle, ctQualityQ, ctArea, ctIsCurved, {ctQualityLinLength, ctQualityMesh}},
+     {{ptShadings}, ptShadings}},
+    {{{ctCUx, ctCUtot}, ctNone}, {}},
+};
+
+const TPlotTypes CutDeformation{ptDeformation, ptDistribution, ptDistributionOpen};
+const TPlotTypeRule CrossSectionRules[] = {
+    {{{ctUx, ctUtot}, {ctVx, ctAtot}, {ctAgx, ctAgtot}}, {CutDeformation | Envelopes, ptDeformation}},
+    {{{ctdUx, ctPUtot}, {ctUrel1, ctIRelPUtot}, {ctSPUx, ctSPUtot}}, {CutDeformation, ptDeformation}},
+    {{{ctLinearStructureN, ct2DM}, {ctInterfaceEffectiveNormalStress, ctInterfaceRelativeShearStress},
+      {ctPExcess, ctPSteady}, ctSuction, ctEffSaturation, ctPSteadyWithSuction, ctInterfaceTauMax, ctPWater,
+      ctEffSuction},
+     {{ptDistribution, ptDistributionOpen}, ptDistribution}},
+    {{{ctCUx, ctCUtot}, ctNone}, {}},
+};
+
+const TPlotTypes PossibleIn2D = Envelopes | LineDeformation | TPlotTypes{
+    ptNodeArrows, ptPrincipalDirectionsNoColour, ptGridPrincipalBoxes, ptCenterPrincipalDirectionsNoColour,
+    ptStressPointArrows, ptPrincipalDirections, ptCenterPrincipalDirections, ptGridPrincipalBoxesNoColour,
+    ptColoredDistribution};
+// clang-format on
+
+// Withdraws a plot type in favour of Successor, for the view's present plot type and for the default.
+void Withdraw(TPlotTypeOffer& Offer, TPlotType& Present, TPlotType Withdrawn, TPlotType Successor)
+{
+    Offer.PlotTypes.Exclude(Withdrawn);
+    for (TPlotType* Type : {&Present, &Offer.Default})
+        if (*Type == Withdrawn)
+            *Type = Successor;
+}
+
+// Structures have no deformed mesh of their own.
+const TReportInformation& InPlaceOfDeformedMesh(const TReportInformation& Entry, TCallType CallType,
+                                                TFixedReportInformation WithoutResults)
+{
+    if (Entry.ID != riDeformedMesh)
+        return Entry;
+    const bool HasResults = CallType == catCalculationResults || CallType == catPreviewIntermediateResults;
+    return ReportCatalogue()[HasResults ? riTotalDisplacements : WithoutResults];
+}
+
+} // namespace
+
+// ---- Structure views ----
+
+TDisplayManagerStructures::TDisplayManagerStructures(const TDisplayManager* Source,
+                                                     const TDisplayManProjectData& ProjectData,
+                                                     const TModelComponentSet& ShownTypes)
+    : TDisplayManager(TFlagManager::TKind::Structures, nullptr, Source, ProjectData)
+{
+    StructureTypes = ShownTypes;
+    ChooseStructureDisplayType(InPlaceOfDeformedMesh(DisplayType(), ProjectData.CallType, riConnectivityPlot));
+    OfferPlotTypes();
+}
+
+void TDisplayManagerStructures::ChooseStructureDisplayType(const TReportInformation& Entry)
+{
+    const TStructureTypeSet Shown = ElementTypesToStructureTypes(Is3DProject(), StructureTypes);
+    const TReportInformation* Found = Entry.FindAlternative([&](const TReportInformation& Candidate) {
+        return Candidate.StructureTypeSet.Intersects(Shown) &&
+               (&Candidate == &Entry ||
+                (Candidate.OutputType == otImage && Candidate.IsAvailable(ProjectType(), CallType())));
+    });
+    SetDisplayType(Found ? *Found : ReportCatalogue()[riTotalDisplacements]);
+}
+
+// An envelope needs the quantity's minimum or maximum, which follow it in the entry.
+bool TDisplayManagerStructures::HasEnvelope() const
+{
+    const auto Scalars = DisplayType().ScalarContours();
+    return Scalars.size() == 3 && (IsContourTypePresent(Scalars[1]) || IsContourTypePresent(Scalars[2]));
+}
+
+void TDisplayManagerStructures::OfferPlotTypes()
+{
+    if (CurrentWorkplane() >= 0)
+        return SetAvailablePlotTypes({}, ptNone);
+    if (DisplayType().HasPlasticPoints())
+        return SetAvailablePlotTypes({ptPlasticPoints}, ptPlasticPoints);
+
+    const bool HasAreas = StructureTypes.Intersects({esWall, esPlate, esInterface, esGeoGrid});
+    TPlotTypeOffer Offer = OfferFor(Quantity(), CommonRules, {PlaneDistributions, ptDistributionPlane});
+    if (HasAreas)
+        Offer = OfferFor(Quantity(), AreaRules, Offer);
+    else if (IsAmong(Quantity(), PlateResults))
+        Offer = {PlotTypeSet(), PlotType()};
+    else
+        Offer = OfferFor(Quantity(), LineRules, Offer);
+
+    TPlotTypes& Offered = Offer.PlotTypes;
+    TPlotType Present = PlotType();
+    if (ProjectType() != ptSorvik3DComplete && ProjectType() != ptSorvik3DMerla)
+        Offered.Exclude(ptStressPointColoring);
+    if (Is2DProject()) {
+        // Planes are lines here.
+        if (Offered.Has(ptDeformationsPlane)) {
+            Withdraw(Offer, Present, ptDeformationsPlane, ptDeformation);
+            Offered.Include(ptDeformation);
+        }
+        if (Offered.Has(ptDistributionPlane)) {
+            Withdraw(Offer, Present, ptDistributionPlane, ptDistribution);
+            Offered.Include(ptDistribution).Include(ptDistributionOpen);
+        }
+        Offered = Offered & PossibleIn2D;
+    } else if (Is3DProject() && HasAreas) {
+        Offered = Offered - Envelopes;
+        Withdraw(Offer, Present, ptDistributionOpen, ptDistribution);
+    }
+    if (!HasEnvelope())
+        Offered = Offered - Envelopes;
+    SetAvailablePlotTypes(Offered, Offered.Has(Present) ? Present : Offer.Default);
+}
+
+// ---- Structures in a cross section ----
+
+TDisplayManagerCSStructures::TDisplayManagerCSStructures(const TDisplayManager* Source,
+                                                         const TDisplayManProjectData& ProjectData,
+                                                         const TModelComponentSet& ShownTypes)
+    : TDisplayManager(TFlagManager::TKind::Structures, nullptr, Source, ProjectData)
+{
+    StructureTypes = ShownTypes;
+    ChooseStructureDisplayType(InPlaceOfDeformedMesh(DisplayType(), ProjectData.CallType, riDeformedMesh));
+}
+
+void TDisplayManagerCSStructures::ChooseStructureDisplayType(const TReportInformation& Entry)
+{
+    const TStructureTypeSet Shown = ElementTypesToStructureTypes(Is3DProject(), StructureTypes);
+    const TReportInformation* Found = Entry.FindAlternative(
+        [&](const TReportInformation& Candidate) { return Candidate.StructureTypeSet.Intersects(Shown); });
+    SetDisplayType(Found ? *Found : ReportCatalogue()[riDeformedMesh]);
+}
+
+void TDisplayManagerCSStructures::SetPlotTypes()
+{
+    const TPlotTypeOffer Offer = DisplayType().HasPlasticPoints()
+                                     ? TPlotTypeOffer{{ptPlasticPoints}, ptPlasticPoints}
+                                     : OfferFor(Quantity(), CrossSectionRules, {PlotTypeSet(), PlotType()});
+    SetAvailablePlotTypes(Offer.PlotTypes, Offer.Default);
+}
+
+bool TDisplayManagerCSStructures::IsDisplacement() const
+{
+    return TDisplayManager::IsDisplacement() || (Quantity() >= ctIRelUx && Quantity() <= ctIRelPUtot);
+}

@@ -1,0 +1,199 @@
+#include "visualization/settings/ScaleFactorManager.h"
+
+#include "catalogue/ReportInformation.h"
+#include "core/text/Xml.h"
+
+#include <algorithm>
+#include <cmath>
+
+double RoundToNice(double Value)
+{
+    if (!std::isfinite(Value) || std::abs(Value) < 1e-30)
+        return 1;
+    const double Log = std::log10(std::abs(Value));
+    const double Exponent = Log >= 1 ? std::trunc(Log) : -std::trunc(1 - Log);
+    const double Fraction = Log >= 1 ? Log - Exponent : 1 + (Log - std::trunc(Log));
+    const double Mantissa = std::ranges::min(
+        {1.0, 2.0, 5.0}, {}, [&](double Candidate) { return std::abs(std::log10(Candidate) - Fraction); });
+    return std::pow(10.0, Exponent) * Mantissa;
+}
+
+TScaleFactorManager::TScaleFactorManager(double MeshDiagonal)
+{
+    SetMeshDiagonal(MeshDiagonal);
+}
+
+void TScaleFactorManager::Reset()
+{
+    FMeshDiagonal = 1;
+    FGroups.fill({});
+}
+
+void TScaleFactorManager::SetMeshDiagonal(double MeshDiagonal)
+{
+    if (!std::isfinite(MeshDiagonal) || MeshDiagonal < 0.001)
+        MeshDiagonal = 1;
+    if (MeshDiagonal == FMeshDiagonal)
+        return;
+    Reset();
+    FMeshDiagonal = MeshDiagonal;
+    SetAutoScaleFactor(sgConnectivityPlot, 0);
+}
+
+// ---- Factors ----
+
+double TScaleFactorManager::GetScaleFactor(TScaleGroup Group) const
+{
+    return GetScaleFactorOfType(Group, GetScalingType(Group));
+}
+
+double TScaleFactorManager::GetScaleFactorOfType(TScaleGroup Group, TScalingType ScalingType) const
+{
+    const TGroupScale& Scale = Of(Group);
+    switch (ScalingType) {
+    case stAutoScaling:
+        return Scale.AutoScaleFactor;
+    case stManualScaling:
+        return Scale.ManualScaleFactor.value_or(Scale.AutoScaleFactor);
+    case stLogAutoScaling:
+        return Scale.LogAutoScaleFactor;
+    case stLogManualScaling:
+        return Scale.LogManualScaleFactor.value_or(Scale.LogAutoScaleFactor);
+    case stTrueScaling:
+        break;
+    }
+    return 1;
+}
+
+void TScaleFactorManager::SetScaleFactorOfType(TScaleGroup Group, TScalingType ScalingType, double Value)
+{
+    TGroupScale& Scale = Of(Group);
+    switch (ScalingType) {
+    case stAutoScaling:
+        Scale.AutoScaleFactor = Value;
+        break;
+    case stManualScaling:
+        Scale.ManualScaleFactor = Value;
+        break;
+    case stLogAutoScaling:
+        Scale.LogAutoScaleFactor = Value;
+        break;
+    case stLogManualScaling:
+        Scale.LogManualScaleFactor = Value;
+        break;
+    case stTrueScaling:
+        break;
+    }
+}
+
+double TScaleFactorManager::AutoFactor(double Range) const
+{
+    return std::abs(Range) <= 1e-50 ? 1 : std::min(RoundToNice(0.03 * FMeshDiagonal / Range), 1e9);
+}
+
+void TScaleFactorManager::SetAutoScaleFactor(TScaleGroup Group, double Range)
+{
+    TGroupScale& Scale = Of(Group);
+    if (Group == sgConnectivityPlot)
+        Scale.AutoScaleFactor = Scale.LogAutoScaleFactor = InterfaceOffset();
+    else {
+        Scale.AutoScaleFactor = AutoFactor(Range);
+        Scale.LogAutoScaleFactor = AutoFactor(std::log10(std::abs(Range) + 1));
+    }
+}
+
+double TScaleFactorManager::GetMaximumManualScaleFactor(TScaleGroup Group) const
+{
+    const double Factor = Of(Group).AutoScaleFactor;
+    return std::max(1.0, 100 * (Group == sgConnectivityPlot && Factor == 0 ? InterfaceOffset() : Factor));
+}
+
+void TScaleFactorManager::SetScalePower(TScaleGroup Group, double Value)
+{
+    if (std::isfinite(Value) && Value > 0 && Value != 1)
+        Of(Group).ScalePower = Value;
+}
+
+// ---- From values to lengths and back ----
+
+double TScaleFactorManager::ScaleValue(TScaleGroup Group, double Value) const
+{
+    if (Of(Group).IsLogarithmic())
+        Value = std::copysign(std::log1p(std::abs(Value)), Value) / std::log(GetScalePower(Group));
+    return Value * GetScaleFactor(Group);
+}
+
+TSvkPoint TScaleFactorManager::ScaleVector(TScaleGroup Group, const TSvkPoint& Vector) const
+{
+    return Of(Group).IsLogarithmic() ? ScaleValue(Group, Vector.GetLength()) * Vector.Normalized()
+                                     : GetScaleFactor(Group) * Vector;
+}
+
+double TScaleFactorManager::InvertScaleValue(TScaleGroup Group, double Length) const
+{
+    const double Value = Length / GetScaleFactor(Group);
+    if (!Of(Group).IsLogarithmic())
+        return Value;
+    const double Log = Value * std::log(GetScalePower(Group));
+    return std::copysign(std::expm1(std::abs(Log)), Log);
+}
+
+bool TScaleFactorManager::IsTrueScalingPossible(const TReportInformation& DisplayType)
+{
+    if (DisplayType.OutputType != otImage || DisplayType.PrimaryContourType() == ctCUx)
+        return false;
+    const auto IsLengthOrNumber = [](TContourType Quantity) {
+        const TUnitType Unit = ContourTypeUnitType(Quantity);
+        return Unit == utUndefined || Unit == utNone || Unit == utDistance || Unit == utDeformation;
+    };
+    return DisplayType.HasVector ? std::ranges::all_of(DisplayType.VectorContour(), IsLengthOrNumber)
+                                 : std::ranges::all_of(DisplayType.ScalarContours(), IsLengthOrNumber);
+}
+
+// ---- XML ----
+
+void TScaleFactorManager::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeStartElement("Scaling");
+    for (int Ordinal = 0; Ordinal < ScaleGroupCount; ++Ordinal) {
+        const auto Group = static_cast<TScaleGroup>(Ordinal);
+        Writer.writeStartElement(IdentifierOf(Group));
+        WriteXmlInteger(Writer, "Type", GetScalingType(Group));
+        // The factors in effect: a stored factor counts as typed by the user.
+        WriteXmlNumber(Writer, "ManualScaleFactor", GetScaleFactorOfType(Group, stManualScaling));
+        WriteXmlNumber(Writer, "LogManualScaleFactor", GetScaleFactorOfType(Group, stLogManualScaling));
+        WriteXmlNumber(Writer, "ScalePower", GetScalePower(Group));
+        Writer.writeEndElement();
+    }
+    Writer.writeEndElement();
+}
+
+void TScaleFactorManager::LoadFromXML(const TXmlNode& Root)
+{
+    const TXmlNode Scaling = Root.FindNode(u"Scaling");
+    if (!Scaling)
+        return;
+    for (int Ordinal = 0; Ordinal < ScaleGroupCount; ++Ordinal) {
+        const auto Group = static_cast<TScaleGroup>(Ordinal);
+        SetScalingType(Group, stAutoScaling);
+        if (const TXmlNode Node = Scaling.FindNode(IdentifierOf(Group)))
+            LoadGroup(Group, Node);
+    }
+}
+
+void TScaleFactorManager::LoadGroup(TScaleGroup Group, const TXmlNode& Node)
+{
+    const auto ReadFactor = [&](TScalingType Type, const QString& Text) {
+        if (const double Factor = CheckedNumber(Text, -1, 0); Factor >= 0)
+            SetScaleFactorOfType(Group, Type, Factor);
+    };
+    // Older files list only the groups on manual or true scale, with the factor as the element's own text.
+    SetScalingType(Group, Node.HasAttribute(u"Manual") ? stManualScaling : stTrueScaling);
+    ReadFactor(stManualScaling, Node.Text());
+
+    if (Node.FindNode(u"Type"))
+        SetScalingType(Group, Node.Ordinal(u"Type", stAutoScaling, stLogManualScaling));
+    ReadFactor(stManualScaling, Node.String(u"ManualScaleFactor"));
+    ReadFactor(stLogManualScaling, Node.String(u"LogManualScaleFactor"));
+    SetScalePower(Group, Node.Number(u"ScalePower", GetScalePower(Group)));
+}

@@ -1,0 +1,195 @@
+#include "visualization/settings/LegendData.h"
+
+#include "XmlRoundTrip.h"
+#include "platform/SettingsStore.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace {
+
+constexpr TColor NoColor = -1;
+constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
+
+TLegendData Automatic(double Min, double Max, std::optional<double> FixedMin = {},
+                      std::optional<double> FixedMax = {})
+{
+    TLegendData Legend;
+    Legend.FixedMinValue = FixedMin;
+    Legend.FixedMaxValue = FixedMax;
+    Legend.SetMinMaxValues(Min, Max);
+    return Legend;
+}
+
+TLegendData Manual(double Min, double Max, int Count)
+{
+    TLegendData Legend = Automatic(-1, 1);
+    Legend.SetAutoScale(false);
+    Legend.SetNumberIntervals(Count);
+    Legend.SetMaxValue(Max);
+    Legend.SetMinValue(Min);
+    return Legend;
+}
+
+// Sets the user's default number of intervals while it lives.
+struct TDefaultIntervals
+{
+    explicit TDefaultIntervals(int Count) { TSettingsStore::User().WriteInteger(Group, "LegendInterval", Count); }
+    ~TDefaultIntervals() { TSettingsStore::User().DeleteValue(Group, "LegendInterval"); }
+    const QString Group = "\\Software\\Sorvik\\Output\\ViewSettings\\";
+};
+
+TEST(LegendData, AutomaticRangesAreRoundedOutwards)
+{
+    const struct
+    {
+        double DataMin, DataMax;
+        std::optional<double> FixedMin, FixedMax;
+        double Min, Max;
+        int Count;
+    } Cases[] = {{0, 1, {}, {}, -0.1, 1.1, 12},        {0, 1, 0, {}, 0, 1.1, 11},
+                 {-3.7, 12.2, {}, {}, -4, 13, 17},     {-250, -17, {}, {}, -260, 0, 13},
+                 {100, 101, {}, {}, 99.9, 101.1, 12},  {5, 5, {}, {}, 4, 6, 20},
+                 {-10, 35, -90, 90, -90, 90, 18},      {-47, -3, {}, 0, -47.5, 0, 19}};
+    for (const auto& Case : Cases) {
+        SCOPED_TRACE(testing::Message() << Case.DataMin << " .. " << Case.DataMax);
+        const TLegendData Legend = Automatic(Case.DataMin, Case.DataMax, Case.FixedMin, Case.FixedMax);
+        EXPECT_NEAR(Legend.MinValue(), Case.Min, 1e-9);
+        EXPECT_NEAR(Legend.MaxValue(), Case.Max, 1e-9);
+        EXPECT_EQ(Legend.NumberIntervals(), Case.Count);
+        EXPECT_EQ(std::ssize(Legend.ContourIntervalArray()), Case.Count);
+    }
+}
+
+TEST(LegendData, EveryDisplayedValueGetsAColorWhateverTheRangeAndDefaultCount)
+{
+    std::mt19937 Random(1);
+    std::uniform_real_distribution<double> Unit(-1, 1), Decade(-9, 12);
+    for (const int DefaultCount : {5, 15, 20, 255}) {
+        const TDefaultIntervals Setting(DefaultCount);
+        for (int Trial = 0; Trial < 3000; ++Trial) {
+            const bool IsMagnitude = Trial % 3 == 0;
+            const double Offset = Unit(Random) * std::pow(10, Decade(Random));
+            const double Min = IsMagnitude ? std::abs(Offset) : Offset;
+            const double Max = Min + std::abs(Unit(Random)) * std::pow(10, Decade(Random));
+            const TLegendData Legend = Automatic(Min, Max, IsMagnitude ? std::optional(0.0) : std::nullopt);
+            for (const double Value : {Min, (Min + Max) / 2, Max})
+                ASSERT_NE(Legend.GetValueColor(Value, NoColor), NoColor)
+                    << Min << " .. " << Max << " in " << DefaultCount;
+            ASSERT_LE(Legend.NumberIntervals(), TLegendData::MaxNumberIntervals);
+        }
+    }
+}
+
+TEST(LegendData, AnUnusableDefaultCountGivesTwenty)
+{
+    for (const int Stored : {-3, 4, 256, 65535}) {
+        const TDefaultIntervals Setting(Stored);
+        EXPECT_EQ(TLegendData().DefaultNumberIntervals(), 20) << Stored;
+    }
+}
+
+TEST(LegendData, WithoutValuesThereIsNoRangeAndNoColor)
+{
+    for (const TLegendData& Legend : {TLegendData(), Automatic(1e100, -1e100), Automatic(2, 1), Automatic(NaN, NaN),
+                                      Automatic(0, INFINITY)}) {
+        EXPECT_FALSE(Legend.HasValidRange(true));
+        EXPECT_EQ(Legend.GetValueColor(0, NoColor), NoColor);
+    }
+    EXPECT_EQ(Automatic(0, 1).GetValueColor(NaN, NoColor), NoColor);
+}
+
+TEST(LegendData, AConstantFieldHasOneColorDespiteRoundingErrors)
+{
+    const TLegendData Legend = Automatic(5, 5);
+    EXPECT_TRUE(Legend.HasSingleValue());
+    EXPECT_FALSE(Legend.HasValidRange(false));
+    EXPECT_NE(Legend.GetValueColor(5, NoColor), NoColor);
+    EXPECT_EQ(Legend.GetValueColor(5 - 1e-9, NoColor), Legend.GetValueColor(5 + 1e-9, NoColor));
+}
+
+TEST(LegendData, TheLargestMagnitudeIsRedAndASharedBoundBelongsToTheUpperInterval)
+{
+    constexpr TColor Red = 0x0000FF, Blue = 0xFF0000;
+    const TLegendData Positive = Manual(0, 3, 3), Negative = Manual(-3, 0, 3);
+    EXPECT_EQ(Positive.GetValueColor(0, NoColor), Blue);
+    EXPECT_EQ(Positive.GetValueColor(1, NoColor), Positive.MakeLegendColor(1, NoColor));
+    EXPECT_EQ(Positive.GetValueColor(2, NoColor), Red);
+    EXPECT_EQ(Positive.GetValueColor(3, NoColor), Red);
+    EXPECT_EQ(Positive.GetValueColor(3.001, NoColor), NoColor);
+    EXPECT_EQ(Negative.GetValueColor(-3, NoColor), Red);
+    EXPECT_EQ(Negative.GetValueColor(0, NoColor), Blue);
+}
+
+TEST(LegendData, ColorModesHaveTheirRamps)
+{
+    // The second of five intervals, and the only one.
+    const struct
+    {
+        int Mode;
+        QColor Second, Single;
+    } Cases[] = {{0, {11, 191, 255}, {0, 255, 0}},
+                 {1, {94, 94, 94}, {40, 40, 40}},
+                 {2, {191, 64, 0}, {255, 0, 0}},
+                 {3, {168, 88, 11}, {0, 0, 0}},
+                 {4, {4, 133, 185}, {0, 0, 0}}};
+    for (const auto& Case : Cases) {
+        TLegendData Legend = Manual(0, 5, 5);
+        Legend.SetColorMode(Case.Mode);
+        EXPECT_EQ(Legend.GetValueColor(1.5, NoColor), ToTColor(Case.Second)) << Case.Mode;
+        Legend.SetNumberIntervals(1);
+        EXPECT_EQ(Legend.GetValueColor(1.5, NoColor), ToTColor(Case.Single)) << Case.Mode;
+    }
+}
+
+TEST(LegendData, ZebraAndLogarithmicSpacing)
+{
+    TLegendData Legend = Manual(0, 4, 2);
+    Legend.SetZebra(true);
+    EXPECT_TRUE(Legend.InRange(2.9));
+    EXPECT_FALSE(Legend.InRange(1.1));
+
+    Legend.SetZebra(false);
+    Legend.SetDisplayedRange(0, 99);
+    Legend.SetLogarithmic(true);
+    EXPECT_NEAR(Legend.ContourIntervalArray()[1].Low, 9, 1e-9);
+    Legend.SetInverseLog(true);
+    EXPECT_NEAR(Legend.ContourIntervalArray()[1].Low, 90, 1e-9);
+    EXPECT_DOUBLE_EQ(Legend.GetPostionValue(0.5), 49.5);
+}
+
+TEST(LegendData, UnitExponents)
+{
+    for (const auto& [Max, Exponent] : {std::pair{9976.0, 0}, {9977, 3}, {0.5, -3}, {1e-31, 0}, {2e-5, -6}})
+        EXPECT_EQ(Manual(0, Max, 10).GetUnitExponent(), Exponent) << Max;
+}
+
+TEST(LegendData, RebuildsLeaveAManualLegendAloneUntilTheValuesChange)
+{
+    TLegendData Legend = Manual(-5, 9, 7);
+    Legend.SetIsGradient(false);
+    Legend.SetMinMaxValues(-1, 1);
+    EXPECT_EQ(Legend.NumberIntervals(), 7);
+    Legend.SetIsGradient(true);
+    EXPECT_EQ(Legend.NumberIntervals(), 255);
+    EXPECT_EQ(Legend.MaxValue(), 9);
+    Legend.SetMinMaxValues(-1, 2);
+    EXPECT_EQ(Legend.MaxValue(), 2);
+}
+
+TEST(LegendData, DamagedXmlStillGivesAUsableLegend)
+{
+    TLegendData Legend;
+    Legend.LoadFromXML(ViewXml("<legenddata><AutoScale>False</AutoScale><Max>1</Max><Min>7</Min>"
+                               "<NumberIntervals>2000000000</NumberIntervals><ColorMode>5</ColorMode>"
+                               "<LogScale>0</LogScale><IsoValue>nan</IsoValue></legenddata>"));
+    Legend.SetDisplayedRange(0, 10);
+    EXPECT_EQ(Legend.NumberIntervals(), 20);
+    EXPECT_EQ(Legend.ColorMode(), 0);
+    EXPECT_EQ(Legend.LogScale(), 2);
+    EXPECT_EQ(Legend.IsoValue, 0);
+    EXPECT_EQ(Legend.MaxValue(), 10);
+}
+
+} // namespace
