@@ -145,7 +145,7 @@ using TGeometryFlagSet = TEnumSet<TGeometryFlag, GeometryFlagCount>;
 QString CaptionOf(TGeometryFlag GeometryFlag);
 QString IdentifierOf(TGeometryFlag GeometryFlag);
 TGeometryFlag GeometryFlagFromName(const QString& Name); // gfElementContours when unknown
-const TGeometryFlagSet& PlasticPointFlags(); // one per state of a stress point
+const TGeometryFlagSet& PlasticPointFlags();             // one per state of a stress point
 // The flag that shows stress points of this state; only the low 7 bits of the state count.
 TGeometryFlag PlasticPointGeometryFlag(std::uint8_t State);
 

@@ -82,7 +82,8 @@ TReportInformation::FindAlternative(const std::function<bool(const TReportInform
 {
     // Entries of soil and of structures name each other, so the chain may be a cycle.
     std::set<const TReportInformation*> Seen;
-    for (const auto* Entry = this; Entry && Seen.insert(Entry).second; Entry = Entry->AlternativeReportInformation)
+    for (const auto* Entry = this; Entry && Seen.insert(Entry).second;
+         Entry = Entry->AlternativeReportInformation)
         if (Suits(*Entry))
             return Entry;
     return nullptr;

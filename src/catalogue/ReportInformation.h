@@ -79,6 +79,8 @@ struct TReportInformation
     bool HasPlasticPoints() const;
 
     bool IsAvailable(TProjectType ProjectType, TCallType CallType) const;
-    // The first that suits of this entry, its alternative, that one's alternative, and so on; null if none does.
-    const TReportInformation* FindAlternative(const std::function<bool(const TReportInformation&)>& Suits) const;
+    // The first that suits of this entry, its alternative, that one's alternative, and so on; null if none
+    // does.
+    const TReportInformation*
+    FindAlternative(const std::function<bool(const TReportInformation&)>& Suits) const;
 };

@@ -11,16 +11,19 @@ namespace {
 const QByteArray ThreeKinds =
     "<View><PlotAnnotations>"
     "<Annotation type=\"label\"><Scope>2</Scope><ScopeId>14</ScopeId><ViewSpecific>True</ViewSpecific>"
-    "<CaptionType>2</CaptionType><Caption>Crest &lt;A&gt;</Caption><HorizontalAlignment>1</HorizontalAlignment>"
+    "<CaptionType>2</CaptionType><Caption>Crest "
+    "&lt;A&gt;</Caption><HorizontalAlignment>1</HorizontalAlignment>"
     "<VerticalAlignment>0</VerticalAlignment><Position type=\"node\"><nodeid>999999</nodeid></Position>"
-    "<StaticOffset><X>1</X><Y>-2.5</Y><Z>0</Z></StaticOffset><ContextType>1</ContextType><ContextID>5</ContextID>"
+    "<StaticOffset><X>1</X><Y>-2.5</Y><Z>0</Z></StaticOffset><ContextType>1</ContextType><ContextID>5</"
+    "ContextID>"
     "<SmartPositioning>False</SmartPositioning></Annotation>"
     "<Annotation type=\"line\"><Scope>0</Scope><ScopeId>-1</ScopeId><ViewSpecific>False</ViewSpecific>"
     "<StartPoint type=\"static\"><Point><X>3</X><Y>4</Y><Z>0</Z></Point></StartPoint>"
     "<EndPoint type=\"node\"><nodeid>2</nodeid></EndPoint><Thickness>1.5</Thickness><LineStyle>1</LineStyle>"
     "<StartCapStyle>1</StartCapStyle><EndCapStyle>2</EndCapStyle></Annotation>"
     "<Annotation type=\"measurement\"><Scope>1</Scope><ScopeId>3</ScopeId><ViewSpecific>False</ViewSpecific>"
-    "<Thickness>3</Thickness><LineStyle>0</LineStyle><StartCapStyle>0</StartCapStyle><EndCapStyle>0</EndCapStyle>"
+    "<Thickness>3</Thickness><LineStyle>0</LineStyle><StartCapStyle>0</StartCapStyle><EndCapStyle>0</"
+    "EndCapStyle>"
     "</Annotation></PlotAnnotations></View>";
 
 TMesh Square()
@@ -63,8 +66,9 @@ TEST(Annotations, UnknownKindsAreSkippedAndBadOrdinalsGiveDefaults)
 {
     TPlotAnnotationList List;
     TPlotAnnotationListPersister::LoadFromXML(
-        List, ViewXml("<Annotation type='label'><Scope>3</Scope></Annotation><Annotation type='Label'/>"
-                      "<Annotation type='line'><LineStyle>2</LineStyle><Thickness>-1</Thickness></Annotation>"));
+        List,
+        ViewXml("<Annotation type='label'><Scope>3</Scope></Annotation><Annotation type='Label'/>"
+                "<Annotation type='line'><LineStyle>2</LineStyle><Thickness>-1</Thickness></Annotation>"));
     ASSERT_EQ(List.Count(), 2);
     EXPECT_EQ(List[0].Scope, asProject);
     EXPECT_EQ(dynamic_cast<TLineAnnotation&>(List[1]).LineStyle, lsSolid);

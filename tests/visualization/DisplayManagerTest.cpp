@@ -115,12 +115,13 @@ TEST(DisplayManager, AManualRangeSurvivesCopyingAndTheFirstRedrawButNotTheNextSt
 TEST(DisplayManager, DamagedValuesDoNotStopTheRestFromLoading)
 {
     TDisplayManagerModel Manager(Entry(riDeformedMesh), nullptr, Project());
-    Manager.LoadFromXML(ViewXml("<a><displaymanager><CallType>77</CallType><DisplayType>99999</DisplayType>"
-                                "<ColorScheme>-1</ColorScheme><PlotType>22</PlotType><ScanLineType>4</ScanLineType>"
-                                "<ExplodeFactor>0</ExplodeFactor><b><SMOOTHMODE>False</SMOOTHMODE></b>"
-                                "<LegendData><Zebra>True</Zebra></LegendData></displaymanager></a>"));
-    EXPECT_EQ(std::tuple(Manager.CallType(), Manager.DisplayType().ID, Manager.ColorScheme(), Manager.PlotType(),
-                         Manager.ScanLineType, Manager.ExplodeFactor),
+    Manager.LoadFromXML(
+        ViewXml("<a><displaymanager><CallType>77</CallType><DisplayType>99999</DisplayType>"
+                "<ColorScheme>-1</ColorScheme><PlotType>22</PlotType><ScanLineType>4</ScanLineType>"
+                "<ExplodeFactor>0</ExplodeFactor><b><SMOOTHMODE>False</SMOOTHMODE></b>"
+                "<LegendData><Zebra>True</Zebra></LegendData></displaymanager></a>"));
+    EXPECT_EQ(std::tuple(Manager.CallType(), Manager.DisplayType().ID, Manager.ColorScheme(),
+                         Manager.PlotType(), Manager.ScanLineType, Manager.ExplodeFactor),
               std::tuple(catCalculationResults, int(riDeformedMesh), 2, ptNone, sltOFF, 1.0));
     EXPECT_FALSE(Manager.SmoothMode);
     EXPECT_TRUE(Manager.LegendData().Zebra());
@@ -131,8 +132,8 @@ TEST(DisplayManager, TheOlderStructureTypesCountOnlyWithoutTheNewer)
     TDisplayManagerStructures Manager(nullptr, Project(), {esBeam});
     Manager.LoadFromXML(ViewXml("<DisplayManager><StructureTypes>5</StructureTypes></DisplayManager>"));
     EXPECT_EQ(Manager.StructureTypes, (TModelComponentSet{esNone, esModelSurface}));
-    Manager.LoadFromXML(ViewXml(
-        "<DisplayManager><StructureTypes>5</StructureTypes><Structures><esPlate/></Structures></DisplayManager>"));
+    Manager.LoadFromXML(ViewXml("<DisplayManager><StructureTypes>5</StructureTypes><Structures><esPlate/></"
+                                "Structures></DisplayManager>"));
     EXPECT_EQ(Manager.StructureTypes, TModelComponentSet{esPlate});
 }
 
@@ -217,11 +218,13 @@ TEST(DisplayManager, ModelViewsOfferThePlotTypesOfTheQuantity)
         TContourType Quantity;
         TPlotTypes Offered;
         TPlotType Default;
-    } Cases[] = {
-        {ptSorvik2DX, ctSigxxE, {ptContourLines, ptShadings, ptStressPointLabels}, ptShadings},
-        {ptSorvik3DComplete, ctUy, {ptNodeArrows, ptContourLines, ptShadings, ptIsoAreas, ptNodeLabels}, ptShadings},
-        {ptSorvik2DX, ctQualityQ, {ptFilterShading}, ptFilterShading},
-        {ptSorvik2DX, ctCUx, {}, ptNone}};
+    } Cases[] = {{ptSorvik2DX, ctSigxxE, {ptContourLines, ptShadings, ptStressPointLabels}, ptShadings},
+                 {ptSorvik3DComplete,
+                  ctUy,
+                  {ptNodeArrows, ptContourLines, ptShadings, ptIsoAreas, ptNodeLabels},
+                  ptShadings},
+                 {ptSorvik2DX, ctQualityQ, {ptFilterShading}, ptFilterShading},
+                 {ptSorvik2DX, ctCUx, {}, ptNone}};
     for (const auto& Case : Cases) {
         TDisplayManagerModel Manager(ImageOf(Case.Quantity), nullptr, Project(Case.Project));
         Manager.SetPlotTypes();
@@ -240,13 +243,15 @@ TEST(DisplayManager, StructureViewsOfferPlanePlotsIn3DAndEnvelopesOnlyWithTheirD
         bool HasExtremes;
         TPlotTypes Offered;
         TPlotType Default;
-    } Cases[] = {{ptSorvik3DComplete, esPlate, true,
+    } Cases[] = {{ptSorvik3DComplete,
+                  esPlate,
+                  true,
                   {ptContourLines, ptShadings, ptDeformationsPlane, ptDistributionPlane, ptNodeLabels},
                   ptDeformationsPlane},
                  {ptSorvik3DComplete, esBeam, false, OnLines, ptDeformation},
                  {ptSorvik2DX, esPlate, false, OnLines, ptDeformation},
-                 {ptSorvik2DX, esPlate, true, OnLines | TPlotTypes{ptDistributionEnvelope, ptDistributionEnvelopeOpen},
-                  ptDeformation}};
+                 {ptSorvik2DX, esPlate, true,
+                  OnLines | TPlotTypes{ptDistributionEnvelope, ptDistributionEnvelopeOpen}, ptDeformation}};
     for (const auto& Case : Cases) {
         TDisplayManProjectData Data = Project(Case.Project);
         Data.IsContourTypePresent = [&](TContourType Type) { return Case.HasExtremes && Type == ctUtotMax; };
@@ -282,7 +287,8 @@ TEST(DisplayManager, EveryEntryLeadsToAnOfferedPlotTypeInEveryKindOfView)
             TDisplayManagerCSStructures Cut(&Source, Project(Type), {esPlate});
             for (TDisplayManager* View : std::initializer_list<TDisplayManager*>{&Model, &Structures, &Cut}) {
                 View->SetPlotTypes();
-                EXPECT_TRUE(View->PlotTypeSet().IsEmpty() || View->PlotTypeSet().Has(View->PlotType())) << Asked.ID;
+                EXPECT_TRUE(View->PlotTypeSet().IsEmpty() || View->PlotTypeSet().Has(View->PlotType()))
+                    << Asked.ID;
             }
         }
 }

@@ -53,7 +53,8 @@ private:
     {
         const QRectF Ink = QFontMetricsF(Item.font()).tightBoundingRect(Item.text());
         if (!Item.text().trimmed().isEmpty())
-            Texts.push_back({Item.text(), state->transform().mapRect(Ink.translated(Point).adjusted(1, 1, -1, -1))});
+            Texts.push_back(
+                {Item.text(), state->transform().mapRect(Ink.translated(Point).adjusted(1, 1, -1, -1))});
     }
     QPaintEngine* paintEngine() const override { return const_cast<TTextRecorder*>(this); }
     int metric(PaintDeviceMetric Metric) const override
@@ -95,10 +96,12 @@ TEST(LegendDrawer, TextsNeitherOverlapNorAreCutOff)
         for (const int Height : {130, 330, 900})
             for (const TLegendMode Mode : {lmShading, lmShadingIso, lmLines, lmColorLines, lmDistance})
                 for (const bool IsGradient : {false, true}) {
-                    SCOPED_TRACE(testing::Message() << Resolution << " ppi, height " << Height << ", mode " << +Mode);
+                    SCOPED_TRACE(testing::Message()
+                                 << Resolution << " ppi, height " << Height << ", mode " << +Mode);
                     const QRect Frame = FrameAt(Resolution, 112, Height);
                     TLegendDrawer Drawer = LegendOf(-9.3e6, 2e5, Mode, IsGradient, "klbf ft/ft^2#/minute");
-                    Drawer.SetLengthScaleParameters(IsGradient ? sgStress : sgForce, Factors, Frame.height() / 3.0);
+                    Drawer.SetLengthScaleParameters(IsGradient ? sgStress : sgForce, Factors,
+                                                    Frame.height() / 3.0);
                     TTextRecorder(Resolution, [&](QPainter& Painter) {
                         Drawer.DrawToCanvas(Painter, Frame, false);
                     }).ExpectLegibleIn(Frame);
@@ -122,7 +125,8 @@ TEST(LegendDrawer, LabelsColorsAndTheMouseAgreeOnTheValueAtAHeight)
         const int Y = qRound(Recorder.Find(Label)->Box.center().y());
         const double Value = QString(Label).toDouble() / 1000;
         EXPECT_NEAR(Drawer.PosToValue(Y).value(), Value, 0.00006);
-        EXPECT_EQ(ToTColor(Image.pixelColor(Frame.left() + 30, Y - 15)), Data.GetValueColor(Value + 0.0005, 0));
+        EXPECT_EQ(ToTColor(Image.pixelColor(Frame.left() + 30, Y - 15)),
+                  Data.GetValueColor(Value + 0.0005, 0));
     }
     EXPECT_TRUE(Recorder.Find("13.00"));
     EXPECT_FALSE(Drawer.PosToValue(Frame.top()));
@@ -163,10 +167,12 @@ TEST(TitleDrawer, TextsNeitherOverlapNorAreCutOff)
         for (const int Repeats : {1, 4})
             for (const auto Draw : {&TTitleDrawer::DrawToCanvas, &TTitleDrawer::DrawToPrinter})
                 for (const bool IsKey : {false, true}) {
-                    SCOPED_TRACE(testing::Message() << Resolution << " ppi, " << Repeats << " times, key " << IsKey);
+                    SCOPED_TRACE(testing::Message()
+                                 << Resolution << " ppi, " << Repeats << " times, key " << IsKey);
                     Drawer.IsPlasticPointsTitle = IsKey;
-                    Drawer.SetTitleText({QString("Total displacements u_y# (at true scale) ").repeated(Repeats),
-                                         "Maximum value = 1.2*10^-3# m", "Minimum value = 0 m", "Step 12"});
+                    Drawer.SetTitleText(
+                        {QString("Total displacements u_y# (at true scale) ").repeated(Repeats),
+                         "Maximum value = 1.2*10^-3# m", "Minimum value = 0 m", "Step 12"});
                     QRect Frame = FrameAt(Resolution, 600, 0);
                     const TTextRecorder Recorder(Resolution, [&](QPainter& Painter) {
                         Frame.setHeight(TTitleDrawer::CalculateHeight(Painter));
@@ -192,15 +198,17 @@ TEST(RulerDrawer, EveryLabelStandsAtItsCoordinateAndIsLegible)
             SCOPED_TRACE(testing::Message() << Resolution << " ppi, from " << Min);
             TRulerDrawer Drawer;
             for (const TDir Direction : {rHorz, rVert}) {
-                const QRect Frame = Direction == rHorz ? FrameAt(Resolution, 800, 40) : FrameAt(Resolution, 70, 800);
+                const QRect Frame =
+                    Direction == rHorz ? FrameAt(Resolution, 800, 40) : FrameAt(Resolution, 70, 800);
                 Drawer.SetParameters(Direction, Min, Max);
                 const TTextRecorder Recorder(Resolution,
                                              [&](QPainter& Painter) { Drawer.DrawToCanvas(Painter, Frame); });
                 Recorder.ExpectLegibleIn(Frame);
                 EXPECT_GE(Recorder.Texts.size(), 4u);
                 for (const auto& [Text, Box] : Recorder.Texts) {
-                    const double Share = Direction == rHorz ? (Box.center().x() - Frame.left()) / Frame.width()
-                                                            : (Frame.bottom() - Box.center().y()) / Frame.height();
+                    const double Share = Direction == rHorz
+                                             ? (Box.center().x() - Frame.left()) / Frame.width()
+                                             : (Frame.bottom() - Box.center().y()) / Frame.height();
                     EXPECT_NEAR(Share, (Text.toDouble() - Min) / (Max - Min), 0.012) << qPrintable(Text);
                 }
             }
@@ -212,7 +220,11 @@ TEST(RulerDrawer, AnEmptyOrAbsurdRangeDrawsNoLabels)
     TRulerDrawer Drawer;
     const auto Labels = [&](TDir Direction, double Min, double Max) {
         Drawer.SetParameters(Direction, Min, Max);
-        return TTextRecorder(96, [&](QPainter& Painter) { Drawer.DrawToCanvas(Painter, {0, 0, 500, 500}); }).Texts;
+        return TTextRecorder(96,
+                             [&](QPainter& Painter) {
+                                 Drawer.DrawToCanvas(Painter, {0, 0, 500, 500});
+                             })
+            .Texts;
     };
     EXPECT_FALSE(Labels(rHorz, 0, 1).empty());
     EXPECT_TRUE(Labels(rVert, 0, 1e15).empty());

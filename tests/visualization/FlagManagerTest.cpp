@@ -14,8 +14,9 @@ struct Flags : testing::Test
 {
     ~Flags() override { TSettingsStore::User().DeleteGroup("Output"); }
 
-    const TGeometryFlagSet ResultDefaults{gfElementContours, gfMaterials, gfPhreaticSurface, gfClusterContours,
-                                          gfInputNodeNumbers, gfFrames, gfSelectionLabels};
+    const TGeometryFlagSet ResultDefaults{gfElementContours, gfMaterials,        gfPhreaticSurface,
+                                          gfClusterContours, gfInputNodeNumbers, gfFrames,
+                                          gfSelectionLabels};
 };
 
 TEST_F(Flags, ANewResultViewGetsTheFlagsThatItsKindLastHad)
@@ -47,7 +48,8 @@ TEST_F(Flags, ClosingAStructureViewFirstDoesNotBlankLaterModelViews)
 
 TEST_F(Flags, AStoredViewHoldsOnlyTheFlagsOfItsKindAndKeepsTheOtherDefaults)
 {
-    TFlagManager Saved(CrossSection, catCalculationResults, true), Loaded(CrossSection, catCalculationResults, true);
+    TFlagManager Saved(CrossSection, catCalculationResults, true),
+        Loaded(CrossSection, catCalculationResults, true);
     Saved.GeometryFlags = {gfCSElementContours, gfNodeNumbers};
     Saved.ViewFlags = {vfRulers};
     const QByteArray Xml = SavedXml(Saved);

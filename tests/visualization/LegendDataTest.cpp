@@ -35,7 +35,10 @@ TLegendData Manual(double Min, double Max, int Count)
 // Sets the user's default number of intervals while it lives.
 struct TDefaultIntervals
 {
-    explicit TDefaultIntervals(int Count) { TSettingsStore::User().WriteInteger(Group, "LegendInterval", Count); }
+    explicit TDefaultIntervals(int Count)
+    {
+        TSettingsStore::User().WriteInteger(Group, "LegendInterval", Count);
+    }
     ~TDefaultIntervals() { TSettingsStore::User().DeleteValue(Group, "LegendInterval"); }
     const QString Group = "\\Software\\Sorvik\\Output\\ViewSettings\\";
 };
@@ -48,10 +51,10 @@ TEST(LegendData, AutomaticRangesAreRoundedOutwards)
         std::optional<double> FixedMin, FixedMax;
         double Min, Max;
         int Count;
-    } Cases[] = {{0, 1, {}, {}, -0.1, 1.1, 12},        {0, 1, 0, {}, 0, 1.1, 11},
-                 {-3.7, 12.2, {}, {}, -4, 13, 17},     {-250, -17, {}, {}, -260, 0, 13},
-                 {100, 101, {}, {}, 99.9, 101.1, 12},  {5, 5, {}, {}, 4, 6, 20},
-                 {-10, 35, -90, 90, -90, 90, 18},      {-47, -3, {}, 0, -47.5, 0, 19}};
+    } Cases[] = {{0, 1, {}, {}, -0.1, 1.1, 12},       {0, 1, 0, {}, 0, 1.1, 11},
+                 {-3.7, 12.2, {}, {}, -4, 13, 17},    {-250, -17, {}, {}, -260, 0, 13},
+                 {100, 101, {}, {}, 99.9, 101.1, 12}, {5, 5, {}, {}, 4, 6, 20},
+                 {-10, 35, -90, 90, -90, 90, 18},     {-47, -3, {}, 0, -47.5, 0, 19}};
     for (const auto& Case : Cases) {
         SCOPED_TRACE(testing::Message() << Case.DataMin << " .. " << Case.DataMax);
         const TLegendData Legend = Automatic(Case.DataMin, Case.DataMax, Case.FixedMin, Case.FixedMax);
@@ -92,8 +95,8 @@ TEST(LegendData, AnUnusableDefaultCountGivesTwenty)
 
 TEST(LegendData, WithoutValuesThereIsNoRangeAndNoColor)
 {
-    for (const TLegendData& Legend : {TLegendData(), Automatic(1e100, -1e100), Automatic(2, 1), Automatic(NaN, NaN),
-                                      Automatic(0, INFINITY)}) {
+    for (const TLegendData& Legend : {TLegendData(), Automatic(1e100, -1e100), Automatic(2, 1),
+                                      Automatic(NaN, NaN), Automatic(0, INFINITY)}) {
         EXPECT_FALSE(Legend.HasValidRange(true));
         EXPECT_EQ(Legend.GetValueColor(0, NoColor), NoColor);
     }

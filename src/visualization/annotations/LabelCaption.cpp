@@ -29,7 +29,8 @@ std::optional<TResultEntity> NodeInContext(const TDataModel& Model, int Node, TC
 
 } // namespace
 
-double TLabelAnnotation::GetResultValue(const TResultData& Results, const TDisplayManager& DisplayManager) const
+double TLabelAnnotation::GetResultValue(const TResultData& Results,
+                                        const TDisplayManager& DisplayManager) const
 {
     return GetResultValue(ContextType, ContextID, Results, DisplayManager);
 }
@@ -38,11 +39,13 @@ double TLabelAnnotation::GetResultValue(TContextType AContextType, int AContextI
                                         const TDisplayManager& DisplayManager) const
 {
     const int Node = AnchorNodeIndex(Position, Results.Model().Mesh);
-    const auto Entity = Node < 0 ? std::nullopt : NodeInContext(Results.Model(), Node, AContextType, AContextID);
+    const auto Entity =
+        Node < 0 ? std::nullopt : NodeInContext(Results.Model(), Node, AContextType, AContextID);
     if (!Entity || !Results.IsContourTypePresent(DisplayManager.Quantity()))
         return std::numeric_limits<double>::quiet_NaN();
-    return TResultQuery(Results, DisplayManager.Quantity(),
-                        {.IsSmoothed = DisplayManager.SmoothMode, .Parameter = DisplayManager.StateParameterIndex})
+    return TResultQuery(
+               Results, DisplayManager.Quantity(),
+               {.IsSmoothed = DisplayManager.SmoothMode, .Parameter = DisplayManager.StateParameterIndex})
         .Value(*Entity);
 }
 
@@ -52,8 +55,8 @@ QString TLabelAnnotation::GetDisplayedCaption(const TResultData& Results,
     return GetDisplayedCaption(CaptionType, ContextType, ContextID, Results, DisplayManager);
 }
 
-QString TLabelAnnotation::GetDisplayedCaption(TCaptionType ACaptionType, TContextType AContextType, int AContextID,
-                                              const TResultData& Results,
+QString TLabelAnnotation::GetDisplayedCaption(TCaptionType ACaptionType, TContextType AContextType,
+                                              int AContextID, const TResultData& Results,
                                               const TDisplayManager& DisplayManager) const
 {
     if (ACaptionType == ctUserDefined)

@@ -53,15 +53,16 @@ public:
         Painter().save();
         const int Left = FFrame.left() + Pixels(2), Right = RightLimit();
         const auto Width = [&] { return MarkupBounds(Text).width(); };
-        while (Width() > Right - Left && ScaleFont((Right - Left) / Width())) {}
+        while (Width() > Right - Left && ScaleFont((Right - Left) / Width())) {
+        }
         const double Center = std::min<double>(X(0.5), Right - Width() / 2);
         DrawMarkupText(Painter(), {Center, Area.top() - FTitleHeight / 2.0}, Text, maCenter);
         Painter().restore();
     }
 
-    // A column of numbers, right-aligned at Right or as much further as it takes to keep clear of Left. A label
-    // that would overlap the one before it is left out.
-    void PaintLabels(const std::vector<TLabel>& Labels, int Left, int Right)
+    // A column of numbers, clear of Left: right-aligned at Right or beyond, or left-aligned without one. A
+    // label that would overlap the one before it is left out.
+    void PaintLabels(const std::vector<TLabel>& Labels, int Left, std::optional<int> Right)
     {
         const auto Width = [&] {
             int Widest = 0;
@@ -71,12 +72,14 @@ public:
         };
         Painter().save();
         Left += Pixels(LabelGap);
-        while (Left + Width() > RightLimit() && ScaleFont(double(RightLimit() - Left) / Width())) {}
-        Right = std::max(Right, Left + Width());
+        while (Left + Width() > RightLimit() && ScaleFont(double(RightLimit() - Left) / Width())) {
+        }
+        const int Edge = Right ? std::max(*Right, Left + Width()) : Left;
         std::optional<int> LastY;
         for (const TLabel& Label : Labels)
             if (!LastY || std::abs(Label.Y - *LastY) >= TextHeight() - 1) {
-                DrawMarkupText(Painter(), QPoint(Right, Label.Y), Label.Text, maRightCenterY, 0, mmPlain);
+                DrawMarkupText(Painter(), QPoint(Edge, Label.Y), Label.Text,
+                               Right ? maRightCenterY : maCenterY, 0, mmPlain);
                 LastY = Label.Y;
             }
         Painter().restore();
@@ -170,7 +173,8 @@ void TLegendDrawer::PaintColorBar(TCanvas& Canvas) const
 
     const int Left = Canvas.X(0), Right = Canvas.X(0.35);
     for (int Index = 0; Index < Count; ++Index)
-        Canvas.Painter().fillRect(Left, YOfBound(Index + 1), Right - Left, YOfBound(Index) - YOfBound(Index + 1),
+        Canvas.Painter().fillRect(Left, YOfBound(Index + 1), Right - Left,
+                                  YOfBound(Index) - YOfBound(Index + 1),
                                   ToQColor(FLegendData.MakeLegendColor(Index, 0)));
     std::vector<TLabel> Labels;
     for (int Index = 0; Index <= Count; Index += Step) {
@@ -196,17 +200,19 @@ void TLegendDrawer::PaintLetteredList(TCanvas& Canvas) const
     const int Count = FLegendData.NumberIntervals();
     const int PerLetter = Count / LetterCount + 1, Step = std::lcm(Canvas.LabelStep(Count), PerLetter);
     const int TextHeight = Canvas.TextHeight();
-    const double RowHeight = std::max<double>(TextHeight, double(Canvas.Area.height()) / LetterCount * Step / PerLetter);
+    const double RowHeight =
+        std::max<double>(TextHeight, double(Canvas.Area.height()) / LetterCount * Step / PerLetter);
 
     const int Left = Canvas.X(0.05), Colon = Left + Canvas.TextWidth("W");
     std::vector<TLabel> Labels;
     for (int Index = 0; Index < Count; Index += Step) {
         const int Y = Canvas.Area.top() + RoundToPixel(Index / Step * RowHeight) + TextHeight / 2;
-        DrawMarkupText(Canvas.Painter(), QPoint(Left, Y), QChar(u'A' + Index / PerLetter), maCenterY, 0, mmPlain);
+        DrawMarkupText(Canvas.Painter(), QPoint(Left, Y), QChar(u'A' + Index / PerLetter), maCenterY, 0,
+                       mmPlain);
         DrawMarkupText(Canvas.Painter(), QPoint(Colon, Y), " :", maCenterY, 0, mmPlain);
         Labels.push_back({BoundLabel(Index), Y});
     }
-    Canvas.PaintLabels(Labels, Colon + Canvas.TextWidth(" : "), 0);
+    Canvas.PaintLabels(Labels, Colon + Canvas.TextWidth(" : "), Canvas.X(0.5));
 }
 
 void TLegendDrawer::PaintSwatchList(TCanvas& Canvas) const
@@ -226,7 +232,7 @@ void TLegendDrawer::PaintSwatchList(TCanvas& Canvas) const
         Canvas.Outline(Swatch, Canvas.TextColor());
         Labels.push_back({BoundLabel(Index), Swatch.top() + Side / 2});
     }
-    Canvas.PaintLabels(Labels, Canvas.X(0.2), 0);
+    Canvas.PaintLabels(Labels, Canvas.X(0.2), Canvas.X(0.5));
 }
 
 void TLegendDrawer::PaintLengthScale(TCanvas& Canvas) const
@@ -255,5 +261,5 @@ void TLegendDrawer::PaintLengthScale(TCanvas& Canvas) const
             Labels.push_back({FloatToStrGeneral(Value / std::pow(10.0, UnitPower), 6), Y});
         Below = Y;
     }
-    Canvas.PaintLabels(Labels, Right + Canvas.Pixels(LabelGap), 0);
+    Canvas.PaintLabels(Labels, Right + Canvas.Pixels(LabelGap), std::nullopt);
 }

@@ -12,13 +12,13 @@
 class QPainter;
 class TScaleFactorManager;
 
-// Paints the legend of a view: the unit, and below it a colour bar, a list of contour values or a length scale.
-// Nothing is painted without a valid range. See PanelPainting.h for font and pen.
+// Paints the legend of a view: the unit, and below it a colour bar, a list of contour values or a length
+// scale. Nothing is painted without a valid range. See PanelPainting.h for font and pen.
 class TLegendDrawer
 {
 public:
-    // DisplayUnit is markup. Labels are divided by 10^UnitPower. The legend data is copied. ShowLock leaves room
-    // for the lock button on screen.
+    // DisplayUnit is markup. Labels are divided by 10^UnitPower. The legend data is copied. ShowLock leaves
+    // room for the lock button on screen.
     void SetLegendParameters(const QString& DisplayUnit, int UnitPower, TLegendMode LegendMode,
                              const TLegendData& LegendData, bool ShowLock);
     // For lmDistance. ScaleFactors must outlive the drawer; ScreenToWorldFactor is pixels per model length.

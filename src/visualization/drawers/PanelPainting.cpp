@@ -27,7 +27,8 @@ QFont PanelFont(double PixelsPerInch)
 }
 
 TPanelPainter::TPanelPainter(QPainter& Painter, const QRect& Frame)
-    : FPainter(Painter), FTextColor(Painter.pen().color()), FScale(FontPixels(Painter) / PanelFont(96).pixelSize())
+    : FPainter(Painter), FTextColor(Painter.pen().color()),
+      FScale(FontPixels(Painter) / PanelFont(96).pixelSize())
 {
     Painter.save();
     Painter.setClipRect(Frame, Qt::IntersectClip);
@@ -96,7 +97,8 @@ void TPanelPainter::Outline(const QRect& Rect, const QColor& Color) const
 int RoundToPixel(double Value)
 {
     constexpr double FarAway = 1e8;
-    return static_cast<int>(std::isnan(Value) ? FarAway : std::nearbyint(std::clamp(Value, -FarAway, FarAway)));
+    return static_cast<int>(std::isnan(Value) ? FarAway
+                                              : std::nearbyint(std::clamp(Value, -FarAway, FarAway)));
 }
 
 QString FixedLabel(double Value, int Decimals)

@@ -3,9 +3,9 @@
 #include <QFont>
 #include <QPainter>
 
-// What the drawers of title, legend and rulers have in common. They paint in the painter's font and pen colour,
-// leave the painter as they found it, and stay inside their frame. Lengths in pixels are meant for an 8 point
-// font at 96 pixels per inch and grow with the painter's font, so that a page looks like the screen.
+// What the drawers of title, legend and rulers have in common. They paint in the painter's font and pen
+// colour, leave the painter as they found it, and stay inside their frame. Lengths in pixels are meant for an
+// 8 point font at 96 pixels per inch and grow with the painter's font, so that a page looks like the screen.
 
 // The font of these panels at a resolution, on any paint device.
 QFont PanelFont(double PixelsPerInch);

@@ -89,7 +89,8 @@ std::vector<TRulerDrawer::TTick> TRulerDrawer::Ticks(int Length) const
         if (Index % FInterval == 0)
             Result.push_back({TTickKind::Major, Distance, FixedLabel(Value, Decimals)});
         else
-            Result.push_back({Index % FInterval == FInterval / 2 ? TTickKind::Medium : TTickKind::Minor, Distance, {}});
+            Result.push_back(
+                {Index % FInterval == FInterval / 2 ? TTickKind::Medium : TTickKind::Minor, Distance, {}});
     }
     return Result;
 }
@@ -101,12 +102,15 @@ void TRulerDrawer::PaintHorizontal(const TPanelPainter& Panel, const QRect& Fram
     int FreeFrom = Frame.left();
     for (const TTick& Tick : Ticks(Frame.width())) {
         const int X = Frame.left() + Tick.Distance;
-        const int Size = Height / (Tick.Kind == TTickKind::Major ? 4 : Tick.Kind == TTickKind::Medium ? 5 : 8);
+        const int Size = Height / (Tick.Kind == TTickKind::Major    ? 4
+                                   : Tick.Kind == TTickKind::Medium ? 5
+                                                                    : 8);
         Panel.VerticalLine(X, Base - Size, Base, Panel.TextColor());
         // Half a number would be a wrong number.
         const int HalfWidth = (Panel.TextWidth(Tick.Label) + 1) / 2;
         if (Tick.Kind == TTickKind::Major && X - HalfWidth >= FreeFrom && X + HalfWidth <= Frame.right()) {
-            DrawMarkupText(Panel.Painter(), QPoint(X, Base - 3 * Height / 4), Tick.Label, maCenterX, 0, mmPlain);
+            DrawMarkupText(Panel.Painter(), QPoint(X, Base - 3 * Height / 4), Tick.Label, maCenterX, 0,
+                           mmPlain);
             FreeFrom = X + HalfWidth;
         }
     }
@@ -118,7 +122,8 @@ void TRulerDrawer::PaintVertical(const TPanelPainter& Panel, const QRect& Frame)
     Panel.VerticalLine(Base, Frame.top(), Frame.bottom(), Panel.TextColor());
     const std::vector<TTick> AllTicks = Ticks(Frame.height());
 
-    // Labels stand on their ticks. Wide ones move towards the base line; if that is not enough, all are rotated.
+    // Labels stand on their ticks. Wide ones move towards the base line; if that is not enough, all are
+    // rotated.
     int Widest = 0;
     for (const TTick& Tick : AllTicks)
         Widest = std::max(Widest, Panel.TextWidth(Tick.Label));

@@ -10,8 +10,8 @@ class TPanelPainter;
 
 enum TDir : std::uint8_t { rHorz, rVert };
 
-// Paints the two rulers of a view. The horizontal one must be drawn first: it chooses the step, and the vertical
-// one uses the same. See PanelPainting.h for font and pen.
+// Paints the two rulers of a view. The horizontal one must be drawn first: it chooses the step, and the
+// vertical one uses the same. See PanelPainting.h for font and pen.
 class TRulerDrawer
 {
 public:

@@ -16,8 +16,9 @@ constexpr int SymbolLabelGap = 5; // pixels
 // The entries of the key, row by row in two columns.
 std::array<QString, 5> KeyLabels()
 {
-    return {TranslateText("Failure point"), TranslateText("Tension cut-off point"), TranslateText("Cap point"),
-            TranslateText("Cap + hardening point"), TranslateText("Hardening point")};
+    return {TranslateText("Failure point"), TranslateText("Tension cut-off point"),
+            TranslateText("Cap point"), TranslateText("Cap + hardening point"),
+            TranslateText("Hardening point")};
 }
 
 QPolygonF SymbolShape(TSymbol Symbol, const QRectF& Box)
@@ -29,7 +30,8 @@ QPolygonF SymbolShape(TSymbol Symbol, const QRectF& Box)
     case TSymbol::TriangleUp:
         return QList{Box.bottomLeft(), Box.bottomRight(), Top};
     case TSymbol::Diamond:
-        return QList{Top, QPointF(Box.right(), Box.center().y()), Bottom, QPointF(Box.left(), Box.center().y())};
+        return QList{Top, QPointF(Box.right(), Box.center().y()), Bottom,
+                     QPointF(Box.left(), Box.center().y())};
     case TSymbol::Square:
         break;
     }
@@ -130,7 +132,8 @@ void TTitleDrawer::Paint(TPanelPainter& Panel, const QRect& Frame, bool MayEnlar
     int Top = Frame.top() + Frame.height() / 2 - Layout.Height / 2;
     for (int Line = 0; Line < (IsPlasticPointsTitle ? 1 : 4); ++Line) {
         Panel.SetBold(Line == 0);
-        DrawMarkupText(Panel.Painter(), QPoint(Frame.left() + Frame.width() / 2, Top + Layout.LineHeights[Line] / 2),
+        DrawMarkupText(Panel.Painter(),
+                       QPoint(Frame.left() + Frame.width() / 2, Top + Layout.LineHeights[Line] / 2),
                        FTitleText[Line], maCenter);
         Top += Layout.LineHeights[Line];
     }
@@ -163,7 +166,8 @@ void TTitleDrawer::PaintPlasticPointKey(TPanelPainter& Panel, const QRect& Frame
         const int X = Index % 2 == 0 ? Center - Layout.KeyColumnWidth - 2 * TextHeight : Center + TextHeight;
         const QRect Box(X, Top + (8 + 4 * (Index / 2)) * TextHeight / 3, Size, Size);
         PaintSymbol(Panel, Entries[Index].Symbol, Box, Entries[Index].Color);
-        DrawMarkupText(Panel.Painter(), {double(X + Size + Panel.Pixels(SymbolLabelGap)), QRectF(Box).center().y()},
+        DrawMarkupText(Panel.Painter(),
+                       {double(X + Size + Panel.Pixels(SymbolLabelGap)), QRectF(Box).center().y()},
                        Labels[Index], maCenterY, 0, mmPlain);
     }
 }

@@ -14,7 +14,8 @@ class TPanelPainter;
 using TTitleTextArray = std::array<QString, 4>;
 
 // Paints the title block of a view: up to four centred lines, or the first line and a key to the symbols of
-// plastic points. Text that is too large for the frame is drawn smaller. See PanelPainting.h for font and pen.
+// plastic points. Text that is too large for the frame is drawn smaller. See PanelPainting.h for font and
+// pen.
 class TTitleDrawer
 {
 public:

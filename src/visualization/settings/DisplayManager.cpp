@@ -11,17 +11,18 @@ TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultD
                                                                   TCrossSectionType CrossSectionType)
 {
     const TDataModel& Model = Results.Model();
-    return {.ProjectType = Model.GenInfo.ProjectType,
-            .CallType = Model.CallType,
-            .MeshDiagonal = Model.Mesh.Bounds().Diagonal(),
-            .MaximumLoads = Model.MaximumLoads,
-            .UsesCamClayModel = Model.AnySoilIs(MaterialIsCamClay),
-            .UsesSofteningModel = Model.AnySoilIs(MaterialIsSoftening),
-            .UsesUserDefinedModel = Model.AnySoilIs(MaterialIsUserDefined),
-            .CrossSectionType = CrossSectionType,
-            .GetStateParameterData = [&Model](int Index) { return GetStateParameterData(Model, Index); },
-            .GetCalcParameterData = [&Model](int Index) { return GetCalcParameterData(Model, Index); },
-            .IsContourTypePresent = [&Results](TContourType Type) { return Results.IsContourTypePresent(Type); }};
+    return {
+        .ProjectType = Model.GenInfo.ProjectType,
+        .CallType = Model.CallType,
+        .MeshDiagonal = Model.Mesh.Bounds().Diagonal(),
+        .MaximumLoads = Model.MaximumLoads,
+        .UsesCamClayModel = Model.AnySoilIs(MaterialIsCamClay),
+        .UsesSofteningModel = Model.AnySoilIs(MaterialIsSoftening),
+        .UsesUserDefinedModel = Model.AnySoilIs(MaterialIsUserDefined),
+        .CrossSectionType = CrossSectionType,
+        .GetStateParameterData = [&Model](int Index) { return GetStateParameterData(Model, Index); },
+        .GetCalcParameterData = [&Model](int Index) { return GetCalcParameterData(Model, Index); },
+        .IsContourTypePresent = [&Results](TContourType Type) { return Results.IsContourTypePresent(Type); }};
 }
 
 TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInformation* DisplayType,

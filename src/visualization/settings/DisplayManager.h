@@ -168,8 +168,14 @@ public:
     double ScaleValue(double Value) const { return FScaleFactors.ScaleValue(GetScaleGroup(), Value); }
     TSvkPoint ScaleVector(const TSvkPoint& V) const { return FScaleFactors.ScaleVector(GetScaleGroup(), V); }
     // In fixed groups.
-    TSvkPoint ScaleDeformation(const TSvkPoint& V) const { return FScaleFactors.ScaleVector(sgDeformation, V); }
-    double ScaleInterfaceDist(double Value) const { return FScaleFactors.ScaleValue(sgConnectivityPlot, Value); }
+    TSvkPoint ScaleDeformation(const TSvkPoint& V) const
+    {
+        return FScaleFactors.ScaleVector(sgDeformation, V);
+    }
+    double ScaleInterfaceDist(double Value) const
+    {
+        return FScaleFactors.ScaleValue(sgConnectivityPlot, Value);
+    }
     TSvkPoint ScaleInterfaceVector(const TSvkPoint& V) const;
 
     // ---- Range ----

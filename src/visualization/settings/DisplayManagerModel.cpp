@@ -60,20 +60,23 @@ const TReportInformation& Substitute(const TReportInformation& Entry, const TDis
         return Catalogue[riConnectivityPlot]; // their results are those of the structures
 
     const TContourType Quantity = Entry.PrimaryContourType();
-    const bool NeedsHardening = IsAmong(
-        Quantity, {ctIsotropicOCR, ctEquivalentIsotropicStress, ctIsotropicPreconsolidationStress, ctHardParam});
+    const bool NeedsHardening = IsAmong(Quantity, {ctIsotropicOCR, ctEquivalentIsotropicStress,
+                                                   ctIsotropicPreconsolidationStress, ctHardParam});
     const bool HasNoValues = (NeedsHardening && !Project.UsesCamClayModel && !Project.UsesSofteningModel) ||
                              (Quantity == ctStateParameter && !Project.UsesUserDefinedModel) ||
                              Quantity == ctUndefined || Quantity == ctNone;
     return HasNoValues ? Catalogue[riDeformedMesh] : Entry;
 }
 
-const TReportInformation& InitialModelEntry(const TReportInformation* DisplayType, const TDisplayManager* Source,
+const TReportInformation& InitialModelEntry(const TReportInformation* DisplayType,
+                                            const TDisplayManager* Source,
                                             const TDisplayManProjectData& Project)
 {
     if (Source) {
-        const TReportInformation& Entry = TDisplayManagerModel::ResolveDisplayType(Source->DisplayType(), Project);
-        const bool IsLastResort = Entry.ID == riConnectivityPlot && Source->DisplayType().ID != riConnectivityPlot;
+        const TReportInformation& Entry =
+            TDisplayManagerModel::ResolveDisplayType(Source->DisplayType(), Project);
+        const bool IsLastResort =
+            Entry.ID == riConnectivityPlot && Source->DisplayType().ID != riConnectivityPlot;
         if (!IsLastResort)
             return Entry;
     }
@@ -81,7 +84,8 @@ const TReportInformation& InitialModelEntry(const TReportInformation* DisplayTyp
                        : ReportCatalogue()[riConnectivityPlot];
 }
 
-const TReportInformation& InitialForcesEntry(const TReportInformation* DisplayType, const TDisplayManager* Source)
+const TReportInformation& InitialForcesEntry(const TReportInformation* DisplayType,
+                                             const TDisplayManager* Source)
 {
     if (Source)
         return Source->DisplayType();
@@ -90,15 +94,17 @@ const TReportInformation& InitialForcesEntry(const TReportInformation* DisplayTy
 
 } // namespace
 
-TDisplayManagerModel::TDisplayManagerModel(const TReportInformation* DisplayType, const TDisplayManager* Source,
+TDisplayManagerModel::TDisplayManagerModel(const TReportInformation* DisplayType,
+                                           const TDisplayManager* Source,
                                            const TDisplayManProjectData& ProjectData)
-    : TDisplayManagerModel(TFlagManager::TKind::Model, InitialModelEntry(DisplayType, Source, ProjectData), Source,
-                           ProjectData)
+    : TDisplayManagerModel(TFlagManager::TKind::Model, InitialModelEntry(DisplayType, Source, ProjectData),
+                           Source, ProjectData)
 {
 }
 
 TDisplayManagerModel::TDisplayManagerModel(TFlagManager::TKind FlagKind, const TReportInformation& Entry,
-                                           const TDisplayManager* Source, const TDisplayManProjectData& ProjectData)
+                                           const TDisplayManager* Source,
+                                           const TDisplayManProjectData& ProjectData)
     : TDisplayManager(FlagKind, &Entry, Source, ProjectData)
 {
     SetPlasticPointFlags(ProjectData.CallType);
@@ -118,11 +124,12 @@ void TDisplayManagerModel::SetPlasticPointFlags(TCallType CallType)
 const TReportInformation& TDisplayManagerModel::ResolveDisplayType(const TReportInformation& Entry,
                                                                    const TDisplayManProjectData& ProjectData)
 {
-    const TReportInformation* Found = Substitute(Entry, ProjectData).FindAlternative([&](const auto& Candidate) {
-        return Candidate.StructureTypeSet.Has(fsSoil) &&
-               Candidate.IsAvailable(ProjectData.ProjectType, ProjectData.CallType) &&
-               Candidate.CrossSectionModeSet.Has(ProjectData.CrossSectionType);
-    });
+    const TReportInformation* Found =
+        Substitute(Entry, ProjectData).FindAlternative([&](const auto& Candidate) {
+            return Candidate.StructureTypeSet.Has(fsSoil) &&
+                   Candidate.IsAvailable(ProjectData.ProjectType, ProjectData.CallType) &&
+                   Candidate.CrossSectionModeSet.Has(ProjectData.CrossSectionType);
+        });
     return Found ? *Found : ReportCatalogue()[riConnectivityPlot];
 }
 
@@ -142,13 +149,15 @@ void TDisplayManagerModel::SetPlotTypes()
     SetAvailablePlotTypes(Offer.PlotTypes, Offer.Default);
 }
 
-TDisplayManagerForces::TDisplayManagerForces(const TReportInformation* DisplayType, const TDisplayManager* Source,
+TDisplayManagerForces::TDisplayManagerForces(const TReportInformation* DisplayType,
+                                             const TDisplayManager* Source,
                                              const TDisplayManProjectData& ProjectData)
-    : TDisplayManagerModel(TFlagManager::TKind::Forces, InitialForcesEntry(DisplayType, Source), Source, ProjectData)
+    : TDisplayManagerModel(TFlagManager::TKind::Forces, InitialForcesEntry(DisplayType, Source), Source,
+                           ProjectData)
 {
     TGeometryFlagSet& Flags = FlagManager().GeometryFlags;
     if (!Flags.Intersects({gfForcesAsLoads, gfForcesAsEquivalentForces}))
-        Flags = Flags | TGeometryFlagSet{gfForcesAsLoads,       gfGravityForce,     gfStructureForce,
-                                         gfForcesLoadsLoad,     gfNormalSoilStress, gfWaterPressureForce,
+        Flags = Flags | TGeometryFlagSet{gfForcesAsLoads,      gfGravityForce,     gfStructureForce,
+                                         gfForcesLoadsLoad,    gfNormalSoilStress, gfWaterPressureForce,
                                          gfForcesPresDisplLoad};
 }

@@ -43,7 +43,8 @@ TModelComponentSet LoadStructureTypes(const TXmlNode& Node)
 
 void TDisplayManager::ReadFromRegistry()
 {
-    ShowHintBox = CheckedBoolean(TSettingsStore::User().ReadString(ViewSettingsGroup, "HintBox"), ShowHintBox);
+    ShowHintBox =
+        CheckedBoolean(TSettingsStore::User().ReadString(ViewSettingsGroup, "HintBox"), ShowHintBox);
 }
 
 void TDisplayManager::WriteToRegistry() const

@@ -87,7 +87,8 @@ TDisplayManagerStructures::TDisplayManagerStructures(const TDisplayManager* Sour
     : TDisplayManager(TFlagManager::TKind::Structures, nullptr, Source, ProjectData)
 {
     StructureTypes = ShownTypes;
-    ChooseStructureDisplayType(InPlaceOfDeformedMesh(DisplayType(), ProjectData.CallType, riConnectivityPlot));
+    ChooseStructureDisplayType(
+        InPlaceOfDeformedMesh(DisplayType(), ProjectData.CallType, riConnectivityPlot));
     OfferPlotTypes();
 }
 

@@ -8,6 +8,18 @@ namespace {
 
 const TViewFlagSet AllViewFlags{vfAxes, vfModelContour, vfRulers, vfLegend, vfTitle};
 
+// The name in the settings and in XML.
+QString StoredName(TViewFlag Flag)
+{
+    constexpr const char* Names[ViewFlagCount] = {"Axes", "ModelContour", "Rulers", "Legend", "Title"};
+    return Names[Flag];
+}
+
+QString StoredName(TGeometryFlag Flag)
+{
+    return IdentifierOf(Flag);
+}
+
 TGeometryFlagSet FlagRange(int First, int Last)
 {
     TGeometryFlagSet Flags;
@@ -18,8 +30,8 @@ TGeometryFlagSet FlagRange(int First, int Last)
 
 TGeometryFlagSet StoredFlagsOf(TFlagManager::TKind Kind)
 {
-    const TGeometryFlagSet CrossSection{gfCrossSectionContour, gfCSElementContours, gfStructuresInCrossSection,
-                                        gfWholeStructuresInCrossSection};
+    const TGeometryFlagSet CrossSection{gfCrossSectionContour, gfCSElementContours,
+                                        gfStructuresInCrossSection, gfWholeStructuresInCrossSection};
     switch (Kind) {
     case TFlagManager::TKind::CrossSection:
         return CrossSection;
@@ -32,17 +44,18 @@ TGeometryFlagSet StoredFlagsOf(TFlagManager::TKind Kind)
     }
     TGeometryFlagSet Named;
     FlagRange(1, GeometryFlagCount - 1).ForEach([&](TGeometryFlag Flag) {
-        if (!IdentifierOf(Flag).isEmpty())
+        if (!StoredName(Flag).isEmpty())
             Named.Include(Flag);
     });
-    return Named - CrossSection - ForceFlags() - TGeometryFlagSet{gfStructureAxes, gfFrames, gfSelectionLabels};
+    return Named - CrossSection - ForceFlags() -
+           TGeometryFlagSet{gfStructureAxes, gfFrames, gfSelectionLabels};
 }
 
 // Sets each flag of Which to IsOn(its name, its present state).
 template <typename TSet, typename F> void ReadFlags(TSet& Flags, const TSet& Which, F IsOn)
 {
     Which.ForEach([&](auto Flag) {
-        IsOn(IdentifierOf(Flag), Flags.Has(Flag)) ? Flags.Include(Flag) : Flags.Exclude(Flag);
+        IsOn(StoredName(Flag), Flags.Has(Flag)) ? Flags.Include(Flag) : Flags.Exclude(Flag);
     });
 }
 
@@ -62,8 +75,9 @@ TFlagManager::TFlagManager(TKind Kind, TCallType CallType, bool Is3D)
 
 void TFlagManager::Reset(TCallType CallType, bool Is3D)
 {
-    UseRegistry = TCallTypeSet{catWaterPreview, catPreview, catCalculationResults, catPreviewIntermediateResults}
-                      .Has(CallType);
+    UseRegistry =
+        TCallTypeSet{catWaterPreview, catPreview, catCalculationResults, catPreviewIntermediateResults}.Has(
+            CallType);
     SetDefaultFlags(CallType, Is3D);
     if (UseRegistry)
         ReadFromRegistry();
@@ -135,8 +149,8 @@ bool TFlagManager::ReadFromRegistry()
     const TSettingsStore& Store = TSettingsStore::User();
     if (Store.ValueNames(ViewSettingsGroup).isEmpty() || Store.ValueNames(GeometrySettingsGroup).isEmpty())
         return false;
-    // All kinds of view share these groups, so a missing value only means that no view of this kind was closed
-    // yet.
+    // All kinds of view share these groups, so a missing value only means that no view of this kind was
+    // closed yet.
     const auto From = [&](const char* Group) {
         return [&Store, Group](const QString& Name, bool IsOn) {
             return CheckedBoolean(Store.ReadString(Group, Name), IsOn);
@@ -153,10 +167,11 @@ void TFlagManager::WriteToRegistry() const
         return;
     TSettingsStore& Store = TSettingsStore::User();
     if (FKind != TKind::Structures)
-        AllViewFlags.ForEach(
-            [&](TViewFlag Flag) { Store.WriteBool(ViewSettingsGroup, IdentifierOf(Flag), IsViewFlagSet(Flag)); });
+        AllViewFlags.ForEach([&](TViewFlag Flag) {
+            Store.WriteBool(ViewSettingsGroup, StoredName(Flag), IsViewFlagSet(Flag));
+        });
     FStoredFlags.ForEach([&](TGeometryFlag Flag) {
-        Store.WriteBool(GeometrySettingsGroup, IdentifierOf(Flag), IsGeometryFlagSet(Flag));
+        Store.WriteBool(GeometrySettingsGroup, StoredName(Flag), IsGeometryFlagSet(Flag));
     });
 }
 
@@ -164,9 +179,10 @@ void TFlagManager::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("Flags");
     (GeometryFlags & FStoredFlags).ForEach([&](TGeometryFlag Flag) {
-        WriteXmlBoolean(Writer, IdentifierOf(Flag), true);
+        WriteXmlBoolean(Writer, StoredName(Flag), true);
     });
-    AllViewFlags.ForEach([&](TViewFlag Flag) { WriteXmlBoolean(Writer, IdentifierOf(Flag), IsViewFlagSet(Flag)); });
+    AllViewFlags.ForEach(
+        [&](TViewFlag Flag) { WriteXmlBoolean(Writer, StoredName(Flag), IsViewFlagSet(Flag)); });
     Writer.writeEndElement();
 }
 
@@ -175,6 +191,7 @@ void TFlagManager::LoadFromXML(const TXmlNode& Root)
     const TXmlNode Node = Root.FindNode(u"Flags");
     if (!Node)
         return;
-    ReadFlags(GeometryFlags, FStoredFlags, [&](const QString& Name, bool) { return bool(Node.FindNode(Name)); });
+    ReadFlags(GeometryFlags, FStoredFlags,
+              [&](const QString& Name, bool) { return bool(Node.FindNode(Name)); });
     ReadFlags(ViewFlags, AllViewFlags, [&](const QString& Name, bool) { return Node.Boolean(Name, false); });
 }

@@ -26,7 +26,9 @@ int ReadDefaultNumberIntervals()
 
 TColor RoundedColor(double Red, double Green, double Blue)
 {
-    const auto Byte = [](double Value) { return static_cast<int>(std::clamp(std::nearbyint(Value), 0.0, 255.0)); };
+    const auto Byte = [](double Value) {
+        return static_cast<int>(std::clamp(std::nearbyint(Value), 0.0, 255.0));
+    };
     return Byte(Red) | Byte(Green) << 8 | Byte(Blue) << 16;
 }
 
@@ -127,7 +129,8 @@ void TLegendData::ComputeAutomaticRange()
 
     FLegendNumberIntervals = FLegendDefaultNumberIntervals;
     if ((Max - Min) / FLegendNumberIntervals > 1e-8 && HasValidRange(false)) {
-        const TLegendRange Rounded = RoundRange(Min, Max, FLegendNumberIntervals, FixedMinValue, FixedMaxValue);
+        const TLegendRange Rounded =
+            RoundRange(Min, Max, FLegendNumberIntervals, FixedMinValue, FixedMaxValue);
         Min = Rounded.Min;
         Max = Rounded.Max;
         if (Rounded.Count > 0 && Rounded.Count < 250)
@@ -166,7 +169,8 @@ int TLegendData::GetUnitExponent() const
     if (!std::isfinite(Magnitude) || Magnitude < 1e-30)
         return 0;
     const double Log = std::log10(Magnitude);
-    const int Exponent = static_cast<int>(std::abs(Log) - 0.999) / 3 * 3;
+    // Changes a little below the power of ten: 9977 is labelled 9.98.
+    const int Exponent = static_cast<int>(std::abs(Log) - 0.9989999) / 3 * 3;
     return Log < 0 ? -Exponent - 3 : Exponent;
 }
 
@@ -234,8 +238,8 @@ void TLegendData::BuildIntervals()
     for (int Index = 0; Index < Count; ++Index) {
         const double Low = IntervalBound(Index), Next = IntervalBound(Index + 1);
         const double High = FZebra ? (Low + Next) / 2 : Next;
-        FContourIntervalArray[Index] = {Index > 0 ? Low - Shift : Low, Index < Count - 1 ? High - Shift : High,
-                                        MakeLegendColor(Index, 0)};
+        FContourIntervalArray[Index] = {Index > 0 ? Low - Shift : Low,
+                                        Index < Count - 1 ? High - Shift : High, MakeLegendColor(Index, 0)};
     }
 }
 

@@ -20,8 +20,9 @@ using TQuantityRanges = std::initializer_list<TQuantityRange>;
 
 inline bool IsAmong(TContourType Quantity, TQuantityRanges Ranges)
 {
-    return std::ranges::any_of(
-        Ranges, [&](const TQuantityRange& Range) { return Quantity >= Range.First && Quantity <= Range.Last; });
+    return std::ranges::any_of(Ranges, [&](const TQuantityRange& Range) {
+        return Quantity >= Range.First && Quantity <= Range.Last;
+    });
 }
 
 // The plot types that a view offers, and the one it falls back to.
@@ -41,7 +42,7 @@ struct TPlotTypeRule
 inline TPlotTypeOffer OfferFor(TContourType Quantity, std::span<const TPlotTypeRule> Rules,
                                const TPlotTypeOffer& Otherwise)
 {
-    const auto Found =
-        std::ranges::find_if(Rules, [&](const TPlotTypeRule& Rule) { return IsAmong(Quantity, Rule.Quantities); });
+    const auto Found = std::ranges::find_if(
+        Rules, [&](const TPlotTypeRule& Rule) { return IsAmong(Quantity, Rule.Quantities); });
     return Found == Rules.end() ? Otherwise : Found->Offer;
 }
