@@ -155,6 +155,7 @@ TEST(DisplayManager, TheRangeSetsLegendAndScaleUnlessItIsLocked)
     EXPECT_EQ(Manager.DisplayedRange().MaxElement, 12);
 
     Manager.SetDisplayType(*ImageOf(ctUy)); // the lock does not hold another quantity to this range
+    Manager.LegendData().SetIsGradient(true);
     Redraw(Manager, -250, -17);
     EXPECT_NEAR(Manager.LegendData().MinValue(), -260, 1e-9);
 }

@@ -53,6 +53,9 @@ void TLegendData::ResetSettings()
     FLegendAutoScale = true;
     FLegendMinValue = -NoValue;
     FLegendMaxValue = NoValue;
+    // Or the next change of a setting would bring the old quantity's range back.
+    FMinDisplayedValue = NoValue;
+    FMaxDisplayedValue = -NoValue;
     FLegendNumberIntervals = FLegendDefaultNumberIntervals;
     // One interval per number at all times: builders index the array by NumberIntervals.
     FContourIntervalArray.assign(FLegendNumberIntervals, {});
