@@ -43,10 +43,7 @@ double TLabelAnnotation::GetResultValue(TContextType AContextType, int AContextI
         Node < 0 ? std::nullopt : NodeInContext(Results.Model(), Node, AContextType, AContextID);
     if (!Entity || !Results.IsContourTypePresent(DisplayManager.Quantity()))
         return std::numeric_limits<double>::quiet_NaN();
-    return TResultQuery(
-               Results, DisplayManager.Quantity(),
-               {.IsSmoothed = DisplayManager.SmoothMode, .Parameter = DisplayManager.StateParameterIndex})
-        .Value(*Entity);
+    return DisplayManager.Query(Results).Value(*Entity);
 }
 
 QString TLabelAnnotation::GetDisplayedCaption(const TResultData& Results,

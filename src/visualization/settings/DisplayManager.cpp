@@ -2,7 +2,7 @@
 
 #include "catalogue/ReportCatalogue.h"
 #include "model/MaterialLookup.h"
-#include "results/ResultData.h"
+#include "results/ResultQuery.h"
 
 #include <algorithm>
 #include <utility>
@@ -207,6 +207,11 @@ QString TDisplayManager::GetTitle() const
     const auto& Getter = Quantity() == ctStateParameter ? FStateParamInfoGetter : FCalcParamInfoGetter;
     return Getter ? Getter(StateParameterIndex).Name
                   : FDisplayType.DescriptionWithUnits() + u' ' + QString::number(StateParameterIndex + 1);
+}
+
+TResultQuery TDisplayManager::Query(const TResultData& Results) const
+{
+    return {Results, Quantity(), {.IsSmoothed = SmoothMode, .Parameter = StateParameterIndex}};
 }
 
 void TDisplayManager::SetPlotType(TPlotType Value)

@@ -11,6 +11,7 @@
 #include <functional>
 
 class TResultData;
+class TResultQuery;
 
 enum TExplodeType : std::uint8_t { exExplode, exImplode };
 enum TExplodeDir : std::uint8_t { exOut, exIn };
@@ -122,6 +123,8 @@ public:
     // Another entry resets legend, range and scan line. Call SetPlotTypes next.
     void SetDisplayType(const TReportInformation& Value);
     QString GetTitle() const;
+    // The values of the quantity, with this view's smoothing and parameter index.
+    TResultQuery Query(const TResultData& Results) const;
 
     virtual bool IsDisplacement() const;
     bool IsTotalDeformation() const;
