@@ -1,27 +1,5 @@
 #include "storage/quantities/ContourTypes.h"
-
-#include <algorithm>
-#include <initializer_list>
-
-namespace {
-
-// Quantities with successive ordinals.
-struct TRun
-{
-    TContourType First;
-    TContourType Last;
-
-    constexpr TRun(TContourType Only) : First(Only), Last(Only) {}
-    constexpr TRun(TContourType TheFirst, TContourType TheLast) : First(TheFirst), Last(TheLast) {}
-};
-
-bool IsIn(TContourType ContourType, std::initializer_list<TRun> Runs)
-{
-    return std::ranges::any_of(
-        Runs, [=](const TRun& Run) { return Run.First <= ContourType && ContourType <= Run.Last; });
-}
-
-} // namespace
+#include "storage/quantities/QuantityRuns.h"
 
 bool HasStressUnit(TContourType ContourType)
 {

@@ -1,7 +1,7 @@
 #include "visualization/settings/DisplayManagerModel.h"
 
 #include "catalogue/ReportCatalogue.h"
-#include "visualization/settings/QuantityRanges.h"
+#include "visualization/settings/PlotTypeRules.h"
 
 namespace {
 
@@ -60,8 +60,8 @@ const TReportInformation& Substitute(const TReportInformation& Entry, const TDis
         return Catalogue[riConnectivityPlot]; // their results are those of the structures
 
     const TContourType Quantity = Entry.PrimaryContourType();
-    const bool NeedsHardening = IsAmong(Quantity, {ctIsotropicOCR, ctEquivalentIsotropicStress,
-                                                   ctIsotropicPreconsolidationStress, ctHardParam});
+    const bool NeedsHardening = IsIn(Quantity, {ctIsotropicOCR, ctEquivalentIsotropicStress,
+                                                ctIsotropicPreconsolidationStress, ctHardParam});
     const bool HasNoValues = (NeedsHardening && !Project.UsesCamClayModel && !Project.UsesSofteningModel) ||
                              (Quantity == ctStateParameter && !Project.UsesUserDefinedModel) ||
                              Quantity == ctUndefined || Quantity == ctNone;
@@ -141,7 +141,7 @@ void TDisplayManagerModel::SetPlotTypes()
     else if (!DisplayType().HasVector)
         Offer = OfferFor(Quantity(), ModelRules, {PlotTypeSet(), PlotType()});
 
-    if (IsAmong(Quantity(), {{ctQualityLength, ctQualityVolumeQ}, ctQualityMesh}))
+    if (IsIn(Quantity(), {{ctQualityLength, ctQualityVolumeQ}, ctQualityMesh}))
         LegendData().IsoValue = 0.1; // elements of a better quality are cut off
     if (Is2DProject())
         Offer.PlotTypes = Offer.PlotTypes - TPlotTypes{ptIsoAreas, ptShrinkShading, ptShrinkContourLines,

@@ -1,24 +1,24 @@
 // What follows from a view's quantity and plot type.
 
+#include "storage/quantities/QuantityRuns.h"
 #include "visualization/settings/DisplayManager.h"
-#include "visualization/settings/QuantityRanges.h"
 
 // ---- Quantity ----
 
 bool TDisplayManager::IsDisplacement() const
 {
-    return IsAmong(Quantity(),
-                   {{ctUx, ctAtot}, {ctCUx, ctCUtot}, {ctAgx, ctAgtot}, {ctU1, ctPU3}, {ctSPUx, ctSPUtot}});
+    return IsIn(Quantity(),
+                {{ctUx, ctAtot}, {ctCUx, ctCUtot}, {ctAgx, ctAgtot}, {ctU1, ctPU3}, {ctSPUx, ctSPUtot}});
 }
 
 bool TDisplayManager::IsTotalDeformation() const
 {
-    return IsAmong(Quantity(), {ctUtot, ctdUtot, ctPUtot});
+    return IsIn(Quantity(), {ctUtot, ctdUtot, ctPUtot});
 }
 
 bool TDisplayManager::IsTotalDisplacement() const
 {
-    return IsAmong(Quantity(), {{ctUx, ctUtot}, ctNone});
+    return IsIn(Quantity(), {{ctUx, ctUtot}, ctNone});
 }
 
 bool TDisplayManager::IsIncrementalDisplacement() const
@@ -33,16 +33,16 @@ bool TDisplayManager::IsLocalDisplacement() const
 
 bool TDisplayManager::IsPrincipalDirections() const
 {
-    return IsAmong(Quantity(), {{ctEps1, ctPEps3},
-                                ctPhasePrincipalStrain,
-                                {ctSigmaTotal1, ctPrincipalTotalStress},
-                                {ctTotPrincipalStrain, ctSigmaEffective3}});
+    return IsIn(Quantity(), {{ctEps1, ctPEps3},
+                             ctPhasePrincipalStrain,
+                             {ctSigmaTotal1, ctPrincipalTotalStress},
+                             {ctTotPrincipalStrain, ctSigmaEffective3}});
 }
 
 bool TDisplayManager::Is3AxesPrincipalDirections() const
 {
-    return IsAmong(Quantity(), {ctPhasePrincipalStrain, ctPrincipalTotalStress, ctTotPrincipalStrain,
-                                ctIncPrincipalStrain, ctPrincipalEffectiveStress});
+    return IsIn(Quantity(), {ctPhasePrincipalStrain, ctPrincipalTotalStress, ctTotPrincipalStrain,
+                             ctIncPrincipalStrain, ctPrincipalEffectiveStress});
 }
 
 bool TDisplayManager::IsPlasticPointsPlot() const
@@ -86,14 +86,14 @@ TLegendMode TDisplayManager::GetLegendMode() const
 
 bool TDisplayManager::CanDisplayLegend() const
 {
-    if (IsAmong(Quantity(), {{ctQualityLength, ctQualityVolumeQ},
-                             ctVolume,
-                             ctArea,
-                             ctIsCurved,
-                             ctCurvedFac,
-                             ctQualityLinLength,
-                             ctLength,
-                             ctQualityMesh}))
+    if (IsIn(Quantity(), {{ctQualityLength, ctQualityVolumeQ},
+                          ctVolume,
+                          ctArea,
+                          ctIsCurved,
+                          ctCurvedFac,
+                          ctQualityLinLength,
+                          ctLength,
+                          ctQualityMesh}))
         return FLegendData.HasValidRange(false);
 
     const bool HasColors = GetLegendMode() != lmDistance && GetLegendMode() != lmQuality;

@@ -1,7 +1,7 @@
 #include "visualization/settings/DisplayManagerStructures.h"
 
 #include "catalogue/ReportCatalogue.h"
-#include "visualization/settings/QuantityRanges.h"
+#include "visualization/settings/PlotTypeRules.h"
 
 namespace {
 
@@ -13,10 +13,10 @@ const TPlotTypes PlaneDeformation = OnPlanes | TPlotTypes{ptDeformationsPlane};
 const TPlotTypes LineDeformation = OnLines | TPlotTypes{ptDeformation};
 
 // clang-format off
-const TQuantityRanges WithExtremes{{ctUx, ctUtot}, {ctPUy, ctAtot}, {ctAgx, ctAgtot}, {ctSPUx, ctSPUtot}};
-const TQuantityRanges OtherDisplacements{{ctdUx, ctdUtot}, {ctUrel1, ctIRelPUtot}, {ctU1, ctPU3}};
-const TQuantityRanges Extremes{{ctUxMin, ctAgtotMax}, {ctPUxMin, ctPAgtotMax}};
-const TQuantityRanges PlateResults{{ctPlaneStructureN11, ctPlaneStructureM12}, {ctPlateRot2D, ctIncPlateRotZ}};
+const TQuantityRuns WithExtremes{{ctUx, ctUtot}, {ctPUy, ctAtot}, {ctAgx, ctAgtot}, {ctSPUx, ctSPUtot}};
+const TQuantityRuns OtherDisplacements{{ctdUx, ctdUtot}, {ctUrel1, ctIRelPUtot}, {ctU1, ctPU3}};
+const TQuantityRuns Extremes{{ctUxMin, ctAgtotMax}, {ctPUxMin, ctPAgtotMax}};
+const TQuantityRuns PlateResults{{ctPlaneStructureN11, ctPlaneStructureM12}, {ctPlateRot2D, ctIncPlateRotZ}};
 
 // With and without walls, plates, interfaces or geogrids in the view.
 const TPlotTypeRule AreaRules[] = {
@@ -121,7 +121,7 @@ void TDisplayManagerStructures::OfferPlotTypes()
     TPlotTypeOffer Offer = OfferFor(Quantity(), CommonRules, {PlaneDistributions, ptDistributionPlane});
     if (HasAreas)
         Offer = OfferFor(Quantity(), AreaRules, Offer);
-    else if (IsAmong(Quantity(), PlateResults))
+    else if (IsIn(Quantity(), PlateResults))
         Offer = {PlotTypeSet(), PlotType()};
     else
         Offer = OfferFor(Quantity(), LineRules, Offer);
