@@ -14,6 +14,6 @@ inline QStringList PdfPages(const QString& FileName)
     QStringList Pages = QString::fromUtf8(Reader.readAllStandardOutput()).split('\f');
     Pages.removeLast();
     for (QString& Page : Pages)
-        Page = Page.simplified();
+        Page = Page.simplified().replace(QChar(0xFB01), "fi").replace(QChar(0xFB02), "fl"); // ligatures
     return Pages;
 }

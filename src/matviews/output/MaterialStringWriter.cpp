@@ -1,0 +1,40 @@
+#include "matviews/output/MaterialStringWriter.h"
+
+void TMaterialStringWriter::Write(const std::function<QString(const QString&)>& ConvertText)
+{
+    FText.clear();
+    if (FMaterials.empty())
+        return;
+    const TActualColumsArray Columns = FColumnsDefinition.DetermineActualColumns(FMaterials);
+    const auto WriteNode = [&](const TTreeDefinitionNode& Node) {
+        QStringList Cells;
+        for (const TActualColumn& Column : Columns) {
+            const QString Cell = Viewer(Node, Column).GetText(Column.ColumnType);
+            Cells << (Column.ConvertText && ConvertText ? ConvertText(Cell) : Cell);
+        }
+        AddRow(Cells);
+    };
+
+    WriteNode(FIDTreeDefinitionIdentification);
+    QStringList Skipped{FIDTreeDefinitionIdentification.IntrinsicPropertyName()};
+    if (SkipSoilModelType)
+        Skipped << FIDTreeDefinitionSoilModel.IntrinsicPropertyName();
+    for (const TRows& Group : PrintableGroups())
+        for (const TTreeDefinitionNode* Node : Group)
+            if (Node->AsProperty() && !Skipped.contains(Node->AsProperty()->IntrinsicPropertyName()))
+                WriteNode(*Node);
+}
+
+// The further lines of a cell get rows of their own, so that every text stays in its column.
+void TMaterialStringWriter::AddRow(const QStringList& Cells)
+{
+    QStringList First, Rest;
+    for (QString Cell : Cells) {
+        Cell.remove(u'\r');
+        First << Cell.section(u'\n', 0, 0);
+        Rest << Cell.section(u'\n', 1);
+    }
+    FText += First.join(u'\t') + "\r\n";
+    if (!Rest.join(QString()).trimmed().isEmpty())
+        AddRow(Rest);
+}

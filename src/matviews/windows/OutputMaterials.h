@@ -1,0 +1,26 @@
+#pragma once
+
+#include "matviews/windows/MaterialSetsWindow.h"
+
+class TfrmMaterialSelection;
+
+// Shows a project's material sets one at a time.
+class TfrmOutputMaterials : public TMaterialSetsWindow
+{
+    Q_OBJECT
+public:
+    TfrmOutputMaterials(TSvkMaterialList& Materials, TMaterialWindowOptions Options,
+                        QWidget* Owner = nullptr);
+    ~TfrmOutputMaterials() override;
+
+    TfrmMaterialSelection& Selection() const { return *FMaterialSelectionFrame; }
+    // Prints all sets of the shown set's class side by side; soils as one document per soil model.
+    void PrintAll(TPrintJob& Job) const;
+
+private:
+    void ClearList() override;
+    void RefillList() override;
+    void ShowSelectedSet();
+
+    TfrmMaterialSelection* FMaterialSelectionFrame;
+};
