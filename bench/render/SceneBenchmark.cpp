@@ -1,12 +1,9 @@
+#include "BenchWindow.h"
 #include "tests/render/TestView.h"
-
-#include "render/gl/OffscreenContext.h"
 
 #include <benchmark/benchmark.h>
 
-#include <QGuiApplication>
-
-// What an engineer feels when turning a large model and pointing at it. Run it with the card to be measured,
+// What an engineer feels when rotating a large model and pointing at it. Run it on the GPU to be measured,
 // or under Xvfb for software rendering.
 
 namespace {
@@ -31,15 +28,6 @@ struct TLargeView : TTestView<TPlotWorldGimbleLockZTop>
     }
 };
 
-// The main function of benchmarks knows nothing of Qt.
-void EnsureApplication()
-{
-    static int Count = 1;
-    static char Name[] = "bench-render";
-    static char* Arguments[] = {Name, nullptr};
-    static QGuiApplication Application(Count, Arguments);
-}
-
 constexpr int LargeSide = 1000; // 2 million triangles
 
 void TurnView(benchmark::State& State, TRenderQuality Quality)
@@ -48,20 +36,11 @@ void TurnView(benchmark::State& State, TRenderQuality Quality)
     TLargeView View(LargeSide, TAAModes(State.range(0)));
     View.Settings.SetHardwareMode(int(State.range(1)));
     View.Renderer.SetQuality(Quality);
-    // As in the paint event of a window.
-    const auto Context = MakeOffscreenContext();
-    const auto Surface = MakeOffscreenSurface(Context->format());
-    const TCurrentContext Current(*Context, *Surface);
-    QOpenGLFramebufferObject Window(1200, 900, QOpenGLFramebufferObject::CombinedDepthStencil);
-    Window.bind();
-    const auto Draw = [&] {
-        View.Renderer.Render({1200, 900});
-        Context->functions()->glFinish();
-    };
-    Draw();
+    TBenchWindow Window;
+    Window.Draw(View.Renderer);
     for (auto _ : State) {
         View.World.Rotate(0.01, 0);
-        Draw();
+        Window.Draw(View.Renderer);
     }
 }
 
@@ -77,7 +56,7 @@ BENCHMARK(BM_Turn)
     ->Args({aaNone, 3})
     ->Unit(benchmark::kMillisecond);
 
-// The first question after a turn draws the ids, later ones look them up.
+// The first pick after a rotation draws the ids, later ones look them up.
 void BM_FirstPick(benchmark::State& State)
 {
     EnsureApplication();

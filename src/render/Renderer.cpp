@@ -200,7 +200,7 @@ void TRenderer::PlaceBatches()
                 }
             }
             for (TLabel& Label : Renderer->Labels()) {
-                Label.Depth = DepthOf(Label.Order);
+                Label.Depth = DepthOf(Label.Order) - Share / 2; // in front of its own record
                 FLabels.push_back(&Label);
                 if (Label.Passes.Has(rqPicking)) {
                     Label.Id = FirstLabelId + std::uint32_t(FLabelsById.size());

@@ -1,9 +1,10 @@
+#include "render/Specimens.h"
 #include "render/TestFamily.h"
 
 #include <QPainter>
 
-// One scene with every kind of record that can be drawn, in 3D and 2D. All ways to the card must give the
-// same picture. To look at it, name a folder in SORVIK_GALLERY: a sheet per level is written there.
+// Sheets with every kind of record, in 3D and 2D. All hardware levels must give the same image. To look at
+// them, name a folder in SORVIK_GALLERY: the sheets of each level are written there.
 
 namespace {
 constexpr auto Rgb = TTestView<TPlotWorld2D>::Rgb;
@@ -114,6 +115,104 @@ QImage DrawSheet(int HardwareMode, TAAModes AAMode)
     return Sheet;
 }
 
+// Each specimen beside its name, in 3D on the left and in 2D on the right.
+QImage DrawSpecimens(int HardwareMode, TAAModes AAMode)
+{
+    constexpr int Cell = 150, Columns = 6;
+    const std::vector<TSpecimen> All = Specimens();
+    QImage Sheet(2 * Cell * Columns, Cell * ((int(All.size()) + Columns - 1) / Columns),
+                 QImage::Format_RGB32);
+    Sheet.fill(Qt::white);
+    QPainter Painter(&Sheet);
+    const auto DrawAll = [&](auto&& View, const TSvkPoint& Corner, int Left) {
+        View.Settings.SetHardwareMode(HardwareMode);
+        View.World.SetBoundingBox({-Corner, Corner});
+        View.World.SetMeshDiag(2 * Corner.GetLength());
+        View.Settings.SetSymbolSize(1 / View.World.MeshDiag());
+        for (int Index = 0; Index < int(All.size()); ++Index) {
+            View.Data.Clear();
+            All[Index].Add(View.Data);
+            const QPoint Place(2 * Cell * (Index % Columns), Cell * (Index / Columns));
+            Painter.drawImage(Place + QPoint(Left, 0), View.Draw());
+            Painter.drawRect(QRect(Place, QSize(2 * Cell, Cell)));
+            Painter.drawText(Place + QPoint(4, 14), QString::fromLatin1(All[Index].Name));
+        }
+    };
+    DrawAll(TTestView<TPlotWorldGimbleLock>(Cell, AAMode), {1.8, 1.8, 1.8}, 0);
+    DrawAll(TTestView<TPlotWorld2D>(Cell, AAMode), {2.6, 2.6, 0}, Cell);
+    return Sheet;
+}
+
+// A meshed rectangle from Corner along U and V, with a shading, mesh lines and element numbers.
+void AddMeshedFace(TPlotData& Data, const TSvkPoint& Corner, const TSvkPoint& U, const TSvkPoint& V,
+                   bool IsZebra)
+{
+    constexpr int Cells = 6, Bands = 12;
+    TPlotRecContourTris& Shading = Data.AddPlotRecContourTris(layerMain);
+    TPlotRecLinePieces& Lines = Data.AddPlotRecLinePieces(layerMain);
+    const auto At = [&](int I, int J) { return Corner + 1.0 / Cells * (I * U + J * V); };
+    const auto ValueAt = [](const TSvkPoint& P) { return TSvkPoint::Distance(P, {12, 2, 8}); };
+    T3DElemSide Side{.Side = esSoil_TSide_1, .ElemNo = 95};
+    for (int I = 0; I < Cells; ++I)
+        for (int J = 0; J < Cells; ++J)
+            for (const auto& [A, B, C] : {std::array{At(I, J), At(I, J + 1), At(I + 1, J + 1)},
+                                          {At(I, J), At(I + 1, J + 1), At(I + 1, J)}}) {
+                ++Side.ElemNo;
+                Shading.AddTri(A, B, C, {ValueAt(A), ValueAt(B), ValueAt(C)}, Rgb(220, 200, 150), Side);
+                for (const auto& [From, To] : {std::pair{A, B}, {B, C}, {C, A}})
+                    Lines.AddLine(From, To, Rgb(60, 60, 60));
+                if (I < 3)
+                    Data.AddTriAreaText(A, B, C, layerMain, Side, mitElement);
+            }
+    std::vector<TContourInterval> Intervals;
+    for (int Band = 0; Band < Bands; ++Band)
+        Intervals.push_back({2.0 + Band, 2.0 + Band + (IsZebra ? 0.5 : 1),
+                             Rgb(255 - 20 * Band, 240 - 6 * (Band - 6) * (Band - 6), 30 + 20 * Band)});
+    Shading.SetBands(Intervals, true);
+}
+
+// Result plots as an engineer sees them: symbols at their usual size, on a mesh.
+QImage DrawPlots(int HardwareMode, TAAModes AAMode)
+{
+    constexpr int Size = 800;
+    TTestView<TPlotWorldGimbleLockZTop> Space(Size, AAMode);
+    AddMeshedFace(Space.Data, {0, 0, 8}, {16, 0, 0}, {0, 12, 0}, false);
+    AddMeshedFace(Space.Data, {0, 0, 0}, {16, 0, 0}, {0, 0, 8}, false);
+    AddMeshedFace(Space.Data, {16, 0, 0}, {0, 12, 0}, {0, 0, 8}, true);
+    Space.Data.AddCrossSectionPlane({{9, -1, -1}, {9, 13, -1}, {9, 13, 10}, {9, -1, 10}}, 0, Rgb(255, 0, 0),
+                                    Qt::SolidLine, layerCrossSection);
+    Space.Data.Add3DModelAxes();
+    TTestView<TPlotWorld2D> Plane(Size, AAMode);
+    AddMeshedFace(Plane.Data, {0, 0, 0}, {16, 0, 0}, {0, 12, 0}, false);
+
+    for (const auto& [Data, Up, Top] : {std::tuple{&Space.Data, TSvkPoint::UnitZ(), TSvkPoint{0, 4, 8}},
+                                        {&Plane.Data, TSvkPoint::UnitY(), TSvkPoint{0, 12, 0}}}) {
+        Data->AddPipe(Top + TSvkPoint{10, 0, 0}, Top + TSvkPoint{16, 0, 0}, Rgb(0, 0, 255), 2.5,
+                      layerStructures);
+        Data->AddNodeCollection(layerAboveStructures, Data == &Plane.Data);
+        TPlotRecArrows& Arrows = Data->AddArrows(layerGeo);
+        for (int Step = 0; Step <= 6; ++Step) {
+            const TSvkPoint Along{Step * 16.0 / 6, 0, 0};
+            Arrows.Add(Top + Along, Top + Along + (0.3 + 0.3 * Step) * Up, Rgb(200, 0, 0));
+            Data->AddNode(Top + Along, 1 + Step, 1, Rgb(190, 0, 0), Step < 3, Up);
+            for (TSymbol Fixity : {symXFixation, symYFixation, symZFixation})
+                Data->AddSymbol(Along, Fixity, {}, 1, Rgb(0, 160, 0), false, layerStructures);
+            Data->AddPlasticPoint(Along + 0.7 * Up, Step % 2 ? symPlasticPointRect : symHardening, 1 + Step,
+                                  1, Step % 2 ? Rgb(255, 255, 255) : Rgb(0, 128, 0), layerGeo);
+        }
+    }
+    QImage Sheet(2 * Size, Size, QImage::Format_RGB32);
+    QPainter Painter(&Sheet);
+    const auto Draw = [&](auto& View, int Left) {
+        View.Fit();
+        View.Settings.SetHardwareMode(HardwareMode);
+        Painter.drawImage(Left, 0, View.Draw());
+    };
+    Draw(Space, 0);
+    Draw(Plane, Size);
+    return Sheet;
+}
+
 // The share of pixels that a person would tell apart.
 double Difference(const QImage& A, const QImage& B)
 {
@@ -132,15 +231,21 @@ double Difference(const QImage& A, const QImage& B)
 TEST(Gallery, EveryLevelGivesThePictureOfLevel5)
 {
     const QString Folder = qEnvironmentVariable("SORVIK_GALLERY");
-    const QImage Expected = DrawSheet(5, aaNone);
-    for (int Level : {1, 2, 3, 4, 6}) {
-        const QImage Sheet = DrawSheet(Level, aaNone);
-        EXPECT_LT(Difference(Sheet, Expected), 0.0005) << "level " << Level;
-        if (!Folder.isEmpty())
-            Sheet.save(QStringLiteral("%1/gallery-%2.png").arg(Folder).arg(Level));
-    }
-    if (!Folder.isEmpty()) {
-        Expected.save(Folder + QStringLiteral("/gallery-5.png"));
-        DrawSheet(5, aa4x).save(Folder + QStringLiteral("/gallery-smooth.png"));
+    for (const auto& [Name, Draw] :
+         {std::pair{"scenes", &DrawSheet}, {"records", &DrawSpecimens}, {"plots", &DrawPlots}}) {
+        const auto Save = [&](const QImage& Sheet, const QString& Variant) {
+            Sheet.save(QStringLiteral("%1/%2-%3.png").arg(Folder, QLatin1String(Name), Variant));
+        };
+        const QImage Expected = Draw(5, aaNone);
+        for (int Level : {1, 2, 3, 4, 6}) {
+            const QImage Sheet = Draw(Level, aaNone);
+            EXPECT_LT(Difference(Sheet, Expected), 0.0005) << Name << ", level " << Level;
+            if (!Folder.isEmpty())
+                Save(Sheet, QString::number(Level));
+        }
+        if (!Folder.isEmpty()) {
+            Save(Expected, QStringLiteral("5"));
+            Save(Draw(5, aa4x), QStringLiteral("smooth"));
+        }
     }
 }

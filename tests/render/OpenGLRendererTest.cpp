@@ -91,7 +91,7 @@ TEST(OpenGLRenderer, LightsFlatContoursFromTheirBack)
     }
 }
 
-TEST(OpenGLRenderer, RecoloursWhatIsOnTheCard)
+TEST(OpenGLRenderer, RecolorsTrianglesOnTheGpu)
 {
     TView2D View;
     View.Settings.SetDiffuseFactor(0);
@@ -105,6 +105,58 @@ TEST(OpenGLRenderer, RecoloursWhatIsOnTheCard)
             EXPECT_EQ(PixelAt(View.Draw(), 90, 100), (std::array{Red, 0, 0})) << "level " << Level;
         }
     }
+}
+
+TEST(OpenGLRenderer, RebuildsOnlyTheLayersThatChanged)
+{
+    struct TCountingRenderer : TOpenGLRenderer
+    {
+        using TOpenGLRenderer::TOpenGLRenderer;
+        TPlotRecRendererList MakeRenderers(const TPlotLayer& Layer, bool Is3D) const override
+        {
+            Builds += &Layer == &View().PlotData->Layer(layerMain);
+            return TOpenGLRenderer::MakeRenderers(Layer, Is3D);
+        }
+        mutable int Builds = 0;
+    };
+    TTestView<TPlotWorld2D, TCountingRenderer> View;
+    TPlotRecTris& Soil = View.Data.AddPlotRecTris(layerMain, false, true);
+    Soil.AddTri({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, 0);
+    View.Fit();
+    View.Draw();
+    View.Data.AddText({0, 0, 0}, "note", Qt::AlignLeft, {}, 0, 0, true, layerTopMost);
+    View.Data.SetChanged(true);
+    View.Draw();
+    View.Renderer.Prepare({vcmAllChanged}, {layerMain});
+    EXPECT_EQ(View.Data.RecordCount(), 1);
+    EXPECT_EQ(PixelAt(View.Draw(), 150, 150)[0], 0);
+    EXPECT_EQ(View.Renderer.Builds, 1);
+
+    Soil.AddTri({0, 0, 0}, {1, 1, 0}, {0, 1, 0}, 0);
+    EXPECT_EQ(PixelAt(View.Draw(), 50, 50)[0], 0) << "a set that grew after it was drawn";
+}
+
+// Software rendering works in tiles of 64 pixels; a line on their border is as dark as any other.
+TEST(OpenGLRenderer, KeepsAntiAliasedLinesOnTileBorders)
+{
+    TView2D View(240, aa4x);
+    View.World.SetBoundingBox({{20, 20, 0}, {220, 220, 0}}); // one unit per pixel
+    for (int Level : {1, 4, 5})
+        for (double Place = 63.1; Place < 65; Place += 0.2) {
+            View.Settings.SetHardwareMode(Level);
+            View.Data.Clear();
+            TPlotRecLinePieces& Lines = View.Data.AddPlotRecLinePieces(layerMain);
+            Lines.AddLine({Place, 100, 0}, {Place, 200, 0}, 0);
+            Lines.AddLine({100, Place, 0}, {200, Place, 0}, 0);
+            const QImage Image = View.Draw();
+            int Vertical = 0, Horizontal = 0;
+            for (int Pixel = 60; Pixel < 68; ++Pixel) {
+                Vertical += 255 - PixelAt(Image, Pixel, 90)[0];
+                Horizontal += 255 - PixelAt(Image, 150, 239 - Pixel)[0];
+            }
+            EXPECT_NEAR(Vertical, 255, 10) << "level " << Level << " at " << Place;
+            EXPECT_NEAR(Horizontal, 255, 10) << "level " << Level << " at " << Place;
+        }
 }
 
 // They need more digits than a float has.
@@ -222,6 +274,8 @@ TEST(OpenGLRenderer, DrawsIdsOnceWhileTheMouseMarksWhatItMeets)
         ASSERT_FALSE(View.Renderer.PlotRecsAt(X, 100).empty());
         View.Renderer.Prepare({vcmInteractionChanged});
         View.Data.AddSelectedTriangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, false, true, layerInteraction, 0);
+        View.Data.AddSelectedPipe({0, 0, 0}, {1, 0, 0}, 2.5, layerInteraction, 0);
+        View.Draw();
     }
     EXPECT_EQ(Drawn, 1);
     View.Data.AddTriangle({-1, -1, 1}, {1, -1, 1}, {0, 1, 1}, 0, layerGeo, Face(8), false, true);
@@ -229,7 +283,7 @@ TEST(OpenGLRenderer, DrawsIdsOnceWhileTheMouseMarksWhatItMeets)
     EXPECT_EQ(View.Renderer.PlotRecsAt(100, 100).front().ElemSide.ElemNo, 8);
 }
 
-TEST(OpenGLRenderer, AnswersNeighboursNearestFirst)
+TEST(OpenGLRenderer, ReturnsNeighboursNearestFirst)
 {
     TView2D View;
     View.Data.AddNodeCollection(layerMain);
@@ -333,7 +387,7 @@ TEST(OpenGLRenderer, JoinsTheTilesOfALargePicture)
     EXPECT_LT(Different, 10);
 }
 
-TEST(OpenGLRenderer, SurvivesWhatIsNoPlace)
+TEST(OpenGLRenderer, SurvivesNaNAndInfinity)
 {
     const double Nothing = std::numeric_limits<double>::quiet_NaN(),
                  Infinite = std::numeric_limits<double>::infinity();
@@ -359,7 +413,7 @@ TEST(OpenGLRenderer, SurvivesWhatIsNoPlace)
     }
 }
 
-TEST(OpenGLRenderer, ShowsWhatStandsBesideSomethingThatIsNoPlace)
+TEST(OpenGLRenderer, DrawsTheNeighboursOfANaNTriangle)
 {
     TView2D View;
     const TSvkPoint Nowhere{std::numeric_limits<double>::quiet_NaN(), 0, 0};
@@ -369,7 +423,7 @@ TEST(OpenGLRenderer, ShowsWhatStandsBesideSomethingThatIsNoPlace)
     EXPECT_EQ(PixelAt(View.Draw(), 90, 100), (std::array{0, 0, 0}));
 }
 
-TEST(OpenGLRenderer, NamesAnErrorOfTheCard)
+TEST(OpenGLRenderer, ReportsAnOpenGLError)
 {
     const auto Context = MakeOffscreenContext();
     const auto Surface = MakeOffscreenSurface(Context->format());
@@ -413,7 +467,7 @@ TEST(OpenGLRenderSettings, ComeBackAsTheyWereStoredUnlessTheyAreDamaged)
     TSettingsStore::User().DeleteGroup(Group);
 }
 
-TEST(OpenGLSupport, OffersNoMoreThanTheCardHas)
+TEST(OpenGLSupport, OffersNoMoreThanTheGpuSupports)
 {
     TOpenGLSupport Old;
     Old.SupportShading = true;

@@ -134,6 +134,25 @@ TEST(PlotWorld, PanMovesTheModelWithTheMouse)
     }
 }
 
+// A pan is measured at window depth 0.5, so the clip planes set its speed.
+TEST(PlotWorld, ClipPlanesLieOneDiagonalFromTheCenter)
+{
+    auto World = Cube<TPlotWorldGimbleLock>();
+    const double Diagonal = World.BoundingBox().Diagonal();
+    double Near = 0, Far = 0;
+    World.GetClipPlanes(Near, Far);
+    EXPECT_NEAR(Near, 4 * Diagonal, 1e-9);
+    EXPECT_NEAR(Far, 6 * Diagonal, 1e-9);
+
+    World.Set3DCamera({1000, 50, 50}, {2000, 50, 50}, {0, 0, 1}, 1);
+    World.SetBoundingBox(Box({0, 0, 0}, {101, 100, 100}));
+    for (int Quarter = 0; Quarter < 4; ++Quarter) {
+        World.Rotate(0.5, 0);
+        World.GetClipPlanes(Near, Far);
+        EXPECT_GT(Far, Near) << "also with the model behind the camera";
+    }
+}
+
 TEST(PlotWorld, ZoomsToARectangle)
 {
     const QRectF Client(0, 0, 800, 600);

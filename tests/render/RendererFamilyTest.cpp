@@ -133,7 +133,7 @@ private:
 };
 } // namespace
 
-TEST(Renderer, StartsAnewAfterItFailedHalfWay)
+TEST(Renderer, RebuildsAfterItFailedHalfWay)
 {
     TTestView<TPlotWorld2D, TForgetfulRenderer> View;
     const auto AddSquare = [&](TColor Color, TPlotRecLayer Layer) {

@@ -29,6 +29,13 @@ template <typename TWorld, typename TViewRenderer = TOpenGLRenderer> struct TTes
             return 0xFFFFFF;
         case clHintBoxBg:
             return Rgb(255, 250, 205);
+        case clAxes1:
+            return Rgb(255, 0, 0);
+        case clAxes2:
+        case clScanline:
+            return Rgb(0, 128, 0);
+        case clAxes3:
+            return Rgb(0, 0, 255);
         default:
             return 0;
         }

@@ -59,7 +59,7 @@ bool TShapeRenderer::FollowCamera(const TFrame& Frame)
 TShapeRenderer::TKey TShapeRenderer::KeyOfView(const TFrame& Frame) const
 {
     if (Frame.Quality < rqNormal)
-        return FKey.value_or(TKey());
+        return FKey && FPrecision == Frame.Precision ? *FKey : TKey();
     TKey Key{Frame.SymbolDrawFactor, Frame.FontSize, double(Frame.View.Width), double(Frame.View.Height)};
     for (const TMatrix4* Matrix : {&Frame.View.ModelView, &Frame.View.Projection})
         Key.insert(Key.end(), Matrix->Data(), Matrix->Data() + 16);
