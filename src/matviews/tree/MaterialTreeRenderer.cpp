@@ -152,6 +152,10 @@ void TMaterialTreeRenderer::paint(QPainter* Painter, const QStyleOptionViewItem&
         Painter->save();
         DrawValue(*Painter, Option, Viewer);
         Painter->restore();
+        // Without the line, a right-aligned number would seem to belong to the next set.
+        QColor Line = Option.palette.color(QPalette::Text);
+        Line.setAlphaF(0.15f);
+        Painter->fillRect(Option.rect.right(), Option.rect.top(), 1, Option.rect.height(), Line);
         if (Option.state.testFlag(QStyle::State_HasFocus)) {
             Painter->setPen(Option.palette.color(QPalette::Highlight));
             Painter->drawRect(Option.rect.adjusted(0, 0, -1, -1));
@@ -166,8 +170,9 @@ QSize TMaterialTreeRenderer::sizeHint(const QStyleOptionViewItem& Option, const 
     const TTreeDefinitionNode& Node = FModel.Definition(Cell);
     const TTreeNodeViewer Viewer = FModel.Viewer(Cell);
     int Width = 0;
-    if (Column && !Node.AsGroup() &&
-        !(Column->ColumnType == mcValue && Viewer.Is(TPropertyKind::LargeText))) {
+    // Comments wrap, and numbers always fit.
+    const bool NeedsNoRoom = Viewer.Is(TPropertyKind::LargeText) || Viewer.Is(TPropertyKind::Double);
+    if (Column && !Node.AsGroup() && !(Column->ColumnType == mcValue && NeedsNoRoom)) {
         Width = MarkupTextSize(Viewer.GetText(Column->ColumnType), Option.font,
                                Column->ConvertText ? mmMarkup : mmPlain)
                     .width() +
