@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "widgets/MessageBoxes.h"
+#include "platform/SaveFile.h"
 
 #include <QClipboard>
 #include <QDialogButtonBox>
@@ -12,7 +13,6 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QStyle>
 #include <QVBoxLayout>
 
@@ -76,6 +76,6 @@ void TFrmCrashReport::Save()
     if (FileName.isEmpty())
         return;
     QSaveFile File(FileName);
-    if (!File.open(QFile::WriteOnly) || File.write(FReport.toUtf8()) < 0 || !File.commit())
+    if (!File.open(QFile::WriteOnly) || File.write(FReport.toUtf8()) < 0 || !CommitFile(File))
         ShowErrorMessage(File.errorString(), TranslateText("Error"));
 }

@@ -2,10 +2,10 @@
 
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
+#include "platform/SaveFile.h"
 
 #include <QDir>
 #include <QFile>
-#include <QSaveFile>
 #include <QStandardPaths>
 #include <QXmlStreamReader>
 
@@ -197,5 +197,5 @@ bool TCalculatedResults::SaveToFile(const QString& FileName) const
         Writer.writeEndElement();
     }
     Writer.writeEndDocument();
-    return !Writer.hasError() && File.commit();
+    return !Writer.hasError() && CommitFile(File);
 }

@@ -1,7 +1,8 @@
 #include "platform/CompoundFileWriter.h"
 
+#include "platform/SaveFile.h"
+
 #include <QFileInfo>
-#include <QSaveFile>
 #include <QStringEncoder>
 #include <QtEndian>
 
@@ -93,7 +94,7 @@ void WriteCompoundStream(const QString& FileName, const QString& Path, const QBy
     const auto* Contents =
         reinterpret_cast<const char*>(gsf_output_memory_get_bytes(GSF_OUTPUT_MEMORY(Memory)));
     const bool IsDone =
-        Target.open(QIODevice::WriteOnly) && Target.write(Contents, Size) == Size && Target.commit();
+        Target.open(QIODevice::WriteOnly) && Target.write(Contents, Size) == Size && CommitFile(Target);
     g_object_unref(File);
     g_object_unref(Memory);
     if (!IsDone)

@@ -1,7 +1,8 @@
 #include "platform/IniFile.h"
 
+#include "platform/SaveFile.h"
+
 #include <QFile>
-#include <QSaveFile>
 #include <QStringDecoder>
 
 #include <algorithm>
@@ -159,6 +160,6 @@ void TIniFile::Save(const QString& FileName) const
 {
     QSaveFile File(FileName);
     const QByteArray Bytes = Contents();
-    if (!File.open(QIODevice::WriteOnly) || File.write(Bytes) != Bytes.size() || !File.commit())
+    if (!File.open(QIODevice::WriteOnly) || File.write(Bytes) != Bytes.size() || !CommitFile(File))
         throw EIniFile(QString("%1: %2").arg(FileName, File.errorString()));
 }

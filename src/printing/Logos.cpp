@@ -1,10 +1,11 @@
 #include "printing/Logos.h"
 
+#include "platform/SaveFile.h"
+
 #include <QCoreApplication>
 #include <QDir>
 #include <QImageReader>
 #include <QPainter>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 // Links the resources of this static library. Must stand outside of namespaces.
@@ -79,5 +80,5 @@ bool WriteCompanyLogo(const QImage& Logo)
 {
     QSaveFile File(GetCompanyBitmapFileName());
     return File.open(QIODevice::WriteOnly) && OnWhite(Logo).save(&File, "BMP") && File.flush() &&
-           File.commit();
+           CommitFile(File);
 }

@@ -2,10 +2,10 @@
 
 #include "core/program/ProgramInfo.h"
 #include "core/text/Translate.h"
+#include "platform/SaveFile.h"
 
 #include <QDir>
 #include <QPdfWriter>
-#include <QSaveFile>
 
 struct TPdfPrintJob::TTarget
 {
@@ -44,8 +44,8 @@ void TPdfPrintJob::OpenTarget()
 
 void TPdfPrintJob::CommitTarget()
 {
-    // QPdfWriter ignores write errors, and commit() misses one that happens in its own last flush.
-    if (!FTarget->File.flush() || !FTarget->File.commit())
+    // QPdfWriter ignores write errors.
+    if (!CommitFile(FTarget->File))
         throw EPrintJob(FailureMessage());
 }
 

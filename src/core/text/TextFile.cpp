@@ -4,9 +4,9 @@
 #include "core/text/FormatText.h"
 #include "core/text/NumberText.h"
 #include "core/text/TextCodecs.h"
+#include "platform/SaveFile.h"
 
 #include <QFile>
-#include <QSaveFile>
 #include <QStringConverter>
 
 namespace {
@@ -125,7 +125,7 @@ void TSvkTextFile::Close()
     const std::unique_ptr<QFileDevice> File = std::move(FOwnDevice);
     FDevice = nullptr;
     auto* NewFile = qobject_cast<QSaveFile*>(File.get());
-    if (WasWriting && !(NewFile ? NewFile->commit() : File->flush()))
+    if (WasWriting && !(NewFile ? CommitFile(*NewFile) : File->flush()))
         throw ETextFile(FormatText(u"File \"%s\" cannot be written: %s.", FFileName, File->errorString()));
 }
 

@@ -4,9 +4,9 @@
 #include "core/text/Translate.h"
 #include "platform/FileLock.h"
 #include "storage/blocks/BlockFormat.h"
+#include "platform/SaveFile.h"
 
 #include <QFile>
-#include <QSaveFile>
 #include <QtEndian>
 
 #include <limits>
@@ -115,7 +115,7 @@ void TBlockWriter::Commit()
 {
     WriteBytes("$$ENDOFFII##\0\0\0\0", TagSize);
     auto* const Lasting = qobject_cast<QSaveFile*>(FFile.get());
-    if (Lasting ? !Lasting->commit() : !FFile->flush())
+    if (Lasting ? !CommitFile(*Lasting) : !FFile->flush())
         RaiseNotWritten(*FFile);
     FLock->Release();
 }

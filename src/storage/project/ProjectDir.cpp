@@ -4,10 +4,10 @@
 #include "platform/ProjectFs.h"
 #include "storage/blocks/BinaryFile.h"
 #include "storage/project/FileParts.h"
+#include "platform/SaveFile.h"
 
 #include <QDir>
 #include <QFile>
-#include <QSaveFile>
 
 #include <algorithm>
 
@@ -106,7 +106,7 @@ TProjectDir::~TProjectDir()
         QSaveFile Target(
             ProjectFs::Target(FFiler.GetProjectDirectory() + FFiler.GetProjectName() + Extension));
         if (!Source.open(QIODevice::ReadOnly) || !Target.open(QIODevice::WriteOnly) ||
-            Target.write(Source.readAll()) != Source.size() || !Target.commit())
+            Target.write(Source.readAll()) != Source.size() || !CommitFile(Target))
             qWarning("%s could not be copied to its project.", qPrintable(Source.fileName()));
     }
 }

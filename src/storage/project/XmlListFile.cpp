@@ -4,9 +4,9 @@
 #include "core/text/Translate.h"
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
+#include "platform/SaveFile.h"
 
 #include <QFile>
-#include <QSaveFile>
 #include <QStringDecoder>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
@@ -108,8 +108,7 @@ void Write(const QString& FileName, const QString& RootName, const TContents& Co
         File.write(Item);
     }
     File.write("\n</" + RootName.toUtf8() + ">\n");
-    // Qt's commit does not notice that its own last flush failed, and would put a truncated file in place.
-    if (!File.flush() || !File.commit())
+    if (!CommitFile(File))
         ThrowNotSaved(FileName, File.errorString());
 }
 

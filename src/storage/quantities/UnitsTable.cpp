@@ -1,11 +1,11 @@
 #include "storage/quantities/UnitsTable.h"
 
 #include "platform/IniFile.h"
+#include "platform/SaveFile.h"
 
 #include <QCoreApplication>
 #include <QDir>
 #include <QFile>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 #include <cmath>
@@ -175,7 +175,7 @@ void CreateUnitsFile()
     QSaveFile File(FileName);
     if (File.open(QIODevice::WriteOnly)) {
         File.write(BuiltInUnits());
-        File.commit();
+        static_cast<void>(CommitFile(File)); // the built-in units serve without it
     }
 }
 

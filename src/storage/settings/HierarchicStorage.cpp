@@ -3,10 +3,10 @@
 #include "core/text/FormatText.h"
 #include "core/text/NumberText.h"
 #include "core/text/Xml.h"
+#include "platform/SaveFile.h"
 
 #include <QDir>
 #include <QFileInfo>
-#include <QSaveFile>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
@@ -199,7 +199,7 @@ void THierarchicStorage::SaveToFile(const QString& FileName) const
 {
     QDir().mkpath(QFileInfo(FileName).path());
     QSaveFile File(FileName);
-    if (!File.open(QIODevice::WriteOnly) || File.write(ToXml()) < 0 || !File.commit())
+    if (!File.open(QIODevice::WriteOnly) || File.write(ToXml()) < 0 || !CommitFile(File))
         throw EStorageAccess(File.errorString());
 }
 
