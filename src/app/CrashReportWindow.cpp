@@ -1,8 +1,8 @@
 #include "app/CrashReportWindow.h"
 
 #include "core/text/Translate.h"
-#include "widgets/MessageBoxes.h"
 #include "platform/SaveFile.h"
+#include "widgets/MessageBoxes.h"
 
 #include <QClipboard>
 #include <QDialogButtonBox>

@@ -3,6 +3,8 @@
 #include "core/math/SvkPoint.h"
 #include "storage/quantities/SharedEnums.h"
 
+#include <optional>
+
 // The definition of a cut: what a mouse tool or a text command produces and a stored view keeps. The default
 // is a finite horizontal cut at height 0 with Y up.
 struct TCrossSectionPoints
@@ -39,3 +41,7 @@ inline TCrossSectionPoints CrossSectionPoints3DLine(const TSvkPoint& P1, const T
 {
     return {.CSType = cst3DLine, .P1 = P1, .P2 = P2, .IsInfinite = IsInfinite};
 }
+
+// The name of a type and its numbers, separated by blanks: "cstHorizontal -2.5", two points for the vertical
+// and line types, three for "cstFree". Nothing for any other text.
+std::optional<TCrossSectionPoints> StrToCrossSectionPoints(const QString& Text, bool IsYUP);

@@ -38,8 +38,8 @@ QString WithKindOfFolder(const QString& ProjectFileName)
 } // namespace
 
 TProjectManager::TProjectManager(const QString& ProjectFileName, TCallType CallType)
-    : FProjectDir(WithKindOfFolder(ProjectFileName),
-                  CallType == catPreviewIntermediateResults ? omSyncToTemp : omNormal),
+    : FFileName(WithKindOfFolder(ProjectFileName)),
+      FProjectDir(FFileName, CallType == catPreviewIntermediateResults ? omSyncToTemp : omNormal),
       FSpareResultsBudget(AvailableMemory() / 4)
 {
     FDataModel.CallType = CallType;

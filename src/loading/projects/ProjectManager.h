@@ -104,6 +104,8 @@ public:
     TProjectType ProjectType() const { return FDataModel.GenInfo.ProjectType; }
     const TProjectDir& ProjectDir() const { return FProjectDir; }
     const TProjectData& ProjectData() const { return FProjectData; }
+    // As it was opened. Unlike ProjectDir().Project(), never the private copy of a running calculation.
+    const QString& FileName() const { return FFileName; }
     QString ProjectName() const;             // "Dam", or "<New project>"
     QString HomeProjectFileName() const;     // of the project itself, also when a working copy is open
     QString StepName() const;                // "007"
@@ -111,6 +113,9 @@ public:
     QString FileListText() const;            // for the list of recent files: "Dam.Q2D (step 007)"
 
 protected:
+    TProjectDir& WritableProjectDir() { return FProjectDir; }
+    bool IsProjectFileRead() const { return FIsProjectFileRead; }
+
     // Hooks for a derived class, in the order in which they are called.
     virtual void ModelLoaded() {}     // once, by a successful InitializeProject
     virtual void StepLoaded() {}      // before every OnStepChanged
@@ -130,6 +135,7 @@ private:
     void AnnounceStep();
     void ReportProblems();
 
+    QString FFileName;
     TProjectDir FProjectDir;
     TProjectData FProjectData;
     TPhaseDataList FPhaseList;

@@ -3,8 +3,8 @@
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "platform/FileLock.h"
-#include "storage/blocks/BlockFormat.h"
 #include "platform/SaveFile.h"
+#include "storage/blocks/BlockFormat.h"
 
 #include <QFile>
 #include <QtEndian>

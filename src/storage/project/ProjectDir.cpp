@@ -2,9 +2,9 @@
 
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
+#include "platform/SaveFile.h"
 #include "storage/blocks/BinaryFile.h"
 #include "storage/project/FileParts.h"
-#include "platform/SaveFile.h"
 
 #include <QDir>
 #include <QFile>

@@ -1,7 +1,7 @@
 #include "storage/project/ReferenceFile.h"
 
-#include "storage/project/ProjectTypes.h"
 #include "platform/SaveFile.h"
+#include "storage/project/ProjectTypes.h"
 
 #include <QDir>
 

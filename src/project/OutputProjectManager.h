@@ -1,0 +1,143 @@
+#pragma once
+
+#include "catalogue/ColorManager.h"
+#include "core/objects/BlockEnd.h"
+#include "curves/CurvesManager.h"
+#include "entities/selection/SelectionManager.h"
+#include "entities/tree/EntityModel.h"
+#include "loading/projects/ProjectManager.h"
+#include "printing/PrintContext.h"
+#include "project/OpenCuts.h"
+#include "project/views/StoredViewList.h"
+#include "render/RenderSettings.h"
+#include "visualization/annotations/PlotAnnotations.h"
+
+// Something to tell the user in a message box.
+struct TProjectProblem
+{
+    enum class TSeverity { Information, Error };
+
+    TSeverity Severity;
+    QString Caption;
+    QString Text;
+};
+
+// An open project with all that its views share. It knows no window: TOutputViewList and the main window
+// follow its events.
+//
+// A step change loads the wanted results, clears the selected elements, fires OnStepChanged (on which the
+// views' entity states follow) and then OnViewsOutdated.
+//
+// The user's files (stored views, annotations, curve points, selections) are written by Close, and only if
+// the project opened and the user changed them.
+class TOutputProjectManager : public TProjectManager
+{
+public:
+    struct TOptions
+    {
+        TOpenMode OpenMode = smStandalone;
+        QString InputLink{}; // where the input program waits for an answer
+        QString UserName{};  // for page frames
+    };
+
+    TOutputProjectManager(const QString& ProjectFileName, TCallType CallType, TOptions Options);
+    TOutputProjectManager(const QString& ProjectFileName, TCallType CallType)
+        : TOutputProjectManager(ProjectFileName, CallType, {})
+    {
+    }
+    ~TOutputProjectManager() override;
+
+    // After InitializeProject.
+    void LoadStoredViews();
+    // A second manager of the same project, not yet initialized, whose steps change without disturbing the
+    // views. It never writes a file.
+    std::unique_ptr<TOutputProjectManager> GetWorkProject() const;
+    // Fires OnClosing and saves; failures go to OnProblem. The destructor calls it, if nobody else has.
+    void Close();
+
+    TOpenMode OpenMode() const { return FOptions.OpenMode; }
+    const QString& InputLink() const { return FOptions.InputLink; }
+
+    // --- What the views share
+    TEntityModel& Model() { return FModel; }
+    TSelectionManager& SelectionManager() { return FSelectionManager; }
+    TCurvesManager& CurvesManager() { return FCurvesManager; }
+    TPlotAnnotationList& GlobalPlotAnnotations() { return FGlobalPlotAnnotations; }
+    TStoredViewList& StoredViewList() { return FStoredViewList; }
+    TOpenCuts& OpenCuts() { return FOpenCuts; }
+    TColorManager& ColorManager() { return FColorManager; }
+    TOpenGLRenderSettings& RenderSettings() { return FRenderSettings; }
+    // The page frame, the print settings and the project description.
+    TPrintContext& PrintContext() { return FPrintContext; }
+
+    // The points chosen before a calculation, followed by those among the curve points while these are being
+    // selected.
+    std::vector<TStressPoint> GetSelectedStressPoints() const;
+
+    // --- Refreshing the views
+    // Fires OnViewsOutdated, at once or when the last hold ends.
+    void ReInitializeViews();
+    // Call it after changing DataModel().GenInfo.PresentationUnits.
+    void DisplayUnitsChanged();
+
+    class TViewHold
+    {
+    public:
+        ~TViewHold() noexcept(false);
+        Q_DISABLE_COPY_MOVE(TViewHold)
+
+    private:
+        friend class TOutputProjectManager;
+        explicit TViewHold(TOutputProjectManager& Project);
+
+        TOutputProjectManager& FProject;
+        TBlockEnd FEnd;
+    };
+    // While the result exists, step changes refresh no view; one refresh follows at its end. For reports and
+    // animations.
+    [[nodiscard]] TViewHold HoldViews() { return TViewHold(*this); }
+    // True while the views' pictures may be of another step than the model: they must not query it then.
+    bool AreViewsHeld() const { return FHoldCount > 0; }
+
+    // --- Events, besides those of TProjectManager
+    TMulticastEvent<> OnViewsOutdated;
+    // The former and the new display units.
+    TMulticastEvent<const TUnitConverter&, const TUnitConverter&> OnUnitsChanged;
+    // Every failure to load or save, and the hints of the selection manager.
+    TMulticastEvent<const TProjectProblem&> OnProblem;
+    // Everything is still there; the views close now.
+    TMulticastEvent<> OnClosing;
+
+private:
+    void ModelLoaded() override;
+    void StepLoaded() override;
+    void StepChangeEnded() override;
+    void ProblemsFound() override;
+
+    TPlotFrameData CreatePlotFrame() const;
+    void LoadGlobalPlotAnnotations();
+    void SaveGlobalPlotAnnotations();
+    void ReportError(const QString& Caption, const QString& Text);
+
+    TOptions FOptions;
+    bool FIsWorkProject = false;
+    bool FIsOpen = false;
+    bool FIsClosed = false;
+    int FHoldCount = 0;
+    bool FAreViewsOutdated = false;
+    QString FReportedProblems; // of this step
+    TUnitConverter FBackupUnits;
+
+    // The data model is in the base class, and so outlives all of these.
+    TEntityModel FModel{DataModel(), ProjectDir()};
+    TColorManager FColorManager;
+    TOpenGLRenderSettings FRenderSettings;
+    TPrintContext FPrintContext{CreatePlotFrame(), ProjectName()};
+    TOpenCuts FOpenCuts;
+    TStoredViewList FStoredViewList;
+    TPlotAnnotationList FGlobalPlotAnnotations;
+    TXmlListFile FAnnotationsFile{"PlotAnnotations"};
+    TCurvesManager FCurvesManager;
+    TSelectionManager FSelectionManager{DataModel()};
+    TEventLink FSelectionHint;
+};

@@ -1,0 +1,228 @@
+#include "project/PackedProject.h"
+
+#include "core/text/TextCodecs.h"
+#include "core/text/Translate.h"
+#include "platform/ProjectFs.h"
+#include "storage/project/FileParts.h"
+#include "storage/project/ProjectDir.h"
+
+#include <QDir>
+#include <QStorageInfo>
+#include <QStringDecoder>
+#include <QTemporaryDir>
+
+#include <archive.h>
+#include <archive_entry.h>
+
+#include <optional>
+
+namespace {
+
+constexpr qint64 ChunkSize = 1 << 20;
+
+struct TEntry
+{
+    QString Path; // relative, with "/"; empty for the target folder itself
+    bool IsFolder;
+    qint64 Size;
+    QDateTime Modified;
+};
+
+// Reads a zip file entry by entry, and refuses every entry that is unsafe to extract.
+class TZipReader
+{
+public:
+    explicit TZipReader(const QString& FileName)
+    {
+        archive_read_support_format_zip_seekable(FArchive.get());
+        if (archive_read_open_filename(FArchive.get(), QFile::encodeName(FileName).constData(), ChunkSize) !=
+            ARCHIVE_OK)
+            ThrowArchiveError();
+    }
+
+    std::optional<TEntry> Next()
+    {
+        archive_entry* Entry = nullptr;
+        const int Status = archive_read_next_header(FArchive.get(), &Entry);
+        if (Status == ARCHIVE_EOF)
+            return {};
+        if (Status < ARCHIVE_WARN || !archive_entry_pathname(Entry))
+            ThrowArchiveError();
+
+        const QString Name = DecodeName(archive_entry_pathname(Entry));
+        QStringList Names = Name.split('/', Qt::SkipEmptyParts);
+        Names.removeAll(".");
+        const bool HasDrive = Name.mid(1, 2) == ":/";
+        if (Name.startsWith('/') || HasDrive || Names.contains(".."))
+            throw EPackedProject(TranslateFormat("The entry %s lies outside the project's folder.", Name));
+        const auto Type = archive_entry_filetype(Entry);
+        if ((Type != AE_IFREG && Type != AE_IFDIR) || archive_entry_hardlink(Entry))
+            throw EPackedProject(TranslateFormat("The entry %s is a link or a device.", Name));
+        return TEntry{Names.join('/'), Type == AE_IFDIR || Name.endsWith('/'), archive_entry_size(Entry),
+                      QDateTime::fromSecsSinceEpoch(archive_entry_mtime(Entry))};
+    }
+
+    // The next bytes of the current entry; empty at its end. Valid until the next call.
+    QByteArrayView Read()
+    {
+        const la_ssize_t Size = archive_read_data(FArchive.get(), FBuffer.data(), FBuffer.size());
+        if (Size < 0)
+            ThrowArchiveError();
+        return {FBuffer.constData(), Size};
+    }
+
+private:
+    // Older packers write the code page, and some write backslashes.
+    static QString DecodeName(QByteArrayView Bytes)
+    {
+        QStringDecoder Decode(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+        const QString Name = Decode(Bytes);
+        return (Decode.hasError() ? DecodeCodePage(Bytes) : QString(Name)).replace('\\', '/');
+    }
+    [[noreturn]] void ThrowArchiveError() const
+    {
+        throw EPackedProject(QString::fromLocal8Bit(archive_error_string(FArchive.get())));
+    }
+
+    std::unique_ptr<archive, int (*)(archive*)> FArchive{archive_read_new(), archive_read_free};
+    QByteArray FBuffer{ChunkSize, Qt::Uninitialized};
+};
+
+[[noreturn]] void ThrowNotWritten(const QString& Name, const QString& Reason = {})
+{
+    throw EPackedProject((TranslateFormat("Could not write %s", Name) + '\n' + Reason).trimmed());
+}
+
+[[noreturn]] void ThrowTooLarge()
+{
+    throw EPackedProject(TranslateText("The packed project is too large."));
+}
+
+// The kind of project that such a zip file holds.
+TProjectType PackedKind(const QString& FileName)
+{
+    for (const TProjectType Kind : {ptSorvik2DVanilla, ptSorvik3DKanvo})
+        if (FileName.endsWith(InfoOf(Kind).PackedExtension, Qt::CaseInsensitive))
+            return Kind;
+    return ptUndefined;
+}
+
+} // namespace
+
+bool TPackedProject::IsPacked(const QString& FileName)
+{
+    return PackedKind(FileName) != ptUndefined;
+}
+
+TPackedProject::TPackedProject(const QString& FileName, const TUnpackLimits& Limits)
+    : FFileName(ProjectFs::Target(FileName)), FFolder(TFileParts(FFileName).Folder)
+{
+    TZipReader Reader(FFileName);
+    QSet<QString> TopNames;
+    while (const auto Entry = Reader.Next()) {
+        if (++FEntryCount > Limits.MaxEntries || Entry->Size < 0 || Entry->Size > Limits.MaxBytes - FBytes)
+            ThrowTooLarge();
+        FBytes += Entry->Size;
+        if (!Entry->Path.isEmpty())
+            TopNames += Entry->Path.section('/', 0, 0);
+    }
+    FTopNames = TopNames.values();
+    FTopNames.sort();
+}
+
+QStringList TPackedProject::Conflicts() const
+{
+    QStringList Existing;
+    for (const QString& Name : FTopNames)
+        Existing += ProjectFs::Find(FFolder + Name);
+    Existing.removeAll({});
+    Existing.removeDuplicates();
+    return Existing;
+}
+
+QString TPackedProject::ProjectFileName() const
+{
+    const QString Stem = TFileParts(FFileName).Stem;
+    QString Project;
+    for (const QString& Name : FTopNames) {
+        const TFileParts Parts(Name);
+        if (TProjectDir::DetermineProjectTypeFromFileExtension(Parts.Extension) != ptUndefined &&
+            (Project.isEmpty() || SameName(Parts.Stem, Stem)))
+            Project = Name;
+    }
+    return FFolder +
+           (Project.isEmpty() ? Stem + InfoOf(PackedKind(FFileName)).ProjectExtension[pmFull] : Project);
+}
+
+bool TPackedProject::Unpack(const TLoadProgress& Progress) const
+{
+    if (const qint64 Free = QStorageInfo(FFolder).bytesAvailable(); Free >= 0 && FBytes > Free)
+        throw EPackedProject(TranslateText("There is not enough free space on the disk."));
+    // On the same disk, so that its contents can be moved by renaming.
+    const QTemporaryDir Extracted(FFolder + ".unpacking-XXXXXX");
+    if (!Extracted.isValid())
+        ThrowNotWritten(FFolder, Extracted.errorString());
+    if (!ExtractTo(Extracted.path(), Progress))
+        return false;
+    MoveIntoPlace(Extracted.path());
+    return true;
+}
+
+bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progress) const
+{
+    const QDir Root(Folder);
+    const QString Activity = TranslateText("Unpacking the project");
+    TZipReader Reader(FFileName);
+    qint64 Written = 0;
+    int Count = 0;
+    while (const auto Entry = Reader.Next()) {
+        if (++Count > FEntryCount)
+            ThrowTooLarge();
+        if (Entry->Path.isEmpty())
+            continue;
+        // Built by hand: QDir takes a name that starts with ":" for an absolute one.
+        QFile File(Folder + '/' + Entry->Path);
+        if (!Root.mkpath(Entry->IsFolder ? File.fileName() : QFileInfo(File).path()))
+            ThrowNotWritten(Entry->Path);
+        if (Entry->IsFolder)
+            continue;
+        if (!File.open(QIODevice::WriteOnly | QIODevice::NewOnly | QIODevice::Unbuffered))
+            ThrowNotWritten(Entry->Path, File.errorString());
+        for (QByteArrayView Bytes = Reader.Read(); !Bytes.isEmpty(); Bytes = Reader.Read()) {
+            Written += Bytes.size();
+            if (Written > FBytes) // the table of contents lied
+                ThrowTooLarge();
+            if (File.write(Bytes.data(), Bytes.size()) != Bytes.size())
+                ThrowNotWritten(Entry->Path, File.errorString());
+            if (Progress && !Progress(double(Written) / double(FBytes), Activity))
+                return false;
+        }
+        File.setFileTime(Entry->Modified, QFileDevice::FileModificationTime);
+    }
+    return true;
+}
+
+// A data folder is replaced as a whole: steps of an earlier calculation must not mix with the new ones.
+void TPackedProject::MoveIntoPlace(const QString& Extracted) const
+{
+    QTemporaryDir Replaced(FFolder + ".replaced-XXXXXX");
+    if (!Replaced.isValid())
+        ThrowNotWritten(FFolder, Replaced.errorString());
+    std::vector<std::pair<QString, QString>> Moves; // from, to
+    for (const QString& Existing : Conflicts())
+        Moves.emplace_back(Existing, Replaced.path() + '/' + QFileInfo(Existing).fileName());
+    for (const QString& Name : FTopNames)
+        Moves.emplace_back(Extracted + '/' + Name, FFolder + Name);
+
+    for (auto Move = Moves.begin(); Move != Moves.end(); ++Move) {
+        if (QDir().rename(Move->first, Move->second))
+            continue;
+        for (auto Done = std::make_reverse_iterator(Move); Done != Moves.rend(); ++Done)
+            if (!QDir().rename(Done->second, Done->first))
+                Replaced.setAutoRemove(false); // it holds the only copy of the user's project
+        ThrowNotWritten(FFolder + QFileInfo(Move->first).fileName(),
+                        Replaced.autoRemove()
+                            ? QString()
+                            : TranslateFormat("The former files are in %s.", Replaced.path()));
+    }
+}

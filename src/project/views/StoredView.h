@@ -1,0 +1,42 @@
+#pragma once
+
+#include "project/views/VisualizationDataManager.h"
+
+#include <QByteArray>
+
+// A snapshot of a view: its document with a description and the step that it showed. It stays XML until it is
+// opened, so it holds no results, and nothing in it is lost that this program does not understand.
+class TStoredView
+{
+public:
+    // Takes step and phase from the document's project. A temporary view (for a report) never reaches the
+    // file.
+    TStoredView(const TVisualizationDataBase& Document, const QString& Description, bool Temporary);
+    // Xml is a "StoredView" element. What is missing or malformed reads as 0, empty or TViewKind::None.
+    static TStoredView LoadFromXML(const QByteArray& Xml);
+    const QByteArray& Xml() const { return FXml; }
+
+    const QString& Description() const { return FDescription; }
+    int Step() const { return FStep; }
+    int Phase() const { return FPhase; }
+    bool Temporary() const { return FTemporary; }
+    TViewKind Kind() const { return FKind; }
+
+    TViewIcon IconID() const { return TVisualizationDataManager::GetIconID(FKind, true); }
+    QString TypeDescription() const { return TVisualizationDataManager::GetDescription(FKind); }
+    QString StepPhaseDescription() const; // "Step 7 (phase 2)"
+
+    // A new document, not yet initialized. Null when the kind is not registered or the document fails to
+    // load.
+    std::unique_ptr<TVisualizationDataBase> CreateDocument(TOutputProjectManager& ProjectManager) const;
+
+private:
+    TStoredView() = default;
+
+    QString FDescription;
+    int FStep = 0;
+    int FPhase = 0;
+    bool FTemporary = false;
+    TViewKind FKind = TViewKind::None;
+    QByteArray FXml;
+};

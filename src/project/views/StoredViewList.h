@@ -1,0 +1,32 @@
+#pragma once
+
+#include "project/views/StoredView.h"
+#include "storage/project/XmlListFile.h"
+
+#include <vector>
+
+// The stored views of one project and their file (".SVS"). Views of a kind that is not registered are not
+// listed, but stay in the file.
+class TStoredViewList
+{
+public:
+    int Count() const { return int(FViews.size()); }
+    const TStoredView& GetStoredViews(int Index) const { return FViews.at(Index); }
+    auto begin() const { return FViews.begin(); }
+    auto end() const { return FViews.end(); }
+
+    void Add(TStoredView View) { FViews.push_back(std::move(View)); }
+    void Delete(int Index);
+    void DeleteAll() { FViews.clear(); }
+    void RemoveTemporaryViews();
+
+    // Replaces the contents. Returns false for a damaged file; the views before the damage are listed.
+    [[nodiscard]] bool LoadFromFile(const QString& FileName);
+    // Saves what was added and deleted since, without the temporary views; see TXmlListFile::Save. Throws
+    // EXmlListFile.
+    void SaveToFile(const QString& Source, const QString& Target);
+
+private:
+    std::vector<TStoredView> FViews;
+    TXmlListFile FFile{"StoredViews"};
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <QString>
+
+#include <memory>
+
+class QXmlStreamWriter;
+class TOutputProjectManager;
+class TXmlNode;
+
+// The document behind a view: what a plot or a table shows, without its window. It never outlives its
+// project.
+//
+// Whoever creates a document calls Initialize next, or LoadFromXML and then Initialize. A class whose views
+// can be stored has a function
+//   static std::unique_ptr<TMyDocument> CreateEmpty(TOutputProjectManager& ProjectManager);
+// and is registered with TVisualizationDataManager.
+class TVisualizationDataBase
+{
+public:
+    explicit TVisualizationDataBase(TOutputProjectManager& ProjectManager) : FProjectManager(&ProjectManager)
+    {
+    }
+    virtual ~TVisualizationDataBase() = default;
+    Q_DISABLE_COPY_MOVE(TVisualizationDataBase)
+
+    TOutputProjectManager& ProjectManager() const { return *FProjectManager; }
+    virtual bool Is3D() const;
+    // Plain text that names the view: the proposal in "Save view", and the caption in reports.
+    virtual QString GetDescription() const { return {}; }
+
+    bool IsInitialized() const { return FIsInitialized; }
+    // Prepares the document for display.
+    virtual void Initialize() { FIsInitialized = true; }
+    // After a step change.
+    virtual void ReInitialize() {}
+
+    // Writes the content as children of the open element.
+    virtual void SaveToXML(QXmlStreamWriter& Writer) const = 0;
+    // Reads those children of Root. Throws when they make no sense for this project.
+    virtual void LoadFromXML(const TXmlNode& Root) = 0;
+
+    // An independent copy for the same project.
+    virtual std::unique_ptr<TVisualizationDataBase> Clone() const = 0;
+    // Moves the document to a work copy of its project. An override also rebinds whatever refers to the
+    // project.
+    virtual void SwitchProjectManager(TOutputProjectManager& ProjectManager)
+    {
+        FProjectManager = &ProjectManager;
+    }
+
+protected:
+    bool FIsInitialized = false;
+
+private:
+    TOutputProjectManager* FProjectManager;
+};

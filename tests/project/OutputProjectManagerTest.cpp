@@ -1,0 +1,283 @@
+#include "project/OutputProjectManager.h"
+
+#include "loading/projects/WantedResults.h"
+#include "samples/SampleProject.h"
+#include "support/FolderHashes.h"
+#include "support/NoteDocument.h"
+#include "support/ProjectFolder.h"
+
+#include <gmock/gmock.h>
+
+#include <sys/fsuid.h>
+#include <unistd.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+namespace {
+
+QByteArray StoredViewXml(const QByteArray& Note, int ID = 1)
+{
+    return "<StoredView Step='3' Phase='1'><Description>" + Note + "</Description><VisualizationData ID='" +
+           QByteArray::number(ID) + "'><Note>" + Note + "</Note></VisualizationData></StoredView>";
+}
+
+class OutputProject : public testing::Test
+{
+protected:
+    OutputProject()
+    {
+        TVisualizationDataManager::Register(TViewKind::Model,
+                                            TVisualizationDataBaseClass::Of<TNoteDocument>());
+    }
+
+    std::unique_ptr<TOutputProjectManager> Create(TCallType CallType = catCalculationResultsPhase)
+    {
+        auto Project = std::make_unique<TOutputProjectManager>(File, CallType);
+        Links.push_back(Project->OnProblem.AddHandler([this](const TProjectProblem& Problem) {
+            Problems.push_back((Problem.Caption + ": " + Problem.Text).toStdString());
+        }));
+        return Project;
+    }
+    std::unique_ptr<TOutputProjectManager> Open(TCallType CallType = catCalculationResultsPhase,
+                                                int Step = -1)
+    {
+        auto Project = Create(CallType);
+        EXPECT_TRUE(Project->InitializeProject(Step)) << Project->Problems().toStdString();
+        Project->LoadStoredViews();
+        return Project;
+    }
+    // One more stored view, annotation and curve point.
+    static void Work(TOutputProjectManager& Project, const QString& Name, int NodeIndex)
+    {
+        Project.StoredViewList().Add({TNoteDocument(Project, Name), Name, false});
+        auto Label = std::make_unique<TLabelAnnotation>();
+        Label->Caption = Name;
+        Project.GlobalPlotAnnotations().Add(std::move(Label));
+        Project.CurvesManager().NodeStressPointList().Add(Project.DataModel().Mesh.Node(NodeIndex));
+    }
+    static QStringList Descriptions(TOutputProjectManager& Project)
+    {
+        QStringList List;
+        for (const TStoredView& View : Project.StoredViewList())
+            List += View.Description();
+        return List;
+    }
+    auto Hashes() const { return FolderHashes(Folder("")); }
+
+    const TProjectFolder Folder;
+    const QString File = WriteSampleProject(Folder(""));
+    const TProjectDir Dir{File};
+    std::vector<std::string> Problems;
+    std::vector<TEventLink> Links;
+};
+
+// --- The user's files
+
+TEST_F(OutputProject, KeepsTheUsersWorkUntilItIsOpenedAgain)
+{
+    auto Project = Open(catCalculationResults, 4);
+    const int Phase = Project->Phase();
+    Work(*Project, "<Dam> & \"weir\"", 5);
+    Work(*Project, "<Dam> & \"weir\"", 6);
+    Project->StoredViewList().Add({TNoteDocument(*Project), "* for the report", true});
+    Project.reset();
+
+    Project = Open();
+    EXPECT_THAT(Descriptions(*Project), ElementsAre("<Dam> & \"weir\"", "<Dam> & \"weir\""));
+    const TStoredView& View = Project->StoredViewList().GetStoredViews(1);
+    EXPECT_EQ(View.StepPhaseDescription(), QString("Step 4 (phase %1)").arg(Phase));
+    EXPECT_EQ(View.TypeDescription(), "Model view");
+    EXPECT_EQ(View.CreateDocument(*Project)->GetDescription(), "<Dam> & \"weir\"");
+    EXPECT_EQ(Project->GlobalPlotAnnotations().Count(), 2);
+    EXPECT_TRUE(Project->CurvesManager().NodeStressPointList().IsKnown(Project->DataModel().Mesh.Node(6)));
+    EXPECT_THAT(Problems, IsEmpty());
+}
+
+TEST_F(OutputProject, WritesNothingUnlessItOpenedAndTheUserChangedSomething)
+{
+    Work(*Open(), "first", 5);
+    {
+        const auto Selecting = Open(catMeshPointSelection, 0);
+        ASSERT_TRUE(Selecting->SelectionManager().AddNode(Selecting->DataModel().Mesh.Node(7)));
+    }
+    // In a layout of their own, so that rewriting them would show.
+    for (const QString& Name : {Dir.SVS(), Dir.ANT(), Dir.NSL(), Dir.HIS()}) {
+        ASSERT_TRUE(QFile::exists(Name)) << Name.toStdString();
+        if (Name != Dir.HIS())
+            WriteBytes(Name, BytesOfFile(Name).simplified());
+    }
+    auto Before = Hashes();
+
+    EXPECT_EQ(Open()->SetStep(2), ceNone);
+    EXPECT_EQ(Open(catMeshPointSelection, 0)->SelectionManager().NodeCount(), 1);
+    EXPECT_EQ(Hashes(), Before) << "after only looking";
+
+    EXPECT_FALSE(
+        Create(catMeshPointSelection)->InitializeProject(0, [](double, const QString&) { return false; }));
+    EXPECT_EQ(Hashes(), Before) << "after a cancelled load";
+    {
+        const auto Copy = Open()->GetWorkProject();
+        ASSERT_TRUE(Copy->InitializeProject(2));
+        Work(*Copy, "animation", 8);
+    }
+    EXPECT_EQ(Hashes(), Before) << "after a work copy";
+    EXPECT_THAT(Problems, IsEmpty());
+
+    QFile::remove(Dir.MSH());
+    Before = Hashes();
+    for (const TCallType CallType : {catCalculationResultsPhase, catMeshPointSelection})
+        EXPECT_FALSE(Create(CallType)->InitializeProject(0));
+    EXPECT_EQ(Hashes(), Before) << "after a failed open";
+    EXPECT_THAT(Problems, ElementsAre(StartsWith("Data model status: "), StartsWith("Data model status: ")));
+}
+
+TEST_F(OutputProject, KeepsWhatANewerProgramStored)
+{
+    const QByteArray Unknown = StoredViewXml("newer", 99), Unloadable = StoredViewXml("bad");
+    const QByteArray Cloud = "<Cloud><Annotation/></Cloud>";
+    const QByteArray LostPoint =
+        "<NodeStressPointNode><NSPType>0</NSPType><NodeID>99999999</NodeID></NodeStressPointNode>";
+    WriteBytes(Dir.SVS(), "<StoredViews>" + Unknown + StoredViewXml("old") + Unloadable +
+                              "<StoredView><VisualizationData ID='1'/></StoredView></StoredViews>");
+    WriteBytes(Dir.ANT(), "<PlotAnnotations>" + Cloud + "</PlotAnnotations>");
+    WriteBytes(Dir.NSL(), "<NodeStressPointList>" + LostPoint + "</NodeStressPointList>");
+
+    auto Project = Open();
+    TStoredViewList& Views = Project->StoredViewList();
+    ASSERT_THAT(Descriptions(*Project), ElementsAre("old", "bad", ""));
+    EXPECT_FALSE(Views.GetStoredViews(1).CreateDocument(*Project));
+    EXPECT_EQ(Views.GetStoredViews(2).StepPhaseDescription(), "Step 0 (phase 0)");
+    Views.Delete(0);
+    Work(*Project, "new", 5);
+    Project.reset();
+
+    EXPECT_TRUE(BytesOfFile(Dir.SVS()).contains(Unknown) && BytesOfFile(Dir.SVS()).contains(Unloadable));
+    EXPECT_TRUE(BytesOfFile(Dir.ANT()).contains(Cloud));
+    EXPECT_TRUE(BytesOfFile(Dir.NSL()).contains(LostPoint));
+    EXPECT_THAT(Descriptions(*Open()), ElementsAre("bad", "", "new"));
+    EXPECT_THAT(Problems, IsEmpty());
+}
+
+TEST_F(OutputProject, ReportsDamagedFilesAndKeepsACopyOfThem)
+{
+    const QByteArray Damaged = "<StoredViews>" + StoredViewXml("whole") + StoredViewXml("cut").chopped(30);
+    WriteBytes(Dir.SVS(), Damaged);
+    WriteBytes(Dir.ANT(), "no XML");
+    const auto Before = Hashes();
+    EXPECT_THAT(Descriptions(*Open()), ElementsAre("whole"));
+    EXPECT_THAT(Problems, ElementsAre("Plot-annotations: Unable to load the global plot-annotations.",
+                                      "View settings: Unable to load the view setting"));
+    EXPECT_EQ(Hashes(), Before);
+
+    Work(*Open(), "new", 5);
+    EXPECT_EQ(BytesOfFile(Dir.SVS() + ".bak"), Damaged);
+    EXPECT_EQ(BytesOfFile(Dir.ANT() + ".bak"), "no XML");
+    EXPECT_THAT(Descriptions(*Open()), ElementsAre("whole", "new"));
+}
+
+TEST_F(OutputProject, OpenTwiceKeepsTheWorkOfBoth)
+{
+    Work(*Open(), "old", 5);
+    auto First = Open(), Second = Open();
+    Work(*First, "first", 6);
+    First->StoredViewList().Delete(0);
+    Work(*Second, "second", 7);
+    First.reset();
+    Second.reset();
+
+    const auto Project = Open();
+    EXPECT_THAT(Descriptions(*Project), ElementsAre("first", "second"));
+    EXPECT_EQ(Project->GlobalPlotAnnotations().Count(), 3);
+    EXPECT_EQ(Project->CurvesManager().NodeStressPointList().Count(), 3);
+}
+
+TEST_F(OutputProject, ReportsEveryFileThatAReadOnlyFolderRefuses)
+{
+    Work(*Open(), "old", 5);
+    const auto Before = Hashes();
+    auto Project = Open();
+    Work(*Project, "new", 6);
+
+    const QString Data = QFileInfo(Dir.SVS()).path();
+    const QFile::Permissions Writable = QFile::permissions(Data);
+    const QFile::Permissions ReadOnly =
+        QFile::ReadOwner | QFile::ExeOwner | QFile::ReadOther | QFile::ExeOther;
+    QFile::setPermissions(Folder(""), ReadOnly | QFile::WriteOwner);
+    QFile::setPermissions(Data, ReadOnly);
+    constexpr uid_t Nobody = 65534;
+    setfsuid(Nobody); // root may write anywhere; for other users this does nothing
+    Project.reset();
+    setfsuid(geteuid());
+    QFile::setPermissions(Data, Writable);
+
+    EXPECT_THAT(Problems,
+                ElementsAre(HasSubstr(".NSL could not be saved"), HasSubstr(".ANT could not be saved"),
+                            HasSubstr(".SVS could not be saved")));
+    EXPECT_EQ(Hashes(), Before);
+}
+
+// --- Steps
+
+TEST_F(OutputProject, LoadsResultsAndClearsTheSelectionBeforeStatesAndViewsFollow)
+{
+    const auto Project = Open(catCalculationResults, 4);
+    TWantedResults Wanted(*Project);
+    ASSERT_TRUE(Wanted.Set({ctSigxxE}));
+    std::vector<std::string> Events;
+    const auto Note = [&](const char* Event) {
+        return [&, Event](auto...) {
+            Events.push_back(Event + std::to_string(Project->Step()));
+            EXPECT_FALSE(Project->ResultData().Values(rbStress).empty()) << Event;
+        };
+    };
+    Links.push_back(Project->OnViewsOutdated.AddHandler(Note("views ")));
+    Links.push_back(Project->OnStepChanged.AddHandler(Note("states ")));
+    Links.push_back(Project->SelectionManager().OnSelectionChanged.AddHandler(Note("selection ")));
+
+    EXPECT_EQ(Project->SetStep(4), ceNone);
+    EXPECT_EQ(Project->SetStep(60000), ceStepNotFound);
+    EXPECT_EQ(Project->SetStep(2), ceNone);
+    EXPECT_THAT(std::exchange(Events, {}), ElementsAre("selection 2", "states 2", "views 2"));
+    EXPECT_EQ(Project->PrintContext().PlotFrame.Data().Step, 2);
+    {
+        const auto Hold = Project->HoldViews();
+        for (const int Step : {3, 5}) {
+            const auto Inner = Project->HoldViews();
+            EXPECT_EQ(Project->SetStep(Step), ceNone);
+        }
+    }
+    EXPECT_THAT(Events, ElementsAre("selection 3", "states 3", "selection 5", "states 5", "views 5"));
+}
+
+TEST_F(OutputProject, ReportsUnreadableResultsOncePerStep)
+{
+    const auto Project = Open(catCalculationResults, 4);
+    QFile(Dir.StepFile(4)).resize(100);
+    for (int Redraw = 0; Redraw < 3; ++Redraw)
+        EXPECT_FALSE(Project->PrepareResultData({ctSigxxE}));
+    EXPECT_THAT(Problems, ElementsAre(StartsWith("Data model status: ")));
+    EXPECT_FALSE(Project->ResultData().IsLoaded(rbStress));
+}
+
+TEST(OpenCuts, HandsOutTheLowestFreeOf256Numbers)
+{
+    TOpenCuts Cuts;
+    std::vector<std::unique_ptr<TCutNumber>> Numbers;
+    while (auto Number = Cuts.ReserveCrossSectionNumber())
+        Numbers.push_back(std::move(Number));
+    ASSERT_EQ(Numbers.size(), 256u);
+    EXPECT_EQ(Cuts.PeekCrossSectionNumber(), -1);
+
+    std::vector<std::size_t> Listed;
+    const TEventLink Link = Cuts.OnChanged.AddHandler([&] { Listed.push_back(Cuts.Cuts().size()); });
+    Numbers[7]->Publish({}, {});
+    Numbers[9].reset();
+    Numbers[7].reset();
+    EXPECT_THAT(Listed, ElementsAre(1, 0));
+    EXPECT_EQ(Cuts.ReserveCrossSectionNumber()->Number(), 7);
+}
+
+} // namespace

@@ -1,0 +1,84 @@
+#include "project/PackedProject.h"
+
+#include "support/FolderHashes.h"
+#include "support/ProjectFolder.h"
+#include "support/ZipFile.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+TEST(PackedProject, ReplacesTheWholeDataFolderAndNothingElse)
+{
+    const TProjectFolder Folder({"dam.svk", "dam.dta/dam.099", "Other.SVK"});
+    const QString Zip = Folder("Dam (1).svkzip");
+    WriteZip(Zip, {{"Dam.DTA\\Dam.001", "step"}, {"./Dam.SVK", "new"}, {"Dam.DTA/Caf\xC3\xA9.png"}});
+    ASSERT_TRUE(TPackedProject::IsPacked(Zip));
+    const TPackedProject Packed(Zip);
+    EXPECT_THAT(Packed.Conflicts(), ElementsAre(Folder("dam.dta"), Folder("dam.svk")));
+    EXPECT_EQ(Packed.ProjectFileName(), Folder("Dam.SVK"));
+
+    const auto Before = FolderHashes(Folder(""));
+    EXPECT_FALSE(Packed.Unpack([](double Done, const QString&) { return Done < 0.6; }));
+    EXPECT_EQ(FolderHashes(Folder("")), Before) << "after cancelling";
+
+    ASSERT_TRUE(Packed.Unpack());
+    using testing::Key;
+    EXPECT_THAT(FolderHashes(Folder("")),
+                ElementsAre(Key("Dam (1).svkzip"), Key("Dam.DTA"), Key("Dam.DTA/Caf\xC3\xA9.png"),
+                            Key("Dam.DTA/Dam.001"), Key("Dam.SVK"), Key("Other.SVK")));
+    EXPECT_EQ(BytesOfFile(Folder("Dam.DTA/Dam.001")), "step");
+}
+
+TEST(PackedProject, ChangesNothingWhenItIsUnsafeOrDamaged)
+{
+    using TDamage = void (*)(QByteArray&);
+    const struct
+    {
+        const char* Case;
+        std::vector<TZipEntry> Entries;
+        const char* Message;
+        TDamage Damage = [](QByteArray&) {};
+    } Rows[] = {
+        {"parent folder", {{"Dam.DTA/../../escaped"}}, "outside"},
+        {"parent folder, backslashes", {{"..\\escaped"}}, "outside"},
+        {"absolute", {{"/tmp/escaped"}}, "outside"},
+        {"drive", {{"C:\\escaped"}}, "outside"},
+        {"link", {{"Dam.DTA", "..", true}, {"Dam.DTA/escaped"}}, "link"},
+        {"too many", {{"a"}, {"b"}, {"c"}}, "too large"},
+        {"too large", {{"a", QByteArray(2000, 'x')}}, "too large"},
+        {"twice", {{"Dam.SVK"}}, "Could not write"},
+        {"cut short", {{"a"}}, "", [](QByteArray& Zip) { Zip.chop(Zip.size() / 2); }},
+        {"wrong checksum",
+         {{"a"}},
+         "CRC",
+         [](QByteArray& Zip) {
+             Zip.replace("\x83\x16\xDC\x8C", "1234"); /* of "x" */
+         }},
+        {"larger than declared",
+         {{"a", QByteArray(100000, 'x')}},
+         "",
+         [](QByteArray& Zip) { Zip.replace(QByteArray("\xA0\x86\x01\0", 4), QByteArray("\x01\0\0\0", 4)); }},
+    };
+    for (const auto& Row : Rows) {
+        SCOPED_TRACE(Row.Case);
+        const TProjectFolder Folder({"projects/Dam.SVK"});
+        const QString Zip = Folder("projects/Dam.SVKZIP");
+        std::vector<TZipEntry> Entries = {{"Dam.SVK", "new"}};
+        Entries.insert(Entries.end(), Row.Entries.begin(), Row.Entries.end());
+        WriteZip(Zip, Entries);
+        QByteArray Bytes = BytesOfFile(Zip);
+        Row.Damage(Bytes);
+        WriteBytes(Zip, Bytes);
+
+        const auto Before = FolderHashes(Folder(""));
+        const auto Unpack = [&] { return TPackedProject(Zip, {.MaxEntries = 3, .MaxBytes = 1000}).Unpack(); };
+        EXPECT_THAT(Unpack, testing::ThrowsMessage<EPackedProject>(HasSubstr(Row.Message)));
+        EXPECT_EQ(FolderHashes(Folder("")), Before);
+    }
+}
+
+} // namespace
