@@ -1,57 +1,56 @@
 #pragma once
 
-#include "app/ProjectRequest.h"
-#include "loading/projects/ProjectManager.h"
-#include "storage/project/OutputCommunicator.h"
+#include "app/AppViewFactory.h"
+#include "app/Busy.h"
+#include "app/ProjectManagerList.h"
+#include "app/opening/InputProgramLink.h"
+#include "app/opening/ProjectOpener.h"
 #include "widgets/Commands.h"
-#include "widgets/MergedMenus.h"
+#include "windows/ViewHost.h"
 
 #include <QMainWindow>
 
+#include <map>
+
 class TframeCustomTabs;
-class TFrmMDIViewBase;
+class TFrmOutputProjectManagerDialog;
 class TRecentFilesMenu;
 class TStepsBar;
 class TUnitsSelector;
-class TViewArea;
-
-// A project that the user works on. It closes with its last view.
-struct TOpenProject
-{
-    std::unique_ptr<TProjectManager> Manager;
-    bool ByInputProgram = false;
-    QString InputLink;
-    bool IgnoreMissingIntermediateResults = false; // the user has been asked
-};
 
 // The window that holds all others: the open projects, their views, and the menus and tool bars that follow
-// the active view.
-class TKnvOutMainForm : public QMainWindow
+// the active view. It connects its parts and does little itself; MainWindowMenus.cpp declares its commands.
+class TKnvOutMainForm : public QMainWindow, public TViewHost
 {
     Q_OBJECT
 public:
-    TKnvOutMainForm();
+    explicit TKnvOutMainForm(std::span<const TViewKindRow> Kinds = ViewKinds());
     ~TKnvOutMainForm() override;
 
-    // Opens what the command line names; without a project there the user chooses.
+    // Opens what the command line names, and tells the input program that this one is ready.
     void HandleStartupMessage(const QStringList& Arguments);
+    // "OPENPROJECT file catCalculationResults 7", "ACTIVEPROJECT.ADDMODELVIEW", "ACTIVEVIEW." with a command
+    // of the view. A command that succeeds leaves Result unchanged.
+    Q_INVOKABLE void HandleCommand(const QString& Command, QString& Result);
 
-    // Tells the user when the project can't be opened; then nothing has changed and the answer is null.
-    TOpenProject* LoadProject(const TProjectRequest& Request);
-    void OpenRecentFile(const QString& Entry);
-    void OpenDroppedFiles(const QStringList& FileNames);
-    void OpenFromInputProgram(const TIOCommunicationData& Data);
-    void SelectProjectFile();
-    void AddModelView(TOpenProject& Project);
-    // With its views, at once: not for their own event handlers.
-    void RemoveProject(const TOpenProject* Project);
-    void CloseAllProjects();
-    // Step is -1 in previews, which show a phase.
-    void ChangeStep(int Step, int Phase);
-
-    std::span<const std::unique_ptr<TOpenProject>> Projects() const { return FProjects; }
+    TProjectManagerList& Projects() { return FProjects; }
     TOpenProject* ActiveProject() const; // null without a view
     TFrmMDIViewBase* ActiveView() const;
+    // A project that reports to this window; it is neither initialized nor in the list yet.
+    std::unique_ptr<TOpenProject> CreateProject(const TProjectRequest& Request);
+    // Of the active project. Step is -1 in previews, which show a phase.
+    void ChangeStep(int Step, int Phase);
+    void CloseAllProjects();
+
+    TProjectOpener& Opener() { return FOpener; }
+    TInputProgramLink& InputProgram() { return FInputProgram; }
+    TProblemBoxes& ProblemBoxes() { return FProblemBoxes; }
+
+    QMainWindow& MainForm() override { return *this; }
+    TViewArea& ViewArea() override { return *FViewArea; }
+    TViewFactory& ViewFactory() override { return FViewFactory; }
+    TOutputViewList& ViewList(const TOutputProjectManager& Project) override;
+    QAction* Command(THostCommand Command) const override;
 
 protected:
     void closeEvent(QCloseEvent* Event) override;
@@ -59,33 +58,38 @@ protected:
     void dropEvent(QDropEvent* Event) override;
 
 private:
-    void CreateMenus();
     void CreateViewArea();
+    QMenu* CreateFileMenu();
+    QMenu* CreateWindowMenu();
+    QMenu* CreateHelpMenu();
+    void CreateViewCommands();
+    void CreateToolBars();
+    void ShowProjectManager();
 
     // After any change of projects or views.
     void OnUpdateMainForm();
     // Another view is active, or it shows another step.
     void OnActiveFormChanged();
-
     // The strip with the way back to the input program.
     void SetupCustomTabs(const TOpenProject* Project);
-    void ReturnToInputProgram();
+    void UpdateMRUList(const TProjectManager& Project);
 
-    void CheckIntermediateResults();
-    void HandleChangeStepError(TChangeStepErrorType Error, TOpenProject& Project);
-    void ChooseWorkDirectory();
-
-    std::vector<std::unique_ptr<TOpenProject>> FProjects;
-    QString FWorkDirectory;
-    QString FCurrentWorkDirectory; // where the open dialog starts
+    TProblemBoxes FProblemBoxes;
+    TProjectManagerList FProjects;
+    TEventLink FProjectsUpdated;
+    TAppViewFactory FViewFactory;
+    TProjectOpener FOpener{*this};
+    TInputProgramLink FInputProgram{*this};
 
     TCommands FCommands{*this};
+    std::map<THostCommand, QAction*> FHostCommands;
     std::unique_ptr<TMergedMenus> FMenus;
     TRecentFilesMenu* FReopen;
     TUnitsSelector* FUnitsSelector;
-    QMenu* FWindowMenu;
+    QMenu* FWindowMenu = nullptr;
+    QToolBar* FViewToolBar = nullptr; // the actions of the active view
     TStepsBar* FStepsBar;
     TframeCustomTabs* FCustomTabs;
-    TViewArea* FViews;
-    std::unique_ptr<TOutputCommunicator> FCommunicator;
+    TViewArea* FViewArea;
+    TFrmOutputProjectManagerDialog* FProjectManagerDialog = nullptr;
 };

@@ -18,6 +18,8 @@ public:
     void ShowProject(const TProjectManager* Project);
     void NextStep() { ChooseBeside(1); }
     void PreviousStep() { ChooseBeside(-1); }
+    QAction* NextAction() const { return FNext; }
+    QAction* PreviousAction() const { return FPrevious; }
 
 Q_SIGNALS:
     // The user wants to see it. Step is -1 in previews, which show a phase.

@@ -28,8 +28,8 @@ TViewArea::TViewArea(QWidget* Parent)
     FViewTabs->setDocumentMode(true);
     FViewTabs->setElideMode(Qt::ElideMiddle);
     FViewTabs->hide();
-    connect(FViewTabs, &QTabBar::tabBarClicked, this, &TViewArea::ActivateView);
-    connect(FViewTabs, &QTabBar::currentChanged, this, &TViewArea::ActivateView); // with keys or the wheel
+    connect(FViewTabs, &QTabBar::tabBarClicked, this, &TViewArea::ActivateTab);
+    connect(FViewTabs, &QTabBar::currentChanged, this, &TViewArea::ActivateTab); // with keys or the wheel
 
     FArea->setActivationOrder(QMdiArea::StackingOrder);
     connect(FArea, &QMdiArea::subWindowActivated, this, &TViewArea::Update);
@@ -54,58 +54,74 @@ void TViewArea::AddView(TFrmMDIViewBase* View)
         // A view fills the area until the user arranges several.
         const QMdiSubWindow* Current = FArea->currentSubWindow();
         !Current || Current == Window || Current->isMaximized() ? Window->showMaximized() : Window->show();
-        connect(Window, &QObject::destroyed, this, &TViewArea::Update, Qt::QueuedConnection);
+        FArea->setActiveSubWindow(Window);
+        connect(View, &TFrmMDIViewBase::HintChanged, this, &TViewArea::HintChanged);
+        connect(View, &TFrmMDIViewBase::ActionsChanged, this, &TViewArea::ActiveViewChanged);
         connect(View, &QWidget::windowTitleChanged, this, &TViewArea::UpdateViewTabs);
     }
     // Behind the other views of its project.
     const auto Last = std::find_if(FViews.rbegin(), FViews.rend(), [&](const auto& Other) {
-        return Other && &Other->ProjectManager() == &View->ProjectManager();
+        return &Other->ProjectManager() == &View->ProjectManager();
     });
     FViews.insert(Last == FViews.rend() ? FViews.end() : Last.base(), View);
     Update();
 }
 
-void TViewArea::DeleteViewsOf(const TProjectManager& Project)
+void TViewArea::RemoveView(TFrmMDIViewBase& View, const std::function<void()>& Release)
 {
-    {
-        const QSignalBlocker Quiet(FArea); // nobody looks at half a view
-        for (TFrmMDIViewBase* View : ViewsOf(Project)) {
-            std::erase(FViews, View);
-            delete WindowOf(*View);
-        }
-    }
+    std::erase(FViews, &View);
+    View.disconnect(this);
+    if (FActiveView == &View)
+        SetActiveView(nullptr);
+    Release();
+    // If the user is closing the window right now, this does nothing, and the next view is activated
+    // afterwards.
+    WindowOf(View)->close();
     Update();
 }
 
 void TViewArea::Update()
 {
+    const QMdiSubWindow* Window = FArea->currentSubWindow();
+    const auto Current =
+        std::ranges::find_if(FViews, [&](const auto* View) { return WindowOf(*View) == Window; });
+    SetActiveView(Current == FViews.end() ? nullptr : *Current);
     UpdateViewTabs();
-    Q_EMIT Changed();
 }
 
-std::vector<TFrmMDIViewBase*> TViewArea::ViewsOf(const TProjectManager& Project) const
+void TViewArea::SetActiveView(TFrmMDIViewBase* View)
 {
-    std::vector<TFrmMDIViewBase*> Views;
-    for (TFrmMDIViewBase* View : FViews)
-        if (View && &View->ProjectManager() == &Project)
-            Views.push_back(View);
+    if (View == FActiveView)
+        return;
+    if (TFrmMDIViewBase* Former = std::exchange(FActiveView, View))
+        Former->FormDeactivate();
+    if (View)
+        View->FormActivate();
+    Q_EMIT ActiveViewChanged();
+}
+
+std::vector<TFrmMDIViewBase*> TViewArea::ViewsTopmostFirst() const
+{
+    const QList<QMdiSubWindow*> Stack = FArea->subWindowList(QMdiArea::StackingOrder);
+    std::vector<TFrmMDIViewBase*> Views = FViews;
+    std::ranges::sort(Views, std::greater(), [&](const TFrmMDIViewBase* View) {
+        return View == FActiveView ? Stack.size() : Stack.indexOf(WindowOf(*View));
+    });
     return Views;
 }
 
-TFrmMDIViewBase* TViewArea::ActiveView() const
+void TViewArea::ActivateView(TFrmMDIViewBase& View)
 {
-    const QMdiSubWindow* Window = FArea->currentSubWindow();
-    return Window ? static_cast<TFrmMDIViewBase*>(Window->widget()) : nullptr;
-}
-
-void TViewArea::ActivateView(int Tab)
-{
-    if (Tab < 0 || !FViews[Tab])
-        return;
-    QMdiSubWindow* Window = WindowOf(*FViews[Tab]);
+    QMdiSubWindow* Window = WindowOf(View);
     if (Window->isMinimized())
         Window->showNormal();
     FArea->setActiveSubWindow(Window);
+}
+
+void TViewArea::ActivateTab(int Tab)
+{
+    if (Tab >= 0 && Tab < std::ssize(FViews))
+        ActivateView(*FViews[Tab]);
 }
 
 void TViewArea::UpdateViewTabs()
@@ -113,7 +129,6 @@ void TViewArea::UpdateViewTabs()
     const QSignalBlocker Quiet(FViewTabs); // the user chose nothing
     while (FViewTabs->count() > 0)
         FViewTabs->removeTab(0);
-    std::erase(FViews, nullptr);
     QHash<QString, int> Totals, Numbers; // of views with the same title
     for (const TFrmMDIViewBase* View : FViews)
         ++Totals[View->windowTitle()];
@@ -127,11 +142,6 @@ void TViewArea::UpdateViewTabs()
             FViewTabs->setCurrentIndex(Tab);
     }
     FViewTabs->setVisible(FViewTabs->count() > 0);
-}
-
-void TViewArea::CloseActiveView()
-{
-    FArea->closeActiveSubWindow();
 }
 
 void TViewArea::CascadeViews()
@@ -170,7 +180,7 @@ void TViewArea::ListViews(QMenu& Menu)
     for (int Tab = 0; Tab < FViewTabs->count(); ++Tab) {
         const QString Title = FViewTabs->tabText(Tab); // with "&&" for "&", as menus need it
         QAction* Action = Menu.addAction(Tab < 9 ? QString("&%1 %2").arg(Tab + 1).arg(Title) : Title, this,
-                                         [this, Tab] { ActivateView(Tab); });
+                                         [this, Tab] { ActivateTab(Tab); });
         Action->setCheckable(true);
         Action->setChecked(Tab == FViewTabs->currentIndex());
         FViewList->addAction(Action);

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QPointer>
 #include <QWidget>
 
+#include <functional>
 #include <vector>
 
 class QActionGroup;
@@ -10,7 +10,6 @@ class QMdiArea;
 class QMenu;
 class QTabBar;
 class TFrmMDIViewBase;
-class TProjectManager;
 
 // The views of all open projects: windows that the user arranges, with a tab each. The tabs follow the titles
 // of the views.
@@ -20,14 +19,15 @@ class TViewArea : public QWidget
 public:
     explicit TViewArea(QWidget* Parent = nullptr);
 
-    // Owns the view from now on; it goes when the user closes its window.
+    // For TOutputViewList. The area becomes the view's Qt parent.
     void AddView(TFrmMDIViewBase* View);
-    // At once, so not from one of their own event handlers.
-    void DeleteViewsOf(const TProjectManager& Project);
-    std::vector<TFrmMDIViewBase*> ViewsOf(const TProjectManager& Project) const;
-    TFrmMDIViewBase* ActiveView() const; // null when there is none
+    // Deactivates the view, calls Release and closes its window, which the event loop deletes later.
+    void RemoveView(TFrmMDIViewBase& View, const std::function<void()>& Release);
 
-    void CloseActiveView();
+    TFrmMDIViewBase* ActiveView() const { return FActiveView; } // null when there is none
+    void ActivateView(TFrmMDIViewBase& View);
+    std::vector<TFrmMDIViewBase*> ViewsTopmostFirst() const;
+
     void CascadeViews();
     // Horizontal: one above the other.
     void TileViews(Qt::Orientation Lines);
@@ -35,15 +35,18 @@ public:
     void ListViews(QMenu& Menu);
 
 Q_SIGNALS:
-    // A view came, went, or is the active one now.
-    void Changed();
+    // Another view, or none, is active now, or the active one offers other actions.
+    void ActiveViewChanged();
+    void HintChanged(const QString& Text); // of any view
 
 private:
     void Update();
+    void SetActiveView(TFrmMDIViewBase* View);
     void UpdateViewTabs();
-    void ActivateView(int Tab);
+    void ActivateTab(int Tab);
 
-    std::vector<QPointer<TFrmMDIViewBase>> FViews; // as the tabs; those of one project side by side
+    std::vector<TFrmMDIViewBase*> FViews; // as the tabs; those of one project side by side
+    TFrmMDIViewBase* FActiveView = nullptr;
     QTabBar* FViewTabs;
     QMdiArea* FArea;
     QActionGroup* FViewList;

@@ -1,17 +1,15 @@
-#include "app/MainWindow.h"
-
+#include "MainWindowFixture.h"
 #include "app/Disclaimer.h"
-#include "app/ProjectWindow.h"
-#include "platform/SettingsStore.h"
-#include "samples/SampleProject.h"
-#include "support/ProjectFolder.h"
+#include "app/modelview/ProjectWindow.h"
+#include "support/FolderHashes.h"
 #include "widgets/UnitsSelector.h"
-
-#include <gtest/gtest.h>
+#include "windows/storedviews/StoredViewsForm.h"
+#include "windows/storedviews/ViewStorer.h"
 
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDialog>
+#include <QListWidget>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenuBar>
@@ -23,21 +21,9 @@
 
 namespace {
 
-class MainWindow : public testing::Test
+class MainWindow : public TMainWindowFixture
 {
 protected:
-    MainWindow()
-    {
-        Form.show();
-        Form.activateWindow(); // for shortcuts
-        EXPECT_TRUE(QTest::qWaitForWindowActive(&Form));
-    }
-
-    TOpenProject* Open(TSampleKind Kind, const QString& Name)
-    {
-        const auto Request = TProjectRequest::FromFile(WriteSampleProject(Folder(Name), {.Kind = Kind}));
-        return Request ? Form.LoadProject(*Request) : nullptr;
-    }
     QString Menus() const
     {
         QString Result;
@@ -45,24 +31,31 @@ protected:
             Result += Action->text().remove('&') + ' ';
         return Result.trimmed();
     }
-    // The text of the message that Action brings up.
-    template <typename F> QString MessageOf(F Action)
+    TPlotWorld& Camera() const
     {
-        QString Text;
-        QTimer User;
-        QObject::connect(&User, &QTimer::timeout, [&] {
-            if (auto* Box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
-                Text += Box->text();
-                Box->close();
-            }
-        });
-        User.start(20);
-        Action();
-        return Text;
+        return dynamic_cast<TProjectDocument&>(*Form.ActiveView()->VisualizationData()).PlotWorld();
     }
-
-    const TProjectFolder Folder;
-    TKnvOutMainForm Form;
+    void SaveView(const QString& Description)
+    {
+        User.Expect<TSaveViewDialog>([=](TSaveViewDialog& Dialog) {
+            Dialog.SetDescription(Description);
+            TModalUser::Click(Dialog, Description.isEmpty() ? "Cancel" : "OK");
+        });
+        Run("mnuSaveView");
+    }
+    void WithStoredViews(const std::vector<int>& Rows, const QString& Button)
+    {
+        User.Expect<TStoredViewsForm>([=, this](TStoredViewsForm& Dialog) {
+            auto* List = Dialog.findChild<QListWidget*>();
+            List->clearSelection();
+            for (const int Row : Rows)
+                List->item(Row)->setSelected(true);
+            TModalUser::Click(Dialog, Button);
+            EXPECT_EQ(List->count(), Form.ActiveProject()->Manager.StoredViewList().Count());
+            TModalUser::Click(Dialog, "Close");
+        });
+        Run("mnuShowSavedViews");
+    }
 };
 
 TEST_F(MainWindow, ShowsProjectsAndTheirSteps)
@@ -89,29 +82,29 @@ TEST_F(MainWindow, ShowsProjectsAndTheirSteps)
     QTest::mouseClick(Tabs, Qt::LeftButton, {}, Tabs->tabRect(0).center());
     EXPECT_FALSE(Area->activeSubWindow()->isMinimized());
     auto* Steps = Form.findChild<QComboBox*>("cbSteps");
-    ASSERT_EQ(Steps->count(), int(Footing->Manager->ExistingSteps().size()));
+    ASSERT_EQ(Steps->count(), int(Footing->Manager.ExistingSteps().size()));
     EXPECT_EQ(Steps->currentIndex(), Steps->count() - 1);
-    const int LastStep = Footing->Manager->Step();
+    const int LastStep = Footing->Manager.Step();
     const QString Title = Tabs->tabText(0);
     QTest::keyClick(Form.windowHandle(), Qt::Key_Up, Qt::ControlModifier);
-    EXPECT_LT(Footing->Manager->Step(), LastStep);
+    EXPECT_LT(Footing->Manager.Step(), LastStep);
     EXPECT_NE(Tabs->tabText(0), Title);
     EXPECT_EQ(Steps->currentIndex(), Steps->count() - 2);
 
     // A project goes with its last view.
-    Form.AddModelView(*Footing);
+    Form.ViewFactory().AddModelView(Footing->Manager);
     EXPECT_NE(Tabs->tabText(0), Tabs->tabText(1)) << "Views of the same project look the same.";
     Area->closeActiveSubWindow();
     EXPECT_TRUE(QTest::qWaitFor([&] { return Tabs->count() == 2; }));
-    EXPECT_EQ(Form.Projects().size(), 2u);
-    Form.AddModelView(*Footing);
+    EXPECT_EQ(Form.Projects().Count(), 2);
+    Form.ViewFactory().AddModelView(Footing->Manager);
     const QPointer<TFrmMDIViewBase> Closing = Form.ActiveView();
     Area->closeActiveSubWindow();
-    Form.RemoveProject(Footing);
-    EXPECT_FALSE(Closing) << "A view outlives its project.";
+    Form.Projects().Remove(Footing);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !Closing; })) << "A closed view is never deleted.";
     EXPECT_EQ(Form.ActiveProject(), Block);
     Area->closeActiveSubWindow();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return Form.Projects().empty(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Form.Projects().IsEmpty(); }));
     EXPECT_EQ(Menus(), "File Window Help");
     EXPECT_FALSE(Steps->isEnabled());
 }
@@ -122,7 +115,7 @@ TEST_F(MainWindow, StaysOpenWhileTheProgramWaits)
     QDialog Question(&Form);
     Question.open();
     EXPECT_FALSE(Form.close());
-    EXPECT_EQ(Form.Projects().size(), 1u);
+    EXPECT_EQ(Form.Projects().Count(), 1);
 }
 
 TEST_F(MainWindow, NamesWhatIsUnderTheMouse)
@@ -162,31 +155,80 @@ TEST_F(MainWindow, NamesWhatIsUnderTheMouse)
     EXPECT_EQ(HintAt(0.6, 0.7), "");
 }
 
-TEST_F(MainWindow, TellsWhyAProjectDoesNotOpen)
+TEST_F(MainWindow, StoresAViewAndOpensItAgainInTheNextSession)
 {
-    ASSERT_TRUE(Open(skBlock, "3d"));
-    const QString Damaged = WriteSampleProject(Folder("damaged"), {.Kind = skBlock});
-    for (const QString& File : Folder.Contents())
-        if (File.startsWith("damaged/") && File.endsWith(".zms", Qt::CaseInsensitive))
-            Folder.Write(File, "no mesh");
-    const QString Message =
-        MessageOf([&] { EXPECT_FALSE(Form.LoadProject(*TProjectRequest::FromFile(Damaged))); });
-    EXPECT_TRUE(Message.contains(".zms", Qt::CaseInsensitive)) << Message.toStdString();
-    EXPECT_EQ(Form.Projects().size(), 1u);
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        SCOPED_TRACE(Kind);
+        const QString File = Write(Kind, QString::number(Kind));
+        const TProjectDir Dir(File);
+        ASSERT_TRUE(Open(File));
+        SaveView("whole");
+        Camera().Zoom(3);
+        Camera().Rotate(0.1, 0.05);
+        const TViewTransform Detail = Camera().ViewTransform();
+        for (const char* Description : {"detail", "", "again"})
+            SaveView(Description);
+        WithStoredViews({0, 2}, "Delete");
+        Run("mnuCloseActiveProject");
+        WriteBytes(Dir.SVS(),
+                   BytesOfFile(Dir.SVS()).replace("<PlotWorld", "<Legend Locked=\"1\">7</Legend><PlotWorld"));
 
-    EXPECT_EQ(MessageOf([&] { Form.OpenRecentFile(Folder("gone.Q3D") + " (step 3)"); }),
-              "Unable to find project.");
-    EXPECT_EQ(MessageOf([&] {
-                  Form.OpenDroppedFiles({Folder("damaged"), Folder("gone.Q3D")});
-              }),
-              "Unable to find project.");
-    TIOCommunicationData Preview;
-    Preview.ProjectName = Folder("gone.Q3D");
-    Preview.CallType = 13;
-    EXPECT_TRUE(
-        MessageOf([&] { Form.OpenFromInputProgram(Preview); }).startsWith("The intermediate results"));
-    EXPECT_EQ(MessageOf([&] { Form.LoadProject({.FileName = Damaged, .CallType = TCallType(200)}); }),
-              "Unknown Calltype");
+        TOpenProject* Project = Open(File);
+        ASSERT_EQ(Project->Manager.StoredViewList().Count(), 1);
+        EXPECT_EQ(Project->Manager.StoredViewList().GetStoredViews(0).Description(), "detail");
+        EXPECT_NE(Camera().ViewTransform(), Detail);
+        const QSize Size(Camera().DrawingWidth(), Camera().DrawingHeight());
+        WithStoredViews({0}, "Open view");
+        ASSERT_EQ(Project->Views.Count(), 2);
+        Camera().SetDrawingSize(Size.width(), Size.height());
+        EXPECT_EQ(Camera().ViewTransform(), Detail);
+
+        SaveView("copy");
+        Form.CloseAllProjects();
+        EXPECT_EQ(BytesOfFile(Dir.SVS()).count("<Legend Locked=\"1\">7</Legend>"), 2)
+            << "what it does not understand";
+    }
+}
+
+TEST_F(MainWindow, AsksWhatToDoWhenNeitherStepCanBeRead)
+{
+    TOutputProjectManager& Project =
+        Form.Opener().LoadProject({Write(skFooting, "2d"), 2, catCalculationResults})->Manager;
+    const QString Shown = Project.ProjectDir().StepFile(2), Other = Project.ProjectDir().StepFile(4);
+    const QByteArray Intact = BytesOfFile(Shown);
+    WriteBytes(Other, BytesOfFile(Other).replace("SMATSET", "SMATSEX"));
+    Form.ChangeStep(4, 0);
+    EXPECT_THAT(User.TakeMessages(), testing::StartsWith("Data model status: "));
+    EXPECT_TRUE(Form.findChild<QComboBox*>("cbSteps")->currentText().startsWith("Step 2 "));
+
+    QFile::remove(Shown);
+    User.ExpectAndClick("OK");
+    User.Expect<QMessageBox>([&](QMessageBox& Question) {
+        EXPECT_EQ(Question.windowTitle(), "Reload step");
+        WriteBytes(Shown, Intact);
+        TModalUser::Click(Question, "Yes");
+    });
+    Form.ChangeStep(4, 0);
+    EXPECT_EQ(Project.Step(), 2);
+
+    QFile::remove(Shown);
+    User.ExpectAndClick("OK");
+    User.ExpectAndClick("No");
+    Form.ChangeStep(4, 0);
+    EXPECT_TRUE(Form.Projects().IsEmpty());
+}
+
+TEST_F(MainWindow, ReloadsAModifiedProjectWithTheViewsThatWereJustStored)
+{
+    const QString Information = Open(skFooting, "2d")->Manager.ProjectDir().OPI();
+    SaveView("kept");
+    const QByteArray Name = Form.ActiveProject()->Manager.PhaseList()[1].Description().toUtf8();
+    WriteBytes(Information, BytesOfFile(Information).replace(Name, "Renamed"));
+    User.ExpectAndClick("Reload");
+    Form.ChangeStep(2, 0);
+    ASSERT_EQ(Form.Projects().Count(), 1);
+    EXPECT_EQ(Form.ActiveProject()->Manager.PhaseList()[1].Description(), "Renamed");
+    EXPECT_EQ(Form.ActiveProject()->Manager.StoredViewList().Count(), 1);
 }
 
 TEST(Disclaimer, AsksOncePerVersion)

@@ -1,4 +1,4 @@
-#include "app/ProjectRequest.h"
+#include "app/opening/ProjectRequest.h"
 #include "support/ProjectFolder.h"
 
 #include <gtest/gtest.h>
@@ -13,7 +13,7 @@ TEST(ProjectRequest, UnderstandsTheCommandLine)
     ASSERT_TRUE(Request);
     EXPECT_EQ(Request->FileName, Dam);
     EXPECT_EQ(Request->CallType, catCalculationResultsPhase);
-    EXPECT_FALSE(Request->ByInputProgram);
+    EXPECT_EQ(Request->OpenMode, smStandalone);
 
     // The data folder stands for the project, whatever digits its name has.
     EXPECT_EQ(TProjectRequest::FromFile(Folder("Dam.Q3DAT")), Request);
@@ -22,23 +22,12 @@ TEST(ProjectRequest, UnderstandsTheCommandLine)
     ASSERT_TRUE(Full);
     EXPECT_EQ(Full->Step, 7);
     EXPECT_EQ(Full->CallType, catCalculationResults);
-    EXPECT_TRUE(Full->ByInputProgram);
+    EXPECT_EQ(Full->OpenMode, smAutomation);
     EXPECT_EQ(Full->InputLink, "Link1");
 
     for (const QStringList& Arguments :
          {QStringList(), {Dam, "7"}, {Folder("notes.txt")}, {Folder("gone.Q3D")}, {""}})
         EXPECT_FALSE(TProjectRequest::FromArguments(Arguments)) << Arguments.join(' ').toStdString();
-}
-
-TEST(ProjectRequest, FindsARecentProject)
-{
-    const TProjectFolder Folder({"Dam (old).Q3D", "Dam (old).Q3DAT/data.zms"});
-    // As it was written in another language.
-    const auto Request = TProjectRequest::FromRecentEntry(Folder("Dam (old).Q3D") + " (paso 012)");
-    ASSERT_TRUE(Request);
-    EXPECT_EQ(Request->Step, 12);
-    EXPECT_EQ(Request->CallType, catCalculationResults);
-    EXPECT_TRUE(TProjectRequest::FromRecentEntry(Folder("Dam (old).Q3D")));
 }
 
 TEST(ProjectRequest, TranslatesTheInputProgramsCodes)

@@ -1,4 +1,4 @@
-#include "app/ProjectScene.h"
+#include "app/modelview/ProjectScene.h"
 
 #include "core/tasks/Tasks.h"
 #include "model/DataModel.h"

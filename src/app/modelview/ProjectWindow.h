@@ -1,7 +1,8 @@
 #pragma once
 
-#include "catalogue/ColorManager.h"
+#include "app/modelview/ProjectDocument.h"
 #include "render/gl/OpenGLRenderer.h"
+#include "widgets/Commands.h"
 #include "windows/MDIViewBase.h"
 
 #include <QOpenGLWidget>
@@ -12,11 +13,15 @@ class TProjectWindow : public TFrmMDIViewBase
 {
     Q_OBJECT
 public:
-    explicit TProjectWindow(TProjectManager& ProjectManager);
+    TProjectWindow(TViewHost& Host, std::unique_ptr<TProjectDocument> Document);
 
+    void Initialize() override;
+    bool IsPlot() const override { return true; }
     std::vector<TPlacedMenu> Menus() const override;
+    QList<QAction*> ToolBarActions() const override;
     void ReInitializeDisplay() override;
-    void UnitsChanged() override { UpdateHint(); }
+    void UnitsChanged(const TUnitConverter&, const TUnitConverter&) override { UpdateHint(); }
+    void PrepareClosing() override;
     void ResetView();
 
     // What the mouse points at, with its place in display units.
@@ -36,14 +41,13 @@ private:
     void EndDrag();
     void Zoom(const QWheelEvent& Wheel);
 
-    TColorManager FColors;
     TPlotData FScene;
-    std::unique_ptr<TPlotWorld> FCamera;
+    TPlotWorld* FCamera; // the document's
     TPlotOutputSettings FOutputSettings;
-    TOpenGLRenderSettings FRenderSettings;
     std::unique_ptr<TOpenGLRenderer> FRenderer;
     QOpenGLWidget* FCanvas;
     QMenu* FViewMenu;
+    TCommands FCommands{*this};
     QPoint FLastPosition;
     // What the wheel zoomed about last: looked up once, however often it turns.
     struct

@@ -1,29 +1,16 @@
-#include "app/ProjectWindow.h"
+#include "app/modelview/ProjectWindow.h"
 
-#include "app/ProjectScene.h"
+#include "app/modelview/ProjectScene.h"
 #include "core/text/Translate.h"
-#include "loading/projects/ProjectManager.h"
 #include "materials/Material.h"
 #include "model/mesh/SoilElem.h"
-#include "widgets/Pictures.h"
+#include "project/OutputProjectManager.h"
+#include "windows/ViewHost.h"
 
 #include <QLocale>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QVBoxLayout>
-
-namespace {
-
-std::unique_ptr<TPlotWorld> MakeCamera(const TGenInfo& Info)
-{
-    if (!Info.Is3D)
-        return std::make_unique<TPlotWorld2D>();
-    if (Info.IsYUP)
-        return std::make_unique<TPlotWorldGimbleLock>();
-    return std::make_unique<TPlotWorldGimbleLockZTop>();
-}
-
-} // namespace
 
 class TProjectWindow::TCanvas : public QOpenGLWidget
 {
@@ -42,11 +29,12 @@ protected:
     void resizeGL(int, int) override
     {
         const QSize Size = this->size() * devicePixelRatio();
-        FView.FCamera->SetDrawingSize(Size.width(), Size.height());
+        if (!FView.IsClosed())
+            FView.FCamera->SetDrawingSize(Size.width(), Size.height());
     }
     void paintGL() override
     {
-        if (!FIsResizing)
+        if (!FIsResizing && !FView.IsClosed())
             FView.FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio());
     }
 
@@ -55,18 +43,25 @@ private:
     bool FIsResizing = false;
 };
 
-TProjectWindow::TProjectWindow(TProjectManager& ProjectManager)
-    : TFrmMDIViewBase(ProjectManager), FCamera(MakeCamera(ProjectManager.DataModel().GenInfo)),
-      FCanvas(new TCanvas(*this)), FViewMenu(new QMenu(TranslateText("&View"), this))
+TProjectWindow::TProjectWindow(TViewHost& Host, std::unique_ptr<TProjectDocument> Document)
+    : TFrmMDIViewBase(Host, std::move(Document)),
+      FCamera(&static_cast<TProjectDocument*>(VisualizationData())->PlotWorld()), FCanvas(new TCanvas(*this)),
+      FViewMenu(new QMenu(TranslateText("&View"), this))
 {
-    setWindowIcon(SvkIcon(ProjectManager.DataModel().GenInfo.Is3D ? "model-3d" : "model-2d"));
+    SetViewDescription(TranslateText("Model view"));
     FRenderer = std::make_unique<TOpenGLRenderer>(
-        TRenderedView{&FScene, FCamera.get(), &FOutputSettings, &FRenderSettings,
-                      [this](int Index) { return ToTColor(FColors.Color(Index)); }});
+        TRenderedView{&FScene, FCamera, &FOutputSettings, &ProjectManager().RenderSettings(),
+                      [this](int Index) { return ToTColor(ProjectManager().ColorManager().Color(Index)); }});
 
-    QAction* Reset = FViewMenu->addAction(SvkIcon("reset-view"), TranslateText("&Reset view"), this,
-                                          &TProjectWindow::ResetView);
-    Reset->setShortcut(Qt::CTRL | Qt::Key_R);
+    FCommands.Add(*FViewMenu, {.Name = "mnuResetView",
+                               .Text = TranslateText("&Reset view"),
+                               .Shortcuts = {Qt::CTRL | Qt::Key_R},
+                               .Icon = "reset-view",
+                               .Run = [this] { ResetView(); }});
+    FViewMenu->addSeparator();
+    FViewMenu->addActions({Host.Command(THostCommand::SaveView), Host.Command(THostCommand::ShowSavedViews)});
+    FViewMenu->addSeparator();
+    FViewMenu->addAction(Host.Command(THostCommand::DisplayUnits));
 
     auto* Layout = new QVBoxLayout(this);
     Layout->setContentsMargins({});
@@ -75,9 +70,25 @@ TProjectWindow::TProjectWindow(TProjectManager& ProjectManager)
     FCanvas->setFocusPolicy(Qt::StrongFocus);
     FCanvas->installEventFilter(this);
     setFocusProxy(FCanvas);
+}
 
+void TProjectWindow::Initialize()
+{
+    TFrmMDIViewBase::Initialize();
     ReInitializeDisplay();
-    ResetView();
+}
+
+void TProjectWindow::PrepareClosing()
+{
+    FCanvas->removeEventFilter(this);
+    FRenderer.reset();
+    FScene.Clear();
+    FCamera = nullptr;
+}
+
+QList<QAction*> TProjectWindow::ToolBarActions() const
+{
+    return {FCommands.Find("mnuResetView")};
 }
 
 std::vector<TPlacedMenu> TProjectWindow::Menus() const
@@ -87,10 +98,11 @@ std::vector<TPlacedMenu> TProjectWindow::Menus() const
 
 void TProjectWindow::ReInitializeDisplay()
 {
-    const TMesh& Mesh = ProjectManager().DataModel().Mesh;
-    BuildProjectScene(ProjectManager().DataModel(), FColors, FScene);
-    FCamera->SetBoundingBox(Mesh.Bounds());
-    FCamera->SetMeshDiag(Mesh.Bounds().Diagonal());
+    VisualizationData()->ReInitialize();
+    if (ProjectManager().HasStep())
+        BuildProjectScene(ProjectManager().DataModel(), ProjectManager().ColorManager(), FScene);
+    else
+        FScene.Clear();
     const QString Step = ProjectManager().GetPhaseStepDescription();
     setWindowTitle(ProjectManager().ProjectName() + (Step.isEmpty() ? Step : " - " + Step));
     Redraw();
@@ -112,7 +124,7 @@ QString TProjectWindow::HintAt(const QPoint& Position)
 {
     const QPoint Pixel = Position * FCanvas->devicePixelRatio();
     const auto Items = FRenderer->PlotRecsAt(Pixel.x(), Pixel.y());
-    if (Items.empty())
+    if (Items.empty() || ProjectManager().IsLoading() || ProjectManager().AreViewsHeld())
         return {};
 
     const TDataModel& Model = ProjectManager().DataModel();
@@ -183,9 +195,9 @@ void TProjectWindow::Zoom(const QWheelEvent& Wheel)
 void TProjectWindow::changeEvent(QEvent* Event)
 {
     TFrmMDIViewBase::changeEvent(Event);
-    if (Event->type() != QEvent::PaletteChange)
+    if (Event->type() != QEvent::PaletteChange || IsClosed())
         return;
-    FColors = TColorManager(); // the background is the desktop's
+    ProjectManager().ColorManager().Assign(TColorManager()); // the background is the desktop's
     FCanvas->update();
 }
 

@@ -1,0 +1,65 @@
+#include "app/AppViewFactory.h"
+
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "widgets/MessageBoxes.h"
+#include "windows/OutputViewList.h"
+#include "windows/ViewHost.h"
+
+TAppViewFactory::TAppViewFactory(TViewHost& Host, std::span<const TViewKindRow> Rows)
+    : FHost(Host), FRows(Rows)
+{
+    for (const TViewKindRow& Row : FRows)
+        if (Row.DocumentClass)
+            TVisualizationDataManager::Register(Row.Kind, *Row.DocumentClass);
+}
+
+const TViewKindRow* TAppViewFactory::RowOf(TViewKind Kind) const
+{
+    const auto Found = std::ranges::find(FRows, Kind, &TViewKindRow::Kind);
+    return Found == FRows.end() ? nullptr : &*Found;
+}
+
+const TDisplayManager* TAppViewFactory::ActiveDisplayManager(const TOutputProjectManager& Project) const
+{
+    return FHost.ViewList(Project).GetActiveDisplayManager();
+}
+
+TFrmMDIViewBase* TAppViewFactory::AddView(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    const TViewKindRow* Row = RowOf(Request.Kind);
+    return Row ? InitializeAndAdd(Row->Kind, Row->Create(FHost, Project, Request)) : nullptr;
+}
+
+TFrmMDIViewBase* TAppViewFactory::AddFromStoredView(TOutputProjectManager& Project,
+                                                    const TStoredView& StoredView)
+{
+    const TViewKindRow* Row = RowOf(StoredView.Kind());
+    auto Document = Row && Row->Reopen ? StoredView.CreateDocument(Project) : nullptr;
+    if (Document)
+        return InitializeAndAdd(Row->Kind, Row->Reopen(FHost, std::move(Document)));
+    ShowErrorMessage(TranslateText("Unable to load the view setting"), TranslateText("View settings"));
+    return nullptr;
+}
+
+TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_ptr<TFrmMDIViewBase> View)
+{
+    TOutputProjectManager& Project = View->ProjectManager();
+    const bool IsCut = Kind == TViewKind::CrossSection || Kind == TViewKind::CSStructures;
+    if (IsCut) {
+        View->SetCutNumber(Project.OpenCuts().ReserveCrossSectionNumber());
+        if (!View->CutNumber())
+            return nullptr;
+    }
+    View->Initialize();
+    if (View->CanShowForm())
+        return FHost.ViewList(Project).AddView(std::move(View));
+
+    View.reset();
+    if (IsCut)
+        ShowErrorMessage(Kind == TViewKind::CrossSection
+                             ? TranslateText("Cross section does not intersect any soil elements.")
+                             : TranslateText("Cross section does not intersect any structures"),
+                         TranslateText("Note"));
+    return nullptr;
+}

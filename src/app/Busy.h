@@ -1,0 +1,26 @@
+#pragma once
+
+#include "project/OutputProjectManager.h"
+
+#include <QObject>
+
+#include <deque>
+
+// The program is loading, printing or waiting for the user's answer. Events are handled meanwhile, but no
+// project may open or close.
+bool IsBusy();
+
+// Calls Run from the event loop as soon as MustWait is false, unless Context is destroyed before.
+void RunWhenIdle(QObject& Context, std::function<void()> Run, bool (*MustWait)() = IsBusy);
+
+// Shows the problems of projects in message boxes. Those that come during loading wait until the loading
+// notice has gone, which would otherwise appear on top of them.
+class TProblemBoxes : public QObject
+{
+public:
+    void Show(const TProjectProblem& Problem);
+    void ShowPending();
+
+private:
+    std::deque<TProjectProblem> FPending;
+};

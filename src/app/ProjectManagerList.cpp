@@ -1,0 +1,45 @@
+#include "app/ProjectManagerList.h"
+
+TOpenProject::TOpenProject(const TProjectRequest& Request, TViewArea& Area)
+    : Manager(Request.FileName, Request.CallType,
+              {.OpenMode = Request.OpenMode, .InputLink = Request.InputLink}),
+      Views(Manager, Area)
+{
+}
+
+TOpenProject* TProjectManagerList::Find(const TOutputProjectManager& Manager) const
+{
+    const auto Found =
+        std::ranges::find(FProjects, &Manager, [](const auto& Project) { return &Project->Manager; });
+    return Found == FProjects.end() ? nullptr : Found->get();
+}
+
+TOpenProject& TProjectManagerList::Add(std::unique_ptr<TOpenProject> Project)
+{
+    TOpenProject& Added = *FProjects.emplace_back(std::move(Project));
+    OnUpdate.Notify();
+    return Added;
+}
+
+void TProjectManagerList::Remove(const TOpenProject* Project)
+{
+    // Still in the list while it closes: its views may ask their host for their view list.
+    if (const auto Found = std::ranges::find(FProjects, Project, &std::unique_ptr<TOpenProject>::get);
+        Found != FProjects.end())
+        (*Found)->Manager.Close();
+    if (std::erase_if(FProjects, [&](const auto& Other) { return Other.get() == Project; }))
+        OnUpdate.Notify();
+}
+
+void TProjectManagerList::Clear()
+{
+    while (!IsEmpty())
+        Remove(FProjects.back().get());
+}
+
+void TProjectManagerList::CloseProjectsWithoutViews()
+{
+    for (int Index = Count() - 1; Index >= 0; --Index)
+        if (FProjects[Index]->Views.Count() == 0)
+            Remove(FProjects[Index].get());
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/opening/ProjectRequest.h"
+#include "project/OutputProjectManager.h"
+#include "windows/OutputViewList.h"
+
+// A project with its views.
+struct TOpenProject
+{
+    TOpenProject(const TProjectRequest& Request, TViewArea& Area);
+    ~TOpenProject() { Manager.Close(); }
+
+    TOutputProjectManager Manager;
+    TOutputViewList Views;
+    std::vector<TEventLink> Links;                 // of the main window
+    bool IgnoreMissingIntermediateResults = false; // the user has been asked
+};
+
+// The open projects, in the order in which they were opened.
+class TProjectManagerList
+{
+public:
+    bool IsEmpty() const { return FProjects.empty(); }
+    int Count() const { return int(FProjects.size()); }
+    auto begin() const { return FProjects.begin(); }
+    auto end() const { return FProjects.end(); }
+    // Null for a manager that is not in the list.
+    TOpenProject* Find(const TOutputProjectManager& Manager) const;
+
+    TOpenProject& Add(std::unique_ptr<TOpenProject> Project);
+    // Closes the project with its views. Does nothing for one that is not in the list.
+    void Remove(const TOpenProject* Project);
+    void Clear();
+    void CloseProjectsWithoutViews();
+
+    // After a project was added or removed.
+    TMulticastEvent<> OnUpdate;
+
+private:
+    std::vector<std::unique_ptr<TOpenProject>> FProjects;
+};

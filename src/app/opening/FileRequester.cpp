@@ -1,0 +1,154 @@
+#include "app/opening/FileRequester.h"
+
+#include "app/opening/ProjectPanes.h"
+#include "core/text/Translate.h"
+#include "platform/ProjectFs.h"
+#include "project/PackedProject.h"
+#include "storage/project/FileParts.h"
+#include "widgets/FormPosition.h"
+
+#include <QComboBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QScreen>
+#include <QSplitter>
+
+namespace {
+
+// The copy of a project file inside its data folder stands for the project file beside that folder.
+QString HomeProjectFile(const QString& FileName)
+{
+    const TFileParts Parts(FileName);
+    const TProjectType Kind = TProjectDir::DetermineProjectTypeFromFileExtension(Parts.Extension);
+    const TProjectMode Mode = TProjectDir::DetermineProjectModeFromFileExtension(Parts.Extension);
+    const TFileParts Folder(Parts.Folder.chopped(1));
+    if (!IsDataFolderNamedAfterProject(Kind) || !SameName(Folder.Stem, Parts.Stem) ||
+        !SameName(Folder.Extension, InfoOf(Kind).FolderExtension[Mode]))
+        return FileName;
+    const QString Home = ProjectFs::Find(Folder.Folder + Parts.Stem + Parts.Extension);
+    return Home.isEmpty() ? FileName : Home;
+}
+
+} // namespace
+
+// --- TFileRequester
+
+bool TFileRequester::Execute(QWidget* Owner)
+{
+    TProjectFileDialog Dialog(Owner, *this);
+    const bool IsAccepted = Dialog.exec() == QDialog::Accepted;
+    SaveFormPosition(Dialog);
+    Filename = IsAccepted ? Dialog.SelectedFile() : QString();
+    Step = IsAccepted ? Dialog.SelectedOutputStep() : std::nullopt;
+    if (const auto Outline = Step ? nullptr : LoadOutline(Filename))
+        Step = Outline->GetLastStepPhase();
+    return !Filename.isEmpty();
+}
+
+QStringList TFileRequester::Filters() const
+{
+    QStringList Filters, Extensions;
+    for (const TFileReader& Reader : FileReaders) {
+        Filters += Reader.Filter();
+        Extensions += Reader.Extensions();
+    }
+    Filters.prepend(TFileReader::MakeFilter(TranslateText("Sorvik files"), Extensions));
+    return Filters;
+}
+
+std::unique_ptr<TProjectOutline> TFileRequester::LoadOutline(const QString& FileName) const
+{
+    const bool IsSupported = std::ranges::any_of(
+        FileReaders, [&](const TFileReader& Reader) { return Reader.Supports(FileName); });
+    return IsSupported ? TProjectOutline::Load(FileName) : nullptr;
+}
+
+// --- TProjectFileDialog
+
+TProjectFileDialog::TProjectFileDialog(QWidget* Owner, const TFileRequester& Requester)
+    : QFileDialog(Owner, TranslateText("Open project"), Requester.Filename), FRequester(Requester),
+      FPreviewViewer(new TFrmProjectPreview(this)), FListViewer(new TFrmProjectListView(this))
+{
+    // The desktop's own dialog cannot be extended.
+    setOptions(DontUseNativeDialog | HideNameFilterDetails | ReadOnly);
+    setFileMode(ExistingFile);
+    setNameFilters(Requester.Filters());
+    setLabelText(FileName, TranslateText("Project") + ':');
+    AddPanes();
+
+    // The name box follows the selection in the folder, and also what is typed.
+    auto* NameEdit = findChild<QLineEdit*>("fileNameEdit");
+    connect(NameEdit, &QLineEdit::textChanged, this, [this](const QString& Name) {
+        const QFileInfo File(directory(), Name);
+        ShowProject(File.isFile() ? HomeProjectFile(File.absoluteFilePath()) : QString());
+    });
+    connect(this, &QFileDialog::currentChanged, this, [this](const QString& Path) {
+        ShowProject(QFileInfo(Path).isFile() ? HomeProjectFile(Path) : QString());
+    });
+    for (const auto Signal : {&QFileDialog::directoryEntered, &QFileDialog::filterSelected})
+        connect(this, Signal, this, [this, NameEdit] {
+            NameEdit->clear();
+            ShowProject({});
+        });
+    connect(FListViewer, &TFrmProjectListView::PhaseFocused, this, [this](int PhaseID) {
+        const auto [Picture, Caption] = FListViewer->Project()->PreviewOf(PhaseID);
+        FPreviewViewer->SetPreview(Picture, Caption);
+    });
+    connect(FListViewer, &QAbstractItemView::doubleClicked, this, &TProjectFileDialog::accept);
+
+    const QSize Wanted(fontMetrics().averageCharWidth() * 145,
+                       fontMetrics().height() * (Requester.ListviewerIsVisible ? 40 : 28));
+    resize(Wanted.boundedTo(screen()->availableSize() - QSize(200, 200)));
+    RestoreFormPosition(*this);
+}
+
+// Qt's dialog is a grid in which one splitter holds the places and the files. It goes into two further
+// splitters.
+void TProjectFileDialog::AddPanes()
+{
+    QWidget* Files = findChild<QSplitter*>("splitter");
+    auto* Rows = new QSplitter(Qt::Vertical, this);
+    delete layout()->replaceWidget(Files, Rows);
+    auto* Upper = new QSplitter(Rows);
+    Upper->addWidget(Files);
+    Upper->addWidget(FPreviewViewer);
+    Rows->addWidget(FListViewer);
+    for (QSplitter* Splitter : {Rows, Upper}) {
+        Splitter->setChildrenCollapsible(false);
+        Splitter->setSizes({2000, 1200}); // as proportions
+    }
+    Rows->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+    FPreviewViewer->setVisible(FRequester.PreviewIsVisible);
+    FListViewer->setVisible(FRequester.ListviewerIsVisible);
+    FListViewer->SetShowSteps(FRequester.ShowSteps);
+    setTabOrder(findChild<QLineEdit*>("fileNameEdit"), FListViewer);
+    findChild<QComboBox*>("fileTypeCombo")
+        ->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+}
+
+void TProjectFileDialog::ShowProject(const QString& FileName)
+{
+    if (std::exchange(FShownFile, FileName) == FileName)
+        return;
+    auto Outline = FRequester.LoadOutline(FileName);
+    if (FileName.isEmpty() || TPackedProject::IsPacked(FileName))
+        FPreviewViewer->SetPreview({});
+    else if (Outline)
+        FPreviewViewer->SetPreview(Outline->PreviewOf(0).Picture, TranslateText("Project preview"));
+    else
+        FPreviewViewer->InitializePreview();
+    FListViewer->LoadList(std::move(Outline));
+}
+
+QString TProjectFileDialog::SelectedFile() const
+{
+    const QString Name = selectedFiles().value(0);
+    return Name.isEmpty() || Name.endsWith(".lnk", Qt::CaseInsensitive) ? QString() : HomeProjectFile(Name);
+}
+
+std::optional<TStepChoice> TProjectFileDialog::SelectedOutputStep() const
+{
+    return FRequester.ListviewerIsVisible && SelectedFile() == FShownFile ? FListViewer->Step()
+                                                                          : std::nullopt;
+}

@@ -1,0 +1,171 @@
+#include "app/opening/InputProgramLink.h"
+
+#include "app/MainWindow.h"
+#include "app/opening/FileRequester.h"
+#include "core/text/TextCodecs.h"
+#include "core/text/Translate.h"
+#include "widgets/MessageBoxes.h"
+
+#include <QApplication>
+#include <QStringDecoder>
+#include <QtEndian>
+
+#include <ranges>
+
+namespace {
+
+constexpr int CodeOfIntermediateResults = 13;
+constexpr int SendTimeOut = 200; // ms
+
+TProjectFileDialog* OpenDialog()
+{
+    return qobject_cast<TProjectFileDialog*>(QApplication::activeModalWidget());
+}
+
+// The open dialog gives way to a request.
+bool MustRequestWait()
+{
+    return IsBusy() && !OpenDialog();
+}
+
+QString NoLongerAvailable()
+{
+    return TranslateText("The intermediate results are no longer available (Perhaps the phase calculation "
+                         "has been finished).");
+}
+
+struct TCopyData
+{
+    qint32 Code, Step;
+    QString FileName;
+};
+
+std::optional<TCopyData> ParseCopyData(const QByteArray& Record)
+{
+    constexpr int NameStart = 9;
+    if (Record.size() < NameStart || Record.size() - NameStart < quint8(Record[NameStart - 1]))
+        return {};
+    const QByteArray Name = Record.mid(NameStart, quint8(Record[NameStart - 1]));
+    if (Name.contains('\0'))
+        return {};
+    QStringDecoder Decode(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+    const QString Decoded = Decode(Name);
+    return TCopyData{qFromLittleEndian<qint32>(Record.constData()),
+                     qFromLittleEndian<qint32>(Record.constData() + 4),
+                     Decode.hasError() ? DecodeCodePage(Name) : Decoded};
+}
+
+void ReportUnsupportedCode(const QString& FileName, int Code)
+{
+    ShowErrorMessage(
+        TranslateFormat(
+            "This application does not support opening the%sspecified project %s with call type %d", "\n",
+            FileName, Code),
+        TranslateText("Error"));
+}
+
+} // namespace
+
+TInputProgramLink::TInputProgramLink(TKnvOutMainForm& MainForm)
+    : FMainForm(MainForm),
+      FCommunicator([this](const TIOCommunicationData& Data) { OnInputProgramRequest(Data); },
+                    MustRequestWait),
+      FChannel(ChannelName, [this](int Message, const QByteArray& Data) {
+          return Message == CopyDataMessage ? WMCopyData(Data) : 1;
+      })
+{
+    FIntermediateResultsChecker.callOnTimeout([this] { CheckIntermediateResults(); });
+    FIntermediateResultsChecker.start(1000);
+}
+
+// --- Requests
+
+void TInputProgramLink::OnInputProgramRequest(const TIOCommunicationData& Data)
+{
+    BringWindowToFront(FMainForm);
+    const bool IsFound = TProjectRequest::FromFile(Data.ProjectName).has_value();
+    if (IsFound)
+        SignalInputProjectAccepted(Data.InputName);
+    if (OpenFromInputProgram(Data))
+        return;
+    if (Data.CallType == CodeOfIntermediateResults)
+        ShowWarningMessage(NoLongerAvailable(), TranslateText("Preview intermediate results"));
+    else if (!IsFound)
+        ReportNoProject();
+}
+
+// The sender waits for the answer, so the project opens afterwards.
+int TInputProgramLink::WMCopyData(const QByteArray& Record)
+{
+    const auto Message = ParseCopyData(Record);
+    if (!Message)
+        return 1;
+    const auto Open = [this, Message] {
+        BringWindowToFront(FMainForm);
+        TIOCommunicationData Data;
+        Data.CallType = std::uint8_t(Message->Code);
+        Data.Step = Message->Step;
+        Data.ProjectName = Message->FileName;
+        if (Data.CallType == Message->Code)
+            OpenFromInputProgram(Data);
+        else
+            ReportUnsupportedCode(Message->FileName, Message->Code);
+    };
+    RunWhenIdle(FMainForm, Open, MustRequestWait);
+    return 0;
+}
+
+bool TInputProgramLink::OpenFromInputProgram(const TIOCommunicationData& Data)
+{
+    const auto Request = TProjectRequest::FromInputProgram(Data);
+    if (!Request)
+        return false;
+    if (TProjectFileDialog* Dialog = OpenDialog())
+        Dialog->reject();
+    if (Request->CallType != catUndefined)
+        return FMainForm.Opener().LoadProject(*Request, &Data);
+    ReportUnsupportedCode(Request->FileName, Data.CallType);
+    return false;
+}
+
+// --- Answers
+
+void TInputProgramLink::InformOutputIsReady()
+{
+    QStringList Programs;
+    for (int Kind = ptUndefined + 1; Kind < ProjectTypeCount; ++Kind)
+        Programs += InputProgramOf(TProjectType(Kind));
+    Programs.removeAll({});
+    Programs.removeDuplicates();
+    for (const QString& Program : std::as_const(Programs))
+        TMessageChannel::Send(Program, ReadyMessage, {}, SendTimeOut);
+}
+
+void TInputProgramLink::ReturnToInputProgram(const TOpenProject& Project)
+{
+    const QString InputLink = Project.Manager.InputLink();
+    const QString Program = InputProgramOf(Project.Manager.ProjectDir().ProjectType());
+    FMainForm.Projects().Remove(&Project); // writes the selection that the input program is about to read
+    SignalInputUpdate(InputLink);
+    if (FMainForm.Projects().IsEmpty())
+        FMainForm.close();
+    if (InputLink.isEmpty() && !Program.isEmpty())
+        TMessageChannel::Send(Program, ComeToFrontMessage, {}, SendTimeOut);
+}
+
+void TInputProgramLink::CheckIntermediateResults()
+{
+    if (IsBusy())
+        return;
+    for (const auto& Project : FMainForm.Projects() | std::views::reverse) {
+        const TProjectManager& Manager = Project->Manager;
+        if (Manager.CallType() != catPreviewIntermediateResults ||
+            Project->IgnoreMissingIntermediateResults || QDir(Manager.ProjectDir().HomeProjectDir()).exists())
+            continue;
+        Project->IgnoreMissingIntermediateResults = true;
+        if (AskYesNo(NoLongerAvailable() + '\n' + TranslateText("Do you want to close the project?"),
+                     Manager.ProjectName()))
+            FMainForm.Projects().Remove(Project.get());
+        return; // the list may have changed
+    }
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "platform/MessageChannel.h"
+#include "storage/project/OutputCommunicator.h"
+
+class TKnvOutMainForm;
+struct TOpenProject;
+
+// The conversation with the input program: its requests through shared memory or the local socket, and the
+// way back to it. Requests wait while this program is busy.
+class TInputProgramLink
+{
+public:
+    // The name of this program's TMessageChannel. Only the first instance that runs listens to it.
+    static constexpr auto ChannelName = "Output";
+    // To this program: open a project. The data are the input program's call code (32 bits), the step (32
+    // bits, both little-endian), the length of the file name (8 bits) and the name. The answer is 0, or 1 for
+    // malformed data.
+    static constexpr int CopyDataMessage = 0x004A;
+    // To the input program, without data.
+    static constexpr int ReadyMessage = 1195;
+    static constexpr int ComeToFrontMessage = 1196;
+
+    explicit TInputProgramLink(TKnvOutMainForm& MainForm);
+
+    void OnInputProgramRequest(const TIOCommunicationData& Data);
+    // Closes the project and hands over to the input program; the main window closes with the last project.
+    void ReturnToInputProgram(const TOpenProject& Project);
+    // Asks, once per project, whether to close one whose running calculation has finished.
+    void CheckIntermediateResults();
+    static void InformOutputIsReady();
+
+private:
+    int WMCopyData(const QByteArray& Record);
+    // False when the project was not found or did not open.
+    bool OpenFromInputProgram(const TIOCommunicationData& Data);
+
+    TKnvOutMainForm& FMainForm;
+    TOutputCommunicator FCommunicator;
+    TMessageChannel FChannel;
+    QTimer FIntermediateResultsChecker;
+};

@@ -1,0 +1,264 @@
+#include "app/opening/ProjectOpener.h"
+
+#include "app/MainWindow.h"
+#include "app/opening/CallTypeDialog.h"
+#include "app/opening/FileRequester.h"
+#include "core/program/ScopedTimer.h"
+#include "core/text/Translate.h"
+#include "platform/SettingsStore.h"
+#include "project/PackedProject.h"
+#include "widgets/LoadingNotice.h"
+#include "widgets/MessageBoxes.h"
+
+#include <QMessageBox>
+#include <QPushButton>
+#include <QScopeGuard>
+
+namespace {
+
+const QString OutputGroup = "Output", WorkDirName = "WorkDir";
+
+const TCallTypeSet OpenableCallTypes{
+    catGeneratedMesh, catMeshPointSelection,      catWaterPreview,
+    catPreview,       catCalculationResults,      catGeneratedMeshKNV2D,
+    catGenerateLines, catCalculationResultsPhase, catPreviewIntermediateResults};
+
+bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidget& Parent)
+{
+    const TScopedTimer Timer("LoadProject");
+    const QString PleaseWait =
+        TranslateText("Please wait while the project is initialized. \n\rDepending on the "
+                      "complexity of the model, \n\rthis may take a few minutes.")
+            .remove('\r');
+    TLoadingNotice Notice(&Parent);
+    return Project.InitializeProject(StepOrPhase, [&](double Done, const QString& Activity) {
+        return Notice(Done, PleaseWait + "\n\n" + Activity);
+    });
+}
+
+enum class TExistingProject { Replace, Open, Cancel };
+
+TExistingProject AskAboutExisting(QStringList Conflicts)
+{
+    constexpr int MaxListed = 10;
+    if (Conflicts.size() > MaxListed)
+        Conflicts = Conflicts.first(MaxListed)
+                    << TranslateFormat("and %d more", Conflicts.size() - MaxListed);
+    QMessageBox Question(
+        QMessageBox::Warning, TranslateText("Open project"),
+        TranslateText("Unpacking would replace these files and folders, with the views and annotations "
+                      "that are stored in them:") +
+            "\n\n" + Conflicts.join('\n'),
+        QMessageBox::Cancel, TopAppWindow());
+    Question.setTextFormat(Qt::PlainText);
+    const auto* Replace = Question.addButton(TranslateText("&Replace"), QMessageBox::DestructiveRole);
+    auto* Open = Question.addButton(TranslateText("&Open existing project"), QMessageBox::AcceptRole);
+    Question.setDefaultButton(Open);
+    Question.exec();
+    return Question.clickedButton() == Replace ? TExistingProject::Replace
+           : Question.clickedButton() == Open  ? TExistingProject::Open
+                                               : TExistingProject::Cancel;
+}
+
+} // namespace
+
+void ReportNoProject()
+{
+    ShowWarningMessage(TranslateText("Unable to find project."), TranslateText("Warning"));
+}
+
+TProjectOpener::TProjectOpener(TKnvOutMainForm& MainForm)
+    : FMainForm(MainForm), FWorkDirectory(TSettingsStore::User().ReadString(OutputGroup, WorkDirName)),
+      FCurrentWorkDirectory(FWorkDirectory)
+{
+}
+
+TOpenProject* TProjectOpener::LoadProject(const TProjectRequest& Request,
+                                          const TIOCommunicationData* InputRecord)
+{
+    qCDebug(Diagnostics, "TESTCASE: %s", qUtf8Printable(Request.FileName));
+    std::unique_ptr<TOpenProject> Loading;
+    bool IsLoaded = false;
+    try {
+        Loading = FMainForm.CreateProject(Request);
+        IsLoaded = InitializeWithNotice(Loading->Manager, Request.Step, FMainForm);
+    } catch (const ESvkException& Error) {
+        ShowErrorMessage(Error.Message(), TranslateText("Error"));
+    }
+    FMainForm.ProblemBoxes().ShowPending();
+    if (!IsLoaded)
+        return nullptr;
+
+    TOpenProject& Project = FMainForm.Projects().Add(std::move(Loading));
+    auto Discard = qScopeGuard([&] { FMainForm.Projects().Remove(&Project); });
+    if (const TScopedTimer Timer("AddModelView");
+        !FMainForm.ViewFactory().AddModelView(Project.Manager, InputRecord))
+        return nullptr;
+    Discard.dismiss();
+    FCurrentWorkDirectory = Project.Manager.ProjectDir().HomeProjectDir();
+    Project.Manager.LoadStoredViews();
+    FMainForm.show();
+    return &Project;
+}
+
+TOpenProject* TProjectOpener::OpenProjectFile(TProjectRequest Request)
+{
+    if (std::exchange(FStartedByInputProgram, false))
+        Request.OpenMode = smAutomation;
+    if (OpenableCallTypes.Has(Request.CallType))
+        return LoadProject(Request);
+    ShowErrorMessage(TranslateText("Unknown Calltype"), TranslateText("Error"));
+    return nullptr;
+}
+
+// --- Command line, recent and dropped files
+
+void TProjectOpener::OpenFromArguments(QStringList Arguments)
+{
+    FStartedByInputProgram = Arguments.value(0) == "@";
+    if (FStartedByInputProgram || (Arguments.size() == 1 && !UnpackPackedProject(Arguments[0])))
+        return;
+    if (const auto Request = TProjectRequest::FromArguments(Arguments)) {
+        OpenProjectFile(*Request);
+        return;
+    }
+    if (!Arguments.isEmpty())
+        ReportNoProject();
+    OnOpenProjectClick();
+}
+
+void TProjectOpener::OpenRecentFile(const TProjectRequest& Entry)
+{
+    auto Request = TProjectRequest::FromFile(Entry.FileName);
+    if (!Request)
+        return ReportNoProject();
+    // What was a running calculation has finished since.
+    const TProjectStatus Status =
+        TProjectDir::CheckProjectStatus(Request->FileName, Entry.Step, catCalculationResults);
+    Request->CallType = CallTypeForProjectStatus(Status, Request->FileName);
+    Request->Step = Request->CallType == catCalculationResults ? Entry.Step : 0;
+    if (Request->CallType != catUndefined) // else the user has cancelled, or has been told why
+        OpenProjectFile(*Request);
+}
+
+void TProjectOpener::OpenDroppedFiles(const QStringList& FileNames)
+{
+    // A project and its data folder are often dropped together.
+    std::vector<TProjectRequest> Opened;
+    bool IsAnswered = false;
+    for (QString FileName : FileNames) {
+        const bool IsUnpacked = UnpackPackedProject(FileName);
+        const auto Request = IsUnpacked ? TProjectRequest::FromFile(FileName) : std::nullopt;
+        IsAnswered = IsAnswered || Request || !IsUnpacked;
+        if (Request && std::ranges::find(Opened, *Request) == Opened.end())
+            OpenProjectFile(Opened.emplace_back(*Request));
+    }
+    if (!IsAnswered)
+        ReportNoProject();
+}
+
+bool TProjectOpener::UnpackPackedProject(QString& FileName)
+{
+    if (!TPackedProject::IsPacked(FileName))
+        return true;
+    try {
+        const TPackedProject Packed(FileName);
+        const QStringList Conflicts = Packed.Conflicts();
+        const TExistingProject Answer =
+            Conflicts.isEmpty() ? TExistingProject::Replace : AskAboutExisting(Conflicts);
+        if (Answer == TExistingProject::Cancel)
+            return false;
+        if (Answer == TExistingProject::Replace) {
+            TLoadingNotice Notice(&FMainForm);
+            if (!Packed.Unpack(std::ref(Notice)))
+                return false;
+        }
+        FileName = Packed.ProjectFileName();
+        return true;
+    } catch (const EPackedProject& Error) {
+        ShowErrorMessage(TranslateFormat("Error unpacking: %s", FileName) + '\n' + Error.Message(),
+                         TranslateText("Error"));
+        return false;
+    }
+}
+
+// --- The open dialog
+
+void TProjectOpener::OnOpenProjectClick()
+{
+    if (const auto Request = SelectProjectFile())
+        OpenProjectFile(*Request);
+    else if (TFrmMDIViewBase* View = FMainForm.ActiveView())
+        View->setFocus();
+}
+
+std::optional<TProjectRequest> TProjectOpener::SelectProjectFile()
+{
+    for (QString Folder = FCurrentWorkDirectory;;) {
+        TFileRequester Requester{.Filename = Folder};
+        if (!Requester.Execute(&FMainForm))
+            return {};
+        Folder = QFileInfo(Requester.Filename).path();
+        if (TPackedProject::IsPacked(Requester.Filename)) {
+            if (!UnpackPackedProject(Requester.Filename))
+                continue;
+            if (const auto Outline = Requester.LoadOutline(Requester.Filename))
+                Requester.Step = Outline->GetLastStepPhase();
+        }
+        auto Request = TProjectRequest::FromFile(Requester.Filename);
+        if (!Request) {
+            ReportNoProject();
+            return {};
+        }
+        if (Requester.Step) {
+            Request->CallType = Requester.Step->CallType;
+            Request->Step = Requester.Step->Number;
+        }
+        const TProjectStatus Status =
+            TProjectDir::CheckProjectStatus(Request->FileName, Request->Step, Request->CallType);
+        if (Status < psPhaseDef) {
+            Request->CallType = CallTypeForProjectStatus(Status, Request->FileName);
+            Request->Step = 0; // the number of a missing step is no phase
+        }
+        if (TCallTypeSet{catGeneratedMesh, catPreview, catCalculationResults}.Has(Request->CallType))
+            return Request;
+    }
+}
+
+TCallType TProjectOpener::CallTypeForProjectStatus(TProjectStatus Status, const QString& FileName)
+{
+    const QString NotFound = TranslateText("The selected calculation step was not found.") + '\n';
+    switch (Status) {
+    case psGenerated2DMesh:
+        return catGeneratedMesh;
+    case psGenerated3DMesh:
+        return AskYesNo(NotFound + TranslateFormat("The file \"%s\" has probably been removed.", FileName) +
+                            '\n' + TranslateText("Do you want to view the generated mesh?"),
+                        TranslateText("Error"))
+                   ? catGeneratedMesh
+                   : catUndefined;
+    case psStagedConstruction: {
+        TFrmOutputCallTypeDialog Dialog(&FMainForm, FileName);
+        Dialog.exec();
+        return Dialog.SelectedCallType();
+    }
+    case psCalculated:
+        return catCalculationResults;
+    default:
+        ShowErrorMessage(
+            NotFound + TranslateText("The mesh has not been generated for this project.") + '\n' +
+                TranslateFormat("The selected project \"%s\" cannot be opened with output.", FileName),
+            TranslateText("Error"));
+        return catUndefined;
+    }
+}
+
+void TProjectOpener::ChooseWorkDirectory()
+{
+    const QString Folder =
+        QFileDialog::getExistingDirectory(&FMainForm, TranslateText("Choose work directory"), FWorkDirectory);
+    if (Folder.isEmpty())
+        return;
+    FWorkDirectory = FCurrentWorkDirectory = Folder;
+    TSettingsStore::User().WriteString(OutputGroup, WorkDirName, Folder);
+}

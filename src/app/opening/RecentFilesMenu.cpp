@@ -1,0 +1,68 @@
+#include "app/opening/RecentFilesMenu.h"
+
+#include "core/text/Translate.h"
+#include "model/phases/PhaseData.h"
+#include "platform/SettingsStore.h"
+
+namespace {
+
+constexpr int MaxEntries = 9;
+
+QString GroupOf(int Index)
+{
+    return "Output\\MRU\\" + QString::number(Index);
+}
+
+QString TextOf(const TProjectRequest& Entry)
+{
+    return QString("%1 (%2 %3)")
+        .arg(Entry.FileName, TranslateText("step"),
+             TPhaseDataList::DetermineExtensionFromStepNumber(Entry.Step).mid(1));
+}
+
+} // namespace
+
+TRecentFilesMenu::TRecentFilesMenu(QWidget* Parent) : QMenu(TranslateText("&Reopen"), Parent)
+{
+    setObjectName("mruFileList");
+    ShowEntries();
+}
+
+std::vector<TProjectRequest> TRecentFilesMenu::Entries()
+{
+    const TSettingsStore& Settings = TSettingsStore::User();
+    std::vector<TProjectRequest> Result;
+    for (int Index = 0; Index < MaxEntries; ++Index)
+        if (const QString FileName = Settings.ReadString(GroupOf(Index), "File"); !FileName.isEmpty())
+            Result.push_back({FileName, Settings.ReadInteger(GroupOf(Index), "Step", -1),
+                              StrToCallType(Settings.ReadString(GroupOf(Index), "CallType"))});
+    return Result;
+}
+
+void TRecentFilesMenu::Add(const TProjectRequest& Entry)
+{
+    std::vector<TProjectRequest> List = Entries();
+    std::erase_if(List, [&](const TProjectRequest& Other) { return TextOf(Other) == TextOf(Entry); });
+    List.insert(List.begin(), Entry);
+    TSettingsStore& Settings = TSettingsStore::User();
+    for (int Index = 0; Index < std::min<int>(List.size(), MaxEntries); ++Index) {
+        Settings.WriteString(GroupOf(Index), "File", List[Index].FileName);
+        Settings.WriteInteger(GroupOf(Index), "Step", List[Index].Step);
+        Settings.WriteString(GroupOf(Index), "CallType", IdentifierOf(List[Index].CallType));
+    }
+    ShowEntries();
+}
+
+void TRecentFilesMenu::ShowEntries()
+{
+    // Deleted later: one of them may be running right now.
+    for (QAction* Action : actions()) {
+        removeAction(Action);
+        Action->deleteLater();
+    }
+    int Number = 0;
+    for (const TProjectRequest& Entry : Entries())
+        addAction(QString("&%1 %2").arg(++Number).arg(TextOf(Entry).replace('&', "&&")), this,
+                  [this, Entry] { Q_EMIT Chosen(Entry); });
+    menuAction()->setEnabled(Number > 0);
+}

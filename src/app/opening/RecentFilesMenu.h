@@ -1,0 +1,23 @@
+#pragma once
+
+#include "app/opening/ProjectRequest.h"
+
+#include <QMenu>
+
+// The projects closed last, newest first, for opening them again. File, step and call type are kept as
+// separate values in the user's settings; the text is composed for display only.
+class TRecentFilesMenu : public QMenu
+{
+    Q_OBJECT
+public:
+    explicit TRecentFilesMenu(QWidget* Parent = nullptr);
+
+    static std::vector<TProjectRequest> Entries();
+    void Add(const TProjectRequest& Entry);
+
+Q_SIGNALS:
+    void Chosen(const TProjectRequest& Entry);
+
+private:
+    void ShowEntries();
+};

@@ -1,0 +1,129 @@
+#include "windows/OutputViewList.h"
+
+#include "project/OutputProjectManager.h"
+#include "windows/ViewArea.h"
+
+TOutputViewList::TOutputViewList(TOutputProjectManager& ProjectManager, TViewArea& Area)
+    : FProjectManager(ProjectManager), FArea(Area)
+{
+    FLinks.push_back(ProjectManager.OnPrepareLoading.AddHandler([this] { PrepareLoadingData(); }));
+    // Paint events were answered with the last frame meanwhile.
+    FLinks.push_back(ProjectManager.OnLoadingEnded.AddHandler(
+        [this] { ForEachView(TOrder::FirstToLast, [](TFrmMDIViewBase& View) { View.update(); }); }));
+    FLinks.push_back(ProjectManager.OnViewsOutdated.AddHandler([this] { ReInitializeViews(); }));
+    FLinks.push_back(ProjectManager.OnUnitsChanged.AddHandler(
+        [this](const TUnitConverter& Old, const TUnitConverter& New) { UnitsChanged(Old, New); }));
+    FLinks.push_back(ProjectManager.OnClosing.AddHandler([this] { ReleaseAllViews(); }));
+}
+
+TOutputViewList::~TOutputViewList()
+{
+    ReleaseAllViews();
+}
+
+TFrmMDIViewBase* TOutputViewList::GetViews(int Index) const
+{
+    return Index >= 0 && Index < Count() ? FViews[Index] : nullptr;
+}
+
+TVisualizationDataBase* TOutputViewList::GetVisualisationData(int Index) const
+{
+    const TFrmMDIViewBase* View = GetViews(Index);
+    return View ? View->VisualizationData() : nullptr;
+}
+
+const TDisplayManager* TOutputViewList::GetActiveDisplayManager() const
+{
+    for (const TFrmMDIViewBase* View : FArea.ViewsTopmostFirst())
+        if (View->DisplayManager())
+            return View->DisplayManager();
+    return nullptr;
+}
+
+// --- Adding and removing
+
+TFrmMDIViewBase* TOutputViewList::AddView(std::unique_ptr<TFrmMDIViewBase> View)
+{
+    Q_ASSERT(View && &View->ProjectManager() == &FProjectManager);
+    TFrmMDIViewBase* Added = FViews.emplace_back(View.release());
+    Added->FViewList = this;
+    FArea.AddView(Added);
+    OnUpdate.Notify();
+    return Added;
+}
+
+bool TOutputViewList::RemoveView(TFrmMDIViewBase* View)
+{
+    if (std::ranges::find(FViews, View) == FViews.end())
+        return false;
+    ReleaseView(*View);
+    OnUpdate.Notify(); // last: this list may be gone afterwards
+    return true;
+}
+
+bool TOutputViewList::CanClose() const
+{
+    return !TKeepViewsOpen::IsHeld() && !FProjectManager.IsLoading();
+}
+
+bool TOutputViewList::Close(TFrmMDIViewBase* View)
+{
+    return CanClose() && RemoveView(View);
+}
+
+bool TOutputViewList::CloseAllViews()
+{
+    if (!CanClose())
+        return false;
+    ReleaseAllViews();
+    OnUpdate.Notify();
+    return true;
+}
+
+void TOutputViewList::ReleaseView(TFrmMDIViewBase& View)
+{
+    std::erase(FViews, &View);
+    FArea.RemoveView(View, [&] { View.Release(); });
+}
+
+void TOutputViewList::ReleaseAllViews()
+{
+    while (!FViews.empty())
+        ReleaseView(*FViews.back());
+}
+
+// --- Forwarding
+
+void TOutputViewList::ForEachView(TOrder Order, const std::function<void(TFrmMDIViewBase&)>& Visit)
+{
+    std::vector<QPointer<TFrmMDIViewBase>> Views(FViews.begin(), FViews.end());
+    if (Order == TOrder::LastToFirst)
+        std::ranges::reverse(Views);
+    for (TFrmMDIViewBase* View : Views)
+        if (View && !View->IsClosed())
+            Visit(*View);
+}
+
+void TOutputViewList::ReInitializeViews()
+{
+    ForEachView(TOrder::LastToFirst, &TFrmMDIViewBase::ReInitializeDisplay);
+    OnUpdate.Notify();
+}
+
+void TOutputViewList::UnitsChanged(const TUnitConverter& OldUnits, const TUnitConverter& NewUnits)
+{
+    ForEachView(TOrder::LastToFirst, [&](TFrmMDIViewBase& View) { View.UnitsChanged(OldUnits, NewUnits); });
+}
+
+void TOutputViewList::PrepareLoadingData()
+{
+    ForEachView(TOrder::FirstToLast, &TFrmMDIViewBase::PrepareLoadingData);
+}
+
+void TOutputViewList::ActiveFromChanged(const TFrmMDIViewBase* Active)
+{
+    ForEachView(TOrder::FirstToLast, [&](TFrmMDIViewBase& View) {
+        if (&View != Active)
+            View.DeactivateForm();
+    });
+}

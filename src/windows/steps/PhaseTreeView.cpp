@@ -1,0 +1,39 @@
+#include "windows/steps/PhaseTreeView.h"
+
+#include "core/text/Translate.h"
+
+#include <QHeaderView>
+
+TPhaseTreeView::TPhaseTreeView(TPhaseTreeModel::TPurpose Purpose, QWidget* Parent)
+    : QTreeView(Parent), FModel(new TPhaseTreeModel(Purpose, this))
+{
+    setObjectName("Tree");
+    setModel(FModel);
+    setUniformRowHeights(true);
+    setAllColumnsShowFocus(true);
+    header()->setStretchLastSection(false);
+    setContextMenuPolicy(Qt::ActionsContextMenu);
+    addAction(FCommands.Add({.Name = "MenuItemCollapseAllPhases",
+                             .Text = TranslateText("Collapse all phases"),
+                             .Run = [this] { collapseAll(); }}));
+    connect(FModel, &QAbstractItemModel::modelReset, this, &TPhaseTreeView::SetColumns);
+    SetColumns();
+}
+
+void TPhaseTreeView::SetShowSteps(bool Value)
+{
+    FModel->ShowSteps = Value;
+    SetColumns();
+}
+
+void TPhaseTreeView::SetColumns()
+{
+    setRootIsDecorated(ShowSteps());
+    setColumnHidden(TPhaseTreeModel::colSteps, ShowSteps());
+    setColumnHidden(TPhaseTreeModel::colFirstStep, !ShowSteps());
+    setColumnHidden(TPhaseTreeModel::colLastStep, !ShowSteps());
+    for (int Column = TPhaseTreeModel::colPhaseNo; Column < TPhaseTreeModel::ColumnCount; ++Column)
+        setColumnWidth(Column, std::max(header()->sectionSizeHint(Column),
+                                        sizeHintForColumn(Column) + fontMetrics().averageCharWidth()));
+    header()->setSectionResizeMode(TPhaseTreeModel::colPhase, QHeaderView::Stretch);
+}

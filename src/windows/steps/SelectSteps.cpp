@@ -1,0 +1,96 @@
+#include "windows/steps/SelectSteps.h"
+
+#include "core/text/Translate.h"
+#include "loading/projects/ProjectManager.h"
+#include "widgets/FormPosition.h"
+
+#include <QDialogButtonBox>
+#include <QGuiApplication>
+#include <QPushButton>
+#include <QScopeGuard>
+#include <QVBoxLayout>
+
+using TPhaseRow = TPhaseTreeModel::TPhaseRow;
+
+TFrameSelectSteps::TFrameSelectSteps(QWidget* Parent)
+    : TPhaseTreeView(TPhaseTreeModel::TPurpose::Select, Parent)
+{
+    FCommands.AddKey({.Name = "SelectAll",
+                      .Text = TranslateText("Select all"),
+                      .Shortcuts = {Qt::CTRL | Qt::Key_A},
+                      .Run = [this] { SelectAll(); }});
+    FCommands.AddKey({.Name = "UnSelectAll",
+                      .Text = TranslateText("Select none"),
+                      .Shortcuts = {Qt::CTRL | Qt::Key_N},
+                      .Run = [this] { UnSelectAll(); }});
+    FCommands.AddKey({.Name = "SelectPhases",
+                      .Text = TranslateText("Select the last step of each phase"),
+                      .Shortcuts = {Qt::CTRL | Qt::Key_P},
+                      .Run = [this] { SelectPhases(); }});
+}
+
+void TFrameSelectSteps::LoadList(const TPhaseDataList& PhaseList, const TPhaseResults* PhaseResults,
+                                 const TGenInfo* GenInfo, const TProjectDir& ProjectDir)
+{
+    Model().LoadList(PhaseList, ProjectDir, PhaseResults, GenInfo);
+}
+
+std::vector<int> TFrameSelectSteps::GetSelectedStep() const
+{
+    std::vector<int> Steps;
+    for (const TPhaseRow& Phase : Model().Phases()) {
+        if (!ShowSteps() && Phase.IsChecked && Phase.LastStep >= 0 &&
+            Phase.LastStep != TPhaseData::StepNotSet)
+            Steps.push_back(Phase.LastStep);
+        for (const TStepData& Step : Phase.Steps)
+            if (Step.IsChecked)
+                Steps.push_back(Step.Step);
+    }
+    std::ranges::sort(Steps);
+    Steps.erase(std::ranges::unique(Steps).begin(), Steps.end());
+    return Steps;
+}
+
+void TFrameSelectSteps::SelectAll()
+{
+    Model().CheckRows([](const TPhaseRow&, const TStepData*) { return true; });
+}
+
+void TFrameSelectSteps::UnSelectAll()
+{
+    Model().CheckRows([](const TPhaseRow&, const TStepData*) { return false; });
+}
+
+void TFrameSelectSteps::SelectPhases()
+{
+    Model().CheckRows([](const TPhaseRow& Phase, const TStepData* Step) {
+        return Step ? Step->Step == Phase.LastStep : Phase.IsChecked;
+    });
+}
+
+TFormSelectSteps::TFormSelectSteps(QWidget* Parent, TProjectManager& ProjectManager)
+    : QDialog(Parent), FFrameSelectSteps(new TFrameSelectSteps)
+{
+    setWindowTitle(TranslateText("Select steps for curves"));
+    auto* Buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    Buttons->button(QDialogButtonBox::Ok)->setText(TranslateText("&OK"));
+    Buttons->button(QDialogButtonBox::Cancel)->setText(TranslateText("&Cancel"));
+    connect(Buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    connect(Buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    auto* Layout = new QVBoxLayout(this);
+    Layout->addWidget(FFrameSelectSteps);
+    Layout->addWidget(Buttons);
+    resize(fontMetrics().averageCharWidth() * 130, fontMetrics().height() * 26);
+    RestoreFormPosition(*this);
+
+    QGuiApplication::setOverrideCursor(Qt::WaitCursor); // the times are read from every step file
+    const auto RestoreCursor = qScopeGuard(QGuiApplication::restoreOverrideCursor);
+    FFrameSelectSteps->LoadList(ProjectManager.PhaseList(), &ProjectManager.PhaseResults(),
+                                &ProjectManager.DataModel().GenInfo, ProjectManager.ProjectDir());
+}
+
+void TFormSelectSteps::done(int Result)
+{
+    SaveFormPosition(*this);
+    QDialog::done(Result);
+}

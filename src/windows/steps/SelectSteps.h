@@ -1,0 +1,40 @@
+#pragma once
+
+#include "windows/steps/PhaseTreeView.h"
+
+#include <QDialog>
+
+class TProjectManager;
+
+// Lets the user check steps, or whole phases, of a project. Ctrl+A checks all, Ctrl+N none, and Ctrl+P the
+// last step of each phase.
+class TFrameSelectSteps : public TPhaseTreeView
+{
+    Q_OBJECT
+public:
+    explicit TFrameSelectSteps(QWidget* Parent = nullptr);
+
+    // Everything is checked afterwards. Without PhaseResults or GenInfo the steps show no times.
+    void LoadList(const TPhaseDataList& PhaseList, const TPhaseResults* PhaseResults, const TGenInfo* GenInfo,
+                  const TProjectDir& ProjectDir);
+    // Ascending, each once. Without ShowSteps a checked phase stands for its last step, if it has one.
+    std::vector<int> GetSelectedStep() const;
+    void SelectAll();
+    void UnSelectAll();
+    void SelectPhases();
+};
+
+// Asks for the steps to draw curves of.
+class TFormSelectSteps : public QDialog
+{
+    Q_OBJECT
+public:
+    TFormSelectSteps(QWidget* Parent, TProjectManager& ProjectManager);
+
+    std::vector<int> GetSelectedStep() const { return FFrameSelectSteps->GetSelectedStep(); }
+
+    void done(int Result) override;
+
+private:
+    TFrameSelectSteps* FFrameSelectSteps;
+};

@@ -1,0 +1,127 @@
+#include "windows/storedviews/StoredViewsForm.h"
+
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "widgets/FormPosition.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/Pictures.h"
+#include "windows/ViewFactory.h"
+
+#include <QDialogButtonBox>
+#include <QHBoxLayout>
+#include <QListWidget>
+#include <QPushButton>
+
+#include <ranges>
+
+namespace {
+
+const char* PictureOf(TViewIcon Icon)
+{
+    switch (Icon) {
+    case TViewIcon::Table:
+        return "result-table";
+    case TViewIcon::Model2D:
+        return "model-2d";
+    case TViewIcon::Structures2D:
+    case TViewIcon::Structures3D:
+        return "view-structures";
+    case TViewIcon::Workplane:
+    case TViewIcon::CrossSection2D:
+    case TViewIcon::CrossSection3D:
+        return "view-cut";
+    case TViewIcon::Forces:
+    case TViewIcon::SoilStructureForces:
+        return "view-forces";
+    case TViewIcon::Model3D:
+        break;
+    }
+    return "model-3d";
+}
+
+} // namespace
+
+QListWidgetItem* AddStoredViewItem(QListWidget& List, const TStoredView& View)
+{
+    const QStringList Lines{View.Description().simplified(), View.TypeDescription(),
+                            View.StepPhaseDescription()};
+    auto* Item = new QListWidgetItem(SvkIcon(PictureOf(View.IconID())), Lines.join('\n'), &List);
+    Item->setSizeHint({0, 3 * (List.fontMetrics().height() + 1) + 4});
+    return Item;
+}
+
+void TStoredViewsForm::ShowStoredViews(TOutputProjectManager& Project, TViewFactory& Factory)
+{
+    TStoredViewsForm Form(Project, Factory, TopAppWindow());
+    Form.exec();
+    SaveFormPosition(Form);
+}
+
+TStoredViewsForm::TStoredViewsForm(TOutputProjectManager& Project, TViewFactory& Factory, QWidget* Parent)
+    : QDialog(Parent), FProject(Project), FFactory(Factory), FList(new QListWidget)
+{
+    setWindowTitle(TranslateText("Stored views"));
+    FList->setObjectName("lbStoredViews");
+    FList->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    FList->setIconSize({24, 24});
+    FList->setAlternatingRowColors(true);
+    FList->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    connect(FList, &QListWidget::itemDoubleClicked, this, &TStoredViewsForm::OpenSelected);
+
+    auto* Buttons = new QDialogButtonBox(Qt::Vertical);
+    QPushButton* Open = Buttons->addButton(TranslateText("Open view"), QDialogButtonBox::ActionRole);
+    QPushButton* Delete = Buttons->addButton(TranslateText("Delete"), QDialogButtonBox::ActionRole);
+    QPushButton* Close = Buttons->addButton(TranslateText("Close"), QDialogButtonBox::ActionRole);
+    Open->setObjectName("btnOpenView");
+    Delete->setObjectName("btnDelete");
+    Delete->setShortcut(QKeySequence::Delete);
+    connect(Open, &QPushButton::clicked, this, &TStoredViewsForm::OpenSelected);
+    connect(Delete, &QPushButton::clicked, this, &TStoredViewsForm::DeleteSelected);
+    connect(Close, &QPushButton::clicked, this, &QDialog::reject);
+    const auto UpdateButtons = [=, this] {
+        for (QPushButton* Button : {Open, Delete})
+            Button->setEnabled(FList->selectionModel()->hasSelection());
+    };
+    connect(FList, &QListWidget::itemSelectionChanged, Open, UpdateButtons);
+
+    auto* Layout = new QHBoxLayout(this);
+    Layout->addWidget(FList, 1);
+    Layout->addWidget(Buttons);
+    Open->setDefault(true);
+    FillList();
+    FList->setCurrentRow(0);
+    UpdateButtons();
+    resize(fontMetrics().averageCharWidth() * 76, fontMetrics().height() * 22);
+    RestoreFormPosition(*this);
+}
+
+void TStoredViewsForm::FillList()
+{
+    FList->clearSelection();
+    FList->clear();
+    for (const TStoredView& View : FProject.StoredViewList())
+        AddStoredViewItem(*FList, View);
+}
+
+std::vector<int> TStoredViewsForm::SelectedRows() const
+{
+    std::vector<int> Rows;
+    for (const QModelIndex& Index : FList->selectionModel()->selectedRows())
+        Rows.push_back(Index.row());
+    std::ranges::sort(Rows);
+    return Rows;
+}
+
+void TStoredViewsForm::OpenSelected()
+{
+    for (const int Row : SelectedRows())
+        FFactory.AddFromStoredView(FProject, FProject.StoredViewList().GetStoredViews(Row));
+}
+
+void TStoredViewsForm::DeleteSelected()
+{
+    const std::vector<int> Rows = SelectedRows();
+    for (const int Row : Rows | std::views::reverse)
+        FProject.StoredViewList().Delete(Row);
+    FillList();
+}

@@ -1,0 +1,63 @@
+#include "windows/storedviews/ViewStorer.h"
+
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "widgets/FormPosition.h"
+#include "widgets/MessageBoxes.h"
+
+#include <QDialogButtonBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QVBoxLayout>
+
+void TViewStorer::StoreView(const TVisualizationDataBase& Document, QString Description, bool IsTemporary)
+{
+    if (IsTemporary)
+        Description.prepend("* ");
+    else {
+        TSaveViewDialog Dialog(TopAppWindow());
+        Dialog.SetDescription(Description);
+        if (!Dialog.Execute())
+            return;
+        Description = Dialog.Description();
+    }
+    Document.ProjectManager().StoredViewList().Add({Document, Description, IsTemporary});
+}
+
+TSaveViewDialog::TSaveViewDialog(QWidget* Parent) : QDialog(Parent), FDescription(new QLineEdit)
+{
+    setWindowTitle(TranslateText("Save view"));
+    FDescription->setObjectName("edtDescription");
+    FDescription->setMinimumWidth(fontMetrics().averageCharWidth() * 56);
+    auto* Label = new QLabel(TranslateText("Description"));
+    Label->setBuddy(FDescription);
+    auto* Buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    connect(Buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    connect(Buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+
+    auto* Layout = new QVBoxLayout(this);
+    Layout->addWidget(Label);
+    Layout->addWidget(FDescription);
+    Layout->addSpacing(Layout->spacing());
+    Layout->addWidget(Buttons);
+    setFixedSize(sizeHint());
+    RestoreFormPosition(*this);
+}
+
+QString TSaveViewDialog::Description() const
+{
+    return FDescription->text();
+}
+
+void TSaveViewDialog::SetDescription(const QString& Value)
+{
+    FDescription->setText(Value);
+    FDescription->selectAll();
+}
+
+bool TSaveViewDialog::Execute()
+{
+    const bool IsAccepted = exec() == Accepted;
+    SaveFormPosition(*this);
+    return IsAccepted;
+}

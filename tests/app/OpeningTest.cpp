@@ -1,0 +1,284 @@
+#include "MainWindowFixture.h"
+#include "app/modelview/ProjectDocument.h"
+#include "app/opening/CallTypeDialog.h"
+#include "app/opening/FileRequester.h"
+#include "app/opening/ProjectPanes.h"
+#include "app/opening/RecentFilesMenu.h"
+#include "samples/SampleModel.h"
+#include "support/FolderHashes.h"
+#include "support/ZipFile.h"
+
+#include <QLineEdit>
+#include <QMimeData>
+#include <QtEndian>
+
+#include <future>
+
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+class Opening : public TMainWindowFixture
+{
+protected:
+    // What is open, which is then closed: "catPreview 2", with the phase of a preview and else the step.
+    std::string TakeOpened()
+    {
+        if (Form.Projects().Count() != 1)
+            return std::to_string(Form.Projects().Count()) + " projects";
+        const TOutputProjectManager& Project = Form.ActiveProject()->Manager;
+        EXPECT_EQ(Project.HomeProjectFileName(), File);
+        const QString Text = QString("%1 %2%3")
+                                 .arg(IdentifierOf(Project.CallType()))
+                                 .arg(Project.CallType() == catPreview ? Project.Phase() : Project.Step())
+                                 .arg(Project.OpenMode() == smAutomation ? " automation" : "");
+        Form.CloseAllProjects();
+        return Text.toStdString();
+    }
+    static std::string Results(int Step) { return "catCalculationResults " + std::to_string(Step); }
+
+    // Types the name, then double-clicks a row of the phase list, or without one clicks "Open".
+    void ExpectOpenDialog(const QString& Name, int Phase = -1, int Step = -1)
+    {
+        User.Expect<TProjectFileDialog>([=](TProjectFileDialog& Dialog) {
+            Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(Name);
+            if (Phase < 0)
+                return TModalUser::Click(Dialog, "Open");
+            auto* List = Dialog.findChild<TFrmProjectListView*>();
+            const QModelIndex PhaseRow = List->model()->index(Phase, 0);
+            const QModelIndex Row = Step < 0 ? PhaseRow : List->model()->index(Step, 0, PhaseRow);
+            List->scrollTo(Row);
+            QTest::mouseClick(List->viewport(), Qt::LeftButton, {}, List->visualRect(Row).center());
+            QTest::mouseDClick(List->viewport(), Qt::LeftButton, {}, List->visualRect(Row).center());
+        });
+    }
+    void Drop(const QString& Name)
+    {
+        QMimeData Data;
+        Data.setUrls({QUrl::fromLocalFile(Name)});
+        QDragEnterEvent Enter({9, 9}, Qt::CopyAction, &Data, Qt::LeftButton, {});
+        QDropEvent Release({9, 9}, Qt::CopyAction, &Data, Qt::LeftButton, {});
+        QApplication::sendEvent(&Form, &Enter);
+        QApplication::sendEvent(&Form, &Release);
+    }
+    static QByteArray Record(qint32 Code, qint32 Step, const QByteArray& Name)
+    {
+        const qint32_le Numbers[] = {qint32_le(Code), qint32_le(Step)};
+        return QByteArray(reinterpret_cast<const char*>(Numbers), sizeof Numbers) + char(Name.size()) + Name;
+    }
+    // As another program does; -1 without an answer.
+    static int Send(const QByteArray& Data, int Message = TInputProgramLink::CopyDataMessage)
+    {
+        auto Answer =
+            std::async([=] { return TMessageChannel::Send(TInputProgramLink::ChannelName, Message, Data); });
+        while (Answer.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready)
+            QApplication::processEvents();
+        return Answer.get().value_or(-1);
+    }
+    void Reopen() { Form.findChild<TRecentFilesMenu*>()->actions().first()->trigger(); }
+    void RemoveFiles(const QString& Pattern) const
+    {
+        for (const QFileInfo& Info : QFileInfo(Dir.MSH()).dir().entryInfoList({Pattern}))
+            QFile::remove(Info.filePath());
+    }
+
+    const QString File = Write(skFooting, "Dam (old) | caf\xC3\xA9");
+    const TProjectDir Dir{File};
+    const std::vector<TSamplePhase> Phases = TSampleModel(skFooting).Phases;
+    const int LastStep = Phases.back().LastStep;
+};
+
+TEST_F(Opening, EveryWayLeadsToTheSameProjectAndChangesNoFile)
+{
+    const auto Before = FolderHashes(Folder(""));
+    ExpectOpenDialog(File);
+    Run("mnuOpenProject");
+    EXPECT_EQ(TakeOpened(), Results(LastStep)) << "dialog";
+    ExpectOpenDialog(File, 2, 0);
+    Run("mnuOpenProject");
+    EXPECT_EQ(TakeOpened(), Results(Phases[2].FirstStep)) << "dialog, a step row";
+    Reopen();
+    EXPECT_EQ(TakeOpened(), Results(Phases[2].FirstStep)) << "recent list";
+
+    Form.HandleStartupMessage({File});
+    EXPECT_EQ(TakeOpened(), Results(LastStep)) << "command line";
+    Form.HandleStartupMessage({File, "2", "4"});
+    EXPECT_EQ(TakeOpened(), "catPreview 2 automation") << "command line of the input program";
+    EXPECT_EQ(TRecentFilesMenu::Entries().size(), 2u) << "a preview or a duplicate was listed";
+
+    Drop(File);
+    WaitForProjects(1);
+    EXPECT_EQ(TakeOpened(), Results(LastStep)) << "drop";
+    EXPECT_EQ(Send(Record(2, 3, File.toUtf8())), 0);
+    WaitForProjects(1);
+    EXPECT_EQ(TakeOpened(), Results(3) + " automation") << "socket";
+    QString Answer = "unchanged";
+    Form.HandleCommand("openproject \"" + File + "\" CATCALCULATIONRESULTS 4", Answer);
+    EXPECT_EQ(TakeOpened(), Results(4)) << "text command";
+    EXPECT_EQ(Answer, "unchanged");
+    EXPECT_EQ(FolderHashes(Folder("")), Before);
+}
+
+TEST_F(Opening, AsksWhatToShowOfAProjectThatHasNotGotSoFar)
+{
+    Open(File);
+    Form.CloseAllProjects();
+    RemoveFiles("*.0??");
+    ExpectOpenDialog(File, 2);
+    Run("mnuOpenProject");
+    EXPECT_EQ(TakeOpened(), "catPreview 2") << "a phase without results";
+
+    User.ExpectAndClick<TFrmOutputCallTypeDialog>("Open preview");
+    Reopen();
+    EXPECT_EQ(TakeOpened(), "catPreview 0");
+    User.Expect<TFrmOutputCallTypeDialog>(&QWidget::close);
+    Reopen();
+    EXPECT_EQ(TakeOpened(), "0 projects");
+
+    // A bad choice brings the dialog back.
+    RemoveFiles("*.L??");
+    for (const char* Answer : {"No", "Yes"}) {
+        ExpectOpenDialog(File);
+        User.ExpectAndClick(Answer);
+    }
+    Run("mnuOpenProject");
+    EXPECT_EQ(TakeOpened(), "catGeneratedMesh -1");
+
+    RemoveFiles("*.MSH");
+    Reopen();
+    EXPECT_THAT(User.TakeMessages(), HasSubstr("The mesh has not been generated for this project."));
+    QDir(QFileInfo(File).path()).removeRecursively();
+    Reopen();
+    EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.");
+}
+
+TEST_F(Opening, ShowsThePictureOfTheNearestPhaseThatHasOne)
+{
+    RemoveFiles("*.png");
+    const auto Paint = [&](const QString& Extension) {
+        QImage(4, 4, QImage::Format_RGB32).save(Dir.Project().section('.', 0, -2) + Extension);
+    };
+    Paint(".geometry.png");
+    Paint(".stage2.png");
+    ASSERT_EQ(Phases[3].Parent, 2);
+    Folder.Write("notes.Q3D", "no project");
+
+    const TFileRequester Requester;
+    TProjectFileDialog Dialog(nullptr, Requester);
+    auto* Name = Dialog.findChild<QLineEdit*>("fileNameEdit");
+    auto* List = Dialog.findChild<TFrmProjectListView*>();
+    const auto* Preview = Dialog.findChild<TFrmProjectPreview*>();
+    Name->setText(File);
+    List->setCurrentIndex(List->model()->index(3, 0));
+    EXPECT_EQ(Preview->PreviewCaption(), Phases[2].Name + QString(':'));
+    List->setCurrentIndex(List->model()->index(1, 0));
+    EXPECT_EQ(Preview->PreviewCaption(), "Project preview");
+
+    Name->setText(Folder("notes.Q3D"));
+    EXPECT_EQ(Preview->Message(), "Not a Sorvik project file");
+    EXPECT_EQ(List->model()->rowCount(), 0);
+    EXPECT_FALSE(Dialog.SelectedOutputStep()) << "the step of the former file";
+}
+
+TEST_F(Opening, UnpacksAPackedProjectAndAsksBeforeItReplacesOne)
+{
+    const QString Home = QFileInfo(File).path(), Zip = Home + "/Sent.SVKZIP";
+    ZipFolder(Home, Folder("Sent.SVKZIP"));
+    QDir(Home).removeRecursively();
+    QDir().mkpath(Home);
+    QFile::rename(Folder("Sent.SVKZIP"), Zip);
+    ExpectOpenDialog(Zip);
+    Run("mnuOpenProject");
+    EXPECT_EQ(TakeOpened(), Results(LastStep));
+
+    WriteBytes(Dir.SVS(), "<StoredViews/>");
+    const auto Before = FolderHashes(Home);
+    for (const auto& [Answer, Opened] :
+         {std::pair("Cancel", std::string("0 projects")), {"Open existing project", Results(LastStep)}}) {
+        User.ExpectAndClick(Answer);
+        Form.Opener().OpenDroppedFiles({Zip});
+        EXPECT_EQ(TakeOpened(), Opened) << Answer;
+        EXPECT_EQ(FolderHashes(Home), Before) << Answer;
+    }
+    User.ExpectAndClick("Replace");
+    Form.Opener().OpenDroppedFiles({Zip});
+    EXPECT_EQ(TakeOpened(), Results(LastStep));
+    EXPECT_FALSE(QFile::exists(Dir.SVS()));
+
+    WriteBytes(Zip, "no zip");
+    Form.Opener().OpenDroppedFiles({Zip});
+    EXPECT_THAT(User.TakeMessages(), StartsWith("Error: Error unpacking: " + Zip.toStdString()));
+}
+
+TEST_F(Opening, ReportsWhyAProjectDoesNotOpen)
+{
+    const auto MessageOf = [&](const QStringList& Arguments) {
+        Form.HandleStartupMessage(Arguments);
+        EXPECT_TRUE(Form.Projects().IsEmpty());
+        return User.TakeMessages();
+    };
+    EXPECT_EQ(MessageOf({File, "1", "results"}), "Error: Unknown Calltype");
+    EXPECT_EQ(MessageOf({File, "1", "261"}), "Error: Unknown Calltype");
+    EXPECT_EQ(MessageOf({Folder("notes.txt"), "1", "5"}), "Error: Unable to load this project");
+    EXPECT_THAT(MessageOf({File, "2147483647", "5"}),
+                StartsWith("Data model status: The output step could not be found"));
+    WriteBytes(Dir.MSH(), "no mesh");
+    EXPECT_THAT(MessageOf({File}), HasSubstr(Dir.MSH().toStdString()));
+    EXPECT_TRUE(TRecentFilesMenu::Entries().empty());
+
+    Form.Opener().OpenDroppedFiles({Folder("gone.Q3D")});
+    EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.");
+    TIOCommunicationData Preview;
+    Preview.ProjectName = Folder("gone.Q3D");
+    Preview.CallType = 13;
+    Form.InputProgram().OnInputProgramRequest(Preview);
+    EXPECT_THAT(User.TakeMessages(), StartsWith("Preview intermediate results: The intermediate results"));
+}
+
+TEST_F(Opening, RefusesMalformedMessages)
+{
+    const QByteArray Whole = Record(2, 3, File.toUtf8());
+    for (const qsizetype Size : {qsizetype(0), qsizetype(8), qsizetype(9), Whole.size() - 1})
+        EXPECT_EQ(Send(Whole.first(Size)), 1) << Size << " bytes";
+    EXPECT_EQ(Send(Whole, 77), 1) << "another message";
+    for (const int Code : {12, 256 + 2}) {
+        EXPECT_EQ(Send(Record(Code, 3, File.toUtf8())), 0);
+        std::string Message;
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !(Message += User.TakeMessages()).empty(); }));
+        EXPECT_THAT(Message, testing::EndsWith("with call type " + std::to_string(Code)));
+    }
+    EXPECT_TRUE(Form.Projects().IsEmpty());
+}
+
+TEST_F(Opening, ServesTheInputProgramFromItsRequestToTheWayBack)
+{
+    std::vector<int> Heard;
+    const TMessageChannel Input("Input",
+                                [&](int Message, const QByteArray&) { return Heard.emplace_back(Message); });
+    TSettingsStore::User().WriteString("Output\\Input programs", ".Q2DX", "Input");
+
+    // The open dialog gives way.
+    User.Expect<TProjectFileDialog>([&](TProjectFileDialog&) { Send(Record(7, 0, File.toUtf8())); });
+    Run("mnuOpenProject");
+    EXPECT_EQ(TakeOpened(), "catGeneratedMesh -1 automation");
+
+    TIOCommunicationData Request;
+    Request.ProjectName = File;
+    Request.CallType = 7;
+    Request.ViewPort2D = T2DViewPort{{2, 1, 0}, {6, -3, 0}};
+    Form.InputProgram().OnInputProgramRequest(Request);
+    ASSERT_TRUE(Form.ActiveView());
+    const TRRect Seen =
+        dynamic_cast<TProjectDocument&>(*Form.ActiveView()->VisualizationData()).PlotWorld().GetViewRect();
+    EXPECT_NEAR((Seen.Left + Seen.Right) / 2, 4, 1e-9);
+    EXPECT_NEAR((Seen.Top + Seen.Bottom) / 2, -1, 1e-9);
+
+    Form.InputProgram().ReturnToInputProgram(*Form.ActiveProject());
+    EXPECT_FALSE(Form.isVisible());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Heard.size() == 2; }));
+    EXPECT_THAT(Heard, testing::ElementsAre(1195, TInputProgramLink::ComeToFrontMessage));
+    TSettingsStore::User().DeleteGroup("Output\\Input programs");
+}
+
+} // namespace

@@ -1,0 +1,229 @@
+#include "MainWindowFixture.h"
+#include "catalogue/ReportCatalogue.h"
+#include "support/NoteDocument.h"
+#include "windows/ViewArea.h"
+
+#include <QClipboard>
+#include <QComboBox>
+#include <QMdiSubWindow>
+#include <QTreeWidget>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// The view list, the factory and the project manager window, with views that only note what happens to them.
+
+namespace {
+
+std::vector<std::string> Log;
+TViewRequest LastRequest;
+
+template <int Kind> struct TDocument : TNoteDocument
+{
+    using TNoteDocument::TNoteDocument;
+    ~TDocument() override { Log.push_back("freed " + Note.toStdString()); }
+    static std::unique_ptr<TDocument> CreateEmpty(TOutputProjectManager& Project)
+    {
+        return std::make_unique<TDocument>(Project);
+    }
+    static std::unique_ptr<TDocument> Create(TOutputProjectManager& Project, const TViewRequest& Request)
+    {
+        LastRequest = Request;
+        return std::make_unique<TDocument>(Project, Request.CrossSectionPoints.P1.Y > 99 ? "empty" : "view");
+    }
+};
+
+struct TView : TFrmMDIViewBase
+{
+    using TFrmMDIViewBase::TFrmMDIViewBase;
+
+    QString& Name() const { return static_cast<TNoteDocument*>(VisualizationData())->Note; }
+    void Note(const std::string& Event) const { Log.push_back(Event + ' ' + Name().toStdString()); }
+    bool IsPlot() const override { return !CutNumber(); }
+    bool CanShowForm() const override { return Name() != "empty"; }
+    void PrepareLoadingData() override { Note("loading"); }
+    void UnitsChanged(const TUnitConverter& Old, const TUnitConverter& New) override
+    {
+        Note((Old.ProjectUnit(unLength) + " to " + New.ProjectUnit(unLength)).toStdString());
+    }
+    void PrepareClosing() override { Note("closing"); }
+    void ReInitializeDisplay() override
+    {
+        Note("refresh");
+        if (Name() == "fails")
+            close();
+    }
+};
+
+template <TViewKind Kind>
+constexpr TViewKindRow Row = StorableView<TDocument<int(Kind)>, TView, TDocument<int(Kind)>::Create>(Kind);
+// Kind 1 is registered with another class by other tests.
+constexpr TViewKindRow Kinds[] = {{TViewKind::Model, Row<TViewKind::Model>.Create},
+                                  Row<TViewKind::CrossSection>,
+                                  Row<TViewKind::CSStructures>,
+                                  Row<TViewKind::Structures>};
+
+class Views : public TMainWindowFixture
+{
+protected:
+    Views() : TMainWindowFixture(Kinds) {}
+
+    // With a view of each name.
+    TOpenProject& OpenWith(const QStringList& Names)
+    {
+        TOpenProject& Project = *Open(File);
+        for (const QString& Name : Names) {
+            if (Name != Names.first())
+                Form.ViewFactory().AddModelView(Project.Manager);
+            static_cast<TView*>(Form.ActiveView())->Name() = Name;
+        }
+        Log.clear();
+        return Project;
+    }
+
+    const QString File = Write(skFooting, "2d");
+};
+
+TEST_F(Views, FollowAStepOrUnitChangeByAnybody)
+{
+    OpenWith({"other"});
+    TOutputProjectManager& Project = OpenWith({"a", "b"}).Manager;
+    ASSERT_EQ(Project.SetStep(2), ceNone);
+    EXPECT_THAT(std::exchange(Log, {}), ElementsAre("loading a", "loading b", "refresh b", "refresh a"));
+    EXPECT_TRUE(Form.findChild<QComboBox*>("cbSteps")->currentText().startsWith("Step 2 "));
+
+    Project.DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+    Project.DisplayUnitsChanged();
+    EXPECT_THAT(Log, ElementsAre("m to mm b", "m to mm a"));
+}
+
+TEST_F(Views, LetGoBeforeTheirDocumentIsFreedAndOutliveTheirCloseHandling)
+{
+    TOpenProject& Project = OpenWith({"fails", "b"});
+    const QPointer<TFrmMDIViewBase> View = Form.ActiveView();
+    {
+        const TKeepViewsOpen Printing;
+        EXPECT_FALSE(View->parentWidget()->close());
+        EXPECT_FALSE(Project.Views.CloseAllViews());
+        EXPECT_THAT(Log, IsEmpty()) << "a refused close must leave the view alive";
+    }
+    EXPECT_TRUE(View->parentWidget()->close());
+    EXPECT_THAT(Log, ElementsAre("closing b", "freed b"));
+    EXPECT_EQ(Form.ActiveView(), Project.Views.GetViews(0));
+    EXPECT_TRUE(View);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !View; }));
+
+    // The last view closes itself in the middle of a step change.
+    EXPECT_EQ(Project.Manager.SetStep(2), ceNone);
+    EXPECT_TRUE(WaitForProjects(0));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Form.findChildren<QMdiSubWindow*>().isEmpty(); }));
+}
+
+TEST_F(Views, OfEveryCutGiveTheirNumberBack)
+{
+    TOpenProject& Open = OpenWith({"model"});
+    TOutputProjectManager& Project = Open.Manager;
+    TViewFactory& Factory = Form.ViewFactory();
+    const TCrossSectionPoints Inside, Outside = CrossSectionPointsHorizontal(true, 100);
+    EXPECT_EQ(Factory.AddCrossSectionView(Project, nullptr, Outside), -1);
+    EXPECT_EQ(User.TakeMessages(), "Note: Cross section does not intersect any soil elements.");
+    EXPECT_EQ(Factory.AddCSStructureView(Project, nullptr, {}, Inside), 0);
+    const TStoredView Stored(*Form.ActiveView()->VisualizationData(), {}, true);
+    EXPECT_EQ(Factory.AddCrossSectionView(Project, nullptr, Inside), 1);
+    Open.Views.Close(Open.Views.GetViews(1));
+    EXPECT_EQ(Factory.AddFromStoredView(Project, Stored)->CutNumber()->Number(), 0);
+
+    std::vector<std::unique_ptr<TCutNumber>> Rest;
+    while (auto Number = Project.OpenCuts().ReserveCrossSectionNumber())
+        Rest.push_back(std::move(Number));
+    EXPECT_FALSE(Factory.AddFromStoredView(Project, Stored));
+    EXPECT_EQ(Open.Views.Count(), 3);
+}
+
+TEST_F(Views, StartWithThePictureThatSuitsTheCallType)
+{
+    const QString File3D = Write(skBlock, "3d");
+    const struct
+    {
+        const QString& File;
+        TCallType CallType;
+        const char* Caption;
+    } Rows[] = {{File, catGeneratedMesh, "Connectivity plot"},
+                {File, catMeshPointSelection, "Connectivity plot"},
+                {File, catPreview, "Steady state pore pressures"},
+                {File3D, catPreview, "Deformed mesh"},
+                {File3D, catWaterPreview, "Steady state pore pressures"},
+                {File, catCalculationResults, "Deformed mesh"}};
+    for (const auto& Row : Rows) {
+        ASSERT_TRUE(Form.Opener().LoadProject({Row.File, 1, Row.CallType}));
+        EXPECT_STREQ(LastRequest.DisplayType->DescriptionText, Row.Caption)
+            << IdentifierOf(Row.CallType).toStdString();
+    }
+    Form.ActiveProject()->Manager.DataModel().CalcInfo.SetCalcMode2D(cmFlow);
+    Run("mnuDuplicateModelView");
+    EXPECT_STREQ(LastRequest.DisplayType->DescriptionText, "Groundwater head");
+}
+
+TEST_F(Views, AreOpenedByTextCommands)
+{
+    const TOpenProject& Project = OpenWith({"model"});
+    const struct
+    {
+        const char *Command, *Answer;
+        int ViewCount;
+    } Rows[] = {{"CLOSE", "Unknown command", 1},
+                {"Nobody.ADDMODELVIEW", "unchanged", 1},
+                {"ActiveProject.AddModelView", "unchanged", 2},
+                {"ACTIVEPROJECT.ACTIVEVIEW.ZOOM", "NYI", 2},
+                {"ACTIVEPROJECT.ADDSTRUCTURESVIEW", "unchanged", 2},   // nothing is selected
+                {"ACTIVEPROJECT.ADDFORCESVIEW", "Unknown Command", 2}, // not offered here
+                {"ACTIVEPROJECT.ADDCROSSSECTIONVIEW \"cst2D 1 2 0\"", "Unknown Command", 2},
+                {"ACTIVEPROJECT.ADDCROSSSECTIONVIEW \"cst2D 1 2 0 3.5 4 0\"", "unchanged", 3},
+                {"ACTIVEVIEW.ZOOM", "unchanged", 3}}; // it is no plot
+    for (const auto& Row : Rows) {
+        QString Answer = "unchanged";
+        Form.HandleCommand(Row.Command, Answer);
+        EXPECT_EQ(Answer, Row.Answer) << Row.Command;
+        EXPECT_EQ(Project.Views.Count(), Row.ViewCount) << Row.Command;
+    }
+    EXPECT_EQ(LastRequest.CrossSectionPoints, CrossSectionPoints2D({1, 2, 0}, {3.5, 4, 0}, false));
+}
+
+TEST_F(Views, AreShownAndClosedInTheProjectManagerWindow)
+{
+    const TOpenProject& First = OpenWith({"a", "b"});
+    OpenWith({"c", "d"});
+    OpenWith({"e"});
+    Run("mnuProjectManager");
+    auto* Tree = Form.findChild<QTreeWidget*>("trvProjectTree");
+    ASSERT_EQ(Tree->topLevelItemCount(), 3);
+    EXPECT_TRUE(Tree->topLevelItem(0)->text(0).endsWith(", " + First.Manager.GetPhaseStepDescription()));
+
+    Tree->setCurrentItem(Tree->topLevelItem(0)->child(1));
+    QTest::keyClick(Tree, Qt::Key_Return);
+    EXPECT_EQ(Form.ActiveView(), First.Views.GetViews(1));
+    EXPECT_FALSE(Form.findChild<QAction*>("mnuCloseProject")->isVisible());
+    Run("mnuCloseView");
+    EXPECT_THAT(Log, ElementsAre("closing b", "freed b"));
+
+    Tree->setCurrentItem(Tree->topLevelItem(1));
+    Run("mnuOpenModelView");
+    EXPECT_EQ(Tree->topLevelItem(1)->childCount(), 3);
+    Run("mnuCloseAllWindows");
+    EXPECT_TRUE(WaitForProjects(2));
+    Tree->setCurrentItem(Tree->topLevelItem(1));
+    Run("mnuCloseProject");
+    EXPECT_EQ(Tree->topLevelItemCount(), 1);
+    EXPECT_EQ(Form.ActiveProject(), &First);
+}
+
+TEST_F(Views, ExportTheMenusOneLinePerItem)
+{
+    OpenWith({"a"});
+    Form.ActiveView()->ExportMenu();
+    EXPECT_THAT(QApplication::clipboard()->text().toStdString(),
+                testing::AllOf(testing::StartsWith("+&File\n++&Open project...\n"),
+                               testing::HasSubstr("++-\n++E&xit\n+&Window\n")));
+}
+
+} // namespace
