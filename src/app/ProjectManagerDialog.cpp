@@ -2,6 +2,7 @@
 
 #include "app/ProjectManagerList.h"
 #include "core/text/Translate.h"
+#include "tableviews/ProjectTables.h"
 #include "widgets/FormPosition.h"
 #include "windows/ViewArea.h"
 #include "windows/ViewFactory.h"
@@ -77,6 +78,14 @@ void TFrmOutputProjectManagerDialog::CreateMenu()
                           .Text = TranslateText("Close window"),
                           .IsVisible = IsViewRow,
                           .Run = [this] { CurrentRow().Project->Views.Close(CurrentRow().View); }});
+    Menu->addSeparator();
+    FCommands.Add(*Menu, {.Name = "mnuMaterialInformation",
+                          .Text = TranslateText("Material information"),
+                          .IsVisible = HasRow,
+                          .Run = [this] {
+                              ShowMaterialInformation(CurrentRow().Project->Manager,
+                                                      TMaterialWindowKind::SideBySide, parentWidget());
+                          }});
 
     connect(FTree, &QTreeWidget::currentItemChanged, this, [this] { FCommands.Update(); });
     FTree->setContextMenuPolicy(Qt::CustomContextMenu);

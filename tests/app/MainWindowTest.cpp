@@ -67,7 +67,7 @@ TEST_F(MainWindow, ShowsProjectsAndTheirSteps)
     ASSERT_TRUE(Footing && Block);
     EXPECT_EQ(Form.winId(), Window) << "The window was taken off the screen for a moment.";
     EXPECT_EQ(Form.ActiveProject(), Block);
-    EXPECT_EQ(Menus(), "File View Window Help");
+    EXPECT_EQ(Menus(), "File View Project Window Help");
     auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
     ASSERT_EQ(Tabs->count(), 2);
 

@@ -46,7 +46,8 @@ private:
 TProjectWindow::TProjectWindow(TViewHost& Host, std::unique_ptr<TProjectDocument> Document)
     : TFrmMDIViewBase(Host, std::move(Document)),
       FCamera(&static_cast<TProjectDocument*>(VisualizationData())->PlotWorld()), FCanvas(new TCanvas(*this)),
-      FViewMenu(new QMenu(TranslateText("&View"), this))
+      FViewMenu(new QMenu(TranslateText("&View"), this)),
+      FProjectMenu(new QMenu(TranslateText("&Project"), this))
 {
     SetViewDescription(TranslateText("Model view"));
     FRenderer = std::make_unique<TOpenGLRenderer>(
@@ -62,6 +63,7 @@ TProjectWindow::TProjectWindow(TViewHost& Host, std::unique_ptr<TProjectDocument
     FViewMenu->addActions({Host.Command(THostCommand::SaveView), Host.Command(THostCommand::ShowSavedViews)});
     FViewMenu->addSeparator();
     FViewMenu->addAction(Host.Command(THostCommand::DisplayUnits));
+    FModelTables.FillModelMenus(*FProjectMenu);
 
     auto* Layout = new QVBoxLayout(this);
     Layout->setContentsMargins({});
@@ -93,7 +95,7 @@ QList<QAction*> TProjectWindow::ToolBarActions() const
 
 std::vector<TPlacedMenu> TProjectWindow::Menus() const
 {
-    return {{mpView, FViewMenu}};
+    return {{mpView, FViewMenu}, {mpViewFurther, FProjectMenu}};
 }
 
 void TProjectWindow::ReInitializeDisplay()

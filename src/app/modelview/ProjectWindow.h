@@ -2,6 +2,7 @@
 
 #include "app/modelview/ProjectDocument.h"
 #include "render/gl/OpenGLRenderer.h"
+#include "tableviews/ProjectTables.h"
 #include "widgets/Commands.h"
 #include "windows/MDIViewBase.h"
 
@@ -47,6 +48,8 @@ private:
     std::unique_ptr<TOpenGLRenderer> FRenderer;
     QOpenGLWidget* FCanvas;
     QMenu* FViewMenu;
+    QMenu* FProjectMenu;
+    TProjectTables FModelTables{*this, ProjectManager()};
     TCommands FCommands{*this};
     QPoint FLastPosition;
     // What the wheel zoomed about last: looked up once, however often it turns.
