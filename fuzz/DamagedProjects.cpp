@@ -1,10 +1,11 @@
 #include "loading/projects/ProjectManager.h"
 #include "results/ResultQuery.h"
-#include "samples/SampleProject.h"
+#include "samples/SampleModel.h"
 #include "storage/blocks/BinaryFile.h"
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QDirIterator>
 #include <QFile>
 #include <QRegularExpression>
 #include <QTemporaryDir>
@@ -98,13 +99,15 @@ QStringList BlockNames(const QString& FileName)
                            : FileName.endsWith(".INP") || FileName.endsWith(".ZIN") ? "InputFiles"
                                                                                     : "*Blocks";
     QStringList Result;
-    for (const QFileInfo& Info : QDir("src/loading").entryInfoList({Source + ".cpp"})) {
-        QFile File(Info.filePath());
+    for (QDirIterator Sources("src/loading", {Source + ".cpp"}, QDir::Files, QDirIterator::Subdirectories);
+         Sources.hasNext();) {
+        QFile File(Sources.next());
         static const QRegularExpression Name("\"([A-Z0-9_]{6}[A-Z0-9_ ])\"");
         if (File.open(QIODevice::ReadOnly))
             for (const auto& Match : Name.globalMatch(QString::fromUtf8(File.readAll())))
                 Result += Match.captured(1);
     }
+    Result.sort(); // so that a case repeats whatever the order of the folder
     return Result;
 }
 
@@ -157,14 +160,21 @@ QString DamageBytes(const QString& FileName, TRandom& Random)
            QString::number(At);
 }
 
-constexpr int Step = 12;
+// The phase whose last step is damaged and opened.
+struct TTarget
+{
+    int Phase, Step;
+    int LastStep; // of the project
+};
 
-QString Damage(const QDir& Folder, TRandom& Random)
+QString Damage(const QDir& Folder, const TTarget& Target, TRandom& Random)
 {
     // Mostly a file that will be read: there are many of other steps.
-    static const QStringList Filters[] = {
-        {"*.MSH", "*.ZMS"}, {"*.MSH", "*.ZMS"}, {"*.INP", "*.ZIN"}, {"*.MAT"},
-        {"*.012"},          {"*.012"},          {"*.L05", "*.W05"}, {"*"}};
+    const QString OfStep = QString::asprintf("*.%03d", Target.Step),
+                  OfPhase = QString::asprintf("*.[LW]%02d", Target.Phase);
+    const QStringList Filters[] = {
+        {"*.MSH", "*.ZMS"}, {"*.MSH", "*.ZMS"}, {"*.INP", "*.ZIN"}, {"*.MAT", "*.udsmoutput"},
+        {OfStep},           {OfStep},           {OfPhase},          {"*"}};
     const auto AnyFile = [&] {
         const QStringList Files =
             Folder.entryList(Filters[Random() % std::size(Filters)], QDir::Files, QDir::Name);
@@ -182,7 +192,8 @@ QString Damage(const QDir& Folder, TRandom& Random)
                                        std::filesystem::copy_options::overwrite_existing);
         return Name + "copied from " + QFileInfo(Other).fileName();
     }
-    if (Kind < 6 || FileName.endsWith(".OPI"))
+    static const QRegularExpression TextFile(R"(\.(OPI|udsmoutput|E\d+)$)");
+    if (Kind < 6 || FileName.contains(TextFile))
         return Name + DamageBytes(FileName, Random);
     TBinaryFile File(FileName);
     QString What;
@@ -223,7 +234,7 @@ void AskForResults(TProjectManager& Project, TRandom& Random)
     Project.PhreaticSurface();
 }
 
-void Open(const QString& ProjectFile, TRandom& Random)
+void Open(const QString& ProjectFile, const TTarget& Target, TRandom& Random)
 {
     const TCallType CallType =
         Random() % 3 ? catCalculationResults
@@ -233,12 +244,13 @@ void Open(const QString& ProjectFile, TRandom& Random)
     const bool HasSteps = CallType == catCalculationResults || CallType == catCurveResults;
     QStringList Problems;
     TProjectManager Project(ProjectFile, CallType);
-    const bool IsOpen = Project.InitializeProject(HasSteps ? OneOf(Random, {Step, Step, 3}) : 5);
+    const bool IsOpen =
+        Project.InitializeProject(HasSteps ? OneOf(Random, {Target.Step, Target.Step, 1}) : Target.Phase);
     Problems += Project.Problems();
     if (IsOpen) {
         AskForResults(Project, Random);
         Problems += Project.Problems();
-        for (const int Next : {23, Step}) {
+        for (const int Next : {Target.LastStep, Target.Step}) {
             if (HasSteps && Project.SetStep(Next) != ceNone)
                 Problems += QString("step %1: %2").arg(Next).arg(Project.Problems());
             AskForResults(Project, Random);
@@ -259,10 +271,14 @@ void RunCase(const QDir& Folder, std::uint64_t Number)
     static int ArgumentCount = 1;
     static char* Arguments[] = {const_cast<char*>("damaged-projects"), nullptr};
     const QCoreApplication Application(ArgumentCount, Arguments);
-    constexpr TSampleOptions Samples[] = {{skFooting}, {skFooting, 0, 6}, {skSlope}, {skSlope, 0, 3},
-                                          {skBlock},   {skBlock, 0, 4},   {skWedges}};
+    std::vector<TSampleOptions> Samples{{skFooting, 0, 6}, {skSlope, 0, 3}, {skBlock, 0, 4}};
+    for (const TSampleKindInfo& Info : SampleKinds)
+        Samples.push_back({Info.Kind});
     TRandom Random(Number);
     const int Sample = Random() % std::size(Samples);
+    const TSampleModel Drawn(Samples[Sample].Kind);
+    const int Phase = 1 + Random() % (Drawn.Phases.size() - 1);
+    const TTarget Target{Phase, Drawn.Phases[Phase].LastStep, Drawn.LastStep()};
     const QString Original = Folder.filePath(QString::number(Sample)), Copy = Folder.filePath("case");
     if (!QDir(Original).exists())
         WriteSampleProject(Original, Samples[Sample]);
@@ -271,9 +287,9 @@ void RunCase(const QDir& Folder, std::uint64_t Number)
                           std::filesystem::copy_options::recursive);
     const QString Data = QDir(Copy).entryList(QDir::Dirs | QDir::NoDotAndDotDot).first();
     std::printf("%llu: %s", static_cast<unsigned long long>(Number),
-                Damage(QDir(Copy + '/' + Data), Random).toUtf8().constData());
+                Damage(QDir(Copy + '/' + Data), Target, Random).toUtf8().constData());
     std::fflush(stdout);
-    Open(Copy + '/' + QDir(Copy).entryList(QDir::Files).first(), Random);
+    Open(Copy + '/' + QDir(Copy).entryList(QDir::Files).first(), Target, Random);
 }
 
 } // namespace

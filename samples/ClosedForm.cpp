@@ -6,7 +6,9 @@
 
 namespace {
 constexpr double Shear = 20000 / (2 * 1.3), Lame = 20000 * 0.3 / (1.3 * 0.4); // E = 20 MPa, nu = 0.3
-constexpr double UndrainedShare = 0.6; // of the mean stress that soft clay's water takes at first
+constexpr double UndrainedShare = 0.85; // of the mean stress that the clay's water takes at first
+constexpr double Consolidated = 0.9;    // the degree of consolidation that a phase reaches
+constexpr double InitialOCR = 1.2;
 constexpr double BreadthMiddle = 12, BreadthWidth = 10;
 constexpr double SlipBand = 0.6; // m
 
@@ -36,6 +38,10 @@ TFactor Linear(double T)
 {
     return {T, 1};
 }
+TFactor Square(double T)
+{
+    return {T * T, 2 * T};
+}
 TFactor Cubic(double T)
 {
     return {T * T * T, 3 * T * T};
@@ -48,23 +54,104 @@ TFactor BelowTheTop(double T)
 {
     return {6.75 * (1 - T) * T * T, 6.75 * T * (2 - 3 * T)};
 }
+TFactor Cosine(double T, double Waves)
+{
+    return {std::cos(Waves * (1 - T)), Waves * std::sin(Waves * (1 - T))};
+}
+
+// A vibration that starts from rest, over a little less than one period: value, rate and acceleration.
+std::array<double, 3> Vibration(double Progress, double Seconds)
+{
+    constexpr double Turn = 0.8 * 2 * std::numbers::pi;
+    const double Angle = Turn * Progress, Omega = Turn / Seconds;
+    return {std::sin(Angle) - std::sin(2 * Angle) / 2, Omega * (std::cos(Angle) - std::cos(2 * Angle)),
+            Omega * Omega * (2 * std::sin(2 * Angle) - std::sin(Angle))};
+}
+
+template <typename F> TSvkPoint Gradient(const TSvkPoint& P, bool Is3D, const F& ValueAt)
+{
+    constexpr double Step = 1e-5;
+    const auto Along = [&](const TSvkPoint& Axis) {
+        return (ValueAt(P + Step * Axis) - ValueAt(P - Step * Axis)) / (2 * Step);
+    };
+    return {Along(TSvkPoint::UnitX()), Along(TSvkPoint::UnitY()), Is3D ? Along(TSvkPoint::UnitZ()) : 0};
+}
+
+// The isotropic stress on the cap through a stress.
+double EquivalentStress(const TSampleSoil& Soil, const TStressRec& Stress)
+{
+    const double P = -Stress.GetMeanEffectiveStress(), Q = Stress.GetDeviatoricStress() / Soil.CapShape;
+    return Soil.Model == smvSoftSoil ? P + Q * Q / (P + Soil.Cohesion / Soil.Friction()) : std::hypot(P, Q);
+}
 } // namespace
 
 TClosedForm::TClosedForm(const TSampleModel& Model, int Step)
-    : FModel(Model), FPhase(Model.PhaseOfStep(Step)), FTotal(Model.Phases.size()),
-      FOfPhase(Model.Phases.size()), FOfStep(Model.Phases.size())
+    : FModel(Model), FPhase(Model.PhaseOfStep(Step)), FStep(Step), FTotal(Model.Phases.size()),
+      FOfPhase(FTotal), FOfStep(FTotal), FVelocity(FTotal), FAcceleration(FTotal)
 {
     const int Own = Model.NumberOf(FPhase);
     FProgress = double(Step - FPhase.FirstStep + 1) / FPhase.StepCount;
-    FTotal[Own] = FOfPhase[Own] = FProgress;
+    FOfPhase[Own] = FProgress;
     FOfStep[Own] = 1. / FPhase.StepCount;
+    if (FPhase.IsDynamic()) {
+        const auto [Value, Rate, Acceleration] = Vibration(FProgress, FPhase.Seconds);
+        FOfPhase[Own] = Value;
+        FOfStep[Own] = Value - Vibration(FProgress - 1. / FPhase.StepCount, FPhase.Seconds)[0];
+        FVelocity[Own] = Rate;
+        FAcceleration[Own] = Acceleration;
+    }
     FUndrained = 1;
     for (int Phase = Own; Phase >= 0; Phase = Model.Phases[Phase].Parent) {
-        if (Phase != Own)
-            FTotal[Phase] = 1;
-        if (Model.Phases[Phase].Days > 0)
-            FUndrained *= 1 - 0.9 * FTotal[Phase];
+        Q_ASSERT(Phase == Own || !Model.Phases[Phase].IsDynamic());
+        FTotal[Phase] = Phase == Own ? FOfPhase[Own] : 1;
+        if (Model.Phases[Phase].CalcType == TSamplePhase::Consolidation)
+            FUndrained *= 1 - Consolidated * FTotal[Phase];
     }
+}
+
+// --- Time
+
+double TClosedForm::Share(TSamplePart Part) const
+{
+    if (!FPhase.Parts.Has(Part))
+        return 0;
+    return FModel.Phases[std::max(0, FPhase.Parent)].Parts.Has(Part) ? 1 : FProgress;
+}
+
+// Excess pressures decay exponentially, so equal steps of consolidation take longer and longer.
+double TClosedForm::DaysAt(double Progress) const
+{
+    return FPhase.Days * (FPhase.CalcType == TSamplePhase::Consolidation
+                              ? std::log(1 - Consolidated * Progress) / std::log(1 - Consolidated)
+                              : Progress);
+}
+
+double TClosedForm::StepDays() const
+{
+    return PhaseDays() - DaysAt(FProgress - 1. / FPhase.StepCount);
+}
+
+double TClosedForm::PhaseDays() const
+{
+    return DaysAt(FProgress);
+}
+
+double TClosedForm::TotalDays() const
+{
+    double Result = PhaseDays();
+    for (int Phase = FPhase.Parent; Phase >= 0; Phase = FModel.Phases[Phase].Parent)
+        Result += FModel.Phases[Phase].Days;
+    return Result;
+}
+
+std::vector<TClosedForm> TClosedForm::History() const
+{
+    std::vector<TClosedForm> Result;
+    if (FPhase.Parent >= 0)
+        Result = TClosedForm(FModel, FModel.Phases[FPhase.Parent].LastStep).History();
+    for (int Step = FPhase.IsDynamic() ? FPhase.FirstStep : FStep; Step <= FStep; ++Step)
+        Result.emplace_back(FModel, Step);
+    return Result;
 }
 
 // --- Displacements
@@ -107,7 +194,9 @@ TClosedForm::TField TClosedForm::Field(const TSvkPoint& P, const TWeights& Weigh
                 Add(&TSvkPoint::Y, -Size, {}, Linear(Height), {});
                 break;
             case smkTrough:
-                Add(&TSvkPoint::Y, -Size, Bell(X, M.X, M.Width), Cubic(Height), Breadth);
+            case smkDeepTrough:
+                Add(&TSvkPoint::Y, -Size, Bell(X, M.X, M.Width),
+                    M.Kind == smkTrough ? Cubic(Height) : Square(Height), Breadth);
                 if (M.Spread != 0) {
                     const double Spread = Weights[Phase] * M.Spread;
                     Add(&TSvkPoint::X, Spread, Outwards(X, M.X, M.Width), BelowTheTop(Height), Breadth);
@@ -121,8 +210,21 @@ TClosedForm::TField TClosedForm::Field(const TSvkPoint& P, const TWeights& Weigh
                 break;
             case smkSlip:
                 AddSlip(M, Weights[Phase]);
+                break;
+            case smkConvergence: {
+                const double Reach = std::numbers::sqrt2 * M.Width, Level = (M.V + H) / H;
+                Add(&TSvkPoint::X, -Size, Outwards(X, M.X, Reach), Bell(Height, Level, Reach / H), {});
+                Add(&TSvkPoint::Y, -Size, Bell(X, M.X, Reach), Outwards(Height, Level, Reach / H), {});
+                break;
+            }
+            case smkWave:
+                Add(&TSvkPoint::X, Size, {}, Cosine(Height, M.Width), {});
+                Add(&TSvkPoint::Y, Size / 4, {}, Cosine(Height, M.Width / 2), {});
             }
         }
+
+    if (FModel.IsAxisymmetric()) // the hoop strain
+        Result.dZ.Z = X > 1e-9 ? Result.U.X / X : Result.dX.X;
 
     if (FModel.IsZUp())
         std::swap(Result.dY, Result.dZ);
@@ -157,26 +259,30 @@ TStressRec TClosedForm::ElasticStress(const TSvkPoint& P) const
             Shear * E.Gzx};
 }
 
-TStressRec TClosedForm::EffectiveStress(const TSvkPoint& P) const
+TStressRec TClosedForm::GravityStress(const TSvkPoint& P, double Ground, double Water) const
 {
-    const TSvkPoint Local = FModel.Local(P);
-    const double Ground = GroundLevel(Local.X), V = Local.Y;
-
     // The weight of everything above, water on the ground included, less the water pressure.
-    double Weight = TSampleModel::WaterWeight * std::max(0., WaterLevel(Local.X) - std::max(Ground, V));
+    const double V = FModel.Local(P).Y;
+    double Weight = TSampleModel::WaterWeight * std::max(0., Water - std::max(Ground, V));
     double Top = 0;
-    for (const TSampleSoil& Soil : FModel.Soils()) {
+    for (const TSampleSoil& Soil : FModel.Layers()) {
         Weight += Soil.Weight() * std::max(0., std::min(Top, Ground) - std::max(V, Soil.Bottom));
         Top = Soil.Bottom;
     }
-    const double Vertical = -Weight - std::min(0., SteadyPorePressureWithSuction(P));
+    const double Vertical = -Weight + TSampleModel::WaterWeight * std::max(0., Water - V);
     const double Horizontal = FModel.SoilAt(V).K0() * Vertical;
+    const TSvkPoint Normal = FModel.Global({Horizontal, Vertical, Horizontal});
+    return {Normal.X, Normal.Y, Normal.Z};
+}
 
+TStressRec TClosedForm::EffectiveStress(const TSvkPoint& P) const
+{
+    const TStressRec Gravity = GravityStress(P, GroundLevel(P.X), WaterLevel(P.X));
     TStressRec Result = ElasticStress(P);
     const double Excess = ExcessPorePressure(P);
-    Result.Sxx += Horizontal - Excess;
-    Result.Syy += (FModel.IsZUp() ? Horizontal : Vertical) - Excess;
-    Result.Szz += (FModel.IsZUp() ? Vertical : Horizontal) - Excess;
+    Result.Sxx += Gravity.Sxx - Excess;
+    Result.Syy += Gravity.Syy - Excess;
+    Result.Szz += Gravity.Szz - Excess;
     return Result;
 }
 
@@ -193,7 +299,24 @@ int TClosedForm::PlasticPoint(const TSvkPoint& P) const
         return 2;
     const TSampleSoil& Soil = FModel.SoilAt(Local.Y);
     const double Phi = Soil.Phi * std::numbers::pi / 180;
-    return Radius >= Soil.Cohesion * std::cos(Phi) - Middle * std::sin(Phi);
+    if (Radius >= Soil.Cohesion * std::cos(Phi) - Middle * std::sin(Phi))
+        return 1;
+    if (Soil.CapShape == 0)
+        return 0;
+    const TStressRec Initial = GravityStress(P, 0, FModel.Phases[0].Water.At(P.X));
+    const bool IsOnCap = EquivalentStress(Soil, S) > InitialOCR * EquivalentStress(Soil, Initial);
+    const bool IsSheared =
+        Soil.Model != smvSoftSoil && S.GetDeviatoricStress() > InitialOCR * Initial.GetDeviatoricStress();
+    return IsOnCap ? 3 + IsSheared : 5 * IsSheared;
+}
+
+double TClosedForm::CapStress(const TSvkPoint& P) const
+{
+    const TSampleSoil& Soil = FModel.SoilAt(FModel.Local(P).Y);
+    if (Soil.CapShape == 0)
+        return 0;
+    return std::max(EquivalentStress(Soil, EffectiveStress(P)),
+                    InitialOCR * EquivalentStress(Soil, GravityStress(P, 0, FModel.Phases[0].Water.At(P.X))));
 }
 
 // --- Water
@@ -218,10 +341,13 @@ double TClosedForm::SteadyPorePressureWithSuction(const TSvkPoint& P) const
 
 double TClosedForm::ExcessPorePressure(const TSvkPoint& P) const
 {
-    if (&FModel.SoilAt(FModel.Local(P).Y) != &FModel.Soils()[1])
+    // The clay drains to the layers above and below it.
+    const double Top = FModel.Layers()[0].Bottom, Bottom = FModel.Layers()[1].Bottom;
+    const double Height = (FModel.Local(P).Y - Bottom) / (Top - Bottom);
+    if (Height <= 0 || Height >= 1)
         return 0;
     const TStressRec S = ElasticStress(P);
-    return FUndrained * UndrainedShare * (S.Sxx + S.Syy + S.Szz) / 3;
+    return FUndrained * UndrainedShare * std::sin(std::numbers::pi * Height) * S.GetMeanEffectiveStress();
 }
 
 double TClosedForm::ActivePorePressure(const TSvkPoint& P) const
@@ -255,75 +381,34 @@ TSvkPoint TClosedForm::Permeability(const TSvkPoint& P) const
 TSvkPoint TClosedForm::GroundwaterFlow(const TSvkPoint& P) const
 {
     const TSamplePhase& Before = FModel.Phases[std::max(0, FPhase.Parent)];
-    return {-Permeability(P).X * std::lerp(Before.Water.SlopeAt(P.X), FPhase.Water.SlopeAt(P.X), FProgress),
-            0, 0};
+    const double Slope = std::lerp(Before.Water.SlopeAt(P.X), FPhase.Water.SlopeAt(P.X), FProgress);
+    return TSvkPoint{-Permeability(P).X * Slope, 0, 0} + ExcessPressureFlow(P);
 }
 
-// --- Structures
-
-namespace {
-double Sum(const std::vector<TSamplePhase>& Phases, const std::vector<double>& Weights,
-           double TSamplePhase::*Field)
+TSvkPoint TClosedForm::ExcessPressureFlow(const TSvkPoint& P) const
 {
-    double Result = 0;
-    for (std::size_t Phase = 0; Phase < Weights.size(); ++Phase)
-        Result += Weights[Phase] * Phases[Phase].*Field;
-    return Result;
-}
-} // namespace
-
-TClosedForm::TWallForces TClosedForm::WallForces(const TSvkPoint& P) const
-{
-    const double Length = -FModel.WallToe(), Depth = -FModel.Local(P).Y, S = Depth / Length;
-    const double M = 6.75 * Sum(FModel.Phases, FTotal, &TSamplePhase::WallMoment);
-    return {M * S * S * (1 - S), M * S * (2 - 3 * S) / Length, -2 * Depth};
+    if (FPhase.CalcType != TSamplePhase::Consolidation)
+        return {};
+    return Permeability(P).X / TSampleModel::WaterWeight *
+           Gradient(P, FModel.Is3D(), [this](const TSvkPoint& At) { return ExcessPorePressure(At); });
 }
 
-TClosedForm::TWallForces TClosedForm::FootingForces(const TSvkPoint& P) const
+// --- Heat
+
+double TClosedForm::Temperature(const TSvkPoint& P) const
 {
-    const auto [From, To] = FModel.FootingX();
-    const double Half = (To - From) / 2, U = (P.X - From) / Half - 1, Q = FootingLoad() * Half;
-    return {Q * Half / 2 * (1 - U * U) * (1 - U * U), -2 * Q * U * (1 - U * U), 0};
+    const bool IsCooled = FModel.Cooling && FPhase.Parts.Has(spCooling);
+    return TSampleModel::GroundTemperature - (IsCooled ? FModel.Cooling(FModel.Local(P), PhaseDays()) : 0);
 }
 
-TClosedForm::TTraction TClosedForm::WallTraction(const TSvkPoint& P) const
+TSvkPoint TClosedForm::HeatFlux(const TSvkPoint& P) const
 {
-    const TStressRec S = EffectiveStress(P);
-    if (FModel.IsZUp())
-        return {S.Sxx, S.Szx, S.Sxy};
-    // The wall may lean.
-    const double V = std::clamp(P.Y, FModel.WallToe() + 0.1, -0.1);
-    const TSvkPoint Up = TSvkPoint{FModel.WallX(V + 0.1) - FModel.WallX(V - 0.1), 0.2, 0}.Normalized();
-    const double Nx = Up.Y, Ny = -Up.X;
-    return {Nx * Nx * S.Sxx + 2 * Nx * Ny * S.Sxy + Ny * Ny * S.Syy,
-            Up.X * (Nx * S.Sxx + Ny * S.Sxy) + Up.Y * (Nx * S.Sxy + Ny * S.Syy), Nx * S.Szx + Ny * S.Syz};
+    return -TSampleModel::Conductivity *
+           Gradient(P, FModel.Is3D(), [this](const TSvkPoint& At) { return Temperature(At); });
 }
 
-double TClosedForm::AnchorForce() const
+// Vapour diffuses through the dry part of the pores towards the cold.
+TSvkPoint TClosedForm::VapourFlux(const TSvkPoint& P) const
 {
-    return Sum(FModel.Phases, FTotal, &TSamplePhase::AnchorForce);
-}
-
-double TClosedForm::GroutForce(const TSvkPoint& P) const
-{
-    const TSvkPoint Foot = FModel.AnchorFoot(), End = FModel.GroutEnd();
-    return AnchorForce() * TSvkPoint::Distance(P, End) / TSvkPoint::Distance(Foot, End);
-}
-
-double TClosedForm::StrutForce() const
-{
-    return (FModel.Kind == skSlope ? 0.5 : -0.5) * AnchorForce();
-}
-
-double TClosedForm::MatForce() const
-{
-    return 0.08 * FootingLoad();
-}
-
-double TClosedForm::FootingLoad() const
-{
-    if (!FPhase.Parts.Has(spFooting))
-        return 0;
-    const bool WasThere = FModel.Phases[std::max(0, FPhase.Parent)].Parts.Has(spFooting);
-    return TSampleModel::FootingLoad * (WasThere ? 1 : FProgress);
+    return 2e-6 * (1 - Saturation(P)) * HeatFlux(P);
 }

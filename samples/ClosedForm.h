@@ -22,6 +22,17 @@ public:
     const TSampleModel& Model() const { return FModel; }
     const TSamplePhase& Phase() const { return FPhase; }
     double Progress() const { return FProgress; } // of the phase, up to 1
+    // How much of a part is there: it grows from 0 to 1 in the phase that adds it.
+    double Share(TSamplePart Part) const;
+    // The factor on dynamic loads and movements; 0 outside dynamic phases.
+    double Oscillation() const { return FPhase.IsDynamic() ? FOfPhase[FModel.NumberOf(FPhase)] : 0; }
+    double StepDays() const;
+    double PhaseDays() const;
+    double TotalDays() const;
+
+    // The steps that extremes and envelopes range over, ending with this one: the last of every earlier
+    // phase, and all of a dynamic phase. Between them results change monotonically.
+    std::vector<TClosedForm> History() const;
 
     // --- Displacements and their strains: since the start, the phase's, and the step's own
     TSvkPoint TotalDisplacement(const TSvkPoint& P) const { return Field(P, FTotal).U; }
@@ -31,13 +42,19 @@ public:
     TStrainRec PhaseStrain(const TSvkPoint& P) const { return StrainOf(Field(P, FOfPhase)); }
     TStrainRec IncrementalStrain(const TSvkPoint& P) const { return StrainOf(Field(P, FOfStep)); }
 
+    TSvkPoint Velocity(const TSvkPoint& P) const { return Field(P, FVelocity).U; }         // m/s
+    TSvkPoint Acceleration(const TSvkPoint& P) const { return Field(P, FAcceleration).U; } // m/s2
+
     TSvkPoint TotalRotation(const TSvkPoint& P) const { return RotationOf(Field(P, FTotal)); }
     TSvkPoint IncrementalRotation(const TSvkPoint& P) const { return RotationOf(Field(P, FOfStep)); }
 
     // --- Stresses
     TStressRec EffectiveStress(const TSvkPoint& P) const;
-    // The kernel's code: 0 elastic, 1 at the soil's strength, 2 in tension.
+    // The kernel's code: 0 elastic, 1 at the soil's strength, 2 in tension; of hardening soils also 3 on the
+    // cap, 5 hardening in shear, 4 both.
     int PlasticPoint(const TSvkPoint& P) const;
+    // The isotropic preconsolidation stress (positive) that this step alone would leave; 0 without a cap.
+    double CapStress(const TSvkPoint& P) const;
 
     // --- Water. Hydrostatic below a water level that depends on X only.
     double GroundLevel(double X) const;
@@ -50,8 +67,15 @@ public:
     double RelativePermeability(const TSvkPoint& P) const;
     TSvkPoint Permeability(const TSvkPoint& P) const; // the actual ones along the axes
     TSvkPoint GroundwaterFlow(const TSvkPoint& P) const;
+    TSvkPoint ExcessPressureFlow(const TSvkPoint& P) const; // the part of it that consolidation drives
 
-    // --- Structures, per metre
+    // --- Heat
+    double Temperature(const TSvkPoint& P) const; // K
+    TSvkPoint HeatFlux(const TSvkPoint& P) const; // kJ per m2 and day
+    TSvkPoint VapourFlux(const TSvkPoint& P) const;
+
+    // --- Structures, per metre. All zero while the structure doesn't exist.
+    TSampleForces Forces(const TDrawnStructure& Structure, const TSvkPoint& P) const;
     struct TWallForces
     {
         double M = 0, Q = 0, N = 0;
@@ -61,7 +85,9 @@ public:
     struct TTraction
     {
         double Normal = 0, Up = 0, Along = 0; // of the effective stress; along the wall: 3D
+        int Plasticity = 0;                   // 1 slips, 2 has opened
     };
+    // In the interfaces of the wall or the tunnel, limited by their strength.
     TTraction WallTraction(const TSvkPoint& P) const;
     // Tension is positive.
     double AnchorForce() const;
@@ -82,10 +108,13 @@ private:
     static TStrainRec StrainOf(const TField& Field);
     static TSvkPoint RotationOf(const TField& Field);
     TStressRec ElasticStress(const TSvkPoint& P) const;
+    TStressRec GravityStress(const TSvkPoint& P, double Ground, double Water) const;
+    double DaysAt(double Progress) const;
 
     const TSampleModel& FModel;
     const TSamplePhase& FPhase;
+    int FStep;
     double FProgress = 1;
-    TWeights FTotal, FOfPhase, FOfStep;
+    TWeights FTotal, FOfPhase, FOfStep, FVelocity, FAcceleration;
     double FUndrained = 0; // share of the excess pore pressure that is still there
 };

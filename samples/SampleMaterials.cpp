@@ -14,48 +14,121 @@ void Set(TSvkMaterial& Material, const char* Name, TValues Values)
     for (const auto& [Kind, Value] : Values)
         Material.SetParameterValue(Kind, Value);
 }
-} // namespace
 
-void FillMaterials(const TSampleModel& Model, TSvkMaterialList& Materials)
+void AddSoil(const TSampleSoil& Soil, TSvkMaterialList& Materials)
 {
-    for (const TSampleSoil& Soil : Model.Soils()) {
-        TMatSoil& Material = Materials.CreateMaterial<TMatSoil>();
-        Material.SetSoilModel(smvMohrCoulomb);
-        Material.SetDrainage(Soil.Permeability < 0.01 ? dsUndrainedA : dsDrained);
-        Set(Material, Soil.Name,
-            {{ppGammaUnsat, Soil.GammaUnsat},
-             {ppGammaSat, Soil.GammaSat},
-             {ppERef, Soil.YoungsModulus},
-             {ppNu, Soil.Nu},
-             {ppCRef, Soil.Cohesion},
+    TMatSoil& Material = Materials.CreateMaterial<TMatSoil>();
+    Material.SetSoilModel(Soil.Model);
+    if (Soil.Model != smvAnisotropicShearStrength) // which is undrained by itself
+        Material.SetDrainage(Soil.Permeability == 0     ? dsNonPorous
+                             : Soil.Permeability < 0.01 ? dsUndrainedA
+                                                        : dsDrained);
+    Material.SetColor(QColor(QString::fromLatin1(Soil.Colour)));
+    const auto Add = [&](TValues Values) { Set(Material, Soil.Name, Values); };
+    Add({{ppGammaUnsat, Soil.GammaUnsat}, {ppGammaSat, Soil.GammaSat}});
+
+    const double E = Soil.YoungsModulus;
+    switch (Soil.Model) {
+    case smvHardeningSoil:
+    case smvHSSmall:
+        Add({{ppE50Ref, E / 3}, {ppEOedRef, E / 3}, {ppEUrRef, E}, {ppPower, 0.5}});
+        if (Soil.Model == smvHSSmall)
+            Add({{ppG0ref, SmallStrainStiffness * E / 2.4}, {ppGamma07, ThresholdStrain}});
+        break;
+    case smvSoftSoil:
+        Add({{ppLambdaModified, 0.05}, {ppKappaModified, 0.01}});
+        break;
+    case smvAnisotropicShearStrength:
+        Add({{ppGurSu, E / 3 / Soil.Cohesion},
+             {ppEps1fCTX, 1},
+             {ppEps1fETX, 3},
+             {ppGammafDSS, 3},
+             {ppSuCTX, Soil.Cohesion},
+             {ppSuP, 0.6},
+             {ppSuDSS, 0.8},
+             {ppTau0, 0.3}});
+        return;
+    case smvUserDefined:
+        Material.SetText(ppUserDLLName, QStringLiteral("LooseSand.dll"));
+        Material.SetText(ppUserModel, QStringLiteral("Compacting sand"));
+        Material.SetParameterValue(ppUser, E, 1);
+        Material.SetParameterValue(ppUser, Soil.Nu, 2);
+        break;
+    default:
+        Add({{ppERef, E}, {ppNu, Soil.Nu}});
+    }
+    if (Soil.Permeability > 0)
+        Add({{ppCRef, Soil.Cohesion},
              {ppPhi, Soil.Phi},
              {ppPermPrimaryHorizontal, Soil.Permeability},
              {ppPermSecondaryHorizontal, Soil.Permeability},
              {ppPermVertical, Soil.Permeability},
              {ppInterfaceStrength, sevManual},
-             {ppRInter, 0.67}});
-        Material.SetColor(QColor(QString::fromLatin1(Soil.Colour)));
-    }
+             {ppRInter, Soil.InterfaceShare}});
+}
 
-    if (Model.Is3D()) {
-        Set(Materials.CreateMaterial<TMatPlate3D>(), "Sheet pile wall",
-            {{ppIsIsotropic, 1}, {ppD, 0.4}, {ppW3d, 10}, {ppExx, 1.4e7}, {ppNuxx, 0.2}});
-        Set(Materials.CreateMaterial<TMatPlate3D>(), "Concrete footing",
-            {{ppIsIsotropic, 1}, {ppD, 0.8}, {ppW3d, 24}, {ppExx, 3e7}, {ppNuxx, 0.2}});
-        Set(Materials.CreateMaterial<TMatGeoGrid>(), "Geogrid mattress", {{ppEA1, 2000}});
+void Add3DStructures(TSampleKind Kind, TSvkMaterialList& Materials)
+{
+    const bool IsQuay = Kind == skPiles;
+    Set(Materials.CreateMaterial<TMatPlate3D>(), "Sheet pile wall",
+        {{ppIsIsotropic, 1}, {ppD, 0.4}, {ppW3d, 10}, {ppExx, 1.4e7}, {ppNuxx, 0.2}});
+    Set(Materials.CreateMaterial<TMatPlate3D>(), IsQuay ? "Concrete slab" : "Concrete footing",
+        {{ppIsIsotropic, 1}, {ppD, 0.8}, {ppW3d, 24}, {ppExx, 3e7}, {ppNuxx, 0.2}});
+    Set(Materials.CreateMaterial<TMatGeoGrid>(), "Geogrid mattress", {{ppEA1, 2000}});
+    if (IsQuay)
+        Set(Materials.CreateMaterial<TMatEmbeddedPile>(), "Bored pile",
+            {{ppE, 3e7},
+             {ppW3d, 24},
+             {ppDiameter, 0.6},
+             {ppTtop, PileSkinAtHead},
+             {ppTbottom, PileSkinAtFoot},
+             {ppFmax, 900}});
+    else {
         Set(Materials.CreateMaterial<TMatAnchor3D>(), "Strand anchor", {{ppEA, 5e5}});
         Set(Materials.CreateMaterial<TMatSpring>(), "Strut", {{ppEAL, 2e5}});
-        Set(Materials.CreateMaterial<TMatBeam>(), "Waler",
-            {{ppE, 2.1e8}, {ppA, 0.02}, {ppIyy, 4e-4}, {ppIzz, 1.4e-4}, {ppW3d, 78}});
+    }
+    Set(Materials.CreateMaterial<TMatBeam>(), IsQuay ? "Steel beam" : "Waler",
+        {{ppE, 2.1e8}, {ppA, 0.02}, {ppIyy, 4e-4}, {ppIzz, 1.4e-4}, {ppW3d, 78}});
+}
+
+void Add2DStructures(TSampleKind Kind, TSvkMaterialList& Materials)
+{
+    const auto AddPlate = [&](const char* Name, double EA, double EI, double Weight) {
+        Set(Materials.CreateMaterial<TMatPlate2D>(), Name,
+            {{ppEAy, EA}, {ppEI, EI}, {ppNu, 0.2}, {ppW2d, Weight}});
+    };
+    if (Kind == skTank) {
+        AddPlate("Base slab", 1.5e7, 3.1e5, 12);
+        Set(Materials.CreateMaterial<TMatGeoGrid>(), "Geogrid", {{ppEA1, 4000}});
+        Set(Materials.CreateMaterial<TMatEmbeddedPile2D>(), "Driven piles",
+            {{ppE, 3e7},
+             {ppW3d, 24},
+             {ppDiameter, 0.4},
+             {ppLSpacing, 1},
+             {ppTtop, PileSkinAtHead},
+             {ppTbottom, PileSkinAtFoot},
+             {ppFmax, 400}});
+    } else if (Kind == skTunnel) {
+        AddPlate("Segmental lining", 1.05e7, 1.07e5, 8.4);
+        AddPlate("Road deck", 7.5e6, 3.9e4, 6);
     } else {
-        const bool IsSlope = Model.Kind == skSlope;
-        Set(Materials.CreateMaterial<TMatPlate2D>(), IsSlope ? "Bored pile facing" : "Sheet pile wall",
-            {{ppEAy, 5e6}, {ppEI, 7e4}, {ppNu, 0.2}, {ppW2d, 2}});
-        Set(Materials.CreateMaterial<TMatPlate2D>(), "Concrete footing",
-            {{ppEAy, 2.4e7}, {ppEI, 1.3e6}, {ppNu, 0.2}, {ppW2d, 19}});
+        const bool IsSlope = Kind == skSlope;
+        AddPlate(IsSlope ? "Bored pile facing" : "Sheet pile wall", 5e6, 7e4, 2);
+        AddPlate("Concrete footing", 2.4e7, 1.3e6, 19);
         Set(Materials.CreateMaterial<TMatGeoGrid>(), "Grout body", {{ppEA1, 1e5}});
         Set(Materials.CreateMaterial<TMatAnchor2D>(), "Strand anchor", {{ppEA, 5e5}, {ppLSpacing, 2.5}});
         Set(Materials.CreateMaterial<TMatAnchor2D>(), IsSlope ? "Tie rod" : "Strut",
             {{ppEA, 2e6}, {ppLSpacing, 5}});
     }
+}
+} // namespace
+
+void FillMaterials(const TSampleModel& Model, TSvkMaterialList& Materials)
+{
+    for (const TSampleSoil& Soil : Model.Soils())
+        AddSoil(Soil, Materials);
+    if (!Model.Is3D())
+        Add2DStructures(Model.Kind, Materials);
+    else if (Model.Kind != skHeatPipes)
+        Add3DStructures(Model.Kind, Materials);
 }

@@ -1,20 +1,18 @@
 #pragma once
 
-#include "core/EnumSet.h"
-#include "core/math/SvkPoint.h"
+#include "materials/MaterialChoices.h"
+#include "samples/SampleDrawing.h"
 #include "samples/SampleProject.h"
-#include "storage/quantities/SharedEnums.h"
 
 #include <array>
-#include <optional>
 #include <span>
-#include <vector>
+#include <string_view>
 
-// What is drawn and calculated in the sample projects. All four kinds are one cross section, 48 m wide and
-// 20 m deep with the ground level at 0, which the 3D kinds extend over 24 m: three soils, a footing on the
-// left, and on the right an excavation in two cuts behind a wall (on the slope: behind its lined face).
+// What is drawn and calculated in the sample projects. All kinds share one site: a cross section 48 m wide
+// and 20 m deep with the ground level at 0 and three layers of soil, which the 3D kinds extend over 24 m.
+// What stands on it is described in kinds/, one file per project.
 //
-// Coordinates here are X, the height V and the width B; TSampleModel::Global turns them into the project's.
+// Coordinates here are X, the height V and the breadth B; TSampleModel::Global turns them into the project's.
 
 struct TSampleSoil
 {
@@ -24,11 +22,16 @@ struct TSampleSoil
     double GammaUnsat, GammaSat;
     double YoungsModulus, Nu, Cohesion, Phi; // kPa, degrees
     double Permeability;                     // m/day
+    TSoilModelValue Model = smvMohrCoulomb;
+    double CapShape = 0; // of hardening soils: the ratio M of the cap's axes, as the material set derives it
+
+    static constexpr double InterfaceShare = 0.67; // of the strength
     double K0() const;
-    double Weight() const; // per m3; the first water level lies between two soils
+    double Friction() const; // the tangent of Phi
+    double Weight() const;   // per m3; the first water level lies between two soils
 };
 
-// The soil clusters in the order of the files.
+// The soil clusters of the kinds with an excavation, in the order of the files.
 enum TSampleCluster : std::uint8_t {
     scFillLeft,  // 0 to -4
     scFillRight, // first cut
@@ -38,10 +41,6 @@ enum TSampleCluster : std::uint8_t {
     scSand       // -12 to -20
 };
 inline constexpr int SampleClusterCount = scSand + 1;
-
-// What the phases build, remove and load.
-enum TSamplePart : std::uint8_t { spWall, spFirstCut, spAnchor, spSecondCut, spFooting, spWater };
-using TSampleParts = TEnumSet<TSamplePart, 6>;
 
 // A level that falls or rises evenly from X = From to X = To.
 struct TSampleLevel
@@ -54,77 +53,47 @@ struct TSampleLevel
 
 // How the ground moves in a phase.
 enum TSampleMovementKind : std::uint8_t {
-    smkUniform, // settlement grows evenly from the bottom to the ground level: a linear field
-    smkTrough,  // a settlement (or heave, when negative) that dies away sideways and with the depth
-    smkBulge,   // to the right, most at the ground level
-    smkSlip     // a round body of soil turns about a centre
+    smkUniform,     // settlement grows evenly from the bottom to the ground level: a linear field
+    smkTrough,      // a settlement (or heave, when negative) that dies away sideways and with the depth
+    smkDeepTrough,  // the same under a wide load, which reaches deeper
+    smkBulge,       // to the right, most at the ground level
+    smkSlip,        // a round body of soil turns about a centre
+    smkConvergence, // towards a centre, most on a circle around it
+    smkWave         // standing shear and pressure waves, largest at the ground level
 };
 struct TSampleMovement
 {
     TSampleMovementKind Kind;
     double Size;            // m, where it is largest
-    double X = 0, V = 0;    // the middle; of a slip the centre of the circle
-    double Width = 1;       // of a slip the radius
+    double X = 0, V = 0;    // the middle, or the centre of the circle
+    double Width = 1;       // of a circle the radius, of a wave its phase angle at the bottom
     double Spread = 0;      // m, of a trough: the largest movement away from its middle
     bool IsElastic = false; // carries stresses
 };
 
 struct TSamplePhase
 {
+    // Calculation types and load inputs, as TPhaseData::CalculationTypeName numbers them.
+    static constexpr int Plastic = 1, Consolidation = 2, Dynamic = 4, Safety = 6, K0 = 7, SteadyFlow = 11,
+                         TransientFlow = 12;
+    static constexpr int StagedConstruction = 201, IncrementalMultipliers = 204;
+
     const char* Name = "";
-    int Parent = -1;     // number of the phase that it starts from; its own number is its place in the list
-    int CalcType = 1;    // as TPhaseData::CalculationTypeName has them: plastic ...
-    int LoadInput = 201; // ... by staged construction
+    int Parent = -1; // number of the phase that it starts from; its own number is its place in the list
+    int CalcType = Plastic;
+    int LoadInput = StagedConstruction;
     int StepCount = 1;
     double Days = 0;
+    double Seconds = 0;   // of a dynamic phase, in which the movements oscillate; no phase starts from one
     TSampleParts Parts{}; // there in this phase
     std::vector<TSampleMovement> Movements{};
-    TSampleLevel Ground{}, Water{}; // reached at the end of the phase
-    double WallMoment = 0;          // kNm/m, added to the wall by this phase
-    double AnchorForce = 0;         // kN/m, added to the anchors
+    TSampleLevel Ground{}, Water{-4, -4}; // reached at the end of the phase
+    bool HasFlowCalculation = false;      // the water level is calculated, not drawn
+    double WallMoment = 0;                // kNm/m, added to the wall by this phase
+    double AnchorForce = 0;               // kN/m, added to the anchors
     int FirstStep = 0, LastStep = 0;
-};
 
-// A polygon of the section, in 3D extruded over a range of the breadth.
-struct TDrawnCluster
-{
-    const char* Name;
-    int Soil;                       // index in TSampleModel::Soils
-    std::vector<TSvkPoint> Outline; // counter-clockwise
-    std::optional<TSamplePart> RemovedBy{};
-    double FromB = 0, ToB = 24;
-    bool IsTunnel = false; // the outline stands for the tunnel's circle
-
-    bool Exists(const TSampleParts& Parts) const { return !RemovedBy || !Parts.Has(*RemovedBy); }
-};
-
-// A structure, load, well or drain as the user drew it: one chain of elements.
-struct TDrawnStructure
-{
-    TStructureType Type;
-    const char* Name;
-    TSamplePart Part; // it exists in the phases that have this part
-    // The ends of a line, opposite corners of a rectangle, or a point twice. A fixed-end anchor stands at
-    // From.
-    TSvkPoint From, To;
-    int Material = 1;
-    bool RefinesMesh = false;
-    bool IsRing = false; // the tunnel's lining
-
-    bool IsSurface() const
-    {
-        return Type == fsPlate || Type == fsWall || Type == fsGeoGrid || Type == fsDistLoad ||
-               Type == fsSurfaceDrain;
-    }
-};
-
-enum class TFlowBoundary : std::uint8_t { Seepage, Closed, Head, Infiltration, Flux };
-
-// A line of the section; in 3D it extends over the breadth.
-struct TDrawnBoundary
-{
-    TFlowBoundary Kind;
-    TSvkPoint From, To;
+    bool IsDynamic() const { return CalcType == Dynamic; }
 };
 
 struct TSampleModel
@@ -132,25 +101,51 @@ struct TSampleModel
     explicit TSampleModel(TSampleKind Kind);
 
     TSampleKind Kind;
+    const char* Title = "";
     bool Is3D() const { return InfoOf(Kind).Is3D; }
-    bool IsZUp() const { return Kind == skBlock; }
+    bool IsZUp() const { return Kind == skBlock || Kind == skPiles; }
+    bool IsAxisymmetric() const { return Kind == skTank; }
+    // The steps hold extremes and the plastic history of earlier steps. The kinds that are also written in
+    // large sizes do without, to be written quickly.
+    bool RecordsHistory = false;
+    bool HasExplorerFiles = false;
+    bool IsClassicMode = false; // 2D calculation mode
 
     static constexpr double Width = 48, Depth = 20, Breadth = 24; // 2D: no breadth
     static constexpr double CellSize = 4;                         // the height of a coarse element
     static constexpr double WaterWeight = 10;
     static constexpr double FootingLoad = 100; // kPa
 
-    std::span<const TSampleSoil> Soils() const;
-    static int SoilOf(TSampleCluster Cluster); // index
+    // --- Soil
+    std::vector<TSampleSoil> SoilSets; // the three layers from the top, then other materials
+    std::span<const TSampleSoil> Soils() const { return SoilSets; }
+    std::span<const TSampleSoil> Layers() const { return Soils().first(3); }
     const TSampleSoil& SoilAt(double V) const;
     std::vector<TDrawnCluster> Clusters; // later ones are cut out of earlier ones
     int ClusterAt(const TSvkPoint& Local) const;
-    std::vector<TDrawnStructure> Structures;
-    std::vector<TDrawnBoundary> Boundaries;
-    TSvkPoint TunnelCenter;
-    double TunnelRadius = 0;
+    // For the kinds with an excavation.
+    static int SoilOf(TSampleCluster Cluster); // index
     static bool IsExcavated(TSampleCluster Cluster, const TSampleParts& Parts);
 
+    // --- Structures. Chains of one type are numbered from 1 in this order.
+    std::vector<TDrawnStructure> Structures;
+    const TDrawnStructure* FindStructure(std::string_view Name) const;
+    const TDrawnStructure* FindStructure(TStructureType Type, int ChainNo) const;
+    // The local axes of a straight 3D structure, in the project's axes. The first runs along a line, down a
+    // wall, or along X in a level surface.
+    std::array<TSvkPoint, 3> AxesOf(const TDrawnStructure& Structure) const;
+    // Nodes of walls, linings and piles move by this part more than the soil beside them.
+    double Slip = 0;
+
+    // --- Water and heat
+    std::vector<TDrawnBoundary> Boundaries;
+    static constexpr double GroundTemperature = 283.15; // K
+    static constexpr double Conductivity = 170;         // kJ per m, K and day
+    static constexpr double Diffusivity = 0.07;         // m2/day
+    // How much colder a point is after some days of a phase with spCooling; empty without heat flow.
+    std::function<double(const TSvkPoint& Local, double Days)> Cooling;
+
+    // --- Phases
     std::vector<TSamplePhase> Phases;
     int LastStep() const { return Phases.back().LastStep; }
     const TSamplePhase& PhaseOfStep(int Step) const;
@@ -167,6 +162,8 @@ struct TSampleModel
     // The strip under the footing, and its extent over the breadth.
     std::array<double, 2> FootingX() const;
     static constexpr std::array<double, 2> FootingB{8, 16};
+    TSvkPoint TunnelCenter;
+    double TunnelRadius = 0; // 0: no tunnel
 
     // (X, V, B) in the project's axes, and back: it is the same exchange.
     TSvkPoint Global(const TSvkPoint& P) const { return IsZUp() ? TSvkPoint{P.X, P.Z, P.Y} : P; }

@@ -14,17 +14,12 @@
 #include <algorithm>
 
 namespace {
-constexpr const char* ProjectNames[] = {"Footing", "Canal", "Footing3D", "FootingWedges"};
-constexpr const char* Titles[] = {"Footing beside an anchored excavation", "Cutting for a canal",
-                                  "Footing beside an anchored excavation, 3D",
-                                  "Footing beside an anchored excavation, 3D in layers"};
-
 void WriteInformation(const TSampleFiles& Files, const QString& Project)
 {
     const TSampleModel& Model = Files.Model;
     TOutputProjectInformation Information;
     auto& About = Information.ProjectInformation;
-    About.Title = QString::fromLatin1(Titles[Model.Kind]);
+    About.Title = QString::fromLatin1(Model.Title);
     About.Comment = QStringLiteral("Sample project: all results are closed-form solutions.");
     About.Version = Model.Is3D() ? 6 : 1;
     About.GravityDirection = Model.IsZUp() ? 3 : 2;
@@ -36,7 +31,7 @@ void WriteInformation(const TSampleFiles& Files, const QString& Project)
         Added.Description = QString::fromLatin1(Phase.Name);
         Added.CalcType = std::int16_t(Phase.CalcType);
         Added.LoadInput = std::int16_t(Phase.LoadInput);
-        Added.PorePressureType = opipptPhreaticLine;
+        Added.PorePressureType = Phase.HasFlowCalculation ? opipptGWFlowSteadyState : opipptPhreaticLine;
         Added.CalcStatus = 2;
         Added.StartStep = Phase.FirstStep;
         Added.EndStep = Phase.LastStep;
@@ -74,6 +69,10 @@ void WriteMaterialsFile(const TSampleFiles& Files)
     for (qint64 Block = 0; Block < File.Count(); ++Block)
         File.Get(Block).Save(Writer);
     Writer.Commit();
+
+    // The library of the user-defined soil is not installed, so these are the only names of its parameters.
+    if (std::ranges::count(Files.Model.Soils(), smvUserDefined, &TSampleSoil::Model) > 0)
+        Files.WriteText(".udsmoutput", "Void ratio\t-\r\nPeak mean stress\tF/L^2\r\n");
 }
 } // namespace
 
@@ -81,14 +80,14 @@ QString WriteSampleProject(const QString& Folder, const TSampleOptions& Options)
 {
     const TSampleModel Model(Options.Kind);
     const TProjectTypeInfo& Info = InfoOf(Model.Is3D() ? ptSorvik3DComplete : ptSorvik2DX);
-    const QString Name = QString::fromLatin1(ProjectNames[Model.Kind]);
+    const QString Name = QString::fromLatin1(InfoOf(Model.Kind).Name);
     const QString Home = QDir(Folder).absoluteFilePath(Name);
     const QString Project = Home + Info.ProjectExtension.Full;
     const QString DataFolder = Home + Info.FolderExtension.Full;
     if (!QDir().mkpath(DataFolder))
         throw EProjectDir(TranslateFormat("Unable to create the folder %s.", DataFolder));
 
-    const TSampleMesh Mesh(Model, Options);
+    TSampleMesh Mesh(Model, Options);
     const TSampleStructures Structures(Mesh);
     const TSampleFiles Files{Model, Mesh, Structures, DataFolder + '/' + Name};
     WriteInformation(Files, Project);
@@ -104,6 +103,8 @@ QString WriteSampleProject(const QString& Folder, const TSampleOptions& Options)
         if (Phase.LastStep >= FirstStep) {
             Files.WritePhaseFile(Phase);
             Files.WriteWaterFile(Phase);
+            if (Model.HasExplorerFiles)
+                Files.WriteExplorerFile(Phase);
         }
     for (int Step = FirstStep; Step <= Model.LastStep(); ++Step)
         Files.WriteStepFile(Step);

@@ -6,13 +6,19 @@
 
 // Complete calculated projects, made in code: a project file and the folder beside it with mesh, materials,
 // phases, steps and results as the calculation kernel writes them. Every number in them is a closed form:
-// SampleModel.h tells what was drawn and calculated, ClosedForm.h answers the results at any point and step.
+// SampleModel.h describes what was drawn and calculated, ClosedForm.h returns the results at any point and
+// step.
 
 enum TSampleKind : std::uint8_t {
-    skFooting, // 2D, triangles: footing beside a deep excavation behind an anchored wall
-    skSlope,   // 2D, triangles: cutting for a canal, with a phreatic line and then with water in it
-    skBlock,   // 3D, tetrahedra: the footing and excavation; Z is up
-    skWedges   // 3D, wedges: the same; Y is up
+    skFooting,    // 2D: footing beside a deep excavation behind an anchored wall
+    skSlope,      // 2D: cutting for a canal, with a phreatic line and then with water in it
+    skBlock,      // 3D, tetrahedra: the footing and excavation; Z is up
+    skWedges,     // 3D, wedges: the same; Y is up
+    skTank,       // axisymmetric: pile rows, load systems, hardening soils, consolidation over time
+    skTunnel,     // 2D: circular lining, hinges, a user-defined soil, an earthquake, model-explorer files
+    skDewatering, // 2D: wells, a drain, every kind of flow boundary, heat flow with frost
+    skPiles,      // 3D, tetrahedra: piles, connections, water loads, drains, vibration, model-explorer files
+    skHeatPipes   // 3D, wedges: two heat pipes cool the ground
 };
 
 // What is fixed for a kind of sample.
@@ -30,6 +36,11 @@ inline constexpr TSampleKindInfo SampleKinds[] = {
     {skSlope, "slope", "Canal", false, 6},
     {skBlock, "3d", "Footing3D", true, 10},
     {skWedges, "wedge", "FootingWedges", true, 15},
+    {skTank, "tank", "Tank", false, 15},
+    {skTunnel, "tunnel", "Tunnel", false, 15},
+    {skDewatering, "dewatering", "Dewatering", false, 6},
+    {skPiles, "piles", "Quay", true, 10},
+    {skHeatPipes, "heatpipes", "HeatPipes", true, 15},
 };
 constexpr const TSampleKindInfo& InfoOf(TSampleKind Kind)
 {
@@ -47,5 +58,5 @@ struct TSampleOptions
     int StepCount = 0;
 };
 
-// Writes the project into the folder, which is made when it isn't there, and answers the project file.
+// Writes the project into the folder, which is created if necessary, and returns the project file.
 QString WriteSampleProject(const QString& Folder, const TSampleOptions& Options = {});

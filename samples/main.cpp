@@ -5,19 +5,19 @@
 #include <QCoreApplication>
 
 #include <cstdio>
-#include <map>
 
 // Writes a sample project and prints its project file.
 int main(int ArgumentCount, char** Arguments)
 {
     const QCoreApplication Application(ArgumentCount, Arguments);
-    const std::map<QString, TSampleKind> Kinds{
-        {"2d", skFooting}, {"slope", skSlope}, {"3d", skBlock}, {"wedge", skWedges}};
+    QStringList Kinds;
+    for (const TSampleKindInfo& Info : SampleKinds)
+        Kinds += Info.Keyword;
 
     QCommandLineParser Parser;
     Parser.setApplicationDescription("Writes a calculated sample project and prints its project file.");
     Parser.addHelpOption();
-    Parser.addPositionalArgument("kind", "2d, slope, 3d or wedge");
+    Parser.addPositionalArgument("kind", Kinds.join(", "));
     Parser.addPositionalArgument("folder", "where the project goes");
     const QCommandLineOption Size("size", "about how many nodes", "number", "5000");
     const QCommandLineOption Nodes("nodes-per-element", "3, 6 or 15 (2D), 4 or 10 (3D)", "number", "0");
@@ -29,7 +29,7 @@ int main(int ArgumentCount, char** Arguments)
     if (Given.size() != 2 || !Kinds.contains(Given[0]))
         Parser.showHelp(2);
     try {
-        const QString Project = WriteSampleProject(Given[1], {.Kind = Kinds.at(Given[0]),
+        const QString Project = WriteSampleProject(Given[1], {.Kind = TSampleKind(Kinds.indexOf(Given[0])),
                                                               .NodeCount = Parser.value(Size).toLongLong(),
                                                               .NodesPerElement = Parser.value(Nodes).toInt(),
                                                               .StepCount = Parser.value(Steps).toInt()});

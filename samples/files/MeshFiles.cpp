@@ -5,11 +5,6 @@
 #include <algorithm>
 
 namespace {
-void Append(std::vector<int>& Numbers, const std::vector<int>& More)
-{
-    Numbers.insert(Numbers.end(), More.begin(), More.end());
-}
-
 TRawVector<int> Connectivity(const TSampleMesh& Mesh, int Before)
 {
     const int PerElement = Mesh.Mesh().ElementType().NrNodes;
@@ -37,21 +32,16 @@ std::vector<int> InterfacePairs(const TSampleStructures& Structures)
     return Result;
 }
 
-// Left and right of the wall in turn.
-std::vector<int> InterfaceChains(const TSampleStructures& Structures)
+auto InterfaceChains(const TSampleStructures& Structures)
 {
-    std::vector<int> Result;
-    for (std::size_t Interface = 0; Interface < Structures.Interfaces.size(); ++Interface)
-        Result.push_back(int(Interface) % 2 + 1);
-    return Result;
+    return Tabulate(Structures.Interfaces,
+                    [](const TSampleStructures::TInterface& Interface) { return Interface.ChainNo; });
 }
 
-std::vector<int> AnchorEnds(const TSampleStructures& Structures)
+void WriteUnlessEmpty(TBlockWriter& Writer, const char* Name, const std::vector<int>& Values)
 {
-    std::vector<int> Result;
-    for (const auto& [From, To] : Structures.Anchors)
-        Result.insert(Result.end(), {From, To});
-    return Result;
+    if (!Values.empty())
+        Writer.Write(Name, Values);
 }
 } // namespace
 
@@ -78,12 +68,14 @@ void TSampleFiles::WriteInput2D() const
     TBlockWriter Writer = Create(".INP");
     Writer.Write("COUNTER", std::array{int(Mesh.Elements().size()), Mesh.NodeCount(),
                                        int(Structures.Interfaces.size()), 0, 0, 0, 0});
-    Writer.Write("GENERAL", std::array{Type.NrNodes, 3, 0, Type.NrStressPoints});
+    Writer.Write("GENERAL", std::array{Type.NrNodes, Model.IsAxisymmetric() ? 4 : 3, 0, Type.NrStressPoints});
     Writer.Write("GENERAL", std::array{-90., TSampleModel::WaterWeight});
     Writer.Write("GRAVITY", std::array{9.81});
     Writer.Write("INTFACE", std::vector(Structures.Interfaces.size(), 0.1));
-    const bool IsSlope = Model.Kind == skSlope;
-    Writer.Write("FIXEDAN", IsSlope ? std::array{3.14159265358979, 15.} : std::array{0., 20.});
+    Writer.Write("FIXEDAN", Tabulate(Structures.ChainsOf(fsFixedAnchor), [](const TChain* Anchor) {
+                     const TSvkPoint& Rod = Anchor->Drawn->Vector;
+                     return std::array{std::atan2(Rod.Y, Rod.X), Rod.GetLength()};
+                 }));
     Writer.Commit();
 }
 
@@ -93,8 +85,9 @@ void TSampleFiles::WriteMesh2D() const
     WriteCoords(Writer);
 
     std::vector<int> Clusters, Corners;
-    for (int Cluster = 0; Cluster < SampleClusterCount; ++Cluster) {
-        Clusters.insert(Clusters.end(), {4, int(Mesh.Mesh().ElementsOfCluster(Cluster).size())});
+    for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster) {
+        Clusters.insert(Clusters.end(), {int(Model.Clusters[Cluster].Outline.size()),
+                                         int(Mesh.Mesh().ElementsOfCluster(Cluster).size())});
         const int Element = Mesh.Mesh().ElementsOfCluster(Cluster)[0];
         for (const TSvkPoint& Corner : Model.Clusters[Cluster].Outline)
             Corners.push_back(Mesh.NodeNumber(Element, Mesh.NodeAt(Corner)));
@@ -113,53 +106,91 @@ void TSampleFiles::WriteMesh2D() const
     Writer.Write("SOILELM", Tabulate(std::ssize(Mesh.Elements()), toByPlace, [&](std::int64_t Position) {
                      return std::array{Mesh.Mesh().Det(Mesh.Elements()[Position])};
                  }));
-    const int PerElement = Mesh.Mesh().ElementType().NrStressPoints;
     Writer.Write("GPOINTS", Tabulate(Mesh.StressPointCount(), toByValue, [&](std::int64_t Position) {
-                     const int Element = Mesh.Elements()[Position / PerElement];
-                     const TSvkPoint P =
-                         Mesh.Mesh().StressPoint(Element * PerElement + int(Position % PerElement)).Coord();
+                     const TSvkPoint P = StressPointAt(Position);
+                     return std::array{P.X, P.Y};
+                 }));
+    WriteStructures2D(Writer);
+    WriteHinges2D(Writer);
+    WriteLoadPlaces(Writer);
+    WriteLoads(Writer, TLoadBlocks::Drawn, [](TSamplePart) { return 1.; });
+    Writer.Commit();
+}
+
+void TSampleFiles::WriteStructures2D(TBlockWriter& Writer) const
+{
+    // After the pairs the soil on which every interface lies.
+    std::vector<int> Interfaces = InterfacePairs(Structures);
+    for (const auto& Interface : Structures.Interfaces)
+        Interfaces.insert(Interfaces.end(), {Interface.SoilSide, Interface.SoilElement});
+    Writer.Write("INTCHAI", InterfaceChains(Structures));
+    Writer.Write("INTFACE", Interfaces);
+    Writer.Write("INTFGPO", Tabulate(Structures.InterfaceStressPoints(), [](const TSvkPoint& P) {
                      return std::array{P.X, P.Y};
                  }));
 
-    // After the pairs the soil on which every interface lies.
-    std::vector<int> Interfaces = InterfacePairs(Structures);
-    std::vector<double> Points;
-    for (const auto& Interface : Structures.Interfaces) {
-        Interfaces.insert(Interfaces.end(), {Interface.SoilSide, Interface.SoilElement});
-        for (const int Node : Interface.SoilNodes) {
-            const TSvkPoint P = Mesh.Coord(Node);
-            Points.insert(Points.end(), {P.X, P.Y});
-        }
-    }
-    Writer.Write("INTCHAI", InterfaceChains(Structures));
-    Writer.Write("INTFACE", Interfaces);
-    Writer.Write("INTFGPO", Points);
-
-    const auto Chained = [](std::initializer_list<const std::vector<TSampleStructures::TElement>*> Parts) {
+    const auto ChainNumbers = [&](TStructureType Type) {
         std::vector<int> Result;
-        int Chain = 0;
-        for (const auto* Elements : Parts)
-            Result.insert(Result.end(), Elements->size(), ++Chain);
-        for (const auto* Elements : Parts)
-            Append(Result, TSampleStructures::NodesOf(*Elements));
+        int ChainNo = 0;
+        for (const TChain* Chain : Structures.ChainsOf(Type))
+            Result.insert(Result.end(), Chain->ElementCount(), ++ChainNo);
         return Result;
     };
-    Writer.Write("MINBEAM", Chained({&Structures.Wall, &Structures.Footing}));
-    Writer.Write("TEXTILE", Chained({&Structures.Geogrid}));
-    Writer.Write("NODANCH", AnchorEnds(Structures));
-    Writer.Write("FIXANCH", Structures.Struts);
+    for (const auto& [Type, Name] :
+         {std::pair{fsPlate2D, "MINBEAM"}, {fsGeoGrid2D, "TEXTILE"}, {fsPrediscDispl, "PRESDIS"}}) {
+        std::vector<int> Values = ChainNumbers(Type);
+        Append(Values, Structures.NodesOf(Type));
+        if (!Values.empty() || Type != fsPrediscDispl)
+            Writer.Write(Name, Values);
+    }
+    Writer.Write("NODANCH", Structures.NodesOf(fsNodeToNodeAnchor));
+    Writer.Write("FIXANCH", Structures.NodesOf(fsFixedAnchor));
 
-    // Loads of system A; there are none of system B.
-    std::vector<int> Loads(Structures.Footing.size(), 1);
-    Loads.push_back(-1);
-    Append(Loads, TSampleStructures::NodesOf(Structures.Footing));
-    Loads.insert(Loads.end(), {-1, -1});
-    Writer.Write("TRALOAD", Loads);
-    std::vector<int> PointLoads{int(Structures.PointLoads.size()), 0};
-    Append(PointLoads, Structures.PointLoads);
-    Writer.Write("NFORCES", PointLoads);
-    WriteLoads(Writer, {spFooting}, 1, false);
-    Writer.Commit();
+    std::vector<int> Piles;
+    for (const TChain* Pile : Structures.ChainsOf(fsEmbeddedPileRow))
+        for (std::size_t Node = 0; Node < Pile->Nodes.size(); ++Node)
+            Piles.insert(Piles.end(), {Pile->Nodes[Node], Pile->Soil[Node]});
+    WriteUnlessEmpty(Writer, "EMBBEAM", Piles);
+    WriteUnlessEmpty(Writer, "EMBBECH", ChainNumbers(fsEmbeddedPileRow));
+    WriteUnlessEmpty(Writer, "WELLSCO", Groups(fsWell));
+    WriteUnlessEmpty(Writer, "DRAINLC", Groups(fsDrain));
+}
+
+// A ring has a joint with a spring where it starts and ends; a hinged plate has hinges at both ends.
+void TSampleFiles::WriteHinges2D(TBlockWriter& Writer) const
+{
+    std::vector<int> Hinges;
+    int Last = 0, ChainNo = 0;
+    for (const TChain* Plate : Structures.ChainsOf(fsPlate2D)) {
+        const int First = Last + 1, PerElement = Plate->NodesPerElement;
+        Last += Plate->ElementCount();
+        ++ChainNo;
+        // The element and its two ends, of which the one without the hinge is negative.
+        const std::vector<int>& Nodes = Plate->Nodes;
+        if (Plate->Drawn->IsRing || *Plate->Drawn->HingedTo)
+            Append(Hinges, std::array{First, Nodes.front(), -Nodes[PerElement - 1], Last,
+                                      -Nodes[Nodes.size() - PerElement], Nodes.back()});
+        if (Plate->Drawn->IsRing) {
+            Writer.Write("CIRBEAM", std::array{ChainNo});
+            Writer.Write("ROTSPRI", std::array{Last, First, Nodes.front()});
+            Writer.Write("ROTSPRI", std::array{4e4, -120., 120.}); // stiffness, smallest and largest moment
+        }
+    }
+    WriteUnlessEmpty(Writer, "HINGES ", Hinges);
+}
+
+std::vector<int> TSampleFiles::Groups(TStructureType Type, bool HasQuadrilaterals) const
+{
+    std::vector<int> Result;
+    for (const TChain* Chain : Structures.ChainsOf(Type)) {
+        if (HasQuadrilaterals && Chain->NodesPerElement == 8)
+            Result.push_back(0);
+        Result.push_back(-Chain->ElementCount());
+        Append(Result, Chain->Nodes);
+        if (HasQuadrilaterals && Chain->NodesPerElement != 8)
+            Result.push_back(0);
+    }
+    return Result;
 }
 
 void TSampleFiles::WriteInput3D() const
@@ -179,44 +210,82 @@ void TSampleFiles::WriteMesh3D() const
 {
     TBlockWriter Writer = Create(".ZMS");
     std::vector<int> Counts, OfElements;
-    for (int Cluster = 0; Cluster < SampleClusterCount; ++Cluster) {
+    for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster) {
         Counts.push_back(int(Mesh.Mesh().ElementsOfCluster(Cluster).size()));
         OfElements.insert(OfElements.end(), Counts.back(), Cluster + 1);
     }
     Writer.Write("CLUSTEL", Counts);
     Writer.Write("ELCLUST", OfElements);
     WriteCoords(Writer);
-    Writer.Write(Model.Kind == skWedges ? "SOILELM" : "FSSOILC", Connectivity(Mesh, 0));
-
-    if (Mesh.HasStructures()) {
-        const auto Chain = [](const std::vector<TSampleStructures::TElement>& Elements) {
-            std::vector<int> Result{-int(Elements.size())};
-            Append(Result, TSampleStructures::NodesOf(Elements));
-            return Result;
-        };
-        std::vector<int> Plates = Chain(Structures.Wall);
-        if (Model.Kind == skWedges) {
-            // No elements of six nodes, then those of eight.
-            Plates.insert(Plates.begin(), 0);
-            Writer.Write("FSWALLC", std::exchange(Plates, {}));
-            Writer.Write("FSWALLN", std::array{1});
-        }
-        Append(Plates, Chain(Structures.Footing));
-        Writer.Write("FSPLATC", Plates);
-        Writer.Write("GEOGRDC", Chain(Structures.Geogrid));
-        Writer.Write("FSBEAMC", Chain(Structures.Walers));
-
-        Writer.Write("FSINTFA", InterfacePairs(Structures));
-        Writer.Write("FSINTFN", InterfaceChains(Structures));
-        Writer.Write("FSINTFA", std::vector(Structures.Interfaces.size(), 0.1));
-        Writer.Write("FSSUP1C", Structures.Struts);
-        Writer.Write("NODANCH", AnchorEnds(Structures));
-        WriteLoadPlaces(Writer);
-    }
+    Writer.Write(Mesh.Mesh().ElementType().Family == efWedge ? "SOILELM" : "FSSOILC", Connectivity(Mesh, 0));
+    WriteStructures3D(Writer);
+    WriteLoadPlaces(Writer);
+    WriteLoads(Writer, TLoadBlocks::Drawn, [](TSamplePart) { return 1.; });
     Writer.Commit();
 
     // What the mesh consists of before any phase: all that was drawn.
+    TSampleParts Parts;
+    for (const TDrawnStructure& Structure : Model.Structures)
+        Parts.Include(Structure.Part);
     TBlockWriter Drawn = Create(".H00");
-    WriteSwitches(Drawn, {spWall, spAnchor, spFooting});
+    WriteSwitches(Drawn, Parts);
+    WriteConnections(Drawn);
     Drawn.Commit();
+}
+
+void TSampleFiles::WriteStructures3D(TBlockWriter& Writer) const
+{
+    for (const auto& [Type, Name] : {std::pair{fsPlate, "FSPLATC"},
+                                     {fsGeoGrid, "GEOGRDC"},
+                                     {fsBeam, "FSBEAMC"},
+                                     {fsWell, "WELLSCO"},
+                                     {fsDrain, "DRAINLC"},
+                                     {fsSurfaceDrain, "DRAINSC"},
+                                     {fsHeatpipe, "HPNODES"}})
+        WriteUnlessEmpty(Writer, Name, Groups(Type));
+    if (!Structures.ChainsOf(fsWall).empty()) {
+        Writer.Write("FSWALLC", Groups(fsWall, true));
+        Writer.Write("FSWALLN", std::array{1});
+    }
+    // Projects of wedges leave it to the program to derive the axes.
+    if (Mesh.Mesh().ElementType().Family != efWedge)
+        for (const auto& [Type, Name] : {std::pair{fsPlate, "LOCALCP"},
+                                         {fsGeoGrid, "LOCALCG"},
+                                         {fsBeam, "LOCALCB"},
+                                         {fsEmbeddedPile, "LOCALCE"}}) {
+            std::vector<double> Axes;
+            for (const TChain* Chain : Structures.ChainsOf(Type))
+                for (int Element = 0; Element < Chain->ElementCount(); ++Element)
+                    for (const TSvkPoint& Axis : Model.AxesOf(*Chain->Drawn))
+                        Append(Axes, Components(Axis));
+            Writer.Write(Name, Axes);
+        }
+
+    Writer.Write("FSINTFA", InterfacePairs(Structures));
+    Writer.Write("FSINTFN", InterfaceChains(Structures));
+    Writer.Write("FSINTFA", std::vector(Structures.Interfaces.size(), 0.1));
+    Writer.Write("FSSUP1C", Structures.NodesOf(fsPointSupport));
+    Writer.Write("NODANCH", Structures.NodesOf(fsNodeToNodeAnchor));
+
+    if (const auto Piles = Structures.ChainsOf(fsEmbeddedPile); !Piles.empty()) {
+        std::vector<int> Values{int(Piles.size()), 0};
+        for (const TChain* Pile : Piles) {
+            Values.push_back(-Pile->ElementCount());
+            for (int Element = 0; Element < Pile->ElementCount(); ++Element) {
+                Append(Values, std::span(Pile->Nodes).subspan(3 * Element, 3));
+                Values.push_back(Pile->Soil[Element]);
+            }
+        }
+        Writer.Write("FSEPILC", Values);
+        Writer.Write("EPBASEP", Vectors(true, 2 * std::ssize(Piles), [&](std::int64_t End) {
+                         return End % 2 == 0 ? Piles[End / 2]->Coords.front() : Piles[End / 2]->Coords.back();
+                     }));
+    }
+    if (const auto Pipes = Structures.ChainsOf(fsHeatpipe); !Pipes.empty())
+        Writer.Write("HPDIPRP", Tabulate(std::ssize(Pipes), toByPlace, [&](std::int64_t Index) {
+                         const TDrawnStructure& Pipe = *Pipes[Index]->Drawn;
+                         return std::array{double(Index + 1), double(Pipe.Material),
+                                           std::max(Pipe.From.Y, Pipe.To.Y),
+                                           std::min(Pipe.From.Y, Pipe.To.Y)};
+                     }));
 }

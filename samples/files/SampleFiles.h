@@ -1,8 +1,7 @@
 #pragma once
 
-#include "core/RawVector.h"
-#include "core/tasks/Tasks.h"
 #include "samples/ClosedForm.h"
+#include "samples/files/Tables.h"
 #include "samples/mesh/SampleStructures.h"
 #include "storage/blocks/BlockWriter.h"
 
@@ -17,73 +16,77 @@ struct TSampleFiles
 
     bool Is3D() const { return Model.Is3D(); }
     // Phase and step files name their kind of calculation in the header.
-    TBlockWriter Create(const QString& Extension, const TSamplePhase* Phase = nullptr) const
-    {
-        const char* Calculation = Phase && Phase->Parent < 0 ? "MENU"
-                                  : Phase && Phase->Days > 0 ? "CONS"
-                                                             : "PLAS";
-        // What the program reads of it: program, version, kind of calculation and version of the kernel.
-        const QByteArray Header =
-            QByteArray("SORVIK 9.10 ").append(Calculation).leftJustified(Is3D() ? 23 : 39) +
-            "Kernel 9.10.1\r\n";
-        return TBlockWriter(Stem + Extension, Header, false);
-    }
+    TBlockWriter Create(const QString& Extension, const TSamplePhase* Phase = nullptr) const;
+    void WriteText(const QString& Extension, const QByteArray& Text) const;
 
-    // What the input program and the mesh generator leave (SampleMeshFiles.cpp).
+    // What the input program and the mesh generator leave.
     void WriteMeshFiles() const;
-    // What was drawn for a phase, and its water levels (SamplePhaseFiles.cpp).
+    // What was drawn for a phase, its water, and its tree in the model explorer.
     void WritePhaseFile(const TSamplePhase& Phase) const;
     void WriteWaterFile(const TSamplePhase& Phase) const;
-    // All results of a step (SampleResults.cpp).
+    void WriteExplorerFile(const TSamplePhase& Phase) const;
+    // All results of a step.
     void WriteStepFile(int Step) const;
 
 private:
+    using TChain = TSampleStructures::TChain;
+    using TPlace = TSampleStructures::TPlace;
+    using THistory = std::vector<TClosedForm>; // TClosedForm::History
+
+    QString PhaseExtension(char Letter, const TSamplePhase& Phase) const; // ".L03"
+
+    // --- MeshFiles.cpp
     void WriteCoords(TBlockWriter& Writer) const;
     void WriteInput2D() const;
     void WriteMesh2D() const;
+    void WriteStructures2D(TBlockWriter& Writer) const;
+    void WriteHinges2D(TBlockWriter& Writer) const;
     void WriteInput3D() const;
     void WriteMesh3D() const;
+    void WriteStructures3D(TBlockWriter& Writer) const;
+    // Per chain -n and the nodes of its n elements. With quadrilaterals: triangles first, then these.
+    std::vector<int> Groups(TStructureType Type, bool HasQuadrilaterals = false) const;
 
+    // --- PhaseFiles.cpp
     // Which soil and structures exist, and of what material: in the mesh, in phases and in steps.
     void WriteSwitches(TBlockWriter& Writer, const TSampleParts& Parts) const;
-    // 3D: connectivities, which stand in the mesh and in every phase file.
+    void WriteFixities(TBlockWriter& Writer, const TSamplePhase& Phase) const;
+    void WriteAnchors(TBlockWriter& Writer, const TSamplePhase& Phase) const;
+    void WriteConnections(TBlockWriter& Writer) const;
+
+    // --- Loads.cpp
+    std::vector<const TChain*> LoadsOf(TStructureType Type, bool IsSystemB) const;
+    // In the mesh file, and in 3D in every phase file.
     void WriteLoadPlaces(TBlockWriter& Writer) const;
-    void WriteLoads(TBlockWriter& Writer, const TSampleParts& Parts, double Share, bool IsApplied) const;
+    enum class TLoadBlocks : std::uint8_t { Drawn, Applied, Dynamic };
+    // Each load times the factor of its part.
+    void WriteLoads(TBlockWriter& Writer, TLoadBlocks Blocks,
+                    const std::function<double(TSamplePart)>& FactorOf) const;
+    void WriteDrawnLoads(TBlockWriter& Writer, const TSampleParts& Parts) const;
+
+    // --- WaterFiles.cpp
+    void WriteBoundaries(TBlockWriter& Writer) const;
     void WriteWaterLoads(TBlockWriter& Writer, const TClosedForm& Exact, bool IsStepFile) const;
+    void WriteDischarges(TBlockWriter& Writer, const TSampleParts& Parts) const;
 
-    void WriteSoilResults(TBlockWriter& Writer, const TClosedForm& Exact) const;
-    void WriteStructureResults2D(TBlockWriter& Writer, const TClosedForm& Exact) const;
-    void WriteStructureResults3D(TBlockWriter& Writer, const TClosedForm& Exact) const;
+    // --- HeatBlocks.cpp
+    void WriteHeatSettings(TBlockWriter& Writer, const TSamplePhase& Phase) const;
+    void WriteHeatResults(TBlockWriter& Writer, const TClosedForm& Exact) const;
+
+    // --- SoilResults.cpp
+    TSvkPoint StressPointAt(std::int64_t Position) const; // in the order of the files
+    const TDrawnCluster& ClusterOfStressPoint(std::int64_t Position) const;
+    void WriteMovements(TBlockWriter& Writer, const THistory& History) const;
+    double WriteStresses(TBlockWriter& Writer,
+                         const THistory& History) const; // returns the largest excess pressure
+    void WritePlasticPoints(TBlockWriter& Writer, const THistory& History) const;
+    void WriteSoilState(TBlockWriter& Writer, const THistory& History) const;
+    void WriteVolumes(TBlockWriter& Writer, const TClosedForm& Exact) const;
+
+    // --- StructureResults.cpp
+    void WriteStructureResults2D(TBlockWriter& Writer, const THistory& History) const;
+    void WriteStructureResults3D(TBlockWriter& Writer, const THistory& History) const;
+    void WritePileResults3D(TBlockWriter& Writer, const TClosedForm& Exact) const;
+    void WritePileFeet(TBlockWriter& Writer, const TClosedForm& Exact) const;
+    void WriteInterfaceResults(TBlockWriter& Writer, const TClosedForm& Exact) const;
 };
-
-// Some values at each of many places, in the order of the places (xyxy...) or of the values (xx..yy..).
-enum TTableOrder { toByPlace, toByValue };
-template <typename F>
-TRawVector<double> Tabulate(std::int64_t PlaceCount, TTableOrder Order, const F& ValuesAt)
-{
-    constexpr std::int64_t Count = std::tuple_size_v<decltype(ValuesAt(0))>;
-    TRawVector<double> Result(std::size_t(PlaceCount * Count));
-    ParallelFor(PlaceCount, [&](std::int64_t First, std::int64_t End) {
-        for (std::int64_t Place = First; Place < End; ++Place) {
-            const auto Values = ValuesAt(Place);
-            for (std::int64_t Index = 0; Index < Count; ++Index)
-                Result[Order == toByPlace ? Place * Count + Index : Index * PlaceCount + Place] =
-                    Values[Index];
-        }
-    });
-    return Result;
-}
-
-// Vectors as the files of the project's dimension have them.
-template <typename F> TRawVector<double> Vectors(bool Is3D, std::int64_t PlaceCount, const F& VectorAt)
-{
-    if (Is3D)
-        return Tabulate(PlaceCount, toByPlace, [&](std::int64_t Place) {
-            const TSvkPoint V = VectorAt(Place);
-            return std::array{V.X, V.Y, V.Z};
-        });
-    return Tabulate(PlaceCount, toByPlace, [&](std::int64_t Place) {
-        const TSvkPoint V = VectorAt(Place);
-        return std::array{V.X, V.Y};
-    });
-}

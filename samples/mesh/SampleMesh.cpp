@@ -6,13 +6,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 TSampleMesh::TSampleMesh(const TSampleModel& Model, const TSampleOptions& Options)
     : FModel(Model), FMesh(MeshSoil(Model, Options))
 {
     FElements.reserve(FMesh.ElementCount());
-    for (int Cluster = 0; Cluster < SampleClusterCount; ++Cluster) {
+    for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster) {
         const auto Elements = FMesh.ElementsOfCluster(Cluster);
         FElements.insert(FElements.end(), Elements.begin(), Elements.end());
     }
@@ -20,38 +19,78 @@ TSampleMesh::TSampleMesh(const TSampleModel& Model, const TSampleOptions& Option
     for (std::size_t Position = 0; Position < FElements.size(); ++Position)
         FNumbers[FElements[Position]] = int(Position) + 1;
 
-    if (!HasStructures())
+    const auto Wall = std::ranges::find(Model.Structures, true, &TDrawnStructure::HasInterfaces);
+    if (!HasStructures() || Wall == Model.Structures.end())
         return;
-    // The wall's lower end is one node with the soil.
     for (int Node = 0; Node < FMesh.FileNodeCount(); ++Node) {
         const TSvkPoint P = Model.Local(FMesh.Coords()[Node]);
-        if (P.Y > Model.WallToe() + 1e-6 && IsSame(P.X, Model.WallX(P.Y))) {
-            FWallPlaces.emplace(Node, int(FWallNodes.size()));
-            FWallNodes.push_back(Node);
-        }
+        // The lower end of a wall is one node with the soil.
+        if (!IsOnWall(P) || (!Wall->IsRing && IsSame(P.Y, Model.WallToe())))
+            continue;
+        const int OfWall = AddNode(FMesh.Coords()[Node], true);
+        FSplitNodes[Node] = {OfWall, Wall->IsRing ? OfWall : AddNode(FMesh.Coords()[Node], false)};
     }
 }
 
 // --- Nodes
 
-bool TSampleMesh::IsRightOfWall(int Element) const
+int TSampleMesh::AddNode(const TSvkPoint& Coord, bool Slips)
+{
+    FAddedNodes.push_back({Coord, Slips});
+    return NodeCount();
+}
+
+bool TSampleMesh::IsOnWall(const TSvkPoint& Local) const
+{
+    if (FModel.TunnelRadius > 0)
+        return IsSame(TSvkPoint::Distance(Local, FModel.TunnelCenter), FModel.TunnelRadius);
+    return Local.Y > FModel.WallToe() - 1e-6 && IsSame(Local.X, FModel.WallX(Local.Y));
+}
+
+bool TSampleMesh::IsBeyondWall(int Element) const
 {
     const TSvkPoint P = FModel.Local(FMesh.Element(Element).CenterPoint());
-    return P.X > FModel.WallX(P.Y);
+    return FModel.TunnelRadius > 0 ? FModel.Clusters[FMesh.ClusterOf(Element)].IsTunnel
+                                   : P.X > FModel.WallX(P.Y);
 }
 
 int TSampleMesh::NodeNumber(int Element, int Node) const
 {
-    const auto Place = FWallPlaces.find(Node);
-    if (Place == FWallPlaces.end() || !IsRightOfWall(Element))
-        return Node + 1;
-    return FMesh.FileNodeCount() + 2 * Place->second + 2;
+    const auto Split = FSplitNodes.find(Node);
+    return Split == FSplitNodes.end() || !IsBeyondWall(Element) ? Node + 1 : Split->second.Beyond;
 }
 
 int TSampleMesh::WallNodeNumber(int Node) const
 {
-    const auto Place = FWallPlaces.find(Node);
-    return Place == FWallPlaces.end() ? Node + 1 : FMesh.FileNodeCount() + 2 * Place->second + 1;
+    const auto Split = FSplitNodes.find(Node);
+    return Split == FSplitNodes.end() ? Node + 1 : Split->second.Wall;
+}
+
+std::vector<int> TSampleMesh::FindNodes(const TPlaceTest& Contains) const
+{
+    std::vector<std::uint8_t> IsOn(FMesh.FileNodeCount());
+    ParallelFor(std::ssize(IsOn), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Node = First; Node < End; ++Node)
+            IsOn[Node] = Contains(FModel.Local(FMesh.Coords()[Node]));
+    });
+    std::vector<int> Result;
+    for (int Node = 0; Node < FMesh.FileNodeCount(); ++Node)
+        if (IsOn[Node])
+            Result.push_back(Node);
+    return Result;
+}
+
+std::vector<int> TSampleMesh::NumbersAlong(const TMeshLine& Line, bool IsInSoil) const
+{
+    std::vector<int> Result = FindNodes([&](const TSvkPoint& P) { return IsSame(Line.DistanceTo(P), 0); });
+    std::ranges::sort(Result, {}, [&](int Node) { return Line.Along(FModel.Local(FMesh.Coords()[Node])); });
+    const TSvkPoint Middle = TSvkPoint::Average(Line.From, Line.To);
+    for (int& Node : Result)
+        if (const auto Split = FSplitNodes.find(Node); Split != FSplitNodes.end() && IsInSoil)
+            Node = Middle.X > FModel.WallX(Middle.Y) ? Split->second.Beyond : Node + 1;
+        else
+            Node = WallNodeNumber(Node);
+    return Result;
 }
 
 int TSampleMesh::NodeAt(const TSvkPoint& LocalPlace) const
@@ -76,14 +115,11 @@ TSampleMesh::TSide TSampleMesh::SideOf(int Element, int Side) const
     return Result;
 }
 
-std::vector<TSampleMesh::TSide>
-TSampleMesh::FindSides(const std::function<bool(const TSvkPoint&)>& Contains) const
+std::vector<TSampleMesh::TSide> TSampleMesh::FindSides(const TPlaceTest& Contains) const
 {
-    std::vector<std::uint8_t> IsOn(FMesh.FileNodeCount());
-    ParallelFor(std::ssize(IsOn), [&](std::int64_t First, std::int64_t End) {
-        for (std::int64_t Node = First; Node < End; ++Node)
-            IsOn[Node] = Contains(FModel.Local(FMesh.Coords()[Node]));
-    });
+    std::vector<bool> IsOn(FMesh.FileNodeCount());
+    for (const int Node : FindNodes(Contains))
+        IsOn[Node] = true;
     const TElementTraits& Type = FMesh.ElementType();
     const int LeastNodes = Type.Is3D() ? 3 : 2;
     std::vector<TSide> Result;
@@ -105,7 +141,15 @@ TSampleMesh::FindSides(const std::function<bool(const TSvkPoint&)>& Contains) co
 TSampleMesh::TSide TSampleMesh::Across(const TSide& Side) const
 {
     const int Other = FMesh.AdjacentElement(Side.Element, Side.Side);
-    return {Other, Other < 0 ? 0 : FMesh.SideTowards(Other, Side.Element), Side.Nodes};
+    return Other < 0 ? TSide{-1, 0, {}} : SideOf(Other, FMesh.SideTowards(Other, Side.Element));
+}
+
+std::vector<int> TSampleMesh::NumbersOf(const TSide& Side, bool IsInSoil) const
+{
+    std::vector<int> Result;
+    for (const int Node : Side.Nodes)
+        Result.push_back(IsInSoil ? NodeNumber(Side.Element, Node) : WallNodeNumber(Node));
+    return Result;
 }
 
 std::vector<TSampleMesh::TSide> TSampleMesh::Outline() const

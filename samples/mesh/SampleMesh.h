@@ -9,7 +9,8 @@
 #include <vector>
 
 // The mesh of a sample project as its files have it: elements cluster after cluster, and along the wall three
-// nodes in one place, for the soil on either side and for the wall between them.
+// nodes in one place, for the soil on either side and for the wall between them. A tunnel has two: the
+// soil inside shares the nodes of the lining.
 //
 // Nodes and elements are those of Mesh(), counted from 0; numbers are those of the files, from 1.
 class TSampleMesh
@@ -31,29 +32,49 @@ public:
     }
 
     // --- Nodes
-    int NodeCount() const { return FMesh.FileNodeCount() + 2 * int(FWallNodes.size()); }
+    int NodeCount() const { return FMesh.FileNodeCount() + int(FAddedNodes.size()); }
     TSvkPoint Coord(int Number) const
     {
-        const int Extra = Number - 1 - FMesh.FileNodeCount();
-        return FMesh.Coords()[Extra < 0 ? Number - 1 : FWallNodes[Extra / 2]];
+        const int Added = Number - 1 - FMesh.FileNodeCount();
+        return Added < 0 ? FMesh.Coords()[Number - 1] : FAddedNodes[Added].Coord;
+    }
+    // A node of a structure alone; returns its number. Slips: see TSampleModel::Slip.
+    int AddNode(const TSvkPoint& Coord, bool Slips);
+    // How many times the soil's movement at its place a node moves.
+    double MovementFactor(int Number) const
+    {
+        const int Added = Number - 1 - FMesh.FileNodeCount();
+        return Added >= 0 && FAddedNodes[Added].Slips ? 1 + FModel.Slip : 1;
     }
     // As the soil element has it.
     int NodeNumber(int Element, int Node) const;
     int WallNodeNumber(int Node) const; // the soil's own away from the wall
-    bool IsRightOfWall(int Element) const;
     int NodeAt(const TSvkPoint& LocalPlace) const;
+    using TPlaceTest = std::function<bool(const TSvkPoint& Local)>;
+    std::vector<int> FindNodes(const TPlaceTest& Contains) const;
+    // The nodes on a line, in order. Where it meets the wall: the node of the soil, or that of the wall.
+    std::vector<int> NumbersAlong(const TMeshLine& Line, bool IsInSoil) const;
+    int NodesPerLine() const
+    {
+        return FModel.Is3D() ? 3 : FMesh.ElementType().SideShapeData[0]->NodeIndices.Count();
+    }
+
+    // --- The wall, or the tunnel's lining
+    bool IsOnWall(const TSvkPoint& Local) const;
+    bool IsBeyondWall(int Element) const; // to the right of it, or inside
 
     // --- Sides of soil elements
     struct TSide
     {
-        int Element;            // the one on the left, or below
+        int Element;
         int Side;               // code
         std::vector<int> Nodes; // in the order of the side's shape
     };
-    // All sides whose nodes lie on a surface, each once; Contains gets X, V and B. Lines (2D) and faces (3D).
-    std::vector<TSide> FindSides(const std::function<bool(const TSvkPoint&)>& Contains) const;
+    // All sides whose nodes lie on a surface, each once: lines (2D) or faces (3D).
+    std::vector<TSide> FindSides(const TPlaceTest& Contains) const;
     // Which side of a neighbour it is; Element -1 at the border of the mesh.
     TSide Across(const TSide& Side) const;
+    std::vector<int> NumbersOf(const TSide& Side, bool IsInSoil) const;
     // The outline of a 2D mesh, in order.
     std::vector<TSide> Outline() const;
 
@@ -63,6 +84,15 @@ private:
     const TSampleModel& FModel;
     TMesh FMesh;
     std::vector<std::int32_t> FElements, FNumbers;
-    std::vector<std::int32_t> FWallNodes;
-    std::unordered_map<std::int32_t, std::int32_t> FWallPlaces; // of a node in FWallNodes
+    struct TAddedNode
+    {
+        TSvkPoint Coord;
+        bool Slips;
+    };
+    std::vector<TAddedNode> FAddedNodes;
+    struct TSplitNode
+    {
+        int Wall, Beyond; // numbers
+    };
+    std::unordered_map<std::int32_t, TSplitNode> FSplitNodes;
 };

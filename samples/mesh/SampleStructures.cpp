@@ -1,97 +1,237 @@
 #include "samples/mesh/SampleStructures.h"
 
 #include "model/mesh/SoilElem.h"
+#include "model/mesh/SoilHash.h"
 
 #include <algorithm>
+#include <map>
+#include <numbers>
+#include <set>
 
-TSampleStructures::TSampleStructures(const TSampleMesh& Mesh)
+namespace {
+// Nodes in a row as elements that share their ends.
+template <typename T> std::vector<T> ElementsOfRow(const std::vector<T>& Row, int NodesPerElement)
+{
+    std::vector<T> Result;
+    for (std::size_t First = 0; First + NodesPerElement <= Row.size(); First += NodesPerElement - 1)
+        Result.insert(Result.end(), Row.begin() + First, Row.begin() + First + NodesPerElement);
+    return Result;
+}
+
+// Clockwise from the crown, and back to it.
+std::vector<int> RingNodes(const TSampleMesh& Mesh)
+{
+    std::vector<int> Result = Mesh.FindNodes([&](const TSvkPoint& P) { return Mesh.IsOnWall(P); });
+    std::ranges::sort(Result, {}, [&](int Node) {
+        const TSvkPoint Outwards = Mesh.Mesh().Coords()[Node] - Mesh.Model().TunnelCenter;
+        const double Angle = std::atan2(Outwards.X, Outwards.Y);
+        return Angle < -1e-9 ? Angle + 2 * std::numbers::pi : Angle;
+    });
+    Result.push_back(Result.front());
+    for (int& Node : Result)
+        Node = Mesh.WallNodeNumber(Node);
+    return Result;
+}
+} // namespace
+
+std::vector<int> AroundFace(const std::vector<int>& Nodes)
+{
+    std::vector<int> Result;
+    for (std::size_t Corner = 0; Corner < Nodes.size() / 2; ++Corner)
+        Result.insert(Result.end(), {Nodes[Corner], Nodes[Nodes.size() / 2 + Corner]});
+    return Result;
+}
+
+TSampleStructures::TSampleStructures(TSampleMesh& Mesh) : FMesh(Mesh)
 {
     if (!Mesh.HasStructures())
         return;
-    const TSampleModel& Model = Mesh.Model();
-
-    const auto Numbers = [](const TSampleMesh::TSide& Side, auto NumberOf) {
-        std::vector<int> Result;
-        std::ranges::transform(Side.Nodes, std::back_inserter(Result), NumberOf);
-        return Result;
-    };
-    // Faces name their corners first; flat structures go around: corner, middle, corner ...
-    const auto Element = [&](const std::vector<int>& Nodes) {
-        TElement Result{Nodes};
-        if (Model.Is3D())
-            for (std::size_t Corner = 0; Corner < Nodes.size() / 2; ++Corner) {
-                Result.Nodes[2 * Corner] = Nodes[Corner];
-                Result.Nodes[2 * Corner + 1] = Nodes[Nodes.size() / 2 + Corner];
-            }
-        return Result;
-    };
-    const auto AddSides = [&](std::vector<TElement>& Elements, auto Contains) {
-        for (const TSampleMesh::TSide& Side : Mesh.FindSides(Contains))
-            Elements.push_back(
-                Element(Numbers(Side, [&](int Node) { return Mesh.NodeNumber(Side.Element, Node); })));
-    };
-
-    // The wall from the top down, with an interface on either side.
-    auto WallSides = Mesh.FindSides(
-        [&](const TSvkPoint& P) { return P.Y > Model.WallToe() - 1e-6 && IsSame(P.X, Model.WallX(P.Y)); });
-    std::ranges::stable_sort(WallSides, std::ranges::greater(), [&](const TSampleMesh::TSide& Side) {
-        return Model.Local(Mesh.Mesh().Element(Side.Element).CenterPoint()).Y;
-    });
-    const auto WallNode = [&](int Node) { return Mesh.WallNodeNumber(Node); };
-    for (TSampleMesh::TSide& Left : WallSides) {
-        if (Mesh.IsRightOfWall(Left.Element))
-            Left = Mesh.Across(Left);
-        const std::vector<int> WallNodes = Numbers(Left, WallNode);
-        Wall.push_back(Element(WallNodes));
-        for (const TSampleMesh::TSide& Side : {Left, Mesh.Across(Left)})
-            Interfaces.push_back(
-                {Numbers(Side, [&](int Node) { return Mesh.NodeNumber(Side.Element, Node); }), WallNodes,
-                 Mesh.ElementNumber(Side.Element), Side.Side,
-                 TSampleCluster(Mesh.Mesh().ClusterOf(Side.Element))});
+    for (const TDrawnStructure& Drawn : Mesh.Model().Structures) {
+        FChains.push_back(MakeChain(Drawn));
+        if (Drawn.HasInterfaces) {
+            Wall = &Drawn;
+            AddInterfaces();
+        }
     }
+    if (ChainsOf(fsEmbeddedPile).empty())
+        return;
+    const TSoilHash Soil(Mesh.Mesh());
+    for (TChain& Chain : FChains)
+        for (int Element = 0; Chain.Drawn->Type == fsEmbeddedPile && Element < Chain.ElementCount();
+             ++Element)
+            Chain.Soil.push_back(
+                Mesh.ElementNumber(Soil.GetSoilElemAt(Chain.Coords[3 * Element + 1]).Index()));
+}
 
-    const auto [FromX, ToX] = Model.FootingX();
-    const auto IsUnderFooting = [&](const TSvkPoint& P, double Margin) {
-        return P.X > FromX - Margin - 1e-6 && P.X < ToX + Margin + 1e-6 &&
-               (!Model.Is3D() ||
-                (P.Z > Model.FootingB[0] - Margin - 1e-6 && P.Z < Model.FootingB[1] + Margin + 1e-6));
-    };
-    AddSides(Footing, [&](const TSvkPoint& P) { return IsSame(P.Y, 0) && IsUnderFooting(P, 0); });
-
-    if (Model.Is3D())
-        AddSides(Geogrid, [&](const TSvkPoint& P) { return IsSame(P.Y, -4) && IsUnderFooting(P, 4); });
-    else
-        AddSides(Geogrid, [&, From = Model.AnchorFoot(), To = Model.GroutEnd()](const TSvkPoint& P) {
-            return IsSame(TSvkPoint::Distance(From, P) + TSvkPoint::Distance(P, To),
-                          TSvkPoint::Distance(From, To));
-        });
-
-    for (const double B : Model.Is3D() ? std::vector<double>{4, 12, 20} : std::vector<double>{0}) {
-        const auto NodeAt = [&](TSvkPoint P) {
-            P.Z = B;
-            return Mesh.NodeAt(P);
-        };
-        Anchors.push_back({WallNode(NodeAt(Model.AnchorHead())), NodeAt(Model.AnchorFoot()) + 1});
-        Struts.push_back(WallNode(NodeAt({Model.WallX(0), 0, 0})));
+TSampleStructures::TChain TSampleStructures::MakeChain(const TDrawnStructure& Drawn)
+{
+    TChain Chain{&Drawn};
+    const TStructureType Type = Drawn.Type;
+    const auto NumberAt = [&](const TSvkPoint& Local) { return FMesh.WallNodeNumber(FMesh.NodeAt(Local)); };
+    if (Type == fsEmbeddedPile || Type == fsVolumePile) {
+        AddPile(Chain);
+        return Chain;
     }
-    PointLoads = {Struts[Struts.size() / 2]};
+    if (Drawn.IsSurface())
+        AddSurface(Chain);
+    else if (Type == fsNodeToNodeAnchor) {
+        Chain.NodesPerElement = 2;
+        Chain.Nodes = {NumberAt(Drawn.From), NumberAt(Drawn.To)};
+    } else if (Drawn.From == Drawn.To && !Drawn.IsRing)
+        Chain.Nodes = {NumberAt(Drawn.From)};
+    else {
+        Chain.NodesPerElement = FMesh.NodesPerLine();
+        std::vector<int> Row =
+            Drawn.IsRing ? RingNodes(FMesh)
+                         : FMesh.NumbersAlong({Drawn.From, Drawn.To}, Type == fsWell || Type == fsDrain);
+        if (Type == fsEmbeddedPileRow) {
+            Chain.Soil = ElementsOfRow(Row, Chain.NodesPerElement);
+            for (int& Node : Row)
+                Node = FMesh.AddNode(FMesh.Coord(Node), true);
+        }
+        Chain.Nodes = ElementsOfRow(Row, Chain.NodesPerElement);
+    }
+    if (*Drawn.HingedTo && FMesh.Model().Is3D())
+        AddHinges(Chain);
+    for (const int Node : Chain.Nodes)
+        Chain.Coords.push_back(FMesh.Coord(Node));
+    return Chain;
+}
 
-    if (Model.Is3D()) {
-        std::vector<std::pair<double, int>> Line;
-        for (int Node = 0; Node < Mesh.Mesh().FileNodeCount(); ++Node)
-            if (const TSvkPoint P = Model.Local(Mesh.Mesh().Coords()[Node]);
-                IsSame(P.Y, -4) && IsSame(P.X, Model.WallX(-4)))
-                Line.emplace_back(P.Z, WallNode(Node));
-        std::ranges::sort(Line);
-        for (std::size_t First = 0; First + 2 < Line.size(); First += 2)
-            Walers.push_back({{Line[First].second, Line[First + 1].second, Line[First + 2].second}});
+void TSampleStructures::AddSurface(TChain& Chain) const
+{
+    const TDrawnStructure& Drawn = *Chain.Drawn;
+    const auto IsBetween = [&](const TSvkPoint& P, double TSvkPoint::*Axis) {
+        const auto [Min, Max] = std::minmax(Drawn.From.*Axis, Drawn.To.*Axis);
+        return P.*Axis > Min - 1e-6 && P.*Axis < Max + 1e-6;
+    };
+    for (const TSampleMesh::TSide& Side : FMesh.FindSides([&](const TSvkPoint& P) {
+             return IsBetween(P, &TSvkPoint::X) && IsBetween(P, &TSvkPoint::Y) && IsBetween(P, &TSvkPoint::Z);
+         })) {
+        Chain.NodesPerElement = int(Side.Nodes.size());
+        std::ranges::copy(AroundFace(FMesh.NumbersOf(Side, !Drawn.HasInterfaces)),
+                          std::back_inserter(Chain.Nodes));
     }
 }
 
-std::vector<int> TSampleStructures::NodesOf(const std::vector<TElement>& Elements)
+// Piles in 3D cross the soil elements anywhere.
+void TSampleStructures::AddPile(TChain& Chain)
+{
+    constexpr int Steps = 2 * 8;
+    const TDrawnStructure& Drawn = *Chain.Drawn;
+    std::vector<TSvkPoint> Coords;
+    std::vector<int> Nodes;
+    for (int Step = 0; Step <= Steps; ++Step) {
+        Coords.push_back(FMesh.Model().Global(Drawn.From + double(Step) / Steps * (Drawn.To - Drawn.From)));
+        if (Drawn.Type == fsEmbeddedPile)
+            Nodes.push_back(FMesh.AddNode(Coords.back(), true));
+    }
+    Chain.NodesPerElement = 3;
+    Chain.Coords = ElementsOfRow(Coords, 3);
+    Chain.Nodes = ElementsOfRow(Nodes, 3);
+}
+
+// The structure gets nodes of its own where it meets the plate.
+void TSampleStructures::AddHinges(TChain& Chain)
+{
+    const auto Plate =
+        std::ranges::find(FChains, FMesh.Model().FindStructure(Chain.Drawn->HingedTo), &TChain::Drawn);
+    Q_ASSERT(Plate != FChains.end());
+    const std::set<int> OfPlate(Plate->Nodes.begin(), Plate->Nodes.end());
+    std::map<int, int> Own;
+    for (int& Node : Chain.Nodes)
+        if (OfPlate.contains(Node)) {
+            if (!Own.contains(Node)) {
+                Own[Node] = FMesh.AddNode(FMesh.Coord(Node), false);
+                Hinges.push_back({Chain.Drawn, Own[Node], Node});
+            }
+            Node = Own[Node];
+        }
+}
+
+void TSampleStructures::AddInterfaces()
+{
+    const auto Sides = FMesh.FindSides([&](const TSvkPoint& P) { return FMesh.IsOnWall(P); });
+    for (int ChainNo = 1; ChainNo <= (Wall->IsRing ? 1 : 2); ++ChainNo)
+        for (const TSampleMesh::TSide& Found : Sides) {
+            const TSampleMesh::TSide Side =
+                FMesh.IsBeyondWall(Found.Element) == (ChainNo == 2) ? Found : FMesh.Across(Found);
+            Interfaces.push_back({FMesh.NumbersOf(Side, true), FMesh.NumbersOf(Side, false),
+                                  FMesh.ElementNumber(Side.Element), Side.Side,
+                                  FMesh.Mesh().ClusterOf(Side.Element), ChainNo});
+        }
+}
+
+// --- In the order of the files
+
+std::vector<const TSampleStructures::TChain*> TSampleStructures::ChainsOf(TStructureType Type) const
+{
+    std::vector<const TChain*> Result;
+    for (const TChain& Chain : FChains)
+        if (Chain.Drawn->Type == Type)
+            Result.push_back(&Chain);
+    return Result;
+}
+
+std::vector<int> TSampleStructures::NodesOf(TStructureType Type) const
 {
     std::vector<int> Result;
-    for (const TElement& Element : Elements)
-        Result.insert(Result.end(), Element.Nodes.begin(), Element.Nodes.end());
+    for (const TChain* Chain : ChainsOf(Type))
+        Result.insert(Result.end(), Chain->Nodes.begin(), Chain->Nodes.end());
+    return Result;
+}
+
+std::vector<TSampleStructures::TPlace> TSampleStructures::NodePlaces(TStructureType Type) const
+{
+    std::vector<TPlace> Result;
+    for (const TChain* Chain : ChainsOf(Type))
+        for (const TSvkPoint& P : Chain->Coords)
+            Result.push_back({Chain->Drawn, P});
+    return Result;
+}
+
+std::vector<TSampleStructures::TPlace> TSampleStructures::StressPointPlaces(TStructureType Type) const
+{
+    const std::vector<TPlace> Nodes = NodePlaces(Type);
+    std::vector<TPlace> Result;
+    for (std::size_t First = 0; First < Nodes.size(); First += 6) {
+        // Each lies halfway between the center and a corner, the third corner first.
+        const TSvkPoint Center = 1. / 3 * (Nodes[First].P + Nodes[First + 2].P + Nodes[First + 4].P);
+        for (const int Corner : {4, 0, 2})
+            Result.push_back({Nodes[First].Drawn, TSvkPoint::Average(Center, Nodes[First + Corner].P)});
+    }
+    return Result;
+}
+
+std::vector<TSvkPoint> TSampleStructures::InterfaceNodes() const
+{
+    std::vector<TSvkPoint> Result;
+    for (const TInterface& Interface : Interfaces)
+        for (const int Node : Interface.SoilNodes)
+            Result.push_back(FMesh.Coord(Node));
+    return Result;
+}
+
+std::vector<TSvkPoint> TSampleStructures::InterfaceStressPoints() const
+{
+    if (!FMesh.Model().Is3D())
+        return InterfaceNodes();
+    std::vector<TSvkPoint> Result;
+    for (const TInterface& Interface : Interfaces) {
+        const auto Corner = [&](int Index) { return FMesh.Coord(Interface.SoilNodes[Index]); };
+        const TSvkPoint Origin = Corner(0), U = Corner(1) - Origin;
+        if (Interface.SoilNodes.size() == 6) {
+            constexpr double A = 0.091576213509771, B = 0.816847572980459, C = 0.10810301816807,
+                             D = 0.445948490915965;
+            constexpr double Places[][2] = {{A, B}, {A, A}, {B, A}, {C, D}, {D, C}, {D, D}};
+            for (const auto& [Xi, Eta] : Places)
+                Result.push_back(Origin + Xi * U + Eta * (Corner(2) - Origin));
+        } else {
+            constexpr double Places[] = {0.112701665379258, 0.5, 0.887298334620742};
+            for (const double Eta : Places)
+                for (const double Xi : Places)
+                    Result.push_back(Origin + Xi * U + Eta * (Corner(3) - Origin));
+        }
+    }
     return Result;
 }

@@ -18,33 +18,37 @@ TMeshOutline OutlineOf(const TSampleModel& Model)
                         .CircleRadius = Model.TunnelRadius};
     const auto Rectangle = [](const TSvkPoint& A, const TSvkPoint& C) {
         const TSvkPoint B{C.X, A.Y, 0}, D{A.X, C.Y, 0};
-        return std::vector<TSegment>{{A, B}, {B, C}, {C, D}, {D, A}};
+        return std::vector<TMeshLine>{{A, B}, {B, C}, {C, D}, {D, A}};
     };
-    const auto Append = [](std::vector<TSegment>& Lines, const std::vector<TSegment>& More) {
+    const auto Append = [](std::vector<TMeshLine>& Lines, const std::vector<TMeshLine>& More) {
         Lines.insert(Lines.end(), More.begin(), More.end());
     };
-    for (const TDrawnCluster& Cluster : Model.Clusters)
-        for (std::size_t Index = 0; !Cluster.IsTunnel && Index < Cluster.Outline.size(); ++Index) {
+    for (const TDrawnCluster& Cluster : Model.Clusters) {
+        if (Cluster.IsRound) {
+            Result.CircleCenter = Flat(Cluster.Axis());
+            Result.CircleRadius = Cluster.Radius();
+            Result.ArcCount = 6;
+        }
+        for (std::size_t Index = 0; !Cluster.IsTunnel && !Cluster.IsRound && Index < Cluster.Outline.size();
+             ++Index) {
             TSvkPoint From = Cluster.Outline[Index],
                       To = Cluster.Outline[(Index + 1) % Cluster.Outline.size()];
             From.Z = Cluster.FromB;
             To.Z = Cluster.ToB;
             Append(Result.Lines, Model.Is3D() ? Rectangle(Flat(From), Flat(To))
-                                              : std::vector<TSegment>{{Flat(From), Flat(To)}});
+                                              : std::vector<TMeshLine>{{Flat(From), Flat(To)}});
         }
-    std::vector<TSegment> Refined;
+    }
+    std::vector<TMeshLine> Refined;
     for (const TDrawnStructure& Structure : Model.Structures) {
         const TSvkPoint From = Flat(Structure.From), To = Flat(Structure.To);
         if (Structure.IsRing || Structure.Type == fsEmbeddedPile || Structure.Type == fsVolumePile)
             continue;
-        const std::vector<TSegment> Lines =
-            Structure.Type == fsNodeToNodeAnchor || Structure.Type == fsFixedAnchor ||
-                    Structure.Type == fsPointSupport
-                ? std::vector<TSegment>{{From, From},
-                                        Structure.Type == fsNodeToNodeAnchor ? TSegment{To, To}
-                                                                             : TSegment{From, From}}
-            : Structure.IsSurface() ? Rectangle(From, To)
-                                    : std::vector<TSegment>{{From, To}};
+        std::vector<TMeshLine> Lines{{From, To}};
+        if (Structure.Type == fsNodeToNodeAnchor)
+            Lines = {{From, From}, {To, To}};
+        else if (Structure.IsSurface())
+            Lines = Rectangle(From, To);
         Append(Result.Lines, Lines);
         if (Structure.RefinesMesh)
             Append(Refined, Lines);
@@ -52,11 +56,16 @@ TMeshOutline OutlineOf(const TSampleModel& Model)
     if (!Model.Is3D())
         for (const TDrawnBoundary& Boundary : Model.Boundaries)
             Result.Lines.push_back({Boundary.From, Boundary.To});
+    else // tetrahedra and wedges can't show a bend in the water level inside them
+        for (const TSamplePhase& Phase : Model.Phases)
+            if (Phase.Water.Left != Phase.Water.Right)
+                for (const double X : {Phase.Water.From, Phase.Water.To})
+                    Result.Lines.push_back({{X, 0, 0}, {X, Model.Breadth, 0}});
     Result.SizeAt = [&Model, Refined](const TSvkPoint& P) {
         double Distance = Model.TunnelRadius > 0
                               ? std::abs(TSvkPoint::Distance(P, Model.TunnelCenter) - Model.TunnelRadius)
                               : Model.Width;
-        for (const TSegment& Line : Refined)
+        for (const TMeshLine& Line : Refined)
             Distance = std::min(Distance, Line.DistanceTo(P));
         return 1 + std::min(Distance / 5, 2.5);
     };
@@ -171,11 +180,13 @@ private:
 
     // The diagonal of a prism's side rises from the plan node of lower rank to that of higher rank.
     static double RankOf(int PlanNode, int Layer) { return Scatter(PlanNode, 1000 + Layer); }
-    TSvkPoint CornerAt(int PlanNode, int Level) const
+    double HeightAt(int PlanCorner, int Level) const
     {
-        const auto& [Height, Unevenness] = FLevels[Level];
-        const TSvkPoint& P = FPlan.Coords[PlanNode];
-        return FModel.Global({P.X, Height + Unevenness * (Scatter(PlanNode, Level) - 0.5), P.Y});
+        return FLevels[Level].Height + FLevels[Level].Unevenness * (Scatter(PlanCorner, Level) - 0.5);
+    }
+    TSvkPoint PointAt(int PlanNode, double Height) const
+    {
+        return FModel.Global({FPlan.Coords[PlanNode].X, Height, FPlan.Coords[PlanNode].Y});
     }
     TSvkPoint PositionOf(std::size_t Slot) const
     {
@@ -183,7 +194,8 @@ private:
         const int HalfLevel = int(Slot / FEnds.size()), Layer = HalfLevel / 2;
         if (RankOf(Low, Layer) > RankOf(High, Layer))
             std::swap(Low, High);
-        return TSvkPoint::Average(CornerAt(Low, Layer), CornerAt(High, HalfLevel - Layer));
+        return PointAt(int(Slot % FEnds.size()),
+                       (HeightAt(Low, Layer) + HeightAt(High, HalfLevel - Layer)) / 2);
     }
     // The slot midway between two corners of a prism; that of the corner when both are the same.
     std::int32_t SlotOf(const std::int32_t* Triangle, const TCorner& A, const TCorner& B) const
@@ -218,7 +230,8 @@ private:
                     Corners[Index],
                     Corners[Index + int((4 - Index) * Scatter(Triangle[3 + Upright], 2 * Layer + Index))]);
             const auto At = [&](int Index) {
-                return CornerAt(Triangle[Corners[Index].Local], Corners[Index].Level);
+                const int PlanNode = Triangle[Corners[Index].Local];
+                return PointAt(PlanNode, HeightAt(PlanNode, Corners[Index].Level));
             };
             const TSvkPoint Origin = At(0);
             if (TSvkPoint::InProd(At(1) - Origin, TSvkPoint::CrossProd(At(2) - Origin, At(3) - Origin)) < 0)

@@ -14,13 +14,13 @@ double Scatter(std::uint64_t Key, std::uint64_t SecondKey)
     return double((Bits ^ Bits >> 31) >> 11) * 0x1p-53;
 }
 
-double TSegment::Along(const TSvkPoint& P) const
+double TMeshLine::Along(const TSvkPoint& P) const
 {
     const double Square = (To - From).GetSquaredLength();
     return Square > 0 ? std::clamp(TSvkPoint::InProd(P - From, To - From) / Square, 0., 1.) : 0;
 }
 
-double TSegment::DistanceTo(const TSvkPoint& P) const
+double TMeshLine::DistanceTo(const TSvkPoint& P) const
 {
     return TSvkPoint::Distance(P, From + Along(P) * (To - From));
 }
@@ -46,22 +46,21 @@ public:
         FEdges = {{0, -1, Kind::Line}, {1, -1, Kind::Line}, {2, 3, Kind::Free},
                   {0, 2, Kind::Free},  {2, -1, Kind::Line}, {3, -1, Kind::Line}};
 
-        constexpr int ArcCount = 12;
         std::vector<int> Circle;
-        for (int Arc = 0; Outline.CircleRadius > 0 && Arc < ArcCount; ++Arc) {
-            const double Angle = 2 * std::numbers::pi * Arc / ArcCount;
+        for (int Arc = 0; Outline.CircleRadius > 0 && Arc < Outline.ArcCount; ++Arc) {
+            const double Angle = 2 * std::numbers::pi * Arc / Outline.ArcCount;
             Circle.push_back(Insert(Outline.CircleCenter +
                                     Outline.CircleRadius * TSvkPoint{std::cos(Angle), std::sin(Angle), 0}));
         }
-        for (const TSegment& Line : Outline.Lines) {
+        for (const TMeshLine& Line : Outline.Lines) {
             Insert(Line.From);
             Insert(Line.To);
-            for (const TSegment& Other : Outline.Lines)
+            for (const TMeshLine& Other : Outline.Lines)
                 InsertCrossing(Line, Other);
         }
         for (std::size_t Arc = 0; Arc < Circle.size(); ++Arc)
             Connect(Circle[Arc], Circle[(Arc + 1) % Circle.size()], Kind::Arc);
-        for (const TSegment& Line : Outline.Lines) {
+        for (const TMeshLine& Line : Outline.Lines) {
             std::vector<int> Vertices;
             for (int Vertex = 0; Vertex < std::ssize(FVertices); ++Vertex)
                 if (IsSame(Line.DistanceTo(FVertices[Vertex].P), 0))
@@ -74,6 +73,7 @@ public:
 
     void Refine(int VertexCount)
     {
+        VertexCount = std::max(VertexCount, 2 * int(FVertices.size())); // room to mend the outline's slivers
         while (std::ssize(FVertices) < VertexCount) {
             SplitLongestEdges(VertexCount);
             MakeDelaunay();
@@ -180,7 +180,7 @@ private:
         MakeDelaunay();
         return Vertex;
     }
-    void InsertCrossing(const TSegment& A, const TSegment& B)
+    void InsertCrossing(const TMeshLine& A, const TMeshLine& B)
     {
         const double AtFrom = SignedArea(B.From, B.To, A.From), AtTo = SignedArea(B.From, B.To, A.To);
         if (AtFrom * AtTo >= 0 || IsSame(AtFrom, AtTo))

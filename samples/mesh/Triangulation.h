@@ -15,7 +15,7 @@ inline bool IsSame(double A, double B)
     return std::abs(A - B) < 1e-6;
 }
 
-struct TSegment
+struct TMeshLine
 {
     TSvkPoint From, To; // the same point twice is a single point
 
@@ -28,9 +28,10 @@ struct TSegment
 struct TMeshOutline
 {
     TSvkPoint Min, Max;
-    std::vector<TSegment> Lines{}; // they may cross and overlap
+    std::vector<TMeshLine> Lines{}; // they may cross and overlap
     TSvkPoint CircleCenter{};
-    double CircleRadius = 0; // 0: no circle. Lines may end on it at multiples of 30 degrees.
+    double CircleRadius = 0; // 0: no circle.
+    int ArcCount = 12;       // it starts as so many equal arcs, at whose ends lines may end
     // The element size at a point, relative to that elsewhere.
     std::function<double(const TSvkPoint&)> SizeAt{};
 };

@@ -71,7 +71,7 @@ protected:
         // Where the water stands, also above the ground. Elements with one pressure each know it within
         // their height.
         const TDataModel& Data = Project.DataModel();
-        const double Tolerance = Mesh.ElementType().NrStressPoints > 1 ? 0.25 : TSampleModel::CellSize;
+        const double Tolerance = Mesh.ElementType().NrStressPoints > 1 ? 0.1 : TSampleModel::CellSize;
         TBox Extent;
         for (const TSvkPoint& P : Model.Is3D() ? Project.PhreaticSurface().Points : Data.PhreaticLine) {
             ASSERT_NEAR(Model.Local(P).Y, Exact.WaterLevel(P.X), Tolerance) << "at " << P.X;

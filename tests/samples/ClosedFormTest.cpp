@@ -3,18 +3,17 @@
 #include <gtest/gtest.h>
 
 namespace {
-constexpr TSampleKind AllKinds[] = {skFooting, skSlope, skBlock, skWedges};
 // X, V, B: in the sand, near the slip circle, under the footing, in the clay.
 constexpr TSvkPoint Places[] = {{10, -15, 3}, {31, -13.5, 11}, {13, -2, 14}, {25, -7, 12}};
 } // namespace
 
 TEST(ClosedForm, StrainsAreTheDerivativesOfDisplacements)
 {
-    for (const TSampleKind Kind : AllKinds) {
-        const TSampleModel Model(Kind);
+    for (const TSampleKindInfo& Info : SampleKinds) {
+        const TSampleModel Model(Info.Kind);
         const TClosedForm Exact(Model, Model.LastStep());
         for (const TSvkPoint& Local : Places) {
-            SCOPED_TRACE(testing::Message() << "kind " << Kind << " at " << Local.X << ", " << Local.Y);
+            SCOPED_TRACE(testing::Message() << Info.Name << " at " << Local.X << ", " << Local.Y);
             TSvkPoint P = Model.Global(Local);
             if (!Model.Is3D())
                 P.Z = 0;
@@ -28,7 +27,7 @@ TEST(ClosedForm, StrainsAreTheDerivativesOfDisplacements)
             const TStrainRec E = Exact.TotalStrain(P);
             EXPECT_NEAR(E.Exx, X.X, 1e-8);
             EXPECT_NEAR(E.Eyy, Y.Y, 1e-8);
-            EXPECT_NEAR(E.Ezz, Z.Z, 1e-8);
+            EXPECT_NEAR(E.Ezz, Model.IsAxisymmetric() ? Exact.TotalDisplacement(P).X / P.X : Z.Z, 1e-8);
             EXPECT_NEAR(E.Gxy, X.Y + Y.X, 1e-8);
             EXPECT_NEAR(E.Gyz, Y.Z + Z.Y, 1e-8);
             EXPECT_NEAR(E.Gzx, Z.X + X.Z, 1e-8);
@@ -57,7 +56,7 @@ TEST(ClosedForm, DisplacementsAddUpFromStepToStep)
 
 TEST(ClosedForm, StressesCarryTheWeightOfTheGround)
 {
-    for (const TSampleKind Kind : AllKinds) {
+    for (const TSampleKind Kind : {skFooting, skSlope, skBlock, skWedges}) {
         const TSampleModel Model(Kind);
         // 4 m at 17, 8 m at 17 and 4 m at 20.5 kN/m3 above, and 12 m of water.
         const TClosedForm Start(Model, 0);
@@ -75,5 +74,38 @@ TEST(ClosedForm, StressesCarryTheWeightOfTheGround)
         };
         EXPECT_NEAR(Vertical(Loaded, 0), -TSampleModel::FootingLoad, 5);
         EXPECT_LT(Vertical(Drained, -6), Vertical(Loaded, -6) - 5);
+    }
+}
+
+TEST(ClosedForm, VelocitiesAndAccelerationsAreRatesInTime)
+{
+    for (const TSampleKind Kind : {skTunnel, skPiles}) {
+        TSampleModel Model(Kind);
+        TSamplePhase& Phase = Model.Phases.back();
+        Phase.StepCount = 10000;
+        Phase.LastStep = Phase.FirstStep + Phase.StepCount - 1;
+        const double Interval = Phase.Seconds / Phase.StepCount;
+        const TSvkPoint P = Model.Global(Places[2]);
+        const TClosedForm Now(Model, Phase.FirstStep + 3000), Next(Model, Phase.FirstStep + 3001);
+        const auto ExpectRate = [&](const TSvkPoint& Change, const TSvkPoint& Rate) {
+            EXPECT_LT(TSvkPoint::Distance(1 / Interval * Change, Rate), 0.01 * Rate.GetLength()) << Kind;
+        };
+        ExpectRate(Next.IncrementalDisplacement(P), Now.Velocity(P));
+        ExpectRate(Next.Velocity(P) - Now.Velocity(P), Now.Acceleration(P));
+    }
+}
+
+TEST(ClosedForm, ClayConsolidatesEverMoreSlowlyAndDrainsToItsBorders)
+{
+    const TSampleModel Model(skTank);
+    const TSamplePhase& Phase = Model.Phases.back();
+    const TSvkPoint Middle{2, -8, 0};
+    const double Start = TClosedForm(Model, Phase.FirstStep - 1).ExcessPorePressure(Middle);
+    ASSERT_LT(Start, -15);
+    for (int Step = Phase.FirstStep; Step <= Phase.LastStep; ++Step) {
+        const TClosedForm Exact(Model, Step);
+        EXPECT_NEAR(Exact.ExcessPorePressure(Middle), Start * std::pow(0.1, Exact.TotalDays() / 400), 1e-9);
+        EXPECT_GT(Exact.GroundwaterFlow({2, -4.5, 0}).Y, 0);
+        EXPECT_LT(Exact.GroundwaterFlow({2, -11.5, 0}).Y, 0);
     }
 }

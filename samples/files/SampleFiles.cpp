@@ -1,0 +1,114 @@
+#include "samples/files/SampleFiles.h"
+
+#include "model/phases/PhaseData.h"
+#include "storage/project/ProjectTypes.h"
+
+#include <QFile>
+
+namespace {
+const char* CalculationKeyword(int CalcType)
+{
+    switch (CalcType) {
+    case TSamplePhase::K0:
+        return "MENU";
+    case TSamplePhase::Consolidation:
+        return "CONS";
+    case TSamplePhase::Dynamic:
+        return "DYNA";
+    case TSamplePhase::SteadyFlow:
+    case TSamplePhase::TransientFlow:
+        return "GWAT";
+    default:
+        return "PLAS";
+    }
+}
+
+std::array<double, 26> MultipliersOf(const TClosedForm& Exact, double LargestExcessPressure)
+{
+    const TSamplePhase& Phase = Exact.Phase();
+    const double Share = 1. / Phase.StepCount;
+    const bool IsSafety = Phase.CalcType == TSamplePhase::Safety, IsStaged = !IsSafety && !Phase.IsDynamic();
+    std::array<double, 26> Result{};
+    Result[3] = Exact.StepDays();
+    Result[5] = Phase.Seconds * Share;
+    Result[6] = IsStaged ? Share : 0;
+    Result[7] = IsSafety ? 0.35 * Share : 0;
+    Result[11] = LargestExcessPressure;
+    Result[12] = Result[21] = Exact.Share(spPrescribedDisplacement) * (Phase.IsDynamic() ? 0 : 1);
+    Result[13] = Result[14] = Result[16] = Result[18] = 1;
+    Result[15] = Exact.TotalDays();
+    Result[17] = Phase.Seconds * Exact.Progress();
+    Result[19] = IsSafety ? 1 + 0.35 * Exact.Progress() : 1;
+    Result[24] = IsStaged ? Exact.Progress() : 0;
+    return Result;
+}
+} // namespace
+
+TBlockWriter TSampleFiles::Create(const QString& Extension, const TSamplePhase* Phase) const
+{
+    // What the program reads of it: program, version, kind of calculation and version of the kernel.
+    const QByteArray Header = QByteArray("SORVIK 9.10 ")
+                                  .append(CalculationKeyword(Phase ? Phase->CalcType : TSamplePhase::Plastic))
+                                  .leftJustified(Is3D() ? 23 : 39) +
+                              "Kernel 9.10.1\r\n";
+    return TBlockWriter(Stem + Extension, Header, false);
+}
+
+void TSampleFiles::WriteText(const QString& Extension, const QByteArray& Text) const
+{
+    QFile File(Stem + Extension);
+    if (!File.open(QIODevice::WriteOnly) || File.write(Text) != Text.size() || !File.flush())
+        throw EProjectDir(File.fileName() + ": " + File.errorString());
+}
+
+QString TSampleFiles::PhaseExtension(char Letter, const TSamplePhase& Phase) const
+{
+    return QString::asprintf(".%c%02d", Letter, Model.NumberOf(Phase));
+}
+
+void TSampleFiles::WriteStepFile(int Step) const
+{
+    const THistory History = TClosedForm(Model, Step).History();
+    const TClosedForm& Exact = History.back();
+    const TSamplePhase& Phase = Exact.Phase();
+    TBlockWriter Writer = Create(TPhaseDataList::DetermineExtensionFromStepNumber(Step), &Phase);
+    Writer.Write("LXXFILE", std::array{Model.NumberOf(Phase)});
+    // Each iteration has a fifth of the error of the one before.
+    Writer.Write("ITERINF", Tabulate(4, toByValue, [](std::int64_t Iteration) {
+                     return std::array<double, 15>{0.25 * std::pow(0.2, Iteration)};
+                 }));
+    Writer.Write("CALINFO", std::array{1., 0.5, Exact.Progress()});
+    if (Is3D()) {
+        Writer.Write("FORCES_", std::array{0., 0., 0.});
+        WriteBoundaries(Writer);
+    } else {
+        const TCalculationMode Mode = Phase.CalcType == TSamplePhase::SteadyFlow ? cmFlow
+                                      : Model.IsClassicMode                      ? cmClassic
+                                                                                 : cmAdvanced;
+        Writer.Write("CALTYPE", std::array{0, 0, 0, 0, 0, 0, 0, 0, int(Mode)});
+        Writer.Write("FORCEXY", std::array{0., 0.});
+    }
+
+    WriteSwitches(Writer, Phase.Parts);
+    WriteMovements(Writer, History);
+    Writer.Write("MULTIPN", MultipliersOf(Exact, WriteStresses(Writer, History)));
+    WritePlasticPoints(Writer, History);
+    WriteSoilState(Writer, History);
+    WriteVolumes(Writer, Exact);
+    WriteHeatResults(Writer, Exact);
+    if (Mesh.HasStructures()) {
+        if (Is3D()) {
+            WriteStructureResults3D(Writer, History);
+            WriteDrawnLoads(Writer, Phase.Parts);
+        } else
+            WriteStructureResults2D(Writer, History);
+        WriteInterfaceResults(Writer, Exact);
+        WriteWaterLoads(Writer, Exact, true);
+        WriteDischarges(Writer, Phase.Parts);
+        WriteLoads(Writer, TLoadBlocks::Applied, [&](TSamplePart Part) { return Exact.Share(Part); });
+        if (Is3D() && Phase.IsDynamic())
+            WriteLoads(Writer, TLoadBlocks::Dynamic,
+                       [&](TSamplePart Part) { return Exact.Share(Part) * Exact.Oscillation(); });
+    }
+    Writer.Commit();
+}
