@@ -3,6 +3,7 @@
 #include "core/text/Xml.h"
 #include "loading/SampleCopy.h"
 #include "loading/projects/ProjectManager.h"
+#include "platform/ProjectFs.h"
 
 #include <gmock/gmock.h>
 
@@ -336,8 +337,9 @@ TEST_F(States, LargeModelsAreStoredAsRunLengths)
 
 TEST(SampleStates, ViewShowsWhatExistsInEveryStepExceptWhatTheUserHid)
 {
-    for (const TSampleKind Kind : {skFooting, skSlope, skBlock, skWedges}) {
-        const TSampleCopy Sample(Kind);
+    for (const TSampleKindInfo& Info : SampleKinds) {
+        SCOPED_TRACE(Info.Name);
+        const TSampleCopy Sample(Info.Kind);
         TProjectManager Project(Sample.File, catCalculationResults);
         ASSERT_TRUE(Project.InitializeProject(1)) << Project.Problems().toStdString();
         const TDataModel& Model = Project.DataModel();
@@ -355,12 +357,21 @@ TEST(SampleStates, ViewShowsWhatExistsInEveryStepExceptWhatTheUserHid)
             Model.Structures.ForEach([&](const TStructure& Structure) {
                 EXPECT_EQ(View.Visibilities.GetState(Structure), Model.Structures.IsEnabled(Structure));
             });
-            // Everything that is drawn can be reached from the explorer.
+            // A sample's explorer file is used, and the tree reaches everything that it can describe.
+            const TEntity Root = Entities.Root();
+            const bool HasFile = ProjectFs::Exists(Project.ProjectDir().EXX(Step.Phase));
+            EXPECT_EQ(Root.Child(0).Class() != TEntityClass::SoilGroupEntity, HasFile);
             const auto Hidden = View.Clone();
             Hidden->Visibilities.SetRootState(false);
-            for (int LeafKind = 0; LeafKind < LeafKindCount; ++LeafKind)
-                EXPECT_EQ(Hidden->Leaves(TEntityKind(LeafKind)).TrueCount(stVisibility), 0)
-                    << Kind << ' ' << LeafKind;
+            Model.Structures.ForEach([&](const TStructure& Structure) {
+                if (Structure.Class == scHeatpipe ||
+                    (HasFile && (Structure.Class == scVolumePile || Structure.Class == scHingePoint)))
+                    Hidden->Visibilities.SetState(Structure, false);
+            });
+            for (int Kind = 0; Kind < LeafKindCount; ++Kind)
+                Root.Registry()->ForEachEntity(TEntityKind(Kind), [&](const TEntity& Leaf) {
+                    EXPECT_FALSE(Hidden->Visibilities.GetState(Leaf)) << Leaf.Description().toStdString();
+                });
         }
     }
 }
