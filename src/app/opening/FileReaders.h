@@ -13,8 +13,6 @@ struct TProjectLoader;
 class TFileReader
 {
 public:
-    // Translated.
-    const QString& Caption() const { return FCaption; }
     // ".Q2D", ...: its project files and packed projects.
     const QStringList& Extensions() const { return FExtensions; }
     // The name filter for a file dialog.

@@ -173,7 +173,7 @@ QVariant TPhaseTreeModel::data(const QModelIndex& Index, int Role) const
     if (Role == Qt::DecorationRole && IsFirstColumn && !IsStepRow(Index))
         return FStatusIcons.at(PhaseOf(Index).CalcStatus);
     if (Role == Qt::ForegroundRole && ShowSteps && !IsStepRow(Index) && !PhaseOf(Index).HasResults)
-        return QGuiApplication::palette().brush(QPalette::Disabled, QPalette::Text);
+        return QGuiApplication::palette().brush(QPalette::PlaceholderText);
     return {};
 }
 

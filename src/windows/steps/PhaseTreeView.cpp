@@ -35,5 +35,9 @@ void TPhaseTreeView::SetColumns()
     for (int Column = TPhaseTreeModel::colPhaseNo; Column < TPhaseTreeModel::ColumnCount; ++Column)
         setColumnWidth(Column, std::max(header()->sectionSizeHint(Column),
                                         sizeHintForColumn(Column) + fontMetrics().averageCharWidth()));
+    // The times in the step rows are wider than the phase rows that were measured.
+    setColumnWidth(TPhaseTreeModel::colStartsFrom,
+                   std::max(columnWidth(TPhaseTreeModel::colStartsFrom),
+                            fontMetrics().horizontalAdvance(" 100000.00 day ")));
     header()->setSectionResizeMode(TPhaseTreeModel::colPhase, QHeaderView::Stretch);
 }
