@@ -27,9 +27,8 @@ bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidg
 {
     const TScopedTimer Timer("LoadProject");
     const QString PleaseWait =
-        TranslateText("Please wait while the project is initialized. \n\rDepending on the "
-                      "complexity of the model, \n\rthis may take a few minutes.")
-            .remove('\r');
+        TranslateText("Please wait while the project is initialized. \nDepending on the "
+                      "complexity of the model, \nthis may take a few minutes.");
     TLoadingNotice Notice(&Parent);
     return Project.InitializeProject(StepOrPhase, [&](double Done, const QString& Activity) {
         return Notice(Done, PleaseWait + "\n\n" + Activity);
