@@ -65,6 +65,7 @@ TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality,
     Frame.View = PlotWorld.ViewTransform(Frame.SymbolDrawFactor);
     Frame.Quality = Quality;
     Frame.Is3D = PlotWorld.Is3D();
+    Frame.IsZUp = PlotWorld.IsZUp();
     Frame.Zoom = PlotWorld.ZoomInfo().Factor;
     Frame.Precision = Precision(PlotWorld, Quality);
     Frame.Light = PlotWorld.GetLightPosition().Normalized();

@@ -263,6 +263,8 @@ TEST(AreaText, FitsItsFaceAndReadsFromTheFront)
     EXPECT_EQ(Measure(Text(O, Y, X, true)).Axes.size(), 4u);
 
     // Builders give the corners clockwise, seen from the front.
+    TFrame ZUp = FrontFrame();
+    ZUp.IsZUp = true;
     const struct
     {
         const char* Front;
@@ -275,6 +277,10 @@ TEST(AreaText, FitsItsFaceAndReadsFromTheFront)
         {"+Y", Measure(Text(O, X, Z)), -Z, -X},
         {"-Y", Measure(Text(O, Z, X)), X, Z},
         {"+Y +Z", Measure(Text(O, Y - Z, X)), X, (Y - Z).Normalized()},
+        {"+X, Z up", Measure(Text(O, Z, Y), ZUp), Y, Z},
+        {"+Y, Z up", Measure(Text(O, X, Z), ZUp), -X, Z},
+        {"steep slope, Z up", Measure(Text(O, Z - X, Y), ZUp), Y, (Z - X).Normalized()},
+        {"uneven ground, Z up", Measure(Text(O, Y, X + 0.1 * Z), ZUp), (X + 0.1 * Z).Normalized(), Y},
         {"quadrilateral",
          Measure([&](TPlotData& Data) { Data.AddQuadAreaText(O, Y, X + Y, X, layerMain, Soil, mitElement); }),
          X, Y},

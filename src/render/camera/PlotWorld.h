@@ -44,6 +44,8 @@ public:
 
     // ---- For the renderer ----
     virtual bool Is3D() const { return true; }
+    // The vertical axis of the model is Z instead of Y.
+    virtual bool IsZUp() const { return false; }
     // In a 2D view the clip planes make room for symbols of SymbolDrawFactor.
     virtual TViewTransform ViewTransform(double SymbolDrawFactor = 0) const = 0;
     // The direction towards the light; its length is the model's diagonal.
@@ -204,6 +206,7 @@ class TPlotWorldGimbleLockZTop : public TPlotWorldGimbleLock
 public:
     TPlotWorldGimbleLockZTop();
     std::unique_ptr<TPlotWorld> Clone() const override;
+    bool IsZUp() const override { return true; }
 
 protected:
     TSvkPoint ToModelAxes(const TSvkPoint& V) const override { return {V.Z, V.X, V.Y}; }

@@ -11,8 +11,23 @@ namespace {
 constexpr double NormalTolerance = 1e-10;
 // A text whose circle has a smaller radius on the screen, in pixels, is not drawn.
 constexpr double MinTextRadius = 1.5;
+// Where Z is vertical, a face whose unit normal has a larger Z counts as level: slopes up to about 40 degrees.
+constexpr double LevelNormalZ = 0.75;
 
-TSvkPoint UpDirection(const TSvkPoint& Normal, TElementType Side)
+TSvkPoint ProjectedOnFace(const TSvkPoint& Axis, const TSvkPoint& Normal)
+{
+    return TSvkPoint::UitProd(Normal, TSvkPoint::UitProd(Axis, Normal));
+}
+
+// Texts stand upright on steep faces. On level ones they read as on a map: uphill would be another direction
+// on every face of uneven ground.
+TSvkPoint UpDirectionWithZUp(const TSvkPoint& Normal)
+{
+    const bool IsLevel = std::abs(Normal.Z) > LevelNormalZ;
+    return ProjectedOnFace(IsLevel ? TSvkPoint::UnitY() : TSvkPoint::UnitZ(), Normal);
+}
+
+TSvkPoint UpDirectionWithYUp(const TSvkPoint& Normal, TElementType Side)
 {
     const auto IsAlong = [&](const TSvkPoint& Axis) {
         return TSvkPoint::Distance(Normal, Axis) <= NormalTolerance;
@@ -30,8 +45,7 @@ TSvkPoint UpDirection(const TSvkPoint& Normal, TElementType Side)
     }
     if (IsAlong(-TSvkPoint::UnitY()))
         return TSvkPoint::UnitZ();
-    // The Y axis, projected onto the face.
-    return TSvkPoint::UitProd(Normal, TSvkPoint::UitProd(TSvkPoint::UnitY(), Normal));
+    return ProjectedOnFace(TSvkPoint::UnitY(), Normal);
 }
 
 bool IsVisible(const TTextCircle& Circle, const TViewTransform& View)
@@ -109,21 +123,21 @@ template <typename TRec> void TAreaTextRenderer<TRec>::AddRecord(const TRec& Rec
         return;
     if (!Frame.Is3D)
         Circle->Normal = TSvkPoint::UnitZ();
-    AddText(Text, *Circle, Record.ElemSide.Side, Frame.FontSize);
+    AddText(Text, *Circle, Record.ElemSide.Side, Frame);
     if (Frame.Is3D && Record.IsTwoSided) {
         Circle->Normal = -Circle->Normal;
-        AddText(Text, *Circle, Record.ElemSide.Side, Frame.FontSize);
+        AddText(Text, *Circle, Record.ElemSide.Side, Frame);
     }
 }
 
 template <typename TRec>
 void TAreaTextRenderer<TRec>::AddText(const QString& Text, const TTextCircle& Circle, TElementType Side,
-                                      double MaxHeight)
+                                      const TFrame& Frame)
 {
     // The diagonal of the text's box is the diameter of the circle.
     const double Width = DigitTextWidth(Text), Height = DigitTextHeight(Text);
-    const double Scale = std::min(2 * Circle.Radius / std::hypot(Width, Height), MaxHeight / Height);
-    const TSvkPoint Up = UpDirection(Circle.Normal, Side);
+    const double Scale = std::min(2 * Circle.Radius / std::hypot(Width, Height), Frame.FontSize / Height);
+    const TSvkPoint Up = Frame.IsZUp ? UpDirectionWithZUp(Circle.Normal) : UpDirectionWithYUp(Circle.Normal, Side);
     const TSvkPoint Right = TSvkPoint::UitProd(Up, Circle.Normal);
     // Each line continues where the one before ended, half a line lower.
     const TSvkPoint HalfLine = Scale * Height / (DigitTextLines(Text) + 1) * Up;

@@ -27,7 +27,7 @@ public:
 private:
     TShapeRenderer::TKey KeyOf(const TFrame& Frame) const override { return this->KeyOfView(Frame); }
     void AddRecord(const TRec& Record, const TFrame& Frame) override;
-    void AddText(const QString& Text, const TTextCircle& Circle, TElementType Side, double MaxHeight);
+    void AddText(const QString& Text, const TTextCircle& Circle, TElementType Side, const TFrame& Frame);
 };
 
 using TPlotRecTriTextRenderer = TAreaTextRenderer<TPlotRecTriText>;
