@@ -113,6 +113,44 @@ TEST(Shading, AFaceOnABoundHasOneColor)
     }
 }
 
+// Far from a load, results are a tiny fraction of an interval, and 0 on the boundary of the model.
+TEST(Shading, ValuesNextToABoundKeepTheirSide)
+{
+    const auto Plain = Legend(-30, 10, 4), Zebra = Legend(-25, 15, 4, true), Point = Legend(0, 0, 1);
+    const struct
+    {
+        const char* Name;
+        const std::vector<TContourInterval>& Intervals;
+        double Left, Right; // the values at X = 0 and 1
+        double Border;      // the X at which the colour changes
+        TColor LeftColor, RightColor;
+    } Cases[] = {
+        {"falls from 0", Plain, 0, -1e-3, 1, Plain[2].Color, 0},
+        {"falls from a bound", Plain, -20, -20.001, 1, Plain[0].Color, 0},
+        {"rises from the top", Plain, 10, 10.001, 1, Own, 0},
+        {"crosses 0", Plain, 2e-5, -8e-5, 0.2, Plain[3].Color, Plain[2].Color},
+        {"crosses a bound", Plain, -10.002, -9.992, 0.2, Plain[1].Color, Plain[2].Color},
+        {"lies on the end of a stripe", Zebra, 0, 0, 1, Zebra[2].Color, 0},
+        {"rises from the end of a stripe", Zebra, 0, 1e-3, 1, Background, 0},
+        {"is 0 in a legend without width", Point, 0, 0, 1, Point[0].Color, 0},
+    };
+    for (const auto& Case : Cases) {
+        TShadedView<TPlotWorldGimbleLockZTop> View(aa4x);
+        View.AddStrip(0, 1, [&](const TSvkPoint& P) { return std::lerp(Case.Left, Case.Right, P.X); });
+        View.Shading.SetBands(Case.Intervals, true);
+        for (int Level : {1, 4, 5}) {
+            View.Settings.SetHardwareMode(Level);
+            const QImage Image = View.Draw();
+            int Wrong = 0;
+            for (double X = 0.025; X < 1; X += 0.05)
+                for (double Y = 0.05; Y < 1; Y += 0.1)
+                    Wrong += View.ColorOfPoint(Image, {X, Y, 0}) !=
+                             (X < Case.Border ? Case.LeftColor : Case.RightColor);
+            EXPECT_EQ(Wrong, 0) << Case.Name << ", level " << Level;
+        }
+    }
+}
+
 // With multisampling, the center of a pixel on the edge of a triangle can lie outside the triangle.
 TEST(Shading, ShowsNoCrackWhereValuesReachTheEndOfTheLegend)
 {

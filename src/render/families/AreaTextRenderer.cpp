@@ -11,7 +11,8 @@ namespace {
 constexpr double NormalTolerance = 1e-10;
 // A text whose circle has a smaller radius on the screen, in pixels, is not drawn.
 constexpr double MinTextRadius = 1.5;
-// Where Z is vertical, a face whose unit normal has a larger Z counts as level: slopes up to about 40 degrees.
+// Where Z is vertical, a face whose unit normal has a larger Z counts as level: slopes up to about 40
+// degrees.
 constexpr double LevelNormalZ = 0.75;
 
 TSvkPoint ProjectedOnFace(const TSvkPoint& Axis, const TSvkPoint& Normal)
@@ -137,7 +138,8 @@ void TAreaTextRenderer<TRec>::AddText(const QString& Text, const TTextCircle& Ci
     // The diagonal of the text's box is the diameter of the circle.
     const double Width = DigitTextWidth(Text), Height = DigitTextHeight(Text);
     const double Scale = std::min(2 * Circle.Radius / std::hypot(Width, Height), Frame.FontSize / Height);
-    const TSvkPoint Up = Frame.IsZUp ? UpDirectionWithZUp(Circle.Normal) : UpDirectionWithYUp(Circle.Normal, Side);
+    const TSvkPoint Up =
+        Frame.IsZUp ? UpDirectionWithZUp(Circle.Normal) : UpDirectionWithYUp(Circle.Normal, Side);
     const TSvkPoint Right = TSvkPoint::UitProd(Up, Circle.Normal);
     // Each line continues where the one before ended, half a line lower.
     const TSvkPoint HalfLine = Scale * Height / (DigitTextLines(Text) + 1) * Up;

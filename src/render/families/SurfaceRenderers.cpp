@@ -30,9 +30,8 @@ TBatch& TPlotRecTrisRenderer::AddBatch(const TPlotRecTris& Record, const TPlotRe
     Batch.Origin = Set.Origin();
     Batch.Vectors = Set.Vectors();
     Batch.Normals = Set.Normals();
-    if (Set.OneNormal)
-        Batch.Normals =
-            FNormals.emplace_back(std::array{float(Set.Normal.X), float(Set.Normal.Y), float(Set.Normal.Z)});
+    if (const TSvkPoint& N = Record.Normal; Record.OneNormal)
+        Batch.Normals = FNormals.emplace_back(std::array{float(N.X), float(N.Y), float(N.Z)});
     Batch.Colors = Set.Colors();
     Batch.ColorRevision = &Set.ColorRevision();
     Batch.Alpha = Record.Alpha();

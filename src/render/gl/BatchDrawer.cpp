@@ -113,16 +113,3 @@ std::unique_ptr<QOpenGLTexture> BindLookupTexture(std::span<const std::uint32_t>
     Texture->bind();
     return Texture;
 }
-
-std::vector<float> BandCoordinates(const TContourBands& Bands, std::span<const double> Values)
-{
-    std::vector<float> Result(Values.size());
-    ParallelFor(
-        std::int64_t(Values.size()),
-        [&](std::int64_t First, std::int64_t End) {
-            for (std::int64_t Index = First; Index < End; ++Index)
-                Result[Index] = Bands.Coordinate(Values[Index]);
-        },
-        20000);
-    return Result;
-}

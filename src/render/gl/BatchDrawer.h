@@ -78,5 +78,3 @@ constexpr GLenum DrawMode(TPrimitive Primitive)
 std::uint16_t StipplePattern(Qt::PenStyle Style);
 // Uploads RGBA texels as a 1D texture with the nearest filter, and binds it.
 std::unique_ptr<QOpenGLTexture> BindLookupTexture(std::span<const std::uint32_t> Texels);
-// The position of each value in the lookup texture, in texels.
-std::vector<float> BandCoordinates(const TContourBands& Bands, std::span<const double> Values);

@@ -1,5 +1,6 @@
 #include "render/gl/BufferDrawer.h"
 
+#include "core/tasks/Tasks.h"
 #include "render/batches/SharedCorners.h"
 
 #include <QOpenGLContext>
@@ -12,6 +13,38 @@ constexpr GLenum FirstVertexConvention = 0x8E4D, LastVertexConvention = 0x8E4E;
 QMatrix4x4 ToQt(const TMatrix4& Matrix)
 {
     return QMatrix4x4(Matrix.ToFloat().data()).transposed();
+}
+
+// What a vertex of a shading gives the shader. The range counts only at the provoking vertex of a triangle.
+struct TBandVertex
+{
+    float Coordinate, FirstTexel, LastTexel;
+};
+
+std::vector<TBandVertex> BandVertices(const TPlotRecContourTris& Shading, std::span<const double> Values,
+                                      std::span<const std::uint32_t> FirstCorners)
+{
+    constexpr int Grain = 20000;
+    const TContourBands Bands = Shading.Bands();
+    std::vector<TBandVertex> Result(Values.size());
+    ParallelFor(
+        std::ssize(Values),
+        [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Index = First; Index < End; ++Index)
+                Result[Index].Coordinate = Bands.ShaderCoordinate(Values[Index]);
+        },
+        Grain);
+    ParallelFor(
+        std::ssize(FirstCorners),
+        [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Index = First; Index < End; ++Index) {
+                const auto Range = Bands.RangeOf(Shading.CornerValues(Index));
+                Result[FirstCorners[Index]].FirstTexel = float(Range.First);
+                Result[FirstCorners[Index]].LastTexel = float(Range.Last);
+            }
+        },
+        Grain);
+    return Result;
 }
 } // namespace
 
@@ -109,6 +142,8 @@ void TBufferDrawer::Draw(TBatch& Batch)
         Program.setUniformValue("u_FirstId", GLint(Batch.FirstId));
     if (!FFrame.Is3D)
         Program.setUniformValue("u_Depth", float(Batch.Depth), float(Batch.DepthPerOrder));
+    if (HasBands(Batch))
+        Program.setUniformValue("u_ZeroEdge", GLint(Batch.Shading->Bands().ZeroEdge()));
     if (IsStippled) {
         Program.setUniformValue("u_Pattern", GLint(Pattern));
         Program.setUniformValue("u_PixelRatio", float(FFrame.PixelRatio));
@@ -158,16 +193,15 @@ void TBufferDrawer::FillColors(const TBatch& Batch, TBuffers& Buffers)
 std::unique_ptr<QOpenGLTexture> TBufferDrawer::BindBands(const TPlotRecContourTris& Shading,
                                                          TBuffers& Buffers)
 {
-    const TContourBands Bands = Shading.Bands();
+    Q_ASSERT(Buffers.HasSharedCorners()); // the triangles of a shading are flat
     if (!Buffers.TexCoords.isCreated() || Buffers.BandRevision != Shading.BandRevision()) {
-        const auto Values =
-            Buffers.HasSharedCorners() ? std::span<const double>(Buffers.Values) : Shading.Values();
-        Fill(Buffers.TexCoords, std::span<const float>(BandCoordinates(Bands, Values)));
+        Fill(Buffers.TexCoords,
+             std::span<const TBandVertex>(BandVertices(Shading, Buffers.Values, Buffers.FirstCorners)));
         Buffers.BandRevision = Shading.BandRevision();
     }
     Buffers.TexCoords.bind();
-    SetArray(atTexCoord, 1, GL_FLOAT, 0);
-    return BindLookupTexture(Bands.Texels());
+    SetArray(atTexCoord, 3, GL_FLOAT, 0);
+    return BindLookupTexture(Shading.Bands().Texels());
 }
 
 void TBufferDrawer::DrawPlain(const TBatch& Batch, TBuffers& Buffers)

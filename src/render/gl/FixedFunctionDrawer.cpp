@@ -1,5 +1,6 @@
 #include "render/gl/FixedFunctionDrawer.h"
 
+#include "core/tasks/Tasks.h"
 #include "platform/SvkException.h"
 
 #include <QOpenGLContext>
@@ -52,6 +53,21 @@ struct TDisplayLists : TGpuCache
 {
     std::unique_ptr<TDisplayList> Image, Ids;
 };
+
+// One per corner.
+std::vector<float> TextureCoordinates(const TPlotRecContourTris& Shading)
+{
+    const TContourBands Bands = Shading.Bands();
+    std::vector<float> Result(Shading.Values().size());
+    ParallelFor(
+        Shading.Count(),
+        [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Index = First; Index < End; ++Index)
+                std::ranges::copy(Bands.TextureCoordinates(Shading.CornerValues(Index)), &Result[3 * Index]);
+        },
+        10000);
+    return Result;
+}
 } // namespace
 
 TFixedFunctionDrawer::TFixedFunctionDrawer(QOpenGLContext& Context, bool UsesLists)
@@ -214,14 +230,7 @@ void TFixedFunctionDrawer::Send(const TBatch& Batch)
     }
     if (Batch.Normals.size() == 3)
         Fixed.glNormal3fv(Batch.Normals.data());
-    std::vector<float> TexCoords;
-    if (HasBands(Batch)) {
-        const TContourBands Bands = Batch.Shading->Bands();
-        TexCoords = BandCoordinates(Bands, Batch.Shading->Values());
-        for (float& Coordinate : TexCoords)
-            Coordinate /= float(Bands.Texels().size());
-    }
-    SendPlain(Batch, TexCoords);
+    SendPlain(Batch, HasBands(Batch) ? TextureCoordinates(*Batch.Shading) : std::vector<float>());
 }
 
 void TFixedFunctionDrawer::SendInstances(const TBatch& Batch)

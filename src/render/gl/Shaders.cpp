@@ -13,7 +13,7 @@ constexpr char VertexSource[] = R"(
 in vec3 a_Vector;
 in vec3 a_Normal;
 in vec4 a_Color;
-in vec2 a_TexCoord;
+in vec3 a_TexCoord; // of a shading: the coordinate, and the first and last texel of the triangle
 uniform mat4 u_Matrix;
 flat out vec4 v_Color;
 
@@ -37,6 +37,7 @@ out vec2 v_TexCoord;
 #endif
 #ifdef BANDS
 centroid out float v_Texel; // never extrapolated beyond the triangle, also with multisampling
+flat out ivec2 v_TexelRange;
 #endif
 #ifdef VIEW_2D
 uniform vec2 u_Depth; // of order 0, and per order
@@ -73,10 +74,11 @@ void main()
     v_Light = dot(Normal, u_Light);
 #endif
 #ifdef ATLAS
-    v_TexCoord = a_TexCoord;
+    v_TexCoord = a_TexCoord.xy;
 #endif
 #ifdef BANDS
     v_Texel = a_TexCoord.x;
+    v_TexelRange = ivec2(a_TexCoord.yz);
 #endif
 #ifdef STIPPLE
     v_LineStart = (gl_Position.xy / gl_Position.w * 0.5 + 0.5) * u_Size;
@@ -138,7 +140,9 @@ in vec2 v_TexCoord;
 #endif
 #ifdef BANDS
 uniform sampler1D u_Bands;
+uniform int u_ZeroEdge;
 centroid in float v_Texel;
+flat in ivec2 v_TexelRange;
 #endif
 #ifdef STIPPLE
 uniform int u_Pattern;
@@ -156,7 +160,8 @@ void main()
     o_Color = v_Color;
 #ifdef BANDS
     // Alpha tells a band (1) from the outside (1/2) and from a clear texel (0).
-    vec4 Band = texelFetch(u_Bands, clamp(int(v_Texel), 0, textureSize(u_Bands, 0) - 1), 0);
+    int Texel = clamp(u_ZeroEdge + int(floor(v_Texel)), v_TexelRange.x, v_TexelRange.y);
+    vec4 Band = texelFetch(u_Bands, Texel, 0);
     if (Band.a < 0.25)
         discard;
     if (Band.a > 0.75)

@@ -2,6 +2,7 @@
 
 #include "core/Colours.h"
 
+#include <array>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -41,13 +42,30 @@ public:
     // Their number is a power of two.
     std::span<const std::uint32_t> Texels() const { return FTexels; }
     // The position of a value, in texels. A value within a millionth of an interval of a bound counts as the
-    // bound, which belongs to the interval above it; the last bound belongs to the last interval.
-    float Coordinate(double Value) const;
+    // bound and lies exactly on the edge between two texels.
+    double Position(double Value) const;
+
+    struct TTexelRange
+    {
+        int First, Last;
+    };
+    // The texels that cover some area of a triangle; one that it only touches does not count. A triangle that
+    // lies on a bound belongs to the interval above it, or to the one below where none follows.
+    TTexelRange RangeOf(std::span<const double, 3> Values) const;
+
+    // For shaders, which clamp the texel to the triangle's range: the position as a float, counted from
+    // ZeroEdge. Far from a load, results are tiny and change their sign; there floats are the most precise.
+    float ShaderCoordinate(double Value) const;
+    int ZeroEdge() const { return FZeroEdge; }
+    // For texture units, which cannot clamp and resolve only 1/256 of a texel: texture coordinates from 0 to
+    // 1 that give the same image.
+    std::array<float, 3> TextureCoordinates(std::span<const double, 3> Values) const;
 
 private:
     std::vector<double> FEdges; // texel k covers FEdges[k - 1] to FEdges[k]
     double FTop = 0;            // High of the last interval
     int FTopTexel = 0;          // the texel that ends there
+    int FZeroEdge = 0;          // the edge nearest to the value 0
     double FTolerance = 0;
     std::vector<std::uint32_t> FTexels{OutsideTexel};
 };

@@ -36,6 +36,10 @@ public:
     TContourBands Bands() const { return {FIntervals, FShowsOutside, FMinValue, FMaxValue}; }
 
     std::span<const double> Values() const { return FValues; } // 3 per triangle, in the order of Vectors()
+    std::span<const double, 3> CornerValues(std::size_t Index) const
+    {
+        return Values().subspan(3 * Index).first<3>();
+    }
     // The triangles without values. They are drawn in their own colour.
     const TPlotRecTris& Plain() const { return FPlain; }
 
