@@ -13,7 +13,8 @@
 //   Exact.TotalDisplacement(Node.Coord())
 //
 // Points, vectors and tensors are in the project's axes. Units: m, kN, day. Compression and water pressure
-// are negative. Stresses are those of an elastic ground under its own weight and the footing.
+// are negative. Stresses are those of an elastic ground under its own weight and the loads, cut off
+// at the soil's strength.
 class TClosedForm
 {
 public:
@@ -49,7 +50,7 @@ public:
     TSvkPoint IncrementalRotation(const TSvkPoint& P) const { return RotationOf(Field(P, FOfStep)); }
 
     // --- Stresses
-    TStressRec EffectiveStress(const TSvkPoint& P) const;
+    TStressRec EffectiveStress(const TSvkPoint& P) const { return SoilState(P).Stress; }
     // The kernel's code: 0 elastic, 1 at the soil's strength, 2 in tension; of hardening soils also 3 on the
     // cap, 5 hardening in shear, 4 both.
     int PlasticPoint(const TSvkPoint& P) const;
@@ -102,13 +103,20 @@ private:
         TSvkPoint U;
         TSvkPoint dX, dY, dZ; // derivatives
     };
-    using TWeights = std::vector<double>; // share of every phase's movement
+    struct TSoilState
+    {
+        TStressRec Stress;
+        int Failure; // as PlasticPoint
+    };
+    static constexpr double SlipBand = 0.6; // m
+    using TWeights = std::vector<double>;   // share of every phase's movement
 
     TField Field(const TSvkPoint& P, const TWeights& Weights, bool OnlyElastic = false) const;
     static TStrainRec StrainOf(const TField& Field);
     static TSvkPoint RotationOf(const TField& Field);
     TStressRec ElasticStress(const TSvkPoint& P) const;
     TStressRec GravityStress(const TSvkPoint& P, double Ground, double Water) const;
+    TSoilState SoilState(const TSvkPoint& P) const;
     double DaysAt(double Progress) const;
 
     const TSampleModel& FModel;

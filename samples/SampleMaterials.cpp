@@ -19,7 +19,9 @@ void AddSoil(const TSampleSoil& Soil, TSvkMaterialList& Materials)
 {
     TMatSoil& Material = Materials.CreateMaterial<TMatSoil>();
     Material.SetSoilModel(Soil.Model);
-    if (Soil.Model != smvAnisotropicShearStrength) // which is undrained by itself
+    if (Soil.Model == smvAnisotropicShearStrength)
+        Material.SetDrainage(dsUndrainedB);
+    else
         Material.SetDrainage(Soil.Permeability == 0     ? dsNonPorous
                              : Soil.Permeability < 0.01 ? dsUndrainedA
                                                         : dsDrained);
@@ -43,7 +45,7 @@ void AddSoil(const TSampleSoil& Soil, TSvkMaterialList& Materials)
              {ppEps1fCTX, 1},
              {ppEps1fETX, 3},
              {ppGammafDSS, 3},
-             {ppSuCTX, Soil.Cohesion},
+             {ppSuARef, Soil.Cohesion},
              {ppSuP, 0.6},
              {ppSuDSS, 0.8},
              {ppTau0, 0.3}});

@@ -95,6 +95,9 @@ void TSampleFiles::WriteMesh2D() const
     Clusters.push_back(-1);
     Append(Clusters, Corners);
     Writer.Write("CLUSTER", Clusters);
+    // The points that the user drew, after a value that nobody reads.
+    Corners.insert(Corners.begin(), int(Corners.size()));
+    Writer.Write("SIGNODE", Corners);
 
     std::vector<int> Contour;
     for (const auto& Side : Mesh.Outline())

@@ -42,6 +42,24 @@ std::array<double, 26> MultipliersOf(const TClosedForm& Exact, double LargestExc
     Result[24] = IsStaged ? Exact.Progress() : 0;
     return Result;
 }
+
+// What it takes to move the soil as prescribed: the phase's stresses under the line or the test plate.
+TSvkPoint PrescribingForce(const TClosedForm& Exact)
+{
+    const TSampleModel& Model = Exact.Model();
+    const TDrawnStructure* Drawn = Model.FindStructure(fsPrediscDispl, 1);
+    if (!Drawn || !Exact.Phase().Parts.Has(Drawn->Part))
+        return {};
+    const TSvkPoint P = Model.Global(TSvkPoint::Average(Drawn->From, Drawn->To));
+    const TStressRec Now = Exact.EffectiveStress(P),
+                     Start =
+                         TClosedForm(Model, Model.Phases[Exact.Phase().Parent].LastStep).EffectiveStress(P);
+    constexpr double PlateArea = 4;
+    if (Model.Is3D())
+        return {0, 0, PlateArea * (Now.Szz - Start.Szz)};
+    return -TSvkPoint::Distance(Drawn->From, Drawn->To) *
+           TSvkPoint{Now.Sxy - Start.Sxy, Now.Syy - Start.Syy, 0};
+}
 } // namespace
 
 TBlockWriter TSampleFiles::Create(const QString& Extension, const TSamplePhase* Phase) const
@@ -78,15 +96,16 @@ void TSampleFiles::WriteStepFile(int Step) const
                      return std::array<double, 15>{0.25 * std::pow(0.2, Iteration)};
                  }));
     Writer.Write("CALINFO", std::array{1., 0.5, Exact.Progress()});
+    const TSvkPoint Force = PrescribingForce(Exact);
     if (Is3D()) {
-        Writer.Write("FORCES_", std::array{0., 0., 0.});
+        Writer.Write("FORCES_", Components(Force));
         WriteBoundaries(Writer);
     } else {
         const TCalculationMode Mode = Phase.CalcType == TSamplePhase::SteadyFlow ? cmFlow
                                       : Model.IsClassicMode                      ? cmClassic
                                                                                  : cmAdvanced;
         Writer.Write("CALTYPE", std::array{0, 0, 0, 0, 0, 0, 0, 0, int(Mode)});
-        Writer.Write("FORCEXY", std::array{0., 0.});
+        Writer.Write("FORCEXY", std::array{Force.X, Force.Y});
     }
 
     WriteSwitches(Writer, Phase.Parts);

@@ -1,4 +1,4 @@
-#include "OpenedSample.h"
+#include "support/OpenedSample.h"
 
 #include "catalogue/ReportCatalogue.h"
 #include "catalogue/ResultMenuTree.h"
@@ -22,8 +22,10 @@ const TException Exceptions[] = {
     {"Heat and vapour flow exist in 2D only, where nothing flows along Z.", {556, 573}},
     {"Files keep extremes of the phase for X and Y only.", {650, 651, 658, 659, 674, 675, 682, 683}},
     {"Offered for 2D fixed-end anchors, but only 3D point supports have a spring force.", {447}},
+    {"Only embedded piles have these, and only the menus of layered projects offer them there.",
+     {219, 220, 221, 228}},
     {"Only offered in kinds of project that no sample has: layered, imported or flow-only ones.",
-     {134, 158, 159, 219, 220, 221, 228, 382, 387, 453}},
+     {134, 158, 159, 382, 387, 453}},
 };
 
 bool IsCoordinate(TContourType Quantity)
@@ -155,7 +157,7 @@ TEST(CatalogueCoverage, EveryEntryHasValuesInSomeSample)
         const bool IsExcepted = std::ranges::any_of(
             Exceptions, [&](const TException& Exception) { return Exception.IDs.contains(Entry.ID); });
         EXPECT_NE(Coverage.IsCovered(Entry.ID), IsExcepted)
-            << "ENTRY " << Entry.ID << ' ' << Entry.DescriptionText << ": "
+            << Entry.ID << ' ' << Entry.DescriptionText << ": "
             << (IsExcepted ? "needs no exception" : Coverage.WhyNot(Entry.ID));
     }
 }

@@ -1,6 +1,5 @@
-#include "OpenedSample.h"
+#include "support/OpenedSample.h"
 
-#include "model/MaterialLookup.h"
 #include "model/mesh/SoilElem.h"
 #include "samples/mesh/Triangulation.h"
 
@@ -156,6 +155,21 @@ TEST_P(EverySample, LinesAreInEquilibriumAndWithinTheirEnvelopes)
 }
 
 INSTANTIATE_TEST_SUITE_P(, EverySample, testing::ValuesIn(SampleKinds), testing::PrintToStringParamName());
+
+TEST(SimplerElements, MakeProjectsThatOpen)
+{
+    for (const auto& [Kind, NodesPerElement] :
+         {std::pair{skTank, 3}, {skTunnel, 3}, {skTunnel, 6}, {skDewatering, 15}, {skPiles, 4}}) {
+        const QTemporaryDir Folder;
+        TProjectManager Project(
+            WriteSampleProject(
+                Folder.path(),
+                {.Kind = Kind, .NodeCount = 3000, .NodesPerElement = NodesPerElement, .StepCount = 1}),
+            catCalculationResultsPhase);
+        EXPECT_TRUE(Project.InitializeProject(-1)) << InfoOf(Kind).Name;
+        EXPECT_EQ(Project.Problems(), "") << InfoOf(Kind).Name;
+    }
+}
 
 TEST(TunnelSample, HasARoundLiningAndASimplySupportedDeck)
 {
