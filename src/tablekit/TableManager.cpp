@@ -1,0 +1,238 @@
+#include "tablekit/TableManager.h"
+
+#include "core/tasks/Tasks.h"
+#include "tablekit/RowSort.h"
+#include "tablekit/filters/ColumnFilters.h"
+
+#include <numeric>
+#include <ranges>
+
+int CalculateExpFactor(double Magnitude)
+{
+    if (!std::isfinite(Magnitude) || Magnitude < 1e-30)
+        return 0;
+    const double Logarithm = std::log10(Magnitude);
+    return (int(Logarithm - 0.999) - (Logarithm < 0 ? 2 : 0)) / 3 * 3;
+}
+
+TTableManager::~TTableManager()
+{
+    OnDestroy.Notify();
+}
+
+void TTableManager::Reset()
+{
+    OnReset.Notify();
+    DefaultSearchColumn = nullptr;
+    ColumnSortRecList.clear();
+    FColumnList.clear();
+    FColumnMap.clear();
+    FRowMap = TRowMap();
+    FHasRowMap = false;
+}
+
+void TTableManager::Initialize()
+{
+    for (const auto& Column : FColumnList)
+        Column->Initialize();
+}
+
+void TTableManager::CalculateExpFactors()
+{
+    for (const auto& Column : FColumnList) {
+        if (!Column->HasDoubles())
+            continue;
+        double Magnitude = 0;
+        if (Column->Count() > 0) {
+            const double Low = std::abs(Column->GetAsDouble(Column->IndexOfMinimumQuick()));
+            const double High = std::abs(Column->GetAsDouble(Column->IndexOfMaximumQuick()));
+            Magnitude = High >= Low ? High : Low;
+        }
+        Column->ColumnFormatter.SetDoubleExpFactor(CalculateExpFactor(Magnitude));
+    }
+}
+
+// --- Columns
+
+TColumn& TTableManager::AddColumn(std::unique_ptr<TColumn> Column)
+{
+    Q_ASSERT(Column);
+    return *FColumnList.emplace_back(std::move(Column));
+}
+
+void TTableManager::CreateColumnMap()
+{
+    if (HasColumnMap() && FHasRowMap)
+        return;
+    FColumnMap.resize(FColumnList.size());
+    std::iota(FColumnMap.begin(), FColumnMap.end(), 0);
+    CreateRowMap();
+}
+
+int TTableManager::MoveFixedColumnsToFront()
+{
+    CreateColumnMap();
+    const auto IsFixed = [this](int Index) { return FColumnList[Index]->ColumnUserInterface.IsFixed; };
+    return int(std::stable_partition(FColumnMap.begin(), FColumnMap.end(), IsFixed) - FColumnMap.begin());
+}
+
+void TTableManager::MoveColumn(int FromIndex, int ToIndex)
+{
+    Q_ASSERT(GetMappedColumn(FromIndex) && GetMappedColumn(ToIndex));
+    CreateColumnMap();
+    const int Moved = FColumnMap[FromIndex];
+    FColumnMap.erase(FColumnMap.begin() + FromIndex);
+    FColumnMap.insert(FColumnMap.begin() + ToIndex, Moved);
+    MoveFixedColumnsToFront();
+    NotifyTableDataChanged();
+}
+
+int TTableManager::GetMappedColumnIndex(int GridColumn) const
+{
+    Q_ASSERT(GridColumn >= 0 && GridColumn < ColumnCount());
+    return HasColumnMap() ? FColumnMap[GridColumn] : GridColumn;
+}
+
+TColumn* TTableManager::GetMappedColumn(int GridColumn) const
+{
+    return GridColumn >= 0 && GridColumn < ColumnCount() ? FColumnList[GetMappedColumnIndex(GridColumn)].get()
+                                                         : nullptr;
+}
+
+int TTableManager::GridColumnOf(const TColumn* Column) const
+{
+    for (int GridColumn = 0; GridColumn < ColumnCount(); ++GridColumn)
+        if (GetMappedColumn(GridColumn) == Column)
+            return GridColumn;
+    return -1;
+}
+
+int TTableManager::GetMappedColumnWithFixitiesIndex(int LeftCol, int ColIncrement) const
+{
+    const TColumn *AtPlace = GetMappedColumn(ColIncrement),
+                  *Scrolled = GetMappedColumn(LeftCol + ColIncrement);
+    if (!AtPlace || !Scrolled)
+        return -1;
+    if (AtPlace->ColumnUserInterface.IsFixed)
+        return GetMappedColumnIndex(ColIncrement);
+    return Scrolled->ColumnUserInterface.IsFixed ? -1 : GetMappedColumnIndex(LeftCol + ColIncrement);
+}
+
+TColumn* TTableManager::GetMappedColumnWithFixities(int LeftCol, int ColIncrement) const
+{
+    const int Index = GetMappedColumnWithFixitiesIndex(LeftCol, ColIncrement);
+    return Index < 0 ? nullptr : FColumnList[Index].get();
+}
+
+// --- Rows
+
+int TTableManager::AllRowCount() const
+{
+    int Count = 0;
+    for (const auto& Column : FColumnList)
+        Count = std::max(Count, Column->Count());
+    return Count;
+}
+
+void TTableManager::CreateRowMap()
+{
+    const int Count = AllRowCount();
+    // Flags for another number of rows are those of another table.
+    const auto Visible = std::ssize(FVisibleRow) == Count ? std::ranges::count(FVisibleRow, 1) : Count;
+    if (Visible == Count) {
+        FVisibleRow = decltype(FVisibleRow)();
+        FRowMap = TRowMap(Count);
+    } else {
+        TRawVector<int> Rows(Visible + 1);
+        for (int Row = 0, Position = 0; Row < Count; Position += FVisibleRow[Row++])
+            Rows[Position] = Row;
+        Rows.pop_back();
+        FRowMap = TRowMap(std::move(Rows));
+    }
+    FHasRowMap = true;
+    Initialize();
+}
+
+void TTableManager::CreateVisibilityFlags()
+{
+    if (const int Count = AllRowCount(); std::ssize(FVisibleRow) != Count)
+        FVisibleRow.assign(Count, true);
+}
+
+void TTableManager::SetRowVisible(int Row, bool Visible)
+{
+    CreateVisibilityFlags();
+    Q_ASSERT(Row >= 0 && Row < std::ssize(FVisibleRow));
+    FVisibleRow[Row] = Visible;
+}
+
+void TTableManager::ApplyColumnFilter(const TColumnFilter& Filter)
+{
+    constexpr int BlockRows = 4096;
+    CreateVisibilityFlags();
+    if (Filter.StartPos == fspNewSelection)
+        std::ranges::fill(FVisibleRow, Filter.EnableDisable != fedEnable);
+    const TRowMap AllRows(Filter.Column().Count());
+    const auto FilterRows = [&](std::int64_t First, std::int64_t End) {
+        std::vector<double> Values;
+        for (int Row = int(First); Row < End;) {
+            Values.resize(std::min<std::int64_t>(BlockRows, End - Row));
+            Filter.Column().GetValues(AllRows, Row, Values);
+            for (const double Value : Values) {
+                std::uint8_t& Visible = FVisibleRow[Row++];
+                if (Filter.Applies(Visible))
+                    Visible = Filter.FilterValue(Value);
+            }
+        }
+    };
+    ParallelFor(AllRows.Count(), FilterRows, BlockRows);
+    CreateRowMap();
+    NotifyTableDataChanged();
+}
+
+void TTableManager::ShowAllRows()
+{
+    FVisibleRow.clear();
+    CreateRowMap();
+    NotifyTableDataChanged();
+}
+
+// --- Sorting
+
+void TTableManager::AddSortColumn(const TColumn& Column)
+{
+    if (Column.ColumnUserInterface.IsAlwaysSorted)
+        return;
+    const auto Found = std::ranges::find(ColumnSortRecList, &Column, &TColumnSortRec::Column);
+    if (Found == ColumnSortRecList.end()) {
+        ColumnSortRecList.push_back({&Column});
+    } else if (Found + 1 == ColumnSortRecList.end()) {
+        Found->Ascending = !Found->Ascending;
+    } else {
+        *Found = ColumnSortRecList.back();
+        ColumnSortRecList.back() = {&Column};
+    }
+}
+
+void TTableManager::SortBy(TColumnSortRecList Records, const TTableProgress& Progress)
+{
+    if (Records.empty())
+        return;
+    if (!FHasRowMap)
+        CreateRowMap();
+    std::vector<TSortKey> Keys;
+    const auto AddKey = [&](const TColumn& Column, bool Ascending) {
+        Keys.push_back({Column.GetSortKeys(AllRowCount()), Ascending});
+        if (Progress)
+            Progress(0);
+    };
+    for (const auto& Column : FColumnList)
+        if (Column->ColumnUserInterface.IsAlwaysSorted)
+            AddKey(*Column, true);
+    for (const TColumnSortRec& Record : Records | std::views::reverse)
+        if (!Record.Column->ColumnUserInterface.IsAlwaysSorted)
+            AddKey(*Record.Column, Record.Ascending);
+    FRowMap = QuickSortRows(FRowMap, std::clamp(RowCount() - ResultRows, 0, RowCount()), Keys, Progress);
+    ColumnSortRecList = std::move(Records);
+    NotifyTableDataChanged();
+}

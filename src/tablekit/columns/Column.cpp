@@ -1,0 +1,329 @@
+#include "tablekit/columns/Column.h"
+
+#include "core/tasks/Tasks.h"
+#include "core/text/MarkupText.h"
+#include "core/text/NumberText.h"
+#include "core/text/Translate.h"
+#include "tablekit/filters/ColumnFilters.h"
+
+#include <QHash>
+#include <QLocale>
+
+#include <mutex>
+
+namespace {
+
+constexpr double NoValue = std::numeric_limits<double>::quiet_NaN();
+constexpr int LongestRun = 4096;    // rows per call of a value source
+constexpr int ScanBatch = 1 << 18;  // rows fetched in parallel before a scan looks at them
+constexpr int GroupSearchRows = 50; // either way
+
+QString CompareText(QString Text)
+{
+    for (QChar& Character : Text)
+        if (Character >= u'a' && Character <= u'z')
+            Character = Character.toUpper();
+    return Text;
+}
+
+} // namespace
+
+TColumn::TColumn(QString AHeader, TColumnDataAdaptor Adaptor, TColumnFormatter Formatter,
+                 TColumnUserInterface UserInterface)
+    : Header(std::move(AHeader)), ColumnDataAdaptor(std::move(Adaptor)),
+      ColumnFormatter(std::move(Formatter)),
+      ColumnUserInterface(UserInterface), SearchData{
+                                              TranslateText("Value to find"), {}, TranslateText("Find value")}
+{
+    Q_ASSERT(ColumnDataAdaptor.Values &&
+             (ColumnDataAdaptor.Text || ColumnDataAdaptor.Kind != TCellKind::Text));
+    if (ColumnDataAdaptor.Kind != TCellKind::Double)
+        SearchData.SearchDataType = ColumnDataAdaptor.Kind == TCellKind::Text ? sdtString : sdtInteger;
+}
+
+TColumn::~TColumn() = default;
+
+QString TColumn::GetHeaderAsText(const TTextConversionFunction& Convert, bool WithFactor) const
+{
+    const int Factor = WithFactor && HasDoubles() ? ColumnFormatter.DoubleExpFactor() : 0;
+    QString Text = Header;
+    if (!DataUnit.isEmpty() || Factor != 0)
+        Text += " [" + (Factor != 0 ? FormatText(u"10^%d# ", Factor) : QString()) + DataUnit.trimmed() + "]";
+    return Convert ? Convert(Text) : MarkupToPlainText(Text);
+}
+
+// --- Single cells
+
+double TColumn::GetAsDouble(int Row) const
+{
+    Q_ASSERT(Row >= 0);
+    double Value = NoValue;
+    if (Row < Count())
+        ColumnDataAdaptor.Values(Row, {&Value, 1});
+    return Value;
+}
+
+std::optional<QString> TColumn::OwnText(const TCell& Cell) const
+{
+    if (Cell.Row >= Count())
+        return QString();
+    return ColumnDataAdaptor.Text ? ColumnDataAdaptor.Text(Cell) : std::nullopt;
+}
+
+QString TColumn::GetAsString(const TCell& Cell) const
+{
+    std::optional<QString> Text = OwnText(Cell);
+    return Text ? std::move(*Text) : NumberWriter().Text(Cell.Value);
+}
+
+TNumberWriter TColumn::NumberWriter(bool FullPrecision) const
+{
+    if (!HasDoubles())
+        return {dfDecimal, 0};
+    return FullPrecision ? TNumberWriter(dfScientific, 14) : ColumnFormatter.NumberWriter();
+}
+
+int TColumn::Compare(int Row1, int Row2) const
+{
+    if (SortsByText())
+        return CompareText(GetAsString(Row1)).compare(CompareText(GetAsString(Row2)));
+    const TValueSource Source = SortKeySource();
+    const TRowMap Rows(std::max(Row1, Row2) + 1);
+    double Key1, Key2;
+    Gather(Source, Rows, Row1, {&Key1, 1});
+    Gather(Source, Rows, Row2, {&Key2, 1});
+    return CompareValues(Key1, Key2);
+}
+
+// --- Many cells
+
+void TColumn::Gather(const TValueSource& Source, const TRowMap& RowMap, int First,
+                     std::span<double> Values) const
+{
+    const int Rows = Count();
+    const auto FillRuns = [&](std::int64_t Begin, std::int64_t End) {
+        for (int Index = int(Begin), Length; Index < End; Index += Length) {
+            const int Row = RowMap[First + Index];
+            const int Longest = std::min({int(End) - Index, Rows - Row, LongestRun});
+            for (Length = 1; Length < Longest && RowMap[First + Index + Length] == Row + Length;)
+                ++Length;
+            if (Row < Rows)
+                Source(Row, Values.subspan(Index, Length));
+            else
+                Values[Index] = NoValue;
+        }
+    };
+    ParallelFor(std::ssize(Values), FillRuns, LongestRun);
+}
+
+template <typename TVisit>
+bool TColumn::Scan(const TValueSource& Source, const TRowMap& RowMap, int First, int End, TVisit Visit) const
+{
+    TRawVector<double> Values;
+    for (int Position = First; Position < End;) {
+        Values.resize(std::min(ScanBatch, End - Position));
+        Gather(Source, RowMap, Position, Values);
+        for (const double Value : Values)
+            if (!Visit(Position++, Value))
+                return false;
+    }
+    return true;
+}
+
+void TColumn::GetValues(const TRowMap& RowMap, int First, std::span<double> Values) const
+{
+    Gather(ColumnDataAdaptor.Values, RowMap, First, Values);
+}
+
+std::vector<TCell> TColumn::GetCells(const TRowMap& RowMap, int First, int CellCount, bool WithGroups) const
+{
+    Q_ASSERT(First >= 0 && CellCount >= 0 && CellCount <= RowMap.Count() - First);
+    std::vector<double> Values(CellCount);
+    GetValues(RowMap, First, Values);
+    std::vector<TCell> Cells(CellCount);
+    for (int Index = 0; Index < CellCount; ++Index)
+        Cells[Index] = {RowMap[First + Index], Values[Index]};
+    if (!WithGroups)
+        return Cells;
+
+    const int Last = First + CellCount;
+    const int From = std::max(0, First - GroupSearchRows);
+    const int End = Last + std::min(GroupSearchRows, RowMap.Count() - Last);
+    const bool ByText = !ColumnDataAdaptor.Groups && SortsByText();
+    std::vector<double> Keys(End - From);
+    if (!ByText)
+        Gather(ColumnDataAdaptor.Groups ? ColumnDataAdaptor.Groups : SortKeySource(), RowMap, From, Keys);
+    const auto SameGroup = [&](int A, int B) {
+        return (ByText ? Compare(RowMap[A], RowMap[B]) : CompareValues(Keys[A - From], Keys[B - From])) == 0;
+    };
+    for (int Begin = From, Next; Begin < End; Begin = Next) {
+        for (Next = Begin + 1; Next < End && SameGroup(Next - 1, Next);)
+            ++Next;
+        for (int Position = std::max(Begin, First); Position < std::min(Next, Last); ++Position) {
+            TCell& Cell = Cells[Position - First];
+            Cell.LocalRowIndex = std::min(Position - Begin, GroupSearchRows);
+            Cell.LocalRows = Cell.LocalRowIndex + 1 + std::min(Next - 1 - Position, GroupSearchRows);
+        }
+    }
+    return Cells;
+}
+
+// For each row, the rank of its text among the distinct texts of the column.
+std::vector<int> TColumn::TextRanks() const
+{
+    struct TRange
+    {
+        std::int64_t First, End;
+        QHash<QString, int> Numbers;
+    };
+    std::vector<int> Ranks(Count()); // at first, the number of the text within its range
+    std::vector<TRange> Ranges;
+    std::mutex Lock;
+    const auto NumberTexts = [&](std::int64_t First, std::int64_t End) {
+        TRange Range{First, End, {}};
+        for (int Row = int(First); Row < End; Row += LongestRun) {
+            for (const TCell& Cell :
+                 GetCells(TRowMap(Count()), Row, std::min(LongestRun, int(End) - Row), false)) {
+                const QString Text = GetAsString(Cell);
+                auto Found = Range.Numbers.constFind(Text);
+                if (Found == Range.Numbers.cend())
+                    Found = Range.Numbers.insert(Text, int(Range.Numbers.size()));
+                Ranks[Cell.Row] = *Found;
+            }
+        }
+        const std::lock_guard Guard(Lock);
+        Ranges.push_back(std::move(Range));
+    };
+    ParallelFor(Count(), NumberTexts, LongestRun);
+
+    QStringList Sorted;
+    for (const TRange& Range : Ranges)
+        for (const QString& Text : Range.Numbers.keys())
+            Sorted << CompareText(Text);
+    Sorted.sort();
+    for (const TRange& Range : Ranges) {
+        std::vector<int> RankOf(Range.Numbers.size());
+        for (const auto& [Text, Number] : Range.Numbers.asKeyValueRange())
+            RankOf[Number] =
+                int(std::lower_bound(Sorted.cbegin(), Sorted.cend(), CompareText(Text)) - Sorted.cbegin());
+        for (std::int64_t Row = Range.First; Row < Range.End; ++Row)
+            Ranks[Row] = RankOf[Ranks[Row]];
+    }
+    return Ranks;
+}
+
+TValueSource TColumn::SortKeySource() const
+{
+    if (SortsByText())
+        return PerRow([Ranks = TextRanks()](int Row) { return Ranks[Row]; });
+    return ColumnDataAdaptor.SortKeys ? ColumnDataAdaptor.SortKeys : ColumnDataAdaptor.Values;
+}
+
+TRawVector<double> TColumn::GetSortKeys(int RowCount) const
+{
+    TRawVector<double> Keys(RowCount);
+    Gather(SortKeySource(), TRowMap(RowCount), 0, Keys);
+    return Keys;
+}
+
+// --- Extremes
+
+TColumn::TExtremes TColumn::CalculateMinMaxIndex(const TRowMap& RowMap) const
+{
+    const int Rows = Count();
+    if (FExtremes.Minimum >= 0 || Rows == 0)
+        return FExtremes;
+    TExtremes Found;
+    double Minimum = 0, Maximum = 0;
+    Scan(SortKeySource(), RowMap, 0, RowMap.Count(), [&](int Position, double Key) {
+        const int Row = RowMap[Position];
+        if (Row < Rows && (Found.Minimum < 0 || CompareValues(Key, Minimum) < 0))
+            std::tie(Found.Minimum, Minimum) = std::pair(Row, Key);
+        if (Row < Rows && (Found.Maximum < 0 || CompareValues(Key, Maximum) > 0))
+            std::tie(Found.Maximum, Maximum) = std::pair(Row, Key);
+        return true;
+    });
+    return FExtremes = Found.Minimum < 0 ? TExtremes{0, 0} : Found;
+}
+
+TColumn::TExtremes TColumn::SampledExtremes() const
+{
+    if (Count() == 0)
+        return {};
+    const int Step = Count() <= 5000 ? 1 : Count() / 1000;
+    TExtremes Found{0, 0};
+    for (int Sample = 1; Sample < Count() / Step; ++Sample) {
+        const int Row = Sample * Step;
+        if (Compare(Row, Found.Maximum) > 0)
+            Found.Maximum = Row;
+        else if (Compare(Row, Found.Minimum) < 0)
+            Found.Minimum = Row;
+    }
+    return Found;
+}
+
+// --- Search
+
+// How far each cell is from the search text: 0 for a match, NaN for a cell that is no candidate.
+TValueSource TColumn::SearchDistances(const QString& Text) const
+{
+    if (SearchData.SearchDataType == sdtString)
+        return PerRow([this, Text](int Row) {
+            return GetAsString(Row).contains(Text, Qt::CaseInsensitive) ? 0 : NoValue;
+        });
+
+    const bool IsInteger = SearchData.SearchDataType == sdtInteger;
+    const double Factor = IsInteger ? 1 : std::pow(10.0, ColumnFormatter.DoubleExpFactor());
+    const double Target =
+        IsInteger ? Text.toInt()
+                  : Factor * StrToFloatDefDot(QString(Text).replace(QLocale().decimalPoint(), "."), 0);
+    return [=, this](int FirstRow, std::span<double> Values) {
+        ColumnDataAdaptor.Values(FirstRow, Values);
+        for (double& Value : Values) {
+            const double Distance = std::abs((IsInteger ? std::nearbyint(Value) : Value) - Target);
+            Value = Distance < Factor * 1e-5 ? 0 : Distance;
+        }
+    };
+}
+
+int TColumn::SearchFor(int StartRow, const QString& Text, const TRowMap& RowMap) const
+{
+    Q_ASSERT(StartRow >= -1);
+    if (Count() == 0)
+        return -1;
+    int Found = StartRow;
+    double Best = 1e200;
+    const auto Visit = [&](int Position, double Distance) {
+        if (Distance < Best)
+            std::tie(Found, Best) = std::pair(Position, Distance);
+        return Best > 0;
+    };
+    const TValueSource Distances = SearchDistances(Text);
+    if (Scan(Distances, RowMap, StartRow + 1, RowMap.Count(), Visit))
+        Scan(Distances, RowMap, 0, std::min(StartRow, RowMap.Count()), Visit);
+    return Found;
+}
+
+// --- Kinds of column
+
+TReferrerColumn::TReferrerColumn(QString Header, int Count, TColumnDataAdaptor Adaptor,
+                                 TColumnFormatter Formatter, TColumnUserInterface UserInterface)
+    : TColumn(std::move(Header), std::move(Adaptor), std::move(Formatter), UserInterface), FCount(Count)
+{
+    Q_ASSERT(Count >= 0);
+}
+
+TDoubleContainerColumn::TDoubleContainerColumn(QString Header, TColumnFormatter Formatter,
+                                               TColumnUserInterface UserInterface)
+    : TColumn(std::move(Header), TColumnDataAdaptorDouble(PerRow([this](int Row) { return FValues[Row]; })),
+              std::move(Formatter), UserInterface)
+{
+}
+
+TStringContainerColumn::TStringContainerColumn(QString Header, TColumnFormatter Formatter,
+                                               TColumnUserInterface UserInterface)
+    : TColumn(std::move(Header),
+              TColumnDataAdaptorString([this](const TCell& Cell) { return FTexts[Cell.Row]; }),
+              std::move(Formatter), UserInterface)
+{
+}

@@ -1,0 +1,156 @@
+#pragma once
+
+#include "tablekit/RowMap.h"
+#include "tablekit/columns/ColumnFormatter.h"
+
+#include <QStringList>
+
+#include <memory>
+
+class TColumnFilter;
+
+enum TSearchDataType : std::uint8_t { sdtDouble, sdtInteger, sdtString };
+
+struct TColumnSearchData
+{
+    QString SearchText;   // the dialog's prompt
+    QString SearchString; // the last text that found something
+    QString Caption;      // of the dialog and the menu item
+    TSearchDataType SearchDataType = sdtDouble;
+};
+
+struct TColumnUserInterface
+{
+    bool IsFixed = false;        // stays at the left edge, and is part of every copied block
+    bool IsAlwaysSorted = false; // orders the rows before any key of the user's
+};
+using TDefaultColumnUserInterface = TColumnUserInterface;
+
+struct TFixedColumnUserInterface : TColumnUserInterface
+{
+    TFixedColumnUserInterface() { IsFixed = true; }
+};
+using TElementColumnUserInterface = TFixedColumnUserInterface;
+
+// Turns a markup caption into the text that is written. Empty stands for MarkupToPlainText.
+using TTextConversionFunction = std::function<QString(const QString&)>;
+
+// One column of a table. A row is an index; the cells come from the adaptor, in bulk, when they are needed.
+// A column may be shorter than its table: the cells beyond its end are empty and have no value.
+class TColumn
+{
+public:
+    virtual ~TColumn();
+    Q_DISABLE_COPY_MOVE(TColumn)
+
+    QString Header, DataUnit; // markup
+    int Width = 1;            // pixels at view factor 1; 0 hides the column, but not its filter
+    TColumnDataAdaptor ColumnDataAdaptor;
+    TColumnFormatter ColumnFormatter;
+    TColumnUserInterface ColumnUserInterface;
+    TColumnSearchData SearchData;
+    std::unique_ptr<TColumnFilter> Filter; // null: numbers get a plain value filter, texts none
+
+    virtual int Count() const = 0;
+    // Whether a number format and a factor apply to the cells.
+    bool HasDoubles() const { return ColumnDataAdaptor.Kind == TCellKind::Double; }
+    // "Ux [10^-3 m]"
+    QString GetHeaderAsText(const TTextConversionFunction& Convert = {}, bool WithFactor = true) const;
+
+    // --- Single cells, by data row
+    double GetAsDouble(int Row) const;
+    // As on the first row of a group.
+    QString GetAsString(int Row) const { return GetAsString(TCell{Row, GetAsDouble(Row)}); }
+    QString GetAsString(const TCell& Cell) const;
+    // Nothing when the cell shows its number.
+    std::optional<QString> OwnText(const TCell& Cell) const;
+    TNumberWriter NumberWriter(bool FullPrecision = false) const;
+    int Compare(int Row1, int Row2) const;
+
+    // --- Many cells, by position in a row map
+    void GetValues(const TRowMap& RowMap, int First, std::span<double> Values) const;
+    // Groups are looked for at most 50 rows either way.
+    std::vector<TCell> GetCells(const TRowMap& RowMap, int First, int CellCount, bool WithGroups) const;
+    // One number per data row up to RowCount, ordered as Compare orders the rows.
+    TRawVector<double> GetSortKeys(int RowCount) const;
+
+    // --- Extremes, as data rows; -1 for an empty column. Ties go to the earliest position.
+    // Cached until Initialize.
+    int GetIndexOfMinimum(const TRowMap& RowMap) const { return CalculateMinMaxIndex(RowMap).Minimum; }
+    int GetIndexOfMaximum(const TRowMap& RowMap) const { return CalculateMinMaxIndex(RowMap).Maximum; }
+    void Initialize() { FExtremes = {}; }
+    // Among about a thousand evenly spaced rows.
+    int IndexOfMinimumQuick() const { return SampledExtremes().Minimum; }
+    int IndexOfMaximumQuick() const { return SampledExtremes().Maximum; }
+
+    // Searches the positions after StartRow, then those before it, for the first match or else the nearest
+    // number. Numbers are typed as they are shown, without the factor. Returns StartRow if there is neither.
+    int SearchFor(int StartRow, const QString& Text, const TRowMap& RowMap) const;
+
+protected:
+    TColumn(QString Header, TColumnDataAdaptor Adaptor, TColumnFormatter Formatter,
+            TColumnUserInterface UserInterface);
+
+private:
+    struct TExtremes
+    {
+        int Minimum = -1, Maximum = -1;
+    };
+    // Gets a position and its number; returns false to stop.
+    template <typename TVisit>
+    bool Scan(const TValueSource& Source, const TRowMap& RowMap, int First, int End, TVisit Visit) const;
+    void Gather(const TValueSource& Source, const TRowMap& RowMap, int First, std::span<double> Values) const;
+
+    bool SortsByText() const
+    {
+        return ColumnDataAdaptor.Kind == TCellKind::Text && !ColumnDataAdaptor.SortKeys;
+    }
+    TValueSource SortKeySource() const;
+    std::vector<int> TextRanks() const;
+    TValueSource SearchDistances(const QString& Text) const;
+    TExtremes CalculateMinMaxIndex(const TRowMap& RowMap) const;
+    TExtremes SampledExtremes() const;
+
+    mutable TExtremes FExtremes;
+};
+
+// A column whose cells are computed from something outside it, which must outlive the column:
+//
+//   auto& X = Table.AddColumn<TReferrerColumn>("X", NodeCount,
+//                                              TColumnDataAdaptorDouble(PerRow([&](int Row) { ... })));
+//   X.DataUnit = "m";
+class TReferrerColumn : public TColumn
+{
+public:
+    TReferrerColumn(QString Header, int Count, TColumnDataAdaptor Adaptor, TColumnFormatter Formatter = {},
+                    TColumnUserInterface UserInterface = {});
+    int Count() const override { return FCount; }
+
+private:
+    int FCount;
+};
+
+// Columns that store their cells.
+class TDoubleContainerColumn : public TColumn
+{
+public:
+    explicit TDoubleContainerColumn(QString Header, TColumnFormatter Formatter = {},
+                                    TColumnUserInterface UserInterface = {});
+    int Count() const override { return int(FValues.size()); }
+    void Add(double Value) { FValues.push_back(Value); }
+
+private:
+    std::vector<double> FValues;
+};
+
+class TStringContainerColumn : public TColumn
+{
+public:
+    explicit TStringContainerColumn(QString Header, TColumnFormatter Formatter = {},
+                                    TColumnUserInterface UserInterface = {});
+    int Count() const override { return int(FTexts.size()); }
+    void Add(const QString& Text) { FTexts.push_back(Text); }
+
+private:
+    std::vector<QString> FTexts;
+};

@@ -1,0 +1,63 @@
+#include "tablekit/filters/ColumnFilters.h"
+
+#include "core/text/MarkupText.h"
+
+void TColumnFilter::Initialize(const TRowMap& RowMap)
+{
+    StartPos = fspKeepOldResults;
+    EnableDisable = fedDisable;
+    WholeorOne = fwoNoQuestion;
+    FilterTypeText = FColumn.Header;
+    const auto TextOf = [this](int Row) {
+        return (Row < 0 ? "0" : ValueText(FColumn.GetAsDouble(Row))) + " " + FColumn.DataUnit;
+    };
+    MinValueText = TextOf(FColumn.GetIndexOfMinimum(RowMap));
+    MaxValueText = TextOf(FColumn.GetIndexOfMaximum(RowMap));
+}
+
+QString TDoubleColumnFilter::ValueText(double Value) const
+{
+    return FloatToMarkupText(4, Value);
+}
+
+QString TIntegerColumnFilter::ValueText(double Value) const
+{
+    return TNumberWriter(dfDecimal, 0).Text(Value);
+}
+
+void TEnumColumnFilter::AddValue(int Value, const QString& Description)
+{
+    FIndexOfValue.try_emplace(Value, FValues.size());
+    FValues.push_back({Value, Description});
+}
+
+bool TEnumColumnFilter::FilterValue(double Value) const
+{
+    if (!(std::abs(Value) < INT_MAX))
+        return false;
+    const auto Found = FIndexOfValue.find(int(std::lrint(Value)));
+    return Found != FIndexOfValue.end() && FValues[Found->second].CheckValue;
+}
+
+void TEnumColumnFilter::Initialize(const TRowMap& RowMap)
+{
+    TIntegerColumnFilter::Initialize(RowMap);
+    EnableDisable = fedBoth;
+}
+
+std::unique_ptr<TColumnFilter> TEnumColumnFilter::Clone() const
+{
+    auto Result = std::make_unique<TEnumColumnFilter>(Column());
+    for (const TEnumColumnFilterValue& Value : FValues)
+        Result->AddValue(Value.FilterValue, Value.Description);
+    return Result;
+}
+
+std::unique_ptr<TColumnFilter> MakeColumnFilter(const TColumn& Column)
+{
+    if (Column.Filter)
+        return Column.Filter->Clone();
+    if (Column.SearchData.SearchDataType == sdtString)
+        return nullptr;
+    return std::make_unique<TDoubleColumnFilter>(Column);
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "tablekit/columns/Column.h"
+#include "tablekit/filters/Filters.h"
+
+#include <unordered_map>
+
+// A filter on the values of one column, which must outlive it. TTableManager::ApplyColumnFilter applies it.
+class TColumnFilter : public TValueFilter
+{
+public:
+    explicit TColumnFilter(const TColumn& Column) : FColumn(Column) { FilterTypeText = Column.Header; }
+
+    const TColumn& Column() const { return FColumn; }
+    // Resets the settings and finds the extremes among the rows of RowMap.
+    virtual void Initialize(const TRowMap& RowMap);
+    // A filter of the same kind on the same column, with default settings.
+    virtual std::unique_ptr<TColumnFilter> Clone() const = 0;
+
+private:
+    virtual QString ValueText(double Value) const = 0;
+
+    const TColumn& FColumn;
+};
+
+class TDoubleColumnFilter : public TColumnFilter
+{
+public:
+    using TColumnFilter::TColumnFilter;
+    std::unique_ptr<TColumnFilter> Clone() const override
+    {
+        return std::make_unique<TDoubleColumnFilter>(Column());
+    }
+
+private:
+    QString ValueText(double Value) const override;
+};
+
+class TIntegerColumnFilter : public TColumnFilter
+{
+public:
+    using TColumnFilter::TColumnFilter;
+    std::unique_ptr<TColumnFilter> Clone() const override
+    {
+        return std::make_unique<TIntegerColumnFilter>(Column());
+    }
+
+private:
+    QString ValueText(double Value) const override;
+};
+
+struct TEnumColumnFilterValue
+{
+    int FilterValue = 0;
+    QString Description;
+    bool CheckValue = true;
+};
+
+// Passes the rows whose value is in its list and ticked.
+class TEnumColumnFilter : public TIntegerColumnFilter
+{
+public:
+    using TIntegerColumnFilter::TIntegerColumnFilter;
+
+    void AddValue(int Value, const QString& Description);
+    const std::vector<TEnumColumnFilterValue>& Values() const { return FValues; }
+    void SetChecked(int Index, bool Checked) { FValues.at(Index).CheckValue = Checked; }
+
+    bool FilterValue(double Value) const override;
+    void Initialize(const TRowMap& RowMap) override;
+    std::unique_ptr<TColumnFilter> Clone() const override;
+
+private:
+    std::vector<TEnumColumnFilterValue> FValues;
+    std::unordered_map<int, std::size_t> FIndexOfValue;
+};
+
+// A fresh filter for the dialog: a clone of the column's own, else one on its numbers. Null for a text column
+// without a filter of its own.
+std::unique_ptr<TColumnFilter> MakeColumnFilter(const TColumn& Column);

@@ -1,0 +1,257 @@
+#include "support/SampleTables.h"
+
+#include <gmock/gmock.h>
+
+#include <numeric>
+#include <random>
+
+namespace {
+
+using testing::ElementsAre;
+constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
+
+// The textbook procedure, on one thread and through the columns' own comparison.
+void ReferenceSort(std::vector<int>& Rows, int L, int R, const TColumnSortRecList& Keys)
+{
+    const auto Compare = [&](int A, int B) {
+        for (auto Key = Keys.rbegin(); Key != Keys.rend(); ++Key)
+            if (const int Order =
+                    CompareValues(Key->Column->GetAsDouble(Rows.at(A)), Key->Column->GetAsDouble(Rows.at(B))))
+                return Key->Ascending ? Order : -Order;
+        return B - A;
+    };
+    while (L < R) {
+        int I = L, J = R, P = (L + R) / 2;
+        do {
+            while (Compare(I, P) < 0)
+                ++I;
+            while (Compare(J, P) > 0)
+                --J;
+            if (I <= J) {
+                std::swap(Rows[I], Rows[J]);
+                P = P == I ? J : P == J ? I : P;
+                ++I, --J;
+            }
+        } while (I <= J);
+        ReferenceSort(Rows, L, J, Keys);
+        L = I;
+    }
+}
+
+TEST(TableSort, EqualRowsGetTheirFixedOrderAndTotalsStayBelow)
+{
+    const struct
+    {
+        std::vector<double> Values;
+        int ResultRows;
+        std::vector<int> Rows;
+    } Cases[] = {{{1, 1, 1, 1, 1, 1}, 0, {3, 4, 5, 0, 1, 2}},
+                 {{1, 1, 1, 1, 1}, 0, {3, 4, 2, 0, 1}},
+                 {{2, 1, 2, 1, 2, 1}, 0, {3, 1, 5, 4, 0, 2}},
+                 {{3, -1e300, HUGE_VAL}, 0, {2, 1, 0}},
+                 {{3, 2, NaN, 1, 0}, 2, {2, 1, 0, 3, 4}},
+                 {{2, 1}, 5, {0, 1}},
+                 {{}, 0, {}}};
+    for (const auto& Case : Cases) {
+        TTableManager Table;
+        Table.ResultRows = Case.ResultRows;
+        Table.AddSortColumn(AddNumbers(Table, "A", Case.Values));
+        Table.Resort();
+        EXPECT_EQ(RowsOf(Table), Case.Rows);
+    }
+}
+
+TEST(TableSort, ThreadsGiveTheOrderOfTheSerialProcedure)
+{
+    std::mt19937 Random;
+    for (const int Count : {2, 3, 7, 8, 33, 1000, 150'000}) {
+        TTableManager Table;
+        for (const unsigned Distinct : {50, 3}) {
+            auto& Column = AddNumbers(Table, "A", {});
+            for (int Row = 0; Row < Count; ++Row)
+                Column.Add(Random() % 20 == 0 ? NaN : double(Random() % Distinct));
+            Table.ColumnSortRecList.push_back({&Column, Distinct == 50});
+        }
+        Table.CreateColumnMap();
+        std::vector<int> Expected = RowsOf(Table);
+        for (int Round = 0; Round < 2; ++Round) {
+            ReferenceSort(Expected, 0, Count - 1, Table.ColumnSortRecList);
+            Table.Resort();
+            ASSERT_TRUE(RowsOf(Table) == Expected) << Count << " rows";
+        }
+    }
+}
+
+// Around the middle row this takes minutes.
+TEST(TableSort, ATroughIsSortedLikeAnyColumnAndCancellingChangesNothing)
+{
+    constexpr int Count = 1'000'000;
+    TTableManager Table;
+    auto& Column = Table.AddColumn<TReferrerColumn>(
+        "u", Count, TColumnDataAdaptorDouble(PerRow([](int Row) { return std::abs(Row - Count / 2); })));
+    Table.CreateColumnMap();
+    EXPECT_THROW(Table.SortBy({{&Column}}, [](double Done) { Done > 0.3 ? throw 1 : void(); }), int);
+    EXPECT_TRUE(Table.RowMap().IsIdentity() && Table.ColumnSortRecList.empty());
+
+    Table.SortBy({{&Column}});
+    std::vector<int> Rows = RowsOf(Table);
+    EXPECT_TRUE(std::ranges::is_sorted(Rows, {}, [&](int Row) { return Column.GetAsDouble(Row); }));
+    std::ranges::sort(Rows);
+    EXPECT_TRUE(std::ranges::adjacent_find(Rows) == Rows.end() && Rows.size() == Count);
+}
+
+TEST(TableSort, KeysRotateAndAlwaysSortedColumnsComeFirst)
+{
+    TTableManager Table;
+    auto& Group = AddNumbers(Table, "Group", {2, 1, 1, 1, 1});
+    Group.ColumnUserInterface.IsAlwaysSorted = true;
+    auto& Names = Table.AddColumn<TStringContainerColumn>("Name");
+    for (const char* Name : {"a", "ABD", "a_", "abc", "ab"})
+        Names.Add(Name);
+    auto &B = AddNumbers(Table, "B", {}), &C = AddNumbers(Table, "C", {});
+
+    for (const TColumn* Clicked :
+         std::initializer_list<const TColumn*>{&Names, &Names, &B, &C, &C, &Group, &Names})
+        Table.AddSortColumn(*Clicked);
+    QString Keys;
+    for (const TColumnSortRec& Key : Table.ColumnSortRecList)
+        Keys += Key.Column->Header + (Key.Ascending ? "+" : "-");
+    EXPECT_EQ(Keys, "C-B+Name+");
+    Table.Resort();
+    EXPECT_THAT(RowsOf(Table), ElementsAre(4, 3, 1, 2, 0)); // "_" lies between the upper and the lower case
+}
+
+TEST(TableManager, FactorsFollowTheLargestMagnitudeOfFloatingPointColumns)
+{
+    const std::pair<std::vector<double>, int> Cases[] = {
+        {{1, 9000}, 0}, {{1, -50000}, 3}, {{0.9}, -3},          {{0.0001}, -6}, {{0}, 0},
+        {{}, 0},        {{5e7, NaN}, 0},  {{5e7, HUGE_VAL}, 0}, {{5e7}, 6}};
+    for (const auto& [Values, Factor] : Cases) {
+        TTableManager Table;
+        auto& Column = AddNumbers(Table, "A", Values);
+        Table.CalculateExpFactors();
+        EXPECT_EQ(Column.ColumnFormatter.DoubleExpFactor(), Factor) << testing::PrintToString(Values);
+    }
+    const TSampleNodeTable Rows(2'000'000, 10);
+    TTableManager Table;
+    Rows.Fill(Table);
+    EXPECT_EQ(Table.ColumnList()[TSampleNodeTable::Node]->GetHeaderAsText(), "Node");
+    EXPECT_EQ(Table.ColumnList()[TSampleNodeTable::Ux]->GetHeaderAsText(), "u_x [10^-3 m]");
+    EXPECT_LT(Rows.CellsRead, 100'000);
+    EXPECT_TRUE(Table.RowMap().IsIdentity());
+}
+
+TEST(TableManager, SearchTakesNumbersAsShownAndWrapsAround)
+{
+    TTableManager Table;
+    auto& Numbers = AddNumbers(Table, "A", {2.5, 2500.005, NaN, 2600, 2500, 40000});
+    auto& Texts = Table.AddColumn<TStringContainerColumn>("B");
+    for (const char* Text : {"Clay", "Sand", "soft CLAY"})
+        Texts.Add(Text);
+    auto& Whole = Table.AddColumn<TReferrerColumn>(
+        "C", 6, TColumnDataAdaptorInteger(PerRow([](int Row) { return 10 * Row; })));
+    Numbers.ColumnFormatter.SetDoubleExpFactor(3);
+    Table.CreateColumnMap();
+    const struct
+    {
+        const TColumn& Column;
+        int Start;
+        const char* Text;
+        int Found;
+    } Cases[] = {{Numbers, -1, "2.5", 1}, {Numbers, 1, "2.5", 4},  {Numbers, 4, "2.5", 1},
+                 {Numbers, 3, "2.59", 1}, {Numbers, -1, "abc", 0}, {Texts, 0, "clay", 2},
+                 {Texts, 2, "clay", 0},   {Texts, 1, "peat", 1},   {Texts, -1, "peat", -1},
+                 {Whole, -1, " 32 ", 3}};
+    for (const auto& Case : Cases)
+        EXPECT_EQ(Case.Column.SearchFor(Case.Start, Case.Text, Table.RowMap()), Case.Found) << Case.Text;
+
+    Table.SetRowVisible(2, false);
+    Table.SetRowVisible(5, false);
+    Table.CreateRowMap();
+    EXPECT_EQ(Numbers.GetIndexOfMinimum(Table.RowMap()), 0);
+    EXPECT_EQ(Numbers.GetIndexOfMaximum(Table.RowMap()), 3);
+    EXPECT_EQ(Texts.GetIndexOfMaximum(Table.RowMap()), 1);
+    EXPECT_EQ(Numbers.SearchFor(-1, "40", Table.RowMap()), 2); // a position
+}
+
+TEST(TableFilter, ActionsChangeOnlyTheRowsTheyAreAbout)
+{
+    const struct
+    {
+        TFilterStartPos Start;
+        TFilterEnableDisable Action;
+        TFilterCompareType Compare;
+        std::vector<int> Rows;
+    } Cases[] = {{fspKeepOldResults, fedDisable, fctLess, {2, 3}},
+                 {fspKeepOldResults, fedDisable, fctLarger, {1, 2, 5}},
+                 {fspKeepOldResults, fedDisable, fctEqual, {1, 3}},
+                 {fspKeepOldResults, fedDisable, fctUnEqual, {2, 5}},
+                 {fspKeepOldResults, fedEnable, fctLess, {0, 1, 2, 3, 5}},
+                 {fspNewSelection, fedEnable, fctLarger, {3, 4}},
+                 {fspNewSelection, fedDisable, fctLess, {2, 3, 4}}};
+    for (const auto& Case : Cases) {
+        TTableManager Table;
+        auto& Column = AddNumbers(Table, "A", {1, 2, 5, 8, 9, NaN});
+        Table.SetRowVisible(0, false);
+        Table.SetRowVisible(4, false);
+        Table.SortBy({{&Column, false}});
+        TDoubleColumnFilter Filter(Column);
+        std::tie(Filter.StartPos, Filter.EnableDisable, Filter.CompareType) =
+            std::tie(Case.Start, Case.Action, Case.Compare);
+        Filter.TestValue = 5;
+        Table.ApplyColumnFilter(Filter);
+        EXPECT_EQ(RowsOf(Table), Case.Rows) << "case " << &Case - Cases;
+        EXPECT_EQ(Table.ColumnSortRecList.size(), 1u);
+    }
+}
+
+TEST(TableFilter, RangesPassWithOneEndOrBoth)
+{
+    TBox Element;
+    Element.Min = {1, -1, -2};
+    Element.Max = {2, 2, -1};
+    TCoordinatesFilter Filter({}, true);
+    Filter.EnableDisable = fedEnable;
+    Filter.CompareType = fctLarger;
+    for (const auto& [Axis, Whole, One] :
+         {std::tuple{ctX, true, true}, {ctY, false, true}, {ctZ, false, false}}) {
+        Filter.UsedContourType = Axis;
+        Filter.WholeorOne = fwoWhole;
+        EXPECT_EQ(Filter.FilterCoordinates(Element), Whole);
+        Filter.WholeorOne = fwoOne;
+        EXPECT_EQ(Filter.FilterCoordinates(Element), One);
+    }
+}
+
+TEST(TableManager, HiddenRowsSurviveARefillOnlyWithTheSameNumberOfRows)
+{
+    TTableManager Table;
+    EXPECT_EQ(Table.RowCount(), -1);
+    Table.DefaultSearchColumn = &AddNumbers(Table, "A", {1, 2, 3});
+    Table.SetRowVisible(1, false);
+    const auto Refill = [&](int Count) {
+        Table.Reset();
+        AddNumbers(Table, "A", std::vector<double>(Count));
+        Table.CreateColumnMap();
+        return RowsOf(Table);
+    };
+    EXPECT_THAT(Refill(3), ElementsAre(0, 2));
+    EXPECT_EQ(Table.GetRowIndex(1), -1);
+    EXPECT_EQ(Table.DefaultSearchColumn, nullptr);
+    EXPECT_THAT(Refill(4), ElementsAre(0, 1, 2, 3));
+    EXPECT_THAT(Refill(3), ElementsAre(0, 1, 2));
+}
+
+TEST(ElementRows, ElementsMayHaveDifferentNumbersOfRows)
+{
+    const TSampleNodeTable Rows(std::vector{2, 0, 3});
+    TTableManager Table;
+    Rows.Fill(Table);
+    QStringList Texts;
+    for (int Row = 0; Row < Table.RowCount(); ++Row)
+        Texts << FormatText(u"%d.%d=%s", Rows.Items(Row).Element, Rows.Items(Row).LocalEnumeration,
+                            Table.ColumnList()[TSampleNodeTable::Ux]->GetAsString(Row));
+    EXPECT_EQ(Texts.join(' '), "0.1=0.000 0.2=1.000 2.1=2.000 2.2=3.000 2.3=4.000");
+}
+
+} // namespace
