@@ -1,0 +1,59 @@
+#include "widgets/grid/GridProgress.h"
+
+#include "core/text/Translate.h"
+#include "widgets/grid/TableGrid.h"
+
+#include <QApplication>
+#include <QProgressBar>
+#include <QProgressDialog>
+
+namespace {
+constexpr int Steps = 1000;
+}
+
+TWaitCursor::TWaitCursor()
+{
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+}
+
+TWaitCursor::~TWaitCursor()
+{
+    QApplication::restoreOverrideCursor();
+}
+
+TGridProgress::TGridProgress(TTableGrid& Grid, QString Activity) : FGrid(Grid), FActivity(std::move(Activity))
+{
+    connect(&Grid, &TTableGrid::Interrupted, this, [this] { FInterrupted = true; });
+}
+
+TGridProgress::~TGridProgress()
+{
+    delete FDialog;
+}
+
+TTableProgress TGridProgress::Callback()
+{
+    return [this](double Fraction) { Report(Fraction); };
+}
+
+void TGridProgress::Report(double Fraction)
+{
+    // From the first report on: a question to the user may come before it.
+    if (!FTime.isValid())
+        FTime.start();
+    if (!FInterrupted && !FDialog && FTime.elapsed() >= DelayMilliseconds) {
+        FDialog = new QProgressDialog(FActivity, TranslateText("Cancel"), 0, Steps, FGrid.window());
+        FDialog->setWindowTitle(TranslateText("Table"));
+        FDialog->setAutoReset(false);
+        FDialog->setModal(true);
+        FDialog->setMinimumWidth(360);
+        FDialog->show();
+    }
+    if (FDialog) {
+        // Its own setValue would handle events too, and not survive the end of its parent.
+        FDialog->findChild<QProgressBar*>()->setValue(int(Fraction * Steps));
+        QApplication::processEvents();
+    }
+    if (FInterrupted || (FDialog && (FDialog->wasCanceled() || FDialog->isHidden())))
+        throw TCancelled{.ByUser = !FInterrupted};
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "tablekit/RowMap.h"
+
+#include <QElapsedTimer>
+#include <QObject>
+#include <QPointer>
+
+class QProgressDialog;
+class TTableGrid;
+
+// Shows the wait cursor for as long as it lives.
+struct TWaitCursor
+{
+    TWaitCursor();
+    ~TWaitCursor();
+    Q_DISABLE_COPY_MOVE(TWaitCursor)
+};
+
+// The progress of one long operation on a grid's table. After half a second a modal window with a Cancel
+// button opens, and only from then on are events handled.
+class TGridProgress : public QObject
+{
+public:
+    // Thrown by the callback.
+    struct TCancelled
+    {
+        bool ByUser; // otherwise the table or the grid may be gone
+    };
+
+    TGridProgress(TTableGrid& Grid, QString Activity);
+    ~TGridProgress() override;
+
+    TTableProgress Callback();
+    // Tests set it to 0.
+    static inline int DelayMilliseconds = 500;
+
+private:
+    void Report(double Fraction);
+
+    TTableGrid& FGrid;
+    const QString FActivity;
+    QElapsedTimer FTime;
+    QPointer<QProgressDialog> FDialog;
+    bool FInterrupted = false;
+};

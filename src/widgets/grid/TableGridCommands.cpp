@@ -1,0 +1,239 @@
+#include "widgets/grid/TableGrid.h"
+
+#include "core/text/Translate.h"
+#include "tablekit/TableText.h"
+#include "tablekit/filters/ColumnFilters.h"
+#include "tablekit/paint/TablePrinter.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/grid/FilterForm.h"
+#include "widgets/grid/GridProgress.h"
+#include "widgets/grid/TableSearchForm.h"
+#include "widgets/print/Printing.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QFileInfo>
+
+namespace {
+
+// The clipboard holds the text several times over, and so does whoever pastes it.
+constexpr std::int64_t LargestClipboardText = 200'000'000;
+
+// Tells the user why Work did not finish, unless they cancelled it. After false the grid may be gone.
+bool RunWithProgress(TTableGrid& Grid, const QString& Activity,
+                     const std::function<void(const TTableProgress&)>& Work)
+{
+    QString Failure;
+    try {
+        const TWaitCursor Cursor;
+        TGridProgress Progress(Grid, Activity);
+        Work(Progress.Callback());
+        return true;
+    } catch (const TGridProgress::TCancelled& Cancelled) {
+        if (Cancelled.ByUser)
+            return false;
+        Failure = TranslateText("The operation was stopped, because the contents of the table changed.");
+    } catch (const std::bad_alloc&) {
+        Failure = TranslateText("Not enough memory for this operation on the table.");
+    } catch (const ESvkException& Error) {
+        Failure = Error.Message();
+    }
+    ShowErrorMessage(Failure, TranslateText("Error"));
+    return false;
+}
+
+} // namespace
+
+// --- Sorting
+
+void TTableGrid::Sort(const TColumn& Column, std::optional<bool> Ascending)
+{
+    if (Column.ColumnUserInterface.IsAlwaysSorted)
+        return;
+    RunWithProgress(*this, TranslateText("Sorting..."), [&](const TTableProgress& Progress) {
+        // The arrows show the old keys until the rows are in the new order.
+        TColumnSortRecList Keys = FTable->ColumnSortRecList;
+        FTable->AddSortColumn(Column);
+        std::swap(Keys, FTable->ColumnSortRecList);
+        Keys.back().Ascending = Ascending.value_or(Keys.back().Ascending);
+        FTable->SortBy(std::move(Keys), Progress);
+    });
+}
+
+void TTableGrid::SortByColumn(int ListColumn, bool Ascending)
+{
+    if (IsReady() && ListColumn >= 0 && ListColumn < ColCount())
+        Sort(*FTable->ColumnList()[ListColumn], Ascending);
+}
+
+// --- Searching
+
+void TTableGrid::GoToVisibleRow(int Col, int VisibleRow)
+{
+    if (VisibleRow < 0 || VisibleRow + 1 == Row())
+        return;
+    if (Col >= FirstCol())
+        return FocusCell({Col, VisibleRow + 1});
+    FocusCell({0, VisibleRow + 1});
+    SetSelection({0, Row(), ColCount(), Row()});
+}
+
+void TTableGrid::GoToDataRow(int Col, int DataRow)
+{
+    GoToVisibleRow(Col, FTable->GetRowIndex(DataRow));
+}
+
+void TTableGrid::GoToExtreme(bool Maximum)
+{
+    if (const TColumn* Column = ColumnAt(Col())) {
+        const TWaitCursor Cursor;
+        const TRowMap& Rows = FTable->RowMap();
+        GoToDataRow(Col(), Maximum ? Column->GetIndexOfMaximum(Rows) : Column->GetIndexOfMinimum(Rows));
+    }
+}
+
+int TTableGrid::ShowSearchDialog(TColumn& Column)
+{
+    TTableSearchForm Form(this);
+    Form.SetCaptionText(Column.SearchData.Caption);
+    Form.SetLabeltText(Column.SearchData.SearchText);
+    Form.SetSearchString(Column.SearchData.SearchString);
+    connect(this, &TTableGrid::Interrupted, &Form, &QDialog::reject);
+    const int Answer = Form.exec();
+    const QString Text = Form.SearchString();
+
+    const TWaitCursor Cursor;
+    if (Answer == TTableSearchForm::MinValue)
+        return Column.GetIndexOfMinimum(FTable->RowMap());
+    if (Answer == TTableSearchForm::MaxValue)
+        return Column.GetIndexOfMaximum(FTable->RowMap());
+    if (Answer != QDialog::Accepted || Text.isEmpty())
+        return -1;
+    FLastSearchColumn = &Column;
+    const int Found = Column.SearchFor(-1, Text, FTable->RowMap());
+    if (Found < 0)
+        return -1;
+    Column.SearchData.SearchString = Text;
+    return FTable->GetMappedRowIndex(Found);
+}
+
+void TTableGrid::FindValueClick(int Col)
+{
+    if (TColumn* Column = ColumnAt(Col))
+        if (const int Found = ShowSearchDialog(*Column); Found >= 0)
+            GoToDataRow(Col, Found);
+}
+
+void TTableGrid::FindNext()
+{
+    if (!FLastSearchColumn || !IsReady())
+        return;
+    const int Col = FTable->GridColumnOf(FLastSearchColumn);
+    const QString Text = FLastSearchColumn->SearchData.SearchString;
+    if (Text.isEmpty())
+        return FindValueClick(Col);
+    const TWaitCursor Cursor;
+    GoToVisibleRow(Col, FLastSearchColumn->SearchFor(Row() - 1, Text, FTable->RowMap()));
+}
+
+// --- Filtering
+
+void TTableGrid::ShowFilterDialog(int Col)
+{
+    if (!ColumnAt(Col))
+        return;
+    TFilterList Filters;
+    int ActiveIndex = 0;
+    for (int Index = 0; Index < ColCount(); ++Index) {
+        std::unique_ptr<TColumnFilter> Filter = MakeColumnFilter(*ColumnAt(Index));
+        if (!Filter)
+            continue;
+        if (Index == Col)
+            ActiveIndex = int(Filters.size());
+        const auto Prepare = [this, Prepared = Filter.get()] {
+            const TWaitCursor Cursor;
+            Q_EMIT Progress(psStarting, 0, TranslateText("Filling filter..."));
+            Prepared->Initialize(FTable->RowMap());
+            Q_EMIT Progress(psEnding, 0, {});
+        };
+        const auto Apply = [this](const TColumnFilter& Applied) {
+            const TWaitCursor Cursor;
+            FTable->ApplyColumnFilter(Applied);
+        };
+        Filters.emplace_back(std::move(Filter), Apply).OnPrepare = Prepare;
+    }
+    TFilterForm Form(this);
+    Form.SetFilters(std::move(Filters));
+    Form.SetActiveIndex(ActiveIndex);
+    Form.SetOnShowAll([this] { FTable->ShowAllRows(); });
+    connect(this, &TTableGrid::Interrupted, &Form, &QDialog::reject);
+    if (Form.CanShow())
+        Form.exec();
+}
+
+// --- Output
+
+TTableBlock TTableGrid::Block(bool OnlySelection) const
+{
+    // Of a table without rows nothing can be selected; its whole header is written.
+    if (!OnlySelection || LastRow() == 0)
+        return {};
+    return {FSelection.Left, FSelection.Right, FSelection.Top - 1, FSelection.Bottom - 1};
+}
+
+void TTableGrid::CopyToClipboard(bool OnlySelection)
+{
+    if (!IsReady())
+        return;
+    if (EstimateTableText(*FTable, Block(OnlySelection)) > LargestClipboardText)
+        return ShowWarningMessage(
+            TranslateText(
+                "These cells are too many for the clipboard. Select fewer, or export them to a file."),
+            TranslateText("Copy"));
+    RunWithProgress(*this, TranslateText("Copying..."), [&](const TTableProgress& Progress) {
+        std::string Text;
+        WriteTableText(*FTable, {.Block = Block(OnlySelection), .Progress = Progress},
+                       [&](std::string_view Piece) { Text += Piece; });
+        QApplication::clipboard()->setText(QString::fromStdString(Text));
+    });
+}
+
+bool TTableGrid::ExportToFile(bool OnlySelection, const QString& FileName)
+{
+    return IsReady() && !FileName.isEmpty() &&
+           RunWithProgress(*this, TranslateText("Exporting..."), [&](const TTableProgress& Progress) {
+               SaveTableText(*FTable, FileName, {.Block = Block(OnlySelection), .Progress = Progress}, false);
+           });
+}
+
+void TTableGrid::DumpTable()
+{
+    if (FTable->ProjectFileName.isEmpty())
+        return;
+    const QFileInfo Project(FTable->ProjectFileName);
+    RunWithProgress(*this, TranslateText("Exporting..."), [&](const TTableProgress& Progress) {
+        SaveTableText(*FTable, Project.path() + "/" + Project.completeBaseName() + ".$ss",
+                      {.Progress = Progress}, true);
+    });
+}
+
+void TTableGrid::OutputToPrinter(TPrintJob& Job, const TPrinterPageSetupProcedure& PageSetup)
+{
+    if (!IsReady())
+        return;
+    TGridProgress Progress(*this, TranslateText("Printing..."));
+    const auto AskLandscape = [&] {
+        const bool Yes =
+            AskYesNo(TranslateText("The table is too wide to fit on portrait orientation.\\nDo you want "
+                                   "to change the printer orientation to landscape?"),
+                     TranslateText("Information"));
+        Progress.Callback()(0); // the table may have changed meanwhile
+        return Yes;
+    };
+    try {
+        PrintTable(*FTable, Job, PageSetup,
+                   {font(), FRowHeight, FViewFactor, logicalDpiX(), AskLandscape, Progress.Callback()});
+    } catch (const TGridProgress::TCancelled&) {
+        throw EPrintCancelled();
+    }
+}
