@@ -104,7 +104,7 @@ private:
         }
     }
 
-    std::vector<TCell> Cells(const TField& Field, int First, int Count) const
+    std::vector<TTableCell> Cells(const TField& Field, int First, int Count) const
     {
         const TColumnDataAdaptor& Adaptor = Field.Column->ColumnDataAdaptor;
         return Field.Column->GetCells(FTable.RowMap(), First, Count, Adaptor.Text && Adaptor.Groups);
@@ -117,7 +117,7 @@ private:
         for (const TField& Field : FFields) {
             int Width = 0;
             Numbers.clear();
-            for (const TCell& Cell : Cells(Field, First, Count)) {
+            for (const TTableCell& Cell : Cells(Field, First, Count)) {
                 if (const std::optional<QString> Text = Field.Column->OwnText(Cell))
                     Width = std::max(Width, int(OnOneLine(*Text).size()));
                 else
@@ -130,7 +130,7 @@ private:
 
     std::string Lines(int First, int Count) const
     {
-        std::vector<std::vector<TCell>> Columns;
+        std::vector<std::vector<TTableCell>> Columns;
         std::size_t LineLength = 2;
         for (const TField& Field : FFields) {
             Columns.push_back(Cells(Field, First, Count));
@@ -141,7 +141,7 @@ private:
         for (int Row = 0; Row < Count; ++Row) {
             for (std::size_t Index = 0; Index < FFields.size(); ++Index) {
                 const TField& Field = FFields[Index];
-                const TCell& Cell = Columns[Index][Row];
+                const TTableCell& Cell = Columns[Index][Row];
                 if (const std::optional<QString> Text = Field.Column->OwnText(Cell))
                     AppendField(Result, OnOneLine(*Text), Field.Width);
                 else

@@ -1,11 +1,14 @@
 #include "widgets/grid/TableGrid.h"
 #include "printing/PdfPrintJob.h"
+#include "support/ModalUser.h"
+#include "support/PdfText.h"
 #include "support/SampleTables.h"
 #include "support/SampleTrees.h"
 #include "tablekit/paint/TableGraphics.h"
 #include "widgets/SvkLabel.h"
 #include "widgets/grid/FilterForm.h"
 #include "widgets/grid/GridProgress.h"
+#include "widgets/print/PrintCopyDialog.h"
 #include "widgets/print/Printing.h"
 #include "widgets/tree/InfoTree.h"
 #include "widgets/tree/TreeDataForm.h"
@@ -13,6 +16,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QComboBox>
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMenu>
@@ -351,17 +355,14 @@ TEST_F(TableGrid, NoCellIsReadWhileLoadingAndRunningWorkStops)
     WithDialog([&] { EXPECT_THROW(Grid.OutputToPrinter(Job, &TPrintJob::PageRect), EPrintCancelled); },
                Cancel);
 
-    QTimer CloseMessage;
-    QObject::connect(&CloseMessage, &QTimer::timeout, [] {
-        if (auto* Box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget()))
-            Box->accept();
-    });
-    CloseMessage.start(5);
+    TModalUser User;
     WithDialog([&] { EXPECT_FALSE(Grid.ExportToFile(false, File)); }, [&](QWidget&) { Table.Reset(); });
     EXPECT_FALSE(QFile::exists(File));
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("table changed"));
     Grid.viewport()->repaint(); // no columns
     Key(Qt::Key_Down);
     EXPECT_FALSE(Grid.ExportToFile(false, Folder.filePath("no/t.txt")));
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("no/t.txt"));
 }
 
 TEST(TableGridLifetime, ATableMayGoBeforeItsGrid)
@@ -407,7 +408,7 @@ TEST(FilterForm, ACoordinatesFilterGetsItsAxisComparisonAndValue)
               std::tuple(ctY, fctUnEqual, -1.23456));
 }
 
-TEST(TreeDataForm, WrapsCommentsCopiesAndClosesWithItsProject)
+TEST(TreeDataForm, WrapsCommentsCopiesPrintsAndClosesWithItsProject)
 {
     const TPrintContext Context;
     TMulticastEvent<> OnClosing;
@@ -425,6 +426,23 @@ TEST(TreeDataForm, WrapsCommentsCopiesAndClosesWithItsProject)
 
     Press(*Form, "btnCopy");
     EXPECT_TRUE(QApplication::clipboard()->text().contains("\r\nΣM_stage\t1.000\r\n"));
+
+    const QTemporaryDir Folder;
+    QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
+    CurrentPrinterSetup().PrinterName.clear();
+    TModalUser User;
+    User.Expect<TPrintCopyDialog>([](TPrintCopyDialog& Dialog) {
+        Dialog.SetProjectDescription("For the client");
+        Dialog.accept();
+    });
+    User.Expect<QFileDialog>([&](QDialog& Dialog) {
+        Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(Folder.filePath("tree.pdf"));
+        Dialog.accept();
+    });
+    Press(*Form, "btnPrint");
+    const QString Printed = PdfPages(Folder.filePath("tree.pdf")).join(' ');
+    EXPECT_TRUE(Printed.contains("For the client") && Printed.contains("w80")) << qPrintable(Printed);
+
     OnClosing.Notify();
     EXPECT_TRUE(QTest::qWaitFor([&] { return !Form; }));
 }

@@ -63,14 +63,14 @@ double TColumn::GetAsDouble(int Row) const
     return Value;
 }
 
-std::optional<QString> TColumn::OwnText(const TCell& Cell) const
+std::optional<QString> TColumn::OwnText(const TTableCell& Cell) const
 {
     if (Cell.Row >= Count())
         return QString();
     return ColumnDataAdaptor.Text ? ColumnDataAdaptor.Text(Cell) : std::nullopt;
 }
 
-QString TColumn::GetAsString(const TCell& Cell) const
+QString TColumn::GetAsString(const TTableCell& Cell) const
 {
     std::optional<QString> Text = OwnText(Cell);
     return Text ? std::move(*Text) : NumberWriter().Text(Cell.Value);
@@ -135,12 +135,13 @@ void TColumn::GetValues(const TRowMap& RowMap, int First, std::span<double> Valu
     Gather(ColumnDataAdaptor.Values, RowMap, First, Values);
 }
 
-std::vector<TCell> TColumn::GetCells(const TRowMap& RowMap, int First, int CellCount, bool WithGroups) const
+std::vector<TTableCell> TColumn::GetCells(const TRowMap& RowMap, int First, int CellCount,
+                                          bool WithGroups) const
 {
     Q_ASSERT(First >= 0 && CellCount >= 0 && CellCount <= RowMap.Count() - First);
     std::vector<double> Values(CellCount);
     GetValues(RowMap, First, Values);
-    std::vector<TCell> Cells(CellCount);
+    std::vector<TTableCell> Cells(CellCount);
     for (int Index = 0; Index < CellCount; ++Index)
         Cells[Index] = {RowMap[First + Index], Values[Index]};
     if (!WithGroups)
@@ -160,7 +161,7 @@ std::vector<TCell> TColumn::GetCells(const TRowMap& RowMap, int First, int CellC
         for (Next = Begin + 1; Next < End && SameGroup(Next - 1, Next);)
             ++Next;
         for (int Position = std::max(Begin, First); Position < std::min(Next, Last); ++Position) {
-            TCell& Cell = Cells[Position - First];
+            TTableCell& Cell = Cells[Position - First];
             Cell.LocalRowIndex = std::min(Position - Begin, GroupSearchRows);
             Cell.LocalRows = Cell.LocalRowIndex + 1 + std::min(Next - 1 - Position, GroupSearchRows);
         }
@@ -182,7 +183,7 @@ std::vector<int> TColumn::TextRanks() const
     const auto NumberTexts = [&](std::int64_t First, std::int64_t End) {
         TRange Range{First, End, {}};
         for (int Row = int(First); Row < End; Row += LongestRun) {
-            for (const TCell& Cell :
+            for (const TTableCell& Cell :
                  GetCells(TRowMap(Count()), Row, std::min(LongestRun, int(End) - Row), false)) {
                 const QString Text = GetAsString(Cell);
                 auto Found = Range.Numbers.constFind(Text);
@@ -323,7 +324,7 @@ TDoubleContainerColumn::TDoubleContainerColumn(QString Header, TColumnFormatter 
 TStringContainerColumn::TStringContainerColumn(QString Header, TColumnFormatter Formatter,
                                                TColumnUserInterface UserInterface)
     : TColumn(std::move(Header),
-              TColumnDataAdaptorString([this](const TCell& Cell) { return FTexts[Cell.Row]; }),
+              TColumnDataAdaptorString([this](const TTableCell& Cell) { return FTexts[Cell.Row]; }),
               std::move(Formatter), UserInterface)
 {
 }

@@ -60,17 +60,17 @@ public:
     // --- Single cells, by data row
     double GetAsDouble(int Row) const;
     // As on the first row of a group.
-    QString GetAsString(int Row) const { return GetAsString(TCell{Row, GetAsDouble(Row)}); }
-    QString GetAsString(const TCell& Cell) const;
+    QString GetAsString(int Row) const { return GetAsString(TTableCell{Row, GetAsDouble(Row)}); }
+    QString GetAsString(const TTableCell& Cell) const;
     // Nothing when the cell shows its number.
-    std::optional<QString> OwnText(const TCell& Cell) const;
+    std::optional<QString> OwnText(const TTableCell& Cell) const;
     TNumberWriter NumberWriter(bool FullPrecision = false) const;
     int Compare(int Row1, int Row2) const;
 
     // --- Many cells, by position in a row map
     void GetValues(const TRowMap& RowMap, int First, std::span<double> Values) const;
     // Groups are looked for at most 50 rows either way.
-    std::vector<TCell> GetCells(const TRowMap& RowMap, int First, int CellCount, bool WithGroups) const;
+    std::vector<TTableCell> GetCells(const TRowMap& RowMap, int First, int CellCount, bool WithGroups) const;
     // One number per data row up to RowCount, ordered as Compare orders the rows.
     TRawVector<double> GetSortKeys(int RowCount) const;
 

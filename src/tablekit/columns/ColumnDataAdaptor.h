@@ -29,7 +29,7 @@ inline int CompareValues(double A, double B)
 
 // One cell as it is drawn or written. A group is a run of visible rows that belong together, such as the
 // nodes of one element.
-struct TCell
+struct TTableCell
 {
     int Row = 0; // the data row
     double Value = 0;
@@ -47,7 +47,7 @@ enum class TCellKind : std::uint8_t {
 // below.
 struct TColumnDataAdaptor
 {
-    using TTextSource = std::function<std::optional<QString>(const TCell&)>;
+    using TTextSource = std::function<std::optional<QString>(const TTableCell&)>;
 
     TCellKind Kind = TCellKind::Double;
     // What is filtered and searched for, and by default also shown, sorted and grouped.

@@ -7,7 +7,7 @@ TCellBorders MaxCellBorders(TCellBorders A, const TCellBorders& B)
     return A;
 }
 
-TCellBorders TColumnFormatter::CellBorders(const TCell& Cell) const
+TCellBorders TColumnFormatter::CellBorders(const TTableCell& Cell) const
 {
     return MaxCellBorders(Borders, {cbsNone, cbsNone, Cell.LocalRowIndex == 0 ? GroupTop : cbsNone,
                                     Cell.LocalRowIndex == Cell.LocalRows - 1 ? GroupBottom : cbsNone});

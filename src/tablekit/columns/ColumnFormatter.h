@@ -49,7 +49,7 @@ struct TColumnFormatter
     QString DoubleAsString(double Value) const { return NumberWriter().Text(Value); }
 
     bool DrawsGroups() const { return GroupTop != cbsNone || GroupBottom != cbsNone; }
-    TCellBorders CellBorders(const TCell& Cell) const;
+    TCellBorders CellBorders(const TTableCell& Cell) const;
 
 private:
     int FDoubleExpFactor = 0;

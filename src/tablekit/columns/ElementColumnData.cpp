@@ -66,7 +66,7 @@ std::unique_ptr<TColumn> TElementColumnDataList::MakeDescriptionColumn(const QSt
     auto Column = MakeNumberColumn(Header, Getter);
     TColumnDataAdaptor& Adaptor = Column->ColumnDataAdaptor;
     Adaptor.SortKeys = Adaptor.Groups;
-    Adaptor.Text = [this, Line](const TCell& Cell) {
+    Adaptor.Text = [this, Line](const TTableCell& Cell) {
         TElementColumnData Row = Items(Cell.Row);
         Row.LocalRowIndex = Line.value_or(Cell.LocalRowIndex);
         return AsWideString(Row);

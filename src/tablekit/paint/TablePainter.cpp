@@ -39,7 +39,7 @@ const std::vector<TTablePainter::TPaintedCell>& TTablePainter::CellsOf(int Col)
         const TColumn& Column = *FTable.GetMappedColumn(int(FColumns.size()));
         const bool WithGroups = Column.ColumnFormatter.DrawsGroups() || Column.ColumnDataAdaptor.Groups;
         std::vector<TPaintedCell> Cells;
-        for (const TCell& Cell : Column.GetCells(FTable.RowMap(), FFirstRow, FRowCount, WithGroups)) {
+        for (const TTableCell& Cell : Column.GetCells(FTable.RowMap(), FFirstRow, FRowCount, WithGroups)) {
             const TCellBorders Left =
                 FColumns.empty() ? TCellBorders{} : FColumns.back()[Cells.size()].Borders;
             Cells.push_back({Cell, MaxCellBorders(Column.ColumnFormatter.CellBorders(Cell),
@@ -50,7 +50,7 @@ const std::vector<TTablePainter::TPaintedCell>& TTablePainter::CellsOf(int Col)
     return FColumns[Col];
 }
 
-QString TTablePainter::CellText(int Col, const TCell& Cell) const
+QString TTablePainter::CellText(int Col, const TTableCell& Cell) const
 {
     return FTable.GetMappedColumn(Col)->GetAsString(Cell).simplified();
 }

@@ -32,12 +32,12 @@ public:
 private:
     struct TPaintedCell
     {
-        TCell Cell;
+        TTableCell Cell;
         TCellBorders Borders;
     };
 
     const std::vector<TPaintedCell>& CellsOf(int Col);
-    QString CellText(int Col, const TCell& Cell) const;
+    QString CellText(int Col, const TTableCell& Cell) const;
     TCellBorders EdgeBorders(int Col, int GridRow) const;
     void DrawHeader(QPainter& Canvas, int Col, const QRect& Rect) const;
 

@@ -11,16 +11,6 @@ namespace {
 constexpr int Steps = 1000;
 }
 
-TWaitCursor::TWaitCursor()
-{
-    QApplication::setOverrideCursor(Qt::WaitCursor);
-}
-
-TWaitCursor::~TWaitCursor()
-{
-    QApplication::restoreOverrideCursor();
-}
-
 TGridProgress::TGridProgress(TTableGrid& Grid, QString Activity) : FGrid(Grid), FActivity(std::move(Activity))
 {
     connect(&Grid, &TTableGrid::Interrupted, this, [this] { FInterrupted = true; });

@@ -9,14 +9,6 @@
 class QProgressDialog;
 class TTableGrid;
 
-// Shows the wait cursor for as long as it lives.
-struct TWaitCursor
-{
-    TWaitCursor();
-    ~TWaitCursor();
-    Q_DISABLE_COPY_MOVE(TWaitCursor)
-};
-
 // The progress of one long operation on a grid's table. After half a second a modal window with a Cancel
 // button opens, and only from then on are events handled.
 class TGridProgress : public QObject

@@ -5,6 +5,7 @@
 #include "tablekit/filters/ColumnFilters.h"
 #include "tablekit/paint/TablePrinter.h"
 #include "widgets/MessageBoxes.h"
+#include "widgets/WaitCursor.h"
 #include "widgets/grid/FilterForm.h"
 #include "widgets/grid/GridProgress.h"
 #include "widgets/grid/TableSearchForm.h"
