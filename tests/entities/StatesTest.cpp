@@ -285,7 +285,7 @@ TEST_F(States, StoredViewRestoresEveryLeafAsExplicit)
     const QByteArray Xml = Stored(View);
     EXPECT_TRUE(Xml.startsWith(R"(<View><VisibilityManager><Entity uid="Soil element-1" state="2"/>)"))
         << Xml.data();
-    EXPECT_TRUE(Xml.endsWith(R"(<Entity uid="P" state="1"/></VisibilityManager></View>)")) << Xml.data();
+    EXPECT_TRUE(Xml.contains(R"(<Entity uid="P" state="1"/><Runs kind="Structure")")) << Xml.data();
 
     TVisibilityManager Restored;
     Restored.Initialize(&Entities);
@@ -333,6 +333,26 @@ TEST_F(States, LargeModelsAreStoredAsRunLengths)
     EXPECT_EQ(Stored(Restored), Xml);
     EXPECT_EQ(Digits(Restored.Visibilities, TEntityKind::Structure, 6), "101111");
     EXPECT_EQ(Restored.AutomaticStates.GetTriState(Entities.Root()), sFalse);
+}
+
+TEST(StoredStates, ReachTheSameStructuresWhateverStepsWereOpenedBefore)
+{
+    TSmallProject Earlier, Later;
+    Earlier.Add(scPointLoad, 1, {3}); // of a step that only this session has seen; its id stays taken
+    Earlier.Model.Structures.RemoveIf(fsPointLoad, [](const TStructure& Load) { return Load.ID == 2; });
+    const auto AddLoads = [](TSmallProject& Project) {
+        return std::array{Project.Add(scLineLoad, 1, {0, 1}), Project.Add(scLineLoad, 2, {1, 2})};
+    };
+    const auto SavedLoads = AddLoads(Earlier), RestoredLoads = AddLoads(Later);
+    ASSERT_NE(SavedLoads, RestoredLoads);
+
+    TVisibilityManager Saved, Restored;
+    Saved.Initialize(&Earlier.Entities);
+    Saved.Visibilities.SetState(Structure, SavedLoads[0], false);
+    Restored.Initialize(&Later.Entities);
+    Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)));
+    EXPECT_FALSE(Restored.Visibilities.GetState(Structure, RestoredLoads[0]));
+    EXPECT_TRUE(Restored.Visibilities.GetState(Structure, RestoredLoads[1]));
 }
 
 TEST(SampleStates, ViewShowsWhatExistsInEveryStepExceptWhatTheUserHid)

@@ -13,7 +13,7 @@ constexpr const char* KindNames[] = {"SoilElem", "Node", "StressPoint", "Structu
 
 TLeafRange StoredRange(const TEntityRegistry& Registry, TEntityKind Kind, TStructureType Type = fsNone)
 {
-    // The id of a load depends on which steps were opened before; its position within its type does not.
+    // The id of a load or volume pile depends on which steps were opened before; its position within its type does not.
     return Kind == Structure ? TLeafRange::Of(Structure, Registry.StructuresOf(Type))
                              : TLeafRange{.Kind = Kind, .Count = Registry.Count(Kind)};
 }
@@ -36,18 +36,21 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
             Writer.writeAttribute("uid", XmlText(Entity.Name()));
             Writer.writeAttribute("state", QString::number(Visibilities.GetTriState(Entity)));
         };
-        if (Registry->LeafCount() <= MaxLeavesStoredByName) {
+        const bool ByName = Registry->LeafCount() <= MaxLeavesStoredByName;
+        if (ByName) {
             for (const TEntityKind Kind : {SoilElem, Node, StressPoint, Structure})
                 Registry->ForEachEntity(Kind, SaveByName);
         } else {
             for (const TEntityKind Kind : {SoilElem, Node, StressPoint})
                 SaveRuns(Writer, StoredRange(*Registry, Kind));
-            for (int Type = 0; Type < StructureTypeCount; ++Type)
-                SaveRuns(Writer, StoredRange(*Registry, Structure, TStructureType(Type)),
-                         TStructureType(Type));
         }
         Registry->ForEachEntity(Named, SaveByName);
         Registry->ForEachEntity(Group, SaveByName);
+        // Last, so that they correct names that hold the id of another session. Water loads are not named by id.
+        for (int Type = 0; Type < StructureTypeCount; ++Type)
+            if (!ByName || Type != fsWDistLoad)
+                SaveRuns(Writer, StoredRange(*Registry, Structure, TStructureType(Type)),
+                         TStructureType(Type));
     }
     Writer.writeEndElement();
 }

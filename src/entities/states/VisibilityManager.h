@@ -14,6 +14,9 @@ class TXmlNode;
 //
 //     <Runs kind="Node">0 5000000</Runs>
 //     <Runs kind="Structure" type="3">12 30</Runs>  the elements of one TStructureType, in their order
+//
+// Smaller models store the runs of structures too, after the names: a name holds the structure's id, which
+// can differ from one session to the next.
 class TVisibilityManager : public TStateManager
 {
 public:
