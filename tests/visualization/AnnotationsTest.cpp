@@ -1,5 +1,8 @@
 #include "XmlRoundTrip.h"
 #include "catalogue/ReportCatalogue.h"
+#include "loading/SampleCopy.h"
+#include "loading/projects/ProjectManager.h"
+#include "samples/ClosedForm.h"
 #include "support/LoadedModel.h"
 #include "visualization/annotations/PlotAnnotationPersister.h"
 #include "visualization/settings/DisplayManagerModel.h"
@@ -99,6 +102,39 @@ TEST(Annotations, ALabelShowsTheResultAtItsNodeOrSaysThatThereIsNone)
             EXPECT_EQ(Caption(ctResultValue, Context, ID), "Result n/a");
     Loaded.Results.SetContourTypeNotPresent({ctPSteady});
     EXPECT_EQ(Caption(ctResultValue, ctSoilElement, Element + 1), "Result n/a");
+}
+
+TEST(Annotations, ALabelOnAStructureShowsOnlyQuantitiesThatTheStructureHas)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(1));
+    const int Step = Project.ExistingSteps().back().Step;
+    ASSERT_EQ(Project.SetStep(Step), ceNone);
+    const TDataModel& Model = Project.DataModel();
+    const auto Value = [&](const TStructure& Structure, TContourType Quantity) {
+        EXPECT_TRUE(Project.PrepareResultData({Quantity}));
+        TDisplayManagerModel Display(nullptr, nullptr,
+                                     TDisplayManager::FillDisplayManProjectData(Project.ResultData()));
+        Display.SetDisplayType(*ReportCatalogue().FindInformationOfContourType(otImage, Quantity));
+        TLabelAnnotation Label;
+        Label.Position = TNodeAnnotationPoint{Structure.Nodes[0] + 1};
+        return Label.GetResultValue(ctStructuralElement, Structure.GlobalID, Project.ResultData(), Display);
+    };
+
+    const TSampleModel Drawn(skFooting);
+    const TClosedForm Exact(Drawn, Step);
+    for (const TStructure& Plate : Model.Structures.Items(fsPlate2D)) {
+        const TSvkPoint& At = Model.Mesh.Coords()[Plate.Nodes[0]];
+        EXPECT_NEAR(Value(Plate, ctUy), Exact.TotalDisplacement(At).Y, 1e-6);
+        EXPECT_NEAR(Value(Plate, ct2DM), Exact.Forces(*Drawn.FindStructure(fsPlate2D, Plate.ChainNo), At).M,
+                    1e-2);
+    }
+    const TStructure& Anchor = Model.Structures.Items(fsNodeToNodeAnchor).front();
+    EXPECT_GT(Value(Anchor, ctLinearStructureN), 0);
+    EXPECT_LT(Value(Model.Structures.Items(fsFixedAnchor).front(), ctLinearStructureN), 0); // a strut
+    for (const TContourType Lacking : {ct2DM, ctInterfaceEffectiveNormalStress, ctSigxxE, ctCUx})
+        EXPECT_TRUE(std::isnan(Value(Anchor, Lacking))) << Lacking;
 }
 
 } // namespace

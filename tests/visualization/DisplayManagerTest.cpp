@@ -85,6 +85,9 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
                           M.FlagManager().GeometryFlags, M.FlagManager().ViewFlags);
     };
     EXPECT_EQ(Fields(Loaded), Fields(Saved));
+    TDisplayManagerModel Clone(nullptr, nullptr, Data); // a stored view is saved from a clone
+    Clone.Assign(Saved);
+    EXPECT_EQ(SavedXml(Clone), SavedXml(Saved));
     EXPECT_TRUE(Loaded.LegendData() == Saved.LegendData());
     EXPECT_EQ(Loaded.LegendData().NumberIntervals(), 7);
     EXPECT_EQ(Loaded.LegendData().MinValue(), -5);
@@ -98,6 +101,7 @@ TEST(DisplayManager, AManualRangeSurvivesCopyingAndTheFirstRedrawButNotTheNextSt
     TDisplayManagerModel Clone(nullptr, nullptr, Project());
     Clone.Assign(Source);
 
+    Opened.SetMinMaxValues({}); // nothing to draw yet
     Redraw(Opened, 0, 0.5);
     Redraw(Clone, -1, 1);
     for (TDisplayManager* Copy : std::initializer_list<TDisplayManager*>{&Opened, &Clone}) {

@@ -175,7 +175,7 @@ TEST(TitleDrawer, TextsNeitherOverlapNorAreCutOff)
                          "Maximum value = 1.2*10^-3# m", "Minimum value = 0 m", "Step 12"});
                     QRect Frame = FrameAt(Resolution, 600, 0);
                     const TTextRecorder Recorder(Resolution, [&](QPainter& Painter) {
-                        Frame.setHeight(TTitleDrawer::CalculateHeight(Painter));
+                        Frame.setHeight(TTitleDrawer::CalculateHeight(Painter.font(), Painter.device()));
                         (Drawer.*Draw)(Painter, Frame);
                     });
                     Recorder.ExpectLegibleIn(Frame);

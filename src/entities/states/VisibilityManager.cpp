@@ -13,7 +13,8 @@ constexpr const char* KindNames[] = {"SoilElem", "Node", "StressPoint", "Structu
 
 TLeafRange StoredRange(const TEntityRegistry& Registry, TEntityKind Kind, TStructureType Type = fsNone)
 {
-    // The id of a load or volume pile depends on which steps were opened before; its position within its type does not.
+    // The id of a load or volume pile depends on which steps were opened before; its position within its type
+    // does not.
     return Kind == Structure ? TLeafRange::Of(Structure, Registry.StructuresOf(Type))
                              : TLeafRange{.Kind = Kind, .Count = Registry.Count(Kind)};
 }
@@ -46,7 +47,8 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
         }
         Registry->ForEachEntity(Named, SaveByName);
         Registry->ForEachEntity(Group, SaveByName);
-        // Last, so that they correct names that hold the id of another session. Water loads are not named by id.
+        // Last, so that they correct names that hold the id of another session. Water loads are not named by
+        // id.
         for (int Type = 0; Type < StructureTypeCount; ++Type)
             if (!ByName || Type != fsWDistLoad)
                 SaveRuns(Writer, StoredRange(*Registry, Structure, TStructureType(Type)),

@@ -1,5 +1,6 @@
 // The text of a label, which may be the displayed result at its node.
 
+#include "catalogue/ReportCatalogue.h"
 #include "core/text/SignificantDigits.h"
 #include "core/text/Translate.h"
 #include "model/mesh/SoilElem.h"
@@ -7,9 +8,21 @@
 #include "visualization/annotations/PlotAnnotations.h"
 #include "visualization/settings/DisplayManager.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace {
+
+constexpr double NoResult = std::numeric_limits<double>::quiet_NaN();
+
+// Whether any plot or table offers the quantity for this kind of structure.
+bool IsOfferedFor(const TStructure& Structure, TContourType Quantity)
+{
+    return std::ranges::any_of(ReportCatalogue().Entries(), [&](const TReportInformation& Entry) {
+        return Entry.StructureTypeSet.Has(Structure.StructureType()) &&
+               std::ranges::count(Entry.ContourTypes, Quantity) > 0;
+    });
+}
 
 // The node as a node of the context element. The ID may stem from a file written for another mesh.
 std::optional<TResultEntity> NodeInContext(const TDataModel& Model, int Node, TContextType ContextType,
@@ -39,11 +52,17 @@ double TLabelAnnotation::GetResultValue(TContextType AContextType, int AContextI
                                         const TDisplayManager& DisplayManager) const
 {
     const int Node = AnchorNodeIndex(Position, Results.Model().Mesh);
+    const TContourType Quantity = DisplayManager.Quantity();
     const auto Entity =
         Node < 0 ? std::nullopt : NodeInContext(Results.Model(), Node, AContextType, AContextID);
-    if (!Entity || !Results.IsContourTypePresent(DisplayManager.Quantity()))
-        return std::numeric_limits<double>::quiet_NaN();
-    return DisplayManager.Query(Results).Value(*Entity);
+    if (!Entity || DisplayManager.IsConnectivityPlot() || !Results.IsContourTypePresent(Quantity))
+        return NoResult;
+    const double Value = DisplayManager.Query(Results).Value(*Entity);
+    // A query returns 0 for a force that a structure does not have, such as the bending moment of an anchor.
+    if (Value == 0 && AContextType == ctStructuralElement &&
+        !IsOfferedFor(*Results.Model().Structures.Find(AContextID), Quantity))
+        return NoResult;
+    return Value;
 }
 
 QString TLabelAnnotation::GetDisplayedCaption(const TResultData& Results,

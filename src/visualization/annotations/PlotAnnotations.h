@@ -95,8 +95,8 @@ public:
     QString GetDisplayedCaption(const TResultData& Results, const TDisplayManager& DisplayManager) const;
     QString GetDisplayedCaption(TCaptionType ACaptionType, TContextType AContextType, int AContextID,
                                 const TResultData& Results, const TDisplayManager& DisplayManager) const;
-    // The displayed quantity at the anchor node. NaN if the step lacks it, or if the context is no element of
-    // that node.
+    // The displayed quantity at the anchor node. NaN if the step or the context element lacks it, or if the
+    // context is no element of that node.
     double GetResultValue(const TResultData& Results, const TDisplayManager& DisplayManager) const;
     double GetResultValue(TContextType AContextType, int AContextID, const TResultData& Results,
                           const TDisplayManager& DisplayManager) const;

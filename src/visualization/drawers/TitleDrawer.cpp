@@ -72,9 +72,9 @@ void TTitleDrawer::UpdateColors(const TColorManager& Colors)
     FColorCapHardening = Colors.Color(clCapHardening);
 }
 
-int TTitleDrawer::CalculateHeight(const QPainter& Painter)
+int TTitleDrawer::CalculateHeight(const QFont& Font, const QPaintDevice* Device)
 {
-    return 6 * qCeil(TMarkupLayout("XXXgX#^3", Painter.font(), mmMarkup, Painter.device()).Height());
+    return 6 * qCeil(TMarkupLayout("XXXgX#^3", Font, mmMarkup, Device).Height());
 }
 
 void TTitleDrawer::DrawToCanvas(QPainter& Painter, const QRect& TitleFrame) const

@@ -6,6 +6,8 @@
 
 #include <array>
 
+class QFont;
+class QPaintDevice;
 class QPainter;
 class TColorManager;
 class TPanelPainter;
@@ -32,8 +34,8 @@ public:
     bool PaintHardening = false;
     bool PaintCapHardening = false;
 
-    // The height of a frame that holds any title in the painter's font.
-    static int CalculateHeight(const QPainter& Painter);
+    // The height of a frame that holds any title in that font. Device is null for the screen.
+    static int CalculateHeight(const QFont& Font, const QPaintDevice* Device = nullptr);
     void DrawToCanvas(QPainter& Painter, const QRect& TitleFrame) const;
     // With a border, and the font as large as the frame allows.
     void DrawToPrinter(QPainter& Painter, const QRect& TitleFrame) const;

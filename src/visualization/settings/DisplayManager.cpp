@@ -78,6 +78,7 @@ void TDisplayManager::CopyFrom(const TDisplayManager& Source)
     FColorScheme = Source.FColorScheme;
     FCurrentWorkplane = Source.FCurrentWorkplane;
     SmoothMode = Source.SmoothMode;
+    DeformedResultView = Source.DeformedResultView;
     ShowHintBox = Source.ShowHintBox;
     StructureTypes = Source.StructureTypes;
     ResultGridOffSet = Source.ResultGridOffSet;
@@ -260,7 +261,10 @@ void TDisplayManager::ApplyFixedBounds()
 
 void TDisplayManager::SetMinMaxValues(const TDisplayedRange& Range)
 {
-    const bool KeepsManualRange = std::exchange(FKeepsManualRange, false);
+    // A redraw without values (results not loaded yet, everything hidden) does not count as the first.
+    const bool KeepsManualRange = FKeepsManualRange;
+    if (Range.MinValue <= Range.MaxValue)
+        FKeepsManualRange = false;
     // The places are always taken: equal extremes may lie elsewhere in another step.
     const TDisplayedRange Old = std::exchange(FRange, Range);
     const double Min = Range.MinValue, Max = Range.MaxValue;
