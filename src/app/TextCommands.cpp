@@ -3,9 +3,20 @@
 
 #include <QProcess>
 
-// The text commands of the main window and of a project. Their words and answers are not translated.
+// The text commands of the main window and of a project. Their words and fixed answers are not translated.
 
 namespace {
+
+void AddCrossSectionView(TViewFactory& Factory, TOutputProjectManager& Project, const QString& Text,
+                         QString& Result)
+{
+    try {
+        const TCrossSectionPoints Points = StrToCrossSectionPoints(Text, Project.DataModel().GenInfo);
+        Factory.AddCrossSectionView(Project, Factory.ActiveDisplayManager(Project), Points);
+    } catch (const ECrossSection& Error) {
+        Result = Error.Message();
+    }
+}
 
 void HandleProjectCommand(TViewHost& Host, TOutputProjectManager& Project, const QString& Command,
                           QString& Result)
@@ -21,9 +32,8 @@ void HandleProjectCommand(TViewHost& Host, TOutputProjectManager& Project, const
         Factory.AddForcesView(Project);
     else if (Is("ADDSTRUCTURESVIEW", TViewKind::Structures))
         Factory.AddStructuresView(Project, Factory.ActiveDisplayManager(Project));
-    else if (const auto Points = StrToCrossSectionPoints(Words.value(1), Project.DataModel().GenInfo.IsYUP);
-             Points && Is("ADDCROSSSECTIONVIEW", TViewKind::CrossSection))
-        Factory.AddCrossSectionView(Project, Factory.ActiveDisplayManager(Project), *Points);
+    else if (Is("ADDCROSSSECTIONVIEW", TViewKind::CrossSection))
+        AddCrossSectionView(Factory, Project, Words.value(1), Result);
     else
         Result = "Unknown Command";
 }

@@ -1,9 +1,22 @@
 #pragma once
 
 #include "core/math/SvkPoint.h"
+#include "platform/SvkException.h"
 #include "storage/quantities/SharedEnums.h"
 
+#include <QChar>
+
 #include <optional>
+
+class QXmlStreamWriter;
+struct TGenInfo;
+class TXmlNode;
+
+// A text or a stored view does not define a cut of this project; the message says why.
+class ECrossSection : public ESvkException
+{
+    using ESvkException::ESvkException;
+};
 
 // The definition of a cut: what a mouse tool or a text command produces and a stored view keeps. The default
 // is a finite horizontal cut at height 0 with Y up.
@@ -16,6 +29,9 @@ struct TCrossSectionPoints
     bool IsInfinite = false;
 
     bool IsLine() const { return CSType == cst2D || CSType == cst3DLine; }
+    // Whether a model of that dimension can be cut by this type.
+    bool Fits(bool Is3D) const { return CSType != cstNone && (CSType != cst2D) == Is3D; }
+    void Clear() { *this = {}; }
     bool operator==(const TCrossSectionPoints&) const = default;
 };
 
@@ -42,6 +58,22 @@ inline TCrossSectionPoints CrossSectionPoints3DLine(const TSvkPoint& P1, const T
     return {.CSType = cst3DLine, .P1 = P1, .P2 = P2, .IsInfinite = IsInfinite};
 }
 
+// "A" for number 0.
+inline QChar CrossSectionLetter(int Number)
+{
+    return QChar('A' + Number);
+}
+
 // The name of a type and its numbers, separated by blanks: "cstHorizontal -2.5", two points for the vertical
-// and line types, three for "cstFree". Nothing for any other text.
-std::optional<TCrossSectionPoints> StrToCrossSectionPoints(const QString& Text, bool IsYUP);
+// and line types, three for "cstFree". Throws ECrossSection for any other text, and for a type that does not
+// fit the project.
+TCrossSectionPoints StrToCrossSectionPoints(const QString& Text, const TGenInfo& Project);
+
+// The element "CSPoints" of stored views.
+void SaveCrossSectionPointsToXML(const TCrossSectionPoints& Points, QXmlStreamWriter& Writer);
+// Returns nothing if Root has no such element. Defaults supplies the type and the two switches where they are
+// missing or malformed; missing coordinates are 0. Throws ECrossSection for a type that does not fit the
+// project.
+std::optional<TCrossSectionPoints> LoadCrossSectionPointsFromXML(const TXmlNode& Root,
+                                                                 const TGenInfo& Project,
+                                                                 const TCrossSectionPoints& Defaults = {});

@@ -3,8 +3,6 @@
 #include "core/MulticastEvent.h"
 #include "crosssections/CrossSectionPoints.h"
 
-#include <QChar>
-
 #include <memory>
 #include <optional>
 #include <vector>
@@ -17,12 +15,6 @@ struct TOpenCut
     // In model coordinates: the two ends of a line, or the four corners of a plane.
     std::vector<TSvkPoint> Outline{};
 };
-
-// "A" for number 0.
-inline QChar CrossSectionLetter(int Number)
-{
-    return QChar('A' + Number);
-}
 
 class TCutNumber;
 

@@ -177,7 +177,8 @@ TEST_F(Views, AreOpenedByTextCommands)
                 {"ACTIVEPROJECT.ACTIVEVIEW.ZOOM", "NYI", 2},
                 {"ACTIVEPROJECT.ADDSTRUCTURESVIEW", "unchanged", 2},   // nothing is selected
                 {"ACTIVEPROJECT.ADDFORCESVIEW", "Unknown Command", 2}, // not offered here
-                {"ACTIVEPROJECT.ADDCROSSSECTIONVIEW \"cst2D 1 2 0\"", "Unknown Command", 2},
+                {"ACTIVEPROJECT.ADDCROSSSECTIONVIEW \"cst2D 1 2 0\"",
+                 "A cross section of type cst2D takes 6 number(s), not 3.", 2},
                 {"ACTIVEPROJECT.ADDCROSSSECTIONVIEW \"cst2D 1 2 0 3.5 4 0\"", "unchanged", 3},
                 {"ACTIVEVIEW.ZOOM", "unchanged", 3}}; // it is no plot
     for (const auto& Row : Rows) {

@@ -1,0 +1,170 @@
+#include "crosssections/CrossSection.h"
+
+#include "core/tasks/Tasks.h"
+#include "crosssections/geometry/StraightElement.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::int64_t ElementsPerRange = 20000;
+
+std::vector<std::uint64_t> ActiveElementsOf(const TMesh& Mesh)
+{
+    const std::int64_t Count = Mesh.ElementCount();
+    std::vector<std::uint64_t> Words((Count + 63) / 64);
+    ParallelFor(
+        std::ssize(Words),
+        [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Element = 64 * First; Element < std::min(64 * End, Count); ++Element)
+                Words[Element / 64] |= std::uint64_t(Mesh.IsActive(int(Element))) << Element % 64;
+        },
+        ElementsPerRange / 64);
+    return Words;
+}
+
+// The least and greatest distance of the active soil from the cut; nothing without active soil.
+std::optional<std::pair<double, double>> ExtentOfSoil(const TMesh& Mesh, const TCutFrame& Frame)
+{
+    const std::size_t CornerCount = TStraightElement::ShapeOf(Mesh.ElementType()).NodeIndices.Count();
+    const auto Coords = Mesh.Coords();
+    double Min = INFINITY, Max = -INFINITY;
+    std::mutex Lock;
+    ParallelFor(
+        Mesh.ElementCount(),
+        [&](std::int64_t First, std::int64_t End) {
+            double Low = INFINITY, High = -INFINITY;
+            for (int Element = int(First); Element < End; ++Element)
+                if (Mesh.IsActive(Element))
+                    for (const int Node : Mesh.ElementNodes(Element).first(CornerCount))
+                        if (const double Distance = Frame.DistanceTo(Coords[Node]); std::isfinite(Distance)) {
+                            Low = std::min(Low, Distance);
+                            High = std::max(High, Distance);
+                        }
+            const std::lock_guard Guard(Lock);
+            Min = std::min(Min, Low);
+            Max = std::max(Max, High);
+        },
+        ElementsPerRange);
+    return Min <= Max ? std::optional(std::pair(Min, Max)) : std::nullopt;
+}
+
+} // namespace
+
+TBaseCrossSection::TBaseCrossSection(const TDataModel& Model, int Number, const TCrossSectionPoints& Points,
+                                     TCSDataMode Mode)
+    : FModel(Model), FCrossSectionNumber(Number), FPoints(Points), FMode(Mode)
+{
+}
+
+std::unique_ptr<TBaseCrossSection> TBaseCrossSection::CreateFromCSPoints(const TDataModel& Model, int Number,
+                                                                         const TCrossSectionPoints& Points,
+                                                                         TCSDataMode Mode)
+{
+    return std::make_unique<TBaseCrossSection>(Model, Number, Points, Mode);
+}
+
+// --- Where it lies
+
+std::vector<TSvkPoint> TBaseCrossSection::Outline() const
+{
+    const auto Cut = Frame();
+    return Cut ? Cut->Outline(FModel.Mesh.Bounds()) : std::vector<TSvkPoint>();
+}
+
+void TBaseCrossSection::Move(double Distance)
+{
+    if (!std::isfinite(Distance))
+        return;
+    const TSvkPoint Shift = Distance * Normal();
+    FPoints.P1 += Shift;
+    if (FPoints.CSType != cstHorizontal)
+        FPoints.P2 += Shift;
+    if (FPoints.CSType == cstFree)
+        FPoints.P3 += Shift;
+}
+
+TCutBorders TBaseCrossSection::GetBorders() const
+{
+    const auto Cut = Frame();
+    if (!Cut)
+        return {};
+    const auto [Min, Max] = ExtentOfSoil(FModel.Mesh, *Cut).value_or(std::pair(0.0, 0.0));
+    return {Cut->Gamma() + Min, Cut->Gamma() + Max, Cut->Gamma()};
+}
+
+std::vector<TCutFrame> TBaseCrossSection::Layers() const
+{
+    const auto Cut = Frame();
+    if (!Cut)
+        return {};
+    const auto Extent = FMultiLayer ? ExtentOfSoil(FModel.Mesh, *Cut) : std::nullopt;
+    if (!Extent)
+        return {*Cut};
+    const auto [Min, Max] = *Extent;
+    const double Distance = std::fmax(FLayerDistance, (Max - Min) / MaxSlices);
+    if (!std::isfinite(Distance) || Distance <= Cut->Tolerance)
+        return {*Cut};
+
+    std::vector<TCutFrame> Result;
+    const double First = std::ceil((Min - Cut->Tolerance) / Distance);
+    for (int Layer = 0; Layer <= MaxSlices && (First + Layer) * Distance <= Max + Cut->Tolerance; ++Layer)
+        Result.push_back(Cut->Shifted((First + Layer) * Distance));
+    return Result;
+}
+
+// --- What it cuts
+
+const TSoilCut& TBaseCrossSection::BuildCrossSectionList()
+{
+    TSoilKey Key{FPoints, FMultiLayer ? std::optional(FLayerDistance) : std::nullopt,
+                 ActiveElementsOf(FModel.Mesh)};
+    if (Key != FSoilKey) {
+        FSoilCut = CutSoil(FModel.Mesh, Layers());
+        FSoilKey = std::move(Key);
+        ++FRevision;
+    }
+    return FSoilCut;
+}
+
+const TCrossSectionStructureList& TBaseCrossSection::BuildStructureList(const TStructureList& Structures)
+{
+    return FCSStructureList = CutStructures(Structures, FModel.Mesh, Layers());
+}
+
+void TBaseCrossSection::Build()
+{
+    if (FMode != csdmStructure)
+        BuildCrossSectionList();
+    if (FMode != csdmSoil)
+        BuildStructureList(FModel.Structures);
+}
+
+// --- Values
+
+TCutQuery TBaseCrossSection::Query(const TResultData& Results, TContourType Quantity,
+                                   const TQueryOptions& Options) const
+{
+    Q_ASSERT(&Results.Model() == &FModel);
+    return {Results, Frame().value_or(TCutFrame()), Quantity, Options};
+}
+
+TCutValues TBaseCrossSection::CalculateValuesForCrossSectionSoilElemList(const TResultData& Results,
+                                                                         const TCutQuantities& Quantities)
+{
+    const TSoilCut& Soil = BuildCrossSectionList();
+    const auto ValuesOf = [&](TContourType Quantity) {
+        return Quantity == ctNone ? std::vector<double>()
+                                  : Query(Results, Quantity, Quantities.Options).Values(Soil);
+    };
+    constexpr double TSvkPoint::*Axes[] = {&TSvkPoint::X, &TSvkPoint::Y, &TSvkPoint::Z};
+    TCutValues Values;
+    for (int Index = 0; Index < 3; ++Index) {
+        Values.Scalars[Index] = ValuesOf(Quantities.Scalars[Index]);
+        const std::vector<double> Component = ValuesOf(Quantities.VectorComponents[Index]);
+        Values.Vectors.resize(std::max(Values.Vectors.size(), Component.size()));
+        for (std::size_t Point = 0; Point < Component.size(); ++Point)
+            Values.Vectors[Point].*Axes[Index] = Component[Point];
+    }
+    return Values;
+}

@@ -1,0 +1,189 @@
+#include "crosssections/CutQuery.h"
+
+#include "core/tasks/Tasks.h"
+#include "results/NodeSmoothing.h"
+#include "results/SoilResultPoint.h"
+#include "results/StructureResults.h"
+
+#include <algorithm>
+
+struct TCutQuery::TProjection
+{
+    TContourType Quantity;
+    TContourType Strain; // which strains; ctNone for the stresses
+    TSvkPoint TCutFrame::*Direction;
+};
+
+namespace {
+
+constexpr auto Normal = &TCutFrame::Normal, Tangent = &TCutFrame::Tangent, Up = &TCutFrame::Up;
+
+constexpr TCutQuery::TProjection Projections[] = {
+    {ctEffNormalStress, ctNone, Normal},
+    {ctTotNormalStress, ctNone, Normal},
+    {ctTotShearStress, ctNone, Tangent},
+    {ctHorizontalShearStress, ctNone, Tangent},
+    {ctVerticalShearStress, ctNone, Up},
+    {ctTotalNormalStrain, ctEps, Normal},
+    {ctTotalShearStrain, ctEps, Tangent},
+    {ctTotalHorizontalShearStrain, ctEps, Tangent},
+    {ctTotalVerticalShearStrain, ctEps, Up},
+    {ctPhaseNormalStrain, ctPEps, Normal},
+    {ctPhaseShearStrain, ctPEps, Tangent},
+    {ctPhaseHorizontalShearStrain, ctPEps, Tangent},
+    {ctPhaseVerticalShearStrain, ctPEps, Up},
+    {ctIncrementalNormalStrain, ctdEps, Normal},
+    {ctIncrementalShearStrain, ctdEps, Tangent},
+    {ctIncrementalHorizontalShearStrain, ctdEps, Tangent},
+    {ctIncrementalVerticalShearStrain, ctdEps, Up},
+};
+
+const TCutQuery::TProjection* ProjectionOf(TContourType Quantity)
+{
+    const auto Found = std::ranges::find(Projections, Quantity, &TCutQuery::TProjection::Quantity);
+    return Found == std::end(Projections) ? nullptr : Found;
+}
+
+double Project(const TSvkPoint& Direction, const TSymmetricTensor& S, const TSvkPoint& N)
+{
+    return TSvkPoint::InProd(Direction,
+                             {S.XX * N.X + S.XY * N.Y + S.ZX * N.Z, S.XY * N.X + S.YY * N.Y + S.YZ * N.Z,
+                              S.ZX * N.X + S.YZ * N.Y + S.ZZ * N.Z});
+}
+
+TQueryOptions InStorageUnits(TQueryOptions Options)
+{
+    Options.InStorageUnits = true;
+    return Options;
+}
+
+template <typename F> auto Interpolate(const TShapeArray& Weights, F ValueOfNode)
+{
+    decltype(ValueOfNode(0)) Sum{};
+    for (int Node = 0; Node < std::ssize(Weights); ++Node)
+        if (std::abs(Weights[Node]) >= 1e-10) // a node without weight may have no value
+            Sum += Weights[Node] * ValueOfNode(Node);
+    return Sum;
+}
+
+// Interpolates NodeValue(Element, Node) at all points. Smoothing is null unless elements share node values.
+template <typename T, typename F>
+std::vector<T> InterpolateAll(const TSoilCut& Cut, const TNodeSmoothing* Smoothing, F NodeValue)
+{
+    std::vector<T> Result(Cut.Coords.size());
+    // What is computed on first use (strains) is parallel only outside a parallel loop.
+    NodeValue(Cut.Pieces.front().Element, 0);
+    const TElementTraits& Type = Cut.Mesh->ElementType();
+    constexpr std::int64_t MinimumPerRange = 200;
+    const auto FillRange = [&](std::int64_t First, std::int64_t End) {
+        // A smoothed value costs a visit to all elements around the node, and several cut elements need it.
+        // The latest are cached by their entry.
+        std::vector<std::pair<int, T>> Cache(
+            Smoothing ? std::min<std::int64_t>(8 * (End - First), 8191) | 1 : 0, {-1, T()});
+        const auto Cached = [&](int Element, int Node) {
+            const int Entry = Smoothing ? Smoothing->EntryOf(Element, Node) : -1;
+            if (Entry < 0 || !Smoothing->IsMember(Entry, Element))
+                return NodeValue(Element, Node);
+            auto& Slot = Cache[Entry % Cache.size()];
+            if (Slot.first != Entry)
+                Slot = {Entry, NodeValue(Element, Node)};
+            return Slot.second;
+        };
+        std::array<T, std::tuple_size_v<TShapeArray>> AtNodes{};
+        for (const TCutPiece& Piece : std::span(Cut.Pieces).subspan(First, End - First)) {
+            for (int Node = 0; Node < Type.NrNodes; ++Node)
+                AtNodes[Node] = Cached(Piece.Element, Node);
+            for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
+                Result[Point] = Interpolate(Type.ShapeFunctions->ShapeValues(Cut.Locals[Point]),
+                                            [&](int Node) { return AtNodes[Node]; });
+        }
+    };
+    ParallelFor(Cut.Count(), FillRange, MinimumPerRange);
+    return Result;
+}
+
+} // namespace
+
+bool IsCutQuantity(TContourType Quantity)
+{
+    return ProjectionOf(Quantity) != nullptr;
+}
+
+TCutQuery::TCutQuery(const TResultData& Results, const TCutFrame& Frame, TContourType Quantity,
+                     const TQueryOptions& Options)
+    : FResults(&Results), FOptions(Options), FStored(Results, Quantity, InStorageUnits(Options)),
+      FProjection(ProjectionOf(Quantity)), FNormal(Frame.Normal),
+      FLower(GetContourTypeLowerBound(Quantity).value_or(-INFINITY)),
+      FUpper(GetContourTypeUpperBound(Quantity).value_or(INFINITY))
+{
+    if (FProjection) {
+        const bool IsShearStrain = FProjection->Strain != ctNone && FProjection->Direction != Normal;
+        FDirection = (IsShearStrain ? 2.0 : 1.0) * (Frame.*FProjection->Direction);
+    }
+    if (!Options.InStorageUnits)
+        FFactor = TSoilResultPoint(Results, {}, Options).ConversionFactor(Quantity, Options.Parameter);
+}
+
+// A projection is linear, so interpolating it equals projecting the interpolated tensor.
+double TCutQuery::StoredNodeValue(int Element, int Node) const
+{
+    const TResultEntity Entity = TResultEntity::SoilNode(Element, Node);
+    if (!FProjection)
+        return FStored.Value(Entity);
+    const TSoilResultPoint Point(*FResults, Entity, FOptions);
+    if (FProjection->Strain != ctNone)
+        return Project(FDirection, Point.Strain(FProjection->Strain).AsTensor(), FNormal);
+    const double Effective = Project(FDirection, Point.Stress().AsTensor(), FNormal);
+    const bool AddsWater = FProjection->Quantity == ctTotNormalStress && !Point.IsDry();
+    return AddsWater ? Effective + Point.Scalar(ctPActive) : Effective;
+}
+
+// Interpolation may overshoot the bounds. NaN passes through.
+double TCutQuery::Finish(double Stored) const
+{
+    return FFactor * std::clamp(Stored, FLower, FUpper);
+}
+
+std::vector<double> TCutQuery::Values(const TSoilCut& Cut) const
+{
+    if (Cut.Count() == 0)
+        return {};
+    std::vector<double> Values =
+        InterpolateAll<double>(Cut, FStored.SharesNodeValues() ? &FResults->NodeSmoothing() : nullptr,
+                               [this](int Element, int Node) { return StoredNodeValue(Element, Node); });
+    for (double& Value : Values)
+        Value = Finish(Value);
+    return Values;
+}
+
+std::vector<TSvkPoint> TCutQuery::Vectors(const TSoilCut& Cut) const
+{
+    if (Cut.Count() == 0)
+        return {};
+    return InterpolateAll<TSvkPoint>(Cut, nullptr, [this](int Element, int Node) {
+        return FFactor * FStored.Vector(TResultEntity::SoilNode(Element, Node));
+    });
+}
+
+double TCutQuery::Value(int Element, const TLocalPos& Local) const
+{
+    if (Element < 0)
+        return TResultPoint::NoValue;
+    return Finish(Interpolate(FResults->Model().Mesh.ElementType().ShapeFunctions->ShapeValues(Local),
+                              [&](int Node) { return StoredNodeValue(Element, Node); }));
+}
+
+double TCutQuery::Value(const TCSStructurePoint& Point) const
+{
+    if (Point.Structure < 0)
+        return TResultPoint::NoValue;
+    return FFactor * FStored.ValueAt(TResultEntity::StructureElement(Point.Structure), Point.Local);
+}
+
+TSvkPoint TCutQuery::Vector(const TCSStructurePoint& Point) const
+{
+    return FFactor *
+           Interpolate(StructureShapeArray(FResults->Model(), Point.Structure, Point.Local), [&](int Node) {
+               return FStored.Vector(TResultEntity::StructureNode(Point.Structure, Node));
+           });
+}

@@ -1,0 +1,206 @@
+#include "crosssections/StructureCut.h"
+
+#include "core/math/Math3D.h"
+#include "crosssections/geometry/Slice.h"
+#include "model/elements/Simplices.h"
+#include "model/mesh/TriangulatedSurface.h"
+#include "model/structures/StructureList.h"
+
+#include <set>
+
+namespace {
+
+// A structure element with straight edges: a line, a triangle or a quadrilateral.
+struct TStraightStructure
+{
+    TCorners Corners;
+    TShortList<int, 4> Nodes; // at the corners; none if it cannot be cut
+
+    TStraightStructure(const TStructure& Structure, const TMesh& Mesh)
+    {
+        const TShapeData* Shape = Structure.ShapeData();
+        if (!Shape || Structure.NodeCount < 2 || Structure.ElementType() == esNone)
+            return;
+        if (Shape->Faces.Count() == 0)
+            Nodes = {Structure.FirstNode(), Structure.LastNode()};
+        else
+            for (int Corner = 0; Corner < Structure.NodeCount / 2; ++Corner)
+                Nodes.Add(Structure.Nodes[Shape->NodeIndices[Corner]]);
+        for (const int Node : Nodes)
+            Corners.Add(Mesh.Coords()[Node]);
+    }
+
+    bool IsArea() const { return Corners.Count() > 2; }
+    bool HasSize(double Tolerance) const
+    {
+        return IsArea() ? PolygonNormal(Corners, Tolerance).has_value()
+                        : TSvkPoint::Distance(Corners[0], Corners[1]) > Tolerance;
+    }
+    TLocalPos LocalPosition(const TSvkPoint& P) const;
+};
+
+TLocalPos TStraightStructure::LocalPosition(const TSvkPoint& P) const
+{
+    const TCorners& C = Corners;
+    if (!IsArea())
+        return {TSvkPoint::InProd(P - C[0], C[1] - C[0]) / (C[1] - C[0]).GetSquaredLength()};
+    if (C.Count() == 3) {
+        const auto Weight = TriangleWeights(C[0], C[1], C[2], P).Weight;
+        return {Weight[1], Weight[2]};
+    }
+    // Newton's method on the bilinear map. A collapsed corner ends it early, with either coordinate valid.
+    TLocalPos Local{0.5, 0.5};
+    const TSvkPoint Twist = (C[2] - C[3]) - (C[1] - C[0]);
+    for (int Iteration = 0; Iteration < 20; ++Iteration) {
+        const TSvkPoint ByXi = C[1] - C[0] + Local.Eta * Twist, ByEta = C[3] - C[0] + Local.Xi * Twist;
+        const TSvkPoint Miss = P - C[0] - Local.Xi * ByXi - Local.Eta * (C[3] - C[0]);
+        const auto Step = TriangleWeights({}, ByXi, ByEta, Miss).Weight;
+        if (!std::isfinite(Step[0]))
+            break;
+        Local = {std::clamp(Local.Xi + Step[1], 0.0, 1.0), std::clamp(Local.Eta + Step[2], 0.0, 1.0)};
+    }
+    return Local;
+}
+
+// Where a cut meets one element.
+struct THit
+{
+    TShortList<TSvkPoint, 3> Points{}; // none: it misses
+    // The nodes of the side that the hit lies on (twice the same for a corner); -1 inside the element.
+    std::pair<int, int> Border{-1, -1};
+    TSliceSide Side = TSliceSide::Both;
+};
+
+THit HitOfPlane(const TStraightStructure& Element, const TStructure& Structure, const TCutFrame& Frame)
+{
+    const TSlice Slice = SliceOf(Frame, Element.Corners, ContourEdges(Element.Corners.Count()));
+    if (Slice.Side == TSliceSide::Within || Slice.Points.Count() != (Element.IsArea() ? 2 : 1) ||
+        !std::ranges::all_of(Slice.Points, [&](const TSvkPoint& P) { return Frame.IsBetweenEnds(P); }))
+        return {};
+
+    THit Hit{.Points = {Slice.Points[0]}, .Side = Slice.Side};
+    if (Element.IsArea()) {
+        // The pieces of one flat structure all run the same way.
+        const TSvkPoint Direction = TSvkPoint::CrossProd(Frame.Normal, Structure.LocalCoords.Axis3);
+        const int First = TSvkPoint::InProd(Slice.Points[1] - Slice.Points[0], Direction) < 0;
+        Hit.Points = {Slice.Points[First], CenterOf(Slice.Points), Slice.Points[1 - First]};
+    }
+    if (Slice.Side != TSliceSide::Both)
+        for (int Corner = 0; Corner < Element.Nodes.Count(); ++Corner)
+            if (const int Node = Element.Nodes[Corner]; Slice.HasCorner(Corner))
+                Hit.Border = {Hit.Border.first < 0 ? Node : std::min(Hit.Border.first, Node),
+                              std::max(Hit.Border.second, Node)};
+    return Hit;
+}
+
+double DistanceToSegment(const TSvkPoint& P, const TSvkPoint& From, const TSvkPoint& To)
+{
+    const double Square = (To - From).GetSquaredLength();
+    const double Fraction = Square > 0 ? TSvkPoint::InProd(P - From, To - From) / Square : 0;
+    return TSvkPoint::Distance(P, TMath3D::Interpolate(From, To, std::clamp(Fraction, 0.0, 1.0)));
+}
+
+// Where a 3D line passes through the plane of an area, or comes closest to a line; nothing if parallel.
+std::optional<TSvkPoint> CrossingOfLine(const TStraightStructure& Element, const TCutFrame& Frame)
+{
+    const TCorners& C = Element.Corners;
+    const TSvkPoint Edge = C[1] - C[0];
+    const TSvkPoint Normal = Element.IsArea()
+                                 ? *PolygonNormal(C, Frame.Tolerance)
+                                 : TSvkPoint::CrossProd(Edge, TSvkPoint::CrossProd(Frame.Tangent, Edge));
+    const double Slope = TSvkPoint::InProd(Normal, Frame.Tangent);
+    if (std::abs(Slope) <= 1e-9 * (Element.IsArea() ? 1 : Edge.GetSquaredLength()))
+        return std::nullopt;
+    return Frame.PointAt(TSvkPoint::InProd(Normal, C[0] - Frame.Origin) / Slope);
+}
+
+THit HitOf3DLine(const TStraightStructure& Element, const TCutFrame& Frame)
+{
+    const auto P = CrossingOfLine(Element, Frame);
+    if (!P || !Frame.IsBetweenEnds(*P))
+        return {};
+    const TCorners& C = Element.Corners;
+    for (int Corner = 0; Corner < C.Count(); ++Corner)
+        if (TSvkPoint::Distance(*P, C[Corner]) <= Frame.Tolerance)
+            return {{*P}, {Element.Nodes[Corner], Element.Nodes[Corner]}};
+
+    bool IsInside = Element.IsArea();
+    const TSvkPoint Normal = PolygonNormal(C, Frame.Tolerance).value_or(TSvkPoint());
+    for (const auto [From, To] : ContourEdges(C.Count())) {
+        if (DistanceToSegment(*P, C[From], C[To]) <= Frame.Tolerance)
+            return Element.IsArea() ? THit{{*P}, std::minmax(Element.Nodes[From], Element.Nodes[To])}
+                                    : THit{{*P}};
+        if (TSvkPoint::InProd(Normal, TSvkPoint::CrossProd(C[To] - C[From], *P - C[From])) < 0)
+            IsInside = false;
+    }
+    return IsInside ? THit{{*P}} : THit{};
+}
+
+void AppendLayer(TCrossSectionStructureList& List, const TStructureList& Structures, const TMesh& Mesh,
+                 const TCutFrame& Frame, int Layer)
+{
+    using TBorder = std::pair<TStructureType, std::pair<int, int>>;
+    std::set<TBorder> Taken;
+    // A piece in front of a plane yields to one behind it, which may come later.
+    std::vector<std::pair<TCrossSectionStructure, std::optional<TBorder>>> Pieces;
+    Structures.ForEach([&](const TStructure& Structure) {
+        if (!Structures.IsEnabled(Structure))
+            return;
+        const TStraightStructure Element(Structure, Mesh);
+        if (Element.Corners.Count() == 0 || !Element.HasSize(Frame.Tolerance))
+            return;
+        const bool Is3DLine = Frame.Type == cst3DLine;
+        const THit Hit = Is3DLine ? HitOf3DLine(Element, Frame) : HitOfPlane(Element, Structure, Frame);
+        if (Hit.Points.Count() == 0)
+            return;
+        const TBorder Border{Structure.StructureType(), Hit.Border};
+        const bool IsInFront = Hit.Side == TSliceSide::InFront;
+        if (Hit.Border.first >= 0 && !IsInFront && !Taken.insert(Border).second && Is3DLine)
+            return;
+        TCrossSectionStructure Piece{Structure.GlobalID, Layer};
+        for (const TSvkPoint& P : Hit.Points)
+            Piece.Points.Add({P, Structure.GlobalID, Element.LocalPosition(P)});
+        Pieces.emplace_back(Piece, IsInFront ? std::optional(Border) : std::nullopt);
+    });
+    for (const auto& [Piece, YieldsAt] : Pieces)
+        if (!YieldsAt || !Taken.contains(*YieldsAt))
+            List.push_back(Piece);
+}
+
+} // namespace
+
+TCrossSectionStructureList CutStructures(const TStructureList& Structures, const TMesh& Mesh,
+                                         std::span<const TCutFrame> Layers)
+{
+    TCrossSectionStructureList List;
+    for (int Layer = 0; Layer < std::ssize(Layers); ++Layer)
+        AppendLayer(List, Structures, Mesh, Layers[Layer], Layer);
+    return List;
+}
+
+std::vector<TSvkPoint> CutSurface(const TTriangulatedSurface& Surface, std::span<const TCutFrame> Layers)
+{
+    std::vector<TSvkPoint> Segments;
+    for (const TCutFrame& Frame : Layers) {
+        if (Frame.IsLine())
+            continue;
+        for (const auto& Triangle : Surface.Triangles) {
+            TCorners Corners;
+            for (const int Point : Triangle)
+                Corners.Add(Surface.Points[Point]);
+            const TSlice Slice = SliceOf(Frame, Corners, ContourEdges(3));
+            if (Slice.Points.Count() != 2)
+                continue;
+            const TSvkPoint &A = Slice.Points[0], &B = Slice.Points[1];
+            const double AtA = Frame.Along(A), AtB = Frame.Along(B);
+            if (std::max(AtA, AtB) < Frame.Start || std::min(AtA, AtB) > Frame.End)
+                continue;
+            for (const auto& [Point, At] : {std::pair(A, AtA), std::pair(B, AtB)}) {
+                const double Clipped = std::clamp(At, Frame.Start, Frame.End);
+                Segments.push_back(Clipped == At ? Point
+                                                 : TMath3D::Interpolate(A, B, (Clipped - AtA) / (AtB - AtA)));
+            }
+        }
+    }
+    return Segments;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "crosssections/geometry/CutFrame.h"
+#include "model/elements/ShapeData.h"
+
+#include <span>
+#include <vector>
+
+class TMesh;
+class TStructureList;
+struct TTriangulatedSurface;
+
+// A point where a cut meets a structure. TCutQuery returns any quantity there.
+struct TCSStructurePoint
+{
+    TSvkPoint Coord{};
+    int Structure = -1; // its id in the TStructureList
+    TLocalPos Local{};
+};
+
+// The part of a cut on one structure element: three evenly spaced points where a plane cuts an area, else
+// one.
+struct TCrossSectionStructure
+{
+    int Structure = -1; // its id in the TStructureList
+    int Layer = 0;
+    TShortList<TCSStructurePoint, 3> Points{};
+
+    int NrPoints() const { return Points.Count(); }
+    const TCSStructurePoint& GetPoint(int Index) const
+    {
+        Q_ASSERT(Index >= 0 && Index < NrPoints());
+        return Points[Index];
+    }
+};
+
+using TCrossSectionStructureList = std::vector<TCrossSectionStructure>;
+
+// Cuts the enabled line and area structures, layer after layer and in the order of their ids. Loads are not
+// cut, and neither is a structure that lies in the cut. A side or node that elements of one kind share counts
+// once, by the rules of CutSoil.
+TCrossSectionStructureList CutStructures(const TStructureList& Structures, const TMesh& Mesh,
+                                         std::span<const TCutFrame> Layers);
+
+// The trace of a surface, such as the phreatic one, on a plane: ends of unconnected segments, two by two.
+// Empty for a line.
+std::vector<TSvkPoint> CutSurface(const TTriangulatedSurface& Surface, std::span<const TCutFrame> Layers);

@@ -1,0 +1,152 @@
+#include "crosssections/geometry/PlaneCut.h"
+
+#include "core/tasks/Tasks.h"
+#include "crosssections/geometry/StraightElement.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::int64_t MinimumPerRange = 500;
+
+// Orders the corners of a convex polygon as seen from its first one, which stays first.
+void SortCorners(TSlice& Polygon, const TCutFrame& Frame)
+{
+    const TSvkPoint First = Polygon.Points[0];
+    const auto Precedes = [&](const TSvkPoint& A, const TSvkPoint& B) {
+        return TSvkPoint::InProd(Frame.Normal, TSvkPoint::CrossProd(A - First, B - First)) < 0;
+    };
+    for (TSvkPoint* Next = Polygon.Points.begin() + 1; Next != Polygon.Points.end(); ++Next)
+        std::iter_swap(Next, std::min_element(Next, Polygon.Points.end(), Precedes));
+}
+
+// Has no points if the plane misses the element or only touches it.
+TSlice PolygonOf(const TStraightElement& Element, const TCutFrame& Frame)
+{
+    TSlice Slice = Element.Slice(Frame);
+    const auto IsInPlane = [&](const TFaceNodes& Face) {
+        return std::ranges::all_of(Face, [&](int Corner) { return Slice.HasCorner(Corner); });
+    };
+    if (Slice.Points.Count() < 3 || Slice.Side == TSliceSide::Within ||
+        (Slice.Side != TSliceSide::Both && std::ranges::none_of(Element.Shape().Faces, IsInPlane)) ||
+        !std::ranges::all_of(Slice.Points, [&](const TSvkPoint& P) { return Frame.IsBetweenEnds(P); }) ||
+        !Element.HasVolume(Frame.Tolerance))
+        return {};
+    SortCorners(Slice, Frame);
+    return Slice;
+}
+
+// Of two elements with a common face in the plane, the one behind keeps it.
+void DropSharedFaces(std::span<TSlice> Polygons, double Tolerance)
+{
+    std::vector<TSlice*> Faces;
+    std::vector<TSvkPoint> Centers;
+    for (TSlice& Polygon : Polygons)
+        if (Polygon.Points.Count() > 0 && Polygon.Side != TSliceSide::Both) {
+            Faces.push_back(&Polygon);
+            Centers.push_back(CenterOf(Polygon.Points));
+        }
+    const std::vector<int> Match = MatchPoints(Centers, Tolerance);
+    for (std::size_t Face = 0; Face < Faces.size(); ++Face)
+        if (Faces[Face]->Side == TSliceSide::InFront && Match[Face] >= 0 &&
+            Faces[Match[Face]]->Side == TSliceSide::Behind)
+            Faces[Face]->Points = {};
+}
+
+// One triangle at every corner; the middles of the sides enclose one more, or a fan around the center.
+void FillPiece(TSoilCut& Cut, const TCutPiece& Piece, const TSlice& Polygon)
+{
+    const int Corners = Piece.CornerCount, First = Piece.FirstPoint, Center = First + 2 * Corners;
+    for (int Corner = 0; Corner < Corners; ++Corner) {
+        const int Point = First + 2 * Corner, Next = Point + 1,
+                  Previous = Corner > 0 ? Point - 1 : Center - 1;
+        Cut.Coords[Point] = Polygon.Points[Corner];
+        Cut.Coords[Next] = TSvkPoint::Average(Polygon.Points[Corner], Polygon.Points[(Corner + 1) % Corners]);
+        Cut.Triangles[Piece.FirstTriangle + Corner] = {Point, Next, Previous};
+        if (Corners > 3)
+            Cut.Triangles[Piece.FirstTriangle + Corners + Corner] = {Previous, Next, Center};
+    }
+    if (Corners > 3)
+        Cut.Coords[Center] = CenterOf(Polygon.Points);
+    else
+        Cut.Triangles[Piece.FirstTriangle + 3] = {First + 1, First + 3, First + 5};
+
+    const TStraightElement Element(Cut.Mesh->Element(Piece.Element));
+    for (int Point = First; Point < First + Piece.PointCount; ++Point)
+        Cut.Locals[Point] = Element.LocalPosition(Cut.Coords[Point]);
+}
+
+void AppendEdges(TSoilCut& Cut, int FirstPiece, double Tolerance)
+{
+    std::vector<TCutEdge> Sides;
+    std::vector<TSvkPoint> Middles;
+    Sides.reserve(4 * std::size_t(Cut.Count() - FirstPiece));
+    Middles.reserve(Sides.capacity());
+    for (int Index = FirstPiece; Index < Cut.Count(); ++Index) {
+        const TCutPiece& Piece = Cut.Pieces[Index];
+        for (int Corner = 0; Corner < Piece.CornerCount; ++Corner) {
+            const int Start = Piece.FirstPoint + 2 * Corner;
+            const int End = Corner + 1 < Piece.CornerCount ? Start + 2 : Piece.FirstPoint;
+            Sides.push_back({.Points = {Start, Start + 1, End}, .Piece = Index});
+            Middles.push_back(Cut.Coords[Start + 1]);
+        }
+    }
+    // Generously, since a dropped sliver leaves a gap of about the tolerance between its neighbours.
+    const std::vector<int> Match = MatchPoints(Middles, 10 * Tolerance);
+    const auto ClusterOf = [&](int Piece) { return Cut.Mesh->ClusterOf(Cut.Pieces[Piece].Element); };
+    for (int Side = 0; Side < std::ssize(Sides); ++Side) {
+        TCutEdge& Edge = Sides[Side];
+        if (Match[Side] > Side) {
+            Edge.OtherPiece = Sides[Match[Side]].Piece;
+            Edge.Kind = ClusterOf(Edge.Piece) == ClusterOf(Edge.OtherPiece) ? TCutEdgeKind::Inner
+                                                                            : TCutEdgeKind::ClusterBorder;
+        }
+        if (Match[Side] < 0 || Match[Side] > Side)
+            Cut.Edges.push_back(Edge);
+    }
+}
+
+} // namespace
+
+void AppendPolygons(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> Elements, std::uint8_t Layer)
+{
+    std::vector<TSlice> Polygons(Elements.size());
+    ParallelFor(
+        std::ssize(Elements),
+        [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Index = First; Index < End; ++Index)
+                Polygons[Index] = PolygonOf(TStraightElement(Cut.Mesh->Element(Elements[Index])), Frame);
+        },
+        MinimumPerRange);
+    DropSharedFaces(Polygons, Frame.Tolerance);
+
+    const int FirstPiece = Cut.Count();
+    int PointCount = int(Cut.Coords.size()), TriangleCount = int(Cut.Triangles.size());
+    std::vector<const TSlice*> Kept;
+    for (std::size_t Index = 0; Index < Polygons.size(); ++Index) {
+        const int Corners = Polygons[Index].Points.Count();
+        if (Corners == 0)
+            continue;
+        Kept.push_back(&Polygons[Index]);
+        Cut.Pieces.push_back({.Element = Elements[Index],
+                              .FirstPoint = PointCount,
+                              .FirstTriangle = TriangleCount,
+                              .Layer = Layer,
+                              .CornerCount = std::uint8_t(Corners),
+                              .PointCount = std::uint8_t(Corners == 3 ? 6 : 2 * Corners + 1),
+                              .TriangleCount = std::uint8_t(Corners == 3 ? 4 : 2 * Corners)});
+        PointCount += Cut.Pieces.back().PointCount;
+        TriangleCount += Cut.Pieces.back().TriangleCount;
+    }
+    Cut.Coords.resize(PointCount);
+    Cut.Locals.resize(PointCount);
+    Cut.Triangles.resize(TriangleCount);
+    ParallelFor(
+        std::ssize(Kept),
+        [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Index = First; Index < End; ++Index)
+                FillPiece(Cut, Cut.Pieces[FirstPiece + Index], *Kept[Index]);
+        },
+        MinimumPerRange);
+    AppendEdges(Cut, FirstPiece, Frame.Tolerance);
+}

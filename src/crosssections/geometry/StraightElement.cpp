@@ -1,0 +1,53 @@
+#include "crosssections/geometry/StraightElement.h"
+
+#include "model/elements/Simplices.h"
+
+TStraightElement::TStraightElement(const TSoilElem& Element) : FElement(Element)
+{
+    for (const int Corner : Shape().NodeIndices)
+        FCorners.Add(Element.Node(Corner).Coord());
+}
+
+const TShapeData& TStraightElement::ShapeOf(const TElementTraits& Type)
+{
+    return Type.Family == efTriangle      ? ShapeData2DDeformed3Nodes
+           : Type.Family == efTetrahedron ? ShapeDataTetra
+                                          : ShapeDataPrism;
+}
+
+bool TStraightElement::HasVolume(double Tolerance) const
+{
+    double SquaredSize = 0;
+    for (const TSvkPoint& Corner : FCorners) {
+        if (!Corner.IsFinite())
+            return false;
+        SquaredSize = std::max(SquaredSize, (Corner - FCorners[0]).GetSquaredLength());
+    }
+    const TElementFamily Family = FElement.Type().Family;
+    if (Family == efWedge && !FElement.PointFactors(FCorners[0])) // no area seen from above
+        return false;
+    return std::abs(FElement.Det()) >
+           Tolerance * (Family == efTriangle ? std::sqrt(SquaredSize) : SquaredSize);
+}
+
+// TSoilElem::PointFactors refuses points that miss a small simplex by the cut's tolerance.
+TLocalPos TStraightElement::LocalPosition(const TSvkPoint& P) const
+{
+    const TCorners& C = FCorners;
+    switch (FElement.Type().Family) {
+    case efTriangle: {
+        const auto Weight = TriangleWeights(C[0], C[1], C[2], P).Weight;
+        return {Weight[1], Weight[2], 0};
+    }
+    case efTetrahedron: {
+        const auto Weight = TetrahedronWeights(C[0], C[1], C[2], C[3], P).Weight;
+        return {Weight[2], Weight[3], Weight[1]};
+    }
+    case efWedge:
+        break;
+    }
+    TLocalPos Local = FElement.PointFactors(P).value_or(TLocalPos());
+    // At a collapsed edge the height is round-off.
+    Local.Zeta = std::clamp(Local.Zeta, -1.0, 1.0);
+    return Local;
+}

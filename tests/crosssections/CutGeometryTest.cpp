@@ -1,0 +1,221 @@
+#include "CutFixtures.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(CutGeometry, CountsAndMeasuresCutsOfACubeInBothDirections)
+{
+    const TLoadedModel Loaded(Cube());
+    const auto Finite = [](double From, double To) {
+        return CrossSectionPointsVertical({0.5, 7, From}, {0.5, -3, To}, true, false);
+    };
+    const struct
+    {
+        const char* Name;
+        TCrossSectionPoints Points;
+        int Count;
+        double Measure;
+    } Rows[] = {
+        {"through cells", PlaneAtX(0.5), 96, 16},
+        {"along shared faces", PlaneAtX(2), 32, 16},
+        {"within the tolerance of them", PlaneAtX(2 + 3e-9), 32, 16},
+        {"along the outside", PlaneAtX(4), 32, 16},
+        {"finite", Finite(1, 3), 48, 8},
+        {"touching an edge", CrossSectionPointsVertical({-1, 0, 1}, {1, 0, -1}, true, true), 0, 0},
+        {"beside the model", PlaneAtX(4.001), 0, 0},
+        {"infinite line", CrossSectionPoints3DLine({1, 1.3, 2.6}, {1.1, 1.3, 2.6}, true), 12, 4},
+        {"finite line", CrossSectionPoints3DLine({1, 1.3, 2.6}, {1.1, 1.3, 2.6}, false), 1, 0.1},
+        {"line touching a corner", CrossSectionPoints3DLine({-1, 1, 0}, {1, -1, 0}, true), 0, 0},
+        {"points above each other", CrossSectionPointsVertical({1, 0, 1}, {1, 3, 1}, true, true), 0, 0},
+        {"points in a line", CrossSectionPointsFree({0, 0, 0}, {1, 1, 1}, {3, 3, 3}), 0, 0},
+        {"NaN", CrossSectionPoints3DLine({NAN, 1, 1}, {2, 1, 1}, true), 0, 0},
+        {"NaN in the third point", CrossSectionPointsFree({0, 0, 0}, {1, 1, 1}, {3, NAN, 3}), 0, 0},
+        {"overflow", CrossSectionPoints3DLine({1e300, 1, 1}, {-1e300, 1, 1}, true), 0, 0},
+        {"2D type", CrossSectionPoints2D({0, 1.5, 0}, {4, 1.5, 0}, true), 0, 0}};
+    for (const auto& Row : Rows)
+        for (const TCrossSectionPoints& Points : {Row.Points, Reversed(Row.Points)}) {
+            const TSoilCut Cut = CutOf(Loaded.Model, Points);
+            EXPECT_EQ(Cut.Count(), Row.Count) << Row.Name;
+            EXPECT_NEAR(MeasureOf(Cut), Row.Measure, 1e-9) << Row.Name;
+        }
+}
+
+TEST(CutGeometry, CutsAWedgeInFiveCorners)
+{
+    TLoadedModel Loaded(
+        GenerateWedges({{0, 0, 0}, {2, 2, 2}}, 1, 1, 1, {.Cluster = {}, .Displace = [](const TSvkPoint& P) {
+                                                             return TSvkPoint{2 - P.X, P.Y, P.Z};
+                                                         }}));
+    Loaded.Model.Mesh.SetActive(1, false); // leaves (0, 0, 0), (2, 0, 0), (0, 0, 2)
+    const TSoilCut Cut = CutOf(Loaded.Model, CrossSectionPointsFree({1.5, 0, 0}, {0, 3, 0}, {0, 0, 3}));
+    ASSERT_EQ(Cut.Count(), 1);
+    EXPECT_EQ(Cut[0].NrCornerPoints(), 5);
+    EXPECT_EQ(Cut[0].NrVisiblePoints(), 10);
+    EXPECT_EQ(Cut[0].NrSubTriangles(), 10);
+    EXPECT_NEAR(MeasureOf(Cut), 3.674235, 1e-6);
+}
+
+// A layer that wedges out: its top meets its bottom along x = 0.
+TEST(CutGeometry, CutsWedgesWithCollapsedEdges)
+{
+    const TLoadedModel Loaded(
+        GenerateWedges({{0, 0, 0}, {2, 1, 2}}, 2, 1, 2, {.Cluster = {}, .Displace = [](const TSvkPoint& P) {
+                                                             return TSvkPoint{P.X, P.Y * P.X, P.Z};
+                                                         }}));
+    const std::pair<TCrossSectionPoints, double> Rows[] = {
+        {CrossSectionPointsVertical({0, 0, 0.3}, {1, 0, 0.3}, true, true), 2},
+        {CrossSectionPointsVertical({0, 0, 1}, {1, 0, 1}, true, true), 2},
+        {PlaneAtX(0), 0},
+        {CrossSectionPointsHorizontal(true, 0), 4},
+        {CrossSectionPoints3DLine({0, 0, 0.3}, {4, 3, 0.3}, true), 2.5}};
+    for (const auto& [Points, Measure] : Rows) {
+        const TSoilCut Cut = CutOf(Loaded.Model, Points);
+        EXPECT_NEAR(MeasureOf(Cut), Measure, 1e-12);
+        for (const TCutPiece& Piece : Cut.Pieces)
+            for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
+                EXPECT_EQ(Cut.Mesh->Element(Piece.Element).PositionAt(Cut.Locals[Point]), Cut.Coords[Point]);
+    }
+}
+
+TEST(CutGeometry, ASharedSideBelongsToTheElementBehindElseToTheOneInFront)
+{
+    // Left and right of x = 0, with doubled nodes as at an interface. The third element has no volume.
+    const std::vector<TSvkPoint> Nodes = {{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, 0},
+                                          {0, 1, 0}, {1, 0, 0}, {0, 0, 1},  {0, 2, 0}};
+    TLoadedModel Flat(MeshOf(3, false, Nodes, {1, 2, 3, 5, 6, 7, 1, 2, 9}));
+    TLoadedModel Solid(MeshOf(4, true, Nodes, {1, 2, 3, 4, 5, 6, 7, 8, 1, 9, 3, 7}));
+    const std::pair<TDataModel*, TCrossSectionPoints> Rows[] = {
+        {&Flat.Model, CrossSectionPoints2D({0, 0, 0}, {0, 1, 0}, true)}, {&Solid.Model, PlaneAtX(0)}};
+    for (const auto& [Model, Points] : Rows) {
+        EXPECT_EQ(CutOf(*Model, Points).Elements(), std::vector{1});
+        EXPECT_EQ(CutOf(*Model, Reversed(Points)).Elements(), std::vector{0});
+        Model->Mesh.SetActive(1, false);
+        EXPECT_EQ(CutOf(*Model, Points).Elements(), std::vector{0});
+    }
+    Solid.UseSoil();
+    const TCrossSectionPoints Line = CrossSectionPoints3DLine({0, 0, 0}, {0, 1, 0}, true);
+    EXPECT_EQ(CutOf(Solid.Model, Line).Elements(), std::vector{0});
+    EXPECT_EQ(CutOf(Solid.Model, Reversed(Line)).Elements(), std::vector{0});
+}
+
+TEST(CutGeometry, FindsTheRimAndTheClusterBorders)
+{
+    TLoadedModel Loaded(
+        Cube({.Cluster = [](int, int J, int K) { return J == 3 && K == 0 ? 2 : J >= 1; }, .Displace = {}}));
+    for (const int Element : Loaded.Model.Mesh.ElementsOfCluster(2))
+        Loaded.Model.Mesh.SetActive(Element, false);
+    for (const double X : {0.3, 2.0}) {
+        const TSoilCut Cut = CutOf(Loaded.Model, PlaneAtX(X));
+        EXPECT_NEAR(MeasureOf(Cut), 15, 1e-12);
+        EXPECT_NEAR(LengthOf(Cut, TCutEdgeKind::Rim), 16, 1e-12);
+        EXPECT_NEAR(LengthOf(Cut, TCutEdgeKind::ClusterBorder), 4, 1e-12);
+    }
+}
+
+TEST(CutGeometry, MovesAlongItsNormalWithinItsBorders)
+{
+    TLoadedModel Loaded(Cube());
+    Loaded.Model.GenInfo.IsYUP = false;
+    const struct
+    {
+        TCrossSectionPoints Points;
+        TSvkPoint Normal;
+        TCutBorders Borders;
+    } Rows[] = {{CrossSectionPointsHorizontal(false, 1), {0, 0, 1}, {0, 4, 1}},
+                {CrossSectionPointsVertical({0, 1, 0}, {2, 1, 9}, false, false), {0, 1, 0}, {0, 4, 1}},
+                {CrossSectionPointsVertical({0, 0, 1}, {2, 9, 1}, true, false), {0, 0, -1}, {-4, 0, -1}},
+                {CrossSectionPointsFree({0, 0, 0}, {4, -3, 0}, {0, 0, -1}), {0.6, 0.8, 0}, {0, 5.6, 0}},
+                {CrossSectionPoints3DLine({1, 0, 0}, {1, 2, 2}, false), {-1, 0, 0}, {-4, 0, -1}},
+                {CrossSectionPoints3DLine({1, 1, 4}, {1, 1, 0}, false), {1, 0, 0}, {0, 4, 1}}};
+    for (const auto& Row : Rows) {
+        SCOPED_TRACE(&Row - Rows);
+        TBaseCrossSection Cut(Loaded.Model, 0, Row.Points);
+        EXPECT_EQ(Cut.Normal(), Row.Normal);
+        Cut.Move(0.25);
+        Cut.Move(NAN);
+        const TBaseCrossSection Stored(Loaded.Model, 0, Cut.GetCSPoints());
+        EXPECT_EQ(Stored.Normal(), Row.Normal);
+        const TCutBorders Borders = Stored.GetBorders();
+        EXPECT_NEAR(Borders.Min, Row.Borders.Min, 1e-12);
+        EXPECT_NEAR(Borders.Max, Row.Borders.Max, 1e-12);
+        EXPECT_NEAR(Borders.Current, Row.Borders.Current + 0.25, 1e-12);
+    }
+}
+
+TEST(CutGeometry, OutlineRunsFromTheFirstPointToTheSecond)
+{
+    const TLoadedModel Loaded(Cube());
+    TVerticalCrossSection Cut(Loaded.Model, false, true, {3, 0, 1}, {1, 0, 1}, 0);
+    EXPECT_EQ(Cut.Outline(), (std::vector<TSvkPoint>{{3, 4, 1}, {3, 0, 1}, {1, 0, 1}, {1, 4, 1}}));
+    EXPECT_EQ(TCrossSectionLine(Loaded.Model, true, {3, 2, 1}, {1, 2, 1}, 0).Outline(),
+              (std::vector<TSvkPoint>{{4, 2, 1}, {0, 2, 1}}));
+}
+
+TEST(CutGeometry, LayersLieAtWholeMultiplesWithinTheActiveSoil)
+{
+    TLoadedModel Loaded(Cube({.Cluster = [](int, int J, int) { return J == 3; }, .Displace = {}}));
+    for (const int Element : Loaded.Model.Mesh.ElementsOfCluster(1))
+        Loaded.Model.Mesh.SetActive(Element, false);
+    const struct
+    {
+        double Height, Distance, Lowest;
+        int Count;
+    } Rows[] = {{1.5, 1, 0.5, 3}, {1, 1, 0, 4},      {-7.75, 2, 0.25, 2}, {1.5, 0.01, 0, 21},
+                {1.5, -1, 0, 21}, {1.5, NAN, 0, 21}, {1.5, 100, 1.5, 1}};
+    for (const auto& Row : Rows) {
+        SCOPED_TRACE(&Row - Rows);
+        THorizontalMeshCrossSection Cut(Loaded.Model, true, Row.Height, 0);
+        Cut.BuildCrossSectionList();
+        Cut.SetMultiLayer(true);
+        Cut.SetLayerDistance(Row.Distance);
+        const TSoilCut& Soil = Cut.BuildCrossSectionList();
+        ASSERT_NEAR(MeasureOf(Soil), 16 * Row.Count, 1e-9);
+        EXPECT_NEAR(LengthOf(Soil, TCutEdgeKind::Rim), 16 * Row.Count, 1e-9);
+        EXPECT_NEAR(Soil.Coords.front().Y, Row.Lowest, 1e-9);
+        EXPECT_EQ(Soil.Pieces.back().Layer, Row.Count - 1);
+    }
+}
+
+TEST(CutGeometry, IsKeptUntilTheCutOrTheActiveSoilChanges)
+{
+    TLoadedModel Loaded(Cube());
+    TBaseCrossSection Cut(Loaded.Model, 0, PlaneAtX(0.5));
+    const auto CutsAgain = [&] {
+        const std::uint64_t Before = Cut.Revision();
+        Cut.Build();
+        return Cut.Revision() != Before;
+    };
+    EXPECT_TRUE(CutsAgain());
+    Loaded.Model.ResetSoilData();
+    Loaded.UseSoil();
+    EXPECT_FALSE(CutsAgain()) << "another step with the same soil";
+    Cut.Move(0.1);
+    EXPECT_TRUE(CutsAgain());
+    Loaded.Model.Mesh.SetActive(Cut.CrossSectionSoilElemList().Pieces.back().Element, false);
+    EXPECT_TRUE(CutsAgain());
+    EXPECT_EQ(Cut.CrossSectionSoilElemList().Count(), 95);
+    Loaded.Model.Mesh.SetAllActive(false);
+    Cut.Build();
+    EXPECT_TRUE(Cut.IsEmpty());
+    EXPECT_TRUE(Cut.Query(Loaded.Results, ctUx).Values(Cut.CrossSectionSoilElemList()).empty());
+}
+
+TEST(CutGeometry, ShortLinesNeedOnlyTheElementsNearTheirSegment)
+{
+    const TLoadedModel Loaded(GenerateTriangles(6, {{0, 0, 0}, {20, 20, 0}}, 20, 20));
+    const TMesh& Mesh = Loaded.Model.Mesh;
+    const auto FrameOf = [&](const TSvkPoint& From, const TSvkPoint& To) {
+        return *TCutFrame::Of(CrossSectionPoints2D(From, To, false), Loaded.Model);
+    };
+    const TCutFrame Segment = FrameOf({5, 5, 0}, {13, 11, 0});
+    const std::vector<int> Near = FindElementsNearCut(Mesh, Segment, 2);
+    EXPECT_LT(std::ssize(Near), Mesh.ElementCount() / 3);
+    for (const double Along : {0.0, 3.3, 10.0}) {
+        const TSvkPoint Station = Segment.PointAt(Along), Reach = 2 * Segment.Normal;
+        EXPECT_NEAR(MeasureOf(CutSoilElements(Mesh, FrameOf(Station - Reach, Station + Reach), Near)), 4,
+                    1e-12);
+    }
+}
+
+} // namespace

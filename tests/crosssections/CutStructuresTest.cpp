@@ -1,0 +1,108 @@
+#include "CutFixtures.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A floor of two triangles at y = 2, a beam of two elements along x, a wall that is a trapezium, and a load.
+struct StructuresOnCuts : testing::Test, TLoadedModel
+{
+    enum { Floor1, Floor2, Beam1, Beam2, Wall };
+
+    StructuresOnCuts() : TLoadedModel(Cube())
+    {
+        Add(scPlate, {{0, 2, 0}, {2, 2, 0}, {2, 2, 2}});
+        Add(scPlate, {{0, 2, 0}, {2, 2, 2}, {0, 2, 2}});
+        Add(scBeam, {{0, 4, 1}, {2, 4, 1}});
+        Add(scBeam, {{2, 4, 1}, {4, 4, 1}});
+        Add(scWall8, {{0, 0, 3}, {2, 0, 3}, {2, 3, 3}, {0, 1, 3}});
+        Add(scWDistLoad6, {{0, 4, 0}, {4, 4, 0}, {4, 4, 4}});
+        SetDisplacements(Results, rbTotalDisplacements, [](const TSvkPoint& P) { return P; });
+    }
+
+    void Add(TStructureClass Class, const std::vector<TSvkPoint>& Corners)
+    {
+        TStructure Structure(Class, 1);
+        const auto Coords = Model.Mesh.Coords();
+        for (int Local = 0; Local < Structure.NodeCount; ++Local) {
+            const TSvkPoint P =
+                TSvkPoint::Average(Corners[Local / 2], Corners[(Local + 1) / 2 % Corners.size()]);
+            Structure.Nodes[Local] = int(std::ranges::find(Coords, P) - Coords.begin());
+        }
+        Structure.InitializeGeometry(Model.Mesh);
+        Model.Structures.Add(std::move(Structure));
+    }
+
+    std::vector<int> StructuresOn(const TCrossSectionPoints& Points)
+    {
+        TBaseCrossSection Cut(Model, 0, Points, csdmStructure);
+        Cut.Build();
+        const TCutQuery Displacement = Cut.Query(Results, ctUtot), Ux = Cut.Query(Results, ctUx);
+        std::vector<int> IDs;
+        for (const TCrossSectionStructure& Piece : Cut.CSStructureList()) {
+            IDs.push_back(Piece.Structure);
+            const bool IsBeam = Piece.Structure == Beam1 || Piece.Structure == Beam2;
+            EXPECT_EQ(Piece.NrPoints(), Points.IsLine() || IsBeam ? 1 : 3);
+            for (const TCSStructurePoint& Point : Piece.Points) {
+                EXPECT_NEAR(Cut.Frame()->DistanceTo(Point.Coord), 0, 1e-12);
+                EXPECT_EQ(Displacement.Vector(Point), Point.Coord);
+                EXPECT_NEAR(Ux.Value(Point), Point.Coord.X, 1e-12);
+            }
+        }
+        EXPECT_EQ(Cut.IsEmpty(), IDs.empty());
+        return IDs;
+    }
+};
+
+TEST_F(StructuresOnCuts, AreMetOnceWithTheirValues)
+{
+    const auto Line = [](const TSvkPoint& From, const TSvkPoint& To) {
+        return CrossSectionPoints3DLine(From, To, false);
+    };
+    const TCrossSectionPoints Diagonal = CrossSectionPointsVertical({0, 0, 0}, {2, 0, 2}, true, false);
+    const struct
+    {
+        const char* Name;
+        TCrossSectionPoints Points;
+        std::vector<int> Expected;
+    } Rows[] = {
+        {"across", PlaneAtX(0.5), {Floor1, Floor2, Beam1, Wall}},
+        {"oblique", CrossSectionPointsFree({0, 0.5, 3}, {2, 2.5, 3}, {0, 9, 4}), {Wall}},
+        {"at the ends and a shared node", PlaneAtX(2), {Floor1, Beam2, Wall}},
+        {"the same, reversed", Reversed(PlaneAtX(2)), {Floor1, Beam1, Wall}},
+        {"along a shared side", Diagonal, {Floor2, Beam1}},
+        {"the same, reversed", Reversed(Diagonal), {Floor1, Beam1}},
+        {"finite", CrossSectionPointsVertical({0.5, 0, 0}, {0.5, 0, 1.5}, true, false), {Floor1, Beam1}},
+        {"a structure in the plane", CrossSectionPointsHorizontal(true, 2), {Wall}},
+        {"line through floor and beam", Line({0.5, 0, 1}, {0.5, 4, 1}), {Floor2, Beam1}},
+        {"line that ends before the beam", Line({1.5, 0, 1}, {1.5, 3, 1}), {Floor1}},
+        {"line through a shared side", Line({1, 0, 1}, {1, 3, 1}), {Floor1}},
+        {"line through a shared node", Line({2, 4, 0}, {2, 4, 4}), {Beam1}},
+        {"line through the wall", Line({1.5, 2.2, 0}, {1.5, 2.2, 4}), {Wall}},
+        {"line above the wall", Line({0.5, 2.2, 0}, {0.5, 2.2, 4}), {}}};
+    for (const auto& Row : Rows) {
+        SCOPED_TRACE(Row.Name);
+        EXPECT_EQ(StructuresOn(Row.Points), Row.Expected);
+    }
+    Model.Structures.Find(Floor2)->Enabled = false;
+    EXPECT_EQ(StructuresOn(Diagonal), (std::vector<int>{Floor1, Beam1}));
+}
+
+TEST_F(StructuresOnCuts, AreCutByEveryLayer)
+{
+    TBaseCrossSection Cut(Model, 0, PlaneAtX(0.5), csdmBoth);
+    Cut.SetMultiLayer(true);
+    Cut.SetLayerDistance(1);
+    Cut.Build();
+    EXPECT_EQ(Cut.CSStructureList().size(), 2 * 4 + 2u);
+    EXPECT_EQ(Cut.CrossSectionSoilElemList().Count(), 4 * 96);
+}
+
+TEST_F(StructuresOnCuts, TheTraceOfASurfaceEndsWithTheCut)
+{
+    const TTriangulatedSurface Slope{{{0, 0, 0}, {4, 0, 0}, {0, 4, 4}}, {{0, 1, 2}}};
+    const TVerticalCrossSection Cut(Model, false, true, {1, 0, 1}, {1, 0, 4}, 0);
+    EXPECT_EQ(CutSurface(Slope, Cut.Layers()), (std::vector<TSvkPoint>{{1, 1, 1}, {1, 3, 3}}));
+}
+
+} // namespace

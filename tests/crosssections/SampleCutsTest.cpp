@@ -1,0 +1,136 @@
+#include "CutFixtures.h"
+#include "loading/projects/ProjectManager.h"
+#include "samples/SampleProject.h"
+
+#include <QTemporaryDir>
+#include <gtest/gtest.h>
+
+#include <random>
+
+// Identities that every cut obeys, on the irregular meshes of the sample projects, with their interfaces.
+
+namespace {
+
+class SampleCuts : public testing::TestWithParam<TSampleOptions>
+{
+protected:
+    void SetUp() override
+    {
+        ASSERT_TRUE(Project.InitializeProject(-1)) << Project.Problems().toStdString();
+        ASSERT_TRUE(Project.PrepareResultData({ctUx}));
+        Model.Mesh.SetAllActive(true);
+        Results.ModelChanged();
+        SetDisplacements(Results, rbTotalDisplacements,
+                         [](const TSvkPoint& P) { return TSvkPoint{Field(P)}; });
+    }
+
+    static double Field(const TSvkPoint& P) { return 1 + 0.3 * P.X - 0.7 * P.Y + 0.2 * P.Z; }
+
+    // In turn through no corner of a random element, through one, along an edge, and along a face.
+    std::vector<TCrossSectionPoints> RandomCuts()
+    {
+        std::mt19937 Random(26);
+        const auto Fraction = [&] { return std::uniform_real_distribution(0.05, 0.95)(Random); };
+        const TBox& Box = Model.Mesh.Bounds();
+        const bool Is3D = Project.Is3D();
+        std::vector<TCrossSectionPoints> Cuts;
+        for (int Index = 0; Index < 160; ++Index) {
+            std::array<TSvkPoint, 3> P;
+            for (TSvkPoint& Point : P)
+                Point = {std::lerp(Box.Min.X, Box.Max.X, Fraction()),
+                         std::lerp(Box.Min.Y, Box.Max.Y, Fraction()),
+                         std::lerp(Box.Min.Z, Box.Max.Z, Fraction())};
+            const TSoilElem Element = Model.Mesh.Element(int(Random() % Model.Mesh.ElementCount()));
+            const auto& Faces = Element.Type().ShapeData->Faces;
+            const TFaceNodes Face = Is3D ? Faces[int(Random() % Faces.Count())] : TFaceNodes{0, 1, 2};
+            for (int Corner = 0; Corner < Index % 4; ++Corner)
+                P[Corner] = Element.Node(Face[Corner]).Coord();
+            if (!Is3D) {
+                Cuts.push_back(CrossSectionPoints2D(P[0], P[1], true));
+                continue;
+            }
+            Cuts.push_back(CrossSectionPointsFree(P[0], P[1], P[2]));
+            Cuts.push_back(CrossSectionPoints3DLine(
+                P[0], Index % 4 == 3 ? P[1] + Fraction() * (P[2] - P[1]) : P[1], true));
+        }
+        // Walls, interfaces and layer borders lie along the axes.
+        Model.Structures.ForEach([&, Count = 0](const TStructure& Structure) mutable {
+            if (Structure.StructureType() != fsInterface || Count++ % 16 != 0)
+                return;
+            const TSvkPoint P = Structure.MP(Model.Mesh), First = Model.Mesh.Coords()[Structure.FirstNode()];
+            const TStructureCoordSystem& Axes = Structure.LocalCoords;
+            Cuts.push_back(Is3D ? CrossSectionPointsFree(P, P + Axes.Axis1, P + Axes.Axis2)
+                                : CrossSectionPoints2D(P, First, true));
+        });
+        return Cuts;
+    }
+
+    QTemporaryDir Folder;
+    TProjectManager Project{WriteSampleProject(Folder.path(), GetParam()), catCalculationResultsPhase};
+    TDataModel& Model = Project.DataModel();
+    TResultData& Results = Project.ResultData();
+};
+
+TEST_P(SampleCuts, AddUpReproduceALinearFieldAndAgreeWhenReversed)
+{
+    // All soil together fills its bounds, so one cell of that size has the same cuts.
+    const TBox& Box = Model.Mesh.Bounds();
+    const TLoadedModel OneCell(Project.Is3D() ? GenerateTetrahedra(4, Box, 1, 1, 1)
+                                              : GenerateTriangles(3, Box, 1, 1));
+    const int NodesPerEdge = Model.Mesh.ElementType().SideShapeData[0]->NodeIndices.Count();
+    int StructureCount = 0;
+
+    const std::vector<TCrossSectionPoints> Cuts = RandomCuts();
+    for (const TCrossSectionPoints& Points : Cuts) {
+        SCOPED_TRACE(testing::Message() << "cut " << &Points - Cuts.data());
+        TBaseCrossSection Cut(Model, 0, Points, csdmBoth), Back(Model, 0, Reversed(Points), csdmBoth);
+        Cut.Build();
+        Back.Build();
+        const TSoilCut &Soil = Cut.CrossSectionSoilElemList(), Whole = CutOf(OneCell.Model, Points);
+        ASSERT_GT(Soil.Count(), 0);
+        ASSERT_NEAR(MeasureOf(Soil), MeasureOf(Whole), 1e-7 * MeasureOf(Whole));
+        ASSERT_NEAR(LengthOf(Soil, TCutEdgeKind::Rim), LengthOf(Whole, TCutEdgeKind::Rim), 1e-6);
+        ASSERT_EQ(Back.CrossSectionSoilElemList().Count(), Soil.Count());
+        ASSERT_NEAR(MeasureOf(Back.CrossSectionSoilElemList()), MeasureOf(Soil), 1e-7 * MeasureOf(Whole));
+        ASSERT_EQ(std::ssize(Soil.Elements()), Soil.Count()) << "one piece per element";
+
+        const TCutFrame Frame = *Cut.Frame();
+        for (const auto& [A, B, C] : Soil.Triangles)
+            ASSERT_LT(TSvkPoint::InProd(Frame.Normal, TSvkPoint::CrossProd(Soil.Coords[B] - Soil.Coords[A],
+                                                                           Soil.Coords[C] - Soil.Coords[A])),
+                      0);
+        if (Points.IsLine()) {
+            ASSERT_TRUE(
+                std::ranges::is_sorted(Soil.Coords, {}, [&](const auto& P) { return Frame.Along(P); }));
+            ASSERT_EQ(Soil[0].NrPoints(), Project.Is3D() ? (NodesPerEdge == 3 ? 2 : 3) : NodesPerEdge);
+        }
+
+        const TCutQuery Query = Cut.Query(Results, ctUx);
+        const std::vector<double> Values = Query.Values(Soil);
+        for (int Index = 0; Index < Soil.Count(); ++Index) {
+            const TCrossSectionSoilElem Piece = Soil[Index];
+            for (int Point = 0; !Piece.SoilElem().IsCurved() && Point < Piece.NrPoints(); ++Point)
+                ASSERT_NEAR(Values[Piece.PointIndex(Point)], Field(Piece.GetPoint(Point)), 1e-6);
+        }
+        for (const TCrossSectionStructure& Piece : Cut.CSStructureList()) {
+            ++StructureCount;
+            if (Model.Structures.Find(Piece.Structure)->IsCurved)
+                continue;
+            for (const TCSStructurePoint& Point : Piece.Points)
+                ASSERT_NEAR(Query.Value(Point), Field(Point.Coord), 1e-6);
+        }
+    }
+    EXPECT_EQ(StructureCount > 0, Model.Structures.Exists(fsInterface));
+}
+
+INSTANTIATE_TEST_SUITE_P(AllElementTypes, SampleCuts,
+                         testing::Values(TSampleOptions{skFooting, 0, 3, 1},
+                                         TSampleOptions{skFooting, 0, 6, 1},
+                                         TSampleOptions{skTunnel, 0, 15, 1}, TSampleOptions{skBlock, 0, 4, 1},
+                                         TSampleOptions{skPiles, 0, 10, 1},
+                                         TSampleOptions{skWedges, 0, 15, 1}),
+                         [](const auto& Info) {
+                             return InfoOf(Info.param.Kind).Name + std::to_string(Info.param.NodesPerElement);
+                         });
+
+} // namespace
