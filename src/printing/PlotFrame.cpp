@@ -193,22 +193,26 @@ void TSvkPlotFrame::DrawPlotFrame(QPainter& Canvas)
         const QPoint Start = DrawCell(Label, CellLeft, RowBottom);
         Canvas.drawText(Start, CutToWidth(Canvas, Value.simplified(), Share(Width) - Pixels(0.1)));
     };
+    // For values that mean nothing when cut. On portrait A4 no date fits its cell at full size.
+    const auto DrawShrunkCell = [&](const QString& Label, const QString& Value, int CellLeft, double RowBottom,
+                                    double Width) {
+        const QPoint Start = DrawCell(Label, CellLeft, RowBottom);
+        if (TextWidth(Canvas, Value) > Share(Width) - Pixels(0.1))
+            for (int Points = ValuePoints;
+                 Points > MinValuePoints && TextWidth(Canvas, Value + 'M') > Share(Width);)
+                SetFont(--Points);
+        Canvas.drawText(Start, Value);
+    };
     const bool DrawStep = FData.Step >= 0;
     const double ProjectNameBoxWidth = 1 - UserNameBoxWidth - (DrawStep ? StepBoxWidth : 0);
     DrawCutCell("Project description", FPage.ProjectDescription, TextLeft, OtherBoxHeight,
                 DescriptionBoxWidth);
-    DrawCutCell("Date", DateText(FPage.Date), Right - Share(DateBoxWidth), OtherBoxHeight, DateBoxWidth);
+    DrawShrunkCell("Date", DateText(FPage.Date), Right - Share(DateBoxWidth), OtherBoxHeight, DateBoxWidth);
     DrawCutCell("Project filename", FData.ProjectFileName, TextLeft, 0, ProjectNameBoxWidth);
     if (DrawStep)
-        DrawCutCell("Step", QString::number(FData.Step), TextLeft + Share(ProjectNameBoxWidth), 0,
-                    StepBoxWidth);
-
-    const QPoint Start = DrawCell("User name", TextLeft + Share(1 - UserNameBoxWidth), 0);
-    if (const int Width = Share(UserNameBoxWidth); TextWidth(Canvas, FData.UserName) > Width - Pixels(0.1))
-        for (int Points = ValuePoints;
-             Points > MinValuePoints && TextWidth(Canvas, FData.UserName + 'M') > Width;)
-            SetFont(--Points);
-    Canvas.drawText(Start, FData.UserName);
+        DrawShrunkCell("Step", QString::number(FData.Step), TextLeft + Share(ProjectNameBoxWidth), 0,
+                       StepBoxWidth);
+    DrawShrunkCell("User name", FData.UserName, TextLeft + Share(1 - UserNameBoxWidth), 0, UserNameBoxWidth);
 }
 
 void TSvkPlotFrame::DrawTableFrame(QPainter& Canvas) const

@@ -6,6 +6,7 @@
 #include "support/ProjectFolder.h"
 
 #include <QFile>
+#include <QLocale>
 #include <QScopeGuard>
 
 #include <gmock/gmock.h>
@@ -138,6 +139,24 @@ TEST(PlotFrame, LeavesTheContentItsArea)
         EXPECT_EQ(Frame.GetPlotRect(Type).size(), QSize(1000, 700));
     }
     EXPECT_THROW(Frame.SetTargetPlotSize(0, 700, ftPlotFrame), EPlotFrameDimensions);
+}
+
+TEST(PlotFrame, DateAndStepAreWholeOnAPortraitPage)
+{
+    const TProjectFolder Folder;
+    TPdfPrintJob Job(Folder("out.pdf"));
+    Job.Begin();
+    TSvkPlotFrame Frame(Dam);
+    const QDate Date(2024, 12, 28);
+    Frame.SetStep(1234);
+    Frame.SetPlotFrameParameters({.Date = Date,
+                                  .PrinterResolution = Job.Resolution(),
+                                  .PageSize = Job.PageRect().size(),
+                                  .Canvas = Job.Painter()});
+    Frame.DrawFrame(ftPlotFrame);
+    Job.Finish();
+    EXPECT_THAT(PdfPages(Folder("out.pdf")).value(0).toStdString(),
+                AllOf(HasSubstr("1234"), HasSubstr(QLocale().toString(Date, QLocale::ShortFormat).toStdString())));
 }
 
 TEST(PlotFrame, FitsTheCompanyLogoIntoItsCell)

@@ -1,3 +1,4 @@
+#include "core/text/MarkupText.h"
 #include "printing/PdfPrintJob.h"
 #include "support/PdfText.h"
 #include "support/ProjectFolder.h"
@@ -65,6 +66,20 @@ TEST(Chart, AxesAreSensibleForAnyValues)
             Found += Tick.Label;
         EXPECT_EQ(Found.join(' '), QString(Labels));
     }
+}
+
+TEST(Chart, LongLabelsOfANarrowAxisDoNotOverlap)
+{
+    const TChartStyle Style = TChartStyle::Paper();
+    const TChartLayout Layout(RedLine({{5400000, 0}, {5400000.1, 1}}), {0, 0, 260, 200}, Style, {});
+    double End = -INFINITY;
+    for (const TAxisTick& Tick : Layout.XTicks)
+        if (!Tick.Label.isEmpty()) {
+            const double Half = TMarkupLayout(Tick.Label, Style.Font).Width() / 2;
+            EXPECT_GT(Layout.X.ToPixel(Tick.Value) - Half, End);
+            End = Layout.X.ToPixel(Tick.Value) + Half;
+        }
+    EXPECT_GT(End, 0);
 }
 
 TEST(Chart, AGapBreaksTheLineAndALonePointStaysVisible)

@@ -133,6 +133,14 @@ void TChartLayout::PlaceAxes(const TChart& Chart, const QFont& Font, const QRect
         XLabelWidth = std::max(XLabelWidth, XWidth);
         YLabelWidth = std::max(YLabelWidth, YWidth);
     }
+    // An axis has a few ticks however narrow it is, but their labels must not run into each other.
+    if (XTicks.size() > 1) {
+        const double Distance = (XTicks[1].Value - XTicks[0].Value) / X.Range.Span() * Plot.width();
+        const double Stride = std::ceil((WidestLabel(XAxis, XTicks, Font) + LabelGap) / Distance);
+        for (std::size_t Index = 0; Index < XTicks.size(); ++Index)
+            if (std::fmod(double(Index), Stride) != 0)
+                XTicks[Index].Label.clear();
+    }
     X = XAxis.Inverted ? TAxisScale{X.Range, Plot.right(), Plot.left()}
                        : TAxisScale{X.Range, Plot.left(), Plot.right()};
     Y = YAxis.Inverted ? TAxisScale{Y.Range, Plot.top(), Plot.bottom()}
