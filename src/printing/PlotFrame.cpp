@@ -194,8 +194,8 @@ void TSvkPlotFrame::DrawPlotFrame(QPainter& Canvas)
         Canvas.drawText(Start, CutToWidth(Canvas, Value.simplified(), Share(Width) - Pixels(0.1)));
     };
     // For values that mean nothing when cut. On portrait A4 no date fits its cell at full size.
-    const auto DrawShrunkCell = [&](const QString& Label, const QString& Value, int CellLeft, double RowBottom,
-                                    double Width) {
+    const auto DrawShrunkCell = [&](const QString& Label, const QString& Value, int CellLeft,
+                                    double RowBottom, double Width) {
         const QPoint Start = DrawCell(Label, CellLeft, RowBottom);
         if (TextWidth(Canvas, Value) > Share(Width) - Pixels(0.1))
             for (int Points = ValuePoints;

@@ -65,6 +65,62 @@ TEST_F(MaterialOutput, TextOfASoilHasNoRepeatedHeadersAndFollowsTheUnits)
     EXPECT_TRUE(Stiffness.contains("N/mm"));
 }
 
+TEST_F(MaterialOutput, EveryNumberChangesByTheFactorOfTheUnitPrintedBesideIt)
+{
+    // In N, m and s, of a text like "kN m^2/m".
+    const auto SizeOf = [](const QString& Unit) {
+        static const QHash<QString, double> Sizes{
+            {"kN", 1e3}, {"MN", 1e6}, {"cm", 0.01}, {"day", 86400}, {"h", 3600}};
+        static const QRegularExpression Term(R"((/?) *(\w+)(?:\^(\d))?)");
+        double Size = 1;
+        for (const QRegularExpressionMatch& Match : Term.globalMatch(Unit))
+            Size *= std::pow(Sizes.value(Match.captured(2), 1),
+                             (Match.captured(1).isEmpty() ? 1 : -1) * std::max(Match.captured(3).toInt(), 1));
+        return Size;
+    };
+    for (int Model = 1; Model <= 12; ++Model)
+        AddSoil("Soil", Model).SetValue(ppDataSetFlow, fdsUserDefined);
+    AddSoil("Undrained").SetDrainage(dsUndrainedA);
+    AddUserSoil("Own", "SampleModels.dll", "Sample plastic");
+    Add<TMatAnchor2D>("Anchor").SetValue(ppElasticity, esElastoPlastic);
+    Add<TMatGeoGrid>("Geogrid").SetValue(ppElasticity, esElastoPlastic);
+    Add<TMatPlate2D>("Plate").SetValue(ppElasticity, esElastoPlastic);
+    Add<TMatGroundAnchor>("Ground anchor");
+    Add<TMatEmbeddedPile2D>("Pile row");
+    Add<TMatSpring>("Spring");
+    Add<TMatPlate3D>("Slab");
+    Add<TMatBeam>("Beam");
+    TUnitConverter Other = Units;
+    Other.SetProjectUnit(unForce, "MN");
+    Other.SetProjectUnit(unLength, "cm");
+    Other.SetProjectUnit(unTime, "h");
+
+    int Converted = 0;
+    for (TSvkMaterial* Set : All()) {
+        for (const TMatProperty& Property : Set->Properties())
+            if (Property.IsParameter() && Property.Editable() && Property.Value() == 0)
+                Set->SetParameterValue(Property.ParameterType(), 0.25, Property.Indexer());
+        const auto Rows = [&](const TUnitConverter& Shown) {
+            TMaterialStringWriter Writer({Set}, SingleSetColumns(), Shown);
+            Writer.Write(MarkupToPlainText);
+            return Writer.Text().split("\r\n");
+        };
+        const auto Quantity = [&](const QString& Row) {
+            return Row.section('\t', 2).toDouble() * SizeOf(Row.section('\t', 1, 1));
+        };
+        const QStringList Before = Rows(Units), After = Rows(Other);
+        ASSERT_EQ(Before.size(), After.size());
+        for (qsizetype Row = 0; Row < Before.size(); ++Row) {
+            EXPECT_NEAR(Quantity(After[Row]), Quantity(Before[Row]), 1e-3 * std::abs(Quantity(Before[Row])))
+                << qPrintable(Before[Row] + " became " + After[Row]);
+            EXPECT_FALSE(After[Row].section('\t', 1, 1).contains(QRegularExpression(R"(\b(kN|m|day)\b)")))
+                << qPrintable(After[Row]);
+            Converted += Quantity(Before[Row]) != 0 && Before[Row] != After[Row];
+        }
+    }
+    EXPECT_GT(Converted, 100);
+}
+
 TEST_F(MaterialOutput, NoSetsGiveNoTextAndNoPage)
 {
     EXPECT_TRUE(Lines().isEmpty());

@@ -11,6 +11,7 @@
 
 #include <QComboBox>
 #include <QLineEdit>
+#include <QScrollBar>
 #include <QTest>
 
 namespace {
@@ -55,6 +56,39 @@ protected:
     }
 };
 } // namespace
+
+TEST_F(PropertyTree, CaptionsAndUnitsStayInSightWhileTheSetsScroll)
+{
+    for (int Number = 1; Number <= 9; ++Number)
+        AddSoil("Soil " + QString::number(Number));
+    TMaterialTree& Tree = Show(1);
+    const int Fixed = Tree.columnWidth(0) + Tree.columnWidth(1);
+    const auto Captions = [&] { return Tree.grab({0, 0, Fixed, Tree.viewport()->height()}).toImage(); };
+    const QImage Unscrolled = Captions();
+    for (int Step = 0; Step < 8; ++Step)
+        Press(Qt::Key_Right);
+    ASSERT_GT(Tree.horizontalScrollBar()->value(), Fixed);
+    EXPECT_TRUE(Captions() == Unscrolled);
+
+    const QModelIndex Last = Tree.currentIndex();
+    QTest::mouseClick(Tree.viewport(), Qt::LeftButton, {}, {Fixed - 5, Tree.visualRect(Last).center().y()});
+    EXPECT_EQ(Tree.currentIndex(), Last) << "a covered cell took the click";
+    for (int Step = 0; Step < 8; ++Step) {
+        Press(Qt::Key_Left);
+        EXPECT_GE(Tree.visualRect(Tree.currentIndex()).left(), Fixed);
+    }
+}
+
+TEST_F(PropertyTree, PassingThroughAnEditorDoesNotRoundTheValue)
+{
+    auto& Anchor = Add<TMatAnchor3D>("Strut");
+    Anchor.SetValue(ppEA, 1234567.891);
+    TMaterialTree& Tree = Show(0, false);
+    Click(Tree, Tree.GetNode(ppEA).siblingAtColumn(2));
+    ASSERT_TRUE(Tree.ActiveEditLink());
+    Press(Qt::Key_Up);
+    EXPECT_EQ(Anchor.Value(ppEA), 1234567.891);
+}
 
 TEST_F(PropertyTree, ShowsARowWhileAnyOfItsSetsPublishesIt)
 {

@@ -1,21 +1,25 @@
 #include "Sets.h"
 #include "core/program/Toggles.h"
+#include "matviews/UserLibraryNotices.h"
 #include "matviews/tree/MaterialView.h"
 #include "matviews/windows/MaterialSelection.h"
 #include "matviews/windows/OutputMaterials.h"
 #include "matviews/windows/OutputMultiMaterials.h"
-#include "matviews/windows/UserLibraryNotices.h"
 #include "matviews/xylist/PropertyControls.h"
 #include "matviews/xylist/XYListFrame.h"
 #include "printing/PdfPrintJob.h"
+#include "support/ModalUser.h"
 #include "support/PdfText.h"
 #include "widgets/UnitsSelector.h"
+#include "widgets/print/Printing.h"
 
 #include <QApplication>
 #include <QClipboard>
 #include <QComboBox>
 #include <QListWidget>
+#include <QPageSetupDialog>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QStatusBar>
 #include <QTemporaryDir>
 #include <QTest>
@@ -131,6 +135,7 @@ TEST_F(MaterialWindows, PrintAllKeepsSoilModelsAndUserModelsApart)
     const QStringList First = PdfPages(Folder.filePath("all.pdf")).filter("Identification number");
     ASSERT_EQ(First.size(), 3);
     EXPECT_TRUE(First[0].contains("Sand Clay") && First[1].contains("Own") && First[2].contains("Lost"));
+    EXPECT_EQ(PdfPages(Folder.filePath("all.pdf")).filter("The parameters cannot be shown").size(), 1);
 
     Window.Selection().SelectMaterial(All()[3]);
     EXPECT_TRUE(Window.findChild<QStatusBar*>()->currentMessage().contains("Missing.dll"));
@@ -171,6 +176,7 @@ TEST_F(MaterialWindows, FollowsAListThatIsReadAgainAndClosesWithIt)
     const QPointer Multi = &Open<TfrmOutputMultiMaterials>();
     Single->Selection().SelectMaterial(All()[1]);
     Single->MaterialView()->Next();
+    Single->MaterialView()->Page(1).verticalScrollBar()->setValue(200);
     {
         const TUpdateBlock Reading(*List);
         List->Clear();
@@ -180,9 +186,21 @@ TEST_F(MaterialWindows, FollowsAListThatIsReadAgainAndClosesWithIt)
     ASSERT_TRUE(QTest::qWaitFor([&] { return Single->MaterialView() && Multi->MaterialView(); }));
     EXPECT_TRUE(Single->Text().startsWith("Identification\t\tDense sand\r\nIdentification number\t\t2\r\n"));
     EXPECT_EQ(Single->MaterialView()->currentIndex(), 1);
+    EXPECT_EQ(Single->MaterialView()->Page(1).verticalScrollBar()->value(), 200);
+    EXPECT_EQ(Single->MaterialView()->Page(1).horizontalScrollBar()->value(), 0);
     EXPECT_TRUE(Multi->Text().contains("Clay\tDense sand"));
     List.reset();
     EXPECT_TRUE(QTest::qWaitFor([&] { return !Single && !Multi; }));
+}
+
+TEST_F(MaterialWindows, PrintSetupOffersThePaperOfPdfFilesWithoutAPrinter)
+{
+    if (IsPrinterAvailable())
+        GTEST_SKIP() << "This machine has a printer.";
+    TModalUser User;
+    User.Expect<QPageSetupDialog>([](QPageSetupDialog& Dialog) { Dialog.reject(); });
+    Open().findChild<QPushButton*>("btnSetup")->click();
+    EXPECT_EQ(User.TakeMessages(), "");
 }
 
 TEST_F(MaterialWindows, OpenWithoutSetsAndCloseWithTheEmptyList)

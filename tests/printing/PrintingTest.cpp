@@ -155,8 +155,9 @@ TEST(PlotFrame, DateAndStepAreWholeOnAPortraitPage)
                                   .Canvas = Job.Painter()});
     Frame.DrawFrame(ftPlotFrame);
     Job.Finish();
-    EXPECT_THAT(PdfPages(Folder("out.pdf")).value(0).toStdString(),
-                AllOf(HasSubstr("1234"), HasSubstr(QLocale().toString(Date, QLocale::ShortFormat).toStdString())));
+    EXPECT_THAT(
+        PdfPages(Folder("out.pdf")).value(0).toStdString(),
+        AllOf(HasSubstr("1234"), HasSubstr(QLocale().toString(Date, QLocale::ShortFormat).toStdString())));
 }
 
 TEST(PlotFrame, FitsTheCompanyLogoIntoItsCell)

@@ -3,6 +3,7 @@
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "core/text/WrapText.h"
+#include "matviews/UserLibraryNotices.h"
 #include "matviews/definitions/TreeController.h"
 #include "matviews/xylist/XYListModel.h"
 #include "widgets/chart/ChartPainter.h"
@@ -43,6 +44,7 @@ void TMaterialPrinter::Print(TPrintJob& Job, const TPrinterPageSetupProcedure& P
         FColumns = std::move(Range);
         PrintTable(Groups);
     }
+    PrintNotice(MissingLibraryNotice(FMaterials));
     PrintXYLists();
 }
 
@@ -204,6 +206,19 @@ void TMaterialPrinter::DrawRow(const TRow& Row, int FirstLine, int LineCount)
 void TMaterialPrinter::DrawGridLine()
 {
     Canvas().drawLine(FOffsetX, FOffsetY, FOffsetX + FTotalGridWidth, FOffsetY);
+}
+
+void TMaterialPrinter::PrintNotice(const QString& Text)
+{
+    if (Text.isEmpty())
+        return;
+    for (const QString& Line : WrapText(Text, Font(false), FTotalGridWidth, &FJob->Device())) {
+        if (!Fits(RowHeight(1)))
+            NewPage();
+        DrawMarkupTextInRect(Canvas(), QRect(FOffsetX, FOffsetY, FTotalGridWidth, RowHeight(1)), Line,
+                             Qt::AlignLeft, 0, mmPlain);
+        FOffsetY += RowHeight(1);
+    }
 }
 
 // --- X-y lists

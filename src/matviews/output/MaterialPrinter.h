@@ -39,6 +39,8 @@ private:
     void PrintRow(const TRow& Row);
     void DrawRow(const TRow& Row, int FirstLine, int LineCount);
     void DrawGridLine();
+    // Plain text below the table.
+    void PrintNotice(const QString& Text);
 
     void PrintXYLists();
     void PrintXYList(const TSvkMaterial& Material, const TMatProperty& List);

@@ -25,7 +25,6 @@ TMaterialTree::TMaterialTree(TControllerFamily Family, const TMaterialViewOption
     setSelectionMode(NoSelection);
     setSelectionBehavior(SelectItems);
     setVerticalScrollMode(ScrollPerPixel);
-    setHorizontalScrollMode(ScrollPerPixel);
     header()->setSectionsMovable(false);
     header()->setMinimumSectionSize(0);
     header()->setMinimumHeight(GetMaterialClient().ProjectMaterialCases.NumberActive() > 0 ? 40 : 25);
@@ -68,6 +67,7 @@ void TMaterialTree::ShowDefinition()
         setColumnWidth(Column, FModel->ActualColumn(Column)->Width);
     setColumnWidth(int(ActualColumns().size()), 0);
     FitColumns();
+    SetFixedColumnCount(int(std::ranges::count(ActualColumns(), true, &TActualColumn::Fixed)));
 }
 
 void TMaterialTree::SynchronizeGUI()

@@ -4,6 +4,7 @@
 #include "core/text/MarkupText.h"
 #include "core/text/WrapText.h"
 
+#include <QAbstractItemView>
 #include <QPainter>
 
 namespace {
@@ -156,7 +157,8 @@ void TMaterialTreeRenderer::paint(QPainter* Painter, const QStyleOptionViewItem&
         QColor Line = Option.palette.color(QPalette::Text);
         Line.setAlphaF(0.15f);
         Painter->fillRect(Option.rect.right(), Option.rect.top(), 1, Option.rect.height(), Line);
-        if (Option.state.testFlag(QStyle::State_HasFocus)) {
+        // Also without the keyboard focus: nothing else tells whose curve is shown beside the tree.
+        if (Cell == static_cast<const QAbstractItemView*>(Option.widget)->currentIndex()) {
             Painter->setPen(Option.palette.color(QPalette::Highlight));
             Painter->drawRect(Option.rect.adjusted(0, 0, -1, -1));
         }

@@ -3,10 +3,10 @@
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "matviews/MaterialGroups.h"
+#include "matviews/UserLibraryNotices.h"
 #include "matviews/output/MaterialPrinter.h"
 #include "matviews/output/MaterialStringWriter.h"
 #include "matviews/tree/MaterialView.h"
-#include "matviews/windows/UserLibraryNotices.h"
 #include "matviews/xylist/PropertyControls.h"
 #include "matviews/xylist/XYListFrame.h"
 #include "widgets/CommandButton.h"
@@ -16,6 +16,7 @@
 #include "widgets/print/Printing.h"
 
 #include <QClipboard>
+#include <QScrollBar>
 #include <QSplitter>
 #include <QStatusBar>
 
@@ -168,8 +169,11 @@ void TMaterialSetsWindow::UnitsChanged()
 // The loader is still at work, so the window lets go of the sets now and reads the new ones later.
 void TMaterialSetsWindow::MaterialsChanged()
 {
-    if (FMaterialView)
+    if (FMaterialView) {
         FPageBeforeRefill = FMaterialView->currentIndex();
+        const TMaterialTree& Tree = FMaterialView->Page(FPageBeforeRefill);
+        FScrollBeforeRefill = {Tree.horizontalScrollBar()->value(), Tree.verticalScrollBar()->value()};
+    }
     ShowSets({});
     ClearList();
     if (FProjectMaterials.IsBeingDestroyed()) {
@@ -186,8 +190,16 @@ void TMaterialSetsWindow::Refill()
     NumberMaterials(FProjectMaterials);
     FMaterialsObserver.SetEnabled(true);
     RefillList();
-    if (FMaterialView)
-        FMaterialView->setCurrentIndex(FPageBeforeRefill);
+    if (!FMaterialView)
+        return;
+    // The scroll bars have no range until the view is laid out.
+    FMaterialView->show();
+    FViewPanel->layout()->activate();
+    FMaterialView->setCurrentIndex(FPageBeforeRefill);
+    TMaterialTree& Tree = FMaterialView->Page(FMaterialView->currentIndex());
+    Tree.doItemsLayout();
+    Tree.horizontalScrollBar()->setValue(FScrollBeforeRefill.x());
+    Tree.verticalScrollBar()->setValue(FScrollBeforeRefill.y());
 }
 
 // --- Output

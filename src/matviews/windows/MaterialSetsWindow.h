@@ -84,4 +84,5 @@ private:
     TObserver FMaterialsObserver;
     QTimer FRefillTimer;
     int FPageBeforeRefill = 0;
+    QPoint FScrollBeforeRefill;
 };

@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "printing/Logos.h"
 #include "widgets/FormDefaults.h"
+#include "widgets/MessageBoxes.h"
 #include "widgets/ValueEdit.h"
 #include "widgets/print/LogoBox.h"
 #include "widgets/print/Printing.h"
@@ -107,6 +108,9 @@ QGroupBox* TPrintCopyDialog::CreatePrinterGroup()
     auto* Setup = Add<QPushButton>(Group->layout(), "btnSetup", TranslateText("&Setup..."));
     Setup->setAutoDefault(false);
     connect(Setup, &QPushButton::clicked, this, [this] {
+        if (!IsPrinterAvailable())
+            return ShowErrorMessage(TranslateText("There is no default printer available."),
+                                    TranslateText("Error"));
         TakePrinter();
         ShowPrinterSetup(this);
         ListPrinters();

@@ -7,6 +7,7 @@
 
 #include <QDir>
 #include <QFileDialog>
+#include <QPageSetupDialog>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
@@ -114,9 +115,10 @@ bool IsPrinterAvailable()
 
 void ShowPrinterSetup(QWidget* Parent)
 {
-    if (!IsPrinterAvailable())
-        return ShowErrorMessage(TranslateText("There is no default printer available."),
-                                TranslateText("Error"));
+    if (!IsPrinterAvailable()) {
+        QPageSetupDialog(&SharedPrinter(), Parent).exec();
+        return;
+    }
     try {
         QString& Name = CurrentPrinterSetup().PrinterName;
         QPrinter& Printer = Name.isEmpty() ? SharedPrinter() : SelectPrinter(Name);

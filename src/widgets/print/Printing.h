@@ -19,7 +19,8 @@ struct TPrinterSetup
 // At first the system's default printer, or a PDF file when there is none.
 TPrinterSetup& CurrentPrinterSetup();
 bool IsPrinterAvailable();
-// Shows the system's dialog for the printer, its paper and its properties, or an error without a printer.
+// Shows the system's dialog for the printer, its paper and its properties. Without a printer it asks only for
+// the paper of PDF files.
 void ShowPrinterSetup(QWidget* Parent);
 
 // Thrown by printing code when the user has cancelled.

@@ -5,6 +5,8 @@
 
 #include <QHeaderView>
 #include <QMouseEvent>
+#include <QPainter>
+#include <QScrollBar>
 
 namespace {
 void AppendNodes(const QAbstractItemModel& Model, const QModelIndex& Parent, QModelIndexList& Nodes)
@@ -38,6 +40,82 @@ void TSvkVirtualTree::SetRenderer(std::unique_ptr<TSvkVirtualTreeRenderer_Virtua
     Q_ASSERT(Value);
     setItemDelegate(Value.get());
     FRenderer = std::move(Value);
+}
+
+// --- Fixed columns
+
+void TSvkVirtualTree::SetFixedColumnCount(int Count)
+{
+    Q_ASSERT(indentation() == 0);
+    FFixedColumnCount = Count;
+    setHorizontalScrollMode(ScrollPerPixel);
+    if (!FFixedHeader) {
+        FFixedHeader = new QHeaderView(Qt::Horizontal, this);
+        FFixedHeader->setDefaultAlignment(header()->defaultAlignment());
+        FFixedHeader->setSectionResizeMode(QHeaderView::Fixed);
+        FFixedHeader->setMinimumSectionSize(0);
+    }
+    PlaceFixedHeader();
+    viewport()->update();
+}
+
+int TSvkVirtualTree::FixedColumnsWidth() const
+{
+    constexpr int MinScrollingWidth = 100;
+    int Width = 0;
+    for (int Column = 0; Column < FFixedColumnCount; ++Column)
+        Width += columnWidth(Column);
+    return Width + MinScrollingWidth <= viewport()->width() ? Width : 0;
+}
+
+int TSvkVirtualTree::CoveredWidth() const
+{
+    return horizontalOffset() > 0 ? FixedColumnsWidth() : 0;
+}
+
+void TSvkVirtualTree::PlaceFixedHeader()
+{
+    if (!FFixedHeader)
+        return;
+    FFixedHeader->setModel(model());
+    for (int Column = 0; Column < FFixedColumnCount; ++Column)
+        FFixedHeader->resizeSection(Column, columnWidth(Column));
+    FFixedHeader->setGeometry({header()->pos(), QSize(CoveredWidth(), header()->height())});
+}
+
+void TSvkVirtualTree::drawRow(QPainter* Painter, const QStyleOptionViewItem& Option,
+                              const QModelIndex& Node) const
+{
+    QTreeView::drawRow(Painter, Option, Node);
+    if (CoveredWidth() == 0)
+        return;
+    const bool Spans = isFirstColumnSpanned(Node.row(), Node.parent());
+    QStyleOptionViewItem Cell = Option;
+    Cell.state.setFlag(QStyle::State_Open, isExpanded(Node));
+    Cell.state.setFlag(QStyle::State_HasFocus, false);
+    for (int Column = 0; Column < (Spans ? 1 : FFixedColumnCount); ++Column) {
+        Cell.rect.setLeft(header()->sectionPosition(Column));
+        Cell.rect.setWidth(Spans ? viewport()->width() : columnWidth(Column));
+        Painter->fillRect(Cell.rect, palette().base());
+        FRenderer->paint(Painter, Cell, Node.siblingAtColumn(Column));
+    }
+}
+
+QModelIndex TSvkVirtualTree::indexAt(const QPoint& Point) const
+{
+    return QTreeView::indexAt(Point - QPoint(Point.x() < CoveredWidth() ? horizontalOffset() : 0, 0));
+}
+
+void TSvkVirtualTree::scrollTo(const QModelIndex& Cell, ScrollHint Hint)
+{
+    QScrollBar& Bar = *horizontalScrollBar();
+    const int Before = Bar.value();
+    QTreeView::scrollTo(Cell, Hint);
+    if (!Cell.isValid() || FixedColumnsWidth() == 0)
+        return;
+    Bar.setValue(Cell.column() < FFixedColumnCount
+                     ? Before
+                     : std::min(Bar.value(), header()->sectionPosition(Cell.column()) - FixedColumnsWidth()));
 }
 
 // --- Editing
@@ -91,8 +169,14 @@ void TSvkVirtualTree::ReleaseEditLinkLater()
 
 void TSvkVirtualTree::PlaceEditor()
 {
-    if (FActiveEditLink)
-        FActiveEditLink->SetBounds(visualRect(FEditedCell));
+    if (!FActiveEditLink)
+        return;
+    QRect Bounds = visualRect(FEditedCell);
+    if (FEditedCell.column() < FFixedColumnCount)
+        Bounds.translate(CoveredWidth() > 0 ? horizontalOffset() : 0, 0);
+    else if (Bounds.left() < CoveredWidth())
+        Bounds.moveRight(-1); // out of sight; hiding it would take the focus and end the edit
+    FActiveEditLink->SetBounds(Bounds);
 }
 
 void TSvkVirtualTree::reset()
@@ -123,12 +207,17 @@ void TSvkVirtualTree::updateEditorGeometries()
 void TSvkVirtualTree::updateGeometries()
 {
     QTreeView::updateGeometries();
+    PlaceFixedHeader();
     PlaceEditor();
 }
 
 void TSvkVirtualTree::scrollContentsBy(int DeltaX, int DeltaY)
 {
     QTreeView::scrollContentsBy(DeltaX, DeltaY);
+    if (DeltaX != 0 && FFixedHeader) {
+        PlaceFixedHeader();
+        viewport()->update(); // Qt has shifted the pixels of the fixed columns too
+    }
     PlaceEditor();
 }
 

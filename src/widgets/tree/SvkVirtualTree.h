@@ -30,6 +30,12 @@ public:
     TSvkVirtualTreeRenderer_Virtual& Renderer() const { return *FRenderer; }
     void SetRenderer(std::unique_ptr<TSvkVirtualTreeRenderer_Virtual> Value);
 
+    // The first Count columns stay in sight while the others scroll sideways beneath them. The renderer
+    // draws them alone, so the tree must have no indentation of its own.
+    void SetFixedColumnCount(int Count);
+    // 0 in a tree so narrow that the fixed columns would cover the others; all columns scroll then.
+    int FixedColumnsWidth() const;
+
     // --- Editing. Qt's own editors are not used, because they cannot refuse to close.
     // Ends the current edit and starts one in Cell. False if either is refused.
     bool EditNode(const QModelIndex& Cell);
@@ -54,6 +60,8 @@ public:
     QModelIndexList Nodes() const;
 
     void reset() override;
+    QModelIndex indexAt(const QPoint& Point) const override;
+    void scrollTo(const QModelIndex& Cell, ScrollHint Hint = EnsureVisible) override;
 
 protected:
     using TCellFilter = std::function<bool(const QModelIndex&)>;
@@ -67,6 +75,8 @@ protected:
     QModelIndex OuterNode(bool Down) const;
 
     void currentChanged(const QModelIndex& Current, const QModelIndex& Previous) override;
+    void drawRow(QPainter* Painter, const QStyleOptionViewItem& Option,
+                 const QModelIndex& Node) const override;
     void mousePressEvent(QMouseEvent* Event) override;
     void updateEditorGeometries() override;
     void updateGeometries() override;
@@ -75,8 +85,13 @@ protected:
 private:
     void ReleaseEditLinkLater();
     void PlaceEditor();
+    void PlaceFixedHeader();
+    // The width at the left of the viewport in which the fixed columns cover scrolled ones.
+    int CoveredWidth() const;
 
     std::unique_ptr<TSvkVirtualTreeRenderer_Virtual> FRenderer;
     TIPVirtualTreeViewEditLink* FActiveEditLink = nullptr; // a child of the tree
     QPersistentModelIndex FEditedCell;
+    int FFixedColumnCount = 0;
+    QHeaderView* FFixedHeader = nullptr; // covers the header's left end while it is scrolled
 };

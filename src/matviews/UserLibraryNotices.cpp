@@ -1,4 +1,4 @@
-#include "matviews/windows/UserLibraryNotices.h"
+#include "matviews/UserLibraryNotices.h"
 
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
