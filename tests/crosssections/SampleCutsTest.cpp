@@ -17,7 +17,7 @@ protected:
     void SetUp() override
     {
         ASSERT_TRUE(Project.InitializeProject(-1)) << Project.Problems().toStdString();
-        ASSERT_TRUE(Project.PrepareResultData({ctUx}));
+        ASSERT_TRUE(Project.PrepareResultData({ctUx, ctSigyyE}));
         Model.Mesh.SetAllActive(true);
         Results.ModelChanged();
         SetDisplacements(Results, rbTotalDisplacements,
@@ -121,6 +121,23 @@ TEST_P(SampleCuts, AddUpReproduceALinearFieldAndAgreeWhenReversed)
         }
     }
     EXPECT_EQ(StructureCount > 0, Model.Structures.Exists(fsInterface));
+}
+
+TEST_P(SampleCuts, ShowWhatTheModelViewShowsAtTheSamePoint)
+{
+    TBaseCrossSection Cut(Model, 0, RandomCuts().front());
+    const TSoilCut& Soil = Cut.BuildCrossSectionList();
+    for (const bool IsSmoothed : {true, false}) {
+        const TResultQuery InModel(Results, ctSigyyE, {.IsSmoothed = IsSmoothed});
+        const std::vector<double> Values =
+            Cut.Query(Results, ctSigyyE, {.IsSmoothed = IsSmoothed}).Values(Soil);
+        ASSERT_LT(std::ranges::min(Values), -10);
+        for (const TCutPiece& Piece : Soil.Pieces)
+            for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
+                ASSERT_NEAR(Values[Point],
+                            InModel.ValueAt(TResultEntity::SoilElement(Piece.Element), Soil.Locals[Point]),
+                            1e-9);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(AllElementTypes, SampleCuts,
