@@ -253,6 +253,27 @@ TEST_F(BinaryFile, ReadsWhatItCanOfADamagedText)
     EXPECT_TRUE(File.Problems()[2].contains("\"nothing\""));
 }
 
+// Else a lost block would read as zeros, and the values behind a surplus line would be shifted.
+TEST_F(BinaryFile, ReportsLinesThatABlockOfATextLoses)
+{
+    const struct
+    {
+        const char* Text;
+        bool IsDamaged;
+    } Cases[] = {{"FIRST_\nR\n1  values\n1\n# End of FIRST__R\n", true},
+                 {"FIRST__\nxR\n1  values\n1\n# End of FIRST__R\n", true},
+                 {"FIRST__\nR\n1  values\n1\n2\n# End of FIRST__R\n", true},
+                 {"FIRST__\nR\n1  values\n1\n1234.56\n# End of FIRST__R\n", true},
+                 {"FIRST__\nR\n1  values\n1\n\n# a comment\n# End of FIRST__R\n", false},
+                 {"written by hand\nFIRST__\nR\n1  values\n1\n# End of FIRST__R\nthe end\n", false}};
+    for (const auto& Case : Cases) {
+        const TBinaryFile File(
+            Write(QByteArray("*** sorvik binary file - humane representation ***\nheader\n\n") + Case.Text));
+        EXPECT_EQ(File.Problems().size(), Case.IsDamaged) << Case.Text;
+        EXPECT_EQ(File.Problems().join(' ').contains("FIRST__R"), Case.IsDamaged) << Case.Text;
+    }
+}
+
 TEST_F(BinaryFile, NamesTheBlockThatIsDamaged)
 {
     const QByteArray Good = Block("GOOD___I", Integers({1}));

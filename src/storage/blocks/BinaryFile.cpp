@@ -261,9 +261,11 @@ void TContainerBlock::Save(TBlockWriter& Writer) const
 
 namespace {
 
+constexpr QLatin1StringView EndPrefix("# End of ");
+
 QString EndLine(const TVirtualBlock& Block)
 {
-    return "# End of " + Block.FullName();
+    return EndPrefix + Block.FullName();
 }
 
 QString LineNumber(qint64 Index)
@@ -344,13 +346,20 @@ void WriteValues(TSvkTextFile& TextFile, const TDataBlock& Block, bool IncludeLi
 void TBlocksContainer::ReadContentsFromText(TSvkTextFile& TextFile, qint64 MaxBlocks, const QString& End,
                                             int Depth, QStringList& Problems)
 {
+    // Lines that were read here without making a block. If the end line of a block follows, they were its own.
+    int StrayLines = 0;
     const auto NextLine = [&](bool SkipEmpty) -> std::optional<QString> {
         while (!TextFile.EndOf()) {
             QString Line = TextFile.ReadLine();
             if (!End.isEmpty() && Line == End)
                 break;
+            if (Line.startsWith(EndPrefix) && std::exchange(StrayLines, 0) > 0)
+                Problems +=
+                    TranslateFormat("Block %s has a damaged name or type, or more values than it announces.",
+                                    Line.mid(EndPrefix.size(), 80));
             if (Line.startsWith('#') || (SkipEmpty && Line.isEmpty()))
                 continue;
+            StrayLines += !Line.trimmed().isEmpty();
             while (Line.startsWith(' ') || Line.startsWith('\t'))
                 Line.remove(0, 1);
             return Line.toUpper();
@@ -369,6 +378,7 @@ void TBlocksContainer::ReadContentsFromText(TSvkTextFile& TextFile, qint64 MaxBl
             return;
         if (Type->size() != 1)
             continue;
+        StrayLines -= 2;
         TVirtualBlock& Block = Add(*Name, LetterToBlockType(Type->at(0).toLatin1()));
         const qint64 Count = ReadBlockSize(TextFile, Block, Problems);
         if (Count < 0)
