@@ -234,6 +234,17 @@ TEST(BoundarySides, OfFlowProjectsHaveHeadersAndSeparators)
     EXPECT_EQ(Step.Read(ReadBoundaryConditions), "Wrong size of WXX.BCCLOSEI");
 }
 
+TEST(BoundarySides, MayEndWithAGroupThatIsShorterThanASide)
+{
+    THandWrittenStep Step(false);
+    Step.IsFlow = true;
+    Step.Integers("WXX", "BCSEEPA", {0, 1, 2, 3, -1, 5, -1});
+    ASSERT_EQ(Step.Read(ReadBoundaryConditions), "");
+    EXPECT_THAT(Step.Model.BoundaryConditions.SeepageNodes, ElementsAre(1, 2, 3));
+    Step.Integers("WXX", "BCSEEPA", {0, 1, 2, 3, -1, 5, 6}); // cut off
+    EXPECT_EQ(Step.Read(ReadBoundaryConditions), "Wrong size of WXX.BCSEEPAI");
+}
+
 // --- Wells and drains
 
 TEST(WellsAndDrains, AreAddressedByChain)

@@ -89,16 +89,20 @@ std::span<const int> BehindHeader(const TKernelFile& File, const char* Name)
 }
 
 // Where the nodes of whole sides stand in a list of sides with -1 between its groups. A side with a negative
-// number is none.
+// number is none, also where the list ends inside it.
 std::vector<qint64> PositionsOfSides(const TStepReading& R, const char* Name, std::span<const int> Values)
 {
-    const TCutter Sides(R.Files.WXX, R.Files.WXX.LabelOf(Name, btInteger), Values);
     const int SideNodes = R.Model.GenInfo.NrSideNodes;
     std::vector<qint64> Result;
-    for (qint64 Pos = 0; Pos < std::ssize(Values); Pos += Values[Pos] == -1 ? 1 : SideNodes)
-        if (Values[Pos] != -1 && std::ranges::min(Sides.Cut(Pos, SideNodes)) >= 0)
-            for (int Local = 0; Local < SideNodes; ++Local)
-                Result.push_back(Pos + Local);
+    for (qint64 Pos = 0; Pos < std::ssize(Values); Pos += Values[Pos] == -1 ? 1 : SideNodes) {
+        const auto Side = Values.subspan(Pos, std::min<qint64>(SideNodes, std::ssize(Values) - Pos));
+        if (std::ranges::min(Side) < 0)
+            continue;
+        if (std::ssize(Side) < SideNodes)
+            R.Files.WXX.RaiseWrongSize(R.Files.WXX.LabelOf(Name, btInteger));
+        for (int Local = 0; Local < SideNodes; ++Local)
+            Result.push_back(Pos + Local);
+    }
     return Result;
 }
 

@@ -346,7 +346,8 @@ void WriteValues(TSvkTextFile& TextFile, const TDataBlock& Block, bool IncludeLi
 void TBlocksContainer::ReadContentsFromText(TSvkTextFile& TextFile, qint64 MaxBlocks, const QString& End,
                                             int Depth, QStringList& Problems)
 {
-    // Lines that were read here without making a block. If the end line of a block follows, they were its own.
+    // Lines that were read here without making a block. If the end line of a block follows, they were its
+    // own.
     int StrayLines = 0;
     const auto NextLine = [&](bool SkipEmpty) -> std::optional<QString> {
         while (!TextFile.EndOf()) {
