@@ -121,11 +121,11 @@ std::vector<TSampleMesh::TSide> TSampleMesh::FindSides(const TPlaceTest& Contain
     for (const int Node : FindNodes(Contains))
         IsOn[Node] = true;
     const TElementTraits& Type = FMesh.ElementType();
-    const int LeastNodes = Type.Is3D() ? 3 : 2;
+    const int MinNodes = Type.Is3D() ? 3 : 2;
     std::vector<TSide> Result;
     for (int Element = 0; Element < FMesh.ElementCount(); ++Element) {
         const auto Nodes = FMesh.ElementNodes(Element);
-        if (std::ranges::count_if(Nodes, [&](int Node) { return IsOn[Node]; }) < LeastNodes)
+        if (std::ranges::count_if(Nodes, [&](int Node) { return IsOn[Node]; }) < MinNodes)
             continue;
         for (int Side = Type.FirstSide; Side < Type.FirstSide + Type.SideCount; ++Side) {
             TSide Found = SideOf(Element, Side);

@@ -101,10 +101,10 @@ public:
     TExtrusion(const TSampleModel& Model, std::int64_t NodeCount, const TElementTraits& Type)
         : FModel(Model), FType(Type)
     {
-        constexpr double LeastCorners = 70, LeastLayers = 6;
+        constexpr double MinCorners = 70, MinLayers = 6;
         const double PerCorner = Type.NrNodes == 4 ? 1 : Type.NrNodes == 10 ? 8 : 5;
         const double Fineness =
-            std::max(1., std::cbrt(double(NodeCount) / (PerCorner * LeastCorners * LeastLayers)));
+            std::max(1., std::cbrt(double(NodeCount) / (PerCorner * MinCorners * MinLayers)));
         // From the bottom: the levels that clusters and structures need, and the layers up to each.
         constexpr std::pair<double, double> Zones[] = {{-12, 1.6}, {-8, 1.1}, {-4, 1.3}, {0, 2}};
         FLevels = {{-Model.Depth, 0}};
@@ -119,7 +119,7 @@ public:
             }
         }
         const double Corners = double(NodeCount) / (PerCorner * (double(FLevels.size()) - 0.5));
-        FPlan = Triangulate(OutlineOf(Model), int(std::max(Corners, LeastCorners)), 6);
+        FPlan = Triangulate(OutlineOf(Model), int(std::max(Corners, MinCorners)), 6);
         FEnds.resize(FPlan.Coords.size());
         for (std::size_t First = 0; First < FPlan.Nodes.size(); First += 6)
             for (int Corner = 0; Corner < 3; ++Corner) {

@@ -25,7 +25,7 @@ bool TSvkApplication::notify(QObject* Receiver, QEvent* Event)
                                     : QString::fromUtf8(Exception.what());
         // Later, and in the main thread: this may be the middle of painting.
         QMetaObject::invokeMethod(
-            this, [=, this, Report = CrashReport(Exception)] { Tell(Message, Report, IsAnswer); },
+            this, [=, this, Report = CrashReport(Exception)] { ShowReport(Message, Report, IsAnswer); },
             Qt::QueuedConnection);
         return false;
     }
@@ -33,11 +33,11 @@ bool TSvkApplication::notify(QObject* Receiver, QEvent* Event)
 
 // What fails while it paints fails again when the window that told it closes, so it is told once. Who clicks
 // again gets an answer again.
-void TSvkApplication::Tell(const QString& Message, const QString& Report, bool IsAnswer)
+void TSvkApplication::ShowReport(const QString& Message, const QString& Report, bool IsAnswer)
 {
-    if (FWindow || (FTold.contains(Message) && !IsAnswer))
+    if (FWindow || (FReported.contains(Message) && !IsAnswer))
         return;
-    FTold.insert(Message);
+    FReported.insert(Message);
     qCritical().noquote() << Report;
     FWindow = new TFrmCrashReport(Message, TranslateText("You can go on working."), Report, TopAppWindow());
     FWindow->setAttribute(Qt::WA_DeleteOnClose);

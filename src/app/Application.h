@@ -16,8 +16,8 @@ public:
     bool notify(QObject* Receiver, QEvent* Event) override;
 
 private:
-    void Tell(const QString& Message, const QString& Report, bool IsAnswer);
+    void ShowReport(const QString& Message, const QString& Report, bool IsAnswer);
 
     QPointer<TFrmCrashReport> FWindow;
-    QSet<QString> FTold;
+    QSet<QString> FReported;
 };

@@ -22,7 +22,7 @@
 // What a cluster without material means.
 enum TSoilTest : std::uint8_t {
     stNone,
-    stTold,         // the project opens all the same
+    stReported,     // the project opens all the same
     stFailsAtFirst, // it doesn't open, but later phases are shown
     stFails
 };
@@ -35,7 +35,7 @@ enum TReads : std::uint8_t {
 };
 
 // What is read for a call type.
-struct TLoadRoad
+struct TLoadPlan
 {
     bool Is3D;
     TCallTypeSet CallTypes;
@@ -45,14 +45,14 @@ struct TLoadRoad
 
 namespace {
 
-const TLoadRoad& FindRoad(bool Is3D, TCallType CallType)
+const TLoadPlan& FindPlan(bool Is3D, TCallType CallType)
 {
     static const TCallTypeSet Meshes{catGeneratedMesh, catMeshPointSelection};
     static const TCallTypeSet Previews{catWaterPreview, catPreview};
     static const TCallTypeSet Results{catCalculationResults, catPreviewIntermediateResults};
-    static const TLoadRoad Roads[] = {
+    static const TLoadPlan Plans[] = {
         {false, Meshes, {rdResults}, stNone},
-        {false, Previews, {rdResults, rdPhases}, stTold},
+        {false, Previews, {rdResults, rdPhases}, stReported},
         {false, Results | TCallTypeSet{catCurveResults}, {rdResults, rdPhases, rdSteps}, stFails},
         {true, Meshes, {rdFiles3D, rdResults}, stNone},
         {true, Previews, {rdFiles3D, rdResults, rdPhases}, stFailsAtFirst},
@@ -60,9 +60,9 @@ const TLoadRoad& FindRoad(bool Is3D, TCallType CallType)
         {true, {catCurveResults}, {rdFiles3D, rdResults, rdPhases, rdSteps}, stNone},
         {true, {catGenerateLines}, {rdFiles3D}, stNone},
         {true, {catGeneratedMeshKNV2D}, {}, stNone}};
-    for (const TLoadRoad& Road : Roads)
-        if (Road.Is3D == Is3D && Road.CallTypes.Has(CallType))
-            return Road;
+    for (const TLoadPlan& Plan : Plans)
+        if (Plan.Is3D == Is3D && Plan.CallTypes.Has(CallType))
+            return Plan;
     throw EDataLoader("No implementation");
 }
 
@@ -113,10 +113,10 @@ void ReadStructureResults(const TStepReading& Reading)
 
 TDataLoader::TDataLoader(TProjectDir& ProjectDir, TDataModel& Model, TResultData& Results)
     : FProjectDir(ProjectDir), FModel(Model), FResults(Results),
-      FRoad(FindRoad(Model.GenInfo.Is3D, Model.CallType))
+      FPlan(FindPlan(Model.GenInfo.Is3D, Model.CallType))
 {
     // What the user changed in the project since then has nothing to do with the results.
-    if (FRoad.Reads.Has(rdSteps))
+    if (FPlan.Reads.Has(rdSteps))
         ProjectDir.ReadAfterCalculation();
 }
 
@@ -155,18 +155,18 @@ bool TDataLoader::Load(int Step, int Phase, const TLoadProgress& Progress)
 void TDataLoader::LoadProject(int Step, int Phase, TLoadSteps& Steps)
 {
     // The generated 2D mesh belongs to no phase.
-    const int FileNr = FRoad.Reads.Has(rdPhases) || FRoad.Is3D ? Phase : 0;
+    const int FileNr = FPlan.Reads.Has(rdPhases) || FPlan.Is3D ? Phase : 0;
     const TLoadedStep Wanted{
-        .Phase = Phase, .Step = FRoad.Reads.Has(rdSteps) ? Step : -1, .LFile = FileNr, .WFile = FileNr};
+        .Phase = Phase, .Step = FPlan.Reads.Has(rdSteps) ? Step : -1, .LFile = FileNr, .WFile = FileNr};
 
     // Memory is promised before it is there: a model that can't fit is refused before it is tried.
-    const QString MeshFile = FRoad.Reads.Has(rdFiles3D) ? FProjectDir.ZMS() : FProjectDir.MSH();
+    const QString MeshFile = FPlan.Reads.Has(rdFiles3D) ? FProjectDir.ZMS() : FProjectDir.MSH();
     if (2 * QFileInfo(MeshFile).size() > AvailableMemory())
         throw std::bad_alloc();
 
     // The stages end where they do in the time that a large project takes.
     Steps.Begin(TranslateText("Reading mesh"), 0.55);
-    if (!FRoad.Reads.Has(rdFiles3D))
+    if (!FPlan.Reads.Has(rdFiles3D))
         ReadInputFile2D(FProjectDir.INP(), FModel);
     else if (ProjectFs::Exists(FProjectDir.ZIN()))
         ReadInputFile3D(FProjectDir.ZIN(), FModel);
@@ -174,7 +174,7 @@ void TDataLoader::LoadProject(int Step, int Phase, TLoadSteps& Steps)
         SetDefaultInput3D(FModel);
     else
         throw EDataLoader("Could not find the ZIN file");
-    if (FRoad.Reads.Has(rdFiles3D))
+    if (FPlan.Reads.Has(rdFiles3D))
         ReadMeshFile3D(FProjectDir, FModel, Steps);
     else
         ReadMeshFile2D(MeshFile, FModel, Steps);
@@ -182,7 +182,7 @@ void TDataLoader::LoadProject(int Step, int Phase, TLoadSteps& Steps)
     ProcessAfterMeshLoaded(FModel, FResults);
     FMeshFileState = TMeshFileState(FModel);
 
-    if (FRoad.Reads.Has(rdResults))
+    if (FPlan.Reads.Has(rdResults))
         LoadStep(Wanted, true, Steps);
     else if (FModel.CallType != catGeneratedMeshKNV2D) {
         Steps.Begin(TranslateText("Preparing the model"), 1);
@@ -220,10 +220,10 @@ void TDataLoader::LoadMaterials(int Phase)
 
 void TDataLoader::TestSoilMaterials(bool IsFirst)
 {
-    if (FRoad.SoilTest == stNone || FModel.TestSoilMat())
+    if (FPlan.SoilTest == stNone || FModel.TestSoilMat())
         return;
     const QString Problem = TranslateText("Soil cluster without assigned material set detected.");
-    if (FRoad.SoilTest == stFails || (FRoad.SoilTest == stFailsAtFirst && IsFirst))
+    if (FPlan.SoilTest == stFails || (FPlan.SoilTest == stFailsAtFirst && IsFirst))
         throw EDataLoader(Problem);
     FLoadProblems = Problem;
 }
@@ -234,8 +234,8 @@ bool TDataLoader::Reload(int Step, int Phase, const TLoadProgress& Progress)
 {
     const TLoadedStep Former = FModel.LoadedStep;
     const TResultGroupSet FormerGroups = FResults.LoadedResultGroups();
-    if (!FRoad.Reads.Has(rdPhases) ||
-        (FRoad.Reads.Has(rdSteps) ? Step == Former.Step : Phase == Former.Phase)) {
+    if (!FPlan.Reads.Has(rdPhases) ||
+        (FPlan.Reads.Has(rdSteps) ? Step == Former.Step : Phase == Former.Phase)) {
         FLoadProblems.clear();
         return true;
     }
@@ -243,7 +243,7 @@ bool TDataLoader::Reload(int Step, int Phase, const TLoadProgress& Progress)
     TLoadSteps Steps(Progress);
     if (Run([&] {
             LoadStep({.Phase = Phase,
-                      .Step = FRoad.Reads.Has(rdSteps) ? Step : -1,
+                      .Step = FPlan.Reads.Has(rdSteps) ? Step : -1,
                       .LFile = Phase,
                       .WFile = Phase},
                      false, Steps);
@@ -272,7 +272,7 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
     Steps.Begin(TranslateText("Reading results"), 0.65);
     // Files that aren't there or can't be opened are told before anything changes.
     const TStepFiles Files(FProjectDir, FModel, Wanted);
-    if (FModel.GenInfo.Is3D && FRoad.Reads.Has(rdPhases) && !Files.LXX.IsPresent() &&
+    if (FModel.GenInfo.Is3D && FPlan.Reads.Has(rdPhases) && !Files.LXX.IsPresent() &&
         FModel.CallType != catPreviewIntermediateResults)
         throw EDataLoader(TranslateText("Unable To find") + ": " + Files.LXX.FileName());
     Steps.Next(1);
@@ -284,7 +284,7 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
         LoadMaterials(Wanted.Phase);
     }
     TLoadedStep Loaded = Files.Numbers;
-    if (FRoad.Reads.Has(rdSteps)) {
+    if (FPlan.Reads.Has(rdSteps)) {
         const QString ControlFile = FProjectDir.SNN(Wanted.Phase);
         if (ProjectFs::Exists(ControlFile))
             ReadControlFile(ControlFile, FModel, Loaded.NSteps);
@@ -330,7 +330,7 @@ bool TDataLoader::LoadResultGroups(const TResultGroupSet& Groups, const TLoadPro
     const TResultGroupSet Missing = Groups - FResults.LoadedResultGroups();
     const bool IsLoaded = Run([&] {
         FResults.SetLoadedResultGroups(Groups);
-        if (Missing.IsEmpty() || !FRoad.Reads.Has(rdPhases))
+        if (Missing.IsEmpty() || !FPlan.Reads.Has(rdPhases))
             return;
         TLoadSteps Steps(Progress);
         Steps.Begin(TranslateText("Reading results"), 1);
@@ -347,7 +347,7 @@ bool TDataLoader::LoadResultGroups(const TResultGroupSet& Groups, const TLoadPro
 
 bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults)
 {
-    if (!FRoad.Reads.Has(rdSteps)) {
+    if (!FPlan.Reads.Has(rdSteps)) {
         FLoadProblems = "No implementation for Loading the Phase Results.";
         return false;
     }

@@ -7,7 +7,7 @@
 #include "results/ResultData.h"
 
 class TProjectDir;
-struct TLoadRoad;
+struct TLoadPlan;
 
 class EDataLoader : public ESvkException
 {
@@ -53,7 +53,7 @@ private:
     TProjectDir& FProjectDir;
     TDataModel& FModel;
     TResultData& FResults;
-    const TLoadRoad& FRoad;
+    const TLoadPlan& FPlan;
     TMeshFileState FMeshFileState;
     QString FLoadProblems;
 };

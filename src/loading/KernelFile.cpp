@@ -13,7 +13,7 @@ TKernelFile::TKernelFile(const QString& Code, const QString& FileName) : FCode(C
         FFile = std::make_unique<TBinaryFile>(FileName, cmCacheOnDemand);
         FFile->CheckProblems();
     } catch (const EBinaryFile& Error) {
-        Raise(Error.Message());
+        Throw(Error.Message());
     }
 }
 
@@ -40,12 +40,12 @@ QString TKernelFile::LabelOf(const char* Name, TBlockType Type) const
     return FCode + '.' + Name + BlockTypeToLetter(Type);
 }
 
-void TKernelFile::RaiseWrongSize(const QString& Label) const
+void TKernelFile::ThrowWrongSize(const QString& Label) const
 {
-    Raise(TranslateFormat("Wrong size of %s", Label));
+    Throw(TranslateFormat("Wrong size of %s", Label));
 }
 
-void TKernelFile::Raise(const QString& Problem) const
+void TKernelFile::Throw(const QString& Problem) const
 {
     throw EKernelFile(TranslateFormat("Could not read %s", FFileName) + "\r\n" + Problem);
 }
@@ -71,5 +71,5 @@ void TKernelFile::Check(std::initializer_list<TBlockRule> Rules) const
             Problems += TranslateFormat("Wrong size of %s", Label);
     }
     if (!Problems.isEmpty())
-        Raise(Problems.join("\r\n"));
+        Throw(Problems.join("\r\n"));
 }

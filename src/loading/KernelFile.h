@@ -86,8 +86,8 @@ public:
     void Check(std::initializer_list<TBlockRule> Rules) const;
     // How messages name a block: "XXX.SOILSETI".
     QString LabelOf(const char* Name, TBlockType Type) const;
-    [[noreturn]] void RaiseWrongSize(const QString& Label) const;
-    [[noreturn]] void Raise(const QString& Problem) const;
+    [[noreturn]] void ThrowWrongSize(const QString& Label) const;
+    [[noreturn]] void Throw(const QString& Problem) const;
 
 private:
     template <typename T>

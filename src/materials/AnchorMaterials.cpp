@@ -1,5 +1,6 @@
 #include "core/text/Translate.h"
 #include "materials/MaterialClient.h"
+#include "materials/ParameterTolerances.h"
 #include "materials/StructureMaterials.h"
 #include "materials/Validation.h"
 
@@ -97,16 +98,16 @@ void TMatAnchor::DoUpdateParameters(TMatPropKind Trigger)
 void TMatAnchor::DoValidate(TValidation& Validation) const
 {
     TMatNonSoil::DoValidate(Validation);
-    Validation.Error(Validation.Value(ppEA) < 1e-10,
+    Validation.Error(Validation.Value(ppEA) < MinPositiveParameter,
                      TranslatedLines({"Normal stiffness is zero!", "Enter proper EA value."}), ppEA);
-    Validation.Error(Validation.Value(ppMaxComp) < 1e-10,
+    Validation.Error(Validation.Value(ppMaxComp) < MinPositiveParameter,
                      TranslatedLines({"Strength is zero!", "Enter proper FMax value."}), ppMaxComp);
 }
 
 void TMatAnchor2D::DoValidate(TValidation& Validation) const
 {
     TMatAnchor::DoValidate(Validation);
-    Validation.Error(Validation.Value(ppLSpacing) < 1e-10,
+    Validation.Error(Validation.Value(ppLSpacing) < MinPositiveParameter,
                      TranslatedLines({"Spacing is zero!", "Enter proper spacing."}), ppLSpacing);
 }
 
@@ -138,7 +139,7 @@ void TMatGroundAnchor::DoUpdateParameters(TMatPropKind Trigger)
 void TMatGroundAnchor::DoValidate(TValidation& Validation) const
 {
     TMatNonSoil::DoValidate(Validation);
-    Validation.Error(Validation.Value(ppEAAnchor) < 1e-10,
+    Validation.Error(Validation.Value(ppEAAnchor) < MinPositiveParameter,
                      TranslatedLines({"EA is zero!", "Enter proper EA value."}), ppEAAnchor);
 }
 
@@ -366,9 +367,9 @@ void TMatEmbeddedPile2D::DoValidate(TValidation& Validation) const
 {
     TMatEmbeddedPile::DoValidate(Validation);
     Validation.Error(
-        Validation.Value(ppAxialSkinStiffnessFactor) < 1e-10 &&
-            Validation.Value(ppLateralSkinStiffnessFactor) < 1e-10 &&
-            Validation.Value(ppPileBaseStiffnessfactor) < 1e-10,
+        Validation.Value(ppAxialSkinStiffnessFactor) < MinPositiveParameter &&
+            Validation.Value(ppLateralSkinStiffnessFactor) < MinPositiveParameter &&
+            Validation.Value(ppPileBaseStiffnessfactor) < MinPositiveParameter,
         TranslatedLines({"All stiffness factors are zero!", "Enter proper stiffness factor value."}),
         ppAxialSkinStiffnessFactor);
 }

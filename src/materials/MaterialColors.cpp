@@ -55,9 +55,9 @@ QColor NextMaterialColor(const TClassInfo& MaterialClass, const TSvkMaterialList
     if (!Materials)
         return QColor(Colors[QRandomGenerator::global()->bounded(quint32(Colors.size()))]);
     // Among more sets than these no colour stands out.
-    constexpr int MostToCompare = 500;
+    constexpr int MaxCompared = 500;
     std::vector<int> Uses(Colors.size());
-    for (int Index = std::max(Materials->Count() - MostToCompare, 0); Index < Materials->Count(); ++Index) {
+    for (int Index = std::max(Materials->Count() - MaxCompared, 0); Index < Materials->Count(); ++Index) {
         const TSvkMaterial& Material = *Materials->GetMaterial(Index);
         const auto Color = std::ranges::find(Colors, Material.Color().rgb() & RGB_MASK);
         if (Color != Colors.end() && Material.Class().InheritsFrom(MaterialClass))

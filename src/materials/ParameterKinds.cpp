@@ -1,6 +1,7 @@
 #include "materials/ParameterKinds.h"
 
 #include "core/text/SignificantDigits.h"
+#include "materials/ParameterTolerances.h"
 
 #include <algorithm>
 #include <array>
@@ -21,8 +22,8 @@ constexpr std::array<TParameterInfo, MatPropKindCount> Infos{{
     {ppConsiderGapClosure, "ConsiderGapClosure", "Consider gap closure", unDummy, 0, 0},
     {ppDInter, "Dinter", "@d#_inter#", unDummy, 0, Unbounded},
     {ppPhi, "phi", "@j# (phi)", unAngle, 0, 89},
-    {ppKappa, "kappa", "@k# (kappa)", unDummy, 1e-10, Unbounded},
-    {ppLambda, "lambda", "@l# (lambda)", unDummy, 1e-10, Unbounded},
+    {ppKappa, "kappa", "@k# (kappa)", unDummy, MinPositiveParameter, Unbounded},
+    {ppLambda, "lambda", "@l# (lambda)", unDummy, MinPositiveParameter, Unbounded},
     {ppKappaModified, "kappaModified", "@k#* (kappa*)", unDummy, -Unbounded, Unbounded},
     {ppLambdaModified, "lambdaModified", "@l#* (lambda*)", unDummy, -Unbounded, Unbounded},
     {ppCc, "Cc", "C_c#", unDummy, -Unbounded, Unbounded},

@@ -3,6 +3,7 @@
 #include "core/math/SameValue.h"
 #include "core/text/Translate.h"
 #include "materials/MaterialClient.h"
+#include "materials/ParameterTolerances.h"
 #include "materials/Validation.h"
 
 #include <cmath>
@@ -85,9 +86,9 @@ void TMatPlate2D::DoUpdateParameters(TMatPropKind Trigger)
         SetValue(ppEI, E * D * D * D / 12);
     } else {
         const double EA = Value(ppEAy);
-        const double D = EA < 1e-10 ? 0 : std::sqrt(12 * std::max(Value(ppEI), 0.0) / EA);
+        const double D = EA < MinPositiveParameter ? 0 : std::sqrt(12 * std::max(Value(ppEI), 0.0) / EA);
         SetValue(ppD, D);
-        SetValue(ppGRef, D > 1e-10 ? EA / (2 * (1 + Nu) * D) : 0);
+        SetValue(ppGRef, D > MinPositiveParameter ? EA / (2 * (1 + Nu) * D) : 0);
     }
 
     if (Initialize || Trigger == ppMp || Trigger == ppNp)
@@ -109,12 +110,12 @@ void TMatPlate2D::DoUpdateParameters(TMatPropKind Trigger)
 void TMatPlate2D::DoValidate(TValidation& Validation) const
 {
     TMatNonSoil::DoValidate(Validation);
-    Validation.Error(Validation.Value(ppEAy) < 1e-10,
+    Validation.Error(Validation.Value(ppEAy) < MinPositiveParameter,
                      TranslatedLines({"Normal stiffness is zero!", "Enter proper EA value."}), ppEAy);
-    Validation.Error(Validation.Value(ppEI) < 1e-10,
+    Validation.Error(Validation.Value(ppEI) < MinPositiveParameter,
                      TranslatedLines({"Flexural rigidity is zero or negative!", "Enter proper EI value."}),
                      ppEI);
-    Validation.Error(Validation.Value(ppMp) < 1e-10,
+    Validation.Error(Validation.Value(ppMp) < MinPositiveParameter,
                      TranslatedLines({"Strength is zero or negative!", "Enter proper maximum moment."}),
                      ppMp);
 }
@@ -194,7 +195,7 @@ void TMatGeoGrid::DoValidate(TValidation& Validation) const
 {
     TMatNonSoil::DoValidate(Validation);
     for (const TMatPropKind Kind : {ppEA1, ppEA2})
-        Validation.Error(Validation.Value(Kind) < 1e-10,
+        Validation.Error(Validation.Value(Kind) < MinPositiveParameter,
                          TranslatedLines({"Normal stiffness is zero!", "Enter proper EA value."}), Kind);
     const double Limit = std::min(GetParameterValue(ppEA1), GetParameterValue(ppEA2)) / 2;
     Validation.Error(
@@ -231,7 +232,7 @@ void TMatSpring::DoUpdateParameters(TMatPropKind Trigger)
 void TMatSpring::DoValidate(TValidation& Validation) const
 {
     TMatNonSoil::DoValidate(Validation);
-    Validation.Error(Validation.Value(ppEAL) < 1e-10,
+    Validation.Error(Validation.Value(ppEAL) < MinPositiveParameter,
                      TranslatedLines({"EA/L is zero!", "Enter proper EA/L value."}), ppEAL);
 }
 
@@ -342,7 +343,8 @@ void TMatPlate3D::DoValidate(TValidation& Validation) const
                   {ppGyy, "G13 is zero!", "Enter proper G13 value."},
                   {ppGxy, "G23 is zero!", "Enter proper G23 value."}};
     for (const auto& [Kind, Problem, Advice] : Needed)
-        Validation.Error(Validation.Value(Kind) < 1e-10, TranslatedLines({Problem, Advice}), Kind);
+        Validation.Error(Validation.Value(Kind) < MinPositiveParameter, TranslatedLines({Problem, Advice}),
+                         Kind);
     const double Ratio = std::sqrt(Validation.Value(ppExx) / Validation.Value(ppEyy));
     Validation.Error(IsLinear() && !IsIsotropic() && !(Ratio >= Validation.Value(ppNuxx)),
                      TranslatedLines({"nu^2 > E1 / E2!", "Enter proper E1, E2 or nu value"}), ppExx);
@@ -393,9 +395,9 @@ void TMatBeam::DoUpdateParameters(TMatPropKind Trigger)
 void TMatBeam::DoValidate(TValidation& Validation) const
 {
     TMatNonSoil::DoValidate(Validation);
-    Validation.Error(Validation.Value(ppA) < 1e-10,
+    Validation.Error(Validation.Value(ppA) < MinPositiveParameter,
                      TranslatedLines({"Area is zero!", "Enter proper Area value."}), ppA);
-    Validation.Error(IsLinear() && Validation.Value(ppE) < 1e-10,
+    Validation.Error(IsLinear() && Validation.Value(ppE) < MinPositiveParameter,
                      TranslatedLines({"E is zero!", "Enter proper E value."}), ppE);
     Validation.Error(!(Validation.Value(ppIyy) >= Validation.Value(ppIyz)),
                      TranslatedLines({"I23 > I2!", "Enter proper I23 value."}), ppIyz);

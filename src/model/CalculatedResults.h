@@ -27,7 +27,11 @@ public:
     explicit TCalculatedResults(std::vector<TCalculatedResult> Items);
 
     int Count() const { return int(FItems.size()); }
-    const TCalculatedResult& operator[](int Index) const { return FItems[Index]; }
+    const TCalculatedResult& operator[](int Index) const
+    {
+        Q_ASSERT(IsIndex(Index));
+        return FItems[Index];
+    }
     const std::vector<TCalculatedResult>& Items() const { return FItems; }
     // "Error in formula." or an empty text.
     QString ProblemOf(int Index) const;

@@ -1,5 +1,6 @@
 #include "model/MaterialLookup.h"
 
+#include "core/math/Tolerances.h"
 #include "core/text/Translate.h"
 #include "materials/StructureMaterials.h"
 #include "materials/soil/SoilMaterial.h"
@@ -190,7 +191,7 @@ bool IsStructureMaterialElastic(const TSvkMaterial* Material)
 double GetMaterialInitialVoidRatio(const TSvkMaterial* Material)
 {
     const double Porosity = Material ? Material->Value(ppNinit) : 1;
-    return std::abs(Porosity - 1) <= 1e-10 ? 1e100 : Porosity / (1 - Porosity);
+    return std::abs(Porosity - 1) <= MinDivisor ? 1e100 : Porosity / (1 - Porosity);
 }
 
 // --- User-defined soil models

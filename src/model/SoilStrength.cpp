@@ -1,5 +1,6 @@
 #include "model/SoilStrength.h"
 
+#include "core/math/Tolerances.h"
 #include "model/MaterialLookup.h"
 
 #include <algorithm>
@@ -8,12 +9,6 @@
 #include <numbers>
 
 namespace {
-
-// 0 stands for a strength that was not reduced.
-double ReductionFactor(double SumMSF)
-{
-    return SumMSF < 1e-10 ? 1 : SumMSF;
-}
 
 double HoekBrownTauMax(const TMaterialProperties& M, double Smallest, double Largest, double Reduction)
 {
@@ -45,6 +40,11 @@ double SekiguchiOhtaStress(const TMaterialProperties& M, const TStressRec& S, bo
 }
 
 } // namespace
+
+double StrengthReductionFactor(double SumMSF)
+{
+    return SumMSF < MinDivisor ? 1 : SumMSF;
+}
 
 TMaterialProperties::TMaterialProperties(const TSvkMaterial* AMaterial, const TUnitConverter& Units)
     : Material(AMaterial)
@@ -79,7 +79,7 @@ double TMaterialProperties::GetTauMax(const TStressRec& Stress, double SumMSF, d
 {
     if (!Material)
         return 0;
-    const double Reduction = ReductionFactor(SumMSF);
+    const double Reduction = StrengthReductionFactor(SumMSF);
     const auto [Smallest, Middle, Largest] = Stress.DeterminePrincipalStresses();
     if (IsMaterialHoekBrown)
         return HoekBrownTauMax(*this, Smallest, Largest, Reduction);
@@ -104,7 +104,7 @@ double TMaterialProperties::GetRelativeShearStress(const TStressRec& Stress, dou
 double TMaterialProperties::GetMobilizedPhi(const TStressRec& Stress) const
 {
     const auto [Smallest, Middle, Largest] = Stress.DeterminePrincipalStresses();
-    if (!Material || std::abs(Smallest + Largest) <= 1e-10)
+    if (!Material || std::abs(Smallest + Largest) <= MinDivisor)
         return 0;
     // Without cohesion the first term is 0 also where the friction angle is.
     const double Cohesion = SoilPropCRef == 0 ? 0 : 2 * SoilPropCRef / std::tan(SoilPropPhi);
@@ -119,7 +119,7 @@ double TMaterialProperties::GetEquivalentIsotropicStress(const TStressRec& Stres
     if (IsMaterialSekiguchiOhta)
         return SekiguchiOhtaStress(*this, Stress, IsYUP);
     const double P = Stress.GetMeanEffectiveStress();
-    if (!IsMaterialIsotropic || !(SoilPropM > 0) || std::abs(P) <= 1e-10)
+    if (!IsMaterialIsotropic || !(SoilPropM > 0) || std::abs(P) <= MinDivisor)
         return 0;
     const double Shear = std::pow(Stress.GetDeviatoricStress() / SoilPropM, 2);
     if (IsMaterialSoftening)
@@ -138,7 +138,7 @@ double TMaterialProperties::GetIsotropicOCR(const TStressRec& Stress, double CRe
     if (!IsMaterialIsotropic || !(SoilPropM > 0))
         return 0;
     const double Equivalent = GetEquivalentIsotropicStress(Stress, CRef, IsYUP);
-    if (std::abs(Equivalent) <= 1e-10)
+    if (std::abs(Equivalent) <= MinDivisor)
         return 1000;
     const double OCR = IsotropicPreconsolidationStress / Equivalent;
     return OCR > 1000 ? 1000 : OCR;

@@ -5,6 +5,9 @@
 class TSvkMaterial;
 class TUnitConverter;
 
+// The divisor of the strength in a safety analysis. A SumMSF of 0 means no reduction and gives 1.
+double StrengthReductionFactor(double SumMSF);
+
 // What the formulas of soil strength and stress history need of a soil material, in one choice of units.
 // Stresses and levels that go in must be in the same units.
 struct TMaterialProperties

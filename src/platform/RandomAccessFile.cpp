@@ -10,7 +10,7 @@
 
 namespace {
 
-[[noreturn]] void RaiseSystemError(const QString& What, const QString& FileName)
+[[noreturn]] void ThrowSystemError(const QString& What, const QString& FileName)
 {
     throw EFileAccess(
         QString("File \"%2\" %1: %3.").arg(What, FileName, QString::fromLocal8Bit(std::strerror(errno))));
@@ -23,7 +23,7 @@ TRandomAccessFile::TRandomAccessFile(const QString& FileName, TAccess Access) : 
     FHandle =
         open(QFile::encodeName(FileName).constData(), (Access == aReadWrite ? O_RDWR : O_RDONLY) | O_CLOEXEC);
     if (FHandle < 0)
-        RaiseSystemError("cannot be opened", FileName);
+        ThrowSystemError("cannot be opened", FileName);
     FStateAtOpen = State();
     FSize = FStateAtOpen.Size;
 }
@@ -37,7 +37,7 @@ TRandomAccessFile::TState TRandomAccessFile::State() const
 {
     struct stat Info = {};
     if (fstat(FHandle, &Info) != 0)
-        RaiseSystemError("cannot be read", FFileName);
+        ThrowSystemError("cannot be read", FFileName);
     return {Info.st_size, Info.st_mtim.tv_sec, Info.st_mtim.tv_nsec};
 }
 
@@ -52,7 +52,7 @@ void TRandomAccessFile::Read(qint64 Position, std::span<std::byte> Target) const
         if (Got < 0 && errno == EINTR)
             continue;
         if (Got < 0)
-            RaiseSystemError("cannot be read", FFileName);
+            ThrowSystemError("cannot be read", FFileName);
         if (Got == 0)
             throw EFileAccess(QString("File \"%1\" ends too early.").arg(FFileName));
         Position += Got;
@@ -67,7 +67,7 @@ void TRandomAccessFile::Write(qint64 Position, std::span<const std::byte> Source
         if (Written < 0 && errno == EINTR)
             continue;
         if (Written < 0)
-            RaiseSystemError("cannot be written", FFileName);
+            ThrowSystemError("cannot be written", FFileName);
         Position += Written;
         Source = Source.subspan(static_cast<std::size_t>(Written));
     }

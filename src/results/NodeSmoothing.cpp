@@ -1,5 +1,7 @@
 #include "results/NodeSmoothing.h"
 
+#include "core/ValidIndex.h"
+#include "core/math/Tolerances.h"
 #include "core/tasks/Tasks.h"
 
 #include <algorithm>
@@ -16,7 +18,7 @@ TNodeSmoothing::TNodeSmoothing(const TDataModel& Model, std::span<const int> Uns
     for (int Element = 0; Element < ElementCount; ++Element)
         SumOfDets += FMesh.Det(Element);
     // Flat elements have no say; small models have small elements.
-    FSmallestDet = 1e-10 * std::min(1.0, ElementCount > 0 ? SumOfDets / ElementCount : 1.0);
+    FSmallestDet = MinDivisor * std::min(1.0, ElementCount > 0 ? SumOfDets / ElementCount : 1.0);
 
     // Gather the elements of every node: count, make room, fill, sort.
     const auto ForEachElementNode = [&](auto Visit) {
@@ -86,6 +88,7 @@ TNodeSmoothing::TNodeSmoothing(const TDataModel& Model, std::span<const int> Uns
 
 int TNodeSmoothing::EntryOf(int Element, int Local) const
 {
+    Q_ASSERT(IsValidIndex(Local, FNodesPerElement));
     const int Node = FMesh.AllElementNodes(Element)[Local];
     if (Node < 0 || std::size_t(Node) + 1 >= FFirstEntry.size() ||
         (!FIsUnsmoothed.empty() && FIsUnsmoothed[Node]))
@@ -102,5 +105,6 @@ int TNodeSmoothing::EntryOf(int Element, int Local) const
 
 bool TNodeSmoothing::IsMember(int Entry, int Element) const
 {
+    Q_ASSERT(IsValidIndex(Entry, EntryCount()));
     return FMesh.IsActive(Element) && FEntries[Entry].Key == KeyOf(Element);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/ValidIndex.h"
 #include "model/DataModel.h"
 
 #include <cstdint>
@@ -28,7 +29,11 @@ public:
         int Element;
         int Local;
     };
-    TElementNode SampleOf(int Entry) const { return Split(FEntries[Entry].Sample); }
+    TElementNode SampleOf(int Entry) const
+    {
+        Q_ASSERT(IsValidIndex(Entry, EntryCount()));
+        return Split(FEntries[Entry].Sample);
+    }
     // The same entry serves this node of the element, and the element exists: all that is asked there is the
     // same.
     bool IsMember(int Entry, int Element) const;
@@ -36,6 +41,7 @@ public:
     // Calls Add(Element, Local, Weight) for the elements of an entry, in their order.
     template <typename F> void ForEach(int Entry, F Add) const
     {
+        Q_ASSERT(IsValidIndex(Entry, EntryCount()));
         const TEntry& Range = FEntries[Entry];
         for (std::uint32_t Index = Range.First; Index < Range.End; ++Index) {
             const TElementNode Node = Split(FElementNodes[Index]);

@@ -1,5 +1,6 @@
 #include "results/ResultPoint.h"
 
+#include "core/math/Tolerances.h"
 #include "model/CalculatedResults.h"
 
 #include <array>
@@ -208,7 +209,7 @@ double InterfaceTauMax(const TResultPoint& P, TContourType)
     const double Depth = Soil.SoilPropYRef - P.Scalar(ctHeight);
     const double Cohesion = Soil.SoilPropCRef + (Depth > 0 ? Depth * Soil.SoilPropCIncr : 0);
     const double Friction = -std::tan(Soil.SoilPropPhi) * P.Scalar(ctInterfaceEffectiveNormalStress);
-    const double Reduction = P.CalcInfo().SMSf < 1e-10 ? 1 : P.CalcInfo().SMSf;
+    const double Reduction = StrengthReductionFactor(P.CalcInfo().SMSf);
     return Soil.SoilPropRInter * (Cohesion + Friction) / Reduction;
 }
 double InterfaceRelativeShearStress(const TResultPoint& P, TContourType)
@@ -216,7 +217,7 @@ double InterfaceRelativeShearStress(const TResultPoint& P, TContourType)
     if (!P.SoilProperties().Material)
         return 0;
     const double TauMax = P.Scalar(ctInterfaceTauMax);
-    if (std::abs(TauMax) <= 1e-10)
+    if (std::abs(TauMax) <= MinDivisor)
         return 1;
     const double Tau = std::hypot(P.Scalar(ctInterfaceShearStress), P.Scalar(ctInterfaceShearStressZ));
     const double Relative = std::abs(Tau / TauMax);

@@ -123,7 +123,7 @@ double TResultQuery::ValueAt(const TResultEntity& Element, const TLocalPos& Posi
                                             : StructureShapeArray(Model, Element.Element, Position);
     double Sum = 0;
     for (int Local = 0; Local < std::ssize(Shape); ++Local)
-        if (std::abs(Shape[Local]) >= 1e-10)
+        if (std::abs(Shape[Local]) >= NegligibleWeight)
             Sum += Shape[Local] *
                    StoredValue({IsSoilElement ? nspNode : nspStructureNode, Element.Element, Local});
     if (IsSoilElement) {
@@ -140,12 +140,14 @@ double TResultQuery::ValueAt(const TResultEntity& Element, const TLocalPos& Posi
 
 void TResultQuery::Values(std::span<const TResultEntity> Entities, std::span<double> Values) const
 {
+    Q_ASSERT(Entities.size() == Values.size());
     ForAll(std::ssize(Values),
            [&](std::int64_t Index) { Values[Index] = FFactor * StoredValue(Entities[Index]); });
 }
 
 void TResultQuery::Vectors(std::span<const TResultEntity> Entities, std::span<TSvkPoint> Vectors) const
 {
+    Q_ASSERT(Entities.size() == Vectors.size());
     ForAll(std::ssize(Vectors),
            [&](std::int64_t Index) { Vectors[Index] = FFactor * StoredVector(Entities[Index]); });
 }
@@ -155,6 +157,8 @@ void TResultQuery::ElementValues(TNSPType Kind, int FirstElement, std::span<doub
     const TDataModel& Model = FResults->Model();
     const TElementTraits& Type = Model.Mesh.ElementType();
     const int PerElement = Kind == nspNode ? Type.NrNodes : Kind == nspStressPoint ? Type.NrStressPoints : 1;
+    Q_ASSERT(FirstElement >= 0 &&
+             std::ssize(Values) <= qint64(Model.Mesh.ElementCount() - FirstElement) * PerElement);
     const auto EntityAt = [&](std::int64_t Index) {
         return TResultEntity{Kind, FirstElement + int(Index / PerElement), int(Index % PerElement)};
     };

@@ -1,8 +1,11 @@
 #include "results/SoilResultPoint.h"
 
+#include "core/ValidIndex.h"
+#include "core/math/Tolerances.h"
 #include "model/mesh/SoilElem.h"
 #include "results/NodeSmoothing.h"
 #include "results/StructureResults.h"
+#include "storage/quantities/PlasticPoints.h"
 
 #include <algorithm>
 #include <cmath>
@@ -75,7 +78,7 @@ constexpr auto ScalarRules = [] {
 }();
 
 // The files have the extremes of lengths without their minima, which begin at 0.
-bool IsLeastLength(TContourType Quantity)
+bool IsMinimumOfLength(TContourType Quantity)
 {
     return (Quantity >= ctUtotMin && Quantity <= ctAtotMin) ||
            (Quantity >= ctPUtotMin && Quantity <= ctPAtotMin);
@@ -134,7 +137,7 @@ bool IsWater(TResultBuffer Buffer)
 // Means that should be 0 and miss it by rounding. Pressures, water and state parameters may be that small.
 bool IsNoise(TResultBuffer Buffer, double Value)
 {
-    return std::abs(Value) < 1e-10 && !IsWater(Buffer) && Buffer != rbStateParameters &&
+    return std::abs(Value) < RoundOff && !IsWater(Buffer) && Buffer != rbStateParameters &&
            !(Buffer >= rbPSteadyWithSuction && Buffer <= rbPExcessPhaseMax);
 }
 
@@ -152,7 +155,7 @@ void AddWeighted(const TField& Field, int Element, std::span<const double> Weigh
 {
     const double* Value = Field.Values + std::size_t(Element) * Weights.size() * Field.ValuesPerPoint;
     for (const double Weight : Weights) {
-        if (std::abs(Weight) >= 1e-10) // points without weight may have no value
+        if (std::abs(Weight) >= NegligibleWeight) // points without weight may have no value
             for (std::size_t Index = 0; Index < Sum.size(); ++Index)
                 Sum[Index] += Factor * Weight * Value[Index];
         Value += Field.ValuesPerPoint;
@@ -194,6 +197,10 @@ TSoilResultPoint::TSoilResultPoint(const TResultData& Results, const TResultEnti
     : TResultPoint(Results.Model().GenInfo, Results.Model().CalcInfo), FResults(Results), FEntity(Entity),
       FOptions(Options)
 {
+    Q_ASSERT(Entity.Element < Mesh().ElementCount());
+    Q_ASSERT(!HasElement() || !IsNode() || IsValidIndex(Entity.Local, Mesh().ElementType().TotalNrNodes));
+    Q_ASSERT(!HasElement() || !IsStressPoint() ||
+             IsValidIndex(Entity.Local, Mesh().ElementType().NrStressPoints));
 }
 
 TMaterialProperties TSoilResultPoint::SoilProperties() const
@@ -275,7 +282,7 @@ TStrainRec TSoilResultPoint::Strain(TContourType Kind) const
     std::array<double, 6> E;
     ReadField(
         {&Strains.data()->Exx, E.size()}, E, [](int) { return true; },
-        [](double Value) { return std::abs(Value) < 1e-10; });
+        [](double Value) { return std::abs(Value) < RoundOff; });
     return {E[0], E[1], E[2], E[3], E[4], E[5]};
 }
 
@@ -307,7 +314,7 @@ TSvkPoint TSoilResultPoint::NodeVector(TResultBuffer Buffer) const
         TSvkPoint Sum;
         const auto Nodes = Mesh().ElementNodes(FEntity.Element);
         for (std::size_t Local = 0; Local < Nodes.size(); ++Local)
-            if (std::abs(Weights[Local]) >= 1e-10)
+            if (std::abs(Weights[Local]) >= NegligibleWeight)
                 Sum += Weights[Local] * OfNode(Nodes[Local]);
         return Sum;
     };
@@ -335,7 +342,7 @@ double TSoilResultPoint::OwnScalar(TContourType Quantity, int Parameter) const
         Read(Rule.Buffer, {&Value, 1});
         return Rule.Factor * Value;
     }
-    if (IsNode() && IsLeastLength(Quantity))
+    if (IsNode() && IsMinimumOfLength(Quantity))
         return 0;
     if (!HasElement())
         return NoValue;
@@ -369,21 +376,21 @@ double TSoilResultPoint::StateParameter(TContourType Quantity, int Parameter, do
 
 double PlasticState(TContourType Quantity, int Plasticity, std::uint16_t History)
 {
-    const auto HasBeen = [History](int State) { return (History >> State & 1) != 0; };
-    constexpr int Failure = 1, TensionCutOff = 2, Cap = 3, CapHardening = 4, Hardening = 5;
+    using enum TPlasticState;
+    const auto HasBeen = [History](TPlasticState State) { return (History & PlasticHistoryBit(State)) != 0; };
     switch (Quantity) {
     case ctPlasticPointTypeText:
-        return Plasticity & 0x7F;
+        return PlainPlasticCode(Plasticity);
     case ctPlasticPointHistoryMohrCoulomb:
-        return HasBeen(Failure) ? Failure : 0;
+        return HasBeen(Failure) ? int(Failure) : 0;
     case ctPlasticPointHistoryTensionCutOff:
-        return HasBeen(TensionCutOff) ? TensionCutOff : 0;
+        return HasBeen(TensionCutOff) ? int(TensionCutOff) : 0;
     case ctPlasticPointHistoryCap:
-        return HasBeen(Cap) ? Cap : 0;
+        return HasBeen(Cap) ? int(Cap) : 0;
     case ctPlasticPointHistoryHardening:
-        return HasBeen(Hardening) ? Hardening : 0;
+        return HasBeen(Hardening) ? int(Hardening) : 0;
     case ctPlasticPointHistoryCapHardening:
-        return HasBeen(Cap) && HasBeen(Hardening) ? CapHardening : 0;
+        return HasBeen(Cap) && HasBeen(Hardening) ? int(CapHardening) : 0;
     default:
         return TResultPoint::NoValue;
     }

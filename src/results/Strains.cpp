@@ -29,6 +29,7 @@ bool MoveDoubleNodesApart(std::span<const std::int32_t> Nodes, TNodeVectors& Coo
 
 std::vector<TStrainRec> CalculateStrains(const TDataModel& Model, std::span<const double> Displacements)
 {
+    Q_ASSERT(std::ssize(Displacements) >= qint64(Model.Mesh.FileNodeCount()) * 3);
     const TMesh& Mesh = Model.Mesh;
     const TElementTraits& Type = Mesh.ElementType();
     const TSvkShapeFunctions& Shape = *Type.ShapeFunctions;

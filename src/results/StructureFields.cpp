@@ -1,5 +1,6 @@
 #include "results/StructureFields.h"
 
+#include "core/math/Tolerances.h"
 #include "model/MaterialLookup.h"
 
 namespace {
@@ -88,8 +89,8 @@ std::vector<double> TStructureFields::Smooth(TStructureType Type, TForceField Fi
         if (IsTraction && Meetings.KeepsTractions[Meeting])
             return;
         const double SumOfWeights = Meetings.SumOfWeights[Meeting];
-        const double Mean = SumOfWeights > 1e-10 ? Sums[Meeting] / SumOfWeights : Sums[Meeting];
-        Result[Record] = std::abs(Mean) < 1e-10 ? 0 : Mean;
+        const double Mean = SumOfWeights > MinDivisor ? Sums[Meeting] / SumOfWeights : Sums[Meeting];
+        Result[Record] = std::abs(Mean) < RoundOff ? 0 : Mean;
     });
     return Result;
 }

@@ -1,5 +1,6 @@
 #include "results/StructureResults.h"
 
+#include "core/math/Tolerances.h"
 #include "results/ResultData.h"
 #include "results/ResultQuery.h"
 #include "results/SoilResultPoint.h"
@@ -234,7 +235,7 @@ double TStructureResultPoint::ElementScalar(TContourType Quantity) const
         return Flow ? Flow->Head : NoValue;
     case ctQualityLinLength: {
         const double Longest = FResults.StructureFields().MaxLineLength();
-        return Longest > 1e-10 ? FStructure->AreaLength / Longest : 0;
+        return Longest > MinDivisor ? FStructure->AreaLength / Longest : 0;
     }
     case ctQualityMesh:
         return 0;

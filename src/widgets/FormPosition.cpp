@@ -14,7 +14,7 @@ namespace {
 QString FormPositionRoot = QStringLiteral("FormPos\\");
 
 // So much of a window must lie on a screen for the user to get hold of it.
-constexpr int LeastVisible = 150;
+constexpr int MinVisible = 150;
 
 QString GroupOf(const QWidget& Form, const QString& Suffix)
 {
@@ -43,8 +43,8 @@ bool IsWithinReach(const QRect& Place)
 {
     return std::ranges::any_of(QGuiApplication::screens(), [&](const QScreen* Screen) {
         const QRect Area = Screen->availableGeometry();
-        return Place.right() - LeastVisible >= Area.left() && Place.left() + LeastVisible <= Area.right() &&
-               Place.top() + LeastVisible <= Area.bottom() && Place.top() >= Area.top();
+        return Place.right() - MinVisible >= Area.left() && Place.left() + MinVisible <= Area.right() &&
+               Place.top() + MinVisible <= Area.bottom() && Place.top() >= Area.top();
     });
 }
 

@@ -18,7 +18,7 @@ using namespace std::chrono_literals;
 namespace {
 
 // Tasks younger than this end before anybody could read their names.
-constexpr auto LeastAge = 900ms;
+constexpr auto MinAge = 900ms;
 
 QToolButton* IconButton(const QString& Picture, const QString& Hint, QWidget* Parent)
 {
@@ -161,7 +161,7 @@ void TfrmTaskProgress::UpdateTaskList()
     }
     auto Tasks = TSvkTaskController::RunningTasks();
     const auto Now = std::chrono::steady_clock::now();
-    std::erase_if(Tasks, [&](const auto& Task) { return Now - Task->Info().StartTime < LeastAge; });
+    std::erase_if(Tasks, [&](const auto& Task) { return Now - Task->Info().StartTime < MinAge; });
     const auto Count = int(Tasks.size());
     FActiveTasks->setText(Count == 1 ? TranslateText("1 task running")
                                      : TranslateFormat("%d tasks running", Count));

@@ -1,5 +1,6 @@
 #include "widgets/ValueEdit.h"
 
+#include "core/math/Tolerances.h"
 #include "core/text/SignificantDigits.h"
 #include "core/text/Translate.h"
 #include "widgets/MessageBoxes.h"
@@ -25,7 +26,7 @@ std::optional<double> ParseNumber(const QString& Text, QLocale Locale = {})
 QString FormatWithExponent(int Precision, double Value)
 {
     const double Size = std::abs(Value);
-    const int Exponent = Size < 1e-100 || !std::isfinite(Size) ? 0 : int(std::log10(Size) + 1e-10);
+    const int Exponent = Size < 1e-100 || !std::isfinite(Size) ? 0 : int(std::log10(Size) + RoundOff);
     const QString Mantissa =
         QLocale::c().toString(Value / std::pow(10, Exponent), 'f', std::max(0, Precision - 1));
     const QString Text = QString(Mantissa).replace(u'.', QLocale().decimalPoint());
@@ -56,7 +57,7 @@ TSvkValueEdit::TSvkValueEdit(QWidget* Parent)
 
 bool TSvkValueEdit::IsDefault(double Value) const
 {
-    return FHasDefault && std::abs(Value - FDefaultValue) < 1e-10;
+    return FHasDefault && std::abs(Value - FDefaultValue) < RoundOff;
 }
 
 bool TSvkValueEdit::ShowsDefault() const
@@ -71,7 +72,7 @@ double TSvkValueEdit::ConstrainValue(double Value) const
         Value =
             FRoundoffDecimals < 0 ? std::nearbyint(Value * Unit) / Unit : std::nearbyint(Value / Unit) * Unit;
     }
-    if (std::abs(FMaxValue - FMinValue) <= 1e-10)
+    if (std::abs(FMaxValue - FMinValue) <= RoundOff)
         return Value;
     if (IsDefault(Value))
         return FDefaultValue;

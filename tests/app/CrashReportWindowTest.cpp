@@ -33,7 +33,7 @@ struct TFailingButton : QPushButton
 };
 
 // Waits for the window that tells a failure and closes it; its message, or nothing when none comes.
-QString Told()
+QString ShownText()
 {
     if (!QTest::qWaitFor([] { return QApplication::activeModalWidget(); }))
         return {};
@@ -57,12 +57,12 @@ TEST(CrashReportWindow, TellsWhatEscapesASlotEachTimeAndWhatFailsToPaintOnce)
     ASSERT_TRUE(QTest::qWaitForWindowExposed(&Button));
     for (int Click = 0; Click < 2; ++Click) {
         QTest::mouseClick(&Button, Qt::LeftButton);
-        EXPECT_EQ(Told(), "Not enough memory.\n\nYou can go on working.");
+        EXPECT_EQ(ShownText(), "Not enough memory.\n\nYou can go on working.");
     }
 
     Button.FailsToPaint = true;
     Button.update();
-    EXPECT_EQ(Told(), "No paint\n\nYou can go on working.");
+    EXPECT_EQ(ShownText(), "No paint\n\nYou can go on working.");
     const int Before = Button.Paintings;
     Button.update();
     EXPECT_TRUE(QTest::qWaitFor([&] { return Button.Paintings > Before; }));

@@ -58,7 +58,7 @@ protected:
     }
 };
 
-TEST_F(MainWindow, ShowsProjectsAndTheirSteps)
+TEST_F(MainWindow, EachProjectGetsATabAndTheLastOneIsActive)
 {
     EXPECT_EQ(Menus(), "File Window Help");
     const WId Window = Form.winId();
@@ -69,8 +69,15 @@ TEST_F(MainWindow, ShowsProjectsAndTheirSteps)
     EXPECT_EQ(Form.ActiveProject(), Block);
     EXPECT_EQ(Menus(), "File View Project Window Help");
     auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
-    ASSERT_EQ(Tabs->count(), 2);
+    EXPECT_EQ(Tabs->count(), 2);
+}
 
+TEST_F(MainWindow, TabsActivateAndRestoreTheirViews)
+{
+    TOpenProject* Footing = Open(skFooting, "2d");
+    TOpenProject* Block = Open(skBlock, "3d");
+    ASSERT_TRUE(Footing && Block);
+    auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
     QTest::mouseClick(Tabs, Qt::LeftButton, {}, Tabs->tabRect(0).center());
     ASSERT_EQ(Form.ActiveProject(), Footing);
     QTest::keyClick(Tabs, Qt::Key_Right);
@@ -80,18 +87,36 @@ TEST_F(MainWindow, ShowsProjectsAndTheirSteps)
     auto* Area = Form.findChild<QMdiArea*>();
     Area->activeSubWindow()->showMinimized();
     QTest::mouseClick(Tabs, Qt::LeftButton, {}, Tabs->tabRect(0).center());
-    EXPECT_FALSE(Area->activeSubWindow()->isMinimized());
+    EXPECT_FALSE(Area->activeSubWindow()->isMinimized()) << "A click on its tab leaves a view minimized.";
+}
+
+TEST_F(MainWindow, StepListAndTitleFollowTheActiveProject)
+{
+    TOpenProject* Footing = Open(skFooting, "2d");
+    TOpenProject* Block = Open(skBlock, "3d");
+    ASSERT_TRUE(Footing && Block);
+    auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
+    QTest::mouseClick(Tabs, Qt::LeftButton, {}, Tabs->tabRect(0).center());
     auto* Steps = Form.findChild<QComboBox*>("cbSteps");
     ASSERT_EQ(Steps->count(), int(Footing->Manager.ExistingSteps().size()));
     EXPECT_EQ(Steps->currentIndex(), Steps->count() - 1);
     const int LastStep = Footing->Manager.Step();
     const QString Title = Tabs->tabText(0);
     QTest::keyClick(Form.windowHandle(), Qt::Key_Up, Qt::ControlModifier);
-    EXPECT_LT(Footing->Manager.Step(), LastStep);
-    EXPECT_NE(Tabs->tabText(0), Title);
+    EXPECT_LT(Footing->Manager.Step(), LastStep) << "Ctrl+Up does not go to the previous step.";
+    EXPECT_NE(Tabs->tabText(0), Title) << "The tab still names the old step.";
     EXPECT_EQ(Steps->currentIndex(), Steps->count() - 2);
+}
 
-    // A project goes with its last view.
+TEST_F(MainWindow, AProjectClosesWithItsLastView)
+{
+    TOpenProject* Footing = Open(skFooting, "2d");
+    TOpenProject* Block = Open(skBlock, "3d");
+    ASSERT_TRUE(Footing && Block);
+    auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
+    auto* Area = Form.findChild<QMdiArea*>();
+    auto* Steps = Form.findChild<QComboBox*>("cbSteps");
+    QTest::mouseClick(Tabs, Qt::LeftButton, {}, Tabs->tabRect(0).center());
     Form.ViewFactory().AddModelView(Footing->Manager);
     EXPECT_NE(Tabs->tabText(0), Tabs->tabText(1)) << "Views of the same project look the same.";
     Area->closeActiveSubWindow();
@@ -233,14 +258,14 @@ TEST_F(MainWindow, ReloadsAModifiedProjectWithTheViewsThatWereJustStored)
 
 TEST(Disclaimer, AsksOncePerVersion)
 {
-    const auto Answer = [](int Minor, const char* Button, bool ForGood) {
+    const auto Answer = [](int Minor, const char* Button, bool Permanently) {
         bool Asked = false;
         QTimer::singleShot(0, [&] {
             auto* Dialog = qobject_cast<TFrmDisclaimer*>(QApplication::activeModalWidget());
             if (!Dialog)
                 return;
             Asked = true;
-            Dialog->findChild<QCheckBox*>()->setChecked(ForGood);
+            Dialog->findChild<QCheckBox*>()->setChecked(Permanently);
             for (QPushButton* Each : Dialog->findChildren<QPushButton*>())
                 if (Each->text().remove('&') == Button)
                     Each->click();

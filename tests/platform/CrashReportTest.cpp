@@ -19,7 +19,7 @@ TEST(CrashReport, OfAProgramThatDiedIsThereOnceAfterwards)
     {
         void (*Die)();
         int Signal;
-        const char* Told;
+        const char* Expected;
     } Cases[] = {
         {[] { std::thread([] { throw std::runtime_error("Dam broke"); }).join(); }, SIGABRT, "Dam broke"},
         {[] { std::terminate(); }, SIGABRT, "libstdc++.so.6: std::terminate()+0x"},
@@ -37,7 +37,7 @@ TEST(CrashReport, OfAProgramThatDiedIsThereOnceAfterwards)
             },
             testing::KilledBySignal(Case.Signal), "");
         const QString Report = TakeReportOfLastCrash();
-        EXPECT_TRUE(Report.contains(Case.Told) && Report.contains("Output 1.2")) << Report.toStdString();
+        EXPECT_TRUE(Report.contains(Case.Expected) && Report.contains("Output 1.2")) << Report.toStdString();
         EXPECT_EQ(TakeReportOfLastCrash(), "");
     }
 }

@@ -278,21 +278,30 @@ TEST(SoilResults, ValuesAreConvertedOnceForDisplay)
 
 // A state with the same results everywhere, whose principal axes are (1, 2, 2), (2, 1, -2) and (2, -2, 1):
 // every number follows by hand, and no two are alike.
-TEST(SoilResults, EveryQuantityOfAUniformState)
+class UniformState : public testing::Test
 {
-    TSoilResults Loaded(MakeSampleMeshes()[0].Mesh);
-    const auto Node = TResultEntity::SoilNode(5, 3), Point = TResultEntity::SoilStressPoint(5, 3);
-    const auto Expect = [&](std::initializer_list<std::pair<int, double>> Rows, double Factor = 1) {
+protected:
+    // Factor: the unit of the expected values.
+    void Expect(std::initializer_list<std::pair<int, double>> Rows, double Factor = 1)
+    {
         for (const auto& [Quantity, Expected] : Rows)
             for (const TResultEntity& Entity : {Node, Point})
                 EXPECT_NEAR(Loaded.Value(TContourType(Quantity), Entity) / Factor, Expected, 1e-5)
-                    << IdentifierOf(TContourType(Quantity)).toStdString() << " at " << int(Entity.Kind);
-    };
-    constexpr double Tensor[] = {-38, -53, -62, -22, -26, -4}; // its principal values are -90, -45 and -18
-    const auto Fill = [&](TResultBuffer Buffer, double Value) {
+                    << IdentifierOf(TContourType(Quantity)).toStdString()
+                    << (Entity == Node ? " at a node" : " at a stress point");
+    }
+    void Fill(TResultBuffer Buffer, double Value)
+    {
         Loaded.SetStressPoints(Buffer, [&](const TSvkPoint&, int) { return Value; });
-    };
+    }
 
+    static constexpr double Tensor[] = {-38, -53, -62, -22, -26, -4}; // principal values: -90, -45 and -18
+    TSoilResults Loaded{MakeSampleMeshes()[0].Mesh};
+    const TResultEntity Node = TResultEntity::SoilNode(5, 3), Point = TResultEntity::SoilStressPoint(5, 3);
+};
+
+TEST_F(UniformState, StressesAndPorePressuresFollowFromTheTensor)
+{
     Loaded.Model.GenInfo.HasEffectiveSaturation = true;
     Loaded.SetStressPoints(rbStress, [&](const TSvkPoint&, int Index) { return Tensor[Index]; });
     Fill(rbPExcess, -10);
@@ -307,10 +316,20 @@ TEST(SoilResults, EveryQuantityOfAUniformState)
             {ctPActive, -15},         {ctSigxxT, -53},          {ctSigyyT, -68},
             {ctSigzzT, -77},          {ctSigmaTotal1, -105},    {ctSigmaTotal2, -60},
             {ctSigmaTotal3, -33},     {ctMeanTotStress, -66},   {ctSigmaTSum2, -69}});
+}
+
+TEST_F(UniformState, SuctionIsCutOff)
+{
+    Loaded.Model.GenInfo.HasEffectiveSaturation = true;
+    Fill(rbPExcess, -10);
+    Fill(rbFlowEffSaturation, 0.5);
     Fill(rbPSteadyWithSuction, 25);
     Loaded.Model.CalcInfo.TensionCutoffValue = 18;
     Expect({{ctPSteadyWithSuction, 25}, {ctPSteady, 18}, {ctSuction, 8}, {ctEffSuction, 4}});
+}
 
+TEST_F(UniformState, EachScalarIsReadFromItsOwnBuffer)
+{
     constexpr std::pair<TResultBuffer, TContourType> Scalars[] = {
         {rbPExcessTotalMin, ctPExcessMin},
         {rbPExcessTotalMax, ctPExcessMax},
@@ -327,8 +346,10 @@ TEST(SoilResults, EveryQuantityOfAUniformState)
         Fill(Buffer, Buffer);
     for (const auto& [Buffer, Quantity] : Scalars)
         Expect({{Quantity, Buffer}});
+}
 
-    // Strains from the beginning, of the step and of the phase.
+TEST_F(UniformState, TotalIncrementalAndPhaseStrainsFollowFromTheirDisplacements)
+{
     const std::pair<TResultBuffer, double> Displacements[] = {
         {rbTotalDisplacements, 1e-4}, {rbIncrementalDisplacements, 1e-5}, {rbPhaseDisplacements, -1e-5}};
     for (const auto& [Buffer, Size] : Displacements)
@@ -352,8 +373,11 @@ TEST(SoilResults, EveryQuantityOfAUniformState)
         Expect({{Principal[Kind], Size > 0 ? -90 : 18}, {Principal[Kind] + 2, Size > 0 ? -18 : 90}},
                std::abs(Size));
     }
+}
 
-    // Vectors: (2, -3, 6) in several sizes.
+TEST_F(UniformState, EachVectorGivesItsComponentsAndLength)
+{
+    // (2, -3, 6) times another factor in each buffer.
     const struct
     {
         TResultBuffer Buffer;

@@ -8,12 +8,14 @@
 
 namespace {
 
-template <typename Predicate> int CountOf(Predicate Is)
+// The identifiers of all quantities of a class. Unknown ordinals are tried too: they belong to no class.
+QStringList MembersOf(bool (*IsMember)(TContourType))
 {
-    int Count = 0;
+    QStringList Members;
     for (int Ordinal = 0; Ordinal < 0x10000; ++Ordinal)
-        Count += Is(TContourType(Ordinal));
-    return Count;
+        if (IsMember(TContourType(Ordinal)))
+            Members << QString("%1 (%2)").arg(IdentifierOf(TContourType(Ordinal))).arg(Ordinal);
+    return Members;
 }
 
 } // namespace
@@ -68,14 +70,23 @@ TEST(ContourTypes, CaptionsAndFacts)
 
 TEST(ContourTypes, SizesOfTheClasses)
 {
-    EXPECT_EQ(CountOf(IsStructureForceContourType), 75);
-    EXPECT_EQ(CountOf(IsStructureNodeContourType), 210);
-    EXPECT_EQ(CountOf(IsSoilNodeContourType), 98);
-    EXPECT_EQ(CountOf(IsZComponentContourType), 50);
-    EXPECT_EQ(CountOf(IsPlasticPointHistoryContourType), 5);
-    EXPECT_EQ(CountOf(IsStressContourType), 31);
-    EXPECT_EQ(CountOf(HasStressUnit), 62);
-    EXPECT_EQ(CountOf([](TContourType Type) { return !ShowsMinimumValue(Type); }), 12);
+    const struct
+    {
+        const char* Name;
+        bool (*IsMember)(TContourType);
+        int Size;
+    } Classes[] = {{"IsStructureForceContourType", IsStructureForceContourType, 75},
+                   {"IsStructureNodeContourType", IsStructureNodeContourType, 210},
+                   {"IsSoilNodeContourType", IsSoilNodeContourType, 98},
+                   {"IsZComponentContourType", IsZComponentContourType, 50},
+                   {"IsPlasticPointHistoryContourType", IsPlasticPointHistoryContourType, 5},
+                   {"IsStressContourType", IsStressContourType, 31},
+                   {"HasStressUnit", HasStressUnit, 62},
+                   {"!ShowsMinimumValue", [](TContourType Type) { return !ShowsMinimumValue(Type); }, 12}};
+    for (const auto& [Name, IsMember, Size] : Classes) {
+        const QStringList Members = MembersOf(IsMember);
+        EXPECT_EQ(Members.size(), Size) << Name << " now holds for: " << Members.join(", ").toStdString();
+    }
 }
 
 TEST(ContourTypes, FixedLegendBounds)

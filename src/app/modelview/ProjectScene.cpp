@@ -7,7 +7,7 @@
 namespace {
 
 constexpr TColor MeshLineColor = 0x505050;
-constexpr int MostMeshFaces = 15000;     // of more, one would see nothing but lines
+constexpr int MaxMeshFaces = 15000;      // of more, one would see nothing but lines
 constexpr double StructureLineWidth = 3; // pixels
 
 constexpr struct
@@ -73,7 +73,7 @@ void AddSides(const TDataModel& Model, const TLoopRange& Elements, std::span<con
             for (int Index = 2; Index < Corners; ++Index)
                 Surface.Faces.AddTri(Corner(0), Corner(Index - 1), Corner(Index), ClusterColors[Cluster],
                                      Item);
-            if (Surface.Faces.Count() <= MostMeshFaces)
+            if (Surface.Faces.Count() <= MaxMeshFaces)
                 for (int Index = 0; Index < Corners; ++Index)
                     Surface.Lines.AddLine(Corner(Index), Corner((Index + 1) % Corners), MeshLineColor);
         });
@@ -102,7 +102,7 @@ void AddSoil(const TDataModel& Model, TPlotData& Scene)
     Faces.Reserve(Count);
     for (TSurface& Part : Parts)
         Faces.Append(std::exchange(Part.Faces, TPlotRecTris()));
-    if (Count > MostMeshFaces)
+    if (Count > MaxMeshFaces)
         return;
     TPlotRecLinePieces& Lines = Scene.AddPlotRecLinePieces(layerGeo);
     for (const TSurface& Part : Parts)

@@ -1,9 +1,11 @@
 #include "core/math/Math2D.h"
 
+#include "core/math/Tolerances.h"
+
 TSvkPoint TMath2D::ComputeCircleMidpoint(const TSvkPoint& A, const TSvkPoint& B, const TSvkPoint& C)
 {
     const double Chord = std::hypot(C.X - A.X, C.Y - A.Y);
-    const double Scale = Chord < 1e-10 ? 1 : Chord;
+    const double Scale = Chord < MinDivisor ? 1 : Chord;
     const double U = (C.X - B.X) * (B.Y - A.Y) - (A.X - B.X) * (B.Y - C.Y);
     if (std::abs(U) / (Scale * Scale) <= 1e-4)
         return B;

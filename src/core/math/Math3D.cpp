@@ -1,5 +1,7 @@
 #include "core/math/Math3D.h"
 
+#include "core/math/Tolerances.h"
+
 #include <numbers>
 
 namespace {
@@ -18,7 +20,7 @@ std::optional<TConnection> Connect(const TSvkPoint& P0, const TSvkPoint& V0, con
     const double B = 2 * TSvkPoint::InProd(V0, V1);
     const double C = V1.GetSquaredLength();
     const double Discriminant = B * B - 4 * A * C;
-    if (!(std::abs(Discriminant) >= 1e-10))
+    if (!(std::abs(Discriminant) >= MinDivisor))
         return std::nullopt;
     const double K = 2 * TSvkPoint::InProd(V1, P1 - P0);
     const double S = (4 * C * TSvkPoint::InProd(V0, P0 - P1) + B * K) / Discriminant;
@@ -51,7 +53,7 @@ double TMath3D::DistancePointLine(const TSvkPoint& Point, const TSvkPoint& LineO
 {
     const TSvkPoint Offset = Point - LineOffset;
     const double SquaredLength = LineVector.GetSquaredLength();
-    if (SquaredLength <= 1e-10)
+    if (SquaredLength <= MinDivisor)
         return Offset.GetLength();
     return (Offset - TSvkPoint::InProd(Offset, LineVector) / SquaredLength * LineVector).GetLength();
 }
@@ -125,7 +127,7 @@ std::optional<TMatrix3x3> TMath3D::InvertMatrix(const TMatrix3x3& Matrix)
     };
     const double Determinant =
         Matrix[0][0] * Cofactor(0, 0) + Matrix[0][1] * Cofactor(0, 1) + Matrix[0][2] * Cofactor(0, 2);
-    if (!(Determinant >= 1e-10))
+    if (!(Determinant >= MinDivisor))
         return std::nullopt;
     TMatrix3x3 Inverse;
     for (int Row = 0; Row < 3; ++Row)

@@ -1,6 +1,7 @@
 #include "core/math/Poly.h"
 
 #include "core/math/Math3D.h"
+#include "core/math/Tolerances.h"
 
 #include <algorithm>
 #include <limits>
@@ -82,7 +83,7 @@ std::optional<TSvkPoint> TPoly::GetNormal() const
     std::optional<TSvkPoint> V0;
     for (int Index = Step; Index < FCount; Index += Step) {
         const TSvkPoint Edge = (*this)[Index] - (*this)[0];
-        if (Edge.GetLength() < 1e-10)
+        if (Edge.GetLength() < PointTolerance)
             continue;
         if (!V0) {
             V0 = Edge;
@@ -92,7 +93,7 @@ std::optional<TSvkPoint> TPoly::GetNormal() const
         const TSvkPoint& P0 = (*this)[0];
         const double Rounding = 4 * std::numeric_limits<double>::epsilon() * P0.GetLength() /
                                 std::min(V0->GetLength(), Edge.GetLength());
-        if (std::abs(TMath3D::VectorAngle(*V0, Edge)) >= std::max(1e-10, Rounding)) {
+        if (std::abs(TMath3D::VectorAngle(*V0, Edge)) >= std::max(RoundOff, Rounding)) {
             const TSvkPoint Normal = TSvkPoint::CrossProd(Edge, *V0);
             return 1 / Normal.GetLength() * Normal;
         }
@@ -106,7 +107,7 @@ std::optional<TSvkPoint> TPoly::IntersectPoint(const TSvkPoint& StartPoint, cons
     if (!Normal)
         return std::nullopt;
     const double Slope = TSvkPoint::InProd(Direction, *Normal);
-    if (std::abs(Slope) < 1e-10)
+    if (std::abs(Slope) < MinDivisor)
         return TSvkPoint::Zero();
     return StartPoint + TSvkPoint::InProd((*this)[0] - StartPoint, *Normal) / Slope * Direction;
 }

@@ -1,5 +1,7 @@
 #include "core/math/SvkPoint.h"
 
+#include "core/math/Tolerances.h"
+
 #include <QLocale>
 #include <QString>
 
@@ -29,7 +31,7 @@ TSvkPoint TSvkPoint::TriNormal(const TSvkPoint& P1, const TSvkPoint& P2, const T
 {
     const TSvkPoint U = P2 - P1;
     const TSvkPoint W = P1 - P3;
-    if (U.GetLength() < 1e-10 || W.GetLength() < 1e-10)
+    if (U.GetLength() < PointTolerance || W.GetLength() < PointTolerance)
         return UnitZ();
     return UitProd(U, W);
 }
@@ -56,8 +58,8 @@ struct TSides
         Value[1] = Side(P3, P1);
         Value[2] = Side(P1, P2);
         for (double S : Value) {
-            AnyPositive |= S > 1e-10;
-            AnyNegative |= S < -1e-10;
+            AnyPositive |= S > RoundOff;
+            AnyNegative |= S < -RoundOff;
         }
     }
 };

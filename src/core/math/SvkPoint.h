@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/math/Tolerances.h"
+
 #include <cmath>
 
 class QString;
@@ -32,11 +34,13 @@ struct TSvkPoint
     // Equal within 1e-10 per coordinate, the bound included; IsIdenticalTo excludes the bound.
     friend constexpr bool operator==(const TSvkPoint& A, const TSvkPoint& B)
     {
-        return Abs(A.X - B.X) <= 1e-10 && Abs(A.Y - B.Y) <= 1e-10 && Abs(A.Z - B.Z) <= 1e-10;
+        return Abs(A.X - B.X) <= PointTolerance && Abs(A.Y - B.Y) <= PointTolerance &&
+               Abs(A.Z - B.Z) <= PointTolerance;
     }
     constexpr bool IsIdenticalTo(const TSvkPoint& P) const
     {
-        return Abs(X - P.X) < 1e-10 && Abs(Y - P.Y) < 1e-10 && Abs(Z - P.Z) < 1e-10;
+        return Abs(X - P.X) < PointTolerance && Abs(Y - P.Y) < PointTolerance &&
+               Abs(Z - P.Z) < PointTolerance;
     }
     bool IsFinite() const { return std::isfinite(X) && std::isfinite(Y) && std::isfinite(Z); }
 
@@ -45,7 +49,7 @@ struct TSvkPoint
     // A vector no longer than 1e-10 has no direction to keep and stays as it is.
     void SetLength(double Length)
     {
-        if (const double Current = GetLength(); Current > 1e-10)
+        if (const double Current = GetLength(); Current > PointTolerance)
             *this = {X * Length / Current, Y * Length / Current, Z * Length / Current};
     }
     void Normalize() { SetLength(1); }

@@ -1,5 +1,7 @@
 #include "core/math/Tensors.h"
 
+#include "core/math/Tolerances.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -26,7 +28,7 @@ std::array<double, 3> TSymmetricTensor::PrincipalValues() const
     const double X = (XX - Mean) / Size, Y = (YY - Mean) / Size, Z = (ZZ - Mean) / Size;
     const double A = XY / Size, B = YZ / Size, C = ZX / Size;
     const double Deviator = std::sqrt(X * X + Y * Y + Z * Z + 2 * (A * A + B * B + C * C));
-    if (!(Deviator > 1e-10))
+    if (!(Deviator > MinDivisor))
         return {XX, YY, ZZ};
     const double Determinant = X * Y * Z - X * B * B - Y * C * C - Z * A * A + 2 * A * B * C;
     const double Sine = -Determinant * std::sqrt(54.0) / (Deviator * Deviator * Deviator);
@@ -115,7 +117,7 @@ double TSymmetricTensor::RotationAboutY(TSvkPoint Direction)
 double TStressRec::GetMeanEffectiveStress() const
 {
     const double Mean = (Sxx + Syy + Szz) / 3;
-    return std::abs(Mean) < 1e-10 ? 0 : Mean;
+    return std::abs(Mean) < RoundOff ? 0 : Mean;
 }
 
 double TStressRec::GetSigmaESum2() const

@@ -1,5 +1,7 @@
 #include "core/text/SignificantDigits.h"
 
+#include "core/math/Tolerances.h"
+
 #include <QLocale>
 
 #include <algorithm>
@@ -10,7 +12,7 @@ namespace {
 // The power of ten of Value, not one too low where the logarithm's rounding falls short.
 int DecimalExponent(double Value)
 {
-    return int(std::floor(std::log10(Value) + 1e-10));
+    return int(std::floor(std::log10(Value) + RoundOff));
 }
 
 QString Fixed(double Value, int Decimals)

@@ -17,7 +17,7 @@ std::vector<TSvkPoint> LoadVectors3D(const TKernelFile& File, const char* Name, 
 {
     const auto Values = File.Values<double>(Name);
     if (!Values.empty() && std::ssize(Values) != 3 * qint64(Loads.Forces.RecordCount()))
-        File.Raise(TranslateText("The number of loads differs from the number of expected loads."));
+        File.Throw(TranslateText("The number of loads differs from the number of expected loads."));
     std::vector<TSvkPoint> Result;
     for (std::size_t Pos = 0; Pos < Values.size(); Pos += 3)
         Result.push_back({Values[Pos], Values[Pos + 1], Values[Pos + 2]});

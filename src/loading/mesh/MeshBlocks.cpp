@@ -44,7 +44,7 @@ TKernelFile OpenNeeded(const QString& Code, const QString& FileName)
 {
     TKernelFile File(Code, FileName);
     if (!File.IsPresent())
-        File.Raise(TranslateFormat("File not found: %s", FileName));
+        File.Throw(TranslateFormat("File not found: %s", FileName));
     return File;
 }
 
@@ -55,7 +55,7 @@ void CheckCoords(const TKernelFile& File, const QString& Label, std::span<const 
         return std::abs(Coord.X) < Limit && std::abs(Coord.Y) < Limit && std::abs(Coord.Z) < Limit;
     };
     if (const auto Found = std::ranges::find_if_not(Coords, IsSomewhere); Found != Coords.end())
-        File.Raise(Label + ": " +
+        File.Throw(Label + ": " +
                    TranslateFormat("The coordinates of node %d make no sense.", Found - Coords.begin() + 1));
 }
 
@@ -76,7 +76,7 @@ void SetSoilElements(TDataModel& Model, const TKernelFile& File, const QString& 
     try {
         Model.Mesh.SetElements(NodeNumbers, std::move(ClusterIndices));
     } catch (const EMesh& Error) {
-        File.Raise(Label + ": " + Error.Message());
+        File.Throw(Label + ": " + Error.Message());
     }
     Model.Mesh.Finish();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/math/Tolerances.h"
 #include "core/text/Translate.h"
 #include "loading/KernelFile.h"
 #include "loading/LoadProgress.h"
@@ -29,7 +30,7 @@ inline int ToInteger(double Value)
 // Prescribed displacements this small mean that a node is held.
 inline bool IsFixed(double Displacement)
 {
-    return std::abs(Displacement) < 1e-10;
+    return std::abs(Displacement) < RoundOff;
 }
 
 // Parts of a block whose places follow from numbers in the files: a part that isn't all there raises
@@ -48,7 +49,7 @@ public:
         if (Count == 0)
             return {};
         if (Pos < 0 || Count < 0 || Count > qint64(FValues.size()) - Pos)
-            FFile.RaiseWrongSize(FLabel);
+            FFile.ThrowWrongSize(FLabel);
         return FValues.subspan(Pos, Count);
     }
     T Value(qint64 Pos) const { return Cut(Pos, 1)[0]; }

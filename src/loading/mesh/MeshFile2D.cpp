@@ -93,7 +93,7 @@ void ReadClusters(const TReading2D& R)
     std::size_t Pos = 0;
     for (; Pos + 2 < Values.size() && Values[Pos] != -1; Pos += 2) {
         if (Values[Pos] < 0 || Values[Pos + 1] < 0)
-            R.File.RaiseWrongSize("MSH.CLUSTERI");
+            R.File.ThrowWrongSize("MSH.CLUSTERI");
         TCluster& Cluster = Clusters.emplace_back();
         Cluster.ID = int(Clusters.size());
         Cluster.NPts = Values[Pos];
@@ -102,7 +102,7 @@ void ReadClusters(const TReading2D& R)
     ++Pos;
     for (TCluster& Cluster : Clusters) {
         if (Pos + Cluster.NPts > Values.size())
-            R.File.Raise(TranslateText("Read past end of ") + "MSH.CLUSTERI");
+            R.File.Throw(TranslateText("Read past end of ") + "MSH.CLUSTERI");
         Cluster.Connectivity.assign(Values.begin() + Pos, Values.begin() + Pos + Cluster.NPts);
         Pos += Cluster.NPts;
     }
@@ -124,7 +124,7 @@ void ReadSoilElements(const TReading2D& R)
          {"SOILELM", btDouble, TBlockRule::Needed, TBlockRule::Exactly, Count}});
     std::vector<std::int32_t> Clusters = ClustersInOrder(R.Model.Clusters, Count);
     if (qint64(Clusters.size()) != Count)
-        R.File.RaiseWrongSize("MSH.CLUSTERI");
+        R.File.ThrowWrongSize("MSH.CLUSTERI");
     SetSoilElements(R.Model, R.File, "MSH.SOILELMI", R.Integers("SOILELM").subspan(1), std::move(Clusters));
 
     double Smallest = 1e200;
@@ -275,7 +275,7 @@ void ReadHinges(const TReading2D& R)
     const auto SpringValues = R.Doubles("ROTSPRI");
     const bool HasSprings = R.File.Has<std::int32_t>("ROTSPRI") && R.File.Has<double>("ROTSPRI");
     if (HasSprings && Springs.size() != SpringValues.size())
-        R.File.RaiseWrongSize("MSH.ROTSPRII");
+        R.File.ThrowWrongSize("MSH.ROTSPRII");
     R.Model.StructureBuilder.BuildHinges(R.Integers("HINGES "));
     if (HasSprings)
         R.Model.StructureBuilder.BuildRotationSprings(Springs, SpringValues);

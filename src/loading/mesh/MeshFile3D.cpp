@@ -30,11 +30,11 @@ void ReadClusters(const TReading3D& R)
 {
     R.File.Check({{"CLUSTEL", btInteger, TBlockRule::Needed, TBlockRule::AtLeast, 0, "ZMS.CLUSTERI"}});
     if (!R.File.Has<std::int32_t>("FSCLUST") && !R.File.Has<std::int32_t>("ELCLUST"))
-        R.File.Raise(TranslateText("Unable to find ZMS.FSCLUSTI or ZMS.ELCLUSTI"));
+        R.File.Throw(TranslateText("Unable to find ZMS.FSCLUSTI or ZMS.ELCLUSTI"));
     R.Model.Clusters.clear();
     for (const int ElementCount : R.Integers("CLUSTEL")) {
         if (ElementCount < 0)
-            R.File.RaiseWrongSize("ZMS.CLUSTELI");
+            R.File.ThrowWrongSize("ZMS.CLUSTELI");
         TCluster& Cluster = R.Model.Clusters.emplace_back();
         Cluster.ID = int(R.Model.Clusters.size());
         Cluster.Nel = ElementCount;
@@ -70,7 +70,7 @@ std::vector<std::int32_t> ClustersOfElements(const TReading3D& R, qint64 Count)
         }
     }
     if (qint64(Clusters.size()) < Count)
-        R.File.Raise(TranslateText("No cluster found for soil element") + ' ' +
+        R.File.Throw(TranslateText("No cluster found for soil element") + ' ' +
                      QString::number(Clusters.size()));
     Clusters.resize(Count);
     return Clusters;
@@ -82,14 +82,14 @@ void ReadSoilElements(const TReading3D& R)
     const int NodeCount = Info.NrNodesPerElement;
     const char* Name = NodeCount != 15 && R.File.Has<std::int32_t>("FSSOILC") ? "FSSOILC" : "SOILELM";
     if (!R.File.Has<std::int32_t>(Name))
-        R.File.Raise(TranslateText("Unable to find soil element connectivity block(ZMS)"));
+        R.File.Throw(TranslateText("Unable to find soil element connectivity block(ZMS)"));
     auto Nodes = R.Integers(Name);
     if (Info.NrSoilElements == 0) {
         Nodes = Nodes.first(Nodes.size() / NodeCount * NodeCount);
         Info.NrSoilElements = int(Nodes.size() / NodeCount);
     }
     if (qint64(Nodes.size()) != qint64(NodeCount) * Info.NrSoilElements)
-        R.File.Raise(TranslateText("Wrong size of soil element connectivity block(ZMS)"));
+        R.File.Throw(TranslateText("Wrong size of soil element connectivity block(ZMS)"));
     SetSoilElements(R.Model, R.File, QString("ZMS.%1I").arg(Name), Nodes,
                     ClustersOfElements(R, Info.NrSoilElements));
 
@@ -289,7 +289,7 @@ void ReadFrames(const TReading3D& R)
             continue;
         }
         if (3 * Node > qint64(Coords.size()))
-            File.RaiseWrongSize("FSD.NODECOOR");
+            File.ThrowWrongSize("FSD.NODECOOR");
         Frame.push_back({Coords[3 * Node - 3], Coords[3 * Node - 2], Coords[3 * Node - 1]});
     }
 }

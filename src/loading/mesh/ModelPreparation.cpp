@@ -1,5 +1,6 @@
 #include "loading/mesh/ModelPreparation.h"
 
+#include "core/math/Tolerances.h"
 #include "core/text/Translate.h"
 #include "materials/soil/SoilMaterial.h"
 #include "model/MaterialLookup.h"
@@ -81,7 +82,7 @@ void FixWaterLoads(TDataModel& Model)
         Load.Enabled = false;
         for (int Local = 0; Local < Load.NodeCount; ++Local) {
             const int Record = Load.FirstForces + Local, Number = Load.Nodes[Local] + 1;
-            const bool IsLoaded = Structures.WaterPressure(Load, Local) < -1e-10;
+            const bool IsLoaded = Structures.WaterPressure(Load, Local) < -RoundOff;
             Load.Enabled |= IsLoaded;
             TSvkPoint Force = IsLoaded ? Forces.GetVector(Record, ffExternalForce) : TSvkPoint();
             if (FixedX.contains(Number))

@@ -39,12 +39,12 @@ void ReadCounts(const TKernelFile& File, const QString& Code, bool HasElements3D
     const auto Counter = File.Values<std::int32_t>("COUNTER");
     const auto General = File.Values<std::int32_t>("GENERAL");
     if (std::min({Counter[0], Counter[1], Counter[NumIntElPos], Counter[NTot2DPos]}) < 0)
-        File.RaiseWrongSize(Code + ".COUNTERI");
+        File.ThrowWrongSize(Code + ".COUNTERI");
     if (!IsElement(General[0], General[3], HasElements3D))
-        File.RaiseWrongSize(Code + ".GENERALI");
+        File.ThrowWrongSize(Code + ".GENERALI");
     const double WaterWeight = File.Values<double>("GENERAL")[1];
     if (!std::isfinite(WaterWeight))
-        File.RaiseWrongSize(Code + ".GENERALR");
+        File.ThrowWrongSize(Code + ".GENERALR");
 
     Info.NumSeg = 1;
     Info.NrSoilElements = Counter[0];
@@ -94,7 +94,7 @@ void ReadInputFile2D(const QString& FileName, TDataModel& Model)
                 {"INTFACE", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, Info.NumIntEl}});
     const auto Clusters = File.Values<std::int32_t>("INTERFA");
     if (!Clusters.empty() && qint64(Clusters.size()) < qint64(Clusters[0]) + 1)
-        File.RaiseWrongSize("INP.INTERFAI");
+        File.ThrowWrongSize("INP.INTERFAI");
 
     Info.NrSideNodes = Info.NrNodesPerElement == 3 ? 2 : Info.NrNodesPerElement == 6 ? 3 : 5;
     Info.NrSideStressPoints = Info.NrNodesPerElement == 15 ? 8 : 4;

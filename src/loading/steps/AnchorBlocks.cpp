@@ -53,7 +53,7 @@ void ReadPrestress2D(const TStepReading& R)
         return;
     if (Flags.size() != Forces.size() ||
         std::ssize(Flags) != Structures.Count(fsFixedAnchor) + Structures.Count(fsNodeToNodeAnchor))
-        R.Files.LXX.RaiseWrongSize("LXX.PRESTRE_(I/R)");
+        R.Files.LXX.ThrowWrongSize("LXX.PRESTRE_(I/R)");
     std::size_t Pos = 0;
     for (const TStructureType Type : {fsFixedAnchor, fsNodeToNodeAnchor})
         for (TStructure& Anchor : Structures.Items(Type)) {

@@ -12,7 +12,7 @@ namespace {
 int SwitchOf(const TKernelFile& File, const char* Name, double Value)
 {
     if (!FitsInteger(Value))
-        File.RaiseWrongSize(File.LabelOf(Name, btDouble));
+        File.ThrowWrongSize(File.LabelOf(Name, btDouble));
     return ToInteger(Value);
 }
 

@@ -117,7 +117,7 @@ void ReadBoundaryForces(const TStepReading& R)
     const auto Nodes = File.Values<std::int32_t>("BFORCES");
     const auto Forces = File.Values<double>("BFORCES");
     if (Forces.size() != 2 * Nodes.size())
-        File.Raise(TranslateText("Wrong size of XXX.BFORCESI and XXX.BFORCESR"));
+        File.Throw(TranslateText("Wrong size of XXX.BFORCESI and XXX.BFORCESR"));
     for (std::size_t Index = 0; Index < Nodes.size(); ++Index)
         R.Model.BoundaryForces[Nodes[Index]] = {Forces[2 * Index], Forces[2 * Index + 1], 0};
 }

@@ -47,7 +47,7 @@ void ReadVolumePiles(const TStepReading& R)
     for (const qint64 Segments : Counts.Cut(1, Counts.Value(0))) {
         const qint64 NodeCount = 3 * std::abs(Segments);
         if (UsedNodes + NodeCount > std::ssize(Coords))
-            File.RaiseWrongSize("XXX.FSVPILCR");
+            File.ThrowWrongSize("XXX.FSVPILCR");
         TArrayOfInteger& Numbers = Piles.emplace_back().Nodes;
         Numbers.resize(NodeCount);
         std::iota(Numbers.begin(), Numbers.end(), Mesh.NodeCount() + int(UsedNodes) + 1);

@@ -1,5 +1,6 @@
 #include "core/tasks/Tasks.h"
 #include "loading/steps/StepFiles.h"
+#include "storage/quantities/PlasticPoints.h"
 
 #include <algorithm>
 
@@ -23,8 +24,9 @@ void ReadInterfaceHistory(const TStepReading& R)
     const std::int32_t* Flags = History.data();
     for (const TStructure& Interface : Interfaces.Items) {
         for (int Point = 0; Point < std::min(Interface.NrStressPoints(), PerInterface); ++Point)
-            Interfaces.StressPointPlasticHistory[Interface.FirstStressPoint + Point] =
-                std::uint16_t((Flags[2 * Point] != 0 ? 2 : 0) | (Flags[2 * Point + 1] != 0 ? 4 : 0));
+            Interfaces.StressPointPlasticHistory[Interface.FirstStressPoint + Point] = std::uint16_t(
+                (Flags[2 * Point] != 0 ? PlasticHistoryBit(TPlasticState::Failure) : 0) |
+                (Flags[2 * Point + 1] != 0 ? PlasticHistoryBit(TPlasticState::TensionCutOff) : 0));
         Flags += 2 * PerInterface;
     }
 }
@@ -40,8 +42,8 @@ void ReadInterfaceCodes(const TStepReading& R, std::span<const int> Codes)
         if (std::ssize(Codes) < PerInterface)
             break;
         for (int Point = 0; Point < std::min(Interface.NrStressPoints(), PerInterface); ++Point)
-            if (const qint64 Code = std::abs(qint64(Codes[Point])); Code <= 5 || (Code >= 11 && Code <= 15))
-                Interfaces.StressPointPlasticity[Interface.FirstStressPoint + Point] = std::uint8_t(Code);
+            if (const auto Code = ReadPlasticCode(Codes[Point]))
+                Interfaces.StressPointPlasticity[Interface.FirstStressPoint + Point] = *Code;
         Codes = Codes.subspan(PerInterface);
     }
 }
@@ -61,7 +63,8 @@ void ReadPlasticPoints(const TStepReading& R)
                 {"IPLHIST", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 4 * Count}});
     const auto Points = File.Values<std::int32_t>("PLASGPS");
     const auto History = File.Values<std::int32_t>("IPLHIST"); // a flag per kind of state
-    constexpr std::uint16_t States[] = {2, 4, 8, 0x20};
+    using enum TPlasticState;
+    constexpr TPlasticState States[] = {Failure, TensionCutOff, Cap, Hardening};
     ParallelFor(Count, [&](std::int64_t First, std::int64_t End) {
         for (int Point = int(First); Point < End; ++Point) {
             if (!Points.empty())
@@ -69,7 +72,7 @@ void ReadPlasticPoints(const TStepReading& R)
             std::uint16_t Past = 0;
             for (int State = 0; State < 4 && !History.empty(); ++State)
                 if (History[4 * std::size_t(Point) + State] != 0)
-                    Past |= States[State];
+                    Past |= PlasticHistoryBit(States[State]);
             Mesh.SetPlasticHistory(Point, Past);
         }
     });

@@ -213,7 +213,7 @@ void ReadStateParameters(const TStepReading& R)
     for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
         Starts[Element + 1] = Starts[Element] + qint64(PointCount) * ParameterCount(Element);
     if (Starts.back() > qint64(Values.size()))
-        File.RaiseWrongSize(IsOlder ? "XXX.FSUSRSLR" : "XXX.STVARALR");
+        File.ThrowWrongSize(IsOlder ? "XXX.FSUSRSLR" : "XXX.STVARALR");
 
     const std::span<double> Target = R.Results.Edit(rbStateParameters); // sized by the checked counts
     if (Target.empty())

@@ -18,7 +18,7 @@ TKernelFile OpenStepFile(const QString& FileName, bool Is3D, int Step)
     TKernelFile File("XXX", FileName);
     const QByteArray Header = File.HeaderLine();
     if (!Is3D && Step != 0 && Header.size() >= 8 && VersionInHeader(Header) < 8)
-        File.Raise(TranslateText("Unable to load projects older than version 8"));
+        File.Throw(TranslateText("Unable to load projects older than version 8"));
     return File;
 }
 
@@ -35,7 +35,7 @@ void ReadFileNumbers(const TKernelFile& XXX, bool Is3D, TLoadedStep& Numbers)
     if (Read("LXXFILE", Numbers.LFile))
         Numbers.WFile = Numbers.LFile;
     else if (!Is3D)
-        XXX.Raise(TranslateFormat("Unable to find %s", "XXX.LXXFILEI"));
+        XXX.Throw(TranslateFormat("Unable to find %s", "XXX.LXXFILEI"));
     Read("SITGWNS", Numbers.WFile);
     if (!Is3D && !Read("NXXFILE", Numbers.NStep))
         Numbers.NStep = Numbers.LFile;

@@ -38,7 +38,7 @@ void ReadStructureSets2D(const TKernelFile& File, const TSetBlock& Block, TStruc
     if (Block.PerWhat == pwElement) {
         const auto Items = Structures.Items(Block.Type);
         if (Values.size() != Items.size())
-            File.RaiseWrongSize(Block.Name);
+            File.ThrowWrongSize(Block.Name);
         for (std::size_t Item = 0; Item < Items.size(); ++Item) {
             Items[Item].MaterialID = MaterialNumberOf(Values[Item]);
             Items[Item].Enabled = Values[Item] > 0;
@@ -46,7 +46,7 @@ void ReadStructureSets2D(const TKernelFile& File, const TSetBlock& Block, TStruc
     } else {
         const std::size_t ChainCount = Structures.GetNrChains(Block.Type);
         if (Values.size() < ChainCount)
-            File.RaiseWrongSize(Block.Name);
+            File.ThrowWrongSize(Block.Name);
         Structures.SetEnableMatByChain(Block.Type, Values.first(ChainCount));
     }
 }
@@ -88,7 +88,7 @@ struct TSwitchReader
     std::span<const int> Take(std::size_t Count)
     {
         if (Count > Values.size() - Pos)
-            File.RaiseWrongSize("ELEMSWTI");
+            File.ThrowWrongSize("ELEMSWTI");
         Pos += Count;
         return Values.subspan(Pos - Count, Count);
     }
@@ -111,7 +111,7 @@ void SetSoilMaterials(const TKernelFile& File, const QString& Label, TDataModel&
     for (std::size_t Index = 0; Index < Model.Clusters.size(); ++Index) {
         const std::size_t Count = Model.Mesh.ElementsOfCluster(int(Index)).size();
         if (Pos + Count > Values.size())
-            File.RaiseWrongSize(Label);
+            File.ThrowWrongSize(Label);
         if (Count > 0)
             Model.Clusters[Index].SetSoilMatNo(Values[Pos]);
         Pos += Count;
@@ -260,7 +260,7 @@ void ReadStructureSets3D(const TStepReading& R)
         const auto Apply = [&](TStructureType Type) {
             for (TStructure& Structure : R.Model.Structures.Items(Type)) {
                 if (Pos == Values.size())
-                    File.RaiseWrongSize(Block.Name);
+                    File.ThrowWrongSize(Block.Name);
                 const int Value = Values[Pos++];
                 Structure.Enabled = Value > 0 || (Value == 0 && Block.ExistsAtZero);
                 Structure.MaterialID = MaterialNumberOf(Value);
@@ -344,7 +344,7 @@ void ReadClusterData(const TStepReading& R)
             // Each parameter gets a name and a place at every stress point: no soil model has so many.
             constexpr int MaxStateParameterCount = 100000;
             if (Info[3 * Index + 1] > MaxStateParameterCount)
-                File.RaiseWrongSize("XXX.CLUSINF");
+                File.ThrowWrongSize("XXX.CLUSINF");
             // Another phase may have more materials.
             StateParameters.resize(std::max(StateParameters.size(), std::size_t(Number) + 1));
             StateParameters[Number] = std::max(Info[3 * Index + 1], 0);
@@ -382,7 +382,7 @@ void ReadEnabledStructures(const TKernelFile& File, const TDataModel& Model, TPh
         auto Rest = File.Values<std::int32_t>("ELEMSWT");
         const auto Take = [&](std::size_t Count) {
             if (Count > Rest.size())
-                File.RaiseWrongSize("ELEMSWTI");
+                File.ThrowWrongSize("ELEMSWTI");
             const auto Taken = Rest.first(Count);
             Rest = Rest.subspan(Count);
             return Taken;

@@ -24,7 +24,7 @@ void ReadContraction2D(const TStepReading& R)
     for (TStructure& Plate : R.Model.Structures.Items(fsPlate2D)) {
         TTunnelFacts& Tunnel = Plate.Get<TTunnelFacts>();
         if (Tunnel.TunnelID > TunnelCount)
-            R.Files.XXX.RaiseWrongSize("XXX.CONTRACR");
+            R.Files.XXX.ThrowWrongSize("XXX.CONTRACR");
         if (Tunnel.TunnelID > 0) {
             Tunnel.RealizedContraction = Values[Tunnel.TunnelID - 1];
             Tunnel.TotalContraction = Values[TunnelCount + Tunnel.TunnelID - 1];
@@ -40,7 +40,7 @@ void ReadContraction3D(const TStepReading& R)
     for (qint64 Pos = 0; Pos < std::ssize(Block.Values());) {
         const int Number = ToInteger(Block.Value(Pos));
         if (Number < 1 || Number > std::ssize(Plates.Items))
-            R.Files.LXX.Raise("TUNCONTR.PlateNr does not exist");
+            R.Files.LXX.Throw("TUNCONTR.PlateNr does not exist");
         const TStructure& Plate = Plates.Items[Number - 1];
         const auto Record = Block.Cut(Pos + 1, 1 + Plate.NodeCount);
         for (int Local = 0; Local < Plate.NodeCount; ++Local) {

@@ -109,7 +109,7 @@ void ReadWaterLoads2D(const TStepReading& R)
     const QString Label = HasStep ? "XXX.BOUNDWP" : "WXX.BOUNDWP";
     const auto Numbers = TCutter(File, Label + 'I', Nodes).Cut(0, Count);
     if (std::ranges::any_of(Numbers, [&](int Number) { return Number > R.Model.Mesh.FileNodeCount(); }))
-        File.RaiseWrongSize(Label + 'I');
+        File.ThrowWrongSize(Label + 'I');
     R.Model.StructureBuilder.BuildWaterLoads2D(
         SideNodes, Chains, Numbers, TCutter(File, Label + 'R', File.Values<double>(Name)).Cut(0, Count));
 }

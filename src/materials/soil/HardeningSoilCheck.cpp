@@ -1,6 +1,8 @@
 #include "materials/soil/HardeningSoilCheck.h"
 
+#include "core/math/Tolerances.h"
 #include "core/text/Translate.h"
+#include "materials/ParameterTolerances.h"
 
 #include <algorithm>
 #include <array>
@@ -112,7 +114,7 @@ private:
         Response.Strain = {(Increment.Axial - 2 * Nu * Increment.Lateral) / E,
                            ((1 - Nu) * Increment.Lateral - Nu * Increment.Axial) / E};
 
-        if (ShearStrain(Stress) - Sample.PlasticShear > -1e-10) {
+        if (ShearStrain(Stress) - Sample.PlasticShear > -RoundOff) {
             Response.PlasticShear = Dot(ShearGradient(Stress), Increment);
             const double SinPsi = MobilisedDilatancy(Stress);
             const TAxial Flow{0.5 - SinPsi / 2, -0.25 - SinPsi / 4};
@@ -154,7 +156,8 @@ private:
         const double SinMobilised =
             std::max((Stress.Axial - Stress.Lateral) / (Stress.Axial + Stress.Lateral), FSin / (2 - FSin));
         const double SinPsi = (SinMobilised - FSin) / (1 - SinMobilised * FSin);
-        return FSin < 1e-10 || SinMobilised < 0.75 * FSin || (SinPsi < 0 && HasCap()) ? 0 : SinPsi;
+        return FSin < MinPositiveParameter || SinMobilised < 0.75 * FSin || (SinPsi < 0 && HasCap()) ? 0
+                                                                                                     : SinPsi;
     }
 
     const THardeningSoilParameters& FParameters;
@@ -246,7 +249,7 @@ THardeningSoilTest SimulateOedometerTest(const THardeningSoilParameters& Paramet
             // Every third step halves the interval, should the secant creep.
             K = Iteration % 3 == 2 ? (Low + High) / 2 : Low - AtLow * (High - Low) / (AtHigh - AtLow);
             const double Lateral = StrainAt(K).Lateral;
-            if (std::abs(Lateral) < 1e-10 * AtHigh)
+            if (std::abs(Lateral) < RoundOff * AtHigh)
                 break;
             (Lateral < 0 ? Low : High) = K;
             (Lateral < 0 ? AtLow : AtHigh) = Lateral;

@@ -1,4 +1,5 @@
 #include "materials/MaterialClient.h"
+#include "materials/ParameterTolerances.h"
 #include "materials/soil/FlowModels.h"
 #include "materials/soil/SoilStrategies.h"
 
@@ -21,7 +22,7 @@ constexpr TSoilTexture UsdaTextures[] = {{4, 4},   {6, 11},  {11, 26}, {20, 40},
 
 bool IsClose(double A, double B)
 {
-    return std::abs(A - B) <= 1e-10 + 1e-9 * std::abs(B);
+    return std::abs(A - B) <= ParameterTolerance + 1e-9 * std::abs(B);
 }
 
 // Codes are stored as doubles; -1 for what is none.

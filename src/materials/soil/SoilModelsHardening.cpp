@@ -1,6 +1,7 @@
 #include "core/text/Translate.h"
 #include "materials/MaterialCases.h"
 #include "materials/MaterialClient.h"
+#include "materials/ParameterTolerances.h"
 #include "materials/soil/HardeningSoilCheck.h"
 #include "materials/soil/SoilStrategies.h"
 
@@ -65,13 +66,13 @@ void TMatSoilHardeningSoilStrategy::UpdateParameters(TMatPropKind Trigger)
         SetValue(ppEUrRef, 2 * Value(ppGRef) * (1 + Nu));
     if (Initialize || Trigger == ppE50Ref || !Alternatives) {
         const double E50 = Value(ppE50Ref);
-        if (Value(ppEOedRef) < 1e-10)
+        if (Value(ppEOedRef) < MinPositiveParameter)
             SetValue(ppEOedRef, E50);
-        if (Value(ppEUrRef) < 1e-10)
+        if (Value(ppEUrRef) < MinPositiveParameter)
             SetValue(ppEUrRef, 3 * E50);
         const double Eoed = Value(ppEOedRef), Eur = Value(ppEUrRef);
-        SetValue(ppCs, Eur < 1e-10 ? NoIndex : PerIndex * PerSwelling / Eur);
-        SetValue(ppCc, Eoed < 1e-10 ? NoIndex : PerIndex / Eoed);
+        SetValue(ppCs, Eur < MinPositiveParameter ? NoIndex : PerIndex * PerSwelling / Eur);
+        SetValue(ppCc, Eoed < MinPositiveParameter ? NoIndex : PerIndex / Eoed);
     } else if (Trigger == ppNu || Trigger == ppCc || Trigger == ppCs || Trigger == ppPref ||
                Trigger == ppEinit) {
         const double Cc = Value(ppCc), Cs = Value(ppCs);
@@ -270,7 +271,7 @@ void TMatSoilHardeningSoilSmallStrainStrategy::SetModelDefaults()
 void TMatSoilHardeningSoilSmallStrainStrategy::Validate(TSvkMaterial::TValidation& Validation) const
 {
     TMatSoilHardeningSoilStrategy::Validate(Validation);
-    Validation.Error(Validation.Value(ppGamma07) <= 1e-10,
+    Validation.Error(Validation.Value(ppGamma07) <= MinPositiveParameter,
                      TranslatedLines({"Gamma0.7 must be larger than 0!"}), ppGamma07);
     Validation.Error(Validation.Value(ppGRef) > Validation.Value(ppG0ref),
                      TranslateFormat(QStringLiteral("G0 must be larger than %s!"),

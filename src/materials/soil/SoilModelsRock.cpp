@@ -1,5 +1,6 @@
 #include "core/text/Translate.h"
 #include "materials/MaterialClient.h"
+#include "materials/ParameterTolerances.h"
 #include "materials/soil/SoilStrategies.h"
 
 #include <cmath>
@@ -67,7 +68,7 @@ void TMatSoilJointedRockStrategy::Validate(TSvkMaterial::TValidation& Validation
                              QLatin1Char('\n') + TranslatedLines({"Enter effective friction angle."}),
                          ppPhi, Plane);
         Validation.Error(
-            Validation.Value(ppPsi, Plane) > Phi + 1e-10,
+            Validation.Value(ppPsi, Plane) > Phi + ParameterTolerance,
             TranslateFormat(QStringLiteral("Dilatancy angle is larger than friction angle in plane %d!"),
                             Plane) +
                 QLatin1Char('\n') + TranslatedLines({"Enter proper dilatancy/friction angle."}),

@@ -3,6 +3,7 @@
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
 #include "materials/MaterialClient.h"
+#include "materials/ParameterTolerances.h"
 
 #include <cmath>
 
@@ -100,7 +101,7 @@ void TMatSoilStrategy::UpdateElasticParameters(TMatPropKind Trigger)
     }
 
     SetVisible({ppVs, ppVp}, GetMaterialClient().Dynamics);
-    SetEditable({ppVs, ppVp}, Value(ppGammaUnsat) > 1e-10);
+    SetEditable({ppVs, ppVp}, Value(ppGammaUnsat) > MinPositiveParameter);
     if (Trigger == ppEIncr)
         SetValue(ppGIncr, Value(ppEIncr) / EPerG);
     else
@@ -119,8 +120,8 @@ void TMatSoilStrategy::UpdateElasticParameters(TMatPropKind Trigger)
 void TMatSoilStrategy::UpdateWaveVelocities()
 {
     const double Density = Value(ppGammaUnsat) / TMaterialClient::Gravity;
-    SetValue(ppVs, Density > 1e-10 ? std::sqrt(Value(ppGRef) / Density) : 0);
-    SetValue(ppVp, Density > 1e-10 ? std::sqrt(Value(ppEOed) / Density) : 0);
+    SetValue(ppVs, Density > MinPositiveParameter ? std::sqrt(Value(ppGRef) / Density) : 0);
+    SetValue(ppVp, Density > MinPositiveParameter ? std::sqrt(Value(ppEOed) / Density) : 0);
 }
 
 void TMatSoilStrategy::UpdateUndrainedParameters(TMatPropKind Trigger)
@@ -140,7 +141,7 @@ void TMatSoilStrategy::UpdateUndrainedParameters(TMatPropKind Trigger)
     // B of Skempton from the undrained Poisson's ratio, and back.
     const auto SkemptonB = [&](double NuU) { return 3 * (NuU - Nu) / ((1 + NuU) * (1 - 2 * Nu)); };
     if (Trigger == ppInitialize || Trigger == ppNu || Trigger == ppDrainage) {
-        const double NuU = std::abs(Value(ppNuU)) < 1e-10 ? UndrainedNu : Value(ppNuU);
+        const double NuU = std::abs(Value(ppNuU)) < MinPositiveParameter ? UndrainedNu : Value(ppNuU);
         SetValue(ppUndrainedBehaviour,
                  Undrained && std::abs(NuU - UndrainedNu) >= 1e-5 ? ubManual : ubStandard);
         SetValue(ppSkemptonB, SkemptonB(NuU));
@@ -344,12 +345,12 @@ void TMatSoilStrategy::Validate(TSvkMaterial::TValidation& Validation) const
                 TranslateText(QStringLiteral("Do you want to modify the drainage type?")),
             ppDrainage);
     }
-    Validation.Error(Validation.Value(ppGammaUnsat) - 1e-10 > Validation.Value(ppGammaSat),
+    Validation.Error(Validation.Value(ppGammaUnsat) - ParameterTolerance > Validation.Value(ppGammaSat),
                      TranslatedLines({"Wet weight is smaller than dry weight!",
                                       "Enter total soil weight for wet weight and dry weight."}),
                      ppGammaSat);
     Validation.Error(GetMaterialClient().AllowFlow && Choice(ppDataSetFlow) == fdsUserDefined &&
-                         !(Validation.Value(ppSres) <= Validation.Value(ppSsat) + 1e-10),
+                         !(Validation.Value(ppSres) <= Validation.Value(ppSsat) + ParameterTolerance),
                      TranslatedLines({"Residual saturation is larger than saturated degree of saturation!",
                                       "Specify values such that Sres < Ssat."}),
                      ppSres);
@@ -395,7 +396,7 @@ void TMatSoilStrategy::CheckUnloadingReloadingNu(TSvkMaterial::TValidation& Vali
 
 void TMatSoilStrategy::CheckDilatancyAngle(TSvkMaterial::TValidation& Validation) const
 {
-    Validation.Error(Validation.Value(ppPsi) > Validation.Value(ppPhi) + 1e-10,
+    Validation.Error(Validation.Value(ppPsi) > Validation.Value(ppPhi) + ParameterTolerance,
                      TranslatedLines({"Dilatancy angle is larger than friction angle!",
                                       "Enter proper dilatancy/friction angle."}),
                      ppPsi);
@@ -420,7 +421,7 @@ void TMatSoilStrategy::CheckCompressionIndices(TSvkMaterial::TValidation& Valida
 void TMatSoilStrategy::CheckCreepIndex(TSvkMaterial::TValidation& Validation,
                                        TMatPropKind ModifiedIndex) const
 {
-    Validation.Error(Validation.Value(ModifiedIndex) <= 1e-10,
+    Validation.Error(Validation.Value(ModifiedIndex) <= MinPositiveParameter,
                      TranslatedLines({"Time dependent stiffness is zero!", "Enter proper creep index."}),
                      IsOn(ppUseAlternatives) ? ppCa : ModifiedIndex);
 }
@@ -436,7 +437,7 @@ void TMatSoilStrategy::CheckInterfaceStrength(TSvkMaterial::TValidation& Validat
     Validation.Error(
         Phi < 1e-9 && Cohesion < 1e-9,
         TranslatedLines({"Interface friction angle is zero!", "Enter effective friction angle."}), ppPhi);
-    Validation.Error(Validation.Value(ppPsi) > Phi + 1e-10,
+    Validation.Error(Validation.Value(ppPsi) > Phi + ParameterTolerance,
                      TranslatedLines({"Interface dilatancy angle is larger than interface friction angle!",
                                       "Enter proper dilatancy/friction angle."}),
                      ppPsi);

@@ -103,14 +103,14 @@ bool IsSameLibrary(const QString& A, const QString& B)
 }
 } // namespace
 
-void DescribeUserLibrary(const QString& FileName, const std::function<void(const QByteArray&)>& Tell)
+void DescribeUserLibrary(const QString& FileName, const std::function<void(const QByteArray&)>& Write)
 {
     TLibrary Library(FileName);
     if (!Library.IsUserLibrary())
         return;
     // The library may write to the same place, with or without an end of its line.
-    const auto TellLine = [&](const QByteArray& Line) { Tell('\n' + Line + '\n'); };
-    TellLine(LibraryLine);
+    const auto WriteLine = [&](const QByteArray& Line) { Write('\n' + Line + '\n'); };
+    WriteLine(LibraryLine);
     int ModelCount = DefaultModels;
     Library.Call("GetModelCount", &ModelCount);
     for (int Model = 1; Model <= std::min(ModelCount, MaxModels); ++Model) {
@@ -118,7 +118,7 @@ void DescribeUserLibrary(const QString& FileName, const std::function<void(const
             Library.Text("GetModelName", Model),
             DescribeFields(Library, Model, "GetParam", DefaultParameters, MaxParameters),
             DescribeFields(Library, Model, "GetStateVar", 0, MaxStateVariables)};
-        TellLine(QJsonDocument(Description).toJson(QJsonDocument::Compact));
+        WriteLine(QJsonDocument(Description).toJson(QJsonDocument::Compact));
     }
 }
 
@@ -130,7 +130,7 @@ const TUserDLLs& TUserDLLs::Installed()
 
 TUserDLLs::TUserDLLs(const QString& Folder)
 {
-    constexpr int Patience = 10000, LeastPatience = 100; // ms, for all libraries together and for each
+    constexpr int TotalTimeout = 10000, MinTimeout = 100; // ms, for all libraries together and for each
     const QString Helper = QCoreApplication::applicationDirPath() + QStringLiteral("/sorvik-udsm");
     const QFileInfoList Files = QDir(Folder).entryInfoList({QStringLiteral("*.so")}, QDir::Files, QDir::Name);
     std::vector<std::unique_ptr<QProcess>> Processes;
@@ -143,7 +143,7 @@ TUserDLLs::TUserDLLs(const QString& Folder)
     for (std::size_t Index = 0; Index < Processes.size(); ++Index) {
         QProcess& Process = *Processes[Index];
         const bool Finished =
-            Process.waitForFinished(std::max(Patience - int(Waited.elapsed()), LeastPatience));
+            Process.waitForFinished(std::max(TotalTimeout - int(Waited.elapsed()), MinTimeout));
         const bool Healthy = Finished && Process.exitStatus() == QProcess::NormalExit;
         if (!Finished) {
             Process.kill();

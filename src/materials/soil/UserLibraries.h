@@ -48,4 +48,4 @@ private:
 
 // Asks one library in this process. Tells first that it is one, then each of its models, in lines of their
 // own; nothing for other files.
-void DescribeUserLibrary(const QString& FileName, const std::function<void(const QByteArray&)>& Tell);
+void DescribeUserLibrary(const QString& FileName, const std::function<void(const QByteArray&)>& Write);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/ValidIndex.h"
+
 #include <array>
 #include <cstdint>
 #include <initializer_list>
@@ -42,8 +44,16 @@ public:
     constexpr void Add(const T& Item) { FItems.at(FCount++) = Item; }
 
     constexpr int Count() const { return FCount; }
-    constexpr const T& operator[](int Index) const { return FItems[Index]; }
-    constexpr T& operator[](int Index) { return FItems[Index]; }
+    constexpr const T& operator[](int Index) const
+    {
+        Q_ASSERT(IsValidIndex(Index, FCount));
+        return FItems[Index];
+    }
+    constexpr T& operator[](int Index)
+    {
+        Q_ASSERT(IsValidIndex(Index, FCount));
+        return FItems[Index];
+    }
     constexpr const T* begin() const { return FItems.data(); }
     constexpr const T* end() const { return FItems.data() + FCount; }
     constexpr T* begin() { return FItems.data(); }

@@ -1,5 +1,7 @@
 #include "model/elements/ShapeFunctions.h"
 
+#include "core/math/Tolerances.h"
+
 #include <algorithm>
 #include <initializer_list>
 
@@ -334,7 +336,7 @@ TShapeDerivativeArray CalcCartesianDerivatives2D(bool IsAxisymmetric, const TSha
     double Radius = 0;
     for (std::size_t Node = 0; Node < NodeCoords.size(); ++Node)
         Radius += Values[Node] * NodeCoords[Node].X;
-    Radius = std::max(Radius, 1e-10);
+    Radius = std::max(Radius, MinDivisor);
 
     TShapeDerivativeArray Result{};
     for (std::size_t Node = 0; Node < NodeCoords.size(); ++Node) {

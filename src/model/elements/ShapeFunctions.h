@@ -8,6 +8,8 @@
 
 // Value of every node's shape function at one position; 0 beyond the element's nodes.
 using TShapeArray = std::array<double, 15>;
+// Sums skip a term with a smaller weight, so that a NaN at a point that contributes nothing does not spread.
+inline constexpr double NegligibleWeight = 1e-10;
 
 // Derivatives of one shape function: by Xi, Eta, Zeta, or by X, Y, Z.
 using TGradient = std::array<double, 3>;

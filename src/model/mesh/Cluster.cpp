@@ -1,5 +1,6 @@
 #include "model/mesh/Cluster.h"
 
+#include "core/math/Tolerances.h"
 #include "materials/Material.h"
 #include "model/MaterialLookup.h"
 #include "model/mesh/SoilElem.h"
@@ -34,6 +35,6 @@ void CalculateCenterPoints(TClusterList& Clusters, const TMesh& Mesh)
             Sum += Mesh.Det(Element) * TSoilElem(Mesh, Element).CenterPoint();
             Weight += Mesh.Det(Element);
         }
-        Clusters[Index].CenterPoint = Weight > 1e-10 ? 1 / Weight * Sum : TSvkPoint::Zero();
+        Clusters[Index].CenterPoint = Weight > MinDivisor ? 1 / Weight * Sum : TSvkPoint::Zero();
     }
 }

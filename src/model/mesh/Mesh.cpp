@@ -1,10 +1,12 @@
 #include "model/mesh/Mesh.h"
 
+#include "core/ValidIndex.h"
 #include "core/tasks/Tasks.h"
 #include "core/text/Translate.h"
 #include "model/mesh/SoilElem.h"
 #include "model/mesh/SoilSides.h"
 #include "model/mesh/StressPoint.h"
+#include "storage/quantities/PlasticPoints.h"
 
 #include <algorithm>
 #include <atomic>
@@ -226,6 +228,7 @@ void TMesh::SetUpdatedCoords(std::vector<TSvkPoint> Coords)
 
 void TMesh::CompleteCreatedNodes(std::span<double> Values, int ValuesPerNode) const
 {
+    Q_ASSERT(std::ssize(Values) >= qint64(FFileNodeCount + FMiddleNodeCount) * ValuesPerNode);
     const auto Complete = [&](int Created, const TShapeArray& Weights, const std::int32_t* Nodes) {
         for (int Index = 0; Index < ValuesPerNode; ++Index) {
             const auto ValueOf = [&](int Node) -> double& {
@@ -278,9 +281,9 @@ void TMesh::SetAllActive(bool Value)
 
 void TMesh::SetPlasticity(int StressPoint, int Code)
 {
-    const std::int64_t State = std::abs(std::int64_t(Code));
-    if (State <= 5 || (State >= 11 && State <= 15))
-        FPlasticity[StressPoint] = std::uint8_t(State);
+    Q_ASSERT(IsValidIndex(StressPoint, StressPointCount()));
+    if (const auto Valid = ReadPlasticCode(Code))
+        FPlasticity[StressPoint] = *Valid;
 }
 
 void TMesh::ResetStepData()

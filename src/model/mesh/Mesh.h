@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/ValidIndex.h"
 #include "core/math/Box.h"
 #include "core/math/SvkPoint.h"
 #include "model/elements/ElementType.h"
@@ -87,7 +88,11 @@ public:
     // every node.
     void CompleteCreatedNodes(std::span<double> Values, int ValuesPerNode) const;
     // The node belongs to an active soil element (to any, before activity is known).
-    bool IsSoilNode(int Node) const { return FIsSoilNode[Node] != 0; }
+    bool IsSoilNode(int Node) const
+    {
+        Q_ASSERT(IsValidIndex(Node, NodeCount()));
+        return FIsSoilNode[Node] != 0;
+    }
     // Brings IsSoilNode up to date after activity changed.
     void MarkSoilNodes();
 
@@ -105,18 +110,21 @@ public:
     // The element's own nodes, in the element type's order.
     std::span<const std::int32_t> ElementNodes(int Element) const
     {
+        Q_ASSERT(IsValidIndex(Element, ElementCount()));
         return {FConnectivity.data() + std::size_t(Element) * FElementType->TotalNrNodes,
                 std::size_t(FElementType->NrNodes)};
     }
     // With the created middle nodes; -1 where a side face has none because it collapsed.
     std::span<const std::int32_t> AllElementNodes(int Element) const
     {
+        Q_ASSERT(IsValidIndex(Element, ElementCount()));
         return {FConnectivity.data() + std::size_t(Element) * FElementType->TotalNrNodes,
                 std::size_t(FElementType->TotalNrNodes)};
     }
     // The element across a side (by side code), -1 at the border of the mesh.
     int AdjacentElement(int Element, int Side) const
     {
+        Q_ASSERT(IsValidIndex(Element, ElementCount()));
         return FElementType->SupportsSideType(Side)
                    ? FNeighbours[std::size_t(Element) * FElementType->SideCount + Side -
                                  FElementType->FirstSide]
@@ -126,7 +134,11 @@ public:
     // neighbours.
     int SideTowards(int Element, int Other) const;
 
-    int ClusterOf(int Element) const { return FClusters[Element]; }
+    int ClusterOf(int Element) const
+    {
+        Q_ASSERT(IsValidIndex(Element, ElementCount()));
+        return FClusters[Element];
+    }
     // Elements of one cluster in the order of their numbers.
     std::span<const std::int32_t> ElementsOfCluster(int Cluster) const;
 
@@ -138,7 +150,11 @@ public:
     bool IsDegenerated(int Element) const { return Has(Element, flDegenerated); }
     bool IsCurved(int Element) const { return Has(Element, flCurved); }
     // The volume; for triangles TWICE the area.
-    double Det(int Element) const { return FDet[Element]; }
+    double Det(int Element) const
+    {
+        Q_ASSERT(IsValidIndex(Element, ElementCount()));
+        return FDet[Element];
+    }
 
     // --- Soil stress points
 
@@ -155,16 +171,29 @@ public:
     // From the computed position to the file's.
     TSvkPoint StressPointOffset(int StressPoint) const
     {
+        Q_ASSERT(IsValidIndex(StressPoint, StressPointCount()));
         return FStressPointOffsets.empty() ? TSvkPoint() : FStressPointOffsets[StressPoint];
     }
 
     // The kernel's code for plastic points: 0 to 5 and 11 to 15. The sign is dropped; any other code changes
     // nothing.
-    int Plasticity(int StressPoint) const { return FPlasticity[StressPoint]; }
+    int Plasticity(int StressPoint) const
+    {
+        Q_ASSERT(IsValidIndex(StressPoint, StressPointCount()));
+        return FPlasticity[StressPoint];
+    }
     void SetPlasticity(int StressPoint, int Code);
     // What the point went through up to this step, one bit per state.
-    std::uint16_t PlasticHistory(int StressPoint) const { return FPlasticHistory[StressPoint]; }
-    void SetPlasticHistory(int StressPoint, std::uint16_t States) { FPlasticHistory[StressPoint] = States; }
+    std::uint16_t PlasticHistory(int StressPoint) const
+    {
+        Q_ASSERT(IsValidIndex(StressPoint, StressPointCount()));
+        return FPlasticHistory[StressPoint];
+    }
+    void SetPlasticHistory(int StressPoint, std::uint16_t States)
+    {
+        Q_ASSERT(IsValidIndex(StressPoint, StressPointCount()));
+        FPlasticHistory[StressPoint] = States;
+    }
 
     // --- Change of step
 
@@ -176,9 +205,14 @@ public:
 private:
     enum TElementFlag : std::uint8_t { flActive = 1, flCollapsed = 2, flDegenerated = 4, flCurved = 8 };
 
-    bool Has(int Element, TElementFlag Flag) const { return (FFlags[Element] & Flag) != 0; }
+    bool Has(int Element, TElementFlag Flag) const
+    {
+        Q_ASSERT(IsValidIndex(Element, ElementCount()));
+        return (FFlags[Element] & Flag) != 0;
+    }
     void Set(int Element, TElementFlag Flag, bool Value)
     {
+        Q_ASSERT(IsValidIndex(Element, ElementCount()));
         FFlags[Element] = static_cast<std::uint8_t>(Value ? FFlags[Element] | Flag : FFlags[Element] & ~Flag);
     }
     void TestElements();

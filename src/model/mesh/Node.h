@@ -29,5 +29,6 @@ private:
 
 inline TNode TMesh::Node(int Index) const
 {
+    Q_ASSERT(Index < NodeCount());
     return Index < 0 ? TNode() : TNode(*this, Index);
 }

@@ -6,7 +6,6 @@ namespace {
 // Wide against the tolerance, so that a point hardly ever lies near a second cell. Round coordinates, which
 // are frequent, lie in the middle of theirs.
 constexpr double CellSize = 1e-4;
-constexpr double Tolerance = 1e-10;
 
 std::uint64_t HashOfCell(double X, double Y, double Z)
 {
@@ -32,7 +31,7 @@ int TSvkPointHash::FindOrAdd(const TSvkPoint& Point)
     // An identical point can stand just across the border of the cell.
     for (int Corner = 0; Corner < 8; ++Corner) {
         const auto Shifted = [&](double Coordinate, int Bit) {
-            return Coordinate + (Corner & Bit ? Tolerance : -Tolerance);
+            return Coordinate + (Corner & Bit ? PointTolerance : -PointTolerance);
         };
         if (const std::uint64_t Cell =
                 HashOfCell(Shifted(Point.X, 1), Shifted(Point.Y, 2), Shifted(Point.Z, 4));

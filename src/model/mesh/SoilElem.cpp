@@ -1,5 +1,6 @@
 #include "model/mesh/SoilElem.h"
 
+#include "core/ValidIndex.h"
 #include "model/elements/Simplices.h"
 #include "model/mesh/Workplanes.h"
 
@@ -312,6 +313,7 @@ std::optional<TLocalPos> TSoilElem::PointFactors(const TSvkPoint& P) const
 std::optional<TLocalPos> TSoilElem::DeformedPointFactors(std::span<const TSvkPoint> Coords,
                                                          const TSvkPoint& P) const
 {
+    Q_ASSERT(std::ssize(Coords) >= NrNodes());
     const TShapeData& Shape = *Type().ShapeData;
     const auto InTriangle = [&](const TFaceNodes& Corners) {
         return TriangleWeights(Coords[Corners[0]], Coords[Corners[1]], Coords[Corners[2]], P);
@@ -346,6 +348,8 @@ TSvkPoint TSoilElem::PositionAt(const TLocalPos& Local, bool IsUpdatedMesh) cons
 
 double TSoilElem::InterpolateToStressPoint(std::span<const double> NodeValues, int LocalStressPoint) const
 {
+    Q_ASSERT(std::ssize(NodeValues) >= NrNodes());
+    Q_ASSERT(IsValidIndex(LocalStressPoint, NrStressPoints()));
     const TShapeArray& Weights = Type().ShapeFunctions->StressPointValues[LocalStressPoint];
     double Result = 0;
     for (int Node = 0; Node < NrNodes(); ++Node)
@@ -355,6 +359,8 @@ double TSoilElem::InterpolateToStressPoint(std::span<const double> NodeValues, i
 
 double TSoilElem::ExtrapolateToNode(std::span<const double> StressPointValues, int LocalNode) const
 {
+    Q_ASSERT(std::ssize(StressPointValues) >= NrStressPoints());
+    Q_ASSERT(IsValidIndex(LocalNode, TotalNrNodes()));
     const auto& Weights = Type().ShapeFunctions->Extrapolation[LocalNode];
     double Result = 0;
     for (int Point = 0; Point < NrStressPoints(); ++Point)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/ValidIndex.h"
 #include "model/mesh/Node.h"
 #include "model/mesh/StressPoint.h"
 
@@ -30,10 +31,18 @@ public:
     int NrStressPoints() const { return Type().NrStressPoints; }
     // By local index from 0, below TotalNrNodes; no node where a collapsed face of a wedge has no middle
     // node.
-    TNode Node(int Local) const { return FMesh->Node(FMesh->AllElementNodes(FIndex)[Local]); }
+    TNode Node(int Local) const
+    {
+        Q_ASSERT(IsValidIndex(Local, TotalNrNodes()));
+        return FMesh->Node(FMesh->AllElementNodes(FIndex)[Local]);
+    }
     // Local index of a node, -1 when it belongs to another element.
     int LocalIndexOf(const TNode& Node) const;
-    TStressPoint StressPoint(int Local) const { return {*FMesh, FIndex * NrStressPoints() + Local}; }
+    TStressPoint StressPoint(int Local) const
+    {
+        Q_ASSERT(IsValidIndex(Local, NrStressPoints()));
+        return {*FMesh, FIndex * NrStressPoints() + Local};
+    }
     // The stress point nearest a corner node; none for other nodes.
     TStressPoint StressPointForNode(const TNode& Node) const;
     int ClusterIndex() const { return FMesh->ClusterOf(FIndex); }
@@ -105,5 +114,6 @@ private:
 
 inline TSoilElem TMesh::Element(int Index) const
 {
+    Q_ASSERT(Index < ElementCount());
     return Index < 0 ? TSoilElem() : TSoilElem(*this, Index);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/mesh/Mesh.h"
+#include "storage/quantities/PlasticPoints.h"
 
 // One stress point of a soil element, as a value: the mesh and an index. Its place follows from the element's
 // nodes, unless the mesh file says otherwise.
@@ -23,7 +24,7 @@ public:
 
     int IPL() const { return FMesh->Plasticity(FIndex); }
     TPlasticPointSet IPLHistory() const;
-    bool IsInaccuratePlasticPoint() const { return IPL() >= 11 && IPL() <= 15; }
+    bool IsInaccuratePlasticPoint() const { return IsInaccuratePlasticCode(IPL()); }
 
     friend bool operator==(const TStressPoint&, const TStressPoint&) = default;
 
@@ -34,5 +35,6 @@ private:
 
 inline TStressPoint TMesh::StressPoint(int Index) const
 {
+    Q_ASSERT(Index < StressPointCount());
     return Index < 0 ? TStressPoint() : TStressPoint(*this, Index);
 }

@@ -1,5 +1,6 @@
 #include "model/structures/HeatpipeData.h"
 
+#include "core/math/Tolerances.h"
 #include "model/structures/StructureList.h"
 
 void TVarmonData::ResetHeatpipeData()
@@ -19,7 +20,7 @@ bool TVarmonData::ActiveHeatpipesExist(const TStructureList& Structures)
 
 TEnergyGain TVarmonData::GetEnergyGainInformation(const TStructureList& Structures) const
 {
-    const auto WithoutRoundOff = [](double Value) { return std::abs(Value) < 1e-10 ? 0 : Value; };
+    const auto WithoutRoundOff = [](double Value) { return std::abs(Value) < RoundOff ? 0 : Value; };
     constexpr double JoulePerKWh = 3.6e6;
 
     THeatpipeEnergy Sum;

@@ -1,5 +1,7 @@
 #include "model/structures/SoilStructureLink.h"
 
+#include "core/ValidIndex.h"
+
 #include <algorithm>
 
 const TSoilStructureLink::TSlots& TSoilStructureLink::SlotsOf(const TSoilElemSide& Side) const
@@ -17,6 +19,7 @@ TStructureType TSoilStructureLink::TypeOf(int Structure) const
 
 int TSoilStructureLink::GetLinkedStructure(const TSoilElemSide& Side, int Slot) const
 {
+    Q_ASSERT(IsValidIndex(Slot, WaterLoadSlot + 1));
     return SlotsOf(Side)[Slot];
 }
 

@@ -1,7 +1,9 @@
 #include "model/structures/Structure.h"
 
+#include "core/ValidIndex.h"
 #include "core/math/Math2D.h"
 #include "core/math/Math3D.h"
+#include "core/math/Tolerances.h"
 #include "model/elements/Simplices.h"
 
 #include <numbers>
@@ -196,7 +198,7 @@ void SetLineAxes(TStructureCoordSystem& Axes, const TSvkPoint& From, const TSvkP
 {
     Axes.Location = From;
     Axes.Axis1 = To - From;
-    Axes.Axis2 = std::abs(Axes.Axis1.Y) < 1e-10 ? -TSvkPoint::UnitY() : TSvkPoint::UnitX();
+    Axes.Axis2 = std::abs(Axes.Axis1.Y) < RoundOff ? -TSvkPoint::UnitY() : TSvkPoint::UnitX();
     Axes.Axis3 = TSvkPoint::UitProd(Axes.Axis1, Axes.Axis2);
     Axes.Axis2 = TSvkPoint::UitProd(Axes.Axis3, Axes.Axis1);
 }
@@ -375,6 +377,7 @@ TSvkPoint TStructure::NormalAt(const TMesh& Mesh, const TLocalPos& Position) con
 
 TSvkPoint TStructure::WaterLoadDirection(const TMesh& Mesh, int Local) const
 {
+    Q_ASSERT(IsValidIndex(Local, NodeCount));
     const auto Coords = Mesh.Coords();
     if (!LocalCoords.IsCircle)
         return {LocalCoords.Axis1.Y, -LocalCoords.Axis1.X, 0};
@@ -406,6 +409,7 @@ std::optional<TLocalPos> TStructure::PointFactors(const TMesh& Mesh, const TSvkP
 std::optional<TLocalPos> TStructure::DeformedPointFactors(std::span<const TSvkPoint> Coords,
                                                           const TSvkPoint& P) const
 {
+    Q_ASSERT(std::ssize(Coords) >= NodeCount);
     switch (Traits().Shape) {
     case srNone:
         return std::nullopt;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/ValidIndex.h"
 #include "model/elements/ShapeFunctions.h"
 #include "model/structures/SoilStructureLink.h"
 #include "storage/quantities/StructureCoordSystem.h"
@@ -213,7 +214,11 @@ struct TStructure
     int LocalNodeIndex(int Node) const; // -1 when it isn't one of its (soil side) nodes
     bool UseNode(int Node, bool IncludingIndirectNodes) const; // indirect: on the wall side
     // The wall side's node; the same node for kinds with one side.
-    int NodeW(int Local) const { return NodesW[Local] >= 0 ? NodesW[Local] : Nodes[Local]; }
+    int NodeW(int Local) const
+    {
+        Q_ASSERT(IsValidIndex(Local, TotalNodeCount()));
+        return NodesW[Local] >= 0 ? NodesW[Local] : Nodes[Local];
+    }
     // The node's partner across an interface or beside a pile row; else the node itself.
     int NodeOtherSide(const TMesh& Mesh, int Node) const;
     // Which nodes tell on what soil it lies.

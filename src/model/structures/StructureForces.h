@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/ValidIndex.h"
 #include "core/math/SvkPoint.h"
 
 #include <array>
@@ -90,9 +91,17 @@ public:
     void Keep(std::span<const int> Records);
 
     bool Has(TForceField Field) const { return !FFields[Field].empty(); }
-    double Get(int Record, TForceField Field) const { return Has(Field) ? FFields[Field][Record] : 0; }
+    double Get(int Record, TForceField Field) const
+    {
+        Q_ASSERT(IsValidIndex(Record, FRecordCount));
+        return Has(Field) ? FFields[Field][Record] : 0;
+    }
     TSvkPoint GetVector(int Record, TForceField X) const;
-    void Set(int Record, TForceField Field, double Value) { Edit(Field)[Record] = Value; }
+    void Set(int Record, TForceField Field, double Value)
+    {
+        Q_ASSERT(IsValidIndex(Record, FRecordCount));
+        Edit(Field)[Record] = Value;
+    }
     void SetVector(int Record, TForceField X, const TSvkPoint& Value);
 
     // A whole field, one value per record: empty when nothing was written.

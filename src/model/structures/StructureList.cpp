@@ -1,5 +1,6 @@
 #include "model/structures/StructureList.h"
 
+#include "core/ValidIndex.h"
 #include "model/MaterialLookup.h"
 
 // --- Across kinds
@@ -212,6 +213,7 @@ bool TStructureList::IsEnabled(const TStructure& Structure) const
 
 double TStructureList::WaterPressure(const TStructure& WaterLoad, int Local) const
 {
+    Q_ASSERT(IsValidIndex(Local, WaterLoad.TotalNodeCount()));
     return Kind(WaterLoad.StructureType()).Forces.Get(WaterLoad.FirstForces + Local, ffWaterPressure);
 }
 
@@ -221,6 +223,7 @@ constexpr double FreeDisplacement = 10000;
 
 TSvkPoint TStructureList::PrescribedDisplacement(const TStructure& Structure, int Local) const
 {
+    Q_ASSERT(IsValidIndex(Local, Structure.TotalNodeCount()));
     const auto Prescribed = [](double Value) { return Value > FreeDisplacement ? 0 : Value; };
     const TSvkPoint Value =
         Kind(Structure.StructureType()).Forces.GetVector(Structure.FirstForces + Local, ffExternalForce);

@@ -1,3 +1,4 @@
+#include "core/ValidIndex.h"
 #include "model/structures/StructureStressPoint.h"
 
 #include <numeric>
@@ -79,6 +80,7 @@ int TStructure::NrStressPoints() const
 
 TSvkPoint TStructure::StressPointCoord(const TMesh& Mesh, int Local, bool IsUpdatedMesh) const
 {
+    Q_ASSERT(IsValidIndex(Local, NrStressPoints()));
     if (Class == scInterface2D)
         return Get<TInterfaceFacts>().StressPointCoords[Local];
 

@@ -95,25 +95,25 @@ bool TBlocksContainer::IndexNextBlock() const
         FIndexingPos = FEndPos;
         return false;
     }
-    const auto RaiseDamaged = [&](const QString& Reason) {
+    const auto ThrowDamaged = [&](const QString& Reason) {
         throw EBinaryFile(TranslateFormat("File \"%s\" is damaged in block \"%s\": %s", FileName,
                                           Printable(Name.toLatin1()), Reason));
     };
     const qint64 Start = FIndexingPos + TagSize;
     const qint64 Size = qFromLittleEndian<std::uint32_t>(Tag + 12);
     if (Size > FEndPos - Start)
-        RaiseDamaged(
+        ThrowDamaged(
             TranslateFormat("it has a size of %d bytes, of which %d are there.", Size, FEndPos - Start));
     std::unique_ptr<TVirtualBlock> Block;
     try {
         Block = MakeBlock(Name, LetterToBlockType(Tag[9]));
     } catch (const EBinaryFile& Error) {
-        RaiseDamaged(Error.Message());
+        ThrowDamaged(Error.Message());
     }
     Block->AttachSource(*FSource, Start, Size);
     if (auto* Container = dynamic_cast<TContainerBlock*>(Block.get())) {
         if (FDepth == MaxDepth)
-            RaiseDamaged(TranslateText("blocks lie in blocks without end."));
+            ThrowDamaged(TranslateText("blocks lie in blocks without end."));
         Container->ReadContentsFromBinary(*FSource, Start, Size, FIndexMode, FDepth + 1);
     }
     Append(std::move(Block));

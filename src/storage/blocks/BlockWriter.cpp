@@ -13,7 +13,7 @@
 
 namespace {
 
-[[noreturn]] void RaiseNotWritten(const QFileDevice& File)
+[[noreturn]] void ThrowNotWritten(const QFileDevice& File)
 {
     throw EBinaryFile(
         TranslateFormat("File \"%s\" cannot be written: %s.", File.fileName(), File.errorString()));
@@ -36,7 +36,7 @@ TBlockWriter::TBlockWriter(const QString& FileName, const QByteArray& Header, bo
     else
         FFile = std::make_unique<QFile>(FileName);
     if (!FFile->open(QIODevice::WriteOnly))
-        RaiseNotWritten(*FFile);
+        ThrowNotWritten(*FFile);
     const QByteArray Whole = MakeHeader(Header);
     WriteBytes(Whole.constData(), Whole.size());
 }
@@ -46,7 +46,7 @@ TBlockWriter::~TBlockWriter() = default;
 void TBlockWriter::WriteBytes(const void* Bytes, qint64 Size)
 {
     if (FFile->write(static_cast<const char*>(Bytes), Size) != Size)
-        RaiseNotWritten(*FFile);
+        ThrowNotWritten(*FFile);
 }
 
 void TBlockWriter::WriteTag(QAnyStringView Name, TBlockType BlockType, qint64 Size)
@@ -116,6 +116,6 @@ void TBlockWriter::Commit()
     WriteBytes("$$ENDOFFII##\0\0\0\0", TagSize);
     auto* const Lasting = qobject_cast<QSaveFile*>(FFile.get());
     if (Lasting ? !CommitFile(*Lasting) : !FFile->flush())
-        RaiseNotWritten(*FFile);
+        ThrowNotWritten(*FFile);
     FLock->Release();
 }

@@ -102,7 +102,7 @@ void TVirtualBlock::CheckWritable() const
         throw EBinaryFile(TranslateFormat("Block \"%s\" can not be written to!", FullName()));
 }
 
-void TVirtualBlock::RaiseDamaged(const QString& Reason) const
+void TVirtualBlock::ThrowDamaged(const QString& Reason) const
 {
     throw EBinaryFile(TranslateFormat("File \"%s\" is damaged in block \"%s\": %s", FSource->File->FileName(),
                                       FullName(), Reason));
@@ -127,7 +127,7 @@ void TNumericalBlock<T, Type>::AttachSource(const TBlockSource& Source, qint64 S
 {
     TVirtualBlock::AttachSource(Source, Start, Size);
     if (Size % qint64(sizeof(T)) != 0)
-        RaiseDamaged(TranslateFormat("%d bytes are no whole number of values.", Size));
+        ThrowDamaged(TranslateFormat("%d bytes are no whole number of values.", Size));
 }
 
 template <typename T, TBlockType Type> qint64 TNumericalBlock<T, Type>::Count() const
@@ -357,18 +357,18 @@ std::vector<QByteArray>& TTextBlock::Encoded() const
     };
     const qint64 Texts = FSize < 4 ? -1 : Number(0);
     if (Texts < 0 || 4 + 4 * Texts > FSize)
-        RaiseDamaged(TranslateFormat("%d texts in %d bytes.", Texts, FSize));
+        ThrowDamaged(TranslateFormat("%d texts in %d bytes.", Texts, FSize));
     qint64 Place = 4 + 4 * Texts;
     std::vector<QByteArray> Strings(static_cast<std::size_t>(Texts));
     for (qint64 I = 0; I < Texts; ++I) {
         const qint64 Length = Number(1 + I);
         if (Length < 0 || Length > FSize - Place)
-            RaiseDamaged(TranslateFormat("text %d has a length of %d.", I, Length));
+            ThrowDamaged(TranslateFormat("text %d has a length of %d.", I, Length));
         Strings[std::size_t(I)] = QByteArray(Contents.data() + Place, Length);
         Place += Length;
     }
     if (Place != FSize)
-        RaiseDamaged(TranslateFormat("its texts end after %d of %d bytes.", Place, FSize));
+        ThrowDamaged(TranslateFormat("its texts end after %d of %d bytes.", Place, FSize));
     FStrings = std::move(Strings);
     FInMemory = true;
     return FStrings;

@@ -68,7 +68,7 @@ protected:
     TVirtualBlock(const QString& Name, TBlockType BlockType) : FName(Name), FBlockType(BlockType) {}
 
     void CheckWritable() const;
-    [[noreturn]] void RaiseDamaged(const QString& Reason) const;
+    [[noreturn]] void ThrowDamaged(const QString& Reason) const;
     // The block's bytes in the file from Offset on.
     void ReadContents(qint64 Offset, std::span<std::byte> Target) const;
 

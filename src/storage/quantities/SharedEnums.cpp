@@ -1,6 +1,7 @@
 #include "storage/quantities/SharedEnums.h"
 
 #include "core/text/Translate.h"
+#include "storage/quantities/PlasticPoints.h"
 
 #include <span>
 
@@ -326,8 +327,9 @@ QString PlasticPointCaption(int State)
                                                "Cap",     "Cap + hardening", "Hardening"};
     static constexpr const char* Marked[] = {"Failure", "Tension cut-off", "Cap", "Cap + Hardening",
                                              "Hardening"};
-    State &= 127;
-    if (State >= 11 && State <= 15)
-        return Caption(Marked[State - 11]) + QStringLiteral(" *");
+    State = PlainPlasticCode(State);
+    if (IsInaccuratePlasticCode(State))
+        return Caption(Marked[State - InaccurateCodeOffset - int(TPlasticState::Failure)]) +
+               QStringLiteral(" *");
     return Caption(At(Captions, State));
 }

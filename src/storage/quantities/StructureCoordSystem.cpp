@@ -1,5 +1,6 @@
 #include "storage/quantities/StructureCoordSystem.h"
 
+#include "core/math/Tolerances.h"
 #include "core/text/NumberText.h"
 
 #include <QStringList>
@@ -33,7 +34,7 @@ void TStructureCoordSystem::Normalize()
 bool TStructureCoordSystem::TestValid()
 {
     const auto IsUsable = [](const TSvkPoint& Axis) {
-        return Axis.IsFinite() && Axis.GetSquaredLength() > 1e-10;
+        return Axis.IsFinite() && Axis.GetSquaredLength() > MinDivisor;
     };
     if (IsUsable(Axis1) && IsUsable(Axis2) && IsUsable(Axis3))
         return true;

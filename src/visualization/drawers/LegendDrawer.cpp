@@ -1,5 +1,6 @@
 #include "visualization/drawers/LegendDrawer.h"
 
+#include "core/math/Tolerances.h"
 #include "core/text/MarkupText.h"
 #include "core/text/NumberText.h"
 #include "visualization/drawers/PanelPainting.h"
@@ -244,7 +245,7 @@ void TLegendDrawer::PaintLengthScale(TCanvas& Canvas) const
     const TLegendRange Range = IsUsable ? RoundRange(0, TopValue, 12) : TLegendRange();
     const int UnitPower = IsUsable ? DecimalExponent(TopValue / 12) / 3 * 3 : 0;
     Canvas.PaintUnitLine(UnitLine(FDisplayUnit, UnitPower));
-    if (!IsUsable || TopValue < 1e-10)
+    if (!IsUsable || TopValue < MinDivisor)
         return;
 
     const int Left = Canvas.X(0), Right = Canvas.X(0.1), Step = Canvas.LabelStep(Range.Count);

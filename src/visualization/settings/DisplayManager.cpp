@@ -1,6 +1,7 @@
 #include "visualization/settings/DisplayManager.h"
 
 #include "catalogue/ReportCatalogue.h"
+#include "core/math/Tolerances.h"
 #include "model/MaterialLookup.h"
 #include "results/ResultQuery.h"
 
@@ -108,7 +109,7 @@ void TDisplayManager::UpdateLoads(const TMaximumLoads& Loads)
                                          {sgLoadArea, Loads.Area},
                                          {sgWaterLoad, Loads.Water},
                                          {sgPrescDispl, Loads.PrescribedDisplacement}})
-        FScaleFactors.SetScaleFactorOfType(Group, stAutoScaling, 1 / (Maximum + 1e-10));
+        FScaleFactors.SetScaleFactorOfType(Group, stAutoScaling, 1 / (Maximum + MinDivisor));
 }
 
 bool TDisplayManager::Is3DProject() const
