@@ -21,9 +21,9 @@
 #include <limits>
 #include <random>
 
-// Opens sample projects with something wrong in one of their files, and asks for what views ask for. Each
-// case must end soon and in little memory, with a project or with a message; its line tells which. Wrong
-// numbers that are opened QUIETly deserve a look. From the root of the sources:
+// Opens sample projects with one damaged file and runs the queries that views run. Each case must end quickly
+// and in little memory, with a project or a message; its output line says which. Wrong numbers that are
+// opened QUIETly deserve a look. From the root of the sources:
 //
 //   cmake --build --preset sanitize --target damaged-projects
 //   build/sanitize/bin/damaged-projects 1 1000       (cases 1 to 1000; a number repeats its case)

@@ -53,7 +53,7 @@ void WriteControl(const TSampleFiles& Files)
 
 void WriteMaterialsFile(const TSampleFiles& Files)
 {
-    // The material sets ask what project they are in; whoever has one open gets his answer back.
+    // Material sets read the global material client; this restores the caller's afterwards.
     struct TRestoredClient
     {
         TMaterialClient Client = GetMaterialClient();

@@ -17,25 +17,25 @@ bool TSvkApplication::notify(QObject* Receiver, QEvent* Event)
     try {
         return QApplication::notify(Receiver, Event);
     } catch (const std::exception& Exception) {
-        const bool IsAnswer = Type == QEvent::MouseButtonPress || Type == QEvent::MouseButtonRelease ||
-                              Type == QEvent::MouseButtonDblClick || Type == QEvent::KeyPress ||
-                              Type == QEvent::KeyRelease || Type == QEvent::Shortcut;
+        const bool IsUserInput = Type == QEvent::MouseButtonPress || Type == QEvent::MouseButtonRelease ||
+                                 Type == QEvent::MouseButtonDblClick || Type == QEvent::KeyPress ||
+                                 Type == QEvent::KeyRelease || Type == QEvent::Shortcut;
         const QString Message = dynamic_cast<const std::bad_alloc*>(&Exception)
                                     ? TranslateText("Not enough memory.")
                                     : QString::fromUtf8(Exception.what());
         // Later, and in the main thread: this may be the middle of painting.
         QMetaObject::invokeMethod(
-            this, [=, this, Report = CrashReport(Exception)] { ShowReport(Message, Report, IsAnswer); },
+            this, [=, this, Report = CrashReport(Exception)] { ShowReport(Message, Report, IsUserInput); },
             Qt::QueuedConnection);
         return false;
     }
 }
 
-// What fails while it paints fails again when the window that told it closes, so it is told once. Who clicks
-// again gets an answer again.
-void TSvkApplication::ShowReport(const QString& Message, const QString& Report, bool IsAnswer)
+// A failure while painting recurs when the report window closes, so it is reported once. A failure caused by
+// user input is reported every time.
+void TSvkApplication::ShowReport(const QString& Message, const QString& Report, bool IsUserInput)
 {
-    if (FWindow || (FReported.contains(Message) && !IsAnswer))
+    if (FWindow || (FReported.contains(Message) && !IsUserInput))
         return;
     FReported.insert(Message);
     qCritical().noquote() << Report;

@@ -6,8 +6,8 @@
 
 class TFrmCrashReport;
 
-// The program's application object. An exception that an event handler lets out doesn't end the program: a
-// window tells it, and the next event follows.
+// The application object. An exception that escapes an event handler is shown in a report window, and the
+// program continues.
 class TSvkApplication : public QApplication
 {
 public:
@@ -16,7 +16,7 @@ public:
     bool notify(QObject* Receiver, QEvent* Event) override;
 
 private:
-    void ShowReport(const QString& Message, const QString& Report, bool IsAnswer);
+    void ShowReport(const QString& Message, const QString& Report, bool IsUserInput);
 
     QPointer<TFrmCrashReport> FWindow;
     QSet<QString> FReported;

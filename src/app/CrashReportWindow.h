@@ -2,7 +2,7 @@
 
 #include <QDialog>
 
-// Tells what went wrong. The report is there to read, to copy and to save; it is sent nowhere.
+// Shows an unexpected failure. The user can read, copy and save the report; it is never sent anywhere.
 class TFrmCrashReport : public QDialog
 {
     Q_OBJECT

@@ -25,5 +25,6 @@ private:
     QCheckBox* FDoNotShowAgain;
 };
 
-// False when the user declines. Asks until the user has agreed to this version for good.
+// Returns false if the user declines. Asks at every start until the user has permanently accepted this
+// version.
 bool ShowDisclaimerIfNeeded(const TProgramInfo& Info);

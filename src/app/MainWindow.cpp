@@ -76,7 +76,7 @@ void TKnvOutMainForm::CreateViewArea()
     Layout->addWidget(FCustomTabs);
     Layout->addWidget(FViewArea, 1);
     setCentralWidget(Central);
-    // A window that gets its first OpenGL view when it is on the screen is taken away and made anew.
+    // Qt destroys and recreates a visible window when it gets its first OpenGL widget.
     (new QOpenGLWidget(Central))->hide();
 }
 

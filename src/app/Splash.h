@@ -4,7 +4,7 @@
 
 #include <QDialog>
 
-// The picture while the program starts. It goes by itself after a moment, or with CloseAllSplashes.
+// The splash screen. It closes after a moment, or with CloseAllSplashes.
 void ShowSplash(const TProgramInfo& Info);
 void CloseAllSplashes();
 

@@ -30,7 +30,7 @@ private:
     {
         QString Text;
         int Step, Phase;
-        bool HasData = true; // else it can't be chosen
+        bool HasData = true; // otherwise it is disabled
 
         bool operator==(const TItem&) const = default;
     };

@@ -26,7 +26,7 @@
 
 int main(int ArgumentCount, char** Arguments)
 {
-    // Views are moved between windows and share what they have on the card.
+    // Views are moved between windows and share their GPU resources.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
     TSvkApplication Application(ArgumentCount, Arguments);

@@ -8,8 +8,8 @@
 #include <array>
 #include <cstdint>
 
-// The colours in which views draw the model, its results and what surrounds them. Each has its number, and
-// the name of its enumerator in the user's settings. The numbers left out are unused.
+// The colours in which views draw the model, results and decorations. The user's settings store each under
+// its enumerator's name. The skipped numbers are unused.
 enum TColorIndex : std::uint8_t {
     clPlotBackground,
     clPrintBackground,
@@ -135,12 +135,12 @@ constexpr int ColorGroupCount = cg3DX + 1;
 using TColorGroupsSet = TEnumSet<TColorGroups, ColorGroupCount>;
 QString CaptionOf(TColorGroups Group);
 
-// The values of all colours, for a project or for the settings dialog that edits them. Any index may be asked
-// or set: outside the table all is black.
+// The values of all colours, for a project or for the settings dialog. Any index is allowed; one outside the
+// table reads as black.
 class TColorManager
 {
 public:
-    // The user's colours. Without stored ones it has the defaults, and counts as changed.
+    // Loads the user's colours. Without stored ones it takes the defaults and counts as changed.
     TColorManager();
 
     QColor Color(int Index) const;
@@ -148,13 +148,13 @@ public:
     void SetDefaultColors();
     bool IsChanged() const { return FIsChanged; }
     void SetIsChanged(bool Value) { FIsChanged = Value; }
-    // Takes over the colours, not whether they were changed.
+    // Copies the colours, but not the changed flag.
     void Assign(const TColorManager& ColorManager) { FColors = ColorManager.FColors; }
 
     bool ReadFromRegistry(); // false, with nothing changed, when no colours are stored
     void WriteToRegistry() const;
 
-    // Facts of a colour. Those without a name are not offered to the user.
+    // Colours without a name are not offered to the user.
     static QString ColorName(int Index);
     static TColorGroupsSet ColorGroup(int Index);
 

@@ -6,11 +6,11 @@
 #include <optional>
 #include <span>
 
-// The form in which the contents of the catalogue are written down: the tree of categories, each with the
-// sets that most of its entries share, and entries that tell in what they differ.
+// The notation of the catalogue table: a tree of categories, each with the sets that most of its entries
+// share, and entries that state only how they differ.
 namespace Content {
 
-// A set of enumerators that a constant can hold: {a, b}, Set + c, Set - d.
+// A constexpr set of enumerators: {a, b}, Set + c, Set - d.
 template <typename E> struct TBits
 {
     std::uint32_t Bits = 0;
@@ -70,7 +70,7 @@ template <typename E, typename... T> constexpr TChange<E> Only(E First, T... Ite
     return Only(TBits<E>{First, Items...});
 }
 
-// Leaves nothing in a set. An entry without projects is in no menu: something else opens it.
+// Empties a set. An entry without projects is in no menu and is opened by other means.
 constexpr struct
 {
     template <typename E> constexpr operator TChange<E>() const { return Only(TBits<E>()); }
@@ -100,7 +100,7 @@ struct TDetails
     TNSPType At = nspNode; // the default entity
     bool Vector = false;
     bool Axisymmetric = false;
-    bool AnyStep = false; // not about the results of a step
+    bool AnyStep = false; // independent of the step
     const char* Shortcut = "";
     std::initializer_list<TGeometryFlag> Shows{};
     TBits<TViewFlag> Hides{};
@@ -119,7 +119,7 @@ struct TEntry
     TDetails Details{};
 };
 
-enum TKind { Menu, Submenu, Group }; // in the menu bar, of its own, or within the menu of its parent
+enum TKind { Menu, Submenu, Group }; // in the menu bar, a submenu, or inline in its parent's menu
 
 struct TCategory
 {

@@ -1,6 +1,7 @@
 #include "catalogue/DisplayVocabulary.h"
 
 #include "core/text/Translate.h"
+#include "storage/quantities/PlasticPoints.h"
 
 #include <iterator>
 #include <span>
@@ -232,11 +233,13 @@ const TGeometryFlagSet& PlasticPointFlags()
 
 TGeometryFlag PlasticPointGeometryFlag(std::uint8_t State)
 {
-    const int Kind = State & 0x7F;
-    if (Kind >= 1 && Kind <= 5)
-        return static_cast<TGeometryFlag>(gfPlasticPointsMohrCoulomb + Kind - 1);
-    if (Kind >= 11 && Kind <= 15)
-        return static_cast<TGeometryFlag>(gfPlasticPointsMohrCoulombInaccurate + Kind - 11);
+    const int Code = PlainPlasticCode(State);
+    const int First = int(TPlasticState::Failure); // the flags are in the order of the states
+    if (Code >= First && Code <= int(TPlasticState::Hardening))
+        return static_cast<TGeometryFlag>(gfPlasticPointsMohrCoulomb + Code - First);
+    if (IsInaccuratePlasticCode(Code))
+        return static_cast<TGeometryFlag>(gfPlasticPointsMohrCoulombInaccurate + Code - InaccurateCodeOffset -
+                                          First);
     return gfElasticPoint;
 }
 

@@ -6,8 +6,8 @@
 
 #include <cstdint>
 
-// How a view presents a result. The ordinals and the identifiers stand in stored views, settings and text
-// commands and never change. Identifiers are found in any letter case.
+// How a view presents a result. The ordinals and identifiers are used in stored views, settings and text
+// commands and must not change. Identifiers are case-insensitive.
 
 // How a quantity is drawn. Ordinals 22 and 23 are unused.
 enum TPlotType : std::uint8_t {
@@ -149,7 +149,7 @@ const TGeometryFlagSet& PlasticPointFlags();             // one per state of a s
 // The flag that shows stress points of this state; only the low 7 bits of the state count.
 TGeometryFlag PlasticPointGeometryFlag(std::uint8_t State);
 
-// What surrounds the picture.
+// The decorations around the plot.
 enum TViewFlag : std::uint8_t { vfAxes, vfModelContour, vfRulers, vfLegend, vfTitle };
 constexpr int ViewFlagCount = vfTitle + 1;
 using TViewFlagSet = TEnumSet<TViewFlag, ViewFlagCount>;

@@ -42,28 +42,28 @@ enum TFixedReportInformation : int {
     riTableOfFixedEndAnchors2D = 550
 };
 
-// Everything that can be shown or tabulated. It never changes, so that pointers to its entries stay valid.
+// Everything that can be shown or tabulated. It is immutable, so pointers to its entries stay valid.
 class TOutputReportInfoManager
 {
 public:
     std::span<const TReportCategory> Categories() const { return FCategories; }
     std::span<const TReportInformation> Entries() const { return FEntries; }
 
-    // Nothing for an unknown ID, which a stored view may hold.
+    // Null for an unknown ID, which a stored view may contain.
     const TReportInformation* FindID(int ID) const;
     const TReportInformation& operator[](TFixedReportInformation ID) const { return *FindID(ID); }
 
-    // Lookups of an image or a table always find one: without a match the connectivity plot or the table of
-    // total displacements. For any other output type the answer may be nothing.
+    // Lookups of an image or a table never fail: they fall back on the connectivity plot or the table of
+    // total displacements. For other output types they may return null.
 
-    // The first entry that the quantity identifies.
+    // The first entry whose primary quantity this is.
     const TReportInformation* FindInformationOfContourType(TOutputType OutputType,
                                                            TContourType ContourType) const;
-    // The entry with this ID, of any output type; else the last one that the quantity identifies.
+    // The entry with this ID, of any output type; else the last one whose primary quantity this is.
     const TReportInformation* FindInformationOfContourTypeOrID(TOutputType OutputType,
                                                                TContourType ContourType, int ID) const;
-    // What shows the same as BaseInformation in another way: its alternative, else an entry of its category
-    // or of the nearest one above that suits the project. An empty set of structures means any.
+    // An entry that shows the same as BaseInformation in another form: its alternative, else a suitable entry
+    // of its category or the nearest parent category. An empty set of structures means any.
     const TReportInformation* FindRelatedInformation(TOutputType OutputType,
                                                      const TReportInformation& BaseInformation,
                                                      TProjectType CurrentProjectType,

@@ -21,7 +21,7 @@ struct TReportCategory
     const char* CaptionText = "";
     int SortOrder = 0;
     bool IsMainMenuItem = false; // a top-level menu of a view
-    // A submenu of its own; without it the contents stand in the menu of the parent.
+    // Whether it has its own submenu; otherwise its contents appear in the parent's menu.
     bool IsChildMenuSpawner = true;
 
     QString Description() const;
@@ -43,7 +43,7 @@ struct TReportInformation
     TContourTypeArray ContourTypes;
     bool HasVector = false;
     TScaleGroup ScaleGroup = sgUndefined;
-    TNSPType DefaultNSPType = nspNode; // where it is shown at first
+    TNSPType DefaultNSPType = nspNode; // where it is shown by default
     TNSPTypeSet NSPTypeSet;            // where it can be shown
     // Switched on or off in a view while it shows this image.
     TGeometryFlagSet EnabledGeometryFlags;
@@ -53,7 +53,7 @@ struct TReportInformation
     const TReportInformation* AlternativeReportInformation = nullptr;
 
     // Where it is offered.
-    bool IsStepDependent = true; // only such entries depend on the kind of structure
+    bool IsStepDependent = true; // only these entries depend on the structure type
     bool IsAxissymetricDependent = false;
     TProjectTypeSet ProjectTypeSet;
     TCallTypeSet CallTypeSet;
@@ -62,7 +62,7 @@ struct TReportInformation
     TCrossSectionSet CrossSectionModeSet; // cstNone for views that are no cross section
     TTestableCalculationTypeSet TestableCalculationTypeSet;
 
-    // Texts in the chosen language, with the formatting codes of the markup text.
+    // Translated markup texts.
     QString Description() const;
     QString MenuText() const;
     // The same followed by the symbol of the quantity when there is one.
@@ -79,7 +79,7 @@ struct TReportInformation
     bool HasPlasticPoints() const;
 
     bool IsAvailable(TProjectType ProjectType, TCallType CallType) const;
-    // The first that suits of this entry, its alternative, that one's alternative, and so on; null if none
+    // The first entry that satisfies Suits in the chain of this entry and its alternatives; null if none
     // does.
     const TReportInformation*
     FindAlternative(const std::function<bool(const TReportInformation&)>& Suits) const;

@@ -28,7 +28,7 @@ bool IsOffered(const TReportInformation& Entry, const TMenuVisibiltyData& Curren
 // An item of the result menus: an entry to choose, or a submenu.
 struct TResultMenuItem
 {
-    QString Caption; // with the formatting codes of the markup text, or with "&" when it is a submenu
+    QString Caption; // markup; for a submenu, text with an "&" mnemonic
     const TReportInformation* Entry = nullptr;
     int ParameterIndex = 0; // of the state parameter or user formula
     std::vector<TResultMenuItem> Items{};
@@ -36,5 +36,5 @@ struct TResultMenuItem
     bool operator==(const TResultMenuItem&) const = default;
 };
 
-// The menus for the menu bar of a view, with exactly what the view offers now, in their order.
+// The menus for a view's menu bar, in order, with exactly the entries that the view offers now.
 std::vector<TResultMenuItem> BuildResultMenus(const TMenuVisibiltyData& Current);

@@ -2,7 +2,7 @@
 
 #include <QColor>
 
-// A colour as files, the input program and plots have it: 0x00BBGGRR.
+// A colour as stored in files and used by the input program and plots: 0x00BBGGRR.
 using TColor = int;
 
 inline TColor ToTColor(const QColor& Color)

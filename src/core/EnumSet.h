@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <initializer_list>
 
-// A set of enumerators, a value like any number. E must be an enumeration with ordinals 0 .. N - 1.
+// A set of enumerators with value semantics. E must have the ordinals 0 .. N - 1.
 template <typename E, std::size_t N> class TEnumSet
 {
 public:
@@ -15,7 +15,7 @@ public:
             Include(Item);
     }
 
-    // Asking for an ordinal outside the enumeration is allowed and answers false.
+    // Returns false for an ordinal outside the enumeration.
     bool Has(E Item) const
     {
         const auto Index = static_cast<std::size_t>(Item);

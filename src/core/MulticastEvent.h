@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
-// Keeps one handler linked to its event. The subscriber holds it as a member (or a vector of them): when it
-// goes, so does the link. It may outlive the event.
+// Keeps one handler subscribed to its event until the link is destroyed. The subscriber holds it as a member.
+// It may outlive the event.
 class TEventLink
 {
 public:
@@ -36,7 +36,7 @@ public:
     TMulticastEvent(const TMulticastEvent&) = delete;
     TMulticastEvent& operator=(const TMulticastEvent&) = delete;
 
-    // The handler is called for as long as the answered link lives.
+    // The handler is called for as long as the returned link exists.
     [[nodiscard]] TEventLink AddHandler(THandler Handler)
     {
         if (!Handler)
@@ -47,8 +47,8 @@ public:
         return TEventLink(std::move(Shared));
     }
 
-    // Calls the handlers in the order in which they were added. They may add and unlink handlers meanwhile,
-    // or destroy the event: one unlinked before its turn is not called, nor is one added during the call.
+    // Calls the handlers in the order in which they were added. A handler may add or unlink handlers, or
+    // destroy the event; handlers unlinked or added during the call are not called.
     void Notify(Args... Arguments) const
     {
         const auto Handlers = FHandlers;

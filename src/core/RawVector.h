@@ -8,8 +8,7 @@
 #include <utility>
 #include <vector>
 
-// Leaves new numbers unset, where std::allocator would first fill them with zeros, and has large arrays in
-// large pages.
+// An allocator that leaves new numbers uninitialised and puts large arrays in huge pages.
 template <typename T> class TRawAllocator : public std::allocator<T>
 {
 public:

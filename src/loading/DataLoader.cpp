@@ -270,7 +270,7 @@ bool TDataLoader::Reload(int Step, int Phase, const TLoadProgress& Progress)
 void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& Steps)
 {
     Steps.Begin(TranslateText("Reading results"), 0.65);
-    // Files that aren't there or can't be opened are told before anything changes.
+    // Missing or unreadable files are reported before anything changes.
     const TStepFiles Files(FProjectDir, FModel, Wanted);
     if (FModel.GenInfo.Is3D && FPlan.Reads.Has(rdPhases) && !Files.LXX.IsPresent() &&
         FModel.CallType != catPreviewIntermediateResults)

@@ -14,36 +14,36 @@ class EDataLoader : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// Fills a data model and its results from the kernel's files, as the model's call type asks for: once the
-// whole project, then another step, further result groups, or the notes on every step. Windows use
-// TProjectManager, which has one; tools with a model of their own make their own loader.
+// Fills a data model and its results from the kernel's files, according to the model's call type: first the
+// whole project, then other steps, more result groups, or the calculation info of every step. Windows use it
+// through TProjectManager; tools with their own model create their own loader.
 //
-// Nothing here raises for what is in the files. The answer is false when something couldn't be read, and
-// LoadProblems tells what, or is empty when the user stopped the loading.
+// Bad file contents never throw from here. The functions return false on failure and LoadProblems gives the
+// reason; it is empty if the user cancelled.
 class TDataLoader
 {
 public:
-    // Model.CallType, GenInfo.Is3D and GenInfo.ProjectType are set. Fails with "No implementation" for a call
+    // Model.CallType, GenInfo.Is3D and GenInfo.ProjectType must be set. Throws "No implementation" for a call
     // type that loads nothing.
     TDataLoader(TProjectDir& ProjectDir, TDataModel& Model, TResultData& Results);
 
-    // A fresh model. Previews and meshes have a phase, but no step: -1.
+    // Fills an empty model. Previews and meshes have a phase but no step: pass -1.
     bool Load(int Step, int Phase, const TLoadProgress& Progress = {});
-    // Another step of a filled model, with the groups that are loaded at first. When it can't be read the
-    // former step is there again with all that was loaded.
+    // Loads another step, with the initial result groups. On failure the previous step is restored, with all
+    // that was loaded.
     bool Reload(int Step, int Phase, const TLoadProgress& Progress = {});
-    // Reads what is missing of the groups; on large meshes others are freed. Groups that can't be read don't
-    // count as loaded.
+    // Reads those of the groups that are missing; on large meshes other groups are freed. Unreadable groups
+    // do not count as loaded.
     bool LoadResultGroups(const TResultGroupSet& Groups, const TLoadProgress& Progress = {});
-    // What the kernel noted about every step, up to the first one that can't be read. Changes nothing in the
-    // model.
+    // Reads the calculation info of every step, up to the first unreadable one. Does not change the model.
     bool LoadPhaseResults(TPhaseResults& PhaseResults);
 
-    // Lines for the user, the file that failed first. Previews may have some to tell although they loaded.
+    // The message for the user, starting with the file that failed. A preview may have one although it
+    // loaded.
     const QString& LoadProblems() const { return FLoadProblems; }
 
 private:
-    // Runs a part of the loading; what it throws becomes LoadProblems.
+    // Runs a part of the loading and turns its exception into LoadProblems.
     template <typename F> bool Run(F Read);
     void LoadProject(int Step, int Phase, TLoadSteps& Steps);
     void LoadStep(const TLoadedStep& Step, bool IsFirst, TLoadSteps& Steps);

@@ -6,18 +6,19 @@
 #include <memory>
 #include <span>
 
-// A file of the kernel that can't be read or doesn't hold what it should. The first line names the file, the
-// others tell what is wrong in it.
+// An unreadable or inconsistent kernel file. The first line of the message names the file, the others list
+// the problems.
 class EKernelFile : public ESvkException
 {
     using ESvkException::ESvkException;
 };
 
-// What a block must be like, in number of values.
+// The required presence and size of a block; Size counts values.
 struct TBlockRule
 {
     enum TSizeRule : std::uint8_t { Exactly, Multiple, AtLeast };
-    // Where a block may be missing, an empty one is like a missing one (MayBeEmpty) or must fit as well.
+    // MayBeEmpty treats an empty block as missing; with Optional an empty block must satisfy the size rule
+    // too.
     enum TPresence : std::uint8_t { Needed, Optional, MayBeEmpty };
 
     const char* Name;
@@ -25,18 +26,18 @@ struct TBlockRule
     TPresence Presence = Needed;
     TSizeRule SizeRule = AtLeast;
     qint64 Size = 0;
-    const char* Label = nullptr; // in messages, when it isn't made of file, name and type
+    const char* Label = nullptr; // for messages; by default made of file code, name and type
 };
 
-// One block data file of a project while it is read, by the code under which messages name it: "MSH".
+// One open block data file of a project, with the code that names it in messages: "MSH".
 class TKernelFile
 {
 public:
     template <typename T>
     static constexpr TBlockType TypeOf = std::is_same_v<T, double> ? btDouble : btInteger;
 
-    TKernelFile() = default; // not there
-    // A file that isn't there is no failure, one that can't be opened raises EKernelFile.
+    TKernelFile() = default; // an absent file
+    // A missing file is not an error. Throws EKernelFile for one that exists but cannot be opened.
     TKernelFile(const QString& Code, const QString& FileName);
 
     bool IsPresent() const { return FFile != nullptr; }
@@ -45,7 +46,7 @@ public:
     QByteArray Header() const;
     QByteArray HeaderLine() const;
 
-    // An empty block counts as missing in Values, but not here.
+    // True also for an empty block.
     template <typename T> bool Has(const char* Name) const { return Find<T>(Name) != nullptr; }
     // All values; empty without file or block. Valid until Release or the file closes.
     template <typename T> std::span<const T> Values(const char* Name) const
@@ -69,7 +70,7 @@ public:
         Check({{Name, TypeOf<T>, TBlockRule::MayBeEmpty, TBlockRule::Exactly, qint64(Count) * Width, Label}});
         return Values<T>(Name);
     }
-    // The first values, straight into the caller's array.
+    // Reads the first values of a block directly into the caller's array.
     template <typename T> void ReadInto(const char* Name, std::span<T> Target) const
     {
         if (const auto* Block = Find<T>(Name); Block && !Target.empty())
@@ -82,7 +83,7 @@ public:
     }
     QStringList Texts(const char* Name) const;
 
-    // Raises EKernelFile with a line for every block that breaks its rule.
+    // Throws EKernelFile with a line for every block that breaks its rule.
     void Check(std::initializer_list<TBlockRule> Rules) const;
     // How messages name a block: "XXX.SOILSETI".
     QString LabelOf(const char* Name, TBlockType Type) const;

@@ -4,16 +4,16 @@
 
 #include <functional>
 
-// Hears how far loading is, from 0 to 1, and answers whether to go on. It is asked between two blocks of a
-// file, on the caller's thread. After a stop a project keeps the step that it had.
+// Receives the progress of loading, from 0 to 1, and returns whether to continue. It is called between
+// blocks, on the loading thread. After a cancellation the project keeps its previous step.
 using TLoadProgress = std::function<bool(double Done, const QString& Activity)>;
 
-// The user stopped the loading.
+// Thrown when the user cancels loading.
 struct TLoadingStopped
 {
 };
 
-// For the readers: where a load stands, one stage after another, each cut into steps.
+// Progress tracking for the readers: a sequence of stages, each divided into steps.
 class TLoadSteps
 {
 public:
@@ -21,8 +21,8 @@ public:
 
     // The next stage takes the progress up to End (0 to 1).
     void Begin(const QString& Activity, double End);
-    // Before each of the stage's steps, which takes that share of its time; throws TLoadingStopped when the
-    // user wants no more.
+    // Call before each step of the stage, with the step's share of the stage's time. Throws TLoadingStopped
+    // if the user cancelled.
     void Next(double Share);
 
 private:

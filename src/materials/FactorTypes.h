@@ -27,13 +27,14 @@ struct TAllowedLoadCaseFactorType
     std::span<const TFactorMember> Members;
 };
 
-// Nothing for parameters that carry no factor. SoilModel is 0 for all but soils.
+// Returns nullopt for a parameter that takes no factor. SoilModel is 0 except for soils.
 std::optional<TAllowedLoadCaseFactorType> LoadCaseFactorType(const TClassInfo& MaterialClass, int SoilModel,
                                                              TMatPropKind Kind, int Indexer);
-// All parameters that have one factor with those of a kind; none for a kind that carries no factor.
+// The parameters that share a factor with Kind; empty if it takes no factor.
 std::span<const TFactorMember> FactorGroupOf(const TClassInfo& MaterialClass, int SoilModel,
                                              TMatPropKind Kind);
 
-// Design value <-> factor; angles in degrees. What the operator can't invert leaves the factor as it is.
+// Design value from factor and back; angles in degrees. FactorBetween returns PreviousFactor if the operator
+// cannot be inverted for the values.
 double ApplyFactor(TLoadCaseFactorOperator Operator, double Base, double Factor);
 double FactorBetween(TLoadCaseFactorOperator Operator, double Base, double Value, double PreviousFactor);

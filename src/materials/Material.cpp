@@ -245,7 +245,7 @@ void TSvkMaterial::SetTable(TMatPropKind Kind, TMatTable Value)
     }
 }
 
-// The name of an undo step; nothing when none is recorded.
+// The name of an undo step; empty if none is recorded.
 QString TSvkMaterial::SetActionName(const TMatProperty& Property, const QString& NewValue) const
 {
     return RevertEnabled() ? FormatText(u"Set %s.%s to \"%s\"", Name(), Property.Description(), NewValue)
@@ -418,7 +418,7 @@ void TSvkMaterial::LoadFromArrayOfPresentationValues(std::span<const double> Val
 
 // --- Material cases
 
-// The parameter's factor in a case, made on demand; nothing when the parameter may not carry one.
+// The parameter's factor in a case, created on demand; null if the parameter takes no factor.
 TMatProperty::TLoadCaseFactor* TSvkMaterial::FactorOf(TMatProperty& Property, int MaterialCase)
 {
     if (MaterialCase < 0 || !LoadCaseFactorType(Class(), SoilModel(), Property.FKind, Property.FIndexer))

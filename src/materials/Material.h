@@ -14,10 +14,10 @@
 enum TValidateEventType : std::uint8_t { veWarning, veError };
 
 // A material data set of the project: a soil, a plate, an anchor ... It has one property per row of the
-// material windows; what follows from other values is computed again at every change.
+// material windows; derived values are recomputed at every change.
 //
-// Values are kept in standard units (N, s, m, kg and their products), an angle as its sine and a void ratio
-// as porosity. GetParameterValue answers in the units on display, ValueIn in any other choice of units.
+// Values are stored in standard units (N, s, m, kg and their products), an angle as its sine and a void ratio
+// as porosity. GetParameterValue returns display units, ValueIn any other units.
 class TSvkMaterial : public TSvkObject, public TObservable
 {
     SVK_CLASS(TSvkMaterial, TSvkObject, "Material")
@@ -30,7 +30,7 @@ public:
     ~TSvkMaterial() override;
     void AfterConstruction() override;
 
-    // --- Who it is
+    // --- Identity
     QString Caption() const override { return Identification(); }
     QString Identification() const;
     void SetIdentification(const QString& Value);
@@ -38,11 +38,11 @@ public:
     QString IdentificationAndName() const;
     QColor Color() const;
     void SetColor(const QColor& Value);
-    // As files have it: red, green and blue from the lowest byte up.
+    // In the files' form: red, green and blue from the lowest byte up.
     void SetColorValue(int Value) { SetValue(ppColor, Value & 0xFFFFFF); }
     QString Comments() const;
     void SetComments(const QString& Value);
-    // Its place among the sets of its kind, as the windows show it.
+    // Its position among the sets of its kind, as shown in the windows.
     int Number() const;
     void SetNumber(int Value);
     // The number that the list gave it; project files refer to it.
@@ -59,8 +59,8 @@ public:
 
     std::unique_ptr<TSvkMaterial> CreateCopy(TSvkObjectManager* Manager = nullptr) const;
 
-    // --- Values; 0 when the material has no such property. The indexer numbers repeated kinds (jointed
-    // rock's planes, user parameters) from 1; without it the first one answers.
+    // --- Values; 0 if the material has no such property. Indexer selects among repeated kinds (jointed
+    // rock's planes, user parameters), from 1; the default is the first.
     double Value(TMatPropKind Kind, int Indexer = -1) const;
     double GetParameterValue(TMatPropKind Kind, int Indexer = -1) const;
     double ValueIn(const TUnitConverter& Units, TMatPropKind Kind, int Indexer = -1) const;
@@ -68,21 +68,21 @@ public:
     bool IsOn(TMatPropKind Kind) const { return Value(Kind) != 0; }
     QString Text(TMatPropKind Kind) const;
 
-    // --- Properties in the order of their declaration. References end when the soil model changes.
+    // --- Properties in declaration order. A change of soil model invalidates references to them.
     std::span<const TMatProperty> Properties() const { return FProperties; }
     const TMatProperty* GetParameter(TMatPropKind Kind, int Indexer = -1) const;
-    // By name as the property trees have it ("cref", "cref2", "MaterialNumber"), whatever its case.
+    // By the name used in property trees ("cref", "cref2", "MaterialNumber"); case-insensitive.
     virtual const TMatProperty* GetIntrinsicPropertyByName(const QString& Name) const;
 
-    // Values of a choice that make no sense for this set. They aren't offered, and are refused while undo is
-    // recorded; files may have them.
+    // Whether a value of a choice does not apply to this set. It is not offered, and is rejected while undo
+    // is recorded; files may still contain it.
     virtual bool IsDisabledChoice(TMatPropKind Kind, int Value) const;
 
     const TUnitConverter& PresentationUnitConverter() const;
     void SetPresentationUnitConverter(const TUnitConverter* Value) { FPresentationUnitConverter = Value; }
 
-    // --- Changing. Whatever depends on the value follows at once, then observers hear the kind that changed,
-    // or ppInitialize when anything may have. With an object manager each change is an undo step.
+    // --- Changing. Dependent values are updated at once; observers are then notified with the kind that
+    // changed, or ppInitialize if anything may have. With an object manager each change is an undo step.
     void SetValue(TMatPropKind Kind, double Value, int Indexer = -1);
     void SetParameterValue(TMatPropKind Kind, double PresentationValue, int Indexer = -1);
     // Texts are trimmed, and tabs and line breaks become blanks; the same holds for comments.
@@ -90,33 +90,33 @@ public:
     void SetTable(TMatPropKind Kind, TMatTable Value);
     // Computes the derived values, and which properties are shown and editable. ppInitialize does all of it.
     void UpdateParameters(TMatPropKind Trigger);
-    // Lets SetValues change whatever it wants, and computes what follows once, at the end.
+    // Runs SetValues with updates suspended, then computes the derived values once.
     void Read(const std::function<void()>& SetValues);
 
-    // --- Values as material files and the kernel have them
-    // Element k goes to the parameter whose IndexInArray is k. A value of a material case goes into the
-    // parameter's factor for that case, when it may have one.
+    // --- Values in the form of material files and the kernel
+    // Element k goes to the parameter whose IndexInArray is k. A value of a material case sets the
+    // parameter's factor for that case, if it takes one.
     void LoadFromArrayOfDoubles(std::span<const double> Values, const TUnitConverter& Units,
                                 int MaterialCase = BaseValue);
     std::vector<double> SaveToArrayOfDoubles(int Count, const TUnitConverter& Units) const;
-    // The factored values of a material case. A soil model may have to fit them to each other, also in the
-    // set.
+    // The factored values of a material case. A soil model may adjust them for consistency, which can also
+    // change the set.
     virtual std::vector<double> SaveToArrayOfDoubles(int Count, const TUnitConverter& Units,
                                                      int MaterialCase);
-    // The same places with values as they are on display.
+    // The same layout, with display values.
     void LoadFromArrayOfPresentationValues(std::span<const double> Values);
     std::vector<double> SaveToArrayOfPresentationValues(int Count) const;
     void SetValueInLoadCaseFromSaved(TMatPropKind Kind, double SavedValue, const TUnitConverter& Units,
                                      int MaterialCase = BaseValue, int Indexer = -1);
 
-    // --- Material cases: for each design approach of the project (TProjectLoadCases) partial factors on the
-    // parameters that may carry one
-    // The factored value in display units; the plain one without a factor.
+    // --- Material cases: partial factors on parameters, for each design approach of the project
+    // (TProjectLoadCases)
+    // The factored value in display units, or the base value if there is no factor.
     double GetLoadCaseParameterValue(TMatPropKind Kind, int MaterialCase, int Indexer = -1) const;
-    // 1 until it is set; nothing for parameters that may not carry a factor.
+    // 1 until it is set; nullopt for a parameter that takes no factor.
     std::optional<double> LoadCaseFactor(TMatPropKind Kind, int MaterialCase, int Indexer = -1) const;
     void SetLoadCaseFactor(TMatPropKind Kind, int MaterialCase, double Factor, int Indexer = -1);
-    // Sets it, too. When the parameter's value changes, the user can return to this factor.
+    // Sets the factor and remembers it, so that the user can return to it after the parameter changes.
     void SetOriginalFactor(TMatPropKind Kind, int MaterialCase, double Factor, int Indexer = -1);
     void SetLoadCaseValue(TMatPropKind Kind, int MaterialCase, double PresentationValue, int Indexer = -1);
     void ResetMaterialCase(int MaterialCase);
@@ -133,23 +133,23 @@ public:
         int MaterialCase = BaseValue;
         int Indexer = -1;
     };
-    // Hears a finding and answers whether to go on.
+    // Receives a warning or error and returns whether to continue.
     using TValidateEventFunc = std::function<bool(const TValidateEvent&)>;
     class TValidation;
-    // Checks the base values and then every active material case. True when nothing stands against using the
-    // set.
+    // Checks the base values and then every active material case. Returns true if the set can be used.
     bool Validate(const TValidateEventFunc& OnEvent = {}) const;
     bool Validate(int MaterialCase, const TValidateEventFunc& OnEvent = {}) const;
 
 protected:
-    // A class lists its properties in its constructor and sets their first values in InitializeMaterialProps.
+    // A class adds its properties in its constructor and sets their initial values in
+    // InitializeMaterialProps.
     void AddProperties(std::span<const TMatPropertyDeclaration> Declarations, bool OfSoilModel = false);
-    // The factors of all material cases go with them.
+    // Also removes their factors in all material cases.
     void RemovePropertiesOfSoilModel();
     virtual void InitializeMaterialProps();
     virtual void DoUpdateParameters(TMatPropKind Trigger);
     virtual void DoValidate(TValidation& Validation) const;
-    // Between the file's number and the stored one, where they differ.
+    // Convert between the file's value and the stored one, where they differ.
     virtual double PreprocessLoadValue(TMatPropKind, double Value) const { return Value; }
     virtual double PreprocessSaveValue(TMatPropKind, double Value) const { return Value; }
     void DoAssign(const TSvkObject& Source) override;
@@ -162,7 +162,7 @@ protected:
     void SetEditable(std::initializer_list<TMatPropKind> Kinds, bool Value);
     void SetCaption(TMatPropKind Kind, const QString& Value, int Indexer = -1);
     void Hide(std::initializer_list<TMatPropKind> Kinds) { SetVisible(Kinds, false); }
-    // Also those that occur several times.
+    // Also hides every instance of a repeated kind.
     void HideAll(std::span<const TMatPropKind> Kinds);
     void SetTextChoices(TMatPropKind Kind, const QStringList& Choices);
     // UnitText is shown when the converter has no such unit.
@@ -191,7 +191,7 @@ private:
     int FSuspendedUpdates = 1; // until the defaults are set
 };
 
-// While one lives, values change without anything following from them.
+// Scope guard: while it exists, derived values are not recomputed.
 class TSuspendedUpdates
 {
 public:

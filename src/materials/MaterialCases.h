@@ -7,9 +7,9 @@
 
 class TSvkMaterial;
 
-// Partial factors that make design values of characteristic ones, as the project defines them for one class
-// of sets, and among soils for one soil model and drainage type. A set takes them over for one of the
-// project's design approaches (TProjectLoadCases) and remembers where they came from.
+// The partial factors from characteristic to design values that the project defines for one material class
+// (for soils: one soil model and drainage type). A set copies them for one of the project's design approaches
+// (TProjectLoadCases) and remembers their source.
 class TLoadCase : public TSvkObservableObject
 {
     SVK_CLASS(TLoadCase, TSvkObservableObject, "MaterialCase")
@@ -25,11 +25,11 @@ public:
 
     // By parameter; 1 for one without a factor.
     double GetFactor(TMatPropKind Parameter) const;
-    // Also of the parameters that share their factor with this one, such as stiffnesses.
+    // Also sets it for the parameters that share their factor with this one, such as stiffnesses.
     void SetFactor(TMatPropKind Parameter, double Value);
     const std::map<TMatPropKind, double>& Factors() const { return FFactors; }
 
-    // Between this case and a case of a material, numbered as the project's are.
+    // Copy factors between this case and a material's case, numbered as in the project.
     void CopyToMaterial(TSvkMaterial& Material, int MaterialCase) const;
     void CopyFromMaterial(const TSvkMaterial& Material, int MaterialCase);
     // Whether the material is of the kind that the case is for, and whether its factors are the same, too.
@@ -62,14 +62,14 @@ public:
     TLoadCase& CreateLoadCase(const QString& Caption, int SoilModel, TDrainageSetting Drainage);
     TLoadCase& CreateLoadCase(const QString& Caption, const TSvkMaterial& Material);
 
-    // --- Captions, sorted; also of cases that are only announced yet
+    // --- Captions, sorted; including those that have no cases yet
     QStringList GetLoadCaseCaptions() const;
     void AddNewCaption(const QString& Caption);
     void DeleteCaption(const QString& Caption);
     QStringList FilterLoadCases(const TClassInfo& MaterialClass, int SoilModel,
                                 TDrainageSetting Drainage) const;
 
-    // --- Nothing when there is none. Captions are compared whatever their case.
+    // --- Lookups: null if there is no match. Captions are case-insensitive.
     TLoadCase* GetLoadCaseByIndex(int Index) const
     {
         return Index >= 0 && Index < Count() ? ItemAs<TLoadCase>(Index) : nullptr;
@@ -79,9 +79,10 @@ public:
     TLoadCase* GetLoadCaseByMaterial(const QString& Caption, const TSvkMaterial& Material) const;
     TLoadCase* GetLoadCaseByUniqueID(const QString& Text) const;
 
-    // Gives a case of the material the factors of the project's case of that caption, to which it can return.
+    // Copies the factors of the project's case with that caption to a case of the material, as its original
+    // factors.
     void GetLoadCaseFactors(const QString& Caption, int MaterialCase, TSvkMaterial& Material) const;
-    // Takes over copies of all cases; Assign shares them.
+    // Makes copies of all cases, whereas Assign shares them.
     void Copy(const TDefaultLoadCases& Source);
 
 protected:
@@ -94,5 +95,5 @@ private:
     QStringList FCaptions;
 };
 
-// The project's case that a case of the material refers to; nothing without one.
+// The project's case that a case of the material refers to, or null.
 const TLoadCase* ProjectCaseOf(const TSvkMaterial& Material, int MaterialCase);

@@ -39,7 +39,7 @@ enum TStaringLowerSoilType : std::uint8_t {
 };
 // clang-format on
 
-// The texts of a choice by its value, untranslated; none for kinds that are no choice.
+// The untranslated texts of a choice, by value; empty if the kind is not a choice.
 std::span<const char* const> ChoiceTexts(TMatPropKind Kind);
 
 // What the property ppSoilModel holds. The shared soil model types of the results are numbered differently.
@@ -63,6 +63,6 @@ enum TSoilModelValue : std::uint8_t {
 // "Mohr-Coulomb"; empty for 0 and "Unused 13" for values without a model.
 QString GetSoilModelName(int SoilModel);
 
-// The materials file numbers the soil models in a way of its own. Unknown codes and values answer 0.
+// The materials file has its own numbering of soil models. Both return 0 for an unknown argument.
 int SoilModelToFileCode(int SoilModel);
 int FileCodeToSoilModel(int FileCode);

@@ -28,7 +28,7 @@ struct TProjectLoadCase
 {
     QString Caption;
     bool Deleted = false;
-    const TDefaultLoadCases* MaterialCases = nullptr; // whose factors sets can take over; somebody else's
+    const TDefaultLoadCases* MaterialCases = nullptr; // not owned; sets can copy their factors
 };
 
 // All of them, in the order of the factors in the sets.
@@ -37,12 +37,12 @@ class TProjectLoadCases
 public:
     int Count() const { return int(FCases.size()); }
     int NumberActive() const;
-    // Nothing for an index outside the list.
+    // Null for an index outside the list.
     const TProjectLoadCase* GetLoadCase(int Index) const;
     // Counts only cases that are not deleted.
     const TProjectLoadCase* GetActiveLoadCase(int Index) const;
     void AddNew(const TProjectLoadCase& LoadCase) { FCases.push_back(LoadCase); }
-    // Adds cases without caption, or takes away the last ones.
+    // Resizes the list; new cases have no caption.
     void SetNumber(int Number) { FCases.resize(std::size_t(std::max(Number, 0))); }
 
 private:
@@ -61,7 +61,7 @@ struct TMaterialClient
     bool AllowMultipleMaterials = false; // captions don't follow the drainage type
     TMaterialClientEditMode EditMode = mcemEditBase;
     TProjectLoadCases ProjectMaterialCases;
-    // Asks the user; without it the answer is no.
+    // Asks the user a question. If it is not set, the answer is no.
     std::function<bool(const QString& Question, const QString& Title)> Confirm;
 
     static constexpr double Gravity = 9.8;           // m/s2
@@ -74,7 +74,7 @@ struct TMaterialClient
     QString AxisNames() const;
 };
 
-// The one that all materials of the program read.
+// The instance shared by all materials of the program.
 TMaterialClient& GetMaterialClient();
-// Starts it afresh, without material cases.
+// Resets that instance, without material cases.
 void InitOutputMaterialClient(bool VerticalAxisIsY, bool Is3D);

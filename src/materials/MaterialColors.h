@@ -9,8 +9,8 @@
 
 class TSvkMaterialList;
 
-// A colour that sets a new material apart: the least used one of those that its class has, the first of them
-// when several are. Without a list it is any of them.
+// A distinct colour for a new material: the least used one in the palette of its class, the first on a tie.
+// Without a list, any colour of the palette.
 QColor NextMaterialColor(const TClassInfo& MaterialClass, const TSvkMaterialList* Materials = nullptr);
 
 // The colours that can be typed by name.
@@ -20,5 +20,5 @@ struct TDefaultColor
     QRgb Value;
 };
 std::span<const TDefaultColor> DefaultColors();
-// In any letter case; nothing for an unknown name.
+// Case-insensitive; nullopt for an unknown name.
 std::optional<QColor> FindDefaultColor(const QString& Name);

@@ -99,7 +99,7 @@ public:
 
     qint64 LoadCases() const { return FLoadCases; }
     void ReadSets();
-    // Answers the sets whose ID another one had first; they keep their own.
+    // Returns the sets whose stored ID was already taken; they keep their own.
     std::vector<TSvkMaterial*> ReadUniqueIDs();
     void ReadIdentity();
     void ReadExtraValues();
@@ -132,8 +132,8 @@ private:
         return Found ? Found->StringsFromValues() : QStringList();
     }
 
-    // Goes through the records of one block: first one for each new set, then the same again for each
-    // material case. ClassOf(Index) tells the class of a new set.
+    // Reads the records of one block: first one for each new set, then the same again for each material case.
+    // ClassOf(Index) returns the class of a new set.
     template <typename TClassOf, typename TRead>
     void ForEachRecord(qint64 Count, const char* NameBlock, TClassOf ClassOf, TRead Read);
     template <typename T, typename TRead>

@@ -21,7 +21,7 @@ public:
     // Units are those of the stored values, for files that don't name theirs.
     explicit TMaterialFileReader(const QString& MaterialFileName, const TUnitConverter& Units = {});
 
-    // A file that doesn't exist leaves the list as it is (or empty). A damaged one raises EBinaryFile.
+    // A missing file adds nothing to the list. A damaged one throws EBinaryFile.
     void Read(TSvkMaterialList& Materials, bool ClearMaterials, TMaterialFileReaderSettings Settings = {});
     // The same for a file that is open already.
     void Read(const TBinaryFile& File, TSvkMaterialList& Materials, bool ClearMaterials,

@@ -9,7 +9,7 @@ class TSvkMaterialList : public TSvkObservableObjectList
     SVK_CLASS(TSvkMaterialList, TSvkObservableObjectList)
 
 public:
-    // Starts with kN, m and day on display.
+    // The initial display units are kN, m and day.
     explicit TSvkMaterialList(TSvkObjectManager* Manager = nullptr);
     ~TSvkMaterialList() override;
 
@@ -18,10 +18,10 @@ public:
     template <typename T> T& CreateMaterial() { return static_cast<T&>(CreateMaterial(T::StaticClass())); }
     TSvkMaterial& CreateMaterial(const TClassInfo& MaterialClass);
 
-    // Nothing when no set has it.
+    // Null if there is no such set.
     TSvkMaterial* GetMaterialByMatIndex(int MatIndex) const;
     TSvkMaterial* GetMaterialByUniqueID(const TUniqueID& ID) const;
-    // The place among the sets of the same class, subclasses included; -1 for a set of another list.
+    // The index among the sets of the same class, subclasses included; -1 for a set of another list.
     int IndexOfTypedMaterial(const TSvkMaterial& Material) const;
 
     // Added sets get the next number as their MatIndex.
@@ -45,7 +45,7 @@ private:
 enum TGroupingOrder : std::uint8_t { goModelType, goMaterialType, goMaterialName, goNone };
 inline constexpr const char* GroupingOrderTexts[] = {"Model type", "Material type", "Material name", "None"};
 
-// Some sets of a list, in an order of their own. It ends being true when the list changes.
+// A selection of a list's sets, in its own order. It is invalidated when the list changes.
 using TSvkMaterialListFilter = std::vector<TSvkMaterial*>;
 
 // The sets of the given classes in list order: FilterMaterials(List, {&TMatSoil::StaticClass()}).
@@ -66,5 +66,6 @@ template <typename T> std::vector<T*> MaterialsOfType(const TSvkMaterialList& Li
 // are left out.
 TSvkMaterialListFilter SortedMaterials(const TSvkMaterialList& List);
 
-// At start-up: stored sets and material cases can be made again by the type name of their class.
+// Call at start-up: registers the classes, so that stored sets and material cases can be restored by type
+// name.
 void RegisterMaterialClasses();

@@ -170,7 +170,7 @@ bool TMatProperty::HasSameValueAs(const TMatProperty& Other) const
 double TMatProperty::WithinLimits(double StandardValue) const
 {
     const auto& [Kind, Description, UserDescription, Units, Min, Max] = MatPropKindInfo(FKind);
-    // What is no number in a damaged file is shown as such.
+    // A NaN from a damaged file is kept, so that it shows.
     if (!IsParameter() || (Min == 0 && Max == 0) || std::isnan(StandardValue))
         return StandardValue;
     return std::clamp(StandardValue, Min, Max);

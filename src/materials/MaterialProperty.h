@@ -29,8 +29,7 @@ enum TMatPropertyType : std::uint8_t {
     mptOfKind // in declarations: what the kind usually holds
 };
 
-// Files have porosities, users think in void ratios. A soil of nothing but pores has the largest one that a
-// set can have.
+// Files store porosities, users see void ratios. A porosity of 1 maps to this largest void ratio.
 inline constexpr double MaxVoidRatio = 999;
 inline double PorosityOf(double VoidRatio)
 {
@@ -64,7 +63,7 @@ struct TMatPropertyDeclaration
     bool Editable = true;
 };
 
-// Properties that start out of sight, or not to be changed.
+// Shorthands for properties that are initially hidden or read-only.
 constexpr TMatPropertyDeclaration Hidden(TMatPropKind Kind, int IndexInArray = -1, bool Editable = false)
 {
     return {.Kind = Kind, .IndexInArray = IndexInArray, .Visible = false, .Editable = Editable};
@@ -101,9 +100,9 @@ public:
     double Value() const { return FValue; }
     const QString& Text() const { return FText; }
     const TMatTable& Table() const { return FTable; }
-    // What is chosen, untranslated; empty for other properties.
+    // The untranslated text of the current choice; empty for other types.
     QString ChoiceText() const;
-    // What the text can be chosen from: libraries and models of user-defined soils.
+    // The texts to choose from: libraries and models of user-defined soils.
     const QStringList& TextChoices() const { return FTextChoices; }
 
     // --- In the units of a converter
@@ -124,7 +123,7 @@ public:
 private:
     friend class TSvkMaterial;
 
-    // A partial factor and the value that it makes, in standard units.
+    // A partial factor and the resulting design value, in standard units.
     struct TLoadCaseFactor
     {
         double Factor = 1;
@@ -132,11 +131,11 @@ private:
         std::optional<double> OriginalFactor = {}; // of the project's material case that it came from
     };
 
-    // Takes over everything but the place in files, which is the class's.
+    // Copies everything but the index in files, which belongs to the class.
     void Assign(const TMatProperty& Source);
 
     double WithinLimits(double StandardValue) const;
-    // As files have it: the sine and the porosity too.
+    // From and to the value in files, which also store the sine and the porosity.
     double FromSaved(const TUnitConverter& Units, double Value) const
     {
         return FType == mptParameter ? Units.ToDefault(FUnits, Value) : Value;

@@ -40,7 +40,7 @@ enum TMatPropKind : std::uint8_t {
 };
 // clang-format on
 
-// What holds for a kind of property in every material that has it.
+// The constant data of a kind of property, the same in every material.
 struct TParameterInfo
 {
     TMatPropKind Kind;
@@ -53,8 +53,8 @@ struct TParameterInfo
 
 const TParameterInfo& MatPropKindInfo(TMatPropKind Kind);
 
-// What the points of a curve are made of: displacement and force, strain and stress. Dimensionless for other
-// kinds.
+// The units of a curve's points, such as displacement and force, or strain and stress. Dimensionless for
+// other kinds.
 struct TCurveUnits
 {
     TUnit X = unDummy;

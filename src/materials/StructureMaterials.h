@@ -2,17 +2,17 @@
 
 #include "materials/Material.h"
 
-// Strengths from these values on stand for no limit, and their fields are hidden.
+// A strength at or above these values means unlimited, and its field is hidden.
 inline constexpr double NoForceLimit = 1e15;       // N, Nm
 inline constexpr double NoNormalForceLimit = 1e10; // N/m, of plates and geogrids
 
-// Files write it in units of their own, but always at or above the limit in N and m.
+// Files store the limit in their own units, so allow for the round-off of the conversion.
 inline bool IsUnlimited(double Strength, double Limit)
 {
     return Strength >= Limit * (1 - 1e-9);
 }
 
-// Base of all sets but soils. What the classes know and derive is in their DoUpdateParameters.
+// The base of all sets but soils. Each class computes its derived values in DoUpdateParameters.
 class TMatNonSoil : public TSvkMaterial
 {
     SVK_CLASS(TMatNonSoil, TSvkMaterial)

@@ -4,8 +4,8 @@
 
 #include <initializer_list>
 
-// One run of checks over the values of one material case. After an error, or a warning that its listener does
-// not accept, the set is invalid; once a listener says stop, nothing more is reported.
+// One validation run over the values of one material case. An error, or a warning that the callback rejects,
+// makes the set invalid. Once the callback returns false, nothing more is reported.
 class TSvkMaterial::TValidation
 {
 public:

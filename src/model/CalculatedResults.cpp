@@ -56,7 +56,7 @@ TCalculatedResult ReadFormula(QXmlStreamReader& Reader)
     return Result;
 }
 
-// Nothing when the file is no whole XML document.
+// Returns nullopt if the file is not a complete XML document.
 std::optional<std::vector<TCalculatedResult>> ReadFormulas(const QString& FileName)
 {
     QFile File(FileName);

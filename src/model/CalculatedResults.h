@@ -7,19 +7,19 @@
 
 #include <functional>
 
-// A result that the user defined: a formula over other results.
+// A user-defined result: a formula over other results.
 struct TCalculatedResult
 {
-    // What the letters of the formula stand for: A, B, C ...
+    // The quantities that the variables A, B, C ... stand for.
     std::vector<TExtendedContourType> Variables;
     QString Description;
     QString Units; // such as "F/L^2"; other texts are shown as they are
     QString Formula;
-    bool Enabled = false; // not kept in files
+    bool Enabled = false; // not stored
 };
 
-// The user's formulas in their order on display, checked and read once. One that makes no sense, or that
-// needs itself for its answer, has no values.
+// The user's formulas in display order, validated and compiled once. A formula that is invalid or refers to
+// itself evaluates to NaN.
 class TCalculatedResults
 {
 public:
@@ -33,21 +33,21 @@ public:
         return FItems[Index];
     }
     const std::vector<TCalculatedResult>& Items() const { return FItems; }
-    // "Error in formula." or an empty text.
+    // Returns "Error in formula.", or an empty string for a valid formula.
     QString ProblemOf(int Index) const;
 
-    // ValueOf answers the results that formulas are made of. NaN for an index outside the list.
+    // ValueOf supplies the values of the variables. Returns NaN for an index outside the list.
     double Evaluate(int Index, const std::function<double(const TExtendedContourType&)>& ValueOf) const;
-    // The results that a formula is made of in the end; for a formula over formulas, those of all of them.
+    // The quantities that a formula depends on, with nested formulas resolved.
     TContourTypeArray GetCalcContourTypes(int Index) const;
     TContourTypeArray GetAllCalcContourTypes() const;
 
-    // --- The user's own list, kept from project to project. Nothing is read or written without the toggle
+    // --- The user's global list, shared by all projects. It is read and written only with the toggle
     // "FORMULA_EDITOR".
     static QString GetGlobalFilename();
-    // A file that can't be read gives no formulas; it is kept beside the next one that is saved, as ".bak".
+    // An unreadable file gives an empty list; the next save keeps that file as ".bak".
     static TCalculatedResults LoadFromFile(const QString& FileName);
-    // False when the file couldn't be written; the old one is untouched then.
+    // Returns false if the file could not be written; the old file is then unchanged.
     bool SaveToFile(const QString& FileName) const;
 
 private:
@@ -56,5 +56,5 @@ private:
 
     std::vector<TCalculatedResult> FItems;
     std::vector<std::optional<TCalcExpress>> FPrograms;
-    std::vector<int> FCosts; // how many formulas are evaluated for one answer
+    std::vector<int> FCosts; // number of formulas that one evaluation runs
 };

@@ -22,13 +22,13 @@
 
 class TSvkMaterialList;
 
-// Which step of which phase the model shows, and the kernel's files that hold it.
+// The phase and step that the model holds, and the numbers of their phase (LXX) and water (WXX) files.
 struct TLoadedStep
 {
     int Phase = 0;
     int Step = -1;  // -1: none
     int NSteps = 0; // steps of the calculation
-    int NStep = 0;  // of the groundwater flow; -1 without one
+    int NStep = 0;  // number of the groundwater-flow file (NXX); -1 without one
     int LFile = 0;
     int WFile = 0;
 };
@@ -49,7 +49,7 @@ struct TEmbeddedPileFeet
     TStructureFootDataArray Traction;
     TStructureFootDataArray RelDisplacement;
 
-    // The last foot of a pile in one of the lists, by the pile's chain; null when there is none.
+    // The last entry of Feet for the pile with this chain number, or null.
     static const TStructureFootData* Find(const TStructureFootDataArray& Feet, int ChainNo)
     {
         const auto Found =
@@ -70,7 +70,7 @@ struct TStateParameters
     int MaxCount() const { return CountOfMaterial.empty() ? 0 : *std::ranges::max_element(CountOfMaterial); }
 };
 
-// The largest load on a node, per kind; -1e100 without such loads. Arrows are drawn in proportion to it.
+// The largest nodal load of each kind, or -1e100 if there is none. Load arrows are scaled by it.
 struct TMaximumLoads
 {
     double Point = -1e100;
@@ -80,9 +80,8 @@ struct TMaximumLoads
     double PrescribedDisplacement = -1e100;
 };
 
-// One opened project in memory: what it consists of, each part with its own type. Loaders fill the parts,
-// then views, tables and curves read them; results live beside the model, not in it. There is one per opened
-// project.
+// The in-memory model of one open project. Loaders fill its members; views, tables and curves read them. The
+// result buffers are separate, in TResultData.
 class TDataModel
 {
 public:
@@ -102,7 +101,7 @@ public:
     TSoilModelTypeSet SoilModelTypes; // of the clusters in this step
     TClusterBorder3D ClusterBorder;
 
-    // --- Everything that stands in or on the soil: plates, anchors, piles, interfaces, loads ...
+    // --- Structures: plates, anchors, piles, interfaces, loads ...
     TStructureList Structures;
     TStructureBuilder StructureBuilder{Mesh, Structures};
     TVarmonData VarmonData; // heat pipes
@@ -110,12 +109,12 @@ public:
     TEmbeddedPileFeet EmbeddedPileFeet;
 
     // --- Materials of soil and structures
-    std::shared_ptr<TSvkMaterialList> Materials; // shared with undo, as all objects of its family
+    std::shared_ptr<TSvkMaterialList> Materials; // shared with the undo stack
     TStateParameters StateParameters;
     bool ShowStressForNonPorous = false;
     TCalculatedResults CalculatedResults; // the user's formulas
 
-    // --- Further geometry of the project
+    // --- Other geometry
     TNodeFixities Fixities;
     std::vector<int> InputNodes; // node numbers; 0 where the file has none
     std::vector<int> Contour;    // node numbers along the outline of a 2D model
@@ -123,46 +122,47 @@ public:
     TWorkplanes Workplanes;
     TBoundaryConditions BoundaryConditions;
     TBoundaryForces BoundaryForces;
-    // Ends of unconnected segments, two by two; 2D.
+    // 2D. Unconnected segments, as pairs of end points.
     std::vector<TSvkPoint> InputPhreaticLine;
 
-    // --- Found in the results of the loaded step (loading/mesh/ModelPreparation.h)
+    // --- Derived from the results of the loaded step (loading/mesh/ModelPreparation.h)
     std::vector<TSvkPoint> PhreaticLine; // 2D, segments as above
     std::vector<TSvkPoint> FrostLine;
     TTriangulatedSurface PhreaticSurface; // 3D; empty until TProjectManager::PhreaticSurface
     TMaximumLoads MaximumLoads;
 
-    // --- Questions that take more than one part
+    // --- Queries that combine several members
     const TCluster& ClusterOf(const TSoilElem& Element) const { return Clusters[Element.ClusterIndex()]; }
     TCluster& ClusterOf(const TSoilElem& Element) { return Clusters[Element.ClusterIndex()]; }
     // Not owned; null for a cluster without material.
     const TSvkMaterial* MaterialOf(const TSoilElem& Element) const { return ClusterOf(Element).Material; }
     // Not owned; null for loads and for an unknown material number.
     const TSvkMaterial* GetStructureMaterial(const TStructure& Structure) const;
-    // The soil stress point with a number; false when there is none or, unless asked for, its element is
-    // inactive.
+    // The soil stress point with this number. Converts to false if there is none, or if its element is
+    // inactive and IncludeInactive is not set.
     TStressPoint GetStressPoint(int Number, bool IncludeInactive = false) const;
 
-    // Some soil exists in the step.
+    // Whether any soil is active in the step.
     bool HasSoil() const;
-    // Some cluster consists of such a soil: AnySoilIs(MaterialIsSoftening).
+    // Whether the material of any cluster satisfies the predicate: AnySoilIs(MaterialIsSoftening).
     bool AnySoilIs(bool (*Predicate)(const TSvkMaterial*)) const;
-    // The active soil element at a point. The search grid is made at the first question of a step.
+    // The active soil element at a point. The search tree is built on first use in each step.
     TSoilElem FindSoilElementAt(const TSvkPoint& Position, const TSoilSelectFunc& Select = {}) const;
 
-    // --- Steps of loading
-    // Looks the clusters' soil materials up again: after their numbers were set and whenever the sets were
-    // read. Fails with "Unknown Material Type" for a soil model that doesn't exist.
+    // --- For the loaders
+    // Sets each cluster's Material from its material number. Call it after the numbers change or the sets are
+    // read. Throws "Unknown Material Type" for an unknown soil model.
     void ResolveMaterials();
     // True when every cluster has its material.
     bool TestSoilMat() const;
     void BuildClusterBorder();
-    // Feet of embedded piles or pile rows at these nodes, without results yet. A foot belongs to the last
-    // pile that has its node; chain -1: no pile has it.
+    // Creates the feet of embedded piles or pile rows at these nodes, without results. A foot belongs to the
+    // last pile that uses its node, or gets chain -1.
     void InitializeEmbeddedPilesFootData(std::span<const int> NodeNumbers);
-    // To call after activity or positions changed.
+    // Drops the search tree. Call it after element activity or positions change.
     void FreeSoilHash();
-    // Before another step is read: soil inactive, clusters without material, nodes of the old step gone.
+    // Prepares for another step: deactivates the soil, clears the clusters' materials and removes the nodes
+    // that the old step added.
     void ResetSoilData();
 
 private:

@@ -16,22 +16,22 @@ class EMaterialLookup : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// How results and views find a material set and what they need to know of it. Materials are numbered from 1
-// within their class; a missing material answers null, 0, false or an empty text.
+// Material lookup and properties for results and views. Materials are numbered from 1 within their class. For
+// a missing material these functions return null, 0, false or an empty string.
 
-// The number that a value of a kernel file names: it is negative for what doesn't exist in the step.
+// The material number in a value of a kernel file, which is negative for an object inactive in the step.
 inline int MaterialNumberOf(int Value)
 {
     return std::abs(std::max(Value, -std::numeric_limits<int>::max()));
 }
 TMatSoil* GetSoilMaterial(const TSvkMaterialList& List, int Number);
 int GetSoilMaterialCount(const TSvkMaterialList& List);
-// Of the class that belongs to the kind of structure.
+// Looks in the material class that belongs to the structure type.
 TSvkMaterial* GetStructureMaterialByNumber(const TSvkMaterialList& List, TStructureType StructureType,
                                            int Number);
 int GetStructureMaterialCount(const TSvkMaterialList& List, TStructureType StructureType);
 
-// Fails with "Unknown Material Type" for a number that no soil model has.
+// Throws "Unknown Material Type" for an unknown soil model number.
 TSoilModelType GetMaterialSoilModelType(const TSvkMaterial* Material);
 
 // Families of soil models.
@@ -50,13 +50,13 @@ bool MaterialIsNonporous(const TSvkMaterial* Material);
 bool MaterialIsUnDrainedC(const TSvkMaterial* Material);
 bool IsStructureMaterialElastic(const TSvkMaterial* Material); // true without material
 
-// 1e100 when nothing but pores is left, and without material.
+// Returns 1e100 for a porosity of 1, and without a material.
 double GetMaterialInitialVoidRatio(const TSvkMaterial* Material);
 
 // User-defined soil models.
 QString GetUDSMModelName(const TSvkMaterial* Material);
 QString GetUDSMModelDescription(const TSvkMaterial* Material); // library and model
-// Index from 0; empty for a state variable that the model hasn't got.
+// Name and units of a state variable; Index counts from 0. Empty if the model has no such variable.
 struct TUDSMStateVariable
 {
     QString Name;
@@ -64,7 +64,7 @@ struct TUDSMStateVariable
 };
 TUDSMStateVariable GetUDSMStateVariable(const TSvkMaterial* Material, int Index);
 
-// Gives all structure materials the display colour of their class. ColorOf: the colour with a number of the
-// table of display colours.
+// Gives every structure material the display colour of its class. ColorOf maps an index of the display colour
+// table to its colour.
 void SetDefaultStructureMaterialColors(TSvkMaterialList& List,
                                        const std::function<QColor(int Index)>& ColorOf);

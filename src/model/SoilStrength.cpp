@@ -19,7 +19,7 @@ double HoekBrownTauMax(const TMaterialProperties& M, double Smallest, double Lar
     const double K = -A * Mb * std::pow(X, A - 1);
     const double R = std::sqrt(1 + (1 / (Reduction * Reduction) - 1) * K * K / ((2 - K) * (2 - K)));
     const double TauMax = M.SoilPropSigCi / 2 * std::pow(X, A) / ((K + R * Reduction * (2 - K)) / 2);
-    // Beyond the tensile strength the formula has no answer.
+    // Beyond the tensile strength the formula has no solution.
     return std::isfinite(TauMax) ? TauMax : Largest - Smallest;
 }
 

@@ -8,8 +8,8 @@ class TUnitConverter;
 // The divisor of the strength in a safety analysis. A SumMSF of 0 means no reduction and gives 1.
 double StrengthReductionFactor(double SumMSF);
 
-// What the formulas of soil strength and stress history need of a soil material, in one choice of units.
-// Stresses and levels that go in must be in the same units.
+// The soil parameters needed by the strength and stress-history formulas, in one system of units. Stresses
+// and levels passed in must use the same units.
 struct TMaterialProperties
 {
     const TSvkMaterial* Material = nullptr;
@@ -38,14 +38,14 @@ struct TMaterialProperties
     double SmallestMeanStress = 0; // 1000 N/m2: a floor for the Sekiguchi-Ohta model
 
     TMaterialProperties() = default;
-    // Null: everything stays 0.
+    // With a null Material every value stays 0.
     TMaterialProperties(const TSvkMaterial* Material, const TUnitConverter& Units);
 
-    // The largest shear stress that the soil can bear. SumMSF: the strength reduction reached, 0 for none.
+    // The shear strength. SumMSF is the strength reduction factor reached, or 0 for none.
     double GetTauMax(const TStressRec& Stress, double SumMSF, double YValue) const;
-    // The mobilised part of it, at most 1.
+    // The mobilised fraction of the shear strength, at most 1.
     double GetRelativeShearStress(const TStressRec& Stress, double SumMSF, double YValue) const;
-    // Degrees; NaN beyond the possible.
+    // The mobilised friction angle in degrees; NaN if no angle fits the stress.
     double GetMobilizedPhi(const TStressRec& Stress) const;
     double GetEquivalentIsotropicStress(const TStressRec& Stress, double CRef, bool IsYUP) const;
     double GetIsotropicOCR(const TStressRec& Stress, double CRef, double IsotropicPreconsolidationStress,

@@ -30,7 +30,7 @@ TInput Child(GsfInput* Storage, const QString& Name)
 bool PrepareLibrary()
 {
     gsf_init();
-    // A damaged file is told to the user, not to the terminal.
+    // A damaged file is reported to the user, not on the terminal.
     const auto Ignore = [](const char*, GLogLevelFlags, const char*, void*) {};
     g_log_set_handler("libgsf:msole", G_LOG_LEVEL_MASK, Ignore, nullptr);
     return true;

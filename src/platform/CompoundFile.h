@@ -15,23 +15,23 @@ class ECompoundFile : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// A file that holds storages (folders) and streams (files) of its own, in which older projects keep their
-// settings. Read only. Elements are named by their path, whatever the letter case: "BATCH/Phase 1".
+// Reads a compound file: a container of storages (folders) and streams (files), in which older projects keep
+// their settings. Elements are named by case-insensitive paths: "BATCH/Phase 1".
 class TCompoundFile
 {
 public:
-    // Raises ECompoundFile when there is no such file or it is none.
+    // Throws ECompoundFile if the file is missing or is not a compound file.
     explicit TCompoundFile(const QString& FileName);
     ~TCompoundFile();
 
     bool HasStorage(const QString& Path) const;
     // The names in a storage, or in the file when Path is empty.
     QStringList Elements(const QString& Path) const;
-    // Nothing when there is no such stream, or it is damaged.
+    // Returns nullopt if the stream is missing or damaged.
     std::optional<QByteArray> ReadStream(const QString& Path) const;
 
-    // Newer files keep a stream with wide characters, named with "W_" in front, in place of the older one.
-    // The newer one by its name without "W_", else the older.
+    // Newer files replace a stream by a wide-character one with the prefix "W_". ReadNewestStream takes the
+    // path without the prefix and prefers the wide stream.
     struct TStream
     {
         QByteArray Bytes;
@@ -44,5 +44,5 @@ private:
     std::unique_ptr<TData> FData;
 };
 
-// A text as such streams hold it: a count and as many UTF-16 units. Empty when the stream ends before.
+// Reads a string stored as a count and that many UTF-16 units. Empty if the stream is too short.
 QString ReadStreamString(QIODevice& Stream);

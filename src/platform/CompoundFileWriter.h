@@ -2,11 +2,10 @@
 
 #include "platform/CompoundFile.h"
 
-// Puts a stream into a compound file, in place of one of that path. The file and the storages on the way are
-// made when they are missing. A stream in the newer form, with "W_" in front of its name, takes the place of
-// the older one without. Everything else stays, and the old file does until the new one is complete; raises
-// ECompoundFile when that fails.
+// Writes or replaces one stream of a compound file, creating the file and storages as needed. A stream with
+// the prefix "W_" also replaces the one without it. Everything else is preserved, and the file is replaced
+// atomically. Throws ECompoundFile on failure.
 void WriteCompoundStream(const QString& FileName, const QString& Path, const QByteArray& Bytes);
 
-// A text as ReadStreamString reads it.
+// Writes a string in the form that ReadStreamString reads.
 void WriteStreamString(QIODevice& Stream, const QString& Text);

@@ -232,7 +232,7 @@ void WatchForCrashes()
 
 QString TakeReportOfLastCrash()
 {
-    // Told once, but kept for whoever is asked for it later.
+    // Reported once, but kept in case support asks for it.
     const QString KeptName = CrashFileName("Last crash.txt");
     if (std::rename(QFile::encodeName(CrashFileName("Crash.txt")).constData(),
                     QFile::encodeName(KeptName).constData()) != 0)

@@ -5,20 +5,20 @@
 #include <exception>
 #include <functional>
 
-// Reports of failures that nobody expected: what happened, under which circumstances, and the calls that led
-// there. They stay on this computer.
+// Reports of unexpected failures: what happened, the circumstances and a stack trace. They are never sent
+// anywhere.
 
-// The report of an exception that nobody handled. It shows the calls up to the throw.
+// The report for an unhandled exception, with the stack trace of the throw.
 QString CrashReport(const std::exception& Exception);
 
-// Raises an exception of another thread in this one; its report shows the calls of both.
+// Rethrows another thread's exception in this one; its report shows both stack traces.
 [[noreturn]] void RethrowFromThread(const std::exception_ptr& Exception);
 
-// Lines for the head of all reports.
+// Registers a source of lines for the header of every report.
 void AddReportLines(std::function<QString()> Lines);
 
-// From now on a fatal signal, or an exception that nobody catches, leaves a report beside the user's
-// settings.
+// Installs handlers that write a report beside the user's settings on a fatal signal or an uncaught
+// exception.
 void WatchForCrashes();
-// What the last crash left there; empty when there was none, or when it has been asked for before.
+// The report of the last crash, returned only once; empty if there is none.
 QString TakeReportOfLastCrash();

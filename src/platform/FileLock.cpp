@@ -40,7 +40,8 @@ bool TGlobalMultiReadExclusiveWriteLock::Acquire(int Operation)
         QCryptographicHash::hash(FMutexName.toUtf8(), QCryptographicHash::Sha1).toHex().first(24);
     const int Handle = open(QFile::encodeName(Folder.filePath(QString::fromLatin1(Hash))).constData(),
                             O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    // Where no lock can be made nobody else has one. What stands in its way will be told of the file itself.
+    // If the lock file cannot be created, no other program has one either. Opening the file itself will
+    // report the cause.
     if (Handle < 0)
         return true;
     for (int Try = 0; Try <= FNumberOfTries; ++Try) {

@@ -4,19 +4,19 @@
 
 #include <memory>
 
-// Keeps the programs of one login (this one, the kernel, the input program) from reading a file while
-// another writes it: many readers or one writer per name. The system frees the lock when a process dies.
+// A named readers-writer lock shared by one user's programs (this one, the kernel, the input program), so
+// that none reads a file while another writes it. The system releases the lock when a process dies.
 class TGlobalMultiReadExclusiveWriteLock
 {
 public:
-    // A refused attempt is repeated NumberOfTries times, SleepTimeBeforeNewTry milliseconds apart.
+    // A failed attempt is retried NumberOfTries times, SleepTimeBeforeNewTry milliseconds apart.
     explicit TGlobalMultiReadExclusiveWriteLock(const QString& MutexName, int SleepTimeBeforeNewTry = 200,
                                                 int NumberOfTries = 10);
     ~TGlobalMultiReadExclusiveWriteLock() { Release(); }
     TGlobalMultiReadExclusiveWriteLock(const TGlobalMultiReadExclusiveWriteLock&) = delete;
     TGlobalMultiReadExclusiveWriteLock& operator=(const TGlobalMultiReadExclusiveWriteLock&) = delete;
 
-    // False after the last refused attempt.
+    // Return false if every attempt failed.
     bool AcquireRead();
     bool AcquireWrite();
     void Release();
@@ -32,5 +32,5 @@ private:
     int FHandle = -1;
 };
 
-// The lock of a file, known by its path in whatever letter case.
+// The lock for a file, named after its case-insensitive path.
 std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> MakeFileLock(const QString& FileName);

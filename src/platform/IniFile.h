@@ -13,16 +13,15 @@ class EIniFile : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// A text of sections, keys and values as Windows programs write it. Sections and keys are found whatever
-// their letter case; a value is everything behind the first "=", without the blanks around it. What this
-// program doesn't know, comments included, keeps its place when the file is written again.
+// A Windows-style INI file. Sections and keys are case-insensitive; a value is the trimmed text after the
+// first "=". Unknown entries and comments are preserved when the file is written back.
 class TIniFile
 {
 public:
     TIniFile() = default;
-    // UTF-8, or Windows-1252 where that makes no sense.
+    // Decodes UTF-8, or Windows-1252 if the contents are not valid UTF-8.
     explicit TIniFile(const QByteArray& Contents);
-    // Raises EIniFile when the file can't be read.
+    // Throws EIniFile if the file cannot be read.
     static TIniFile Load(const QString& FileName);
 
     bool HasSection(const QString& Section) const;
@@ -30,7 +29,7 @@ public:
     QStringList Sections() const;
     QStringList Keys(const QString& Section) const;
 
-    // The value, or Default when the key is missing or its text is no such value.
+    // Return Default if the key is missing or its value cannot be parsed.
     QString ReadString(const QString& Section, const QString& Key, const QString& Default = {}) const;
     int ReadInteger(const QString& Section, const QString& Key, int Default = 0) const;
     double ReadFloat(const QString& Section, const QString& Key, double Default = 0) const;
@@ -42,9 +41,9 @@ public:
     void WriteInteger(const QString& Section, const QString& Key, int Value);
     void WriteBinary(const QString& Section, const QString& Key, const QByteArray& Value);
 
-    // UTF-8 with lines that end as on Windows.
+    // UTF-8 with CR LF line ends.
     QByteArray Contents() const;
-    // The old file stays until the new one is complete; raises EIniFile when that fails.
+    // Replaces the file atomically. Throws EIniFile on failure.
     void Save(const QString& FileName) const;
 
 private:

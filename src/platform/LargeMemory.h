@@ -2,10 +2,10 @@
 
 #include <cstddef>
 
-// Memory for arrays of many megabytes in pages of two megabytes each: filling it for the first time is
-// several times faster than with small pages. From LargeMemorySize on it is worth it.
+// Allocation in 2 MB huge pages, which are several times faster to fill for the first time than small pages.
+// It pays off from LargeMemorySize on.
 constexpr std::size_t LargeMemorySize = std::size_t(4) << 20;
 
-// Raises std::bad_alloc when there is no more.
+// Throws std::bad_alloc when out of memory.
 void* AllocateLargeMemory(std::size_t Bytes);
 void FreeLargeMemory(void* Memory);

@@ -2,6 +2,6 @@
 
 #include <QtGlobal>
 
-// Bytes that programs can still use without pushing others out. The system promises more than it has and ends
-// a program that takes it at its word.
+// The bytes available without swapping. The system overcommits, so allocating more may succeed and then get
+// the process killed.
 qint64 AvailableMemory();

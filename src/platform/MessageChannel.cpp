@@ -24,8 +24,8 @@ TMessageChannel::TMessageChannel(const QString& Name, TOnMessage OnMessage) : FO
         }
     });
 
-    // Listening would take the name from whoever has it. A crashed program leaves its socket behind, but
-    // nobody answers there.
+    // Listening would take the name from its current owner. A crashed program leaves its socket behind, but
+    // nothing accepts connections on it.
     const QString Socket = SocketName(Name);
     QLocalSocket Other;
     Other.connectToServer(Socket);

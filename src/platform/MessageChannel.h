@@ -7,22 +7,20 @@
 #include <functional>
 #include <optional>
 
-// Receives messages that other programs of the same user send to a name, and answers each with a number. It
-// stands for the messages between windows that Windows programs use.
+// Receives messages that other programs of the same user send to a name, and replies to each with a number.
+// It takes the place of Windows' window messages.
 class TMessageChannel
 {
 public:
-    // Called on the thread of the event loop. The sender waits for the answer, so work that takes long starts
-    // afterwards.
+    // Called on the thread of the event loop. The sender blocks until the reply, so defer long work.
     using TOnMessage = std::function<int(int Message, const QByteArray& Data)>;
     static constexpr qsizetype MaxDataSize = 64 * 1024;
 
-    // Listens until it is destroyed. When another program listens to that name already, this one hears
-    // nothing.
+    // Listens until destroyed. If another program already listens on the name, this one receives nothing.
     TMessageChannel(const QString& Name, TOnMessage OnMessage);
     bool IsListening() const { return FServer.isListening(); }
 
-    // The receiver's answer; nothing when nobody listens, or not in time.
+    // Returns the receiver's reply; nullopt if there is no listener, or on timeout.
     static std::optional<int> Send(const QString& Name, int Message, const QByteArray& Data = {},
                                    int TimeOutMilliSeconds = 5000);
 

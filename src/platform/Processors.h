@@ -1,5 +1,5 @@
 #pragma once
 
-// What this process may use of the machine's processors: threads that run at once, and the cores behind them.
+// The numbers of hardware threads and of physical cores available to this process.
 int CountLogicalProcessors();
 int CountPhysicalProcessors();

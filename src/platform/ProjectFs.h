@@ -3,23 +3,20 @@
 #include <QString>
 #include <QStringList>
 
-// Finds files whatever the letter case of their names: projects come from Windows, where "Dam.Q2D" and
-// "DAM.q2d" are one file. Each folder is listed once and again only when it has changed, so asking for
-// hundreds of files costs little. Safe from any thread.
+// Case-insensitive file lookup: projects come from Windows, where "Dam.Q2D" and "DAM.q2d" are one file.
+// Folder listings are cached until the folder changes, so hundreds of lookups are cheap. Thread-safe.
 namespace ProjectFs {
-// The file or folder as it is named on the disk; empty when there is none. Every folder on the way may differ
-// in case as well, and "\" separates folders as "/" does. When two names differ in case only, the exact one
-// wins.
+// The path of a file or folder as spelled on disk; empty if it does not exist. Every path component is
+// case-insensitive, and "\" is a separator like "/". If two names differ only in case, the exact match wins.
 QString Find(const QString& Path);
 inline bool Exists(const QString& Path)
 {
     return !Find(Path).isEmpty();
 }
 
-// For a file that is still to be written: the existing one that it replaces, else the name in the folder as
-// that is named on the disk.
+// The path to write a file to: the existing file, or else the new name in the folder as spelled on disk.
 QString Target(const QString& Path);
 
-// The names of the files in a folder, sorted without regard to case; no folders.
+// The names of the files in a folder, without sub-folders, sorted case-insensitively.
 QStringList FileNames(const QString& Folder);
 } // namespace ProjectFs

@@ -10,8 +10,7 @@ class EFileAccess : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// An open file that is read at any place without a position of its own, so several threads may read at once.
-// Nothing is buffered: ask for large pieces.
+// An open file with positional reads, which several threads may do at once. Unbuffered: read large pieces.
 class TRandomAccessFile
 {
 public:
@@ -25,8 +24,8 @@ public:
     const QString& FileName() const { return FFileName; }
     qint64 Size() const { return FSize; }
 
-    // Fills Target from Position on; raises EFileAccess when the file ends before, or has changed since it
-    // was opened.
+    // Fills Target from Position on. Throws EFileAccess if the file is too short or has changed since it was
+    // opened.
     void Read(qint64 Position, std::span<std::byte> Target) const;
     void Write(qint64 Position, std::span<const std::byte> Source);
 

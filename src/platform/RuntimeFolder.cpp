@@ -9,7 +9,7 @@
 
 namespace {
 
-// Somebody else may have made a folder of this name before us.
+// Another user may have created a folder of this name first.
 bool IsPrivateFolder(const QString& Path)
 {
     const QByteArray Name = QFile::encodeName(Path);

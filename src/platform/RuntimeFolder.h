@@ -2,6 +2,5 @@
 
 #include <QString>
 
-// Where the programs of one user keep what they share while they run, such as locks and sockets. Nobody else
-// can enter it.
+// The folder for what one user's running programs share, such as locks and sockets. Private to that user.
 QString RuntimeFolder();

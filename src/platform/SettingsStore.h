@@ -5,10 +5,10 @@
 
 #include <memory>
 
-// The user's small values that outlive the program (window places, colours, language), by group and name.
-// A group is a path such as "Output\\Render settings"; "\\Software\\Sorvik\\" in front of it may be left out.
-// In both "\" is the same as "/". Values are kept as text, so that each can be read as any kind that its text
-// fits. What has changed is written now and then and at the end. Safe from any thread.
+// The user's persistent settings (window positions, colours, language), by group and name. A group is a path
+// such as "Output\\Render settings", optionally prefixed by "\\Software\\Sorvik\\"; "\" and "/" are
+// equivalent. Values are stored as text and can be read as any type that it parses as. Changes are written
+// periodically and at exit. Thread-safe.
 class TSettingsStore
 {
 public:
@@ -18,7 +18,7 @@ public:
     explicit TSettingsStore(const QString& FileName);
     ~TSettingsStore();
 
-    // The value, or Default when it is missing or of another kind.
+    // Return Default if the value is missing or of another type.
     int ReadInteger(const QString& Group, const QString& Name, int Default = 0) const;
     double ReadFloat(const QString& Group, const QString& Name, double Default = 0) const;
     bool ReadBool(const QString& Group, const QString& Name, bool Default = false) const;

@@ -11,13 +11,13 @@ class ESharedMemory : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// A small named block of bytes that two programs of the same user see. No lock guards it: the programs agree
-// on a byte that is written last.
+// A small named block of memory shared between programs of the same user. It has no lock: the programs agree
+// on a flag byte that is written last.
 class TSharedMemory
 {
 public:
-    // A new block of zeros, which lives as long as its creator. Null when another program has one of that
-    // name; what a crashed one left is taken over. Raises ESharedMemory when the system refuses.
+    // Creates a zero-filled block that exists as long as this object. Returns null if another program has one
+    // of that name; a block left by a crashed program is taken over. Throws ESharedMemory on a system error.
     static std::unique_ptr<TSharedMemory> Create(const QString& Name, int Size);
     // Null when no program of this user has a block of that name.
     static std::unique_ptr<TSharedMemory> Open(const QString& Name);
@@ -33,5 +33,5 @@ private:
     TSharedMemory(int Handle, const QByteArray& OwnName) : FHandle(Handle), FOwnName(OwnName) {}
 
     int FHandle;
-    QByteArray FOwnName; // empty for somebody else's block
+    QByteArray FOwnName; // empty if another program created the block
 };

@@ -4,17 +4,17 @@
 
 #include <vector>
 
-// Elements with a single stress point have one value each, so that two soils hardly ever agree at their
-// border. A level that lies between their values runs along the border, where no element finds it.
+// Elements with a single stress point have a constant value, so the field jumps at the border of two soils. A
+// level between the two values runs along that border, where contouring inside the elements misses it.
 struct TBorderPoint
 {
     TSvkPoint Position;
-    double Here = 0;  // less the level, in the soil on this side ...
+    double Here = 0;  // value minus level, in the soil on this side ...
     double There = 0; // ... and on the other
 };
 
-// The part of a side, given by its two ends or by its corners, where this soil lies below the level and the
-// other one above it. Fewer than two points: there is none.
+// Clips a side, given by its ends or corners, to where the value is below the level in this soil and above it
+// in the other. Fewer than two points means no such part.
 inline std::vector<TSvkPoint> JumpAlong(std::vector<TBorderPoint> Side)
 {
     const auto Keep = [&Side](auto ValueOf) {

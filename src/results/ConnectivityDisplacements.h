@@ -6,7 +6,7 @@
 
 class TDataModel;
 
-// Vectors that few nodes have; all others have (0, 0, 0).
+// Sparse vectors by node index; missing nodes have (0, 0, 0).
 using TNodeVectors = std::unordered_map<int, TSvkPoint>;
 inline TSvkPoint VectorAt(const TNodeVectors& Vectors, int Node)
 {
@@ -14,8 +14,8 @@ inline TSvkPoint VectorAt(const TNodeVectors& Vectors, int Node)
     return Found == Vectors.end() ? TSvkPoint() : Found->second;
 }
 
-// Where interfaces double the mesh or structures are connected: a unit vector per node, the direction in
-// which the two sides are drawn apart.
+// For nodes that interfaces or connections duplicate: the unit direction in which the two sides are drawn
+// apart.
 struct TConnectivityDisplacements
 {
     TNodeVectors Soil;

@@ -12,5 +12,5 @@ struct TDistPoint
     TSvkPoint PosDeformed; // stress points stay where they are
 };
 
-// The origin for a number that names no node, or no stress point of soil that exists in the step.
+// The position is the origin if the number is neither a node nor a stress point of active soil.
 TDistPoint FillDistPoint(const TResultData& Results, TNSPType PointType, int PointNr);

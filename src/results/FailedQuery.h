@@ -2,9 +2,9 @@
 
 #include "results/ResultQuery.h"
 
-// A query that ends in an unexpected exception can't be told from the calls that led there: they don't show
-// which quantity was asked of what. These lines do, for the head of crash reports (AddReportLines).
+// A stack trace does not show which quantity and entity a failed query was for. This records them for the
+// header of crash reports (AddReportLines).
 
 void RememberFailedQuery(TContourType Quantity, const TResultEntity& Entity, const TQueryOptions& Options);
-// The last one, told once; empty when none has failed since.
+// Returns and clears the description of the last failed query; empty if there is none.
 QString TakeFailedQuery();

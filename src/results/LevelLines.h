@@ -2,12 +2,11 @@
 
 #include "results/ResultData.h"
 
-// Lines in 2D models where a node result has a given value. Like all such lines they are unconnected
-// segments: points 2k and 2k + 1 are the ends of segment k. They follow the deformed mesh when the step's
-// results belong to it.
+// The iso-line of a nodal result in a 2D model. All lines here are unconnected segments: points 2k and 2k + 1
+// are the ends of segment k. They follow the deformed mesh in an updated-mesh step.
 std::vector<TSvkPoint> BuildIsoLine(const TResultData& Results, TContourType Quantity, double Value);
 
-// Where the steady pore pressure is zero, and the water level above water that stands on the ground.
+// The line of zero steady pore pressure, plus the level of free water above the ground.
 std::vector<TSvkPoint> BuildPhreaticLine(const TResultData& Results);
-// Where the soil is at the freezing point.
+// The line on which the soil is at the freezing point.
 std::vector<TSvkPoint> BuildFrostLine(const TResultData& Results);

@@ -7,11 +7,11 @@
 #include <span>
 #include <vector>
 
-// Which elements share their results at a node. A node value is the mean of the elements around the node,
-// small ones counting more, but never across different soils: a node between two materials has an entry for
-// each. Where dry and wet clusters of one material meet, both have an entry, with the same elements.
+// Which elements are averaged at each node. A smoothed value is the mean over the elements around the node,
+// weighted by inverse size, but never across materials: a node between two materials has an entry for each.
+// Where dry and wet clusters of one material meet, each has an entry, with the same elements.
 //
-// It follows from the activity, materials and structures of a step and serves all its results.
+// It depends on a step's activity, materials and structures, and is shared by all quantities.
 class TNodeSmoothing
 {
 public:
@@ -19,11 +19,11 @@ public:
     TNodeSmoothing(const TDataModel& Model, std::span<const int> UnsmoothedNodes);
 
     int EntryCount() const { return int(FEntries.size()); }
-    // The entry that holds for an element's node; -1: the element's own value holds. An element that doesn't
-    // exist in the step finds what the others have there.
+    // The entry for an element's node, or -1 if the element keeps its own value. An inactive element gets the
+    // entry of its active neighbours.
     int EntryOf(int Element, int Local) const;
 
-    // A node of an element, for which a value of the entry can be asked.
+    // An element node at which the value of an entry can be queried.
     struct TElementNode
     {
         int Element;
@@ -34,8 +34,8 @@ public:
         Q_ASSERT(IsValidIndex(Entry, EntryCount()));
         return Split(FEntries[Entry].Sample);
     }
-    // The same entry serves this node of the element, and the element exists: all that is asked there is the
-    // same.
+    // Whether the element is active and has the entry's material and dryness, so that every quantity has the
+    // entry's value there.
     bool IsMember(int Entry, int Element) const;
 
     // Calls Add(Element, Local, Weight) for the elements of an entry, in their order.
@@ -58,7 +58,7 @@ private:
         std::uint32_t Sample;
         int Key;
     };
-    // Element * TotalNrNodes + local node.
+    // Decodes Element * TotalNrNodes + local node.
     TElementNode Split(std::uint32_t ElementNode) const
     {
         return {int(ElementNode / FNodesPerElement), int(ElementNode % FNodesPerElement)};
@@ -70,7 +70,7 @@ private:
     const std::uint32_t FNodesPerElement;
     double FSmallestDet = 0;
     std::vector<int> FKeyOfCluster;
-    std::vector<std::uint32_t> FElementNodes; // node after node, material after material
+    std::vector<std::uint32_t> FElementNodes; // sorted by node, then by material
     std::vector<std::uint32_t> FFirstEntry;   // per node, and the end
     std::vector<std::uint8_t> FIsUnsmoothed;  // per node; empty when there is none
     std::vector<TEntry> FEntries;

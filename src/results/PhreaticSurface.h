@@ -2,6 +2,6 @@
 
 #include "results/ResultData.h"
 
-// The water level of a 3D model: where the steady pore pressure in the soil is zero, and the level of water
-// that stands on the ground. It follows the deformed mesh when the step's results belong to it.
+// The water level of a 3D model: the surface of zero steady pore pressure, plus the level of free water above
+// the ground. It follows the deformed mesh in an updated-mesh step.
 TTriangulatedSurface BuildPhreaticSurface(const TResultData& Results);

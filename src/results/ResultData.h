@@ -50,7 +50,7 @@ enum TResultGroup : std::uint8_t {
 };
 using TResultGroupSet = TEnumSet<TResultGroup, 33>;
 TResultGroupSet AllResultGroups();
-// What is loaded with every step; views ask for more when they need it.
+// The groups loaded with every step; views request others when they need them.
 TResultGroupSet InitialResultGroups(TCallType CallType);
 
 // The buffers: one kind of result each, with a fixed number of values per entity.
@@ -101,20 +101,19 @@ enum TResultBuffer : std::uint8_t {
 };
 inline constexpr int ResultBufferCount = rbVapourFlux + 1;
 
-// All results of the loaded step, as the files have them: flat arrays in the project's units, which nothing
-// ever converts or smooths. Loaders fill them as whole spans; ResultQuery.h answers every question about
-// them.
+// All results of the loaded step as the files store them: flat arrays in storage units, never converted or
+// smoothed. Loaders fill whole spans; everything else reads them through ResultQuery.h.
 //
-// A loader runs through this:
+// In a loader:
 //
 //   Results.SetLoadedResultGroups(Groups);
 //   std::span<double> Stress = Results.Edit(rbStress);     // 6 values per stress point, point after point
 //   ... = Results.EditAtElementNodes(rbPExcess);            // when the file has them per element node
 //
-// A buffer of a loaded group that nobody fills reads as zeros (saturations as no value); a group that isn't
-// loaded has no values (NaN).
+// An unfilled buffer of a loaded group reads as zeros (saturations as NaN). A group that is not loaded reads
+// as NaN.
 //
-// Queries may run side by side, but not while a loader writes or the model changes.
+// Queries may run concurrently, but not while a loader writes or the model changes.
 class TResultData
 {
 public:
@@ -130,17 +129,17 @@ public:
     std::uint64_t Revision() const { return FRevision; }
 
     // --- Step and groups
-    // Forgets the step: no values, every quantity present, the model's initial groups loaded.
+    // Clears all values, marks every quantity present and the initial groups loaded.
     void Reset();
-    // The model changed in what queries keep: activity, materials, dry clusters, structures, their forces or
-    // positions. Reset does it, too.
+    // Invalidates the caches. Call it after a change of activity, materials, dry clusters, structures, their
+    // forces or positions. Reset includes it.
     void ModelChanged();
     const TResultGroupSet& LoadedResultGroups() const { return FLoadedResultGroups; }
     // The memory that a loaded group occupies; for strains, once they have been computed.
     std::int64_t BytesOfGroup(TResultGroup Group) const;
-    // On meshes of up to 20000 elements groups that are left out stay loaded.
+    // On meshes of up to 20000 elements, loaded groups that are not in Groups stay loaded.
     void SetLoadedResultGroups(const TResultGroupSet& Groups);
-    // Groups that turned out to be unreadable.
+    // For groups that turned out to be unreadable.
     void UnloadResultGroups(const TResultGroupSet& Groups);
 
     // --- Which quantities the step's files hold
@@ -151,7 +150,7 @@ public:
     // In the order of nodes or of stress points. Node buffers cover all nodes of the model, also created
     // ones (TMesh::CompleteCreatedNodes).
     std::span<double> Edit(TResultBuffer Buffer);
-    // Instead of values at stress points: NrNodes values per element, element after element.
+    // For values per element node instead of per stress point: NrNodes values per element.
     std::span<double> EditAtElementNodes(TResultBuffer Buffer);
 
     // --- Reading. Empty when nothing was written.
@@ -161,12 +160,12 @@ public:
     static bool IsNodeBuffer(TResultBuffer Buffer) { return Buffer <= rbAccelerationPhaseExtremes; }
     int ValuesPerEntity(TResultBuffer Buffer) const;
 
-    // --- For queries: made when first asked for
-    // The strains at all stress points: Kind is ctEps, ctdEps or ctPEps. Empty without the displacements.
+    // --- Caches for queries, computed on first use
+    // The strains at all stress points; Kind is ctEps, ctdEps or ctPEps. Empty without the displacements.
     std::span<const TStrainRec> StressPointStrains(TContourType Kind) const;
     const TNodeSmoothing& NodeSmoothing() const;
     TStructureFields& StructureFields() const;
-    // Of a soil material by its number, in the project's units.
+    // The properties of a soil material by its number, in storage units.
     const TMaterialProperties& SoilProperties(int SoilMatNo) const;
 
 private:

@@ -4,24 +4,23 @@
 
 struct TStructure;
 
-// What tables and reports write of results: names, units, values and the material of a structure.
+// Names, units, values and structure materials as text for tables and reports.
 
 struct TResultName
 {
     QString Name;
-    QString Units; // a recognised unit is the one on display
+    QString Units; // a recognised unit is replaced by the display unit
     TUnitType UnitType = utUndefined;
 };
-// Index from 0; one outside the list gets a name all the same.
+// Index counts from 0; an index outside the list still gets a name.
 TResultName GetStateParameterData(const TDataModel& Model, int Index);
 TResultName GetCalcParameterData(const TDataModel& Model, int Index);
 QString GetUnit(const TDataModel& Model, TContourType Quantity);
 
-// How tables and reports write a displayed value: 15 digits in the user's format; states of plasticity by
-// name or as "X".
+// Formats a displayed value: 15 digits in the user's locale, plastic states by name or as "X".
 QString ResultText(TContourType Quantity, TNSPType Kind, double Value);
 
 // Null when there is none.
 TSvkMaterial* GetStructureMaterial(const TDataModel& Model, const TStructure& Structure);
-// In brackets.
+// The name in brackets.
 QString GetStructureMaterialName(const TDataModel& Model, const TStructure& Structure);

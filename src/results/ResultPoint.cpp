@@ -93,7 +93,7 @@ template <double TStressRec::*Entry> double StressEntry(const TResultPoint& P, T
 {
     return P.Stress().*Entry;
 }
-// The quantity's vector type tells which strains are meant.
+// The quantity's vector type selects the kind of strain.
 template <double (TStrainRec::*Measure)() const> double OfStrain(const TResultPoint& P, TContourType Q)
 {
     return (P.Strain(GetVectorContourType(Q)).*Measure)();
@@ -150,7 +150,7 @@ double GWHead(const TResultPoint& P, TContourType)
 
 // --- Strength and history of the soil
 
-// The formulas answer 0 for soil without parameters; where there is no stress, there is no value.
+// The formulas return 0 for soil without parameters; where there is no stress, the result is NaN.
 template <double (*Formula)(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)>
 double OfSoil(const TResultPoint& P, TContourType)
 {
@@ -331,7 +331,7 @@ constexpr auto ScalarRules = [] {
     return Rules;
 }();
 
-// Only at structures: what soil would answer means nothing.
+// Only for structures; these have no meaning in soil.
 constexpr auto StructureRules = [] {
     std::array<TScalarRule, ContourTypeCount> Rules{};
     Rules[ctInterfaceTotalNormalStress] = TotalOf<ctInterfaceEffectiveNormalStress>;
@@ -393,7 +393,7 @@ double UserFormulaValue(const TResultPoint& P, int Formula)
     });
 }
 
-// Not a number stays what it is.
+// NaN is returned unchanged.
 double Clamp(TContourType Quantity, double Value)
 {
     if (const auto Lower = GetContourTypeLowerBound(Quantity); Lower && Value < *Lower)

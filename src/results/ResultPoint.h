@@ -11,12 +11,11 @@
 
 class TCalculatedResults;
 
-// One place with results, and everything that can be said of it. A derived class knows what is written down
-// for its kind of place (buffers, forces, files of curves); components, lengths, principal values, pore
-// pressures, strengths and all else follow from that by the rules in ResultPoint.cpp, which are the same for
-// every kind.
+// All quantities at one point. A derived class supplies the stored values for its kind of point (buffers,
+// forces, curve files). Components, lengths, principal values, pore pressures, strengths and the rest are
+// derived from those by the rules in ResultPoint.cpp, the same for every kind.
 //
-// Values are in the project's units. NaN means no value.
+// Values are in storage units. NaN means no value.
 class TResultPoint
 {
 public:
@@ -28,19 +27,19 @@ public:
     // Parameter: which state parameter, or which user formula.
     double Scalar(TContourType Quantity, int Parameter = 0) const;
     TSvkPoint Vector(TContourType Quantity) const;
-    // What turns such a value into the one on display.
+    // The factor from storage units to display units.
     double ConversionFactor(TContourType Quantity, int Parameter = 0) const;
 
     const TGenInfo& GenInfo() const { return FGenInfo; }
     const TCalcInfo& CalcInfo() const { return FCalcInfo; }
 
-    // --- What is written down
+    // --- Stored values
     virtual double OwnScalar(TContourType Quantity, int Parameter) const;
     virtual TSvkPoint OwnVector(TContourType Quantity) const;
     virtual TStressRec Stress() const; // effective
     // Kind: ctEps, ctdEps or ctPEps.
     virtual TStrainRec Strain(TContourType Kind) const;
-    // Of the soil; in the project's units. For an interface: of the soil material that it got.
+    // In storage units. An interface returns those of the soil material assigned to it.
     virtual TMaterialProperties SoilProperties() const;
     // In a dry cluster the water quantities have no value and total stresses equal the effective ones.
     virtual bool IsDry() const { return false; }
@@ -48,7 +47,7 @@ public:
     virtual bool HasEffectiveSaturation() const { return FGenInfo.HasEffectiveSaturation; }
     // As the soil model declares it.
     virtual TUnitType StateParameterUnit(int Parameter) const;
-    // Null where the user's formulas have no meaning.
+    // Null where the user's formulas do not apply.
     virtual const TCalculatedResults* UserFormulas() const { return nullptr; }
     // Of a structure; null for soil.
     virtual const TStructureCoordSystem* LocalCoords() const { return nullptr; }

@@ -6,14 +6,13 @@
 
 struct TQueryOptions
 {
-    // Nodes: the mean of the elements around a node that consist of the same soil; else the element's own
-    // value.
+    // At nodes: average over the surrounding elements of the same soil, instead of the element's own value.
     bool IsSmoothed = true;
-    // For what is positioned or computed with, not shown.
+    // For values that are used in geometry or computations instead of being displayed.
     bool InStorageUnits = false;
     // Which state parameter (ctStateParameter) or which user formula (ctCalcParameter), from 0.
     int Parameter = 0;
-    // The answer where the material hasn't got that state parameter.
+    // The value returned where the material lacks that state parameter.
     double NoStateParameterResult = 0;
 };
 
@@ -23,9 +22,8 @@ struct TQueryOptions
 //   double Value = Settlement.Value(TResultEntity::SoilNode(Element, Local));
 //   Settlement.ElementValues(nspNode, 0, Values);            // the whole mesh, on all processors
 //
-// Values are in the units on display when the query was made, NaN where there is none. A query keeps nothing
-// but the question: it is free to make and to copy, may be asked from several threads, and gives the same
-// numbers whatever their count.
+// Values are in the display units at the time of construction; NaN means no value. A query holds no results:
+// it is cheap to create and copy, thread-safe, and gives the same numbers for any thread count.
 class TResultQuery
 {
 public:
@@ -33,25 +31,25 @@ public:
 
     // --- One entity
     double Value(const TResultEntity& Entity) const;
-    // A component answers a vector along its own axis.
+    // A component quantity returns a vector along its own axis.
     TSvkPoint Vector(const TResultEntity& Entity) const;
     // Principal directions of the tensor that a principal stress or strain belongs to; the axes for other
     // quantities.
     TTensor Directions(const TResultEntity& Entity) const;
-    // Between the nodes of a soil element or a structure; outside the model 1e-100.
+    // Interpolates between the nodes of a soil element or structure. Returns 1e-100 without an element.
     double ValueAt(const TResultEntity& Element, const TLocalPos& Position) const;
 
     // --- Many, in parallel
     void Values(std::span<const TResultEntity> Entities, std::span<double> Values) const;
     void Vectors(std::span<const TResultEntity> Entities, std::span<TSvkPoint> Vectors) const;
-    // All nodes (nspNode, NrNodes per element), stress points (nspStressPoint) or one value each
-    // (nspSoilElement) of consecutive soil elements, as many as Values has room for.
+    // The values at all nodes (nspNode, NrNodes per element), at all stress points (nspStressPoint) or per
+    // element (nspSoilElement) of consecutive soil elements, until Values is full.
     void ElementValues(TNSPType Kind, int FirstElement, std::span<double> Values) const;
     // Whether neighbouring elements of one soil have the same value at a common node: smoothing is on, and
     // the quantity is no property of the element such as its quality.
     bool SharesNodeValues() const;
-    // The smoothed field in its shortest form: one value per entry of TResultData::NodeSmoothing, whose
-    // EntryOf tells where a node of an element finds its value.
+    // The smoothed field in compact form: one value per entry of TResultData::NodeSmoothing, whose EntryOf
+    // maps an element node to its entry.
     std::vector<double> SmoothedValues() const;
 
 private:
@@ -61,5 +59,5 @@ private:
     const TResultData* FResults;
     TContourType FQuantity;
     TQueryOptions FOptions;
-    double FFactor = 1; // from the project's units to those on display
+    double FFactor = 1; // from storage units to display units
 };

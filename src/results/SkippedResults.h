@@ -2,9 +2,10 @@
 
 #include "model/DataModel.h"
 
-// Whether soil without pores, such as concrete, shows its stresses.
+// Whether stresses are shown in non-porous material, such as concrete.
 enum TShowStressForNonPorous : std::uint8_t { ssfnpFromProjectSetting, ssfnpAlways, ssfnpNever };
 
-// Whether a quantity means nothing in a cluster: pressures of dry soil, parameters of another soil model ...
+// Whether a quantity does not apply in a cluster: pore pressures in dry soil, parameters of another soil
+// model ...
 bool DoSkipResultDisplay(const TDataModel& Model, TContourType Quantity, const TCluster& Cluster,
                          TShowStressForNonPorous ShowStressForNonPorous = ssfnpFromProjectSetting);

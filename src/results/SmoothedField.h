@@ -20,7 +20,7 @@ public:
                    : FQuery.Value(TResultEntity::SoilNode(Element, Local));
     }
 
-    // The largest finite value less the smallest, over the values that elements share.
+    // The range (maximum minus minimum) of the finite shared values.
     double Spread() const;
 
 private:

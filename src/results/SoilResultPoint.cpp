@@ -23,7 +23,7 @@ namespace {
 
 using TField = TSoilResultPoint::TField;
 
-// --- Which buffer answers a quantity
+// --- Which buffer holds a quantity
 
 enum TCondition : std::uint8_t { cnNone, cnWet, cnASS };
 
@@ -239,7 +239,7 @@ void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, 
         SumOfWeights += Weight;
     });
     for (double& Value : Values) {
-        Value /= SumOfWeights; // not a number when no element takes part
+        Value /= SumOfWeights; // NaN if no element takes part
         if (IsNoise(Value))
             Value = 0;
     }

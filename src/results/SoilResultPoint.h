@@ -3,8 +3,8 @@
 #include "results/ResultPoint.h"
 #include "results/ResultQuery.h"
 
-// A node, stress point or element of the soil, or a node by itself, with what the result buffers and the mesh
-// hold there. Nodes get their values from the stress points of the elements around them.
+// The results at a soil node, stress point or element, or at a node without an element, from the result
+// buffers and the mesh. Nodal stresses and the like are extrapolated from the stress points.
 class TSoilResultPoint final : public TResultPoint
 {
 public:
@@ -26,19 +26,19 @@ private:
     bool IsStressPoint() const { return FEntity.Kind == nspStressPoint; }
     bool HasElement() const { return FEntity.Element >= 0; }
     const TMesh& Mesh() const { return FResults.Model().Mesh; }
-    int NodeIndex() const; // -1 for what isn't a node
+    int NodeIndex() const; // -1 unless the entity is a node
     const TCluster& ClusterOf(int Element) const
     {
         return FResults.Model().Clusters[Mesh().ClusterOf(Element)];
     }
     const TCluster& Cluster() const { return ClusterOf(FEntity.Element); } // only with an element
 
-    // From values at stress points or element nodes: some of the values that a buffer has per point.
+    // Reads consecutive components, from FirstValue on, of a buffer at stress points or element nodes.
     void Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue = 0) const;
     template <typename TTakesPart, typename TIsNoise>
     void ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
                    TIsNoise IsNoise) const;
-    // From values at nodes.
+    // Reads one component of a node buffer.
     double NodeValue(TResultBuffer Buffer, int Node, int Component) const;
     TSvkPoint NodeVector(TResultBuffer Buffer) const;
 
@@ -50,5 +50,5 @@ private:
     const TQueryOptions FOptions;
 };
 
-// Whether a stress point yields, and what it has been through: one bit per state. NaN for other quantities.
+// The value of a plastic-point quantity for a code and its history bits; NaN for other quantities.
 double PlasticState(TContourType Quantity, int Plasticity, std::uint16_t History);

@@ -6,5 +6,5 @@
 #include <span>
 #include <vector>
 
-// The strains at all soil stress points that follow from displacements: X, Y, Z per node.
+// Computes the strains at all soil stress points. Displacements: X, Y, Z per node.
 std::vector<TStrainRec> CalculateStrains(const TDataModel& Model, std::span<const double> Displacements);

@@ -6,18 +6,18 @@
 
 #include <memory>
 
-// What follows from the forces and places of all structures in a step, made when first asked for.
+// Fields derived from the forces and positions of a step's structures, computed on first use and cached.
 class TStructureFields
 {
 public:
     explicit TStructureFields(const TDataModel& Model) : FModel(Model) {}
 
-    // One value per record of the kind's forces. Where elements of a small group meet, their mean, in which
-    // small elements count more; it never reaches across a kink or another material. 2D models, kinds that
-    // aren't smoothed, and elements that don't exist in the step, keep their own values.
+    // One value per force record of the kind. Where elements of a small group meet, it is their mean,
+    // weighted by inverse size, so never across a kink or another material. 2D models, kinds without
+    // smoothing and inactive elements keep their own values.
     std::span<const double> SmoothedForces(TStructureType Type, TForceField Field);
     const TConnectivityDisplacements& ConnectivityDisplacements();
-    // The largest length of a line element, the measure of their quality.
+    // The length of the longest line element, the reference for their quality.
     double MaxLineLength();
 
 private:

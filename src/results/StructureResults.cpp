@@ -18,7 +18,7 @@ enum TForceCondition : std::uint8_t {
 
 namespace {
 
-// Which force answers a quantity.
+// Which force field holds a quantity.
 struct TForceRule
 {
     TContourType Quantity = ctUndefined;

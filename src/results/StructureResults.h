@@ -36,13 +36,13 @@ private:
     const TStructure* FStructure;
 };
 
-// Where interfaces and connections double the mesh: the direction in which a node of the soil is drawn apart
-// (ctCUtot); (0, 0, 0) for most nodes.
+// The direction (ctCUtot) in which a soil node that interfaces or connections duplicate is drawn apart; (0,
+// 0, 0) for other nodes.
 TSvkPoint SoilConnectivityDisplacement(const TResultData& Results, int Node);
 
 // The shape functions of a structure's nodes at a position along it; 0 beyond its last node.
 TShapeArray StructureShapeArray(const TDataModel& Model, int Structure, const TLocalPos& Position);
 
-// Indices of nodes whose values are never smoothed: plates and geogrids that lie in soil of one material
-// without interfaces, and so may part what is alike.
+// Indices of the nodes that are never smoothed: those of plates and geogrids without interfaces inside one
+// soil material, across which results may jump.
 std::vector<int> UnsmoothedStructureNodes(const TDataModel& Model);

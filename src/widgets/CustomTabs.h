@@ -24,7 +24,7 @@ struct TCustomTab
     QString ShownCaption() const { return IsMarked ? Caption + u'*' : Caption; }
 };
 
-// A strip of tabs that point to the right, like the steps of one road: each nests into its neighbour.
+// A strip of arrow-shaped tabs that point to the right, each nested into its neighbour.
 class TframeCustomTabs : public QWidget
 {
     Q_OBJECT
@@ -46,10 +46,10 @@ public:
     // -1 when none is. A separator can't become active.
     int ActiveTabIndex() const { return FActiveTabIndex; }
     void SetActiveTabIndex(int Index);
-    // Asked before a click changes the active tab; false keeps it.
+    // Called before a click changes the active tab; return false to prevent it.
     std::function<bool(int NewActiveTabIndex)> OnBeforeUserTabChange;
 
-    // The look. Colours that aren't set are the desktop's.
+    // The appearance. Colours that are not set come from the palette.
     struct TLook
     {
         QString Caption{}; // in front of the tabs
@@ -60,7 +60,7 @@ public:
         TDrawingOptions Normal, Active{.Bold = true};
     };
     const TLook& Look() const { return FLook; }
-    void SetLook(const TLook& Look); // tabs that are there keep theirs
+    void SetLook(const TLook& Look); // existing tabs keep their look
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override { return {0, sizeHint().height()}; }
@@ -92,6 +92,5 @@ private:
     int FHighlightedIndex = -1;
 };
 
-// How far neighbouring tabs are apart along the strip, so that the gap between their slanted sides is
-// Spacing.
+// The horizontal distance between neighbouring tabs at which the gap between their slanted sides is Spacing.
 double DistanceBetweenTabs(double Spacing, double SideAngle);

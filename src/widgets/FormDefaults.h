@@ -7,14 +7,13 @@
 
 class QWidget;
 
-// Lets a dialog offer what the user entered last time: the values of its controls, under a setting's name
-// each.
+// Stores and restores the values of a dialog's controls, so that it offers what the user entered last time.
 class TFormDefaultsManager
 {
 public:
-    // Empty for a control that isn't remembered.
+    // Returns the setting name of a control, or an empty string if it is not stored.
     using TSettingNameGetter = std::function<QString(const QObject& Control)>;
-    // The control's own name, for dialogs that remember all that have one.
+    // The control's object name, for dialogs that store every named control.
     static QString GetDefaultSettingNameForControl(const QObject& Control);
 
     // Names one of the program's default settings files.
@@ -27,13 +26,13 @@ public:
     // Loads that file and owns the settings.
     TFormDefaultsManager(QWidget& Form, const TSettingsFile& File,
                          TSettingNameGetter SettingNameGetter = GetDefaultSettingNameForControl);
-    // Both live longer than the manager.
+    // Form and Settings must outlive the manager.
     TFormDefaultsManager(QWidget& Form, TSvkSettingsWithDefault& Settings,
                          TSettingNameGetter SettingNameGetter = GetDefaultSettingNameForControl);
 
-    // What was never stored, or is of another kind, stays as it is; a picture is taken away.
+    // A control whose setting is missing or of another type is left unchanged; a picture is cleared.
     void InitializeControlsFromSettings();
-    // And writes the settings to their file.
+    // Also writes the settings to their file.
     void SaveControlsToSettings();
 
 private:

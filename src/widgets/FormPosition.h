@@ -4,13 +4,13 @@
 
 class QWidget;
 
-// Windows come back where the user left them: size, place and whether they filled the screen, by the name of
-// their class. Suffix tells apart the roles of a class that is shown in several.
+// Stores a window's size, position and maximised state under its class name. Suffix distinguishes several
+// uses of one class.
 
 void SaveFormPosition(const QWidget& Form, const QString& Suffix = {});
-// Call it before the window is shown. Without a stored place, or a usable one, the window is centred and the
-// answer is false. A window of fixed size only takes the place.
+// Call it before the window is shown. Without a usable stored position it centres the window and returns
+// false. A fixed-size window restores only its position.
 bool RestoreFormPosition(QWidget& Form, const QString& Suffix = {});
 
-// The group of the user's settings that holds the places; one per program.
+// Sets the settings group that holds the positions; one per program.
 void SetFormPositionRoot(const QString& Root);

@@ -14,7 +14,8 @@ public:
     // The chosen code; empty until there is a choice.
     const QString& Choice() const { return FChoice; }
 
-    // The stored language; asks the user when there is none, or when forced, and stores the answer.
+    // Returns the stored language. If there is none, or with ForceSelection, asks the user and stores the
+    // choice.
     static QString GetLanguage(bool ForceSelection = false);
     // The next start asks again.
     static void ResetLanguage(bool NotifyUser);

@@ -3,14 +3,14 @@
 #include <QProgressDialog>
 #include <QScopedValueRollback>
 
-// Tells how far loading is as soon as it takes long, and lets the user stop it; std::ref(Notice) is the
-// progress that loaders ask for. Events are handled meanwhile: as long as IsLoading nothing else may begin.
+// A progress dialog with a cancel button that appears when loading takes long; pass std::ref(Notice) as the
+// TLoadProgress. It processes events, so no other operation may start while IsLoading.
 class TLoadingNotice
 {
 public:
     explicit TLoadingNotice(QWidget* Parent);
 
-    // False when the user wants to stop. Done goes from 0 to 1.
+    // Returns false if the user cancelled. Done goes from 0 to 1.
     bool operator()(double Done, const QString& Activity);
 
     static bool IsLoading() { return FIsLoading; }

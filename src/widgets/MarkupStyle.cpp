@@ -12,7 +12,7 @@ namespace {
 // Stands at the end of a marked text, where neither the eye nor the search by first letter notices it.
 constexpr QChar MarkupMark(0x2063);
 
-// Tells where and how a style writes a text, whichever style it is: painting on it leaves only that.
+// A paint device that only records where and how a style draws its text, for any style.
 class TTextFinder : public QPaintDevice
 {
 public:
@@ -100,7 +100,7 @@ void TMarkupStyle::drawControl(ControlElement Element, const QStyleOption* Optio
         return;
     }
 
-    // The desktop's style draws all but the caption, and has told before where it would have put that.
+    // The desktop's style draws all but the caption, whose position was recorded before.
     QStyleOptionMenuItem Other = *Item;
     Other.text = QStringLiteral("x");
     TTextFinder Finder(*Painter->device());

@@ -19,5 +19,5 @@ public:
 
 // The caption of a menu action as markup; "&" underlines the next character.
 void SetMarkupText(QAction& Action, const QString& Markup);
-// The markup again; the action's text when it has none.
+// Returns the action's markup, or its text if it has none.
 QString MarkupTextOf(const QAction& Action);

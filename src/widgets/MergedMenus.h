@@ -9,7 +9,7 @@ class QAction;
 class QMenu;
 class QMenuBar;
 
-// The place of a menu in the bar. A view's menu stands in for the main window's of the same place.
+// The position of a menu in the bar. A view's menu replaces the main window's at the same position.
 enum TMenuPlace : std::uint8_t { mpFile, mpView, mpViewFurther, mpWindow, mpHelp };
 
 struct TPlacedMenu
@@ -18,14 +18,14 @@ struct TPlacedMenu
     QPointer<QMenu> Menu;
 };
 
-// One menu bar made of the menus of the main window and those of its active view. A shortcut works for one
-// action only: the view's comes before the main window's, and of several in one window the first.
+// Merges the menus of the main window and of its active view into one bar. Each shortcut goes to one action:
+// the view's before the main window's, and within a window the first.
 class TMergedMenus
 {
 public:
     TMergedMenus(QMenuBar& Bar, std::vector<TPlacedMenu> MainMenus);
 
-    // None when no view is active.
+    // Pass an empty list when no view is active.
     void SetViewMenus(const std::vector<TPlacedMenu>& Menus);
 
 private:
@@ -38,5 +38,5 @@ private:
         QPointer<QAction> Action;
         QList<QKeySequence> Shortcuts;
     };
-    std::vector<TTaken> FTaken; // given back when the view changes
+    std::vector<TTaken> FTaken; // restored when the view changes
 };

@@ -4,7 +4,7 @@
 
 class QWidget;
 
-// Message boxes for plain texts, owned by the window that the user works in, also when that is a dialog.
+// Plain-text message boxes, parented to the active window or dialog.
 void ShowErrorMessage(const QString& Text, const QString& Caption);
 void ShowWarningMessage(const QString& Text, const QString& Caption);
 void ShowInfoMessage(const QString& Text, const QString& Caption);
@@ -14,9 +14,9 @@ bool AskOkCancelWarning(const QString& Text, const QString& Caption);
 // The window that should own a new dialog; null before there is any.
 QWidget* TopAppWindow();
 
-// Shows a window above all others of the program and gives it the keyboard.
+// Raises a window above the program's other windows and gives it the keyboard focus.
 void BringWindowToFront(QWidget& Window);
 
-// Waits until a window that was just shown has its contents on the screen: before work that handles no events
-// it would stay empty. Keys and clicks are not handled meanwhile.
+// Waits until a newly shown window has been painted; otherwise it would stay blank during work that blocks
+// the event loop. User input is not processed meanwhile.
 void LetAppear(const QWidget& Window);

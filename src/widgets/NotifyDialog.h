@@ -4,8 +4,8 @@
 
 class QLabel;
 
-// The small window "Busy..." that says what the program is doing while it can't answer. It stands as long as
-// the object lives.
+// The small "Busy..." window that says what the program is doing while it does not respond. It is shown for
+// the lifetime of the object.
 class TNotifyDialog : public QDialog
 {
 public:

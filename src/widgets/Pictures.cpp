@@ -8,7 +8,7 @@
 #include <QPainter>
 #include <QPalette>
 
-// Resources of a library are linked when somebody asks for them. Must stand outside of namespaces.
+// A static library's resources are linked only if referenced. Must be outside any namespace.
 static void InitPictures()
 {
     Q_INIT_RESOURCE(Pictures);

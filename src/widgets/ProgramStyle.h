@@ -2,8 +2,8 @@
 
 #include "widgets/MarkupStyle.h"
 
-// The style of the whole program: the desktop's, with what engineers' projects need of it. Menus show markup,
-// long lists drop down with a scroll bar, and the wheel changes no list that it passes over.
+// The program's style: the desktop's, except that menus show markup, long drop-down lists get a scroll bar,
+// and the wheel does not change a list that the mouse passes over.
 class TProgramStyle : public TMarkupStyle
 {
     Q_OBJECT
@@ -12,7 +12,7 @@ public:
 
     int styleHint(StyleHint Hint, const QStyleOption* Option = nullptr, const QWidget* Widget = nullptr,
                   QStyleHintReturn* Return = nullptr) const override;
-    // The buttons of a view that fills the main window follow light and dark colours.
+    // Makes the buttons of a maximised view follow light and dark palettes.
     QIcon standardIcon(StandardPixmap Icon, const QStyleOption* Option = nullptr,
                        const QWidget* Widget = nullptr) const override;
 };

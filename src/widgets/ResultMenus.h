@@ -5,8 +5,8 @@
 #include <QAction>
 #include <QMenu>
 
-// The result menus of one view. Menus that it has already, recognised by their captions, get the results
-// below their own items; others are added.
+// The result menus of one view. Results are appended to the view's existing menus, matched by caption;
+// missing menus are added.
 class TResultMenus : public QObject
 {
     Q_OBJECT
@@ -14,15 +14,15 @@ public:
     // The actions of MenuBar are the view's menus. The shortcuts of results work while the focus is in View.
     TResultMenus(QWidget& MenuBar, QWidget& View) : QObject(&View), FMenuBar(MenuBar), FView(View) {}
 
-    // Offers exactly these results. It costs little when they are the ones it has, so that a view can call it
-    // whenever something may have changed.
+    // Replaces the offered results. It is cheap if they are unchanged, so a view may call it after any
+    // change.
     void SetItems(const std::vector<TResultMenuItem>& Items);
 
     // Marks an action that stays at the end of its menu or of the menu bar: results come before it.
     static void SetTrailing(QAction& Action);
 
 Q_SIGNALS:
-    // ParameterIndex tells which state parameter or user formula.
+    // ParameterIndex selects the state parameter or user formula.
     void Chosen(const TReportInformation& Entry, int ParameterIndex);
 
 private:
@@ -34,7 +34,7 @@ private:
     void Insert(QWidget& Parent, QAction& Action);
 
     QWidget& FMenuBar;
-    QWidget& FView; // owns everything that is made here
+    QWidget& FView; // owns everything created here
     std::vector<TResultMenuItem> FItems;
     std::vector<QAction*> FActions;
 };

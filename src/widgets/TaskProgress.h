@@ -10,7 +10,7 @@ class QScrollArea;
 class QToolButton;
 class QVBoxLayout;
 
-// One task in the window: its name, how far it is, and buttons that pause and stop it.
+// One task in the window: its name, its progress, and pause and stop buttons.
 class TframeTaskSimple : public QWidget
 {
     Q_OBJECT
@@ -36,7 +36,7 @@ class TfrmTaskProgress : public QDialog
 {
     Q_OBJECT
 public:
-    // From now on the window shows what the main thread waits for.
+    // Installs the wait handler that opens this window while the main thread waits for tasks.
     static void Install();
 
     explicit TfrmTaskProgress(TSvkTaskController::TWaitFor WaitFor, QWidget* Parent = nullptr);

@@ -3,6 +3,5 @@
 class QWidget;
 class TUnitConverter;
 
-// Writes the chosen units into the labels of a form that are there for them. Their object names say so, and
-// of what: "lblUnitFlowrate".
+// Writes the units into a form's unit labels, recognised by object name: "lblUnitFlowrate".
 void ApplyUnits(QWidget& Form, const TUnitConverter& Units);

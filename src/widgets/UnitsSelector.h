@@ -13,7 +13,8 @@ class TUnitsSelector : public QMenu
 public:
     explicit TUnitsSelector(QWidget* Parent = nullptr);
 
-    // Presentation is what the menu changes; both live as long as the menu is used. Null disables it.
+    // The menu changes Presentation. Both converters must stay valid while the menu is used; null disables
+    // it.
     void SetConverters(TUnitConverter* Presentation, const TUnitConverter* Project);
 
     // After every change.

@@ -7,10 +7,9 @@ class QToolButton;
 enum TSpecialState : std::uint8_t { ssNone, ssNotApplicable, ssVarious };
 enum TIncrementType : std::uint8_t { itStep, itPercentage };
 
-// A field for one number. It shows the value as it displays all numbers, takes only what can be a number,
-// keeps it in its range, and steps with its buttons, the arrow keys and the wheel. The typed text becomes the
-// value on Return and when the field is left. In a dialog for several objects it can also say that their
-// values differ.
+// An edit field for one number: it formats the value, accepts only numeric input, clamps it to a range, and
+// steps with its buttons, the arrow keys and the wheel. Typed text is applied on Return and on losing focus.
+// In a dialog for several objects it can also show that their values differ.
 class TSvkValueEdit : public QLineEdit
 {
     Q_OBJECT
@@ -18,11 +17,11 @@ public:
     explicit TSvkValueEdit(QWidget* Parent = nullptr);
 
     double Value() const { return FValue; }
-    // Rounds and limits. No effect while the field is not applicable; ends "<Various>".
+    // Rounds and clamps the value. No effect in the state ssNotApplicable; ends ssVarious.
     void SetValue(double Value);
     // A number as text, with the user's decimal separator or a point; any other text is 0.
     void SetText(const QString& Text);
-    // The text in the field is a number.
+    // Whether the text in the field is a number.
     bool HasValidState() const;
 
     void SetRange(double MinValue, double MaxValue);
@@ -45,8 +44,8 @@ public:
     bool IsValid() const { return FIsValid; }
     void SetValid(bool Valid);
 
-    // Takes over the typed text. When it is no number the user is told, and the former value comes back
-    // unless KeepIncorrectText.
+    // Applies the typed text. If it is not a number, shows a message and restores the previous value, unless
+    // KeepIncorrectText is set.
     bool ApplyText();
     bool KeepIncorrectText = false;
 

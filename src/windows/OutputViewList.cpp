@@ -7,7 +7,7 @@ TOutputViewList::TOutputViewList(TOutputProjectManager& ProjectManager, TViewAre
     : FProjectManager(ProjectManager), FArea(Area)
 {
     FLinks.push_back(ProjectManager.OnPrepareLoading.AddHandler([this] { PrepareLoadingData(); }));
-    // Paint events were answered with the last frame meanwhile.
+    // Paint events showed the last frame meanwhile.
     FLinks.push_back(ProjectManager.OnLoadingEnded.AddHandler(
         [this] { ForEachView(TOrder::FirstToLast, [](TFrmMDIViewBase& View) { View.update(); }); }));
     FLinks.push_back(ProjectManager.OnViewsOutdated.AddHandler([this] { ReInitializeViews(); }));

@@ -32,7 +32,7 @@ struct TFailingButton : QPushButton
     }
 };
 
-// Waits for the window that tells a failure and closes it; its message, or nothing when none comes.
+// Waits for the window that reports a failure and closes it. Returns its message; empty if none appears.
 QString ShownText()
 {
     if (!QTest::qWaitFor([] { return QApplication::activeModalWidget(); }))
@@ -49,7 +49,7 @@ QString ShownText()
 
 } // namespace
 
-TEST(CrashReportWindow, TellsWhatEscapesASlotEachTimeAndWhatFailsToPaintOnce)
+TEST(CrashReportWindow, ReportsSlotFailuresEachTimeAndPaintFailuresOnce)
 {
     TFailingButton Button;
     QObject::connect(&Button, &QPushButton::clicked, [] { throw std::bad_alloc(); });

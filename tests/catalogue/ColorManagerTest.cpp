@@ -27,7 +27,7 @@ TEST(Colors, AreStoredPerUser)
     Defaults.SetColor(clLoad, {1, 2, 3});
     Defaults.WriteToRegistry();
     EXPECT_EQ(Store.ReadInteger(Group, "clLoad"), 0x030201);
-    // What somebody else left there, and what is missing, gives the default.
+    // Foreign and missing values give the default.
     Store.WriteString(Group, "clWell", "blue");
     Store.WriteInteger(Group, "clDrain", int(0xFF00000F));
     Store.DeleteValue(Group, "clNodes");

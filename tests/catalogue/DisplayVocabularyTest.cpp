@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(DisplayVocabulary, FindsNamesInAnyLetterCase)
+TEST(DisplayVocabulary, FindsNamesCaseInsensitively)
 {
     EXPECT_EQ(PlotTypeFromName("PTSHADINGS"), ptShadings);
     EXPECT_EQ(GeometryFlagFromName("plasticpointscap"), gfPlasticPointsCap);

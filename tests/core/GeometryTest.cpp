@@ -192,7 +192,7 @@ TEST(Math3D, MatricesTurnAndTurnBack)
     EXPECT_FALSE(TMath3D::InvertMatrix({{{1, 2, 3}, {2, 4, 6}, {0, 0, 1}}}));
 }
 
-TEST(ScreenGeometry, TellsWhatTheMouseIsNearTo)
+TEST(ScreenGeometry, HitTestsPointsAndLines)
 {
     EXPECT_TRUE(NearPoint({8, 0}, {0, 0}));
     EXPECT_FALSE(NearPoint({6, 6}, {0, 0}));

@@ -58,7 +58,7 @@ struct TListener
 };
 } // namespace
 
-TEST(Observable, TellsTheLastFirstAndFollowsChangesDuringTheCall)
+TEST(Observable, NotifiesTheLastFirstAndFollowsChangesDuringTheCall)
 {
     QString Calls;
     TObservable Subject;
@@ -114,7 +114,7 @@ TEST(Observable, EitherSideMayGoFirst)
     });
     Subject->AttachObserver(First);
     Subject->AttachObserver(*Second);
-    Subject->NotifyObservers(); // the second is told first and destroys the subject
+    Subject->NotifyObservers(); // the second is notified first and destroys the subject
     EXPECT_EQ(Calls, 1);
 
     TObservable Other;

@@ -77,7 +77,7 @@ struct TModel : testing::Test
 };
 } // namespace
 
-TEST(ClassInfoTest, AnswersForTheNearestAncestor)
+TEST(ClassInfoTest, FallsBackOnTheNearestAncestor)
 {
     const TClassInfo& Deep = TDeepLoadCase::StaticClass();
     EXPECT_EQ(Deep.DistanceTo(TSvkObject::StaticClass()), 3);

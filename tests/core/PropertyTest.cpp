@@ -97,7 +97,7 @@ TEST_F(TPropertyTest, ValuesAreMadeToFit)
     EXPECT_EQ(Color.AsRGBCodedInteger(), 66051);
 }
 
-TEST_F(TPropertyTest, OnlyChangesAreToldAndRecorded)
+TEST_F(TPropertyTest, OnlyChangesAreNotifiedAndRecorded)
 {
     int Notifications = 0;
     TObserver Observer([&](TObservable&, int) { ++Notifications; });

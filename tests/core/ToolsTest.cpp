@@ -64,7 +64,7 @@ TEST(FileTools, DeletesAFolderButNotWhatItsLinksLeadTo)
     EXPECT_EQ(Folder.Contents(), QStringList({"link", "outside", "outside/kept", "safe", "safe/a.PUF"}));
 }
 
-TEST(ProgramLaunch, TellsHowAProgramEnded)
+TEST(ProgramLaunch, ReturnsHowAProgramEnded)
 {
     using namespace std::chrono_literals;
     EXPECT_EQ(ExecuteAndWait("test", {"a b\" c", "=", "a b\" c"}, 10s), 0);

@@ -108,7 +108,7 @@ TEST(ParametersParser, SplitsSwitchesFromFiles)
     EXPECT_EQ(Parser.ExistingFileNames(), QStringList(Program));
 }
 
-TEST(Toggles, AreFilesWhateverTheirLetterCase)
+TEST(Toggles, AreCaseInsensitiveFileNames)
 {
     const QString Folder = QCoreApplication::applicationDirPath() + "/Toggles";
     ASSERT_TRUE(QDir().mkpath(Folder));

@@ -222,7 +222,7 @@ TEST(DamagedProject, NamesTheFileThatIsEmpty)
 }
 
 // A group that can't be read doesn't count as loaded, and the next one loads.
-TEST(DamagedProject, TellsWhichResultsCantBeRead)
+TEST(DamagedProject, ReportsWhichResultsCantBeRead)
 {
     const TSampleCopy Sample(skFooting);
     Sample.Change(".002", Shorten<TDoubleBlock>("SOILSTP"));

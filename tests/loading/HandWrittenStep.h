@@ -101,7 +101,7 @@ private:
     std::map<std::string, TBinaryFile> FFiles;
 };
 
-// 1, 2, 3 ...: each value tells where it stood.
+// 1, 2, 3 ...: each value shows its position.
 template <typename T = double> std::vector<T> Counting(std::size_t Count)
 {
     std::vector<T> Result(Count);

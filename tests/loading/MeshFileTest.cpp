@@ -171,7 +171,7 @@ TEST_F(MeshFile2D, ReadsOnlyTheSoilOfFlowProjects)
     EXPECT_FALSE(Model.Structures.Exists(fsPlate2D));
 }
 
-// Groups that run past their block are told, not read.
+// Groups that run past their block are reported, not read.
 TEST_F(MeshFile2D, RefusesPartsThatAreNotThere)
 {
     const auto Problem = [&](const char* Name, std::vector<std::int32_t> Values) {

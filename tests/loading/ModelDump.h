@@ -6,7 +6,7 @@
 
 class TProjectManager;
 
-// Everything that a project answers about its loaded step, as named lists of numbers. Loads all results.
+// Everything that a project returns for its loaded step, as named lists of numbers. Loads all results.
 using TModelDump = std::map<std::string, std::vector<double>>;
 TModelDump DumpModel(TProjectManager& Project);
 // The names of the lists that differ; NaN equals NaN.

@@ -219,7 +219,7 @@ TEST(CallTypes, FindThePhreaticSurfaceWhenItIsAskedFor)
     EXPECT_EQ(Project.PhreaticSurface().Triangles.size(), Count);
 }
 
-// The kernel's log tells how far a running calculation has got. Its files are read from copies.
+// The kernel's log gives the progress of a running calculation. Its files are read from copies.
 TEST(CallTypes, FollowACalculationThatIsStillRunning)
 {
     const TSampleCopy Sample(skFooting);

@@ -9,7 +9,7 @@
 #include <cmath>
 #include <numbers>
 
-// The whole road: what views show of a project against the formulas that its files were written from.
+// End to end: what views show of a project against the formulas that its files were written from.
 
 namespace {
 

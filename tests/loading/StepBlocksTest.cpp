@@ -45,7 +45,7 @@ TEST_F(StepBlocks, TakeDisplacementsFromTheBlockOfAllThree)
     EXPECT_EQ(Incremental[3], 2 * NodeCount + 2);
 }
 
-TEST_F(StepBlocks, TellPlasticPointsAndTheirPast)
+TEST_F(StepBlocks, GivePlasticPointsAndTheirHistory)
 {
     const int Count = Model.Mesh.StressPointCount();
     std::vector<std::int32_t> Points(Count + 1000), History(4 * Count);
@@ -249,7 +249,7 @@ TEST_F(StepBlocks, HoldTheNotesOfTheKernelColumnByColumn)
 }
 
 // The notes of all steps are for lists: the step on display stays as it is.
-TEST_F(StepBlocks, TellOfAllStepsWithoutChangingTheOneOnDisplay)
+TEST_F(StepBlocks, DescribeAllStepsWithoutChangingTheOneOnDisplay)
 {
     const auto Materials = [&] {
         std::vector<int> Result;

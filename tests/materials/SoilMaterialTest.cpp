@@ -182,7 +182,7 @@ TEST_F(SoilMaterial, PartialFactorsApplyToTheirGroup)
     EXPECT_NEAR(Sand.GetParameterValue(ppERef), 30, 1e-12);
 }
 
-TEST_F(SoilMaterial, ValidationStopsWhenToldTo)
+TEST_F(SoilMaterial, ValidationStopsOnRequest)
 {
     auto& Sand = Soil(smvMohrCoulomb, {{ppGammaUnsat, 20}, {ppGammaSat, 18}, {ppPhi, 20}, {ppPsi, 25}});
     std::vector<TMatPropKind> Found;

@@ -84,7 +84,7 @@ TEST_F(SoilStructureLink, AnInterfaceOnNoSoilGetsNoLink)
     EXPECT_FALSE(Link.GetLinkedSoil(10)[0]);
 }
 
-TEST_F(SoilStructureLink, WaterLoadsAreLinkedAnewWithoutTheRest)
+TEST_F(SoilStructureLink, WaterLoadsAreRelinkedWithoutTheRest)
 {
     const auto Top = TLinkKey::OfSide(Mesh, 0, 5);
     const TStructureSide Slab{1, fsPlate, Top, {}}, Water{2, fsWDistLoad, Top, {}};

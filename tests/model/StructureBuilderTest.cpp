@@ -211,7 +211,7 @@ TEST(StructureBuilder, LoadsOf2DModels)
     EXPECT_EQ(Forces.GetVector(3, ffExternalForce), (TSvkPoint{10, 0, 0}));
     EXPECT_EQ(Corner.List.WaterPressure(Corner.List.Items(fsWDistLoad)[1], 2), -10);
 
-    // Prescribed displacements: a huge value stands for a free direction, whoever asks and how often.
+    // Prescribed displacements: a huge value marks a free direction, on every query.
     S.Builder.Build2DPrescibedDispl(2, std::array{1}, std::array{1, 2}, std::array{20000., 10000., 3., 4.});
     const TStructure& Displacement = S.List.Items(fsPrediscDispl)[0];
     EXPECT_EQ(S.List.FreeDirections(Displacement), (std::array{true, false, false}));
@@ -294,7 +294,7 @@ TEST(StructureBuilder, ConnectionsFindTheirStructures)
     EXPECT_EQ(Edge.LocalCoords.Axis1, TSvkPoint::UnitX());
 }
 
-TEST(StructureList, IdsStayWhenAKindIsBuiltAnew)
+TEST(StructureList, IdsStayWhenAKindIsRebuilt)
 {
     TStructures S;
     S.Builder.BuildPointLoads2D(LoadTypeA, std::array{1, 2, 3}, std::array{1., 0., 2., 0., 3., 0.});

@@ -232,7 +232,7 @@ TEST(Structure, WallsFindTheirNormalWhereverTheyBegin)
 
 TEST(Structure, SidesMatchTheSoilWhateverTheNodeOrder)
 {
-    // The middle nodes of the sides tell on which soil a face lies.
+    // The middle nodes of the sides identify the soil on which a face lies.
     const auto KeyOf = [](std::vector<int> Nodes) { return TLinkKey(Nodes); };
     TStructure Plate(scPlate), Interface(scInterface6), Wall(scWall8);
     std::iota(Plate.Nodes.begin(), Plate.Nodes.end(), 10);

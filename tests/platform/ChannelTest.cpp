@@ -54,7 +54,7 @@ TEST(SharedMemory, WhatACrashedProgramLeftIsTakenOver)
     EXPECT_EQ(Block->Read(0, 8), QByteArray(8, '\0'));
 }
 
-TEST(MessageChannel, AnswersOtherPrograms)
+TEST(MessageChannel, RepliesToOtherPrograms)
 {
     const QString Name = OwnName("Channel");
     EXPECT_EQ(TMessageChannel::Send(Name, 1), std::nullopt);

@@ -56,7 +56,7 @@ TEST(CompoundFile, ANewerStreamTakesThePlaceOfTheOlder)
     EXPECT_THROW(WriteCompoundStream(Folder("text.SVK"), "Title", ""), ECompoundFile);
 }
 
-TEST(CompoundFile, DamagedFilesAreToldOrReadInPart)
+TEST(CompoundFile, DamagedFilesAreReportedOrReadInPart)
 {
     const TProjectFolder Folder({"text.SVK"});
     Folder.Write("empty.SVK", "");

@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(ProjectFs, FindsNamesWhateverTheirCase)
+TEST(ProjectFs, FindsNamesCaseInsensitively)
 {
     const TProjectFolder Folder({"Große Dämme/Tunnel 中文.Q3Dat/data.L01", "a/Same.txt", "a/SAME.TXT"});
     const QString Real = Folder("Große Dämme/Tunnel 中文.Q3Dat/data.L01");

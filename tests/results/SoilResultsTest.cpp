@@ -469,13 +469,13 @@ TEST(SoilResults, SingleValues)
     EXPECT_EQ(Loaded.Value(ctSigxxT, Node), 0);
     Loaded.Model.GenInfo.HasEffectiveSaturation = true;
     EXPECT_TRUE(std::isnan(Loaded.Value(ctSigxxT, Node)));
-    // Bounds of a quantity hold for the answer.
+    // The result is clamped to the quantity's bounds.
     Loaded.SetStressPoints(rbFlowSaturation, [](const TSvkPoint& P, int) { return P.X < 2 ? 1.3 : -0.1; });
     for (const TResultEntity& Entity : AllEntities(Mesh)) {
         EXPECT_GE(Loaded.Value(ctSaturation, Entity), 0);
         EXPECT_LE(Loaded.Value(ctSaturation, Entity), 100);
     }
-    // At stress points principal strains lie along the axes, and scalars answer vectors.
+    // At stress points principal strains lie along the axes, and scalars are returned as vectors.
     Loaded.SetNodeVectors(rbTotalDisplacements, [](const TSvkPoint& P) {
         return TSvkPoint{0.01 * P.X, 0, 0};
     });
@@ -529,8 +529,8 @@ TEST(SoilResults, FieldsHoldTheSameNumbersAsSingleValues)
     }
 }
 
-// Whatever is asked of whatever, with and without results: an answer or none, no crash.
-TEST(SoilResults, EveryQuantityAnswersEverywhere)
+// Every quantity at every entity, with and without results: a value or NaN, never a crash.
+TEST(SoilResults, EveryQuantityCanBeQueriedEverywhere)
 {
     for (TTestMesh& Sample : MakeSampleMeshes()) {
         SCOPED_TRACE(Sample.Name);
@@ -583,7 +583,7 @@ TEST(SoilResults, DistancesAreMeasuredBetweenMovedNodes)
     EXPECT_EQ(FillDistPoint(Loaded.Results, nspNode, Mesh.NodeCount() + 1).Position, TSvkPoint::Zero());
 }
 
-TEST(SoilResults, AFailedQueryIsToldOnce)
+TEST(SoilResults, AFailedQueryIsReportedOnce)
 {
     RememberFailedQuery(ctSigxxT, TResultEntity::SoilNode(11, 3), {.Parameter = 2});
     EXPECT_EQ(TakeFailedQuery(), "Data-query failed for ctSigxxT\n\nData context:\n\tSoilElem [GlobalID=12]\n"

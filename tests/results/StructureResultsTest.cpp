@@ -139,7 +139,7 @@ TEST(StructureResults, PileTractionsStayWhereElasticSoilEnds)
     EXPECT_DOUBLE_EQ(M.Value(ctLinearStructureN, End), 0.5);
 }
 
-TEST(StructureResults, EveryKindAnswersItsOwnQuantities)
+TEST(StructureResults, EveryKindHasItsOwnQuantities)
 {
     TLoadedStructures M;
     const int Anchor = M.Add(scNodeToNodeAnchor, {{0, 0, 0}, {2, 0, 0}}).GlobalID;

@@ -98,8 +98,8 @@ TEST_P(TWaterLevel, StaysWherePressuresAreFinite)
     }
 }
 
-// Elements with one stress point tell the level through the jump from one to the next, also where each layer
-// consists of another soil.
+// With one stress point per element the level lies in the jump from one element to the next, also where each
+// layer consists of another soil.
 TEST(TPhreaticSurface, HasNoGapsBetweenElementsOfOneValue)
 {
     for (const bool Is3D : {false, true})

@@ -194,7 +194,7 @@ TEST_P(SampleProject, StructuresStandWhereTheyWereDrawn)
     }
 }
 
-TEST_P(SampleProject, ProjectTellsPhasesStepsAndMaterials)
+TEST_P(SampleProject, HasItsPhasesStepsAndMaterials)
 {
     EXPECT_EQ(Dir->ProjectType(), Model.Is3D() ? ptSorvik3DComplete : ptSorvik2DX);
     TOutputProjectInformation Information;

@@ -98,7 +98,7 @@ TEST_F(BinaryFile, WritesTheBytesThatTheKernelReads)
 }
 
 // The same questions, whatever is read at opening and whatever later.
-TEST_F(BinaryFile, AnswersAlikeInEveryMode)
+TEST_F(BinaryFile, ReadsTheSameInEveryMode)
 {
     const QByteArray Bytes =
         Header + Block("GENERALI", Integers({1, 2, 3})) +
@@ -320,7 +320,7 @@ TEST_F(BinaryFile, SurvivesBeingCutAnywhere)
         }
 }
 
-TEST_F(BinaryFile, TellsWhyAFileCannotBeOpened)
+TEST_F(BinaryFile, ReportsWhyAFileCannotBeOpened)
 {
     EXPECT_EQ(MessageOf([&] { TBinaryFile File(Path("Missing")); }), "File not found: " + Path("Missing"));
     Write("Dear reader,\nthis is a letter.");
@@ -336,7 +336,7 @@ TEST_F(BinaryFile, TellsWhyAFileCannotBeOpened)
     EXPECT_EQ(Read(), Header + End);
 }
 
-// A large file is not read whole at opening, so it must be told from one that has changed since.
+// A large file is not read whole on opening, so a later change to it must be detected.
 TEST_F(BinaryFile, NoticesThatALargeFileHasChanged)
 {
     const std::vector<double> Values(300000, 1.5);

@@ -73,7 +73,7 @@ TEST(Compatibility, ComparesProductAndVersion)
     }
 }
 
-TEST(Compatibility, TellsTheUserWhatIsWrong)
+TEST(Compatibility, ReportsWhatIsWrong)
 {
     const TProjectFolder Folder({"Dam.Q3D", "Dam.Q3DAT/data.Q3D"});
     QString Message;

@@ -31,7 +31,7 @@ struct TInputProgram
         return Data;
     }
 
-    // The first byte tells that the record is complete, so it goes last.
+    // The first byte flags the record as complete, so it is written last.
     static void Send(const QString& OutputName, const QByteArray& Record)
     {
         const auto Target = TSharedMemory::Open(OutputName);
@@ -97,7 +97,7 @@ TEST(IOCommunicationData, RecordsThatDontHoldWhatTheySayAreNone)
     EXPECT_THROW(Data.ToRecord(), std::length_error);
 }
 
-TEST(OutputCommunicator, AnswersARequestOnceAndTellsWhenTheProjectIsOpen)
+TEST(OutputCommunicator, HandlesARequestOnceAndSignalsWhenTheProjectIsOpen)
 {
     const TInputProgram Input;
     int Requests = 0;

@@ -17,7 +17,7 @@ QString NameIn(const TProjectFolder& Folder, const QString& FileName)
 }
 } // namespace
 
-TEST(ProjectDir, ExtensionsTellKindAndMode)
+TEST(ProjectDir, ExtensionsGiveKindAndMode)
 {
     const struct
     {
@@ -218,7 +218,7 @@ TEST(ProjectDir, CopiesTheFilesOfARunningCalculation)
     EXPECT_EQ(TProjectDir(Folder("none.Q3D")).PreviewIntermediateResultsPhaseID(), -1);
 }
 
-TEST(ProjectDir, TellsHowFarAProjectHasGot)
+TEST(ProjectDir, DeterminesTheProjectStatus)
 {
     const TProjectFolder Folder;
     const auto Status = [&](int Step, TCallType CallType) {

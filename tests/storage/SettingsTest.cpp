@@ -93,7 +93,7 @@ TEST_F(TSettingsTest, WhatCannotBeReadLeavesTheRest)
     }
 }
 
-TEST_F(TSettingsTest, DamagedFilesAreToldOnRequestAndKept)
+TEST_F(TSettingsTest, DamagedFilesAreReportedOnRequestAndKept)
 {
     TSvkSettingsWithDefault Settings;
     Settings.SetInteger("A", 1);

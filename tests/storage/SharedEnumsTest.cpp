@@ -20,7 +20,7 @@ QStringList MembersOf(bool (*IsMember)(TContourType))
 
 } // namespace
 
-TEST(ContourTypes, EveryIdentifierIsFoundInAnyLetterCase)
+TEST(ContourTypes, EveryIdentifierIsFoundCaseInsensitively)
 {
     int Named = 0;
     for (int Ordinal = 0; Ordinal < ContourTypeCount; ++Ordinal) {

@@ -35,7 +35,7 @@ extern "C" int dlclose(void*)
 int main(int argc, char** argv)
 {
     testing::InitGoogleTest(&argc, argv);
-    // Tests neither see nor change the settings of whoever runs them.
+    // Tests neither see nor change the user's settings.
     static const QTemporaryDir Home; // goes after the settings, which are written at the end
     for (const char* Folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR"})
         qputenv(Folder, Home.path().toLocal8Bit());

@@ -79,7 +79,7 @@ TEST(ResultMenus, JoinTheMenusOfTheView)
     EXPECT_THAT(CaptionsOf(*Stresses), testing::ElementsAre("Phase settings", "Wells"));
 }
 
-TEST(ResultMenus, TellWhichParameterWasChosen)
+TEST(ResultMenus, SignalWhichParameterWasChosen)
 {
     QMainWindow View;
     TResultMenus Menus(*View.menuBar(), View);

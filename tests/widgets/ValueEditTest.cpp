@@ -9,7 +9,7 @@
 
 namespace {
 
-// Types as a user does, who selects all, writes and presses Return. Answers the message that came up.
+// Selects all, types the text and presses Return, as a user does. Returns the message that appeared.
 QString Enter(TSvkValueEdit& Edit, const QString& Text)
 {
     QString Message;

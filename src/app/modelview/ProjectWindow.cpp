@@ -18,7 +18,7 @@ public:
     explicit TCanvas(TProjectWindow& View) : FView(View) {}
 
 protected:
-    // The toolkit paints at once with every size on the way to the last one; once is enough.
+    // Qt paints immediately at every intermediate size; once is enough.
     void resizeEvent(QResizeEvent* Event) override
     {
         FIsResizing = true;

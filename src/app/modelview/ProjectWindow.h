@@ -8,8 +8,8 @@
 
 #include <QOpenGLWidget>
 
-// The first look at a project: its soil in the colours of the materials, to turn, shift and zoom. The status
-// bar names what the mouse points at.
+// A basic model view: the soil in its material colours, to rotate, pan and zoom. The status bar names what is
+// under the mouse.
 class TProjectWindow : public TFrmMDIViewBase
 {
     Q_OBJECT
@@ -52,7 +52,7 @@ private:
     TProjectTables FModelTables{*this, ProjectManager()};
     TCommands FCommands{*this};
     QPoint FLastPosition;
-    // What the wheel zoomed about last: looked up once, however often it turns.
+    // The point that the wheel last zoomed about, cached so that it is picked only once.
     struct
     {
         QPoint Pixel;

@@ -37,7 +37,7 @@ public:
     TProjectFileDialog(QWidget* Owner, const TFileRequester& Requester);
 
     QString SelectedFile() const;
-    // Nothing when the phase list is hidden or shows another file.
+    // Returns nullopt if the phase list is hidden or shows another file.
     std::optional<TStepChoice> SelectedOutputStep() const;
 
 private:

@@ -94,7 +94,7 @@ void TInputProgramLink::OnInputProgramRequest(const TIOCommunicationData& Data)
         ReportNoProject();
 }
 
-// The sender waits for the answer, so the project opens afterwards.
+// The sender waits for the reply, so the project opens afterwards.
 int TInputProgramLink::WMCopyData(const QByteArray& Record)
 {
     const auto Message = ParseCopyData(Record);
@@ -128,7 +128,7 @@ bool TInputProgramLink::OpenFromInputProgram(const TIOCommunicationData& Data)
     return false;
 }
 
-// --- Answers
+// --- Replies
 
 void TInputProgramLink::InformOutputIsReady()
 {

@@ -17,7 +17,7 @@ struct TProjectRequest
 
     bool operator==(const TProjectRequest&) const = default;
 
-    // Any file of a project; nothing when there is none.
+    // From any file of a project; nullopt if there is no such project.
     static std::optional<TProjectRequest> FromFile(const QString& FileName);
     // The parameters of the program: a file, or file, step, call type and input link.
     static std::optional<TProjectRequest> FromArguments(const QStringList& Arguments);

@@ -56,8 +56,7 @@ const TNamedFunction Functions[] = {
 
 } // namespace
 
-// Reads a formula from left to right; every Read... answers false at the first thing that doesn't belong
-// there.
+// Parses a formula from left to right; every Read... returns false at the first unexpected token.
 class TCalcExpressParser
 {
 public:

@@ -6,18 +6,18 @@
 #include <span>
 #include <vector>
 
-// A formula of the user over variables named A, B, C ..., such as "2*A^2" or "(A>B)*C". It is read once and
-// then evaluated for as many values as there are.
+// A user formula over the variables A, B, C ..., such as "2*A^2" or "(A>B)*C". It is compiled once and
+// evaluated many times.
 //
 // The language has its own precedence. From loosest to tightest: + - = < > (comparisons give 1 or 0), * /, a
 // sign (only at the start or after a bracket), ^ (its exponent is a single number or variable). Angles are in
-// radians, letter case doesn't matter.
+// radians; names are case-insensitive.
 class TCalcExpress
 {
 public:
     static constexpr int MaxVariableCount = 26;
 
-    // Nothing when the formula makes no sense. An unknown name makes sense, but has no value (NaN).
+    // Returns nullopt for a syntax error. An unknown name is accepted and evaluates to NaN.
     static std::optional<TCalcExpress> Compile(const QString& Formula, int VariableCount);
 
     // Variables: one value for each variable, A first.
@@ -41,7 +41,7 @@ private:
         opDivide,
         opPower
     };
-    // Works on the last values, in the order of writing them down.
+    // One instruction of a stack machine; FSteps is in postfix order.
     struct TStep
     {
         TOperation Operation = opNumber;
@@ -49,8 +49,8 @@ private:
         double Number = 0;
         TFunction Function = nullptr;
     };
-    static constexpr int MaxBrackets = 30;                // within each other
-    static constexpr int MaxValues = 2 * MaxBrackets + 2; // each keeps two waiting, the innermost four
+    static constexpr int MaxBrackets = 30;                // nesting depth
+    static constexpr int MaxValues = 2 * MaxBrackets + 2; // stack size: two per level, four for the innermost
 
     std::vector<TStep> FSteps;
 };

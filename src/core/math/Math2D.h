@@ -6,6 +6,6 @@
 class TMath2D
 {
 public:
-    // Centre of the circle through three points, with B's Z; B itself when they are nearly on one line.
+    // Centre of the circle through three points, with B's Z; B itself if they are nearly collinear.
     static TSvkPoint ComputeCircleMidpoint(const TSvkPoint& A, const TSvkPoint& B, const TSvkPoint& C);
 };

@@ -32,16 +32,18 @@ public:
     {
         return P1 + Fraction * (P2 - P1);
     }
-    // Angle between two lines in radians: as between the vectors up to pi/2, less pi beyond (so negative).
+    // Angle between two lines in radians: the angle between the vectors up to pi/2, and that angle minus pi
+    // (negative) beyond.
     static double VectorAngle(const TSvkPoint& V1, const TSvkPoint& V2);
     // Whether an edge from A to C with mid-side point B is curved.
     static bool IsCurved(const TSvkPoint& A, const TSvkPoint& B, const TSvkPoint& C);
 
-    // Distance to the whole line; to LineOffset when LineVector has no length.
+    // Distance to the infinite line, or to LineOffset if LineVector is zero.
     static double DistancePointLine(const TSvkPoint& Point, const TSvkPoint& LineOffset,
                                     const TSvkPoint& LineVector);
-    // Where the lines P0 + s V0 and P1 + t V1 meet, or the middle of their shortest connection. None when
-    // they are nearly parallel; that bound is absolute, so pass directions of about unit length.
+    // The intersection of the lines P0 + s V0 and P1 + t V1, or the middle of their shortest connection.
+    // Returns nullopt if they are nearly parallel; that tolerance is absolute, so pass directions of about
+    // unit length.
     static std::optional<TSvkPoint> IntersectionOrClosestPoint(const TSvkPoint& P0, const TSvkPoint& V0,
                                                                const TSvkPoint& P1, const TSvkPoint& V1);
     // The same, but the end of the connection that lies on the first line.
@@ -55,19 +57,19 @@ public:
         TSvkPoint Center;
         double Radius = 0;
     };
-    // The inscribed circle of a triangle; none when the corners are on one line.
+    // The inscribed circle of a triangle; nullopt if the corners are collinear.
     static std::optional<TCircle> InnerCircle(const TSvkPoint& P0, const TSvkPoint& P1, const TSvkPoint& P2);
     static double InnerRadius(const TSvkPoint& P0, const TSvkPoint& P1, const TSvkPoint& P2);
 
-    // P turned by Angle (radians, right-hand rule) about a unit vector.
+    // P rotated by Angle (radians, right-hand rule) about a unit vector.
     static TSvkPoint RotateAroundVector(const TSvkPoint& RotationVector, double Angle, const TSvkPoint& P);
-    // Turns by A1 about the Y axis, Z towards X, and then by A2 about the X axis, Z towards Y. Fill_Rmi turns
-    // back.
+    // The rotation by A1 about the Y axis (Z towards X), then by A2 about the X axis (Z towards Y). Fill_Rmi
+    // is its inverse.
     static TMatrix3x3 Fill_Rm(double A1, double A2);
     static TMatrix3x3 Fill_Rmi(double A1, double A2);
     static TSvkPoint RotateNormal(const TSvkPoint& P, const TMatrix3x3& Matrix);
-    // None when the determinant is below 1e-10: the matrix flattens space or mirrors it.
+    // Returns nullopt if the determinant is below MinDivisor, so also for a reflection.
     static std::optional<TMatrix3x3> InvertMatrix(const TMatrix3x3& Matrix);
-    // AVec turned by the rotation that takes the direction AVecFrom to AVecTo.
+    // AVec rotated by the rotation that takes the direction AVecFrom to AVecTo.
     static TSvkPoint TransformVec(const TSvkPoint& AVec, const TSvkPoint& AVecFrom, const TSvkPoint& AVecTo);
 };

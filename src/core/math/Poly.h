@@ -8,7 +8,7 @@
 #include <span>
 #include <vector>
 
-// A flat polygon in space. Up to eight points, which is every face of the mesh, live in place.
+// A planar polygon in space. Up to eight points, enough for every mesh face, need no allocation.
 class TPoly
 {
 public:
@@ -35,9 +35,10 @@ public:
 
     // The average of the points; (0, 0, 0) without points.
     TSvkPoint GetMidPoint() const;
-    // The unit normal, oriented as TSvkPoint::TriNormal; none when all points are on one line.
+    // The unit normal, oriented as TSvkPoint::TriNormal; nullopt if all points are collinear.
     std::optional<TSvkPoint> GetNormal() const;
-    // Where the line meets the polygon's plane: none without a normal, (0, 0, 0) when parallel to the plane.
+    // The intersection of a line with the polygon's plane: nullopt without a normal, (0, 0, 0) if the line is
+    // parallel to the plane.
     std::optional<TSvkPoint> IntersectPoint(const TSvkPoint& StartPoint, const TSvkPoint& Direction) const;
 
 private:

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// Whether two values differ by less than Eps, absolutely or as a part of both.
+// Whether two values differ by less than Eps, absolutely or relative to the sum of their magnitudes.
 inline bool SameValueRelative(double A, double B, double Eps)
 {
     const double Difference = std::abs(A - B);

@@ -5,12 +5,12 @@
 
 #include <optional>
 
-// What the mouse is near to, in pixels.
+// Hit tests for the mouse, in pixels.
 
 bool NearPoint(QPoint P, QPoint Point);
 
-// How far P is from the line through A and B: positive on the right of the way from A to B.
-// IsNear also asks that it is beside the piece between them; a line without length is never near.
+// Distance is the signed distance from P to the line through A and B, positive on the right looking from A to
+// B. IsNear also requires P to be beside the segment, and is false if A equals B.
 struct TNearLine
 {
     bool IsNear;
@@ -18,5 +18,5 @@ struct TNearLine
 };
 TNearLine NearLine(QPoint P, QPoint A, QPoint B);
 
-// The piece of a line that lies in a rectangle; nothing when there is none.
+// Clips a line to a rectangle; nullopt if nothing is left.
 std::optional<QLineF> ClipLine(const QLineF& Line, const QRectF& Rectangle);

@@ -20,7 +20,7 @@ double TSvkPoint::Angle(const TSvkPoint& P1, const TSvkPoint& P2)
     if (Distance(P1.Normalized(), P2.Normalized()) < 1e-12)
         return 0;
     const double Cosine = InProd(P1, P2) / (P1.GetLength() * P2.GetLength());
-    if (!(Cosine < 0.999999999999)) // also when a vector without length makes it not a number
+    if (!(Cosine < 0.999999999999)) // also NaN, from a vector of zero length
         return 0;
     if (Cosine <= -0.999999999999)
         return std::numbers::pi;

@@ -9,9 +9,8 @@ class QString;
 // How an oriented triangle is crossed by a line.
 enum TIntersectionType { itNoIntersection, itEntry, itExit };
 
-// A point, displacement, direction or normal in space: three doubles, a value like any number.
-// Orientation rule of the whole system: the normal of corners that run counter-clockwise seen from +Z points
-// to -Z.
+// A point or vector in space. Orientation rule of the whole system: the normal of corners that run
+// counter-clockwise seen from +Z points to -Z.
 struct TSvkPoint
 {
     double X = 0;
@@ -31,7 +30,7 @@ struct TSvkPoint
     friend constexpr TSvkPoint operator-(const TSvkPoint& A) { return {-A.X, -A.Y, -A.Z}; }
     friend constexpr TSvkPoint operator*(double Factor, TSvkPoint A) { return A *= Factor; }
 
-    // Equal within 1e-10 per coordinate, the bound included; IsIdenticalTo excludes the bound.
+    // Equal within PointTolerance per coordinate, inclusive; IsIdenticalTo is exclusive.
     friend constexpr bool operator==(const TSvkPoint& A, const TSvkPoint& B)
     {
         return Abs(A.X - B.X) <= PointTolerance && Abs(A.Y - B.Y) <= PointTolerance &&
@@ -46,7 +45,7 @@ struct TSvkPoint
 
     double GetLength() const { return std::sqrt(GetSquaredLength()); }
     constexpr double GetSquaredLength() const { return X * X + Y * Y + Z * Z; }
-    // A vector no longer than 1e-10 has no direction to keep and stays as it is.
+    // Leaves a vector no longer than PointTolerance unchanged.
     void SetLength(double Length)
     {
         if (const double Current = GetLength(); Current > PointTolerance)
@@ -89,7 +88,7 @@ struct TSvkPoint
     }
     // Unit vector of (P3 - P1) x (P2 - P1); (0, 0, 1) when P1 coincides with another corner.
     static TSvkPoint TriNormal(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3);
-    // True when the three part areas exceed the triangle's area by less than Error.
+    // True if the three sub-triangles formed with Point exceed the triangle's area by less than Error.
     static bool PointInTri(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3,
                            const TSvkPoint& Point, double Error = 1e-4)
     {
@@ -97,8 +96,8 @@ struct TSvkPoint
                    TriArea(P1, P2, P3) <
                Error;
     }
-    // Crosses the triangle with the whole line through StartPoint, also behind it. Cull refuses the
-    // triangle's back. CrossPoint is written only when the answer is true.
+    // Intersects the triangle with the infinite line through StartPoint. Cull rejects hits on the back face.
+    // CrossPoint is written only if the result is true.
     static bool TriCross(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3,
                          const TSvkPoint& StartPoint, const TSvkPoint& Direction, TSvkPoint& CrossPoint,
                          bool Cull);

@@ -5,7 +5,7 @@
 #include <array>
 #include <span>
 
-// Three directions that belong together, such as the principal ones of a tensor.
+// Three directions, such as the principal directions of a tensor.
 struct TTensor
 {
     TSvkPoint T1;
@@ -23,17 +23,17 @@ struct TSymmetricTensor
     double YZ = 0;
     double ZX = 0;
 
-    // In ascending order. Three equal ones stay in the order of the axes.
+    // In ascending order. Three equal values keep the order of the axes.
     std::array<double, 3> PrincipalValues() const;
     // Unit vectors in the order of the values; their signs are arbitrary.
     TTensor PrincipalDirections() const;
     // The von Mises measure: sqrt(3/2) times the size of the deviator.
     double Deviatoric() const;
 
-    // How directions are shown, in degrees. Both ignore the sign of the direction.
-    // The first direction's angle with the Y axis, negative when it leans towards -X.
+    // Angles for display, in degrees. Both ignore the sign of the direction.
+    // The angle of the first principal direction with the Y axis, negative if it leans towards -X.
     static double AngleWithY(TSvkPoint Direction);
-    // The second direction's angle with the X axis, seen along Y; 0 when it is vertical.
+    // The angle of the second principal direction with the X axis, seen along Y; 0 if it is vertical.
     static double RotationAboutY(TSvkPoint Direction);
 };
 
@@ -57,7 +57,7 @@ struct TStressRec
 
     double GetMeanEffectiveStress() const;
     double GetDeviatoricStress() const { return AsTensor().Deviatoric(); }
-    double GetSigmaESum2() const; // middle of the largest Mohr circle
+    double GetSigmaESum2() const; // centre of the largest Mohr circle
     double GetSigmaTMin2() const; // its radius, with a negative sign
     double MobilizedShearStrength() const;
     double GetSigmaAngle() const { return TSymmetricTensor::AngleWithY(Tensor().T1); }
@@ -85,7 +85,7 @@ struct TStrainRec
     double DeviatoricStrain() const { return 2.0 / 3 * AsTensor().Deviatoric(); }
     double GetEpsSum2() const;
     double GetEpsMin2() const;
-    // On an updated mesh strains are large and multiply.
+    // On an updated mesh the large-strain (multiplicative) formula applies.
     double VolumetricStrain(bool IsUpdatedMesh) const;
     double GetVoidRatio(double InitialVoidRatio, bool IsUpdatedMesh) const;
     double GetAngle() const { return TSymmetricTensor::AngleWithY(Tensor().T1); }

@@ -2,9 +2,9 @@
 
 #include <exception>
 
-// For objects that end something with their block, such as an update or an undo step, and so call observers
-// from their destructor. What an observer throws reaches the caller, unless the block is left by an exception
-// already: a second one would end the program.
+// For scope guards whose destructor calls observers, such as those of an update or an undo step. An
+// observer's exception propagates, unless the stack is already unwinding: a second one would terminate the
+// program.
 class TBlockEnd
 {
 public:

@@ -8,8 +8,8 @@
 class TSvkObject;
 class TSvkObjectManager;
 
-// A class as a value: its name, its parent and how to make an object of it. Registries and lookups by nearest
-// ancestor work with these; there is one for every class, compared by address.
+// The run-time descriptor of a class: its name, parent and factory. Used by registries and by lookups of the
+// nearest ancestor. There is one per class, compared by address.
 class TClassInfo
 {
 public:
@@ -30,14 +30,13 @@ public:
     // given, else the class name without its leading "T".
     QString TypeName() const;
 
-    // Steps from this class up to Ancestor, 0 for the class itself, -1 when Ancestor is not among its
-    // ancestors.
+    // The number of inheritance steps up to Ancestor: 0 for the class itself, -1 if it is no ancestor.
     int DistanceTo(const TClassInfo& Ancestor) const;
     bool InheritsFrom(const TClassInfo& Ancestor) const { return DistanceTo(Ancestor) >= 0; }
 
-    // A new object. Throws EObjectModel for a class that cannot be made from a manager alone.
+    // Creates an object. Throws EObjectModel if the class cannot be constructed from a manager alone.
     std::unique_ptr<TSvkObject> Create(TSvkObjectManager* Manager = nullptr) const;
-    // The same without default values, for somebody who fills it.
+    // The same without default values, for a caller that fills the object.
     std::unique_ptr<TSvkObject> CreateEmpty(TSvkObjectManager* Manager = nullptr) const;
 
 private:
@@ -47,8 +46,7 @@ private:
     TConstruct FConstruct;
 };
 
-// Every object is made through this: what needs the finished object (names, default values) happens after the
-// constructor.
+// The way to create a TSvkObject: constructs it, then runs AfterConstruction (name, default values).
 template <typename T, typename... Args> std::unique_ptr<T> MakeObject(Args&&... Arguments)
 {
     auto Object = std::make_unique<T>(std::forward<Args>(Arguments)...);

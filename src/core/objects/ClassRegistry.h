@@ -8,23 +8,23 @@
 
 #include <optional>
 
-// The classes that stored objects can be made of again, by the type name that files have for them.
+// The classes that stored objects are restored to, by their type name in files.
 namespace TSvkObjectClassRegistry {
-// A second class of the same type name throws EObjectModel.
+// Throws EObjectModel for a second class with the same type name.
 void RegisterClass(const TClassInfo& Class);
-// For types that older files call otherwise.
+// Registers the type name that older files use for a class.
 void RegisterCompatibility(const QString& LegacyTypeName, const QString& CurrentTypeName);
-// Whatever the letter case; nothing for an unknown name.
+// Case-insensitive; null for an unknown name.
 const TClassInfo* GetClassByTypeName(const QString& TypeName);
-// Those that descend from Ancestor, itself included, sorted by name.
+// The registered descendants of Ancestor, itself included, sorted by name.
 std::vector<const TClassInfo*> EnumClasses(const TClassInfo& Ancestor);
 
 // A list for developers: every registered class with the properties that it declares.
 QString RegisteredObjectsAndProperties();
 } // namespace TSvkObjectClassRegistry
 
-// What serves the objects of a class: its persister, its editor, its tree. A class without an entry of its
-// own has that of its nearest ancestor.
+// Associates a value with a class, such as its persister, editor or tree. A class without an entry inherits
+// that of its nearest ancestor.
 template <typename T> class TClassAssociations
 {
 public:

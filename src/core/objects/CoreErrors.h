@@ -2,7 +2,7 @@
 
 #include "platform/SvkException.h"
 
-// A GUID text that isn't one.
+// A malformed GUID string.
 class EUniqueID : public ESvkException
 {
     using ESvkException::ESvkException;
@@ -14,13 +14,13 @@ class EIntrinsicPropertyDeclaration : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// A value that a property doesn't take.
+// A value that a property rejects.
 class EIntrinsicPropertyAssign : public ESvkException
 {
     using ESvkException::ESvkException;
 };
 
-// A class that is declared wrongly, or an object used against its rules: a mistake of the program.
+// A programming error: a wrongly declared class or a misused object.
 class EObjectModel : public ESvkException
 {
     using ESvkException::ESvkException;

@@ -157,7 +157,7 @@ void TSvkObjectManager::TMemento::Invert(TSvkObjectRegistry& Registry)
         Kind = mkDeletion;
         break;
     case mkDeletion:
-        // Whoever took the name meanwhile gives way.
+        // An object that took the name meanwhile is renamed.
         if (TSvkObject* Other = Registry.GetObject(Live->Name()); Other && Other != Live)
             Other->MarkAsFreed();
         Live->RestoreFromFreed();

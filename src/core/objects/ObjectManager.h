@@ -8,19 +8,19 @@
 
 #include <deque>
 
-// Keeps the names of a family of objects unique.
+// Keeps the names of a manager's objects unique.
 class TSvkObjectRegistry
 {
 public:
-    // By name, whatever its case and outer blanks.
+    // Case-insensitive; leading and trailing blanks are ignored.
     TSvkObject* GetObject(const QString& Name) const { return FObjects.value(NormalKey(Name)); }
     // The name itself when it is free, else the next free number of its root: Soil, Soil_2, Soil_3.
     QString GetUniqueName(const QString& BaseName) const;
-    // False when another object has the name.
+    // Returns false if another object has the name.
     bool RegisterObject(TSvkObject& Object);
     void UnregisterObject(const TSvkObject& Object);
 
-    // While many objects go and are renamed, the free numbers of the others are remembered.
+    // Keeps the cache of free numbers while many objects are removed or renamed.
     void BeginBatchRenameMode() { ++FBatchRenameLevel; }
     void EndBatchRenameMode();
 
@@ -28,13 +28,12 @@ private:
     static QString NormalKey(const QString& Name);
 
     QHash<QString, TSvkObject*> FObjects;
-    // The lowest number that may still be free, by root: new objects of a kind don't probe from the start.
+    // The lowest number that may be free, per root, so that a search need not start at 1.
     QHash<QString, int> FNextIndexes;
     int FBatchRenameLevel = 0;
 };
 
-// The home of a family of objects: their names are unique in it, and their changes can be undone. It must
-// outlive them.
+// Provides unique names and undo for a set of objects. It must outlive them.
 class TSvkObjectManager
 {
 public:
@@ -49,12 +48,12 @@ public:
     void Redo();
     int UndoCount() const { return int(FUndoSteps.size()); }
     int RedoCount() const { return int(FRedoSteps.size()); }
-    // Of the newest step (0) and those before it.
+    // Index 0 is the newest step.
     QString GetUndoName(int Index) const { return FUndoSteps.at(FUndoSteps.size() - 1 - Index).Name; }
     QString GetRedoName(int Index) const { return FRedoSteps.at(FRedoSteps.size() - 1 - Index).Name; }
     int MaxRevertStack() const { return FMaxSteps; }
     void SetMaxRevertStack(int Value) { FMaxSteps = std::max(Value, 0); }
-    // Not while a step is open.
+    // Must not be called while an undo step is open.
     void ClearRevertStacks();
     TMulticastEvent<> OnRevertStackChange;
 
@@ -64,24 +63,24 @@ public:
     bool RevertEnabled() const { return FLockLevel == 0; }
     bool IsReverting() const { return FIsReverting; }
     bool IsRevertingOrLocked() const { return FIsReverting || FLockLevel > 0; }
-    // The same for many objects at once, whose names are found faster as well.
+    // Locks undo and speeds up naming, for changes to many objects at once.
     void BeginHighPerformanceMode();
     void EndHighPerformanceMode();
 
-    // --- What objects call. One step collects what happens between its begin and its end; steps inside it
-    // join it.
+    // --- Called by the objects. An undo step collects the changes between its begin and end; nested steps
+    // merge into it.
     void UndoBeginSnapshot(const QString& ActionName);
     void UndoEndSnapshot();
-    // Takes back what the step did, and forgets it.
+    // Reverts the step's changes and discards the step.
     void UndoEndSnapshotWithRollback();
     bool UndoSnapshotAlreadyContainsBackupOf(const TSvkObject& Object) const;
-    // Object changed, and Backup is what it was.
+    // Backup is the state of Object before the change.
     void UndoAddChange(TSvkObject& Object, std::unique_ptr<TSvkObject> Backup, const QString& ActionName);
     void UndoAddCreation(TSvkObject& Object);
     void UndoAddDeletion(TSvkObject& Object);
 
 private:
-    // One change of one object. Lists that it left keep a deleted object alive, in their own backups.
+    // One change to one object. A deleted object is kept alive by the backups of the lists that held it.
     struct TMemento
     {
         enum TKind : std::uint8_t { mkChange, mkCreation, mkDeletion };
@@ -102,7 +101,7 @@ private:
 
     void Add(TMemento Memento, const QString& ActionName);
     void Revert(TSteps& From, TSteps* To);
-    // All but the newest Keep.
+    // Drops all but the newest Keep steps.
     void DropSteps(TSteps& Steps, int Keep = 0);
     void StackChanged();
 

@@ -32,17 +32,17 @@ inline bool IsValidObjectName(QStringView Name)
     return CheckObjectName(Name) == neNone;
 }
 
-// The key that names are compared by: without outer blanks, A to Z in lower case.
+// The key that names are compared by: trimmed, with A to Z in lower case.
 QString NormalizeObjectName(const QString& Name, bool LowerCase = true);
-// The same without any blanks, hyphens, braces and parentheses: the texts of enumerations match by it.
+// The same without any blanks, hyphens, braces and parentheses; used to match enumeration texts.
 QString CompactObjectName(const QString& Name);
 
 enum TIdentifierCase : std::uint8_t { icLower, icCapitals, icKeep };
-// Makes a name of any text: "my soil (2)" becomes MySoil2 with icCapitals.
+// Converts any text to a valid name: "my soil (2)" becomes MySoil2 with icCapitals.
 QString MakeIdentifier(const QString& Text, TIdentifierCase Case);
 
-// Soil_12 is the root "Soil_" and the index 12. Nothing for a name without a number behind a root, and for a
-// number that is too long to count on.
+// Splits Soil_12 into the root "Soil_" and the index 12. Returns nullopt if the name has no number after a
+// root, or the number is too large to increment.
 struct TRootAndIndex
 {
     QString Root;
@@ -50,5 +50,5 @@ struct TRootAndIndex
 };
 std::optional<TRootAndIndex> SplitInRootAndIndex(const QString& Name);
 
-// The text between quotes that it doesn't contain, for the command language.
+// Quotes a text for the command language, with quote characters that it does not contain.
 QString QuoteText(const QString& Text);

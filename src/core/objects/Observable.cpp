@@ -9,7 +9,7 @@ namespace {
 std::mutex AttachmentLock;
 } // namespace
 
-// One running notification. Whoever detaches meanwhile is taken out of it.
+// One running notification. Observers that detach meanwhile are removed from it.
 struct TObservable::TPass
 {
     explicit TPass(TObservable& Subject) : Subject(&Subject)

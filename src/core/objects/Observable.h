@@ -9,8 +9,8 @@
 
 class TObservable;
 
-// Listens to any number of subjects and calls one function when they change. Subjects and observers may go in
-// any order.
+// Observes any number of subjects and calls one function when they change. Subjects and observers may be
+// destroyed in any order.
 class TObserver
 {
 public:
@@ -27,7 +27,7 @@ public:
 
     void SetOnNotify(TOnNotify OnNotify) { FOnNotify = std::move(OnNotify); }
 
-    // A disabled observer stays attached and hears nothing.
+    // A disabled observer stays attached but is not notified.
     void SetEnabled(bool Enabled) { FEnabled = Enabled; }
     bool IsEnabled() const { return FEnabled; }
 
@@ -44,8 +44,8 @@ private:
     bool FEnabled = true;
 };
 
-// The subject of observers: what can change and says so. Objects and lists that are watched derive from it.
-// Attaching and detaching are allowed from any thread; notifications run on the caller's thread.
+// The base of objects and lists that can be observed. Attaching and detaching are thread-safe; notifications
+// run on the caller's thread.
 class TObservable
 {
 public:
@@ -55,22 +55,22 @@ public:
     TObservable& operator=(const TObservable&) { return *this; }
     virtual ~TObservable();
 
-    // Attaching twice counts once.
+    // Attaching an observer again has no effect.
     void AttachObserver(TObserver& Observer);
     void DetachObserver(TObserver& Observer);
 
-    // Between BeginUpdate and the EndUpdate that closes it notifications are held back, and then sent as one.
+    // Notifications between BeginUpdate and the matching EndUpdate are deferred and sent as one.
     void BeginUpdate();
     void EndUpdate();
     bool IsUpdating() const { return FLockLevel > 0; }
 
-    // The observer attached last is told first. During the call observers may come (they are not told this
-    // time) and go, and the subject itself may be destroyed.
+    // Notifies the most recently attached observer first. During the call observers may be attached (they are
+    // not notified this time) or detached, and the subject may be destroyed.
     void NotifyObservers() { NotifyObservers(*this); }
     void NotifyObservers(TObservable& Sender, int Kind = TObserver::DefaultNotification);
 
-    // The last notification, for the destructor of a class whose observers look at it once more: lets go of
-    // all.
+    // Sends a last notification and detaches all observers. For the destructor of a class whose observers
+    // still need to inspect it.
     void NotifyObserversDestroy();
 
 private:
@@ -85,7 +85,7 @@ private:
     bool FNotifyCalledWhileLocked = false;
 };
 
-// Holds notifications back for the length of a block, also when it is left by an exception.
+// Scope guard for BeginUpdate and EndUpdate.
 class TUpdateBlock
 {
 public:

@@ -7,11 +7,11 @@
 class TSvkUserFeature;
 class TSvkUserFeatureList;
 
-// Base of the data that users see: an object with typed properties that tells its observers when one of them,
-// a user feature or the name changed. The sender of those notifications is the object.
+// The base of user-visible data: an object with typed properties that notifies its observers, as the sender,
+// when a property, a user feature or the name changes.
 //
-// Properties are declared once per class, in CreateIntrinsicPropertyDeclarations; an object makes each of its
-// own when it is first asked for. Virtual functions don't reach the class in its constructor: use properties
+// Properties are declared once per class, in CreateIntrinsicPropertyDeclarations; an object creates each on
+// first use. They are not available in constructors, where virtual calls do not reach the class: use them
 // from SetDefaultValues on.
 class TSvkObservableObject : public TSvkObject, public TObservable
 {
@@ -30,46 +30,47 @@ public:
 
     // --- Properties: those of the class in the order of their declaration, then the added ones
     TSvkIntrinsicPropertyDeclarationList& IntrinsicPropertyDeclarations() const;
-    // Changes from outside what a class declares, and those below it that have no modifier of their own. Only
-    // while there are no objects of these classes. An empty function takes the modifier back.
+    // Registers a function that modifies the declarations of a class and of its descendants that have no
+    // modifier of their own. Allowed only while no objects of these classes exist. An empty function removes
+    // the modifier.
     using TDeclarationsModifier = std::function<void(TSvkIntrinsicPropertyDeclarationList&)>;
     static void RegisterModifier(const TClassInfo& Class, TDeclarationsModifier Modify);
     int IntrinsicPropertiesCount() const;
     TSvkIntrinsicProperty& IntrinsicProperty(int Index) const;
-    // By name, whatever its case and outer blanks; nothing when there is none.
+    // Case-insensitive, ignoring leading and trailing blanks; null if there is none.
     virtual TSvkIntrinsicProperty* GetIntrinsicPropertyByName(const QString& Name) const;
-    // The same for a property of a known kind: nothing when it is of another.
+    // The same for a property of type T; null if it has another type.
     template <typename T> T* GetIntrinsicPropertyAs(const QString& Name) const
     {
         return dynamic_cast<T*>(GetIntrinsicPropertyByName(Name));
     }
 
-    // Shows a property that belongs to somebody else (a soil model's, a run-time setting) among this object's
-    // own. Its owner stays who it is, and takes it out before it ends.
+    // Lists a property of another owner (a soil model, a run-time setting) among this object's own. Ownership
+    // does not change; the owner must remove the property before destroying it.
     void AddIntrinsicProperty(TSvkIntrinsicProperty& Property);
     void RemoveIntrinsicProperty(const TSvkIntrinsicProperty& Property);
 
-    // Copies the values of properties that both have. With FollowInheritance only between related classes,
-    // and then those of the ancestor.
+    // Copies the values of the properties that both objects have. With FollowInheritance the classes must be
+    // related, and only the ancestor's properties are copied.
     virtual void CopyIntrinsicPropertiesFrom(const TSvkObservableObject& Source, bool SkipReadOnly,
                                              bool FollowInheritance);
     // The same, also between the user features that both have.
     void CopyIntrinsicPropertiesAndUserFeaturesFrom(const TSvkObservableObject& Source, bool SkipReadOnly,
                                                     bool FollowInheritance);
     bool HasSameIntrinsicPropertyValues(const TSvkObservableObject& Other, bool CompareName) const;
-    // With SkipIfDeclaredAsReadOnly only those that were made read-only later.
+    // With SkipIfDeclaredAsReadOnly, properties that are declared read-only stay so.
     virtual void MakeAllPropertiesWritable(bool SkipIfDeclaredAsReadOnly);
 
     // --- User features: optional parts, at most one of each kind
     TSvkUserFeatureList& UserFeatures() const;
     int UserFeaturesCount() const;
-    // A property, the first feature of that type name, or with dots a part of a part; nothing when there is
-    // none.
+    // Finds a property, or the first feature with that type name; dots separate nested parts. Null if there
+    // is none.
     TSvkObject* GetSubObjectByIdentifier(const QString& Identifier) const;
 
     // --- Changes
     void NotifyChanged() { NotifyObservers(*this); }
-    // Called by a property after its value changed; with nothing when a whole part of the object did.
+    // Called by a property after its value changed; with null if a whole part of the object changed.
     void NotifyIntrinsicPropertyChanged(TSvkIntrinsicProperty* Property);
     virtual void UserFeatureChanged(TSvkUserFeature&) { NotifyChanged(); }
 
@@ -77,9 +78,9 @@ protected:
     // Adds the declarations of the class to List, after those of its base. Runs once per class, for its first
     // object.
     virtual void CreateIntrinsicPropertyDeclarations(TSvkIntrinsicPropertyDeclarationList& List) const;
-    // Sets what a new object starts with; nothing of it can be undone.
+    // Sets the initial values of a new object; not recorded for undo.
     virtual void SetDefaultValues() {}
-    // Overrides call the inherited one, which tells the observers.
+    // Overrides must call the base version, which notifies the observers.
     virtual void IntrinsicPropertyChanged(TSvkIntrinsicProperty*) { NotifyChanged(); }
 
     void MarkAsFreed() override;
@@ -89,12 +90,12 @@ protected:
 
 private:
     mutable std::vector<std::unique_ptr<TSvkIntrinsicProperty>>
-        FOwnProperties; // by declaration; empty until asked for
+        FOwnProperties; // by declaration; null until first use
     std::vector<TSvkIntrinsicProperty*> FAddedProperties;
     mutable std::unique_ptr<TSvkUserFeatureList> FUserFeatures;
 };
 
-// A list that tells its observers when an item came, went or changed.
+// A list that notifies its observers when an item is added, removed or changed.
 class TSvkObservableObjectList : public TSvkObjectList, public TObservable
 {
     SVK_CLASS(TSvkObservableObjectList, TSvkObjectList)
@@ -111,7 +112,7 @@ public:
     void DetachObserverFromAllContents(TObserver& Observer) const;
 
 protected:
-    // Overrides call the inherited one.
+    // Overrides must call the base version.
     void ItemAdded(TSvkObject& Item) override;
     void ItemRemoved(TSvkObject& Item) override;
     void ContentsChanged() override { NotifyChanged(); }

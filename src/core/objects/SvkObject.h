@@ -9,9 +9,9 @@
 
 class TSvkObjectList;
 
-// Base of every model object that has an identity: a name, a GUID, a place in lists, and undo when its family
-// has a TSvkObjectManager. Names and IDs come into being when they are first asked for. Make objects with
-// MakeObject<T>(...): a plain constructor leaves out what AfterConstruction does.
+// The base of every model object with an identity: a name, a GUID, membership of lists, and undo if it has a
+// TSvkObjectManager. Name and ID are generated on first use. Create objects with MakeObject<T>(...): a plain
+// constructor call skips AfterConstruction.
 class TSvkObject
 {
 public:
@@ -27,9 +27,9 @@ public:
 
     // --- Identity
     virtual QString Name() const;
-    // An invalid name, or one that another object of the manager has, leaves a named object as it is.
+    // An object that has a name keeps it if the new one is invalid or taken by another object of the manager.
     virtual void SetName(const QString& Value);
-    // Makes an identifier of any text and takes it as name, numbered when it is taken.
+    // Converts any text to an identifier and uses it as the name, with a number if it is taken.
     void SetNameBasedOnString(const QString& Text);
     // The type name with "_1": LoadCase_1.
     QString DefaultName() const;
@@ -51,24 +51,23 @@ public:
     // --- Undo; all of this does nothing for an object without a manager.
     virtual TSvkObjectManager* ObjectManager() const { return FObjectManager; }
     virtual bool RevertEnabled() const;
-    // Remembers the object as it is now, once per undo step. TUndoSnapshot does so, too.
+    // Records the object's current state, once per undo step. TUndoSnapshot does this too.
     void AddUndoBackup(const QString& ActionName = {});
-    // Leaves every list. Lists that own the object let go of it, which ends it unless an undo step keeps it.
+    // Removes the object from every list. If lists owned it, that destroys it unless an undo step keeps it.
     void FreeWithUndo();
-    // Without AutoRename a name that is taken there is refused with an exception.
+    // Without AutoRename, throws if the name is taken in the new manager.
     virtual void MigrateToOtherManager(TSvkObjectManager* NewManager, bool AutoRename);
 
     bool IsFreed() const { return FIsFreed; }
     bool IsBeingDestroyed() const { return FIsBeingDestroyed; }
     bool IsFreedOrBeingDestroyed() const { return FIsFreed || FIsBeingDestroyed; }
-    // The object is the copy that an undo step keeps.
+    // Whether this is the backup copy held by an undo step.
     bool CreatedForRevert() const { return FCreatedForRevert; }
 
-    // Called once by MakeObject. A class that sets itself up with the help of its own virtual functions does
-    // it here.
+    // Called once by MakeObject, for initialisation that needs virtual calls.
     virtual void AfterConstruction();
 
-    // While one lives, changes of the object record no undo.
+    // Scope guard that suspends undo recording for the object.
     class TLock
     {
     public:
@@ -90,18 +89,18 @@ protected:
     virtual void DoAssign(const TSvkObject&) {}
     virtual void AfterAssign() {}
 
-    // The object leaves the living, as far as names and lists go, and comes back when that is undone.
+    // Takes the object out of the name registry and its lists, and puts it back on undo.
     virtual void MarkAsFreed();
     virtual void RestoreFromFreed();
-    // Around everything that undo does to the object.
+    // Called before and after undo or redo changes the object.
     virtual void BeforeRevert() {}
     virtual void AfterRevert() {}
 
-    // First line of the destructor of a class whose lists must still see an object of that class.
+    // Call this first in the destructor of a class whose lists must still see an object of that class.
     void BeginDestruction();
 
     bool IsLocked() const { return FLocked; }
-    // The name of an undo step, made only when there will be one.
+    // Formats the name of an undo step, only if one will be recorded.
     template <typename... T> QString ActionName(QStringView Format, const T&... Values) const
     {
         return RevertEnabled() ? FormatText(Format, Values...) : QString();
@@ -112,7 +111,7 @@ private:
     friend class TSvkObjectManager;
 
     std::unique_ptr<TSvkObject> CopyForRevert() const;
-    // Answers the shares that the lists had in the object.
+    // Returns the owning pointers that the lists held.
     std::vector<std::shared_ptr<TSvkObject>> LeaveLists();
     void ChangeName(const QString& Value);
 
@@ -126,19 +125,19 @@ private:
     bool FIsBeingDestroyed = false;
 };
 
-// One undo step for the length of a block; blocks inside it join it.
+// Scope guard for one undo step; nested guards merge into it.
 class TUndoSnapshot
 {
 public:
     explicit TUndoSnapshot(TSvkObject& Object, const QString& ActionName = {});
     TUndoSnapshot(TSvkObjectManager* Manager, const QString& ActionName);
     ~TUndoSnapshot() noexcept(false);
-    // Ends the step now, takes back what it did and forgets it.
+    // Ends the step now, reverts its changes and discards it.
     void Rollback();
     TUndoSnapshot(const TUndoSnapshot&) = delete;
     TUndoSnapshot& operator=(const TUndoSnapshot&) = delete;
 
 private:
-    TSvkObjectManager* FManager; // nothing when the object records no undo
+    TSvkObjectManager* FManager; // null if the object records no undo
     TBlockEnd FEnd;
 };

@@ -203,7 +203,7 @@ void TSvkObjectList::DoAssign(const TSvkObject& Source)
     TItems Items = dynamic_cast<const TSvkObjectList&>(Source).FItems;
     std::erase_if(Items, [](const auto& Item) { return Item && Item->IsBeingDestroyed(); });
     FItems.swap(Items);
-    // In this order an item that stays is not told that it left.
+    // In this order an item that stays is not reported as removed.
     for (const auto& Item : TItems(FItems))
         Link(Item.get());
     for (const auto& Item : Items)

@@ -4,9 +4,9 @@
 
 #include <functional>
 
-// A list of objects that is an object itself: its changes can be undone, and an object that goes away leaves
-// it. Items are owned (added as a smart pointer) or only referred to (added as a reference). An owned item
-// lives until the list and the last undo step that needs it let go of it.
+// A list of objects that is itself an object: its changes can be undone, and a destroyed item is removed from
+// it. Items are owned (added as a smart pointer) or only referenced (added as a reference). An owned item
+// lives until the list and all undo steps have released it.
 class TSvkObjectList : public TSvkObject
 {
     SVK_CLASS(TSvkObjectList, TSvkObject)
@@ -17,7 +17,7 @@ public:
 
     int Count() const { return int(FItems.size()); }
     bool IsEmpty() const { return FItems.empty(); }
-    // Throws std::out_of_range for an index outside the list. An item read back from a file may be missing.
+    // Throws std::out_of_range for an invalid index. An item of a list read from a file may be null.
     TSvkObject* Item(int Index) const { return FItems.at(std::size_t(Index)).get(); }
     template <typename T> T* ItemAs(int Index) const { return dynamic_cast<T*>(Item(Index)); }
     TSvkObject* First() const { return Item(0); }
@@ -26,26 +26,26 @@ public:
     int IndexOfID(const TUniqueID& ID) const;
     bool OwnsItem(int Index) const { return FItems.at(std::size_t(Index)).use_count() > 0; }
 
-    // Add answers the new item's index, Insert puts it before the item at Index.
+    // Add returns the new item's index; Insert puts it before the item at Index.
     int Add(std::shared_ptr<TSvkObject> Object) { return Insert(Count(), std::move(Object)); }
     int Add(TSvkObject& Object) { return Add(Reference(&Object)); }
     int Insert(int Index, std::shared_ptr<TSvkObject> Object);
     int Insert(int Index, TSvkObject& Object) { return Insert(Index, Reference(&Object)); }
     void SetItem(int Index, std::shared_ptr<TSvkObject> Object);
     void Delete(int Index);
-    // Answers the index the object had, or -1.
+    // Returns the index that the object had, or -1.
     int Remove(const TSvkObject& Object);
-    // Takes the item out without ending it: the caller has the list's share of it, if it had one.
+    // Removes the item without destroying it; the list's ownership, if any, passes to the caller.
     std::shared_ptr<TSvkObject> Extract(int Index);
     virtual void Clear();
     void Exchange(int Index1, int Index2);
-    // Adds references to, or shares of, every item of Source.
+    // Appends the items of Source, sharing those that it owns.
     void Extend(const TSvkObjectList& Source);
     void Sort(const std::function<bool(const TSvkObject&, const TSvkObject&)>& IsBefore);
     // Numbers inside names count as numbers: Soil_2 comes before Soil_10.
     void SortByName();
     void RemoveDuplicates();
-    // Drops missing items.
+    // Removes null items.
     void Pack();
 
     void MigrateWithContentsToOtherManager(TSvkObjectManager* NewManager, bool AutoRename);
@@ -55,8 +55,7 @@ protected:
     void MarkAsFreed() override;
     void RestoreFromFreed() override;
 
-    // Called for every item (never a missing one) that came into or left the list; the item may be in
-    // destruction.
+    // Called for every non-null item that is added or removed. The item may be in its destructor.
     virtual void ItemAdded(TSvkObject&) {}
     virtual void ItemRemoved(TSvkObject&) {}
     // Called once after every change of the contents.
@@ -74,7 +73,7 @@ private:
     void Unlink(TSvkObject* Object);
     std::shared_ptr<TSvkObject> TakeOut(int Index);
     static void End(const std::shared_ptr<TSvkObject>& Item);
-    // Object goes away: answers the list's share of it.
+    // Removes an object that is being freed and returns the list's pointer to it.
     std::shared_ptr<TSvkObject> LetGo(TSvkObject& Object);
 
     TItems FItems;

@@ -13,7 +13,7 @@ public:
     explicit TUniqueID(const QUuid& Guid) : FGuid(Guid) {}
 
     static TUniqueID CreateNew() { return TUniqueID(QUuid::createUuid()); }
-    // Reads a GUID with or without braces; a malformed text throws EUniqueID.
+    // Parses a GUID with or without braces. Throws EUniqueID if it is malformed.
     static TUniqueID FromText(const QString& Text);
 
     QString AsText() const { return FGuid.toString(QUuid::WithBraces).toUpper(); }
@@ -29,12 +29,11 @@ private:
     QUuid FGuid;
 };
 
-// Every live object that was ever asked for its ID, found by it. References by ID never reach a dead object.
-// Any thread may ask.
+// Maps IDs to the live objects that have one, so that a reference by ID never dangles. Thread-safe.
 namespace TUniqueIDRegister {
 void Add(TSvkObject& Object, const TUniqueID& ID);
 void Delete(const TSvkObject& Object, const TUniqueID& ID);
-// The object registered first under the ID, or nothing.
+// The first object registered under the ID, or null.
 TSvkObject* Get(const TUniqueID& ID);
 inline bool HasID(const TUniqueID& ID)
 {

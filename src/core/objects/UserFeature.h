@@ -37,27 +37,27 @@ public:
     TSvkUserFeatureList() = default; // for undo copies
     explicit TSvkUserFeatureList(TSvkObservableObject& Parent) : FParent(&Parent) {}
 
-    // The parent's: the list itself has no name among its objects.
+    // The parent's manager; the list itself is not registered there by name.
     TSvkObjectManager* ObjectManager() const override;
     bool RevertEnabled() const override;
 
     TSvkObservableObject* Parent() const { return FParent; }
     TSvkUserFeature* GetUserFeature(int Index) const { return ItemAs<TSvkUserFeature>(Index); }
 
-    // Makes and adds a feature of the class, unless the parent has one of it or of a class below it: that one
-    // is answered, and Added is false.
+    // Creates and adds a feature of the class. If the parent already has one of that class or a subclass,
+    // returns that one with Added false.
     struct TAddResult
     {
         TSvkUserFeature& Feature;
         bool Added;
     };
     TAddResult AddFeatureOfType(const TClassInfo& FeatureClass);
-    // A feature of NewClass in place of the one of CurrentClass, with what both have in common and the names
-    // of the features inside; either may be missing. Answers the new one.
+    // Replaces the feature of CurrentClass by a new one of NewClass, keeping their common values and the
+    // names of nested features. Either class may be null. Returns the new feature.
     TSvkUserFeature* SwapFeature(const TClassInfo* CurrentClass, const TClassInfo* NewClass);
-    // Adds copies of the features of another object, but for those that the parent has already.
+    // Adds copies of another object's features, except those that the parent already has.
     void AssignUserFeaturesFrom(const TSvkObservableObject& Source);
-    // The first one of exactly that class, or with OrSubclass of one below it, from StartAtPos on.
+    // The first feature from StartAtPos on of exactly that class or, with OrSubclass, of a subclass.
     TSvkUserFeature* GetFirstFeatureOfType(const TClassInfo& FeatureClass, bool OrSubclass,
                                            int StartAtPos = 0) const;
 

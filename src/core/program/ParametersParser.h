@@ -6,7 +6,8 @@
 #include <optional>
 #include <vector>
 
-// The command line as switches ("--KEY" or "--KEY=value", in any letter case) and names of existing files.
+// Parses the command line into switches ("--KEY" or "--KEY=value", case-insensitive) and names of existing
+// files.
 class TParametersParser
 {
 public:
@@ -20,7 +21,7 @@ public:
     // The value of the first switch of that key, empty when it has none.
     std::optional<QString> GetKeyValue(const QString& Key) const;
 
-    // Default when the switch is missing or its value is empty or of another kind.
+    // Return Default if the switch is missing, or its value is empty or of another type.
     QString GetParamValue(const QString& Key, const QString& Default) const;
     bool GetParamBoolValue(const QString& Key, bool Default) const;
     int GetParamIntValue(const QString& Key, int Default) const;

@@ -2,7 +2,7 @@
 
 #include "core/program/VersionInfo.h"
 
-// What the program tells about itself on the splash, in the disclaimer and in the About box.
+// The program's name and version for the splash screen, the disclaimer and the About box.
 struct TProgramInfo
 {
     QString Package{}; // "Sorvik"

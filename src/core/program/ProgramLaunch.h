@@ -4,16 +4,16 @@
 
 #include <chrono>
 
-// Starts other programs and opens documents. Arguments are a list and reach the program as they are: no name
-// of a file can add one.
+// Starts other programs and opens documents. Arguments are passed as a list, without a shell, so a file name
+// cannot inject another argument.
 
-// Starts a program that goes on by itself; answers whether that worked.
+// Starts a detached process; returns whether it started.
 bool ExecuteProcess(const QString& Program, const QStringList& Arguments = {});
 
-// Runs a program to its end and answers its exit code.
+// ExecuteAndWait runs a program to its end and returns its exit code, or one of these.
 constexpr int NotStarted = -1;
-constexpr int TimedOut = -2; // and ended
+constexpr int TimedOut = -2; // the process was killed
 int ExecuteAndWait(const QString& Program, const QStringList& Arguments, std::chrono::milliseconds TimeOut);
 
-// Opens a document with the program that the user has for it, or a web page; answers whether there was one.
+// Opens a document or web page with the user's default program; returns whether there was one.
 bool ShellLaunch(const QString& FileNameOrAddress);

@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-// Developers' stopwatches: the time between start and stop of a name adds up over any number of pairs.
+// Named stopwatches for developers. The time accumulates over any number of start and stop pairs.
 void TimeitStart(const QString& Name);
-// Answers the milliseconds so far, and writes them to the debug output when asked to. A timer that was never
-// started stays at 0.
+// Returns the accumulated milliseconds, 0 for a timer that was never started. ReportTime also writes them to
+// the debug output.
 std::int64_t TimeitStop(const QString& Name, bool Reset = true, bool ReportTime = true);

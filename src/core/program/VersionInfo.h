@@ -10,7 +10,7 @@ struct TVersionInfo
 {
     int Major = 0, Minor = 0, UpdatePack = 0, Build = 0;
 
-    // "1.2.3.4"; nothing for a text that is no version.
+    // Parses "1.2.3.4"; nullopt if the text is not a version.
     static std::optional<TVersionInfo> FromText(const QString& Text);
     QString Text() const;
 

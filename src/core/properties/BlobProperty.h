@@ -13,8 +13,7 @@ protected:
     QString TextOf(const QByteArray&) const override { return {}; }
 };
 
-// A picture: the number of its format (0 BMP, 1 metafile, 2 JPEG, 3 PNG; 32 bits, little-endian), then its
-// file.
+// A picture: its format code (0 BMP, 1 metafile, 2 JPEG, 3 PNG; 32 bits, little-endian), then the image file.
 class TIPImage : public TIPBlob
 {
     SVK_CLASS(TIPImage, TIPBlob, "Image")

@@ -18,15 +18,15 @@ public:
     int EnumerationCount() const { return int(Strings().Original.size()); }
     QString EnumerationStringOriginal(int Ordinal) const { return Strings().Original.at(Ordinal); }
     QString EnumerationStringCompact(int Ordinal) const { return Strings().Compact.at(Ordinal); }
-    // The ordinal that a text stands for, given as a number or as the text of a value, whatever its case,
-    // blanks, hyphens and brackets. Negative when there is none.
+    // The ordinal for a number or a value's text; case-insensitive, ignoring blanks, hyphens and brackets.
+    // Negative if nothing matches.
     int GetStrValueAsIndexIfValid(const QString& Text) const;
     // The same, without disabled values.
     int GetEnabledStrValueAsIndex(const QString& Text) const;
     bool WouldAcceptStringValue(const QString& Text) const { return GetEnabledStrValueAsIndex(Text) >= 0; }
 
-    // --- The value. What is out of range, unknown or (while editing) disabled throws
-    // EIntrinsicPropertyAssign.
+    // --- The value. The setters throw EIntrinsicPropertyAssign for a value that is out of range, unknown or
+    // (while editing) disabled.
     int IntValue() const { return FIntValue; }
     void SetIntValue(int Ordinal);
     QString StrValueOriginal() const { return EnumerationStringOriginal(FIntValue); }
@@ -40,7 +40,7 @@ public:
     void DisableAllValues();
     void EnableAllValues();
     void EnableValuesExclusively(std::initializer_list<int> Ordinals);
-    // The same by their texts; one that stands for no value changes nothing.
+    // The same by text; an unknown text is ignored.
     void DisableStrValue(const QString& Text);
     void EnableStrValue(const QString& Text);
     void EnableValuesExclusively(const QStringList& Texts);
@@ -53,7 +53,7 @@ public:
     int CompareValue(const TVarRec& Value) const override;
 
 protected:
-    // The value texts in the order of their ordinals. Asked once per class.
+    // The value texts in the order of their ordinals. Called once per class.
     virtual QStringList CreateEnumerationStrings() const;
     void AssignSettingsFrom(const TSvkIntrinsicProperty& Source) override;
     void DoAssign(const TSvkObject& Source) override;
@@ -69,7 +69,7 @@ private:
 
     int FIntValue = 0;
     std::set<int> FDisabled;
-    mutable const TStrings* FStrings = nullptr; // the class's, found on first use
+    mutable const TStrings* FStrings = nullptr; // shared per class; looked up on first use
 };
 
 // An enumeration whose values stand for classes.
@@ -80,7 +80,7 @@ class TIPClassEnum : public TIPEnumeration
 public:
     const TClassInfo& ClassValue() const { return *GetEnumerationClasses().at(std::size_t(IntValue())); }
     void SetClassValue(const TClassInfo& Class) { SetIntValue(OrdinalOf(Class)); }
-    // -1 for a class that is no value.
+    // Returns -1 if the class is not among the values.
     int OrdinalOf(const TClassInfo& Class) const;
 
 protected:

@@ -19,8 +19,7 @@ enum TSvkIntrinsicPropertyKind : std::uint8_t {
 };
 using TSvkIntrinsicPropertyConfig = TEnumSet<TSvkIntrinsicPropertyKind, 5>;
 
-// What the objects of a class have in common about one of their properties: its name, class, caption and
-// flags.
+// The declaration of a property, shared by all objects of a class: name, class, caption and flags.
 class TSvkIntrinsicPropertyDeclaration
 {
 public:
@@ -31,7 +30,7 @@ public:
     virtual ~TSvkIntrinsicPropertyDeclaration() = default;
 
     const QString& OriginalName() const { return FOriginalName; }
-    // Lower case, without outer blanks: what names are compared by.
+    // The name for comparisons: trimmed and in lower case.
     const QString& CleanName() const { return FCleanName; }
     const TClassInfo& PropClass() const { return *FPropClass; }
     // The class of the objects that the property refers to, for properties that refer to objects.
@@ -46,7 +45,7 @@ public:
         On ? Configuration.Include(Kind) : Configuration.Exclude(Kind);
     }
 
-    // A property of PropClass for the owner, with its initial value.
+    // Creates a property of PropClass for the owner, with its initial value.
     virtual std::unique_ptr<TSvkIntrinsicProperty>
     CreateInstanceOfProperty(TSvkObservableObject& Owner) const;
 
@@ -81,12 +80,11 @@ public:
             Name, TProperty::StaticClass(), Configuration, Caption, AssociatedClass, AllowSubclass));
     }
 
-    // By name, whatever its case and outer blanks; -1, or nothing, when it isn't declared.
+    // Case-insensitive, ignoring leading and trailing blanks; -1 or null if the name is not declared.
     int GetIndexOfDeclarationFor(const QString& Name) const;
     TSvkIntrinsicPropertyDeclaration* GetDeclarationFor(const QString& Name) const;
     bool HasDeclarationFor(const QString& Name) const { return GetIndexOfDeclarationFor(Name) >= 0; }
-    // For those who change the declarations of a class that isn't theirs; a name that isn't declared is
-    // ignored.
+    // For declaration modifiers (TSvkObservableObject::RegisterModifier). An undeclared name is ignored.
     void SetDeclarationVisibleAndEditableFor(const QString& Name, bool Value);
     void Remove(const QString& Name);
 
@@ -95,8 +93,8 @@ private:
     QHash<QString, int> FIndexes; // by clean name
 };
 
-// One typed property of an observable object. The kinds (TIPBoolean, TIPDouble, ...) hold the value: their
-// setters clamp or clean it, and when it changed, record the undo step and tell the owner.
+// One typed property of an observable object. The subclasses (TIPBoolean, TIPDouble, ...) hold the value.
+// Their setters clamp or clean it and, if it changed, record the undo step and notify the owner.
 class TSvkIntrinsicProperty : public TSvkObject
 {
     SVK_CLASS(TSvkIntrinsicProperty, TSvkObject, "Property")
@@ -104,17 +102,17 @@ class TSvkIntrinsicProperty : public TSvkObject
 public:
     TSvkIntrinsicProperty() = default;
 
-    // Called once, by the declaration that makes the property.
+    // Called once, by the declaration that creates the property.
     void Initialize(TSvkObservableObject& Owner, const TSvkIntrinsicPropertyDeclaration& Declaration);
 
     TSvkObservableObject* Owner() const { return FOwner; }
     QString OwnerName() const;
     const TSvkIntrinsicPropertyDeclaration* Declaration() const { return FDeclaration; }
     QString Name() const override { return FDeclaration ? FDeclaration->OriginalName() : QString(); }
-    void SetName(const QString&) override {} // the declaration's name is the name
+    void SetName(const QString&) override {} // the declaration fixes the name
     QString CleanName() const { return FDeclaration ? FDeclaration->CleanName() : QString(); }
 
-    // --- How it is shown; starts as declared
+    // --- Presentation, initially as declared
     QString Caption() const override;
     void SetCaption(const QString& Value) { FCaption = Value; }
     virtual bool ReadOnly() const { return FReadOnly; }
@@ -131,21 +129,21 @@ public:
     const TAccessStrategyIP_Virtual* AccessStrategyClass() const { return FAccessStrategyClass; }
     void SetAccessStrategyClass(const TAccessStrategyIP_Virtual* Value) { FAccessStrategyClass = Value; }
 
-    // --- The value, whatever its kind
-    // True from the first assignment on, even of the same value.
+    // --- The value, of any type
+    // True after the first assignment, even of the same value.
     bool Initialized() const { return FInitialized; }
     // A derived property computes its value and is never copied or stored.
     virtual bool IsDerived() const { return false; }
     virtual bool IsEmpty() const { return false; }
     virtual bool HasSameValueAs(const TSvkIntrinsicProperty& Other) const;
-    // False when the kind has no such record.
+    // Returns false if the type has no TVarRec form.
     virtual bool SaveValue(TVarRec&) const { return false; }
-    // False, and nothing changed, when the record is of another kind.
+    // Returns false, and changes nothing, if the record has another type.
     virtual bool LoadValue(const TVarRec&) { return false; }
-    // 0 when there is nothing to store: the same value, or a record of another kind.
+    // Returns 0 if there is nothing to store: the same value, or a record of another type.
     virtual int CompareValue(const TVarRec&) const { return 0; }
 
-    // --- Changes: held back between BeginUpdate and EndUpdate, then told once
+    // --- Notifications: deferred between BeginUpdate and EndUpdate, then sent once
     void BeginUpdate() { ++FLockLevel; }
     void EndUpdate();
     void EndUpdateNoNotification();
@@ -155,17 +153,17 @@ public:
     bool RevertEnabled() const override;
 
 protected:
-    // The initial value, when it is not the kind's default. Nobody is told of it.
+    // Sets an initial value other than the type's default, without notification.
     virtual void InitializeValue() {}
-    // Everything about the property but its value. Part of every copy.
+    // Copies everything but the value. Part of every assignment.
     virtual void AssignSettingsFrom(const TSvkIntrinsicProperty& Source);
     void DoAssign(const TSvkObject& Source) override;
     void BeforeRevert() override { BeginUpdate(); }
     void AfterRevert() override { EndUpdate(); }
     void SetInitialized() { FInitialized = true; }
 
-    // One undoable change: Store() puts the new value in place, then the owner is told. ValueText() names the
-    // new value in the undo step and is only asked for when there is one.
+    // One undoable change: Store() sets the new value, then the owner is notified. ValueText() describes the
+    // value for the undo step and is called only if one is recorded.
     template <typename TText, typename TStore> void ChangeValue(TText ValueText, TStore Store)
     {
         const TUndoSnapshot Snapshot(*this, RevertEnabled() ? SetActionName(ValueText()) : QString());

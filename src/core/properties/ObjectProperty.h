@@ -2,7 +2,7 @@
 
 #include "core/properties/IntrinsicProperty.h"
 
-// A reference to another model object, by its ID: it reads as nothing while that object is gone.
+// A reference to another model object by its ID. It reads as null while that object does not exist.
 class TIPSvkObject : public TSvkIntrinsicProperty
 {
     SVK_CLASS(TIPSvkObject, TSvkIntrinsicProperty, "Object")
@@ -13,7 +13,7 @@ public:
     virtual void SetValue(TSvkObject* Object);
 
     const TUniqueID& ValueID() const { return FValueID; }
-    // For readers: the object may come later.
+    // For file readers: the object may be created later.
     void SetValueID(const TUniqueID& ID);
     bool IsCompatibleValue(const TSvkObject* Object) const;
 

@@ -3,7 +3,7 @@
 #include "core/Colours.h"
 #include "core/properties/IntrinsicProperty.h"
 
-// What properties that hold one value of type T have in common. A kind says how a value is made to fit.
+// The base of properties that hold one value of type T. Subclasses constrain the value in Fit.
 template <typename T> class TIPValueOf : public TSvkIntrinsicProperty
 {
 public:
@@ -40,7 +40,7 @@ public:
     }
 
 protected:
-    // The value that is taken in place of one outside the property's domain.
+    // Returns the value to store, given one that may be outside the property's domain.
     virtual T Fit(const T& Value) const { return Value; }
     // For the name of the undo step.
     virtual QString TextOf(const T& Value) const = 0;
@@ -52,7 +52,7 @@ protected:
     }
 
 private:
-    // A number that isn't one is the same as any other.
+    // NaN compares equal to everything.
     static bool IsSame(const T& A, const T& B)
     {
         if constexpr (std::is_floating_point_v<T>)
@@ -64,7 +64,7 @@ private:
     T FValue{};
 };
 
-// A yes or no. Either answer can be disabled: it is then ignored, and the property reads as the other one.
+// A Boolean. Either value can be disabled: setting it is then ignored, and the property reads as the other.
 class TIPBoolean : public TIPValueOf<bool>
 {
     SVK_CLASS(TIPBoolean, TSvkIntrinsicProperty, "Boolean")
@@ -93,7 +93,7 @@ public:
     const int Max;
 };
 
-// A 32-bit number, kept within the limits of its declaration.
+// A 32-bit integer, clamped to the limits of its declaration.
 class TIPInteger : public TIPValueOf<int>
 {
     SVK_CLASS(TIPInteger, TSvkIntrinsicProperty, "Integer")
@@ -123,7 +123,7 @@ public:
     int AsBGRCodedInteger() const { return Value() & 0xFFFFFF; }
 };
 
-// Declares a TIPDouble with limits; both 0, or crossed, means none.
+// Declares a TIPDouble with limits; both 0, or Min above Max, means none.
 class TIPDoubleDeclaration : public TSvkIntrinsicPropertyDeclaration
 {
 public:
@@ -136,8 +136,8 @@ public:
     const int NrAccurateDigits;
 };
 
-// A number, kept within the limits of its declaration. Not a number becomes the minimum when there are
-// limits, and changes nothing otherwise.
+// A number, clamped to the limits of its declaration. NaN becomes the minimum if there are limits, and is
+// ignored otherwise.
 class TIPDouble : public TIPValueOf<double>
 {
     SVK_CLASS(TIPDouble, TSvkIntrinsicProperty, "Number")
@@ -156,7 +156,7 @@ protected:
     QString TextOf(const double& Value) const override;
 };
 
-// A text without line breaks and other control characters. A record that holds no text throws.
+// A text without line breaks or other control characters. Loading a record of another type throws.
 class TIPText : public TIPValueOf<QString>
 {
     SVK_CLASS(TIPText, TSvkIntrinsicProperty, "Text")

@@ -11,16 +11,16 @@ class TIPTable : public TSvkIntrinsicProperty
 
 public:
     int ColCount() const { return FColCount; }
-    // Empties the table.
+    // Clears the table.
     void SetColCount(int Value);
     int RowCount() const { return FColCount > 0 ? int(FValues.size()) / FColCount : 0; }
-    // New rows hold zeros. Nothing happens while there are no columns.
+    // New rows hold zeros. Has no effect while there are no columns.
     void SetRowCount(int Value);
 
     // One cell, without undo or notification; std::out_of_range outside the table.
     double GetValue(int Row, int Col) const { return FValues.at(CellIndex(Row, Col)); }
     void SetValue(int Row, int Col, double Value) { FValues.at(CellIndex(Row, Col)) = Value; }
-    // All cells, row by row; a short last row is filled up with zeros.
+    // All cells, row by row; a short last row is padded with zeros.
     void SetValues(std::span<const double> Values);
     std::span<const double> Values() const { return FValues; }
 

@@ -7,6 +7,5 @@
 
 class TSvkObject;
 
-// A value of any kind a property can have, for editors and commands that don't know the kind.
-// std::monostate: no value.
+// A property value of any type, for generic editors and commands. std::monostate means no value.
 using TVarRec = std::variant<std::monostate, bool, int, double, QString, TSvkObject*, QByteArray>;

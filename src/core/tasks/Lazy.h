@@ -3,7 +3,7 @@
 #include <atomic>
 #include <mutex>
 
-// A value that the first who asks for it makes; others wait meanwhile.
+// A value computed on first use. Other threads block until it is ready.
 template <typename T> class TLazy
 {
 public:
@@ -18,7 +18,7 @@ public:
         }
         return FValue;
     }
-    // Not while somebody may ask.
+    // Must not run concurrently with Get.
     void Reset()
     {
         FIsReady = false;

@@ -70,7 +70,7 @@ const TProcessorCounts& ProcessorCounts()
 
 thread_local bool InLoop = false;
 
-// Nobody waits for the task and hears of its failure.
+// No caller waits for this task, so its failure would go unnoticed.
 void ReportFailure(const TSvkTask& Task)
 {
     try {

@@ -15,8 +15,8 @@
 #include <span>
 #include <vector>
 
-// Work on all processors: counted loops with ParallelFor, longer named work with TSvkTaskController. One pool
-// of threads serves both for the life of the program.
+// Parallel work: counted loops with ParallelFor, longer named tasks with TSvkTaskController. Both use one
+// thread pool that lives as long as the program.
 
 // Runs Body over the items 0 .. Count - 1, one range per processor, and returns when all are done:
 //
@@ -25,9 +25,9 @@
 //           Values[Node] = ...;
 //   });
 //
-// End is one past the last item. Write results per item, so that they don't depend on the ranges. A loop
-// inside a loop runs where it stands. An exception in a range reaches the caller after the other ranges have
-// ended.
+// End is one past the last item. Write results per item, so that they don't depend on the ranges. A nested
+// loop runs on the calling thread. An exception in a range is rethrown to the caller after the other ranges
+// have finished.
 void ParallelFor(std::int64_t Count, const std::function<void(std::int64_t First, std::int64_t End)>& Body,
                  std::int64_t MinimumPerRange = 1);
 
@@ -41,7 +41,7 @@ struct TLoopRange
 // first.
 std::vector<TLoopRange> SplitLoop(std::int64_t Count, int MaximumRanges, std::int64_t MinimumPerRange = 1);
 
-// Threads that can run at once, and the cores behind them.
+// The numbers of hardware threads and of physical cores.
 int LogicalProcessorCount();
 int PhysicalProcessorCount();
 
@@ -57,7 +57,7 @@ enum TTaskState : std::uint8_t {
 enum TTaskFlag : std::uint8_t { tfCanPause, tfCanStop, tfHasProgress, tfShouldConfirmStop };
 using TTaskFlags = TEnumSet<TTaskFlag, 4>;
 
-// What a task tells about itself, copied for the one who shows it.
+// A snapshot of a task's state, for display.
 struct TSvkTaskInfo
 {
     QString Name;
@@ -74,8 +74,7 @@ class ETask : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// One piece of work that runs once, on a thread of its own. Its work is the procedure it is given, or the
-// Execute of a derived class.
+// Work that runs once, on its own thread: the given procedure, or the Execute of a derived class.
 class TSvkTask
 {
 public:
@@ -86,20 +85,20 @@ public:
     TSvkTask(const TSvkTask&) = delete;
     TSvkTask& operator=(const TSvkTask&) = delete;
 
-    // For the work itself: tells how far it is, and rests here while somebody has paused the task.
-    // A progress of -1 leaves the value as it was.
+    // Called by the task itself: reports progress, and blocks while the task is paused. A value of -1 leaves
+    // Maximum or Current unchanged.
     void SetProgress(const QString& Activity, TTaskFlags Flags, double Maximum = -1, double Current = -1);
-    // Somebody asked to stop: the work should end early.
+    // Whether a stop was requested; the task should then return early.
     bool IsStopped() const;
 
-    // Requests from any thread; they act when the task reports progress next. Refused while the task's flags
-    // don't allow them.
+    // Requests from any thread, which take effect at the task's next SetProgress. Refused while the task's
+    // flags do not allow them.
     void Pause();
     void Resume();
     void Stop();
 
     QString Name() const { return FName; }
-    // With a pending request shown as the state it leads to.
+    // A pending request appears as the state that it leads to.
     TSvkTaskInfo Info() const;
     // The exception that ended the work, if any.
     std::exception_ptr Failure() const;
@@ -124,27 +123,27 @@ private:
     std::exception_ptr FFailure;
 };
 
-// Starts tasks, waits for them and tells which are running.
+// Starts tasks, waits for them and lists the running ones.
 class TSvkTaskController
 {
 public:
     using TTaskPointer = std::shared_ptr<TSvkTask>;
 
-    // Runs the tasks at the same time and waits for all; then raises the first task's exception that there
-    // is.
+    // Runs the tasks concurrently and waits for all, then rethrows the exception of the first one that
+    // failed.
     static void ExecuteThreaded(std::span<const TTaskPointer> Tasks);
     static void ExecuteThreaded(const QString& Name, TSvkTask::TProcedure Procedure);
-    // Starts the task and returns. OnFinished is called on the task's thread; it finds the task's failure
-    // there.
+    // Starts the task and returns. OnFinished is called on the task's thread and can check Failure().
     static void ExecuteAsync(const TTaskPointer& Task, std::function<void(TSvkTask&)> OnFinished = {});
 
-    // The tasks for which somebody is waiting at this moment.
+    // The tasks that an ExecuteThreaded call is waiting for.
     static std::vector<TTaskPointer> RunningTasks();
-    // Whether work goes on that nobody waits for.
+    // Whether a task started by ExecuteAsync is running.
     static bool IsRunningAsyncTasks();
 
-    // Keeps the user interface alive while the main thread waits for tasks. The handler gets a function that
-    // waits some time and answers whether all tasks have ended; it may return before they have.
+    // A handler that keeps the user interface responsive while the main thread waits for tasks. WaitFor
+    // blocks for at most the given time and returns whether all tasks have finished; the handler may return
+    // earlier.
     using TWaitFor = std::function<bool(std::chrono::milliseconds)>;
     using TWaitHandler = std::function<void(const TWaitFor& WaitFor)>;
     static void SetOnWaitFor(TWaitHandler Handler);

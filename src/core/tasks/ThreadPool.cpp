@@ -71,7 +71,7 @@ void TThreadPool::Work()
         FRunning.push_back(Job.Owner);
         Guard.unlock();
         Job.Run();
-        Job.Run = {}; // what the job holds goes before its owner hears of the end
+        Job.Run = {}; // release the job's captures before its owner is woken
         Guard.lock();
         FRunning.erase(std::ranges::find(FRunning, Job.Owner));
         FJobEnded.notify_all();

@@ -9,25 +9,25 @@
 #include <thread>
 #include <vector>
 
-// Threads that wait for jobs: what ParallelFor and tasks run on. A job belongs to whoever started it, so that
-// its owner can wait for it.
+// The worker threads behind ParallelFor and tasks. Each job has an owner, which can wait for or withdraw its
+// jobs.
 class TThreadPool
 {
 public:
     static constexpr auto AnyNumber = std::numeric_limits<std::size_t>::max();
 
     TThreadPool() = default;
-    // Waits for the jobs that run; the others never begin.
+    // Waits for running jobs; queued jobs are dropped.
     ~TThreadPool();
 
-    // Adds a thread when none is free for the job and there are fewer than MaximumThreads. Raises ETask when
-    // the system has no thread left for it; the job isn't taken then.
+    // Queues a job, and adds a thread if none is idle and there are fewer than MaximumThreads. Throws ETask,
+    // without queuing the job, if the system cannot provide a thread for it.
     void Start(const void* Owner, std::function<void()> Run, std::size_t MaximumThreads);
-    // Takes back the jobs that no thread has begun.
+    // Removes the owner's jobs that have not started.
     void Withdraw(const void* Owner);
 
     void WaitFor(const void* Owner);
-    // False when there are jobs left after that time.
+    // Returns false on timeout.
     bool WaitFor(const void* Owner, std::chrono::milliseconds Time);
 
 private:
@@ -44,7 +44,7 @@ private:
     std::condition_variable FJobsChanged;
     std::condition_variable FJobEnded;
     std::deque<TJob> FJobs;
-    std::vector<const void*> FRunning; // an entry per job at work: its owner
+    std::vector<const void*> FRunning; // the owner of each running job
     std::vector<std::thread> FThreads;
     std::size_t FIdle = 0;
     bool FClosing = false;

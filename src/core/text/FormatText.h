@@ -8,7 +8,7 @@
 #include <type_traits>
 #include <variant>
 
-// One value for a place in a format.
+// One argument of FormatText.
 class TFormatValue
 {
 public:
@@ -23,9 +23,9 @@ public:
     std::variant<qint64, double, QString> FValue;
 };
 
-// Fills the places of a format such as "Phase %s: %d of %d", "%.3f", "%.4d" (leading zeros) or "%1:s" (a
-// value by its number). A place without a fitting value stays as it is written: no format can do harm.
-// Numbers have ".".
+// Fills the placeholders of a format such as "Phase %s: %d of %d", "%.3f", "%.4d" (leading zeros) or "%1:s"
+// (argument by index). A placeholder without a matching argument is left as written, so any format is safe.
+// The decimal separator is ".".
 QString FormatText(QStringView Format, std::initializer_list<TFormatValue> Values);
 
 template <typename... T> QString FormatText(QStringView Format, const T&... Values)

@@ -12,25 +12,25 @@
 // "m^3#" is cubic metres, "@D#u" is a capital delta and u. "#" ends what was opened last, "\" takes the next
 // character as it is.
 
-// The place of the text that lies on the point it is drawn at. Vertically that is the middle of the line on
-// which the text stands, so that texts side by side share it whatever rises above or sinks below.
+// The point of the text that is placed at the drawing position. Vertical centring uses the main line, so that
+// adjacent texts align regardless of subscripts and superscripts.
 enum TMarkupAnchor : std::uint8_t {
     maTopLeft = 0,
     maRight = 1,
     maCenterX = 2,
     maCenterY = 3,
     maCenter = 5,
-    maDecimalPoint = 6, // behind the decimal separator; the right end when there is none
+    maDecimalPoint = 6, // after the decimal separator; the right end if there is none
     maRightCenterY = 7
 };
 
 enum TMarkupMode : std::uint8_t {
     mmMarkup,
     mmAccelerators, // markup in which "&" underlines the next character
-    mmPlain         // the text as it stands, codes included
+    mmPlain         // literal text, codes included
 };
 
-// One markup text in one font: laid out once, drawn as often and wherever one likes.
+// A markup text laid out in one font, for drawing any number of times.
 class TMarkupLayout
 {
 public:
@@ -42,10 +42,10 @@ public:
     double Height() const { return FBounds.height(); }
     // What the text covers when it is drawn at (0, 0): superscripts may reach above.
     QRectF Bounds() const { return FBounds; }
-    // The width and height of the text turned by Angle degrees.
+    // The bounding size of the text rotated by Angle degrees.
     QSizeF TurnedSize(double Angle) const;
 
-    // Draws in the painter's colour, turned counter-clockwise by Angle degrees around Point.
+    // Draws in the painter's colour, rotated counter-clockwise by Angle degrees around Point.
     void Draw(QPainter& Painter, QPointF Point, TMarkupAnchor Anchor = maTopLeft, double Angle = 0) const;
 
 private:
@@ -68,12 +68,12 @@ private:
 // The same in one call, in the painter's font.
 void DrawMarkupText(QPainter& Painter, QPointF Point, const QString& Text, TMarkupAnchor Anchor = maTopLeft,
                     double Angle = 0, TMarkupMode Mode = mmMarkup);
-// Draws at the left, at the right or in the middle of Rect, vertically centred and clipped to it without
-// Margin at both sides.
+// Draws left-aligned, right-aligned or centred in Rect, vertically centred, and clipped to Rect less Margin
+// on both sides.
 void DrawMarkupTextInRect(QPainter& Painter, const QRectF& Rect, const QString& Text,
                           Qt::Alignment Alignment = Qt::AlignLeft, double Margin = 0,
                           TMarkupMode Mode = mmMarkup);
-// Whole pixels that hold the text.
+// The size of the text, rounded up to whole pixels.
 QSize MarkupTextSize(const QString& Text, const QFont& Font, TMarkupMode Mode = mmMarkup);
 
 bool HasMarkup(const QString& Text);
@@ -81,7 +81,7 @@ bool HasMarkup(const QString& Text);
 QString MarkupToPlainText(const QString& Text);
 // For report texts: Greek letters as such, and one "#" in front when sub- or superscripts follow.
 QString MarkupToReportText(const QString& Text);
-// Makes names of the user's, such as those of files, appear as they are.
+// Escapes markup codes, so that user text such as a file name appears literally.
 QString EscapeMarkupText(const QString& Text);
 // A caption without the characters that file names can't have.
 QString CaptionToFileName(const QString& Caption);

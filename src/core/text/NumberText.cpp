@@ -122,7 +122,7 @@ bool TryStrToFloatDot(QStringView Text, double& Value)
     if (End != Number.data() + Number.size())
         return false;
     if (Error == std::errc::result_out_of_range) {
-        // Too small to tell from zero is no error; too large is.
+        // Underflow to zero is not an error; overflow is.
         const auto E = Number.find_first_of("eE");
         if (E == Number.npos || Number[E + 1] != '-')
             return false;

@@ -7,7 +7,7 @@
 
 #include <span>
 
-// Numbers as text in files, settings and commands: with "." whatever the user's locale.
+// Numbers as text in files, settings and commands. The decimal separator is "." in every locale.
 
 class EConvertError : public ESvkException
 {
@@ -18,18 +18,18 @@ enum TFloatFormat : std::uint8_t { ffGeneral, ffExponent, ffFixed, ffNumber, ffC
 
 // 15 significant digits without trailing zeros: 0.00005, 1.5E-6, 1E20; NAN, INF and -INF.
 QString FloatToStrDot(double Value);
-// The same with the user's decimal separator, for what people read.
+// The same with the user's decimal separator, for display.
 QString FloatToStrLocal(double Value);
 // The shortest general text with at most Digits significant digits.
 QString FloatToStrGeneral(double Value, int Digits);
-// Precision counts significant digits; Digits the decimals, or for ffExponent the least digits of the
-// exponent.
+// Precision is the number of significant digits. Digits is the number of decimals or, for ffExponent, the
+// minimum number of exponent digits.
 QString FloatToStrFDot(double Value, TFloatFormat Format, int Precision, int Digits);
 
-// A signed decimal number with blanks around it; anything else raises EConvertError.
+// Parses a signed decimal number, ignoring surrounding blanks. Throws EConvertError for anything else.
 double StrToFloatDot(QStringView Text);
 double StrToFloatDefDot(QStringView Text, double Default);
-// The same as an answer: false leaves Value alone.
+// Non-throwing forms: on failure they return false and leave Value unchanged.
 bool TryStrToFloatDot(QStringView Text, double& Value);
 bool TryStrToInt(QStringView Text, int& Value);
 

@@ -18,27 +18,27 @@ class ETextFile : public ESvkException
 
 enum TTntTextFileEncoding : std::uint8_t { encUTF8, encUTF16, encASCII };
 
-// A text file read or written by lines, words and numbers; its encoding is known by its first bytes.
-// A new file takes its name only when it is complete: Close it to learn of a failure.
+// A text file read or written by lines, words and numbers; the encoding is detected from its first bytes. A
+// new file is written atomically: call Close to detect a failure.
 class TSvkTextFile
 {
 public:
     explicit TSvkTextFile(const QString& FileName);
-    // Works on a device of the caller, from its beginning.
+    // Uses the caller's device, from its beginning.
     explicit TSvkTextFile(QIODevice& Device);
-    // Closes the file; what an exception left half written is dropped.
+    // Closes the file; during stack unwinding a half-written file is discarded.
     ~TSvkTextFile();
 
     void OpenRead();
     void OpenWrite(TTntTextFileEncoding Encoding = encUTF8);
-    // Writes behind what the file holds, in its encoding.
+    // Appends to the file, in its encoding.
     void OpenAppend();
     void Close();
 
     const QString& FileName() const { return FFileName; }
     TTntTextFileEncoding Encoding() const { return FEncoding; }
 
-    // Reading. Each raises ETextFile when nothing is left.
+    // Reading. The Read functions throw ETextFile at the end of the file.
     bool EndOf() const;
     QChar ReadChar();
     QString ReadWord();
@@ -47,7 +47,7 @@ public:
     void SkipWords(int NrWords);
     QString ReadLine();
     QStringList ReadLineAsWords();
-    // Goes on behind the next line when it is this one.
+    // Consumes the next line if it equals Line.
     bool SkipLine(QStringView Line);
 
     // Writing; lines end with carriage return and line feed.

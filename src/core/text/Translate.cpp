@@ -47,7 +47,7 @@ QString ProgramFolder()
     return QCoreApplication::applicationDirPath() + '/';
 }
 
-// Built-in catalogues, then those that somebody has put beside the program.
+// Built-in catalogues, then those installed beside the program.
 QStringList CatalogueFolders()
 {
     return {":/locale/", ProgramFolder() + "locale/"};
@@ -82,7 +82,7 @@ void TMessageCatalogue::Add(const QByteArray& MoFile)
     if (Number(0) != 0x950412DE)
         return;
     const std::uint64_t Count = std::min(Number(8), Size / 16);
-    // The translation of nothing, which comes first, tells about the file.
+    // The first entry, the translation of the empty string, is the file's header.
     static const QRegularExpression CharsetField("charset=([\\w.:-]+)");
     const QByteArray Named =
         CharsetField.match(QString::fromLatin1(Bytes(Number(16)))).captured(1).toLatin1();

@@ -11,13 +11,13 @@
 // The text in the chosen language; "\n" and "\t" written with a backslash become a line break and a tab.
 QString TranslateText(const QString& Text);
 
-// Translates the format and then fills it, so that a backslash in a value stays what it is.
+// Translates the format before filling it, so that backslashes in the values are preserved.
 template <typename... T> QString TranslateFormat(const QString& Format, const T&... Values)
 {
     return FormatText(TranslateText(Format), Values...);
 }
 
-// Chooses the language for the program's life: Language, or the stored one. Without either the texts stay
+// Sets the language for the rest of the run: Language, or the stored one. Without either the texts stay
 // English.
 void InitTranslation(const QString& Language = {});
 bool IsTranslationActive();
@@ -28,11 +28,11 @@ bool HasTranslation(const QString& Text);
 class TMessageCatalogue
 {
 public:
-    // Takes over what a file has, in place of what was there for the same texts; damaged entries are passed
-    // over.
+    // Merges a catalogue file, replacing existing translations of the same texts. Damaged entries are
+    // skipped.
     void Add(const QByteArray& MoFile);
 
-    // Nothing when the text is unknown, or when its translation would break the places of a format.
+    // Returns nullopt if the text is unknown, or if its translation does not match the format's placeholders.
     std::optional<QString> Find(const QString& Text) const;
     qsizetype Count() const { return FTexts.size(); }
 
@@ -40,8 +40,8 @@ private:
     QHash<QString, QString> FTexts;
 };
 
-// The codes ("en", "ja") for which there is a catalogue: built in, or as locale/CODE/LC_MESSAGES/default.mo
-// beside the program. Where there are both, the latter counts first.
+// The codes ("en", "ja") that have a catalogue: built in, or locale/CODE/LC_MESSAGES/default.mo beside the
+// program, which takes precedence.
 QStringList AvailableLanguages();
 TMessageCatalogue LoadCatalogue(const QString& Language);
 

@@ -89,5 +89,5 @@ QString XmlNumber(double Value);
 
 // A point as the elements "X", "Y", "Z": inside an element Name, or directly in the open one without a name.
 void SavePointRecToXML(const TSvkPoint& Point, QXmlStreamWriter& Writer, const QString& Name = {});
-// Whatever is missing reads as 0.
+// A missing coordinate reads as 0.
 TSvkPoint LoadPointRecFromXML(const TXmlNode& Node, QStringView Name = {});

@@ -200,7 +200,7 @@ std::vector<TEntity> TLeafFinder::Find(const QString& Name) const
     const auto [First, Last] = FIrregular.equal_range(Name);
     std::vector<TEntity> Result(First, Last);
 
-    // Every other name ends in a number that tells the index; comparing the names confirms the kind.
+    // Every other name ends in a number that gives the index; comparing the names confirms the kind.
     const auto Try = [&](TEntityKind Kind, int Index) {
         if (const TEntity Leaf(FRegistry, Kind, Index); FRegistry.Has(Kind, Index) && Leaf.Name() == Name)
             Result.push_back(Leaf);

@@ -11,7 +11,7 @@
 class TEntityTreeBuilder
 {
 public:
-    // Deeper trees are refused: whoever walks a tree may recurse.
+    // Deeper trees are rejected, so that code that walks a tree may recurse.
     static constexpr int MaxDepth = 100;
 
     struct TDraft : TEntityCollection

@@ -50,11 +50,11 @@ TKernelFile OpenNeeded(const QString& Code, const QString& FileName)
 
 void CheckCoords(const TKernelFile& File, const QString& Label, std::span<const TSvkPoint> Coords)
 {
-    const auto IsSomewhere = [](const TSvkPoint& Coord) {
+    const auto IsPlausible = [](const TSvkPoint& Coord) {
         constexpr double Limit = 1e15;
         return std::abs(Coord.X) < Limit && std::abs(Coord.Y) < Limit && std::abs(Coord.Z) < Limit;
     };
-    if (const auto Found = std::ranges::find_if_not(Coords, IsSomewhere); Found != Coords.end())
+    if (const auto Found = std::ranges::find_if_not(Coords, IsPlausible); Found != Coords.end())
         File.Throw(Label + ": " +
                    TranslateFormat("The coordinates of node %d make no sense.", Found - Coords.begin() + 1));
 }
@@ -64,7 +64,7 @@ std::vector<std::int32_t> ClustersInOrder(const TClusterList& Clusters, qint64 E
     std::vector<std::int32_t> Result;
     Result.reserve(ElementCount);
     for (std::size_t Cluster = 0; Cluster < Clusters.size(); ++Cluster) {
-        const qint64 Room = ElementCount + 1 - qint64(Result.size()); // one too many tells enough
+        const qint64 Room = ElementCount + 1 - qint64(Result.size()); // one too many shows the mismatch
         Result.insert(Result.end(), std::min<qint64>(Clusters[Cluster].Nel, Room), std::int32_t(Cluster));
     }
     return Result;

@@ -15,25 +15,26 @@ struct TNodeFixities;
 
 // What the readers of mesh, phase and step files share.
 
-// The value is finite and in the range of an int.
+// Whether the value is finite and in the range of an int.
 inline bool FitsInteger(double Value)
 {
     return std::abs(Value) <= std::numeric_limits<int>::max();
 }
 
-// A whole number that a file holds as a double; 0, which names nothing, when it is no such number.
+// Converts an integer that a file stores as a double. Returns 0, which is no valid number, if it does not
+// fit.
 inline int ToInteger(double Value)
 {
     return FitsInteger(Value) ? int(std::lround(Value)) : 0;
 }
 
-// Prescribed displacements this small mean that a node is held.
+// A prescribed displacement of zero means that the node is fixed.
 inline bool IsFixed(double Displacement)
 {
     return std::abs(Displacement) < RoundOff;
 }
 
-// Parts of a block whose places follow from numbers in the files: a part that isn't all there raises
+// Bounds-checked slices of a block, for offsets that come from files. A slice that is out of range throws
 // EKernelFile.
 template <typename T> class TCutter
 {
@@ -90,7 +91,7 @@ TNodeFixities FixitiesOfAllNodes(std::span<const double> Displacements);
 
 TKernelFile OpenNeeded(const QString& Code, const QString& FileName);
 
-// Longest is the one that takes nearly all the time.
+// Runs the readers in order, reporting progress. Longest is the one that takes nearly all the time.
 template <typename TReading>
 void ReadAll(std::span<void (*const)(const TReading&)> Reads, void (*Longest)(const TReading&),
              const TReading& Reading, TLoadSteps& Steps)
@@ -101,10 +102,11 @@ void ReadAll(std::span<void (*const)(const TReading&)> Reads, void (*Longest)(co
     }
 }
 
-// Refuses nodes that are nowhere: one far out, and nothing of the others is seen. Label names the block.
+// Throws for non-finite or absurdly large coordinates: one such node would make the rest of the model
+// invisible. Label names the block.
 void CheckCoords(const TKernelFile& File, const QString& Label, std::span<const TSvkPoint> Coords);
-// The cluster of every element where a file has the elements cluster after cluster. Fewer or more than
-// ElementCount when the clusters count otherwise.
+// The cluster index of every element, for files that store the elements cluster by cluster. The size differs
+// from ElementCount if the clusters' counts do not add up to it.
 std::vector<std::int32_t> ClustersInOrder(const TClusterList& Clusters, qint64 ElementCount);
 // Label names the block with the nodes.
 void SetSoilElements(TDataModel& Model, const TKernelFile& File, const QString& Label,

@@ -8,18 +8,18 @@ class EModelPreparation : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// What a loader has read isn't ready to be shown yet: 3D structures are still arrays of numbers, soil and
-// structures don't know of each other, and water levels are to be found. Loaders call these after each stage
-// of reading. What is done depends on the model's dimension and call type; a pair that has no such stage
-// fails with the name of the stage and "unexpected CallType".
+// Post-processing of what the readers loaded: builds 3D structures from their arrays, links soil and
+// structures, and finds water levels. Loaders call these after each stage of reading. The work depends on the
+// model's dimension and call type; a combination without that stage throws "unexpected CallType" with the
+// stage's name.
 
 // Once per project: after mesh, input file and materials. Sets the result groups that are read first.
 void ProcessAfterMeshLoaded(TDataModel& Model, TResultData& Results);
 // Once per project: after the results of the first step, or of the generated mesh.
 void ProcessAfterResultsLoaded(TDataModel& Model, TResultData& Results);
 
-// What the mesh file said of things that a phase or step may replace: fixities, wells, drains, the nodes of
-// anchors, loads. A step that doesn't replace them must find these, not those of the step before it.
+// A snapshot of the mesh file's data that a phase or step may replace: fixities, wells, drains, anchor nodes,
+// loads. It is restored for each step, so that no step inherits these from the previous one.
 class TMeshFileState
 {
 public:
@@ -33,8 +33,8 @@ private:
     std::vector<std::pair<TStructureType, std::vector<TStructure>>> FKinds;
 };
 
-// Before another step is read: forgets what belongs to the old one. Mesh, clusters and structures stay; soil
-// is inactive, clusters have no material, forces are 0. The materials may then be read again.
+// Clears the old step's data before another is read. Mesh, clusters and structures stay; soil is inactive,
+// clusters have no material and forces are 0. The materials may then be read again.
 void ResetReInitializedData(TDataModel& Model, TResultData& Results);
 // After every later step.
 void ProcessAfterReLoaded(TDataModel& Model, TResultData& Results);

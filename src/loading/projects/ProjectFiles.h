@@ -5,14 +5,14 @@
 class TDataModel;
 class TProjectDir;
 
-// The files that describe a project once, whichever step is shown. Each reader fills its part of the model
-// and raises EKernelFile or EBinaryFile, with a line per problem, when the file can't be used.
+// Readers of the files that are the same for every step. Each fills its part of the model and throws
+// EKernelFile or EBinaryFile, with a line per problem, if the file is unusable.
 
 // How the kernel calculated a phase: number of steps, iteration settings, solver. Everything in it is
 // optional.
 void ReadControlFile(const QString& FileName, TDataModel& Model, int& StepCount);
 
-// Counts, element type and general facts; before the mesh.
+// Counts, element type and general data. Read before the mesh.
 void ReadInputFile2D(const QString& FileName, TDataModel& Model);
 void ReadInputFile3D(const QString& FileName, TDataModel& Model);
 // Whether Y is up, else Z: the kernel counts the axes from 1.

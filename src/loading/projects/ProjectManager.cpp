@@ -317,7 +317,7 @@ bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities
         FRecentGroups.insert(FRecentGroups.begin(), Group);
     });
     if (FResultData.IsLoaded(rbPSteadyWithSuction))
-        Groups.Include(rgSteadyPorePressure); // somebody may ask for the phreatic surface
+        Groups.Include(rgSteadyPorePressure); // needed for the phreatic surface
 
     const bool Reads = !Groups.IsSubsetOf(FResultData.LoadedResultGroups());
     if (Reads)

@@ -7,7 +7,7 @@
 #include <memory>
 #include <span>
 
-// What a project tells about itself.
+// The general data of a project.
 struct TProjectData
 {
     QString UnitL, UnitF, UnitT, UnitTemp, UnitMass;
@@ -15,8 +15,7 @@ struct TProjectData
     int GravityDirection = 2;
 };
 
-// One project: its phases, the step that is shown with model and results, and the way to another step. No
-// window is needed:
+// One project: its phases, the model and results of the current step, and step changes. It needs no window:
 //
 //   TProjectManager Project("Dam.Q2D", catCalculationResults);
 //   if (!Project.InitializeProject(12))
@@ -34,13 +33,13 @@ public:
     TProjectManager& operator=(const TProjectManager&) = delete;
 
     // --- Opening, once
-    // Project data and phases alone, for lists of steps.
+    // Reads only the project data and phases, for lists of steps.
     bool ReadProjectFile();
-    // The same with model and results. StepOrPhase is a step, or a phase for previews and
-    // catCalculationResultsPhase; there -1 is the last one that has something to show.
+    // Also loads the model and results. StepOrPhase is a step, or a phase for previews and
+    // catCalculationResultsPhase; there -1 means the last phase that has something to show.
     bool InitializeProject(int StepOrPhase, const TLoadProgress& Progress = {});
-    // Why the last call that could fail did, for a message box: lines in the user's language. Empty when all
-    // is well, and when the user stopped it.
+    // The translated reason why the last fallible call failed, for a message box. Empty after success or
+    // cancellation.
     const QString& Problems() const { return FProblems; }
     // The caption for them: "Error" when the project file itself was refused.
     QString ProblemsCaption() const;
@@ -64,11 +63,11 @@ public:
     TChangeStepErrorType SetPhase(int Phase, const TLoadProgress& Progress = {});
     // Loads the step and phase that were last loaded successfully.
     TChangeStepErrorType ReturnToLastStep(const TLoadProgress& Progress = {});
-    // The phases on the disk are not those that were read.
+    // Whether the phases on disk differ from those that were read.
     bool PhasesChanged() const;
     void ReloadPhaseData();
-    // What the kernel noted about every step; read when first asked for. Steps whose file can't be read have
-    // no notes, and Problems tells.
+    // The calculation info of every step, read on first use. A step with an unreadable file has none, and
+    // Problems says why.
     const TPhaseResults& PhaseResults();
 
     // --- Model and results of the step
@@ -76,8 +75,8 @@ public:
     TDataModel& DataModel() { return FDataModel; }
     const TResultData& ResultData() const { return FResultData; }
     TResultData& ResultData() { return FResultData; }
-    // Loads what these quantities need, for use right now: the next call or step change may free it again.
-    // Whoever needs results for longer holds a TWantedResults; those are always kept.
+    // Loads what these quantities need, for immediate use: the next call or step change may free it again. To
+    // keep results loaded, hold a TWantedResults.
     bool PrepareResultData(std::span<const TContourType> Quantities, const TLoadProgress& Progress = {});
     bool PrepareResultData(std::initializer_list<TContourType> Quantities)
     {
@@ -86,18 +85,18 @@ public:
     // Results that nobody wants stay in memory up to this size; the least recently used are freed first. The
     // default is a quarter of the memory that was available when the project was opened.
     void SetSpareResultsBudget(std::int64_t Bytes) { FSpareResultsBudget = Bytes; }
-    // The water level of a 3D model, found when it is first asked for. In 2D: DataModel().PhreaticLine.
+    // The water level of a 3D model, computed on first use. In 2D: DataModel().PhreaticLine.
     const TTriangulatedSurface& PhreaticSurface();
 
     // --- Events
-    // Before results are read: views let go of what they made from them.
+    // Before results are read: views release what they built from them.
     TMulticastEvent<> OnPrepareLoading;
     // After reading, whether it succeeded or not.
     TMulticastEvent<> OnLoadingEnded;
     // Step and phase. The wanted results are loaded by then.
     TMulticastEvent<int, int> OnStepChanged;
 
-    // --- What it is called
+    // --- Kind and names
     bool Is3D() const { return FDataModel.GenInfo.Is3D; }
     TCallType CallType() const { return FDataModel.CallType; }
     // As the menus see it, which may differ from ProjectDir().ProjectType(), the kind of its files.
@@ -144,7 +143,7 @@ private:
     std::unique_ptr<TDataLoader> FDataLoader;
     std::unique_ptr<TPhaseResults> FPhaseResults;
     std::vector<std::weak_ptr<const TResultGroupSet>> FWantedGroups;
-    std::vector<TResultGroup> FRecentGroups; // those asked for, the latest first
+    std::vector<TResultGroup> FRecentGroups; // most recently requested first
     std::int64_t FSpareResultsBudget;
     TStep FLastStep;
     bool FIsProjectFileRead = false;
@@ -153,6 +152,5 @@ private:
     QString FProblems;
 };
 
-// The result groups that hold what the quantities are made of. Raises EDataLoader for a quantity that no view
-// can ask for.
+// The result groups needed for the quantities. Throws EDataLoader for a quantity that no view can request.
 TResultGroupSet ResultGroupsOfContourTypes(std::span<const TContourType> Quantities);

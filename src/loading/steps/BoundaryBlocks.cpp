@@ -80,7 +80,7 @@ void ReadNodeKinds(const TStepReading& R)
 
 // --- Sides
 
-// The first value tells how many more belong to the header.
+// The first value is the number of further header values.
 std::span<const int> BehindHeader(const TKernelFile& File, const char* Name)
 {
     const auto Block = CutterOf<std::int32_t>(File, Name);

@@ -128,7 +128,7 @@ void ReadLoads3D(const TStepReading& R, const TLoadBlocks3D& Blocks)
 {
     TDataModel& Model = R.Model;
     const TKernelFile& StepFile = R.Files.XXX;
-    // A preview has no step file; its phase file has the loads, and may place them anew.
+    // A preview has no step file; its phase file has the loads, and may replace their elements.
     const bool IsPreview = Model.CallType == catWaterPreview || Model.CallType == catPreview;
     const TKernelFile& File = IsPreview ? R.Files.LXX : StepFile;
     if (IsPreview)

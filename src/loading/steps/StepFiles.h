@@ -7,29 +7,30 @@
 
 class TProjectDir;
 
-// The kernel's files of one step, open while they are read. A file that isn't there has no blocks.
+// The kernel's files of one step, open while they are read. An absent file has no blocks.
 struct TStepFiles
 {
     TLoadedStep Numbers; // the step file names the files that belong to it
     TKernelFile XXX;     // results of the step; previews and generated meshes have none
     TKernelFile LXX;     // the phase: switches, loads, fixities; H00 for a generated 3D mesh
-    TKernelFile WXX;     // its water
+    TKernelFile WXX;     // the phase's water conditions
     TKernelFile NXX;     // groundwater flow of the step, 2D
     bool IsFlow = false; // a project of the groundwater-flow program: it has NXX and WXX alone
 
     TStepFiles() = default; // no files
-    // Changes nothing in the model. Raises EKernelFile or EBinaryFile, also for a step that isn't there.
+    // Opens the files without changing the model. Throws EKernelFile or EBinaryFile, also if the step does
+    // not exist.
     TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted);
 
     const TKernelFile& StepFile() const { return IsFlow ? NXX : XXX; }
 };
 
-// One step file alone, for what the kernel noted about a step. Raises EKernelFile when it is too old.
+// Opens only the step file, for its calculation info. Throws EKernelFile if its version is too old.
 TKernelFile OpenStepFile(const QString& FileName, bool Is3D, int Step);
 // The version of the kernel that wrote a 2D file: "SORVIK 9.10" is 9.1. 0 without a number.
 double VersionInHeader(const QByteArray& Header);
 
-// Where the contents of the files go.
+// The files of a step and the objects that the readers fill.
 struct TStepReading
 {
     const TStepFiles& Files;
@@ -43,7 +44,7 @@ struct TStepReading
 void ReadCalculationType(const TKernelFile& StepFile, TCalcInfo& Info);
 // Multipliers, iterations, forces and reached values.
 void ReadCalculationNotes(const TKernelFile& StepFile, bool Is3D, int Step, TCalcInfo& Info);
-// The same for a groundwater-flow step. The time that it reached stands in a file of all steps.
+// The same for a groundwater-flow step, whose time is stored in one file for all steps.
 void ReadFlowNotes(const TKernelFile& StepFile, TCalcInfo& Info);
 void ReadFlowTime(const QString& FileName, int Step, TCalcInfo& Info);
 // Kernel and design approach.
@@ -53,7 +54,7 @@ void ReadCalculationMode(const TStepReading& Reading);
 // Which result quantities the step's files hold.
 void ReadPresentQuantities(const TStepReading& Reading);
 
-// --- Which soil and structures exist, and what they are made of
+// --- Which soil and structures are active, and their materials
 void ReadSwitches(const TStepReading& Reading);
 void ReadClusterData(const TStepReading& Reading);
 // Fills PhaseResult.EnabledStructures; the model stays as it is.
@@ -67,7 +68,7 @@ void ReadBoundaryConditions(const TStepReading& Reading);
 void ReadWellsAndDrains(const TStepReading& Reading);
 // A 2D water file addresses the wells and drains of the mesh by chain number; older ones describe their own.
 bool HasResultsByChain(const TKernelFile& WaterFile);
-// Those of the mesh file stay when the step has none.
+// Keeps the fixities of the mesh file if the step has none.
 void ReadFixities(const TStepReading& Reading);
 // Point, line and area loads; in 2D also prescribed displacements of lines, and forces at boundary nodes.
 void ReadLoads(const TStepReading& Reading);
@@ -91,7 +92,7 @@ void ReadHeatpipes(const TStepReading& Reading);
 void ReadVolumePileDisplacements(const TStepReading& Reading, const TResultGroupSet& Groups);
 
 // --- Results of the soil
-// 2D: where the nodes are in the deformed mesh, for files that tell it themselves.
+// 2D: the node positions of the deformed mesh, from files that store them.
 void ReadUpdatedCoordinates(const TStepReading& Reading);
 void ReadPlasticPoints(const TStepReading& Reading);
 void ReadResultGroups(const TStepReading& Reading, const TResultGroupSet& Groups, TLoadSteps& Steps);

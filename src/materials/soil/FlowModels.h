@@ -44,7 +44,7 @@ TUsdaSoilType UsdaSoilType(const TSoilTexture& Texture);
 // The texture triangle as it is drawn: side 100, y downwards, clay at (50, 0), sand at the lower left, silt
 // at the lower right.
 namespace TFlowTriangle {
-// Nothing for a point outside.
+// Returns nullopt for a point outside the triangle.
 std::optional<TSoilTexture> TextureAt(double X, double Y);
 // The corners of the class boundaries: 12 of the Standard triangle, then 26 of the USDA triangle, of which
 // the last 9 lie inside.

@@ -72,7 +72,7 @@ public:
         return Respond(Sample, Increment).Strain;
     }
 
-    // Loads the sample and answers the strains.
+    // Loads the sample and returns the strains.
     TAxial Load(TSample& Sample, const TAxial& Increment) const
     {
         const TResponse Response = Respond(Sample, Increment);

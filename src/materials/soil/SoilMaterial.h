@@ -5,9 +5,9 @@
 class TMatSoilStrategy;
 struct TUserModel;
 
-// The material set of soil and interfaces. It owns what all soil models share (weights, permeabilities,
-// strength, K0, flow data); the rest of its properties comes and goes with the soil model, whose strategy
-// also computes what follows from them.
+// The material set of soil and interfaces. It holds what all soil models share (weights, permeabilities,
+// strength, K0, flow data). Its other properties are added and removed with the soil model, whose strategy
+// also computes the derived values.
 class TMatSoil : public TSvkMaterial
 {
     SVK_CLASS(TMatSoil, TSvkMaterial, "SoilMat")
@@ -25,18 +25,18 @@ public:
 
     TDrainageSetting Drainage() const { return TDrainageSetting(Choice(ppDrainage)); }
     void SetDrainage(TDrainageSetting Value) { SetValue(ppDrainage, Value); }
-    // What the model allows; everything without a model.
+    // Whether the soil model allows this drainage type; always true without a model.
     bool SupportsDrainage(TDrainageSetting Value) const;
-    // Concrete and total strengths know no pore water.
+    // False for non-porous material and for total-stress analysis (Undrained C).
     bool HoldsWater() const { return Drainage() != dsUndrainedC && Drainage() != dsNonPorous; }
-    // What the parameters suggest.
+    // The drainage type that fits the parameters.
     TDrainageSetting GetRecommendedDrainageSetting() const;
 
     // K0 as it follows from the strength or the stress history; NoK0 when the model has none.
     double CalcDefaultK0() const;
     static constexpr double NoK0 = 1e10;
     static constexpr double NoTensionLimit = 1e10; // N/m2
-    // What a user-defined model can have, whether its library tells or not.
+    // The number of parameters that a user-defined model can have, whatever its library declares.
     static constexpr int UserParameterCount = 50;
 
     // The chosen model of a user-defined soil, when its library is installed.
@@ -47,7 +47,7 @@ public:
     std::vector<double> SaveToArrayOfDoubles(int Count, const TUnitConverter& Units,
                                              int MaterialCase) override;
 
-    // Whether K0nc is what it was before hardening soil had to fit the values of the material case. Validate
+    // Whether K0nc is unchanged by fitting a hardening soil to the values of the material case. Validate
     // checks everything else.
     bool ValidateLoadCase(int MaterialCase, const TValidateEventFunc& OnEvent = {}) const;
     // Whether the soil model can have the values of the material case; a part of Validate.

@@ -5,7 +5,7 @@
 
 struct TFlowPDBrec;
 
-// What distinguishes the soil models without computing anything.
+// The constant data of a soil model.
 struct TSoilModelTraits
 {
     TSoilModelValue SoilModel;
@@ -24,9 +24,9 @@ struct TSoilModelTraits
 class TMatSoilStrategy
 {
 public:
-    // Nothing for a value without a model.
+    // Returns null for a value without a model.
     static std::unique_ptr<TMatSoilStrategy> Create(int SoilModel, TMatSoil& Soil);
-    // What the strategy remembers besides the soil's properties, from one of the same model.
+    // Copies the strategy's own state, not the soil's properties, from a strategy of the same model.
     virtual void Assign(const TMatSoilStrategy& Source);
 
     TMatSoilStrategy(const TSoilModelTraits& Traits, TMatSoil& Soil) : FTraits(Traits), FSoil(Soil) {}
@@ -43,12 +43,12 @@ public:
     }
     double CalcDefaultK0() const;
 
-    // Everything that follows from a change: the model's own values, then flow parameters, K0 and switches.
+    // Recomputes the derived values: the model's own, then flow parameters, K0 and switches.
     void Update(TMatPropKind Trigger);
     virtual void Validate(TSvkMaterial::TValidation& Validation) const;
     virtual void ValidateLoadCase(TSvkMaterial::TValidation&) const {}
     virtual void CheckDesignValues(TSvkMaterial::TValidation&) const {}
-    // Makes the values that the kernel gets for a material case fit each other.
+    // Makes the values that the kernel gets for a material case consistent.
     virtual void FitDesignValues(std::span<double>, const TUnitConverter&, int) {}
 
     // Of user-defined soils.
@@ -95,12 +95,12 @@ protected:
     double VoidRatio() const;
     double SinPhi() const { return Value(ppPhi); }
 
-    // --- What several models do alike
+    // --- Shared by several models
     static constexpr double DefaultPref = 1e5; // N/m2
-    // E, G, Eoed and the wave velocities follow each other.
+    // Keeps E, G, Eoed and the wave velocities consistent.
     void UpdateElasticParameters(TMatPropKind Trigger);
     void UpdateUndrainedParameters(TMatPropKind Trigger);
-    // Without cut-off the strength is unlimited. The file tells only the strength.
+    // Without a cut-off the tensile strength is unlimited. The file stores only the strength.
     void UpdateTensionCutOff(TMatPropKind Trigger, TMatPropKind CutOff = ppTensionCutOff, int Indexer = -1);
     bool TensionCutOffIsDefault() const { return IsOn(ppTensionCutOff) && Value(ppTension) == 0; }
     bool UndrainedBehaviourIsStandard() const { return FSoil.Choice(ppUndrainedBehaviour) == ubStandard; }
@@ -309,11 +309,11 @@ private:
     void ShowUserParameters(bool KeepValues);
 
     const TUserModel* FUserModel = nullptr;
-    QString FLibrary, FModel; // that the properties fit
+    QString FLibrary, FModel; // those that the properties were set up for
 };
 
 // K0nc for which the cap of the soft-soil family has the slope M; only the ratio of Lambda and Kappa counts.
 double K0ncFromM(double Nu, double M, double Lambda, double Kappa);
-// The largest real root of C3 x3 + C2 x2 + C1 x + C0 that is not above 1, or -1; a single real root whatever
-// it is.
+// The largest real root of C3 x^3 + C2 x^2 + C1 x + C0 that is at most 1, or -1 if there is none. A single
+// real root is returned even if it is above 1.
 double SolveCubicForK0nc(double C0, double C1, double C2, double C3);

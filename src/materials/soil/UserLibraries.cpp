@@ -17,10 +17,10 @@
 namespace {
 // More than a library may claim to have.
 constexpr int MaxModels = 100, MaxParameters = 50, MaxStateVariables = 100;
-// What stands in for a library that doesn't tell.
+// Defaults for a library that does not declare these.
 constexpr int DefaultModels = 10, DefaultParameters = 50;
 
-// Told first of a library of soil models, and of no other file.
+// The first output line for a library of soil models, and for no other file.
 constexpr char LibraryLine[] = "library";
 
 // --- In the process of a library
@@ -41,8 +41,8 @@ public:
         return Function != nullptr;
     }
 
-    // Numbers are the model and, for its fields, their place; a text comes as a length byte and characters.
-    // Null when the library doesn't tell.
+    // Numbers are the model and, for its fields, their position; a text comes as a length byte and
+    // characters. Null if the library does not provide it.
     template <typename... T> QJsonValue Text(const QByteArray& Name, T... Numbers)
     {
         constexpr int MaxLength = 255;

@@ -5,7 +5,7 @@
 #include <functional>
 #include <vector>
 
-// What a library of user-defined soil models tells about them.
+// What a library of user-defined soil models declares about them.
 struct TUserParam
 {
     QString Name;
@@ -21,31 +21,30 @@ struct TUserDLL
 {
     QString Name; // of the file, without its folder
     std::vector<TUserModel> Models;
-    bool IsHealthy = true; // otherwise it broke down, and its models are alike and stand for any name
+    bool IsHealthy = true; // if not, it crashed; its models are placeholders that match any name
 };
 
-// The libraries in a folder. Each is asked in a process of its own: one that crashes or hangs costs only its
-// names. Names are compared without extension and letter case, since projects name the library of another
-// system.
+// The libraries in a folder. Each is queried in a separate process, so a crash or hang loses only its names.
+// Names are compared case-insensitively and without extension, since a project may name another platform's
+// library.
 class TUserDLLs
 {
 public:
-    // Those in the folder "udsm" beside the program, looked for when first asked.
+    // The libraries in the folder "udsm" beside the program, scanned on first use.
     static const TUserDLLs& Installed();
     explicit TUserDLLs(const QString& Folder);
 
     const std::vector<TUserDLL>& Libraries() const { return FLibraries; }
-    // Nothing when there is none of the name.
+    // Null if there is none of that name.
     const TUserDLL* FindUserDLL(const QString& DLLName) const;
     const TUserModel* UserModel(const QString& DLLName, const QString& UserModelName) const;
-    // The library that a name stands for which an old system cut short ("MYMODE~1.DLL"); other names as they
-    // are.
+    // Resolves an 8.3 short name ("MYMODE~1.DLL") to its library; other names are returned unchanged.
     QString UnMangleFileName(const QString& MangledFileName) const;
 
 private:
     std::vector<TUserDLL> FLibraries;
 };
 
-// Asks one library in this process. Tells first that it is one, then each of its models, in lines of their
-// own; nothing for other files.
+// Queries one library in this process. Writes a marker line, then one line per model; nothing if the file is
+// not such a library.
 void DescribeUserLibrary(const QString& FileName, const std::function<void(const QByteArray&)>& Write);

@@ -67,7 +67,7 @@ public:
     {
         auto& Edit = *static_cast<TSvkValueEdit*>(Editor);
         if (Edit.isModified())
-            Edit.SetText(Edit.text()); // what is no number becomes 0
+            Edit.SetText(Edit.text()); // non-numeric text becomes 0
         Model->setData(Cell, Edit.Value());
     }
 };

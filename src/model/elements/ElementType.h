@@ -28,7 +28,7 @@ struct TElementTraits
     const TShapeData* ShapeData;
     const TSvkShapeFunctions* ShapeFunctions;
     std::array<const TShapeData*, 5> SideShapeData;
-    // Local nodes that tell a side from all others in the mesh; NoNode fills up.
+    // The local nodes that identify each side in the mesh, padded with NoNode.
     std::array<std::array<std::int8_t, 4>, 5> LinkNodes;
 
     static constexpr std::int8_t NoNode = -1;
@@ -36,7 +36,7 @@ struct TElementTraits
     bool SupportsSideType(int Side) const { return Side >= FirstSide && Side < FirstSide + SideCount; }
     bool Is3D() const { return Family != efTriangle; }
 
-    // Fails with "ElType Not set" for a number of nodes that no element has. Is3D only decides between the
-    // two elements of 15 nodes.
+    // Throws "ElType Not set" for an unsupported node count. Is3D only decides between the two 15-node
+    // elements.
     static const TElementTraits& Find(int NodesPerElement, bool Is3D);
 };

@@ -31,7 +31,7 @@ struct TEdge
     friend constexpr bool operator==(const TEdge&, const TEdge&) = default;
 };
 
-// A short list with its room inside, so that a descriptor is one block of constant data.
+// A list of fixed capacity with inline storage, so that a TShapeData is one block of constant data.
 template <typename T, std::size_t Capacity> class TShortList
 {
 public:
@@ -66,8 +66,8 @@ private:
 
 using TFaceNodes = TShortList<std::uint8_t, 4>;
 
-// How an element, a face or a side is built, in indices of the element's own nodes (from 0). Descriptors are
-// constant and shared: elements and structures refer to one, nobody creates any.
+// The topology of an element, face or side, in local node indices (from 0). The instances are shared
+// constants that elements and structures refer to.
 struct TShapeData
 {
     // The element's nodes that belong to the shape, in the shape's own order: corners first.
@@ -76,11 +76,11 @@ struct TShapeData
     // centres.
     TShortList<TLocalPos, 19> Locations;
     TShortList<TEdge, 30> Edges;
-    // Small triangles that cover a flat shape; the real faces of a volume.
+    // The sub-triangles that cover a flat shape, or the faces of a volume.
     TShortList<TFaceNodes, 16> Faces;
-    // Nodes along the outline, corner, between, corner ...; volumes have none.
+    // Nodes in order along the outline, mid-side nodes included. Empty for volumes.
     TShortList<std::uint8_t, 12> OutsideContour;
-    // Positions in Faces of those triangles that touch the outline with no edge.
+    // Indices in Faces of the triangles that have no edge on the outline.
     TShortList<std::uint8_t, 6> InsideFaces;
 };
 
@@ -113,5 +113,6 @@ extern const std::array<TShapeData, 4> ShapeData2DDeformed6NodesSides;
 // The wedge by its corners, and its faces: bottom, top and the three sides (side codes 4 to 8).
 extern const TShapeData ShapeDataPrism;
 extern const std::array<TShapeData, 5> ShapeDataPrismSides;
-// Side faces 6, 7, 8 that became triangles: [side - 6][0] its first vertical edge collapsed, [1] its second.
+// Side faces 6, 7, 8 collapsed to triangles: [side - 6][0] if the first vertical edge collapsed, [1] if the
+// second did.
 extern const std::array<std::array<TShapeData, 2>, 3> ShapeDataPrismCollapsedSides;

@@ -11,7 +11,7 @@ using TShapeArray = std::array<double, 15>;
 // Sums skip a term with a smaller weight, so that a NaN at a point that contributes nothing does not spread.
 inline constexpr double NegligibleWeight = 1e-10;
 
-// Derivatives of one shape function: by Xi, Eta, Zeta, or by X, Y, Z.
+// Derivatives of one shape function with respect to Xi, Eta, Zeta, or to X, Y, Z.
 using TGradient = std::array<double, 3>;
 using TShapeDerivativeArray = std::array<TGradient, 15>;
 
@@ -19,7 +19,7 @@ using TShapeDerivativeArray = std::array<TGradient, 15>;
 // the row times the values at the element's stress points; every row sums to 1.
 using TExtrapolationMatrix = std::array<std::array<double, 12>, 18>;
 
-// The mathematics of one element type, evaluated once: loops over the mesh read the tables.
+// The shape functions of one element type, with tables of their values at the stress points.
 struct TSvkShapeFunctions
 {
     TShapeArray (*ShapeValues)(const TLocalPos& Position);
@@ -40,13 +40,12 @@ extern const TSvkShapeFunctions ShapeFunctionsTetra4;
 extern const TSvkShapeFunctions ShapeFunctionsTetra10;
 extern const TSvkShapeFunctions ShapeFunctionsPrism15;
 
-// Derivatives by X and Y of every node's shape function, from those by Xi and Eta. In an axisymmetric
-// analysis the third entry is N / r, the hoop term; otherwise 0. A degenerate element gives infinities or
-// NaN.
+// Derivatives of the shape functions with respect to X and Y, from those to Xi and Eta. The third entry is
+// the hoop term N / r in an axisymmetric analysis, otherwise 0. A degenerate element gives infinities or NaN.
 TShapeDerivativeArray CalcCartesianDerivatives2D(bool IsAxisymmetric, const TShapeArray& Values,
                                                  const TShapeDerivativeArray& LocalDerivatives,
                                                  std::span<const TSvkPoint> NodeCoords);
-// Derivatives by X, Y and Z.
+// Derivatives with respect to X, Y and Z.
 TShapeDerivativeArray CalcCartesianDerivatives3D(const TShapeDerivativeArray& LocalDerivatives,
                                                  std::span<const TSvkPoint> NodeCoords);
 double CalcJacobianDeterminant3D(const TShapeDerivativeArray& LocalDerivatives,

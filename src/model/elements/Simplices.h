@@ -8,23 +8,23 @@
 #include <cmath>
 #include <optional>
 
-// Triangles and tetrahedra: where a point lies in them, and how well shaped they are. Soil elements and
-// structures are located by the small ones that cover them.
+// Point location and shape quality for triangles and tetrahedra. A point is located in a soil element or
+// structure through the sub-simplices that cover it.
 
-// How far areas or volumes may miss: the stated bound at the size of buildings, in proportion for smaller
-// elements.
+// Tolerance for an area or volume: Stated for elements of ordinary size, relative to Measure for very small
+// and very large ones.
 inline double Tolerance(double Stated, double Measure)
 {
     return std::max(std::min(Stated, 1e-4 * Measure), 1e-12 * Measure);
 }
 
-// Weights of a simplex's corners at a point; a negative weight lies outside.
+// Barycentric coordinates of a point in a simplex; a negative weight means outside.
 template <std::size_t N> struct TWeights
 {
     std::array<double, N> Weight{};
     double Measure = 0; // area or volume of the simplex
 
-    // The parts that the point cuts the simplex into must add up to the whole.
+    // Inside if the sub-simplices formed with the point add up to the whole.
     bool IsInside(double StatedTolerance) const
     {
         double Sum = 0;
@@ -57,7 +57,7 @@ inline TWeights<4> TetrahedronWeights(const TSvkPoint& A, const TSvkPoint& B, co
     return {{1 - OfB - OfC - OfD, OfB, OfC, OfD}, std::abs(Whole) / 6};
 }
 
-// Local position by the first of the simplices that contains the point.
+// The local position of a point, from the first simplex that contains it.
 template <typename TSimplices, typename TWeigh>
 std::optional<TLocalPos> Locate(const TSimplices& Simplices, const TShapeData& Shape, TWeigh Weigh)
 {

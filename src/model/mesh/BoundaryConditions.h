@@ -5,8 +5,8 @@
 #include <map>
 #include <vector>
 
-// Nodes at the borders of groundwater flow, consolidation and waves in the loaded step, as the files name
-// them: by number, in their order. In 2D every NrSideNodes consecutive ones are one side of an element.
+// Boundary nodes of groundwater flow, consolidation and dynamics in the loaded step, as node numbers in file
+// order. In 2D each run of NrSideNodes nodes is one element side.
 struct TBoundaryConditions
 {
     std::vector<int> ViscousNodes;

@@ -23,7 +23,7 @@ enum TPhreaticSurfaceDefinitionType : std::uint8_t {
 class TCluster
 {
 public:
-    int ID = 0;  // as the kernel names it; often the number
+    int ID = 0;  // the kernel's ID, usually equal to the number
     int Nel = 0; // elements in the mesh file, collapsed ones included
     int NPts = 0;
     std::vector<int> Connectivity; // NPts node numbers of the outline, 2D
@@ -35,14 +35,14 @@ public:
     bool IsDry = false;
     bool HasSoil = true;
     TPhreaticSurfaceDefinitionType PhreaticSurfaceType = psGeneralPhreaticLevel;
-    std::vector<TSvkPoint> PhreaticLine; // ends of unconnected segments, two by two
+    std::vector<TSvkPoint> PhreaticLine; // unconnected segments, as pairs of end points
 
     // Weighted by the elements' determinants; (0, 0, 0) for a cluster without volume.
     TSvkPoint CenterPoint;
 
     // The soil material's number in the project's list, from 1; 0 without material.
     int SoilMatNo() const { return Material ? FSoilMatNo : 0; }
-    // A negative number means the same material, hidden. Material follows in TDataModel::ResolveMaterials.
+    // A negative number means the same material, hidden. TDataModel::ResolveMaterials then sets Material.
     void SetSoilMatNo(int Value);
     int RequestedSoilMatNo() const { return FSoilMatNo; }
     // Not owned. Valid until the material sets are read again.
@@ -50,7 +50,7 @@ public:
     // Light blue without material.
     QColor SoilMatColor() const;
 
-    // Where the state parameters of a user-defined soil model stand among those of all materials.
+    // The range of TStateParameters::Descriptions that belongs to this cluster's user-defined soil model.
     int UDSMOffset = 0;
     int StateParameterCount = 0;
 
@@ -60,6 +60,6 @@ private:
 
 using TClusterList = std::vector<TCluster>;
 
-// Some element of the cluster exists in this step, and the cluster holds soil.
+// Whether the cluster holds soil and has an active element in this step.
 bool IsClusterActive(const TClusterList& Clusters, int Cluster, const TMesh& Mesh);
 void CalculateCenterPoints(TClusterList& Clusters, const TMesh& Mesh);

@@ -26,5 +26,5 @@ struct TClusterBorder3D
     std::vector<TClusterLinePiece> SoftLines;
 };
 
-// MaterialOfCluster: anything that is equal for clusters of the same material.
+// MaterialOfCluster: per cluster, any key that is equal for the same material.
 TClusterBorder3D BuildClusterBorder3D(const TMesh& Mesh, std::span<const int> MaterialOfCluster);

@@ -138,7 +138,7 @@ std::span<const std::int32_t> TMesh::ElementsOfCluster(int Cluster) const
 }
 
 namespace {
-// In the middle of a side face or structure, of what ValueOf(Node) answers at the nodes around.
+// Interpolates ValueOf(Node) of the surrounding nodes to the middle of a side face or structure.
 template <typename F> auto MiddleOf(const TShapeArray& Weights, const std::int32_t* Nodes, F ValueOf)
 {
     decltype(0. * ValueOf(0)) Result{};

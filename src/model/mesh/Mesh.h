@@ -14,7 +14,7 @@ class TNode;
 class TSoilElem;
 class TStressPoint;
 
-// The mesh can't be used; the text says which element or node is at fault.
+// The mesh is unusable; the message names the faulty element or node.
 class EMesh : public ESvkException
 {
     using ESvkException::ESvkException;
@@ -26,42 +26,43 @@ class EMesh : public ESvkException
 // user, the kernel's files and the result texts see NUMBERS, counted from 1: number = index + 1, always.
 // Stress point k of element e has the index e * NrStressPoints + k.
 //
-// TNode, TSoilElem and TStressPoint (Node.h, SoilElem.h, StressPoint.h) answer for one entity. They are
-// values made from the mesh and an index, free to copy; loops over millions read the arrays.
+// TNode, TSoilElem and TStressPoint (Node.h, SoilElem.h, StressPoint.h) are accessors for one entity: cheap
+// values of (mesh, index). Loops over the whole mesh read the arrays directly.
 //
-// Nodes stand in this order: those of the mesh file, the middle nodes that Finish creates on the side faces
-// of wedges, the centres of structures (both stay for good), and nodes that live for one step only (AddNode,
+// Node order: the nodes of the mesh file, the middle nodes that Finish creates on the side faces of wedges,
+// the centre nodes of structures (all permanent), then nodes that exist for one step only (AddNode,
 // TruncateNodes).
 class TMesh
 {
 public:
     // --- Filling, by the loaders
 
-    // Fails with "ElType Not set" for a number of nodes that no element has. Empties the mesh.
+    // Clears the mesh. Throws "ElType Not set" for an unsupported node count.
     void SetElementType(int NodesPerElement, bool Is3D);
     void SetNodes(std::vector<TSvkPoint> Coords);
-    // NodeNumbers: as in the file, NrNodes per element, element after element. ClusterIndices: one per
-    // element. A number that names no node fails with a message that names the element.
+    // NodeNumbers: NrNodes per element, as in the file. ClusterIndices: one per element. Throws EMesh, naming
+    // the element, for an invalid node number.
     void SetElements(std::span<const std::int32_t> NodeNumbers, std::vector<std::int32_t> ClusterIndices);
-    // Takes out collapsed elements (the others move up, and with them their numbers), finds neighbours,
-    // measures, tests and completes the rest. Until then there are no neighbours and no determinants.
+    // Removes collapsed elements (renumbering the rest), finds neighbours, computes determinants and flags,
+    // and creates middle nodes. Neighbours and determinants are not available before this call.
     void Finish();
 
-    // Appends a node for the current step and answers its index; TruncateNodes drops all from Count on.
+    // AddNode appends a node for the current step and returns its index. TruncateNodes drops the nodes from
+    // index Count on.
     int AddNode(const TSvkPoint& Coord);
     void TruncateNodes(int Count);
-    // A node in the middle of eight others: four corners, then the nodes between them. It stays for good.
+    // Adds a permanent node at the centre of eight others: four corners, then four mid-side nodes.
     int AddCentreNode(const std::array<std::int32_t, 8>& Around);
-    // How much each of the eight counts there, for places as for values.
+    // The weights of those eight nodes at the centre, for positions and for values.
     static constexpr TShapeArray CentreWeights{-0.25, -0.25, -0.25, -0.25, 0.5, 0.5, 0.5, 0.5};
 
     // --- Nodes
 
     int NodeCount() const { return static_cast<int>(FCoords.size()); }
-    // Nodes of the mesh file alone, the ones that the kernel's result files speak of.
+    // The number of nodes in the mesh file; result files cover only these.
     int FileNodeCount() const { return FFileNodeCount; }
     TNode Node(int Index) const;
-    // Index of the node with a number, -1 when there is none.
+    // Index of the node with this number, or -1.
     int FindNode(int Number) const { return Number >= 1 && Number <= NodeCount() ? Number - 1 : -1; }
 
     std::span<const TSvkPoint> Coords() const { return FCoords; }
@@ -75,25 +76,25 @@ public:
         return IsUpdatedMesh ? UpdatedCoords() : Coords();
     }
     bool HasUpdatedCoords() const { return !FUpdatedCoords.empty(); }
-    // One position per node. Nodes beyond the end keep their coordinate, created ones follow the others.
-    // Empty: back to the undeformed mesh.
+    // One position per node. Nodes beyond the end of Coords stay undeformed, and created nodes are
+    // interpolated. An empty vector restores the undeformed mesh.
     void SetUpdatedCoords(std::vector<TSvkPoint> Coords);
 
-    // A middle node that the program created on a wedge's side face.
+    // Whether the program created this node on a wedge's side face.
     bool IsSoilMiddleNode(int Node) const
     {
         return Node >= FFileNodeCount && Node < FFileNodeCount + FMiddleNodeCount;
     }
-    // Gives those and the centres of structures values that follow from the nodes around. ValuesPerNode for
-    // every node.
+    // Interpolates the values of created middle and centre nodes from the surrounding nodes. Values holds
+    // ValuesPerNode entries per node.
     void CompleteCreatedNodes(std::span<double> Values, int ValuesPerNode) const;
-    // The node belongs to an active soil element (to any, before activity is known).
+    // Whether the node belongs to an active soil element (to any element, before activity is known).
     bool IsSoilNode(int Node) const
     {
         Q_ASSERT(IsValidIndex(Node, NodeCount()));
         return FIsSoilNode[Node] != 0;
     }
-    // Brings IsSoilNode up to date after activity changed.
+    // Updates IsSoilNode after element activity changed.
     void MarkSoilNodes();
 
     const TBox& Bounds() const { return FBounds; }
@@ -104,7 +105,7 @@ public:
     const TElementTraits& ElementType() const { return *FElementType; }
     int ElementCount() const { return static_cast<int>(FFlags.size()); }
     TSoilElem Element(int Index) const;
-    // Index of the element with a number, -1 when there is none.
+    // Index of the element with this number, or -1.
     int FindElement(int Number) const { return Number >= 1 && Number <= ElementCount() ? Number - 1 : -1; }
 
     // The element's own nodes, in the element type's order.
@@ -114,7 +115,7 @@ public:
         return {FConnectivity.data() + std::size_t(Element) * FElementType->TotalNrNodes,
                 std::size_t(FElementType->NrNodes)};
     }
-    // With the created middle nodes; -1 where a side face has none because it collapsed.
+    // The same plus the created middle nodes, which are -1 on a collapsed side face.
     std::span<const std::int32_t> AllElementNodes(int Element) const
     {
         Q_ASSERT(IsValidIndex(Element, ElementCount()));
@@ -130,7 +131,7 @@ public:
                                  FElementType->FirstSide]
                    : -1;
     }
-    // The side code by which Element sees Other, the highest if there are several; 0 when they aren't
+    // The code of the side of Element that faces Other (the highest, if several do); 0 if they are not
     // neighbours.
     int SideTowards(int Element, int Other) const;
 
@@ -146,7 +147,7 @@ public:
     bool IsActive(int Element) const { return Has(Element, flActive); }
     void SetActive(int Element, bool Value) { Set(Element, flActive, Value); }
     void SetAllActive(bool Value);
-    // Some of the element's nodes are the same.
+    // Whether the element uses a node more than once.
     bool IsDegenerated(int Element) const { return Has(Element, flDegenerated); }
     bool IsCurved(int Element) const { return Has(Element, flCurved); }
     // The volume; for triangles TWICE the area.
@@ -168,22 +169,22 @@ public:
     // Where the 2D mesh file puts its stress points, one value per point. The positions are kept only if some
     // differ from those computed from the elements, as when the kernel numbers them in another order.
     void SetStressPointCoords(std::span<const double> X, std::span<const double> Y);
-    // From the computed position to the file's.
+    // The file's position minus the computed one.
     TSvkPoint StressPointOffset(int StressPoint) const
     {
         Q_ASSERT(IsValidIndex(StressPoint, StressPointCount()));
         return FStressPointOffsets.empty() ? TSvkPoint() : FStressPointOffsets[StressPoint];
     }
 
-    // The kernel's code for plastic points: 0 to 5 and 11 to 15. The sign is dropped; any other code changes
-    // nothing.
+    // The plastic-point code (PlasticPoints.h). SetPlasticity takes the file's value and ignores an invalid
+    // one.
     int Plasticity(int StressPoint) const
     {
         Q_ASSERT(IsValidIndex(StressPoint, StressPointCount()));
         return FPlasticity[StressPoint];
     }
     void SetPlasticity(int StressPoint, int Code);
-    // What the point went through up to this step, one bit per state.
+    // The states that the point has been in up to this step; see PlasticHistoryBit.
     std::uint16_t PlasticHistory(int StressPoint) const
     {
         Q_ASSERT(IsValidIndex(StressPoint, StressPointCount()));
@@ -197,7 +198,7 @@ public:
 
     // --- Change of step
 
-    // Forgets what belongs to one step: activity, deformed positions, plastic points.
+    // Clears the data of one step: activity, deformed positions, plastic points.
     void ResetStepData();
 
     std::size_t MemoryUsed() const;

@@ -2,7 +2,8 @@
 
 #include "model/mesh/Mesh.h"
 
-// One node of the mesh, as a value: the mesh and an index. Made by TMesh::Node or from nothing ("no node").
+// Accessor for one node: the mesh and an index. A default-constructed one means "no node" and converts to
+// false.
 class TNode
 {
 public:

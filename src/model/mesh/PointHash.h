@@ -6,13 +6,11 @@
 #include <unordered_map>
 #include <vector>
 
-// Points without duplicates: whoever triangulates a surface piece by piece gets the same index for the same
-// place.
+// A set of points without duplicates, for building a triangulated surface with shared vertices.
 class TSvkPointHash
 {
 public:
-    // Index of the point that is identical to this one (within 1e-10 per coordinate); a new one when there is
-    // none.
+    // Returns the index of the point, adding it unless one within PointTolerance exists.
     int FindOrAdd(const TSvkPoint& Point);
 
     const std::vector<TSvkPoint>& Points() const { return FPoints; }

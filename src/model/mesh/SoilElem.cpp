@@ -405,7 +405,7 @@ double TSoilElem::AreaQuality(bool IsUpdatedMesh) const
 }
 
 namespace {
-// The worst answer over a triangle itself, or over the faces of a tetrahedron.
+// The worst value for a triangle itself, or over the faces of a tetrahedron.
 template <typename F> double WorstFace(const TElementTraits& Type, const TNodeCoords& X, F Measure)
 {
     double Result = 1e100;

@@ -8,11 +8,11 @@
 #include <utility>
 #include <vector>
 
-// Where an element lies against a horizontal plane.
+// The position of an element relative to a horizontal plane.
 enum TWorkplanePos : std::uint8_t { wppAboveWorkplane, wppUnderWorkplane, wppNotOnWorkplane };
 
-// One soil element, as a value: the mesh and an index. It answers every question about a single element; what
-// differs per element type comes from TElementTraits. Its cluster and material: TDataModel::ClusterOf.
+// Accessor for one soil element: the mesh and an index. What depends on the element type comes from
+// TElementTraits. For its cluster and material, see TDataModel::ClusterOf.
 class TSoilElem
 {
 public:
@@ -24,19 +24,18 @@ public:
     int Index() const { return FIndex; }
     int Number() const { return FIndex + 1; }
 
-    // --- What it consists of
+    // --- Topology
     const TElementTraits& Type() const { return FMesh->ElementType(); }
     int NrNodes() const { return Type().NrNodes; }
     int TotalNrNodes() const { return Type().TotalNrNodes; }
     int NrStressPoints() const { return Type().NrStressPoints; }
-    // By local index from 0, below TotalNrNodes; no node where a collapsed face of a wedge has no middle
-    // node.
+    // Local is below TotalNrNodes. Returns no node for the middle of a wedge's collapsed face.
     TNode Node(int Local) const
     {
         Q_ASSERT(IsValidIndex(Local, TotalNrNodes()));
         return FMesh->Node(FMesh->AllElementNodes(FIndex)[Local]);
     }
-    // Local index of a node, -1 when it belongs to another element.
+    // Local index of a node, or -1 if it is not in this element.
     int LocalIndexOf(const TNode& Node) const;
     TStressPoint StressPoint(int Local) const
     {
@@ -58,7 +57,7 @@ public:
         const int Other = FMesh->AdjacentElement(FIndex, Side);
         return Other < 0 ? TSoilElem() : TSoilElem(*FMesh, Other);
     }
-    // Its nodes as local indices of this element; null for a side it hasn't got or that collapsed to a line.
+    // The side's nodes as local indices; null if there is no such side or it collapsed to a line.
     const TShapeData* SideShapeData(int Side) const;
 
     // --- Geometry
@@ -67,17 +66,15 @@ public:
     TSvkPoint CenterPoint() const;
     // Points on the border belong to the element. Curved sides count as straight.
     bool ContainsPoint(const TSvkPoint& P) const;
-    // Where a point lies in the element's own coordinates; nothing when it lies outside (a wedge answers all
-    // the same).
+    // The local coordinates of a point, or nullopt if it lies outside. A wedge always returns a position.
     std::optional<TLocalPos> PointFactors(const TSvkPoint& P) const;
-    // The same in an element drawn elsewhere. Coords: a position for every entry of
-    // Type().ShapeData->Locations.
+    // The same for a deformed element. Coords: a position for every entry of Type().ShapeData->Locations.
     std::optional<TLocalPos> DeformedPointFactors(std::span<const TSvkPoint> Coords,
                                                   const TSvkPoint& P) const;
     TSvkPoint PositionAt(const TLocalPos& Local, bool IsUpdatedMesh = false) const;
 
-    // Measured and tested from the nodes; the mesh keeps the answers (Det, IsDegenerated, IsCurved) and
-    // takes out what has collapsed.
+    // Computed from the nodes on each call. The mesh caches the results (Det, IsDegenerated, IsCurved) and
+    // removes collapsed elements.
     double MeasureDet(bool IsUpdatedMesh) const;
     bool TestCollapsed() const;
     bool TestDegenerated() const;
@@ -102,7 +99,7 @@ public:
     TWorkplanePos TestOnWorkplane(double Level) const;
     // Local indices of the stress points to show on the plane; all of them when the level is NaN.
     std::vector<int> WorkplaneStressPoints(double Level) const;
-    // Lines between them, as positions in that list.
+    // The lines between those stress points, as pairs of indices in that list.
     std::vector<std::pair<int, int>> WorkplaneStressPointConnections(double Level) const;
 
     friend bool operator==(const TSoilElem&, const TSoilElem&) = default;

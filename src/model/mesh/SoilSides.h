@@ -4,8 +4,8 @@
 
 #include <array>
 
-// Nodes that tell an element side from all others, as indices in descending order; -1 fills up. The two
-// elements that share a side, and a structure that lies on it, give the same key.
+// Identifies an element side by its link nodes: indices in descending order, padded with -1. The two elements
+// that share a side, and a structure on it, have the same key.
 class TLinkKey
 {
 public:
@@ -30,8 +30,8 @@ struct TSoilElemSide
 
 enum TSoilSideSelection { ssAllSides, ssOuterSidesOfActiveSoil };
 
-// Finds the element sides that lie on given nodes. It takes 4 bytes per side and per node: make one for a run
-// of questions, then drop it.
+// An index of element sides by their nodes. It takes 4 bytes per side and per node, so build it for a series
+// of lookups and then drop it.
 class TSoilSides
 {
 public:
@@ -40,7 +40,7 @@ public:
     // Sides with that key, ordered by element: two inside the mesh, one at its border, none elsewhere.
     std::vector<TSoilElemSide> Find(const TLinkKey& Key) const;
 
-    // The element across every side: SideCount indices per element, -1 where no or several others share the
+    // The neighbour across every side, SideCount per element; -1 unless exactly one other element shares the
     // side.
     std::vector<std::int32_t> MatchNeighbours() const;
 

@@ -3,8 +3,8 @@
 #include "model/mesh/Mesh.h"
 #include "storage/quantities/PlasticPoints.h"
 
-// One stress point of a soil element, as a value: the mesh and an index. Its place follows from the element's
-// nodes, unless the mesh file says otherwise.
+// Accessor for one soil stress point: the mesh and an index. Its position is computed from the element's
+// nodes, unless the mesh file gives another.
 class TStressPoint
 {
 public:
@@ -15,7 +15,7 @@ public:
     int Index() const { return FIndex; }
     int Number() const { return FIndex + 1; }
 
-    // Which element it belongs to, and which of that element's stress points it is (from 0).
+    // Its element, and its index within that element (from 0).
     int ElementIndex() const { return FIndex / FMesh->ElementType().NrStressPoints; }
     int LocalIndex() const { return FIndex % FMesh->ElementType().NrStressPoints; }
 

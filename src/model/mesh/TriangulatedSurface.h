@@ -6,5 +6,5 @@
 struct TTriangulatedSurface
 {
     std::vector<TSvkPointRec> Points;
-    std::vector<TMshTriangleConnectivity> Triangles; // positions in Points
+    std::vector<TMshTriangleConnectivity> Triangles; // indices in Points
 };

@@ -2,23 +2,22 @@
 
 #include "model/mesh/Mesh.h"
 
-// The horizontal planes on which a layered model was drawn, from the lowest to the highest. A plane is named
-// by its place in this order, from 0.
+// The horizontal planes on which a layered model was drawn, indexed from 0, lowest first.
 class TWorkplanes
 {
 public:
     static constexpr double Tolerance = 1e-5; // planes and nodes this close lie on the same level
 
     TWorkplanes() = default;
-    // In any order; levels given twice make one plane.
+    // Levels may be unsorted and contain duplicates.
     explicit TWorkplanes(std::vector<double> Levels);
 
     int Count() const { return int(FLevels.size()); }
     double Level(int Index) const { return FLevels.at(Index); }
     std::span<const double> Levels() const { return FLevels; }
-    // The plane at a height, -1 when there is none. A node lies on the plane at its Y.
+    // Index of the plane at height Y, or -1.
     int FindAt(double Y) const;
-    // The nearest level that isn't below (above) a height; 1e100 when there is none.
+    // The nearest level at or above (below) Y; 1e100 if there is none.
     double LevelAbove(double Y) const;
     double LevelBelow(double Y) const;
 

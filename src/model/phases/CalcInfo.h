@@ -9,7 +9,7 @@
 
 enum TSolverType : std::uint8_t { stClassic, stPardiso, stIterative };
 
-// What the kernel noted about one calculation step. A new one is the state before anything is read.
+// What the kernel recorded about one calculation step. The defaults apply until a step is read.
 struct TCalcInfo
 {
     // --- Multipliers of the step, and their sums up to it (SM...)
@@ -70,7 +70,7 @@ struct TCalcInfo
     TCalculationType CalculationType = calUndefined;
     int CalculationTypeFromPhase = 0; // CalcType of the step's phase
     bool UpdatedMesh = false;         // results belong to the deformed mesh
-    // cmClassic switches both cut-offs on, at 0 where they were off.
+    // cmClassic enables both cut-offs, with the value 0 for one that was off.
     void SetCalcMode2D(TCalculationMode Value);
     TCalculationMode CalcMode2D() const { return FCalcMode2D; }
     TTestableCalculationType TestableCalculationType(bool Is3D) const;

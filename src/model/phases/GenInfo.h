@@ -9,8 +9,8 @@ class EGenInfo : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// What is true of a project as a whole, whichever step is shown: its kind, dimension, units and the counts
-// that its input file announces.
+// Project data that is the same for every step: kind, dimension, units and the counts that the input file
+// declares.
 //
 // Everything in memory (nodes, result buffers, loads) stays in the project's own units. A number is
 // multiplied by GetConversionFactor once, where it is handed out for display.
@@ -30,7 +30,7 @@ struct TGenInfo
     double AccelerationY = 0;
     double Declination = 0;
 
-    // --- As the input file announces them; what the model really holds, it tells itself.
+    // --- As declared by the input file. For the actual counts, ask the mesh.
     int NrNodes = 0;
     int NrNodesPerElement = 0;
     int NrStressPointsPerElement = 0;
@@ -51,20 +51,19 @@ struct TGenInfo
     bool HasDynamicLoads = false;
 
     bool IsAxisymmetric() const { return !Is3D && AnalysisType == atAxisymmetric; }
-    // Fails with "TGenInfo.GetSoilElemType Unknown Type" for a number of nodes that no element of the
-    // dimension has.
+    // Throws "TGenInfo.GetSoilElemType Unknown Type" for a node count that no element of this dimension has.
     TSoilElemType SoilElemType() const;
 
     // --- Units
     TUnitConverter StorageUnits;      // the project's own
-    TUnitConverter PresentationUnits; // those on display; the user may change them at any time
+    TUnitConverter PresentationUnits; // display units; the user may change them at any time
     QString UnitTemp;
     QString UnitMass;
     QString UnitEnergy;
     QString UnitPower;
 
-    // The project's units, which are also the first on display. Blank texts stand for kN, m and day. An
-    // unknown unit raises EUnitConverter.
+    // The setters take the project's units, which are also the initial display units. A blank string means
+    // kN, m or day. An unknown unit throws EUnitConverter.
     TGenInfo();
     void SetUnitF(const QString& Value) { SetUnit(unForce, Value, "kN"); }
     void SetUnitL(const QString& Value) { SetUnit(unLength, Value, "m"); }
@@ -75,10 +74,10 @@ struct TGenInfo
 
     // The unit as legends, tables and axes show it, with the markup of captions: "kN/m^2#".
     QString UnitTypeToString(TUnitType UnitType) const;
-    // A stored value times this is the value in the unit that UnitTypeToString names.
+    // The factor from a stored value to the unit that UnitTypeToString names.
     double GetConversionFactor(TUnitType UnitType) const;
-    // The unit type that a formula or a user-defined soil model names with symbols: "F/L^2". utUndefined when
-    // there is none.
+    // Parses the unit symbols of a formula or user-defined soil model, such as "F/L^2". Returns utUndefined
+    // if they match no unit type.
     static TUnitType GetUnitTypeFromString(const QString& Text);
 
 private:

@@ -20,8 +20,7 @@ class EPhaseData : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// The parameters of a phase as the phase files hold them, in one packed record of 948 bytes. What has no
-// comment here is only carried along.
+// The parameters of a phase, stored in the phase files as a packed record of 948 bytes.
 struct TPhaseParameters
 {
     std::int32_t ID = 0; // 0 is the initial phase
@@ -34,9 +33,9 @@ struct TPhaseParameters
     std::uint8_t B1 = 0;
     std::uint8_t B2 = 0;
     std::uint8_t B3 = 0;
-    std::int32_t CalcType = 0; // CalculationTypeName
+    std::int32_t CalcType = 0; // see CalculationTypeName
     std::int32_t CalcSubType = 0;
-    std::int32_t LoadInput = 0; // CalculationTypeName
+    std::int32_t LoadInput = 0; // see CalculationTypeName
     std::int32_t PorePressureType = -1;
     std::int32_t StartPhase = 0; // ID of the parent; -1 for a root
     std::int32_t WXXNum = 0;
@@ -53,7 +52,7 @@ struct TPhaseParameters
     std::array<bool, 20> BControl{};
 
     static constexpr std::size_t RecordSize = 948;
-    // Fails for a record of another length.
+    // Throws for a record of another size.
     static TPhaseParameters FromRecord(std::span<const std::byte> Record);
 };
 
@@ -65,8 +64,8 @@ struct TPhaseParameterStrings
     friend bool operator==(const TPhaseParameterStrings&, const TPhaseParameterStrings&) = default;
 };
 
-// One phase of the calculation: a range of steps and what the user asked for. Editions of the program with
-// further phase parameters derive from it.
+// One calculation phase: its range of steps and its parameters. Editions with more phase parameters derive
+// from it.
 class TPhaseData
 {
 public:
@@ -79,7 +78,7 @@ public:
     TPhaseParameterStrings ParameterStrings;
     int FirstStep = 0;
     int LastStep = 0;
-    int Ordering = 0; // place in the tree of phases, read from top to bottom
+    int Ordering = 0; // position in the phase tree, top to bottom
     bool HasResults = false;
     bool HasPreviewData = false;
     QByteArray PreviewPicture; // as the file holds it
@@ -87,7 +86,7 @@ public:
     int ID() const { return Parameters.ID; }
     bool ResetDisp() const { return Parameters.IControl[4] == 0; }
     void SetResetDisp(bool Value) { Parameters.IControl[4] = Value ? 0 : 1; }
-    // Null when there is none, or none that can be read.
+    // A null image if there is no readable preview.
     QImage PreviewGraphic() const { return QImage::fromData(PreviewPicture); }
 
     QString Description() const;
@@ -100,7 +99,7 @@ public:
 
     // 0: failed to start, 1: to be calculated, 2: failed, 3: calculated.
     virtual int CalcStatus() const;
-    // Whether both stand for the same calculation. Step ranges, pictures and multipliers don't matter.
+    // Whether both describe the same calculation, ignoring step ranges, pictures and multipliers.
     virtual bool IsIdenticalTo(const TPhaseData& Other) const;
 
 private:
@@ -114,8 +113,7 @@ struct TStep
     friend bool operator==(const TStep&, const TStep&) = default;
 };
 
-// The phases of a project in the order of its files. Where a phase is asked for by ID, a negative one means
-// the initial phase.
+// The phases of a project in file order. A negative phase ID means the initial phase.
 class TPhaseDataList
 {
 public:
@@ -130,16 +128,16 @@ public:
     const TPhaseData* GetPhase(int ID) const;
     TPhaseData* GetPhase(int ID);
     int GetIndexOfPhase(int ID) const; // -1 when there is none
-    // -1 for a step of no phase.
+    // Returns -1 if no phase contains the step.
     int DeterminePhaseIDOfStep(int Step) const;
     int DetermineLastStepOfPhase(int PhaseID) const;
-    // ID of the last one in the list; -1 when there is none.
+    // ID of the last such phase in the list, or -1.
     int GetLastPhaseIDWithResults() const;
     int GetLastPhaseIDForPreview() const;
 
-    // Numbers the phases along their tree: a phase, then all that start from it.
+    // Sets each phase's Ordering by a depth-first walk of the phase tree.
     void CreateOrdering();
-    // The steps that have a result file. A step in the ranges of two phases stands there twice.
+    // The steps that have a result file. A step in the ranges of two phases is listed twice.
     std::vector<TStep> GetExistingStepsList(const TProjectDir& ProjectDir) const;
     bool IsIdenticalTo(const TPhaseDataList& Other) const;
 

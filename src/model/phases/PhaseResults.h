@@ -7,7 +7,7 @@
 
 struct TPhaseResult;
 
-// One step that has a result file, and what the kernel noted about it.
+// A step that has a result file, and what the kernel recorded about it.
 struct TStepResult
 {
     int StepNr = 0;
@@ -15,7 +15,7 @@ struct TStepResult
     TCalcInfo CalcInfo;
 
     int PhaseNr() const;
-    // The last step of its phase.
+    // Whether this is the last step of its phase.
     bool IsPhaseStep() const;
 };
 
@@ -40,7 +40,7 @@ public:
     TPhaseResults(const TPhaseResults&) = delete;
     TPhaseResults& operator=(const TPhaseResults&) = delete;
 
-    // In the order of the phase list; they stay where they are.
+    // In the order of the phase list. Their addresses are stable.
     std::deque<TPhaseResult> Phases;
     std::deque<TStepResult> Steps;
 
@@ -49,6 +49,6 @@ public:
     TStepResult* GetStepResults(int Step);
     const TStepResult* LastStep() const { return Steps.empty() ? nullptr : &Steps.back(); }
 
-    // Tells every step the calculation type of its phase; to call after the steps' information was read.
+    // Copies each phase's calculation type to its steps. Call it after the steps' CalcInfo was read.
     void FixCalcInfo();
 };

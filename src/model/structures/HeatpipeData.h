@@ -16,8 +16,7 @@ struct TEnergyGain
     double PowerGainStep = 0;
 };
 
-// What result files know of heat pipes beside the results at nodes. Heat pipe k is chain k + 1 of the
-// structures.
+// Heat-pipe data of the result files, other than nodal results. Heat pipe k is structure chain k + 1.
 struct TVarmonData
 {
     TEnumSet<TVarmonBlock, 4> FoundBlocks;
@@ -37,7 +36,7 @@ struct TVarmonData
     bool HeatFlowReadBCSYREFR = false;
     double HeatFlowTopType = 0;
 
-    // All four blocks were found.
+    // Whether all four blocks were found.
     bool IsVarmon() const { return FoundBlocks.Count() == 4; }
     bool IsHeatpipeDataAvailable(int Heatpipe) const
     {

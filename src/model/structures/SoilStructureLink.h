@@ -7,24 +7,23 @@
 #include <optional>
 #include <unordered_map>
 
-// A structure as the links see it: its id and the nodes that tell on which soil sides it lies.
+// A structure's id and the link nodes that identify the soil sides it lies on.
 struct TStructureSide
 {
-    int Structure = -1; // an id that stays the structure's own as long as the project is open
+    int Structure = -1; // stable while the project is open
     TStructureType Type = fsNone;
     TLinkKey SoilNodes;
     TLinkKey WallNodes; // interfaces: the other face, towards the plate or the soil behind
 };
 
-// Which structures lie on a soil element's side, and on which soil a structure lies. Structures are ids, -1
-// is none.
+// Maps soil element sides to the structures on them, and back. Structures are given by id; -1 is none.
 class TSoilStructureLink
 {
 public:
-    // Slots 0 to 2 hold structures, slot 3 the water load. A fourth structure takes the place of the third.
+    // Slots 0 to 2 hold structures, slot 3 the water load. A fourth structure replaces the third.
     static constexpr int WaterLoadSlot = 3;
     int GetLinkedStructure(const TSoilElemSide& Side, int Slot) const;
-    // The interface that belongs to this very element.
+    // The interface on the side that belongs to this element, not to its neighbour.
     int GetLinkedInterface(const TSoilElemSide& Side) const;
     int GetLinkedNonInterface(const TSoilElemSide& Side) const;
     int GetLinkedWaterLoad(const TSoilElemSide& Side) const
@@ -32,10 +31,10 @@ public:
         return GetLinkedStructure(Side, WaterLoadSlot);
     }
 
-    // One or two soil sides; unset ones answer false.
+    // One or two soil sides; an unset one converts to false.
     std::array<TSoilElemSide, 2> GetLinkedSoil(int Structure) const;
-    // The soil beyond the structure that lies on a side. Nothing without such a structure; an unset side when
-    // the structure has soil on one side only.
+    // The soil side across the structure on Side: nullopt without such a structure, an unset side if the
+    // structure has soil on one side only.
     std::optional<TSoilElemSide> GetSoilOtherSide(const TSoilElemSide& Side) const;
     // Up to two interfaces that lie on the same soil as the structure.
     std::array<int, 2> GetStructureLinkedInterfaces(int Structure) const;
@@ -63,8 +62,8 @@ private:
     std::unordered_map<int, TStructureLinks> FStructures;
 };
 
-// Fills the links by matching nodes. Interfaces come first, then the structures between them. One lives for
-// one run.
+// Fills a TSoilStructureLink by matching nodes. Link the interfaces first, then the structures between them.
+// Meant to be short-lived.
 class TSoilSideLinker
 {
 public:
@@ -77,7 +76,7 @@ public:
     void LinkInterfaces(std::span<const TStructureSide> Interfaces);
     // Plates, walls, loads ... A structure on the wall face of an interface lies on the interface's soil.
     void LinkStructures(std::span<const TStructureSide> Structures);
-    // When only water loads are linked anew: makes the interfaces known without linking them again.
+    // Registers the interfaces without linking them again, for relinking only the water loads.
     void RememberInterfaces(std::span<const TStructureSide> Interfaces);
 
 private:

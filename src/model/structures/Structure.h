@@ -9,7 +9,7 @@
 #include <variant>
 #include <vector>
 
-// What a structure element is. Some kinds (TStructureType) come in several shapes.
+// The concrete class of a structure element. One TStructureType may have several classes, one per shape.
 enum TStructureClass : std::uint8_t {
     scBeam,
     scPlate,
@@ -47,9 +47,9 @@ enum TStructureClass : std::uint8_t {
 };
 constexpr int StructureClassCount = scHingePoint + 1;
 
-struct TStructureTraits; // a class's row of facts, see Structure.cpp
+struct TStructureTraits; // the constants of a class; see Structure.cpp
 
-// --- Facts that only some classes have (TStructure::Facts)
+// --- Data that only some classes have (TStructure::Facts)
 
 struct TInterfaceFacts
 {
@@ -104,7 +104,7 @@ struct TLoadFacts
 
 enum TConnectionFreedom : std::uint8_t { cfFixed, cfFree, cfPlastic, cfElastoplastic };
 
-// How two nodes hold on to each other along or about one axis.
+// The connection between two nodes along or about one axis.
 struct TConnectionAxis
 {
     TConnectionFreedom Freedom = cfFixed;
@@ -112,7 +112,8 @@ struct TConnectionAxis
     double MinimalMoment = 0;
     double MaximalMoment = 0;
 
-    // What the numbers mean for the freedom: nothing for a fixed axis, no bounds for a free or plastic one.
+    // The values that apply for the freedom: none for a fixed axis, no moment bounds for a free or plastic
+    // one.
     TConnectionAxis Effective() const;
 };
 
@@ -153,7 +154,7 @@ struct THingeFacts // 2D
 {
     std::vector<TPlateHinge> Plates;
     std::vector<TRotationSpring> RotationSprings;
-    // A plate that is connected rigidly, unless it is listed already.
+    // Adds a rigidly connected plate, unless it is already listed.
     void AddPlate(int Plate, int OtherNode);
 };
 
@@ -161,9 +162,9 @@ using TStructureFacts =
     std::variant<std::monostate, TInterfaceFacts, TTunnelFacts, TPileFacts, TPileRowFacts, TFlowFacts,
                  TFixedAnchorFacts, TPointSupportFacts, TLoadFacts, TConnectionFacts, THingeFacts>;
 
-// One finite element of a beam, plate, pile, interface, anchor, drain, load ...: a plain value. Nodes are
-// indices of the mesh; what differs per class is read from its row of traits. Its forces stand in the list
-// that holds it (StructureList.h).
+// One finite element of a beam, plate, pile, interface, anchor, drain, load ..., as a plain value. Nodes are
+// mesh indices; what depends on the class comes from its traits. Its forces are stored in the list that holds
+// it (StructureList.h).
 //
 // Kinds with two sides (interfaces, pile rows) hold every node twice: Nodes on the soil side, NodesW on the
 // wall's.
@@ -173,16 +174,16 @@ struct TStructure
 
     TStructureClass Class = scBeam;
     std::uint8_t NodeCount = 0;
-    bool Enabled = true; // exists in the loaded step; for connections ask TStructureList::IsEnabled
+    bool Enabled = true; // active in the loaded step; for connections see TStructureList::IsEnabled
     bool IsCurved = false;
-    int GlobalID = -1;        // its id in the list, its own as long as the project is open
+    int GlobalID = -1;        // id in the list, stable while the project is open
     int ID = 0;               // number within its kind; elements of a load or a heat pipe share theirs
-    int ChainNo = 0;          // which structure, as drawn by the user, it is a piece of
+    int ChainNo = 0;          // number of the user's structure that this element is a piece of
     int GroupId = -1;         // shown as a label; no kernel file sets it
     int MaterialID = 0;       // number of its material set
     int FirstForces = 0;      // record of its first node in the kind's forces ...
     int FirstStressPoint = 0; // ... and of its first stress point
-    int SmallGroup = -1, LargeGroup = -1, CurvedGroup = -1; // positions in TStructureList::Groups
+    int SmallGroup = -1, LargeGroup = -1, CurvedGroup = -1; // indices in TStructureList::Groups
 
     std::array<std::int32_t, MaxNodes> Nodes = NoNodes;
     std::array<std::int32_t, MaxNodes> NodesW = NoNodes;
@@ -196,12 +197,12 @@ struct TStructure
     TStructureFacts Facts;
 
     TStructure() = default;
-    // Number of nodes: only for classes that exist with several.
+    // NodeCount is needed only for classes whose node count varies.
     explicit TStructure(TStructureClass Class, int ID = 0, int NodeCount = 0);
 
-    // --- What it consists of
+    // --- Topology
     TStructureType StructureType() const;
-    TElementType ElementType() const; // the code of views and selections; esNone for loads
+    TElementType ElementType() const; // the code used by views and selections; esNone for loads
     // Null for loads without a shape.
     const TShapeData* ShapeData() const;
     // With the created centre node of 8-node kinds.
@@ -211,7 +212,7 @@ struct TStructure
     int StressPointID(int Local) const { return Class == scInterface2D ? Local : Local + 1; }
     int FirstNode() const { return Nodes[0]; }
     int LastNode() const { return Nodes[NodeCount > 0 ? NodeCount - 1 : 0]; }
-    int LocalNodeIndex(int Node) const; // -1 when it isn't one of its (soil side) nodes
+    int LocalNodeIndex(int Node) const;                        // -1 if it is not one of the soil-side nodes
     bool UseNode(int Node, bool IncludingIndirectNodes) const; // indirect: on the wall side
     // The wall side's node; the same node for kinds with one side.
     int NodeW(int Local) const
@@ -221,31 +222,31 @@ struct TStructure
     }
     // The node's partner across an interface or beside a pile row; else the node itself.
     int NodeOtherSide(const TMesh& Mesh, int Node) const;
-    // Which nodes tell on what soil it lies.
+    // The nodes that identify the soil sides it lies on.
     TStructureSide LinkSide() const;
-    bool HasLinkedNodes() const; // both sides share a node somewhere
+    bool HasLinkedNodes() const; // whether both sides share a node
     bool IsLoadOnPositiveSide() const { return LastNode() > FirstNode(); }
-    // For its kind of facts only.
+    // Throws std::bad_variant_access unless the class has facts of type T.
     template <typename T> const T& Get() const { return std::get<T>(Facts); }
     template <typename T> T& Get() { return std::get<T>(Facts); }
 
     // --- Geometry
     TSvkPoint MP(const TMesh& Mesh) const;
     TSvkPoint StressPointCoord(const TMesh& Mesh, int Local, bool IsUpdatedMesh = false) const;
-    // The direction across it: along a curved 2D plate it turns.
+    // The normal at a position; it varies along a curved 2D plate.
     TSvkPoint NormalAt(const TMesh& Mesh, const TLocalPos& Position) const;
-    // Where water pushes a 2D water load at one of its nodes.
+    // The direction in which a 2D water load acts at one of its nodes.
     TSvkPoint WaterLoadDirection(const TMesh& Mesh, int Local) const;
-    // Out of the soil, across a 3D water load.
+    // The normal of a 3D water load, pointing out of the soil.
     TSvkPoint WaterLoadNormal(const TMesh& Mesh) const;
     // (0, 0, 1) for a node of another element.
     TSvkPoint NormalAtNode(const TMesh& Mesh, int Node) const;
-    // Where a point lies in it; nothing when it lies elsewhere. Loads contain no points.
+    // The local coordinates of a point, or nullopt if it lies outside. Always nullopt for loads.
     std::optional<TLocalPos> PointFactors(const TMesh& Mesh, const TSvkPoint& P) const;
-    // The same for an element drawn elsewhere. Coords: one position per node (TotalNodeCount).
+    // The same for a deformed element. Coords: one position per node (TotalNodeCount).
     std::optional<TLocalPos> DeformedPointFactors(std::span<const TSvkPoint> Coords,
                                                   const TSvkPoint& P) const;
-    // How much each node counts at a position.
+    // The shape function values at a position.
     TShapeArray ShapeArray(const TLocalPos& Position) const;
 
     // Quality of the shape: 1 is perfect. 0 for everything but triangles.
@@ -257,8 +258,8 @@ struct TStructure
     QString ToString() const;
 
     // --- Building
-    // Measures it and finds its axes, once its nodes and chain nodes are set. Axes: nine numbers of the mesh
-    // file; missing or useless ones are derived from the nodes.
+    // Computes size and local axes, once the nodes and chain nodes are set. Axes: nine values from the mesh
+    // file; missing or unusable axes are derived from the nodes.
     void InitializeGeometry(const TMesh& Mesh, std::span<const double> Axes = {});
 
 private:

@@ -36,8 +36,8 @@ struct TStructureBuilder::TChain
     std::span<const int> Nodes;
 };
 
-// The elements that one call adds, all of one kind. They are numbered from 1. What was wrong with them is
-// told once, in the end.
+// The elements that one call adds, all of one kind, numbered from 1. Their problems are reported once, at the
+// end.
 class TStructureBuilder::TNewElements
 {
 public:
@@ -56,8 +56,8 @@ public:
     void SetDamaged() { FIsDamaged = true; }
     bool IsDamaged() const { return FIsDamaged; }
 
-    // A chain has a block for each of the classes. NodeCount: only for classes that exist with several.
-    // Answers what makes sense; from the first header on that doesn't, the array is lost.
+    // A chain has a block for each of the classes. NodeCount: only for classes whose node count varies.
+    // Returns the chains before the first invalid header; the rest of the array is dropped.
     std::vector<TChain> ReadChains(std::span<const int> Array, std::initializer_list<TStructureClass> Classes,
                                    int NodeCount = 0)
     {

@@ -5,8 +5,8 @@
 
 #include <QStringList>
 
-// What the mesh files say of structures, as they say it: node numbers (from 1, 0 is no node), and axes with 9
-// numbers per element. Arrays that a file hasn't got stay empty.
+// The structure arrays as read from the mesh files: node numbers (from 1; 0 is no node), and axes with 9
+// values per element. Arrays that a file lacks stay empty.
 //
 // Chain blocks: -n, then the nodes of n elements, one block per chain. Two-block chains (walls, distributed
 // and water loads): a block of 6-node elements, then one of 8-node elements.
@@ -39,13 +39,12 @@ struct TStructureArrays
     std::vector<int> DistLoads, WDistLoads; // two-block chains
 };
 
-// Turns arrays of the mesh, input and result files into structure elements. Every array is checked before it
-// is read: what doesn't fit is reported (Problems) and built as far as it can be trusted. An element that
-// names a node which the mesh hasn't got keeps its place, since result files count it, but shrinks to a
-// point.
+// Builds structure elements from the arrays of the mesh, input and result files. Every array is validated
+// first: inconsistent data is reported (TakeProblems) and built as far as it can be trusted. An element with
+// an invalid node number collapses to a point but keeps its place, because result files count it.
 //
-// The answers tell whether there is such a structure. Calls for one kind number its elements 1, 2, 3 ...
-// unless said otherwise.
+// The Build functions return whether such structures exist. They number the elements of a kind from 1, unless
+// stated otherwise.
 class TStructureBuilder
 {
 public:
@@ -104,7 +103,7 @@ public:
     // --- Wells and drains
     bool BuildWells(int NodeCount, std::span<const int> Nodes);
     bool BuildDrains(int NodeCount, std::span<const int> Chains, std::span<const int> Nodes);
-    // One more line beside those that exist; numbers run on.
+    // Each adds one line to the existing ones and continues their numbering.
     bool BuildNewWells(int NodeCount, int ChainNo, std::span<const int> Nodes, double QWell, double Head);
     bool BuildNewDrains(int NodeCount, int ChainNo, std::span<const int> Nodes, double Head);
     // Chain blocks.
@@ -112,7 +111,7 @@ public:
     bool Build3DLineDrains(std::span<const int> Blocks, int NodeCount);
     bool Build3DSurfaceDrains(std::span<const int> Blocks);
 
-    // Texts for the user, since they were last taken.
+    // Returns and clears the messages for the user.
     QStringList TakeProblems() { return std::exchange(FProblems, {}); }
 
 private:

@@ -8,8 +8,8 @@
 #include <span>
 #include <vector>
 
-// The values that a structure has at a node or a stress point. Vectors are three fields in a row, named by
-// their X.
+// The values that a structure has at a node or stress point. A vector is three consecutive fields, named
+// after its X field.
 enum TForceField : std::uint8_t {
     ffN,
     ffQy,
@@ -82,12 +82,12 @@ constexpr int ForceFieldCount = ffWaterPressure + 1;
 class TStructureForces
 {
 public:
-    // Forgets every value; there are RecordCount records from now on.
+    // Clears all values and sets the number of records.
     void Reset(int RecordCount);
     int RecordCount() const { return FRecordCount; }
     // Keeps the values; new records are 0.
     void Resize(int RecordCount);
-    // The records that stay, in their new order.
+    // Keeps only these records, in this order.
     void Keep(std::span<const int> Records);
 
     bool Has(TForceField Field) const { return !FFields[Field].empty(); }

@@ -2,7 +2,7 @@
 
 #include "model/structures/StructureList.h"
 
-// Finds the groups of connected elements and tells every element its groups: small ones lie in one plane or
-// line, large ones are all that hangs together, curved ones bend only a little from element to element. Loads
-// have none. An element alone is a group, too. Small groups also give their elements a common origin.
+// Groups connected elements and sets each element's group indices. A small group lies in one plane or line, a
+// large group is a whole connected component, and a curved group bends only slightly between elements. A
+// single element is a group too; loads have none. A small group also gives its elements a common origin.
 void BuildStructureGroups(TStructureList& List, const TMesh& Mesh, bool Is3D);

@@ -14,7 +14,7 @@ struct TStructureGroup
     std::vector<int> Structures;                // ids
 };
 
-// All elements of one kind with their forces in the loaded step. Result files speak of them in this order.
+// All elements of one kind, in the order of the result files, with their forces in the loaded step.
 struct TStructureKind
 {
     std::vector<TStructure> Items;
@@ -23,27 +23,26 @@ struct TStructureKind
     // ... and per stress point (TStructure::FirstStressPoint + local stress point). Interfaces keep their
     // stresses as ffTrn, ffTrs and ffTrsz.
     TStructureForces StressPointForces;
-    // The kernel's codes, and one bit per state that a point has been through; empty: all 0.
+    // Plastic-point codes and history bits per stress point (PlasticPoints.h). Empty means all 0.
     std::vector<std::uint8_t> StressPointPlasticity;
     std::vector<std::uint16_t> StressPointPlasticHistory;
 };
 
-// Everything that stands in or on the soil of a project, one table per kind. An id (TStructure::GlobalID)
-// names an element across kinds: ids count from 0 in the order of creation, and when a kind is cleared and
-// built anew, as loads are for every step, its elements get the ids that the old ones had. Building on
-// creates no dangling references: an id without element answers null.
+// All structure elements of a project, in one table per kind. An id (TStructure::GlobalID) identifies an
+// element across kinds. Ids count from 0 in order of creation; a kind that is cleared and rebuilt, as loads
+// are for every step, reuses its old ids. Find returns null for an unused id, so an id never dangles.
 class TStructureList
 {
 public:
     const TStructureKind& Kind(TStructureType Type) const { return FKinds[Type]; }
-    // To fill forces and change elements; elements are added by Add.
+    // For filling forces and changing elements. Use Add to add one.
     TStructureKind& Kind(TStructureType Type) { return FKinds[Type]; }
     std::span<const TStructure> Items(TStructureType Type) const { return FKinds[Type].Items; }
     std::span<TStructure> Items(TStructureType Type) { return FKinds[Type].Items; }
     int Count(TStructureType Type) const { return int(FKinds[Type].Items.size()); }
     bool Exists(TStructureType Type) const { return !FKinds[Type].Items.empty(); }
 
-    // --- Across kinds. Ids lie below IDCount; null for one without element.
+    // --- Across kinds. Ids are below IDCount; Find returns null for an unused one.
     int IDCount() const { return int(FPlaces.size()); }
     const TStructure* Find(int GlobalID) const;
     TStructure* Find(int GlobalID);
@@ -68,7 +67,7 @@ public:
     const TStructure* GetStructuresUsingStressPoint(const TMesh& Mesh, int StressPointGlobalID) const;
 
     // --- Building
-    // The element gets its id and its (empty) forces. The reference holds until the next Add.
+    // Assigns the element its id and its (empty) force records. The reference is valid until the next Add.
     TStructure& Add(TStructure Structure);
     void Clear(TStructureType Type);
     // Removes single elements of a kind, with their forces.
@@ -84,26 +83,27 @@ public:
     void SetEnableMatByChain(TStructureType Type, std::span<const int> ChainMat); // negative: disabled
 
     // --- Change of step
-    // All forces are 0 again.
+    // Resets all forces to 0.
     void CreateForces();
-    // What was read at stress points, at the nodes too: for plates, geogrids and interfaces of 3D models.
+    // Extrapolates a field from the stress points to the nodes, for plates, geogrids and interfaces in 3D.
     void ExtrapolateToNodes(TStructureType Type, TForceField Field);
-    // After forces were read: those of the created centre nodes follow from the eight nodes around them.
+    // Interpolates the forces at created centre nodes from the eight nodes around them. Call it after
+    // reading.
     void InterpolateCentreForces();
 
-    // Before fixities take components away from 3D water loads: their pressures stay what was read. Once a
-    // step.
+    // Saves the pressures of 3D water loads. Call it once per step, before fixities remove load components.
     void KeepWaterPressures(const TMesh& Mesh);
 
-    // --- Questions about the loaded step
-    // A connection exists as long as both of its structures do.
+    // --- Queries on the loaded step
+    // A connection is enabled if both of its structures are.
     bool IsEnabled(const TStructure& Structure) const;
     double WaterPressure(const TStructure& WaterLoad, int Local) const;
-    // A value above 10000 stands for a direction that is free, not prescribed.
+    // A stored component above 10000 marks a free direction and is returned as 0.
     TSvkPoint PrescribedDisplacement(const TStructure& Structure, int Local) const;
     std::array<bool, 3> FreeDirections(const TStructure& Structure) const;
 
-    // --- Groups: made by BuildStructureGroups (StructureGroups.h). The small ones, then large and curved.
+    // --- Set by BuildStructureGroups (StructureGroups.h): the small groups first, then large and curved
+    // ones.
     std::vector<TStructureGroup> Groups;
 
 private:
@@ -113,7 +113,7 @@ private:
         int Index = -1;
     };
     std::array<TStructureKind, StructureTypeCount> FKinds;
-    // Ever given to the kind, in the order of its items.
+    // All ids ever assigned to each kind, in the order of its items.
     std::array<std::vector<int>, StructureTypeCount> FIDs;
     std::vector<TPlace> FPlaces; // by id
 };

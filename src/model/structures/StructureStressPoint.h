@@ -23,7 +23,7 @@ public:
     int LocalIndex() const { return FLocal; }
     // The number that the user sees. It is unique only within the element.
     int ID() const { return Structure().StressPointID(FLocal); }
-    // Unique in the model: counts on after the number of the last soil stress point.
+    // Unique in the model: continues after the number of the last soil stress point.
     int GlobalID() const;
     TSvkPoint Coord(bool IsUpdatedMesh = false) const
     {

@@ -298,7 +298,7 @@ qint64 ReadBlockSize(TSvkTextFile& TextFile, const TVirtualBlock& Block, QString
     return -1;
 }
 
-// Answers how many values there were, up to Count.
+// Returns the number of values read, at most Count.
 qint64 ReadValues(TSvkTextFile& TextFile, TDataBlock& Block, qint64 Count, QStringList& Problems)
 {
     const QString End = EndLine(Block);

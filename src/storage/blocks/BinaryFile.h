@@ -10,13 +10,13 @@
 class TGlobalMultiReadExclusiveWriteLock;
 class TSvkTextFile;
 
-// Whether the names of all blocks are read at opening, or only as far as a question needs them.
+// Whether all blocks are indexed on opening, or only as far as a lookup needs.
 enum TIndexMode : std::uint8_t { imIndexOnDemand, imFullIndex };
 enum TStorageMode : std::uint8_t { smBinary, smText };
 
-// Blocks in the order of the file. A block is found by name and type together: a block GENERAL of integers
-// and one of doubles are two. Names have seven characters and no letter case; of two blocks alike the first
-// is found.
+// Blocks in file order. A block is identified by name and type together: GENERAL of integers and GENERAL of
+// doubles are different blocks. Names have seven characters and are case-insensitive; of two duplicates the
+// first is found.
 class TBlocksContainer
 {
 public:
@@ -50,11 +50,10 @@ public:
 protected:
     TBlocksContainer() = default;
 
-    // Takes the blocks between two places of a file; with imFullIndex all are looked at now.
+    // Reads the blocks in a byte range of a file; with imFullIndex all are indexed now.
     void ReadContentsFromBinary(const TBlockSource& Source, qint64 Start, qint64 Size, TIndexMode IndexMode,
                                 int Depth);
-    // Values of blocks in a text file, until its end or until MaxBlocks have been seen; what is wrong goes to
-    // Problems.
+    // Reads blocks from a text file, up to its end or MaxBlocks blocks. Errors are appended to Problems.
     void ReadContentsFromText(TSvkTextFile& TextFile, qint64 MaxBlocks, const QString& End, int Depth,
                               QStringList& Problems);
     void WriteContentsToText(TSvkTextFile& TextFile, bool IncludeLineNumbers) const;
@@ -64,14 +63,14 @@ protected:
 private:
     friend class TContainerBlock;
 
-    // Looks at one more block of the file; false at the end.
+    // Indexes one more block of the file; returns false at the end.
     bool IndexNextBlock() const;
     void IndexAll() const;
     void CheckWritable() const;
     TVirtualBlock& Append(std::unique_ptr<TVirtualBlock> Block) const;
     void RebuildNames();
 
-    // A question may have to look at more of the file: that changes nothing for the caller.
+    // Mutable because a lookup may index more of the file.
     mutable std::vector<std::unique_ptr<TVirtualBlock>> FBlocks;
     mutable std::unordered_map<std::uint64_t, std::size_t> FBlocksByName;
     mutable qint64 FIndexingPos = 0;
@@ -111,14 +110,13 @@ struct TApplicationBlockRec
     QString CurrentDir;
 };
 
-// A block data file, as the calculation kernel writes them: a header of 80 bytes and named blocks, in a
-// binary form or as text. Opening reads names and sizes only; a block's values are read in one go when first
-// asked:
+// A block data file as the calculation kernel writes it: an 80-byte header and named blocks, in binary or
+// text form. Opening reads only names and sizes; a block's values are read in one go on first use:
 //   TBinaryFile File(FileName);
 //   if (const auto* Coords = File.Find<TDoubleBlock>("COORDS_"))
 //       Use(Coords->Values());
-// Every size in the file is checked: a damaged one raises EBinaryFile, which names file and block, at opening
-// or when the block is read. Files are used by one thread at a time, their blocks by several.
+// Every size in the file is checked. Damage throws EBinaryFile, naming file and block, on opening or when the
+// block is read. A file is used by one thread at a time; different blocks may be read concurrently.
 class TBinaryFile : public TBlocksContainer
 {
 public:
@@ -131,22 +129,22 @@ public:
     const QString& FileName() const { return FFileName; }
     TStorageMode StorageMode() const { return FStorageMode; }
     bool ReadOnly() const { return FFileSource.CacheMode != cmInMemory; }
-    // What was wrong in a file of the text form, a line for each; the rest of it was read.
+    // The errors in a text-form file, one line each. The rest of the file was read.
     const QStringList& Problems() const { return FProblems; }
     // Throws EBinaryFile with the problems, if any: after a skipped line the values of a block are shifted.
     void CheckProblems() const;
 
-    // 80 bytes: free text, filled up with bytes of 1A.
+    // 80 bytes: free text, padded with 0x1A.
     const QByteArray& Header() const { return FHeader; }
     void SetHeader(const QByteArray& Text);
 
-    // One value of a block; raises EBinaryFile when there is none.
+    // One value of a block. Throws EBinaryFile if it does not exist.
     int GetIntValue(QAnyStringView Name, qint64 Pos) const;
     double GetDblValue(QAnyStringView Name, qint64 Pos) const;
-    // Adds block and zeros up to Pos as needed.
+    // Creates the block and pads it with zeros up to Pos as needed.
     void SetIntValue(QAnyStringView Name, qint64 Pos, int Value);
     void SetDblValue(QAnyStringView Name, qint64 Pos, double Value);
-    // The block, made when there is none.
+    // Returns the block, creating it if it does not exist.
     template <typename TBlock> TBlock& GetOrCreateDataBlock(QAnyStringView Name, bool ClearIfNotEmpty)
     {
         TBlock* Block = Find<TBlock>(Name);
@@ -157,8 +155,8 @@ public:
         return *Block;
     }
 
-    // Writes the file under its name and in its form. The old file stays until the new one is complete, and
-    // each save notes program, version and time in the block _APPINF.
+    // Saves atomically under the file's name and in its form. Each save records program, version and time in
+    // the block _APPINF.
     void Save();
     void SaveAsBinary(const QString& FileName);
     void SaveAsText(const QString& FileName, bool IncludeLineNumbers = false);

@@ -16,14 +16,14 @@ class TGlobalMultiReadExclusiveWriteLock;
 constexpr qint64 HeaderSize = 80, TagSize = 16;
 constexpr char EndName[] = "ENDOFFI";
 
-// The text, cut or filled up to a header.
+// The text, truncated or padded to a header.
 QByteArray MakeHeader(const QByteArray& Text);
 
-// Name and type letter of a block as they stand in its tag: GENERALI. Nothing, or EBinaryFile for a new
-// block, when no block can have that name.
+// The name and type letter in a block's tag: GENERALI. For an invalid name MakeBlockKey returns nullopt and
+// KeyOfNewBlock throws EBinaryFile.
 using TBlockKey = std::array<char, 8>;
 std::optional<TBlockKey> MakeBlockKey(QAnyStringView Name, TBlockType BlockType);
 TBlockKey KeyOfNewBlock(QAnyStringView Name, TBlockType BlockType);
 
-// Keeps others out of a file that is to be written; raises EBinaryFile when somebody uses it.
+// Takes the write lock of a file. Throws EBinaryFile if the file is in use.
 std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> LockForWriting(const QString& FileName);

@@ -6,16 +6,16 @@
 
 class TGlobalMultiReadExclusiveWriteLock;
 
-// Writes a block data file of any size front to back, each block in one go from the caller's array:
+// Writes a block data file of any size sequentially, each block in one go from the caller's array:
 //   TBlockWriter Writer(FileName);
 //   Writer.Write("COORDS_", std::span<const double>(Coords));
 //   Writer.Commit();
-// The file takes its name, and replaces an older one, only with Commit, which waits for the disk. Files that
-// can be made again at any time needn't: without IsLasting they are written in place.
+// Commit syncs the file to disk and atomically replaces an older one. Without IsLasting, for files that can
+// be regenerated, it is written in place instead.
 class TBlockWriter
 {
 public:
-    // Header is free text of at most 79 bytes. Raises EBinaryFile when another program uses the file.
+    // Header is free text of at most 79 bytes. Throws EBinaryFile if another program uses the file.
     explicit TBlockWriter(const QString& FileName, const QByteArray& Header = {}, bool IsLasting = true);
     ~TBlockWriter();
 
@@ -39,5 +39,5 @@ private:
 
     std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> FLock;
     std::unique_ptr<QFileDevice> FFile;
-    std::vector<std::pair<QString, qint64>> FOpenContainers; // name and place of the contents
+    std::vector<std::pair<QString, qint64>> FOpenContainers; // name and offset of the contents
 };

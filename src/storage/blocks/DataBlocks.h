@@ -21,26 +21,26 @@ class EBinaryFile : public ESvkException
 
 enum TBlockType : std::uint8_t { btByte, btInteger, btDouble, btText, btContainer };
 
-// B, I, R, T or H, as the files have it. Raises EBinaryFile for what is no type.
+// B, I, R, T or H, as in the files. Throws EBinaryFile for an invalid type.
 char BlockTypeToLetter(TBlockType BlockType);
 TBlockType LetterToBlockType(char Letter);
 
 // How much of a file is read, and when.
 enum TCacheMode : std::uint8_t {
     cmInMemory,      // independent of the file after opening; can be changed and saved
-    cmCacheOnDemand, // a block is read whole when first asked; other readers are welcome, writers wait
-    cmNoCache,       // single values are read and written in the file; nobody else may open it
+    cmCacheOnDemand, // a block is read whole on first use; other readers are allowed, writers wait
+    cmNoCache,       // single values are read and written in the file, which is locked exclusively
     cmIndexOnDemand, // cmNoCache with imIndexOnDemand
     cmFullIndex      // cmNoCache with imFullIndex
 };
 
-// The file that a block's contents lie in, shared by all blocks of one TBinaryFile, which owns it.
+// The file that holds the blocks' contents. Owned by a TBinaryFile and shared by all its blocks.
 struct TBlockSource
 {
     std::unique_ptr<TRandomAccessFile> File;
     TCacheMode CacheMode = cmInMemory;
 
-    // Both raise EBinaryFile when the file fails.
+    // Both throw EBinaryFile on an I/O error.
     void Read(qint64 Position, std::span<std::byte> Target) const;
     void Write(qint64 Position, std::span<const std::byte> Bytes) const;
 };
@@ -57,7 +57,7 @@ public:
     QString FullName() const;
 
     virtual qint64 Count() const = 0;
-    // What the contents take in a file of the binary form.
+    // The size of the contents in the binary form.
     virtual qint64 SizeOfContentsInBytes() const = 0;
     virtual bool Equals(const TVirtualBlock& Other) const = 0;
     virtual void Save(TBlockWriter& Writer) const = 0;
@@ -79,18 +79,18 @@ protected:
 
     QString FName;
     TBlockType FBlockType;
-    const TBlockSource* FSource = nullptr; // none for a block made in memory
+    const TBlockSource* FSource = nullptr; // null for a block created in memory
     qint64 FStart = 0, FSize = 0;          // the contents in the source
 };
 
-// A block of values, each of which also has a text.
+// A block of values, which can also be read and written as text.
 class TDataBlock : public TVirtualBlock
 {
 public:
-    // As shown to a user, and exactly.
+    // Formatted for display, and with full precision.
     virtual QString GetStringValue(qint64 Pos) const = 0;
     virtual QString GetAccurateStringValue(qint64 Pos) const { return GetStringValue(Pos); }
-    // Whether the text is a value of this block.
+    // Whether the text parses as a value of this block's type.
     virtual bool IsValid(const QString& Text) const = 0;
     virtual void SetStringValue(qint64 Pos, const QString& Text) = 0;
     virtual void AddStringValue(const QString& Text) = 0;
@@ -118,10 +118,10 @@ public:
     std::span<const T> Values() const;
     // Reads values from Pos on straight into the caller's array, without keeping them.
     void CopyValuesToBuffer(std::span<T> Target, qint64 Pos = 0) const;
-    // Gives back the memory of values that the file still holds.
+    // Frees the cached values, if they can be read from the file again.
     void ReleaseValues() const;
 
-    // One value; a position outside the block raises EBinaryFile.
+    // One value. Throws EBinaryFile for a position outside the block.
     T GetValue(qint64 Pos) const;
     void SetValue(qint64 Pos, T Value);
 
@@ -153,7 +153,7 @@ protected:
 private:
     void CheckRange(qint64 Pos, qint64 Count) const;
     bool InFile() const { return FSource && !FInMemory; }
-    // Loads the values for a change; raises EBinaryFile for a block that cannot be changed.
+    // Loads the values for modification. Throws EBinaryFile for a read-only block.
     TRawVector<T>& ChangeableValues();
 
     mutable TRawVector<T> FValues;
@@ -169,7 +169,7 @@ class TByteBlock : public TNumericalBlock<std::uint8_t, btByte>
 public:
     using TNumericalBlock::TNumericalBlock;
 
-    // Cut so that its encoding takes at most 255 bytes.
+    // The text is truncated so that its encoding takes at most 255 bytes.
     void AddStringToValues(const QString& Text);
     // Empty when the block holds fewer texts.
     QString GetStringFromValues(qint64 IndexOfString) const;
@@ -204,7 +204,7 @@ protected:
     void KeepInMemory() const override { Encoded(); }
 
 private:
-    // The texts as they are stored; read from the file when first asked.
+    // The texts in their stored encoding, read from the file on first use.
     std::vector<QByteArray>& Encoded() const;
     const QByteArray& EncodedAt(qint64 Pos) const;
     std::vector<QByteArray>& ChangeableStrings();

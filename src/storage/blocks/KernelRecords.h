@@ -86,7 +86,7 @@ struct TStateParameterRec
     std::int32_t Index = 0;
 };
 
-// What the kernel noted about one iteration of a step.
+// What the kernel recorded about one iteration of a step.
 struct TIterInfo
 {
     std::array<double, 15> Data{};

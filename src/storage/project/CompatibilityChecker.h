@@ -5,8 +5,8 @@
 class TProjectDir;
 struct TIOCommunicationData;
 
-// Whether this program can read what another version wrote. Each question answers true when it can; otherwise
-// ErrorMessage tells the user why.
+// Checks whether this program can read what another version wrote. Each check returns true if it can;
+// otherwise ErrorMessage has the reason for the user.
 class TCompatibilityChecker
 {
 public:
@@ -14,7 +14,8 @@ public:
     static bool Check(const TIOCommunicationData& Request);
 
     enum TProduct { pUnsupported, p2D, p2DX, p3D };
-    // A program named for one product reads no other. By default it is the one that runs.
+    // A program whose file name contains one product reads no other. ProgramFile defaults to the running
+    // program.
     static bool CheckProductVersion(TProduct Product, int Version, QString& ErrorMessage,
                                     const QString& ProgramFile = {});
 };

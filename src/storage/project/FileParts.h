@@ -19,7 +19,7 @@ struct TFileParts
     QString Folder, Stem, Extension;
 };
 
-// Names of projects and their files have no letter case.
+// Names of projects and their files are case-insensitive.
 inline bool SameName(const QString& A, const QString& B)
 {
     return A.compare(B, Qt::CaseInsensitive) == 0;

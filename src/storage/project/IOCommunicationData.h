@@ -19,8 +19,8 @@ struct T3DCamera
     double FieldOfView = 0;
 };
 
-// What the input program asks for: show this project at this step, seen so. It comes as a record of 2048
-// bytes in shared memory, whose first byte tells that a request waits.
+// A request of the input program: show this project at this step, from this viewpoint. It arrives as a
+// 2048-byte record in shared memory, whose first byte flags a pending request.
 struct TIOCommunicationData
 {
     static constexpr int RecordSize = 2048;
@@ -30,13 +30,13 @@ struct TIOCommunicationData
     int Step = 0;
     int InputCompatibilityVersion = 0;
     QString ProjectName;
-    QString InputName; // of the block in which the input program waits for an answer
+    QString InputName; // the shared memory block for the reply
     // At most one of them.
     std::optional<T2DViewPort> ViewPort2D;
     std::optional<T3DCamera> Camera3D;
 
-    // Nothing when the record doesn't hold what it says.
+    // Returns nullopt for a malformed record.
     static std::optional<TIOCommunicationData> FromRecord(const QByteArray& Record);
-    // Raises std::length_error when the names are too long for a record.
+    // Throws std::length_error if the names are too long for a record.
     QByteArray ToRecord() const;
 };

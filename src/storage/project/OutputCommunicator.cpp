@@ -16,7 +16,7 @@ void Answer(const QString& InputName, TAnswer Code)
         if (Block)
             Block->Write(0, QByteArray(1, Code));
     } catch (const ESharedMemory&) {
-        // It has just ended, or starts again: nobody waits for this answer.
+        // It has just ended or is restarting, so nothing waits for this reply.
     }
 }
 } // namespace

@@ -9,21 +9,21 @@
 
 class TSharedMemory;
 
-// Takes requests of the input program: offers it a block of shared memory and looks into it five times a
-// second. What comes from an input program that doesn't fit stays in the block unanswered.
+// Receives requests of the input program through a block of shared memory, polled five times a second. A
+// request from an incompatible input program is left in the block, without a reply.
 class TOutputCommunicator
 {
 public:
     using TUpdateFunc = std::function<void(const TIOCommunicationData&)>;
 
-    // OnRequest opens the project; it may run for long. While IsBusy answers true (a project is loading, a
-    // dialog is open) requests wait. Without a free block the program runs without the channel.
+    // OnRequest opens the project and may take long. Requests wait while IsBusy returns true (a project is
+    // loading, a dialog is open). If no block is free, the program runs without this channel.
     explicit TOutputCommunicator(TUpdateFunc OnRequest, std::function<bool()> IsBusy = {});
     ~TOutputCommunicator();
 
     // "OutputCommunication0" for the first program that runs; empty without a block.
     const QString& SharedMemName() const { return FSharedMemName; }
-    // Answers a waiting request; the timer calls it.
+    // Handles a pending request; called by the timer.
     void Poll();
 
 private:
@@ -35,6 +35,6 @@ private:
     bool FHandling = false;
 };
 
-// Answers in the block of the input program, whose name came with the request. No effect when that has gone.
+// Replies through the input program's block, named in the request. No effect if that block no longer exists.
 void SignalInputUpdate(const QString& InputName);          // the user wants to go back to the input program
 void SignalInputProjectAccepted(const QString& InputName); // its project has been opened

@@ -8,8 +8,8 @@
 
 class TIniFile;
 
-// What a calculation tells about itself in the project information file (.OPI): the project and its phases. A
-// field that the file doesn't have keeps the value given here.
+// The contents of the project information file (.OPI): the project and its phases. A field that the file
+// lacks keeps the default given here.
 
 struct TOPIProjectInformation
 {
@@ -53,8 +53,8 @@ struct TOutputProjectInformation
     TOPIProjectInformation ProjectInformation;
     std::vector<TOPIPhase> PhaseList;
 
-    // False, with nothing changed, when there is no such file or it tells nothing about a project.
+    // Returns false, and changes nothing, if the file is missing or describes no project.
     bool Load(const QString& OPIFilename);
-    // Raises EIniFile when the file can't be written.
+    // Throws EIniFile if the file cannot be written.
     void Save(const QString& OPIFilename) const;
 };

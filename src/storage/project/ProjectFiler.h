@@ -9,16 +9,16 @@
 
 class TGlobalMultiReadExclusiveWriteLock;
 
-// Where the files of a project lie. A project is a project file (Dam.Q2D) and the folder beside it
-// (Dam.Q2DAT) with the files of the kernel, named after the project or "data".
+// Locates the files of a project. A project is a project file (Dam.Q2D) and a folder beside it (Dam.Q2DAT)
+// with the kernel's files, named after the project or "data".
 //
-// A program that edits a project works on a copy: a folder for temporary files with what changed since the
-// project was saved, and a note that names the project. The copy's files come before the project's own, and
-// saving moves them there. Nothing is written, emptied or deleted unless it is asked for.
+// A program that edits a project uses a working copy: a temporary folder with the files changed since the
+// last save, and a reference file that names the project. The copy's files take precedence over the
+// project's, and saving moves them there. Nothing is written or deleted unless requested.
 class TProjectFiler
 {
 public:
-    // What the files of a project are called inside its folder.
+    // The base name of the files inside the data folder.
     static constexpr auto DataStem = "data";
 
     // Project is a project file of that kind: beside its data folder, in it, or in a working copy.
@@ -28,62 +28,64 @@ public:
     // Empty for a project that was never saved.
     const QString& GetProjectName() const { return FProjectName; }
     const QString& GetProjectFolder() const { return FProjectFolder; }
-    // With the files of the kernel; empty for a project without one.
+    // The folder with the kernel's files; empty if the project has none.
     QString GetProjectDirectory() const;
     bool HasTempDir() const { return !FTempDir.isEmpty(); }
 
-    // --- Files by their extension, ".L03"
-    // The existing one; empty when there is none.
+    // --- Files by extension, such as ".L03"
+    // The existing file, or an empty string.
     QString GetFileRead(const QString& Extension) const;
     // The extensions of all files that GetFileRead finds, from one listing per folder. May hold duplicates.
     QStringList GetExtensionsRead() const;
-    // Where it is to be written: in a working copy never the project's own.
+    // The path to write to; in a working copy never the project's own file.
     QString GetFileWrite(const QString& Extension) const;
-    // The same for a file that is changed in place: a working copy gets the project's first.
+    // The same for a file that is modified in place: the project's file is first copied into the working
+    // copy.
     QString GetFileModify(const QString& Extension) const;
-    // All that end so, whatever stands before: with ".CXX" also data.014.CXX.
+    // All files with this ending: ".CXX" also matches data.014.CXX.
     QStringList GetFilesReadEndingWithExtension(const QString& Extension) const;
-    // In a working copy the project's own stays until it is saved, but counts as deleted.
+    // In a working copy the file is only marked as deleted until the project is saved.
     void DeleteFile(const QString& FileName);
-    // Takes that back for all files that were deleted in the working copy.
+    // Removes all those marks.
     void UnlistDeletedFiles();
 
-    // --- Working copies. These answer false when another program keeps the copy busy.
-    // Makes an empty folder a working copy of Project. Raises EProjectDir when there are files in it.
+    // --- Working copies. These return false if another program has locked the copy.
+    // Makes an empty folder a working copy of Project. Throws EProjectDir if it contains files.
     static void OpenProject(const QString& Project, const QString& TempDir);
-    // What work a folder holds that can be taken up again: the project it belongs to, full and without
-    // extension, or an empty text for one that was never saved. Nothing when the folder is no working copy,
-    // is unchanged, or its project can't be found; it may still hold all that there is of the user's work.
+    // The project whose unsaved work a folder holds: its full path without extension, or an empty string if
+    // it was never saved. Returns nullopt if the folder is no working copy, is unchanged, or its project
+    // cannot be found; the folder may then still hold the only copy of the user's work.
     static std::optional<QString> FindRestorableProject(const QString& TempDir,
                                                         const QString& FolderExtension);
 
-    // Moves the files of the working copy to their project. Those that could not be moved, copied or deleted
-    // are added to ErrorFiles and stay where they are; the first one ends it unless errors are ignored.
+    // Moves the files of the working copy to their project. A file that cannot be moved, copied or deleted
+    // stays where it is and is added to ErrorFiles; saving stops there unless IgnoreErrors is set.
     bool SaveProject(QStringList& ErrorFiles, bool IgnoreErrors = false);
-    // Saves under another name, and goes on with that project. With FirstEmptyTargetDir it takes the place of
-    // one that is there, which goes when the new one is complete.
+    // Saves under another name and continues with that project. With FirstEmptyTargetDir an existing project
+    // is replaced, and removed only once the new one is complete.
     bool SaveProject(const QString& Project, QStringList& ErrorFiles, bool IgnoreErrors = false,
                      bool FirstEmptyTargetDir = false);
-    // Which files saving is about; all when not set.
+    // Selects the files to save; all if it is not set.
     std::function<bool(const QString& FileName)> OnIsRelevantFile;
 
-    // Deletes all files of the working copy but its note, and the whole folder.
+    // EmptyTempDir deletes all files of the working copy but its reference file, RemoveTreeTempDir the whole
+    // folder.
     bool EmptyTempDir();
     bool RemoveTreeTempDir();
 
 private:
-    // One name under which a file may lie: Folder + Stem + extension.
+    // One location to search: Folder + Stem + extension.
     struct TPlace
     {
         QString Folder;
         QString Stem;
-        bool IsBehindCopy; // in the project of a working copy: read there, never written
+        bool IsBehindCopy; // in the project behind a working copy: read-only
     };
 
     void ReadReference();
     void SetProject(const QString& Base);
     QString ReferenceFileName() const { return FTempDir + TReferenceFile::Name; }
-    // Keeps other programs out of the working copy and reads its note again.
+    // Locks the working copy and rereads its reference file.
     std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> LockCopy();
     void StoreReference() const;
 
@@ -93,7 +95,7 @@ private:
     bool IsDeleted(const QString& FileName) const;
     // The folder whose files may change.
     QString WorkDir() const { return HasTempDir() ? FTempDir : GetProjectDirectory(); }
-    // The names of the files there that saving is about.
+    // The names of the folder's files that OnIsRelevantFile selects.
     QStringList FilesOf(const QString& Folder) const;
     // The same of the project behind a working copy, without those that the copy replaces or deletes.
     QStringList UnchangedFiles() const;

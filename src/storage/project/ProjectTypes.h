@@ -5,8 +5,8 @@
 #include <array>
 #include <cstdint>
 
-// The kinds of project. Several share one extension, of which the first stands for all until a loader has
-// looked into the project.
+// The kinds of project. Where several share an extension, the first is assumed until a loader has read the
+// project.
 enum TProjectType : std::uint8_t {
     ptUndefined,
     ptSorvik3DVarmon,
@@ -28,7 +28,7 @@ inline constexpr int ProjectTypeCount = ptSorvik2DX + 1;
 enum TProjectMode : std::uint8_t { pmFull, pmIntroductory, pmBeta, pmDevelopment };
 inline constexpr TProjectMode ModesWithExtension[] = {pmFull, pmIntroductory};
 
-// What is fixed for a kind of project.
+// The constants of a kind of project.
 struct TProjectTypeInfo
 {
     struct TPerMode
@@ -41,7 +41,7 @@ struct TProjectTypeInfo
         }
     };
     const char* Code;
-    TPerMode ProjectExtension; // ".Q2D", with its point
+    TPerMode ProjectExtension; // ".Q2D", with the dot
     TPerMode FolderExtension;  // ".Q2DAT"
     const char* PackedExtension;
     const char* Placeholder; // the name of a project that has none yet
@@ -59,8 +59,8 @@ constexpr bool IsDataFolderNamedAfterProject(TProjectType ProjectType)
            ProjectType != ptSorvik3DDYNMPM;
 }
 QString CaptionOf(TProjectType ProjectType, TProjectMode Mode = pmFull);
-// The program in which such projects are made, as the installation has set it; empty when there is none. It
-// is also the name under which that program listens to messages.
+// The input program for this kind of project, as configured by the installation; empty if there is none. It
+// is also the name of that program's message channel.
 QString InputProgramOf(TProjectType ProjectType);
 
 // A project whose files can't be changed as asked.

@@ -2,18 +2,18 @@
 
 #include <QStringList>
 
-// The note in the working copy of a project: which project that is, and which of its files were deleted in
-// the copy but not yet from the project.
+// The reference file of a working copy: which project it belongs to, and which files were deleted in the copy
+// but not yet in the project.
 struct TReferenceFile
 {
     static constexpr auto Name = "__reference_project__";
 
     QString ProjectBase; // full name without extension; empty for a project that was never saved
     QStringList Deleted;
-    bool HasVersion = true; // some kinds of project have notes without a version
+    bool HasVersion = true; // some kinds of project write no version
 
-    // An empty note when there is no such file.
+    // Returns an empty one if the file does not exist.
     static TReferenceFile Load(const QString& FileName);
-    // Raises EProjectDir when it can't be written; the old note stays then.
+    // Throws EProjectDir on failure, leaving the old file intact.
     void Save(const QString& FileName) const;
 };

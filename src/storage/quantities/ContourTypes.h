@@ -447,19 +447,19 @@ using TContourTypeSet = TEnumSet<TContourType, ContourTypeCount>;
 using TContourTypeArray = std::vector<TContourType>;
 using TContourVectorType = std::array<TContourType, 3>; // the x, y and z component
 
-// A variable of a user's formula: ParamIndex tells which state parameter or formula it reads.
+// A variable of a user formula; ParamIndex selects the state parameter or formula that it reads.
 struct TExtendedContourType
 {
     TContourType ContourType = ctNone;
     std::int32_t ParamIndex = 0;
 };
 
-// Texts and facts. Any ordinal may be asked, also an unused one or one that a damaged file holds.
-// Captions are translated and hold the formatting codes _ ^ @ # of the markup text.
+// Texts and constants. Any ordinal is allowed, also an unused one or one from a damaged file. Captions are
+// translated markup (_ ^ @ #).
 QString CaptionOf(TContourType ContourType);        // titles and legends
 QString ColumnCaptionOf(TContourType ContourType);  // headers of table columns
 QString IdentifierOf(TContourType ContourType);     // "ctUx"; empty for an unused ordinal
-TContourType StrToContourType(const QString& Text); // any letter case; ctNone when unknown
+TContourType StrToContourType(const QString& Text); // case-insensitive; ctNone if unknown
 TUnitType ContourTypeUnitType(TContourType ContourType);
 // The vector or tensor that a component belongs to; ctUndefined when there is none.
 TContourType GetVectorContourType(TContourType ContourType);

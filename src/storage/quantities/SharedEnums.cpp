@@ -220,7 +220,7 @@ QString Caption(const char* Caption)
     return TranslateText(Text(Caption));
 }
 
-// The last enumerator of that name, in any letter case.
+// The last enumerator of that name, case-insensitive.
 template <typename E> E Find(int Count, const QString& Identifier, E Unknown)
 {
     for (int Ordinal = Count - 1; Ordinal >= 0; --Ordinal)

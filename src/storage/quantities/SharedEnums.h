@@ -6,8 +6,8 @@
 
 #include <cstdint>
 
-// The enumerations with which all parts of the program talk about a project. Their ordinals stand in files,
-// settings and stored views and never change. Captions are translated; identifiers are stored and are not.
+// The enumerations shared by the whole program. Their ordinals are used in files, settings and stored views
+// and must not change. Captions are translated; identifiers are stored and are not.
 
 // What the program was opened for.
 enum TCallType : std::uint8_t {
@@ -27,8 +27,7 @@ enum TCallType : std::uint8_t {
 using TCallTypeSet = TEnumSet<TCallType, 12>;
 QString CaptionOf(TCallType CallType);
 QString IdentifierOf(TCallType CallType);
-// Any letter case; catUndefined when unknown. The empty text is catCalculationResultsPhase, which is stored
-// so.
+// Case-insensitive; catUndefined if unknown. The empty string is how catCalculationResultsPhase is stored.
 TCallType StrToCallType(const QString& Text);
 
 enum TProjectStatus : std::uint8_t {
@@ -159,7 +158,7 @@ using TSoilModelTypeSet = TEnumSet<TSoilModelType, 14>;
 enum TCrossSectionType : std::uint8_t { cstNone, cstHorizontal, cstVertical, cstFree, cst2D, cst3DLine };
 using TCrossSectionSet = TEnumSet<TCrossSectionType, 6>;
 QString IdentifierOf(TCrossSectionType CrossSectionType);
-TCrossSectionType StrToCrossSectionType(const QString& Text); // any letter case; cstNone when unknown
+TCrossSectionType StrToCrossSectionType(const QString& Text); // case-insensitive; cstNone if unknown
 
 enum TSoilElemType : std::uint8_t {
     set3DTetra10Nodes,
@@ -316,6 +315,6 @@ using TScaleGroupSet = TEnumSet<TScaleGroup, ScaleGroupCount>;
 QString CaptionOf(TScaleGroup ScaleGroup);
 QString IdentifierOf(TScaleGroup ScaleGroup);
 
-// The state code of a stress point, 0 to 15. Only its low 7 bits count; codes above 15 have no caption.
+// A set of plastic-point codes (PlasticPoints.h), and the caption of a code; empty for an invalid one.
 using TPlasticPointSet = TEnumSet<std::uint8_t, 16>;
 QString PlasticPointCaption(int State);

@@ -16,7 +16,7 @@ struct TStructureCoordSystem
     // Whether two structures share their axes, within 0.01, or circles their location, within 0.001.
     bool IsEqual(const TStructureCoordSystem& Other) const;
     void Normalize();
-    // False when an axis was not usable; all three are the coordinate axes then.
+    // Returns false, and resets all three to the coordinate axes, if an axis is unusable.
     bool TestValid();
     QString ToString() const;
 };

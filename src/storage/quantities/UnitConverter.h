@@ -65,22 +65,22 @@ class EUnitConverter : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// One choice of units, such as the project's or those picked for display, and what it makes of a value. The
-// base quantities (force, time, length, mass, temperature, power, energy, angle, percentage, frequency) each
-// have a chosen unit; everything else follows from them. Values go from one choice to another through the
-// default units (N, s, m, kg, degrees Celsius, W, J, degrees, %, Hz).
+// One system of units, such as the project's or those for display, and its conversions. Each base quantity
+// (force, time, length, mass, temperature, power, energy, angle, percentage, frequency) has a chosen unit;
+// all other units are derived. Conversions go through the default units (N, s, m, kg, degrees Celsius, W, J,
+// degrees, %, Hz).
 //
-// A value like any other: copy it to keep the units of a moment.
+// It has value semantics: copy it to keep a snapshot.
 class TUnitConverter
 {
 public:
     // All base quantities in their default units.
     TUnitConverter();
 
-    // Chooses the unit of a base quantity by its name in the units table, in any case:
-    // SetProjectUnit(unForce, "kN"). An unknown unit raises EUnitConverter and changes nothing.
+    // Chooses the unit of a base quantity by its case-insensitive name in the units table:
+    // SetProjectUnit(unForce, "kN"). An unknown unit throws EUnitConverter and changes nothing.
     void SetProjectUnit(TUnit BaseQuantity, const QString& Name);
-    // Takes over all choices but those of percentage and frequency.
+    // Copies all units except percentage and frequency.
     void CopyUnitsFrom(const TUnitConverter& Source);
 
     // A value in the chosen unit <-> the value in the default unit. Temperatures have an offset.
@@ -92,16 +92,16 @@ public:
     {
         return (Offset(Quantity) + ProjectValue) * Factor(Quantity);
     }
-    // A value in the unit chosen here as a value in the unit chosen there.
+    // Converts a value from this converter's unit to Target's.
     double ProjectToTarget(TUnit Quantity, double ProjectValue, const TUnitConverter& Target) const
     {
         return Target.ToProject(Quantity, ToDefault(Quantity, ProjectValue));
     }
 
-    // What one chosen unit is in default units.
+    // The size of the chosen unit in default units.
     double Factor(TUnit Quantity) const { return FFactors.at(Quantity); }
     double Factor(const TUnitExponents& Quantity) const;
-    // What a whole field is multiplied by to go from the units chosen here to those chosen there; no offset.
+    // The factor from this converter's unit to Target's, without an offset.
     double FactorTo(const TUnitConverter& Target, const TUnitExponents& Quantity) const
     {
         return Factor(Quantity) / Target.Factor(Quantity);
@@ -115,7 +115,7 @@ public:
     static QString DefaultUnit(TUnit Quantity);
     static QString TranslatedDefaultUnit(TUnit Quantity);
 
-    // Pressures below 1 N/m² count as none, whatever the unit; other quantities are answered as they are.
+    // Returns 0 for a pressure below 1 N/m², in any unit. Other quantities are returned unchanged.
     double Round_InvariantUnit(TUnit Quantity, double Value) const;
 
 private:

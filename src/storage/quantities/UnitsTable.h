@@ -10,16 +10,16 @@
 
 struct TUnitDefinition
 {
-    double Factor = 1; // what one such unit is in the default unit
+    double Factor = 1; // the size of this unit in the default unit
     double Offset = 0; // added to a value before the factor: degrees Fahrenheit have -32
 };
 
-// The unit by its name in any letter case: the user's, else the built-in one. A unit whose number can't be
-// read is none.
+// Finds a unit by its case-insensitive name, in the user's file or else the built-in table. A unit with an
+// unreadable factor counts as unknown.
 std::optional<TUnitDefinition> FindUnit(const QString& BaseQuantity, const QString& Name);
 
 // The user's file, whether it exists or not.
 QString UnitsFileName();
-// Gives the user a file to start from when there is none; without the right to write one it stays so.
+// Creates the user's file from the built-in table if it is missing. Failure to write it is ignored.
 void CreateUnitsFile();
 QByteArray BuiltInUnits();

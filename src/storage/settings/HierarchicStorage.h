@@ -18,16 +18,16 @@ class EHierarchicStorage : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// The same for a file that may be there in a moment: another program has it open.
+// The file is temporarily unavailable: another program has it open.
 class EStorageAccess : public EHierarchicStorage
 {
     using EHierarchicStorage::EHierarchicStorage;
 };
 
-// A node of a stored object: named texts, a value of its own and children in order. A whole tree is an XML
-// file with an element for each node, the named texts as its attributes.
+// A node of a stored object: named values, its own value and ordered children. A tree is stored as XML, with
+// an element per node and the named values as attributes.
 //
-// Values are read with a default for what is missing or doesn't fit.
+// The getters return the default for a missing or malformed value.
 class THierarchicStorage
 {
 public:
@@ -35,7 +35,7 @@ public:
 
     const QString& Name() const { return FName; }
 
-    // Names of named values count without outer blanks, whatever their case.
+    // Names are case-insensitive; leading and trailing blanks are ignored.
     QString GetNamedValue(const QString& Name, const QString& Default = {}) const;
     void SetNamedValue(const QString& Name, const QString& Value);
 
@@ -54,29 +54,29 @@ public:
     // "2026-03-31T08:05:00.250", to the millisecond.
     QDateTime GetValueAsDateTime(const QDateTime& Default) const;
     void SetValueAsDateTime(const QDateTime& Value);
-    // Nothing when the node holds no bytes, or damaged ones.
+    // Returns nullopt if the node has no data, or it is damaged.
     std::optional<QByteArray> GetValueAsBlob() const;
     void SetValueAsBlob(const QByteArray& Value);
 
     THierarchicStorage& AddChild(const QString& Name);
     const std::vector<std::unique_ptr<THierarchicStorage>>& Children() const { return FChildren; }
-    // The first of that name, whatever its case; nothing when there is none.
+    // The first child of that name (case-insensitive), or null.
     const THierarchicStorage* GetChildByName(const QString& Name) const;
 
     // The same names, values and children in the same order.
     bool SameAs(const THierarchicStorage& Other) const;
 
-    // Takes the contents of the element that has this node's name; a node without one takes whatever there
-    // is. A file that can't be read throws, and changes nothing.
+    // Loads the element that has this node's name, or any element if the node has no name. An unreadable file
+    // throws and changes nothing.
     void LoadFromFile(const QString& FileName);
     void LoadFromXml(const QByteArray& Xml);
-    // Makes the folder when it is missing; the old file stays until the new one is complete.
+    // Creates the folder if needed and replaces the file atomically.
     void SaveToFile(const QString& FileName) const;
     QByteArray ToXml() const;
 
-    // Whether a tree can be stored in a file of that name, by its last extension. XML is all there is so far.
+    // Whether the file's last extension is that of a supported format. Only XML is supported.
     static bool KnowsFormatOf(const QString& FileName);
-    // Writes a file again in the format of another.
+    // Converts a file to the format of TargetFile.
     static void ConvertFromTo(const QString& SourceFile, const QString& TargetFile);
 
 private:

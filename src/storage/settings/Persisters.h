@@ -9,7 +9,7 @@
 
 class TSvkIntrinsicProperty;
 
-// What was missing or unknown in a stored object, each message once with all the objects that it concerns.
+// Problems found in a stored object. Each message is listed once, with all the objects that it concerns.
 enum THPReadErrorSeverity : std::uint8_t { hresInfo, hresWarning, hresError };
 struct THPReadError
 {
@@ -24,11 +24,11 @@ public:
     void SortByDecreasingSeverity();
 };
 
-// How model objects are laid out in a hierarchic storage. A class that has no layout of its own has that of
-// its nearest ancestor.
+// Stores and loads model objects in a hierarchic storage. A class without its own persister uses that of its
+// nearest ancestor.
 namespace THierarchicPersisters {
 void PersistObject(const TSvkObject& Object, THierarchicStorage& Node);
-// Without an error list an unknown type of object ends the loading with EHierarchicStorage.
+// Without an error list, an unknown object type throws EHierarchicStorage.
 void LoadObject(TSvkObject& Object, const THierarchicStorage& Node, THPReadErrorList* Errors = nullptr);
 
 // The same with a file of its own, in which the object is called StorageName: by default its type name.
@@ -36,7 +36,7 @@ void PersistObject(const TSvkObject& Object, const QString& FileName, const QStr
 void LoadObject(TSvkObject& Object, const QString& FileName, const QString& StorageName = {},
                 THPReadErrorList* Errors = nullptr);
 
-// The layout of a class, for folders that have their own.
+// How one class is stored and loaded; other libraries register their own.
 struct TPersister
 {
     std::function<void(const TSvkObject&, THierarchicStorage&)> Persist;

@@ -258,7 +258,7 @@ void TSvkSettingsWithDefault::SaveToFile(const QString& FileName)
     try {
         THierarchicStorage Root(RootName);
         PersistSettings(Root);
-        if (IsDamaged) // somebody may want to see what it was
+        if (IsDamaged) // keep a backup for inspection
         {
             QFile::remove(FileName + ".damaged");
             QFile::rename(FileName, FileName + ".damaged");

@@ -6,7 +6,7 @@
 
 class THierarchicStorage;
 
-// Preferences by name: each becomes a typed property when it is first set. Names count whatever their case.
+// Preferences by case-insensitive name. Each becomes a typed property when it is first set.
 class TSvkSettings : public TSvkObservableObject
 {
     SVK_CLASS(TSvkSettings, TSvkObservableObject)
@@ -15,7 +15,7 @@ public:
     using TSvkObservableObject::TSvkObservableObject;
     ~TSvkSettings() override;
 
-    // The default for a setting that is missing or of another kind.
+    // Return Default if the setting is missing or of another type.
     QString GetString(const QString& Name, const QString& Default) const;
     int GetInteger(const QString& Name, int Default) const;
     double GetDouble(const QString& Name, double Default) const;
@@ -24,7 +24,7 @@ public:
     QImage GetGraphic(const QString& Name) const;
     QByteArray GetBlob(const QString& Name) const;
 
-    // A setting of another kind is replaced.
+    // A setting of another type is replaced.
     void SetString(const QString& Name, const QString& Value);
     void SetInteger(const QString& Name, int Value);
     void SetDouble(const QString& Name, double Value);
@@ -33,12 +33,12 @@ public:
     void SetBlob(const QString& Name, const QByteArray& Value);
 
     TSvkIntrinsicProperty& GetOrCreateProperty(const QString& Name, const TClassInfo& PropClass);
-    // Takes over all settings of Source in place of its own.
+    // Replaces all settings by those of Source.
     void CopyIntrinsicPropertiesFrom(const TSvkObservableObject& Source, bool SkipReadOnly,
                                      bool FollowInheritance = false) override;
 
-    // An element for each setting, called by its kind. Loading passes over what it doesn't know; what can't
-    // be read is thrown when the rest has been.
+    // One element per setting, named after its type. Loading skips unknown elements, and throws for an
+    // unreadable one only after loading the rest.
     void PersistSettings(THierarchicStorage& Node) const;
     void LoadSettings(const THierarchicStorage& Node);
 
@@ -54,9 +54,8 @@ private:
     std::vector<TSetting> FSettings;
 };
 
-// Settings with a file of their own, such as Sorvik/Output/Print.settings.xml. A file that can't be read or
-// written leaves the program running with the values it has, unless errors are asked for; the next save keeps
-// a damaged one beside it.
+// Settings with their own file, such as Sorvik/Output/Print.settings.xml. Read and write errors are ignored
+// unless ReportPersistenceErrors is set; the next save keeps a backup of a damaged file.
 class TSvkSettingsWithDefault : public TSvkSettings
 {
     SVK_CLASS(TSvkSettingsWithDefault, TSvkSettings)
@@ -76,11 +75,11 @@ public:
     // A missing file leaves everything as it is.
     void LoadFromFile(const QString& FileName);
     void SaveToFile(const QString& FileName);
-    // To the file used last.
+    // Saves to the file used last.
     void SaveToCachedFileName();
 
 private:
-    // Remembers the file; false for one of a format that is not known.
+    // Remembers the file name; returns false for an unknown format.
     bool TakeFile(const QString& FileName);
 
     QString FCachedFileName;

@@ -10,7 +10,7 @@ struct TChartLayout
 {
     struct TLegendEntry
     {
-        std::optional<std::size_t> Series; // nothing for the count of entries that did not fit
+        std::optional<std::size_t> Series; // nullopt for the count of entries that did not fit
         QString Text;
         QRectF Rect;
     };

@@ -26,7 +26,7 @@ struct TAxisTick
     QString Label{}; // markup
 };
 
-// The box around all points and bars; nothing when there are none.
+// The box around all points and bars; nullopt if there are none.
 std::optional<TChartView> DataBounds(const TChart& Chart);
 
 // The range for these data: never empty, also for no, one or constant values, and rounded outward to the
