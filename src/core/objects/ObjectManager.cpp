@@ -157,7 +157,7 @@ void TSvkObjectManager::TMemento::Invert(TSvkObjectRegistry& Registry)
         Kind = mkDeletion;
         break;
     case mkDeletion:
-        // An object that took the name meanwhile is renamed.
+        // Another object that took the name meanwhile is freed first.
         if (TSvkObject* Other = Registry.GetObject(Live->Name()); Other && Other != Live)
             Other->MarkAsFreed();
         Live->RestoreFromFreed();
