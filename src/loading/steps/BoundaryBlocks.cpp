@@ -99,7 +99,7 @@ std::vector<qint64> PositionsOfSides(const TStepReading& R, const char* Name, st
         if (std::ranges::min(Side) < 0)
             continue;
         if (std::ssize(Side) < SideNodes)
-            R.Files.WXX.RaiseWrongSize(R.Files.WXX.LabelOf(Name, btInteger));
+            R.Files.WXX.ThrowWrongSize(R.Files.WXX.LabelOf(Name, btInteger));
         for (int Local = 0; Local < SideNodes; ++Local)
             Result.push_back(Pos + Local);
     }

@@ -130,7 +130,7 @@ void AddGroups(std::vector<TStructureGroup>& Groups, const TConnectedElements& E
                     Sum += Mesh.Coords()[Node];
                     ++NodeCount;
                 } else if (Kind != gkCurved) {
-                    continue; // already in a group
+                    continue; // the matching elements at this node have joined already
                 }
                 for (const int To : Elements.AtNode(Node))
                     if (!IsTaken[To] && Belongs(Kind, Is3D, First, Elements[From], Elements[To])) {

@@ -98,11 +98,8 @@ public:
 
     // --- Written by this program. Pass fuWrite for the name to write to, which may differ in a working copy.
     QString ANT(TFileUse Use = fuRead) const { return File(".ANT", Use); } // annotations
-    QString HIS(TFileUse Use = fuRead) const { return File(".HIS", Use); } // nodes selected for curves
-    QString SIS(TFileUse Use = fuRead) const
-    {
-        return File(".SIS", Use);
-    } // stress points selected for curves
+    QString HIS(TFileUse Use = fuRead) const { return File(".HIS", Use); } // selected nodes
+    QString SIS(TFileUse Use = fuRead) const { return File(".SIS", Use); } // selected stress points
     QString NSL(TFileUse Use = fuRead) const { return File(".NSL", Use); } // curve points
     QString SVS(TFileUse Use = fuRead) const { return File(".SVS", Use); } // stored views
     // Also named by this rule, but not read or written so far.
