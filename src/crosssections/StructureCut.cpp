@@ -6,7 +6,7 @@
 #include "model/mesh/TriangulatedSurface.h"
 #include "model/structures/StructureList.h"
 
-#include <set>
+#include <algorithm>
 
 namespace {
 
@@ -136,13 +136,33 @@ THit HitOf3DLine(const TStraightStructure& Element, const TCutFrame& Frame)
     return IsInside ? THit{{*P}} : THit{};
 }
 
+// A hit on a side or an end of an element, which a neighbour may report too.
+struct TBorderHit
+{
+    TStructureType Type;
+    std::pair<int, int> Nodes;
+    TSvkPoint Center;
+
+    // Hinged plates and the elements of a volume pile meet without sharing nodes. The interfaces on the two
+    // sides of a wall also lie in one place, but both count.
+    bool IsSameAs(const TBorderHit& Other, double Tolerance) const
+    {
+        return Type == Other.Type &&
+               (Nodes == Other.Nodes ||
+                (Type != fsInterface && TSvkPoint::Distance(Center, Other.Center) <= Tolerance));
+    }
+};
+
 void AppendLayer(TCrossSectionStructureList& List, const TStructureList& Structures, const TMesh& Mesh,
                  const TCutFrame& Frame, int Layer)
 {
-    using TBorder = std::pair<TStructureType, std::pair<int, int>>;
-    std::set<TBorder> Taken;
+    std::vector<TBorderHit> Taken;
+    const auto IsTaken = [&](const TBorderHit& Border) {
+        return std::ranges::any_of(
+            Taken, [&](const TBorderHit& Other) { return Border.IsSameAs(Other, Frame.Tolerance); });
+    };
     // A piece in front of a plane yields to one behind it, which may come later.
-    std::vector<std::pair<TCrossSectionStructure, std::optional<TBorder>>> Pieces;
+    std::vector<std::pair<TCrossSectionStructure, std::optional<TBorderHit>>> Pieces;
     Structures.ForEach([&](const TStructure& Structure) {
         if (!Structures.IsEnabled(Structure))
             return;
@@ -153,17 +173,20 @@ void AppendLayer(TCrossSectionStructureList& List, const TStructureList& Structu
         const THit Hit = Is3DLine ? HitOf3DLine(Element, Frame) : HitOfPlane(Element, Structure, Frame);
         if (Hit.Points.Count() == 0)
             return;
-        const TBorder Border{Structure.StructureType(), Hit.Border};
+        const TBorderHit Border{Structure.StructureType(), Hit.Border, CenterOf(Hit.Points)};
         const bool IsInFront = Hit.Side == TSliceSide::InFront;
-        if (Hit.Border.first >= 0 && !IsInFront && !Taken.insert(Border).second && Is3DLine)
-            return;
+        if (Hit.Border.first >= 0 && !IsInFront) {
+            if (Is3DLine && IsTaken(Border))
+                return;
+            Taken.push_back(Border);
+        }
         TCrossSectionStructure Piece{Structure.GlobalID, Layer};
         for (const TSvkPoint& P : Hit.Points)
             Piece.Points.Add({P, Structure.GlobalID, Element.LocalPosition(P)});
         Pieces.emplace_back(Piece, IsInFront ? std::optional(Border) : std::nullopt);
     });
     for (const auto& [Piece, YieldsAt] : Pieces)
-        if (!YieldsAt || !Taken.contains(*YieldsAt))
+        if (!YieldsAt || !IsTaken(*YieldsAt))
             List.push_back(Piece);
 }
 

@@ -37,8 +37,8 @@ struct TCrossSectionStructure
 using TCrossSectionStructureList = std::vector<TCrossSectionStructure>;
 
 // Cuts the enabled line and area structures, layer after layer and in the order of their ids. Loads are not
-// cut, and neither is a structure that lies in the cut. A side or node that elements of one kind share counts
-// once, by the rules of CutSoil.
+// cut, and neither is a structure that lies in the cut. A side or end at which elements of one kind meet
+// counts once, by the rules of CutSoil; interfaces meet only where they share nodes.
 TCrossSectionStructureList CutStructures(const TStructureList& Structures, const TMesh& Mesh,
                                          std::span<const TCutFrame> Layers);
 

@@ -88,6 +88,37 @@ TEST_F(StructuresOnCuts, AreMetOnceWithTheirValues)
     EXPECT_EQ(StructuresOn(Diagonal), (std::vector<int>{Floor1, Beam1}));
 }
 
+TEST(CutStructures, ElementsThatMeetWithoutSharingNodesCountOnceUnlessTheyAreInterfaces)
+{
+    // Two stretches along x that meet at x = 1, each with its own nodes.
+    const std::vector<TSvkPoint> Nodes = {{0, 0, 0},   {0.5, 0, 0}, {1, 0, 0}, {1, 0, 0},
+                                          {1.5, 0, 0}, {2, 0, 0},   {0, 1, 0}, {0, 0, 1}};
+    TLoadedModel Solid(MeshOf(4, true, Nodes, {1, 6, 7, 8})), Flat(MeshOf(3, false, Nodes, {1, 6, 7}));
+    const auto Add = [](TDataModel& Model, TStructureClass Class, int FirstNode) {
+        TStructure Structure(Class, 1, 3);
+        std::iota(Structure.Nodes.begin(), Structure.Nodes.begin() + 3, FirstNode);
+        Model.Structures.Add(std::move(Structure));
+    };
+    const auto StructuresOn = [](const TDataModel& Model, const TCrossSectionPoints& Points) {
+        TBaseCrossSection Cut(Model, 0, Points);
+        std::vector<int> IDs;
+        for (const TCrossSectionStructure& Piece : Cut.BuildStructureList(Model.Structures))
+            IDs.push_back(Piece.Structure);
+        return IDs;
+    };
+    Add(Solid.Model, scVolumePile, 0);
+    Add(Solid.Model, scVolumePile, 3);
+    EXPECT_EQ(StructuresOn(Solid.Model, PlaneAtX(1)), std::vector{1});
+    EXPECT_EQ(StructuresOn(Solid.Model, Reversed(PlaneAtX(1))), std::vector{0});
+    EXPECT_EQ(StructuresOn(Solid.Model, CrossSectionPoints3DLine({1, 0, 0}, {1, 1, 0}, true)),
+              std::vector{0});
+
+    Add(Flat.Model, scInterface2D, 0);
+    Add(Flat.Model, scInterface2D, 3);
+    EXPECT_EQ(StructuresOn(Flat.Model, CrossSectionPoints2D({1, 0, 0}, {1, 1, 0}, true)),
+              (std::vector{0, 1}));
+}
+
 TEST_F(StructuresOnCuts, AreCutByEveryLayer)
 {
     TBaseCrossSection Cut(Model, 0, PlaneAtX(0.5), csdmBoth);
