@@ -5,6 +5,7 @@
 #include <QtGlobal>
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 // The data row shown at each position of a table. Stores nothing while all rows are shown in data order.
@@ -36,3 +37,12 @@ private:
 // Long operations on a table call this on the calling thread, with the fraction done. It cancels the
 // operation by throwing; the table and any target file then stay as they were.
 using TTableProgress = std::function<void(double Fraction)>;
+
+// For a step that takes the fractions From to To of an operation. Never empty.
+inline TTableProgress ProgressOfStep(TTableProgress Progress, double From, double To)
+{
+    return [=, Progress = std::move(Progress)](double Fraction) {
+        if (Progress)
+            Progress(std::lerp(From, To, Fraction));
+    };
+}

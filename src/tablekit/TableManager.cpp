@@ -1,6 +1,5 @@
 #include "tablekit/TableManager.h"
 
-#include "core/tasks/Tasks.h"
 #include "tablekit/RowSort.h"
 #include "tablekit/filters/ColumnFilters.h"
 
@@ -43,9 +42,9 @@ void TTableManager::CalculateExpFactors()
         if (!Column->HasDoubles())
             continue;
         double Magnitude = 0;
-        if (Column->Count() > 0) {
-            const double Low = std::abs(Column->GetAsDouble(Column->IndexOfMinimumQuick()));
-            const double High = std::abs(Column->GetAsDouble(Column->IndexOfMaximumQuick()));
+        if (const auto [Minimum, Maximum] = Column->SampledExtremes(); Minimum >= 0) {
+            const double Low = std::abs(Column->GetAsDouble(Minimum));
+            const double High = std::abs(Column->GetAsDouble(Maximum));
             Magnitude = High >= Low ? High : Low;
         }
         Column->ColumnFormatter.SetDoubleExpFactor(CalculateExpFactor(Magnitude));
@@ -153,39 +152,28 @@ void TTableManager::CreateRowMap()
     Initialize();
 }
 
-void TTableManager::CreateVisibilityFlags()
+void TTableManager::SetRowVisible(int Row, bool Visible)
 {
     if (const int Count = AllRowCount(); std::ssize(FVisibleRow) != Count)
         FVisibleRow.assign(Count, true);
-}
-
-void TTableManager::SetRowVisible(int Row, bool Visible)
-{
-    CreateVisibilityFlags();
     Q_ASSERT(Row >= 0 && Row < std::ssize(FVisibleRow));
     FVisibleRow[Row] = Visible;
 }
 
-void TTableManager::ApplyColumnFilter(const TColumnFilter& Filter)
+void TTableManager::ApplyColumnFilter(const TColumnFilter& Filter, const TTableProgress& Progress)
 {
-    constexpr int BlockRows = 4096;
-    CreateVisibilityFlags();
+    std::vector<std::uint8_t> Flags = FVisibleRow; // a copy, in case the user cancels
     if (Filter.StartPos == fspNewSelection)
-        std::ranges::fill(FVisibleRow, Filter.EnableDisable != fedEnable);
-    const TRowMap AllRows(Filter.Column().Count());
-    const auto FilterRows = [&](std::int64_t First, std::int64_t End) {
-        std::vector<double> Values;
-        for (int Row = int(First); Row < End;) {
-            Values.resize(std::min<std::int64_t>(BlockRows, End - Row));
-            Filter.Column().GetValues(AllRows, Row, Values);
-            for (const double Value : Values) {
-                std::uint8_t& Visible = FVisibleRow[Row++];
-                if (Filter.Applies(Visible))
-                    Visible = Filter.FilterValue(Value);
-            }
-        }
+        Flags.assign(AllRowCount(), Filter.EnableDisable != fedEnable);
+    else if (std::ssize(Flags) != AllRowCount())
+        Flags.assign(AllRowCount(), true);
+    const auto FilterRows = [&](int Row, std::span<const double> Values) {
+        for (const double Value : Values)
+            if (std::uint8_t& Visible = Flags[Row++]; Filter.Applies(Visible))
+                Visible = Filter.FilterValue(Value);
     };
-    ParallelFor(AllRows.Count(), FilterRows, BlockRows);
+    Filter.Column().ForAllValues(FilterRows, Progress);
+    FVisibleRow = std::move(Flags);
     CreateRowMap();
     NotifyTableDataChanged();
 }
@@ -220,19 +208,25 @@ void TTableManager::SortBy(TColumnSortRecList Records, const TTableProgress& Pro
         return;
     if (!FHasRowMap)
         CreateRowMap();
-    std::vector<TSortKey> Keys;
-    const auto AddKey = [&](const TColumn& Column, bool Ascending) {
-        Keys.push_back({Column.GetSortKeys(AllRowCount()), Ascending});
-        if (Progress)
-            Progress(0);
-    };
+    TColumnSortRecList Order; // the primary key first
     for (const auto& Column : FColumnList)
         if (Column->ColumnUserInterface.IsAlwaysSorted)
-            AddKey(*Column, true);
+            Order.push_back({Column.get()});
     for (const TColumnSortRec& Record : Records | std::views::reverse)
         if (!Record.Column->ColumnUserInterface.IsAlwaysSorted)
-            AddKey(*Record.Column, Record.Ascending);
-    FRowMap = QuickSortRows(FRowMap, std::clamp(RowCount() - ResultRows, 0, RowCount()), Keys, Progress);
+            Order.push_back(Record);
+
+    const auto Step = [&](std::size_t Index) { // one for each key, and one for the sort
+        const double Share = 1.0 / double(Order.size() + 1);
+        return ProgressOfStep(Progress, double(Index) * Share, double(Index + 1) * Share);
+    };
+    std::vector<TSortKey> Keys;
+    for (const auto& [Column, Ascending] : Order) {
+        Keys.push_back({Column->GetSortKeys(AllRowCount(), Step(Keys.size())), Ascending});
+        Step(Keys.size())(0);
+    }
+    FRowMap =
+        QuickSortRows(FRowMap, std::clamp(RowCount() - ResultRows, 0, RowCount()), Keys, Step(Keys.size()));
     ColumnSortRecList = std::move(Records);
     NotifyTableDataChanged();
 }

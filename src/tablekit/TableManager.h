@@ -86,7 +86,7 @@ public:
     // Takes effect at the next CreateRowMap.
     void SetRowVisible(int Row, bool Visible);
     // These two rebuild the row map and notify.
-    void ApplyColumnFilter(const TColumnFilter& Filter);
+    void ApplyColumnFilter(const TColumnFilter& Filter, const TTableProgress& Progress = {});
     void ShowAllRows();
 
     // --- Sorting
@@ -99,7 +99,6 @@ public:
 
 private:
     bool HasColumnMap() const { return FColumnMap.size() == FColumnList.size(); }
-    void CreateVisibilityFlags();
 
     TColumnList FColumnList;
     std::vector<int> FColumnMap;

@@ -57,6 +57,11 @@ public:
 
     void Write(const std::function<void(std::string_view)>& Sink)
     {
+        for (TField& Field : FFields) {
+            if (FProgress)
+                FProgress(0);
+            Field.Source = Field.Column->ValueSource(FBlock.RowEnd - FBlock.RowStart + 1);
+        }
         const auto Widen = [this](const std::vector<int>& Widths) {
             for (std::size_t Index = 0; Index < Widths.size(); ++Index)
                 FFields[Index].Width = std::max(FFields[Index].Width, Widths[Index]);
@@ -80,6 +85,7 @@ private:
         QString Header;
         int Width;
         bool HasTab;
+        TValueSource Source{};
     };
 
     // Runs Make on the blocks in parallel and hands the results to Use in order.
@@ -107,7 +113,8 @@ private:
     std::vector<TTableCell> Cells(const TField& Field, int First, int Count) const
     {
         const TColumnDataAdaptor& Adaptor = Field.Column->ColumnDataAdaptor;
-        return Field.Column->GetCells(FTable.RowMap(), First, Count, Adaptor.Text && Adaptor.Groups);
+        return Field.Column->GetCells(FTable.RowMap(), First, Count, Adaptor.Text && Adaptor.Groups,
+                                      Field.Source);
     }
 
     std::vector<int> Measure(int First, int Count) const

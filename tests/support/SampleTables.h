@@ -67,11 +67,11 @@ public:
         Table.AddColumn(MakeNumberColumn("Node", &TElementColumnDataList::Number));
         Table.AddColumn(MakeLocalNumberColumn("Local number"));
 
-        const auto Displacements = [this](int First, int, std::span<double> Values) {
+        const auto Displacements = [this](int First, std::span<double> Values) {
             CellsRead += std::ssize(Values);
-            PerRow([](int Row) { return 0.001 * (Row % 7); })(FirstRowOf(First), Values);
+            PerRow([](int Row) { return 0.001 * (Row % 7); })(First, Values);
         };
-        Table.AddColumn(MakeValueColumn("u_x#", "m", TColumnDataAdaptorDouble(ByElements(Displacements))));
+        Table.AddColumn(MakeValueColumn("u_x#", "m", TColumnDataAdaptorDouble(Displacements)));
         Table.AddColumn(MakeValueColumn("@s#'_yy#", "kN/m^2#", TColumnDataAdaptorDouble(PerRow([](int Row) {
                                             return -2500.0 * (Row % 11);
                                         }))));

@@ -1,4 +1,5 @@
 #include "support/SampleTables.h"
+#include "tablekit/TableText.h"
 
 #include <gmock/gmock.h>
 
@@ -172,6 +173,33 @@ TEST(TableManager, SearchTakesNumbersAsShownAndWrapsAround)
     EXPECT_EQ(Numbers.GetIndexOfMaximum(Table.RowMap()), 3);
     EXPECT_EQ(Texts.GetIndexOfMaximum(Table.RowMap()), 1);
     EXPECT_EQ(Numbers.SearchFor(-1, "40", Table.RowMap()), 2); // a position
+}
+
+TEST(TableManager, PassesOverManyRowsUseTheBulkSourceAndAgreeAcrossBatches)
+{
+    constexpr int Count = 300'000;
+    const auto ValueOf = [](int Row) { return Row * 7 % Count; }; // each number once
+    std::atomic<int> SlowReads = 0;
+    TColumnDataAdaptorDouble Adaptor(PerRow([&](int Row) { return ++SlowReads, ValueOf(Row); }));
+    Adaptor.BulkValues = [&] { return PerRow(ValueOf); };
+    TTableManager Table;
+    auto& Numbers = Table.AddColumn<TReferrerColumn>("A", Count, Adaptor);
+    auto& Texts = Table.AddColumn<TReferrerColumn>(
+        "B", Count,
+        TColumnDataAdaptorString([](const TTableCell& Cell) { return Cell.Row == 270'000 ? "a" : "B"; }));
+    Table.CreateColumnMap();
+    EXPECT_EQ(Texts.GetIndexOfMinimum(Table.RowMap()), 270'000);
+
+    Table.SortBy({{&Numbers}});
+    EXPECT_EQ(Numbers.GetIndexOfMaximum(Table.RowMap()), Table.GetMappedRowIndex(Count - 1));
+    EXPECT_EQ(Numbers.SearchFor(200'000, "199999", Table.RowMap()), 199'999); // the last one looked at
+    EXPECT_EQ(Numbers.SearchFor(200'000, "200000", Table.RowMap()), 200'001); // never the start
+    TDoubleColumnFilter Filter(Numbers);
+    Filter.TestValue = 100'000;
+    Table.ApplyColumnFilter(Filter);
+    EXPECT_EQ(Table.RowCount(), 200'000);
+    EXPECT_EQ(GetContentAsText(Table).size(), 200'001);
+    EXPECT_LT(SlowReads, Count / 10);
 }
 
 TEST(TableFilter, ActionsChangeOnlyTheRowsTheyAreAbout)

@@ -8,6 +8,7 @@
 #include "widgets/SvkLabel.h"
 #include "widgets/grid/FilterForm.h"
 #include "widgets/grid/GridProgress.h"
+#include "widgets/grid/TableSearchForm.h"
 #include "widgets/print/PrintCopyDialog.h"
 #include "widgets/print/Printing.h"
 #include "widgets/tree/InfoTree.h"
@@ -117,10 +118,13 @@ protected:
         QContextMenuEvent Event(QContextMenuEvent::Mouse, At(Col, Row), Grid.mapToGlobal(At(Col, Row)));
         QApplication::sendEvent(Grid.viewport(), &Event);
         QWidget* Menu = QApplication::activePopupWidget();
-        QAction* Item = Menu->findChild<QAction*>(Name);
+        const QPointer Item = Menu->findChild<QAction*>(Name);
         Menu->close();
+        // The menu must survive the events that a long command handles.
+        QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         if (Item)
             Item->trigger();
+        QApplication::sendPostedEvents(&Grid);
         return Item;
     }
     bool HasRed(int Col)
@@ -172,7 +176,7 @@ TEST_F(TableGrid, MouseSelectsCellsColumnsAndRows)
     EXPECT_EQ(Grid.Selection(), (TGridRect{Stress, 2, 6, 5}));
     Wheel(1);
     EXPECT_EQ(Grid.Selection(), (TGridRect{Stress, 3, 6, 6}));
-    EXPECT_EQ(Grid.TopRow(), 2);
+    EXPECT_EQ(Grid.TopRow(), 1 + QApplication::wheelScrollLines());
     Wheel(-5);
     EXPECT_EQ(Grid.Selection(), (TGridRect{Stress, 1, 6, 4}));
 
@@ -181,10 +185,14 @@ TEST_F(TableGrid, MouseSelectsCellsColumnsAndRows)
     EXPECT_EQ(Grid.Selection(), (TGridRect{Stress, 1, 7, 60}));
     Click(At(Ux, 0), Qt::ShiftModifier);
     EXPECT_EQ(Grid.Selection(), (TGridRect{Ux, 1, 7, 60}));
+    Key(Qt::Key_Right, Qt::ShiftModifier);
+    EXPECT_EQ(Grid.Selection(), (TGridRect{Stress, 1, 7, 60}));
     Click(At(Node, 4));
     Click(At(Node, 7), Qt::ShiftModifier);
     Click(At(Element, 2), Qt::ShiftModifier);
     EXPECT_EQ(Grid.Selection(), (TGridRect{Ux, 2, 7, 7}));
+    Key(Qt::Key_Up, Qt::ShiftModifier);
+    EXPECT_EQ(Grid.Selection(), (TGridRect{Ux, 1, 7, 7}));
 
     Click(At(Ux, 2));
     Grid.verticalScrollBar()->setValue(30);
@@ -363,6 +371,49 @@ TEST_F(TableGrid, NoCellIsReadWhileLoadingAndRunningWorkStops)
     Key(Qt::Key_Down);
     EXPECT_FALSE(Grid.ExportToFile(false, Folder.filePath("no/t.txt")));
     EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("no/t.txt"));
+}
+
+TEST_F(TableGrid, CancelledSearchesAndFiltersChangeNothing)
+{
+    Show(200'000);
+    TGridProgress::DelayMilliseconds = 0;
+    QStringList Cancelled;
+    QTimer Canceller;
+    Canceller.callOnTimeout([&] {
+        if (auto* Dialog = qobject_cast<QProgressDialog*>(QApplication::activeModalWidget())) {
+            Cancelled << Dialog->labelText();
+            QTest::keyClick(Dialog, Qt::Key_Escape);
+        }
+    });
+    Canceller.start(0);
+    TModalUser User;
+    Key(Qt::Key_M, Qt::ControlModifier);
+    User.Expect<TTableSearchForm>([](QDialog& Dialog) {
+        Type(Dialog, "edtSearch", "5.5");
+        Press(Dialog, "btnSearch");
+    });
+    Grid.FindValue();
+    Grid.Filter();
+    User.Expect<TFilterForm>([](QDialog& Dialog) {
+        Dialog.findChild<QTabWidget*>()->setCurrentIndex(Stress);
+        Press(Dialog, "btnApply");
+    });
+    Column(Ux).GetIndexOfMinimum(Table.RowMap()); // cached: the dialog opens at once
+    Grid.Filter();
+    EXPECT_EQ(Cancelled.join(""), "Searching...Searching...Filling filter...Filling filter...Filtering...");
+    EXPECT_EQ(Grid.Row(), 1);
+    Table.CreateRowMap();
+    EXPECT_EQ(Table.RowCount(), 600'000);
+}
+
+TEST(TableGridLifetime, AGridMayGoWhileItsDialogIsOpen)
+{
+    for (const auto Open : {&TTableGrid::Filter, &TTableGrid::FindValue}) {
+        auto Grid = std::make_unique<TTableGrid>();
+        AddNumbers(Grid->TableManager(), "A", {1, 2});
+        Grid->Initialize();
+        WithDialog([&] { std::invoke(Open, *Grid); }, [&](QWidget&) { Grid.reset(); });
+    }
 }
 
 TEST(TableGridLifetime, ATableMayGoBeforeItsGrid)

@@ -15,7 +15,8 @@ namespace {
 
 constexpr double NoValue = std::numeric_limits<double>::quiet_NaN();
 constexpr int LongestRun = 4096;    // rows per call of a value source
-constexpr int ScanBatch = 1 << 18;  // rows fetched in parallel before a scan looks at them
+constexpr int ScanBatch = 1 << 17;  // rows fetched in parallel between two progress reports
+constexpr int BulkShare = 16;       // a bulk source pays off from one row in this many on
 constexpr int GroupSearchRows = 50; // either way
 
 QString CompareText(QString Text)
@@ -87,7 +88,7 @@ int TColumn::Compare(int Row1, int Row2) const
 {
     if (SortsByText())
         return CompareText(GetAsString(Row1)).compare(CompareText(GetAsString(Row2)));
-    const TValueSource Source = SortKeySource();
+    const TValueSource Source = SortKeySource(2);
     const TRowMap Rows(std::max(Row1, Row2) + 1);
     double Key1, Key2;
     Gather(Source, Rows, Row1, {&Key1, 1});
@@ -116,31 +117,36 @@ void TColumn::Gather(const TValueSource& Source, const TRowMap& RowMap, int Firs
     ParallelFor(std::ssize(Values), FillRuns, LongestRun);
 }
 
-template <typename TVisit>
-bool TColumn::Scan(const TValueSource& Source, const TRowMap& RowMap, int First, int End, TVisit Visit) const
+void TColumn::Scan(const TValueSource& Source, const TRowMap& RowMap, const TBatchHandler& Use,
+                   const TTableProgress& Progress) const
 {
     TRawVector<double> Values;
-    for (int Position = First; Position < End;) {
-        Values.resize(std::min(ScanBatch, End - Position));
-        Gather(Source, RowMap, Position, Values);
-        for (const double Value : Values)
-            if (!Visit(Position++, Value))
-                return false;
+    for (int First = 0; First < RowMap.Count(); First += int(Values.size())) {
+        if (Progress && First > 0)
+            Progress(double(First) / RowMap.Count());
+        Values.resize(std::min(ScanBatch, RowMap.Count() - First));
+        Gather(Source, RowMap, First, Values);
+        Use(First, Values);
     }
-    return true;
 }
 
-void TColumn::GetValues(const TRowMap& RowMap, int First, std::span<double> Values) const
+TValueSource TColumn::ValueSource(int RowCount) const
 {
-    Gather(ColumnDataAdaptor.Values, RowMap, First, Values);
+    const bool IsMany = RowCount > std::max(LongestRun, Count() / BulkShare);
+    return IsMany && ColumnDataAdaptor.BulkValues ? ColumnDataAdaptor.BulkValues() : ColumnDataAdaptor.Values;
 }
 
-std::vector<TTableCell> TColumn::GetCells(const TRowMap& RowMap, int First, int CellCount,
-                                          bool WithGroups) const
+void TColumn::ForAllValues(const TBatchHandler& Use, const TTableProgress& Progress) const
+{
+    Scan(ValueSource(Count()), TRowMap(Count()), Use, Progress);
+}
+
+std::vector<TTableCell> TColumn::GetCells(const TRowMap& RowMap, int First, int CellCount, bool WithGroups,
+                                          const TValueSource& Source) const
 {
     Q_ASSERT(First >= 0 && CellCount >= 0 && CellCount <= RowMap.Count() - First);
     std::vector<double> Values(CellCount);
-    GetValues(RowMap, First, Values);
+    Gather(Source ? Source : ColumnDataAdaptor.Values, RowMap, First, Values);
     std::vector<TTableCell> Cells(CellCount);
     for (int Index = 0; Index < CellCount; ++Index)
         Cells[Index] = {RowMap[First + Index], Values[Index]};
@@ -153,7 +159,7 @@ std::vector<TTableCell> TColumn::GetCells(const TRowMap& RowMap, int First, int 
     const bool ByText = !ColumnDataAdaptor.Groups && SortsByText();
     std::vector<double> Keys(End - From);
     if (!ByText)
-        Gather(ColumnDataAdaptor.Groups ? ColumnDataAdaptor.Groups : SortKeySource(), RowMap, From, Keys);
+        Gather(ColumnDataAdaptor.Groups ? ColumnDataAdaptor.Groups : SortKeySource(0), RowMap, From, Keys);
     const auto SameGroup = [&](int A, int B) {
         return (ByText ? Compare(RowMap[A], RowMap[B]) : CompareValues(Keys[A - From], Keys[B - From])) == 0;
     };
@@ -170,7 +176,7 @@ std::vector<TTableCell> TColumn::GetCells(const TRowMap& RowMap, int First, int 
 }
 
 // For each row, the rank of its text among the distinct texts of the column.
-std::vector<int> TColumn::TextRanks() const
+std::vector<int> TColumn::TextRanks(const TTableProgress& Progress) const
 {
     struct TRange
     {
@@ -180,22 +186,22 @@ std::vector<int> TColumn::TextRanks() const
     std::vector<int> Ranks(Count()); // at first, the number of the text within its range
     std::vector<TRange> Ranges;
     std::mutex Lock;
-    const auto NumberTexts = [&](std::int64_t First, std::int64_t End) {
-        TRange Range{First, End, {}};
-        for (int Row = int(First); Row < End; Row += LongestRun) {
-            for (const TTableCell& Cell :
-                 GetCells(TRowMap(Count()), Row, std::min(LongestRun, int(End) - Row), false)) {
-                const QString Text = GetAsString(Cell);
+    const auto NumberTexts = [&](int BatchRow, std::span<const double> Values) {
+        const auto NumberRange = [&](std::int64_t First, std::int64_t End) {
+            TRange Range{BatchRow + First, BatchRow + End, {}};
+            for (int Row = int(Range.First); Row < Range.End; ++Row) {
+                const QString Text = GetAsString(TTableCell{Row, Values[Row - BatchRow]});
                 auto Found = Range.Numbers.constFind(Text);
                 if (Found == Range.Numbers.cend())
                     Found = Range.Numbers.insert(Text, int(Range.Numbers.size()));
-                Ranks[Cell.Row] = *Found;
+                Ranks[Row] = *Found;
             }
-        }
-        const std::lock_guard Guard(Lock);
-        Ranges.push_back(std::move(Range));
+            const std::lock_guard Guard(Lock);
+            Ranges.push_back(std::move(Range));
+        };
+        ParallelFor(std::ssize(Values), NumberRange, LongestRun);
     };
-    ParallelFor(Count(), NumberTexts, LongestRun);
+    ForAllValues(NumberTexts, Progress);
 
     QStringList Sorted;
     for (const TRange& Range : Ranges)
@@ -213,60 +219,73 @@ std::vector<int> TColumn::TextRanks() const
     return Ranks;
 }
 
-TValueSource TColumn::SortKeySource() const
+TValueSource TColumn::SortKeySource(int RowCount, const TTableProgress& Progress) const
 {
     if (SortsByText())
-        return PerRow([Ranks = TextRanks()](int Row) { return Ranks[Row]; });
-    return ColumnDataAdaptor.SortKeys ? ColumnDataAdaptor.SortKeys : ColumnDataAdaptor.Values;
+        return PerRow([Ranks = TextRanks(Progress)](int Row) { return Ranks[Row]; });
+    return ColumnDataAdaptor.SortKeys ? ColumnDataAdaptor.SortKeys : ValueSource(RowCount);
 }
 
-TRawVector<double> TColumn::GetSortKeys(int RowCount) const
+void TColumn::ScanSortKeys(const TRowMap& RowMap, const TBatchHandler& Use,
+                           const TTableProgress& Progress) const
+{
+    const double Ranking = SortsByText() ? 0.9 : 0;
+    Scan(SortKeySource(RowMap.Count(), ProgressOfStep(Progress, 0, Ranking)), RowMap, Use,
+         ProgressOfStep(Progress, Ranking, 1));
+}
+
+TRawVector<double> TColumn::GetSortKeys(int RowCount, const TTableProgress& Progress) const
 {
     TRawVector<double> Keys(RowCount);
-    Gather(SortKeySource(), TRowMap(RowCount), 0, Keys);
+    const auto Store = [&](int First, std::span<const double> Batch) {
+        std::ranges::copy(Batch, Keys.begin() + First);
+    };
+    ScanSortKeys(TRowMap(RowCount), Store, Progress);
     return Keys;
 }
 
 // --- Extremes
 
-TColumn::TExtremes TColumn::CalculateMinMaxIndex(const TRowMap& RowMap) const
+TColumn::TExtremes TColumn::FindExtremes(const TRowMap& RowMap, const TTableProgress& Progress) const
 {
     const int Rows = Count();
-    if (FExtremes.Minimum >= 0 || Rows == 0)
-        return FExtremes;
+    if (Rows == 0)
+        return {};
     TExtremes Found;
     double Minimum = 0, Maximum = 0;
-    Scan(SortKeySource(), RowMap, 0, RowMap.Count(), [&](int Position, double Key) {
-        const int Row = RowMap[Position];
-        if (Row < Rows && (Found.Minimum < 0 || CompareValues(Key, Minimum) < 0))
-            std::tie(Found.Minimum, Minimum) = std::pair(Row, Key);
-        if (Row < Rows && (Found.Maximum < 0 || CompareValues(Key, Maximum) > 0))
-            std::tie(Found.Maximum, Maximum) = std::pair(Row, Key);
-        return true;
-    });
-    return FExtremes = Found.Minimum < 0 ? TExtremes{0, 0} : Found;
+    const auto Visit = [&](int Position, std::span<const double> Keys) {
+        for (const double Key : Keys) {
+            const int Row = RowMap[Position++];
+            if (Row < Rows && (Found.Minimum < 0 || CompareValues(Key, Minimum) < 0))
+                std::tie(Found.Minimum, Minimum) = std::pair(Row, Key);
+            if (Row < Rows && (Found.Maximum < 0 || CompareValues(Key, Maximum) > 0))
+                std::tie(Found.Maximum, Maximum) = std::pair(Row, Key);
+        }
+    };
+    ScanSortKeys(RowMap, Visit, Progress);
+    return Found.Minimum < 0 ? TExtremes{0, 0} : Found;
+}
+
+TColumn::TExtremes TColumn::CalculateMinMaxIndex(const TRowMap& RowMap, const TTableProgress& Progress) const
+{
+    if (FExtremes.Minimum < 0)
+        FExtremes = FindExtremes(RowMap, Progress);
+    return FExtremes;
 }
 
 TColumn::TExtremes TColumn::SampledExtremes() const
 {
-    if (Count() == 0)
-        return {};
     const int Step = Count() <= 5000 ? 1 : Count() / 1000;
-    TExtremes Found{0, 0};
-    for (int Sample = 1; Sample < Count() / Step; ++Sample) {
-        const int Row = Sample * Step;
-        if (Compare(Row, Found.Maximum) > 0)
-            Found.Maximum = Row;
-        else if (Compare(Row, Found.Minimum) < 0)
-            Found.Minimum = Row;
-    }
-    return Found;
+    TRawVector<int> Samples(Count() / Step);
+    for (int Sample = 0; Sample < std::ssize(Samples); ++Sample)
+        Samples[Sample] = Sample * Step;
+    return FindExtremes(TRowMap(std::move(Samples)), {});
 }
 
 // --- Search
 
 // How far each cell is from the search text: 0 for a match, NaN for a cell that is no candidate.
-TValueSource TColumn::SearchDistances(const QString& Text) const
+TValueSource TColumn::SearchDistances(const QString& Text, int RowCount) const
 {
     if (SearchData.SearchDataType == sdtString)
         return PerRow([this, Text](int Row) {
@@ -278,8 +297,8 @@ TValueSource TColumn::SearchDistances(const QString& Text) const
     const double Target =
         IsInteger ? Text.toInt()
                   : Factor * StrToFloatDefDot(QString(Text).replace(QLocale().decimalPoint(), "."), 0);
-    return [=, this](int FirstRow, std::span<double> Values) {
-        ColumnDataAdaptor.Values(FirstRow, Values);
+    return [=, Source = ValueSource(RowCount)](int FirstRow, std::span<double> Values) {
+        Source(FirstRow, Values);
         for (double& Value : Values) {
             const double Distance = std::abs((IsInteger ? std::nearbyint(Value) : Value) - Target);
             Value = Distance < Factor * 1e-5 ? 0 : Distance;
@@ -287,21 +306,34 @@ TValueSource TColumn::SearchDistances(const QString& Text) const
     };
 }
 
-int TColumn::SearchFor(int StartRow, const QString& Text, const TRowMap& RowMap) const
+int TColumn::SearchFor(int StartRow, const QString& Text, const TRowMap& RowMap,
+                       const TTableProgress& Progress) const
 {
-    Q_ASSERT(StartRow >= -1);
+    Q_ASSERT(StartRow >= -1 && StartRow < RowMap.Count());
     if (Count() == 0)
         return -1;
+    const int Rows = RowMap.Count(), Candidates = Rows - (StartRow >= 0);
     int Found = StartRow;
     double Best = 1e200;
-    const auto Visit = [&](int Position, double Distance) {
-        if (Distance < Best)
-            std::tie(Found, Best) = std::pair(Position, Distance);
-        return Best > 0;
-    };
-    const TValueSource Distances = SearchDistances(Text);
-    if (Scan(Distances, RowMap, StartRow + 1, RowMap.Count(), Visit))
-        Scan(Distances, RowMap, 0, std::min(StartRow, RowMap.Count()), Visit);
+    // The next match is often near: the first batch is small, and not worth a bulk source.
+    TValueSource Source = SearchDistances(Text, 0);
+    TRawVector<double> Distances;
+    for (int Done = 0, Batch = 0; Done < Candidates; Done += int(Distances.size()), ++Batch) {
+        if (Progress && Batch > 0)
+            Progress(double(Done) / Candidates);
+        if (Batch == 1)
+            Source = SearchDistances(Text, Candidates - Done);
+        const int First = int((std::int64_t(StartRow) + 1 + Done) % Rows);
+        Distances.resize(
+            std::min({Batch == 0 ? 2 * LongestRun : ScanBatch, Rows - First, Candidates - Done}));
+        Gather(Source, RowMap, First, Distances);
+        for (int Index = 0; Index < std::ssize(Distances); ++Index) {
+            if (Distances[Index] < Best)
+                std::tie(Found, Best) = std::pair(First + Index, Distances[Index]);
+            if (Best == 0)
+                return Found;
+        }
+    }
     return Found;
 }
 

@@ -68,48 +68,63 @@ public:
     int Compare(int Row1, int Row2) const;
 
     // --- Many cells, by position in a row map
-    void GetValues(const TRowMap& RowMap, int First, std::span<double> Values) const;
-    // Groups are looked for at most 50 rows either way.
-    std::vector<TTableCell> GetCells(const TRowMap& RowMap, int First, int CellCount, bool WithGroups) const;
+    // The source of the values that is fastest for reading this many rows.
+    TValueSource ValueSource(int RowCount) const;
+    // Groups are looked for at most 50 rows either way. Source is one of ValueSource's, or empty.
+    std::vector<TTableCell> GetCells(const TRowMap& RowMap, int First, int CellCount, bool WithGroups,
+                                     const TValueSource& Source = {}) const;
+    // Hands the values of all data rows to Use, in order and a batch at a time.
+    using TBatchHandler = std::function<void(int First, std::span<const double> Values)>;
+    void ForAllValues(const TBatchHandler& Use, const TTableProgress& Progress = {}) const;
     // One number per data row up to RowCount, ordered as Compare orders the rows.
-    TRawVector<double> GetSortKeys(int RowCount) const;
+    TRawVector<double> GetSortKeys(int RowCount, const TTableProgress& Progress = {}) const;
 
     // --- Extremes, as data rows; -1 for an empty column. Ties go to the earliest position.
+    struct TExtremes
+    {
+        int Minimum = -1, Maximum = -1;
+    };
     // Cached until Initialize.
-    int GetIndexOfMinimum(const TRowMap& RowMap) const { return CalculateMinMaxIndex(RowMap).Minimum; }
-    int GetIndexOfMaximum(const TRowMap& RowMap) const { return CalculateMinMaxIndex(RowMap).Maximum; }
+    int GetIndexOfMinimum(const TRowMap& RowMap, const TTableProgress& Progress = {}) const
+    {
+        return CalculateMinMaxIndex(RowMap, Progress).Minimum;
+    }
+    int GetIndexOfMaximum(const TRowMap& RowMap, const TTableProgress& Progress = {}) const
+    {
+        return CalculateMinMaxIndex(RowMap, Progress).Maximum;
+    }
     void Initialize() { FExtremes = {}; }
     // Among about a thousand evenly spaced rows.
+    TExtremes SampledExtremes() const;
     int IndexOfMinimumQuick() const { return SampledExtremes().Minimum; }
     int IndexOfMaximumQuick() const { return SampledExtremes().Maximum; }
 
     // Searches the positions after StartRow, then those before it, for the first match or else the nearest
     // number. Numbers are typed as they are shown, without the factor. Returns StartRow if there is neither.
-    int SearchFor(int StartRow, const QString& Text, const TRowMap& RowMap) const;
+    int SearchFor(int StartRow, const QString& Text, const TRowMap& RowMap,
+                  const TTableProgress& Progress = {}) const;
 
 protected:
     TColumn(QString Header, TColumnDataAdaptor Adaptor, TColumnFormatter Formatter,
             TColumnUserInterface UserInterface);
 
 private:
-    struct TExtremes
-    {
-        int Minimum = -1, Maximum = -1;
-    };
-    // Gets a position and its number; returns false to stop.
-    template <typename TVisit>
-    bool Scan(const TValueSource& Source, const TRowMap& RowMap, int First, int End, TVisit Visit) const;
+    // Gathers the positions of RowMap a batch at a time.
+    void Scan(const TValueSource& Source, const TRowMap& RowMap, const TBatchHandler& Use,
+              const TTableProgress& Progress) const;
+    TExtremes FindExtremes(const TRowMap& RowMap, const TTableProgress& Progress) const;
     void Gather(const TValueSource& Source, const TRowMap& RowMap, int First, std::span<double> Values) const;
 
     bool SortsByText() const
     {
         return ColumnDataAdaptor.Kind == TCellKind::Text && !ColumnDataAdaptor.SortKeys;
     }
-    TValueSource SortKeySource() const;
-    std::vector<int> TextRanks() const;
-    TValueSource SearchDistances(const QString& Text) const;
-    TExtremes CalculateMinMaxIndex(const TRowMap& RowMap) const;
-    TExtremes SampledExtremes() const;
+    // For reading RowCount rows. Reports progress only for texts, which must all be ranked first.
+    TValueSource SortKeySource(int RowCount, const TTableProgress& Progress = {}) const;
+    std::vector<int> TextRanks(const TTableProgress& Progress) const;
+    void ScanSortKeys(const TRowMap& RowMap, const TBatchHandler& Use, const TTableProgress& Progress) const;
+    TValueSource SearchDistances(const QString& Text, int RowCount) const;
+    TExtremes CalculateMinMaxIndex(const TRowMap& RowMap, const TTableProgress& Progress) const;
 
     mutable TExtremes FExtremes;
 };

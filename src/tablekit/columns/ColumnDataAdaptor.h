@@ -59,6 +59,14 @@ struct TColumnDataAdaptor
     // Optional: neighbouring rows with the same number here are one group. Without it, rows that compare
     // equal are, and Text is not told a cell's place in its group.
     TValueSource Groups{};
+    // Optional: returns a source with the numbers of Values that is expensive to create and cheap to read. It
+    // lives for one pass over many rows, such as a sort or an export. For a smoothed result:
+    //
+    //   Adaptor.BulkValues = [=, this] {
+    //       const auto Field = std::make_shared<TSmoothedField>(*FResults, Quantity, Options);
+    //       return ByRow([=, this](const TElementColumnData& Row) { return Field->At(...); });
+    //   };
+    std::function<TValueSource()> BulkValues{};
 };
 
 struct TColumnDataAdaptorDouble : TColumnDataAdaptor

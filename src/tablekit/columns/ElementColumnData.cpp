@@ -2,8 +2,6 @@
 
 #include "tablekit/filters/ColumnFilters.h"
 
-#include <QVarLengthArray>
-
 #include <numeric>
 
 TElementColumnDataList::TElementColumnDataList(int ElementCount, int RowsPerElement)
@@ -26,16 +24,6 @@ TElementColumnData TElementColumnDataList::Items(int Row) const
                             ? Row / FRowsPerElement
                             : int(std::ranges::upper_bound(FFirstRows, Row) - FFirstRows.begin()) - 1;
     return {Element, Row - FirstRowOf(Element) + 1};
-}
-
-TValueSource TElementColumnDataList::ByElements(TElementQuery Query) const
-{
-    return [this, Query = std::move(Query)](int FirstRow, std::span<double> Values) {
-        const int First = Items(FirstRow).Element, End = Items(FirstRow + int(Values.size()) - 1).Element + 1;
-        QVarLengthArray<double, 64> Whole(FirstRowOf(End) - FirstRowOf(First));
-        Query(First, End, {Whole.data(), std::size_t(Whole.size())});
-        std::copy_n(Whole.data() + (FirstRow - FirstRowOf(First)), Values.size(), Values.begin());
-    };
 }
 
 std::unique_ptr<TColumn> TElementColumnDataList::MakeColumn(const QString& Header, TColumnDataAdaptor Adaptor,

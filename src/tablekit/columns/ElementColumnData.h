@@ -48,15 +48,11 @@ public:
         return CompareValues(SortKey(Items(Row)), SortKey(Items(Other)));
     }
 
-    // --- Value sources
-    // From a function of one row.
+    // The value source for a function of one row.
     template <typename TFunction> TValueSource ByRow(TFunction ValueOf) const
     {
         return PerRow([this, ValueOf = std::move(ValueOf)](int Row) { return ValueOf(Items(Row)); });
     }
-    // From a query that fills all rows of the elements from FirstElement up to EndElement.
-    using TElementQuery = std::function<void(int FirstElement, int EndElement, std::span<double> Values)>;
-    TValueSource ByElements(TElementQuery Query) const;
 
     // --- Columns, grouped by element
     using TGetter = int (TElementColumnDataList::*)(const TElementColumnData&) const;

@@ -2,17 +2,22 @@
 
 #include "core/text/MarkupText.h"
 
-void TColumnFilter::Initialize(const TRowMap& RowMap)
+void TColumnFilter::ResetSettings(TFilterEnableDisable Action)
 {
     StartPos = fspKeepOldResults;
-    EnableDisable = fedDisable;
+    EnableDisable = Action;
     WholeorOne = fwoNoQuestion;
     FilterTypeText = FColumn.Header;
+}
+
+void TColumnFilter::Initialize(const TRowMap& RowMap, const TTableProgress& Progress)
+{
+    ResetSettings(fedDisable);
     const auto TextOf = [this](int Row) {
         return (Row < 0 ? "0" : ValueText(FColumn.GetAsDouble(Row))) + " " + FColumn.DataUnit;
     };
-    MinValueText = TextOf(FColumn.GetIndexOfMinimum(RowMap));
-    MaxValueText = TextOf(FColumn.GetIndexOfMaximum(RowMap));
+    MinValueText = TextOf(FColumn.GetIndexOfMinimum(RowMap, Progress));
+    MaxValueText = TextOf(FColumn.GetIndexOfMaximum(RowMap, Progress));
 }
 
 QString TDoubleColumnFilter::ValueText(double Value) const
@@ -39,10 +44,9 @@ bool TEnumColumnFilter::FilterValue(double Value) const
     return Found != FIndexOfValue.end() && FValues[Found->second].CheckValue;
 }
 
-void TEnumColumnFilter::Initialize(const TRowMap& RowMap)
+void TEnumColumnFilter::Initialize(const TRowMap&, const TTableProgress&)
 {
-    TIntegerColumnFilter::Initialize(RowMap);
-    EnableDisable = fedBoth;
+    ResetSettings(fedBoth);
 }
 
 std::unique_ptr<TColumnFilter> TEnumColumnFilter::Clone() const

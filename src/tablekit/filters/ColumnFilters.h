@@ -13,9 +13,12 @@ public:
 
     const TColumn& Column() const { return FColumn; }
     // Resets the settings and finds the extremes among the rows of RowMap.
-    virtual void Initialize(const TRowMap& RowMap);
+    virtual void Initialize(const TRowMap& RowMap, const TTableProgress& Progress = {});
     // A filter of the same kind on the same column, with default settings.
     virtual std::unique_ptr<TColumnFilter> Clone() const = 0;
+
+protected:
+    void ResetSettings(TFilterEnableDisable Action);
 
 private:
     virtual QString ValueText(double Value) const = 0;
@@ -67,7 +70,8 @@ public:
     void SetChecked(int Index, bool Checked) { FValues.at(Index).CheckValue = Checked; }
 
     bool FilterValue(double Value) const override;
-    void Initialize(const TRowMap& RowMap) override;
+    // Finds no extremes: its frame shows none.
+    void Initialize(const TRowMap& RowMap, const TTableProgress& Progress = {}) override;
     std::unique_ptr<TColumnFilter> Clone() const override;
 
 private:

@@ -14,6 +14,7 @@ constexpr int Steps = 1000;
 TGridProgress::TGridProgress(TTableGrid& Grid, QString Activity) : FGrid(Grid), FActivity(std::move(Activity))
 {
     connect(&Grid, &TTableGrid::Interrupted, this, [this] { FInterrupted = true; });
+    FTime.start();
 }
 
 TGridProgress::~TGridProgress()
@@ -28,11 +29,10 @@ TTableProgress TGridProgress::Callback()
 
 void TGridProgress::Report(double Fraction)
 {
-    // From the first report on: a question to the user may come before it.
-    if (!FTime.isValid())
-        FTime.start();
     if (!FInterrupted && !FDialog && FTime.elapsed() >= DelayMilliseconds) {
-        FDialog = new QProgressDialog(FActivity, TranslateText("Cancel"), 0, Steps, FGrid.window());
+        QWidget* const Modal = QApplication::activeModalWidget();
+        FDialog =
+            new QProgressDialog(FActivity, TranslateText("Cancel"), 0, Steps, Modal ? Modal : FGrid.window());
         FDialog->setWindowTitle(TranslateText("Table"));
         FDialog->setAutoReset(false);
         FDialog->setModal(true);

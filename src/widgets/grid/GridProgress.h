@@ -24,6 +24,8 @@ public:
     ~TGridProgress() override;
 
     TTableProgress Callback();
+    // After a question to the user: the wait for the answer does not count.
+    void RestartDelay() { FTime.start(); }
     // Tests set it to 0.
     static inline int DelayMilliseconds = 500;
 

@@ -183,13 +183,14 @@ private:
     // --- TableGridCommands.cpp
     // Adds the column as the primary key; without a direction as a click on its arrow does.
     void Sort(const TColumn& Column, std::optional<bool> Ascending = {});
-    // Returns a data row, or -1.
-    int ShowSearchDialog(TColumn& Column);
+    // Goes to the row that Find returns (a visible one, or -1), in grid column Col.
+    void GoToFound(int Col, const std::function<int(const TTableProgress&)>& Find);
+    // Both search Column, and go to the row in grid column Col.
+    void ShowSearchDialog(TColumn& Column, int Col);
+    void GoToExtreme(const TColumn& Column, int Col, bool Maximum);
     void FindValueClick(int Col);
-    // In a fixed column, selects the whole row.
-    void GoToVisibleRow(int Col, int VisibleRow);
-    void GoToDataRow(int Col, int DataRow);
-    void GoToExtreme(bool Maximum);
+    // False when it did not finish; the grid may be gone then.
+    bool InitializeFilter(TColumnFilter& Filter);
     TTableBlock Block(bool OnlySelection) const;
     void DumpTable();
 
@@ -209,7 +210,7 @@ private:
     QPoint FMouseDownPoint, FMousePoint;
     int FDraggedCol = -1, FDraggedWidth = 0;
     QTimer FAutoScroll;
-    int FWheelAngle = 0; // less than a notch, left over
+    int FWheelAngle = 0, FWheelScroll = 0; // left over: too little to move the selection, and the view
 
     TCommands FCommands{*this};
     std::vector<QAction*> FKeyCommands;

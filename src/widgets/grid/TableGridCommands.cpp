@@ -43,6 +43,15 @@ bool RunWithProgress(TTableGrid& Grid, const QString& Activity,
     return false;
 }
 
+// The dialog ends when the table's contents go. It is on the stack, so it must not go with the grid.
+void EndOnInterruption(QDialog& Dialog, TTableGrid& Grid)
+{
+    QObject::connect(&Grid, &TTableGrid::Interrupted, &Dialog, [&Dialog] {
+        Dialog.reject();
+        Dialog.setParent(nullptr, Dialog.windowFlags());
+    });
+}
+
 } // namespace
 
 // --- Sorting
@@ -69,60 +78,56 @@ void TTableGrid::SortByColumn(int ListColumn, bool Ascending)
 
 // --- Searching
 
-void TTableGrid::GoToVisibleRow(int Col, int VisibleRow)
+void TTableGrid::GoToFound(int Col, const std::function<int(const TTableProgress&)>& Find)
 {
-    if (VisibleRow < 0 || VisibleRow + 1 == Row())
+    int Found = -1;
+    RunWithProgress(*this, TranslateText("Searching..."),
+                    [&](const TTableProgress& Progress) { Found = Find(Progress); });
+    if (Found < 0)
         return;
+    if (Found + 1 == Row())
+        return ScrollTo(FCurrent); // a block of cells may have been scrolled out of view
     if (Col >= FirstCol())
-        return FocusCell({Col, VisibleRow + 1});
-    FocusCell({0, VisibleRow + 1});
+        return FocusCell({Col, Found + 1});
+    FocusCell({0, Found + 1});
     SetSelection({0, Row(), ColCount(), Row()});
 }
 
-void TTableGrid::GoToDataRow(int Col, int DataRow)
+void TTableGrid::GoToExtreme(const TColumn& Column, int Col, bool Maximum)
 {
-    GoToVisibleRow(Col, FTable->GetRowIndex(DataRow));
-}
-
-void TTableGrid::GoToExtreme(bool Maximum)
-{
-    if (const TColumn* Column = ColumnAt(Col())) {
-        const TWaitCursor Cursor;
+    GoToFound(Col, [&](const TTableProgress& Progress) {
         const TRowMap& Rows = FTable->RowMap();
-        GoToDataRow(Col(), Maximum ? Column->GetIndexOfMaximum(Rows) : Column->GetIndexOfMinimum(Rows));
-    }
+        return Rows.IndexOf(Maximum ? Column.GetIndexOfMaximum(Rows, Progress)
+                                    : Column.GetIndexOfMinimum(Rows, Progress));
+    });
 }
 
-int TTableGrid::ShowSearchDialog(TColumn& Column)
+void TTableGrid::ShowSearchDialog(TColumn& Column, int Col)
 {
     TTableSearchForm Form(this);
     Form.SetCaptionText(Column.SearchData.Caption);
     Form.SetLabeltText(Column.SearchData.SearchText);
     Form.SetSearchString(Column.SearchData.SearchString);
-    connect(this, &TTableGrid::Interrupted, &Form, &QDialog::reject);
+    EndOnInterruption(Form, *this);
     const int Answer = Form.exec();
     const QString Text = Form.SearchString();
-
-    const TWaitCursor Cursor;
-    if (Answer == TTableSearchForm::MinValue)
-        return Column.GetIndexOfMinimum(FTable->RowMap());
-    if (Answer == TTableSearchForm::MaxValue)
-        return Column.GetIndexOfMaximum(FTable->RowMap());
+    if (Answer == TTableSearchForm::MinValue || Answer == TTableSearchForm::MaxValue)
+        return GoToExtreme(Column, Col, Answer == TTableSearchForm::MaxValue);
     if (Answer != QDialog::Accepted || Text.isEmpty())
-        return -1;
+        return;
     FLastSearchColumn = &Column;
-    const int Found = Column.SearchFor(-1, Text, FTable->RowMap());
-    if (Found < 0)
-        return -1;
-    Column.SearchData.SearchString = Text;
-    return FTable->GetMappedRowIndex(Found);
+    GoToFound(Col, [&](const TTableProgress& Progress) {
+        const int Found = Column.SearchFor(-1, Text, FTable->RowMap(), Progress);
+        if (Found >= 0)
+            Column.SearchData.SearchString = Text;
+        return Found;
+    });
 }
 
 void TTableGrid::FindValueClick(int Col)
 {
     if (TColumn* Column = ColumnAt(Col))
-        if (const int Found = ShowSearchDialog(*Column); Found >= 0)
-            GoToDataRow(Col, Found);
+        ShowSearchDialog(*Column, Col);
 }
 
 void TTableGrid::FindNext()
@@ -133,17 +138,32 @@ void TTableGrid::FindNext()
     const QString Text = FLastSearchColumn->SearchData.SearchString;
     if (Text.isEmpty())
         return FindValueClick(Col);
-    const TWaitCursor Cursor;
-    GoToVisibleRow(Col, FLastSearchColumn->SearchFor(Row() - 1, Text, FTable->RowMap()));
+    GoToFound(Col, [&](const TTableProgress& Progress) {
+        return FLastSearchColumn->SearchFor(Row() - 1, Text, FTable->RowMap(), Progress);
+    });
 }
 
 // --- Filtering
+
+bool TTableGrid::InitializeFilter(TColumnFilter& Filter)
+{
+    const QString Activity = TranslateText("Filling filter...");
+    const QPointer Grid = this;
+    Q_EMIT Progress(psStarting, 0, Activity);
+    const bool Finished = RunWithProgress(
+        *this, Activity, [&](const TTableProgress& Report) { Filter.Initialize(FTable->RowMap(), Report); });
+    if (Grid)
+        Q_EMIT Progress(psEnding, 0, {});
+    return Finished;
+}
 
 void TTableGrid::ShowFilterDialog(int Col)
 {
     if (!ColumnAt(Col))
         return;
     TFilterList Filters;
+    std::vector<TColumnFilter*> ByTab;
+    const TColumnFilter* Applied = nullptr;
     int ActiveIndex = 0;
     for (int Index = 0; Index < ColCount(); ++Index) {
         std::unique_ptr<TColumnFilter> Filter = MakeColumnFilter(*ColumnAt(Index));
@@ -151,25 +171,24 @@ void TTableGrid::ShowFilterDialog(int Col)
             continue;
         if (Index == Col)
             ActiveIndex = int(Filters.size());
-        const auto Prepare = [this, Prepared = Filter.get()] {
-            const TWaitCursor Cursor;
-            Q_EMIT Progress(psStarting, 0, TranslateText("Filling filter..."));
-            Prepared->Initialize(FTable->RowMap());
-            Q_EMIT Progress(psEnding, 0, {});
-        };
-        const auto Apply = [this](const TColumnFilter& Applied) {
-            const TWaitCursor Cursor;
-            FTable->ApplyColumnFilter(Applied);
-        };
-        Filters.emplace_back(std::move(Filter), Apply).OnPrepare = Prepare;
+        ByTab.push_back(Filter.get());
+        Filters.emplace_back(std::move(Filter), [&](const TColumnFilter& Chosen) { Applied = &Chosen; });
+        // Cancelled, the tab works without its extremes.
+        Filters.back().OnPrepare = [this, Filter = ByTab.back()] { InitializeFilter(*Filter); };
     }
+    if (Filters.empty() || !InitializeFilter(*ByTab[ActiveIndex]))
+        return;
+    Filters[ActiveIndex].OnPrepare = nullptr;
+
     TFilterForm Form(this);
     Form.SetFilters(std::move(Filters));
     Form.SetActiveIndex(ActiveIndex);
     Form.SetOnShowAll([this] { FTable->ShowAllRows(); });
-    connect(this, &TTableGrid::Interrupted, &Form, &QDialog::reject);
-    if (Form.CanShow())
-        Form.exec();
+    EndOnInterruption(Form, *this);
+    Form.exec();
+    if (Applied)
+        RunWithProgress(*this, TranslateText("Filtering..."),
+                        [&](const TTableProgress& Report) { FTable->ApplyColumnFilter(*Applied, Report); });
 }
 
 // --- Output
@@ -228,6 +247,7 @@ void TTableGrid::OutputToPrinter(TPrintJob& Job, const TPrinterPageSetupProcedur
             AskYesNo(TranslateText("The table is too wide to fit on portrait orientation.\\nDo you want "
                                    "to change the printer orientation to landscape?"),
                      TranslateText("Information"));
+        Progress.RestartDelay();
         Progress.Callback()(0); // the table may have changed meanwhile
         return Yes;
     };

@@ -24,23 +24,28 @@ void TTableGrid::AddKeyCommands()
         FKeyCommands.push_back(FCommands.Add({.Name = Name, .Shortcuts = {Key}, .Run = std::move(Run)}));
     };
     const auto SearchIn = [this](TColumn* Column) {
-        if (const int Found = Column && IsReady() ? ShowSearchDialog(*Column) : -1; Found >= 0)
-            GoToDataRow(Col(), Found);
+        if (Column)
+            ShowSearchDialog(*Column, Col());
+    };
+    const auto GoTo = [this](bool Maximum) {
+        if (const TColumn* Column = ColumnAt(Col()))
+            GoToExtreme(*Column, Col(), Maximum);
     };
     Add("keySelectAll", Qt::CTRL | Qt::Key_A, [this] { SelectAll(); });
     Add("keyCopy", Qt::CTRL | Qt::Key_C, [this] { CopyToClipboard(true); });
     Add("keyFind", Qt::CTRL | Qt::Key_F, [=, this] { SearchIn(ColumnAt(Col())); });
     Add("keyFindDefault", Qt::CTRL | Qt::Key_G, [=, this] { SearchIn(FTable->DefaultSearchColumn); });
     Add("keyFindNext", Qt::Key_F3, [this] { FindNext(); });
-    Add("keyMaximum", Qt::CTRL | Qt::Key_M, [this] { GoToExtreme(true); });
-    Add("keyMinimum", Qt::CTRL | Qt::Key_N, [this] { GoToExtreme(false); });
+    Add("keyMaximum", Qt::CTRL | Qt::Key_M, [=] { GoTo(true); });
+    Add("keyMinimum", Qt::CTRL | Qt::Key_N, [=] { GoTo(false); });
     // Not with Alt: Linux switches consoles on Ctrl+Alt+F11.
     Add("keyDump", Qt::CTRL | Qt::SHIFT | Qt::Key_F11, [this] { DumpTable(); });
 }
 
 QAction* TTableGrid::KeyCommand(const QKeyEvent& Event) const
 {
-    const QKeySequence Key(Event.keyCombination());
+    // The desktop has further keys for copying, such as Ctrl+Insert.
+    const QKeySequence Key(Event.matches(QKeySequence::Copy) ? Qt::CTRL | Qt::Key_C : Event.keyCombination());
     const auto Found = std::ranges::find(FKeyCommands, Key, &QAction::shortcut);
     return IsReady() && Found != FKeyCommands.end() ? *Found : nullptr;
 }
@@ -100,7 +105,15 @@ void TTableGrid::keyPressEvent(QKeyEvent* Event)
         FAnchor = FCurrent;
     if (Event->key() == Qt::Key_PageUp || Event->key() == Qt::Key_PageDown)
         verticalScrollBar()->setValue(verticalScrollBar()->value() + Target->Row - Row());
-    FocusCell(*Target, Event->modifiers() & Qt::ShiftModifier);
+    const bool Extend = Event->modifiers() & Qt::ShiftModifier;
+    const TGridRect Before = FSelection;
+    const TGridCoord From = FCurrent;
+    FocusCell(*Target, Extend);
+    // Whole rows stay whole when they are extended up or down, and whole columns sideways.
+    if (Extend && !Before.IsSingleCell() && Col() == From.Col)
+        std::tie(FSelection.Left, FSelection.Right) = std::tie(Before.Left, Before.Right);
+    if (Extend && !Before.IsSingleCell() && Row() == From.Row)
+        std::tie(FSelection.Top, FSelection.Bottom) = std::tie(Before.Top, Before.Bottom);
 }
 
 // --- Mouse
@@ -228,12 +241,11 @@ void TTableGrid::ClickHeader(int Col, bool Extend)
 {
     if (Col < FirstCol())
         return;
-    if (!Extend)
-        SetSelection({Col, 1, Col, LastRow()});
-    else if (Col < FSelection.Left)
-        SetSelection({Col, 1, FSelection.Right, LastRow()});
-    else
-        SetSelection({FSelection.Left, 1, Col == FSelection.Left ? FSelection.Right : Col, LastRow()});
+    // Other is the edge that stays. Keys go on from the clicked one.
+    const int Other = !Extend ? Col : Col <= FSelection.Left ? FSelection.Right : FSelection.Left;
+    SetSelection({Col, 1, Other, LastRow()});
+    FCurrent.Col = Col;
+    FAnchor.Col = Other;
 }
 
 void TTableGrid::SelectRows(int Row, bool Extend)
@@ -242,10 +254,13 @@ void TTableGrid::SelectRows(int Row, bool Extend)
         return SetSelection({0, Row, ColCount(), Row});
     const int Top = FSelection.IsSingleCell() ? FAnchor.Row : FSelection.Top;
     const int Bottom = FSelection.IsSingleCell() ? FAnchor.Row : FSelection.Bottom;
-    SetSelection({0, std::min(Top, Row), ColCount(), Row > Top ? Row : Bottom});
+    const int Other = Row > Top ? Top : Bottom;
+    SetSelection({0, Row, ColCount(), Other});
+    FCurrent.Row = Row;
+    FAnchor.Row = Other;
 }
 
-// The wheel moves the selection by a row per notch, and scrolls the rows along with it.
+// A notch moves the selection by one row, and the view by as many as the desktop says.
 void TTableGrid::wheelEvent(QWheelEvent* Event)
 {
     const QPoint Angle = Event->angleDelta();
@@ -256,14 +271,18 @@ void TTableGrid::wheelEvent(QWheelEvent* Event)
         return Bar.setValue(Bar.value() -
                             Turn * QApplication::wheelScrollLines() * Bar.singleStep() / WheelNotch);
     }
-    FWheelAngle += Angle.y();
-    const int Rows = -FWheelAngle / WheelNotch;
-    FWheelAngle %= WheelNotch;
-    if (Rows == 0 || LastRow() == 0 || ColCount() == 0)
+    if (LastRow() == 0 || ColCount() == 0)
         return;
-    if (FDrag == TDrag::None)
+    // A touchpad sends fractions of a notch.
+    const auto TakeRows = [](int& Rest, int Turn) {
+        const int Sum = Rest + Turn;
+        Rest = Sum % WheelNotch;
+        return -Sum / WheelNotch;
+    };
+    const int Lines = std::min(QApplication::wheelScrollLines(), VisibleRowCount());
+    if (const int Rows = TakeRows(FWheelAngle, Angle.y()); FDrag == TDrag::None)
         MoveSelection(Rows);
-    verticalScrollBar()->setValue(verticalScrollBar()->value() + Rows);
+    verticalScrollBar()->setValue(verticalScrollBar()->value() + TakeRows(FWheelScroll, Angle.y() * Lines));
 }
 
 void TTableGrid::MoveSelection(int Rows)

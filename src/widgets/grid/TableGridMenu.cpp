@@ -6,14 +6,14 @@
 
 namespace {
 
-// Built anew for every click.
+// Built anew for every click, and kept until the next. With WA_DeleteOnClose, an item that handles events
+// while it runs would have the menu deleted inside QMenu's own handler.
 class TGridPopup : public QMenu
 {
 public:
     explicit TGridPopup(TTableGrid& Grid) : QMenu(&Grid)
     {
         setObjectName("GridPopup");
-        setAttribute(Qt::WA_DeleteOnClose);
         connect(&Grid, &TTableGrid::Interrupted, this, &QMenu::close);
     }
 
@@ -94,7 +94,12 @@ void TTableGrid::ShowPopupMenu(TGridCoord Cell, const QPoint& ScreenPoint)
     const TColumn* Column = ColumnAt(Cell.Col);
     if (!Column)
         return;
+    delete findChild<QMenu*>("GridPopup");
     auto& Menu = *new TGridPopup(*this);
+    // For commands that handle events: the grid, and the menu with it, may be deleted meanwhile.
+    const auto Queued = [this](std::function<void()> Run) {
+        return [this, Run] { QMetaObject::invokeMethod(this, Run, Qt::QueuedConnection); };
+    };
     TCommands& Commands = Menu.Commands;
     AddAlignItems(Commands, Menu, Cell);
     Menu.addSeparator();
@@ -105,22 +110,23 @@ void TTableGrid::ShowPopupMenu(TGridCoord Cell, const QPoint& ScreenPoint)
                         .Text = TranslateText("Copy"),
                         .Shortcuts = {Qt::CTRL | Qt::Key_C},
                         .Icon = "copy",
-                        .Run = [this] { CopyToClipboard(true); }});
+                        .Run = Queued([this] { CopyToClipboard(true); })});
     const auto AddSearch = [&](const char* Name, const TColumn& Searched, const QKeySequence& Key) {
-        Commands.Add(Menu, {.Name = Name,
-                            .Text = Searched.SearchData.Caption,
-                            .Shortcuts = {Key},
-                            .Run = [this, Col = FTable->GridColumnOf(&Searched)] { FindValueClick(Col); }});
+        Commands.Add(Menu,
+                     {.Name = Name,
+                      .Text = Searched.SearchData.Caption,
+                      .Shortcuts = {Key},
+                      .Run = Queued([this, Col = FTable->GridColumnOf(&Searched)] { FindValueClick(Col); })});
     };
     AddSearch("mnuFind", *Column, Qt::CTRL | Qt::Key_F);
     if (FTable->DefaultSearchColumn && FTable->DefaultSearchColumn != Column)
         AddSearch("mnuFindDefault", *FTable->DefaultSearchColumn, Qt::CTRL | Qt::Key_G);
     if (CanFilter()) {
         Menu.addSeparator();
-        Commands.Add(
-            Menu, {.Name = "mnuFilter", .Text = TranslateText("Filter"), .Icon = "filter", .Run = [=, this] {
-                       ShowFilterDialog(Cell.Col);
-                   }});
+        Commands.Add(Menu, {.Name = "mnuFilter",
+                            .Text = TranslateText("Filter"),
+                            .Icon = "filter",
+                            .Run = Queued([=, this] { ShowFilterDialog(Cell.Col); })});
     }
     Commands.Update();
     for (QAction* Item : Menu.actions())
