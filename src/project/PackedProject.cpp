@@ -98,20 +98,35 @@ private:
     throw EPackedProject(TranslateText("The packed project is too large."));
 }
 
-// The kind of project that such a zip file holds.
-TProjectType PackedKind(const QString& FileName)
+bool IsProjectFile(const TFileParts& Name)
 {
-    for (const TProjectType Kind : {ptSorvik2DVanilla, ptSorvik3DKanvo})
-        if (FileName.endsWith(InfoOf(Kind).PackedExtension, Qt::CaseInsensitive))
-            return Kind;
-    return ptUndefined;
+    return !Name.Stem.isEmpty() && !Name.Stem.startsWith('.') &&
+           TProjectDir::DetermineProjectTypeFromFileExtension(Name.Extension) != ptUndefined;
+}
+
+// The project files among the names, and what has their name with another extension.
+QStringList NamesOfProjects(const QSet<QString>& Names)
+{
+    QSet<QString> Stems;
+    for (const QString& Name : Names)
+        if (const TFileParts Parts(Name); IsProjectFile(Parts))
+            Stems += Parts.Stem.toCaseFolded();
+    QStringList Result;
+    for (const QString& Name : Names)
+        if (const TFileParts Parts(Name); !Parts.Extension.isEmpty() && !TPackedProject::IsPacked(Name) &&
+                                          Stems.contains(Parts.Stem.toCaseFolded()))
+            Result += Name;
+    Result.sort();
+    return Result;
 }
 
 } // namespace
 
 bool TPackedProject::IsPacked(const QString& FileName)
 {
-    return PackedKind(FileName) != ptUndefined;
+    return std::ranges::any_of(std::array{ptSorvik2DVanilla, ptSorvik3DKanvo}, [&](TProjectType Kind) {
+        return FileName.endsWith(InfoOf(Kind).PackedExtension, Qt::CaseInsensitive);
+    });
 }
 
 TPackedProject::TPackedProject(const QString& FileName, const TUnpackLimits& Limits)
@@ -126,8 +141,9 @@ TPackedProject::TPackedProject(const QString& FileName, const TUnpackLimits& Lim
         if (!Entry->Path.isEmpty())
             TopNames += Entry->Path.section('/', 0, 0);
     }
-    FTopNames = TopNames.values();
-    FTopNames.sort();
+    FTopNames = NamesOfProjects(TopNames);
+    if (FTopNames.isEmpty())
+        throw EPackedProject(TranslateText("Unable to find project."));
 }
 
 QStringList TPackedProject::Conflicts() const
@@ -146,12 +162,10 @@ QString TPackedProject::ProjectFileName() const
     QString Project;
     for (const QString& Name : FTopNames) {
         const TFileParts Parts(Name);
-        if (TProjectDir::DetermineProjectTypeFromFileExtension(Parts.Extension) != ptUndefined &&
-            (Project.isEmpty() || SameName(Parts.Stem, Stem)))
+        if (IsProjectFile(Parts) && (Project.isEmpty() || SameName(Parts.Stem, Stem)))
             Project = Name;
     }
-    return FFolder +
-           (Project.isEmpty() ? Stem + InfoOf(PackedKind(FFileName)).ProjectExtension[pmFull] : Project);
+    return FFolder + Project;
 }
 
 bool TPackedProject::Unpack(const TLoadProgress& Progress) const
@@ -178,7 +192,7 @@ bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progr
     while (const auto Entry = Reader.Next()) {
         if (++Count > FEntryCount)
             ThrowTooLarge();
-        if (Entry->Path.isEmpty())
+        if (!std::ranges::binary_search(FTopNames, Entry->Path.section('/', 0, 0)))
             continue;
         // Built by hand: QDir takes a name that starts with ":" for an absolute one.
         QFile File(Folder + '/' + Entry->Path);

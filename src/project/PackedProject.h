@@ -16,7 +16,8 @@ struct TUnpackLimits
     qint64 MaxBytes = qint64(512) << 30; // the free space of the disk limits it, too
 };
 
-// A project packed as a zip file. It is unpacked into the folder in which it lies.
+// A project packed as a zip file. It is unpacked into the folder in which it lies. Only what is named after a
+// project in it is unpacked ("Dam.SVK", "Dam.DTA/..."): that folder also holds the user's other files.
 class TPackedProject
 {
 public:
@@ -24,7 +25,7 @@ public:
     static bool IsPacked(const QString& FileName);
 
     // Reads the table of contents. Throws EPackedProject for what is no zip file, exceeds the limits, or
-    // holds anything but files and folders inside the target folder.
+    // holds no project, or anything but files and folders inside the target folder.
     explicit TPackedProject(const QString& FileName, const TUnpackLimits& Limits = {});
 
     // The files and folders beside the zip file that Unpack would replace.
@@ -42,7 +43,7 @@ private:
 
     QString FFileName;
     QString FFolder;       // ends with "/"
-    QStringList FTopNames; // of the entries directly in the folder
+    QStringList FTopNames; // of the files and folders that are unpacked
     int FEntryCount = 0;
     qint64 FBytes = 0;
 };

@@ -201,6 +201,7 @@ TEST_F(Opening, UnpacksAPackedProjectAndAsksBeforeItReplacesOne)
         EXPECT_EQ(TakeOpened(), Opened) << Answer;
         EXPECT_EQ(FolderHashes(Home), Before) << Answer;
     }
+    ASSERT_TRUE(Open(File)); // must not stay open on the new files
     User.ExpectAndClick("Replace");
     Form.Opener().OpenDroppedFiles({Zip});
     EXPECT_EQ(TakeOpened(), Results(LastStep));

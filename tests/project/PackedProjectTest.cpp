@@ -13,9 +13,17 @@ namespace {
 
 TEST(PackedProject, ReplacesTheWholeDataFolderAndNothingElse)
 {
-    const TProjectFolder Folder({"dam.svk", "dam.dta/dam.099", "Other.SVK"});
+    const TProjectFolder Folder({"dam.svk", "dam.dta/dam.099", "Other.SVK", "Dam/report"});
     const QString Zip = Folder("Dam (1).svkzip");
-    WriteZip(Zip, {{"Dam.DTA\\Dam.001", "step"}, {"./Dam.SVK", "new"}, {"Dam.DTA/Caf\xC3\xA9.png"}});
+    WriteZip(Zip, {{"Dam.DTA\\Dam.001", "step"},
+                   {"./Dam.SVK", "new"},
+                   {"Dam.DTA/Caf\xC3\xA9.png"},
+                   // These are no part of a project.
+                   {"Dam/notes"},
+                   {".profile"},
+                   {".SVK"},
+                   {"Other.txt"},
+                   {"Dam.SVKZIP"}});
     ASSERT_TRUE(TPackedProject::IsPacked(Zip));
     const TPackedProject Packed(Zip);
     EXPECT_THAT(Packed.Conflicts(), ElementsAre(Folder("dam.dta"), Folder("dam.svk")));
@@ -28,8 +36,8 @@ TEST(PackedProject, ReplacesTheWholeDataFolderAndNothingElse)
     ASSERT_TRUE(Packed.Unpack());
     using testing::Key;
     EXPECT_THAT(FolderHashes(Folder("")),
-                ElementsAre(Key("Dam (1).svkzip"), Key("Dam.DTA"), Key("Dam.DTA/Caf\xC3\xA9.png"),
-                            Key("Dam.DTA/Dam.001"), Key("Dam.SVK"), Key("Other.SVK")));
+                ElementsAre(Key("Dam"), Key("Dam (1).svkzip"), Key("Dam.DTA"), Key("Dam.DTA/Caf\xC3\xA9.png"),
+                            Key("Dam.DTA/Dam.001"), Key("Dam.SVK"), Key("Dam/report"), Key("Other.SVK")));
     EXPECT_EQ(BytesOfFile(Folder("Dam.DTA/Dam.001")), "step");
 }
 
@@ -51,15 +59,19 @@ TEST(PackedProject, ChangesNothingWhenItIsUnsafeOrDamaged)
         {"too many", {{"a"}, {"b"}, {"c"}}, "too large"},
         {"too large", {{"a", QByteArray(2000, 'x')}}, "too large"},
         {"twice", {{"Dam.SVK"}}, "Could not write"},
+        {"no project",
+         {},
+         "Unable to find project",
+         [](QByteArray& Zip) { Zip.replace("Dam.SVK", "Dam.TXT"); }},
         {"cut short", {{"a"}}, "", [](QByteArray& Zip) { Zip.chop(Zip.size() / 2); }},
         {"wrong checksum",
-         {{"a"}},
+         {{"Dam.a"}},
          "CRC",
          [](QByteArray& Zip) {
              Zip.replace("\x83\x16\xDC\x8C", "1234"); /* of "x" */
          }},
         {"larger than declared",
-         {{"a", QByteArray(100000, 'x')}},
+         {{"Dam.a", QByteArray(100000, 'x')}},
          "",
          [](QByteArray& Zip) { Zip.replace(QByteArray("\xA0\x86\x01\0", 4), QByteArray("\x01\0\0\0", 4)); }},
     };

@@ -5,6 +5,7 @@
 #include "app/opening/FileRequester.h"
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
+#include "platform/ProjectFs.h"
 #include "platform/SettingsStore.h"
 #include "project/PackedProject.h"
 #include "widgets/LoadingNotice.h"
@@ -33,6 +34,18 @@ bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidg
     return Project.InitializeProject(StepOrPhase, [&](double Done, const QString& Activity) {
         return Notice(Done, PleaseWait + "\n\n" + Activity);
     });
+}
+
+// Left open, they would show the steps of the new project on the mesh of the old one.
+void CloseProjectsAmong(TProjectManagerList& Projects, const QStringList& FileNames)
+{
+    std::vector<const TOpenProject*> Replaced;
+    for (const auto& Project : Projects)
+        if (const QFileInfo File(ProjectFs::Find(Project->Manager.HomeProjectFileName()));
+            std::ranges::any_of(FileNames, [&](const QString& Name) { return QFileInfo(Name) == File; }))
+            Replaced.push_back(Project.get());
+    for (const TOpenProject* Project : Replaced)
+        Projects.Remove(Project);
 }
 
 enum class TExistingProject { Replace, Open, Cancel };
@@ -168,6 +181,7 @@ bool TProjectOpener::UnpackPackedProject(QString& FileName)
         if (Answer == TExistingProject::Cancel)
             return false;
         if (Answer == TExistingProject::Replace) {
+            CloseProjectsAmong(FMainForm.Projects(), Conflicts);
             TLoadingNotice Notice(&FMainForm);
             if (!Packed.Unpack(std::ref(Notice)))
                 return false;
