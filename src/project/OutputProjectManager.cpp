@@ -170,6 +170,14 @@ void TOutputProjectManager::DisplayUnitsChanged()
     OnUnitsChanged.Notify(std::exchange(FBackupUnits, Units), Units);
 }
 
+void TOutputProjectManager::SetShowStressForNonPorous(bool Value)
+{
+    if (std::exchange(DataModel().ShowStressForNonPorous, Value) == Value)
+        return;
+    ResultData().ModelChanged();
+    ReInitializeViews();
+}
+
 std::vector<TStressPoint> TOutputProjectManager::GetSelectedStressPoints() const
 {
     std::vector<TStressPoint> Points;

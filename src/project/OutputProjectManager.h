@@ -79,6 +79,8 @@ public:
     void ReInitializeViews();
     // Call it after changing DataModel().GenInfo.PresentationUnits.
     void DisplayUnitsChanged();
+    // The global setting of this name. It changes what queries return, so cached values become outdated.
+    void SetShowStressForNonPorous(bool Value);
 
     class TViewHold
     {

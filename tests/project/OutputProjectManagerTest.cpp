@@ -252,6 +252,24 @@ TEST_F(OutputProject, LoadsResultsAndClearsTheSelectionBeforeStatesAndViewsFollo
     EXPECT_THAT(Events, ElementsAre("selection 3", "states 3", "selection 5", "states 5", "views 5"));
 }
 
+TEST_F(OutputProject, IsWholeAgainAfterACancelledStepChange)
+{
+    const auto Project = Open(catCalculationResults, 4);
+    const int CalculationType = Project->DataModel().CalcInfo.CalculationTypeFromPhase;
+    ASSERT_NE(CalculationType, 0);
+    TWantedResults Wanted(*Project);
+    ASSERT_TRUE(Wanted.Set({ctSigxxE}));
+    std::vector<int> Announced;
+    Links.push_back(Project->OnStepChanged.AddHandler([&](int Step, int) { Announced.push_back(Step); }));
+
+    const auto CancelHalfway = [&](double, const QString&) { return Project->HasStep(); };
+    EXPECT_EQ(Project->SetStep(2, CancelHalfway), ceDataModelError);
+    EXPECT_THAT(Announced, ElementsAre(4)) << "the structures were rebuilt";
+    EXPECT_EQ(Project->DataModel().CalcInfo.CalculationTypeFromPhase, CalculationType);
+    EXPECT_FALSE(Project->ResultData().Values(rbStress).empty());
+    EXPECT_THAT(Problems, IsEmpty());
+}
+
 TEST_F(OutputProject, ReportsUnreadableResultsOncePerStep)
 {
     const auto Project = Open(catCalculationResults, 4);

@@ -116,7 +116,7 @@ TStep TProjectManager::FirstStep(int StepOrPhase)
         CallType = Phase >= 0 ? catPreview : catGeneratedMesh;
         return {-1, Phase};
     }
-    if (IsPreview(CallType))
+    if (IsPreview(CallType) && (StepOrPhase < 0 || FPhaseList.GetPhase(StepOrPhase)))
         return {-1, StepOrPhase};
     if (CallType == catPreviewIntermediateResults) {
         const int Phase = FProjectDir.PreviewIntermediateResultsPhaseID();
@@ -233,9 +233,11 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
         return ceProjectModified;
 
     OnPrepareLoading.Notify();
+    const std::uint64_t Revision = FResultData.Revision();
     const bool IsLoaded = ReloadStep(Step, Phase, Progress);
     const QString Problems = FProblems; // handlers may load results of their own
-    if (IsLoaded) {
+    // A former step that had to be read again is as new as another one: its structures were rebuilt.
+    if (IsLoaded || (HasStep() && FResultData.Revision() != Revision)) {
         NormalizeProjectType();
         AnnounceStep();
     }

@@ -93,7 +93,8 @@ public:
     TMulticastEvent<> OnPrepareLoading;
     // After reading, whether it succeeded or not.
     TMulticastEvent<> OnLoadingEnded;
-    // Step and phase. The wanted results are loaded by then.
+    // Step and phase. The wanted results are loaded by then. Also fires when a failed step change has read
+    // the former step again.
     TMulticastEvent<int, int> OnStepChanged;
 
     // --- Kind and names

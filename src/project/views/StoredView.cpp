@@ -5,7 +5,22 @@
 #include "project/OutputProjectManager.h"
 #include "storage/project/XmlListFile.h"
 
+#include <QXmlStreamReader>
+
 namespace {
+
+bool IsSameName(QStringView A, QStringView B)
+{
+    return A.compare(B, Qt::CaseInsensitive) == 0;
+}
+
+QString AttributeOf(const QXmlStreamReader& Reader, QStringView Name)
+{
+    for (const QXmlStreamAttribute& Attribute : Reader.attributes())
+        if (IsSameName(Attribute.qualifiedName(), Name))
+            return Attribute.value().toString();
+    return {};
+}
 
 // Not FindNode: the document may have elements of the same name.
 TXmlNode ChildOf(const TXmlNode& Parent, QStringView Name)
@@ -36,17 +51,32 @@ TStoredView::TStoredView(const TVisualizationDataBase& Document, const QString& 
     });
 }
 
+// Reads no further than the start of the document, which may have an element for every entity.
 TStoredView TStoredView::LoadFromXML(const QByteArray& Xml)
 {
-    QString Error;
-    const TXmlNode Element = TXmlNode::ParseLeniently(Xml, Error);
+    QXmlStreamReader Reader(Xml);
+    Reader.setNamespaceProcessing(false);
+    Reader.readNextStartElement();
     TStoredView View;
     View.FXml = Xml;
-    View.FStep = CheckedInteger(Element.Attribute(u"Step"), 0, INT_MIN, INT_MAX);
-    View.FPhase = CheckedInteger(Element.Attribute(u"Phase"), 0, INT_MIN, INT_MAX);
-    View.FDescription = ChildOf(Element, u"Description").Text();
-    View.FKind = TViewKind(CheckedInteger(ChildOf(Element, u"VisualizationData").Attribute(u"ID"),
-                                          int(TViewKind::None), 1, INT_MAX));
+    View.FStep = CheckedInteger(AttributeOf(Reader, u"Step"), 0, INT_MIN, INT_MAX);
+    View.FPhase = CheckedInteger(AttributeOf(Reader, u"Phase"), 0, INT_MIN, INT_MAX);
+    bool HasDescription = false, HasKind = false;
+    while (Reader.readNextStartElement()) {
+        if (!HasDescription && IsSameName(Reader.qualifiedName(), u"Description")) {
+            HasDescription = true;
+            View.FDescription = Reader.readElementText(QXmlStreamReader::SkipChildElements);
+            continue;
+        }
+        if (!HasKind && IsSameName(Reader.qualifiedName(), u"VisualizationData")) {
+            HasKind = true;
+            View.FKind =
+                TViewKind(CheckedInteger(AttributeOf(Reader, u"ID"), int(TViewKind::None), 1, INT_MAX));
+        }
+        if (HasDescription && HasKind)
+            break;
+        Reader.skipCurrentElement();
+    }
     return View;
 }
 
