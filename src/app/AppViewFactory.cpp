@@ -6,6 +6,8 @@
 #include "windows/OutputViewList.h"
 #include "windows/ViewHost.h"
 
+#include <QScopeGuard>
+
 TAppViewFactory::TAppViewFactory(TViewHost& Host, std::span<const TViewKindRow> Rows)
     : FHost(Host), FRows(Rows)
 {
@@ -44,6 +46,12 @@ TFrmMDIViewBase* TAppViewFactory::AddFromStoredView(TOutputProjectManager& Proje
 
 TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_ptr<TFrmMDIViewBase> View)
 {
+    if (!View)
+        return nullptr;
+    const auto DiscardUnlessAdded = qScopeGuard([&] {
+        if (View)
+            TFrmMDIViewBase::Discard(std::move(View));
+    });
     TOutputProjectManager& Project = View->ProjectManager();
     const bool IsCut = Kind == TViewKind::CrossSection || Kind == TViewKind::CSStructures;
     if (IsCut) {
@@ -55,7 +63,7 @@ TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_p
     if (View->CanShowForm())
         return FHost.ViewList(Project).AddView(std::move(View));
 
-    View.reset();
+    TFrmMDIViewBase::Discard(std::move(View));
     if (IsCut)
         ShowErrorMessage(Kind == TViewKind::CrossSection
                              ? TranslateText("Cross section does not intersect any soil elements.")

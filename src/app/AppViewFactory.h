@@ -7,7 +7,7 @@
 #include <optional>
 #include <span>
 
-// How the window of one kind of view is made. Neither function initializes it.
+// How the window of one kind of view is made. Neither function initializes it; null refuses the request.
 struct TViewKindRow
 {
     TViewKind Kind;

@@ -46,7 +46,7 @@ TKnvOutMainForm::TKnvOutMainForm(std::span<const TViewKindRow> Kinds)
 
 TKnvOutMainForm::~TKnvOutMainForm()
 {
-    CloseAllProjects();
+    FProjects.Clear();
     // Qt would delete them after the members that they refer to.
     delete FProjectManagerDialog;
     FViewArea->disconnect(this);
@@ -60,7 +60,7 @@ void TKnvOutMainForm::CreateViewArea()
                           .Active = {.TextColor = Qt::white, .Bold = true}});
     // The strip offers nothing but the way back.
     FCustomTabs->OnBeforeUserTabChange = [this](int) {
-        if (const TOpenProject* Project = ActiveProject())
+        if (const TOpenProject* Project = ActiveProject(); Project && Project->Views.CanClose())
             FInputProgram.ReturnToInputProgram(*Project);
         return false;
     };
@@ -115,7 +115,8 @@ TOutputViewList& TKnvOutMainForm::ViewList(const TOutputProjectManager& Project)
 
 void TKnvOutMainForm::ChangeStep(int Step, int Phase)
 {
-    if (TOpenProject* Project = ActiveProject())
+    // Not under a print job or an animation.
+    if (TOpenProject* Project = ActiveProject(); Project && Project->Views.CanClose())
         ChangeStepWithNotice(*this, *Project, Step, Phase);
     OnActiveFormChanged(); // after a failure the steps bar goes back
     if (TFrmMDIViewBase* View = ActiveView())
@@ -124,8 +125,8 @@ void TKnvOutMainForm::ChangeStep(int Step, int Phase)
 
 void TKnvOutMainForm::CloseAllProjects()
 {
-    FProjects.Clear();
-    if (FProjectManagerDialog)
+    FProjects.CloseAll();
+    if (FProjectManagerDialog && FProjects.IsEmpty())
         FProjectManagerDialog->close();
 }
 
@@ -162,7 +163,7 @@ void TKnvOutMainForm::OnActiveFormChanged()
     TOpenProject* Project = ActiveProject();
     FMenus->SetViewMenus(View ? View->Menus() : std::vector<TPlacedMenu>());
     if (const QList<QAction*> Actions = View ? View->ToolBarActions() : QList<QAction*>();
-        Actions != FViewToolBar->actions()) {
+        !std::ranges::equal(Actions, FViewToolBar->actions())) {
         FViewToolBar->clear();
         FViewToolBar->addActions(Actions);
     }
@@ -213,12 +214,13 @@ void TKnvOutMainForm::dropEvent(QDropEvent* Event)
 
 void TKnvOutMainForm::closeEvent(QCloseEvent* Event)
 {
-    if (IsBusy()) {
+    if (!IsBusy())
+        CloseAllProjects();
+    if (IsBusy() || !FProjects.IsEmpty()) {
         Event->ignore();
         return;
     }
     SaveFormPosition(*this);
-    CloseAllProjects();
     TInputProgramLink::InformOutputIsReady();
     Event->accept();
 }

@@ -69,7 +69,7 @@ void TFrmOutputProjectManagerDialog::CreateMenu()
     FCommands.Add(*Menu, {.Name = "mnuCloseProject",
                           .Text = TranslateText("Close project"),
                           .IsVisible = IsProjectRow,
-                          .Run = [this] { FProjectManagerList.Remove(CurrentRow().Project); }});
+                          .Run = [this] { FProjectManagerList.Close(*CurrentRow().Project); }});
     FCommands.Add(*Menu, {.Name = "mnuCloseAllWindows",
                           .Text = TranslateText("Close all windows"),
                           .IsVisible = IsProjectRow,

@@ -37,6 +37,18 @@ void TProjectManagerList::Clear()
         Remove(FProjects.back().get());
 }
 
+void TProjectManagerList::Close(const TOpenProject& Project)
+{
+    if (Project.Views.CanClose())
+        Remove(&Project);
+}
+
+void TProjectManagerList::CloseAll()
+{
+    if (std::ranges::all_of(FProjects, [](const auto& Project) { return Project->Views.CanClose(); }))
+        Clear();
+}
+
 void TProjectManagerList::CloseProjectsWithoutViews()
 {
     for (int Index = Count() - 1; Index >= 0; --Index)

@@ -31,6 +31,9 @@ public:
     // Closes the project with its views. Does nothing for one that is not in the list.
     void Remove(const TOpenProject* Project);
     void Clear();
+    // The same for the user's commands: a project whose views cannot close now stays open.
+    void Close(const TOpenProject& Project);
+    void CloseAll();
     void CloseProjectsWithoutViews();
 
     // After a project was added or removed.

@@ -5,15 +5,29 @@
 #include <QAction>
 #include <QMainWindow>
 #include <QMenu>
-#include <QPointer>
 
-TCommands::TCommands(QWidget& Window) : FWindow(Window), FConnections(std::make_unique<QObject>()) {}
+namespace {
+constexpr auto ConnectionsName = "CommandConnections";
+}
 
-TCommands::~TCommands() = default;
+TCommands::TCommands(QWidget& Window) : FWindow(Window), FConnections(new QObject(&Window))
+{
+    FConnections->setObjectName(ConnectionsName);
+}
+
+TCommands::~TCommands()
+{
+    delete FConnections;
+}
+
+void TCommands::StopAll(QWidget& Window)
+{
+    qDeleteAll(Window.findChildren<QObject*>(ConnectionsName));
+}
 
 QAction* TCommands::Add(TCommand Command)
 {
-    Q_ASSERT(!Command.Name.isEmpty() && Command.Run && !Find(Command.Name));
+    Q_ASSERT(FConnections && !Command.Name.isEmpty() && Command.Run && !Find(Command.Name));
     auto* Action = new QAction(Command.Text, &FWindow);
     Action->setObjectName(Command.Name);
     Action->setShortcuts(Command.Shortcuts);
@@ -23,7 +37,7 @@ QAction* TCommands::Add(TCommand Command)
         Action->setIcon(SvkIcon(Command.Icon));
     QObject::connect(Action, &QAction::triggered, FConnections.get(), [this, Run = std::move(Command.Run)] {
         // The command may close its own window.
-        const QPointer<QObject> Alive = FConnections.get();
+        const QPointer<QObject> Alive = FConnections;
         Run();
         if (Alive)
             Update();
@@ -55,6 +69,8 @@ QAction* TCommands::AddKey(TCommand Command)
 
 void TCommands::Update()
 {
+    if (!FConnections)
+        return;
     for (const TEntry& Entry : FEntries) {
         if (Entry.IsVisible)
             Entry.Action->setVisible(Entry.IsVisible());

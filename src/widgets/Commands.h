@@ -1,15 +1,14 @@
 #pragma once
 
 #include <QKeySequence>
+#include <QPointer>
 #include <QString>
 
 #include <functional>
-#include <memory>
 #include <vector>
 
 class QAction;
 class QMenu;
-class QObject;
 class QWidget;
 
 // Everything about one command. Only Name and Run are required.
@@ -54,6 +53,10 @@ public:
     // Null when no command has this name.
     QAction* Find(const QString& Name) const;
 
+    // For a window that has lost what it shows but is deleted later: from now on, no command of it or of its
+    // children runs or evaluates a predicate.
+    static void StopAll(QWidget& Window);
+
 private:
     struct TEntry
     {
@@ -62,7 +65,8 @@ private:
     };
 
     QWidget& FWindow;
-    std::unique_ptr<QObject> FConnections; // ends the connections before the window's other members go
+    QPointer<QObject>
+        FConnections; // ends the connections before the window's other members go; null once stopped
     std::vector<TEntry> FEntries;
     std::vector<const QMenu*> FMenus;
 };

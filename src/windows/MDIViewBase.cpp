@@ -1,6 +1,7 @@
 #include "windows/MDIViewBase.h"
 
 #include "project/OutputProjectManager.h"
+#include "widgets/Commands.h"
 #include "widgets/Pictures.h"
 #include "windows/OutputViewList.h"
 #include "windows/ViewHost.h"
@@ -96,9 +97,16 @@ void TFrmMDIViewBase::closeEvent(QCloseEvent* Event)
     Event->setAccepted(!FViewList || FViewList->Close(this));
 }
 
+void TFrmMDIViewBase::Discard(std::unique_ptr<TFrmMDIViewBase> View)
+{
+    Q_ASSERT(!View->FViewList);
+    View->Release();
+}
+
 void TFrmMDIViewBase::Release()
 {
     PrepareClosing();
+    TCommands::StopAll(*this); // one of them may be running, and would ask the document for its state next
     FViewList = nullptr;
     FVisualizationData.reset();
     FCutNumber.reset();

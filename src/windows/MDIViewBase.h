@@ -21,7 +21,8 @@ class TVisualizationDataBase;
 //
 // TViewFactory creates it, calls Initialize and adds it to the project's TOutputViewList. When it closes, the
 // list calls PrepareClosing and frees the document; the window is deleted later, by the event loop. After
-// PrepareClosing a view must not touch its document or its project, not even in its destructor.
+// PrepareClosing a view must not touch its document or its project, not even in its destructor; its TCommands
+// are stopped for it.
 class TFrmMDIViewBase : public QWidget
 {
     Q_OBJECT
@@ -35,6 +36,8 @@ public:
     virtual void Initialize();
     // False when there is nothing to show, such as a cut that meets no element. Asked after Initialize.
     virtual bool CanShowForm() const { return true; }
+    // Closes and deletes a view that was never added to a list.
+    static void Discard(std::unique_ptr<TFrmMDIViewBase> View);
 
     TViewHost& Host() const { return FHost; }
     bool IsClosed() const { return !FProjectManager; }
@@ -68,7 +71,8 @@ public:
     // The step or a setting changed. After a failed step change the project may have no step (HasStep).
     virtual void ReInitializeDisplay() = 0;
     virtual void UnitsChanged(const TUnitConverter& OldUnits, const TUnitConverter& NewUnits) = 0;
-    // Drop every link to the project and the document.
+    // Drop every link to the project and the document. Also called when Initialize threw or the view is never
+    // shown.
     virtual void PrepareClosing() {}
 
     // --- Called by the main window
@@ -108,7 +112,8 @@ private:
     QString FViewDescription;
 };
 
-// While one exists, views refuse to close. Hold it while printing, which handles events between pages.
+// While one exists, the user can neither close a view or a project nor change the step. Hold it during work
+// that handles events, such as printing.
 class TKeepViewsOpen
 {
 public:

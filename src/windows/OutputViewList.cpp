@@ -63,7 +63,7 @@ bool TOutputViewList::RemoveView(TFrmMDIViewBase* View)
 
 bool TOutputViewList::CanClose() const
 {
-    return !TKeepViewsOpen::IsHeld() && !FProjectManager.IsLoading();
+    return !TKeepViewsOpen::IsHeld() && !FProjectManager.IsLoading() && !FProjectManager.AreViewsHeld();
 }
 
 bool TOutputViewList::Close(TFrmMDIViewBase* View)
@@ -99,14 +99,28 @@ void TOutputViewList::ForEachView(TOrder Order, const std::function<void(TFrmMDI
     std::vector<QPointer<TFrmMDIViewBase>> Views(FViews.begin(), FViews.end());
     if (Order == TOrder::LastToFirst)
         std::ranges::reverse(Views);
-    for (TFrmMDIViewBase* View : Views)
-        if (View && !View->IsClosed())
-            Visit(*View);
+    std::exception_ptr Failure;
+    for (TFrmMDIViewBase* View : Views) {
+        try {
+            if (View && !View->IsClosed())
+                Visit(*View);
+        } catch (...) {
+            if (!Failure)
+                Failure = std::current_exception();
+        }
+    }
+    if (Failure)
+        std::rethrow_exception(Failure);
 }
 
 void TOutputViewList::ReInitializeViews()
 {
-    ForEachView(TOrder::LastToFirst, &TFrmMDIViewBase::ReInitializeDisplay);
+    try {
+        ForEachView(TOrder::LastToFirst, &TFrmMDIViewBase::ReInitializeDisplay);
+    } catch (...) {
+        OnUpdate.Notify(); // the steps bar must follow all the same
+        throw;
+    }
     OnUpdate.Notify();
 }
 

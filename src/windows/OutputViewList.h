@@ -28,7 +28,9 @@ public:
     TFrmMDIViewBase* AddView(std::unique_ptr<TFrmMDIViewBase> View);
     // False when the view is not in the list. Safe inside the view's own event handlers.
     bool RemoveView(TFrmMDIViewBase* View);
-    // The same, but refused while the project is loading or a TKeepViewsOpen exists.
+    // False while the project is loading, its views are held or a TKeepViewsOpen exists.
+    bool CanClose() const;
+    // As RemoveView, but refused unless CanClose.
     bool Close(TFrmMDIViewBase* View);
     bool CloseAllViews();
 
@@ -44,9 +46,9 @@ public:
 
 private:
     enum class TOrder { FirstToLast, LastToFirst };
-    // A visited view may close itself or others.
+    // A visited view may close itself or others. When one throws, the rest are still visited; the first
+    // exception is rethrown at the end.
     void ForEachView(TOrder Order, const std::function<void(TFrmMDIViewBase&)>& Visit);
-    bool CanClose() const;
     void ReleaseView(TFrmMDIViewBase& View);
     void ReleaseAllViews();
 

@@ -1,6 +1,7 @@
 #include "MainWindowFixture.h"
 #include "catalogue/ReportCatalogue.h"
 #include "support/NoteDocument.h"
+#include "widgets/Commands.h"
 #include "windows/ViewArea.h"
 
 #include <QClipboard>
@@ -52,6 +53,8 @@ struct TView : TFrmMDIViewBase
         Note("refresh");
         if (Name() == "fails")
             close();
+        else if (Name() == "throws")
+            throw std::bad_alloc();
     }
 };
 
@@ -119,6 +122,50 @@ TEST_F(Views, LetGoBeforeTheirDocumentIsFreedAndOutliveTheirCloseHandling)
     EXPECT_TRUE(QTest::qWaitFor([&] { return Form.findChildren<QMdiSubWindow*>().isEmpty(); }));
 }
 
+TEST_F(Views, AllFollowAStepChangeAlthoughOneFails)
+{
+    TOutputProjectManager& Project = OpenWith({"a", "throws"}).Manager;
+    EXPECT_THROW(Project.SetStep(2), std::bad_alloc);
+    EXPECT_THAT(Log, testing::Contains("refresh a"));
+    EXPECT_TRUE(Form.findChild<QComboBox*>("cbSteps")->currentText().startsWith("Step 2 "));
+}
+
+TEST_F(Views, AskNothingOfTheirDocumentAfterACommandClosedThem)
+{
+    TOpenProject& Project = OpenWith({"a"});
+    TFrmMDIViewBase& View = *Form.ActiveView();
+    TCommands Commands(View);
+    const auto HasDocument = [&] {
+        EXPECT_FALSE(View.IsClosed());
+        return true;
+    };
+    Commands
+        .Add({.Name = "Close", .IsEnabled = HasDocument, .Run = [&] { Form.Projects().Remove(&Project); }})
+        ->trigger();
+    EXPECT_TRUE(View.IsClosed());
+}
+
+TEST_F(Views, KeepTheirProjectAndStepDuringPrintingAndAnimation)
+{
+    TOutputProjectManager& Project = OpenWith({"a"}).Manager;
+    const int Step = Project.Step();
+    const auto TryEverything = [&] {
+        Form.Command(THostCommand::PreviousStep)->trigger();
+        for (const char* Command :
+             {"mnuCloseWindow", "mnuCloseActiveProject", "mnuCloseAllProjects", "mnuExit"})
+            Run(Command);
+        ASSERT_EQ(Form.Projects().Count(), 1);
+        EXPECT_EQ(Project.Step(), Step);
+        EXPECT_TRUE(Form.isVisible());
+    };
+    {
+        const TKeepViewsOpen Printing;
+        ASSERT_NO_FATAL_FAILURE(TryEverything());
+    }
+    const auto Animating = Project.HoldViews();
+    TryEverything();
+}
+
 TEST_F(Views, OfEveryCutGiveTheirNumberBack)
 {
     TOpenProject& Open = OpenWith({"model"});
@@ -127,6 +174,7 @@ TEST_F(Views, OfEveryCutGiveTheirNumberBack)
     const TCrossSectionPoints Inside, Outside = CrossSectionPointsHorizontal(true, 100);
     EXPECT_EQ(Factory.AddCrossSectionView(Project, nullptr, Outside), -1);
     EXPECT_EQ(User.TakeMessages(), "Note: Cross section does not intersect any soil elements.");
+    EXPECT_THAT(Log, ElementsAre("closing empty", "freed empty"));
     EXPECT_EQ(Factory.AddCSStructureView(Project, nullptr, {}, Inside), 0);
     const TStoredView Stored(*Form.ActiveView()->VisualizationData(), {}, true);
     EXPECT_EQ(Factory.AddCrossSectionView(Project, nullptr, Inside), 1);
