@@ -42,6 +42,13 @@ QString GetUnit(const TDataModel& Model, TContourType Quantity)
     return Model.GenInfo.UnitTypeToString(ContourTypeUnitType(Quantity));
 }
 
+QString GetUnit(const TDataModel& Model, TContourType Quantity, int Parameter)
+{
+    return Quantity == ctStateParameter  ? GetStateParameterData(Model, Parameter).Units
+           : Quantity == ctCalcParameter ? GetCalcParameterData(Model, Parameter).Units
+                                         : GetUnit(Model, Quantity);
+}
+
 QString ResultText(TContourType Quantity, TNSPType Kind, double Value)
 {
     if (Kind == nspStressPoint || Kind == nspStructureStressPoint) {

@@ -16,6 +16,8 @@ struct TResultName
 TResultName GetStateParameterData(const TDataModel& Model, int Index);
 TResultName GetCalcParameterData(const TDataModel& Model, int Index);
 QString GetUnit(const TDataModel& Model, TContourType Quantity);
+// For state parameters and user formulas, the unit of the one with index Parameter.
+QString GetUnit(const TDataModel& Model, TContourType Quantity, int Parameter);
 
 // Formats a displayed value: 15 digits in the user's locale, plastic states by name or as "X".
 QString ResultText(TContourType Quantity, TNSPType Kind, double Value);

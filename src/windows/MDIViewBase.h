@@ -10,6 +10,7 @@
 
 class TCutNumber;
 class TDisplayManager;
+class TGlobalSettings;
 class TOutputProjectManager;
 class TOutputViewList;
 class TUnitConverter;
@@ -58,6 +59,10 @@ public:
     // --- What it adds to the main window while it is active. The view owns all of them.
     virtual std::vector<TPlacedMenu> Menus() const { return {}; }
     virtual QList<QAction*> ToolBarActions() const { return {}; }
+    // One action per mouse tool, with icon and tool tip; data() is the tool's image index.
+    virtual QList<QAction*> ToolActions() const { return {}; }
+    // One checkable action per plot type that it offers now; data() is the TPlotType as an int.
+    virtual QList<QAction*> PlotTypeActions() const { return {}; }
 
     // --- Called by the view area
     virtual void FormActivate() {}
@@ -78,6 +83,9 @@ public:
     // --- Called by the main window
     // A text command; a view that knows it leaves Result unchanged.
     virtual void HandleCommand(const QString& Command, QString& Result);
+    // The settings dialog changed the project's colours or render settings, or what Settings flags as
+    // changed.
+    virtual void ApplySettings(const TGlobalSettings& /*Settings*/) {}
     // Whether PrintDisplay can serve the destination; the main window offers only those.
     virtual bool CanPrintDisplay(TCopyDestination /*Destination*/) const { return false; }
     virtual void PrintDisplay(TCopyDestination /*Destination*/, const TPrintRecord& /*PrintRecord*/) {}
@@ -94,7 +102,7 @@ public:
 Q_SIGNALS:
     // For the status bar: what lies under the mouse.
     void HintChanged(const QString& Text);
-    // Menus or ToolBarActions would now return something else.
+    // Menus or one of the lists of actions would now be different.
     void ActionsChanged();
 
 protected:
