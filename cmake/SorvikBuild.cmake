@@ -145,3 +145,9 @@ function(sorvik_catalogues library)
   endforeach()
   qt_add_resources(${library} catalogues PREFIX / BASE ${CMAKE_BINARY_DIR} FILES ${catalogues})
 endfunction()
+
+# Compiles every picture of resources/pictures into a library, as :/pictures/NAME.svg.
+function(sorvik_pictures library)
+  file(GLOB pictures CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/pictures/*.svg)
+  qt_add_resources(${library} Pictures PREFIX / BASE ${CMAKE_SOURCE_DIR}/resources FILES ${pictures})
+endfunction()

@@ -8,17 +8,10 @@
 #include <QPainter>
 #include <QPalette>
 
-// A static library's resources are linked only if referenced. Must be outside any namespace.
-static void InitPictures()
-{
-    Q_INIT_RESOURCE(Pictures);
-}
-
 namespace {
 
 QByteArray ReadPicture(const QString& Name)
 {
-    InitPictures();
     QFile File(":/pictures/" + Name + ".svg");
     return File.open(QFile::ReadOnly) ? File.readAll() : QByteArray();
 }
