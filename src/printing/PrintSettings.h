@@ -17,6 +17,13 @@ struct TPrintRecord
     QString ProjectDescription{};
 };
 
+// One switch for each thing that may surround a plot or chart.
+struct TPlotElements
+{
+    bool Title = false, Legend = false, Rulers = false;
+    bool Any() const { return Title || Legend || Rulers; }
+};
+
 // The user's choices in the print dialog.
 class TPrintSettings
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "printing/PrintSettings.h"
+#include "printing/ProjectPrintSettings.h"
 #include "widgets/MergedMenus.h"
 
 #include <QImage>
@@ -16,6 +16,16 @@ class TOutputViewList;
 class TUnitConverter;
 class TViewHost;
 class TVisualizationDataBase;
+
+// How the print dialog starts for a view.
+struct TViewPrintOptions
+{
+    // Tables (psgTable) are copied and exported without the dialog, and left out of "All windows".
+    TPrintSettingsGroup Group = psgMaster;
+    // Of title, legend and rulers: which the user may choose, and which the view shows. A view without any
+    // always has its frame.
+    TPlotElements Offered{}, Shown{};
+};
 
 // A window inside the main window that shows something of one project: a plot, a table or a chart. Its tab
 // shows its window title and icon.
@@ -88,6 +98,7 @@ public:
     virtual void ApplySettings(const TGlobalSettings& /*Settings*/) {}
     // Whether PrintDisplay can serve the destination; the main window offers only those.
     virtual bool CanPrintDisplay(TCopyDestination /*Destination*/) const { return false; }
+    virtual TViewPrintOptions PrintOptions() const { return {}; }
     virtual void PrintDisplay(TCopyDestination /*Destination*/, const TPrintRecord& /*PrintRecord*/) {}
     virtual QImage PlotToGraphic(const TPrintRecord& /*PrintRecord*/) { return {}; }
 

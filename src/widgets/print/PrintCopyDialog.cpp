@@ -349,14 +349,14 @@ void TPrintCopyDialog::EnablePrintRangeControls(bool ActiveWindow, bool AllWindo
     FAllWindows->setEnabled(AllWindows);
 }
 
-void TPrintCopyDialog::EnableLayoutControls(TLayoutControls Enabled)
+void TPrintCopyDialog::EnableLayoutControls(TPlotElements Enabled)
 {
     FTitle->setEnabled(Enabled.Title);
     FLegend->setEnabled(Enabled.Legend);
     FRulers->setEnabled(Enabled.Rulers);
 }
 
-void TPrintCopyDialog::CheckLayoutControls(TLayoutControls Checked)
+void TPrintCopyDialog::CheckLayoutControls(TPlotElements Checked)
 {
     FTitle->setChecked(Checked.Title);
     FLegend->setChecked(Checked.Legend);

@@ -40,10 +40,6 @@ class TPrintCopyDialog : public QDialog
 {
     Q_OBJECT
 public:
-    struct TLayoutControls
-    {
-        bool Title = false, Legend = false, Rulers = false;
-    };
     struct TFrameControls
     {
         bool Frame = false, ProjectDirectory = false, Description = false;
@@ -77,8 +73,8 @@ public:
     bool ShowTextScaling() const;
 
     void EnablePrintRangeControls(bool ActiveWindow, bool AllWindows);
-    void EnableLayoutControls(TLayoutControls Enabled);
-    void CheckLayoutControls(TLayoutControls Checked);
+    void EnableLayoutControls(TPlotElements Enabled);
+    void CheckLayoutControls(TPlotElements Checked);
     // While "Draw frame" is enabled, the other two follow its check mark instead.
     void EnableFrameOptionsControls(TFrameControls Enabled);
     void CheckFrameOptionsControls(bool Frame, bool ProjectDirectory);
