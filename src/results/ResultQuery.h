@@ -29,6 +29,9 @@ class TResultQuery
 public:
     TResultQuery(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options = {});
 
+    // From storage units to the units of its values.
+    double UnitFactor() const { return FFactor; }
+
     // --- One entity
     double Value(const TResultEntity& Entity) const;
     // A component quantity returns a vector along its own axis.

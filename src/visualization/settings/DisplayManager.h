@@ -170,10 +170,10 @@ public:
     bool IsTrueScalingPossible() const;
     double ScaleValue(double Value) const { return FScaleFactors.ScaleValue(GetScaleGroup(), Value); }
     TSvkPoint ScaleVector(const TSvkPoint& V) const { return FScaleFactors.ScaleVector(GetScaleGroup(), V); }
-    // In fixed groups.
+    // In fixed groups, and of vectors in storage units.
     TSvkPoint ScaleDeformation(const TSvkPoint& V) const
     {
-        return FScaleFactors.ScaleVector(sgDeformation, V);
+        return FScaleFactors.ScaleVector(sgDeformation, FScaleFactors.UnitFactor(sgDeformation) * V);
     }
     double ScaleInterfaceDist(double Value) const
     {

@@ -97,6 +97,7 @@ void TScaleFactorManager::SetAutoScaleFactor(TScaleGroup Group, double Range)
     if (Group == sgConnectivityPlot)
         Scale.AutoScaleFactor = Scale.LogAutoScaleFactor = InterfaceOffset();
     else {
+        Range /= Scale.UnitFactor;
         Scale.AutoScaleFactor = AutoFactor(Range);
         Scale.LogAutoScaleFactor = AutoFactor(std::log10(std::abs(Range) + 1));
     }
@@ -116,8 +117,16 @@ void TScaleFactorManager::SetScalePower(TScaleGroup Group, double Value)
 
 // ---- From values to lengths and back ----
 
+void TScaleFactorManager::SetUnitFactor(TScaleGroup Group, double Value)
+{
+    // The offset of interfaces is a direction, without a unit.
+    if (Group != sgConnectivityPlot && std::isfinite(Value) && Value > 0)
+        Of(Group).UnitFactor = Value;
+}
+
 double TScaleFactorManager::ScaleValue(TScaleGroup Group, double Value) const
 {
+    Value /= UnitFactor(Group);
     if (Of(Group).IsLogarithmic())
         Value = std::copysign(std::log1p(std::abs(Value)), Value) / std::log(GetScalePower(Group));
     return Value * GetScaleFactor(Group);
@@ -126,16 +135,16 @@ double TScaleFactorManager::ScaleValue(TScaleGroup Group, double Value) const
 TSvkPoint TScaleFactorManager::ScaleVector(TScaleGroup Group, const TSvkPoint& Vector) const
 {
     return Of(Group).IsLogarithmic() ? ScaleValue(Group, Vector.GetLength()) * Vector.Normalized()
-                                     : GetScaleFactor(Group) * Vector;
+                                     : GetScaleFactor(Group) / UnitFactor(Group) * Vector;
 }
 
 double TScaleFactorManager::InvertScaleValue(TScaleGroup Group, double Length) const
 {
     const double Value = Length / GetScaleFactor(Group);
     if (!Of(Group).IsLogarithmic())
-        return Value;
+        return Value * UnitFactor(Group);
     const double Log = Value * std::log(GetScalePower(Group));
-    return std::copysign(std::expm1(std::abs(Log)), Log);
+    return std::copysign(std::expm1(std::abs(Log)), Log) * UnitFactor(Group);
 }
 
 bool TScaleFactorManager::IsTrueScalingPossible(const TReportInformation& DisplayType)

@@ -49,6 +49,10 @@ public:
     void SetScalePower(TScaleGroup Group, double Value);
 
     // ---- From values to lengths and back ----
+    // Factors always apply to storage units, so that "scaled up 50 times" is true in any display units. The
+    // values and ranges given here are in display units: storage units times the group's unit factor.
+    double UnitFactor(TScaleGroup Group) const { return Of(Group).UnitFactor; }
+    void SetUnitFactor(TScaleGroup Group, double Value);
     double ScaleValue(TScaleGroup Group, double Value) const;
     TSvkPoint ScaleVector(TScaleGroup Group, const TSvkPoint& Vector) const;
     double InvertScaleValue(TScaleGroup Group, double Length) const;
@@ -67,6 +71,7 @@ private:
         double LogAutoScaleFactor = 1;
         std::optional<double> ManualScaleFactor, LogManualScaleFactor;
         double ScalePower = 10;
+        double UnitFactor = 1;
 
         bool IsLogarithmic() const { return ScalingType >= stLogAutoScaling; }
         bool operator==(const TGroupScale&) const = default;

@@ -1,0 +1,78 @@
+#include "builders/DeformationHelper.h"
+
+#include "results/StructureFields.h"
+#include "visualization/settings/DisplayManager.h"
+
+TDeformationHelper::TDeformationHelper(const TResultData& Results, const TDisplayManager& DisplayManager)
+    : FResults(Results), FDisplayManager(DisplayManager), FIsDeformed(DisplayManager.IsDeformedMesh()),
+      FIsUpdatedMesh(DisplayManager.DeformedResultView && !FIsDeformed),
+      FExplodes(DisplayManager.DoExplode()), FCoords(Results.Model().Mesh.Coords(FIsUpdatedMesh)),
+      FDisplacements(Results.Values(rbTotalDisplacements))
+{
+}
+
+// A point without a valid displacement stays in place, so that the mesh around it gets no hole.
+TSvkPoint TDeformationHelper::ScaledDisplacement(const TSvkPoint& Displacement) const
+{
+    return Displacement.IsFinite() ? FDisplayManager.ScaleDeformation(Displacement) : TSvkPoint();
+}
+
+TSvkPoint TDeformationHelper::MovedNode(int Node, bool UseConnectivityOffset,
+                                        const TStructure* Structure) const
+{
+    TSvkPoint Position = FCoords[Node];
+    if (UseConnectivityOffset && !FIsUpdatedMesh) {
+        const TConnectivityDisplacements& Offsets = FResults.StructureFields().ConnectivityDisplacements();
+        const bool HasOwn = Structure && (Structure->Class == scPlate || Structure->Class == scBeam);
+        Position +=
+            FDisplayManager.ScaleInterfaceVector(VectorAt(HasOwn ? Offsets.Structure : Offsets.Soil, Node));
+    }
+    if (const std::size_t X = 3 * std::size_t(Node); FIsDeformed && X < FDisplacements.size())
+        Position += ScaledDisplacement({FDisplacements[X], FDisplacements[X + 1], FDisplacements[X + 2]});
+    return Position;
+}
+
+TSvkPoint TDeformationHelper::GetStressPointPosition(const TStressPoint& StressPoint) const
+{
+    const TSvkPoint Position = StressPoint.Coord(FIsUpdatedMesh);
+    if (!FIsDeformed)
+        return Position;
+    const TResultQuery Displacement(FResults, ctUtot, {.InStorageUnits = true});
+    return Position + ScaledDisplacement(Displacement.Vector(TResultEntity::SoilStressPoint(
+                          StressPoint.ElementIndex(), StressPoint.LocalIndex())));
+}
+
+TSvkPoint TDeformationHelper::ExplosionOffset(const TSvkPoint& Center) const
+{
+    const double Factor = FDisplayManager.ExplodeFactor;
+    return FExplodes && Factor > 1 ? (Factor - 1) * (Center - FResults.Model().Mesh.Bounds().CenterPoint())
+                                   : TSvkPoint();
+}
+
+TSvkPoint TDeformationHelper::MovedWithCluster(int Element, const TSvkPoint& Position) const
+{
+    const TDataModel& Model = FResults.Model();
+    const TSvkPoint& Center = Model.Clusters[Model.Mesh.ClusterOf(Element)].CenterPoint;
+    const double Factor = FDisplayManager.ExplodeFactor;
+    return Factor > 1 ? Position + ExplosionOffset(Center) : Center + Factor * (Position - Center);
+}
+
+TSvkPoint TDeformationHelper::GetStructureNodePosition(const TStructure& Structure, int Node,
+                                                       bool UseConnectivityOffset) const
+{
+    return GetNodePosition(Node, UseConnectivityOffset, &Structure) +
+           ExplosionOffset(Structure.LocalCoords.Location);
+}
+
+TSvkPoint TDeformationHelper::GetDeformedPlateNodeNormal(const TStructure& Plate, int Node) const
+{
+    const int Count = Plate.NodeCount, Local = Plate.LocalNodeIndex(Node);
+    if (Local < 0)
+        return Plate.LocalCoords.Axis3;
+    const auto Towards = [&](int Step) {
+        return GetStructureNodePosition(Plate, Plate.Nodes[(Local + Step) % Count]) -
+               GetStructureNodePosition(Plate, Node);
+    };
+    // The nodes go round the plate. The neighbours of a mid-side node are in line with it.
+    return TSvkPoint::UitProd(Towards(Local % 2 == 1 ? 2 : Count - 1), Towards(1));
+}

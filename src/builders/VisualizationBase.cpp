@@ -1,0 +1,254 @@
+#include "builders/VisualizationBase.h"
+
+#include "builders/drawers/Overlays.h"
+#include "builders/drawers/Selections.h"
+#include "builders/drawers/Structures.h"
+#include "core/program/ScopedTimer.h"
+#include "project/OutputProjectManager.h"
+
+TVisualizationBase::TVisualizationBase(TOutputProjectManager& ProjectManager, const TViewParts& Parts)
+    : FProjectManager(&ProjectManager), FParts(Parts), FWantedResults(ProjectManager)
+{
+    FollowProject();
+}
+
+const TDataModel& TVisualizationBase::DataModel() const
+{
+    return FProjectManager->DataModel();
+}
+
+TPlotContext TVisualizationBase::Context() const
+{
+    return {*this, FParts.LocalPlotAnnotations, FValueCache};
+}
+
+void TVisualizationBase::FollowProject()
+{
+    TSelectionManager& Selection = FProjectManager->SelectionManager();
+    FSelectionChanged = Selection.OnSelectionChanged.AddHandler([this] { Invalidate(vcmSelectionChanged); });
+    FHighlightChanged =
+        Selection.OnHighLightChanged.AddHandler([this] { Invalidate(vcmInteractionChanged); });
+    FCutsChanged =
+        FProjectManager->OpenCuts().OnChanged.AddHandler([this] { Invalidate(vcmCrossSectionChanged); });
+}
+
+void TVisualizationBase::SwitchProject(TOutputProjectManager& ProjectManager)
+{
+    FProjectManager = &ProjectManager;
+    FWantedResults = TWantedResults(ProjectManager);
+    FValueCache = {};
+    FollowProject();
+    InvalidateSurface();
+}
+
+// ---- Keeping the scene up to date ----
+
+TVisChangeModesSet TVisualizationBase::VisualizationChanged() const
+{
+    TVisChangeModesSet Changes = FVisualizationChanged;
+    if (PlotWorld().Changed())
+        Changes.Include(vcmCameraChanged);
+    if (PlotWorld().ZoomChanged())
+        Changes.Include(vcmZoomChanged);
+    if (DisplayManager().ChangedDisplaySettings())
+        Changes.Include(vcmAllChanged);
+    return Changes;
+}
+
+void TVisualizationBase::InvalidateSurface()
+{
+    FSurfaceKey.reset();
+    Invalidate();
+}
+
+void TVisualizationBase::UpdateScene()
+{
+    if (FProjectManager->IsLoading())
+        return;
+
+    // The changes stay marked until the end, so that an exception loses none.
+    const TVisChangeModesSet Changes = FVisualizationChanged = VisualizationChanged();
+    const bool RebuildsAll = Changes.Has(vcmAllChanged);
+    if (RebuildsAll)
+        RebuildModel(Changes);
+    else
+        Renderer().Prepare(Changes);
+
+    const TVisChangeModesSet Overlays{vcmCrossSectionChanged, vcmSelectionChanged, vcmInteractionChanged};
+    TVisChangeModesSet Pending = RebuildsAll ? Overlays : Changes & Overlays;
+    if (!Pending.IsEmpty() && Renderer().Quality() == rqNormal) {
+        const TPlotContext Context = this->Context();
+        if (Pending.Has(vcmCrossSectionChanged))
+            DrawCrossSections(Context);
+        if (Pending.Has(vcmSelectionChanged))
+            DrawSelections(Context);
+        if (Pending.Has(vcmInteractionChanged))
+            DrawHighlights(Context);
+        Pending = {};
+    }
+    if (RebuildsAll)
+        FitCameraToScene();
+
+    OnDrawInteractive.Notify();
+    OnDrawPanels.Notify();
+    FVisualizationChanged = Pending;
+    DisplayManager().SetChangedDisplaySettings(false);
+}
+
+void TVisualizationBase::RebuildModel(const TVisChangeModesSet& Changes)
+{
+    const TScopedTimer Timer("BuildModelPlotRecs");
+    // Loading may show progress. The old scene stays until then, for windows that repaint meanwhile.
+    SetUpLegend();
+    CalcMinMax();
+    PlotOutputSettings().DrawAxes = DisplayManager().FlagManager().IsViewFlagSet(vfAxes);
+
+    const TPlotContext Context = this->Context();
+    TSurfaceKey SurfaceKey(Context, SurfaceFollowsLegend());
+    const bool KeepsSurface = FSurfaceKey == SurfaceKey;
+    Renderer().Prepare(Changes, KeepsSurface ? TPlotRecLayers{layerSurface} : TPlotRecLayers{});
+    PlotData().SetChanged(true);
+    if (!KeepsSurface) {
+        FSurfaceKey.reset();
+        FShadings.clear();
+        PlotData().SetOrigin(Context.ModelCenter());
+        DrawSurface(Context);
+        FSurfaceKey = std::move(SurfaceKey);
+    }
+    for (TPlotRecContourTris* Shading : FShadings)
+        Shading->SetBands(Context.Legend.ContourIntervalArray(), Context.Shows(gfMaterials));
+    DoDrawPlot(Context);
+    DrawModelContour(Context);
+}
+
+void TVisualizationBase::DrawModelContour(const TPlotContext& Context)
+{
+    DrawModelContour3D(Context);
+}
+
+TPlotRecContourTris& TVisualizationBase::AddShading(bool TwoSided, bool OneNormal)
+{
+    return *FShadings.emplace_back(&PlotData().AddPlotRecContourTris(
+        layerSurface, DisplayManager().ContourTransparent(), TwoSided, OneNormal));
+}
+
+// Mesh quality runs from red to green, unless the user chose other colours.
+void TVisualizationBase::SetUpLegend()
+{
+    TLegendData& Legend = DisplayManager().LegendData();
+    const bool IsQuality = IsMeshQualityContourType(DisplayManager().Quantity());
+    if (Legend.ColorMode() == (IsQuality ? TLegendData::Rainbow : TLegendData::RedToGreen))
+        Legend.SetColorMode(IsQuality ? TLegendData::RedToGreen : TLegendData::Rainbow);
+    Legend.SetIsGradient(
+        TPlotTypes{ptGradient, ptGradientWithLines, ptSingleIsoArea}.Has(DisplayManager().PlotType()));
+}
+
+void TVisualizationBase::FitCameraToScene()
+{
+    TBox Box = PlotData().BoundingBox();
+    if (Box.IsEmpty())
+        Box.ExpandToContain(PlotData().Origin());
+    // The view transform is undefined for a single point.
+    if (Box.Diagonal() < 1e-5)
+        Box = {Box.Min - TSvkPoint{1, 1, 1}, Box.Max + TSvkPoint{1, 1, 1}};
+    PlotWorld().SetBoundingBox(Box);
+    PlotWorld().SetMeshDiag(DataModel().Mesh.Bounds().Diagonal());
+}
+
+// ---- Results ----
+
+void TVisualizationBase::PrepareResultData()
+{
+    TDisplayManager& Display = DisplayManager();
+    // The project reports a failure to the user; the values then read as NaN.
+    std::ignore = FWantedResults.Set(
+        Display.Quantity() == ctCalcParameter
+            ? DataModel().CalculatedResults.GetCalcContourTypes(Display.StateParameterIndex)
+            : Display.DisplayType().ContourTypes);
+    Display.DeformedResultView = DataModel().CalcInfo.UpdatedMesh;
+}
+
+void TVisualizationBase::CalcMinMax()
+{
+    PrepareResultData();
+    const TPlotContext Context = this->Context();
+    TDisplayManager& Display = DisplayManager();
+    Display.ScaleFactors().SetUnitFactor(Display.GetScaleGroup(), Context.DisplayedQuantity().UnitFactor());
+    if (const std::optional<TDisplayedRange> Range = FindRange(Context)) {
+        Display.SetMinMaxValues(*Range);
+        OnMinMaxCalculated.Notify();
+    }
+}
+
+std::vector<double> TVisualizationBase::GetValues()
+{
+    PrepareResultData();
+    return CollectValues(Context());
+}
+
+std::vector<double> TVisualizationBase::CollectValues(const TPlotContext& Context) const
+{
+    return CollectSoilValues(Context);
+}
+
+void TVisualizationBase::ProcessHitData(THitData& HitData) const
+{
+    CompleteSoilHit(Context(), HitData);
+}
+
+double TVisualizationBase::GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const
+{
+    return SoilValueAtHit(Context(), Quantity, HitData);
+}
+
+bool TVisualizationBase::IsStructureVisible(const TStructure& Structure) const
+{
+    return VisibilityManager().Visibilities.GetState(Structure);
+}
+
+// ---- Selected and highlighted items ----
+
+void TVisualizationBase::DrawSelections(const TPlotContext& Context)
+{
+    for (const T3DElemSide& Item : Context.SelectionManager.Elements())
+        if (Item.IsStructure())
+            DrawSelectedElement(Context, Item, layerSelection, Context.Color(clSelectedObjects));
+    DrawSelectedNodes(Context);
+    DrawSelectedStressPoints(Context);
+}
+
+void TVisualizationBase::DrawHighlights(const TPlotContext& Context)
+{
+    for (const T3DElemSide& Item : Context.SelectionManager.HighLightElements()) {
+        DrawHighlightedPoint(Context, Item);
+        DrawSelectedElement(Context, Item, layerInteraction, Context.Color(clHighLight));
+    }
+}
+
+void TVisualizationBase::DrawSelectedElement(const TPlotContext& Context, const T3DElemSide& Item,
+                                             TPlotRecLayer Layer, TColor Color)
+{
+    if (Item.IsSoilSide()) {
+        if (const TSoilElem Element = Context.Mesh.Element(Context.Mesh.FindElement(Item.Elem)))
+            DrawSelectedSoilElement(Context, Element, Layer, Color);
+    } else if (Item.IsStructure()) {
+        const TStructure* Structure = StructureOf(Context.DataModel, Item);
+        if (Structure && IsStructureVisible(*Structure))
+            DrawSelectedStructure(Context, *Structure, Layer, Color);
+    }
+}
+
+void TVisualizationBase::DrawSelectedNodes(const TPlotContext& Context)
+{
+    for (const TSelectedNode& Node : SelectedNodes(Context))
+        DrawSelectedNode(Context, Node, layerSelection, Context.Color(clSelectedObjects));
+}
+
+void TVisualizationBase::DrawSelectedStructure(const TPlotContext& Context, const TStructure& Structure,
+                                               TPlotRecLayer Layer, TColor Color)
+{
+    if (IsAreaStructureType(Structure.StructureType()))
+        DrawSelectedAreaStructure(Context, Structure, Layer, Color);
+    else
+        DrawSelectedLineStructure(Context, Structure, Layer, Color);
+}

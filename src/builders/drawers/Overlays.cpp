@@ -1,0 +1,111 @@
+#include "builders/drawers/Overlays.h"
+
+#include "core/text/Translate.h"
+#include "project/OpenCuts.h"
+
+namespace {
+
+constexpr double BorderWidth = 1.25;
+
+void Draw2DAxes(const TPlotContext& Context)
+{
+    const double Length = 0.1 * Context.MeshDiagonal();
+    const TSvkPoint Origin = Context.Mesh.Bounds().Min - TSvkPoint{Length / 2, Length / 2, 0};
+    const auto DrawAxis = [&](const TSvkPoint& Direction, TColorIndex Color, const QString& Name) {
+        Context.PlotData.AddArrow(Origin, Origin + Length * Direction, Context.Color(Color), 2, layerGeo);
+        Context.PlotData.AddText(Origin + 1.2 * Length * Direction, Name, Qt::AlignCenter, {.Bold = true},
+                                 Context.Color(clPenColor), Context.Color(clContourAxisBg), true, layerGeo);
+    };
+    DrawAxis(TSvkPoint::UnitX(), clAxes1, TranslateText("X"));
+    DrawAxis(TSvkPoint::UnitY(), clAxes2, TranslateText("Y"));
+}
+
+} // namespace
+
+void DrawClusterBorders3D(const TPlotContext& Context)
+{
+    if (!Context.Shows(gfClusterContours))
+        return;
+    const auto At = [&](int Node) { return Context.Deformation.Exploded(Context.Mesh.Coords()[Node]); };
+    const TColor Color = Context.Color(clClusterContour);
+    for (const TClusterLinePiece& Line : Context.DataModel.ClusterBorder.SoftLines)
+        Context.PlotData.AddSoftClusterPipe(At(Line.P1), At(Line.P2), Line.Normal1, Line.Normal2, Color,
+                                            BorderWidth, layerGeo);
+    for (const TClusterLinePiece& Line : Context.DataModel.ClusterBorder.HardLines)
+        Context.PlotData.AddPipe(At(Line.P1), At(Line.P2), Color, BorderWidth, layerGeo);
+}
+
+void DrawPhreaticLevel(const TPlotContext& Context)
+{
+    if (!Context.Shows(gfPhreaticSurface))
+        return;
+    const TTriangulatedSurface& Surface = Context.PhreaticSurface();
+    TPlotRecTris& Faces = Context.PlotData.AddPlotRecTris(layerAboveStructures, true, true);
+    Faces.IsDepthLeading = false;
+    TPlotRecLinePieces& Edges = Context.PlotData.AddPlotRecLinePieces(layerAboveStructures);
+    Edges.ElemSide = T3DElemSide::PhreaticSide();
+
+    const TColor FaceColor = Context.ApplyColorScheme(Context.ColorManager.Color(clPhreaticLevelSurface));
+    const TColor EdgeColor = Context.Color(clPhreaticLevelContour);
+    for (const TMshTriangleConnectivity& Triangle : Surface.Triangles) {
+        const auto At = [&](int Corner) {
+            return Context.Deformation.Exploded(Surface.Points[Triangle[Corner]]);
+        };
+        Faces.AddTri(At(0), At(1), At(2), FaceColor, T3DElemSide::PhreaticSide());
+        if (Context.Shows(gfElementContours))
+            for (int Corner = 0; Corner < 3; ++Corner)
+                Edges.AddLine(At(Corner), At((Corner + 1) % 3), EdgeColor);
+    }
+}
+
+void DrawFrames(const TPlotContext& Context)
+{
+    if (!Context.Shows(gfFrames))
+        return;
+    constexpr TColor Green = 0x00FF00;
+    for (const std::vector<TSvkPoint>& Frame : Context.DataModel.Frames)
+        for (std::size_t Index = 1; Index < Frame.size(); ++Index)
+            Context.PlotData.AddPipe(Context.Deformation.Exploded(Frame[Index - 1]),
+                                     Context.Deformation.Exploded(Frame[Index]), Green, BorderWidth,
+                                     layerGeo);
+}
+
+void DrawAxes(const TPlotContext& Context)
+{
+    if (!Context.Shows(vfAxes))
+        return;
+    if (Context.DataModel.GenInfo.Is3D)
+        Context.PlotData.Add3DModelAxes();
+    else
+        Draw2DAxes(Context);
+}
+
+void DrawModelContour3D(const TPlotContext& Context)
+{
+    const TSvkPoint Min = Context.Mesh.Bounds().Min, Max = Context.Mesh.Bounds().Max;
+    if (!Context.Shows(vfModelContour) || !(Min.X < Max.X && Min.Y < Max.Y && Min.Z < Max.Z))
+        return;
+    const auto Rectangle = [&](double Z) {
+        return TPoly{{Min.X, Min.Y, Z}, {Min.X, Max.Y, Z}, {Max.X, Max.Y, Z}, {Max.X, Min.Y, Z}};
+    };
+    const TPoly Bottom = Rectangle(Min.Z), Top = Rectangle(Max.Z);
+    const TColor Color = Context.Color(clContourAxis);
+    Context.PlotData.AddPolyLine(Bottom, Color, Qt::DotLine, layerGeo);
+    Context.PlotData.AddPolyLine(Top, Color, Qt::DotLine, layerGeo);
+    for (int Corner = 0; Corner < Bottom.Count(); ++Corner)
+        Context.PlotData.AddLine(Bottom[Corner], Top[Corner], Color, Qt::DotLine, 1, layerGeo);
+}
+
+void DrawOpenCuts(const TPlotContext& Context)
+{
+    for (const TOpenCut& Cut : Context.OpenCuts.Cuts()) {
+        if (Cut.Outline.size() == 2)
+            Context.PlotData.AddCrossSectionLine(Cut.Outline[0], Cut.Outline[1], Cut.Number,
+                                                 Context.Color(clCrossSection), Qt::SolidLine,
+                                                 layerCrossSection);
+        else if (Cut.Outline.size() > 2)
+            Context.PlotData.AddCrossSectionPlane(TPoly(Cut.Outline), Cut.Number,
+                                                  Context.Color(clCrossSectionPlane), Qt::SolidLine,
+                                                  layerCrossSection);
+    }
+}

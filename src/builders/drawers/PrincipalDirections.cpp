@@ -1,0 +1,243 @@
+#include "builders/drawers/PrincipalDirections.h"
+
+#include "builders/stages/Blocks.h"
+
+namespace {
+
+// The quantities that are principal values of one tensor.
+struct TTensorGroup
+{
+    std::array<TContourType, 3> Single;
+    TContourType All;
+    std::array<TContourType, 6> Components;
+    bool IsStrain = false;
+    bool AddsPorePressure = false;
+};
+
+constexpr std::array EffectiveStresses{ctSigxxE, ctSigyyE, ctSigzzE, ctSigxy, ctSigyz, ctSigzx};
+constexpr TTensorGroup TensorGroups[] = {
+    {{ctEps1, ctEps2, ctEps3},
+     ctTotPrincipalStrain,
+     {ctEpsxx, ctEpsyy, ctEpszz, ctGamxy, ctGamyz, ctGamzx},
+     true},
+    {{ctdEps1, ctdEps2, ctdEps3},
+     ctIncPrincipalStrain,
+     {ctdEpsxx, ctdEpsyy, ctdEpszz, ctdGamxy, ctdGamyz, ctdGamzx},
+     true},
+    {{ctPEps1, ctPEps2, ctPEps3},
+     ctPhasePrincipalStrain,
+     {ctPEpsxx, ctPEpsyy, ctPEpszz, ctPGamxy, ctPGamyz, ctPGamzx},
+     true},
+    {{ctSigmaTotal1, ctSigmaTotal2, ctSigmaTotal3}, ctPrincipalTotalStress, EffectiveStresses, false, true},
+    {{ctSigmaEffective1, ctSigmaEffective2, ctSigmaEffective3},
+     ctPrincipalEffectiveStress,
+     EffectiveStresses},
+};
+constexpr TContourType Pressures[] = {ctPExcess,      ctPActive, ctPSteady, ctPSteadyWithSuction,
+                                      ctPActivePhase, ctPWater};
+
+double WeightedSum(const TResultQuery& Query, TNSPType Kind, int Element, std::span<const double> Weights)
+{
+    double Sum = 0;
+    for (int Local = 0; Local < std::ssize(Weights); ++Local)
+        if (std::abs(Weights[Local]) >= NegligibleWeight)
+            Sum += Weights[Local] * Query.Value({Kind, Element, Local});
+    return Sum;
+}
+
+std::optional<TShapeArray> ShapeArrayAt(const TSvkPoint& Point, const TSoilElem& Element)
+{
+    const std::optional<TLocalPos> Local = Element.PointFactors(Point);
+    return Local ? std::optional(Element.Type().ShapeFunctions->ShapeValues(*Local)) : std::nullopt;
+}
+
+} // namespace
+
+TElementTensors::TElementTensors(const TPlotContext& Context)
+    : FQuantity(Context.ResultData, Context.DisplayManager.Quantity(),
+                {.Parameter = Context.DisplayManager.StateParameterIndex})
+{
+    const TContourType Quantity = Context.DisplayManager.Quantity();
+    if (std::ranges::count(Pressures, Quantity) > 0)
+        FPressure = FQuantity;
+    for (const TTensorGroup& Group : TensorGroups) {
+        const int Axis = int(std::ranges::find(Group.Single, Quantity) - Group.Single.begin());
+        if (Axis == 3 && Quantity != Group.All)
+            continue;
+        FShownAxis = Axis == 3 ? -1 : Axis;
+        FIsStrain = Group.IsStrain;
+        for (const TContourType Component : Group.Components)
+            FComponents.emplace_back(Context.ResultData, Component);
+        if (Group.AddsPorePressure)
+            FPressure.emplace(Context.ResultData, ctPActive);
+    }
+}
+
+TPrincipalAxes TElementTensors::Sum(TNSPType Kind, int Element, std::span<const double> Weights) const
+{
+    const double Pressure = FPressure ? WeightedSum(*FPressure, Kind, Element, Weights) : 0;
+    if (FComponents.empty()) {
+        if (!FPressure || !std::isfinite(Pressure))
+            return {};
+        return {
+            {{TSvkPoint::UnitX(), Pressure}, {TSvkPoint::UnitY(), Pressure}, {TSvkPoint::UnitZ(), Pressure}},
+            true};
+    }
+
+    std::array<double, 6> C;
+    for (std::size_t Index = 0; Index < C.size(); ++Index) {
+        C[Index] = WeightedSum(FComponents[Index], Kind, Element, Weights);
+        if (!std::isfinite(C[Index]))
+            return {};
+    }
+    const TSymmetricTensor Tensor = FIsStrain ? TStrainRec{C[0], C[1], C[2], C[3], C[4], C[5]}.AsTensor()
+                                              : TStressRec{C[0], C[1], C[2], C[3], C[4], C[5]}.AsTensor();
+    const std::array<double, 3> Values = Tensor.PrincipalValues();
+    const auto [First, Second, Third] = Tensor.PrincipalDirections();
+    const std::array Directions{First, Second, Third};
+
+    // Dry soil has no pore pressure.
+    const double Added = std::isnan(Pressure) ? 0 : Pressure;
+    TPrincipalAxes Result;
+    for (int Axis = 0; Axis < 3; ++Axis)
+        if (FShownAxis < 0 || Axis == FShownAxis)
+            Result.Axes.Add({Directions[Axis], Values[Axis] + Added});
+    return Result;
+}
+
+TPrincipalAxes TElementTensors::AtStressPoint(const TStressPoint& StressPoint) const
+{
+    const TResultEntity Entity =
+        TResultEntity::SoilStressPoint(StressPoint.ElementIndex(), StressPoint.LocalIndex());
+    const auto [First, Second, Third] = FQuantity.Directions(Entity);
+    if (FShownAxis >= 0)
+        return {{{std::array{First, Second, Third}[FShownAxis], FQuantity.Value(Entity)}}};
+    const TSvkPoint Values = FQuantity.Vector(Entity);
+    return {{{First, Values.X}, {Second, Values.Y}, {Third, Values.Z}}, FComponents.empty()};
+}
+
+TPrincipalAxes TElementTensors::SumStressPointTensors(const TSoilElem& Element) const
+{
+    TShapeArray Weights;
+    Weights.fill(1.0 / Element.NrStressPoints());
+    return Sum(nspStressPoint, Element.Index(), std::span(Weights).first(Element.NrStressPoints()));
+}
+
+TPrincipalAxes TElementTensors::InterpolateNodeTensor(const TSvkPoint& Point, const TSoilElem& Element) const
+{
+    const std::optional<TShapeArray> Weights = ShapeArrayAt(Point, Element);
+    return Weights ? Sum(nspNode, Element.Index(), std::span(*Weights).first(Element.NrNodes()))
+                   : TPrincipalAxes();
+}
+
+double TElementTensors::InterpolateNodeValue(const TSvkPoint& Point, const TSoilElem& Element) const
+{
+    const std::optional<TShapeArray> Weights = ShapeArrayAt(Point, Element);
+    return Weights ? WeightedSum(FQuantity, nspNode, Element.Index(),
+                                 std::span(*Weights).first(Element.NrNodes()))
+                   : 1e-100;
+}
+
+// ---- Drawing ----
+
+TPrincipalDirectionDrawer::TPrincipalDirectionDrawer(const TPlotContext& Context)
+    : FContext(Context), FTensors(Context),
+      FMinLength(Context.DisplayManager.ScaleValue(0.01 * Context.DisplayManager.DisplayedRange().MaxValue))
+{
+    const TContourType Quantity = Context.DisplayManager.Quantity();
+    if (TPlotTypes{ptPrincipalDirectionsNoColour, ptCenterPrincipalDirectionsNoColour,
+                   ptGridPrincipalBoxesNoColour}
+            .Has(Context.DisplayManager.PlotType()))
+        FFixedColor = Context.Color(Quantity == ctSoilTemperatures       ? clContourIsolinesTemperatures
+                                    : IsGroundwaterContourType(Quantity) ? clContourIsolinesWater
+                                                                         : clContourIsolines);
+}
+
+void TPrincipalDirectionDrawer::DrawPrincipalDirection(const TSvkPoint& Position,
+                                                       const TPrincipalAxes::TAxis& Axis,
+                                                       TPlotRecLinePieces& Lines) const
+{
+    const double Half = FContext.DisplayManager.ScaleValue(Axis.Value / 2), Length = std::abs(2 * Half);
+    if (!std::isfinite(Length) || Length == 0 || !Axis.Direction.IsFinite())
+        return;
+    const TColor Color =
+        FFixedColor ? *FFixedColor
+                    : FContext.Legend.GetValueColor(Axis.Value, FContext.Legend.MakeLegendColor(0, 0));
+    const TSvkPoint Arm = Half * Axis.Direction;
+    if (FMinLength < Length && Length < FContext.MeshDiagonal())
+        Lines.AddLine(Position + Arm, Position - Arm, Color);
+
+    const bool IsTension = Half > 0;
+    if (IsTension && !FContext.DataModel.GenInfo.Is3D && FMinLength < 0.1 * Length) {
+        const TSvkPoint Across = 0.025 * Length * Axis.Direction.Perp2D().Normalized();
+        for (const TSvkPoint& End : {Arm, -Arm})
+            for (const TSvkPoint& Side : {Across, -Across})
+                Lines.AddLine(Position + End, Position + 0.9 * End + Side, Color);
+    }
+}
+
+void TPrincipalDirectionDrawer::DrawAxes(const TSvkPoint& Position, const TPrincipalAxes& Axes,
+                                         TPlotRecLinePieces& Lines) const
+{
+    for (const TPrincipalAxes::TAxis& Axis : Axes.Axes)
+        DrawPrincipalDirection(Position, Axis, Lines);
+}
+
+void TPrincipalDirectionDrawer::DrawStressPointPrincipalDirections(const TStressPoint& StressPoint,
+                                                                   TPlotRecLinePieces& Lines) const
+{
+    if (FContext.PassesFilter(StressPoint))
+        DrawAxes(FContext.Deformation.GetSoilStressPointPosition(StressPoint),
+                 FTensors.AtStressPoint(StressPoint), Lines);
+}
+
+void TPrincipalDirectionDrawer::DrawElementPrincipalDirections(const TSoilElem& Element,
+                                                               TPlotRecLinePieces& Lines) const
+{
+    TSvkPoint Sum;
+    for (int Local = 0; Local < Element.NrStressPoints(); ++Local)
+        Sum += FContext.Deformation.GetSoilStressPointPosition(Element.StressPoint(Local));
+    DrawAxes((1.0 / Element.NrStressPoints()) * Sum, FTensors.SumStressPointTensors(Element), Lines);
+}
+
+void TPrincipalDirectionDrawer::DrawStressPointDirectionAt(const TSvkPoint& Position,
+                                                           const TSoilElem& Element,
+                                                           TPlotRecLinePieces& Lines) const
+{
+    DrawAxes(Position, FTensors.InterpolateNodeTensor(Position, Element), Lines);
+}
+
+void TPrincipalDirectionDrawer::DrawElements(
+    const std::function<void(const TSoilElem&, TPlotRecLinePieces&)>& Draw) const
+{
+    const auto Fill = [&](TPlotRecLinePieces& Lines, int First, int End) {
+        for (int Index = First; Index < End; ++Index) {
+            const TSoilElem Element = FContext.Mesh.Element(Index);
+            if (FContext.IsElementShown(Index) && FContext.PassesFilter(Element) &&
+                !FContext.IsElementSkipped(Index))
+                Draw(Element, Lines);
+        }
+    };
+    TPlotRecLinePieces& Lines = FContext.PlotData.AddPlotRecLinePieces(layerGeo);
+    for (const auto& Part :
+         FillBlocks(FContext.Mesh.ElementCount(), TPlotRecLinePieces(Lines.Origin()), Fill))
+        Lines.Append(Part);
+}
+
+void TPrincipalDirectionDrawer::DrawAtAllStressPoints() const
+{
+    DrawElements([this](const TSoilElem& Element, TPlotRecLinePieces& Lines) {
+        for (int Local = 0; Local < Element.NrStressPoints(); ++Local)
+            DrawStressPointPrincipalDirections(Element.StressPoint(Local), Lines);
+    });
+}
+
+void TPrincipalDirectionDrawer::DrawAtAllCenters() const
+{
+    DrawElements([this](const TSoilElem& Element, TPlotRecLinePieces& Lines) {
+        if (Element.NrStressPoints() != 12)
+            return DrawElementPrincipalDirections(Element, Lines);
+        for (const int Inner : {3, 4, 5})
+            DrawStressPointPrincipalDirections(Element.StressPoint(Inner), Lines);
+    });
+}

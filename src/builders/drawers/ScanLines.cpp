@@ -1,0 +1,51 @@
+#include "builders/drawers/ScanLines.h"
+
+TPlotRecScanline& FillScanline(const TPlotContext& Context, const TSvkPoint& Min, const TSvkPoint& Max,
+                               const TSvkPoint& Normal)
+{
+    const TDisplayManager& Display = Context.DisplayManager;
+    TPlotRecScanline& ScanLine = Context.PlotData.AddScanline(layerScanLine);
+    switch (Display.ScanLineType) {
+    case sltOFF:
+    case sltMinMax:
+        ScanLine.CreateMinMaxScanLine(Min, Display.DisplayedRange().MinValue, Max,
+                                      Display.DisplayedRange().MaxValue, Normal);
+        break;
+    case sltUser:
+        if (Display.UserScanline.size() == 2)
+            ScanLine.CreateUserDefScanLine(Display.UserScanline[0], Display.UserScanline[1], Normal);
+        break;
+    case sltPosition:
+        ScanLine.CreateDistanceScanLine(Context.MeshDiagonal());
+        break;
+    }
+    ScanLine.ScanLineType = Display.ScanLineType;
+    ScanLine.ScanlineLabel = Display.ScanlineLabel;
+    return ScanLine;
+}
+
+bool NeedsScanLine(const TPlotContext& Context)
+{
+    return Context.Shows(vfLegend) && Context.Legend.HasValidRange(false) &&
+           Context.DisplayManager.HasMinMax();
+}
+
+TPlotRecScanline* FillMinMaxScanLine(const TPlotContext& Context, const TSvkPoint& Normal)
+{
+    if (!NeedsScanLine(Context))
+        return nullptr;
+    const auto PositionOf = [&](int Number) {
+        const int Node = Context.Mesh.FindNode(Number);
+        return Node < 0 ? TSvkPoint() : Context.Deformation.GetNodePosition(Node);
+    };
+    const TDisplayedRange& Range = Context.DisplayManager.DisplayedRange();
+    return &FillScanline(Context, PositionOf(Range.MinMeshPoint), PositionOf(Range.MaxMeshPoint), Normal);
+}
+
+void CheckScanLineCrossing(TPlotRecScanline& ScanLine, const TLegendData& Legend, const TSvkPoint& A,
+                           const TSvkPoint& B, const TSvkPoint& Normal, int Iso)
+{
+    const int Step = Legend.NumberIntervals() / 27 + 1;
+    if (Iso % Step == 0)
+        ScanLine.CheckScanLine(A, B, Normal, Iso / Step, Legend.IntervalBound(Iso));
+}
