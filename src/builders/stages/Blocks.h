@@ -22,3 +22,16 @@ std::vector<TPart> FillBlocks(int Count, const TPart& Empty, F Fill, int Minimum
     });
     return Parts;
 }
+
+// Fills an empty set of triangles or lines that way.
+template <typename TSet, typename F> void FillSet(TSet& Set, int Count, F Fill)
+{
+    Q_ASSERT(Set.Count() == 0);
+    std::vector<TSet> Parts = FillBlocks(Count, Set, Fill);
+    int Total = 0;
+    for (const TSet& Part : Parts)
+        Total += Part.Count();
+    Set.Reserve(Total);
+    for (TSet& Part : Parts)
+        Set.Append(TSet(std::move(Part))); // frees the part at once
+}

@@ -2,6 +2,7 @@
 
 #include "core/ValidIndex.h"
 #include "model/elements/Simplices.h"
+#include "model/elements/SubTetrahedra.h"
 #include "model/mesh/Workplanes.h"
 
 #include <algorithm>
@@ -19,19 +20,6 @@ constexpr TIndices4 TetraFaces[] = {
 constexpr TIndices3 TriangleEdges[] = {{0, 1, 3}, {1, 2, 4}, {2, 0, 5}};
 constexpr TIndices3 WedgeBottomEdges[] = {{0, 1, 6}, {1, 2, 7}, {2, 0, 8}};
 constexpr TIndices3 TetraEdges[] = {{0, 1, 4}, {1, 2, 5}, {0, 2, 6}, {0, 3, 7}, {1, 3, 8}, {2, 3, 9}};
-
-// Straight tetrahedra that fill a ten-node one: at the corners, then the octahedron between them.
-constexpr TIndices4 SubTetrahedra10[] = {{0, 4, 6, 7}, {1, 5, 4, 8}, {2, 6, 5, 9}, {3, 7, 8, 9},
-                                         {5, 7, 4, 8}, {5, 7, 6, 9}, {5, 7, 8, 9}, {5, 7, 4, 6}};
-constexpr TIndices4 SubTetrahedra4[] = {{0, 1, 2, 3}};
-// A wedge's surface triangles, each joined to the centre (18).
-constexpr TIndices4 SubTetrahedra15[] = {
-    {0, 6, 8, 18},   {1, 7, 6, 18},    {2, 8, 7, 18},  {6, 7, 8, 18},   {0, 9, 6, 18},   {16, 9, 6, 18},
-    {1, 6, 10, 18},  {16, 6, 10, 18},  {3, 9, 12, 18}, {16, 9, 12, 18}, {4, 10, 12, 18}, {16, 10, 12, 18},
-    {1, 7, 10, 18},  {17, 7, 10, 18},  {2, 7, 11, 18}, {17, 7, 11, 18}, {5, 11, 13, 18}, {17, 11, 13, 18},
-    {4, 10, 13, 18}, {17, 10, 13, 18}, {0, 9, 8, 18},  {15, 9, 8, 18},  {3, 9, 14, 18},  {15, 9, 14, 18},
-    {5, 11, 14, 18}, {15, 11, 14, 18}, {2, 8, 11, 18}, {15, 8, 11, 18}, {4, 12, 13, 18}, {3, 14, 12, 18},
-    {5, 13, 14, 18}, {12, 13, 14, 18}};
 
 // Radius of the sphere through four points; -1 when they lie in a plane.
 double Circumradius(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, const TSvkPoint& P4)

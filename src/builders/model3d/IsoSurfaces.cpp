@@ -1,0 +1,115 @@
+#include "builders/model3d/IsoSurfaces.h"
+
+#include "builders/contours/ContourTetra.h"
+#include "builders/stages/Blocks.h"
+#include "entities/selection/PickedItems.h"
+#include "model/elements/SubTetrahedra.h"
+
+namespace {
+
+constexpr double SnapFraction = 1e-7; // of the displayed range
+
+// The points of one element at a time, by local index. A point that the element lacks has no value.
+class TElementPoints
+{
+public:
+    TElementPoints(const TPlotContext& Context, const TSmoothedField& Field)
+        : FContext(Context), FField(Field), FType(Context.Mesh.ElementType())
+    {
+    }
+
+    // Returns the smallest and largest value; most elements need no more.
+    std::pair<double, double> LoadValues(int Element)
+    {
+        FNodes = FContext.Mesh.AllElementNodes(Element);
+        double Min = std::numeric_limits<double>::infinity(), Max = -Min;
+        for (int Local = 0; Local < FType.TotalNrNodes; ++Local) {
+            const double Value = FNodes[Local] < 0 ? NAN : FField.At(Element, Local);
+            FPoints[Local].Value = Value;
+            Min = Value < Min ? Value : Min;
+            Max = Value > Max ? Value : Max;
+        }
+        return {Min, Max};
+    }
+
+    void LoadPositions()
+    {
+        for (int Local = 0; Local < FType.TotalNrNodes; ++Local)
+            if (FNodes[Local] >= 0)
+                FPoints[Local].Position = FContext.Deformation.GetNodePosition(FNodes[Local]);
+        if (FType.Family != efWedge)
+            return;
+        TDataPoint Sum;
+        for (const TDataPoint& Point : std::span(FPoints).first(FType.NrNodes)) {
+            Sum.Position += Point.Position;
+            Sum.Value += Point.Value;
+        }
+        FPoints[WedgeCenter] = {(1.0 / FType.NrNodes) * Sum.Position, Sum.Value / FType.NrNodes};
+    }
+
+    // Returns false if a corner has no finite value.
+    bool Load(const TSubTetrahedron& Corners, std::array<TDataPoint, 4>& Points) const
+    {
+        for (int Corner = 0; Corner < 4; ++Corner)
+            Points[Corner] = FPoints[Corners[Corner]];
+        return std::ranges::all_of(Points,
+                                   [](const TDataPoint& Point) { return std::isfinite(Point.Value); });
+    }
+
+private:
+    const TPlotContext& FContext;
+    const TSmoothedField& FField;
+    const TElementTraits& FType;
+    std::span<const std::int32_t> FNodes;
+    std::array<TDataPoint, WedgeCenter + 1> FPoints;
+};
+
+void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
+{
+    const TLegendData& Legend = Context.Legend;
+    if (!Legend.HasValidRange(false))
+        return;
+    const TDisplayedRange& Range = Context.DisplayManager.DisplayedRange();
+    const double Tolerance = IsSingle ? 0 : std::max(Range.MaxValue - Range.MinValue, 0.0) * SnapFraction;
+    const TSmoothedField& Field = Context.Values.SmoothedNodeField();
+    const auto SubTetrahedra = SubTetrahedraOf(Context.Mesh.ElementType());
+
+    TPlotRecTris& Tris =
+        Context.PlotData.AddPlotRecTris(layerSurface, Context.DisplayManager.ContourTransparent(), true);
+    FillSet(Tris, Context.Mesh.ElementCount(), [&](TPlotRecTris& Part, int First, int End) {
+        TElementPoints Points(Context, Field);
+        TContourTetra Contour(Legend, Tolerance);
+        Contour.PlotRecTris = &Part;
+        for (int Element = First; Element < End; ++Element) {
+            if (!Context.IsElementShown(Element) || (!IsSingle && Context.IsElementSkipped(Element)))
+                continue;
+            const auto [Min, Max] = Points.LoadValues(Element);
+            if (!(IsSingle ? Min <= Legend.IsoValue && Legend.IsoValue < Max
+                           : Contour.HasBoundBetween(Min, Max)))
+                continue;
+            Points.LoadPositions();
+            const T3DElemSide Item =
+                CreateDummySoilSide(Context.DataModel, Context.Mesh.Element(Element), esSoil_Tr_Front);
+            for (const TSubTetrahedron& Corners : SubTetrahedra) {
+                if (!Points.Load(Corners, Contour.DataPoint))
+                    continue;
+                if (IsSingle)
+                    Contour.GenerateIsoFace(Item, Context.PlotData);
+                else
+                    Contour.GenerateContourFaces(Item, Context.PlotData);
+            }
+        }
+    });
+}
+
+} // namespace
+
+void DrawIsoSurfaces(const TPlotContext& Context)
+{
+    DrawSurfaces(Context, false);
+}
+
+void DrawSingleIsoSurface(const TPlotContext& Context)
+{
+    DrawSurfaces(Context, true);
+}
