@@ -1,0 +1,153 @@
+#include "builders/glyphs/ResultGlyphs.h"
+
+#include "builders/drawers/PrincipalDirections.h"
+#include "builders/glyphs/GridGlyphs.h"
+#include "builders/glyphs/ShownNodes.h"
+#include "builders/stages/Blocks.h"
+#include "core/text/SignificantDigits.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double NodeSize = 1, StressPointSize = 0.8;
+constexpr int LabelDigits = 4;
+
+bool Is3D(const TPlotContext& Context)
+{
+    return Context.Mesh.ElementType().Is3D();
+}
+
+TResultEntity EntityOf(const TStressPoint& Point)
+{
+    return TResultEntity::SoilStressPoint(Point.ElementIndex(), Point.LocalIndex());
+}
+
+// Runs Fill(Arrows, First, End) over the items in parallel, into one set of the scene.
+template <typename F> void DrawArrows(const TPlotContext& Context, TPlotRecLayer Layer, int Count, F Fill)
+{
+    TPlotRecArrows& Arrows = Context.PlotData.AddArrows(Layer);
+    for (const TPlotRecArrows& Part : FillBlocks(Count, TPlotRecArrows(Context.PlotData.Origin()), Fill))
+        Arrows.Append(Part);
+}
+
+void AddArrow(const TPlotContext& Context, TPlotRecArrows& Arrows, const TSvkPoint& Position,
+              const TSvkPoint& Vector, TColor Color)
+{
+    if (IsWorthDrawing(Context, Vector))
+        Arrows.Add(Position, Position + Context.DisplayManager.ScaleVector(Vector), Color);
+}
+
+void DrawArrowsAtNodes(const TPlotContext& Context, std::span<const TShownNode> Nodes)
+{
+    const TResultQuery Quantity = Context.DisplayedQuantity();
+    const TColor Color = Context.Color(clDisplacementDirections);
+    DrawArrows(Context, Is3D(Context) ? layerMain : layerGeo, int(Nodes.size()),
+               [&](TPlotRecArrows& Arrows, int First, int End) {
+                   for (const auto& [Node, Element, Local] : Nodes.subspan(First, End - First))
+                       if (Context.PassesFilter(Context.Mesh.Node(Node)))
+                           AddArrow(Context, Arrows, Context.Deformation.GetSoilNodePosition(Element, Node),
+                                    Quantity.Vector(TResultEntity::Node(Node)), Color);
+               });
+}
+
+// Only 2D plots also show them in clusters where the quantity does not apply.
+void DrawStressPointArrows(const TPlotContext& Context)
+{
+    const TResultQuery Quantity = Context.DisplayedQuantity();
+    const TColor Color = Context.Color(clDirectionsWater);
+    DrawArrows(Context, layerGeo, Context.Mesh.ElementCount(),
+               [&](TPlotRecArrows& Arrows, int First, int End) {
+                   ForEachShownStressPoint(Context, First, End, [&](const TStressPoint& Point) {
+                       if (Context.PassesFilter(Point) &&
+                           !(Is3D(Context) && Context.IsElementSkipped(Point.ElementIndex())))
+                           AddArrow(Context, Arrows, Context.Deformation.GetSoilStressPointPosition(Point),
+                                    Quantity.Vector(EntityOf(Point)), Color);
+                   });
+               });
+}
+
+// Where the quantity does not apply, a 2D plot shows plain points and a 3D plot none.
+void DrawStressPointColoring(const TPlotContext& Context)
+{
+    const TMesh& Mesh = Context.Mesh;
+    std::vector<double> Values(Mesh.StressPointCount());
+    Context.DisplayedQuantity().ElementValues(nspStressPoint, 0, Values);
+    const TColor Plain = Context.Color(clStressPoint3D);
+    const bool ShowsNumbers = Context.Shows(gfStressPointNumbers);
+    ForEachShownStressPoint(Context, [&](const TStressPoint& Point) {
+        const bool IsSkipped = Context.IsElementSkipped(Point.ElementIndex());
+        if (!Context.PassesFilter(Point) || (IsSkipped && Is3D(Context)))
+            return;
+        Context.PlotData.AddStressPoint(
+            Context.Deformation.GetSoilStressPointPosition(Point), Point.Number(), StressPointSize,
+            IsSkipped ? Plain : Context.Legend.GetValueColor(Values[Point.Index()], Plain), ShowsNumbers);
+    });
+}
+
+void DrawNodeLabels(const TPlotContext& Context)
+{
+    if (!IsAnyVisible(Context, TEntityKind::Node))
+        return;
+    const TSmoothedField& Field = Context.Values.SmoothedNodeField();
+    const TColor Color = Context.Color(clNodes);
+    for (const auto& [Node, Element, Local] : ShownSoilNodes(Context)) {
+        if (!Context.IsVisible(Context.Mesh.Node(Node)))
+            continue;
+        const QString Label = Context.IsElementSkipped(Element)
+                                  ? QString()
+                                  : FormatSignificant(LabelDigits, Field.At(Element, Local));
+        Context.PlotData.AddNode(Context.Deformation.GetSoilNodePosition(Element, Node), Node + 1, NodeSize,
+                                 Color, false, TSvkPoint::UnitY(), Label);
+    }
+}
+
+void DrawStressPointLabels(const TPlotContext& Context)
+{
+    if (!IsAnyVisible(Context, TEntityKind::StressPoint))
+        return;
+    const TResultQuery Quantity = Context.DisplayedQuantity();
+    const TColor Color = Context.Color(clStressPoint3D);
+    ForEachShownStressPoint(Context, [&](const TStressPoint& Point) {
+        if (!Context.IsVisible(Point))
+            return;
+        const QString Label = Context.IsElementSkipped(Point.ElementIndex())
+                                  ? QString()
+                                  : FormatSignificant(LabelDigits, Quantity.Value(EntityOf(Point)));
+        Context.PlotData.AddStressPoint(Context.Deformation.GetSoilStressPointPosition(Point), Point.Number(),
+                                        StressPointSize, Color, false, Label);
+    });
+}
+
+} // namespace
+
+void DrawResultGlyphs(const TPlotContext& Context)
+{
+    switch (Context.DisplayManager.PlotType()) {
+    case ptNodeArrows:
+        return DrawArrowsAtNodes(Context, ShownSoilNodes(Context));
+    case ptStressPointArrows:
+        return DrawStressPointArrows(Context);
+    case ptPrincipalDirections:
+    case ptPrincipalDirectionsNoColour:
+        return TPrincipalDirectionDrawer(Context).DrawAtAllStressPoints();
+    case ptCenterPrincipalDirections:
+    case ptCenterPrincipalDirectionsNoColour:
+        return TPrincipalDirectionDrawer(Context).DrawAtAllCenters();
+    case ptStressPointColoring:
+        return DrawStressPointColoring(Context);
+    case ptNodeLabels:
+        return DrawNodeLabels(Context);
+    case ptStressPointLabels:
+        return DrawStressPointLabels(Context);
+    default:
+        return DrawGridGlyphs(Context);
+    }
+}
+
+void DrawNodeArrows(const TPlotContext& Context, std::span<const int> Nodes)
+{
+    std::vector<TShownNode> WithoutElement(Nodes.size());
+    std::ranges::transform(Nodes, WithoutElement.begin(), [](int Node) { return TShownNode{Node, -1, -1}; });
+    DrawArrowsAtNodes(Context, WithoutElement);
+}

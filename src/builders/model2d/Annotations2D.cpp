@@ -1,0 +1,121 @@
+#include "builders/model2d/Annotations2D.h"
+
+#include "core/text/MarkupText.h"
+#include "visualization/annotations/PlotAnnotations.h"
+
+namespace {
+
+constexpr TColor Black = 0;
+
+TSvkPoint PositionOf(const TPlotContext& Context, const TAnnotationPoint& Anchor)
+{
+    const int Node = AnchorNodeIndex(Anchor, Context.Mesh);
+    return Node >= 0 ? Context.Deformation.GetNodePosition(Node)
+                     : std::get<TStaticAnnotationPoint>(Anchor).Coord;
+}
+
+Qt::Alignment AlignmentOf(const TLabelAnnotation& Label)
+{
+    constexpr Qt::AlignmentFlag Horizontal[] = {Qt::AlignLeft, Qt::AlignRight, Qt::AlignHCenter};
+    constexpr Qt::AlignmentFlag Vertical[] = {Qt::AlignTop, Qt::AlignBottom, Qt::AlignVCenter};
+    return Horizontal[int(Label.HorizontalAlignment)] | Vertical[int(Label.VerticalAlignment)];
+}
+
+TPlotRecText& AddCaption(const TPlotContext& Context, const TPlotAnnotation& Annotation,
+                         const TSvkPoint& Position, const QString& Caption, Qt::Alignment Alignment)
+{
+    TPlotRecText& Text = Context.PlotData.AddText(Position, Caption, Alignment, {.Size = 10, .Bold = true},
+                                                  Context.Color(clHintBoxText), Context.Color(clHintBoxBg),
+                                                  false, layerTopMost);
+    Text.ElemSide = Annotation.ElemSide();
+    return Text;
+}
+
+void DrawLabel(const TPlotContext& Context, const TLabelAnnotation& Label, const TAnnotationOffset& Offset)
+{
+    TSvkPoint Position = PositionOf(Context, Label.Position);
+    if (const int Node = AnchorNodeIndex(Label.Position, Context.Mesh); Node >= 0 && Label.SmartPositioning)
+        // The offset may follow a result that the step does not have.
+        if (const TSvkPoint Shift = Offset(Label, Node); Shift.IsFinite())
+            Position += Shift;
+    AddCaption(Context, Label, Position,
+               Label.GetDisplayedCaption(Context.ResultData, Context.DisplayManager), AlignmentOf(Label))
+        .PixelOffset = Label.StaticOffset;
+}
+
+// Outwards is the unit vector along the line towards this end.
+void DrawCap(const TPlotContext& Context, const TLineAnnotation& Line, TCapStyle Style, const TSvkPoint& End,
+             const TSvkPoint& Outwards)
+{
+    if (Style == csArrow) {
+        TPlotRecArrow& Head =
+            Context.PlotData.AddArrow(End - 2 * Line.Thickness * Outwards, End, Black, 0, layerTopMost);
+        Head.LineActive = false;
+        Head.ElemSide = Line.ElemSide();
+    } else if (Style == csT) {
+        const TSvkPoint Half =
+            Line.Thickness * Context.MeshDiagonal() * 0.004 * Outwards.Perp2D().Normalized();
+        Context.PlotData.AddLine(End - Half, End + Half, Black, Qt::SolidLine, Line.Thickness, layerTopMost,
+                                 Line.ElemSide());
+    }
+}
+
+void DrawLine(const TPlotContext& Context, const TLineAnnotation& Line, const TSvkPoint& Start,
+              const TSvkPoint& End)
+{
+    if (Start == End)
+        return;
+    const TSvkPoint Direction = (End - Start).Normalized();
+    // The line stops inside an arrow head, so that the tip stays sharp.
+    const auto Inset = [&](TCapStyle Style) {
+        return (Style == csArrow ? 0.42 * Line.Thickness : 0) * Direction;
+    };
+    Context.PlotData.AddLine(Start + Inset(Line.StartCapStyle), End - Inset(Line.EndCapStyle), Black,
+                             Line.LineStyle == lsDashed ? Qt::DashLine : Qt::SolidLine, Line.Thickness,
+                             layerTopMost, Line.ElemSide());
+    DrawCap(Context, Line, Line.StartCapStyle, Start, -Direction);
+    DrawCap(Context, Line, Line.EndCapStyle, End, Direction);
+}
+
+// Puts a text at the middle of a line beside it.
+Qt::Alignment AlignmentBeside(const TSvkPoint& Line)
+{
+    if (std::abs(Line.X) <= PointTolerance)
+        return Qt::AlignLeft | Qt::AlignVCenter;
+    if (std::abs(Line.Y) <= PointTolerance)
+        return Qt::AlignHCenter | Qt::AlignBottom;
+    return Qt::AlignLeft | (Line.X * Line.Y < 0 ? Qt::AlignBottom : Qt::AlignTop);
+}
+
+void DrawDistance(const TPlotContext& Context, const TLineAnnotation& Line, const TSvkPoint& Start,
+                  const TSvkPoint& End)
+{
+    const TGenInfo& Info = Context.DataModel.GenInfo;
+    const double Distance = TSvkPoint::Distance(Start, End) * Info.GetConversionFactor(utDistance);
+    AddCaption(Context, Line, TSvkPoint::Average(Start, End),
+               FloatToMarkupText(4, Distance) + u' ' + Info.UnitTypeToString(utDistance),
+               AlignmentBeside(End - Start));
+}
+
+void DrawAnnotation(const TPlotContext& Context, const TPlotAnnotation& Annotation,
+                    const TAnnotationOffset& Offset)
+{
+    if (const auto* Label = dynamic_cast<const TLabelAnnotation*>(&Annotation))
+        return DrawLabel(Context, *Label, Offset);
+    const auto& Line = dynamic_cast<const TLineAnnotation&>(Annotation);
+    const TSvkPoint Start = PositionOf(Context, Line.StartPoint), End = PositionOf(Context, Line.EndPoint);
+    DrawLine(Context, Line, Start, End);
+    if (dynamic_cast<const TMeasurementAnnotation*>(&Line))
+        DrawDistance(Context, Line, Start, End);
+}
+
+} // namespace
+
+void DrawAnnotations2D(const TPlotContext& Context, const TAnnotationOffset& Offset)
+{
+    const TLoadedStep& Loaded = Context.DataModel.LoadedStep;
+    for (const TPlotAnnotationList* List : {&Context.GlobalPlotAnnotations, &Context.LocalPlotAnnotations})
+        for (const auto& Annotation : *List)
+            if (Annotation->IsShownIn(Loaded.Phase, Loaded.Step) && Annotation->CanBeDrawn(Context.Mesh))
+                DrawAnnotation(Context, *Annotation, Offset);
+}

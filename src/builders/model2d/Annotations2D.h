@@ -1,0 +1,12 @@
+#pragma once
+
+#include "builders/PlotContext.h"
+
+class TLabelAnnotation;
+
+// Returns how far a label with smart positioning is moved from the node with this index.
+using TAnnotationOffset = std::function<TSvkPoint(const TLabelAnnotation& Label, int Node)>;
+
+// Draws the labels, lines and measurements of the project, then those of the view, in layerTopMost. It leaves
+// out those of another phase or step, and those on a node that the mesh does not have.
+void DrawAnnotations2D(const TPlotContext& Context, const TAnnotationOffset& Offset);

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "builders/PlotContext.h"
+
+// The lines that a 2D model shows over its soil. Each needs its geometry or view flag. A node number that the
+// mesh does not have is skipped.
+
+// Undeformed; dashed around clusters without soil.
+void DrawClusterBorders2D(const TPlotContext& Context, TPlotRecLayer Layer);
+void DrawPhreaticAndFrostLines(const TPlotContext& Context);
+// The viscous boundary and those of groundwater flow.
+void DrawBoundaries2D(const TPlotContext& Context);
+// The dotted bounding rectangle.
+void DrawModelContour2D(const TPlotContext& Context);

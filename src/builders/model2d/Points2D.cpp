@@ -1,0 +1,104 @@
+#include "builders/model2d/Points2D.h"
+
+#include "builders/drawers/Points.h"
+#include "builders/glyphs/ResultGlyphs.h"
+#include "builders/glyphs/ShownNodes.h"
+#include "core/text/Translate.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double MarkSize = 1.2; // of input nodes and fixities
+
+void DrawInterfacePlasticPoints(const TPlotContext& Context)
+{
+    const TDataModel& Model = Context.DataModel;
+    const TStressPointDrawer Drawer(Context, Context.Color(clMohrCoulomb), layerAboveStructures);
+    for (const TStructure& Interface : Model.Structures.Items(fsInterface)) {
+        if (!Interface.Enabled)
+            continue;
+        for (int Local = 0; Local < std::min<int>(Interface.NodeCount, Interface.NrStressPoints()); ++Local)
+            Drawer.DrawPlasticPoint(TStructureStressPoint(Model.Mesh, Model.Structures, Interface, Local),
+                                    NodePosition2D(Context, Interface.Nodes[Local]));
+    }
+}
+
+} // namespace
+
+void DrawNodeSymbol(const TPlotContext& Context, int Node, const TSvkPoint& Position, const TSvkPoint& Normal)
+{
+    if (Context.IsVisible(Context.Mesh.Node(Node)))
+        Context.PlotData.AddNode(Position, Node + 1, 1, Context.Color(clNodes), Context.Shows(gfNodeNumbers),
+                                 Normal);
+}
+
+void DrawSoilNodes2D(const TPlotContext& Context)
+{
+    if (DrawsOwnNodes(Context.DisplayManager.PlotType()) || !IsAnyVisible(Context, TEntityKind::Node))
+        return;
+    for (const TShownNode& Shown : ShownSoilNodes(Context))
+        DrawNodeSymbol(Context, Shown.Node, NodePosition2D(Context, Shown.Node), TSvkPoint::UnitZ());
+}
+
+void DrawInputNodes(const TPlotContext& Context)
+{
+    if (!Context.Shows(gfInputNodes))
+        return;
+    const std::vector<int>& Numbers = Context.DataModel.InputNodes;
+    const bool ShowsNumbers = Context.Shows(gfInputNodeNumbers);
+    constexpr TSvkPoint Normal = TSvkPoint::UnitZ();
+    for (int Entry = 0; Entry < std::ssize(Numbers); ++Entry) {
+        const int Number = Numbers[Entry], Node = Context.Mesh.FindNode(Number);
+        if (Node < 0)
+            continue;
+        TPlotRecSymbol& Symbol = Context.PlotData.AddSymbol(
+            NodePosition2D(Context, Node), symNode, T3DElemSide::Node(Number), MarkSize,
+            Context.Color(clInputNodes), ShowsNumbers, layerAboveStructures, &Normal);
+        if (ShowsNumbers)
+            Symbol.Script = QStringLiteral("%1 (%2)").arg(Entry).arg(TranslateFormat("Node %d", Number));
+    }
+}
+
+void DrawFixities2D(const TPlotContext& Context)
+{
+    if (!Context.Shows(gfFixities))
+        return;
+    const TNodeFixities& Fixities = Context.DataModel.Fixities;
+    const TColor Color = Context.Color(clFixations);
+    for (const auto& [Numbers, Symbol] :
+         {std::pair{&Fixities.X, symXFixation}, {&Fixities.Y, symYFixation}, {&Fixities.Rotation, symRoxFix}})
+        for (const int Number : *Numbers)
+            if (const int Node = Context.Mesh.FindNode(Number); Node >= 0)
+                Context.PlotData.AddSymbol(NodePosition2D(Context, Node), Symbol, {}, MarkSize, Color, false,
+                                           layerAboveStructures);
+}
+
+void DrawStructureNodeArrows2D(const TPlotContext& Context)
+{
+    if (Context.DisplayManager.PlotType() != ptNodeArrows)
+        return;
+    std::vector<int> Nodes;
+    for (const TStructureType Type : {fsPlate2D, fsGeoGrid2D, fsEmbeddedPileRow})
+        for (const TStructure& Structure : Context.DataModel.Structures.Items(Type))
+            if (Structure.Enabled && Context.IsStructureVisible(Structure))
+                Nodes.insert(Nodes.end(), Structure.Nodes.begin(),
+                             Structure.Nodes.begin() + Structure.NodeCount);
+    std::ranges::sort(Nodes);
+    Nodes.erase(std::unique(Nodes.begin(), Nodes.end()), Nodes.end());
+    DrawNodeArrows(Context, Nodes);
+}
+
+void DrawStressPoints2D(const TPlotContext& Context)
+{
+    const TDisplayManager& Display = Context.DisplayManager;
+    const TStressPointDrawer Drawer(Context, Context.Color(clStressPoint3D), layerAboveStructures);
+    if (Display.DisplayType().HasPlasticPoints()) {
+        Drawer.DrawSoilPlasticPoints();
+        if (Display.CallType() == catCalculationResults ||
+            Display.CallType() == catPreviewIntermediateResults)
+            DrawInterfacePlasticPoints(Context);
+    } else if (!DrawsOwnStressPoints(Display.PlotType()) && IsAnyVisible(Context, TEntityKind::StressPoint)) {
+        ForEachShownStressPoint(Context, [&](const TStressPoint& Point) { Drawer.DrawStressPoint(Point); });
+    }
+}
