@@ -26,6 +26,7 @@ void TPlotWorld::AssignBase(const TPlotWorld& Source)
     FDrawingHeight = Source.FDrawingHeight;
     FZoomInfo = Source.FZoomInfo;
     FChanged = Source.FChanged;
+    FKeepsCenter = Source.FKeepsCenter;
 }
 
 void TPlotWorld::SetBoundingBox(const TBox& Value)
@@ -35,12 +36,13 @@ void TPlotWorld::SetBoundingBox(const TBox& Value)
         Box.ExpandToContain({-100, -100, -100});
         Box.ExpandToContain({100, 100, 100});
     }
+    const bool KeepsCenter = std::exchange(FKeepsCenter, false);
     if (Box.Min == FBoundingBox.Min && Box.Max == FBoundingBox.Max)
         return;
     const bool Moved = HasMoved(FBoundingBox, Box);
     FBoundingBox = Box;
     SetChanged(true);
-    if (Moved)
+    if (Moved && !KeepsCenter)
         SetCenter(Box.CenterPoint());
 }
 

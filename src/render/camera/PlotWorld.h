@@ -59,6 +59,8 @@ public:
     const TBox& BoundingBox() const { return FBoundingBox; }
     // Looks at the middle of the new box when the model moved by more than a tenth of its size.
     void SetBoundingBox(const TBox& Value);
+    // Except for the next box: the camera was placed before there was a scene.
+    void KeepCenter() { FKeepsCenter = true; }
     double MeshDiag() const { return FMeshDiag; }
     void SetMeshDiag(double Value);
     int DrawingWidth() const { return FDrawingWidth; }
@@ -141,6 +143,7 @@ private:
     std::vector<TZoomInfo> FZoomInfoList;
     bool FChanged = false;
     bool FZoomChanged = false;
+    bool FKeepsCenter = false;
 };
 
 // The camera of 3D models whose vertical axis is Y. It orbits a look-at point by azimuth and elevation, at a

@@ -1,0 +1,236 @@
+#include "documents/PlotFilters.h"
+
+#include "core/tasks/Tasks.h"
+#include "core/text/MarkupText.h"
+#include "documents/VisualizationData.h"
+#include "model/mesh/SoilElem.h"
+#include "project/OutputProjectManager.h"
+#include "results/ResultInfo.h"
+#include "results/SmoothedField.h"
+
+namespace {
+
+void FilterElements(const TValueFilter& Filter, TVisualizationData& Document,
+                    const std::function<bool(int)>& Verdict)
+{
+    ApplyFilter(Filter, Document.VisibilityManager(), stVisibility,
+                {TEntityKind::SoilElem, Document.DataModel().Mesh.ElementCount()}, Verdict);
+}
+
+void FilterNodes(const TValueFilter& Filter, TVisualizationData& Document,
+                 const std::function<bool(int)>& Verdict)
+{
+    ApplyFilter(Filter, Document.VisibilityManager(), stFiltered,
+                {TEntityKind::Node, Document.VisibilityManager().Leaves(TEntityKind::Node).Count()}, Verdict);
+}
+
+void FilterStressPoints(const TValueFilter& Filter, TVisualizationData& Document,
+                        const std::function<bool(int)>& Verdict)
+{
+    ApplyFilter(Filter, Document.VisibilityManager(), stFiltered,
+                {TEntityKind::StressPoint, Document.DataModel().Mesh.StressPointCount()}, Verdict);
+}
+
+// The user types coordinates in display units.
+double LengthFactor(const TVisualizationData& Document)
+{
+    return Document.DataModel().GenInfo.GetConversionFactor(ContourTypeUnitType(ctX));
+}
+
+// The filters see smoothed node values, whatever the view's switch says.
+TQueryOptions FilterOptions(const TVisualizationData& Document)
+{
+    return {.IsSmoothed = true, .Parameter = Document.DisplayManager().StateParameterIndex};
+}
+
+TResultQuery ShownQuantity(const TVisualizationData& Document)
+{
+    return {Document.ProjectManager().ResultData(), Document.DisplayManager().Quantity(),
+            FilterOptions(Document)};
+}
+
+// A node by itself has no stresses or strains; it then takes the value in its first active element, as its
+// label does.
+std::vector<double> ValuesPerNode(const TVisualizationData& Document)
+{
+    const TMesh& Mesh = Document.DataModel().Mesh;
+    std::vector<TResultEntity> Places(Mesh.NodeCount());
+    for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
+        Places[Node] = TResultEntity::Node(Node);
+    for (int Element = Mesh.ElementCount() - 1; Element >= 0; --Element)
+        if (Mesh.IsActive(Element))
+            for (int Local = 0; const int Node : Mesh.ElementNodes(Element))
+                Places[Node] = TResultEntity::SoilNode(Element, Local++);
+    std::vector<double> Values(Places.size());
+    ShownQuantity(Document).Values(Places, Values);
+    return Values;
+}
+
+TResultEntity SoilStressPointAt(const TMesh& Mesh, int Index)
+{
+    const int PerElement = Mesh.ElementType().NrStressPoints;
+    return TResultEntity::SoilStressPoint(Index / PerElement, Index % PerElement);
+}
+
+} // namespace
+
+void TValueSpan::Add(double Value)
+{
+    if (std::isfinite(Value)) {
+        Min = std::min(Min, Value);
+        Max = std::max(Max, Value);
+    }
+}
+
+std::unique_ptr<TCoordinatesFilter> MakeCoordinatesFilter(const TVisualizationData& Document,
+                                                          TFilterWholeOne WholeOrOne)
+{
+    const TDataModel& Model = Document.DataModel();
+    const TBox& Bounds = Model.Mesh.Bounds();
+    const double Factor = LengthFactor(Document);
+    auto Filter =
+        std::make_unique<TCoordinatesFilter>(TBox{Factor * Bounds.Min, Factor * Bounds.Max}, Document.Is3D());
+    Filter->WholeorOne = WholeOrOne;
+    Filter->MinValueText = Filter->MaxValueText = GetUnit(Model, ctX);
+    return Filter;
+}
+
+std::unique_ptr<TValueFilter> MakeValueFilter(const TVisualizationData& Document, TFilterWholeOne WholeOrOne)
+{
+    const TDisplayManager& Display = Document.DisplayManager();
+    auto Filter = std::make_unique<TValueFilter>();
+    Filter->WholeorOne = WholeOrOne;
+    Filter->FilterTypeText = Display.GetTitle();
+    Filter->MinValueText =
+        FloatToMarkupText(4, Display.DisplayedRange().MinValue) + u' ' + Document.GetUnitText();
+    Filter->MaxValueText =
+        FloatToMarkupText(4, Display.DisplayedRange().MaxValue) + u' ' + Document.GetUnitText();
+    return Filter;
+}
+
+void ApplyFilter(const TValueFilter& Filter, TStateManager& Manager, TStateType StateType,
+                 const TLeafRange& Leaves, const std::function<bool(int Index)>& Verdict)
+{
+    Q_ASSERT(StateType == stVisibility || StateType == stFiltered);
+    TStateAccessor& States = StateType == stVisibility ? Manager.Visibilities : Manager.FilterStates;
+    const TStateUpdate Update(Manager, {auaPropagation});
+    if (Filter.StartPos == fspNewSelection)
+        States.SetStates(Leaves, Filter.EnableDisable != fedEnable);
+
+    enum TOutcome : std::uint8_t { Off, On, Kept };
+    std::vector<TOutcome> Outcomes(Leaves.Count);
+    const TLeafStates& Before = Manager.Leaves(Leaves.Kind);
+    ParallelFor(
+        Leaves.Count,
+        [&](std::int64_t First, std::int64_t End) {
+            for (int Position = int(First); Position < End; ++Position) {
+                const int Index = Leaves[Position];
+                const bool State = Before.Get(Index, StateType);
+                // A leaf that keeps its state stays automatic, and so follows the phases.
+                Outcomes[Position] = !Filter.Applies(State) || Verdict(Index) == State ? Kept
+                                     : State                                           ? Off
+                                                                                       : On;
+            }
+        },
+        1000);
+
+    for (const TOutcome Outcome : {Off, On}) {
+        std::vector<int> Indices;
+        for (int Position = 0; Position < Leaves.Count; ++Position)
+            if (Outcomes[Position] == Outcome)
+                Indices.push_back(Leaves[Position]);
+        if (!Indices.empty())
+            States.SetStates(TLeafRange::Of(Leaves.Kind, Indices), Outcome == On);
+    }
+}
+
+TFilter SoilElementBoxFilter(TVisualizationData& Document)
+{
+    return {MakeCoordinatesFilter(Document, fwoWhole), [&Document](const TCoordinatesFilter& Filter) {
+                const TMesh& Mesh = Document.DataModel().Mesh;
+                const double Factor = LengthFactor(Document);
+                FilterElements(Filter, Document, [&](int Element) {
+                    TValueSpan Span;
+                    for (const int Node : Mesh.ElementNodes(Element))
+                        Span.Add(Factor * Filter.Coordinate(Mesh.Coords()[Node], Filter.UsedContourType));
+                    return Filter.FilterValues(Span.Min, Span.Max);
+                });
+            }};
+}
+
+TFilter SoilElementValueFilter(TVisualizationData& Document, TFilterWholeOne WholeOrOne)
+{
+    return {MakeValueFilter(Document, WholeOrOne), [&Document](const TValueFilter& Filter) {
+                const TResultQuery Query = ShownQuantity(Document);
+                FilterElements(Filter, Document, [&](int Element) {
+                    return Filter.FilterValue(Query.Value(TResultEntity::SoilElement(Element)));
+                });
+            }};
+}
+
+TFilter SoilElementNodeRangeFilter(TVisualizationData& Document)
+{
+    return {MakeValueFilter(Document, fwoWhole), [&Document](const TValueFilter& Filter) {
+                const TSmoothedField Field(Document.ProjectManager().ResultData(),
+                                           Document.DisplayManager().Quantity(), FilterOptions(Document));
+                const int NodeCount = Document.DataModel().Mesh.ElementType().NrNodes;
+                FilterElements(Filter, Document, [&](int Element) {
+                    TValueSpan Span;
+                    for (int Local = 0; Local < NodeCount; ++Local)
+                        Span.Add(Field.At(Element, Local));
+                    return Filter.FilterValues(Span.Min, Span.Max);
+                });
+            }};
+}
+
+TFilter NodeCoordinatesFilter(TVisualizationData& Document)
+{
+    return {MakeCoordinatesFilter(Document, fwoNoQuestion), [&Document](const TCoordinatesFilter& Filter) {
+                const TDataModel& Model = Document.DataModel();
+                const double Factor = LengthFactor(Document);
+                FilterNodes(Filter, Document, [&](int Node) {
+                    return Filter.FilterCoordinate(Factor * Model.Mesh.Coords()[Node]);
+                });
+            }};
+}
+
+TFilter NodeValueFilter(TVisualizationData& Document)
+{
+    return {MakeValueFilter(Document, fwoNoQuestion), [&Document](const TValueFilter& Filter) {
+                const std::vector<double> Values = ValuesPerNode(Document);
+                FilterNodes(Filter, Document, [&](int Node) { return Filter.FilterValue(Values[Node]); });
+            }};
+}
+
+TFilter SoilStressPointCoordinatesFilter(TVisualizationData& Document)
+{
+    return {MakeCoordinatesFilter(Document, fwoNoQuestion), [&Document](const TCoordinatesFilter& Filter) {
+                const TDataModel& Model = Document.DataModel();
+                const double Factor = LengthFactor(Document);
+                FilterStressPoints(Filter, Document, [&](int Point) {
+                    return Filter.FilterCoordinate(Factor * Model.Mesh.StressPoint(Point).Coord());
+                });
+            }};
+}
+
+TFilter SoilStressPointValueFilter(TVisualizationData& Document)
+{
+    return {MakeValueFilter(Document, fwoNoQuestion), [&Document](const TValueFilter& Filter) {
+                const TResultQuery Query = ShownQuantity(Document);
+                FilterStressPoints(Filter, Document, [&](int Point) {
+                    return Filter.FilterValue(
+                        Query.Value(SoilStressPointAt(Document.DataModel().Mesh, Point)));
+                });
+            }};
+}
+
+TFilter SoilStressPointPrincipalFilter(TVisualizationData& Document)
+{
+    return {MakeValueFilter(Document, fwoWhole), [&Document](const TValueFilter& Filter) {
+                const TResultQuery Query = ShownQuantity(Document);
+                FilterStressPoints(Filter, Document, [&](int Point) {
+                    const TSvkPoint V = Query.Vector(SoilStressPointAt(Document.DataModel().Mesh, Point));
+                    return Filter.FilterValues(std::min({V.X, V.Y, V.Z}), std::max({V.X, V.Y, V.Z}));
+                });
+            }};
+}

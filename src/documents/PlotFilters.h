@@ -1,0 +1,37 @@
+#pragma once
+
+#include "entities/states/StateManager.h"
+#include "tablekit/filters/Filters.h"
+
+class TVisualizationData;
+
+// The filters that plots offer. Each kind of plot chooses among them in its GetFilters.
+
+// The smallest and largest of an item's values; NaN and infinite ones do not count.
+struct TValueSpan
+{
+    double Min = 1e100, Max = -1e100;
+    void Add(double Value);
+};
+
+// Both start with the settings for the plot that Document shows now.
+std::unique_ptr<TCoordinatesFilter> MakeCoordinatesFilter(const TVisualizationData& Document,
+                                                          TFilterWholeOne WholeOrOne);
+std::unique_ptr<TValueFilter> MakeValueFilter(const TVisualizationData& Document, TFilterWholeOne WholeOrOne);
+
+// Gives each leaf that the filter applies to the state Verdict(index), in one update. The other leaves stay
+// as they are, automatic ones too. Verdict is called from several threads.
+void ApplyFilter(const TValueFilter& Filter, TStateManager& Manager, TStateType StateType,
+                 const TLeafRange& Leaves, const std::function<bool(int Index)>& Verdict);
+
+// --- Soil elements are hidden
+TFilter SoilElementBoxFilter(TVisualizationData& Document);
+TFilter SoilElementValueFilter(TVisualizationData& Document, TFilterWholeOne WholeOrOne);
+TFilter SoilElementNodeRangeFilter(TVisualizationData& Document);
+
+// --- Nodes and stress points lose their filter state
+TFilter NodeCoordinatesFilter(TVisualizationData& Document);
+TFilter NodeValueFilter(TVisualizationData& Document);
+TFilter SoilStressPointCoordinatesFilter(TVisualizationData& Document);
+TFilter SoilStressPointValueFilter(TVisualizationData& Document);
+TFilter SoilStressPointPrincipalFilter(TVisualizationData& Document);

@@ -1,0 +1,113 @@
+// The texts of TVisualizationData.
+
+#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "documents/VisualizationData.h"
+#include "results/ResultInfo.h"
+
+namespace {
+
+constexpr TContourType PorePressures[] = {
+    ctPExcess,    ctPActive,         ctPSteady,         ctPSteadyWithSuction, ctPExcessMin,
+    ctPExcessMax, ctPExcessPhaseMin, ctPExcessPhaseMax, ctPActivePhase,       ctPWater};
+
+constexpr TPlotType StressPointPlots[] = {
+    ptPrincipalDirectionsNoColour, ptStressPointColoring, ptCenterPrincipalDirectionsNoColour,
+    ptStressPointLabels,           ptStressPointArrows,   ptPrincipalDirections,
+    ptCenterPrincipalDirections};
+
+QString ScalingText(const TDisplayManager& Display)
+{
+    const double Factor = Display.GetScaleFactor();
+    const TScalingType Type = Display.GetScaleType();
+    if (Type == stTrueScaling ||
+        (std::abs(Factor) == 1 && (Display.IsDisplacement() || Display.IsDeformation())))
+        return TranslateText("(at true scale)");
+    const QString Times = FloatToMarkupText(3, Factor);
+    return Type == stLogAutoScaling || Type == stLogManualScaling
+               ? TranslateFormat("(logarithmically scaled up %s times)", Times)
+               : TranslateFormat("(scaled up %s times)", Times);
+}
+
+} // namespace
+
+bool TVisualizationData::ShowsNoQuantity() const
+{
+    const TContourType Quantity = FDisplayManager->Quantity();
+    return Quantity == ctCUx || Quantity == ctCUy || Quantity == ctCUz || Quantity == ctCUtot;
+}
+
+QString TVisualizationData::GetScaleText() const
+{
+    QString Text = " ";
+    if (ShowsNoQuantity())
+        return Text;
+    if (FDisplayManager->IsScalable())
+        Text += u' ' + ScalingText(*FDisplayManager);
+    if (std::ranges::count(PorePressures, FDisplayManager->Quantity()))
+        Text += u' ' + TranslateText("(Pressure = negative)");
+    if (FAnimation)
+        Text += u' ' + TranslateFormat("(Step %d)", DataModel().LoadedStep.Step);
+    return Text;
+}
+
+QString TVisualizationData::GetUnitText() const
+{
+    return GetUnit(DataModel(), FDisplayManager->Quantity(), FDisplayManager->StateParameterIndex);
+}
+
+QString TVisualizationData::GetMinMaxLocationText(int ElementNo, int PointNo) const
+{
+    QStringList Words;
+    if (ElementNo != -1)
+        Words << TranslateText("Element") << QString::number(ElementNo);
+    if (PointNo != -1 && !IsMeshQualityOrGeometryContourType(FDisplayManager->Quantity())) {
+        const bool IsStressPoint = std::ranges::count(StressPointPlots, FDisplayManager->PlotType());
+        Words << TranslateText("at")
+              << (IsStressPoint ? TranslateText("Stress point") : TranslateText("Node"))
+              << QString::number(PointNo);
+    }
+    return Words.isEmpty() ? QString() : " (" + Words.join(u' ') + u')';
+}
+
+std::array<QString, 2> TVisualizationData::ExtremesText(const TDisplayedRange& Range) const
+{
+    const auto Text = [&](const QString& Caption, double Value, int Element, int Point) {
+        return Caption + " = " + FloatToMarkupText(4, Value) + u' ' + GetUnitText() +
+               GetMinMaxLocationText(Element, Point);
+    };
+    return {Text(TranslateText("Maximum value"), Range.MaxValue, Range.MaxElement, Range.MaxMeshPoint),
+            Text(TranslateText("Minimum value"), Range.MinValue, Range.MinElement, Range.MinMeshPoint)};
+}
+
+TTitleTextArray TVisualizationData::DetermineTitleText() const
+{
+    const TDisplayManager& Display = *FDisplayManager;
+    TTitleTextArray Lines{Display.GetTitle() + GetScaleText()};
+    if (Display.DisplayType().HasPlasticPoints()) {
+        std::fill(Lines.begin() + 1, Lines.end(), "XXX"); // the drawer paints the key in their place
+        return Lines;
+    }
+
+    const bool ShowsMaximum = ShowsMaximumValue(Display.Quantity());
+    const bool ShowsMinimum = ShowsMinimumValue(Display.Quantity());
+    if (!ShowsMaximum && !ShowsMinimum)
+        return Lines;
+
+    const TDisplayedRange& Range = Display.DisplayedRange();
+    Lines[1] = Lines[2] = " ";
+    // A manual legend has a valid range also when there are no values.
+    if (Range.MaxValue < Range.MinValue) {
+        Lines[1] = TranslateText("No results");
+    } else if (Display.LegendData().HasValidRange(false)) {
+        const auto [Maximum, Minimum] = ExtremesText(Range);
+        if (ShowsMaximum)
+            Lines[1] = Maximum;
+        if (ShowsMinimum)
+            Lines[2] = Minimum;
+    } else {
+        Lines[1] = TranslateText("Uniform value of") + u' ' + FloatToMarkupText(4, Range.MaxValue) + u' ' +
+                   GetUnitText();
+    }
+    return Lines;
+}

@@ -1,0 +1,223 @@
+#include "documents/VisualizationData.h"
+
+#include "model/MaterialLookup.h"
+#include "project/OutputProjectManager.h"
+#include "visualization/annotations/PlotAnnotationPersister.h"
+#include "visualization/settings/GlobalSettings.h"
+
+namespace {
+
+constexpr char16_t AnnotationsTag[] = u"PlotAnnotations";
+
+std::unique_ptr<TPlotWorld> MakeCamera(bool Is3D, bool IsYUp)
+{
+    if (!Is3D)
+        return std::make_unique<TPlotWorld2D>();
+    if (IsYUp)
+        return std::make_unique<TPlotWorldGimbleLock>();
+    return std::make_unique<TPlotWorldGimbleLockZTop>();
+}
+
+} // namespace
+
+TVisualizationData::TVisualizationData(TOutputProjectManager& ProjectManager,
+                                       std::unique_ptr<TDisplayManager> DisplayManager)
+    : TVisualizationDataBase(ProjectManager), FDisplayManager(std::move(DisplayManager)),
+      FTitleDrawer(ProjectManager.ColorManager()),
+      FPlotWorld(MakeCamera(Is3DView(), DataModel().GenInfo.IsYUP)),
+      FRenderer(std::make_unique<TOpenGLRenderer>(TRenderedView{
+          &FPlotData, FPlotWorld.get(), &FPlotOutputSettings, &ProjectManager.RenderSettings(),
+          [this](int Index) { return ToTColor(this->ProjectManager().ColorManager().Color(Index)); }}))
+{
+    FDisplayManager->SetPlotTypes();
+    // The camera is usable before there is a scene.
+    FPlotWorld->SetBoundingBox(DataModel().Mesh.Bounds());
+    UpdatePlotSettings();
+    FPlotWorld->ResetZoom();
+
+    InitializeDefaultVisibilities();
+    FStateChanged = FVisibilityManager.OnStateChanged.AddHandler([this] { VisibleSelectionChanged(); });
+    FollowSteps();
+}
+
+TVisualizationData::~TVisualizationData() = default;
+
+void TVisualizationData::InitializeDefaultVisibilities()
+{
+    const TStateUpdate Update(FVisibilityManager, {auaPropagation});
+    FVisibilityManager.Initialize(&ProjectManager().Model());
+
+    const auto ShowIfActive = [&](TEntityClass Class, bool Show) {
+        if (Show)
+            FVisibilityManager.AutomaticStates.SetStateByClass(Class, true);
+        else
+            FVisibilityManager.Visibilities.SetStateByClass(Class, false);
+    };
+    const TGlobalSettings& Settings = GlobalSettings();
+    ShowIfActive(TEntityClass::NodeGroupEntity, Settings.DisplayNodes());
+    ShowIfActive(TEntityClass::StressPointGroupEntity, Settings.DisplayStressPoints());
+    (Settings.DisplayDisabledStructures() ? FVisibilityManager.Visibilities
+                                          : FVisibilityManager.AutomaticStates)
+        .SetStateByClass(TEntityClass::StructureEntityAdapter, true);
+}
+
+void TVisualizationData::FollowSteps()
+{
+    FStepChanged =
+        ProjectManager().OnStepChanged.AddHandler([this](int, int) { FVisibilityManager.OnStepChanged(); });
+}
+
+void TVisualizationData::VisibleSelectionChanged()
+{
+    FVisualization->Initialize();
+}
+
+// ---- Parts ----
+
+const TDataModel& TVisualizationData::DataModel() const
+{
+    return ProjectManager().DataModel();
+}
+
+TPlotAnnotationList& TVisualizationData::GetGlobalPlotAnnotations() const
+{
+    return ProjectManager().GlobalPlotAnnotations();
+}
+
+bool TVisualizationData::Is3DView() const
+{
+    return ProjectManager().Is3D() && ProjectManager().CallType() != catGeneratedMeshKNV2D;
+}
+
+TViewParts TVisualizationData::BuilderParts()
+{
+    return {*FDisplayManager, FVisibilityManager, FLocalPlotAnnotations, FPlotOutputSettings, *FRenderer};
+}
+
+void TVisualizationData::SetVisualization(std::unique_ptr<TVisualizationBase> Visualization)
+{
+    FVisualization = std::move(Visualization);
+    // The window's handlers come later, and so find the drawers up to date.
+    FRangeFound = FVisualization->OnMinMaxCalculated.AddHandler([this] { UpdateDrawers(); });
+    FSceneBuilt = FVisualization->OnDrawPanels.AddHandler([this] { UpdateDrawers(); });
+}
+
+void TVisualizationData::SwitchPlotWorld(std::unique_ptr<TPlotWorld> NewPlotWorld)
+{
+    FRenderer->SetPlotWorld(*NewPlotWorld);
+    FPlotWorld = std::move(NewPlotWorld);
+    FPlotWorld->SetChanged(true);
+}
+
+// ---- Keeping it up to date ----
+
+void TVisualizationData::Initialize()
+{
+    FIsInitialized = false;
+    FVisualization->Initialize();
+    UpdatePlotSettings();
+    UpdateDrawers();
+    FIsInitialized = true;
+}
+
+void TVisualizationData::ReInitialize()
+{
+    FDisplayManager->UpdateLoads(DataModel().MaximumLoads);
+    Initialize();
+}
+
+void TVisualizationData::UpdateScene()
+{
+    FVisualization->UpdateScene();
+}
+
+void TVisualizationData::UpdatePlotSettings()
+{
+    FPlotOutputSettings.SmallestElement = DataModel().GenInfo.SmallestElem;
+    FPlotWorld->SetMeshDiag(DataModel().Mesh.Bounds().Diagonal());
+}
+
+void TVisualizationData::UpdateDrawers()
+{
+    const TDisplayManager& Display = *FDisplayManager;
+    FLegendDrawer.SetLegendParameters(GetUnitText(), Display.LegendData().GetUnitExponent(),
+                                      Display.GetLegendMode(), Display.LegendData(), Display.CanLockLegend());
+    const TRRect View = FPlotWorld->GetViewRect();
+    FLegendDrawer.SetLengthScaleParameters(Display.DisplayType().ScaleGroup, Display.ScaleFactors(),
+                                           FPlotWorld->DrawingHeight() / std::abs(View.Bottom - View.Top));
+
+    FTitleDrawer.SetTitleText(DetermineTitleText());
+    FTitleDrawer.IsPlasticPointsTitle = Display.DisplayType().HasPlasticPoints();
+    if (!FTitleDrawer.IsPlasticPointsTitle)
+        return;
+    const auto Shows = [&](TGeometryFlag Accurate, TGeometryFlag Inaccurate) {
+        return Display.FlagManager().IsGeometryFlagSet(Accurate) ||
+               Display.FlagManager().IsGeometryFlagSet(Inaccurate);
+    };
+    const bool Softening = DataModel().AnySoilIs(MaterialIsSoftening);
+    FTitleDrawer.UpdateColors(ProjectManager().ColorManager());
+    FTitleDrawer.PaintFailurePoint = Shows(gfPlasticPointsMohrCoulomb, gfPlasticPointsMohrCoulombInaccurate);
+    FTitleDrawer.PaintCap = (Softening || DataModel().AnySoilIs(MaterialIsCamClay)) &&
+                            Shows(gfPlasticPointsCap, gfPlasticPointsCapInaccurate);
+    FTitleDrawer.PaintTensionCutOff =
+        Shows(gfPlasticPointsTensionCutoff, gfPlasticPointsTensionCutoffInaccurate);
+    FTitleDrawer.PaintHardening =
+        Softening && Shows(gfPlasticPointsHardening2, gfPlasticPointsHardening2Inaccurate);
+    FTitleDrawer.PaintCapHardening =
+        Softening && Shows(gfPlasticPointsHardening1, gfPlasticPointsHardening1Inaccurate);
+}
+
+// ---- Queries ----
+
+std::vector<double> TVisualizationData::GetValues() const
+{
+    return FVisualization->GetValues();
+}
+
+std::vector<TNodeStressPoint> TVisualizationData::GetClosestNodesandStressPoints(const TSvkPoint&) const
+{
+    return {};
+}
+
+// ---- Storing and copying ----
+
+void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    FDisplayManager->SaveToXML(Writer);
+    FPlotWorld->SaveToXML(Writer);
+    FVisibilityManager.SaveToXML(Writer);
+    TPlotAnnotationListPersister::SaveToXML(FLocalPlotAnnotations, Writer,
+                                            QString::fromUtf16(AnnotationsTag));
+}
+
+void TVisualizationData::LoadFromXML(const TXmlNode& Root)
+{
+    FDisplayManager->LoadFromXML(Root);
+    FPlotWorld->LoadFromXML(Root);
+    FPlotWorld->KeepCenter();
+    FVisibilityManager.LoadFromXML(Root);
+    TPlotAnnotationListPersister::LoadFromXML(FLocalPlotAnnotations, Root, AnnotationsTag);
+}
+
+std::unique_ptr<TVisualizationDataBase> TVisualizationData::Clone() const
+{
+    std::unique_ptr<TVisualizationData> Copy = CreateClone();
+    Copy->FDisplayManager->Assign(*FDisplayManager);
+    Copy->FDisplayManager->UpdateLoads(DataModel().MaximumLoads);
+    Copy->FPlotWorld->Assign(*FPlotWorld);
+    Copy->FVisibilityManager.Assign(FVisibilityManager);
+    Copy->FLocalPlotAnnotations.Assign(FLocalPlotAnnotations);
+    return Copy;
+}
+
+// Nothing may refer to the former project afterwards: it can close first.
+void TVisualizationData::SwitchProjectManager(TOutputProjectManager& ProjectManager)
+{
+    TVisualizationDataBase::SwitchProjectManager(ProjectManager);
+    FDisplayManager->SwitchProject(TDisplayManager::FillDisplayManProjectData(ProjectManager.ResultData()));
+    FRenderer->SetRenderSettings(ProjectManager.RenderSettings());
+    FVisualization->SwitchProject(ProjectManager);
+    FVisibilityManager.SwitchModel(ProjectManager.Model());
+    FVisibilityManager.Initialize();
+    FollowSteps();
+}

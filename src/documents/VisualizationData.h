@@ -1,0 +1,126 @@
+#pragma once
+
+#include "builders/VisualizationBase.h"
+#include "core/MulticastEvent.h"
+#include "entities/selection/NodeStressPointList.h"
+#include "entities/states/VisibilityManager.h"
+#include "project/views/VisualizationDataBase.h"
+#include "render/gl/OpenGLRenderer.h"
+#include "tablekit/filters/Filters.h"
+#include "visualization/annotations/PlotAnnotations.h"
+#include "visualization/drawers/LegendDrawer.h"
+#include "visualization/drawers/RulerDrawer.h"
+#include "visualization/drawers/TitleDrawer.h"
+#include "visualization/settings/DisplayManager.h"
+
+class TDataModel;
+
+// A plot without its window: what it shows, its camera, its scene and the builder that fills it, its
+// renderer, and the drawers of title, legend and rulers. Each kind of plot is a subclass.
+//
+//   auto Document = TVisualizationDataModel::CreateEmpty(Project);
+//   Document->DisplayManager().SetDisplayType(Entry);
+//   Document->Initialize();
+//   Document->UpdateScene();                          // loads and builds what changed
+//   QImage Picture = Document->Renderer().Picture(Size);
+//
+// All parts exist from construction on and keep their addresses, except the camera after SwitchPlotWorld.
+class TVisualizationData : public TVisualizationDataBase
+{
+public:
+    ~TVisualizationData() override;
+
+    // --- Parts
+    const TDataModel& DataModel() const;
+    TDisplayManager& DisplayManager() const { return *FDisplayManager; }
+    TVisibilityManager& VisibilityManager() { return FVisibilityManager; }
+    const TVisibilityManager& VisibilityManager() const { return FVisibilityManager; }
+    TVisualizationBase& Visualization() const { return *FVisualization; }
+    TPlotData& PlotData() { return FPlotData; }
+    const TPlotData& PlotData() const { return FPlotData; }
+    TPlotWorld& PlotWorld() const { return *FPlotWorld; }
+    TPlotOutputSettings& PlotOutputSettings() { return FPlotOutputSettings; }
+    TOpenGLRenderer& Renderer() const { return *FRenderer; }
+    TPlotAnnotationList& LocalPlotAnnotations() { return FLocalPlotAnnotations; }
+    const TPlotAnnotationList& LocalPlotAnnotations() const { return FLocalPlotAnnotations; }
+    TPlotAnnotationList& GetGlobalPlotAnnotations() const;
+    // Title and legend are up to date after UpdateScene and UpdateDrawers.
+    const TTitleDrawer& TitleDrawer() const { return FTitleDrawer; }
+    TLegendDrawer& LegendDrawer() { return FLegendDrawer; }
+    TRulerDrawer& RulerDrawer() { return FRulerDrawer; }
+
+    // False for a 3D project whose 2D mesh is shown; Is3D is about the project.
+    bool Is3DView() const;
+    void SwitchPlotWorld(std::unique_ptr<TPlotWorld> NewPlotWorld);
+    // While set, the title names the step.
+    bool Animation() const { return FAnimation; }
+    void SetAnimation(bool Value) { FAnimation = Value; }
+
+    // --- Keeping it up to date
+    // After a change of the quantity or plot type. The scene follows at the next UpdateScene.
+    void Initialize() override;
+    // After a change of step or units.
+    void ReInitialize() override;
+    // Loads and rebuilds what changed, then updates the drawers. Never call it from a paint event.
+    void UpdateScene();
+    // Hands the current unit, legend, length scale and title to the drawers. Cheap.
+    void UpdateDrawers();
+    // Passes the size of the model and of its smallest element to camera and renderer.
+    void UpdatePlotSettings();
+
+    // --- Texts, as markup
+    virtual TTitleTextArray DetermineTitleText() const;
+    // " (scaled up 50.0 times)" and the like, for the end of the first title line.
+    QString GetScaleText() const;
+    QString GetUnitText() const;
+    // " (Element 12 at Node 345)"; a number of -1 is left out.
+    QString GetMinMaxLocationText(int ElementNo, int PointNo) const;
+
+    // --- Queries
+    // The filters that suit what is shown now. They refer to this document.
+    virtual TFilterList GetFilters() { return {}; }
+    // The values that the view shows.
+    std::vector<double> GetValues() const;
+    // Candidates for curve points, nearest first. Point is in storage units.
+    virtual std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const;
+
+    void SaveToXML(QXmlStreamWriter& Writer) const override;
+    void LoadFromXML(const TXmlNode& Root) override;
+    std::unique_ptr<TVisualizationDataBase> Clone() const override;
+    void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;
+
+protected:
+    // The subclass's constructor makes a builder from BuilderParts and calls SetVisualization.
+    TVisualizationData(TOutputProjectManager& ProjectManager,
+                       std::unique_ptr<TDisplayManager> DisplayManager);
+    TViewParts BuilderParts();
+    void SetVisualization(std::unique_ptr<TVisualizationBase> Visualization);
+
+    // A document of the same class and subject, with a copy of the display manager.
+    virtual std::unique_ptr<TVisualizationData> CreateClone() const = 0;
+
+    // The connectivity plot.
+    bool ShowsNoQuantity() const;
+    // "Maximum value = 1.234 m (Element 1 at Node 2)", then the minimum.
+    std::array<QString, 2> ExtremesText(const TDisplayedRange& Range) const;
+
+private:
+    void InitializeDefaultVisibilities();
+    void FollowSteps();
+    void VisibleSelectionChanged();
+
+    std::unique_ptr<TDisplayManager> FDisplayManager;
+    TVisibilityManager FVisibilityManager;
+    TPlotAnnotationList FLocalPlotAnnotations;
+    TTitleDrawer FTitleDrawer;
+    TLegendDrawer FLegendDrawer;
+    TRulerDrawer FRulerDrawer;
+    bool FAnimation = false;
+
+    TPlotData FPlotData;
+    std::unique_ptr<TPlotWorld> FPlotWorld;
+    TPlotOutputSettings FPlotOutputSettings;
+    std::unique_ptr<TOpenGLRenderer> FRenderer;
+    std::unique_ptr<TVisualizationBase> FVisualization;
+    TEventLink FStateChanged, FStepChanged, FRangeFound, FSceneBuilt;
+};

@@ -1,0 +1,267 @@
+#include "documents/VisualizationDataModel.h"
+
+#include "builders/model2d/VisualizationModel2D.h"
+#include "builders/model3d/VisualizationModel3D.h"
+#include "catalogue/ReportCatalogue.h"
+#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "documents/ClosestPoints.h"
+#include "documents/PlotFilters.h"
+#include "model/mesh/SoilElem.h"
+#include "project/OutputProjectManager.h"
+#include "visualization/settings/DisplayManagerModel.h"
+
+#include <QXmlStreamWriter>
+
+namespace {
+
+// Soil points farther than this fraction of the mesh's diagonal are no candidates for curves.
+constexpr double SearchRadius = 0.05;
+
+const TStructureTypeSet StructuresWithCurves{
+    fsBeam,     fsPlate,        fsPlate2D,        fsWall,        fsInterface,        fsGeoGrid,
+    fsHeatpipe, fsEmbeddedPile, fsVolumePile,     fsFixedAnchor, fsNodeToNodeAnchor, fsAnchorGroutBody,
+    fsFloor,    fsGeoGrid2D,    fsEmbeddedPileRow};
+
+template <typename... T> TFilterList ListOf(T... Filters)
+{
+    TFilterList List;
+    (List.push_back(std::move(Filters)), ...);
+    return List;
+}
+
+} // namespace
+
+TVisualizationDataModel::TVisualizationDataModel(TOutputProjectManager& ProjectManager,
+                                                 const TDisplayManager* DisplayManager,
+                                                 const TReportInformation* DisplayType)
+    : TVisualizationData(ProjectManager,
+                         std::make_unique<TDisplayManagerModel>(
+                             DisplayType, DisplayManager,
+                             TDisplayManager::FillDisplayManProjectData(ProjectManager.ResultData())))
+{
+    if (Is3DView())
+        SetVisualization(std::make_unique<TVisualizationModel3D>(ProjectManager, BuilderParts()));
+    else
+        SetVisualization(std::make_unique<TVisualizationModel2D>(ProjectManager, BuilderParts()));
+}
+
+std::unique_ptr<TVisualizationDataModel>
+TVisualizationDataModel::CreateEmpty(TOutputProjectManager& ProjectManager)
+{
+    return std::make_unique<TVisualizationDataModel>(ProjectManager, nullptr, nullptr);
+}
+
+std::unique_ptr<TVisualizationData> TVisualizationDataModel::CreateClone() const
+{
+    return std::make_unique<TVisualizationDataModel>(ProjectManager(), &DisplayManager(), nullptr);
+}
+
+void TVisualizationDataModel::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeAttribute("Hint", "Model"); // attributes precede the children
+    TVisualizationData::SaveToXML(Writer);
+}
+
+QString TVisualizationDataModel::GetDescription() const
+{
+    QStringList Words{CaptionOf(ProjectManager().CallType()), ProjectManager().GetPhaseStepDescription(),
+                      MarkupToPlainText(DisplayManager().GetTitle())};
+    Words.removeAll(QString());
+    return Words.join(", ");
+}
+
+TTitleTextArray TVisualizationDataModel::DetermineTitleText() const
+{
+    TTitleTextArray Lines = TVisualizationData::DetermineTitleText();
+    const TDisplayManager& Display = DisplayManager();
+    const TDisplayedRange& OnPlane = Display.WorkplaneRange();
+    if (Display.CurrentWorkplane() == -1 || Display.DisplayType().HasPlasticPoints() || ShowsNoQuantity() ||
+        Display.Quantity() == ctNone || Display.IsPrincipalDirections())
+        return Lines;
+
+    if (!Lines[2].trimmed().isEmpty())
+        Lines[1] += " / " + Lines[2];
+    const auto [Maximum, Minimum] = ExtremesText(OnPlane);
+    Lines[2] =
+        TranslateText("On the work plane") + ": " +
+        (OnPlane.MaxValue < OnPlane.MinValue ? TranslateText("No results") : Maximum + " / " + Minimum);
+    return Lines;
+}
+
+TFilterList TVisualizationDataModel::GetFilters()
+{
+    const TDisplayManager& Display = DisplayManager();
+    if (Display.DisplayType().ID == riConnectivityPlot || Display.DisplayType().HasPlasticPoints())
+        return {};
+    if (IsMeshQualityContourType(Display.Quantity()))
+        return ListOf(SoilElementBoxFilter(*this), SoilElementValueFilter(*this, fwoWhole));
+
+    switch (Display.PlotType()) {
+    case ptNone:
+        return ListOf(SoilElementBoxFilter(*this));
+    case ptNodeArrows:
+    case ptNodeLabels:
+        return ListOf(NodeCoordinatesFilter(*this), NodeValueFilter(*this));
+    case ptContourLines:
+    case ptColorContourLines:
+    case ptShadings:
+    case ptIsoAreas:
+    case ptShrinkShading:
+    case ptSoilFill:
+        return ListOf(SoilElementBoxFilter(*this), IsMeshQualityOrGeometryContourType(Display.Quantity())
+                                                       ? SoilElementValueFilter(*this, fwoNoQuestion)
+                                                       : SoilElementNodeRangeFilter(*this));
+    case ptPrincipalDirectionsNoColour:
+    case ptPrincipalDirections:
+        if (Display.Is3AxesPrincipalDirections())
+            return ListOf(SoilStressPointCoordinatesFilter(*this), SoilStressPointPrincipalFilter(*this));
+        [[fallthrough]];
+    case ptStressPointColoring:
+    case ptStressPointLabels:
+    case ptStressPointArrows:
+        return ListOf(SoilStressPointCoordinatesFilter(*this), SoilStressPointValueFilter(*this));
+    default:
+        return {};
+    }
+}
+
+std::vector<TNodeStressPoint>
+TVisualizationDataModel::GetClosestNodesandStressPoints(const TSvkPoint& Point) const
+{
+    const TDataModel& Model = DataModel();
+    const TMesh& Mesh = Model.Mesh;
+    const double Radius = SearchRadius * Mesh.Bounds().Diagonal();
+    const std::vector<int> Elements = GetVisibleSoilElements(false);
+    TClosestPoints Closest(Point);
+
+    // The first of each kind is a candidate wherever it lies, so the list is never empty.
+    std::vector<bool> IsShown(Mesh.NodeCount());
+    for (const int Index : Elements) {
+        const TSoilElem Element = Mesh.Element(Index);
+        TBox Reach;
+        for (const int Node : Mesh.ElementNodes(Index)) {
+            IsShown[Node] = true;
+            Reach.ExpandToContain(Mesh.Coords()[Node]);
+        }
+        // Positions of stress points are computed: skip the elements that are clearly out of reach.
+        if (Index != Elements.front() &&
+            TSvkPoint::Distance(Reach.CenterPoint(), Point) > Radius + Reach.Diagonal())
+            continue;
+        for (int Local = 0; Local < Element.NrStressPoints(); ++Local) {
+            const TNodeStressPoint Candidate(Element.StressPoint(Local));
+            if ((Index == Elements.front() && Local == 0) ||
+                TSvkPoint::Distance(Candidate.Coord(), Point) <= Radius)
+                Closest.Add(Candidate);
+        }
+    }
+    bool IsFirst = true;
+    for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
+        if (IsShown[Node] &&
+            (std::exchange(IsFirst, false) || TSvkPoint::Distance(Mesh.Coords()[Node], Point) <= Radius))
+            Closest.Add(Mesh.Node(Node));
+
+    Model.Structures.ForEach([&](const TStructure& Structure) {
+        if (StructuresWithCurves.Has(Structure.StructureType()) && Structure.Enabled &&
+            VisibilityManager().Visibilities.GetState(Structure))
+            Closest.AddNodesOf(Structure, Mesh);
+    });
+    return Closest.Points();
+}
+
+// ---- Hiding and showing ----
+
+void TVisualizationDataModel::DeleteSoilElement(int ElementNumber)
+{
+    if (const TSoilElem Element = FindElement(ElementNumber))
+        VisibilityManager().Visibilities.SetState(Element, false);
+}
+
+void TVisualizationDataModel::DeleteSoilElementCluster(int ElementNumber)
+{
+    if (const TSoilElem Element = FindElement(ElementNumber))
+        HideCluster(Element.ClusterIndex());
+}
+
+void TVisualizationDataModel::DeleteSoilElementClusterGroup(int ElementNumber)
+{
+    const TSoilElem Element = FindElement(ElementNumber);
+    if (!Element)
+        return;
+    const TStateUpdate Update(VisibilityManager(), {auaPropagation});
+    const TClusterList& Clusters = DataModel().Clusters;
+    for (int Cluster = 0; Cluster < std::ssize(Clusters); ++Cluster)
+        if (Clusters[Cluster].ID == DataModel().ClusterOf(Element).ID)
+            HideCluster(Cluster);
+}
+
+void TVisualizationDataModel::DeleteSoilElementClusterException(int ElementNumber)
+{
+    const TSoilElem Element = FindElement(ElementNumber);
+    if (!Element)
+        return;
+    const TStateUpdate Update(VisibilityManager(), {auaPropagation});
+    HideCluster(Element.ClusterIndex());
+    VisibilityManager().Visibilities.SetState(Element, true);
+    for (int Side = esSoil_Tr_Front; Side <= esSoil_TSide_4; ++Side)
+        if (const TSoilElem Other = Element.AdjacentElement(Side);
+            Other && Other.ClusterIndex() == Element.ClusterIndex())
+            VisibilityManager().Visibilities.SetState(Other, true);
+}
+
+void TVisualizationDataModel::DeleteSoilElementExceptNode(int NodeNumber)
+{
+    const TMesh& Mesh = DataModel().Mesh;
+    const int Node = Mesh.FindNode(NodeNumber);
+    std::vector<std::uint8_t> UsesNode(Mesh.ElementCount());
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        UsesNode[Element] = std::ranges::count(Mesh.ElementNodes(Element), Node) > 0;
+    VisibilityManager().Visibilities.SetStates(TEntityKind::SoilElem, UsesNode);
+}
+
+void TVisualizationDataModel::AddAdjacentSoilElement(int ElementNumber, int Side)
+{
+    if (const TSoilElem Element = FindElement(ElementNumber); Element && Element.AdjacentElement(Side))
+        VisibilityManager().Visibilities.SetState(Element.AdjacentElement(Side), true);
+}
+
+void TVisualizationDataModel::CompleteSoilSelection(bool Visible)
+{
+    VisibilityManager().Visibilities.SetStates({TEntityKind::SoilElem, DataModel().Mesh.ElementCount()},
+                                               Visible);
+}
+
+void TVisualizationDataModel::DeleteStructure(const TStructure& Structure)
+{
+    VisibilityManager().Visibilities.SetState(Structure, false);
+}
+
+void TVisualizationDataModel::DeleteStructureGroup(const TStructureGroup& Group)
+{
+    VisibilityManager().Visibilities.SetStates(TLeafRange::Of(TEntityKind::Structure, Group.Structures),
+                                               false);
+}
+
+std::vector<int> TVisualizationDataModel::GetVisibleSoilElements(bool IncludeInActive) const
+{
+    const TDataModel& Model = DataModel();
+    const TLeafStates& States = VisibilityManager().Leaves(TEntityKind::SoilElem);
+    std::vector<int> Elements;
+    for (int Index = 0; Index < std::min(States.Count(), Model.Mesh.ElementCount()); ++Index)
+        if (States.Get(Index, stVisibility) && States.Get(Index, stFiltered) &&
+            (IncludeInActive ||
+             (Model.Mesh.IsActive(Index) && Model.Clusters[Model.Mesh.ClusterOf(Index)].HasSoil)))
+            Elements.push_back(Index);
+    return Elements;
+}
+
+TSoilElem TVisualizationDataModel::FindElement(int Number) const
+{
+    return DataModel().Mesh.Element(DataModel().Mesh.FindElement(Number));
+}
+
+void TVisualizationDataModel::HideCluster(int Cluster)
+{
+    VisibilityManager().Visibilities.SetStates(
+        TLeafRange::Of(TEntityKind::SoilElem, DataModel().Mesh.ElementsOfCluster(Cluster)), false);
+}

@@ -1,0 +1,290 @@
+#include "documents/VisualizationDataModel.h"
+
+#include "catalogue/ReportCatalogue.h"
+#include "core/text/MarkupText.h"
+#include "model/mesh/SoilElem.h"
+#include "project/OutputProjectManager.h"
+#include "support/OpenedSample.h"
+
+#include <gmock/gmock.h>
+
+#include <set>
+
+using testing::HasSubstr;
+
+namespace {
+
+std::unique_ptr<TOutputProjectManager> Open(TSampleKind Kind)
+{
+    auto Project = std::make_unique<TOutputProjectManager>(SampleFile(Kind), catCalculationResults);
+    if (!Project->InitializeProject(TSampleModel(Kind).LastStep()))
+        throw std::runtime_error(Project->Problems().toStdString());
+    return Project;
+}
+
+// A model view of a sample at its last step.
+struct TView
+{
+    explicit TView(TSampleKind Kind) : Project(Open(Kind)) { Document.Initialize(); }
+
+    void Show(const TReportInformation& Entry, TPlotType PlotType)
+    {
+        Display.SetDisplayType(Entry);
+        Display.SetPlotTypes();
+        Display.SetPlotType(PlotType);
+        Document.Initialize();
+        Document.UpdateScene();
+    }
+    void Show(TContourType Quantity, TPlotType PlotType = ptShadings)
+    {
+        Show(*ReportCatalogue().FindInformationOfContourType(otImage, Quantity), PlotType);
+    }
+    std::string Title(int Line) const { return Document.DetermineTitleText()[Line].toStdString(); }
+    void ShowInMillimetres()
+    {
+        Project->DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+        Project->DisplayUnitsChanged();
+        Document.ReInitialize();
+        Document.UpdateScene();
+    }
+    template <typename T = TValueFilter> void Filter(int Index, const std::function<void(T&)>& SetUp)
+    {
+        const TFilterList Filters = Document.GetFilters();
+        SetUp(dynamic_cast<T&>(Filters.at(Index).Filter()));
+        Filters[Index].ExecuteFilter();
+    }
+
+    std::unique_ptr<TOutputProjectManager> Project;
+    TVisualizationDataModel Document{*Project, nullptr, nullptr};
+    TDisplayManager& Display = Document.DisplayManager();
+    const TMesh& Mesh = Project->DataModel().Mesh;
+};
+
+QImage Picture(TVisualizationData& Document)
+{
+    Document.UpdateScene();
+    return Document.Renderer().Picture({400, 300});
+}
+
+} // namespace
+
+TEST(ModelDocument, TitleNamesTheExtremesAndWhereTheyAre)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        TView View(Kind);
+        View.Show(ctUx);
+        View.ShowInMillimetres();
+        const TDisplayedRange& Range = View.Display.DisplayedRange();
+        const double Exact = TClosedForm(TSampleModel(Kind), View.Project->Step())
+                                 .TotalDisplacement(View.Mesh.Coords()[Range.MinMeshPoint - 1])
+                                 .X;
+        EXPECT_EQ(View.Title(2), QString("Minimum value = %1 mm (Element %2 at Node %3)")
+                                     .arg(FloatToMarkupText(4, 1000 * Exact))
+                                     .arg(Range.MinElement)
+                                     .arg(Range.MinMeshPoint)
+                                     .toStdString());
+        EXPECT_THAT(View.Title(1), testing::StartsWith("Maximum value = "));
+    }
+}
+
+TEST(ModelDocument, TitleSaysWhenThereIsNothingToCompare)
+{
+    TView View(skFooting);
+    View.Show(ctSigxxE);
+    for (const auto& [Range, Expected] :
+         {std::pair(TDisplayedRange{0, 0}, "Uniform value of 0"), {TDisplayedRange(), "No results"}}) {
+        View.Display.SetMinMaxValues(Range);
+        EXPECT_THAT(View.Title(1), testing::StartsWith(Expected));
+        EXPECT_EQ(View.Title(2), " ");
+    }
+    View.Display.LegendData().SetAutoScale(false);
+    View.Display.LegendData().SetMinValue(0);
+    View.Display.LegendData().SetMaxValue(1);
+    EXPECT_EQ(View.Title(1), "No results") << "with a manual legend";
+}
+
+TEST(ModelDocument, TitleExplainsScaleSignAndStep)
+{
+    TView View(skFooting);
+    View.Show(ReportCatalogue()[riDeformedMesh], ptNone);
+    View.Display.SetScalingType(stManualScaling);
+    View.Display.SetManualScaleFactor(50);
+    EXPECT_THAT(View.Title(0), HasSubstr("(scaled up 50.0 times)"));
+    View.Display.SetManualScaleFactor(1);
+    EXPECT_THAT(View.Title(0), HasSubstr("(at true scale)"));
+
+    View.Show(ctPActive);
+    View.Document.SetAnimation(true);
+    EXPECT_THAT(View.Title(0),
+                HasSubstr("(Pressure = negative) (Step " + std::to_string(View.Project->Step())));
+
+    EXPECT_EQ(View.Document.GetMinMaxLocationText(-1, -1), "");
+    EXPECT_EQ(View.Document.GetMinMaxLocationText(-1, 7), " (at Node 7)");
+    EXPECT_EQ(View.Document.GetMinMaxLocationText(12, -1), " (Element 12)");
+    View.Display.SetPlotType(ptStressPointLabels);
+    EXPECT_EQ(View.Document.GetMinMaxLocationText(12, 7), " (Element 12 at Stress point 7)");
+}
+
+TEST(ModelDocument, AStoredViewAndACloneGiveTheSamePicture)
+{
+    TVisualizationDataManager::Register(TViewKind::Model,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        TView View(Kind);
+        View.Show(ctUy);
+        // Only a corner stays, so the scene lies far from the middle of the mesh.
+        View.Filter<TCoordinatesFilter>(0, [](TCoordinatesFilter& Filter) {
+            Filter.CompareType = fctLarger;
+            Filter.TestValue = 0.8 * Filter.Modelbounds.Min.X + 0.2 * Filter.Modelbounds.Max.X;
+        });
+        View.Document.VisibilityManager().Visibilities.SetStateByClass(TEntityClass::StructureEntityAdapter,
+                                                                       false);
+        View.Document.PlotWorld().SetDrawingSize(400, 300);
+        View.Document.UpdateScene();
+        View.Document.PlotWorld().Zoom(1.5);
+        View.Document.PlotWorld().Pan(0.1, 0.2);
+        View.Display.LegendData().SetAutoScale(false);
+        View.Display.LegendData().SetNumberIntervals(5);
+        const QImage Expected = Picture(View.Document);
+
+        const auto SecondRun = Open(Kind);
+        const auto Stored = TStoredView(View.Document, "", false).CreateDocument(*SecondRun);
+        const auto Clone = View.Document.Clone();
+        for (TVisualizationDataBase* Copy : {Stored.get(), Clone.get()}) {
+            ASSERT_TRUE(Copy);
+            Copy->Initialize();
+            EXPECT_TRUE(Picture(dynamic_cast<TVisualizationData&>(*Copy)) == Expected)
+                << InfoOf(Kind).Name << (Copy == Clone.get() ? ": clone" : ": stored view");
+        }
+    }
+}
+
+TEST(ModelDocument, OutlivesTheProjectThatItWasSwitchedFrom)
+{
+    auto First = Open(skFooting);
+    const auto Second = Open(skFooting);
+    const TReportInformation* Entry = ReportCatalogue().FindInformationOfContourType(otImage, ctSigyyE);
+    TVisualizationDataModel Switched(*First, nullptr, Entry), Native(*Second, nullptr, Entry);
+    Switched.Initialize();
+    Switched.UpdateScene();
+    Switched.SwitchProjectManager(*Second);
+    First.reset();
+
+    ASSERT_EQ(Second->SetPhase(1), ceNone);
+    Switched.ReInitialize();
+    Native.ReInitialize();
+    EXPECT_EQ(Switched.GetVisibleSoilElements(true), Native.GetVisibleSoilElements(true));
+    EXPECT_TRUE(Picture(Switched) == Picture(Native));
+}
+
+TEST(ModelDocument, HidesAndShowsElements)
+{
+    TView View(skBlock);
+    TVisualizationDataModel& Document = View.Document;
+    const std::vector<int> All = Document.GetVisibleSoilElements(false);
+    const TSoilElem Element = View.Mesh.Element(All[All.size() / 2]);
+    const auto VisibleInCluster = [&] {
+        std::set<int> Found;
+        for (const int Index : Document.GetVisibleSoilElements(false))
+            if (View.Mesh.ClusterOf(Index) == Element.ClusterIndex())
+                Found.insert(Index);
+        return Found;
+    };
+    int Notifications = 0;
+    const TEventLink Link = Document.VisibilityManager().OnStateChanged.AddHandler([&] { ++Notifications; });
+
+    for (const int Unknown : {0, -1, View.Mesh.ElementCount() + 1}) {
+        Document.DeleteSoilElement(Unknown);
+        Document.DeleteSoilElementClusterException(Unknown);
+    }
+    EXPECT_EQ(Notifications, 0);
+
+    std::set<int> Expected{Element.Index()};
+    for (const int Other : View.Mesh.ElementsOfCluster(Element.ClusterIndex()))
+        if (View.Mesh.SideTowards(Element.Index(), Other))
+            Expected.insert(Other);
+    Document.DeleteSoilElementClusterException(Element.Number());
+    EXPECT_EQ(VisibleInCluster(), Expected);
+    EXPECT_EQ(Notifications, 1);
+
+    Document.DeleteSoilElementClusterGroup(Element.Number());
+    EXPECT_EQ(Document.GetVisibleSoilElements(false).size(),
+              All.size() - View.Mesh.ElementsOfCluster(Element.ClusterIndex()).size());
+
+    Document.DeleteSoilElementExceptNode(Element.Node(0).Number());
+    EXPECT_THAT(Document.GetVisibleSoilElements(true), testing::Contains(Element.Index()));
+    for (const int Index : Document.GetVisibleSoilElements(true))
+        EXPECT_GE(View.Mesh.Element(Index).LocalIndexOf(Element.Node(0)), 0);
+    Document.DeleteSoilElementExceptNode(0);
+    EXPECT_THAT(Document.GetVisibleSoilElements(true), testing::IsEmpty());
+}
+
+TEST(ModelDocument, FiltersTakeTheirLimitsInDisplayUnits)
+{
+    TView View(skFooting);
+    View.Show(ctUy);
+    View.ShowInMillimetres();
+    const TSampleModel Drawn(skFooting);
+    const TClosedForm Exact(Drawn, View.Project->Step());
+    const double Limit = View.Display.DisplayedRange().MinValue / 3,
+                 Middle = View.Mesh.Bounds().CenterPoint().X + 0.01;
+    const auto ExpectVisible = [&](const std::function<bool(const TSvkPoint&)>& Keeps) {
+        std::vector<int> Expected;
+        for (int Index = 0; Index < View.Mesh.ElementCount(); ++Index)
+            if (View.Mesh.IsActive(Index) &&
+                std::ranges::any_of(View.Mesh.ElementNodes(Index),
+                                    [&](int Node) { return Keeps(View.Mesh.Coords()[Node]); }))
+                Expected.push_back(Index);
+        EXPECT_GT(Expected.size(), 0u);
+        EXPECT_EQ(View.Document.GetVisibleSoilElements(false), Expected);
+    };
+
+    View.Filter<TValueFilter>(1, [&](TValueFilter& Filter) {
+        Filter.CompareType = fctLarger;
+        Filter.TestValue = Limit;
+    });
+    ExpectVisible([&](const TSvkPoint& P) { return 1000 * Exact.TotalDisplacement(P).Y <= Limit; });
+
+    View.Filter<TCoordinatesFilter>(0, [&](TCoordinatesFilter& Filter) {
+        Filter.StartPos = fspNewSelection;
+        Filter.TestValue = 1000 * Middle;
+    });
+    ExpectVisible([&](const TSvkPoint& P) { return P.X >= Middle; });
+}
+
+TEST(ModelDocument, AFilterOnStressLabelsSeesTheirValues)
+{
+    TView View(skFooting);
+    View.Show(ctSigyyE, ptNodeLabels);
+    const TDisplayedRange Range = View.Display.DisplayedRange();
+    View.Filter<TValueFilter>(
+        1, [&](TValueFilter& Filter) { Filter.TestValue = (Range.MinValue + Range.MaxValue) / 2; });
+    const TStateAccessor& Passes = View.Document.VisibilityManager().FilterStates;
+    EXPECT_TRUE(Passes.GetState(View.Mesh.Node(Range.MaxMeshPoint - 1)));
+    EXPECT_FALSE(Passes.GetState(View.Mesh.Node(Range.MinMeshPoint - 1)));
+
+    View.Show(ReportCatalogue()[riConnectivityPlot], ptNone);
+    EXPECT_TRUE(View.Document.GetFilters().empty());
+}
+
+TEST(ModelDocument, OffersTheElevenNearestVisiblePoints)
+{
+    TView View(skFooting);
+    const TSoilElem Element = View.Mesh.Element(View.Document.GetVisibleSoilElements(false).back());
+    const TNodeStressPoint Target(Element.StressPoint(2));
+    const auto Points = View.Document.GetClosestNodesandStressPoints(Target.Coord());
+    ASSERT_EQ(Points.size(), 11u);
+    EXPECT_EQ(Points.front(), Target);
+    EXPECT_TRUE(std::ranges::is_sorted(Points, {}, [&](const TNodeStressPoint& Point) {
+        return TSvkPoint::Distance(Point.Coord(), Target.Coord());
+    }));
+
+    View.Document.DeleteSoilElement(Element.Number());
+    EXPECT_THAT(View.Document.GetClosestNodesandStressPoints(Target.Coord()),
+                testing::Not(testing::Contains(Target)));
+
+    // Far away, only the first stress point and the first node are left of the soil.
+    View.Document.VisibilityManager().Visibilities.SetStateByClass(TEntityClass::StructureEntityAdapter,
+                                                                   false);
+    EXPECT_EQ(View.Document.GetClosestNodesandStressPoints({1e4, 1e4, 0}).size(), 2u);
+}
