@@ -1,6 +1,12 @@
 #include "app/AppViewFactory.h"
 #include "app/modelview/ProjectWindow.h"
+#include "project/OutputProjectManager.h"
 #include "storage/project/IOCommunicationData.h"
+#include "tables/results/TableDataHeatpipes.h"
+#include "tables/results/TableDataModel.h"
+#include "tables/results/TableDataStructures.h"
+#include "tableviews/ResultTableWindow.h"
+#include "visualization/settings/DisplayManager.h"
 
 // One row per kind of view. A kind without a row is in no menu, and its stored views are kept but not listed.
 
@@ -25,8 +31,40 @@ std::unique_ptr<TProjectDocument> CreateModelDocument(TOutputProjectManager& Pro
     return Document;
 }
 
+const TReportInformation& EntryOf(const TViewRequest& Request)
+{
+    return Request.DisplayType ? *Request.DisplayType : Request.DisplayManager->DisplayType();
+}
+
+std::unique_ptr<TTableDataModel> CreateModelTable(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    return std::make_unique<TTableDataModel>(Project, Request.SoilElements, EntryOf(Request));
+}
+
+std::unique_ptr<TTableDataStructures> CreateStructuresTable(TOutputProjectManager& Project,
+                                                            const TViewRequest& Request)
+{
+    const auto& [Types, Indices] = Request.Structures;
+    TModelComponentSet ElementTypes;
+    Types.ForEach([&](TStructureType Type) { ElementTypes.Include(StructureTypeToElementType(Type)); });
+    return std::make_unique<TTableDataStructures>(
+        Project, Indices.empty() ? std::nullopt : std::optional(Indices),
+        Types.IsEmpty() ? Project.SelectionManager().GetSelectedElementTypes() : ElementTypes,
+        EntryOf(Request));
+}
+
+std::unique_ptr<TFrmMDIViewBase> CreateHeatpipeTable(TViewHost& Host, TOutputProjectManager& Project,
+                                                     const TViewRequest&)
+{
+    return std::make_unique<TFrmResultTable>(Host, std::make_unique<TTableDataHeatpipes>(Project));
+}
+
 constexpr TViewKindRow Rows[] = {
     StorableView<TProjectDocument, TProjectWindow, CreateModelDocument>(TViewKind::Model),
+    StorableView<TTableDataModel, TFrmResultTable, CreateModelTable>(TViewKind::ModelTable),
+    StorableView<TTableDataStructures, TFrmTableStructures, CreateStructuresTable>(
+        TViewKind::StructuresTable),
+    {TViewKind::HeatpipeTable, CreateHeatpipeTable},
 };
 
 } // namespace

@@ -1,0 +1,22 @@
+#include "project/ResultMenuData.h"
+
+#include "loading/projects/ProjectManager.h"
+#include "results/ResultInfo.h"
+
+TMenuVisibiltyData ResultMenuDataOf(const TProjectManager& Project)
+{
+    const TDataModel& Model = Project.DataModel();
+    TMenuVisibiltyData Data;
+    Data.ProjectType = Project.ProjectType();
+    Data.CallType = Project.CallType();
+    Data.SoilModelTypes = Model.SoilModelTypes;
+    Data.TestableCalculationType = Model.CalcInfo.TestableCalculationType(Model.GenInfo.Is3D);
+    Data.IsAxissymetricDependent = Model.GenInfo.Is3D || Model.GenInfo.IsAxisymmetric();
+    Data.StateParameters = Model.StateParameters.Descriptions;
+    for (int Index = 0; Index < Model.CalculatedResults.Count(); ++Index)
+        Data.CalcParameters.push_back(GetCalcParameterData(Model, Index).Name);
+    Data.IsContourTypePresent = [&Results = Project.ResultData()](TContourType Quantity) {
+        return Results.IsContourTypePresent(Quantity);
+    };
+    return Data;
+}

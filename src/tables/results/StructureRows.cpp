@@ -1,0 +1,97 @@
+#include "tables/results/StructureRows.h"
+
+#include "core/text/Translate.h"
+#include "materials/Material.h"
+#include "model/MaterialLookup.h"
+#include "results/ResultInfo.h"
+#include "tables/results/TableConstructorReport.h"
+
+namespace {
+
+using TItem = TElementColumnDataStructureElement::TItem;
+
+std::vector<int> RowsOfBlocks(const TDataModel& Model, std::span<const TItem> Blocks, TNSPType Kind)
+{
+    std::vector<int> Rows;
+    for (const TItem& Block : Blocks) {
+        const TStructure& Structure = *Model.Structures.Find(Block.Structure);
+        Rows.push_back(Kind == nspStructureNode          ? Structure.NodeCount
+                       : Kind == nspStructureStressPoint ? Structure.NrStressPoints()
+                                                         : 1);
+    }
+    return Rows;
+}
+
+} // namespace
+
+TElementColumnDataStructureElement::TElementColumnDataStructureElement(const TDataModel& Model,
+                                                                       std::vector<TItem> Blocks,
+                                                                       TNSPType Kind)
+    : TElementColumnDataList(RowsOfBlocks(Model, Blocks, Kind)), FModel(Model), FBlocks(std::move(Blocks))
+{
+    std::vector<std::tuple<TStructureType, int, int>> Keys;
+    for (int Block = 0; Block < ElementCount(); ++Block) {
+        const TStructure& Element = Structure({Block});
+        const TStructureType Type = Element.StructureType();
+        Keys.emplace_back(Type, Element.ChainNo, Element.ID);
+        if (const auto [Name, IsNew] = FMaterialNames.try_emplace({Type, Element.MaterialID}); IsNew) {
+            Name->second = GetStructureMaterialName(Model, Element);
+            FTypeCaptions[Type] = CaptionOf(Type);
+        }
+    }
+    auto Sorted = Keys;
+    std::ranges::sort(Sorted);
+    for (const auto& Key : Keys)
+        FRanks.push_back(int(std::ranges::lower_bound(Sorted, Key) - Sorted.begin()));
+}
+
+std::vector<int> TElementColumnDataStructureElement::FirstRowsOfRuns() const
+{
+    std::vector<int> Rows;
+    std::optional<std::tuple<TStructureClass, int, bool>> Run;
+    for (int Block = 0; Block < ElementCount(); ++Block) {
+        const TStructure& Element = Structure({Block});
+        const std::tuple Key(Element.Class, Element.MaterialID, Element.Enabled);
+        if (FirstRowOf(Block) < FirstRowOf(Block + 1) && std::exchange(Run, Key) != Key)
+            Rows.push_back(FirstRowOf(Block));
+    }
+    return Rows;
+}
+
+QString TElementColumnDataStructureElement::AsWideString(const TElementColumnData& Row) const
+{
+    const TStructure& Element = Structure(Row);
+    const TStructureType Type = Element.StructureType();
+    if (Row.LocalRowIndex == 0)
+        return FormatText(u"%s %d-%d", FTypeCaptions[Type], Element.ChainNo, Element.ID);
+    return Row.LocalRowIndex == 1 ? FMaterialNames.at({Type, Element.MaterialID}) : QString();
+}
+
+int TElementColumnDataStructureElement::Number(const TElementColumnData& Row) const
+{
+    const int Local = Row.LocalEnumeration - 1;
+    return (IsOtherSide(Row) ? Structure(Row).NodeW(Local) : Structure(Row).Nodes[Local]) + 1;
+}
+
+int TElementColumnDataStructureElement::WallNumber(const TElementColumnData& Row) const
+{
+    return Structure(Row).NodesW[Row.LocalEnumeration - 1] + 1;
+}
+
+std::unique_ptr<TColumn> TElementColumnDataStructureElement::MakeStructuralElementColumn() const
+{
+    return MakeElementColumn(*this, TranslateText("Structural element"),
+                             TranslateText("Structural element to find"),
+                             TranslateText("Find structural element"));
+}
+
+std::unique_ptr<TColumn> TElementColumnDataStructureElement::MakeStructureMaterialColumn() const
+{
+    const TStructureType Type = FBlocks.empty() ? fsNone : Structure({0}).StructureType();
+    QStringList Names;
+    for (int Material = 1; Material <= GetStructureMaterialCount(*FModel.Materials, Type); ++Material)
+        Names += GetStructureMaterialByNumber(*FModel.Materials, Type, Material)->Identification();
+    auto Column = MakeMaterialColumn(*this, Names);
+    Column->Width = 0;
+    return Column;
+}

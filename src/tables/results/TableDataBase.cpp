@@ -1,0 +1,174 @@
+#include "tables/results/TableDataBase.h"
+
+#include "catalogue/ReportCatalogue.h"
+#include "core/text/MarkupText.h"
+#include "core/text/Xml.h"
+#include "printing/ReportFileName.h"
+#include "project/OutputProjectManager.h"
+#include "project/ResultMenuData.h"
+#include "tablekit/TableText.h"
+
+#include <QDir>
+#include <QScopeGuard>
+
+namespace {
+
+void MergeSingleEntries(std::vector<TResultMenuItem>& Items)
+{
+    for (TResultMenuItem& Item : Items) {
+        MergeSingleEntries(Item.Items);
+        if (Item.Items.size() == 1 && Item.Items[0].Entry)
+            Item = {Item.Caption, Item.Items[0].Entry, Item.Items[0].ParameterIndex};
+    }
+}
+
+} // namespace
+
+TTableDataBase::TTableDataBase(TOutputProjectManager& ProjectManager)
+    : TVisualizationDataBase(ProjectManager), FWantedResults(ProjectManager)
+{
+}
+
+void TTableDataBase::SwitchProjectManager(TOutputProjectManager& ProjectManager)
+{
+    Clear();
+    TVisualizationDataBase::SwitchProjectManager(ProjectManager);
+    FWantedResults = TWantedResults(ProjectManager);
+}
+
+// --- What it shows
+
+void TTableDataBase::SetTableType(const TReportInformation& Entry)
+{
+    FTableType = RelatedTable(Entry, {});
+}
+
+const TReportInformation& TTableDataBase::RelatedTable(const TReportInformation& Entry,
+                                                       const TStructureTypeSet& StructureTypes) const
+{
+    if (Entry.OutputType == otTable)
+        return Entry;
+    return *ReportCatalogue().FindRelatedInformation(otTable, Entry, ProjectManager().ProjectType(),
+                                                     ProjectManager().CallType(), StructureTypes);
+}
+
+std::vector<TResultMenuItem> TTableDataBase::ResultMenus() const
+{
+    TMenuVisibiltyData Current = ResultMenuDataOf(ProjectManager());
+    Current.OutputTypes = {IsCrossection() ? otImage : otTable};
+    Current.CSType = CrossSectionType();
+    Current.StructureTypeSet = ElementTypesToStructureTypes(Is3D(), {FElementType});
+    std::vector<TResultMenuItem> Menus = BuildResultMenus(Current);
+    for (TResultMenuItem& Menu : Menus)
+        MergeSingleEntries(Menu.Items);
+    return Menus;
+}
+
+bool TTableDataBase::OffersNodesAndStressPoints() const
+{
+    return !IsCrossection() && FElementType >= esSoil_Triangle_2D && FElementType <= esSoil_TSide_4 &&
+           FTableType.NSPTypeSet.Has(nspNode) && FTableType.NSPTypeSet.Has(nspStressPoint);
+}
+
+// --- Building
+
+void TTableDataBase::Clear()
+{
+    FIsInitialized = false;
+    FTableManager.Reset();
+    FTableConstructor.reset();
+}
+
+void TTableDataBase::Initialize(const TTableBuildProgress& Progress)
+{
+    Clear();
+    auto ClearOnFailure = qScopeGuard([this] { Clear(); });
+    const TOutputProjectManager& Project = ProjectManager();
+    TContourTypeArray Quantities = ContourTypes();
+    if (std::erase(Quantities, ctCalcParameter) > 0)
+        std::ranges::copy(Project.DataModel().CalculatedResults.GetAllCalcContourTypes(),
+                          std::back_inserter(Quantities));
+    // The project reports what it cannot read, and those cells have no value.
+    std::ignore = FWantedResults.Set(Quantities, Progress.Loading);
+
+    if (Project.HasStep())
+        FTableConstructor = CreateConstructor();
+    if (FTableConstructor)
+        FTableConstructor->Construct(FTableManager, Progress.Filling);
+    FTableManager.ProjectFileName = Project.ProjectDir().Project();
+    FTableManager.CreateColumnMap();
+    ClearOnFailure.dismiss();
+    FIsInitialized = true;
+}
+
+TTableConstructorReport::TOptions TTableDataBase::ConstructorOptions(const QString& Subject) const
+{
+    QStringList Caption{CaptionOf(ProjectManager().CallType()), Subject,
+                        EscapeMarkupText(ProjectManager().GetPhaseStepDescription()),
+                        FTableType.DescriptionWithUnits()};
+    Caption.removeAll(QString());
+    return {Caption.join(", "), ContourTypes(), FSmoothed};
+}
+
+int TTableDataBase::GetRowHint()
+{
+    Initialize();
+    return FTableManager.RowCount();
+}
+
+QString TTableDataBase::GetDescription() const
+{
+    return MarkupToPlainText(FTableManager.Caption);
+}
+
+// --- Text files
+
+void TTableDataBase::SaveToFile(const QString& FileName) const
+{
+    if (IsInitialized())
+        SaveTableText(FTableManager, FileName, {}, true);
+}
+
+TTableDataBase::TChapter TTableDataBase::AddTableToReport(const QString& Folder, const QString& ChapterNr,
+                                                          bool ConvertText)
+{
+    Initialize();
+    const QString Title = ChapterNr + ' ' + FTableManager.Caption;
+    const QString FileName = QDir(Folder).filePath(SanitizeReportFileName(Title + ".TXT"));
+    SaveTableText(
+        FTableManager, FileName,
+        {.Formatted = ConvertText, .ConvertHeader = ConvertText ? MarkupToReportText : MarkupToPlainText},
+        true);
+    return {MarkupToReportText(Title), FileName};
+}
+
+// --- Copies and stored views
+
+void TTableDataBase::CopySettingsTo(TTableDataBase& Other) const
+{
+    Other.FTableType = FTableType;
+    Other.FElementType = FElementType;
+    Other.FDisplayType = FDisplayType;
+    Other.FSmoothed = FSmoothed;
+    Other.FStateParameterIndex = FStateParameterIndex;
+}
+
+void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
+{
+    WriteXmlInteger(Writer, "TableType", FTableType.ID);
+    WriteXmlInteger(Writer, "DisplayType", FDisplayType);
+    WriteXmlBoolean(Writer, "Smoothed", FSmoothed);
+    WriteXmlInteger(Writer, "StateParameterIndex", FStateParameterIndex);
+}
+
+void TTableDataBase::LoadSettingsFromXML(const TXmlNode& Root)
+{
+    if (Root.FindNode(u"TableType")) {
+        const TReportInformation* Entry = ReportCatalogue().FindID(Root.Integer(u"TableType", -1));
+        if (!Entry)
+            throw EResultTable("Unable to find TableType");
+        SetTableType(*Entry);
+    }
+    FSmoothed = Root.Boolean(u"Smoothed", FSmoothed);
+    FStateParameterIndex = Root.Integer(u"StateParameterIndex", FStateParameterIndex, -1);
+}

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "catalogue/ResultMenuTree.h"
+#include "loading/projects/WantedResults.h"
+#include "project/views/VisualizationDataBase.h"
+#include "tables/results/TableConstructorReport.h"
+
+// The table cannot show what it was asked for.
+class EResultTable : public ESvkException
+{
+    using ESvkException::ESvkException;
+};
+
+struct TTableBuildProgress
+{
+    TLoadProgress Loading{}; // while missing results are read
+    TFillProgress Filling{};
+};
+
+// A table of results without its window: what it shows, and the table that was last built from that.
+//
+//   TTableDataModel Document(Project, {}, ReportCatalogue()[riTableOfTotalDisplacements]);
+//   Document.Initialize();
+//   Document.SaveToFile("Displacements.txt");
+//
+// The setters take effect at the next Initialize. The cells are computed from the loaded step: after a change
+// of step or units, call ReInitialize before reading any.
+class TTableDataBase : public TVisualizationDataBase
+{
+public:
+    explicit TTableDataBase(TOutputProjectManager& ProjectManager);
+
+    // --- What it shows
+    const TReportInformation& TableType() const { return FTableType; }
+    // An entry that is no table stands for its related table. Throws EResultTable and changes nothing if this
+    // kind of table cannot show it.
+    virtual void SetTableType(const TReportInformation& Entry);
+    TTableDataType DisplayType() const { return FDisplayType; }
+    void SetDisplayType(TTableDataType Value) { FDisplayType = Value; }
+    bool Smoothed() const { return FSmoothed; }
+    void SetSmoothed(bool Value) { FSmoothed = Value; }
+    int StateParameterIndex() const { return FStateParameterIndex; }
+    void SetStateParameterIndex(int Value) { FStateParameterIndex = Value; }
+    // Of the entities that it lists.
+    TElementType ElementType() const { return FElementType; }
+    virtual bool IsCrossection() const { return false; }
+    virtual TCrossSectionType CrossSectionType() const { return cstNone; }
+
+    // --- What it could show
+    // The entries to switch to in the loaded step. A submenu with one item is merged with that item.
+    virtual std::vector<TResultMenuItem> ResultMenus() const;
+    // Whether the entry can be listed at nodes as well as at stress points.
+    bool OffersNodesAndStressPoints() const;
+
+    // --- Building. When it throws, or the project has no step, the table is empty.
+    void Initialize() final { Initialize({}); }
+    void Initialize(const TTableBuildProgress& Progress);
+    void ReInitialize() final { ReInitialize({}); }
+    virtual void ReInitialize(const TTableBuildProgress& Progress) { Initialize(Progress); }
+    // The same object for the life of the document.
+    TTableManager& TableManager() { return FTableManager; }
+    const TTableManager& TableManager() const { return FTableManager; }
+    // Of the last build; null while the table is empty.
+    const TTableConstructor* TableConstructor() const { return FTableConstructor.get(); }
+    // The number of rows to expect. It may build the table.
+    virtual int GetRowHint();
+    QString GetDescription() const override;
+
+    // --- Text files: UTF-8 with signature. They throw ETextFile.
+    // All of the built table, with full precision.
+    void SaveToFile(const QString& FileName) const;
+    struct TChapter
+    {
+        QString Description, FileName;
+    };
+    // Builds the table and writes it into Folder. ConvertText: numbers as on screen, and headers for the
+    // report generator.
+    TChapter AddTableToReport(const QString& Folder, const QString& ChapterNr, bool ConvertText);
+
+    void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;
+
+protected:
+    // The results are loaded by then. Null leaves the table empty.
+    virtual std::unique_ptr<TTableConstructor> CreateConstructor() = 0;
+    virtual TContourTypeArray ContourTypes() const { return FTableType.ContourTypes; }
+
+    // The entry itself if it is a table.
+    const TReportInformation& RelatedTable(const TReportInformation& Entry,
+                                           const TStructureTypeSet& StructureTypes) const;
+    // Subject, if any, names the entities in the caption.
+    TTableConstructorReport::TOptions ConstructorOptions(const QString& Subject = {}) const;
+    void CopySettingsTo(TTableDataBase& Other) const;
+    // The entry, the display type, smoothing and the parameter. Loading leaves the display type to the entry.
+    void SaveSettingsToXML(QXmlStreamWriter& Writer) const;
+    void LoadSettingsFromXML(const TXmlNode& Root);
+
+    TReportInformation FTableType;
+    TElementType FElementType = esNone;
+
+private:
+    void Clear();
+
+    TTableDataType FDisplayType = tdtUndefined;
+    bool FSmoothed = false;
+    int FStateParameterIndex = -1;
+    TWantedResults FWantedResults;
+    std::unique_ptr<TTableConstructor> FTableConstructor;
+    TTableManager FTableManager; // its columns refer to the constructor
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "tables/results/TableDataBase.h"
+
+// A table of results in soil elements. It lists those of its elements that are active in the step, and all
+// active ones when that leaves none.
+class TTableDataModel : public TTableDataBase
+{
+public:
+    // SoilElements are indices into the mesh.
+    TTableDataModel(TOutputProjectManager& ProjectManager, std::vector<int> SoilElements,
+                    const TReportInformation& Entry);
+    explicit TTableDataModel(TOutputProjectManager& ProjectManager);
+    static std::unique_ptr<TTableDataModel> CreateEmpty(TOutputProjectManager& ProjectManager)
+    {
+        return std::make_unique<TTableDataModel>(ProjectManager);
+    }
+
+    // Also sets the display type to the entry's default.
+    void SetTableType(const TReportInformation& Entry) final;
+    // Builds nothing. 0 for a table that lists all elements because it has none of its own.
+    int GetRowHint() override;
+
+    void SaveToXML(QXmlStreamWriter& Writer) const override;
+    void LoadFromXML(const TXmlNode& Root) override;
+    std::unique_ptr<TVisualizationDataBase> Clone() const override;
+
+private:
+    std::unique_ptr<TTableConstructor> CreateConstructor() override;
+    std::vector<int> BuildSoilElementList() const;
+
+    std::vector<int> FSoilElements; // the mesh may lack some that came from a stored view
+};

@@ -1,0 +1,164 @@
+#include "tables/results/TableDataStructures.h"
+
+#include "core/text/Xml.h"
+#include "entities/selection/PickedItems.h"
+#include "project/OutputProjectManager.h"
+#include "tables/results/TableConstructorStructures.h"
+
+namespace {
+
+TTableDataType DisplayTypeOf(TNSPType Kind)
+{
+    switch (Kind) {
+    case nspNode:
+    case nspStructureNode:
+        return tdStructureNodes;
+    case nspStressPoint:
+    case nspStructureStressPoint:
+        return tdStructureStressPoints;
+    case nspStructureElement:
+        return tdStructureElements;
+    default:
+        throw EResultTable("TTableDataStructures: Wrong Table Type " + QString::number(Kind));
+    }
+}
+
+template <typename TPredicate> TModelComponentSet ElementTypesWhere(TPredicate IsMember)
+{
+    TModelComponentSet Types;
+    for (int Type = 0; Type < ElementTypeCount; ++Type)
+        if (IsMember(TElementType(Type)))
+            Types.Include(TElementType(Type));
+    return Types;
+}
+
+} // namespace
+
+TTableDataStructures::TTableDataStructures(TOutputProjectManager& ProjectManager)
+    : TTableDataBase(ProjectManager)
+{
+    SetDisplayType(tdStructureNodes);
+}
+
+TTableDataStructures::TTableDataStructures(TOutputProjectManager& ProjectManager,
+                                           std::optional<std::vector<int>> Structures,
+                                           const TModelComponentSet& StructureTypes,
+                                           const TReportInformation& Entry)
+    : TTableDataStructures(ProjectManager)
+{
+    SetStructureTypes(StructureTypes);
+    FStructureIndices = Structures ? std::move(*Structures) : CollectStructures();
+    SetTableType(Entry);
+}
+
+// The menus are those of the lowest type.
+void TTableDataStructures::SetStructureTypes(const TModelComponentSet& Value)
+{
+    FStructureTypes = Value;
+    std::optional<TElementType> Lowest;
+    Value.ForEach([&](TElementType Type) { Lowest = Lowest.value_or(Type); });
+    FElementType = Lowest.value_or(esBeam);
+}
+
+std::vector<int> TTableDataStructures::CollectStructures() const
+{
+    const TDataModel& Model = ProjectManager().DataModel();
+    std::vector<int> Structures;
+    for (const T3DElemSide& Item : ProjectManager().SelectionManager().Elements())
+        if (const TStructure* Structure = StructureOf(Model, Item))
+            Structures.push_back(Structure->GlobalID);
+    if (Structures.empty())
+        Model.Structures.ForEach([&](const TStructure& Structure) {
+            if (FStructureTypes.Has(StructureTypeToElementType(Structure.StructureType())))
+                Structures.push_back(Structure.GlobalID);
+        });
+    return Structures;
+}
+
+void TTableDataStructures::SetTableType(const TReportInformation& Entry)
+{
+    const TReportInformation& Table =
+        RelatedTable(Entry, ElementTypesToStructureTypes(Is3D(), FStructureTypes));
+    SetDisplayType(DisplayTypeOf(Table.DefaultNSPType));
+    FTableType = Table;
+}
+
+// --- Building
+
+TContourTypeArray TTableDataStructures::ContourTypes() const
+{
+    return FTableType.ContourTypes.empty() ? TContourTypeArray{ctUtot} : FTableType.ContourTypes;
+}
+
+std::vector<int> TTableDataStructures::BuildStructureList() const
+{
+    const TStructureList& All = ProjectManager().DataModel().Structures;
+    std::vector<int> Structures;
+    std::ranges::copy_if(FStructureIndices, std::back_inserter(Structures), [&](int ID) {
+        const TStructure* Structure = All.Find(ID);
+        return Structure && (FShowDisabledStructures || All.IsEnabled(*Structure));
+    });
+    return Structures;
+}
+
+QString TTableDataStructures::StructureTypesText() const
+{
+    QStringList Captions;
+    FStructureTypes.ForEach([&](TElementType Type) { Captions += CaptionOf(Type); });
+    return Captions.join(", ");
+}
+
+std::unique_ptr<TTableConstructor> TTableDataStructures::CreateConstructor()
+{
+    const TTableDataType Type = DisplayType();
+    if (Type != tdStructureNodes && Type != tdStructureStressPoints && Type != tdStructureElements)
+        throw EResultTable("Unexpected display type");
+    return std::make_unique<TTableConstructorReportStructure>(
+        ProjectManager().ResultData(), ConstructorOptions(StructureTypesText()), TableDataTypeToNSPType(Type),
+        BuildStructureList());
+}
+
+// --- Copies and stored views
+
+void TTableDataStructures::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeAttribute("Hint", "Structure Table");
+    Writer.writeStartElement("Structures");
+    FStructureTypes.ForEach([&](TElementType Type) {
+        if (const QString Name = IdentifierOf(Type); !Name.isEmpty())
+            Writer.writeEmptyElement(Name);
+    });
+    for (const int ID : FStructureIndices)
+        WriteXmlInteger(Writer, "StrId", ID);
+    Writer.writeEndElement();
+    SaveSettingsToXML(Writer);
+}
+
+void TTableDataStructures::LoadFromXML(const TXmlNode& Root)
+{
+    const TXmlNode Structures = Root.FindNode(u"Structures");
+    TModelComponentSet Types = FStructureTypes;
+    if (Structures) {
+        Types = ElementTypesWhere(
+            [&](TElementType Type) { return bool(Structures.FindNode(IdentifierOf(Type))); });
+    } else if (Root.FindNode(u"StructureTypes")) { // older files: one bit per type
+        const std::uint64_t Bits = std::uint32_t(Root.Integer(u"StructureTypes", 0));
+        Types = ElementTypesWhere([&](TElementType Type) { return (Bits >> Type & 1) != 0; });
+    }
+    SetStructureTypes(Types);
+    LoadSettingsFromXML(Root);
+
+    FStructureIndices.clear();
+    for (const TXmlNode& Node : Structures.Children())
+        if (const int ID = CheckedInteger(Node.Text(), -1, 0, INT_MAX); ID >= 0 && Node.IsNamed(u"StrId"))
+            FStructureIndices.push_back(ID);
+}
+
+std::unique_ptr<TVisualizationDataBase> TTableDataStructures::Clone() const
+{
+    auto Copy = CreateEmpty(ProjectManager());
+    CopySettingsTo(*Copy);
+    Copy->FStructureIndices = FStructureIndices;
+    Copy->FStructureTypes = FStructureTypes;
+    return Copy;
+}

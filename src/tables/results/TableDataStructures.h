@@ -1,0 +1,43 @@
+#pragma once
+
+#include "tables/results/TableDataBase.h"
+
+// A table of results in structure elements.
+class TTableDataStructures : public TTableDataBase
+{
+public:
+    // Structures are ids. Without them the table takes the selected structures, or else all of these types.
+    TTableDataStructures(TOutputProjectManager& ProjectManager, std::optional<std::vector<int>> Structures,
+                         const TModelComponentSet& StructureTypes, const TReportInformation& Entry);
+    explicit TTableDataStructures(TOutputProjectManager& ProjectManager);
+    static std::unique_ptr<TTableDataStructures> CreateEmpty(TOutputProjectManager& ProjectManager)
+    {
+        return std::make_unique<TTableDataStructures>(ProjectManager);
+    }
+
+    // Also sets the display type to the entry's default.
+    void SetTableType(const TReportInformation& Entry) final;
+    const TModelComponentSet& StructureTypes() const { return FStructureTypes; }
+    bool ShowDisabledStructures() const { return FShowDisabledStructures; }
+    void SetShowDisabledStructures(bool Value) { FShowDisabledStructures = Value; }
+
+    void SaveToXML(QXmlStreamWriter& Writer) const override;
+    void LoadFromXML(const TXmlNode& Root) override;
+    std::unique_ptr<TVisualizationDataBase> Clone() const override;
+
+protected:
+    std::unique_ptr<TTableConstructor> CreateConstructor() override;
+    TContourTypeArray ContourTypes() const override;
+    // Those of its structures that the step has and that are to be shown.
+    std::vector<int> BuildStructureList() const;
+    // "Plate, Interface"
+    QString StructureTypesText() const;
+
+private:
+    void SetStructureTypes(const TModelComponentSet& Value);
+    std::vector<int> CollectStructures() const;
+
+    std::vector<int> FStructureIndices;
+    TModelComponentSet FStructureTypes;
+    bool FShowDisabledStructures = true;
+};

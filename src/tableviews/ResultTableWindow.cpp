@@ -1,0 +1,237 @@
+#include "tableviews/ResultTableWindow.h"
+
+#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "tables/results/TableDataStructures.h"
+#include "widgets/LoadingNotice.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/Pictures.h"
+#include "widgets/ResultMenus.h"
+#include "widgets/WaitCursor.h"
+#include "widgets/print/Printing.h"
+#include "windows/OutputViewList.h"
+#include "windows/ViewHost.h"
+
+#include <QComboBox>
+#include <QFileDialog>
+#include <QLabel>
+#include <QMainWindow>
+#include <QProgressBar>
+#include <QScopeGuard>
+#include <QStatusBar>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int ViewPercentages[] = {300, 200, 150, 100, 75, 63, 50, 20};
+
+} // namespace
+
+TFrmResultTable::TFrmResultTable(TViewHost& Host, std::unique_ptr<TTableDataBase> ADocument)
+    : TFrmMDIViewBase(Host, std::move(ADocument)), FViewMenu(new QMenu(TranslateText("&View"), this)),
+      FTableGrid(new TTableGrid(this)), FFurtherMenus(new QWidget(this)),
+      FResultMenus(new TResultMenus(*FFurtherMenus, *this))
+{
+    setWindowTitle(TranslateText("Table of results"));
+    setWindowIcon(SvkIcon("result-table"));
+    SetViewDescription(TranslateText("Results table"));
+
+    FTableGrid->setObjectName("TableGrid");
+    FTableGrid->SetLoading(true);
+    FTableGrid->SetTableManager(&Document().TableManager());
+    FTableGrid->OnPopupMenu = std::bind_front(&TFrmResultTable::GridPopupMenu, this);
+    connect(FTableGrid, &TTableGrid::Progress, this, &TFrmResultTable::TableProgress);
+    setFocusProxy(FTableGrid);
+    auto* Layout = new QVBoxLayout(this);
+    Layout->setContentsMargins({});
+    Layout->setSpacing(0);
+    Layout->addWidget(FTableGrid);
+    Layout->addWidget(CreateStatusBar());
+
+    FFurtherMenus->hide();
+    CreateViewMenu();
+    auto* ProjectMenu = new QMenu(TranslateText("&Project"), this);
+    FModelTables.FillModelMenus(*ProjectMenu);
+    FFurtherMenus->addAction(ProjectMenu->menuAction());
+    CreateToolMenu();
+    connect(FResultMenus, &TResultMenus::Chosen, this,
+            [this](const TReportInformation& Entry, int Parameter) {
+                if (IsClosed())
+                    return;
+                Document().SetTableType(Entry);
+                Document().SetStateParameterIndex(Parameter);
+                InitializeTable();
+            });
+
+    // While the views are held, the refresh comes long after the step has changed.
+    FLinks.push_back(ProjectManager().OnStepChanged.AddHandler([this](int, int) { FIsOutdated = true; }));
+    FLinks.push_back(ProjectManager().OnLoadingEnded.AddHandler([this] { UpdateLoading(); }));
+}
+
+QStatusBar* TFrmResultTable::CreateStatusBar()
+{
+    auto* ViewFactor = new QComboBox;
+    ViewFactor->setObjectName("cbViewFactor");
+    ViewFactor->setAccessibleName(TranslateText("Zoom"));
+    for (const int Percentage : ViewPercentages)
+        ViewFactor->addItem(QString::number(Percentage) + '%');
+    ViewFactor->setCurrentText("100%");
+    connect(ViewFactor, &QComboBox::currentIndexChanged, this,
+            [this](int Index) { FTableGrid->SetViewFactor(ViewPercentages[Index] / 100.0); });
+
+    auto* RowCount = new QLabel;
+    RowCount->setObjectName("lblRowCount");
+    connect(FTableGrid, &TTableGrid::TableChanged, RowCount,
+            [this, RowCount] { RowCount->setText(TranslateFormat("%d rows", FTableGrid->RowCount() - 1)); });
+
+    FProgressBar = new QProgressBar;
+    FProgressBar->setObjectName("TotalProgressBar");
+    FProgressBar->setTextVisible(false);
+    FProgressBar->setMaximumSize(40 * fontMetrics().averageCharWidth(), fontMetrics().height());
+    FStage = new QLabel;
+
+    auto* Bar = new QStatusBar;
+    Bar->setSizeGripEnabled(false);
+    Bar->addWidget(ViewFactor);
+    Bar->addWidget(FProgressBar);
+    Bar->addWidget(FStage, 1);
+    Bar->addPermanentWidget(RowCount);
+    FProgressBar->hide();
+    return Bar;
+}
+
+TTableDataBase& TFrmResultTable::Document() const
+{
+    return *static_cast<TTableDataBase*>(VisualizationData());
+}
+
+void TFrmResultTable::PrepareClosing()
+{
+    FLinks.clear();
+    FTableGrid->OnPopupMenu = {};
+    FTableGrid->SetTableManager(nullptr);
+}
+
+// --- Building the table
+
+bool TFrmResultTable::InitializeTable()
+{
+    try {
+        Fill([this](TTableBuildProgress Progress) {
+            std::optional<TLoadingNotice> Notice; // only if results must be read
+            Progress.Loading = [&](double Done, const QString& Activity) {
+                if (!Notice)
+                    Notice.emplace(&Host().MainForm());
+                return (*Notice)(Done, Activity);
+            };
+            Progress.Filling = [&, Show = Progress.Filling](int PercentDone, const QString& State) {
+                Notice.reset();
+                Show(PercentDone, State);
+            };
+            Document().Initialize(Progress);
+        });
+        return true;
+    } catch (const std::bad_alloc&) {
+        {
+            const TKeepViewsOpen Keep;
+            ShowErrorMessage(TranslateText("Not enough memory for filling the table."),
+                             TranslateText("Error"));
+        }
+        Host().ViewList(ProjectManager()).RemoveView(this);
+        return false;
+    }
+}
+
+void TFrmResultTable::ReInitializeDisplay()
+{
+    Fill([this](const TTableBuildProgress& Progress) { Document().ReInitialize(Progress); });
+}
+
+void TFrmResultTable::Fill(const std::function<void(const TTableBuildProgress&)>& Build)
+{
+    const TKeepViewsOpen Keep;
+    const TWaitCursor Wait;
+    FIsOutdated = true;
+    UpdateLoading();
+    TableProgress(psStarting, 0, TranslateText("Filling..."));
+    const auto EndProgress = qScopeGuard([this] { TableProgress(psEnding, 0, {}); });
+    Build(
+        {.Filling = [this](int Percent, const QString& State) { TableProgress(psRunning, Percent, State); }});
+
+    FIsOutdated = false;
+    UpdateLoading();
+    FTableGrid->Initialize();
+    setWindowTitle(ProjectManager().ProjectName() + " - " + Document().GetDescription());
+    BuildMenus();
+}
+
+void TFrmResultTable::UpdateLoading()
+{
+    FTableGrid->SetLoading(FIsOutdated || ProjectManager().IsLoading() || !ProjectManager().HasStep());
+}
+
+void TFrmResultTable::TableProgress(TProgressStage Stage, int PercentDone, const QString& Message)
+{
+    if (Stage != psRunning) {
+        FStage->setText(Message);
+        FProgressBar->setVisible(Stage == psStarting);
+        // No events are handled during the work.
+        QWidget* Bar = FStage->parentWidget();
+        Bar->layout()->activate();
+        Bar->repaint();
+    }
+    FProgressBar->setValue(PercentDone);
+}
+
+// --- Output
+
+bool TFrmResultTable::CanPrintDisplay(TCopyDestination Destination) const
+{
+    return Destination == cdPrinter || Destination == cdClipBoard || Destination == cdExport;
+}
+
+void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRecord& PrintRecord)
+{
+    const TKeepViewsOpen Keep;
+    if (Destination == cdClipBoard) {
+        FTableGrid->CopyToClipboard(true);
+    } else if (Destination == cdExport) {
+        FTableGrid->ExportToFile(true, AskExportFileName());
+    } else if (Destination == cdPrinter) {
+        const TPrintContext& Context = ProjectManager().PrintContext();
+        const QString Description =
+            PrintRecord.ProjectDescription.isEmpty() ? Context.Description : PrintRecord.ProjectDescription;
+        RunPrintJob(this, Description, [&](TPrintJob& Job) {
+            FTableGrid->OutputToPrinter(Job, Context.TablePageSetup({.Output = Document().GetDescription(),
+                                                                     .Description = Description}));
+        });
+    }
+}
+
+QString TFrmResultTable::AskExportFileName()
+{
+    QFileDialog Dialog(this, TranslateText("Export table"), {},
+                       TranslateText("Text files (*.TXT)|*.TXT").section('|', 0, 0));
+    Dialog.setAcceptMode(QFileDialog::AcceptSave);
+    Dialog.setDefaultSuffix("TXT");
+    Dialog.selectFile(CaptionToFileName(Document().GetDescription()) + ".TXT");
+    return Dialog.exec() == QDialog::Accepted ? Dialog.selectedFiles().value(0) : QString();
+}
+
+// --- Structures
+
+TFrmTableStructures::TFrmTableStructures(TViewHost& Host, std::unique_ptr<TTableDataStructures> ADocument)
+    : TFrmResultTable(Host, std::move(ADocument))
+{
+    auto* Structures = static_cast<TTableDataStructures*>(&Document());
+    FCommands.Add(*FViewMenu,
+                  {.Name = "mnuDisabledStructures",
+                   .Text = TranslateText("Disabled structures"),
+                   .IsChecked = [=] { return Structures->ShowDisabledStructures(); },
+                   .Run =
+                       [=, this] {
+                           Structures->SetShowDisabledStructures(!Structures->ShowDisabledStructures());
+                           ReInitializeDisplay();
+                       }});
+}

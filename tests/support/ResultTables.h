@@ -1,0 +1,68 @@
+#pragma once
+
+#include "catalogue/ReportCatalogue.h"
+#include "core/text/MarkupText.h"
+#include "project/OutputProjectManager.h"
+#include "support/OpenedSample.h"
+#include "support/Printers.h"
+#include "tables/results/TableDataBase.h"
+
+// A sample at its last step, in a project that can have documents.
+struct TTabulatedSample
+{
+    explicit TTabulatedSample(TSampleKind Kind)
+        : Drawn(Kind), Project(SampleFile(Kind), catCalculationResults)
+    {
+        if (!Project.InitializeProject(Drawn.LastStep()))
+            throw std::runtime_error(Project.Problems().toStdString());
+    }
+    TDataModel& Model() { return Project.DataModel(); }
+    TClosedForm Exact() const { return {Drawn, Project.Step()}; }
+
+    const TSampleModel Drawn;
+    TOutputProjectManager Project;
+};
+
+inline const TReportInformation& CatalogueEntry(int ID)
+{
+    return *ReportCatalogue().FindID(ID);
+}
+
+// The entries of a menu tree, in order.
+inline std::vector<const TResultMenuItem*> LeavesOf(const std::vector<TResultMenuItem>& Items)
+{
+    std::vector<const TResultMenuItem*> Leaves;
+    for (const TResultMenuItem& Item : Items)
+        std::ranges::copy(Item.Entry ? std::vector{&Item} : LeavesOf(Item.Items), std::back_inserter(Leaves));
+    return Leaves;
+}
+
+// "Soil element|(Material)|X", with the hidden columns in brackets.
+inline QString HeadersOf(const TTableManager& Table)
+{
+    QStringList Headers;
+    for (const auto& Column : Table.ColumnList())
+        Headers += (Column->Width > 0 ? QString("%1") : "(%1)").arg(MarkupToPlainText(Column->Header));
+    return Headers.join('|');
+}
+
+// Null when the table has no such column.
+inline const TColumn* FindColumn(const TTableDataBase& Document, TContourType Quantity, int Parameter = 0)
+{
+    for (const auto& Column : Document.TableManager().ColumnList())
+        if (const auto Shown = Document.TableConstructor()->QuantityOf(*Column);
+            Shown.ContourType == Quantity && Shown.ParamIndex == Parameter)
+            return Column.get();
+    return nullptr;
+}
+
+inline double CellOf(const TTableDataBase& Document, TContourType Quantity, int Row)
+{
+    const TColumn* Column = FindColumn(Document, Quantity);
+    return Column ? Column->GetAsDouble(Row) : 0;
+}
+
+inline TSvkPoint PlaceOf(const TTableDataBase& Document, int Row)
+{
+    return {CellOf(Document, ctX, Row), CellOf(Document, ctY, Row), CellOf(Document, ctZ, Row)};
+}

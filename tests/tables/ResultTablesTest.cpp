@@ -1,0 +1,515 @@
+#include "support/ResultTables.h"
+#include "core/text/Xml.h"
+#include "entities/selection/PickedItems.h"
+#include "materials/Material.h"
+#include "results/SkippedResults.h"
+#include "results/StructureResults.h"
+#include "tablekit/TableText.h"
+#include "tablekit/filters/ColumnFilters.h"
+#include "tables/results/TableDataHeatpipes.h"
+#include "tables/results/TableDataModel.h"
+#include "tables/results/TableDataStructures.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+enum TEntryID {
+    EffectiveStresses = 99,
+    InterfaceStresses = 166,
+    PrincipalStresses = 248,
+    PlateForces2D = 347,
+    AreaTable = 460,
+    LocalDisplacements = 464,
+    LengthTable = 549
+};
+
+const TColumn& ColumnOf(const TTableDataBase& Document, int Index)
+{
+    return *Document.TableManager().ColumnList().at(Index);
+}
+
+// As they are shown, with the place of each row in its group.
+QStringList FirstTexts(const TTableDataBase& Document, int Index, int Count)
+{
+    const TColumn& Column = ColumnOf(Document, Index);
+    QStringList Texts;
+    for (const TTableCell& Cell : Column.GetCells(Document.TableManager().RowMap(), 0, Count, true))
+        Texts += Column.GetAsString(Cell);
+    return Texts;
+}
+
+int ActiveElementCount(const TMesh& Mesh)
+{
+    int Count = 0;
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        Count += Mesh.IsActive(Element);
+    return Count;
+}
+
+template <typename TDocument>
+std::unique_ptr<TDocument> FromXml(TTabulatedSample& Sample, const QByteArray& Xml)
+{
+    auto Document = TDocument::CreateEmpty(Sample.Project);
+    Document->LoadFromXML(TXmlNode::Parse("<View>" + Xml + "</View>"));
+    Document->Initialize();
+    return Document;
+}
+
+QByteArray XmlOf(const TTableDataBase& Document)
+{
+    QByteArray Xml;
+    QXmlStreamWriter Writer(&Xml);
+    Writer.writeStartElement("Document");
+    Document.SaveToXML(Writer);
+    Writer.writeEndElement();
+    return Xml;
+}
+
+class ResultTablesOfSample : public testing::TestWithParam<TSampleKindInfo>
+{
+};
+INSTANTIATE_TEST_SUITE_P(All, ResultTablesOfSample, testing::ValuesIn(SampleKinds),
+                         [](const auto& Info) { return Info.param.Keyword; });
+
+} // namespace
+
+// --- Soil
+
+TEST_P(ResultTablesOfSample, EveryRowHoldsTheClosedFormAtItsNodeOrStressPoint)
+{
+    TTabulatedSample Sample(GetParam().Kind);
+    const TMesh& Mesh = Sample.Model().Mesh;
+    const TClosedForm Exact = Sample.Exact();
+    TTableDataModel Document(Sample.Project, {}, CatalogueEntry(riTotalDisplacements)); // an image
+    for (const bool Smoothed : {false, true}) {
+        Document.SetSmoothed(Smoothed);
+        Document.Initialize();
+        ASSERT_EQ(Document.TableManager().RowCount(), ActiveElementCount(Mesh) * Mesh.ElementType().NrNodes);
+        for (int Row = 0; Row < Document.TableManager().RowCount(); ++Row) {
+            const TSvkPoint Place = Mesh.Coords()[int(ColumnOf(Document, 3).GetAsDouble(Row)) - 1];
+            ASSERT_LT(TSvkPoint::Distance(PlaceOf(Document, Row), Place), 1e-9) << Row;
+            const TSvkPoint Shown{CellOf(Document, ctUx, Row), CellOf(Document, ctUy, Row),
+                                  CellOf(Document, ctUz, Row)};
+            ASSERT_LT(TSvkPoint::Distance(Shown, Exact.TotalDisplacement(Place)), 1e-9) << Row;
+        }
+    }
+
+    Document.SetTableType(CatalogueEntry(EffectiveStresses));
+    Document.Initialize();
+    ASSERT_EQ(Document.TableManager().RowCount(),
+              ActiveElementCount(Mesh) * Mesh.ElementType().NrStressPoints);
+    for (int Row = 0; Row < Document.TableManager().RowCount(); ++Row) {
+        const TStressPoint Point = Mesh.StressPoint(int(ColumnOf(Document, 3).GetAsDouble(Row)) - 1);
+        ASSERT_EQ(Point.ElementIndex() + 1, ColumnOf(Document, 0).GetAsDouble(Row));
+        const double Shown = CellOf(Document, ctSigyyE, Row);
+        if (DoSkipResultDisplay(Sample.Model(), ctSigyyE,
+                                Sample.Model().Clusters[Mesh.ClusterOf(Point.ElementIndex())]))
+            ASSERT_TRUE(std::isnan(Shown)) << Row;
+        else
+            ASSERT_NEAR(Shown, Exact.EffectiveStress(Point.Coord()).Syy, 1e-3) << Row;
+    }
+}
+
+// A menu item must never throw, or lead to a table without results.
+TEST_P(ResultTablesOfSample, EveryOfferedTableHasResults)
+{
+    TTabulatedSample Sample(GetParam().Kind);
+    const TReportInformation& First = CatalogueEntry(riTableOfTotalDisplacements);
+    std::vector<std::unique_ptr<TTableDataBase>> Documents;
+    Documents.push_back(std::make_unique<TTableDataModel>(Sample.Project, std::vector<int>(), First));
+    for (int Type = fsBeam; Type < StructureTypeCount; ++Type)
+        if (const TElementType Kind = StructureTypeToElementType(TStructureType(Type));
+            Kind >= esBeam && Kind != esPrescribedDispl &&
+            Sample.Model().Structures.Exists(TStructureType(Type)))
+            Documents.push_back(std::make_unique<TTableDataStructures>(Sample.Project, std::nullopt,
+                                                                       TModelComponentSet{Kind}, First));
+    ASSERT_GT(LeavesOf(Documents[0]->ResultMenus()).size(), 10u);
+    for (const auto& Document : Documents)
+        for (const auto Menus = Document->ResultMenus(); const TResultMenuItem* Item : LeavesOf(Menus)) {
+            SCOPED_TRACE(IdentifierOf(Document->ElementType()).toStdString() + ' ' +
+                         std::to_string(Item->Entry->ID));
+            Document->SetTableType(*Item->Entry);
+            Document->Initialize();
+            EXPECT_EQ(Document->TableType().ID, Item->Entry->ID);
+            EXPECT_GT(Document->TableManager().RowCount(), 0);
+            EXPECT_TRUE(std::ranges::any_of(Item->Entry->ContourTypes, [&](TContourType Quantity) {
+                return Quantity > ctZ && FindColumn(*Document, Quantity);
+            }));
+            EXPECT_EQ(GetContentAsText(Document->TableManager(), {.RowEnd = 0}).size(), 2);
+        }
+}
+
+TEST(SoilTable, ColumnsFollowTheDimensionAndTheKindOfRow)
+{
+    const struct
+    {
+        TSampleKind Kind;
+        int Entry;
+        const char* Headers;
+    } Cases[] = {
+        {skFooting, riTableOfTotalDisplacements,
+         "Soil element|(Material)|(Cluster)|Node|Local number|X|Y|u_x|u_y||u|"},
+        {skBlock, riTableOfTotalDisplacements,
+         "Soil element|(Material)|(Cluster)|Node|Local number|X|Y|Z|u_x|u_y|u_z||u|"},
+        {skFooting, 59, "Soil element|(Material)|(Cluster)|Stress point|Local number|X|Y|ε_xx|ε_yy|γ_xy"},
+        {skTank, 59, "Soil element|(Material)|(Cluster)|Stress point|Local number|X|Y|ε_xx|ε_yy|ε_zz|γ_xy"},
+        {skFooting, AreaTable, "Soil element|Material|Area|(Cluster)"},
+    };
+    for (const auto& Case : Cases) {
+        TTabulatedSample Sample(Case.Kind);
+        TTableDataModel Document(Sample.Project, {}, CatalogueEntry(Case.Entry));
+        Document.Initialize();
+        EXPECT_EQ(HeadersOf(Document.TableManager()), Case.Headers);
+
+        Document.SetTableType(CatalogueEntry(PrincipalStresses));
+        Document.Initialize();
+        EXPECT_EQ(FindColumn(Document, ctSigmaTAngle) == nullptr, Sample.Project.Is3D());
+        Sample.Project.ResultData().SetContourTypeNotPresent({ctSigmaEffective1});
+        Document.Initialize();
+        EXPECT_FALSE(FindColumn(Document, ctSigmaEffective1));
+    }
+}
+
+TEST(SoilTable, DescribesEachElementOnItsFirstTwoRowsAndFiltersByHiddenColumns)
+{
+    TTabulatedSample Sample(skSlope);
+    const TDataModel& Model = Sample.Model();
+    const int Sand = Model.Mesh.ElementsOfCluster(scSand)[0],
+              Fill = Model.Mesh.ElementsOfCluster(scFillLeft)[0];
+    TTableDataModel Document(Sample.Project, {Sand, Fill}, CatalogueEntry(riTableOfTotalDisplacements));
+    EXPECT_EQ(Document.GetRowHint(), 12);
+    std::vector<int> Percentages;
+    Document.Initialize({.Filling = [&](int Percent, const QString&) { Percentages.push_back(Percent); }});
+    EXPECT_EQ(Percentages.front(), 0);
+    EXPECT_EQ(Percentages.back(), 100);
+    EXPECT_EQ(std::ranges::adjacent_find(Percentages, std::greater_equal()), Percentages.end());
+
+    const QString SandName = Sample.Drawn.Soils()[2].Name;
+    EXPECT_EQ(FirstTexts(Document, 0, 8),
+              QStringList({QString("Clus. 6 - El. %1").arg(Sand + 1), SandName, "", "", "", "",
+                           QString("Clus. 1 - El. %1").arg(Fill + 1), Sample.Drawn.Soils()[0].Name}));
+    EXPECT_EQ(ColumnOf(Document, 0).ColumnFormatter.Color(0), QColor(Sample.Drawn.Soils()[2].Colour));
+
+    TTableManager& Table = Document.TableManager();
+    for (const auto& [Column, Name] : {std::pair(1, SandName), std::pair(2, QString("Cluster 6"))}) {
+        Table.ShowAllRows();
+        auto& Filter = static_cast<TEnumColumnFilter&>(*ColumnOf(Document, Column).Filter);
+        Filter.Initialize(Table.RowMap());
+        for (int Index = 0; Index < std::ssize(Filter.Values()); ++Index)
+            Filter.SetChecked(Index, Filter.Values()[Index].Description != Name);
+        Table.ApplyColumnFilter(Filter);
+        EXPECT_EQ(Table.RowCount(), 6) << Column;
+        EXPECT_EQ(Table.GetMappedRowIndex(0), 6) << Column;
+    }
+}
+
+TEST(SoilTable, HasNoValuesWhereAQuantityDoesNotApply)
+{
+    TTabulatedSample Sample(skFooting);
+    Sample.Model().Clusters[scSand].HasSoil = false;
+    Sample.Project.ResultData().ModelChanged();
+    TTableDataModel Document(Sample.Project, {}, CatalogueEntry(EffectiveStresses));
+    Document.SetSmoothed(true);
+    for (const TTableDataType Type : {tdElementStressPoints, tdElementNodes}) {
+        Document.SetDisplayType(Type);
+        Document.Initialize();
+        const TColumn& Stress = *FindColumn(Document, ctSigyyE);
+        const int Count = Stress.Count();
+        std::vector<double> Bulk(Count);
+        Stress.ValueSource(INT_MAX)(0, Bulk); // what sorting and export read
+        for (int Row = 0; Row < Count; ++Row) {
+            const bool IsHidden = ColumnOf(Document, 2).GetAsDouble(Row) == scSand + 1;
+            ASSERT_EQ(Stress.GetAsString(Row) == "N/A", IsHidden) << Row;
+            ASSERT_THAT(Bulk[Row], testing::NanSensitiveDoubleEq(Stress.GetAsDouble(Row))) << Row;
+        }
+    }
+}
+
+TEST(SoilTable, SmoothingGivesANodeOneValuePerSoil)
+{
+    TTabulatedSample Sample(skSlope);
+    TTableDataModel Document(Sample.Project, {}, CatalogueEntry(EffectiveStresses));
+    Document.SetDisplayType(tdElementNodes);
+    const std::vector<int> Exempt = UnsmoothedStructureNodes(Sample.Model());
+    for (const bool Smoothed : {false, true}) {
+        Document.SetSmoothed(Smoothed);
+        Document.Initialize();
+        std::map<std::pair<double, double>, double> Values; // by material and node
+        double Jump = 0;
+        for (int Row = 0; Row < Document.TableManager().RowCount(); ++Row) {
+            const double Value = CellOf(Document, ctSigxxE, Row);
+            const std::pair Key(ColumnOf(Document, 1).GetAsDouble(Row),
+                                ColumnOf(Document, 3).GetAsDouble(Row));
+            if (std::ranges::count(Exempt, int(Key.second) - 1) == 0)
+                Jump = std::max(Jump, std::abs(Values.try_emplace(Key, Value).first->second - Value));
+        }
+        EXPECT_EQ(Jump < 1e-9, Smoothed) << Jump;
+    }
+}
+
+TEST(SoilTable, ShowsPlasticPointsByNameAndFiltersThem)
+{
+    TTabulatedSample Sample(skTank);
+    TTableDataModel Document(Sample.Project, {}, CatalogueEntry(EffectiveStresses));
+    Document.Initialize();
+    const TColumn& Status = *FindColumn(Document, ctPlasticPointTypeText);
+    int Plastic = 0;
+    for (int Row = 0; Row < Status.Count(); ++Row) {
+        const int Code = Sample.Model().Mesh.Plasticity(int(ColumnOf(Document, 3).GetAsDouble(Row)) - 1);
+        ASSERT_EQ(Status.GetAsString(Row), PlasticPointCaption(Code));
+        Plastic += Code != 0;
+    }
+    ASSERT_GT(Plastic, 0);
+    auto& Filter = static_cast<TEnumColumnFilter&>(*Status.Filter);
+    Filter.Initialize(Document.TableManager().RowMap());
+    ASSERT_EQ(Filter.Values().size(), 11u);
+    Filter.SetChecked(0, false);
+    Document.TableManager().ApplyColumnFilter(Filter);
+    EXPECT_EQ(Document.TableManager().RowCount(), Plastic);
+}
+
+TEST(SoilTable, GivesEachStateParameterAndFormulaItsOwnColumn)
+{
+    TTabulatedSample Sample(skTunnel);
+    const auto& Parameters = Sample.Model().StateParameters.Descriptions;
+    ASSERT_GT(Parameters.size(), 1u);
+    TTableDataModel Document(Sample.Project, {}, CatalogueEntry(riTableOfStateParameters));
+    Document.Initialize();
+    ASSERT_EQ(Document.TableManager().ColumnCount(), 7 + std::ssize(Parameters));
+    for (int Index = 0; Index < std::ssize(Parameters); ++Index) {
+        const TColumn& Column = ColumnOf(Document, 7 + Index);
+        EXPECT_EQ(Column.Header, Parameters[Index].Name);
+        const TResultQuery Query(Sample.Project.ResultData(), ctStateParameter, {.Parameter = Index});
+        for (int Row = 0; Row < Column.Count(); ++Row) {
+            const TSoilElem Element =
+                Sample.Model().Mesh.Element(int(ColumnOf(Document, 0).GetAsDouble(Row)) - 1);
+            if (Sample.Model().ClusterOf(Element).StateParameterCount == 0)
+                ASSERT_EQ(Column.GetAsString(Row), "N/A");
+            else
+                ASSERT_EQ(Column.GetAsDouble(Row), Query.Value(TResultEntity::SoilStressPoint(
+                                                       Element.Index(), Row % Element.NrStressPoints())));
+        }
+    }
+
+    // The table must load what the formulas need.
+    Sample.Model().CalculatedResults =
+        TCalculatedResults({{{{ctX}}, "Twice", "L", "2*A", true}, {{{ctVy}}, "Speed", "", "A", true}});
+    Document.SetTableType(CatalogueEntry(riTableOfCalculatedResults));
+    Document.SetDisplayType(tdElementNodes);
+    Document.Initialize();
+    EXPECT_EQ(ColumnOf(Document, 7).GetHeaderAsText(), "Twice [m]");
+    EXPECT_DOUBLE_EQ(ColumnOf(Document, 7).GetAsDouble(40), 2 * PlaceOf(Document, 40).X);
+    EXPECT_NEAR(ColumnOf(Document, 8).GetAsDouble(40), Sample.Exact().Velocity(PlaceOf(Document, 40)).Y,
+                1e-9);
+}
+
+TEST(SoilTable, ReadsStoredViewsWithCare)
+{
+    TTabulatedSample Sample(skSlope);
+    const TMesh& Mesh = Sample.Model().Mesh;
+    const QByteArray Active = QByteArray::number(Mesh.ElementsOfCluster(scSand)[0] + 1);
+    const QByteArray Dug = QByteArray::number(Mesh.ElementsOfCluster(scFillRight)[0] + 1);
+    ASSERT_FALSE(Mesh.IsActive(Dug.toInt() - 1));
+    const auto Elements = [](std::initializer_list<QByteArray> Numbers) {
+        QByteArray Xml = "<SoilElements>";
+        for (const QByteArray& Number : Numbers)
+            Xml += "<SoilId>" + Number + "</SoilId>";
+        return Xml + "</SoilElements>";
+    };
+    const int All = ActiveElementCount(Mesh);
+    const std::pair<QByteArray, int> Cases[] = {
+        {"", 6 * All},
+        {Elements({"-3", "0", "x", "99999999", Dug, Active}), 6},
+        {Elements({Dug}), 6 * All},
+        {"<DisplayType>2</DisplayType>" + Elements({Active}), 3},
+        {"<DisplayType>77</DisplayType>" + Elements({Active}), 6},
+        {"<DisplayType>3</DisplayType>" + Elements({Active}), 6},
+    };
+    for (const auto& [Xml, Rows] : Cases)
+        EXPECT_EQ(
+            FromXml<TTableDataModel>(Sample, "<TableType>225</TableType>" + Xml)->TableManager().RowCount(),
+            Rows)
+            << Xml.toStdString();
+
+    const auto Loading = [&](const char* Xml) { return [&, Xml] { FromXml<TTableDataModel>(Sample, Xml); }; };
+    EXPECT_THAT(Loading("<TableType>99999</TableType>"),
+                testing::ThrowsMessage<EResultTable>("Unable to find TableType"));
+    EXPECT_THAT(Loading("<TableType>347</TableType>"),
+                testing::ThrowsMessage<EResultTable>("SetTableType with unexpected source type"));
+}
+
+TEST(ResultTables, StoredViewsAndClonesShowTheSameTable)
+{
+    TTabulatedSample Sample(skFooting);
+    const auto Sand = Sample.Model().Mesh.ElementsOfCluster(scSand);
+    TTableDataModel Soil(Sample.Project, {Sand[2], Sand[0]}, CatalogueEntry(EffectiveStresses));
+    Soil.SetDisplayType(tdElementNodes);
+    TTableDataStructures Plates(Sample.Project, std::nullopt, {esPlate}, CatalogueEntry(PlateForces2D));
+    const auto Check = [&]<typename TDocument>(TDocument& Document) {
+        Document.SetSmoothed(true);
+        Document.SetStateParameterIndex(2);
+        Document.Initialize();
+        const auto Stored = FromXml<TDocument>(Sample, XmlOf(Document));
+        const auto Clone = Document.Clone();
+        Clone->Initialize();
+        for (const TDocument* Copy : {Stored.get(), static_cast<TDocument*>(Clone.get())}) {
+            EXPECT_EQ(GetContentAsText(Copy->TableManager()), GetContentAsText(Document.TableManager()));
+            EXPECT_EQ(Copy->GetDescription(), Document.GetDescription());
+            EXPECT_EQ(Copy->ResultMenus(), Document.ResultMenus());
+            EXPECT_EQ(Copy->StateParameterIndex(), 2);
+        }
+    };
+    Check(Soil);
+    Check(Plates);
+}
+
+TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)
+{
+    TTabulatedSample Sample(skSlope);
+    const auto Work = Sample.Project.GetWorkProject();
+    ASSERT_TRUE(Work->InitializeProject(Sample.Drawn.Phases[1].LastStep));
+    TTableDataModel Document(Sample.Project, {Sample.Model().Mesh.ElementsOfCluster(scSand)[0]},
+                             CatalogueEntry(riTableOfTotalDisplacements));
+    Document.Initialize();
+    Document.SwitchProjectManager(*Work);
+
+    const QTemporaryDir Folder;
+    const auto Chapter = Document.AddTableToReport(Folder.path(), "2.1", true);
+    EXPECT_EQ(Document.GetDescription(),
+              "Calculation results, " + Work->GetPhaseStepDescription() + ", Table of total displacements");
+    EXPECT_TRUE(Chapter.Description.contains("2.1 Calculation results"));
+    EXPECT_EQ(QFileInfo(Chapter.FileName).path(), Folder.path()); // although the title has a slash
+    QFile File(Chapter.FileName);
+    ASSERT_TRUE(File.open(QFile::ReadOnly));
+    const QByteArray Text = File.readAll();
+    EXPECT_TRUE(Text.startsWith("\xEF\xBB\xBF"));
+    EXPECT_EQ(Text.count("\r\n"), 7);
+    EXPECT_FALSE(Text.contains("E+0"));
+    EXPECT_NEAR(CellOf(Document, ctUy, 2),
+                TClosedForm(Sample.Drawn, Work->Step()).TotalDisplacement(PlaceOf(Document, 2)).Y, 1e-12);
+}
+
+// --- Structures
+
+TEST(StructureTable, ListsForcesPerElementAndNoneForDisabledOnes)
+{
+    TTabulatedSample Sample(skFooting);
+    const auto Plates = Sample.Model().Structures.Items(fsPlate2D);
+    TTableDataStructures Document(Sample.Project, std::nullopt, {esPlate}, CatalogueEntry(PlateForces2D));
+    ASSERT_EQ(Document.GetRowHint(), 5 * std::ssize(Plates));
+    EXPECT_TRUE(HeadersOf(Document.TableManager())
+                    .startsWith("Structural element|(Material)|Node|Local number|X|Y|N|"));
+    EXPECT_EQ(
+        FirstTexts(Document, 0, 3),
+        QStringList({QString("Plate %1-%2").arg(Plates[0].ChainNo).arg(Plates[0].ID),
+                     '(' + Sample.Model().GetStructureMaterial(Plates[0])->Identification() + ')', ""}));
+    for (int Row = 0; Row < Document.TableManager().RowCount(); ++Row) {
+        const TDrawnStructure& Drawn = *Sample.Drawn.FindStructure(fsPlate2D, Plates[Row / 5].ChainNo);
+        ASSERT_NEAR(CellOf(Document, ct2DM, Row), Sample.Exact().Forces(Drawn, PlaceOf(Document, Row)).M,
+                    1e-3)
+            << Row;
+    }
+
+    ASSERT_EQ(Sample.Project.SetPhase(1), ceNone);
+    const auto Enabled = std::ranges::count_if(Plates, &TStructure::Enabled);
+    ASSERT_TRUE(Enabled > 0 && Enabled < std::ssize(Plates));
+    Document.ReInitialize();
+    for (int Row = 0; Row < 5 * std::ssize(Plates); ++Row)
+        ASSERT_EQ(std::isnan(CellOf(Document, ct2DM, Row)), !Plates[Row / 5].Enabled) << Row;
+    Document.SetShowDisabledStructures(false);
+    EXPECT_EQ(Document.GetRowHint(), 5 * Enabled);
+
+    Document.SetTableType(CatalogueEntry(LengthTable));
+    EXPECT_EQ(Document.GetRowHint(), Enabled);
+    EXPECT_EQ(HeadersOf(Document.TableManager()), "Structural element|(Material)|Length");
+}
+
+TEST(StructureTable, ListsTheDisplacementsOfBothSidesOfAnInterface)
+{
+    TTabulatedSample Sample(skTunnel);
+    const TStructure& Interface = Sample.Model().Structures.Items(fsInterface)[0];
+    const int Nodes = Interface.NodeCount;
+    Sample.Project.SelectionManager().AddElement(CreateDummyStructuralElementSide(Interface));
+    TTableDataStructures Document(Sample.Project, std::nullopt, {esInterface},
+                                  CatalogueEntry(InterfaceStresses));
+    EXPECT_EQ(Document.GetRowHint(), Nodes);
+
+    Sample.Model().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+    const TResultQuery Displacement(Sample.Project.ResultData(), ctUtot);
+    for (const int Entry : {int(riTableOfTotalDisplacements), int(LocalDisplacements)}) {
+        Document.SetTableType(CatalogueEntry(Entry));
+        ASSERT_EQ(Document.GetRowHint(), 2 * Nodes);
+        EXPECT_EQ(ColumnOf(Document, 3).Header, "Wall node");
+        for (int Row = 0; Row < 2 * Nodes; ++Row) {
+            const int Node = Row < Nodes ? Interface.Nodes[Row] : Interface.NodesW[Row - Nodes];
+            const TSvkPoint U = Displacement.Vector(TResultEntity::Node(Node));
+            EXPECT_EQ(ColumnOf(Document, 2).GetAsDouble(Row), Node + 1);
+            EXPECT_EQ(ColumnOf(Document, 3).GetAsDouble(Row), Interface.NodesW[Row % Nodes] + 1);
+            EXPECT_EQ(ColumnOf(Document, 4).GetAsDouble(Row), Row % Nodes + 1);
+            EXPECT_NEAR(CellOf(Document, ctY, Row), 1000 * Sample.Model().Mesh.Coords()[Node].Y, 1e-9);
+            if (Entry == LocalDisplacements)
+                EXPECT_NEAR(CellOf(Document, ctU1, Row), TSvkPoint::InProd(U, Interface.LocalCoords.Axis1),
+                            1e-9);
+            else
+                EXPECT_NEAR(CellOf(Document, ctUy, Row), U.Y, 1e-9);
+        }
+        EXPECT_NE(CellOf(Document, ctUtot, 1), CellOf(Document, ctUtot, Nodes + 1)) << "the sample must slip";
+    }
+}
+
+TEST(StructureTable, ReadsStoredViewsWithCare)
+{
+    TTabulatedSample Sample(skFooting);
+    const QByteArray Plate = QByteArray::number(Sample.Model().Structures.Items(fsPlate2D)[0].GlobalID);
+    const auto Listed = FromXml<TTableDataStructures>(
+        Sample, "<Structures><esInterface/><esPlate/><StrId>-1</StrId><StrId>99999999</StrId><StrId>" +
+                    Plate + "</StrId></Structures><DisplayType>99</DisplayType>");
+    EXPECT_EQ(Listed->StructureTypes(), (TModelComponentSet{esPlate, esInterface}));
+    EXPECT_EQ(Listed->ElementType(), esPlate);
+    EXPECT_EQ(Listed->TableManager().RowCount(), 5);
+    EXPECT_EQ(HeadersOf(Listed->TableManager()), "Structural element|(Material)|Node|Local number||u|");
+
+    const auto Older = FromXml<TTableDataStructures>(
+        Sample, "<StructureTypes>" + QByteArray::number(1 << esGeoGrid | 1 << esDrain) + "</StructureTypes>");
+    EXPECT_EQ(Older->StructureTypes(), (TModelComponentSet{esGeoGrid, esDrain}));
+    EXPECT_EQ(Older->TableManager().RowCount(), 0);
+    EXPECT_THAT([&] { FromXml<TTableDataStructures>(Sample, "<TableType>460</TableType>"); },
+                testing::ThrowsMessage<EResultTable>("TTableDataStructures: Wrong Table Type 4"));
+}
+
+// --- Heat pipes
+
+TEST(HeatpipeTable, HasOneRowPerEnabledPipe)
+{
+    TTabulatedSample Sample(skHeatPipes);
+    TTableDataHeatpipes Document(Sample.Project);
+    ASSERT_EQ(Document.GetRowHint(), 2);
+    EXPECT_EQ(FirstTexts(Document, 0, 2), QStringList({"Heat pipe 1", "Heat pipe 2"}));
+    const double KiloWatts = 2600. * 12 / 86400, Hours = 24 * Sample.Exact().StepDays();
+    const std::pair<int, double> Cells[] = {{1, 20},
+                                            {2, 12},
+                                            {3, -12},
+                                            {4, 0},
+                                            {5, KiloWatts * Hours},
+                                            {6, KiloWatts * 24 * 180},
+                                            {9, Sample.Exact().Temperature({20, 0, 12})},
+                                            {10, 12},
+                                            {11, KiloWatts},
+                                            {12, KiloWatts / 12}};
+    for (const auto& [Column, Value] : Cells)
+        EXPECT_NEAR(ColumnOf(Document, Column).GetAsDouble(0), Value, 1e-6) << Column;
+    EXPECT_LT(ColumnOf(Document, 7).GetAsDouble(0), ColumnOf(Document, 8).GetAsDouble(0)); // it warms up
+    EXPECT_EQ(ColumnOf(Document, 12).DataUnit, "kW/m");
+
+    TVarmonData& Data = Sample.Model().VarmonData;
+    Sample.Model().Structures.Items(fsHeatpipe)[0].Enabled = false;
+    Data.StepDuration = 0;
+    Data.HPTemp.pop_back();
+    Data.MshHPProps.pop_back();
+    ASSERT_EQ(Document.GetRowHint(), 1);
+    for (int Column = 1; Column <= 12; ++Column)
+        EXPECT_EQ(ColumnOf(Document, Column).GetAsString(0) == "N/A",
+                  Column > 2 && Column != 5 && Column != 6)
+            << Column;
+}
