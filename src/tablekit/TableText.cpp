@@ -85,7 +85,7 @@ private:
         QString Header;
         int Width;
         bool HasTab;
-        TValueSource Source{};
+        TCellSource Source{};
     };
 
     // Runs Make on the blocks in parallel and hands the results to Use in order.

@@ -88,7 +88,7 @@ int TColumn::Compare(int Row1, int Row2) const
 {
     if (SortsByText())
         return CompareText(GetAsString(Row1)).compare(CompareText(GetAsString(Row2)));
-    const TValueSource Source = SortKeySource(2);
+    const TCellSource Source = SortKeySource(2);
     const TRowMap Rows(std::max(Row1, Row2) + 1);
     double Key1, Key2;
     Gather(Source, Rows, Row1, {&Key1, 1});
@@ -98,7 +98,7 @@ int TColumn::Compare(int Row1, int Row2) const
 
 // --- Many cells
 
-void TColumn::Gather(const TValueSource& Source, const TRowMap& RowMap, int First,
+void TColumn::Gather(const TCellSource& Source, const TRowMap& RowMap, int First,
                      std::span<double> Values) const
 {
     const int Rows = Count();
@@ -117,7 +117,7 @@ void TColumn::Gather(const TValueSource& Source, const TRowMap& RowMap, int Firs
     ParallelFor(std::ssize(Values), FillRuns, LongestRun);
 }
 
-void TColumn::Scan(const TValueSource& Source, const TRowMap& RowMap, const TBatchHandler& Use,
+void TColumn::Scan(const TCellSource& Source, const TRowMap& RowMap, const TBatchHandler& Use,
                    const TTableProgress& Progress) const
 {
     TRawVector<double> Values;
@@ -130,7 +130,7 @@ void TColumn::Scan(const TValueSource& Source, const TRowMap& RowMap, const TBat
     }
 }
 
-TValueSource TColumn::ValueSource(int RowCount) const
+TCellSource TColumn::ValueSource(int RowCount) const
 {
     const bool IsMany = RowCount > std::max(LongestRun, Count() / BulkShare);
     return IsMany && ColumnDataAdaptor.BulkValues ? ColumnDataAdaptor.BulkValues() : ColumnDataAdaptor.Values;
@@ -142,7 +142,7 @@ void TColumn::ForAllValues(const TBatchHandler& Use, const TTableProgress& Progr
 }
 
 std::vector<TTableCell> TColumn::GetCells(const TRowMap& RowMap, int First, int CellCount, bool WithGroups,
-                                          const TValueSource& Source) const
+                                          const TCellSource& Source) const
 {
     Q_ASSERT(First >= 0 && CellCount >= 0 && CellCount <= RowMap.Count() - First);
     std::vector<double> Values(CellCount);
@@ -219,7 +219,7 @@ std::vector<int> TColumn::TextRanks(const TTableProgress& Progress) const
     return Ranks;
 }
 
-TValueSource TColumn::SortKeySource(int RowCount, const TTableProgress& Progress) const
+TCellSource TColumn::SortKeySource(int RowCount, const TTableProgress& Progress) const
 {
     if (SortsByText())
         return PerRow([Ranks = TextRanks(Progress)](int Row) { return Ranks[Row]; });
@@ -285,7 +285,7 @@ TColumn::TExtremes TColumn::SampledExtremes() const
 // --- Search
 
 // How far each cell is from the search text: 0 for a match, NaN for a cell that is no candidate.
-TValueSource TColumn::SearchDistances(const QString& Text, int RowCount) const
+TCellSource TColumn::SearchDistances(const QString& Text, int RowCount) const
 {
     if (SearchData.SearchDataType == sdtString)
         return PerRow([this, Text](int Row) {
@@ -316,7 +316,7 @@ int TColumn::SearchFor(int StartRow, const QString& Text, const TRowMap& RowMap,
     int Found = StartRow;
     double Best = 1e200;
     // The next match is often near: the first batch is small, and not worth a bulk source.
-    TValueSource Source = SearchDistances(Text, 0);
+    TCellSource Source = SearchDistances(Text, 0);
     TRawVector<double> Distances;
     for (int Done = 0, Batch = 0; Done < Candidates; Done += int(Distances.size()), ++Batch) {
         if (Progress && Batch > 0)

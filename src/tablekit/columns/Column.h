@@ -69,10 +69,10 @@ public:
 
     // --- Many cells, by position in a row map
     // The source of the values that is fastest for reading this many rows.
-    TValueSource ValueSource(int RowCount) const;
+    TCellSource ValueSource(int RowCount) const;
     // Groups are looked for at most 50 rows either way. Source is one of ValueSource's, or empty.
     std::vector<TTableCell> GetCells(const TRowMap& RowMap, int First, int CellCount, bool WithGroups,
-                                     const TValueSource& Source = {}) const;
+                                     const TCellSource& Source = {}) const;
     // Hands the values of all data rows to Use, in order and a batch at a time.
     using TBatchHandler = std::function<void(int First, std::span<const double> Values)>;
     void ForAllValues(const TBatchHandler& Use, const TTableProgress& Progress = {}) const;
@@ -110,20 +110,20 @@ protected:
 
 private:
     // Gathers the positions of RowMap a batch at a time.
-    void Scan(const TValueSource& Source, const TRowMap& RowMap, const TBatchHandler& Use,
+    void Scan(const TCellSource& Source, const TRowMap& RowMap, const TBatchHandler& Use,
               const TTableProgress& Progress) const;
     TExtremes FindExtremes(const TRowMap& RowMap, const TTableProgress& Progress) const;
-    void Gather(const TValueSource& Source, const TRowMap& RowMap, int First, std::span<double> Values) const;
+    void Gather(const TCellSource& Source, const TRowMap& RowMap, int First, std::span<double> Values) const;
 
     bool SortsByText() const
     {
         return ColumnDataAdaptor.Kind == TCellKind::Text && !ColumnDataAdaptor.SortKeys;
     }
     // For reading RowCount rows. Reports progress only for texts, which must all be ranked first.
-    TValueSource SortKeySource(int RowCount, const TTableProgress& Progress = {}) const;
+    TCellSource SortKeySource(int RowCount, const TTableProgress& Progress = {}) const;
     std::vector<int> TextRanks(const TTableProgress& Progress) const;
     void ScanSortKeys(const TRowMap& RowMap, const TBatchHandler& Use, const TTableProgress& Progress) const;
-    TValueSource SearchDistances(const QString& Text, int RowCount) const;
+    TCellSource SearchDistances(const QString& Text, int RowCount) const;
     TExtremes CalculateMinMaxIndex(const TRowMap& RowMap, const TTableProgress& Progress) const;
 
     mutable TExtremes FExtremes;

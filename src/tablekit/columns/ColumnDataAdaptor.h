@@ -9,10 +9,10 @@
 
 // Fills Values with the numbers of the data rows from FirstRow on. It is called from several threads at once,
 // for one row or a few thousand. NaN or infinity means "no value".
-using TValueSource = std::function<void(int FirstRow, std::span<double> Values)>;
+using TCellSource = std::function<void(int FirstRow, std::span<double> Values)>;
 
 // The source for a function of one row: PerRow([&](int Row) { return Nodes[Row].X; })
-template <typename TFunction> TValueSource PerRow(TFunction ValueOf)
+template <typename TFunction> TCellSource PerRow(TFunction ValueOf)
 {
     return [ValueOf = std::move(ValueOf)](int Row, std::span<double> Values) {
         for (double& Value : Values)
@@ -51,14 +51,14 @@ struct TColumnDataAdaptor
 
     TCellKind Kind = TCellKind::Double;
     // What is filtered and searched for, and by default also shown, sorted and grouped.
-    TValueSource Values{};
+    TCellSource Values{};
     // Plain text in place of the number; a cell for which it returns nothing shows its number.
     TTextSource Text{};
     // Optional: what is sorted, when that is not the value or the text.
-    TValueSource SortKeys{};
+    TCellSource SortKeys{};
     // Optional: neighbouring rows with the same number here are one group. Without it, rows that compare
     // equal are, and Text is not told a cell's place in its group.
-    TValueSource Groups{};
+    TCellSource Groups{};
     // Optional: returns a source with the numbers of Values that is expensive to create and cheap to read. It
     // lives for one pass over many rows, such as a sort or an export. For a smoothed result:
     //
@@ -66,12 +66,12 @@ struct TColumnDataAdaptor
     //       const auto Field = std::make_shared<TSmoothedField>(*FResults, Quantity, Options);
     //       return ByRow([=, this](const TElementColumnData& Row) { return Field->At(...); });
     //   };
-    std::function<TValueSource()> BulkValues{};
+    std::function<TCellSource()> BulkValues{};
 };
 
 struct TColumnDataAdaptorDouble : TColumnDataAdaptor
 {
-    explicit TColumnDataAdaptorDouble(TValueSource Values, TTextSource Text = {})
+    explicit TColumnDataAdaptorDouble(TCellSource Values, TTextSource Text = {})
         : TColumnDataAdaptor{TCellKind::Double, std::move(Values), std::move(Text)}
     {
     }
@@ -79,7 +79,7 @@ struct TColumnDataAdaptorDouble : TColumnDataAdaptor
 
 struct TColumnDataAdaptorInteger : TColumnDataAdaptor
 {
-    explicit TColumnDataAdaptorInteger(TValueSource Values, TTextSource Text = {})
+    explicit TColumnDataAdaptorInteger(TCellSource Values, TTextSource Text = {})
         : TColumnDataAdaptor{TCellKind::Integer, std::move(Values), std::move(Text)}
     {
     }
@@ -89,7 +89,7 @@ struct TColumnDataAdaptorInteger : TColumnDataAdaptor
 // for an enumeration filter.
 struct TColumnDataAdaptorString : TColumnDataAdaptor
 {
-    explicit TColumnDataAdaptorString(TTextSource Text, TValueSource Values = PerRow([](int) { return 0; }))
+    explicit TColumnDataAdaptorString(TTextSource Text, TCellSource Values = PerRow([](int) { return 0; }))
         : TColumnDataAdaptor{TCellKind::Text, std::move(Values), std::move(Text)}
     {
     }

@@ -33,7 +33,7 @@ std::unique_ptr<TColumn> TElementColumnDataList::MakeColumn(const QString& Heade
     return std::make_unique<TReferrerColumn>(Header, Count(), std::move(Adaptor), std::move(Formatter));
 }
 
-std::unique_ptr<TColumn> TElementColumnDataList::MakeRowHeader(const QString& Header, TValueSource Values,
+std::unique_ptr<TColumn> TElementColumnDataList::MakeRowHeader(const QString& Header, TCellSource Values,
                                                                TColumnFormatter Formatter) const
 {
     auto Column = MakeColumn(Header, TColumnDataAdaptorInteger(std::move(Values)), std::move(Formatter));

@@ -49,7 +49,7 @@ public:
     }
 
     // The value source for a function of one row.
-    template <typename TFunction> TValueSource ByRow(TFunction ValueOf) const
+    template <typename TFunction> TCellSource ByRow(TFunction ValueOf) const
     {
         return PerRow([this, ValueOf = std::move(ValueOf)](int Row) { return ValueOf(Items(Row)); });
     }
@@ -72,7 +72,7 @@ public:
 private:
     std::unique_ptr<TColumn> MakeColumn(const QString& Header, TColumnDataAdaptor Adaptor,
                                         TColumnFormatter Formatter) const;
-    std::unique_ptr<TColumn> MakeRowHeader(const QString& Header, TValueSource Values,
+    std::unique_ptr<TColumn> MakeRowHeader(const QString& Header, TCellSource Values,
                                            TColumnFormatter Formatter) const;
 
     int FElementCount;

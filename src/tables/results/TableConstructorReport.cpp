@@ -17,7 +17,7 @@ bool SuitsDimension(const TGenInfo& Info, TContourType Quantity)
     return !IsZComponentContourType(Quantity) || (Info.IsAxisymmetric() && IsZZNormalContourType(Quantity));
 }
 
-bool CanQuery(const TValueSource& Values, std::span<const int> Rows)
+bool CanQuery(const TCellSource& Values, std::span<const int> Rows)
 {
     try {
         double Value;
@@ -31,7 +31,7 @@ bool CanQuery(const TValueSource& Values, std::span<const int> Rows)
 }
 
 // Plastic states are shown and sorted as texts, and filtered by their codes.
-TColumnDataAdaptor AsPlasticStates(TValueSource Codes, TContourType Quantity, TNSPType Kind)
+TColumnDataAdaptor AsPlasticStates(TCellSource Codes, TContourType Quantity, TNSPType Kind)
 {
     std::array<QString, PlasticCodeCount> Texts;
     for (int Code = 0; Code < PlasticCodeCount; ++Code)

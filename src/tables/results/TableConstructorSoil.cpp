@@ -9,8 +9,8 @@ namespace {
 
 // ValueOf(Element, Local) is not called in the clusters that IsSkipped marks.
 template <typename TFunction>
-TValueSource SoilValues(const TElementColumnDataSoilElement& Rows, std::vector<bool> IsSkipped,
-                        TFunction ValueOf)
+TCellSource SoilValues(const TElementColumnDataSoilElement& Rows, std::vector<bool> IsSkipped,
+                       TFunction ValueOf)
 {
     return Rows.ByRow([&Rows, IsSkipped = std::move(IsSkipped), ValueOf](const TElementColumnData& Row) {
         return IsSkipped[Rows.Cluster(Row)] ? TResultPoint::NoValue
