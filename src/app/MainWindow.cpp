@@ -3,7 +3,7 @@
 #include "app/ProjectManagerDialog.h"
 #include "app/Splash.h"
 #include "app/StepChange.h"
-#include "app/StepsBar.h"
+#include "app/bars/StepsBar.h"
 #include "app/opening/RecentFilesMenu.h"
 #include "core/text/Translate.h"
 #include "widgets/CustomTabs.h"
@@ -30,11 +30,13 @@ TKnvOutMainForm::TKnvOutMainForm(std::span<const TViewKindRow> Kinds)
     setAcceptDrops(true);
 
     CreateViewArea();
+    CreateViewCommands();
+    CreateOutputCommands();
     FMenus =
         std::make_unique<TMergedMenus>(*menuBar(), std::vector<TPlacedMenu>{{mpFile, CreateFileMenu()},
+                                                                            {mpView, CreateViewMenu()},
                                                                             {mpWindow, CreateWindowMenu()},
                                                                             {mpHelp, CreateHelpMenu()}});
-    CreateViewCommands();
     CreateToolBars();
     statusBar()->show();
     resize(screen()->availableSize() * 4 / 5);
@@ -162,13 +164,8 @@ void TKnvOutMainForm::OnActiveFormChanged()
     const TFrmMDIViewBase* View = ActiveView();
     TOpenProject* Project = ActiveProject();
     FMenus->SetViewMenus(View ? View->Menus() : std::vector<TPlacedMenu>());
-    if (const QList<QAction*> Actions = View ? View->ToolBarActions() : QList<QAction*>();
-        !std::ranges::equal(Actions, FViewToolBar->actions())) {
-        FViewToolBar->clear();
-        FViewToolBar->addActions(Actions);
-    }
-    FViewToolBar->setVisible(!FViewToolBar->actions().isEmpty());
-    FStepsBar->ShowProject(Project ? &Project->Manager : nullptr);
+    FViewBars->ShowView(View);
+    FStepsBar->ShowProject(Project && !Project->IsModified ? &Project->Manager : nullptr);
     TGenInfo* Info = Project ? &Project->Manager.DataModel().GenInfo : nullptr;
     FUnitsSelector->SetConverters(Info ? &Info->PresentationUnits : nullptr,
                                   Info ? &Info->StorageUnits : nullptr);

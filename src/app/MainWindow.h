@@ -3,6 +3,7 @@
 #include "app/AppViewFactory.h"
 #include "app/Busy.h"
 #include "app/ProjectManagerList.h"
+#include "app/bars/ViewBars.h"
 #include "app/opening/InputProgramLink.h"
 #include "app/opening/ProjectOpener.h"
 #include "widgets/Commands.h"
@@ -11,6 +12,7 @@
 #include <QMainWindow>
 
 #include <map>
+#include <optional>
 
 class TframeCustomTabs;
 class TFrmOutputProjectManagerDialog;
@@ -38,7 +40,7 @@ public:
     TFrmMDIViewBase* ActiveView() const;
     // A project that reports to this window; it is neither initialized nor in the list yet.
     std::unique_ptr<TOpenProject> CreateProject(const TProjectRequest& Request);
-    // Of the active project. Step is -1 in previews, which show a phase.
+    // Of the active project. Step is -1 for a phase: its last step, or its preview.
     void ChangeStep(int Step, int Phase);
     void CloseAllProjects();
 
@@ -60,9 +62,11 @@ protected:
 private:
     void CreateViewArea();
     QMenu* CreateFileMenu();
+    QMenu* CreateViewMenu();
     QMenu* CreateWindowMenu();
     QMenu* CreateHelpMenu();
     void CreateViewCommands();
+    void CreateOutputCommands();
     void CreateToolBars();
     void ShowProjectManager();
 
@@ -87,8 +91,8 @@ private:
     TRecentFilesMenu* FReopen;
     TUnitsSelector* FUnitsSelector;
     QMenu* FWindowMenu = nullptr;
-    QToolBar* FViewToolBar = nullptr; // the actions of the active view
     TStepsBar* FStepsBar;
+    std::optional<TViewBars> FViewBars;
     TframeCustomTabs* FCustomTabs;
     TViewArea* FViewArea;
     TFrmOutputProjectManagerDialog* FProjectManagerDialog = nullptr;

@@ -14,6 +14,7 @@ struct TOpenProject
     TOutputViewList Views;
     std::vector<TEventLink> Links;                 // of the main window
     bool IgnoreMissingIntermediateResults = false; // the user has been asked
+    bool IsModified = false; // recalculated meanwhile, and the user goes on with the loaded step
 };
 
 // The open projects, in the order in which they were opened.

@@ -30,8 +30,10 @@ void HandleModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project)
     Question.setEscapeButton(Question.addButton(TranslateText("&Continue"), QMessageBox::RejectRole));
     const auto* Close = Question.addButton(TranslateText("C&lose"), QMessageBox::DestructiveRole);
     Question.exec();
-    if (Question.clickedButton() != Reload && Question.clickedButton() != Close)
+    if (Question.clickedButton() != Reload && Question.clickedButton() != Close) {
+        Project.IsModified = true;
         return;
+    }
 
     // The step may no longer exist.
     const TOutputProjectManager& Manager = Project.Manager;

@@ -60,7 +60,7 @@ protected:
 
 TEST_F(MainWindow, EachProjectGetsATabAndTheLastOneIsActive)
 {
-    EXPECT_EQ(Menus(), "File Window Help");
+    EXPECT_EQ(Menus(), "File View Window Help");
     const WId Window = Form.winId();
     TOpenProject* Footing = Open(skFooting, "2d");
     TOpenProject* Block = Open(skBlock, "3d");
@@ -98,7 +98,7 @@ TEST_F(MainWindow, StepListAndTitleFollowTheActiveProject)
     auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
     QTest::mouseClick(Tabs, Qt::LeftButton, {}, Tabs->tabRect(0).center());
     auto* Steps = Form.findChild<QComboBox*>("cbSteps");
-    ASSERT_EQ(Steps->count(), int(Footing->Manager.ExistingSteps().size()));
+    ASSERT_EQ(Steps->count(), Footing->Manager.PhaseList().Count());
     EXPECT_EQ(Steps->currentIndex(), Steps->count() - 1);
     const int LastStep = Footing->Manager.Step();
     const QString Title = Tabs->tabText(0);
@@ -130,7 +130,7 @@ TEST_F(MainWindow, AProjectClosesWithItsLastView)
     EXPECT_EQ(Form.ActiveProject(), Block);
     Area->closeActiveSubWindow();
     EXPECT_TRUE(QTest::qWaitFor([&] { return Form.Projects().IsEmpty(); }));
-    EXPECT_EQ(Menus(), "File Window Help");
+    EXPECT_EQ(Menus(), "File View Window Help");
     EXPECT_FALSE(Steps->isEnabled());
 }
 
@@ -224,7 +224,7 @@ TEST_F(MainWindow, AsksWhatToDoWhenNeitherStepCanBeRead)
     WriteBytes(Other, BytesOfFile(Other).replace("SMATSET", "SMATSEX"));
     Form.ChangeStep(4, 0);
     EXPECT_THAT(User.TakeMessages(), testing::StartsWith("Data model status: "));
-    EXPECT_TRUE(Form.findChild<QComboBox*>("cbSteps")->currentText().startsWith("Step 2 "));
+    EXPECT_TRUE(Form.findChild<QComboBox*>("cbSteps")->currentText().endsWith("(Step 2)"));
 
     QFile::remove(Shown);
     User.ExpectAndClick("OK");

@@ -93,7 +93,7 @@ TEST_F(Views, FollowAStepOrUnitChangeByAnybody)
     TOutputProjectManager& Project = OpenWith({"a", "b"}).Manager;
     ASSERT_EQ(Project.SetStep(2), ceNone);
     EXPECT_THAT(std::exchange(Log, {}), ElementsAre("loading a", "loading b", "refresh b", "refresh a"));
-    EXPECT_TRUE(Form.findChild<QComboBox*>("cbSteps")->currentText().startsWith("Step 2 "));
+    EXPECT_TRUE(Form.findChild<QComboBox*>("cbSteps")->currentText().endsWith("(Step 2)"));
 
     Project.DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
     Project.DisplayUnitsChanged();
@@ -127,7 +127,7 @@ TEST_F(Views, AllFollowAStepChangeAlthoughOneFails)
     TOutputProjectManager& Project = OpenWith({"a", "throws"}).Manager;
     EXPECT_THROW(Project.SetStep(2), std::bad_alloc);
     EXPECT_THAT(Log, testing::Contains("refresh a"));
-    EXPECT_TRUE(Form.findChild<QComboBox*>("cbSteps")->currentText().startsWith("Step 2 "));
+    EXPECT_TRUE(Form.findChild<QComboBox*>("cbSteps")->currentText().endsWith("(Step 2)"));
 }
 
 TEST_F(Views, AskNothingOfTheirDocumentAfterACommandClosedThem)
@@ -272,7 +272,7 @@ TEST_F(Views, ExportTheMenusOneLinePerItem)
     Form.ActiveView()->ExportMenu();
     EXPECT_THAT(QApplication::clipboard()->text().toStdString(),
                 testing::AllOf(testing::StartsWith("+&File\n++&Open project...\n"),
-                               testing::HasSubstr("++-\n++E&xit\n+&Window\n")));
+                               testing::HasSubstr("++-\n++E&xit\n+&View\n")));
 }
 
 } // namespace

@@ -1,0 +1,55 @@
+#include "app/PrintOrCopy.h"
+
+#include "app/MainWindow.h"
+#include "core/text/Translate.h"
+#include "widgets/NotifyDialog.h"
+#include "widgets/print/PrintCopyDialog.h"
+
+namespace {
+
+void PrintAllViews(TKnvOutMainForm& MainForm, TPrintRecord Record)
+{
+    Record.FontScaling = TPrintRecord().FontScaling;
+    for (const auto& Project : MainForm.Projects())
+        for (TFrmMDIViewBase* View : std::vector(Project->Views.Views()))
+            if (View->CanPrintDisplay(cdPrinter) && View->PrintOptions().Group != psgTable)
+                View->PrintDisplay(cdPrinter, Record);
+}
+
+} // namespace
+
+void PrintOrCopy(TKnvOutMainForm& MainForm, TCopyDestination Destination)
+{
+    const TKeepViewsOpen KeepOpen;
+    TFrmMDIViewBase& View = *MainForm.ActiveView();
+    TPrintContext& Context = View.ProjectManager().PrintContext();
+    const TViewPrintOptions Options = View.PrintOptions();
+    const TPrintCopyMode Mode = PrintCopyModeOf(Destination);
+    const bool IsTable = Options.Group == psgTable;
+
+    TPrintCopyDialog Dialog(&MainForm, {.Mode = Mode,
+                                        .ShowLayout = Options.Offered.Any(),
+                                        .ShowPrintRange = Mode == pcPrint,
+                                        .ShowTextScale = Mode != pcPrint});
+    Dialog.SetPrintRange(prActiveWindow);
+    Dialog.SetProjectDescription(Context.Description);
+    Dialog.SetPrintFrame(true);
+    Dialog.CheckLayoutControls(Options.Shown);
+    Dialog.EnableLayoutControls(Options.Offered);
+    if (!Options.Offered.Any())
+        Dialog.EnableFrameOptionsControls({.Description = true});
+
+    TProjectPrintSettings& Settings = Context.PrintSettings.Items(Options.Group);
+    Dialog.LoadSettings(Settings);
+    if ((!IsTable || Mode == pcPrint) && Dialog.exec() != QDialog::Accepted)
+        return;
+    Dialog.SaveSettings(Settings);
+
+    TNotifyDialog Notice(&MainForm);
+    if (Mode == pcCopy && !IsTable)
+        Notice.PutMessage(TranslateText("Copying ..."));
+    if (Mode == pcPrint && Dialog.PrintRange() == prAllWindows)
+        PrintAllViews(MainForm, Dialog.PrintRecord());
+    else
+        View.PrintDisplay(Destination, Dialog.PrintRecord());
+}

@@ -1,0 +1,53 @@
+#include "app/bars/ViewBars.h"
+
+#include "app/bars/PlotTypeBar.h"
+#include "core/text/Translate.h"
+#include "windows/MDIViewBase.h"
+
+#include <QMainWindow>
+
+namespace {
+
+// The image indices of the camera tools, in the order of their buttons: zoom in, zoom out, reset, pan,
+// rotate.
+constexpr int CameraTools[] = {2, 11, 12, 1, 0};
+
+void ShowActions(QToolBar& Bar, const QList<QAction*>& Actions)
+{
+    if (Actions != Bar.actions()) {
+        Bar.clear();
+        Bar.addActions(Actions);
+    }
+    Bar.setVisible(!Actions.isEmpty());
+}
+
+} // namespace
+
+TViewBars::TViewBars(QMainWindow& MainForm, QToolBar& StepsBar)
+    : FCommands(new QToolBar(TranslateText("View"), &MainForm)), FPlotTypes(new TPlotTypeBar(&MainForm)),
+      FManipulators(new QToolBar(TranslateText("Tools"), &MainForm))
+{
+    FCommands->setObjectName("ViewToolBar");
+    FManipulators->setObjectName("pnlManipulators");
+    for (QToolBar* Bar : std::initializer_list<QToolBar*>{FCommands, &StepsBar, FPlotTypes, FManipulators}) {
+        MainForm.addToolBar(Bar == FManipulators ? Qt::LeftToolBarArea : Qt::TopToolBarArea, Bar);
+        Bar->setMovable(false);
+    }
+}
+
+void TViewBars::ShowView(const TFrmMDIViewBase* View)
+{
+    QList<QAction*> Tools = View ? View->ToolActions() : QList<QAction*>();
+    QList<QAction*> Commands;
+    for (const int ImageIndex : CameraTools) {
+        const auto Found = std::ranges::find(Tools, QVariant(ImageIndex), &QAction::data);
+        if (Found != Tools.end())
+            Commands += Tools.takeAt(Found - Tools.begin());
+    }
+    if (View)
+        Commands += View->ToolBarActions();
+
+    ShowActions(*FCommands, Commands);
+    ShowActions(*FManipulators, Tools);
+    FPlotTypes->ShowPlotTypes(View ? View->PlotTypeActions() : QList<QAction*>());
+}

@@ -1,0 +1,47 @@
+#include "app/settings/ApplySettings.h"
+
+#include "app/MainWindow.h"
+#include "app/settings/SettingsDialog.h"
+#include "tools/ManipulatorSettings.h"
+#include "visualization/settings/GlobalSettings.h"
+
+namespace {
+
+// Anti-aliasing too takes effect at once, since views draw into a buffer of their own.
+void ApplySettings(TProjectManagerList& Projects, TColorManager& Colors, const TOpenGLRenderSettings& Render)
+{
+    const TGlobalSettings& Global = GlobalSettings();
+    for (const auto& Project : Projects) {
+        if (Colors.IsChanged())
+            Project->Manager.ColorManager().Assign(Colors);
+        Project->Manager.RenderSettings() = Render;
+        if (Global.StressForNonporusChanged())
+            Project->Manager.SetShowStressForNonPorous(Global.StressForNonporus());
+        for (TFrmMDIViewBase* View : Project->Views.Views())
+            View->ApplySettings(Global);
+    }
+    Colors.SetIsChanged(false);
+}
+
+} // namespace
+
+void EditSettings(TKnvOutMainForm& MainForm)
+{
+    TColorManager Colors;
+    TOpenGLRenderSettings Render;
+    TOpenProject* Active = MainForm.ActiveProject();
+    if (Active) {
+        Colors.Assign(Active->Manager.ColorManager());
+        Render = Active->Manager.RenderSettings();
+    }
+
+    TFrmSettingsDialog Dialog(&MainForm, Render, Colors);
+    Dialog.SetOnApply([&] { ApplySettings(MainForm.Projects(), Colors, Render); });
+    Dialog.ShowApply(Active != nullptr);
+    if (Dialog.exec() != QDialog::Accepted)
+        return;
+    Colors.WriteToRegistry();
+    Render.WriteToRegistry();
+    ManipulatorSettings().WriteToRegistry();
+    GlobalSettings().WriteToRegistry();
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "catalogue/ColorManager.h"
+
+#include <QDialog>
+
+#include <functional>
+
+class QCheckBox;
+class QComboBox;
+class QPushButton;
+class QRadioButton;
+class QSlider;
+class TOpenGLRenderSettings;
+
+// Edits the program-wide display settings: those it is given, GlobalSettings and ManipulatorSettings. It
+// stores nothing on disk.
+class TFrmSettingsDialog : public QDialog
+{
+    Q_OBJECT
+public:
+    // Both must outlive the dialog.
+    TFrmSettingsDialog(QWidget* Owner, TOpenGLRenderSettings& RenderSettings, TColorManager& ColorManager);
+
+    // Called by OK and Apply once the settings are changed, and by Cancel with the former colours.
+    void SetOnApply(std::function<void()> OnApply);
+    void ShowApply(bool Visible);
+
+    void done(int Result) override;
+
+private:
+    QWidget* CreateVisualizationPage();
+    QWidget* CreateManipulationPage();
+    void LoadControls();
+    void OnApplyClick();
+
+    TOpenGLRenderSettings& FOpenGLRenderSettings;
+    TColorManager& FColorManager;
+    const TColorManager FBackupColorManager;
+    std::function<void()> FOnApply;
+    bool FHasApplied = false;
+
+    QSlider *FSymbolSize, *FDiffuseShading;
+    QComboBox *FAntiAliasing, *FMethod;
+    QRadioButton *FPan, *FRotate, *FMiddleSame, *FMiddleSwitches;
+    QCheckBox *FNonPorous, *FNodes, *FStressPoints, *FDisabledStructures;
+    QPushButton* FApply;
+};

@@ -1,0 +1,215 @@
+#include "MainWindowFixture.h"
+#include "app/settings/SettingsDialog.h"
+#include "catalogue/DisplayVocabulary.h"
+#include "support/FolderHashes.h"
+#include "support/NoteDocument.h"
+#include "tools/ManipulatorSettings.h"
+#include "visualization/settings/GlobalSettings.h"
+#include "widgets/print/PrintCopyDialog.h"
+
+#include <QActionGroup>
+#include <QCheckBox>
+#include <QColorDialog>
+#include <QComboBox>
+#include <QRadioButton>
+#include <QSlider>
+#include <QToolBar>
+#include <QTreeWidget>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// What the main window does for its active view: bars, settings and printing.
+
+namespace {
+
+struct TView : TFrmMDIViewBase
+{
+    TView(TViewHost& Host, std::unique_ptr<TVisualizationDataBase> Document)
+        : TFrmMDIViewBase(Host, std::move(Document))
+    {
+        for (const TPlotType PlotType : {ptShadings, ptNodeLabels, ptNodeArrows}) {
+            QAction* Action = PlotTypes.addAction(CaptionOf(PlotType));
+            Action->setData(int(PlotType));
+            Action->setCheckable(true);
+            Action->setChecked(PlotType == ptShadings);
+        }
+        for (const auto& [Name, Image] :
+             {std::pair("select", 22), {"rotate", 0}, {"pan", 1}, {"zoom", 2}, {"points", 9}})
+            Tools.addAction(Name)->setData(Image);
+    }
+    QList<QAction*> PlotTypeActions() const override { return PlotTypes.actions(); }
+    QList<QAction*> ToolActions() const override { return Tools.actions(); }
+    void ReInitializeDisplay() override {}
+    void UnitsChanged(const TUnitConverter&, const TUnitConverter&) override {}
+    void ApplySettings(const TGlobalSettings&) override { ++Applied; }
+    bool CanPrintDisplay(TCopyDestination Destination) const override { return Destination != cdExport; }
+    TViewPrintOptions PrintOptions() const override { return Options; }
+    void PrintDisplay(TCopyDestination Destination, const TPrintRecord& Record) override
+    {
+        Printed.push_back(Destination);
+        LastRecord = Record;
+    }
+
+    QActionGroup PlotTypes{nullptr}, Tools{nullptr};
+    TViewPrintOptions Options{psgChart, {.Legend = true}, {.Legend = true}};
+    std::vector<TCopyDestination> Printed;
+    TPrintRecord LastRecord;
+    int Applied = 0;
+};
+
+std::unique_ptr<TNoteDocument> CreateDocument(TOutputProjectManager& Project, const TViewRequest&)
+{
+    return std::make_unique<TNoteDocument>(Project);
+}
+constexpr TViewKindRow Kinds[] = {
+    {TViewKind::Model, StorableView<TNoteDocument, TView, CreateDocument>(TViewKind::Model).Create}};
+
+class Bars : public TMainWindowFixture
+{
+protected:
+    Bars() : TMainWindowFixture(Kinds) {}
+
+    TView& View() const { return *static_cast<TView*>(Form.ActiveView()); }
+    std::vector<std::string> Buttons(const char* Bar) const
+    {
+        std::vector<std::string> Texts;
+        for (const QAction* Action : Form.findChild<QToolBar*>(Bar)->actions())
+            if (Action->isVisible() && !Action->text().isEmpty())
+                Texts.push_back(Action->text().toStdString());
+        return Texts;
+    }
+    QComboBox& Steps() const { return *Form.findChild<QComboBox*>("cbSteps"); }
+};
+
+TEST_F(Bars, StepThroughPhasesOrSteps)
+{
+    TOutputProjectManager& Project = Open(skTank, "tank")->Manager;
+    const TPhaseDataList& Phases = Project.PhaseList();
+    const TPhaseData& Last = Phases[Phases.Count() - 1];
+    ASSERT_GT(Last.NrSteps(), 1);
+    EXPECT_EQ(Steps().count(), Phases.Count());
+    Run("mnuPreviousStep");
+    EXPECT_EQ(Project.Step(), Phases[Phases.Count() - 2].LastStep);
+
+    Run("tbStepPhases");
+    EXPECT_EQ(Steps().count(), int(Project.ExistingSteps().size()));
+    Run("mnuNextStep");
+    EXPECT_EQ(Project.Step(), Last.FirstStep);
+    Run("tbStepPhases");
+    EXPECT_EQ(Project.Step(), Last.LastStep);
+
+    ASSERT_EQ(Project.SetStep(Last.FirstStep), ceNone);
+    EXPECT_EQ(Steps().currentText(), Last.Description() + QString(" (Step %1)").arg(Last.FirstStep))
+        << "The list names a step that is not shown.";
+}
+
+TEST_F(Bars, OfferNoStepsOfAProjectThatWasRecalculated)
+{
+    TOutputProjectManager& Project = Open(skFooting, "2d")->Manager;
+    const QString Information = Project.ProjectDir().OPI();
+    WriteBytes(Information,
+               BytesOfFile(Information).replace(Project.PhaseList()[1].Description().toUtf8(), "New"));
+    User.ExpectAndClick("Continue");
+    Run("mnuPreviousStep");
+    EXPECT_EQ(Steps().count(), 0);
+    EXPECT_FALSE(Steps().isEnabled());
+}
+
+TEST_F(Bars, ShowThePlotTypesAndToolsOfTheActiveView)
+{
+    Open(skFooting, "2d");
+    auto* List = Form.findChild<QComboBox*>("cbPlotType");
+    EXPECT_THAT(Buttons("PlotTypeBar"), ElementsAre("Arrows", "Shadings"));
+    EXPECT_THAT(Buttons("ViewToolBar"), ElementsAre("zoom", "pan", "rotate"));
+    EXPECT_THAT(Buttons("pnlManipulators"), ElementsAre("select", "points"));
+    EXPECT_EQ(List->count(), 3);
+
+    Run("btnptShadings");
+    EXPECT_TRUE(Form.findChild<QAction*>("btnptShadings")->isChecked())
+        << "A second click releases the button.";
+    Run("btnptNodeArrows");
+    EXPECT_EQ(View().PlotTypes.checkedAction()->text(), "Arrows");
+    EXPECT_EQ(List->currentText(), "Arrows");
+    View().PlotTypes.actions()[1]->setChecked(true);
+    EXPECT_EQ(List->currentText(), "Node labels");
+    EXPECT_FALSE(Form.findChild<QAction*>("btnptNodeArrows")->isChecked());
+
+    Form.CloseAllProjects();
+    EXPECT_THAT(Buttons("PlotTypeBar"), IsEmpty());
+    EXPECT_FALSE(List->isEnabled());
+}
+
+TEST_F(Bars, SettingsReachEveryProjectAndAreStoredByOKOnly)
+{
+    TOutputProjectManager& Other = Open(skFooting, "2d")->Manager;
+    const TView& OtherView = View();
+    Open(skSlope, "slope");
+    const QColor Former = Other.ColorManager().Color(clPlate);
+    const auto Edit = [&](const char* Button) {
+        User.Expect<TFrmSettingsDialog>([&, Button](TFrmSettingsDialog& Dialog) {
+            auto* Tree = Dialog.findChild<QTreeWidget*>("TreeColors");
+            for (QTreeWidgetItemIterator Node(Tree); *Node; ++Node)
+                if ((*Node)->data(0, Qt::UserRole) == int(clPlate))
+                    Tree->setCurrentItem(*Node);
+            User.Expect<QColorDialog>([](QColorDialog& Colors) {
+                Colors.setCurrentColor(QColor(1, 2, 3));
+                Colors.accept();
+            });
+            TModalUser::Click(Dialog, "Change...");
+            Dialog.findChild<QSlider*>("tbSymbolSize")->triggerAction(QSlider::SliderToMaximum);
+            Dialog.findChild<QComboBox*>("cbMethod")->setCurrentIndex(2);
+            Dialog.findChild<QCheckBox*>("chkNonPorous")->setChecked(false);
+            Dialog.findChild<QRadioButton*>("rbRotate")->setChecked(true);
+            TModalUser::Click(Dialog, "Apply");
+            EXPECT_EQ(Other.ColorManager().Color(clPlate), QColor(1, 2, 3));
+            TModalUser::Click(Dialog, Button);
+        });
+        Run("mnuSettings");
+    };
+
+    Edit("Cancel");
+    EXPECT_EQ(Other.ColorManager().Color(clPlate), Former);
+    EXPECT_NE(TOpenGLRenderSettings().HardwareMode(), 3);
+    EXPECT_EQ(OtherView.Applied, 2);
+
+    Edit("OK");
+    EXPECT_FALSE(Other.DataModel().ShowStressForNonPorous);
+    EXPECT_EQ(Other.RenderSettings().SymbolSize(), 0.04);
+    EXPECT_EQ(TColorManager().Color(clPlate), QColor(1, 2, 3));
+    EXPECT_EQ(TOpenGLRenderSettings().HardwareMode(), 3);
+    EXPECT_FALSE(TManipulatorSettings().PanDefault);
+    EXPECT_FALSE(TGlobalSettings().StressForNonporus());
+
+    TSettingsStore::User().DeleteGroup("Output");
+    GlobalSettings() = {};
+    ManipulatorSettings() = {};
+}
+
+TEST_F(Bars, PrintAndCopyAskOnlyWhatSuitsTheView)
+{
+    TOutputProjectManager& Project = Open(skFooting, "2d")->Manager;
+    TView& Table = View();
+    Table.Options = {psgTable};
+    EXPECT_FALSE(Form.Command(THostCommand::Export)->isEnabled());
+    Run("mnuCopyToClipboard"); // without a dialog
+    EXPECT_THAT(Table.Printed, ElementsAre(cdClipBoard));
+
+    Form.ViewFactory().AddModelView(Project);
+    TView& Chart = View();
+    User.ExpectAndClick<TPrintCopyDialog>("Cancel");
+    Run("mnuCopyToClipboard");
+    EXPECT_THAT(Chart.Printed, IsEmpty());
+
+    Form.ViewFactory().AddModelView(Project);
+    User.Expect<TPrintCopyDialog>([](TPrintCopyDialog& Dialog) {
+        Dialog.SetPrintRange(prAllWindows);
+        Dialog.accept();
+    });
+    Run("mnuPrint");
+    EXPECT_THAT(Chart.Printed, ElementsAre(cdPrinter));
+    EXPECT_TRUE(Chart.LastRecord.PrintLegend && !Chart.LastRecord.PrintTitle);
+    EXPECT_EQ(Table.Printed.size(), 1u) << "\"All windows\" printed a table.";
+}
+
+} // namespace
