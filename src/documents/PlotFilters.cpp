@@ -31,12 +31,6 @@ void FilterStressPoints(const TValueFilter& Filter, TVisualizationData& Document
                 {TEntityKind::StressPoint, Document.DataModel().Mesh.StressPointCount()}, Verdict);
 }
 
-// The user types coordinates in display units.
-double LengthFactor(const TVisualizationData& Document)
-{
-    return Document.DataModel().GenInfo.GetConversionFactor(ContourTypeUnitType(ctX));
-}
-
 // The filters see smoothed node values, whatever the view's switch says.
 TQueryOptions FilterOptions(const TVisualizationData& Document)
 {
@@ -87,7 +81,7 @@ std::unique_ptr<TCoordinatesFilter> MakeCoordinatesFilter(const TVisualizationDa
 {
     const TDataModel& Model = Document.DataModel();
     const TBox& Bounds = Model.Mesh.Bounds();
-    const double Factor = LengthFactor(Document);
+    const double Factor = Document.LengthFactor();
     auto Filter =
         std::make_unique<TCoordinatesFilter>(TBox{Factor * Bounds.Min, Factor * Bounds.Max}, Document.Is3D());
     Filter->WholeorOne = WholeOrOne;
@@ -148,7 +142,7 @@ TFilter SoilElementBoxFilter(TVisualizationData& Document)
 {
     return {MakeCoordinatesFilter(Document, fwoWhole), [&Document](const TCoordinatesFilter& Filter) {
                 const TMesh& Mesh = Document.DataModel().Mesh;
-                const double Factor = LengthFactor(Document);
+                const double Factor = Document.LengthFactor();
                 FilterElements(Filter, Document, [&](int Element) {
                     TValueSpan Span;
                     for (const int Node : Mesh.ElementNodes(Element))
@@ -187,7 +181,7 @@ TFilter NodeCoordinatesFilter(TVisualizationData& Document)
 {
     return {MakeCoordinatesFilter(Document, fwoNoQuestion), [&Document](const TCoordinatesFilter& Filter) {
                 const TDataModel& Model = Document.DataModel();
-                const double Factor = LengthFactor(Document);
+                const double Factor = Document.LengthFactor();
                 FilterNodes(Filter, Document, [&](int Node) {
                     return Filter.FilterCoordinate(Factor * Model.Mesh.Coords()[Node]);
                 });
@@ -206,7 +200,7 @@ TFilter SoilStressPointCoordinatesFilter(TVisualizationData& Document)
 {
     return {MakeCoordinatesFilter(Document, fwoNoQuestion), [&Document](const TCoordinatesFilter& Filter) {
                 const TDataModel& Model = Document.DataModel();
-                const double Factor = LengthFactor(Document);
+                const double Factor = Document.LengthFactor();
                 FilterStressPoints(Filter, Document, [&](int Point) {
                     return Filter.FilterCoordinate(Factor * Model.Mesh.StressPoint(Point).Coord());
                 });

@@ -84,6 +84,11 @@ TPlotAnnotationList& TVisualizationData::GetGlobalPlotAnnotations() const
     return ProjectManager().GlobalPlotAnnotations();
 }
 
+double TVisualizationData::LengthFactor() const
+{
+    return DataModel().GenInfo.GetConversionFactor(ContourTypeUnitType(ctX));
+}
+
 bool TVisualizationData::Is3DView() const
 {
     return ProjectManager().Is3D() && ProjectManager().CallType() != catGeneratedMeshKNV2D;

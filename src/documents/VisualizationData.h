@@ -49,6 +49,8 @@ public:
     TLegendDrawer& LegendDrawer() { return FLegendDrawer; }
     TRulerDrawer& RulerDrawer() { return FRulerDrawer; }
 
+    // From the coordinates of model and camera to display units.
+    double LengthFactor() const;
     // False for a 3D project whose 2D mesh is shown; Is3D is about the project.
     bool Is3DView() const;
     void SwitchPlotWorld(std::unique_ptr<TPlotWorld> NewPlotWorld);

@@ -7,6 +7,9 @@
 // colour, leave the painter as they found it, and stay inside their frame. Lengths in pixels are meant for an
 // 8 point font at 96 pixels per inch and grow with the painter's font, so that a page looks like the screen.
 
+// In pixels at 96 pixels per inch.
+constexpr int VerticalRulerWidth = 70, HorizontalRulerHeight = 40, LegendPanelWidth = 112;
+
 // The font of these panels at a resolution, on any paint device.
 QFont PanelFont(double PixelsPerInch);
 

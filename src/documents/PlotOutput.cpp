@@ -1,0 +1,101 @@
+#include "documents/PlotOutput.h"
+
+#include "documents/VisualizationData.h"
+#include "project/OutputProjectManager.h"
+#include "visualization/drawers/PanelPainting.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+constexpr QSize GraphicSize{1800, 1250};
+constexpr int MinPictureSide = 11; // pixels
+
+void PlotPage(TVisualizationData& Document, QPainter& Canvas, const QSize& Size, int Resolution,
+              const TPrintRecord& Record)
+{
+    const QRect Area =
+        Document.ProjectManager().PrintContext().DrawPlotPage(Canvas, Size, Resolution, Record);
+    PlotToCanvas(Document, Canvas, Area, Resolution,
+                 {Record.PrintTitle, Record.PrintLegend, Record.PrintRulers});
+}
+
+} // namespace
+
+void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& Area, int Resolution,
+                  const TPlotElements& Elements)
+{
+    Document.UpdateScene();
+    const TDisplayManager& Display = Document.DisplayManager();
+    Canvas.save();
+    const auto Restore = qScopeGuard([&] { Canvas.restore(); });
+    Canvas.setFont(PanelFont(Resolution));
+    Canvas.setPen(Qt::black);
+
+    const auto Pixels = [&](bool IsShown, int At96) {
+        return IsShown ? qRound(At96 * Resolution / 96.0) : 0;
+    };
+    const int RulerWidth = Pixels(Elements.Rulers, VerticalRulerWidth);
+    const int RulerHeight = Pixels(Elements.Rulers, HorizontalRulerHeight);
+    const int LegendWidth = Pixels(Elements.Legend && Display.CanDisplayLegend(), LegendPanelWidth);
+    const int TitleHeight =
+        Elements.Title ? TTitleDrawer::CalculateHeight(Canvas.font(), Canvas.device()) : 0;
+    const QRect Plot = Area.adjusted(RulerWidth, RulerHeight, -LegendWidth, -TitleHeight);
+
+    const std::unique_ptr<TPlotWorld> Camera = Document.PlotWorld().Clone();
+    Camera->SetDrawingSize(std::max(1, Plot.width()), std::max(1, Plot.height()));
+    const TRRect View = Camera->GetViewRect();
+    // First, so that it cannot cover the borders of the other parts.
+    if (std::min(Plot.width(), Plot.height()) >= MinPictureSide)
+        Canvas.drawImage(Plot,
+                         Document.Renderer().Picture(
+                             Plot.size(), {.Camera = Camera.get(), .FontResolution = double(Resolution)}));
+
+    if (Elements.Title)
+        Document.TitleDrawer().DrawToPrinter(
+            Canvas, QRect(QPoint(Area.left(), Plot.bottom() + 5), QPoint(Plot.right(), Area.bottom())));
+    if (LegendWidth > 0) {
+        TLegendDrawer Legend = Document.LegendDrawer();
+        Legend.SetLengthScaleParameters(Display.DisplayType().ScaleGroup, Display.ScaleFactors(),
+                                        Plot.height() / std::abs(View.Bottom - View.Top));
+        Legend.DrawToCanvas(
+            Canvas, QRect(QPoint(Plot.right() + 1, Area.top()), QPoint(Area.right(), Plot.bottom())), false);
+    }
+    if (Elements.Rulers) {
+        const double Factor = Document.LengthFactor();
+        TRulerDrawer Ruler;
+        Ruler.SetParameters(rHorz, Factor * View.Left, Factor * View.Right);
+        Ruler.DrawToCanvas(Canvas, {Plot.left(), Area.top(), Plot.width(), RulerHeight});
+        Ruler.SetParameters(rVert, Factor * View.Top, Factor * View.Bottom);
+        Ruler.DrawToCanvas(Canvas, {Area.left(), Plot.top(), RulerWidth, Plot.height()});
+    }
+}
+
+QImage PlotToBitmap(TVisualizationData& Document, const QSize& Size, const TPrintRecord& Record)
+{
+    QImage Image(Size, QImage::Format_RGB32);
+    if (Image.isNull())
+        throw std::bad_alloc();
+    Image.fill(Qt::white);
+    QPainter Canvas(&Image);
+    PlotPage(Document, Canvas, Size, Record.FontScaling, Record);
+    return Image;
+}
+
+QImage PlotToGraphic(TVisualizationData& Document, const TPrintRecord& Record)
+{
+    return PlotToBitmap(Document, GraphicSize, Record);
+}
+
+void PlotToPrinter(TVisualizationData& Document, TPrintJob& Job, const TPrintRecord& Record)
+{
+    const QPageLayout::Orientation Former = Job.Orientation();
+    Job.SetOrientation(QPageLayout::Landscape);
+    const auto Restore = qScopeGuard([&] {
+        if (Job.Printing())
+            Job.End();
+        Job.SetOrientation(Former);
+    });
+    Job.Begin();
+    PlotPage(Document, *Job.Painter(), Job.PageRect().size(), Job.Resolution(), Record);
+}
