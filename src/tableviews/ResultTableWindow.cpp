@@ -82,6 +82,7 @@ QStatusBar* TFrmResultTable::CreateStatusBar()
 
     auto* RowCount = new QLabel;
     RowCount->setObjectName("lblRowCount");
+    RowCount->setContentsMargins(0, 0, fontMetrics().averageCharWidth(), 0);
     connect(FTableGrid, &TTableGrid::TableChanged, RowCount,
             [this, RowCount] { RowCount->setText(TranslateFormat("%d rows", FTableGrid->RowCount() - 1)); });
 

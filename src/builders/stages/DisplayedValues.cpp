@@ -7,7 +7,10 @@ namespace {
 
 TQueryOptions OptionsOf(const TPlotContext& Context, bool IsSmoothed)
 {
-    return {.IsSmoothed = IsSmoothed, .Parameter = Context.DisplayManager.StateParameterIndex};
+    // As in tables, a soil that lacks the state parameter has no value: a 0 would count as an extreme.
+    return {.IsSmoothed = IsSmoothed,
+            .Parameter = Context.DisplayManager.StateParameterIndex,
+            .NoStateParameterResult = NAN};
 }
 
 TContourType QuantityOf(const TPlotContext& Context, const TValueSet& Set)

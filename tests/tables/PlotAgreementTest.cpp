@@ -1,0 +1,105 @@
+#include "documents/VisualizationDataModel.h"
+#include "project/ResultMenuData.h"
+#include "support/ResultTables.h"
+#include "tables/results/TableDataModel.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+// The plot's table, with the same rows as the plot has points. A quantity that it lacks is added.
+std::unique_ptr<TTableDataModel> TableOf(TVisualizationDataModel& Plot, TTableDataType Rows)
+{
+    const TDisplayManager& Display = Plot.DisplayManager();
+    auto Table = std::make_unique<TTableDataModel>(Plot.ProjectManager(), Plot.GetVisibleSoilElements(true),
+                                                   Display.DisplayType());
+    if (TReportInformation Entry = Table->TableType();
+        !std::ranges::count(Entry.ContourTypes, Display.Quantity())) {
+        Entry.ContourTypes = {Display.Quantity()};
+        Table->SetTableType(Entry);
+    }
+    Table->SetDisplayType(Rows);
+    Table->SetSmoothed(Display.SmoothMode);
+    Table->Initialize();
+    return Table;
+}
+
+void ExpectSameExtremes(const TVisualizationDataModel& Plot, const TColumn& Column)
+{
+    double Min = INFINITY, Max = -INFINITY;
+    Column.ForAllValues([&](int, std::span<const double> Values) {
+        for (const double Value : Values)
+            if (std::isfinite(Value))
+                std::tie(Min, Max) = std::pair(std::min(Min, Value), std::max(Max, Value));
+    });
+    const TTitleTextArray Title = Plot.DetermineTitleText();
+    if (Max < Min) {
+        EXPECT_EQ(Title[1], "No results");
+        return;
+    }
+    const TDisplayedRange& Range = Plot.DisplayManager().DisplayedRange();
+    EXPECT_DOUBLE_EQ(Range.MinValue, Min);
+    EXPECT_DOUBLE_EQ(Range.MaxValue, Max);
+    const auto InTitle = [&](double Value) {
+        return testing::HasSubstr((' ' + FloatToMarkupText(4, Value) + ' ' + Column.DataUnit).toStdString());
+    };
+    EXPECT_THAT(Title[1].toStdString(), InTitle(Max));
+    if (!Title[2].trimmed().isEmpty()) {
+        EXPECT_THAT(Title[2].toStdString(), InTitle(Min));
+    }
+}
+
+class PlotAndTable : public testing::TestWithParam<TSampleKindInfo>
+{
+};
+INSTANTIATE_TEST_SUITE_P(All, PlotAndTable, testing::ValuesIn(SampleKinds),
+                         [](const auto& Info) { return Info.param.Keyword; });
+
+} // namespace
+
+TEST_P(PlotAndTable, HaveTheSameExtremesForEveryOfferedQuantity)
+{
+    TTabulatedSample Sample(GetParam().Kind);
+    Sample.Model().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+    TVisualizationDataModel Plot(Sample.Project, nullptr, nullptr);
+    Plot.Initialize();
+    Plot.DeleteSoilElementCluster(1);
+    TDisplayManager& Display = Plot.DisplayManager();
+
+    TMenuVisibiltyData Offered = ResultMenuDataOf(Sample.Project);
+    Offered.StructureTypeSet = {fsNone, fsSoil};
+    Offered.OutputTypes = {otImage};
+    const struct
+    {
+        TPlotType PlotType;
+        TTableDataType Rows;
+        bool Smoothed;
+    } Forms[] = {{ptShadings, tdElementNodes, true},
+                 {ptShadings, tdElementNodes, false},
+                 {ptStressPointLabels, tdElementStressPoints, true},
+                 {ptSoilFill, tdSoilElements, true}};
+    int Compared = 0;
+    for (const auto Menus = BuildResultMenus(Offered); const TResultMenuItem* Item : LeavesOf(Menus))
+        for (const auto& Form : Forms) {
+            Display.SetDisplayType(*Item->Entry);
+            Display.StateParameterIndex = Item->ParameterIndex;
+            Display.SetPlotTypes();
+            if (!Display.PlotTypeSet().Has(Form.PlotType) || Display.Is3AxesPrincipalDirections())
+                continue;
+            SCOPED_TRACE(testing::Message()
+                         << IdentifierOf(Display.Quantity()).toStdString() << ", plot type "
+                         << int(Form.PlotType) << ", smoothed " << Form.Smoothed);
+            Display.SetPlotType(Form.PlotType);
+            Display.SmoothMode = Form.Smoothed;
+            Plot.Initialize();
+            Plot.UpdateScene();
+            const auto Table = TableOf(Plot, Form.Rows);
+            if (const TColumn* Column = FindColumn(*Table, Display.Quantity(), Item->ParameterIndex)) {
+                ExpectSameExtremes(Plot, *Column);
+                ++Compared;
+            } else { // 2D projects can plot u_z, which is 0
+                EXPECT_TRUE(!Plot.Is3D() && IsZComponentContourType(Display.Quantity())) << "No column";
+            }
+        }
+    EXPECT_GT(Compared, 50);
+}
