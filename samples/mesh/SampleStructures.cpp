@@ -109,7 +109,9 @@ void TSampleStructures::AddSurface(TChain& Chain) const
              return IsBetween(P, &TSvkPoint::X) && IsBetween(P, &TSvkPoint::Y) && IsBetween(P, &TSvkPoint::Z);
          })) {
         Chain.NodesPerElement = int(Side.Nodes.size());
-        std::ranges::copy(AroundFace(FMesh.NumbersOf(Side, !Drawn.HasInterfaces)),
+        // The axes of a wall follow from the order of its nodes, so all elements are seen from one side.
+        const bool IsFromBeyond = Drawn.Type == fsWall && FMesh.IsBeyondWall(Side.Element);
+        std::ranges::copy(AroundFace(FMesh.NumbersOf(IsFromBeyond ? FMesh.Across(Side) : Side, !Drawn.HasInterfaces)),
                           std::back_inserter(Chain.Nodes));
     }
 }
