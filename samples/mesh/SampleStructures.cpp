@@ -111,8 +111,9 @@ void TSampleStructures::AddSurface(TChain& Chain) const
         Chain.NodesPerElement = int(Side.Nodes.size());
         // The axes of a wall follow from the order of its nodes, so all elements are seen from one side.
         const bool IsFromBeyond = Drawn.Type == fsWall && FMesh.IsBeyondWall(Side.Element);
-        std::ranges::copy(AroundFace(FMesh.NumbersOf(IsFromBeyond ? FMesh.Across(Side) : Side, !Drawn.HasInterfaces)),
-                          std::back_inserter(Chain.Nodes));
+        std::ranges::copy(
+            AroundFace(FMesh.NumbersOf(IsFromBeyond ? FMesh.Across(Side) : Side, !Drawn.HasInterfaces)),
+            std::back_inserter(Chain.Nodes));
     }
 }
 

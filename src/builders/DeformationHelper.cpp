@@ -6,7 +6,8 @@
 TDeformationHelper::TDeformationHelper(const TResultData& Results, const TDisplayManager& DisplayManager)
     : FResults(Results), FDisplayManager(DisplayManager), FIsDeformed(DisplayManager.IsDeformedMesh()),
       FIsUpdatedMesh(DisplayManager.DeformedResultView && !FIsDeformed),
-      FExplodes(DisplayManager.DoExplode()), FCoords(Results.Model().Mesh.Coords(FIsUpdatedMesh)),
+      FExplodes(DisplayManager.DoExplode() && Results.Model().Mesh.ElementType().Is3D()),
+      FCoords(Results.Model().Mesh.Coords(FIsUpdatedMesh)),
       FDisplacements(Results.Values(rbTotalDisplacements))
 {
 }

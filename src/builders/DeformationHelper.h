@@ -57,7 +57,7 @@ private:
     const TDisplayManager& FDisplayManager;
     const bool FIsDeformed;
     const bool FIsUpdatedMesh; // and not deformed
-    const bool FExplodes;
+    const bool FExplodes;      // 2D soil is never drawn exploded, so nothing on it is
     const std::span<const TSvkPoint> FCoords;
     const std::span<const double> FDisplacements;
 };

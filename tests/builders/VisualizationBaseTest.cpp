@@ -83,6 +83,7 @@ TEST(VisualizationBase, CameraSelectionAndHighlightLeaveTheModelAlone)
     Selection.HighLightAddElement(T3DElemSide::Node(1 << 30));
     View.Builder.UpdateScene();
     EXPECT_EQ(View.Scene.Layer(layerInteraction).RecordCount(), 5);
+    EXPECT_FALSE(View.Records<TPlotRecSymbol>(layerInteraction).at(0).Text);
 
     EXPECT_EQ(View.Builder.Plots, 1);
     EXPECT_EQ(View.Scene.Layer(layerStructures).Revision(), Structures);

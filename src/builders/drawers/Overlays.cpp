@@ -47,14 +47,16 @@ void DrawPhreaticLevel(const TPlotContext& Context)
 
     const TColor FaceColor = Context.ApplyColorScheme(Context.ColorManager.Color(clPhreaticLevelSurface));
     const TColor EdgeColor = Context.Color(clPhreaticLevelContour);
+    const bool HasEdges = Context.Shows(gfElementContours);
+    Faces.Reserve(int(Surface.Triangles.size()));
+    Edges.Reserve(HasEdges ? 3 * int(Surface.Triangles.size()) : 0);
     for (const TMshTriangleConnectivity& Triangle : Surface.Triangles) {
-        const auto At = [&](int Corner) {
-            return Context.Deformation.Exploded(Surface.Points[Triangle[Corner]]);
-        };
-        Faces.AddTri(At(0), At(1), At(2), FaceColor, T3DElemSide::PhreaticSide());
-        if (Context.Shows(gfElementContours))
-            for (int Corner = 0; Corner < 3; ++Corner)
-                Edges.AddLine(At(Corner), At((Corner + 1) % 3), EdgeColor);
+        std::array<TSvkPoint, 3> At;
+        for (int Corner = 0; Corner < 3; ++Corner)
+            At[Corner] = Context.Deformation.Exploded(Surface.Points[Triangle[Corner]]);
+        Faces.AddTri(At[0], At[1], At[2], FaceColor, T3DElemSide::PhreaticSide());
+        for (int Corner = 0; HasEdges && Corner < 3; ++Corner)
+            Edges.AddLine(At[Corner], At[(Corner + 1) % 3], EdgeColor);
     }
 }
 

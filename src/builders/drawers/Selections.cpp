@@ -19,7 +19,8 @@ std::vector<TNodeStressPoint> CurvePoints(const TSelectionManager& Selection)
 
 void ApplyLabelFlag(const TPlotContext& Context, TPlotRecSymbol& Symbol)
 {
-    if (!Context.Shows(gfSelectionLabels)) {
+    // Without a script it would show its number.
+    if (!Context.Shows(gfSelectionLabels) || Symbol.Script.isEmpty()) {
         Symbol.Script.clear();
         Symbol.Text = false;
     }

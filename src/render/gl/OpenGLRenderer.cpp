@@ -1,5 +1,6 @@
 #include "render/gl/OpenGLRenderer.h"
 
+#include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
 #include "render/gl/OffscreenContext.h"
 #include "render/gl/OpenGLErrors.h"
@@ -172,6 +173,7 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
     QOpenGLContext* Context = QOpenGLContext::currentContext();
     if (!FIsEnabled || !Context || Size.isEmpty())
         return;
+    const TScopedTimer Timer("FRenderer.Render");
     UseContext(*Context);
     const TProgressDisplay Progress(ProgressFuncs(), 0,
                                     TranslateText(QStringLiteral("Preparing for drawing ...")));

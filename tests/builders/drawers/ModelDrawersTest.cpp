@@ -1,4 +1,5 @@
 #include "builders/drawers/Loads.h"
+#include "builders/drawers/Overlays.h"
 #include "builders/drawers/Points.h"
 #include "builders/drawers/Structures.h"
 #include "tests/builders/ProbeBuilder.h"
@@ -160,7 +161,8 @@ TEST(Points, EachPlasticStateHasItsSymbolAndItsFlag)
 
 TEST(Selections, PointsAreLetteredBeforeACalculationAndNumberedAfterIt)
 {
-    TProbeView View(skSlope);
+    const QTemporaryDir Folder; // closing saves the curve points
+    TProbeView View(skSlope, WriteSampleProject(Folder.path(), {.Kind = skSlope}));
     View.Display.FlagManager().AddGeometryFlag(gfSelectionLabels);
     View.Show(ctUy);
     const TSoilElem Element = View.Model().Mesh.Element(View.Model().Mesh.ElementsOfCluster(scSand)[0]);
@@ -185,4 +187,24 @@ TEST(Selections, PointsAreLetteredBeforeACalculationAndNumberedAfterIt)
 
     View.Display.FlagManager().RemoveGeometryFlag(gfSelectionLabels);
     EXPECT_EQ(Labels(), "-,-,-,-");
+}
+
+TEST(Overlays, AnOpenCutAppearsAndGoesWithoutARebuild)
+{
+    struct TWithCuts : TProbeBuilder
+    {
+        using TProbeBuilder::TProbeBuilder;
+        void DrawCrossSections(const TPlotContext& Context) override { DrawOpenCuts(Context); }
+    };
+    TTestView<TWithCuts> View(skSlope);
+    View.Show(ctUy);
+    auto Cut = View.Project.OpenCuts().ReserveCrossSectionNumber();
+    Cut->Publish({}, {{40, 0, 0}, {40, -20, 0}});
+    View.Builder.UpdateScene();
+    EXPECT_EQ(View.Records<TPlotRecCrossSec>(layerCrossSection).size(), 1u);
+
+    Cut.reset();
+    View.Builder.UpdateScene();
+    EXPECT_TRUE(View.Records<TPlotRecCrossSec>(layerCrossSection).empty());
+    EXPECT_EQ(View.Builder.Plots, 1);
 }
