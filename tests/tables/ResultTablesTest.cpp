@@ -6,6 +6,7 @@
 #include "results/StructureResults.h"
 #include "tablekit/TableText.h"
 #include "tablekit/filters/ColumnFilters.h"
+#include "tables/results/SoilRows.h"
 #include "tables/results/TableDataHeatpipes.h"
 #include "tables/results/TableDataModel.h"
 #include "tables/results/TableDataStructures.h"
@@ -224,6 +225,36 @@ TEST(SoilTable, HasNoValuesWhereAQuantityDoesNotApply)
             ASSERT_THAT(Bulk[Row], testing::NanSensitiveDoubleEq(Stress.GetAsDouble(Row))) << Row;
         }
     }
+}
+
+TEST(SoilTable, LeavesOutAQuantityThatFailsInOneCluster)
+{
+    struct TFailingConstructor : TTableConstructorReport
+    {
+        TFailingConstructor(const TResultData& Results, std::vector<int> Elements)
+            : TTableConstructorReport(Results, {.ContourTypes = {ctUx, ctUy, ctUtot}}),
+              Rows(Results.Model(), std::move(Elements), nspNode)
+        {
+        }
+        void CreateRows() override {}
+        void CreateColumns() override { AddContourTypeColumns(Rows, nspNode, Rows.FirstRowsOfClusters()); }
+        TColumnDataAdaptor ValueAdaptor(const TResultColumn& Column) const override
+        {
+            return TColumnDataAdaptorDouble(Rows.ByRow([=, this](const TElementColumnData& Row) {
+                return Column.Quantity == ctUy && Rows.Cluster(Row) == scSand ? throw ESvkException("Failed")
+                                                                              : 1;
+            }));
+        }
+        TElementColumnDataSoilElement Rows;
+    };
+    TTabulatedSample Sample(skSlope);
+    const TMesh& Mesh = Sample.Model().Mesh;
+    TFailingConstructor Constructor(Sample.Project.ResultData(), {Mesh.ElementsOfCluster(scFillLeft)[0],
+                                                                  Mesh.ElementsOfCluster(scSand)[0]});
+    TTableManager Table;
+    Constructor.Construct(Table);
+    ASSERT_EQ(HeadersOf(Table), "u_x||u|");
+    EXPECT_EQ(Constructor.QuantityOf(*Table.ColumnList()[1]).ContourType, ctUtot);
 }
 
 TEST(SoilTable, SmoothingGivesANodeOneValuePerSoil)
