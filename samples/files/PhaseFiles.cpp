@@ -74,9 +74,14 @@ void TSampleFiles::WriteFixities(TBlockWriter& Writer, const TSamplePhase& Phase
     }
     Writer.Write("DISPLA2", Records);
     if (Absorbs) {
+        // One element side after another: the corner between two of them is listed twice.
         std::vector<int> Nodes;
-        for (const double X : {0., Model.Width})
-            Append(Nodes, Mesh.NumbersAlong({{X, 0, 0}, {X, -Model.Depth, 0}}, true));
+        const std::size_t PerSide = Mesh.NodesPerLine();
+        for (const double X : {0., Model.Width}) {
+            const std::vector<int> Chain = Mesh.NumbersAlong({{X, 0, 0}, {X, -Model.Depth, 0}}, true);
+            for (std::size_t First = 0; First + PerSide <= Chain.size(); First += PerSide - 1)
+                Append(Nodes, std::span(Chain).subspan(First, PerSide));
+        }
         Writer.Write("VISCOUS", Nodes);
     }
     if (Model.IsAxisymmetric()) // a slab stays level on the axis

@@ -1,5 +1,6 @@
 #include "builders/glyphs/ResultGlyphs.h"
 
+#include "builders/drawers/Points.h"
 #include "builders/drawers/PrincipalDirections.h"
 #include "builders/glyphs/GridGlyphs.h"
 #include "builders/glyphs/ShownNodes.h"
@@ -10,7 +11,7 @@
 
 namespace {
 
-constexpr double NodeSize = 1, StressPointSize = 0.8;
+constexpr double NodeSize = 1;
 constexpr int LabelDigits = 4;
 
 bool Is3D(const TPlotContext& Context)

@@ -43,21 +43,25 @@ void DrawLabel(const TPlotContext& Context, const TLabelAnnotation& Label, const
         .PixelOffset = Label.StaticOffset;
 }
 
-// Outwards is the unit vector along the line towards this end.
-void DrawCap(const TPlotContext& Context, const TLineAnnotation& Line, TCapStyle Style, const TSvkPoint& End,
-             const TSvkPoint& Outwards)
+// Draws the cap at End of the line from Other, and returns where the line itself ends.
+TSvkPoint DrawCap(const TPlotContext& Context, const TLineAnnotation& Line, TCapStyle Style,
+                  const TSvkPoint& Other, const TSvkPoint& End)
 {
-    if (Style == csArrow) {
-        TPlotRecArrow& Head =
-            Context.PlotData.AddArrow(End - 2 * Line.Thickness * Outwards, End, Black, 0, layerTopMost);
-        Head.LineActive = false;
-        Head.ElemSide = Line.ElemSide();
-    } else if (Style == csT) {
+    const TSvkPoint Outwards = (End - Other).Normalized();
+    if (Style == csT) {
         const TSvkPoint Half =
             Line.Thickness * Context.MeshDiagonal() * 0.004 * Outwards.Perp2D().Normalized();
         Context.PlotData.AddLine(End - Half, End + Half, Black, Qt::SolidLine, Line.Thickness, layerTopMost,
                                  Line.ElemSide());
     }
+    if (Style != csArrow)
+        return End;
+    // A head is sized in model units, so on a short line it must shrink.
+    const double Size = std::min(Line.Thickness, TSvkPoint::Distance(Other, End));
+    TPlotRecArrow& Head = Context.PlotData.AddArrow(End - 2 * Size * Outwards, End, Black, 0, layerTopMost);
+    Head.LineActive = false;
+    Head.ElemSide = Line.ElemSide();
+    return End - 0.42 * Size * Outwards; // inside the head, so that the tip stays sharp
 }
 
 void DrawLine(const TPlotContext& Context, const TLineAnnotation& Line, const TSvkPoint& Start,
@@ -65,16 +69,10 @@ void DrawLine(const TPlotContext& Context, const TLineAnnotation& Line, const TS
 {
     if (Start == End)
         return;
-    const TSvkPoint Direction = (End - Start).Normalized();
-    // The line stops inside an arrow head, so that the tip stays sharp.
-    const auto Inset = [&](TCapStyle Style) {
-        return (Style == csArrow ? 0.42 * Line.Thickness : 0) * Direction;
-    };
-    Context.PlotData.AddLine(Start + Inset(Line.StartCapStyle), End - Inset(Line.EndCapStyle), Black,
-                             Line.LineStyle == lsDashed ? Qt::DashLine : Qt::SolidLine, Line.Thickness,
-                             layerTopMost, Line.ElemSide());
-    DrawCap(Context, Line, Line.StartCapStyle, Start, -Direction);
-    DrawCap(Context, Line, Line.EndCapStyle, End, Direction);
+    const TSvkPoint From = DrawCap(Context, Line, Line.StartCapStyle, End, Start);
+    const TSvkPoint To = DrawCap(Context, Line, Line.EndCapStyle, Start, End);
+    Context.PlotData.AddLine(From, To, Black, Line.LineStyle == lsDashed ? Qt::DashLine : Qt::SolidLine,
+                             Line.Thickness, layerTopMost, Line.ElemSide());
 }
 
 // Puts a text at the middle of a line beside it.

@@ -80,8 +80,8 @@ void DrawStructureNodeArrows2D(const TPlotContext& Context)
         return;
     std::vector<int> Nodes;
     for (const TStructureType Type : {fsPlate2D, fsGeoGrid2D, fsEmbeddedPileRow})
-        for (const TStructure& Structure : Context.DataModel.Structures.Items(Type))
-            if (Structure.Enabled && Context.IsStructureVisible(Structure))
+        for (const TStructure& Structure : Context.VisibleStructures(Type))
+            if (Structure.Enabled)
                 Nodes.insert(Nodes.end(), Structure.Nodes.begin(),
                              Structure.Nodes.begin() + Structure.NodeCount);
     std::ranges::sort(Nodes);

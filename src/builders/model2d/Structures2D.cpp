@@ -15,13 +15,6 @@ constexpr TStructureType PipeTypes[] = {
 constexpr double PipeWidth = 3, HingeRadius = 2, AnchorSize = 2;
 constexpr TSvkPoint ViewNormal = TSvkPoint::UnitZ();
 
-template <typename F> void ForEachVisible(const TPlotContext& Context, TStructureType Type, F Visit)
-{
-    for (const TStructure& Structure : Context.DataModel.Structures.Items(Type))
-        if (Context.IsStructureVisible(Structure))
-            Visit(Structure);
-}
-
 // An interface is drawn beside the line that it lies on.
 TStructurePositions PositionsOf(const TPlotContext& Context, const TStructure& Structure)
 {
@@ -58,13 +51,13 @@ void DrawMaterialLabel(const TPlotContext& Context, const TStructure& Structure,
 void DrawMaterialLabels(const TPlotContext& Context, TStructureType Type)
 {
     std::map<int, std::vector<const TStructure*>> Groups;
-    ForEachVisible(Context, Type, [&](const TStructure& Structure) {
+    for (const TStructure& Structure : Context.VisibleStructures(Type)) {
         if (Context.Shows(gfGroupClusters))
             Groups[Structure.CurvedGroup].push_back(&Structure);
         else
             for (int End = 1; End < Structure.NodeCount; ++End)
                 DrawMaterialLabel(Context, Structure, End);
-    });
+    }
     for (const auto& [Group, Members] : Groups) {
         const TStructure& Middle = *Members[Members.size() / 2];
         DrawMaterialLabel(Context, Middle, Middle.NodeCount / 2);
@@ -75,23 +68,23 @@ void DrawMaterialLabels(const TPlotContext& Context, TStructureType Type)
 
 void DrawStructures2D(const TPlotContext& Context)
 {
-    ForEachVisible(Context, fsHingePoint, [&](const TStructure& Hinge) {
+    for (const TStructure& Hinge : Context.VisibleStructures(fsHingePoint)) {
         Context.PlotData.AddCircle(Context.Deformation.GetNodePosition(Hinge.FirstNode()), HingeRadius,
                                    GetStructureColor(Context, Hinge), true, layerStructures,
                                    CreateDummyStructuralElementSide(Hinge), &ViewNormal, true);
-    });
+    }
     for (const TStructureType Type : PipeTypes) {
-        ForEachVisible(Context, Type,
-                       [&](const TStructure& Structure) { DrawLineStructure(Context, Structure); });
+        for (const TStructure& Structure : Context.VisibleStructures(Type))
+            DrawLineStructure(Context, Structure);
         if (Context.Shows(gfStructureMaterialNumbers) && Context.Shows(gfMaterialNumbers))
             DrawMaterialLabels(Context, Type);
     }
-    ForEachVisible(Context, fsFixedAnchor, [&](const TStructure& Anchor) {
+    for (const TStructure& Anchor : Context.VisibleStructures(fsFixedAnchor)) {
         const TSvkPoint Direction = DirectionOf(Anchor);
         Context.PlotData.AddSymbol(NodePosition2D(Context, Anchor.FirstNode()), symAnchor,
                                    CreateDummyStructuralElementSide(Anchor), AnchorSize,
                                    GetStructureColor(Context, Anchor), false, layerStructures, &Direction);
-    });
+    }
 }
 
 void DrawSelectedStructure2D(const TPlotContext& Context, const TStructure& Structure, TPlotRecLayer Layer,

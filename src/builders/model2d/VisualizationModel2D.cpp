@@ -13,12 +13,6 @@
 #include "builders/model2d/Structures2D.h"
 #include "visualization/settings/DisplayManagerModel.h"
 
-void TVisualizationModel2D::ProcessHitData(THitData& HitData) const
-{
-    TVisualizationBase::ProcessHitData(HitData);
-    HitData.Normal = TSvkPoint::UnitZ();
-}
-
 std::optional<TDisplayedRange> TVisualizationModel2D::FindRange(const TPlotContext& Context)
 {
     TDisplayManager& Display = DisplayManager();

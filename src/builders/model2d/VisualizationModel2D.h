@@ -14,8 +14,6 @@ class TVisualizationModel2D : public TVisualizationBase
 public:
     using TVisualizationBase::TVisualizationBase;
 
-    void ProcessHitData(THitData& HitData) const override;
-
 protected:
     std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;
     void DrawSurface(const TPlotContext& Context) override;
