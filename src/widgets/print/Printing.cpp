@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "printing/PdfPrintJob.h"
 #include "widgets/MessageBoxes.h"
+#include "widgets/ModalDialog.h"
 
 #include <QDir>
 #include <QFileDialog>
@@ -68,15 +69,15 @@ private:
 QString AskPdfFileName(QWidget* Parent, const QString& Title)
 {
     QString& Folder = CurrentPrinterSetup().PdfFolder;
-    QFileDialog Dialog(Parent, TranslateText("Print to PDF file"), Folder,
-                       TranslateText("PDF files (*.pdf)"));
-    Dialog.setAcceptMode(QFileDialog::AcceptSave);
-    Dialog.setDefaultSuffix("pdf");
+    const TModalDialog<QFileDialog> Dialog(Parent, TranslateText("Print to PDF file"), Folder,
+                                           TranslateText("PDF files (*.pdf)"));
+    Dialog->setAcceptMode(QFileDialog::AcceptSave);
+    Dialog->setDefaultSuffix("pdf");
     if (const QString Name = CaptionToFileName(Title.simplified().left(100)); !Name.isEmpty())
-        Dialog.selectFile(Name + ".pdf");
-    if (Dialog.exec() != QDialog::Accepted)
+        Dialog->selectFile(Name + ".pdf");
+    if (!Dialog.Run())
         return {};
-    const QString FileName = Dialog.selectedFiles().value(0);
+    const QString FileName = Dialog->selectedFiles().value(0);
     Folder = QFileInfo(FileName).path();
     return FileName;
 }

@@ -3,9 +3,10 @@
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "widgets/FormPosition.h"
+#include "widgets/ModalDialog.h"
 #include "widgets/PushButtons.h"
-#include "widgets/print/PrintCopyDialog.h"
 #include "widgets/print/Printing.h"
+#include "widgets/print/TablePrintDialog.h"
 #include "widgets/tree/InfoTree.h"
 
 #include <QApplication>
@@ -17,7 +18,8 @@
 
 TTreeDataForm::TTreeDataForm(QWidget* Owner, std::unique_ptr<TRootTreeNodeInfo> Root,
                              TMulticastEvent<>& OnProjectClosing)
-    : QDialog(Owner), FTree(new TInfoTree), FProjectClosing(OnProjectClosing.AddHandler([this] { close(); }))
+    : QDialog(Owner), FTree(new TInfoTree),
+      FProjectClosing(OnProjectClosing.AddHandler([this] { CloseWithDialogs(*this); }))
 {
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowFlag(Qt::WindowMaximizeButtonHint);
@@ -53,15 +55,6 @@ void TTreeDataForm::Copy() const
 void TTreeDataForm::Print()
 {
     const TRootTreeNodeInfo& Root = *FTree->Root();
-    TPrintCopyDialog Dialog(this);
-    Dialog.EnableFrameOptionsControls({.Frame = true});
-    Dialog.SetPrintFrame(true);
-    Dialog.SetProjectDescription(Root.Title());
-    Dialog.SetPrintRange(prActiveWindow);
-    if (Dialog.exec() != QDialog::Accepted)
-        return;
-    RunPrintJob(this, Root.Title(), [&](TPrintJob& Job) {
-        Root.OutputToPrinter(Job,
-                             {.Description = Dialog.ProjectDescription(), .DrawFrame = Dialog.PrintFrame()});
-    });
+    if (const auto Choice = AskTablePrintOptions(*this, Root.Title()))
+        RunPrintJob(this, Root.Title(), [&](TPrintJob& Job) { Root.OutputToPrinter(Job, Choice->Page); });
 }

@@ -1,0 +1,116 @@
+#include "tableviews/ModelTableWindow.h"
+
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "widgets/FormPosition.h"
+#include "widgets/ModalDialog.h"
+#include "widgets/PushButtons.h"
+#include "widgets/grid/TableGrid.h"
+#include "widgets/print/Printing.h"
+#include "widgets/print/TablePrintDialog.h"
+
+#include <QTabWidget>
+
+TFrmModelTable::TFrmModelTable(QWidget* Owner, std::unique_ptr<TTabelDataModel> TabelDataModel)
+    : QDialog(Owner), FTabelDataModel(std::move(TabelDataModel)),
+      FProjectClosing(FTabelDataModel->ProjectManager().OnClosing.AddHandler([this] { ProjectClosing(); }))
+{
+    FTabelDataModel->Initialize();
+    setAttribute(Qt::WA_DeleteOnClose);
+    setWindowFlag(Qt::WindowMaximizeButtonHint);
+    const QString Title = FTabelDataModel->GetDescription();
+    setWindowTitle(Title.isEmpty() ? TranslateText("Model information") : Title);
+
+    auto* Layout = new QVBoxLayout(this);
+    Layout->addWidget(CreateGrids());
+    Layout->addLayout(CreateButtons());
+    FCommands.Update();
+    if (TTableGrid* Grid = CurrentGrid())
+        Grid->setFocus();
+
+    resize(fontMetrics().averageCharWidth() * 120, fontMetrics().height() * 26);
+    RestoreFormPosition(*this);
+}
+
+TFrmModelTable::~TFrmModelTable()
+{
+    SaveFormPosition(*this);
+}
+
+QWidget* TFrmModelTable::CreateGrids()
+{
+    if (FTabelDataModel->NrTabels() == 1)
+        return CreateGrid(0);
+
+    FPages = new QTabWidget;
+    FPages->setObjectName("MainPageControl");
+    const bool HasData = FTabelDataModel->HasData();
+    for (int Index = 0; Index < FTabelDataModel->NrTabels(); ++Index)
+        if (!HasData || FTabelDataModel->HasData(Index))
+            FPages->addTab(CreateGrid(Index),
+                           QString(FTabelDataModel->TableManager(Index).Caption).replace('&', "&&"));
+    return FPages;
+}
+
+TTableGrid* TFrmModelTable::CreateGrid(int Index)
+{
+    auto* Grid = new TTableGrid(this);
+    Grid->SetTableManager(&FTabelDataModel->TableManager(Index));
+    Grid->Initialize();
+    return FTableGridList.emplace_back(Grid);
+}
+
+QLayout* TFrmModelTable::CreateButtons()
+{
+    const auto HasGrid = [this] { return CurrentGrid() != nullptr; };
+    QAction* Copy = FCommands.AddKey(
+        {.Name = "keyCopy", .Shortcuts = {QKeySequence::Copy}, .IsEnabled = HasGrid, .Run = [this] {
+             CurrentGrid()->CopyToClipboard(true);
+         }});
+    FCommands.AddKey(
+        {.Name = "keySelectAll", .Shortcuts = {QKeySequence::SelectAll}, .IsEnabled = HasGrid, .Run = [this] {
+             CurrentGrid()->SelectAll();
+         }});
+
+    auto* Buttons = new QHBoxLayout;
+    Buttons->addStretch();
+    const auto Add = [&](const char* Name, const QString& Text, std::function<void()> Run) {
+        AddPushButton(*Buttons, Name, Text, std::move(Run))->setAutoDefault(false);
+    };
+    Add("btnCopy", TranslateText("&Copy"), [Copy] { Copy->trigger(); });
+    Add("btnPrint", TranslateText("&Print"), [this] { Print(prActiveWindow); });
+    if (FPages)
+        Add("btnPrintAll", TranslateText("P&rint all"), [this] { Print(prAllWindows); });
+    Add("btnClose", TranslateText("Close"), [this] { accept(); });
+    return Buttons;
+}
+
+TTableGrid* TFrmModelTable::CurrentGrid() const
+{
+    return FTableGridList.empty() ? nullptr : FTableGridList[FPages ? FPages->currentIndex() : 0];
+}
+
+void TFrmModelTable::Print(TPrintRange Range)
+{
+    if (!CurrentGrid())
+        return;
+    const TPrintContext& Context = FTabelDataModel->ProjectManager().PrintContext();
+    const auto Choice = AskTablePrintOptions(*this, Context.Description,
+                                             FTableGridList.size() > 1 ? std::optional(Range) : std::nullopt);
+    if (!Choice)
+        return;
+    const std::vector Grids = Choice->Range == prAllWindows ? FTableGridList : std::vector{CurrentGrid()};
+    RunPrintJob(this, *Choice->Page.Description, [&](TPrintJob& Job) {
+        for (TTableGrid* Grid : Grids) {
+            TTablePageOptions Page = Choice->Page;
+            Page.Output = Grid->TableManager().Caption;
+            Grid->OutputToPrinter(Job, Context.TablePageSetup(Page));
+        }
+    });
+}
+
+void TFrmModelTable::ProjectClosing()
+{
+    CloseWithDialogs(*this);
+    FTabelDataModel.reset(); // the grids let go of their tables and end their operations
+}

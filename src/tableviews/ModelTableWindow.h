@@ -1,0 +1,40 @@
+#pragma once
+
+#include "core/MulticastEvent.h"
+#include "tables/model/TabelDataModel.h"
+#include "widgets/Commands.h"
+#include "widgets/print/PrintCopyDialog.h"
+
+#include <QDialog>
+
+class QTabWidget;
+class TTableGrid;
+
+// The modeless window of a table document: one grid, or a tab for each table that has rows. It closes with
+// Owner and with the document's project, and deletes itself when it is closed:
+//
+//   (new TFrmModelTable(this, std::make_unique<TTableDataLoads>(Project)))->show();
+class TFrmModelTable : public QDialog
+{
+    Q_OBJECT
+public:
+    // Initializes the document, if the caller has not.
+    TFrmModelTable(QWidget* Owner, std::unique_ptr<TTabelDataModel> TabelDataModel);
+    ~TFrmModelTable() override;
+
+    // Null for a document without tables.
+    TTableGrid* CurrentGrid() const;
+
+private:
+    QWidget* CreateGrids();
+    TTableGrid* CreateGrid(int Index);
+    QLayout* CreateButtons();
+    void Print(TPrintRange Range);
+    void ProjectClosing();
+
+    std::unique_ptr<TTabelDataModel> FTabelDataModel; // null once the project has closed
+    std::vector<TTableGrid*> FTableGridList;
+    QTabWidget* FPages = nullptr; // only for several tables
+    TCommands FCommands{*this};
+    TEventLink FProjectClosing;
+};

@@ -1,0 +1,18 @@
+#include "widgets/print/TablePrintDialog.h"
+
+#include "widgets/ModalDialog.h"
+
+std::optional<TTablePrintChoice> AskTablePrintOptions(QWidget& Form, const QString& Description,
+                                                      std::optional<TPrintRange> Range)
+{
+    const TModalDialog<TPrintCopyDialog> Dialog(&Form,
+                                                TPrintCopyOptions{.ShowPrintRange = Range.has_value()});
+    Dialog->EnableFrameOptionsControls({.Frame = true});
+    Dialog->SetPrintFrame(true);
+    Dialog->SetProjectDescription(Description);
+    Dialog->SetPrintRange(Range.value_or(prActiveWindow));
+    if (!Dialog.Run())
+        return {};
+    return TTablePrintChoice{{.Description = Dialog->ProjectDescription(), .DrawFrame = Dialog->PrintFrame()},
+                             Range ? Dialog->PrintRange() : prActiveWindow};
+}
