@@ -19,6 +19,7 @@ void DrawCutBands(const TPlotContext& Context, const TContourSurface& Surface, c
     Bands.Normal = Look.Normal;
     Bands.UsePolygonOffset = Look.UsePolygonOffset;
     Bands.PolygonOffsetValue = Look.PolygonOffsetValue;
+    Bands.Detail = Look.Detail;
     FillSet(Bands, Surface.Count, [&](TPlotRecTris& Part, int First, int End) {
         TContourTriangle Contour(Context.DisplayManager, Context.ColorManager);
         Contour.PlotRecTris = &Part;

@@ -1,5 +1,6 @@
 #include "builders/drawers/Overlays.h"
 
+#include "builders/drawers/Outlines.h"
 #include "core/text/Translate.h"
 #include "project/OpenCuts.h"
 
@@ -42,21 +43,24 @@ void DrawPhreaticLevel(const TPlotContext& Context)
     const TTriangulatedSurface& Surface = Context.PhreaticSurface();
     TPlotRecTris& Faces = Context.PlotData.AddPlotRecTris(layerAboveStructures, true, true);
     Faces.IsDepthLeading = false;
+    Faces.UsePolygonOffset = true; // in front of a plate or geogrid at the same level
+    Faces.PolygonOffsetValue = 1;
     TPlotRecLinePieces& Edges = Context.PlotData.AddPlotRecLinePieces(layerAboveStructures);
     Edges.ElemSide = T3DElemSide::PhreaticSide();
+    TOutlineDrawer Outlines(Edges);
 
     const TColor FaceColor = Context.ApplyColorScheme(Context.ColorManager.Color(clPhreaticLevelSurface));
     const TColor EdgeColor = Context.Color(clPhreaticLevelContour);
     const bool HasEdges = Context.Shows(gfElementContours);
     Faces.Reserve(int(Surface.Triangles.size()));
-    Edges.Reserve(HasEdges ? 3 * int(Surface.Triangles.size()) : 0);
+    Edges.Reserve(HasEdges ? 2 * int(Surface.Triangles.size()) : 0);
     for (const TMshTriangleConnectivity& Triangle : Surface.Triangles) {
         std::array<TSvkPoint, 3> At;
         for (int Corner = 0; Corner < 3; ++Corner)
             At[Corner] = Context.Deformation.Exploded(Surface.Points[Triangle[Corner]]);
         Faces.AddTri(At[0], At[1], At[2], FaceColor, T3DElemSide::PhreaticSide());
         for (int Corner = 0; HasEdges && Corner < 3; ++Corner)
-            Edges.AddLine(At[Corner], At[(Corner + 1) % 3], EdgeColor);
+            Outlines.DrawEdge(At[Corner], At[(Corner + 1) % 3], EdgeColor);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "builders/drawers/Structures.h"
 
+#include "builders/drawers/CoarseFaces.h"
 #include "builders/drawers/Loads.h"
 #include "entities/selection/PickedItems.h"
 #include "materials/Material.h"
@@ -158,6 +159,13 @@ TAreaStructureDrawer::TAreaStructureDrawer(const TPlotContext& Context, TStructu
     // Where they coincide, an interface lies on top of a plate.
     FTris.UsePolygonOffset = true;
     FTris.PolygonOffsetValue = Type == fsInterface ? 1 : 2;
+
+    const auto All = Context.DataModel.Structures.Items(Type);
+    if (All.empty() || !NeedsCoarseFaces(*All.front().ShapeData(), All.size()))
+        return;
+    FCoarseTris = &(Context.PlotData.AddPlotRecTris(layerStructures) = FTris);
+    FCoarseTris->Detail = TSurfaceDetail::Coarse;
+    FTris.Detail = TSurfaceDetail::Fine;
 }
 
 void TAreaStructureDrawer::DrawAreaStructure(const TStructure& Structure)
@@ -175,6 +183,9 @@ void TAreaStructureDrawer::DrawFaces(const TStructure& Structure, const TStructu
     const T3DElemSide Item = CreateDummyStructuralElementSide(Structure);
     for (const TFaceNodes& Face : Structure.ShapeData()->Faces)
         FTris.AddTri(At[Face[0]], At[Face[2]], At[Face[1]], Color, Item);
+    if (FCoarseTris)
+        for (const TFaceNodes& Face : CoarseFaces(*Structure.ShapeData()))
+            FCoarseTris->AddTri(At[Face[0]], At[Face[2]], At[Face[1]], Color);
 }
 
 void TAreaStructureDrawer::DrawStructureMeshLines(const TStructure& Structure, const TStructurePositions& At,
@@ -193,11 +204,8 @@ void TAreaStructureDrawer::DrawStructureMeshLines(const TStructure& Structure, c
 void TAreaStructureDrawer::DrawStructureOutline(const TStructure& Structure, const TStructurePositions& At,
                                                 TColor Color)
 {
-    if (!FContext.Shows(gfElementContours))
-        return;
-    const auto& Contour = Structure.ShapeData()->OutsideContour;
-    for (int Index = 0; Index < Contour.Count(); ++Index)
-        FLines.AddLine(At[Contour[Index]], At[Contour[(Index + 1) % Contour.Count()]], Color);
+    if (FContext.Shows(gfElementContours))
+        FOutlines.DrawOutline(*Structure.ShapeData(), {At.begin(), At.end()}, Color);
 }
 
 void TAreaStructureDrawer::DrawStructureMaterialText(const TStructure& Structure,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "builders/PlotContext.h"
+#include "builders/drawers/Outlines.h"
 
 // Beams, plates, anchors, piles and interfaces as a model view shows them. Only those are drawn that
 // TPlotContext::IsStructureVisible accepts.
@@ -46,5 +47,7 @@ public:
 private:
     const TPlotContext& FContext;
     TPlotRecTris& FTris;
+    TPlotRecTris* FCoarseTris = nullptr; // for a kind with many elements
     TPlotRecLinePieces& FLines;
+    TOutlineDrawer FOutlines{FLines};
 };

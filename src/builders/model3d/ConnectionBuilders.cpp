@@ -6,10 +6,9 @@
 
 namespace {
 
-constexpr double AxisLengthFactor = 0.25;  // of the mesh diagonal
-constexpr double ArrowLengthFactor = 0.25; // of an axis
+// Of arrows, and the radius of rings. The renderer multiplies it by the symbol size, which follows the model.
+constexpr double SymbolLength = 0.25;
 constexpr double SymbolLineWidth = 2.6;
-constexpr double TorusRadius = 0.25;
 constexpr double TorusStart = std::numbers::pi / 8, TorusStop = 3 * std::numbers::pi / 8;
 constexpr double NodeSize = 1.1;
 // A little thicker than a beam, and the leading pipe thicker than the slave: the thickest shows.
@@ -72,10 +71,10 @@ void TConnectionBuilder::DrawSymbols(const TConnectionNodePair& Pair, TAxes Axes
         return;
 
     for (TSvkPoint& Axis : Axes)
-        Axis.SetLength(AxisLengthFactor * FContext.MeshDiagonal());
+        Axis.Normalize();
     for (int Index = 0; Index < 3; ++Index) {
         if (const auto Color = AxisColor(Pair.Translation[Index], Index)) {
-            TPlotRecArrow& Arrow = Scene.AddArrow(Anchor, Anchor + ArrowLengthFactor * Axes[Index], *Color,
+            TPlotRecArrow& Arrow = Scene.AddArrow(Anchor, Anchor + SymbolLength * Axes[Index], *Color,
                                                   SymbolLineWidth, layerAboveStructures);
             Arrow.UseSymbolSize = true;
             Arrow.IndependentRadius = true;
@@ -83,7 +82,7 @@ void TConnectionBuilder::DrawSymbols(const TConnectionNodePair& Pair, TAxes Axes
         if (const auto Color = AxisColor(Pair.Rotation[Index], Index)) {
             auto& Torus =
                 Scene.AddTorusWithArrow(Anchor, Axes[(Index + 1) % 3], Axes[(Index + 2) % 3], Axes[Index],
-                                        TorusRadius, SymbolLineWidth, TorusStart, TorusStop);
+                                        SymbolLength, SymbolLineWidth, TorusStart, TorusStop);
             Torus.UseSymbolSize = true;
             Torus.Color = *Color;
         }

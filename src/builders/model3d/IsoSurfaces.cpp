@@ -1,6 +1,7 @@
 #include "builders/model3d/IsoSurfaces.h"
 
 #include "builders/contours/ContourTetra.h"
+#include "builders/model3d/SoilFaceDrawer.h"
 #include "builders/stages/Blocks.h"
 #include "entities/selection/PickedItems.h"
 #include "model/elements/SubTetrahedra.h"
@@ -76,6 +77,7 @@ void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
 
     TPlotRecTris& Tris =
         Context.PlotData.AddPlotRecTris(layerSurface, Context.DisplayManager.ContourTransparent(), true);
+    PutBehindStructures(Tris);
     FillSet(Tris, Context.Mesh.ElementCount(), [&](TPlotRecTris& Part, int First, int End) {
         TElementPoints Points(Context, Field);
         TContourTetra Contour(Legend, Tolerance);

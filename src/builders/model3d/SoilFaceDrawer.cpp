@@ -1,9 +1,9 @@
 #include "builders/model3d/SoilFaceDrawer.h"
 
+#include "builders/drawers/CoarseFaces.h"
+#include "builders/drawers/Outlines.h"
 #include "builders/stages/Blocks.h"
 #include "entities/selection/PickedItems.h"
-
-#include <unordered_set>
 
 namespace {
 
@@ -18,23 +18,9 @@ TShortList<std::uint8_t, 15> PointsOf(const TShapeData& Shape)
     return Points;
 }
 
-// The outline lists corner, middle, corner, middle ...; the faces of 4-node tetrahedra have no middles.
-int NodesPerEdge(const TShapeData& Shape)
+decltype(TShapeData::Faces) TrianglesOf(const TShapeData& Shape, TSurfaceDetail Detail)
 {
-    return Shape.OutsideContour.Count() == 3 ? 1 : 2;
-}
-
-int OutlineNode(const TShapeData& Shape, int Position)
-{
-    return Shape.OutsideContour[Position % Shape.OutsideContour.Count()];
-}
-
-// No screen shows the bend of such an edge, so one line does for both halves.
-bool IsStraight(const TSvkPoint& Start, const TSvkPoint& Middle, const TSvkPoint& End)
-{
-    constexpr double Tolerance = 1e-5;
-    return (Middle - TSvkPoint::Average(Start, End)).GetSquaredLength() <=
-           Tolerance * Tolerance * (End - Start).GetSquaredLength();
+    return Detail == TSurfaceDetail::Coarse ? CoarseFaces(Shape) : Shape.Faces;
 }
 
 } // namespace
@@ -73,21 +59,32 @@ T3DElemSide TSoilFaceDrawer::ItemOf(const TSoilElemSide& Face) const
                                FOptions.PicksElements ? esSoil_Tr_Front : TElementType(Face.Side));
 }
 
+std::vector<TSurfaceDetail> TSoilFaceDrawer::Details() const
+{
+    if (!FFaces.empty() && NeedsCoarseFaces(*Place(FFaces.front()).Shape, FFaces.size()))
+        return {TSurfaceDetail::Fine, TSurfaceDetail::Coarse};
+    return {TSurfaceDetail::Single};
+}
+
 void TSoilFaceDrawer::DrawFaces(bool Transparent,
                                 const std::function<std::optional<TColor>(int Element)>& ColorOf) const
 {
-    TPlotRecTris& Tris = FContext.PlotData.AddPlotRecTris(layerSurface, Transparent);
-    FillSet(Tris, int(FFaces.size()), [&](TPlotRecTris& Part, int First, int End) {
-        for (const TSoilElemSide& Face : FFaces.subspan(First, End - First)) {
-            const std::optional<TColor> Color = ColorOf(Face.Element);
-            if (!Color)
-                continue;
-            const auto [Shape, At] = Place(Face);
-            const T3DElemSide Item = ItemOf(Face);
-            for (const TFaceNodes& Corners : Shape->Faces)
-                Part.AddTri(At[Corners[0]], At[Corners[1]], At[Corners[2]], *Color, Item);
-        }
-    });
+    for (const TSurfaceDetail Detail : Details()) {
+        TPlotRecTris& Tris = FContext.PlotData.AddPlotRecTris(layerSurface, Transparent);
+        Tris.Detail = Detail;
+        PutBehindStructures(Tris);
+        FillSet(Tris, int(FFaces.size()), [&](TPlotRecTris& Part, int First, int End) {
+            for (const TSoilElemSide& Face : FFaces.subspan(First, End - First)) {
+                const std::optional<TColor> Color = ColorOf(Face.Element);
+                if (!Color)
+                    continue;
+                const auto [Shape, At] = Place(Face);
+                const T3DElemSide Item = ItemOf(Face);
+                for (const TFaceNodes& Corners : TrianglesOf(*Shape, Detail))
+                    Part.AddTri(At[Corners[0]], At[Corners[1]], At[Corners[2]], *Color, Item);
+            }
+        });
+    }
 }
 
 void TSoilFaceDrawer::DrawMaterialFaces(bool Transparent) const
@@ -95,10 +92,10 @@ void TSoilFaceDrawer::DrawMaterialFaces(bool Transparent) const
     DrawFaces(Transparent, [this](int Element) { return FContext.MaterialColor(Element); });
 }
 
-TContourSurface TSoilFaceDrawer::ContourSurface() const
+TContourSurface TSoilFaceDrawer::ContourSurface(TSurfaceDetail Detail) const
 {
-    const auto Triangles = [this, &Field = FContext.Values.NodeField()](int First, int End,
-                                                                        const TContourSurface::TAdd& Add) {
+    const auto Triangles = [this, Detail, &Field = FContext.Values.NodeField()](
+                               int First, int End, const TContourSurface::TAdd& Add) {
         for (const TSoilElemSide& Face : FFaces.subspan(First, End - First)) {
             if (FContext.IsElementSkipped(Face.Element))
                 continue;
@@ -107,7 +104,7 @@ TContourSurface TSoilFaceDrawer::ContourSurface() const
             for (int Local : PointsOf(*Shape))
                 Values[Local] = Field.At(Face.Element, Local);
             TContourFace Triangle{{}, FContext.MaterialColor(Face.Element), ItemOf(Face)};
-            for (const TFaceNodes& Corners : Shape->Faces) {
+            for (const TFaceNodes& Corners : TrianglesOf(*Shape, Detail)) {
                 for (int Corner = 0; Corner < 3; ++Corner)
                     Triangle.Corners[Corner] = {At[Corners[Corner]], Values[Corners[Corner]]};
                 Add(Triangle);
@@ -117,63 +114,16 @@ TContourSurface TSoilFaceDrawer::ContourSurface() const
     return {int(FFaces.size()), Triangles};
 }
 
-std::vector<std::uint8_t> TSoilFaceDrawer::NewEdges() const
-{
-    const TMesh& Mesh = FContext.Mesh;
-    std::vector<std::uint8_t> Result(FFaces.size(), 0xFF);
-    if (FContext.DisplayManager.DoExplode() || FOptions.IsShrunk) // an edge may be in several places
-        return Result;
-    std::vector<bool> SeenMiddles(Mesh.NodeCount());
-    std::unordered_set<std::uint64_t> SeenEnds;
-    for (std::size_t Index = 0; Index < FFaces.size(); ++Index) {
-        const TSoilElemSide& Face = FFaces[Index];
-        const TShapeData& Shape = *Mesh.Element(Face.Element).SideShapeData(Face.Side);
-        const auto Nodes = Mesh.ElementNodes(Face.Element);
-        const int Step = NodesPerEdge(Shape);
-        for (int Edge = 0; Edge * Step < Shape.OutsideContour.Count(); ++Edge) {
-            const int Next = Nodes[OutlineNode(Shape, Edge * Step + 1)];
-            bool IsSeen;
-            if (Step == 2) {
-                IsSeen = SeenMiddles[Next];
-                SeenMiddles[Next] = true;
-            } else {
-                const auto [Low, High] = std::minmax(Nodes[OutlineNode(Shape, Edge)], Next);
-                IsSeen = !SeenEnds.insert(std::uint64_t(High) << 32 | std::uint32_t(Low)).second;
-            }
-            if (IsSeen)
-                Result[Index] &= ~(1 << Edge);
-        }
-    }
-    return Result;
-}
-
-// Lines cost a software renderer more than the faces do, so each edge is drawn once and in one piece.
 void TSoilFaceDrawer::DrawOutlines() const
 {
     if (!FContext.Shows(gfElementContours))
         return;
     const TColor Color = FContext.Color(clSoilContour);
-    const std::vector<std::uint8_t> IsNew = NewEdges();
-    TPlotRecLinePieces& Lines = FContext.PlotData.AddPlotRecLinePieces(layerSurface);
-    FillSet(Lines, int(FFaces.size()), [&](TPlotRecLinePieces& Part, int First, int End) {
-        for (int Index = First; Index < End; ++Index) {
-            const auto [Shape, At] = Place(FFaces[Index]);
-            const int Step = NodesPerEdge(*Shape);
-            for (int Edge = 0; Edge * Step < Shape->OutsideContour.Count(); ++Edge) {
-                if (!(IsNew[Index] >> Edge & 1))
-                    continue;
-                const TSvkPoint &Start = At[OutlineNode(*Shape, Edge * Step)],
-                                &Middle = At[OutlineNode(*Shape, Edge * Step + 1)],
-                                &Finish = At[OutlineNode(*Shape, (Edge + 1) * Step)];
-                if (Step == 1 || IsStraight(Start, Middle, Finish)) {
-                    Part.AddLine(Start, Finish, Color);
-                } else {
-                    Part.AddLine(Start, Middle, Color);
-                    Part.AddLine(Middle, Finish, Color);
-                }
-            }
-        }
-    });
+    TOutlineDrawer Outlines(FContext.PlotData.AddPlotRecLinePieces(layerSurface));
+    for (const TSoilElemSide& Face : FFaces) {
+        const auto [Shape, At] = Place(Face);
+        Outlines.DrawOutline(*Shape, At, Color);
+    }
 }
 
 void TSoilFaceDrawer::DrawInnerEdges() const

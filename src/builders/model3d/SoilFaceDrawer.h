@@ -3,6 +3,13 @@
 #include "builders/contours/ContourSurface.h"
 #include "builders/model3d/OuterFaces.h"
 
+// Moves soil back in the depth test, so that a structure or water level in the same plane covers it cleanly.
+inline void PutBehindStructures(TPlotRecTris& Soil)
+{
+    Soil.UsePolygonOffset = true;
+    Soil.PolygonOffsetValue = 3;
+}
+
 // Draws faces of soil elements into layerSurface: filled, outlined, with their numbers, or as a surface with
 // values. The faces must outlive it.
 class TSoilFaceDrawer
@@ -24,12 +31,14 @@ public:
                     const TOptions& Options);
 
     TPlacedFace Place(const TSoilElemSide& Face) const;
+    // A set of triangles is needed for each of these.
+    std::vector<TSurfaceDetail> Details() const;
 
     // ColorOf is called in parallel, with an element; it returns nullopt to leave its faces out.
     void DrawFaces(bool Transparent, const std::function<std::optional<TColor>(int Element)>& ColorOf) const;
     void DrawMaterialFaces(bool Transparent) const;
     // The faces of the elements in which the displayed quantity applies. It refers to this drawer.
-    TContourSurface ContourSurface() const;
+    TContourSurface ContourSurface(TSurfaceDetail Detail = TSurfaceDetail::Single) const;
 
     // ---- Each needs its geometry flags ----
     void DrawOutlines() const;
@@ -39,8 +48,6 @@ public:
 
 private:
     T3DElemSide ItemOf(const TSoilElemSide& Face) const;
-    // For each face, bit k is set if edge k is not also an edge of an earlier face.
-    std::vector<std::uint8_t> NewEdges() const;
 
     const TPlotContext& FContext;
     const std::span<const TSoilElemSide> FFaces;

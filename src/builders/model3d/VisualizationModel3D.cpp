@@ -5,6 +5,9 @@
 #include "builders/drawers/ScanLines.h"
 #include "builders/drawers/Selections.h"
 #include "builders/drawers/Structures.h"
+#include "builders/glyphs/ResultGlyphs.h"
+#include "builders/glyphs/ResultGrid.h"
+#include "builders/glyphs/ShownNodes.h"
 #include "builders/model3d/ConnectionBuilders.h"
 #include "builders/model3d/IsoSurfaces.h"
 #include "builders/model3d/SoilFaceDrawer.h"
@@ -28,16 +31,9 @@ const TPlotTypes SeeThroughPlots{ptNodeArrows,
                                  ptCenterPrincipalDirections,
                                  ptGridPrincipalBoxesNoColour};
 const TPlotTypes ShadedPlots{ptShadings, ptGradient, ptGradientWithLines, ptFilterShading, ptShrinkShading};
-// They draw all stress points themselves.
-const TPlotTypes StressPointPlots{ptStressPointColoring, ptStressPointLabels};
 
 constexpr TSoilFaceDrawer::TOptions ContouredFaces{.PicksElements = true};
 constexpr TSoilFaceDrawer::TOptions ShrunkFaces{.IsShrunk = true, .PicksElements = true};
-
-bool HasVisible(const TPlotContext& Context, TEntityKind Kind)
-{
-    return Context.VisibilityManager.Leaves(Kind).TrueCount(stVisibility) > 0;
-}
 
 // The faces of the clusters in which the quantity does not apply.
 void DrawSkippedFaces(const TPlotContext& Context, const TSoilFaceDrawer& Faces, bool Transparent)
@@ -142,13 +138,23 @@ void TVisualizationModel3D::DrawContouredSoil(const TPlotContext& Context, const
     const TSoilFaceDrawer Faces(Context, OuterFaces, ContouredFaces);
     if (Context.Shows(gfMaterials)) {
         if (ShadedPlots.Has(Display.PlotType()) && Context.Legend.HasValidRange(true)) {
-            DrawShading(Context, Faces.ContourSurface(), AddShading(false));
+            DrawShadedFaces(Context, Faces);
             DrawSkippedFaces(Context, Faces, Display.SoilTransparent());
         } else {
             Faces.DrawMaterialFaces(Display.SoilTransparent());
         }
     }
     DrawLinesAndTexts(Faces);
+}
+
+void TVisualizationModel3D::DrawShadedFaces(const TPlotContext& Context, const TSoilFaceDrawer& Faces)
+{
+    for (const TSurfaceDetail Detail : Faces.Details()) {
+        TPlotRecContourTris& Shading = AddShading(false);
+        Shading.Detail = Detail;
+        PutBehindStructures(Shading);
+        DrawShading(Context, Faces.ContourSurface(Detail), Shading);
+    }
 }
 
 void TVisualizationModel3D::DrawShrunkElements(const TPlotContext& Context)
@@ -158,7 +164,7 @@ void TVisualizationModel3D::DrawShrunkElements(const TPlotContext& Context)
     const TSoilFaceDrawer Faces(Context, AllFaces, ShrunkFaces);
     const bool HasRange = Context.Legend.HasValidRange(true);
     if (HasRange && Display.PlotType() == ptShrinkShading) {
-        DrawShading(Context, Faces.ContourSurface(), AddShading(false));
+        DrawShadedFaces(Context, Faces);
         DrawSkippedFaces(Context, Faces, Display.ContourTransparent());
     } else if (HasRange && Display.PlotType() == ptSoilFill) {
         const TResultQuery Quantity = Context.DisplayedQuantity();
@@ -178,6 +184,7 @@ void TVisualizationModel3D::DrawShrunkElements(const TPlotContext& Context)
 void TVisualizationModel3D::DoDrawPlot(const TPlotContext& Context)
 {
     PlotOutputSettings().IsCrossSecDisplayed = true;
+    StoreResultGridStep(DisplayManager(), Context.Mesh);
     Context.PlotData.AddStressPointCollection(layerGeo);
     Context.PlotData.AddNodeCollection(layerGeo);
 
@@ -211,17 +218,17 @@ void TVisualizationModel3D::DrawResults(const TPlotContext& Context)
     case ptShrinkColorContourLines:
         return DrawLines(FindAllFaces(Context), ShrunkFaces, Colored);
     default:
-        return;
+        return DrawResultGlyphs(Context);
     }
 }
 
 void TVisualizationModel3D::DrawPoints(const TPlotContext& Context)
 {
     const TDisplayManager& Display = Context.DisplayManager;
-    const bool ShowsNodes = Display.PlotType() != ptNodeLabels && HasVisible(Context, TEntityKind::Node);
-    const bool ShowsStressPoints = !StressPointPlots.Has(Display.PlotType());
+    const bool ShowsNodes = !DrawsOwnNodes(Display.PlotType()) && IsAnyVisible(Context, TEntityKind::Node);
+    const bool ShowsStressPoints = !DrawsOwnStressPoints(Display.PlotType());
     const bool NeedsNodes = ShowsNodes || Context.Shows(gfFixities) || ShowsBoundaryConditionNodes(Context) ||
-                            (ShowsStressPoints && HasVisible(Context, TEntityKind::StressPoint));
+                            (ShowsStressPoints && IsAnyVisible(Context, TEntityKind::StressPoint));
     const TSurfaceNodes Nodes = [&] {
         const TScopedTimer Timer(QStringLiteral("BuildNodeList"));
         return NeedsNodes ? TSurfaceNodes(Context, OuterFaces(Context)) : TSurfaceNodes();
@@ -248,7 +255,7 @@ void TVisualizationModel3D::DrawEdgeStressPoints(const TPlotContext& Context, co
     std::vector<TStressPoint> Points;
     if (ShowsAll)
         Drawer.DrawSoilPlasticPoints();
-    else if (HasVisible(Context, TEntityKind::StressPoint))
+    else if (IsAnyVisible(Context, TEntityKind::StressPoint))
         Points = FindEdgeStressPoints(Context, Nodes);
 
     for (const TStressPoint& Point : ProjectManager().GetSelectedStressPoints()) {

@@ -3,6 +3,7 @@
 #include "builders/VisualizationBase.h"
 #include "builders/model3d/OuterFaces.h"
 
+class TSoilFaceDrawer;
 class TSurfaceNodes;
 
 // The builder of a 3D model view: the surface of the visible soil or the iso-surfaces in it, the result plot,
@@ -52,6 +53,7 @@ protected:
 private:
     void DrawSoil(const TPlotContext& Context);
     void DrawContouredSoil(const TPlotContext& Context, const TSoilFaces& Faces);
+    void DrawShadedFaces(const TPlotContext& Context, const TSoilFaceDrawer& Faces);
     void DrawShrunkElements(const TPlotContext& Context);
     void DrawEdgeStressPoints(const TPlotContext& Context, const TSurfaceNodes& Nodes);
 

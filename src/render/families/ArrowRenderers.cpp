@@ -31,9 +31,9 @@ TPlotRecArrowsRenderer::TPlotRecArrowsRenderer(const std::deque<TPlotRecArrows>&
             },
             10000);
         const auto Style = TShapeStyle::Of(Record, {rqNormal, rqBetter});
-        const auto AddBatch = [&](const TShapeRef& Shape, TShapeUnit Unit) {
+        const auto AddBatch = [&](const TShapeRef& Shape, TShapeUnit Unit, bool IsLit = false) {
             TBatch& Batch = FBatches.emplace_back();
-            Batch.State = Is3D ? Style.State : Unlit(Style).State;
+            Batch.State = IsLit ? Style.State : Unlit(Style).State;
             Batch.Passes = Style.Passes;
             Batch.Origin = Record.Origin();
             Batch.Shape = Shape;
@@ -42,9 +42,10 @@ TPlotRecArrowsRenderer::TPlotRecArrowsRenderer(const std::deque<TPlotRecArrows>&
             Batch.Axes = Axes;
             Batch.Order = Record.Order;
         };
-        if (Is3D)
-            AddBatch(UnitArrow, suModel);
-        else {
+        if (Is3D) {
+            AddBatch(UnitArrow, suModel, true);
+            AddBatch(UnitSegment(), suModel); // the shaft of a short arrow is thinner than a pixel
+        } else {
             AddBatch(FlatArrowShaft(), suArrowPen);
             AddBatch(FlatArrowHead(), suModel);
         }

@@ -23,6 +23,10 @@ TBatch& TPlotRecTrisRenderer::AddBatch(const TPlotRecTris& Record, const TPlotRe
     Batch.State.IsTwoSided = Record.IsTwoSided;
     if (Record.UsePolygonOffset)
         Batch.State.PolygonOffset = Record.PolygonOffsetValue;
+    if (Record.Detail == TSurfaceDetail::Fine)
+        Batch.Passes.Exclude(rqLower);
+    else if (Record.Detail == TSurfaceDetail::Coarse)
+        Batch.Passes = {rqLower};
     if (Set.Count() > 0 && Set.SubItem(0).Side == esPhreaticSurface) {
         Batch.State.DrawsOverEqualDepth = true;
         Batch.Passes = {rqNormal, rqBetter};

@@ -23,6 +23,13 @@ private:
     std::vector<TRun> FRuns;
 };
 
+// A large surface may be in the scene twice, so that a software renderer can rotate it smoothly.
+enum class TSurfaceDetail : std::uint8_t {
+    Single,
+    Fine,  // for everything but the quick frames of a moving view
+    Coarse // for those only: never picked, printed or exported
+};
+
 // Thousands to millions of coloured triangles in arrays that the GPU reads directly. Coordinates are
 // floats relative to Origin. Tasks that build one surface fill sets of their own and Append them in order.
 class TPlotRecTris : public TPlotRec
@@ -35,6 +42,7 @@ public:
     TSvkPoint Normal{0, 0, 1};
     bool UsePolygonOffset = false;
     int PolygonOffsetValue = 0;
+    TSurfaceDetail Detail = TSurfaceDetail::Single;
 
     // Stores the corners reversed, counter-clockwise seen from the side that their normal points to.
     void AddTri(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, TColor Color,

@@ -1,4 +1,4 @@
-#include "builders/model3d/Extremes.h"
+#include "builders/model3d/NodeResults.h"
 
 #include "builders/stages/Blocks.h"
 
@@ -41,4 +41,14 @@ double GetMaxDisplacement(const TPlotContext& Context, TContourType Quantity)
             Range.MinValue <= Range.MaxValue)
             Max = std::max(Max, Range.MaxValue);
     return Max;
+}
+
+TSvkPoint GetDisplacedNodePosition(const TPlotContext& Context, int Node, bool UseConnectivityOffset,
+                                   const TStructure* Structure)
+{
+    const TDisplayManager& Display = Context.DisplayManager;
+    const TSvkPoint Position = Context.Deformation.GetNodePosition(Node, UseConnectivityOffset, Structure);
+    if (!Display.IsDisplacement() || !Display.DisplayType().HasScalar())
+        return Position;
+    return Position + Display.ScaleVector(Context.DisplayedQuantity().Vector(TResultEntity::Node(Node)));
 }

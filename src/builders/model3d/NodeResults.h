@@ -2,7 +2,7 @@
 
 #include "builders/PlotContext.h"
 
-// For views that show a part of the mesh and so find their extremes node by node.
+// For views that show a part of the mesh, such as a work plane, and so work node by node.
 
 // A running range with the positions of its extremes.
 struct TPlacedRange : TDisplayedRange
@@ -17,3 +17,7 @@ void UpdateNodeMinMaxWithPosition(const TPlotContext& Context, int Element, int 
 // mesh also in the visible structures. For the quantities of a connectivity plot it is the largest offset.
 // Returns -1e200 without any.
 double GetMaxDisplacement(const TPlotContext& Context, TContourType Quantity);
+
+// The position of a node; if the view shows a displacement, moved by that, scaled. Structure may be null.
+TSvkPoint GetDisplacedNodePosition(const TPlotContext& Context, int Node, bool UseConnectivityOffset = false,
+                                   const TStructure* Structure = nullptr);

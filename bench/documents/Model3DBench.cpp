@@ -1,0 +1,152 @@
+#include "../render/BenchWindow.h"
+#include "catalogue/ReportCatalogue.h"
+#include "documents/VisualizationDataModel.h"
+#include "project/OutputProjectManager.h"
+#include "samples/SampleModel.h"
+
+#include <QTemporaryDir>
+
+#include <benchmark/benchmark.h>
+
+// A model view of the 3D sample with its results loaded, from a change up to the finished picture. The
+// argument is the number of nodes. The aims for 1.4 million: another quantity 0.15 s, a new legend or an
+// annotation 0.05 s, hiding a cluster 0.2 s, 20 iso-surfaces 1 s. Rotating 5 million: 30 frames a second.
+
+namespace {
+
+const QString& Sample(std::int64_t NodeCount)
+{
+    EnsureApplication();
+    static const QTemporaryDir Folder;
+    static std::map<std::int64_t, QString> Files;
+    if (!Files.contains(NodeCount))
+        Files[NodeCount] = WriteSampleProject(Folder.filePath(QString::number(NodeCount)),
+                                              {.Kind = skBlock, .NodeCount = NodeCount, .StepCount = 1});
+    return Files[NodeCount];
+}
+
+struct TView
+{
+    explicit TView(const benchmark::State& State) : Project(Sample(State.range(0)), catCalculationResults)
+    {
+        if (!Project.InitializeProject(TSampleModel(skBlock).LastStep()))
+            throw std::runtime_error(Project.Problems().toStdString());
+        Document = TVisualizationDataModel::CreateEmpty(Project);
+    }
+
+    TDisplayManager& Display() const { return Document->DisplayManager(); }
+    void Show(const TReportInformation& Entry, TPlotType PlotType)
+    {
+        Display().SetDisplayType(Entry);
+        Display().SetPlotTypes();
+        Display().SetPlotType(PlotType);
+        Redraw();
+    }
+    void Show(TContourType Quantity, TPlotType PlotType = ptShadings)
+    {
+        Show(*ReportCatalogue().FindInformationOfContourType(otImage, Quantity), PlotType);
+    }
+    void SetIntervals(int Count)
+    {
+        Display().LegendData().SetAutoScale(false);
+        Display().LegendData().SetNumberIntervals(Count);
+    }
+    void Redraw()
+    {
+        Document->Visualization().Invalidate();
+        Document->UpdateScene();
+        Window.Draw(Document->Renderer());
+    }
+
+    TOutputProjectManager Project;
+    TBenchWindow Window;
+    std::unique_ptr<TVisualizationDataModel> Document;
+};
+
+void AnotherQuantity3D(benchmark::State& State)
+{
+    TView View(State);
+    View.Show(ctSigzzE);
+    View.Show(ctUz);
+    bool IsStress = false;
+    for (auto _ : State)
+        View.Show((IsStress = !IsStress) ? ctSigzzE : ctUz);
+}
+
+void NewLegend3D(benchmark::State& State)
+{
+    TView View(State);
+    View.Show(ctUz);
+    int Count = 0;
+    for (auto _ : State) {
+        View.SetIntervals(10 + ++Count % 10);
+        View.Redraw();
+    }
+}
+
+// An annotation, like any other change of the overlays, rebuilds all but the soil's surface.
+void Annotation3D(benchmark::State& State)
+{
+    TView View(State);
+    View.Show(ctUz);
+    for (auto _ : State)
+        View.Redraw();
+}
+
+void HideCluster3D(benchmark::State& State)
+{
+    TView View(State);
+    View.Show(ctUz);
+    const TMesh& Mesh = View.Project.DataModel().Mesh;
+    const auto Elements =
+        Mesh.ElementsOfCluster(Mesh.ClusterOf(View.Display().DisplayedRange().MinElement - 1));
+    TStateAccessor& Visibilities = View.Document->VisibilityManager().Visibilities;
+    bool IsShown = true;
+    for (auto _ : State) {
+        Visibilities.SetStates(TLeafRange::Of(TEntityKind::SoilElem, Elements), IsShown = !IsShown);
+        View.Redraw();
+    }
+}
+
+void IsoSurfaces3D(benchmark::State& State)
+{
+    TView View(State);
+    View.Show(ctSigzzE, ptIsoAreas);
+    int Count = 0;
+    for (auto _ : State) {
+        View.SetIntervals(20 + ++Count % 2);
+        View.Redraw();
+    }
+    State.counters["triangles"] = double(View.Document->PlotData().Layer(layerSurface).Revision().SetItems);
+}
+
+void Rotate3D(benchmark::State& State, bool IsShaded)
+{
+    TView View(State);
+    IsShaded ? View.Show(ctUz) : View.Show(ReportCatalogue()[riDeformedMesh], ptNone);
+    TOpenGLRenderer& Renderer = View.Document->Renderer();
+    Renderer.SetQuality(rqLower);
+    View.Window.Draw(Renderer);
+    for (auto _ : State) {
+        View.Document->PlotWorld().Rotate(0.01, 0);
+        View.Document->UpdateScene();
+        View.Window.Draw(Renderer);
+    }
+}
+
+// A fixed number of iterations, so that the project is opened once.
+template <int NodeCount, int Iterations> void Sized(benchmark::internal::Benchmark* Benchmark)
+{
+    Benchmark->Arg(NodeCount)->Iterations(Iterations);
+    Benchmark->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+}
+
+BENCHMARK(AnotherQuantity3D)->Apply(Sized<1'400'000, 10>);
+BENCHMARK(NewLegend3D)->Apply(Sized<1'400'000, 10>);
+BENCHMARK(Annotation3D)->Apply(Sized<1'400'000, 10>);
+BENCHMARK(HideCluster3D)->Apply(Sized<1'400'000, 10>);
+BENCHMARK(IsoSurfaces3D)->Apply(Sized<1'400'000, 2>);
+BENCHMARK_CAPTURE(Rotate3D, Mesh, false)->Apply(Sized<5'000'000, 60>);
+BENCHMARK_CAPTURE(Rotate3D, Shading, true)->Apply(Sized<5'000'000, 60>);
+
+} // namespace

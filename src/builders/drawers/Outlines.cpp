@@ -1,0 +1,47 @@
+#include "builders/drawers/Outlines.h"
+
+#include <bit>
+
+namespace {
+
+std::uint64_t HashOf(const TSvkPoint& P)
+{
+    std::uint64_t Hash = 0;
+    for (const double Coordinate : {P.X, P.Y, P.Z}) {
+        Hash ^= std::bit_cast<std::uint64_t>(Coordinate);
+        Hash = (Hash ^ Hash >> 32) * 0x9E3779B97F4A7C15;
+        Hash = (Hash ^ Hash >> 29) * 0xBF58476D1CE4E5B9 + 1;
+    }
+    return Hash ^ Hash >> 32;
+}
+
+// No screen shows a smaller bend.
+bool IsStraight(const TSvkPoint& Start, const TSvkPoint& Middle, const TSvkPoint& End)
+{
+    constexpr double Tolerance = 1e-5;
+    return (Middle - TSvkPoint::Average(Start, End)).GetSquaredLength() <=
+           Tolerance * Tolerance * (End - Start).GetSquaredLength();
+}
+
+} // namespace
+
+void TOutlineDrawer::DrawEdge(const TSvkPoint& Start, const TSvkPoint& End, TColor Color)
+{
+    const qsizetype Before = FDrawn.size();
+    FDrawn.insert(HashOf(Start) + HashOf(End) + Color);
+    if (FDrawn.size() > Before)
+        FLines.AddLine(Start, End, Color);
+}
+
+void TOutlineDrawer::DrawOutline(const TShapeData& Shape, std::span<const TSvkPoint> At, TColor Color)
+{
+    const int Count = Shape.OutsideContour.Count();
+    const auto Point = [&](int Index) { return At[Shape.OutsideContour[Index % Count]]; };
+    for (int Index = 0; Index < Count; ++Index) {
+        const bool IsCorner = Count > 3 && Index % 2 == 0; // with a middle node after it
+        const int Start = Index;
+        if (IsCorner && IsStraight(Point(Index), Point(Index + 1), Point(Index + 2)))
+            ++Index;
+        DrawEdge(Point(Start), Point(Index + 1), Color);
+    }
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "model/elements/ShapeData.h"
+#include "render/scene/PlotSets.h"
+
+#include <QSet>
+
+// Adds the edges of a surface to a set of lines. Lines cost a software renderer more than faces do, so an
+// edge that two faces share is added once, and a straight one in one piece.
+class TOutlineDrawer
+{
+public:
+    explicit TOutlineDrawer(TPlotRecLinePieces& Lines) : FLines(Lines) {}
+
+    void DrawEdge(const TSvkPoint& Start, const TSvkPoint& End, TColor Color);
+    // The closed outline of a face of a 3D model. At: its positions, by local index.
+    void DrawOutline(const TShapeData& Shape, std::span<const TSvkPoint> At, TColor Color);
+
+private:
+    TPlotRecLinePieces& FLines;
+    QSet<std::uint64_t> FDrawn; // hashes of both ends and the colour
+};
