@@ -54,6 +54,7 @@ void DrawShading(const TPlotContext& Context, const TContourSurface& Surface, TP
         return;
     }
     FillSet(Shading, Surface.Count, [&](TPlotRecContourTris& Part, int First, int End) {
+        Part.Reserve((End - First) * Surface.TrianglesPerItem);
         Surface.Triangles(First, End, [&](const TContourFace& Face) {
             const auto& [A, B, C] = Face.Corners;
             Part.AddTri(A.Position, B.Position, C.Position, {A.Value, B.Value, C.Value}, Face.Color,

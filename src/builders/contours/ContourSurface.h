@@ -21,6 +21,7 @@ struct TContourSurface
 
     int Count = 0;
     std::function<void(int First, int End, const TAdd& Add)> Triangles;
+    int TrianglesPerItem = 0; // at most, if known: saves reallocations
 };
 
 // Fills a shading from TVisualizationBase::AddShading. The GPU cannot look up the bands of a logarithmic

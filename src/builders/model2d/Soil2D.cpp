@@ -74,7 +74,7 @@ TContourSurface ContourSurface(const TPlotContext& Context)
             }
         }
     };
-    return {Context.Mesh.ElementCount(), Triangles};
+    return {Context.Mesh.ElementCount(), Triangles, ShapeOf(Context).Faces.Count()};
 }
 
 // ColorOf(Element) returns nullopt for an element that is not filled.

@@ -2,6 +2,7 @@
 
 #include "core/tasks/Tasks.h"
 
+#include <algorithm>
 #include <atomic>
 #include <bit>
 #include <cstring>
@@ -27,7 +28,13 @@ private:
     std::vector<std::uint32_t> FCorners = std::vector<std::uint32_t>(1 << Bits, 0);
 };
 
-using TPiece = TSharedCorners;
+// As TSharedCorners, with indices from the piece's own first corner.
+struct TPiece
+{
+    std::vector<float> Vectors, Normals;
+    std::vector<double> Values;
+    std::vector<std::uint32_t> Indices;
+};
 
 TPiece SharePiece(const TBatch& Batch, std::int64_t First, std::int64_t End)
 {
@@ -104,28 +111,34 @@ TSharedCorners ShareCorners(const TBatch& Batch)
         for (std::int64_t Index = First; Index < End; ++Index)
             Pieces[Index] = SharePiece(Batch, Index * PieceSize, std::min(Count, (Index + 1) * PieceSize));
     });
-    TSharedCorners Result;
-    std::size_t Corners = 0;
+    std::vector<std::size_t> Starts{0}; // the first corner of each piece
     for (const TPiece& Piece : Pieces)
-        Corners += Piece.Vectors.size();
-    Result.Vectors.reserve(Corners);
-    Result.Normals.reserve(Batch.HasNormalPerCorner() ? Corners : 0);
-    Result.Values.reserve(Batch.Shading ? Corners / 3 : 0);
-    Result.Indices.reserve(Count * 3);
-    for (const TPiece& Piece : Pieces) {
-        const auto FirstCorner = std::uint32_t(Result.Vectors.size() / 3);
-        Result.Vectors.insert(Result.Vectors.end(), Piece.Vectors.begin(), Piece.Vectors.end());
-        Result.Normals.insert(Result.Normals.end(), Piece.Normals.begin(), Piece.Normals.end());
-        Result.Values.insert(Result.Values.end(), Piece.Values.begin(), Piece.Values.end());
-        for (std::uint32_t Index : Piece.Indices)
-            Result.Indices.push_back(FirstCorner + Index);
-    }
+        Starts.push_back(Starts.back() + Piece.Vectors.size() / 3);
+
+    TSharedCorners Result;
+    Result.Vectors.resize(3 * Starts.back());
+    Result.Normals.resize(Batch.HasNormalPerCorner() ? 3 * Starts.back() : 0);
+    Result.Values.resize(Batch.Shading ? Starts.back() : 0);
+    Result.Indices.resize(3 * Count);
+    ParallelFor(std::ssize(Pieces), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Index = First; Index < End; ++Index) {
+            const TPiece Piece = std::move(Pieces[Index]);
+            const std::size_t Start = Starts[Index];
+            std::ranges::copy(Piece.Vectors, Result.Vectors.begin() + 3 * Start);
+            if (!Result.Normals.empty())
+                std::ranges::copy(Piece.Normals, Result.Normals.begin() + 3 * Start);
+            if (!Result.Values.empty())
+                std::ranges::copy(Piece.Values, Result.Values.begin() + Start);
+            std::ranges::transform(Piece.Indices, Result.Indices.begin() + 3 * Index * PieceSize,
+                                   [&](std::uint32_t Corner) { return std::uint32_t(Start + Corner); });
+        }
+    });
     return Result;
 }
 
-std::vector<std::uint32_t> TSharedCorners::FirstCorners() const
+TRawVector<std::uint32_t> TSharedCorners::FirstCorners() const
 {
-    std::vector<std::uint32_t> Result(Indices.size() / 3);
+    TRawVector<std::uint32_t> Result(Indices.size() / 3);
     for (std::size_t Triangle = 0; Triangle < Result.size(); ++Triangle)
         Result[Triangle] = Indices[Triangle * 3];
     return Result;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/RawVector.h"
 #include "render/batches/Batch.h"
 
 // Indexed triangles that share the corners with equal position and, in a shading, equal value. A triangle's
@@ -7,13 +8,13 @@
 // triangle. That takes about one vertex per triangle instead of three.
 struct TSharedCorners
 {
-    std::vector<float> Vectors;
-    std::vector<float> Normals; // empty when the batch has one for all
-    std::vector<double> Values; // empty unless the batch is a shading
-    std::vector<std::uint32_t> Indices;
+    TRawVector<float> Vectors;
+    TRawVector<float> Normals; // empty when the batch has one for all
+    TRawVector<double> Values; // empty unless the batch is a shading
+    TRawVector<std::uint32_t> Indices;
 
     // The provoking vertex of each triangle.
-    std::vector<std::uint32_t> FirstCorners() const;
+    TRawVector<std::uint32_t> FirstCorners() const;
 };
 
 // True when each triangle of the batch has one normal for its three corners.

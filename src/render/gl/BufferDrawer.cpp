@@ -21,17 +21,17 @@ struct TBandVertex
     float Coordinate, FirstTexel, LastTexel;
 };
 
-std::vector<TBandVertex> BandVertices(const TPlotRecContourTris& Shading, std::span<const double> Values,
-                                      std::span<const std::uint32_t> FirstCorners)
+TRawVector<TBandVertex> BandVertices(const TPlotRecContourTris& Shading, std::span<const double> Values,
+                                     std::span<const std::uint32_t> FirstCorners)
 {
     constexpr int Grain = 20000;
     const TContourBands Bands = Shading.Bands();
-    std::vector<TBandVertex> Result(Values.size());
+    TRawVector<TBandVertex> Result(Values.size());
     ParallelFor(
         std::ssize(Values),
         [&](std::int64_t First, std::int64_t End) {
             for (std::int64_t Index = First; Index < End; ++Index)
-                Result[Index].Coordinate = Bands.ShaderCoordinate(Values[Index]);
+                Result[Index] = {Bands.ShaderCoordinate(Values[Index]), 0, 0};
         },
         Grain);
     ParallelFor(

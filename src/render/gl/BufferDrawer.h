@@ -29,8 +29,8 @@ private:
         std::uint32_t BandRevision = 0;
         // With shared corners: the vertex that has the colour and normal of each triangle, and the value of
         // each vertex of a shading.
-        std::vector<std::uint32_t> FirstCorners;
-        std::vector<double> Values;
+        TRawVector<std::uint32_t> FirstCorners;
+        TRawVector<double> Values;
         std::size_t CornerCount = 0;
         bool HasSharedCorners() const { return !FirstCorners.empty(); }
     };

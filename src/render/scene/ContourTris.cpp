@@ -1,5 +1,7 @@
 #include "render/scene/ContourTris.h"
 
+#include "render/scene/PackedPoints.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -21,7 +23,7 @@ void TPlotRecContourTris::Append(const TPlotRecContourTris& Other)
 {
     TPlotRecTris::Append(Other);
     FPlain.Append(Other.FPlain);
-    FValues.insert(FValues.end(), Other.FValues.begin(), Other.FValues.end());
+    AppendNumbers(FValues, Other.Values());
     FMinValue = std::min(FMinValue, Other.FMinValue);
     FMaxValue = std::max(FMaxValue, Other.FMaxValue);
 }

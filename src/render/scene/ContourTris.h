@@ -51,7 +51,7 @@ private:
     using TPlotRecTris::AddNormaledTri;
     using TPlotRecTris::AddQuad;
 
-    std::vector<double> FValues;
+    TRawVector<double> FValues;
     double FMinValue = std::numeric_limits<double>::infinity();
     double FMaxValue = -std::numeric_limits<double>::infinity();
     TPlotRecTris FPlain;

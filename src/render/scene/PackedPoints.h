@@ -1,10 +1,27 @@
 #pragma once
 
+#include "core/RawVector.h"
 #include "core/math/Box.h"
+#include "core/tasks/Tasks.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstddef>
 #include <limits>
+
+// Copies on all processors: the first write to fresh memory costs more than the copy itself.
+template <typename T> void AppendNumbers(TRawVector<T>& Numbers, std::span<const T> Others)
+{
+    constexpr std::int64_t MinimumPerRange = 1 << 18;
+    const std::size_t Start = Numbers.size();
+    Numbers.resize(Start + Others.size());
+    ParallelFor(
+        std::ssize(Others),
+        [&](std::int64_t First, std::int64_t End) {
+            std::copy(Others.begin() + First, Others.begin() + End, Numbers.begin() + Start + First);
+        },
+        MinimumPerRange);
+}
 
 // Widens Box by points in an array of floats, Stride floats apart and relative to Origin. Skips NaN and
 // infinite points.

@@ -6,7 +6,7 @@
 
 namespace {
 
-void Push(std::vector<float>& Vectors, std::initializer_list<TSvkPoint> Points)
+void Push(TRawVector<float>& Vectors, std::initializer_list<TSvkPoint> Points)
 {
     const std::size_t First = Vectors.size();
     Vectors.resize(First + 3 * Points.size());
@@ -25,10 +25,10 @@ TSvkPoint PointAt(std::span<const float> Vectors, std::size_t Index, const TSvkP
 }
 
 // Adds the points of a set with another origin.
-void AppendShifted(std::vector<float>& Vectors, std::span<const float> Others, const TSvkPoint& Shift)
+void AppendShifted(TRawVector<float>& Vectors, std::span<const float> Others, const TSvkPoint& Shift)
 {
     const std::size_t First = Vectors.size();
-    Vectors.insert(Vectors.end(), Others.begin(), Others.end());
+    AppendNumbers(Vectors, Others);
     if (Shift == TSvkPoint::Zero())
         return;
     for (std::size_t Index = First; Index < Vectors.size(); Index += 3) {
@@ -87,8 +87,8 @@ void TPlotRecTris::Append(const TPlotRecTris& Other)
 {
     FElementSides.Append(Other.FElementSides, std::uint32_t(Count()));
     AppendShifted(FVectors, Other.FVectors, Other.FOrigin - FOrigin);
-    FNormals.insert(FNormals.end(), Other.FNormals.begin(), Other.FNormals.end());
-    FColors.insert(FColors.end(), Other.FColors.begin(), Other.FColors.end());
+    AppendNumbers(FNormals, Other.Normals());
+    AppendNumbers(FColors, Other.Colors());
 }
 
 void TPlotRecTris::Reserve(int Triangles)
@@ -124,7 +124,7 @@ void TPlotRecLinePieces::AddLine(const TSvkPoint& P1, const TSvkPoint& P2, TColo
 void TPlotRecLinePieces::Append(const TPlotRecLinePieces& Other)
 {
     AppendShifted(FVectors, Other.FVectors, Other.FOrigin - FOrigin);
-    FColors.insert(FColors.end(), Other.FColors.begin(), Other.FColors.end());
+    AppendNumbers(FColors, Other.Colors());
 }
 
 void TPlotRecLinePieces::Reserve(int Segments)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/RawVector.h"
 #include "render/scene/PlotRec.h"
 
 #include <span>
@@ -81,9 +82,9 @@ public:
 
 private:
     TSvkPoint FOrigin;
-    std::vector<float> FVectors;
-    std::vector<float> FNormals;
-    std::vector<TColor> FColors;
+    TRawVector<float> FVectors;
+    TRawVector<float> FNormals;
+    TRawVector<TColor> FColors;
     std::uint32_t FColorRevision = 0;
     TElemSideRuns FElementSides;
 };
@@ -110,6 +111,6 @@ public:
 
 private:
     TSvkPoint FOrigin;
-    std::vector<float> FVectors;
-    std::vector<TColor> FColors;
+    TRawVector<float> FVectors;
+    TRawVector<TColor> FColors;
 };
