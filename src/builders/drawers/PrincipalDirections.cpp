@@ -55,7 +55,7 @@ std::optional<TShapeArray> ShapeArrayAt(const TSvkPoint& Point, const TSoilElem&
 
 TElementTensors::TElementTensors(const TPlotContext& Context)
     : FQuantity(Context.ResultData, Context.DisplayManager.Quantity(),
-                {.Parameter = Context.DisplayManager.StateParameterIndex})
+                {.Parameter = Context.DisplayManager.StateParameterIndex, .NoStateParameterResult = NAN})
 {
     const TContourType Quantity = Context.DisplayManager.Quantity();
     if (std::ranges::count(Pressures, Quantity) > 0)

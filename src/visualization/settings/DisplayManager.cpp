@@ -213,7 +213,9 @@ QString TDisplayManager::GetTitle() const
 
 TResultQuery TDisplayManager::Query(const TResultData& Results) const
 {
-    return {Results, Quantity(), {.IsSmoothed = SmoothMode, .Parameter = StateParameterIndex}};
+    return {Results,
+            Quantity(),
+            {.IsSmoothed = SmoothMode, .Parameter = StateParameterIndex, .NoStateParameterResult = NAN}};
 }
 
 void TDisplayManager::SetPlotType(TPlotType Value)
