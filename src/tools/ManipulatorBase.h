@@ -1,0 +1,65 @@
+#pragma once
+
+#include "render/ToolCursors.h"
+
+#include <QString>
+
+#include <any>
+#include <functional>
+
+// The numbers of TToolCursors. A new cursor also needs its icon in MakeToolCursors.
+enum class TToolCursor { Arrow = 0, Pan = TToolCursors::FirstNumber, Rotate, ZoomWindow };
+
+// The cursors of all tools in the colours of the current palette.
+TToolCursors MakeToolCursors(double PixelRatio);
+
+// A mouse tool of a plot. It knows no window: it reports through its events, which may be left unset.
+class TManipulatorBase
+{
+public:
+    TManipulatorBase() = default;
+    virtual ~TManipulatorBase() = default;
+    Q_DISABLE_COPY_MOVE(TManipulatorBase)
+
+    // --- Its button
+    // Identifies the kind of tool, for example to place its button.
+    virtual int ImageIndex() const = 0;
+    // A name for SvkIcon.
+    virtual QString IconName() const = 0;
+    // The translated tool tip; its first line is the name of the tool.
+    virtual QString HintDescription() const = 0;
+    bool Enabled() const { return FEnabled; }
+    void SetEnabled(bool Value) { FEnabled = Value; }
+
+    // --- While it is the active tool of its list
+    bool IsActive() const { return FIsActive; }
+    virtual void Activate() { FIsActive = true; }
+    virtual void DeActivate();
+    // Adds the tool's overlay to layerInteraction.
+    virtual void Paint() {}
+    // Returns true if the tool used the key.
+    virtual bool KeyDown(int /*Key*/, Qt::KeyboardModifiers) { return false; }
+    virtual void KeyUp(int /*Key*/, Qt::KeyboardModifiers) {}
+    // The plot panel shows it after each input and each change of tool.
+    TToolCursor Cursor() const { return FCursor; }
+
+    // --- Events. A handler may activate another tool.
+    std::function<void()> OnCameraChanged;                // the view must be redrawn
+    std::function<void(const std::any& Data)> OnUpdate;   // there is intermediate data to show
+    std::function<void(const std::any& Data)> OnFinished; // an action is complete; Data is its result, if any
+    std::function<void()> OnSelection;                    // the tool changed the selection
+
+protected:
+    void SetCursor(TToolCursor Value) { FCursor = Value; }
+    void DoCameraChanged() const;
+    void DoUpdate(const std::any& Data = {}) const;
+    void DoFinished(const std::any& Data = {}) const;
+    void DoSelection() const;
+
+private:
+    friend class TManipulatorList;
+
+    bool FEnabled = true;
+    bool FIsActive = false;
+    TToolCursor FCursor = TToolCursor::Arrow;
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "model/CalculatedResults.h"
+#include "views/dialogs/PlacedDialog.h"
+
+class QListWidget;
+class TProjectManager;
+
+// The modal dialog "Calculation results": the user's formulas of one project, and the global ones. Changes
+// take effect at once, so afterwards the caller rebuilds its menus and its plot.
+class TCalculationResultsForm : public TPlacedDialog
+{
+    Q_OBJECT
+public:
+    TCalculationResultsForm(QWidget* Owner, TProjectManager& ProjectManager);
+    // Saves the global list.
+    void done(int Result) override;
+
+private:
+    struct TList
+    {
+        TCalculatedResults& Formulas;
+        QListWidget* Box = nullptr;
+    };
+    using TItems = std::vector<TCalculatedResult>;
+
+    QWidget* MakeListGroup(TList& List, const QString& Title, const QString& Name);
+    void New(TList& List);
+    void Edit(TList& List);
+    void Delete(TList& List);
+    void Copy(const TList& From, TList& To);
+    void Change(TList& List, const std::function<void(TItems&)>& Modify);
+    static void Refill(const TList& List);
+
+    TProjectManager& FProjectManager;
+    TList FProject, FGlobal;
+    bool FIsGlobalChanged = false;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "catalogue/DisplayVocabulary.h"
+#include "views/dialogs/PlacedDialog.h"
+
+#include <functional>
+
+// The floating window that mirrors a view's flag menu items as toggle buttons. The buttons follow the checked
+// and enabled state of their actions by themselves.
+class TFormQuickSettings : public TPlacedDialog
+{
+    Q_OBJECT
+public:
+    explicit TFormQuickSettings(QWidget* Owner);
+
+    // Call it once. The functions return null for a flag without a menu item.
+    void LinkMenuItems(const std::function<QAction*(TViewFlag)>& ViewFlagMenuItem,
+                       const std::function<QAction*(TGeometryFlag)>& GeometryFlagMenuItem);
+
+private:
+    void AddHeading(const QString& Text);
+    void AddButton(QAction* MenuItem, bool EvenIfHidden = false);
+};

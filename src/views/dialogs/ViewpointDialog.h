@@ -1,0 +1,31 @@
+#pragma once
+
+#include "views/dialogs/PlacedDialog.h"
+
+class TPlotWorld;
+class TSvkValueEdit;
+
+// The floating window that sets the camera of a 3D view by angles or to a standard view.
+class TFrmViewpointDialog : public TPlacedDialog
+{
+    Q_OBJECT
+public:
+    // The camera must outlive the dialog. MeshDiagonal is in DistanceUnit.
+    TFrmViewpointDialog(QWidget* Owner, TPlotWorld& PlotWorld, double MeshDiagonal, bool IsYUP,
+                        const QString& DistanceUnit);
+
+Q_SIGNALS:
+    // The camera was set; the owner redraws.
+    void ViewpointChanged();
+
+protected:
+    void showEvent(QShowEvent* Event) override;
+    void keyPressEvent(QKeyEvent* Event) override;
+
+private:
+    QWidget* MakeStandardViews();
+    void Apply();
+
+    TPlotWorld& FPlotWorld;
+    TSvkValueEdit *FAlpha1, *FAlpha2;
+};
