@@ -34,7 +34,9 @@ void FilterStressPoints(const TValueFilter& Filter, TVisualizationData& Document
 // The filters see smoothed node values, whatever the view's switch says.
 TQueryOptions FilterOptions(const TVisualizationData& Document)
 {
-    return {.IsSmoothed = true, .Parameter = Document.DisplayManager().StateParameterIndex};
+    return {.IsSmoothed = true,
+            .Parameter = Document.DisplayManager().StateParameterIndex,
+            .NoStateParameterResult = NAN};
 }
 
 TResultQuery ShownQuantity(const TVisualizationData& Document)
