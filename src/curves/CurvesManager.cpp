@@ -1,7 +1,10 @@
 #include "curves/CurvesManager.h"
 
-#include "core/text/Xml.h"
-#include "storage/project/ProjectDir.h"
+#include "core/text/Translate.h"
+#include "curves/CurveQuantities.h"
+#include "curves/CurveReader.h"
+#include "curves/GraphList.h"
+#include "loading/projects/ProjectManager.h"
 
 namespace {
 
@@ -12,13 +15,17 @@ QByteArray ItemOf(const TNodeStressPoint& Point)
 
 } // namespace
 
-bool TCurvesManager::Initialize(const TProjectDir& ProjectDir, const TDataModel& Model)
+TCurvesManager::TCurvesManager(const TProjectManager& Project) : FProject(Project) {}
+
+TCurvesManager::~TCurvesManager() = default;
+
+bool TCurvesManager::InitializeProject()
 {
     const bool IsIntact =
-        FFile.Load(ProjectDir.NSL(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
+        FFile.Load(FProject.ProjectDir().NSL(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
             QString Error;
             TNodeStressPoint Point;
-            Point.LoadFromXML(TXmlNode::ParseLeniently(Item, Error), Model);
+            Point.LoadFromXML(TXmlNode::ParseLeniently(Item, Error), FProject.DataModel());
             if (!Point.Valid() || !FNodeStressPointList.Add(Point))
                 return {};
             return ItemOf(Point);
@@ -27,12 +34,48 @@ bool TCurvesManager::Initialize(const TProjectDir& ProjectDir, const TDataModel&
     return IsIntact;
 }
 
-void TCurvesManager::Save(const TProjectDir& ProjectDir)
+void TCurvesManager::Save()
 {
     if (!FNodeStressPointList.Changed())
         return;
     std::vector<QByteArray> Items;
     std::ranges::transform(FNodeStressPointList, std::back_inserter(Items), ItemOf);
+    const TProjectDir& ProjectDir = FProject.ProjectDir();
     FFile.Save(ProjectDir.NSL(), ProjectDir.NSL(TProjectDir::fuWrite), Items);
     FNodeStressPointList.SetChanged(false);
+}
+
+bool TCurvesManager::CanCreateChartForDisplayType(TContourType Quantity, TNSPType Kind) const
+{
+    return IsCurveQuantity(Quantity, Kind);
+}
+
+void TCurvesManager::CreateChartFromDisplaytype(const TNodeStressPoint& Point, TContourType Quantity,
+                                                int Parameter)
+{
+    if (!Point.Valid())
+        return;
+    FNodeStressPointList.Add(Point);
+    TGraph Graph;
+    Graph.Settings.ChartTitle = NameOf(Point.ToCurvePoint());
+    Graph.Curves.push_back({.Y = TCurveSource::Of(Point.ToCurvePoint(), Quantity, Parameter)});
+    OnChartCreated.Notify(Graph);
+}
+
+TGraphList& TCurvesManager::PrepareGraphs()
+{
+    if (FGraphList)
+        return *FGraphList;
+    FGraphList = std::make_unique<TGraphList>(FProject.ProjectDir());
+    if (!FGraphList->Load())
+        OnProblem.Notify(TranslateFormat("Could not read %s", FGraphList->FileName()) + '\n' +
+                         TranslateText("A copy of it will be kept when a chart is saved."));
+    return *FGraphList;
+}
+
+TCurveReader& TCurvesManager::Reader()
+{
+    if (!FReader)
+        FReader = std::make_unique<TCurveReader>(FProject);
+    return *FReader;
 }

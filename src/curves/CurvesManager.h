@@ -2,27 +2,57 @@
 
 #include "entities/selection/NodeStressPointList.h"
 #include "storage/project/XmlListFile.h"
+#include "storage/quantities/ContourTypes.h"
 
-class TProjectDir;
+class TCurveReader;
+class TGraph;
+class TGraphList;
+class TProjectManager;
 
-// The curve points of one project and their file (".NSL").
+// The curve points (".NSL") and the saved charts of one project. It knows no window: the main window follows
+// its events.
 class TCurvesManager
 {
 public:
-    // Loads the points. Those that the model does not have in this step are not listed, but stay in the file.
-    // Returns false for a damaged file; the points before the damage are listed.
-    [[nodiscard]] bool Initialize(const TProjectDir& ProjectDir, const TDataModel& Model);
-    // Saves what the user has changed since. Throws EXmlListFile.
-    void Save(const TProjectDir& ProjectDir);
+    explicit TCurvesManager(const TProjectManager& Project);
+    ~TCurvesManager();
 
+    // Loads the points, once the model is there. Those that the model does not have in this step are not
+    // listed, but stay in the file. Returns false for a damaged file; the points before the damage are
+    // listed.
+    [[nodiscard]] bool InitializeProject();
+    // Saves the points if the user has changed them. Throws EXmlListFile.
+    void Save();
+
+    // --- Curve points
     TNodeStressPointList& NodeStressPointList() { return FNodeStressPointList; }
     const TNodeStressPointList& NodeStressPointList() const { return FNodeStressPointList; }
     // Whether the views are in the mode for selecting curve points.
     bool NodeSelection() const { return FNodeSelection; }
     void SetNodeSelection(bool Value) { FNodeSelection = Value; }
+    // A mouse tool hands the world point of a double click to the windows that search for points near it.
+    TMulticastEvent<const TSvkPoint&> OnSelectPoint;
+
+    // --- Charts
+    // Whether the quantity has one number per step at this kind of point. False for whole elements.
+    bool CanCreateChartForDisplayType(TContourType Quantity, TNSPType Kind) const;
+    // Makes the point a curve point and fires OnChartCreated with a chart of the quantity there, over the
+    // step. Parameter says which state parameter or user formula.
+    void CreateChartFromDisplaytype(const TNodeStressPoint& Point, TContourType Quantity, int Parameter = 0);
+    // A new chart wants a window. It is not in the list until it is saved.
+    TMulticastEvent<const TGraph&> OnChartCreated;
+
+    // Loads the saved charts on first use; a damaged file is reported through OnProblem.
+    TGraphList& PrepareGraphs();
+    // Reads the values of curves. It is created on first use, and kept for the model that it has loaded.
+    TCurveReader& Reader();
+    TMulticastEvent<const QString&> OnProblem;
 
 private:
+    const TProjectManager& FProject;
     TNodeStressPointList FNodeStressPointList;
     TXmlListFile FFile{"NodeStressPointList"};
     bool FNodeSelection = false;
+    std::unique_ptr<TGraphList> FGraphList;
+    std::unique_ptr<TCurveReader> FReader;
 };

@@ -6,6 +6,7 @@
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/steps/StepFiles.h"
+#include "loading/steps/StepPart.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialFileReader.h"
 #include "model/MaterialLookup.h"
@@ -111,9 +112,14 @@ void ReadStructureResults(const TStepReading& Reading)
 
 } // namespace
 
-TDataLoader::TDataLoader(TProjectDir& ProjectDir, TDataModel& Model, TResultData& Results)
+TDataLoader::TDataLoader(const TProjectDir& ProjectDir, TDataModel& Model, TResultData& Results)
     : FProjectDir(ProjectDir), FModel(Model), FResults(Results),
       FPlan(FindPlan(Model.GenInfo.Is3D, Model.CallType))
+{
+}
+
+TDataLoader::TDataLoader(TProjectDir& ProjectDir, TDataModel& Model, TResultData& Results)
+    : TDataLoader(std::as_const(ProjectDir), Model, Results)
 {
     // What the user changed in the project since then has nothing to do with the results.
     if (FPlan.Reads.Has(rdSteps))
@@ -159,6 +165,18 @@ void TDataLoader::LoadProject(int Step, int Phase, TLoadSteps& Steps)
     const TLoadedStep Wanted{
         .Phase = Phase, .Step = FPlan.Reads.Has(rdSteps) ? Step : -1, .LFile = FileNr, .WFile = FileNr};
 
+    LoadMesh(FileNr, Steps);
+    if (FPlan.Reads.Has(rdResults))
+        LoadStep(Wanted, true, Steps);
+    else if (FModel.CallType != catGeneratedMeshKNV2D) {
+        Steps.Begin(TranslateText("Preparing the model"), 1);
+        Steps.Next(1);
+        ProcessAfterResultsLoaded(FModel, FResults);
+    }
+}
+
+void TDataLoader::LoadMesh(int FileNr, TLoadSteps& Steps)
+{
     // Memory is promised before it is there: a model that can't fit is refused before it is tried.
     const QString MeshFile = FPlan.Reads.Has(rdFiles3D) ? FProjectDir.ZMS() : FProjectDir.MSH();
     if (2 * QFileInfo(MeshFile).size() > AvailableMemory())
@@ -181,14 +199,6 @@ void TDataLoader::LoadProject(int Step, int Phase, TLoadSteps& Steps)
     LoadMaterials(FileNr);
     ProcessAfterMeshLoaded(FModel, FResults);
     FMeshFileState = TMeshFileState(FModel);
-
-    if (FPlan.Reads.Has(rdResults))
-        LoadStep(Wanted, true, Steps);
-    else if (FModel.CallType != catGeneratedMeshKNV2D) {
-        Steps.Begin(TranslateText("Preparing the model"), 1);
-        Steps.Next(1);
-        ProcessAfterResultsLoaded(FModel, FResults);
-    }
 }
 
 void TDataLoader::LoadMaterials(int Phase)
@@ -271,7 +281,11 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
 {
     Steps.Begin(TranslateText("Reading results"), 0.65);
     // Missing or unreadable files are reported before anything changes.
-    const TStepFiles Files(FProjectDir, FModel, Wanted);
+    ReadStep(TStepFiles(FProjectDir, FModel, Wanted), IsFirst, nullptr, Steps);
+}
+
+void TDataLoader::ReadStep(const TStepFiles& Files, bool IsFirst, const TStepPart* Part, TLoadSteps& Steps)
+{
     if (FModel.GenInfo.Is3D && FPlan.Reads.Has(rdPhases) && !Files.LXX.IsPresent() &&
         FModel.CallType != catPreviewIntermediateResults)
         throw EDataLoader(TranslateText("Unable To find") + ": " + Files.LXX.FileName());
@@ -281,18 +295,22 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
     if (!IsFirst) {
         FMeshFileState.Restore(FModel);
         ResetReInitializedData(FModel, FResults);
-        LoadMaterials(Wanted.Phase);
+        LoadMaterials(Files.Numbers.Phase);
     }
+    if (Part) {
+        FResults.UnloadResultGroups(AllResultGroups());
+        FResults.SetLoadedResultGroups(Part->Groups);
+    }
+    const TStepPart* Places = Part && !Part->IsWholeMesh ? Part : nullptr;
     TLoadedStep Loaded = Files.Numbers;
     if (FPlan.Reads.Has(rdSteps)) {
-        const QString ControlFile = FProjectDir.SNN(Wanted.Phase);
+        const QString ControlFile = FProjectDir.SNN(Loaded.Phase);
         if (ProjectFs::Exists(ControlFile))
             ReadControlFile(ControlFile, FModel, Loaded.NSteps);
     }
 
-    const TStepReading Reading{Files, FModel, FResults};
-    TCalcInfo& Info = FModel.CalcInfo;
-    ReadCalculationType(Files.XXX, Info);
+    const TStepReading Reading{Files, FModel, FResults, Places};
+    ReadCalculationType(Files.XXX, FModel.CalcInfo);
     ReadKernelInfo(Reading);
     ReadPresentQuantities(Reading);
     ReadSwitches(Reading);
@@ -300,19 +318,10 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
     TestSoilMaterials(IsFirst);
     ReadConditions(Reading);
     ReadStructureResults(Reading);
-    if (!FModel.GenInfo.Is3D)
-        ReadUpdatedCoordinates(Reading);
-    ReadPlasticPoints(Reading);
+    if (!Part)
+        ReadPlasticPoints(Reading);
     Steps.Begin(TranslateText("Reading results"), 0.7);
-    ReadResultGroups(Reading, FResults.LoadedResultGroups(), Steps);
-    if (Files.IsFlow) {
-        ReadFlowNotes(Files.NXX, Info);
-        ReadFlowTime(FProjectDir.KG(), Wanted.Step, Info);
-    } else {
-        ReadCalculationNotes(Files.XXX, FModel.GenInfo.Is3D, Wanted.Step, Info);
-    }
-    if (!FModel.GenInfo.Is3D)
-        ReadCalculationMode(Reading);
+    ReadStepResults(Files, Places, Steps);
 
     Steps.Begin(TranslateText("Preparing the model"), 1);
     Steps.Next(1);
@@ -321,6 +330,68 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
     else
         ProcessAfterReLoaded(FModel, FResults);
     FModel.LoadedStep = Loaded;
+}
+
+// The soil's results and the kernel's notes.
+void TDataLoader::ReadStepResults(const TStepFiles& Files, const TStepPart* Part, TLoadSteps& Steps)
+{
+    const TStepReading Reading{Files, FModel, FResults, Part};
+    TCalcInfo& Info = FModel.CalcInfo;
+    if (!Reading.Is3D())
+        ReadUpdatedCoordinates(Reading);
+    ReadResultGroups(Reading, FResults.LoadedResultGroups(), Steps);
+    if (Files.IsFlow) {
+        ReadFlowNotes(Files.NXX, Info);
+        ReadFlowTime(FProjectDir.KG(), Files.Numbers.Step, Info);
+    } else {
+        (Part ? ReadReachedValues : ReadCalculationNotes)(Files.XXX, Reading.Is3D(), Files.Numbers.Step,
+                                                          Info);
+    }
+    if (!Reading.Is3D())
+        ReadCalculationMode(Reading);
+}
+
+// --- A part of one step after another
+
+bool TDataLoader::LoadPart(int Step, int Phase, const TStepPart& Part, const TLoadProgress& Progress)
+{
+    Q_ASSERT(FPlan.Reads.Has(rdSteps));
+    TLoadSteps Steps(Progress);
+    return Run([&] {
+        const TStepFiles Files(FProjectDir, FModel,
+                               {.Phase = Phase, .Step = Step, .LFile = Phase, .WFile = Phase});
+        // A block that this step lacks would otherwise keep the values of the step before.
+        const QString Key = QString("%1 %2 %3 %4 %5")
+                                .arg(Phase)
+                                .arg(Files.Numbers.LFile)
+                                .arg(Files.Numbers.WFile)
+                                .arg(Files.XXX.Layout(), Files.NXX.Layout());
+        if (!Part.IsWholeMesh && Key == FPhaseKey && Part.Groups == FResults.LoadedResultGroups())
+            return ReadPartOfSamePhase(Files, Part, Steps);
+
+        FPhaseKey.clear();
+        const bool IsFirst = !FHasMesh;
+        if (IsFirst)
+            LoadMesh(Phase, Steps);
+        FHasMesh = true;
+        ReadStep(Files, IsFirst, &Part, Steps);
+        FPhaseKey = Key;
+    });
+}
+
+void TDataLoader::ReadPartOfSamePhase(const TStepFiles& Files, const TStepPart& Part, TLoadSteps& Steps)
+{
+    const TStepReading Reading{Files, FModel, FResults, &Part};
+    FModel.LoadedStep.Step = -1;
+    ReadCalculationType(Files.XXX, FModel.CalcInfo);
+    if (!Part.Structures.empty()) {
+        ReadStructureForces(Reading);
+        ReadAnchors(Reading);
+        ReadPileFeet(Reading);
+        FModel.Structures.InterpolateCentreForces();
+    }
+    ReadStepResults(Files, &Part, Steps);
+    FModel.LoadedStep.Step = Files.Numbers.Step;
 }
 
 // --- More of the same step

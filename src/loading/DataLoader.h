@@ -8,6 +8,8 @@
 
 class TProjectDir;
 struct TLoadPlan;
+struct TStepFiles;
+struct TStepPart;
 
 class EDataLoader : public ESvkException
 {
@@ -26,6 +28,8 @@ public:
     // Model.CallType, GenInfo.Is3D and GenInfo.ProjectType must be set. Throws "No implementation" for a call
     // type that loads nothing.
     TDataLoader(TProjectDir& ProjectDir, TDataModel& Model, TResultData& Results);
+    // For a second model of a project that is open.
+    TDataLoader(const TProjectDir& ProjectDir, TDataModel& Model, TResultData& Results);
 
     // Fills an empty model. Previews and meshes have a phase but no step: pass -1.
     bool Load(int Step, int Phase, const TLoadProgress& Progress = {});
@@ -35,6 +39,10 @@ public:
     // Reads those of the groups that are missing; on large meshes other groups are freed. Unreadable groups
     // do not count as loaded.
     bool LoadResultGroups(const TResultGroupSet& Groups, const TLoadProgress& Progress = {});
+    // For curves, in place of Load and Reload: loads the calculation info of a step and a part of its
+    // results. The mesh is read once, and activity, materials and water once per phase. After a failure
+    // another step may be loaded, unless it was the first call: the model is then of no use.
+    bool LoadPart(int Step, int Phase, const TStepPart& Part, const TLoadProgress& Progress = {});
     // Reads the calculation info of every step, up to the first unreadable one. Does not change the model.
     bool LoadPhaseResults(TPhaseResults& PhaseResults);
 
@@ -46,14 +54,21 @@ private:
     // Runs a part of the loading and turns its exception into LoadProblems.
     template <typename F> bool Run(F Read);
     void LoadProject(int Step, int Phase, TLoadSteps& Steps);
+    void LoadMesh(int FileNr, TLoadSteps& Steps);
     void LoadStep(const TLoadedStep& Step, bool IsFirst, TLoadSteps& Steps);
+    void ReadStep(const TStepFiles& Files, bool IsFirst, const TStepPart* Part, TLoadSteps& Steps);
+    void ReadStepResults(const TStepFiles& Files, const TStepPart* Part, TLoadSteps& Steps);
+    void ReadPartOfSamePhase(const TStepFiles& Files, const TStepPart& Part, TLoadSteps& Steps);
     void LoadMaterials(int Phase);
     void TestSoilMaterials(bool IsFirst);
 
-    TProjectDir& FProjectDir;
+    const TProjectDir& FProjectDir;
     TDataModel& FModel;
     TResultData& FResults;
     const TLoadPlan& FPlan;
     TMeshFileState FMeshFileState;
     QString FLoadProblems;
+    // Of LoadPart
+    bool FHasMesh = false;
+    QString FPhaseKey; // the step can be exchanged for another one with the same key
 };

@@ -35,6 +35,17 @@ QStringList TKernelFile::Texts(const char* Name) const
     return Block ? Block->Strings() : QStringList();
 }
 
+QString TKernelFile::Layout() const
+{
+    QString Result;
+    for (qint64 Index = 0; FFile && Index < FFile->Count(); ++Index) {
+        const TVirtualBlock& Block = FFile->Get(Index);
+        if (Block.BlockType() == btDouble || Block.BlockType() == btInteger)
+            Result += Block.FullName() + (Block.Count() > 0 ? '+' : '-');
+    }
+    return Result;
+}
+
 QString TKernelFile::LabelOf(const char* Name, TBlockType Type) const
 {
     return FCode + '.' + Name + BlockTypeToLetter(Type);

@@ -70,11 +70,11 @@ public:
         Check({{Name, TypeOf<T>, TBlockRule::MayBeEmpty, TBlockRule::Exactly, qint64(Count) * Width, Label}});
         return Values<T>(Name);
     }
-    // Reads the first values of a block directly into the caller's array.
-    template <typename T> void ReadInto(const char* Name, std::span<T> Target) const
+    // Reads values of a block, from position First on, directly into the caller's array.
+    template <typename T> void ReadInto(const char* Name, std::span<T> Target, qint64 First = 0) const
     {
         if (const auto* Block = Find<T>(Name); Block && !Target.empty())
-            Block->CopyValuesToBuffer(Target);
+            Block->CopyValuesToBuffer(Target, First);
     }
     template <typename T> void Release(const char* Name) const
     {
@@ -82,6 +82,8 @@ public:
             Block->ReleaseValues();
     }
     QStringList Texts(const char* Name) const;
+    // Equal for files that have the same blocks, with the same ones empty.
+    QString Layout() const;
 
     // Throws EKernelFile with a line for every block that breaks its rule.
     void Check(std::initializer_list<TBlockRule> Rules) const;

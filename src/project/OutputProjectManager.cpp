@@ -28,6 +28,8 @@ TOutputProjectManager::TOutputProjectManager(const QString& ProjectFileName, TCa
     FSelectionHint = FSelectionManager.OnHint.AddHandler([this](const QString& Text) {
         OnProblem.Notify({TSeverity::Information, TranslateText("Hint"), Text});
     });
+    FChartProblem = FCurvesManager.OnProblem.AddHandler(
+        [this](const QString& Text) { ReportError(TranslateText("Charts"), Text); });
 }
 
 TOutputProjectManager::~TOutputProjectManager()
@@ -60,7 +62,7 @@ void TOutputProjectManager::ModelLoaded()
 {
     FIsOpen = true;
     FBackupUnits = DataModel().GenInfo.PresentationUnits;
-    if (!FCurvesManager.Initialize(ProjectDir(), DataModel()))
+    if (!FCurvesManager.InitializeProject())
         ReportError(TranslateText("Curve points"), TranslateFormat("Could not read %s", ProjectDir().NSL()));
     FSelectionManager.SetNodeStressPointList(&FCurvesManager.NodeStressPointList());
     if (CallType() == catMeshPointSelection) {
@@ -113,7 +115,7 @@ void TOutputProjectManager::Close()
         Save(TranslateText("Saving HIS and SIS"),
              [this] { FSelectionManager.WriteHISAndSIS(WritableProjectDir()); });
     OnClosing.Notify();
-    Save(TranslateText("Curve points"), [this] { FCurvesManager.Save(ProjectDir()); });
+    Save(TranslateText("Curve points"), [this] { FCurvesManager.Save(); });
     Save(TranslateText("Plot-annotations"), [this] { SaveGlobalPlotAnnotations(); });
     Save(TranslateText("View settings"),
          [this] { FStoredViewList.SaveToFile(ProjectDir().SVS(), ProjectDir().SVS(TProjectDir::fuWrite)); });

@@ -139,7 +139,7 @@ private:
     TStoredViewList FStoredViewList;
     TPlotAnnotationList FGlobalPlotAnnotations;
     TXmlListFile FAnnotationsFile{"PlotAnnotations"};
-    TCurvesManager FCurvesManager;
+    TCurvesManager FCurvesManager{*this};
     TSelectionManager FSelectionManager{DataModel()};
-    TEventLink FSelectionHint;
+    TEventLink FSelectionHint, FChartProblem;
 };

@@ -49,6 +49,13 @@ QString GetUnit(const TDataModel& Model, TContourType Quantity, int Parameter)
                                          : GetUnit(Model, Quantity);
 }
 
+bool SuitsDimension(const TGenInfo& Info, TContourType Quantity)
+{
+    if (Info.Is3D)
+        return !IsPrincipalDirectionContourType(Quantity);
+    return !IsZComponentContourType(Quantity) || (Info.IsAxisymmetric() && IsZZNormalContourType(Quantity));
+}
+
 QString ResultText(TContourType Quantity, TNSPType Kind, double Value)
 {
     if (Kind == nspStressPoint || Kind == nspStructureStressPoint) {

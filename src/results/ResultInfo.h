@@ -19,6 +19,9 @@ QString GetUnit(const TDataModel& Model, TContourType Quantity);
 // For state parameters and user formulas, the unit of the one with index Parameter.
 QString GetUnit(const TDataModel& Model, TContourType Quantity, int Parameter);
 
+// False for what means nothing in the model's dimension, such as u_z in 2D.
+bool SuitsDimension(const TGenInfo& Info, TContourType Quantity);
+
 // Formats a displayed value: 15 digits in the user's locale, plastic states by name or as "X".
 QString ResultText(TContourType Quantity, TNSPType Kind, double Value);
 

@@ -27,52 +27,56 @@ bool MoveDoubleNodesApart(std::span<const std::int32_t> Nodes, TNodeVectors& Coo
 
 } // namespace
 
-std::vector<TStrainRec> CalculateStrains(const TDataModel& Model, std::span<const double> Displacements)
+void CalculateElementStrains(const TDataModel& Model, std::span<const double> Displacements, int Element,
+                             std::span<TStrainRec> Strains)
 {
     Q_ASSERT(std::ssize(Displacements) >= qint64(Model.Mesh.FileNodeCount()) * 3);
     const TMesh& Mesh = Model.Mesh;
     const TElementTraits& Type = Mesh.ElementType();
     const TSvkShapeFunctions& Shape = *Type.ShapeFunctions;
     const bool IsAxisymmetric = Model.GenInfo.IsAxisymmetric();
-    std::vector<TStrainRec> Strains(Mesh.StressPointCount());
+    const auto Nodes = Mesh.ElementNodes(Element);
+    TNodeVectors Coords, U;
+    for (std::size_t Local = 0; Local < Nodes.size(); ++Local) {
+        Coords[Local] = Mesh.Coords()[Nodes[Local]];
+        const double* Displacement = &Displacements[std::size_t(Nodes[Local]) * 3];
+        U[Local] = {Displacement[0], Displacement[1], Displacement[2]};
+    }
+    if (Type.Family == efWedge && Mesh.IsDegenerated(Element) && !MoveDoubleNodesApart(Nodes, Coords))
+        return;
 
-    const auto CalculateElement = [&](int Element) {
-        const auto Nodes = Mesh.ElementNodes(Element);
-        TNodeVectors Coords, U;
+    const auto NodeCoords = std::span(Coords).first(Nodes.size());
+    for (int Point = 0; Point < Type.NrStressPoints; ++Point) {
+        const TShapeDerivativeArray Derivatives =
+            Type.Is3D() ? CalcCartesianDerivatives3D(Shape.StressPointDerivatives[Point], NodeCoords)
+                        : CalcCartesianDerivatives2D(IsAxisymmetric, Shape.StressPointValues[Point],
+                                                     Shape.StressPointDerivatives[Point], NodeCoords);
+        TStrainRec& Strain = Strains[Point];
         for (std::size_t Local = 0; Local < Nodes.size(); ++Local) {
-            Coords[Local] = Mesh.Coords()[Nodes[Local]];
-            const double* Displacement = &Displacements[std::size_t(Nodes[Local]) * 3];
-            U[Local] = {Displacement[0], Displacement[1], Displacement[2]};
-        }
-        if (Type.Family == efWedge && Mesh.IsDegenerated(Element) && !MoveDoubleNodesApart(Nodes, Coords))
-            return;
-
-        const auto NodeCoords = std::span(Coords).first(Nodes.size());
-        for (int Point = 0; Point < Type.NrStressPoints; ++Point) {
-            const TShapeDerivativeArray Derivatives =
-                Type.Is3D() ? CalcCartesianDerivatives3D(Shape.StressPointDerivatives[Point], NodeCoords)
-                            : CalcCartesianDerivatives2D(IsAxisymmetric, Shape.StressPointValues[Point],
-                                                         Shape.StressPointDerivatives[Point], NodeCoords);
-            TStrainRec& Strain = Strains[std::size_t(Element) * Type.NrStressPoints + Point];
-            for (std::size_t Local = 0; Local < Nodes.size(); ++Local) {
-                const auto [DX, DY, DZ] = Derivatives[Local];
-                const auto [UX, UY, UZ] = U[Local];
-                Strain.Exx += DX * UX;
-                Strain.Eyy += DY * UY;
-                Strain.Gxy += DY * UX + DX * UY;
-                if (Type.Is3D()) {
-                    Strain.Ezz += DZ * UZ;
-                    Strain.Gyz += DZ * UY + DY * UZ;
-                    Strain.Gzx += DZ * UX + DX * UZ;
-                } else {
-                    Strain.Ezz += DZ * UX; // the hoop strain; 0 unless axisymmetric
-                }
+            const auto [DX, DY, DZ] = Derivatives[Local];
+            const auto [UX, UY, UZ] = U[Local];
+            Strain.Exx += DX * UX;
+            Strain.Eyy += DY * UY;
+            Strain.Gxy += DY * UX + DX * UY;
+            if (Type.Is3D()) {
+                Strain.Ezz += DZ * UZ;
+                Strain.Gyz += DZ * UY + DY * UZ;
+                Strain.Gzx += DZ * UX + DX * UZ;
+            } else {
+                Strain.Ezz += DZ * UX; // the hoop strain; 0 unless axisymmetric
             }
         }
-    };
-    ParallelFor(Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
-        for (int Element = int(First); Element < End; ++Element)
-            CalculateElement(Element);
+    }
+}
+
+std::vector<TStrainRec> CalculateStrains(const TDataModel& Model, std::span<const double> Displacements)
+{
+    const int PointCount = Model.Mesh.ElementType().NrStressPoints;
+    std::vector<TStrainRec> Strains(Model.Mesh.StressPointCount());
+    ParallelFor(Model.Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Element = First; Element < End; ++Element)
+            CalculateElementStrains(Model, Displacements, int(Element),
+                                    std::span(Strains).subspan(Element * PointCount, PointCount));
     });
     return Strains;
 }

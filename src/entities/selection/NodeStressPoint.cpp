@@ -18,7 +18,35 @@ QString CoordinateText(double Value)
     return Text.replace(u'.', QLocale().decimalPoint());
 }
 
+QString IDName(TNSPType Kind)
+{
+    return Kind == nspNode || Kind == nspStructureNode ? "NodeID" : "StressPointID";
+}
+
 } // namespace
+
+void TCurvePoint::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeStartElement("NodeStressPointNode");
+    WriteXmlInteger(Writer, "NSPType", NodeType);
+    if (ID > 0)
+        WriteXmlInteger(Writer, IDName(NodeType), ID);
+    WriteXmlInteger(Writer, "StructureType", StructureType);
+    WriteXmlInteger(Writer, "StructureNr", StructureNr);
+    Writer.writeEndElement();
+}
+
+TCurvePoint TCurvePoint::FromXML(const TXmlNode& Element)
+{
+    const int Kind = Element.Integer(u"NSPType", -1, 0, nspSoilParticles);
+    const int Type = Element.Integer(u"StructureType", -1, 0, StructureTypeCount - 1);
+    if (Kind < 0 || Type < 0)
+        return {};
+    return {.NodeType = TNSPType(Kind),
+            .ID = Element.Integer(IDName(TNSPType(Kind)), 0, 1),
+            .StructureType = TStructureType(Type),
+            .StructureNr = Element.Integer(u"StructureNr", 0)};
+}
 
 TNodeStressPoint::TNodeStressPoint(const TNode& Node) : FNode(Node)
 {
@@ -117,16 +145,11 @@ TCurvePoint TNodeStressPoint::ToCurvePoint() const
 
 void TNodeStressPoint::SaveToXML(QXmlStreamWriter& Writer) const
 {
-    Writer.writeStartElement("NodeStressPointNode");
-    WriteXmlInteger(Writer, "NSPType", FNSPType);
-    if (FNode)
-        WriteXmlInteger(Writer, "NodeID", FNode.Number());
-    if (HasStressPoint())
-        WriteXmlInteger(Writer, "StressPointID",
-                        FStructureStressPoint ? FStructureStressPoint.ID() : FStressPoint.Number());
-    WriteXmlInteger(Writer, "StructureType", FStructureType);
-    WriteXmlInteger(Writer, "StructureNr", FStructureNr);
-    Writer.writeEndElement();
+    TCurvePoint{.NodeType = FNSPType,
+                .ID = FNode || HasStressPoint() ? ID() : 0,
+                .StructureType = FStructureType,
+                .StructureNr = FStructureNr}
+        .SaveToXML(Writer);
 }
 
 void TNodeStressPoint::LoadFromXML(const TXmlNode& Element, const TDataModel& Model)

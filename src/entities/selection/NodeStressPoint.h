@@ -9,13 +9,18 @@ class TXmlNode;
 // A point as curves and their dialogs describe it, independent of the mesh.
 struct TCurvePoint
 {
-    QString Name;
+    QString Name{};
     TNSPType NodeType = nspNode;
     bool FromCXX = false; // chosen before the calculation: its results are in the kernel's curve file
     int ID = 0;
     TStructureType StructureType = fsNone;
     int StructureNr = 0;
     double X = 0, Y = 0, Z = 0;
+
+    // Appends an element "NodeStressPointNode": kind, number and structure.
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    // The ID is 0 if a value is malformed.
+    static TCurvePoint FromXML(const TXmlNode& Element);
 
     friend bool operator==(const TCurvePoint&, const TCurvePoint&) = default;
 };

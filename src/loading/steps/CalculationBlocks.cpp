@@ -76,10 +76,15 @@ void ReadCalculationType(const TKernelFile& StepFile, TCalcInfo& Info)
 
 void ReadCalculationNotes(const TKernelFile& StepFile, bool Is3D, int Step, TCalcInfo& Info)
 {
+    if (StepFile.IsPresent())
+        ReadIterations(StepFile, Info);
+    ReadReachedValues(StepFile, Is3D, Step, Info);
+}
+
+void ReadReachedValues(const TKernelFile& StepFile, bool Is3D, int Step, TCalcInfo& Info)
+{
     if (!StepFile.IsPresent())
         return;
-    ReadIterations(StepFile, Info);
-
     const bool IsNeeded = !Is3D && Step != 0;
     StepFile.Check(
         {{"MULTIPN", btDouble, IsNeeded ? TBlockRule::Needed : TBlockRule::Optional, TBlockRule::Exactly, 26},
@@ -113,10 +118,9 @@ void ReadFlowTime(const QString& FileName, int Step, TCalcInfo& Info)
     if (Step < 0 || !File.IsPresent())
         return;
     File.Check({{"STEPSD_", btDouble}});
-    constexpr std::size_t PerStep = 10, TimePos = 8;
-    const auto Values = File.Values<double>("STEPSD_");
-    if (Values.size() / PerStep > std::size_t(Step))
-        Info.TotalWaterTime = Values[PerStep * Step + TimePos];
+    constexpr qint64 PerStep = 10, TimePos = 8;
+    if (File.Count<double>("STEPSD_") / PerStep > Step)
+        File.ReadInto("STEPSD_", std::span(&Info.TotalWaterTime, 1), PerStep * Step + TimePos);
 }
 
 void ReadKernelInfo(const TStepReading& Reading)

@@ -1,4 +1,4 @@
-#include "loading/steps/StepFiles.h"
+#include "loading/steps/BlockValues.h"
 
 #include <algorithm>
 #include <array>
@@ -137,13 +137,17 @@ int RecordCountOf(const TStructure& Structure, TPer Per, const TGenInfo& Info)
 
 // Fills one field of a kind; ValueOf takes a record of the block. Returns the record behind the kind's last.
 template <typename F>
-qint64 FillField(TStructureKind& Kind, TForceField Field, TPer Per, const TGenInfo& Info, qint64 Record,
+qint64 FillField(TStructureKind& Kind, TForceField Field, TPer Per, const TStepReading& R, qint64 Record,
                  F ValueOf)
 {
     const bool IsAtPoints = IsAtStressPoints(Per);
     const std::span<double> Target = (IsAtPoints ? Kind.StressPointForces : Kind.Forces).Edit(Field);
     for (const TStructure& Structure : Kind.Items) {
-        const int Count = RecordCountOf(Structure, Per, Info);
+        const int Count = RecordCountOf(Structure, Per, R.Model.GenInfo);
+        if (R.Part && !R.Part->Has(Structure)) {
+            Record += Count;
+            continue;
+        }
         const auto Own = IsAtPoints ? Target.subspan(Structure.FirstStressPoint, Count)
                                     : Target.subspan(Structure.FirstForces, Structure.NodeCount);
         if (Per == Element)
@@ -181,17 +185,18 @@ void ReadBlock(const TStepReading& R, const TForceBlock& Block)
     File.Check(
         {{Block.Name, btDouble, TBlockRule::Needed, Block.SizeRule, RecordCount * Width, Block.Label}});
 
-    const auto Values = File.Values<double>(Block.Name);
+    const TBlockValues Values(R, File, Block.Name);
     for (int Column = 0; Column < Width; ++Column) {
         const TForceField Field = Block.Fields.Items[Column];
         if (Field == Unused)
             continue;
         const auto ValueOf = [&](qint64 Record) {
-            return Values[Block.Order == ByField ? Column * RecordCount + Record : Record * Width + Column];
+            return Values.Cut(
+                Block.Order == ByField ? Column * RecordCount + Record : Record * Width + Column, 1)[0];
         };
         qint64 Record = 0;
         for (const TStructureType Type : Block.Types)
-            Record = FillField(Structures.Kind(Type), Field, Block.Per, R.Model.GenInfo, Record, ValueOf);
+            Record = FillField(Structures.Kind(Type), Field, Block.Per, R, Record, ValueOf);
         if (Block.Per == StressPointAndNodes)
             ExtrapolateToNodes(Structures, Block.Types[0], Field);
     }
@@ -209,6 +214,8 @@ bool HasInterfacePoints3D(const TStepReading& R)
 
 void ReadStructureForces(const TStepReading& R)
 {
+    if (R.Part && R.Part->Structures.empty())
+        return;
     const auto Read = [&](std::span<const TForceBlock> Blocks) {
         for (const TForceBlock& Block : Blocks)
             ReadBlock(R, Block);

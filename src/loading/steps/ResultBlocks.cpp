@@ -1,5 +1,5 @@
 #include "core/tasks/Tasks.h"
-#include "loading/steps/StepFiles.h"
+#include "loading/steps/BlockValues.h"
 
 #include <algorithm>
 #include <array>
@@ -134,6 +134,16 @@ bool IsIn(TDimensions Dimensions, bool Is3D)
     return Dimensions == inBoth || (Dimensions == in3D) == Is3D;
 }
 
+// Calls Read(First, End) for runs of the wanted nodes or soil elements; for the whole mesh, in parallel.
+void ForEachRun(const TStepReading& R, bool OfNodes,
+                const std::function<void(std::int64_t First, std::int64_t End)>& Read)
+{
+    if (!R.Part)
+        return ParallelFor(OfNodes ? R.Model.Mesh.FileNodeCount() : R.Model.Mesh.ElementCount(), Read);
+    for (const int Index : OfNodes ? R.Part->Nodes : R.Part->Elements)
+        Read(Index, Index + 1);
+}
+
 void ReadBlock(const TStepReading& R, const TResultBlock& Block)
 {
     const TKernelFile& StepFile = R.Files.StepFile();
@@ -170,16 +180,19 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block)
     const bool IsSameLayout = Width == Stride &&
                               std::ranges::is_sorted(Targets.begin(), Targets.begin() + Width) &&
                               Targets[0] == 0;
-    if (IsSameLayout && Block.PartCount == 1) {
+    if (IsSameLayout && Block.PartCount == 1 && !R.Part) {
         File.ReadInto(Block.Name, Target.first(Count * Stride));
     } else {
-        const auto Values =
-            File.Values<double>(Block.Name).subspan(Block.Part * Count * Width, Count * Width);
-        ParallelFor(Count, [&](std::int64_t First, std::int64_t End) {
-            for (std::int64_t Entity = First; Entity < End; ++Entity)
+        const TBlockValues Source(R, File, Block.Name);
+        const bool OfNodes = TResultData::IsNodeBuffer(Block.Buffer);
+        const int PerItem = OfNodes ? 1 : Mesh.ElementType().NrStressPoints;
+        ForEachRun(R, OfNodes, [&](std::int64_t FirstItem, std::int64_t EndItem) {
+            const std::int64_t First = FirstItem * PerItem, Length = (EndItem - FirstItem) * PerItem;
+            const auto Values = Source.Cut((Block.Part * Count + First) * Width, Length * Width);
+            for (std::int64_t Entity = 0; Entity < Length; ++Entity)
                 for (int Pos = 0; Pos < Width; ++Pos)
                     if (Targets[Pos] != Skip)
-                        Target[Entity * Stride + Targets[Pos]] = Values[Entity * Width + Pos];
+                        Target[(First + Entity) * Stride + Targets[Pos]] = Values[Entity * Width + Pos];
         });
     }
     if (TResultData::IsNodeBuffer(Block.Buffer))
@@ -192,11 +205,9 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block)
 void ReadStateParameters(const TStepReading& R)
 {
     const TKernelFile& File = R.Files.XXX;
-    auto Values = File.Values<double>("STVARAL");
-    const bool IsOlder = Values.empty() && R.Is3D();
-    if (IsOlder)
-        Values = File.Values<double>("FSUSRSL");
-    if (Values.empty())
+    const bool IsOlder = File.Count<double>("STVARAL") == 0 && R.Is3D();
+    const char* Name = IsOlder ? "FSUSRSL" : "STVARAL";
+    if (File.Count<double>(Name) == 0)
         return;
 
     const TMesh& Mesh = R.Model.Mesh;
@@ -212,18 +223,20 @@ void ReadStateParameters(const TStepReading& R)
     std::vector<qint64> Starts(std::size_t(Mesh.ElementCount()) + 1);
     for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
         Starts[Element + 1] = Starts[Element] + qint64(PointCount) * ParameterCount(Element);
-    if (Starts.back() > qint64(Values.size()))
+    if (Starts.back() > File.Count<double>(Name))
         File.ThrowWrongSize(IsOlder ? "XXX.FSUSRSLR" : "XXX.STVARALR");
 
     const std::span<double> Target = R.Results.Edit(rbStateParameters); // sized by the checked counts
     if (Target.empty())
         return;
     const int Stride = R.Results.ValuesPerEntity(rbStateParameters);
-    ParallelFor(Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
+    const TBlockValues Source(R, File, Name);
+    ForEachRun(R, false, [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Element = First; Element < End; ++Element) {
-            const qint64 Count = (Starts[Element + 1] - Starts[Element]) / PointCount;
+            const auto Values = Source.Cut(Starts[Element], Starts[Element + 1] - Starts[Element]);
+            const qint64 Count = std::ssize(Values) / PointCount;
             for (int Point = 0; Point < PointCount; ++Point)
-                std::copy_n(Values.begin() + Starts[Element] + Point * Count, Count,
+                std::copy_n(Values.begin() + Point * Count, Count,
                             Target.begin() + (Element * PointCount + Point) * Stride);
         }
     });
@@ -237,20 +250,25 @@ void InterpolateToStressPoints(const TStepReading& R, const char* Name, int Node
     const TMesh& Mesh = R.Model.Mesh;
     R.Files.XXX.Check({{Name, btDouble, TBlockRule::MayBeEmpty, TBlockRule::AtLeast,
                         qint64(Mesh.ElementCount()) * NodesPerElement * Width}});
-    const auto Values = R.Files.XXX.Values<double>(Name);
-    const std::span<double> Target = Values.empty() ? std::span<double>() : R.Results.Edit(Buffer);
+    const std::span<double> Target =
+        R.Files.XXX.Count<double>(Name) == 0 ? std::span<double>() : R.Results.Edit(Buffer);
+    if (Target.empty())
+        return;
     const int NodeCount = Mesh.ElementType().NrNodes, PointCount = Mesh.ElementType().NrStressPoints;
     const int Stride = R.Results.ValuesPerEntity(Buffer);
     const auto& Weights = Mesh.ElementType().ShapeFunctions->StressPointValues;
-    ParallelFor(Target.empty() ? 0 : Mesh.StressPointCount(), [&](std::int64_t First, std::int64_t End) {
-        for (std::int64_t Point = First; Point < End; ++Point)
-            for (int Component = 0; Component < Width; ++Component) {
-                const std::int64_t FirstValue = Width * NodesPerElement * (Point / PointCount) + Component;
-                double Sum = 0;
-                for (int Node = 0; Node < NodeCount; ++Node)
-                    Sum += Weights[Point % PointCount][Node] * Values[FirstValue + Width * Node];
-                Target[Stride * Point + FirstComponent + Component] = Sum;
-            }
+    const TBlockValues Source(R, R.Files.XXX, Name);
+    ForEachRun(R, false, [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Element = First; Element < End; ++Element) {
+            const auto Values = Source.Cut(Element * NodesPerElement * Width, NodesPerElement * Width);
+            for (int Point = 0; Point < PointCount; ++Point)
+                for (int Component = 0; Component < Width; ++Component) {
+                    double Sum = 0;
+                    for (int Node = 0; Node < NodeCount; ++Node)
+                        Sum += Weights[Point][Node] * Values[Width * Node + Component];
+                    Target[Stride * (Element * PointCount + Point) + FirstComponent + Component] = Sum;
+                }
+        }
     });
 }
 
@@ -392,10 +410,14 @@ void ReadUpdatedCoordinates(const TStepReading& R)
 {
     const qint64 Count = R.Model.Mesh.FileNodeCount();
     R.Files.XXX.Check({{"PHICUSM", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 2 * Count}});
-    const auto Values = R.Files.XXX.Values<double>("PHICUSM");
-    std::vector<TSvkPoint> Coords;
-    for (std::size_t Pos = 0; Pos < Values.size(); Pos += 2)
-        Coords.push_back({Values[Pos], Values[Pos + 1], 0});
+    std::vector<TSvkPoint> Coords(R.Files.XXX.Count<double>("PHICUSM") / 2);
+    const TBlockValues Source(R, R.Files.XXX, "PHICUSM");
+    if (!Coords.empty())
+        ForEachRun(R, true, [&](std::int64_t First, std::int64_t End) {
+            const auto Values = Source.Cut(2 * First, 2 * (End - First));
+            for (std::int64_t Node = 0; Node < End - First; ++Node)
+                Coords[First + Node] = {Values[2 * Node], Values[2 * Node + 1], 0};
+        });
     R.Model.Mesh.SetUpdatedCoords(std::move(Coords));
 }
 

@@ -6,6 +6,7 @@
 #include "results/ResultData.h"
 
 class TProjectDir;
+struct TStepPart;
 
 // The kernel's files of one step, open while they are read. An absent file has no blocks.
 struct TStepFiles
@@ -36,6 +37,7 @@ struct TStepReading
     const TStepFiles& Files;
     TDataModel& Model;
     TResultData& Results;
+    const TStepPart* Part = nullptr; // if set, results are read for its nodes and elements only
 
     bool Is3D() const { return Model.GenInfo.Is3D; }
 };
@@ -44,7 +46,9 @@ struct TStepReading
 void ReadCalculationType(const TKernelFile& StepFile, TCalcInfo& Info);
 // Multipliers, iterations, forces and reached values.
 void ReadCalculationNotes(const TKernelFile& StepFile, bool Is3D, int Step, TCalcInfo& Info);
-// The same for a groundwater-flow step, whose time is stored in one file for all steps.
+// The same without the iterations.
+void ReadReachedValues(const TKernelFile& StepFile, bool Is3D, int Step, TCalcInfo& Info);
+// The notes of a groundwater-flow step, whose time is stored in one file for all steps.
 void ReadFlowNotes(const TKernelFile& StepFile, TCalcInfo& Info);
 void ReadFlowTime(const QString& FileName, int Step, TCalcInfo& Info);
 // Kernel and design approach.

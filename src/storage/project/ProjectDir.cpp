@@ -99,7 +99,7 @@ TProjectDir::~TProjectDir()
     // Projects of this kind have no way back for the views and selections that were stored in a working copy.
     if (FProjectType != ptSorvik3DKanvo || !FFiler.HasTempDir() || FFiler.GetProjectName().isEmpty())
         return;
-    for (const char* Extension : {".GXL", ".SVS", ".NSL"}) {
+    for (const char* Extension : {".GXL", ".GXL.xml", ".SVS", ".NSL"}) {
         QFile Source(FFiler.GetFileWrite(Extension));
         if (!Source.exists() || QFileInfo(Source).lastModified() < FOpened)
             continue;

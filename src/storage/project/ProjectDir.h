@@ -102,6 +102,7 @@ public:
     QString SIS(TFileUse Use = fuRead) const { return File(".SIS", Use); } // selected stress points
     QString NSL(TFileUse Use = fuRead) const { return File(".NSL", Use); } // curve points
     QString SVS(TFileUse Use = fuRead) const { return File(".SVS", Use); } // stored views
+    QString Charts(TFileUse Use = fuRead) const { return File(".GXL.xml", Use); }
     // Also named by this rule, but not read or written so far.
     QString GPV(TFileUse Use = fuRead) const { return File(".GPV", Use); }
     QString GXL(TFileUse Use = fuRead) const { return File(".GXL", Use); }

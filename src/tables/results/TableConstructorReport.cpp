@@ -10,13 +10,6 @@ namespace {
 
 constexpr int PlasticCodeCount = InaccurateCodeOffset + int(TPlasticState::Hardening) + 1;
 
-bool SuitsDimension(const TGenInfo& Info, TContourType Quantity)
-{
-    if (Info.Is3D)
-        return !IsPrincipalDirectionContourType(Quantity);
-    return !IsZComponentContourType(Quantity) || (Info.IsAxisymmetric() && IsZZNormalContourType(Quantity));
-}
-
 bool CanQuery(const TCellSource& Values, std::span<const int> Rows)
 {
     try {

@@ -1,0 +1,189 @@
+#include "curves/CurveQuantities.h"
+
+#include "catalogue/ReportCatalogue.h"
+#include "core/text/Translate.h"
+#include "curves/CurveVariables.h"
+#include "curves/PointValue.h"
+#include "results/ResultInfo.h"
+
+namespace {
+
+bool IsStructureKind(TNSPType Kind)
+{
+    return Kind == nspStructureNode || Kind == nspStructureStressPoint;
+}
+
+bool IsStressPointKind(TNSPType Kind)
+{
+    return Kind == nspStressPoint || Kind == nspStructureStressPoint;
+}
+
+// Whether the entry is a result table with a row per point of this kind.
+bool HasRowsOf(const TReportInformation& Entry, TNSPType Kind)
+{
+    if (Entry.OutputType != otTable || !Entry.IsStepDependent ||
+        !Entry.CallTypeSet.Has(catCalculationResults))
+        return false;
+    if (IsStructureKind(Kind))
+        return !(Entry.StructureTypeSet - TStructureTypeSet{fsNone, fsSoil}).IsEmpty() &&
+               IsStressPointKind(Entry.DefaultNSPType) == IsStressPointKind(Kind);
+    return Entry.StructureTypeSet.Has(fsSoil) && (Entry.DefaultNSPType == Kind || Entry.NSPTypeSet.Has(Kind));
+}
+
+TContourTypeSet NumbersInTables(TNSPType Kind)
+{
+    TContourTypeSet Result;
+    for (const TReportInformation& Entry : ReportCatalogue().Entries())
+        if (HasRowsOf(Entry, Kind))
+            for (const TContourType Quantity : Entry.ContourTypes)
+                if (!IsPlasticPointContourType(Quantity))
+                    Result.Include(Quantity);
+    return Result;
+}
+
+int ParameterCount(const TDataModel& Model, TContourType Quantity)
+{
+    return Quantity == ctStateParameter  ? int(Model.StateParameters.Descriptions.size())
+           : Quantity == ctCalcParameter ? Model.CalculatedResults.Count()
+                                         : 1;
+}
+
+TUnitType UnitTypeOf(const TDataModel& Model, const TCurveSource& Source)
+{
+    if (const TCurveVariable* Variable = Source.Variable())
+        return Variable->UnitType;
+    const TContourType Quantity = Source.Quantity();
+    return Quantity == ctStateParameter ? GetStateParameterData(Model, Source.Parameter).UnitType
+                                        : ContourTypeUnitType(Quantity);
+}
+
+} // namespace
+
+bool IsCurveQuantity(TContourType Quantity, TNSPType Kind)
+{
+    static const TContourTypeSet AtSoilPoints = NumbersInTables(nspStressPoint);
+    static const TContourTypeSet AtStructurePoints = NumbersInTables(nspStructureStressPoint);
+    if (Quantity >= ContourTypeCount || IdentifierOf(Quantity).isEmpty())
+        return false;
+    switch (Kind) {
+    case nspNode:
+        return IsSoilNodeContourType(Quantity);
+    case nspStructureNode:
+        return IsStructureNodeContourType(Quantity);
+    case nspStressPoint:
+        return AtSoilPoints.Has(Quantity);
+    case nspStructureStressPoint:
+        return AtStructurePoints.Has(Quantity);
+    default:
+        return false;
+    }
+}
+
+std::vector<TOfferedQuantity> OfferedQuantities(const TDataModel& Model, TProjectType ProjectType,
+                                                const TCurvePoint& Point)
+{
+    const TStructureType Type = IsStructureKind(Point.NodeType) ? Point.StructureType : fsSoil;
+    std::vector<TOfferedQuantity> Result, Coordinates;
+    TContourTypeSet Listed;
+    for (const TReportInformation& Entry : ReportCatalogue().Entries()) {
+        if (!HasRowsOf(Entry, Point.NodeType) || !Entry.ProjectTypeSet.Has(ProjectType) ||
+            !Entry.StructureTypeSet.Has(Type))
+            continue;
+        for (const TContourType Quantity : Entry.ContourTypes) {
+            if (Listed.Has(Quantity) || !IsCurveQuantity(Quantity, Point.NodeType) ||
+                !SuitsDimension(Model.GenInfo, Quantity))
+                continue;
+            Listed.Include(Quantity);
+            if (Quantity >= ctX && Quantity <= ctZ) // every table starts with them
+                Coordinates.push_back({TranslateText("Coordinates"), Quantity});
+            else
+                for (int Parameter = 0; Parameter < ParameterCount(Model, Quantity); ++Parameter)
+                    Result.push_back({Entry.ReportCategory->Description(), Quantity, Parameter});
+        }
+    }
+    Result.insert(Result.end(), Coordinates.begin(), Coordinates.end());
+    return Result;
+}
+
+bool IsAvailable(const TDataModel& Model, const TCurveSource& Source)
+{
+    if (Source.Variable())
+        return true;
+    const TContourType Quantity = Source.Quantity();
+    if (Source.Unknown || !IsCurveQuantity(Quantity, Source.Point.NodeType) ||
+        (Quantity == ctCalcParameter && Source.Parameter >= ParameterCount(Model, Quantity)))
+        return false;
+    // Volume piles exist in some steps only.
+    return Source.Point.StructureType == fsVolumePile || FindEntity(Model, Source.Point);
+}
+
+QString QuantityCaption(const TDataModel& Model, TContourType Quantity, int Parameter)
+{
+    return Quantity == ctStateParameter  ? GetStateParameterData(Model, Parameter).Name
+           : Quantity == ctCalcParameter ? GetCalcParameterData(Model, Parameter).Name
+                                         : ColumnCaptionOf(Quantity);
+}
+
+QString CaptionOf(const TDataModel& Model, const TCurveSource& Source)
+{
+    if (const TCurveVariable* Variable = Source.Variable())
+        return Variable->Caption();
+    return Source.Quantity() == ctNone ? Source.Identifier
+                                       : QuantityCaption(Model, Source.Quantity(), Source.Parameter);
+}
+
+QString UnitOf(const TDataModel& Model, const TCurveSource& Source)
+{
+    const QString Unit = Source.Variable() ? Model.GenInfo.UnitTypeToString(Source.Variable()->UnitType)
+                                           : GetUnit(Model, Source.Quantity(), Source.Parameter);
+    return Unit == "-" ? QString() : Unit;
+}
+
+QString WithUnit(const QString& Caption, const QString& Unit)
+{
+    return Unit.isEmpty() ? Caption : Caption + " [" + Unit + ']';
+}
+
+QString NameOf(const TCurvePoint& Point)
+{
+    const QString Kind =
+        IsStressPointKind(Point.NodeType) ? TranslateText("Stress point") : TranslateText("Node");
+    const QString Name = FormatText(u"%s %d", Kind, Point.ID);
+    return IsStructureKind(Point.NodeType)
+               ? Name + FormatText(u" [%s %d]", CaptionOf(Point.StructureType), Point.StructureNr)
+               : Name;
+}
+
+QString NameOf(const TDataModel& Model, const TCurveSource& Source)
+{
+    return CaptionOf(Model, Source) + (Source.Variable() ? QString() : ", " + NameOf(Source.Point));
+}
+
+QString NameOf(const TDataModel& Model, const TCurve& Curve)
+{
+    QString Name = NameOf(Model, Curve.Y);
+    if (!Curve.X.Variable())
+        Name = TranslateFormat("%s against %s", Name, NameOf(Model, Curve.X));
+    return IsAvailable(Model, Curve.X) && IsAvailable(Model, Curve.Y)
+               ? Name
+               : TranslateFormat("%s (not available)", Name);
+}
+
+double UnitFactorOf(const TDataModel& Model, const TCurveSource& Source)
+{
+    return Model.GenInfo.GetConversionFactor(UnitTypeOf(Model, Source));
+}
+
+bool HaveCommonUnits(const TDataModel& Model, std::span<const TCurve> Curves)
+{
+    std::optional<std::pair<QString, QString>> Common;
+    for (const TCurve& Curve : Curves) {
+        if (!IsAvailable(Model, Curve.X) || !IsAvailable(Model, Curve.Y))
+            continue;
+        const std::pair Units(UnitOf(Model, Curve.X), UnitOf(Model, Curve.Y));
+        if (Units != Common.value_or(Units))
+            return false;
+        Common = Units;
+    }
+    return true;
+}

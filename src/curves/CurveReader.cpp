@@ -1,0 +1,176 @@
+#include "curves/CurveReader.h"
+
+#include "core/tasks/Tasks.h"
+#include "core/text/Translate.h"
+#include "curves/CurveQuantities.h"
+#include "curves/CurveVariables.h"
+#include "curves/PointValue.h"
+#include "loading/projects/ProjectManager.h"
+
+#include <QFileInfo>
+#include <QScopedValueRollback>
+
+struct TCurveReader::TOwnModel
+{
+    explicit TOwnModel(const TProjectManager& Project)
+    {
+        Model.CallType = catCurveResults;
+        Model.GenInfo = Project.DataModel().GenInfo;
+        Model.GenInfo.ProjectType = Project.ProjectDir().ProjectType(); // that of its files
+        Loader.emplace(Project.ProjectDir(), Model, Results);
+    }
+
+    void TakeSettingsOf(const TDataModel& Open)
+    {
+        Model.GenInfo.PresentationUnits = Open.GenInfo.PresentationUnits; // formulas work on displayed values
+        Model.CalculatedResults = Open.CalculatedResults;
+        Model.ShowStressForNonPorous = Open.ShowStressForNonPorous;
+    }
+
+    TDataModel Model;
+    TResultData Results{Model};
+    std::optional<TDataLoader> Loader;
+};
+
+namespace {
+
+std::vector<TStep> StepsInOrder(const TProjectManager& Project)
+{
+    std::vector<TStep> Steps = Project.ExistingSteps();
+    std::ranges::stable_sort(Steps, {}, &TStep::Step);
+    Steps.erase(std::ranges::unique(Steps, {}, &TStep::Step).begin(), Steps.end());
+    return Steps;
+}
+
+// One axis of one curve.
+class TAxisReader
+{
+public:
+    TAxisReader(const TDataModel& Model, const TCurveSource& Source, std::vector<double>& Values)
+        : FVariable(Source.Variable()), FValues(Values)
+    {
+        if (!FVariable)
+            FPoint.emplace(Model, Source.Point, Source.Quantity(), Source.Parameter);
+    }
+
+    void AddNeeds(TStepPart& Part) const
+    {
+        if (FPoint)
+            FPoint->AddNeeds(Part);
+    }
+    void Read(std::size_t Index, const TResultData& Results) const
+    {
+        FValues[Index] = FPoint ? FPoint->Of(Results) : ValueOfVariable(Results.Model());
+    }
+
+private:
+    double ValueOfVariable(const TDataModel& Model) const
+    {
+        if (!FVariable->Field)
+            return Model.LoadedStep.Step;
+        const bool IsFlowTime = FVariable->UnitType == utTime && Model.GenInfo.IsSorvflow;
+        const double Value = IsFlowTime ? Model.CalcInfo.TotalWaterTime : Model.CalcInfo.*FVariable->Field;
+        return std::isfinite(Value) ? Value : NAN;
+    }
+
+    const TCurveVariable* FVariable;
+    std::optional<TPointValue> FPoint;
+    std::vector<double>& FValues;
+};
+
+} // namespace
+
+QString TReadOutcome::Message() const
+{
+    constexpr int MaxNames = 20;
+    if (UnreadableFiles.isEmpty())
+        return {};
+    QStringList Names;
+    for (const QString& File : UnreadableFiles.mid(0, MaxNames))
+        Names += QFileInfo(File).fileName();
+    if (UnreadableFiles.size() > MaxNames)
+        Names += TranslateFormat("and %d more", int(UnreadableFiles.size()) - MaxNames);
+    return TranslateText("These steps could not be read and are left out:") + '\n' + Names.join(", ") +
+           "\n\n" + FirstProblem;
+}
+
+TCurveReader::TCurveReader(const TProjectManager& Project) : FProject(Project) {}
+
+TCurveReader::~TCurveReader() = default;
+
+TCurveValues TCurveReader::Read(std::span<const TCurve> Curves)
+{
+    const TDataModel& Model = FProject.DataModel();
+    const std::vector<TStep> Steps = StepsInOrder(FProject);
+    TCurveValues Result;
+    for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
+        const TPhaseData* Phase = FProject.PhaseList().GetPhase(Steps[Index].Phase);
+        const int Before = Steps[Index > 0 ? Index - 1 : 0].Phase;
+        Result.Steps.push_back(Steps[Index].Step);
+        Result.IsBranch.push_back(Phase && Steps[Index].Phase != Before &&
+                                  Phase->Parameters.StartPhase != Before);
+    }
+
+    const std::vector<double> Gaps(Steps.size(), NAN);
+    Result.Curves.assign(Curves.size(), {Gaps, Gaps});
+    std::vector<TAxisReader> Axes;
+    for (std::size_t Index = 0; Index < Curves.size(); ++Index)
+        if (IsAvailable(Model, Curves[Index].X) && IsAvailable(Model, Curves[Index].Y)) {
+            Axes.emplace_back(Model, Curves[Index].X, Result.Curves[Index].X);
+            Axes.emplace_back(Model, Curves[Index].Y, Result.Curves[Index].Y);
+        }
+    if (Axes.empty())
+        return Result;
+
+    TStepPart Part;
+    for (const TAxisReader& Axis : Axes)
+        Axis.AddNeeds(Part);
+    Result.Outcome = ForEachStep(Steps, Part, [&](std::size_t Index, const TResultData& Results) {
+        for (const TAxisReader& Axis : Axes)
+            Axis.Read(Index, Results);
+    });
+    return Result;
+}
+
+TReadOutcome TCurveReader::ForEachStep(std::span<const TStep> Steps, const TStepPart& Part,
+                                       const TVisit& Visit)
+{
+    // The progress window handles events, and one of them may ask for another chart.
+    if (FIsReading)
+        return {.IsStopped = true};
+    const QScopedValueRollback Reading(FIsReading, true);
+    if (FOwn)
+        FOwn->TakeSettingsOf(FProject.DataModel());
+
+    TReadOutcome Outcome;
+    TSvkTaskController::ExecuteThreaded(TranslateText("Reading curves"), [&](TSvkTask& Task) {
+        for (std::size_t Index = 0; Index < Steps.size() && !Outcome.IsStopped; ++Index) {
+            const QString Activity = TranslateFormat("Step %d", Steps[Index].Step);
+            const auto Continues = [&](double = 0, const QString& = {}) {
+                Task.SetProgress(Activity, {tfCanStop, tfHasProgress}, double(Steps.size()), double(Index));
+                return !(Outcome.IsStopped = Task.IsStopped());
+            };
+            if (!Continues())
+                break;
+            const bool IsNew = !FOwn;
+            if (IsNew) {
+                FOwn = std::make_unique<TOwnModel>(FProject);
+                FOwn->TakeSettingsOf(FProject.DataModel());
+            }
+            if (FOwn->Loader->LoadPart(Steps[Index].Step, Steps[Index].Phase, Part, Continues)) {
+                Visit(Index, FOwn->Results);
+                continue;
+            }
+            if (!Outcome.IsStopped) {
+                if (Outcome.UnreadableFiles.isEmpty())
+                    Outcome.FirstProblem = FOwn->Loader->LoadProblems();
+                Outcome.UnreadableFiles += FProject.ProjectDir().StepFile(Steps[Index].Step);
+            }
+            if (IsNew)
+                FOwn.reset();
+        }
+    });
+    if (FOwn && Part.IsWholeMesh) // whole groups are too large to keep
+        FOwn->Results.UnloadResultGroups(AllResultGroups());
+    return Outcome;
+}

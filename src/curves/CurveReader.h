@@ -1,0 +1,61 @@
+#pragma once
+
+#include "curves/Graph.h"
+#include "model/phases/PhaseData.h"
+
+#include <functional>
+#include <memory>
+
+class TProjectManager;
+class TResultData;
+struct TStepPart;
+
+// How a pass over the step files went.
+struct TReadOutcome
+{
+    QStringList UnreadableFiles{};
+    QString FirstProblem{}; // what is wrong with the first of them
+    bool IsStopped = false; // by the user; later steps were not read
+
+    // One message that names the files; empty when all were read.
+    QString Message() const;
+};
+
+// The values of curves, in storage units. NaN is a gap.
+struct TCurveValues
+{
+    struct TSeries
+    {
+        std::vector<double> X, Y; // one per step
+    };
+
+    std::vector<int> Steps;     // those that have a file, ascending
+    std::vector<bool> IsBranch; // per step: its phase does not start from that of the step before
+    std::vector<TSeries> Curves;
+    TReadOutcome Outcome;
+};
+
+// Reads results of many steps from their files, into a model of its own: the project keeps its step. Each
+// call runs as a task, which shows progress and can be stopped, and returns when that has ended. Main thread
+// only.
+class TCurveReader
+{
+public:
+    explicit TCurveReader(const TProjectManager& Project);
+    ~TCurveReader();
+
+    // One pass for all curves, which reads only what their points need. A curve that is not available has
+    // gaps only.
+    TCurveValues Read(std::span<const TCurve> Curves);
+
+    // Calls Visit, on the task's thread, for each of the steps that could be read; Index counts within Steps.
+    using TVisit = std::function<void(std::size_t Index, const TResultData& Results)>;
+    TReadOutcome ForEachStep(std::span<const TStep> Steps, const TStepPart& Part, const TVisit& Visit);
+
+private:
+    struct TOwnModel;
+
+    const TProjectManager& FProject;
+    std::unique_ptr<TOwnModel> FOwn;
+    bool FIsReading = false;
+};

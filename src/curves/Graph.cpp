@@ -1,0 +1,86 @@
+#include "curves/Graph.h"
+
+#include "curves/CurveVariables.h"
+
+namespace {
+
+void SaveSource(QXmlStreamWriter& Writer, const QString& Name, const TCurveSource& Source)
+{
+    if (Source.Unknown)
+        return Source.Unknown.WriteTo(Writer);
+    Writer.writeStartElement(Name);
+    WriteXmlString(Writer, Source.Variable() ? "Variable" : "Quantity", Source.Identifier);
+    if (Source.Parameter != 0)
+        WriteXmlInteger(Writer, "Parameter", Source.Parameter);
+    if (!Source.Variable())
+        Source.Point.SaveToXML(Writer);
+    Writer.writeEndElement();
+}
+
+TCurveSource LoadSource(const TXmlNode& Element)
+{
+    TCurveSource Source{.Identifier = Element.String(u"Variable", Element.String(u"Quantity"))};
+    if (Source.Variable())
+        return Source;
+    Source.Parameter = Element.Integer(u"Parameter", Element.FindNode(u"Parameter") ? -1 : 0, 0);
+    Source.Point = TCurvePoint::FromXML(Element.FindNode(u"NodeStressPointNode"));
+    if (Source.Quantity() == ctNone || Source.Parameter < 0 || Source.Point.ID <= 0)
+        Source.Unknown = Element;
+    return Source;
+}
+
+} // namespace
+
+TCurveSource TCurveSource::Of(const TCurveVariable& Variable)
+{
+    return {.Identifier = Variable.Identifier};
+}
+
+TCurveSource TCurveSource::Of(const TCurvePoint& Point, TContourType Quantity, int Parameter)
+{
+    const bool HasParameter = Quantity == ctStateParameter || Quantity == ctCalcParameter;
+    return {.Identifier = IdentifierOf(Quantity),
+            .Parameter = HasParameter ? Parameter : 0,
+            .Point = {.NodeType = Point.NodeType,
+                      .ID = Point.ID,
+                      .StructureType = Point.StructureType,
+                      .StructureNr = Point.StructureNr}};
+}
+
+const TCurveVariable* TCurveSource::Variable() const
+{
+    return FindCurveVariable(Identifier);
+}
+
+TContourType TCurveSource::Quantity() const
+{
+    return Identifier.isEmpty() ? ctNone : StrToContourType(Identifier);
+}
+
+void TGraph::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeStartElement("Chart");
+    WriteXmlString(Writer, "Title", Settings.ChartTitle);
+    WriteXmlBoolean(Writer, "Legend", Settings.LegendActive);
+    WriteXmlBoolean(Writer, "InvertX", Settings.IsXInverted);
+    WriteXmlBoolean(Writer, "InvertY", Settings.IsYInverted);
+    for (const TCurve& Curve : Curves) {
+        Writer.writeStartElement("Curve");
+        SaveSource(Writer, "X", Curve.X);
+        SaveSource(Writer, "Y", Curve.Y);
+        Writer.writeEndElement();
+    }
+    Writer.writeEndElement();
+}
+
+TGraph TGraph::FromXML(const TXmlNode& Chart)
+{
+    TGraph Graph;
+    Graph.Settings = {.ChartTitle = Chart.String(u"Title"),
+                      .LegendActive = Chart.Boolean(u"Legend", true),
+                      .IsXInverted = Chart.Boolean(u"InvertX", false),
+                      .IsYInverted = Chart.Boolean(u"InvertY", false)};
+    for (const TXmlNode& Curve : Chart.FindNodes(u"Curve"))
+        Graph.Curves.push_back({LoadSource(Curve.FindNode(u"X")), LoadSource(Curve.FindNode(u"Y"))});
+    return Graph;
+}

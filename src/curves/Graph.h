@@ -1,0 +1,66 @@
+#pragma once
+
+#include "core/text/Xml.h"
+#include "entities/selection/NodeStressPoint.h"
+#include "storage/quantities/ContourTypes.h"
+
+struct TCurveVariable;
+
+// What one axis of a curve shows: a variable of the project, or a result quantity at a point. It is
+// independent of the loaded step, and may name what the project does not have.
+struct TCurveSource
+{
+    QString Identifier = QStringLiteral("Step"); // of the variable or quantity: "SMStage", "ctUy"
+    int Parameter = 0;                           // which state parameter or user formula
+    TCurvePoint Point{};                         // kind, number and structure only; unused for a variable
+    TXmlNode Unknown{}; // a stored element that was not understood; it is written back as it was
+
+    static TCurveSource Of(const TCurveVariable& Variable);
+    static TCurveSource Of(const TCurvePoint& Point, TContourType Quantity, int Parameter = 0);
+
+    // Null for a quantity.
+    const TCurveVariable* Variable() const;
+    // ctNone for a variable and for an unknown identifier.
+    TContourType Quantity() const;
+
+    friend bool operator==(const TCurveSource& A, const TCurveSource& B)
+    {
+        return A.Identifier == B.Identifier && A.Parameter == B.Parameter && A.Point == B.Point &&
+               bool(A.Unknown) == bool(B.Unknown);
+    }
+};
+
+struct TCurve
+{
+    TCurveSource X{}, Y{};
+
+    friend bool operator==(const TCurve&, const TCurve&) = default;
+};
+
+struct TChartSettings
+{
+    QString ChartTitle{};
+    bool LegendActive = true;
+    bool IsXInverted = false;
+    bool IsYInverted = false;
+
+    friend bool operator==(const TChartSettings&, const TChartSettings&) = default;
+};
+
+// The definition of a chart over the steps of a project. It holds no values.
+class TGraph
+{
+public:
+    TChartSettings Settings;
+    std::vector<TCurve> Curves;
+    // Identifies the chart in the project's TGraphList while the project is open; 0 until it is saved.
+    int Key = 0;
+
+    int NrCurves() const { return int(Curves.size()); }
+
+    // Appends or reads an element "Chart".
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    static TGraph FromXML(const TXmlNode& Chart);
+
+    friend bool operator==(const TGraph&, const TGraph&) = default;
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/MulticastEvent.h"
+#include "curves/Graph.h"
+#include "storage/project/XmlListFile.h"
+
+class TProjectDir;
+
+// The saved charts of a project and their file. Every change is written at once.
+class TGraphList
+{
+public:
+    explicit TGraphList(const TProjectDir& ProjectDir) : FProjectDir(ProjectDir) {}
+
+    // Returns false for a damaged file; the charts before the damage are listed, and the first change puts
+    // the file aside.
+    [[nodiscard]] bool Load();
+    QString FileName() const;
+
+    int Count() const { return int(FGraphs.size()); }
+    const TGraph& GetGraph(int Index) const { return FGraphs.at(Index); }
+    auto begin() const { return FGraphs.begin(); }
+    auto end() const { return FGraphs.end(); }
+
+    // --- Changes. They throw EXmlListFile; list and file are then as they were.
+    // Replaces the chart with the same key, or appends it and sets its key.
+    void Save(TGraph& Graph);
+    void Delete(int Index);
+    TMulticastEvent<> OnChanged;
+
+private:
+    void Replace(std::vector<TGraph> Graphs);
+
+    const TProjectDir& FProjectDir;
+    std::vector<TGraph> FGraphs;
+    TXmlListFile FFile{"ChartList"};
+    int FLastKey = 0;
+};

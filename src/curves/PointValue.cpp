@@ -1,0 +1,195 @@
+#include "curves/PointValue.h"
+
+#include "entities/selection/SelectionManager.h"
+#include "loading/projects/ProjectManager.h"
+#include "results/SkippedResults.h"
+#include "results/SoilResultPoint.h"
+#include "results/Strains.h"
+
+namespace {
+
+constexpr double NoValue = TResultPoint::NoValue;
+
+int LocalIndex(std::span<const std::int32_t> Nodes, int Node)
+{
+    const auto Found = std::ranges::find(Nodes, Node);
+    return Found == Nodes.end() ? -1 : int(Found - Nodes.begin());
+}
+
+// A soil stress point that computes the strains of its own element, not those of the whole mesh.
+class TSingleStressPoint final : public TResultPoint
+{
+public:
+    TSingleStressPoint(const TResultData& Results, const TResultEntity& Entity, const TQueryOptions& Options)
+        : TResultPoint(Results.Model().GenInfo, Results.Model().CalcInfo), FResults(Results), FEntity(Entity),
+          FPoint(Results, Entity, Options)
+    {
+    }
+
+    double OwnScalar(TContourType Quantity, int Parameter) const override
+    {
+        return FPoint.OwnScalar(Quantity, Parameter);
+    }
+    TSvkPoint OwnVector(TContourType Quantity) const override { return FPoint.OwnVector(Quantity); }
+    TStressRec Stress() const override { return FPoint.Stress(); }
+    TMaterialProperties SoilProperties() const override { return FPoint.SoilProperties(); }
+    bool IsDry() const override { return FPoint.IsDry(); }
+    TUnitType StateParameterUnit(int Parameter) const override
+    {
+        return FPoint.StateParameterUnit(Parameter);
+    }
+    const TCalculatedResults* UserFormulas() const override { return FPoint.UserFormulas(); }
+
+    TStrainRec Strain(TContourType Kind) const override
+    {
+        const auto Displacements = FResults.Values(Kind == ctEps    ? rbTotalDisplacements
+                                                   : Kind == ctdEps ? rbIncrementalDisplacements
+                                                                    : rbPhaseDisplacements);
+        if (Displacements.empty())
+            return TResultPoint::Strain(Kind);
+        std::vector<TStrainRec> Strains(FResults.Model().Mesh.ElementType().NrStressPoints);
+        CalculateElementStrains(FResults.Model(), Displacements, FEntity.Element, Strains);
+        return Strains[FEntity.Local];
+    }
+
+private:
+    const TResultData& FResults;
+    const TResultEntity FEntity;
+    const TSoilResultPoint FPoint;
+};
+
+} // namespace
+
+std::optional<TResultEntity> FindEntity(const TDataModel& Model, const TCurvePoint& Point)
+{
+    const TMesh& Mesh = Model.Mesh;
+    if (Point.NodeType == nspNode && Mesh.FindNode(Point.ID) >= 0)
+        return TResultEntity::Node(Mesh.FindNode(Point.ID));
+    if (const int Index = Mesh.FindStressPoint(Point.ID); Point.NodeType == nspStressPoint && Index >= 0) {
+        const int PerElement = Mesh.ElementType().NrStressPoints;
+        return TResultEntity::SoilStressPoint(Index / PerElement, Index % PerElement);
+    }
+    // The elements of a heat pipe share one number.
+    for (const TStructure& Structure : Model.Structures.Items(Point.StructureType)) {
+        if (Structure.ID != Point.StructureNr)
+            continue;
+        const auto Nodes = std::span(Structure.Nodes).first(Structure.TotalNodeCount());
+        if (const int Local = LocalIndex(Nodes, Point.ID - 1);
+            Point.NodeType == nspStructureNode && Local >= 0)
+            return TResultEntity::StructureNode(Structure.GlobalID, Local);
+        if (Point.NodeType == nspStructureStressPoint)
+            if (const auto Found = TStructureStressPoint::Find(Mesh, Model.Structures, Structure, Point.ID))
+                return TResultEntity::StructureStressPoint(Structure.GlobalID, Found.LocalIndex());
+    }
+    return std::nullopt;
+}
+
+TResultGroupSet ResultGroupsOf(const TDataModel& Model, TContourType Quantity, int Parameter)
+{
+    TContourTypeArray Quantities{Quantity, ctUtot}; // an updated mesh moves with the displacements
+    if (Quantity == ctCalcParameter)
+        std::ranges::copy(Model.CalculatedResults.GetCalcContourTypes(Parameter),
+                          std::back_inserter(Quantities));
+    return ResultGroupsOfContourTypes(Quantities);
+}
+
+TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TContourType Quantity,
+                         int Parameter)
+    : FPoint(Point), FQuantity(Quantity),
+      FParameter(Parameter), FNeeds{.Groups = ResultGroupsOf(Model, Quantity, Parameter)}
+{
+    const TMesh& Mesh = Model.Mesh;
+    const auto AddNodes = [&](std::span<const std::int32_t> Nodes) {
+        std::ranges::copy_if(Nodes, std::back_inserter(FNeeds.Nodes),
+                             [&](int Node) { return Node >= 0 && Node < Mesh.FileNodeCount(); });
+    };
+    if (Point.NodeType == nspStructureNode || Point.NodeType == nspStructureStressPoint)
+        FNeeds.Structures.emplace_back(Point.StructureType, Point.StructureNr);
+    const auto Entity = FindEntity(Model, Point);
+    if (!Entity)
+        return;
+
+    if (Entity->Kind == nspStressPoint) {
+        FNeeds.Elements.push_back(Entity->Element);
+        AddNodes(Mesh.ElementNodes(Entity->Element));
+    } else if (Entity->Kind == nspNode) {
+        const int Node = Entity->Local;
+        AddNodes({&Node, 1});
+        for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+            if (LocalIndex(Mesh.AllElementNodes(Element), Node) >= 0) {
+                FNeeds.Elements.push_back(Element);
+                if (Node >= Mesh.FileNodeCount()) // a created node is interpolated from those around it
+                    AddNodes(Mesh.ElementNodes(Element));
+            }
+        Model.Structures.ForEach([&](const TStructure& Structure) {
+            if (!CurvePointStructureTypes.Has(Structure.StructureType()) || !Structure.UseNode(Node, true))
+                return;
+            FStructuresAtNode.push_back(Structure.GlobalID);
+            if (Node >= Mesh.FileNodeCount())
+                AddNodes(Structure.Nodes);
+        });
+    } else {
+        const TStructure& Structure = *Model.Structures.Find(Entity->Element);
+        AddNodes(Structure.Nodes);
+        AddNodes(Structure.NodesW);
+    }
+}
+
+void TPointValue::AddNeeds(TStepPart& Part) const
+{
+    const auto Join = [](auto& List, const auto& More) {
+        List.insert(List.end(), More.begin(), More.end());
+        std::ranges::sort(List);
+        List.erase(std::ranges::unique(List).begin(), List.end());
+    };
+    Part.Groups = Part.Groups | FNeeds.Groups;
+    Join(Part.Nodes, FNeeds.Nodes);
+    Join(Part.Elements, FNeeds.Elements);
+    Join(Part.Structures, FNeeds.Structures);
+}
+
+double TPointValue::Of(const TResultData& Results) const
+{
+    const TDataModel& Model = Results.Model();
+    const auto Entity = FindEntity(Model, FPoint);
+    if (!Entity || !Results.IsContourTypePresent(FQuantity))
+        return NoValue;
+    double Value = NoValue;
+    if (Entity->Kind == nspNode)
+        Value = AtNode(Results);
+    else if (Entity->Kind == nspStressPoint)
+        Value = InSoil(Results, *Entity);
+    else if (Model.Structures.IsEnabled(*Model.Structures.Find(Entity->Element)))
+        Value =
+            TResultQuery(Results, FQuantity, {.IsSmoothed = false, .InStorageUnits = true}).Value(*Entity);
+    return std::isfinite(Value) ? Value : NoValue;
+}
+
+double TPointValue::AtNode(const TResultData& Results) const
+{
+    const TDataModel& Model = Results.Model();
+    const int Node = FPoint.ID - 1;
+    for (const int Element : FNeeds.Elements)
+        if (Model.Mesh.IsActive(Element))
+            return InSoil(Results, TResultEntity::SoilNode(
+                                       Element, LocalIndex(Model.Mesh.AllElementNodes(Element), Node)));
+    // A node of a structure alone still moves.
+    for (const int ID : FStructuresAtNode)
+        if (const TStructure* Structure = Model.Structures.Find(ID); Structure && Structure->Enabled)
+            return TResultQuery(Results, FQuantity, {.InStorageUnits = true})
+                .Value(TResultEntity::Node(Node));
+    return NoValue;
+}
+
+double TPointValue::InSoil(const TResultData& Results, const TResultEntity& Entity) const
+{
+    const TDataModel& Model = Results.Model();
+    if (!Model.Mesh.IsActive(Entity.Element) ||
+        DoSkipResultDisplay(Model, FQuantity, Model.Clusters[Model.Mesh.ClusterOf(Entity.Element)]))
+        return NoValue;
+    const TQueryOptions Options{
+        .InStorageUnits = true, .Parameter = FParameter, .NoStateParameterResult = NoValue};
+    return Entity.Kind == nspStressPoint
+               ? TSingleStressPoint(Results, Entity, Options).Scalar(FQuantity, FParameter)
+               : TResultQuery(Results, FQuantity, Options).Value(Entity);
+}

@@ -1,0 +1,256 @@
+#include "curves/CurveReader.h"
+
+#include "core/tasks/Tasks.h"
+#include "curves/CurveQuantities.h"
+#include "curves/CurveVariables.h"
+#include "curves/PointValue.h"
+#include "entities/selection/SelectionManager.h"
+#include "results/SkippedResults.h"
+#include "storage/blocks/BinaryFile.h"
+#include "tests/support/OpenedSample.h"
+
+#include <QFile>
+
+namespace {
+
+TCurve OverStep(const TNodeStressPoint& Point, TContourType Quantity, int Parameter = 0)
+{
+    return {.Y = TCurveSource::Of(Point.ToCurvePoint(), Quantity, Parameter)};
+}
+
+// A node and a stress point of every cluster and of every kind of structure; also the last, created node.
+std::vector<TNodeStressPoint> PointsOf(const TDataModel& Model)
+{
+    const TMesh& Mesh = Model.Mesh;
+    std::vector<TNodeStressPoint> Points;
+    for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster)
+        if (const auto Elements = Mesh.ElementsOfCluster(Cluster); !Elements.empty()) {
+            const int Element = Elements[Elements.size() / 2];
+            Points.emplace_back(Mesh.Node(Mesh.ElementNodes(Element)[Cluster % 3]));
+            Points.emplace_back(Mesh.Node(std::ranges::max(Mesh.AllElementNodes(Element))));
+            Points.emplace_back(Mesh.StressPoint((Element + 1) * Mesh.ElementType().NrStressPoints - 1));
+        }
+    for (auto Type = fsNone; Type < StructureTypeCount; Type = TStructureType(Type + 1))
+        if (const auto Items = Model.Structures.Items(Type);
+            !Items.empty() && CurvePointStructureTypes.Has(Type)) {
+            const TStructure& Structure = Items[Items.size() / 2];
+            for (const int Local : {0, Structure.TotalNodeCount() - 1})
+                Points.emplace_back(Mesh.Node(Structure.Nodes[Local]), Type, Structure.ID);
+            if (Structure.NrStressPoints() > 1)
+                Points.emplace_back(TStructureStressPoint(Mesh, Model.Structures, Structure, 1));
+        }
+    return Points;
+}
+
+// The number in the table of the loaded step, which has all its results.
+double TableValue(const TProjectManager& Project, const TCurveSource& Source)
+{
+    const TDataModel& Model = Project.DataModel();
+    auto Entity = FindEntity(Model, Source.Point);
+    if (!Entity || !Project.ResultData().IsContourTypePresent(Source.Quantity()))
+        return NAN;
+    const bool IsSoilNode = Entity->Kind == nspNode;
+    for (int Element = 0; IsSoilNode && Entity->Element < 0 && Element < Model.Mesh.ElementCount();
+         ++Element) {
+        const auto Nodes = Model.Mesh.AllElementNodes(Element);
+        if (const auto Found = std::ranges::find(Nodes, Entity->Local);
+            Found != Nodes.end() && Model.Mesh.IsActive(Element))
+            Entity = TResultEntity::SoilNode(Element, int(Found - Nodes.begin()));
+    }
+    bool HasRow = false;
+    if (Entity->Element < 0)
+        Model.Structures.ForEach([&](const TStructure& Structure) {
+            HasRow |= CurvePointStructureTypes.Has(Structure.StructureType()) && Structure.Enabled &&
+                      Structure.UseNode(Entity->Local, true);
+        });
+    else if (IsSoilNode || Entity->Kind == nspStressPoint)
+        HasRow = Model.Mesh.IsActive(Entity->Element) &&
+                 !DoSkipResultDisplay(Model, Source.Quantity(),
+                                      Model.ClusterOf(Model.Mesh.Element(Entity->Element)));
+    else
+        HasRow = Model.Structures.Find(Entity->Element)->Enabled;
+    const TResultQuery Query(
+        Project.ResultData(), Source.Quantity(),
+        {.IsSmoothed = IsSoilNode, .Parameter = Source.Parameter, .NoStateParameterResult = NAN});
+    const double Value = HasRow ? Query.Value(*Entity) : NAN;
+    return std::isfinite(Value) ? Value : NAN;
+}
+
+// A sample in a folder of its own, whose files a test may change.
+struct TOwnSample
+{
+    explicit TOwnSample(TSampleOptions Options)
+        : Project(WriteSampleProject(Folder.path(), Options), catCalculationResults)
+    {
+        EXPECT_TRUE(Project.InitializeProject(TSampleModel(Options.Kind).LastStep()));
+    }
+    TNode SoilNode() const
+    {
+        const TMesh& Mesh = Project.DataModel().Mesh;
+        int Element = Mesh.ElementCount() / 2;
+        while (!Mesh.IsActive(Element))
+            ++Element;
+        return Mesh.Node(Mesh.ElementNodes(Element)[0]);
+    }
+
+    QTemporaryDir Folder;
+    TProjectManager Project;
+    TCurveReader Reader{Project};
+};
+
+qint64 BytesRead()
+{
+    QFile File("/proc/self/io");
+    return File.open(QIODevice::ReadOnly) ? File.readLine().mid(7).trimmed().toLongLong() : -1;
+}
+
+class TEverySample : public testing::TestWithParam<TSampleKindInfo>
+{
+};
+
+} // namespace
+
+TEST_P(TEverySample, EveryQuantityEqualsTheResultTableInEveryStep)
+{
+    TOpenedSample Sample(GetParam().Kind);
+    TProjectManager& Project = Sample.Project;
+    const std::vector<TNodeStressPoint> Points = PointsOf(Sample.Model());
+
+    // Quantities that need other groups get a pass of their own: none may rely on what another has read.
+    std::vector<std::pair<TResultGroupSet, std::vector<TCurve>>> Passes;
+    for (int Number = 0; Number < ContourTypeCount; ++Number)
+        for (const TNodeStressPoint& Point : Points) {
+            const auto Quantity = TContourType(Number);
+            if (!IsCurveQuantity(Quantity, Point.NSPType()) || Quantity == ctCalcParameter)
+                continue;
+            const TResultGroupSet Groups = ResultGroupsOf(Sample.Model(), Quantity, 0);
+            auto Pass =
+                std::ranges::find_if(Passes, [&](const auto& Other) { return Other.first == Groups; });
+            if (Pass == Passes.end())
+                Pass = Passes.insert(Pass, {Groups, {}});
+            Pass->second.push_back(OverStep(Point, Quantity, 1));
+        }
+    TCurveReader Reader(Project);
+    std::vector<TCurveValues> Values;
+    for (const auto& [Groups, Curves] : Passes) {
+        Values.push_back(Reader.Read(Curves));
+        ASSERT_EQ(Values.back().Outcome.Message().toStdString(), "");
+    }
+    EXPECT_EQ(Project.Step(), Sample.Drawn.LastStep());
+
+    int Numbers = 0, Failures = 0;
+    for (std::size_t Index = 0; Index < Values[0].Steps.size(); ++Index) {
+        ASSERT_EQ(Project.SetStep(Values[0].Steps[Index]), ceNone);
+        for (const auto& [Groups, Curves] : Passes)
+            ASSERT_TRUE(Project.PrepareResultData({Curves[0].Y.Quantity()}));
+        for (std::size_t Pass = 0; Pass < Passes.size(); ++Pass)
+            for (std::size_t Curve = 0; Curve < Passes[Pass].second.size(); ++Curve) {
+                const TCurveSource& Source = Passes[Pass].second[Curve].Y;
+                const double Expected = TableValue(Project, Source);
+                const double Read =
+                    Values[Pass].Curves[Curve].Y[Index] * UnitFactorOf(Sample.Model(), Source);
+                Numbers += !std::isnan(Read) && Read != 0;
+                if (Read == Expected || (std::isnan(Read) && std::isnan(Expected)))
+                    continue;
+                ADD_FAILURE() << qPrintable(Source.Identifier + " at " + NameOf(Source.Point)) << " in step "
+                              << Project.Step() << ": " << Read << ", but the table has " << Expected;
+                ASSERT_LT(++Failures, 10);
+            }
+    }
+    EXPECT_GT(Numbers, 1000);
+}
+
+TEST_P(TEverySample, DisplacementsAndTimeEqualTheClosedForm)
+{
+    TOpenedSample Sample(GetParam().Kind);
+    const TMesh& Mesh = Sample.Model().Mesh;
+    const TNode Node = Mesh.Node(Mesh.ElementNodes(Mesh.ElementCount() / 2)[1]);
+    const TCurve Curve{TCurveSource::Of(*FindCurveVariable("Time")), OverStep(Node, ctUy).Y};
+    const TCurveValues Values = TCurveReader(Sample.Project).Read({&Curve, 1});
+    ASSERT_EQ(Values.Steps.size(), Sample.Project.ExistingSteps().size());
+    for (std::size_t Index = 0; Index < Values.Steps.size(); ++Index) {
+        const TClosedForm Exact(Sample.Drawn, Values.Steps[Index]);
+        EXPECT_NEAR(Values.Curves[0].X[Index], Exact.TotalDays(), 1e-9);
+        if (!std::isnan(Values.Curves[0].Y[Index])) {
+            EXPECT_NEAR(Values.Curves[0].Y[Index], Exact.TotalDisplacement(Node.Coord()).Y, 1e-12);
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(CurveReader, TEverySample, testing::ValuesIn(SampleKinds),
+                         [](const auto& Info) { return std::string(Info.param.Name); });
+
+TEST(CurveReader, AMissingStepHasNoPointAndADamagedOneIsAGapThatIsReported)
+{
+    TOwnSample Sample({.Kind = skFooting});
+    const TCurve Curve = OverStep(Sample.SoilNode(), ctUy);
+    const TCurveValues Intact = TCurveReader(Sample.Project).Read({&Curve, 1});
+    ASSERT_GE(Intact.Steps.size(), 5u);
+
+    const auto FileOf = [&](int Index) { return Sample.Project.ProjectDir().StepFile(Intact.Steps[Index]); };
+    ASSERT_TRUE(QFile::resize(FileOf(0), 1000));
+    ASSERT_TRUE(QFile::resize(FileOf(3), 1000));
+    ASSERT_TRUE(QFile::remove(FileOf(2)));
+    const TCurveValues Values = Sample.Reader.Read({&Curve, 1});
+
+    ASSERT_EQ(Values.Steps.size(), Intact.Steps.size() - 1);
+    EXPECT_TRUE(std::isnan(Values.Curves[0].Y[0]));
+    EXPECT_EQ(Values.Curves[0].Y[1], Intact.Curves[0].Y[1]);
+    EXPECT_TRUE(std::isnan(Values.Curves[0].Y[2]));
+    EXPECT_EQ(Values.Curves[0].Y[3], Intact.Curves[0].Y[4]);
+    EXPECT_EQ(Values.Outcome.UnreadableFiles, QStringList({FileOf(0), FileOf(3)}));
+}
+
+TEST(CurveReader, ABlockThatOneStepLacksDoesNotKeepTheValueOfTheStepBefore)
+{
+    TOwnSample Sample({.Kind = skTank});
+    const std::vector<TStep> Steps = Sample.Project.ExistingSteps();
+    const auto Pair = std::ranges::adjacent_find(Steps, {}, &TStep::Phase);
+    ASSERT_NE(Pair, Steps.end());
+    {
+        TBinaryFile File(Sample.Project.ProjectDir().StepFile(Pair[1].Step));
+        ASSERT_TRUE(File.Find<TDoubleBlock>("DSATURA"));
+        File.Delete("DSATURA", btDouble);
+        File.Save();
+    }
+    const TCurve Curve = OverStep(Sample.Project.DataModel().Mesh.StressPoint(0), ctSaturation);
+    const std::vector<double> Values = Sample.Reader.Read({&Curve, 1}).Curves[0].Y;
+    EXPECT_FALSE(std::isnan(Values[Pair - Steps.begin()]));
+    EXPECT_TRUE(std::isnan(Values[Pair - Steps.begin() + 1]));
+}
+
+TEST(CurveReader, AnotherStepOfAPhaseCostsUnderTenKilobytes)
+{
+    if (BytesRead() < 0)
+        GTEST_SKIP() << "The system does not count the bytes that a process reads.";
+    TOwnSample Sample({.Kind = skBlock, .NodeCount = 20000});
+    const TDataModel& Model = Sample.Project.DataModel();
+    const TStep Last = Sample.Project.ExistingSteps().back();
+    ASSERT_GT(QFile(Sample.Project.ProjectDir().StepFile(Last.Step)).size(), 5'000'000);
+    const TStructure& Plate = Model.Structures.Items(fsPlate)[0];
+    const TCurve Curves[] = {
+        OverStep(Sample.SoilNode(), ctUz), OverStep(Sample.SoilNode(), ctPActive),
+        OverStep(Model.Mesh.StressPoint(7), ctEpszz),
+        OverStep({Model.Mesh.Node(Plate.Nodes[0]), fsPlate, Plate.ID}, ctPlaneStructureM11)};
+    for (const TCurve& Curve : Curves) {
+        TStepPart Part;
+        TPointValue(Model, Curve.Y.Point, Curve.Y.Quantity(), 0).AddNeeds(Part);
+        std::vector<qint64> Bytes;
+        Sample.Reader.ForEachStep(std::vector(2, Last), Part,
+                                  [&](auto, const auto&) { Bytes.push_back(BytesRead()); });
+        EXPECT_LT(Bytes.at(1) - Bytes.at(0), 10'000) << qPrintable(Curve.Y.Identifier);
+    }
+}
+
+TEST(CurveReader, StoppingLeavesTheLaterStepsUnread)
+{
+    TOwnSample Sample({.Kind = skFooting});
+    int Visits = 0;
+    const TReadOutcome Outcome =
+        Sample.Reader.ForEachStep(Sample.Project.ExistingSteps(), {}, [&](auto, const auto&) {
+            if (++Visits == 2)
+                TSvkTaskController::RunningTasks().at(0)->Stop();
+        });
+    EXPECT_TRUE(Outcome.IsStopped);
+    EXPECT_EQ(Visits, 2);
+}
