@@ -96,6 +96,19 @@ void NewLegend2D(benchmark::State& State)
     }
 }
 
+// One frame while the user drags the view.
+void Pan2D(benchmark::State& State)
+{
+    const auto Project = OpenSample2D(State.range());
+    TBenchWindow Window;
+    TBenchView2D View(*Project, ctUy, ptShadings);
+    View.Builder.UpdateScene();
+    View.Renderer.SetQuality(rqLower);
+    Window.Draw(View.Renderer);
+    for (auto _ : State)
+        Window.Draw(View.Renderer);
+}
+
 void Timed(benchmark::internal::Benchmark* Benchmark)
 {
     Benchmark->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime()->Iterations(3);
@@ -105,6 +118,7 @@ BENCHMARK_CAPTURE(FirstPlot2D, Shading, ctUy, ptShadings)->Arg(250'000)->Arg(1'0
 BENCHMARK_CAPTURE(FirstPlot2D, StressShading, ctSigyyE, ptShadings)->Arg(1'000'000)->Apply(Timed);
 BENCHMARK_CAPTURE(FirstPlot2D, ContourLines, ctUy, ptContourLines)->Arg(1'000'000)->Apply(Timed);
 BENCHMARK_CAPTURE(FirstPlot2D, Arrows, ctUy, ptNodeArrows)->Arg(1'000'000)->Apply(Timed);
+BENCHMARK(Pan2D)->Arg(1'000'000)->Apply(Timed);
 BENCHMARK(NewLegend2D)->Arg(1'000'000)->Apply(Timed);
 
 } // namespace

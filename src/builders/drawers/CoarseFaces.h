@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/elements/ShapeData.h"
+#include "render/scene/PlotSets.h"
 
 // A face with middle nodes takes four or eight triangles. While the user drags the view, a surface of many
 // such faces is drawn through their corners only (TSurfaceDetail).
@@ -18,4 +19,9 @@ inline decltype(TShapeData::Faces) CoarseFaces(const TShapeData& Shape)
     if (Nodes.Count() == 8)
         return {{Nodes[0], Nodes[1], Nodes[2]}, {Nodes[0], Nodes[2], Nodes[3]}};
     return {{Nodes[0], Nodes[1], Nodes[2]}};
+}
+
+inline decltype(TShapeData::Faces) TrianglesOf(const TShapeData& Shape, TSurfaceDetail Detail)
+{
+    return Detail == TSurfaceDetail::Coarse ? CoarseFaces(Shape) : Shape.Faces;
 }

@@ -1,6 +1,7 @@
 #include "builders/model2d/Soil2D.h"
 
 #include "builders/contours/ContourSurface.h"
+#include "builders/drawers/CoarseFaces.h"
 #include "builders/drawers/ScanLines.h"
 #include "builders/model2d/Points2D.h"
 #include "builders/stages/Blocks.h"
@@ -55,43 +56,50 @@ bool IsShadingPlot(TPlotType PlotType)
 }
 
 // The elements in which the displayed quantity applies, with its values at their nodes.
-TContourSurface ContourSurface(const TPlotContext& Context)
+TContourSurface ContourSurface(const TPlotContext& Context, TSurfaceDetail Detail = TSurfaceDetail::Single)
 {
+    const auto Faces = TrianglesOf(ShapeOf(Context), Detail);
+    const int NodeCount = Detail == TSurfaceDetail::Coarse ? CornerCount : Context.Mesh.ElementType().NrNodes;
     const TSmoothedField& Field = Context.Values.NodeField();
-    const auto Triangles = [&Context, &Field](int First, int End, const TContourSurface::TAdd& Add) {
+    const auto Triangles = [&Context, &Field, Faces, NodeCount](int First, int End,
+                                                                const TContourSurface::TAdd& Add) {
         TShapeArray Values;
         for (int Element = First; Element < End; ++Element) {
             if (!Context.IsElementShown(Element) || Context.IsElementSkipped(Element))
                 continue;
             const TElementPositions At(Context, Element);
-            for (int Local = 0; Local < Context.Mesh.ElementType().NrNodes; ++Local)
+            for (int Local = 0; Local < NodeCount; ++Local)
                 Values[Local] = Field.At(Element, Local);
             TContourFace Triangle{{}, Context.MaterialColor(Element), PickReference(Context, Element)};
-            for (const TFaceNodes& Face : ShapeOf(Context).Faces) {
+            for (const TFaceNodes& Face : Faces) {
                 for (int Corner = 0; Corner < CornerCount; ++Corner)
                     Triangle.Corners[Corner] = {At[Face[Corner]], Values[Face[Corner]]};
                 Add(Triangle);
             }
         }
     };
-    return {Context.Mesh.ElementCount(), Triangles, ShapeOf(Context).Faces.Count()};
+    return {Context.Mesh.ElementCount(), Triangles, Faces.Count()};
 }
 
 // ColorOf(Element) returns nullopt for an element that is not filled.
 template <typename F> void DrawFill(const TPlotContext& Context, F ColorOf)
 {
-    TPlotRecTris& Fill =
-        Context.PlotData.AddPlotRecTris(layerSurface, Context.DisplayManager.SoilTransparent(), true, true);
-    Fill.Normal = FaceNormal;
-    FillFromElements(Context, Fill, [&](TPlotRecTris& Part, int Element) {
-        const std::optional<TColor> Color = ColorOf(Element);
-        if (!Color)
-            return;
-        const TElementPositions At(Context, Element);
-        const T3DElemSide Item = PickReference(Context, Element);
-        for (const TFaceNodes& Face : ShapeOf(Context).Faces)
-            Part.AddTri(At[Face[0]], At[Face[1]], At[Face[2]], *Color, Item);
-    });
+    for (const TSurfaceDetail Detail : SoilDetails2D(Context)) {
+        TPlotRecTris& Fill = Context.PlotData.AddPlotRecTris(
+            layerSurface, Context.DisplayManager.SoilTransparent(), true, true);
+        Fill.Normal = FaceNormal;
+        Fill.Detail = Detail;
+        const auto Faces = TrianglesOf(ShapeOf(Context), Detail);
+        FillFromElements(Context, Fill, [&](TPlotRecTris& Part, int Element) {
+            const std::optional<TColor> Color = ColorOf(Element);
+            if (!Color)
+                return;
+            const TElementPositions At(Context, Element);
+            const T3DElemSide Item = PickReference(Context, Element);
+            for (const TFaceNodes& Face : Faces)
+                Part.AddTri(At[Face[0]], At[Face[1]], At[Face[2]], *Color, Item);
+        });
+    }
 }
 
 void DrawValueFill(const TPlotContext& Context)
@@ -172,6 +180,16 @@ int RoomiestElement(const TPlotContext& Context, int Cluster)
 
 } // namespace
 
+std::vector<TSurfaceDetail> SoilDetails2D(const TPlotContext& Context)
+{
+    // Up to here even a software renderer follows the mouse.
+    constexpr std::int64_t MaxQuickTriangles = 200'000;
+    const int PerElement = ShapeOf(Context).Faces.Count();
+    if (PerElement > 1 && std::int64_t(PerElement) * Context.Mesh.ElementCount() > MaxQuickTriangles)
+        return {TSurfaceDetail::Fine, TSurfaceDetail::Coarse};
+    return {TSurfaceDetail::Single};
+}
+
 void DrawSoilFill2D(const TPlotContext& Context)
 {
     const TPlotType PlotType = Context.DisplayManager.PlotType();
@@ -191,10 +209,11 @@ bool ShowsShading2D(const TPlotContext& Context)
     return IsShadingPlot(Context.DisplayManager.PlotType()) && Context.Legend.HasValidRange(true);
 }
 
-void DrawShading2D(const TPlotContext& Context, TPlotRecContourTris& Shading)
+void DrawShading2D(const TPlotContext& Context, TPlotRecContourTris& Shading, TSurfaceDetail Detail)
 {
+    Shading.Detail = Detail;
     Shading.Normal = FaceNormal;
-    DrawShading(Context, ContourSurface(Context), Shading);
+    DrawShading(Context, ContourSurface(Context, Detail), Shading);
 }
 
 void DrawMeshLines2D(const TPlotContext& Context)

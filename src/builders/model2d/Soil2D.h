@@ -4,13 +4,16 @@
 
 // The active, visible soil elements of a 2D model.
 
+// The faces of a large mesh are in the scene twice, the second time through the elements' corners only.
+std::vector<TSurfaceDetail> SoilDetails2D(const TPlotContext& Context);
+
 // ---- In layerSurface, from the bottom up ----
 // In the colours of their materials, or of their values in a ptSoilFill plot. It leaves out what a shading
 // covers.
 void DrawSoilFill2D(const TPlotContext& Context);
 // Whether the plot is a shading or gradient, and has values to show.
 bool ShowsShading2D(const TPlotContext& Context);
-void DrawShading2D(const TPlotContext& Context, TPlotRecContourTris& Shading);
+void DrawShading2D(const TPlotContext& Context, TPlotRecContourTris& Shading, TSurfaceDetail Detail);
 // The triangles inside the elements and the elements' outlines.
 void DrawMeshLines2D(const TPlotContext& Context);
 // The element, cluster or material number: on every element, or once per cluster.

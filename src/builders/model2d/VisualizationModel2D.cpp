@@ -39,7 +39,8 @@ void TVisualizationModel2D::DrawSurface(const TPlotContext& Context)
 {
     DrawSoilFill2D(Context);
     if (ShowsShading2D(Context))
-        DrawShading2D(Context, AddShading(true, true));
+        for (const TSurfaceDetail Detail : SoilDetails2D(Context))
+            DrawShading2D(Context, AddShading(true, true), Detail);
     DrawMeshLines2D(Context);
     DrawMaterialLabels2D(Context);
 }

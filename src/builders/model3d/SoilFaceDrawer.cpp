@@ -18,11 +18,6 @@ TShortList<std::uint8_t, 15> PointsOf(const TShapeData& Shape)
     return Points;
 }
 
-decltype(TShapeData::Faces) TrianglesOf(const TShapeData& Shape, TSurfaceDetail Detail)
-{
-    return Detail == TSurfaceDetail::Coarse ? CoarseFaces(Shape) : Shape.Faces;
-}
-
 } // namespace
 
 TSoilFaceDrawer::TSoilFaceDrawer(const TPlotContext& Context, std::span<const TSoilElemSide> Faces,

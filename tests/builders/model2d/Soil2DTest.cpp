@@ -54,6 +54,26 @@ TEST(Soil2D, AShadingCoversTheActiveSoilWithTheExactValues)
     }
 }
 
+TEST(Soil2D, ALargeMeshLooksTheSameInTheQuickFramesOfADrag)
+{
+    const QTemporaryDir Folder;
+    TTestView<TVisualizationModel2D> View(
+        skFooting, WriteSampleProject(Folder.path(), {.NodeCount = 120'000, .StepCount = 1}));
+    View.Display.FlagManager().GeometryFlags = {gfMaterials};
+    for (const TPlotType PlotType : {ptShadings, ptNone}) {
+        View.Show(PlotType == ptNone ? ReportCatalogue()[riDeformedMesh] : EntryOf(ctUy), PlotType);
+        ASSERT_EQ(View.Records<TPlotRecTris>(layerSurface).size(), 2u)
+            << "the sample is too small to be in the scene twice";
+        const QImage Full = View.Picture({300, 200});
+        const QImage Quick = View.Renderer.Picture(Full.size(), {.Quality = rqLower});
+        int Differing = 0;
+        for (int Y = 0; Y < Full.height(); ++Y)
+            for (int X = 0; X < Full.width(); ++X)
+                Differing += Full.pixel(X, Y) != Quick.pixel(X, Y);
+        EXPECT_LT(Differing, 3000); // loads, axes and edges; the soil has over 20000 pixels
+    }
+}
+
 TEST(Soil2D, ALogarithmicLegendCutsTheSameSoilIntoBands)
 {
     TView2D View(skSlope);
