@@ -91,9 +91,22 @@ void TSampleFiles::WriteStepFile(int Step) const
     const TSamplePhase& Phase = Exact.Phase();
     TBlockWriter Writer = Create(TPhaseDataList::DetermineExtensionFromStepNumber(Step), &Phase);
     Writer.Write("LXXFILE", std::array{Model.NumberOf(Phase)});
-    // Each iteration has a fifth of the error of the one before.
+    // Each iteration has a fifth of the error of the one before. Then come its number, the plastic and the
+    // inaccurate points of soil, apex, interfaces and tension, and the cap and hardening points.
     Writer.Write("ITERINF", Tabulate(4, toByValue, [](std::int64_t Iteration) {
-                     return std::array<double, 15>{0.25 * std::pow(0.2, Iteration)};
+                     const double Done = double(Iteration), Left = 3 - Done;
+                     return std::array<double, 15>{0.25 * std::pow(0.2, Done),
+                                                   Done + 1,
+                                                   120 + 8 * Done,
+                                                   30 * Left,
+                                                   2,
+                                                   Left,
+                                                   14 + Done,
+                                                   4 * Left,
+                                                   9,
+                                                   2 * Left,
+                                                   40,
+                                                   25 + Done};
                  }));
     Writer.Write("CALINFO", std::array{1., 0.5, Exact.Progress()});
     const TSvkPoint Force = PrescribingForce(Exact);

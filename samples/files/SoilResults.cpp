@@ -269,7 +269,7 @@ void TSampleFiles::WriteSoilState(TBlockWriter& Writer, const THistory& History)
 void TSampleFiles::WriteVolumes(TBlockWriter& Writer, const TClosedForm& Exact) const
 {
     const std::size_t Count = Model.Clusters.size();
-    std::vector<double> Volumes(Count), Changes(2 * Count); // in this step, then since the start
+    std::vector<double> Volumes(Count), Changes(2 * Count); // relative: in the phase, then since the start
     for (const int Index : Mesh.Elements()) {
         const TSoilElem Element = Mesh.Mesh().Element(Index);
         // Axisymmetric: per radian.
@@ -280,9 +280,12 @@ void TSampleFiles::WriteVolumes(TBlockWriter& Writer, const TClosedForm& Exact) 
         if (!Model.RecordsHistory)
             continue;
         const auto Change = [&](const TStrainRec& E) { return Volume * (E.Exx + E.Eyy + E.Ezz); };
-        Changes[Element.ClusterIndex()] += Change(Exact.IncrementalStrain(Element.CenterPoint()));
+        Changes[Element.ClusterIndex()] += Change(Exact.PhaseStrain(Element.CenterPoint()));
         Changes[Count + Element.ClusterIndex()] += Change(Exact.TotalStrain(Element.CenterPoint()));
     }
+    for (std::size_t Index = 0; Index < Changes.size(); ++Index)
+        if (const double Volume = Volumes[Index % Count]; Volume > 0)
+            Changes[Index] /= Volume;
     Writer.Write("V0CLUST", Volumes);
     if (Model.RecordsHistory)
         Writer.Write("DVOLCLU", Changes);

@@ -2,7 +2,7 @@
 
 #include "app/ProjectManagerList.h"
 #include "core/text/Translate.h"
-#include "tableviews/ProjectTables.h"
+#include "tableviews/InformationWindows.h"
 #include "widgets/FormPosition.h"
 #include "windows/ViewArea.h"
 #include "windows/ViewFactory.h"
@@ -79,13 +79,21 @@ void TFrmOutputProjectManagerDialog::CreateMenu()
                           .IsVisible = IsViewRow,
                           .Run = [this] { CurrentRow().Project->Views.Close(CurrentRow().View); }});
     Menu->addSeparator();
-    FCommands.Add(*Menu, {.Name = "mnuMaterialInformation",
-                          .Text = TranslateText("Material information"),
-                          .IsVisible = HasRow,
-                          .Run = [this] {
-                              ShowMaterialInformation(CurrentRow().Project->Manager,
-                                                      TMaterialWindowKind::SideBySide, parentWidget());
-                          }});
+    const auto AddInformation = [&](const char* Name, const QString& Text,
+                                    void (*Show)(TOutputProjectManager&, QWidget*)) {
+        FCommands.Add(*Menu, {.Name = Name, .Text = Text, .IsVisible = HasRow, .Run = [this, Show] {
+                                  Show(CurrentRow().Project->Manager, parentWidget());
+                              }});
+    };
+    AddInformation("mnuProjectInformation", TranslateText("General project information"),
+                   ShowGeneralInformation);
+    AddInformation("mnuProjectLoads", TranslateText("Load information"), ShowLoadInformation);
+    AddInformation("mnuMaterialInformation", TranslateText("Material information"),
+                   [](TOutputProjectManager& Project, QWidget* Owner) {
+                       ShowMaterialInformation(Project, TMaterialWindowKind::SideBySide, Owner);
+                   });
+    AddInformation("mnuProjectCalculation", TranslateText("Calculation information"),
+                   ShowCalculationInformation);
 
     connect(FTree, &QTreeWidget::currentItemChanged, this, [this] { FCommands.Update(); });
     FTree->setContextMenuPolicy(Qt::CustomContextMenu);

@@ -4,6 +4,7 @@
 #include "tableviews/ProjectTables.h"
 #include "widgets/grid/TableGrid.h"
 #include "windows/MDIViewBase.h"
+#include "windows/ViewHost.h"
 
 class QLabel;
 class QProgressBar;
@@ -60,7 +61,7 @@ private:
     QLabel* FStage = nullptr;
     QWidget* FFurtherMenus; // never shown: its actions are the menus after "View"
     TResultMenus* FResultMenus;
-    TProjectTables FModelTables{*this, ProjectManager()};
+    TProjectTables FModelTables{*this, ProjectManager(), Host().ViewFactory()};
     std::vector<TEventLink> FLinks;
     bool FIsOutdated = true; // the columns are not those of the loaded step
     bool FCanShowForm = true;

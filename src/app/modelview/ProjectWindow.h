@@ -5,6 +5,7 @@
 #include "tableviews/ProjectTables.h"
 #include "widgets/Commands.h"
 #include "windows/MDIViewBase.h"
+#include "windows/ViewHost.h"
 
 #include <QOpenGLWidget>
 
@@ -49,7 +50,7 @@ private:
     QOpenGLWidget* FCanvas;
     QMenu* FViewMenu;
     QMenu* FProjectMenu;
-    TProjectTables FModelTables{*this, ProjectManager()};
+    TProjectTables FModelTables{*this, ProjectManager(), Host().ViewFactory()};
     TCommands FCommands{*this};
     QPoint FLastPosition;
     // The point that the wheel last zoomed about, cached so that it is picked only once.

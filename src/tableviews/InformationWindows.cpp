@@ -1,0 +1,147 @@
+#include "tableviews/InformationWindows.h"
+
+#include "core/text/Translate.h"
+#include "materials/MaterialClient.h"
+#include "matviews/windows/OutputMaterials.h"
+#include "matviews/windows/OutputMultiMaterials.h"
+#include "project/OutputProjectManager.h"
+#include "tables/info/InfoBuilders.h"
+#include "tables/model/ActiveStructuresTable.h"
+#include "tables/model/InputTables.h"
+#include "tables/model/LoadTables.h"
+#include "tables/model/StepTables.h"
+#include "tableviews/ModelTableWindow.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/WaitCursor.h"
+#include "widgets/tree/TreeDataForm.h"
+
+namespace {
+
+// The tables over all steps read every step file.
+template <typename TDocument> std::unique_ptr<TTabelDataModel> CreateTables(TOutputProjectManager& Project)
+{
+    const TWaitCursor Wait;
+    auto Document = std::make_unique<TDocument>(Project);
+    Document->Initialize();
+    return Document;
+}
+
+template <typename TDocument> void ShowTables(TOutputProjectManager& Project, QWidget* Owner)
+{
+    (new TFrmModelTable(Owner, CreateTables<TDocument>(Project)))->show();
+}
+
+template <typename TDocument>
+void ShowTablesOrWarn(TOutputProjectManager& Project, QWidget* Owner, const QString& Warning,
+                      const QString& Caption)
+{
+    if (auto Document = CreateTables<TDocument>(Project); Document->HasData())
+        (new TFrmModelTable(Owner, std::move(Document)))->show();
+    else
+        ShowWarningMessage(Warning, Caption);
+}
+
+template <typename TBuilder> void ShowTree(TOutputProjectManager& Project, QWidget* Owner)
+{
+    (new TTreeDataForm(Owner, TBuilder::Build(Project), Project.OnClosing))->show();
+}
+
+} // namespace
+
+void ShowInputNodes(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTables<TTableDataInputNodes>(Project, Owner);
+}
+
+void ShowNodeFixities(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTables<TTableDataNodeFixities>(Project, Owner);
+}
+
+void ShowClusterVolumes(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTables<TTableDataClusterVolumes>(Project, Owner);
+}
+
+void ShowPhaseResults(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTables<TTableDataPhaseResultsAll>(Project, Owner);
+}
+
+void ShowStepResults(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTables<TTableDataStepResultsAll>(Project, Owner);
+}
+
+void ShowStepInfo(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTables<TTableDataStepInfo>(Project, Owner);
+}
+
+void ShowLoadInformation(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTablesOrWarn<TTableDataLoads>(Project, Owner, TranslateText("There is no load information to show"),
+                                      TranslateText("Load information"));
+}
+
+void ShowWaterLoads(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTablesOrWarn<TTableDataWaterLoads>(Project, Owner,
+                                           TranslateText("There is no water load information to show"),
+                                           TranslateText("Water load information"));
+}
+
+void ShowPrescribedDisplacements(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTablesOrWarn<TTableDataDisplacements>(
+        Project, Owner, TranslateText("There is no prescribed displacement information to show"),
+        TranslateText("Prescribed displacement information"));
+}
+
+void ShowActiveStructures(TOutputProjectManager& Project, QWidget* Owner)
+{
+    const QString Warning = TranslateText("There are no structures to show"),
+                  Caption = TranslateText("Structures per phase");
+    if (Project.DataModel().Structures.IDCount() == 0) // no need to read the steps
+        ShowWarningMessage(Warning, Caption);
+    else
+        ShowTablesOrWarn<TTableDataActiveStructures>(Project, Owner, Warning, Caption);
+}
+
+void ShowGeneralInformation(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTree<TProjectInfoBuilder>(Project, Owner);
+}
+
+void ShowCalculationInformation(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTree<TCalcInfoBuilder>(Project, Owner);
+}
+
+void ShowVolumeInformation(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTree<TAreaVolumeInfoBuilder>(Project, Owner);
+}
+
+void ShowConnectionsInformation(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowTree<TConnectionsInfoBuilder>(Project, Owner);
+}
+
+void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind Kind, QWidget* Owner)
+{
+    TDataModel& Model = Project.DataModel();
+    // Another project may have been loaded since.
+    TMaterialClient& Client = GetMaterialClient();
+    Client.SetIs3D(Model.GenInfo.Is3D);
+    Client.VerticalAxis = Model.GenInfo.IsYUP ? caYAxis : caZAxis;
+    Client.AllowFlow = Client.AllowFlowLinearUserDefined = Project.ProjectDir().Is2D();
+    const TMaterialWindowOptions Options{.ProjectUnits = Model.GenInfo.StorageUnits,
+                                         .PageSetup = Project.PrintContext().TablePageSetup(
+                                             {.Output = TranslateText("Materials"), .ShowStep = false}),
+                                         .PrintTitle = Project.PrintContext().Description};
+    if (Kind == TMaterialWindowKind::OneSet)
+        (new TfrmOutputMaterials(*Model.Materials, Options, Owner))->show();
+    else
+        (new TfrmOutputMultiMaterials(*Model.Materials, Options, Owner))->show();
+}

@@ -1,0 +1,143 @@
+#include "MainWindowFixture.h"
+#include "app/ProjectManagerDialog.h"
+#include "support/PdfText.h"
+#include "tableviews/ModelTableWindow.h"
+#include "tableviews/ProjectTables.h"
+#include "widgets/grid/TableGrid.h"
+#include "widgets/print/Printing.h"
+#include "widgets/tree/TreeDataForm.h"
+
+#include <QClipboard>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QMenu>
+#include <QPushButton>
+#include <QTabWidget>
+#include <QTreeWidget>
+
+namespace {
+
+class ProjectMenu : public TMainWindowFixture
+{
+protected:
+    TViewFactory& Factory() { return Form.ActiveView()->Host().ViewFactory(); }
+    // Disabled items are in brackets.
+    QString ItemsOf(TOutputProjectManager& Project, void (TProjectTables::*Fill)(QMenu&))
+    {
+        QMenu Menu;
+        TProjectTables Tables(Menu, Project, Factory());
+        (Tables.*Fill)(Menu);
+        QStringList Names;
+        for (const QAction* Item : Menu.actions())
+            if (Item->isVisible())
+                Names += QString(Item->isSeparator() ? "-%1"
+                                 : Item->isEnabled() ? "%1"
+                                                     : "(%1)")
+                             .arg(Item->objectName().mid(3));
+        return Names.join(' ');
+    }
+    static void Click(QWidget& Window, const char* Button)
+    {
+        Window.findChild<QPushButton*>(Button)->click();
+    }
+};
+
+} // namespace
+
+TEST_F(ProjectMenu, ItemsDependOnViewProjectAndCallType)
+{
+    const QString Shared = "MaterialsAllCases MaterialsCurrentCase - GeneralInformation";
+    TOpenProject* Quay = Open(skPiles, "piles");
+    ASSERT_TRUE(Quay);
+    EXPECT_EQ(ItemsOf(Quay->Manager, &TProjectTables::FillModelMenus),
+              "NodeFixities LoadInformation WaterLoads (PresDispInformation) VirtualInterfaceThickness "
+              "VolumeInformation " +
+                  Shared +
+                  " CalculationInformation CalculationInfoPerPhase CalculationInfoPerStep StepInfo "
+                  "StructuresPerPhase ConnectionsInformation");
+    EXPECT_EQ(ItemsOf(Quay->Manager, &TProjectTables::FillCrossSectionMenus),
+              "VirtualInterfaceThickness " + Shared +
+                  " CalculationInformation CalculationInfoPerStep StepInfo StructuresPerPhase");
+
+    TOutputProjectManager Mesh(Write(skTank, "tank"), catGeneratedMesh);
+    ASSERT_TRUE(Mesh.InitializeProject(0));
+    EXPECT_EQ(ItemsOf(Mesh, &TProjectTables::FillModelMenus),
+              "InputNodes (VirtualInterfaceThickness) VolumeInformation " + Shared);
+    EXPECT_EQ(ItemsOf(Mesh, &TProjectTables::FillStructureMenus), "InputNodes " + Shared);
+}
+
+TEST_F(ProjectMenu, NothingToShowGivesAWarningAndNoWindow)
+{
+    TOpenProject* Project = Open(skFooting, "2d");
+    ASSERT_TRUE(Project);
+    QWidget Owner;
+    TProjectTables Tables(Owner, Project->Manager, Factory());
+    Tables.ShowWells();
+    EXPECT_EQ(User.TakeMessages(), "Wells: There are no structures to show");
+    Tables.ShowNodeToNodeAnchors();
+    ASSERT_EQ(Project->Views.Views().size(), 2u);
+    EXPECT_GT(Project->Views.Views().back()->findChild<TTableGrid*>()->RowCount(), 1);
+
+    ASSERT_EQ(Project->Manager.SetPhase(0), ceNone);
+    TFrmOutputProjectManagerDialog Manager(Form.ActiveView()->Host(), Form.Projects());
+    Manager.OnUpdate();
+    auto* Projects = Manager.findChild<QTreeWidget*>();
+    Projects->setCurrentItem(Projects->topLevelItem(0));
+    Manager.findChild<QAction*>("mnuProjectLoads")->trigger();
+    EXPECT_EQ(User.TakeMessages(), "Load information: There is no load information to show");
+    EXPECT_FALSE(Form.findChild<TFrmModelTable*>());
+}
+
+TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)
+{
+    ASSERT_TRUE(Open(skTank, "tank"));
+    Run("mnuLoadInformation");
+    auto* Window = Form.findChild<TFrmModelTable*>();
+    ASSERT_TRUE(Window);
+    auto* Pages = Window->findChild<QTabWidget*>();
+    ASSERT_EQ(Pages->count(), 2); // no distributed loads in 2D
+    Pages->setCurrentIndex(1);
+    Window->CurrentGrid()->SelectCell(4, 2);
+    Click(*Window, "btnCopy");
+    EXPECT_EQ(QApplication::clipboard()->text().count('\n'), 2); // the header and one row
+
+    const QString File = Folder("Loads.pdf");
+    CurrentPrinterSetup().PrinterName.clear();
+    User.Expect<TPrintCopyDialog>([](TPrintCopyDialog& Dialog) {
+        Dialog.SetProjectDescription("Checked twice");
+        Dialog.accept();
+    });
+    User.Expect<QFileDialog>([&](QFileDialog& Dialog) {
+        Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(File);
+        static_cast<QDialog&>(Dialog).accept();
+    });
+    Click(*Window, "btnPrintAll");
+    User.TakeMessages(); // whether to turn the paper
+    const QStringList Printed = PdfPages(File);
+    ASSERT_GE(Printed.size(), 2);
+    EXPECT_TRUE(Printed.front().contains("Point load") && Printed.back().contains("Line load"));
+    EXPECT_TRUE(Printed.back().contains("Checked twice"));
+}
+
+TEST_F(ProjectMenu, WindowsOutliveStepsAndCloseWithTheirProjectEvenWhilePrinting)
+{
+    for (const char* Item : {"mnuStepInfo", "mnuCalculationInformation"}) {
+        TOpenProject* Project = Open(skFooting, Item);
+        ASSERT_TRUE(Project);
+        Run(Item);
+        QPointer<QDialog> Window = Form.findChild<TFrmModelTable*>();
+        if (!Window)
+            Window = Form.findChild<TTreeDataForm*>();
+        ASSERT_TRUE(Window);
+        for (int Phase = 0; Phase < Project->Manager.PhaseList().Count(); ++Phase) {
+            ASSERT_EQ(Project->Manager.SetPhase(Phase), ceNone);
+            Window->repaint();
+        }
+        User.Expect<TPrintCopyDialog>([&](TPrintCopyDialog&) {
+            Form.Projects().Remove(Project);
+            QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        });
+        Click(*Window, "btnPrint");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !Window; })) << Item;
+    }
+}
