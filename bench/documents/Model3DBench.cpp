@@ -27,12 +27,16 @@ const QString& Sample(std::int64_t NodeCount)
 
 struct TView
 {
-    explicit TView(const benchmark::State& State) : Project(Sample(State.range(0)), catCalculationResults)
+    explicit TView(benchmark::State& State)
+        : State(State), Project(Sample(State.range(0)), catCalculationResults)
     {
         if (!Project.InitializeProject(TSampleModel(skBlock).LastStep()))
             throw std::runtime_error(Project.Problems().toStdString());
         Document = TVisualizationDataModel::CreateEmpty(Project);
     }
+
+    // What remains of the time where a GPU draws the frame.
+    ~TView() { State.counters["scene_ms"] = SceneTime.count(); }
 
     TDisplayManager& Display() const { return Document->DisplayManager(); }
     void Show(const TReportInformation& Entry, TPlotType PlotType)
@@ -54,10 +58,14 @@ struct TView
     void Redraw()
     {
         Document->Visualization().Invalidate();
+        const auto Start = std::chrono::steady_clock::now();
         Document->UpdateScene();
+        SceneTime = std::chrono::steady_clock::now() - Start;
         Window.Draw(Document->Renderer());
     }
 
+    benchmark::State& State;
+    std::chrono::duration<double, std::milli> SceneTime{}; // of the last change
     TOutputProjectManager Project;
     TBenchWindow Window;
     std::unique_ptr<TVisualizationDataModel> Document;
@@ -132,6 +140,7 @@ void Rotate3D(benchmark::State& State, bool IsShaded)
         View.Document->UpdateScene();
         View.Window.Draw(Renderer);
     }
+    View.SceneTime = {};
 }
 
 // A fixed number of iterations, so that the project is opened once.

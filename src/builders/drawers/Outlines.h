@@ -12,6 +12,11 @@ class TOutlineDrawer
 public:
     explicit TOutlineDrawer(TPlotRecLinePieces& Lines) : FLines(Lines) {}
 
+    void Reserve(int Edges)
+    {
+        FLines.Reserve(Edges);
+        FDrawn.reserve(Edges);
+    }
     void DrawEdge(const TSvkPoint& Start, const TSvkPoint& End, TColor Color);
     // The closed outline of a face of a 3D model. At: its positions, by local index.
     void DrawOutline(const TShapeData& Shape, std::span<const TSvkPoint> At, TColor Color);

@@ -53,7 +53,7 @@ void DrawPhreaticLevel(const TPlotContext& Context)
     const TColor EdgeColor = Context.Color(clPhreaticLevelContour);
     const bool HasEdges = Context.Shows(gfElementContours);
     Faces.Reserve(int(Surface.Triangles.size()));
-    Edges.Reserve(HasEdges ? 2 * int(Surface.Triangles.size()) : 0);
+    Outlines.Reserve(HasEdges ? 2 * int(Surface.Triangles.size()) : 0);
     for (const TMshTriangleConnectivity& Triangle : Surface.Triangles) {
         std::array<TSvkPoint, 3> At;
         for (int Corner = 0; Corner < 3; ++Corner)

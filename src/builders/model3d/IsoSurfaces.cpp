@@ -75,10 +75,7 @@ void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
     const TSmoothedField& Field = Context.Values.SmoothedNodeField();
     const auto SubTetrahedra = SubTetrahedraOf(Context.Mesh.ElementType());
 
-    TPlotRecTris& Tris =
-        Context.PlotData.AddPlotRecTris(layerSurface, Context.DisplayManager.ContourTransparent(), true);
-    PutBehindStructures(Tris);
-    FillSet(Tris, Context.Mesh.ElementCount(), [&](TPlotRecTris& Part, int First, int End) {
+    const auto Fill = [&](TPlotRecTris& Part, int First, int End) {
         TElementPoints Points(Context, Field);
         TContourTetra Contour(Legend, Tolerance);
         Contour.PlotRecTris = &Part;
@@ -101,7 +98,15 @@ void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
                     Contour.GenerateContourFaces(Item, Context.PlotData);
             }
         }
-    });
+    };
+    // The parts stay sets of their own: joining millions of triangles takes longer than finding them.
+    TPlotData& Scene = Context.PlotData;
+    for (TPlotRecTris& Part : FillBlocks(Context.Mesh.ElementCount(), TPlotRecTris(Scene.Origin()), Fill)) {
+        TPlotRecTris& Tris =
+            Scene.AddPlotRecTris(layerSurface, Context.DisplayManager.ContourTransparent(), true);
+        PutBehindStructures(Tris);
+        Tris.Append(std::move(Part));
+    }
 }
 
 } // namespace

@@ -32,6 +32,8 @@ template <typename TSet, typename F> void FillSet(TSet& Set, int Count, F Fill)
     for (const TSet& Part : Parts)
         Total += Part.Count();
     Set.Reserve(Total);
-    for (TSet& Part : Parts)
-        Set.Append(TSet(std::move(Part))); // frees the part at once
+    for (TSet& Part : Parts) {
+        const TSet Taken = std::move(Part); // freed as soon as it is copied
+        Set.Append(Taken);
+    }
 }

@@ -91,6 +91,16 @@ void TPlotRecTris::Append(const TPlotRecTris& Other)
     AppendNumbers(FColors, Other.Colors());
 }
 
+void TPlotRecTris::Append(TPlotRecTris&& Other)
+{
+    if (Count() > 0 || FOrigin != Other.FOrigin)
+        return Append(Other);
+    FVectors = std::move(Other.FVectors);
+    FNormals = std::move(Other.FNormals);
+    FColors = std::move(Other.FColors);
+    FElementSides = std::move(Other.FElementSides);
+}
+
 void TPlotRecTris::Reserve(int Triangles)
 {
     FVectors.reserve(9 * std::size_t(Triangles));

@@ -56,6 +56,8 @@ public:
                  TColor Color, const T3DElemSide& ElemSide = {});
     // Copies the triangles of another set with the same OneNormal.
     void Append(const TPlotRecTris& Other);
+    // The same; an empty set with the same origin takes the arrays over.
+    void Append(TPlotRecTris&& Other);
     void Reserve(int Triangles);
 
     int Count() const { return int(FColors.size()); }
