@@ -255,6 +255,56 @@ TEST(Model3D, AClusterWithoutTheQuantityKeepsItsMaterialColourAndHasNoIsoSurface
     EXPECT_TRUE(std::ranges::none_of(SumsOf(View).Elements, IsDry));
 }
 
+// A layer wedges out along one edge of an element: its side faces become a line and two triangles.
+TEST(Model3D, CollapsedWedgesLeaveTheSurfaceClosed)
+{
+    TView3D View(skHeatPipes);
+    TMesh& Mesh = View.Project.DataModel().Mesh;
+    const auto Own = Mesh.ElementNodes(0);
+    const std::map<int, int> Merged{
+        {Own[3], Own[0]}, {Own[9], Own[0]}, {Own[4], Own[1]}, {Own[10], Own[1]}, {Own[12], Own[6]}};
+    std::vector<std::int32_t> Numbers, Clusters;
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element) {
+        Clusters.push_back(Mesh.ClusterOf(Element));
+        for (const int Node : Mesh.ElementNodes(Element))
+            Numbers.push_back(1 + (Merged.contains(Node) ? Merged.at(Node) : Node));
+    }
+    std::vector Coords(Mesh.Coords().begin(), Mesh.Coords().begin() + Mesh.FileNodeCount());
+    Mesh.SetElementType(15, true);
+    Mesh.SetNodes(std::move(Coords));
+    Mesh.SetElements(Numbers, Clusters);
+    Mesh.Finish();
+    ASSERT_EQ(Mesh.Element(0).SideShapeData(7), nullptr);
+
+    View.Visibility.Visibilities.SetRootState(false);
+    View.Visibility.Visibilities.SetState(Mesh.Element(0), true);
+    View.ShowPoints(true);
+    View.Flags.Include(gfElementNumbers).Include(gfElementDeformationContours).Exclude(gfPhreaticSurface);
+    for (const TPlotType PlotType : {ptShadings, ptShrinkShading}) {
+        View.Show(ctUtot, PlotType);
+        const TSurfaceSums Sums = SumsOf<TPlotRecContourTris>(View);
+        EXPECT_GT(Sums.Volume, 0);
+        EXPECT_LT(Sums.AreaVector.GetLength(), 1e-4);
+    }
+    View.Show(ctUtot, ptIsoAreas);
+    EXPECT_GT(SumsOf(View).Area, 0);
+}
+
+TEST(Model3D, AHighlightedElementIsMarkedOnItsOuterFacesOnly)
+{
+    TView3D View(skBlock);
+    View.ShowStructures(false);
+    View.Show(ctUz);
+    const TPlotRecContourTris& Shading = View.Records<TPlotRecContourTris>(layerSurface).at(0);
+    const T3DElemSide Item = Shading.SubItem(0);
+    std::size_t Triangles = 0;
+    while (Shading.SubItem(int(Triangles)) == Item)
+        ++Triangles;
+    View.Project.SelectionManager().HighLightAddElement(Item);
+    View.Builder.UpdateScene();
+    EXPECT_EQ(View.Records<TPlotRecTriangle>(layerInteraction).size(), Triangles);
+}
+
 TEST(Model3D, HiddenElementsCountOnlyInTheRangesOfTheDeformedMeshAndOfArrows)
 {
     TView3D View(skBlock);
