@@ -5,6 +5,7 @@
 #include "render/gl/OffscreenContext.h"
 #include "render/gl/OpenGLErrors.h"
 
+#include <QElapsedTimer>
 #include <QScopeGuard>
 
 #include <algorithm>
@@ -174,6 +175,8 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
     if (!FIsEnabled || !Context || Size.isEmpty())
         return;
     const TScopedTimer Timer("FRenderer.Render");
+    QElapsedTimer Clock;
+    Clock.start();
     UseContext(*Context);
     const TProgressDisplay Progress(ProgressFuncs(), 0,
                                     TranslateText(QStringLiteral("Preparing for drawing ...")));
@@ -197,6 +200,7 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
                              GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
     CheckGLError("DoRender");
+    FElapsed = int(Clock.elapsed());
     View().PlotData->SetChanged(false);
     World.SetChanged(false);
     if (Frame.Quality >= rqNormal)

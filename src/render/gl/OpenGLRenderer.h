@@ -3,6 +3,7 @@
 #include "render/Renderer.h"
 #include "render/batches/LabelAtlas.h"
 #include "render/gl/BatchDrawer.h"
+#include "render/gl/OpenGLDisplayInfo.h"
 
 #include <QOffscreenSurface>
 #include <QOpenGLContext>
@@ -24,6 +25,8 @@ public:
 
     // Draws into the bound framebuffer and clears the Changed flags of the scene and the camera.
     void Render(const QSize& Size, double PixelRatio = 1);
+    // Call it right after Render, while the context is current.
+    TOpenGLDisplayInfo DisplayInfo() const;
 
     struct TPictureOptions
     {
@@ -75,6 +78,7 @@ private:
 
     bool FIsEnabled = true;
     double FPixelRatio = 1; // of the window
+    int FElapsed = 0;       // milliseconds of the last Render
     QOpenGLContext* FContext = nullptr;
     QObject FContextWatcher; // receives the context's aboutToBeDestroyed
     std::unique_ptr<QOpenGLContext> FOwnContext;

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "widgets/FormPosition.h"
-#include "widgets/TranslateComponent.h"
-
 #include <QDialog>
+
+class QBoxLayout;
 
 // A dialog that opens where the user last left it. Subclasses need Q_OBJECT: the position is stored under the
 // class name.
@@ -13,16 +12,9 @@ public:
     using QDialog::QDialog;
 
 protected:
+    // Appends OK, as the default button, and Cancel to a row that is already part of the dialog.
+    void AddOkAndCancel(QBoxLayout& Row);
     // The last call of a subclass's constructor.
-    void FinishConstruction()
-    {
-        TranslateComponentTexts(*this);
-        adjustSize();
-        RestoreFormPosition(*this);
-    }
-    void hideEvent(QHideEvent* Event) override
-    {
-        SaveFormPosition(*this);
-        QDialog::hideEvent(Event);
-    }
+    void FinishConstruction();
+    void hideEvent(QHideEvent* Event) override;
 };

@@ -13,6 +13,8 @@ class TFrameScaleFactor : public QWidget
 {
 public:
     TFrameScaleFactor(TScaleFactorManager& Manager, TScaleGroup Group, bool IsTrueScalingPossible);
+    // Takes over typed text; returns false, after a message, if it is no number.
+    [[nodiscard]] bool ApplyText();
     void Apply();
 
 private:
@@ -43,7 +45,7 @@ public:
     void accept() override;
 
 private:
-    void ApplyFrames();
+    [[nodiscard]] bool ApplyFrames();
 
     std::vector<TFrameScaleFactor*> FFrames;
 };

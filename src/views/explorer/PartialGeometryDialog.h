@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/MulticastEvent.h"
 #include "widgets/Commands.h"
 
 #include <QTimer>
@@ -38,5 +37,4 @@ private:
     QTimer FFilterTimer;
     TCommands FCommands{*this};
     bool FIsMenuOnEntity = false;
-    TEventLink FModelChanged;
 };

@@ -1,0 +1,145 @@
+#include "views/dialogs/CalculationResultsForm.h"
+
+#include "core/text/Translate.h"
+#include "loading/projects/ProjectManager.h"
+#include "views/dialogs/CalculationResultForm.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/PushButtons.h"
+
+#include <QGroupBox>
+#include <QListWidget>
+
+namespace {
+
+// Loaded on first use.
+TCalculatedResults& GlobalCalculatedResults()
+{
+    static TCalculatedResults List =
+        TCalculatedResults::LoadFromFile(TCalculatedResults::GetGlobalFilename());
+    return List;
+}
+
+void EnableWithSelection(QPushButton* Button, const QListWidget& Box)
+{
+    Button->setEnabled(false);
+    QObject::connect(&Box, &QListWidget::currentRowChanged, Button,
+                     [Button](int Row) { Button->setEnabled(Row >= 0); });
+}
+
+// A formula refers to another one by its position. A reference to the deleted one then has no value.
+void FollowDeletion(std::vector<TCalculatedResult>& Formulas, int Deleted)
+{
+    for (TCalculatedResult& Formula : Formulas)
+        for (TExtendedContourType& Variable : Formula.Variables)
+            if (Variable.ContourType == ctCalcParameter && Variable.ParamIndex >= Deleted)
+                Variable.ParamIndex = Variable.ParamIndex == Deleted ? -1 : Variable.ParamIndex - 1;
+}
+
+} // namespace
+
+TCalculationResultsForm::TCalculationResultsForm(QWidget* Owner, TProjectManager& ProjectManager)
+    : TPlacedDialog(Owner), FProjectManager(ProjectManager),
+      FProject{ProjectManager.DataModel().CalculatedResults}, FGlobal{GlobalCalculatedResults()}
+{
+    setWindowTitle(TranslateText("Calculation results"));
+    auto* Layout = new QVBoxLayout(this);
+    auto* Lists = new QHBoxLayout;
+    auto* Arrows = new QVBoxLayout;
+    Layout->addLayout(Lists);
+    Lists->addWidget(MakeListGroup(FProject, TranslateText("Project"), "grpProject"), 1);
+    Lists->addLayout(Arrows);
+    Arrows->addStretch();
+    QPushButton* ToProject =
+        AddPushButton(*Arrows, "btnToProject", "<<", [this] { Copy(FGlobal, FProject); });
+    QPushButton* ToGlobal = AddPushButton(*Arrows, "btnToGlobal", ">>", [this] { Copy(FProject, FGlobal); });
+    Arrows->addStretch();
+    Lists->addWidget(MakeListGroup(FGlobal, TranslateText("Global"), "grpGlobal"), 1);
+    EnableWithSelection(ToProject, *FGlobal.Box);
+    EnableWithSelection(ToGlobal, *FProject.Box);
+
+    auto* Buttons = new QHBoxLayout;
+    Layout->addLayout(Buttons);
+    Buttons->addStretch();
+    AddPushButton(*Buttons, "btnClose", TranslateText("Close"), [this] { accept(); })->setDefault(true);
+    Refill(FProject);
+    Refill(FGlobal);
+    FinishConstruction();
+}
+
+QWidget* TCalculationResultsForm::MakeListGroup(TList& List, const QString& Title, const QString& Name)
+{
+    auto* Group = new QGroupBox(Title);
+    Group->setObjectName(Name);
+    List.Box = new QListWidget;
+    auto* Buttons = new QHBoxLayout;
+    AddPushButton(*Buttons, "btnNew", TranslateText("New"), [this, &List] { New(List); });
+    EnableWithSelection(
+        AddPushButton(*Buttons, "btnEdit", TranslateText("Edit"), [this, &List] { Edit(List); }), *List.Box);
+    EnableWithSelection(
+        AddPushButton(*Buttons, "btnDelete", TranslateText("Delete"), [this, &List] { Delete(List); }),
+        *List.Box);
+    auto* Layout = new QVBoxLayout(Group);
+    Layout->addWidget(List.Box);
+    Layout->addLayout(Buttons);
+    return Group;
+}
+
+void TCalculationResultsForm::Refill(const TList& List)
+{
+    const int Row = List.Box->currentRow();
+    List.Box->clear();
+    for (const TCalculatedResult& Formula : List.Formulas.Items())
+        List.Box->addItem(Formula.Description + " [" + Formula.Units + ']');
+    List.Box->setCurrentRow(std::min(std::max(Row, 0), List.Box->count() - 1));
+}
+
+void TCalculationResultsForm::Change(TList& List, const std::function<void(TItems&)>& Modify)
+{
+    TItems Items = List.Formulas.Items();
+    Modify(Items);
+    List.Formulas = TCalculatedResults(std::move(Items));
+    FIsGlobalChanged |= &List == &FGlobal;
+    Refill(List);
+}
+
+void TCalculationResultsForm::New(TList& List)
+{
+    TCalculatedResult Formula;
+    Formula.Description =
+        TranslateText("Calculation result") + ' ' + QString::number(List.Formulas.Count() + 1);
+    Formula.Enabled = true;
+    if (TCalculationResultForm(this, Formula, FProjectManager).exec() == Accepted)
+        Change(List, [&](TItems& Items) { Items.push_back(Formula); });
+}
+
+void TCalculationResultsForm::Edit(TList& List)
+{
+    const int Row = List.Box->currentRow();
+    TCalculatedResult Formula = List.Formulas[Row];
+    if (TCalculationResultForm(this, Formula, FProjectManager).exec() == Accepted)
+        Change(List, [&](TItems& Items) { Items[Row] = Formula; });
+}
+
+void TCalculationResultsForm::Delete(TList& List)
+{
+    const int Row = List.Box->currentRow();
+    Change(List, [&](TItems& Items) {
+        Items.erase(Items.begin() + Row);
+        if (&List == &FProject) // references always count in the project's list
+            FollowDeletion(Items, Row);
+    });
+}
+
+void TCalculationResultsForm::Copy(const TList& From, TList& To)
+{
+    Change(To, [&](TItems& Items) { Items.push_back(From.Formulas[From.Box->currentRow()]); });
+}
+
+void TCalculationResultsForm::done(int Result)
+{
+    const QString FileName = TCalculatedResults::GetGlobalFilename();
+    if (FIsGlobalChanged && !FGlobal.Formulas.SaveToFile(FileName))
+        ShowErrorMessage(TranslateFormat("The global formulas could not be saved to \"%s\".", FileName),
+                         TranslateText("Error"));
+    TPlacedDialog::done(Result);
+}
