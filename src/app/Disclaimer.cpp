@@ -1,5 +1,6 @@
 #include "app/Disclaimer.h"
 
+#include "app/Splash.h"
 #include "core/text/Translate.h"
 #include "platform/SettingsStore.h"
 #include "widgets/Pictures.h"
@@ -39,31 +40,33 @@ QString ReadText(const QString& Name)
 
 } // namespace
 
-TFrmDisclaimer::TFrmDisclaimer(TPurpose Purpose, QWidget* Parent)
+TFrmDisclaimer::TFrmDisclaimer(TPurpose Purpose, const TProgramInfo& Info, QWidget* Parent)
     : QDialog(Parent), FText(new QPlainTextEdit), FDoNotShowAgain(new QCheckBox)
 {
     setWindowTitle(TranslateText("Sorvik disclaimer"));
     setWindowIcon(SvkIcon("logo"));
 
-    auto* Logo = new QLabel;
-    Logo->setPixmap(SvkPicture("logo", {64, 64}, devicePixelRatio()));
-    auto* Links = new QVBoxLayout;
+    // The links lie on the sky of the splash picture, which is light under any palette.
+    auto* Picture = new QLabel;
+    Picture->setPixmap(SvkPicture("splash", SplashSize, devicePixelRatio()));
+    Picture->setAlignment(Qt::AlignTop);
+    Picture->setFixedSize(SplashSize.width(), 170);
+    auto* Links = new QVBoxLayout(Picture);
+    Links->setAlignment(Qt::AlignTop | Qt::AlignRight);
     for (const auto& [Caption, Name] : {std::pair("Responsibility", "disclaimer"),
                                         {"Bug reports and your privacy", "privacybugreports"},
                                         {"Remote scripting API", "remotescriptingapi"}}) {
         auto* Link =
-            new QLabel(QString("<a href='%1'>%2</a>").arg(Name, TranslateText(Caption).toHtmlEscaped()));
+            new QLabel(QString("<a href='%1' style='color:#0067a5'>%2</a>").arg(Name, TranslateText(Caption).toHtmlEscaped()));
         Link->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
         Links->addWidget(Link);
         connect(Link, &QLabel::linkActivated, this, &TFrmDisclaimer::ShowText);
     }
-    auto* Top = new QHBoxLayout;
-    Top->addWidget(Logo);
-    Top->addStretch();
-    Top->addLayout(Links);
+    if (Info.IsBeta)
+        Links->addWidget(MakeBetaLabel());
 
     FText->setReadOnly(true);
-    FText->setMinimumSize(fontMetrics().averageCharWidth() * 80, fontMetrics().height() * 19);
+    FText->setMinimumHeight(fontMetrics().height() * 17);
     FDoNotShowAgain->setText(TranslateText("Do not show this message again"));
     FDoNotShowAgain->setVisible(Purpose == ToAgree);
 
@@ -80,12 +83,13 @@ TFrmDisclaimer::TFrmDisclaimer(TPurpose Purpose, QWidget* Parent)
     connect(new QShortcut(QKeySequence::Copy, this), &QShortcut::activated, Copy, &QPushButton::click);
 
     auto* Layout = new QVBoxLayout(this);
-    Layout->addLayout(Top);
+    Layout->addWidget(Picture);
     Layout->addWidget(FText, 1);
     Layout->addWidget(FDoNotShowAgain);
     Layout->addWidget(Buttons);
     Buttons->button(QDialogButtonBox::Ok)->setDefault(true);
     Buttons->button(QDialogButtonBox::Ok)->setFocus();
+    setFixedWidth(minimumSizeHint().width());
     ShowText("disclaimer");
 }
 
@@ -107,7 +111,7 @@ bool ShowDisclaimerIfNeeded(const TProgramInfo& Info)
     const QString Agreed = Store.ReadString(DisclaimerGroup, AgreedName);
     if (Agreed.contains(Token))
         return true;
-    TFrmDisclaimer Dialog(TFrmDisclaimer::ToAgree);
+    TFrmDisclaimer Dialog(TFrmDisclaimer::ToAgree, Info);
     if (Dialog.exec() != QDialog::Accepted)
         return false;
     if (Dialog.DoNotShowAgain())

@@ -14,7 +14,7 @@ class TFrmDisclaimer : public QDialog
     Q_OBJECT
 public:
     enum TPurpose { ToRead, ToAgree };
-    explicit TFrmDisclaimer(TPurpose Purpose, QWidget* Parent = nullptr);
+    TFrmDisclaimer(TPurpose Purpose, const TProgramInfo& Info, QWidget* Parent = nullptr);
 
     bool DoNotShowAgain() const;
 

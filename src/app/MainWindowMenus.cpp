@@ -101,7 +101,7 @@ QMenu* TKnvOutMainForm::CreateHelpMenu()
 {
     auto* Menu = new QMenu(TranslateText("&Help"), this);
     FCommands.Add(*Menu, {.Name = "mnuDisclaimer", .Text = TranslateText("&Disclaimer..."), .Run = [this] {
-                              TFrmDisclaimer(TFrmDisclaimer::ToRead, this).exec();
+                              TFrmDisclaimer(TFrmDisclaimer::ToRead, GetProgramInfo(), this).exec();
                           }});
     FCommands.Add(*Menu, {.Name = "mnuAbout", .Text = TranslateText("&About..."), .Run = [this] {
                               TFrmAbout(GetProgramInfo(), this).exec();

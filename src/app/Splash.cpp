@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr QSize SplashSize(550, 260);
+constexpr QColor BetaColor(0xE9, 0x83, 0x00);
 
 QPointer<QSplashScreen> Splash;
 
@@ -37,6 +37,10 @@ QPixmap TitlePicture(const TProgramInfo& Info, double PixelRatio)
     Write(20, 34, true, Info.Package);
     Write(62, 24, false, Info.Program + ' ' + Info.ShortVersion());
     Write(232, 11, false, Info.Package + ' ' + Info.Years());
+    if (Info.IsBeta) {
+        Painter.setPen(BetaColor);
+        Write(98, 14, true, TranslateText("Beta version"));
+    }
     return Picture;
 }
 
@@ -54,6 +58,11 @@ void CloseAllSplashes()
 {
     if (Splash)
         Splash->close();
+}
+
+QLabel* MakeBetaLabel()
+{
+    return new QLabel(QString("<b style='color:%1'>%2</b>").arg(BetaColor.name(), TranslateText("Beta version").toHtmlEscaped()));
 }
 
 TFrmAbout::TFrmAbout(const TProgramInfo& Info, QWidget* Parent) : QDialog(Parent)
@@ -77,8 +86,15 @@ TFrmAbout::TFrmAbout(const TProgramInfo& Info, QWidget* Parent) : QDialog(Parent
     auto* Layout = new QVBoxLayout(this);
     Layout->setSizeConstraint(QLayout::SetFixedSize);
     Layout->addWidget(Picture);
-    Layout->addWidget(Version);
+    auto* VersionRow = new QHBoxLayout;
+    VersionRow->addWidget(Version);
+    if (Info.IsBeta)
+        VersionRow->addWidget(MakeBetaLabel());
+    VersionRow->addStretch();
+    Layout->addLayout(VersionRow);
     Layout->addWidget(Build);
+    if (Info.Revision > 0)
+        Layout->addWidget(new QLabel(TranslateFormat("Rev. %d", Info.Revision)));
     Layout->addWidget(Buttons);
     Buttons->button(QDialogButtonBox::Ok)->setFocus();
 }

@@ -4,6 +4,13 @@
 
 #include <QDialog>
 
+class QLabel;
+
+constexpr QSize SplashSize(550, 260);
+
+// "Beta version", in bold orange.
+QLabel* MakeBetaLabel();
+
 // The splash screen. It closes after a moment, or with CloseAllSplashes.
 void ShowSplash(const TProgramInfo& Info);
 void CloseAllSplashes();

@@ -207,7 +207,7 @@ void TSvkValueEdit::ReportWrongText()
     // Before the message, which takes the focus: the text is reported once.
     FShownText = Wrong;
     ShowErrorMessage(TranslateFormat("\"%s\" is not a valid value", Wrong), TranslateText("Error"));
-    if (!KeepIncorrectText) {
+    if (!KeepIncorrectValueOnPressEnter) {
         if (FSpecialState == ssVarious)
             ShowText(TranslateText("<Various>"));
         else

@@ -21,9 +21,14 @@ public:
     void SetValue(double Value);
     // A number as text, with the user's decimal separator or a point; any other text is 0.
     void SetText(const QString& Text);
+    // The text in the field. Setting it parses nothing; the next ApplyText does.
+    QString UninterpretedText() const { return text(); }
+    void SetUninterpretedText(const QString& Text) { setText(Text); }
     // Whether the text in the field is a number.
     bool HasValidState() const;
 
+    double MinValue() const { return FMinValue; }
+    double MaxValue() const { return FMaxValue; }
     void SetRange(double MinValue, double MaxValue);
     // Significant digits; 0 shows whole numbers.
     void SetPrecision(int Precision);
@@ -45,9 +50,9 @@ public:
     void SetValid(bool Valid);
 
     // Applies the typed text. If it is not a number, shows a message and restores the previous value, unless
-    // KeepIncorrectText is set.
+    // KeepIncorrectValueOnPressEnter is set.
     bool ApplyText();
-    bool KeepIncorrectText = false;
+    bool KeepIncorrectValueOnPressEnter = false;
 
 Q_SIGNALS:
     void ValueChanged();

@@ -1,11 +1,13 @@
 #include "MainWindowFixture.h"
 #include "app/Disclaimer.h"
+#include "app/Splash.h"
 #include "app/modelview/ProjectWindow.h"
 #include "support/FolderHashes.h"
 #include "widgets/UnitsSelector.h"
 #include "windows/storedviews/StoredViewsForm.h"
 #include "windows/storedviews/ViewStorer.h"
 
+#include <QLabel>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDialog>
@@ -284,3 +286,17 @@ TEST(Disclaimer, AsksOncePerVersion)
 }
 
 } // namespace
+
+TEST(AboutBox, NamesBetaAndRevisionOnlyWhenThereAreAny)
+{
+    const auto Texts = [](const TProgramInfo& Info) {
+        const TFrmAbout About(Info);
+        QString All;
+        for (const QLabel* Label : About.findChildren<QLabel*>())
+            All += Label->text();
+        return All;
+    };
+    const QString Beta = Texts({.IsBeta = true, .Revision = 41}), Release = Texts({});
+    EXPECT_TRUE(Beta.contains("Beta version") && Beta.contains("Rev. 41"));
+    EXPECT_FALSE(Release.contains("Beta") || Release.contains("Rev."));
+}

@@ -9,6 +9,8 @@ struct TProgramInfo
     QString Program{}; // "Output"
     TVersionInfo Version{};
     int FirstYear = 0, LastYear = 0;
+    bool IsBeta = false; // shows the label "Beta version"
+    int Revision = 0;    // of the sources; 0 is not shown
 
     QString Caption() const;      // "SORVIK Output 1.05"
     QString ShortVersion() const; // "1.05"; the minor number only when there is one
