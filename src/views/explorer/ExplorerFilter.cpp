@@ -84,6 +84,7 @@ public:
             Position = std::clamp(Numbered.Count() - Leaves.First, 0, Leaves.Count);
             Found.Leading = Numbered.MatchesAll() ? Position : 0;
         }
+        Found.Others.reserve(Leaves.Count - Position); // untouched pages cost nothing; growing would copy
         for (; Position < Leaves.Count; ++Position)
             if (Matches(Leaves.Kind, Leaves[Position]))
                 Found.Others.push_back(Position);

@@ -1,0 +1,127 @@
+#include "views/explorer/ModelExplorer.h"
+
+#include "entities/states/VisibilityManager.h"
+#include "project/OutputProjectManager.h"
+#include "support/OpenedSample.h"
+#include "views/explorer/PartialGeometryDialog.h"
+
+#include <QApplication>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMenu>
+#include <QTest>
+
+namespace {
+
+struct TExplored
+{
+    explicit TExplored(TSampleKind Kind) : Project(SampleFile(Kind), catCalculationResults)
+    {
+        if (!Project.InitializeProject(TSampleModel(Kind).LastStep()))
+            throw std::runtime_error(Project.Problems().toStdString());
+        States.Initialize(&Project.Model());
+    }
+    TOutputProjectManager Project;
+    TVisibilityManager States;
+};
+
+// The filter done the slow way. Returns whether anything below Parent is shown.
+bool Walk(const TEntity& Parent, TEntityPath Path, const QString& Text, bool IsBelowMatch,
+          std::vector<TEntityPath>& Matches, std::set<TEntityPath>& Shown)
+{
+    bool IsAnyShown = false;
+    Path.push_back(0);
+    for (const TEntity& Child : Parent.Children()) {
+        const bool IsMatch = Child.Description().toLower().contains(Text.toLower());
+        if (IsMatch)
+            Matches.push_back(Path);
+        if (Walk(Child, Path, Text, IsBelowMatch || IsMatch, Matches, Shown) || IsMatch || IsBelowMatch) {
+            Shown.insert(Path);
+            IsAnyShown = true;
+        }
+        ++Path.back();
+    }
+    return IsAnyShown;
+}
+
+} // namespace
+
+TEST(ExplorerRows, FilterAndSearchAgreeWithReadingEveryDescription)
+{
+    for (const TSampleKind Kind : {skTunnel, skPiles}) {
+        TExplored Sample(Kind);
+        for (const char* Text : {"1", "0", "07", "100", " 12", "NODE 1", "node 0", "t 2", "point", "clu", "plate", "zz",
+                                 "1 2", "99999999999999999999"}) {
+            SCOPED_TRACE(Text);
+            std::vector<TEntityPath> Matches;
+            std::set<TEntityPath> Shown;
+            Walk(Sample.Project.Model().Root(), {}, Text, false, Matches, Shown);
+
+            TExplorerRows Rows;
+            Rows.SetRegistry(Sample.Project.Model().EntityRegistry());
+            Rows.SetFilter(Text);
+            EXPECT_EQ(Rows.Filter()->MatchCount(), std::ssize(Matches));
+            for (const bool Upward : {false, true}) {
+                std::vector<TEntityPath> Found;
+                for (TEntityPath At; const auto Next = Rows.Filter()->FindMatch(At, Upward);)
+                    Found.push_back(At = *Next);
+                if (Upward)
+                    std::ranges::reverse(Found);
+                EXPECT_TRUE(Found == Matches);
+            }
+            int Row = 0;
+            for (const TEntityPath& Path : Shown) {
+                ASSERT_EQ(Rows.RowOf(Path), Row++);
+                if (!Rows.EntityAt(Path).IsLeaf())
+                    Rows.SetExpanded(Path, true);
+            }
+            EXPECT_EQ(Rows.Count(), Row);
+        }
+    }
+}
+
+TEST(ModelExplorer, CheckBoxAndMenuSetVisibilityAndTheTreeFollowsThePhase)
+{
+    TExplored Sample(skFooting);
+    TFrmPartialGeometryDialog Panel(nullptr, Sample.States, Sample.Project);
+    Panel.resize(250, 600);
+    Panel.show();
+    TModelExplorer& Tree = Panel.ModelExplorer();
+    auto* Filter = Panel.findChild<QLineEdit*>("edtFilter");
+    QTest::keyClicks(Filter, "soil element 1");
+    QTest::keyClick(Filter, Qt::Key_Return);
+    const TEntity First = Tree.SelectedEntity();
+    QTest::keyClick(Filter, Qt::Key_F3);
+    const TEntity Element = Tree.SelectedEntity();
+    ASSERT_NE(Element, First);
+    EXPECT_TRUE(Element.Description().startsWith("Soil element 1"));
+    EXPECT_TRUE(Panel.findChild<QLabel*>("lblMatchCount")->isVisible());
+
+    const auto OfferedAt = [&](const QPoint& Point) {
+        QContextMenuEvent Request(QContextMenuEvent::Mouse, Point, Tree.viewport()->mapToGlobal(Point));
+        QApplication::sendEvent(Tree.viewport(), &Request);
+        auto* Menu = Panel.findChild<QMenu*>("ppmModelExplorer");
+        QStringList Texts;
+        for (const QAction* Item : Menu->actions())
+            if (Item->isVisible() && !Item->isSeparator())
+                Texts << Item->text();
+        Menu->close();
+        return Texts.join(',').toStdString();
+    };
+    const QPoint Box = Tree.SelectedCheckBox().center();
+    EXPECT_EQ(OfferedAt(Box), "Show,Hide,Show all,Hide all");
+    QTest::mouseClick(Tree.viewport(), Qt::LeftButton, {}, Box);
+    EXPECT_FALSE(Sample.States.Visibilities.GetState(Element));
+    EXPECT_EQ(OfferedAt(Box), "Show,Automatic,Show all,Hide all");
+    QTest::keyClick(&Tree, Qt::Key_Space);
+    EXPECT_TRUE(Sample.States.Visibilities.GetState(Element));
+    EXPECT_TRUE(Sample.States.AutomaticStates.GetState(Element));
+    EXPECT_EQ(OfferedAt({20, 5000}), "Show all,Hide all");
+
+    const int RowCount = Tree.Rows().Count();
+    ASSERT_EQ(Sample.Project.SetPhase(0), ceNone);
+    Tree.grab(); // the old tree must not be read
+    Sample.States.OnStepChanged();
+    EXPECT_TRUE(Tree.IsReady());
+    EXPECT_EQ(Tree.Rows().Count(), RowCount) << "filter and expansion stay";
+}
