@@ -56,8 +56,8 @@ TFrmDisclaimer::TFrmDisclaimer(TPurpose Purpose, const TProgramInfo& Info, QWidg
     for (const auto& [Caption, Name] : {std::pair("Responsibility", "disclaimer"),
                                         {"Bug reports and your privacy", "privacybugreports"},
                                         {"Remote scripting API", "remotescriptingapi"}}) {
-        auto* Link =
-            new QLabel(QString("<a href='%1' style='color:#0067a5'>%2</a>").arg(Name, TranslateText(Caption).toHtmlEscaped()));
+        auto* Link = new QLabel(QString("<a href='%1' style='color:#0067a5'>%2</a>")
+                                    .arg(Name, TranslateText(Caption).toHtmlEscaped()));
         Link->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
         Links->addWidget(Link);
         connect(Link, &QLabel::linkActivated, this, &TFrmDisclaimer::ShowText);
@@ -66,7 +66,7 @@ TFrmDisclaimer::TFrmDisclaimer(TPurpose Purpose, const TProgramInfo& Info, QWidg
         Links->addWidget(MakeBetaLabel());
 
     FText->setReadOnly(true);
-    FText->setMinimumHeight(fontMetrics().height() * 17);
+    FText->setMinimumHeight(fontMetrics().height() * 19);
     FDoNotShowAgain->setText(TranslateText("Do not show this message again"));
     FDoNotShowAgain->setVisible(Purpose == ToAgree);
 

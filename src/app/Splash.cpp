@@ -62,7 +62,8 @@ void CloseAllSplashes()
 
 QLabel* MakeBetaLabel()
 {
-    return new QLabel(QString("<b style='color:%1'>%2</b>").arg(BetaColor.name(), TranslateText("Beta version").toHtmlEscaped()));
+    return new QLabel(QString("<b style='color:%1'>%2</b>")
+                          .arg(BetaColor.name(), TranslateText("Beta version").toHtmlEscaped()));
 }
 
 TFrmAbout::TFrmAbout(const TProgramInfo& Info, QWidget* Parent) : QDialog(Parent)

@@ -89,14 +89,18 @@ void TManipulatorZoomWindow::DrawZoomRect(const QRectF& Rect) const
         Corners.push_back(*Point);
     }
     constexpr TColor Blue = 0xFF0000; // red is the lowest byte
+    const auto MakeOverlay = [](TPlotRec& Record) {
+        Record.IsDepthSensitive = false;
+        Record.IsSelected = true; // not picked: the zoom is centred on what lies behind it
+    };
     TPlotData& Scene = Document().PlotData();
     for (int Index = 0; Index < 4; ++Index)
-        Scene.AddLine(Corners[Index], Corners[(Index + 1) % 4], Blue, Qt::SolidLine, 1, layerInteraction)
-            .IsDepthSensitive = false;
+        MakeOverlay(Scene.AddLine(Corners[Index], Corners[(Index + 1) % 4], Blue, Qt::SolidLine, 1,
+                                  layerInteraction));
     for (const int Index : {1, 2}) {
         if (auto* Half = Scene.AddTriangle(Corners[0], Corners[Index], Corners[Index + 1], Blue,
                                            layerInteraction, {}, /*Transparent*/ true, /*TwoSided*/ true))
-            Half->IsDepthSensitive = false;
+            MakeOverlay(*Half);
     }
 }
 

@@ -7,10 +7,10 @@
 #include "windows/storedviews/StoredViewsForm.h"
 #include "windows/storedviews/ViewStorer.h"
 
-#include <QLabel>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDialog>
+#include <QLabel>
 #include <QListWidget>
 #include <QMdiArea>
 #include <QMdiSubWindow>

@@ -65,12 +65,18 @@ TEST(CameraTools, DragPansOrRotatesAsToolButtonKeysAndSettingsSay)
         TManMouseButton Button;
         Qt::KeyboardModifiers Keys;
         bool Rotates;
-    } Cases[] = {{Default, true, false, mmbLeft, Plain, false},  {Default, true, false, mmbLeft, Ctrl, true},
-                 {Default, true, false, mmbLeft, Ctrl | Shift, false}, {Default, true, false, mmbMiddle, Plain, false},
-                 {Default, true, false, mmbMiddle, Ctrl, true},  {Default, true, true, mmbMiddle, Plain, true},
-                 {Default, true, true, mmbMiddle, Ctrl, true},   {Default, false, false, mmbLeft, Plain, true},
-                 {Default, false, true, mmbMiddle, Ctrl, false}, {Rotate, true, false, mmbLeft, Plain, true},
-                 {Rotate, true, false, mmbLeft, Ctrl, false},    {Pan, false, false, mmbLeft, Plain, false},
+    } Cases[] = {{Default, true, false, mmbLeft, Plain, false},
+                 {Default, true, false, mmbLeft, Ctrl, true},
+                 {Default, true, false, mmbLeft, Ctrl | Shift, false},
+                 {Default, true, false, mmbMiddle, Plain, false},
+                 {Default, true, false, mmbMiddle, Ctrl, true},
+                 {Default, true, true, mmbMiddle, Plain, true},
+                 {Default, true, true, mmbMiddle, Ctrl, true},
+                 {Default, false, false, mmbLeft, Plain, true},
+                 {Default, false, true, mmbMiddle, Ctrl, false},
+                 {Rotate, true, false, mmbLeft, Plain, true},
+                 {Rotate, true, false, mmbLeft, Ctrl, false},
+                 {Pan, false, false, mmbLeft, Plain, false},
                  {Pan, false, true, mmbMiddle, Plain, true}};
     const QScopedValueRollback<TManipulatorSettings> Restore(ManipulatorSettings());
     for (const TSampleKind Kind : {skBlock, skFooting}) {

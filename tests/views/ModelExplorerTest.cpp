@@ -50,8 +50,8 @@ TEST(ExplorerRows, FilterAndSearchAgreeWithReadingEveryDescription)
 {
     for (const TSampleKind Kind : {skTunnel, skPiles}) {
         TExplored Sample(Kind);
-        for (const char* Text : {"1", "0", "07", "100", " 12", "NODE 1", "node 0", "t 2", "point", "clu", "plate", "zz",
-                                 "1 2", "99999999999999999999"}) {
+        for (const char* Text : {"1", "0", "07", "100", " 12", "NODE 1", "node 0", "t 2", "point", "clu",
+                                 "plate", "zz", "1 2", "99999999999999999999"}) {
             SCOPED_TRACE(Text);
             std::vector<TEntityPath> Matches;
             std::set<TEntityPath> Shown;

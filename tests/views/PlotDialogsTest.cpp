@@ -123,7 +123,8 @@ TEST(PlasticPointsDialog, OnlyInaccuratePointsDropsTheAccurateFlags)
     EXPECT_EQ(Dialog.GetPlasticPointsOptions(), Inaccurate);
     Click(Dialog, {"chkInaccurate", "chkStress"});
     EXPECT_EQ(Dialog.GetPlasticPointsOptions(),
-              TGeometryFlagSet({gfPlasticPointsTensionCutoff, gfPlasticPointsTensionCutoffInaccurate, gfElasticPoint}));
+              TGeometryFlagSet(
+                  {gfPlasticPointsTensionCutoff, gfPlasticPointsTensionCutoffInaccurate, gfElasticPoint}));
 }
 
 TEST(QuickSettings, ButtonsMirrorTheVisibleMenuItems)
@@ -166,7 +167,8 @@ TEST(FormulaForms, ANewFormulaIsTestedStoredAndUnchangedByCancel)
 
     TCalculatedResult Copy = Formulas[0];
     TCalculationResultForm Editor(nullptr, Copy, Sample.Project);
-    for (const auto& [Formula, Message] : {std::pair("A+B", "Result = 2"), {"2*-A", "Error in formula."}, {"", "Error in formula."}}) {
+    for (const auto& [Formula, Message] :
+         {std::pair("A+B", "Result = 2"), {"2*-A", "Error in formula."}, {"", "Error in formula."}}) {
         User.Expect<QMessageBox>([Expected = Message](QMessageBox& Box) {
             EXPECT_EQ(Box.text().toStdString(), Expected);
             Box.accept();
@@ -182,7 +184,8 @@ TEST(FormulaForms, DeletingAFormulaKeepsReferencesToTheOthers)
 {
     TOpenedSample Sample(skFooting);
     TCalculatedResults& Formulas = Sample.Project.DataModel().CalculatedResults;
-    Formulas = TCalculatedResults({{{}, "One", "", "1"}, {{}, "Two", "", "2"}, {{{ctCalcParameter, 1}}, "Twice", "", "2*A"}});
+    Formulas = TCalculatedResults(
+        {{{}, "One", "", "1"}, {{}, "Two", "", "2"}, {{{ctCalcParameter, 1}}, "Twice", "", "2*A"}});
     TCalculationResultsForm Form(nullptr, Sample.Project);
     Click(Find<QGroupBox>(Form, "grpProject"), {"btnDelete"});
     EXPECT_EQ(Formulas[Formulas[1].Variables[0].ParamIndex].Description, "Two");
