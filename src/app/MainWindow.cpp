@@ -17,7 +17,6 @@
 #include <QMimeData>
 #include <QOpenGLWidget>
 #include <QScreen>
-#include <QStatusBar>
 #include <QVBoxLayout>
 
 TKnvOutMainForm::TKnvOutMainForm(std::span<const TViewKindRow> Kinds)
@@ -38,7 +37,6 @@ TKnvOutMainForm::TKnvOutMainForm(std::span<const TViewKindRow> Kinds)
                                                                             {mpWindow, CreateWindowMenu()},
                                                                             {mpHelp, CreateHelpMenu()}});
     CreateToolBars();
-    statusBar()->show();
     resize(screen()->availableSize() * 4 / 5);
     RestoreFormPosition(*this);
 
@@ -68,8 +66,6 @@ void TKnvOutMainForm::CreateViewArea()
     };
 
     connect(FViewArea, &TViewArea::ActiveViewChanged, this, &TKnvOutMainForm::OnActiveFormChanged);
-    connect(FViewArea, &TViewArea::HintChanged, this,
-            [this](const QString& Text) { statusBar()->showMessage(Text); });
 
     auto* Central = new QWidget;
     auto* Layout = new QVBoxLayout(Central);
@@ -169,7 +165,6 @@ void TKnvOutMainForm::OnActiveFormChanged()
     TGenInfo* Info = Project ? &Project->Manager.DataModel().GenInfo : nullptr;
     FUnitsSelector->SetConverters(Info ? &Info->PresentationUnits : nullptr,
                                   Info ? &Info->StorageUnits : nullptr);
-    statusBar()->clearMessage(); // was about another view
     SetupCustomTabs(Project);
     for (const auto& Each : FProjects)
         Each->Views.ActiveFromChanged(View);

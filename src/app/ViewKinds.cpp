@@ -1,11 +1,11 @@
 #include "app/AppViewFactory.h"
-#include "app/modelview/ProjectWindow.h"
 #include "project/OutputProjectManager.h"
 #include "storage/project/IOCommunicationData.h"
 #include "tables/results/TableDataHeatpipes.h"
 #include "tables/results/TableDataModel.h"
 #include "tables/results/TableDataStructures.h"
 #include "tableviews/ResultTableWindow.h"
+#include "views/model/FrmVisualizationModel.h"
 #include "visualization/settings/DisplayManager.h"
 
 // One row per kind of view. A kind without a row is in no menu, and its stored views are kept but not listed.
@@ -20,12 +20,17 @@ void ApplyInputViewpoint(const TIOCommunicationData& Record, TPlotWorld& PlotWor
     if (const auto& Camera = Record.Camera3D)
         PlotWorld.Set3DCamera(Camera->CameraPos, Camera->LookAtPoint, Camera->ViewUpVector,
                               Camera->FieldOfView);
+    if (Record.ViewPort2D || Record.Camera3D)
+        PlotWorld.KeepCenter();
 }
 
-std::unique_ptr<TProjectDocument> CreateModelDocument(TOutputProjectManager& Project,
-                                                      const TViewRequest& Request)
+std::unique_ptr<TVisualizationDataModel> CreateModelDocument(TOutputProjectManager& Project,
+                                                             const TViewRequest& Request)
 {
-    auto Document = TProjectDocument::CreateEmpty(Project);
+    auto Document =
+        std::make_unique<TVisualizationDataModel>(Project, Request.DisplayManager, Request.DisplayType);
+    if (Request.IsNodeSelectionOff)
+        Document->DisplayManager().SetNodeSelection(false);
     if (Request.InputRecord)
         ApplyInputViewpoint(*Request.InputRecord, Document->PlotWorld());
     return Document;
@@ -60,7 +65,7 @@ std::unique_ptr<TFrmMDIViewBase> CreateHeatpipeTable(TViewHost& Host, TOutputPro
 }
 
 constexpr TViewKindRow Rows[] = {
-    StorableView<TProjectDocument, TProjectWindow, CreateModelDocument>(TViewKind::Model),
+    StorableView<TVisualizationDataModel, TFrmVisualizationModel, CreateModelDocument>(TViewKind::Model),
     StorableView<TTableDataModel, TFrmResultTable, CreateModelTable>(TViewKind::ModelTable),
     StorableView<TTableDataStructures, TFrmTableStructures, CreateStructuresTable>(
         TViewKind::StructuresTable),

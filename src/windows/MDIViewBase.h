@@ -111,8 +111,6 @@ public:
     void ExportMenu() const;
 
 Q_SIGNALS:
-    // For the status bar: what lies under the mouse.
-    void HintChanged(const QString& Text);
     // Menus or one of the lists of actions would now be different.
     void ActionsChanged();
 

@@ -55,7 +55,6 @@ void TViewArea::AddView(TFrmMDIViewBase* View)
         const QMdiSubWindow* Current = FArea->currentSubWindow();
         !Current || Current == Window || Current->isMaximized() ? Window->showMaximized() : Window->show();
         FArea->setActiveSubWindow(Window);
-        connect(View, &TFrmMDIViewBase::HintChanged, this, &TViewArea::HintChanged);
         connect(View, &TFrmMDIViewBase::ActionsChanged, this, &TViewArea::ActiveViewChanged);
         connect(View, &QWidget::windowTitleChanged, this, &TViewArea::UpdateViewTabs);
     }

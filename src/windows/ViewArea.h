@@ -37,7 +37,6 @@ public:
 Q_SIGNALS:
     // Another view, or none, is active now, or the active one offers other actions.
     void ActiveViewChanged();
-    void HintChanged(const QString& Text); // of any view
 
 private:
     void Update();

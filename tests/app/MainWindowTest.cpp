@@ -1,9 +1,8 @@
 #include "MainWindowFixture.h"
 #include "app/Disclaimer.h"
 #include "app/Splash.h"
-#include "app/modelview/ProjectWindow.h"
+#include "documents/VisualizationData.h"
 #include "support/FolderHashes.h"
-#include "widgets/UnitsSelector.h"
 #include "windows/storedviews/StoredViewsForm.h"
 #include "windows/storedviews/ViewStorer.h"
 
@@ -33,10 +32,11 @@ protected:
             Result += Action->text().remove('&') + ' ';
         return Result.trimmed();
     }
-    TPlotWorld& Camera() const
+    TVisualizationData& Document() const
     {
-        return dynamic_cast<TProjectDocument&>(*Form.ActiveView()->VisualizationData()).PlotWorld();
+        return dynamic_cast<TVisualizationData&>(*Form.ActiveView()->VisualizationData());
     }
+    TPlotWorld& Camera() const { return Document().PlotWorld(); }
     void SaveView(const QString& Description)
     {
         User.Expect<TSaveViewDialog>([=](TSaveViewDialog& Dialog) {
@@ -69,7 +69,7 @@ TEST_F(MainWindow, EachProjectGetsATabAndTheLastOneIsActive)
     ASSERT_TRUE(Footing && Block);
     EXPECT_EQ(Form.winId(), Window) << "The window was taken off the screen for a moment.";
     EXPECT_EQ(Form.ActiveProject(), Block);
-    EXPECT_EQ(Menus(), "File View Project Window Help");
+    EXPECT_EQ(Menus(), "File View Project Geometry Mesh Deformations Stresses Tools Window Help");
     auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
     EXPECT_EQ(Tabs->count(), 2);
 }
@@ -145,43 +145,6 @@ TEST_F(MainWindow, StaysOpenWhileTheProgramWaits)
     EXPECT_EQ(Form.Projects().Count(), 1);
 }
 
-TEST_F(MainWindow, NamesWhatIsUnderTheMouse)
-{
-    ASSERT_TRUE(Open(skFooting, "2d"));
-    auto& View = dynamic_cast<TProjectWindow&>(*Form.ActiveView());
-    QString Hint;
-    QObject::connect(&View, &TFrmMDIViewBase::HintChanged, [&](const QString& Text) { Hint = Text; });
-    auto* Canvas = View.findChild<QOpenGLWidget*>();
-    const auto PointAt = [&](double X, double Y) {
-        QTest::mouseMove(Canvas, {int(X * Canvas->width()), int(Y * Canvas->height())});
-        QApplication::processEvents();
-        return Hint;
-    };
-    PointAt(0.4, 0.69);
-    EXPECT_TRUE(PointAt(0.4, 0.7).contains("Dense sand")) << Hint.toStdString();
-    EXPECT_TRUE(Hint.endsWith(" m")) << Hint.toStdString();
-    auto* Units = Form.findChild<TUnitsSelector*>();
-    EXPECT_TRUE(Form.menuBar()->actions()[1]->menu()->actions().contains(Units->menuAction()));
-    for (QAction* Action : Units->findChildren<QAction*>())
-        if (Action->text() == "mm")
-            Action->trigger();
-    EXPECT_TRUE(Hint.endsWith(") mm")) << Hint.toStdString();
-    View.ResetView();
-    EXPECT_EQ(Hint, "") << "It tells what was there before.";
-
-    const auto HintAt = [&](double X, double Y) {
-        return View.HintAt({int(X * Canvas->width()), int(Y * Canvas->height())});
-    };
-    EXPECT_EQ(HintAt(0.95, 0.05), "");
-    EXPECT_TRUE(HintAt(0.6, 0.7).contains("Dense sand"));
-    // Dragging the view half its width to the left leaves the left half of the ground outside.
-    QTest::mousePress(Canvas, Qt::LeftButton, {}, {Canvas->width() - 10, 10});
-    PointAt(0.5, 0.01);
-    QTest::mouseRelease(Canvas, Qt::LeftButton);
-    EXPECT_TRUE(HintAt(0.4, 0.7).contains("Dense sand"));
-    EXPECT_EQ(HintAt(0.6, 0.7), "");
-}
-
 TEST_F(MainWindow, StoresAViewAndOpensItAgainInTheNextSession)
 {
     for (const TSampleKind Kind : {skFooting, skBlock}) {
@@ -192,7 +155,8 @@ TEST_F(MainWindow, StoresAViewAndOpensItAgainInTheNextSession)
         SaveView("whole");
         Camera().Zoom(3);
         Camera().Rotate(0.1, 0.05);
-        const TViewTransform Detail = Camera().ViewTransform();
+        const auto PointOnScreen = [this] { return Document().Renderer().WorldToClient({1, -1, -1}); };
+        const auto Detail = PointOnScreen();
         for (const char* Description : {"detail", "", "again"})
             SaveView(Description);
         WithStoredViews({0, 2}, "Delete");
@@ -203,16 +167,16 @@ TEST_F(MainWindow, StoresAViewAndOpensItAgainInTheNextSession)
         TOpenProject* Project = Open(File);
         ASSERT_EQ(Project->Manager.StoredViewList().Count(), 1);
         EXPECT_EQ(Project->Manager.StoredViewList().GetStoredViews(0).Description(), "detail");
-        EXPECT_NE(Camera().ViewTransform(), Detail);
+        EXPECT_NE(PointOnScreen(), Detail);
         const QSize Size(Camera().DrawingWidth(), Camera().DrawingHeight());
         WithStoredViews({0}, "Open view");
         ASSERT_EQ(Project->Views.Count(), 2);
         Camera().SetDrawingSize(Size.width(), Size.height());
-        EXPECT_EQ(Camera().ViewTransform(), Detail);
+        EXPECT_EQ(PointOnScreen(), Detail);
 
         SaveView("copy");
         Form.CloseAllProjects();
-        EXPECT_EQ(BytesOfFile(Dir.SVS()).count("<Legend Locked=\"1\">7</Legend>"), 2)
+        EXPECT_EQ(BytesOfFile(Dir.SVS()).count("<Legend Locked=\"1\">7</Legend>"), 1)
             << "what it does not understand";
     }
 }

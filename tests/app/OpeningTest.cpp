@@ -1,9 +1,9 @@
 #include "MainWindowFixture.h"
-#include "app/modelview/ProjectDocument.h"
 #include "app/opening/CallTypeDialog.h"
 #include "app/opening/FileRequester.h"
 #include "app/opening/ProjectPanes.h"
 #include "app/opening/RecentFilesMenu.h"
+#include "documents/VisualizationData.h"
 #include "samples/SampleModel.h"
 #include "support/FolderHashes.h"
 #include "support/ZipFile.h"
@@ -271,7 +271,7 @@ TEST_F(Opening, ServesTheInputProgramFromItsRequestToTheWayBack)
     Form.InputProgram().OnInputProgramRequest(Request);
     ASSERT_TRUE(Form.ActiveView());
     const TRRect Seen =
-        dynamic_cast<TProjectDocument&>(*Form.ActiveView()->VisualizationData()).PlotWorld().GetViewRect();
+        dynamic_cast<TVisualizationData&>(*Form.ActiveView()->VisualizationData()).PlotWorld().GetViewRect();
     EXPECT_NEAR((Seen.Left + Seen.Right) / 2, 4, 1e-9);
     EXPECT_NEAR((Seen.Top + Seen.Bottom) / 2, -1, 1e-9);
 

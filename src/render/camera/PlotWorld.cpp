@@ -42,8 +42,8 @@ void TPlotWorld::SetBoundingBox(const TBox& Value)
     const bool Moved = HasMoved(FBoundingBox, Box);
     FBoundingBox = Box;
     SetChanged(true);
-    if (Moved && !KeepsCenter)
-        SetCenter(Box.CenterPoint());
+    // Also an unchanged centre, as the distance of a 3D camera follows the box.
+    SetCenter(Moved && !KeepsCenter ? Box.CenterPoint() : Center());
 }
 
 void TPlotWorld::SetMeshDiag(double Value)

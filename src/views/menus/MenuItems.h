@@ -1,0 +1,152 @@
+#pragma once
+
+#include "catalogue/DisplayVocabulary.h"
+
+#include <QKeyCombination>
+
+#include <optional>
+#include <span>
+
+// The menus and menu items of all plot windows. The enumerator is also the object name of the item's action.
+enum TViewMenuItem : std::uint8_t {
+    mnuBar,   // the parent of the menus
+    mnuPopup, // the parent of the items that only the popup menu has
+
+    mnuView,
+    mnuZoomOut,
+    mnuResetView,
+    mnuViewpoint,
+    mnuSaveView,
+    mnuShowSavedViews,
+    mnuScale,
+    mnuLegendSettings,
+    mnuScanLine,
+    mnuUseResultSmoothing,
+    mnuShowStressForNonPorous,
+    mnuRulers,
+    mnuTitle,
+    mnuLegend,
+    mnuAxes,
+    mnuModelContour,
+    mnuStructureAxes,
+    mnuFrames,
+    mnuShrink,
+    mnuExpand,
+    mnuExplode,
+    mnuImplode,
+    mnuDisplayUnits,
+    mnuSettings,
+
+    mnuEdit,
+    mnuModel,
+    mnuSelectAll,
+    mnuDeselectAll,
+
+    mnuProject,
+
+    mnuGeometry,
+    mnuShowStructureonCrossSection,
+    mnuShowWholeStructures,
+    mnuForces,
+    mnuDisplayPhreaticLevel,
+    mnuDisplayFrostLine,
+    mnuDisplayFixities,
+    mnuDisplayHinges,
+    mnuDisplayLoads,
+    mnuDisplayPrescribedDisplacements,
+    mnuFilter,
+
+    mnuMesh,
+    mnuClusterborders,
+    mnuDisplayElementContours,
+    mnuDisplayElementDeformationContours,
+    mnuDisplayMaterials,
+    mnuDisplayElementNumbers,
+    mnuDisplayMaterialSetNumbers,
+    mnuDisplayStructureMaterialSetNumbers,
+    mnuDisplayChainNumbers,
+    mnuDisplayClusterNumbers,
+    mnuClusterSubclusterNumbers,
+    mnuDisplayGroupClusters,
+    mnuDisplayElementSides,
+    mnuDisplayInputNodes,
+    mnuDisplayNodes,
+    mnuDisplayStressPoints,
+    mnuDisplayNodeNumbers,
+    mnuDisplayStressPointNumbers,
+    mnuShowSelectionLabels,
+
+    mnuDeformations,
+    mnuStructureForces,
+    mnuInterfaceStresses,
+    mnuStresses,
+    mnuSpringForces,
+    mnuFixedAnchors,
+    mnuNodeToNodeAnchors,
+    mnuWells,
+    mnuDrains,
+
+    mnuTest,
+    mnuExportMenu,
+    mnuQuickSettings,
+    mnuOpenGLProperties,
+
+    mnuTools,
+    mnuCopy,
+    mnuSelectPointsForCurves,
+    mnuMeshPointSelection,
+    mnuCurvesManager,
+    mnuTable,
+    mnuCustomFormulas,
+    mnuCrossSection,
+    mnuHorizontalCrossSection,
+    mnuDiagonalCrossSection,
+    mnuLineCrossSection,
+    mnuCSCurve,
+    mnuCrossSectionPoints,
+    mnuCrossSectionHeight,
+    mnuForcesView,
+    mnuSoilStructureForces,
+    mnuWorkplanes,
+    mnuHintBox,
+    mnuDistanceMeasurement,
+    mnuRemoveAnnotations,
+
+    mnuPrint,
+    mnuStructures,
+    mnuCrosssectionStructures
+};
+constexpr int ViewMenuItemCount = mnuCrosssectionStructures + 1;
+using TViewMenuItems = TEnumSet<TViewMenuItem, ViewMenuItemCount>;
+
+struct TViewMenuRow
+{
+    enum TOption : std::uint8_t {
+        IsMenu = 1,
+        StartsGroup = 2, // a separator precedes it
+        Hidden = 4,      // until a rule shows it; its shortcut still works
+        Disabled = 8     // until a rule enables it
+    };
+
+    TViewMenuItem Item;
+    const char* Name;
+    TViewMenuItem Parent;
+    const char* CaptionText;
+    int Options = 0;
+    QKeyCombination Shortcut = Qt::Key_unknown;
+    const char* Icon = "";
+
+    bool Is(TOption Option) const { return Options & Option; }
+    QString Caption() const;
+};
+
+// In menu order; a menu precedes its items.
+std::span<const TViewMenuRow> ViewMenuRows();
+const TViewMenuRow& RowOf(TViewMenuItem Item);
+
+// The items that the popup menu repeats, in its order and with its own captions.
+std::span<const TViewMenuRow> PopupMenuRows();
+
+// The items that switch a flag.
+std::span<const std::pair<TViewMenuItem, TViewFlag>> ViewFlagMenuItems();
+std::span<const std::pair<TViewMenuItem, TGeometryFlag>> GeometryFlagMenuItems();

@@ -1,0 +1,85 @@
+#include "views/model/FrmVisualizationModel.h"
+
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "views/model/ModelMenuRules.h"
+#include "views/panels/ViewPanels.h"
+#include "views/window/CurvePointItems.h"
+#include "windows/ViewFactory.h"
+#include "windows/ViewHost.h"
+
+TFrmVisualizationModel::TFrmVisualizationModel(TViewHost& Host,
+                                               std::unique_ptr<TVisualizationDataModel> Document)
+    : TFrmVisualization(Host, std::move(Document), ModelMenuRules())
+{
+    SetViewDescription(TranslateText("Model view"));
+}
+
+void TFrmVisualizationModel::BuildManipulatorList()
+{
+    Tools().AddStartGroup(Document().Is3DView());
+}
+
+void TFrmVisualizationModel::InitializeControls()
+{
+    TViewMenus& Menus = ViewMenus();
+    ModelTables().FillModelMenus(Menus.Menu(mnuProject));
+    Panels().SetViewIcon(Document().Is3D() ? "model-3d" : "model-2d");
+    FillWorkplaneMenu();
+
+    if (Host().ViewFactory().Offers(TViewKind::ModelTable))
+        Menus.Bind(mnuTable, [this] { OnTableClick(); });
+    Menus.AddKey("ShowAllSoil", CtrlAltOrCtrlShift(Qt::Key_A),
+                 [this] { GetVisualizationData().CompleteSoilSelection(true); });
+    Menus.AddKey("HideAllSoil", CtrlAltOrCtrlShift(Qt::Key_N),
+                 [this] { GetVisualizationData().CompleteSoilSelection(false); });
+    Menus.AddKey("OpenForcesView", CtrlAltOrCtrlShift(Qt::Key_F),
+                 [this] { ViewMenus().Trigger(mnuForcesView); });
+}
+
+void TFrmVisualizationModel::FillWorkplaneMenu()
+{
+    const std::span<const double> Levels = Document().DataModel().Workplanes.Levels();
+    if (Levels.empty() || !Host().ViewFactory().Offers(TViewKind::Workplane))
+        return;
+    const auto Opener = [this](double Level) {
+        return [this, Level] {
+            if (!IsClosed())
+                Host().ViewFactory().AddWorkPlaneView(ProjectManager(), Level);
+        };
+    };
+    for (const double Level : Levels)
+        ViewMenus().Menu(mnuWorkplanes).addAction(QString::number(Level, 'f', 3), this, Opener(Level));
+    ViewMenus().AddKey("FirstWorkplane", {Qt::CTRL | Qt::Key_Period}, Opener(Levels.front()));
+    ViewMenus().AddKey("LastWorkplane", {Qt::CTRL | Qt::Key_Comma}, Opener(Levels.back()));
+}
+
+void TFrmVisualizationModel::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const
+{
+    Data.StructureTypeSet = {fsNone, fsSoil};
+    Data.CSType = cstNone;
+}
+
+void TFrmVisualizationModel::OnPopupMenuPopup(QMenu& Popup, const QPoint& Pixel)
+{
+    AddCurvePointItems(*this, Popup, Pixel);
+}
+
+// --- Tables
+
+void TFrmVisualizationModel::OnTableClick()
+{
+    Host().ViewFactory().AddModelTableView(ProjectManager(), Document().DisplayManager(),
+                                           GetVisualizationData().GetVisibleSoilElements(true));
+}
+
+// Of all active soil, unless the view shows a work plane.
+void TFrmVisualizationModel::HandleTableReportInformationClicked(const TReportInformation& Entry)
+{
+    const TDataModel& Model = Document().DataModel();
+    const int Workplane = Document().DisplayManager().CurrentWorkplane();
+    std::vector<int> Elements;
+    if (Document().Is3D() && Workplane >= 0 && Workplane < Model.Workplanes.Count())
+        Elements = SoilElementsOfWorkplane(Model.Mesh, Model.Workplanes.Level(Workplane), true);
+    Host().ViewFactory().AddModelTableView(ProjectManager(), Entry, std::move(Elements));
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "documents/VisualizationDataModel.h"
+#include "views/window/FrmVisualization.h"
+
+// The window of a model view: the first view of every project.
+class TFrmVisualizationModel : public TFrmVisualization
+{
+    Q_OBJECT
+public:
+    TFrmVisualizationModel(TViewHost& Host, std::unique_ptr<TVisualizationDataModel> Document);
+
+    TVisualizationDataModel& GetVisualizationData() const
+    {
+        return static_cast<TVisualizationDataModel&>(Document());
+    }
+
+    void HandleTableReportInformationClicked(const TReportInformation& Entry) override;
+    void HandleSelection() override { Commands().HandleStructureAction(); }
+
+protected:
+    void BuildManipulatorList() override;
+    void InitializeControls() override;
+    void AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const override;
+    void OnPopupMenuPopup(QMenu& Popup, const QPoint& Pixel) override;
+
+private:
+    void FillWorkplaneMenu();
+    void OnTableClick();
+};

@@ -1,0 +1,140 @@
+#include "views/panels/ViewStatusBar.h"
+
+#include "core/text/Translate.h"
+#include "documents/VisualizationData.h"
+#include "model/DataModel.h"
+#include "visualization/drawers/PanelPainting.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QMouseEvent>
+#include <QProgressBar>
+
+namespace {
+
+// "(1.000 2.000 3.000)"
+QString CoordinatesText(const TVisualizationData& Document, std::initializer_list<double> Values)
+{
+    QStringList Texts;
+    for (const double Value : Values)
+        Texts += FixedLabel(Value * Document.LengthFactor(), 3);
+    return '(' + Texts.join(' ') + ')';
+}
+
+void SetHorizontalPlane(TVisualizationData& Document, double Level)
+{
+    THitPlane& Plane = Document.PlotData().HitPlane;
+    Document.DataModel().GenInfo.IsYUP ? Plane.SetYPlane(Level) : Plane.SetZPlane(Level);
+}
+
+// Where the mouse is taken to be while it is not over the model.
+void SetHitPlane(TVisualizationData& Document)
+{
+    const TWorkplanes& Workplanes = Document.DataModel().Workplanes;
+    const int Workplane = Document.DisplayManager().CurrentWorkplane();
+    if (!Document.Is3D())
+        Document.PlotData().HitPlane.SetZPlane(0);
+    else if (Workplane >= 0 && Workplane < Workplanes.Count())
+        Document.PlotData().HitPlane.SetYPlane(Workplanes.Level(Workplane));
+    else
+        SetHorizontalPlane(Document, 0);
+}
+
+} // namespace
+
+TViewStatusBar::TViewStatusBar(QWidget* Parent)
+    : QWidget(Parent), FProgressBar(new QProgressBar),
+      FProgressFuncs([this](int Max, const QString& Description) { StartProgress(Max, Description); },
+                     [this](int Progress) { FProgressBar->setValue(Progress); }, [this] { EndProgress(); })
+{
+    setObjectName("StatusBar");
+    auto* Layout = new QHBoxLayout(this);
+    Layout->setContentsMargins(6, 3, 6, 3);
+    FProgressBar->setTextVisible(false);
+    FProgressBar->setFixedSize(120, fontMetrics().height());
+    FProgressBar->hide();
+    Layout->addWidget(FProgressBar);
+    FPosition = AddPanel("lblPosition", 2);
+    FViewpoint = AddPanel("lblViewpoint", 3);
+    FItem = AddPanel("lblItem", 4);
+}
+
+// Its text never changes the layout.
+QLabel* TViewStatusBar::AddPanel(const QString& Name, int Stretch)
+{
+    auto* Label = new QLabel;
+    Label->setObjectName(Name);
+    Label->setTextFormat(Qt::PlainText);
+    Label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    Label->setFixedHeight(fontMetrics().height());
+    static_cast<QHBoxLayout*>(layout())->addWidget(Label, Stretch);
+    return Label;
+}
+
+void TViewStatusBar::StartProgress(int Max, const QString& Description)
+{
+    FProgressBar->setRange(0, Max);
+    FProgressBar->show();
+    FPosition->setText(Description);
+}
+
+void TViewStatusBar::EndProgress()
+{
+    FProgressBar->hide();
+    FPosition->clear();
+}
+
+void TViewStatusBar::ShowMousePosition(TVisualizationData& Document, const QPoint& Pixel)
+{
+    ClearMousePosition();
+    if (Document.Is3D() && !Document.Is3DView()) {
+        ShowMousePositionOnPlane(Document, Pixel);
+        return;
+    }
+
+    const auto Items = Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
+    if (!Items.empty())
+        FItem->setText(Items.front().ShortDescription);
+    SetHitPlane(Document);
+    if (const auto Point = Document.Renderer().ClientToWorld(Pixel.x(), Pixel.y()))
+        FPosition->setText(Document.Is3D() ? CoordinatesText(Document, {Point->X, Point->Y, Point->Z})
+                                           : CoordinatesText(Document, {Point->X, Point->Y}));
+}
+
+// The plan of a layered model: x, z and the depth below its top. Nothing is shown beside the mesh.
+void TViewStatusBar::ShowMousePositionOnPlane(TVisualizationData& Document, const QPoint& Pixel)
+{
+    const auto Items = Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
+    if (Items.empty() || !Items.front().WorldPoint)
+        return;
+    const TSvkPoint& Point = *Items.front().WorldPoint;
+    FPosition->setText(
+        CoordinatesText(Document, {Point.X, Point.Z, Document.DataModel().Mesh.Bounds().Max.Y - Point.Y}));
+}
+
+void TViewStatusBar::ClearMousePosition()
+{
+    FPosition->clear();
+    FItem->clear();
+}
+
+void TViewStatusBar::ShowViewpointStatus(const TVisualizationData& Document)
+{
+    const TSvkPoint Camera = Document.PlotWorld().CamPosition();
+    if (Document.Is3DView())
+        FViewpoint->setText(TranslateText("Viewpoint") + ' ' +
+                            CoordinatesText(Document, {Camera.X, Camera.Y, Camera.Z}));
+    else if (!Document.Is3D())
+        FViewpoint->setText(CaptionOf(Document.DataModel().GenInfo.AnalysisType));
+}
+
+void TViewStatusBar::paintEvent(QPaintEvent*)
+{
+    QPainter(this).fillRect(0, 0, width(), 1, palette().color(QPalette::Mid));
+}
+
+void TViewStatusBar::mousePressEvent(QMouseEvent* Event)
+{
+    if (Event->button() == Qt::LeftButton)
+        Q_EMIT Clicked();
+}

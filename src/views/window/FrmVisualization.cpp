@@ -1,0 +1,391 @@
+#include "views/window/FrmVisualization.h"
+
+#include "core/program/Toggles.h"
+#include "entities/tree/EntityRegistry.h"
+#include "project/OutputProjectManager.h"
+#include "project/ResultMenuData.h"
+#include "views/panels/Plot.h"
+#include "views/panels/ViewPanels.h"
+#include "views/panels/ViewStatusBar.h"
+#include "visualization/settings/GlobalSettings.h"
+#include "windows/OutputViewList.h"
+#include "windows/ViewArea.h"
+#include "windows/ViewFactory.h"
+#include "windows/ViewHost.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+#include <QVBoxLayout>
+
+namespace {
+
+// How often a view that must wait for its project tries again.
+constexpr std::chrono::milliseconds RetryInterval(50);
+
+} // namespace
+
+TFrmVisualization::TFrmVisualization(TViewHost& Host, std::unique_ptr<TVisualizationData> ADocument,
+                                     std::span<const TMenuRule> MenuRules)
+    : TFrmMDIViewBase(Host, std::move(ADocument)), FPanels(new TViewPanels(Document())),
+      FStatusBar(new TViewStatusBar), FMenuRules(MenuRules),
+      FModelTables(*this, ProjectManager(), Host.ViewFactory())
+{
+    auto* Layout = new QVBoxLayout(this);
+    Layout->setContentsMargins({});
+    Layout->setSpacing(0);
+    Layout->addWidget(FPanels, 1);
+    Layout->addWidget(FStatusBar);
+    setFocusProxy(&FPanels->PlotPanel());
+
+    FRedrawTimer.setSingleShot(true);
+    connect(&FRedrawTimer, &QTimer::timeout, this, &TFrmVisualization::DrawPlot);
+}
+
+TFrmVisualization::~TFrmVisualization() = default;
+
+// --- Opening and closing
+
+void TFrmVisualization::Initialize()
+{
+    ApplyProjectKind();
+    TFrmMDIViewBase::Initialize();
+
+    FDialogs.Initialize();
+    BuildManipulatorList();
+    FCommands.BindMenuItems();
+    InitializeControls();
+    FMenus.Build(Document().DisplayManager(), [this](TPlotType Type) { FCommands.UpdatePlotType(Type); });
+    connect(&FMenus.ResultMenus(), &TResultMenus::Chosen, this,
+            [this](const TReportInformation& Entry, int Index) {
+                if (!IsClosed())
+                    FCommands.HandleReportInformationClicked(Entry, Index);
+            });
+
+    ConnectPanels();
+    FollowDocument();
+    FTools.Start();
+    FDialogs.UpdatePlasticPointsDialog();
+    RefreshMenus();
+    DrawPlot();
+}
+
+void TFrmVisualization::ConnectPanels()
+{
+    TPlot& Plot = FPanels->PlotPanel();
+    Plot.SetManipulatorList(&FTools.List());
+    Plot.AcceptsInput = [this] { return IsModelReady(); };
+    Plot.setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(&Plot, &TPlot::customContextMenuRequested, this, &TFrmVisualization::ShowPopupMenu);
+    connect(&Plot, &TPlot::Hovered, this,
+            [this](const QPoint& Pixel) { FStatusBar->ShowMousePosition(Document(), Pixel); });
+    connect(&Plot, &TPlot::Left, FStatusBar, &TViewStatusBar::ClearMousePosition);
+    connect(&Plot, &TPlot::Resized, this, [this] {
+        if (IsModelReady())
+            Document().UpdateDrawers(); // the length scale of the legend
+        FPanels->HandleDrawPanels(false);
+    });
+    connect(FPanels, &TViewPanels::RedrawNeeded, this, [this] { Redraw(); });
+    connect(FPanels, &TViewPanels::LegendDoubleClicked, this, [this] { FMenus.Trigger(mnuLegendSettings); });
+    connect(FStatusBar, &TViewStatusBar::Clicked, this, [this] { FMenus.Trigger(mnuViewpoint); });
+    Document().Renderer().SetProgressFuncs(&FStatusBar->ProgressFuncs());
+}
+
+// The builder notices these changes by itself; the window only has to ask it.
+void TFrmVisualization::FollowDocument()
+{
+    TOutputProjectManager& Project = ProjectManager();
+    for (TMulticastEvent<>* Event :
+         {&Document().VisibilityManager().OnStateChanged, &Project.SelectionManager().OnSelectionChanged,
+          &Project.SelectionManager().OnHighLightChanged, &Project.OpenCuts().OnChanged})
+        FLinks.push_back(Event->AddHandler([this] { Redraw(); }));
+    FLinks.push_back(
+        Document().DisplayManager().FlagManager().OnChange.AddHandler([this](TFlagManager&) { Redraw(); }));
+}
+
+// Switches off what this kind of project has no menu item for.
+void TFrmVisualization::ApplyProjectKind()
+{
+    const TProjectType Type = ProjectManager().ProjectType();
+    TFlagManager& Flags = Document().DisplayManager().FlagManager();
+    if (Type == ptSorvik3DKanvo || Type == ptSorvik3DVarmon)
+        Document().VisibilityManager().Visibilities.SetStateByClass(
+            TEntityClass::StructurePreScribedDisplEntityAdapter, false);
+    if (Type == ptSorvik3DVarmon)
+        Flags.RemoveGeometryFlag(gfPhreaticSurface);
+    if (Type == ptSorvik3DMerla || Type == ptSorvik3DComplete)
+        Flags.RemoveGeometryFlag(gfClusterSubClusterNumbers);
+}
+
+void TFrmVisualization::PrepareClosing()
+{
+    FLinks.clear();
+    for (QMenu* Popup : findChildren<QMenu*>("PopupMenu"))
+        Popup->close();
+    FTools.Stop();
+    FDialogs.Close();
+    FPanels->Detach();
+    FRedrawTimer.stop();
+    Document().Renderer().SetProgressFuncs(nullptr);
+    if (Document().IsInitialized())
+        Document().DisplayManager().WriteToRegistry();
+}
+
+// --- Drawing
+
+bool TFrmVisualization::IsModelReady() const
+{
+    return !IsClosed() && !FIsDrawing && !ProjectManager().IsLoading() && !ProjectManager().AreViewsHeld() &&
+           ProjectManager().HasStep();
+}
+
+void TFrmVisualization::Redraw()
+{
+    if (!IsClosed() && !FRedrawTimer.isActive())
+        FRedrawTimer.start(0);
+}
+
+void TFrmVisualization::Redraw(TVisChangeModes Change)
+{
+    if (!IsClosed())
+        Document().Visualization().Invalidate(Change);
+    Redraw();
+}
+
+void TFrmVisualization::DrawPlot()
+{
+    FRedrawTimer.stop();
+    if (IsClosed())
+        return;
+    if (FIsDrawing || ProjectManager().IsLoading() || ProjectManager().AreViewsHeld()) {
+        FRedrawTimer.start(RetryInterval);
+        return;
+    }
+
+    const TVisChangeModesSet Changes = Document().Visualization().VisualizationChanged();
+    if (ProjectManager().HasStep()) {
+        // Loading results may show a message box, which handles events.
+        const TKeepViewsOpen KeepOpen;
+        const QScopedValueRollback Drawing(FIsDrawing, true);
+        Document().UpdateScene();
+    }
+    FPanels->UpdatePanelLayout();
+    FPanels->HandleDrawPanels(Changes.Has(vcmAllChanged));
+    if (Changes.Intersects({vcmAllChanged, vcmCameraChanged})) {
+        FStatusBar->ClearMousePosition(); // something else lies under the mouse now
+        FStatusBar->ShowViewpointStatus(Document());
+    }
+    UpdateMenuEnabling();
+}
+
+std::vector<TFrmVisualization*> TFrmVisualization::ProjectPlots() const
+{
+    std::vector<TFrmVisualization*> Plots;
+    for (TFrmMDIViewBase* View : Host().ViewList(ProjectManager()).Views())
+        if (auto* Plot = qobject_cast<TFrmVisualization*>(View))
+            Plots.push_back(Plot);
+    return Plots;
+}
+
+void TFrmVisualization::ReInitializeDisplay()
+{
+    if (ProjectManager().HasStep()) {
+        Document().DisplayManager().ScanLineType = sltOFF;
+        Document().ReInitialize();
+        ApplyProjectKind();
+        FDialogs.ReInitializePlasticPointsDialog();
+    }
+    RefreshMenus();
+    DrawPlot();
+}
+
+void TFrmVisualization::UnitsChanged(const TUnitConverter&, const TUnitConverter&)
+{
+    Document().DisplayManager().SetMeshDiagonal(Document().DataModel().Mesh.Bounds().Diagonal());
+    ReInitializeDisplay();
+}
+
+void TFrmVisualization::ApplySettings(const TGlobalSettings& Settings)
+{
+    TFlagManager& Flags = Document().DisplayManager().FlagManager();
+    if (Settings.DisplayClusterBorderChanged())
+        Settings.DisplayClusterBorder() ? Flags.AddGeometryFlag(gfClusterContours)
+                                        : Flags.RemoveGeometryFlag(gfClusterContours);
+    Redraw(vcmAllChanged);
+}
+
+// --- Menus
+
+void TFrmVisualization::UpdateCaption()
+{
+    setWindowTitle(ProjectManager().ProjectName() + " - " + Document().GetDescription());
+    SetViewDescription(windowTitle());
+}
+
+void TFrmVisualization::RefreshMenus()
+{
+    std::vector<TResultMenuItem> Results;
+    if (ProjectManager().HasStep()) {
+        TMenuVisibiltyData Data = ResultMenuDataOf(ProjectManager());
+        Data.OutputTypes = {otNone, otImage, otTable, otNameValuePair, otMetafile, otCustomForm};
+        AdjustMenuToCurrentView(Data);
+        Results = BuildResultMenus(Data);
+    }
+    FMenus.ResultMenus().SetItems(Results);
+    FHasFormulaEditor = IsToggleOn("FORMULA_EDITOR");
+    Document().DisplayManager().SetPlotTypes();
+    UpdateCaption();
+    UpdateMenuEnabling();
+}
+
+void TFrmVisualization::UpdateMenuEnabling()
+{
+    FTools.Update();
+    FModelTables.Update();
+    const bool HaveBarsChanged = FMenus.Apply(FMenuRules.Evaluate(MenuFacts()));
+    if (HaveBarsChanged)
+        Q_EMIT ActionsChanged();
+}
+
+TMenuFacts TFrmVisualization::MenuFacts() const
+{
+    const TDataModel& Model = Document().DataModel();
+    const TDisplayManager& Display = Document().DisplayManager();
+    const TSelectionManager& Selection = ProjectManager().SelectionManager();
+    TVisibilityManager& Visibility = Document().VisibilityManager();
+    const auto IsShown = [&](const TEntity& Entity) {
+        return Visibility.Visibilities.GetTriState(Entity) != sFalse;
+    };
+
+    TStructureTypeSet Structures;
+    for (int Type = 0; Type < StructureTypeCount; ++Type)
+        if (Model.Structures.Exists(TStructureType(Type)))
+            Structures.Include(TStructureType(Type));
+    return {.ProjectType = ProjectManager().ProjectType(),
+            .CallType = Model.CallType,
+            .Is3D = Document().Is3D(),
+            .HasSoil = Model.HasSoil(),
+            .HasFrames = !Model.Frames.empty(),
+            .HasWorkplanes = Model.Workplanes.Count() > 0,
+            .Structures = Structures,
+            .MenusWithResults = FMenus.MenusWithResults(),
+            .HasFormulaEditor = FHasFormulaEditor,
+            .GeometryFlags = Display.FlagManager().GeometryFlags,
+            .IsScalable = Display.IsScalable(),
+            .CanDisplayScanline = Display.CanDisplayScanline(),
+            .CanDisplayLegend = Display.CanDisplayLegend(),
+            .ShowsLegend = FPanels->ShowsLegend(),
+            .ShowsNodes = IsShown(Visibility.EntityRegistry()->NodesEntity()),
+            .ShowsStressPoints = Display.DisplayType().HasPlasticPoints() ||
+                                 IsShown(Visibility.EntityRegistry()->StressPointsEntity()),
+            .IsZoomOutAvailable = Document().PlotWorld().IsZoomOutAvailable(),
+            .IsPointSelectorActive = FTools.IsPointSelectorActive(),
+            .HasSelection = Selection.ElementCount() > 0,
+            .HasSelectedStructures = FCommands.HasSelectedStructures()};
+}
+
+QList<QAction*> TFrmVisualization::ToolBarActions() const
+{
+    QList<QAction*> Actions{FMenus.Action(mnuScale), FMenus.Action(mnuTable),
+                            FMenus.Action(mnuSoilStructureForces)};
+    Actions.removeAll(nullptr);
+    return Actions;
+}
+
+void TFrmVisualization::ShowPopupMenu(const QPoint& Position)
+{
+    if (!IsModelReady())
+        return;
+    TPlot& Plot = FPanels->PlotPanel();
+    setFocus();
+    auto* Popup = new QMenu(&Plot);
+    Popup->setObjectName("PopupMenu");
+    Popup->setAttribute(Qt::WA_DeleteOnClose);
+    FMenus.FillPopupMenu(*Popup);
+    OnPopupMenuPopup(*Popup, Plot.ToPixel(Position));
+    Popup->popup(Plot.mapToGlobal(Position));
+}
+
+// --- Commands and keys
+
+void TFrmVisualization::HandleCommand(const QString& Command, QString& Result)
+{
+    FCommands.HandleCommand(Command, Result);
+    DrawPlot(); // the caller may ask for the picture next
+}
+
+void TFrmVisualization::HandleSelection()
+{
+    if (FCommands.HasSelectedStructures())
+        Host().ViewFactory().AddStructuresView(ProjectManager(), DisplayManager());
+}
+
+void TFrmVisualization::ShowPointSelection()
+{
+    QTimer::singleShot(0, this, [this] {
+        if (QAction* Action = Host().Command(THostCommand::SelectPoints); Action && IsActiveView())
+            Action->trigger();
+    });
+}
+
+void TFrmVisualization::keyPressEvent(QKeyEvent* Event)
+{
+    const bool IsUsed =
+        IsModelReady() && (FPanels->PlotPanel().KeyDown(*Event) || FCommands.FormKeyDown(*Event));
+    Event->setAccepted(IsUsed);
+}
+
+void TFrmVisualization::keyReleaseEvent(QKeyEvent* Event)
+{
+    FPanels->PlotPanel().KeyUp(*Event);
+}
+
+// --- Activation
+
+bool TFrmVisualization::IsActiveView() const
+{
+    return Host().ViewArea().ActiveView() == this;
+}
+
+void TFrmVisualization::FormActivate()
+{
+    FTools.FollowProject();
+    if (IsModelReady())
+        RefreshMenus(); // another view may have edited the formulas
+    SetSuspended(false);
+    setFocus();
+}
+
+void TFrmVisualization::FormDeactivate()
+{
+    SetSuspended(true);
+    Document().DisplayManager().WriteToRegistry();
+}
+
+void TFrmVisualization::SetSuspended(bool IsSuspended)
+{
+    FDialogs.SetSuspended(IsSuspended);
+    FTools.SetSuspended(IsSuspended);
+}
+
+bool TFrmVisualization::event(QEvent* Event)
+{
+    if (IsClosed())
+        return TFrmMDIViewBase::event(Event);
+    switch (Event->type()) {
+    case QEvent::WindowBlocked: // by a modal dialog
+        if (!FDialogs.Floating().Owns(QApplication::activeModalWidget()))
+            SetSuspended(true);
+        break;
+    case QEvent::WindowUnblocked:
+        SetSuspended(!IsActiveView());
+        break;
+    case QEvent::PaletteChange: // the default background is the desktop's
+        ProjectManager().ColorManager().Assign(TColorManager());
+        Redraw(vcmAllChanged);
+        break;
+    default:
+        break;
+    }
+    return TFrmMDIViewBase::event(Event);
+}

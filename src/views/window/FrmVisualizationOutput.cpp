@@ -1,0 +1,43 @@
+#include "documents/PlotOutput.h"
+#include "project/OutputProjectManager.h"
+#include "views/panels/ViewPanels.h"
+#include "views/window/FrmVisualization.h"
+#include "widgets/print/ImageOutput.h"
+#include "widgets/print/Printing.h"
+
+// Printing, copying and exporting a plot window.
+
+bool TFrmVisualization::CanPrintDisplay(TCopyDestination Destination) const
+{
+    return ProjectManager().HasStep() &&
+           (Destination == cdPrinter || Destination == cdClipBoard || Destination == cdExport);
+}
+
+TViewPrintOptions TFrmVisualization::PrintOptions() const
+{
+    const TFlagManager& Flags = DisplayManager()->FlagManager();
+    const bool HasRulers = !Document().PlotWorld().Is3D();
+    return {.Group = psgPlot,
+            .Offered = {true, DisplayManager()->CanDisplayLegend(), HasRulers},
+            .Shown = {Flags.IsViewFlagSet(vfTitle), FPanels->ShowsLegend(),
+                      HasRulers && Flags.IsViewFlagSet(vfRulers)}};
+}
+
+void TFrmVisualization::PrintDisplay(TCopyDestination Destination, const TPrintRecord& PrintRecord)
+{
+    const TKeepViewsOpen KeepOpen;
+    const auto Draw = [&] { return PlotToGraphic(PrintRecord); };
+    if (Destination == cdClipBoard)
+        CopyImageToClipboard(Draw);
+    else if (Destination == cdExport)
+        ExportImage(this, Document().GetDescription(), Draw);
+    else if (Destination == cdPrinter)
+        RunPrintJob(this, windowTitle(),
+                    [&](TPrintJob& Job) { PlotToPrinter(Document(), Job, PrintRecord); });
+}
+
+QImage TFrmVisualization::PlotToGraphic(const TPrintRecord& PrintRecord)
+{
+    DrawPlot(); // else the document would take pending changes, and the panels miss them
+    return ::PlotToGraphic(Document(), PrintRecord);
+}

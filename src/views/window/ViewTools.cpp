@@ -1,0 +1,190 @@
+#include "views/window/ViewTools.h"
+
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "tools/CameraTools.h"
+#include "tools/ZoomTools.h"
+#include "views/window/FrmVisualization.h"
+
+QWidget& TViewTools::ViewWidget() const
+{
+    return FView;
+}
+
+TVisualizationData& TViewTools::Document() const
+{
+    return FView.Document();
+}
+
+// --- Building the list
+
+TManipulatorUserIO& TViewTools::Add(std::unique_ptr<TManipulatorUserIO> NewTool)
+{
+    TManipulatorUserIO& Tool = FManipulatorList.Add(std::move(NewTool));
+    Tool.OnCameraChanged = [this] { HandlePlotPanelCameraChange(); };
+    Tool.OnUpdate = [this](const std::any&) { FView.Redraw(vcmInteractionChanged); };
+    Tool.OnSelection = [this] { FView.HandleSelection(); };
+    Tool.OnFinished = [this](const std::any&) { SetDefaultManipulator(); };
+
+    const QString Hint = Tool.HintDescription().isEmpty() ? TranslateText("Select") : Tool.HintDescription();
+    QAction* Action =
+        FCommands.Add({.Name = "btnTool" + QString::number(Tool.ImageIndex()),
+                       .Text = Hint.section('\n', 0, 0),
+                       .Icon = Tool.IconName(),
+                       .Hint = Hint,
+                       .IsEnabled = [&Tool] { return Tool.Enabled(); },
+                       .IsChecked = [this, &Tool] { return &FManipulatorList.ActiveManipulator() == &Tool; },
+                       .Run =
+                           [this, &Tool] {
+                               FManipulatorList.SetActiveManipulator(&Tool);
+                               FView.setFocus();
+                           }});
+    Action->setData(Tool.ImageIndex());
+    FActions += Action;
+    return Tool;
+}
+
+void TViewTools::AddStartGroup(bool Is3D)
+{
+    Add<TManipulatorReset>();
+    if (Is3D) {
+        Add<TManipulatorRotate>();
+        Add<TManipulatorPan>();
+    } else {
+        Add<TManipulatorPan2D>();
+    }
+    Add<TManipulatorZoomWindow>().OnSelection = {};
+    Add<TManipulatorZoomOut>();
+    Add<TManipulatorZoomReset>();
+}
+
+void TViewTools::Start()
+{
+    FListChanged = FManipulatorList.AddNotifyChangeHandler([this] { HandleManipulatorChange(); });
+    SetDefaultManipulator();
+    if (Document().DisplayManager().NodeSelection() &&
+        Document().ProjectManager().CallType() != catMeshPointSelection)
+        SelectNodes(); // a view that was stored while points were being selected
+}
+
+void TViewTools::Stop()
+{
+    FListChanged.Unlink();
+    FManipulatorList.SetActiveManipulator(nullptr);
+}
+
+// --- The active tool
+
+void TViewTools::Update()
+{
+    FManipulatorList.EnableManipulatorbyType<TManipulatorZoomOut>(
+        Document().PlotWorld().IsZoomOutAvailable());
+    FCommands.Update();
+}
+
+void TViewTools::SetDefaultManipulator()
+{
+    const bool SelectsPoints =
+        FView.ProjectManager().CallType() == catMeshPointSelection || SelectsCurvePoints();
+    if (SelectsPoints && PointSelector())
+        FManipulatorList.SetActiveManipulator(PointSelector());
+    else if (FManipulatorList.Count() > 0)
+        FManipulatorList.SetActiveManipulator(&FManipulatorList.GetManipulator(0));
+}
+
+void TViewTools::ResetManipulator()
+{
+    if (SelectsCurvePoints())
+        DeSelectNodes();
+    SetDefaultManipulator();
+}
+
+void TViewTools::SetSuspended(bool IsSuspended)
+{
+    TManipulatorUserIO& Tool = FManipulatorList.ActiveManipulator();
+    if (Tool.IsActive() == IsSuspended)
+        IsSuspended ? Tool.DeActivate() : Tool.Activate();
+}
+
+void TViewTools::HandlePlotPanelCameraChange()
+{
+    FView.Redraw(vcmInteractionChanged);
+}
+
+void TViewTools::HandleManipulatorChange()
+{
+    const TManipulatorBase& Tool = FManipulatorList.ActiveManipulator();
+    const bool IsNew = std::exchange(FFormerTool, &Tool) != &Tool;
+    if (!Tool.Enabled()) {
+        SetDefaultManipulator();
+    } else if (IsNew && IsPointSelectorActive()) {
+        if (FView.ProjectManager().SelectionManager().NodeSelectionMode() == nsmNone || SelectsCurvePoints())
+            SelectNodes();
+        FView.ShowPointSelection();
+    } else if (IsNew && dynamic_cast<const TManipulatorReset*>(&Tool) && SelectsCurvePoints()) {
+        DeSelectNodes();
+    }
+    FCommands.Update();
+    FView.Redraw();
+}
+
+// --- Selecting curve points
+
+TManipulatorUserIO* TViewTools::PointSelector() const
+{
+    return nullptr;
+}
+
+bool TViewTools::IsPointSelectorActive() const
+{
+    return &FManipulatorList.ActiveManipulator() == PointSelector();
+}
+
+bool TViewTools::SelectsCurvePoints() const
+{
+    const TNodeSelectionMode Mode = FView.ProjectManager().SelectionManager().NodeSelectionMode();
+    return Mode == nsmPostCalc || Mode == nsmPostCalcStructures;
+}
+
+// In 3D the faces of the soil would cover the points inside.
+void TViewTools::ShowSelectablePoints(bool IsShown)
+{
+    TDisplayManager& Display = Document().DisplayManager();
+    Display.SetNodeSelection(IsShown);
+    if (Document().Is3D())
+        IsShown ? Display.FlagManager().RemoveGeometryFlag(gfMaterials)
+                : Display.FlagManager().AddGeometryFlag(gfMaterials);
+    FView.Redraw(vcmAllChanged);
+}
+
+void TViewTools::SelectNodes()
+{
+    if (!PointSelector())
+        return;
+    TOutputProjectManager& Project = FView.ProjectManager();
+    Project.CurvesManager().SetNodeSelection(true);
+    Project.SelectionManager().SetNodeSelectionMode(FView.CurvePointSelectionMode());
+    Project.SelectionManager().RemoveAllElements();
+    ShowSelectablePoints(true);
+    FManipulatorList.SetActiveManipulator(PointSelector());
+}
+
+void TViewTools::DeSelectNodes()
+{
+    TOutputProjectManager& Project = FView.ProjectManager();
+    Project.CurvesManager().SetNodeSelection(false);
+    Project.SelectionManager().SetNodeSelectionMode(nsmNone);
+    Project.SelectionManager().RemoveAllElements();
+    if (Document().DisplayManager().NodeSelection())
+        ShowSelectablePoints(false);
+    SetDefaultManipulator();
+}
+
+void TViewTools::FollowProject()
+{
+    TSelectionManager& Selection = FView.ProjectManager().SelectionManager();
+    if (SelectsCurvePoints())
+        Selection.SetNodeSelectionMode(FView.CurvePointSelectionMode());
+    else if (Selection.NodeSelectionMode() == nsmNone && Document().DisplayManager().NodeSelection())
+        DeSelectNodes();
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "tools/ManipulatorList.h"
+#include "widgets/Commands.h"
+
+class TFrmVisualization;
+
+// The mouse tools of a plot window, their buttons and the handlers of their events. One of them selects curve
+// points; while it is active, the view shows the points that can be selected.
+class TViewTools
+{
+public:
+    explicit TViewTools(TFrmVisualization& View) : FView(View), FCommands(ViewWidget()) {}
+
+    // --- Building the list. The order of the tools is that of their buttons.
+    // The tool reports camera changes, updates and selections to the view. Unless its OnFinished is replaced,
+    // the view returns to the default tool after it.
+    template <typename T> T& Add() { return static_cast<T&>(Add(std::make_unique<T>(Document()))); }
+    // The default tool, the camera tools and the zoom tools.
+    void AddStartGroup(bool Is3D);
+    // Once all tools are added.
+    void Start();
+    // Ends the active tool; no event reaches the view afterwards.
+    void Stop();
+
+    TManipulatorList& List() { return FManipulatorList; }
+    const QList<QAction*>& Actions() const { return FActions; }
+    // Which tools can be chosen, and the state of their buttons.
+    void Update();
+
+    // The first tool, or the point selector while points are being selected.
+    void SetDefaultManipulator();
+    // The same after leaving the selection of curve points, as Esc does.
+    void ResetManipulator();
+    // While a modal dialog is open or the view is inactive, the active tool shows nothing of its own.
+    void SetSuspended(bool IsSuspended);
+
+    // --- Selecting curve points
+    // Null in a view without one.
+    TManipulatorUserIO* PointSelector() const;
+    bool IsPointSelectorActive() const;
+    // Whether the project collects curve points, in any of its views.
+    bool SelectsCurvePoints() const;
+    void SelectNodes();
+    void DeSelectNodes();
+    // For a view that becomes the active one: another may have ended the selection.
+    void FollowProject();
+
+private:
+    QWidget& ViewWidget() const;
+    TVisualizationData& Document() const;
+    TManipulatorUserIO& Add(std::unique_ptr<TManipulatorUserIO> Tool);
+    void HandlePlotPanelCameraChange();
+    void HandleManipulatorChange();
+    void ShowSelectablePoints(bool IsShown);
+
+    TFrmVisualization& FView;
+    TManipulatorList FManipulatorList;
+    TCommands FCommands;
+    QList<QAction*> FActions;
+    TEventLink FListChanged;
+    const TManipulatorBase* FFormerTool = nullptr;
+};

@@ -1,0 +1,276 @@
+#include "MainWindowFixture.h"
+#include "catalogue/ReportCatalogue.h"
+#include "core/text/NumberText.h"
+#include "views/model/FrmVisualizationModel.h"
+#include "views/panels/Plot.h"
+#include "views/panels/ViewPanels.h"
+#include "windows/ViewArea.h"
+
+#include <QLabel>
+#include <QMenuBar>
+
+// The plot window, driven as a model view inside the main window.
+
+namespace {
+
+class ModelView : public TMainWindowFixture
+{
+protected:
+    TFrmVisualization& View() const { return dynamic_cast<TFrmVisualization&>(*Form.ActiveView()); }
+    TDisplayManager& Display() const { return View().Document().DisplayManager(); }
+    bool Shows(TGeometryFlag Flag) const { return Display().FlagManager().IsGeometryFlagSet(Flag); }
+    TPlot& Plot() const { return View().Panels().PlotPanel(); }
+    QString Status(const char* Label) const { return View().findChild<QLabel*>(Label)->text(); }
+
+    void Show(TSampleKind Kind)
+    {
+        TSettingsStore::User().DeleteGroup("Output"); // the flags of earlier tests
+        ASSERT_TRUE(Open(Kind, QString::number(Kind)));
+        Settle();
+    }
+    static void Settle() { QTest::qWait(20); }
+    QString Send(const QString& Command) const
+    {
+        QString Result;
+        View().HandleCommand(Command, Result);
+        return Result;
+    }
+    void Choose(TViewMenuItem Item) const
+    {
+        ASSERT_TRUE(View().ViewMenus().IsOn(Item)) << RowOf(Item).Name;
+        View().ViewMenus().Trigger(Item);
+        Settle();
+    }
+    void Press(Qt::Key Key, Qt::KeyboardModifiers Modifiers = {}) const
+    {
+        QTest::keyClick(Form.windowHandle(), Key, Modifiers);
+        Settle();
+    }
+    QPoint PositionOf(const TSvkPoint& Point) const
+    {
+        return View().Document().Renderer().WorldToClient(Point).value() / Plot().devicePixelRatio();
+    }
+    void Hover(const QPoint& Position) const
+    {
+        for (const QPoint& Each : {Position + QPoint(1, 1), Position})
+            QTest::mouseMove(Form.windowHandle(), Plot().mapTo(&Form, Each));
+    }
+    static QImage Picture(TFrmVisualization& View)
+    {
+        Settle();
+        return View.Panels().widget(View.Panels().count() - 1)->grab().toImage();
+    }
+};
+
+void CollectResults(const QMenu& Menu, QList<QAction*>& Results)
+{
+    for (QAction* Action : Menu.actions())
+        if (Action->menu())
+            CollectResults(*Action->menu(), Results);
+        else if (Action->objectName().isEmpty() && Action->isVisible() && !Action->isSeparator())
+            Results += Action;
+}
+
+TEST_F(ModelView, EveryResultEntryGivesItsPlotOrTable)
+{
+    for (const TSampleKindInfo& Sample : SampleKinds) {
+        SCOPED_TRACE(Sample.Name);
+        Show(Sample.Kind);
+        TFrmVisualization& Model = View();
+        QList<QAction*> Results;
+        for (const TViewMenuItem Menu : {mnuMesh, mnuDeformations, mnuStresses})
+            CollectResults(Model.ViewMenus().Menu(Menu), Results);
+        const TReportInformation* Entry = nullptr;
+        QObject::connect(&Model.ViewMenus().ResultMenus(), &TResultMenus::Chosen,
+                         [&](const TReportInformation& Chosen, int) { Entry = &Chosen; });
+        EXPECT_GE(Results.size(), 2);
+        for (QAction* Action : Results) {
+            Action->trigger();
+            SCOPED_TRACE(Entry->ID);
+            if (Entry->OutputType == otTable) {
+                ASSERT_NE(Form.ActiveView(), &Model);
+                Form.ActiveProject()->Views.Close(Form.ActiveView());
+                continue;
+            }
+            Model.DrawPlot();
+            ASSERT_EQ(Model.DisplayManager()->DisplayType().ID, Entry->ID);
+            EXPECT_TRUE(Model.windowTitle().endsWith(Model.Document().GetDescription()));
+            EXPECT_EQ(std::size_t(Model.PlotTypeActions().size()),
+                      Model.DisplayManager()->PlotTypeSet().Count());
+            EXPECT_FALSE(Model.Document().PlotData().BoundingBox().IsEmpty());
+        }
+        Form.CloseAllProjects();
+    }
+}
+
+TEST_F(ModelView, TextCommandsSwitchResultPlotTypeAndFlags)
+{
+    Show(skFooting);
+    EXPECT_EQ(Send("switchresulttype " + IdentifierOf(ctUy)), "");
+    EXPECT_EQ(Display().Quantity(), ctUy);
+    EXPECT_EQ(Display().PlotType(), ptShadings);
+    Send("SWITCHPLOTTYPE ptContourLines");
+    Send("SWITCHPLOTTYPE ptIsoAreas"); // not in 2D
+    Send("SWITCHPLOTTYPE nonsense");
+    EXPECT_EQ(Display().PlotType(), ptContourLines);
+    EXPECT_TRUE(Form.findChild<QAction*>("btnptContourLines")->isChecked());
+
+    const QWidget* Legend = View().findChild<QWidget*>("LegendPanel");
+    EXPECT_TRUE(Legend->isVisible());
+    Send("CLEARVIEWFLAG \"vfLegend\"");
+    EXPECT_FALSE(Legend->isVisible());
+    EXPECT_FALSE(View().ViewMenus().Action(mnuLegend)->isChecked());
+    Send("CLEARVIEWFLAG vfAxes");
+    Send("SETVIEWFLAG nonsense");
+    EXPECT_TRUE(Display().FlagManager().IsViewFlagSet(vfAxes));
+    Send("CLEARGEOMETRYFLAG materials");
+    EXPECT_FALSE(Shows(gfMaterials));
+
+    for (const char* Command : {"", "ZOOM", "SWITCHRESULTTYPE", "SWITCHRESULTTYPE a 1 2"})
+        EXPECT_EQ(Send(Command), "Unknown Command") << Command;
+    EXPECT_THROW(Send("SWITCHRESULTTYPE a b"), EConvertError);
+    EXPECT_EQ(Display().Quantity(), ctUy);
+    Send(QString("SWITCHRESULTTYPE a %1").arg(int(riDeformedMesh)));
+    EXPECT_TRUE(Display().IsDeformedMesh());
+}
+
+TEST_F(ModelView, NumberingsExcludeEachOther)
+{
+    Show(skFooting);
+    Send("SETGEOMETRYFLAG Materials");
+    Choose(mnuDisplayElementNumbers);
+    Choose(mnuDisplayClusterNumbers);
+    EXPECT_TRUE(Shows(gfClusterNumbers));
+    EXPECT_FALSE(View().ViewMenus().Action(mnuDisplayElementNumbers)->isChecked());
+    Choose(mnuDisplayClusterNumbers);
+    EXPECT_FALSE(Shows(gfClusterNumbers));
+}
+
+TEST_F(ModelView, KeysReachTheActiveViewOnlyAlsoThoseOfHiddenItems)
+{
+    Show(skFooting);
+    const QPointer<TFrmVisualization> Flat = &View();
+    const bool HadFixities = Shows(gfFixities);
+    Show(skBlock);
+    Press(Qt::Key_F, Qt::ControlModifier);
+    EXPECT_EQ(Flat->DisplayManager()->FlagManager().IsGeometryFlagSet(gfFixities), HadFixities);
+    EXPECT_FALSE(View().ViewMenus().IsOn(mnuDisplayNodeNumbers));
+    Press(Qt::Key_N, Qt::ControlModifier);
+    EXPECT_TRUE(View().ViewMenus().IsOn(mnuDisplayNodeNumbers)) << "Ctrl+N does not show the nodes.";
+
+    const int Scheme = Display().ColorScheme();
+    Press(Qt::Key_C, Qt::ControlModifier | Qt::AltModifier);
+    EXPECT_EQ(Display().ColorScheme(), (Scheme + 1) % 5);
+    const int Step = View().ProjectManager().Step();
+    Press(Qt::Key_PageUp, Qt::ControlModifier);
+    EXPECT_LT(View().ProjectManager().Step(), Step);
+
+    // Ctrl+W shrinks the elements of a 3D model, and closes other views.
+    Press(Qt::Key_W, Qt::ControlModifier);
+    EXPECT_EQ(Display().ExplodeFactor, 0.75);
+    Form.ViewArea().ActivateView(*Flat);
+    Press(Qt::Key_W, Qt::ControlModifier);
+    EXPECT_TRUE(WaitForProjects(1));
+}
+
+TEST_F(ModelView, TheMouseMovesTheCameraAndTheStatusBarFollowsInDisplayUnits)
+{
+    Show(skFooting);
+    Send(QString("SWITCHRESULTTYPE a %1").arg(int(riConnectivityPlot)));
+    Settle();
+    const TSvkPoint Point =
+        View().Document().DataModel().Mesh.Bounds().CenterPoint() + TSvkPoint{0.23, 0.11, 0};
+    const auto ShownX = [&] { return Status("lblPosition").mid(1).section(' ', 0, 0).toDouble(); };
+    const QPoint Start = PositionOf(Point);
+    Hover(Start);
+    EXPECT_NEAR(ShownX(), Point.X, 0.1);
+    EXPECT_NE(Status("lblItem"), "");
+    Hover({2, 2});
+    EXPECT_EQ(Status("lblItem"), "");
+    EXPECT_NE(Status("lblPosition"), "");
+
+    QTest::mousePress(&Plot(), Qt::LeftButton, {}, Start);
+    QTest::mouseMove(&Plot(), Start + QPoint(40, -25));
+    QTest::mouseRelease(&Plot(), Qt::LeftButton, {}, Start + QPoint(40, -25));
+    Settle();
+    EXPECT_LE((PositionOf(Point) - Start - QPoint(40, -25)).manhattanLength(), 2);
+    EXPECT_EQ(Status("lblPosition"), "") << "It tells what was there before.";
+
+    for (QAction* Action : Form.Command(THostCommand::DisplayUnits)->menu()->findChildren<QAction*>())
+        if (Action->text() == "mm")
+            Action->trigger();
+    Hover(PositionOf(Point));
+    EXPECT_NEAR(ShownX(), 1000 * Point.X, 100);
+
+    // The zoom window acts once, then the default tool is back.
+    EXPECT_FALSE(View().ViewMenus().IsOn(mnuZoomOut));
+    Run("btnTool2");
+    QTest::mousePress(&Plot(), Qt::LeftButton, {}, Start);
+    QTest::mouseRelease(&Plot(), Qt::LeftButton, {}, Start + QPoint(80, 60));
+    Settle();
+    EXPECT_TRUE(View().ToolActions().front()->isChecked());
+    EXPECT_GT(View().Document().PlotWorld().ZoomInfo().Factor, 2);
+    Choose(mnuZoomOut);
+    EXPECT_TRUE(View().Document().PlotWorld().IsCompleteZoomOut());
+}
+
+TEST_F(ModelView, TwoViewsOfOneProjectKeepTheirQuantitiesThroughStepChanges)
+{
+    Show(skFooting);
+    TFrmVisualization& First = View();
+    Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
+    Run("mnuDuplicateModelView");
+    TFrmVisualization& Second = View();
+    Send("SWITCHRESULTTYPE " + IdentifierOf(ctSigmaEffective1));
+    Run("mnuTileVertically");
+    const QImage Before[] = {Picture(First), Picture(Second)};
+    EXPECT_NE(Before[0], Before[1]);
+
+    Form.Command(THostCommand::PreviousStep)->trigger();
+    EXPECT_NE(Picture(First), Before[0]);
+    EXPECT_NE(Picture(Second), Before[1]);
+    Form.Command(THostCommand::NextStep)->trigger();
+    EXPECT_EQ(Picture(First), Before[0]);
+    EXPECT_EQ(Picture(Second), Before[1]);
+}
+
+TEST_F(ModelView, AStoredViewShowsTheSamePictureInTheNextSession)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        const QString File = Write(Kind, QString::number(Kind));
+        ASSERT_TRUE(Open(File));
+        Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
+        Send("SWITCHPLOTTYPE ptContourLines");
+        View().Document().PlotWorld().Zoom(1.5);
+        View().Document().PlotWorld().Rotate(0.1, 0.05);
+        static_cast<TVisualizationDataModel&>(View().Document()).DeleteSoilElementCluster(1);
+        const QImage Stored = Picture(View());
+        View().ProjectManager().StoredViewList().Add(TStoredView(View().Document(), "detail", false));
+        Form.CloseAllProjects();
+
+        TOutputProjectManager& Project = Open(File)->Manager;
+        EXPECT_NE(Picture(View()), Stored);
+        ASSERT_TRUE(
+            Form.ViewFactory().AddFromStoredView(Project, Project.StoredViewList().GetStoredViews(0)));
+        EXPECT_EQ(Picture(View()), Stored) << Kind;
+        Form.CloseAllProjects();
+    }
+}
+
+TEST_F(ModelView, AnEditedAnnotationMovesBetweenTheListsOfViewAndProject)
+{
+    Show(skFooting);
+    TVisualizationData& Document = View().Document();
+    TPlotAnnotation& Line = Document.GetGlobalPlotAnnotations().Add(std::make_unique<TLineAnnotation>());
+    Line.ViewSpecific = true;
+    Line.Scope = asStep;
+    View().Commands().HandleUpdateAnnotation(Line);
+    EXPECT_EQ(Document.GetGlobalPlotAnnotations().Count(), 0);
+    ASSERT_EQ(Document.LocalPlotAnnotations().Find(Line.ElemSide()), &Line);
+    EXPECT_EQ(Line.ScopeID, View().ProjectManager().Step());
+    EXPECT_THROW(View().Commands().HandleDeleteAnnotation(TLineAnnotation()), EInvalidPlotAnnotation);
+    View().Commands().HandleDeleteAnnotation(Line);
+    EXPECT_EQ(Document.LocalPlotAnnotations().Count(), 0);
+}
+
+} // namespace
