@@ -6,6 +6,7 @@
 #include "app/bars/StepsBar.h"
 #include "app/opening/RecentFilesMenu.h"
 #include "core/text/Translate.h"
+#include "curves/Graph.h"
 #include "widgets/CustomTabs.h"
 #include "widgets/FormPosition.h"
 #include "widgets/Pictures.h"
@@ -31,6 +32,7 @@ TKnvOutMainForm::TKnvOutMainForm(std::span<const TViewKindRow> Kinds)
     CreateViewArea();
     CreateViewCommands();
     CreateOutputCommands();
+    CreateCurveCommands();
     FMenus =
         std::make_unique<TMergedMenus>(*menuBar(), std::vector<TPlacedMenu>{{mpFile, CreateFileMenu()},
                                                                             {mpView, CreateViewMenu()},
@@ -95,6 +97,8 @@ std::unique_ptr<TOpenProject> TKnvOutMainForm::CreateProject(const TProjectReque
     Links.push_back(Manager.OnProblem.AddHandler(
         [this](const TProjectProblem& Problem) { FProblemBoxes.Show(Problem); }));
     Links.push_back(Manager.OnClosing.AddHandler([this, &Manager] { UpdateMRUList(Manager); }));
+    Links.push_back(Manager.CurvesManager().OnChartCreated.AddHandler(
+        [this, &Manager](TGraph Graph) { FViewFactory.AddChartView(Manager, Graph); }));
     Links.push_back(Project->Views.OnUpdate.AddHandler([this, &Views = Project->Views] {
         OnUpdateMainForm();
         // Not at once: the last view may have closed in the middle of one of the project's own calls.
@@ -166,6 +170,7 @@ void TKnvOutMainForm::OnActiveFormChanged()
     FUnitsSelector->SetConverters(Info ? &Info->PresentationUnits : nullptr,
                                   Info ? &Info->StorageUnits : nullptr);
     SetupCustomTabs(Project);
+    FCurveWindows.FollowActiveView();
     for (const auto& Each : FProjects)
         Each->Views.ActiveFromChanged(View);
     FCommands.Update();

@@ -2,6 +2,7 @@
 
 #include "app/AppViewFactory.h"
 #include "app/Busy.h"
+#include "app/CurveWindows.h"
 #include "app/ProjectManagerList.h"
 #include "app/bars/ViewBars.h"
 #include "app/opening/InputProgramLink.h"
@@ -67,6 +68,7 @@ private:
     QMenu* CreateHelpMenu();
     void CreateViewCommands();
     void CreateOutputCommands();
+    void CreateCurveCommands();
     void CreateToolBars();
     void ShowProjectManager();
 
@@ -84,6 +86,7 @@ private:
     TAppViewFactory FViewFactory;
     TProjectOpener FOpener{*this};
     TInputProgramLink FInputProgram{*this};
+    TCurveWindows FCurveWindows{*this};
 
     TCommands FCommands{*this};
     std::map<THostCommand, QAction*> FHostCommands;

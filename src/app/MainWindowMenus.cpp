@@ -173,6 +173,27 @@ void TKnvOutMainForm::CreateOutputCommands()
          .Icon = "export"});
 }
 
+void TKnvOutMainForm::CreateCurveCommands()
+{
+    const auto HasCurvePoints = [this] {
+        static const TCallTypeSet CallTypes{catMeshPointSelection, catCalculationResults,
+                                            catPreviewIntermediateResults};
+        return ActiveProject() && CallTypes.Has(ActiveProject()->Manager.CallType());
+    };
+    FHostCommands[THostCommand::CurvesManager] =
+        FCommands.AddKey({.Name = "mnuCurvesManager",
+                          .Text = TranslateText("&Curves manager..."),
+                          .Shortcuts = {Qt::Key_F2},
+                          .Icon = "curves",
+                          .Hint = TranslateText("Curves manager"),
+                          .IsEnabled = HasCurvePoints,
+                          .Run = [this] { FCurveWindows.OnCurvesClick(); }});
+    FHostCommands[THostCommand::SelectPoints] =
+        FCommands.Add({.Name = "mnuSelectPoints", .IsEnabled = HasCurvePoints, .Run = [this] {
+                           FCurveWindows.OnMeshPointClick();
+                       }});
+}
+
 QAction* TKnvOutMainForm::Command(THostCommand Command) const
 {
     const auto Found = FHostCommands.find(Command);
@@ -188,6 +209,8 @@ void TKnvOutMainForm::CreateToolBars()
     Tools->addSeparator();
     Tools->addActions(
         {Command(THostCommand::Copy), Command(THostCommand::Print), Command(THostCommand::Export)});
+    Tools->addSeparator();
+    Tools->addAction(Command(THostCommand::CurvesManager));
     Tools->addSeparator();
     Tools->addAction(Command(THostCommand::SaveView));
     auto* Units = new QToolButton;

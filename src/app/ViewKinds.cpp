@@ -1,4 +1,7 @@
 #include "app/AppViewFactory.h"
+#include "charts/FormCSCurves.h"
+#include "charts/FrmChart.h"
+#include "charts/FrmHeatFlowCurves.h"
 #include "project/OutputProjectManager.h"
 #include "storage/project/IOCommunicationData.h"
 #include "tables/results/TableDataHeatpipes.h"
@@ -64,12 +67,22 @@ std::unique_ptr<TFrmMDIViewBase> CreateHeatpipeTable(TViewHost& Host, TOutputPro
     return std::make_unique<TFrmResultTable>(Host, std::make_unique<TTableDataHeatpipes>(Project));
 }
 
+template <typename TDocument> constexpr TViewKindRow CurvesView(TViewKind Kind)
+{
+    return StorableView<TDocument, TFormCSCurves, TFormCSCurves::CreateDocument<TDocument>>(Kind);
+}
+
 constexpr TViewKindRow Rows[] = {
     StorableView<TVisualizationDataModel, TFrmVisualizationModel, CreateModelDocument>(TViewKind::Model),
     StorableView<TTableDataModel, TFrmResultTable, CreateModelTable>(TViewKind::ModelTable),
     StorableView<TTableDataStructures, TFrmTableStructures, CreateStructuresTable>(
         TViewKind::StructuresTable),
     {TViewKind::HeatpipeTable, CreateHeatpipeTable},
+    {TViewKind::Chart, TFrmChart::Create},
+    {TViewKind::HeatpipeCurves, TFrmHeatFlowCurves::Create},
+    CurvesView<TVisualizationDataCSCurves>(TViewKind::CSCurves),
+    CurvesView<TVisualizationDataStructureCurves>(TViewKind::StructureCurves),
+    CurvesView<TVisualizationDataStructureCSCurves>(TViewKind::StructureCSCurves),
 };
 
 } // namespace

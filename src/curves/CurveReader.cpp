@@ -34,14 +34,6 @@ struct TCurveReader::TOwnModel
 
 namespace {
 
-std::vector<TStep> StepsInOrder(const TProjectManager& Project)
-{
-    std::vector<TStep> Steps = Project.ExistingSteps();
-    std::ranges::stable_sort(Steps, {}, &TStep::Step);
-    Steps.erase(std::ranges::unique(Steps, {}, &TStep::Step).begin(), Steps.end());
-    return Steps;
-}
-
 // One axis of one curve.
 class TAxisReader
 {
@@ -79,6 +71,14 @@ private:
 };
 
 } // namespace
+
+std::vector<TStep> StepsInOrder(const TProjectManager& Project)
+{
+    std::vector<TStep> Steps = Project.ExistingSteps();
+    std::ranges::stable_sort(Steps, {}, &TStep::Step);
+    Steps.erase(std::ranges::unique(Steps, {}, &TStep::Step).begin(), Steps.end());
+    return Steps;
+}
 
 QString TReadOutcome::Message() const
 {

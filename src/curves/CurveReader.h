@@ -10,6 +10,9 @@ class TProjectManager;
 class TResultData;
 struct TStepPart;
 
+// The steps that have a file, ascending and each once.
+std::vector<TStep> StepsInOrder(const TProjectManager& Project);
+
 // How a pass over the step files went.
 struct TReadOutcome
 {

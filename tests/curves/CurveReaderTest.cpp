@@ -254,3 +254,42 @@ TEST(CurveReader, StoppingLeavesTheLaterStepsUnread)
     EXPECT_TRUE(Outcome.IsStopped);
     EXPECT_EQ(Visits, 2);
 }
+
+TEST(CurveReader, TheLineBreaksWhereAPhaseDoesNotStartFromTheOneBefore)
+{
+    TOpenedSample Sample(skFooting); // its last two phases have the same parent
+    const TCurveValues Values = TCurveReader(Sample.Project).Read({});
+    const TPhaseDataList& Phases = Sample.Project.PhaseList();
+    std::vector<int> Breaks;
+    for (std::size_t Index = 0; Index < Values.Steps.size(); ++Index)
+        if (Values.IsBranch[Index])
+            Breaks.push_back(Values.Steps[Index]);
+    EXPECT_EQ(Breaks, std::vector{Phases[Phases.Count() - 1].FirstStep});
+}
+
+TEST(PointValue, APorePressureAtANodeIsSmoothedOverTheActiveElements)
+{
+    const TOpenedSample Sample(skFooting);
+    TDataModel Model;
+    Model.Mesh.SetElementType(3, false);
+    Model.Mesh.SetNodes({{0, 0, 0}, {0, 2, 0}, {-1, 0, 0}, {3, 0, 0}}); // areas 1 and 3
+    Model.Mesh.SetElements(std::array{1, 2, 3, 1, 4, 2}, {0, 0});
+    Model.Mesh.Finish();
+    Model.Clusters.resize(1);
+    Model.Clusters[0].SetSoilMatNo(1);
+    Model.Clusters[0].Material = Sample.Model().Clusters[scSand].Material;
+    const TPointValue Pressure(Model, {.ID = 1}, ctPActive, 0);
+    TResultData Results(Model);
+    Results.SetLoadedResultGroups(AllResultGroups());
+    const std::span<double> Steady = Results.Edit(rbPSteadyWithSuction);
+    std::ranges::fill(Steady, -20);
+    std::ranges::fill(Steady.first(Steady.size() / 2), -10);
+
+    EXPECT_NEAR(Pressure.Of(Results), -12.5, 1e-12);
+    Model.Mesh.SetActive(0, false);
+    Results.ModelChanged();
+    EXPECT_NEAR(Pressure.Of(Results), -20, 1e-12);
+    Model.Mesh.SetActive(1, false);
+    Results.ModelChanged();
+    EXPECT_TRUE(std::isnan(Pressure.Of(Results)));
+}

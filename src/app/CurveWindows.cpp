@@ -1,0 +1,75 @@
+#include "app/CurveWindows.h"
+
+#include "charts/points/ChartMainForm.h"
+#include "documents/VisualizationData.h"
+#include "tools/NodeStressPointSelector.h"
+#include "widgets/MessageBoxes.h"
+#include "windows/MDIViewBase.h"
+#include "windows/ViewArea.h"
+#include "windows/ViewHost.h"
+
+#include <QAction>
+#include <QMainWindow>
+
+TCurveWindows::~TCurveWindows()
+{
+    delete FChartMainForm;
+    delete FFormSelectPoints;
+}
+
+void TCurveWindows::OnCurvesClick()
+{
+    if (!FChartMainForm)
+        FChartMainForm = new TChartMainForm(FHost);
+    Show(*FChartMainForm);
+    BringWindowToFront(*FChartMainForm);
+}
+
+// The keyboard stays with the plot, in which the user goes on clicking.
+void TCurveWindows::OnMeshPointClick()
+{
+    if (!FFormSelectPoints) {
+        FFormSelectPoints = new TFormSelectPoints(&FHost.MainForm());
+        FFormSelectPoints->setAttribute(Qt::WA_ShowWithoutActivating);
+    }
+    Show(*FFormSelectPoints);
+
+    // The window goes when its mouse tool does.
+    QObject::disconnect(FToolEnded);
+    for (const QAction* Tool : FHost.ViewArea().ActiveView()->ToolActions())
+        if (Tool->data() == TManipulatorNodeStressPointSelector::Image)
+            FToolEnded = QObject::connect(Tool, &QAction::toggled, FFormSelectPoints, [this](bool IsActive) {
+                if (!IsActive)
+                    FFormSelectPoints->hide();
+            });
+}
+
+void TCurveWindows::Show(TCurvePointsForm& Form)
+{
+    Follow(Form);
+    Form.show();
+}
+
+void TCurveWindows::FollowActiveView()
+{
+    for (TCurvePointsForm* Form : {FChartMainForm, FFormSelectPoints})
+        if (Form && Form->isVisible())
+            Follow(*Form);
+}
+
+void TCurveWindows::Follow(TCurvePointsForm& Form)
+{
+    const QPointer View = FHost.ViewArea().ActiveView();
+    TOutputProjectManager* Project = View ? &View->ProjectManager() : nullptr;
+    if (Form.ProjectManager() != Project)
+        Form.hide();
+    Form.UpdateProject(Project);
+
+    const auto* Plot = View ? dynamic_cast<const TVisualizationData*>(View->VisualizationData()) : nullptr;
+    if (!Plot)
+        return Form.SetGetClosestNodesandStressPointsFunc({});
+    Form.SetGetClosestNodesandStressPointsFunc([View, Plot](const TSvkPoint& Point) {
+        return View && !View->IsClosed() ? Plot->GetClosestNodesandStressPoints(Point)
+                                         : std::vector<TNodeStressPoint>();
+    });
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QObject>
+
+class TCurvePointsForm;
+class TViewHost;
+
+// The curves manager and the point-selection window. Each is created on first use, and follows the active
+// view.
+class TCurveWindows
+{
+public:
+    explicit TCurveWindows(TViewHost& Host) : FHost(Host) {}
+    ~TCurveWindows();
+    Q_DISABLE_COPY_MOVE(TCurveWindows)
+
+    // These two need an active view.
+    void OnCurvesClick();
+    void OnMeshPointClick();
+    void FollowActiveView();
+
+private:
+    void Show(TCurvePointsForm& Form);
+    void Follow(TCurvePointsForm& Form);
+
+    TViewHost& FHost;
+    TCurvePointsForm* FChartMainForm = nullptr;
+    TCurvePointsForm* FFormSelectPoints = nullptr;
+    QMetaObject::Connection FToolEnded;
+};

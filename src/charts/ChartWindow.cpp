@@ -1,0 +1,179 @@
+#include "charts/ChartWindow.h"
+
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "tableviews/ModelTableWindow.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/Pictures.h"
+#include "widgets/WaitCursor.h"
+#include "widgets/chart/SorvikChart.h"
+#include "widgets/print/ImageOutput.h"
+#include "widgets/print/Printing.h"
+#include "windows/ViewHost.h"
+
+#include <QLabel>
+#include <QVBoxLayout>
+
+TChartWindow::TChartWindow(TViewHost& Host, std::unique_ptr<TChartDocument> ADocument)
+    : TFrmMDIViewBase(Host, std::move(ADocument)), FViewMenu(new QMenu(TranslateText("&View"), this)),
+      FChart(new TSorvikChart), FNote(new QLabel)
+{
+    setWindowIcon(SvkIcon("curves"));
+    SetViewDescription(TranslateText("Chart"));
+    FNote->setObjectName("lblNote");
+    FNote->setWordWrap(true);
+    FNote->setMargin(fontMetrics().height() / 4);
+    auto* Layout = new QVBoxLayout(this);
+    Layout->setContentsMargins({});
+    Layout->setSpacing(0);
+    Layout->addWidget(FChart, 1);
+    Layout->addWidget(FNote);
+    setFocusProxy(FChart);
+
+    AddCommand(
+        {.Name = "mnuZoomIn", .Text = TranslateText("Zoom &in"), .Icon = "tool-zoom-in", .Run = [this] {
+             FChart->ZoomIn();
+         }});
+    AddCommand(
+        {.Name = "mnuZoomOut", .Text = TranslateText("Zoom &out"), .Icon = "tool-zoom-out", .Run = [this] {
+             FChart->ZoomOut();
+         }});
+    AddCommand(
+        {.Name = "mnuResetView", .Text = TranslateText("&Reset view"), .Icon = "reset-view", .Run = [this] {
+             FChart->ResetView();
+         }});
+    FViewMenu->addSeparator();
+    AddCommand({.Name = "mnuTable",
+                .Text = TranslateText("&Table"),
+                .Shortcuts = {Qt::CTRL | Qt::Key_T},
+                .Icon = "result-table",
+                .IsEnabled = [this] { return !FChart->Chart().Series.empty(); },
+                .Run =
+                    [this] {
+                        auto Tables =
+                            std::make_unique<TTableDataCurves>(ProjectManager(), Document().ChartData());
+                        (new TFrmModelTable(this, std::move(Tables)))->show();
+                    }});
+}
+
+void TChartWindow::AddCommand(TCommand Command)
+{
+    FToolBarActions += FCommands.Add(*FViewMenu, std::move(Command));
+}
+
+void TChartWindow::AddHostCommands()
+{
+    FViewMenu->addSeparator();
+    for (const THostCommand Command :
+         {THostCommand::Copy, THostCommand::DisplayUnits, THostCommand::CurvesManager})
+        if (QAction* Action = Host().Command(Command))
+            FViewMenu->addAction(Action);
+}
+
+TChartDocument& TChartWindow::Document() const
+{
+    return *static_cast<TChartDocument*>(VisualizationData());
+}
+
+// --- Showing
+
+void TChartWindow::Initialize()
+{
+    ReadValues();
+    ShowChart();
+}
+
+void TChartWindow::UnitsChanged(const TUnitConverter&, const TUnitConverter&)
+{
+    if (Document().DependsOnUnits())
+        ReadValues();
+    ShowChart();
+}
+
+void TChartWindow::ReadValues()
+{
+    const TKeepViewsOpen KeepOpen;
+    {
+        const TWaitCursor Wait;
+        Document().Initialize();
+    }
+    if (const QString Message = Document().Outcome().Message(); !Message.isEmpty())
+        ShowWarningMessage(Message, TranslateText("Curves"));
+}
+
+void TChartWindow::ShowChart()
+{
+    const TChartData Data = Document().ChartData();
+    FChart->SetChart(Data.ToChart());
+    setWindowTitle(ProjectManager().ProjectName() + " - " +
+                   (Data.Title.isEmpty() ? ViewDescription() : Data.Title));
+    ShowNote();
+    FCommands.Update();
+}
+
+void TChartWindow::ShowNote()
+{
+    FNote->setText(Note());
+    FNote->setVisible(!FNote->text().isEmpty());
+}
+
+QString TChartWindow::Note() const
+{
+    const TReadOutcome& Outcome = Document().Outcome();
+    QStringList Lines{
+        TranslateText("Values are read from the step files: a step without a file has no point.")};
+    if (!Outcome.UnreadableFiles.isEmpty())
+        Lines += TranslateFormat("Steps that could not be read: %d.", int(Outcome.UnreadableFiles.size()));
+    if (Outcome.IsStopped)
+        Lines += TranslateText("Reading was stopped: the later steps are missing.");
+    return Lines.join(' ');
+}
+
+// --- Output
+
+bool TChartWindow::CanPrintDisplay(TCopyDestination Destination) const
+{
+    return Destination == cdPrinter || Destination == cdClipBoard || Destination == cdExport;
+}
+
+TViewPrintOptions TChartWindow::PrintOptions() const
+{
+    return {
+        .Group = psgCurves, .Offered = {.Legend = true}, .Shown = {.Legend = FChart->Chart().LegendVisible}};
+}
+
+std::optional<TChartView> TChartWindow::Zoom() const
+{
+    return FChart->IsZoomed() ? std::optional(FChart->ChartLayout().View()) : std::nullopt;
+}
+
+// What the print dialog does not offer is as on the screen.
+TPrintRecord TChartWindow::WithOwnLayout(TPrintRecord Record) const
+{
+    if (!PrintOptions().Offered.Legend)
+        Record.PrintLegend = FChart->Chart().LegendVisible;
+    return Record;
+}
+
+QImage TChartWindow::PlotToGraphic(const TPrintRecord& PrintRecord)
+{
+    return Document().Picture(WithOwnLayout(PrintRecord), Zoom());
+}
+
+void TChartWindow::PrintDisplay(TCopyDestination Destination, const TPrintRecord& PrintRecord)
+{
+    const TKeepViewsOpen KeepOpen;
+    const auto Draw = [&] { return PlotToGraphic(PrintRecord); };
+    if (Destination == cdClipBoard)
+        CopyImageToClipboard(Draw);
+    else if (Destination == cdExport)
+        ExportImage(this, Document().GetDescription(), Draw);
+    else if (Destination == cdPrinter)
+        RunPrintJob(this, Document().GetDescription(), [&](TPrintJob& Job) {
+            Job.SetOrientation(QPageLayout::Landscape);
+            Job.Begin();
+            Document().PaintPage(*Job.Painter(), Job.PageRect().size(), Job.Resolution(),
+                                 WithOwnLayout(PrintRecord), Zoom());
+            Job.End();
+        });
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "charts/documents/ChartDocument.h"
+#include "widgets/Commands.h"
+#include "windows/MDIViewBase.h"
+
+#include <QMenu>
+
+class QLabel;
+class TSorvikChart;
+
+// What the windows of all chart documents share: zoom, table, print, copy and export.
+class TChartWindow : public TFrmMDIViewBase
+{
+    Q_OBJECT
+public:
+    void Initialize() override;
+    TSorvikChart& ChartWidget() const { return *FChart; }
+
+    std::vector<TPlacedMenu> Menus() const override { return {{mpView, FViewMenu}}; }
+    QList<QAction*> ToolBarActions() const override { return FToolBarActions; }
+    void ReInitializeDisplay() override {} // the curves are of other steps than the project's
+    void UnitsChanged(const TUnitConverter& OldUnits, const TUnitConverter& NewUnits) override;
+
+    bool CanPrintDisplay(TCopyDestination Destination) const override;
+    TViewPrintOptions PrintOptions() const override;
+    void PrintDisplay(TCopyDestination Destination, const TPrintRecord& PrintRecord) override;
+    QImage PlotToGraphic(const TPrintRecord& PrintRecord) override;
+
+protected:
+    TChartWindow(TViewHost& Host, std::unique_ptr<TChartDocument> Document);
+
+    TChartDocument& Document() const;
+    // Reads the values, and names the files that could not be read.
+    void ReadValues();
+    // Shows the document's chart, unzoomed.
+    void ShowChart();
+    void ShowNote();
+    // A line under the chart; empty for none.
+    virtual QString Note() const;
+    // Adds it to the View menu and to the tool bar.
+    void AddCommand(TCommand Command);
+    // The end of the View menu.
+    void AddHostCommands();
+
+    TCommands FCommands{*this};
+    QMenu* FViewMenu;
+
+private:
+    std::optional<TChartView> Zoom() const;
+    TPrintRecord WithOwnLayout(TPrintRecord Record) const;
+
+    TSorvikChart* FChart;
+    QLabel* FNote;
+    QList<QAction*> FToolBarActions;
+};

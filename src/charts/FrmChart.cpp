@@ -1,0 +1,78 @@
+#include "charts/FrmChart.h"
+
+#include "charts/ChartSettingsDialog.h"
+#include "core/text/Translate.h"
+#include "curves/GraphList.h"
+#include "project/OutputProjectManager.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/ModalDialog.h"
+#include "windows/ViewFactory.h"
+
+TFrmChart::TFrmChart(TViewHost& Host, TOutputProjectManager& ProjectManager, const TGraph& Graph)
+    : TChartWindow(Host, std::make_unique<TVisualizationDataCurves>(ProjectManager, Graph))
+{
+    AddCommand({.Name = "mnuChartSettings",
+                .Text = TranslateText("&Settings..."),
+                .Shortcuts = {Qt::Key_F4},
+                .Icon = "settings",
+                .Run = [this] { EditSettings(); }});
+    AddCommand({.Name = "mnuSaveChart",
+                .Text = TranslateText("Save &chart"),
+                .Shortcuts = {QKeySequence::Save},
+                .Icon = "save",
+                .Run = [this] { Save(); }});
+    AddHostCommands();
+}
+
+std::unique_ptr<TFrmMDIViewBase> TFrmChart::Create(TViewHost& Host, TOutputProjectManager& ProjectManager,
+                                                   const TViewRequest& Request)
+{
+    if (!Request.Graph)
+        return nullptr;
+    ProjectManager.CurvesManager().PrepareGraphs();
+    return std::make_unique<TFrmChart>(Host, ProjectManager, *Request.Graph);
+}
+
+void TFrmChart::UpdateGraph(TGraph Graph)
+{
+    Curves().SetGraph(std::move(Graph));
+    if (!Curves().IsInitialized())
+        ReadValues();
+    ShowChart();
+}
+
+void TFrmChart::EditSettings()
+{
+    const TModalDialog<TChartSettingsDialog> Dialog(this, ProjectManager(), Graph());
+    if (Dialog.Run() && !IsClosed())
+        UpdateGraph(Dialog->Graph());
+}
+
+bool TFrmChart::Save()
+{
+    try {
+        Curves().Save();
+    } catch (const EXmlListFile& Error) {
+        ShowErrorMessage(Error.Message(), TranslateText("Save chart"));
+        return false;
+    }
+    ShowNote();
+    return true;
+}
+
+bool TFrmChart::IsSaved() const
+{
+    return std::ranges::count(ProjectManager().CurvesManager().PrepareGraphs(), Graph()) > 0;
+}
+
+QString TFrmChart::Note() const
+{
+    return TChartWindow::Note() + (IsSaved() ? QString() : ' ' + TranslateText("This chart is not saved."));
+}
+
+TViewPrintOptions TFrmChart::PrintOptions() const
+{
+    TViewPrintOptions Options = TChartWindow::PrintOptions();
+    Options.Group = psgChart;
+    return Options;
+}

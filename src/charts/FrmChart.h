@@ -1,0 +1,31 @@
+#pragma once
+
+#include "charts/ChartWindow.h"
+#include "charts/documents/VisualizationDataCurves.h"
+
+struct TViewRequest;
+
+// The window of a chart over steps. It edits a copy of the chart; Save puts that into the project's list.
+class TFrmChart final : public TChartWindow
+{
+    Q_OBJECT
+public:
+    TFrmChart(TViewHost& Host, TOutputProjectManager& ProjectManager, const TGraph& Graph);
+    static std::unique_ptr<TFrmMDIViewBase> Create(TViewHost& Host, TOutputProjectManager& ProjectManager,
+                                                   const TViewRequest& Request);
+
+    const TGraph& Graph() const { return Curves().Graph(); }
+    bool LegendActive() const { return Graph().Settings.LegendActive; }
+    // Reads the values again only if the curves differ.
+    void UpdateGraph(TGraph Graph);
+    // Reports a failure, and returns false then.
+    bool Save();
+
+    TViewPrintOptions PrintOptions() const override;
+
+private:
+    TVisualizationDataCurves& Curves() const { return static_cast<TVisualizationDataCurves&>(Document()); }
+    QString Note() const override;
+    bool IsSaved() const;
+    void EditSettings();
+};

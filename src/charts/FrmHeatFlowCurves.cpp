@@ -1,0 +1,26 @@
+#include "charts/FrmHeatFlowCurves.h"
+
+#include "charts/documents/HeatFlowCurves.h"
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "widgets/chart/SorvikChart.h"
+
+TFrmHeatFlowCurves::TFrmHeatFlowCurves(TViewHost& Host, TOutputProjectManager& ProjectManager, int Heatpipe)
+    : TChartWindow(Host, std::make_unique<THeatFlowCurves>(ProjectManager, Heatpipe))
+{
+    AddHostCommands();
+}
+
+std::unique_ptr<TFrmMDIViewBase>
+TFrmHeatFlowCurves::Create(TViewHost& Host, TOutputProjectManager& ProjectManager, const TViewRequest&)
+{
+    const T3DElemSide* First = ProjectManager.SelectionManager().GetElementWithIndex(0);
+    return First ? std::make_unique<TFrmHeatFlowCurves>(Host, ProjectManager, First->ChainNo - 1) : nullptr;
+}
+
+QString TFrmHeatFlowCurves::Note() const
+{
+    return ChartWidget().Chart().Series.empty()
+               ? TranslateText("No temperature data is available for the selected heat pipe.")
+               : QString();
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "widgets/chart/Chart.h"
+
+// What a chart of results shows, in display units. Its picture and its tables are both made from this.
+// Captions, units and the titles of curves are markup.
+struct TChartData
+{
+    struct TAxis
+    {
+        QString Caption{}, Unit{};
+        bool IsInverted = false;
+        bool HasWholeNumbers = false;
+    };
+    struct TPoint
+    {
+        int Step;
+        double X, Y;           // NaN is a gap
+        bool IsBranch = false; // not joined to the point before
+    };
+    struct TSeries
+    {
+        QString Title{};
+        QString XCaption{}, YCaption{}; // for its table
+        std::vector<TPoint> Points{};
+    };
+
+    QString Title{}; // plain text
+    TAxis X{}, Y{};
+    bool HasLegend = true;
+    bool HasMarkers = false;
+    std::vector<TSeries> Series{};
+
+    TChart ToChart() const;
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "charts/documents/CurveTables.h"
+#include "curves/CurveReader.h"
+#include "printing/PrintSettings.h"
+
+class QPainter;
+
+// A chart of results without its window. Initialize reads the values; they are kept in storage units.
+class TChartDocument : public TVisualizationDataBase
+{
+public:
+    using TVisualizationDataBase::TVisualizationDataBase;
+    using TChapter = TTabelDataModel::TChapter;
+
+    // In the present display units.
+    virtual TChartData ChartData() const = 0;
+    QString GetDescription() const override { return ChartData().Title; }
+    // Of the last reading.
+    const TReadOutcome& Outcome() const { return FOutcome; }
+    // Whether the values must be read again for other display units, as those of a user formula must.
+    virtual bool DependsOnUnits() const { return false; }
+
+    // The chart within its page frame, on paper or in an image. Resolution is in pixels per inch.
+    void PaintPage(QPainter& Painter, const QSize& PageSize, int Resolution, const TPrintRecord& Record,
+                   const std::optional<TChartView>& Zoom = {}) const;
+    QImage Picture(const TPrintRecord& Record, const std::optional<TChartView>& Zoom = {}) const;
+
+    // --- Reports. These write into Folder, and throw ESvkException.
+    // "4.1 Title.WMF", with frame, title and legend.
+    TChapter AddImageToReport(const QString& Folder, const QString& ChapterNr);
+    // One text file per curve, as chapters 4.1.1, 4.1.2 ...
+    std::vector<TChapter> AddTablesToReport(const QString& Folder, const QString& ChapterNr,
+                                            bool ConvertText);
+
+    // Only some kinds are stored as views.
+    void SaveToXML(QXmlStreamWriter&) const override {}
+    void LoadFromXML(const TXmlNode&) override {}
+
+protected:
+    const TDataModel& DataModel() const;
+    // Whether the page frame names the project's step.
+    virtual bool ShowsLoadedStep() const { return false; }
+
+    TReadOutcome FOutcome;
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "charts/documents/ChartData.h"
+#include "tables/model/TabelDataModel.h"
+
+// The numbers of a chart: one table per curve, with step, x and y.
+class TTableDataCurves final : public TTabelDataModel
+{
+public:
+    TTableDataCurves(TOutputProjectManager& ProjectManager, TChartData Data);
+
+private:
+    void CreateTables() override;
+    void FillRows() override {}
+    void CreateColumns() override;
+
+    const TChartData FData;
+};

@@ -1,0 +1,212 @@
+#include "charts/documents/VisualizationDataCSCurves.h"
+
+#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "curves/CurveQuantities.h"
+#include "curves/PointValue.h"
+#include "project/OutputProjectManager.h"
+#include "visualization/settings/DisplayManager.h"
+#include "windows/ViewFactory.h"
+
+namespace {
+
+TStructureNumbers NumbersOf(TOutputProjectManager& Project, const TStructureChoice& Choice)
+{
+    const TDataModel& Model = Project.DataModel();
+    TStructureNumbers Numbers;
+    const auto Add = [&](const TStructure* Structure) {
+        if (Structure && (Choice.Types.IsEmpty() || Choice.Types.Has(Structure->StructureType())))
+            Numbers.emplace_back(Structure->StructureType(), Structure->ID);
+    };
+    if (!Choice.Indices.empty())
+        for (const int Index : Choice.Indices)
+            Add(Model.Structures.Find(Index));
+    else if (!Choice.Types.IsEmpty())
+        Model.Structures.ForEach([&](const TStructure& Structure) { Add(&Structure); });
+    else
+        for (const T3DElemSide& Item : Project.SelectionManager().Elements())
+            Add(StructureOf(Model, Item));
+    return Numbers;
+}
+
+} // namespace
+
+std::unique_ptr<TVisualizationDataCSCurves>
+TVisualizationDataCSCurves::CreateEmpty(TOutputProjectManager& ProjectManager)
+{
+    return std::make_unique<TVisualizationDataCSCurves>(ProjectManager);
+}
+
+std::unique_ptr<TVisualizationDataBase> TVisualizationDataCSCurves::Clone() const
+{
+    auto Copy = CreateSibling();
+    Copy->FQuantity = FQuantity;
+    Copy->FPoints = FPoints;
+    Copy->FStructures = FStructures;
+    Copy->FSteps = FSteps;
+    return Copy;
+}
+
+void TVisualizationDataCSCurves::TakeRequest(const TViewRequest& Request)
+{
+    if (const TDisplayManager* Display = Request.DisplayManager)
+        FQuantity = {Display->Quantity(), std::max(Display->StateParameterIndex, 0), Display->SmoothMode};
+    FPoints = Request.CrossSectionPoints;
+    if (Request.Kind != TViewKind::CSCurves)
+        FStructures = NumbersOf(ProjectManager(), Request.Structures);
+    FSteps = Request.Steps;
+}
+
+void TVisualizationDataCSCurves::Initialize()
+{
+    std::vector<TStep> Steps;
+    for (const TStep& Step : StepsInOrder(ProjectManager()))
+        if (std::ranges::count(FSteps, Step.Step) > 0)
+            Steps.push_back(Step);
+    decltype(FCurves) Curves;
+    if (WhyNoDistance().isEmpty())
+        FOutcome = ProjectManager().CurvesManager().Reader().ForEachStep(
+            Steps,
+            {.Groups = ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter),
+             .IsWholeMesh = true},
+            [&](std::size_t Index, const TResultData& Results) {
+                for (TDistanceCurve& Curve : CurvesOf(Results))
+                    Curves.emplace_back(Steps[Index], std::move(Curve));
+            });
+    FCurves = std::move(Curves);
+    TChartDocument::Initialize();
+}
+
+QString TVisualizationDataCSCurves::Refusal() const
+{
+    if (const QString Reason = WhyNoDistance(); !Reason.isEmpty())
+        return Reason;
+    const bool HasPoints =
+        std::ranges::any_of(FCurves, [](const auto& Item) { return !Item.second.Values.empty(); });
+    return HasPoints ? QString() : TranslateText("There are no results to show in the selected steps.");
+}
+
+TChartData TVisualizationDataCSCurves::ChartData() const
+{
+    const TDataModel& Model = DataModel();
+    const TCurveSource Source = TCurveSource::Of({}, FQuantity.Quantity, FQuantity.Parameter);
+    const double XFactor = Model.GenInfo.GetConversionFactor(utDistance),
+                 YFactor = UnitFactorOf(Model, Source);
+    TChartData Data{.Title = Title(),
+                    .X = {TranslateText("Distance"), Model.GenInfo.UnitTypeToString(utDistance)},
+                    .Y = {CaptionOf(Model, Source), UnitOf(Model, Source)}};
+    const auto ChainOf = [](const auto& Item) {
+        return std::pair(Item.second.StructureType, Item.second.ChainNo);
+    };
+    const bool HasSeveralChains =
+        std::ranges::adjacent_find(FCurves, std::not_equal_to(), ChainOf) != FCurves.end();
+    for (const auto& [Step, Curve] : FCurves) {
+        TChartData::TSeries& Series = Data.Series.emplace_back();
+        Series.Title = TranslateFormat("Step %d", Step.Step);
+        if (const TPhaseData* Phase = ProjectManager().PhaseList().GetPhase(Step.Phase))
+            Series.Title += " (" + EscapeMarkupText(Phase->Description()) + ')';
+        if (HasSeveralChains)
+            Series.Title += FormatText(u", %s %d", CaptionOf(Curve.StructureType), Curve.ChainNo);
+        for (std::size_t Index = 0; Index < Curve.Values.size(); ++Index)
+            Series.Points.push_back(
+                {Step.Step, XFactor * Curve.Distances[Index], YFactor * Curve.Values[Index]});
+    }
+    return Data;
+}
+
+void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    WriteXmlString(Writer, "Quantity", IdentifierOf(FQuantity.Quantity));
+    WriteXmlInteger(Writer, "Parameter", FQuantity.Parameter);
+    WriteXmlBoolean(Writer, "Smoothed", FQuantity.IsSmoothed);
+    if (FPoints.Fits(Is3D()))
+        SaveCrossSectionPointsToXML(FPoints, Writer);
+    Writer.writeStartElement("Structures");
+    for (const auto& [Type, Number] : FStructures) {
+        Writer.writeStartElement("Structure");
+        WriteXmlInteger(Writer, "StructureType", Type);
+        WriteXmlInteger(Writer, "StructureNr", Number);
+        Writer.writeEndElement();
+    }
+    Writer.writeEndElement();
+    Writer.writeStartElement("Steps");
+    for (const int Step : FSteps)
+        WriteXmlInteger(Writer, "StepNr", Step);
+    Writer.writeEndElement();
+}
+
+void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
+{
+    const TCurveSource Source{.Identifier = Root.String(u"Quantity")};
+    FQuantity = {Source.Quantity(), Root.Integer(u"Parameter", 0, 0), Root.Boolean(u"Smoothed", true)};
+    if (FQuantity.Quantity == ctNone)
+        throw ESvkException(TranslateText("Unable to load the view setting"));
+    ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter); // throws for what no view can show
+    FPoints = LoadCrossSectionPointsFromXML(Root, DataModel().GenInfo).value_or(TCrossSectionPoints());
+    FStructures.clear();
+    for (const TXmlNode& Structure : Root.FindNodes(u"Structure"))
+        FStructures.emplace_back(
+            Structure.Ordinal(u"StructureType", fsNone, TStructureType(StructureTypeCount - 1)),
+            Structure.Integer(u"StructureNr", 0));
+    FSteps.clear();
+    for (const TXmlNode& Step : Root.FindNodes(u"StepNr"))
+        FSteps.push_back(CheckedInteger(Step.Text(), -1, 0, INT_MAX));
+}
+
+// --- The three subjects
+
+QString TVisualizationDataCSCurves::Title() const
+{
+    return TranslateText("Cross section curves");
+}
+
+QString TVisualizationDataCSCurves::WhyNoDistance() const
+{
+    return FPoints.IsLine() ? QString() : TranslateText("Curves need a line cross section.");
+}
+
+std::vector<TDistanceCurve> TVisualizationDataCSCurves::CurvesOf(const TResultData& Results) const
+{
+    return {CurveAlongCut(Results, FQuantity, FPoints)};
+}
+
+std::unique_ptr<TVisualizationDataStructureCurves>
+TVisualizationDataStructureCurves::CreateEmpty(TOutputProjectManager& ProjectManager)
+{
+    return std::make_unique<TVisualizationDataStructureCurves>(ProjectManager);
+}
+
+QString TVisualizationDataStructureCurves::Title() const
+{
+    return TranslateText("Structure curves");
+}
+
+QString TVisualizationDataStructureCurves::WhyNoDistance() const
+{
+    const bool HasAreas = Is3D() && std::ranges::any_of(FStructures, [](const auto& Structure) {
+                              return AreaStructureTypes.Has(Structure.first);
+                          });
+    return HasAreas ? TranslateText("These structures are areas. Make a cross section of them to get curves.")
+                    : QString();
+}
+
+std::vector<TDistanceCurve> TVisualizationDataStructureCurves::CurvesOf(const TResultData& Results) const
+{
+    return CurvesAlongStructures(Results, FQuantity, FStructures);
+}
+
+std::unique_ptr<TVisualizationDataStructureCSCurves>
+TVisualizationDataStructureCSCurves::CreateEmpty(TOutputProjectManager& ProjectManager)
+{
+    return std::make_unique<TVisualizationDataStructureCSCurves>(ProjectManager);
+}
+
+QString TVisualizationDataStructureCSCurves::Title() const
+{
+    return TranslateText("Structure cross section curves");
+}
+
+std::vector<TDistanceCurve> TVisualizationDataStructureCSCurves::CurvesOf(const TResultData& Results) const
+{
+    return CurvesAlongCutStructures(Results, FQuantity, FStructures, FPoints);
+}

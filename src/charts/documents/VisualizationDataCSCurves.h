@@ -1,0 +1,81 @@
+#pragma once
+
+#include "charts/documents/ChartDocument.h"
+#include "curves/DistanceCurves.h"
+
+struct TViewRequest;
+
+// A result over a distance, with a curve per chosen step. This class follows a line through the soil.
+class TVisualizationDataCSCurves : public TChartDocument
+{
+public:
+    using TChartDocument::TChartDocument;
+    static std::unique_ptr<TVisualizationDataCSCurves> CreateEmpty(TOutputProjectManager& ProjectManager);
+
+    // Takes the quantity that the display manager shows, the points of the cut, the structures and the steps.
+    void TakeRequest(const TViewRequest& Request);
+    // Why there is nothing to show, for the user; empty when there is something. After Initialize.
+    QString Refusal() const;
+
+    void Initialize() override;
+    TChartData ChartData() const override;
+    bool DependsOnUnits() const override { return FQuantity.Quantity == ctCalcParameter; }
+    void SaveToXML(QXmlStreamWriter& Writer) const override;
+    void LoadFromXML(const TXmlNode& Root) override;
+    std::unique_ptr<TVisualizationDataBase> Clone() const override;
+
+protected:
+    virtual std::unique_ptr<TVisualizationDataCSCurves> CreateSibling() const
+    {
+        return CreateEmpty(ProjectManager());
+    }
+    virtual QString Title() const;
+    // Why the subject has no distance; empty when it has one.
+    virtual QString WhyNoDistance() const;
+    // Called on the thread of a task.
+    virtual std::vector<TDistanceCurve> CurvesOf(const TResultData& Results) const;
+
+    TDistanceQuantity FQuantity;
+    TCrossSectionPoints FPoints;
+    TStructureNumbers FStructures;
+
+private:
+    std::vector<int> FSteps;
+    std::vector<std::pair<TStep, TDistanceCurve>> FCurves;
+};
+
+// Along each chain of line structures.
+class TVisualizationDataStructureCurves final : public TVisualizationDataCSCurves
+{
+public:
+    using TVisualizationDataCSCurves::TVisualizationDataCSCurves;
+    static std::unique_ptr<TVisualizationDataStructureCurves>
+    CreateEmpty(TOutputProjectManager& ProjectManager);
+
+private:
+    std::unique_ptr<TVisualizationDataCSCurves> CreateSibling() const override
+    {
+        return CreateEmpty(ProjectManager());
+    }
+    QString Title() const override;
+    QString WhyNoDistance() const override;
+    std::vector<TDistanceCurve> CurvesOf(const TResultData& Results) const override;
+};
+
+// Along the pieces that a cut has in common with structures.
+class TVisualizationDataStructureCSCurves final : public TVisualizationDataCSCurves
+{
+public:
+    using TVisualizationDataCSCurves::TVisualizationDataCSCurves;
+    static std::unique_ptr<TVisualizationDataStructureCSCurves>
+    CreateEmpty(TOutputProjectManager& ProjectManager);
+
+private:
+    std::unique_ptr<TVisualizationDataCSCurves> CreateSibling() const override
+    {
+        return CreateEmpty(ProjectManager());
+    }
+    QString Title() const override;
+    QString WhyNoDistance() const override { return {}; }
+    std::vector<TDistanceCurve> CurvesOf(const TResultData& Results) const override;
+};

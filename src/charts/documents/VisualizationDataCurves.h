@@ -1,0 +1,27 @@
+#pragma once
+
+#include "charts/documents/ChartDocument.h"
+
+// A chart over the steps of a project: a copy of its definition, and its values.
+class TVisualizationDataCurves final : public TChartDocument
+{
+public:
+    TVisualizationDataCurves(TOutputProjectManager& ProjectManager, TGraph Graph);
+
+    const TGraph& Graph() const { return FGraph; }
+    // Other curves need Initialize next.
+    void SetGraph(TGraph Graph);
+    // Puts the chart into the project's list and writes the file. Throws EXmlListFile.
+    void Save();
+
+    void Initialize() override;
+    TChartData ChartData() const override;
+    bool DependsOnUnits() const override;
+    std::unique_ptr<TVisualizationDataBase> Clone() const override;
+
+private:
+    TChartData::TAxis AxisOf(TCurveSource TCurve::*Source) const;
+
+    TGraph FGraph;
+    TCurveValues FValues;
+};

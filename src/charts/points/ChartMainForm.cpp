@@ -1,0 +1,125 @@
+#include "charts/points/ChartMainForm.h"
+
+#include "charts/ChartSettingsDialog.h"
+#include "charts/FrmChart.h"
+#include "core/text/Translate.h"
+#include "curves/GraphList.h"
+#include "project/OutputProjectManager.h"
+#include "widgets/CommandButton.h"
+#include "widgets/FormPosition.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/ModalDialog.h"
+#include "windows/OutputViewList.h"
+#include "windows/ViewArea.h"
+#include "windows/ViewFactory.h"
+#include "windows/ViewHost.h"
+
+#include <QBoxLayout>
+#include <QGroupBox>
+#include <QListWidget>
+#include <QMainWindow>
+
+TChartMainForm::TChartMainForm(TViewHost& Host)
+    : TCurvePointsForm(&Host.MainForm(), TranslateText("Curves manager")), FHost(Host),
+      FCharts(new QListWidget)
+{
+    auto* Group = new QGroupBox(TranslateText("&Charts"));
+    FColumns->insertWidget(0, Group, 1);
+    auto* Layout = new QVBoxLayout(Group);
+    FCharts->setObjectName("lstCharts");
+    Layout->addWidget(FCharts);
+    auto* Buttons = new QHBoxLayout;
+    Layout->addLayout(Buttons);
+
+    // Before a calculation there are no steps to draw.
+    const auto HasSteps = [this] {
+        return ProjectManager() && ProjectManager()->CallType() != catMeshPointSelection;
+    };
+    const auto HasChart = [this] { return FCharts->currentRow() >= 0; };
+    const auto Add = [&](TCommand Command) {
+        QAction* Action = FCommands.Add(std::move(Command));
+        auto* Button = new TCommandButton(*Action);
+        Button->setAutoDefault(false);
+        Buttons->addWidget(Button);
+        return Action;
+    };
+    Add({.Name = "btnNewChart", .Text = TranslateText("&New..."), .IsEnabled = HasSteps, .Run = [this] {
+             NewChart();
+         }});
+    QAction* Open = Add({.Name = "btnOpenChart",
+                         .Text = TranslateText("&Open"),
+                         .IsEnabled = [=] { return HasSteps() && HasChart(); },
+                         .Run = [this] { OpenChart(); }});
+    Add({.Name = "btnDeleteChart", .Text = TranslateText("&Delete"), .IsEnabled = HasChart, .Run = [this] {
+             DeleteChart();
+         }});
+    connect(FCharts, &QListWidget::currentRowChanged, this, [this] { FCommands.Update(); });
+    connect(FCharts, &QListWidget::itemDoubleClicked, Open, &QAction::trigger);
+    FCommands.Update();
+    FCharts->setFocus();
+    adjustSize();
+    RestoreFormPosition(*this);
+}
+
+TGraphList& TChartMainForm::Graphs() const
+{
+    return ProjectManager()->CurvesManager().PrepareGraphs();
+}
+
+void TChartMainForm::ProjectChanged()
+{
+    if (ProjectManager())
+        FProjectLinks.push_back(Graphs().OnChanged.AddHandler([this] { ListCharts(); }));
+    ListCharts();
+}
+
+void TChartMainForm::ListCharts()
+{
+    const int Row = std::max(FCharts->currentRow(), 0);
+    FCharts->clear();
+    if (ProjectManager())
+        for (const TGraph& Graph : Graphs())
+            FCharts->addItem(Graph.Settings.ChartTitle.isEmpty() ? TranslateText("Chart")
+                                                                 : Graph.Settings.ChartTitle);
+    FCharts->setCurrentRow(std::min(Row, FCharts->count() - 1));
+    FCommands.Update();
+}
+
+void TChartMainForm::NewChart()
+{
+    TOutputProjectManager* Project = ProjectManager();
+    TGraph Graph;
+    Graph.Settings.ChartTitle = TranslateFormat("Chart %d", Graphs().Count() + 1);
+    {
+        const TModalDialog<TChartSettingsDialog> Dialog(this, *Project, Graph);
+        if (!Dialog.Run() || ProjectManager() != Project)
+            return;
+        Graph = Dialog->Graph();
+    }
+    hide(); // it would cover the chart
+    FHost.ViewFactory().AddChartView(*Project, Graph);
+}
+
+void TChartMainForm::OpenChart()
+{
+    TGraph Graph = Graphs().GetGraph(FCharts->currentRow());
+    hide();
+    for (TFrmMDIViewBase* View : FHost.ViewList(*ProjectManager()).Views())
+        if (const auto* Chart = qobject_cast<TFrmChart*>(View); Chart && Chart->Graph().Key == Graph.Key)
+            return FHost.ViewArea().ActivateView(*View);
+    FHost.ViewFactory().AddChartView(*ProjectManager(), Graph);
+}
+
+void TChartMainForm::DeleteChart()
+{
+    const TKeepViewsOpen KeepOpen;
+    const int Row = FCharts->currentRow();
+    if (!AskYesNo(TranslateFormat("Delete the chart \"%s\"?", FCharts->item(Row)->text()), windowTitle()) ||
+        !ProjectManager())
+        return;
+    try {
+        Graphs().Delete(Row);
+    } catch (const EXmlListFile& Error) {
+        ShowErrorMessage(Error.Message(), windowTitle());
+    }
+}

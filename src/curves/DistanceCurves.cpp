@@ -1,0 +1,159 @@
+#include "curves/DistanceCurves.h"
+
+#include "crosssections/CrossSection.h"
+#include "results/SkippedResults.h"
+
+#include <deque>
+#include <map>
+#include <set>
+
+namespace {
+
+struct TSample
+{
+    TSvkPoint Coord;
+    double Value;
+};
+// The points of one element, in their order along it.
+using TPiece = std::vector<TSample>;
+using TChains = std::map<std::pair<TStructureType, int>, std::vector<TPiece>>;
+
+TQueryOptions OptionsOf(const TDistanceQuantity& Quantity)
+{
+    return {.IsSmoothed = Quantity.IsSmoothed,
+            .InStorageUnits = true,
+            .Parameter = Quantity.Parameter,
+            .NoStateParameterResult = NAN};
+}
+
+// Ends that are nearer than this are one point.
+double ToleranceOf(const TDataModel& Model)
+{
+    return 1e-7 * Model.Mesh.Bounds().Diagonal();
+}
+
+void AddPoint(TDistanceCurve& Curve, double Distance, double Value)
+{
+    Curve.Distances.push_back(Distance);
+    Curve.Values.push_back(std::isfinite(Value) ? Value : NAN);
+}
+
+// Takes the first piece and all that can be joined to it end to end. Pieces come in any order and direction,
+// and need not share their nodes.
+std::deque<TSample> TakePath(std::vector<TPiece>& Pieces, double Tolerance)
+{
+    std::deque<TSample> Path(Pieces.front().begin(), Pieces.front().end());
+    Pieces.erase(Pieces.begin());
+    for (int End = 0; End < 2; ++End) {
+        const auto Touches = [&](const TSample& Sample) {
+            return (Sample.Coord - Path.back().Coord).GetLength() <= Tolerance;
+        };
+        const auto Continues = [&](const TPiece& Piece) {
+            return Touches(Piece.front()) || Touches(Piece.back());
+        };
+        for (auto Next = std::ranges::find_if(Pieces, Continues); Next != Pieces.end();
+             Next = std::ranges::find_if(Pieces, Continues)) {
+            if (!Touches(Next->front()))
+                std::ranges::reverse(*Next);
+            Path.insert(Path.end(), Next->begin(), Next->end());
+            Pieces.erase(Next);
+        }
+        std::ranges::reverse(Path);
+    }
+    return Path;
+}
+
+// Across a hole in a chain the distance runs straight.
+std::vector<TDistanceCurve> CurvesOf(TChains Chains, const TResultData& Results, TContourType Quantity)
+{
+    const bool IsPresent = Results.IsContourTypePresent(Quantity);
+    std::vector<TDistanceCurve> Curves;
+    for (auto& [Chain, Pieces] : Chains) {
+        TDistanceCurve& Curve = Curves.emplace_back(TDistanceCurve{Chain.first, Chain.second});
+        std::optional<TSvkPoint> Last;
+        double Distance = 0;
+        while (!Pieces.empty()) {
+            if (Last)
+                AddPoint(Curve, Distance, NAN);
+            for (const TSample& Sample : TakePath(Pieces, ToleranceOf(Results.Model()))) {
+                Distance += (Sample.Coord - Last.value_or(Sample.Coord)).GetLength();
+                Last = Sample.Coord;
+                AddPoint(Curve, Distance, IsPresent ? Sample.Value : NAN);
+            }
+        }
+    }
+    return Curves;
+}
+
+} // namespace
+
+TDistanceCurve CurveAlongCut(const TResultData& Results, const TDistanceQuantity& Quantity,
+                             const TCrossSectionPoints& Line)
+{
+    const TDataModel& Model = Results.Model();
+    TBaseCrossSection Cut(Model, 0, Line);
+    const TSoilCut& Soil = Cut.BuildCrossSectionList();
+    TDistanceCurve Curve;
+    if (Soil.Count() == 0)
+        return Curve;
+    const std::vector<double> Values =
+        Cut.Query(Results, Quantity.Quantity, OptionsOf(Quantity)).Values(Soil);
+    const TSvkPoint Along = Line.P2 - Line.P1;
+    const auto DistanceOf = [&](int Point) {
+        return TSvkPoint::InProd(Soil.Coords[Point] - Line.P1, Along) / Along.GetLength();
+    };
+    for (const TCutPiece& Piece : Soil.Pieces) {
+        if (!Curve.Distances.empty() &&
+            DistanceOf(Piece.FirstPoint) > Curve.Distances.back() + ToleranceOf(Model))
+            AddPoint(Curve, Curve.Distances.back(), NAN); // no soil in between
+        const bool HasValues = Results.IsContourTypePresent(Quantity.Quantity) &&
+                               !DoSkipResultDisplay(Model, Quantity.Quantity,
+                                                    Model.Clusters[Model.Mesh.ClusterOf(Piece.Element)]);
+        for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
+            AddPoint(Curve, DistanceOf(Point), HasValues ? Values[Point] : NAN);
+    }
+    return Curve;
+}
+
+std::vector<TDistanceCurve> CurvesAlongStructures(const TResultData& Results,
+                                                  const TDistanceQuantity& Quantity,
+                                                  const TStructureNumbers& Structures)
+{
+    const TDataModel& Model = Results.Model();
+    const std::set Wanted(Structures.begin(), Structures.end());
+    const TResultQuery Query(Results, Quantity.Quantity, OptionsOf(Quantity));
+    TChains Chains;
+    Model.Structures.ForEach([&](const TStructure& Structure) {
+        if (!Wanted.contains({Structure.StructureType(), Structure.ID}) || Structure.NodeCount == 0)
+            return;
+        // An inactive element keeps its place, so that a distance means the same in every step.
+        TPiece& Piece = Chains[{Structure.StructureType(), Structure.ChainNo}].emplace_back();
+        for (int Local = 0; Local < Structure.NodeCount; ++Local)
+            Piece.push_back({Model.Mesh.Coords()[Structure.Nodes[Local]],
+                             Model.Structures.IsEnabled(Structure)
+                                 ? Query.Value(TResultEntity::StructureNode(Structure.GlobalID, Local))
+                                 : NAN});
+    });
+    return CurvesOf(std::move(Chains), Results, Quantity.Quantity);
+}
+
+std::vector<TDistanceCurve> CurvesAlongCutStructures(const TResultData& Results,
+                                                     const TDistanceQuantity& Quantity,
+                                                     const TStructureNumbers& Structures,
+                                                     const TCrossSectionPoints& Points)
+{
+    const TDataModel& Model = Results.Model();
+    const std::set Wanted(Structures.begin(), Structures.end());
+    TBaseCrossSection Cut(Model, 0, Points, csdmStructure);
+    const TCutQuery Query = Cut.Query(Results, Quantity.Quantity, OptionsOf(Quantity));
+    TChains Chains;
+    for (const TCrossSectionStructure& Part : Cut.BuildStructureList(Model.Structures)) {
+        const TStructure& Structure = *Model.Structures.Find(Part.Structure);
+        if (!Wanted.contains({Structure.StructureType(), Structure.ID}))
+            continue;
+        TPiece& Piece = Chains[{Structure.StructureType(), Structure.ChainNo}].emplace_back();
+        for (int Index = 0; Index < Part.NrPoints(); ++Index)
+            Piece.push_back({Part.GetPoint(Index).Coord, Query.Value(Part.GetPoint(Index))});
+    }
+    return CurvesOf(std::move(Chains), Results, Quantity.Quantity);
+}

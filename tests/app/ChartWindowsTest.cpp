@@ -1,0 +1,357 @@
+#include "MainWindowFixture.h"
+#include "catalogue/ReportCatalogue.h"
+#include "charts/ChartSettingsDialog.h"
+#include "charts/CurveSourceBox.h"
+#include "charts/FormCSCurves.h"
+#include "charts/FrmChart.h"
+#include "charts/points/ChartMainForm.h"
+#include "curves/CurveVariables.h"
+#include "curves/GraphList.h"
+#include "documents/VisualizationDataModel.h"
+#include "samples/ClosedForm.h"
+#include "storage/blocks/BinaryFile.h"
+#include "support/PdfText.h"
+#include "tablekit/TableText.h"
+#include "tableviews/ModelTableWindow.h"
+#include "widgets/ValueEdit.h"
+#include "widgets/chart/SorvikChart.h"
+#include "widgets/grid/TableGrid.h"
+#include "widgets/print/Printing.h"
+
+#include <QComboBox>
+#include <QFileDialog>
+#include <QLabel>
+#include <QListWidget>
+#include <QPushButton>
+#include <QtEndian>
+
+using testing::HasSubstr;
+
+namespace {
+
+class ChartWindows : public TMainWindowFixture
+{
+protected:
+    void OpenSample(TSampleKind Kind, int StepCount = 0)
+    {
+        File = WriteSampleProject(Folder("Project"), {.Kind = Kind, .StepCount = StepCount});
+        Reopen();
+    }
+    void Reopen()
+    {
+        Form.CloseAllProjects();
+        Project = &Open(File)->Manager;
+        Steps.clear();
+        for (const TStep& Step : Project->ExistingSteps())
+            Steps.push_back(Step.Step);
+    }
+    // Changes the file of each step; the index counts within the steps.
+    void EditSteps(const std::function<void(TBinaryFile& File, int Index)>& Edit) const
+    {
+        for (int Index = 0; Index < std::ssize(Steps); ++Index) {
+            TBinaryFile StepFile(Project->ProjectDir().StepFile(Steps[Index]));
+            Edit(StepFile, Index);
+            StepFile.Save();
+        }
+    }
+
+    const TMesh& Mesh() const { return Project->DataModel().Mesh; }
+    // Of soil that is there in every step.
+    TSoilElem DeepElement() const
+    {
+        return Project->DataModel().FindSoilElementAt(
+            {Mesh().Bounds().Min.X + 1, Mesh().Bounds().Min.Y + 1, 0});
+    }
+    TNode DeepNode(int Local = 0) const
+    {
+        return Mesh().Node(Mesh().ElementNodes(DeepElement().Index())[Local]);
+    }
+
+    TChartWindow& Window() const { return dynamic_cast<TChartWindow&>(*Form.ActiveView()); }
+    const TChart& Chart() const { return Window().ChartWidget().Chart(); }
+    std::vector<QPointF> Points(int Series = 0) const
+    {
+        std::vector<QPointF> Result;
+        std::ranges::copy_if(Chart().Series.at(Series).Points, std::back_inserter(Result), IsPlottable);
+        return Result;
+    }
+    void RunInWindow(const char* Command) const { Window().findChild<QAction*>(Command)->trigger(); }
+    std::unique_ptr<TVisualizationDataModel> PlotOf(TContourType Quantity) const
+    {
+        return std::make_unique<TVisualizationDataModel>(
+            *Project, nullptr, ReportCatalogue().FindInformationOfContourType(otImage, Quantity));
+    }
+
+    QString File;
+    TOutputProjectManager* Project = nullptr;
+    std::vector<int> Steps;
+};
+
+void Choose(const QWidget& Dialog, const char* Axis, const char* List, const QString& Start)
+{
+    auto& Box = *Dialog.findChild<TCurveSourceBox*>(Axis)->findChild<QComboBox*>(List);
+    const int Index = Box.findText(Start, Qt::MatchStartsWith | Qt::MatchCaseSensitive);
+    ASSERT_GE(Index, 0) << qPrintable(Start);
+    Box.setCurrentIndex(Index);
+    Q_EMIT Box.activated(Index);
+}
+
+} // namespace
+
+TEST_F(ChartWindows, ASettlementOverTimeFollowsTheUnitsAndTheFiles)
+{
+    OpenSample(skTank, 4);
+    const int Node = DeepNode().Index();
+    EditSteps([&](TBinaryFile& Step, int Index) {
+        const double Days = 0.5 * (1 << Index);
+        Step.SetDblValue("MULTIPN", 15, Days);
+        Step.SetDblValue("UTOT___", 2 * Node + 1, -0.08 * (1 - std::exp(-Days / 2)));
+    });
+    TGraph Graph;
+    Graph.Curves = {{TCurveSource::Of(*FindCurveVariable("Time")), TCurveSource::Of({.ID = Node + 1}, ctUy)}};
+    ASSERT_TRUE(Form.ViewFactory().AddChartView(*Project, Graph));
+    const double Expected[] = {-0.017696, -0.031478, -0.050570, -0.069173};
+    ASSERT_EQ(Points().size(), 4u);
+    for (int Index = 0; Index < 4; ++Index)
+        EXPECT_NEAR(Points()[Index].y(), Expected[Index], 1e-6);
+
+    Project->DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+    Project->DataModel().GenInfo.PresentationUnits.SetProjectUnit(unTime, "h");
+    Project->DisplayUnitsChanged();
+    EXPECT_NEAR(Points().back().x(), 96, 1e-9);
+    EXPECT_NEAR(Points().back().y(), -69.173, 1e-3);
+    EXPECT_EQ(Chart().LeftAxis.Title, "u_y# [mm]");
+
+    RunInWindow("mnuTable");
+    const QStringList Lines =
+        GetContentAsText(Window().findChild<TFrmModelTable*>()->CurrentGrid()->TableManager());
+    ASSERT_EQ(Lines.size(), 5);
+    EXPECT_THAT(Lines[4].simplified().toStdString(),
+                testing::StartsWith(std::to_string(Steps[3]) + " 9.60000000000000E+001 -6.9173"));
+
+    ASSERT_TRUE(QFile::remove(Project->ProjectDir().StepFile(Steps[1])));
+    Form.ViewFactory().AddChartView(*Project, Graph);
+    EXPECT_EQ(Points().size(), 3u);
+    ASSERT_TRUE(QFile::resize(Project->ProjectDir().StepFile(Steps[2]), 500));
+    Form.ViewFactory().AddChartView(*Project, Graph);
+    EXPECT_EQ(Points().size(), 2u);
+    EXPECT_THAT(User.TakeMessages(), HasSubstr(Project->ProjectDir().StepFile(Steps[2]).toStdString()));
+}
+
+TEST_F(ChartWindows, AStressPathIsOneResultAgainstAnother)
+{
+    OpenSample(skSlope, 1);
+    const TStressPoint Point = DeepElement().StressPoint(1);
+    EditSteps([&](TBinaryFile& Step, int) {
+        const double Stress[] = {-100, -200, 50, -100}; // xx, yy, xy, zz
+        for (int Part = 0; Part < 4; ++Part)
+            Step.SetDblValue("SOILSTP", Part * Mesh().StressPointCount() + Point.Index(), Stress[Part]);
+    });
+    const TCurvePoint Place = TNodeStressPoint(Point).ToCurvePoint();
+    TGraph Graph;
+    Graph.Curves = {{TCurveSource::Of(Place, ctMeanEffStress), TCurveSource::Of(Place, ctDeviatoricStress)}};
+    Form.ViewFactory().AddChartView(*Project, Graph);
+    ASSERT_EQ(Points().size(), 1u);
+    EXPECT_NEAR(Points()[0].x(), -133.333, 1e-3);
+    EXPECT_NEAR(Points()[0].y(), 132.288, 1e-3);
+}
+
+TEST_F(ChartWindows, AChartOfAKnownPointIsSavedReopenedAndReported)
+{
+    OpenSample(skSlope);
+    const TNode A = DeepNode(0), B = DeepNode(1);
+    const QString Title = "Node " + QString::number(A.Number());
+    Project->CurvesManager().NodeStressPointList().Add(A);
+    Project->CurvesManager().NodeStressPointList().Add(B);
+    Project->CurvesManager().CreateChartFromDisplaytype(A, ctUy);
+    EXPECT_EQ(Chart().Series.at(0).Title, "u_y#, " + Title);
+    const std::vector<QPointF> Shown = Points();
+    RunInWindow("mnuSaveChart");
+    RunInWindow("mnuSaveChart");
+
+    Reopen();
+    QTest::keyClick(&Form, Qt::Key_F2);
+    auto* Manager = Form.findChild<TChartMainForm*>();
+    ASSERT_TRUE(Manager && Manager->isVisible());
+    EXPECT_EQ(Manager->findChild<QListWidget*>("lstCharts")->count(), 1);
+    EXPECT_EQ(Manager->findChild<QListWidget*>("lstPoints")->count(), 2);
+    Run("btnOpenChart");
+    EXPECT_EQ(Points(), Shown);
+
+    TVisualizationDataCurves Report(*Project, Project->CurvesManager().PrepareGraphs().GetGraph(0));
+    const auto Image = Report.AddImageToReport(Folder(""), "7.1");
+    EXPECT_TRUE(Image.FileName.endsWith("/7.1 " + Title + ".WMF")) << qPrintable(Image.FileName);
+    QFile Metafile(Image.FileName);
+    ASSERT_TRUE(Metafile.open(QIODevice::ReadOnly));
+    const QByteArray Bytes = Metafile.readAll();
+    EXPECT_TRUE(Bytes.startsWith("\xD7\xCD\xC6\x9A"));
+    EXPECT_EQ(22 + 2 * qFromLittleEndian<qint32>(Bytes.data() + 28), Bytes.size());
+    const auto Tables = Report.AddTablesToReport(Folder(""), "7.1", false);
+    ASSERT_EQ(Tables.size(), 1u);
+    EXPECT_TRUE(Tables[0].Description.startsWith("7.1.1 ") && QFile::exists(Tables[0].FileName));
+
+    CurrentPrinterSetup().PrinterName.clear();
+    User.Expect<QFileDialog>([this](QDialog& Dialog) {
+        Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(Folder("Chart.pdf"));
+        Dialog.accept();
+    });
+    Window().PrintDisplay(cdPrinter, {.ProjectDescription = "The canal"});
+    const QStringList Pages = PdfPages(Folder("Chart.pdf"));
+    ASSERT_EQ(Pages.size(), 1);
+    EXPECT_TRUE(Pages[0].contains(Title) && Pages[0].contains("The canal")) << qPrintable(Pages[0]);
+
+    Run("mnuCurvesManager");
+    User.ExpectAndClick("Yes");
+    Run("btnDeleteChart");
+    Reopen();
+    EXPECT_FALSE(Manager->isVisible());
+    EXPECT_EQ(Project->CurvesManager().PrepareGraphs().Count(), 0);
+}
+
+TEST_F(ChartWindows, TheSettingsDialogOffersWhatThereIsAndRefusesMixedUnits)
+{
+    OpenSample(skSlope);
+    Run("mnuCurvesManager");
+    User.Expect<TChartSettingsDialog>([](TChartSettingsDialog& Dialog) {
+        EXPECT_EQ(Dialog.findChild<QComboBox*>("cbPoint")->count(), 1); // only the project
+        Dialog.accept();
+    });
+    Run("btnNewChart");
+    EXPECT_EQ(Points().size(), Steps.size());
+
+    Project->CurvesManager().NodeStressPointList().Add(DeepNode());
+    User.Expect<TChartSettingsDialog>([](TChartSettingsDialog& Dialog) {
+        const auto* Ok = Dialog.findChild<QPushButton*>("btnOK");
+        Choose(Dialog, "gbY", "cbPoint", "Node");
+        Choose(Dialog, "gbY", "cbQuantity", "u_x#");
+        TModalUser::Click(Dialog, "Add");
+        Choose(Dialog, "gbY", "cbQuantity", ColumnCaptionOf(ctPActive));
+        EXPECT_FALSE(Ok->isEnabled());
+        Choose(Dialog, "gbY", "cbQuantity", "u_y#");
+        EXPECT_TRUE(Ok->isEnabled());
+        TModalUser::Click(Dialog, "Invert y-axis");
+        Dialog.accept();
+    });
+    RunInWindow("mnuChartSettings");
+    EXPECT_EQ(Chart().LeftAxis.Title, "u_x#, u_y# [m]");
+    EXPECT_TRUE(Chart().LeftAxis.Inverted);
+    EXPECT_EQ(Points(1).size(), Steps.size());
+}
+
+TEST_F(ChartWindows, TheSearchListsTheNearestPointsAndATickSelectsOne)
+{
+    OpenSample(skSlope);
+    const auto Plot = PlotOf(ctUy);
+    Plot->Initialize();
+    TFormSelectPoints Window(&Form);
+    Window.UpdateProject(Project);
+    auto* Search = Window.findChild<QPushButton*>("btnSearch");
+    EXPECT_FALSE(Search->isEnabled());
+    Window.SetGetClosestNodesandStressPointsFunc(
+        [&](const TSvkPoint& Point) { return Plot->GetClosestNodesandStressPoints(Point); });
+    Project->DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+    const TNode Node = DeepNode();
+    Window.findChild<TSvkValueEdit*>("edX")->SetValue(1000 * Node.Coord().X);
+    Window.findChild<TSvkValueEdit*>("edY")->SetValue(1000 * Node.Coord().Y);
+    Search->click();
+
+    const auto &Found = *Window.findChild<QListWidget*>("lstFound"),
+               &Selected = *Window.findChild<QListWidget*>("lstPoints");
+    ASSERT_EQ(Found.count(), 11);
+    Found.item(0)->setCheckState(Qt::Checked);
+    EXPECT_TRUE(Project->CurvesManager().NodeStressPointList().IsKnown(Node));
+    ASSERT_EQ(Selected.count(), 1);
+    Selected.item(0)->setSelected(true);
+    TModalUser::Click(Window, "Delete");
+    EXPECT_EQ(Found.item(0)->checkState(), Qt::Unchecked);
+    EXPECT_EQ(Project->CurvesManager().NodeStressPointList().Count(), 0);
+}
+
+TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)
+{
+    OpenSample(skFooting, 3);
+    const TSvkPoint Start = Mesh().Bounds().Min + TSvkPoint{1, 1, 0};
+    EditSteps([&](TBinaryFile& Step, int Index) {
+        for (int Node = 0; Node < Mesh().FileNodeCount(); ++Node)
+            Step.SetDblValue("UTOT___", 2 * Node + 1,
+                             -0.001 * (Index + 1) * std::pow(Mesh().Coords()[Node].X - Start.X, 2));
+    });
+    ASSERT_TRUE(Form.ViewFactory().AddCSCurvesView(
+        *Project, PlotOf(ctUy)->DisplayManager(),
+        CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false), {Steps[0], Steps[2]}));
+    Window().SaveView(true);
+    for (int Round = 0; Round < 2; ++Round) {
+        ASSERT_EQ(Chart().Series.size(), 2u);
+        EXPECT_NEAR(Points(0).front().x(), 0, 1e-9);
+        EXPECT_NEAR(Points(0).back().x(), 5, 1e-9);
+        EXPECT_NEAR(Points(0).back().y(), -0.016, 1e-9);
+        EXPECT_NEAR(Points(1).back().y(), -0.048, 1e-9);
+        ASSERT_TRUE(
+            Form.ViewFactory().AddFromStoredView(*Project, Project->StoredViewList().GetStoredViews(0)));
+    }
+}
+
+TEST_F(ChartWindows, StructureCurvesRunAlongLinesAndAlongCutAreas)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        SCOPED_TRACE(Kind);
+        File = Write(Kind, InfoOf(Kind).Name);
+        Reopen();
+        const bool Is3D = Project->Is3D();
+        const TStructureList& Structures = Project->DataModel().Structures;
+        // The wall is the chain with the lowest node.
+        const auto Level = [&](int Node) { return Is3D ? Mesh().Coords()[Node].Z : Mesh().Coords()[Node].Y; };
+        const TStructure Foot =
+            std::ranges::min(Structures.Items(Is3D ? fsPlate : fsPlate2D), {},
+                             [&](const TStructure& Plate) { return Level(Plate.FirstNode()); });
+        const TStructureChoice Wall{.Indices =
+                                        Structures.GetStructuresOfChain(Foot.StructureType(), Foot.ChainNo)};
+        double Top = -1e9, Bottom = 1e9;
+        for (const int ID : Wall.Indices)
+            for (const int Node :
+                 std::span(Structures.Find(ID)->Nodes).first(Structures.Find(ID)->NodeCount)) {
+                Top = std::max(Top, Level(Node));
+                Bottom = std::min(Bottom, Level(Node));
+            }
+
+        const auto Plot = PlotOf(ctUx);
+        EXPECT_EQ(
+            Form.ViewFactory().AddStructureCurvesView(*Project, Plot->DisplayManager(), Wall, {Steps.back()}),
+            !Is3D);
+        const TSvkPoint Place = Foot.MP(Mesh());
+        if (Is3D) {
+            EXPECT_THAT(User.TakeMessages(), HasSubstr("cross section"));
+            ASSERT_TRUE(Form.ViewFactory().AddStructureCSCurvesView(
+                *Project, Plot->DisplayManager(), Wall,
+                CrossSectionPointsVertical(Place, Place + TSvkPoint{1, 0, 0}, false, true), {Steps.back()}));
+        }
+        Window().SaveView(true);
+        ASSERT_TRUE(
+            Form.ViewFactory().AddFromStoredView(*Project, Project->StoredViewList().GetStoredViews(0)));
+        ASSERT_EQ(Chart().Series.size(), 1u);
+        EXPECT_EQ(Points().size(), Chart().Series[0].Points.size()) << "The line has gaps";
+        EXPECT_NEAR(Points().back().x(), Top - Bottom, 1e-6);
+        const TSampleModel Drawn(Kind);
+        const auto ExactAt = [&](double Height) {
+            const TSvkPoint Point =
+                Is3D ? TSvkPoint{Place.X, Place.Y, Height} : TSvkPoint{Place.X, Height, 0};
+            return testing::DoubleNear(TClosedForm(Drawn, Steps.back()).TotalDisplacement(Point).X, 1e-3);
+        };
+        EXPECT_THAT((std::array{Points().front().y(), Points().back().y()}),
+                    testing::UnorderedElementsAre(ExactAt(Top), ExactAt(Bottom)));
+    }
+}
+
+TEST_F(ChartWindows, TheChartOfAHeatPipeFollowsTheStep)
+{
+    OpenSample(skHeatPipes);
+    Project->SelectionManager().SelectStructuralElementChain(esHeatpipe, 2);
+    ASSERT_TRUE(Form.ViewFactory().AddHeatpipeCurvesView(*Project, nullptr));
+    for (const int Step : {Steps.back(), Steps[Steps.size() - 2]}) {
+        Form.ChangeStep(Step, Project->PhaseList().DeterminePhaseIDOfStep(Step));
+        const TVarmonData& Data = Project->DataModel().VarmonData;
+        ASSERT_EQ(Chart().Series.size(), 3u);
+        EXPECT_EQ(Points(1).back(),
+                  QPointF(Data.HPTemp[1].back().RefOut, Mesh().Coords()[Data.MshHeatpipes[1].back() - 1].Y));
+    }
+}

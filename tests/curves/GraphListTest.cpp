@@ -1,0 +1,104 @@
+#include "curves/GraphList.h"
+
+#include "curves/CurveQuantities.h"
+#include "curves/CurveReader.h"
+#include "curves/CurvesManager.h"
+#include "tests/support/OpenedSample.h"
+
+#include <QDir>
+#include <QFile>
+
+namespace {
+
+class GraphList : public testing::Test
+{
+protected:
+    void SetUp() override { ASSERT_TRUE(Project.InitializeProject(TSampleModel(skSlope).LastStep())); }
+    QString FileName() const { return Project.ProjectDir().Charts(TProjectDir::fuWrite); }
+    void WriteFile(const QByteArray& Text) const
+    {
+        QFile File(FileName());
+        ASSERT_TRUE(File.open(QIODevice::WriteOnly) && File.write(Text) == Text.size());
+    }
+    static QByteArray Contents(const QString& Name)
+    {
+        QFile File(Name);
+        return File.open(QIODevice::ReadOnly) ? File.readAll() : QByteArray();
+    }
+
+    QTemporaryDir Folder;
+    TProjectManager Project{WriteSampleProject(Folder.path(), {.Kind = skSlope}), catCalculationResults};
+    TCurvesManager Curves{Project};
+};
+
+QByteArray CurveText(const QByteArray& Quantity, const QByteArray& Node)
+{
+    return "<Curve><X><Variable>Time</Variable></X><Y><Quantity>" + Quantity +
+           "</Quantity><NodeStressPointNode><NSPType>" + QByteArray::number(nspNode) + "</NSPType><NodeID>" +
+           Node +
+           "</NodeID><StructureType>0</StructureType><StructureNr>0</StructureNr></NodeStressPointNode></Y></"
+           "Curve>";
+}
+
+} // namespace
+
+TEST_F(GraphList, CurvesThatAreNotAvailableHaveNoValuesAndSurviveASave)
+{
+    WriteFile("<ChartList><Chart><Title>Crest</Title><InvertY>true</InvertY>" + CurveText("ctUy", "1") +
+              CurveText("ctFuture", "1") + CurveText("ctUy", "99999999") + CurveText("ctUy", "seven") +
+              "</Chart></ChartList>");
+    TGraph Graph = Curves.PrepareGraphs().GetGraph(0);
+    EXPECT_TRUE(Graph.Settings.IsYInverted);
+    ASSERT_EQ(Graph.NrCurves(), 4);
+    const TCurveValues Values = Curves.Reader().Read(Graph.Curves);
+    for (int Index = 0; Index < 4; ++Index) {
+        EXPECT_EQ(NameOf(Project.DataModel(), Graph.Curves[Index]).endsWith("(not available)"), Index > 0);
+        EXPECT_EQ(std::isnan(Values.Curves[Index].X[0]), Index > 0);
+    }
+
+    Graph.Settings.ChartTitle = "Toe";
+    Curves.PrepareGraphs().Save(Graph);
+    for (const char* Kept : {"Toe", "ctFuture", "99999999", "seven"})
+        EXPECT_TRUE(Contents(FileName()).contains(Kept)) << Kept;
+    EXPECT_FALSE(Contents(FileName()).contains("Crest"));
+}
+
+TEST_F(GraphList, ADamagedFileIsReportedAndPutAsideBeforeTheFirstSave)
+{
+    WriteFile("<ChartList><Chart>");
+    QString Problem;
+    const TEventLink Link = Curves.OnProblem.AddHandler([&](const QString& Text) { Problem += Text; });
+    TGraph Graph;
+    Curves.PrepareGraphs().Save(Graph);
+    EXPECT_TRUE(Problem.contains(FileName()));
+    EXPECT_EQ(Contents(FileName() + ".bak"), "<ChartList><Chart>");
+    EXPECT_EQ(TCurvesManager(Project).PrepareGraphs().Count(), 1);
+}
+
+TEST_F(GraphList, AFailedSaveThrowsAndListsNothing)
+{
+    TGraphList& Graphs = Curves.PrepareGraphs();
+    ASSERT_TRUE(QDir().mkdir(FileName()));
+    TGraph Graph;
+    EXPECT_THROW(Graphs.Save(Graph), EXmlListFile);
+    EXPECT_EQ(Graphs.Count(), 0);
+    EXPECT_EQ(Graph.Key, 0);
+}
+
+TEST_F(GraphList, OnlyNumbersAtPointsCanBeCharted)
+{
+    const std::tuple<TContourType, TNSPType, bool> Cases[] = {
+        {ctUy, nspNode, true},
+        {ctSigyyE, nspNode, false},
+        {ctSigyyE, nspStressPoint, true},
+        {ctEpsyy, nspStressPoint, true},
+        {ctStateParameter, nspStressPoint, true},
+        {ctCalcParameter, nspStressPoint, true},
+        {ctPlasticPointTypeText, nspStressPoint, false},
+        {ct2DM, nspStructureNode, true},
+        {ctPlaneStructureM11, nspStructureStressPoint, true},
+        {ctUy, nspSoilElement, false}};
+    for (const auto& [Quantity, Kind, IsOffered] : Cases)
+        EXPECT_EQ(Curves.CanCreateChartForDisplayType(Quantity, Kind), IsOffered)
+            << Quantity << " at " << int(Kind);
+}
