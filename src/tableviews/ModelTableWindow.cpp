@@ -28,7 +28,7 @@ TFrmModelTable::TFrmModelTable(QWidget* Owner, std::unique_ptr<TTabelDataModel> 
     if (TTableGrid* Grid = CurrentGrid())
         Grid->setFocus();
 
-    resize(fontMetrics().averageCharWidth() * 120, fontMetrics().height() * 26);
+    resize(fontMetrics().averageCharWidth() * 150, fontMetrics().height() * 26);
     RestoreFormPosition(*this);
 }
 

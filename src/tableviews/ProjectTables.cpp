@@ -10,7 +10,7 @@
 
 namespace {
 constexpr const char *TableIcon = "result-table", *InformationIcon = "information",
-                     *CalculationIcon = "steps";
+                     *CalculationIcon = "calculation";
 }
 
 TProjectTables::TProjectTables(QWidget& OwnerForm, TOutputProjectManager& ProjectManager,

@@ -37,9 +37,12 @@ TTreeDataForm::TTreeDataForm(QWidget* Owner, std::unique_ptr<TRootTreeNodeInfo> 
     AddPushButton(*Buttons, "btnPrint", TranslateText("Print"), [this] { Print(); });
     AddPushButton(*Buttons, "btnClose", TranslateText("Close"), [this] { accept(); })->setDefault(true);
 
-    // Wide enough for all columns, the margins and a scroll bar.
-    resize(std::max(646, std::reduce(Widths.begin(), Widths.end()) + 48), 448);
+    // Wide enough for all columns, the margins and a scroll bar, also when a narrower tree stored its size.
+    const int Needed = std::reduce(Widths.begin(), Widths.end()) + 64;
+    resize(std::max(646, Needed), 448);
     RestoreFormPosition(*this);
+    if (!isMaximized())
+        resize(std::max(width(), Needed), height());
 }
 
 TTreeDataForm::~TTreeDataForm()
