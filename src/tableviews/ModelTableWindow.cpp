@@ -16,6 +16,7 @@ TFrmModelTable::TFrmModelTable(QWidget* Owner, std::unique_ptr<TTabelDataModel> 
       FProjectClosing(FTabelDataModel->ProjectManager().OnClosing.AddHandler([this] { ProjectClosing(); }))
 {
     FTabelDataModel->Initialize();
+    FPrintContext.PlotFrame = FTabelDataModel->ProjectManager().PrintContext().PlotFrame;
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowFlag(Qt::WindowMaximizeButtonHint);
     const QString Title = FTabelDataModel->GetDescription();
@@ -94,8 +95,8 @@ void TFrmModelTable::Print(TPrintRange Range)
 {
     if (!CurrentGrid())
         return;
-    const TPrintContext& Context = FTabelDataModel->ProjectManager().PrintContext();
-    const auto Choice = AskTablePrintOptions(*this, Context.Description,
+    const QString Description = FTabelDataModel->ProjectManager().PrintContext().Description;
+    const auto Choice = AskTablePrintOptions(*this, Description,
                                              FTableGridList.size() > 1 ? std::optional(Range) : std::nullopt);
     if (!Choice)
         return;
@@ -104,7 +105,7 @@ void TFrmModelTable::Print(TPrintRange Range)
         for (TTableGrid* Grid : Grids) {
             TTablePageOptions Page = Choice->Page;
             Page.Output = Grid->TableManager().Caption;
-            Grid->OutputToPrinter(Job, Context.TablePageSetup(Page));
+            Grid->OutputToPrinter(Job, FPrintContext.TablePageSetup(Page));
         }
     });
 }

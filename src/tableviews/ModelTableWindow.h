@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/MulticastEvent.h"
+#include "printing/PrintContext.h"
 #include "tables/model/TabelDataModel.h"
 #include "widgets/Commands.h"
 #include "widgets/print/PrintCopyDialog.h"
@@ -33,6 +34,7 @@ private:
     void ProjectClosing();
 
     std::unique_ptr<TTabelDataModel> FTabelDataModel; // null once the project has closed
+    TPrintContext FPrintContext; // its frame names the step that the tables were filled in
     std::vector<TTableGrid*> FTableGridList;
     QTabWidget* FPages = nullptr; // only for several tables
     TCommands FCommands{*this};

@@ -90,8 +90,11 @@ TEST_F(ProjectMenu, NothingToShowGivesAWarningAndNoWindow)
 
 TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)
 {
-    ASSERT_TRUE(Open(skTank, "tank"));
+    TOpenProject* Project = Open(skTank, "tank");
+    ASSERT_TRUE(Project);
     Run("mnuLoadInformation");
+    const int Step = Project->Manager.Step();
+    ASSERT_EQ(Project->Manager.SetPhase(1), ceNone);
     auto* Window = Form.findChild<TFrmModelTable*>();
     ASSERT_TRUE(Window);
     auto* Pages = Window->findChild<QTabWidget*>();
@@ -117,6 +120,7 @@ TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)
     ASSERT_GE(Printed.size(), 2);
     EXPECT_TRUE(Printed.front().contains("Point load") && Printed.back().contains("Line load"));
     EXPECT_TRUE(Printed.back().contains("Checked twice"));
+    EXPECT_TRUE(Printed.back().contains(QString("Step : %1 ").arg(Step))) << "not the step of the rows";
 }
 
 TEST_F(ProjectMenu, WindowsOutliveStepsAndCloseWithTheirProjectEvenWhilePrinting)
