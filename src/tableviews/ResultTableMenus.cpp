@@ -4,6 +4,7 @@
 #include "tableviews/ResultTableWindow.h"
 #include "widgets/Pictures.h"
 #include "widgets/ResultMenus.h"
+#include "windows/ViewFactory.h"
 #include "windows/ViewHost.h"
 
 #include <QActionGroup>
@@ -109,14 +110,28 @@ void TFrmResultTable::GridPopupMenu(QMenu& Popup, int Col, int Row)
     const auto Point = Constructor->CurvePointOf(Table.GetMappedRowIndex(Row - 1));
     if (!Point)
         return;
-    Q_UNUSED(Col);
+
     QAction* First = Popup.actions().value(0);
-    auto* Select = new QAction(SvkIcon("tool-curve-points"), TranslateText("Select for curves"), &Popup);
-    Select->setObjectName("mnuSelectForCurves");
-    connect(Select, &QAction::triggered, this, [=, this] {
-        if (!IsClosed())
-            ProjectManager().CurvesManager().NodeStressPointList().Add(*Point);
-    });
-    Popup.insertAction(First, Select);
+    const auto Insert = [&](const char* Name, const QString& Text, const char* Icon, auto Run) {
+        auto* Action = new QAction(SvkIcon(Icon), Text, &Popup);
+        Action->setObjectName(Name);
+        // Queued: a chart reads every step and handles events meanwhile, so the menu must be closed by then.
+        connect(
+            Action, &QAction::triggered, this,
+            [=, this] {
+                if (!IsClosed())
+                    Run(ProjectManager().CurvesManager());
+            },
+            Qt::QueuedConnection);
+        Popup.insertAction(First, Action);
+    };
+    Insert("mnuSelectForCurves", TranslateText("Select for curves"), "tool-curve-points",
+           [=](TCurvesManager& Curves) { Curves.NodeStressPointList().Add(*Point); });
+    const TExtendedContourType Quantity = Constructor->QuantityOf(*Table.GetMappedColumn(Col));
+    if (Host().ViewFactory().Offers(TViewKind::Chart) &&
+        ProjectManager().CurvesManager().CanCreateChartForDisplayType(Quantity.ContourType, Point->NSPType()))
+        Insert("mnuCreateChart", TranslateText("Create chart"), "curves", [=](TCurvesManager& Curves) {
+            Curves.CreateChartFromDisplaytype(*Point, Quantity.ContourType, Quantity.ParamIndex);
+        });
     Popup.insertSeparator(First);
 }

@@ -180,6 +180,7 @@ TEST_F(ResultTableWindow, ThePopupMenuSelectsThePointOfASortedRowForCurves)
     const auto SelectFirstRow = [&](int NumberColumn) {
         Window().TableGrid().SortByColumn(NumberColumn, false);
         PopupItem({NumberColumn + 2, 1}, "mnuSelectForCurves")->trigger();
+        QCoreApplication::sendPostedEvents();
         const TNodeStressPoint& Last = Points.GetNodeStresspoint(Points.Count() - 1);
         EXPECT_EQ(Last.ID(), Table().ColumnList()[NumberColumn]->GetAsDouble(Table().GetMappedRowIndex(0)));
         return Last;
@@ -195,6 +196,21 @@ TEST_F(ResultTableWindow, ThePopupMenuSelectsThePointOfASortedRowForCurves)
     EXPECT_EQ(OfPlate.StructureID(), Table().ColumnList()[0]->GetAsDouble(Table().GetMappedRowIndex(0)));
     Form.ViewFactory().AddStructuresTableView(*Project, CatalogueEntry(426), {.Types = {fsInterface}});
     EXPECT_FALSE(PopupItem({4, 1}, "mnuSelectForCurves"));
+}
+
+TEST_F(ResultTableWindow, ThePopupMenuChartsTheClickedCell)
+{
+    OpenSample(skSlope);
+    OpenSoilTable(TwoElements());
+    EXPECT_FALSE(PopupItem({3, 2}, "mnuCreateChart")); // the number of the node
+    const int Col = Table().GridColumnOf(FindColumn(Window().Document(), ctUy));
+    const int Node = int(Table().ColumnList()[3]->GetAsDouble(1));
+    QAction* Item = PopupItem({Col, 2}, "mnuCreateChart");
+    ASSERT_TRUE(Item);
+    const TFrmMDIViewBase* TableWindow = Form.ActiveView();
+    Item->trigger();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Form.ActiveView() != TableWindow; }));
+    EXPECT_EQ(Project->CurvesManager().NodeStressPointList().GetNodeStresspoint(0).ID(), Node);
 }
 
 TEST_F(ResultTableWindow, CopiesExportsAndPrints)
