@@ -1,6 +1,8 @@
 #include "MainWindowFixture.h"
 #include "catalogue/ReportCatalogue.h"
 #include "core/text/NumberText.h"
+#include "support/FolderHashes.h"
+#include "views/dialogs/PlasticPointsDialog.h"
 #include "views/model/FrmVisualizationModel.h"
 #include "views/panels/Plot.h"
 #include "views/panels/ViewPanels.h"
@@ -255,6 +257,117 @@ TEST_F(ModelView, AStoredViewShowsTheSamePictureInTheNextSession)
         EXPECT_EQ(Picture(View()), Stored) << Kind;
         Form.CloseAllProjects();
     }
+}
+
+TEST_F(ModelView, FloatingDialogsHideForModalDialogsAndOtherViews)
+{
+    Show(skFooting);
+    TFrmVisualization& First = View();
+    const auto Entries = ReportCatalogue().Entries();
+    Send(QString("SWITCHRESULTTYPE a %1").arg(std::ranges::find_if(Entries, [](const auto& Entry) {
+                                                  return Entry.HasPlasticPoints() && Entry.HasVector &&
+                                                         Entry.StructureTypeSet.Has(fsSoil);
+                                              })->ID));
+    const QPointer Floating = First.findChild<TFrmPlasticPointsDialog*>();
+    ASSERT_TRUE(Floating && Floating->isVisible());
+
+    User.Expect<QDialog>([&](QDialog& Dialog) {
+        EXPECT_FALSE(Floating->isVisible());
+        Dialog.reject();
+    });
+    Choose(mnuSettings);
+    EXPECT_TRUE(Floating->isVisible());
+    Choose(mnuTable);
+    EXPECT_FALSE(Floating->isVisible());
+    Form.ViewArea().ActivateView(First);
+    EXPECT_TRUE(Floating->isVisible());
+    Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
+    EXPECT_FALSE(Floating->isVisible());
+    Form.CloseAllProjects();
+    EXPECT_FALSE(Floating);
+}
+
+TEST_F(ModelView, SelectingCurvePointsIsAModeOfAllViewsOfTheProject)
+{
+    Show(skBlock);
+    TFrmVisualization& First = View();
+    Run("mnuDuplicateModelView");
+    Choose(mnuSelectPointsForCurves);
+    EXPECT_TRUE(First.Tools().IsPointSelectorActive());
+    EXPECT_TRUE(View().ViewMenus().IsOn(mnuMeshPointSelection));
+    EXPECT_FALSE(Shows(gfMaterials));
+    Run("btnTool12");
+    EXPECT_TRUE(View().Tools().IsPointSelectorActive()) << "A zoom ends the selection.";
+
+    View().setFocus();
+    Press(Qt::Key_Escape);
+    EXPECT_EQ(View().ProjectManager().SelectionManager().NodeSelectionMode(), nsmNone);
+    EXPECT_TRUE(Shows(gfMaterials));
+    Form.ViewArea().ActivateView(First);
+    EXPECT_FALSE(First.Tools().IsPointSelectorActive());
+    EXPECT_TRUE(Shows(gfMaterials));
+}
+
+TEST_F(ModelView, ThePopupMenuAsksWhoseNodeIsMeantAndOpensItsChart)
+{
+    Show(skFooting);
+    Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
+    Press(Qt::Key_N, Qt::ControlModifier);
+    const TDataModel& Model = View().Document().DataModel();
+    const auto PopupItem = [&](const QPoint& Position, const char* Name) -> QAction* {
+        Q_EMIT Plot().customContextMenuRequested(Position);
+        QWidget* Popup = QApplication::activePopupWidget();
+        const QList<QAction*> Actions = Popup->actions();
+        const auto Found = std::ranges::find(Actions, QString(Name), &QAction::objectName);
+        Popup->close(); // deleted later
+        return Found == Actions.end() ? nullptr : *Found;
+    };
+    EXPECT_FALSE(PopupItem({2, 2}, "mnuUseinCurves"));
+
+    View().Document().PlotWorld().Zoom(3);
+    const TStructure& Plate =
+        *std::ranges::find_if(Model.Structures.Items(fsPlate2D), [&](const TStructure& Each) {
+            return Each.Enabled && Model.Mesh.Node(Each.Nodes[2]).IsSoilNode();
+        });
+    const TSvkPoint Node = Model.Mesh.Coords()[Plate.Nodes[2]];
+    View().Document().PlotWorld().PanPointTo(Node, 100, 100);
+    const QAction* Select = PopupItem(PositionOf(Node), "mnuUseinCurves");
+    ASSERT_TRUE(Select && Select->menu());
+    EXPECT_THAT(Select->menu()->actions().front()->text().toStdString(), testing::EndsWith(" of Soil"));
+    Select->menu()->actions().at(1)->trigger();
+    const TNodeStressPointList& Points = View().ProjectManager().CurvesManager().NodeStressPointList();
+    ASSERT_EQ(Points.Count(), 1);
+    EXPECT_EQ(Points.GetNodeStresspoint(0).NSPType(), nspStructureNode);
+
+    Settle();
+    const QAction* Chart = PopupItem(PositionOf(Node), "mnuCreateChart");
+    ASSERT_TRUE(Chart && Chart->menu());
+    Chart->menu()->actions().front()->trigger();
+    EXPECT_FALSE(Form.ActiveView()->IsPlot());
+}
+
+TEST_F(ModelView, ShowsNoResultsWhileNoStepCanBeRead)
+{
+    TOutputProjectManager& Project =
+        Form.Opener().LoadProject({Write(skFooting, "2d"), 2, catCalculationResults})->Manager;
+    const QImage Before = Picture(View());
+    const QString Shown = Project.ProjectDir().StepFile(2), Other = Project.ProjectDir().StepFile(4);
+    const QByteArray Intact = BytesOfFile(Shown);
+    WriteBytes(Other, BytesOfFile(Other).replace("SMATSET", "SMATSEX"));
+    QFile::remove(Shown);
+    Project.SetStep(4);
+    ASSERT_FALSE(Project.HasStep());
+    const QImage Blank = Picture(View());
+    EXPECT_EQ(Blank.pixel(Blank.rect().center()), Blank.pixel(10, 10));
+    EXPECT_FALSE(View().findChild<QWidget*>("TitlePanel")->isVisible());
+    EXPECT_FALSE(View().ViewMenus().IsOn(mnuDeformations));
+    Press(Qt::Key_T, Qt::ControlModifier);
+    EXPECT_TRUE(Form.ActiveView()->IsPlot());
+
+    WriteBytes(Shown, Intact);
+    Project.ReturnToLastStep();
+    EXPECT_EQ(Picture(View()), Before);
+    User.TakeMessages();
 }
 
 TEST_F(ModelView, AnEditedAnnotationMovesBetweenTheListsOfViewAndProject)

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "tools/NodeStressPointSelector.h"
 #include "views/model/ModelMenuRules.h"
 #include "views/panels/ViewPanels.h"
 #include "views/window/CurvePointItems.h"
@@ -18,6 +19,7 @@ TFrmVisualizationModel::TFrmVisualizationModel(TViewHost& Host,
 void TFrmVisualizationModel::BuildManipulatorList()
 {
     Tools().AddStartGroup(Document().Is3DView());
+    Tools().Add<TManipulatorNodeStressPointSelector>();
 }
 
 void TFrmVisualizationModel::InitializeControls()
@@ -69,6 +71,8 @@ void TFrmVisualizationModel::OnPopupMenuPopup(QMenu& Popup, const QPoint& Pixel)
 
 void TFrmVisualizationModel::OnTableClick()
 {
+    if (!IsModelReady())
+        return;
     Host().ViewFactory().AddModelTableView(ProjectManager(), Document().DisplayManager(),
                                            GetVisualizationData().GetVisibleSoilElements(true));
 }

@@ -50,16 +50,19 @@ TViewStatusBar::TViewStatusBar(QWidget* Parent)
     setObjectName("StatusBar");
     auto* Layout = new QHBoxLayout(this);
     Layout->setContentsMargins(6, 3, 6, 3);
+    Layout->setSpacing(18);
     FProgressBar->setTextVisible(false);
     FProgressBar->setFixedSize(120, fontMetrics().height());
     FProgressBar->hide();
     Layout->addWidget(FProgressBar);
     FPosition = AddPanel("lblPosition", 2);
-    FViewpoint = AddPanel("lblViewpoint", 3);
-    FItem = AddPanel("lblItem", 4);
+    FViewpoint = AddPanel("lblViewpoint", 0);
+    FViewpoint->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+    FViewpoint->setMinimumWidth(1);
+    FItem = AddPanel("lblItem", 3);
 }
 
-// Its text never changes the layout.
+// Its text does not decide its width.
 QLabel* TViewStatusBar::AddPanel(const QString& Name, int Stretch)
 {
     auto* Label = new QLabel;

@@ -19,7 +19,6 @@ public:
 
     // While the dialogs are hidden, it takes effect when they are restored. The focus stays where it is.
     void SetShown(QWidget& Dialog, bool IsShown);
-    bool AreHidden() const { return FAreHidden; }
     void HideFloatingDialogs();
     void RestoreFloatingDialogs();
     // Whether the window belongs to one of them, as their own message boxes do.

@@ -374,11 +374,17 @@ bool TFrmVisualization::event(QEvent* Event)
         return TFrmMDIViewBase::event(Event);
     switch (Event->type()) {
     case QEvent::WindowBlocked: // by a modal dialog
-        if (!FDialogs.Floating().Owns(QApplication::activeModalWidget()))
+        if (!ProjectManager().IsLoading() && !FDialogs.Floating().Owns(QApplication::activeModalWidget()))
             SetSuspended(true);
         break;
     case QEvent::WindowUnblocked:
         SetSuspended(!IsActiveView());
+        break;
+    case QEvent::Show: // arranging the windows hides them for a moment, and Qt moves the focus on
+        QTimer::singleShot(0, this, [this] {
+            if (IsActiveView())
+                setFocus();
+        });
         break;
     case QEvent::PaletteChange: // the default background is the desktop's
         ProjectManager().ColorManager().Assign(TColorManager());

@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 #include "tools/CameraTools.h"
+#include "tools/NodeStressPointSelector.h"
 #include "tools/ZoomTools.h"
 #include "views/window/FrmVisualization.h"
 
@@ -108,7 +109,7 @@ void TViewTools::SetSuspended(bool IsSuspended)
 
 void TViewTools::HandlePlotPanelCameraChange()
 {
-    FView.Redraw(vcmInteractionChanged);
+    FView.Redraw(vcmInteractionChanged); // a tool's overlay is drawn for one camera
 }
 
 void TViewTools::HandleManipulatorChange()
@@ -132,7 +133,7 @@ void TViewTools::HandleManipulatorChange()
 
 TManipulatorUserIO* TViewTools::PointSelector() const
 {
-    return nullptr;
+    return FManipulatorList.Find<TManipulatorNodeStressPointSelector>();
 }
 
 bool TViewTools::IsPointSelectorActive() const
