@@ -11,6 +11,19 @@
 #include <QAction>
 #include <QMainWindow>
 
+namespace {
+
+// The button of a view's tool for selecting points; null when there is none.
+const QAction* SelectorOf(const TFrmMDIViewBase* View)
+{
+    for (const QAction* Tool : View ? View->ToolActions() : QList<QAction*>())
+        if (Tool->data() == TManipulatorNodeStressPointSelector::Image)
+            return Tool;
+    return nullptr;
+}
+
+} // namespace
+
 TCurveWindows::~TCurveWindows()
 {
     delete FChartMainForm;
@@ -36,12 +49,11 @@ void TCurveWindows::OnMeshPointClick()
 
     // The window goes when its mouse tool does.
     QObject::disconnect(FToolEnded);
-    for (const QAction* Tool : FHost.ViewArea().ActiveView()->ToolActions())
-        if (Tool->data() == TManipulatorNodeStressPointSelector::Image)
-            FToolEnded = QObject::connect(Tool, &QAction::toggled, FFormSelectPoints, [this](bool IsActive) {
-                if (!IsActive)
-                    FFormSelectPoints->hide();
-            });
+    if (const QAction* Tool = SelectorOf(FHost.ViewArea().ActiveView()))
+        FToolEnded = QObject::connect(Tool, &QAction::toggled, FFormSelectPoints, [this](bool IsActive) {
+            if (!IsActive)
+                FFormSelectPoints->hide();
+        });
 }
 
 void TCurveWindows::Show(TCurvePointsForm& Form)
@@ -52,6 +64,8 @@ void TCurveWindows::Show(TCurvePointsForm& Form)
 
 void TCurveWindows::FollowActiveView()
 {
+    if (FFormSelectPoints && !SelectorOf(FHost.ViewArea().ActiveView()))
+        FFormSelectPoints->hide(); // it would cover a chart or a table
     for (TCurvePointsForm* Form : {FChartMainForm, FFormSelectPoints})
         if (Form && Form->isVisible())
             Follow(*Form);

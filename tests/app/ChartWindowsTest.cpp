@@ -267,6 +267,30 @@ TEST_F(ChartWindows, TheSearchListsTheNearestPointsAndATickSelectsOne)
     EXPECT_EQ(Project->CurvesManager().NodeStressPointList().Count(), 0);
 }
 
+TEST_F(ChartWindows, BeforeACalculationTheSearchFillsTheListsForTheKernelUpToTen)
+{
+    Project = &Form.Opener().LoadProject({Write(skSlope, "Project"), -1, catMeshPointSelection})->Manager;
+    Project->SelectionManager().Clear();
+    TFormSelectPoints Window(&Form);
+    Window.UpdateProject(Project);
+    Window.SetGetClosestNodesandStressPointsFunc([this](const TSvkPoint&) {
+        std::vector<TNodeStressPoint> Nodes;
+        for (int Index = 0; Index < 11; ++Index)
+            Nodes.emplace_back(Mesh().Node(Index));
+        return Nodes;
+    });
+    Window.SetSelectPoint({});
+    const auto& Found = *Window.findChild<QListWidget*>("lstFound");
+    for (int Row = 0; Row < Found.count(); ++Row)
+        Found.item(Row)->setCheckState(Qt::Checked);
+
+    EXPECT_THAT(User.TakeMessages(), HasSubstr("Maximum number of nodes"));
+    EXPECT_EQ(Found.item(10)->checkState(), Qt::Unchecked);
+    EXPECT_EQ(Project->SelectionManager().NodeCount(), 10);
+    EXPECT_EQ(Window.findChild<QListWidget*>("lstPoints")->count(), 10);
+    EXPECT_EQ(Project->CurvesManager().NodeStressPointList().Count(), 0);
+}
+
 TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)
 {
     OpenSample(skFooting, 3);

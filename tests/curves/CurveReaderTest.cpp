@@ -293,3 +293,18 @@ TEST(PointValue, APorePressureAtANodeIsSmoothedOverTheActiveElements)
     Results.ModelChanged();
     EXPECT_TRUE(std::isnan(Pressure.Of(Results)));
 }
+
+TEST(CurveReader, AUserFormulaReadsTheGroupsOfItsVariables)
+{
+    TOpenedSample Sample(skSlope);
+    TDataModel& Model = Sample.Project.DataModel();
+    Model.CalculatedResults =
+        TCalculatedResults({{{}, "Unused", "", "1"}, {{{ctSigyyE}, {ctEpsyy}}, "Sum", "", "A + 1000 * B"}});
+    const TStressPoint Point =
+        Model.FindSoilElementAt(Model.Mesh.Bounds().Min + TSvkPoint{1, 1, 0}).StressPoint(0);
+    TCurveReader Reader(Sample.Project);
+    const auto Last = [&](const TCurve& Curve) { return Reader.Read({&Curve, 1}).Curves[0].Y.back(); };
+    const double Sum = Last(OverStep(Point, ctCalcParameter, 1));
+    EXPECT_DOUBLE_EQ(Sum, Last(OverStep(Point, ctSigyyE)) + 1000 * Last(OverStep(Point, ctEpsyy)));
+    EXPECT_LT(Sum, 0);
+}

@@ -24,7 +24,7 @@ TCurvePointsForm::TCurvePointsForm(QWidget* Parent, const QString& Title)
     Buttons->addStretch();
     AddPushButton(*Buttons, "btnClose", TranslateText("Close"), [this] { reject(); });
     for (QListWidget* List : {FSelectedList, FFoundList})
-        List->setMinimumWidth(fontMetrics().averageCharWidth() * 44);
+        List->setMinimumWidth(fontMetrics().averageCharWidth() * 50);
     FFoundList->setMinimumHeight(fontMetrics().height() * 14);
 }
 
@@ -56,7 +56,7 @@ QWidget* TCurvePointsForm::CreateSearch()
     for (std::size_t Axis = 0; Axis < FCoords.size(); ++Axis) {
         TSvkValueEdit* Edit = FCoords[Axis] = new TSvkValueEdit;
         Edit->setObjectName(QString("ed") + "XYZ"[Axis]);
-        Edit->SetPrecision(9);
+        Edit->SetPrecision(7);
         FCoordLabels[Axis] = new QLabel;
         FCoordLabels[Axis]->setBuddy(Edit);
         Form->addRow(FCoordLabels[Axis], Edit);
