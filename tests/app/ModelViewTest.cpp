@@ -370,6 +370,21 @@ TEST_F(ModelView, ShowsNoResultsWhileNoStepCanBeRead)
     User.TakeMessages();
 }
 
+TEST_F(ModelView, AProjectOpenedToSelectMeshPointsKeepsThatTool)
+{
+    ASSERT_TRUE(Form.Opener().LoadProject({Write(skFooting, "2d"), -1, catMeshPointSelection}));
+    Settle();
+    Press(Qt::Key_Escape);
+    ASSERT_TRUE(View().Tools().IsPointSelectorActive());
+    EXPECT_FALSE(View().findChild<QWidget*>("LegendPanel")->isVisible());
+    const TSelectionManager& Selection = View().ProjectManager().SelectionManager();
+    const int Before = Selection.NodeCount();
+    QTest::mouseClick(&Plot(), Qt::LeftButton, {},
+                      PositionOf(View().Document().DataModel().Mesh.Bounds().Min));
+    EXPECT_EQ(Selection.NodeCount(), Before + 1);
+    EXPECT_EQ(Selection.NodeSelectionMode(), nsmPreCalc);
+}
+
 TEST_F(ModelView, AnEditedAnnotationMovesBetweenTheListsOfViewAndProject)
 {
     Show(skFooting);
