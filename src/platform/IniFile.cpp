@@ -144,6 +144,11 @@ void TIniFile::WriteBinary(const QString& Section, const QString& Key, const QBy
     WriteString(Section, Key, QString::fromLatin1(Value.toHex().toUpper()));
 }
 
+void TIniFile::EraseSection(const QString& Section)
+{
+    std::erase_if(FSections, [&](const TSection& Item) { return !Section.isEmpty() && SameName(Item.Name, Section); });
+}
+
 QByteArray TIniFile::Contents() const
 {
     QString Text;

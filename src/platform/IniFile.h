@@ -40,6 +40,7 @@ public:
     void WriteString(const QString& Section, const QString& Key, const QString& Value);
     void WriteInteger(const QString& Section, const QString& Key, int Value);
     void WriteBinary(const QString& Section, const QString& Key, const QByteArray& Value);
+    void EraseSection(const QString& Section);
 
     // UTF-8 with CR LF line ends.
     QByteArray Contents() const;
