@@ -1,4 +1,8 @@
+#include "core/program/Toggles.h"
 #include "loading/projects/ProjectManager.h"
+#include "model/phases/PhaseData3DVarmon.h"
+#include "platform/CompoundFileWriter.h"
+#include "samples/OlderProjects.h"
 #include "results/ResultQuery.h"
 #include "samples/SampleModel.h"
 #include "storage/blocks/BinaryFile.h"
@@ -9,6 +13,7 @@
 #include <QFile>
 #include <QRegularExpression>
 #include <QTemporaryDir>
+#include <QtEndian>
 
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -160,6 +165,42 @@ QString DamageBytes(const QString& FileName, TRandom& Random)
            QString::number(At);
 }
 
+void ListStreams(const TCompoundFile& File, const QString& Storage, QStringList& Paths)
+{
+    for (const QString& Name : File.Elements(Storage))
+        if (const QString Path = Storage + '/' + Name; File.HasStorage(Path))
+            ListStreams(File, Path, Paths);
+        else
+            Paths += Path;
+}
+
+// The project file of an older kind: its container, or a record in it.
+QString DamageCompoundFile(const QString& FileName, TRandom& Random)
+{
+    const QString Name = QFileInfo(FileName).fileName() + ": ";
+    if (Random() % 3 == 0)
+        return Name + DamageBytes(FileName, Random);
+    QStringList Paths;
+    ListStreams(TCompoundFile(FileName), {}, Paths);
+    const QString Path = Paths[Random() % Paths.size()];
+    QByteArray Bytes = *TCompoundFile(FileName).ReadStream(Path);
+    const int Kind = Random() % 4;
+    const qsizetype At = Random() % 2 ? 0 : Random() % Bytes.size();
+    if (Kind == 0) {
+        Bytes.truncate(At);
+    } else if (Kind == 1) {
+        std::generate(Bytes.begin() + At, Bytes.end(), [&] { return char(Random()); });
+    } else {
+        Bytes = Bytes.leftJustified(At + 8, '\0');
+        if (Kind == 2)
+            qToLittleEndian(Damaged(Random, 5), Bytes.data() + At);
+        else
+            qToLittleEndian(Damaged(Random, 1e-9), Bytes.data() + At);
+    }
+    WriteCompoundStream(FileName, Path, Bytes);
+    return Name + QString("%1 %2 at %3").arg(Path, std::array{"cut off", "noise", "bad integer", "bad double"}[Kind]).arg(At);
+}
+
 // The phase whose last step is damaged and opened.
 struct TTarget
 {
@@ -171,10 +212,11 @@ QString Damage(const QDir& Folder, const TTarget& Target, TRandom& Random)
 {
     // Mostly a file that will be read: there are many of other steps.
     const QString OfStep = QString::asprintf("*.%03d", Target.Step),
+                  OfFlowStep = QString::asprintf("*.N%02d", Target.Step),
                   OfPhase = QString::asprintf("*.[LW]%02d", Target.Phase);
     const QStringList Filters[] = {
         {"*.MSH", "*.ZMS"}, {"*.MSH", "*.ZMS"}, {"*.INP", "*.ZIN"}, {"*.MAT", "*.udsmoutput"},
-        {OfStep},           {OfStep},           {OfPhase},          {"*"}};
+        {OfStep, OfFlowStep}, {OfStep, OfFlowStep},           {OfPhase},          {"*"}};
     const auto AnyFile = [&] {
         const QStringList Files =
             Folder.entryList(Filters[Random() % std::size(Filters)], QDir::Files, QDir::Name);
@@ -257,6 +299,8 @@ void Open(const QString& ProjectFile, const TTarget& Target, TRandom& Random)
             Problems += Project.Problems();
         }
         Project.PhaseResults();
+        if (const auto* Phase = dynamic_cast<const TPhaseData3DVarmon*>(Project.PhaseList().GetPhase(Target.Phase)))
+            Phase->GetTimeSteps();
     }
     Problems.removeAll("");
     std::printf("; %s %s: %s", IdentifierOf(CallType).toUtf8().constData(),
@@ -274,22 +318,33 @@ void RunCase(const QDir& Folder, std::uint64_t Number)
     std::vector<TSampleOptions> Samples{{skFooting, 0, 6}, {skSlope, 0, 3}, {skBlock, 0, 4}};
     for (const TSampleKindInfo& Info : SampleKinds)
         Samples.push_back({Info.Kind});
+    const int FirstOlder = int(Samples.size());
+    for (const TOlderSampleInfo& Info : OlderSamples)
+        Samples.push_back({Info.Drawing});
     TRandom Random(Number);
     const int Sample = Random() % std::size(Samples);
     const TSampleModel Drawn(Samples[Sample].Kind);
     const int Phase = 1 + Random() % (Drawn.Phases.size() - 1);
     const TTarget Target{Phase, Drawn.Phases[Phase].LastStep, Drawn.LastStep()};
     const QString Original = Folder.filePath(QString::number(Sample)), Copy = Folder.filePath("case");
-    if (!QDir(Original).exists())
-        WriteSampleProject(Original, Samples[Sample]);
+    const bool IsOlder = Sample >= FirstOlder;
+    OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", IsOlder);
+    if (!QDir(Original).exists()) {
+        if (IsOlder) // without the file that would be read in place of the project file
+            QFile::remove(TProjectDir(WriteOlderSampleProject(Original, OlderSamples[Sample - FirstOlder])).OPI());
+        else
+            WriteSampleProject(Original, Samples[Sample]);
+    }
     std::filesystem::remove_all(Copy.toStdString());
     std::filesystem::copy(Original.toStdString(), Copy.toStdString(),
                           std::filesystem::copy_options::recursive);
     const QString Data = QDir(Copy).entryList(QDir::Dirs | QDir::NoDotAndDotDot).first();
-    std::printf("%llu: %s", static_cast<unsigned long long>(Number),
-                Damage(QDir(Copy + '/' + Data), Target, Random).toUtf8().constData());
+    const QString ProjectFile = Copy + '/' + QDir(Copy).entryList(QDir::Files).first();
+    const QString What = IsOlder && Random() % 2 ? DamageCompoundFile(ProjectFile, Random)
+                                                 : Damage(QDir(Copy + '/' + Data), Target, Random);
+    std::printf("%llu: %s", static_cast<unsigned long long>(Number), What.toUtf8().constData());
     std::fflush(stdout);
-    Open(Copy + '/' + QDir(Copy).entryList(QDir::Files).first(), Target, Random);
+    Open(ProjectFile, Target, Random);
 }
 
 } // namespace

@@ -14,33 +14,6 @@
 #include <algorithm>
 
 namespace {
-void WriteInformation(const TSampleFiles& Files, const QString& Project)
-{
-    const TSampleModel& Model = Files.Model;
-    TOutputProjectInformation Information;
-    auto& About = Information.ProjectInformation;
-    About.Title = QString::fromLatin1(Model.Title);
-    About.Comment = QStringLiteral("Sample project: all results are closed-form solutions.");
-    About.Version = Model.Is3D() ? 6 : 1;
-    About.GravityDirection = Model.IsZUp() ? 3 : 2;
-    About.UnitTime = QStringLiteral("day");
-    for (const TSamplePhase& Phase : Model.Phases) {
-        TOPIPhase& Added = Information.PhaseList.emplace_back();
-        Added.ID = Model.NumberOf(Phase);
-        Added.PreviousPhase = Phase.Parent;
-        Added.Description = QString::fromLatin1(Phase.Name);
-        Added.CalcType = std::int16_t(Phase.CalcType);
-        Added.LoadInput = std::int16_t(Phase.LoadInput);
-        Added.PorePressureType = Phase.HasFlowCalculation ? opipptGWFlowSteadyState : opipptPhreaticLine;
-        Added.CalcStatus = 2;
-        Added.StartStep = Phase.FirstStep;
-        Added.EndStep = Phase.LastStep;
-        Added.LogInfo = "OK";
-    }
-    Information.Save(Files.Stem + ".OPI");
-    Information.Save(Project);
-}
-
 void WriteControl(const TSampleFiles& Files)
 {
     TBlockWriter Writer = Files.Create(".SF4");
@@ -76,37 +49,77 @@ void WriteMaterialsFile(const TSampleFiles& Files)
 }
 } // namespace
 
-QString WriteSampleProject(const QString& Folder, const TSampleOptions& Options)
+void TSampleFiles::WriteInformation(const QString& FileName) const
 {
-    const TSampleModel Model(Options.Kind);
-    const TProjectTypeInfo& Info = InfoOf(Model.Is3D() ? ptSorvik3DComplete : ptSorvik2DX);
-    const QString Name = QString::fromLatin1(InfoOf(Model.Kind).Name);
-    const QString Home = QDir(Folder).absoluteFilePath(Name);
-    const QString Project = Home + Info.ProjectExtension.Full;
-    const QString DataFolder = Home + Info.FolderExtension.Full;
-    if (!QDir().mkpath(DataFolder))
-        throw EProjectDir(TranslateFormat("Unable to create the folder %s.", DataFolder));
+    TOutputProjectInformation Information;
+    auto& About = Information.ProjectInformation;
+    About.Title = QString::fromLatin1(Model.Title);
+    About.Comment = QStringLiteral("Sample project: all results are closed-form solutions.");
+    About.Version = Model.Is3D() ? 6 : 1;
+    About.GravityDirection = Model.IsZUp() ? 3 : 2;
+    About.UnitTime = QStringLiteral("day");
+    for (const TSamplePhase& Phase : Model.Phases) {
+        TOPIPhase& Added = Information.PhaseList.emplace_back();
+        Added.ID = Model.NumberOf(Phase);
+        Added.PreviousPhase = Phase.Parent;
+        Added.Description = QString::fromLatin1(Phase.Name);
+        Added.CalcType = std::int16_t(Phase.CalcType);
+        Added.LoadInput = std::int16_t(Phase.LoadInput);
+        Added.PorePressureType = Phase.HasFlowCalculation ? opipptGWFlowSteadyState : opipptPhreaticLine;
+        Added.CalcStatus = 2;
+        Added.StartStep = Phase.FirstStep;
+        Added.EndStep = Phase.LastStep;
+        Added.LogInfo = "OK";
+    }
+    Information.Save(FileName);
+}
 
-    TSampleMesh Mesh(Model, Options);
-    const TSampleStructures Structures(Mesh);
-    const TSampleFiles Files{Model, Mesh, Structures, DataFolder + '/' + Name};
-    WriteInformation(Files, Project);
-    WriteControl(Files);
-    WriteMaterialsFile(Files);
-    Files.WriteMeshFiles();
+void TSampleFiles::WriteAll(int StepCount) const
+{
+    WriteControl(*this);
+    WriteMaterialsFile(*this);
+    WriteMeshFiles();
+    if (IsFlowProgram)
+        return WriteFlowFiles();
 
-    const int StepCount = Options.StepCount > 0       ? Options.StepCount
-                          : Mesh.NodeCount() > 500000 ? 2
-                                                      : Model.LastStep() + 1;
+    if (StepCount <= 0)
+        StepCount = Mesh.NodeCount() > 500000 ? 2 : Model.LastStep() + 1;
     const int FirstStep = std::max(0, Model.LastStep() + 1 - StepCount);
     for (const TSamplePhase& Phase : Model.Phases)
         if (Phase.LastStep >= FirstStep) {
-            Files.WritePhaseFile(Phase);
-            Files.WriteWaterFile(Phase);
+            WritePhaseFile(Phase);
+            WriteWaterFile(Phase);
             if (Model.HasExplorerFiles)
-                Files.WriteExplorerFile(Phase);
+                WriteExplorerFile(Phase);
         }
     for (int Step = FirstStep; Step <= Model.LastStep(); ++Step)
-        Files.WriteStepFile(Step);
+        WriteStepFile(Step);
+}
+
+QString SampleProjectFile(const QString& Folder, const QString& Name, TProjectType ProjectType)
+{
+    return QDir(Folder).absoluteFilePath(Name) + InfoOf(ProjectType).ProjectExtension.Full;
+}
+
+QString CreateDataFolder(const QString& Folder, const QString& Name, TProjectType ProjectType)
+{
+    const QString DataFolder = QDir(Folder).absoluteFilePath(Name) + InfoOf(ProjectType).FolderExtension.Full;
+    if (!QDir().mkpath(DataFolder))
+        throw EProjectDir(TranslateFormat("Unable to create the folder %s.", DataFolder));
+    return DataFolder + '/' + Name;
+}
+
+QString WriteSampleProject(const QString& Folder, const TSampleOptions& Options)
+{
+    const TSampleModel Model(Options.Kind);
+    const TProjectType ProjectType = Model.Is3D() ? ptSorvik3DComplete : ptSorvik2DX;
+    const QString Name = QString::fromLatin1(InfoOf(Model.Kind).Name);
+    const QString Project = SampleProjectFile(Folder, Name, ProjectType);
+    TSampleMesh Mesh(Model, Options);
+    const TSampleStructures Structures(Mesh);
+    const TSampleFiles Files{Model, Mesh, Structures, CreateDataFolder(Folder, Name, ProjectType)};
+    Files.WriteInformation(Files.Stem + ".OPI");
+    Files.WriteInformation(Project);
+    Files.WriteAll(Options.StepCount);
     return Project;
 }

@@ -1,5 +1,5 @@
 #include "platform/SvkException.h"
-#include "samples/SampleProject.h"
+#include "samples/OlderProjects.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -13,9 +13,13 @@ int main(int ArgumentCount, char** Arguments)
     QStringList Kinds;
     for (const TSampleKindInfo& Info : SampleKinds)
         Kinds += Info.Keyword;
+    for (const TOlderSampleInfo& Info : OlderSamples)
+        Kinds += Info.Keyword;
 
     QCommandLineParser Parser;
-    Parser.setApplicationDescription("Writes a calculated sample project and prints its project file.");
+    Parser.setApplicationDescription("Writes a calculated sample project and prints its project file.\n"
+        "The program opens the kinds old-2d, old-dynamics, old-flow and old-classic only with\n"
+        "--OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS.");
     Parser.addHelpOption();
     Parser.addPositionalArgument("kind", Kinds.join(", "));
     Parser.addPositionalArgument("folder", "where the project goes");
@@ -29,10 +33,14 @@ int main(int ArgumentCount, char** Arguments)
     if (Given.size() != 2 || !Kinds.contains(Given[0]))
         Parser.showHelp(2);
     try {
-        const QString Project = WriteSampleProject(Given[1], {.Kind = TSampleKind(Kinds.indexOf(Given[0])),
-                                                              .NodeCount = Parser.value(Size).toLongLong(),
-                                                              .NodesPerElement = Parser.value(Nodes).toInt(),
-                                                              .StepCount = Parser.value(Steps).toInt()});
+        TSampleOptions Options{.NodeCount = Parser.value(Size).toLongLong(),
+                               .NodesPerElement = Parser.value(Nodes).toInt(),
+                               .StepCount = Parser.value(Steps).toInt()};
+        const qsizetype Kind = Kinds.indexOf(Given[0]), Older = Kind - std::ssize(SampleKinds);
+        if (Older < 0)
+            Options.Kind = TSampleKind(Kind);
+        const QString Project = Older < 0 ? WriteSampleProject(Given[1], Options)
+                                          : WriteOlderSampleProject(Given[1], OlderSamples[Older], Options);
         std::puts(qUtf8Printable(Project));
     } catch (const std::exception& Problem) {
         std::fprintf(stderr, "%s\n", Problem.what());

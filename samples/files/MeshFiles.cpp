@@ -206,6 +206,12 @@ void TSampleFiles::WriteInput3D() const
     Writer.Write("GENERAL", std::array{0., TSampleModel::WaterWeight});
     Writer.Write("GRAVITY", std::array{9.81});
     Writer.Write("GRAVTDI", std::array{Model.IsZUp() ? 3 : 2});
+    if (!Workplanes.empty()) {
+        std::array<int, 39> Counts{};
+        Counts.back() = int(Workplanes.size());
+        Writer.Write("FSCOUNT", Counts);
+        Writer.Write("FSWORKP", Workplanes);
+    }
     Writer.Commit();
 }
 

@@ -65,7 +65,7 @@ TSvkPoint PrescribingForce(const TClosedForm& Exact)
 TBlockWriter TSampleFiles::Create(const QString& Extension, const TSamplePhase* Phase) const
 {
     // What the program reads of it: program, version, kind of calculation and version of the kernel.
-    const QByteArray Header = QByteArray("SORVIK 9.10 ")
+    const QByteArray Header = QByteArray(IsFlowProgram ? "SORVIK7.20  " : "SORVIK 9.10 ")
                                   .append(CalculationKeyword(Phase ? Phase->CalcType : TSamplePhase::Plastic))
                                   .leftJustified(Is3D() ? 23 : 39) +
                               "Kernel 9.10.1\r\n";

@@ -4,6 +4,11 @@
 #include "samples/files/Tables.h"
 #include "samples/mesh/SampleStructures.h"
 #include "storage/blocks/BlockWriter.h"
+#include "storage/project/ProjectTypes.h"
+
+QString SampleProjectFile(const QString& Folder, const QString& Name, TProjectType ProjectType);
+// Creates the data folder beside that file, and returns the stem of the files in it.
+QString CreateDataFolder(const QString& Folder, const QString& Name, TProjectType ProjectType);
 
 // The data folder of a sample project: mesh, phases and steps. Files that know nothing of the mesh are
 // written in SampleProject.cpp.
@@ -13,11 +18,18 @@ struct TSampleFiles
     const TSampleMesh& Mesh;
     const TSampleStructures& Structures;
     QString Stem; // folder and name of all files, without extension
+    bool IsFlowProgram = false; // the groundwater-flow program has other headers, water files and step files
+    std::vector<double> Workplanes{}; // the levels on which a layered project was drawn
 
     bool Is3D() const { return Model.Is3D(); }
     // Phase and step files name their kind of calculation in the header.
     TBlockWriter Create(const QString& Extension, const TSamplePhase* Phase = nullptr) const;
     void WriteText(const QString& Extension, const QByteArray& Text) const;
+
+    // The whole data folder but for the project information. StepCount is that of TSampleOptions.
+    void WriteAll(int StepCount) const;
+    // Title, units and phases, as in the ".OPI" file.
+    void WriteInformation(const QString& FileName) const;
 
     // What the input program and the mesh generator leave.
     void WriteMeshFiles() const;
@@ -34,6 +46,11 @@ private:
     using THistory = std::vector<TClosedForm>; // TClosedForm::History
 
     QString PhaseExtension(char Letter, const TSamplePhase& Phase) const; // ".L03"
+
+    // --- FlowFiles.cpp: in place of the phase, water and step files
+    void WriteFlowFiles() const;
+    void WriteFlowConditions(const TSamplePhase& Phase) const;
+    void WriteFlowStep(int Step) const;
 
     // --- MeshFiles.cpp
     void WriteCoords(TBlockWriter& Writer) const;
@@ -68,6 +85,8 @@ private:
     void WriteBoundaries(TBlockWriter& Writer) const;
     void WriteWaterLoads(TBlockWriter& Writer, const TClosedForm& Exact, bool IsStepFile) const;
     void WriteDischarges(TBlockWriter& Writer, const TSampleParts& Parts) const;
+    void WriteWaterLevel(TBlockWriter& Writer, const TSampleLevel& Level) const;    // 2D
+    void WriteNodePressures(TBlockWriter& Writer, const TClosedForm& Exact) const; // 2D
 
     // --- HeatBlocks.cpp
     void WriteHeatSettings(TBlockWriter& Writer, const TSamplePhase& Phase) const;

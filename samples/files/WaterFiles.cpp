@@ -112,6 +112,25 @@ void TSampleFiles::WriteDischarges(TBlockWriter& Writer, const TSampleParts& Par
                          }));
 }
 
+// As pairs of points.
+void TSampleFiles::WriteWaterLevel(TBlockWriter& Writer, const TSampleLevel& Level) const
+{
+        std::vector<double> Line;
+        const std::array Places{0., Level.From, Level.To, TSampleModel::Width};
+        for (std::size_t Index = 0; Index + 1 < Places.size(); ++Index)
+            if (Places[Index + 1] > Places[Index])
+                for (const double X : {Places[Index], Places[Index + 1]})
+                    Line.insert(Line.end(), {X, Level.At(X)});
+        Writer.Write("PHREATF", Line);
+}
+
+void TSampleFiles::WriteNodePressures(TBlockWriter& Writer, const TClosedForm& Exact) const
+{
+        Writer.Write("NODPRES", Tabulate(Mesh.NodeCount(), toByPlace, [&](std::int64_t Position) {
+                         return Exact.SteadyPorePressureWithSuction(Mesh.Coord(int(Position) + 1));
+                     }));
+}
+
 void TSampleFiles::WriteWaterFile(const TSamplePhase& Phase) const
 {
     const TClosedForm Exact(Model, Phase.LastStep);
@@ -145,19 +164,9 @@ void TSampleFiles::WriteWaterFile(const TSamplePhase& Phase) const
                 return Exact.SteadyPorePressureWithSuction(Mesh.Mesh().Coords()[Node]);
             }));
     } else {
-        // The water level as pairs of points.
-        const TSampleLevel& Level = Phase.Water;
-        std::vector<double> Line;
-        const std::array Places{0., Level.From, Level.To, TSampleModel::Width};
-        for (std::size_t Index = 0; Index + 1 < Places.size(); ++Index)
-            if (Places[Index + 1] > Places[Index])
-                for (const double X : {Places[Index], Places[Index + 1]})
-                    Line.insert(Line.end(), {X, Level.At(X)});
-        Writer.Write("PHREATF", Line);
+        WriteWaterLevel(Writer, Phase.Water);
         Writer.Write("ELEMDRY", std::vector<int>(Mesh.Elements().size(), 1));
-        Writer.Write("NODPRES", Tabulate(Mesh.NodeCount(), toByPlace, [&](std::int64_t Position) {
-                         return Exact.SteadyPorePressureWithSuction(Mesh.Coord(int(Position) + 1));
-                     }));
+        WriteNodePressures(Writer, Exact);
         if (Phase.CalcType == TSamplePhase::Consolidation) {
             std::vector<int> Closed;
             for (const TDrawnBoundary& Boundary : Model.Boundaries)

@@ -11,6 +11,7 @@ std::unique_ptr<TProjectOutline> TProjectOutline::Load(const QString& ProjectFil
 {
     try {
         std::unique_ptr<TProjectOutline> Outline(new TProjectOutline(ProjectFile));
+        RecognizeFlowProject(Outline->FProjectDir);
         const TProjectLoader* Loader = TFileReader::GetProjectLoader(Outline->FProjectDir);
         if (Loader && Loader->LoadPhases(Outline->FProjectDir, Outline->FPhaseList, true))
             return Outline;
@@ -35,7 +36,7 @@ std::optional<TStepChoice> TProjectOutline::StepOfPhase(int PhaseID) const
     for (const TStep& Step : Steps | std::views::reverse)
         if (Step.Phase == PhaseID)
             return TStepChoice{catCalculationResults, Step.Step};
-    if (ProjectFs::Exists(FProjectDir.LXX(PhaseID)))
+    if (ProjectFs::Exists(FProjectDir.PhaseFile(PhaseID)))
         return TStepChoice{catPreview, PhaseID};
     return {};
 }

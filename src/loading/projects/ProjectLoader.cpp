@@ -1,6 +1,7 @@
 #include "loading/projects/ProjectLoader.h"
 
-#include "platform/IniFile.h"
+#include "loading/projects/KernelLogFile.h"
+#include "loading/projects/older/ProjectLoaderSS.h"
 #include "platform/ProjectFs.h"
 #include "storage/project/OutputProjectInformation.h"
 
@@ -51,8 +52,7 @@ std::unique_ptr<TPhaseData> CreatePhaseData(const TProjectDir& ProjectDir, const
     Parameters.Error = Phase.CalcStatus == 3 ? 1 : 0;
     Result->FirstStep = Phase.StartStep;
     Result->LastStep = Phase.EndStep;
-    Result->HasResults = Phase.EndStep >= 0 && ProjectDir.HasStepFile(Phase.EndStep);
-    Result->HasPreviewData = ProjectFs::Exists(ProjectDir.PhaseFile(Phase.ID));
+    UpdatePhaseFileFlags(ProjectDir, *Result);
     if (IsWithPictures)
         for (const char* Extension : {".png", ".emf"})
             if (Result->PreviewPicture.isEmpty())
@@ -71,6 +71,30 @@ bool LoadPhasesFromFile(const TProjectDir& ProjectDir, TPhaseDataList& Phases, b
     return true;
 }
 
+// --- Older kinds: their own project file is read only if they have no project information file.
+
+bool HasInformationFile(const TProjectDir& ProjectDir)
+{
+    return TOutputProjectInformation().Load(ProjectDir.OPI());
+}
+
+template <typename TLoader>
+bool LoadOlderProjectData(const TProjectDir& ProjectDir, TProjectData& Data, QString& ErrorMessage)
+{
+    return HasInformationFile(ProjectDir) ? LoadProjectData(ProjectDir, Data, ErrorMessage)
+                                          : TLoader(ProjectDir).Load(Data, ErrorMessage);
+}
+
+template <typename TLoader>
+bool LoadOlderPhases(const TProjectDir& ProjectDir, TPhaseDataList& Phases, bool IsWithPictures)
+{
+    return HasInformationFile(ProjectDir) ? LoadPhasesFromFile(ProjectDir, Phases, IsWithPictures)
+                                          : TLoader(ProjectDir).LoadPhases(Phases, IsWithPictures);
+}
+
+template <typename TLoader>
+constexpr TProjectLoader FromCompoundFile{LoadOlderProjectData<TLoader>, LoadOlderPhases<TLoader>};
+
 } // namespace
 
 const TProjectLoader* TProjectLoader::Find(TProjectType ProjectType)
@@ -82,9 +106,31 @@ const TProjectLoader* TProjectLoader::Find(TProjectType ProjectType)
     case ptSorvik3DCompleteOld:
     case ptSorvik3DMerla:
         return &FromInformationFile;
+    case ptSorvik2DVanilla:
+    case ptSorvik2DVibra:
+    case ptSorvik2DFlow:
+    case ptSorvik2DClassic:
+        return &FromCompoundFile<TProjectLoader2D>;
+    case ptSorvik3DKanvo:
+        return &FromCompoundFile<TProjectLoader3DK>;
+    case ptSorvik3DVarmon:
+        return &FromCompoundFile<TProjectLoader3DV>;
     default:
         return nullptr;
     }
+}
+
+void RecognizeFlowProject(TProjectDir& ProjectDir)
+{
+    if (TProjectLoader::Find(ProjectDir.ProjectType()) == &FromCompoundFile<TProjectLoader2D> &&
+        !HasInformationFile(ProjectDir) && TProjectLoader2D(ProjectDir).HasFlowPhases())
+        ProjectDir.ForceSorvFlow();
+}
+
+void UpdatePhaseFileFlags(const TProjectDir& ProjectDir, TPhaseData& Phase)
+{
+    Phase.HasResults = Phase.LastStep >= 0 && ProjectDir.HasStepFile(Phase.LastStep);
+    Phase.HasPreviewData = ProjectFs::Exists(ProjectDir.PhaseFile(Phase.ID()));
 }
 
 bool LoadPhasesFromLog(const TProjectDir& ProjectDir, TPhaseDataList& Phases, bool IsWithPictures)
@@ -99,11 +145,7 @@ bool LoadPhasesFromLog(const TProjectDir& ProjectDir, TPhaseDataList& Phases, bo
         return false;
     Phase->PreviousPhase = -1;
     Phase->StartStep = 1;
-    try {
-        Phase->EndStep = TIniFile::Load(LogFile).ReadInteger("General", "StepsCount");
-    } catch (const EIniFile&) {
-        return false;
-    }
+    Phase->EndStep = TKernelLogFile(LogFile).General.StepsCount;
     Phases.Add(CreatePhaseData(ProjectDir, *Phase, IsWithPictures));
     return true;
 }

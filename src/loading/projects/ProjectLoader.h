@@ -4,8 +4,8 @@
 
 #include <QImage>
 
-// Reads the description of one kind of project, without results. Older kinds keep it in their own files; each
-// kind is a row of the table in ProjectLoader.cpp.
+// Reads the description of one kind of project, without results. Older kinds keep it in a compound file, which
+// the classes in older/ read.
 struct TProjectLoader
 {
     // Returns false if nothing can be read, with a message for the user if the kind has one.
@@ -17,6 +17,11 @@ struct TProjectLoader
     static const TProjectLoader* Find(TProjectType ProjectType);
 };
 
+// Projects of the groundwater-flow program have the extension of other 2D kinds; only their project file
+// tells them apart. Call it before loading, because it changes the names of their phase and step files.
+void RecognizeFlowProject(TProjectDir& ProjectDir);
+// Sets HasResults and HasPreviewData.
+void UpdatePhaseFileFlags(const TProjectDir& ProjectDir, TPhaseData& Phase);
 // Loads the one phase that a running calculation works on, with the steps listed in its log.
 bool LoadPhasesFromLog(const TProjectDir& ProjectDir, TPhaseDataList& Phases, bool IsWithPictures);
 // Whether any phase is dynamic; such a 2D project offers the menus of ptSorvik2DVibra.

@@ -5,6 +5,7 @@
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
 #include "platform/Memory.h"
+#include "platform/ProjectFs.h"
 #include "results/PhreaticSurface.h"
 #include "storage/project/CompatibilityChecker.h"
 #include "storage/project/FileParts.h"
@@ -54,6 +55,7 @@ TProjectManager::~TProjectManager() = default;
 bool TProjectManager::ReadProjectFile()
 {
     FProblems.clear();
+    RecognizeFlowProject(FProjectDir);
     const TProjectLoader* Loader = TProjectLoader::Find(FProjectDir.ProjectType());
     QString Message;
     bool IsRead = Loader && Loader->Load(FProjectDir, FProjectData, Message) &&
@@ -65,7 +67,9 @@ bool TProjectManager::ReadProjectFile()
             Info.SetUnitF(FProjectData.UnitF);
             Info.SetUnitT(FProjectData.UnitT);
         } catch (const EUnitConverter& Error) {
-            Message = TranslateFormat("Could not read %s", FProjectDir.OPI()) + "\r\n" + Error.Message();
+            const QString Source =
+                ProjectFs::Exists(FProjectDir.OPI()) ? FProjectDir.OPI() : FProjectDir.Project();
+            Message = TranslateFormat("Could not read %s", Source) + "\r\n" + Error.Message();
             IsRead = false;
         }
         // Unless the input file knows better. 2D models have no Z.
@@ -82,8 +86,9 @@ bool TProjectManager::ReadProjectFile()
         return false;
     }
     ReloadPhaseData();
-    if (FProjectDir.Is2D() && HasDynamics(FPhaseList))
-        FDataModel.GenInfo.ProjectType = ptSorvik2DVibra;
+    const TProjectType Kind = FProjectDir.ProjectType();
+    const bool IsDynamic = FProjectDir.Is2D() && Kind != ptSorvik2DFlow && HasDynamics(FPhaseList);
+    FDataModel.GenInfo.ProjectType = IsDynamic ? ptSorvik2DVibra : Kind;
     return true;
 }
 

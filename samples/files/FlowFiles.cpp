@@ -1,0 +1,59 @@
+#include "samples/files/SampleFiles.h"
+
+// The groundwater-flow program keeps a water file per phase, a flow file per step, and the times of all steps.
+
+void TSampleFiles::WriteFlowFiles() const
+{
+    for (const TSamplePhase& Phase : Model.Phases)
+        WriteFlowConditions(Phase);
+    for (int Step = 0; Step <= Model.LastStep(); ++Step)
+        WriteFlowStep(Step);
+
+    TBlockWriter Writer = Create(".KG");
+    Writer.Write("STEPSD_", Tabulate(Model.LastStep() + 1, toByPlace, [&](std::int64_t Step) {
+                     std::array<double, 10> Record{};
+                     Record[8] = TClosedForm(Model, int(Step)).TotalDays();
+                     return Record;
+                 }));
+    Writer.Commit();
+}
+
+void TSampleFiles::WriteFlowConditions(const TSamplePhase& Phase) const
+{
+    // A switch and a material per soil element, then per interface element.
+    std::vector<int> Switches, Soils, InterfaceSoils;
+    for (const int Element : Mesh.Elements()) {
+        const TDrawnCluster& Cluster = Model.Clusters[Mesh.Mesh().ClusterOf(Element)];
+        Switches.push_back(Cluster.Exists(Phase.Parts) ? 1 : -1);
+        Soils.push_back(Cluster.SoilIn(Phase.Parts) + 1);
+    }
+    for (const TSampleStructures::TInterface& Interface : Structures.Interfaces) {
+        const TDrawnCluster& Cluster = Model.Clusters[Interface.Cluster];
+        Switches.push_back(Phase.Parts.Has(Structures.Wall->Part) && Cluster.Exists(Phase.Parts));
+        InterfaceSoils.push_back(Cluster.SoilIn(Phase.Parts) + 1);
+    }
+    TBlockWriter Writer = Create(PhaseExtension('W', Phase), &Phase);
+    Writer.Write("ELEMSWT", Switches);
+    Writer.Write("SOILSET", Soils);
+    Writer.Write("INTFSET", InterfaceSoils);
+    WriteNodePressures(Writer, TClosedForm(Model, Phase.LastStep));
+    Writer.Commit();
+}
+
+void TSampleFiles::WriteFlowStep(int Step) const
+{
+    const TClosedForm Exact(Model, Step);
+    const std::int64_t Count = Mesh.StressPointCount();
+    TBlockWriter Writer = Create(QString::asprintf(".N%02d", Step), &Exact.Phase());
+    Writer.Write("WCONFIL", std::array{Model.NumberOf(Exact.Phase())});
+    Writer.Write("ITERCAL", std::array{4});
+    Writer.Write("ITERCAL", std::array{Exact.TotalDays() - Exact.StepDays(), Exact.TotalDays(), 0.002});
+    Writer.Write("DARCYFL", Vectors(false, Count, [&](std::int64_t Position) {
+                     return Exact.GroundwaterFlow(StressPointAt(Position));
+                 }));
+    Writer.Write("DSATURA", Tabulate(Count, toByPlace, [&](std::int64_t Position) {
+                     return Exact.Saturation(StressPointAt(Position));
+                 }));
+    WriteWaterLevel(Writer, Exact.Phase().Water);
+    Writer.Commit();
+}
