@@ -2,8 +2,8 @@
 #include "loading/projects/ProjectManager.h"
 #include "model/phases/PhaseData3DVarmon.h"
 #include "platform/CompoundFileWriter.h"
-#include "samples/OlderProjects.h"
 #include "results/ResultQuery.h"
+#include "samples/OlderProjects.h"
 #include "samples/SampleModel.h"
 #include "storage/blocks/BinaryFile.h"
 
@@ -198,7 +198,9 @@ QString DamageCompoundFile(const QString& FileName, TRandom& Random)
             qToLittleEndian(Damaged(Random, 1e-9), Bytes.data() + At);
     }
     WriteCompoundStream(FileName, Path, Bytes);
-    return Name + QString("%1 %2 at %3").arg(Path, std::array{"cut off", "noise", "bad integer", "bad double"}[Kind]).arg(At);
+    return Name + QString("%1 %2 at %3")
+                      .arg(Path, std::array{"cut off", "noise", "bad integer", "bad double"}[Kind])
+                      .arg(At);
 }
 
 // The phase whose last step is damaged and opened.
@@ -215,8 +217,8 @@ QString Damage(const QDir& Folder, const TTarget& Target, TRandom& Random)
                   OfFlowStep = QString::asprintf("*.N%02d", Target.Step),
                   OfPhase = QString::asprintf("*.[LW]%02d", Target.Phase);
     const QStringList Filters[] = {
-        {"*.MSH", "*.ZMS"}, {"*.MSH", "*.ZMS"}, {"*.INP", "*.ZIN"}, {"*.MAT", "*.udsmoutput"},
-        {OfStep, OfFlowStep}, {OfStep, OfFlowStep},           {OfPhase},          {"*"}};
+        {"*.MSH", "*.ZMS"},   {"*.MSH", "*.ZMS"},   {"*.INP", "*.ZIN"}, {"*.MAT", "*.udsmoutput"},
+        {OfStep, OfFlowStep}, {OfStep, OfFlowStep}, {OfPhase},          {"*"}};
     const auto AnyFile = [&] {
         const QStringList Files =
             Folder.entryList(Filters[Random() % std::size(Filters)], QDir::Files, QDir::Name);
@@ -299,7 +301,8 @@ void Open(const QString& ProjectFile, const TTarget& Target, TRandom& Random)
             Problems += Project.Problems();
         }
         Project.PhaseResults();
-        if (const auto* Phase = dynamic_cast<const TPhaseData3DVarmon*>(Project.PhaseList().GetPhase(Target.Phase)))
+        if (const auto* Phase =
+                dynamic_cast<const TPhaseData3DVarmon*>(Project.PhaseList().GetPhase(Target.Phase)))
             Phase->GetTimeSteps();
     }
     Problems.removeAll("");
@@ -331,7 +334,8 @@ void RunCase(const QDir& Folder, std::uint64_t Number)
     OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", IsOlder);
     if (!QDir(Original).exists()) {
         if (IsOlder) // without the file that would be read in place of the project file
-            QFile::remove(TProjectDir(WriteOlderSampleProject(Original, OlderSamples[Sample - FirstOlder])).OPI());
+            QFile::remove(
+                TProjectDir(WriteOlderSampleProject(Original, OlderSamples[Sample - FirstOlder])).OPI());
         else
             WriteSampleProject(Original, Samples[Sample]);
     }

@@ -55,7 +55,10 @@ struct TProjectFileWriter
     const TSampleModel& Model;
     QString FileName;
 
-    void Write(const QString& Path, const QByteArray& Bytes) const { WriteCompoundStream(FileName, Path, Bytes); }
+    void Write(const QString& Path, const QByteArray& Bytes) const
+    {
+        WriteCompoundStream(FileName, Path, Bytes);
+    }
 
     void WriteGeometry() const
     {
@@ -74,8 +77,9 @@ struct TProjectFileWriter
                   TRecord(32).AddWideTexts({"", "", Model.Title, Comment, "m", "kN", "day", "K", "t"}));
         } else {
             constexpr int Metre = 1, Kilonewton = 1, Day = 3;
-            Write("GEO/W_GENERAL",
-                  TRecord(19).Add(Metre).Add(Kilonewton).Add(Day).AddWideTexts({"", "", Model.Title, Comment}));
+            Write(
+                "GEO/W_GENERAL",
+                TRecord(19).Add(Metre).Add(Kilonewton).Add(Day).AddWideTexts({"", "", Model.Title, Comment}));
         }
     }
 
@@ -97,12 +101,14 @@ struct TProjectFileWriter
         const QString Name = Number == 0 ? QString("Initial phase") : QString("Phase %1").arg(Number);
         if (Sample.ProjectType == ptSorvik3DVarmon) {
             constexpr int SteadyState = 1, Transient = 2;
-            Write("BATCH/" + Name + "/W_Params", PhaseRecord(Phase, Phase.Days > 0 ? Transient : SteadyState, 0));
+            Write("BATCH/" + Name + "/W_Params",
+                  PhaseRecord(Phase, Phase.Days > 0 ? Transient : SteadyState, 0));
             Write("BATCH/" + Name + "/Duration", TRecord().Add(Phase.Days));
             Write("BATCH/" + Name + "/W_DurationUnit", TRecord().AddWideTexts({"day"}));
             return;
         }
-        Write((Sample.IsWide ? "BATCH/W_" : "BATCH/") + Name, PhaseRecord(Phase, Phase.CalcType, Phase.LoadInput));
+        Write((Sample.IsWide ? "BATCH/W_" : "BATCH/") + Name,
+              PhaseRecord(Phase, Phase.CalcType, Phase.LoadInput));
         if (Sample.ProjectType == ptSorvik2DFlow) {
             constexpr int Calculated = 2;
             Write(Number == 0 ? QString("BATCH/Initial GWF") : QString("BATCH/GWF%1").arg(Number),
@@ -144,7 +150,8 @@ QString WriteOlderSampleProject(const QString& Folder, const TOlderSampleInfo& S
     if (Model.Is3D())
         Files.WriteInformation(Files.Stem + ".OPI");
 
-    const TProjectFileWriter Writer{Sample, Model, SampleProjectFile(Folder, Sample.Name, Sample.ProjectType)};
+    const TProjectFileWriter Writer{Sample, Model,
+                                    SampleProjectFile(Folder, Sample.Name, Sample.ProjectType)};
     QFile::remove(Writer.FileName);
     Writer.WriteGeometry();
     Writer.Write("BATCH/FLAGS", TRecord().Add(0));

@@ -17,7 +17,8 @@ int main(int ArgumentCount, char** Arguments)
         Kinds += Info.Keyword;
 
     QCommandLineParser Parser;
-    Parser.setApplicationDescription("Writes a calculated sample project and prints its project file.\n"
+    Parser.setApplicationDescription(
+        "Writes a calculated sample project and prints its project file.\n"
         "The program opens the kinds old-2d, old-dynamics, old-flow and old-classic only with\n"
         "--OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS.");
     Parser.addHelpOption();

@@ -1,6 +1,7 @@
 #include "samples/files/SampleFiles.h"
 
-// The groundwater-flow program keeps a water file per phase, a flow file per step, and the times of all steps.
+// The groundwater-flow program keeps a water file per phase, a flow file per step, and the times of all
+// steps.
 
 void TSampleFiles::WriteFlowFiles() const
 {

@@ -17,7 +17,7 @@ struct TSampleFiles
     const TSampleModel& Model;
     const TSampleMesh& Mesh;
     const TSampleStructures& Structures;
-    QString Stem; // folder and name of all files, without extension
+    QString Stem;               // folder and name of all files, without extension
     bool IsFlowProgram = false; // the groundwater-flow program has other headers, water files and step files
     std::vector<double> Workplanes{}; // the levels on which a layered project was drawn
 
@@ -85,7 +85,7 @@ private:
     void WriteBoundaries(TBlockWriter& Writer) const;
     void WriteWaterLoads(TBlockWriter& Writer, const TClosedForm& Exact, bool IsStepFile) const;
     void WriteDischarges(TBlockWriter& Writer, const TSampleParts& Parts) const;
-    void WriteWaterLevel(TBlockWriter& Writer, const TSampleLevel& Level) const;    // 2D
+    void WriteWaterLevel(TBlockWriter& Writer, const TSampleLevel& Level) const;   // 2D
     void WriteNodePressures(TBlockWriter& Writer, const TClosedForm& Exact) const; // 2D
 
     // --- HeatBlocks.cpp

@@ -115,20 +115,20 @@ void TSampleFiles::WriteDischarges(TBlockWriter& Writer, const TSampleParts& Par
 // As pairs of points.
 void TSampleFiles::WriteWaterLevel(TBlockWriter& Writer, const TSampleLevel& Level) const
 {
-        std::vector<double> Line;
-        const std::array Places{0., Level.From, Level.To, TSampleModel::Width};
-        for (std::size_t Index = 0; Index + 1 < Places.size(); ++Index)
-            if (Places[Index + 1] > Places[Index])
-                for (const double X : {Places[Index], Places[Index + 1]})
-                    Line.insert(Line.end(), {X, Level.At(X)});
-        Writer.Write("PHREATF", Line);
+    std::vector<double> Line;
+    const std::array Places{0., Level.From, Level.To, TSampleModel::Width};
+    for (std::size_t Index = 0; Index + 1 < Places.size(); ++Index)
+        if (Places[Index + 1] > Places[Index])
+            for (const double X : {Places[Index], Places[Index + 1]})
+                Line.insert(Line.end(), {X, Level.At(X)});
+    Writer.Write("PHREATF", Line);
 }
 
 void TSampleFiles::WriteNodePressures(TBlockWriter& Writer, const TClosedForm& Exact) const
 {
-        Writer.Write("NODPRES", Tabulate(Mesh.NodeCount(), toByPlace, [&](std::int64_t Position) {
-                         return Exact.SteadyPorePressureWithSuction(Mesh.Coord(int(Position) + 1));
-                     }));
+    Writer.Write("NODPRES", Tabulate(Mesh.NodeCount(), toByPlace, [&](std::int64_t Position) {
+                     return Exact.SteadyPorePressureWithSuction(Mesh.Coord(int(Position) + 1));
+                 }));
 }
 
 void TSampleFiles::WriteWaterFile(const TSamplePhase& Phase) const

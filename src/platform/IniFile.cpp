@@ -146,7 +146,8 @@ void TIniFile::WriteBinary(const QString& Section, const QString& Key, const QBy
 
 void TIniFile::EraseSection(const QString& Section)
 {
-    std::erase_if(FSections, [&](const TSection& Item) { return !Section.isEmpty() && SameName(Item.Name, Section); });
+    std::erase_if(FSections,
+                  [&](const TSection& Item) { return !Section.isEmpty() && SameName(Item.Name, Section); });
 }
 
 QByteArray TIniFile::Contents() const

@@ -32,7 +32,8 @@ TEST(KernelLogFile, CountsEachStepOnceAndReportsAFailedWrite)
 {
     const TProjectFolder Folder;
     TKernelLogFile Log(Folder("a.LOG"));
-    ASSERT_TRUE(Log.SaveGeneral() && Log.AddStep(0, 1, false) && Log.AddStep(1, 1, false) && Log.AddStep(1, 2, true));
+    ASSERT_TRUE(Log.SaveGeneral() && Log.AddStep(0, 1, false) && Log.AddStep(1, 1, false) &&
+                Log.AddStep(1, 2, true));
     const TIniFile File = TIniFile::Load(Folder("a.LOG"));
     EXPECT_EQ(File.Sections().join(' '), "General Step000 Step001");
     EXPECT_EQ(File.Keys("General").join(' '),
@@ -49,8 +50,11 @@ TEST(KernelLogFile, CountsEachStepOnceAndReportsAFailedWrite)
 TEST(KernelLogFile, ErrorParametersSurviveTheFile)
 {
     const TProjectFolder Folder;
-    const std::pair<const char*, QStringList> Cases[] = {
-        {"", {}}, {R"("")", {""}}, {"a|", {"a", ""}}, {"|a", {"", "a"}}, {R"("a b"|c|"d""|")", {"a b", "c", "d\"|"}}};
+    const std::pair<const char*, QStringList> Cases[] = {{"", {}},
+                                                         {R"("")", {""}},
+                                                         {"a|", {"a", ""}},
+                                                         {"|a", {"", "a"}},
+                                                         {R"("a b"|c|"d""|")", {"a b", "c", "d\"|"}}};
     for (const auto& [Text, Params] : Cases) {
         TGeneralLogSection Written, Read;
         for (const QString& Param : Params)

@@ -1,3 +1,4 @@
+#include "samples/OlderProjects.h"
 #include "core/program/Toggles.h"
 #include "loading/projects/ProjectLoader.h"
 #include "loading/projects/ProjectNames.h"
@@ -7,7 +8,6 @@
 #include "platform/CompoundFileWriter.h"
 #include "results/ResultQuery.h"
 #include "samples/ClosedForm.h"
-#include "samples/OlderProjects.h"
 #include "support/ProjectFolder.h"
 
 #include <gmock/gmock.h>
@@ -59,7 +59,9 @@ struct TProjectFile
     }
     std::string Units() const
     {
-        return QStringList{Data.UnitL, Data.UnitF, Data.UnitT, Data.UnitTemp, Data.UnitMass}.join(' ').toStdString();
+        return QStringList{Data.UnitL, Data.UnitF, Data.UnitT, Data.UnitTemp, Data.UnitMass}
+            .join(' ')
+            .toStdString();
     }
 
     TProjectFolder Folder;
@@ -84,8 +86,9 @@ double LargestError(TProjectManager& Project, const TClosedForm& Exact)
         if (!Mesh.IsActive(Element))
             continue;
         Query.ElementValues(IsFlow ? nspStressPoint : nspNode, Element, Values);
-        const double Expected = IsFlow ? Exact.GroundwaterFlow(Mesh.Element(Element).StressPoint(1).Coord()).X
-                                       : Exact.TotalDisplacement(Mesh.Coords()[Mesh.ElementNodes(Element)[1]]).Y;
+        const double Expected = IsFlow
+                                    ? Exact.GroundwaterFlow(Mesh.Element(Element).StressPoint(1).Coord()).X
+                                    : Exact.TotalDisplacement(Mesh.Coords()[Mesh.ElementNodes(Element)[1]]).Y;
         if (std::isnan(Values[1]))
             return NAN;
         Largest = std::fmax(Largest, std::abs(Values[1] - Expected));
@@ -111,7 +114,12 @@ protected:
 TEST(OlderRecords, GiveTitleCommentAndUnits)
 {
     TBytes Classic(960);
-    Classic.Text(102, "Caf\xE9").Text(153, "a  ").Text(254, "b").Text(862, "ft").Text(878, "lb").Text(894, "s");
+    Classic.Text(102, "Caf\xE9")
+        .Text(153, "a  ")
+        .Text(254, "b")
+        .Text(862, "ft")
+        .Text(878, "lb")
+        .Text(894, "s");
     Classic.Text(928, "K").Text(944, "123456789012345").At(944, quint8(200));
     const auto Wide2D = [](int Length, int Force, int Time) {
         return TBytes(31).At(19, Length).At(23, Force).At(27, Time).Wide({"user", "firm", "Café", "a b"});
@@ -150,7 +158,9 @@ TEST(OlderRecords, NameWhatIsMissing)
     } Cases[] = {
         {"a.SVK", {}, "a.SVK: Unable to open the projectfile."},
         {"a.QK3", {{"GEO9/GENERAL", ""}}, "a.QK3: This project has been created with an unsupported version"},
-        {"a.Q2D", {{"GEO/SVKLEVEL", ""}}, "a.Q2D: Could not read units of force, distance and time.\r\nUnits"},
+        {"a.Q2D",
+         {{"GEO/SVKLEVEL", ""}},
+         "a.Q2D: Could not read units of force, distance and time.\r\nUnits"},
         {"a.SVK", {{"GEO/SVKLEVEL", ""}, {"GEO/W_GENERAL", TBytes(30)}}, "a.SVK: Could not read units"},
         {"a.SVK", {{"GEO/GENERAL", ""}}, "a.SVK: Unable to load this project"},
         {"a.QHF", {{"GEO/GENERAL", ""}, {"GEO/SVKLEVEL", ""}, {"GEO/CONTENT", ""}}, "a.QHF: Unable to load"},
@@ -166,13 +176,26 @@ TEST(OlderRecords, NameWhatIsMissing)
 TEST(OlderRecords, OfPhasesHaveEachFieldInItsPlace)
 {
     TBytes Classic(1712), Wide2D(942), Wide3D(948);
-    Classic.At(0, 3).Text(4, "desc").Text(260, "note").Text(516, "log").At(772, quint16(5)).At(778, quint16(9));
+    Classic.At(0, 3)
+        .Text(4, "desc")
+        .Text(260, "note")
+        .Text(516, "log")
+        .At(772, quint16(5))
+        .At(778, quint16(9));
     Classic.At(788, 4).At(792, -2).At(796, 202).At(800, 1).At(809, quint8(1)).At(811, qint8(-1));
     Classic.At(1132, 1.5).At(1292 + 19 * 8, 2.5).At(1452 + 16, 7).At(1532, 3.5).At(1711, quint8(1));
     Wide2D.At(0, 3).At(4, quint16(5)).At(10, quint16(9)).At(18, 4).At(22, qint16(-2)).At(24, 202).At(28, 1);
-    Wide2D.At(37, quint8(2)).At(39, qint8(-1)).At(362, 1.5).At(522 + 19 * 8, 2.5).Wide({"desc", "note", "log"});
+    Wide2D.At(37, quint8(2))
+        .At(39, qint8(-1))
+        .At(362, 1.5)
+        .At(522 + 19 * 8, 2.5)
+        .Wide({"desc", "note", "log"});
     Wide3D.At(0, 3).At(4, quint16(5)).At(10, quint16(9)).At(20, 4).At(24, -2).At(28, 202).At(36, 1);
-    Wide3D.At(45, quint8(1)).At(47, qint8(-1)).At(368, 1.5).At(528 + 19 * 8, 2.5).Wide({"desc", "note", "log"});
+    Wide3D.At(45, quint8(1))
+        .At(47, qint8(-1))
+        .At(368, 1.5)
+        .At(528 + 19 * 8, 2.5)
+        .Wide({"desc", "note", "log"});
 
     const TPhaseRecord Records[] = {ReadClassicPhaseRecord(Classic), ReadWidePhaseRecord2D(Wide2D),
                                     ReadWidePhaseRecord3D(Wide3D)};
@@ -209,7 +232,8 @@ TEST(OlderRecords, OfPhasesAreCompletedAndEndAtTheFirstGap)
     ASSERT_EQ(File.Phases.Count(), 3);
     const auto Facts = [&](int Index) {
         const TPhaseParameters& P = File.Phases[Index].Parameters;
-        return std::tuple(P.ID, P.StageDefined, P.IncMultipliers[7], File.Phases[Index].PreviewPicture.toStdString());
+        return std::tuple(P.ID, P.StageDefined, P.IncMultipliers[7],
+                          File.Phases[Index].PreviewPicture.toStdString());
     };
     EXPECT_EQ(Facts(0), std::tuple(0, false, 0., "first"));
     EXPECT_EQ(Facts(1), std::tuple(5, true, 0.25, ""));
@@ -218,26 +242,28 @@ TEST(OlderRecords, OfPhasesAreCompletedAndEndAtTheFirstGap)
 
 TEST(OlderRecords, OfFlowMakeAFlowProject)
 {
-    const TProjectFile File("a.SVK", {{"BATCH/Initial phase", TBytes(1712).At(774, quint16(2)).At(778, quint16(4))},
-                                      {"BATCH/Initial GWF", TBytes(75).At(33, 60).At(62, 0.1).At(71, 3)}});
+    const TProjectFile File("a.SVK",
+                            {{"BATCH/Initial phase", TBytes(1712).At(774, quint16(2)).At(778, quint16(4))},
+                             {"BATCH/Initial GWF", TBytes(75).At(33, 60).At(62, 0.1).At(71, 3)}});
     EXPECT_EQ(File.Dir.ProjectType(), ptSorvik2DFlow);
     const auto& Phase = dynamic_cast<const TPhaseDataSorvFlow&>(File.Phases[0]);
     EXPECT_EQ(std::tuple(Phase.FirstStep, Phase.LastStep, Phase.CalcStatus()), std::tuple(2, 4, 2));
-    EXPECT_EQ(std::pair(Phase.GWFParameters.MaxIter, Phase.GWFParameters.MaxPressureHead), std::pair(60, 0.1));
+    EXPECT_EQ(std::pair(Phase.GWFParameters.MaxIter, Phase.GWFParameters.MaxPressureHead),
+              std::pair(60, 0.1));
 }
 
 TEST(OlderRecords, OfHeatFlowCarryConditionsOverToTheNextPhase)
 {
-    const TProjectFile File(
-        "a.QHF", {{"BATCH/Initial phase/Params", TBytes(1712).At(788, 1).At(796, 201)},
-                  {"BATCH/Initial phase/Duration", TBytes(8).At(0, 12.)},
-                  {"BATCH/Initial phase/DurationUnit", TBytes(4).At(0, INT_MAX) + "d"},
-                  {"BATCH/Phase 1/W_Params", TBytes(948).At(0, 1)},
-                  {"BATCH/Phase 2/Duration", ""},
-                  {"BATCH/SysPhaseBC/BCType", TBytes(4).At(0, 257)},
-                  {"BATCH/SysPhaseBC/Energy/Tmax", TBytes(8).At(0, 30.)},
-                  {"BATCH/SysPhaseBC/RefTin/TimeProfile", TBytes(20).At(0, -1)},
-                  {"BATCH/EnvPhaseBC/VerticalProfile/VerticalProfile", TBytes(20).At(0, INT_MAX).At(12, 9.)}});
+    const TProjectFile File("a.QHF", {{"BATCH/Initial phase/Params", TBytes(1712).At(788, 1).At(796, 201)},
+                                      {"BATCH/Initial phase/Duration", TBytes(8).At(0, 12.)},
+                                      {"BATCH/Initial phase/DurationUnit", TBytes(4).At(0, INT_MAX) + "d"},
+                                      {"BATCH/Phase 1/W_Params", TBytes(948).At(0, 1)},
+                                      {"BATCH/Phase 2/Duration", ""},
+                                      {"BATCH/SysPhaseBC/BCType", TBytes(4).At(0, 257)},
+                                      {"BATCH/SysPhaseBC/Energy/Tmax", TBytes(8).At(0, 30.)},
+                                      {"BATCH/SysPhaseBC/RefTin/TimeProfile", TBytes(20).At(0, -1)},
+                                      {"BATCH/EnvPhaseBC/VerticalProfile/VerticalProfile",
+                                       TBytes(20).At(0, INT_MAX).At(12, 9.)}});
     ASSERT_EQ(File.Phases.Count(), 2);
     EXPECT_EQ(File.Phases[0].Parameters.CalcType, 104);
     EXPECT_EQ(File.Phases[0].Parameters.LoadInput, 304);
@@ -285,7 +311,8 @@ TEST_F(OlderKinds, OpenAndShowTheResultsOfEveryPhase)
 TEST_F(OlderKinds, LayeredProjectsHaveTheirStructuresOnWorkplanes)
 {
     TProjectManager Project(WriteOlderSampleProject(Folder(""), OlderSamples[1]), catCalculationResults);
-    ASSERT_TRUE(Project.InitializeProject(TSampleModel(skWedges).LastStep())) << Project.Problems().toStdString();
+    ASSERT_TRUE(Project.InitializeProject(TSampleModel(skWedges).LastStep()))
+        << Project.Problems().toStdString();
     const TDataModel& Model = Project.DataModel();
     ASSERT_THAT(Model.Workplanes.Levels(), testing::ElementsAre(-20, -12, -8, -4, 0));
 

@@ -34,7 +34,10 @@ TEST(ThermalPhase, IsCutWhereAConditionChanges)
     for (const auto& Case : Cases) {
         QStringList Texts;
         for (const TPhaseTimeData& Interval : EnergyPhase(100, Case.TimeStep, Case.Profile).GetTimeSteps())
-            Texts += QString("%1:%2%3").arg(Interval.Start).arg(Interval.Energy).arg(Interval.UpdateTIn ? "u" : "");
+            Texts += QString("%1:%2%3")
+                         .arg(Interval.Start)
+                         .arg(Interval.Energy)
+                         .arg(Interval.UpdateTIn ? "u" : "");
         EXPECT_EQ(Texts.join(' ').toStdString(), Case.Intervals);
     }
 
@@ -44,13 +47,15 @@ TEST(ThermalPhase, IsCutWhereAConditionChanges)
     Phase.TempBC.Env = {ebTopAndBottom, {}, {ttAir, false, 0, 0, {{0, 7}, {25, 8}}}};
     const TPhaseTimeDataArray Intervals = Phase.GetTimeSteps();
     ASSERT_EQ(Intervals.size(), 2u);
-    EXPECT_EQ(std::tuple(Intervals[1].Start, Intervals[1].TempTop, Intervals[1].TempRef), std::tuple(25., 8., 4.));
+    EXPECT_EQ(std::tuple(Intervals[1].Start, Intervals[1].TempTop, Intervals[1].TempRef),
+              std::tuple(25., 8., 4.));
 }
 
 TEST(ThermalPhase, IntervalsFillThePhaseWhateverTheTimeStep)
 {
     for (const double TimeStep : {5e-324, 1e-9, 0.13, 0.4, 33.3, 99.9, Infinity}) {
-        const TPhaseData3DVarmon Phase = EnergyPhase(100, TimeStep, {{0, 1}, {0.1, 2}, {99.99, 3}, {-Infinity, 4}});
+        const TPhaseData3DVarmon Phase =
+            EnergyPhase(100, TimeStep, {{0, 1}, {0.1, 2}, {99.99, 3}, {-Infinity, 4}});
         double End = 0;
         for (const TPhaseTimeData& Interval : Phase.GetTimeSteps()) {
             EXPECT_NEAR(Interval.Start, End, 1e-9) << TimeStep;

@@ -4,8 +4,8 @@
 
 #include <QImage>
 
-// Reads the description of one kind of project, without results. Older kinds keep it in a compound file, which
-// the classes in older/ read.
+// Reads the description of one kind of project, without results. Older kinds keep it in a compound file,
+// which the classes in older/ read.
 struct TProjectLoader
 {
     // Returns false if nothing can be read, with a message for the user if the kind has one.

@@ -21,7 +21,8 @@ QString CallTypeName(const TProjectManager& Project)
 QString GetProjectFileNameInDirectory(const QString& ProjectFileName)
 {
     const TFileParts Parts(ProjectFileName);
-    const TProjectTypeInfo& Info = InfoOf(TProjectDir::DetermineProjectTypeFromFileExtension(Parts.Extension));
+    const TProjectTypeInfo& Info =
+        InfoOf(TProjectDir::DetermineProjectTypeFromFileExtension(Parts.Extension));
     return Parts.Folder + Parts.Stem + Info.FolderExtension[pmFull] + '/' + Parts.Stem +
            Info.ProjectExtension[pmFull];
 }

@@ -66,7 +66,9 @@ bool HasUpdateBetween(double From, double To, double TimeStep, double Duration)
 
 void FillTimeData(const TPhaseBC& Conditions, double MinTimeStep, TPhaseTimeData& Interval)
 {
-    const auto Lookup = [&](const TDataTable& Table) { return LookupProfileValue(Table, Interval, MinTimeStep); };
+    const auto Lookup = [&](const TDataTable& Table) {
+        return LookupProfileValue(Table, Interval, MinTimeStep);
+    };
     const TEnvPhaseBCTopAndBottom& Top = Conditions.Env.TopAndBottom;
     const TSysPhaseBC& Sys = Conditions.Sys;
     if (Conditions.Env.BCType == ebTopAndBottom)
@@ -112,7 +114,8 @@ TPhaseTimeDataArray TPhaseData3DVarmon::GetTimeSteps() const
 void TPhaseData3DVarmon::ResetConditions(double SpecifiedZMax, double SpecifiedZMin)
 {
     TDataTable& Profile = TempBC.Env.VerticalProfile;
-    if (Profile.size() >= 2 && (Profile.front().Col1 != SpecifiedZMax || Profile.back().Col1 != SpecifiedZMin))
+    if (Profile.size() >= 2 &&
+        (Profile.front().Col1 != SpecifiedZMax || Profile.back().Col1 != SpecifiedZMin))
         Profile = {{SpecifiedZMax, 0}, {SpecifiedZMin, 0}};
 }
 

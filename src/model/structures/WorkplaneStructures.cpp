@@ -6,15 +6,16 @@
 
 namespace {
 using enum TWorkplaneFlag;
-constexpr std::pair<TStructureType, TWorkplaneFlag> FlagOfType[] = {{fsBeam, HasBeams},
-                                                                    {fsWall, HasWalls},
-                                                                    {fsPlate, HasPlates},
-                                                                    {fsInterface, HasInterfacesS},
-                                                                    {fsNodeToNodeAnchor, HasNodeToNodeAnchors},
-                                                                    {fsAnchorGroutBody, HasAnchorGroutBodies},
-                                                                    {fsHeatpipe, HasHeatpipes},
-                                                                    {fsEmbeddedPile, HasEmbeddedPiles},
-                                                                    {fsVolumePile, HasVolumePiles}};
+constexpr std::pair<TStructureType, TWorkplaneFlag> FlagOfType[] = {
+    {fsBeam, HasBeams},
+    {fsWall, HasWalls},
+    {fsPlate, HasPlates},
+    {fsInterface, HasInterfacesS},
+    {fsNodeToNodeAnchor, HasNodeToNodeAnchors},
+    {fsAnchorGroutBody, HasAnchorGroutBodies},
+    {fsHeatpipe, HasHeatpipes},
+    {fsEmbeddedPile, HasEmbeddedPiles},
+    {fsVolumePile, HasVolumePiles}};
 } // namespace
 
 TWorkplaneStructures::TWorkplaneStructures(const TDataModel& Model)
@@ -33,7 +34,8 @@ void TWorkplaneStructures::AssignStr(const TDataModel& Model, int Workplane, con
 {
     const auto IsOnPlane = [&](int Node) {
         return IsValidIndex(Node, Model.Mesh.Coords().size()) &&
-               std::abs(Model.Mesh.Coords()[Node].Y - Model.Workplanes.Level(Workplane)) < TWorkplanes::Tolerance;
+               std::abs(Model.Mesh.Coords()[Node].Y - Model.Workplanes.Level(Workplane)) <
+                   TWorkplanes::Tolerance;
     };
     TPlanes& Planes = FPlanes[Structure.GlobalID];
     for (int Local = 0; Local < Structure.NodeCount; ++Local) {

@@ -132,7 +132,8 @@ QString TProjectDir::File(const QString& Extension, TFileUse Use) const
     if (!FTempDir)
         return Name;
 
-    const QString Copy = FTempDir->filePath(QFileInfo(Name).fileName());
+    // Named whatever the stem of its source, so that it is still found when the source has gone.
+    const QString Copy = FTempDir->filePath(FHomeProject + Extension);
     const QDateTime SourceTime = QFileInfo(Name).lastModified();
     if (!SourceTime.isValid() || QFileInfo(Copy).lastModified() == SourceTime)
         return Copy;
@@ -155,7 +156,8 @@ QString TProjectDir::File(const QString& Stem, int Nr) const
 QString TProjectDir::FirstOf(std::initializer_list<QString> Extensions) const
 {
     for (const QString& Extension : Extensions)
-        if (!Extension.isEmpty() && !FFiler.GetFileRead(Extension).isEmpty())
+        if (!Extension.isEmpty() &&
+            (!FFiler.GetFileRead(Extension).isEmpty() || (FTempDir && QFile::exists(File(Extension)))))
             return File(Extension);
     return File(*std::prev(Extensions.end()));
 }

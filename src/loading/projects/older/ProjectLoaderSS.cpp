@@ -54,8 +54,10 @@ bool TProjectLoaderSS::ReadGeneral(const QString& Geometry, TGeneralRecord (*Rea
                        TranslateText("Units cannot be shown in any output.");
         return false;
     }
-    const TGeneralStrings Texts = (Stream->IsWide ? ReadWide : ReadClassicGeneralRecord)(Stream->Bytes).Strings;
-    Data = {Texts.UnitL, Texts.UnitF, Texts.UnitT, Texts.UnitTemp, Texts.UnitMass, Texts.Title, Texts.Comments};
+    const TGeneralStrings Texts =
+        (Stream->IsWide ? ReadWide : ReadClassicGeneralRecord)(Stream->Bytes).Strings;
+    Data = {Texts.UnitL,    Texts.UnitF, Texts.UnitT,   Texts.UnitTemp,
+            Texts.UnitMass, Texts.Title, Texts.Comments};
     return true;
 }
 
@@ -118,7 +120,8 @@ QString TProjectLoader2D::GeometryStorage() const
     return {};
 }
 
-bool TProjectLoader2D::ReadGeneralData(const QString& Geometry, TProjectData& Data, QString& ErrorMessage) const
+bool TProjectLoader2D::ReadGeneralData(const QString& Geometry, TProjectData& Data,
+                                       QString& ErrorMessage) const
 {
     if (!ReadGeneral(Geometry, ReadWideGeneralRecord2D, Data, ErrorMessage))
         return false;
@@ -158,7 +161,8 @@ std::unique_ptr<TPhaseData> TProjectLoader2D::ReadPhase(const TBatch& Batch, int
 
 // --- 3D
 
-bool TProjectLoader3DK::ReadGeneralData(const QString& Geometry, TProjectData& Data, QString& ErrorMessage) const
+bool TProjectLoader3DK::ReadGeneralData(const QString& Geometry, TProjectData& Data,
+                                        QString& ErrorMessage) const
 {
     // The other streams hold nothing that is needed, but a file without them is incomplete.
     return ReadGeneral(Geometry, ReadWideGeneralRecord3D, Data, ErrorMessage) &&

@@ -32,14 +32,15 @@ protected:
 
     // Empty if there is none.
     virtual QString GeometryStorage() const;
-    virtual bool ReadGeneralData(const QString& Geometry, TProjectData& Data, QString& ErrorMessage) const = 0;
+    virtual bool ReadGeneralData(const QString& Geometry, TProjectData& Data,
+                                 QString& ErrorMessage) const = 0;
     // Null if there is no such phase.
     virtual std::unique_ptr<TPhaseData> ReadPhase(const TBatch& Batch, int Index) const = 0;
 
     bool HasStream(const QString& Path) const { return FFile && FFile->ReadStream(Path); }
     // Reads the wide general record with the given function, else the classic one.
-    bool ReadGeneral(const QString& Geometry, TGeneralRecord (*ReadWide)(const QByteArray&), TProjectData& Data,
-                     QString& ErrorMessage) const;
+    bool ReadGeneral(const QString& Geometry, TGeneralRecord (*ReadWide)(const QByteArray&),
+                     TProjectData& Data, QString& ErrorMessage) const;
     static QString PhaseName(int Index);
     // Fills a phase from its record, with the steps of its deformation analysis.
     static void CompletePhase(TPhaseData& Phase, const TPhaseRecord& Record, const TBatch& Batch);

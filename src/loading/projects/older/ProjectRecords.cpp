@@ -93,9 +93,9 @@ TPhaseRecord ReadClassicPhaseRecord(const QByteArray& Bytes)
     Reader.ReadInto(P.ID);
     for (QString* Text : {&Strings.Desc, &Strings.Comments, &Strings.Log})
         *Text = Reader.ReadClassicText(255);
-    Reader.ReadInto(P.FirstDStep, P.FirstWStep, P.LastDStep, P.LastWStep, P.Error, P.MarkedForCalc, P.B1, P.B2,
-                    P.B3, P.CalcType, P.CalcSubType, P.LoadInput, P.StartPhase, P.WXXNum, P.StageDefined,
-                    P.GWFDefined, P.MarkedForGWFCalc, P.GWFError);
+    Reader.ReadInto(P.FirstDStep, P.FirstWStep, P.LastDStep, P.LastWStep, P.Error, P.MarkedForCalc, P.B1,
+                    P.B2, P.B3, P.CalcType, P.CalcSubType, P.LoadInput, P.StartPhase, P.WXXNum,
+                    P.StageDefined, P.GWFDefined, P.MarkedForGWFCalc, P.GWFError);
     Reader.Skip(320);
     Reader.ReadInto(P.RDumArray, P.ExpTotalMult, P.IControl, P.RControl, P.BControl);
     return Record;

@@ -1,0 +1,97 @@
+#include "MainWindowFixture.h"
+#include "loading/projects/KernelLogFile.h"
+#include "results/ResultQuery.h"
+#include "samples/ClosedForm.h"
+#include "storage/blocks/BinaryFile.h"
+
+#include <QComboBox>
+#include <QDir>
+
+// Plays the kernel: the steps of a sample appear one by one while their project is open.
+class RunningCalculation : public TMainWindowFixture
+{
+protected:
+    void SetUp() override
+    {
+        for (int Step = 1; Step <= Drawn.LastStep(); ++Step)
+            ASSERT_TRUE(QFile::rename(StepFile(Step), Folder(QString::number(Step))));
+        TBinaryFile Control;
+        Control.SetIntValue("GENERAL", 0, 1); // the phase
+        Control.SaveAsBinary(Data + "/Footing.001.CXX");
+        Calculate();
+        Opened = Form.Opener().LoadProject({File, -1, catPreviewIntermediateResults});
+        ASSERT_TRUE(Opened);
+    }
+    QString StepFile(int Step) const { return Data + QString::asprintf("/Footing.%03d", Step); }
+    void Calculate()
+    {
+        TKernelLogFile Log(Data + "/Footing.LOG");
+        const int Done = Log.GetStepsCount();
+        ASSERT_TRUE(QFile::rename(Folder(QString::number(Done + 1)), StepFile(Done + 1)));
+        ASSERT_TRUE(Log.AddStep(Done, 1, false));
+    }
+    void ExpectResultsOf(int Step) const
+    {
+        TProjectManager& Project = Opened->Manager;
+        EXPECT_EQ(Project.Step(), Step);
+        ASSERT_TRUE(Project.PrepareResultData({ctUy}));
+        const TMesh& Mesh = Project.DataModel().Mesh;
+        std::vector<double> Values(Mesh.ElementType().NrNodes);
+        TResultQuery(Project.ResultData(), ctUy).ElementValues(nspNode, 0, Values);
+        const TSvkPoint Node = Mesh.Coords()[Mesh.ElementNodes(0)[0]];
+        EXPECT_NEAR(Values[0], TClosedForm(Drawn, Step).TotalDisplacement(Node).Y, 1e-12) << Step;
+    }
+    QComboBox& Steps() const { return *Form.findChild<QComboBox*>("cbSteps"); }
+
+    const TSampleModel Drawn{skFooting};
+    const QString File = Write(skFooting, "run"), Data = Folder("run/Footing.Q2DXDAT");
+    TOpenProject* Opened = nullptr;
+};
+
+TEST_F(RunningCalculation, NewStepsCanBeShownAsTheyAreLogged)
+{
+    ExpectResultsOf(1);
+    Run("mnuNextStep");
+    ExpectResultsOf(1);
+
+    Calculate();
+    Run("mnuNextStep");
+    ExpectResultsOf(2);
+
+    // The kernel is still writing step 4: it is not in the log.
+    Calculate();
+    Folder.Write("run/Footing.Q2DXDAT/Footing.004", "half");
+    Steps().showPopup();
+    Steps().hidePopup();
+    EXPECT_EQ(Steps().count(), 3);
+    EXPECT_EQ(Steps().currentIndex(), 1);
+    Run("mnuNextStep");
+    Run("mnuNextStep");
+    ExpectResultsOf(3);
+    Run("mnuPreviousStep");
+    ExpectResultsOf(2);
+}
+
+TEST_F(RunningCalculation, WhenItsFolderGoesTheUserIsAskedOnceAndKeepsTheStep)
+{
+    Calculate();
+    Run("mnuNextStep");
+    ASSERT_TRUE(QDir(Folder("run")).removeRecursively());
+    User.ExpectAndClick("No");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Opened->IgnoreMissingIntermediateResults; }));
+    Form.InputProgram().CheckIntermediateResults();
+    Run("mnuNextStep");
+    ExpectResultsOf(2);
+    EXPECT_TRUE(Opened->Manager.PrepareResultData({ctSigxxE})) << "The private copy of the step is not used.";
+    EXPECT_THAT(Opened->Manager.GetPhaseStepDescription().toStdString(), testing::EndsWith("(1/2)"));
+}
+
+TEST_F(RunningCalculation, ClosingItAfterItsFolderHasGoneLeavesNoCopies)
+{
+    const QString Copies = QFileInfo(Opened->Manager.ProjectDir().MSH()).path();
+    ASSERT_TRUE(Copies != Data && QDir(Folder("run")).removeRecursively());
+    User.ExpectAndClick("Yes");
+    EXPECT_TRUE(WaitForProjects(0));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !QDir(Copies).exists(); }));
+    EXPECT_FALSE(QDir(Folder("run")).exists());
+}
