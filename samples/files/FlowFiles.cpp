@@ -37,7 +37,6 @@ void TSampleFiles::WriteFlowConditions(const TSamplePhase& Phase) const
     Writer.Write("ELEMSWT", Switches);
     Writer.Write("SOILSET", Soils);
     Writer.Write("INTFSET", InterfaceSoils);
-    WriteNodePressures(Writer, TClosedForm(Model, Phase.LastStep));
     Writer.Commit();
 }
 

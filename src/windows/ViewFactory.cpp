@@ -19,8 +19,7 @@ int CutNumberOf(const TFrmMDIViewBase* View)
 
 bool ShowsFlowOnly(const TOutputProjectManager& Project)
 {
-    return !Project.Is3D() &&
-           (Project.DataModel().CalcInfo.CalcMode2D() == cmFlow || Project.ProjectType() == ptSorvik2DFlow);
+    return !Project.Is3D() && Project.DataModel().CalcInfo.CalcMode2D() == cmFlow;
 }
 
 } // namespace
@@ -52,6 +51,11 @@ bool TViewFactory::AddModelView(TOutputProjectManager& Project, const TIOCommuni
         break;
     default:
         return false;
+    }
+    // These projects have no pore pressures to begin with.
+    if (Project.ProjectType() == ptSorvik2DFlow) {
+        const bool HasStep = Project.Step() >= 0;
+        Request.DisplayType = Entry(HasStep ? riGroundwaterFlow : riConnectivityPlot);
     }
     return AddView(Project, Request);
 }

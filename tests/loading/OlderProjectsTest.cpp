@@ -297,6 +297,7 @@ TEST_F(OlderKinds, OpenAndShowTheResultsOfEveryPhase)
                   Sample.ProjectType == ptSorvik2DClassic ? ptSorvik2DVanilla : Sample.ProjectType);
         EXPECT_THAT(Drawn.Title, HasSubstr(Project.ProjectData().Title.toStdString()));
         EXPECT_EQ(Project.Step(), Drawn.LastStep());
+        EXPECT_EQ(Project.ResultData().IsContourTypePresent(ctGWHead), Sample.ProjectType != ptSorvik2DFlow);
         ASSERT_EQ(Project.PhaseList().Count(), std::ssize(Drawn.Phases));
 
         for (int Phase = 1; Phase < std::ssize(Drawn.Phases); ++Phase) {

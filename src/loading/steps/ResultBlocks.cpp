@@ -396,6 +396,9 @@ void ReadPresentQuantities(const TStepReading& R)
             for (const auto& Range : Row.Ranges)
                 SetNotPresent(R.Results, Range);
     }
+    // No pressures are read from these projects: the head would show as the elevation.
+    if (R.Files.IsFlow)
+        R.Results.SetContourTypeNotPresent({ctGWHead, ctPActive, ctPWater, ctSuction, ctEffSuction});
     if (File.Count<std::int32_t>("IPLHIST") == 0)
         SetNotPresent(R.Results, {ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening});
 
