@@ -15,14 +15,6 @@ std::uint64_t HashOf(const TSvkPoint& P)
     return Hash ^ Hash >> 32;
 }
 
-// No screen shows a smaller bend.
-bool IsStraight(const TSvkPoint& Start, const TSvkPoint& Middle, const TSvkPoint& End)
-{
-    constexpr double Tolerance = 1e-5;
-    return (Middle - TSvkPoint::Average(Start, End)).GetSquaredLength() <=
-           Tolerance * Tolerance * (End - Start).GetSquaredLength();
-}
-
 } // namespace
 
 void TOutlineDrawer::DrawEdge(const TSvkPoint& Start, const TSvkPoint& End, TColor Color)

@@ -5,6 +5,14 @@
 
 #include <QSet>
 
+// Whether Middle lies half way between the ends of an edge, as far as any screen can show.
+inline bool IsStraight(const TSvkPoint& Start, const TSvkPoint& Middle, const TSvkPoint& End)
+{
+    constexpr double Tolerance = 1e-5;
+    return (Middle - TSvkPoint::Average(Start, End)).GetSquaredLength() <=
+           Tolerance * Tolerance * (End - Start).GetSquaredLength();
+}
+
 // Adds the edges of a surface to a set of lines. Lines cost a software renderer more than faces do, so an
 // edge that two faces share is added once, and a straight one in one piece.
 class TOutlineDrawer

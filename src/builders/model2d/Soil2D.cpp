@@ -2,6 +2,7 @@
 
 #include "builders/contours/ContourSurface.h"
 #include "builders/drawers/CoarseFaces.h"
+#include "builders/drawers/Outlines.h"
 #include "builders/drawers/ScanLines.h"
 #include "builders/model2d/Points2D.h"
 #include "builders/stages/Blocks.h"
@@ -138,20 +139,29 @@ bool IsSideDrawnBefore(const TPlotContext& Context, int Element, int Side, int I
            std::ranges::count(Mesh.ElementNodes(Neighbour), Mesh.ElementNodes(Element)[Inner]) > 0;
 }
 
-// The contour of a triangle runs along its sides in their order.
+// The contour of a triangle runs along its sides in their order. A straight side is one line, because a
+// software renderer spends more on lines than on faces.
 void DrawOutlines(const TPlotContext& Context)
 {
     const auto& Contour = ShapeOf(Context).OutsideContour;
     const int PerSide = Contour.Count() / CornerCount;
     const TColor Color = Context.Color(clSoilContour);
+    const auto Local = [&](int Index) { return Contour[Index % Contour.Count()]; };
+    const auto DrawSide = [&](TPlotRecLinePieces& Lines, const TElementPositions& At, int First) {
+        const int Last = First + PerSide;
+        bool IsOnePiece = true;
+        for (int Index = First + 1; IsOnePiece && Index < Last; ++Index)
+            IsOnePiece = IsStraight(At[Local(Index - 1)], At[Local(Index)], At[Local(Index + 1)]);
+        const int Step = IsOnePiece ? PerSide : 1;
+        for (int Index = First; Index < Last; Index += Step)
+            Lines.AddLine(At[Local(Index)], At[Local(Index + Step)], Color);
+    };
     FillFromElements(Context, Context.PlotData.AddPlotRecLinePieces(layerSurface),
                      [&](TPlotRecLinePieces& Lines, int Element) {
                          const TElementPositions At(Context, Element);
-                         const auto Next = [&](int Index) { return Contour[(Index + 1) % Contour.Count()]; };
-                         for (int First = 0; First < Contour.Count(); First += PerSide)
-                             if (!IsSideDrawnBefore(Context, Element, First / PerSide, Next(First)))
-                                 for (int Index = First; Index < First + PerSide; ++Index)
-                                     Lines.AddLine(At[Contour[Index]], At[Next(Index)], Color);
+                         for (int Side = 0; Side < CornerCount; ++Side)
+                             if (!IsSideDrawnBefore(Context, Element, Side, Local(Side * PerSide + 1)))
+                                 DrawSide(Lines, At, Side * PerSide);
                      });
 }
 

@@ -122,16 +122,25 @@ TEST(Soil2D, EveryEdgeOfTheShownElementsIsOutlinedOnce)
                     Edges.insert(
                         std::minmax(Mesh.ElementNodes(Element)[Contour[Index]],
                                     Mesh.ElementNodes(Element)[Contour[(Index + 1) % Contour.Count()]]));
-        TSvkPoint Expected, Drawn; // sums of the edges' middles
-        for (const auto& [From, To] : Edges)
-            Expected += TSvkPoint::Average(Mesh.Coords()[From], Mesh.Coords()[To]);
 
-        View.Show(ctUy);
-        const TPlotRecLinePieces& Lines = View.Records<TPlotRecLinePieces>(layerSurface).at(0);
-        for (int Line = 0; Line < Lines.Count(); ++Line)
-            Drawn += TSvkPoint::Average(Lines.EndPoint(Line, 0), Lines.EndPoint(Line, 1));
-        EXPECT_EQ(Lines.Count(), int(Edges.size()));
-        EXPECT_TRUE(IsNear(Drawn, Expected, 0.01));
+        // The lines' middles, weighted by their lengths: the same however a straight side is divided.
+        const auto Moment = [](const TSvkPoint& From, const TSvkPoint& To) {
+            return TSvkPoint::Distance(From, To) * TSvkPoint::Average(From, To);
+        };
+        for (const bool IsBent : {false, true}) {
+            View.Show(IsBent ? ReportCatalogue()[riDeformedMesh] : EntryOf(ctUy));
+            const TPlotContext Context = View.Builder.Context();
+            TSvkPoint Expected, Drawn;
+            for (const auto& [From, To] : Edges)
+                Expected += Moment(Context.Deformation.GetNodePosition(From), Context.Deformation.GetNodePosition(To));
+            const TPlotRecLinePieces& Lines = View.Records<TPlotRecLinePieces>(layerSurface).at(0);
+            for (int Line = 0; Line < Lines.Count(); ++Line)
+                Drawn += Moment(Lines.EndPoint(Line, 0), Lines.EndPoint(Line, 1));
+            EXPECT_TRUE(IsNear(Drawn, Expected, 0.01)) << IsBent;
+            if (!IsBent) {
+                EXPECT_EQ(Lines.Count(), int(Edges.size()) / (Contour.Count() / 3));
+            }
+        }
     }
 }
 
