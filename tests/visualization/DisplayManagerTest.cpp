@@ -164,6 +164,13 @@ TEST(DisplayManager, TheRangeSetsLegendAndScaleUnlessItIsLocked)
     EXPECT_NEAR(Manager.LegendData().MinValue(), -260, 1e-9);
 }
 
+TEST(DisplayManager, ANewViewOfValuesThatAreAllZeroGetsALegend)
+{
+    TDisplayManagerModel Manager(ImageOf(ctUy), nullptr, Project());
+    Redraw(Manager, 0, 0);
+    EXPECT_TRUE(Manager.LegendData().HasSingleValue());
+}
+
 TEST(DisplayManager, InterfacesLoseTheirOffsetWhilePlasticPointsAreShown)
 {
     const auto Entries = ReportCatalogue().Entries();

@@ -272,7 +272,9 @@ void TDisplayManager::SetMinMaxValues(const TDisplayedRange& Range)
     const TDisplayedRange Old = std::exchange(FRange, Range);
     const double Min = Range.MinValue, Max = Range.MaxValue;
     const bool WasReset = Old.MaxValue < Old.MinValue;
-    if ((Min == Old.MinValue && Max == Old.MaxValue) || (FMinMaxLocked && !WasReset))
+    // A new view starts with the range 0 to 0, which its legend has not seen yet.
+    const bool IsLegendMissing = Min == 0 && Max == 0 && !FLegendData.HasValidRange(true);
+    if ((Min == Old.MinValue && Max == Old.MaxValue && !IsLegendMissing) || (FMinMaxLocked && !WasReset))
         return;
 
     if (!FDisplayType.HasPlasticPoints())
