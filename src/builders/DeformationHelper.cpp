@@ -3,6 +3,16 @@
 #include "results/StructureFields.h"
 #include "visualization/settings/DisplayManager.h"
 
+namespace {
+
+// A point without a valid displacement stays in place, so that the mesh around it gets no hole.
+TSvkPoint FiniteOrZero(const TSvkPoint& Displacement)
+{
+    return Displacement.IsFinite() ? Displacement : TSvkPoint();
+}
+
+} // namespace
+
 TDeformationHelper::TDeformationHelper(const TResultData& Results, const TDisplayManager& DisplayManager)
     : FResults(Results), FDisplayManager(DisplayManager), FIsDeformed(DisplayManager.IsDeformedMesh()),
       FIsUpdatedMesh(DisplayManager.DeformedResultView && !FIsDeformed),
@@ -12,10 +22,18 @@ TDeformationHelper::TDeformationHelper(const TResultData& Results, const TDispla
 {
 }
 
-// A point without a valid displacement stays in place, so that the mesh around it gets no hole.
-TSvkPoint TDeformationHelper::ScaledDisplacement(const TSvkPoint& Displacement) const
+// Zero unless the deformed mesh is shown.
+TSvkPoint TDeformationHelper::ShownDisplacement(int Node) const
 {
-    return Displacement.IsFinite() ? FDisplayManager.ScaleDeformation(Displacement) : TSvkPoint();
+    const std::size_t X = 3 * std::size_t(Node);
+    return FIsDeformed && X < FDisplacements.size()
+               ? FiniteOrZero({FDisplacements[X], FDisplacements[X + 1], FDisplacements[X + 2]})
+               : TSvkPoint();
+}
+
+TSvkPoint TDeformationHelper::GetTrueNodePosition(int Node) const
+{
+    return FCoords[Node] + ShownDisplacement(Node);
 }
 
 TSvkPoint TDeformationHelper::MovedNode(int Node, bool UseConnectivityOffset,
@@ -28,8 +46,8 @@ TSvkPoint TDeformationHelper::MovedNode(int Node, bool UseConnectivityOffset,
         Position +=
             FDisplayManager.ScaleInterfaceVector(VectorAt(HasOwn ? Offsets.Structure : Offsets.Soil, Node));
     }
-    if (const std::size_t X = 3 * std::size_t(Node); FIsDeformed && X < FDisplacements.size())
-        Position += ScaledDisplacement({FDisplacements[X], FDisplacements[X + 1], FDisplacements[X + 2]});
+    if (FIsDeformed)
+        Position += FDisplayManager.ScaleDeformation(ShownDisplacement(Node));
     return Position;
 }
 
@@ -39,8 +57,8 @@ TSvkPoint TDeformationHelper::GetStressPointPosition(const TStressPoint& StressP
     if (!FIsDeformed)
         return Position;
     const TResultQuery Displacement(FResults, ctUtot, {.InStorageUnits = true});
-    return Position + ScaledDisplacement(Displacement.Vector(TResultEntity::SoilStressPoint(
-                          StressPoint.ElementIndex(), StressPoint.LocalIndex())));
+    const auto Point = TResultEntity::SoilStressPoint(StressPoint.ElementIndex(), StressPoint.LocalIndex());
+    return Position + FDisplayManager.ScaleDeformation(FiniteOrZero(Displacement.Vector(Point)));
 }
 
 TSvkPoint TDeformationHelper::ExplosionOffset(const TSvkPoint& Center) const

@@ -23,6 +23,8 @@ public:
                                                     : FCoords[Node];
     }
     TSvkPoint GetStressPointPosition(const TStressPoint& StressPoint) const;
+    // Where the node is in the state that the view shows, with a deformation at its true scale.
+    TSvkPoint GetTrueNodePosition(int Node) const;
 
     // ---- Exploded with their cluster, or shrunk towards its centre ----
     // Element may be -1, for the position without explosion.
@@ -51,7 +53,7 @@ private:
     TSvkPoint MovedNode(int Node, bool UseConnectivityOffset, const TStructure* Structure) const;
     TSvkPoint MovedWithCluster(int Element, const TSvkPoint& Position) const;
     TSvkPoint ExplosionOffset(const TSvkPoint& Center) const;
-    TSvkPoint ScaledDisplacement(const TSvkPoint& Displacement) const;
+    TSvkPoint ShownDisplacement(int Node) const;
 
     const TResultData& FResults;
     const TDisplayManager& FDisplayManager;

@@ -14,6 +14,12 @@ TSvkPoint PositionOf(const TPlotContext& Context, const TAnnotationPoint& Anchor
                      : std::get<TStaticAnnotationPoint>(Anchor).Coord;
 }
 
+TSvkPoint TruePositionOf(const TPlotContext& Context, const TAnnotationPoint& Anchor)
+{
+    const int Node = AnchorNodeIndex(Anchor, Context.Mesh);
+    return Node >= 0 ? Context.Deformation.GetTrueNodePosition(Node) : PositionOf(Context, Anchor);
+}
+
 Qt::Alignment AlignmentOf(const TLabelAnnotation& Label)
 {
     constexpr Qt::AlignmentFlag Horizontal[] = {Qt::AlignLeft, Qt::AlignRight, Qt::AlignHCenter};
@@ -89,7 +95,10 @@ void DrawDistance(const TPlotContext& Context, const TLineAnnotation& Line, cons
                   const TSvkPoint& End)
 {
     const TGenInfo& Info = Context.DataModel.GenInfo;
-    const double Distance = TSvkPoint::Distance(Start, End) * Info.GetConversionFactor(utDistance);
+    // Not the drawn length, which depends on how much the deformation is scaled up.
+    const double Distance = TSvkPoint::Distance(TruePositionOf(Context, Line.StartPoint),
+                                                TruePositionOf(Context, Line.EndPoint)) *
+                            Info.GetConversionFactor(utDistance);
     AddCaption(Context, Line, TSvkPoint::Average(Start, End),
                FloatToMarkupText(4, Distance) + u' ' + Info.UnitTypeToString(utDistance),
                AlignmentBeside(End - Start));

@@ -210,6 +210,29 @@ TEST(Annotations2D, ALabelFollowsItsNodeAndShowsOnlyInItsScope)
                                                              View.Exact().TotalDisplacement(Node.Coord()))));
 }
 
+TEST(Annotations2D, AMeasurementOnTheDeformedMeshStatesTheTrueDistanceAtAnyScale)
+{
+    TView2D View(skFooting);
+    const TNode A = View.Model().FindSoilElementAt({13, -0.2, 0}).Node(0);
+    const TNode B = View.Model().FindSoilElementAt({13, -7, 0}).Node(0);
+    auto Line = std::make_unique<TMeasurementAnnotation>();
+    Line->StartPoint = TNodeAnnotationPoint{A.Number()};
+    Line->EndPoint = TNodeAnnotationPoint{B.Number()};
+    View.Annotations.Add(std::move(Line));
+    const auto Stated = [&] {
+        return View.Records<TPlotRecText>(layerTopMost).at(0).Text.section(' ', 0, 0).toDouble();
+    };
+    const auto Moved = [&](const TNode& Node) {
+        return Node.Coord() + View.Exact().TotalDisplacement(Node.Coord());
+    };
+
+    View.Show(ctUy);
+    EXPECT_NEAR(Stated(), TSvkPoint::Distance(A.Coord(), B.Coord()), 0.001);
+    View.Show(riDeformedMesh);
+    ASSERT_GT(View.Display.GetScaleFactor(), 1);
+    EXPECT_NEAR(Stated(), TSvkPoint::Distance(Moved(A), Moved(B)), 0.001);
+}
+
 TEST(Annotations2D, AMeasurementStatesItsLengthInDisplayUnitsBesideTheLine)
 {
     const struct

@@ -132,7 +132,8 @@ TEST(Soil2D, EveryEdgeOfTheShownElementsIsOutlinedOnce)
             const TPlotContext Context = View.Builder.Context();
             TSvkPoint Expected, Drawn;
             for (const auto& [From, To] : Edges)
-                Expected += Moment(Context.Deformation.GetNodePosition(From), Context.Deformation.GetNodePosition(To));
+                Expected += Moment(Context.Deformation.GetNodePosition(From),
+                                   Context.Deformation.GetNodePosition(To));
             const TPlotRecLinePieces& Lines = View.Records<TPlotRecLinePieces>(layerSurface).at(0);
             for (int Line = 0; Line < Lines.Count(); ++Line)
                 Drawn += Moment(Lines.EndPoint(Line, 0), Lines.EndPoint(Line, 1));
