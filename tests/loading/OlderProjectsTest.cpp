@@ -162,8 +162,14 @@ TEST(OlderRecords, NameWhatIsMissing)
          {{"GEO/SVKLEVEL", ""}},
          "a.Q2D: Could not read units of force, distance and time.\r\nUnits"},
         {"a.SVK", {{"GEO/SVKLEVEL", ""}, {"GEO/W_GENERAL", TBytes(30)}}, "a.SVK: Could not read units"},
-        {"a.SVK", {{"GEO/GENERAL", ""}}, "a.SVK: Unable to load this project"},
-        {"a.QHF", {{"GEO/GENERAL", ""}, {"GEO/SVKLEVEL", ""}, {"GEO/CONTENT", ""}}, "a.QHF: Unable to load"},
+        {"a.SVK", {{"GEO/SVKLEVEL", ""}, {"GEO/GENERAL", TBytes(909)}}, "a.SVK: Could not read units"},
+        {"a.QK3",
+         {{"GEO/W_GENERAL", TBytes(32).Wide({"", "", "", "", "ft", "lb", "s"}).chopped(1)}},
+         "a.QK3: Could not read units"},
+        {"a.SVK", {{"GEO/GENERAL", TBytes(910)}}, "a.SVK: Unable to load this project"},
+        {"a.QHF",
+         {{"GEO/GENERAL", TBytes(960)}, {"GEO/SVKLEVEL", ""}, {"GEO/CONTENT", ""}},
+         "a.QHF: Unable to load"},
     };
     for (const auto& [Name, Streams, Message] : Cases) {
         const TProjectFile File(Name, Streams);
@@ -297,7 +303,9 @@ TEST_F(OlderKinds, OpenAndShowTheResultsOfEveryPhase)
                   Sample.ProjectType == ptSorvik2DClassic ? ptSorvik2DVanilla : Sample.ProjectType);
         EXPECT_THAT(Drawn.Title, HasSubstr(Project.ProjectData().Title.toStdString()));
         EXPECT_EQ(Project.Step(), Drawn.LastStep());
-        EXPECT_EQ(Project.ResultData().IsContourTypePresent(ctGWHead), Sample.ProjectType != ptSorvik2DFlow);
+        for (const TContourType Quantity : {ctGWHead, ctRelPermability})
+            EXPECT_EQ(Project.ResultData().IsContourTypePresent(Quantity),
+                      Sample.ProjectType != ptSorvik2DFlow);
         ASSERT_EQ(Project.PhaseList().Count(), std::ssize(Drawn.Phases));
 
         for (int Phase = 1; Phase < std::ssize(Drawn.Phases); ++Phase) {
@@ -316,6 +324,8 @@ TEST_F(OlderKinds, LayeredProjectsHaveTheirStructuresOnWorkplanes)
         << Project.Problems().toStdString();
     const TDataModel& Model = Project.DataModel();
     ASSERT_THAT(Model.Workplanes.Levels(), testing::ElementsAre(-20, -12, -8, -4, 0));
+    for (const int Plane : {-1, 0, 1, 5})
+        EXPECT_EQ(IsOnBottom(Model, Plane), Plane == 0) << Plane;
 
     // The wall reaches from 0 to -12.
     const TWorkplaneStructures OnPlanes(Model);

@@ -327,7 +327,7 @@ TEST(GroundwaterFlow, HasFilesOfItsOwn)
     Write<TDoubleBlock>("DARCYFL", Flow)(Step);
     Write<TDoubleBlock>("PHREATF", std::vector{0., -3., 48., -5.})(Step);
     Write<TIntegerBlock>("ITERCAL", std::vector{12})(Step);
-    Write<TDoubleBlock>("ITERCAL", std::vector{1., 2., 0.01})(Step);
+    Write<TDoubleBlock>("ITERCAL", std::vector{0.5, 2., 0.01})(Step);
     Write<TIntegerBlock>("WCONFIL", std::vector{2})(Step); // the water file of another phase
     Step.SaveAsBinary(Sample.DataFile(".N01"));
     TBinaryFile AllSteps;
@@ -346,6 +346,7 @@ TEST(GroundwaterFlow, HasFilesOfItsOwn)
     ASSERT_TRUE(Loader.Load(1, 1)) << Loader.LoadProblems().toStdString();
     EXPECT_EQ(Model.CalcInfo.NrIterations, 12);
     EXPECT_EQ(Model.CalcInfo.EndTime, 2);
+    EXPECT_EQ(std::pair(Model.CalcInfo.MTime, Model.CalcInfo.SMTime), std::pair(1.5, 2.));
     EXPECT_EQ(Model.CalcInfo.TotalWaterTime, 7.5);
     EXPECT_EQ(Model.InputPhreaticLine.size(), 2u);
     EXPECT_EQ(Model.Clusters[0].SoilMatNo(), 3);

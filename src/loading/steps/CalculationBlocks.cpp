@@ -109,6 +109,9 @@ void ReadFlowNotes(const TKernelFile& StepFile, TCalcInfo& Info)
         Info.BeginTime = Values[0];
         Info.EndTime = Values[1];
         Info.ReachedAcc = Values[2];
+        // The tables of steps and phases take the time from the multipliers, which these files lack.
+        Info.MTime = Info.EndTime - Info.BeginTime;
+        Info.SMTime = Info.EndTime;
     }
 }
 

@@ -396,9 +396,11 @@ void ReadPresentQuantities(const TStepReading& R)
             for (const auto& Range : Row.Ranges)
                 SetNotPresent(R.Results, Range);
     }
-    // No pressures are read from these projects: the head would show as the elevation.
+    // Only flow and saturation are read from these projects: the head would show as the elevation, the rest
+    // as zero.
     if (R.Files.IsFlow)
-        R.Results.SetContourTypeNotPresent({ctGWHead, ctPActive, ctPWater, ctSuction, ctEffSuction});
+        R.Results.SetContourTypeNotPresent({ctGWHead, ctPActive, ctPWater, ctPSteady, ctSuction, ctEffSuction,
+                                            ctEffSaturation, ctRelPermability});
     if (File.Count<std::int32_t>("IPLHIST") == 0)
         SetNotPresent(R.Results, {ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening});
 

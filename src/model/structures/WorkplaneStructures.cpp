@@ -18,6 +18,13 @@ constexpr std::pair<TStructureType, TWorkplaneFlag> FlagOfType[] = {
     {fsVolumePile, HasVolumePiles}};
 } // namespace
 
+bool IsOnBottom(const TDataModel& Model, int Workplane)
+{
+    const TWorkplanes& Planes = Model.Workplanes;
+    return Planes.Count() >= 2 && IsValidIndex(Workplane, Planes.Count()) &&
+           std::abs(Planes.Level(Workplane) - Model.Mesh.Bounds().Min.Y) < TWorkplanes::Tolerance;
+}
+
 TWorkplaneStructures::TWorkplaneStructures(const TDataModel& Model)
     : FFlags(Model.Workplanes.Count()), FPlanes(Model.Structures.IDCount())
 {

@@ -21,6 +21,9 @@ enum class TWorkplaneFlag : std::uint8_t {
 };
 using TWorkplaneFlags = TEnumSet<TWorkplaneFlag, int(TWorkplaneFlag::HasVolumePiles) + 1>;
 
+// Whether a work plane, one of several, is the bottom of the model. False for an index out of range.
+bool IsOnBottom(const TDataModel& Model, int Workplane);
+
 // Which active structures have nodes on which work planes in the loaded step. Planes are the indices of
 // TDataModel::Workplanes. Build another one after a step change.
 class TWorkplaneStructures

@@ -48,14 +48,15 @@ bool TProjectLoaderSS::ReadGeneral(const QString& Geometry, TGeneralRecord (*Rea
                                    TProjectData& Data, QString& ErrorMessage) const
 {
     const auto Stream = FFile->ReadNewestStream(Geometry + "/GENERAL");
-    // Unit codes that were cut off would read as mm, N and s.
-    if (!Stream || (Stream->IsWide && Stream->Bytes.size() < GeneralFlagsSize2D)) {
+    const TGeneralRecord Record =
+        Stream ? (Stream->IsWide ? ReadWide : ReadClassicGeneralRecord)(Stream->Bytes) : TGeneralRecord();
+    // Units that were cut off would pass for the default ones, and every result would be mislabelled.
+    if (!Record.HasUnits) {
         ErrorMessage = TranslateText("Could not read units of force, distance and time.") + "\r\n" +
                        TranslateText("Units cannot be shown in any output.");
         return false;
     }
-    const TGeneralStrings Texts =
-        (Stream->IsWide ? ReadWide : ReadClassicGeneralRecord)(Stream->Bytes).Strings;
+    const TGeneralStrings& Texts = Record.Strings;
     Data = {Texts.UnitL,    Texts.UnitF, Texts.UnitT,   Texts.UnitTemp,
             Texts.UnitMass, Texts.Title, Texts.Comments};
     return true;

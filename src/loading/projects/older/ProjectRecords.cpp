@@ -39,7 +39,7 @@ TGeneralRecord ReadClassicGeneralRecord(const QByteArray& Bytes)
     constexpr int NameLength = 50, CommentLines = 7, LineLength = 100, UnitLength = 15;
     TRecordReader Reader(Bytes);
     TGeneralRecord Record;
-    auto& [Flags, Strings] = Record;
+    auto& [Flags, Strings, HasUnits] = Record;
     for (QString* Text : {&Strings.User, &Strings.Company, &Strings.Title})
         *Text = Reader.ReadClassicText(NameLength);
     for (int Line = 0; Line < CommentLines; ++Line)
@@ -48,6 +48,7 @@ TGeneralRecord ReadClassicGeneralRecord(const QByteArray& Bytes)
     Reader.ReadInto(Flags.Model, Flags.Elements);
     for (QString* Text : {&Strings.UnitL, &Strings.UnitF, &Strings.UnitT})
         *Text = Reader.ReadClassicText(UnitLength);
+    HasUnits = !Reader.IsCutOff();
     Reader.ReadInto(Flags.XAccel, Flags.YAccel, Flags.DynLoadSystem, Flags.B2);
     for (QString* Text : {&Strings.UnitTemp, &Strings.UnitMass})
         *Text = Reader.ReadClassicText(UnitLength);
@@ -61,9 +62,10 @@ TGeneralRecord ReadWideGeneralRecord2D(const QByteArray& Bytes)
     static constexpr const char* Times[] = {"s", "min", "hr", "day"};
     TRecordReader Reader(Bytes);
     TGeneralRecord Record;
-    auto& [Flags, Strings] = Record;
+    auto& [Flags, Strings, HasUnits] = Record;
     Reader.ReadInto(Flags.Model, Flags.Elements, Flags.XAccel, Flags.YAccel, Flags.DynLoadSystem,
                     Flags.unLength, Flags.unForce, Flags.unTime);
+    HasUnits = !Reader.IsCutOff();
     ReadWideTexts(Reader, {&Strings.User, &Strings.Company, &Strings.Title, &Strings.Comments});
     Strings.UnitL = UnitOfCode(Lengths, Flags.unLength, "m");
     Strings.UnitF = UnitOfCode(Forces, Flags.unForce, "kN");
@@ -75,11 +77,13 @@ TGeneralRecord ReadWideGeneralRecord3D(const QByteArray& Bytes)
 {
     TRecordReader Reader(Bytes);
     TGeneralRecord Record;
-    auto& [Flags, Strings] = Record;
+    auto& [Flags, Strings, HasUnits] = Record;
     Reader.ReadInto(Flags.Model, Flags.Elements, Flags.XAccel, Flags.YAccel, Flags.DynLoadSystem, Flags.B2,
                     Flags.unLength, Flags.unForce, Flags.unTime);
     ReadWideTexts(Reader, {&Strings.User, &Strings.Company, &Strings.Title, &Strings.Comments, &Strings.UnitL,
-                           &Strings.UnitF, &Strings.UnitT, &Strings.UnitTemp, &Strings.UnitMass});
+                           &Strings.UnitF, &Strings.UnitT});
+    HasUnits = !Reader.IsCutOff();
+    ReadWideTexts(Reader, {&Strings.UnitTemp, &Strings.UnitMass});
     return Record;
 }
 

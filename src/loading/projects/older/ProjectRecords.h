@@ -14,8 +14,6 @@ struct TGeneralFlags
     std::int32_t unLength = 0, unForce = 0, unTime = 0; // unit codes, of wide records only
 };
 
-inline constexpr int GeneralFlagsSize2D = 31; // in a wide record; one byte more in 3D
-
 struct TGeneralStrings
 {
     QString User, Company, Title, Comments;
@@ -26,6 +24,7 @@ struct TGeneralRecord
 {
     TGeneralFlags Flags;
     TGeneralStrings Strings;
+    bool HasUnits = false; // the record reaches as far as the units of length, force and time
 };
 
 TGeneralRecord ReadClassicGeneralRecord(const QByteArray& Bytes);

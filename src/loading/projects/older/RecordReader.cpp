@@ -13,6 +13,7 @@ TRecordReader::TRecordReader(const QByteArray& Bytes)
 
 QByteArray TRecordReader::ReadBytes(qint64 Size)
 {
+    FIsCutOff |= Size > FStream.bytesAvailable();
     return FStream.read(Size).leftJustified(Size, '\0');
 }
 
@@ -25,11 +26,12 @@ qint64 TRecordReader::ReadCount(int ItemSize)
 QString TRecordReader::ReadWideText()
 {
     const qint64 Count = qFromLittleEndian<std::int32_t>(FStream.peek(4).leftJustified(4, '\0').constData());
-    const QString Text = ReadStreamString(FStream);
+    if (4 + 2 * std::max<qint64>(Count, 0) <= FStream.bytesAvailable())
+        return ReadStreamString(FStream);
     // What is left of a text that was cut off must not be taken for the next one.
-    if (Text.isEmpty() && Count > 0)
-        FStream.seek(FStream.size());
-    return Text;
+    FIsCutOff = true;
+    FStream.seek(FStream.size());
+    return {};
 }
 
 QString TRecordReader::ReadClassicText(int MaxLength)

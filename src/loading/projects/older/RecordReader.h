@@ -35,6 +35,9 @@ public:
     // A length byte and a field of MaxLength characters in the code page of old files.
     QString ReadClassicText(int MaxLength);
 
+    // Whether a value that was read so far reached beyond the end of the stream.
+    bool IsCutOff() const { return FIsCutOff; }
+
 private:
     template <typename T> void ReadField(T& Field) { Field = Read<T>(); }
     template <typename T, std::size_t Count> void ReadField(std::array<T, Count>& Fields)
@@ -44,4 +47,5 @@ private:
     }
 
     QBuffer FStream;
+    bool FIsCutOff = false;
 };
