@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "widgets/NotifyDialog.h"
 #include "widgets/print/PrintCopyDialog.h"
+#include "widgets/print/Printing.h"
 
 namespace {
 
@@ -48,6 +49,8 @@ void PrintOrCopy(TKnvOutMainForm& MainForm, TCopyDestination Destination)
     TNotifyDialog Notice(&MainForm);
     if (Mode == pcCopy && !IsTable)
         Notice.PutMessage(TranslateText("Copying ..."));
+    else if (Mode == pcPrint && !IsTable && !CurrentPrinterSetup().PrinterName.isEmpty())
+        Notice.PutMessage(TranslateText("Printing ...")); // a PDF file is asked for first
     if (Mode == pcPrint && Dialog.PrintRange() == prAllWindows)
         PrintAllViews(MainForm, Dialog.PrintRecord());
     else

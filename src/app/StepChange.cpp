@@ -1,6 +1,7 @@
 #include "app/StepChange.h"
 
 #include "app/MainWindow.h"
+#include "app/opening/ProjectOutline.h"
 #include "core/text/Translate.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
@@ -22,6 +23,33 @@ TChangeStepErrorType WithNotice(TKnvOutMainForm& MainForm,
     return Error;
 }
 
+// At the step or phase that is shown; if that no longer exists, at the last one.
+TProjectRequest RequestToReload(const TOutputProjectManager& Manager)
+{
+    TProjectRequest Request{Manager.FileName(), 0, Manager.CallType(), Manager.OpenMode(),
+                            Manager.InputLink()};
+    if (Manager.CallType() == catPreviewIntermediateResults)
+        return Request; // finds its step by itself
+    const auto Outline = TProjectOutline::Load(Manager.FileName());
+    if (Manager.CallType() != catCalculationResults) {
+        const TPhaseData* Phase = Outline ? Outline->PhaseList().GetPhase(Manager.Phase()) : nullptr;
+        Request.Step = Phase && Phase->HasPreviewData ? Manager.Phase() : 0;
+    } else if (Outline && std::ranges::count(Outline->PhaseList().GetExistingStepsList(Outline->ProjectDir()),
+                                             Manager.Step(), &TStep::Step) > 0) {
+        Request.Step = Manager.Step();
+    } else {
+        Request.Step = -1;
+        Request.CallType = catCalculationResultsPhase;
+    }
+    return Request;
+}
+
+[[nodiscard]] bool OpenAgain(TKnvOutMainForm& MainForm, TOutputProjectManager& Manager)
+{
+    Manager.SaveUserFiles(); // the new project reads them
+    return MainForm.Opener().LoadProject(RequestToReload(Manager)) != nullptr;
+}
+
 void HandleModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project)
 {
     QMessageBox Question(QMessageBox::Question, TranslateText("Modified project"),
@@ -30,21 +58,10 @@ void HandleModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project)
     Question.setEscapeButton(Question.addButton(TranslateText("&Continue"), QMessageBox::RejectRole));
     const auto* Close = Question.addButton(TranslateText("C&lose"), QMessageBox::DestructiveRole);
     Question.exec();
-    if (Question.clickedButton() != Reload && Question.clickedButton() != Close) {
-        Project.IsModified = true;
-        return;
-    }
-
-    // The step may no longer exist.
-    const TOutputProjectManager& Manager = Project.Manager;
-    const bool HasResults = Manager.CallType() == catCalculationResults;
-    const TProjectRequest Again{Manager.FileName(), HasResults ? -1 : 0,
-                                HasResults ? catCalculationResultsPhase : Manager.CallType(),
-                                Manager.OpenMode(), Manager.InputLink()};
-    // Closed first, so that the reloaded project finds the views and annotations that this one saves.
-    MainForm.Projects().Remove(&Project);
-    if (Question.clickedButton() == Reload)
-        MainForm.Opener().LoadProject(Again);
+    Project.IsModified = true;
+    if (Question.clickedButton() == Close ||
+        (Question.clickedButton() == Reload && OpenAgain(MainForm, Project.Manager)))
+        MainForm.Projects().Remove(&Project);
 }
 
 } // namespace

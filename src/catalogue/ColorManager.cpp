@@ -216,8 +216,13 @@ bool TColorManager::ReadFromRegistry()
 
 void TColorManager::WriteToRegistry() const
 {
-    for (const TColorRow& Row : ColorTable)
-        TSettingsStore::User().WriteInteger(Group, Row.Name, ToTColor(FColors[Row.Index]));
+    // Stored by name, the background goes on following the desktop from light to dark.
+    constexpr TColor DesktopButtons = 0xFF00000F;
+    for (const TColorRow& Row : ColorTable) {
+        const TColor Value = ToTColor(FColors[Row.Index]);
+        const bool IsOfDesktop = Row.Index == clPlotBackground && Value == ToTColor(DefaultColor(Row));
+        TSettingsStore::User().WriteInteger(Group, Row.Name, int(IsOfDesktop ? DesktopButtons : Value));
+    }
 }
 
 QString TColorManager::ColorName(int Index)

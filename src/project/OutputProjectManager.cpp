@@ -102,19 +102,26 @@ void TOutputProjectManager::Close()
 {
     if (std::exchange(FIsClosed, true) || !FIsOpen)
         return;
-    // One file that fails does not keep the others from being saved.
-    const auto Save = [this](const QString& Caption, const std::function<void()>& Write) {
-        try {
-            if (!FIsWorkProject)
-                Write();
-        } catch (const std::exception& Error) {
-            ReportError(Caption, QString::fromUtf8(Error.what()));
-        }
-    };
     if (CallType() == catMeshPointSelection)
         Save(TranslateText("Saving HIS and SIS"),
              [this] { FSelectionManager.WriteHISAndSIS(WritableProjectDir()); });
     OnClosing.Notify();
+    SaveUserFiles();
+}
+
+// One file that fails does not keep the others from being saved.
+void TOutputProjectManager::Save(const QString& Caption, const std::function<void()>& Write)
+{
+    try {
+        if (!FIsWorkProject)
+            Write();
+    } catch (const std::exception& Error) {
+        ReportError(Caption, QString::fromUtf8(Error.what()));
+    }
+}
+
+void TOutputProjectManager::SaveUserFiles()
+{
     Save(TranslateText("Curve points"), [this] { FCurvesManager.Save(); });
     Save(TranslateText("Plot-annotations"), [this] { SaveGlobalPlotAnnotations(); });
     Save(TranslateText("View settings"),

@@ -52,7 +52,9 @@ public:
     // A second manager of the same project, not yet initialized, whose steps change without disturbing the
     // views. It never writes a file.
     std::unique_ptr<TOutputProjectManager> GetWorkProject() const;
-    // Fires OnClosing and saves; failures go to OnProblem. The destructor calls it, if nobody else has.
+    // Writes the stored views, annotations and curve points that the user changed; failures go to OnProblem.
+    void SaveUserFiles();
+    // Fires OnClosing and saves. The destructor calls it, if nobody else has.
     void Close();
 
     TOpenMode OpenMode() const { return FOptions.OpenMode; }
@@ -119,6 +121,7 @@ private:
     TPlotFrameData CreatePlotFrame() const;
     void LoadGlobalPlotAnnotations();
     void SaveGlobalPlotAnnotations();
+    void Save(const QString& Caption, const std::function<void()>& Write);
     void ReportError(const QString& Caption, const QString& Text);
 
     TOptions FOptions;

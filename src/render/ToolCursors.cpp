@@ -17,6 +17,20 @@ void DrawArrow(QPainter& Painter)
     Painter.drawPolygon(Outline, int(std::size(Outline)));
 }
 
+// A black line icon alone is lost on a dark shading.
+void DrawWithHalo(QPainter& Painter, const QPointF& Position, const QPixmap& Icon)
+{
+    QPixmap Halo = Icon;
+    QPainter HaloPainter(&Halo);
+    HaloPainter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    HaloPainter.fillRect(Halo.rect(), Qt::white);
+    HaloPainter.end();
+    for (const int Y : {-1, 0, 1})
+        for (const int X : {-1, 0, 1})
+            Painter.drawPixmap(Position + QPointF(X, Y), Halo);
+    Painter.drawPixmap(Position, Icon);
+}
+
 QCursor MakeCursor(const QPixmap& Icon)
 {
     constexpr QSizeF Arrow(16, 20);
@@ -28,7 +42,7 @@ QCursor MakeCursor(const QPixmap& Icon)
     Picture.setDevicePixelRatio(Ratio);
     Picture.fill(Qt::transparent);
     QPainter Painter(&Picture);
-    Painter.drawPixmap(QPointF(Arrow.width() / 2, Arrow.height()), Icon);
+    DrawWithHalo(Painter, {Arrow.width() / 2, Arrow.height()}, Icon);
     DrawArrow(Painter);
     Painter.end();
     return QCursor(Picture, 0, 0);

@@ -48,8 +48,10 @@ QSize TMarkupDelegate::sizeHint(const QStyleOptionViewItem& Option, const QModel
     if (!HasMarkup(Item.text) || Index.data(Qt::SizeHintRole).isValid())
         return Size;
     const QSize Text = MarkupTextSize(Item.text, Item.font);
-    const int Codes = QFontMetrics(Item.font).horizontalAdvance(Item.text) - Text.width();
-    return {Size.width() - Codes, std::max(Size.height(), Text.height())};
+    const QFontMetrics Metrics(Item.font);
+    const int Codes = Metrics.horizontalAdvance(Item.text) - Text.width();
+    // The main line is centered, so what a subscript needs below it is needed above it too.
+    return {Size.width() - Codes, std::max(Size.height(), 2 * Text.height() - Metrics.height())};
 }
 
 TSvkComboBox::TSvkComboBox(QWidget* Parent) : QComboBox(Parent)

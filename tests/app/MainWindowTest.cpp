@@ -212,6 +212,8 @@ TEST_F(MainWindow, AsksWhatToDoWhenNeitherStepCanBeRead)
 TEST_F(MainWindow, ReloadsAModifiedProjectWithTheViewsThatWereJustStored)
 {
     const QString Information = Open(skFooting, "2d")->Manager.ProjectDir().OPI();
+    const int ShownStep = Form.ActiveProject()->Manager.PhaseList()[2].LastStep;
+    Form.ChangeStep(ShownStep, 2);
     SaveView("kept");
     const QByteArray Name = Form.ActiveProject()->Manager.PhaseList()[1].Description().toUtf8();
     WriteBytes(Information, BytesOfFile(Information).replace(Name, "Renamed"));
@@ -220,6 +222,21 @@ TEST_F(MainWindow, ReloadsAModifiedProjectWithTheViewsThatWereJustStored)
     ASSERT_EQ(Form.Projects().Count(), 1);
     EXPECT_EQ(Form.ActiveProject()->Manager.PhaseList()[1].Description(), "Renamed");
     EXPECT_EQ(Form.ActiveProject()->Manager.StoredViewList().Count(), 1);
+    EXPECT_EQ(Form.ActiveProject()->Manager.Step(), ShownStep);
+}
+
+TEST_F(MainWindow, KeepsAModifiedProjectThatCannotBeReloaded)
+{
+    TOpenProject* Project = Open(skFooting, "2d");
+    const TProjectDir& Dir = Project->Manager.ProjectDir();
+    const QByteArray Name = Project->Manager.PhaseList()[1].Description().toUtf8();
+    WriteBytes(Dir.OPI(), BytesOfFile(Dir.OPI()).replace(Name, "Renamed"));
+    WriteBytes(Dir.MSH(), "half written");
+    User.ExpectAndClick("Reload");
+    Form.ChangeStep(2, 0);
+    EXPECT_NE(User.TakeMessages(), "");
+    EXPECT_EQ(Form.ActiveProject(), Project);
+    EXPECT_FALSE(Form.findChild<QComboBox*>("cbSteps")->isEnabled());
 }
 
 TEST(Disclaimer, AsksOncePerVersion)

@@ -1,7 +1,9 @@
 #include "MainWindowFixture.h"
 #include "catalogue/ReportCatalogue.h"
+#include "core/program/Toggles.h"
 #include "core/text/NumberText.h"
 #include "support/FolderHashes.h"
+#include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/PlasticPointsDialog.h"
 #include "views/model/FrmVisualizationModel.h"
 #include "views/panels/Plot.h"
@@ -10,6 +12,8 @@
 
 #include <QLabel>
 #include <QMenuBar>
+#include <QPushButton>
+#include <QScopeGuard>
 
 // The plot window, driven as a model view inside the main window.
 
@@ -173,6 +177,25 @@ TEST_F(ModelView, KeysReachTheActiveViewOnlyAlsoThoseOfHiddenItems)
     Form.ViewArea().ActivateView(*Flat);
     Press(Qt::Key_W, Qt::ControlModifier);
     EXPECT_TRUE(WaitForProjects(1));
+}
+
+TEST_F(ModelView, APlotKeepsItsFormulaWhenAnotherIsDeleted)
+{
+    OverrideToggle("FORMULA_EDITOR", true);
+    const auto Restore = qScopeGuard([] { OverrideToggle("FORMULA_EDITOR", {}); });
+    Show(skFooting);
+    View().ProjectManager().DataModel().CalculatedResults =
+        TCalculatedResults({{{}, "One", "", "1"}, {{}, "Two", "", "2"}, {{}, "Three", "", "3"}});
+    Display().SetDisplayType(ReportCatalogue()[riCalculatedResults]);
+    Display().StateParameterIndex = 1;
+    for (const char* Title : {"Two", "Deformed mesh"}) {
+        User.Expect<TCalculationResultsForm>([](TCalculationResultsForm& Formulas) {
+            Formulas.findChild<QWidget*>("grpProject")->findChild<QPushButton*>("btnDelete")->click();
+            Formulas.accept();
+        });
+        Choose(mnuCustomFormulas);
+        EXPECT_THAT(View().windowTitle().toStdString(), testing::HasSubstr(Title));
+    }
 }
 
 TEST_F(ModelView, TheMouseMovesTheCameraAndTheStatusBarFollowsInDisplayUnits)

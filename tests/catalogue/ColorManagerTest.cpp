@@ -27,6 +27,8 @@ TEST(Colors, AreStoredPerUser)
     Defaults.SetColor(clLoad, {1, 2, 3});
     Defaults.WriteToRegistry();
     EXPECT_EQ(Store.ReadInteger(Group, "clLoad"), 0x030201);
+    EXPECT_LT(Store.ReadInteger(Group, "clPlotBackground"), 0)
+        << "The desktop's color was stored as a fixed one.";
     // Foreign and missing values give the default.
     Store.WriteString(Group, "clWell", "blue");
     Store.WriteInteger(Group, "clDrain", int(0xFF00000F));

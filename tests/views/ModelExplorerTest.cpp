@@ -9,6 +9,8 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
+#include <QScrollBar>
+#include <QSignalSpy>
 #include <QTest>
 
 namespace {
@@ -124,4 +126,23 @@ TEST(ModelExplorer, CheckBoxAndMenuSetVisibilityAndTheTreeFollowsThePhase)
     Sample.States.OnStepChanged();
     EXPECT_TRUE(Tree.IsReady());
     EXPECT_EQ(Tree.Rows().Count(), RowCount) << "filter and expansion stay";
+}
+
+TEST(ModelExplorer, ANarrowTreeScrollsToItsMatchAndComesToRest)
+{
+    TExplored Sample(skFooting);
+    TModelExplorer Explorer(Sample.States, Sample.Project);
+    Explorer.resize(150, 400);
+    Explorer.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&Explorer));
+    Explorer.SetFilter("element 12");
+    QTest::qWait(50);
+    const QScrollBar* Bar = Explorer.horizontalScrollBar();
+    EXPECT_GT(Bar->value(), 0) << "The number of the match is cut off.";
+    EXPECT_GE(Explorer.SelectedCheckBox().left(), 0);
+
+    const QSignalSpy Changes(Bar, &QScrollBar::rangeChanged);
+    QTest::qWait(50);
+    EXPECT_TRUE(Bar->isVisible());
+    EXPECT_EQ(Changes.count(), 0) << "The scroll bar keeps coming and going.";
 }

@@ -11,14 +11,6 @@
 
 namespace {
 
-// Loaded on first use.
-TCalculatedResults& GlobalCalculatedResults()
-{
-    static TCalculatedResults List =
-        TCalculatedResults::LoadFromFile(TCalculatedResults::GetGlobalFilename());
-    return List;
-}
-
 void EnableWithSelection(QPushButton* Button, const QListWidget& Box)
 {
     Button->setEnabled(false);
@@ -26,20 +18,21 @@ void EnableWithSelection(QPushButton* Button, const QListWidget& Box)
                      [Button](int Row) { Button->setEnabled(Row >= 0); });
 }
 
-// A formula refers to another one by its position. A reference to the deleted one then has no value.
 void FollowDeletion(std::vector<TCalculatedResult>& Formulas, int Deleted)
 {
     for (TCalculatedResult& Formula : Formulas)
         for (TExtendedContourType& Variable : Formula.Variables)
-            if (Variable.ContourType == ctCalcParameter && Variable.ParamIndex >= Deleted)
-                Variable.ParamIndex = Variable.ParamIndex == Deleted ? -1 : Variable.ParamIndex - 1;
+            if (Variable.ContourType == ctCalcParameter)
+                Variable.ParamIndex =
+                    TCalculationResultsForm::IndexAfterDeletion(Variable.ParamIndex, Deleted);
 }
 
 } // namespace
 
 TCalculationResultsForm::TCalculationResultsForm(QWidget* Owner, TProjectManager& ProjectManager)
     : TPlacedDialog(Owner), FProjectManager(ProjectManager),
-      FProject{ProjectManager.DataModel().CalculatedResults}, FGlobal{GlobalCalculatedResults()}
+      FGlobalFormulas(TCalculatedResults::LoadFromFile(TCalculatedResults::GetGlobalFilename())),
+      FProject{ProjectManager.DataModel().CalculatedResults}, FGlobal{FGlobalFormulas}
 {
     setWindowTitle(TranslateText("Calculation results"));
     auto* Layout = new QVBoxLayout(this);
@@ -128,6 +121,13 @@ void TCalculationResultsForm::Delete(TList& List)
         if (&List == &FProject) // references always count in the project's list
             FollowDeletion(Items, Row);
     });
+    if (&List == &FProject)
+        Q_EMIT ProjectFormulaDeleted(Row);
+}
+
+int TCalculationResultsForm::IndexAfterDeletion(int Index, int Deleted)
+{
+    return Index == Deleted ? -1 : Index - (Index > Deleted);
 }
 
 void TCalculationResultsForm::Copy(const TList& From, TList& To)

@@ -16,6 +16,12 @@ public:
     // Saves the global list.
     void done(int Result) override;
 
+    // Formulas are referred to by their position. Returns -1 for the deleted one.
+    static int IndexAfterDeletion(int Index, int Deleted);
+
+Q_SIGNALS:
+    void ProjectFormulaDeleted(int Index);
+
 private:
     struct TList
     {
@@ -33,6 +39,7 @@ private:
     static void Refill(const TList& List);
 
     TProjectManager& FProjectManager;
+    TCalculatedResults FGlobalFormulas; // read for each dialog: another program may have changed the file
     TList FProject, FGlobal;
     bool FIsGlobalChanged = false;
 };

@@ -95,7 +95,9 @@ void TFrmLegendDialog::FillForm(TLegendMode LegendMode, double MaxDisplayedValue
         Edit->SetIncrement(FIncrement);
     FSelectedValue->SetValue(LegendData.IsoValue);
     FIntervals->SetValue(LegendData.NumberIntervals());
-    (LegendData.AutoScale() ? FAutomatic : FManual)->setChecked(true);
+    QRadioButton* Scaling = LegendData.AutoScale() ? FAutomatic : FManual;
+    Scaling->setChecked(true);
+    Scaling->setFocus();
 }
 
 void TFrmLegendDialog::CheckMinimum()

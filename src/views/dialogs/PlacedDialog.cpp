@@ -4,6 +4,8 @@
 #include "widgets/FormPosition.h"
 #include "widgets/PushButtons.h"
 
+#include <QScreen>
+
 void TPlacedDialog::AddOkAndCancel(QBoxLayout& Row)
 {
     AddPushButton(Row, "btnOK", TranslateText("&OK"), [this] { accept(); })->setDefault(true);
@@ -14,7 +16,14 @@ void TPlacedDialog::FinishConstruction()
 {
     layout()->activate();
     adjustSize();
-    RestoreFormPosition(*this);
+    if (RestoreFormPosition(*this) || windowType() != Qt::Tool || !parentWidget())
+        return;
+    // A window that stays open starts below the explorer's rows; in the middle it would cover the plot.
+    constexpr int Margin = 40;
+    QRect Place = geometry();
+    Place.moveBottomLeft(parentWidget()->window()->geometry().bottomLeft() + QPoint(Margin, -Margin));
+    Place.moveTop(std::max(Place.top(), screen()->availableGeometry().top() + Margin));
+    setGeometry(Place);
 }
 
 void TPlacedDialog::hideEvent(QHideEvent* Event)

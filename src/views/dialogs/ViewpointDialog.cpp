@@ -114,6 +114,7 @@ void TFrmViewpointDialog::showEvent(QShowEvent* Event)
     FAlpha1->SetValue(Wrapped(std::nearbyint(FPlotWorld.Alpha_1() / Degree - 90)));
     FAlpha2->SetValue(Wrapped(std::nearbyint(-FPlotWorld.Alpha_2() / Degree)));
     FAlpha1->setFocus();
+    FAlpha1->selectAll(); // the edit does not when its focus comes with the window's activation
     TPlacedDialog::showEvent(Event);
 }
 

@@ -55,10 +55,17 @@ void TModelExplorer::InitializeTree(std::shared_ptr<const TEntityRegistry> Regis
 
 void TModelExplorer::RowsChanged()
 {
+    FIsWidthOutdated = true;
+    UpdateScrollBars();
+    viewport()->update();
+}
+
+void TModelExplorer::UpdateScrollBars()
+{
     verticalScrollBar()->setPageStep(PageRows());
     verticalScrollBar()->setRange(0, std::max(0, FRows.Count() - PageRows()));
-    horizontalScrollBar()->setRange(0, horizontalScrollBar()->value()); // painting widens it again
-    viewport()->update();
+    horizontalScrollBar()->setPageStep(viewport()->width());
+    horizontalScrollBar()->setRange(0, std::max(0, FContentWidth - viewport()->width()));
 }
 
 // ---- Filter and selection ----
@@ -70,6 +77,7 @@ void TModelExplorer::SetFilter(const QString& Text)
     FRows.SetFilter(Text);
     FSelected.clear();
     RowsChanged();
+    horizontalScrollBar()->setValue(0);
     if (MatchCount() > 0)
         IncrementSearch(false);
     else
@@ -89,6 +97,7 @@ void TModelExplorer::IncrementSearch(bool Upward)
         FRows.ExpandAncestors(*Match);
         RowsChanged();
         Select(*Match);
+        ShowSelectedText();
     } else {
         QApplication::beep();
     }
@@ -100,6 +109,20 @@ void TModelExplorer::Select(const TEntityPath& Path)
     const int Row = FRows.RowOf(Path);
     verticalScrollBar()->setValue(std::clamp(verticalScrollBar()->value(), Row - PageRows() + 1, Row));
     viewport()->update();
+}
+
+// What tells matches apart, such as the element number, stands at the end of the text. The check box stays in
+// view, though.
+void TModelExplorer::ShowSelectedText()
+{
+    QScrollBar* Bar = horizontalScrollBar();
+    const int Left = SelectedCheckBox().left() + Bar->value();
+    const int Right =
+        DescriptionRect(FRows.RowOf(FSelected), int(FSelected.size()), SelectedEntity()).right() +
+        Bar->value();
+    FContentWidth = std::max(FContentWidth, Right);
+    UpdateScrollBars();
+    Bar->setValue(std::min(Left, std::max(Bar->value(), Right - viewport()->width())));
 }
 
 void TModelExplorer::SelectRow(int Row)
@@ -216,7 +239,7 @@ bool TModelExplorer::viewportEvent(QEvent* Event)
 
 void TModelExplorer::resizeEvent(QResizeEvent*)
 {
-    RowsChanged();
+    UpdateScrollBars();
 }
 
 int TModelExplorer::RowHeight() const
@@ -244,6 +267,15 @@ QRect TModelExplorer::CellRect(int Row, int Depth, TCell Cell) const
                                  : QRect(Left + (int(Cell) - 1) * BoxWidth, Top, BoxWidth, RowHeight());
 }
 
+QRect TModelExplorer::DescriptionRect(int Row, int Depth, const TEntity& Entity) const
+{
+    QRect Rect = CellRect(Row, Depth, TCell::Text);
+    if (Entity.Material())
+        Rect.translate(Rect.width(), 0); // past the swatch
+    Rect.setWidth(fontMetrics().horizontalAdvance(Entity.Description()) + 4);
+    return Rect;
+}
+
 QRect TModelExplorer::SelectedCell(TCell Cell) const
 {
     return FSelected.empty() ? QRect() : CellRect(FRows.RowOf(FSelected), int(FSelected.size()), Cell);
@@ -264,10 +296,10 @@ void TModelExplorer::paintEvent(QPaintEvent*)
     for (int Row = First; Row < std::min(FRows.Count(), First + PageRows() + 1); ++Row)
         Width = std::max(Width, DrawRow(Painter, Row));
     // Only the rows that are seen are ever measured.
-    QScrollBar* Bar = horizontalScrollBar();
-    if (const int Excess = Width - viewport()->width(); Excess > Bar->maximum()) {
-        Bar->setPageStep(viewport()->width());
-        Bar->setMaximum(Excess);
+    if (std::exchange(FIsWidthOutdated, false) || Width > FContentWidth) {
+        FContentWidth = Width;
+        // A scroll bar that comes or goes resizes the viewport, which must not happen while it is painted.
+        QMetaObject::invokeMethod(this, &TModelExplorer::UpdateScrollBars, Qt::QueuedConnection);
     }
 }
 
@@ -276,7 +308,7 @@ int TModelExplorer::DrawRow(QPainter& Painter, int Row) const
     const TEntityPath Path = FRows.PathOf(Row);
     const TEntity Entity = FRows.EntityAt(Path);
     const int Depth = int(Path.size());
-    QRect Text = CellRect(Row, Depth, TCell::Text);
+    const QRect Text = DescriptionRect(Row, Depth, Entity);
     const bool IsSelected = Path == FSelected;
     if (IsSelected) {
         QColor Tint = palette().color(QPalette::Highlight);
@@ -295,15 +327,13 @@ int TModelExplorer::DrawRow(QPainter& Painter, int Row) const
 
     Painter.setPen(palette().color(QPalette::Text));
     if (const TSvkMaterial* Material = Entity.Material()) {
-        const QRect Swatch = Centered(Text, Text.width() - 6);
+        const QRect Cell = CellRect(Row, Depth, TCell::Text);
+        const QRect Swatch = Centered(Cell, Cell.width() - 6);
         Painter.fillRect(Swatch, Material->Color());
         Painter.setBrush(Qt::NoBrush);
         Painter.drawRect(QRectF(Swatch).adjusted(0.5, 0.5, -0.5, -0.5));
-        Text.translate(Text.width(), 0);
     }
-    const QString Description = Entity.Description();
-    Text.setWidth(fontMetrics().horizontalAdvance(Description) + 4);
-    Painter.drawText(Text, Qt::AlignCenter | Qt::TextSingleLine, Description);
+    Painter.drawText(Text, Qt::AlignCenter | Qt::TextSingleLine, Entity.Description());
     return Text.right() + horizontalScrollBar()->value();
 }
 
@@ -312,10 +342,10 @@ void TModelExplorer::DrawStates(QPainter& Painter, int Row, int Depth, const TEn
     const auto DrawBox = [&](TCell Cell, TTriState State, bool IsEnabled) {
         QStyleOptionButton Box;
         Box.palette = palette();
-        Box.palette.setCurrentColorGroup(IsEnabled ? QPalette::Active : QPalette::Disabled);
+        Box.palette.setCurrentColorGroup(QPalette::Active); // a dark theme's disabled marks are too faint
         Box.rect = Centered(CellRect(Row, Depth, Cell), style()->pixelMetric(QStyle::PM_IndicatorWidth));
         Box.state = CheckState(State) | (IsEnabled ? QStyle::State_Enabled : QStyle::State_None);
-        Painter.setOpacity(IsEnabled ? 1 : 0.6);
+        Painter.setOpacity(IsEnabled ? 1 : 0.45);
         style()->drawPrimitive(QStyle::PE_IndicatorCheckBox, &Box, &Painter, this);
         Painter.setOpacity(1);
         return Box.rect;

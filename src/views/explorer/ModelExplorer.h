@@ -54,7 +54,9 @@ private:
 
     void InitializeTree(std::shared_ptr<const TEntityRegistry> Registry);
     void RowsChanged();
+    void UpdateScrollBars();
     void Select(const TEntityPath& Path);
+    void ShowSelectedText();
     void SelectRow(int Row);
     void SetSelectedExpanded(bool Expanded);
     void ToggleSelected();
@@ -64,6 +66,7 @@ private:
     int PageRows() const;
     int RowAt(const QPoint& Point) const; // -1 below the last row
     QRect CellRect(int Row, int Depth, TCell Cell) const;
+    QRect DescriptionRect(int Row, int Depth, const TEntity& Entity) const;
     QRect SelectedCell(TCell Cell) const;
     // Returns the width that the row needs.
     int DrawRow(QPainter& Painter, int Row) const;
@@ -73,5 +76,7 @@ private:
     const TOutputProjectManager& FProjectManager;
     TExplorerRows FRows;
     TEntityPath FSelected; // empty: nothing
+    int FContentWidth = 0; // of the widest row painted since the rows changed
+    bool FIsWidthOutdated = false;
     TEventLink FStateChanged, FModelChanged;
 };

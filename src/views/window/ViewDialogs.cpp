@@ -1,5 +1,6 @@
 #include "views/window/ViewDialogs.h"
 
+#include "catalogue/ReportCatalogue.h"
 #include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
 #include "views/dialogs/CalculationResultsForm.h"
@@ -22,6 +23,20 @@ QAction* ActionOfFlag(const TViewMenus& Menus, std::span<const std::pair<TViewMe
 {
     const auto Found = std::ranges::find(Items, Flag, &std::pair<TViewMenuItem, TFlag>::second);
     return Found == Items.end() ? nullptr : Menus.Action(Found->first);
+}
+
+// Each plot keeps its formula; one that showed the deleted formula returns to the deformed mesh.
+void FollowFormulaDeletion(const TFrmVisualization& View, int Deleted)
+{
+    for (TFrmVisualization* Plot : View.ProjectPlots()) {
+        TDisplayManager& Display = Plot->Document().DisplayManager();
+        if (Display.Quantity() != ctCalcParameter)
+            continue;
+        Display.StateParameterIndex =
+            TCalculationResultsForm::IndexAfterDeletion(Display.StateParameterIndex, Deleted);
+        if (Display.StateParameterIndex < 0)
+            Display.SetDisplayType(ReportCatalogue()[riDeformedMesh]);
+    }
 }
 
 } // namespace
@@ -176,7 +191,10 @@ void TViewDialogs::HandleShowAllFilters()
 void TViewDialogs::OnCustomFormulasClick()
 {
     const TKeepViewsOpen KeepOpen;
-    TCalculationResultsForm(&FView, FView.ProjectManager()).exec();
+    TCalculationResultsForm Form(&FView, FView.ProjectManager());
+    QObject::connect(&Form, &TCalculationResultsForm::ProjectFormulaDeleted, &FView,
+                     [this](int Deleted) { FollowFormulaDeletion(FView, Deleted); });
+    Form.exec();
     FView.ProjectManager().ReInitializeViews(); // any of them may show a formula
 }
 
