@@ -1,5 +1,6 @@
 #include "catalogue/ReportCatalogue.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/VisualizationDataManager.h"
 #include "samples/SampleProject.h"
 #include "tablekit/TableText.h"
 #include "tablekit/filters/ColumnFilters.h"
@@ -9,6 +10,8 @@
 #include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>
+
+#include <numeric>
 
 // Soil-node tables of a 3D project with 1.4 million nodes. The aims: open within 0.2 s once the results are
 // loaded, sort within 3 s, filter within 1 s, export a million rows within 3 s.
@@ -106,6 +109,42 @@ void ExportMillionRows(benchmark::State& State, TCase Case)
         SaveTableText(Large.TableManager(), Folder.filePath("table.txt"), {.Block = {.RowEnd = 999'999}},
                       false);
 }
+
+// A stored table of 3.6 million elements, as many as a mesh of 5 million nodes has. Ascending elements are
+// stored as runs, others one by one.
+TStoredView LargeStoredView(bool IsAscending)
+{
+    TVisualizationDataManager::Register(TViewKind::ModelTable,
+                                        TVisualizationDataBaseClass::Of<TTableDataModel>());
+    std::vector<int> Elements(3'600'000);
+    std::iota(Elements.begin(), Elements.end(), 1);
+    if (!IsAscending)
+        std::ranges::reverse(Elements);
+    return {TTableDataModel(TLargeProject::Instance().Project, std::move(Elements),
+                            ReportCatalogue()[riTableOfTotalDisplacements]),
+            "Table", false};
+}
+
+void StoreView(benchmark::State& State)
+{
+    TLargeProject::Instance();
+    for (auto _ : State)
+        State.counters["bytes"] = double(LargeStoredView(State.range()).Xml().size());
+}
+BENCHMARK(StoreView)->ArgName("ascending")->DenseRange(0, 1)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+void ReadStoredView(benchmark::State& State)
+{
+    const TStoredView View = LargeStoredView(State.range());
+    for (auto _ : State)
+        if (!View.CreateDocument(TLargeProject::Instance().Project))
+            State.SkipWithError("The view cannot be read");
+}
+BENCHMARK(ReadStoredView)
+    ->ArgName("ascending")
+    ->DenseRange(0, 1)
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
 
 [[maybe_unused]] const bool IsRegistered = [] {
     const std::pair<std::string, TCase> Cases[] = {{"Displacements", {ctUz, false}},

@@ -272,10 +272,7 @@ void TSampleFiles::WriteVolumes(TBlockWriter& Writer, const TClosedForm& Exact) 
     std::vector<double> Volumes(Count), Changes(2 * Count); // relative: in the phase, then since the start
     for (const int Index : Mesh.Elements()) {
         const TSoilElem Element = Mesh.Mesh().Element(Index);
-        // Axisymmetric: per radian.
-        const double Volume = Element.Det() * (Is3D()                   ? 1
-                                               : Model.IsAxisymmetric() ? Element.CenterPoint().X / 2
-                                                                        : 0.5);
+        const double Volume = Element.Det() * (Is3D() ? 1 : 0.5); // in 2D an area, also when axisymmetric
         Volumes[Element.ClusterIndex()] += Volume;
         if (!Model.RecordsHistory)
             continue;

@@ -5,6 +5,7 @@
 #include "tablekit/TableText.h"
 #include "tables/results/TableDataModel.h"
 #include "widgets/MarkupStyle.h"
+#include "windows/OutputViewList.h"
 
 #include <QClipboard>
 #include <QComboBox>
@@ -234,6 +235,17 @@ TEST_F(ResultTableWindow, CopiesExportsAndPrints)
     const QString Page = PdfPages(Folder("table.pdf")).join(' ');
     for (const char* Text : {"For the client", "Table of total displacements", "Clus. 6 - El."})
         EXPECT_TRUE(Page.contains(Text)) << Text << " in " << Page.toStdString();
+}
+
+TEST_F(ResultTableWindow, TheHeatPipeTableKeepsItsValuesWhenTheStepChanges)
+{
+    OpenSample(skHeatPipes);
+    ASSERT_TRUE(
+        Form.ViewFactory().AddHeatpipeTableView(*Project, Form.ViewList(*Project).GetActiveDisplayManager()));
+    const auto Text = GetContentAsText(Table());
+    ASSERT_EQ(Project->SetStep(Project->Step() - 1, {}), ceNone);
+    EXPECT_EQ(RowCountText(), "2 rows");
+    EXPECT_EQ(GetContentAsText(Table()), Text);
 }
 
 TEST_F(ResultTableWindow, ClosesWhenMemoryRunsOut)

@@ -353,6 +353,10 @@ TEST(SoilTable, ReadsStoredViewsWithCare)
         {"", 6 * All},
         {Elements({"-3", "0", "x", "99999999", Dug, Active}), 6},
         {Elements({Dug}), 6 * All},
+        {"<SoilElements><Runs>" + QByteArray::number(Active.toInt() - 1) +
+             " 1 0 -1 0 9</Runs></SoilElements>",
+         6},
+        {"<SoilElements><Runs>0 2147483647 0 2147483647</Runs></SoilElements>", 6 * All},
         {"<DisplayType>2</DisplayType>" + Elements({Active}), 3},
         {"<DisplayType>77</DisplayType>" + Elements({Active}), 6},
         {"<DisplayType>3</DisplayType>" + Elements({Active}), 6},
@@ -368,6 +372,20 @@ TEST(SoilTable, ReadsStoredViewsWithCare)
                 testing::ThrowsMessage<EResultTable>("Unable to find TableType"));
     EXPECT_THAT(Loading("<TableType>347</TableType>"),
                 testing::ThrowsMessage<EResultTable>("SetTableType with unexpected source type"));
+}
+
+TEST(SoilTable, StoresALongListOfElementsAsRuns)
+{
+    TTabulatedSample Sample(skSlope);
+    std::vector<int> Elements{1, 2, 4};
+    for (int Element = 9; Element < 300'000; ++Element) // most are beyond this mesh
+        Elements.push_back(Element);
+    TTableDataModel Document(Sample.Project, Elements, CatalogueEntry(AreaTable));
+    Document.Initialize();
+    const QByteArray Xml = XmlOf(Document);
+    EXPECT_TRUE(Xml.contains("<SoilElements><Runs>1 2 1 1 4 299991</Runs></SoilElements>"));
+    EXPECT_EQ(GetContentAsText(FromXml<TTableDataModel>(Sample, Xml)->TableManager()),
+              GetContentAsText(Document.TableManager()));
 }
 
 TEST(ResultTables, StoredViewsAndClonesShowTheSameTable)
@@ -507,6 +525,26 @@ TEST(StructureTable, ReadsStoredViewsWithCare)
     EXPECT_EQ(Older->TableManager().RowCount(), 0);
     EXPECT_THAT([&] { FromXml<TTableDataStructures>(Sample, "<TableType>460</TableType>"); },
                 testing::ThrowsMessage<EResultTable>("TTableDataStructures: Wrong Table Type 4"));
+}
+
+// Volume piles get their ids when a step first has them, so the ids depend on the steps that were visited.
+TEST(StructureTable, AStoredViewFindsItsVolumePilesWhateverStepWasOpenedFirst)
+{
+    TTabulatedSample Sample(skPiles);
+    const int LastStep = Sample.Project.Step();
+    const std::vector Second{Sample.Model().Structures.Items(fsVolumePile)[1].GlobalID};
+    TTableDataStructures Document(Sample.Project, Second, {esVolumePile}, CatalogueEntry(riDeformedMesh));
+    Document.Initialize();
+    for (int FirstStep = 0; FirstStep < LastStep; ++FirstStep) {
+        TOutputProjectManager Other(SampleFile(skPiles), catCalculationResults);
+        ASSERT_TRUE(Other.InitializeProject(FirstStep));
+        TTableDataStructures Stored(Other);
+        Stored.LoadFromXML(TXmlNode::Parse(XmlOf(Document)));
+        ASSERT_EQ(Other.SetStep(LastStep, {}), ceNone);
+        Stored.Initialize();
+        EXPECT_EQ(GetContentAsText(Stored.TableManager()), GetContentAsText(Document.TableManager()))
+            << FirstStep;
+    }
 }
 
 // --- Heat pipes

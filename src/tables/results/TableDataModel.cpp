@@ -8,6 +8,47 @@ namespace {
 
 constexpr std::array SoilDisplayTypes{tdElementNodes, tdElementStressPoints, tdSoilElements};
 
+// Longer lists are stored as runs: with a node for each element, a large mesh takes 100 MB and seconds to
+// read, whenever its project is opened.
+constexpr std::size_t MaxElementsStoredSingly = 200'000;
+
+bool IsAscending(std::span<const int> Elements)
+{
+    return std::ranges::adjacent_find(Elements, std::greater_equal()) == Elements.end();
+}
+
+// In turn, how many elements of the mesh are left out and how many are listed: "0 120 15 3".
+QString RunsOf(std::span<const int> Elements)
+{
+    QString Text;
+    int Next = 0;
+    for (std::size_t First = 0, End = 1; First < Elements.size(); First = End++) {
+        while (End < Elements.size() && Elements[End] == Elements[End - 1] + 1)
+            ++End;
+        Text += QString::number(Elements[First] - Next) + ' ' + QString::number(End - First) + ' ';
+        Next = Elements[End - 1] + 1;
+    }
+    return Text.trimmed();
+}
+
+// Stops at the end of the mesh, and at a word that is no length.
+std::vector<int> ElementsOfRuns(const QString& Runs, int ElementCount)
+{
+    std::vector<int> Elements;
+    int Next = 0;
+    bool IsListed = false;
+    for (const QStringView Word : qTokenize(Runs.simplified(), u' ')) {
+        const int Length = std::min(CheckedInteger(Word, -1, 0, INT_MAX), ElementCount - Next);
+        if (Length < 0)
+            break;
+        for (int Element = Next; IsListed && Element < Next + Length; ++Element)
+            Elements.push_back(Element);
+        Next += Length;
+        IsListed = !IsListed;
+    }
+    return Elements;
+}
+
 } // namespace
 
 TTableDataModel::TTableDataModel(TOutputProjectManager& ProjectManager) : TTableDataBase(ProjectManager)
@@ -64,9 +105,13 @@ void TTableDataModel::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeAttribute("Hint", "Model Table");
     SaveSettingsToXML(Writer);
     Writer.writeStartElement("SoilElements");
-    const QString Name = "SoilId";
-    for (const int Element : FSoilElements)
-        WriteXmlInteger(Writer, Name, Element + 1);
+    if (FSoilElements.size() > MaxElementsStoredSingly && IsAscending(FSoilElements)) {
+        Writer.writeTextElement("Runs", RunsOf(FSoilElements));
+    } else {
+        const QString Name = "SoilId";
+        for (const int Element : FSoilElements)
+            WriteXmlInteger(Writer, Name, Element + 1);
+    }
     Writer.writeEndElement();
 }
 
@@ -76,8 +121,9 @@ void TTableDataModel::LoadFromXML(const TXmlNode& Root)
     const auto Stored = Root.Ordinal(u"DisplayType", DisplayType(), tdStructureElements);
     if (std::ranges::count(SoilDisplayTypes, Stored) > 0)
         SetDisplayType(Stored);
-    FSoilElements.clear();
-    for (const TXmlNode& Node : Root.FindNode(u"SoilElements").Children())
+    const TXmlNode List = Root.FindNode(u"SoilElements");
+    FSoilElements = ElementsOfRuns(List.String(u"Runs"), ProjectManager().DataModel().Mesh.ElementCount());
+    for (const TXmlNode& Node : List.Children())
         if (const int Number = CheckedInteger(Node.Text(), 0, 1, INT_MAX);
             Number > 0 && Node.IsNamed(u"SoilId"))
             FSoilElements.push_back(Number - 1);

@@ -47,7 +47,8 @@ TTableDataStructures::TTableDataStructures(TOutputProjectManager& ProjectManager
     : TTableDataStructures(ProjectManager)
 {
     SetStructureTypes(StructureTypes);
-    FStructureIndices = Structures ? std::move(*Structures) : CollectStructures();
+    for (const int ID : Structures ? std::move(*Structures) : CollectStructures())
+        FStructureIndices.push_back(ListedOf(ID));
     SetTableType(Entry);
 }
 
@@ -75,6 +76,24 @@ std::vector<int> TTableDataStructures::CollectStructures() const
     return Structures;
 }
 
+TTableDataStructures::TListed TTableDataStructures::ListedOf(int ID) const
+{
+    const TStructureList& All = ProjectManager().DataModel().Structures;
+    const TStructure* Structure = All.Find(ID);
+    if (!Structure)
+        return {ID};
+    const TStructureType Type = Structure->StructureType();
+    return {ID, Type, int(Structure - All.Items(Type).data())};
+}
+
+const TStructure* TTableDataStructures::Find(const TListed& Listed) const
+{
+    const TStructureList& All = ProjectManager().DataModel().Structures;
+    if (Listed.Type == fsNone)
+        return All.Find(Listed.ID);
+    return Listed.Index < All.Count(Listed.Type) ? &All.Items(Listed.Type)[Listed.Index] : nullptr;
+}
+
 void TTableDataStructures::SetTableType(const TReportInformation& Entry)
 {
     const TReportInformation& Table =
@@ -94,10 +113,10 @@ std::vector<int> TTableDataStructures::BuildStructureList() const
 {
     const TStructureList& All = ProjectManager().DataModel().Structures;
     std::vector<int> Structures;
-    std::ranges::copy_if(FStructureIndices, std::back_inserter(Structures), [&](int ID) {
-        const TStructure* Structure = All.Find(ID);
-        return Structure && (FShowDisabledStructures || All.IsEnabled(*Structure));
-    });
+    for (const TListed& Listed : FStructureIndices)
+        if (const TStructure* Structure = Find(Listed);
+            Structure && (FShowDisabledStructures || All.IsEnabled(*Structure)))
+            Structures.push_back(Structure->GlobalID);
     return Structures;
 }
 
@@ -128,8 +147,15 @@ void TTableDataStructures::SaveToXML(QXmlStreamWriter& Writer) const
         if (const QString Name = IdentifierOf(Type); !Name.isEmpty())
             Writer.writeEmptyElement(Name);
     });
-    for (const int ID : FStructureIndices)
-        WriteXmlInteger(Writer, "StrId", ID);
+    for (const TListed& Listed : FStructureIndices) {
+        Writer.writeStartElement("StrId");
+        if (Listed.Type != fsNone) {
+            Writer.writeAttribute("Type", QString::number(Listed.Type));
+            Writer.writeAttribute("Index", QString::number(Listed.Index));
+        }
+        Writer.writeCharacters(QString::number(Listed.ID));
+        Writer.writeEndElement();
+    }
     Writer.writeEndElement();
     SaveSettingsToXML(Writer);
 }
@@ -149,9 +175,13 @@ void TTableDataStructures::LoadFromXML(const TXmlNode& Root)
     LoadSettingsFromXML(Root);
 
     FStructureIndices.clear();
-    for (const TXmlNode& Node : Structures.Children())
-        if (const int ID = CheckedInteger(Node.Text(), -1, 0, INT_MAX); ID >= 0 && Node.IsNamed(u"StrId"))
-            FStructureIndices.push_back(ID);
+    for (const TXmlNode& Node : Structures.Children()) {
+        const int ID = CheckedInteger(Node.Text(), -1, 0, INT_MAX);
+        const int Type = CheckedInteger(Node.Attribute(u"Type"), fsNone, 0, StructureTypeCount - 1);
+        const int Index = CheckedInteger(Node.Attribute(u"Index"), -1, 0, INT_MAX);
+        if (ID >= 0 && Node.IsNamed(u"StrId"))
+            FStructureIndices.push_back(Index < 0 ? TListed{ID} : TListed{ID, TStructureType(Type), Index});
+    }
 }
 
 std::unique_ptr<TVisualizationDataBase> TTableDataStructures::Clone() const

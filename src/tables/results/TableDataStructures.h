@@ -37,7 +37,19 @@ private:
     void SetStructureTypes(const TModelComponentSet& Value);
     std::vector<int> CollectStructures() const;
 
-    std::vector<int> FStructureIndices;
+    // The ids of kinds that come with the steps, such as volume piles, depend on the steps that were visited.
+    // So a structure is remembered by its place within its kind.
+    struct TListed
+    {
+        int ID;
+        TStructureType Type = fsNone; // fsNone: only the id is known
+        int Index = 0;
+    };
+    TListed ListedOf(int ID) const;
+    // Null when the loaded step lacks it.
+    const TStructure* Find(const TListed& Listed) const;
+
+    std::vector<TListed> FStructureIndices;
     TModelComponentSet FStructureTypes;
     bool FShowDisabledStructures = true;
 };
