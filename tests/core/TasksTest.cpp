@@ -193,3 +193,24 @@ TEST(Tasks, MainThreadWaitsThroughTheHandlerAlsoWhileAnotherThreadWaits)
         std::this_thread::sleep_for(1ms);
     TSvkTaskController::SetOnWaitFor({});
 }
+
+TEST(Tasks, ThreadedLoopShowsItsRangesWhileTheMainThreadWaits)
+{
+    std::vector<int> Visits(1000);
+    std::atomic<bool> MayEnd = false;
+    QString FirstName;
+    TSvkTaskController::SetOnWaitFor([&](const TSvkTaskController::TWaitFor&) {
+        FirstName = TSvkTaskController::RunningTasks().front()->Name();
+        MayEnd = true;
+    });
+    TSvkTaskController::ExecuteThreadedLoop("Loop", std::ssize(Visits),
+                                            [&](std::int64_t First, std::int64_t End) {
+                                                while (!MayEnd)
+                                                    std::this_thread::sleep_for(1ms);
+                                                for (std::int64_t Index = First; Index < End; ++Index)
+                                                    ++Visits[Index];
+                                            });
+    TSvkTaskController::SetOnWaitFor({});
+    EXPECT_EQ(FirstName, QString("Loop (1/%1)").arg(LogicalProcessorCount()));
+    EXPECT_EQ(Visits, std::vector<int>(1000, 1));
+}

@@ -1,12 +1,15 @@
 #include "core/Colours.h"
 #include "core/program/FileTools.h"
+#include "core/program/Log.h"
 #include "core/program/ProgramLaunch.h"
+#include "core/text/TextSuffix.h"
 #include "platform/SvkException.h"
 #include "support/ProjectFolder.h"
 
 #include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
+#include <QThread>
 
 namespace {
 
@@ -73,6 +76,49 @@ TEST(ProgramLaunch, ReturnsHowAProgramEnded)
     EXPECT_EQ(ExecuteAndWait("no-such-program", {}, 10s), NotStarted);
     EXPECT_FALSE(ExecuteProcess("no-such-program"));
     EXPECT_FALSE(ShellLaunch("/no/such/manual.pdf"));
+}
+
+TEST(ProgramLaunch, PassesOnPriorityAndParameters)
+{
+    using namespace std::chrono_literals;
+    const QStringList ExitWithNiceValue = {"-c", "exit $(nice)"};
+    const int Own = ExecuteAndWait("sh", ExitWithNiceValue, 10s);
+    EXPECT_EQ(ExecuteAndWait("sh", ExitWithNiceValue, 10s, TProcessPriority::Idle), 19);
+    EXPECT_EQ(ExecuteAndWait("sh", ExitWithNiceValue, 10s), Own) << "the caller keeps its priority";
+
+    const QTemporaryDir Folder;
+    const QString Made = Folder.filePath("a b");
+    ASSERT_TRUE(ShellLaunchWithParameters("/bin/sh", {"-c", ": > \"$0\"", Made}));
+    for (int Try = 0; Try < 2000 && !QFile::exists(Made); ++Try)
+        QThread::msleep(10);
+    EXPECT_TRUE(QFile::exists(Made));
+}
+
+TEST(Log, OnlyDebugMessagesNeedTheSwitch)
+{
+    QString Seen;
+    LogSettings().Sink = [&](TLogLevel Level, const QString& Text) {
+        Seen += QString::number(int(Level)) + Text;
+        return true;
+    };
+    LogSettings().ShowAlert = [&](const QString& Text, const QString&) { Seen += '!' + Text; };
+    LogDebugMessage("a");
+    LogTrace("b");
+    LogSettings().IsOn = true;
+    LogDebugMessage("c");
+    EXPECT_TRUE(Log(LogSettings().Sink, TLogLevel::Alert, "d"));
+    LogSettings() = {};
+    EXPECT_EQ(Seen, "1b0c!d7d");
+
+    SetNamedCounterValue("test", 5);
+    EXPECT_EQ(NextNamedCounterValue("test"), 5);
+    EXPECT_EQ(NextNamedCounterValue("test"), 6);
+}
+
+TEST(TextSuffix, IsRemovedOnlyFromTheEnd)
+{
+    EXPECT_EQ(RemoveTextSuffix(".q2d", "a.Q2D.Q2D"), "a.Q2D");
+    EXPECT_EQ(RemoveTextSuffix(".q2d", "a.Q2DAT"), "a.Q2DAT");
 }
 
 } // namespace

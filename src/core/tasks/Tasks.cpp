@@ -8,6 +8,7 @@
 
 #include <QCoreApplication>
 #include <QDebug>
+#include <QScopedValueRollback>
 #include <QThread>
 
 #include <algorithm>
@@ -340,6 +341,23 @@ void TSvkTaskController::ExecuteThreaded(const QString& Name, TSvkTask::TProcedu
 {
     const TTaskPointer Task = std::make_shared<TSvkTask>(Name, std::move(Procedure));
     ExecuteThreaded(std::span(&Task, 1));
+}
+
+void TSvkTaskController::ExecuteThreadedLoop(const QString& Name, std::int64_t Count,
+                                             const std::function<void(std::int64_t, std::int64_t)>& Body,
+                                             std::int64_t MinimumPerRange)
+{
+    const auto Ranges = SplitLoop(Count, IsSingleThreaded() ? 1 : LogicalProcessorCount(), MinimumPerRange);
+    std::vector<TTaskPointer> Tasks;
+    for (const TLoopRange Range : Ranges) {
+        const QString TaskName = FormatText(u"%s (%d/%d)", Name, Tasks.size() + 1, Ranges.size());
+        Tasks.push_back(std::make_shared<TSvkTask>(TaskName, [&Body, Range](TSvkTask& Task) {
+            Task.SetProgress(Task.Name(), {});
+            const QScopedValueRollback Nested(InLoop, true);
+            Body(Range.First, Range.End);
+        }));
+    }
+    ExecuteThreaded(Tasks);
 }
 
 void TSvkTaskController::ExecuteAsync(const TTaskPointer& Task, std::function<void(TSvkTask&)> OnFinished)

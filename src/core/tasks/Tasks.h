@@ -133,6 +133,10 @@ public:
     // failed.
     static void ExecuteThreaded(std::span<const TTaskPointer> Tasks);
     static void ExecuteThreaded(const QString& Name, TSvkTask::TProcedure Procedure);
+    // Like ParallelFor, but each range is a task, "Name (2/8)", so that the progress window shows it.
+    static void ExecuteThreadedLoop(const QString& Name, std::int64_t Count,
+                                    const std::function<void(std::int64_t First, std::int64_t End)>& Body,
+                                    std::int64_t MinimumPerRange = 1);
     // Starts the task and returns. OnFinished is called on the task's thread and can check Failure().
     static void ExecuteAsync(const TTaskPointer& Task, std::function<void(TSvkTask&)> OnFinished = {});
 
