@@ -114,3 +114,22 @@ TEST_F(TWorkingCopy, IsOnlyEmptiedOnRequest)
     EXPECT_FALSE(Project.EmptyTempDir() || Project.RemoveTreeTempDir());
     EXPECT_EQ(Read("Dam.Q3DAT/data.L02"), "kept");
 }
+
+TEST(ProjectFiler, AWorkingCopyCanBeGivenAnotherProject)
+{
+    const TProjectFolder Folder({"Dam.DK3/Dam.L01", "Dyke.DK3/Dyke.QK3", "Dyke.DK3/Dyke.L01",
+                                 "Dyke.DK3/Dyke.L02", "up/work/XXVNKXX.QK3"});
+    Folder.Write("up/work/__reference_project__", Folder("Dam").toUtf8() + "\r\nDam.L02\r\n");
+    const auto Open = [&] { return TProjectFiler(Folder("up/work/XXVNKXX.QK3"), ptSorvik3DKanvo, pmFull); };
+    TProjectFiler Filer = Open();
+    EXPECT_TRUE(Filer.SetProject(" ") && Filer.SetProject(Folder("up/work/XXVNKXX.QK3")));
+    EXPECT_EQ(Open().GetFileRead(".L01"), Folder("Dam.DK3/Dam.L01"));
+    EXPECT_TRUE(Filer.SetProject(Folder("Dyke.DK3/Dyke.QK3")));
+    EXPECT_EQ(Filer.GetProjectName(), "Dyke");
+    EXPECT_EQ(Open().GetFileRead(".L01"), Folder("Dyke.DK3/Dyke.L01"));
+    EXPECT_EQ(Open().GetFileRead(".L02"), "") << "stays deleted";
+
+    EXPECT_FALSE(Filer.CopyTempProjectFileUp(".L01"));
+    EXPECT_TRUE(Filer.CopyTempProjectFileUp(".QK3"));
+    EXPECT_TRUE(QFile::exists(Folder("up/XXVNKXX.QK3")));
+}

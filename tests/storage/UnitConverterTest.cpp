@@ -1,5 +1,6 @@
 #include "storage/quantities/UnitConverter.h"
 #include "storage/quantities/UnitsTable.h"
+#include "support/ProjectFolder.h"
 
 #include <QFile>
 #include <QStandardPaths>
@@ -144,4 +145,16 @@ TEST_F(TUnitsTest, TinyPressuresAreNone)
     EXPECT_EQ(Units.Round_InvariantUnit(unPressure, std::nan("")), 0);
     EXPECT_EQ(Units.Round_InvariantUnit(unPressure, -0.002), -0.002);
     EXPECT_EQ(Units.Round_InvariantUnit(unForce, 0.0004), 0.0004);
+}
+
+TEST_F(TUnitsTest, AConverterMayHaveATableOfItsOwn)
+{
+    const TProjectFolder Folder;
+    Folder.Write("own.ini", "[Length]\nrod=5.0292\n");
+    TUnitConverter Own, Usual;
+    Own.SetStorageFileName(Folder("own.ini"));
+    Own.SetStorageFileName(Folder("missing.ini"));
+    Own.SetProjectUnit(unLength, "rod");
+    EXPECT_EQ(Own.ToDefault(unLength, 1), 5.0292);
+    EXPECT_THROW(Usual.SetProjectUnit(unLength, "rod"), EUnitConverter);
 }

@@ -51,30 +51,35 @@ TProjectFiler::TProjectFiler(const QString& Project, TProjectType ProjectType, T
     FProjectExtension = Given.Extension;
     FGivenStem = Given.Stem;
 
-    // The project file lies beside its data folder or in it.
-    const QString Enclosing = Without(Given.Folder.chopped(1), FFolderExtension);
-    const QString Base = Enclosing.isEmpty() ? Given.Folder + Given.Stem : Enclosing;
-
     // Working copies lie in the folder for temporary files. Elsewhere, or beside the project file, the note
     // is a leftover and may name another project.
     const QString Note = ProjectFs::Find(Given.Folder + TReferenceFile::Name);
+    const QString Enclosing = Without(Given.Folder.chopped(1), FFolderExtension);
     const bool IsLeftover = !Enclosing.isEmpty() && ProjectFs::Exists(Enclosing + Given.Extension);
     if (!Note.isEmpty() && FProjectType != ptUndefined && IsTemporary(Given.Folder) && !IsLeftover) {
         FTempDir = Given.Folder;
         ReadReference();
     } else
-        SetProject(Base);
+        UseProject(BaseOf(Project));
+}
+
+// The project file lies beside its data folder or in it.
+QString TProjectFiler::BaseOf(const QString& Project) const
+{
+    const TFileParts Parts(ProjectFs::Target(Project));
+    const QString Enclosing = Without(Parts.Folder.chopped(1), FFolderExtension);
+    return Enclosing.isEmpty() ? Parts.Folder + Parts.Stem : Enclosing;
 }
 
 void TProjectFiler::ReadReference()
 {
     FReference = TReferenceFile::Load(ReferenceFileName());
-    SetProject(FReference.ProjectBase);
+    UseProject(FReference.ProjectBase);
     for (QString& Name : FReference.Deleted)
         Name = ToDataFileName(Name);
 }
 
-void TProjectFiler::SetProject(const QString& Base)
+void TProjectFiler::UseProject(const QString& Base)
 {
     const qsizetype NameStart = Base.lastIndexOf('/') + 1;
     FProjectName = Base.mid(NameStart);
@@ -373,12 +378,36 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
         for (const QString& Name : std::as_const(Copied))
             if (Name.startsWith(FTempDir))
                 QFile::remove(Name);
-    SetProject(Base);
+    UseProject(Base);
     FReference.ProjectBase = Base;
     FReference.Deleted.clear();
     StoreReference();
     Errors.Note(Project, CopyProjectFileUp());
     return Errors.GoesOn;
+}
+
+bool TProjectFiler::SetProject(const QString& Project)
+{
+    const auto Lock = HasTempDir() ? LockCopy() : nullptr;
+    if (HasTempDir() && !Lock)
+        return false;
+    const QString Name = Project.trimmed();
+    if (Name.isEmpty() || SameName(TFileParts(Name).Folder, FTempDir))
+        return true;
+    FReference.ProjectBase = BaseOf(Name);
+    StoreReference();
+    UseProject(FReference.ProjectBase);
+    return true;
+}
+
+bool TProjectFiler::CopyTempProjectFileUp(const QString& Extension) const
+{
+    if (!HasTempDir())
+        return false;
+    const QString Name = FGivenStem + (Extension.startsWith('.') ? Extension : '.' + Extension);
+    const QString Source = ProjectFs::Find(FTempDir + Name);
+    return !Source.isEmpty() &&
+           CopyFileTo(Source, ProjectFs::Target(TFileParts(FTempDir.chopped(1)).Folder + Name), false);
 }
 
 bool TProjectFiler::EmptyTempDir()

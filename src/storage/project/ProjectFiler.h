@@ -58,6 +58,13 @@ public:
     static std::optional<QString> FindRestorableProject(const QString& TempDir,
                                                         const QString& FolderExtension);
 
+    // Continues with another project, to which a working copy then belongs. No file is moved. An empty name
+    // or one inside the working copy changes nothing.
+    [[nodiscard]] bool SetProject(const QString& Project);
+    // Copies the working copy's file with this extension into the folder above it, replacing what is there.
+    // Returns false if there is no such file or it could not be copied.
+    [[nodiscard]] bool CopyTempProjectFileUp(const QString& Extension) const;
+
     // Moves the files of the working copy to their project. A file that cannot be moved, copied or deleted
     // stays where it is and is added to ErrorFiles; saving stops there unless IgnoreErrors is set.
     bool SaveProject(QStringList& ErrorFiles, bool IgnoreErrors = false);
@@ -83,7 +90,9 @@ private:
     };
 
     void ReadReference();
-    void SetProject(const QString& Base);
+    // Base is the project's full name without extension.
+    QString BaseOf(const QString& Project) const;
+    void UseProject(const QString& Base);
     QString ReferenceFileName() const { return FTempDir + TReferenceFile::Name; }
     // Locks the working copy and rereads its reference file.
     std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> LockCopy();

@@ -3,6 +3,9 @@
 #include "core/text/Translate.h"
 #include "storage/quantities/UnitsTable.h"
 
+#include <QCoreApplication>
+#include <QDir>
+
 #include <cmath>
 
 namespace {
@@ -162,7 +165,7 @@ void TUnitConverter::SetProjectUnit(TUnit BaseQuantity, const QString& Name)
         return;
     if (SameName(Unit, Default))
         Chosen = {Default};
-    else if (const auto Known = FindUnit(BaseQuantities[Base].Name, Unit))
+    else if (const auto Known = FindUnit(StorageFileName(), BaseQuantities[Base].Name, Unit))
         Chosen = {Unit, Known->Factor, Known->Offset};
     else
         throw EUnitConverter(TranslateFormat("Unknown project unit and no getter specified: %s", Unit));
@@ -173,6 +176,20 @@ void TUnitConverter::CopyUnitsFrom(const TUnitConverter& Source)
 {
     std::copy(Source.FBaseUnits.begin(), Source.FBaseUnits.begin() + bPercentage, FBaseUnits.begin());
     Refresh();
+}
+
+QString TUnitConverter::StorageFileName() const
+{
+    return FStorageFileName.isEmpty() ? UnitsFileName() : FStorageFileName;
+}
+
+void TUnitConverter::SetStorageFileName(const QString& FileName)
+{
+    QFileInfo File(FileName.trimmed());
+    if (!File.exists() && File.filePath() == File.fileName())
+        File.setFile(QDir(QCoreApplication::applicationDirPath()), File.fileName());
+    if (File.isFile())
+        FStorageFileName = File.absoluteFilePath();
 }
 
 void TUnitConverter::Refresh()

@@ -83,6 +83,11 @@ public:
     // Copies all units except percentage and frequency.
     void CopyUnitsFrom(const TUnitConverter& Source);
 
+    // The units table that SetProjectUnit reads: the user's file, unless another was set.
+    QString StorageFileName() const;
+    // A name without a folder may also lie beside the program. The name of a missing file is ignored.
+    void SetStorageFileName(const QString& FileName);
+
     // A value in the chosen unit <-> the value in the default unit. Temperatures have an offset.
     double ToProject(TUnit Quantity, double DefaultValue) const
     {
@@ -136,4 +141,5 @@ private:
 
     std::array<TBaseUnit, BaseUnitCount> FBaseUnits; // force first, in the order of TUnit
     std::array<double, UnitCount> FFactors;
+    QString FStorageFileName;
 };

@@ -150,9 +150,10 @@ std::optional<TUnitDefinition> FindUnitIn(const TIniFile& Table, const QString& 
 }
 } // namespace
 
-std::optional<TUnitDefinition> FindUnit(const QString& BaseQuantity, const QString& Name)
+std::optional<TUnitDefinition> FindUnit(const QString& FileName, const QString& BaseQuantity,
+                                        const QString& Name)
 {
-    if (QFile File(UnitsFileName()); File.open(QIODevice::ReadOnly))
+    if (QFile File(FileName); File.open(QIODevice::ReadOnly))
         if (const auto Unit = FindUnitIn(TIniFile(File.readAll()), BaseQuantity, Name))
             return Unit;
     static const TIniFile BuiltIn(BuiltInUnits());

@@ -14,9 +14,10 @@ struct TUnitDefinition
     double Offset = 0; // added to a value before the factor: degrees Fahrenheit have -32
 };
 
-// Finds a unit by its case-insensitive name, in the user's file or else the built-in table. A unit with an
+// Finds a unit by its case-insensitive name, in the file or else the built-in table. A unit with an
 // unreadable factor counts as unknown.
-std::optional<TUnitDefinition> FindUnit(const QString& BaseQuantity, const QString& Name);
+std::optional<TUnitDefinition> FindUnit(const QString& FileName, const QString& BaseQuantity,
+                                        const QString& Name);
 
 // The user's file, whether it exists or not.
 QString UnitsFileName();
