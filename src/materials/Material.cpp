@@ -48,6 +48,8 @@ void TSvkMaterial::AfterConstruction()
     SetColor(NextMaterialColor(Class()));
     --FSuspendedUpdates;
     UpdateParameters(ppInitialize);
+    for (const TMaterialIPConfigurer& Configure : GetMaterialClient().Configurers)
+        Configure(*this);
 }
 
 void TSvkMaterial::InitializeMaterialProps()
@@ -577,6 +579,8 @@ std::unique_ptr<TSvkMaterial> TSvkMaterial::CreateCopy(TSvkObjectManager* Manage
 {
     std::unique_ptr<TSvkMaterial> Copy(static_cast<TSvkMaterial*>(Class().Create(Manager).release()));
     Copy->SetPresentationUnitConverter(FPresentationUnitConverter);
+    if (FPresentationUnitConverter)
+        GetMaterialClient().TempPresentationUnitConverter.CopyUnitsFrom(*FPresentationUnitConverter);
     Copy->Assign(*this);
     return Copy;
 }

@@ -18,6 +18,14 @@ const TProjectLoadCase* TProjectLoadCases::GetActiveLoadCase(int Index) const
     return nullptr;
 }
 
+TUnitConverter DefaultMaterialUnits()
+{
+    TUnitConverter Units;
+    Units.SetProjectUnit(unForce, QStringLiteral("kN"));
+    Units.SetProjectUnit(unTime, QStringLiteral("day"));
+    return Units;
+}
+
 QString TMaterialClient::AxisNames() const
 {
     static constexpr const char* Names[] = {"yzx", "xzy", "xyz"};

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "storage/quantities/UnitConverter.h"
+
 #include <QString>
 
 #include <algorithm>
@@ -21,6 +23,7 @@ enum TMaterialClientEditMode : std::uint8_t {
 };
 
 class TDefaultLoadCases;
+class TSvkMaterial;
 
 // A design approach of the project. Every material set can have factors and design values for it: arguments
 // called MaterialCase count the approaches.
@@ -49,6 +52,12 @@ private:
     std::vector<TProjectLoadCase> FCases;
 };
 
+// Adapts a newly created material set, for instance by hiding properties.
+using TMaterialIPConfigurer = std::function<void(TSvkMaterial& Material)>;
+
+// kN, m and day.
+TUnitConverter DefaultMaterialUnits();
+
 // What materials need to know of the project that they belong to. Loaders set it before they read the
 // materials.
 struct TMaterialClient
@@ -56,17 +65,31 @@ struct TMaterialClient
     TWorldDimensions WorldDimensions = wd3D;
     TCoordinateAxis VerticalAxis = caYAxis;
     bool Dynamics = true; // damping and wave velocities are shown
+    bool TransientFlow = true;
     bool AllowFlow = true;
     bool AllowFlowLinearUserDefined = false;
     bool AllowMultipleMaterials = false; // captions don't follow the drainage type
     TMaterialClientEditMode EditMode = mcemEditBase;
     TProjectLoadCases ProjectMaterialCases;
+    int CurrentDesignApproachIndex = -1;
+    // Options of an editor of materials.
+    bool JustShowLoadCaseFactor = false;
+    bool Validate = false;
+    bool ReadOnly = false;
+    bool AllowAdvancedTests = false;
+    // The display units of the set that was copied last.
+    TUnitConverter TempPresentationUnitConverter = DefaultMaterialUnits();
+    TUnitConverter StorageUnitConverter = DefaultMaterialUnits();
+    // Applied to every new set, in this order.
+    std::vector<TMaterialIPConfigurer> Configurers;
     // Asks the user a question. If it is not set, the answer is no.
     std::function<bool(const QString& Question, const QString& Title)> Confirm;
 
     static constexpr double Gravity = 9.8;           // m/s2
     static constexpr double GroundWaterWeight = 1e4; // N/m3
 
+    void AddConfigurer(TMaterialIPConfigurer Configurer) { Configurers.push_back(std::move(Configurer)); }
+    double PresentationGravity() const { return TempPresentationUnitConverter.ToProject(unGravity, Gravity); }
     bool Is3D() const { return WorldDimensions == wd3D; }
     bool EditsTemplateFactors() const { return EditMode == mcemEditTemplateFactors; }
     void SetIs3D(bool Value) { WorldDimensions = Value ? wd3D : wd2D; }

@@ -2,6 +2,7 @@
 
 #include "core/objects/ClassRegistry.h"
 #include "materials/MaterialCases.h"
+#include "materials/MaterialClient.h"
 #include "materials/MaterialColors.h"
 #include "materials/StructureMaterials.h"
 #include "materials/soil/SoilMaterial.h"
@@ -20,10 +21,9 @@ std::vector<const TClassInfo*> ClassesInFileOrder()
 }
 } // namespace
 
-TSvkMaterialList::TSvkMaterialList(TSvkObjectManager* Manager) : TSvkObservableObjectList(Manager)
+TSvkMaterialList::TSvkMaterialList(TSvkObjectManager* Manager)
+    : TSvkObservableObjectList(Manager), FPresentationUnitConverter(DefaultMaterialUnits())
 {
-    FPresentationUnitConverter.SetProjectUnit(unForce, QStringLiteral("kN"));
-    FPresentationUnitConverter.SetProjectUnit(unTime, QStringLiteral("day"));
 }
 
 TSvkMaterialList::~TSvkMaterialList()

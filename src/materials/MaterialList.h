@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/MulticastEvent.h"
 #include "core/objects/ObservableObject.h"
 #include "materials/Material.h"
 
@@ -31,6 +32,10 @@ public:
 
     const TUnitConverter& PresentationUnitConverter() const { return FPresentationUnitConverter; }
     void CopyPresentationUnitsFrom(const TUnitConverter& Units);
+
+    // Asks whoever shows the sets in groups to drop the empty ones.
+    TMulticastEvent<TSvkMaterialList&> OnNotifyRemoveEmptyGroups;
+    void NotifyRemoveEmptyGroups() { OnNotifyRemoveEmptyGroups.Notify(*this); }
 
 protected:
     void ItemAdded(TSvkObject& Item) override;

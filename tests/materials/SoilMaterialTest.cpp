@@ -87,6 +87,25 @@ TEST_F(SoilMaterial, K0FollowsStrengthOrStressHistory)
     EXPECT_EQ(Dense.SaveToArrayOfDoubles(101, {})[100], -1);
 }
 
+TEST_F(SoilMaterial, KnowsWhetherK0IsTheDefault)
+{
+    auto& Sand = Soil(smvMohrCoulomb, {{ppPhi, 30}});
+    EXPECT_TRUE(Sand.Strategy()->ParametersAreDefaults(ppK0CalculationType));
+    Sand.SetValue(ppK0CalculationType, kctManual);
+    Sand.SetValue(ppK0PrimaryIsK0Secondary, false);
+    Sand.SetValue(ppK0Secondary, 0.8);
+    EXPECT_FALSE(Sand.Strategy()->ParametersAreDefaults(ppK0CalculationType));
+}
+
+TEST_F(SoilMaterial, NewSetsPassThroughTheConfigurersInOrder)
+{
+    for (const char* Letter : {"a", "b"})
+        GetMaterialClient().AddConfigurer(
+            [=](TSvkMaterial& Material) { Material.SetIdentification(Material.Identification() + Letter); });
+    EXPECT_EQ(Soil(smvMohrCoulomb).Identification(), "<NoName>ab");
+    InitOutputMaterialClient(true, true);
+}
+
 TEST_F(SoilMaterial, HardeningSoilCapReproducesK0AndEoed)
 {
     const struct

@@ -235,6 +235,20 @@ void TMatSoilStrategy::UpdateCreepIndex(TMatPropKind Trigger, TMatPropKind Modif
     SetEditable(ppCa, Alternatives);
 }
 
+bool TMatSoilStrategy::ParametersAreDefaults(TMatPropKind Switch) const
+{
+    switch (Switch) {
+    case ppK0CalculationType:
+        return IsClose(Value(ppK0Primary), CalcDefaultK0()) && IsClose(Value(ppK0Secondary), CalcDefaultK0());
+    case ppSetToDefaultsAdvanced:
+        return AdvancedParametersAreDefaults();
+    case ppSetToDefaultsFlow:
+        return FlowParametersAreDefaults();
+    default:
+        return true;
+    }
+}
+
 // --- K0
 
 double TMatSoilStrategy::CalcDefaultK0() const

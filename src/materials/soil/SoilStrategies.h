@@ -42,6 +42,9 @@ public:
         return Kind == ppNu || Kind == ppPhi || Kind == ppK0Nc;
     }
     double CalcDefaultK0() const;
+    // Whether the parameters behind a switch have their default values. The switches are ppK0CalculationType,
+    // ppSetToDefaultsAdvanced and ppSetToDefaultsFlow; true for any other kind.
+    bool ParametersAreDefaults(TMatPropKind Switch) const;
 
     // Recomputes the derived values: the model's own, then flow parameters, K0 and switches.
     void Update(TMatPropKind Trigger);
