@@ -139,7 +139,7 @@ constexpr TCategory Table[] = {
           .Calls = With(catMeshPointSelection, catCurveResults, catSurface, catGeneratedMeshKNV2D, catGenerateLines),
           .Structures = Only(Structures + fsNone + fsSoil + fsFixedAnchor - fsNodeToNodeAnchor - fsEmbeddedPileRow),
           .NSPTypes = With(nspNode, nspStressPoint, nspSoilElement), .CrossSections = Only(AnyView), .Vector = true,
-          .Shortcut = "Ctrl+0", .Shows = {gfInterfaces}, .Alternative = 44}},
+          .Shortcut = "Ctrl+0", .Shows = {gfInterfaces}, .ReadOnly = {gfInterfaces}, .Alternative = 44}},
     }},
     {2, 1, Group, "Quality", "Quality",
      {Any2D + ptSorvik3DMerla + ptSorvik3DQSMPM + ptSorvik3DDYNMPM, MeshToResults, fsSoil, {}, ModelOrNone, View3D,

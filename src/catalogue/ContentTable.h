@@ -104,6 +104,7 @@ struct TDetails
     const char* Shortcut = "";
     std::initializer_list<TGeometryFlag> Shows{};
     TBits<TViewFlag> Hides{};
+    std::initializer_list<TGeometryFlag> ReadOnly{};
     int Alternative = 0; // the ID of another entry
 };
 

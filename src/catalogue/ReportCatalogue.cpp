@@ -30,6 +30,7 @@ TReportInformation MakeEntry(const Content::TEntry& Row, const Content::TCommon&
     Entry.ScaleGroup = Row.ScaleGroup;
     Entry.DefaultNSPType = Details.At;
     Entry.EnabledGeometryFlags = Details.Shows;
+    Entry.ReadOnlyGeometryFlags = Details.ReadOnly;
     Entry.IsStepDependent = !Details.AnyStep;
     Entry.IsAxissymetricDependent = Details.Axisymmetric;
     Assign(Entry.DisabledViewFlags, Details.Hides);

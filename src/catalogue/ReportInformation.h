@@ -48,6 +48,9 @@ struct TReportInformation
     // Switched on or off in a view while it shows this image.
     TGeometryFlagSet EnabledGeometryFlags;
     TViewFlagSet DisabledViewFlags;
+    // Flags that the entry declares fixed.
+    TGeometryFlagSet ReadOnlyGeometryFlags;
+    TViewFlagSet ReadOnlyViewFlags;
     // A related entry for where this one can't be shown, such as the stress of an interface for one of the
     // soil.
     const TReportInformation* AlternativeReportInformation = nullptr;

@@ -121,3 +121,20 @@ std::vector<TResultMenuItem> BuildResultMenus(const TMenuVisibiltyData& Current)
     }
     return Result;
 }
+
+bool HideMenu(std::vector<TResultMenuItem>& Menus, const TReportInformation& Entry)
+{
+    for (auto Item = Menus.begin(); Item != Menus.end(); ++Item)
+        if (Item->Entry == &Entry || HideMenu(Item->Items, Entry)) {
+            if (Item->Items.empty())
+                Menus.erase(Item);
+            return true;
+        }
+    return false;
+}
+
+void HideMenus(std::vector<TResultMenuItem>& Menus, TContourType ContourType)
+{
+    for (const TOutputType OutputType : {otImage, otTable})
+        HideMenu(Menus, *ReportCatalogue().FindInformationOfContourType(OutputType, ContourType));
+}

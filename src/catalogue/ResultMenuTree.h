@@ -38,3 +38,8 @@ struct TResultMenuItem
 
 // The menus for a view's menu bar, in order, with exactly the entries that the view offers now.
 std::vector<TResultMenuItem> BuildResultMenus(const TMenuVisibiltyData& Current);
+
+// Removes the first item of an entry, and the submenus that this empties. Returns whether there was one.
+bool HideMenu(std::vector<TResultMenuItem>& Menus, const TReportInformation& Entry);
+// The same for the image and the table that FindInformationOfContourType returns for a quantity.
+void HideMenus(std::vector<TResultMenuItem>& Menus, TContourType ContourType);

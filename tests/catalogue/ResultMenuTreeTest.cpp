@@ -30,6 +30,19 @@ std::vector<QString> CaptionsIn(const TMenuVisibiltyData& Current, const QString
     return Result;
 }
 
+TEST(ResultMenus, HidingAQuantityRemovesItsImageAndItsTable)
+{
+    const TReportInformation &Image = ReportCatalogue()[riGroundwaterHead],
+                             &Table = *ReportCatalogue().FindInformationOfContourType(
+                                 otTable, Image.PrimaryContourType()),
+                             &Other = ReportCatalogue()[riDeformedMesh];
+    std::vector<TResultMenuItem> Menus = {
+        {.Caption = "a",
+         .Items = {{.Caption = "b", .Items = {{"image", &Image}}}, {"other", &Other}, {"table", &Table}}}};
+    HideMenus(Menus, Image.PrimaryContourType());
+    EXPECT_EQ(Menus, (std::vector<TResultMenuItem>{{.Caption = "a", .Items = {{"other", &Other}}}}));
+}
+
 TEST(ResultMenus, StandInOrder)
 {
     const TMenuVisibiltyData Plane = ModelViewMenus(ptSorvik2DX), Space = ModelViewMenus(ptSorvik3DComplete);
