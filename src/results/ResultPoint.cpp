@@ -396,11 +396,15 @@ double UserFormulaValue(const TResultPoint& P, int Formula)
 // NaN is returned unchanged.
 double Clamp(TContourType Quantity, double Value)
 {
-    if (const auto Lower = GetContourTypeLowerBound(Quantity); Lower && Value < *Lower)
-        return *Lower;
-    if (const auto Upper = GetContourTypeUpperBound(Quantity); Upper && Value > *Upper)
-        return *Upper;
-    return Value;
+    // A table, because this runs for every value of a field.
+    static const auto Bounds = [] {
+        std::array<std::pair<double, double>, ContourTypeCount> Table;
+        for (std::size_t Index = 0; Index < Table.size(); ++Index)
+            Table[Index] = {GetContourTypeLowerBound(TContourType(Index)).value_or(-INFINITY),
+                            GetContourTypeUpperBound(TContourType(Index)).value_or(INFINITY)};
+        return Table;
+    }();
+    return std::clamp(Value, Bounds[Quantity].first, Bounds[Quantity].second);
 }
 
 } // namespace
