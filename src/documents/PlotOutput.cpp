@@ -46,10 +46,13 @@ void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& A
     Camera->SetDrawingSize(std::max(1, Plot.width()), std::max(1, Plot.height()));
     const TRRect View = Camera->GetViewRect();
     // First, so that it cannot cover the borders of the other parts.
-    if (std::min(Plot.width(), Plot.height()) >= MinPictureSide)
-        Canvas.drawImage(Plot,
-                         Document.Renderer().Picture(
-                             Plot.size(), {.Camera = Camera.get(), .FontResolution = double(Resolution)}));
+    if (std::min(Plot.width(), Plot.height()) >= MinPictureSide) {
+        const QImage Picture = Document.Renderer().Picture(
+            Plot.size(), {.Camera = Camera.get(), .FontResolution = double(Resolution)});
+        if (Picture.isNull())
+            throw std::bad_alloc();
+        Canvas.drawImage(Plot, Picture);
+    }
 
     if (Elements.Title)
         Document.TitleDrawer().DrawToPrinter(

@@ -10,13 +10,13 @@ class TVisualizationData;
 
 // A plot with its title, legend and rulers, on paper or as an image. The scene is drawn off screen at the
 // best quality with a copy of the camera, so the view stays as it is. All of them update the scene first, and
-// throw EOpenGL where there is no OpenGL.
+// throw EOpenGL where there is no OpenGL, or std::bad_alloc for an image that cannot be allocated.
 
 // Resolution is in pixels per inch. Title, legend and rulers are text and lines, not pixels.
 void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& Area, int Resolution,
                   const TPlotElements& Elements);
 
-// With the page frame. Throws std::bad_alloc for an image that cannot be allocated.
+// With the page frame.
 QImage PlotToBitmap(TVisualizationData& Document, const QSize& Size, const TPrintRecord& Record);
 // At the size for the clipboard, exported files and reports.
 QImage PlotToGraphic(TVisualizationData& Document, const TPrintRecord& Record);

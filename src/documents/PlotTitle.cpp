@@ -11,10 +11,8 @@ constexpr TContourType PorePressures[] = {
     ctPExcess,    ctPActive,         ctPSteady,         ctPSteadyWithSuction, ctPExcessMin,
     ctPExcessMax, ctPExcessPhaseMin, ctPExcessPhaseMax, ctPActivePhase,       ctPWater};
 
-constexpr TPlotType StressPointPlots[] = {
-    ptPrincipalDirectionsNoColour, ptStressPointColoring, ptCenterPrincipalDirectionsNoColour,
-    ptStressPointLabels,           ptStressPointArrows,   ptPrincipalDirections,
-    ptCenterPrincipalDirections};
+// Extremes that are no farther apart count as one value, as they do in the legend.
+constexpr double UniformTolerance = 1e-6;
 
 QString ScalingText(const TDisplayManager& Display)
 {
@@ -62,7 +60,7 @@ QString TVisualizationData::GetMinMaxLocationText(int ElementNo, int PointNo) co
     if (ElementNo != -1)
         Words << TranslateText("Element") << QString::number(ElementNo);
     if (PointNo != -1 && !IsMeshQualityOrGeometryContourType(FDisplayManager->Quantity())) {
-        const bool IsStressPoint = std::ranges::count(StressPointPlots, FDisplayManager->PlotType());
+        const bool IsStressPoint = ShowsStressPointValues(FDisplayManager->PlotType());
         Words << TranslateText("at")
               << (IsStressPoint ? TranslateText("Stress point") : TranslateText("Node"))
               << QString::number(PointNo);
@@ -96,10 +94,10 @@ TTitleTextArray TVisualizationData::DetermineTitleText() const
 
     const TDisplayedRange& Range = Display.DisplayedRange();
     Lines[1] = Lines[2] = " ";
-    // A manual legend has a valid range also when there are no values.
+    // Not by the legend: a manual or locked one says nothing about the values.
     if (Range.MaxValue < Range.MinValue) {
         Lines[1] = TranslateText("No results");
-    } else if (Display.LegendData().HasValidRange(false)) {
+    } else if (Range.MaxValue - Range.MinValue > UniformTolerance) {
         const auto [Maximum, Minimum] = ExtremesText(Range);
         if (ShowsMaximum)
             Lines[1] = Maximum;

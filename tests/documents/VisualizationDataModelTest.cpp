@@ -53,6 +53,13 @@ TEST(ModelDocument, TitleSaysWhenThereIsNothingToCompare)
     View.Display.LegendData().SetMinValue(0);
     View.Display.LegendData().SetMaxValue(1);
     EXPECT_EQ(View.Title(1), "No results") << "with a manual legend";
+
+    // An animation that starts without displacements locks a legend of one value.
+    View.Show(ctUy);
+    View.Display.SetMinMaxValues({0, 0});
+    View.Display.LockMinMax();
+    View.Display.SetMinMaxValues({-0.5, 0.25});
+    EXPECT_THAT(View.Title(1), testing::StartsWith("Maximum value = 0.25"));
 }
 
 TEST(ModelDocument, TitleExplainsScaleSignAndStep)
@@ -217,6 +224,37 @@ TEST(ModelDocument, AFilterOnStressLabelsSeesTheirValues)
 
     View.Show(ReportCatalogue()[riConnectivityPlot], ptNone);
     EXPECT_TRUE(View.Document.GetFilters().empty());
+}
+
+TEST(ModelDocument, AFilterRemovesLabelsFromThePicture)
+{
+    for (const auto& [PlotType, Class] : {std::pair{ptNodeLabels, TEntityClass::NodeGroupEntity},
+                                          {ptStressPointLabels, TEntityClass::StressPointGroupEntity}}) {
+        TView View(skFooting);
+        View.Document.VisibilityManager().AutomaticStates.SetStateByClass(Class, true);
+        View.Show(ctUy, PlotType);
+        const QImage All = Picture(View.Document);
+        View.Filter<TCoordinatesFilter>(
+            0, [](TCoordinatesFilter& Filter) { Filter.TestValue = Filter.Modelbounds.CenterPoint().X; });
+        EXPECT_TRUE(Picture(View.Document) != All) << IdentifierOf(PlotType).toStdString();
+    }
+}
+
+// Windows call SetPlotTypes whenever they are activated.
+TEST(ModelDocument, TheCutoffOfAQualityPlotStaysAsTheUserSetIt)
+{
+    TVisualizationDataManager::Register(TViewKind::Model,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
+    TView View(skBlock);
+    View.Show(ctQualityQ, ptFilterShading);
+    EXPECT_EQ(View.Display.LegendData().IsoValue, 0.1);
+    View.Display.LegendData().IsoValue = 0.4;
+    const auto Stored = TStoredView(View.Document, "", false).CreateDocument(*View.Project);
+    for (TDisplayManager* Display :
+         {&View.Display, &dynamic_cast<TVisualizationData&>(*Stored).DisplayManager()}) {
+        Display->SetPlotTypes();
+        EXPECT_EQ(Display->LegendData().IsoValue, 0.4);
+    }
 }
 
 TEST(ModelDocument, OffersTheElevenNearestVisiblePoints)

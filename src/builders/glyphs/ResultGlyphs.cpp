@@ -93,7 +93,7 @@ void DrawNodeLabels(const TPlotContext& Context)
     const TSmoothedField& Field = Context.Values.SmoothedNodeField();
     const TColor Color = Context.Color(clNodes);
     for (const auto& [Node, Element, Local] : ShownSoilNodes(Context)) {
-        if (!Context.IsVisible(Context.Mesh.Node(Node)))
+        if (!Context.IsVisible(Context.Mesh.Node(Node)) || !Context.PassesFilter(Context.Mesh.Node(Node)))
             continue;
         const QString Label = Context.IsElementSkipped(Element)
                                   ? QString()
@@ -110,7 +110,7 @@ void DrawStressPointLabels(const TPlotContext& Context)
     const TResultQuery Quantity = Context.DisplayedQuantity();
     const TColor Color = Context.Color(clStressPoint3D);
     ForEachShownStressPoint(Context, [&](const TStressPoint& Point) {
-        if (!Context.IsVisible(Point))
+        if (!Context.IsVisible(Point) || !Context.PassesFilter(Point))
             return;
         const QString Label = Context.IsElementSkipped(Point.ElementIndex())
                                   ? QString()

@@ -141,8 +141,10 @@ void TDisplayManagerModel::SetPlotTypes()
     else if (!DisplayType().HasVector)
         Offer = OfferFor(Quantity(), ModelRules, {PlotTypeSet(), PlotType()});
 
-    if (IsIn(Quantity(), {{ctQualityLength, ctQualityVolumeQ}, ctQualityMesh}))
-        LegendData().IsoValue = 0.1; // elements of a better quality are cut off
+    // Elements of a better quality are cut off. A plot that has a cutoff already keeps it: this also runs
+    // after a step change and when a stored view opens.
+    if (Offer.Default == ptFilterShading && PlotType() != ptFilterShading)
+        LegendData().IsoValue = 0.1;
     if (Is2DProject())
         Offer.PlotTypes = Offer.PlotTypes - TPlotTypes{ptIsoAreas, ptShrinkShading, ptShrinkContourLines,
                                                        ptShrinkColorContourLines, ptSingleIsoArea};
