@@ -274,6 +274,9 @@ TEST(Model3D, CollapsedWedgesLeaveTheSurfaceClosed)
     Mesh.SetNodes(std::move(Coords));
     Mesh.SetElements(Numbers, Clusters);
     Mesh.Finish();
+    // The entity tree and the cached results refer to the former mesh.
+    View.Visibility.Initialize();
+    View.Project.ResultData().ModelChanged();
     ASSERT_EQ(Mesh.Element(0).SideShapeData(7), nullptr);
 
     View.Visibility.Visibilities.SetRootState(false);
@@ -286,6 +289,10 @@ TEST(Model3D, CollapsedWedgesLeaveTheSurfaceClosed)
         EXPECT_GT(Sums.Volume, 0);
         EXPECT_LT(Sums.AreaVector.GetLength(), 1e-4);
     }
+    // This sample does not move by itself.
+    const std::span<double> Displacements = View.Project.ResultData().Edit(rbTotalDisplacements);
+    for (std::size_t Index = 0; Index < Displacements.size(); ++Index)
+        Displacements[Index] = double(Index % 7);
     View.Show(ctUtot, ptIsoAreas);
     EXPECT_GT(SumsOf(View).Area, 0);
 }
