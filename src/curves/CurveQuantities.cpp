@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "curves/CurveVariables.h"
 #include "curves/PointValue.h"
+#include "loading/steps/FlowQuantities.h"
 #include "results/ResultInfo.h"
 
 namespace {
@@ -84,7 +85,10 @@ std::vector<TOfferedQuantity> OfferedQuantities(const TDataModel& Model, TProjec
 {
     const TStructureType Type = IsStructureKind(Point.NodeType) ? Point.StructureType : fsSoil;
     std::vector<TOfferedQuantity> Result, Coordinates;
-    TContourTypeSet Listed;
+    TContourTypeSet Listed; // or left out
+    if (ProjectType == ptSorvik2DFlow)
+        for (const TContourType Quantity : AbsentInFlowProjects)
+            Listed.Include(Quantity);
     for (const TReportInformation& Entry : ReportCatalogue().Entries()) {
         if (!HasRowsOf(Entry, Point.NodeType) || !Entry.ProjectTypeSet.Has(ProjectType) ||
             !Entry.StructureTypeSet.Has(Type))

@@ -1,5 +1,6 @@
 #include "core/tasks/Tasks.h"
 #include "loading/steps/BlockValues.h"
+#include "loading/steps/FlowQuantities.h"
 
 #include <algorithm>
 #include <array>
@@ -396,11 +397,8 @@ void ReadPresentQuantities(const TStepReading& R)
             for (const auto& Range : Row.Ranges)
                 SetNotPresent(R.Results, Range);
     }
-    // Only flow and saturation are read from these projects: the head would show as the elevation, the rest
-    // as zero.
     if (R.Files.IsFlow)
-        R.Results.SetContourTypeNotPresent({ctGWHead, ctPActive, ctPWater, ctPSteady, ctSuction, ctEffSuction,
-                                            ctEffSaturation, ctRelPermability});
+        R.Results.SetContourTypeNotPresent(AbsentInFlowProjects);
     if (File.Count<std::int32_t>("IPLHIST") == 0)
         SetNotPresent(R.Results, {ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening});
 
