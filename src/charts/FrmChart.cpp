@@ -9,7 +9,8 @@
 #include "windows/ViewFactory.h"
 
 TFrmChart::TFrmChart(TViewHost& Host, TOutputProjectManager& ProjectManager, const TGraph& Graph)
-    : TChartWindow(Host, std::make_unique<TVisualizationDataCurves>(ProjectManager, Graph))
+    : TChartWindow(Host, std::make_unique<TVisualizationDataCurves>(ProjectManager, Graph)),
+      FListChanged(ProjectManager.CurvesManager().PrepareGraphs().OnChanged.AddHandler([this] { if (!IsClosed()) ShowNote(); }))
 {
     AddCommand({.Name = "mnuChartSettings",
                 .Text = TranslateText("&Settings..."),
@@ -29,7 +30,6 @@ std::unique_ptr<TFrmMDIViewBase> TFrmChart::Create(TViewHost& Host, TOutputProje
 {
     if (!Request.Graph)
         return nullptr;
-    ProjectManager.CurvesManager().PrepareGraphs();
     return std::make_unique<TFrmChart>(Host, ProjectManager, *Request.Graph);
 }
 

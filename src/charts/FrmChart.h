@@ -2,6 +2,7 @@
 
 #include "charts/ChartWindow.h"
 #include "charts/documents/VisualizationDataCurves.h"
+#include "core/MulticastEvent.h"
 
 struct TViewRequest;
 
@@ -16,7 +17,7 @@ public:
 
     const TGraph& Graph() const { return Curves().Graph(); }
     bool LegendActive() const { return Graph().Settings.LegendActive; }
-    // Reads the values again only if the curves differ.
+    // Reads the values again only if the curves differ or steps were missed.
     void UpdateGraph(TGraph Graph);
     // Reports a failure, and returns false then.
     bool Save();
@@ -28,4 +29,6 @@ private:
     QString Note() const override;
     bool IsSaved() const;
     void EditSettings();
+
+    TEventLink FListChanged; // the curves manager may delete the saved chart
 };

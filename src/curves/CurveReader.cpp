@@ -6,6 +6,7 @@
 #include "curves/CurveVariables.h"
 #include "curves/PointValue.h"
 #include "loading/projects/ProjectManager.h"
+#include "materials/MaterialClient.h"
 
 #include <QFileInfo>
 #include <QScopedValueRollback>
@@ -144,6 +145,7 @@ TReadOutcome TCurveReader::ForEachStep(std::span<const TStep> Steps, const TStep
 
     TReadOutcome Outcome;
     TSvkTaskController::ExecuteThreaded(TranslateText("Reading curves"), [&](TSvkTask& Task) {
+        const TThreadMaterialClient MaterialClient;
         for (std::size_t Index = 0; Index < Steps.size() && !Outcome.IsStopped; ++Index) {
             const QString Activity = TranslateFormat("Step %d", Steps[Index].Step);
             const auto Continues = [&](double = 0, const QString& = {}) {
@@ -170,7 +172,10 @@ TReadOutcome TCurveReader::ForEachStep(std::span<const TStep> Steps, const TStep
                 FOwn.reset();
         }
     });
-    if (FOwn && Part.IsWholeMesh) // whole groups are too large to keep
+    // Only the mesh is worth keeping: buffers and smoothing cover the whole mesh, even for one point.
+    if (FOwn) {
         FOwn->Results.UnloadResultGroups(AllResultGroups());
+        FOwn->Results.ModelChanged();
+    }
     return Outcome;
 }

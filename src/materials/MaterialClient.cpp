@@ -1,5 +1,11 @@
 #include "materials/MaterialClient.h"
 
+#include <utility>
+
+namespace {
+thread_local TMaterialClient* ThreadClient = nullptr;
+} // namespace
+
 int TProjectLoadCases::NumberActive() const
 {
     return int(std::ranges::count(FCases, false, &TProjectLoadCase::Deleted));
@@ -35,7 +41,14 @@ QString TMaterialClient::AxisNames() const
 TMaterialClient& GetMaterialClient()
 {
     static TMaterialClient Client;
-    return Client;
+    return ThreadClient ? *ThreadClient : Client;
+}
+
+TThreadMaterialClient::TThreadMaterialClient() : FFormer(std::exchange(ThreadClient, &FClient)) {}
+
+TThreadMaterialClient::~TThreadMaterialClient()
+{
+    ThreadClient = FFormer;
 }
 
 void InitOutputMaterialClient(bool VerticalAxisIsY, bool Is3D)

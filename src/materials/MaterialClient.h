@@ -97,7 +97,21 @@ struct TMaterialClient
     QString AxisNames() const;
 };
 
-// The instance shared by all materials of the program.
+// The instance shared by all materials of the program, unless the thread has its own.
 TMaterialClient& GetMaterialClient();
 // Resets that instance, without material cases.
 void InitOutputMaterialClient(bool VerticalAxisIsY, bool Is3D);
+
+// While it exists, GetMaterialClient returns this instance on the thread that created it. A task that loads
+// materials then does not change what the windows read meanwhile.
+class TThreadMaterialClient
+{
+public:
+    TThreadMaterialClient();
+    ~TThreadMaterialClient();
+    Q_DISABLE_COPY_MOVE(TThreadMaterialClient)
+
+private:
+    TMaterialClient FClient;
+    TMaterialClient* FFormer;
+};

@@ -203,6 +203,7 @@ TEST_F(ChartWindows, AChartOfAKnownPointIsSavedReopenedAndReported)
     Run("mnuCurvesManager");
     User.ExpectAndClick("Yes");
     Run("btnDeleteChart");
+    EXPECT_TRUE(Window().findChild<QLabel*>("lblNote")->text().contains("not saved"));
     Reopen();
     EXPECT_FALSE(Manager->isVisible());
     EXPECT_EQ(Project->CurvesManager().PrepareGraphs().Count(), 0);

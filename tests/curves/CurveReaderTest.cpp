@@ -1,15 +1,20 @@
 #include "curves/CurveReader.h"
 
+#include "core/program/Toggles.h"
 #include "core/tasks/Tasks.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
 #include "curves/PointValue.h"
 #include "entities/selection/SelectionManager.h"
+#include "materials/MaterialClient.h"
+#include "platform/FileLock.h"
 #include "results/SkippedResults.h"
+#include "samples/OlderProjects.h"
 #include "storage/blocks/BinaryFile.h"
 #include "tests/support/OpenedSample.h"
 
 #include <QFile>
+#include <QScopeGuard>
 
 namespace {
 
@@ -108,13 +113,11 @@ class TEverySample : public testing::TestWithParam<TSampleKindInfo>
 {
 };
 
-} // namespace
-
-TEST_P(TEverySample, EveryQuantityEqualsTheResultTableInEveryStep)
+void ExpectEveryQuantityAsInTheTables(TProjectManager& Project)
 {
-    TOpenedSample Sample(GetParam().Kind);
-    TProjectManager& Project = Sample.Project;
-    const std::vector<TNodeStressPoint> Points = PointsOf(Sample.Model());
+    const TDataModel& Model = Project.DataModel();
+    const int OpenStep = Project.Step();
+    const std::vector<TNodeStressPoint> Points = PointsOf(Model);
 
     // Quantities that need other groups get a pass of their own: none may rely on what another has read.
     std::vector<std::pair<TResultGroupSet, std::vector<TCurve>>> Passes;
@@ -123,7 +126,7 @@ TEST_P(TEverySample, EveryQuantityEqualsTheResultTableInEveryStep)
             const auto Quantity = TContourType(Number);
             if (!IsCurveQuantity(Quantity, Point.NSPType()) || Quantity == ctCalcParameter)
                 continue;
-            const TResultGroupSet Groups = ResultGroupsOf(Sample.Model(), Quantity, 0);
+            const TResultGroupSet Groups = ResultGroupsOf(Model, Quantity, 0);
             auto Pass =
                 std::ranges::find_if(Passes, [&](const auto& Other) { return Other.first == Groups; });
             if (Pass == Passes.end())
@@ -136,7 +139,7 @@ TEST_P(TEverySample, EveryQuantityEqualsTheResultTableInEveryStep)
         Values.push_back(Reader.Read(Curves));
         ASSERT_EQ(Values.back().Outcome.Message().toStdString(), "");
     }
-    EXPECT_EQ(Project.Step(), Sample.Drawn.LastStep());
+    EXPECT_EQ(Project.Step(), OpenStep);
 
     int Numbers = 0, Failures = 0;
     for (std::size_t Index = 0; Index < Values[0].Steps.size(); ++Index) {
@@ -148,7 +151,7 @@ TEST_P(TEverySample, EveryQuantityEqualsTheResultTableInEveryStep)
                 const TCurveSource& Source = Passes[Pass].second[Curve].Y;
                 const double Expected = TableValue(Project, Source);
                 const double Read =
-                    Values[Pass].Curves[Curve].Y[Index] * UnitFactorOf(Sample.Model(), Source);
+                    Values[Pass].Curves[Curve].Y[Index] * UnitFactorOf(Model, Source);
                 Numbers += !std::isnan(Read) && Read != 0;
                 if (Read == Expected || (std::isnan(Read) && std::isnan(Expected)))
                     continue;
@@ -157,7 +160,51 @@ TEST_P(TEverySample, EveryQuantityEqualsTheResultTableInEveryStep)
                 ASSERT_LT(++Failures, 10);
             }
     }
-    EXPECT_GT(Numbers, 1000);
+    EXPECT_GT(Numbers, Model.GenInfo.IsSorvflow ? 100 : 1000);
+}
+
+} // namespace
+
+TEST_P(TEverySample, EveryQuantityEqualsTheResultTableInEveryStep)
+{
+    TOpenedSample Sample(GetParam().Kind);
+    ExpectEveryQuantityAsInTheTables(Sample.Project);
+}
+
+TEST(CurveReader, EveryQuantityOfAnUpdatedMeshInOtherUnitsEqualsTheResultTable)
+{
+    for (const TSampleKind Kind : {skSlope, skWedges}) {
+        TOwnSample Sample({.Kind = Kind, .StepCount = 4});
+        for (const TStep& Step : Sample.Project.ExistingSteps()) {
+            TBinaryFile File(Sample.Project.ProjectDir().StepFile(Step.Step));
+            File.SetHeader("SORVIK 9.10 UPDA");
+            File.Save();
+        }
+        TUnitConverter& Units = Sample.Project.DataModel().GenInfo.PresentationUnits;
+        Units.SetProjectUnit(unLength, "mm");
+        Units.SetProjectUnit(unTime, "h");
+        ExpectEveryQuantityAsInTheTables(Sample.Project);
+        EXPECT_TRUE(Sample.Project.DataModel().Mesh.HasUpdatedCoords());
+    }
+}
+
+TEST(CurveReader, EveryQuantityOfFlowAndLayeredProjectsEqualsTheResultTable)
+{
+    OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", true);
+    const auto Restore = qScopeGuard([] { OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", {}); });
+    for (const TOlderSampleInfo& Sample : OlderSamples) {
+        if (Sample.ProjectType != ptSorvik2DFlow && Sample.ProjectType != ptSorvik3DKanvo)
+            continue;
+        SCOPED_TRACE(Sample.Keyword);
+        const QTemporaryDir Folder;
+        TProjectManager Project(WriteOlderSampleProject(Folder.path(), Sample), catCalculationResultsPhase);
+        ASSERT_TRUE(Project.InitializeProject(-1));
+        ExpectEveryQuantityAsInTheTables(Project);
+
+        const TCurve Curve{.Y = TCurveSource::Of(*FindCurveVariable("Time"))};
+        EXPECT_NEAR(TCurveReader(Project).Read({&Curve, 1}).Curves[0].Y.back(),
+                    TClosedForm(TSampleModel(Sample.Drawing), Project.Step()).TotalDays(), 1e-9);
+    }
 }
 
 TEST_P(TEverySample, DisplacementsAndTimeEqualTheClosedForm)
@@ -240,6 +287,29 @@ TEST(CurveReader, AnotherStepOfAPhaseCostsUnderTenKilobytes)
                                   [&](auto, const auto&) { Bytes.push_back(BytesRead()); });
         EXPECT_LT(Bytes.at(1) - Bytes.at(0), 10'000) << qPrintable(Curve.Y.Identifier);
     }
+}
+
+TEST(CurveReader, AStepThatAnotherProgramIsWritingIsAGapThatIsReported)
+{
+    TOwnSample Sample({.Kind = skSlope, .StepCount = 2});
+    const QString File = Sample.Project.ProjectDir().StepFile(Sample.Project.ExistingSteps()[0].Step);
+    const auto Lock = MakeFileLock(File);
+    ASSERT_TRUE(Lock->AcquireWrite());
+    const TCurve Curve = OverStep(Sample.SoilNode(), ctUy);
+    const TCurveValues Values = Sample.Reader.Read({&Curve, 1});
+    EXPECT_TRUE(std::isnan(Values.Curves[0].Y[0]));
+    EXPECT_FALSE(std::isnan(Values.Curves[0].Y[1]));
+    EXPECT_EQ(Values.Outcome.UnreadableFiles, QStringList(File));
+}
+
+// Material windows of any project read it on the main thread while the task runs.
+TEST(CurveReader, LeavesTheSharedMaterialClientAlone)
+{
+    TOpenedSample Sample(skSlope);
+    InitOutputMaterialClient(false, true);
+    const TCurve Curve;
+    TCurveReader(Sample.Project).Read({&Curve, 1});
+    EXPECT_TRUE(GetMaterialClient().Is3D());
 }
 
 TEST(CurveReader, StoppingLeavesTheLaterStepsUnread)

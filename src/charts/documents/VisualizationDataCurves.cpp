@@ -17,7 +17,7 @@ std::unique_ptr<TVisualizationDataBase> TVisualizationDataCurves::Clone() const
 
 void TVisualizationDataCurves::SetGraph(TGraph Graph)
 {
-    if (Graph.Curves != FGraph.Curves || FOutcome.IsStopped) {
+    if (Graph.Curves != FGraph.Curves || FOutcome.IsStopped || !FOutcome.UnreadableFiles.isEmpty()) {
         FValues = {};
         FIsInitialized = false;
     }

@@ -9,7 +9,7 @@ public:
     TVisualizationDataCurves(TOutputProjectManager& ProjectManager, TGraph Graph);
 
     const TGraph& Graph() const { return FGraph; }
-    // Other curves need Initialize next.
+    // Other curves need Initialize next, and so do those that were not read to the end.
     void SetGraph(TGraph Graph);
     // Puts the chart into the project's list and writes the file. Throws EXmlListFile.
     void Save();

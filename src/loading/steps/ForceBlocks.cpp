@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 
 // Forces, tractions, rotations and temperatures of structures. The blocks differ only in data, so one loop
 // reads them from tables.
@@ -135,29 +136,29 @@ int RecordCountOf(const TStructure& Structure, TPer Per, const TGenInfo& Info)
                                  : Structure.NodeCount;
 }
 
-// Fills one field of a kind; ValueOf takes a record of the block. Returns the record behind the kind's last.
+// Where the records of an element are in a block.
+struct TRecords
+{
+    const TStructure* Structure;
+    qint64 First;
+    int Count;
+};
+
+// Fills one field of elements of a kind; ValueOf takes a record of the block.
 template <typename F>
-qint64 FillField(TStructureKind& Kind, TForceField Field, TPer Per, const TStepReading& R, qint64 Record,
-                 F ValueOf)
+void FillField(TStructureKind& Kind, TForceField Field, TPer Per, std::span<const TRecords> Wanted, F ValueOf)
 {
     const bool IsAtPoints = IsAtStressPoints(Per);
     const std::span<double> Target = (IsAtPoints ? Kind.StressPointForces : Kind.Forces).Edit(Field);
-    for (const TStructure& Structure : Kind.Items) {
-        const int Count = RecordCountOf(Structure, Per, R.Model.GenInfo);
-        if (R.Part && !R.Part->Has(Structure)) {
-            Record += Count;
-            continue;
-        }
-        const auto Own = IsAtPoints ? Target.subspan(Structure.FirstStressPoint, Count)
-                                    : Target.subspan(Structure.FirstForces, Structure.NodeCount);
+    for (const auto& [Structure, First, Count] : Wanted) {
+        const auto Own = IsAtPoints ? Target.subspan(Structure->FirstStressPoint, Count)
+                                    : Target.subspan(Structure->FirstForces, Structure->NodeCount);
         if (Per == Element)
-            std::ranges::fill(Own, ValueOf(Record));
+            std::ranges::fill(Own, ValueOf(First));
         else
             for (int Local = 0; Local < std::min(Count, int(Own.size())); ++Local)
-                Own[Local] = ValueOf(Record + Local);
-        Record += Count;
+                Own[Local] = ValueOf(First + Local);
     }
-    return Record;
 }
 
 void ExtrapolateToNodes(TStructureList& Structures, TStructureType Type, TForceField Field)
@@ -174,11 +175,20 @@ void ReadBlock(const TStepReading& R, const TForceBlock& Block)
     const TKernelFile& File = R.Files.XXX;
     if (File.Count<double>(Block.Name) == 0 || (Block.OnlyWith && File.Count<double>(Block.OnlyWith) == 0))
         return;
+    if (R.Part && std::ranges::none_of(Block.Types, [&](TStructureType Type) { return R.Part->Has(Type); }))
+        return;
     TStructureList& Structures = R.Model.Structures;
     qint64 RecordCount = 0;
-    for (const TStructureType Type : Block.Types)
-        for (const TStructure& Structure : Structures.Items(Type))
-            RecordCount += RecordCountOf(Structure, Block.Per, R.Model.GenInfo);
+    std::map<TStructureType, std::vector<TRecords>> Wanted;
+    for (const TStructureType Type : Block.Types) {
+        std::vector<TRecords>& OfType = Wanted[Type];
+        for (const TStructure& Structure : Structures.Items(Type)) {
+            const int Count = RecordCountOf(Structure, Block.Per, R.Model.GenInfo);
+            if (!R.Part || R.Part->Has(Structure))
+                OfType.push_back({&Structure, RecordCount, Count});
+            RecordCount += Count;
+        }
+    }
     if (RecordCount == 0)
         return;
     const int Width = Block.Fields.Count;
@@ -194,9 +204,8 @@ void ReadBlock(const TStepReading& R, const TForceBlock& Block)
             return Values.Cut(
                 Block.Order == ByField ? Column * RecordCount + Record : Record * Width + Column, 1)[0];
         };
-        qint64 Record = 0;
-        for (const TStructureType Type : Block.Types)
-            Record = FillField(Structures.Kind(Type), Field, Block.Per, R, Record, ValueOf);
+        for (const auto& [Type, Records] : Wanted)
+            FillField(Structures.Kind(Type), Field, Block.Per, Records, ValueOf);
         if (Block.Per == StressPointAndNodes)
             ExtrapolateToNodes(Structures, Block.Types[0], Field);
     }

@@ -13,6 +13,10 @@ struct TStepPart
     std::vector<int> Elements{}; // soil elements, for the values of their stress points
     std::vector<std::pair<TStructureType, int>> Structures{}; // kind and number
 
+    bool Has(TStructureType Type) const
+    {
+        return std::ranges::any_of(Structures, [=](const auto& Structure) { return Structure.first == Type; });
+    }
     bool Has(const TStructure& Structure) const
     {
         return std::ranges::count(Structures, std::pair(Structure.StructureType(), Structure.ID)) > 0;

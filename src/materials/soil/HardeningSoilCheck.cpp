@@ -417,7 +417,7 @@ THardeningSoilFit CheckHardeningSoilParameters(const THardeningSoilParameters& P
     constexpr std::size_t MaxRemembered = 1000;
     // By their bits, since values that are no numbers have no order.
     using TKey = std::array<std::uint64_t, sizeof(THardeningSoilParameters) / sizeof(double)>;
-    static std::map<TKey, THardeningSoilFit> Remembered;
+    thread_local std::map<TKey, THardeningSoilFit> Remembered; // tasks load materials too
     const auto Key = std::bit_cast<TKey>(Parameters);
     if (const auto Known = Remembered.find(Key); Known != Remembered.end())
         return Known->second;
