@@ -10,7 +10,10 @@
 
 TFrmChart::TFrmChart(TViewHost& Host, TOutputProjectManager& ProjectManager, const TGraph& Graph)
     : TChartWindow(Host, std::make_unique<TVisualizationDataCurves>(ProjectManager, Graph)),
-      FListChanged(ProjectManager.CurvesManager().PrepareGraphs().OnChanged.AddHandler([this] { if (!IsClosed()) ShowNote(); }))
+      FListChanged(ProjectManager.CurvesManager().PrepareGraphs().OnChanged.AddHandler([this] {
+          if (!IsClosed())
+              ShowNote();
+      }))
 {
     AddCommand({.Name = "mnuChartSettings",
                 .Text = TranslateText("&Settings..."),

@@ -314,6 +314,12 @@ TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)
         ASSERT_TRUE(
             Form.ViewFactory().AddFromStoredView(*Project, Project->StoredViewList().GetStoredViews(0)));
     }
+
+    // The connectivity plot has no quantity: that is no line of zeros.
+    EXPECT_FALSE(Form.ViewFactory().AddCSCurvesView(
+        *Project, PlotOf(ctCUtot)->DisplayManager(),
+        CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false), {Steps[0]}));
+    EXPECT_THAT(User.TakeMessages(), HasSubstr("no results"));
 }
 
 TEST_F(ChartWindows, StructureCurvesRunAlongLinesAndAlongCutAreas)

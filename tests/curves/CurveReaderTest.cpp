@@ -150,8 +150,7 @@ void ExpectEveryQuantityAsInTheTables(TProjectManager& Project)
             for (std::size_t Curve = 0; Curve < Passes[Pass].second.size(); ++Curve) {
                 const TCurveSource& Source = Passes[Pass].second[Curve].Y;
                 const double Expected = TableValue(Project, Source);
-                const double Read =
-                    Values[Pass].Curves[Curve].Y[Index] * UnitFactorOf(Model, Source);
+                const double Read = Values[Pass].Curves[Curve].Y[Index] * UnitFactorOf(Model, Source);
                 Numbers += !std::isnan(Read) && Read != 0;
                 if (Read == Expected || (std::isnan(Read) && std::isnan(Expected)))
                     continue;
@@ -191,7 +190,8 @@ TEST(CurveReader, EveryQuantityOfAnUpdatedMeshInOtherUnitsEqualsTheResultTable)
 TEST(CurveReader, EveryQuantityOfFlowAndLayeredProjectsEqualsTheResultTable)
 {
     OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", true);
-    const auto Restore = qScopeGuard([] { OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", {}); });
+    const auto Restore =
+        qScopeGuard([] { OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", {}); });
     for (const TOlderSampleInfo& Sample : OlderSamples) {
         if (Sample.ProjectType != ptSorvik2DFlow && Sample.ProjectType != ptSorvik3DKanvo)
             continue;

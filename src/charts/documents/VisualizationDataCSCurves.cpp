@@ -10,6 +10,12 @@
 
 namespace {
 
+// False for what the connectivity plot shows, which is zero everywhere.
+bool IsResult(TContourType Quantity)
+{
+    return Quantity != ctNone && (Quantity < ctCUx || Quantity > ctCUtot);
+}
+
 TStructureNumbers NumbersOf(TOutputProjectManager& Project, const TStructureChoice& Choice)
 {
     const TDataModel& Model = Project.DataModel();
@@ -64,7 +70,7 @@ void TVisualizationDataCSCurves::Initialize()
         if (std::ranges::count(FSteps, Step.Step) > 0)
             Steps.push_back(Step);
     decltype(FCurves) Curves;
-    if (WhyNoDistance().isEmpty())
+    if (WhyNoDistance().isEmpty() && IsResult(FQuantity.Quantity))
         FOutcome = ProjectManager().CurvesManager().Reader().ForEachStep(
             Steps,
             {.Groups = ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter),

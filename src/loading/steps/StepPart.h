@@ -15,7 +15,8 @@ struct TStepPart
 
     bool Has(TStructureType Type) const
     {
-        return std::ranges::any_of(Structures, [=](const auto& Structure) { return Structure.first == Type; });
+        return std::ranges::any_of(Structures,
+                                   [=](const auto& Structure) { return Structure.first == Type; });
     }
     bool Has(const TStructure& Structure) const
     {
