@@ -1,5 +1,6 @@
 #include "builders/VisualizationBase.h"
 
+#include "builders/PlotQuantities.h"
 #include "builders/drawers/Overlays.h"
 #include "builders/drawers/Selections.h"
 #include "builders/drawers/Structures.h"
@@ -161,10 +162,8 @@ void TVisualizationBase::PrepareResultData()
 {
     TDisplayManager& Display = DisplayManager();
     // The project reports a failure to the user; the values then read as NaN.
-    std::ignore = FWantedResults.Set(
-        Display.Quantity() == ctCalcParameter
-            ? DataModel().CalculatedResults.GetCalcContourTypes(Display.StateParameterIndex)
-            : Display.DisplayType().ContourTypes);
+    std::ignore =
+        FWantedResults.Set(PlotQuantities(DataModel(), Display.DisplayType(), Display.StateParameterIndex));
     Display.DeformedResultView = DataModel().CalcInfo.UpdatedMesh;
 }
 

@@ -9,7 +9,9 @@ namespace {
 void CollectActions(const QMenu& Menu, std::vector<QAction*>& Actions)
 {
     for (QAction* Action : Menu.actions()) {
-        Actions.push_back(Action);
+        // An action that stands in two menus must not lose its shortcut to itself.
+        if (std::ranges::find(Actions, Action) == Actions.end())
+            Actions.push_back(Action);
         if (Action->menu())
             CollectActions(*Action->menu(), Actions);
     }

@@ -109,6 +109,43 @@ TEST_F(ModelView, EveryResultEntryGivesItsPlotOrTable)
     }
 }
 
+TEST_F(ModelView, ResultsAreReadWithANoticeAndCancellingKeepsThePlot)
+{
+    Show(skFooting);
+    const QImage Before = Picture(View());
+    const QString Command = "SWITCHRESULTTYPE " + IdentifierOf(ctSigmaEffective1);
+    {
+        // The dialog would appear only after half a second.
+        struct TCanceller : QObject
+        {
+            bool eventFilter(QObject* Object, QEvent* Event) override
+            {
+                if (auto* Dialog = qobject_cast<QProgressDialog*>(Object);
+                    Dialog && Event->type() == QEvent::WindowTitleChange)
+                    Dialog->cancel();
+                return false;
+            }
+        } Canceller;
+        qApp->installEventFilter(&Canceller);
+        Send(Command);
+    }
+    EXPECT_TRUE(Display().IsDeformedMesh());
+    EXPECT_EQ(Picture(View()), Before);
+
+    Send(Command);
+    EXPECT_EQ(Display().Quantity(), ctSigmaEffective1);
+    EXPECT_FALSE(View().Document().GetValues().empty());
+}
+
+TEST_F(ModelView, AProjectWithHeatPipesOffersTheirTable)
+{
+    Show(skWedges);
+    EXPECT_FALSE(View().ViewMenus().IsOn(mnuHeatpipeTable));
+    Show(skHeatPipes);
+    Choose(mnuHeatpipeTable);
+    EXPECT_THAT(Form.ActiveView()->windowTitle().toStdString(), testing::HasSubstr("Heat pipe overview"));
+}
+
 TEST_F(ModelView, TextCommandsSwitchResultPlotTypeAndFlags)
 {
     Show(skFooting);
@@ -171,6 +208,11 @@ TEST_F(ModelView, KeysReachTheActiveViewOnlyAlsoThoseOfHiddenItems)
     Press(Qt::Key_PageUp, Qt::ControlModifier);
     EXPECT_LT(View().ProjectManager().Step(), Step);
 
+    User.Expect<QDialog>(&QDialog::reject);
+    Press(Qt::Key_F10); // the main window's View menu has this item too
+    Form.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&Form));
+
     // Ctrl+W shrinks the elements of a 3D model, and closes other views.
     Press(Qt::Key_W, Qt::ControlModifier);
     EXPECT_EQ(Display().ExplodeFactor, 0.75);
@@ -201,7 +243,9 @@ TEST_F(ModelView, APlotKeepsItsFormulaWhenAnotherIsDeleted)
 TEST_F(ModelView, TheMouseMovesTheCameraAndTheStatusBarFollowsInDisplayUnits)
 {
     Show(skFooting);
+    EXPECT_TRUE(View().ViewMenus().IsOn(mnuFilter));
     Send(QString("SWITCHRESULTTYPE a %1").arg(int(riConnectivityPlot)));
+    EXPECT_FALSE(View().ViewMenus().IsOn(mnuFilter)) << "It would open nothing.";
     Settle();
     const TSvkPoint Point =
         View().Document().DataModel().Mesh.Bounds().CenterPoint() + TSvkPoint{0.23, 0.11, 0};

@@ -97,6 +97,7 @@ enum TViewMenuItem : std::uint8_t {
     mnuMeshPointSelection,
     mnuCurvesManager,
     mnuTable,
+    mnuHeatpipeTable,
     mnuCustomFormulas,
     mnuCrossSection,
     mnuHorizontalCrossSection,

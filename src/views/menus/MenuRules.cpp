@@ -21,6 +21,12 @@ bool CanBeScaled(const TMenuFacts& Facts)
     return Facts.IsScalable && Facts.CallType != catWaterPreview && Facts.CallType != catMeshPointSelection;
 }
 
+bool OffersHeatpipeTable(const TMenuFacts& Facts)
+{
+    return Facts.ShowsResults() &&
+           (Facts.ProjectType == ptSorvik3DVarmon || HasStructures<fsHeatpipe>(Facts));
+}
+
 std::vector<TMenuRule> SharedRules()
 {
     const TViewMenuItems OnlyIn2D{mnuDisplayInputNodes, mnuRulers, mnuDisplayChainNumbers, mnuFixedAnchors};
@@ -89,6 +95,7 @@ std::vector<TMenuRule> SharedRules()
          [](const auto& F) { return F.ShowsResultsOrPreview() && !F.CanDisplayScanline; }},
         {UpdateMenuEnabling, Disable, {mnuLegend},
          [](const auto& F) { return F.ShowsResultsOrPreview() && !F.CanDisplayLegend; }},
+        {UpdateMenuEnabling, Disable, {mnuFilter}, [](const auto& F) { return !F.HasFilters; }},
         {UpdateMenuEnabling, EnabledExactlyIf, {mnuScale}, CanBeScaled},
         {UpdateMenuEnabling, EnabledExactlyIf, {mnuLegendSettings}, Holds<&TMenuFacts::ShowsLegend>},
         {UpdateMenuEnabling, EnabledExactlyIf, {mnuZoomOut}, Holds<&TMenuFacts::IsZoomOutAvailable>},
@@ -104,6 +111,7 @@ std::vector<TMenuRule> SharedRules()
         {UpdateModelTableMenus, EnabledExactlyIf, {mnuNodeToNodeAnchors}, HasStructures<fsNodeToNodeAnchor>},
         {UpdateModelTableMenus, EnabledExactlyIf, {mnuWells}, HasStructures<fsWell>},
         {UpdateModelTableMenus, EnabledExactlyIf, {mnuDrains}, HasStructures<fsDrain, fsSurfaceDrain>},
+        {UpdateModelTableMenus, On, {mnuHeatpipeTable}, OffersHeatpipeTable},
         {UpdateModelTableMenus, Off, {mnuDisplayElementSides}},
 
         {UpdateFlagMenuChecks, EnabledExactlyIf, {mnuDisplayNodeNumbers}, Holds<&TMenuFacts::ShowsNodes>},

@@ -26,6 +26,7 @@ struct TMenuFacts
     bool CanDisplayScanline = false;
     bool CanDisplayLegend = false;
     bool ShowsLegend = false;
+    bool HasFilters = true;
     bool ShowsNodes = false;
     bool ShowsStressPoints = false; // as such, or as plastic points
     bool IsZoomOutAvailable = false;

@@ -1,5 +1,6 @@
 #include "views/window/FrmVisualization.h"
 
+#include "catalogue/ReportCatalogue.h"
 #include "core/program/Toggles.h"
 #include "entities/tree/EntityRegistry.h"
 #include "project/OutputProjectManager.h"
@@ -48,6 +49,9 @@ TFrmVisualization::~TFrmVisualization() = default;
 
 void TFrmVisualization::Initialize()
 {
+    TDisplayManager& Display = Document().DisplayManager();
+    if (!FDialogs.LoadResults(Display.DisplayType(), Display.StateParameterIndex))
+        Display.SetDisplayType(ReportCatalogue()[riConnectivityPlot]); // it needs no results
     ApplyProjectKind();
     TFrmMDIViewBase::Initialize();
 
@@ -55,7 +59,7 @@ void TFrmVisualization::Initialize()
     BuildManipulatorList();
     FCommands.BindMenuItems();
     InitializeControls();
-    FMenus.Build(Document().DisplayManager(), [this](TPlotType Type) { FCommands.UpdatePlotType(Type); });
+    FMenus.Build(Display, [this](TPlotType Type) { FCommands.UpdatePlotType(Type); });
     connect(&FMenus.ResultMenus(), &TResultMenus::Chosen, this,
             [this](const TReportInformation& Entry, int Index) {
                 if (!IsClosed())
@@ -275,6 +279,7 @@ TMenuFacts TFrmVisualization::MenuFacts() const
             .CanDisplayScanline = Display.CanDisplayScanline(),
             .CanDisplayLegend = Display.CanDisplayLegend(),
             .ShowsLegend = FPanels->ShowsLegend(),
+            .HasFilters = ProjectManager().HasStep() && !Document().GetFilters().empty(),
             .ShowsNodes = IsShown(Visibility.EntityRegistry()->NodesEntity()),
             .ShowsStressPoints = Display.DisplayType().HasPlasticPoints() ||
                                  IsShown(Visibility.EntityRegistry()->StressPointsEntity()),

@@ -116,6 +116,8 @@ void TViewCommands::BindTools()
     Menus.Bind(mnuExportMenu, [this] { FView.ExportMenu(); });
     if (Factory.Offers(TViewKind::Structures))
         Menus.Bind(mnuStructures, [this] { FView.HandleSelection(); });
+    if (Factory.Offers(TViewKind::HeatpipeTable))
+        Menus.Bind(mnuHeatpipeTable, [this] { ShowHeatpipeTable(); });
     if (Factory.Offers(TViewKind::Forces))
         Menus.Bind(mnuForcesView, [&] { Factory.AddForcesView(Project); });
     if (Factory.Offers(TViewKind::SoilStructureForces))

@@ -6,6 +6,7 @@
 #include "project/OutputProjectManager.h"
 #include "views/window/FrmVisualization.h"
 #include "widgets/MessageBoxes.h"
+#include "widgets/WaitCursor.h"
 #include "windows/ViewFactory.h"
 #include "windows/ViewHost.h"
 
@@ -51,7 +52,7 @@ void TViewCommands::SwitchResultType(const QStringList& Words)
         Words.size() == 3 ? ReportCatalogue().FindInformationOfContourTypeOrID(otImage, Quantity, ID)
                           : ReportCatalogue().FindInformationOfContourType(otImage, Quantity);
     if (Entry)
-        HandlePlotReportInformationClicked(*Entry);
+        HandlePlotReportInformationClicked(*Entry, std::max(0, Display().StateParameterIndex));
 }
 
 bool TViewCommands::FormKeyDown(const QKeyEvent& Event)
@@ -86,22 +87,24 @@ void TViewCommands::UpdatePlotType(TPlotType PlotType)
 
 void TViewCommands::HandleReportInformationClicked(const TReportInformation& Entry, int StateParameterIndex)
 {
-    if (Entry.ID == riStateParameter || Entry.ID == riCalculatedResults)
-        Display().StateParameterIndex = StateParameterIndex;
     if (Entry.OutputType == otImage)
-        HandlePlotReportInformationClicked(Entry);
+        HandlePlotReportInformationClicked(Entry, StateParameterIndex);
     else if (Entry.OutputType == otTable)
         FView.HandleTableReportInformationClicked(Entry);
 }
 
-void TViewCommands::HandlePlotReportInformationClicked(const TReportInformation& Entry)
+void TViewCommands::HandlePlotReportInformationClicked(const TReportInformation& Entry,
+                                                       int StateParameterIndex)
 {
-    if (Entry.OutputType != otImage)
+    if (Entry.OutputType != otImage || !FView.Dialogs().LoadResults(Entry, StateParameterIndex))
         return;
+    const TWaitCursor Wait;
+    if (Entry.ID == riStateParameter || Entry.ID == riCalculatedResults)
+        Display().StateParameterIndex = StateParameterIndex;
     Display().SetDisplayType(Entry);
     FView.Dialogs().UpdatePlasticPointsDialog();
     FView.RefreshMenus();
-    FView.Redraw();
+    FView.DrawPlot();
 }
 
 void TViewCommands::SwitchGeometryFlag(TGeometryFlag Flag)
@@ -173,6 +176,15 @@ void TViewCommands::HandleStructureAction()
         ShowInfoMessage(TranslateText("No temperature data is available for the selected heat pipe."),
                         TranslateText("Information"));
     }
+}
+
+void TViewCommands::ShowHeatpipeTable()
+{
+    if (FView.Document().DataModel().Structures.Exists(fsHeatpipe))
+        FView.Host().ViewFactory().AddHeatpipeTableView(FView.ProjectManager(), &Display());
+    else
+        ShowInfoMessage(TranslateText("No heat pipes are activated in this phase."),
+                        TranslateText("Information"));
 }
 
 // --- Annotations

@@ -37,7 +37,8 @@ public:
     void UpdatePlotType(TPlotType PlotType);
     // An entry of the result menus. The index selects the state parameter or formula.
     void HandleReportInformationClicked(const TReportInformation& Entry, int StateParameterIndex);
-    void HandlePlotReportInformationClicked(const TReportInformation& Entry);
+    // The former plot stays if the user cancels the loading.
+    void HandlePlotReportInformationClicked(const TReportInformation& Entry, int StateParameterIndex);
     // Switching on a numbering of the elements switches the others off.
     void SwitchGeometryFlag(TGeometryFlag Flag);
     void Explode(TExplodeType Type, TExplodeDir Direction);
@@ -63,6 +64,7 @@ private:
     void AddKeys();
     void SwitchResultType(const QStringList& Words);
     void ToggleStressPoints();
+    void ShowHeatpipeTable();
     void SetCurvePointSelection(bool IsOn);
     std::unique_ptr<TPlotAnnotation> ExtractAnnotation(const TPlotAnnotation& Annotation);
 

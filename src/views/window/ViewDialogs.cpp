@@ -1,5 +1,6 @@
 #include "views/window/ViewDialogs.h"
 
+#include "builders/PlotQuantities.h"
 #include "catalogue/ReportCatalogue.h"
 #include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
@@ -13,7 +14,11 @@
 #include "views/explorer/PartialGeometryDialog.h"
 #include "views/panels/ViewPanels.h"
 #include "views/window/FrmVisualization.h"
+#include "widgets/LoadingNotice.h"
 #include "widgets/grid/FilterForm.h"
+#include "windows/ViewHost.h"
+
+#include <QMainWindow>
 
 namespace {
 
@@ -82,6 +87,21 @@ void TViewDialogs::SetSuspended(bool IsSuspended)
         FFloating.RestoreFloatingDialogs();
         F3DMouseHandler.emplace().OnChange = [this] { Handle3DMouseChange(); };
     }
+}
+
+bool TViewDialogs::LoadResults(const TReportInformation& Entry, int StateParameterIndex)
+{
+    const TKeepViewsOpen KeepOpen;
+    TOutputProjectManager& Project = FView.ProjectManager();
+    std::optional<TLoadingNotice> Notice; // only if results must be read
+    bool GoesOn = true;
+    Project.PrepareResultData(PlotQuantities(Project.DataModel(), Entry, StateParameterIndex),
+                              [&](double Done, const QString& Activity) {
+                                  if (!Notice)
+                                      Notice.emplace(&FView.Host().MainForm());
+                                  return GoesOn = (*Notice)(Done, Activity);
+                              });
+    return GoesOn;
 }
 
 // --- Floating dialogs

@@ -7,6 +7,7 @@ class TFormQuickSettings;
 class TFrmPlasticPointsDialog;
 class TFrmViewpointDialog;
 class TFrmVisualization;
+struct TReportInformation;
 
 // The dialogs of a plot window, its model explorer and its 3D mouse: opens them and applies what the user
 // does there.
@@ -22,6 +23,10 @@ public:
     // Hides the floating dialogs and releases the 3D mouse, or takes them up again.
     void SetSuspended(bool IsSuspended);
     const TFloatingDialogs& Floating() const { return FFloating; }
+
+    // Reads what the entry plots, with a progress dialog if that takes long. Returns false if the user
+    // cancelled; the project reports a failure by itself. Draw next, or the results may be freed again.
+    [[nodiscard]] bool LoadResults(const TReportInformation& Entry, int StateParameterIndex);
 
     // Shows it if a result view plots plastic points, and hides it otherwise.
     void UpdatePlasticPointsDialog();
