@@ -3,6 +3,7 @@
 #include "app/Disclaimer.h"
 #include "app/MainWindow.h"
 #include "app/Splash.h"
+#include "core/program/Log.h"
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
 #include "materials/MaterialClient.h"
@@ -48,6 +49,7 @@ int main(int ArgumentCount, char** Arguments)
         QCoreApplication::installTranslator(&ToolkitTexts);
     SetFormPositionRoot("Output\\FormPos\\");
     TfrmTaskProgress::Install();
+    LogSettings().ShowAlert = ShowInfoMessage;
 
     // Without OpenGL the first window would end the program.
     const QOpenGLContext* Shared = QOpenGLContext::globalShareContext();

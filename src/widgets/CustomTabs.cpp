@@ -142,6 +142,14 @@ int TframeCustomTabs::TabCenterX(int Index) const
     return Index >= 0 && Index < TabsCount() ? int(PlaceTabs()[Index].Outer.boundingRect().center().x()) : 0;
 }
 
+QString TframeCustomTabs::TabsAndPositionsAsText() const
+{
+    QStringList Lines;
+    for (int Index = 0; Index < TabsCount(); ++Index)
+        Lines += QString::number(TabCenterX(Index)) + u'\t' + Tab(Index).ShownCaption();
+    return Lines.join(u'\n');
+}
+
 int TframeCustomTabs::TabAt(const QPointF& Point) const
 {
     const std::vector<TPlacedTab> Places = PlaceTabs();

@@ -42,6 +42,8 @@ public:
     void SetTab(int Index, const TCustomTab& Tab);
     // Horizontally, in pixels; 0 for a tab that isn't there.
     int TabCenterX(int Index) const;
+    // One line per tab: its center, a tab character and its caption.
+    QString TabsAndPositionsAsText() const;
 
     // -1 when none is. A separator can't become active.
     int ActiveTabIndex() const { return FActiveTabIndex; }

@@ -1,5 +1,8 @@
 #include "widgets/MessageBoxes.h"
 
+#include "core/program/Log.h"
+#include "core/text/FormatText.h"
+
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QMessageBox>
@@ -10,10 +13,14 @@ namespace {
 int ShowAMessage(const QString& Text, const QString& Caption, QMessageBox::Icon Icon,
                  QMessageBox::StandardButtons Buttons = QMessageBox::Ok)
 {
+    LogTrace(FormatText(u"%s: %s", Caption, Text));
     QMessageBox Box(Icon, Caption, Text, Buttons, TopAppWindow());
     // Texts quote names of files and phases, which may look like markup.
     Box.setTextFormat(Qt::PlainText);
-    return Box.exec();
+    LogTrace("  Now I'm going to show the window...");
+    const int Result = Box.exec();
+    LogTrace(FormatText(u"  Shown. Result = %d", Result));
+    return Result;
 }
 
 } // namespace

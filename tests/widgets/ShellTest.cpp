@@ -64,6 +64,9 @@ TEST(CustomTabs, PointToTheRightAndCanBeChosen)
     Click(Tabs.TabCenterX(Last));
     EXPECT_EQ(Tabs.ActiveTabIndex(), Last);
 
+    EXPECT_EQ(Tabs.TabsAndPositionsAsText().split('\n').last(),
+              QString("%1\tOutput").arg(Tabs.TabCenterX(Last)));
+
     // The gap across the slanted sides is the spacing.
     const double Angle = 50 * std::numbers::pi / 180;
     EXPECT_NEAR(DistanceBetweenTabs(2, Angle),
