@@ -103,6 +103,14 @@ TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TCon
         std::ranges::copy_if(Nodes, std::back_inserter(FNeeds.Nodes),
                              [&](int Node) { return Node >= 0 && Node < Mesh.FileNodeCount(); });
     };
+    const auto AddElementsAt = [&](int Node) {
+        for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+            if (LocalIndex(Mesh.AllElementNodes(Element), Node) >= 0) {
+                FNeeds.Elements.push_back(Element);
+                if (Node >= Mesh.FileNodeCount()) // a created node is interpolated from those around it
+                    AddNodes(Mesh.ElementNodes(Element));
+            }
+    };
     if (Point.NodeType == nspStructureNode || Point.NodeType == nspStructureStressPoint)
         FNeeds.Structures.emplace_back(Point.StructureType, Point.StructureNr);
     const auto Entity = FindEntity(Model, Point);
@@ -115,12 +123,7 @@ TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TCon
     } else if (Entity->Kind == nspNode) {
         const int Node = Entity->Local;
         AddNodes({&Node, 1});
-        for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
-            if (LocalIndex(Mesh.AllElementNodes(Element), Node) >= 0) {
-                FNeeds.Elements.push_back(Element);
-                if (Node >= Mesh.FileNodeCount()) // a created node is interpolated from those around it
-                    AddNodes(Mesh.ElementNodes(Element));
-            }
+        AddElementsAt(Node);
         Model.Structures.ForEach([&](const TStructure& Structure) {
             if (!CurvePointStructureTypes.Has(Structure.StructureType()) || !Structure.UseNode(Node, true))
                 return;
@@ -132,6 +135,10 @@ TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TCon
         const TStructure& Structure = *Model.Structures.Find(Entity->Element);
         AddNodes(Structure.Nodes);
         AddNodes(Structure.NodesW);
+        for (const auto& Nodes : {Structure.Nodes, Structure.NodesW})
+            for (const int Node : Nodes)
+                if (Mesh.IsSoilMiddleNode(Node))
+                    AddElementsAt(Node);
     }
 }
 

@@ -145,6 +145,24 @@ void ForEachRun(const TStepReading& R, bool OfNodes,
         Read(Index, Index + 1);
 }
 
+void CompleteCreatedNodes(const TStepReading& R, std::span<double> Values, int ValuesPerNode)
+{
+    R.Model.Mesh.CompleteCreatedNodes(Values, ValuesPerNode, R.Part ? &R.Part->Elements : nullptr);
+}
+
+// Move(First, Coords) sets the deformed positions of a run of the wanted nodes.
+void MoveNodes(const TStepReading& R,
+               const std::function<void(std::int64_t First, std::span<TSvkPoint> Coords)>& Move)
+{
+    const std::span<TSvkPoint> Coords = R.Model.Mesh.EditUpdatedCoords();
+    ForEachRun(R, true, [&](std::int64_t First, std::int64_t End) {
+        Move(First, Coords.subspan(First, End - First));
+    });
+    static_assert(sizeof(TSvkPoint) == 3 * sizeof(double));
+    if (!Coords.empty())
+        CompleteCreatedNodes(R, {&Coords[0].X, 3 * Coords.size()}, 3);
+}
+
 void ReadBlock(const TStepReading& R, const TResultBlock& Block)
 {
     const TKernelFile& StepFile = R.Files.StepFile();
@@ -197,7 +215,7 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block)
         });
     }
     if (TResultData::IsNodeBuffer(Block.Buffer))
-        Mesh.CompleteCreatedNodes(Target, Stride);
+        CompleteCreatedNodes(R, Target, Stride);
 }
 
 // --- What doesn't fit the table
@@ -335,12 +353,12 @@ void UpdateCoordinates(const TStepReading& R)
     const auto Displacements = R.Results.Values(rbTotalDisplacements);
     if (!R.Model.CalcInfo.UpdatedMesh || Displacements.empty())
         return;
-    const auto Before = R.Model.Mesh.Coords().first(R.Model.Mesh.FileNodeCount());
-    std::vector<TSvkPoint> Coords(Before.begin(), Before.end());
-    for (std::size_t Node = 0; Node < Coords.size(); ++Node)
-        Coords[Node] +=
-            TSvkPoint{Displacements[3 * Node], Displacements[3 * Node + 1], Displacements[3 * Node + 2]};
-    R.Model.Mesh.SetUpdatedCoords(std::move(Coords));
+    MoveNodes(R, [&](std::int64_t Node, std::span<TSvkPoint> Coords) {
+        for (TSvkPoint& Coord : Coords) {
+            const double* Move = &Displacements[3 * Node];
+            Coord = R.Model.Mesh.Coords()[Node++] + TSvkPoint{Move[0], Move[1], Move[2]};
+        }
+    });
 }
 
 // --- Which quantities there are
@@ -413,15 +431,14 @@ void ReadUpdatedCoordinates(const TStepReading& R)
 {
     const qint64 Count = R.Model.Mesh.FileNodeCount();
     R.Files.XXX.Check({{"PHICUSM", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 2 * Count}});
-    std::vector<TSvkPoint> Coords(R.Files.XXX.Count<double>("PHICUSM") / 2);
+    if (R.Files.XXX.Count<double>("PHICUSM") == 0)
+        return;
     const TBlockValues Source(R, R.Files.XXX, "PHICUSM");
-    if (!Coords.empty())
-        ForEachRun(R, true, [&](std::int64_t First, std::int64_t End) {
-            const auto Values = Source.Cut(2 * First, 2 * (End - First));
-            for (std::int64_t Node = 0; Node < End - First; ++Node)
-                Coords[First + Node] = {Values[2 * Node], Values[2 * Node + 1], 0};
-        });
-    R.Model.Mesh.SetUpdatedCoords(std::move(Coords));
+    MoveNodes(R, [&](std::int64_t First, std::span<TSvkPoint> Coords) {
+        const auto Values = Source.Cut(2 * First, 2 * std::ssize(Coords));
+        for (std::size_t Node = 0; Node < Coords.size(); ++Node)
+            Coords[Node] = {Values[2 * Node], Values[2 * Node + 1], 0};
+    });
 }
 
 void ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoadSteps& Steps)

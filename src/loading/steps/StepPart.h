@@ -10,7 +10,7 @@ struct TStepPart
     bool IsWholeMesh = false; // the lists below are then unused
 
     std::vector<int> Nodes{};    // indices of nodes of the mesh file
-    std::vector<int> Elements{}; // soil elements, for the values of their stress points
+    std::vector<int> Elements{}; // soil elements, for their stress points and created middle nodes
     std::vector<std::pair<TStructureType, int>> Structures{}; // kind and number
 
     bool Has(TStructureType Type) const

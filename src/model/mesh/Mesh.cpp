@@ -226,7 +226,15 @@ void TMesh::SetUpdatedCoords(std::vector<TSvkPoint> Coords)
         CompleteCreatedNodes({&FUpdatedCoords[0].X, 3 * FUpdatedCoords.size()}, 3);
 }
 
-void TMesh::CompleteCreatedNodes(std::span<double> Values, int ValuesPerNode) const
+std::span<TSvkPoint> TMesh::EditUpdatedCoords()
+{
+    if (!HasUpdatedCoords())
+        FUpdatedCoords = FCoords;
+    return FUpdatedCoords;
+}
+
+void TMesh::CompleteCreatedNodes(std::span<double> Values, int ValuesPerNode,
+                                 const std::vector<int>* Elements) const
 {
     Q_ASSERT(std::ssize(Values) >= qint64(FFileNodeCount + FMiddleNodeCount) * ValuesPerNode);
     const auto Complete = [&](int Created, const TShapeArray& Weights, const std::int32_t* Nodes) {
@@ -238,8 +246,9 @@ void TMesh::CompleteCreatedNodes(std::span<double> Values, int ValuesPerNode) co
         }
     };
     const auto& Middles = FElementType->ShapeFunctions->SideMiddleValues;
-    for (int Element = 0; FMiddleNodeCount > 0 && Element < ElementCount(); ++Element) {
-        const std::int32_t* Nodes = AllElementNodes(Element).data();
+    const int Count = FMiddleNodeCount == 0 ? 0 : Elements ? int(Elements->size()) : ElementCount();
+    for (int Index = 0; Index < Count; ++Index) {
+        const std::int32_t* Nodes = AllElementNodes(Elements ? (*Elements)[Index] : Index).data();
         for (int Face = 0; Face < std::ssize(Middles); ++Face)
             if (const int Created = Nodes[FElementType->NrNodes + Face]; Created >= 0)
                 Complete(Created, Middles[Face], Nodes);

@@ -79,6 +79,8 @@ public:
     // One position per node. Nodes beyond the end of Coords stay undeformed, and created nodes are
     // interpolated. An empty vector restores the undeformed mesh.
     void SetUpdatedCoords(std::vector<TSvkPoint> Coords);
+    // For moving single nodes; the caller completes the created ones. Starts from the undeformed mesh.
+    std::span<TSvkPoint> EditUpdatedCoords();
 
     // Whether the program created this node on a wedge's side face.
     bool IsSoilMiddleNode(int Node) const
@@ -86,8 +88,9 @@ public:
         return Node >= FFileNodeCount && Node < FFileNodeCount + FMiddleNodeCount;
     }
     // Interpolates the values of created middle and centre nodes from the surrounding nodes. Values holds
-    // ValuesPerNode entries per node.
-    void CompleteCreatedNodes(std::span<double> Values, int ValuesPerNode) const;
+    // ValuesPerNode entries per node. With a list of elements, the middle nodes of the others are left out.
+    void CompleteCreatedNodes(std::span<double> Values, int ValuesPerNode,
+                              const std::vector<int>* Elements = nullptr) const;
     // Whether the node belongs to an active soil element (to any element, before activity is known).
     bool IsSoilNode(int Node) const
     {
