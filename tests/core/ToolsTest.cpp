@@ -78,6 +78,11 @@ TEST(ProgramLaunch, ReturnsHowAProgramEnded)
     EXPECT_FALSE(ShellLaunch("/no/such/manual.pdf"));
 }
 
+TEST(ProgramLaunch, AVeryLongTimeOutDoesNotWrapAround)
+{
+    EXPECT_EQ(ExecuteAndWait("sleep", {"0.1"}, std::chrono::milliseconds(1LL << 32)), 0);
+}
+
 TEST(ProgramLaunch, PassesOnPriorityAndParameters)
 {
     using namespace std::chrono_literals;

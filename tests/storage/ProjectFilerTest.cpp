@@ -133,3 +133,14 @@ TEST(ProjectFiler, AWorkingCopyCanBeGivenAnotherProject)
     EXPECT_TRUE(Filer.CopyTempProjectFileUp(".QK3"));
     EXPECT_TRUE(QFile::exists(Folder("up/XXVNKXX.QK3")));
 }
+
+TEST(ProjectFiler, ForgetsTheNamesOfTheFormerProject)
+{
+    const TProjectFolder Folder(
+        {"Dam.DK3/Dam.QK3", "Dyke.DK3/Renamed.QK3", "Dyke.DK3/Renamed.L01", "Dyke.DK3/Dam.L02"});
+    TProjectFiler Filer(Folder("Dam.DK3/Dam.QK3"), ptSorvik3DKanvo, pmFull);
+    ASSERT_TRUE(Filer.SetProject(Folder("Dyke.DK3/Renamed.QK3")));
+    EXPECT_EQ(Filer.GetFileRead(".L01"), Folder("Dyke.DK3/Renamed.L01"));
+    EXPECT_EQ(Filer.GetFileRead(".L02"), "");
+    EXPECT_EQ(Filer.GetFileWrite(".L03"), Folder("Dyke.DK3/Renamed.L03"));
+}

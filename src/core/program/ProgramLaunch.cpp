@@ -9,6 +9,8 @@
 #include <QProcess>
 #include <QUrl>
 
+#include <utility>
+
 namespace {
 void RunAt(TProcessPriority Priority, const std::function<void()>& Work)
 {
@@ -54,7 +56,9 @@ int ExecuteAndWait(const QString& Program, const QStringList& Arguments, std::ch
             return;
         ProcessID = Process.processId();
         Process.closeWriteChannel();
-        Result = Process.waitForFinished(int(TimeOut.count())) ? Process.exitCode() : TimedOut;
+        // Qt takes 32 bits; a longer wait (over 24 days) has no limit.
+        const int MilliSeconds = std::in_range<int>(TimeOut.count()) ? int(TimeOut.count()) : -1;
+        Result = Process.waitForFinished(MilliSeconds) ? Process.exitCode() : TimedOut;
         Process.kill();
         Process.waitForFinished(-1);
     });

@@ -394,6 +394,12 @@ bool TProjectFiler::SetProject(const QString& Project)
     const QString Name = Project.trimmed();
     if (Name.isEmpty() || SameName(TFileParts(Name).Folder, FTempDir))
         return true;
+    // The files of a working copy keep their names; otherwise they are named like the project file.
+    if (!HasTempDir()) {
+        const TFileParts Given(ProjectFs::Target(Name));
+        FProjectExtension = Given.Extension;
+        FGivenStem = Given.Stem;
+    }
     FReference.ProjectBase = BaseOf(Name);
     StoreReference();
     UseProject(FReference.ProjectBase);
