@@ -259,13 +259,14 @@ TEST(WellsAndDrains, AreAddressedByChain)
         Step.Doubles("WXX", "DRAINLH", {7, 8});
         Step.Integers("WXX", "DRAINLA", {1, 2, 1});
         Step.Doubles("XXX", "DRAINLD", {0.5});
+        Step.Doubles("XXX", "DRN_DIS", {0.25});
         ASSERT_EQ(Step.Read(ReadWellsAndDrains), "");
         EXPECT_THAT(Step.Each(fsWell, &TStructure::Enabled), ElementsAre(true, false, Is3D, false, false));
         EXPECT_THAT(Step.Each(fsWell, Flow(&TFlowFacts::Head)), ElementsAre(10, 12, 14, 0, 0));
         EXPECT_THAT(Step.Each(fsDrain, &TStructure::Enabled), ElementsAre(true, false, false, false, false));
         EXPECT_THAT(Step.Each(fsDrain, Flow(&TFlowFacts::Head)), ElementsAre(7, 8, 0, 0, 0));
         EXPECT_THAT(Step.Each(fsDrain, Flow(&TFlowFacts::TotalDischarge)),
-                    ElementsAre(Is3D ? 0.5 : 0, 0, 0, 0, 0));
+                    ElementsAre(Is3D ? 0.5 : 0.25, 0, 0, 0, 0));
     }
 }
 

@@ -81,8 +81,6 @@ void ReadOlderWellsAndDrains(const TStepReading& R)
     RebuildLines(R, fsWell, WellLineBlocks, "BCWELLD", 2, [&](const TNodeLine& Line, auto Values) {
         Builder.BuildNewWells(int(Line.Nodes.size()), Line.ChainNo, Line.Nodes, Values[0], Values[1]);
     });
-    ReadTotalDischarges(R, fsWell, "WLL_DIS");
-    ReadTotalDischarges(R, fsDrain, "DRN_DIS");
 }
 
 // Projects of the groundwater-flow program have a material set per element.
@@ -115,14 +113,16 @@ void ReadWellsAndDrains(const TStepReading& R)
     }
     if (!R.Is3D() && R.Model.CallType == catGeneratedMesh)
         return;
-    if (!R.Is3D() && !HasResultsByChain(R.Files.WXX))
-        return ReadOlderWellsAndDrains(R);
-    ReadWells(R);
-    ReadDrains(R, fsDrain, "DRAINLH", "DRAINLA");
+    if (R.Is3D() || HasResultsByChain(R.Files.WXX)) {
+        ReadWells(R);
+        ReadDrains(R, fsDrain, "DRAINLH", "DRAINLA");
+    } else {
+        ReadOlderWellsAndDrains(R);
+    }
+    ReadTotalDischarges(R, fsWell, "WLL_DIS");
+    ReadTotalDischarges(R, fsDrain, R.Is3D() ? "DRAINLD" : "DRN_DIS");
     if (R.Is3D()) {
         ReadDrains(R, fsSurfaceDrain, "DRAINSH", "DRAINSA");
-        ReadTotalDischarges(R, fsWell, "WLL_DIS");
-        ReadTotalDischarges(R, fsDrain, "DRAINLD");
         ReadTotalDischarges(R, fsSurfaceDrain, "DRAINSD");
     }
 }
