@@ -1,6 +1,7 @@
 #include "charts/ChartWindow.h"
 
 #include "core/text/Translate.h"
+#include "printing/LandscapePage.h"
 #include "project/OutputProjectManager.h"
 #include "tableviews/ModelTableWindow.h"
 #include "widgets/MessageBoxes.h"
@@ -8,7 +9,6 @@
 #include "widgets/WaitCursor.h"
 #include "widgets/chart/SorvikChart.h"
 #include "widgets/print/ImageOutput.h"
-#include "widgets/print/Printing.h"
 #include "windows/ViewHost.h"
 
 #include <QLabel>
@@ -163,17 +163,12 @@ QImage TChartWindow::PlotToGraphic(const TPrintRecord& PrintRecord)
 void TChartWindow::PrintDisplay(TCopyDestination Destination, const TPrintRecord& PrintRecord)
 {
     const TKeepViewsOpen KeepOpen;
-    const auto Draw = [&] { return PlotToGraphic(PrintRecord); };
-    if (Destination == cdClipBoard)
-        CopyImageToClipboard(Draw);
-    else if (Destination == cdExport)
-        ExportImage(this, Document().GetDescription(), Draw);
-    else if (Destination == cdPrinter)
-        RunPrintJob(this, Document().GetDescription(), [&](TPrintJob& Job) {
-            Job.SetOrientation(QPageLayout::Landscape);
-            Job.Begin();
-            Document().PaintPage(*Job.Painter(), Job.PageRect().size(), Job.Resolution(),
-                                 WithOwnLayout(PrintRecord), Zoom());
-            Job.End();
+    DeliverPicture(
+        this, Destination, Document().GetDescription(), [&] { return PlotToGraphic(PrintRecord); },
+        [&](TPrintJob& Job) {
+            PrintLandscapePage(Job, [&](QPainter& Canvas) {
+                Document().PaintPage(Canvas, Job.PageRect().size(), Job.Resolution(),
+                                     WithOwnLayout(PrintRecord), Zoom());
+            });
         });
 }

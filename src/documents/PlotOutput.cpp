@@ -1,6 +1,7 @@
 #include "documents/PlotOutput.h"
 
 #include "documents/VisualizationData.h"
+#include "printing/LandscapePage.h"
 #include "project/OutputProjectManager.h"
 #include "visualization/drawers/PanelPainting.h"
 
@@ -92,13 +93,7 @@ QImage PlotToGraphic(TVisualizationData& Document, const TPrintRecord& Record)
 
 void PlotToPrinter(TVisualizationData& Document, TPrintJob& Job, const TPrintRecord& Record)
 {
-    const QPageLayout::Orientation Former = Job.Orientation();
-    Job.SetOrientation(QPageLayout::Landscape);
-    const auto Restore = qScopeGuard([&] {
-        if (Job.Printing())
-            Job.End();
-        Job.SetOrientation(Former);
+    PrintLandscapePage(Job, [&](QPainter& Canvas) {
+        PlotPage(Document, Canvas, Job.PageRect().size(), Job.Resolution(), Record);
     });
-    Job.Begin();
-    PlotPage(Document, *Job.Painter(), Job.PageRect().size(), Job.Resolution(), Record);
 }

@@ -3,7 +3,6 @@
 #include "views/panels/ViewPanels.h"
 #include "views/window/FrmVisualization.h"
 #include "widgets/print/ImageOutput.h"
-#include "widgets/print/Printing.h"
 
 // Printing, copying and exporting a plot window.
 
@@ -26,14 +25,9 @@ TViewPrintOptions TFrmVisualization::PrintOptions() const
 void TFrmVisualization::PrintDisplay(TCopyDestination Destination, const TPrintRecord& PrintRecord)
 {
     const TKeepViewsOpen KeepOpen;
-    const auto Draw = [&] { return PlotToGraphic(PrintRecord); };
-    if (Destination == cdClipBoard)
-        CopyImageToClipboard(Draw);
-    else if (Destination == cdExport)
-        ExportImage(this, Document().GetDescription(), Draw);
-    else if (Destination == cdPrinter)
-        RunPrintJob(this, windowTitle(),
-                    [&](TPrintJob& Job) { PlotToPrinter(Document(), Job, PrintRecord); });
+    DeliverPicture(
+        this, Destination, Document().GetDescription(), [&] { return PlotToGraphic(PrintRecord); },
+        [&](TPrintJob& Job) { PlotToPrinter(Document(), Job, PrintRecord); });
 }
 
 QImage TFrmVisualization::PlotToGraphic(const TPrintRecord& PrintRecord)

@@ -6,6 +6,7 @@
 #include "platform/SvkException.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/WaitCursor.h"
+#include "widgets/print/Printing.h"
 
 #include <QClipboard>
 #include <QFileDialog>
@@ -63,4 +64,15 @@ bool ExportImage(QWidget* Parent, const QString& Description, const std::functio
     }
     ShowErrorMessage(Problem, TranslateText("Error"));
     return false;
+}
+
+void DeliverPicture(QWidget* Parent, TCopyDestination Destination, const QString& Description,
+                    const std::function<QImage()>& Draw, const std::function<void(TPrintJob&)>& Print)
+{
+    if (Destination == cdClipBoard)
+        CopyImageToClipboard(Draw);
+    else if (Destination == cdExport)
+        ExportImage(Parent, Description, Draw);
+    else if (Destination == cdPrinter)
+        RunPrintJob(Parent, Description, Print);
 }
