@@ -14,7 +14,8 @@ constexpr int CameraTools[] = {2, 11, 12, 1, 0};
 
 void ShowActions(QToolBar& Bar, const QList<QAction*>& Actions)
 {
-    if (Actions != Bar.actions()) {
+    // The operator of QList passes a null pointer to memcmp when a list is empty.
+    if (!std::ranges::equal(Actions, Bar.actions())) {
         Bar.clear();
         Bar.addActions(Actions);
     }
