@@ -34,7 +34,13 @@ protected:
         ASSERT_TRUE(Open(Kind, QString::number(Kind)));
         Settle();
     }
-    static void Settle() { QTest::qWait(20); }
+    // Rebuild, layout and paint each take a round of the event loop, however long that lasts on a busy
+    // machine.
+    static void Settle()
+    {
+        for (int Round = 0; Round < 8; ++Round)
+            QTest::qWait(3);
+    }
     QString Send(const QString& Command) const
     {
         QString Result;
