@@ -24,24 +24,21 @@ void SavePng(const QImage& Image, const QString& FileName)
         throw ESvkException(File.errorString());
 }
 
-} // namespace
-
-bool CopyImageToClipboard(const std::function<QImage()>& Draw)
+void CopyImageToClipboard(const std::function<QImage()>& Draw)
 {
     QString Problem;
     try {
         QGuiApplication::clipboard()->setImage(Draw());
-        return true;
+        return;
     } catch (const std::bad_alloc&) {
         Problem = TranslateText("Not enough memory for copying the image to the clipboard.");
     } catch (const ESvkException& Error) {
         Problem = Error.Message();
     }
     ShowErrorMessage(Problem, TranslateText("Error"));
-    return false;
 }
 
-bool ExportImage(QWidget* Parent, const QString& Description, const std::function<QImage()>& Draw)
+void ExportImage(QWidget* Parent, const QString& Description, const std::function<QImage()>& Draw)
 {
     static QString Folder; // of the last export
     QFileDialog Dialog(Parent, TranslateText("Export image"), Folder, TranslateText("Image files (*.PNG)"));
@@ -49,7 +46,7 @@ bool ExportImage(QWidget* Parent, const QString& Description, const std::functio
     Dialog.setDefaultSuffix("PNG");
     Dialog.selectFile(CaptionToFileName(Description.simplified().left(100)) + ".PNG");
     if (Dialog.exec() != QDialog::Accepted)
-        return false;
+        return;
     const QString FileName = Dialog.selectedFiles().value(0);
     Folder = QFileInfo(FileName).path();
 
@@ -57,14 +54,15 @@ bool ExportImage(QWidget* Parent, const QString& Description, const std::functio
     try {
         const TWaitCursor Wait;
         SavePng(Draw(), FileName);
-        return true;
+        return;
     } catch (const std::bad_alloc&) {
     } catch (const ESvkException& Error) {
         Problem += u'\n' + Error.Message();
     }
     ShowErrorMessage(Problem, TranslateText("Error"));
-    return false;
 }
+
+} // namespace
 
 void DeliverPicture(QWidget* Parent, TCopyDestination Destination, const QString& Description,
                     const std::function<QImage()>& Draw, const std::function<void(TPrintJob&)>& Print)

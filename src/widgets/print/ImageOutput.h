@@ -9,14 +9,9 @@
 class QWidget;
 class TPrintJob;
 
-// The way of a plot or chart to the clipboard or into a PNG file. Both report failures, also those of Draw,
-// in a message box, and return whether the image was delivered.
-
-bool CopyImageToClipboard(const std::function<QImage()>& Draw);
-// Asks for the file; Description is the plain text that its name is proposed from. After a failure an
-// existing file is as it was.
-bool ExportImage(QWidget* Parent, const QString& Description, const std::function<QImage()>& Draw);
-
-// One of the two, or RunPrintJob with Print, as the destination says.
+// Sends a plot or chart to its destination: Draw's image to the clipboard or into a PNG file that the user
+// names, or Print's page through RunPrintJob. Description is plain text, from which the file name is
+// proposed. Failures, also those of Draw and Print, are reported in a message box and leave an existing file
+// as it was.
 void DeliverPicture(QWidget* Parent, TCopyDestination Destination, const QString& Description,
                     const std::function<QImage()>& Draw, const std::function<void(TPrintJob&)>& Print);
