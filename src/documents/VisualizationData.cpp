@@ -86,7 +86,7 @@ TPlotAnnotationList& TVisualizationData::GetGlobalPlotAnnotations() const
 
 double TVisualizationData::LengthFactor() const
 {
-    return DataModel().GenInfo.GetConversionFactor(ContourTypeUnitType(ctX));
+    return DataModel().GenInfo.GetConversionFactor(utDistance);
 }
 
 bool TVisualizationData::Is3DView() const
