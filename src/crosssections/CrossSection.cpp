@@ -1,6 +1,7 @@
 #include "crosssections/CrossSection.h"
 
 #include "core/tasks/Tasks.h"
+#include "core/text/Xml.h"
 #include "crosssections/geometry/StraightElement.h"
 
 #include <algorithm>
@@ -53,7 +54,7 @@ std::optional<std::pair<double, double>> ExtentOfSoil(const TMesh& Mesh, const T
 
 TBaseCrossSection::TBaseCrossSection(const TDataModel& Model, int Number, const TCrossSectionPoints& Points,
                                      TCSDataMode Mode)
-    : FModel(Model), FCrossSectionNumber(Number), FPoints(Points), FMode(Mode)
+    : FModel(&Model), FCrossSectionNumber(Number), FPoints(Points), FMode(Mode)
 {
 }
 
@@ -64,12 +65,45 @@ std::unique_ptr<TBaseCrossSection> TBaseCrossSection::CreateFromCSPoints(const T
     return std::make_unique<TBaseCrossSection>(Model, Number, Points, Mode);
 }
 
+// --- For the document that owns it
+
+void TBaseCrossSection::Assign(const TBaseCrossSection& Source)
+{
+    FCrossSectionNumber = Source.FCrossSectionNumber;
+    FPoints = Source.FPoints;
+    FMultiLayer = Source.FMultiLayer;
+    FLayerDistance = Source.FLayerDistance;
+}
+
+void TBaseCrossSection::SwitchModel(const TDataModel& Model)
+{
+    FModel = &Model;
+    FSoilKey.reset();
+    FSoilCut = {};
+    FCSStructureList.clear();
+    ++FRevision;
+}
+
+void TBaseCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    WriteXmlBoolean(Writer, "Layers", FMultiLayer);
+    WriteXmlNumber(Writer, "LayerDistance", FLayerDistance);
+    SaveCrossSectionPointsToXML(FPoints, Writer);
+}
+
+void TBaseCrossSection::LoadFromXML(const TXmlNode& Root)
+{
+    FPoints = LoadCrossSectionPointsFromXML(Root, FModel->GenInfo).value_or(FPoints);
+    FMultiLayer = Root.Boolean(u"Layers", false);
+    FLayerDistance = Root.Number(u"LayerDistance", FLayerDistance);
+}
+
 // --- Where it lies
 
 std::vector<TSvkPoint> TBaseCrossSection::Outline() const
 {
     const auto Cut = Frame();
-    return Cut ? Cut->Outline(FModel.Mesh.Bounds()) : std::vector<TSvkPoint>();
+    return Cut ? Cut->Outline(FModel->Mesh.Bounds()) : std::vector<TSvkPoint>();
 }
 
 void TBaseCrossSection::Move(double Distance)
@@ -89,7 +123,7 @@ TCutBorders TBaseCrossSection::GetBorders() const
     const auto Cut = Frame();
     if (!Cut)
         return {};
-    const auto [Min, Max] = ExtentOfSoil(FModel.Mesh, *Cut).value_or(std::pair(0.0, 0.0));
+    const auto [Min, Max] = ExtentOfSoil(FModel->Mesh, *Cut).value_or(std::pair(0.0, 0.0));
     return {Cut->Gamma() + Min, Cut->Gamma() + Max, Cut->Gamma()};
 }
 
@@ -98,7 +132,7 @@ std::vector<TCutFrame> TBaseCrossSection::Layers() const
     const auto Cut = Frame();
     if (!Cut)
         return {};
-    const auto Extent = FMultiLayer ? ExtentOfSoil(FModel.Mesh, *Cut) : std::nullopt;
+    const auto Extent = FMultiLayer ? ExtentOfSoil(FModel->Mesh, *Cut) : std::nullopt;
     if (!Extent)
         return {*Cut};
     const auto [Min, Max] = *Extent;
@@ -118,9 +152,9 @@ std::vector<TCutFrame> TBaseCrossSection::Layers() const
 const TSoilCut& TBaseCrossSection::BuildCrossSectionList()
 {
     TSoilKey Key{FPoints, FMultiLayer ? std::optional(FLayerDistance) : std::nullopt,
-                 ActiveElementsOf(FModel.Mesh)};
+                 ActiveElementsOf(FModel->Mesh)};
     if (Key != FSoilKey) {
-        FSoilCut = CutSoil(FModel.Mesh, Layers());
+        FSoilCut = CutSoil(FModel->Mesh, Layers());
         FSoilKey = std::move(Key);
         ++FRevision;
     }
@@ -129,7 +163,7 @@ const TSoilCut& TBaseCrossSection::BuildCrossSectionList()
 
 const TCrossSectionStructureList& TBaseCrossSection::BuildStructureList(const TStructureList& Structures)
 {
-    return FCSStructureList = CutStructures(Structures, FModel.Mesh, Layers());
+    return FCSStructureList = CutStructures(Structures, FModel->Mesh, Layers());
 }
 
 void TBaseCrossSection::Build()
@@ -137,7 +171,7 @@ void TBaseCrossSection::Build()
     if (FMode != csdmStructure)
         BuildCrossSectionList();
     if (FMode != csdmSoil)
-        BuildStructureList(FModel.Structures);
+        BuildStructureList(FModel->Structures);
 }
 
 // --- Values
@@ -145,7 +179,7 @@ void TBaseCrossSection::Build()
 TCutQuery TBaseCrossSection::Query(const TResultData& Results, TContourType Quantity,
                                    const TQueryOptions& Options) const
 {
-    Q_ASSERT(&Results.Model() == &FModel);
+    Q_ASSERT(&Results.Model() == FModel);
     return {Results, Frame().value_or(TCutFrame()), Quantity, Options};
 }
 

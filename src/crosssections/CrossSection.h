@@ -50,6 +50,16 @@ public:
                                                                  const TCrossSectionPoints& Points,
                                                                  TCSDataMode Mode);
 
+    // --- For the document that owns it. The cut keeps its address, so a builder can refer to it.
+    // Copies number, points and layers.
+    void Assign(const TBaseCrossSection& Source);
+    // Moves to the model of a work copy, and empties the lists.
+    void SwitchModel(const TDataModel& Model);
+    // The elements "Layers", "LayerDistance" and "CSPoints".
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    // Without "CSPoints" the points stay. Throws ECrossSection for a type that does not fit the project.
+    void LoadFromXML(const TXmlNode& Root);
+
     // --- Its name
     int CrossSectionNumber() const { return FCrossSectionNumber; }
     void SetCrossSectionNumber(int Number) { FCrossSectionNumber = Number; }
@@ -57,6 +67,7 @@ public:
 
     // --- Where it lies
     const TCrossSectionPoints& GetCSPoints() const { return FPoints; }
+    void SetCSPoints(const TCrossSectionPoints& Points) { FPoints = Points; }
     TCrossSectionType CrossSectionType() const { return FPoints.CSType; }
     void SetStartPoint(const TSvkPoint& Point) { FPoints.P1 = Point; }
     void SetEndPoint(const TSvkPoint& Point) { FPoints.P2 = Point; }
@@ -66,7 +77,7 @@ public:
     double HeightValue() const { return FPoints.IsYUP ? FPoints.P1.Y : FPoints.P1.Z; }
 
     // Nothing if the points define no cut; then Normal and Gamma are 0 and Outline is empty.
-    std::optional<TCutFrame> Frame() const { return TCutFrame::Of(FPoints, FModel); }
+    std::optional<TCutFrame> Frame() const { return TCutFrame::Of(FPoints, *FModel); }
     TSvkPoint Normal() const { return Frame().value_or(TCutFrame()).Normal; }
     double Gamma() const { return Frame().value_or(TCutFrame()).Gamma(); }
     // What the model views draw: two ends or four corners, see TCutFrame::Outline.
@@ -118,7 +129,7 @@ private:
         bool operator==(const TSoilKey&) const = default;
     };
 
-    const TDataModel& FModel;
+    const TDataModel* FModel;
     int FCrossSectionNumber;
     TCrossSectionPoints FPoints;
     TCSDataMode FMode;

@@ -15,7 +15,10 @@ constexpr QKeyCombination NoKey = Qt::Key_unknown;
 // clang-format off
 constexpr TViewMenuRow Rows[] = {
     {ITEM(mnuView), mnuBar, "&View", IsMenu},
-    {ITEM(mnuZoomOut), mnuView, "Zoom &out", 0, NoKey, "tool-zoom-out"},
+    {ITEM(mnuMoveCrossSectionUp), mnuView, "Move cross section forward", 0, Qt::CTRL | Qt::Key_Equal},
+    {ITEM(mnuMoveCrossSectionDown), mnuView, "Move cross section backward", 0, Qt::CTRL | Qt::Key_Minus},
+    {ITEM(mnuCrossSectionOptions), mnuView, "Cross section options..."},
+    {ITEM(mnuZoomOut), mnuView, "Zoom &out", StartsGroup, NoKey, "tool-zoom-out"},
     {ITEM(mnuResetView), mnuView, "&Reset view", 0, Qt::CTRL | Qt::Key_R, "reset-view"},
     {ITEM(mnuViewpoint), mnuView, "&Viewpoint..."},
     {ITEM(mnuSaveView), mnuView, "Save view", StartsGroup},
@@ -92,6 +95,7 @@ constexpr TViewMenuRow Rows[] = {
     {ITEM(mnuExportMenu), mnuTest, "Export menu", 0, Qt::CTRL | Qt::ALT | Qt::Key_J},
     {ITEM(mnuQuickSettings), mnuTest, "Quick settings", 0, Qt::CTRL | Qt::ALT | Qt::Key_Y},
     {ITEM(mnuOpenGLProperties), mnuTest, "OpenGL properties"},
+    {ITEM(mnuCSOptions), mnuTest, "CS options"},
 
     {ITEM(mnuTools), mnuBar, "&Tools", IsMenu},
     {ITEM(mnuCopy), mnuTools, "&Copy..."},

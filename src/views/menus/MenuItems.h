@@ -13,6 +13,9 @@ enum TViewMenuItem : std::uint8_t {
     mnuPopup, // the parent of the items that only the popup menu has
 
     mnuView,
+    mnuMoveCrossSectionUp,
+    mnuMoveCrossSectionDown,
+    mnuCrossSectionOptions,
     mnuZoomOut,
     mnuResetView,
     mnuViewpoint,
@@ -90,6 +93,7 @@ enum TViewMenuItem : std::uint8_t {
     mnuExportMenu,
     mnuQuickSettings,
     mnuOpenGLProperties,
+    mnuCSOptions,
 
     mnuTools,
     mnuCopy,

@@ -22,7 +22,7 @@ public:
     void Close();
     // Hides the floating dialogs and releases the 3D mouse, or takes them up again.
     void SetSuspended(bool IsSuspended);
-    const TFloatingDialogs& Floating() const { return FFloating; }
+    TFloatingDialogs& Floating() { return FFloating; }
 
     // Reads what the entry plots, with a progress dialog if that takes long. Returns false if the user
     // cancelled; the project reports a failure by itself. Draw next, or the results may be freed again.
