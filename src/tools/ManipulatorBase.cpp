@@ -2,9 +2,15 @@
 
 #include "widgets/Pictures.h"
 
+#include <QScopedValueRollback>
+
 TToolCursors MakeToolCursors(double PixelRatio)
 {
-    constexpr const char* IconNames[] = {"tool-pan", "tool-rotate", "tool-zoom-in"}; // as TToolCursor
+    constexpr const char* IconNames[] = {// as TToolCursor
+                                         "tool-pan",           "tool-rotate",         "tool-zoom-in",
+                                         "tool-polyline",      "tool-cut-horizontal", "tool-cut-free",
+                                         "tool-cut-line-drag", "tool-scanline",       "tool-distance",
+                                         "tool-cut-2d",        "tool-ruler"};
     std::vector<QPixmap> Icons;
     for (const char* Name : IconNames)
         Icons.push_back(SvkPicture(Name, {18, 18}, PixelRatio));
@@ -15,6 +21,14 @@ void TManipulatorBase::DeActivate()
 {
     FIsActive = false;
     FCursor = TToolCursor::Arrow;
+}
+
+void TManipulatorBase::SetSuspended(bool IsSuspended)
+{
+    if (IsActive() != IsSuspended)
+        return;
+    const QScopedValueRollback Suspension(FIsSuspension, true);
+    IsSuspended ? DeActivate() : Activate();
 }
 
 void TManipulatorBase::DoCameraChanged() const

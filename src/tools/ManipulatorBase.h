@@ -8,7 +8,20 @@
 #include <functional>
 
 // The numbers of TToolCursors. A new cursor also needs its icon in MakeToolCursors.
-enum class TToolCursor { Arrow = 0, Pan = TToolCursors::FirstNumber, Rotate, ZoomWindow };
+enum class TToolCursor {
+    Arrow = 0,
+    Pan = TToolCursors::FirstNumber,
+    Rotate,
+    ZoomWindow,
+    PolyLine,
+    HorizontalCut,
+    FreeCut,
+    LineCut,
+    Scanline,
+    Distance,
+    Cut2D,
+    Ruler
+};
 
 // The cursors of all tools in the colours of the current palette.
 TToolCursors MakeToolCursors(double PixelRatio);
@@ -35,6 +48,8 @@ public:
     bool IsActive() const { return FIsActive; }
     virtual void Activate() { FIsActive = true; }
     virtual void DeActivate();
+    // Deactivates the tool while a modal dialog is open or its view is inactive, and activates it again.
+    void SetSuspended(bool IsSuspended);
     // Adds the tool's overlay to layerInteraction.
     virtual void Paint() {}
     // Returns true if the tool used the key.
@@ -50,6 +65,8 @@ public:
     std::function<void()> OnSelection;                    // the tool changed the selection
 
 protected:
+    // True during an Activate or DeActivate that SetSuspended called: the user's unfinished work should stay.
+    bool IsSuspension() const { return FIsSuspension; }
     void SetCursor(TToolCursor Value) { FCursor = Value; }
     void DoCameraChanged() const;
     void DoUpdate(const std::any& Data = {}) const;
@@ -61,5 +78,6 @@ private:
 
     bool FEnabled = true;
     bool FIsActive = false;
+    bool FIsSuspension = false;
     TToolCursor FCursor = TToolCursor::Arrow;
 };

@@ -102,9 +102,7 @@ void TViewTools::ResetManipulator()
 
 void TViewTools::SetSuspended(bool IsSuspended)
 {
-    TManipulatorUserIO& Tool = FManipulatorList.ActiveManipulator();
-    if (Tool.IsActive() == IsSuspended)
-        IsSuspended ? Tool.DeActivate() : Tool.Activate();
+    FManipulatorList.ActiveManipulator().SetSuspended(IsSuspended);
 }
 
 void TViewTools::HandlePlotPanelCameraChange()
