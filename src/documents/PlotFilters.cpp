@@ -31,18 +31,11 @@ void FilterStressPoints(const TValueFilter& Filter, TVisualizationData& Document
                 {TEntityKind::StressPoint, Document.DataModel().Mesh.StressPointCount()}, Verdict);
 }
 
-// The filters see smoothed node values, whatever the view's switch says.
 TQueryOptions FilterOptions(const TVisualizationData& Document)
 {
     return {.IsSmoothed = true,
             .Parameter = Document.DisplayManager().StateParameterIndex,
             .NoStateParameterResult = NAN};
-}
-
-TResultQuery ShownQuantity(const TVisualizationData& Document)
-{
-    return {Document.ProjectManager().ResultData(), Document.DisplayManager().Quantity(),
-            FilterOptions(Document)};
 }
 
 // A node by itself has no stresses or strains; it then takes the value in its first active element, as its
@@ -58,7 +51,7 @@ std::vector<double> ValuesPerNode(const TVisualizationData& Document)
             for (int Local = 0; const int Node : Mesh.ElementNodes(Element))
                 Places[Node] = TResultEntity::SoilNode(Element, Local++);
     std::vector<double> Values(Places.size());
-    ShownQuantity(Document).Values(Places, Values);
+    FilteredQuantity(Document).Values(Places, Values);
     return Values;
 }
 
@@ -69,6 +62,12 @@ TResultEntity SoilStressPointAt(const TMesh& Mesh, int Index)
 }
 
 } // namespace
+
+TResultQuery FilteredQuantity(const TVisualizationData& Document)
+{
+    return {Document.ProjectManager().ResultData(), Document.DisplayManager().Quantity(),
+            FilterOptions(Document)};
+}
 
 void TValueSpan::Add(double Value)
 {
@@ -157,7 +156,7 @@ TFilter SoilElementBoxFilter(TVisualizationData& Document)
 TFilter SoilElementValueFilter(TVisualizationData& Document, TFilterWholeOne WholeOrOne)
 {
     return {MakeValueFilter(Document, WholeOrOne), [&Document](const TValueFilter& Filter) {
-                const TResultQuery Query = ShownQuantity(Document);
+                const TResultQuery Query = FilteredQuantity(Document);
                 FilterElements(Filter, Document, [&](int Element) {
                     return Filter.FilterValue(Query.Value(TResultEntity::SoilElement(Element)));
                 });
@@ -212,7 +211,7 @@ TFilter SoilStressPointCoordinatesFilter(TVisualizationData& Document)
 TFilter SoilStressPointValueFilter(TVisualizationData& Document)
 {
     return {MakeValueFilter(Document, fwoNoQuestion), [&Document](const TValueFilter& Filter) {
-                const TResultQuery Query = ShownQuantity(Document);
+                const TResultQuery Query = FilteredQuantity(Document);
                 FilterStressPoints(Filter, Document, [&](int Point) {
                     return Filter.FilterValue(
                         Query.Value(SoilStressPointAt(Document.DataModel().Mesh, Point)));
@@ -223,7 +222,7 @@ TFilter SoilStressPointValueFilter(TVisualizationData& Document)
 TFilter SoilStressPointPrincipalFilter(TVisualizationData& Document)
 {
     return {MakeValueFilter(Document, fwoWhole), [&Document](const TValueFilter& Filter) {
-                const TResultQuery Query = ShownQuantity(Document);
+                const TResultQuery Query = FilteredQuantity(Document);
                 FilterStressPoints(Filter, Document, [&](int Point) {
                     const TSvkPoint V = Query.Vector(SoilStressPointAt(Document.DataModel().Mesh, Point));
                     return Filter.FilterValues(std::min({V.X, V.Y, V.Z}), std::max({V.X, V.Y, V.Z}));

@@ -3,6 +3,7 @@
 #include "entities/states/StateManager.h"
 #include "tablekit/filters/Filters.h"
 
+class TResultQuery;
 class TVisualizationData;
 
 // The filters that plots offer. Each kind of plot chooses among them in its GetFilters.
@@ -13,6 +14,16 @@ struct TValueSpan
     double Min = 1e100, Max = -1e100;
     void Add(double Value);
 };
+
+template <typename... T> TFilterList ListOfFilters(T... Filters)
+{
+    TFilterList List;
+    (List.push_back(std::move(Filters)), ...);
+    return List;
+}
+
+// The displayed quantity as the filters see it: smoothed, whatever the view's switch says.
+TResultQuery FilteredQuantity(const TVisualizationData& Document);
 
 // Both start with the settings for the plot that Document shows now.
 std::unique_ptr<TCoordinatesFilter> MakeCoordinatesFilter(const TVisualizationData& Document,

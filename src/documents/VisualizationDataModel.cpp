@@ -23,13 +23,6 @@ const TStructureTypeSet StructuresWithCurves{
     fsHeatpipe, fsEmbeddedPile, fsVolumePile,     fsFixedAnchor, fsNodeToNodeAnchor, fsAnchorGroutBody,
     fsFloor,    fsGeoGrid2D,    fsEmbeddedPileRow};
 
-template <typename... T> TFilterList ListOf(T... Filters)
-{
-    TFilterList List;
-    (List.push_back(std::move(Filters)), ...);
-    return List;
-}
-
 } // namespace
 
 TVisualizationDataModel::TVisualizationDataModel(TOutputProjectManager& ProjectManager,
@@ -95,32 +88,34 @@ TFilterList TVisualizationDataModel::GetFilters()
     if (Display.DisplayType().ID == riConnectivityPlot || Display.DisplayType().HasPlasticPoints())
         return {};
     if (IsMeshQualityContourType(Display.Quantity()))
-        return ListOf(SoilElementBoxFilter(*this), SoilElementValueFilter(*this, fwoWhole));
+        return ListOfFilters(SoilElementBoxFilter(*this), SoilElementValueFilter(*this, fwoWhole));
 
     switch (Display.PlotType()) {
     case ptNone:
-        return ListOf(SoilElementBoxFilter(*this));
+        return ListOfFilters(SoilElementBoxFilter(*this));
     case ptNodeArrows:
     case ptNodeLabels:
-        return ListOf(NodeCoordinatesFilter(*this), NodeValueFilter(*this));
+        return ListOfFilters(NodeCoordinatesFilter(*this), NodeValueFilter(*this));
     case ptContourLines:
     case ptColorContourLines:
     case ptShadings:
     case ptIsoAreas:
     case ptShrinkShading:
     case ptSoilFill:
-        return ListOf(SoilElementBoxFilter(*this), IsMeshQualityOrGeometryContourType(Display.Quantity())
-                                                       ? SoilElementValueFilter(*this, fwoNoQuestion)
-                                                       : SoilElementNodeRangeFilter(*this));
+        return ListOfFilters(SoilElementBoxFilter(*this),
+                             IsMeshQualityOrGeometryContourType(Display.Quantity())
+                                 ? SoilElementValueFilter(*this, fwoNoQuestion)
+                                 : SoilElementNodeRangeFilter(*this));
     case ptPrincipalDirectionsNoColour:
     case ptPrincipalDirections:
         if (Display.Is3AxesPrincipalDirections())
-            return ListOf(SoilStressPointCoordinatesFilter(*this), SoilStressPointPrincipalFilter(*this));
+            return ListOfFilters(SoilStressPointCoordinatesFilter(*this),
+                                 SoilStressPointPrincipalFilter(*this));
         [[fallthrough]];
     case ptStressPointColoring:
     case ptStressPointLabels:
     case ptStressPointArrows:
-        return ListOf(SoilStressPointCoordinatesFilter(*this), SoilStressPointValueFilter(*this));
+        return ListOfFilters(SoilStressPointCoordinatesFilter(*this), SoilStressPointValueFilter(*this));
     default:
         return {};
     }

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "model/structures/StructureList.h"
+
+#include <ranges>
+
+// The structure elements that a structures view shows in the loaded step. The document owns it; its builder
+// reads it.
+class TViewStructures
+{
+public:
+    // The kinds that the view was opened for.
+    TModelComponentSet StructureTypes;
+
+    // An id that is listed twice counts once.
+    void CreateElementsFromStructureIndices(std::span<const int> IDs);
+
+    std::span<const int> IDs() const { return FIDs; }
+    bool Has(int ID) const { return ID >= 0 && ID < std::ssize(FIsMember) && FIsMember[ID]; }
+
+    // In the order of the list, without those that the model lacks.
+    auto In(const TStructureList& All) const
+    {
+        return FIDs | std::views::filter([&All](int ID) { return All.Find(ID) != nullptr; }) |
+               std::views::transform([&All](int ID) -> const TStructure& { return *All.Find(ID); });
+    }
+    auto EnabledIn(const TStructureList& All) const
+    {
+        return In(All) | std::views::filter([](const TStructure& Structure) { return Structure.Enabled; });
+    }
+    // Null for an empty view.
+    const TStructure* First(const TStructureList& All) const;
+
+private:
+    std::vector<int> FIDs;
+    std::vector<bool> FIsMember; // by id
+};

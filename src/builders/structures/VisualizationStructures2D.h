@@ -1,0 +1,30 @@
+#pragma once
+
+#include "builders/VisualizationBase.h"
+#include "builders/structures/ViewStructures.h"
+
+// The builder of the structures view of a 2D project.
+class TVisualizationStructures2D : public TVisualizationBase
+{
+public:
+    TVisualizationStructures2D(TOutputProjectManager& ProjectManager, const TViewParts& Parts,
+                               const TViewStructures& Structures)
+        : TVisualizationBase(ProjectManager, Parts), FStructures(Structures)
+    {
+    }
+
+    bool IsStructureVisible(const TStructure& Structure) const override
+    {
+        return FStructures.Has(Structure.GlobalID) && TVisualizationBase::IsStructureVisible(Structure);
+    }
+
+protected:
+    std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override
+    {
+        return Context.Values.Range({TValueSource::EnabledStructureNodes});
+    }
+    void DoDrawPlot(const TPlotContext& Context) override;
+
+private:
+    const TViewStructures& FStructures;
+};

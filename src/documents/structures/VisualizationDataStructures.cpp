@@ -1,0 +1,190 @@
+#include "documents/structures/VisualizationDataStructures.h"
+
+#include "builders/structures/VisualizationStructures.h"
+#include "builders/structures/VisualizationStructures2D.h"
+#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "core/text/Xml.h"
+#include "documents/ClosestPoints.h"
+#include "documents/structures/StructureFilters.h"
+#include "project/OutputProjectManager.h"
+#include "visualization/settings/DisplayManagerStructures.h"
+
+TVisualizationDataStructures::TVisualizationDataStructures(
+    TOutputProjectManager& ProjectManager, const TDisplayManager* DisplayManager,
+    const TModelComponentSet& StructureTypes, const std::optional<std::vector<int>>& StructureIndices)
+    : TVisualizationDataStructures(
+          ProjectManager,
+          std::make_unique<TDisplayManagerStructures>(
+              DisplayManager, TDisplayManager::FillDisplayManProjectData(ProjectManager.ResultData()),
+              TypesOrSelected(ProjectManager, StructureTypes)),
+          StructureIndices)
+{
+    if (Is3DView())
+        SetVisualization(
+            std::make_unique<TVisualizationStructures>(ProjectManager, BuilderParts(), FStructures));
+    else
+        SetVisualization(
+            std::make_unique<TVisualizationStructures2D>(ProjectManager, BuilderParts(), FStructures));
+}
+
+TVisualizationDataStructures::TVisualizationDataStructures(
+    TOutputProjectManager& ProjectManager, std::unique_ptr<TDisplayManager> ADisplayManager,
+    const std::optional<std::vector<int>>& StructureIndices)
+    : TVisualizationData(ProjectManager, std::move(ADisplayManager))
+{
+    FStructures.StructureTypes = DisplayManager().StructureTypes;
+    FStructureIndices = {DataModel().Structures,
+                         StructureIndices ? *StructureIndices
+                                          : FillStructureIndices(ProjectManager, StructureTypes())};
+    FindStructures();
+}
+
+TModelComponentSet TVisualizationDataStructures::TypesOrSelected(TOutputProjectManager& ProjectManager,
+                                                                 const TModelComponentSet& StructureTypes)
+{
+    return StructureTypes.IsEmpty() ? ProjectManager.SelectionManager().GetSelectedElementTypes()
+                                    : StructureTypes;
+}
+
+std::unique_ptr<TVisualizationDataStructures>
+TVisualizationDataStructures::CreateEmpty(TOutputProjectManager& ProjectManager)
+{
+    return std::make_unique<TVisualizationDataStructures>(ProjectManager, nullptr, TModelComponentSet(),
+                                                          std::nullopt);
+}
+
+std::unique_ptr<TVisualizationData> TVisualizationDataStructures::CreateClone() const
+{
+    auto Copy = std::make_unique<TVisualizationDataStructures>(ProjectManager(), &DisplayManager(),
+                                                               StructureTypes(), std::vector<int>());
+    CopyStructuresTo(*Copy);
+    return Copy;
+}
+
+// ---- Its structures ----
+
+std::vector<int> TVisualizationDataStructures::StructureIndices() const
+{
+    return FStructureIndices.IDs(DataModel().Structures);
+}
+
+void TVisualizationDataStructures::FindStructures()
+{
+    FStructures.CreateElementsFromStructureIndices(StructureIndices());
+}
+
+void TVisualizationDataStructures::CopyStructuresTo(TVisualizationDataStructures& Copy) const
+{
+    Copy.FStructureIndices = FStructureIndices;
+    Copy.FStructures = FStructures;
+}
+
+void TVisualizationDataStructures::Initialize()
+{
+    FindStructures();
+    TVisualizationData::Initialize();
+}
+
+// ---- Texts ----
+
+QString TVisualizationDataStructures::GetStructureNames() const
+{
+    return ::GetStructureNames(StructureTypes());
+}
+
+QString TVisualizationDataStructures::GetDescription() const
+{
+    QStringList Words{CaptionOf(ProjectManager().CallType()), GetStructureNames(),
+                      ProjectManager().GetPhaseStepDescription(),
+                      MarkupToPlainText(DisplayManager().GetTitle())};
+    Words.removeAll(QString());
+    return Words.join(", ");
+}
+
+TTitleTextArray TVisualizationDataStructures::DetermineTitleText() const
+{
+    TTitleTextArray Lines = TVisualizationData::DetermineTitleText();
+    if (const QString Contraction = ContractionText(); !Contraction.isEmpty())
+        Lines[Lines[2].trimmed().isEmpty() ? 2 : 3] = Contraction;
+    return Lines;
+}
+
+// Empty unless all 2D plates belong to one tunnel.
+QString TVisualizationDataStructures::ContractionText() const
+{
+    const TTunnelFacts* First = nullptr;
+    for (const TStructure& Structure : FStructures.In(DataModel().Structures)) {
+        if (Structure.StructureType() != fsPlate2D)
+            continue;
+        const TTunnelFacts& Tunnel = Structure.Get<TTunnelFacts>();
+        if (!First)
+            First = &Tunnel;
+        if (Tunnel.TunnelID <= 0 || Tunnel.TunnelID != First->TunnelID)
+            return {};
+    }
+    if (!First)
+        return {};
+    return TranslateFormat("Realised contraction increment %s%%",
+                           FloatToMarkupText(3, First->RealizedContraction)) +
+           " - " +
+           TranslateFormat("Total realised contraction %s%%", FloatToMarkupText(3, First->TotalContraction));
+}
+
+// ---- Queries ----
+
+bool TVisualizationDataStructures::CanDisplayScanline() const
+{
+    const auto* Builder = dynamic_cast<const TVisualizationStructures*>(&Visualization());
+    return Builder && Builder->CanDisplayScanline();
+}
+
+TFilterList TVisualizationDataStructures::GetFilters()
+{
+    return StructureFilters(*this);
+}
+
+std::vector<TNodeStressPoint>
+TVisualizationDataStructures::GetClosestNodesandStressPoints(const TSvkPoint& Point) const
+{
+    TClosestPoints Closest(Point);
+    for (const TStructure& Structure : FStructures.EnabledIn(DataModel().Structures))
+        if (VisibilityManager().Visibilities.GetState(Structure))
+            Closest.AddNodesOf(Structure, DataModel().Mesh);
+    return Closest.Points();
+}
+
+// ---- Stored views ----
+
+void TVisualizationDataStructures::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeAttribute("Hint", "StructureView"); // attributes precede the children
+    TVisualizationData::SaveToXML(Writer);
+    SaveStructuresToXML(Writer);
+}
+
+void TVisualizationDataStructures::LoadFromXML(const TXmlNode& Root)
+{
+    TVisualizationData::LoadFromXML(Root);
+    LoadStructuresFromXML(Root);
+}
+
+void TVisualizationDataStructures::SaveStructuresToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeStartElement("Structures");
+    FStructureIndices.SaveToXML(Writer);
+    Writer.writeEndElement();
+}
+
+void TVisualizationDataStructures::LoadStructuresFromXML(const TXmlNode& Root)
+{
+    FStructures.StructureTypes = DisplayManager().StructureTypes;
+    DisplayManager().SetPlotTypes(); // they depend on the kinds
+
+    // Children only: the display manager has an element of the same name.
+    FStructureIndices = {};
+    for (const TXmlNode& Child : Root.Children())
+        if (Child.IsNamed(u"Structures"))
+            FStructureIndices.AppendFromXML(Child);
+    FindStructures();
+}

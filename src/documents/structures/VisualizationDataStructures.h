@@ -1,0 +1,59 @@
+#pragma once
+
+#include "builders/structures/ViewStructures.h"
+#include "documents/VisualizationData.h"
+#include "project/views/StructureIndexList.h"
+
+// The document of a structures view: chosen structure elements without the soil, and a result on them.
+class TVisualizationDataStructures : public TVisualizationData
+{
+public:
+    // Starts from the settings of DisplayManager, which may be null. Without StructureTypes it takes the
+    // kinds of the selected elements. Without StructureIndices (ids) it takes the selected structures, or
+    // else all of these kinds.
+    TVisualizationDataStructures(TOutputProjectManager& ProjectManager, const TDisplayManager* DisplayManager,
+                                 const TModelComponentSet& StructureTypes,
+                                 const std::optional<std::vector<int>>& StructureIndices);
+    static std::unique_ptr<TVisualizationDataStructures> CreateEmpty(TOutputProjectManager& ProjectManager);
+
+    const TModelComponentSet& StructureTypes() const { return FStructures.StructureTypes; }
+    // The ids of its structures in the loaded step, in the order in which they were chosen.
+    std::vector<int> StructureIndices() const;
+    // The same, each once, as of the last Initialize.
+    const TViewStructures& Structures() const { return FStructures; }
+    // "Beam, Plate"
+    QString GetStructureNames() const;
+    // Only on contour lines of one flat area structure of a 3D model.
+    bool CanDisplayScanline() const;
+
+    void Initialize() override;
+    QString GetDescription() const override;
+    TTitleTextArray DetermineTitleText() const override;
+    TFilterList GetFilters() override;
+    std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const override;
+    void SaveToXML(QXmlStreamWriter& Writer) const override;
+    void LoadFromXML(const TXmlNode& Root) override;
+
+protected:
+    // For other views of structures, whose constructors call SetVisualization. The kinds are the display
+    // manager's.
+    TVisualizationDataStructures(TOutputProjectManager& ProjectManager,
+                                 std::unique_ptr<TDisplayManager> DisplayManager,
+                                 const std::optional<std::vector<int>>& StructureIndices);
+    static TModelComponentSet TypesOrSelected(TOutputProjectManager& ProjectManager,
+                                              const TModelComponentSet& StructureTypes);
+
+    // The element "Structures". Load it after the display manager.
+    void SaveStructuresToXML(QXmlStreamWriter& Writer) const;
+    void LoadStructuresFromXML(const TXmlNode& Root);
+    // Also those that the loaded step lacks.
+    void CopyStructuresTo(TVisualizationDataStructures& Copy) const;
+
+private:
+    std::unique_ptr<TVisualizationData> CreateClone() const override;
+    void FindStructures();
+    QString ContractionText() const;
+
+    TStructureIndexList FStructureIndices;
+    TViewStructures FStructures;
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "storage/quantities/SharedEnums.h"
+
+#include <span>
+#include <vector>
+
+class QXmlStreamWriter;
+class TOutputProjectManager;
+class TStructureList;
+class TXmlNode;
+
+// The structure elements that a view was opened for, in their order, across steps and sessions.
+//
+// The ids of kinds that come with the steps, such as volume piles, depend on the steps that were visited. So
+// a structure is remembered by its place within its kind.
+class TStructureIndexList
+{
+public:
+    TStructureIndexList() = default;
+    TStructureIndexList(const TStructureList& Structures, std::span<const int> IDs);
+
+    // The ids of those that the loaded step has.
+    std::vector<int> IDs(const TStructureList& Structures) const;
+
+    // One child "StrId" each.
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    // Appends the children "StrId" of Parent. Malformed and negative numbers are skipped.
+    void AppendFromXML(const TXmlNode& Parent);
+
+private:
+    struct TListed
+    {
+        int ID;
+        TStructureType Type = fsNone; // fsNone: only the id is known
+        int Index = 0;
+    };
+
+    std::vector<TListed> FItems;
+};
+
+// The ids of the selected structures in the order of selection; without any, of all structures of these
+// kinds.
+std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TModelComponentSet& Kinds);
+// "Plate, Interface"
+QString GetStructureNames(const TModelComponentSet& Kinds);
