@@ -158,13 +158,16 @@ void TVisualizationBase::FitCameraToScene()
 
 // ---- Results ----
 
+TContourTypeArray TVisualizationBase::WantedQuantities() const
+{
+    return PlotQuantities(DataModel(), DisplayManager().DisplayType(), DisplayManager().StateParameterIndex);
+}
+
 void TVisualizationBase::PrepareResultData()
 {
-    TDisplayManager& Display = DisplayManager();
     // The project reports a failure to the user; the values then read as NaN.
-    std::ignore =
-        FWantedResults.Set(PlotQuantities(DataModel(), Display.DisplayType(), Display.StateParameterIndex));
-    Display.DeformedResultView = DataModel().CalcInfo.UpdatedMesh;
+    std::ignore = FWantedResults.Set(WantedQuantities());
+    DisplayManager().DeformedResultView = DataModel().CalcInfo.UpdatedMesh;
 }
 
 void TVisualizationBase::CalcMinMax()

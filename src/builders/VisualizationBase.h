@@ -78,6 +78,8 @@ public:
 
 protected:
     // ---- The stages of a full rebuild ----
+    // What PrepareResultData loads. Unless overridden, what the displayed entry plots.
+    virtual TContourTypeArray WantedQuantities() const;
     // Context.Values scans the soil and caches the result. Nullopt leaves the displayed range as it is.
     virtual std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) = 0;
     // Fills layerSurface, and only that, from what TSurfaceKey lists.

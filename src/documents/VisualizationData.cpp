@@ -148,7 +148,7 @@ void TVisualizationData::UpdateDrawers()
     FLegendDrawer.SetLegendParameters(GetUnitText(), Display.LegendData().GetUnitExponent(),
                                       Display.GetLegendMode(), Display.LegendData(), Display.CanLockLegend());
     const TRRect View = FPlotWorld->GetViewRect();
-    FLegendDrawer.SetLengthScaleParameters(Display.DisplayType().ScaleGroup, Display.ScaleFactors(),
+    FLegendDrawer.SetLengthScaleParameters(Display.GetScaleGroup(), Display.ScaleFactors(),
                                            FPlotWorld->DrawingHeight() / std::abs(View.Bottom - View.Top));
 
     FTitleDrawer.SetTitleText(DetermineTitleText());

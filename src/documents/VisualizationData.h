@@ -74,7 +74,7 @@ public:
     virtual TTitleTextArray DetermineTitleText() const;
     // " (scaled up 50.0 times)" and the like, for the end of the first title line.
     QString GetScaleText() const;
-    QString GetUnitText() const;
+    virtual QString GetUnitText() const;
     // " (Element 12 at Node 345)"; a number of -1 is left out.
     QString GetMinMaxLocationText(int ElementNo, int PointNo) const;
 

@@ -76,12 +76,12 @@ bool TViewFactory::AddSoilStructureForcesView(TOutputProjectManager& Project,
                              .Parent = &Parent});
 }
 
-bool TViewFactory::AddWorkPlaneView(TOutputProjectManager& Project, double Level)
+bool TViewFactory::AddWorkPlaneView(TOutputProjectManager& Project, int WorkPlane)
 {
     return AddView(Project, {.Kind = TViewKind::Workplane,
                              .DisplayManager = ActiveDisplayManager(Project),
                              .DisplayType = Entry(riDeformedMesh),
-                             .WorkPlaneLevel = Level});
+                             .WorkPlane = WorkPlane});
 }
 
 bool TViewFactory::AddStructuresView(TOutputProjectManager& Project, const TDisplayManager* DisplayManager)

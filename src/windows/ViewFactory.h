@@ -36,7 +36,7 @@ struct TViewRequest
     TCrossSectionPoints CrossSectionPoints{};
     int CrossSectionNumber = -1; // of the view whose table this is
     std::vector<int> Steps{};
-    double WorkPlaneLevel = 0;
+    int WorkPlane = 0; // index
     TGraph* Graph = nullptr;
 };
 
@@ -59,7 +59,7 @@ public:
     bool AddModelView(TOutputProjectManager& Project, const TIOCommunicationData* InputRecord = nullptr);
     bool AddForcesView(TOutputProjectManager& Project);
     bool AddSoilStructureForcesView(TOutputProjectManager& Project, const TVisualizationDataBase& Parent);
-    bool AddWorkPlaneView(TOutputProjectManager& Project, double Level);
+    bool AddWorkPlaneView(TOutputProjectManager& Project, int WorkPlane);
     // Of the selected structures; false when there are none.
     bool AddStructuresView(TOutputProjectManager& Project, const TDisplayManager* DisplayManager);
 

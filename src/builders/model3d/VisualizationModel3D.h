@@ -31,7 +31,7 @@ protected:
     void DrawSurface(const TPlotContext& Context) override;
     bool SurfaceFollowsLegend() const override;
     // Cached; valid until the next call.
-    const TSoilFaces& OuterFaces(const TPlotContext& Context);
+    virtual const TSoilFaces& OuterFaces(const TPlotContext& Context);
 
     // ---- Everything else ----
     void DoDrawPlot(const TPlotContext& Context) override;

@@ -83,6 +83,9 @@ constexpr TViewMenuRow Rows[] = {
 
     {ITEM(mnuDeformations), mnuBar, "&Deformations", IsMenu},
     {ITEM(mnuStructureForces), mnuBar, "F&orces", IsMenu},
+    {ITEM(mnuSectionNormalForce), mnuStructureForces, "Axial forces &N"},
+    {ITEM(mnuSectionShearForce), mnuStructureForces, "Shear forces &Q"},
+    {ITEM(mnuSectionBendingMoment), mnuStructureForces, "Bending moments &M"},
     {ITEM(mnuInterfaceStresses), mnuBar, "Interface &stresses", IsMenu},
     {ITEM(mnuStresses), mnuBar, "&Stresses", IsMenu},
     {ITEM(mnuSpringForces), mnuStresses, "Fixed-end anchors", StartsGroup, NoKey, "result-table"},
@@ -115,6 +118,8 @@ constexpr TViewMenuRow Rows[] = {
     {ITEM(mnuForcesView), mnuTools, "&Forces view", StartsGroup},
     {ITEM(mnuSoilStructureForces), mnuTools, "Structural forces in volumes"},
     {ITEM(mnuWorkplanes), mnuTools, "&Work planes", IsMenu},
+    {ITEM(mnuNextWorkplane), mnuWorkplanes, "Next work plane", StartsGroup, Qt::CTRL | Qt::Key_Period},
+    {ITEM(mnuPreviousWorkplane), mnuWorkplanes, "Previous work plane", 0, Qt::CTRL | Qt::Key_Comma},
     {ITEM(mnuHintBox), mnuTools, "Hint box", StartsGroup},
     {ITEM(mnuDistanceMeasurement), mnuTools, "&Distance measurement..."},
     {ITEM(mnuRemoveAnnotations), mnuTools, "Remove annotations"},

@@ -81,6 +81,9 @@ enum TViewMenuItem : std::uint8_t {
 
     mnuDeformations,
     mnuStructureForces,
+    mnuSectionNormalForce,
+    mnuSectionShearForce,
+    mnuSectionBendingMoment,
     mnuInterfaceStresses,
     mnuStresses,
     mnuSpringForces,
@@ -113,6 +116,8 @@ enum TViewMenuItem : std::uint8_t {
     mnuForcesView,
     mnuSoilStructureForces,
     mnuWorkplanes,
+    mnuNextWorkplane,
+    mnuPreviousWorkplane,
     mnuHintBox,
     mnuDistanceMeasurement,
     mnuRemoveAnnotations,

@@ -11,7 +11,14 @@
 
 TFrmVisualizationModel::TFrmVisualizationModel(TViewHost& Host,
                                                std::unique_ptr<TVisualizationDataModel> Document)
-    : TFrmVisualization(Host, std::move(Document), ModelMenuRules())
+    : TFrmVisualizationModel(Host, std::move(Document), ModelMenuRules())
+{
+}
+
+TFrmVisualizationModel::TFrmVisualizationModel(TViewHost& Host,
+                                               std::unique_ptr<TVisualizationDataModel> Document,
+                                               std::span<const TMenuRule> MenuRules)
+    : TFrmVisualization(Host, std::move(Document), MenuRules)
 {
     SetViewDescription(TranslateText("Model view"));
 }
@@ -44,16 +51,18 @@ void TFrmVisualizationModel::FillWorkplaneMenu()
     const std::span<const double> Levels = Document().DataModel().Workplanes.Levels();
     if (Levels.empty() || !Host().ViewFactory().Offers(TViewKind::Workplane))
         return;
-    const auto Opener = [this](double Level) {
-        return [this, Level] {
+    const auto Opener = [this](int Index) {
+        return [this, Index] {
             if (!IsClosed())
-                Host().ViewFactory().AddWorkPlaneView(ProjectManager(), Level);
+                Host().ViewFactory().AddWorkPlaneView(ProjectManager(), Index);
         };
     };
-    for (const double Level : Levels)
-        ViewMenus().Menu(mnuWorkplanes).addAction(QString::number(Level, 'f', 3), this, Opener(Level));
-    ViewMenus().AddKey("FirstWorkplane", {Qt::CTRL | Qt::Key_Period}, Opener(Levels.front()));
-    ViewMenus().AddKey("LastWorkplane", {Qt::CTRL | Qt::Key_Comma}, Opener(Levels.back()));
+    for (int Index = 0; Index < std::ssize(Levels); ++Index)
+        ViewMenus()
+            .Menu(mnuWorkplanes)
+            .addAction(QString::number(Levels[Index], 'f', 3), this, Opener(Index));
+    ViewMenus().Bind(mnuNextWorkplane, Opener(0));
+    ViewMenus().Bind(mnuPreviousWorkplane, Opener(int(Levels.size()) - 1));
 }
 
 void TFrmVisualizationModel::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const

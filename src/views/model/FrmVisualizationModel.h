@@ -19,6 +19,10 @@ public:
     void HandleSelection() override { Commands().HandleStructureAction(); }
 
 protected:
+    // For views that derive from it. Their rules include those of the model view.
+    TFrmVisualizationModel(TViewHost& Host, std::unique_ptr<TVisualizationDataModel> Document,
+                           std::span<const TMenuRule> MenuRules);
+
     void BuildManipulatorList() override;
     void InitializeControls() override;
     void AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const override;
