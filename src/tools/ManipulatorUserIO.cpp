@@ -2,6 +2,7 @@
 
 #include "documents/VisualizationData.h"
 #include "project/OutputProjectManager.h"
+#include "tools/selection/StructureSelection.h"
 
 #include <QApplication>
 
@@ -157,22 +158,11 @@ bool TManipulatorUserIO::SelectStructure(const T3DElemSide& Item, Qt::KeyboardMo
     if (!Structure)
         return false;
 
-    const bool IsSelected = Selection.IsElementSelected(Item);
-    if (Item.Side == esHeatpipe || !Shift) {
+    if (Item.Side == esHeatpipe) {
         Selection.RemoveAllElements();
-        Selection.SelectStructuralElementGroup(
-            Item.Side == esHeatpipe ? Structure->SmallGroup : Structure->CurvedGroup, false);
-    } else if (Shift == (Qt::ShiftModifier | Qt::ControlModifier)) {
-        Selection.RemoveAllElements();
-        Selection.SelectStructuralElementAll({Item.Side});
-    } else if (Shift & Qt::ShiftModifier) {
-        Selection.SelectStructuralElementGroup(Structure->SmallGroup, IsSelected);
-    } else if (!(Shift & Qt::ControlModifier)) {
-        Selection.SelectStructuralElementGroup(Structure->LargeGroup, IsSelected);
-    } else if (IsSelected) {
-        Selection.RemoveElement(Item);
+        Selection.SelectStructuralElementGroup(Structure->SmallGroup, false);
     } else {
-        Selection.AddElement(Item);
+        SelectClickedStructure(Selection, *Structure, Shift);
     }
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
+#include "tools/OverlayRectangle.h"
 
 #include <cmath>
 
@@ -75,33 +76,9 @@ void TManipulatorZoomWindow::ZoomTo(const QRectF& Rect) const
 
 void TManipulatorZoomWindow::Paint()
 {
-    if (FMouseButton == mmbLeft)
-        DrawZoomRect(GetZoomRect(FPreviousMousePos));
-}
-
-void TManipulatorZoomWindow::DrawZoomRect(const QRectF& Rect) const
-{
-    std::vector<TSvkPoint> Corners;
-    for (const QPointF& Corner : {Rect.topLeft(), Rect.topRight(), Rect.bottomRight(), Rect.bottomLeft()}) {
-        const auto Point = Document().Renderer().ClientToWorldNoHit(int(Corner.x()), int(Corner.y()));
-        if (!Point)
-            return;
-        Corners.push_back(*Point);
-    }
     constexpr TColor Blue = 0xFF0000; // red is the lowest byte
-    const auto MakeOverlay = [](TPlotRec& Record) {
-        Record.IsDepthSensitive = false;
-        Record.IsSelected = true; // not picked: the zoom is centred on what lies behind it
-    };
-    TPlotData& Scene = Document().PlotData();
-    for (int Index = 0; Index < 4; ++Index)
-        MakeOverlay(Scene.AddLine(Corners[Index], Corners[(Index + 1) % 4], Blue, Qt::SolidLine, 1,
-                                  layerInteraction));
-    for (const int Index : {1, 2}) {
-        if (auto* Half = Scene.AddTriangle(Corners[0], Corners[Index], Corners[Index + 1], Blue,
-                                           layerInteraction, {}, /*Transparent*/ true, /*TwoSided*/ true))
-            MakeOverlay(*Half);
-    }
+    if (FMouseButton == mmbLeft)
+        DrawOverlayRectangle(Document(), GetZoomRect(FPreviousMousePos), Blue);
 }
 
 QString TManipulatorZoomOut::HintDescription() const

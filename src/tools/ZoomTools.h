@@ -22,7 +22,6 @@ public:
     QRectF GetZoomRect(const QPoint& Position) const;
 
 private:
-    void DrawZoomRect(const QRectF& Rect) const;
     void ZoomTo(const QRectF& Rect) const;
 };
 

@@ -1,4 +1,4 @@
-#include "MainWindowFixture.h"
+#include "PlotWindowFixture.h"
 #include "catalogue/ReportCatalogue.h"
 #include "core/program/Toggles.h"
 #include "core/text/NumberText.h"
@@ -6,11 +6,8 @@
 #include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/PlasticPointsDialog.h"
 #include "views/model/FrmVisualizationModel.h"
-#include "views/panels/Plot.h"
-#include "views/panels/ViewPanels.h"
 #include "windows/ViewArea.h"
 
-#include <QLabel>
 #include <QMenuBar>
 #include <QPushButton>
 #include <QScopeGuard>
@@ -19,60 +16,7 @@
 
 namespace {
 
-class ModelView : public TMainWindowFixture
-{
-protected:
-    TFrmVisualization& View() const { return dynamic_cast<TFrmVisualization&>(*Form.ActiveView()); }
-    TDisplayManager& Display() const { return View().Document().DisplayManager(); }
-    bool Shows(TGeometryFlag Flag) const { return Display().FlagManager().IsGeometryFlagSet(Flag); }
-    TPlot& Plot() const { return View().Panels().PlotPanel(); }
-    QString Status(const char* Label) const { return View().findChild<QLabel*>(Label)->text(); }
-
-    void Show(TSampleKind Kind)
-    {
-        TSettingsStore::User().DeleteGroup("Output"); // the flags of earlier tests
-        ASSERT_TRUE(Open(Kind, QString::number(Kind)));
-        Settle();
-    }
-    // Rebuild, layout and paint each take a round of the event loop, however long that lasts on a busy
-    // machine.
-    static void Settle()
-    {
-        for (int Round = 0; Round < 8; ++Round)
-            QTest::qWait(3);
-    }
-    QString Send(const QString& Command) const
-    {
-        QString Result;
-        View().HandleCommand(Command, Result);
-        return Result;
-    }
-    void Choose(TViewMenuItem Item) const
-    {
-        ASSERT_TRUE(View().ViewMenus().IsOn(Item)) << RowOf(Item).Name;
-        View().ViewMenus().Trigger(Item);
-        Settle();
-    }
-    void Press(Qt::Key Key, Qt::KeyboardModifiers Modifiers = {}) const
-    {
-        QTest::keyClick(Form.windowHandle(), Key, Modifiers);
-        Settle();
-    }
-    QPoint PositionOf(const TSvkPoint& Point) const
-    {
-        return View().Document().Renderer().WorldToClient(Point).value() / Plot().devicePixelRatio();
-    }
-    void Hover(const QPoint& Position) const
-    {
-        for (const QPoint& Each : {Position + QPoint(1, 1), Position})
-            QTest::mouseMove(Form.windowHandle(), Plot().mapTo(&Form, Each));
-    }
-    static QImage Picture(TFrmVisualization& View)
-    {
-        Settle();
-        return View.Panels().widget(View.Panels().count() - 1)->grab().toImage();
-    }
-};
+using ModelView = TPlotWindowFixture;
 
 void CollectResults(const QMenu& Menu, QList<QAction*>& Results)
 {

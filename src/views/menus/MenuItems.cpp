@@ -107,6 +107,7 @@ constexpr TViewMenuRow Rows[] = {
     {ITEM(mnuCurvesManager), mnuTools, "&Curves manager..."},
     {ITEM(mnuTable), mnuTools, "&Table", StartsGroup, Qt::CTRL | Qt::Key_T, "result-table"},
     {ITEM(mnuHeatpipeTable), mnuTools, "Heat pipe overview", Off, NoKey, "result-table"},
+    {ITEM(mnuEnergyGain), mnuTools, "Energy gain information", Off, NoKey, "information"},
     {ITEM(mnuCustomFormulas), mnuTools, "Custom formulas"},
     {ITEM(mnuCrossSection), mnuTools, "Vertical &cross section", StartsGroup},
     {ITEM(mnuHorizontalCrossSection), mnuTools, "Horizontal cross section"},

@@ -105,6 +105,7 @@ enum TViewMenuItem : std::uint8_t {
     mnuCurvesManager,
     mnuTable,
     mnuHeatpipeTable,
+    mnuEnergyGain,
     mnuCustomFormulas,
     mnuCrossSection,
     mnuHorizontalCrossSection,

@@ -21,7 +21,7 @@ bool CanBeScaled(const TMenuFacts& Facts)
     return Facts.IsScalable && Facts.CallType != catWaterPreview && Facts.CallType != catMeshPointSelection;
 }
 
-bool OffersHeatpipeTable(const TMenuFacts& Facts)
+bool HasHeatpipeResults(const TMenuFacts& Facts)
 {
     return Facts.ShowsResults() &&
            (Facts.ProjectType == ptSorvik3DVarmon || HasStructures<fsHeatpipe>(Facts));
@@ -111,7 +111,7 @@ std::vector<TMenuRule> SharedRules()
         {UpdateModelTableMenus, EnabledExactlyIf, {mnuNodeToNodeAnchors}, HasStructures<fsNodeToNodeAnchor>},
         {UpdateModelTableMenus, EnabledExactlyIf, {mnuWells}, HasStructures<fsWell>},
         {UpdateModelTableMenus, EnabledExactlyIf, {mnuDrains}, HasStructures<fsDrain, fsSurfaceDrain>},
-        {UpdateModelTableMenus, On, {mnuHeatpipeTable}, OffersHeatpipeTable},
+        {UpdateModelTableMenus, On, {mnuHeatpipeTable, mnuEnergyGain}, HasHeatpipeResults},
         {UpdateModelTableMenus, Off, {mnuDisplayElementSides}},
 
         {UpdateFlagMenuChecks, EnabledExactlyIf, {mnuDisplayNodeNumbers}, Holds<&TMenuFacts::ShowsNodes>},

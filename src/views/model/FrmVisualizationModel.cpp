@@ -26,6 +26,8 @@ TFrmVisualizationModel::TFrmVisualizationModel(TViewHost& Host,
 void TFrmVisualizationModel::BuildManipulatorList()
 {
     Tools().AddStartGroup(Document().Is3DView());
+    Tools().AddSelectionPair();
+    Tools().AddVisibilityPair();
     Tools().Add<TManipulatorNodeStressPointSelector>();
 }
 

@@ -2,6 +2,7 @@
 
 #include "catalogue/ReportCatalogue.h"
 #include "core/program/Toggles.h"
+#include "core/text/Translate.h"
 #include "entities/tree/EntityRegistry.h"
 #include "project/OutputProjectManager.h"
 #include "project/ResultMenuData.h"
@@ -60,6 +61,9 @@ void TFrmVisualization::Initialize()
     FCommands.BindMenuItems();
     InitializeControls();
     FMenus.Build(Display, [this](TPlotType Type) { FCommands.UpdatePlotType(Type); });
+    if (QAction* Structures = FMenus.Action(mnuStructures);
+        Structures && ProjectManager().ProjectType() == ptSorvik3DVarmon)
+        Structures->setText(TranslateText("Heat pipe chart"));
     connect(&FMenus.ResultMenus(), &TResultMenus::Chosen, this,
             [this](const TReportInformation& Entry, int Index) {
                 if (!IsClosed())

@@ -1,5 +1,6 @@
 #include "entities/tree/EntityRegistry.h"
 #include "project/OutputProjectManager.h"
+#include "views/structures/InformationDialogs.h"
 #include "views/window/FrmVisualization.h"
 #include "windows/ViewFactory.h"
 #include "windows/ViewHost.h"
@@ -118,6 +119,7 @@ void TViewCommands::BindTools()
         Menus.Bind(mnuStructures, [this] { FView.HandleSelection(); });
     if (Factory.Offers(TViewKind::HeatpipeTable))
         Menus.Bind(mnuHeatpipeTable, [this] { ShowHeatpipeTable(); });
+    Menus.Bind(mnuEnergyGain, [this] { ShowEnergyGainInformation(FView, FView.Document().DataModel()); });
     if (Factory.Offers(TViewKind::Forces))
         Menus.Bind(mnuForcesView, [&] { Factory.AddForcesView(Project); });
     if (Factory.Offers(TViewKind::SoilStructureForces))

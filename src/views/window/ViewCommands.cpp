@@ -4,6 +4,7 @@
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "views/structures/InformationDialogs.h"
 #include "views/window/FrmVisualization.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/WaitCursor.h"
@@ -156,15 +157,19 @@ void TViewCommands::HandleStructureAction()
     TSelectionManager& Selection = Project.SelectionManager();
     TViewFactory& Factory = FView.Host().ViewFactory();
     const TModelComponentSet Kinds = Selection.GetSelectedElementTypes();
-    // Springs and connections have no view of their own.
-    if (Kinds.IsEmpty() || Kinds.Has(esPointSupport))
+    if (Kinds.IsEmpty())
         return;
 
-    if (Kinds.Has(esNodeToNodeAnchor) && Project.ProjectType() != ptSorvik3DKanvo) {
+    const TStructure* First = StructureOf(Project.DataModel(), Selection.Elements().front());
+    if (Kinds.Has(esPointSupport)) {
+        if (First)
+            ShowSpringForceInformation(FView, Project.DataModel(), *First);
+    } else if (Kinds.Has(esNodeToNodeAnchor) && Project.ProjectType() != ptSorvik3DKanvo) {
         Selection.RemoveAllElements();
         FView.ModelTables().ShowNodeToNodeAnchors();
     } else if (Kinds.Has(esHingePoint)) {
-        return;
+        if (First)
+            ShowHingeInformation(FView, Project.DataModel(), *First);
     } else if (Kinds.Has(esFixedNodeAnchor)) {
         FView.ModelTables().ShowFixedAnchors();
     } else if (!Kinds.Has(esHeatpipe)) {

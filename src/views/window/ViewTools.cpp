@@ -5,6 +5,9 @@
 #include "tools/CameraTools.h"
 #include "tools/NodeStressPointSelector.h"
 #include "tools/ZoomTools.h"
+#include "tools/selection/PartialGeometry.h"
+#include "tools/selection/SelectRect.h"
+#include "tools/selection/StructureSelection.h"
 #include "views/window/FrmVisualization.h"
 
 QWidget& TViewTools::ViewWidget() const
@@ -57,6 +60,18 @@ void TViewTools::AddStartGroup(bool Is3D)
     Add<TManipulatorZoomWindow>().OnSelection = {};
     Add<TManipulatorZoomOut>();
     Add<TManipulatorZoomReset>();
+}
+
+void TViewTools::AddSelectionPair()
+{
+    Add<TManipulatorStructureSelection>();
+    Add<TManipulatorStructureSelectRect>();
+}
+
+void TViewTools::AddVisibilityPair()
+{
+    Add<TManipulatorPartialGeometry>().OnFinished = {}; // it stays active for the next click
+    Add<TManipulatorSoilSelectRect>();
 }
 
 void TViewTools::Start()

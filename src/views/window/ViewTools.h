@@ -18,6 +18,10 @@ public:
     template <typename T> T& Add() { return static_cast<T&>(Add(std::make_unique<T>(Document()))); }
     // The default tool, the camera tools and the zoom tools.
     void AddStartGroup(bool Is3D);
+    // Selecting structures by a click and by a rectangle.
+    void AddSelectionPair();
+    // Hiding soil and structures by a click, and soil by a rectangle.
+    void AddVisibilityPair();
     // Once all tools are added.
     void Start();
     // Ends the active tool; no event reaches the view afterwards.

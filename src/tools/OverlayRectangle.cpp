@@ -1,0 +1,27 @@
+#include "tools/OverlayRectangle.h"
+
+#include "documents/VisualizationData.h"
+
+void DrawOverlayRectangle(TVisualizationData& Document, const QRectF& Rect, TColor Color)
+{
+    std::vector<TSvkPoint> Corners;
+    for (const QPointF& Corner : {Rect.topLeft(), Rect.topRight(), Rect.bottomRight(), Rect.bottomLeft()}) {
+        const auto Point = Document.Renderer().ClientToWorldNoHit(int(Corner.x()), int(Corner.y()));
+        if (!Point)
+            return;
+        Corners.push_back(*Point);
+    }
+    const auto MakeOverlay = [](TPlotRec& Record) {
+        Record.IsDepthSensitive = false;
+        Record.IsSelected = true; // not picked: a tool looks for what lies behind it
+    };
+    TPlotData& Scene = Document.PlotData();
+    for (int Index = 0; Index < 4; ++Index)
+        MakeOverlay(Scene.AddLine(Corners[Index], Corners[(Index + 1) % 4], Color, Qt::SolidLine, 1,
+                                  layerInteraction));
+    for (const int Index : {1, 2}) {
+        if (auto* Half = Scene.AddTriangle(Corners[0], Corners[Index], Corners[Index + 1], Color,
+                                           layerInteraction, {}, /*Transparent*/ true, /*TwoSided*/ true))
+            MakeOverlay(*Half);
+    }
+}

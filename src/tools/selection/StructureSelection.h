@@ -1,0 +1,30 @@
+#pragma once
+
+#include "tools/CameraTools.h"
+
+class TSelectionManager;
+struct TStructure;
+
+// A click on a structure selects it; any other press moves the camera.
+class TManipulatorStructureSelection final : public TManipulatorPanRotate
+{
+public:
+    using TManipulatorPanRotate::TManipulatorPanRotate;
+    int ImageIndex() const override;
+    QString IconName() const override;
+    QString HintDescription() const override;
+
+    void MouseDown(TManMouseButton Button, const TMouseState& Mouse) override;
+
+private:
+    // Returns false when there is no structure at the pixel that a click selects.
+    bool SelectAt(const TMouseState& Mouse) const;
+};
+
+// What a click on a structure element does with these keys held:
+//
+//   none         selects only its curved group     Ctrl    toggles the element
+//   Ctrl+Shift   selects all of its kind           Shift   toggles its small group
+//                                                  Alt     toggles its large group
+void SelectClickedStructure(TSelectionManager& Selection, const TStructure& Structure,
+                            Qt::KeyboardModifiers Shift);

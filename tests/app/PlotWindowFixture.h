@@ -1,0 +1,81 @@
+#pragma once
+
+#include "MainWindowFixture.h"
+#include "views/panels/Plot.h"
+#include "views/panels/ViewPanels.h"
+#include "views/window/FrmVisualization.h"
+
+#include <QLabel>
+
+// A main window whose active view is a plot.
+class TPlotWindowFixture : public TMainWindowFixture
+{
+protected:
+    TFrmVisualization& View() const { return dynamic_cast<TFrmVisualization&>(*Form.ActiveView()); }
+    TDisplayManager& Display() const { return View().Document().DisplayManager(); }
+    bool Shows(TGeometryFlag Flag) const { return Display().FlagManager().IsGeometryFlagSet(Flag); }
+    TPlot& Plot() const { return View().Panels().PlotPanel(); }
+    QString Status(const char* Label) const { return View().findChild<QLabel*>(Label)->text(); }
+
+    void Show(TSampleKind Kind)
+    {
+        TSettingsStore::User().DeleteGroup("Output"); // the flags of earlier tests
+        ASSERT_TRUE(Open(Kind, QString::number(Kind)));
+        Settle();
+    }
+    // Rebuild, layout and paint each take a round of the event loop, however long that lasts on a busy
+    // machine.
+    static void Settle()
+    {
+        for (int Round = 0; Round < 8; ++Round)
+            QTest::qWait(3);
+    }
+    QString Send(const QString& Command) const
+    {
+        QString Result;
+        View().HandleCommand(Command, Result);
+        return Result;
+    }
+    void Choose(TViewMenuItem Item) const
+    {
+        ASSERT_TRUE(View().ViewMenus().IsOn(Item)) << RowOf(Item).Name;
+        View().ViewMenus().Trigger(Item);
+        Settle();
+    }
+    void Press(Qt::Key Key, Qt::KeyboardModifiers Modifiers = {}) const
+    {
+        QTest::keyClick(Form.windowHandle(), Key, Modifiers);
+        Settle();
+    }
+    QPoint PositionOf(const TSvkPoint& Point) const
+    {
+        return View().Document().Renderer().WorldToClient(Point).value() / Plot().devicePixelRatio();
+    }
+    void Hover(const QPoint& Position) const
+    {
+        for (const QPoint& Each : {Position + QPoint(1, 1), Position})
+            QTest::mouseMove(Form.windowHandle(), Plot().mapTo(&Form, Each));
+    }
+    void Click(const QPoint& Position, Qt::KeyboardModifiers Modifiers = {}) const
+    {
+        QTest::mouseClick(&Plot(), Qt::LeftButton, Modifiers, Position);
+        Settle();
+    }
+    void DoubleClick(const QPoint& Position) const
+    {
+        QTest::mouseDClick(&Plot(), Qt::LeftButton, {}, Position);
+        Settle();
+    }
+    void Drag(const QPoint& From, const QPoint& To, Qt::KeyboardModifiers Modifiers = {}) const
+    {
+        QTest::mousePress(&Plot(), Qt::LeftButton, Modifiers, From);
+        QTest::mouseMove(&Plot(), To);
+        QTest::mouseRelease(&Plot(), Qt::LeftButton, Modifiers, To);
+        Settle();
+    }
+    static QImage Picture(TFrmVisualization& View)
+    {
+        Settle();
+        return View.Panels().widget(View.Panels().count() - 1)->grab().toImage();
+    }
+};
