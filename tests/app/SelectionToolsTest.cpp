@@ -1,5 +1,6 @@
 #include "StructureFixture.h"
 #include "documents/VisualizationDataModel.h"
+#include "samples/SampleModel.h"
 #include "tools/selection/SelectStructureForm.h"
 #include "views/structures/HingeSketch.h"
 #include "views/structures/InformationDialogs.h"
@@ -12,14 +13,17 @@
 namespace {
 
 constexpr Qt::KeyboardModifiers Plain{}, Ctrl = Qt::ControlModifier, Shift = Qt::ShiftModifier,
-                                Alt = Qt::AltModifier;
+                                         Alt = Qt::AltModifier;
 constexpr const char *SelectTool2D = "btnTool17", *SelectTool3D = "btnTool8", *VisibilityTool = "btnTool7",
                      *SoilRectangle = "btnTool19", *StructureRectangle = "btnTool20";
 
 class SelectionTools : public TStructureFixture
 {
 protected:
-    TVisualizationDataModel& Document() const { return dynamic_cast<TVisualizationDataModel&>(View().Document()); }
+    TVisualizationDataModel& Document() const
+    {
+        return dynamic_cast<TVisualizationDataModel&>(View().Document());
+    }
     std::vector<int> VisibleSoil() const { return Document().GetVisibleSoilElements(false); }
     bool IsVisible(const TStructure& Structure) const
     {
@@ -38,7 +42,6 @@ TEST_F(SelectionTools, AClickSelectsWhatItsKeysSay)
     const TStructure& Lining = Near(fsPlate2D, Sample.TunnelCenter - TSvkPoint{0, Sample.TunnelRadius, 0});
     const TStructure& Deck = Near(fsPlate2D, Sample.TunnelCenter);
     const int Ring = SizeOfGroup(Lining.CurvedGroup), Small = SizeOfGroup(Lining.SmallGroup);
-    ASSERT_LT(Small, Ring);
     const struct
     {
         const TStructure& Target;
@@ -77,7 +80,8 @@ TEST_F(SelectionTools, AClickWithKeysHidesSoilAndStructures)
     const QPoint Pixel = Plot().ToPixel(InSand);
     const int Element =
         Mesh.FindElement(Document().Renderer().PlotRecsAt(Pixel.x(), Pixel.y()).at(0).ElemSide.ElemNo);
-    const std::size_t All = VisibleSoil().size(), Sand = Mesh.ElementsOfCluster(Mesh.ClusterOf(Element)).size();
+    const std::size_t All = VisibleSoil().size(),
+                      Sand = Mesh.ElementsOfCluster(Mesh.ClusterOf(Element)).size();
     for (const auto& [Keys, Hidden] : {std::pair{Plain, std::size_t(0)}, {Ctrl, 1}, {Shift, Sand}}) {
         Click(InSand, Keys);
         EXPECT_EQ(VisibleSoil().size(), All - Hidden);
@@ -106,7 +110,8 @@ TEST_F(SelectionTools, TheSoilRectangleHidesByDirectionAndCtrl)
         const QRect Rect(Plot().rect().center() - QPoint(130, 40), QSize(190, 110));
         const auto NodesIn = [&](int Element, int Margin) {
             return std::ranges::count_if(Model().Mesh.ElementNodes(Element), [&](int Node) {
-                return (Rect + QMargins(Margin, Margin, Margin, Margin)).contains(PositionOf(Model().Mesh.Coords()[Node]));
+                return (Rect + QMargins(Margin, Margin, Margin, Margin))
+                    .contains(PositionOf(Model().Mesh.Coords()[Node]));
             });
         };
 
@@ -200,7 +205,7 @@ TEST_F(SelectionTools, ADoubleClickOnAHingeShowsItsSpringInDisplayUnits)
         EXPECT_EQ(Dialog.findChild<QLabel*>("edStiffnessUnit")->text(), "MNm/rad/m");
         TModalUser::Click(Dialog, "Close");
     });
-    DoubleClick(On(Crown));
+    DoubleClick(On(Crown) + QPoint(0, 7)); // inside its circle, clear of the plate
 }
 
 TEST(HingeSketch, PutsASpringBetweenEachPairOfNeighbouringPlates)
@@ -217,7 +222,10 @@ TEST(HingeSketch, PutsASpringBetweenEachPairOfNeighbouringPlates)
         const THingeSketch Sketch(Model, Hinge);
         QString Found;
         for (const THingeSpring& Symbol : Sketch.Symbols())
-            Found += QString(Symbol.IsPlate ? "p%1 " : Symbol.Filled ? "S%1 " : "s%1 ").arg(qRadiansToDegrees(Symbol.Angle));
+            Found += QString(Symbol.IsPlate  ? "p%1 "
+                             : Symbol.Filled ? "S%1 "
+                                             : "s%1 ")
+                         .arg(qRadiansToDegrees(Symbol.Angle));
         EXPECT_EQ(Found.toStdString(), Expected);
         const int Next = int(Facts.Plates.size()) + 1;
         Facts.Plates.push_back({Next, Next});

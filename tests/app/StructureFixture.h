@@ -21,9 +21,10 @@ protected:
     // The element of a type whose middle is nearest to a point.
     const TStructure& Near(TStructureType Type, const TSvkPoint& Point) const
     {
-        return *std::ranges::min_element(Model().Structures.Items(Type), {}, [&](const TStructure& Structure) {
-            return TSvkPoint::Distance(Structure.MP(Model().Mesh), Point);
-        });
+        return *std::ranges::min_element(Model().Structures.Items(Type), {},
+                                         [&](const TStructure& Structure) {
+                                             return TSvkPoint::Distance(Structure.MP(Model().Mesh), Point);
+                                         });
     }
     QPoint On(const TStructure& Structure) const { return PositionOf(Structure.MP(Model().Mesh)); }
     int SizeOfGroup(int Group) const { return int(Model().Structures.Groups.at(Group).Structures.size()); }

@@ -64,6 +64,11 @@ void TPlotRecDiskRenderer::AddRecord(const TPlotRecDisk& Record, const TFrame& F
         const int Segments = Record.AsSymbol ? (Frame.Quality == rqBetter ? 50 : 20)
                                              : CircleSegments(Radius / Frame.UnitsPerPixel);
         AddShape(Style, UnitCircle(Segments), Record.CenterPoint, Radius);
+        // A hairline is hard to hit, so a symbol is also picked inside its circle.
+        if (Record.AsSymbol && !Record.IsSelected && !Record.ElemSide.IsNone()) {
+            Style.Passes = {rqPicking};
+            AddShape(Style, UnitDisc(Precision()), Record.CenterPoint, 2 * Radius);
+        }
         return;
     }
     const double Radius = 0.5 * Record.Radius * Frame.SymbolDrawFactor;

@@ -23,7 +23,8 @@ void HideSoil(TVisualizationDataModel& Document, const T3DElemSide& Side, Qt::Ke
         Document.DeleteSoilElementClusterException(Side.ElemNo);
 }
 
-void HideStructure(TVisualizationDataModel& Document, const TStructure& Structure, Qt::KeyboardModifiers Shift)
+void HideStructure(TVisualizationDataModel& Document, const TStructure& Structure,
+                   Qt::KeyboardModifiers Shift)
 {
     const bool HidesGroup = (Shift & Qt::ShiftModifier) && Shift != CtrlShift;
     if (HidesGroup && Structure.CurvedGroup >= 0)

@@ -153,7 +153,9 @@ std::vector<T3DElemSide> TManipulatorStructureSelectRect::FindStructures(const T
         const TShapeData* Shape = Structure.ShapeData();
         Test(
             Structure, Structure.TotalNodeCount(),
-            [&](int Local) { return Context.Deformation.GetStructureNodePosition(Structure, Structure.Nodes[Local]); },
+            [&](int Local) {
+                return Context.Deformation.GetStructureNodePosition(Structure, Structure.Nodes[Local]);
+            },
             (Shape ? *Shape : ShapeDataPoint).Edges);
     });
     return Found;
@@ -161,7 +163,8 @@ std::vector<T3DElemSide> TManipulatorStructureSelectRect::FindStructures(const T
 
 void TManipulatorStructureSelectRect::KeepOneType(std::vector<T3DElemSide>& Found)
 {
-    const TModelComponentSet Selected = Document().ProjectManager().SelectionManager().GetSelectedElementTypes();
+    const TModelComponentSet Selected =
+        Document().ProjectManager().SelectionManager().GetSelectedElementTypes();
     if (!Selected.IsEmpty()) {
         std::erase_if(Found, [&](const T3DElemSide& Item) { return !Selected.Has(Item.Side); });
         return;

@@ -7,7 +7,8 @@
 std::optional<TSelectionVolume> TSelectionVolume::Of(const TRenderer& Renderer, const QRect& Rect)
 {
     const TPlotWorld& World = *Renderer.View().PlotWorld;
-    const QPoint Corners[SideCount] = {Rect.topLeft(), Rect.topRight(), Rect.bottomRight(), Rect.bottomLeft()};
+    const QPoint Corners[SideCount] = {Rect.topLeft(), Rect.topRight(), Rect.bottomRight(),
+                                       Rect.bottomLeft()};
     TSelectionVolume Volume;
     for (int Side = 0; Side < SideCount; ++Side) {
         const QPoint From = Corners[Side], To = Corners[(Side + 1) % SideCount];
@@ -16,7 +17,8 @@ std::optional<TSelectionVolume> TSelectionVolume::Of(const TRenderer& Renderer, 
         if (!A || !B)
             return {};
         const TSvkPoint Eye = World.Is3D() ? World.CamPosition() : *A + TSvkPoint::UnitZ();
-        // Not normalised: only signs and ratios count, and after a deep zoom it is shorter than any tolerance.
+        // Not normalised: only signs and ratios count, and after a deep zoom it is shorter than any
+        // tolerance.
         Volume.FSideNormals[Side] = TSvkPoint::CrossProd(Eye - *A, *B - *A);
         Volume.FSideGamma[Side] = TSvkPoint::InProd(Volume.FSideNormals[Side], *A);
     }

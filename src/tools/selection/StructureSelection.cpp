@@ -17,13 +17,14 @@ QString TManipulatorStructureSelection::IconName() const
 
 QString TManipulatorStructureSelection::HintDescription() const
 {
-    return QStringList{TranslateText("Select structures"),
-                       TranslateText("Ctrl-Click toggles selection of the structure element"),
-                       TranslateText("Shift-Click toggles selection of a small group, straight line or plane"),
-                       TranslateText("Alt-Click toggles selection of a large group, everything connected"),
-                       TranslateText("Ctrl-Shift-Click toggles selection of all structures of the same type"),
-                       TranslateText("Escape clears the selection"),
-                       TranslateText("Enter shows the structure view of your selection")}
+    return QStringList{
+        TranslateText("Select structures"),
+        TranslateText("Ctrl-Click toggles selection of the structure element"),
+        TranslateText("Shift-Click toggles selection of a small group, straight line or plane"),
+        TranslateText("Alt-Click toggles selection of a large group, everything connected"),
+        TranslateText("Ctrl-Shift-Click toggles selection of all structures of the same type"),
+        TranslateText("Escape clears the selection"),
+        TranslateText("Enter shows the structure view of your selection")}
         .join('\n');
 }
 
@@ -40,8 +41,9 @@ bool TManipulatorStructureSelection::SelectAt(const TMouseState& Mouse) const
     if (Items.empty())
         return false;
     const T3DElemSide& Item = Items.front().ElemSide;
-    const TStructure* Structure =
-        Item.IsStructure() && Item.Side != esFixedNodeAnchor ? StructureOf(Document().DataModel(), Item) : nullptr;
+    const TStructure* Structure = Item.IsStructure() && Item.Side != esFixedNodeAnchor
+                                      ? StructureOf(Document().DataModel(), Item)
+                                      : nullptr;
     if (Structure)
         SelectClickedStructure(Document().ProjectManager().SelectionManager(), *Structure,
                                ShiftStateOf(Mouse.Shift));

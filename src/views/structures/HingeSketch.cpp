@@ -54,7 +54,8 @@ THingeSpring SpringSymbol(std::span<const THingeSpring> Plates, std::size_t Inde
     const THingeSpring &First = Plates[Index], &Second = Plates[IsLast ? 0 : Index + 1];
     THingeSpring Symbol{.Angle1 = First.Angle, .Angle2 = Second.Angle + (IsLast ? 2 * std::numbers::pi : 0)};
     Symbol.Angle = (Symbol.Angle1 + Symbol.Angle2) / 2;
-    Symbol.Circle = Center + Towards(Symbol.Angle, Plates.size() == 2 ? 0 : std::round(HalfSize * std::numbers::sqrt2) / 2);
+    Symbol.Circle = Center + Towards(Symbol.Angle,
+                                     Plates.size() == 2 ? 0 : std::round(HalfSize * std::numbers::sqrt2) / 2);
     for (const TRotationSpring& Spring : Facts.RotationSprings)
         if (std::minmax(Spring.Plate1, Spring.Plate2) == std::minmax(First.PlateID, Second.PlateID)) {
             Symbol.Filled = true;

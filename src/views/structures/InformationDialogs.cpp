@@ -52,7 +52,8 @@ void AddCloseButton(QDialog& Dialog, QBoxLayout& Column)
     Column.addStretch();
     Column.addLayout(Row);
     Row->addStretch();
-    QPushButton* Button = AddPushButton(*Row, "btnClose", TranslateText("&Close"), [&Dialog] { Dialog.reject(); });
+    QPushButton* Button =
+        AddPushButton(*Row, "btnClose", TranslateText("&Close"), [&Dialog] { Dialog.reject(); });
     Button->setDefault(true);
     Button->setFocus();
     Dialog.layout()->setSizeConstraint(QLayout::SetFixedSize);
@@ -83,7 +84,8 @@ TPlateHingeDlg::TPlateHingeDlg(QWidget* Owner, const TDataModel& Model, const TS
     const QString Length = Units.ProjectUnit(unLength), Moment = Units.ProjectUnit(unForce) + Length;
     const QString PerLength = Moment + '/' + Length;
     auto& Grid = AddGroup<QGridLayout>(*Column, TranslateText("Rotation spring"));
-    FEdits[0] = AddValueRow(Grid, "edStiffness", TranslateText("Spring stiffness"), Moment + "/rad/" + Length);
+    FEdits[0] =
+        AddValueRow(Grid, "edStiffness", TranslateText("Spring stiffness"), Moment + "/rad/" + Length);
     FEdits[1] = AddValueRow(Grid, "edMinMoment", TranslateText("Min. moment"), PerLength);
     FEdits[2] = AddValueRow(Grid, "edMaxMoment", TranslateText("Max. moment"), PerLength);
     if (ShowsResults(Model))
@@ -97,7 +99,8 @@ TPlateHingeDlg::TPlateHingeDlg(QWidget* Owner, const TDataModel& Model, const TS
 void TPlateHingeDlg::ShowValues()
 {
     constexpr double TRotationSpring::*Fields[] = {&TRotationSpring::Stiffness, &TRotationSpring::MinMoment,
-                                                   &TRotationSpring::MaxMoment, &TRotationSpring::BendingMoment};
+                                                   &TRotationSpring::MaxMoment,
+                                                   &TRotationSpring::BendingMoment};
     const THingeSpring* Symbol = FSketch->ActiveSymbol();
     const bool HasValues = Symbol && Symbol->HasValues();
     for (std::size_t Row = 0; Row < FEdits.size() && FEdits[Row]; ++Row) {
@@ -137,7 +140,8 @@ TFrmSpringForceInformationDialog::TFrmSpringForceInformationDialog(QWidget* Owne
 
 void ShowEnergyGainInformation(QWidget& View, const TDataModel& Model)
 {
-    TModalDialog<TFrmEnergyGainInformationDialog>(&View, Model.VarmonData.GetEnergyGainInformation(Model.Structures),
+    TModalDialog<TFrmEnergyGainInformationDialog>(&View,
+                                                  Model.VarmonData.GetEnergyGainInformation(Model.Structures),
                                                   Model.GenInfo.UnitEnergy, Model.GenInfo.UnitPower)
         ->exec();
 }
@@ -153,15 +157,16 @@ TFrmEnergyGainInformationDialog::TFrmEnergyGainInformationDialog(QWidget* Owner,
         auto* Label = new QLabel(FormatText(u"%.3g %s", Value, Unit));
         Label->setObjectName(Name);
         Label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-        Label->setMinimumWidth(3 * fontMetrics().horizontalAdvance(windowTitle()) / 2); // so that the title fits
+        Label->setMinimumWidth(3 * fontMetrics().horizontalAdvance(windowTitle()) /
+                               2); // so that the title fits
         Form.addRow(Caption, Label);
     };
     auto* Column = new QVBoxLayout(this);
     auto& Energy = AddGroup<QFormLayout>(*Column, TranslateText("Total energy gain "));
     AddRow(Energy, "lblEnergyStep", TranslateText("Step"), Gain.EnergyGainStep, EnergyUnit);
     AddRow(Energy, "lblEnergyPhase", TranslateText("Phase"), Gain.EnergyGainPhase, EnergyUnit);
-    AddRow(AddGroup<QFormLayout>(*Column, TranslateText("Total power ")), "lblPowerStep", TranslateText("Step"),
-           Gain.PowerGainStep, PowerUnit);
+    AddRow(AddGroup<QFormLayout>(*Column, TranslateText("Total power ")), "lblPowerStep",
+           TranslateText("Step"), Gain.PowerGainStep, PowerUnit);
     AddCloseButton(*this, *Column);
     FinishConstruction();
 }
