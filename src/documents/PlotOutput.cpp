@@ -1,10 +1,13 @@
 #include "documents/PlotOutput.h"
 
+#include "core/text/MarkupText.h"
 #include "documents/VisualizationData.h"
 #include "printing/LandscapePage.h"
+#include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "visualization/drawers/PanelPainting.h"
 
+#include <QBuffer>
 #include <QScopeGuard>
 
 namespace {
@@ -96,4 +99,23 @@ void PlotToPrinter(TVisualizationData& Document, TPrintJob& Job, const TPrintRec
     PrintLandscapePage(Job, [&](QPainter& Canvas) {
         PlotPage(Document, Canvas, Job.PageRect().size(), Job.Resolution(), Record);
     });
+}
+
+void AddImageToReport(TVisualizationData& Document, TReportResultData& Report, const QString& ChapterNr,
+                      const QString& CustomDescription)
+{
+    Document.Initialize();
+    const QString Name =
+        ChapterNr + ' ' + (CustomDescription.isEmpty() ? Document.GetDescription() : CustomDescription);
+    const QString FileName = Report.ChapterFileName(Name, ".PNG");
+    if (Report.CanWriteFile(FileName)) {
+        const TPrintRecord Record{.PrintFrame = false,
+                                  .PrintCompanyLogo = true,
+                                  .ProjectDescription = Document.ProjectManager().PrintContext().Description};
+        QBuffer Png;
+        if (!PlotToGraphic(Document, Record).save(&Png, "PNG"))
+            throw std::bad_alloc();
+        SaveReportFile(FileName, Png.data());
+    }
+    Report.Add(ChapterNr, MarkupToReportText(Name), FileName);
 }

@@ -6,6 +6,7 @@
 
 class QPainter;
 class TPrintJob;
+class TReportResultData;
 class TVisualizationData;
 
 // A plot with its title, legend and rulers, on paper or as an image. The scene is drawn off screen at the
@@ -22,3 +23,7 @@ QImage PlotToBitmap(TVisualizationData& Document, const QSize& Size, const TPrin
 QImage PlotToGraphic(TVisualizationData& Document, const TPrintRecord& Record);
 // One landscape page. The job gets its orientation back.
 void PlotToPrinter(TVisualizationData& Document, TPrintJob& Job, const TPrintRecord& Record);
+// A chapter of a report, as a PNG file without frame and rulers, unless the user keeps an existing file. An
+// empty description stands for the document's own. Also throws EReportFile.
+void AddImageToReport(TVisualizationData& Document, TReportResultData& Report, const QString& ChapterNr,
+                      const QString& CustomDescription = {});

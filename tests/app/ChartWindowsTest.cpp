@@ -10,6 +10,7 @@
 #include "documents/VisualizationDataModel.h"
 #include "samples/ClosedForm.h"
 #include "storage/blocks/BinaryFile.h"
+#include "printing/ReportResultData.h"
 #include "support/PdfText.h"
 #include "tablekit/TableText.h"
 #include "tableviews/ModelTableWindow.h"
@@ -179,16 +180,19 @@ TEST_F(ChartWindows, AChartOfAKnownPointIsSavedReopenedAndReported)
     EXPECT_EQ(Points(), Shown);
 
     TVisualizationDataCurves Report(*Project, Project->CurvesManager().PrepareGraphs().GetGraph(0));
-    const auto Image = Report.AddImageToReport(Folder(""), "7.1");
-    EXPECT_TRUE(Image.FileName.endsWith("/7.1 " + Title + ".WMF")) << qPrintable(Image.FileName);
-    QFile Metafile(Image.FileName);
+    TReportResultData Data;
+    Data.SetWorkingDirectory(Folder(""));
+    Report.AddImageToReport(Data, "7.1");
+    const TChapter Image = Data.Chapters().at(0);
+    EXPECT_TRUE(Image.Filename.endsWith("/7.1 " + Title + ".WMF")) << qPrintable(Image.Filename);
+    QFile Metafile(Image.Filename);
     ASSERT_TRUE(Metafile.open(QIODevice::ReadOnly));
     const QByteArray Bytes = Metafile.readAll();
     EXPECT_TRUE(Bytes.startsWith("\xD7\xCD\xC6\x9A"));
     EXPECT_EQ(22 + 2 * qFromLittleEndian<qint32>(Bytes.data() + 28), Bytes.size());
-    const auto Tables = Report.AddTablesToReport(Folder(""), "7.1", false);
-    ASSERT_EQ(Tables.size(), 1u);
-    EXPECT_TRUE(Tables[0].Description.startsWith("7.1.1 ") && QFile::exists(Tables[0].FileName));
+    Report.AddTablesToReport(Data, "7.1", false);
+    ASSERT_EQ(Data.Chapters().size(), 2u);
+    EXPECT_TRUE(Data.Chapters()[1].ChapterNr == "7.1.1" && QFile::exists(Data.Chapters()[1].Filename));
 
     CurrentPrinterSetup().PrinterName.clear();
     User.Expect<QFileDialog>([this](QDialog& Dialog) {

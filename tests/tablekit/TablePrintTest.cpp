@@ -1,4 +1,5 @@
 #include "printing/PdfPrintJob.h"
+#include "printing/ReportResultData.h"
 #include "support/PdfText.h"
 #include "support/SampleTables.h"
 #include "support/SampleTrees.h"
@@ -109,8 +110,10 @@ TEST(InfoTree, TextHasALinePerNodeAndConvertsOnlyMarkup)
               "Dam information\r\nTotal area\r\nTop_layer\t?\t?\r\n?\t1.000\r\n");
 
     const QTemporaryDir Folder;
-    Root->SaveReportText(Folder.filePath("t.txt"));
-    QFile File(Folder.filePath("t.txt"));
+    TReportResultData Report;
+    Report.SetWorkingDirectory(Folder.path());
+    Root->AddToReportElement(Report, "1.2");
+    QFile File(Folder.filePath("1.2 Dam information.TXT"));
     ASSERT_TRUE(File.open(QIODevice::ReadOnly));
     const QByteArray Text = File.readAll();
     EXPECT_TRUE(Text.startsWith("\xEF\xBB\xBF"

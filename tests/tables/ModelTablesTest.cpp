@@ -1,3 +1,4 @@
+#include "printing/ReportResultData.h"
 #include "support/ResultTables.h"
 #include "tablekit/TableText.h"
 #include "tables/model/ActiveStructuresTable.h"
@@ -206,8 +207,10 @@ TEST(ModelTables, AReportChapterIsNamedAfterItsTable)
 {
     TTabulatedSample Sample(skFooting);
     const QTemporaryDir Folder;
-    const auto Chapter = TTableDataInputNodes(Sample.Project).AddTableToReport(Folder.path(), 0, "2.1", true);
-    EXPECT_EQ(Chapter.Description, "2.1 Input nodes");
+    TReportResultData Report;
+    Report.SetWorkingDirectory(Folder.path());
+    TTableDataInputNodes(Sample.Project).AddTableToReport(Report, 0, true, "2.1");
+    EXPECT_EQ(Report.Chapters().at(0).Description, "2.1 Input nodes");
     QFile File(Folder.filePath("2.1 Input nodes.TXT"));
     ASSERT_TRUE(File.open(QIODevice::ReadOnly));
     const QByteArray Text = File.readAll();

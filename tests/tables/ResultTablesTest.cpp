@@ -1,3 +1,4 @@
+#include "printing/ReportResultData.h"
 #include "support/ResultTables.h"
 #include "core/text/Xml.h"
 #include "entities/selection/PickedItems.h"
@@ -424,12 +425,15 @@ TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)
     Document.SwitchProjectManager(*Work);
 
     const QTemporaryDir Folder;
-    const auto Chapter = Document.AddTableToReport(Folder.path(), "2.1", true);
+    TReportResultData Report;
+    Report.SetWorkingDirectory(Folder.path());
+    Document.AddTableToReport(Report, "2.1", true);
+    const TChapter& Chapter = Report.Chapters().at(0);
     EXPECT_EQ(Document.GetDescription(),
               "Calculation results, " + Work->GetPhaseStepDescription() + ", Table of total displacements");
     EXPECT_TRUE(Chapter.Description.contains("2.1 Calculation results"));
-    EXPECT_EQ(QFileInfo(Chapter.FileName).path(), Folder.path()); // although the title has a slash
-    QFile File(Chapter.FileName);
+    EXPECT_EQ(QFileInfo(Chapter.Filename).path(), Folder.path()); // although the title has a slash
+    QFile File(Chapter.Filename);
     ASSERT_TRUE(File.open(QFile::ReadOnly));
     const QByteArray Text = File.readAll();
     EXPECT_TRUE(Text.startsWith("\xEF\xBB\xBF"));

@@ -1,13 +1,10 @@
 #include "charts/documents/ChartDocument.h"
 
 #include "charts/documents/Metafile.h"
-#include "core/text/Translate.h"
-#include "platform/SaveFile.h"
-#include "printing/ReportFileName.h"
+#include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/chart/ChartPainter.h"
 
-#include <QDir>
 #include <QScopeGuard>
 
 namespace {
@@ -49,30 +46,23 @@ QImage TChartDocument::Picture(const TPrintRecord& Record, const std::optional<T
     return Image;
 }
 
-TChartDocument::TChapter TChartDocument::AddImageToReport(const QString& Folder, const QString& ChapterNr)
+void TChartDocument::AddImageToReport(TReportResultData& Report, const QString& ChapterNr)
 {
     if (!IsInitialized())
         Initialize();
     const TPrintRecord Record{.ProjectDescription = ProjectManager().PrintContext().Description};
-    const QByteArray Bytes = PictureAsMetafile(Picture(Record), Record.FontScaling);
     const QString Description = ChapterNr + ' ' + GetDescription();
-    QSaveFile File(QDir(Folder).filePath(SanitizeReportFileName(Description + ".WMF")));
-    if (!File.open(QIODevice::WriteOnly) || File.write(Bytes) != Bytes.size() || !CommitFile(File))
-        throw ESvkException(TranslateFormat("The file %s could not be saved.", File.fileName()) + '\n' +
-                            File.errorString());
-    return {Description, File.fileName()};
+    const QString FileName = Report.ChapterFileName(Description, ".WMF");
+    SaveReportFile(FileName, PictureAsMetafile(Picture(Record), Record.FontScaling));
+    Report.Add(ChapterNr, Description, FileName);
 }
 
-std::vector<TChartDocument::TChapter>
-TChartDocument::AddTablesToReport(const QString& Folder, const QString& ChapterNr, bool ConvertText)
+void TChartDocument::AddTablesToReport(TReportResultData& Report, const QString& ChapterNr, bool ConvertText)
 {
     if (!IsInitialized())
         Initialize();
     TTableDataCurves Tables(ProjectManager(), ChartData());
     Tables.Initialize();
-    std::vector<TChapter> Chapters;
     for (int Index = 0; Index < Tables.NrTabels(); ++Index)
-        Chapters.push_back(Tables.AddTableToReport(
-            Folder, Index, ChapterNr + '.' + QString::number(Index + 1), ConvertText));
-    return Chapters;
+        Tables.AddTableToReport(Report, Index, ConvertText, ChapterNr + '.' + QString::number(Index + 1));
 }

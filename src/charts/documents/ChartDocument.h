@@ -11,7 +11,6 @@ class TChartDocument : public TVisualizationDataBase
 {
 public:
     using TVisualizationDataBase::TVisualizationDataBase;
-    using TChapter = TTabelDataModel::TChapter;
 
     // In the present display units.
     virtual TChartData ChartData() const = 0;
@@ -26,12 +25,11 @@ public:
                    const std::optional<TChartView>& Zoom = {}) const;
     QImage Picture(const TPrintRecord& Record, const std::optional<TChartView>& Zoom = {}) const;
 
-    // --- Reports. These write into Folder, and throw ESvkException.
+    // --- Reports. These throw EReportFile, ETextFile and EReportCancelled.
     // "4.1 Title.WMF", with frame, title and legend.
-    TChapter AddImageToReport(const QString& Folder, const QString& ChapterNr);
+    void AddImageToReport(TReportResultData& Report, const QString& ChapterNr);
     // One text file per curve, as chapters 4.1.1, 4.1.2 ...
-    std::vector<TChapter> AddTablesToReport(const QString& Folder, const QString& ChapterNr,
-                                            bool ConvertText);
+    void AddTablesToReport(TReportResultData& Report, const QString& ChapterNr, bool ConvertText);
 
     // Only some kinds are stored as views.
     void SaveToXML(QXmlStreamWriter&) const override {}

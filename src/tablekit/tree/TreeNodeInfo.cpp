@@ -1,8 +1,8 @@
 #include "tablekit/tree/TreeNodeInfo.h"
 
 #include "core/text/MarkupText.h"
-#include "core/text/TextFile.h"
 #include "core/text/WrapText.h"
+#include "printing/ReportResultData.h"
 #include "tablekit/tree/TreePrinter.h"
 
 #include <QFontMetricsF>
@@ -144,10 +144,11 @@ void TRootTreeNodeInfo::OutputToPrinter(TPrintJob& Job, TTablePageOptions Option
     PrintTree(*this, FColumns.Printed, Job, FPrintContext.TablePageSetup(std::move(Options)));
 }
 
-void TRootTreeNodeInfo::SaveReportText(const QString& FileName) const
+void TRootTreeNodeInfo::AddToReportElement(TReportResultData& Report, const QString& ChapterNr) const
 {
-    TSvkTextFile File(FileName);
-    File.OpenWrite(encUTF8);
-    File.Write(ToString(MarkupToReportText));
-    File.Close();
+    const QString Description = ChapterNr + ' ' + Title();
+    const QString FileName = Report.ChapterFileName(Description, ".TXT");
+    if (Report.CanWriteFile(FileName))
+        SaveReportText(FileName, ToString(MarkupToReportText));
+    Report.Add(ChapterNr, Description, FileName);
 }

@@ -3,6 +3,8 @@
 #include "printing/PrintContext.h"
 #include "tablekit/columns/Column.h"
 
+class TReportResultData;
+
 // Information trees: small documents of labelled values in sections. A builder fills one once; TTreeDataForm
 // shows, copies and prints it.
 
@@ -87,8 +89,8 @@ public:
 
     // One document of the job. Of the options, the description and the frame switch count. Throws EPrintJob.
     void OutputToPrinter(TPrintJob& Job, TTablePageOptions Options = {}) const;
-    // The chapter file of a report: UTF-8 with signature. Throws ETextFile.
-    void SaveReportText(const QString& FileName) const;
+    // Writes the tree as a chapter, unless the user keeps an existing file. Throws EReportFile.
+    void AddToReportElement(TReportResultData& Report, const QString& ChapterNr) const;
 
 private:
     const TPrintContext& FPrintContext;

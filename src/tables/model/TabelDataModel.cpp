@@ -1,11 +1,9 @@
 #include "tables/model/TabelDataModel.h"
 
 #include "core/text/MarkupText.h"
-#include "printing/ReportFileName.h"
+#include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "tablekit/TableText.h"
-
-#include <QDir>
 
 void TTabelDataModel::Initialize()
 {
@@ -26,17 +24,19 @@ bool TTabelDataModel::HasData() const
     return std::ranges::any_of(FTableManagerList, [](const auto& Table) { return Table->AllRowCount() > 0; });
 }
 
-TTabelDataModel::TChapter TTabelDataModel::AddTableToReport(const QString& Folder, int Index,
-                                                            const QString& ChapterNr, bool ConvertText)
+void TTabelDataModel::AddTableToReport(TReportResultData& Report, int Index, bool ConvertText,
+                                       const QString& ChapterNr)
 {
     Initialize();
     const TTableManager& Table = TableManager(Index);
     const QString Description = ChapterNr + ' ' + Table.Caption;
-    const QString FileName = QDir(Folder).filePath(SanitizeReportFileName(Description + ".TXT"));
+    const QString FileName = Report.ChapterFileName(Description, ".TXT");
     SaveTableText(Table, FileName,
-                  {.Formatted = true, .ConvertHeader = ConvertText ? MarkupToReportText : MarkupToPlainText},
+                  {.Formatted = true,
+                   .ConvertHeader = ConvertText ? MarkupToReportText : MarkupToPlainText,
+                   .Progress = [&](double) { Report.CheckCancelled(); }},
                   true);
-    return {Description, FileName};
+    Report.Add(ChapterNr, Description, FileName);
 }
 
 const TDataModel& TTabelDataModel::DataModel() const

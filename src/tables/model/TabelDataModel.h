@@ -4,6 +4,7 @@
 #include "tablekit/TableManager.h"
 
 class TDataModel;
+class TReportResultData;
 
 // One or more read-only tables of input or calculation data, as TFrmModelTable shows them and reports write
 // them. Initialize fills them once. They keep showing the data of that moment, so a subclass copies what its
@@ -35,13 +36,9 @@ public:
     bool HasData(int Index) const { return GetRowHint(Index) > 0; }
     bool HasData() const;
 
-    struct TChapter
-    {
-        QString Description, FileName;
-    };
-    // Writes a table into Folder, with the numbers as on screen. ConvertText: headers for the report
-    // generator. Throws ETextFile.
-    TChapter AddTableToReport(const QString& Folder, int Index, const QString& ChapterNr, bool ConvertText);
+    // Writes a table as a chapter, with the numbers as on screen. ConvertText: headers for the report
+    // generator. Throws ETextFile and EReportCancelled.
+    void AddTableToReport(TReportResultData& Report, int Index, bool ConvertText, const QString& ChapterNr);
 
     // These documents are not stored as views.
     void SaveToXML(QXmlStreamWriter&) const override {}

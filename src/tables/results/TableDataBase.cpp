@@ -3,12 +3,11 @@
 #include "catalogue/ReportCatalogue.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Xml.h"
-#include "printing/ReportFileName.h"
+#include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "project/ResultMenuData.h"
 #include "tablekit/TableText.h"
 
-#include <QDir>
 #include <QScopeGuard>
 
 namespace {
@@ -129,17 +128,18 @@ void TTableDataBase::SaveToFile(const QString& FileName) const
         SaveTableText(FTableManager, FileName, {}, true);
 }
 
-TTableDataBase::TChapter TTableDataBase::AddTableToReport(const QString& Folder, const QString& ChapterNr,
-                                                          bool ConvertText)
+void TTableDataBase::AddTableToReport(TReportResultData& Report, const QString& ChapterNr, bool ConvertText)
 {
-    Initialize();
+    Initialize({.Loading = [&](double, const QString&) { return Report.ShouldContinue(); },
+                .Filling = [&](int, const QString&) { Report.CheckCancelled(); }});
     const QString Title = ChapterNr + ' ' + FTableManager.Caption;
-    const QString FileName = QDir(Folder).filePath(SanitizeReportFileName(Title + ".TXT"));
-    SaveTableText(
-        FTableManager, FileName,
-        {.Formatted = ConvertText, .ConvertHeader = ConvertText ? MarkupToReportText : MarkupToPlainText},
-        true);
-    return {MarkupToReportText(Title), FileName};
+    const QString FileName = Report.ChapterFileName(Title, ".TXT");
+    SaveTableText(FTableManager, FileName,
+                  {.Formatted = ConvertText,
+                   .ConvertHeader = ConvertText ? MarkupToReportText : MarkupToPlainText,
+                   .Progress = [&](double) { Report.CheckCancelled(); }},
+                  true);
+    Report.Add(ChapterNr, MarkupToReportText(Title), FileName);
 }
 
 // --- Copies and stored views

@@ -5,6 +5,8 @@
 #include "project/views/VisualizationDataBase.h"
 #include "tables/results/TableConstructorReport.h"
 
+class TReportResultData;
+
 // The table cannot show what it was asked for.
 class EResultTable : public ESvkException
 {
@@ -69,13 +71,9 @@ public:
     // --- Text files: UTF-8 with signature. They throw ETextFile.
     // All of the built table, with full precision.
     void SaveToFile(const QString& FileName) const;
-    struct TChapter
-    {
-        QString Description, FileName;
-    };
-    // Builds the table and writes it into Folder. ConvertText: numbers as on screen, and headers for the
-    // report generator.
-    TChapter AddTableToReport(const QString& Folder, const QString& ChapterNr, bool ConvertText);
+    // Builds the table and writes it as a chapter. ConvertText: numbers as on screen, and headers for the
+    // report generator. Also throws EReportCancelled.
+    void AddTableToReport(TReportResultData& Report, const QString& ChapterNr, bool ConvertText);
 
     void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;
 
