@@ -8,6 +8,7 @@
 #include "app/opening/RecentFilesMenu.h"
 #include "app/settings/ApplySettings.h"
 #include "core/text/Translate.h"
+#include "report/wizard/ReportWizard.h"
 #include "widgets/LanguageDialog.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/Pictures.h"
@@ -41,7 +42,18 @@ QMenu* TKnvOutMainForm::CreateFileMenu()
                           .Text = TranslateText("Work &directory..."),
                           .Run = [this] { FOpener.ChooseWorkDirectory(); }});
     Menu->addSeparator();
-    Menu->addActions({Command(THostCommand::Export), Command(THostCommand::Print)});
+    Menu->addAction(Command(THostCommand::Export));
+    const auto HasResults = [this] {
+        static const TCallTypeSet CallTypes{catCalculationResults, catPreviewIntermediateResults};
+        return ActiveProject() && CallTypes.Has(ActiveProject()->Manager.CallType());
+    };
+    FCommands.Add(*Menu, {.Name = "mnuReportGenerator",
+                          .Text = TranslateText("Report generator..."),
+                          .Icon = "report",
+                          .IsVisible = HasResults,
+                          .IsEnabled = HasResults,
+                          .Run = [this] { TfrmReportGen::Execute(ActiveProject()->Views, this); }});
+    Menu->addAction(Command(THostCommand::Print));
     Menu->addSeparator();
     Menu->addMenu(FReopen);
     connect(FReopen, &TRecentFilesMenu::Chosen, this,
@@ -213,6 +225,7 @@ void TKnvOutMainForm::CreateToolBars()
     Tools->addAction(Command(THostCommand::CurvesManager));
     Tools->addSeparator();
     Tools->addAction(Command(THostCommand::SaveView));
+    Tools->addAction(FCommands.Find("mnuReportGenerator"));
     auto* Units = new QToolButton;
     Units->setIcon(SvkIcon("units"));
     Units->setToolTip(TranslateText("Display units"));

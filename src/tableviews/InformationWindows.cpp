@@ -128,14 +128,19 @@ void ShowConnectionsInformation(TOutputProjectManager& Project, QWidget* Owner)
     ShowTree<TConnectionsInfoBuilder>(Project, Owner);
 }
 
-void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind Kind, QWidget* Owner)
+void PrepareMaterialClient(const TOutputProjectManager& Project)
 {
-    TDataModel& Model = Project.DataModel();
-    // Another project may have been loaded since.
+    const TDataModel& Model = Project.DataModel();
     TMaterialClient& Client = GetMaterialClient();
     Client.SetIs3D(Model.GenInfo.Is3D);
     Client.VerticalAxis = Model.GenInfo.IsYUP ? caYAxis : caZAxis;
     Client.AllowFlow = Client.AllowFlowLinearUserDefined = Project.ProjectDir().Is2D();
+}
+
+void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind Kind, QWidget* Owner)
+{
+    PrepareMaterialClient(Project);
+    TDataModel& Model = Project.DataModel();
     const TMaterialWindowOptions Options{.ProjectUnits = Model.GenInfo.StorageUnits,
                                          .PageSetup = Project.PrintContext().TablePageSetup(
                                              {.Output = TranslateText("Materials"), .ShowStep = false}),

@@ -29,3 +29,6 @@ void ShowConnectionsInformation(TOutputProjectManager& Project, QWidget* Owner);
 // --- Material sets
 enum class TMaterialWindowKind { OneSet, SideBySide };
 void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind Kind, QWidget* Owner);
+// Call it before material properties are listed: which there are depends on the project, and another may have
+// been loaded since.
+void PrepareMaterialClient(const TOutputProjectManager& Project);

@@ -1,0 +1,154 @@
+#include "report/ReportFlags.h"
+
+#include "core/program/FileTools.h"
+#include "core/text/Translate.h"
+#include "core/text/Xml.h"
+#include "printing/ReportResultData.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QStandardPaths>
+
+namespace {
+
+bool Contains(const std::vector<TReportItem>& Items, const TReportItem& Item)
+{
+    return std::ranges::find(Items, Item) != Items.end();
+}
+
+void WriteItems(QXmlStreamWriter& Writer, const QString& Name, const std::vector<TReportItem>& Items)
+{
+    Writer.writeStartElement(Name);
+    for (const TReportItem& Item : Items) {
+        Writer.writeStartElement("ID");
+        Writer.writeAttribute("PlotType", QString::number(Item.PlotType));
+        Writer.writeAttribute("StructureType", QString::number(Item.StructureType));
+        Writer.writeCharacters(QString::number(Item.ID));
+        Writer.writeEndElement();
+    }
+    Writer.writeEndElement();
+}
+
+std::vector<TReportItem> ReadItems(const TXmlNode& List)
+{
+    std::vector<TReportItem> Items;
+    for (const TXmlNode& Node : List.Children()) {
+        bool IsInteger = false;
+        Items.push_back({Node.Text().toInt(&IsInteger), TPlotType(Node.Attribute(u"PlotType").toInt() & 0xFF),
+                         TStructureType(Node.Attribute(u"StructureType").toInt() & 0xFF)});
+        if (!IsInteger)
+            throw EXmlError(Node.Text());
+    }
+    return Items;
+}
+
+// By the first character.
+void ReadBoolean(const TXmlNode& Node, bool& Value)
+{
+    if (!Node)
+        return;
+    const QString First = Node.Text().trimmed().left(1).toUpper();
+    if (First.isEmpty() || !QStringView(u"0FN1TY").contains(First))
+        throw EXmlError(Node.Text());
+    Value = QStringView(u"1TY").contains(First);
+}
+
+} // namespace
+
+bool TReportFlags::IsEnabled(const TReportItem& Item) const
+{
+    return Contains(FEnabledList, Item) || (UnknownEnabled && !Contains(FDisabledList, Item));
+}
+
+bool TReportFlags::IsListed(const TReportItem& Item) const
+{
+    return Contains(FEnabledList, Item) || Contains(FDisabledList, Item);
+}
+
+void TReportFlags::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    if (ReadOnly)
+        return;
+    Writer.writeStartElement("ReportFlagsNode");
+    WriteXmlString(Writer, "Description", Description);
+    Writer.writeTextElement("Default", UnknownEnabled ? "true" : "false");
+    Writer.writeTextElement("AdvancedSelection", AdvancedSelection ? "true" : "false");
+    WriteItems(Writer, "Enabled", FEnabledList);
+    WriteItems(Writer, "Disabled", FDisabledList);
+    Writer.writeEndElement();
+}
+
+void TReportFlags::LoadFromXML(const TXmlNode& Root)
+{
+    Description = Root.String(u"Description", Description);
+    ReadBoolean(Root.FindNode(u"Default"), UnknownEnabled);
+    ReadBoolean(Root.FindNode(u"AdvancedSelection"), AdvancedSelection);
+    FEnabledList = ReadItems(Root.FindNode(u"Enabled"));
+    FDisabledList = ReadItems(Root.FindNode(u"Disabled"));
+}
+
+void TReportFlagsList::Delete(int Index)
+{
+    Q_ASSERT(Index >= 0 && Index < Count());
+    FSets.erase(FSets.begin() + Index);
+}
+
+void TReportFlagsList::AddBuiltInSets(bool WithAdvanced)
+{
+    const auto AddSet = [this](const QString& Description, bool IsAll, bool IsAdvanced) {
+        TReportFlags& Flags = FSets.emplace_back();
+        Flags.Description = Description;
+        Flags.UnknownEnabled = IsAll;
+        Flags.AdvancedSelection = IsAdvanced;
+        Flags.ReadOnly = true;
+    };
+    AddSet(TranslateText("None"), false, false);
+    AddSet(TranslateText("All"), true, false);
+    if (WithAdvanced)
+        AddSet(TranslateText("All (Advanced selection)"), true, true);
+}
+
+QString TReportFlagsList::GetFileName(const QString& Name)
+{
+    const QString Settings = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation);
+    const QDir Folder(Settings.isEmpty() ? QCoreApplication::applicationDirPath()
+                                         : Settings + "/Sorvik/Output");
+    Folder.mkpath(".");
+    return Folder.filePath(Name + ".XML");
+}
+
+void TReportFlagsList::Load(const QString& Name, bool HasAdvancedSelection)
+{
+    AddBuiltInSets(HasAdvancedSelection);
+    QFile File(GetFileName(Name));
+    if (!File.exists())
+        return;
+    try {
+        if (!File.open(QIODevice::ReadOnly))
+            throw EXmlError(File.errorString());
+        for (const TXmlNode& Node : TXmlNode::Parse(File.readAll()).Children())
+            FSets.emplace_back().LoadFromXML(Node);
+    } catch (const EXmlError&) {
+        FIsFileDamaged = true;
+        FSets.clear();
+        AddBuiltInSets(HasAdvancedSelection);
+    }
+}
+
+void TReportFlagsList::Save(const QString& Name)
+{
+    const QString FileName = GetFileName(Name);
+    if (FIsFileDamaged && QFile::exists(FileName) && !MoveFileTo(FileName, FileName + ".bak"))
+        throw EReportFile(TranslateFormat("The file %s could not be saved.", FileName + ".bak"));
+    FIsFileDamaged = false;
+
+    QByteArray Xml;
+    QXmlStreamWriter Writer(&Xml);
+    Writer.setAutoFormatting(true);
+    Writer.writeStartDocument();
+    Writer.writeStartElement("ReportFlagsList");
+    for (const TReportFlags& Flags : FSets)
+        Flags.SaveToXML(Writer);
+    Writer.writeEndDocument();
+    SaveReportFile(FileName, Xml);
+}

@@ -1,0 +1,77 @@
+#include "report/ReportRun.h"
+
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "windows/MDIViewBase.h"
+
+namespace {
+
+void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TReportResultData& Report,
+                 TReportType ReportType)
+{
+    const auto CheckCancelled = [&] {
+        if (!Report.ShouldContinue() || Root.Cancel())
+            throw EReportCancelled();
+    };
+    const auto Load = [&](int Step) {
+        const TChangeStepErrorType Error =
+            Project.SetStep(Step, [&](double, const QString&) { return Report.ShouldContinue(); });
+        CheckCancelled();
+        if (Error == ceProjectModified)
+            throw ESvkException(TranslateText("The project has been modified."));
+        return Error == ceNone;
+    };
+
+    // Not every project has a step 0; then the present one serves.
+    if (Load(0) || Project.HasStep())
+        Root.AddToReport(Report, ReportType, TReportBuilderNode::NoStep);
+    else
+        throw ESvkException(Project.Problems());
+    for (int Index = 0; Index < std::ssize(Report.Steps); ++Index) {
+        CheckCancelled();
+        if (Load(Report.Steps[Index]))
+            Root.AddToReport(Report, ReportType, Index);
+        else
+            Report.Problems +=
+                TranslateFormat("Step %d could not be loaded and was left out.", Report.Steps[Index]);
+    }
+    CheckCancelled();
+}
+
+} // namespace
+
+bool WriteReport(TOutputProjectManager& Project, TReportBuilderNode& Root, TReportResultData& Report,
+                 TReportType ReportType)
+{
+    const TKeepViewsOpen KeepOpen;
+    const auto Hold = Project.HoldViews();
+    const auto ReturnToStep = [&, Step = Project.Step()] {
+        if (Project.SetStep(Step) != ceNone)
+            Report.Problems += TranslateFormat("The project could not return to step %d.", Step);
+    };
+
+    Root.SetParentUsed();
+    Root.FillChapterNumbering();
+    bool IsComplete = true;
+    try {
+        WritePasses(Project, Root, Report, ReportType);
+    } catch (const EReportCancelled&) {
+        IsComplete = false;
+    } catch (...) {
+        ReturnToStep();
+        throw;
+    }
+    ReturnToStep();
+    return IsComplete;
+}
+
+int TReportProgress::PercentDone() const
+{
+    return FStartWeight == 0 ? 100 : 100 - qRound(100.0 * double(Weight()) / double(FStartWeight));
+}
+
+void TReportProgress::Advance(std::int64_t NrRows, std::int64_t NrImages)
+{
+    FNrRows -= std::min(FNrRows, NrRows);
+    FNrImages -= std::min(FNrImages, NrImages);
+}

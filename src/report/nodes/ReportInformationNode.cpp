@@ -1,0 +1,107 @@
+#include "report/nodes/ReportInformationNode.h"
+
+#include "catalogue/ReportCatalogue.h"
+#include "documents/PlotOutput.h"
+#include "documents/VisualizationDataModel.h"
+#include "documents/structures/VisualizationDataStructures.h"
+#include "project/OutputProjectManager.h"
+#include "tables/results/TableDataModel.h"
+#include "tables/results/TableDataStructures.h"
+
+#include <numeric>
+
+void AddPlotChapter(TVisualizationData& Document, TReportResultData& Report, const QString& Chapter,
+                    const QString& CustomDescription)
+{
+    // What is selected in a window is not to be marked in a report.
+    if (TSelectionManager& Selection = Document.ProjectManager().SelectionManager(); Selection.ElementCount())
+        Selection.RemoveAllElements();
+    AddImageToReport(Document, Report, Chapter, CustomDescription);
+    Report.Progress(0, 1);
+}
+
+void AddTableChapter(TTableDataBase& Document, TReportResultData& Report, const QString& Chapter,
+                     TReportType ReportType)
+{
+    Document.AddTableToReport(Report, Chapter, ReportType == rtRTF);
+    Report.Progress(Document.TableManager().RowCount(), 0);
+}
+
+std::int64_t TReportInformationReportBuilderNode::GetNrImages(int StepCount) const
+{
+    const std::int64_t OfPlotTypes = TReportBuilderNode::GetNrImages(StepCount);
+    return OfPlotTypes == 0 && FReportInformation.OutputType == otImage ? PassCount(StepCount) : OfPlotTypes;
+}
+
+std::int64_t TReportInformationReportBuilderNode::GetNrRows(int StepCount) const
+{
+    if (PassCount(StepCount) == 0 || FReportInformation.OutputType != otTable)
+        return 0;
+    const auto Table = CreateTable(false);
+    return Table ? PassCount(StepCount) * Table->GetRowHint() : 0;
+}
+
+void TReportInformationReportBuilderNode::AddToReport(TReportResultData& Report, TReportType ReportType,
+                                                      int Step)
+{
+    if (UseInReport && std::ranges::any_of(Children(), [](const auto& Child) { return Child->UseInReport; }))
+        return TReportBuilderNode::AddToReport(Report, ReportType, Step);
+    const QString Chapter = ChapterOfPass(Report, Step);
+    if (Chapter.isEmpty() || StructureType == fsNone)
+        return;
+    if (FReportInformation.OutputType == otImage)
+        StructureType == fsSoil ? AddSoilImage(Report, Chapter) : AddStructureImage(Report, Chapter);
+    else if (FReportInformation.OutputType == otTable)
+        if (const auto Table = CreateTable(true))
+            AddTableChapter(*Table, Report, Chapter, ReportType);
+}
+
+// A view may show another entry than it was asked for, or offer other plot types in another step.
+void TReportInformationReportBuilderNode::ChoosePlotType(TDisplayManager& Display) const
+{
+    Display.SetPlotTypes();
+    if (Display.PlotTypeSet().Has(FPlotType))
+        Display.SetPlotType(FPlotType);
+}
+
+void TReportInformationReportBuilderNode::AddSoilImage(TReportResultData& Report,
+                                                       const QString& Chapter) const
+{
+    TVisualizationDataModel Document(FProjectManager, nullptr, &FReportInformation);
+    if (ID() == riStateParameter || ID() == riCalculatedResults)
+        Document.DisplayManager().StateParameterIndex = 0;
+    ChoosePlotType(Document.DisplayManager());
+    PrepareView(Document.VisibilityManager(), Document.DisplayManager());
+    AddPlotChapter(Document, Report, Chapter, GetImageDescription());
+}
+
+void TReportInformationReportBuilderNode::AddStructureImage(TReportResultData& Report,
+                                                            const QString& Chapter) const
+{
+    FProjectManager.SelectionManager().SelectStructuralElementAll(
+        {StructureTypeToElementType(StructureType)});
+    const auto Document = TVisualizationDataStructures::CreateEmpty(FProjectManager);
+    Document->DisplayManager().SetDisplayType(FReportInformation);
+    ChoosePlotType(Document->DisplayManager());
+    AddPlotChapter(*Document, Report, Chapter);
+}
+
+std::unique_ptr<TTableDataBase>
+TReportInformationReportBuilderNode::CreateTable(bool EnabledStructuresOnly) const
+{
+    const TDataModel& Model = FProjectManager.DataModel();
+    std::vector<int> Listed;
+    if (StructureType == fsSoil) {
+        Listed.resize(Model.Mesh.ElementCount());
+        std::iota(Listed.begin(), Listed.end(), 0);
+        return std::make_unique<TTableDataModel>(FProjectManager, std::move(Listed), FReportInformation);
+    }
+    for (const TStructure& Structure : Model.Structures.Items(StructureType))
+        if (!EnabledStructuresOnly || Model.Structures.IsEnabled(Structure))
+            Listed.push_back(Structure.GlobalID);
+    if (Listed.empty())
+        return nullptr;
+    return std::make_unique<TTableDataStructures>(
+        FProjectManager, std::move(Listed), TModelComponentSet{StructureTypeToElementType(StructureType)},
+        FReportInformation);
+}

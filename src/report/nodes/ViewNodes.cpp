@@ -1,0 +1,85 @@
+#include "report/nodes/ViewNodes.h"
+
+#include "charts/documents/VisualizationDataCurves.h"
+#include "core/text/Translate.h"
+#include "documents/VisualizationData.h"
+#include "project/OutputProjectManager.h"
+#include "report/nodes/ReportInformationNode.h"
+#include "tables/results/TableDataBase.h"
+
+namespace {
+
+constexpr int HeadingRowsOfCurve = 5;
+
+void AddChartChapter(TChartDocument& Document, TReportResultData& Report, const QString& Chapter)
+{
+    Document.Initialize();
+    if (Document.Outcome().IsStopped) // half a curve must not pass for the whole
+        throw EReportCancelled();
+    if (const QString Message = Document.Outcome().Message(); !Message.isEmpty())
+        Report.Problems += QString("%1 %2: %3").arg(Chapter, Document.GetDescription(), Message);
+    Document.AddImageToReport(Report, Chapter);
+    Report.Progress(0, 1);
+}
+
+} // namespace
+
+std::int64_t TStoredViewReportBuilderNode::GetNrRows(int StepCount) const
+{
+    if (PassCount(StepCount) == 0)
+        return 0;
+    const auto Document = StoredView.CreateDocument(FProjectManager);
+    auto* Table = dynamic_cast<TTableDataBase*>(Document.get());
+    return Table ? PassCount(StepCount) * Table->GetRowHint() : 0;
+}
+
+std::int64_t TStoredViewReportBuilderNode::GetNrImages(int StepCount) const
+{
+    if (PassCount(StepCount) == 0)
+        return 0;
+    const auto Document = StoredView.CreateDocument(FProjectManager);
+    return dynamic_cast<TTableDataBase*>(Document.get()) ? 0 : PassCount(StepCount);
+}
+
+void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TReportType ReportType, int Step)
+{
+    const QString Chapter = ChapterOfPass(Report, Step);
+    if (Chapter.isEmpty())
+        return;
+    const auto Document = StoredView.CreateDocument(FProjectManager);
+    if (auto* Plot = dynamic_cast<TVisualizationData*>(Document.get()))
+        AddPlotChapter(*Plot, Report, Chapter);
+    else if (auto* Table = dynamic_cast<TTableDataBase*>(Document.get()))
+        AddTableChapter(*Table, Report, Chapter, ReportType);
+    else if (auto* Chart = dynamic_cast<TChartDocument*>(Document.get()))
+        AddChartChapter(*Chart, Report, Chapter);
+    else
+        Report.Problems +=
+            QString("%1 %2: %3")
+                .arg(Chapter, GetDescription(), TranslateText("The stored view could not be opened."));
+}
+
+std::int64_t TCurveReportBuilderNode::GetNrRows(int) const
+{
+    if (!UseInReport || !IncludingTable)
+        return 0;
+    return FGraph.NrCurves() * (std::ssize(StepsInOrder(FProjectManager)) + HeadingRowsOfCurve);
+}
+
+void TCurveReportBuilderNode::AddToReport(TReportResultData& Report, TReportType ReportType, int Step)
+{
+    const QString Chapter = ChapterOfPass(Report, Step);
+    if (Chapter.isEmpty())
+        return;
+    TVisualizationDataCurves Document(FProjectManager, FGraph);
+    AddChartChapter(Document, Report, Chapter);
+    if (IncludingTable) {
+        Document.AddTablesToReport(Report, Chapter, ReportType == rtRTF);
+        Report.Progress(GetNrRows(1), 0);
+    }
+}
+
+QString TCurvesReportBuilderNode::GetDescription() const
+{
+    return TranslateText("Curves");
+}

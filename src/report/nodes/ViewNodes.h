@@ -1,0 +1,55 @@
+#pragma once
+
+#include "curves/Graph.h"
+#include "project/views/StoredView.h"
+#include "report/nodes/ReportBuilderNode.h"
+
+// A stored plot, table or chart, as it looks in each selected step.
+class TStoredViewReportBuilderNode : public TReportBuilderNode
+{
+public:
+    TStoredViewReportBuilderNode(TStoredView View, TOutputProjectManager& ProjectManager)
+        : StoredView(std::move(View)), FProjectManager(ProjectManager)
+    {
+    }
+
+    const TStoredView StoredView;
+
+    QString GetDescription() const override { return StoredView.Description(); }
+    int GetImageId() const override { return imStoredView; }
+    bool IsStepDependent(int) const override { return true; }
+    std::int64_t GetNrRows(int StepCount) const override;
+    std::int64_t GetNrImages(int StepCount) const override;
+    void AddToReport(TReportResultData& Report, TReportType ReportType, int Step) override;
+
+private:
+    TOutputProjectManager& FProjectManager;
+};
+
+// A saved chart, and a table for each of its curves.
+class TCurveReportBuilderNode : public TReportBuilderNode
+{
+public:
+    TCurveReportBuilderNode(TGraph Graph, TOutputProjectManager& ProjectManager)
+        : FGraph(std::move(Graph)), FProjectManager(ProjectManager)
+    {
+    }
+
+    bool IncludingTable = false;
+
+    QString GetDescription() const override { return FGraph.Settings.ChartTitle; }
+    int GetImageId() const override { return imChart; }
+    std::int64_t GetNrRows(int StepCount) const override;
+    std::int64_t GetNrImages(int StepCount) const override { return PassCount(StepCount); }
+    void AddToReport(TReportResultData& Report, TReportType ReportType, int Step) override;
+
+private:
+    const TGraph FGraph;
+    TOutputProjectManager& FProjectManager;
+};
+
+class TCurvesReportBuilderNode : public TReportBuilderNode
+{
+public:
+    QString GetDescription() const override;
+};

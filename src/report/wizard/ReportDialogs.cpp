@@ -1,0 +1,86 @@
+#include "report/wizard/ReportDialogs.h"
+
+#include "core/text/Translate.h"
+#include "widgets/FormPosition.h"
+#include "widgets/PushButtons.h"
+
+#include <QCheckBox>
+#include <QDialogButtonBox>
+#include <QFileInfo>
+#include <QLabel>
+#include <QLineEdit>
+
+TConfirmOverwriteFile::TConfirmOverwriteFile(const QString& FileName, QWidget* Parent)
+    : QDialog(Parent), FApplyToAll(new QCheckBox(TranslateText("&Do this for all conflicts")))
+{
+    setWindowTitle(TranslateText("Report generator"));
+    auto* Body = new QLabel(TranslateFormat("The file \"%s\" already exists. What would you like to do?",
+                                            QFileInfo(FileName).fileName()));
+    Body->setObjectName("lblBody");
+    Body->setTextFormat(Qt::PlainText);
+    Body->setWordWrap(true);
+    Body->setMinimumWidth(fontMetrics().averageCharWidth() * 70);
+    FApplyToAll->setObjectName("cbApplyToAll");
+
+    auto* Row = new QHBoxLayout;
+    Row->addWidget(FApplyToAll, 1);
+    const auto Answer = [this](TOverwriteAction Action) {
+        FAction = Action;
+        accept();
+    };
+    AddPushButton(*Row, "btnSkip", TranslateText("&Skip"), [=] { Answer(oaSkip); })->setDefault(true);
+    AddPushButton(*Row, "btnOverwrite", TranslateText("&Overwrite"), [=] { Answer(oaOverwrite); });
+
+    auto* Layout = new QVBoxLayout(this);
+    Layout->setSizeConstraint(QLayout::SetFixedSize);
+    Layout->addWidget(Body);
+    Layout->addSpacing(Layout->spacing());
+    Layout->addLayout(Row);
+}
+
+bool TConfirmOverwriteFile::ApplyToAll() const
+{
+    return FApplyToAll->isChecked();
+}
+
+TReportFlagsSaveDialog::TReportFlagsSaveDialog(QWidget* Parent)
+    : QDialog(Parent), FDescription(new QLineEdit(TranslateText("My settings"))),
+      FUnknownEnabled(new QCheckBox(TranslateText("New items enabled")))
+{
+    setWindowTitle(TranslateText("Save settings"));
+    FDescription->setObjectName("edtDescription");
+    FDescription->setMinimumWidth(fontMetrics().averageCharWidth() * 44);
+    FDescription->selectAll();
+    FUnknownEnabled->setObjectName("cbUnknownEnabled");
+    FUnknownEnabled->setToolTip(TranslateText("Also selects what this project does not offer"));
+    auto* Caption = new QLabel(TranslateText("Description"));
+    Caption->setBuddy(FDescription);
+    auto* Buttons = new QDialogButtonBox;
+    connect(Buttons->addButton(TranslateText("&OK"), QDialogButtonBox::AcceptRole), &QPushButton::clicked,
+            this, &QDialog::accept);
+    connect(Buttons->addButton(TranslateText("Cancel"), QDialogButtonBox::RejectRole), &QPushButton::clicked,
+            this, &QDialog::reject);
+
+    auto* Layout = new QVBoxLayout(this);
+    for (QWidget* Control : std::initializer_list<QWidget*>{Caption, FDescription, FUnknownEnabled, Buttons})
+        Layout->addWidget(Control);
+    setFixedSize(sizeHint());
+    RestoreFormPosition(*this);
+}
+
+bool TReportFlagsSaveDialog::Execute()
+{
+    exec();
+    SaveFormPosition(*this);
+    return result() == Accepted;
+}
+
+QString TReportFlagsSaveDialog::Description() const
+{
+    return FDescription->text();
+}
+
+bool TReportFlagsSaveDialog::UnknownEnabled() const
+{
+    return FUnknownEnabled->isChecked();
+}

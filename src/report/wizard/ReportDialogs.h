@@ -1,0 +1,41 @@
+#pragma once
+
+#include "printing/ReportResultData.h"
+
+#include <QDialog>
+
+class QCheckBox;
+class QLineEdit;
+
+// Asks what to do with a file of a report that exists already.
+class TConfirmOverwriteFile : public QDialog
+{
+    Q_OBJECT
+public:
+    TConfirmOverwriteFile(const QString& FileName, QWidget* Parent);
+
+    // oaNone if the dialog was closed without a button.
+    TOverwriteAction Action() const { return FAction; }
+    bool ApplyToAll() const;
+
+private:
+    TOverwriteAction FAction = oaNone;
+    QCheckBox* FApplyToAll;
+};
+
+// Asks for the name of a selection.
+class TReportFlagsSaveDialog : public QDialog
+{
+    Q_OBJECT
+public:
+    explicit TReportFlagsSaveDialog(QWidget* Parent);
+
+    // Modal; true for OK.
+    bool Execute();
+    QString Description() const;
+    bool UnknownEnabled() const;
+
+private:
+    QLineEdit* FDescription;
+    QCheckBox* FUnknownEnabled;
+};

@@ -1,0 +1,258 @@
+#include "report/wizard/ReportWizard.h"
+
+#include "core/program/FileTools.h"
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "report/ReportBuilderBuilder.h"
+#include "report/wizard/ReportDialogs.h"
+#include "widgets/FormPosition.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/Pictures.h"
+#include "widgets/PushButtons.h"
+#include "widgets/WaitCursor.h"
+#include "windows/OutputViewList.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QLabel>
+#include <QLineEdit>
+#include <QProgressBar>
+#include <QRadioButton>
+#include <QScopeGuard>
+#include <QStackedWidget>
+
+namespace {
+
+constexpr int MaxProblemsShown = 12;
+
+QString Title()
+{
+    return TranslateText("Report generator");
+}
+
+QString DirectoryError()
+{
+    return TranslateText(
+        "Output was not able to create the report directory. Perhaps an invalid path was specified?");
+}
+
+// Returns the reason if Work throws; empty otherwise.
+QString FailureOf(const std::function<void()>& Work)
+{
+    try {
+        Work();
+        return {};
+    } catch (const std::bad_alloc&) {
+        return TranslateText("Not enough memory for this report.");
+    } catch (const std::exception& Error) {
+        return *Error.what() ? QString::fromUtf8(Error.what()) : TranslateText("Error");
+    }
+}
+
+void ShowProblems(QStringList Problems)
+{
+    Problems.removeDuplicates();
+    if (Problems.size() > MaxProblemsShown)
+        Problems = Problems.first(MaxProblemsShown) << "...";
+    if (!Problems.isEmpty())
+        ShowWarningMessage(Problems.join('\n'), Title());
+}
+
+} // namespace
+
+void TfrmReportGen::Execute(TOutputViewList& Views, QWidget* Owner)
+{
+    const TKeepViewsOpen KeepOpen;
+    TOutputProjectManager& Project = Views.ProjectManager();
+    const auto RemoveViews = qScopeGuard([&] { Project.StoredViewList().RemoveTemporaryViews(); });
+    for (TFrmMDIViewBase* View : Views.Views())
+        View->SaveView(true);
+    TfrmReportGen(Owner, Project).exec();
+}
+
+TfrmReportGen::TfrmReportGen(QWidget* Owner, TOutputProjectManager& ProjectManager,
+                             QString ReportGenApplication)
+    : QDialog(Owner), FProjectManager(ProjectManager), FReportGenApplication(std::move(ReportGenApplication)),
+      FRootNode(TReportBuilderBuilder::Build(ProjectManager)), FPages(new QStackedWidget)
+{
+    FPages->addWidget(CreateSetupPage());
+    FPages->addWidget(CreatePhasesPage());
+    CreateTreePages();
+    FPages->addWidget(CreateSavedViewsPage());
+    FPages->addWidget(CreateCurvesPage());
+    FPages->addWidget(CreateExportPage());
+
+    auto* Buttons = new QHBoxLayout;
+    Buttons->addStretch();
+    FPrevious = AddPushButton(*Buttons, "btnPrevious", TranslateText("&Previous"),
+                              [this] { ShowPage(NeighborPage(-1)); });
+    FPrevious->setIcon(SvkIcon("previous"));
+    FNext = AddPushButton(*Buttons, "btnNext", {}, [this] { Next(); });
+    Buttons->addSpacing(fontMetrics().height());
+    FClose = AddPushButton(*Buttons, "btnCancel", TranslateText("Close"), [this] { reject(); });
+
+    auto* Layout = new QVBoxLayout(this);
+    Layout->addWidget(FPages, 1);
+    Layout->addLayout(Buttons);
+    FNext->setDefault(true);
+    setMinimumSize(QSize(538, 400).expandedTo(minimumSizeHint()));
+    resize(fontMetrics().averageCharWidth() * 125, fontMetrics().height() * 36);
+    RestoreFormPosition(*this);
+    ShowPage(tsSetup);
+}
+
+void TfrmReportGen::done(int Result)
+{
+    if (FRunningExport)
+        return FRootNode->SetCancel(true);
+    SaveFormPosition(*this);
+    QDialog::done(Result);
+}
+
+// --- Navigation
+
+TfrmReportGen::TPage TfrmReportGen::Page() const
+{
+    return TPage(FPages->currentIndex());
+}
+
+TfrmReportGen::TPage TfrmReportGen::NeighborPage(int Direction) const
+{
+    int Target = Page() + Direction;
+    while ((Target == tsSavedViews && !FRootNode->SavedViewsRoot) ||
+           (Target == tsCurves && !FRootNode->CurvesRoot))
+        Target += Direction;
+    return TPage(Target);
+}
+
+void TfrmReportGen::ShowPage(TPage Target)
+{
+    const bool IsLast = Target == tsExport;
+    if (IsLast)
+        CountReport();
+    FPrevious->setEnabled(Target != tsSetup);
+    FNext->setText(IsLast ? TranslateText("&Export") : TranslateText("&Next"));
+    FNext->setIcon(SvkIcon(IsLast ? "export" : "next"));
+    FNext->setLayoutDirection(IsLast ? Qt::LeftToRight : Qt::RightToLeft); // the side of the icon
+    FNext->setEnabled(!IsLast || !FTotals.IsEmpty());
+    FPages->setCurrentIndex(Target);
+
+    const QString Titles[] = {
+        TranslateText("Setup"),  TranslateText("Phases"),     TranslateText("General information"),
+        TranslateText("Model"),  TranslateText("Structures"), TranslateText("Saved views"),
+        TranslateText("Charts"), TranslateText("Results")};
+    setWindowTitle(Title() + " - " + Titles[Target] +
+                   QString(" [%1/%2]").arg(Target + 1).arg(FPages->count()));
+}
+
+void TfrmReportGen::Next()
+{
+    if (Page() == tsExport)
+        Run();
+    else if (Page() != tsSetup || CreateReportDirectory())
+        ShowPage(NeighborPage(1));
+}
+
+bool TfrmReportGen::CreateReportDirectory()
+{
+    if (FDirectory->text().trimmed().isEmpty()) {
+        ShowWarningMessage(TranslateText("Please specify a directory."), Title());
+        FDirectory->setFocus();
+        return false;
+    }
+    const bool IsUsable = QDir().mkpath(FDirectory->text()) && !IsDirReadOnly(FDirectory->text());
+    if (!IsUsable)
+        ShowErrorMessage(DirectoryError(), Title());
+    return IsUsable;
+}
+
+void TfrmReportGen::CountReport()
+{
+    ApplyToNodes();
+    FTotals = {};
+    const QString Failure = FailureOf([this] {
+        const TWaitCursor Wait;
+        const int StepCount = int(FSelectedSteps.size());
+        FTotals = {FRootNode->GetNrRows(StepCount), FRootNode->GetNrImages(StepCount)};
+    });
+    FNrRows->setText(QString::number(FTotals.RowsToGo()));
+    FNrImages->setText(QString::number(FTotals.ImagesToGo()));
+    if (!Failure.isEmpty())
+        ShowErrorMessage(Failure, Title());
+}
+
+// --- The run
+
+void TfrmReportGen::Run()
+{
+    if (!CreateReportDirectory()) // it may have vanished since the first page
+        return;
+    TReportResultData Report;
+    Report.Steps = FSelectedSteps;
+    Report.OnWorking = [this] {
+        QApplication::processEvents();
+        return !FRootNode->Cancel();
+    };
+    Report.OnProgress = [this](std::int64_t NrRows, std::int64_t NrImages) {
+        FToGo.Advance(NrRows, NrImages);
+        ShowProgress();
+    };
+    Report.OnConfirmOverwrite = [this](const QString& FileName) {
+        TConfirmOverwriteFile Dialog(FileName, this);
+        Dialog.exec();
+        return TReportResultData::TOverwriteAnswer{Dialog.Action(), Dialog.ApplyToAll()};
+    };
+
+    bool IsComplete = false;
+    SetRunning(true);
+    const QString Failure = FailureOf([&] { IsComplete = Write(Report); });
+    SetRunning(false);
+    if (!Failure.isEmpty())
+        ShowErrorMessage(Failure, Title());
+    ShowProblems(Report.Problems);
+    if (IsComplete)
+        accept();
+}
+
+bool TfrmReportGen::Write(TReportResultData& Report)
+{
+    Report.SetReportDirectory(FDirectory->text());
+    if (!FDocumentMode->isChecked()) {
+        Report.SetWorkingDirectory(FDirectory->text());
+        return WriteReport(FProjectManager, *FRootNode, Report, rtExport);
+    }
+
+    const QString Folder = CreateGeneratorFolder();
+    if (Folder.isEmpty())
+        throw EReportFile(DirectoryError());
+    auto RemoveFolder = qScopeGuard([&] { DeleteDirectoryTree(Folder); });
+    Report.SetWorkingDirectory(Folder);
+    // After a cancellation, the document has the chapters written so far.
+    const bool IsComplete = WriteReport(FProjectManager, *FRootNode, Report, rtRTF);
+    StartReportGenerator(FReportGenApplication, Report, FProjectManager.ProjectName(),
+                         FProjectManager.ProjectData().Title);
+    RemoveFolder.dismiss();
+    return IsComplete;
+}
+
+void TfrmReportGen::SetRunning(bool Value)
+{
+    FRunningExport = Value;
+    FRootNode->SetCancel(false);
+    FClose->setText(Value ? TranslateText("Cancel") : TranslateText("Close"));
+    FPrevious->setEnabled(!Value);
+    FNext->setEnabled(!Value);
+    FProgressPanel->setVisible(Value);
+    FToGo = FTotals;
+    if (Value)
+        ShowProgress();
+}
+
+// Handles events, so that the Cancel button works.
+void TfrmReportGen::ShowProgress()
+{
+    FRowsToGo->setText(QString::number(FToGo.RowsToGo()));
+    FImagesToGo->setText(QString::number(FToGo.ImagesToGo()));
+    FProgress->setValue(FToGo.PercentDone());
+    QApplication::processEvents();
+}

@@ -1,0 +1,194 @@
+// The pages of TfrmReportGen.
+
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "report/nodes/ViewNodes.h"
+#include "report/wizard/ReportTreePage.h"
+#include "report/wizard/ReportWizard.h"
+#include "widgets/PushButtons.h"
+#include "windows/steps/SelectSteps.h"
+#include "windows/storedviews/StoredViewsForm.h"
+
+#include <QCheckBox>
+#include <QFileDialog>
+#include <QFormLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QProgressBar>
+#include <QRadioButton>
+#include <QStackedWidget>
+
+namespace {
+
+template <typename TControl, typename... TArgs> TControl* Named(const char* Name, TArgs&&... Args)
+{
+    auto* Control = new TControl(std::forward<TArgs>(Args)...);
+    Control->setObjectName(Name);
+    return Control;
+}
+
+// A list whose items get check boxes, above the buttons that set them all.
+QGroupBox* CheckListPage(const QString& Caption, QListWidget* List, const char* ClearName,
+                         const char* AllName, QCheckBox* Option = nullptr)
+{
+    const auto CheckAll = [List](Qt::CheckState State) {
+        for (int Row = 0; Row < List->count(); ++Row)
+            List->item(Row)->setCheckState(State);
+    };
+    CheckAll(Qt::Unchecked);
+    List->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+
+    auto* Buttons = new QHBoxLayout;
+    if (Option)
+        Buttons->addWidget(Option);
+    Buttons->addStretch();
+    AddPushButton(*Buttons, ClearName, TranslateText("&Clear"), [=] { CheckAll(Qt::Unchecked); });
+    AddPushButton(*Buttons, AllName, TranslateText("&All"), [=] { CheckAll(Qt::Checked); });
+
+    auto* Group = new QGroupBox(Caption);
+    auto* Layout = new QVBoxLayout(Group);
+    Layout->addWidget(List);
+    Layout->addLayout(Buttons);
+    return Group;
+}
+
+} // namespace
+
+QWidget* TfrmReportGen::CreateSetupPage()
+{
+    const QDir Home = QFileInfo(FProjectManager.HomeProjectFileName()).absoluteDir();
+    FDirectory = Named<QLineEdit>("edtDir", QDir::toNativeSeparators(Home.filePath("Report")));
+    auto* Caption = new QLabel(TranslateText("Directory"));
+    Caption->setBuddy(FDirectory);
+    auto* Row = new QHBoxLayout;
+    Row->addWidget(FDirectory, 1);
+    AddPushButton(*Row, "btnSelectDir", "...", [this] {
+        SelectDirectory();
+    })->setFixedWidth(2 * fontMetrics().height());
+
+    auto* Files = Named<QRadioButton>("rbSeparateFiles", TranslateText("Separate data files"));
+    Files->setChecked(true);
+    FDocumentMode = Named<QRadioButton>("rbDocument", TranslateText("RTF, PDF or HTML document"));
+    if (FReportGenApplication.isEmpty()) {
+        FDocumentMode->setEnabled(false);
+        FDocumentMode->setToolTip(TranslateText("Needs the program ReportGenerator, which is not installed"));
+    }
+    auto* Type = Named<QGroupBox>("rgExportType", TranslateText("Export type"));
+    auto* Choices = new QVBoxLayout(Type);
+    Choices->addWidget(Files);
+    Choices->addWidget(FDocumentMode);
+
+    auto* Page = new QWidget;
+    auto* Layout = new QVBoxLayout(Page);
+    Layout->setContentsMargins({});
+    Layout->addWidget(Caption);
+    Layout->addLayout(Row);
+    Layout->addSpacing(fontMetrics().height() / 2);
+    Layout->addWidget(Type);
+    Layout->addStretch();
+    return Page;
+}
+
+void TfrmReportGen::SelectDirectory()
+{
+    // The proposed folder does not exist yet.
+    QFileInfo Start(QDir::cleanPath(QDir(FDirectory->text()).absolutePath()));
+    while (!Start.isDir() && Start.path() != Start.filePath())
+        Start = QFileInfo(Start.path());
+    const QString Folder = QFileDialog::getExistingDirectory(
+        this, TranslateText("Select target directory for the report files."), Start.filePath());
+    if (!Folder.isEmpty())
+        FDirectory->setText(QDir::toNativeSeparators(Folder));
+}
+
+QWidget* TfrmReportGen::CreatePhasesPage()
+{
+    FFrameSelectSteps = Named<TFrameSelectSteps>("FrameSelectSteps");
+    FFrameSelectSteps->SetShowSteps(false);
+    FFrameSelectSteps->LoadList(FProjectManager.PhaseList(), nullptr, nullptr, FProjectManager.ProjectDir());
+    FFrameSelectSteps->UnSelectAll();
+    auto* Group = new QGroupBox(TranslateText("Select phases"));
+    (new QVBoxLayout(Group))->addWidget(FFrameSelectSteps);
+    return Group;
+}
+
+void TfrmReportGen::CreateTreePages()
+{
+    FTreePages = {new TReportTreePage(*FRootNode->InputRoot,
+                                      {TranslateText("General information sets"),
+                                       TranslateText("General information"), "GeneralInformationFlagsReport",
+                                       false, "TreeInput", "lbGISet", "btnDeleteGISet", "btnSaveGISet"}),
+                  new TReportTreePage(*FRootNode->ModelRoot,
+                                      {TranslateText("Model view sets"), TranslateText("Model views"),
+                                       "ModelFlagsReport", true, "TreeModel", "lbModelViewSet",
+                                       "btnDeleteModelSet", "btnModelSetSave", "btnAdvancedSelectionModel"}),
+                  new TReportTreePage(*FRootNode->StructuresRoot,
+                                      {TranslateText("Structure view sets"), TranslateText("Structure views"),
+                                       "StructureFlagsReport", true, "TreeStructure", "lbStructureViewSet",
+                                       "btnDeleteStructureSet", "btnStructureSetSave",
+                                       "btnAdvancedSelectionStructure"})};
+    for (TReportTreePage* Page : FTreePages)
+        FPages->addWidget(Page);
+}
+
+QWidget* TfrmReportGen::CreateSavedViewsPage()
+{
+    FViews = Named<QListWidget>("clbSelectViews");
+    FViews->setIconSize({24, 24});
+    FViews->setAlternatingRowColors(true);
+    if (FRootNode->SavedViewsRoot)
+        for (const auto& Node : FRootNode->SavedViewsRoot->Children())
+            AddStoredViewItem(*FViews, static_cast<TStoredViewReportBuilderNode&>(*Node).StoredView);
+    return CheckListPage(TranslateText("Select views"), FViews, "btnSelectViewsClear", "btnSelectViewAll");
+}
+
+QWidget* TfrmReportGen::CreateCurvesPage()
+{
+    FCurves = Named<QListWidget>("clbCurves");
+    if (FRootNode->CurvesRoot)
+        for (const auto& Node : FRootNode->CurvesRoot->Children())
+            FCurves->addItem(Node->GetDescription());
+    FCurveTables = Named<QCheckBox>("cbCurveTables", TranslateText("Include tables"));
+    FCurveTables->setChecked(true);
+    return CheckListPage(TranslateText("Charts"), FCurves, "btnClearAllCurves", "btnSelectAllCurves",
+                         FCurveTables);
+}
+
+QWidget* TfrmReportGen::CreateExportPage()
+{
+    auto* Totals = new QGroupBox(TranslateText("Export"));
+    auto* Numbers = new QFormLayout(Totals);
+    Numbers->addRow(TranslateText("Number of rows"), FNrRows = Named<QLabel>("lblNrRows"));
+    Numbers->addRow(TranslateText("Number of images"), FNrImages = Named<QLabel>("lblNrImages"));
+
+    FProgressPanel = Named<QGroupBox>("pnlProgress", TranslateText("Progress"));
+    auto* ToGo = new QFormLayout(FProgressPanel);
+    ToGo->addRow(TranslateText("Rows to go"), FRowsToGo = Named<QLabel>("lblRowsToGo"));
+    ToGo->addRow(TranslateText("Images to go"), FImagesToGo = Named<QLabel>("lblImagesToGo"));
+    ToGo->addRow(FProgress = Named<QProgressBar>("Progress"));
+
+    auto* Page = new QWidget;
+    auto* Layout = new QVBoxLayout(Page);
+    Layout->setContentsMargins({});
+    Layout->addWidget(Totals);
+    Layout->addWidget(FProgressPanel);
+    Layout->addStretch();
+    FProgressPanel->hide();
+    return Page;
+}
+
+void TfrmReportGen::ApplyToNodes()
+{
+    for (const TReportTreePage* Page : FTreePages)
+        Page->ApplyToNodes();
+    for (int Row = 0; Row < FViews->count(); ++Row)
+        FRootNode->SavedViewsRoot->GetChild(Row).UseInReport = FViews->item(Row)->checkState() == Qt::Checked;
+    for (int Row = 0; Row < FCurves->count(); ++Row) {
+        auto& Chart = static_cast<TCurveReportBuilderNode&>(FRootNode->CurvesRoot->GetChild(Row));
+        Chart.UseInReport = FCurves->item(Row)->checkState() == Qt::Checked;
+        Chart.IncludingTable = FCurveTables->isChecked();
+    }
+    FSelectedSteps = FFrameSelectSteps->GetSelectedStep();
+}

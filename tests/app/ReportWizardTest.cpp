@@ -1,0 +1,249 @@
+#include "report/wizard/ReportWizard.h"
+
+#include "MainWindowFixture.h"
+#include "core/text/Xml.h"
+#include "curves/GraphList.h"
+#include "report/ReportFlags.h"
+#include "report/wizard/ReportDialogs.h"
+#include "support/ResultTables.h"
+#include "tableviews/ResultTableWindow.h"
+#include "windows/steps/SelectSteps.h"
+
+#include <QCheckBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QProgressBar>
+#include <QScopeGuard>
+#include <QTreeWidget>
+
+namespace {
+
+QByteArray BytesOf(const QString& FileName)
+{
+    QFile File(FileName);
+    return File.open(QIODevice::ReadOnly) ? File.readAll() : QByteArray();
+}
+
+class ReportWizard : public TMainWindowFixture
+{
+protected:
+    void TearDown() override
+    {
+        OwnWizard.reset();
+        for (const char* List : {"GeneralInformationFlagsReport", "ModelFlagsReport"})
+            QFile::remove(TReportFlagsList::GetFileName(List));
+        TMainWindowFixture::TearDown();
+    }
+    // Not modal, so that the test goes on.
+    void Show(const QString& Generator = {})
+    {
+        OwnWizard = std::make_unique<TfrmReportGen>(&Form, Project, Generator);
+        Wizard = OwnWizard.get();
+        Wizard->show();
+    }
+    template <typename T> T& Control(const char* Name) const { return *Wizard->findChild<T*>(Name); }
+    void Click(const char* Name) const
+    {
+        ASSERT_TRUE(Control<QAbstractButton>(Name).isVisible() && Control<QAbstractButton>(Name).isEnabled())
+            << Name;
+        Control<QAbstractButton>(Name).click();
+    }
+    void GoTo(int Page, const char* Button = "btnNext") const
+    {
+        for (int Clicks = 0; Clicks < 8 && !IsAt(Page); ++Clicks)
+            Click(Button);
+        ASSERT_TRUE(IsAt(Page));
+    }
+    bool IsAt(int Page) const { return Wizard->windowTitle().endsWith(QString("[%1/8]").arg(Page)); }
+    void CheckPhases(int Count) const
+    {
+        auto& Phases = Control<TFrameSelectSteps>("FrameSelectSteps");
+        for (int Row = 1; Row <= Count; ++Row)
+            Phases.Model().setData(Phases.Model().index(Row, 0), Qt::Checked, Qt::CheckStateRole);
+    }
+    QTreeWidgetItem& Item(const char* Tree, const QString& Text) const
+    {
+        return *Control<QTreeWidget>(Tree).findItems(Text, Qt::MatchStartsWith | Qt::MatchRecursive).at(0);
+    }
+    void Check(const char* Tree, const QString& Text) const
+    {
+        Item(Tree, Text).setCheckState(0, Qt::Checked);
+    }
+    // The items without children.
+    QString Checked(const char* Tree) const
+    {
+        QStringList Texts;
+        using TIterator = QTreeWidgetItemIterator;
+        for (TIterator Each(&Control<QTreeWidget>(Tree), TIterator::NoChildren); *Each; ++Each)
+            if ((*Each)->checkState(0) == Qt::Checked)
+                Texts += (*Each)->text(0);
+        return Texts.join('|');
+    }
+    void SaveSet(const char* Button)
+    {
+        User.ExpectAndClick<TReportFlagsSaveDialog>("OK");
+        Click(Button);
+    }
+    QStringList Files() const { return QDir(Folder("Dam/Report")).entryList(QDir::Files); }
+
+    TOutputProjectManager& Project = Open(skFooting, "Dam")->Manager;
+    const int FirstStep = Project.Step();
+    std::unique_ptr<TfrmReportGen> OwnWizard;
+    TfrmReportGen* Wizard = nullptr;
+};
+
+} // namespace
+
+TEST_F(ReportWizard, WritesTheOpenViewsAndChartsAndLeavesTheViewsAsTheyWere)
+{
+    const auto Sand = Project.DataModel().Mesh.ElementsOfCluster(scSand);
+    ASSERT_TRUE(Form.ViewFactory().AddModelTableView(Project, CatalogueEntry(riDeformedMesh), {Sand[0]}));
+    const auto& Table = dynamic_cast<TFrmResultTable&>(*Form.ActiveView()).Document();
+    const double Shown = CellOf(Table, ctUy, 0);
+    TGraph Graph;
+    Graph.Settings.ChartTitle = "Steps";
+    Graph.Curves.resize(1);
+    Project.CurvesManager().PrepareGraphs().Save(Graph);
+
+    User.Expect<TfrmReportGen>([&](TfrmReportGen& Dialog) {
+        Wizard = &Dialog;
+        EXPECT_FALSE(Control<QAbstractButton>("rbDocument").isEnabled());
+        CheckPhases(2);
+        GoTo(6);
+        Click("btnSelectViewAll");
+        GoTo(7);
+        Click("btnSelectAllCurves");
+        GoTo(8);
+        EXPECT_EQ(Control<QLabel>("lblNrImages").text(), "3");
+        EXPECT_EQ(Control<QLabel>("lblNrRows").text().toInt(),
+                  2 * Table.TableManager().RowCount() + std::ssize(Project.ExistingSteps()) + 5);
+        Click("btnNext");
+        EXPECT_FALSE(Dialog.isVisible());
+        Dialog.reject();
+    });
+    Run("mnuReportGenerator");
+
+    QStringList Names;
+    for (const QString& File : Files())
+        Names += File.section(' ', 0, 0) + File.right(4);
+    EXPECT_EQ(Names.join(' '), "4.1.1.PNG 4.1.2.PNG 4.2.1.TXT 4.2.2.TXT 5.1.WMF 5.1.1.TXT");
+    EXPECT_EQ(Project.StoredViewList().Count(), 0);
+    EXPECT_EQ(Project.Step(), FirstStep);
+    EXPECT_EQ(CellOf(Table, ctUy, 0), Shown);
+}
+
+TEST_F(ReportWizard, RefusesABadFolderAndAnEmptyReport)
+{
+    Show();
+    Folder.Write("file");
+    for (const auto& [Text, Message] :
+         {std::pair(QString(), "Please specify"), {Folder("file/below"), "not able to create"}}) {
+        Control<QLineEdit>("edtDir").setText(Text);
+        Click("btnNext");
+        EXPECT_THAT(User.TakeMessages(), testing::HasSubstr(Message));
+        EXPECT_TRUE(IsAt(1));
+    }
+    Control<QLineEdit>("edtDir").setText(Folder("new/report"));
+    GoTo(5);
+    Check("TreeModel", "Deformed mesh"); // but no phase
+    Click("btnNext");
+    EXPECT_TRUE(IsAt(8));
+    EXPECT_FALSE(Control<QAbstractButton>("btnNext").isEnabled());
+    Click("btnPrevious");
+    EXPECT_TRUE(IsAt(5));
+}
+
+TEST_F(ReportWizard, CanRunAgainAfterACancellationAndAsksBeforeOverwriting)
+{
+    Show();
+    CheckPhases(3);
+    Check("TreeInput", "Calculation information");
+    GoTo(8);
+    const auto Link = Project.OnStepChanged.AddHandler([&, Done = false](int, int Phase) mutable {
+        if (Phase == 2 && !std::exchange(Done, true))
+            QTimer::singleShot(0, Wizard, [&] { Click("btnCancel"); });
+    });
+    Click("btnNext");
+    ASSERT_EQ(Files().size(), 1);
+    EXPECT_TRUE(Wizard->isVisible());
+    EXPECT_EQ(Project.Step(), FirstStep);
+
+    const QString Kept = "Dam/Report/" + Files().front();
+    Folder.Write(Kept, "mine");
+    User.ExpectAndClick<TConfirmOverwriteFile>("Skip");
+    Click("btnNext");
+    EXPECT_EQ(Files().size(), 3);
+    EXPECT_EQ(BytesOf(Folder(Kept)), "mine");
+    EXPECT_FALSE(Wizard->isVisible());
+}
+
+TEST_F(ReportWizard, SavedSetsRestoreTheirBoxesAndPlotTypes)
+{
+    Show();
+    GoTo(3);
+    Check("TreeInput", "Fixities plot");
+    SaveSet("btnSaveGISet");
+    GoTo(4);
+    QTreeWidgetItem* Image = &Item("TreeModel", "Total displacements");
+    Image = Image->child(0);
+    const QString Name = Image->text(0);
+    Image->setCheckState(0, Qt::Checked);
+    Click("btnAdvancedSelectionModel");
+    EXPECT_EQ(Checked("TreeModel"), "Shadings");
+    Image->child(0)->setCheckState(0, Qt::Checked);
+    SaveSet("btnModelSetSave");
+    Click("btnAdvancedSelectionModel");
+    EXPECT_EQ(Checked("TreeModel"), Name);
+
+    Show();
+    EXPECT_EQ(Checked("TreeInput") + Checked("TreeModel"), "");
+    Control<QListWidget>("lbGISet").setCurrentRow(2);
+    Control<QListWidget>("lbModelViewSet").setCurrentRow(3);
+    EXPECT_EQ(Checked("TreeInput"), "Fixities plot");
+    EXPECT_EQ(Checked("TreeModel"), "Arrows|Shadings");
+
+    GoTo(4);
+    Click("btnDeleteModelSet"); // "All (Advanced selection)" is next
+    EXPECT_EQ(Item("TreeModel", "Total displacements").checkState(0), Qt::Checked);
+    EXPECT_FALSE(Control<QAbstractButton>("btnDeleteModelSet").isEnabled());
+    Show();
+    EXPECT_EQ(Control<QListWidget>("lbModelViewSet").count(), 3);
+}
+
+TEST_F(ReportWizard, HandsTheChaptersAndAnyTitleToTheGenerator)
+{
+    const QString Title = R"(The "big" dam" /outputdir "$HOME)";
+    const_cast<TProjectData&>(Project.ProjectData()).Title = Title;
+    const QString Generator = Folder("Report Generator");
+    Folder.Write("Report Generator", R"(#!/bin/sh
+printf '%s\n' "$@" > "$4"new && mv "$4"new "$4"arguments
+)");
+    Show(Generator);
+    Click("rbDocument");
+    CheckPhases(2);
+    Check("TreeInput", "General project information");
+    Check("TreeInput", "Table of node fixities");
+    GoTo(8);
+    Click("btnNext");
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("could not be started"));
+
+    QFile::setPermissions(Generator, QFile::ReadOwner | QFile::ExeOwner);
+    Click("btnNext");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Files() == QStringList{"arguments"}; }, 30'000));
+    const QStringList Arguments = QString::fromUtf8(BytesOf(Folder("Dam/Report/arguments"))).split('\n');
+    const QString Context = Arguments.value(1);
+    ASSERT_TRUE(Context.contains("/SorvikReportGenerator-"));
+    QDir Chapters = QFileInfo(Context).dir();
+    const auto Remove = qScopeGuard([&] { Chapters.removeRecursively(); });
+    EXPECT_THAT(Arguments,
+                testing::ElementsAre("/content", Context, "/outputdir", Folder("Dam/Report/"),
+                                     "/projectfilename", Project.ProjectName(), "/desc", Title, ""));
+    QStringList Numbers;
+    for (const TXmlNode& Chapter : TXmlNode::Parse(BytesOf(Context)).Children()) {
+        Numbers += Chapter.String(u"Number");
+        EXPECT_TRUE(Chapters.exists(Chapter.String(u"File")));
+    }
+    EXPECT_EQ(Numbers.join(' '), "1.1.1.1 1.1.1.2 1.1.2");
+    EXPECT_EQ(Chapters.entryList(QDir::Files).size(), 4);
+}

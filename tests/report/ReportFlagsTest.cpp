@@ -1,0 +1,65 @@
+#include "report/ReportFlags.h"
+
+#include "printing/ReportResultData.h"
+
+#include <QDir>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class ReportFlags : public testing::Test
+{
+protected:
+    void TearDown() override
+    {
+        QFile::remove(FileName);
+        QFile::remove(FileName + ".bak");
+    }
+    TReportFlagsList Load(const QByteArray& Xml = {}) const
+    {
+        if (QFile File(FileName); !Xml.isEmpty() && File.open(QIODevice::WriteOnly))
+            File.write(Xml);
+        TReportFlagsList List;
+        List.Load("Test", false);
+        return List;
+    }
+
+    const QString FileName = TReportFlagsList::GetFileName("Test");
+};
+
+} // namespace
+
+TEST_F(ReportFlags, ReadsAHandWrittenFileAndWhatItSaves)
+{
+    TReportFlagsList List = Load(R"(<ReportFlagsList><ReportFlagsNode><Description>Dam</Description>
+        <Default>Yes</Default><AdvancedSelection>1</AdvancedSelection>
+        <Enabled><ID PlotType="4" StructureType="1">41</ID></Enabled>
+        <Disabled><ID PlotType="4" StructureType="1">41</ID><Other>5</Other></Disabled>
+        </ReportFlagsNode></ReportFlagsList>)");
+    for (int Round = 0; Round < 2; ++Round) {
+        ASSERT_EQ(List.Count(), 3);
+        const TReportFlags& Flags = List.GetReportFlags(2);
+        EXPECT_TRUE(Flags.Description == "Dam" && Flags.AdvancedSelection && !Flags.ReadOnly);
+        EXPECT_TRUE(Flags.IsEnabled({41, ptShadings, fsSoil}));
+        EXPECT_FALSE(Flags.IsEnabled({5}));
+        EXPECT_TRUE(Flags.IsEnabled({5, ptNone, fsSoil}));
+        List.Save("Test");
+        List = Load();
+    }
+}
+
+TEST_F(ReportFlags, ADamagedFileIsKeptAndAFailedSaveIsReported)
+{
+    for (const QByteArray Xml :
+         {"<L><N/><N><Default/></N></L>", "<L><N><Enabled><ID>x</ID></Enabled></N></L>", "<L><N></L>"}) {
+        TReportFlagsList List = Load(Xml);
+        EXPECT_EQ(List.Count(), 2) << Xml.data();
+        List.Save("Test");
+        List.Save("Test");
+        QFile Kept(FileName + ".bak");
+        ASSERT_TRUE(Kept.open(QIODevice::ReadOnly));
+        EXPECT_EQ(Kept.readAll(), Xml);
+    }
+    EXPECT_THROW(Load().Save("no such folder/Test"), EReportFile);
+}

@@ -1,0 +1,241 @@
+#include "report/ReportRun.h"
+
+#include "materials/MaterialList.h"
+#include "materials/StructureMaterials.h"
+#include "materials/soil/SoilMaterial.h"
+#include "report/ReportBuilderBuilder.h"
+#include "report/nodes/MaterialTables.h"
+#include "report/nodes/ReportInformationNode.h"
+#include "support/ProjectFolder.h"
+#include "support/ResultTables.h"
+
+#include <QImage>
+#include <QRegularExpression>
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using TResultNode = TReportInformationReportBuilderNode;
+
+namespace {
+
+QStringList LinesOf(const QString& FileName)
+{
+    QFile File(FileName);
+    EXPECT_TRUE(File.open(QIODevice::ReadOnly)) << qPrintable(FileName);
+    return QString::fromUtf8(File.readAll()).split("\r\n", Qt::SkipEmptyParts);
+}
+
+// The first in the branch.
+TResultNode* Find(TReportBuilderNode& Branch, const std::function<bool(const TResultNode&)>& IsWanted)
+{
+    for (const auto& Child : Branch.Children()) {
+        auto* Result = dynamic_cast<TResultNode*>(Child.get());
+        if (TResultNode* Found = !Result ? Find(*Child, IsWanted) : IsWanted(*Result) ? Result : nullptr)
+            return Found;
+    }
+    return nullptr;
+}
+
+class ReportRun : public testing::Test
+{
+protected:
+    void Open(TSampleKind Kind)
+    {
+        Drawn.emplace(Kind);
+        Project.emplace(WriteSampleProject(Sample(""), {.Kind = Kind}), catCalculationResults);
+        ASSERT_TRUE(Project->InitializeProject(Drawn->LastStep()));
+        Root = TReportBuilderBuilder::Build(*Project);
+        Report.SetWorkingDirectory(Folder(""));
+    }
+    TResultNode& Use(TReportBuilderNode* Branch, int ID)
+    {
+        TResultNode& Node = *Find(*Branch, [&](const TResultNode& Result) { return Result.ID() == ID; });
+        Node.UseInReport = true;
+        return Node;
+    }
+    void SelectPhases(std::initializer_list<int> Phases)
+    {
+        for (const int Phase : Phases)
+            Report.Steps.push_back(Drawn->Phases[Phase].LastStep);
+    }
+    bool Run() { return WriteReport(*Project, *Root, Report, rtExport); }
+    std::vector<std::string> Numbers() const
+    {
+        std::vector<std::string> List;
+        for (const TChapter& Chapter : Report.Chapters())
+            List.push_back(Chapter.ChapterNr.toStdString());
+        return List;
+    }
+
+    const TProjectFolder Sample, Folder;
+    std::optional<TSampleModel> Drawn;
+    std::optional<TOutputProjectManager> Project;
+    std::unique_ptr<TRootReportBuilderNode> Root;
+    TReportResultData Report;
+};
+
+} // namespace
+
+TEST(ReportTree, OnlyTopLevelNumbersHaveGaps)
+{
+    TRootReportBuilderNode Root;
+    const auto Add = [](TReportBuilderNode& Parent, bool IsUsed) -> TReportBuilderNode& {
+        auto& Node = Parent.AddChild(std::make_unique<TPlainReportBuilderNode>("Node"));
+        Node.UseInReport = IsUsed;
+        return Node;
+    };
+    auto &A = Add(Root, true), &B = Add(Root, false), &C = Add(Root, true);
+    Add(A, false);
+    auto &B1 = Add(B, false), &B2 = Add(B, true), &B3 = Add(B, true);
+    Root.SetParentUsed();
+    Root.FillChapterNumbering();
+    QStringList Numbers;
+    for (const TReportBuilderNode* Node : {&A, &B, &B1, &B2, &B3, &C})
+        Numbers += Node->ChapterNr();
+    EXPECT_EQ(Numbers.join('|'), "|2||2.1|2.2|3");
+}
+
+TEST(ReportProgress, AnImageWeighsAThousandRows)
+{
+    TReportProgress Progress(1000, 1);
+    Progress.Advance(0, 1);
+    EXPECT_EQ(Progress.PercentDone(), 50);
+    Progress.Advance(500, 0);
+    EXPECT_EQ(Progress.PercentDone(), 75);
+    Progress.Advance(9999, 3);
+    EXPECT_EQ(Progress.PercentDone(), 100);
+    EXPECT_EQ(TReportProgress(5'000'000'000, 3'000'000).PercentDone(), 0);
+}
+
+TEST_F(ReportRun, TheTreeOffersWhatTheProjectHas)
+{
+    Open(skBlock);
+    EXPECT_EQ(Root->InputRoot->GetChild(0).ChildCount(), 24);
+    EXPECT_TRUE(!Root->SavedViewsRoot && !Root->CurvesRoot);
+    EXPECT_FALSE(Find(*Root->ModelRoot, [](const TResultNode& Node) {
+        return Node.ID() == riConnectivityPlot || Node.ID() == riStateParameter ||
+               Node.StructureType != fsSoil;
+    }));
+    // A plate is drawn as a surface.
+    const TResultNode* Plate = Find(*Root->StructuresRoot, [](const TResultNode& Node) {
+        return Node.StructureType == fsPlate && Node.ID() == riTotalDisplacements;
+    });
+    ASSERT_TRUE(Plate);
+    EXPECT_EQ(Plate->PlotType(), ptDeformationsPlane);
+}
+
+TEST_F(ReportRun, EveryChapterHoldsTheValuesOfItsOwnStep)
+{
+    Open(skFooting);
+    SelectPhases({1, 2, 3});
+    Use(Root->ModelRoot, riTableOfTotalDisplacements);
+    int Refreshes = 0;
+    const auto Link = Project->OnViewsOutdated.AddHandler([&] { ++Refreshes; });
+    ASSERT_TRUE(Run());
+
+    EXPECT_EQ(Project->Step(), Drawn->LastStep());
+    EXPECT_EQ(Refreshes, 1);
+    ASSERT_THAT(Numbers(), ElementsAre("2.1.1.1.1", "2.1.1.1.2", "2.1.1.1.3"));
+    EXPECT_EQ(Folder.Contents().size(), 3);
+    for (int Index = 0; Index < 3; ++Index) {
+        const TChapter& Chapter = Report.Chapters()[Index];
+        EXPECT_TRUE(Chapter.Description.contains(Drawn->Phases[Index + 1].Name));
+        QStringList Lines = LinesOf(Chapter.Filename);
+        const QStringList Headers = Lines.takeFirst().split('\t');
+        const auto Value = [&](const QString& Line, const QString& Header) {
+            const auto Column = Headers.indexOf(QRegularExpression(" *" + Header + " .*"));
+            return Line.split('\t').value(Column, "nan").toDouble();
+        };
+        const TClosedForm Exact(*Drawn, Report.Steps[Index]);
+        ASSERT_GT(Lines.size(), 100);
+        for (const QString& Line : Lines)
+            ASSERT_NEAR(Value(Line, "u_y"),
+                        Exact.TotalDisplacement({Value(Line, "X"), Value(Line, "Y"), 0}).Y, 1e-9)
+                << qPrintable(Chapter.Description + '\n' + Line);
+    }
+}
+
+TEST_F(ReportRun, WritesAsManyImagesAsItCounted)
+{
+    Open(skFooting);
+    SelectPhases({3});
+    TResultNode& Image = Use(Root->ModelRoot, riTotalDisplacements);
+    Image.UseInReport = false;
+    Image.GetChild(0).UseInReport = Image.GetChild(2).UseInReport = true;
+    Use(Root->StructuresRoot, riTotalDisplacements);
+    for (const QString Plot : {"Clusters plot", "Materials plot"})
+        Find(*Root->InputRoot, [&](const TResultNode& Node) {
+            return Node.GetDescription() == Plot;
+        })->UseInReport = true;
+    std::int64_t ToGo = Root->GetNrImages(1);
+    EXPECT_EQ(ToGo, 5);
+    Report.OnProgress = [&](std::int64_t, std::int64_t Images) { ToGo -= Images; };
+    ASSERT_TRUE(Run());
+
+    EXPECT_EQ(ToGo, 0);
+    ASSERT_THAT(Numbers(), ElementsAre("1.1.1", "1.1.2.1", "2.1.1.1.1.1", "2.1.1.1.2.1", "3.1.1.1.1.1"));
+    EXPECT_EQ(Report.Chapters()[0].Filename, Folder("1.1.1 Clusters plot.PNG"));
+    EXPECT_TRUE(Report.Chapters()[1].Filename.endsWith(", Materials plot.PNG"));
+    const QImage Arrows(Report.Chapters()[2].Filename), Shadings(Report.Chapters()[3].Filename);
+    EXPECT_EQ(Arrows.size(), QSize(1800, 1250));
+    EXPECT_NE(Arrows, Shadings);
+}
+
+TEST_F(ReportRun, AMissingStepIsLeftOutAndNamed)
+{
+    Open(skFooting);
+    SelectPhases({1, 2, 3});
+    ASSERT_TRUE(QFile::remove(Project->ProjectDir().StepFile(Report.Steps[1])));
+    Use(Root->InputRoot, riTableOfNodeFixities);
+    ASSERT_TRUE(Run());
+    EXPECT_THAT(Numbers(), ElementsAre("1.1.1.1", "1.1.1.3"));
+    EXPECT_EQ(Report.Problems.join('|'),
+              QString("Step %1 could not be loaded and was left out.").arg(Report.Steps[1]));
+}
+
+TEST_F(ReportRun, TheProjectReturnsToItsStepAfterACancellationOrAFailure)
+{
+    Open(skFooting);
+    SelectPhases({1, 2});
+    Use(Root->ModelRoot, riTableOfTotalDisplacements);
+    // Within the second table.
+    int Calls = 0;
+    Report.OnWorking = [&] {
+        return Project->Step() != Report.Steps[1] || Project->IsLoading() || ++Calls < 5;
+    };
+    EXPECT_FALSE(Run());
+    EXPECT_EQ(Folder.Contents().size(), 1);
+    EXPECT_EQ(Report.Chapters().size(), 1u);
+    EXPECT_EQ(Project->Step(), Drawn->LastStep());
+
+    Report.OnWorking = {};
+    Report.SetWorkingDirectory(Folder("gone"));
+    EXPECT_THROW(Run(), ESvkException);
+    EXPECT_EQ(Project->Step(), Drawn->LastStep());
+    EXPECT_FALSE(Project->AreViewsHeld());
+}
+
+TEST_F(ReportRun, MaterialsAreWrittenPerClassAndSoilModelInPiecesOfFive)
+{
+    TSvkMaterialList List;
+    for (int Number = 1; Number <= 7; ++Number) {
+        auto& Soil = List.CreateMaterial<TMatSoil>();
+        Soil.SetIdentification(QString("Soil%1").arg(Number));
+        Soil.SetSoilModel(Number == 2 ? smvLinearElastic : smvMohrCoulomb);
+    }
+    List.CreateMaterial<TMatSpring>();
+    Report.SetWorkingDirectory(Folder(""));
+    AddMaterialChapters(List, Report, "1.4", rtRTF);
+
+    EXPECT_THAT(Numbers(), ElementsAre("1.4.1.1", "1.4.1.1", "1.4.1.2", "1.4.2"));
+    EXPECT_THAT(Folder.Contents(),
+                ElementsAre("1.4.1.1.1 Materials - Soil and interfaces - Mohr-Coulomb $(1-2)$.TXT",
+                            "1.4.1.1.2 Materials - Soil and interfaces - Mohr-Coulomb $(2-2)$.TXT",
+                            "1.4.1.2 Materials - Soil and interfaces - Linear elastic.TXT",
+                            "1.4.2 Materials - Springs - .TXT"));
+    EXPECT_TRUE(LinesOf(Report.Chapters()[0].Filename)[1].endsWith("\tSoil1\tSoil3\tSoil4\tSoil5\tSoil6"));
+    const QStringList Last = LinesOf(Report.Chapters()[1].Filename);
+    EXPECT_TRUE(Last[0].endsWith("$ALIGN_LEFT$\t$ALIGN_LEFT$\t$ALIGN_LEFT$") && Last[0].count('\t') == 2);
+    EXPECT_TRUE(Last[1].endsWith("\tSoil7"));
+}
