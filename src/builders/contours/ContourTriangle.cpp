@@ -26,17 +26,34 @@ bool IsOnBound(double Value, double Bound)
     return std::abs(Value - Bound) <= (Tolerance == 0 ? 1e-16 : Tolerance);
 }
 
+// Whether a shading has values outside its intervals that are drawn.
+bool DrawsOutside(const TContourBands& Bands)
+{
+    const auto Texels = Bands.Texels();
+    return std::ranges::find(Texels, TContourBands::OutsideTexel) != Texels.end();
+}
+
 } // namespace
 
 TContourTriangle::TContourTriangle(const TDisplayManager& DisplayManager, const TColorManager& ColorManager)
-    : FLegend(DisplayManager.LegendData()), FIntervals(FLegend.ContourIntervalArray()),
-      FLineColor(ToTColor(ColorManager.Color(IsolineColorIndex(DisplayManager.Quantity())))),
+    : FLineColor(ToTColor(ColorManager.Color(IsolineColorIndex(DisplayManager.Quantity())))),
       FShowsMaterials(DisplayManager.FlagManager().IsGeometryFlagSet(gfMaterials))
 {
-    if (!FLegend.HasValidRange(true))
-        FIntervals = {};
+    const TLegendData& Legend = DisplayManager.LegendData();
+    FIsoValue = Legend.IsoValue;
+    FIsoColor = Legend.IsoColor;
+    if (Legend.HasValidRange(true))
+        FIntervals = Legend.ContourIntervalArray();
     if (!FIntervals.empty())
-        FSnapTolerance = (FLegend.MaxValue() - FLegend.MinValue()) / double(FIntervals.size()) * SnapFraction;
+        FSnapTolerance = (Legend.MaxValue() - Legend.MinValue()) / double(FIntervals.size()) * SnapFraction;
+}
+
+TContourTriangle::TContourTriangle(const TPlotRecContourTris& Shading)
+    : FIntervals(Shading.Intervals()), FShowsMaterials(DrawsOutside(Shading.Bands()))
+{
+    if (!FIntervals.empty())
+        FSnapTolerance =
+            (FIntervals.back().High - FIntervals.front().Low) / double(FIntervals.size()) * SnapFraction;
 }
 
 void TContourTriangle::GenerateContourFaces(const T3DElemSide& ElementSide, TPlotData& PlotData,
@@ -72,9 +89,8 @@ void TContourTriangle::GenerateColorContourLines(const T3DElemSide& ElementSide,
 
 void TContourTriangle::GenerateIsoLine(const T3DElemSide& ElementSide, TPlotData& PlotData)
 {
-    if (Prepare(ElementSide, PlotData) && FLowPoint.Value <= FLegend.IsoValue &&
-        FLegend.IsoValue < FHighPoint.Value)
-        AddLine(FLegend.IsoValue, FLegend.IsoColor);
+    if (Prepare(ElementSide, PlotData) && FLowPoint.Value <= FIsoValue && FIsoValue < FHighPoint.Value)
+        AddLine(FIsoValue, FIsoColor);
 }
 
 void TContourTriangle::GenerateTextureContourFaces(const T3DElemSide& ElementSide,

@@ -8,7 +8,6 @@
 #include <span>
 
 class TDisplayManager;
-class TLegendData;
 
 // Receives the piece A-B of the contour line at the lower bound of interval Iso, and its triangle's normal.
 using TCheckScanLine =
@@ -28,6 +27,8 @@ class TContourTriangle
 {
 public:
     TContourTriangle(const TDisplayManager& DisplayManager, const TColorManager& ColorManager);
+    // For cutting a finished shading into its bands, without the view that made it.
+    explicit TContourTriangle(const TPlotRecContourTris& Shading);
 
     std::array<TDataPoint, 3> DataPoint;
 
@@ -67,10 +68,11 @@ private:
     void AddContourLines(bool InIntervalColor);
     std::array<TSvkPoint, 2> AddLine(double Value, TColor Color);
 
-    const TLegendData& FLegend;
     std::span<const TContourInterval> FIntervals;
     double FSnapTolerance = 0;
-    TColor FLineColor;
+    double FIsoValue = 0;
+    TColor FIsoColor = 0;
+    TColor FLineColor = 0;
     bool FShowsMaterials;
 
     // Valid during one call.

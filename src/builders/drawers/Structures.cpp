@@ -5,10 +5,7 @@
 #include "entities/selection/PickedItems.h"
 #include "materials/Material.h"
 
-namespace {
-
-// The colour of a kind that has no material.
-constexpr TColorIndex ColorOfType(TStructureType Type)
+TColorIndex ColorOfType(TStructureType Type)
 {
     constexpr std::pair<TStructureType, TColorIndex> Colors[] = {
         {fsBeam, clBeam},
@@ -42,6 +39,8 @@ constexpr TColorIndex ColorOfType(TStructureType Type)
             return Color;
     return clPlotBackground;
 }
+
+namespace {
 
 void DrawPointStructure(const TPlotContext& Context, const TStructure& Structure)
 {

@@ -17,6 +17,8 @@ using TStructurePositions = TShortList<TSvkPoint, TStructure::MaxNodes>;
 TStructurePositions StructurePositions(const TPlotContext& Context, const TStructure& Structure,
                                        bool UseConnectivityOffset);
 
+// The colour of a kind that has no material.
+TColorIndex ColorOfType(TStructureType Type);
 // That of its material, else of its kind; inactive structures and interfaces have their own.
 TColor GetStructureColor(const TPlotContext& Context, const TStructure& Structure);
 TColor GetStructurePaleColor(const TPlotContext& Context, const TStructure& Structure);

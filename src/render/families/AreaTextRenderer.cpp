@@ -113,6 +113,11 @@ std::optional<TTextCircle> TextCircleOf(const TPlotRecQuadText& Record)
     return TTextCircle{*Center, Radius, TSvkPoint::UitProd(B - A, D - A)};
 }
 
+TSvkPoint TextUpDirection(const TSvkPoint& Normal, TElementType Side, bool IsZUp)
+{
+    return IsZUp ? UpDirectionWithZUp(Normal) : UpDirectionWithYUp(Normal, Side);
+}
+
 template <typename TRec> void TAreaTextRenderer<TRec>::AddRecord(const TRec& Record, const TFrame& Frame)
 {
     auto Circle = TextCircleOf(Record);
@@ -138,8 +143,7 @@ void TAreaTextRenderer<TRec>::AddText(const QString& Text, const TTextCircle& Ci
     // The diagonal of the text's box is the diameter of the circle.
     const double Width = DigitTextWidth(Text), Height = DigitTextHeight(Text);
     const double Scale = std::min(2 * Circle.Radius / std::hypot(Width, Height), Frame.FontSize / Height);
-    const TSvkPoint Up =
-        Frame.IsZUp ? UpDirectionWithZUp(Circle.Normal) : UpDirectionWithYUp(Circle.Normal, Side);
+    const TSvkPoint Up = TextUpDirection(Circle.Normal, Side, Frame.IsZUp);
     const TSvkPoint Right = TSvkPoint::UitProd(Up, Circle.Normal);
     // Each line continues where the one before ended, half a line lower.
     const TSvkPoint HalfLine = Scale * Height / (DigitTextLines(Text) + 1) * Up;

@@ -15,6 +15,8 @@ struct TTextCircle
 // None for a degenerate face.
 std::optional<TTextCircle> TextCircleOf(const TPlotRecTriText& Record);
 std::optional<TTextCircle> TextCircleOf(const TPlotRecQuadText& Record);
+// The unit vector in a face with this normal towards the top of its text.
+TSvkPoint TextUpDirection(const TSvkPoint& Normal, TElementType Side, bool IsZUp);
 
 // Writes numbers flat on triangles or quadrilaterals, readable from their front; in 2D always from the
 // viewer's side. Only texts that are in view and more than a speck are built, each time the camera has come
