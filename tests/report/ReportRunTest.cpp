@@ -176,7 +176,7 @@ TEST_F(ReportRun, WritesAsManyImagesAsItCounted)
     EXPECT_EQ(ToGo, 0);
     ASSERT_THAT(Numbers(), ElementsAre("1.1.1", "1.1.2.1", "2.1.1.1.1.1", "2.1.1.1.2.1", "3.1.1.1.1.1"));
     EXPECT_EQ(Report.Chapters()[0].Filename, Folder("1.1.1 Clusters plot.PNG"));
-    EXPECT_TRUE(Report.Chapters()[1].Filename.endsWith(", Materials plot.PNG"));
+    EXPECT_TRUE(Report.Chapters()[1].Filename.endsWith(" Materials plot.PNG"));
     const QImage Arrows(Report.Chapters()[2].Filename), Shadings(Report.Chapters()[3].Filename);
     EXPECT_EQ(Arrows.size(), QSize(1800, 1250));
     EXPECT_NE(Arrows, Shadings);

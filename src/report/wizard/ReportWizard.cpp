@@ -86,7 +86,7 @@ TfrmReportGen::TfrmReportGen(QWidget* Owner, TOutputProjectManager& ProjectManag
     Buttons->addStretch();
     FPrevious = AddPushButton(*Buttons, "btnPrevious", TranslateText("&Previous"),
                               [this] { ShowPage(NeighborPage(-1)); });
-    FPrevious->setIcon(SvkIcon("previous"));
+    FPrevious->setIcon(SvkIcon("page-previous"));
     FNext = AddPushButton(*Buttons, "btnNext", {}, [this] { Next(); });
     Buttons->addSpacing(fontMetrics().height());
     FClose = AddPushButton(*Buttons, "btnCancel", TranslateText("Close"), [this] { reject(); });
@@ -132,7 +132,7 @@ void TfrmReportGen::ShowPage(TPage Target)
         CountReport();
     FPrevious->setEnabled(Target != tsSetup);
     FNext->setText(IsLast ? TranslateText("&Export") : TranslateText("&Next"));
-    FNext->setIcon(SvkIcon(IsLast ? "export" : "next"));
+    FNext->setIcon(SvkIcon(IsLast ? "export" : "page-next"));
     FNext->setLayoutDirection(IsLast ? Qt::LeftToRight : Qt::RightToLeft); // the side of the icon
     FNext->setEnabled(!IsLast || !FTotals.IsEmpty());
     FPages->setCurrentIndex(Target);
