@@ -1,31 +1,41 @@
 #pragma once
 
 #include "builders/VisualizationBase.h"
-#include "builders/structures/ViewStructures.h"
+#include "builders/structures/StructureRange.h"
 
-// The builder of the structures view of a 3D project.
+// The builder of the structures view of a 3D project: area structures as faces with contours or offset
+// planes, line structures as pipes with diagrams.
 class TVisualizationStructures : public TVisualizationBase
 {
 public:
+    // Structures belongs to the document; call Initialize after it changed.
     TVisualizationStructures(TOutputProjectManager& ProjectManager, const TViewParts& Parts,
                              const TViewStructures& Structures)
         : TVisualizationBase(ProjectManager, Parts), FStructures(Structures)
     {
     }
 
-    bool CanDisplayScanline() const { return false; }
-    bool IsStructureVisible(const TStructure& Structure) const override
-    {
-        return FStructures.Has(Structure.GlobalID) && TVisualizationBase::IsStructureVisible(Structure);
-    }
+    // A scan line needs contour lines in one plane.
+    bool CanDisplayScanline() const;
+
+    void Initialize() override { InvalidateSurface(); }
+    void ProcessHitData(THitData& HitData) const override;
+    double GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const override;
+    bool IsStructureVisible(const TStructure& Structure) const override;
 
 protected:
-    std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override
-    {
-        return Context.Values.Range({TValueSource::EnabledStructureNodes});
-    }
+    std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;
+    void DrawSurface(const TPlotContext& Context) override;
     void DoDrawPlot(const TPlotContext& Context) override;
+    void DrawSelectedStructure(const TPlotContext& Context, const TStructure& Structure, TPlotRecLayer Layer,
+                               TColor Color) override;
+    std::vector<double> CollectValues(const TPlotContext& Context) const override;
 
 private:
+    // Null if the plot has none.
+    TPlotRecScanline* AddScanLine(const TPlotContext& Context) const;
+    void DrawResults(const TStructurePlot& Plot) const;
+
     const TViewStructures& FStructures;
+    TStructureRange FExtremes;
 };

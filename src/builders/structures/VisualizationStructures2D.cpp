@@ -1,8 +1,102 @@
 #include "builders/structures/VisualizationStructures2D.h"
 
-#include "builders/model2d/Structures2D.h"
+#include "builders/drawers/Overlays.h"
+#include "builders/structures/CapacityLines.h"
+#include "builders/structures/StructureHits.h"
+#include "builders/structures/StructureLines.h"
+#include "builders/structures/StructurePoints.h"
+#include "visualization/annotations/PlotAnnotations.h"
+
+namespace {
+
+const TPlotTypes MarkedDiagrams{ptDistributionPlane, ptDistribution, ptDistributionOpen};
+const TPlotTypes Diagrams =
+    MarkedDiagrams | TPlotTypes{ptDistributionEnvelope, ptDistributionEnvelopeOpen, ptColoredDistribution};
+
+} // namespace
+
+// ---- Queries ----
+
+bool TVisualizationStructures2D::IsStructureVisible(const TStructure& Structure) const
+{
+    return FStructures.Has(Structure.GlobalID) && TVisualizationBase::IsStructureVisible(Structure);
+}
+
+void TVisualizationStructures2D::ProcessHitData(THitData& HitData) const
+{
+    CompleteStructureHit({Context(), FStructures}, HitData);
+}
+
+double TVisualizationStructures2D::GetHitDataContourTypeValues(TContourType Quantity,
+                                                               const THitData& HitData) const
+{
+    return StructureValueAtHit(Context(), Quantity, HitData);
+}
+
+std::vector<double> TVisualizationStructures2D::CollectValues(const TPlotContext& Context) const
+{
+    return CollectStructureValues({Context, FStructures});
+}
+
+// ---- The scene ----
+
+// Diagrams are drawn twice as large as in other views, so the range is handed over here.
+std::optional<TDisplayedRange> TVisualizationStructures2D::FindRange(const TPlotContext& Context)
+{
+    FExtremes = FindStructureRange({Context, FStructures});
+    TDisplayManager& Display = DisplayManager();
+    Display.SetMinMaxValues(FExtremes.Range);
+    const double Min = FExtremes.Range.MinValue, Max = FExtremes.Range.MaxValue;
+    if (Min <= Max && !Display.LegendLocked())
+        Display.ScaleFactors().SetAutoScaleFactor(Display.GetScaleGroup(),
+                                                  0.5 * std::max({std::abs(Min), std::abs(Max), Max - Min}));
+    OnMinMaxCalculated.Notify();
+    return std::nullopt;
+}
 
 void TVisualizationStructures2D::DoDrawPlot(const TPlotContext& Context)
 {
-    DrawStructures2D(Context);
+    const TStructurePlot Plot(Context, FStructures);
+    PlotOutputSettings().IsCrossSecDisplayed = true;
+    AddPointCollections();
+
+    DrawLineStructures(Plot);
+    DrawResults(Plot);
+    DrawFootForces(Plot);
+    DrawCapacityLines(Plot);
+    DrawViewLocalAxes(Plot);
+    DrawViewNodes(Plot);
+    DrawViewFixities(Plot);
+    DrawAxes(Context);
+    DrawPlotAnnotations(Context);
+}
+
+void TVisualizationStructures2D::DrawResults(const TStructurePlot& Plot) const
+{
+    const TPlotType PlotType = DisplayManager().PlotType();
+    if (PlotType == ptNodeArrows)
+        DrawLineArrows(Plot, clDirectionsWater);
+    else if (IsDeformationPlot(PlotType))
+        DrawLineDeformations(Plot);
+    else if (Diagrams.Has(PlotType))
+        DrawLineDiagrams(Plot);
+    if (MarkedDiagrams.Has(PlotType))
+        DrawMinMaxIndicators(Plot, FExtremes);
+}
+
+TSvkPoint TVisualizationStructures2D::GetAnnotationOffset(const TPlotContext& Context,
+                                                          const TLabelAnnotation& Label, int Node) const
+{
+    const TStructure* Structure = Label.ContextType == ctStructuralElement
+                                      ? Context.DataModel.Structures.Find(Label.ContextID)
+                                      : nullptr;
+    const int Local = Structure ? Structure->LocalNodeIndex(Node) : -1;
+    if (Local < 0)
+        return {};
+    const TStructurePlot Plot(Context, FStructures);
+    const TPlotType PlotType = DisplayManager().PlotType();
+    const TSvkPoint Beside = Plot.NodePosition(*Structure, Node) - Context.Deformation.GetNodePosition(Node);
+    if (PlotType == ptNodeArrows || IsDeformationPlot(PlotType))
+        return Beside + Plot.VectorOffset(*Structure, Local);
+    return Diagrams.Has(PlotType) ? Beside + Plot.ValueOffset(*Structure, Local) : TSvkPoint();
 }

@@ -1,0 +1,82 @@
+#include "builders/structures/Diagrams.h"
+
+#include "entities/selection/PickedItems.h"
+
+bool IsEnvelopePlot(TPlotType PlotType)
+{
+    return PlotType == ptDistributionEnvelope || PlotType == ptDistributionEnvelopeOpen;
+}
+
+bool IsDeformationPlot(TPlotType PlotType)
+{
+    return PlotType == ptDeformation || PlotType == ptDeformationsPlane;
+}
+
+bool ShowsStress(const TDisplayManager& Display)
+{
+    return ContourTypeUnitType(Display.Quantity()) == utStress;
+}
+
+std::array<TContourType, 2> EnvelopeQuantities(const TDisplayManager& Display)
+{
+    const auto Scalars = Display.DisplayType().ScalarContours();
+    if (!IsEnvelopePlot(Display.PlotType()) || Scalars.size() != 3)
+        return {ctNone, ctNone};
+    return {Scalars[1], Scalars[2]};
+}
+
+void DrawDiagramSegment(TDistributionDrawer& Drawer, TPlotType PlotType, const TDiagramEnd& A,
+                        const TDiagramEnd& B, const T3DElemSide& Item)
+{
+    const auto Envelope = [](const TDiagramEnd& End) {
+        return TEnvelopeEnd{End.Base, End.Direction, End.Min, End.Max};
+    };
+    switch (PlotType) {
+    case ptDistributionEnvelope:
+        return Drawer.DrawEnvelopeFilled(Envelope(A), Envelope(B));
+    case ptDistributionEnvelopeOpen:
+        return Drawer.DrawEnvelopeOutline(Envelope(A), Envelope(B));
+    case ptDistributionOpen:
+        return Drawer.DrawDistributionOutline(A, B);
+    case ptColoredDistribution:
+        return Drawer.DrawDistributionContoured(A, B, Item);
+    default:
+        return Drawer.DrawDistributionFilled(A, B);
+    }
+}
+
+void DrawPipes(const TPlotContext& Context, std::span<const TSvkPoint> At, TColor Color, double Width,
+               const TStructure& Structure)
+{
+    for (std::size_t End = 1; End < At.size(); ++End)
+        Context.PlotData.AddPipe(At[End - 1], At[End], Color, Width, layerStructures,
+                                 CreateDummyStructuralElementSide(Structure));
+}
+
+void DrawDisplacementArrows(const TPlotContext& Context, std::span<const TSvkPoint> From,
+                            std::span<const TSvkPoint> To, TColorIndex Color)
+{
+    Q_ASSERT(From.size() == To.size());
+    for (std::size_t Point = 0; Point < From.size(); ++Point)
+        if (From[Point] != To[Point])
+            Context.PlotData.AddArrow(From[Point], To[Point], Context.Color(Color), StructureArrowWidth,
+                                      layerStructures);
+}
+
+void DrawLocalAxes(const TPlotContext& Context, const TSvkPoint& Location, const TStructureCoordSystem& Axes)
+{
+    const bool Is3D = Context.Mesh.ElementType().Is3D();
+    const double Length = 0.02 * Context.MeshDiagonal();
+    const TSvkPoint Origin = Location + 0.1 * Length * (Is3D ? Axes.Axis3 : Axes.Axis2);
+    const auto DrawAxis = [&](const TSvkPoint& Axis, TColorIndex Color, const QString& Name) {
+        Context.PlotData.AddArrow(Origin, Origin + Length * Axis, Context.Color(Color), StructureArrowWidth,
+                                  layerStructures);
+        Context.PlotData.AddText(Origin + 1.1 * Length * Axis, Name, Qt::AlignCenter,
+                                 {.Size = 10, .Bold = true}, Context.Color(clPenColor),
+                                 Context.Color(clContourAxisBg), true, layerStructures);
+    };
+    DrawAxis(Axes.Axis1, clAxes1, QStringLiteral("1"));
+    DrawAxis(Axes.Axis2, clAxes2, QStringLiteral("2"));
+    if (Is3D)
+        DrawAxis(Axes.Axis3, clAxes3, QStringLiteral("3"));
+}

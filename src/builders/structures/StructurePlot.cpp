@@ -1,0 +1,146 @@
+#include "builders/structures/StructurePlot.h"
+
+#include "model/MaterialLookup.h"
+
+namespace {
+
+TResultEntity NodeOf(const TStructure& Structure, int Local)
+{
+    return TResultEntity::StructureNode(Structure.GlobalID, Local);
+}
+
+TResultQuery EnvelopeQuery(const TPlotContext& Context, int Curve)
+{
+    return {Context.ResultData,
+            EnvelopeQuantities(Context.DisplayManager)[Curve],
+            {.IsSmoothed = Context.DisplayManager.SmoothMode}};
+}
+
+bool ShowsInterfaces(const TDataModel& Model, const TViewStructures& View)
+{
+    const TStructure* First = View.First(Model.Structures);
+    return First && (Model.GenInfo.Is3D ? View.StructureTypes.Has(esInterface)
+                                        : First->StructureType() == fsInterface);
+}
+
+} // namespace
+
+TStructurePlot::TStructurePlot(const TPlotContext& AContext, const TViewStructures& AView)
+    : Context(AContext), View(AView), Is3D(Context.Mesh.ElementType().Is3D()),
+      FQuantity(Context.DisplayedQuantity()), FEnvelope{EnvelopeQuery(Context, 0), EnvelopeQuery(Context, 1)},
+      FShowsInterfaces(ShowsInterfaces(Context.DataModel, View))
+{
+}
+
+// ---- Values ----
+
+double TStructurePlot::Value(const TStructure& Structure, int Local) const
+{
+    return FQuantity.Value(NodeOf(Structure, Local));
+}
+
+bool TStructurePlot::SkipsResults(const TStructure& Structure) const
+{
+    const TContourType Quantity = Context.DisplayManager.Quantity();
+    if (Structure.StructureType() != fsEmbeddedPile || Quantity < ctLinearStructureT1 ||
+        Quantity > ctLinearStructureT3)
+        return false;
+    const TSoilElem Soil =
+        Context.Mesh.Element(Context.Mesh.FindElement(Structure.Get<TPileFacts>().SoilElement));
+    return Soil && MaterialIsElastic(Context.DataModel.MaterialOf(Soil));
+}
+
+// ---- Positions ----
+
+TSvkPoint TStructurePlot::NodePosition(const TStructure& Structure, int Node) const
+{
+    const TDisplayManager& Display = Context.DisplayManager;
+    const bool IsUpdatedMesh = Display.DeformedResultView && !Display.IsDeformedMesh();
+    if (Is3D || !FShowsInterfaces || IsUpdatedMesh || Structure.StructureType() != fsInterface ||
+        !Structure.HasLinkedNodes())
+        return Context.Deformation.GetNodePosition(Node, FShowsInterfaces, &Structure);
+
+    // A node that both sides share has no offset of its own. The normal of an arc always points outwards, so
+    // Axis2 decides the side, as it does for the neighbouring elements.
+    const TSvkPoint Normal = Structure.NormalAtNode(Context.Mesh, Node);
+    const double Side = TSvkPoint::InProd(Normal, Structure.LocalCoords.Axis2) < 0 ? 1 : -1;
+    return Context.Deformation.GetNodePosition(Node) + Display.ScaleInterfaceVector(Side * Normal);
+}
+
+TStructurePositions TStructurePlot::Positions(const TStructure& Structure) const
+{
+    TStructurePositions At;
+    for (int Local = 0; Local < Structure.TotalNodeCount(); ++Local)
+        At.Add(NodePosition(Structure, Structure.Nodes[Local]));
+    return At;
+}
+
+TSvkPoint TStructurePlot::Direction(const TStructure& Structure, int Local) const
+{
+    const TStructureCoordSystem& Axes = Structure.LocalCoords;
+    if (Is3D)
+        return Direction3D(Structure);
+    return Axes.IsCircle ? (Axes.Location - Context.Mesh.Coords()[Structure.Nodes[Local]]).Normalized()
+                         : Axes.Axis2;
+}
+
+// Shear forces and moments are drawn in the plane in which they act.
+TSvkPoint TStructurePlot::Direction3D(const TStructure& Structure) const
+{
+    const TStructureCoordSystem& Axes = Structure.LocalCoords;
+    const TStructureType Type = Structure.StructureType();
+    switch (Context.DisplayManager.Quantity()) {
+    case ctUrel1:
+    case ctLinearStructureN:
+    case ctLinearStructureT1:
+        return (Axes.Axis2 + Axes.Axis3).Normalized();
+    case ctUrel2:
+    case ctLinearStructureQ12:
+    case ctLinearStructureT2:
+        return Axes.Axis2;
+    case ctLinearStructureM3:
+        return Type == fsBeam || Type == fsEmbeddedPile ? -Axes.Axis2 : Axes.Axis2;
+    default:
+        return IsArea(Structure) && FShowsInterfaces && ShowsStress(Context.DisplayManager) ? -Axes.Axis3
+                                                                                            : Axes.Axis3;
+    }
+}
+
+TSvkPoint TStructurePlot::VectorOffset(const TStructure& Structure, int Local) const
+{
+    // On the deformed mesh the structure itself has moved already.
+    const TSvkPoint Vector = FQuantity.Vector(NodeOf(Structure, Local));
+    return Vector.IsFinite() && !Context.DisplayManager.IsDeformedMesh()
+               ? Context.DisplayManager.ScaleVector(Vector)
+               : TSvkPoint();
+}
+
+TSvkPoint TStructurePlot::ValueOffset(const TStructure& Structure, int Local) const
+{
+    return Context.DisplayManager.ScaleValue(Value(Structure, Local)) * Direction(Structure, Local);
+}
+
+TStructurePositions TStructurePlot::VectorPositions(const TStructure& Structure) const
+{
+    TStructurePositions At = Positions(Structure);
+    for (int Local = 0; Local < At.Count(); ++Local)
+        At[Local] += VectorOffset(Structure, Local);
+    return At;
+}
+
+TStructurePositions TStructurePlot::ValuePositions(const TStructure& Structure) const
+{
+    TStructurePositions At = Positions(Structure);
+    for (int Local = 0; Local < At.Count(); ++Local)
+        At[Local] += ValueOffset(Structure, Local);
+    return At;
+}
+
+TDiagramEnd TStructurePlot::DiagramEnd(const TStructure& Structure, int Local) const
+{
+    const TResultEntity Node = NodeOf(Structure, Local);
+    return {
+        {NodePosition(Structure, Structure.Nodes[Local]), Direction(Structure, Local), FQuantity.Value(Node)},
+        FEnvelope[0].Value(Node),
+        FEnvelope[1].Value(Node)};
+}

@@ -1,0 +1,127 @@
+#include "builders/structures/StructurePoints.h"
+
+#include "builders/drawers/Points.h"
+#include "builders/glyphs/ShownNodes.h"
+#include "core/text/SignificantDigits.h"
+
+#include <map>
+#include <set>
+
+namespace {
+
+constexpr double NodeSize = 1, FixitySize = 1.2;
+constexpr int LabelDigits = 4;
+
+struct TNodeData
+{
+    TSvkPoint Position;
+    TSvkPoint Normal{}; // the sum over its elements
+};
+
+// By index. In 3D, those of disabled structures too.
+std::map<int, TNodeData> CollectNodes(const TStructurePlot& Plot, bool WithSecondSides)
+{
+    std::map<int, TNodeData> Nodes;
+    for (const TStructure& Structure : Plot.Structures()) {
+        if (!Plot.Is3D && !Structure.Enabled)
+            continue;
+        const auto Add = [&](int Node, const TSvkPoint& Normal) {
+            Nodes.try_emplace(Node, TNodeData{Plot.NodePosition(Structure, Node)}).first->second.Normal +=
+                Normal;
+        };
+        for (int Local = 0; Local < Structure.NodeCount; ++Local) {
+            Add(Structure.Nodes[Local], Structure.LocalCoords.Axis3);
+            if (WithSecondSides && Structure.StructureType() == fsInterface &&
+                Structure.NodeW(Local) != Structure.Nodes[Local])
+                Add(Structure.NodeW(Local), -Structure.LocalCoords.Axis3);
+        }
+    }
+    return Nodes;
+}
+
+// A node has one label per element: forces may jump there.
+void DrawNodeLabels(const TStructurePlot& Plot)
+{
+    const TPlotContext& Context = Plot.Context;
+    const TResultQuery Quantity(Context.ResultData, Context.DisplayManager.Quantity(),
+                                {.Parameter = Context.DisplayManager.StateParameterIndex});
+    for (const TStructure& Structure : Plot.EnabledStructures())
+        for (int Local = 0; Local < Structure.NodeCount; ++Local) {
+            const int Node = Structure.Nodes[Local];
+            if (!Context.PassesFilter(Context.Mesh.Node(Node)))
+                continue;
+            const double Value = Quantity.Value(TResultEntity::StructureNode(Structure.GlobalID, Local));
+            Context.PlotData.AddNode(Plot.NodePosition(Structure, Node), Node + 1, NodeSize,
+                                     Context.Color(clNodes), false,
+                                     Plot.Is3D ? Structure.LocalCoords.Axis3 : TSvkPoint::UnitY(),
+                                     FormatSignificant(LabelDigits, Value));
+        }
+}
+
+} // namespace
+
+void DrawViewNodes(const TStructurePlot& Plot)
+{
+    const TPlotContext& Context = Plot.Context;
+    if (Context.DisplayManager.PlotType() == ptNodeLabels)
+        return DrawNodeLabels(Plot);
+    if (!IsAnyVisible(Context, TEntityKind::Node))
+        return;
+    for (const auto& [Node, Data] : CollectNodes(Plot, Plot.Is3D))
+        if (Context.IsVisible(Context.Mesh.Node(Node)))
+            Context.PlotData.AddNode(Data.Position, Node + 1, NodeSize, Context.Color(clNodes),
+                                     Context.Shows(gfNodeNumbers), Data.Normal.Normalized());
+}
+
+void DrawViewStressPoints(const TStructurePlot& Plot)
+{
+    const TPlotContext& Context = Plot.Context;
+    const TColor Plain = Context.Color(clStressPoint3D);
+    const TStressPointDrawer Drawer(Context, Plain);
+    const TResultQuery Quantity = Context.DisplayedQuantity();
+    const bool IsColored = Context.DisplayManager.PlotType() == ptStressPointColoring;
+    for (const TStructure& Structure : Plot.Structures())
+        for (int Local = 0; Local < Structure.NrStressPoints(); ++Local) {
+            const TStructureStressPoint Point(Context.Mesh, Context.DataModel.Structures, Structure, Local);
+            if (!IsColored && Structure.Enabled)
+                Drawer.DrawStressPoint(Point);
+            else if (IsColored && Context.IsVisible(Structure) && Context.PassesFilter(Point)) {
+                const double Value =
+                    Quantity.Value(TResultEntity::StructureStressPoint(Structure.GlobalID, Local));
+                Context.PlotData.AddStressPoint(
+                    Point.Coord(Context.DisplayManager.DeformedResultView), Point.GlobalID(), StressPointSize,
+                    Context.Legend.GetValueColor(Value, Plain), Context.Shows(gfStressPointNumbers));
+            }
+        }
+}
+
+void DrawViewFixities(const TStructurePlot& Plot)
+{
+    const TPlotContext& Context = Plot.Context;
+    if (!Context.Shows(gfFixities))
+        return;
+    const std::map<int, TNodeData> Nodes = CollectNodes(Plot, false);
+    const auto Draw = [&](const std::vector<int>& Numbers, TSymbol Symbol) {
+        for (const int Number : Numbers)
+            if (const auto Found = Nodes.find(Context.Mesh.FindNode(Number)); Found != Nodes.end())
+                Context.PlotData.AddSymbol(Found->second.Position, Symbol, {}, FixitySize,
+                                           Context.Color(clFixations), false, layerGeo);
+    };
+    const TNodeFixities& Fixities = Context.DataModel.Fixities;
+    Draw(Fixities.X, symXFixation);
+    Draw(Fixities.Y, symYFixation);
+    Draw(Plot.Is3D ? Fixities.Z : Fixities.Rotation, Plot.Is3D ? symZFixation : symRoxFix);
+}
+
+void DrawViewLocalAxes(const TStructurePlot& Plot)
+{
+    const TDisplayManager& Display = Plot.Context.DisplayManager;
+    const bool RefersToAxes = Display.IsLinearMoment() || Display.IsPlaneMoment() || Display.IsForce() ||
+                              Display.IsStress() || Display.IsLinearForce() || Display.IsLocalDisplacement();
+    if (!Plot.Context.Shows(gfStructureAxes) || !(Plot.Is3D || RefersToAxes))
+        return;
+    std::set<int> Groups;
+    for (const TStructure& Structure : Plot.EnabledStructures())
+        if (Groups.insert(Structure.SmallGroup).second && !Structure.LocalCoords.IsCircle)
+            DrawLocalAxes(Plot.Context, Structure.LocalCoords.Location, Structure.LocalCoords);
+}

@@ -1,0 +1,244 @@
+#include "builders/structures/VisualizationCSStructures.h"
+
+#include "builders/drawers/Overlays.h"
+#include "builders/structures/CutSegments.h"
+#include "builders/structures/StructureHits.h"
+#include "entities/selection/PickedItems.h"
+
+#include <map>
+
+namespace {
+
+constexpr double DiscRadius = 1; // relative to a symbol
+
+} // namespace
+
+// ---- The cut ----
+
+void TVisualizationCSStructures::Initialize()
+{
+    FCrossSectionData.BuildStructureList(DataModel().Structures);
+    TVisualizationBase::Initialize();
+}
+
+bool TVisualizationCSStructures::IsStructureVisible(const TStructure& Structure) const
+{
+    return FStructures.Has(Structure.GlobalID) && TVisualizationBase::IsStructureVisible(Structure);
+}
+
+std::vector<TVisualizationCSStructures::TPiece> TVisualizationCSStructures::ShownPieces() const
+{
+    std::vector<TPiece> Pieces;
+    for (const TCrossSectionStructure& Piece : FCrossSectionData.CSStructureList())
+        if (const TStructure* Structure = DataModel().Structures.Find(Piece.Structure);
+            Structure && IsStructureVisible(*Structure))
+            Pieces.push_back({*Structure, Piece});
+    return Pieces;
+}
+
+TVisualizationCSStructures::TPiecePositions
+TVisualizationCSStructures::Positions(const TCrossSectionStructure& Piece)
+{
+    TPiecePositions At;
+    for (const TCSStructurePoint& Point : Piece.Points)
+        At.Add(Point.Coord);
+    return At;
+}
+
+TVisualizationCSStructures::TPiecePositions
+TVisualizationCSStructures::DisplacedPositions(const TPlotContext& Context,
+                                               const TCrossSectionStructure& Piece) const
+{
+    const TDisplayManager& Display = Context.DisplayManager;
+    TPiecePositions At = Positions(Piece);
+    if (!Display.IsDisplacement())
+        return At;
+    const TCutQuery Quantity = Query(Context, Display.Quantity());
+    for (int Point = 0; Point < At.Count(); ++Point)
+        if (const TSvkPoint Vector = Quantity.Vector(Piece.GetPoint(Point)); Vector.IsFinite())
+            At[Point] += Display.ScaleVector(Vector);
+    return At;
+}
+
+// ---- Values ----
+
+TCutQuery TVisualizationCSStructures::Query(const TPlotContext& Context, TContourType Quantity) const
+{
+    const TDisplayManager& Display = Context.DisplayManager;
+    return FCrossSectionData.Query(
+        Context.ResultData, Quantity,
+        {.IsSmoothed = Display.SmoothMode, .Parameter = Display.StateParameterIndex});
+}
+
+std::vector<double> TVisualizationCSStructures::ValuesOf(const TPlotContext& Context,
+                                                         TContourType Quantity) const
+{
+    const TCutQuery Values = Query(Context, Quantity);
+    std::vector<double> Finite;
+    for (const TPiece& Piece : ShownPieces())
+        for (const TCSStructurePoint& Point : Piece.Cut.Points)
+            if (const double Value = Values.Value(Point); std::isfinite(Value))
+                Finite.push_back(Value);
+    return Finite;
+}
+
+std::vector<double> TVisualizationCSStructures::CollectValues(const TPlotContext& Context) const
+{
+    return ValuesOf(Context, Context.DisplayManager.Quantity());
+}
+
+std::optional<TDisplayedRange> TVisualizationCSStructures::FindRange(const TPlotContext& Context)
+{
+    FCrossSectionData.BuildStructureList(DataModel().Structures);
+    TDisplayedRange Range;
+    const auto Add = [&](TContourType Quantity) {
+        for (const double Value : ValuesOf(Context, Quantity))
+            Widen(Range, Value, -1, -1);
+    };
+    if (IsEnvelopePlot(Context.DisplayManager.PlotType()))
+        std::ranges::for_each(EnvelopeQuantities(Context.DisplayManager), Add);
+    else
+        Add(Context.DisplayManager.Quantity());
+    return Range;
+}
+
+void TVisualizationCSStructures::ProcessHitData(THitData& Hit) const
+{
+    if (!Hit.Structure)
+        return;
+    const TPlotContext Context = this->Context();
+    TNearestPlace Nearest;
+    TSvkPoint Along;
+    const auto Try = [&](const TCrossSectionStructure& Piece, const TPiecePositions& At) {
+        const double Before = Nearest.Distance;
+        Nearest.Try(Hit.Location, At[0], Piece.GetPoint(0).Local);
+        for (int End = 1; End < At.Count(); ++End)
+            Nearest.Try(Hit.Location, At[End - 1], Piece.GetPoint(End - 1).Local, At[End],
+                        Piece.GetPoint(End).Local);
+        if (Nearest.Distance < Before)
+            Along = At[At.Count() - 1] - At[0];
+    };
+    for (const TCrossSectionStructure& Piece : FCrossSectionData.CSStructureList()) {
+        if (Piece.Structure != Hit.Structure->GlobalID)
+            continue;
+        Try(Piece, Positions(Piece));
+        if (Context.DisplayManager.PlotType() == ptDeformation)
+            Try(Piece, DisplacedPositions(Context, Piece));
+    }
+    Hit.Local = Nearest.Local;
+    Hit.Normal = NormalInCut(Hit.Structure->LocalCoords.Axis3, FCrossSectionData.Normal(), Along);
+}
+
+double TVisualizationCSStructures::GetHitDataContourTypeValues(TContourType Quantity,
+                                                               const THitData& Hit) const
+{
+    return StructureValueAtHit(Context(), Quantity, Hit);
+}
+
+// ---- The scene ----
+
+void TVisualizationCSStructures::DoDrawPlot(const TPlotContext& Context)
+{
+    if (Context.Shows(gfMaterials))
+        DrawPieces(Context);
+    if (Context.DisplayManager.PlotType() == ptDeformation)
+        DrawDeformations(Context);
+    else if (!Context.DisplayManager.IsConnectivityPlot())
+        DrawDiagrams(Context);
+    DrawClusterBorders3D(Context);
+    DrawFrames(Context);
+    if (Context.Shows(gfStructureAxes))
+        DrawStructureAxes(Context);
+    DrawAxes(Context);
+}
+
+void TVisualizationCSStructures::DrawPieces(const TPlotContext& Context) const
+{
+    const TSvkPoint Normal = FCrossSectionData.Normal();
+    for (const auto& [Structure, Piece] : ShownPieces()) {
+        const TColor Color = GetStructureColor(Context, Structure);
+        if (Piece.NrPoints() == 1)
+            Context.PlotData.AddCircle(Piece.GetPoint(0).Coord, DiscRadius, Color, true, layerStructures,
+                                       CreateDummyStructuralElementSide(Structure), &Normal);
+        else
+            DrawPipes(Context, Positions(Piece), Color, StructurePipeWidth, Structure);
+    }
+}
+
+void TVisualizationCSStructures::DrawDeformations(const TPlotContext& Context) const
+{
+    for (const auto& [Structure, Piece] : ShownPieces()) {
+        const TPiecePositions Displaced = DisplacedPositions(Context, Piece);
+        DrawPipes(Context, Displaced, GetStructurePaleColor(Context, Structure), StructurePipeWidth,
+                  Structure);
+        DrawDisplacementArrows(Context, Positions(Piece), Displaced, clDeformationsDirections);
+    }
+}
+
+void TVisualizationCSStructures::DrawDiagrams(const TPlotContext& Context) const
+{
+    const std::optional<TCutFrame> Frame = FCrossSectionData.Frame();
+    if (!Frame)
+        return;
+    const TDisplayManager& Display = Context.DisplayManager;
+    const std::array<TContourType, 2> Envelope = EnvelopeQuantities(Display);
+    const TCutQuery Value = Query(Context, Display.Quantity());
+    const TCutQuery Min = Query(Context, Envelope[0]), Max = Query(Context, Envelope[1]);
+
+    std::vector<TDistributionSegment> Segments;
+    for (const TPiece& Piece : ShownPieces()) {
+        const TStructure& Structure = Piece.Structure;
+        const double Side = Structure.StructureType() == fsInterface && ShowsStress(Display) ? -1 : 1;
+        for (int End = 1; End < Piece.Cut.NrPoints(); ++End) {
+            const TCSStructurePoint &A = Piece.Cut.GetPoint(End - 1), &B = Piece.Cut.GetPoint(End);
+            const TSvkPoint Normal =
+                NormalInCut(Side * Structure.LocalCoords.Axis3, Frame->Normal, B.Coord - A.Coord);
+            const auto EndAt = [&](const TCSStructurePoint& Point) {
+                return TDiagramEnd{
+                    {Point.Coord, Normal, Value.Value(Point)}, Min.Value(Point), Max.Value(Point)};
+            };
+            Segments.push_back({&Structure, {EndAt(A), EndAt(B)}});
+        }
+    }
+    SmoothSegmentNormals(Segments, Frame->Tolerance);
+
+    TDistributionDrawer Drawer(Context);
+    for (const TDistributionSegment& Segment : Segments)
+        DrawDiagramSegment(Drawer, Display.PlotType(), Segment.Ends[0], Segment.Ends[1]);
+}
+
+// Once per small group, amid its cut points.
+void TVisualizationCSStructures::DrawStructureAxes(const TPlotContext& Context) const
+{
+    struct TGroup
+    {
+        const TStructure* First;
+        TSvkPoint Sum{};
+        int Count = 0;
+    };
+    std::map<int, TGroup> Groups;
+    for (const auto& [Structure, Piece] : ShownPieces()) {
+        TGroup& Group = Groups.try_emplace(Structure.SmallGroup, TGroup{&Structure}).first->second;
+        for (const TCSStructurePoint& Point : Piece.Points)
+            Group.Sum += Point.Coord;
+        Group.Count += Piece.NrPoints();
+    }
+    for (const TGroup& Group : Groups | std::views::values)
+        DrawLocalAxes(Context, 1.0 / Group.Count * Group.Sum, Group.First->LocalCoords);
+}
+
+void TVisualizationCSStructures::DrawSelectedStructure(const TPlotContext& Context,
+                                                       const TStructure& Structure, TPlotRecLayer Layer,
+                                                       TColor Color)
+{
+    const TSvkPoint Normal = FCrossSectionData.Normal();
+    for (const TCrossSectionStructure& Piece : FCrossSectionData.CSStructureList()) {
+        if (Piece.Structure != Structure.GlobalID)
+            continue;
+        const TPiecePositions At = Positions(Piece);
+        if (At.Count() == 1)
+            Context.PlotData.AddSelectedCircle(At[0], DiscRadius, true, Layer, Color, &Normal);
+        for (int End = 1; End < At.Count(); ++End)
+            Context.PlotData.AddSelectedPipe(At[End - 1], At[End], StructurePipeWidth, Layer, Color);
+    }
+}

@@ -1,0 +1,79 @@
+#include "documents/structures/VisualizationDataCSStructures.h"
+
+#include "builders/structures/VisualizationCSStructures.h"
+#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "core/text/Xml.h"
+#include "project/OutputProjectManager.h"
+#include "visualization/settings/DisplayManagerStructures.h"
+
+TVisualizationDataCSStructures::TVisualizationDataCSStructures(
+    TOutputProjectManager& ProjectManager, const TDisplayManager* DisplayManager,
+    const TModelComponentSet& StructureTypes, const std::optional<std::vector<int>>& StructureIndices,
+    int CrossSectionNumber, const TCrossSectionPoints& CrossSectionPoints)
+    : TVisualizationDataStructures(ProjectManager,
+                                   std::make_unique<TDisplayManagerCSStructures>(
+                                       DisplayManager,
+                                       TDisplayManager::FillDisplayManProjectData(ProjectManager.ResultData(),
+                                                                                  CrossSectionPoints.CSType),
+                                       TypesOrSelected(ProjectManager, StructureTypes)),
+                                   StructureIndices),
+      FCrossSectionData(ProjectManager.DataModel(), CrossSectionNumber, CrossSectionPoints, csdmStructure)
+{
+    SetVisualization(std::make_unique<TVisualizationCSStructures>(ProjectManager, BuilderParts(),
+                                                                  Structures(), FCrossSectionData));
+}
+
+std::unique_ptr<TVisualizationDataCSStructures>
+TVisualizationDataCSStructures::CreateEmpty(TOutputProjectManager& ProjectManager)
+{
+    return std::make_unique<TVisualizationDataCSStructures>(ProjectManager, nullptr, TModelComponentSet(),
+                                                            std::nullopt, 0, TCrossSectionPoints());
+}
+
+std::unique_ptr<TVisualizationData> TVisualizationDataCSStructures::CreateClone() const
+{
+    auto Copy = std::make_unique<TVisualizationDataCSStructures>(
+        ProjectManager(), &DisplayManager(), StructureTypes(), std::vector<int>(),
+        FCrossSectionData.CrossSectionNumber(), FCrossSectionData.GetCSPoints());
+    CopyStructuresTo(*Copy);
+    Copy->FCrossSectionData.Assign(FCrossSectionData);
+    return Copy;
+}
+
+// The cut first: the base class already cuts again.
+void TVisualizationDataCSStructures::SwitchProjectManager(TOutputProjectManager& ProjectManager)
+{
+    FCrossSectionData.SwitchModel(ProjectManager.DataModel());
+    TVisualizationDataStructures::SwitchProjectManager(ProjectManager);
+}
+
+QString TVisualizationDataCSStructures::GetDescription() const
+{
+    const QString CallType = CaptionOf(ProjectManager().CallType());
+    const QString PhaseStep = ProjectManager().GetPhaseStepDescription();
+    const QString Title = MarkupToPlainText(DisplayManager().GetTitle());
+    return PhaseStep.isEmpty()
+               ? TranslateFormat("%s, %s cross section, %s", CallType, GetStructureNames(), Title)
+               : TranslateFormat("%s, %s cross section, %s, %s", CallType, GetStructureNames(), PhaseStep,
+                                 Title);
+}
+
+void TVisualizationDataCSStructures::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeAttribute("Hint", "StructureCrossSection");
+    DisplayManager().SaveToXML(Writer);
+    PlotWorld().SaveToXML(Writer);
+    SaveStructuresToXML(Writer);
+    FCrossSectionData.SaveToXML(Writer);
+}
+
+void TVisualizationDataCSStructures::LoadFromXML(const TXmlNode& Root)
+{
+    DisplayManager().LoadFromXML(Root);
+    PlotWorld().LoadFromXML(Root);
+    PlotWorld().KeepCenter();
+    LoadStructuresFromXML(Root);
+    FCrossSectionData.LoadFromXML(Root);
+    FCrossSectionData.SetCrossSectionNumber(0);
+}
