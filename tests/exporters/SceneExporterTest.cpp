@@ -156,6 +156,9 @@ TEST_F(SceneExport, WebGLNumbersItsBufferSetsAndSkipsEmptyOnes)
     EXPECT_THAT(Text("a.render.js"),
                 EndsWith("gl.drawArrays(gl.LINES, 0, VertexPositionBuffer2.numItems);\n\n}\n"));
     EXPECT_THAT(Text("a.camera.js"), HasSubstr("  var center = [2.000,2.000,1.000];\n"));
+    const double Vertical = 2 * std::atan(3 / TSvkPoint::Distance(Camera->CamPosition(), {2, 2, 1}));
+    EXPECT_NEAR(Bytes("a.camera.js").split('=').last().split(';').first().toDouble(),
+                Vertical * 180 / std::numbers::pi * 4 / 3, 1e-3);
 }
 
 TEST_F(SceneExport, WebGLSplitsNodesSoThatEveryIndexFitsItsBuffer)

@@ -36,7 +36,8 @@ public:
         FCameraData.FormatLine(u"  var eye = [%.3f,%.3f,%.3f];", Camera.Position);
         FCameraData.FormatLine(u"  var center = [%.3f,%.3f,%.3f];", Camera.LookAtPoint);
         FCameraData.FormatLine(u"  var up = [%.3f,%.3f,%.3f];", Camera.Up);
-        FCameraData.FormatLine(u"  var fov = %.3f;", qRadiansToDegrees(Camera.FOV));
+        FCameraData.FormatLine(u"  var fov = %.3f;",
+                               qRadiansToDegrees(Camera.FOV) * DrawingWidth / DrawingHeight);
         FCameraData.WriteLine();
         FData.WriteLine(u"function initBuffers(){");
         FRenderingData.WriteLine(u"function renderdata(){");

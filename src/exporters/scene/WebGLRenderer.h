@@ -7,7 +7,7 @@
 //     NAME.variables.js   declares the buffers
 //     NAME.data.js        initBuffers() fills them
 //     NAME.render.js      renderdata() draws them
-//     NAME.camera.js      eye, center, up and fov
+//     NAME.camera.js      eye, center, up and fov (horizontal, in degrees)
 //
 // The page provides gl, setMatrixUniforms() and shaderProgram, with vertexPositionAttribute and
 // vertexColorAttribute.
