@@ -9,6 +9,7 @@
 #include "tables/results/TableDataStructures.h"
 #include "tableviews/ResultTableWindow.h"
 #include "views/model/FrmVisualizationModel.h"
+#include "views/structures/FrmVisualizationStructures.h"
 #include "visualization/settings/DisplayManager.h"
 
 // One row per kind of view. A kind without a row is in no menu, and its stored views are kept but not listed.
@@ -49,6 +50,13 @@ std::unique_ptr<TTableDataModel> CreateModelTable(TOutputProjectManager& Project
     return std::make_unique<TTableDataModel>(Project, Request.SoilElements, EntryOf(Request));
 }
 
+std::unique_ptr<TVisualizationDataStructures> CreateStructuresDocument(TOutputProjectManager& Project,
+                                                                       const TViewRequest& Request)
+{
+    return std::make_unique<TVisualizationDataStructures>(Project, Request.DisplayManager,
+                                                          TModelComponentSet(), std::nullopt);
+}
+
 std::unique_ptr<TTableDataStructures> CreateStructuresTable(TOutputProjectManager& Project,
                                                             const TViewRequest& Request)
 {
@@ -74,6 +82,8 @@ template <typename TDocument> constexpr TViewKindRow CurvesView(TViewKind Kind)
 
 constexpr TViewKindRow Rows[] = {
     StorableView<TVisualizationDataModel, TFrmVisualizationModel, CreateModelDocument>(TViewKind::Model),
+    StorableView<TVisualizationDataStructures, TFrmVisualizationStructures, CreateStructuresDocument>(
+        TViewKind::Structures),
     StorableView<TTableDataModel, TFrmResultTable, CreateModelTable>(TViewKind::ModelTable),
     StorableView<TTableDataStructures, TFrmTableStructures, CreateStructuresTable>(
         TViewKind::StructuresTable),

@@ -18,15 +18,6 @@ namespace {
 
 using ModelView = TPlotWindowFixture;
 
-void CollectResults(const QMenu& Menu, QList<QAction*>& Results)
-{
-    for (QAction* Action : Menu.actions())
-        if (Action->menu())
-            CollectResults(*Action->menu(), Results);
-        else if (Action->objectName().isEmpty() && Action->isVisible() && !Action->isSeparator())
-            Results += Action;
-}
-
 TEST_F(ModelView, EveryResultEntryGivesItsPlotOrTable)
 {
     for (const TSampleKindInfo& Sample : SampleKinds) {
@@ -331,14 +322,6 @@ TEST_F(ModelView, ThePopupMenuAsksWhoseNodeIsMeantAndOpensItsChart)
     Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
     Press(Qt::Key_N, Qt::ControlModifier);
     const TDataModel& Model = View().Document().DataModel();
-    const auto PopupItem = [&](const QPoint& Position, const char* Name) -> QAction* {
-        Q_EMIT Plot().customContextMenuRequested(Position);
-        QWidget* Popup = QApplication::activePopupWidget();
-        const QList<QAction*> Actions = Popup->actions();
-        const auto Found = std::ranges::find(Actions, QString(Name), &QAction::objectName);
-        Popup->close(); // deleted later
-        return Found == Actions.end() ? nullptr : *Found;
-    };
     EXPECT_FALSE(PopupItem({2, 2}, "mnuUseinCurves"));
 
     View().Document().PlotWorld().Zoom(3);

@@ -73,9 +73,29 @@ protected:
         QTest::mouseRelease(&Plot(), Qt::LeftButton, Modifiers, To);
         Settle();
     }
+    // Null if the popup menu at that position has no such item. Valid until the next round of the event loop.
+    QAction* PopupItem(const QPoint& Position, const char* Name) const
+    {
+        Q_EMIT Plot().customContextMenuRequested(Position);
+        QWidget* Popup = QApplication::activePopupWidget();
+        const QList<QAction*> Actions = Popup->actions();
+        const auto Found = std::ranges::find(Actions, QString(Name), &QAction::objectName);
+        Popup->close(); // deleted later
+        return Found == Actions.end() ? nullptr : *Found;
+    }
     static QImage Picture(TFrmVisualization& View)
     {
         Settle();
         return View.Panels().widget(View.Panels().count() - 1)->grab().toImage();
     }
 };
+
+// The entries of the catalogue in a menu and its submenus.
+inline void CollectResults(const QMenu& Menu, QList<QAction*>& Results)
+{
+    for (QAction* Action : Menu.actions())
+        if (Action->menu())
+            CollectResults(*Action->menu(), Results);
+        else if (Action->objectName().isEmpty() && Action->isVisible() && !Action->isSeparator())
+            Results += Action;
+}

@@ -21,6 +21,7 @@ struct TMenuFacts
     bool HasFormulaEditor = false;
 
     // --- What the view shows
+    TModelComponentSet ShownStructures{}; // of a structures view
     TGeometryFlagSet GeometryFlags{};
     bool IsScalable = false;
     bool CanDisplayScanline = false;

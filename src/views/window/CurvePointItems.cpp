@@ -31,6 +31,11 @@ std::vector<TNodeStressPoint> CurvePointsOf(const TDataModel& Model, const T3DEl
     return Points;
 }
 
+bool IsOfKind(const TNodeStressPoint& Point, const TModelComponentSet& Kinds)
+{
+    return Point.IsStructureKind() && Kinds.Has(StructureTypeToElementType(Point.StructureType()));
+}
+
 QString CaptionOf(const TNodeStressPoint& Point)
 {
     return Point.IsStructureKind() ? TranslateFormat("Node %d of %s %d", Point.ID(),
@@ -72,6 +77,10 @@ void AddCurvePointItems(TFrmVisualization& View, QMenu& Popup, const QPoint& Pix
     if (Picked.empty())
         return;
     std::vector<TNodeStressPoint> Points = CurvePointsOf(Model, Picked.front().ElemSide);
+    if (View.CurvePointSelectionMode() == nsmPostCalcStructures)
+        std::erase_if(Points, [&](const TNodeStressPoint& Point) {
+            return !IsOfKind(Point, View.DisplayManager()->StructureTypes);
+        });
 
     TCurvesManager& Curves = View.ProjectManager().CurvesManager();
     Popup.addSeparator();

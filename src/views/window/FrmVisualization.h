@@ -61,6 +61,7 @@ public:
     // The groups that the scale dialog offers; none for that of the displayed quantity.
     virtual TScaleGroupSet GetScaleGroups() const { return {}; }
     virtual TNodeSelectionMode CurvePointSelectionMode() const { return nsmPostCalc; }
+    virtual bool CanDisplayScanline() const { return DisplayManager()->CanDisplayScanline(); }
 
     // Has the main window open the list of selected points, as soon as this view is the active one.
     void ShowPointSelection();

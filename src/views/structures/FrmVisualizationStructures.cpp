@@ -1,0 +1,83 @@
+#include "views/structures/FrmVisualizationStructures.h"
+
+#include "project/OutputProjectManager.h"
+#include "tools/NodeStressPointSelector.h"
+#include "views/panels/ViewPanels.h"
+#include "views/structures/StructureMenuRules.h"
+#include "views/window/CurvePointItems.h"
+#include "windows/ViewFactory.h"
+#include "windows/ViewHost.h"
+
+TFrmVisualizationStructures::TFrmVisualizationStructures(TViewHost& Host,
+                                                         std::unique_ptr<TVisualizationDataStructures> Document)
+    : TFrmVisualizationStructures(Host, std::move(Document), StructureMenuRules())
+{
+}
+
+TFrmVisualizationStructures::TFrmVisualizationStructures(TViewHost& Host,
+                                                         std::unique_ptr<TVisualizationDataStructures> Document,
+                                                         std::span<const TMenuRule> MenuRules)
+    : TFrmVisualization(Host, std::move(Document), MenuRules)
+{
+}
+
+void TFrmVisualizationStructures::Initialize()
+{
+    TDisplayManager& Display = Document().DisplayManager();
+    const TCallType CallType = ProjectManager().CallType();
+    if (Display.DisplayType().ID == riConnectivityPlot &&
+        (CallType == catCalculationResults || CallType == catPreviewIntermediateResults))
+        Display.SetDisplayType(ReportCatalogue()[riTotalDisplacements]);
+    Document().VisibilityManager().Visibilities.SetStateByClass(TEntityClass::StressPointGroupEntity, false);
+    ProjectManager().SelectionManager().RemoveAllElements();
+    TFrmVisualization::Initialize();
+}
+
+void TFrmVisualizationStructures::BuildManipulatorList()
+{
+    Tools().AddStartGroup(Document().Is3DView());
+    Tools().AddSelectionPair();
+    Tools().Add<TManipulatorNodeStressPointSelector>();
+}
+
+void TFrmVisualizationStructures::InitializeControls()
+{
+    ModelTables().FillStructureMenus(ViewMenus().Menu(mnuProject));
+    Panels().SetViewIcon(Document().Is3D() ? "view-structures-3d" : "view-structures");
+    if (Host().ViewFactory().Offers(TViewKind::StructuresTable))
+        ViewMenus().Bind(mnuTable, [this] { OnTableClick(); });
+}
+
+void TFrmVisualizationStructures::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const
+{
+    Data.StructureTypeSet = ShownStructures().Types;
+    Data.CSType = cstNone;
+    // Nothing that belongs to the soil
+    Data.SoilModelTypes = {smNone};
+    Data.StateParameters.clear();
+    Data.CalcParameters.clear();
+}
+
+void TFrmVisualizationStructures::OnPopupMenuPopup(QMenu& Popup, const QPoint& Pixel)
+{
+    AddCurvePointItems(*this, Popup, Pixel);
+}
+
+// --- Tables
+
+TStructureChoice TFrmVisualizationStructures::ShownStructures() const
+{
+    return {ElementTypesToStructureTypes(Document().Is3D(), GetVisualizationData().StructureTypes()),
+            GetVisualizationData().StructureIndices()};
+}
+
+void TFrmVisualizationStructures::OnTableClick()
+{
+    if (IsModelReady())
+        HandleTableReportInformationClicked(DisplayManager()->DisplayType());
+}
+
+void TFrmVisualizationStructures::HandleTableReportInformationClicked(const TReportInformation& Entry)
+{
+    Host().ViewFactory().AddStructuresTableView(ProjectManager(), Entry, ShownStructures());
+}
