@@ -9,7 +9,7 @@
 #include "tables/results/TableDataStructures.h"
 #include "tableviews/ResultTableWindow.h"
 #include "views/model/FrmVisualizationModel.h"
-#include "views/structures/FrmVisualizationStructures.h"
+#include "views/structures/FormVisualizationCSStructures.h"
 #include "visualization/settings/DisplayManager.h"
 
 // One row per kind of view. A kind without a row is in no menu, and its stored views are kept but not listed.
@@ -40,6 +40,19 @@ std::unique_ptr<TVisualizationDataModel> CreateModelDocument(TOutputProjectManag
     return Document;
 }
 
+TModelComponentSet ElementTypesOf(const TViewRequest& Request)
+{
+    TModelComponentSet Kinds;
+    Request.Structures.Types.ForEach(
+        [&](TStructureType Type) { Kinds.Include(StructureTypeToElementType(Type)); });
+    return Kinds;
+}
+
+std::optional<std::vector<int>> IndicesOf(const TViewRequest& Request)
+{
+    return Request.Structures.Indices.empty() ? std::nullopt : std::optional(Request.Structures.Indices);
+}
+
 const TReportInformation& EntryOf(const TViewRequest& Request)
 {
     return Request.DisplayType ? *Request.DisplayType : Request.DisplayManager->DisplayType();
@@ -48,13 +61,6 @@ const TReportInformation& EntryOf(const TViewRequest& Request)
 std::unique_ptr<TTableDataModel> CreateModelTable(TOutputProjectManager& Project, const TViewRequest& Request)
 {
     return std::make_unique<TTableDataModel>(Project, Request.SoilElements, EntryOf(Request));
-}
-
-std::unique_ptr<TVisualizationDataStructures> CreateStructuresDocument(TOutputProjectManager& Project,
-                                                                       const TViewRequest& Request)
-{
-    return std::make_unique<TVisualizationDataStructures>(Project, Request.DisplayManager,
-                                                          TModelComponentSet(), std::nullopt);
 }
 
 std::unique_ptr<TTableDataStructures> CreateStructuresTable(TOutputProjectManager& Project,
@@ -75,6 +81,19 @@ std::unique_ptr<TFrmMDIViewBase> CreateHeatpipeTable(TViewHost& Host, TOutputPro
     return std::make_unique<TFrmResultTable>(Host, std::make_unique<TTableDataHeatpipes>(Project));
 }
 
+auto CreateStructuresDocument(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    return std::make_unique<TVisualizationDataStructures>(Project, Request.DisplayManager,
+                                                          ElementTypesOf(Request), IndicesOf(Request));
+}
+
+auto CreateCSStructuresDocument(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    return std::make_unique<TVisualizationDataCSStructures>(Project, Request.DisplayManager,
+                                                            ElementTypesOf(Request), IndicesOf(Request), 0,
+                                                            Request.CrossSectionPoints);
+}
+
 template <typename TDocument> constexpr TViewKindRow CurvesView(TViewKind Kind)
 {
     return StorableView<TDocument, TFormCSCurves, TFormCSCurves::CreateDocument<TDocument>>(Kind);
@@ -84,6 +103,8 @@ constexpr TViewKindRow Rows[] = {
     StorableView<TVisualizationDataModel, TFrmVisualizationModel, CreateModelDocument>(TViewKind::Model),
     StorableView<TVisualizationDataStructures, TFrmVisualizationStructures, CreateStructuresDocument>(
         TViewKind::Structures),
+    StorableView<TVisualizationDataCSStructures, TFormVisualizationCSStructures, CreateCSStructuresDocument>(
+        TViewKind::CSStructures),
     StorableView<TTableDataModel, TFrmResultTable, CreateModelTable>(TViewKind::ModelTable),
     StorableView<TTableDataStructures, TFrmTableStructures, CreateStructuresTable>(
         TViewKind::StructuresTable),

@@ -2,8 +2,7 @@
 
 #include "core/tasks/Tasks.h"
 #include "core/text/Translate.h"
-#include "crosssections/CrossSection.h"
-#include "documents/VisualizationData.h"
+#include "documents/structures/VisualizationDataCSStructures.h"
 #include "project/OutputProjectManager.h"
 #include "tools/OverlayRectangle.h"
 #include "tools/selection/SelectStructureForm.h"
@@ -16,6 +15,14 @@ using TPlace = TSelectionVolume::TPlace;
 namespace {
 
 constexpr TColor Green = 0x008000, Red = 0x0000FF; // red is the lowest byte
+
+// The cut of a view that draws structures only where they are cut; else null.
+const TBaseCrossSection* CutOfStructures(const TVisualizationData& Document)
+{
+    if (const auto* Structures = dynamic_cast<const TVisualizationDataCSStructures*>(&Document))
+        return &Structures->CrossSectionData();
+    return nullptr;
+}
 
 } // namespace
 
@@ -147,6 +154,15 @@ std::vector<T3DElemSide> TManipulatorStructureSelectRect::FindStructures(const T
     };
 
     const TPlotContext Context = Document().Visualization().Context();
+    if (const TBaseCrossSection* Cut = CutOfStructures(Document())) {
+        constexpr TEdge Polyline[] = {{0, 1}, {1, 2}};
+        for (const TCrossSectionStructure& Piece : Cut->CSStructureList())
+            if (const TStructure* Structure = Context.DataModel.Structures.Find(Piece.Structure))
+                Test(
+                    *Structure, Piece.NrPoints(), [&](int Index) { return Piece.GetPoint(Index).Coord; },
+                    Polyline);
+        return Found;
+    }
     Context.DataModel.Structures.ForEach([&](const TStructure& Structure) {
         if (!CurvePointStructureTypes.Has(Structure.StructureType()))
             return;

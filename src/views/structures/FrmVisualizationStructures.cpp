@@ -8,15 +8,15 @@
 #include "windows/ViewFactory.h"
 #include "windows/ViewHost.h"
 
-TFrmVisualizationStructures::TFrmVisualizationStructures(TViewHost& Host,
-                                                         std::unique_ptr<TVisualizationDataStructures> Document)
+TFrmVisualizationStructures::TFrmVisualizationStructures(
+    TViewHost& Host, std::unique_ptr<TVisualizationDataStructures> Document)
     : TFrmVisualizationStructures(Host, std::move(Document), StructureMenuRules())
 {
 }
 
-TFrmVisualizationStructures::TFrmVisualizationStructures(TViewHost& Host,
-                                                         std::unique_ptr<TVisualizationDataStructures> Document,
-                                                         std::span<const TMenuRule> MenuRules)
+TFrmVisualizationStructures::TFrmVisualizationStructures(
+    TViewHost& Host, std::unique_ptr<TVisualizationDataStructures> Document,
+    std::span<const TMenuRule> MenuRules)
     : TFrmVisualization(Host, std::move(Document), MenuRules)
 {
 }

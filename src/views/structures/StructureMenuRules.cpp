@@ -18,8 +18,8 @@ bool ShowsInterfaces(const TMenuFacts& Facts)
 bool ShowsLines(const TMenuFacts& Facts)
 {
     return !Facts.Is3D ||
-           Facts.ShownStructures.Intersects({esBeam, esHeatpipe, esEmbeddedPile, esVolumePile, esNodeToNodeAnchor,
-                                             esAnchorGroutBody, esEmbeddedPileRow});
+           Facts.ShownStructures.Intersects({esBeam, esHeatpipe, esEmbeddedPile, esVolumePile,
+                                             esNodeToNodeAnchor, esAnchorGroutBody, esEmbeddedPileRow});
 }
 
 std::vector<TMenuRule> CommonRules()

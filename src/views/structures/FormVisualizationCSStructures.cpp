@@ -1,0 +1,39 @@
+#include "views/structures/FormVisualizationCSStructures.h"
+
+#include "views/panels/ViewPanels.h"
+#include "views/structures/StructureMenuRules.h"
+#include "windows/ViewFactory.h"
+#include "windows/ViewHost.h"
+
+TFormVisualizationCSStructures::TFormVisualizationCSStructures(
+    TViewHost& Host, std::unique_ptr<TVisualizationDataCSStructures> Document)
+    : TFrmVisualizationStructures(Host, std::move(Document), CSStructureMenuRules())
+{
+}
+
+void TFormVisualizationCSStructures::BuildManipulatorList()
+{
+    Tools().AddStartGroup(/*Is3D*/ true);
+    Tools().AddSelectionPair();
+}
+
+void TFormVisualizationCSStructures::InitializeControls()
+{
+    ModelTables().FillCSStructureMenus(ViewMenus().Menu(mnuProject));
+    Panels().SetViewIcon("view-structures");
+    FCutControls.Initialize();
+    if (Host().ViewFactory().Offers(TViewKind::CSStructuresTable))
+        ViewMenus().Bind(mnuTable, [this] { OnTableClick(); });
+}
+
+void TFormVisualizationCSStructures::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const
+{
+    TFrmVisualizationStructures::AdjustMenuToCurrentView(Data);
+    Data.CSType = Cut().CrossSectionType();
+}
+
+void TFormVisualizationCSStructures::HandleTableReportInformationClicked(const TReportInformation& Entry)
+{
+    Host().ViewFactory().AddCSStructureTableView(ProjectManager(), Entry, ShownStructures(),
+                                                 Cut().CrossSectionNumber(), Cut().GetCSPoints());
+}
