@@ -1,27 +1,11 @@
 #include "catalogue/ResultMenuTree.h"
 
+#include "catalogue/EntryData.h"
 #include "catalogue/ReportCatalogue.h"
 
 #include <algorithm>
 
 namespace {
-
-// Whether the step holds what the entry is about. The coordinates of a table are always there and say
-// nothing.
-bool HasData(const TReportInformation& Entry, const std::function<bool(TContourType)>& IsPresent)
-{
-    switch (Entry.OutputType) {
-    case otTable:
-        return std::ranges::any_of(Entry.ContourTypes, [&](TContourType ContourType) {
-            return ContourType != ctX && ContourType != ctY && ContourType != ctZ && IsPresent(ContourType);
-        });
-    case otImage:
-        return (!Entry.HasVector || IsPresent(Entry.VectorContour()[0])) &&
-               (!Entry.HasScalar() || IsPresent(Entry.ScalarContours().front()));
-    default:
-        return true;
-    }
-}
 
 struct TSortedItem
 {

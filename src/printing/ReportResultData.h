@@ -46,8 +46,9 @@ public:
     void SetReportDirectory(const QString& Value);
     void SetWorkingDirectory(const QString& Value);
 
-    std::vector<int> Steps; // those that the report covers
-    QStringList Problems;   // what had to be left out, for the user
+    std::vector<int> Steps;         // those that the report covers
+    QStringList Problems;           // what had to be left out, for the user
+    int ChaptersWithoutResults = 0; // left out because their step lacks the quantity
 
     // --- Chapters
     // In the working folder. A title (markup) that is too long for a file name loses its end.

@@ -49,7 +49,8 @@ void AddInput(TReportBuilderNode& Model, TOutputProjectManager& Project)
     AddNode<TMaterialsPlotReportBuilderNode>(Model, Project);
     AddSpecial({riMaterialInformation});
     AddTable(riTableOfFixedEndAnchors2D, fsFixedAnchor);
-    AddTable(riTableOfNodeToNodeAnchors2D, fsNodeToNodeAnchor);
+    AddTable(Project.Is3D() ? riTableOfNodeToNodeAnchors3D : riTableOfNodeToNodeAnchors2D,
+             fsNodeToNodeAnchor);
     AddTable(riTableOfDrains, fsDrain);
     AddTable(riTableOfVirtualInterfaceThickness, fsInterface);
     AddSpecial({riGeneralProjectInformation, riCalculationInformation});

@@ -117,6 +117,11 @@ TEST_F(ReportRun, TheTreeOffersWhatTheProjectHas)
         return Node.ID() == riConnectivityPlot || Node.ID() == riStateParameter ||
                Node.StructureType != fsSoil;
     }));
+    // Anchor forces are not per metre here.
+    EXPECT_EQ(Find(*Root->InputRoot,
+                   [](const TResultNode& Node) { return Node.StructureType == fsNodeToNodeAnchor; })
+                  ->ID(),
+              riTableOfNodeToNodeAnchors3D);
     // A plate is drawn as a surface.
     const TResultNode* Plate = Find(*Root->StructuresRoot, [](const TResultNode& Node) {
         return Node.StructureType == fsPlate && Node.ID() == riTotalDisplacements;
@@ -180,6 +185,20 @@ TEST_F(ReportRun, WritesAsManyImagesAsItCounted)
     const QImage Arrows(Report.Chapters()[2].Filename), Shadings(Report.Chapters()[3].Filename);
     EXPECT_EQ(Arrows.size(), QSize(1800, 1250));
     EXPECT_NE(Arrows, Shadings);
+}
+
+TEST_F(ReportRun, AQuantityThatWasNotCalculatedIsLeftOutRatherThanShownAsZero)
+{
+    Open(skFooting);
+    SelectPhases({3});
+    for (const TOutputType Output : {otImage, otTable})
+        Find(*Root->ModelRoot, [&](const TResultNode& Node) {
+            const TReportInformation& Entry = CatalogueEntry(Node.ID());
+            return Entry.OutputType == Output && std::ranges::count(Entry.ContourTypes, ctSoilTemperatures);
+        })->UseInReport = true;
+    ASSERT_TRUE(Run());
+    EXPECT_THAT(Folder.Contents(), ElementsAre());
+    EXPECT_EQ(Report.ChaptersWithoutResults, 2);
 }
 
 TEST_F(ReportRun, AMissingStepIsLeftOutAndNamed)

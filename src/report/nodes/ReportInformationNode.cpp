@@ -1,5 +1,6 @@
 #include "report/nodes/ReportInformationNode.h"
 
+#include "catalogue/EntryData.h"
 #include "catalogue/ReportCatalogue.h"
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationDataModel.h"
@@ -10,9 +11,29 @@
 
 #include <numeric>
 
+namespace {
+
+// False for an entry that has no quantity of its own.
+bool LacksResults(const TProjectManager& Project, const TReportInformation& Entry)
+{
+    return HasData(Entry, [](TContourType) { return true; }) && !HasData(Entry, [&](TContourType Quantity) {
+               return Project.ResultData().IsContourTypePresent(Quantity);
+           });
+}
+
+void LeaveOut(TReportResultData& Report, std::int64_t NrRows, std::int64_t NrImages)
+{
+    ++Report.ChaptersWithoutResults;
+    Report.Progress(NrRows, NrImages);
+}
+
+} // namespace
+
 void AddPlotChapter(TVisualizationData& Document, TReportResultData& Report, const QString& Chapter,
                     const QString& CustomDescription)
 {
+    if (LacksResults(Document.ProjectManager(), Document.DisplayManager().DisplayType()))
+        return LeaveOut(Report, 0, 1);
     // What is selected in a window is not to be marked in a report.
     if (TSelectionManager& Selection = Document.ProjectManager().SelectionManager(); Selection.ElementCount())
         Selection.RemoveAllElements();
@@ -23,6 +44,8 @@ void AddPlotChapter(TVisualizationData& Document, TReportResultData& Report, con
 void AddTableChapter(TTableDataBase& Document, TReportResultData& Report, const QString& Chapter,
                      TReportType ReportType)
 {
+    if (LacksResults(Document.ProjectManager(), Document.TableType()))
+        return LeaveOut(Report, Document.GetRowHint(), 0);
     Document.AddTableToReport(Report, Chapter, ReportType == rtRTF);
     Report.Progress(Document.TableManager().RowCount(), 0);
 }
@@ -56,7 +79,7 @@ void TReportInformationReportBuilderNode::AddToReport(TReportResultData& Report,
             AddTableChapter(*Table, Report, Chapter, ReportType);
 }
 
-// A view may show another entry than it was asked for, or offer other plot types in another step.
+// A view may offer other plot types in another step.
 void TReportInformationReportBuilderNode::ChoosePlotType(TDisplayManager& Display) const
 {
     Display.SetPlotTypes();
@@ -68,6 +91,8 @@ void TReportInformationReportBuilderNode::AddSoilImage(TReportResultData& Report
                                                        const QString& Chapter) const
 {
     TVisualizationDataModel Document(FProjectManager, nullptr, &FReportInformation);
+    if (Document.DisplayManager().DisplayType().ID != ID()) // a substitute for what it cannot show
+        return LeaveOut(Report, 0, 1);
     if (ID() == riStateParameter || ID() == riCalculatedResults)
         Document.DisplayManager().StateParameterIndex = 0;
     ChoosePlotType(Document.DisplayManager());

@@ -67,7 +67,8 @@ public:
     int GetImageId() const override { return imNone; }
 };
 
-// Write one chapter, and report its progress.
+// Write one chapter, and report its progress. They leave it out if the step lacks its quantity, which would
+// otherwise be shown as 0.
 void AddPlotChapter(TVisualizationData& Document, TReportResultData& Report, const QString& Chapter,
                     const QString& CustomDescription = {});
 void AddTableChapter(TTableDataBase& Document, TReportResultData& Report, const QString& Chapter,

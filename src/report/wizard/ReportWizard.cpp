@@ -49,13 +49,18 @@ QString FailureOf(const std::function<void()>& Work)
     }
 }
 
-void ShowProblems(QStringList Problems)
+void ShowProblems(const TReportResultData& Report)
 {
+    QStringList Problems = Report.Problems;
     Problems.removeDuplicates();
     if (Problems.size() > MaxProblemsShown)
         Problems = Problems.first(MaxProblemsShown) << "...";
+    const auto Show = Problems.isEmpty() ? ShowInfoMessage : ShowWarningMessage;
+    if (Report.ChaptersWithoutResults > 0)
+        Problems += TranslateFormat("Images and tables left out because their phase has no such results: %d",
+                                    Report.ChaptersWithoutResults);
     if (!Problems.isEmpty())
-        ShowWarningMessage(Problems.join('\n'), Title());
+        Show(Problems.join('\n'), Title());
 }
 
 } // namespace
@@ -209,7 +214,7 @@ void TfrmReportGen::Run()
     SetRunning(false);
     if (!Failure.isEmpty())
         ShowErrorMessage(Failure, Title());
-    ShowProblems(Report.Problems);
+    ShowProblems(Report);
     if (IsComplete)
         accept();
 }
