@@ -1,6 +1,7 @@
 #include "../render/BenchWindow.h"
 #include "catalogue/ReportCatalogue.h"
 #include "documents/VisualizationDataModel.h"
+#include "documents/cuts/VisualizationDataCrossSection.h"
 #include "project/OutputProjectManager.h"
 #include "samples/SampleModel.h"
 
@@ -143,6 +144,24 @@ void Rotate3D(benchmark::State& State, bool IsShaded)
     View.SceneTime = {};
 }
 
+// From the moved points to the records of the scene. The aims: 0.2 s for a plane, 0.05 s for a line.
+void MoveCut3D(benchmark::State& State, const TCrossSectionPoints& Points, TContourType Quantity)
+{
+    TView View(State);
+    TVisualizationDataCrossSection Document(View.Project, nullptr, Points);
+    Document.DisplayManager().SetDisplayType(*ReportCatalogue().FindInformationOfContourType(otImage, Quantity));
+    Document.DisplayManager().SetPlotTypes();
+    Document.DisplayManager().FlagManager().AddGeometryFlag(gfCSElementContours);
+    Document.UpdateScene();
+    for (auto _ : State) {
+        Document.CrossSectionData().Move(0.11);
+        Document.Initialize();
+        Document.UpdateScene();
+    }
+    State.counters["elements"] = View.Project.DataModel().Mesh.ElementCount();
+    State.counters["pieces"] = Document.CrossSectionData().CrossSectionSoilElemList().Count();
+}
+
 // A fixed number of iterations, so that the project is opened once.
 template <int NodeCount, int Iterations> void Sized(benchmark::internal::Benchmark* Benchmark)
 {
@@ -157,5 +176,8 @@ BENCHMARK(HideCluster3D)->Apply(Sized<1'400'000, 10>);
 BENCHMARK(IsoSurfaces3D)->Apply(Sized<1'400'000, 2>);
 BENCHMARK_CAPTURE(Rotate3D, Mesh, false)->Apply(Sized<5'000'000, 60>);
 BENCHMARK_CAPTURE(Rotate3D, Shading, true)->Apply(Sized<5'000'000, 60>);
+BENCHMARK_CAPTURE(MoveCut3D, Displacement, CrossSectionPointsHorizontal(false, -10.3), ctUz)->Apply(Sized<5'000'000, 10>);
+BENCHMARK_CAPTURE(MoveCut3D, Stress, CrossSectionPointsHorizontal(false, -10.3), ctSigzzE)->Apply(Sized<5'000'000, 10>);
+BENCHMARK_CAPTURE(MoveCut3D, Line, CrossSectionPoints3DLine({0, 11, -10.3}, {48, 11, -10.3}, false), ctSigzzE)->Apply(Sized<5'000'000, 10>);
 
 } // namespace

@@ -4,10 +4,13 @@
 #include "charts/FrmHeatFlowCurves.h"
 #include "project/OutputProjectManager.h"
 #include "storage/project/IOCommunicationData.h"
+#include "tables/cuts/TableDataCSStructures.h"
+#include "tables/cuts/TableDataCrossSection.h"
 #include "tables/results/TableDataHeatpipes.h"
 #include "tables/results/TableDataModel.h"
 #include "tables/results/TableDataStructures.h"
 #include "tableviews/ResultTableWindow.h"
+#include "views/cuts/FrmVisualizationCrossSection.h"
 #include "views/model/FrmVisualizationModel.h"
 #include "views/structures/FormVisualizationCSStructures.h"
 #include "visualization/settings/DisplayManager.h"
@@ -63,16 +66,42 @@ std::unique_ptr<TTableDataModel> CreateModelTable(TOutputProjectManager& Project
     return std::make_unique<TTableDataModel>(Project, Request.SoilElements, EntryOf(Request));
 }
 
-std::unique_ptr<TTableDataStructures> CreateStructuresTable(TOutputProjectManager& Project,
-                                                            const TViewRequest& Request)
+// The arguments of a cut precede those that name the structures.
+template <typename TTable, typename... TCutArgs>
+std::unique_ptr<TTable> TableOfStructures(TOutputProjectManager& Project, const TViewRequest& Request,
+                                          const TCutArgs&... CutArgs)
 {
     const auto& [Types, Indices] = Request.Structures;
     TModelComponentSet ElementTypes;
     Types.ForEach([&](TStructureType Type) { ElementTypes.Include(StructureTypeToElementType(Type)); });
-    return std::make_unique<TTableDataStructures>(
-        Project, Indices.empty() ? std::nullopt : std::optional(Indices),
+    return std::make_unique<TTable>(
+        Project, CutArgs..., Indices.empty() ? std::nullopt : std::optional(Indices),
         Types.IsEmpty() ? Project.SelectionManager().GetSelectedElementTypes() : ElementTypes,
         EntryOf(Request));
+}
+
+auto CreateStructuresTable(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    return TableOfStructures<TTableDataStructures>(Project, Request);
+}
+
+auto CreateCSStructuresTable(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    return TableOfStructures<TTableDataCSStructures>(Project, Request, Request.CrossSectionPoints,
+                                                     Request.CrossSectionNumber);
+}
+
+auto CreateCutTable(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    return std::make_unique<TTableDataCrossSection>(Project, Request.CrossSectionPoints,
+                                                    Request.DisplayManager->StateParameterIndex,
+                                                    Request.CrossSectionNumber, EntryOf(Request));
+}
+
+auto CreateCutDocument(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    return std::make_unique<TVisualizationDataCrossSection>(Project, Request.DisplayManager,
+                                                            Request.CrossSectionPoints);
 }
 
 std::unique_ptr<TFrmMDIViewBase> CreateHeatpipeTable(TViewHost& Host, TOutputProjectManager& Project,
@@ -108,6 +137,9 @@ constexpr TViewKindRow Rows[] = {
     StorableView<TTableDataModel, TFrmResultTable, CreateModelTable>(TViewKind::ModelTable),
     StorableView<TTableDataStructures, TFrmTableStructures, CreateStructuresTable>(
         TViewKind::StructuresTable),
+    StorableView<TVisualizationDataCrossSection, TFrmVisualizationCrossSection, CreateCutDocument>(TViewKind::CrossSection),
+    StorableView<TTableDataCrossSection, TFrmResultTable, CreateCutTable>(TViewKind::CrossSectionTable),
+    StorableView<TTableDataCSStructures, TFrmResultTable, CreateCSStructuresTable>(TViewKind::CSStructuresTable),
     {TViewKind::HeatpipeTable, CreateHeatpipeTable},
     {TViewKind::Chart, TFrmChart::Create},
     {TViewKind::HeatpipeCurves, TFrmHeatFlowCurves::Create},

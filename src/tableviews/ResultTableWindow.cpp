@@ -50,6 +50,7 @@ TFrmResultTable::TFrmResultTable(TViewHost& Host, std::unique_ptr<TTableDataBase
     Layout->addWidget(CreateStatusBar());
 
     FFurtherMenus->hide();
+    FResultMenus->OpensTables = true;
     CreateViewMenu();
     auto* ProjectMenu = new QMenu(TranslateText("&Project"), this);
     FModelTables.FillModelMenus(*ProjectMenu);

@@ -18,6 +18,9 @@ public:
     // change.
     void SetItems(const std::vector<TResultMenuItem>& Items);
 
+    // In a table window the entries of plots open tables too, and get their icon. Set it before the items.
+    bool OpensTables = false;
+
     // Marks an action that stays at the end of its menu or of the menu bar: results come before it.
     static void SetTrailing(QAction& Action);
 

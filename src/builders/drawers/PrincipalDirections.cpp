@@ -55,7 +55,8 @@ std::optional<TShapeArray> ShapeArrayAt(const TSvkPoint& Point, const TSoilElem&
 
 TElementTensors::TElementTensors(const TPlotContext& Context)
     : FQuantity(Context.ResultData, Context.DisplayManager.Quantity(),
-                {.Parameter = Context.DisplayManager.StateParameterIndex, .NoStateParameterResult = NAN})
+                {.Parameter = Context.DisplayManager.StateParameterIndex, .NoStateParameterResult = NAN}),
+      FPressureType(Context.DisplayManager.Quantity())
 {
     const TContourType Quantity = Context.DisplayManager.Quantity();
     if (std::ranges::count(Pressures, Quantity) > 0)
@@ -66,6 +67,8 @@ TElementTensors::TElementTensors(const TPlotContext& Context)
             continue;
         FShownAxis = Axis == 3 ? -1 : Axis;
         FIsStrain = Group.IsStrain;
+        FComponentTypes = Group.Components;
+        FPressureType = ctPActive;
         for (const TContourType Component : Group.Components)
             FComponents.emplace_back(Context.ResultData, Component);
         if (Group.AddsPorePressure)
@@ -75,21 +78,48 @@ TElementTensors::TElementTensors(const TPlotContext& Context)
 
 TPrincipalAxes TElementTensors::Sum(TNSPType Kind, int Element, std::span<const double> Weights) const
 {
-    const double Pressure = FPressure ? WeightedSum(*FPressure, Kind, Element, Weights) : 0;
+    if (FComponents.empty() && !FPressure)
+        return {};
+    std::array<double, 6> Components{};
+    for (std::size_t Index = 0; Index < FComponents.size(); ++Index)
+        Components[Index] = WeightedSum(FComponents[Index], Kind, Element, Weights);
+    return AxesOf(Components, FPressure ? WeightedSum(*FPressure, Kind, Element, Weights) : 0);
+}
+
+std::vector<TPrincipalAxes>
+TElementTensors::AtPoints(const std::function<std::vector<double>(TContourType)>& ValuesOf) const
+{
+    std::vector<std::vector<double>> Columns;
+    for (const TContourType Component : FComponentTypes)
+        Columns.push_back(ValuesOf(Component));
+    const bool HasPressure = FPressure || FComponents.empty();
+    if (HasPressure)
+        Columns.push_back(ValuesOf(FPressureType));
+
+    std::vector<TPrincipalAxes> Axes(Columns.front().size());
+    ParallelFor(std::ssize(Axes), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Point = First; Point < End; ++Point) {
+            std::array<double, 6> Components{};
+            for (std::size_t Index = 0; Index < FComponents.size(); ++Index)
+                Components[Index] = Columns[Index][Point];
+            Axes[Point] = AxesOf(Components, HasPressure ? Columns.back()[Point] : 0);
+        }
+    });
+    return Axes;
+}
+
+TPrincipalAxes TElementTensors::AxesOf(const std::array<double, 6>& C, double Pressure) const
+{
     if (FComponents.empty()) {
-        if (!FPressure || !std::isfinite(Pressure))
+        if (!std::isfinite(Pressure))
             return {};
         return {
             {{TSvkPoint::UnitX(), Pressure}, {TSvkPoint::UnitY(), Pressure}, {TSvkPoint::UnitZ(), Pressure}},
             true};
     }
 
-    std::array<double, 6> C;
-    for (std::size_t Index = 0; Index < C.size(); ++Index) {
-        C[Index] = WeightedSum(FComponents[Index], Kind, Element, Weights);
-        if (!std::isfinite(C[Index]))
-            return {};
-    }
+    if (!std::ranges::all_of(C, [](double Component) { return std::isfinite(Component); }))
+        return {};
     const TSymmetricTensor Tensor = FIsStrain ? TStrainRec{C[0], C[1], C[2], C[3], C[4], C[5]}.AsTensor()
                                               : TStressRec{C[0], C[1], C[2], C[3], C[4], C[5]}.AsTensor();
     const std::array<double, 3> Values = Tensor.PrincipalValues();

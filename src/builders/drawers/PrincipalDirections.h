@@ -29,13 +29,20 @@ public:
     // The displayed quantity itself, smoothed; 1e-100 if the point lies outside the element.
     double InterpolateNodeValue(const TSvkPoint& Point, const TSoilElem& Element) const;
 
+    // At many points at once. ValuesOf returns a quantity at all of them.
+    std::vector<TPrincipalAxes>
+    AtPoints(const std::function<std::vector<double>(TContourType Quantity)>& ValuesOf) const;
+
 private:
     // Weights: one per node or stress point of the element.
     TPrincipalAxes Sum(TNSPType Kind, int Element, std::span<const double> Weights) const;
+    TPrincipalAxes AxesOf(const std::array<double, 6>& Components, double Pressure) const;
 
     TResultQuery FQuantity;
     std::vector<TResultQuery> FComponents; // xx, yy, zz, xy, yz, zx; or none
     std::optional<TResultQuery> FPressure; // added to the principal values
+    std::span<const TContourType> FComponentTypes;
+    TContourType FPressureType; // without components, the displayed quantity
     bool FIsStrain = false;
     int FShownAxis = -1; // -1: all three
 };
@@ -57,6 +64,7 @@ public:
     // One segment, unless it is below 1 % of the maximum or longer than the model. In 2D tension has ticks.
     void DrawPrincipalDirection(const TSvkPoint& Position, const TPrincipalAxes::TAxis& Axis,
                                 TPlotRecLinePieces& Lines) const;
+    void DrawAxes(const TSvkPoint& Position, const TPrincipalAxes& Axes, TPlotRecLinePieces& Lines) const;
 
     // A whole plot, in layerGeo: calls Draw in parallel for the shown elements in which the quantity applies.
     void DrawElements(const std::function<void(const TSoilElem&, TPlotRecLinePieces&)>& Draw) const;
@@ -67,8 +75,6 @@ public:
     const TElementTensors& Tensors() const { return FTensors; }
 
 private:
-    void DrawAxes(const TSvkPoint& Position, const TPrincipalAxes& Axes, TPlotRecLinePieces& Lines) const;
-
     const TPlotContext& FContext;
     const TElementTensors FTensors;
     std::optional<TColor> FFixedColor; // else by the legend

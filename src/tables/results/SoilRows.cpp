@@ -1,6 +1,5 @@
 #include "tables/results/SoilRows.h"
 
-#include "core/text/Translate.h"
 #include "materials/soil/SoilMaterial.h"
 #include "model/MaterialLookup.h"
 #include "tablekit/filters/ColumnFilters.h"
@@ -9,12 +8,24 @@
 TElementColumnDataSoilElement::TElementColumnDataSoilElement(const TDataModel& Model,
                                                              std::vector<int> Elements, TNSPType Kind)
     : TElementColumnDataList(int(Elements.size()), RowsPerElement(Model.Mesh, Kind)), FModel(Model),
-      FElements(std::move(Elements)), FKind(Kind), FDescriptionFormat(TranslateText("Clus. %d - El. %d"))
+      FElements(std::move(Elements)), FKind(Kind)
 {
+}
+
+TElementColumnDataSoilElement::TElementColumnDataSoilElement(const TDataModel& Model, std::vector<int> Elements,
+                                                             std::span<const int> RowsOfElements)
+    : TElementColumnDataList(RowsOfElements), FModel(Model), FElements(std::move(Elements))
+{
+}
+
+auto TElementColumnDataSoilElement::ClusterFactsOf(const TDataModel& Model) -> std::vector<TClusterFacts>
+{
+    std::vector<TClusterFacts> Facts;
     for (const TCluster& Cluster : Model.Clusters)
-        FClusters.push_back(
+        Facts.push_back(
             {Cluster.ID, Cluster.SoilMatNo(), Cluster.SoilMatColor(),
              Cluster.Material ? Cluster.Material->Identification() : TranslateText("No soil")});
+    return Facts;
 }
 
 int TElementColumnDataSoilElement::RowsPerElement(const TMesh& Mesh, TNSPType Kind)
@@ -49,7 +60,7 @@ int TElementColumnDataSoilElement::Number(const TElementColumnData& Row) const
         return Mesh.ElementNodes(SoilElement(Row))[Row.LocalEnumeration - 1] + 1;
     if (FKind == nspStressPoint)
         return SoilElement(Row) * Mesh.ElementType().NrStressPoints + Row.LocalEnumeration;
-    return ElementID(Row);
+    return FKind ? ElementID(Row) : 0;
 }
 
 std::unique_ptr<TColumn> TElementColumnDataSoilElement::MakeSoilElementColumn() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/text/Translate.h"
 #include "model/DataModel.h"
 #include "tablekit/columns/ElementColumnData.h"
 
@@ -10,6 +11,9 @@ class TElementColumnDataSoilElement : public TElementColumnDataList
 public:
     // Elements are indices into the mesh.
     TElementColumnDataSoilElement(const TDataModel& Model, std::vector<int> Elements, TNSPType Kind);
+    // For points of the caller's own, such as those of a cut. They have no Number.
+    TElementColumnDataSoilElement(const TDataModel& Model, std::vector<int> Elements,
+                                  std::span<const int> RowsOfElements);
     static int RowsPerElement(const TMesh& Mesh, TNSPType Kind);
 
     // --- Indices into the model
@@ -39,10 +43,11 @@ private:
         QColor Color;
         QString Material;
     };
+    static std::vector<TClusterFacts> ClusterFactsOf(const TDataModel& Model);
 
     const TDataModel& FModel;
     const std::vector<int> FElements;
-    const TNSPType FKind;
-    const QString FDescriptionFormat;
-    std::vector<TClusterFacts> FClusters;
+    const std::optional<TNSPType> FKind;
+    const QString FDescriptionFormat = TranslateText("Clus. %d - El. %d");
+    const std::vector<TClusterFacts> FClusters = ClusterFactsOf(FModel);
 };

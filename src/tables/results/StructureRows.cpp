@@ -25,9 +25,14 @@ std::vector<int> RowsOfBlocks(const TDataModel& Model, std::span<const TItem> Bl
 } // namespace
 
 TElementColumnDataStructureElement::TElementColumnDataStructureElement(const TDataModel& Model,
-                                                                       std::vector<TItem> Blocks,
-                                                                       TNSPType Kind)
-    : TElementColumnDataList(RowsOfBlocks(Model, Blocks, Kind)), FModel(Model), FBlocks(std::move(Blocks))
+                                                                       const std::vector<TItem>& Blocks, TNSPType Kind)
+    : TElementColumnDataStructureElement(Model, Blocks, RowsOfBlocks(Model, Blocks, Kind))
+{
+}
+
+TElementColumnDataStructureElement::TElementColumnDataStructureElement(const TDataModel& Model,
+    const std::vector<TItem>& Blocks, std::span<const int> Rows)
+    : TElementColumnDataList(Rows), FModel(Model), FBlocks(Blocks)
 {
     std::vector<std::tuple<TStructureType, int, int>> Keys;
     for (int Block = 0; Block < ElementCount(); ++Block) {

@@ -141,7 +141,7 @@ std::unique_ptr<TTableConstructor> TTableDataStructures::CreateConstructor()
 
 void TTableDataStructures::SaveToXML(QXmlStreamWriter& Writer) const
 {
-    Writer.writeAttribute("Hint", "Structure Table");
+    Writer.writeAttribute("Hint", Hint());
     Writer.writeStartElement("Structures");
     FStructureTypes.ForEach([&](TElementType Type) {
         if (const QString Name = IdentifierOf(Type); !Name.isEmpty())
@@ -187,8 +187,13 @@ void TTableDataStructures::LoadFromXML(const TXmlNode& Root)
 std::unique_ptr<TVisualizationDataBase> TTableDataStructures::Clone() const
 {
     auto Copy = CreateEmpty(ProjectManager());
-    CopySettingsTo(*Copy);
-    Copy->FStructureIndices = FStructureIndices;
-    Copy->FStructureTypes = FStructureTypes;
+    CopyStructuresTo(*Copy);
     return Copy;
+}
+
+void TTableDataStructures::CopyStructuresTo(TTableDataStructures& Other) const
+{
+    CopySettingsTo(Other);
+    Other.FStructureIndices = FStructureIndices;
+    Other.FStructureTypes = FStructureTypes;
 }

@@ -32,6 +32,10 @@ protected:
     std::vector<int> BuildStructureList() const;
     // "Plate, Interface"
     QString StructureTypesText() const;
+    // The attribute "Hint" of a stored view.
+    virtual QString Hint() const { return "Structure Table"; }
+    // With the settings.
+    void CopyStructuresTo(TTableDataStructures& Other) const;
 
 private:
     void SetStructureTypes(const TModelComponentSet& Value);

@@ -23,6 +23,7 @@ struct TMenuFacts
     // --- What the view shows
     TModelComponentSet ShownStructures{}; // of a structures view
     TGeometryFlagSet GeometryFlags{};
+    TPlotType PlotType = ptNone;
     bool IsScalable = false;
     bool CanDisplayScanline = false;
     bool CanDisplayLegend = false;

@@ -1,7 +1,7 @@
 #include "views/panels/ViewStatusBar.h"
 
 #include "core/text/Translate.h"
-#include "documents/VisualizationData.h"
+#include "documents/cuts/VisualizationDataCrossSection.h"
 #include "model/DataModel.h"
 #include "visualization/drawers/PanelPainting.h"
 
@@ -30,6 +30,8 @@ void SetHorizontalPlane(TVisualizationData& Document, double Level)
 // Where the mouse is taken to be while it is not over the model.
 void SetHitPlane(TVisualizationData& Document)
 {
+    if (dynamic_cast<TVisualizationDataCrossSection*>(&Document))
+        return; // its builder has set the plane of the cut
     const TWorkplanes& Workplanes = Document.DataModel().Workplanes;
     const int Workplane = Document.DisplayManager().CurrentWorkplane();
     if (!Document.Is3D())

@@ -280,6 +280,7 @@ TMenuFacts TFrmVisualization::MenuFacts() const
             .HasFormulaEditor = FHasFormulaEditor,
             .ShownStructures = Display.StructureTypes,
             .GeometryFlags = Display.FlagManager().GeometryFlags,
+            .PlotType = Display.PlotType(),
             .IsScalable = Display.IsScalable(),
             .CanDisplayScanline = CanDisplayScanline(),
             .CanDisplayLegend = Display.CanDisplayLegend(),

@@ -133,14 +133,17 @@ const TReportInformation& TDisplayManagerModel::ResolveDisplayType(const TReport
     return Found ? *Found : ReportCatalogue()[riConnectivityPlot];
 }
 
+TPlotTypeOffer TDisplayManagerModel::PlotTypeOffer() const
+{
+    if (DisplayType().HasPlasticPoints())
+        return {{ptPlasticPoints}, ptPlasticPoints};
+    return DisplayType().HasVector ? TPlotTypeOffer()
+                                   : OfferFor(Quantity(), ModelRules, {PlotTypeSet(), PlotType()});
+}
+
 void TDisplayManagerModel::SetPlotTypes()
 {
-    TPlotTypeOffer Offer;
-    if (DisplayType().HasPlasticPoints())
-        Offer = {{ptPlasticPoints}, ptPlasticPoints};
-    else if (!DisplayType().HasVector)
-        Offer = OfferFor(Quantity(), ModelRules, {PlotTypeSet(), PlotType()});
-
+    TPlotTypeOffer Offer = PlotTypeOffer();
     // Elements of a better quality are cut off. A plot that has a cutoff already keeps it: this also runs
     // after a step change and when a stored view opens.
     if (Offer.Default == ptFilterShading && PlotType() != ptFilterShading)

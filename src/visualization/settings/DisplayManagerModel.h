@@ -2,6 +2,8 @@
 
 #include "visualization/settings/DisplayManager.h"
 
+struct TPlotTypeOffer;
+
 // The display manager of model views.
 class TDisplayManagerModel : public TDisplayManager
 {
@@ -20,6 +22,8 @@ protected:
     // Shows Entry as it is.
     TDisplayManagerModel(TFlagManager::TKind FlagKind, const TReportInformation& Entry,
                          const TDisplayManager* Source, const TDisplayManProjectData& ProjectData);
+    // What SetPlotTypes offers for the quantity.
+    virtual TPlotTypeOffer PlotTypeOffer() const;
 
 private:
     void SetPlasticPointFlags(TCallType CallType);

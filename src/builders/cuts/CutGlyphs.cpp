@@ -1,0 +1,112 @@
+#include "builders/cuts/CutGlyphs.h"
+
+#include "builders/drawers/Points.h"
+#include "builders/glyphs/ResultGlyphs.h"
+#include "builders/glyphs/ShownNodes.h"
+#include "builders/stages/Blocks.h"
+#include "core/text/SignificantDigits.h"
+
+namespace {
+
+constexpr int LabelDigits = 4;
+
+void AddArrow(const TPlotContext& Context, TPlotRecArrows& Arrows, const TSvkPoint& Position,
+              const TSvkPoint& Vector, TColorIndex Color)
+{
+    if (IsWorthDrawing(Context, Vector))
+        Arrows.Add(Position, Position + Context.DisplayManager.ScaleVector(Vector), Context.Color(Color));
+}
+
+void DrawPointArrows(const TPlotContext& Context, const TShownCut& Cut)
+{
+    const std::vector<TSvkPoint> Vectors =
+        Cut.Query(Context, Context.DisplayManager.Quantity()).Vectors(Cut.Soil());
+    TPlotRecArrows& Arrows = Context.PlotData.AddArrows(layerMain);
+    for (const TCutPoint& At : Cut.DistinctPoints(Context))
+        AddArrow(Context, Arrows, Cut.Soil().Coords[At.Point], Vectors[At.Point], clDisplacementDirections);
+}
+
+void DrawStressPointArrows(const TPlotContext& Context, const TShownCut& Cut)
+{
+    const TResultQuery Quantity = Context.DisplayedQuantity();
+    TPlotRecArrows& Arrows = Context.PlotData.AddArrows(layerGeo);
+    Cut.ForEachValue(Context, [&](const TShownValue& At) {
+        const int Local = Context.Mesh.StressPoint(At.MeshPoint - 1).LocalIndex();
+        AddArrow(Context, Arrows, At.Position,
+                 Quantity.Vector(TResultEntity::SoilStressPoint(At.Element, Local)), clDirectionsWater);
+    });
+}
+
+void DrawCrosses(const TPlotContext& Context, std::span<const TCutCross> Crosses)
+{
+    const TPrincipalDirectionDrawer Drawer(Context);
+    FillSet(Context.PlotData.AddPlotRecLinePieces(layerGeo), int(Crosses.size()),
+            [&](TPlotRecLinePieces& Lines, int First, int End) {
+                for (const TCutCross& Cross : Crosses.subspan(First, End - First))
+                    Drawer.DrawAxes(Cross.Position, Cross.Axes, Lines);
+            });
+}
+
+// As in a model view, only the points that are switched on have labels.
+void DrawLabels(const TPlotContext& Context, const TShownCut& Cut, TEntityKind Kind)
+{
+    if (!IsAnyVisible(Context, Kind))
+        return;
+    const TLeafStates& States = Context.VisibilityManager.Leaves(Kind);
+    const TSvkPoint Normal = Cut.Frame().Up;
+    std::vector<bool> IsDrawn(States.Count());
+    Cut.ForEachValue(Context, [&](const TShownValue& At) {
+        const int Index = At.MeshPoint - 1;
+        if (!States.Get(Index, stVisibility) || IsDrawn[Index])
+            return;
+        IsDrawn[Index] = true;
+        const QString Label = FormatSignificant(LabelDigits, At.Value);
+        if (Kind == TEntityKind::Node)
+            Context.PlotData.AddNode(At.Position, At.MeshPoint, 1, Context.Color(clNodes), false, Normal, Label);
+        else
+            Context.PlotData.AddStressPoint(At.Position, At.MeshPoint, StressPointSize,
+                                            Context.Color(clStressPoint3D), false, Label);
+    });
+}
+
+} // namespace
+
+void DrawCutGlyphs(const TPlotContext& Context, const TShownCut& Cut)
+{
+    const TPlotType PlotType = Context.DisplayManager.PlotType();
+    if (PlotType == ptNodeArrows)
+        DrawPointArrows(Context, Cut);
+    else if (PlotType == ptStressPointArrows)
+        DrawStressPointArrows(Context, Cut);
+    else if (ShowsPrincipalDirections(PlotType))
+        DrawCrosses(Context, Cut.Crosses(Context));
+    else if (PlotType == ptNodeLabels)
+        DrawLabels(Context, Cut, TEntityKind::Node);
+    else if (PlotType == ptStressPointLabels)
+        DrawLabels(Context, Cut, TEntityKind::StressPoint);
+}
+
+void DrawCutElementPoints(const TPlotContext& Context, const TShownCut& Cut, TPlotRecLayer PlasticLayer)
+{
+    const TDisplayManager& Display = Context.DisplayManager;
+    const bool ShowsNodes = !DrawsOwnNodes(Display.PlotType()) && IsAnyVisible(Context, TEntityKind::Node);
+    const bool ShowsStressPoints =
+        Display.DisplayType().HasPlasticPoints() ||
+        (!DrawsOwnStressPoints(Display.PlotType()) && IsAnyVisible(Context, TEntityKind::StressPoint));
+    if (!ShowsNodes && !ShowsStressPoints)
+        return;
+
+    const TStressPointDrawer Drawer(Context, Context.Color(clStressPoint3D), PlasticLayer);
+    const TSvkPoint Normal = Context.Mesh.ElementType().Is3D() ? Cut.Frame().Up : TSvkPoint::UnitZ();
+    std::vector<bool> IsDrawn(Context.Mesh.NodeCount());
+    for (const int Index : Cut.Elements(Context)) {
+        for (const int Node : Context.Mesh.ElementNodes(Index))
+            if (ShowsNodes && !IsDrawn[Node]) {
+                IsDrawn[Node] = true;
+                DrawSoilNode(Context, Node, Index, Normal);
+            }
+        const TSoilElem Element = Context.Mesh.Element(Index);
+        for (int Local = 0; ShowsStressPoints && Local < Element.NrStressPoints(); ++Local)
+            Drawer.DrawStressPoint(Element.StressPoint(Local));
+    }
+}

@@ -1,0 +1,41 @@
+#include "builders/cuts/CutStructures.h"
+
+#include "builders/drawers/Structures.h"
+#include "crosssections/CrossSection.h"
+#include "entities/selection/PickedItems.h"
+
+namespace {
+
+constexpr double DiscRadius = 2; // in symbol sizes
+
+} // namespace
+
+void DrawCutStructure(const TPlotContext& Context, const TCrossSectionStructure& Piece, const TSvkPoint& Normal)
+{
+    const TStructure* Structure = Context.DataModel.Structures.Find(Piece.Structure);
+    if (!Structure || !Context.IsStructureVisible(*Structure))
+        return;
+    const TColor Color = GetStructureColor(Context, *Structure);
+    const T3DElemSide Item = CreateDummyStructuralElementSide(*Structure);
+    if (Piece.NrPoints() == 1)
+        Context.PlotData.AddCircle(Piece.GetPoint(0).Coord, DiscRadius, Color, true, layerStructures, Item,
+                                   &Normal, true);
+    for (int End = 1; End < Piece.NrPoints(); ++End)
+        Context.PlotData.AddPipe(Piece.GetPoint(End - 1).Coord, Piece.GetPoint(End).Coord, Color,
+                                 StructurePipeWidth, layerStructures, Item);
+}
+
+void DrawSelectedCutStructure(const TPlotContext& Context, const TBaseCrossSection& Cut,
+                              const TStructure& Structure, TPlotRecLayer Layer, TColor Color)
+{
+    const TSvkPoint Normal = Cut.Normal();
+    for (const TCrossSectionStructure& Piece : Cut.CSStructureList()) {
+        if (Piece.Structure != Structure.GlobalID)
+            continue;
+        if (Piece.NrPoints() == 1)
+            Context.PlotData.AddSelectedCircle(Piece.GetPoint(0).Coord, DiscRadius, true, Layer, Color, &Normal);
+        for (int End = 1; End < Piece.NrPoints(); ++End)
+            Context.PlotData.AddSelectedPipe(Piece.GetPoint(End - 1).Coord, Piece.GetPoint(End).Coord,
+                                             StructurePipeWidth, Layer, Color);
+    }
+}

@@ -1,0 +1,121 @@
+#include "builders/cuts/VisualizationCrossSection.h"
+
+#include "builders/cuts/CutPosition.h"
+#include "builders/cuts/CutSoil.h"
+#include "results/SkippedResults.h"
+
+namespace {
+
+bool ShowsValues(const TDisplayManager& Display)
+{
+    return Display.DisplayType().HasScalar() && !Display.DisplayType().HasPlasticPoints();
+}
+
+} // namespace
+
+TVisualizationCrossSection::TVisualizationCrossSection(TOutputProjectManager& ProjectManager,
+                                                       const TViewParts& Parts,
+                                                       TBaseCrossSection& CrossSectionData)
+    : TVisualizationBase(ProjectManager, Parts), FCrossSectionData(CrossSectionData)
+{
+}
+
+void TVisualizationCrossSection::SwitchProject(TOutputProjectManager& ProjectManager)
+{
+    TVisualizationBase::SwitchProject(ProjectManager);
+    FShownCut.Reset();
+}
+
+// ---- Values ----
+
+std::optional<TDisplayedRange> TVisualizationCrossSection::FindRange(const TPlotContext& Context)
+{
+    TDisplayManager& Display = DisplayManager();
+    Display.DeformedResultView = false; // the cut runs through the undeformed mesh, and so do its nodes
+    FCrossSectionData.BuildCrossSectionList();
+    if (std::exchange(FCutRevision, FCrossSectionData.Revision()) != FCrossSectionData.Revision())
+        InvalidateSurface();
+
+    if (Display.IsConnectivityPlot()) // it scales the offset of interfaces
+        return Context.Values.Range({TValueSource::AllSoilNodes, ctCUtot});
+    if (!ShowsValues(Display))
+        return std::nullopt;
+    TDisplayedRange Range;
+    FShownCut.ForEachValue(Context, [&](const TShownValue& At) {
+        Widen(Range, At.Value, At.MeshPoint, At.Element + 1);
+        if (At.Value == Range.MinValue)
+            FMinPosition = At.Position;
+        if (At.Value == Range.MaxValue)
+            FMaxPosition = At.Position;
+    });
+    return Range;
+}
+
+std::vector<double> TVisualizationCrossSection::CollectValues(const TPlotContext& Context) const
+{
+    DisplayManager().DeformedResultView = false;
+    FCrossSectionData.BuildCrossSectionList();
+    std::vector<double> Values;
+    if (ShowsValues(Context.DisplayManager))
+        FShownCut.ForEachValue(Context, [&](const TShownValue& At) {
+            if (std::isfinite(At.Value))
+                Values.push_back(At.Value);
+        });
+    return Values;
+}
+
+// ---- Picks ----
+
+void TVisualizationCrossSection::ProcessHitData(THitData& Hit) const
+{
+    const TCutFrame Frame = FShownCut.Frame();
+    if (Hit.IsSoilSide()) {
+        const std::optional<TCutPosition> Position =
+            FindCutPosition(FShownCut.Soil(), Frame, Hit.Location, Hit.SoilElem ? Hit.SoilElem.Index() : -1);
+        Hit.SoilElem = Position ? DataModel().Mesh.Element(Position->Element) : TSoilElem();
+        if (Position) {
+            Hit.Location = Position->Coord;
+            Hit.Local = Position->Local;
+        }
+    } else {
+        TVisualizationBase::ProcessHitData(Hit);
+    }
+    Hit.Normal = Frame.Normal;
+}
+
+double TVisualizationCrossSection::GetHitDataContourTypeValues(TContourType Quantity, const THitData& Hit) const
+{
+    if (Hit.SoilElem && DoSkipResultDisplay(DataModel(), Quantity, DataModel().ClusterOf(Hit.SoilElem)))
+        return NAN;
+    if (Hit.IsSoilSide())
+        return FShownCut.Query(Context(), Quantity).Value(Hit.SoilElem ? Hit.SoilElem.Index() : -1, Hit.Local);
+    // Nodes and stress points lie beside the cut.
+    return IsCutQuantity(Quantity) ? NAN : TVisualizationBase::GetHitDataContourTypeValues(Quantity, Hit);
+}
+
+// ---- Parts of the picture ----
+
+void TVisualizationCrossSection::DrawLine(const TPlotContext& Context) const
+{
+    // It shows where the line leaves the soil.
+    if (const std::vector<TSvkPoint> Ends = FCrossSectionData.Outline(); Ends.size() == 2)
+        Context.PlotData.AddLine(Ends[0], Ends[1], Context.Color(clCrossSection), Qt::DashLine, 1, layerMain);
+    const TPlotType PlotType = Context.DisplayManager.PlotType();
+    if (PlotType == ptDistribution || PlotType == ptDistributionOpen)
+        DrawCutDistribution(Context, FShownCut);
+    DrawCutLinePieces(Context, FShownCut);
+}
+
+void TVisualizationCrossSection::DrawLetters(const TPlotContext& Context) const
+{
+    // The corners of other planes are arbitrary, and may lie far outside the model.
+    const std::vector<TSvkPoint> Outline = FCrossSectionData.Outline();
+    if (Outline.empty() || (Outline.size() > 2 && FCrossSectionData.CrossSectionType() != cstVertical))
+        return;
+    const QString Letter = FCrossSectionData.ID();
+    for (const auto& [Position, Text] : {std::pair(Outline.front(), Letter), {Outline.back(), Letter + u'*'}})
+        Context.PlotData
+            .AddText(Position, Text, Qt::AlignHCenter | Qt::AlignBottom, {.Size = 10, .Bold = true},
+                     Context.Color(clPenColor), Context.Color(clContourAxisBg), true, layerTopMost)
+            .IsDepthSensitive = false;
+}

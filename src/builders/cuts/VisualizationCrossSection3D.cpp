@@ -1,0 +1,120 @@
+#include "builders/cuts/CutGlyphs.h"
+#include "builders/cuts/CutSoil.h"
+#include "builders/cuts/CutStructures.h"
+#include "builders/cuts/VisualizationCrossSection.h"
+#include "builders/drawers/Overlays.h"
+#include "builders/drawers/ScanLines.h"
+#include "builders/drawers/Structures.h"
+#include "builders/model3d/SoilFaceDrawer.h"
+#include "entities/selection/PickedItems.h"
+
+namespace {
+
+constexpr double PhreaticTraceWidth = 3;
+
+} // namespace
+
+bool TVisualizationCrossSection3D::SurfaceFollowsLegend() const
+{
+    return DisplayManager().PlotType() == ptFilterShading || TVisualizationBase::SurfaceFollowsLegend();
+}
+
+void TVisualizationCrossSection3D::DrawSurface(const TPlotContext& Context)
+{
+    if (!IsPlane())
+        return;
+    const TDisplayManager& Display = Context.DisplayManager;
+    const TPlotTypes Shaded{ptShadings, ptFilterShading};
+    // The symbols of the other plots lie on both sides of the plane.
+    const TPlotTypes Flat = Shaded | TPlotTypes{ptNone, ptContourLines, ptColorContourLines};
+    if (Shaded.Has(Display.PlotType()) && Context.Legend.HasValidRange(true)) {
+        TPlotRecContourTris& Shading = AddShading(true, true);
+        Shading.Normal = FShownCut.Frame().Normal;
+        PutBehindStructures(Shading);
+        DrawShading(Context, CutContourSurface(Context, FShownCut), Shading);
+    } else if (Context.Shows(gfMaterials)) {
+        DrawCutFaces(Context, FShownCut, Display.SoilTransparent() || !Flat.Has(Display.PlotType()));
+    }
+    DrawCutEdges(Context, FShownCut);
+}
+
+void TVisualizationCrossSection3D::DoDrawPlot(const TPlotContext& Context)
+{
+    const TCutFrame Frame = FShownCut.Frame();
+    if (Frame.Type != cstNone) // the plane of a line is that of its diagram
+        Context.PlotData.HitPlane = {Frame.Origin, Frame.Origin + Frame.Tangent,
+                                     Frame.Origin + (IsPlane() ? Frame.Binormal() : Frame.Normal)};
+    Context.PlotData.AddStressPointCollection(layerGeo);
+    Context.PlotData.AddNodeCollection(layerGeo);
+
+    if (IsPlane()) {
+        DrawPlaneContourLines(Context);
+        DrawPhreaticTrace(Context);
+    } else {
+        DrawLine(Context);
+        DrawClusterBorders3D(Context);
+    }
+    DrawCutGlyphs(Context, FShownCut);
+    DrawCutElementPoints(Context, FShownCut, layerGeo);
+    if (ShowsCutStructures()) {
+        for (const TCrossSectionStructure& Piece :
+             FCrossSectionData.BuildStructureList(Context.DataModel.Structures))
+            DrawCutStructure(Context, Piece, Frame.Normal);
+    } else if (Context.Shows(gfWholeStructuresInCrossSection)) {
+        DrawStructures(Context);
+    }
+    DrawLetters(Context);
+    DrawAxes(Context);
+}
+
+void TVisualizationCrossSection3D::DrawPlaneContourLines(const TPlotContext& Context)
+{
+    TDisplayManager& Display = DisplayManager();
+    if (!Display.CanDisplayScanline() || !Context.Legend.HasValidRange(true))
+        return;
+    TPlotRecScanline* ScanLine = nullptr;
+    if (NeedsScanLine(Context)) {
+        if (Display.ScanLineType == sltOFF) // the legend refers to its letters
+            Display.ScanLineType = sltMinMax;
+        ScanLine = &FillScanline(Context, FMinPosition, FMaxPosition, FShownCut.Frame().Normal);
+    }
+    DrawContourLines(Context, CutContourSurface(Context, FShownCut),
+                     Display.PlotType() == ptContourLines ? TContourLineKind::Plain : TContourLineKind::Colored,
+                     ScanLine);
+}
+
+void TVisualizationCrossSection3D::DrawPhreaticTrace(const TPlotContext& Context) const
+{
+    if (!Context.Shows(gfPhreaticSurface))
+        return;
+    const std::vector<TSvkPoint> Ends = CutSurface(Context.PhreaticSurface(), FCrossSectionData.Layers());
+    TPlotRecLinePieces& Lines = Context.PlotData.AddPlotRecLinePieces(layerAboveStructures);
+    Lines.LineWidth = PhreaticTraceWidth;
+    for (std::size_t End = 1; End < Ends.size(); End += 2)
+        Lines.AddLine(Ends[End - 1], Ends[End], Context.Color(clPhreaticLevelContour));
+}
+
+// ---- Structures ----
+
+bool TVisualizationCrossSection3D::ShowsCutStructures() const
+{
+    return IsPlane() && DisplayManager().FlagManager().IsGeometryFlagSet(gfStructuresInCrossSection);
+}
+
+bool TVisualizationCrossSection3D::IsStructureVisible(const TStructure& Structure) const
+{
+    const bool IsLoad = CreateDummyStructuralElementSide(Structure).Side == esNone;
+    return (ShowsCutStructures() ||
+            DisplayManager().FlagManager().IsGeometryFlagSet(gfWholeStructuresInCrossSection)) &&
+           !IsLoad && TVisualizationBase::IsStructureVisible(Structure);
+}
+
+void TVisualizationCrossSection3D::DrawSelectedStructure(const TPlotContext& Context,
+                                                         const TStructure& Structure, TPlotRecLayer Layer,
+                                                         TColor Color)
+{
+    if (ShowsCutStructures())
+        DrawSelectedCutStructure(Context, FCrossSectionData, Structure, Layer, Color);
+    else
+        TVisualizationBase::DrawSelectedStructure(Context, Structure, Layer, Color);
+}

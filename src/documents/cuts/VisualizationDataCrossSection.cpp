@@ -1,0 +1,85 @@
+#include "documents/cuts/VisualizationDataCrossSection.h"
+
+#include "builders/cuts/VisualizationCrossSection.h"
+#include "core/text/MarkupText.h"
+#include "project/OutputProjectManager.h"
+#include "project/views/CutCaption.h"
+#include "visualization/settings/DisplayManagerCrossSection.h"
+
+#include <QXmlStreamWriter>
+
+namespace {
+
+// A sloping plane is seen from above, a vertical one with its first point on the left.
+void FacePlane(TPlotWorld& Camera, const TCutFrame& Frame)
+{
+    constexpr double Level = 1e-9;
+    const double Rise = TSvkPoint::InProd(Frame.Normal, Frame.Up);
+    if (std::abs(Rise) > 1 - Level)
+        return Camera.TopView();
+    const TSvkPoint ToCamera = Rise > Level ? Frame.Normal : -Frame.Normal;
+    const double ToFront = Camera.IsZUp() ? -ToCamera.Y : ToCamera.Z;
+    Camera.SetViewPoint(std::atan2(-ToCamera.X, ToFront), -std::asin(std::abs(Rise)));
+}
+
+} // namespace
+
+TVisualizationDataCrossSection::TVisualizationDataCrossSection(TOutputProjectManager& ProjectManager,
+                                                               const TDisplayManager* DisplayManager,
+                                                               const TCrossSectionPoints& Points,
+                                                               int CrossSectionNumber)
+    : TVisualizationData(ProjectManager, std::make_unique<TDisplayManagerCrossSection>(
+                                             DisplayManager, TDisplayManager::FillDisplayManProjectData(
+                                                                 ProjectManager.ResultData(), Points.CSType))),
+      FCrossSectionData(ProjectManager.DataModel(), CrossSectionNumber, Points, csdmSoil)
+{
+    if (Is3D())
+        SetVisualization(
+            std::make_unique<TVisualizationCrossSection3D>(ProjectManager, BuilderParts(), FCrossSectionData));
+    else
+        SetVisualization(
+            std::make_unique<TVisualizationCrossSection2D>(ProjectManager, BuilderParts(), FCrossSectionData));
+    if (const auto Frame = FCrossSectionData.Frame(); Frame && !Frame->IsLine())
+        FacePlane(PlotWorld(), *Frame);
+}
+
+std::unique_ptr<TVisualizationDataCrossSection>
+TVisualizationDataCrossSection::CreateEmpty(TOutputProjectManager& ProjectManager)
+{
+    return std::make_unique<TVisualizationDataCrossSection>(ProjectManager, nullptr, TCrossSectionPoints());
+}
+
+std::unique_ptr<TVisualizationData> TVisualizationDataCrossSection::CreateClone() const
+{
+    auto Copy = std::make_unique<TVisualizationDataCrossSection>(ProjectManager(), &DisplayManager(),
+                                                                 FCrossSectionData.GetCSPoints());
+    Copy->FCrossSectionData.Assign(FCrossSectionData);
+    return Copy;
+}
+
+void TVisualizationDataCrossSection::SwitchProjectManager(TOutputProjectManager& ProjectManager)
+{
+    FCrossSectionData.SwitchModel(ProjectManager.DataModel());
+    TVisualizationData::SwitchProjectManager(ProjectManager);
+}
+
+QString TVisualizationDataCrossSection::GetDescription() const
+{
+    return MarkupToPlainText(CutCaption(ProjectManager(), FCrossSectionData.ID(), DisplayManager().GetTitle()));
+}
+
+void TVisualizationDataCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeAttribute("Hint", "CrossSection");
+    TVisualizationData::SaveToXML(Writer);
+    FCrossSectionData.SaveToXML(Writer);
+}
+
+void TVisualizationDataCrossSection::LoadFromXML(const TXmlNode& Root)
+{
+    FCrossSectionData.LoadFromXML(Root);
+    TVisualizationData::LoadFromXML(Root);
+    auto& Display = static_cast<TDisplayManagerCrossSection&>(DisplayManager());
+    Display.SetCrossSectionType(CrossSectionType());
+    Display.SetPlotTypes();
+}

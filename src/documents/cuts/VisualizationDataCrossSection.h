@@ -1,0 +1,29 @@
+#pragma once
+
+#include "crosssections/CrossSection.h"
+#include "documents/VisualizationData.h"
+
+// The document of a view of a cut through the soil. After changing the cut, call Initialize.
+class TVisualizationDataCrossSection final : public TVisualizationData
+{
+public:
+    // Starts from the settings of DisplayManager, which may be null. The camera faces a plane.
+    TVisualizationDataCrossSection(TOutputProjectManager& ProjectManager, const TDisplayManager* DisplayManager,
+                                   const TCrossSectionPoints& Points, int CrossSectionNumber = 0);
+    static std::unique_ptr<TVisualizationDataCrossSection> CreateEmpty(TOutputProjectManager& ProjectManager);
+
+    // Its structure list is up to date while the view shows the structures on the cut.
+    TBaseCrossSection& CrossSectionData() { return FCrossSectionData; }
+    const TBaseCrossSection& CrossSectionData() const { return FCrossSectionData; }
+    TCrossSectionType CrossSectionType() const { return FCrossSectionData.CrossSectionType(); }
+
+    QString GetDescription() const override;
+    void SaveToXML(QXmlStreamWriter& Writer) const override;
+    void LoadFromXML(const TXmlNode& Root) override;
+    void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;
+
+private:
+    std::unique_ptr<TVisualizationData> CreateClone() const override;
+
+    TBaseCrossSection FCrossSectionData;
+};

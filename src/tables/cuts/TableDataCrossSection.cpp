@@ -1,0 +1,157 @@
+#include "tables/cuts/TableDataCrossSection.h"
+
+#include "catalogue/ReportCatalogue.h"
+#include "core/text/MarkupText.h"
+#include "core/text/Xml.h"
+#include "project/OutputProjectManager.h"
+#include "project/views/CutCaption.h"
+#include "results/ResultInfo.h"
+#include "results/SkippedResults.h"
+#include "storage/quantities/QuantityRuns.h"
+#include "tables/cuts/TableConstructorCrossSection.h"
+#include "tables/results/TableConstructorSoil.h"
+
+namespace {
+
+bool IsListedByItsTable(const TReportInformation& Entry)
+{
+    return Entry.HasPlasticPoints() ||
+           IsIn(Entry.PrimaryContourType(), {ctUndefined,
+                                             {ctEps1, ctPEps3},
+                                             ctPhasePrincipalStrain,
+                                             ctCUx,
+                                             {ctSigmaTotal1, ctPrincipalTotalStress},
+                                             ctNone,
+                                             {ctTotPrincipalStrain, ctSigmaEffective3}});
+}
+
+// Empty unless the quantity is a state parameter or a user formula.
+std::optional<TResultName> ParameterOf(const TDataModel& Model, TContourType Quantity, int Index)
+{
+    if (Quantity == ctStateParameter)
+        return GetStateParameterData(Model, Index);
+    if (Quantity == ctCalcParameter)
+        return GetCalcParameterData(Model, Index);
+    return {};
+}
+
+void EraseSkippedValues(const TDataModel& Model, TContourType Quantity, const TSoilCut& Cut,
+                        std::vector<double>& Values)
+{
+    std::vector<bool> IsSkipped;
+    for (const TCluster& Cluster : Model.Clusters)
+        IsSkipped.push_back(DoSkipResultDisplay(Model, Quantity, Cluster));
+    for (const TCutPiece& Piece : Cut.Pieces)
+        if (IsSkipped[Model.Mesh.ClusterOf(Piece.Element)])
+            std::fill_n(Values.begin() + Piece.FirstPoint, Piece.PointCount, NAN);
+}
+
+} // namespace
+
+TTableDataCrossSection::TTableDataCrossSection(TOutputProjectManager& ProjectManager,
+                                               const TCrossSectionPoints& Points, int StateParameterIndex,
+                                               int CrossSectionNumber, const TReportInformation& Entry)
+    : TTableDataBase(ProjectManager),
+      FCrossSectionData(ProjectManager.DataModel(), CrossSectionNumber, Points, csdmSoil)
+{
+    FElementType = esSoil_Tr_Front;
+    SetDisplayType(tdElementNodes);
+    SetStateParameterIndex(StateParameterIndex);
+    TTableDataCrossSection::SetTableType(Entry);
+}
+
+std::unique_ptr<TTableDataCrossSection> TTableDataCrossSection::CreateEmpty(TOutputProjectManager& ProjectManager)
+{
+    return std::make_unique<TTableDataCrossSection>(ProjectManager, TCrossSectionPoints(), 0, 0,
+                                                    ReportCatalogue()[riTotalDisplacements]);
+}
+
+void TTableDataCrossSection::SetTableType(const TReportInformation& Entry)
+{
+    FTableType = Entry.OutputType == otImage && IsListedByItsTable(Entry) ? RelatedTable(Entry, {}) : Entry;
+}
+
+// --- Building
+
+QString TTableDataCrossSection::Caption() const
+{
+    const auto Parameter =
+        ParameterOf(ProjectManager().DataModel(), FTableType.PrimaryContourType(), StateParameterIndex());
+    return CutCaption(ProjectManager(), FCrossSectionData.ID(),
+                      Parameter ? Parameter->Name : FTableType.DescriptionWithUnits());
+}
+
+QString TTableDataCrossSection::GetDescription() const
+{
+    return MarkupToPlainText(Caption());
+}
+
+std::vector<TResultColumn> TTableDataCrossSection::PointColumns() const
+{
+    const TDataModel& Model = ProjectManager().DataModel();
+    const auto ColumnOf = [&](TContourType Quantity) -> TResultColumn {
+        const int Index = StateParameterIndex();
+        if (const auto Parameter = ParameterOf(Model, Quantity, Index))
+            return {Quantity, Index, Parameter->Name, Parameter->Units};
+        return {Quantity, Index, ColumnCaptionOf(Quantity), GetUnit(Model, Quantity)};
+    };
+    std::vector Columns{ColumnOf(FTableType.PrimaryContourType())};
+    if (const auto Scalars = FTableType.ScalarContours(); Scalars.size() == 3)
+        for (const TContourType Extreme : Scalars.subspan(1))
+            if (ProjectManager().ResultData().IsContourTypePresent(Extreme))
+                Columns.push_back(ColumnOf(Extreme));
+    return Columns;
+}
+
+std::unique_ptr<TTableConstructor> TTableDataCrossSection::CreateConstructor()
+{
+    const TResultData& Results = ProjectManager().ResultData();
+    const TSoilCut& Cut = FCrossSectionData.BuildCrossSectionList();
+    // Without any elements, the table of stress points would list the whole mesh.
+    if (FTableType.OutputType == otTable && FTableType.NSPTypeSet.Has(nspStressPoint) && Cut.Count() > 0)
+        return std::make_unique<TTableConstructorReportSoilElement>(
+            Results, TTableConstructorReport::TOptions{Caption(), ContourTypes()}, nspStressPoint,
+            Cut.Elements());
+
+    std::vector<TTableConstructorCrossSection::TValueColumn> Columns;
+    for (const auto& [Quantity, Parameter, Header, Unit] : PointColumns()) {
+        const TQueryOptions Options{
+            .IsSmoothed = Smoothed(), .Parameter = Parameter, .NoStateParameterResult = NAN};
+        Columns.push_back({Header, Unit, FCrossSectionData.Query(Results, Quantity, Options).Values(Cut)});
+        EraseSkippedValues(Results.Model(), Quantity, Cut, Columns.back().Values);
+    }
+    return std::make_unique<TTableConstructorCrossSection>(Results, Cut, Caption(), std::move(Columns));
+}
+
+// --- Copies and stored views
+
+void TTableDataCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeAttribute("Hint", "CrossSection Table");
+    SaveSettingsToXML(Writer);
+    SaveCrossSectionPointsToXML(FCrossSectionData.GetCSPoints(), Writer);
+}
+
+void TTableDataCrossSection::LoadFromXML(const TXmlNode& Root)
+{
+    LoadSettingsFromXML(Root);
+    SetDisplayType(Root.Ordinal(u"DisplayType", DisplayType(), tdStructureElements));
+    // These defaults are the opposite of those of the other stored views; older files may rely on them.
+    if (const auto Points = LoadCrossSectionPointsFromXML(Root, ProjectManager().DataModel().GenInfo,
+                                                          {.IsYUP = false, .IsInfinite = true}))
+        FCrossSectionData.SetCSPoints(*Points);
+}
+
+std::unique_ptr<TVisualizationDataBase> TTableDataCrossSection::Clone() const
+{
+    auto Copy = CreateEmpty(ProjectManager());
+    CopySettingsTo(*Copy);
+    Copy->FCrossSectionData.Assign(FCrossSectionData);
+    return Copy;
+}
+
+void TTableDataCrossSection::SwitchProjectManager(TOutputProjectManager& ProjectManager)
+{
+    TTableDataBase::SwitchProjectManager(ProjectManager);
+    FCrossSectionData.SwitchModel(ProjectManager.DataModel());
+}

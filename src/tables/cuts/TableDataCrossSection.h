@@ -1,0 +1,34 @@
+#pragma once
+
+#include "crosssections/CrossSection.h"
+#include "tables/results/TableDataBase.h"
+
+// A table of a quantity at the points of a cut through the soil. For principal values and plastic points it
+// lists the stress points of the cut elements instead.
+class TTableDataCrossSection final : public TTableDataBase
+{
+public:
+    TTableDataCrossSection(TOutputProjectManager& ProjectManager, const TCrossSectionPoints& Points,
+                           int StateParameterIndex, int CrossSectionNumber, const TReportInformation& Entry);
+    static std::unique_ptr<TTableDataCrossSection> CreateEmpty(TOutputProjectManager& ProjectManager);
+
+    // Keeps the entry of a plot if its quantity can be interpolated.
+    void SetTableType(const TReportInformation& Entry) override;
+    bool IsCrossection() const override { return true; }
+    TCrossSectionType CrossSectionType() const override { return FCrossSectionData.CrossSectionType(); }
+    const TBaseCrossSection& CrossSectionData() const { return FCrossSectionData; }
+    QString GetDescription() const override;
+
+    void SaveToXML(QXmlStreamWriter& Writer) const override;
+    void LoadFromXML(const TXmlNode& Root) override;
+    std::unique_ptr<TVisualizationDataBase> Clone() const override;
+    void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;
+
+private:
+    std::unique_ptr<TTableConstructor> CreateConstructor() override;
+    // The primary quantity, and the extremes that the step has of it.
+    std::vector<TResultColumn> PointColumns() const;
+    QString Caption() const;
+
+    TBaseCrossSection FCrossSectionData;
+};

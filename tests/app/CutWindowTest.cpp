@@ -1,0 +1,146 @@
+#include "PlotWindowFixture.h"
+#include "tables/cuts/TableDataCrossSection.h"
+#include "views/cuts/FrmVisualizationCrossSection.h"
+#include "widgets/ValueEdit.h"
+
+#include <QCheckBox>
+#include <QSlider>
+
+namespace {
+
+class CutWindow : public TPlotWindowFixture
+{
+protected:
+    QString AddCut(const QString& Points)
+    {
+        QString Result;
+        Form.HandleCommand("ACTIVEPROJECT.ADDCROSSSECTIONVIEW \"" + Points + '"', Result);
+        Settle();
+        return Result;
+    }
+    TBaseCrossSection& Cut() const { return dynamic_cast<TFrmVisualizationCrossSection&>(View()).Cut(); }
+    TOutputProjectManager& Project() const { return Form.ActiveView()->ProjectManager(); }
+    template <typename T> T& Control(const char* Name) const { return *View().findChild<T*>(Name); }
+    static const auto& CutsShownIn(TFrmVisualization& View)
+    {
+        View.DrawPlot();
+        return View.Document().PlotData().Layer(layerCrossSection).Records<TPlotRecCrossSec>();
+    }
+};
+
+TEST_F(CutWindow, TheModelViewShowsACutWhereverItMovesUntilItCloses)
+{
+    Show(skBlock);
+    TFrmVisualization& Model = View();
+    ASSERT_EQ(AddCut("cstHorizontal -10"), "");
+    EXPECT_EQ(Display().DisplayType().ID, riTotalDisplacements);
+    EXPECT_TRUE(View().windowTitle().contains("A-A*"));
+    const double Diagonal = Project().DataModel().Mesh.Bounds().Diagonal();
+
+    double Height = -10;
+    for (const auto& [Key, Modifiers, Fraction] :
+         {std::tuple<Qt::Key, Qt::KeyboardModifiers, double>(Qt::Key_Equal, Qt::ControlModifier, 0.01),
+          {Qt::Key_Plus, Qt::ControlModifier | Qt::KeypadModifier, 0.01},
+          {Qt::Key_Minus, Qt::ControlModifier, -0.01},
+          {Qt::Key_BracketLeft, Qt::ControlModifier, -0.01},
+          {Qt::Key_BraceRight, Qt::ControlModifier | Qt::ShiftModifier, 0.001},
+          {Qt::Key_BracketRight, {}, 0}}) {
+        Press(Key, Modifiers);
+        Height += Fraction * Diagonal;
+        EXPECT_NEAR(Cut().HeightValue(), Height, 1e-9) << Key;
+        ASSERT_EQ(CutsShownIn(Model).size(), 1u);
+        EXPECT_NEAR(CutsShownIn(Model)[0].Poly[0].Z, Height, 1e-9);
+    }
+    View().close();
+    Settle();
+    EXPECT_TRUE(CutsShownIn(Model).empty());
+}
+
+TEST_F(CutWindow, ACutNeitherOpensNorMovesOutsideTheSoil)
+{
+    Show(skFooting);
+    AddCut("cst2D 60 0 0 60 -20 0");
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Cross section does not intersect any soil elements."));
+    EXPECT_EQ(Project().OpenCuts().PeekCrossSectionNumber(), 0);
+
+    AddCut("cst2D 0.2 0 0 0.2 -20 0");
+    Choose(mnuMoveCrossSectionDown);
+    EXPECT_EQ(Cut().GetCSPoints().P1.X, 0.2);
+    Choose(mnuMoveCrossSectionUp);
+    EXPECT_GT(Cut().GetCSPoints().P1.X, 0.6);
+}
+
+TEST_F(CutWindow, ThePanelPlacesAndRepeatsTheCut)
+{
+    Show(skBlock);
+    AddCut("cstHorizontal -15");
+    Choose(mnuCrossSectionOptions);
+    auto& Location = Control<QSlider>("tbLocation");
+    auto &Slices = Control<TSvkValueEdit>("pveSlices"), &Distance = Control<TSvkValueEdit>("pveDistance");
+    EXPECT_EQ(Location.value(), 25);
+    Choose(mnuMoveCrossSectionUp);
+    EXPECT_EQ(Location.value(), 28);
+    Location.setValue(100);
+    EXPECT_NEAR(Cut().HeightValue(), 0, 1e-9);
+    EXPECT_TRUE(View().CanShowForm());
+
+    Control<QCheckBox>("cbMultiple").click();
+    for (const auto& [Edit, Text, Count, Step] : {std::tuple(&Slices, "5", 5, 4.0),
+                                                  {&Distance, "2", 10, 2},
+                                                  {&Distance, "0.1", 20, 1},
+                                                  {&Slices, "2", 2, 10},
+                                                  {&Distance, "0", 20, 1}}) {
+        Edit->selectAll();
+        QTest::keyClicks(Edit, Text);
+        QTest::keyClick(Edit, Qt::Key_Return);
+        EXPECT_EQ(Slices.Value(), Count) << Text;
+        EXPECT_NEAR(Distance.Value(), Step, 1e-9) << Text;
+        EXPECT_EQ(std::ssize(Cut().Layers()), Count + 1) << Text;
+    }
+}
+
+TEST_F(CutWindow, AStoredCutReopensWithAFreeLetterAndTheSamePicture)
+{
+    for (const auto& [Kind, Points] :
+         {std::pair(skFooting, "cst2D 0 -6 0 48 -9 0"), {skBlock, "cstVertical 0 11 0 48 13 0"}}) {
+        Show(Kind);
+        AddCut(Points);
+        Send("SWITCHRESULTTYPE " + IdentifierOf(ctEffNormalStress));
+        Send(Kind == skBlock ? "SWITCHPLOTTYPE ptContourLines" : "SWITCHPLOTTYPE ptDistributionOpen");
+        Cut().SetMultiLayer(true);
+        Cut().SetLayerDistance(7);
+        Choose(mnuMoveCrossSectionUp);
+        const QImage Picture = CutWindow::Picture(View());
+        const TStoredView Stored(View().Document(), "cut", false);
+        View().close();
+        Settle();
+
+        ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Project(), Stored));
+        EXPECT_EQ(CutWindow::Picture(View()), Picture) << Kind;
+        ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Project(), Stored));
+        EXPECT_EQ(Cut().ID(), 'B');
+        Form.CloseAllProjects();
+    }
+}
+
+TEST_F(CutWindow, StaysOpenThroughAStepInWhichItsSoilIsGoneAndOpensItsTable)
+{
+    Show(skBlock);
+    const int Last = Project().Step();
+    ASSERT_EQ(Project().SetPhase(1), ceNone);
+    AddCut("cst3DLine 46 11 -1 46 11 -3");
+    TFrmVisualization& Window = View();
+    ASSERT_EQ(Project().SetStep(Last), ceNone);
+    Settle();
+    EXPECT_EQ(Window.Document().DetermineTitleText()[1], "No results");
+    ASSERT_EQ(Project().SetPhase(1), ceNone);
+    Settle();
+
+    const TCrossSectionPoints Points = Cut().GetCSPoints();
+    Choose(mnuTable);
+    const auto& Table = dynamic_cast<TTableDataCrossSection&>(*Form.ActiveView()->VisualizationData());
+    EXPECT_EQ(Table.CrossSectionData().GetCSPoints(), Points);
+    EXPECT_GT(Table.TableManager().RowCount(), 0);
+}
+
+} // namespace

@@ -1,0 +1,262 @@
+#include "ModelView.h"
+#include "documents/cuts/VisualizationDataCrossSection.h"
+#include "project/ResultMenuData.h"
+#include "results/SkippedResults.h"
+
+#include <QPainter>
+
+namespace {
+
+const TCrossSectionPoints Line2D = CrossSectionPoints2D({10.3, 1, 0}, {17, -19, 0}, false);
+const TCrossSectionPoints Line3D = CrossSectionPoints3DLine({10.3, 11, 0}, {10.3, 11, -20}, false);
+const TCrossSectionPoints Vertical = CrossSectionPointsVertical({-1, 9, 0}, {49, 13, 0}, false, false);
+const TCrossSectionPoints Sloping = CrossSectionPointsFree({0, 0, -3}, {48, 0, -15}, {0, 24, -6});
+
+struct TCutView
+{
+    TCutView(TSampleKind Kind, const TCrossSectionPoints& Points)
+        : Drawn(Kind), Project(Open(Kind)), Document(*Project, nullptr, Points)
+    {
+        Document.Initialize();
+    }
+    void Show(const TReportInformation& Entry, std::optional<TPlotType> PlotType = {})
+    {
+        Display.SetDisplayType(Entry);
+        Display.SetPlotTypes();
+        Display.SetPlotType(PlotType.value_or(Display.PlotType()));
+        Document.UpdateScene();
+    }
+    void Show(TContourType Quantity, std::optional<TPlotType> PlotType = {})
+    {
+        Show(*ReportCatalogue().FindInformationOfContourType(otImage, Quantity), PlotType);
+    }
+    QImage Picture(const QSize& Size = {400, 300})
+    {
+        Document.PlotWorld().SetDrawingSize(Size.width(), Size.height());
+        Document.UpdateScene();
+        return Document.Renderer().Picture(Size);
+    }
+    TBox BoxOf(TPlotRecLayer Layer) const
+    {
+        TBox Box;
+        Document.PlotData().Layer(Layer).ForEachRecord([&](const auto& Rec) { Rec.ExpandBoundingBox(Box); });
+        return Box;
+    }
+    std::vector<const TReportInformation*> Entries() const
+    {
+        TMenuVisibiltyData Data = ResultMenuDataOf(*Project);
+        Data.OutputTypes = {otImage};
+        Data.StructureTypeSet = {fsSoil};
+        Data.CSType = Document.CrossSectionType();
+        std::vector<const TReportInformation*> Found;
+        const std::function<void(const std::vector<TResultMenuItem>&)> Add = [&](const auto& Items) {
+            for (const TResultMenuItem& Item : Items)
+                Item.Entry ? Found.push_back(Item.Entry) : Add(Item.Items);
+        };
+        Add(BuildResultMenus(Data));
+        return Found;
+    }
+
+    const TSampleModel Drawn;
+    std::unique_ptr<TOutputProjectManager> Project;
+    TVisualizationDataCrossSection Document;
+    TDisplayManager& Display = Document.DisplayManager();
+    TBaseCrossSection& Cut = Document.CrossSectionData();
+    const TDataModel& Model = Project->DataModel();
+};
+
+struct TCase
+{
+    const char* Name;
+    TSampleKind Kind;
+    TCrossSectionPoints Points;
+};
+const TCase Cases[] = {{"line2d", skFooting, Line2D},
+                       {"vertical", skBlock, Vertical},
+                       {"sloping", skBlock, Sloping},
+                       {"line3d", skBlock, Line3D}};
+
+// To look at the pictures, name a folder in SORVIK_GALLERY.
+TEST(CutView, DrawsEveryResultOfItsMenusAndEveryPlotType)
+{
+    const QString Folder = qEnvironmentVariable("SORVIK_GALLERY");
+    for (const auto& [Name, Kind, Points] : Cases) {
+        TCutView View(Kind, Points);
+        TPlotTypes Seen;
+        QImage Former;
+        const auto Entries = View.Entries();
+        EXPECT_GT(Entries.size(), 40u);
+        for (const TReportInformation* Entry : Entries) {
+            SCOPED_TRACE(std::string(Name) + ", entry " + std::to_string(Entry->ID));
+            View.Show(*Entry);
+            EXPECT_TRUE(View.Display.PlotType() != ptNone || !Entry->HasScalar());
+            EXPECT_FALSE(View.Display.PlotTypeSet().Has(ptIsoAreas));
+            if (View.Display.PlotType() == ptDistribution && View.Display.HasMinMax()) {
+                const TBox Box = View.BoxOf(layerGeo);
+                EXPECT_LT(Box.Diagonal(), 2 * View.Model.Mesh.Bounds().Diagonal()) << "an unscaled diagram";
+            }
+            (View.Display.PlotTypeSet() - Seen).ForEach([&](TPlotType PlotType) {
+                const bool HasLabels = PlotType == ptNodeLabels || PlotType == ptStressPointLabels;
+                View.Document.VisibilityManager().Visibilities.SetStateByClass(
+                    PlotType == ptNodeLabels ? TEntityClass::NodeGroupEntity : TEntityClass::StressPointGroupEntity,
+                    HasLabels);
+                View.Show(*Entry, PlotType);
+                const QImage Picture = View.Picture(Folder.isEmpty() ? QSize(240, 180) : QSize(900, 600));
+                EXPECT_NE(Picture, std::exchange(Former, Picture)) << IdentifierOf(PlotType).toStdString();
+                if (!Folder.isEmpty())
+                    Picture.save(QString("%1/cut-%2-%3.png").arg(Folder, Name, IdentifierOf(PlotType)));
+                for (const auto Class : {TEntityClass::NodeGroupEntity, TEntityClass::StressPointGroupEntity})
+                    View.Document.VisibilityManager().Visibilities.SetStateByClass(Class, false);
+                Seen.Include(PlotType);
+            });
+        }
+        EXPECT_EQ(Seen.Has(ptDistributionOpen), Points.IsLine());
+        EXPECT_EQ(Seen.Has(ptContourLines), !Points.IsLine());
+    }
+}
+
+TEST(CutView, APickOnAPlaneOrADiagramAnswersTheValueOnTheCut)
+{
+    for (const auto& [Name, Kind, Points] : Cases) {
+        SCOPED_TRACE(Name);
+        TCutView View(Kind, Points);
+        View.Show(Kind == skBlock ? ctUz : ctUy);
+        View.Picture();
+        const TClosedForm Exact(View.Drawn, View.Project->Step());
+        const auto Settlement = [&](const TSvkPoint& P) { return View.Drawn.Local(Exact.TotalDisplacement(P)).Y; };
+        const TSoilCut& Soil = View.Cut.CrossSectionSoilElemList();
+        const TCrossSectionSoilElem Piece = Soil[Soil.Count() / 3];
+        const TSvkPoint Base = 0.3 * Piece.GetCornerPoint(0) + 0.3 * Piece.GetCornerPoint(1) +
+                               0.4 * Piece.GetCornerPoint(Piece.NrCornerPoints() - 1);
+        const double Offset = Points.IsLine() ? View.Display.ScaleValue(Settlement(Base)) / 2 : 0;
+
+        const QPoint Pixel = *View.Document.Renderer().WorldToClient(Base + Offset * View.Cut.Normal());
+        const auto Picked = View.Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
+        const auto OnSoil = std::ranges::find_if(Picked, [](const auto& P) { return P.ElemSide.IsSoilSide(); });
+        ASSERT_NE(OnSoil, Picked.end());
+        THitData Hit(View.Model, OnSoil->ElemSide, *OnSoil->WorldPoint);
+        const TVisualizationBase& Builder = View.Document.Visualization();
+        Builder.ProcessHitData(Hit);
+        EXPECT_LT(TSvkPoint::Distance(Hit.Location, Base), 0.5);
+        EXPECT_NEAR(View.Cut.Frame()->DistanceTo(Hit.Location), 0, 1e-9);
+        EXPECT_EQ(Hit.Normal, View.Cut.Normal());
+        EXPECT_NEAR(Builder.GetHitDataContourTypeValues(View.Display.Quantity(), Hit), Settlement(Hit.Location),
+                    0.02 * std::abs(View.Display.DisplayedRange().MinValue));
+
+        THitData Beside(View.Model, {.Side = OnSoil->ElemSide.Side}, Base + 200 * View.Cut.Frame()->Tangent);
+        Builder.ProcessHitData(Beside);
+        EXPECT_TRUE(std::isnan(Builder.GetHitDataContourTypeValues(View.Display.Quantity(), Beside)));
+    }
+}
+
+TEST(CutView, TheCameraFacesAPlaneWithItsFirstPointOnTheLeft)
+{
+    for (const auto& [Kind, Points] :
+         {std::pair(skBlock, Vertical),
+          {skBlock, CrossSectionPointsVertical({30, 24, 0}, {20, 0, 0}, false, false)},
+          {skWedges, CrossSectionPointsVertical({30, 0, 24}, {20, 0, 0}, true, false)},
+          {skBlock, Sloping}}) {
+        TCutView View(Kind, Points);
+        View.Picture();
+        const auto& Camera = dynamic_cast<const TPlotWorldGimbleLock&>(View.Document.PlotWorld());
+        const TSvkPoint Sight = (Camera.LookAtPoint() - Camera.CamPosition()).Normalized();
+        EXPECT_NEAR(std::abs(TSvkPoint::InProd(Sight, View.Cut.Normal())), 1, 1e-9);
+        EXPECT_LT(TSvkPoint::InProd(Sight, View.Cut.Frame()->Up), 1e-9) << "seen from below";
+        if (Points.CSType == cstVertical) {
+            EXPECT_LT(View.Document.Renderer().WorldToClient(Points.P1)->x(),
+                      View.Document.Renderer().WorldToClient(Points.P2)->x());
+        }
+    }
+}
+
+TEST(CutView, TheSurfaceFollowsTheCutItsLayersAndTheVisibleSoil)
+{
+    TCutView View(skBlock, CrossSectionPointsHorizontal(false, -10));
+    View.Show(ctUz);
+    const double Deep = View.Display.DisplayedRange().MinValue;
+    EXPECT_NEAR(View.BoxOf(layerSurface).Max.Z, -10, 1e-5);
+
+    View.Cut.Move(9);
+    View.Document.Initialize();
+    View.Document.UpdateScene();
+    EXPECT_NEAR(View.BoxOf(layerSurface).Min.Z, -1, 1e-5);
+    EXPECT_LT(View.Display.DisplayedRange().MinValue, Deep);
+
+    View.Cut.SetMultiLayer(true);
+    View.Cut.SetLayerDistance(6);
+    View.Document.Initialize();
+    View.Document.UpdateScene();
+    EXPECT_NEAR(View.BoxOf(layerSurface).Min.Z, -19, 1e-5);
+
+    View.Document.VisibilityManager().Visibilities.SetStates(
+        TLeafRange::Of(TEntityKind::SoilElem, View.Model.Mesh.ElementsOfCluster(scSand)), false);
+    View.Document.UpdateScene();
+    EXPECT_NEAR(View.BoxOf(layerSurface).Min.Z, -7, 1e-5);
+
+    View.Cut.Move(100);
+    View.Cut.SetMultiLayer(false);
+    View.Document.Initialize();
+    View.Document.UpdateScene();
+    EXPECT_FALSE(View.Document.Visualization().HasCorrectData());
+    EXPECT_EQ(View.Document.DetermineTitleText()[1], "No results");
+}
+
+TEST(CutView, PrincipalValuesLieAroundTheNormalStress)
+{
+    TCutView View(skBlock, Vertical);
+    View.Show(ctTotNormalStress);
+    const TDisplayedRange Normal = View.Display.DisplayedRange();
+    View.Show(ctPrincipalTotalStress, ptPrincipalDirections);
+    const TDisplayedRange Principal = View.Display.DisplayedRange();
+    // The weight of 20 m of saturated soil.
+    EXPECT_NEAR(Principal.MinValue, -400, 60);
+    EXPECT_LT(Principal.MinValue, Normal.MinValue);
+    EXPECT_GT(Principal.MaxValue, Normal.MaxValue - 1);
+}
+
+TEST(CutView, HasNoValuesWhereTheQuantityDoesNotApply)
+{
+    TCutView View(skPiles, {});
+    const auto Concrete = std::ranges::find_if(View.Model.Clusters, [&](const TCluster& Cluster) {
+        return Cluster.HasSoil && DoSkipResultDisplay(View.Model, ctPActive, Cluster);
+    });
+    ASSERT_NE(Concrete, View.Model.Clusters.end());
+    View.Cut.SetCSPoints(CrossSectionPointsHorizontal(false, Concrete->CenterPoint.Z));
+    View.Show(ctPActive);
+
+    const TSoilCut& Soil = View.Cut.CrossSectionSoilElemList();
+    std::size_t InSoil = 0;
+    for (const TCutPiece& Piece : Soil.Pieces) {
+        THitData Hit(View.Model, {.Side = esSoil_Tr_Front}, Soil.Coords[Piece.FirstPoint]);
+        Hit.SoilElem = View.Model.Mesh.Element(Piece.Element);
+        View.Document.Visualization().ProcessHitData(Hit);
+        const bool IsSkipped = DoSkipResultDisplay(View.Model, ctPActive, View.Model.ClusterOf(Hit.SoilElem));
+        EXPECT_EQ(std::isnan(View.Document.Visualization().GetHitDataContourTypeValues(ctPActive, Hit)), IsSkipped);
+        InSoil += IsSkipped ? 0 : Piece.PointCount;
+    }
+    EXPECT_LT(InSoil, Soil.Coords.size());
+    EXPECT_EQ(View.Document.GetValues().size(), InSoil);
+    const auto& Shading = View.Document.PlotData().Layer(layerSurface).Records<TPlotRecContourTris>().at(0);
+    EXPECT_GT(Shading.Plain().Count(), 0) << "the concrete keeps its own colour";
+}
+
+TEST(CutView, ACopyWorksInAnotherProjectAfterItsOwnHasClosed)
+{
+    auto View = std::make_unique<TCutView>(skBlock, Vertical);
+    View->Cut.SetMultiLayer(true);
+    View->Cut.SetLayerDistance(5);
+    View->Show(ctHorizontalShearStress, ptContourLines);
+    const QImage Original = View->Picture();
+    const auto Work = Open(skBlock);
+    const auto Copy = View->Document.Clone();
+    Copy->SwitchProjectManager(*Work);
+    View.reset();
+
+    auto& Document = dynamic_cast<TVisualizationData&>(*Copy);
+    Document.Initialize();
+    Document.PlotWorld().SetDrawingSize(400, 300);
+    Document.UpdateScene();
+    EXPECT_EQ(Document.Renderer().Picture({400, 300}), Original);
+}
+
+} // namespace
