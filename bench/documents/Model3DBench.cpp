@@ -149,7 +149,8 @@ void MoveCut3D(benchmark::State& State, const TCrossSectionPoints& Points, TCont
 {
     TView View(State);
     TVisualizationDataCrossSection Document(View.Project, nullptr, Points);
-    Document.DisplayManager().SetDisplayType(*ReportCatalogue().FindInformationOfContourType(otImage, Quantity));
+    Document.DisplayManager().SetDisplayType(
+        *ReportCatalogue().FindInformationOfContourType(otImage, Quantity));
     Document.DisplayManager().SetPlotTypes();
     Document.DisplayManager().FlagManager().AddGeometryFlag(gfCSElementContours);
     Document.UpdateScene();
@@ -176,8 +177,11 @@ BENCHMARK(HideCluster3D)->Apply(Sized<1'400'000, 10>);
 BENCHMARK(IsoSurfaces3D)->Apply(Sized<1'400'000, 2>);
 BENCHMARK_CAPTURE(Rotate3D, Mesh, false)->Apply(Sized<5'000'000, 60>);
 BENCHMARK_CAPTURE(Rotate3D, Shading, true)->Apply(Sized<5'000'000, 60>);
-BENCHMARK_CAPTURE(MoveCut3D, Displacement, CrossSectionPointsHorizontal(false, -10.3), ctUz)->Apply(Sized<5'000'000, 10>);
-BENCHMARK_CAPTURE(MoveCut3D, Stress, CrossSectionPointsHorizontal(false, -10.3), ctSigzzE)->Apply(Sized<5'000'000, 10>);
-BENCHMARK_CAPTURE(MoveCut3D, Line, CrossSectionPoints3DLine({0, 11, -10.3}, {48, 11, -10.3}, false), ctSigzzE)->Apply(Sized<5'000'000, 10>);
+BENCHMARK_CAPTURE(MoveCut3D, Displacement, CrossSectionPointsHorizontal(false, -10.3), ctUz)
+    ->Apply(Sized<5'000'000, 10>);
+BENCHMARK_CAPTURE(MoveCut3D, Stress, CrossSectionPointsHorizontal(false, -10.3), ctSigzzE)
+    ->Apply(Sized<5'000'000, 10>);
+BENCHMARK_CAPTURE(MoveCut3D, Line, CrossSectionPoints3DLine({0, 11, -10.3}, {48, 11, -10.3}, false), ctSigzzE)
+    ->Apply(Sized<5'000'000, 10>);
 
 } // namespace

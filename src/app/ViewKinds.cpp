@@ -137,9 +137,11 @@ constexpr TViewKindRow Rows[] = {
     StorableView<TTableDataModel, TFrmResultTable, CreateModelTable>(TViewKind::ModelTable),
     StorableView<TTableDataStructures, TFrmTableStructures, CreateStructuresTable>(
         TViewKind::StructuresTable),
-    StorableView<TVisualizationDataCrossSection, TFrmVisualizationCrossSection, CreateCutDocument>(TViewKind::CrossSection),
+    StorableView<TVisualizationDataCrossSection, TFrmVisualizationCrossSection, CreateCutDocument>(
+        TViewKind::CrossSection),
     StorableView<TTableDataCrossSection, TFrmResultTable, CreateCutTable>(TViewKind::CrossSectionTable),
-    StorableView<TTableDataCSStructures, TFrmResultTable, CreateCSStructuresTable>(TViewKind::CSStructuresTable),
+    StorableView<TTableDataCSStructures, TFrmResultTable, CreateCSStructuresTable>(
+        TViewKind::CSStructuresTable),
     {TViewKind::HeatpipeTable, CreateHeatpipeTable},
     {TViewKind::Chart, TFrmChart::Create},
     {TViewKind::HeatpipeCurves, TFrmHeatFlowCurves::Create},

@@ -76,7 +76,8 @@ void TResultMenus::AddEntry(QMenu& Menu, const TResultMenuItem& Item)
     auto* Action = new QAction(&FView);
     SetMarkupText(*Action, Item.Caption);
     if (Item.Entry->OutputType == otImage || Item.Entry->OutputType == otTable)
-        Action->setIcon(SvkIcon(Item.Entry->OutputType == otImage && !OpensTables ? "result-image" : "result-table"));
+        Action->setIcon(
+            SvkIcon(Item.Entry->OutputType == otImage && !OpensTables ? "result-image" : "result-table"));
     if (const QKeySequence Shortcut(Item.Entry->Shortcut); !Shortcut.isEmpty()) {
         // Every open view has the same shortcuts, so each must listen in its own window only.
         Action->setShortcut(Shortcut);

@@ -60,7 +60,8 @@ TEST_F(CutWindow, ACutNeitherOpensNorMovesOutsideTheSoil)
 {
     Show(skFooting);
     AddCut("cst2D 60 0 0 60 -20 0");
-    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Cross section does not intersect any soil elements."));
+    EXPECT_THAT(User.TakeMessages(),
+                testing::HasSubstr("Cross section does not intersect any soil elements."));
     EXPECT_EQ(Project().OpenCuts().PeekCrossSectionNumber(), 0);
 
     AddCut("cst2D 0.2 0 0 0.2 -20 0");

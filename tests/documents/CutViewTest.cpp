@@ -98,7 +98,8 @@ TEST(CutView, DrawsEveryResultOfItsMenusAndEveryPlotType)
             (View.Display.PlotTypeSet() - Seen).ForEach([&](TPlotType PlotType) {
                 const bool HasLabels = PlotType == ptNodeLabels || PlotType == ptStressPointLabels;
                 View.Document.VisibilityManager().Visibilities.SetStateByClass(
-                    PlotType == ptNodeLabels ? TEntityClass::NodeGroupEntity : TEntityClass::StressPointGroupEntity,
+                    PlotType == ptNodeLabels ? TEntityClass::NodeGroupEntity
+                                             : TEntityClass::StressPointGroupEntity,
                     HasLabels);
                 View.Show(*Entry, PlotType);
                 const QImage Picture = View.Picture(Folder.isEmpty() ? QSize(240, 180) : QSize(900, 600));
@@ -123,7 +124,9 @@ TEST(CutView, APickOnAPlaneOrADiagramAnswersTheValueOnTheCut)
         View.Show(Kind == skBlock ? ctUz : ctUy);
         View.Picture();
         const TClosedForm Exact(View.Drawn, View.Project->Step());
-        const auto Settlement = [&](const TSvkPoint& P) { return View.Drawn.Local(Exact.TotalDisplacement(P)).Y; };
+        const auto Settlement = [&](const TSvkPoint& P) {
+            return View.Drawn.Local(Exact.TotalDisplacement(P)).Y;
+        };
         const TSoilCut& Soil = View.Cut.CrossSectionSoilElemList();
         const TCrossSectionSoilElem Piece = Soil[Soil.Count() / 3];
         const TSvkPoint Base = 0.3 * Piece.GetCornerPoint(0) + 0.3 * Piece.GetCornerPoint(1) +
@@ -132,7 +135,8 @@ TEST(CutView, APickOnAPlaneOrADiagramAnswersTheValueOnTheCut)
 
         const QPoint Pixel = *View.Document.Renderer().WorldToClient(Base + Offset * View.Cut.Normal());
         const auto Picked = View.Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
-        const auto OnSoil = std::ranges::find_if(Picked, [](const auto& P) { return P.ElemSide.IsSoilSide(); });
+        const auto OnSoil =
+            std::ranges::find_if(Picked, [](const auto& P) { return P.ElemSide.IsSoilSide(); });
         ASSERT_NE(OnSoil, Picked.end());
         THitData Hit(View.Model, OnSoil->ElemSide, *OnSoil->WorldPoint);
         const TVisualizationBase& Builder = View.Document.Visualization();
@@ -140,8 +144,8 @@ TEST(CutView, APickOnAPlaneOrADiagramAnswersTheValueOnTheCut)
         EXPECT_LT(TSvkPoint::Distance(Hit.Location, Base), 0.5);
         EXPECT_NEAR(View.Cut.Frame()->DistanceTo(Hit.Location), 0, 1e-9);
         EXPECT_EQ(Hit.Normal, View.Cut.Normal());
-        EXPECT_NEAR(Builder.GetHitDataContourTypeValues(View.Display.Quantity(), Hit), Settlement(Hit.Location),
-                    0.02 * std::abs(View.Display.DisplayedRange().MinValue));
+        EXPECT_NEAR(Builder.GetHitDataContourTypeValues(View.Display.Quantity(), Hit),
+                    Settlement(Hit.Location), 0.02 * std::abs(View.Display.DisplayedRange().MinValue));
 
         THitData Beside(View.Model, {.Side = OnSoil->ElemSide.Side}, Base + 200 * View.Cut.Frame()->Tangent);
         Builder.ProcessHitData(Beside);
@@ -231,7 +235,8 @@ TEST(CutView, HasNoValuesWhereTheQuantityDoesNotApply)
         Hit.SoilElem = View.Model.Mesh.Element(Piece.Element);
         View.Document.Visualization().ProcessHitData(Hit);
         const bool IsSkipped = DoSkipResultDisplay(View.Model, ctPActive, View.Model.ClusterOf(Hit.SoilElem));
-        EXPECT_EQ(std::isnan(View.Document.Visualization().GetHitDataContourTypeValues(ctPActive, Hit)), IsSkipped);
+        EXPECT_EQ(std::isnan(View.Document.Visualization().GetHitDataContourTypeValues(ctPActive, Hit)),
+                  IsSkipped);
         InSoil += IsSkipped ? 0 : Piece.PointCount;
     }
     EXPECT_LT(InSoil, Soil.Coords.size());

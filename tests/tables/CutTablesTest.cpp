@@ -129,7 +129,8 @@ TEST(CutTable, AStoredTableAndACopyShowTheSameNumbers)
     EXPECT_TRUE(Stored->CrossSectionData().IsInfinite() && !Stored->CrossSectionData().GetCSPoints().IsYUP);
     TTableDataCSStructures Structures(Sample.Project);
     Structures.LoadFromXML(Old);
-    EXPECT_TRUE(!Structures.CrossSectionData().IsInfinite() && Structures.CrossSectionData().GetCSPoints().IsYUP);
+    EXPECT_TRUE(!Structures.CrossSectionData().IsInfinite() &&
+                Structures.CrossSectionData().GetCSPoints().IsYUP);
 }
 
 TEST(CutStructuresTable, ListsTheCutPointsOfItsOwnStructures)

@@ -62,7 +62,8 @@ void DrawLabels(const TPlotContext& Context, const TShownCut& Cut, TEntityKind K
         IsDrawn[Index] = true;
         const QString Label = FormatSignificant(LabelDigits, At.Value);
         if (Kind == TEntityKind::Node)
-            Context.PlotData.AddNode(At.Position, At.MeshPoint, 1, Context.Color(clNodes), false, Normal, Label);
+            Context.PlotData.AddNode(At.Position, At.MeshPoint, 1, Context.Color(clNodes), false, Normal,
+                                     Label);
         else
             Context.PlotData.AddStressPoint(At.Position, At.MeshPoint, StressPointSize,
                                             Context.Color(clStressPoint3D), false, Label);

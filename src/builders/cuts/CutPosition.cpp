@@ -23,7 +23,8 @@ TCutPosition OnTriangle(const TSoilCut& Cut, const TCutPiece& Piece, const std::
     std::array<double, 3> Weights;
     for (int Corner = 0; Corner < 3; ++Corner)
         Weights[Corner] = std::max(
-            0.0, TSvkPoint::InProd(Normal, TSvkPoint::CrossProd(At(Corner + 1) - Point, At(Corner + 2) - Point)));
+            0.0,
+            TSvkPoint::InProd(Normal, TSvkPoint::CrossProd(At(Corner + 1) - Point, At(Corner + 2) - Point)));
     const double Sum = Weights[0] + Weights[1] + Weights[2];
 
     TCutPosition Position{Piece.Element, {}, {}};
@@ -36,8 +37,8 @@ TCutPosition OnTriangle(const TSoilCut& Cut, const TCutPiece& Piece, const std::
 
 } // namespace
 
-std::optional<TCutPosition> FindCutPosition(const TSoilCut& Cut, const TCutFrame& Frame, const TSvkPoint& Point,
-                                            int Element)
+std::optional<TCutPosition> FindCutPosition(const TSoilCut& Cut, const TCutFrame& Frame,
+                                            const TSvkPoint& Point, int Element)
 {
     std::optional<TCutPosition> Nearest;
     double Least = INFINITY;

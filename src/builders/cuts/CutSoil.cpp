@@ -75,7 +75,8 @@ void DrawCutEdges(const TPlotContext& Context, const TShownCut& Cut)
     Borders.LineWidth = BorderWidth;
     const TColor EdgeColor = Context.Color(clCrossSectionElementLines),
                  BorderColor = Context.Color(clClusterContour), RimColor = Context.Color(clCrossSection);
-    const bool ShowsEdges = Context.Shows(gfCSElementContours), ShowsBorders = Context.Shows(gfClusterContours),
+    const bool ShowsEdges = Context.Shows(gfCSElementContours),
+               ShowsBorders = Context.Shows(gfClusterContours),
                ShowsRim = Context.Shows(gfCrossSectionContour);
     const auto IsShown = [&](int Piece) {
         return Piece >= 0 && Context.IsElementShown(Soil.Pieces[Piece].Element);
@@ -103,10 +104,11 @@ void DrawCutLinePieces(const TPlotContext& Context, const TShownCut& Cut)
     const TSoilCut& Soil = Cut.Soil();
     for (const TCutPiece& Piece : Soil.Pieces)
         if (Context.IsElementShown(Piece.Element))
-            Context.PlotData.AddPipe(
-                Soil.Coords[Piece.FirstPoint], Soil.Coords[Piece.FirstPoint + Piece.PointCount - 1],
-                Context.Shows(gfMaterials) ? Context.MaterialColor(Piece.Element) : Context.Color(clCrossSection),
-                LinePieceWidth, layerStructures, ItemOf(Context, Piece));
+            Context.PlotData.AddPipe(Soil.Coords[Piece.FirstPoint],
+                                     Soil.Coords[Piece.FirstPoint + Piece.PointCount - 1],
+                                     Context.Shows(gfMaterials) ? Context.MaterialColor(Piece.Element)
+                                                                : Context.Color(clCrossSection),
+                                     LinePieceWidth, layerStructures, ItemOf(Context, Piece));
 }
 
 void DrawCutDistribution(const TPlotContext& Context, const TShownCut& Cut)

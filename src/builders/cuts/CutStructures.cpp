@@ -6,11 +6,12 @@
 
 namespace {
 
-constexpr double DiscRadius = 2; // in symbol sizes
+constexpr double DiscRadius = 1; // in symbol sizes
 
 } // namespace
 
-void DrawCutStructure(const TPlotContext& Context, const TCrossSectionStructure& Piece, const TSvkPoint& Normal)
+void DrawCutStructure(const TPlotContext& Context, const TCrossSectionStructure& Piece,
+                      const TSvkPoint& Normal)
 {
     const TStructure* Structure = Context.DataModel.Structures.Find(Piece.Structure);
     if (!Structure || !Context.IsStructureVisible(*Structure))
@@ -33,7 +34,8 @@ void DrawSelectedCutStructure(const TPlotContext& Context, const TBaseCrossSecti
         if (Piece.Structure != Structure.GlobalID)
             continue;
         if (Piece.NrPoints() == 1)
-            Context.PlotData.AddSelectedCircle(Piece.GetPoint(0).Coord, DiscRadius, true, Layer, Color, &Normal);
+            Context.PlotData.AddSelectedCircle(Piece.GetPoint(0).Coord, DiscRadius, true, Layer, Color,
+                                               &Normal);
         for (int End = 1; End < Piece.NrPoints(); ++End)
             Context.PlotData.AddSelectedPipe(Piece.GetPoint(End - 1).Coord, Piece.GetPoint(End).Coord,
                                              StructurePipeWidth, Layer, Color);

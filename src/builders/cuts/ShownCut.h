@@ -27,8 +27,8 @@ struct TShownValue
     int MeshPoint = -1; // the number of a node or stress point
 };
 
-// The soil of a cut as one view shows it: the pieces that are visible, and their values in display units. Only
-// the cut elements are queried, and the values are cached. Main thread only.
+// The soil of a cut as one view shows it: the pieces that are visible, and their values in display units.
+// Only the cut elements are queried, and the values are cached. Main thread only.
 class TShownCut
 {
 public:
@@ -52,9 +52,10 @@ public:
     const std::vector<double>& Values(const TPlotContext& Context) const;
     // For the plots of principal directions: at the distinct points, or at the center of each piece.
     const std::vector<TCutCross>& Crosses(const TPlotContext& Context) const;
-    // Visits what the plot type shows: the values at the cut's points, at its crosses, or at the nodes or stress
-    // points of its elements. Some may be NaN.
-    void ForEachValue(const TPlotContext& Context, const std::function<void(const TShownValue&)>& Visit) const;
+    // Visits what the plot type shows: the values at the cut's points, at its crosses, or at the nodes or
+    // stress points of its elements. Some may be NaN.
+    void ForEachValue(const TPlotContext& Context,
+                      const std::function<void(const TShownValue&)>& Visit) const;
 
 private:
     std::vector<TCutCross> FindCrosses(const TPlotContext& Context, bool AtCenters) const;
@@ -64,7 +65,8 @@ private:
     const TBaseCrossSection& FCut;
     // The revisions are those of the cut and of the elements' states.
     mutable TStage<std::tuple<TValueKey, std::uint64_t>, std::vector<double>> FValues;
-    mutable TStage<std::tuple<TValueKey, std::uint64_t, std::uint64_t, bool>, std::vector<TCutCross>> FCrosses;
+    mutable TStage<std::tuple<TValueKey, std::uint64_t, std::uint64_t, bool>, std::vector<TCutCross>>
+        FCrosses;
 };
 
 // Whether the element is visible and the displayed quantity applies in it.

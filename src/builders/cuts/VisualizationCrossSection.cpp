@@ -83,12 +83,14 @@ void TVisualizationCrossSection::ProcessHitData(THitData& Hit) const
     Hit.Normal = Frame.Normal;
 }
 
-double TVisualizationCrossSection::GetHitDataContourTypeValues(TContourType Quantity, const THitData& Hit) const
+double TVisualizationCrossSection::GetHitDataContourTypeValues(TContourType Quantity,
+                                                               const THitData& Hit) const
 {
     if (Hit.SoilElem && DoSkipResultDisplay(DataModel(), Quantity, DataModel().ClusterOf(Hit.SoilElem)))
         return NAN;
     if (Hit.IsSoilSide())
-        return FShownCut.Query(Context(), Quantity).Value(Hit.SoilElem ? Hit.SoilElem.Index() : -1, Hit.Local);
+        return FShownCut.Query(Context(), Quantity)
+            .Value(Hit.SoilElem ? Hit.SoilElem.Index() : -1, Hit.Local);
     // Nodes and stress points lie beside the cut.
     return IsCutQuantity(Quantity) ? NAN : TVisualizationBase::GetHitDataContourTypeValues(Quantity, Hit);
 }

@@ -78,9 +78,9 @@ void TVisualizationCrossSection3D::DrawPlaneContourLines(const TPlotContext& Con
             Display.ScanLineType = sltMinMax;
         ScanLine = &FillScanline(Context, FMinPosition, FMaxPosition, FShownCut.Frame().Normal);
     }
-    DrawContourLines(Context, CutContourSurface(Context, FShownCut),
-                     Display.PlotType() == ptContourLines ? TContourLineKind::Plain : TContourLineKind::Colored,
-                     ScanLine);
+    DrawContourLines(
+        Context, CutContourSurface(Context, FShownCut),
+        Display.PlotType() == ptContourLines ? TContourLineKind::Plain : TContourLineKind::Colored, ScanLine);
 }
 
 void TVisualizationCrossSection3D::DrawPhreaticTrace(const TPlotContext& Context) const

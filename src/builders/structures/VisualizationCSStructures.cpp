@@ -1,17 +1,12 @@
 #include "builders/structures/VisualizationCSStructures.h"
 
+#include "builders/cuts/CutStructures.h"
 #include "builders/drawers/Overlays.h"
 #include "builders/structures/CutSegments.h"
 #include "builders/structures/StructureHits.h"
 #include "entities/selection/PickedItems.h"
 
 #include <map>
-
-namespace {
-
-constexpr double DiscRadius = 1; // relative to a symbol
-
-} // namespace
 
 // ---- The cut ----
 
@@ -155,14 +150,8 @@ void TVisualizationCSStructures::DoDrawPlot(const TPlotContext& Context)
 void TVisualizationCSStructures::DrawPieces(const TPlotContext& Context) const
 {
     const TSvkPoint Normal = FCrossSectionData.Normal();
-    for (const auto& [Structure, Piece] : ShownPieces()) {
-        const TColor Color = GetStructureColor(Context, Structure);
-        if (Piece.NrPoints() == 1)
-            Context.PlotData.AddCircle(Piece.GetPoint(0).Coord, DiscRadius, Color, true, layerStructures,
-                                       CreateDummyStructuralElementSide(Structure), &Normal);
-        else
-            DrawPipes(Context, Positions(Piece), Color, StructurePipeWidth, Structure);
-    }
+    for (const TCrossSectionStructure& Piece : FCrossSectionData.CSStructureList())
+        DrawCutStructure(Context, Piece, Normal);
 }
 
 void TVisualizationCSStructures::DrawDeformations(const TPlotContext& Context) const
@@ -231,14 +220,5 @@ void TVisualizationCSStructures::DrawSelectedStructure(const TPlotContext& Conte
                                                        const TStructure& Structure, TPlotRecLayer Layer,
                                                        TColor Color)
 {
-    const TSvkPoint Normal = FCrossSectionData.Normal();
-    for (const TCrossSectionStructure& Piece : FCrossSectionData.CSStructureList()) {
-        if (Piece.Structure != Structure.GlobalID)
-            continue;
-        const TPiecePositions At = Positions(Piece);
-        if (At.Count() == 1)
-            Context.PlotData.AddSelectedCircle(At[0], DiscRadius, true, Layer, Color, &Normal);
-        for (int End = 1; End < At.Count(); ++End)
-            Context.PlotData.AddSelectedPipe(At[End - 1], At[End], StructurePipeWidth, Layer, Color);
-    }
+    DrawSelectedCutStructure(Context, FCrossSectionData, Structure, Layer, Color);
 }

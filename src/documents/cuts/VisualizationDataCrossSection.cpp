@@ -28,17 +28,18 @@ TVisualizationDataCrossSection::TVisualizationDataCrossSection(TOutputProjectMan
                                                                const TDisplayManager* DisplayManager,
                                                                const TCrossSectionPoints& Points,
                                                                int CrossSectionNumber)
-    : TVisualizationData(ProjectManager, std::make_unique<TDisplayManagerCrossSection>(
-                                             DisplayManager, TDisplayManager::FillDisplayManProjectData(
-                                                                 ProjectManager.ResultData(), Points.CSType))),
+    : TVisualizationData(ProjectManager,
+                         std::make_unique<TDisplayManagerCrossSection>(
+                             DisplayManager, TDisplayManager::FillDisplayManProjectData(
+                                                 ProjectManager.ResultData(), Points.CSType))),
       FCrossSectionData(ProjectManager.DataModel(), CrossSectionNumber, Points, csdmSoil)
 {
     if (Is3D())
-        SetVisualization(
-            std::make_unique<TVisualizationCrossSection3D>(ProjectManager, BuilderParts(), FCrossSectionData));
+        SetVisualization(std::make_unique<TVisualizationCrossSection3D>(ProjectManager, BuilderParts(),
+                                                                        FCrossSectionData));
     else
-        SetVisualization(
-            std::make_unique<TVisualizationCrossSection2D>(ProjectManager, BuilderParts(), FCrossSectionData));
+        SetVisualization(std::make_unique<TVisualizationCrossSection2D>(ProjectManager, BuilderParts(),
+                                                                        FCrossSectionData));
     if (const auto Frame = FCrossSectionData.Frame(); Frame && !Frame->IsLine())
         FacePlane(PlotWorld(), *Frame);
 }
@@ -65,7 +66,8 @@ void TVisualizationDataCrossSection::SwitchProjectManager(TOutputProjectManager&
 
 QString TVisualizationDataCrossSection::GetDescription() const
 {
-    return MarkupToPlainText(CutCaption(ProjectManager(), FCrossSectionData.ID(), DisplayManager().GetTitle()));
+    return MarkupToPlainText(
+        CutCaption(ProjectManager(), FCrossSectionData.ID(), DisplayManager().GetTitle()));
 }
 
 void TVisualizationDataCrossSection::SaveToXML(QXmlStreamWriter& Writer) const

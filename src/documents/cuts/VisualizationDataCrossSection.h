@@ -8,8 +8,9 @@ class TVisualizationDataCrossSection final : public TVisualizationData
 {
 public:
     // Starts from the settings of DisplayManager, which may be null. The camera faces a plane.
-    TVisualizationDataCrossSection(TOutputProjectManager& ProjectManager, const TDisplayManager* DisplayManager,
-                                   const TCrossSectionPoints& Points, int CrossSectionNumber = 0);
+    TVisualizationDataCrossSection(TOutputProjectManager& ProjectManager,
+                                   const TDisplayManager* DisplayManager, const TCrossSectionPoints& Points,
+                                   int CrossSectionNumber = 0);
     static std::unique_ptr<TVisualizationDataCrossSection> CreateEmpty(TOutputProjectManager& ProjectManager);
 
     // Its structure list is up to date while the view shows the structures on the cut.

@@ -8,6 +8,7 @@ QString CutCaption(const TOutputProjectManager& Project, QChar Letter, const QSt
 {
     const QString Call = CaptionOf(Project.CallType()), Name = EscapeMarkupText(Letter),
                   Step = EscapeMarkupText(Project.GetPhaseStepDescription());
-    return Step.isEmpty() ? TranslateFormat("%s, cross section %s-%s*, %s", Call, Name, Name, Subject)
-                          : TranslateFormat("%s, cross section %s-%s*, %s, %s", Call, Name, Name, Step, Subject);
+    return Step.isEmpty()
+               ? TranslateFormat("%s, cross section %s-%s*, %s", Call, Name, Name, Subject)
+               : TranslateFormat("%s, cross section %s-%s*, %s, %s", Call, Name, Name, Step, Subject);
 }

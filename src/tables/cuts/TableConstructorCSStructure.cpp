@@ -28,9 +28,10 @@ void TTableConstructorCSStructure::CreateColumns()
     TableManager().DefaultSearchColumn = &AddColumn(FRows->MakeStructuralElementColumn());
     AddColumn(FRows->MakeLocalNumberColumn(TranslateText("Number")));
     for (const TContourType Quantity : FOptions.ContourTypes)
-        AddColumn(FRows->MakeValueColumn(
-            ColumnCaptionOf(Quantity), GetUnit(DataModel(), Quantity),
-            TColumnDataAdaptorDouble(PerRow([Values = ValuesOf(Quantity)](int Row) { return Values[Row]; }))));
+        AddColumn(
+            FRows->MakeValueColumn(ColumnCaptionOf(Quantity), GetUnit(DataModel(), Quantity),
+                                   TColumnDataAdaptorDouble(PerRow(
+                                       [Values = ValuesOf(Quantity)](int Row) { return Values[Row]; }))));
 }
 
 std::vector<double> TTableConstructorCSStructure::ValuesOf(TContourType Quantity) const

@@ -4,8 +4,8 @@
 #include "tables/results/StructureRows.h"
 #include "tables/results/TableConstructorReport.h"
 
-// The points where a cut meets structures, piece by piece. Every quantity gets a column; one that the step lacks
-// has no values.
+// The points where a cut meets structures, piece by piece. Every quantity gets a column; one that the step
+// lacks has no values.
 class TTableConstructorCSStructure final : public TTableConstructor
 {
 public:

@@ -16,7 +16,8 @@ TTableDataCSStructures::TTableDataCSStructures(TOutputProjectManager& ProjectMan
 }
 
 TTableDataCSStructures::TTableDataCSStructures(TOutputProjectManager& ProjectManager)
-    : TTableDataStructures(ProjectManager), FCrossSectionData(ProjectManager.DataModel(), 0, {}, csdmStructure)
+    : TTableDataStructures(ProjectManager),
+      FCrossSectionData(ProjectManager.DataModel(), 0, {}, csdmStructure)
 {
 }
 

@@ -60,7 +60,8 @@ TTableDataCrossSection::TTableDataCrossSection(TOutputProjectManager& ProjectMan
     TTableDataCrossSection::SetTableType(Entry);
 }
 
-std::unique_ptr<TTableDataCrossSection> TTableDataCrossSection::CreateEmpty(TOutputProjectManager& ProjectManager)
+std::unique_ptr<TTableDataCrossSection>
+TTableDataCrossSection::CreateEmpty(TOutputProjectManager& ProjectManager)
 {
     return std::make_unique<TTableDataCrossSection>(ProjectManager, TCrossSectionPoints(), 0, 0,
                                                     ReportCatalogue()[riTotalDisplacements]);

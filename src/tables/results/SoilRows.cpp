@@ -12,7 +12,8 @@ TElementColumnDataSoilElement::TElementColumnDataSoilElement(const TDataModel& M
 {
 }
 
-TElementColumnDataSoilElement::TElementColumnDataSoilElement(const TDataModel& Model, std::vector<int> Elements,
+TElementColumnDataSoilElement::TElementColumnDataSoilElement(const TDataModel& Model,
+                                                             std::vector<int> Elements,
                                                              std::span<const int> RowsOfElements)
     : TElementColumnDataList(RowsOfElements), FModel(Model), FElements(std::move(Elements))
 {
@@ -22,9 +23,8 @@ auto TElementColumnDataSoilElement::ClusterFactsOf(const TDataModel& Model) -> s
 {
     std::vector<TClusterFacts> Facts;
     for (const TCluster& Cluster : Model.Clusters)
-        Facts.push_back(
-            {Cluster.ID, Cluster.SoilMatNo(), Cluster.SoilMatColor(),
-             Cluster.Material ? Cluster.Material->Identification() : TranslateText("No soil")});
+        Facts.push_back({Cluster.ID, Cluster.SoilMatNo(), Cluster.SoilMatColor(),
+                         Cluster.Material ? Cluster.Material->Identification() : TranslateText("No soil")});
     return Facts;
 }
 

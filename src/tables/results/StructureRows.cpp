@@ -25,13 +25,15 @@ std::vector<int> RowsOfBlocks(const TDataModel& Model, std::span<const TItem> Bl
 } // namespace
 
 TElementColumnDataStructureElement::TElementColumnDataStructureElement(const TDataModel& Model,
-                                                                       const std::vector<TItem>& Blocks, TNSPType Kind)
+                                                                       const std::vector<TItem>& Blocks,
+                                                                       TNSPType Kind)
     : TElementColumnDataStructureElement(Model, Blocks, RowsOfBlocks(Model, Blocks, Kind))
 {
 }
 
 TElementColumnDataStructureElement::TElementColumnDataStructureElement(const TDataModel& Model,
-    const std::vector<TItem>& Blocks, std::span<const int> Rows)
+                                                                       const std::vector<TItem>& Blocks,
+                                                                       std::span<const int> Rows)
     : TElementColumnDataList(Rows), FModel(Model), FBlocks(Blocks)
 {
     std::vector<std::tuple<TStructureType, int, int>> Keys;

@@ -16,7 +16,8 @@ public:
         int Structure = 0; // an id that the model has
         bool IsOtherSide = false;
     };
-    TElementColumnDataStructureElement(const TDataModel& Model, const std::vector<TItem>& Blocks, TNSPType Kind);
+    TElementColumnDataStructureElement(const TDataModel& Model, const std::vector<TItem>& Blocks,
+                                       TNSPType Kind);
     // For points of the caller's own, such as those of a cut. Number and WallNumber do not apply to them.
     TElementColumnDataStructureElement(const TDataModel& Model, const std::vector<TItem>& Blocks,
                                        std::span<const int> RowsOfBlocks);

@@ -15,7 +15,8 @@ constexpr int SliderSteps = 100;
 
 } // namespace
 
-TCrossectionManipulationForm::TCrossectionManipulationForm(QWidget* Owner, TBaseCrossSection& CrossSectionData,
+TCrossectionManipulationForm::TCrossectionManipulationForm(QWidget* Owner,
+                                                           TBaseCrossSection& CrossSectionData,
                                                            const TGenInfo& Project)
     : TPlacedDialog(Owner, Qt::Tool), FCrossSectionData(CrossSectionData), FProject(Project),
       FLocation(new QSlider(Qt::Horizontal)), FInfinite(new QCheckBox(TranslateText("Infinte"))),

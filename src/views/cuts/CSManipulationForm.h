@@ -14,7 +14,8 @@ class TCrossectionManipulationForm : public TPlacedDialog
     Q_OBJECT
 public:
     // The cut and the project's units must outlive it.
-    TCrossectionManipulationForm(QWidget* Owner, TBaseCrossSection& CrossSectionData, const TGenInfo& Project);
+    TCrossectionManipulationForm(QWidget* Owner, TBaseCrossSection& CrossSectionData,
+                                 const TGenInfo& Project);
 
     // Shows the cut as it is. Call it again when the active soil or the units have changed.
     void SetData();

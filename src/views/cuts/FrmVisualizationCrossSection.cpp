@@ -99,7 +99,8 @@ void TFrmVisualizationCrossSection::BindStructureItems()
     Menus.Bind(mnuStructures, [this] { Commands().HandleStructureAction(); });
     if (Cut().GetCSPoints().IsLine())
         return;
-    BindExclusive(mnuShowStructureonCrossSection, gfStructuresInCrossSection, gfWholeStructuresInCrossSection);
+    BindExclusive(mnuShowStructureonCrossSection, gfStructuresInCrossSection,
+                  gfWholeStructuresInCrossSection);
     if (Host().ViewFactory().Offers(TViewKind::CSStructures))
         Menus.Bind(mnuCrosssectionStructures, [this] { HandleSelection(); });
 }
@@ -147,6 +148,6 @@ void TFrmVisualizationCrossSection::ShowCurves()
     if (!Dialog.Run() || IsClosed())
         return;
     if (std::vector<int> Steps = Dialog->GetSelectedStep(); !Steps.empty())
-        Host().ViewFactory().AddCSCurvesView(ProjectManager(), Document().DisplayManager(), Cut().GetCSPoints(),
-                                             std::move(Steps));
+        Host().ViewFactory().AddCSCurvesView(ProjectManager(), Document().DisplayManager(),
+                                             Cut().GetCSPoints(), std::move(Steps));
 }

@@ -46,5 +46,6 @@ TPlotTypeOffer TDisplayManagerCrossSection::PlotTypeOffer() const
 
     const TPlotTypes Directions{ptPrincipalDirectionsNoColour, ptCenterPrincipalDirectionsNoColour,
                                 ptPrincipalDirections, ptCenterPrincipalDirections};
-    return {TPlotTypes{ptDistribution, ptDistributionOpen} | (InModel.PlotTypes & Directions), ptDistribution};
+    return {TPlotTypes{ptDistribution, ptDistributionOpen} | (InModel.PlotTypes & Directions),
+            ptDistribution};
 }

@@ -2,8 +2,8 @@
 
 #include "visualization/settings/DisplayManagerModel.h"
 
-// The display manager of views of a cut through the soil. A plane offers the plot types of a model view except
-// iso-surfaces; a line offers distributions and principal directions.
+// The display manager of views of a cut through the soil. A plane offers the plot types of a model view
+// except iso-surfaces; a line offers distributions and principal directions.
 class TDisplayManagerCrossSection final : public TDisplayManagerModel
 {
 public:
