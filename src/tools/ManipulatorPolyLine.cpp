@@ -2,6 +2,7 @@
 
 #include "documents/VisualizationData.h"
 #include "model/DataModel.h"
+#include "tools/ToolOverlay.h"
 
 namespace {
 
@@ -162,18 +163,14 @@ void TManipulatorPolyLine::MouseUp(const TMouseState& Mouse)
 
 void TManipulatorPolyLine::Paint()
 {
-    constexpr TColor Red = 0x0000FF;
     TPlotData& Scene = Document().PlotData();
     for (std::size_t Index = 0; Index < FPoints.size(); ++Index) {
         const TSvkPoint& Start = FPoints[Index].Point;
         const TSvkPoint End =
             Index + 1 < FPoints.size() ? FPoints[Index + 1].Point : FMousePoint.value_or(Start);
-        if (End == Start)
-            continue;
-        TPlotRec& Segment =
-            Document().Is3D() ? static_cast<TPlotRec&>(Scene.AddPipe(Start, End, Red, 1.25, layerInteraction))
-                              : Scene.AddLine(Start, End, Red, Qt::SolidLine, 2, layerInteraction);
-        Segment.IsDepthSensitive = false;
-        Segment.IsSelected = true; // not picked
+        if (Document().Is3D())
+            AddToolPipe(Scene, Start, End, ToolRed);
+        else
+            MakeOverlay(Scene.AddLine(Start, End, ToolRed, Qt::SolidLine, 2, layerInteraction));
     }
 }

@@ -1,6 +1,7 @@
 #include "tools/OverlayRectangle.h"
 
 #include "documents/VisualizationData.h"
+#include "tools/ToolOverlay.h"
 
 void DrawOverlayRectangle(TVisualizationData& Document, const QRectF& Rect, TColor Color)
 {
@@ -11,10 +12,6 @@ void DrawOverlayRectangle(TVisualizationData& Document, const QRectF& Rect, TCol
             return;
         Corners.push_back(*Point);
     }
-    const auto MakeOverlay = [](TPlotRec& Record) {
-        Record.IsDepthSensitive = false;
-        Record.IsSelected = true; // not picked: a tool looks for what lies behind it
-    };
     TPlotData& Scene = Document.PlotData();
     for (int Index = 0; Index < 4; ++Index)
         MakeOverlay(Scene.AddLine(Corners[Index], Corners[(Index + 1) % 4], Color, Qt::SolidLine, 1,

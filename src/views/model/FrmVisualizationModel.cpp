@@ -3,6 +3,10 @@
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 #include "tools/NodeStressPointSelector.h"
+#include "tools/cuts/CutTools.h"
+#include "tools/hint/HintTool.h"
+#include "tools/measure/DistanceTool.h"
+#include "tools/measure/Scanline.h"
 #include "views/model/ModelMenuRules.h"
 #include "views/panels/ViewPanels.h"
 #include "views/window/CurvePointItems.h"
@@ -29,6 +33,14 @@ void TFrmVisualizationModel::BuildManipulatorList()
     Tools().AddSelectionPair();
     Tools().AddVisibilityPair();
     Tools().Add<TManipulatorNodeStressPointSelector>();
+    if (Tools().AddCutGroup() && Document().Is3D())
+        Tools().Add<TManipulatorTwoPointLineCS>();
+    const TCallTypeSet WithContours{catWaterPreview, catPreview, catCalculationResults,
+                                    catPreviewIntermediateResults};
+    if (!Document().Is3D() && WithContours.Has(ProjectManager().CallType()))
+        Tools().Add<TManipulatorScanline>();
+    Tools().Add<TManipulatorDistanceMes>();
+    Tools().Add<TManipulatorHint>();
 }
 
 void TFrmVisualizationModel::InitializeControls()

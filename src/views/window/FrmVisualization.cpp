@@ -64,6 +64,8 @@ void TFrmVisualization::Initialize()
     if (QAction* Structures = FMenus.Action(mnuStructures);
         Structures && ProjectManager().ProjectType() == ptSorvik3DVarmon)
         Structures->setText(TranslateText("Heat pipe chart"));
+    if (QAction* Cut = FMenus.Action(mnuCrossSection); Cut && !Document().Is3D())
+        Cut->setText(TranslateText("&Cross section"));
     connect(&FMenus.ResultMenus(), &TResultMenus::Chosen, this,
             [this](const TReportInformation& Entry, int Index) {
                 if (!IsClosed())
@@ -242,15 +244,16 @@ void TFrmVisualization::RefreshMenus()
     FMenus.ResultMenus().SetItems(Results);
     FHasFormulaEditor = IsToggleOn("FORMULA_EDITOR");
     Document().DisplayManager().SetPlotTypes();
+    FTools.UpdateRuler(/*IsPlotTypeSwitch*/ false);
     UpdateCaption();
     UpdateMenuEnabling();
 }
 
 void TFrmVisualization::UpdateMenuEnabling()
 {
-    FTools.Update();
     FModelTables.Update();
     const bool HaveBarsChanged = FMenus.Apply(FMenuRules.Evaluate(MenuFacts()));
+    FTools.Update();
     if (HaveBarsChanged)
         Q_EMIT ActionsChanged();
 }
@@ -329,6 +332,11 @@ void TFrmVisualization::HandleSelection()
 {
     if (FCommands.HasSelectedStructures())
         Host().ViewFactory().AddStructuresView(ProjectManager(), DisplayManager());
+}
+
+void TFrmVisualization::HandleCreateCrossSection(const TCrossSectionPoints& Points)
+{
+    Host().ViewFactory().AddCrossSectionView(ProjectManager(), DisplayManager(), Points);
 }
 
 void TFrmVisualization::ShowPointSelection()

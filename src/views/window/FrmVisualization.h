@@ -13,6 +13,7 @@
 
 class TViewPanels;
 class TViewStatusBar;
+struct TCrossSectionPoints;
 
 // The window of a plot. It owns its parts and connects them to the document:
 //
@@ -58,6 +59,8 @@ public:
     virtual void HandleTableReportInformationClicked(const TReportInformation&) {}
     // The user selected structures with a double click, or pressed Enter.
     virtual void HandleSelection();
+    // A cut tool has finished. Unless overridden, opens a view of the soil on the cut.
+    virtual void HandleCreateCrossSection(const TCrossSectionPoints& Points);
     // The groups that the scale dialog offers; none for that of the displayed quantity.
     virtual TScaleGroupSet GetScaleGroups() const { return {}; }
     virtual TNodeSelectionMode CurvePointSelectionMode() const { return nsmPostCalc; }

@@ -1,5 +1,9 @@
 #include "entities/tree/EntityRegistry.h"
 #include "project/OutputProjectManager.h"
+#include "tools/cuts/CutTools.h"
+#include "tools/hint/HintTool.h"
+#include "tools/measure/DistanceTool.h"
+#include "tools/measure/Scanline.h"
 #include "views/structures/InformationDialogs.h"
 #include "views/window/FrmVisualization.h"
 #include "windows/ViewFactory.h"
@@ -10,6 +14,13 @@
 namespace {
 
 constexpr int ColorSchemeCount = 5;
+
+// In a view that has such a tool, the item activates it.
+template <typename TTool> void BindTool(TFrmVisualization& View, TViewMenuItem Item)
+{
+    if (TManipulatorList& Tools = View.Tools().List(); Tools.HasManipulatorType<TTool>())
+        View.ViewMenus().Bind(Item, [&Tools] { Tools.ActivateManipulatorType<TTool>(); });
+}
 
 } // namespace
 
@@ -125,6 +136,14 @@ void TViewCommands::BindTools()
     if (Factory.Offers(TViewKind::SoilStructureForces))
         Menus.Bind(mnuSoilStructureForces,
                    [&, this] { Factory.AddSoilStructureForcesView(Project, FView.Document()); });
+
+    BindTool<TManipulatorVerticalCS>(FView, mnuCrossSection);
+    BindTool<TManipulatorHorizontalCS>(FView, mnuHorizontalCrossSection);
+    BindTool<TManipulatorFreeCS>(FView, mnuDiagonalCrossSection);
+    BindTool<TManipulatorTwoPointLineCS>(FView, mnuLineCrossSection);
+    BindTool<TManipulatorScanline>(FView, mnuScanLine);
+    BindTool<TManipulatorHint>(FView, mnuHintBox);
+    BindTool<TManipulatorDistanceMes>(FView, mnuDistanceMeasurement);
 
     if (!FView.Tools().PointSelector())
         return;

@@ -82,6 +82,7 @@ void TViewCommands::UpdatePlotType(TPlotType PlotType)
 {
     Display().SetPlotType(PlotType);
     Display().ScanLineType = sltOFF;
+    FView.Tools().UpdateRuler(/*IsPlotTypeSwitch*/ true);
     FView.UpdateMenuEnabling();
     FView.Redraw();
 }

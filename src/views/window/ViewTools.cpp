@@ -5,6 +5,9 @@
 #include "tools/CameraTools.h"
 #include "tools/NodeStressPointSelector.h"
 #include "tools/ZoomTools.h"
+#include "tools/cuts/CutTools.h"
+#include "tools/measure/InteractiveRuler.h"
+#include "tools/measure/Scanline.h"
 #include "tools/selection/PartialGeometry.h"
 #include "tools/selection/SelectRect.h"
 #include "tools/selection/StructureSelection.h"
@@ -28,7 +31,7 @@ TManipulatorUserIO& TViewTools::Add(std::unique_ptr<TManipulatorUserIO> NewTool)
     Tool.OnCameraChanged = [this] { HandlePlotPanelCameraChange(); };
     Tool.OnUpdate = [this](const std::any&) { FView.Redraw(vcmInteractionChanged); };
     Tool.OnSelection = [this] { FView.HandleSelection(); };
-    Tool.OnFinished = [this](const std::any&) { SetDefaultManipulator(); };
+    Tool.OnFinished = [this](const std::any& Data) { HandleManipulatorFinished(Data); };
 
     const QString Hint = Tool.HintDescription().isEmpty() ? TranslateText("Select") : Tool.HintDescription();
     QAction* Action =
@@ -74,6 +77,22 @@ void TViewTools::AddVisibilityPair()
     Add<TManipulatorSoilSelectRect>();
 }
 
+bool TViewTools::AddCutGroup()
+{
+    const TCallTypeSet WithCuts{catGeneratedMesh,      catWaterPreview,  catPreview,
+                                catCalculationResults, catGenerateLines, catPreviewIntermediateResults};
+    if (!WithCuts.Has(Document().ProjectManager().CallType()))
+        return false;
+    if (Document().Is3D()) {
+        Add<TManipulatorVerticalCS>();
+        Add<TManipulatorHorizontalCS>();
+        Add<TManipulatorFreeCS>();
+    } else {
+        Add<TManipulator2DCS>();
+    }
+    return true;
+}
+
 void TViewTools::Start()
 {
     FListChanged = FManipulatorList.AddNotifyChangeHandler([this] { HandleManipulatorChange(); });
@@ -95,7 +114,17 @@ void TViewTools::Update()
 {
     FManipulatorList.EnableManipulatorbyType<TManipulatorZoomOut>(
         Document().PlotWorld().IsZoomOutAvailable());
+    FManipulatorList.EnableManipulatorbyType<TManipulatorScanline>(FView.ViewMenus().IsOn(mnuScanLine));
     FCommands.Update();
+}
+
+void TViewTools::UpdateRuler(bool IsPlotTypeSwitch)
+{
+    const TPlotTypes Diagrams{ptDistribution, ptDistributionOpen, ptDistributionEnvelope,
+                              ptDistributionEnvelopeOpen, ptColoredDistribution};
+    const TPlotType Type = Document().DisplayManager().PlotType();
+    FManipulatorList.EnableManipulatorbyType<TManipulatorIRuler>(
+        Diagrams.Has(Type) || (Type == ptDistributionPlane && !IsPlotTypeSwitch));
 }
 
 void TViewTools::SetDefaultManipulator()
@@ -140,6 +169,13 @@ void TViewTools::HandleManipulatorChange()
     }
     FCommands.Update();
     FView.Redraw();
+}
+
+void TViewTools::HandleManipulatorFinished(const std::any& Data)
+{
+    SetDefaultManipulator();
+    if (const auto* Points = std::any_cast<TCrossSectionPoints>(&Data); Points && FView.IsModelReady())
+        FView.HandleCreateCrossSection(*Points);
 }
 
 // --- Selecting curve points

@@ -14,14 +14,25 @@ public:
 
     // --- Building the list. The order of the tools is that of their buttons.
     // The tool reports camera changes, updates and selections to the view. Unless its OnFinished is replaced,
-    // the view returns to the default tool after it.
-    template <typename T> T& Add() { return static_cast<T&>(Add(std::make_unique<T>(Document()))); }
+    // the view returns to the default tool after it, and the result of a cut tool goes to
+    // HandleCreateCrossSection. A tool with a dialog gets the view as its owner. The menu items that activate
+    // a tool exist in the views that have it.
+    template <typename T> T& Add()
+    {
+        if constexpr (std::constructible_from<T, TVisualizationData&, QWidget&>)
+            return static_cast<T&>(Add(std::make_unique<T>(Document(), ViewWidget())));
+        else
+            return static_cast<T&>(Add(std::make_unique<T>(Document())));
+    }
     // The default tool, the camera tools and the zoom tools.
     void AddStartGroup(bool Is3D);
     // Selecting structures by a click and by a rectangle.
     void AddSelectionPair();
     // Hiding soil and structures by a click, and soil by a rectangle.
     void AddVisibilityPair();
+    // The vertical, horizontal and free cut of a 3D model, or the line through a 2D one. Returns false, and
+    // adds nothing, if the project was opened for a purpose that has no cuts.
+    bool AddCutGroup();
     // Once all tools are added.
     void Start();
     // Ends the active tool; no event reaches the view afterwards.
@@ -31,6 +42,8 @@ public:
     const QList<QAction*>& Actions() const { return FActions; }
     // Which tools can be chosen, and the state of their buttons.
     void Update();
+    // The ruler measures diagrams; those on a plane only when a change of quantity led to them.
+    void UpdateRuler(bool IsPlotTypeSwitch);
 
     // The first tool, or the point selector while points are being selected.
     void SetDefaultManipulator();
@@ -56,6 +69,7 @@ private:
     TManipulatorUserIO& Add(std::unique_ptr<TManipulatorUserIO> Tool);
     void HandlePlotPanelCameraChange();
     void HandleManipulatorChange();
+    void HandleManipulatorFinished(const std::any& Data);
     void ShowSelectablePoints(bool IsShown);
 
     TFrmVisualization& FView;

@@ -1,4 +1,4 @@
-#include "views/dialogs/PlacedDialog.h"
+#include "widgets/PlacedDialog.h"
 
 #include "core/text/Translate.h"
 #include "widgets/FormPosition.h"

@@ -1,0 +1,358 @@
+#include "tools/cuts/CutTools.h"
+
+#include "core/text/Translate.h"
+#include "documents/VisualizationData.h"
+#include "project/OutputProjectManager.h"
+#include "tools/ToolOverlay.h"
+#include "tools/cuts/CutDialogs.h"
+
+namespace {
+
+bool IsYUP(const TVisualizationData& Document)
+{
+    return Document.DataModel().GenInfo.IsYUP;
+}
+
+QString PolyLineHint(const QString& Name)
+{
+    return Name + '\n' + TranslateText("Draw a line") + '\n' +
+           TranslateText("Shift draws a perpendicular line");
+}
+
+} // namespace
+
+TCutToolDialog::TCutToolDialog(std::function<TCrossSectionDialog*()> Create,
+                               std::function<void()> OnMakeCrossSection)
+    : FCreate(std::move(Create)), FOnMakeCrossSection(std::move(OnMakeCrossSection))
+{
+}
+
+TCutToolDialog::~TCutToolDialog() = default;
+
+void TCutToolDialog::Show(const TVisualizationData& Document, bool Resets)
+{
+    if (!FDialog) {
+        FDialog.reset(FCreate());
+        FDialog->OnMakeCrossSection = FOnMakeCrossSection;
+        FDialog->SetEditable(bool(FOnMakeCrossSection));
+    }
+    FDialog->SetUnit(Document.DataModel().GenInfo);
+    const int Number = Document.ProjectManager().OpenCuts().PeekCrossSectionNumber();
+    FDialog->SetCrossSectionLabelID(CrossSectionLetter(std::max(Number, 0)));
+    for (int Index = 0; Resets && Index < FDialog->PointCount(); ++Index)
+        FDialog->SetPoint(Index, {});
+    FDialog->show();
+}
+
+void TCutToolDialog::Hide()
+{
+    if (FDialog)
+        FDialog->hide();
+}
+
+// ---- Vertical and 2D cuts ----
+
+TManipulatorVerticalCS::TManipulatorVerticalCS(TVisualizationData& VisualizationData, QWidget& Owner)
+    : TManipulatorPolyLine(VisualizationData),
+      FCrossSectionsPointsDialog(
+          [this, &Owner] { return new TFrmCrossSectionPoints(&Owner, Document().Is3D(), IsYUP(Document())); },
+          [this] {
+              MakeCrossSection(FCrossSectionsPointsDialog->Point(0), FCrossSectionsPointsDialog->Point(1));
+          })
+{
+    FMaxPoints = 2;
+}
+
+QString TManipulatorVerticalCS::HintDescription() const
+{
+    return PolyLineHint(TranslateText("Vertical cross section"));
+}
+
+void TManipulatorVerticalCS::Activate()
+{
+    FCrossSectionsPointsDialog.Show(Document(), !IsSuspension());
+    TManipulatorPolyLine::Activate();
+    if (!IsSuspension())
+        Document().PlotWorld().TopView();
+    DoCameraChanged();
+}
+
+void TManipulatorVerticalCS::DeActivate()
+{
+    TManipulatorPolyLine::DeActivate();
+    FCrossSectionsPointsDialog.Hide();
+}
+
+void TManipulatorVerticalCS::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
+{
+    TManipulatorPolyLine::MouseDown(Button, Mouse);
+    TrackMouse();
+}
+
+void TManipulatorVerticalCS::MouseMove(const TMouseState& Mouse)
+{
+    TManipulatorPolyLine::MouseMove(Mouse);
+    TrackMouse();
+}
+
+void TManipulatorVerticalCS::TrackMouse()
+{
+    if (!IsActive() || !MousePoint())
+        return;
+    if (!FPoints.empty())
+        FCrossSectionsPointsDialog->TrackPoint(0, FPoints.front().Point);
+    FCrossSectionsPointsDialog->TrackPoint(FPoints.empty() ? 0 : 1, *MousePoint());
+}
+
+void TManipulatorVerticalCS::Finish()
+{
+    MakeCrossSection(FPoints[0].Point, FPoints[1].Point);
+}
+
+void TManipulatorVerticalCS::MakeCrossSection(TSvkPoint P1, TSvkPoint P2)
+{
+    ClearPoints();
+    DoFinished(Document().Is3D() ? CrossSectionPointsVertical(P1, P2, IsYUP(Document()), false)
+                                 : CrossSectionPoints2D(P1, P2, false));
+}
+
+QString TManipulator2DCS::HintDescription() const
+{
+    return PolyLineHint(TranslateText("Cross section"));
+}
+
+void TManipulator2DCS::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
+{
+    TManipulatorVerticalCS::MouseDown(Button, Mouse);
+    if (FMouseButton == mmbLeft)
+        SetCursor(TToolCursor::Cut2D);
+}
+
+// ---- Double-clicked points ----
+
+TManipulatorPointsCS::TManipulatorPointsCS(TVisualizationData& VisualizationData, TToolCursor Cursor,
+                                           std::function<TCrossSectionDialog*()> CreateDialog)
+    : TManipulatorPanRotate(VisualizationData),
+      FDialog(std::move(CreateDialog), [this] { TakeTypedPoints(); }), FToolCursor(Cursor)
+{
+}
+
+void TManipulatorPointsCS::Activate()
+{
+    TManipulatorPanRotate::Activate();
+    SetCursor(FToolCursor);
+    if (!IsSuspension())
+        FPoints.clear();
+    FDialog.Show(Document(), !IsSuspension());
+    InvalidateOverlay();
+    DoUpdate();
+}
+
+void TManipulatorPointsCS::DeActivate()
+{
+    TManipulatorPanRotate::DeActivate();
+    FDialog.Hide();
+    InvalidateOverlay();
+    DoUpdate();
+}
+
+void TManipulatorPointsCS::MouseMove(const TMouseState& Mouse)
+{
+    TManipulatorPanRotate::MouseMove(Mouse);
+    if (!IsActive() || FMouseButton != mmbNone)
+        return; // nothing is picked while the camera moves
+    if (const auto Point = Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y()))
+        FDialog->TrackPoint(int(FPoints.size()), *Point);
+}
+
+void TManipulatorPointsCS::MouseUp(const TMouseState& Mouse)
+{
+    TManipulatorPanRotate::MouseUp(Mouse);
+    SetCursor(FToolCursor);
+}
+
+void TManipulatorPointsCS::MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse)
+{
+    const auto Point = Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y());
+    if (!IsActive() || Button != mmbLeft || !Point)
+        return;
+    FDialog->TrackPoint(int(FPoints.size()), *Point);
+    FPoints.push_back(*Point);
+    InvalidateOverlay();
+    if (std::ssize(FPoints) < FDialog->PointCount())
+        DoUpdate();
+    else
+        Finish();
+}
+
+void TManipulatorPointsCS::TakeTypedPoints()
+{
+    FPoints.clear();
+    for (int Index = 0; Index < FDialog->PointCount(); ++Index)
+        FPoints.push_back(FDialog->Point(Index));
+    Finish();
+}
+
+void TManipulatorPointsCS::Finish()
+{
+    DoFinished(CrossSectionOf(std::exchange(FPoints, {})));
+}
+
+void TManipulatorPointsCS::Paint()
+{
+    const bool IsNumbered = FDialog->PointCount() > 2;
+    for (int Number = 0; const TSvkPoint& Point : FPoints) {
+        TPlotRecSymbol& Mark =
+            Document().PlotData().AddSymbol(Point, symNode, {}, 2.6, ToolBlack, IsNumbered, layerInteraction);
+        Mark.Script = QString::number(++Number);
+    }
+}
+
+TManipulatorHorizontalCS::TManipulatorHorizontalCS(TVisualizationData& VisualizationData, QWidget& Owner)
+    : TManipulatorPointsCS(VisualizationData, TToolCursor::HorizontalCut,
+                           [this, &Owner] { return new TFrmCrossSectionHeight(&Owner, IsYUP(Document())); })
+{
+}
+
+QString TManipulatorHorizontalCS::HintDescription() const
+{
+    return TranslateText("Horizontal cross section") + '\n' +
+           TranslateText("Double-click on the model or specify a depth value");
+}
+
+void TManipulatorHorizontalCS::Activate()
+{
+    TManipulatorPointsCS::Activate();
+    if (!IsSuspension())
+        FDialog->SetPoint(0, Document().DataModel().Mesh.Bounds().CenterPoint());
+}
+
+TCrossSectionPoints TManipulatorHorizontalCS::CrossSectionOf(std::span<const TSvkPoint> Points) const
+{
+    return CrossSectionPointsHorizontal(IsYUP(Document()), IsYUP(Document()) ? Points[0].Y : Points[0].Z);
+}
+
+TManipulatorFreeCS::TManipulatorFreeCS(TVisualizationData& VisualizationData, QWidget& Owner)
+    : TManipulatorPointsCS(VisualizationData, TToolCursor::FreeCut,
+                           [&Owner] { return new TFrmCrossSectionThreePoints(&Owner); })
+{
+}
+
+QString TManipulatorFreeCS::HintDescription() const
+{
+    return TranslateText("Free cross section") + '\n' +
+           TranslateText("Double-click on the three points defining the cross section plane");
+}
+
+TCrossSectionPoints TManipulatorFreeCS::CrossSectionOf(std::span<const TSvkPoint> Points) const
+{
+    return CrossSectionPointsFree(Points[0], Points[1], Points[2]);
+}
+
+TManipulatorTwoPointLineCS::TManipulatorTwoPointLineCS(TVisualizationData& VisualizationData, QWidget& Owner)
+    : TManipulatorPointsCS(VisualizationData, TToolCursor::Arrow,
+                           [&Owner] { return new TFrmCrossSectionTwoPoints(&Owner); })
+{
+}
+
+QString TManipulatorTwoPointLineCS::HintDescription() const
+{
+    return TranslateText("Line cross section") + '\n' + TranslateText("Double-click on the two points");
+}
+
+TCrossSectionPoints TManipulatorTwoPointLineCS::CrossSectionOf(std::span<const TSvkPoint> Points) const
+{
+    return CrossSectionPoints3DLine(Points[0], Points[1], false);
+}
+
+// ---- The dragged line ----
+
+TManipulator3DLineCS::TManipulator3DLineCS(TVisualizationData& VisualizationData, QWidget& Owner)
+    : TManipulatorUserIO(VisualizationData),
+      FCSTwoPointsDialog([&Owner] { return new TFrmCrossSectionTwoPoints(&Owner); }, {})
+{
+}
+
+QString TManipulator3DLineCS::HintDescription() const
+{
+    return TranslateText("Line cross section") + '\n' + TranslateText("Drag a line");
+}
+
+void TManipulator3DLineCS::Activate()
+{
+    TManipulatorUserIO::Activate();
+    FWorldStartPoint.reset();
+    FCSTwoPointsDialog.Show(Document(), true);
+}
+
+void TManipulator3DLineCS::DeActivate()
+{
+    TManipulatorUserIO::DeActivate();
+    FCSTwoPointsDialog.Hide();
+    DoCameraChanged();
+}
+
+void TManipulator3DLineCS::StartAt(const QPoint& Pixel)
+{
+    FWorldStartPoint = FMousePoint = Document().Renderer().ClientToWorld(Pixel.x(), Pixel.y());
+    if (IsActive() && FWorldStartPoint)
+        FCSTwoPointsDialog->TrackPoint(0, *FWorldStartPoint);
+}
+
+void TManipulator3DLineCS::FinishAt(const QPoint& Pixel)
+{
+    const auto Start = std::exchange(FWorldStartPoint, {});
+    const auto End = Document().Renderer().ClientToWorld(Pixel.x(), Pixel.y());
+    InvalidateOverlay();
+    if (Start && End)
+        DoFinished(CrossSectionPoints3DLine(*Start, *End, false));
+    else
+        DoUpdate();
+}
+
+void TManipulator3DLineCS::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
+{
+    TManipulatorUserIO::MouseDown(Button, Mouse);
+    if (Button == mmbLeft)
+        SetCursor(TToolCursor::LineCut);
+    StartAt(Mouse.Position);
+}
+
+void TManipulator3DLineCS::MouseMove(const TMouseState& Mouse)
+{
+    TManipulatorUserIO::MouseMove(Mouse);
+    FMousePoint = Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y());
+    if (IsActive() && FMousePoint)
+        FCSTwoPointsDialog->TrackPoint(FWorldStartPoint ? 1 : 0, *FMousePoint);
+    if (FMouseButton == mmbLeft) {
+        InvalidateOverlay();
+        DoCameraChanged();
+    }
+}
+
+void TManipulator3DLineCS::MouseUp(const TMouseState& Mouse)
+{
+    const bool EndsLine = FMouseButton == mmbLeft;
+    TManipulatorUserIO::MouseUp(Mouse);
+    SetCursor(TToolCursor::Arrow);
+    if (EndsLine)
+        FinishAt(Mouse.Position);
+}
+
+void TManipulator3DLineCS::MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse)
+{
+    if (Button != mmbLeft)
+        return;
+    if (FWorldStartPoint) {
+        FinishAt(Mouse.Position);
+    } else {
+        StartAt(Mouse.Position);
+        DoUpdate();
+    }
+}
+
+void TManipulator3DLineCS::Paint()
+{
+    if (FMouseButton == mmbLeft && FWorldStartPoint && FMousePoint)
+        AddToolPipe(Document().PlotData(), *FWorldStartPoint, *FMousePoint, ToolRed);
+}

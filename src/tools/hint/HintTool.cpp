@@ -1,0 +1,79 @@
+#include "tools/hint/HintTool.h"
+
+#include "core/text/Translate.h"
+#include "documents/VisualizationData.h"
+#include "project/OutputProjectManager.h"
+#include "tools/hint/HintBox.h"
+#include "tools/hint/HitInformation.h"
+#include "tools/measure/ModelPick.h"
+#include "windows/MDIViewBase.h"
+
+TManipulatorHint::TManipulatorHint(TVisualizationData& VisualizationData, QWidget& Owner)
+    : TManipulatorPanRotate(VisualizationData), FOwner(Owner),
+      FWantedResults(VisualizationData.ProjectManager())
+{
+}
+
+TManipulatorHint::~TManipulatorHint() = default;
+
+QString TManipulatorHint::HintDescription() const
+{
+    return TranslateText("Hint window") + '\n' + TranslateText("Move mouse over model") + '\n' +
+           TranslateText("Double-click freezes the current value");
+}
+
+void TManipulatorHint::Activate()
+{
+    TManipulatorPanRotate::Activate();
+    if (!FHintBox) {
+        FHintBox = std::make_unique<TFormHintBox>(&FOwner);
+        QObject::connect(FHintBox.get(), &QDialog::rejected, FHintBox.get(), [this] { DoFinished(); });
+    }
+    if (!FStopUpdating) {
+        FPick.reset();
+        FHintBox->ShowHitInformation({}); // the step may have changed meanwhile
+    }
+    FHintBox->show();
+    if (!IsSuspension()) {
+        const TKeepViewsOpen KeepOpen; // loading handles events
+        // The project reports a failure to the user; the values then read as NaN.
+        std::ignore = FWantedResults.Set(HitQuantities(Document()));
+    }
+}
+
+void TManipulatorHint::DeActivate()
+{
+    TManipulatorPanRotate::DeActivate();
+    if (FHintBox)
+        FHintBox->hide();
+    if (!IsSuspension())
+        FWantedResults.Clear();
+}
+
+void TManipulatorHint::Paint()
+{
+    if (!FStopUpdating && Document().Visualization().VisualizationChanged().Has(vcmAllChanged))
+        ShowPick();
+}
+
+void TManipulatorHint::MouseMove(const TMouseState& Mouse)
+{
+    if (Mouse.Position == FPreviousMousePos)
+        return;
+    TManipulatorPanRotate::MouseMove(Mouse);
+    if (FStopUpdating || FMouseButton != mmbNone)
+        return; // nothing is picked while the camera moves
+    FPick = PickAt(Document(), Mouse.Position);
+    ShowPick();
+}
+
+void TManipulatorHint::MouseDoubleClick(TManMouseButton, const TMouseState&)
+{
+    FStopUpdating = !FStopUpdating;
+}
+
+void TManipulatorHint::ShowPick()
+{
+    if (FHintBox)
+        FHintBox->ShowHitInformation(DescribeHit(Document(), HitOf(Document(), FPick)));
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "loading/projects/WantedResults.h"
+#include "render/batches/PlotRecRenderer.h"
+#include "tools/CameraTools.h"
+
+class QWidget;
+class TFormHintBox;
+
+// Shows what lies under the mouse in a floating window; a double click freezes that, another releases it.
+// Fires OnFinished when the user closes the window. What it needs is loaded when it is activated, so a mouse
+// move reads nothing from disk.
+class TManipulatorHint final : public TManipulatorPanRotate
+{
+public:
+    // Owner is the parent of the window and outlives the tool.
+    TManipulatorHint(TVisualizationData& VisualizationData, QWidget& Owner);
+    ~TManipulatorHint() override;
+    int ImageIndex() const override { return 16; }
+    QString IconName() const override { return QStringLiteral("tool-hint"); }
+    QString HintDescription() const override;
+
+    void Activate() override;
+    void DeActivate() override;
+    // Draws nothing. After a change of step, quantity or units it renews the values.
+    void Paint() override;
+    void MouseMove(const TMouseState& Mouse) override;
+    void MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse) override;
+
+private:
+    void ShowPick();
+
+    QWidget& FOwner;
+    std::unique_ptr<TFormHintBox> FHintBox; // from the first activation on
+    TWantedResults FWantedResults;
+    std::optional<TPickedPlotRec> FPick;
+    bool FStopUpdating = false;
+};

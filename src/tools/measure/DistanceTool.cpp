@@ -1,0 +1,110 @@
+#include "tools/measure/DistanceTool.h"
+
+#include "core/text/Translate.h"
+#include "documents/VisualizationData.h"
+#include "project/OutputProjectManager.h"
+#include "tools/ToolOverlay.h"
+#include "tools/measure/DistanceInfo.h"
+#include "tools/measure/ModelPick.h"
+#include "widgets/tree/TreeDataForm.h"
+#include "windows/MDIViewBase.h"
+
+namespace {
+
+// A node, or a stress point of the soil.
+bool CanBeMeasured(const TDataModel& Model, const T3DElemSide& Item)
+{
+    return Item.Side == esNode || (Item.Side == esStressPoint && Model.GetStressPoint(Item.Elem));
+}
+
+} // namespace
+
+TManipulatorDistanceMes::TManipulatorDistanceMes(TVisualizationData& VisualizationData, QWidget& Owner)
+    : TManipulatorPanRotate(VisualizationData), FOwner(Owner)
+{
+}
+
+QString TManipulatorDistanceMes::HintDescription() const
+{
+    return TranslateText("Distance measurement");
+}
+
+void TManipulatorDistanceMes::Activate()
+{
+    TManipulatorPanRotate::Activate();
+    SetCursor(TToolCursor::Distance);
+    if (!IsSuspension())
+        Document().VisibilityManager().Visibilities.SetStateByClass(TEntityClass::NodeGroupEntity, true);
+}
+
+void TManipulatorDistanceMes::DeActivate()
+{
+    TManipulatorPanRotate::DeActivate();
+    FDistancePoint1.reset();
+    InvalidateOverlay();
+    DoCameraChanged();
+}
+
+void TManipulatorDistanceMes::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
+{
+    const auto Pick = Button == mmbLeft ? PickAt(Document(), Mouse.Position) : std::nullopt;
+    if (!Pick || !Pick->WorldPoint || !CanBeMeasured(Document().DataModel(), Pick->ElemSide)) {
+        TManipulatorPanRotate::MouseDown(Button, Mouse);
+        return;
+    }
+    TManipulatorPanRotate::MouseDown(mmbNone, Mouse);
+    if (const auto First = std::exchange(FDistancePoint1, {})) {
+        InvalidateOverlay();
+        const TKeepViewsOpen KeepOpen; // loading handles events
+        ShowMeasurement(*First, Pick->ElemSide);
+        DoFinished();
+    } else {
+        FDistancePoint1 = Pick->ElemSide;
+        FWorldStartPoint = FMousePoint = *Pick->WorldPoint;
+    }
+}
+
+void TManipulatorDistanceMes::MouseMove(const TMouseState& Mouse)
+{
+    TManipulatorPanRotate::MouseMove(Mouse);
+    if (!FDistancePoint1 || FMouseButton != mmbNone)
+        return; // nothing is picked while the camera moves
+    FMousePoint =
+        Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y()).value_or(FMousePoint);
+    InvalidateOverlay();
+    DoCameraChanged();
+}
+
+void TManipulatorDistanceMes::MouseUp(const TMouseState& Mouse)
+{
+    TManipulatorPanRotate::MouseUp(Mouse);
+    SetCursor(TToolCursor::Distance);
+}
+
+void TManipulatorDistanceMes::MouseDoubleClick(TManMouseButton, const TMouseState&)
+{
+    DoFinished();
+}
+
+void TManipulatorDistanceMes::Paint()
+{
+    if (FDistancePoint1)
+        AddToolPipe(Document().PlotData(), FWorldStartPoint, FMousePoint, ToolBlack);
+}
+
+void TManipulatorDistanceMes::ShowMeasurement(const T3DElemSide& Point1, const T3DElemSide& Point2)
+{
+    TOutputProjectManager& Project = Document().ProjectManager();
+    const TDataModel& Model = Project.DataModel();
+    TWantedResults Wanted(Project);
+    const bool ShowsResults =
+        (Model.CallType == catCalculationResults || Model.CallType == catPreviewIntermediateResults) &&
+        Wanted.Set({ctUtot});
+    const auto DistPointOf = [&](const T3DElemSide& Item) {
+        return FillDistPoint(Project.ResultData(), Item.Side == esNode ? nspNode : nspStressPoint, Item.Elem);
+    };
+    auto Root = TDistanceMeasurementsInfoBuilder::Build(
+        Model.GenInfo, Project.PrintContext(), DistPointOf(Point1), DistPointOf(Point2),
+        {.ShowResults = ShowsResults, .UpdatedMesh = Model.CalcInfo.UpdatedMesh});
+    (new TTreeDataForm(&FOwner, std::move(Root), Project.OnClosing))->show();
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "tools/CameraTools.h"
+
+class QWidget;
+
+// The user clicks two nodes or stress points; a window then shows their distance before and after
+// deformation, and OnFinished fires. A press beside a point moves the camera. Activation shows the nodes.
+class TManipulatorDistanceMes final : public TManipulatorPanRotate
+{
+public:
+    // Owner is the parent of the windows.
+    TManipulatorDistanceMes(TVisualizationData& VisualizationData, QWidget& Owner);
+    int ImageIndex() const override { return 9; }
+    QString IconName() const override { return QStringLiteral("tool-distance"); }
+    QString HintDescription() const override;
+
+    void Activate() override;
+    void DeActivate() override;
+    void Paint() override;
+    void MouseDown(TManMouseButton Button, const TMouseState& Mouse) override;
+    void MouseMove(const TMouseState& Mouse) override;
+    void MouseUp(const TMouseState& Mouse) override;
+    void MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse) override;
+
+private:
+    void ShowMeasurement(const T3DElemSide& Point1, const T3DElemSide& Point2);
+
+    QWidget& FOwner;
+    std::optional<T3DElemSide> FDistancePoint1;
+    TSvkPoint FWorldStartPoint, FMousePoint; // the ends of the rubber band
+};

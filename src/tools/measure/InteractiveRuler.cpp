@@ -1,0 +1,95 @@
+#include "tools/measure/InteractiveRuler.h"
+
+#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "documents/VisualizationData.h"
+#include "tools/ToolOverlay.h"
+#include "tools/measure/ModelPick.h"
+
+TRulerScale TRulerScale::Of(double MinValue, double MaxValue)
+{
+    constexpr double Zero = 1e-10;
+    const double Reach = 1.2 * std::max(std::abs(MinValue), std::abs(MaxValue));
+    if (!(MinValue <= MaxValue && Reach > 0 && std::isfinite(Reach)))
+        return {};
+    const double Power = std::pow(10, std::floor(std::log10(Reach))), Leading = Reach / Power;
+    const double Step = Power * (Leading < 1 ? 1 : Leading < 2 ? 2 : Leading < 5 ? 5 : 10);
+    return {0.2 * Step, MinValue <= -Zero ? -5 : 0, MaxValue < Zero ? -1 : 4};
+}
+
+QString TManipulatorIRuler::HintDescription() const
+{
+    return TranslateText("Interactive ruler") + '\n' +
+           TranslateText("Move mouse over structure or crossection");
+}
+
+void TManipulatorIRuler::Activate()
+{
+    TManipulatorPanRotate::Activate();
+    SetCursor(TToolCursor::Ruler);
+}
+
+void TManipulatorIRuler::DeActivate()
+{
+    TManipulatorPanRotate::DeActivate();
+    FPick.reset();
+    InvalidateOverlay();
+    DoCameraChanged();
+}
+
+void TManipulatorIRuler::MouseMove(const TMouseState& Mouse)
+{
+    if (Mouse.Position == FPreviousMousePos)
+        return;
+    TManipulatorPanRotate::MouseMove(Mouse);
+    const bool HadPick = FPick.has_value();
+    FPick = PickAt(Document(), Mouse.Position);
+    if (HadPick || FPick) {
+        InvalidateOverlay();
+        DoCameraChanged();
+    }
+}
+
+void TManipulatorIRuler::MouseUp(const TMouseState& Mouse)
+{
+    TManipulatorPanRotate::MouseUp(Mouse);
+    SetCursor(TToolCursor::Ruler);
+}
+
+void TManipulatorIRuler::Paint()
+{
+    const THitData Hit = HitOf(Document(), FPick);
+    if (Hit.ComponentType == esNone)
+        return;
+    const TDisplayManager& Display = Document().DisplayManager();
+    const auto PointOf = [&](double Value) { return Hit.Location + Display.ScaleValue(Value) * Hit.Normal; };
+    const auto [Tick, First, Last] =
+        TRulerScale::Of(Display.DisplayedRange().MinValue, Display.DisplayedRange().MaxValue);
+    for (int Piece = First; Piece <= Last; ++Piece)
+        AddToolPipe(Document().PlotData(), PointOf(Piece * Tick), PointOf((Piece + 1) * Tick),
+                    Piece % 2 != 0 ? ToolBlack : ToolWhite);
+
+    // The ends are labelled on one side of the bar and the value on the other, so that they never overlap.
+    const double Ends[] = {First * Tick, (Last + 1) * Tick};
+    const TOpenGLRenderer& Renderer = Document().Renderer();
+    const QPoint Bar = Renderer.WorldToClient(PointOf(Ends[1])).value_or(QPoint()) -
+                       Renderer.WorldToClient(PointOf(Ends[0])).value_or(QPoint());
+    const bool Lies = std::abs(Bar.x()) > std::abs(Bar.y());
+    if (First <= Last)
+        for (const double End : Ends)
+            AddLabel(PointOf(End), End,
+                     Lies ? Qt::AlignTop | Qt::AlignHCenter : Qt::AlignVCenter | Qt::AlignRight);
+    const double Value = Document().Visualization().GetHitDataContourTypeValues(Display.Quantity(), Hit);
+    if (std::isfinite(Value))
+        AddLabel(PointOf(Value), Value,
+                 Lies ? Qt::AlignBottom | Qt::AlignHCenter : Qt::AlignVCenter | Qt::AlignLeft);
+}
+
+void TManipulatorIRuler::AddLabel(const TSvkPoint& Point, double Value, Qt::Alignment Alignment) const
+{
+    const TColorTable& Color = Document().Renderer().View().Colors;
+    MakeOverlay(
+        Document().PlotData().AddText(Point, FloatToMarkupText(4, Value) + ' ' + Document().GetUnitText(),
+                                      Alignment, {.Bold = true}, Color(clPenColor), Color(clHintBoxBg),
+                                      /*Transparent*/ false, layerInteraction));
+}

@@ -1,0 +1,60 @@
+#include "tools/measure/Scanline.h"
+
+#include "core/text/Translate.h"
+#include "documents/VisualizationData.h"
+#include "tools/ToolOverlay.h"
+
+QString TManipulatorScanline::HintDescription() const
+{
+    return TranslateText("Draw scanline");
+}
+
+void TManipulatorScanline::DeActivate()
+{
+    TManipulatorUserIO::DeActivate();
+    DoCameraChanged();
+}
+
+void TManipulatorScanline::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
+{
+    TManipulatorUserIO::MouseDown(Button, Mouse);
+    if (Button != mmbLeft)
+        return;
+    SetCursor(TToolCursor::Scanline);
+    FWorldStartPoint = FMousePoint =
+        Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y());
+}
+
+void TManipulatorScanline::MouseMove(const TMouseState& Mouse)
+{
+    TManipulatorUserIO::MouseMove(Mouse);
+    if (FMouseButton != mmbLeft)
+        return;
+    FMousePoint = Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y());
+    InvalidateOverlay();
+    DoCameraChanged();
+}
+
+void TManipulatorScanline::MouseUp(const TMouseState& Mouse)
+{
+    const bool EndsLine = FMouseButton == mmbLeft;
+    TManipulatorUserIO::MouseUp(Mouse);
+    SetCursor(TToolCursor::Arrow);
+    if (!EndsLine)
+        return;
+    const auto End = Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y());
+    if (FWorldStartPoint && End) {
+        TDisplayManager& Display = Document().DisplayManager();
+        Display.UserScanline = {*FWorldStartPoint, *End};
+        std::ranges::stable_sort(Display.UserScanline, {}, &TSvkPoint::X);
+        Display.ScanLineType = sltUser;
+    }
+    Document().Visualization().Invalidate();
+    DoFinished();
+}
+
+void TManipulatorScanline::Paint()
+{
+    if (FMouseButton == mmbLeft && FWorldStartPoint && FMousePoint)
+        AddToolPipe(Document().PlotData(), *FWorldStartPoint, *FMousePoint, ToolGreen);
+}
