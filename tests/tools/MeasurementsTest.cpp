@@ -1,0 +1,105 @@
+#include "core/text/MarkupText.h"
+#include "project/OutputProjectManager.h"
+#include "support/OpenedSample.h"
+#include "tools/hint/MohrDiagram.h"
+#include "tools/measure/DistanceInfo.h"
+#include "tools/measure/InteractiveRuler.h"
+
+#include <gmock/gmock.h>
+
+#include <numbers>
+
+// The arithmetic of the hint, distance and ruler tools.
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+// From a point of the stress axis to the nearest of the points.
+double DistanceTo(const std::vector<QPointF>& Points, double Sigma)
+{
+    double Least = INFINITY;
+    for (const QPointF& Point : Points)
+        Least = std::min(Least, std::hypot(Point.x() - Sigma, Point.y()));
+    return Least;
+}
+
+} // namespace
+
+TEST(MohrDiagram, TheLargeCircleOfAFailingSoilTouchesTheLine)
+{
+    const TChart Chart =
+        MohrDiagram({-94.641, -50, -20, TMohrCoulombEnvelope{10, std::numbers::pi / 6}}, "kPa");
+    ASSERT_EQ(Chart.Series.size(), 2u);
+    const QPointF Start = Chart.Series[1].Points.front(), End = Chart.Series[1].Points.back();
+    const auto Line = [&](double Sigma) { return std::lerp(Start.y(), End.y(), Sigma / End.x()); };
+    EXPECT_EQ(Start, QPointF(0, 10));
+    EXPECT_NEAR(Line(-100), 67.735, 1e-3);
+
+    double Gap = INFINITY;
+    std::vector<double> OnAxis;
+    for (const QPointF& Point : Chart.Series[0].Points) {
+        Gap = std::min(Gap, Line(Point.x()) - Point.y());
+        if (Point.y() <= 0)
+            OnAxis.push_back(Point.x());
+    }
+    EXPECT_NEAR(Gap, 0, 1e-3);
+    EXPECT_THAT(OnAxis, testing::ElementsAre(-94.641, -50, -20, -94.641));
+    EXPECT_EQ(MohrDiagram({-5, -5, -5}, "").Series.at(0).Points.size(), 1u);
+}
+
+TEST(MohrDiagram, TheHoekBrownCurveEnvelopsTheFailureCirclesAndAlwaysEnds)
+{
+    // Intact rock fails at s1 = s3 - SigCi * sqrt(1 - Mi * s3 / SigCi); its tensile strength is 100.
+    const THoekBrownEnvelope Rock{.SigCi = 1000, .Mi = 10, .GSI = 100};
+    const auto Curve = MohrDiagram({-2300, -300, -300, Rock}, "").Series.at(1).Points;
+    EXPECT_EQ(Curve.front(), QPointF(100, 0));
+    EXPECT_NEAR(DistanceTo(Curve, -1300), 1000, 0.5);
+
+    EXPECT_LE(MohrDiagram({100, 120, 150, Rock}, "").Series.at(1).Points.size(), 2000u); // a step of 0
+    EXPECT_TRUE(MohrDiagram({-9, -5, -1, THoekBrownEnvelope{}}, "").Series.at(1).Points.empty());
+}
+
+TEST(DistanceInfo, ListsTheLineBeforeAndAfterDeformation)
+{
+    TOutputProjectManager Project(SampleFile(skFooting), catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(TSampleModel(skFooting).LastStep()));
+    TGenInfo Info = Project.DataModel().GenInfo;
+    // From (4, 3) to (4.4, 2.8): 0.2 longer along the line, and 0.4 to its right.
+    const TDistPoint A{nspNode, 7, {1, 1, 0}, {1, 0.5, 0}}, B{nspStressPoint, 9, {5, 4, 0}, {5.4, 3.3, 0}};
+    const auto Text = [&](const TDistPoint& Second,
+                          const TDistanceMeasurementsInfoBuilder::TOptions& Options) {
+        return TDistanceMeasurementsInfoBuilder::Build(Info, Project.PrintContext(), A, Second, Options)
+            ->ToString(MarkupToPlainText)
+            .toStdString();
+    };
+    for (const char* Row :
+         {"Node 7", "Stress point 9", "Y\t4.000 m\t3.300 m", "Δx\t4.000 m\t4.400 m",
+          "Distance\t5.000 m\t5.215 m", "Orientation\t36.870 °\t32.471 °", "Elongation\t0.200 m",
+          "|Δu|\t0.447 m", "perpendicular\t-0.400 m", "Rotation\t-4.399 °", "Tilt\t8.000 % = 1 : 12.500"})
+        EXPECT_THAT(Text(B, {}), HasSubstr(Row));
+    EXPECT_THAT(Text(B, {.UpdatedMesh = true}), HasSubstr("Elongation\t0.215 m"));
+    EXPECT_THAT(Text(B, {.ShowResults = false}), Not(testing::ContainsRegex("Deformed|Elongation|5.215")));
+    EXPECT_THAT(Text(A, {}), testing::AllOf(HasSubstr("Tilt\tN/A"), Not(HasSubstr("NAN"))));
+
+    Info.Is3D = true;
+    Info.PresentationUnits.SetProjectUnit(unLength, "mm");
+    EXPECT_THAT(Text(B, {}), testing::AllOf(HasSubstr("Δz\t0.000 mm"), HasSubstr("Elongation\t200.000 mm"),
+                                            Not(testing::ContainsRegex("Orientation|Rotation|Tilt"))));
+}
+
+TEST(RulerScale, CoversTheValuesWithRoundPieces)
+{
+    const struct
+    {
+        double Min, Max, Tick;
+        int First, Last;
+    } Cases[] = {{0, 150, 40, 0, 4}, {-0.03, 0, 0.01, -5, -1},  {-45, 20, 20, -5, 4},
+                 {0, 0, 0, 0, -1},   {1e100, -1e100, 0, 0, -1}, {NAN, NAN, 0, 0, -1}};
+    for (const auto& Case : Cases) {
+        const TRulerScale Scale = TRulerScale::Of(Case.Min, Case.Max);
+        EXPECT_DOUBLE_EQ(Scale.Tick, Case.Tick) << Case.Min;
+        EXPECT_EQ(std::pair(Scale.First, Scale.Last), std::pair(Case.First, Case.Last)) << Case.Min;
+    }
+}
