@@ -1,0 +1,336 @@
+#include "builders/structures/CapacityLines.h"
+#include "builders/structures/CutSegments.h"
+#include "core/text/MarkupText.h"
+#include "documents/PlotFilters.h"
+#include "entities/selection/PickedItems.h"
+#include "materials/Material.h"
+#include "model/MaterialLookup.h"
+#include "tests/documents/structures/StructuresView.h"
+
+namespace {
+
+using F = TSampleForces;
+constexpr double Half = std::numbers::sqrt2 / 2;
+
+struct TSideCase
+{
+    const char* Name;
+    TSampleKind Kind;
+    const char* Structure;
+    TContourType Quantity;
+    double F::*Exact;
+    // Where a positive value is drawn. 2D: in the model's axes, or zero for the tunnel's centre. 3D: in the
+    // structure's own.
+    TSvkPoint Side;
+    double ToNewtonsAndMillimetres;
+};
+
+// clang-format off
+constexpr TSideCase SideCases[] = {
+    {"Wall2D",        skFooting, "Wall",          ct2DM,                &F::M,  {1, 0, 0},         1e3},
+    {"Deck2D",        skTunnel,  "Road deck",     ct2DQ,                &F::Q,  {0, 1, 0},         1},
+    {"Lining",        skTunnel,  "Lining",        ct2DM,                &F::M,  {},                1e3},
+    {"Geogrid2D",     skTank,    "Geogrid",       ct2DNz,               &F::N2, {0, 1, 0},         1},
+    {"PileRow",       skTank,    "Outer piles",   ct2DM,                &F::M,  {1, 0, 0},         1e3},
+    {"Anchor2D",      skFooting, "Ground anchor", ct2DAnchorForce,      &F::N,  {Half, -Half, 0},  1},
+    {"Plate",         skPiles,   "Platform",      ctPlaneStructureM11,  &F::M,  {0, 0, 1},         1e3},
+    {"Wall",          skWedges,  "Wall",          ctPlaneStructureM11,  &F::M,  {0, 0, 1},         1e3},
+    {"Floor",         skWedges,  "Footing",       ctPlaneStructureQ13,  &F::Q,  {0, 0, 1},         1},
+    {"Geogrid",       skPiles,   "Mattress",      ctPlaneStructureN11,  &F::N,  {0, 0, 1},         1},
+    {"BeamQ12",       skPiles,   "Tie beam",      ctLinearStructureQ12, &F::Q,  {0, 1, 0},         1e3},
+    {"BeamQ13",       skPiles,   "Tie beam",      ctLinearStructureQ13, &F::Q2, {0, 0, 1},         1e3},
+    {"BeamM2",        skPiles,   "Tie beam",      ctLinearStructureM2,  &F::M2, {0, 0, 1},         1e6},
+    {"BeamM3",        skPiles,   "Tie beam",      ctLinearStructureM3,  &F::M,  {0, -1, 0},        1e6},
+    {"PileN",         skPiles,   "Raking pile 1", ctLinearStructureN,   &F::N,  {0, Half, Half},   1e3},
+    {"PileM3",        skPiles,   "Pile 1",        ctLinearStructureM3,  &F::M,  {0, -1, 0},        1e6},
+    {"VolumePileM3",  skPiles,   "Pier",          ctLinearStructureM3,  &F::M,  {0, 1, 0},         1e6},
+    {"Anchor",        skBlock,   "Ground anchor", ctLinearStructureN,   &F::N,  {0, Half, Half},   1e3},
+};
+// clang-format on
+
+class DiagramSide : public testing::TestWithParam<TSideCase>
+{
+};
+
+TEST_P(DiagramSide, PictureTitleAndPickAgreeWithTheClosedFormInBothSystemsOfUnits)
+{
+    const TSideCase& Case = GetParam();
+    TStructuresView View(Case.Kind);
+    const TDrawnStructure& Drawn = *View.Drawn.FindStructure(Case.Structure);
+    const auto Exact = [&](const TSvkPoint& P) { return View.Exact().Forces(Drawn, P).*Case.Exact; };
+    const auto Side = [&](const TStructure& Structure, const TSvkPoint& P) {
+        if (!View.Drawn.Is3D())
+            return Drawn.IsRing ? (View.Drawn.TunnelCenter - P).Normalized() : Case.Side;
+        // The files give no axes for these.
+        const bool HasOwnAxes = TStructureTypeSet{fsVolumePile, fsNodeToNodeAnchor}.Has(Drawn.Type);
+        const TStructureCoordSystem& Own = Structure.LocalCoords;
+        const auto Axes = HasOwnAxes ? std::array{Own.Axis1, Own.Axis2, Own.Axis3} : View.Drawn.AxesOf(Drawn);
+        return Case.Side.Y * Axes[1] + Case.Side.Z * Axes[2];
+    };
+    View.Choose(Case.Structure);
+    View.Show(Case.Quantity);
+    const double Scale = View.Display().GetScaleFactor();
+
+    for (const double Unit : {1.0, Case.ToNewtonsAndMillimetres}) {
+        TValueSpan Range;
+        for (const TStructure& Structure : View.Structures())
+            for (int Local = 0; Local < Structure.NodeCount; ++Local) {
+                const TSvkPoint P = View.Coord(Structure, Local);
+                Range.Add(Unit * Exact(P));
+                ASSERT_TRUE(View.HasLineEndAt(P + Scale * Exact(P) * Side(Structure, P)))
+                    << "element " << Structure.ID << ", node " << Local << ", factor " << Unit;
+
+                THitData Hit(View.Model(), CreateDummyStructuralElementSide(Structure), P);
+                View.Document->Visualization().ProcessHitData(Hit);
+                ASSERT_NEAR(View.Document->Visualization().GetHitDataContourTypeValues(Case.Quantity, Hit),
+                            Unit * Exact(P), Unit * 1e-6);
+            }
+        const double Largest = Range.Max > -Range.Min ? Range.Max : Range.Min;
+        EXPECT_GT(Scale * std::abs(Largest) / Unit, 0.3) << "too small to see";
+        const std::string Title = View.Title(1) + View.Title(2);
+        const QString Value = FloatToMarkupText(4, Largest) + u' ' + View.Document->GetUnitText();
+        EXPECT_NE(Title.find(Value.toStdString()), std::string::npos) << Title << " lacks " << Value.toStdString();
+        View.ShowInNewtonsAndMillimetres();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Kinds, DiagramSide, testing::ValuesIn(SideCases),
+                         [](const auto& Info) { return std::string(Info.param.Name); });
+
+// The walls stand at a constant X.
+TEST(StructureDiagrams, PressureOnAnInterfaceStandsInItsOwnSoil)
+{
+    for (const auto& [Kind, IsCut] :
+         {std::pair{skFooting, false}, {skBlock, false}, {skWedges, false}, {skBlock, true}}) {
+        TStructuresView View(Kind);
+        const TDataModel& Model = View.Model();
+        const double WallX = View.Drawn.WallX(0);
+        for (const double Side : {-1, 1}) {
+            std::vector<int> IDs;
+            for (const TStructure& Interface : Model.Structures.Items(fsInterface))
+                if (const TSoilElemSide Soil = Model.SoilStructureLink.GetLinkedSoil(Interface.GlobalID)[0];
+                    Soil && Interface.Enabled &&
+                    Side * (Model.Mesh.Element(Soil.Element).StressPoint(0).Coord().X - WallX) > 0)
+                    IDs.push_back(Interface.GlobalID);
+            View.Choose(esInterface, IDs,
+                        IsCut ? std::optional(CrossSectionPointsHorizontal(false, -10.3)) : std::nullopt);
+            View.Show(ctInterfaceEffectiveNormalStress);
+
+            TValueSpan Reach;
+            for (const TPlotRecLayer Layer : {layerGeo, layerStructures})
+                for (const TPlotRecLinePieces& Lines : View.Records<TPlotRecLinePieces>(Layer))
+                    for (int Line = 0; Line < Lines.Count(); ++Line)
+                        Reach.Add(Side * (Lines.EndPoint(Line, 0).X - WallX));
+            const double Pressure = -View.Display().DisplayedRange().MinValue;
+            EXPECT_GT(Reach.Min, -1e-3) << InfoOf(Kind).Name << Side << IsCut;
+            EXPECT_GT(Reach.Max, 0.99 * Pressure * View.Display().GetScaleFactor()) << InfoOf(Kind).Name << Side;
+        }
+    }
+}
+
+TEST(StructureDiagrams, SignsMarkTheExtremesAlsoWhereKindsShareTheirNumbers)
+{
+    TStructuresView View(skTank);
+    std::vector<int> IDs = View.IDsOf("Base slab");
+    std::ranges::copy(View.IDsOf("Inner piles"), std::back_inserter(IDs));
+    View.Choose(esPlate, IDs);
+    View.Show(ct2DNx);
+
+    // The slab is in tension, and the piles are compressed most at their heads.
+    const double Scale = View.Display().GetScaleFactor(), Gap = 0.005 * View.Model().Mesh.Bounds().Diagonal();
+    const std::vector<TSvkPoint> Minus = View.PlacesOfText("-"), Plus = View.PlacesOfText("+");
+    ASSERT_EQ(Minus.size(), 1u);
+    ASSERT_EQ(Plus.size(), 1u);
+    EXPECT_NEAR(TSvkPoint::Distance(Minus[0], {5 - 260 * Scale - Gap, 0, 0}), 0, 1e-6);
+    EXPECT_NEAR(Plus[0].Y, 40 * Scale + Gap, 1e-6);
+
+    // Half the range decides the factor, unless an animation has locked it.
+    EXPECT_EQ(Scale, RoundToNice(0.03 * View.Model().Mesh.Bounds().Diagonal() / 150));
+    View.Display().LockMinMax();
+    ASSERT_EQ(View.Project->SetPhase(1), ceNone);
+    View.Rebuild();
+    EXPECT_EQ(View.Display().GetScaleFactor(), Scale);
+
+    View.Display().UnlockMinMax();
+    ASSERT_EQ(View.Project->SetPhase(0), ceNone);
+    View.Rebuild();
+    EXPECT_EQ(View.Title(1), "No results");
+    EXPECT_TRUE(View.PlacesOfText("-").empty());
+}
+
+TEST(StructureDiagrams, AnEnvelopeSpansTheHistoryAndSetsTheRange)
+{
+    TStructuresView View(skTunnel);
+    View.Choose("Lining");
+    View.Show(ct2DM, ptDistributionEnvelope);
+    const double Scale = View.Display().GetScaleFactor();
+    TValueSpan All;
+    for (const TStructure& Structure : View.Structures()) {
+        for (int Local = 0; Local < Structure.NodeCount; ++Local) {
+            const TSvkPoint P = View.Coord(Structure, Local), Inwards = (View.Drawn.TunnelCenter - P).Normalized();
+            const TDrawnStructure& Lining = *View.Drawn.FindStructure("Lining");
+            TValueSpan Span;
+            for (const TClosedForm& Step : View.Exact().History())
+                Span.Add(Step.Forces(Lining, P).M);
+            for (const double Value : {Span.Min, Span.Max, View.Exact().Forces(Lining, P).M}) {
+                ASSERT_TRUE(View.HasLineEndAt(P + Scale * Value * Inwards));
+                All.Add(Value);
+            }
+        }
+    }
+    EXPECT_NEAR(View.Display().DisplayedRange().MinValue, All.Min, 1e-6);
+    EXPECT_NEAR(View.Display().DisplayedRange().MaxValue, All.Max, 1e-6);
+}
+
+TEST(StructureDiagrams, ADisplacedStructureIsPickedAndLabelledWhereItIsDrawn)
+{
+    for (const auto& [Kind, Name] : {std::pair{skFooting, "Footing"}, {skPiles, "Platform"}}) {
+        TStructuresView View(Kind);
+        View.Choose(Name);
+        const TStructure& Element = View.Structures().front();
+        auto Label = std::make_unique<TLabelAnnotation>();
+        Label->Caption = "Here";
+        Label->Position = TNodeAnnotationPoint{Element.Nodes[1] + 1};
+        Label->ContextType = ctStructuralElement;
+        Label->ContextID = Element.GlobalID;
+        View.Document->LocalPlotAnnotations().Add(std::move(Label));
+        View.Show(ReportCatalogue()[riTotalDisplacements]);
+
+        const TSvkPoint U =
+            View.Display().Query(View.Project->ResultData()).Vector(TResultEntity::StructureNode(Element.GlobalID, 1));
+        const TSvkPoint Moved = View.Coord(Element, 1) + View.Display().GetScaleFactor() * U;
+        THitData Hit(View.Model(), CreateDummyStructuralElementSide(Element), Moved);
+        View.Document->Visualization().ProcessHitData(Hit);
+        EXPECT_NEAR(View.Document->Visualization().GetHitDataContourTypeValues(ctX, Hit), View.Coord(Element, 1).X,
+                    1e-9);
+        if (View.Drawn.Is3D())
+            EXPECT_TRUE(View.HasLineEndAt(Moved));
+        else
+            EXPECT_NEAR(TSvkPoint::Distance(View.PlacesOfText("Here").at(0), Moved), 0, 1e-9);
+    }
+}
+
+TEST(StructureDiagrams, EachPileHasOneFootForceInDisplayUnits)
+{
+    for (const auto& [Kind, Name, Quantity, Unit] :
+         {std::tuple{skTank, "Outer piles", ct2DNx, 1.0}, {skPiles, "Pile 2", ctLinearStructureN, 1e3}}) {
+        TStructuresView View(Kind);
+        View.Choose(Name);
+        View.Show(Quantity);
+        View.ShowInNewtonsAndMillimetres();
+        const TDrawnStructure& Pile = *View.Drawn.FindStructure(Name);
+        const TSvkPoint Foot = View.Drawn.Global(Pile.To);
+        const double Force = View.Exact().Forces(Pile, Foot).N;
+        const auto Places = View.PlacesOfText(FloatToMarkupText(4, Unit * Force) + u' ' + View.Document->GetUnitText());
+        ASSERT_EQ(Places.size(), 1u) << Name;
+        EXPECT_NEAR(TSvkPoint::Distance(Places[0], Foot), -Force * View.Display().GetScaleFactor(), 1e-6);
+    }
+}
+
+TEST(StructureDiagrams, APileInElasticSoilHasNoSkinFriction)
+{
+    TStructuresView View(skPiles);
+    View.Choose("Pile 1");
+    View.Show(ctLinearStructureT1);
+    EXPECT_FALSE(View.Document->GetValues().empty());
+
+    TDataModel& Model = View.Project->DataModel();
+    for (TCluster& Cluster : Model.Clusters)
+        Cluster.Material = Model.Clusters.back().Material; // the pier's concrete
+    View.Rebuild();
+    EXPECT_EQ(View.Title(1), "No results");
+    EXPECT_EQ(View.Records<TPlotRecLinePieces>(layerGeo).at(0).Count(), 0);
+    View.Show(ctLinearStructureN);
+    EXPECT_FALSE(View.Document->GetValues().empty());
+}
+
+TEST(CapacityLines, ForceAndMomentShareThePlasticCapacity)
+{
+    EXPECT_EQ(RemainingCapacity(1000, 0, 100), 1000);
+    EXPECT_EQ(RemainingCapacity(1000, -25, 100), 750);
+    EXPECT_EQ(RemainingCapacity(1000, 150, 100), 0);
+    EXPECT_EQ(RemainingCapacity(1000, 25, 0), 1000);
+}
+
+TEST(CapacityLines, AppearAlongElementsThatUseMoreThan85PercentInAnyUnits)
+{
+    // The slab carries N = 40 kN/m, and M = 1.6 (100 - x^2) kNm/m.
+    TStructuresView View(skTank);
+    View.Choose("Base slab");
+    TSvkMaterial& Material = *GetStructureMaterialByNumber(*View.Model().Materials, fsPlate2D, 1);
+    const auto DashedLines = [&](double Mp) {
+        Material.SetValue(ppElasticity, 1);
+        Material.SetValue(ppNp, 160e3); // N and m; a quarter is used
+        Material.SetValue(ppMp, 1e3 * Mp);
+        View.Show(ct2DM);
+        std::vector<TPlotRecLine> Lines;
+        std::ranges::copy_if(View.Records<TPlotRecLine>(layerGeo), std::back_inserter(Lines),
+                             [](const TPlotRecLine& Line) { return Line.LineStyle == Qt::DashLine; });
+        return Lines;
+    };
+    for (int Pass = 0; Pass < 2; ++Pass) {
+        EXPECT_TRUE(DashedLines(252).empty());
+        const std::vector<TPlotRecLine> Lines = DashedLines(250.9);
+        ASSERT_EQ(std::ssize(Lines), 2 * (View.Structures().front().NodeCount - 1)) << "the element at the axis";
+        EXPECT_NEAR(Lines[0].StartPoint.Y, 0.75 * 250.9 * View.Display().GetScaleFactor(), 1e-9);
+        EXPECT_EQ(Lines[1].StartPoint.Y, -Lines[0].StartPoint.Y);
+        View.ShowInNewtonsAndMillimetres();
+    }
+}
+
+// ---- On a cross section ----
+
+TEST(CutStructureDiagrams, ValuesAreDrawnInThePlaneOfTheCutOnTheSideOfTheWholeStructure)
+{
+    // Slanted against the mattress, whose force is linear.
+    TStructuresView View(skPiles);
+    View.Choose("Mattress", CrossSectionPointsFree({0, 11, -4}, {48, 14, -4}, {0, 15, 0}));
+    View.Show(ctPlaneStructureN11);
+    const TBaseCrossSection& Cut = dynamic_cast<TVisualizationDataCSStructures&>(*View.Document).CrossSectionData();
+    const TSvkPoint Along = TSvkPoint{48, 3, 0}.Normalized(), Rising{0, 4, 4};
+    const TSvkPoint Side = (Rising - TSvkPoint::InProd(Rising, Along) * Along).Normalized();
+    const double Scale = View.Display().GetScaleFactor();
+
+    for (int Pass = 0; Pass < 2; ++Pass) {
+        TValueSpan Range;
+        for (const TCrossSectionStructure& Piece : Cut.CSStructureList()) {
+            if (!View.Document->Structures().Has(Piece.Structure))
+                continue;
+            for (const TCSStructurePoint& Point : Piece.Points) {
+                const double N = View.Exact().Forces(*View.Drawn.FindStructure("Mattress"), Point.Coord).N;
+                Range.Add(N);
+                ASSERT_TRUE(View.HasLineEndAt(Point.Coord + Scale * N * Side));
+                THitData Hit(View.Model(),
+                             CreateDummyStructuralElementSide(*View.Model().Structures.Find(Piece.Structure)),
+                             Point.Coord + 0.05 * Side);
+                View.Document->Visualization().ProcessHitData(Hit);
+                EXPECT_NEAR(View.Document->Visualization().GetHitDataContourTypeValues(ctPlaneStructureN11, Hit), N, 1e-6);
+                EXPECT_NEAR(TSvkPoint::InProd(Hit.Normal, Side), 1, 1e-9);
+            }
+        }
+        EXPECT_NEAR(View.Display().DisplayedRange().MinValue, Range.Min, 1e-6);
+        EXPECT_NEAR(View.Display().DisplayedRange().MaxValue, Range.Max, 1e-6);
+        View.ShowInNewtonsAndMillimetres(); // kN/m are N/mm
+    }
+}
+
+TEST(CutStructureDiagrams, OnlyPiecesOfOneCurvedGroupShareTheirNormal)
+{
+    TStructure Arc, Other;
+    Arc.CurvedGroup = 1;
+    Other.CurvedGroup = 2;
+    const auto Segment = [](const TStructure& Structure, const TSvkPoint& A, const TSvkPoint& B) {
+        const TSvkPoint Normal = (B - A).Perp2D().Normalized();
+        return TDistributionSegment{&Structure, {TDiagramEnd{{A, Normal}}, TDiagramEnd{{B, Normal}}}};
+    };
+    std::array Segments{Segment(Arc, {-4, 0, 0}, {0, 1, 0}), Segment(Other, {4, 0, 0}, {4, -3, 0}),
+                        Segment(Arc, {1e-12, 1, 0}, {4, 0, 0})};
+    const auto Before = Segments;
+    SmoothSegmentNormals(Segments, 1e-9);
+    EXPECT_NEAR(Segments[0].Ends[1].Direction.Y, 1, 1e-12);
+    EXPECT_NEAR(Segments[2].Ends[0].Direction.Y, 1, 1e-12);
+    EXPECT_TRUE(Segments[2].Ends[1].Direction == Before[2].Ends[1].Direction);
+    EXPECT_TRUE(Segments[1].Ends[0].Direction == Before[1].Ends[0].Direction);
+}
+
+} // namespace
