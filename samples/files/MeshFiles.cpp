@@ -84,16 +84,19 @@ void TSampleFiles::WriteMesh2D() const
     TBlockWriter Writer = Create(".MSH");
     WriteCoords(Writer);
 
-    std::vector<int> Clusters, Corners;
+    std::vector<int> Clusters, Outlines, Corners;
     for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster) {
-        Clusters.insert(Clusters.end(), {int(Model.Clusters[Cluster].Outline.size()),
-                                         int(Mesh.Mesh().ElementsOfCluster(Cluster).size())});
-        const int Element = Mesh.Mesh().ElementsOfCluster(Cluster)[0];
+        const auto Elements = Mesh.Mesh().ElementsOfCluster(Cluster);
+        std::vector<int> Outline;
         for (const TSvkPoint& Corner : Model.Clusters[Cluster].Outline)
-            Corners.push_back(Mesh.NodeNumber(Element, Mesh.NodeAt(Corner)));
+            Outline.push_back(Mesh.NodeNumber(Elements[0], Mesh.NodeAt(Corner)));
+        Append(Corners, Outline);
+        Outline.push_back(Outline.front()); // a border is drawn only between listed neighbours
+        Append(Outlines, Outline);
+        Clusters.insert(Clusters.end(), {int(Outline.size()), int(Elements.size())});
     }
     Clusters.push_back(-1);
-    Append(Clusters, Corners);
+    Append(Clusters, Outlines);
     Writer.Write("CLUSTER", Clusters);
     // The points that the user drew, after a value that nobody reads.
     Corners.insert(Corners.begin(), int(Corners.size()));

@@ -32,6 +32,13 @@ std::vector<int> RingNodes(const TSampleMesh& Mesh)
         Node = Mesh.WallNodeNumber(Node);
     return Result;
 }
+
+// The normal of an interface follows from the order of its nodes, and must point into its soil. That of a
+// tetrahedron's face points out of it.
+std::vector<int> FacingSoil(const std::vector<int>& Side)
+{
+    return Side.size() == 6 ? std::vector{Side[0], Side[2], Side[1], Side[5], Side[4], Side[3]} : Side;
+}
 } // namespace
 
 std::vector<int> AroundFace(const std::vector<int>& Nodes)
@@ -159,9 +166,9 @@ void TSampleStructures::AddInterfaces()
         for (const TSampleMesh::TSide& Found : Sides) {
             const TSampleMesh::TSide Side =
                 FMesh.IsBeyondWall(Found.Element) == (ChainNo == 2) ? Found : FMesh.Across(Found);
-            Interfaces.push_back({FMesh.NumbersOf(Side, true), FMesh.NumbersOf(Side, false),
-                                  FMesh.ElementNumber(Side.Element), Side.Side,
-                                  FMesh.Mesh().ClusterOf(Side.Element), ChainNo});
+            Interfaces.push_back({FacingSoil(FMesh.NumbersOf(Side, true)),
+                                  FacingSoil(FMesh.NumbersOf(Side, false)), FMesh.ElementNumber(Side.Element),
+                                  Side.Side, FMesh.Mesh().ClusterOf(Side.Element), ChainNo});
         }
 }
 

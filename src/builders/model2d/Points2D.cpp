@@ -1,6 +1,7 @@
 #include "builders/model2d/Points2D.h"
 
 #include "builders/drawers/Points.h"
+#include "builders/drawers/Structures.h"
 #include "builders/glyphs/ResultGlyphs.h"
 #include "builders/glyphs/ShownNodes.h"
 #include "core/text/Translate.h"
@@ -13,15 +14,10 @@ constexpr double MarkSize = 1.2; // of input nodes and fixities
 
 void DrawInterfacePlasticPoints(const TPlotContext& Context)
 {
-    const TDataModel& Model = Context.DataModel;
-    const TStressPointDrawer Drawer(Context, Context.Color(clMohrCoulomb), layerAboveStructures);
-    for (const TStructure& Interface : Model.Structures.Items(fsInterface)) {
-        if (!Interface.Enabled)
-            continue;
-        for (int Local = 0; Local < std::min<int>(Interface.NodeCount, Interface.NrStressPoints()); ++Local)
-            Drawer.DrawPlasticPoint(TStructureStressPoint(Model.Mesh, Model.Structures, Interface, Local),
-                                    NodePosition2D(Context, Interface.Nodes[Local]));
-    }
+    for (const TStructure& Interface : Context.DataModel.Structures.Items(fsInterface))
+        DrawInterfacePlasticPoints2D(
+            Context, Interface,
+            StructurePositions(Context, Interface, Context.DisplayManager.IsConnectivityPlot()));
 }
 
 } // namespace
@@ -87,6 +83,17 @@ void DrawStructureNodeArrows2D(const TPlotContext& Context)
     std::ranges::sort(Nodes);
     Nodes.erase(std::unique(Nodes.begin(), Nodes.end()), Nodes.end());
     DrawNodeArrows(Context, Nodes);
+}
+
+void DrawInterfacePlasticPoints2D(const TPlotContext& Context, const TStructure& Interface,
+                                  std::span<const TSvkPoint> At)
+{
+    if (!Interface.Enabled)
+        return;
+    const TStressPointDrawer Drawer(Context, Context.Color(clMohrCoulomb), layerAboveStructures);
+    for (int Local = 0; Local < std::min<int>(Interface.NodeCount, Interface.NrStressPoints()); ++Local)
+        Drawer.DrawPlasticPoint(
+            TStructureStressPoint(Context.Mesh, Context.DataModel.Structures, Interface, Local), At[Local]);
 }
 
 void DrawStressPoints2D(const TPlotContext& Context)

@@ -21,5 +21,8 @@ void DrawInputNodes(const TPlotContext& Context);
 void DrawFixities2D(const TPlotContext& Context);
 // In a plot of node arrows: those of plates, geogrids and pile rows, which may stand outside the shown soil.
 void DrawStructureNodeArrows2D(const TPlotContext& Context);
+// Those of an active interface, whose nodes are drawn at these positions.
+void DrawInterfacePlasticPoints2D(const TPlotContext& Context, const TStructure& Interface,
+                                  std::span<const TSvkPoint> At);
 // The plastic points of soil and interfaces if the view shows those, else the visible stress points.
 void DrawStressPoints2D(const TPlotContext& Context);

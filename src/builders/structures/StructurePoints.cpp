@@ -2,6 +2,7 @@
 
 #include "builders/drawers/Points.h"
 #include "builders/glyphs/ShownNodes.h"
+#include "builders/model2d/Points2D.h"
 #include "core/text/SignificantDigits.h"
 
 #include <map>
@@ -93,6 +94,13 @@ void DrawViewStressPoints(const TStructurePlot& Plot)
                     Context.Legend.GetValueColor(Value, Plain), Context.Shows(gfStressPointNumbers));
             }
         }
+}
+
+void DrawViewPlasticPoints2D(const TStructurePlot& Plot)
+{
+    for (const TStructure& Structure : Plot.VisibleStructures())
+        if (Structure.StructureType() == fsInterface)
+            DrawInterfacePlasticPoints2D(Plot.Context, Structure, Plot.Positions(Structure));
 }
 
 void DrawViewFixities(const TStructurePlot& Plot)

@@ -8,6 +8,8 @@
 void DrawViewNodes(const TStructurePlot& Plot);
 // The visible stress points, or under ptStressPointColoring all of them in the legend's colours.
 void DrawViewStressPoints(const TStructurePlot& Plot);
+// The plastic points of a 2D view, which stand at the nodes of its interfaces.
+void DrawViewPlasticPoints2D(const TStructurePlot& Plot);
 
 // ---- Each needs its geometry flag ----
 void DrawViewFixities(const TStructurePlot& Plot);

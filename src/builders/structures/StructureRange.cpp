@@ -47,7 +47,7 @@ void DrawIndicator(const TStructurePlot& Plot, const TResultEntity& Place, const
     const TSvkPoint Tip = Plot.NodePosition(*Structure, Structure->Nodes[Place.Local]) + Offset;
     Context.PlotData.AddText(Tip + 0.005 * Context.MeshDiagonal() * Offset.Normalized(), Text,
                              Qt::AlignCenter, {.Size = Size, .Bold = true}, Context.Color(clMinMaxSymbol),
-                             Context.Color(clMinMaxBg), false, layerStructures);
+                             Context.Color(clMinMaxBg), true, layerStructures);
 }
 
 } // namespace

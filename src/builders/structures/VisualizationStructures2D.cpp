@@ -74,7 +74,9 @@ void TVisualizationStructures2D::DoDrawPlot(const TPlotContext& Context)
 void TVisualizationStructures2D::DrawResults(const TStructurePlot& Plot) const
 {
     const TPlotType PlotType = DisplayManager().PlotType();
-    if (PlotType == ptNodeArrows)
+    if (DisplayManager().DisplayType().HasPlasticPoints())
+        DrawViewPlasticPoints2D(Plot);
+    else if (PlotType == ptNodeArrows)
         DrawLineArrows(Plot, clDirectionsWater);
     else if (IsDeformationPlot(PlotType))
         DrawLineDeformations(Plot);

@@ -89,7 +89,8 @@ TEST_P(DiagramSide, PictureTitleAndPickAgreeWithTheClosedFormInBothSystemsOfUnit
         EXPECT_GT(Scale * std::abs(Largest) / Unit, 0.3) << "too small to see";
         const std::string Title = View.Title(1) + View.Title(2);
         const QString Value = FloatToMarkupText(4, Largest) + u' ' + View.Document->GetUnitText();
-        EXPECT_NE(Title.find(Value.toStdString()), std::string::npos) << Title << " lacks " << Value.toStdString();
+        EXPECT_NE(Title.find(Value.toStdString()), std::string::npos)
+            << Title << " lacks " << Value.toStdString();
         View.ShowInNewtonsAndMillimetres();
     }
 }
@@ -123,7 +124,8 @@ TEST(StructureDiagrams, PressureOnAnInterfaceStandsInItsOwnSoil)
                         Reach.Add(Side * (Lines.EndPoint(Line, 0).X - WallX));
             const double Pressure = -View.Display().DisplayedRange().MinValue;
             EXPECT_GT(Reach.Min, -1e-3) << InfoOf(Kind).Name << Side << IsCut;
-            EXPECT_GT(Reach.Max, 0.99 * Pressure * View.Display().GetScaleFactor()) << InfoOf(Kind).Name << Side;
+            EXPECT_GT(Reach.Max, 0.99 * Pressure * View.Display().GetScaleFactor())
+                << InfoOf(Kind).Name << Side;
         }
     }
 }
@@ -167,7 +169,8 @@ TEST(StructureDiagrams, AnEnvelopeSpansTheHistoryAndSetsTheRange)
     TValueSpan All;
     for (const TStructure& Structure : View.Structures()) {
         for (int Local = 0; Local < Structure.NodeCount; ++Local) {
-            const TSvkPoint P = View.Coord(Structure, Local), Inwards = (View.Drawn.TunnelCenter - P).Normalized();
+            const TSvkPoint P = View.Coord(Structure, Local),
+                            Inwards = (View.Drawn.TunnelCenter - P).Normalized();
             const TDrawnStructure& Lining = *View.Drawn.FindStructure("Lining");
             TValueSpan Span;
             for (const TClosedForm& Step : View.Exact().History())
@@ -196,13 +199,14 @@ TEST(StructureDiagrams, ADisplacedStructureIsPickedAndLabelledWhereItIsDrawn)
         View.Document->LocalPlotAnnotations().Add(std::move(Label));
         View.Show(ReportCatalogue()[riTotalDisplacements]);
 
-        const TSvkPoint U =
-            View.Display().Query(View.Project->ResultData()).Vector(TResultEntity::StructureNode(Element.GlobalID, 1));
+        const TSvkPoint U = View.Display()
+                                .Query(View.Project->ResultData())
+                                .Vector(TResultEntity::StructureNode(Element.GlobalID, 1));
         const TSvkPoint Moved = View.Coord(Element, 1) + View.Display().GetScaleFactor() * U;
         THitData Hit(View.Model(), CreateDummyStructuralElementSide(Element), Moved);
         View.Document->Visualization().ProcessHitData(Hit);
-        EXPECT_NEAR(View.Document->Visualization().GetHitDataContourTypeValues(ctX, Hit), View.Coord(Element, 1).X,
-                    1e-9);
+        EXPECT_NEAR(View.Document->Visualization().GetHitDataContourTypeValues(ctX, Hit),
+                    View.Coord(Element, 1).X, 1e-9);
         if (View.Drawn.Is3D())
             EXPECT_TRUE(View.HasLineEndAt(Moved));
         else
@@ -221,7 +225,8 @@ TEST(StructureDiagrams, EachPileHasOneFootForceInDisplayUnits)
         const TDrawnStructure& Pile = *View.Drawn.FindStructure(Name);
         const TSvkPoint Foot = View.Drawn.Global(Pile.To);
         const double Force = View.Exact().Forces(Pile, Foot).N;
-        const auto Places = View.PlacesOfText(FloatToMarkupText(4, Unit * Force) + u' ' + View.Document->GetUnitText());
+        const auto Places =
+            View.PlacesOfText(FloatToMarkupText(4, Unit * Force) + u' ' + View.Document->GetUnitText());
         ASSERT_EQ(Places.size(), 1u) << Name;
         EXPECT_NEAR(TSvkPoint::Distance(Places[0], Foot), -Force * View.Display().GetScaleFactor(), 1e-6);
     }
@@ -271,7 +276,8 @@ TEST(CapacityLines, AppearAlongElementsThatUseMoreThan85PercentInAnyUnits)
     for (int Pass = 0; Pass < 2; ++Pass) {
         EXPECT_TRUE(DashedLines(252).empty());
         const std::vector<TPlotRecLine> Lines = DashedLines(250.9);
-        ASSERT_EQ(std::ssize(Lines), 2 * (View.Structures().front().NodeCount - 1)) << "the element at the axis";
+        ASSERT_EQ(std::ssize(Lines), 2 * (View.Structures().front().NodeCount - 1))
+            << "the element at the axis";
         EXPECT_NEAR(Lines[0].StartPoint.Y, 0.75 * 250.9 * View.Display().GetScaleFactor(), 1e-9);
         EXPECT_EQ(Lines[1].StartPoint.Y, -Lines[0].StartPoint.Y);
         View.ShowInNewtonsAndMillimetres();
@@ -286,7 +292,8 @@ TEST(CutStructureDiagrams, ValuesAreDrawnInThePlaneOfTheCutOnTheSideOfTheWholeSt
     TStructuresView View(skPiles);
     View.Choose("Mattress", CrossSectionPointsFree({0, 11, -4}, {48, 14, -4}, {0, 15, 0}));
     View.Show(ctPlaneStructureN11);
-    const TBaseCrossSection& Cut = dynamic_cast<TVisualizationDataCSStructures&>(*View.Document).CrossSectionData();
+    const TBaseCrossSection& Cut =
+        dynamic_cast<TVisualizationDataCSStructures&>(*View.Document).CrossSectionData();
     const TSvkPoint Along = TSvkPoint{48, 3, 0}.Normalized(), Rising{0, 4, 4};
     const TSvkPoint Side = (Rising - TSvkPoint::InProd(Rising, Along) * Along).Normalized();
     const double Scale = View.Display().GetScaleFactor();
@@ -304,7 +311,9 @@ TEST(CutStructureDiagrams, ValuesAreDrawnInThePlaneOfTheCutOnTheSideOfTheWholeSt
                              CreateDummyStructuralElementSide(*View.Model().Structures.Find(Piece.Structure)),
                              Point.Coord + 0.05 * Side);
                 View.Document->Visualization().ProcessHitData(Hit);
-                EXPECT_NEAR(View.Document->Visualization().GetHitDataContourTypeValues(ctPlaneStructureN11, Hit), N, 1e-6);
+                EXPECT_NEAR(
+                    View.Document->Visualization().GetHitDataContourTypeValues(ctPlaneStructureN11, Hit), N,
+                    1e-6);
                 EXPECT_NEAR(TSvkPoint::InProd(Hit.Normal, Side), 1, 1e-9);
             }
         }

@@ -25,8 +25,11 @@ protected:
                 return View.Project->ResultData().IsContourTypePresent(Quantity);
             }};
         View.Display().FlagManager().GeometryFlags.Include(gfStructureAxes);
-        FName = QStringLiteral("%1-%2%3").arg(GetParam().Keyword, IdentifierOf(Kind), CutType == cstNone ? "" : "-cut");
+        FName = QStringLiteral("%1-%2%3").arg(GetParam().Keyword, IdentifierOf(Kind),
+                                              CutType == cstNone ? "" : "-cut");
         FSeen = {};
+        View.Document->UpdateScene();
+        Check(true);
         ShowMenus(BuildResultMenus(Menus));
     }
 
@@ -56,11 +59,18 @@ private:
     void Check(bool IsWorthAPicture)
     {
         const TDisplayManager& Display = View.Display();
-        const QString Name =
-            QStringLiteral("%1-%2-%3").arg(FName).arg(Display.DisplayType().ID).arg(IdentifierOf(Display.PlotType()));
+        const QString Name = QStringLiteral("%1-%2-%3")
+                                 .arg(FName)
+                                 .arg(Display.DisplayType().ID)
+                                 .arg(IdentifierOf(Display.PlotType()));
         const TBox Box = View.Document->PlotData().BoundingBox();
         EXPECT_LT(Box.Diagonal(), 1.5 * View.Model().Mesh.Bounds().Diagonal()) << Name.toStdString();
-        EXPECT_LE(Display.DisplayedRange().MinValue, Display.DisplayedRange().MaxValue) << Name.toStdString();
+        // The menus offer anchors what only piles or point supports have.
+        const bool MayLackValues =
+            Display.Quantity() == ctNone ||
+            View.Document->StructureTypes().Intersects({esNodeToNodeAnchor, esFixedNodeAnchor});
+        EXPECT_TRUE(MayLackValues || Display.DisplayedRange().MinValue <= Display.DisplayedRange().MaxValue)
+            << Name.toStdString();
 
         const QString Folder = qEnvironmentVariable("SORVIK_GALLERY");
         if (Folder.isEmpty() || !IsWorthAPicture)

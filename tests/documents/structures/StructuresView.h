@@ -22,7 +22,8 @@ struct TStructuresView
         std::vector<int> IDs;
         Model().Structures.ForEach([&](const TStructure& Structure) {
             // The plates of a layered project are floors.
-            const TStructureType Type = Structure.StructureType() == fsFloor ? fsPlate : Structure.StructureType();
+            const TStructureType Type =
+                Structure.StructureType() == fsFloor ? fsPlate : Structure.StructureType();
             if (Drawn.FindStructure(Type, Structure.ChainNo) == Wanted)
                 IDs.push_back(Structure.GlobalID);
         });
@@ -34,10 +35,11 @@ struct TStructuresView
                 const std::optional<TCrossSectionPoints>& Cut = {})
     {
         if (Cut)
-            Document = std::make_unique<TVisualizationDataCSStructures>(*Project, nullptr, TModelComponentSet{Kind},
-                                                                        IDs, 3, *Cut);
+            Document = std::make_unique<TVisualizationDataCSStructures>(
+                *Project, nullptr, TModelComponentSet{Kind}, IDs, 3, *Cut);
         else
-            Document = std::make_unique<TVisualizationDataStructures>(*Project, nullptr, TModelComponentSet{Kind}, IDs);
+            Document = std::make_unique<TVisualizationDataStructures>(*Project, nullptr,
+                                                                      TModelComponentSet{Kind}, IDs);
         Document->Initialize();
     }
     void Choose(const char* Name, const std::optional<TCrossSectionPoints>& Cut = {})
