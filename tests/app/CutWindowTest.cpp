@@ -1,5 +1,6 @@
 #include "PlotWindowFixture.h"
 #include "tables/cuts/TableDataCrossSection.h"
+#include "tools/cuts/CutDialogs.h"
 #include "views/cuts/FrmVisualizationCrossSection.h"
 #include "widgets/ValueEdit.h"
 
@@ -67,8 +68,11 @@ TEST_F(CutWindow, ACutNeitherOpensNorMovesOutsideTheSoil)
     AddCut("cst2D 0.2 0 0 0.2 -20 0");
     Choose(mnuMoveCrossSectionDown);
     EXPECT_EQ(Cut().GetCSPoints().P1.X, 0.2);
+    Choose(mnuCrossSectionPoints);
     Choose(mnuMoveCrossSectionUp);
     EXPECT_GT(Cut().GetCSPoints().P1.X, 0.6);
+    EXPECT_NEAR(View().findChild<TFrmCrossSectionPoints*>()->Point(1).X, Cut().GetCSPoints().P2.X, 1e-3);
+    EXPECT_FALSE(View().ViewMenus().Action(mnuCrossSectionHeight));
 }
 
 TEST_F(CutWindow, ThePanelPlacesAndRepeatsTheCut)

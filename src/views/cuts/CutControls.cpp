@@ -2,6 +2,7 @@
 
 #include "crosssections/CrossSection.h"
 #include "project/OpenCuts.h"
+#include "tools/cuts/CutDialogs.h"
 #include "views/window/FrmVisualization.h"
 
 #include <QKeyEvent>
@@ -36,6 +37,20 @@ double StepOf(const QKeyEvent& Key)
     }
 }
 
+std::unique_ptr<TCrossSectionDialog> CreatePointsDialog(QWidget* Owner, const TCrossSectionPoints& Points)
+{
+    switch (Points.CSType) {
+    case cstHorizontal:
+        return std::make_unique<TFrmCrossSectionHeight>(Owner, Points.IsYUP);
+    case cstFree:
+        return std::make_unique<TFrmCrossSectionThreePoints>(Owner);
+    case cst3DLine:
+        return std::make_unique<TFrmCrossSectionTwoPoints>(Owner);
+    default:
+        return std::make_unique<TFrmCrossSectionPoints>(Owner, Points.CSType != cst2D, Points.IsYUP);
+    }
+}
+
 } // namespace
 
 TCutControls::TCutControls(TFrmVisualization& View, TBaseCrossSection& Cut, TListing Listing)
@@ -53,6 +68,8 @@ void TCutControls::Initialize()
     TViewMenus& Menus = FView.ViewMenus();
     Menus.Bind(mnuMoveCrossSectionUp, [this] { MoveCrossSection(CoarseStep); });
     Menus.Bind(mnuMoveCrossSectionDown, [this] { MoveCrossSection(-CoarseStep); });
+    Menus.Bind(FCut.CrossSectionType() == cstHorizontal ? mnuCrossSectionHeight : mnuCrossSectionPoints,
+               [this] { ShowPoints(); });
     FView.installEventFilter(this);
 }
 
@@ -96,4 +113,27 @@ void TCutControls::Publish()
 {
     if (TCutNumber* Number = FView.CutNumber(); Number && FListing == TListing::Published)
         Number->Publish(FCut.GetCSPoints(), FCut.Outline());
+    UpdatePoints();
+}
+
+void TCutControls::ShowPoints()
+{
+    TFloatingDialogs& Dialogs = FView.Dialogs().Floating();
+    if (!FPointsDialog) {
+        FPointsDialog = Dialogs.Add(CreatePointsDialog(&FView, FCut.GetCSPoints()));
+        FPointsDialog->SetEditable(false);
+        FPointsDialog->SetCrossSectionLabelID(FCut.ID());
+    }
+    UpdatePoints();
+    Dialogs.SetShown(*FPointsDialog, true);
+}
+
+void TCutControls::UpdatePoints()
+{
+    if (!FPointsDialog)
+        return;
+    FPointsDialog->SetUnit(FView.Document().DataModel().GenInfo);
+    const TCrossSectionPoints& Points = FCut.GetCSPoints();
+    for (int Index = 0; Index < FPointsDialog->PointCount(); ++Index)
+        FPointsDialog->SetPoint(Index, std::array{Points.P1, Points.P2, Points.P3}[Index]);
 }

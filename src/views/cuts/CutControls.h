@@ -2,8 +2,8 @@
 
 #include <QObject>
 
-class QKeyEvent;
 class TBaseCrossSection;
+class TCrossSectionDialog;
 class TFrmVisualization;
 
 // What the windows of a cut have in common, whether they show soil or structures: the menu items and keys
@@ -32,8 +32,11 @@ private:
     bool eventFilter(QObject* Watched, QEvent* Event) override;
     void Recut();
     void Publish();
+    void ShowPoints();
+    void UpdatePoints();
 
     TFrmVisualization& FView;
     TBaseCrossSection& FCut;
     const TListing FListing;
+    TCrossSectionDialog* FPointsDialog = nullptr; // one of the view's floating dialogs; null until needed
 };

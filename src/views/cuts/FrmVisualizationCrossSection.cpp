@@ -2,6 +2,10 @@
 
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "tools/cuts/CutTools.h"
+#include "tools/hint/HintTool.h"
+#include "tools/measure/InteractiveRuler.h"
+#include "tools/measure/Scanline.h"
 #include "views/cuts/CSManipulationForm.h"
 #include "views/cuts/CutMenuRules.h"
 #include "views/panels/ViewPanels.h"
@@ -41,6 +45,13 @@ void TFrmVisualizationCrossSection::BuildManipulatorList()
 {
     Tools().AddStartGroup(Document().Is3DView());
     Tools().AddSelectionPair();
+    const bool IsLine = Cut().GetCSPoints().IsLine();
+    if (!IsLine)
+        Tools().Add<TManipulator3DLineCS>();
+    Tools().Add<TManipulatorScanline>();
+    Tools().Add<TManipulatorHint>();
+    if (IsLine)
+        Tools().Add<TManipulatorIRuler>();
 }
 
 // The type of a cut never changes, so an item that does not suit it is simply not bound.
