@@ -1,7 +1,6 @@
 #include "tables/results/TableDataStructures.h"
 
 #include "core/text/Xml.h"
-#include "entities/selection/PickedItems.h"
 #include "project/OutputProjectManager.h"
 #include "tables/results/TableConstructorStructures.h"
 
@@ -47,8 +46,8 @@ TTableDataStructures::TTableDataStructures(TOutputProjectManager& ProjectManager
     : TTableDataStructures(ProjectManager)
 {
     SetStructureTypes(StructureTypes);
-    for (const int ID : Structures ? std::move(*Structures) : CollectStructures())
-        FStructureIndices.push_back(ListedOf(ID));
+    FStructureIndices = {ProjectManager.DataModel().Structures,
+                         Structures ? *Structures : FillStructureIndices(ProjectManager, FStructureTypes)};
     SetTableType(Entry);
 }
 
@@ -59,39 +58,6 @@ void TTableDataStructures::SetStructureTypes(const TModelComponentSet& Value)
     std::optional<TElementType> Lowest;
     Value.ForEach([&](TElementType Type) { Lowest = Lowest.value_or(Type); });
     FElementType = Lowest.value_or(esBeam);
-}
-
-std::vector<int> TTableDataStructures::CollectStructures() const
-{
-    const TDataModel& Model = ProjectManager().DataModel();
-    std::vector<int> Structures;
-    for (const T3DElemSide& Item : ProjectManager().SelectionManager().Elements())
-        if (const TStructure* Structure = StructureOf(Model, Item))
-            Structures.push_back(Structure->GlobalID);
-    if (Structures.empty())
-        Model.Structures.ForEach([&](const TStructure& Structure) {
-            if (FStructureTypes.Has(StructureTypeToElementType(Structure.StructureType())))
-                Structures.push_back(Structure.GlobalID);
-        });
-    return Structures;
-}
-
-TTableDataStructures::TListed TTableDataStructures::ListedOf(int ID) const
-{
-    const TStructureList& All = ProjectManager().DataModel().Structures;
-    const TStructure* Structure = All.Find(ID);
-    if (!Structure)
-        return {ID};
-    const TStructureType Type = Structure->StructureType();
-    return {ID, Type, int(Structure - All.Items(Type).data())};
-}
-
-const TStructure* TTableDataStructures::Find(const TListed& Listed) const
-{
-    const TStructureList& All = ProjectManager().DataModel().Structures;
-    if (Listed.Type == fsNone)
-        return All.Find(Listed.ID);
-    return Listed.Index < All.Count(Listed.Type) ? &All.Items(Listed.Type)[Listed.Index] : nullptr;
 }
 
 void TTableDataStructures::SetTableType(const TReportInformation& Entry)
@@ -112,19 +78,10 @@ TContourTypeArray TTableDataStructures::ContourTypes() const
 std::vector<int> TTableDataStructures::BuildStructureList() const
 {
     const TStructureList& All = ProjectManager().DataModel().Structures;
-    std::vector<int> Structures;
-    for (const TListed& Listed : FStructureIndices)
-        if (const TStructure* Structure = Find(Listed);
-            Structure && (FShowDisabledStructures || All.IsEnabled(*Structure)))
-            Structures.push_back(Structure->GlobalID);
+    std::vector<int> Structures = FStructureIndices.IDs(All);
+    if (!FShowDisabledStructures)
+        std::erase_if(Structures, [&](int ID) { return !All.IsEnabled(*All.Find(ID)); });
     return Structures;
-}
-
-QString TTableDataStructures::StructureTypesText() const
-{
-    QStringList Captions;
-    FStructureTypes.ForEach([&](TElementType Type) { Captions += CaptionOf(Type); });
-    return Captions.join(", ");
 }
 
 std::unique_ptr<TTableConstructor> TTableDataStructures::CreateConstructor()
@@ -147,15 +104,7 @@ void TTableDataStructures::SaveToXML(QXmlStreamWriter& Writer) const
         if (const QString Name = IdentifierOf(Type); !Name.isEmpty())
             Writer.writeEmptyElement(Name);
     });
-    for (const TListed& Listed : FStructureIndices) {
-        Writer.writeStartElement("StrId");
-        if (Listed.Type != fsNone) {
-            Writer.writeAttribute("Type", QString::number(Listed.Type));
-            Writer.writeAttribute("Index", QString::number(Listed.Index));
-        }
-        Writer.writeCharacters(QString::number(Listed.ID));
-        Writer.writeEndElement();
-    }
+    FStructureIndices.SaveToXML(Writer);
     Writer.writeEndElement();
     SaveSettingsToXML(Writer);
 }
@@ -174,14 +123,8 @@ void TTableDataStructures::LoadFromXML(const TXmlNode& Root)
     SetStructureTypes(Types);
     LoadSettingsFromXML(Root);
 
-    FStructureIndices.clear();
-    for (const TXmlNode& Node : Structures.Children()) {
-        const int ID = CheckedInteger(Node.Text(), -1, 0, INT_MAX);
-        const int Type = CheckedInteger(Node.Attribute(u"Type"), fsNone, 0, StructureTypeCount - 1);
-        const int Index = CheckedInteger(Node.Attribute(u"Index"), -1, 0, INT_MAX);
-        if (ID >= 0 && Node.IsNamed(u"StrId"))
-            FStructureIndices.push_back(Index < 0 ? TListed{ID} : TListed{ID, TStructureType(Type), Index});
-    }
+    FStructureIndices = {};
+    FStructureIndices.AppendFromXML(Structures);
 }
 
 std::unique_ptr<TVisualizationDataBase> TTableDataStructures::Clone() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "project/views/StructureIndexList.h"
 #include "tables/results/TableDataBase.h"
 
 // A table of results in structure elements.
@@ -31,7 +32,7 @@ protected:
     // Those of its structures that the step has and that are to be shown.
     std::vector<int> BuildStructureList() const;
     // "Plate, Interface"
-    QString StructureTypesText() const;
+    QString StructureTypesText() const { return GetStructureNames(FStructureTypes); }
     // The attribute "Hint" of a stored view.
     virtual QString Hint() const { return "Structure Table"; }
     // With the settings.
@@ -39,21 +40,8 @@ protected:
 
 private:
     void SetStructureTypes(const TModelComponentSet& Value);
-    std::vector<int> CollectStructures() const;
 
-    // The ids of kinds that come with the steps, such as volume piles, depend on the steps that were visited.
-    // So a structure is remembered by its place within its kind.
-    struct TListed
-    {
-        int ID;
-        TStructureType Type = fsNone; // fsNone: only the id is known
-        int Index = 0;
-    };
-    TListed ListedOf(int ID) const;
-    // Null when the loaded step lacks it.
-    const TStructure* Find(const TListed& Listed) const;
-
-    std::vector<TListed> FStructureIndices;
+    TStructureIndexList FStructureIndices;
     TModelComponentSet FStructureTypes;
     bool FShowDisabledStructures = true;
 };
