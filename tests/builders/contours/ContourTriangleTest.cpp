@@ -108,12 +108,12 @@ TEST_F(ContourTriangle, WhatLiesOutsideTheLegendIsFilledOnlyWithSoilAndMaterials
 TEST_F(ContourTriangle, LinesLieAtTheLowerBoundsAndAtTheIsoValue)
 {
     const auto ValueAt = [](const TSvkPoint& P) { return 0.25 + P.X + 2 * P.Y; };
+    Legend.IsoValue = 2.125;
     TContourTriangle Contour = Generator({0.25, 1.25, 2.25});
     std::vector<int> Reported;
     Contour.OnCheckScanLine = [&](const TSvkPoint&, const TSvkPoint&, const TSvkPoint&, int Iso) {
         Reported.push_back(Iso);
     };
-    Legend.IsoValue = 2.125;
     Contour.GenerateColorContourLines({}, Scene);
     Contour.GenerateIsoLine({}, Scene);
 
