@@ -1,5 +1,7 @@
 #include "builders/structures/StructureHits.h"
 
+#include "storage/quantities/QuantityRuns.h"
+
 namespace {
 
 bool IsOnStructure(const THitData& Hit)
@@ -103,8 +105,12 @@ double StructureValueAtHit(const TPlotContext& Context, TContourType Quantity, c
                              {.Parameter = Context.DisplayManager.StateParameterIndex});
     if (IsOnStructure(Hit))
         return Query.ValueAt(TResultEntity::StructureElement(Hit.Structure->GlobalID), Hit.Local);
-    if (Hit.ComponentType == esNode && Hit.Node && Hit.Structure)
-        return Query.Value(TResultEntity::StructureNode(Hit.Structure->GlobalID,
-                                                        LocalIndexOf(*Hit.Structure, Hit.Node.Index())));
-    return NAN;
+    if (Hit.ComponentType != esNode || !Hit.Node || !Hit.Structure)
+        return NAN;
+    // The two sides of an interface share their stresses, but each has its own movement.
+    const int Node = Hit.Node.Index();
+    if (IsIn(Quantity, {{ctUx, ctAtot}, {ctAgx, ctAgtot}, {ctSPUx, ctSPUtot}}))
+        return Query.Value(TResultEntity::Node(Node));
+    return Query.Value(
+        TResultEntity::StructureNode(Hit.Structure->GlobalID, LocalIndexOf(*Hit.Structure, Node)));
 }

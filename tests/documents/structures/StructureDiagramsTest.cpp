@@ -214,6 +214,25 @@ TEST(StructureDiagrams, ADisplacedStructureIsPickedAndLabelledWhereItIsDrawn)
     }
 }
 
+TEST(StructureDiagrams, ANodeOnTheWallSideOfAnInterfaceHasItsOwnDisplacement)
+{
+    TStructuresView View(skPiles);
+    const auto Interfaces = View.Model().Structures.Items(fsInterface);
+    const TStructure& Interface = *std::ranges::find_if(
+        Interfaces, [](const TStructure& Item) { return Item.Enabled && !Item.HasLinkedNodes(); });
+    View.Choose(esInterface, std::vector{Interface.GlobalID});
+    View.Show(ReportCatalogue()[riTotalDisplacements]);
+    const auto ValueAt = [&](int Node, TContourType Quantity) {
+        THitData Hit(View.Model(), T3DElemSide::Node(Node + 1), {});
+        View.Document->Visualization().ProcessHitData(Hit);
+        return View.Document->Visualization().GetHitDataContourTypeValues(Quantity, Hit);
+    };
+    const int Soil = Interface.Nodes[0], Wall = Interface.NodeW(0);
+    EXPECT_NEAR(ValueAt(Wall, ctUtot) / ValueAt(Soil, ctUtot), 1 + View.Drawn.Slip, 1e-9);
+    EXPECT_EQ(ValueAt(Wall, ctInterfaceEffectiveNormalStress),
+              ValueAt(Soil, ctInterfaceEffectiveNormalStress));
+}
+
 TEST(StructureDiagrams, EachPileHasOneFootForceInDisplayUnits)
 {
     for (const auto& [Kind, Name, Quantity, Unit] :

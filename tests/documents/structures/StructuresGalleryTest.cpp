@@ -89,7 +89,7 @@ TEST_P(StructuresGallery, EveryOfferedPlotHasValuesAndStaysNearTheModel)
 {
     TModelComponentSet Kinds;
     View.Model().Structures.ForEach([&](const TStructure& Structure) {
-        if (Structure.Enabled && T3DElemSide{.Side = Structure.ElementType()}.IsStructure())
+        if (Structure.Enabled && Structure.ElementType() != esNone && Structure.ElementType() != esHingePoint)
             Kinds.Include(Structure.ElementType());
     });
     const TCrossSectionPoints Cut = CrossSectionPointsVertical(
