@@ -6,6 +6,14 @@
 
 namespace {
 
+TChangeStepErrorType GoToStep(TProjectManager& Project, int Step, const TLoadProgress& Progress = {})
+{
+    // A running calculation adds steps meanwhile; that is no modified project.
+    if (Project.CallType() == catPreviewIntermediateResults)
+        Project.ReloadPhaseData();
+    return Project.SetStep(Step, Progress);
+}
+
 void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TReportResultData& Report,
                  TReportType ReportType)
 {
@@ -15,7 +23,7 @@ void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
     };
     const auto Load = [&](int Step) {
         const TChangeStepErrorType Error =
-            Project.SetStep(Step, [&](double, const QString&) { return Report.ShouldContinue(); });
+            GoToStep(Project, Step, [&](double, const QString&) { return Report.ShouldContinue(); });
         CheckCancelled();
         if (Error == ceProjectModified)
             throw ESvkException(TranslateText("The project has been modified."));
@@ -46,7 +54,7 @@ bool WriteReport(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
     const TKeepViewsOpen KeepOpen;
     const auto Hold = Project.HoldViews();
     const auto ReturnToStep = [&, Step = Project.Step()] {
-        if (Project.SetStep(Step) != ceNone)
+        if (GoToStep(Project, Step) != ceNone)
             Report.Problems += TranslateFormat("The project could not return to step %d.", Step);
     };
 

@@ -3,6 +3,7 @@
 #include "MainWindowFixture.h"
 #include "core/text/Xml.h"
 #include "curves/GraphList.h"
+#include "documents/VisualizationData.h"
 #include "report/ReportFlags.h"
 #include "report/wizard/ReportDialogs.h"
 #include "support/ResultTables.h"
@@ -131,6 +132,39 @@ TEST_F(ReportWizard, WritesTheOpenViewsAndChartsAndLeavesTheViewsAsTheyWere)
     EXPECT_EQ(Project.StoredViewList().Count(), 0);
     EXPECT_EQ(Project.Step(), FirstStep);
     EXPECT_EQ(CellOf(Table, ctUy, 0), Shown);
+}
+
+TEST_F(ReportWizard, WritesStructureViewsCutsAndTheirTablesForAnotherStep)
+{
+    TViewFactory& Factory = Form.ViewFactory();
+    const auto Display = [&]() -> TDisplayManager& {
+        return dynamic_cast<TVisualizationData&>(*Form.ActiveView()->VisualizationData()).DisplayManager();
+    };
+    Project.SelectionManager().SelectStructuralElementAll({esPlate});
+    ASSERT_TRUE(Factory.AddStructuresView(Project, &Display()));
+    const TCrossSectionPoints Line = CrossSectionPoints2D({5, -1, 0}, {9, -19, 0}, false);
+    const int Cut = Factory.AddCrossSectionView(Project, &Display(), Line);
+    const TDisplayManager& OfCut = Display();
+    ASSERT_TRUE(Factory.AddCrossSectionTableView(Project, OfCut, Cut, Line));
+    ASSERT_TRUE(Factory.AddCSCurvesView(Project, OfCut, Line, {FirstStep}));
+
+    User.Expect<TfrmReportGen>([&](TfrmReportGen& Dialog) {
+        Wizard = &Dialog;
+        CheckPhases(1);
+        GoTo(6);
+        Click("btnSelectViewAll");
+        GoTo(8);
+        Click("btnNext");
+        Dialog.reject();
+    });
+    Run("mnuReportGenerator");
+
+    QStringList Names;
+    for (const QString& File : Files())
+        Names += File.section(' ', 0, 0) + File.right(4);
+    ASSERT_EQ(Names.join(' '), "4.1.1.PNG 4.2.1.PNG 4.3.1.PNG 4.4.1.TXT 4.5.1.WMF");
+    for (const QString& File : Files().first(4))
+        EXPECT_TRUE(File.contains(TSampleModel(skFooting).Phases[1].Name)) << qPrintable(File);
 }
 
 TEST_F(ReportWizard, RefusesABadFolderAndAnEmptyReport)

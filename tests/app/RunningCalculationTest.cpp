@@ -1,5 +1,6 @@
 #include "MainWindowFixture.h"
 #include "loading/projects/KernelLogFile.h"
+#include "report/ReportRun.h"
 #include "results/ResultQuery.h"
 #include "samples/ClosedForm.h"
 #include "storage/blocks/BinaryFile.h"
@@ -69,6 +70,19 @@ TEST_F(RunningCalculation, NewStepsCanBeShownAsTheyAreLogged)
     Run("mnuNextStep");
     ExpectResultsOf(3);
     Run("mnuPreviousStep");
+    ExpectResultsOf(2);
+}
+
+TEST_F(RunningCalculation, AReportIsNotDisturbedByNewSteps)
+{
+    Calculate();
+    Run("mnuNextStep");
+    TRootReportBuilderNode Root;
+    TReportResultData Report;
+    Report.Steps = {1};
+    Calculate();
+    EXPECT_TRUE(WriteReport(Opened->Manager, Root, Report, rtExport));
+    EXPECT_EQ(Report.Problems.join('|'), "");
     ExpectResultsOf(2);
 }
 

@@ -59,6 +59,12 @@ const TSpecialEntry* FindSpecial(int ID)
     return Found == std::end(SpecialEntries) ? nullptr : Found;
 }
 
+// The table of cluster volumes is about areas.
+bool SuitsProject(int ID, const TOutputProjectManager& Project)
+{
+    return ID != riTableOfClusterVolumes || !Project.Is3D();
+}
+
 std::vector<int> ListedTables(const TTabelDataModel& Tables, int Which)
 {
     std::vector<int> Listed;
@@ -101,7 +107,7 @@ bool TSpecialRIReportBuilderNode::IsStepDependent(int) const
 
 std::int64_t TSpecialRIReportBuilderNode::GetNrRows(int StepCount) const
 {
-    if (PassCount(StepCount) == 0)
+    if (PassCount(StepCount) == 0 || !SuitsProject(ID(), FProjectManager))
         return 0;
     const TSpecialEntry& Special = *FindSpecial(ID());
     std::int64_t Rows = 0;
@@ -123,7 +129,9 @@ void TSpecialRIReportBuilderNode::AddToReport(TReportResultData& Report, TReport
     if (Chapter.isEmpty())
         return;
     const TSpecialEntry& Special = *FindSpecial(ID());
-    if (Special.BuildTree) {
+    if (!SuitsProject(ID(), FProjectManager)) {
+        ++Report.ChaptersWithoutResults;
+    } else if (Special.BuildTree) {
         const auto Tree = Special.BuildTree(FProjectManager);
         Tree->AddToReportElement(Report, Chapter);
         Report.Progress(Tree->NrRows(), 0);

@@ -49,14 +49,14 @@ QString FailureOf(const std::function<void()>& Work)
     }
 }
 
-void ShowProblems(const TReportResultData& Report)
+void ShowProblems(const TReportResultData& Report, bool IsComplete)
 {
     QStringList Problems = Report.Problems;
     Problems.removeDuplicates();
     if (Problems.size() > MaxProblemsShown)
         Problems = Problems.first(MaxProblemsShown) << "...";
     const auto Show = Problems.isEmpty() ? ShowInfoMessage : ShowWarningMessage;
-    if (Report.ChaptersWithoutResults > 0)
+    if (IsComplete && Report.ChaptersWithoutResults > 0)
         Problems += TranslateFormat("Images and tables left out because their phase has no such results: %d",
                                     Report.ChaptersWithoutResults);
     if (!Problems.isEmpty())
@@ -214,7 +214,7 @@ void TfrmReportGen::Run()
     SetRunning(false);
     if (!Failure.isEmpty())
         ShowErrorMessage(Failure, Title());
-    ShowProblems(Report);
+    ShowProblems(Report, IsComplete);
     if (IsComplete)
         accept();
 }
