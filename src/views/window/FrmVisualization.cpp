@@ -6,6 +6,7 @@
 #include "entities/tree/EntityRegistry.h"
 #include "project/OutputProjectManager.h"
 #include "project/ResultMenuData.h"
+#include "views/annotations/ViewAnnotations.h"
 #include "views/panels/Plot.h"
 #include "views/panels/ViewPanels.h"
 #include "views/panels/ViewStatusBar.h"
@@ -58,6 +59,7 @@ void TFrmVisualization::Initialize()
 
     FDialogs.Initialize();
     BuildManipulatorList();
+    AddAnnotationGroup(*this);
     FCommands.BindMenuItems();
     InitializeControls();
     FMenus.Build(Display, [this](TPlotType Type) { FCommands.UpdatePlotType(Type); });

@@ -1,0 +1,148 @@
+#include "tools/annotations/AnnotationTools.h"
+
+#include "core/text/Translate.h"
+#include "documents/VisualizationData.h"
+
+namespace {
+
+T3DElemSide ItemAt(const TVisualizationData& Document, const QPoint& Pixel)
+{
+    const auto Items = Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y(), 1);
+    return Items.empty() ? T3DElemSide() : Items.front().ElemSide;
+}
+
+TAnnotationPoint AnchorAt(const TSvkPoint& Point, const T3DElemSide& Picked)
+{
+    if (Picked.Side == esNode)
+        return TNodeAnnotationPoint{Picked.Elem};
+    return TStaticAnnotationPoint{Point};
+}
+
+} // namespace
+
+void TAnnotationEvents::HandOver(std::unique_ptr<TPlotAnnotation> Annotation, TVisualizationData& Document) const
+{
+    OnUpdatePlotAnnotation(Document.LocalPlotAnnotations().Add(std::move(Annotation)));
+}
+
+// ---- Labels ----
+
+QString TManipulatorAddLabelAnnotation::HintDescription() const
+{
+    return TranslateText("Add label annotation") + '\n' +
+           TranslateText("Double-click adds a new label annotation");
+}
+
+void TManipulatorAddLabelAnnotation::MouseDoubleClick(TManMouseButton, const TMouseState& Mouse)
+{
+    const auto Point = Document().Renderer().ClientToWorldNoHit(Mouse.Position.x(), Mouse.Position.y());
+    if (!Point)
+        return;
+    auto Label = std::make_unique<TLabelAnnotation>();
+    Label->Caption = TranslateText("New annotation");
+    Label->Position = AnchorAt(*Point, ItemAt(Document(), Mouse.Position));
+    if (OnEditAnnotation(*Label, false) == TAnnotationEdit::Ok)
+        HandOver(std::move(Label), Document());
+}
+
+// ---- Lines ----
+
+TManipulatorTwoPointAnnotation::TManipulatorTwoPointAnnotation(TVisualizationData& VisualizationData)
+    : TManipulatorPolyLine(VisualizationData)
+{
+    FMaxPoints = 2;
+}
+
+QString TManipulatorAddLineAnnotation::HintDescription() const
+{
+    return TranslateText("Add line annotation");
+}
+
+std::unique_ptr<TLineAnnotation> TManipulatorAddLineAnnotation::CreateAnnotation() const
+{
+    return std::make_unique<TLineAnnotation>();
+}
+
+void TManipulatorAddLineAnnotation::Finish()
+{
+    std::unique_ptr<TLineAnnotation> Line = CreateAnnotation();
+    Line->StartPoint = AnchorAt(FPoints[0].Point, FPoints[0].PlotRec);
+    Line->EndPoint = AnchorAt(FPoints[1].Point, FPoints[1].PlotRec);
+    ClearPoints();
+    // A line without length could be neither seen nor picked.
+    if (Line->StartPoint != Line->EndPoint &&
+        (!ShowEditDialog() || OnEditAnnotation(*Line, false) == TAnnotationEdit::Ok))
+        HandOver(std::move(Line), Document());
+}
+
+QString TManipulatorAddMeasurementAnnotation::HintDescription() const
+{
+    return TranslateText("Add measurement-annotation");
+}
+
+std::unique_ptr<TLineAnnotation> TManipulatorAddMeasurementAnnotation::CreateAnnotation() const
+{
+    auto Line = std::make_unique<TMeasurementAnnotation>();
+    Line->StartCapStyle = Line->EndCapStyle = csT;
+    Line->LineStyle = lsDashed;
+    return Line;
+}
+
+// ---- Editing ----
+
+QString TManipulatorEditAnnotation::HintDescription() const
+{
+    return TranslateText("Edit annotation") + '\n' + TranslateText("Double-click opens the edit dialog") + '\n' +
+           TranslateText("Dragging an annotation sets the offset");
+}
+
+TPlotAnnotation* TManipulatorEditAnnotation::Find(const T3DElemSide& Picked) const
+{
+    TPlotAnnotation* Local = Document().LocalPlotAnnotations().Find(Picked);
+    return Local ? Local : Document().GetGlobalPlotAnnotations().Find(Picked);
+}
+
+TPlotAnnotation* TManipulatorEditAnnotation::Release()
+{
+    if (!FPoints.empty())
+        ClearPoints();
+    return Find(std::exchange(FAnnotation, {}));
+}
+
+// Also when suspended: the release of the button will not come.
+void TManipulatorEditAnnotation::DeActivate()
+{
+    Release();
+    TManipulatorPolyLine::DeActivate();
+}
+
+void TManipulatorEditAnnotation::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
+{
+    Release();
+    if (Button == mmbLeft)
+        FAnnotation = ItemAt(Document(), Mouse.Position);
+    TManipulatorPolyLine::MouseDown(Find(FAnnotation) ? mmbLeft : mmbMiddle, Mouse);
+}
+
+void TManipulatorEditAnnotation::MouseUp(const TMouseState& Mouse)
+{
+    TManipulatorPolyLine::MouseUp(Mouse); // finishes a drag
+    TPlotAnnotation* Clicked = Release();
+    if (!Clicked)
+        return;
+    const TAnnotationEdit Result = OnEditAnnotation(*Clicked, true);
+    if (Result == TAnnotationEdit::Ok)
+        OnUpdatePlotAnnotation(*Clicked);
+    else if (Result == TAnnotationEdit::Delete)
+        OnDeletePlotAnnotation(*Clicked);
+}
+
+void TManipulatorEditAnnotation::Finish()
+{
+    const TSvkPoint Delta = FPoints[1].ScreenPoint - FPoints[0].ScreenPoint;
+    TPlotAnnotation* Dragged = Release();
+    if (auto* Label = dynamic_cast<TLabelAnnotation*>(Dragged))
+        Label->StaticOffset += 1 / PixelRatio() * TSvkPoint{Delta.X, -Delta.Y, 0}; // an offset counts upwards
+    if (Dragged)
+        OnUpdatePlotAnnotation(*Dragged);
+}
