@@ -53,6 +53,11 @@ std::unique_ptr<TOutputProjectManager> TOutputProjectManager::GetWorkProject() c
         FileName(), CallType(), TOptions{.OpenMode = smAutomation, .UserName = FOptions.UserName});
     Work->FIsWorkProject = true;
     Work->DataModel().CalculatedResults = DataModel().CalculatedResults;
+    Work->DataModel().ShowStressForNonPorous = DataModel().ShowStressForNonPorous;
+    Work->FBackupUnits = DataModel().GenInfo.PresentationUnits; // for ModelLoaded
+    Work->FColorManager.Assign(FColorManager);
+    Work->FRenderSettings = FRenderSettings;
+    Work->FGlobalPlotAnnotations.Assign(FGlobalPlotAnnotations); // the file lacks the latest
     return Work;
 }
 
@@ -61,6 +66,10 @@ std::unique_ptr<TOutputProjectManager> TOutputProjectManager::GetWorkProject() c
 void TOutputProjectManager::ModelLoaded()
 {
     FIsOpen = true;
+    if (FIsWorkProject) {
+        DataModel().GenInfo.PresentationUnits = FBackupUnits;
+        DisplayUnitsChanged();
+    }
     FBackupUnits = DataModel().GenInfo.PresentationUnits;
     if (!FCurvesManager.InitializeProject())
         ReportError(TranslateText("Curve points"), TranslateFormat("Could not read %s", ProjectDir().NSL()));
@@ -70,7 +79,8 @@ void TOutputProjectManager::ModelLoaded()
         for (const QString& Problem : FSelectionManager.ReadHISAndSIS(ProjectDir()))
             ReportError(TranslateText("Error"), Problem);
     }
-    LoadGlobalPlotAnnotations();
+    if (!FIsWorkProject)
+        LoadGlobalPlotAnnotations();
 }
 
 void TOutputProjectManager::LoadGlobalPlotAnnotations()

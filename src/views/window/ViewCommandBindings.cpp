@@ -5,6 +5,7 @@
 #include "tools/measure/DistanceTool.h"
 #include "tools/measure/Scanline.h"
 #include "views/structures/InformationDialogs.h"
+#include "views/animation/AnimationNotification.h"
 #include "views/window/FrmVisualization.h"
 #include "windows/ViewFactory.h"
 #include "windows/ViewHost.h"
@@ -161,6 +162,8 @@ void TViewCommands::AddKeys()
         Display().SetColorScheme((Display().ColorScheme() + 1) % ColorSchemeCount);
         FView.Redraw();
     });
+    Menus.AddKey("CreateAnimation", CtrlAltOrCtrlShift(Qt::Key_M),
+                 [this] { TFrmAnimationNotification::CreateAnimation(FView); });
     Menus.AddKey("ToggleRenderSleep", CtrlAltOrCtrlShift(Qt::Key_S), [this] {
         bool& Sleep = FView.ProjectManager().RenderSettings().Sleep;
         Sleep = !Sleep;

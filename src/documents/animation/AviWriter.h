@@ -1,0 +1,61 @@
+#pragma once
+
+#include "platform/SvkException.h"
+
+#include <QImage>
+#include <QSaveFile>
+
+#include <vector>
+
+class EAviWriter : public ESvkException
+{
+    using ESvkException::ESvkException;
+};
+
+enum class TAviCodec { MotionJpeg, Uncompressed };
+
+// The codecs that this installation can write. Motion JPEG needs Qt's JPEG plug-in.
+std::vector<TAviCodec> AvailableAviCodecs();
+// Not translated, as the user's settings store it.
+QString DescriptionOf(TAviCodec Codec);
+
+struct TAviFormat
+{
+    static constexpr int MaxSide = 8192; // pixels
+
+    int Width = 0, Height = 0;
+    int FrameTime = 1000; // milliseconds
+    TAviCodec Codec = TAviCodec::Uncompressed;
+    int Quality = 90; // of Motion JPEG, 1 to 100
+};
+
+// Writes an AVI file with one video stream, in which every frame is a key frame. Frames go straight to a
+// temporary file beside the target. Only Finish replaces the target; without it nothing is left behind.
+// All functions throw EAviWriter.
+class TAviWriter
+{
+public:
+    // Larger files need the OpenDML extension.
+    static constexpr qint64 MaxFileSize = qint64(1) << 30;
+
+    TAviWriter(const QString& FileName, const TAviFormat& Format);
+
+    // Throws if it is certain already that so many frames exceed MaxFileSize.
+    void CheckRoomFor(qint64 FrameCount) const;
+    // The image has the size of the format.
+    void AddFrame(const QImage& Image);
+    void Finish();
+
+private:
+    QByteArray Header() const;
+    QByteArray Encode(const QImage& Image) const;
+    void Write(const QByteArray& Bytes);
+    [[noreturn]] void ThrowWriteError() const;
+
+    const TAviFormat FFormat;
+    QSaveFile FFile;
+    QByteArray FIndex;
+    int FFrameCount = 0;
+    qint64 FFramesSize = 0; // of all chunks of the list "movi"
+    qint64 FLargestFrame = 0;
+};

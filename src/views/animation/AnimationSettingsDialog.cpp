@@ -1,0 +1,287 @@
+#include "views/animation/AnimationSettingsDialog.h"
+
+#include "core/text/Translate.h"
+#include "loading/projects/ProjectManager.h"
+#include "widgets/MessageBoxes.h"
+#include "widgets/PushButtons.h"
+#include "widgets/WaitCursor.h"
+#include "windows/steps/SelectSteps.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QCoreApplication>
+#include <QFileDialog>
+#include <QFormLayout>
+#include <QGroupBox>
+#include <QLineEdit>
+#include <QSpinBox>
+
+namespace {
+
+constexpr int MaxSpeed = 1000; // a frame lasts whole milliseconds
+constexpr int MaxRotationSteps = 999'999;
+
+bool HasSteps(const TProjectManager& Project)
+{
+    return Project.CallType() == catCalculationResults || Project.CallType() == catPreviewIntermediateResults;
+}
+
+bool IsPreview(const TProjectManager& Project)
+{
+    return Project.CallType() == catWaterPreview || Project.CallType() == catPreview;
+}
+
+bool CanRotate(const TProjectManager& Project)
+{
+    return Project.Is3D() && Project.CallType() != catGeneratedMeshKNV2D;
+}
+
+// Beside the project file.
+QString DefaultFilename(const TProjectManager& Project)
+{
+    const QString& Name = Project.ProjectDir().HomeProject();
+    if (Name.isEmpty() || Name == "*")
+        return QDir(QCoreApplication::applicationDirPath()).filePath("Untitled.avi");
+    return QFileInfo(Project.HomeProjectFileName()).absoluteDir().filePath(Name + ".avi");
+}
+
+} // namespace
+
+TFrmAnimationSettings::TFrmAnimationSettings(QWidget* Owner, TProjectManager& ProjectManager,
+                                             const QSize& ImageSize)
+    : TPlacedDialog(Owner), FProjectManager(ProjectManager),
+      FAspect(double(ImageSize.height()) / std::max(1, ImageSize.width())),
+      FSettings{.ImageWidth = ImageSize.width(),
+                .ImageHeight = ImageSize.height(),
+                .LockAspectRatio = true,
+                .AnimationSpeed = 30,
+                .Quality = TAviFormat().Quality,
+                .ShowLegend = true,
+                .RotationSteps = 90}
+{
+    setWindowTitle(TranslateText("Create animation"));
+    FSettings.ReadFromRegistry();
+
+    auto* Layout = new QGridLayout(this);
+    Layout->addWidget(MakeStepsGroup(), 0, 0, 1, 2);
+    Layout->addWidget(MakeVideoGroup(), 1, 0);
+    Layout->addWidget(MakeContentsGroup(), 1, 1);
+    Layout->addWidget(MakeFileGroup(), 2, 0, 1, 2);
+    auto* Buttons = new QHBoxLayout;
+    Layout->addLayout(Buttons, 3, 0, 1, 2);
+    Layout->setRowStretch(0, 1);
+    Buttons->addStretch();
+    AddOkAndCancel(*Buttons);
+    UpdateControls();
+    FinishConstruction();
+}
+
+// ---- Controls ----
+
+QCheckBox* TFrmAnimationSettings::AddCheckBox(QFormLayout& Rows, const char* Name, const QString& Text,
+                                              bool& Setting)
+{
+    auto* Box = new QCheckBox(Text);
+    Box->setObjectName(Name);
+    Box->setChecked(Setting);
+    Rows.addRow(Box);
+    connect(Box, &QCheckBox::toggled, this, [this, &Setting](bool IsChecked) {
+        Setting = IsChecked;
+        UpdateControls();
+    });
+    return Box;
+}
+
+QSpinBox* TFrmAnimationSettings::AddSpinBox(QFormLayout& Rows, const char* Name, const QString& Label,
+                                            int& Setting, int Maximum)
+{
+    auto* Box = new QSpinBox;
+    Box->setObjectName(Name);
+    Box->setRange(1, Maximum);
+    Box->setValue(Setting);
+    Setting = Box->value();
+    Rows.addRow(Label, Box);
+    connect(Box, &QSpinBox::valueChanged, this, [this, &Setting](int Value) {
+        Setting = Value;
+        UpdateControls();
+    });
+    return Box;
+}
+
+QWidget* TFrmAnimationSettings::MakeStepsGroup()
+{
+    auto* Group = new QGroupBox(HasSteps(FProjectManager) ? TranslateText("Steps") : TranslateText("Phases"));
+    FSteps = new TFrameSelectSteps;
+    (new QVBoxLayout(Group))->addWidget(FSteps);
+    FSteps->SetShowSteps(HasSteps(FProjectManager));
+    FSteps->setMinimumSize(fontMetrics().averageCharWidth() * 120, fontMetrics().height() * 14);
+    if (!HasSteps(FProjectManager) && !IsPreview(FProjectManager)) {
+        Group->setEnabled(false);
+        return Group;
+    }
+
+    const TWaitCursor Wait; // the times are read from every step file
+    const TPhaseDataList& Phases = FProjectManager.PhaseList();
+    FSteps->LoadList(Phases, HasSteps(FProjectManager) ? &FProjectManager.PhaseResults() : nullptr,
+                     &FProjectManager.DataModel().GenInfo, FProjectManager.ProjectDir());
+    if (IsPreview(FProjectManager))
+        FSteps->Model().CheckRows([&](const TPhaseTreeModel::TPhaseRow& Phase, const TStepData*) {
+            return Phases.GetPhase(Phase.ID)->HasPreviewData;
+        });
+    return Group;
+}
+
+QWidget* TFrmAnimationSettings::MakeVideoGroup()
+{
+    auto* Group = new QGroupBox(TranslateText("Video"));
+    auto* Rows = new QFormLayout(Group);
+    AddSpinBox(*Rows, "edWidth", TranslateText("&Width (pixels)"), FSettings.ImageWidth, TAviFormat::MaxSide);
+    FHeight = AddSpinBox(*Rows, "edHeight", TranslateText("&Height (pixels)"), FSettings.ImageHeight,
+                         TAviFormat::MaxSide);
+    AddCheckBox(*Rows, "cbLockAspectRatio", TranslateText("Lock aspect ratio"), FSettings.LockAspectRatio);
+    AddSpinBox(*Rows, "edSpeed", TranslateText("&Frames per second"), FSettings.AnimationSpeed, MaxSpeed);
+
+    FCodecs = new QComboBox;
+    FCodecs->setObjectName("cmbCompressor");
+    for (const TAviCodec Codec : AvailableAviCodecs()) {
+        FCodecs->addItem(Codec == TAviCodec::Uncompressed ? TranslateText("Uncompressed") : DescriptionOf(Codec),
+                         int(Codec));
+        if (DescriptionOf(Codec) == FSettings.Compressor)
+            FCodecs->setCurrentIndex(FCodecs->count() - 1);
+    }
+    Rows->addRow(TranslateText("Co&mpression"), FCodecs);
+    connect(FCodecs, &QComboBox::currentIndexChanged, this, &TFrmAnimationSettings::UpdateControls);
+    FQuality = AddSpinBox(*Rows, "edQuality", TranslateText("&Quality"), FSettings.Quality, 100);
+    return Group;
+}
+
+QWidget* TFrmAnimationSettings::MakeContentsGroup()
+{
+    auto* Group = new QGroupBox(TranslateText("Contents"));
+    auto* Rows = new QFormLayout(Group);
+    AddCheckBox(*Rows, "cbUseCurrent", TranslateText("Use current legend or scale factor"),
+                FSettings.UseCurrentLegendAndDeformation);
+    AddCheckBox(*Rows, "cbLegend", TranslateText("Show legend"), FSettings.ShowLegend);
+    AddCheckBox(*Rows, "cbTitle", TranslateText("Show title"), FSettings.ShowTitle);
+    if (!CanRotate(FProjectManager)) {
+        AddCheckBox(*Rows, "cbRulers", TranslateText("Show rulers"), FSettings.ShowRulers);
+        return Group;
+    }
+    // A mesh has no steps: the camera is all that can move.
+    FSettings.RotateCamera = FSettings.RotateCamera || !FSteps->isEnabled();
+    AddCheckBox(*Rows, "cbRotateCamera", TranslateText("Rotate camera around each step"), FSettings.RotateCamera)
+        ->setEnabled(FSteps->isEnabled());
+    FRotationSteps = AddSpinBox(*Rows, "edRotationSteps", TranslateText("Nr rotation steps"),
+                                FSettings.RotationSteps, MaxRotationSteps);
+    return Group;
+}
+
+QWidget* TFrmAnimationSettings::MakeFileGroup()
+{
+    auto* Group = new QGroupBox(TranslateText("File"));
+    auto* Rows = new QFormLayout(Group);
+    auto* Row = new QHBoxLayout;
+    Rows->addRow(Row);
+    FFilename = new QLineEdit(QDir::toNativeSeparators(DefaultFilename(FProjectManager)));
+    FFilename->setObjectName("edFilename");
+    connect(FFilename, &QLineEdit::editingFinished, this, &TFrmAnimationSettings::CompleteFilename);
+    Row->addWidget(FFilename, 1);
+    AddPushButton(*Row, "btnBrowse", "...", [this] { Browse(); })->setAutoDefault(false);
+    AddCheckBox(*Rows, "cbShowAnimation", TranslateText("Show animation"), FSettings.ShowAnimation);
+    return Group;
+}
+
+void TFrmAnimationSettings::UpdateControls()
+{
+    FHeight->setEnabled(!FSettings.LockAspectRatio);
+    if (FSettings.LockAspectRatio)
+        FHeight->setValue(qRound(FSettings.ImageWidth * FAspect));
+    FSettings.Compressor = DescriptionOf(Codec());
+    FQuality->setEnabled(Codec() == TAviCodec::MotionJpeg);
+    if (FRotationSteps)
+        FRotationSteps->setEnabled(FSettings.RotateCamera);
+}
+
+// ---- The file ----
+
+void TFrmAnimationSettings::CompleteFilename()
+{
+    const QString Name = FFilename->text().trimmed();
+    if (const QFileInfo File(Name); !File.fileName().isEmpty() && File.suffix().isEmpty())
+        FFilename->setText(Name + (Name.endsWith(u'.') ? "avi" : ".avi"));
+}
+
+// A name without a folder is beside the project.
+QString TFrmAnimationSettings::AnimationFilename() const
+{
+    return QFileInfo(DefaultFilename(FProjectManager))
+        .dir()
+        .absoluteFilePath(QDir::fromNativeSeparators(FFilename->text().trimmed()));
+}
+
+void TFrmAnimationSettings::Browse()
+{
+    const QFileInfo Current(AnimationFilename());
+    QFileDialog Dialog(this, windowTitle(), Current.path(), TranslateText("Movie Files (*.avi)"));
+    Dialog.setAcceptMode(QFileDialog::AcceptSave);
+    Dialog.setDefaultSuffix("avi");
+    Dialog.selectFile(Current.fileName());
+    if (Dialog.exec() != QDialog::Accepted)
+        return;
+    FConfirmedFilename = Dialog.selectedFiles().value(0);
+    FFilename->setText(QDir::toNativeSeparators(FConfirmedFilename));
+}
+
+void TFrmAnimationSettings::accept()
+{
+    CompleteFilename();
+    const QFileInfo File(AnimationFilename());
+    if (File.isDir() || File.fileName().isEmpty()) {
+        ShowErrorMessage(TranslateText("Enter the name of the animation file."), windowTitle());
+        FFilename->setFocus();
+        return;
+    }
+    if (File.exists() && File.filePath() != FConfirmedFilename &&
+        !AskYesNo(TranslateFormat("%s already exists. Do you want to replace it?",
+                                  QDir::toNativeSeparators(File.filePath())),
+                  windowTitle()))
+        return;
+    FSettings.WriteToRegistry();
+    TPlacedDialog::accept();
+}
+
+// ---- The result ----
+
+TAviCodec TFrmAnimationSettings::Codec() const
+{
+    return TAviCodec(FCodecs->currentData().toInt());
+}
+
+std::vector<TStep> TFrmAnimationSettings::StepList() const
+{
+    std::vector<TStep> Steps;
+    if (HasSteps(FProjectManager)) {
+        for (const int Step : FSteps->GetSelectedStep())
+            Steps.push_back({Step, FProjectManager.PhaseList().DeterminePhaseIDOfStep(Step)});
+    } else if (IsPreview(FProjectManager)) {
+        for (const TPhaseTreeModel::TPhaseRow& Phase : FSteps->Model().Phases())
+            if (Phase.IsChecked)
+                Steps.push_back({-1, Phase.ID});
+    } else {
+        Steps.push_back({FProjectManager.Step(), FProjectManager.Phase()});
+    }
+    return Steps;
+}
+
+TAnimationJob TFrmAnimationSettings::Job() const
+{
+    return {.AnimationFilename = AnimationFilename(),
+            .Format = {FSettings.ImageWidth, FSettings.ImageHeight, FrameTimeOf(FSettings.AnimationSpeed),
+                       Codec(), FSettings.Quality},
+            .StepList = StepList(),
+            .UseCurrent = FSettings.UseCurrentLegendAndDeformation,
+            .Elements = {FSettings.ShowTitle, FSettings.ShowLegend,
+                         FSettings.ShowRulers && !CanRotate(FProjectManager)},
+            .RotateCamera = FSettings.RotateCamera && CanRotate(FProjectManager),
+            .RotateSteps = FSettings.RotationSteps};
+}

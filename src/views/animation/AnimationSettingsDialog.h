@@ -1,0 +1,54 @@
+#pragma once
+
+#include "documents/animation/Animation.h"
+#include "views/animation/AnimationSettings.h"
+#include "views/dialogs/PlacedDialog.h"
+
+class QCheckBox;
+class QComboBox;
+class QFormLayout;
+class QLineEdit;
+class QSpinBox;
+class TFrameSelectSteps;
+class TProjectManager;
+
+// Asks for the file, size, speed, codec, contents and steps of an animation. OK stores the choices.
+class TFrmAnimationSettings : public TPlacedDialog
+{
+    Q_OBJECT
+public:
+    // The size is the view's; a locked aspect ratio keeps its shape.
+    TFrmAnimationSettings(QWidget* Owner, TProjectManager& ProjectManager, const QSize& ImageSize);
+
+    // Without FontScaling. Its step list is empty when the user has chosen no step.
+    TAnimationJob Job() const;
+    bool ShowAnimation() const { return FSettings.ShowAnimation; }
+
+    void accept() override;
+
+private:
+    QWidget* MakeFileGroup();
+    QWidget* MakeVideoGroup();
+    QWidget* MakeContentsGroup();
+    QWidget* MakeStepsGroup();
+    // These two keep the setting up to date.
+    QCheckBox* AddCheckBox(QFormLayout& Rows, const char* Name, const QString& Text, bool& Setting);
+    QSpinBox* AddSpinBox(QFormLayout& Rows, const char* Name, const QString& Label, int& Setting, int Maximum);
+
+    void UpdateControls();
+    void CompleteFilename();
+    void Browse();
+    QString AnimationFilename() const;
+    TAviCodec Codec() const;
+    std::vector<TStep> StepList() const;
+
+    TProjectManager& FProjectManager;
+    const double FAspect; // height / width
+    TAnimationSettings FSettings;
+    QString FConfirmedFilename; // the user has agreed to replace it
+
+    QLineEdit* FFilename = nullptr;
+    QSpinBox *FHeight = nullptr, *FQuality = nullptr, *FRotationSteps = nullptr;
+    QComboBox* FCodecs = nullptr;
+    TFrameSelectSteps* FSteps = nullptr;
+};

@@ -1,0 +1,262 @@
+#include "documents/animation/Animation.h"
+
+#include "ModelView.h"
+#include "core/program/Toggles.h"
+#include "documents/PlotOutput.h"
+#include "support/AviFile.h"
+#include "support/Printers.h"
+#include "support/ProjectFolder.h"
+#include "visualization/drawers/PanelPainting.h"
+
+#include <gmock/gmock.h>
+
+#include <QScopeGuard>
+
+#include <csignal>
+#include <numbers>
+#include <sys/resource.h>
+
+namespace {
+
+TEST(AviWriter, HeadersIndexAndFramesAreWhatAReaderExpects)
+{
+    const TProjectFolder Folder;
+    const QRgb Colors[] = {qRgb(250, 10, 10), qRgb(10, 250, 10), qRgb(10, 10, 250)};
+    ASSERT_EQ(AvailableAviCodecs().size(), 2u);
+    for (const TAviCodec Codec : AvailableAviCodecs()) {
+        const bool IsJpeg = Codec == TAviCodec::MotionJpeg;
+        TAviWriter Writer(Folder("a.avi"), {33, 32, FrameTimeOf(30), Codec}); // rows need padding
+        for (const QRgb Color : Colors) {
+            QImage Image(33, 32, QImage::Format_RGB32);
+            Image.fill(Color);
+            std::fill_n(Image.bits(), 16 * Image.bytesPerLine(), 0xFF); // the upper half is white
+            Writer.AddFrame(Image);
+        }
+        Writer.Finish();
+
+        const TAviFile File(Folder("a.avi"));
+        const auto Numbers = [&](const char* Chunk, std::vector<int> Positions) {
+            for (int& Position : Positions)
+                Position = File.Number(Chunk, Position);
+            return Positions;
+        };
+        EXPECT_EQ(Numbers("avih", {0, 4, 6, 8, 9}), (std::vector{33000, 3, 1, 33, 32}));
+        EXPECT_EQ(Numbers("strh", {5, 6, 8, 12, 13}), (std::vector{33, 1000, 3, 0, 33 | 32 << 16}));
+        EXPECT_EQ(Numbers("strf", {0, 1, 2, 3, 5}), (std::vector{40, 33, 32, 1 | 24 << 16, 100 * 32}));
+        EXPECT_EQ(File.Chunks["strh"].left(8), "vids" + (IsJpeg ? "MJPG" : QByteArray(4, 0)));
+        ASSERT_EQ(File.Frames.size(), 3);
+        for (int Index = 0; Index < 3; ++Index) {
+            const QByteArray& Frame = File.Frames[Index];
+            EXPECT_EQ(File.Number("idx1", 4 * Index + 1), 0x10) << "a key frame";
+            EXPECT_TRUE(Frame == File.Bytes.mid(File.Movi + File.Number("idx1", 4 * Index + 2) + 8,
+                                                File.Number("idx1", 4 * Index + 3)));
+            const QImage Image = IsJpeg ? QImage::fromData(Frame, "jpeg")
+                                        : QImage(reinterpret_cast<const uchar*>(Frame.constData()), 33, 32, 100,
+                                                 QImage::Format_BGR888)
+                                              .mirrored();
+            EXPECT_GT(qGray(Image.pixel(30, 2)), 250);
+            EXPECT_NEAR(qRed(Image.pixel(30, 29)), qRed(Colors[Index]), 3);
+            EXPECT_NEAR(qBlue(Image.pixel(30, 29)), qBlue(Colors[Index]), 3);
+        }
+    }
+    EXPECT_EQ(FrameTimeOf(0), 1000);
+    EXPECT_EQ(FrameTimeOf(999'999), 1);
+}
+
+class Animation : public testing::Test
+{
+protected:
+    std::vector<QImage> Record(const TVisualizationData& Document)
+    {
+        std::vector<QImage> Frames;
+        RecordAnimation(Document, Job, {.OnFrame = [&](const QImage& Frame) { Frames.push_back(Frame); }});
+        EXPECT_EQ(TAviFile(Job.AnimationFilename).Frames.size(), std::ssize(Frames));
+        return Frames;
+    }
+    QImage Still(TVisualizationData& Document) const
+    {
+        Document.SetAnimation(true);
+        return PlotToBitmap(Document, {Job.Format.Width, Job.Format.Height},
+                            {.PrintFrame = false,
+                             .PrintTitle = Job.Elements.Title,
+                             .PrintLegend = Job.Elements.Legend,
+                             .PrintRulers = Job.Elements.Rulers,
+                             .FontScaling = 96});
+    }
+    QImage LegendOf(const QImage& Frame) const
+    {
+        return Frame.copy(Job.Format.Width - LegendPanelWidth, 0, LegendPanelWidth, Job.Format.Height);
+    }
+
+    const TProjectFolder Folder{{"out.avi"}};
+    TAnimationJob Job{.AnimationFilename = Folder("out.avi"), .Format = {420, 300}};
+};
+
+TEST_F(Animation, OneLegendSpansAllStepsAndTheViewStaysAsItWas)
+{
+    TView View(skFooting);
+    View.Show(ctUtot);
+    Job.StepList = View.Project->ExistingSteps();
+    Job.Elements.Legend = true;
+    double Largest = 0;
+    QImage LargestLegend;
+    for (const TStep& Step : std::vector(Job.StepList.rbegin(), Job.StepList.rend())) {
+        ASSERT_EQ(View.Project->SetStep(Step.Step), ceNone);
+        View.Document.ReInitialize();
+        const QImage Picture = Still(View.Document);
+        if (std::exchange(Largest, std::max(Largest, View.Display.DisplayedRange().MaxValue)) < Largest)
+            LargestLegend = LegendOf(Picture);
+    }
+    const QImage Before = Still(View.Document); // of the first step
+    ASSERT_TRUE(LegendOf(Before) != LargestLegend);
+
+    const std::vector<QImage> Frames = Record(View.Document);
+    ASSERT_EQ(Frames.size(), Job.StepList.size());
+    for (const QImage& Frame : Frames)
+        EXPECT_TRUE(LegendOf(Frame) == LargestLegend);
+    EXPECT_TRUE(Frames.front() != Frames.back());
+    EXPECT_TRUE(Still(View.Document) == Before);
+    EXPECT_EQ(View.Project->Step(), Job.StepList.front().Step);
+
+    // The view's own legend is kept on request, and whenever the user typed its range.
+    ASSERT_EQ(View.Project->SetStep(Job.StepList[1].Step), ceNone);
+    View.Document.ReInitialize();
+    for (const bool IsTyped : {false, true}) {
+        Job.UseCurrent = !IsTyped;
+        View.Display.LegendData().SetAutoScale(!IsTyped);
+        View.Display.LegendData().SetMaxValue(7);
+        const QImage Own = LegendOf(Still(View.Document));
+        ASSERT_TRUE(Own != LargestLegend);
+        for (const QImage& Frame : Record(View.Document))
+            EXPECT_TRUE(LegendOf(Frame) == Own) << IsTyped;
+    }
+}
+
+TEST_F(Animation, ADeformedMeshKeepsItsScaleAndItsPlace)
+{
+    TView View(skFooting);
+    View.Show(ReportCatalogue()[riDeformedMesh], ptDeformation);
+    Job.StepList = View.Project->ExistingSteps();
+    Job.Elements = {.Legend = true, .Rulers = true};
+    const std::vector<QImage> Frames = Record(View.Document);
+    const QRect Ruler(0, 0, Job.Format.Width, HorizontalRulerHeight);
+    for (const QImage& Frame : Frames) {
+        EXPECT_TRUE(Frame.copy(Ruler) == Frames[0].copy(Ruler));
+        EXPECT_TRUE(LegendOf(Frame) == LegendOf(Frames[0])) << "the length scale";
+    }
+    EXPECT_TRUE(Frames.front() != Frames.back());
+}
+
+TEST_F(Animation, AFrameShowsTheUnitsColorsAndAnnotationsOfTheProject)
+{
+    TView View(skFooting);
+    auto Label = std::make_unique<TLabelAnnotation>();
+    Label->Caption = "Not saved yet";
+    Label->Position = TStaticAnnotationPoint{View.Mesh.Bounds().CenterPoint()};
+    View.Project->GlobalPlotAnnotations().Add(std::move(Label));
+    const auto Unpublished = View.Project->OpenCuts().ReserveCrossSectionNumber();
+    const auto Cut = View.Project->OpenCuts().ReserveCrossSectionNumber();
+    Cut->Publish({}, {View.Mesh.Bounds().Min, View.Mesh.Bounds().Max});
+    View.Project->ColorManager().SetColor(clHintBoxBg, 0x00FF00);
+    View.Show(ctUy);
+    View.ShowInMillimetres();
+    Job.StepList = {{View.Project->Step(), View.Project->Phase()}};
+    Job.Elements = {true, true, true};
+    EXPECT_TRUE(Record(View.Document) == std::vector{Still(View.Document)});
+}
+
+TEST_F(Animation, AFullTurnEndsAtTheStillPicture)
+{
+    for (const TSampleKind Kind : {skBlock, skWedges}) {
+        TView View(Kind);
+        View.Show(ctUy);
+        Job.StepList = {{View.Project->Step(), View.Project->Phase()}};
+        Job.RotateCamera = true;
+        Job.RotateSteps = 4;
+        const std::vector<QImage> Frames = Record(View.Document);
+        ASSERT_EQ(Frames.size(), 4u);
+        EXPECT_TRUE(Frames[3] == Still(View.Document));
+        for (int Quarter = 0; Quarter < 2; ++Quarter) {
+            View.Document.PlotWorld().Rotate(0.5, 0);
+            const QImage Turned = Still(View.Document);
+            int Differing = 0; // by the rounding of the angles
+            for (int Y = 0; Y < Turned.height(); ++Y)
+                for (int X = 0; X < Turned.width(); ++X)
+                    Differing += Turned.pixel(X, Y) != Frames[Quarter].pixel(X, Y);
+            EXPECT_LT(Differing, 50) << Quarter;
+        }
+    }
+}
+
+TEST_F(Animation, StepsRunInTheOrderOfTheirPhasesAndImagesAreKeptOnRequest)
+{
+    TView View(skFooting);
+    View.Show(ctUy);
+    Job.StepList = View.Project->ExistingSteps();
+    const std::vector<QImage> Ascending = Record(View.Document);
+    std::ranges::reverse(Job.StepList);
+    EXPECT_TRUE(Record(View.Document) == Ascending);
+
+    // A phase that was calculated last may come first in the tree.
+    const TStep Last = Job.StepList.front();
+    const_cast<TPhaseData*>(View.Project->PhaseList().GetPhase(Last.Phase))->Ordering = -1;
+    OverrideToggle("OUTPUT_ANIMATION_KEEP_IMAGES", true);
+    const QString Kept = RecordAnimation(View.Document, Job);
+    OverrideToggle("OUTPUT_ANIMATION_KEEP_IMAGES", {});
+    ASSERT_FALSE(Kept.isEmpty());
+    QDir Images(Kept);
+    const auto First = Ascending.size() - std::ranges::count(Job.StepList, Last.Phase, &TStep::Phase);
+    EXPECT_TRUE(QImage(Images.filePath("frame0000_0000.bmp")) == Ascending[First]);
+    EXPECT_EQ(Images.entryList(QDir::Files).size(), std::ssize(Ascending));
+    Images.removeRecursively();
+}
+
+TEST_F(Animation, EveryFailureLeavesTheOldFileAndNothingElse)
+{
+    const TProjectFolder Home;
+    TOutputProjectManager Project(WriteSampleProject(Home("p"), {.Kind = skBlock}), catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(TSampleModel(skBlock).LastStep()));
+    TVisualizationDataModel Document(Project, nullptr, nullptr);
+    Document.Initialize();
+    Job.StepList = Project.ExistingSteps();
+    Job.StepList.resize(3);
+
+    const auto Fails = [&](const char* Message, const std::function<void(TAnimationJob&)>& Change,
+                           const TAnimationProgress& Progress = {}) {
+        TAnimationJob Changed = Job;
+        Change(Changed);
+        EXPECT_THAT([&] { RecordAnimation(Document, Changed, Progress); },
+                    testing::ThrowsMessage<ESvkException>(testing::HasSubstr(Message)));
+        EXPECT_EQ(Folder.Contents(), QStringList{"out.avi"}) << Message;
+        EXPECT_EQ(QFileInfo(Folder("out.avi")).size(), 1) << Message;
+    };
+    const auto AsItIs = [](TAnimationJob&) {};
+    for (const char* Stage : {"Initializing", "Prerun 2/", "2/", "Saving"})
+        Fails("was cancelled", AsItIs, {[=](const QString& Status, int) { return !Status.startsWith(Stage); }});
+    Fails("between 1 and", [](TAnimationJob& Job) { Job.Format.Width = 0; });
+    Fails("larger than 1 GB", [](TAnimationJob& Job) { Job.RotateCamera = true; Job.RotateSteps = 9999; });
+    Fails("No bitmaps", [](TAnimationJob& Job) {
+        Job.RotateCamera = true;
+        Job.RotateSteps = 0;
+    });
+    Fails("Could not create the folder", [](TAnimationJob& Job) { Job.AnimationFilename += "/a.avi"; });
+    Fails("step 999. The step could not be found.", [](TAnimationJob& Job) {
+        Job.StepList.push_back({999, Job.StepList.back().Phase});
+    });
+    {
+        // A full disk.
+        rlimit Limit{};
+        getrlimit(RLIMIT_FSIZE, &Limit);
+        const auto Handler = std::signal(SIGXFSZ, SIG_IGN);
+        const auto Restore = qScopeGuard([&] {
+            setrlimit(RLIMIT_FSIZE, &Limit);
+            std::signal(SIGXFSZ, Handler);
+        });
+        const rlimit Small{500'000, Limit.rlim_max};
+        Fails("Error writing files!", AsItIs, {.OnFrame = [&](const QImage&) { setrlimit(RLIMIT_FSIZE, &Small); }});
+    }
+    ASSERT_TRUE(QFile::resize(Project.ProjectDir().StepFile(Job.StepList[1].Step), 5001));
+    Fails("The step could not be read. Creating the animation will be aborted.", AsItIs);
+}
+
+} // namespace
