@@ -1,4 +1,5 @@
 #include "app/Disclaimer.h"
+#include "app/HelpCommands.h"
 #include "app/MainWindow.h"
 #include "app/PrintOrCopy.h"
 #include "app/ProjectManagerDialog.h"
@@ -9,6 +10,9 @@
 #include "app/settings/ApplySettings.h"
 #include "core/text/Translate.h"
 #include "report/wizard/ReportWizard.h"
+#include "render/gl/OpenGLSupport.h"
+#include "views/animation/AnimationNotification.h"
+#include "views/window/FrmVisualization.h"
 #include "widgets/LanguageDialog.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/Pictures.h"
@@ -53,6 +57,12 @@ QMenu* TKnvOutMainForm::CreateFileMenu()
                           .IsVisible = HasResults,
                           .IsEnabled = HasResults,
                           .Run = [this] { TfrmReportGen::Execute(ActiveProject()->Views, this); }});
+    const auto ActivePlot = [this] { return qobject_cast<TFrmVisualization*>(ActiveView()); };
+    FCommands.Add(*Menu, {.Name = "mnuCreateAnimation",
+                          .Text = TranslateText("Create animation..."),
+                          .IsVisible = HasResults,
+                          .IsEnabled = [=] { return ActivePlot() && ActivePlot()->ProjectManager().HasStep(); },
+                          .Run = [=] { TFrmAnimationNotification::CreateAnimation(*ActivePlot()); }});
     Menu->addAction(Command(THostCommand::Print));
     Menu->addSeparator();
     Menu->addMenu(FReopen);
@@ -105,6 +115,10 @@ QMenu* TKnvOutMainForm::CreateWindowMenu()
                           .Text = TranslateText("Tile &vertically"),
                           .IsEnabled = HasView,
                           .Run = [this] { FViewArea->TileViews(Qt::Vertical); }});
+    FCommands.Add({.Name = "MinimizeAll", .Run = [this] {
+                       for (TFrmMDIViewBase* View : FViewArea->ViewsTopmostFirst())
+                           View->parentWidget()->showMinimized();
+                   }});
     connect(Menu, &QMenu::aboutToShow, this, [this] { FViewArea->ListViews(*FWindowMenu); });
     return Menu;
 }
@@ -112,12 +126,29 @@ QMenu* TKnvOutMainForm::CreateWindowMenu()
 QMenu* TKnvOutMainForm::CreateHelpMenu()
 {
     auto* Menu = new QMenu(TranslateText("&Help"), this);
+    FCommands.Add(*Menu, {.Name = "mnuManuals",
+                          .Text = TranslateText("&Manuals"),
+                          .Shortcuts = {Qt::Key_F1},
+                          .Run = OnManualClick});
+    FCommands.Add(*Menu, {.Name = "mnuInstructionMovies",
+                          .Text = TranslateText("Instruction movies"),
+                          .Run = OpenInstructionMovies});
+    FCommands.Add(*Menu, {.Name = "mnuWebSite", .Text = TranslateText("Web site"), .Run = OpenWebSite});
+    Menu->addSeparator();
     FCommands.Add(*Menu, {.Name = "mnuDisclaimer", .Text = TranslateText("&Disclaimer..."), .Run = [this] {
                               TFrmDisclaimer(TFrmDisclaimer::ToRead, GetProgramInfo(), this).exec();
                           }});
     FCommands.Add(*Menu, {.Name = "mnuAbout", .Text = TranslateText("&About..."), .Run = [this] {
                               TFrmAbout(GetProgramInfo(), this).exec();
                           }});
+    FCommands.AddKey({.Name = "mnuGraphicsCardInformation",
+                      .Text = TranslateText("&Graphics card information"),
+                      .Shortcuts = {Qt::CTRL | Qt::ALT | Qt::Key_G},
+                      .Run = CopyGraphicsCardInformation});
+    FCommands.Add({.Name = "ShowOpenGLSupport", .Run = [] {
+                       ShowInfoMessage(OpenGLSupportInstance().GetOpenGlSupportList(),
+                                       TranslateText("Graphics card information"));
+                   }});
     // For support: the next start asks for the language again.
     constexpr auto AllKeys = Qt::CTRL | Qt::SHIFT | Qt::ALT;
     FCommands.AddKey({.Name = "ResetLanguage",
@@ -217,6 +248,13 @@ void TKnvOutMainForm::CreateToolBars()
     QToolBar* Tools = addToolBar(TranslateText("Main tool bar"));
     Tools->setObjectName("ToolBar1");
     Tools->setMovable(false);
+    const auto Kind = [this] { return ActiveProject()->Manager.ProjectDir().ProjectType(); };
+    Tools->addAction(FCommands.Add(
+        {.Name = "btnInput",
+         .Text = TranslateText("Go to input program"),
+         .Icon = "input-program",
+         .IsVisible = [=, this] { return ActiveProject() && !TInputProgramLink::ExecutableOf(Kind()).isEmpty(); },
+         .Run = [=] { TInputProgramLink::ActivateInputProgram(Kind()); }}));
     Tools->addAction(FCommands.Find("mnuOpenProject"));
     Tools->addSeparator();
     Tools->addActions(

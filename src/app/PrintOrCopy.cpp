@@ -52,7 +52,8 @@ void PrintOrCopy(TKnvOutMainForm& MainForm, TCopyDestination Destination)
     else if (Mode == pcPrint && !IsTable && !CurrentPrinterSetup().PrinterName.isEmpty())
         Notice.PutMessage(TranslateText("Printing ...")); // a PDF file is asked for first
     if (Mode == pcPrint && Dialog.PrintRange() == prAllWindows)
-        PrintAllViews(MainForm, Dialog.PrintRecord());
+        RunCombinedPrintJob(&MainForm, View.ProjectManager().ProjectName(),
+                            [&] { PrintAllViews(MainForm, Dialog.PrintRecord()); });
     else
         View.PrintDisplay(Destination, Dialog.PrintRecord());
 }

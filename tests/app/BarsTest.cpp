@@ -6,7 +6,10 @@
 #include "tools/ManipulatorSettings.h"
 #include "visualization/settings/GlobalSettings.h"
 #include "widgets/print/PrintCopyDialog.h"
+#include "widgets/print/Printing.h"
 
+#include <QFileDialog>
+#include <QLineEdit>
 #include <QActionGroup>
 #include <QCheckBox>
 #include <QColorDialog>
@@ -206,6 +209,12 @@ TEST_F(Bars, PrintAndCopyAskOnlyWhatSuitsTheView)
         Dialog.SetPrintRange(prAllWindows);
         Dialog.accept();
     });
+    CurrentPrinterSetup().PrinterName.clear();
+    User.Expect<QFileDialog>([this](QDialog& Dialog) {
+        Dialog.findChild<QLineEdit*>()->setText(Folder("all.pdf"));
+        Dialog.accept();
+    });
+    User.ExpectAndClick("OK"); // these views have no pages
     Run("mnuPrint");
     EXPECT_THAT(Chart.Printed, ElementsAre(cdPrinter));
     EXPECT_TRUE(Chart.LastRecord.PrintLegend && !Chart.LastRecord.PrintTitle);

@@ -2,8 +2,10 @@
 
 #include "app/MainWindow.h"
 #include "app/opening/FileRequester.h"
+#include "core/program/ProgramLaunch.h"
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
+#include "platform/SettingsStore.h"
 #include "widgets/MessageBoxes.h"
 
 #include <QApplication>
@@ -151,6 +153,26 @@ void TInputProgramLink::ReturnToInputProgram(const TOpenProject& Project)
         FMainForm.close();
     if (InputLink.isEmpty() && !Program.isEmpty())
         TMessageChannel::Send(Program, ComeToFrontMessage, {}, SendTimeOut);
+}
+
+QString TInputProgramLink::ExecutableOf(TProjectType Kind)
+{
+    const QString Name =
+        TSettingsStore::User().ReadString("Output\\Input program files", InfoOf(Kind).ProjectExtension[pmFull]);
+    return Name.isEmpty() ? Name : QDir(QCoreApplication::applicationDirPath()).filePath(Name);
+}
+
+void TInputProgramLink::ActivateInputProgram(TProjectType Kind)
+{
+    const QString Channel = InputProgramOf(Kind);
+    if (!Channel.isEmpty() && TMessageChannel::Send(Channel, ComeToFrontMessage))
+        return;
+    const QString Program = ExecutableOf(Kind);
+    if (Program.isEmpty() || !ExecuteProcess(Program))
+        ShowInfoMessage((TranslateText("The input program is not installed, or could not be started.") + u'\n' +
+                         QDir::toNativeSeparators(Program))
+                            .trimmed(),
+                        TranslateText("Go to input program"));
 }
 
 void TInputProgramLink::CheckIntermediateResults()

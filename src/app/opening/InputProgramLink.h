@@ -2,6 +2,7 @@
 
 #include "platform/MessageChannel.h"
 #include "storage/project/OutputCommunicator.h"
+#include "storage/project/ProjectTypes.h"
 
 class TKnvOutMainForm;
 struct TOpenProject;
@@ -29,6 +30,12 @@ public:
     // Asks, once per project, whether to close one whose running calculation has finished.
     void CheckIntermediateResults();
     static void InformOutputIsReady();
+
+    // The file of the input program for a kind of project, from the settings group "Output\Input program
+    // files" by project extension; relative to this program's folder. Empty if none is set.
+    static QString ExecutableOf(TProjectType Kind);
+    // Brings it to the front if it runs, and starts it otherwise.
+    static void ActivateInputProgram(TProjectType Kind);
 
 private:
     int WMCopyData(const QByteArray& Record);

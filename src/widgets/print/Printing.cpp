@@ -12,9 +12,12 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QScopedValueRollback>
 #include <QStandardPaths>
 
 namespace {
+
+TPrintJob* CombinedJob = nullptr; // during RunCombinedPrintJob
 
 // Keeps paper, orientation and printer properties from one job to the next, also for PDF files.
 QPrinter& SharedPrinter()
@@ -134,6 +137,11 @@ void ShowPrinterSetup(QWidget* Parent)
 
 bool RunPrintJob(QWidget* Parent, const QString& Title, const std::function<void(TPrintJob&)>& Print)
 {
+    if (CombinedJob) {
+        Print(*CombinedJob);
+        CombinedJob->End();
+        return true;
+    }
     QString PdfFile;
     if (CurrentPrinterSetup().PrinterName.isEmpty()) {
         PdfFile = AskPdfFileName(Parent, Title);
@@ -159,4 +167,12 @@ bool RunPrintJob(QWidget* Parent, const QString& Title, const std::function<void
         ShowErrorMessage(WithOutcome(QString::fromUtf8(Error.what())), TranslateText("Error"));
     }
     return false;
+}
+
+bool RunCombinedPrintJob(QWidget* Parent, const QString& Title, const std::function<void()>& PrintAll)
+{
+    return RunPrintJob(Parent, Title, [&](TPrintJob& Job) {
+        const QScopedValueRollback Combining(CombinedJob, &Job);
+        PrintAll();
+    });
 }

@@ -34,3 +34,6 @@ public:
 // finishes it. When Print throws or the job fails, an existing file stays as it was, and a
 // message says so. Returns whether pages were delivered. Title is plain text.
 bool RunPrintJob(QWidget* Parent, const QString& Title, const std::function<void(TPrintJob&)>& Print);
+// The same for several documents: every RunPrintJob inside PrintAll adds its pages to one job, and so to one
+// file. When one fails, the whole job does.
+bool RunCombinedPrintJob(QWidget* Parent, const QString& Title, const std::function<void()>& PrintAll);

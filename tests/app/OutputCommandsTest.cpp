@@ -1,0 +1,152 @@
+#include "MainWindowFixture.h"
+#include "support/AviFile.h"
+#include "support/PdfText.h"
+#include "views/animation/AnimationNotification.h"
+#include "views/animation/AnimationSettingsDialog.h"
+#include "views/window/FrmVisualization.h"
+#include "widgets/print/PrintCopyDialog.h"
+#include "widgets/print/Printing.h"
+#include "windows/steps/SelectSteps.h"
+
+#include <QCheckBox>
+#include <QClipboard>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QSpinBox>
+
+// Animations, printing all windows, and the Help menu.
+
+using testing::AllOf;
+using testing::HasSubstr;
+
+namespace {
+
+class OutputCommands : public TMainWindowFixture
+{
+protected:
+    void TearDown() override
+    {
+        TMainWindowFixture::TearDown();
+        for (const char* Group : {"AnimationSettings", "Addresses", "Input program files"})
+            TSettingsStore::User().DeleteGroup("Output\\" + QString(Group));
+    }
+    // Fills in the settings for a small video, and accepts them.
+    void ExpectSettings(const std::function<void(TFrmAnimationSettings&)>& Change = {})
+    {
+        User.Expect<TFrmAnimationSettings>([=, this](TFrmAnimationSettings& Dialog) {
+            Dialog.findChild<QSpinBox*>("edWidth")->setValue(200);
+            Dialog.findChild<QLineEdit*>("edFilename")->setText(Folder("new/video"));
+            if (Change)
+                Change(Dialog);
+            Dialog.accept();
+        });
+    }
+    void ExpectRecording()
+    {
+        User.Expect<TFrmAnimationNotification>([](QDialog&) {});
+    }
+    int RecordedFrames()
+    {
+        EXPECT_THAT(User.TakeMessages(), HasSubstr("finished and saved as " + Video.toStdString()));
+        return int(TAviFile(Video).Frames.size());
+    }
+
+    const QString Video = Folder("new/video.avi");
+};
+
+TEST_F(OutputCommands, AnAnimationHasTheChosenStepsAndCancelKeepsTheFormerOne)
+{
+    const TOutputProjectManager& Project = Open(skFooting, "2d")->Manager;
+    const TPlotWorld& World = dynamic_cast<TFrmVisualization&>(*Form.ActiveView()).Document().PlotWorld();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return World.DrawingWidth() > 0; }));
+    int Height = 0;
+    ExpectSettings([&](TFrmAnimationSettings& Dialog) {
+        Height = qRound(200 / World.Aspect());
+        EXPECT_FALSE(Dialog.findChild<QCheckBox*>("cbRotateCamera"));
+        Dialog.findChild<QSpinBox*>("edSpeed")->setValue(4);
+        Dialog.findChild<TFrameSelectSteps*>()->SelectPhases();
+    });
+    ExpectRecording();
+    Run("mnuCreateAnimation");
+    EXPECT_EQ(RecordedFrames(), Project.PhaseList().Count());
+    const TAviFile First(Video);
+    EXPECT_EQ(First.Number("strh", 5), 250);
+    EXPECT_NEAR(First.Number("strf", 2), Height, 2);
+
+    ExpectSettings([](QDialog& Dialog) { EXPECT_EQ(Dialog.findChild<QSpinBox*>("edSpeed")->value(), 4); });
+    User.ExpectAndClick("Yes"); // replace it
+    User.ExpectAndClick<TFrmAnimationNotification>("Cancel");
+    Run("mnuCreateAnimation");
+    EXPECT_THAT(User.TakeMessages(), AllOf(HasSubstr("was cancelled"), HasSubstr("left as it was")));
+    EXPECT_TRUE(TAviFile(Video).Bytes == First.Bytes);
+    EXPECT_EQ(QDir(Folder("new")).entryList(QDir::Files | QDir::Hidden).size(), 1);
+}
+
+TEST_F(OutputCommands, AMeshTurnsAndAPreviewRunsThroughItsPhases)
+{
+    const QString File = Write(skBlock, "3d");
+    ASSERT_TRUE(Form.Opener().LoadProject({File, 0, catGeneratedMesh}));
+    EXPECT_FALSE(Form.findChild<QAction*>("mnuCreateAnimation")->isVisible());
+    ExpectSettings([](QDialog& Dialog) { Dialog.findChild<QSpinBox*>("edRotationSteps")->setValue(3); });
+    ExpectRecording();
+    Run("CreateAnimation");
+    EXPECT_EQ(RecordedFrames(), 3);
+
+    Form.CloseAllProjects();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    QFile::remove(Video);
+    const TOpenProject* Preview = Form.Opener().LoadProject({Write(skFooting, "2d"), 1, catPreview});
+    ASSERT_TRUE(Preview);
+    ExpectSettings();
+    ExpectRecording();
+    Run("CreateAnimation");
+    EXPECT_EQ(RecordedFrames(), Preview->Manager.PhaseList().Count());
+    const TAviFile Phases(Video);
+    EXPECT_TRUE(Phases.Frames.front() != Phases.Frames.back());
+}
+
+TEST_F(OutputCommands, AllWindowsPrintIntoOneFile)
+{
+    Open(skFooting, "2d");
+    Open(skSlope, "slope");
+    CurrentPrinterSetup().PrinterName.clear();
+    User.Expect<TPrintCopyDialog>([](TPrintCopyDialog& Dialog) {
+        Dialog.SetPrintRange(prAllWindows);
+        Dialog.accept();
+    });
+    User.Expect<QFileDialog>([this](QFileDialog& Dialog) {
+        Dialog.findChild<QLineEdit*>()->setText(Folder("all.pdf"));
+        static_cast<QDialog&>(Dialog).accept();
+    });
+    Run("mnuPrint");
+    const QStringList Pages = PdfPages(Folder("all.pdf"));
+    ASSERT_EQ(Pages.size(), 2);
+    EXPECT_TRUE(Pages[0].contains("Footing") && Pages[1].contains("Canal"));
+}
+
+TEST_F(OutputCommands, WhatIsNotInstalledGivesAPlainMessage)
+{
+    Open(skFooting, "2d");
+    EXPECT_FALSE(Form.findChild<QAction*>("btnInput")->isVisible());
+    TSettingsStore::User().WriteString("Output\\Input program files", ".Q2DX", "no such program");
+    Form.ViewFactory().AddModelView(Form.ActiveProject()->Manager);
+    for (const auto& [Command, Message] : {std::pair{"mnuManuals", "Manuals/English/Contents.pdf was not found"},
+                                           {"mnuInstructionMovies", "No web address"},
+                                           {"mnuWebSite", "No web address"},
+                                           {"btnInput", "input program is not installed"}}) {
+        Run(Command);
+        EXPECT_THAT(User.TakeMessages(), HasSubstr(Message));
+    }
+}
+
+TEST_F(OutputCommands, TheGraphicsCardReportGoesToTheClipboard)
+{
+    TSettingsStore::User().WriteString("Output\\Addresses", "Support", "help@example.org");
+    QTest::keyClick(Form.windowHandle(), Qt::Key_G, Qt::ControlModifier | Qt::AltModifier);
+    EXPECT_THAT(User.TakeMessages(), HasSubstr("copied to the clipboard.\nPlease send it to help@example.org."));
+    EXPECT_THAT(QGuiApplication::clipboard()->text().toStdString(),
+                AllOf(HasSubstr("=====\nUsed settings:\nAA mode = "),
+                      HasSubstr("Card support:\nSupportVBO"), testing::ContainsRegex("\nOpenGL: [0-9]")));
+}
+
+} // namespace
