@@ -33,14 +33,16 @@ void OpenAddress(const QString& Name, const QString& Caption)
 {
     const QString Address = AddressOf(Name);
     if (Address.isEmpty())
-        ShowInfoMessage(TranslateText("No web address has been set for this in the program's settings."), Caption);
+        ShowInfoMessage(TranslateText("No web address has been set for this in the program's settings."),
+                        Caption);
     else
         OpenDocument(Address.contains("://") ? Address : "https://" + Address, Caption);
 }
 
 QString ManualOf(const QString& Language)
 {
-    return QCoreApplication::applicationDirPath() + "/Manuals/" + EnglishLanguageName(Language) + "/Contents.pdf";
+    return QCoreApplication::applicationDirPath() + "/Manuals/" + EnglishLanguageName(Language) +
+           "/Contents.pdf";
 }
 
 QStringList SystemSummary()
@@ -62,12 +64,14 @@ QStringList DisplaySummary()
     Surface.create();
     QOpenGLContext Context;
     if (Context.create() && Context.makeCurrent(&Surface)) {
-        constexpr std::pair<const char*, GLenum> Texts[] = {{"Vendor: ", GL_VENDOR},
-                                                            {"Renderer: ", GL_RENDERER},
-                                                            {"OpenGL: ", GL_VERSION},
-                                                            {"Shading language: ", GL_SHADING_LANGUAGE_VERSION}};
+        constexpr std::pair<const char*, GLenum> Texts[] = {
+            {"Vendor: ", GL_VENDOR},
+            {"Renderer: ", GL_RENDERER},
+            {"OpenGL: ", GL_VERSION},
+            {"Shading language: ", GL_SHADING_LANGUAGE_VERSION}};
         for (const auto& [Label, Name] : Texts)
-            Lines << Label + QString::fromUtf8(reinterpret_cast<const char*>(Context.functions()->glGetString(Name)));
+            Lines << Label + QString::fromUtf8(
+                                 reinterpret_cast<const char*>(Context.functions()->glGetString(Name)));
     } else {
         Lines << "OpenGL: not available";
     }

@@ -9,8 +9,8 @@
 #include "app/opening/RecentFilesMenu.h"
 #include "app/settings/ApplySettings.h"
 #include "core/text/Translate.h"
-#include "report/wizard/ReportWizard.h"
 #include "render/gl/OpenGLSupport.h"
+#include "report/wizard/ReportWizard.h"
 #include "views/animation/AnimationNotification.h"
 #include "views/window/FrmVisualization.h"
 #include "widgets/LanguageDialog.h"
@@ -58,11 +58,12 @@ QMenu* TKnvOutMainForm::CreateFileMenu()
                           .IsEnabled = HasResults,
                           .Run = [this] { TfrmReportGen::Execute(ActiveProject()->Views, this); }});
     const auto ActivePlot = [this] { return qobject_cast<TFrmVisualization*>(ActiveView()); };
-    FCommands.Add(*Menu, {.Name = "mnuCreateAnimation",
-                          .Text = TranslateText("Create animation..."),
-                          .IsVisible = HasResults,
-                          .IsEnabled = [=] { return ActivePlot() && ActivePlot()->ProjectManager().HasStep(); },
-                          .Run = [=] { TFrmAnimationNotification::CreateAnimation(*ActivePlot()); }});
+    FCommands.Add(*Menu,
+                  {.Name = "mnuCreateAnimation",
+                   .Text = TranslateText("Create animation..."),
+                   .IsVisible = HasResults,
+                   .IsEnabled = [=] { return ActivePlot() && ActivePlot()->ProjectManager().HasStep(); },
+                   .Run = [=] { TFrmAnimationNotification::CreateAnimation(*ActivePlot()); }});
     Menu->addAction(Command(THostCommand::Print));
     Menu->addSeparator();
     Menu->addMenu(FReopen);
@@ -253,7 +254,8 @@ void TKnvOutMainForm::CreateToolBars()
         {.Name = "btnInput",
          .Text = TranslateText("Go to input program"),
          .Icon = "input-program",
-         .IsVisible = [=, this] { return ActiveProject() && !TInputProgramLink::ExecutableOf(Kind()).isEmpty(); },
+         .IsVisible =
+             [=, this] { return ActiveProject() && !TInputProgramLink::ExecutableOf(Kind()).isEmpty(); },
          .Run = [=] { TInputProgramLink::ActivateInputProgram(Kind()); }}));
     Tools->addAction(FCommands.Find("mnuOpenProject"));
     Tools->addSeparator();

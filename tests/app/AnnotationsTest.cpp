@@ -49,7 +49,10 @@ protected:
         View().findChild<QAction*>("btnTool" + QString::number(Tool))->trigger();
         Settle();
     }
-    QPoint PixelOf(const TSvkPoint& Point) const { return Document().Renderer().WorldToClient(Point).value(); }
+    QPoint PixelOf(const TSvkPoint& Point) const
+    {
+        return Document().Renderer().WorldToClient(Point).value();
+    }
     QPoint Middle() const { return PixelOf(Mesh().Bounds().CenterPoint()); }
     void Drag(const QPoint& From, const QPoint& To) const
     {
@@ -81,7 +84,10 @@ protected:
         const auto Items = Document().Renderer().PlotRecsAt(Pixel.x(), Pixel.y(), 1);
         return !Items.empty() && Items.front().ElemSide.Side == T3DElemSide::GenericLink;
     }
-    static QComboBox& List(const QDialog& Dialog, const char* Name) { return *Dialog.findChild<QComboBox*>(Name); }
+    static QComboBox& List(const QDialog& Dialog, const char* Name)
+    {
+        return *Dialog.findChild<QComboBox*>(Name);
+    }
 
     const QString File = Write(skFooting, "2d");
 };
@@ -100,9 +106,10 @@ TEST_F(Annotations, ALabelStaysAtItsPointOrFollowsItsNode)
     ASSERT_EQ(Shared().Count(), 1);
     const auto& Fixed = dynamic_cast<TLabelAnnotation&>(Shared()[0]);
     EXPECT_EQ(Fixed.Caption, "New annotation");
-    EXPECT_LE((PixelOf(std::get<TStaticAnnotationPoint>(Fixed.Position).Coord) - Middle()).manhattanLength(), 2);
+    EXPECT_LE((PixelOf(std::get<TStaticAnnotationPoint>(Fixed.Position).Coord) - Middle()).manhattanLength(),
+              2);
 
-    View().ViewMenus().Trigger(mnuDisplayNodes);
+    Document().VisibilityManager().Visibilities.SetStateByClass(TEntityClass::NodeGroupEntity, true);
     const TStructure& Plate = Document().DataModel().Structures.Items(fsPlate2D).front();
     const int Node = Plate.Nodes[1];
     const TSvkPoint Reach{0.5, 0.5, 0}; // so close that the symbols do not overlap
@@ -130,7 +137,8 @@ TEST_F(Annotations, ALabelStaysAtItsPointOrFollowsItsNode)
     EXPECT_EQ(Mesh().Coords()[AnchorNodeIndex(Label.Position, Mesh())], Mesh().Coords()[Node]);
     EXPECT_EQ(Label.Caption, "Crest");
     EXPECT_TRUE(Preview.endsWith(" m")) << qPrintable(Preview);
-    EXPECT_EQ(Label.GetDisplayedCaption(View().ProjectManager().ResultData(), *View().DisplayManager()), Preview);
+    EXPECT_EQ(Label.GetDisplayedCaption(View().ProjectManager().ResultData(), *View().DisplayManager()),
+              Preview);
 }
 
 TEST_F(Annotations, ALineAsksForItsStyleAndAMeasurementDoesNot)
@@ -155,7 +163,8 @@ TEST_F(Annotations, ALineAsksForItsStyleAndAMeasurementDoesNot)
 
     ASSERT_EQ(Shared().Count(), 2);
     const auto& Line = dynamic_cast<TLineAnnotation&>(Shared()[0]);
-    EXPECT_EQ(std::tuple(Line.StartCapStyle, Line.EndCapStyle, Line.Thickness), std::tuple(csNone, csArrow, 10.0));
+    EXPECT_EQ(std::tuple(Line.StartCapStyle, Line.EndCapStyle, Line.Thickness),
+              std::tuple(csNone, csArrow, 10.0));
     EXPECT_LE((PixelOf(std::get<TStaticAnnotationPoint>(Line.EndPoint).Coord) - Right).manhattanLength(), 2);
     const auto& Distance = dynamic_cast<TMeasurementAnnotation&>(Shared()[1]);
     EXPECT_EQ(std::tuple(Distance.StartCapStyle, Distance.EndCapStyle, Distance.LineStyle),

@@ -8,12 +8,12 @@
 #include "widgets/print/PrintCopyDialog.h"
 #include "widgets/print/Printing.h"
 
-#include <QFileDialog>
-#include <QLineEdit>
 #include <QActionGroup>
 #include <QCheckBox>
 #include <QColorDialog>
 #include <QComboBox>
+#include <QFileDialog>
+#include <QLineEdit>
 #include <QRadioButton>
 #include <QSlider>
 #include <QToolBar>

@@ -130,10 +130,11 @@ TEST_F(OutputCommands, WhatIsNotInstalledGivesAPlainMessage)
     EXPECT_FALSE(Form.findChild<QAction*>("btnInput")->isVisible());
     TSettingsStore::User().WriteString("Output\\Input program files", ".Q2DX", "no such program");
     Form.ViewFactory().AddModelView(Form.ActiveProject()->Manager);
-    for (const auto& [Command, Message] : {std::pair{"mnuManuals", "Manuals/English/Contents.pdf was not found"},
-                                           {"mnuInstructionMovies", "No web address"},
-                                           {"mnuWebSite", "No web address"},
-                                           {"btnInput", "input program is not installed"}}) {
+    for (const auto& [Command, Message] :
+         {std::pair{"mnuManuals", "Manuals/English/Contents.pdf was not found"},
+          {"mnuInstructionMovies", "No web address"},
+          {"mnuWebSite", "No web address"},
+          {"btnInput", "input program is not installed"}}) {
         Run(Command);
         EXPECT_THAT(User.TakeMessages(), HasSubstr(Message));
     }
@@ -143,10 +144,11 @@ TEST_F(OutputCommands, TheGraphicsCardReportGoesToTheClipboard)
 {
     TSettingsStore::User().WriteString("Output\\Addresses", "Support", "help@example.org");
     QTest::keyClick(Form.windowHandle(), Qt::Key_G, Qt::ControlModifier | Qt::AltModifier);
-    EXPECT_THAT(User.TakeMessages(), HasSubstr("copied to the clipboard.\nPlease send it to help@example.org."));
+    EXPECT_THAT(User.TakeMessages(),
+                HasSubstr("copied to the clipboard.\nPlease send it to help@example.org."));
     EXPECT_THAT(QGuiApplication::clipboard()->text().toStdString(),
-                AllOf(HasSubstr("=====\nUsed settings:\nAA mode = "),
-                      HasSubstr("Card support:\nSupportVBO"), testing::ContainsRegex("\nOpenGL: [0-9]")));
+                AllOf(HasSubstr("=====\nUsed settings:\nAA mode = "), HasSubstr("Card support:\nSupportVBO"),
+                      testing::ContainsRegex("\nOpenGL: [0-9]")));
 }
 
 } // namespace

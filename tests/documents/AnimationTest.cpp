@@ -51,8 +51,8 @@ TEST(AviWriter, HeadersIndexAndFramesAreWhatAReaderExpects)
             EXPECT_TRUE(Frame == File.Bytes.mid(File.Movi + File.Number("idx1", 4 * Index + 2) + 8,
                                                 File.Number("idx1", 4 * Index + 3)));
             const QImage Image = IsJpeg ? QImage::fromData(Frame, "jpeg")
-                                        : QImage(reinterpret_cast<const uchar*>(Frame.constData()), 33, 32, 100,
-                                                 QImage::Format_BGR888)
+                                        : QImage(reinterpret_cast<const uchar*>(Frame.constData()), 33, 32,
+                                                 100, QImage::Format_BGR888)
                                               .mirrored();
             EXPECT_GT(qGray(Image.pixel(30, 2)), 250);
             EXPECT_NEAR(qRed(Image.pixel(30, 29)), qRed(Colors[Index]), 3);
@@ -232,9 +232,13 @@ TEST_F(Animation, EveryFailureLeavesTheOldFileAndNothingElse)
     };
     const auto AsItIs = [](TAnimationJob&) {};
     for (const char* Stage : {"Initializing", "Prerun 2/", "2/", "Saving"})
-        Fails("was cancelled", AsItIs, {[=](const QString& Status, int) { return !Status.startsWith(Stage); }});
+        Fails("was cancelled", AsItIs,
+              {[=](const QString& Status, int) { return !Status.startsWith(Stage); }});
     Fails("between 1 and", [](TAnimationJob& Job) { Job.Format.Width = 0; });
-    Fails("larger than 1 GB", [](TAnimationJob& Job) { Job.RotateCamera = true; Job.RotateSteps = 9999; });
+    Fails("larger than 1 GB", [](TAnimationJob& Job) {
+        Job.RotateCamera = true;
+        Job.RotateSteps = 9999;
+    });
     Fails("No bitmaps", [](TAnimationJob& Job) {
         Job.RotateCamera = true;
         Job.RotateSteps = 0;
@@ -253,7 +257,8 @@ TEST_F(Animation, EveryFailureLeavesTheOldFileAndNothingElse)
             std::signal(SIGXFSZ, Handler);
         });
         const rlimit Small{500'000, Limit.rlim_max};
-        Fails("Error writing files!", AsItIs, {.OnFrame = [&](const QImage&) { setrlimit(RLIMIT_FSIZE, &Small); }});
+        Fails("Error writing files!", AsItIs,
+              {.OnFrame = [&](const QImage&) { setrlimit(RLIMIT_FSIZE, &Small); }});
     }
     ASSERT_TRUE(QFile::resize(Project.ProjectDir().StepFile(Job.StepList[1].Step), 5001));
     Fails("The step could not be read. Creating the animation will be aborted.", AsItIs);

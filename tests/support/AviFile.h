@@ -41,7 +41,8 @@ private:
             if (Name == "RIFF" || Name == "LIST")
                 Walk(Position + 12, Position + 8 + Size);
             else
-                (Name.startsWith("00") ? Frames.emplace_back() : Chunks[Name]) = Bytes.mid(Position + 8, Size);
+                (Name.startsWith("00") ? Frames.emplace_back() : Chunks[Name]) =
+                    Bytes.mid(Position + 8, Size);
             Position += 8 + Size + Size % 2;
         }
         EXPECT_EQ(Position, End);

@@ -157,8 +157,8 @@ void TInputProgramLink::ReturnToInputProgram(const TOpenProject& Project)
 
 QString TInputProgramLink::ExecutableOf(TProjectType Kind)
 {
-    const QString Name =
-        TSettingsStore::User().ReadString("Output\\Input program files", InfoOf(Kind).ProjectExtension[pmFull]);
+    const QString Name = TSettingsStore::User().ReadString("Output\\Input program files",
+                                                           InfoOf(Kind).ProjectExtension[pmFull]);
     return Name.isEmpty() ? Name : QDir(QCoreApplication::applicationDirPath()).filePath(Name);
 }
 
@@ -169,8 +169,8 @@ void TInputProgramLink::ActivateInputProgram(TProjectType Kind)
         return;
     const QString Program = ExecutableOf(Kind);
     if (Program.isEmpty() || !ExecuteProcess(Program))
-        ShowInfoMessage((TranslateText("The input program is not installed, or could not be started.") + u'\n' +
-                         QDir::toNativeSeparators(Program))
+        ShowInfoMessage((TranslateText("The input program is not installed, or could not be started.") +
+                         u'\n' + QDir::toNativeSeparators(Program))
                             .trimmed(),
                         TranslateText("Go to input program"));
 }

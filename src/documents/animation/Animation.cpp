@@ -14,10 +14,9 @@
 namespace {
 
 // These keep a legend whose range the user has typed.
-const TPlotTypes PlotTypesWithManualLegend{ptColorContourLines,   ptShadings,
-                                           ptIsoAreas,            ptGradient,
-                                           ptStressPointColoring, ptShrinkShading,
-                                           ptSingleIsoArea,       ptShrinkColorContourLines};
+const TPlotTypes PlotTypesWithManualLegend{
+    ptColorContourLines,   ptShadings,      ptIsoAreas,      ptGradient,
+    ptStressPointColoring, ptShrinkShading, ptSingleIsoArea, ptShrinkColorContourLines};
 
 int PercentOf(qint64 Done, qint64 Count)
 {
@@ -83,7 +82,8 @@ private:
     bool IsPreview() const { return FWork->CallType() == catWaterPreview || FWork->CallType() == catPreview; }
     bool HasSteps() const
     {
-        return FWork->CallType() == catCalculationResults || FWork->CallType() == catPreviewIntermediateResults;
+        return FWork->CallType() == catCalculationResults ||
+               FWork->CallType() == catPreviewIntermediateResults;
     }
     int NumberOf(const TStep& Entry) const { return IsPreview() ? Entry.Phase : Entry.Step; }
 

@@ -100,11 +100,11 @@ QByteArray TAviWriter::Header() const
     const QByteArray Bitmap =
         DWords({40, Width, Height}) + Words({1, 24}) + Codec + DWords({BitmapBytes(FFormat), 0, 0, 0, 0});
 
-    const QByteArray Lists = "AVI " +
-                             Chunk("LIST", "hdrl" + Chunk("avih", Main) +
-                                               Chunk("LIST", "strl" + Chunk("strh", Stream) +
-                                                                 Chunk("strf", Bitmap))) +
-                             "LIST" + DWords({4 + FFramesSize}) + "movi";
+    const QByteArray Lists =
+        "AVI " +
+        Chunk("LIST", "hdrl" + Chunk("avih", Main) +
+                          Chunk("LIST", "strl" + Chunk("strh", Stream) + Chunk("strf", Bitmap))) +
+        "LIST" + DWords({4 + FFramesSize}) + "movi";
     return "RIFF" + DWords({Lists.size() + FFramesSize + ChunkHeaderSize + FIndex.size()}) + Lists;
 }
 

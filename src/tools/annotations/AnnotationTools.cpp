@@ -20,7 +20,8 @@ TAnnotationPoint AnchorAt(const TSvkPoint& Point, const T3DElemSide& Picked)
 
 } // namespace
 
-void TAnnotationEvents::HandOver(std::unique_ptr<TPlotAnnotation> Annotation, TVisualizationData& Document) const
+void TAnnotationEvents::HandOver(std::unique_ptr<TPlotAnnotation> Annotation,
+                                 TVisualizationData& Document) const
 {
     OnUpdatePlotAnnotation(Document.LocalPlotAnnotations().Add(std::move(Annotation)));
 }
@@ -92,8 +93,8 @@ std::unique_ptr<TLineAnnotation> TManipulatorAddMeasurementAnnotation::CreateAnn
 
 QString TManipulatorEditAnnotation::HintDescription() const
 {
-    return TranslateText("Edit annotation") + '\n' + TranslateText("Double-click opens the edit dialog") + '\n' +
-           TranslateText("Dragging an annotation sets the offset");
+    return TranslateText("Edit annotation") + '\n' + TranslateText("Double-click opens the edit dialog") +
+           '\n' + TranslateText("Dragging an annotation sets the offset");
 }
 
 TPlotAnnotation* TManipulatorEditAnnotation::Find(const T3DElemSide& Picked) const

@@ -21,7 +21,8 @@ constexpr QSize PreviewSize{480, 360};
 void OfferVideo(const QString& FileName, const QString& ImageFolder, bool OpensAtOnce)
 {
     const QString Caption = TranslateText("Create animation");
-    QString Text = TranslateFormat("Animation is finished and saved as %s.", QDir::toNativeSeparators(FileName));
+    QString Text =
+        TranslateFormat("Animation is finished and saved as %s.", QDir::toNativeSeparators(FileName));
     if (!ImageFolder.isEmpty())
         Text += u'\n' + TranslateFormat("Its frames are in %s.", QDir::toNativeSeparators(ImageFolder));
     if ((OpensAtOnce || AskYesNo(Text + u'\n' + TranslateText("Do you want to open it?"), Caption)) &&
@@ -38,14 +39,16 @@ void TFrmAnimationNotification::CreateAnimation(TFrmVisualization& View)
     const TKeepViewsOpen KeepOpen;
     View.DrawPlot(); // its legend and scale factor may be needed
     const TPlotWorld& World = View.Document().PlotWorld();
-    TFrmAnimationSettings Settings(&View, View.ProjectManager(), {World.DrawingWidth(), World.DrawingHeight()});
+    TFrmAnimationSettings Settings(&View, View.ProjectManager(),
+                                   {World.DrawingWidth(), World.DrawingHeight()});
     if (Settings.exec() != QDialog::Accepted)
         return;
     TAnimationJob Job = Settings.Job();
     Job.FontScaling = qRound(View.logicalDpiY() * View.devicePixelRatio());
     const QString Caption = TranslateText("Create animation");
     if (Job.StepList.empty())
-        return ShowInfoMessage(TranslateText("No steps were selected, so no animation was created."), Caption);
+        return ShowInfoMessage(TranslateText("No steps were selected, so no animation was created."),
+                               Caption);
 
     const auto WithOutcome = [&](const QString& Reason) {
         return QFileInfo::exists(Job.AnimationFilename)
@@ -63,7 +66,8 @@ void TFrmAnimationNotification::CreateAnimation(TFrmVisualization& View)
     } catch (const EAviWriter& Error) {
         ShowErrorMessage(WithOutcome(Error.Message()), Caption);
     } catch (const std::bad_alloc&) {
-        ShowErrorMessage(WithOutcome(TranslateText("Not enough memory for creating the animation.")), Caption);
+        ShowErrorMessage(WithOutcome(TranslateText("Not enough memory for creating the animation.")),
+                         Caption);
     } catch (const std::exception& Error) {
         ShowErrorMessage(WithOutcome(TranslateText("The rendering thread caused an exception. Message: ") +
                                      QString::fromUtf8(Error.what())),
@@ -97,9 +101,10 @@ QString TFrmAnimationNotification::Record(const TVisualizationData& Document, co
     show();
     LetAppear(*this);
     const auto Hide = qScopeGuard([this] { hide(); });
-    return RecordAnimation(Document, Job,
-                           {[this](const QString& Status, int Percent) { return ShowStatus(Status, Percent); },
-                            [this](const QImage& Frame) { ShowFrame(Frame); }});
+    return RecordAnimation(
+        Document, Job,
+        {[this](const QString& Status, int Percent) { return ShowStatus(Status, Percent); },
+         [this](const QImage& Frame) { ShowFrame(Frame); }});
 }
 
 bool TFrmAnimationNotification::ShowStatus(const QString& Status, int Percent)

@@ -144,7 +144,8 @@ QWidget* TFrmAnimationSettings::MakeVideoGroup()
     FCodecs = new QComboBox;
     FCodecs->setObjectName("cmbCompressor");
     for (const TAviCodec Codec : AvailableAviCodecs()) {
-        FCodecs->addItem(Codec == TAviCodec::Uncompressed ? TranslateText("Uncompressed") : DescriptionOf(Codec),
+        FCodecs->addItem(Codec == TAviCodec::Uncompressed ? TranslateText("Uncompressed")
+                                                          : DescriptionOf(Codec),
                          int(Codec));
         if (DescriptionOf(Codec) == FSettings.Compressor)
             FCodecs->setCurrentIndex(FCodecs->count() - 1);
@@ -169,7 +170,8 @@ QWidget* TFrmAnimationSettings::MakeContentsGroup()
     }
     // A mesh has no steps: the camera is all that can move.
     FSettings.RotateCamera = FSettings.RotateCamera || !FSteps->isEnabled();
-    AddCheckBox(*Rows, "cbRotateCamera", TranslateText("Rotate camera around each step"), FSettings.RotateCamera)
+    AddCheckBox(*Rows, "cbRotateCamera", TranslateText("Rotate camera around each step"),
+                FSettings.RotateCamera)
         ->setEnabled(FSteps->isEnabled());
     FRotationSteps = AddSpinBox(*Rows, "edRotationSteps", TranslateText("Nr rotation steps"),
                                 FSettings.RotationSteps, MaxRotationSteps);

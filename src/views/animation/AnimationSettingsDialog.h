@@ -33,7 +33,8 @@ private:
     QWidget* MakeStepsGroup();
     // These two keep the setting up to date.
     QCheckBox* AddCheckBox(QFormLayout& Rows, const char* Name, const QString& Text, bool& Setting);
-    QSpinBox* AddSpinBox(QFormLayout& Rows, const char* Name, const QString& Label, int& Setting, int Maximum);
+    QSpinBox* AddSpinBox(QFormLayout& Rows, const char* Name, const QString& Label, int& Setting,
+                         int Maximum);
 
     void UpdateControls();
     void CompleteFilename();

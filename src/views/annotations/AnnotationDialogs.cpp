@@ -67,8 +67,8 @@ TFraEditAnnotationBase* CreateAnnotationSpecificFrame(TPlotAnnotation& Annotatio
 
 } // namespace
 
-TFrmEditAnnotation::TFrmEditAnnotation(QWidget* Owner, TPlotAnnotation& Annotation, const TResultData& Results,
-                                       const TDisplayManager& DisplayManager)
+TFrmEditAnnotation::TFrmEditAnnotation(QWidget* Owner, TPlotAnnotation& Annotation,
+                                       const TResultData& Results, const TDisplayManager& DisplayManager)
     : TPlacedDialog(Owner), FAnnotation(Annotation),
       FFrame(CreateAnnotationSpecificFrame(Annotation, Results, DisplayManager))
 {
@@ -76,7 +76,8 @@ TFrmEditAnnotation::TFrmEditAnnotation(QWidget* Owner, TPlotAnnotation& Annotati
     auto* Layout = new QVBoxLayout(this);
     Layout->setSizeConstraint(QLayout::SetFixedSize);
     Layout->addWidget(FFrame);
-    FScopes = AddButtons<QRadioButton>(*Layout, TranslateText("Scope"), ScopeTexts(), QBoxLayout::LeftToRight);
+    FScopes =
+        AddButtons<QRadioButton>(*Layout, TranslateText("Scope"), ScopeTexts(), QBoxLayout::LeftToRight);
     FViewSpecific = AddViewSpecificBox(*Layout);
     auto* Buttons = new QHBoxLayout;
     Layout->addLayout(Buttons);

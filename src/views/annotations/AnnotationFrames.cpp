@@ -69,8 +69,8 @@ TChoices ElementsAt(const TAnnotationPoint& Anchor, TContextType Type, const TDa
     }
     Model.Structures.ForEach([&](const TStructure& Structure) {
         if (Structure.UseNode(Node, false))
-            Elements.push_back(
-                {FormatText(u"%s %d", CaptionOf(Structure.StructureType()), Structure.ID), Structure.GlobalID});
+            Elements.push_back({FormatText(u"%s %d", CaptionOf(Structure.StructureType()), Structure.ID),
+                                Structure.GlobalID});
     });
     return Elements;
 }
@@ -117,7 +117,8 @@ void TFraEditLabelAnnotation::FillContextTypes()
 
 void TFraEditLabelAnnotation::FillContextIDs()
 {
-    Fill(*FContextID, ElementsAt(FAnnotation.Position, ValueOf<TContextType>(*FContextType), FResults.Model()));
+    Fill(*FContextID,
+         ElementsAt(FAnnotation.Position, ValueOf<TContextType>(*FContextType), FResults.Model()));
 }
 
 void TFraEditLabelAnnotation::ShowCaption()
@@ -135,7 +136,8 @@ void TFraEditLabelAnnotation::LoadAnnotation()
     FUserCaption = FAnnotation.Caption;
     TChoices Types{{TranslateText("User defined"), ctUserDefined}};
     if (std::holds_alternative<TNodeAnnotationPoint>(FAnnotation.Position))
-        Types.insert(Types.end(), {{TranslateText("Node ID"), ctID}, {TranslateText("Result value"), ctResultValue}});
+        Types.insert(Types.end(),
+                     {{TranslateText("Node ID"), ctID}, {TranslateText("Result value"), ctResultValue}});
     Fill(*FCaptionType, Types);
     FCaptionType->setEnabled(Types.size() > 1);
     Select(*FCaptionType, FAnnotation.CaptionType);

@@ -25,7 +25,8 @@ void RemoveAnnotations(TFrmVisualization& View)
     if (Dialog.exec() != QDialog::Accepted)
         return;
     TVisualizationData& Document = View.Document();
-    for (const TPlotAnnotationList* List : {&Document.LocalPlotAnnotations(), &Document.GetGlobalPlotAnnotations()})
+    for (const TPlotAnnotationList* List :
+         {&Document.LocalPlotAnnotations(), &Document.GetGlobalPlotAnnotations()})
         for (int Index = List->Count() - 1; Index >= 0; --Index)
             if (Dialog.ShouldBeRemoved((*List)[Index], View.ProjectManager()))
                 View.Commands().HandleDeleteAnnotation((*List)[Index]);
