@@ -3,6 +3,8 @@
 #include "ModelView.h"
 #include "core/program/Toggles.h"
 #include "documents/PlotOutput.h"
+#include "documents/cuts/VisualizationDataCrossSection.h"
+#include "documents/structures/VisualizationDataCSStructures.h"
 #include "support/AviFile.h"
 #include "support/Printers.h"
 #include "support/ProjectFolder.h"
@@ -163,6 +165,48 @@ TEST_F(Animation, AFrameShowsTheUnitsColorsAndAnnotationsOfTheProject)
     Job.StepList = {{View.Project->Step(), View.Project->Phase()}};
     Job.Elements = {true, true, true};
     EXPECT_TRUE(Record(View.Document) == std::vector{Still(View.Document)});
+}
+
+TEST_F(Animation, CutsAndStructuresFollowTheStepsToo)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        TView View(Kind);
+        View.Show(ctUtot);
+        TOutputProjectManager& Project = *View.Project;
+        const TBox Box = View.Mesh.Bounds();
+        const TSvkPoint From{Box.Min.X, Box.CenterPoint().Y, 0}, To{Box.Max.X, Box.CenterPoint().Y, 0};
+        const TCrossSectionPoints Cut = Project.Is3D() ? CrossSectionPointsVertical(From, To, false, true)
+                                                       : CrossSectionPoints2D(From, To, true);
+        const TStructureType Type = Project.Is3D() ? fsPlate : fsPlate2D;
+        std::vector<int> Plates;
+        for (const TStructure& Plate : Project.DataModel().Structures.Items(Type))
+            Plates.push_back(Plate.GlobalID);
+        ASSERT_FALSE(Plates.empty());
+        const TModelComponentSet Types{StructureTypeToElementType(Type)};
+
+        std::vector<std::unique_ptr<TVisualizationData>> Documents;
+        Documents.push_back(std::make_unique<TVisualizationDataCrossSection>(Project, &View.Display, Cut));
+        Documents.push_back(
+            std::make_unique<TVisualizationDataStructures>(Project, &View.Display, Types, Plates));
+        if (Project.Is3D())
+            Documents.push_back(std::make_unique<TVisualizationDataCSStructures>(Project, &View.Display,
+                                                                                 Types, Plates, 0, Cut));
+
+        // In the first step there are no structures yet.
+        const std::vector<TStep> Steps = Project.ExistingSteps();
+        Job.StepList = {Steps.front(), Steps[Steps.size() / 2], Steps.back()};
+        Job.Elements = {.Title = true, .Legend = true};
+        for (const auto& Document : Documents) {
+            SCOPED_TRACE(Document->GetDescription().toStdString());
+            Document->Initialize();
+            Document->UpdateScene();
+            Document->PlotWorld().Zoom(1.01); // keeps its bounding box
+            const std::vector<QImage> Frames = Record(*Document);
+            ASSERT_EQ(Frames.size(), 3u);
+            EXPECT_TRUE(Frames[2] == Still(*Document)) << "the last step has the largest values";
+            EXPECT_TRUE(Frames[1] != Frames[2]);
+        }
+    }
 }
 
 TEST_F(Animation, AFullTurnEndsAtTheStillPicture)
