@@ -104,7 +104,7 @@ TEST(PovRenderer, EachRecordBecomesItsObjects)
          "cone{<1.000,1.000,3.000>,0.3000,<1.000,1.800,3.000>,0.0000 }"},
         {"one-sided fixity", [](TPlotData& S) { AddSymbol(S, symYPFixation); }, 0},
         {"symbol without a shape", [](TPlotData& S) { AddSymbol(S, symRoxFix); }, 2,
-         R"(text{ ttf "Arial","0",0.1,0   translate <1.000,2.5,3.000>})"},
+         R"pov(text{ ttf Font("Arial"),"0",0.1,0   translate <1.000,2.5,3.000>})pov"},
         {"flat glyph",
          [](TPlotData& S) {
              S.AddDirGlyph(P, {X, 2, Red}, {Y, -1, Red}, {{0, 0, 1}, 0, Red}, dgtBox, layerMain);
@@ -112,7 +112,7 @@ TEST(PovRenderer, EachRecordBecomesItsObjects)
          1, "0.00000,0.00200>) translate <1.000,2.00,3.000> }"},
         {"text with quotes",
          [](TPlotData& S) { S.AddText(P, "a\"} \\\nb", {}, {.Name = "\"F"}, Red, 0, true, layerMain); }, 1,
-         R"(text{ ttf "\"F","a\"} \\\nb",0.1,0 )"},
+         R"pov(text{ ttf Font("\"F"),"a\"} \\\nb",0.1,0 )pov"},
         {"cut",
          [](TPlotData& S) {
              S.AddCrossSectionPlane({O, X, Y}, 0, Red, Qt::SolidLine, layerMain);
@@ -122,7 +122,7 @@ TEST(PovRenderer, EachRecordBecomesItsObjects)
          [](TPlotData& S) {
              S.AddScanline(layerMain).CreateMinMaxScanLine(O, 0, P, 1, {0, 0, 1});
          },
-         5, R"(text{ ttf "Arial","Max",1,0   translate <1.000,3.00,3.000>})"},
+         5, R"pov(text{ ttf Font("Arial"),"Max",1,0   translate <1.000,3.00,3.000>})pov"},
         {"label on a face towards +Z, of inner radius 1",
          [](TPlotData& S) {
              S.AddTriangle(O, X, Y, Red, layerMain);
@@ -145,6 +145,7 @@ TEST(PovRenderer, EachRecordBecomesItsObjects)
         const std::string Body = Text.section("#declare SLW", 1).replace("-0.000", "0.000").toStdString();
         EXPECT_EQ(CountOf("\n  ", Body), Case.Objects);
         EXPECT_THAT(Body, HasSubstr(Case.Contains));
+        EXPECT_EQ(CountOf("#macro Font(", Body), CountOf("text{", Body) > 0);
     }
 }
 

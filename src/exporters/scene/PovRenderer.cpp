@@ -22,6 +22,7 @@ bool DifferAsWritten(const TSvkPoint& A, const TSvkPoint& B)
 void TPovRenderer::WriteHeader()
 {
     FTextures.emplace();
+    FHasTexts = false;
     for (const char* Name :
          {"colors", "textures", "shapes", "metals", "glass", "woods", "stones", "skies", "transforms"})
         File().FormatLine(u"#include \"%s.inc\"", Name);
@@ -49,6 +50,8 @@ void TPovRenderer::WriteHeader()
 
 void TPovRenderer::WriteFooter()
 {
+    if (FHasTexts) // the ray tracer stops at a font that it cannot find
+        File().WriteLine(uR"pov(#macro Font(Name) #if (file_exists(concat(Name, ".ttf"))) Name #else "cyrvetic.ttf" #end #end)pov");
     for (const TTexture& Texture : FTextures->Textures())
         File().WriteLine(Texture.ToDefinitionString());
     for (const TTexture& Texture : FTextures->Textures())

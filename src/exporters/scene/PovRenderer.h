@@ -6,7 +6,7 @@
 struct TTextCircle;
 
 // Writes a scene for the POV-Ray ray tracer: camera and lights, the textures, then one union of objects per
-// texture. Texts name the fonts "Arial" and "Tahoma", which the ray tracer looks for in its library path.
+// texture. A text whose font is not in the ray tracer's library path gets one that comes with the ray tracer.
 class TPovRenderer : public TSceneFileExporter
 {
 public:
@@ -52,6 +52,11 @@ private:
         if ((IsWritable(Values) && ...))
             FTexture->AddObject(FormatPoints(Format, Values...));
     }
+    template <typename... T> void AddText(QStringView Format, const T&... Values)
+    {
+        FHasTexts = true;
+        AddObject(Format, Values...);
+    }
     void AddCylinder(const TSvkPoint& A, const TSvkPoint& B, double Radius);
     void AddThinLine(const TSvkPoint& A, const TSvkPoint& B);
     void AddCone(const TSvkPoint& Base, double Radius, const TSvkPoint& Tip);
@@ -65,4 +70,5 @@ private:
 
     std::optional<TTexturelist> FTextures; // during Render
     TTexture* FTexture = nullptr;
+    bool FHasTexts = false;
 };

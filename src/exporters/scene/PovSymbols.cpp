@@ -147,7 +147,7 @@ void TPovRenderer::DrawScanLine(const TPlotRecScanline& ScanLine)
     const auto AddMark = [&](const TSvkPoint& Point, double Radius, const QString& Label) {
         AddSphere(Point, Radius);
         if (!Label.isEmpty())
-            AddObject(uR"(text{ ttf "Arial","%s",1,0   translate <%.3f,%3f,%.3f>})", Escaped(Label),
+            AddText(uR"pov(text{ ttf Font("Arial"),"%s",1,0   translate <%.3f,%3f,%.3f>})pov", Escaped(Label),
                       Raised(Point, Radius));
     };
     if (const auto Ends = ScanLine.Ends(); Ends.size() == 2)
@@ -165,7 +165,7 @@ void TPovRenderer::DrawScanLine(const TPlotRecScanline& ScanLine)
 void TPovRenderer::DrawText(const TPlotRecText& Text)
 {
     UseTextureOf(Text);
-    AddObject(uR"(text{ ttf "%s","%s",0.1,0   translate <%.3f,%3g,%.3f>})", Escaped(Text.Font.Name),
+    AddText(uR"pov(text{ ttf Font("%s"),"%s",0.1,0   translate <%.3f,%3g,%.3f>})pov", Escaped(Text.Font.Name),
               Escaped(Text.Text), Text.Position);
 }
 
@@ -192,7 +192,7 @@ void TPovRenderer::DrawFaceLabel(const TPlotRecTriText& Text, const TTextCircle&
         return;
     const TSvkPoint Up = TextUpDirection(Normal, Text.ElemSide.Side, PlotWorld().IsZUp());
     UseBlackTexture();
-    AddObject(u"text{ ttf \"Tahoma\",\"%s\",0.02,0 "
+    AddText(u"text{ ttf Font(\"Tahoma\"),\"%s\",0.02,0 "
               "\r    translate <%.5f,-0.35,0>"
               "\r    scale <%.5f,%.5f,%.5f>"
               "\r    Shear_Trans(<%.3f,%.3f,%.3f> <%.3f,%.3f,%.3f> <%.3f,%.3f,%.3f>)"
