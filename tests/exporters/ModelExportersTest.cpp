@@ -239,6 +239,8 @@ TEST(JSONExporter, ClustersAndBandsCoverTheSoilOfEverySample)
             }
             const QJsonValue Written = Root["clusters"][QString::number(Cluster)];
             EXPECT_NEAR(AreaOf(Written["area"]), Area, 1e-6 * Area) << Cluster;
+            const QJsonArray Outline = Written["nodes"].toArray();
+            EXPECT_EQ(Outline.first().toInt(), Outline.last().toInt()) << "the outline is open";
         }
         for (const TStructure& Plate : Model.Structures.Items(fsPlate2D))
             EXPECT_EQ(NodeOf(Root["structures"][QString::number(Plate.GlobalID)]["nodes"][0]),
