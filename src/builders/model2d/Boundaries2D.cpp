@@ -28,13 +28,10 @@ bool IsJump(std::span<const int> Outline, std::size_t Index)
 
 void DrawClusterBorder(const TPlotContext& Context, const TCluster& Cluster, TPlotRecLayer Layer)
 {
-    const std::vector<int>& Outline = Cluster.Connectivity;
-    const bool CanJump = Context.DataModel.GenInfo.NrSideNodes != 2;
+    const std::vector<int> Ends = ClusterBorderPieces(Context.DataModel, Cluster);
     const TColor Color = Context.Color(clClusterContour);
-    for (std::size_t Index = 0; Index + 1 < Outline.size(); ++Index) {
-        int From = Context.Mesh.FindNode(Outline[Index]), To = Context.Mesh.FindNode(Outline[Index + 1]);
-        if (From < 0 || To < 0 || From == To || (CanJump && IsJump(Outline, Index)))
-            continue;
+    for (std::size_t Index = 0; Index < Ends.size(); Index += 2) {
+        int From = Ends[Index], To = Ends[Index + 1];
         // Two neighbours walk their common border in opposite directions; their dashes must coincide.
         if (!Cluster.HasSoil && From < To)
             std::swap(From, To);
@@ -65,6 +62,19 @@ void DrawBoundary(const TPlotContext& Context, std::span<const int> Numbers, TCo
 }
 
 } // namespace
+
+std::vector<int> ClusterBorderPieces(const TDataModel& Model, const TCluster& Cluster)
+{
+    const std::vector<int>& Outline = Cluster.Connectivity;
+    const bool CanJump = Model.GenInfo.NrSideNodes != 2;
+    std::vector<int> Result;
+    for (std::size_t Index = 0; Index + 1 < Outline.size(); ++Index) {
+        const int From = Model.Mesh.FindNode(Outline[Index]), To = Model.Mesh.FindNode(Outline[Index + 1]);
+        if (From >= 0 && To >= 0 && From != To && !(CanJump && IsJump(Outline, Index)))
+            Result.insert(Result.end(), {From, To});
+    }
+    return Result;
+}
 
 void DrawClusterBorders2D(const TPlotContext& Context, TPlotRecLayer Layer)
 {

@@ -5,6 +5,8 @@
 // The lines that a 2D model shows over its soil. Each needs its geometry or view flag. A node number that the
 // mesh does not have is skipped.
 
+// The straight pieces of a cluster's outline, as pairs of node indices.
+std::vector<int> ClusterBorderPieces(const TDataModel& Model, const TCluster& Cluster);
 // Undeformed; dashed around clusters without soil.
 void DrawClusterBorders2D(const TPlotContext& Context, TPlotRecLayer Layer);
 void DrawPhreaticAndFrostLines(const TPlotContext& Context);

@@ -2,7 +2,9 @@
 
 #include "builders/contours/ContourTriangle.h"
 #include "builders/drawers/Structures.h"
+#include "builders/model2d/Boundaries2D.h"
 #include "catalogue/ReportCatalogue.h"
+#include "core/tasks/Tasks.h"
 #include "core/text/Translate.h"
 #include "exporters/model/JSONWriter.h"
 #include "exporters/model/PolygonJoiner.h"
@@ -11,10 +13,14 @@
 #include "results/ResultQuery.h"
 #include "visualization/settings/DisplayManagerModel.h"
 
+#include <atomic>
+
 namespace {
 
 constexpr std::pair<TContourType, QStringView> Quantities[] = {
     {ctUtot, u"ctUtot"}, {ctUx, u"ctUx"}, {ctUy, u"ctUy"}};
+
+using TTriangles = std::vector<std::array<TSvkPoint, 3>>;
 
 class TDocument
 {
@@ -93,26 +99,10 @@ private:
                 });
     }
 
-    // The pieces of a cluster's outline, as pairs of node indices. Where sides have middle nodes, the step
-    // from one doubled node to another is a jump to the next loop.
-    std::vector<std::int32_t> OutlineOf(const TCluster& Cluster) const
-    {
-        const std::vector<int>& C = Cluster.Connectivity;
-        std::vector<std::int32_t> Result;
-        for (std::size_t I = 0; I + 1 < C.size(); ++I) {
-            const bool IsJump = FModel.GenInfo.NrSideNodes != 2 && I > 0 && C[I] == C[I - 1] &&
-                                I + 2 < C.size() && C[I + 1] == C[I + 2];
-            const int From = FMesh.FindNode(C[I]), To = FMesh.FindNode(C[I + 1]);
-            if (From != To && !IsJump && From >= 0 && To >= 0)
-                Result.insert(Result.end(), {From, To});
-        }
-        return Result;
-    }
-
     void WriteCluster(int Index)
     {
         const TCluster& Cluster = FModel.Clusters[Index];
-        WriteNodeNumbers(OutlineOf(Cluster));
+        WriteNodeNumbers(ClusterBorderPieces(FModel, Cluster));
         WriteMaterialOf(Cluster);
         FWriter.Boolean(u"hasSoil", Cluster.HasSoil);
         TPolygonJoiner Joiner;
@@ -160,12 +150,30 @@ private:
         });
     }
 
-    // The bands are cut into single triangle records. A set holds floats, which in a large model are coarser
-    // than the joiner's tolerance.
+    // By colour. Bands differ much in size, so each thread takes the next one that is waiting.
     std::map<TColor, TPolygonJoiner> JoinBands(const TDisplayManager& Display,
                                                const TSoilNodeValues& Values) const
     {
+        const std::map<TColor, TTriangles> Bands = CutBands(Display, Values);
         std::map<TColor, TPolygonJoiner> Result;
+        std::vector<std::pair<TPolygonJoiner*, const TTriangles*>> Jobs;
+        for (const auto& [Color, Triangles] : Bands)
+            Jobs.emplace_back(&Result[Color], &Triangles);
+        std::ranges::sort(Jobs, std::greater(), [](const auto& Job) { return Job.second->size(); });
+        std::atomic<std::size_t> Next = 0;
+        ParallelFor(std::ssize(Jobs), [&](std::int64_t, std::int64_t) {
+            for (std::size_t Job = Next++; Job < Jobs.size(); Job = Next++)
+                for (const auto& Triangle : *Jobs[Job].second)
+                    Jobs[Job].first->AddPolygon(Triangle);
+        });
+        return Result;
+    }
+
+    // The bands are cut into single triangle records. A set holds floats, which in a large model are coarser
+    // than the joiner's tolerance.
+    std::map<TColor, TTriangles> CutBands(const TDisplayManager& Display, const TSoilNodeValues& Values) const
+    {
+        std::map<TColor, TTriangles> Result;
         TContourTriangle Contour(Display, FProject.ColorManager());
         TPlotData Scene;
         for (int Index = 0; Index < FMesh.ElementCount(); ++Index) {
@@ -184,7 +192,7 @@ private:
                     Contour.GenerateContourFaces({}, Scene, SoilColor);
             }
             for (const auto& Triangle : Scene.Layer(Contour.Layer).Records<TPlotRecTriangle>())
-                Result[Triangle.Color].AddPolygon(std::array{Triangle.P1, Triangle.P2, Triangle.P3});
+                Result[Triangle.Color].push_back({Triangle.P1, Triangle.P2, Triangle.P3});
             Scene.Clear(Contour.Layer);
         }
         return Result;

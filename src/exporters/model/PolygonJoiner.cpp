@@ -3,8 +3,6 @@
 #include "core/text/Translate.h"
 #include "exporters/model/JSONWriter.h"
 
-#include <QHashFunctions>
-
 #include <algorithm>
 #include <map>
 
@@ -23,27 +21,41 @@ std::uint64_t EdgeAt(const TJoinPoly& Poly, std::size_t Vertex)
 // The vertex at which an edge starts; the polygon's size if it has no such edge.
 std::size_t FindEdge(const TJoinPoly& Poly, std::uint64_t Edge)
 {
-    std::size_t Vertex = 0;
-    while (Vertex < Poly.size() && EdgeAt(Poly, Vertex) != Edge)
-        ++Vertex;
-    return Vertex;
+    const int End = int(Edge >> 32);
+    for (auto Found = Poly.begin(); (Found = std::find(Found, Poly.end(), End)) != Poly.end(); ++Found) {
+        const std::size_t Vertex = Found - Poly.begin();
+        if (Vertex > 0 && EdgeAt(Poly, Vertex - 1) == Edge)
+            return Vertex - 1;
+        if (EdgeAt(Poly, Vertex) == Edge)
+            return Vertex;
+    }
+    return !Poly.empty() && EdgeAt(Poly, Poly.size() - 1) == Edge ? Poly.size() - 1 : Poly.size();
 }
 
-// Replaces the first of the shared edges in Poly by the rest of the boundary of Other.
-void Join(TJoinPoly& Poly, const TJoinPoly& Other, std::span<const std::uint64_t> SharedEdges)
+// An edge that a new polygon has in common with a stored one, and the vertex at which it starts in the
+// latter.
+struct TSharedEdge
 {
-    std::size_t I = Poly.size();
-    for (const std::uint64_t Edge : SharedEdges)
-        I = std::min(I, FindEdge(Poly, Edge));
+    std::uint64_t Edge;
+    std::size_t Vertex;
+};
+
+// Replaces the first of the shared edges in Poly by the rest of the boundary of Other.
+void Join(TJoinPoly& Poly, const TJoinPoly& Other, std::span<const TSharedEdge> SharedEdges)
+{
+    std::size_t I = Poly.size(), J = 0;
+    for (const TSharedEdge& Shared : SharedEdges)
+        if (const std::size_t Vertex = FindEdge(Poly, Shared.Edge); Vertex < I)
+            std::tie(I, J) = std::pair(Vertex, Shared.Vertex);
     if (I == Poly.size())
         throw EExport(TranslateText("Unable to merge polys"));
-    const std::size_t J = FindEdge(Other, EdgeAt(Poly, I));
-    TJoinPoly Rest = Other;
-    std::ranges::rotate(Rest, Rest.begin() + (J + 2) % Rest.size());
-    Rest.resize(Rest.size() - 2);
-    if (Other[J] == Poly[I])
-        std::ranges::reverse(Rest);
-    Poly.insert(Poly.begin() + (I + 1) % Poly.size(), Rest.begin(), Rest.end());
+    const bool IsSameDirection = Other[J] == Poly[I];
+    const std::size_t First = (J + 2) % Other.size(), Count = Other.size() - 2;
+    const std::size_t BeforeWrap = std::min(Count, Other.size() - First);
+    const auto Gap = Poly.insert(Poly.begin() + (I + 1) % Poly.size(), Count, 0);
+    std::copy_n(Other.begin(), Count - BeforeWrap, std::copy_n(Other.begin() + First, BeforeWrap, Gap));
+    if (IsSameDirection)
+        std::reverse(Gap, Gap + Count);
 }
 
 } // namespace
@@ -51,24 +63,20 @@ void Join(TJoinPoly& Poly, const TJoinPoly& Other, std::span<const std::uint64_t
 void TJoinPoly::Cleanup()
 {
     TJoinPoly& V = *this;
-    const auto Count = [&] { return int(size()); };
-    const auto At = [&](int Position) { return V[Position < Count() ? Position : Position % Count()]; };
-    for (;;) {
-        for (int P = Count() - 1; P >= 0; --P)
-            if (V[P] == At(P + 1))
-                erase(begin() + P);
-        for (int P = Count() - 2; P >= 0 && Count() >= 2; --P)
-            if (P < Count() - 1 && V[P] == At(P + 2))
-                erase(begin() + P, begin() + P + 2);
-        if (Count() < 3 || back() != V[1])
+    while (!empty()) {
+        // Walks once around and back to the start; a step back cancels the step before it.
+        push_back(front());
+        std::size_t Last = 0;
+        for (const int Point : V)
+            if (Last > 0 && Point == V[Last - 1])
+                --Last;
+            else if (Point != V[Last])
+                V[++Last] = Point;
+        resize(Last);
+        if (size() < 3 || back() != V[1])
             return;
         erase(begin(), begin() + 2); // a spike whose tip is the first vertex
     }
-}
-
-std::size_t TPolygonJoiner::TCellHash::operator()(const TCell& Cell) const
-{
-    return qHashMulti(0, Cell[0], Cell[1], Cell[2]);
 }
 
 // The first stored point within the tolerance, else a new one.
@@ -81,15 +89,16 @@ int TPolygonJoiner::IndexOfPoint(const TSvkPoint& Point)
     const TCell Low = CellOf({-1, -1, -1}), High = CellOf({1, 1, 1});
     int Found = int(FPoints.size());
     for (int Corner = 0; Corner < (Low == High ? 1 : 8); ++Corner) {
-        const TCell Cell{(Corner & 1 ? High : Low)[0], (Corner & 2 ? High : Low)[1],
-                         (Corner & 4 ? High : Low)[2]};
-        for (auto [Item, End] = FPointsByCell.equal_range(Cell); Item != End; ++Item)
-            if (TSvkPoint::Distance(FPoints[Item->second], Point) < Tolerance)
-                Found = std::min(Found, Item->second);
+        const TCell Cell{(Corner & 1 ? High : Low).X, (Corner & 2 ? High : Low).Y,
+                         (Corner & 4 ? High : Low).Z};
+        for (int Index = FLastInCell.value(Cell, -1); Index >= 0; Index = FPreviousInCell[Index])
+            if (TSvkPoint::Distance(FPoints[Index], Point) < Tolerance)
+                Found = std::min(Found, Index);
     }
     if (Found == std::ssize(FPoints)) {
         FPoints.push_back(Point);
-        FPointsByCell.emplace(CellOf({}), Found);
+        FPreviousInCell.push_back(FLastInCell.value(CellOf({}), -1));
+        FLastInCell.insert(CellOf({}), Found);
     }
     return Found;
 }
@@ -97,7 +106,7 @@ int TPolygonJoiner::IndexOfPoint(const TSvkPoint& Point)
 void TPolygonJoiner::RegisterEdges(const TJoinPoly& Poly, int Position)
 {
     for (std::size_t Vertex = 0; Vertex < Poly.size(); ++Vertex)
-        FEdges.emplace(EdgeAt(Poly, Vertex), Position);
+        FEdges.insert(EdgeAt(Poly, Vertex), Position);
 }
 
 // Where the polygon is now that was stored at Position.
@@ -117,22 +126,29 @@ void TPolygonJoiner::AddPolygon(std::span<const TSvkPoint> Points)
     if (Poly.size() <= 2)
         return;
 
-    std::map<int, std::vector<std::uint64_t>, std::greater<>> SharedEdges; // by stored polygon, last first
-    for (std::size_t Vertex = 0; Vertex < Poly.size(); ++Vertex)
-        for (auto [Item, End] = FEdges.equal_range(EdgeAt(Poly, Vertex)); Item != End; ++Item)
-            if (const int Other = CurrentPosition(Item->second);
-                FindEdge(FPolygons[Other], Item->first) < FPolygons[Other].size())
-                SharedEdges[Other].push_back(Item->first);
+    std::map<int, std::vector<TSharedEdge>, std::greater<>> SharedEdges; // by stored polygon, last first
+    for (std::size_t Vertex = 0; Vertex < Poly.size(); ++Vertex) {
+        const std::uint64_t Edge = EdgeAt(Poly, Vertex);
+        const auto Owner = FEdges.constFind(Edge);
+        if (Owner == FEdges.constEnd())
+            continue;
+        const int Other = CurrentPosition(*Owner);
+        if (const std::size_t Start = FindEdge(FPolygons[Other], Edge); Start < FPolygons[Other].size())
+            SharedEdges[Other].push_back({Edge, Start});
+    }
 
     const int Position = int(FPolygons.size());
     RegisterEdges(Poly, Position);
     FMergedInto.push_back(Position);
     TJoinPoly& Merged = FPolygons.emplace_back(std::move(Poly));
+    bool MayHaveSpikes = false; // only a second edge in common can become one
     for (const auto& [Other, Edges] : SharedEdges) {
+        MayHaveSpikes |= Edges.size() > 1;
         Join(Merged, std::exchange(FPolygons[Other], {}), Edges);
         FMergedInto[Other] = Position;
     }
-    Merged.Cleanup();
+    if (MayHaveSpikes)
+        Merged.Cleanup();
 }
 
 void TPolygonJoiner::FixAllStraightLines()

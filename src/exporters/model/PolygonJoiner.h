@@ -2,10 +2,10 @@
 
 #include "core/math/SvkPoint.h"
 
-#include <array>
+#include <QHash>
+
 #include <cstdint>
 #include <span>
-#include <unordered_map>
 #include <vector>
 
 class TJSONWriter;
@@ -38,10 +38,15 @@ public:
     void Encode(TJSONWriter& Writer) const;
 
 private:
-    using TCell = std::array<double, 3>;
-    struct TCellHash
+    // Of a fine grid, in whole numbers.
+    struct TCell
     {
-        std::size_t operator()(const TCell& Cell) const;
+        double X, Y, Z;
+        bool operator==(const TCell&) const = default;
+        friend std::size_t qHash(const TCell& Cell, std::size_t Seed)
+        {
+            return qHashMulti(Seed, Cell.X, Cell.Y, Cell.Z);
+        }
     };
 
     int IndexOfPoint(const TSvkPoint& Point);
@@ -49,10 +54,12 @@ private:
     int CurrentPosition(int Position);
 
     std::vector<TSvkPoint> FPoints;
-    std::unordered_multimap<TCell, int, TCellHash> FPointsByCell;
+    // The points of each cell as a linked list; -1 ends it.
+    QHash<TCell, int> FLastInCell;
+    std::vector<int> FPreviousInCell;
     // One that was merged into another is empty, and FMergedInto has the position of that one, else its own.
     std::vector<TJoinPoly> FPolygons;
     std::vector<int> FMergedInto;
-    // The position of the polygon that brought each edge. Edges that vanished in a merge stay listed.
-    std::unordered_multimap<std::uint64_t, int> FEdges;
+    // The position of the polygon that last brought each edge. Edges that vanished in a merge stay listed.
+    QHash<std::uint64_t, int> FEdges;
 };

@@ -51,7 +51,8 @@ void TPovRenderer::WriteHeader()
 void TPovRenderer::WriteFooter()
 {
     if (FHasTexts) // the ray tracer stops at a font that it cannot find
-        File().WriteLine(uR"pov(#macro Font(Name) #if (file_exists(concat(Name, ".ttf"))) Name #else "cyrvetic.ttf" #end #end)pov");
+        File().WriteLine(
+            uR"pov(#macro Font(Name) #if (file_exists(concat(Name, ".ttf"))) Name #else "cyrvetic.ttf" #end #end)pov");
     for (const TTexture& Texture : FTextures->Textures())
         File().WriteLine(Texture.ToDefinitionString());
     for (const TTexture& Texture : FTextures->Textures())

@@ -148,7 +148,7 @@ void TPovRenderer::DrawScanLine(const TPlotRecScanline& ScanLine)
         AddSphere(Point, Radius);
         if (!Label.isEmpty())
             AddText(uR"pov(text{ ttf Font("Arial"),"%s",1,0   translate <%.3f,%3f,%.3f>})pov", Escaped(Label),
-                      Raised(Point, Radius));
+                    Raised(Point, Radius));
     };
     if (const auto Ends = ScanLine.Ends(); Ends.size() == 2)
         AddThinLine(Ends[0].Position, Ends[1].Position);
@@ -166,7 +166,7 @@ void TPovRenderer::DrawText(const TPlotRecText& Text)
 {
     UseTextureOf(Text);
     AddText(uR"pov(text{ ttf Font("%s"),"%s",0.1,0   translate <%.3f,%3g,%.3f>})pov", Escaped(Text.Font.Name),
-              Escaped(Text.Text), Text.Position);
+            Escaped(Text.Text), Text.Position);
 }
 
 void TPovRenderer::DrawTriTexts(const TPlotRecTriText& Text)
@@ -193,10 +193,10 @@ void TPovRenderer::DrawFaceLabel(const TPlotRecTriText& Text, const TTextCircle&
     const TSvkPoint Up = TextUpDirection(Normal, Text.ElemSide.Side, PlotWorld().IsZUp());
     UseBlackTexture();
     AddText(u"text{ ttf Font(\"Tahoma\"),\"%s\",0.02,0 "
-              "\r    translate <%.5f,-0.35,0>"
-              "\r    scale <%.5f,%.5f,%.5f>"
-              "\r    Shear_Trans(<%.3f,%.3f,%.3f> <%.3f,%.3f,%.3f> <%.3f,%.3f,%.3f>)"
-              "\r    translate <%g, %g, %g>}",
-              Label, -HalfCharacter * double(Label.size()), Circle.Radius, Circle.Radius, Circle.Radius,
-              TSvkPoint::UitProd(Up, Normal), Up, Normal, Circle.Center);
+            "\r    translate <%.5f,-0.35,0>"
+            "\r    scale <%.5f,%.5f,%.5f>"
+            "\r    Shear_Trans(<%.3f,%.3f,%.3f> <%.3f,%.3f,%.3f> <%.3f,%.3f,%.3f>)"
+            "\r    translate <%g, %g, %g>}",
+            Label, -HalfCharacter * double(Label.size()), Circle.Radius, Circle.Radius, Circle.Radius,
+            TSvkPoint::UitProd(Up, Normal), Up, Normal, Circle.Center);
 }
