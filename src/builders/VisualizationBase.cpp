@@ -233,6 +233,11 @@ void TVisualizationBase::DrawSelectedElement(const TPlotContext& Context, const 
     if (Item.IsSoilSide()) {
         if (const TSoilElem Element = Context.Mesh.Element(Context.Mesh.FindElement(Item.Elem)))
             DrawSelectedSoilElement(Context, Element, Layer, Color);
+    } else if (Item.Side == esHeatpipe) {
+        // The elements of a heat pipe share their number, so one item stands for all of them.
+        for (const TStructure& Element : Context.VisibleStructures(fsHeatpipe))
+            if (Element.ID == Item.ElemNo)
+                DrawSelectedStructure(Context, Element, Layer, Color);
     } else if (Item.IsStructure()) {
         const TStructure* Structure = StructureOf(Context.DataModel, Item);
         if (Structure && IsStructureVisible(*Structure))
