@@ -43,12 +43,12 @@ std::unique_ptr<TVisualizationDataModel> CreateModelDocument(TOutputProjectManag
     return Document;
 }
 
-TModelComponentSet ElementTypesOf(const TViewRequest& Request)
+TModelComponentSet ElementTypesOf(TOutputProjectManager& Project, const TViewRequest& Request)
 {
     TModelComponentSet Kinds;
     Request.Structures.Types.ForEach(
         [&](TStructureType Type) { Kinds.Include(StructureTypeToElementType(Type)); });
-    return Kinds;
+    return Kinds.IsEmpty() ? Project.SelectionManager().GetSelectedElementTypes() : Kinds;
 }
 
 std::optional<std::vector<int>> IndicesOf(const TViewRequest& Request)
@@ -71,13 +71,8 @@ template <typename TTable, typename... TCutArgs>
 std::unique_ptr<TTable> TableOfStructures(TOutputProjectManager& Project, const TViewRequest& Request,
                                           const TCutArgs&... CutArgs)
 {
-    const auto& [Types, Indices] = Request.Structures;
-    TModelComponentSet ElementTypes;
-    Types.ForEach([&](TStructureType Type) { ElementTypes.Include(StructureTypeToElementType(Type)); });
-    return std::make_unique<TTable>(
-        Project, CutArgs..., Indices.empty() ? std::nullopt : std::optional(Indices),
-        Types.IsEmpty() ? Project.SelectionManager().GetSelectedElementTypes() : ElementTypes,
-        EntryOf(Request));
+    return std::make_unique<TTable>(Project, CutArgs..., IndicesOf(Request), ElementTypesOf(Project, Request),
+                                    EntryOf(Request));
 }
 
 auto CreateStructuresTable(TOutputProjectManager& Project, const TViewRequest& Request)
@@ -112,15 +107,15 @@ std::unique_ptr<TFrmMDIViewBase> CreateHeatpipeTable(TViewHost& Host, TOutputPro
 
 auto CreateStructuresDocument(TOutputProjectManager& Project, const TViewRequest& Request)
 {
-    return std::make_unique<TVisualizationDataStructures>(Project, Request.DisplayManager,
-                                                          ElementTypesOf(Request), IndicesOf(Request));
+    return std::make_unique<TVisualizationDataStructures>(
+        Project, Request.DisplayManager, ElementTypesOf(Project, Request), IndicesOf(Request));
 }
 
 auto CreateCSStructuresDocument(TOutputProjectManager& Project, const TViewRequest& Request)
 {
-    return std::make_unique<TVisualizationDataCSStructures>(Project, Request.DisplayManager,
-                                                            ElementTypesOf(Request), IndicesOf(Request), 0,
-                                                            Request.CrossSectionPoints);
+    return std::make_unique<TVisualizationDataCSStructures>(
+        Project, Request.DisplayManager, ElementTypesOf(Project, Request), IndicesOf(Request), 0,
+        Request.CrossSectionPoints);
 }
 
 template <typename TDocument> constexpr TViewKindRow CurvesView(TViewKind Kind)

@@ -1,9 +1,10 @@
 #include "StructureFixture.h"
-#include "tables/results/TableDataStructures.h"
-#include "tableviews/ResultTableWindow.h"
+#include "tables/cuts/TableDataCSStructures.h"
 #include "tools/selection/SelectStructureForm.h"
-#include "views/structures/FrmVisualizationStructures.h"
+#include "views/structures/FormVisualizationCSStructures.h"
 #include "windows/ViewFactory.h"
+
+#include <QListWidget>
 
 // The windows of structures, opened from a model view as the user does it.
 
@@ -15,6 +16,10 @@ protected:
     TFrmVisualizationStructures* Structures() const
     {
         return dynamic_cast<TFrmVisualizationStructures*>(Form.ActiveView());
+    }
+    TFormVisualizationCSStructures* OnCut() const
+    {
+        return dynamic_cast<TFormVisualizationCSStructures*>(Form.ActiveView());
     }
     void ShowAll(TElementType Kind) const
     {
@@ -102,6 +107,7 @@ TEST_F(StructuresView, EachKindHasItsMenusAndTheyGiveItsPlotsAndTables)
             EXPECT_FALSE(IsOffered(mnuStresses));
             const bool IsArea = Model().GenInfo.Is3D && Kind != esBeam && Kind < esEmbeddedPile;
             EXPECT_EQ(IsOffered(mnuDisplayElementContours), IsArea);
+            EXPECT_EQ(IsOffered(mnuCrossSection), IsArea);
             EXPECT_TRUE(IsArea || !IsOffered(mnuLegend));
 
             QList<QAction*> Results;
@@ -173,6 +179,96 @@ TEST_F(StructuresView, ComesBackFromAStepChangeAndFromAStoredView)
     TOutputProjectManager& Project = Open(File)->Manager;
     Form.ViewFactory().AddFromStoredView(Project, Project.StoredViewList().GetStoredViews(0));
     ASSERT_TRUE(Structures());
+    EXPECT_EQ(Picture(View()), Shown);
+}
+
+TEST_F(StructuresView, TheScanLineNeedsContourLinesOnOneFlatStructure)
+{
+    ShowUndeformed(skBlock);
+    for (const bool IsWallAlone : {true, false}) {
+        Selection().SelectStructuralElementGroup(Near(fsPlate, {28, 12, -6}).SmallGroup, false);
+        if (!IsWallAlone)
+            Selection().SelectStructuralElementAll();
+        Press(Qt::Key_Return);
+        Send("SWITCHPLOTTYPE ptShadings");
+        EXPECT_FALSE(IsOffered(mnuScanLine));
+        Send("SWITCHPLOTTYPE ptContourLines");
+        EXPECT_EQ(IsOffered(mnuScanLine), IsWallAlone);
+        CloseView();
+    }
+}
+
+// ---- On a cut. The wall of the sample stands at x = 28, from y = 0 to 24. ----
+
+TEST_F(StructuresView, ACutShowsTheViewsStructuresOrTheSelectedOnesAndNeverLeavesThem)
+{
+    ShowUndeformed(skBlock);
+    ShowAll(esPlate);
+    const std::vector<int> Plates = Structures()->ShownStructures().Indices;
+    const auto CutAlong = [this](const TSvkPoint& From, const TSvkPoint& To) {
+        Choose(mnuCrossSection);
+        Drag(PositionOf(From), PositionOf(To));
+    };
+    CutAlong({34, 2, 0}, {34, 22, 0});
+    EXPECT_EQ(User.TakeMessages(), "Note: Cross section does not intersect any structures");
+
+    CutAlong({20, 21, 0}, {36, 21, 0});
+    ASSERT_TRUE(OnCut());
+    TBaseCrossSection& Cut = OnCut()->Cut();
+    EXPECT_EQ(Cut.ID(), 'A');
+    EXPECT_EQ(OnCut()->ShownStructures().Indices, Plates);
+    EXPECT_FALSE(IsOffered(mnuCrossSection) || IsOffered(mnuFilter) || IsOffered(mnuCrossSectionHeight));
+    EXPECT_TRUE(IsOffered(mnuCrossSectionPoints));
+
+    const double Start = Cut.Gamma(), Diagonal = Model().Mesh.Bounds().Diagonal();
+    Press(Qt::Key_BracketRight);
+    Press(Qt::Key_BracketRight, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_NEAR(Cut.Gamma() - Start, 0.001 * Diagonal, 1e-9);
+    for (int Move = 0; Move < 8; ++Move)
+        View().ViewMenus().Trigger(mnuMoveCrossSectionUp);
+    EXPECT_LE(Cut.GetCSPoints().P1.Y, 24);
+    EXPECT_GT(Cut.GetCSPoints().P1.Y, 24 - 0.01 * Diagonal);
+
+    Choose(mnuTable);
+    const auto* Listed = dynamic_cast<TTableDataCSStructures*>(Table());
+    ASSERT_TRUE(Listed);
+    EXPECT_EQ(Listed->CrossSectionData().GetCSPoints(), Cut.GetCSPoints());
+    CloseView();
+    CloseView();
+
+    const TStructure& Wall = Near(fsPlate, {28, 12, -6});
+    Selection().SelectStructuralElementGroup(Wall.SmallGroup, false);
+    CutAlong({2, 11, 0}, {36, 11, 0});
+    ASSERT_TRUE(OnCut());
+    EXPECT_EQ(OnCut()->ShownStructures().Indices, Model().Structures.Groups[Wall.SmallGroup].Structures);
+}
+
+TEST_F(StructuresView, ARectangleOnASoilCutFindsTheCutPiecesAndTheirViewIsStored)
+{
+    ShowUndeformed(skBlock);
+    TOutputProjectManager& Project = View().ProjectManager();
+    Form.ViewFactory().AddCrossSectionView(Project, &Display(),
+                                           CrossSectionPointsVertical({0, 21, 0}, {48, 21, 0}, false, true));
+    Display().FlagManager().AddGeometryFlag(gfStructuresInCrossSection);
+    Settle();
+    View().findChild<QAction*>("btnTool20")->trigger();
+    User.Expect<TSelectStructureForm>([](TSelectStructureForm& Chooser) {
+        auto& List = *Chooser.findChild<QListWidget*>();
+        EXPECT_THAT(List.findItems(CaptionOf(fsGeoGrid), Qt::MatchExactly), testing::IsEmpty())
+            << "It is not cut.";
+        List.setCurrentItem(List.findItems(CaptionOf(fsPlate), Qt::MatchExactly).value(0));
+        TModalUser::Click(Chooser, "View");
+    });
+    Drag({1, 1}, Plot().rect().bottomRight() - QPoint(1, 1));
+    ASSERT_TRUE(OnCut());
+    EXPECT_EQ(OnCut()->ShownStructures().Indices,
+              Model().Structures.Groups[Near(fsPlate, {28, 12, -6}).CurvedGroup].Structures);
+
+    const QImage Shown = Picture(View());
+    const TStoredView Stored(View().Document(), "wall", false);
+    Form.ViewFactory().AddFromStoredView(Project, Stored);
+    ASSERT_TRUE(OnCut());
+    EXPECT_EQ(OnCut()->Cut().ID(), 'C');
     EXPECT_EQ(Picture(View()), Shown);
 }
 

@@ -2,9 +2,11 @@
 
 #include "core/tasks/Tasks.h"
 #include "core/text/Translate.h"
+#include "documents/cuts/VisualizationDataCrossSection.h"
 #include "documents/structures/VisualizationDataCSStructures.h"
 #include "project/OutputProjectManager.h"
 #include "tools/OverlayRectangle.h"
+#include "tools/ToolOverlay.h"
 #include "tools/selection/SelectStructureForm.h"
 #include "windows/MDIViewBase.h"
 
@@ -14,14 +16,15 @@ using TPlace = TSelectionVolume::TPlace;
 
 namespace {
 
-constexpr TColor Green = 0x008000, Red = 0x0000FF; // red is the lowest byte
-
 // The cut of a view that draws structures only where they are cut; else null.
 const TBaseCrossSection* CutOfStructures(const TVisualizationData& Document)
 {
     if (const auto* Structures = dynamic_cast<const TVisualizationDataCSStructures*>(&Document))
         return &Structures->CrossSectionData();
-    return nullptr;
+    const auto* Soil = dynamic_cast<const TVisualizationDataCrossSection*>(&Document);
+    return Soil && Soil->DisplayManager().FlagManager().IsGeometryFlagSet(gfStructuresInCrossSection)
+               ? &Soil->CrossSectionData()
+               : nullptr;
 }
 
 } // namespace
@@ -69,7 +72,7 @@ void TManipulatorSelectRect::MouseUp(const TMouseState& Mouse)
 // ---- Soil ----
 
 TManipulatorSoilSelectRect::TManipulatorSoilSelectRect(TVisualizationData& VisualizationData)
-    : TManipulatorSelectRect(VisualizationData, Green)
+    : TManipulatorSelectRect(VisualizationData, ToolGreen)
 {
 }
 
@@ -117,7 +120,7 @@ std::vector<int> TManipulatorSoilSelectRect::ElementsToHide(const TDrag& Drag) c
 // ---- Structures ----
 
 TManipulatorStructureSelectRect::TManipulatorStructureSelectRect(TVisualizationData& VisualizationData)
-    : TManipulatorSelectRect(VisualizationData, Red)
+    : TManipulatorSelectRect(VisualizationData, ToolRed)
 {
 }
 

@@ -1,14 +1,13 @@
 #include "tools/selection/SelectStructureForm.h"
 
 #include "core/text/Translate.h"
-#include "widgets/FormPosition.h"
 #include "widgets/PushButtons.h"
 
 #include <QLabel>
 #include <QListWidget>
 
 TSelectStructureForm::TSelectStructureForm(QWidget* Owner, const TStructureTypeSet& Types)
-    : QDialog(Owner), FStructures(new QListWidget)
+    : TPlacedDialog(Owner), FStructures(new QListWidget)
 {
     setWindowTitle(TranslateText("Select structures"));
     FStructures->setObjectName("lbStructures");
@@ -29,19 +28,11 @@ TSelectStructureForm::TSelectStructureForm(QWidget* Owner, const TStructureTypeS
     AddPushButton(*Buttons, "btnSelect", TranslateText("Select"), [this] { accept(); })->setDefault(true);
     AddPushButton(*Buttons, "btnView", TranslateText("View"), [this] { done(View); });
     AddPushButton(*Buttons, "btnCancel", TranslateText("Cancel"), [this] { reject(); });
-
-    adjustSize();
-    RestoreFormPosition(*this);
+    FinishConstruction();
 }
 
 TStructureType TSelectStructureForm::GetSelectedStructure() const
 {
     const QListWidgetItem* Item = FStructures->currentItem();
     return Item ? TStructureType(Item->data(Qt::UserRole).toInt()) : fsNone;
-}
-
-void TSelectStructureForm::hideEvent(QHideEvent* Event)
-{
-    SaveFormPosition(*this);
-    QDialog::hideEvent(Event);
 }

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "storage/quantities/SharedEnums.h"
-
-#include <QDialog>
+#include "widgets/PlacedDialog.h"
 
 class QListWidget;
 
 // Asks which of several types of structure is meant. exec returns Rejected, Accepted ("Select") or View.
-class TSelectStructureForm : public QDialog
+class TSelectStructureForm : public TPlacedDialog
 {
     Q_OBJECT
 public:
@@ -17,9 +16,6 @@ public:
 
     // fsNone when there is none.
     TStructureType GetSelectedStructure() const;
-
-protected:
-    void hideEvent(QHideEvent* Event) override;
 
 private:
     QListWidget* FStructures;

@@ -1,5 +1,7 @@
 #include "views/structures/FormVisualizationCSStructures.h"
 
+#include "tools/hint/HintTool.h"
+#include "tools/measure/InteractiveRuler.h"
 #include "views/panels/ViewPanels.h"
 #include "views/structures/StructureMenuRules.h"
 #include "windows/ViewFactory.h"
@@ -15,6 +17,8 @@ void TFormVisualizationCSStructures::BuildManipulatorList()
 {
     Tools().AddStartGroup(/*Is3D*/ true);
     Tools().AddSelectionPair();
+    Tools().Add<TManipulatorHint>();
+    Tools().Add<TManipulatorIRuler>();
 }
 
 void TFormVisualizationCSStructures::InitializeControls()

@@ -2,6 +2,9 @@
 
 #include "project/OutputProjectManager.h"
 #include "tools/NodeStressPointSelector.h"
+#include "tools/hint/HintTool.h"
+#include "tools/measure/InteractiveRuler.h"
+#include "tools/measure/Scanline.h"
 #include "views/panels/ViewPanels.h"
 #include "views/structures/StructureMenuRules.h"
 #include "views/window/CurvePointItems.h"
@@ -38,6 +41,12 @@ void TFrmVisualizationStructures::BuildManipulatorList()
     Tools().AddStartGroup(Document().Is3DView());
     Tools().AddSelectionPair();
     Tools().Add<TManipulatorNodeStressPointSelector>();
+    const bool ShowsAreas = Document().Is3D() && GetVisualizationData().StructureTypes().Intersects(
+                                                     {esWall, esPlate, esInterface, esGeoGrid});
+    if (ShowsAreas && Tools().AddCutGroup())
+        Tools().Add<TManipulatorScanline>();
+    Tools().Add<TManipulatorHint>();
+    Tools().Add<TManipulatorIRuler>();
 }
 
 void TFrmVisualizationStructures::InitializeControls()
@@ -63,7 +72,7 @@ void TFrmVisualizationStructures::OnPopupMenuPopup(QMenu& Popup, const QPoint& P
     AddCurvePointItems(*this, Popup, Pixel);
 }
 
-// --- Tables
+// --- Tables and cuts
 
 TStructureChoice TFrmVisualizationStructures::ShownStructures() const
 {
@@ -80,4 +89,13 @@ void TFrmVisualizationStructures::OnTableClick()
 void TFrmVisualizationStructures::HandleTableReportInformationClicked(const TReportInformation& Entry)
 {
     Host().ViewFactory().AddStructuresTableView(ProjectManager(), Entry, ShownStructures());
+}
+
+void TFrmVisualizationStructures::HandleCreateCrossSection(const TCrossSectionPoints& Points)
+{
+    TStructureChoice Structures = ShownStructures();
+    if (ProjectManager().SelectionManager().ElementCount() > 0)
+        Structures.Indices.clear();
+    Host().ViewFactory().AddCSStructureView(ProjectManager(), DisplayManager(), std::move(Structures),
+                                            Points);
 }

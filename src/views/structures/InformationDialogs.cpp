@@ -130,7 +130,7 @@ TFrmSpringForceInformationDialog::TFrmSpringForceInformationDialog(QWidget* Owne
     auto* Column = new QVBoxLayout(this);
     TSvkValueEdit* Edit =
         AddValueRow(AddGroup<QGridLayout>(*Column, {}), "edSpringForce", TranslateText("Force"), ForceUnit);
-    Edit->setMinimumWidth(fontMetrics().horizontalAdvance(windowTitle())); // so that the title fits
+    Edit->setMinimumWidth(3 * fontMetrics().horizontalAdvance(windowTitle()) / 2); // so that the title fits
     Edit->SetValue(SpringForce);
     AddCloseButton(*this, *Column);
     FinishConstruction();
