@@ -30,11 +30,12 @@ void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
         return Error == ceNone;
     };
 
-    // Not every project has a step 0; then the present one serves.
-    if (Load(0) || Project.HasStep())
-        Root.AddToReport(Report, ReportType, TReportBuilderNode::NoStep);
-    else
+    const int PresentStep = Project.Step();
+    Root.PrepareRun(Load);
+    // Not every project has a step 0.
+    if (!Load(0) && !Load(PresentStep) && !Project.HasStep())
         throw ESvkException(Project.Problems());
+    Root.AddToReport(Report, ReportType, TReportBuilderNode::NoStep);
     for (int Index = 0; Index < std::ssize(Report.Steps); ++Index) {
         CheckCancelled();
         if (Load(Report.Steps[Index]))

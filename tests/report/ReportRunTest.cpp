@@ -1,5 +1,7 @@
 #include "report/ReportRun.h"
 
+#include "documents/PlotOutput.h"
+#include "documents/VisualizationDataModel.h"
 #include "materials/MaterialList.h"
 #include "materials/StructureMaterials.h"
 #include "materials/soil/SoilMaterial.h"
@@ -185,6 +187,31 @@ TEST_F(ReportRun, WritesAsManyImagesAsItCounted)
     const QImage Arrows(Report.Chapters()[2].Filename), Shadings(Report.Chapters()[3].Filename);
     EXPECT_EQ(Arrows.size(), QSize(1800, 1250));
     EXPECT_NE(Arrows, Shadings);
+}
+
+TEST_F(ReportRun, AStoredPlotShowsWhatExistsInEachPhaseExceptWhatTheUserHid)
+{
+    Open(skFooting);
+    TVisualizationDataManager::Register(TViewKind::Model,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
+    TVisualizationDataModel View(*Project, nullptr, &CatalogueEntry(riTotalDisplacements));
+    View.Initialize();
+    View.UpdateScene();
+    View.VisibilityManager().Visibilities.SetStates(
+        TLeafRange::Of(TEntityKind::SoilElem, Project->DataModel().Mesh.ElementsOfCluster(scSand)), false);
+    Project->StoredViewList().Add({View, "After the excavation", true});
+    Root = TReportBuilderBuilder::Build(*Project);
+    Root->SavedViewsRoot->GetChild(0).UseInReport = true;
+
+    // The view itself is the reference: it follows the steps.
+    ASSERT_EQ(Project->SetPhase(3), ceNone);
+    SelectPhases({1});
+    ASSERT_TRUE(Run());
+    ASSERT_EQ(Project->SetPhase(1), ceNone);
+    View.PlotWorld().KeepCenter();
+    View.ReInitialize();
+    AddImageToReport(View, Report, "9");
+    EXPECT_TRUE(QImage(Report.Chapters().at(0).Filename) == QImage(Report.Chapters().at(1).Filename));
 }
 
 TEST_F(ReportRun, AQuantityThatWasNotCalculatedIsLeftOutRatherThanShownAsZero)

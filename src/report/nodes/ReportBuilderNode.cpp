@@ -68,6 +68,12 @@ void TReportBuilderNode::FillChapterNumbering(const QString& Prefix)
             Child->FillChapterNumbering((IsRoot ? Prefix : Prefix + '.') + QString::number(++Number));
 }
 
+void TReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
+{
+    for (const auto& Child : FChildList)
+        Child->PrepareRun(LoadStep);
+}
+
 void TReportBuilderNode::AddToReport(TReportResultData& Report, TReportType ReportType, int Step)
 {
     for (const auto& Child : FChildList)

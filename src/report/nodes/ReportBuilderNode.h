@@ -64,6 +64,9 @@ public:
     // Top-level nodes are numbered by position, used or not; deeper levels count only those that are used.
     void FillChapterNumbering(const QString& Prefix = {});
     const QString& ChapterNr() const { return FChapterNr; }
+    // Once before the passes. LoadStep changes the project's step, and returns whether it could.
+    using TLoadStep = std::function<bool(int Step)>;
+    virtual void PrepareRun(const TLoadStep& LoadStep);
     // Step is an index into Report.Steps, or NoStep. A table that cannot be built is noted in
     // Report.Problems; any other failure throws.
     virtual void AddToReport(TReportResultData& Report, TReportType ReportType, int Step);

@@ -22,7 +22,50 @@ void AddChartChapter(TChartDocument& Document, TReportResultData& Report, const 
     Report.Progress(0, 1);
 }
 
+// Makes the leaves automatic that are visible exactly if they are active, unless the user hid the whole
+// range.
+void FollowActivity(TVisibilityManager& Manager, const TLeafRange& Range)
+{
+    const TLeafStates& States = Manager.Leaves(Range.Kind);
+    std::vector<int> Following;
+    bool IsAnyActive = false, IsAnyVisible = false;
+    for (int Position = 0; Position < Range.Count; ++Position) {
+        const int Leaf = Range[Position];
+        const bool IsActive = States.Get(Leaf, stActive), IsVisible = States.Get(Leaf, stVisibility);
+        IsAnyActive |= IsActive;
+        IsAnyVisible |= IsVisible;
+        if (IsActive == IsVisible)
+            Following.push_back(Leaf);
+    }
+    if (IsAnyVisible || !IsAnyActive)
+        Manager.AutomaticStates.SetStates(TLeafRange::Of(Range.Kind, Following), true);
+}
+
 } // namespace
+
+// A stored plot knows only what was visible in its own step. As it is, it would show the excavation of that
+// step in every phase, and take its extremes from that soil only.
+void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
+{
+    FStepChanged = {};
+    FVisibility.reset();
+    if (!UseInReport || !LoadStep(StoredView.Step()))
+        return;
+    const auto Document = StoredView.CreateDocument(FProjectManager);
+    const auto* Plot = dynamic_cast<const TVisualizationData*>(Document.get());
+    if (!Plot)
+        return;
+
+    FVisibility = Plot->VisibilityManager().Clone();
+    const TEntityRegistry& Registry = *FVisibility->EntityRegistry();
+    const TStateUpdate Update(*FVisibility, {auaPropagation});
+    FollowActivity(*FVisibility, {TEntityKind::SoilElem, Registry.Count(TEntityKind::SoilElem)});
+    for (int Type = 0; Type < StructureTypeCount; ++Type)
+        FollowActivity(*FVisibility,
+                       TLeafRange::Of(TEntityKind::Structure, Registry.StructuresOf(TStructureType(Type))));
+    FStepChanged =
+        FProjectManager.OnStepChanged.AddHandler([this](int, int) { FVisibility->OnStepChanged(); });
+}
 
 std::int64_t TStoredViewReportBuilderNode::GetNrRows(int StepCount) const
 {
@@ -47,16 +90,19 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
     if (Chapter.isEmpty())
         return;
     const auto Document = StoredView.CreateDocument(FProjectManager);
-    if (auto* Plot = dynamic_cast<TVisualizationData*>(Document.get()))
+    if (auto* Plot = dynamic_cast<TVisualizationData*>(Document.get())) {
+        if (FVisibility)
+            Plot->VisibilityManager().Assign(*FVisibility);
         AddPlotChapter(*Plot, Report, Chapter);
-    else if (auto* Table = dynamic_cast<TTableDataBase*>(Document.get()))
+    } else if (auto* Table = dynamic_cast<TTableDataBase*>(Document.get())) {
         AddTableChapter(*Table, Report, Chapter, ReportType);
-    else if (auto* Chart = dynamic_cast<TChartDocument*>(Document.get()))
+    } else if (auto* Chart = dynamic_cast<TChartDocument*>(Document.get())) {
         AddChartChapter(*Chart, Report, Chapter);
-    else
+    } else {
         Report.Problems +=
             QString("%1 %2: %3")
                 .arg(Chapter, GetDescription(), TranslateText("The stored view could not be opened."));
+    }
 }
 
 std::int64_t TCurveReportBuilderNode::GetNrRows(int) const

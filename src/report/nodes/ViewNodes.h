@@ -1,6 +1,8 @@
 #pragma once
 
+#include "core/MulticastEvent.h"
 #include "curves/Graph.h"
+#include "entities/states/VisibilityManager.h"
 #include "project/views/StoredView.h"
 #include "report/nodes/ReportBuilderNode.h"
 
@@ -20,10 +22,14 @@ public:
     bool IsStepDependent(int) const override { return true; }
     std::int64_t GetNrRows(int StepCount) const override;
     std::int64_t GetNrImages(int StepCount) const override;
+    void PrepareRun(const TLoadStep& LoadStep) override;
     void AddToReport(TReportResultData& Report, TReportType ReportType, int Step) override;
 
 private:
     TOutputProjectManager& FProjectManager;
+    // What a plot shows in the project's present step; null if it is shown as stored.
+    std::unique_ptr<TVisibilityManager> FVisibility;
+    TEventLink FStepChanged;
 };
 
 // A saved chart, and a table for each of its curves.
