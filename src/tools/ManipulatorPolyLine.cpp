@@ -4,6 +4,8 @@
 #include "model/DataModel.h"
 #include "tools/ToolOverlay.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 // A hand that clicks moves the mouse by this many pixels.
@@ -14,7 +16,6 @@ constexpr int ClickTolerance = 2;
 void TManipulatorPolyLine::Activate()
 {
     TManipulatorPanRotate::Activate();
-    SetHitPlane();
     if (!IsSuspension() || !FBackupPlotWorld)
         FBackupPlotWorld = Document().PlotWorld().Clone();
 }
@@ -47,21 +48,23 @@ void TManipulatorPolyLine::RestoreCamera()
 
 // ---- Points ----
 
-void TManipulatorPolyLine::SetHitPlane() const
+THitPlane TManipulatorPolyLine::HitPlane() const
 {
     const TDataModel& Model = Document().DataModel();
-    THitPlane& Plane = Document().PlotData().HitPlane;
+    THitPlane Plane;
     if (Document().Is3D() && Model.Workplanes.Count() > 0)
         Plane.SetYPlane(Model.Workplanes.Levels().back());
     else if (Document().Is3D() && Model.GenInfo.IsYUP)
         Plane.SetYPlane(0);
     else
         Plane.SetZPlane(0);
+    return Plane;
 }
 
 std::optional<TPolyLinePoint> TManipulatorPolyLine::PointAt(const QPoint& Pixel) const
 {
-    SetHitPlane(); // the status bar sets a plane of its own
+    // The builder and the status bar set planes of their own.
+    const QScopedValueRollback Plane(Document().PlotData().HitPlane, HitPlane());
     TOpenGLRenderer& Renderer = Document().Renderer();
     const std::optional<TSvkPoint> Point = Renderer.ClientToWorld(Pixel.x(), Pixel.y());
     if (!Point)

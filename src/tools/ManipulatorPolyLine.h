@@ -3,6 +3,8 @@
 #include "render/camera/PlotWorld.h"
 #include "tools/CameraTools.h"
 
+struct THitPlane;
+
 struct TPolyLinePoint
 {
     TSvkPoint Point;          // in the model
@@ -42,7 +44,8 @@ protected:
     int FMaxPoints = -1; // -1: any number
 
 private:
-    void SetHitPlane() const;
+    // Where a click beside the model lands: the ground level.
+    THitPlane HitPlane() const;
     // None where the line of sight meets neither model nor hit plane.
     std::optional<TPolyLinePoint> PointAt(const TMouseState& Mouse) const;
     std::optional<TPolyLinePoint> PointAt(const QPoint& Pixel) const;

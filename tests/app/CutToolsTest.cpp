@@ -7,7 +7,7 @@
 
 #include <QGroupBox>
 
-// The tools that define a cut, up to the points that they hand over.
+// The tools that define a cut.
 
 namespace {
 
@@ -159,6 +159,25 @@ TEST_F(CutTools, DoubleClicksOnTheModelFixThePoints)
     EXPECT_EQ(Cut->CSType, cst3DLine);
     EXPECT_THAT(Cut->P1, IsAt(Points[1]));
     EXPECT_EQ(Cut->P2.Z, -20);
+}
+
+TEST_F(CutTools, APlaneOpensInAViewOnWhichALineIsDragged)
+{
+    ShowUndeformed(skBlock);
+    Choose(mnuHorizontalCrossSection);
+    TModalUser::Click(*Dialog(), "OK");
+    Settle();
+    const TOpenCuts& Cuts = View().ProjectManager().OpenCuts();
+    ASSERT_EQ(Cuts.Cuts().size(), 1u);
+
+    const TSvkPoint A{5, 5, -10}, B{22, 20, -10};
+    View().Tools().List().ActivateManipulatorType<TManipulator3DLineCS>();
+    EXPECT_FALSE(Dialog()->findChild<QWidget*>("btnOK")->isVisible());
+    Drag(PositionOf(A), PositionOf(B));
+    ASSERT_EQ(Cuts.Cuts().size(), 2u);
+    EXPECT_EQ(Cuts.Cuts()[1].Points.CSType, cst3DLine);
+    EXPECT_THAT(Cuts.Cuts()[1].Points.P1, IsAt(A));
+    EXPECT_THAT(Cuts.Cuts()[1].Points.P2, IsAt(B));
 }
 
 } // namespace

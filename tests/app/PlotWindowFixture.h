@@ -63,7 +63,10 @@ protected:
     }
     void DoubleClick(const QPoint& Position) const
     {
-        QTest::mouseDClick(&Plot(), Qt::LeftButton, {}, Position);
+        const QPointer<TPlot> Target = &Plot();
+        QTest::mouseDClick(Target, Qt::LeftButton, {}, Position);
+        // QTest would hold the button in all later moves.
+        QTest::mouseRelease(Target ? static_cast<QWidget*>(Target) : &Plot(), Qt::LeftButton, {}, Position);
         Settle();
     }
     void Drag(const QPoint& From, const QPoint& To, Qt::KeyboardModifiers Modifiers = {}) const

@@ -12,8 +12,12 @@ namespace {
 
 // In the order of TAxis.
 constexpr double TSvkPoint::*Coordinates[] = {&TSvkPoint::X, &TSvkPoint::Y, &TSvkPoint::Z};
-// Enough for millimetres in map coordinates of a hundred kilometres.
-constexpr int Digits = 9;
+
+// The significant digits that show three decimals, also of map coordinates.
+int DigitsFor(double Value)
+{
+    return 4 + int(std::log10(std::max(std::abs(Value), 1.0)));
+}
 
 } // namespace
 
@@ -48,8 +52,9 @@ QWidget* TCrossSectionDialog::AddPoint(int Index, bool IsOnlyPoint, const std::v
         const QString Letter = QChar('X' + int(Axis));
         auto* Edit = new TSvkValueEdit;
         Edit->setObjectName(IsOnlyPoint ? "seHeight" : "sePoint" + QString::number(Index + 1) + Letter);
-        Edit->SetPrecision(Digits);
-        Edit->setMinimumWidth(fontMetrics().horizontalAdvance('0') * (Digits + 8));
+        connect(Edit, &TSvkValueEdit::ValueChanged, Edit,
+                [Edit] { Edit->SetPrecision(DigitsFor(Edit->Value())); });
+        Edit->setMinimumWidth(fontMetrics().horizontalAdvance('0') * 24);
         auto* Caption = new QLabel(IsOnlyPoint ? TranslateText("Height") : Letter);
         Caption->setBuddy(Edit);
         auto* Unit = new QLabel;

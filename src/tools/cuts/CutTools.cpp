@@ -200,11 +200,13 @@ void TManipulatorPointsCS::Finish()
 
 void TManipulatorPointsCS::Paint()
 {
-    const bool IsNumbered = FDialog->PointCount() > 2;
+    TPlotData& Scene = Document().PlotData();
     for (int Number = 0; const TSvkPoint& Point : FPoints) {
-        TPlotRecSymbol& Mark =
-            Document().PlotData().AddSymbol(Point, symNode, {}, 2.6, ToolBlack, IsNumbered, layerInteraction);
-        Mark.Script = QString::number(++Number);
+        MakeOverlay(Scene.AddSymbol(Point, symNode, {}, 2.6, ToolBlack, /*Text*/ false, layerInteraction));
+        // The symbol's own label could lie inside the model.
+        if (FDialog->PointCount() > 2)
+            MakeOverlay(Scene.AddText(Point, QString::number(++Number), Qt::AlignCenter, {.Bold = true},
+                                      ToolWhite, ToolBlack, /*Transparent*/ false, layerInteraction));
     }
 }
 

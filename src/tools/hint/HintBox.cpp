@@ -1,5 +1,6 @@
 #include "tools/hint/HintBox.h"
 
+#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "tools/hint/HitInformation.h"
 #include "widgets/chart/SorvikChart.h"
@@ -13,7 +14,11 @@ namespace {
 class THintTree final : public TInfoTree
 {
 public:
-    QSize sizeHint() const override { return {logicalDpiX() * 390 / 96, 21 * fontMetrics().height()}; }
+    QSize sizeHint() const override
+    {
+        constexpr int Rows = 14;
+        return {logicalDpiX() * 390 / 96, Rows * (MarkupTextSize("W^W#_g#", font()).height() + 4)};
+    }
 };
 
 } // namespace

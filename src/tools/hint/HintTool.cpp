@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
+#include "entities/tree/EntityRegistry.h"
 #include "project/OutputProjectManager.h"
 #include "tools/hint/HintBox.h"
 #include "tools/hint/HitInformation.h"
@@ -38,6 +39,7 @@ void TManipulatorHint::Activate()
         const TKeepViewsOpen KeepOpen; // loading handles events
         // The project reports a failure to the user; the values then read as NaN.
         std::ignore = FWantedResults.Set(HitQuantities(Document()));
+        PrepareCaches();
     }
 }
 
@@ -52,8 +54,23 @@ void TManipulatorHint::DeActivate()
 
 void TManipulatorHint::Paint()
 {
-    if (!FStopUpdating && Document().Visualization().VisualizationChanged().Has(vcmAllChanged))
+    if (!Document().Visualization().VisualizationChanged().Has(vcmAllChanged))
+        return;
+    PrepareCaches();
+    if (!FStopUpdating)
         ShowPick();
+}
+
+// Each is built on first use in a step, which takes a second in a large model.
+void TManipulatorHint::PrepareCaches() const
+{
+    const TOutputProjectManager& Project = Document().ProjectManager();
+    const TVisibilityManager& Visibility = Document().VisibilityManager();
+    if (Project.IsLoading() || !Project.HasStep() || !Visibility.EntityRegistry())
+        return;
+    Project.ResultData().NodeSmoothing();
+    if (Visibility.Visibilities.GetTriState(Visibility.EntityRegistry()->NodesEntity()) != sFalse)
+        Project.DataModel().FindSoilElementAt({}); // the search tree, for the element of a node
 }
 
 void TManipulatorHint::MouseMove(const TMouseState& Mouse)

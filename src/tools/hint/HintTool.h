@@ -28,6 +28,7 @@ public:
     void MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse) override;
 
 private:
+    void PrepareCaches() const;
     void ShowPick();
 
     QWidget& FOwner;

@@ -2,7 +2,7 @@
 
 #include "documents/animation/Animation.h"
 #include "views/animation/AnimationSettings.h"
-#include "views/dialogs/PlacedDialog.h"
+#include "widgets/PlacedDialog.h"
 
 class QCheckBox;
 class QComboBox;

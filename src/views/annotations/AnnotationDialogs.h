@@ -1,8 +1,8 @@
 #pragma once
 
 #include "platform/SvkException.h"
-#include "views/dialogs/PlacedDialog.h"
 #include "visualization/annotations/PlotAnnotations.h"
+#include "widgets/PlacedDialog.h"
 
 class QButtonGroup;
 class QCheckBox;

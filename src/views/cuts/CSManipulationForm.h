@@ -1,7 +1,7 @@
 #pragma once
 
 #include "crosssections/CrossSection.h"
-#include "views/dialogs/PlacedDialog.h"
+#include "widgets/PlacedDialog.h"
 
 class QCheckBox;
 class QLabel;

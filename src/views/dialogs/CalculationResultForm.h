@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/CalculatedResults.h"
-#include "views/dialogs/PlacedDialog.h"
+#include "widgets/PlacedDialog.h"
 
 class QComboBox;
 class QLineEdit;

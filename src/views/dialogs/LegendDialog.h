@@ -1,8 +1,8 @@
 #pragma once
 
-#include "views/dialogs/PlacedDialog.h"
 #include "visualization/settings/LegendData.h"
 #include "visualization/settings/LegendMode.h"
+#include "widgets/PlacedDialog.h"
 
 class QCheckBox;
 class QGroupBox;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "render/gl/OpenGLDisplayInfo.h"
-#include "views/dialogs/PlacedDialog.h"
+#include "widgets/PlacedDialog.h"
 
 class QTreeWidget;
 

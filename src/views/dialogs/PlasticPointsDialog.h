@@ -1,7 +1,7 @@
 #pragma once
 
 #include "catalogue/DisplayVocabulary.h"
-#include "views/dialogs/PlacedDialog.h"
+#include "widgets/PlacedDialog.h"
 
 class QCheckBox;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "views/dialogs/PlacedDialog.h"
 #include "visualization/settings/ScaleFactorManager.h"
+#include "widgets/PlacedDialog.h"
 
 #include <functional>
 
