@@ -1,4 +1,5 @@
 #include "StructureFixture.h"
+#include "charts/documents/ChartDocument.h"
 #include "tables/cuts/TableDataCSStructures.h"
 #include "tools/selection/SelectStructureForm.h"
 #include "views/structures/FormVisualizationCSStructures.h"
@@ -270,6 +271,35 @@ TEST_F(StructuresView, ARectangleOnASoilCutFindsTheCutPiecesAndTheirViewIsStored
     ASSERT_TRUE(OnCut());
     EXPECT_EQ(OnCut()->Cut().ID(), 'C');
     EXPECT_EQ(Picture(View()), Shown);
+}
+
+TEST_F(StructuresView, TheChartOfAViewHasTheExtremesOfItsDiagram)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        ShowUndeformed(Kind);
+        TOutputProjectManager& Project = View().ProjectManager();
+        TViewFactory& Factory = Form.ViewFactory();
+        const TCrossSectionPoints Points = CrossSectionPointsVertical({0, 11, 0}, {48, 11, 0}, false, true);
+        ShowAll(esPlate);
+        if (Project.Is3D())
+            View().HandleCreateCrossSection(Points);
+        Send("SWITCHRESULTTYPE " + IdentifierOf(Project.Is3D() ? ctPlaneStructureM11 : ct2DM));
+        const TDisplayedRange Range = Display().DisplayedRange();
+        ASSERT_LT(Range.MinValue, Range.MaxValue);
+
+        const TStructureChoice Shown = Structures()->ShownStructures();
+        ASSERT_TRUE(
+            Project.Is3D()
+                ? Factory.AddStructureCSCurvesView(Project, Display(), Shown, Points, {Project.Step()})
+                : Factory.AddStructureCurvesView(Project, Display(), Shown, {Project.Step()}));
+        std::vector<double> Values;
+        for (const auto& Series :
+             dynamic_cast<TChartDocument&>(*Form.ActiveView()->VisualizationData()).ChartData().Series)
+            for (const TChartData::TPoint& Point : Series.Points)
+                Values.push_back(Point.Y);
+        EXPECT_NEAR(std::ranges::min(Values), Range.MinValue, 1e-6);
+        EXPECT_NEAR(std::ranges::max(Values), Range.MaxValue, 1e-6);
+    }
 }
 
 } // namespace
