@@ -1,8 +1,11 @@
 #include "PlotWindowFixture.h"
+#include "samples/SampleModel.h"
+#include "tables/cuts/TableDataCSStructures.h"
 #include "tables/cuts/TableDataCrossSection.h"
 #include "tools/cuts/CutDialogs.h"
 #include "views/cuts/FrmVisualizationCrossSection.h"
 #include "widgets/ValueEdit.h"
+#include "windows/steps/SelectSteps.h"
 
 #include <QCheckBox>
 #include <QSlider>
@@ -146,6 +149,47 @@ TEST_F(CutWindow, StaysOpenThroughAStepInWhichItsSoilIsGoneAndOpensItsTable)
     const auto& Table = dynamic_cast<TTableDataCrossSection&>(*Form.ActiveView()->VisualizationData());
     EXPECT_EQ(Table.CrossSectionData().GetCSPoints(), Points);
     EXPECT_GT(Table.TableManager().RowCount(), 0);
+}
+
+TEST_F(CutWindow, ADoubleClickOnACutWallOpensItsViewAndTableOnTheSameCut)
+{
+    Show(skBlock);
+    AddCut("cstVertical 0 11 0 48 11 0");
+    Choose(mnuShowWholeStructures);
+    Choose(mnuShowStructureonCrossSection);
+    EXPECT_FALSE(Shows(gfWholeStructuresInCrossSection));
+    DoubleClick(PositionOf({TSampleModel(skBlock).WallX(-10), 11, -10}));
+    ASSERT_EQ(TVisualizationDataManager::GetIdentifier(View().Document()), TViewKind::CSStructures);
+
+    Choose(mnuTable);
+    const auto& Table = dynamic_cast<TTableDataCSStructures&>(*Form.ActiveView()->VisualizationData());
+    EXPECT_EQ(Table.CrossSectionData().GetCSPoints().P2, TSvkPoint(48, 11, 0));
+    EXPECT_GT(Table.TableManager().RowCount(), 0);
+}
+
+TEST_F(CutWindow, ALineOpensItsCurves)
+{
+    Show(skFooting);
+    AddCut("cst2D 0 -6 0 48 -9 0");
+    User.Expect<TFormSelectSteps>([](TFormSelectSteps& Dialog) { Dialog.accept(); });
+    Choose(mnuCSCurve);
+    EXPECT_EQ(TVisualizationDataManager::GetIdentifier(*Form.ActiveView()->VisualizationData()),
+              TViewKind::CSCurves);
+}
+
+TEST_F(CutWindow, CutsAMeshOrAPreviewWithoutResults)
+{
+    const QString File = Write(skBlock, "block");
+    for (const TCallType CallType : {catGeneratedMesh, catPreview}) {
+        ASSERT_TRUE(Form.Opener().LoadProject({File, 1, CallType}));
+        AddCut("cstHorizontal -10");
+        EXPECT_GT(Cut().CrossSectionSoilElemList().Count(), 0);
+        EXPECT_FALSE(View().ViewMenus().IsOn(mnuDeformations));
+        Choose(mnuTable);
+        const auto& Table = dynamic_cast<TTableDataCrossSection&>(*Form.ActiveView()->VisualizationData());
+        EXPECT_GT(Table.TableManager().RowCount(), 0);
+        Form.CloseAllProjects();
+    }
 }
 
 } // namespace

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double PhreaticTraceWidth = 3;
+constexpr double PhreaticTraceWidth = 2;
 
 } // namespace
 
@@ -88,10 +88,10 @@ void TVisualizationCrossSection3D::DrawPhreaticTrace(const TPlotContext& Context
     if (!Context.Shows(gfPhreaticSurface))
         return;
     const std::vector<TSvkPoint> Ends = CutSurface(Context.PhreaticSurface(), FCrossSectionData.Layers());
-    TPlotRecLinePieces& Lines = Context.PlotData.AddPlotRecLinePieces(layerAboveStructures);
-    Lines.LineWidth = PhreaticTraceWidth;
+    // Pipes, because the level often coincides with a cluster border, whose line would hide a line.
     for (std::size_t End = 1; End < Ends.size(); End += 2)
-        Lines.AddLine(Ends[End - 1], Ends[End], Context.Color(clPhreaticLevelContour));
+        Context.PlotData.AddPipe(Ends[End - 1], Ends[End], Context.Color(clPhreaticLevelContour),
+                                 PhreaticTraceWidth, layerAboveStructures, T3DElemSide::PhreaticSide());
 }
 
 // ---- Structures ----

@@ -10,14 +10,16 @@
 
 namespace {
 
-// A sloping plane is seen from above, a vertical one with its first point on the left.
-void FacePlane(TPlotWorld& Camera, const TCutFrame& Frame)
+// Looks squarely at a plane, or at the diagram of a line. A sloping plane is seen from above, a vertical one
+// with its first point on the left.
+void FaceCut(TPlotWorld& Camera, const TCutFrame& Frame)
 {
+    const TSvkPoint Normal = Frame.IsLine() ? -Frame.Binormal() : Frame.Normal;
     constexpr double Level = 1e-9;
-    const double Rise = TSvkPoint::InProd(Frame.Normal, Frame.Up);
+    const double Rise = TSvkPoint::InProd(Normal, Frame.Up);
     if (std::abs(Rise) > 1 - Level)
         return Camera.TopView();
-    const TSvkPoint ToCamera = Rise > Level ? Frame.Normal : -Frame.Normal;
+    const TSvkPoint ToCamera = Rise > Level ? Normal : -Normal;
     const double ToFront = Camera.IsZUp() ? -ToCamera.Y : ToCamera.Z;
     Camera.SetViewPoint(std::atan2(-ToCamera.X, ToFront), -std::asin(std::abs(Rise)));
 }
@@ -40,8 +42,8 @@ TVisualizationDataCrossSection::TVisualizationDataCrossSection(TOutputProjectMan
     else
         SetVisualization(std::make_unique<TVisualizationCrossSection2D>(ProjectManager, BuilderParts(),
                                                                         FCrossSectionData));
-    if (const auto Frame = FCrossSectionData.Frame(); Frame && !Frame->IsLine())
-        FacePlane(PlotWorld(), *Frame);
+    if (const auto Frame = FCrossSectionData.Frame(); Frame && Is3D())
+        FaceCut(PlotWorld(), *Frame);
 }
 
 std::unique_ptr<TVisualizationDataCrossSection>

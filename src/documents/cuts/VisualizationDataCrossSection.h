@@ -7,7 +7,7 @@
 class TVisualizationDataCrossSection final : public TVisualizationData
 {
 public:
-    // Starts from the settings of DisplayManager, which may be null. The camera faces a plane.
+    // Starts from the settings of DisplayManager, which may be null. The camera faces the cut.
     TVisualizationDataCrossSection(TOutputProjectManager& ProjectManager,
                                    const TDisplayManager* DisplayManager, const TCrossSectionPoints& Points,
                                    int CrossSectionNumber = 0);
