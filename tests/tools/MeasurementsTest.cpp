@@ -1,11 +1,17 @@
 #include "core/text/MarkupText.h"
+#include "documents/VisualizationDataModel.h"
 #include "project/OutputProjectManager.h"
 #include "support/OpenedSample.h"
+#include "tools/hint/HintTool.h"
+#include "tools/hint/HitInformation.h"
 #include "tools/hint/MohrDiagram.h"
 #include "tools/measure/DistanceInfo.h"
 #include "tools/measure/InteractiveRuler.h"
+#include "tools/measure/ModelPick.h"
 
 #include <gmock/gmock.h>
+
+#include <QWidget>
 
 #include <numbers>
 
@@ -59,6 +65,24 @@ TEST(MohrDiagram, TheHoekBrownCurveEnvelopsTheFailureCirclesAndAlwaysEnds)
 
     EXPECT_LE(MohrDiagram({100, 120, 150, Rock}, "").Series.at(1).Points.size(), 2000u); // a step of 0
     EXPECT_TRUE(MohrDiagram({-9, -5, -1, THoekBrownEnvelope{}}, "").Series.at(1).Points.empty());
+}
+
+TEST(HitInformation, AMeshWithoutResultsShowsNoStresses)
+{
+    TOutputProjectManager Project(SampleFile(skFooting), catGeneratedMesh);
+    ASSERT_TRUE(Project.InitializeProject(0)) << Project.Problems().toStdString();
+    const auto Document = TVisualizationDataModel::CreateEmpty(Project);
+    Document->Initialize();
+    Document->UpdateScene();
+    QWidget Owner;
+    TManipulatorHint Tool(*Document, Owner);
+    Tool.Activate();
+    EXPECT_EQ(Project.Problems(), "");
+    const THitInformation Hint =
+        DescribeHit(*Document, HitOf(*Document, TPickedPlotRec{T3DElemSide::StressPoint(1), {}, {}}));
+    EXPECT_THAT(Hint.Page->ToString().toStdString(),
+                testing::AllOf(HasSubstr("Stress point number\t1"), Not(HasSubstr("Stress point values"))));
+    EXPECT_FALSE(Hint.MohrDiagram);
 }
 
 TEST(DistanceInfo, ListsTheLineBeforeAndAfterDeformation)

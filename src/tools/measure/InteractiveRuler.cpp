@@ -65,6 +65,10 @@ void TManipulatorIRuler::Paint()
     const auto PointOf = [&](double Value) { return Hit.Location + Display.ScaleValue(Value) * Hit.Normal; };
     const auto [Tick, First, Last] =
         TRulerScale::Of(Display.DisplayedRange().MinValue, Display.DisplayedRange().MaxValue);
+    // An outline, since the white pieces are lost on a light background.
+    if (First <= Last)
+        MakeOverlay(Document().PlotData().AddPipe(PointOf(First * Tick), PointOf((Last + 1) * Tick),
+                                                  ToolBlack, 2.25, layerInteraction));
     for (int Piece = First; Piece <= Last; ++Piece)
         AddToolPipe(Document().PlotData(), PointOf(Piece * Tick), PointOf((Piece + 1) * Tick),
                     Piece % 2 != 0 ? ToolBlack : ToolWhite);
@@ -88,8 +92,12 @@ void TManipulatorIRuler::Paint()
 void TManipulatorIRuler::AddLabel(const TSvkPoint& Point, double Value, Qt::Alignment Alignment) const
 {
     const TColorTable& Color = Document().Renderer().View().Colors;
-    MakeOverlay(
-        Document().PlotData().AddText(Point, FloatToMarkupText(4, Value) + ' ' + Document().GetUnitText(),
-                                      Alignment, {.Bold = true}, Color(clPenColor), Color(clHintBoxBg),
-                                      /*Transparent*/ false, layerInteraction));
+    TPlotRecText& Label = Document().PlotData().AddText(
+        Point, FloatToMarkupText(4, Value) + ' ' + Document().GetUnitText(), Alignment, {.Bold = true},
+        Color(clPenColor), Color(clHintBoxBg), /*Transparent*/ false, layerInteraction);
+    MakeOverlay(Label);
+    // Clear of the bar; Y points up.
+    const auto Gap = [&](Qt::AlignmentFlag Edge) { return Alignment.testFlag(Edge) ? 6.0 : 0.0; };
+    Label.PixelOffset = {Gap(Qt::AlignLeft) - Gap(Qt::AlignRight), Gap(Qt::AlignBottom) - Gap(Qt::AlignTop),
+                         0};
 }
