@@ -1,0 +1,119 @@
+#include "forces/CenterLines.h"
+
+#include "core/text/Xml.h"
+#include "crosssections/SoilCut.h"
+
+namespace {
+
+double RadiusOfMaterial(const TDataModel& Model, const TElementChoice& IsChosen,
+                        const TCenterLineSegment& Segment)
+{
+    const TSvkPoint Middle = TSvkPoint::Average(Segment.GetPoint(0), Segment.GetPoint(1));
+    const auto Frame = TCutFrame::Of(CrossSectionPoints2D(Middle, Middle + Segment.Normal(), true), Model);
+    if (!Frame)
+        return 0;
+    std::vector<int> Elements = FindElementsNearCut(Model.Mesh, *Frame);
+    std::erase_if(Elements, std::not_fn(IsChosen));
+    const TSoilCut Cut = CutSoilElements(Model.Mesh, *Frame, Elements);
+
+    const auto End = [&](int Piece, int Corner) { return Frame->Along(Cut[Piece].GetCornerPoint(Corner)); };
+    const auto JoinsNext = [&](int Piece) {
+        return End(Piece + 1, 0) - End(Piece, 1) <= Frame->Tolerance &&
+               Model.MaterialOf(Cut[Piece].SoilElem()) == Model.MaterialOf(Cut[Piece + 1].SoilElem());
+    };
+    for (int First = 0, Last = 0; First < Cut.Count(); First = ++Last) {
+        while (Last + 1 < Cut.Count() && JoinsNext(Last))
+            ++Last;
+        if (End(First, 0) <= Frame->Tolerance && End(Last, 1) >= -Frame->Tolerance)
+            return std::max(-End(First, 0), End(Last, 1));
+    }
+    return 0;
+}
+
+std::optional<TCenterLineSegment> LoadSegment(const TXmlNode& Node)
+{
+    const auto Point = [&](QStringView Name) {
+        return TSvkPoint{Node.FindNode(Name).Number(u"X", NAN), Node.FindNode(Name).Number(u"Y", NAN), 0};
+    };
+    const TSvkPoint Start = Point(u"StartPoint"), End = Point(u"EndPoint");
+    const double StartRadius = Node.Number(u"StartRadius", NAN), EndRadius = Node.Number(u"EndRadius", NAN);
+    if (!Start.IsFinite() || !End.IsFinite() || Start == End || std::isnan(StartRadius + EndRadius))
+        return {};
+    TCenterLineSegment Segment(Start, End);
+    Segment.SetRadius(0, StartRadius);
+    Segment.SetRadius(1, EndRadius);
+    return Segment;
+}
+
+} // namespace
+
+double TCenterLineSegment::ShareAt(const TSvkPoint& Point) const
+{
+    const TSvkPoint Along = FPoints[1] - FPoints[0];
+    return TSvkPoint::InProd(Point - FPoints[0], Along) / Along.GetSquaredLength();
+}
+
+std::optional<TCutFrame> TCenterLineSegment::GetCrossSection(const TDataModel& Model) const
+{
+    return TCutFrame::Of(CrossSectionPoints2D(FPoints[0], FPoints[1], false), Model);
+}
+
+bool TCenterLines::AddLine(const TDataModel& Model, const TElementChoice& IsChosen,
+                           std::span<const TSvkPoint> Points)
+{
+    std::vector<TSvkPoint> Corners;
+    for (const TSvkPoint& Point : Points)
+        if (const TSvkPoint Flat{Point.X, Point.Y, 0};
+            Flat.IsFinite() && (Corners.empty() || Flat != Corners.back()))
+            Corners.push_back(Flat);
+    if (Corners.size() < 2)
+        return false;
+
+    for (std::size_t End = 1; End < Corners.size(); ++End) {
+        TCenterLineSegment& Segment = FSegments.emplace_back(Corners[End - 1], Corners[End]);
+        const double Radius = RadiusOfMaterial(Model, IsChosen, Segment);
+        Segment.SetRadius(0, Radius);
+        Segment.SetRadius(1, Radius);
+    }
+    FLineEnds.push_back(int(FSegments.size()));
+    return true;
+}
+
+void TCenterLines::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeStartElement("CenterLines");
+    int Index = 0;
+    for (const int End : FLineEnds) {
+        Writer.writeStartElement("CenterLine");
+        for (; Index < End; ++Index) {
+            const TCenterLineSegment& Segment = FSegments[Index];
+            Writer.writeStartElement("Segment");
+            SavePointRecToXML(Segment.GetPoint(0), Writer, "StartPoint");
+            SavePointRecToXML(Segment.GetPoint(1), Writer, "EndPoint");
+            WriteXmlNumber(Writer, "StartRadius", Segment.GetRadius(0));
+            WriteXmlNumber(Writer, "EndRadius", Segment.GetRadius(1));
+            Writer.writeEndElement();
+        }
+        Writer.writeEndElement();
+    }
+    Writer.writeEndElement();
+}
+
+void TCenterLines::LoadFromXML(const TXmlNode& Root)
+{
+    const TXmlNode Lines = Root.FindNode(u"CenterLines");
+    if (!Lines)
+        return;
+    *this = {};
+    for (const TXmlNode& Line : Lines.FindNodes(u"CenterLine")) {
+        const std::vector<TXmlNode> Nodes = Line.FindNodes(u"Segment");
+        std::vector<TCenterLineSegment> Segments;
+        for (const TXmlNode& Node : Nodes)
+            if (const auto Segment = LoadSegment(Node))
+                Segments.push_back(*Segment);
+        if (Segments.empty() || Segments.size() != Nodes.size())
+            continue;
+        FSegments.insert(FSegments.end(), Segments.begin(), Segments.end());
+        FLineEnds.push_back(int(FSegments.size()));
+    }
+}

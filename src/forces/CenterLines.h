@@ -1,0 +1,54 @@
+#pragma once
+
+#include "crosssections/geometry/CutFrame.h"
+#include "forces/ElementStresses.h"
+
+// A straight piece of the centre line of a wall or slab that is made of soil elements. Its section reaches as
+// far as the radius to either side; the radius is linear between the two ends.
+class TCenterLineSegment
+{
+public:
+    TCenterLineSegment(const TSvkPoint& Start, const TSvkPoint& End) : FPoints{Start, End} {}
+
+    // Index: 0 for the start, 1 for the end.
+    const TSvkPoint& GetPoint(int Index) const { return FPoints.at(Index); }
+    const TSvkPoint& GetSegmentStartPoint() const { return FPoints[0]; }
+    const TSvkPoint& GetSegmentEndPoint() const { return FPoints[1]; }
+    double GetRadius(int Index) const { return FRadii.at(Index); }
+    // A negative value becomes 0.
+    void SetRadius(int Index, double Value) { FRadii.at(Index) = Value > 0 ? Value : 0; }
+
+    // How far the foot of a point lies from the start (0) towards the end (1).
+    double ShareAt(const TSvkPoint& Point) const;
+    double RadiusAt(const TSvkPoint& Point) const { return std::lerp(FRadii[0], FRadii[1], ShareAt(Point)); }
+    // Its direction, turned left.
+    TSvkPoint Normal() const { return (FPoints[1] - FPoints[0]).Normalized().Perp2D(); }
+    // Its line cut; nullopt in a 3D model.
+    std::optional<TCutFrame> GetCrossSection(const TDataModel& Model) const;
+
+    bool operator==(const TCenterLineSegment&) const = default;
+
+private:
+    std::array<TSvkPoint, 2> FPoints;
+    std::array<double, 2> FRadii{};
+};
+
+// The centre lines of a view. Segments are numbered through, line after line.
+class TCenterLines
+{
+public:
+    // Repeated points count once; with fewer than two it adds nothing and returns false. Each segment's radii
+    // reach from its middle to the farther end of the chosen soil of the material there.
+    bool AddLine(const TDataModel& Model, const TElementChoice& IsChosen, std::span<const TSvkPoint> Points);
+
+    std::span<const TCenterLineSegment> Segments() const { return FSegments; }
+    std::span<TCenterLineSegment> Segments() { return FSegments; }
+
+    // The element "CenterLines". A line with a missing or malformed number is dropped.
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    void LoadFromXML(const TXmlNode& Root);
+
+private:
+    std::vector<TCenterLineSegment> FSegments;
+    std::vector<int> FLineEnds; // behind the last segment of each line
+};

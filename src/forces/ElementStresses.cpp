@@ -1,0 +1,43 @@
+#include "forces/ElementStresses.h"
+
+#include "results/SoilResultPoint.h"
+
+TSoilStress TSoilStress::At(const TResultData& Results, const TResultEntity& Entity, bool IsSmoothed)
+{
+    const TSoilResultPoint Point(Results, Entity, {.IsSmoothed = IsSmoothed, .InStorageUnits = true});
+    return {Point.Stress().AsTensor(), Point.IsDry() ? 0 : Point.Scalar(ctPActive)};
+}
+
+TSvkPoint TSoilStress::EffectiveTraction(const TSvkPoint& N) const
+{
+    const TSymmetricTensor& S = Effective;
+    return {S.XX * N.X + S.XY * N.Y + S.ZX * N.Z, S.XY * N.X + S.YY * N.Y + S.YZ * N.Z,
+            S.ZX * N.X + S.YZ * N.Y + S.ZZ * N.Z};
+}
+
+TElementStresses::TElementStresses(const TResultData& Results, int Element, bool IsSmoothed,
+                                   const TShapeData* Side)
+{
+    const auto Read = [&](int Local) {
+        FNodes[Local] = TSoilStress::At(Results, TResultEntity::SoilNode(Element, Local), IsSmoothed);
+    };
+    if (Side)
+        std::ranges::for_each(Side->NodeIndices, Read);
+    else
+        for (int Local = 0; Local < Results.Model().Mesh.ElementType().NrNodes; ++Local)
+            Read(Local);
+}
+
+TSoilStress TElementStresses::At(const TShapeArray& Weights) const
+{
+    using T = TSymmetricTensor;
+    TSoilStress Sum;
+    for (std::size_t Node = 0; Node < FNodes.size(); ++Node) {
+        if (std::abs(Weights[Node]) < NegligibleWeight)
+            continue;
+        for (double T::*Entry : {&T::XX, &T::YY, &T::ZZ, &T::XY, &T::YZ, &T::ZX})
+            Sum.Effective.*Entry += Weights[Node] * FNodes[Node].Effective.*Entry;
+        Sum.PActive += Weights[Node] * FNodes[Node].PActive;
+    }
+    return Sum;
+}
