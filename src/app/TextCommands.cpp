@@ -1,5 +1,7 @@
 #include "app/MainWindow.h"
 #include "core/text/CheckedValues.h"
+#include "core/text/Translate.h"
+#include "forces/ElementStresses.h"
 
 #include <QProcess>
 
@@ -18,6 +20,14 @@ void AddCrossSectionView(TViewFactory& Factory, TOutputProjectManager& Project, 
     }
 }
 
+void AddForcesView(TViewFactory& Factory, TOutputProjectManager& Project, QString& Result)
+{
+    if (HasStresses(Project.ResultData()))
+        Factory.AddForcesView(Project);
+    else
+        Result = TranslateText("The step has no stresses, so there are no forces to show.");
+}
+
 void HandleProjectCommand(TViewHost& Host, TOutputProjectManager& Project, const QString& Command,
                           QString& Result)
 {
@@ -29,7 +39,7 @@ void HandleProjectCommand(TViewHost& Host, TOutputProjectManager& Project, const
     if (Is("ADDMODELVIEW", TViewKind::Model))
         Factory.AddModelView(Project);
     else if (Is("ADDFORCESVIEW", TViewKind::Forces))
-        Factory.AddForcesView(Project);
+        AddForcesView(Factory, Project, Result);
     else if (Is("ADDSTRUCTURESVIEW", TViewKind::Structures))
         Factory.AddStructuresView(Project, Factory.ActiveDisplayManager(Project));
     else if (Is("ADDCROSSSECTIONVIEW", TViewKind::CrossSection))

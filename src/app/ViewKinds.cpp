@@ -6,13 +6,16 @@
 #include "storage/project/IOCommunicationData.h"
 #include "tables/cuts/TableDataCSStructures.h"
 #include "tables/cuts/TableDataCrossSection.h"
+#include "tables/cuts/TableDataSoilStructureForces.h"
 #include "tables/results/TableDataHeatpipes.h"
 #include "tables/results/TableDataModel.h"
 #include "tables/results/TableDataStructures.h"
 #include "tableviews/ResultTableWindow.h"
 #include "views/cuts/FrmVisualizationCrossSection.h"
+#include "views/forces/ForceViews.h"
 #include "views/model/FrmVisualizationModel.h"
 #include "views/structures/FormVisualizationCSStructures.h"
+#include "views/workplane/FrmVisualizationWorkplane.h"
 #include "visualization/settings/DisplayManager.h"
 
 // One row per kind of view. A kind without a row is in no menu, and its stored views are kept but not listed.
@@ -54,6 +57,32 @@ TModelComponentSet ElementTypesOf(TOutputProjectManager& Project, const TViewReq
 std::optional<std::vector<int>> IndicesOf(const TViewRequest& Request)
 {
     return Request.Structures.Indices.empty() ? std::nullopt : std::optional(Request.Structures.Indices);
+}
+
+auto CreateWorkplaneDocument(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    return std::make_unique<TVisualizationDataWorkplane>(Project, Request.WorkPlane, Request.DisplayManager,
+                                                         Request.DisplayType);
+}
+
+auto CreateForcesDocument(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    return std::make_unique<TVisualizationDataForces>(Project, Request.DisplayManager);
+}
+
+auto CreateCenterLinesDocument(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    return std::make_unique<TVisualizationDataSoilStructureForces>(
+        Project, Request.DisplayManager, dynamic_cast<const TVisualizationData*>(Request.Parent));
+}
+
+auto CreateCenterLinesTable(TOutputProjectManager& Project, const TViewRequest& Request)
+{
+    const auto& Parent = dynamic_cast<const TVisualizationDataSoilStructureForces&>(*Request.Parent);
+    auto Table = std::make_unique<TTableDataSoilStructureForces>(Project, Parent.VisibilityManager(),
+                                                                 Parent.Builder().FCenterLines);
+    Table->SetSmoothed(Parent.DisplayManager().SmoothMode);
+    return Table;
 }
 
 const TReportInformation& EntryOf(const TViewRequest& Request)
@@ -138,6 +167,13 @@ constexpr TViewKindRow Rows[] = {
     StorableView<TTableDataCSStructures, TFrmResultTable, CreateCSStructuresTable>(
         TViewKind::CSStructuresTable),
     {TViewKind::HeatpipeTable, CreateHeatpipeTable},
+    StorableView<TVisualizationDataWorkplane, TFrmVisualizationWorkplane, CreateWorkplaneDocument>(
+        TViewKind::Workplane),
+    StorableView<TVisualizationDataForces, TFrmVisualizationForces, CreateForcesDocument>(TViewKind::Forces),
+    StorableView<TVisualizationDataSoilStructureForces, TFrmVisualizationSoilStructureForces,
+                 CreateCenterLinesDocument>(TViewKind::SoilStructureForces),
+    StorableView<TTableDataSoilStructureForces, TFrmResultTable, CreateCenterLinesTable>(
+        TViewKind::SoilStructureForcesTable),
     {TViewKind::Chart, TFrmChart::Create},
     {TViewKind::HeatpipeCurves, TFrmHeatFlowCurves::Create},
     CurvesView<TVisualizationDataCSCurves>(TViewKind::CSCurves),

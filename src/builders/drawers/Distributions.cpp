@@ -31,19 +31,23 @@ template <typename F> void ForEachPiece(const TDistributionEnd& A, const TDistri
 
 } // namespace
 
-TDistributionDrawer::TDistributionDrawer(const TPlotContext& Context)
-    : FContext(Context), FTris(Context.PlotData.AddPlotRecTris(layerGeo, false, true)),
+TDistributionDrawer::TDistributionDrawer(const TPlotContext& Context, const std::optional<TStyle>& Style)
+    : FContext(Context), FStyle(Style), FTris(Context.PlotData.AddPlotRecTris(layerGeo, false, true)),
       FLines(Context.PlotData.AddPlotRecLinePieces(layerGeo))
 {
 }
 
 TSvkPoint TDistributionDrawer::Tip(const TDistributionEnd& End) const
 {
-    return End.Base + FContext.DisplayManager.ScaleVector(End.Value * End.Direction);
+    const TDisplayManager& Display = FContext.DisplayManager;
+    return End.Base + Display.ScaleFactors().ScaleVector(
+                          FStyle ? FStyle->ScaleGroup : Display.GetScaleGroup(), End.Value * End.Direction);
 }
 
 TColor TDistributionDrawer::GetDistributionColor(const TDistributionEnd& A, const TDistributionEnd& B) const
 {
+    if (FStyle)
+        return FStyle->Line;
     return FContext.Color(std::min(A.Value, B.Value) < -SignTolerance ? clNegative : clPositive);
 }
 
@@ -94,8 +98,8 @@ void TDistributionDrawer::DrawDistributionFilled(const TDistributionEnd& A, cons
                                                  const T3DElemSide& Item)
 {
     ForEachPiece(A, B, [&](const TDistributionEnd& From, const TDistributionEnd& To) {
-        Fill(From, To, GetDistributionColor(From, To), Item);
-        Outline(From, To, FContext.Color(clForcesContour));
+        Fill(From, To, FStyle ? FStyle->Fill : GetDistributionColor(From, To), Item);
+        Outline(From, To, FStyle ? FStyle->Line : FContext.Color(clForcesContour));
     });
 }
 

@@ -23,7 +23,14 @@ struct TEnvelopeEnd
 class TDistributionDrawer
 {
 public:
-    explicit TDistributionDrawer(const TPlotContext& Context);
+    // For diagrams of something other than the displayed quantity. Without it, the colours follow the sign.
+    struct TStyle
+    {
+        TScaleGroup ScaleGroup;
+        TColor Fill, Line;
+    };
+
+    explicit TDistributionDrawer(const TPlotContext& Context, const std::optional<TStyle>& Style = {});
 
     // Filled in the colours of the signs, or in the bands of the legend; both outlined.
     void DrawDistributionFilled(const TDistributionEnd& A, const TDistributionEnd& B,
@@ -50,6 +57,7 @@ private:
     void Outline(const TDistributionEnd& A, const TDistributionEnd& B, TColor Color);
 
     const TPlotContext& FContext;
+    const std::optional<TStyle> FStyle;
     TPlotRecTris& FTris;
     TPlotRecLinePieces& FLines;
 };

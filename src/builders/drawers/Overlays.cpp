@@ -1,6 +1,7 @@
 #include "builders/drawers/Overlays.h"
 
 #include "builders/drawers/Outlines.h"
+#include "builders/drawers/WorkplaneFilter.h"
 #include "core/text/Translate.h"
 #include "project/OpenCuts.h"
 
@@ -29,16 +30,19 @@ void DrawClusterBorders3D(const TPlotContext& Context)
         return;
     const auto At = [&](int Node) { return Context.Deformation.Exploded(Context.Mesh.Coords()[Node]); };
     const TColor Color = Context.Color(clClusterContour);
-    for (const TClusterLinePiece& Line : Context.DataModel.ClusterBorder.SoftLines)
+    const TWorkplaneFilter Plane(Context);
+    const auto IsShown = std::views::filter(
+        [&](const TClusterLinePiece& Line) { return Plane.HasNode(Line.P1) && Plane.HasNode(Line.P2); });
+    for (const TClusterLinePiece& Line : Context.DataModel.ClusterBorder.SoftLines | IsShown)
         Context.PlotData.AddSoftClusterPipe(At(Line.P1), At(Line.P2), Line.Normal1, Line.Normal2, Color,
                                             BorderWidth, layerGeo);
-    for (const TClusterLinePiece& Line : Context.DataModel.ClusterBorder.HardLines)
+    for (const TClusterLinePiece& Line : Context.DataModel.ClusterBorder.HardLines | IsShown)
         Context.PlotData.AddPipe(At(Line.P1), At(Line.P2), Color, BorderWidth, layerGeo);
 }
 
 void DrawPhreaticLevel(const TPlotContext& Context)
 {
-    if (!Context.Shows(gfPhreaticSurface))
+    if (!Context.Shows(gfPhreaticSurface) || TWorkplaneFilter(Context)) // it would cover the plane
         return;
     const TTriangulatedSurface& Surface = Context.PhreaticSurface();
     TPlotRecTris& Faces = Context.PlotData.AddPlotRecTris(layerAboveStructures, true, true);

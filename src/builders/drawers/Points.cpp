@@ -1,6 +1,7 @@
 #include "builders/drawers/Points.h"
 
 #include "builders/drawers/Structures.h"
+#include "builders/drawers/WorkplaneFilter.h"
 #include "builders/stages/Blocks.h"
 
 namespace {
@@ -126,10 +127,11 @@ void TStressPointDrawer::DrawSoilPlasticPoints() const
         int State, Number;
         TSvkPoint Position;
     };
+    const TWorkplaneFilter Plane(FContext);
     const auto Collect = [&](std::vector<TPoint>& Points, int First, int End) {
         for (int Index = First; Index < End; ++Index) {
             const TStressPoint Point = FContext.Mesh.StressPoint(Index);
-            if (!FContext.IsElementShown(Point.ElementIndex()))
+            if (!FContext.IsElementShown(Point.ElementIndex()) || !Plane.HasStressPoint(Point))
                 continue;
             const int State =
                 ShownState(TResultEntity::SoilStressPoint(Point.ElementIndex(), Point.LocalIndex()));

@@ -1,5 +1,6 @@
 #include "builders/drawers/PrincipalDirections.h"
 
+#include "builders/drawers/WorkplaneFilter.h"
 #include "builders/stages/Blocks.h"
 
 namespace {
@@ -240,11 +241,12 @@ void TPrincipalDirectionDrawer::DrawStressPointDirectionAt(const TSvkPoint& Posi
 void TPrincipalDirectionDrawer::DrawElements(
     const std::function<void(const TSoilElem&, TPlotRecLinePieces&)>& Draw) const
 {
+    const TWorkplaneFilter Plane(FContext);
     const auto Fill = [&](TPlotRecLinePieces& Lines, int First, int End) {
         for (int Index = First; Index < End; ++Index) {
             const TSoilElem Element = FContext.Mesh.Element(Index);
             if (FContext.IsElementShown(Index) && FContext.PassesFilter(Element) &&
-                !FContext.IsElementSkipped(Index))
+                !FContext.IsElementSkipped(Index) && Plane.HasElement(Index))
                 Draw(Element, Lines);
         }
     };
@@ -256,9 +258,11 @@ void TPrincipalDirectionDrawer::DrawElements(
 
 void TPrincipalDirectionDrawer::DrawAtAllStressPoints() const
 {
-    DrawElements([this](const TSoilElem& Element, TPlotRecLinePieces& Lines) {
+    const TWorkplaneFilter Plane(FContext);
+    DrawElements([&](const TSoilElem& Element, TPlotRecLinePieces& Lines) {
         for (int Local = 0; Local < Element.NrStressPoints(); ++Local)
-            DrawStressPointPrincipalDirections(Element.StressPoint(Local), Lines);
+            if (Plane.HasStressPoint(Element.StressPoint(Local)))
+                DrawStressPointPrincipalDirections(Element.StressPoint(Local), Lines);
     });
 }
 

@@ -1,5 +1,6 @@
 #include "builders/drawers/ScanLines.h"
 
+#include "builders/drawers/WorkplaneFilter.h"
 TPlotRecScanline& FillScanline(const TPlotContext& Context, const TSvkPoint& Min, const TSvkPoint& Max,
                                const TSvkPoint& Normal)
 {
@@ -38,7 +39,8 @@ TPlotRecScanline* FillMinMaxScanLine(const TPlotContext& Context, const TSvkPoin
         const int Node = Context.Mesh.FindNode(Number);
         return Node < 0 ? TSvkPoint() : Context.Deformation.GetNodePosition(Node);
     };
-    const TDisplayedRange& Range = Context.DisplayManager.DisplayedRange();
+    const TDisplayedRange& Range = TWorkplaneFilter(Context) ? Context.DisplayManager.WorkplaneRange()
+                                                             : Context.DisplayManager.DisplayedRange();
     return &FillScanline(Context, PositionOf(Range.MinMeshPoint), PositionOf(Range.MaxMeshPoint), Normal);
 }
 

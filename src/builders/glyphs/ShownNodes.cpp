@@ -12,6 +12,8 @@ std::vector<TShownNode> ShownSoilNodes(const TPlotContext& Context)
             if (TShownNode& Entry = Nodes[Own[Local]]; Entry.Node < 0)
                 Entry = {Own[Local], Element, Local};
     }
-    std::erase_if(Nodes, [](const TShownNode& Entry) { return Entry.Node < 0; });
+    const TWorkplaneFilter Plane(Context);
+    std::erase_if(Nodes,
+                  [&](const TShownNode& Entry) { return Entry.Node < 0 || !Plane.HasNode(Entry.Node); });
     return Nodes;
 }

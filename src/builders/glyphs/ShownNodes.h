@@ -1,6 +1,8 @@
 #pragma once
 
-#include "builders/PlotContext.h"
+#include "builders/drawers/WorkplaneFilter.h"
+
+// In a work-plane view, all of this file is about the plane only.
 
 // A node of the shown soil, and the first shown element that has it.
 struct TShownNode
@@ -24,10 +26,13 @@ inline bool IsAnyVisible(const TPlotContext& Context, TEntityKind Kind)
 template <typename F> void ForEachShownStressPoint(const TPlotContext& Context, int First, int End, F Visit)
 {
     const int PerElement = Context.Mesh.ElementType().NrStressPoints;
+    const TWorkplaneFilter Plane(Context);
     for (int Element = First; Element < End; ++Element)
-        if (Context.IsElementShown(Element))
+        if (Context.IsElementShown(Element) && Plane.HasElement(Element))
             for (int Local = 0; Local < PerElement; ++Local)
-                Visit(Context.Mesh.Element(Element).StressPoint(Local));
+                if (const TStressPoint Point = Context.Mesh.Element(Element).StressPoint(Local);
+                    Plane.HasStressPoint(Point))
+                    Visit(Point);
 }
 template <typename F> void ForEachShownStressPoint(const TPlotContext& Context, F Visit)
 {

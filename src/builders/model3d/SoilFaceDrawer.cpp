@@ -2,6 +2,7 @@
 
 #include "builders/drawers/CoarseFaces.h"
 #include "builders/drawers/Outlines.h"
+#include "builders/drawers/WorkplaneFilter.h"
 #include "builders/stages/Blocks.h"
 #include "entities/selection/PickedItems.h"
 
@@ -54,6 +55,11 @@ T3DElemSide TSoilFaceDrawer::ItemOf(const TSoilElemSide& Face) const
                                FOptions.PicksElements ? esSoil_Tr_Front : TElementType(Face.Side));
 }
 
+bool TSoilFaceDrawer::IsTwoSided() const
+{
+    return bool(TWorkplaneFilter(FContext));
+}
+
 std::vector<TSurfaceDetail> TSoilFaceDrawer::Details() const
 {
     if (!FFaces.empty() && NeedsCoarseFaces(*Place(FFaces.front()).Shape, FFaces.size()))
@@ -65,7 +71,7 @@ void TSoilFaceDrawer::DrawFaces(bool Transparent,
                                 const std::function<std::optional<TColor>(int Element)>& ColorOf) const
 {
     for (const TSurfaceDetail Detail : Details()) {
-        TPlotRecTris& Tris = FContext.PlotData.AddPlotRecTris(layerSurface, Transparent);
+        TPlotRecTris& Tris = FContext.PlotData.AddPlotRecTris(layerSurface, Transparent, IsTwoSided());
         Tris.Detail = Detail;
         PutBehindStructures(Tris);
         FillSet(Tris, int(FFaces.size()), [&](TPlotRecTris& Part, int First, int End) {
@@ -153,13 +159,13 @@ void TSoilFaceDrawer::DrawInfoTexts() const
         if (MayBeBent || FContext.Mesh.IsCurved(Face.Element)) {
             const TFaceNodes& Last = Shape->Faces[Shape->Faces.Count() - 1];
             FContext.PlotData.AddTriAreaText(At[Last[0]], At[Last[1]], At[Last[2]], layerSurface,
-                                             ItemOf(Face), Text);
+                                             ItemOf(Face), Text, IsTwoSided());
         } else if (Nodes.Count() == 8) {
             FContext.PlotData.AddQuadAreaText(At[Nodes[0]], At[Nodes[1]], At[Nodes[2]], At[Nodes[3]],
-                                              layerSurface, ItemOf(Face), Text);
+                                              layerSurface, ItemOf(Face), Text, IsTwoSided());
         } else {
             FContext.PlotData.AddTriAreaText(At[Nodes[0]], At[Nodes[1]], At[Nodes[2]], layerSurface,
-                                             ItemOf(Face), Text);
+                                             ItemOf(Face), Text, IsTwoSided());
         }
     }
 }

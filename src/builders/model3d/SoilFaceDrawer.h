@@ -31,6 +31,8 @@ public:
                     const TOptions& Options);
 
     TPlacedFace Place(const TSoilElemSide& Face) const;
+    // The faces of a work plane enclose nothing, and are seen from both sides.
+    bool IsTwoSided() const;
     // A set of triangles is needed for each of these.
     std::vector<TSurfaceDetail> Details() const;
 

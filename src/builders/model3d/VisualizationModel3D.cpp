@@ -48,7 +48,7 @@ void DrawInterfacePlasticPoints(const TPlotContext& Context)
 {
     const TStressPointDrawer Drawer(Context, Context.Color(clStressPoint3D));
     for (const TStructure& Interface : Context.DataModel.Structures.Items(fsInterface))
-        if (Interface.Enabled)
+        if (Interface.Enabled && TWorkplaneFilter(Context).HasStructure(Interface))
             for (int Local = 0; Local < Interface.NrStressPoints(); ++Local)
                 Drawer.DrawStressPoint(
                     TStructureStressPoint(Context.Mesh, Context.DataModel.Structures, Interface, Local));
@@ -150,7 +150,7 @@ void TVisualizationModel3D::DrawContouredSoil(const TPlotContext& Context, const
 void TVisualizationModel3D::DrawShadedFaces(const TPlotContext& Context, const TSoilFaceDrawer& Faces)
 {
     for (const TSurfaceDetail Detail : Faces.Details()) {
-        TPlotRecContourTris& Shading = AddShading(false);
+        TPlotRecContourTris& Shading = AddShading(Faces.IsTwoSided());
         Shading.Detail = Detail;
         PutBehindStructures(Shading);
         DrawShading(Context, Faces.ContourSurface(Detail), Shading);

@@ -39,6 +39,7 @@ protected:
     virtual void DrawResults(const TPlotContext& Context);
     // Nodes, fixities, boundary conditions, stress points and plastic points.
     virtual void DrawPoints(const TPlotContext& Context);
+    virtual void DrawEdgeStressPoints(const TPlotContext& Context, const TSurfaceNodes& Nodes);
     // With their loads and connections.
     virtual void DrawModelStructures(const TPlotContext& Context);
     virtual void DrawClusterBorders(const TPlotContext& Context);
@@ -55,7 +56,6 @@ private:
     void DrawContouredSoil(const TPlotContext& Context, const TSoilFaces& Faces);
     void DrawShadedFaces(const TPlotContext& Context, const TSoilFaceDrawer& Faces);
     void DrawShrunkElements(const TPlotContext& Context);
-    void DrawEdgeStressPoints(const TPlotContext& Context, const TSurfaceNodes& Nodes);
 
     // The revisions of the results and of the states of elements and structures; whether it is a connectivity
     // plot.

@@ -117,7 +117,7 @@ constexpr TViewMenuRow Rows[] = {
     {ITEM(mnuCrossSectionPoints), mnuTools, "Cross section &points"},
     {ITEM(mnuCrossSectionHeight), mnuTools, "Cross section height"},
     {ITEM(mnuForcesView), mnuTools, "&Forces view", StartsGroup},
-    {ITEM(mnuSoilStructureForces), mnuTools, "Structural forces in volumes"},
+    {ITEM(mnuSoilStructureForces), mnuTools, "Structural forces in volumes", 0, NoKey, "view-forces"},
     {ITEM(mnuWorkplanes), mnuTools, "&Work planes", IsMenu},
     {ITEM(mnuNextWorkplane), mnuWorkplanes, "Next work plane", StartsGroup, Qt::CTRL | Qt::Key_Period},
     {ITEM(mnuPreviousWorkplane), mnuWorkplanes, "Previous work plane", 0, Qt::CTRL | Qt::Key_Comma},

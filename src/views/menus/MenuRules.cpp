@@ -95,6 +95,8 @@ std::vector<TMenuRule> SharedRules()
          [](const auto& F) { return F.ShowsResultsOrPreview() && !F.CanDisplayScanline; }},
         {UpdateMenuEnabling, Disable, {mnuLegend},
          [](const auto& F) { return F.ShowsResultsOrPreview() && !F.CanDisplayLegend; }},
+        {UpdateMenuEnabling, Disable, ForceViews, [](const auto& F) { return !F.HasStresses; }},
+        {UpdateMenuEnabling, Off, {mnuSoilStructureForces}, In3D},
         {UpdateMenuEnabling, Disable, {mnuFilter}, [](const auto& F) { return !F.HasFilters; }},
         {UpdateMenuEnabling, EnabledExactlyIf, {mnuScale}, CanBeScaled},
         {UpdateMenuEnabling, EnabledExactlyIf, {mnuLegendSettings}, Holds<&TMenuFacts::ShowsLegend>},

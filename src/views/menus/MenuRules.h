@@ -14,6 +14,7 @@ struct TMenuFacts
     TCallType CallType = catUndefined;
     bool Is3D = false;
     bool HasSoil = true;
+    bool HasStresses = true;
     bool HasFrames = false;
     bool HasWorkplanes = false;
     TStructureTypeSet Structures{};

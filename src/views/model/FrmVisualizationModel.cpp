@@ -68,7 +68,7 @@ void TFrmVisualizationModel::FillWorkplaneMenu()
     const auto Opener = [this](int Index) {
         return [this, Index] {
             if (!IsClosed())
-                Host().ViewFactory().AddWorkPlaneView(ProjectManager(), Index);
+                ShowWorkplane(Index);
         };
     };
     for (int Index = 0; Index < std::ssize(Levels); ++Index)
@@ -77,6 +77,11 @@ void TFrmVisualizationModel::FillWorkplaneMenu()
             .addAction(QString::number(Levels[Index], 'f', 3), this, Opener(Index));
     ViewMenus().Bind(mnuNextWorkplane, Opener(0));
     ViewMenus().Bind(mnuPreviousWorkplane, Opener(int(Levels.size()) - 1));
+}
+
+void TFrmVisualizationModel::ShowWorkplane(int Index)
+{
+    Host().ViewFactory().AddWorkPlaneView(ProjectManager(), Index);
 }
 
 void TFrmVisualizationModel::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const
@@ -100,13 +105,8 @@ void TFrmVisualizationModel::OnTableClick()
                                            GetVisualizationData().GetVisibleSoilElements(true));
 }
 
-// Of all active soil, unless the view shows a work plane.
+// Of all active soil.
 void TFrmVisualizationModel::HandleTableReportInformationClicked(const TReportInformation& Entry)
 {
-    const TDataModel& Model = Document().DataModel();
-    const int Workplane = Document().DisplayManager().CurrentWorkplane();
-    std::vector<int> Elements;
-    if (Document().Is3D() && Workplane >= 0 && Workplane < Model.Workplanes.Count())
-        Elements = SoilElementsOfWorkplane(Model.Mesh, Model.Workplanes.Level(Workplane), true);
-    Host().ViewFactory().AddModelTableView(ProjectManager(), Entry, std::move(Elements));
+    Host().ViewFactory().AddModelTableView(ProjectManager(), Entry, {});
 }

@@ -27,6 +27,8 @@ protected:
     void InitializeControls() override;
     void AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const override;
     void OnPopupMenuPopup(QMenu& Popup, const QPoint& Pixel) override;
+    // Opens a view of the work plane with this index.
+    virtual void ShowWorkplane(int Index);
 
 private:
     void FillWorkplaneMenu();

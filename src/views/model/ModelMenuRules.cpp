@@ -1,6 +1,6 @@
 #include "views/model/ModelMenuRules.h"
 
-std::span<const TMenuRule> ModelMenuRules()
+std::vector<TMenuRule> ModelMenuRules(std::initializer_list<TMenuRule> OfDerivedView)
 {
     using namespace MenuConditions;
     using enum TMenuStage;
@@ -10,7 +10,7 @@ std::span<const TMenuRule> ModelMenuRules()
     const TViewMenuItems Explosion{mnuShrink, mnuExpand, mnuExplode, mnuImplode};
 
     // clang-format off
-    static const TMenuRule Rules[] = {
+    std::vector<TMenuRule> Rules{
         {AdjustMenuToCurrentView, OnExactlyIf, {mnuDeformations}, HasResults<mnuDeformations>},
         {AdjustMenuToCurrentView, Off, {mnuStructureForces, mnuInterfaceStresses, mnuStructureAxes, mnuCSCurve,
             mnuCrossSectionHeight, mnuCrossSectionPoints, mnuShowWholeStructures, mnuShowStructureonCrossSection,
@@ -44,5 +44,6 @@ std::span<const TMenuRule> ModelMenuRules()
         {UpdateMenuEnabling, Disable, {mnuScanLine}, In3D},
     };
     // clang-format on
+    Rules.insert(Rules.end(), OfDerivedView);
     return Rules;
 }

@@ -4,6 +4,7 @@
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
 #include "entities/tree/EntityRegistry.h"
+#include "forces/ElementStresses.h"
 #include "project/OutputProjectManager.h"
 #include "project/ResultMenuData.h"
 #include "views/annotations/ViewAnnotations.h"
@@ -278,6 +279,7 @@ TMenuFacts TFrmVisualization::MenuFacts() const
             .CallType = Model.CallType,
             .Is3D = Document().Is3D(),
             .HasSoil = Model.HasSoil(),
+            .HasStresses = HasStresses(ProjectManager().ResultData()),
             .HasFrames = !Model.Frames.empty(),
             .HasWorkplanes = Model.Workplanes.Count() > 0,
             .Structures = Structures,

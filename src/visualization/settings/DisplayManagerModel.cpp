@@ -166,3 +166,17 @@ TDisplayManagerForces::TDisplayManagerForces(const TReportInformation* DisplayTy
                                          gfForcesLoadsLoad,    gfNormalSoilStress, gfWaterPressureForce,
                                          gfForcesPresDisplLoad};
 }
+
+TScaleGroup TDisplayManagerForces::GetScaleGroup() const
+{
+    return FlagManager().IsGeometryFlagSet(gfForcesAsLoads) ? sgForcesLoad : sgForcesForce;
+}
+
+void TDisplayManagerWorkplane::SetPlotTypes()
+{
+    TDisplayManagerModel::SetPlotTypes();
+    TPlotTypes Types = PlotTypeSet() - TPlotTypes{ptIsoAreas, ptFilterShading};
+    if (PlotTypeSet().Has(ptFilterShading))
+        Types.Include(ptShadings);
+    SetAvailablePlotTypes(Types, ptShadings);
+}

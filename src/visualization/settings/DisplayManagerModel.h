@@ -38,4 +38,15 @@ public:
 
     void SetPlotTypes() override { SetAvailablePlotTypes({}, ptNone); }
     bool IsScalable() const override { return true; }
+    // That of the distributions, unless only the resultants are shown.
+    TScaleGroup GetScaleGroup() const override;
+};
+
+// The display manager of work-plane views: no plot types that look into the volume.
+class TDisplayManagerWorkplane final : public TDisplayManagerModel
+{
+public:
+    using TDisplayManagerModel::TDisplayManagerModel;
+
+    void SetPlotTypes() override;
 };

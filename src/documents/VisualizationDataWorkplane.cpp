@@ -1,0 +1,91 @@
+#include "documents/VisualizationDataWorkplane.h"
+
+#include "builders/model3d/VisualizationWorkplane.h"
+#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+#include "visualization/settings/DisplayManagerModel.h"
+
+#include <QXmlStreamWriter>
+
+namespace {
+
+std::unique_ptr<TDisplayManager> CreateDisplayManager(const TOutputProjectManager& Project,
+                                                      const TDisplayManager* Source,
+                                                      const TReportInformation* DisplayType)
+{
+    const auto Data = TDisplayManager::FillDisplayManProjectData(Project.ResultData());
+    auto Display = std::make_unique<TDisplayManagerWorkplane>(DisplayType, Source, Data);
+    if (DisplayType)
+        Display->SetDisplayType(TDisplayManagerModel::ResolveDisplayType(*DisplayType, Data));
+    return Display;
+}
+
+} // namespace
+
+TVisualizationDataWorkplane::TVisualizationDataWorkplane(TOutputProjectManager& ProjectManager, int Workplane,
+                                                         const TDisplayManager* Source,
+                                                         const TReportInformation* DisplayType)
+    : TVisualizationDataModel(ProjectManager, CreateDisplayManager(ProjectManager, Source, DisplayType))
+{
+    SetVisualization(std::make_unique<TVisualizationWorkplane>(ProjectManager, BuilderParts()));
+    DisplayManager().SetCurrentWorkplane(Workplane);
+    CheckWorkplane();
+    PlotWorld().TopView();
+}
+
+std::unique_ptr<TVisualizationDataWorkplane>
+TVisualizationDataWorkplane::CreateEmpty(TOutputProjectManager& ProjectManager)
+{
+    return std::make_unique<TVisualizationDataWorkplane>(ProjectManager, 0, nullptr, nullptr);
+}
+
+std::unique_ptr<TVisualizationData> TVisualizationDataWorkplane::CreateClone() const
+{
+    return std::make_unique<TVisualizationDataWorkplane>(ProjectManager(), Workplane(), &DisplayManager(),
+                                                         nullptr);
+}
+
+void TVisualizationDataWorkplane::CheckWorkplane() const
+{
+    if (!Is3DView() || !IsValidIndex(Workplane(), DataModel().Workplanes.Count()))
+        throw ESvkException(TranslateText("The project has no such work plane."));
+}
+
+std::vector<int> TVisualizationDataWorkplane::SoilElements() const
+{
+    return SoilElementsOfWorkplane(DataModel().Mesh, DataModel().Workplanes.Level(Workplane()), true);
+}
+
+QString TVisualizationDataWorkplane::PlaneText() const
+{
+    return TranslateFormat(
+        "Work plane y = %s %s",
+        QString::number(LengthFactor() * DataModel().Workplanes.Level(Workplane()), 'f', 3),
+        DataModel().GenInfo.UnitTypeToString(utDistance).trimmed());
+}
+
+QString TVisualizationDataWorkplane::GetDescription() const
+{
+    return TVisualizationDataModel::GetDescription() + ", " + MarkupToPlainText(PlaneText());
+}
+
+TTitleTextArray TVisualizationDataWorkplane::DetermineTitleText() const
+{
+    TTitleTextArray Lines = TVisualizationDataModel::DetermineTitleText();
+    Lines[0] = PlaneText() + ": " + Lines[0];
+    return Lines;
+}
+
+void TVisualizationDataWorkplane::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeAttribute("Hint", "Workplane");
+    TVisualizationData::SaveToXML(Writer);
+}
+
+void TVisualizationDataWorkplane::LoadFromXML(const TXmlNode& Root)
+{
+    DisplayManager().SetCurrentWorkplane(-1);
+    TVisualizationDataModel::LoadFromXML(Root);
+    CheckWorkplane();
+}

@@ -1,0 +1,98 @@
+#include "documents/forces/VisualizationDataSoilStructureForces.h"
+
+#include "catalogue/ReportCatalogue.h"
+#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+
+#include <QXmlStreamWriter>
+
+TVisualizationDataSoilStructureForces::TVisualizationDataSoilStructureForces(
+    TOutputProjectManager& ProjectManager, const TDisplayManager* Source, const TVisualizationData* Parent)
+    : TVisualizationDataModel(ProjectManager, std::make_unique<TDisplayManagerSoilStructure>(
+                                                  Source, TDisplayManager::FillDisplayManProjectData(
+                                                              ProjectManager.ResultData())))
+{
+    if (Is3D())
+        throw ESvkException(TranslateText("Structural forces in volumes are available in 2D projects only."));
+    SetVisualization(std::make_unique<TVisualizationSoilStructureForces>(ProjectManager, BuilderParts()));
+    if (Parent) {
+        VisibilityManager().Assign(Parent->VisibilityManager());
+        PlotWorld().Assign(Parent->PlotWorld());
+        PlotWorld().KeepCenter();
+    }
+}
+
+std::unique_ptr<TVisualizationDataSoilStructureForces>
+TVisualizationDataSoilStructureForces::CreateEmpty(TOutputProjectManager& ProjectManager)
+{
+    return std::make_unique<TVisualizationDataSoilStructureForces>(ProjectManager, nullptr, nullptr);
+}
+
+std::unique_ptr<TVisualizationData> TVisualizationDataSoilStructureForces::CreateClone() const
+{
+    auto Copy =
+        std::make_unique<TVisualizationDataSoilStructureForces>(ProjectManager(), &DisplayManager(), nullptr);
+    Copy->Builder().FCenterLines = Builder().FCenterLines;
+    return Copy;
+}
+
+void TVisualizationDataSoilStructureForces::AddCenterLine(std::span<const TSvkPoint> Points)
+{
+    const TPlotContext Context = Builder().Context();
+    if (Builder().FCenterLines.AddLine(
+            DataModel(), [&](int Element) { return Context.IsElementShown(Element); }, Points))
+        Builder().Invalidate();
+}
+
+QString TVisualizationDataSoilStructureForces::ForceTitle() const
+{
+    const TSectionForce Force = Display().SectionForce();
+    return TranslateText("Structural forces in volumes") + ": " +
+           (Force == TSectionForce::N   ? TranslateText("Axial forces N")
+            : Force == TSectionForce::Q ? TranslateText("Shear forces Q")
+                                        : TranslateText("Bending moments M"));
+}
+
+QString TVisualizationDataSoilStructureForces::GetDescription() const
+{
+    QStringList Words{CaptionOf(ProjectManager().CallType()), ProjectManager().GetPhaseStepDescription(),
+                      ForceTitle()};
+    Words.removeAll(QString());
+    return Words.join(", ");
+}
+
+QString TVisualizationDataSoilStructureForces::GetUnitText() const
+{
+    return DataModel().GenInfo.UnitTypeToString(UnitTypeOf(Display().SectionForce()));
+}
+
+TTitleTextArray TVisualizationDataSoilStructureForces::DetermineTitleText() const
+{
+    const TDisplayedRange& Range = Display().DisplayedRange();
+    if (Builder().FCenterLines.Segments().empty() || Range.MaxValue < Range.MinValue)
+        return {ForceTitle(), Builder().FCenterLines.Segments().empty() ? TranslateText("Draw a centerline")
+                                                                        : TranslateText("No results")};
+
+    const auto Place = [&](int Index) {
+        const TSvkPoint P = LengthFactor() * Builder().ExtremePositions()[Index];
+        return FormatText(u" (x = %s, y = %s)", FloatToMarkupText(4, P.X), FloatToMarkupText(4, P.Y));
+    };
+    const auto [Maximum, Minimum] = ExtremesText(Range);
+    return {ForceTitle() + GetScaleText(), Maximum + Place(1), Minimum + Place(0)};
+}
+
+void TVisualizationDataSoilStructureForces::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeAttribute("Hint", "Structural forces in volumes");
+    TVisualizationData::SaveToXML(Writer);
+    Builder().FCenterLines.SaveToXML(Writer);
+}
+
+void TVisualizationDataSoilStructureForces::LoadFromXML(const TXmlNode& Root)
+{
+    TVisualizationDataModel::LoadFromXML(Root);
+    Display().SetDisplayType(ReportCatalogue()[riForcesPlot]);
+    Display().SetPlotTypes();
+    Builder().FCenterLines.LoadFromXML(Root);
+}

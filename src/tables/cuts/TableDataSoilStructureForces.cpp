@@ -1,0 +1,110 @@
+#include "tables/cuts/TableDataSoilStructureForces.h"
+
+#include "catalogue/ReportCatalogue.h"
+#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "core/text/Xml.h"
+#include "project/OutputProjectManager.h"
+#include "tables/cuts/TableConstructorCrossSection.h"
+
+namespace {
+
+class TTableConstructorSoilStructure final : public TTableConstructorCrossSection
+{
+public:
+    TTableConstructorSoilStructure(const TResultData& Results, const TSectionForces& Forces,
+                                   const QString& Caption)
+        : TTableConstructorCrossSection(Results, Forces.Stations, Caption,
+                                        ColumnsOf(Results.Model().GenInfo, Forces))
+    {
+    }
+
+private:
+    static std::vector<TValueColumn> ColumnsOf(const TGenInfo& Info, const TSectionForces& Forces)
+    {
+        std::vector<TValueColumn> Columns;
+        for (const TSectionForce Force : SectionForces) {
+            Columns.push_back(
+                {QChar("NQM"[int(Force)]), Info.UnitTypeToString(UnitTypeOf(Force)), Forces[Force]});
+            for (double& Value : Columns.back().Values)
+                Value *= Info.GetConversionFactor(UnitTypeOf(Force));
+        }
+        return Columns;
+    }
+};
+
+} // namespace
+
+TTableDataSoilStructureForces::TTableDataSoilStructureForces(TOutputProjectManager& ProjectManager)
+    : TTableDataBase(ProjectManager)
+{
+    FTableType = ReportCatalogue()[riTableOfCalculatedResults];
+    FElementType = esSoil_Tr_Front;
+    SetDisplayType(tdElementNodes);
+    FVisibilityManager.Initialize(&ProjectManager.Model());
+}
+
+TTableDataSoilStructureForces::TTableDataSoilStructureForces(TOutputProjectManager& ProjectManager,
+                                                             const TVisibilityManager& VisibilityManager,
+                                                             TCenterLines CenterLines)
+    : TTableDataSoilStructureForces(ProjectManager)
+{
+    FVisibilityManager.Assign(VisibilityManager);
+    FCenterLines = std::move(CenterLines);
+}
+
+std::unique_ptr<TTableDataSoilStructureForces>
+TTableDataSoilStructureForces::CreateEmpty(TOutputProjectManager& ProjectManager)
+{
+    return std::make_unique<TTableDataSoilStructureForces>(ProjectManager);
+}
+
+std::unique_ptr<TTableConstructor> TTableDataSoilStructureForces::CreateConstructor()
+{
+    const TOutputProjectManager& Project = ProjectManager();
+    const TMesh& Mesh = Project.DataModel().Mesh;
+    FVisibilityManager.OnStepChanged();
+    const auto IsShown = [&](int Element) {
+        return Mesh.IsActive(Element) && FVisibilityManager.Visibilities.GetState(Mesh.Element(Element));
+    };
+    FForces = {};
+    FForces.Stations.Mesh = &Mesh;
+    for (const TCenterLineSegment& Segment : FCenterLines.Segments())
+        FForces.Append(ComputeSectionForces(Project.ResultData(), IsShown, Segment, Smoothed()));
+
+    QStringList Caption{TranslateText("Structural forces in volumes"),
+                        EscapeMarkupText(Project.GetPhaseStepDescription())};
+    Caption.removeAll(QString());
+    return std::make_unique<TTableConstructorSoilStructure>(Project.ResultData(), FForces,
+                                                            Caption.join(", "));
+}
+
+void TTableDataSoilStructureForces::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeAttribute("Hint", "Structural forces in volumes Table");
+    SaveSettingsToXML(Writer);
+    FVisibilityManager.SaveToXML(Writer);
+    FCenterLines.SaveToXML(Writer);
+}
+
+void TTableDataSoilStructureForces::LoadFromXML(const TXmlNode& Root)
+{
+    LoadSettingsFromXML(Root);
+    FVisibilityManager.LoadFromXML(Root);
+    FCenterLines.LoadFromXML(Root);
+}
+
+std::unique_ptr<TVisualizationDataBase> TTableDataSoilStructureForces::Clone() const
+{
+    auto Copy =
+        std::make_unique<TTableDataSoilStructureForces>(ProjectManager(), FVisibilityManager, FCenterLines);
+    CopySettingsTo(*Copy);
+    return Copy;
+}
+
+void TTableDataSoilStructureForces::SwitchProjectManager(TOutputProjectManager& ProjectManager)
+{
+    TTableDataBase::SwitchProjectManager(ProjectManager);
+    FVisibilityManager.SwitchModel(ProjectManager.Model());
+    FVisibilityManager.Initialize();
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "entities/states/VisibilityManager.h"
+#include "forces/SectionForces.h"
+#include "tables/results/TableDataBase.h"
+
+// N, Q and M at the stations of some centre lines. It keeps its own copy of the lines and of the visibility.
+class TTableDataSoilStructureForces : public TTableDataBase
+{
+public:
+    explicit TTableDataSoilStructureForces(TOutputProjectManager& ProjectManager);
+    TTableDataSoilStructureForces(TOutputProjectManager& ProjectManager,
+                                  const TVisibilityManager& VisibilityManager, TCenterLines CenterLines);
+    static std::unique_ptr<TTableDataSoilStructureForces> CreateEmpty(TOutputProjectManager& ProjectManager);
+
+    // It shows no other entry.
+    void SetTableType(const TReportInformation&) override {}
+    std::vector<TResultMenuItem> ResultMenus() const override { return {}; }
+
+    void SaveToXML(QXmlStreamWriter& Writer) const override;
+    void LoadFromXML(const TXmlNode& Root) override;
+    std::unique_ptr<TVisualizationDataBase> Clone() const override;
+    void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;
+
+private:
+    TContourTypeArray ContourTypes() const override { return ForceQuantities(); }
+    std::unique_ptr<TTableConstructor> CreateConstructor() override;
+
+    TVisibilityManager FVisibilityManager;
+    TCenterLines FCenterLines;
+    TSectionForces FForces; // of all segments; the table refers to its stations
+};

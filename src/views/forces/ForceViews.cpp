@@ -1,0 +1,130 @@
+#include "views/forces/ForceViews.h"
+
+#include "catalogue/ResultMenuTree.h"
+#include "tables/model/ForcesTable.h"
+#include "tableviews/ModelTableWindow.h"
+#include "tools/NodeStressPointSelector.h"
+#include "tools/centerlines/CenterLineTools.h"
+#include "tools/measure/DistanceTool.h"
+#include "views/forces/ForcesDialog.h"
+#include "views/model/ModelMenuRules.h"
+#include "views/panels/ViewPanels.h"
+#include "windows/ViewFactory.h"
+#include "windows/ViewHost.h"
+
+namespace {
+
+using enum TMenuRule::TEffect;
+
+const TMenuRule WithoutResults{
+    TMenuStage::UpdateMenuEnabling,
+    Off,
+    {mnuDeformations, mnuStresses, mnuScanLine, mnuLegendSettings, mnuCustomFormulas}};
+
+void RemoveResultMenus(TMenuVisibiltyData& Data)
+{
+    Data.OutputTypes = {};
+}
+
+} // namespace
+
+// ---- The forces view ----
+
+TFrmVisualizationForces::TFrmVisualizationForces(TViewHost& Host,
+                                                 std::unique_ptr<TVisualizationDataForces> Document)
+    : TFrmVisualizationModel(
+          Host, std::move(Document),
+          ModelMenuRules({WithoutResults, {TMenuStage::UpdateMenuEnabling, On, {mnuForces}}}))
+{
+}
+
+void TFrmVisualizationForces::BuildManipulatorList()
+{
+    Tools().AddStartGroup(Document().Is3DView());
+    Tools().AddSelectionPair();
+    Tools().AddVisibilityPair();
+    Tools().Add<TManipulatorNodeStressPointSelector>();
+    if (Document().Is3D())
+        Tools().AddCutGroup();
+    Tools().Add<TManipulatorDistanceMes>();
+}
+
+void TFrmVisualizationForces::InitializeControls()
+{
+    TFrmVisualizationModel::InitializeControls();
+    Panels().SetViewIcon("view-forces");
+    ViewMenus().Bind(mnuForces, [this] { ShowForcesDialog(); });
+    ViewMenus().Bind(mnuTable, [this] { ShowForcesTable(); });
+}
+
+void TFrmVisualizationForces::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const
+{
+    RemoveResultMenus(Data);
+}
+
+void TFrmVisualizationForces::ShowForcesDialog()
+{
+    const TKeepViewsOpen KeepOpen;
+    TFrmForcesDialog(this, Document().DisplayManager().FlagManager()).exec();
+}
+
+void TFrmVisualizationForces::ShowForcesTable()
+{
+    if (!IsModelReady())
+        return;
+    DrawPlot();
+    const TBodyForces& Forces = static_cast<TVisualizationDataForces&>(Document()).Forces();
+    (new TFrmModelTable(this, std::make_unique<TTableDataForces>(ProjectManager(), Forces)))->show();
+}
+
+// ---- Structural forces in volumes ----
+
+TFrmVisualizationSoilStructureForces::TFrmVisualizationSoilStructureForces(
+    TViewHost& Host, std::unique_ptr<TVisualizationDataSoilStructureForces> Document)
+    : TFrmVisualizationModel(Host, std::move(Document),
+                             ModelMenuRules({WithoutResults,
+                                             {TMenuStage::UpdateMenuEnabling, On, {mnuStructureForces}},
+                                             {TMenuStage::UpdateMenuEnabling, Off, {mnuStructures}}}))
+{
+}
+
+void TFrmVisualizationSoilStructureForces::BuildManipulatorList()
+{
+    Tools().AddStartGroup(false);
+    Tools().AddVisibilityPair();
+    Tools().Add<TManipulatorCenterLine>().OnFinished = [this](const std::any& Points) {
+        HandleAddPolyLine(std::any_cast<const std::vector<TSvkPoint>&>(Points));
+    };
+    Tools().Add<TManipulatorEditRadii>();
+}
+
+void TFrmVisualizationSoilStructureForces::InitializeControls()
+{
+    TFrmVisualizationModel::InitializeControls();
+    Panels().SetViewIcon("view-forces");
+    for (const TSectionForce Force : SectionForces)
+        ViewMenus().Bind(
+            TViewMenuItem(mnuSectionNormalForce + int(Force)),
+            [this, Force] {
+                ForcesDocument().Display().SetSectionForce(Force);
+                ReInitializeDisplay();
+            },
+            [this, Force] { return ForcesDocument().Display().SectionForce() == Force; });
+    ViewMenus().Bind(mnuTable, [this] {
+        if (IsModelReady())
+            Host().ViewFactory().AddSoilStructureForcesTableView(ProjectManager(), Document());
+    });
+}
+
+void TFrmVisualizationSoilStructureForces::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const
+{
+    RemoveResultMenus(Data);
+}
+
+void TFrmVisualizationSoilStructureForces::HandleAddPolyLine(std::span<const TSvkPoint> Points)
+{
+    if (IsModelReady())
+        ForcesDocument().AddCenterLine(Points);
+    Tools().SetDefaultManipulator();
+    Redraw();
+}

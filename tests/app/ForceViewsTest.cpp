@@ -1,0 +1,189 @@
+#include "views/forces/ForceViews.h"
+#include "PlotWindowFixture.h"
+#include "forces/BodyForces.h"
+#include "project/views/StoredViewList.h"
+#include "samples/OlderProjects.h"
+#include "support/ResultTables.h"
+#include "tableviews/ModelTableWindow.h"
+#include "tools/centerlines/CenterLineDialogs.h"
+#include "tools/centerlines/CenterLineTools.h"
+#include "views/forces/ForcesDialog.h"
+#include "views/workplane/FrmVisualizationWorkplane.h"
+#include "widgets/ValueEdit.h"
+#include "widgets/grid/TableGrid.h"
+
+#include <QGroupBox>
+
+namespace {
+
+class ForceViews : public TPlotWindowFixture
+{
+protected:
+    TOutputProjectManager& Project() const { return Form.ActiveView()->ProjectManager(); }
+    template <typename T> T& DocumentAs() const
+    {
+        return dynamic_cast<T&>(*Form.ActiveView()->VisualizationData());
+    }
+    auto& Lines() const { return DocumentAs<TVisualizationDataSoilStructureForces>().Builder().FCenterLines; }
+    void ShowPhase(int Phase) const
+    {
+        ASSERT_EQ(Project().SetPhase(Phase), ceNone);
+        Settle();
+    }
+    TStoredView Store() const { return {*Form.ActiveView()->VisualizationData(), "stored", false}; }
+    void ExpectSamePictureWhenStored()
+    {
+        const QImage Before = Picture(View());
+        ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Project(), Store()));
+        EXPECT_EQ(Picture(View()), Before);
+    }
+    template <typename TTool> void Use() const
+    {
+        View().Tools().List().ActivateManipulatorType<TTool>();
+        Settle();
+    }
+};
+
+TEST_F(ForceViews, TheFreeBodyFollowsVisibilityStepFlagsAndUnits)
+{
+    Show(skFooting);
+    Choose(mnuForcesView);
+    auto& Document = DocumentAs<TVisualizationDataForces>();
+    EXPECT_FALSE(View().ViewMenus().IsOn(mnuStresses));
+    const auto Weight = [&] { return Document.Forces()[TForceKind::Weight].Force.Y; };
+    const double Excavated = Weight();
+    EXPECT_GT(Document.Forces()[TForceKind::Structure].Force.GetLength(), 0);
+    ShowPhase(0);
+    const double Whole = Weight();
+    EXPECT_LT(Whole, Excavated);
+    Document.DeleteSoilElementCluster(1);
+    Settle();
+    EXPECT_GT(Weight(), Whole);
+
+    const QImage AsLoads = Picture(View());
+    for (const char* Button : {"Cancel", "OK"}) {
+        User.Expect<TFrmForcesDialog>([&](TFrmForcesDialog& Dialog) {
+            Dialog.findChild<QGroupBox*>(IdentifierOf(gfForcesAsEquivalentForces))->setChecked(true);
+            TModalUser::Click(Dialog, Button);
+        });
+        Choose(mnuForces);
+        EXPECT_EQ(Picture(View()) == AsLoads, Button[0] == 'C') << Button;
+    }
+
+    Project().DataModel().GenInfo.PresentationUnits.SetProjectUnit(unForce, "N");
+    Project().DisplayUnitsChanged();
+    Choose(mnuTable);
+    auto* Window = View().findChild<TFrmModelTable*>();
+    const TTableManager& Table = Window->CurrentGrid()->TableManager();
+    EXPECT_EQ(HeadersOf(Table), "Force|F_x|F_y|M");
+    const TColumn& Vertical = *Table.ColumnList()[2];
+    EXPECT_NEAR(Vertical.GetAsDouble(0), 1000 * Weight(), 1e-3);
+    EXPECT_NEAR(Vertical.GetAsDouble(Table.AllRowCount() - 1),
+                1000 * Document.Forces().OutOfBalance().Force.Y, 1e-3);
+    Window->close();
+    ExpectSamePictureWhenStored();
+}
+
+TEST_F(ForceViews, ACenterLineIsDrawnResizedTabulatedAndStored)
+{
+    Show(skFooting);
+    ShowPhase(0);
+    Choose(mnuSoilStructureForces);
+    Use<TManipulatorCenterLine>();
+    auto& Dialog = *View().findChild<TFrmCrossSectionPoint*>();
+    Click(PositionOf({3, -6, 0}));
+    TModalUser::Click(Dialog, "Cancel");
+    EXPECT_TRUE(Lines().Segments().empty());
+
+    Use<TManipulatorCenterLine>();
+    for (const char* X : {"4", "16"}) {
+        Dialog.findChild<TSvkValueEdit*>("sePointX")->SetUninterpretedText(X);
+        Dialog.findChild<TSvkValueEdit*>("sePointY")->SetUninterpretedText("-2");
+        TModalUser::Click(Dialog, "Add");
+    }
+    TModalUser::Click(Dialog, "OK");
+    ASSERT_EQ(Lines().Segments().size(), 1u);
+    EXPECT_FALSE(Dialog.isVisible());
+    const TCenterLineSegment& Segment = Lines().Segments()[0];
+    EXPECT_NEAR(Segment.GetRadius(0), 2, 1e-6); // the top layer is 4 thick
+
+    // The horizontal stress grows linearly from 0 at the surface.
+    Choose(mnuSectionNormalForce);
+    const TSampleModel Sample(skFooting);
+    const double Gradient = Sample.Layers()[0].K0() * Sample.Layers()[0].GammaUnsat;
+    EXPECT_NEAR(Display().DisplayedRange().MinValue, -8 * Gradient, 0.08 * Gradient);
+    Choose(mnuSectionBendingMoment);
+    EXPECT_NEAR(Display().DisplayedRange().MaxValue, -16 * Gradient / 3, 0.08 * Gradient);
+
+    Use<TManipulatorEditRadii>();
+    Drag(PositionOf({5, 0, 0}), PositionOf({5, -1, 0}));
+    EXPECT_NEAR(Segment.GetRadius(0), 1, 0.2);
+    EXPECT_NEAR(Segment.GetRadius(1), 2, 1e-6);
+    User.Expect<TFrmEditRadii>([](TFrmEditRadii& Radii) {
+        for (TSvkValueEdit* Edit : Radii.findChildren<TSvkValueEdit*>())
+            Edit->SetUninterpretedText("0.5");
+        Radii.accept();
+    });
+    DoubleClick(PositionOf({10, -2, 0}));
+    EXPECT_NEAR(Display().DisplayedRange().MaxValue, -Gradient / 12, 0.01 * Gradient);
+    Press(Qt::Key_Escape);
+    Choose(mnuSectionNormalForce);
+    ExpectSamePictureWhenStored();
+
+    Choose(mnuTable);
+    ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Project(), Store()));
+    const TTableManager& Table = DocumentAs<TTableDataBase>().TableManager();
+    EXPECT_THAT(HeadersOf(Table).toStdString(), testing::EndsWith("X|Y|N|Q|M"));
+    const auto FirstN = [&] { return Table.ColumnList()[Table.ColumnList().size() - 3]->GetAsDouble(0); };
+    const double Initial = FirstN();
+    EXPECT_NEAR(Initial, -2 * Gradient, 0.02 * Gradient);
+    ShowPhase(6);
+    EXPECT_NE(FirstN(), Initial);
+}
+
+TEST_F(ForceViews, AWorkPlaneShowsItsOwnExtremesWithinTheLegendOfTheModel)
+{
+    ASSERT_TRUE(Open(WriteOlderSampleProject(Folder("layered"), OlderSamples[1])));
+    Settle();
+    Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
+    const TDisplayedRange OfModel = Display().DisplayedRange();
+    Press(Qt::Key_Comma, Qt::ControlModifier);
+    auto& Document = DocumentAs<TVisualizationDataWorkplane>();
+    const TDataModel& Model = Document.DataModel();
+    const int Top = Model.Workplanes.Count() - 1;
+    EXPECT_TRUE(Display().IsDeformedMesh());
+    Press(Qt::Key_Period, Qt::ControlModifier);
+    EXPECT_EQ(Document.Workplane(), Top);
+    Press(Qt::Key_Comma, Qt::ControlModifier);
+    Press(Qt::Key_Comma, Qt::ControlModifier);
+    const int Bottom = Top - 2; // of the excavation
+    ASSERT_EQ(Document.Workplane(), Bottom);
+
+    Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
+    EXPECT_FALSE(Display().PlotTypeSet().Has(ptIsoAreas));
+    EXPECT_EQ(Display().DisplayedRange(), OfModel);
+    const double Level = Model.Workplanes.Level(Bottom);
+    double Lowest = 1;
+    for (int Node = 0; Node < Model.Mesh.FileNodeCount(); ++Node)
+        if (Model.Mesh.IsSoilNode(Node) && std::abs(Model.Mesh.Coords()[Node].Y - Level) < 1e-6)
+            Lowest =
+                std::min(Lowest, TResultQuery(Project().ResultData(), ctUy).Value(TResultEntity::Node(Node)));
+    EXPECT_EQ(Display().WorkplaneRange().MinValue, Lowest);
+    EXPECT_GT(Lowest, OfModel.MinValue);
+
+    // The faces cover the plan once, also where the soil above is excavated.
+    double Area = 0;
+    for (const TPlotRecContourTris& Tris :
+         Document.PlotData().Layer(layerSurface).Records<TPlotRecContourTris>())
+        for (int Tri = 0; Tri < Tris.Count(); ++Tri)
+            Area += TSvkPoint::TriArea(Tris.Corner(Tri, 0), Tris.Corner(Tri, 1), Tris.Corner(Tri, 2));
+    const TSvkPoint Size = Model.Mesh.Bounds().Max - Model.Mesh.Bounds().Min;
+    EXPECT_NEAR(Area, Size.X * Size.Z, 1e-2);
+
+    ExpectSamePictureWhenStored();
+    const QByteArray Plane = "<CurrentWorkplane>" + QByteArray::number(Bottom);
+    EXPECT_FALSE(TStoredView::LoadFromXML(QByteArray(Store().Xml()).replace(Plane, "<CurrentWorkplane>99"))
+                     .CreateDocument(Project()));
+}
+
+} // namespace
