@@ -11,6 +11,8 @@
 #include "core/text/Translate.h"
 #include "render/gl/OpenGLSupport.h"
 #include "report/wizard/ReportWizard.h"
+#include "selftest/BuiltInTests.h"
+#include "selftest/TestRunnerForm.h"
 #include "views/animation/AnimationNotification.h"
 #include "views/window/FrmVisualization.h"
 #include "widgets/LanguageDialog.h"
@@ -150,6 +152,10 @@ QMenu* TKnvOutMainForm::CreateHelpMenu()
                        ShowInfoMessage(OpenGLSupportInstance().GetOpenGlSupportList(),
                                        TranslateText("Graphics card information"));
                    }});
+    FCommands.AddKey({.Name = "MnuRunTests",
+                      .Text = TranslateText("Run tests"),
+                      .Shortcuts = {Qt::CTRL | Qt::ALT | Qt::Key_U},
+                      .Run = [this] { TTestRunnerForm(this, RegisteredTests()).exec(); }});
     // For support: the next start asks for the language again.
     constexpr auto AllKeys = Qt::CTRL | Qt::SHIFT | Qt::ALT;
     FCommands.AddKey({.Name = "ResetLanguage",

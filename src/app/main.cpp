@@ -11,6 +11,7 @@
 #include "platform/CrashReport.h"
 #include "render/gl/OffscreenContext.h"
 #include "results/FailedQuery.h"
+#include "selftest/BuiltInTests.h"
 #include "storage/quantities/UnitsTable.h"
 #include "widgets/FormPosition.h"
 #include "widgets/LanguageDialog.h"
@@ -47,6 +48,7 @@ int main(int ArgumentCount, char** Arguments)
     if (IsTranslationActive() && ToolkitTexts.load(QLocale(StoredLanguage()), "qtbase", "_",
                                                    QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(&ToolkitTexts);
+    RegisterBuiltInTests();
     SetFormPositionRoot("Output\\FormPos\\");
     TfrmTaskProgress::Install();
     LogSettings().ShowAlert = ShowInfoMessage;
@@ -75,5 +77,7 @@ int main(int ArgumentCount, char** Arguments)
     TKnvOutMainForm MainForm;
     MainForm.show();
     QTimer::singleShot(0, &MainForm, [&] { MainForm.HandleStartupMessage(Parameters); });
-    return QApplication::exec();
+    const int ExitCode = QApplication::exec();
+    FreeTestCoverage();
+    return ExitCode;
 }

@@ -190,8 +190,19 @@ void RethrowFromThread(const std::exception_ptr& Exception)
 
 QString CrashReport(const std::exception& Exception)
 {
-    QString Report = QDateTime::currentDateTime().toString(Qt::ISODate) + '\n' + ReportHead() + '\n' +
-                     Demangle(typeid(Exception).name()) + '\n' + QString::fromUtf8(Exception.what()) + '\n';
+    return QDateTime::currentDateTime().toString(Qt::ISODate) + '\n' + ReportHead() + '\n' +
+           ExceptionClassName(Exception) + '\n' + QString::fromUtf8(Exception.what()) + '\n' +
+           ExceptionStackTrace(Exception);
+}
+
+QString ExceptionClassName(const std::exception& Exception)
+{
+    return Demangle(typeid(Exception).name());
+}
+
+QString ExceptionStackTrace(const std::exception& Exception)
+{
+    QString Report;
     for (const TCallStack& Stack : ThrownExceptions.Find(AddressOf(Exception))) {
         Report +=
             Stack.Thread == gettid() ? "\nCall stack:\n" : "\nSubthread where the exception originated:\n";

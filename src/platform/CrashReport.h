@@ -10,6 +10,9 @@
 
 // The report for an unhandled exception, with the stack trace of the throw.
 QString CrashReport(const std::exception& Exception);
+// Two of its parts. The stack trace is empty once many later exceptions have been thrown.
+QString ExceptionClassName(const std::exception& Exception);
+QString ExceptionStackTrace(const std::exception& Exception);
 
 // Rethrows another thread's exception in this one; its report shows both stack traces.
 [[noreturn]] void RethrowFromThread(const std::exception_ptr& Exception);
