@@ -1,7 +1,9 @@
 #include "app/AppViewFactory.h"
 
 #include "core/text/Translate.h"
+#include "devtools/DevelopMenus.h"
 #include "project/OutputProjectManager.h"
+#include "views/window/FrmVisualization.h"
 #include "widgets/MessageBoxes.h"
 #include "windows/OutputViewList.h"
 #include "windows/ViewHost.h"
@@ -60,6 +62,8 @@ TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_p
             return nullptr;
     }
     View->Initialize();
+    if (auto* Plot = qobject_cast<TFrmVisualization*>(View.get()))
+        TDevelopMenus::FillMenus(*Plot);
     if (View->CanShowForm())
         return FHost.ViewList(Project).AddView(std::move(View));
 
