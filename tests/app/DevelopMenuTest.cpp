@@ -119,7 +119,9 @@ TEST_F(DevelopMenu, ItStaysHiddenButItsItemsWork)
 
     Invoke("OpenGL properties");
     ASSERT_TRUE(TFormOpenGLProp::IsShown());
-    Form.findChild<TFormOpenGLProp*>()->close();
+    auto* Properties = Form.findChild<TFormOpenGLProp*>();
+    EXPECT_GT(Properties->findChild<QTreeWidget*>()->topLevelItemCount(), 0);
+    Properties->close();
     User.Expect<TPhaseTreeForm>([](TPhaseTreeForm& Dialog) {
         EXPECT_EQ(Dialog.findChild<QTreeWidget*>()->topLevelItemCount(), 1);
         Dialog.reject();

@@ -59,7 +59,10 @@ void TViewDialogs::Initialize()
     Menus.Bind(mnuFilter, [this] { OnFilterClick(); });
     Menus.Bind(mnuCustomFormulas, [this] { OnCustomFormulasClick(); });
     Menus.Bind(mnuQuickSettings, [this] { ShowQuickSettings(); });
-    Menus.Bind(mnuOpenGLProperties, [this] { TFormOpenGLProp::ShowDisplayInfo(FView); });
+    Menus.Bind(mnuOpenGLProperties, [this] {
+        TFormOpenGLProp::ShowDisplayInfo(FView);
+        FView.Redraw(vcmAllChanged); // it is empty until the next frame
+    });
     if (FView.Document().Is3DView())
         Menus.Bind(mnuViewpoint, [this] {
             if (!FViewpointDialog)
