@@ -1,8 +1,8 @@
 #pragma once
 
-#include "views/dialogs/PlacedDialog.h"
 #include "visualization/settings/DisplayManager.h"
 #include "widgets/Commands.h"
+#include "widgets/PlacedDialog.h"
 
 class QButtonGroup;
 class QCheckBox;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "views/dialogs/PlacedDialog.h"
+#include "widgets/PlacedDialog.h"
 
 #include <vector>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/math/SvkPoint.h"
-#include "views/dialogs/PlacedDialog.h"
+#include "widgets/PlacedDialog.h"
 
 #include <array>
 
