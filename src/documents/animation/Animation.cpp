@@ -197,12 +197,13 @@ void TRecorder::Prerun()
     for (int Index = 0; Index < Count; ++Index) {
         ShowStatus(TranslateFormat("Prerun %d/%d", Index + 1, Count), PercentOf(Index + 1, Count));
         LoadStep(FSteps[Index]);
-        // A step without values, or with nothing but zeros, has no scale of its own.
+        // A step with nothing but zeros has no scale of its own; at the start it does not count at all.
         const TDisplayedRange Range = Display().DisplayedRange();
-        if (Range.MinValue <= Range.MaxValue && (Range.MinValue != 0 || Range.MaxValue != 0)) {
+        if (Range.MinValue <= Range.MaxValue && (Range.MinValue != 0 || Range.MaxValue != 0))
+            ScaleFactor = std::min(ScaleFactor.value_or(HUGE_VAL), Display().GetScaleFactor());
+        if (Range.MinValue <= Range.MaxValue && ScaleFactor) {
             All.MinValue = std::min(All.MinValue, Range.MinValue);
             All.MaxValue = std::max(All.MaxValue, Range.MaxValue);
-            ScaleFactor = std::min(ScaleFactor.value_or(HUGE_VAL), Display().GetScaleFactor());
         }
         if (IsZoomedOut) {
             FClone->UpdateScene();
