@@ -1,8 +1,12 @@
 #include "app/ProjectManagerList.h"
 
+#include "platform/SettingsStore.h"
+
 TOpenProject::TOpenProject(const TProjectRequest& Request, TViewArea& Area)
     : Manager(Request.FileName, Request.CallType,
-              {.OpenMode = Request.OpenMode, .InputLink = Request.InputLink}),
+              {.OpenMode = Request.OpenMode,
+               .InputLink = Request.InputLink,
+               .UserName = TSettingsStore::User().ReadString("Output", "UserName")}),
       Views(Manager, Area)
 {
 }

@@ -124,6 +124,24 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFile)
     EXPECT_TRUE(Pages[0].contains("Footing") && Pages[1].contains("Canal"));
 }
 
+TEST_F(OutputCommands, AnExportedImageHasItsSizeAndAFailureIsReported)
+{
+    Open(skFooting, "2d");
+    for (const bool IsWritable : {true, false}) {
+        const QString File = Folder(IsWritable ? "plot.PNG" : "gone/plot.PNG");
+        ASSERT_TRUE(QDir().mkpath(Folder("gone")));
+        User.Expect<TPrintCopyDialog>([](QDialog& Dialog) { Dialog.accept(); });
+        User.Expect<QFileDialog>([&](QDialog& Dialog) {
+            Dialog.findChild<QLineEdit*>()->setText(File);
+            Dialog.accept();
+            QDir().rmdir(Folder("gone"));
+        });
+        Run("mnuExportToFile");
+        EXPECT_EQ(QImage(File).size(), IsWritable ? QSize(1800, 1250) : QSize(0, 0));
+    }
+    EXPECT_THAT(User.TakeMessages(), HasSubstr("Problem exporting image."));
+}
+
 TEST_F(OutputCommands, WhatIsNotInstalledGivesAPlainMessage)
 {
     Open(skFooting, "2d");
