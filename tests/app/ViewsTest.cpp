@@ -58,13 +58,12 @@ struct TView : TFrmMDIViewBase
     }
 };
 
+// Without a document class: the first that is registered for a kind would stay for all other tests.
 template <TViewKind Kind>
-constexpr TViewKindRow Row = StorableView<TDocument<int(Kind)>, TView, TDocument<int(Kind)>::Create>(Kind);
-// Kind 1 is registered with another class by other tests.
-constexpr TViewKindRow Kinds[] = {{TViewKind::Model, Row<TViewKind::Model>.Create},
-                                  Row<TViewKind::CrossSection>,
-                                  Row<TViewKind::CSStructures>,
-                                  Row<TViewKind::Structures>};
+constexpr TViewKindRow Row{
+    Kind, StorableView<TDocument<int(Kind)>, TView, TDocument<int(Kind)>::Create>(Kind).Create};
+constexpr TViewKindRow Kinds[] = {Row<TViewKind::Model>, Row<TViewKind::CrossSection>,
+                                  Row<TViewKind::CSStructures>, Row<TViewKind::Structures>};
 
 class Views : public TMainWindowFixture
 {
@@ -176,16 +175,31 @@ TEST_F(Views, OfEveryCutGiveTheirNumberBack)
     EXPECT_EQ(User.TakeMessages(), "Note: Cross section does not intersect any soil elements.");
     EXPECT_THAT(Log, ElementsAre("closing empty", "freed empty"));
     EXPECT_EQ(Factory.AddCSStructureView(Project, nullptr, {}, Inside), 0);
-    const TStoredView Stored(*Form.ActiveView()->VisualizationData(), {}, true);
     EXPECT_EQ(Factory.AddCrossSectionView(Project, nullptr, Inside), 1);
     Open.Views.Close(Open.Views.GetViews(1));
-    EXPECT_EQ(Factory.AddFromStoredView(Project, Stored)->CutNumber()->Number(), 0);
+    EXPECT_EQ(Factory.AddCrossSectionView(Project, nullptr, Inside), 0);
+}
+
+using StoredCuts = TMainWindowFixture;
+
+TEST_F(StoredCuts, TakeTheNextFreeNumberOrStayClosed)
+{
+    TOpenProject& Opened = *Open(skBlock, "3d");
+    TOutputProjectManager& Project = Opened.Manager;
+    TViewFactory& Factory = Form.ViewFactory();
+    ASSERT_EQ(Factory.AddCSStructureView(Project, nullptr, {{fsPlate}},
+                                         CrossSectionPointsVertical({0, 11, 0}, {48, 11, 0}, false, true)),
+              0);
+    const TStoredView Stored(*Form.ActiveView()->VisualizationData(), {}, true);
+    const TFrmMDIViewBase* Reopened = Factory.AddFromStoredView(Project, Stored);
+    ASSERT_TRUE(Reopened);
+    EXPECT_EQ(Reopened->CutNumber()->Number(), 1);
 
     std::vector<std::unique_ptr<TCutNumber>> Rest;
     while (auto Number = Project.OpenCuts().ReserveCrossSectionNumber())
         Rest.push_back(std::move(Number));
     EXPECT_FALSE(Factory.AddFromStoredView(Project, Stored));
-    EXPECT_EQ(Open.Views.Count(), 3);
+    EXPECT_EQ(Opened.Views.Count(), 3);
 }
 
 TEST_F(Views, StartWithThePictureThatSuitsTheCallType)
