@@ -65,6 +65,17 @@ TLocalPos LocalPosition(const TStructurePlot& Plot, const TStructure& Structure,
     return Displaced.Distance + Rounding < InPlace.Distance ? Displaced.Local : InPlace.Local;
 }
 
+// The ruler stands on it, so it points the way of the diagram: inwards on an arc, and for the stresses of an
+// interface out of its soil.
+TSvkPoint DiagramNormal(const TStructurePlot& Plot, const TStructure& Structure, const TLocalPos& Local)
+{
+    const TSvkPoint Direction = Plot.Direction(Structure, Structure.NodeCount / 2);
+    if (!Plot.IsArea(Structure) && !Structure.LocalCoords.IsCircle)
+        return Direction;
+    const TSvkPoint Normal = Structure.NormalAt(Plot.Context.Mesh, Local);
+    return TSvkPoint::InProd(Normal, Direction) < 0 ? -Normal : Normal;
+}
+
 } // namespace
 
 void TNearestPlace::Try(const TSvkPoint& Picked, const TSvkPoint& At, const TLocalPos& LocalAt)
@@ -94,8 +105,7 @@ void CompleteStructureHit(const TStructurePlot& Plot, THitData& Hit)
     } else if (IsOnStructure(Hit)) {
         const TStructure& Structure = *Hit.Structure;
         Hit.Local = LocalPosition(Plot, Structure, Hit.Location);
-        Hit.Normal = Plot.Is3D && !Plot.IsArea(Structure) ? Plot.Direction(Structure, 0)
-                                                          : Structure.NormalAt(Plot.Context.Mesh, Hit.Local);
+        Hit.Normal = DiagramNormal(Plot, Structure, Hit.Local);
     }
 }
 

@@ -33,13 +33,16 @@ void DrawFootForce(const TStructurePlot& Plot, const TStructure& Pile, const TSt
     const TSvkPoint Head = Context.Deformation.GetNodePosition(Node);
     const TSvkPoint Tail =
         Head + (Plot.Is3D ? 1 : -1) * Context.DisplayManager.ScaleValue(Force) * Pile.LocalCoords.Axis1;
-    Context.PlotData.AddArrow(Tail, Head, Context.Color(clFootForces), StructureArrowWidth,
-                              layerAboveStructures);
-    Context.PlotData.AddText(
+    TPlotRec& Arrow = Context.PlotData.AddArrow(Tail, Head, Context.Color(clFootForces), StructureArrowWidth,
+                                                layerAboveStructures);
+    TPlotRec& Label = Context.PlotData.AddText(
         Tail,
         FloatToMarkupText(4, Force) + u' ' + GetUnit(Context.DataModel, Context.DisplayManager.Quantity()),
         Qt::AlignLeft | Qt::AlignVCenter, {.Size = 10, .Bold = true}, Context.Color(clFootForcesText),
         Context.Color(clFootForcesBg), false, layerAboveStructures);
+    // In 3D the tail of a compressive force lies inside the pile, which would hide the arrow and the minus
+    // sign.
+    Arrow.IsDepthSensitive = Label.IsDepthSensitive = !Plot.Is3D;
 }
 
 } // namespace

@@ -59,6 +59,14 @@ void DrawNodeLabels(const TStructurePlot& Plot)
         }
 }
 
+// Beside the wall, where the interface is drawn.
+TSvkPoint MiddleOfStraightInterface(const TStructurePlot& Plot, const TStructure& Element)
+{
+    const int Node = Element.Nodes[Element.NodeCount / 2];
+    return Plot.Context.DataModel.Structures.Groups[Element.CurvedGroup].StructureCoordSystem.Location +
+           Plot.NodePosition(Element, Node) - Plot.Context.Deformation.GetNodePosition(Node);
+}
+
 } // namespace
 
 void DrawViewNodes(const TStructurePlot& Plot)
@@ -129,7 +137,16 @@ void DrawViewLocalAxes(const TStructurePlot& Plot)
     if (!Plot.Context.Shows(gfStructureAxes) || !(Plot.Is3D || RefersToAxes))
         return;
     std::set<int> Groups;
-    for (const TStructure& Structure : Plot.EnabledStructures())
-        if (Groups.insert(Structure.SmallGroup).second && !Structure.LocalCoords.IsCircle)
-            DrawLocalAxes(Plot.Context, Structure.LocalCoords.Location, Structure.LocalCoords);
+    for (const TStructure& Structure : Plot.EnabledStructures()) {
+        // A small group of 2D interfaces runs around corners and around the toe of a wall, where the axes
+        // turn.
+        const bool IsInterface2D = !Plot.Is3D && Structure.StructureType() == fsInterface;
+        if (!Groups.insert(IsInterface2D ? Structure.CurvedGroup : Structure.SmallGroup).second ||
+            Structure.LocalCoords.IsCircle)
+            continue;
+        DrawLocalAxes(Plot.Context,
+                      IsInterface2D ? MiddleOfStraightInterface(Plot, Structure)
+                                    : Structure.LocalCoords.Location,
+                      Structure.LocalCoords);
+    }
 }

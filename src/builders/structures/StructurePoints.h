@@ -13,5 +13,6 @@ void DrawViewPlasticPoints2D(const TStructurePlot& Plot);
 
 // ---- Each needs its geometry flag ----
 void DrawViewFixities(const TStructurePlot& Plot);
-// Once per small group. A 2D view shows them only with results that refer to them, and not on arcs.
+// Once per group of elements with the same axes. A 2D view shows them only with results that refer to them,
+// and not on arcs.
 void DrawViewLocalAxes(const TStructurePlot& Plot);

@@ -8,6 +8,17 @@
 
 #include <map>
 
+namespace {
+
+// Where a positive value is drawn, before it is turned into the cut.
+TSvkPoint DiagramAxis(const TStructure& Structure, const TDisplayManager& Display)
+{
+    const TSvkPoint& Axis = Structure.LocalCoords.Axis3;
+    return Structure.StructureType() == fsInterface && ShowsStress(Display) ? -Axis : Axis;
+}
+
+} // namespace
+
 // ---- The cut ----
 
 void TVisualizationCSStructures::Initialize()
@@ -121,7 +132,8 @@ void TVisualizationCSStructures::ProcessHitData(THitData& Hit) const
             Try(Piece, DisplacedPositions(Context, Piece));
     }
     Hit.Local = Nearest.Local;
-    Hit.Normal = NormalInCut(Hit.Structure->LocalCoords.Axis3, FCrossSectionData.Normal(), Along);
+    Hit.Normal =
+        NormalInCut(DiagramAxis(*Hit.Structure, Context.DisplayManager), FCrossSectionData.Normal(), Along);
 }
 
 double TVisualizationCSStructures::GetHitDataContourTypeValues(TContourType Quantity,
@@ -177,11 +189,10 @@ void TVisualizationCSStructures::DrawDiagrams(const TPlotContext& Context) const
     std::vector<TDistributionSegment> Segments;
     for (const TPiece& Piece : ShownPieces()) {
         const TStructure& Structure = Piece.Structure;
-        const double Side = Structure.StructureType() == fsInterface && ShowsStress(Display) ? -1 : 1;
         for (int End = 1; End < Piece.Cut.NrPoints(); ++End) {
             const TCSStructurePoint &A = Piece.Cut.GetPoint(End - 1), &B = Piece.Cut.GetPoint(End);
             const TSvkPoint Normal =
-                NormalInCut(Side * Structure.LocalCoords.Axis3, Frame->Normal, B.Coord - A.Coord);
+                NormalInCut(DiagramAxis(Structure, Display), Frame->Normal, B.Coord - A.Coord);
             const auto EndAt = [&](const TCSStructurePoint& Point) {
                 return TDiagramEnd{
                     {Point.Coord, Normal, Value.Value(Point)}, Min.Value(Point), Max.Value(Point)};

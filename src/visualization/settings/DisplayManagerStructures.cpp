@@ -44,11 +44,8 @@ const TPlotTypeRule CommonRules[] = {
 const TPlotTypes CutDeformation{ptDeformation, ptDistribution, ptDistributionOpen};
 const TPlotTypeRule CrossSectionRules[] = {
     {{{ctUx, ctUtot}, {ctVx, ctAtot}, {ctAgx, ctAgtot}}, {CutDeformation | Envelopes, ptDeformation}},
-    {{{ctdUx, ctPUtot}, {ctUrel1, ctIRelPUtot}, {ctSPUx, ctSPUtot}}, {CutDeformation, ptDeformation}},
-    {{{ctLinearStructureN, ct2DM}, {ctInterfaceEffectiveNormalStress, ctInterfaceRelativeShearStress},
-      {ctPExcess, ctPSteady}, ctSuction, ctEffSaturation, ctPSteadyWithSuction, ctInterfaceTauMax, ctPWater,
-      ctEffSuction},
-     {{ptDistribution, ptDistributionOpen}, ptDistribution}},
+    {{{ctdUx, ctPUtot}, {ctUrel1, ctIRelPUtot}, {ctU1, ctPU3}, {ctSPUx, ctSPUtot}},
+     {CutDeformation, ptDeformation}},
     {{{ctCUx, ctCUtot}, ctNone}, {}},
 };
 
@@ -65,6 +62,13 @@ void Withdraw(TPlotTypeOffer& Offer, TPlotType& Present, TPlotType Withdrawn, TP
     for (TPlotType* Type : {&Present, &Offer.Default})
         if (*Type == Withdrawn)
             *Type = Successor;
+}
+
+// An envelope needs the quantity's minimum or maximum, which follow it in the entry.
+bool HasEnvelope(const TReportInformation& Entry, const TIsContourTypePresentFunction& IsPresent)
+{
+    const auto Scalars = Entry.ScalarContours();
+    return Scalars.size() == 3 && (IsPresent(Scalars[1]) || IsPresent(Scalars[2]));
 }
 
 // Structures have no deformed mesh of their own.
@@ -103,13 +107,6 @@ void TDisplayManagerStructures::ChooseStructureDisplayType(const TReportInformat
     SetDisplayType(Found ? *Found : ReportCatalogue()[riTotalDisplacements]);
 }
 
-// An envelope needs the quantity's minimum or maximum, which follow it in the entry.
-bool TDisplayManagerStructures::HasEnvelope() const
-{
-    const auto Scalars = DisplayType().ScalarContours();
-    return Scalars.size() == 3 && (IsContourTypePresent(Scalars[1]) || IsContourTypePresent(Scalars[2]));
-}
-
 void TDisplayManagerStructures::OfferPlotTypes()
 {
     if (CurrentWorkplane() >= 0)
@@ -145,7 +142,7 @@ void TDisplayManagerStructures::OfferPlotTypes()
         Offered = Offered - Envelopes;
         Withdraw(Offer, Present, ptDistributionOpen, ptDistribution);
     }
-    if (!HasEnvelope())
+    if (!HasEnvelope(DisplayType(), [this](TContourType Type) { return IsContourTypePresent(Type); }))
         Offered = Offered - Envelopes;
     SetAvailablePlotTypes(Offered, Offered.Has(Present) ? Present : Offer.Default);
 }
@@ -171,9 +168,12 @@ void TDisplayManagerCSStructures::ChooseStructureDisplayType(const TReportInform
 
 void TDisplayManagerCSStructures::SetPlotTypes()
 {
-    const TPlotTypeOffer Offer = DisplayType().HasPlasticPoints()
-                                     ? TPlotTypeOffer{{ptPlasticPoints}, ptPlasticPoints}
-                                     : OfferFor(Quantity(), CrossSectionRules, {PlotTypeSet(), PlotType()});
+    if (DisplayType().HasPlasticPoints())
+        return SetAvailablePlotTypes({ptPlasticPoints}, ptPlasticPoints);
+    TPlotTypeOffer Offer =
+        OfferFor(Quantity(), CrossSectionRules, {{ptDistribution, ptDistributionOpen}, ptDistribution});
+    if (!HasEnvelope(DisplayType(), [this](TContourType Type) { return IsContourTypePresent(Type); }))
+        Offer.PlotTypes = Offer.PlotTypes - Envelopes;
     SetAvailablePlotTypes(Offer.PlotTypes, Offer.Default);
 }
 

@@ -16,7 +16,6 @@ public:
 
 private:
     void OfferPlotTypes();
-    bool HasEnvelope() const;
 };
 
 // The display manager of views of the structures in a cross section.

@@ -84,6 +84,7 @@ TEST_P(DiagramSide, PictureTitleAndPickAgreeWithTheClosedFormInBothSystemsOfUnit
                 View.Document->Visualization().ProcessHitData(Hit);
                 ASSERT_NEAR(View.Document->Visualization().GetHitDataContourTypeValues(Case.Quantity, Hit),
                             Unit * Exact(P), Unit * 1e-6);
+                ASSERT_NEAR(TSvkPoint::InProd(Hit.Normal, Side(Structure, P)), 1, 1e-3) << "the ruler's side";
             }
         const double Largest = Range.Max > -Range.Min ? Range.Max : Range.Min;
         EXPECT_GT(Scale * std::abs(Largest) / Unit, 0.3) << "too small to see";
@@ -126,8 +127,31 @@ TEST(StructureDiagrams, PressureOnAnInterfaceStandsInItsOwnSoil)
             EXPECT_GT(Reach.Min, -1e-3) << InfoOf(Kind).Name << Side << IsCut;
             EXPECT_GT(Reach.Max, 0.99 * Pressure * View.Display().GetScaleFactor())
                 << InfoOf(Kind).Name << Side;
+
+            // The ruler shows a pressure on the same side.
+            for (const TStructure& Interface : View.Structures()) {
+                const TSvkPoint P = View.Coord(Interface, 0);
+                THitData Hit(Model, CreateDummyStructuralElementSide(Interface), P);
+                View.Document->Visualization().ProcessHitData(Hit);
+                ASSERT_NEAR(Hit.Normal.X, -Side, 1e-6) << InfoOf(Kind).Name << Side << IsCut;
+            }
         }
     }
+}
+
+TEST(StructureDiagrams, InterfacesThatMeetAtTheToeOfAWallEachShowTheirOwnAxes)
+{
+    TStructuresView View(skFooting);
+    View.Choose(esInterface);
+    View.Display().FlagManager().AddGeometryFlag(gfStructureAxes);
+    View.Show(ctInterfaceShearStress);
+
+    // Axis 2 points from the soil across the wall: sand and clay behind it, clay in front.
+    std::vector<bool> FromBehind;
+    for (const TSvkPoint& Tip : View.PlacesOfText("2"))
+        FromBehind.push_back(Tip.X > View.Drawn.WallX(0));
+    EXPECT_EQ(std::ranges::count(FromBehind, true), 2);
+    EXPECT_EQ(std::ranges::count(FromBehind, false), 1);
 }
 
 TEST(StructureDiagrams, SignsMarkTheExtremesAlsoWhereKindsShareTheirNumbers)
@@ -248,6 +272,9 @@ TEST(StructureDiagrams, EachPileHasOneFootForceInDisplayUnits)
             View.PlacesOfText(FloatToMarkupText(4, Unit * Force) + u' ' + View.Document->GetUnitText());
         ASSERT_EQ(Places.size(), 1u) << Name;
         EXPECT_NEAR(TSvkPoint::Distance(Places[0], Foot), -Force * View.Display().GetScaleFactor(), 1e-6);
+        EXPECT_FALSE(View.Drawn.Is3D() &&
+                     View.Records<TPlotRecText>(layerAboveStructures).at(0).IsDepthSensitive)
+            << "the pile would hide the minus sign";
     }
 }
 
@@ -339,6 +366,21 @@ TEST(CutStructureDiagrams, ValuesAreDrawnInThePlaneOfTheCutOnTheSideOfTheWholeSt
         EXPECT_NEAR(View.Display().DisplayedRange().MinValue, Range.Min, 1e-6);
         EXPECT_NEAR(View.Display().DisplayedRange().MaxValue, Range.Max, 1e-6);
         View.ShowInNewtonsAndMillimetres(); // kN/m are N/mm
+    }
+}
+
+TEST(CutStructureDiagrams, OnlyPlotTypesThatShowTheQuantityAreOfferedWhateverWasShownBefore)
+{
+    for (const TSampleKind Kind : {skPiles, skBlock}) {
+        TStructuresView View(Kind);
+        View.Choose(esPlate, {}, CrossSectionPointsHorizontal(false, -5.3));
+        for (const TContourType Quantity : {ctUx, ctU3, ctPlaneStructureM11, ctU3}) {
+            View.Show(Quantity);
+            const TPlotTypes Offered = View.Display().PlotTypeSet();
+            EXPECT_EQ(Offered.Has(ptDeformation), Quantity != ctPlaneStructureM11);
+            EXPECT_EQ(Offered.Has(ptDistributionEnvelope), Quantity == ctUx && View.Drawn.RecordsHistory);
+            EXPECT_NE(View.Title(1), "No results");
+        }
     }
 }
 
