@@ -194,8 +194,8 @@ void TDevelopMenus::SubdivideMesh()
         if (!AskOkCancelWarning(
                 TranslateFormat(
                     "This rewrites the calculation files of %s with 8 times as many elements, and "
-                    "closes the project. It must then be calculated again. The present files and "
-                    "results are kept as backups in its data folder.",
+                    "closes the project. It must then be calculated again. The present files, with the "
+                    "results, charts, annotations and saved views, are kept as backups in its data folder.",
                     Project().ProjectName()),
                 Caption))
             return;

@@ -225,6 +225,28 @@ TEST_F(SubMesh, EveryPhaseOpensAsTheSameModelWithFinerElements)
     }
 }
 
+// The nodes are renumbered, so these would point at other places.
+TEST_F(SubMesh, TheUsersFilesAreSetAsideEvenIfSavedAtTheLastMoment)
+{
+    const QString File = WriteDivisibleSample(Folder("Dam"), skBlock);
+    EXPECT_THAT(Refusal(*Open(File, catMeshPointSelection)), HasSubstr("being edited"));
+
+    const auto Project = Open(File, catGeneratedMesh);
+    const TProjectDir& Files = Project->ProjectDir();
+    TSubMeshExporter Exporter(Files, Project->DataModel());
+    constexpr auto Use = TProjectDir::fuWrite;
+    const QStringList Names{Files.NSL(Use), Files.Charts(Use), Files.ANT(Use), Files.SVS(Use)};
+    for (const QString& Name : Names) {
+        WriteBytes(Name, "node 17");
+        WriteBytes(Name + ".bak", "once damaged");
+    }
+    ASSERT_TRUE(Exporter.Export());
+    for (const QString& Name : Names) {
+        EXPECT_FALSE(QFile::exists(Name)) << qPrintable(Name);
+        EXPECT_EQ(BytesOfFile(Name + ".coarse"), "node 17");
+    }
+}
+
 TEST_F(SubMesh, OtherProjectsAreRefused)
 {
     for (const auto& [Kind, Reason] :

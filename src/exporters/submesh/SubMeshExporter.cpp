@@ -20,29 +20,46 @@ struct TFileRule
 {
     const char* Pattern;
     std::optional<TKernelFileKind> Kind{};
-    const char* BackupExtension = nullptr; // by default ".bak" is appended
+    const char* BackupExtension = nullptr; // takes the place of the file's own
+
+    QString BackupOf(const QString& Name) const
+    {
+        const TFileParts Parts(Name);
+        if (BackupExtension)
+            return Parts.Folder + Parts.Stem + BackupExtension;
+        return Name + (Kind ? ".bak" : ".coarse"); // a damaged user file may have a ".bak" already
+    }
 };
-constexpr TFileRule FileRules[] = {{R"(\.ZIN)", TKernelFileKind::Input, ".zin2"},
-                                   {R"(\.ZMS)", TKernelFileKind::Mesh, ".zms2"},
-                                   {R"(\.H00|(\.CALC)?\.L\d+)", TKernelFileKind::Phase},
-                                   {R"((\.CALC)?\.W\d+)", TKernelFileKind::Water},
-                                   {R"(\.\d{3,})"},         // results
-                                   {R"((\.CALC)?\.E\d+)"},  // the elements in the model explorer
-                                   {R"(\.(HIS|SIS|NSL))"}}; // the numbers of the curve points
+constexpr TFileRule FileRules[] = {
+    {R"(\.ZIN)", TKernelFileKind::Input, ".zin2"},
+    {R"(\.ZMS)", TKernelFileKind::Mesh, ".zms2"},
+    {R"(\.H00|(\.CALC)?\.L\d+)", TKernelFileKind::Phase},
+    {R"((\.CALC)?\.W\d+)", TKernelFileKind::Water},
+    {R"(\.\d{3,}|\.CXX)"},  // results
+    {R"((\.CALC)?\.E\d+)"}, // the elements in the model explorer
+    // Curve points, charts, annotations and stored views name nodes and elements.
+    {R"(\.(HIS|SIS|NSL|GXL\.xml|ANT|SVS))"}};
 
 } // namespace
 
 TSubMeshExporter::TSubMeshExporter(const TProjectDir& ProjectDir, const TDataModel& DataModel)
-    : FDataModel(DataModel)
+    : FProjectDir(ProjectDir), FDataModel(DataModel)
 {
     if (!DataModel.GenInfo.Is3D || DataModel.Mesh.ElementType().NrNodes != 10 ||
         DataModel.Mesh.ElementCount() == 0)
         throw ESubMesh(TranslateText("Only a 3D mesh of 10-node tetrahedra can be subdivided."));
-    if (ProjectDir.OperationMode() != omNormal || ProjectDir.IsWorkingCopy())
+    // The selection of points belongs to the input program, and is written when the project closes.
+    if (ProjectDir.OperationMode() != omNormal || ProjectDir.IsWorkingCopy() ||
+        DataModel.CallType == catMeshPointSelection)
         throw ESubMesh(TranslateText("A project that is being edited or calculated cannot be subdivided."));
 
-    ListFiles(ProjectDir);
-    for (const QString& Needed : {ProjectDir.ZIN(), ProjectDir.ZMS()})
+    ListFiles();
+    CheckFiles();
+}
+
+void TSubMeshExporter::CheckFiles() const
+{
+    for (const QString& Needed : {FProjectDir.ZIN(), FProjectDir.ZMS()})
         if (std::ranges::find(FFiles, Needed, &TFile::Name) == FFiles.end())
             throw ESubMesh(TranslateFormat("File not found: %s", Needed));
     for (const TFile& File : FFiles) {
@@ -56,27 +73,26 @@ TSubMeshExporter::TSubMeshExporter(const TProjectDir& ProjectDir, const TDataMod
     }
 }
 
-void TSubMeshExporter::ListFiles(const TProjectDir& ProjectDir)
+void TSubMeshExporter::ListFiles()
 {
-    const TProjectFiler Filer(ProjectDir.Project(), ProjectDir.ProjectType(), ProjectDir.ProjectMode());
+    FFiles.clear();
+    const TProjectFiler Filer(FProjectDir.Project(), FProjectDir.ProjectType(), FProjectDir.ProjectMode());
     const QStringList Extensions = Filer.GetExtensionsRead();
     for (const TFileRule& Rule : FileRules) {
         const QRegularExpression Pattern(QRegularExpression::anchoredPattern(QString(Rule.Pattern)),
                                          QRegularExpression::CaseInsensitiveOption);
         for (const QString& Extension : Extensions.filter(Pattern)) {
             const QString Name = Filer.GetFileRead(Extension);
-            const TFileParts Parts(Name);
             if (!Name.isEmpty() && std::ranges::find(FFiles, Name, &TFile::Name) == FFiles.end())
-                FFiles.push_back(
-                    {Name,
-                     Rule.BackupExtension ? Parts.Folder + Parts.Stem + Rule.BackupExtension : Name + ".bak",
-                     Rule.Kind});
+                FFiles.push_back({Name, Rule.BackupOf(Name), Rule.Kind});
         }
     }
 }
 
 bool TSubMeshExporter::Export(const TLoadProgress& Progress)
 {
+    ListFiles(); // again: files may have been saved while the user was asked
+    CheckFiles();
     const auto Total = std::ranges::count_if(FFiles, [](const TFile& File) { return File.Kind.has_value(); });
     double Done = 0;
     const auto GoesOn = [&] {
@@ -96,7 +112,6 @@ bool TSubMeshExporter::Export(const TLoadProgress& Progress)
             continue;
         TBinaryFile Blocks(File.Name);
         Blocks.CheckProblems();
-        CheckRefinable(Blocks);
         RefineBlocks(Blocks, *File.Kind, FDataModel, Nodes);
         File.Refined = Folder.filePath(QFileInfo(File.Name).fileName());
         Blocks.StorageMode() == smText ? Blocks.SaveAsText(File.Refined) : Blocks.SaveAsBinary(File.Refined);

@@ -11,9 +11,9 @@ class TProjectDir;
 // Refines the calculation files of a 3D project in place, so that the kernel can calculate a finer model:
 // each ten-node tetrahedron becomes 8, each surface element 4 and each line load 2.
 //
-// Every replaced file is kept as a backup (".zin2", ".zms2", ".bak"). Files that only fit the old mesh, such
-// as the results, become backups too, so the project opens as not calculated. The open project is outdated
-// afterwards and must be closed.
+// Every replaced file is kept as a backup (".zin2", ".zms2", ".bak"). Files that only fit the old mesh
+// (results, curve points, charts, annotations, stored views) get the ending ".coarse", so the project opens
+// as not calculated. The open project is outdated afterwards and must be closed without saving anything.
 class TSubMeshExporter
 {
 public:
@@ -32,9 +32,11 @@ private:
         QString Refined{};                     // the successor, in a temporary folder
     };
 
-    void ListFiles(const TProjectDir& ProjectDir);
+    void ListFiles();
+    void CheckFiles() const;
     void SwapFiles() const;
 
+    const TProjectDir& FProjectDir;
     const TDataModel& FDataModel;
     std::vector<TFile> FFiles;
 };
