@@ -161,6 +161,17 @@ TEST_F(CutTools, DoubleClicksOnTheModelFixThePoints)
     EXPECT_EQ(Cut->P2.Z, -20);
 }
 
+TEST_F(CutTools, ALineDoubleClickedOnTheDeformedMeshRunsAlongTheUndeformedFace)
+{
+    Show(skBlock);
+    Use<TManipulatorTwoPointLineCS>(mnuLineCrossSection);
+    DoubleClick(PositionOf({11, 0, -5.5}));
+    DoubleClick(PositionOf({13, 0, -17}));
+    ASSERT_TRUE(Cut);
+    EXPECT_NEAR(Cut->P1.Y, 0, 1e-12);
+    EXPECT_NEAR(Cut->P2.Y, 0, 1e-12);
+}
+
 TEST_F(CutTools, APlaneOpensInAViewOnWhichALineIsDragged)
 {
     ShowUndeformed(skBlock);

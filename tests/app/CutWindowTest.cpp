@@ -76,6 +76,11 @@ TEST_F(CutWindow, ACutNeitherOpensNorMovesOutsideTheSoil)
     EXPECT_GT(Cut().GetCSPoints().P1.X, 0.6);
     EXPECT_NEAR(View().findChild<TFrmCrossSectionPoints*>()->Point(1).X, Cut().GetCSPoints().P2.X, 1e-3);
     EXPECT_FALSE(View().ViewMenus().Action(mnuCrossSectionHeight));
+
+    Project().DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+    Project().DisplayUnitsChanged();
+    EXPECT_NEAR(View().findChild<TFrmCrossSectionPoints*>()->findChild<TSvkValueEdit*>("sePoint2Y")->Value(),
+                -20000, 1e-6);
 }
 
 TEST_F(CutWindow, ThePanelPlacesAndRepeatsTheCut)

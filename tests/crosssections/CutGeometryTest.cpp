@@ -147,7 +147,12 @@ TEST(CutGeometry, OutlineRunsFromTheFirstPointToTheSecond)
 {
     const TLoadedModel Loaded(Cube());
     TVerticalCrossSection Cut(Loaded.Model, false, true, {3, 0, 1}, {1, 0, 1}, 0);
-    EXPECT_EQ(Cut.Outline(), (std::vector<TSvkPoint>{{3, 4, 1}, {3, 0, 1}, {1, 0, 1}, {1, 4, 1}}));
+    const std::vector<TSvkPoint> Outline = Cut.Outline();
+    const double Top = Outline.at(0).Y, Bottom = Outline.at(1).Y;
+    EXPECT_EQ(Outline, (std::vector<TSvkPoint>{{3, Top, 1}, {3, Bottom, 1}, {1, Bottom, 1}, {1, Top, 1}}));
+    // It sticks out of the model, which would hide it otherwise.
+    EXPECT_NEAR(Top, 4.2, 0.1);
+    EXPECT_NEAR(Bottom, -0.2, 0.1);
     EXPECT_EQ(TCrossSectionLine(Loaded.Model, true, {3, 2, 1}, {1, 2, 1}, 0).Outline(),
               (std::vector<TSvkPoint>{{4, 2, 1}, {0, 2, 1}}));
 }

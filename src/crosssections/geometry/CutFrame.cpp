@@ -7,6 +7,7 @@
 namespace {
 
 constexpr double RelativeTolerance = 1e-9;
+constexpr double PlaneOverhang = 0.03; // of the diagonal
 
 std::optional<TSvkPoint> UnitVector(const TSvkPoint& Vector, double MinLength)
 {
@@ -32,13 +33,14 @@ std::optional<TSvkPoint> NormalOf(const TCutFrame& Frame, const TCrossSectionPoi
     return UnitVector(WithoutComponent(TSvkPoint::UnitX(), Frame.Tangent), 0); // a plumb line
 }
 
-// The range of the box along an axis through Origin.
-std::pair<double, double> ExtentOf(const TBox& Box, const TSvkPoint& Origin, const TSvkPoint& Axis)
+// The range of the box along an axis through Origin, with a margin at both ends.
+std::pair<double, double> ExtentOf(const TBox& Box, const TSvkPoint& Origin, const TSvkPoint& Axis,
+                                   double Margin)
 {
     const TSvkPoint Half = 0.5 * (Box.Max - Box.Min);
     const double Center = TSvkPoint::InProd(Axis, Box.CenterPoint() - Origin);
     const double Reach = std::abs(Axis.X * Half.X) + std::abs(Axis.Y * Half.Y) + std::abs(Axis.Z * Half.Z);
-    return {Center - Reach, Center + Reach};
+    return {Center - Reach - Margin, Center + Reach + Margin};
 }
 
 } // namespace
@@ -83,11 +85,14 @@ std::optional<TCutFrame> TCutFrame::Of(const TCrossSectionPoints& Points, const 
 
 std::vector<TSvkPoint> TCutFrame::Outline(const TBox& Box) const
 {
-    const auto [From, To] = std::isfinite(Start) ? std::pair(Start, End) : ExtentOf(Box, Origin, Tangent);
+    // A plane that ended at the box would be hidden inside the model.
+    const double Margin = IsLine() ? 0 : PlaneOverhang * Box.Diagonal();
+    const auto [From, To] =
+        std::isfinite(Start) ? std::pair(Start, End) : ExtentOf(Box, Origin, Tangent, Margin);
     if (IsLine())
         return {PointAt(From), PointAt(To)};
     const TSvkPoint Across = Binormal();
-    const auto [Low, High] = ExtentOf(Box, Origin, Across);
+    const auto [Low, High] = ExtentOf(Box, Origin, Across, Margin);
     return {PointAt(From) + High * Across, PointAt(From) + Low * Across, PointAt(To) + Low * Across,
             PointAt(To) + High * Across};
 }

@@ -5,6 +5,7 @@
 #include "project/OutputProjectManager.h"
 #include "tools/ToolOverlay.h"
 #include "tools/cuts/CutDialogs.h"
+#include "tools/measure/ModelPick.h"
 
 namespace {
 
@@ -161,7 +162,7 @@ void TManipulatorPointsCS::MouseMove(const TMouseState& Mouse)
     TManipulatorPanRotate::MouseMove(Mouse);
     if (!IsActive() || FMouseButton != mmbNone)
         return; // nothing is picked while the camera moves
-    if (const auto Point = Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y()))
+    if (const auto Point = UndeformedPointAt(Document(), Mouse.Position))
         FDialog->TrackPoint(int(FPoints.size()), *Point);
 }
 
@@ -173,7 +174,7 @@ void TManipulatorPointsCS::MouseUp(const TMouseState& Mouse)
 
 void TManipulatorPointsCS::MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse)
 {
-    const auto Point = Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y());
+    const auto Point = UndeformedPointAt(Document(), Mouse.Position);
     if (!IsActive() || Button != mmbLeft || !Point)
         return;
     FDialog->TrackPoint(int(FPoints.size()), *Point);

@@ -74,15 +74,18 @@ void TManipulatorIRuler::Paint()
                     Piece % 2 != 0 ? ToolBlack : ToolWhite);
 
     // The ends are labelled on one side of the bar and the value on the other, so that they never overlap.
+    // A bar is often shorter than its labels, which therefore extend away from each other.
     const double Ends[] = {First * Tick, (Last + 1) * Tick};
     const TOpenGLRenderer& Renderer = Document().Renderer();
     const QPoint Bar = Renderer.WorldToClient(PointOf(Ends[1])).value_or(QPoint()) -
                        Renderer.WorldToClient(PointOf(Ends[0])).value_or(QPoint());
     const bool Lies = std::abs(Bar.x()) > std::abs(Bar.y());
-    if (First <= Last)
-        for (const double End : Ends)
-            AddLabel(PointOf(End), End,
-                     Lies ? Qt::AlignTop | Qt::AlignHCenter : Qt::AlignVCenter | Qt::AlignRight);
+    for (int End = 0; First <= Last && End < 2; ++End) {
+        const QPoint Outwards = End == 0 ? -Bar : Bar;
+        AddLabel(PointOf(Ends[End]), Ends[End],
+                 Lies ? Qt::AlignTop | (Outwards.x() > 0 ? Qt::AlignLeft : Qt::AlignRight)
+                      : Qt::AlignRight | (Outwards.y() > 0 ? Qt::AlignTop : Qt::AlignBottom));
+    }
     const double Value = Document().Visualization().GetHitDataContourTypeValues(Display.Quantity(), Hit);
     if (std::isfinite(Value))
         AddLabel(PointOf(Value), Value,

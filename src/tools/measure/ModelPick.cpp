@@ -1,5 +1,6 @@
 #include "tools/measure/ModelPick.h"
 
+#include "core/math/Poly.h"
 #include "documents/VisualizationData.h"
 
 std::optional<TPickedPlotRec> PickAt(const TVisualizationData& Document, const QPoint& Pixel)
@@ -24,4 +25,33 @@ THitData HitOf(const TVisualizationData& Document, const std::optional<TPickedPl
         return {};
     Document.Visualization().ProcessHitData(Hit);
     return Hit.Node || Hit.StressPoint || Hit.SoilElem || Hit.Structure ? Hit : THitData();
+}
+
+std::optional<TSvkPoint> UndeformedPointAt(const TVisualizationData& Document, const QPoint& Pixel)
+{
+    const THitData Hit = HitOf(Document, PickAt(Document, Pixel));
+    if (!Hit.IsSoilSide())
+        return Document.Renderer().ClientToWorld(Pixel.x(), Pixel.y());
+
+    // Picks don't always name the face. A point inside the element, as on an iso-surface, is near none.
+    constexpr double Near = 0.05;
+    const TSoilElem& Element = Hit.SoilElem;
+    const TSvkPoint Undeformed = Element.PositionAt(Hit.Local);
+    double Least = Near * TSvkPoint::Distance(Undeformed, Element.CenterPoint());
+    TSvkPoint Result = Hit.Location;
+    for (int Side = Element.Type().FirstSide; Element.Type().SupportsSideType(Side); ++Side) {
+        const TShapeData* Shape = Element.SideShapeData(Side);
+        if (!Shape)
+            continue;
+        const auto Corner = [&](int Index) { return Element.Node(Shape->NodeIndices[Index]).Coord(); };
+        const std::optional<TSvkPoint> Normal = TPoly{Corner(0), Corner(1), Corner(2)}.GetNormal();
+        if (!Normal)
+            continue;
+        const auto HeightOf = [&](const TSvkPoint& P) { return TSvkPoint::InProd(P - Corner(0), *Normal); };
+        if (const double Distance = std::abs(HeightOf(Undeformed)); Distance < Least) {
+            Least = Distance;
+            Result = Hit.Location - HeightOf(Hit.Location) * *Normal;
+        }
+    }
+    return Result;
 }

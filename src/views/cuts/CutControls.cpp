@@ -2,6 +2,7 @@
 
 #include "crosssections/CrossSection.h"
 #include "project/OpenCuts.h"
+#include "project/OutputProjectManager.h"
 #include "tools/cuts/CutDialogs.h"
 #include "views/window/FrmVisualization.h"
 
@@ -123,6 +124,8 @@ void TCutControls::ShowPoints()
         FPointsDialog = Dialogs.Add(CreatePointsDialog(&FView, FCut.GetCSPoints()));
         FPointsDialog->SetEditable(false);
         FPointsDialog->SetCrossSectionLabelID(FCut.ID());
+        FUnitsChanged = FView.ProjectManager().OnUnitsChanged.AddHandler(
+            [this](const TUnitConverter&, const TUnitConverter&) { UpdatePoints(); });
     }
     UpdatePoints();
     Dialogs.SetShown(*FPointsDialog, true);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/MulticastEvent.h"
+
 #include <QObject>
 
 class TBaseCrossSection;
@@ -39,4 +41,5 @@ private:
     TBaseCrossSection& FCut;
     const TListing FListing;
     TCrossSectionDialog* FPointsDialog = nullptr; // one of the view's floating dialogs; null until needed
+    TEventLink FUnitsChanged;
 };
