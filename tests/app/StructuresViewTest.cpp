@@ -195,6 +195,16 @@ TEST_F(StructuresView, TheScanLineNeedsContourLinesOnOneFlatStructure)
         EXPECT_FALSE(IsOffered(mnuScanLine));
         Send("SWITCHPLOTTYPE ptContourLines");
         EXPECT_EQ(IsOffered(mnuScanLine), IsWallAlone);
+        if (IsWallAlone) {
+            // Begun beside the wall, it still lies in the wall's plane.
+            const TSvkPoint Above{28, 12, 3};
+            Choose(mnuScanLine);
+            Hover(PositionOf(Above));
+            Drag(PositionOf(Above), PositionOf({28, 12, -10}));
+            ASSERT_EQ(Display().UserScanline.size(), 2u);
+            for (const TSvkPoint& End : Display().UserScanline)
+                EXPECT_LT(std::hypot(End.X - 28, End.Y - 12), 0.5);
+        }
         CloseView();
     }
 }

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
+#include "documents/structures/VisualizationDataStructures.h"
 #include "model/DataModel.h"
 #include "visualization/drawers/PanelPainting.h"
 
@@ -32,6 +33,9 @@ void SetHitPlane(TVisualizationData& Document)
 {
     if (dynamic_cast<TVisualizationDataCrossSection*>(&Document))
         return; // its builder has set the plane of the cut
+    if (const auto* Structures = dynamic_cast<TVisualizationDataStructures*>(&Document);
+        Structures && Structures->CanDisplayScanline())
+        return; // its builder has set the plane of the structure, in which a scan line must end
     const TWorkplanes& Workplanes = Document.DataModel().Workplanes;
     const int Workplane = Document.DisplayManager().CurrentWorkplane();
     if (!Document.Is3D())
