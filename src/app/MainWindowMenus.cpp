@@ -271,7 +271,6 @@ void TKnvOutMainForm::CreateToolBars()
     Tools->addAction(Command(THostCommand::CurvesManager));
     Tools->addSeparator();
     Tools->addAction(Command(THostCommand::SaveView));
-    Tools->addAction(FCommands.Find("mnuReportGenerator"));
     auto* Units = new QToolButton;
     Units->setIcon(SvkIcon("units"));
     Units->setToolTip(TranslateText("Display units"));

@@ -48,7 +48,9 @@ void TReportResultData::SetWorkingDirectory(const QString& Value)
 
 QString TReportResultData::ChapterFileName(const QString& Title, const QString& Extension) const
 {
-    QString Name = SanitizeReportFileName(Title).left(MaxFileNameBytes);
+    // Otherwise "Phase_1", escaped in the caption of a table, would become "Phase__1".
+    static const QRegularExpression Escaped(R"(\\([_^@#\\]))");
+    QString Name = SanitizeReportFileName(QString(Title).replace(Escaped, "\\1")).left(MaxFileNameBytes);
     std::ranges::replace_if(
         Name, [](QChar Character) { return Character < u' '; }, QChar(u' '));
     while (!Name.isEmpty() &&

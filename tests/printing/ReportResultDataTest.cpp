@@ -13,7 +13,7 @@ TEST(ReportResultData, ListsTheChaptersInTheOrderOfTheirNumbers)
     const TProjectFolder Folder;
     TReportResultData Report;
     Report.SetWorkingDirectory(Folder(""));
-    for (const QString Description : {"2 w", "#1.10 u_x#", "10 z", "1.2 <y>", "none", "1 v"})
+    for (const QString Description : {"2 w", "#1.10 u_x#", "10 z\\_1", "1.2 <y>", "none", "1 v"})
         Report.Add(Description.section(' ', 0, 0), Description, Report.ChapterFileName(Description, ".TXT"));
     Report.SaveChapterFile();
 
@@ -23,7 +23,7 @@ TEST(ReportResultData, ListsTheChaptersInTheOrderOfTheirNumbers)
     for (const TXmlNode& Chapter : TXmlNode::Parse(File.readAll()).Children())
         Lines += Chapter.String(u"Description") + '|' + Chapter.String(u"File");
     EXPECT_EQ(Lines.join(';'), "none|none.TXT;1 v|1 v.TXT;1.2 <y>|1.2 _y_.TXT;#1.10 u_x#|1.10 u_x.TXT;"
-                               "2 w|2 w.TXT;10 z|10 z.TXT");
+                               "2 w|2 w.TXT;10 z\\_1|10 z_1.TXT");
 }
 
 TEST(ReportResultData, ALongTitleStillGivesAFileThatCanBeReplaced)

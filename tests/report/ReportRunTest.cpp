@@ -2,6 +2,7 @@
 
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationDataModel.h"
+#include "documents/forces/VisualizationDataSoilStructureForces.h"
 #include "materials/MaterialList.h"
 #include "materials/StructureMaterials.h"
 #include "materials/soil/SoilMaterial.h"
@@ -10,6 +11,7 @@
 #include "report/nodes/ReportInformationNode.h"
 #include "support/ProjectFolder.h"
 #include "support/ResultTables.h"
+#include "tables/cuts/TableDataSoilStructureForces.h"
 
 #include <QImage>
 #include <QRegularExpression>
@@ -212,6 +214,43 @@ TEST_F(ReportRun, AStoredPlotShowsWhatExistsInEachPhaseExceptWhatTheUserHid)
     View.ReInitialize();
     AddImageToReport(View, Report, "9");
     EXPECT_TRUE(QImage(Report.Chapters().at(0).Filename) == QImage(Report.Chapters().at(1).Filename));
+}
+
+TEST_F(ReportRun, AStoredTableOfSectionForcesIncludesTheSoilThatIsExcavatedLater)
+{
+    Open(skFooting);
+    TVisualizationDataManager::Register(TViewKind::SoilStructureForcesTable,
+                                        TVisualizationDataBaseClass::Of<TTableDataSoilStructureForces>());
+    TVisualizationDataSoilStructureForces View(*Project, nullptr, nullptr);
+    View.AddCenterLine(std::array{TSvkPoint{4, -2, 0}, TSvkPoint{36, -2, 0}}); // through the wall
+    TTableDataSoilStructureForces Table(*Project, View.VisibilityManager(), View.Builder().FCenterLines);
+    const int RowsAfterExcavation = Table.GetRowHint();
+    Project->StoredViewList().Add({Table, "After the excavation", true});
+    Root = TReportBuilderBuilder::Build(*Project);
+    Root->SavedViewsRoot->GetChild(0).UseInReport = true;
+    SelectPhases({0});
+    ASSERT_TRUE(Run());
+
+    ASSERT_EQ(Project->SetPhase(0), ceNone);
+    Table.AddTableToReport(Report, "9", false);
+    EXPECT_GT(Table.TableManager().RowCount(), RowsAfterExcavation);
+    EXPECT_EQ(LinesOf(Report.Chapters().at(0).Filename).join('\n'),
+              LinesOf(Report.Chapters().at(1).Filename).join('\n'));
+}
+
+TEST_F(ReportRun, TheLegendOfSectionForcesHasTheScaleOfTheirDiagram)
+{
+    Open(skFooting);
+    TVisualizationDataSoilStructureForces View(*Project, nullptr, nullptr);
+    View.AddCenterLine(std::array{TSvkPoint{4, -2, 0}, TSvkPoint{16, -2, 0}});
+    const auto LegendAt = [&](double Factor) {
+        TScaleFactorManager& Scales = View.Display().ScaleFactors();
+        Scales.SetScalingType(View.Display().GetScaleGroup(), stManualScaling);
+        Scales.SetScaleFactorOfType(View.Display().GetScaleGroup(), stManualScaling, Factor);
+        AddImageToReport(View, Report, QString::number(Factor));
+        return QImage(Report.Chapters().back().Filename).copy(1650, 0, 150, 1000);
+    };
+    EXPECT_NE(LegendAt(0.01), LegendAt(0.03));
 }
 
 TEST_F(ReportRun, AQuantityThatWasNotCalculatedIsLeftOutRatherThanShownAsZero)

@@ -382,7 +382,7 @@ QString TProjectManager::GetPhaseStepDescription() const
         return {};
     return IsPreview(CallType())
                ? PhaseData->Description()
-               : QString("%1 (%2/%3)").arg(PhaseData->Description()).arg(Phase()).arg(Step());
+               : PhaseData->Description() + QString(" (%1/%2)").arg(Phase()).arg(Step());
 }
 
 QString TProjectManager::FileListText() const

@@ -5,7 +5,7 @@
 #include "documents/VisualizationData.h"
 #include "project/OutputProjectManager.h"
 #include "report/nodes/ReportInformationNode.h"
-#include "tables/results/TableDataBase.h"
+#include "tables/cuts/TableDataSoilStructureForces.h"
 
 namespace {
 
@@ -20,6 +20,15 @@ void AddChartChapter(TChartDocument& Document, TReportResultData& Report, const 
         Report.Problems += QString("%1 %2: %3").arg(Chapter, Document.GetDescription(), Message);
     Document.AddImageToReport(Report, Chapter);
     Report.Progress(0, 1);
+}
+
+// Null for a document whose content does not depend on what is visible.
+TVisibilityManager* VisibilityOf(TVisualizationDataBase* Document)
+{
+    if (auto* Plot = dynamic_cast<TVisualizationData*>(Document))
+        return &Plot->VisibilityManager();
+    auto* Forces = dynamic_cast<TTableDataSoilStructureForces*>(Document);
+    return Forces ? &Forces->VisibilityManager() : nullptr;
 }
 
 // Makes the leaves automatic that are visible exactly if they are active, unless the user hid the whole
@@ -43,8 +52,8 @@ void FollowActivity(TVisibilityManager& Manager, const TLeafRange& Range)
 
 } // namespace
 
-// A stored plot knows only what was visible in its own step. As it is, it would show the excavation of that
-// step in every phase, and take its extremes from that soil only.
+// A stored view knows only what was visible in its own step. As it is, it would show the excavation of that
+// step in every phase, and take its extremes and forces from that soil only.
 void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
 {
     FStepChanged = {};
@@ -52,11 +61,11 @@ void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
     if (!UseInReport || !LoadStep(StoredView.Step()))
         return;
     const auto Document = StoredView.CreateDocument(FProjectManager);
-    const auto* Plot = dynamic_cast<const TVisualizationData*>(Document.get());
-    if (!Plot)
+    const TVisibilityManager* Stored = VisibilityOf(Document.get());
+    if (!Stored)
         return;
 
-    FVisibility = Plot->VisibilityManager().Clone();
+    FVisibility = Stored->Clone();
     const TEntityRegistry& Registry = *FVisibility->EntityRegistry();
     const TStateUpdate Update(*FVisibility, {auaPropagation});
     FollowActivity(*FVisibility, {TEntityKind::SoilElem, Registry.Count(TEntityKind::SoilElem)});
@@ -90,9 +99,9 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
     if (Chapter.isEmpty())
         return;
     const auto Document = StoredView.CreateDocument(FProjectManager);
+    if (TVisibilityManager* Visibility = VisibilityOf(Document.get()); Visibility && FVisibility)
+        Visibility->Assign(*FVisibility);
     if (auto* Plot = dynamic_cast<TVisualizationData*>(Document.get())) {
-        if (FVisibility)
-            Plot->VisibilityManager().Assign(*FVisibility);
         AddPlotChapter(*Plot, Report, Chapter);
     } else if (auto* Table = dynamic_cast<TTableDataBase*>(Document.get())) {
         AddTableChapter(*Table, Report, Chapter, ReportType);

@@ -27,7 +27,7 @@ public:
 
 private:
     TOutputProjectManager& FProjectManager;
-    // What a plot shows in the project's present step; null if it is shown as stored.
+    // What the view shows in the project's present step; null if it is shown as stored.
     std::unique_ptr<TVisibilityManager> FVisibility;
     TEventLink FStepChanged;
 };

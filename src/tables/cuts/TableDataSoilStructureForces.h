@@ -13,6 +13,9 @@ public:
                                   const TVisibilityManager& VisibilityManager, TCenterLines CenterLines);
     static std::unique_ptr<TTableDataSoilStructureForces> CreateEmpty(TOutputProjectManager& ProjectManager);
 
+    // Only visible soil contributes to the forces.
+    TVisibilityManager& VisibilityManager() { return FVisibilityManager; }
+
     // It shows no other entry.
     void SetTableType(const TReportInformation&) override {}
     std::vector<TResultMenuItem> ResultMenus() const override { return {}; }
