@@ -76,6 +76,6 @@ void TFrmCrashReport::Save()
     if (FileName.isEmpty())
         return;
     QSaveFile File(FileName);
-    if (!File.open(QFile::WriteOnly) || File.write(FReport.toUtf8()) < 0 || !CommitFile(File))
+    if (!File.open(QFile::WriteOnly) || !WriteAll(File, FReport.toUtf8()) || !CommitFile(File))
         ShowErrorMessage(File.errorString(), TranslateText("Error"));
 }

@@ -2,9 +2,29 @@
 
 #include <QSaveFile>
 
+// When the disk fills up, Qt writes what fits and has no reason for the rest ("Unknown error"). Only the next
+// attempt gets one from the system, so these functions make that attempt.
+
+// Use this instead of write, which then may not even set an error, so that the file could be committed.
+[[nodiscard]] inline bool WriteAll(QFileDevice& File, QByteArrayView Bytes)
+{
+    while (!Bytes.isEmpty()) {
+        const qint64 Written = File.write(Bytes.data(), Bytes.size());
+        if (Written <= 0) {
+            File.flush();
+            return false;
+        }
+        Bytes = Bytes.sliced(Written);
+    }
+    return true;
+}
+
 // Use this instead of QSaveFile::commit, which in Qt 6.4 ignores a failure of its own last flush: on a full
 // disk it replaces the target by a truncated file and reports success.
 [[nodiscard]] inline bool CommitFile(QSaveFile& File)
 {
-    return File.flush() && File.commit();
+    if (File.flush())
+        return File.commit();
+    File.flush();
+    return false;
 }

@@ -111,7 +111,7 @@ void TReportResultData::CheckCancelled() const
 void SaveReportFile(const QString& FileName, const QByteArray& Bytes)
 {
     QSaveFile File(FileName);
-    if (!File.open(QIODevice::WriteOnly) || File.write(Bytes) != Bytes.size() || !CommitFile(File))
+    if (!File.open(QIODevice::WriteOnly) || !WriteAll(File, Bytes) || !CommitFile(File))
         throw EReportFile(TranslateFormat("Cannot write the file \"%s\": %s", FileName, File.errorString()));
 }
 

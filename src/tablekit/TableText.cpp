@@ -192,9 +192,7 @@ void SaveTableText(const TTableManager& Table, const QString& FileName, const TT
             throw ETextFile(
                 TranslateFormat("Cannot write the file \"%s\": %s", FileName, File.errorString()));
     };
-    const auto Write = [&](std::string_view Piece) {
-        Check(File.write(Piece.data(), std::ssize(Piece)) == std::ssize(Piece));
-    };
+    const auto Write = [&](std::string_view Piece) { Check(WriteAll(File, Piece)); };
     Check(File.open(QIODevice::WriteOnly));
     if (WithSignature)
         Write("\xEF\xBB\xBF");

@@ -2,17 +2,14 @@
 #include "printing/PdfPrintJob.h"
 #include "printing/PrintContext.h"
 
+#include "support/FullDisk.h"
 #include "support/PdfText.h"
 #include "support/ProjectFolder.h"
 
 #include <QFile>
 #include <QLocale>
-#include <QScopeGuard>
 
 #include <gmock/gmock.h>
-
-#include <csignal>
-#include <sys/resource.h>
 
 using testing::AllOf;
 using testing::HasSubstr;
@@ -107,16 +104,7 @@ TEST(PrintJob, AnUnfinishedEmptyOrFailedJobLeavesTheOldFile)
     TPdfPrintJob(Folder("out.pdf")).Finish();
     EXPECT_THROW(TPdfPrintJob(Folder("missing/out.pdf")).Begin(), EPrintJob);
     {
-        // A full disk.
-        rlimit Limit{};
-        getrlimit(RLIMIT_FSIZE, &Limit);
-        const auto Handler = std::signal(SIGXFSZ, SIG_IGN);
-        const auto Restore = qScopeGuard([&] {
-            setrlimit(RLIMIT_FSIZE, &Limit);
-            std::signal(SIGXFSZ, Handler);
-        });
-        const rlimit Small{1000, Limit.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &Small);
+        const TFullDisk Full(1000);
         TPdfPrintJob Job(Folder("out.pdf"));
         PrintTable(Job, Setup, 1);
         EXPECT_THROW(Job.Finish(), EPrintJob);

@@ -1,12 +1,13 @@
 #include "printing/ReportResultData.h"
 
 #include "core/text/Xml.h"
+#include "support/FullDisk.h"
 #include "support/ProjectFolder.h"
 
 #include <QFile>
 #include <QFileInfo>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 TEST(ReportResultData, ListsTheChaptersInTheOrderOfTheirNumbers)
 {
@@ -40,6 +41,19 @@ TEST(ReportResultData, ALongTitleStillGivesAFileThatCanBeReplaced)
         EXPECT_EQ(QFileInfo(FileName).size(), 5);
     }
     EXPECT_THROW(SaveReportFile(Folder("gone/1.TXT"), "x"), EReportFile);
+}
+
+TEST(ReportResultData, AFullDiskKeepsTheOldFileAndGivesItsReason)
+{
+    const TProjectFolder Folder({"1.PNG"});
+    const TFullDisk Full(1000);
+    // Small writes are buffered, large ones are not.
+    for (const int Size : {2000, 100'000})
+        EXPECT_THAT(
+            [&] { SaveReportFile(Folder("1.PNG"), QByteArray(Size, 'a')); },
+            testing::ThrowsMessage<EReportFile>(testing::EndsWith(qt_error_string(EFBIG).toStdString())));
+    EXPECT_EQ(Folder.Contents(), QStringList{"1.PNG"});
+    EXPECT_EQ(QFileInfo(Folder("1.PNG")).size(), 1);
 }
 
 TEST(ReportResultData, AsksBeforeOverwritingUntilAnAnswerIsForAll)

@@ -380,9 +380,8 @@ QString TProjectManager::GetPhaseStepDescription() const
     const TPhaseData* PhaseData = FPhaseList.GetPhase(Phase());
     if (!PhaseData || (!HasSteps(CallType()) && !IsPreview(CallType())))
         return {};
-    return IsPreview(CallType())
-               ? PhaseData->Description()
-               : PhaseData->Description() + QString(" (%1/%2)").arg(Phase()).arg(Step());
+    return IsPreview(CallType()) ? PhaseData->Description()
+                                 : PhaseData->Description() + QString(" (%1/%2)").arg(Phase()).arg(Step());
 }
 
 QString TProjectManager::FileListText() const

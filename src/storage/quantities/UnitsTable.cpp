@@ -174,10 +174,8 @@ void CreateUnitsFile()
     if (QFile::exists(FileName) || !QDir().mkpath(QFileInfo(FileName).path()))
         return;
     QSaveFile File(FileName);
-    if (File.open(QIODevice::WriteOnly)) {
-        File.write(BuiltInUnits());
+    if (File.open(QIODevice::WriteOnly) && WriteAll(File, BuiltInUnits()))
         static_cast<void>(CommitFile(File)); // the built-in units serve without it
-    }
 }
 
 // As Windows programs read it: windows-1252 with their line ends.

@@ -199,7 +199,7 @@ void THierarchicStorage::SaveToFile(const QString& FileName) const
 {
     QDir().mkpath(QFileInfo(FileName).path());
     QSaveFile File(FileName);
-    if (!File.open(QIODevice::WriteOnly) || File.write(ToXml()) < 0 || !CommitFile(File))
+    if (!File.open(QIODevice::WriteOnly) || !WriteAll(File, ToXml()) || !CommitFile(File))
         throw EStorageAccess(File.errorString());
 }
 
