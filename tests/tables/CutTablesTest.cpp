@@ -139,6 +139,9 @@ TEST(CutStructuresTable, ListsTheCutPointsOfItsOwnStructures)
     TTableDataCSStructures Table(Sample.Project, Vertical, 0, std::nullopt, {esPlate}, PlotOf(ctUz));
     Table.Initialize();
     ASSERT_TRUE(HeadersOf(Table.TableManager()).startsWith("Structural element|Number|X|Y|Z|"));
+    const std::vector<TResultMenuItem> Menus = Table.ResultMenus();
+    for (const TResultMenuItem* Item : LeavesOf(Menus))
+        EXPECT_TRUE(Item->Entry->StructureTypeSet.Has(fsPlate)) << Item->Entry->ID;
     const TCrossSectionStructureList& All = Table.CrossSectionData().CSStructureList();
     const auto Plates = std::ranges::count_if(All, [&](const TCrossSectionStructure& Piece) {
         return Sample.Model().Structures.Find(Piece.Structure)->StructureType() == fsPlate;
