@@ -2,6 +2,16 @@
 
 #include "results/SoilResultPoint.h"
 
+bool HasStresses(const TResultData& Results)
+{
+    const TDataModel& Model = Results.Model();
+    const TCallTypeSet Calculated{catCalculationResults, catCalculationResultsPhase, catCurveResults,
+                                  catPreviewIntermediateResults};
+    const TProjectType Project = Model.GenInfo.ProjectType;
+    return Calculated.Has(Model.CallType) && Project != ptSorvik2DFlow && Project != ptSorvik3DVarmon &&
+           Model.CalcInfo.CalcMode2D() != cmFlow;
+}
+
 TSoilStress TSoilStress::At(const TResultData& Results, const TResultEntity& Entity, bool IsSmoothed)
 {
     const TSoilResultPoint Point(Results, Entity, {.IsSmoothed = IsSmoothed, .InStorageUnits = true});

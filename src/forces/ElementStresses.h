@@ -14,11 +14,9 @@ inline TContourTypeArray ForceQuantities()
 {
     return {ctSigxxE, ctPActive, ctEffSaturation};
 }
-// False for the steps of flow and heat calculations.
-inline bool HasStresses(const TResultData& Results)
-{
-    return Results.IsContourTypePresent(ctSigxxE);
-}
+// False for meshes and previews, and for the steps of flow and heat calculations. Their stresses read as 0,
+// or are those of an earlier step.
+bool HasStresses(const TResultData& Results);
 
 // The stresses at a point of the soil, in storage units. Compression is negative.
 struct TSoilStress

@@ -1,6 +1,7 @@
 #include "core/text/Xml.h"
 #include "forces/BodyForces.h"
 #include "forces/SectionForces.h"
+#include "samples/OlderProjects.h"
 #include "support/LoadedModel.h"
 #include "support/OpenedSample.h"
 #include "support/SampleMeshes.h"
@@ -190,9 +191,31 @@ TEST(BodyForces, WithoutSoilOrStressesAllIsZero)
     TSoil Soil(GenerateTriangles(6, {{0, -6, 0}, {8, 0, 0}}, 8, 6));
     Soil.SetGravityStresses();
     EXPECT_TRUE(Soil.Body({{50, 50, 0}, {60, 60, 0}}).IsEmpty);
-    Soil.Results.SetContourTypeNotPresent({ctSigxxE});
+    Soil.Model.CalcInfo.SetCalcMode2D(cmFlow);
     EXPECT_TRUE(Soil.Body(Block).IsEmpty);
     ExpectNear(Soil.Body(Block).OutOfBalance().Force, {});
+}
+
+TEST(BodyForces, FlowHeatAndPreviewsHaveNoStresses)
+{
+    TOpenedSample Dewatering(skDewatering);
+    for (const int Phase : {0, 2, 3}) {
+        Dewatering.ShowPhase(Phase);
+        EXPECT_EQ(HasStresses(Dewatering.Project.ResultData()), Phase != 2) << Phase; // steady flow
+    }
+
+    const QTemporaryDir Folder;
+    const auto Older = [&](TProjectType Type) {
+        return WriteOlderSampleProject(
+            Folder.path(), *std::ranges::find(OlderSamples, Type, &TOlderSampleInfo::ProjectType));
+    };
+    for (const auto& [File, CallType] : {std::pair{SampleFile(skFooting), catGeneratedMesh},
+                                         {SampleFile(skFooting), catPreview},
+                                         {Older(ptSorvik3DVarmon), catCalculationResults}}) {
+        TProjectManager Project(File, CallType);
+        ASSERT_TRUE(Project.InitializeProject(0)) << Project.Problems().toStdString();
+        EXPECT_FALSE(HasStresses(Project.ResultData())) << int(CallType);
+    }
 }
 
 // The initial stresses of the samples are in equilibrium with the weight of their soil and water.
