@@ -1,6 +1,18 @@
 #include "builders/drawers/ScanLines.h"
 
 #include "builders/drawers/WorkplaneFilter.h"
+
+namespace {
+
+// The extremes of what is drawn.
+const TDisplayedRange& DrawnRange(const TPlotContext& Context)
+{
+    const TDisplayManager& Display = Context.DisplayManager;
+    return TWorkplaneFilter(Context) ? Display.WorkplaneRange() : Display.DisplayedRange();
+}
+
+} // namespace
+
 TPlotRecScanline& FillScanline(const TPlotContext& Context, const TSvkPoint& Min, const TSvkPoint& Max,
                                const TSvkPoint& Normal)
 {
@@ -9,8 +21,8 @@ TPlotRecScanline& FillScanline(const TPlotContext& Context, const TSvkPoint& Min
     switch (Display.ScanLineType) {
     case sltOFF:
     case sltMinMax:
-        ScanLine.CreateMinMaxScanLine(Min, Display.DisplayedRange().MinValue, Max,
-                                      Display.DisplayedRange().MaxValue, Normal);
+        ScanLine.CreateMinMaxScanLine(Min, DrawnRange(Context).MinValue, Max, DrawnRange(Context).MaxValue,
+                                      Normal);
         break;
     case sltUser:
         if (Display.UserScanline.size() == 2)
@@ -39,9 +51,9 @@ TPlotRecScanline* FillMinMaxScanLine(const TPlotContext& Context, const TSvkPoin
         const int Node = Context.Mesh.FindNode(Number);
         return Node < 0 ? TSvkPoint() : Context.Deformation.GetNodePosition(Node);
     };
-    const TDisplayedRange& Range = TWorkplaneFilter(Context) ? Context.DisplayManager.WorkplaneRange()
-                                                             : Context.DisplayManager.DisplayedRange();
-    return &FillScanline(Context, PositionOf(Range.MinMeshPoint), PositionOf(Range.MaxMeshPoint), Normal);
+    const TDisplayedRange& Range = DrawnRange(Context);
+    return &FillScanline(Context, PositionOf(Range.MinMeshPoint), PositionOf(Range.MaxMeshPoint),
+                         TWorkplaneFilter(Context) ? TSvkPoint::UnitY() : Normal);
 }
 
 void CheckScanLineCrossing(TPlotRecScanline& ScanLine, const TLegendData& Legend, const TSvkPoint& A,

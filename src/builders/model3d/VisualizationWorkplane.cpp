@@ -1,6 +1,7 @@
 #include "builders/model3d/VisualizationWorkplane.h"
 
 #include "builders/drawers/Points.h"
+#include "builders/drawers/ScanLines.h"
 #include "builders/glyphs/ShownNodes.h"
 #include "builders/model3d/NodeResults.h"
 
@@ -91,6 +92,18 @@ TDisplayedRange TVisualizationWorkplane::RangeOnPlane(const TPlotContext& Contex
             for (const int Local : Context.Mesh.Element(Element).SideShapeData(Side)->NodeIndices)
                 UpdateNodeMinMax(Context, Element, Local, Range);
     return Range;
+}
+
+void TVisualizationWorkplane::DrawResults(const TPlotContext& Context)
+{
+    TDisplayManager& Display = DisplayManager();
+    if (Display.CanDisplayScanline() && NeedsScanLine(Context) && Display.ScanLineType == sltOFF)
+        Display.ScanLineType = sltMinMax; // the legend refers to its letters
+    // The user's ends were picked, and may lie beside the plane or on a structure above it.
+    if (const TWorkplaneFilter Plane(Context); Plane && !Display.DeformedResultView)
+        for (TSvkPoint& End : Display.UserScanline)
+            End.Y = Plane.Level();
+    TVisualizationModel3D::DrawResults(Context);
 }
 
 void TVisualizationWorkplane::DrawEdgeStressPoints(const TPlotContext& Context, const TSurfaceNodes& Nodes)

@@ -16,6 +16,7 @@ private:
     TDisplayedRange RangeOnPlane(const TPlotContext& Context);
     // Those of the shown elements below the plane; where there is none, of the element above.
     const TSoilFaces& OuterFaces(const TPlotContext& Context) override;
+    void DrawResults(const TPlotContext& Context) override;
     void DrawEdgeStressPoints(const TPlotContext& Context, const TSurfaceNodes& Nodes) override;
     void DrawSelectedSoilElement(const TPlotContext& Context, const TSoilElem& Element, TPlotRecLayer Layer,
                                  TColor Color) override;
