@@ -61,6 +61,7 @@ TEST_F(ForceViews, TheFreeBodyFollowsVisibilityStepFlagsAndUnits)
     EXPECT_GT(Weight(), Whole);
 
     const QImage AsLoads = Picture(View());
+    EXPECT_FALSE(Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy)).isEmpty());
     for (const char* Button : {"Cancel", "OK"}) {
         User.Expect<TFrmForcesDialog>([&](TFrmForcesDialog& Dialog) {
             Dialog.findChild<QGroupBox*>(IdentifierOf(gfForcesAsEquivalentForces))->setChecked(true);
@@ -179,6 +180,13 @@ TEST_F(ForceViews, AWorkPlaneShowsItsOwnExtremesWithinTheLegendOfTheModel)
             Area += TSvkPoint::TriArea(Tris.Corner(Tri, 0), Tris.Corner(Tri, 1), Tris.Corner(Tri, 2));
     const TSvkPoint Size = Model.Mesh.Bounds().Max - Model.Mesh.Bounds().Min;
     EXPECT_NEAR(Area, Size.X * Size.Z, 1e-2);
+
+    // The letters of the legend label the contour lines, along a line between the plane's extremes.
+    View().Commands().UpdatePlotType(ptContourLines);
+    Settle();
+    const auto& ScanLines = Document.PlotData().Layer(layerScanLine).Records<TPlotRecScanline>();
+    ASSERT_EQ(ScanLines.size(), 1u);
+    EXPECT_GT(ScanLines[0].Crossings().size(), 5u);
 
     ExpectSamePictureWhenStored();
     const QByteArray Plane = "<CurrentWorkplane>" + QByteArray::number(Bottom);

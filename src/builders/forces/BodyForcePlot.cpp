@@ -34,9 +34,11 @@ const TKindLook& LookOf(TForceKind Kind)
 constexpr double ForceLength = 6;
 // Shorter arrows, as a fraction of the longest, are left out.
 constexpr double MinArrow = 1e-3;
-// The values of more arrows would cover each other.
-constexpr int MaxLabels = 40;
-constexpr double LabelDistance = 0.025; // of the mesh diagonal
+// Only the longest arrows show their value.
+constexpr std::size_t MaxLabels = 40;
+// A label keeps these distances from its arrow and from other labels, as fractions of the mesh diagonal.
+constexpr double LabelDistance = 0.025, LabelWidth = 0.065, LabelHeight = 0.03;
+constexpr int MaxLabelSteps = 4;
 
 // What the flags leave of the forces, in display units.
 class TShownForces
@@ -194,27 +196,51 @@ void DrawStressArrows(const TPlotContext& Context, std::span<const TArrow> Arrow
             Set.Add(Tail, Head, Context.Color(LookOf(Arrow.Kind).Line));
 }
 
+// The first place beyond an arrow's far end that no other label takes; nullopt if there is none nearby.
+std::optional<TSvkPoint> FindLabelPlace(const TPlotContext& Context, const TSvkPoint& FarEnd,
+                                        const TSvkPoint& Direction, std::span<const TSvkPoint> Taken)
+{
+    const double Diagonal = Context.MeshDiagonal();
+    const bool IsZUp = Context.DataModel.GenInfo.Is3D && !Context.DataModel.GenInfo.IsYUP;
+    for (int Step = 1; Step <= MaxLabelSteps; ++Step) {
+        const TSvkPoint Place = FarEnd + Step * LabelDistance * Diagonal * Direction;
+        const auto Covers = [&](const TSvkPoint& Other) {
+            const TSvkPoint Offset = Other - Place;
+            return Offset.GetLength() < LabelWidth * Diagonal &&
+                   std::abs(IsZUp ? Offset.Z : Offset.Y) < LabelHeight * Diagonal;
+        };
+        if (std::ranges::none_of(Taken, Covers))
+            return Place;
+    }
+    return {};
+}
+
 void DrawForceArrows(const TPlotContext& Context, std::vector<TArrow> Arrows)
 {
     std::erase_if(Arrows, [Shortest = MinArrow * Longest(Arrows)](const TArrow& Arrow) {
         return Arrow.Vector.GetLength() < Shortest;
     });
-    const bool HasLabels = std::ranges::count_if(Arrows, &TArrow::HasLabel) <= MaxLabels;
+    std::ranges::stable_sort(Arrows, std::greater(),
+                             [](const TArrow& Arrow) { return Arrow.Vector.GetSquaredLength(); });
+    std::vector<TSvkPoint> Labels;
     for (const TArrow& Arrow : Arrows) {
         const auto [Tail, Head] = EndsOf(Context, Arrow, sgForcesForce);
         // The weight and the forces of inner nodes lie inside a 3D body.
         const bool IsInside = Arrow.Kind == Weight || (Arrow.HasLabel && Arrow.Outside == TSvkPoint());
-        Context.PlotData.AddArrow(Tail, Head, Context.Color(LookOf(Arrow.Kind).Line), 3, layerAboveStructures)
-            .IsDepthSensitive = !IsInside;
-        if (!HasLabels || !Arrow.HasLabel)
+        // It must stand out from the distribution of the same kind, and from the label's background.
+        const TColor Color = Darkened(Darkened(Darkened(Context.Color(LookOf(Arrow.Kind).Line))));
+        Context.PlotData.AddArrow(Tail, Head, Color, 3, layerAboveStructures).IsDepthSensitive = !IsInside;
+        if (!Arrow.HasLabel || Labels.size() == MaxLabels)
             continue;
-        // Beyond the far end, where it does not cover the arrow.
         const TSvkPoint FarEnd = Tail == Arrow.Position ? Head : Tail;
-        const TSvkPoint Place =
-            FarEnd + LabelDistance * Context.MeshDiagonal() * (FarEnd - Arrow.Position).Normalized();
+        const auto Place = FindLabelPlace(Context, FarEnd, (FarEnd - Arrow.Position).Normalized(), Labels);
+        if (!Place)
+            continue;
+        Context.PlotData.AddLine(FarEnd, *Place, Color, Qt::DotLine, 1, layerAboveStructures)
+            .IsDepthSensitive = !IsInside;
         Context.PlotData
-            .AddText(Place, FormatSignificant(4, Arrow.Vector.GetLength()), Qt::AlignCenter, {.Size = 8},
-                     Context.Color(LookOf(Arrow.Kind).Line), Context.Color(clHintBoxBg), false, layerTopMost)
+            .AddText(Labels.emplace_back(*Place), FormatSignificant(4, Arrow.Vector.GetLength()),
+                     Qt::AlignCenter, {.Size = 8}, Color, Context.Color(clHintBoxBg), false, layerTopMost)
             .IsDepthSensitive = !IsInside;
     }
 }

@@ -63,8 +63,13 @@ QString TVisualizationDataForces::OutOfBalanceText() const
 
 TTitleTextArray TVisualizationDataForces::DetermineTitleText() const
 {
-    return {DisplayManager().GetTitle() + GetScaleText(),
-            FForces->IsEmpty ? TranslateText("No results") : OutOfBalanceText()};
+    const QString Title = DisplayManager().GetTitle() + GetScaleText();
+    if (FForces->IsEmpty)
+        return {Title, TranslateText("No results")};
+    // The legend may be that of the stresses.
+    return {Title, OutOfBalanceText(),
+            TranslateFormat("Values at the arrows in %s",
+                            DataModel().GenInfo.UnitTypeToString(utPointForce).trimmed())};
 }
 
 void TVisualizationDataForces::SaveToXML(QXmlStreamWriter& Writer) const

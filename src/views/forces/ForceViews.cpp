@@ -1,6 +1,7 @@
 #include "views/forces/ForceViews.h"
 
 #include "catalogue/ResultMenuTree.h"
+#include "core/text/Translate.h"
 #include "tables/model/ForcesTable.h"
 #include "tableviews/ModelTableWindow.h"
 #include "tools/NodeStressPointSelector.h"
@@ -12,6 +13,8 @@
 #include "windows/ViewFactory.h"
 #include "windows/ViewHost.h"
 
+#include <QProcess>
+
 namespace {
 
 using enum TMenuRule::TEffect;
@@ -21,18 +24,32 @@ const TMenuRule WithoutResults{
     Off,
     {mnuDeformations, mnuStresses, mnuScanLine, mnuLegendSettings, mnuCustomFormulas}};
 
-void RemoveResultMenus(TMenuVisibiltyData& Data)
+} // namespace
+
+void TFrmVisualizationWithoutResults::HandleCommand(const QString& Command, QString& Result)
+{
+    if (QProcess::splitCommand(Command).value(0).toUpper() == "SWITCHRESULTTYPE")
+        Result = TranslateText("A view of forces shows no other results.");
+    else
+        TFrmVisualizationModel::HandleCommand(Command, Result);
+}
+
+void TFrmVisualizationWithoutResults::InitializeControls()
+{
+    TFrmVisualizationModel::InitializeControls();
+    Panels().SetViewIcon("view-forces");
+}
+
+void TFrmVisualizationWithoutResults::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const
 {
     Data.OutputTypes = {};
 }
-
-} // namespace
 
 // ---- The forces view ----
 
 TFrmVisualizationForces::TFrmVisualizationForces(TViewHost& Host,
                                                  std::unique_ptr<TVisualizationDataForces> Document)
-    : TFrmVisualizationModel(
+    : TFrmVisualizationWithoutResults(
           Host, std::move(Document),
           ModelMenuRules({WithoutResults, {TMenuStage::UpdateMenuEnabling, On, {mnuForces}}}))
 {
@@ -51,15 +68,9 @@ void TFrmVisualizationForces::BuildManipulatorList()
 
 void TFrmVisualizationForces::InitializeControls()
 {
-    TFrmVisualizationModel::InitializeControls();
-    Panels().SetViewIcon("view-forces");
+    TFrmVisualizationWithoutResults::InitializeControls();
     ViewMenus().Bind(mnuForces, [this] { ShowForcesDialog(); });
     ViewMenus().Bind(mnuTable, [this] { ShowForcesTable(); });
-}
-
-void TFrmVisualizationForces::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const
-{
-    RemoveResultMenus(Data);
 }
 
 void TFrmVisualizationForces::ShowForcesDialog()
@@ -81,10 +92,11 @@ void TFrmVisualizationForces::ShowForcesTable()
 
 TFrmVisualizationSoilStructureForces::TFrmVisualizationSoilStructureForces(
     TViewHost& Host, std::unique_ptr<TVisualizationDataSoilStructureForces> Document)
-    : TFrmVisualizationModel(Host, std::move(Document),
-                             ModelMenuRules({WithoutResults,
-                                             {TMenuStage::UpdateMenuEnabling, On, {mnuStructureForces}},
-                                             {TMenuStage::UpdateMenuEnabling, Off, {mnuStructures}}}))
+    : TFrmVisualizationWithoutResults(
+          Host, std::move(Document),
+          ModelMenuRules({WithoutResults,
+                          {TMenuStage::UpdateMenuEnabling, On, {mnuStructureForces}},
+                          {TMenuStage::UpdateMenuEnabling, Off, {mnuStructures}}}))
 {
 }
 
@@ -100,8 +112,7 @@ void TFrmVisualizationSoilStructureForces::BuildManipulatorList()
 
 void TFrmVisualizationSoilStructureForces::InitializeControls()
 {
-    TFrmVisualizationModel::InitializeControls();
-    Panels().SetViewIcon("view-forces");
+    TFrmVisualizationWithoutResults::InitializeControls();
     for (const TSectionForce Force : SectionForces)
         ViewMenus().Bind(
             TViewMenuItem(mnuSectionNormalForce + int(Force)),
@@ -114,11 +125,6 @@ void TFrmVisualizationSoilStructureForces::InitializeControls()
         if (IsModelReady())
             Host().ViewFactory().AddSoilStructureForcesTableView(ProjectManager(), Document());
     });
-}
-
-void TFrmVisualizationSoilStructureForces::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const
-{
-    RemoveResultMenus(Data);
 }
 
 void TFrmVisualizationSoilStructureForces::HandleAddPolyLine(std::span<const TSvkPoint> Points)

@@ -4,10 +4,22 @@
 #include "documents/forces/VisualizationDataSoilStructureForces.h"
 #include "views/model/FrmVisualizationModel.h"
 
-// The windows of the two views of forces. Neither has result menus.
+// What the windows of the two views of forces share: they show no result quantity.
+class TFrmVisualizationWithoutResults : public TFrmVisualizationModel
+{
+public:
+    // Refuses to switch the result type.
+    void HandleCommand(const QString& Command, QString& Result) override;
+
+protected:
+    using TFrmVisualizationModel::TFrmVisualizationModel;
+
+    void InitializeControls() override;
+    void AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const override;
+};
 
 // The visible soil as a free body.
-class TFrmVisualizationForces final : public TFrmVisualizationModel
+class TFrmVisualizationForces final : public TFrmVisualizationWithoutResults
 {
     Q_OBJECT
 public:
@@ -18,13 +30,12 @@ public:
 private:
     void BuildManipulatorList() override;
     void InitializeControls() override;
-    void AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const override;
     void ShowForcesDialog();
     void ShowForcesTable();
 };
 
 // Structural forces in volumes: N, Q and M along the centre lines that the user draws.
-class TFrmVisualizationSoilStructureForces final : public TFrmVisualizationModel
+class TFrmVisualizationSoilStructureForces final : public TFrmVisualizationWithoutResults
 {
     Q_OBJECT
 public:
@@ -45,5 +56,4 @@ public:
 private:
     void BuildManipulatorList() override;
     void InitializeControls() override;
-    void AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const override;
 };
