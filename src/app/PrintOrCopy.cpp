@@ -8,13 +8,25 @@
 
 namespace {
 
-void PrintAllViews(TKnvOutMainForm& MainForm, TPrintRecord Record)
+// The dialog has asked only about what the active view offers. For the rest each view prints what it shows,
+// and each project keeps its description unless the user has typed one.
+void PrintAllViews(TKnvOutMainForm& MainForm, const TFrmMDIViewBase& Active, const TPrintRecord& Chosen)
 {
-    Record.FontScaling = TPrintRecord().FontScaling;
+    const TPlotElements Asked = Active.PrintOptions().Offered;
+    const bool IsTyped = Chosen.ProjectDescription != Active.ProjectManager().PrintContext().Description;
     for (const auto& Project : MainForm.Projects())
-        for (TFrmMDIViewBase* View : std::vector(Project->Views.Views()))
-            if (View->CanPrintDisplay(cdPrinter) && View->PrintOptions().Group != psgTable)
-                View->PrintDisplay(cdPrinter, Record);
+        for (TFrmMDIViewBase* View : std::vector(Project->Views.Views())) {
+            const TViewPrintOptions Own = View->PrintOptions();
+            if (!View->CanPrintDisplay(cdPrinter) || Own.Group == psgTable)
+                continue;
+            TPrintRecord Record = Chosen;
+            Record.PrintTitle = Asked.Title ? Chosen.PrintTitle : Own.Shown.Title;
+            Record.PrintLegend = Asked.Legend ? Chosen.PrintLegend : Own.Shown.Legend;
+            Record.PrintRulers = Asked.Rulers ? Chosen.PrintRulers && Own.Offered.Rulers : Own.Shown.Rulers;
+            if (!IsTyped)
+                Record.ProjectDescription = Project->Manager.PrintContext().Description;
+            View->PrintDisplay(cdPrinter, Record);
+        }
 }
 
 } // namespace
@@ -53,7 +65,7 @@ void PrintOrCopy(TKnvOutMainForm& MainForm, TCopyDestination Destination)
         Notice.PutMessage(TranslateText("Printing ...")); // a PDF file is asked for first
     if (Mode == pcPrint && Dialog.PrintRange() == prAllWindows)
         RunCombinedPrintJob(&MainForm, View.ProjectManager().ProjectName(),
-                            [&] { PrintAllViews(MainForm, Dialog.PrintRecord()); });
+                            [&] { PrintAllViews(MainForm, View, Dialog.PrintRecord()); });
     else
         View.PrintDisplay(Destination, Dialog.PrintRecord());
 }

@@ -1,4 +1,5 @@
 #include "MainWindowFixture.h"
+#include "catalogue/ReportCatalogue.h"
 #include "support/AviFile.h"
 #include "support/PdfText.h"
 #include "views/animation/AnimationNotification.h"
@@ -105,23 +106,39 @@ TEST_F(OutputCommands, AMeshTurnsAndAPreviewRunsThroughItsPhases)
     EXPECT_TRUE(Phases.Frames.front() != Phases.Frames.back());
 }
 
-TEST_F(OutputCommands, AllWindowsPrintIntoOneFile)
+TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
 {
-    Open(skFooting, "2d");
-    Open(skSlope, "slope");
+    Open(skBlock, "3d");
+    TOutputProjectManager& Slope = Open(skSlope, "slope")->Manager;
     CurrentPrinterSetup().PrinterName.clear();
-    User.Expect<TPrintCopyDialog>([](TPrintCopyDialog& Dialog) {
-        Dialog.SetPrintRange(prAllWindows);
-        Dialog.accept();
-    });
-    User.Expect<QFileDialog>([this](QFileDialog& Dialog) {
-        Dialog.findChild<QLineEdit*>()->setText(Folder("all.pdf"));
-        static_cast<QDialog&>(Dialog).accept();
-    });
-    Run("mnuPrint");
-    const QStringList Pages = PdfPages(Folder("all.pdf"));
-    ASSERT_EQ(Pages.size(), 2);
-    EXPECT_TRUE(Pages[0].contains("Footing") && Pages[1].contains("Canal"));
+    const auto PrintAll = [this](const QString& File, const TPlotElements& Layout) {
+        User.Expect<TPrintCopyDialog>([&](TPrintCopyDialog& Dialog) {
+            Dialog.SetPrintRange(prAllWindows);
+            Dialog.CheckLayoutControls(Layout);
+            Dialog.CheckFrameOptionsControls(true, false);
+            Dialog.accept();
+        });
+        User.Expect<QFileDialog>([&](QDialog& Dialog) {
+            Dialog.findChild<QLineEdit*>()->setText(Folder(File));
+            Dialog.accept();
+        });
+        Run("mnuPrint");
+        return PdfPages(Folder(File));
+    };
+    const QStringList WithRulers = PrintAll("rulers.pdf", {true, true, true});
+    ASSERT_EQ(WithRulers.size(), 2);
+    EXPECT_TRUE(!WithRulers[0].contains("Canal") && WithRulers[1].contains("Canal")) << "the description";
+
+    // The dialog of a table asks about no layout, and the table itself is left out.
+    Form.ViewFactory().AddModelTableView(Slope, ReportCatalogue()[riDeformedMesh], {});
+    ASSERT_FALSE(Form.ActiveView()->IsPlot());
+    const QStringList AsShown = PrintAll("shown.pdf", {});
+    ASSERT_EQ(AsShown.size(), 2);
+    EXPECT_THAT(AsShown[0].toStdString(), AllOf(HasSubstr("Footing3D"), HasSubstr("Deformed mesh")));
+    EXPECT_THAT(AsShown[1].toStdString(), AllOf(HasSubstr("Deformed mesh"), HasSubstr("[m]")));
+
+    EXPECT_EQ(WithRulers[0].toStdString(), AsShown[0].toStdString()) << "a perspective has no rulers";
+    EXPECT_GT(WithRulers[1].size(), AsShown[1].size());
 }
 
 TEST_F(OutputCommands, AnExportedImageHasItsSizeAndAFailureIsReported)
