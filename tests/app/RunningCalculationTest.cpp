@@ -1,9 +1,12 @@
 #include "MainWindowFixture.h"
+#include "documents/animation/Animation.h"
 #include "loading/projects/KernelLogFile.h"
 #include "report/ReportRun.h"
 #include "results/ResultQuery.h"
 #include "samples/ClosedForm.h"
 #include "storage/blocks/BinaryFile.h"
+#include "support/AviFile.h"
+#include "views/window/FrmVisualization.h"
 
 #include <QComboBox>
 #include <QDir>
@@ -83,6 +86,21 @@ TEST_F(RunningCalculation, AReportIsNotDisturbedByNewSteps)
     Calculate();
     EXPECT_TRUE(WriteReport(Opened->Manager, Root, Report, rtExport));
     EXPECT_EQ(Report.Problems.join('|'), "");
+    ExpectResultsOf(2);
+}
+
+TEST_F(RunningCalculation, AnAnimationIsNotDisturbedByNewSteps)
+{
+    Calculate();
+    Run("mnuNextStep");
+    const TAnimationJob Job{.AnimationFilename = Folder("run.avi"),
+                            .Format = {200, 150},
+                            .StepList = Opened->Manager.ExistingSteps()};
+    RecordAnimation(dynamic_cast<TFrmVisualization&>(*Form.ActiveView()).Document(), Job,
+                    {.OnFrame = [this](const QImage&) { Calculate(); }});
+    const TAviFile Video(Job.AnimationFilename);
+    ASSERT_EQ(Video.Frames.size(), 2);
+    EXPECT_TRUE(Video.Frames[0] != Video.Frames[1]);
     ExpectResultsOf(2);
 }
 
