@@ -46,8 +46,9 @@ TElementPoints DrawnShape(const TPlotContext& Context, const TSoilElem& Element)
     return Points;
 }
 
+// A location beside the element is moved onto its boundary.
 std::optional<TLocalPos> LocalPosition(const TPlotContext& Context, const TSoilElem& Element,
-                                       const TSvkPoint& Location)
+                                       TSvkPoint& Location)
 {
     const TDisplayManager& Display = Context.DisplayManager;
     const bool IsMoved = Display.IsDeformedMesh() || Display.DeformedResultView || Display.DoExplode() ||
@@ -56,14 +57,25 @@ std::optional<TLocalPos> LocalPosition(const TPlotContext& Context, const TSoilE
         if (const std::optional<TLocalPos> Local = Element.PointFactors(Location))
             return Local;
 
-    // The scene holds floats, so a point picked on a face may lie just outside the element.
     const TElementPoints Shape = DrawnShape(Context, Element);
     const TSvkPoint Inwards = MeanOf(Shape) - Location;
-    for (const double Share : {0.0, 1e-5, 1e-3, 0.03})
-        if (const std::optional<TLocalPos> Local =
-                Element.DeformedPointFactors({Shape.begin(), Shape.end()}, Location + Share * Inwards))
+    const auto LocalAt = [&](double Share) {
+        return Element.DeformedPointFactors({Shape.begin(), Shape.end()}, Location + Share * Inwards);
+    };
+    // The scene holds floats, so a point picked on a face may lie just outside the element.
+    for (const double Share : {0.0, 1e-5, 1e-3})
+        if (const std::optional<TLocalPos> Local = LocalAt(Share))
             return Local;
-    return {};
+
+    // A pick is only good to a pixel, which is much of an element in a fine mesh.
+    double Outside = 0, Inside = 1;
+    for (int Halving = 0; Halving < 16; ++Halving) {
+        const double Middle = (Outside + Inside) / 2;
+        (LocalAt(Middle) ? Inside : Outside) = Middle;
+    }
+    const std::optional<TLocalPos> Local = LocalAt(Inside);
+    Location += Inside * Inwards;
+    return Local;
 }
 
 } // namespace
