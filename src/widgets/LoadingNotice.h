@@ -12,6 +12,8 @@ public:
 
     // Returns false if the user cancelled. Done goes from 0 to 1.
     bool operator()(double Done, const QString& Activity);
+    // For work that is known to take long: otherwise the dialog appears only after the first piece of it.
+    void ShowAtOnce() { FDialog.show(); }
 
     static bool IsLoading() { return FIsLoading; }
 

@@ -2,6 +2,7 @@
 #include "documents/VisualizationDataModel.h"
 #include "project/OutputProjectManager.h"
 #include "support/OpenedSample.h"
+#include "tools/hint/HintBox.h"
 #include "tools/hint/HintTool.h"
 #include "tools/hint/HitInformation.h"
 #include "tools/hint/MohrDiagram.h"
@@ -11,7 +12,7 @@
 
 #include <gmock/gmock.h>
 
-#include <QWidget>
+#include <QProgressDialog>
 
 #include <numbers>
 
@@ -55,6 +56,20 @@ TEST(MohrDiagram, TheLargeCircleOfAFailingSoilTouchesTheLine)
     EXPECT_EQ(MohrDiagram({-5, -5, -5}, "").Series.at(0).Points.size(), 1u);
 }
 
+TEST(MohrDiagram, TheLineRunsOverTheCirclesAlsoWithTension)
+{
+    const struct
+    {
+        double Sigma1, Sigma3, From, To;
+    } Cases[] = {{-30, 1e-14, -30, 0}, {-30, 2, -30, 34}, {1, 2, 0, 3}};
+    for (const auto& [Sigma1, Sigma3, From, To] : Cases) {
+        const TChart Chart = MohrDiagram({Sigma1, Sigma1, Sigma3, TMohrCoulombEnvelope{10, 0.5}}, "");
+        const auto [Least, Most] = std::ranges::minmax(Chart.Series.at(1).Points, {}, &QPointF::x);
+        EXPECT_EQ(Least.x(), From) << Sigma3;
+        EXPECT_EQ(Most.x(), To) << Sigma3;
+    }
+}
+
 TEST(MohrDiagram, TheHoekBrownCurveEnvelopsTheFailureCirclesAndAlwaysEnds)
 {
     // Intact rock fails at s1 = s3 - SigCi * sqrt(1 - Mi * s3 / SigCi); its tensile strength is 100.
@@ -83,6 +98,56 @@ TEST(HitInformation, AMeshWithoutResultsShowsNoStresses)
     EXPECT_THAT(Hint.Page->ToString().toStdString(),
                 testing::AllOf(HasSubstr("Stress point number\t1"), Not(HasSubstr("Stress point values"))));
     EXPECT_FALSE(Hint.MohrDiagram);
+}
+
+TEST(HitInformation, EveryPixelOfTheSoilHasAValueAlsoWhenTheElementsAreSmall)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock, skWedges}) {
+        TOutputProjectManager Project(SampleFile(Kind), catCalculationResults);
+        ASSERT_TRUE(Project.InitializeProject(TSampleModel(Kind).LastStep()));
+        const auto Document = TVisualizationDataModel::CreateEmpty(Project);
+        Document->Initialize();
+        Document->PlotWorld().SetDrawingSize(120, 90);
+        Document->UpdateScene();
+        int OnSoil = 0, WithValue = 0;
+        for (int Pixel = 0; Pixel < 120 * 90; ++Pixel)
+            if (const auto Pick = PickAt(*Document, {Pixel % 120, Pixel / 120});
+                Pick && Pick->ElemSide.IsSoilSide()) {
+                ++OnSoil;
+                WithValue += std::isfinite(
+                    Document->Visualization().GetHitDataContourTypeValues(ctUtot, HitOf(*Document, Pick)));
+            }
+        EXPECT_GT(OnSoil, 500);
+        EXPECT_EQ(WithValue, OnSoil) << InfoOf(Kind).Name;
+    }
+}
+
+TEST(HintTool, EndsWhenTheUserCancelsLoading)
+{
+    TOutputProjectManager Project(SampleFile(skFooting), catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(TSampleModel(skFooting).LastStep()));
+    const auto Document = TVisualizationDataModel::CreateEmpty(Project);
+    Document->Initialize();
+    Project.ResultData().UnloadResultGroups({rgStresses});
+    QWidget Owner;
+    TManipulatorHint Tool(*Document, Owner);
+    bool Cancel = true, HasEnded = false;
+    Tool.OnFinished = [&](const std::any&) { HasEnded = true; };
+    const TEventLink Loading = Project.OnPrepareLoading.AddHandler([&] {
+        auto* Notice = Owner.findChild<QProgressDialog*>();
+        ASSERT_TRUE(Notice);
+        if (Cancel)
+            Notice->cancel();
+    });
+    for (const bool Value : {true, false}) {
+        Cancel = Value;
+        HasEnded = false;
+        Tool.Activate();
+        EXPECT_EQ(HasEnded, Cancel);
+        EXPECT_EQ(Owner.findChild<TFormHintBox*>()->isVisible(), !Cancel);
+        EXPECT_EQ(Project.ResultData().LoadedResultGroups().Has(rgStresses), !Cancel);
+        Tool.DeActivate();
+    }
 }
 
 TEST(DistanceInfo, ListsTheLineBeforeAndAfterDeformation)

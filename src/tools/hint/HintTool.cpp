@@ -7,6 +7,7 @@
 #include "tools/hint/HintBox.h"
 #include "tools/hint/HitInformation.h"
 #include "tools/measure/ModelPick.h"
+#include "widgets/LoadingNotice.h"
 #include "windows/MDIViewBase.h"
 
 TManipulatorHint::TManipulatorHint(TVisualizationData& VisualizationData, QWidget& Owner)
@@ -34,13 +35,29 @@ void TManipulatorHint::Activate()
         FPick.reset();
         FHintBox->ShowHitInformation({}); // the step may have changed meanwhile
     }
-    FHintBox->show();
-    if (!IsSuspension()) {
-        const TKeepViewsOpen KeepOpen; // loading handles events
-        // The project reports a failure to the user; the values then read as NaN.
-        std::ignore = FWantedResults.Set(HitQuantities(Document()));
-        PrepareCaches();
-    }
+    if (IsSuspension() || LoadResults())
+        FHintBox->show();
+    else
+        DoFinished();
+}
+
+bool TManipulatorHint::LoadResults()
+{
+    constexpr double ReadingShare = 0.7; // of the time
+    constexpr int LargeNodeCount = 1'000'000;
+    const TKeepViewsOpen KeepOpen; // the notice handles events
+    TLoadingNotice Notice(FOwner.window());
+    bool GoesOn = true;
+    // The project reports a failure to the user; the values then read as NaN.
+    std::ignore = FWantedResults.Set(HitQuantities(Document()), [&](double Done, const QString& Activity) {
+        if (Done == 0 && Document().DataModel().Mesh.NodeCount() >= LargeNodeCount)
+            Notice.ShowAtOnce();
+        return GoesOn = Notice(ReadingShare * Done, Activity);
+    });
+    if (!GoesOn || !Notice(ReadingShare, TranslateText("Preparing the model")))
+        return false;
+    PrepareCaches();
+    return true;
 }
 
 void TManipulatorHint::DeActivate()

@@ -8,8 +8,8 @@ class QWidget;
 class TFormHintBox;
 
 // Shows what lies under the mouse in a floating window; a double click freezes that, another releases it.
-// Fires OnFinished when the user closes the window. What it needs is loaded when it is activated, so a mouse
-// move reads nothing from disk.
+// Fires OnFinished when the user closes the window or cancels loading. What it needs is loaded when it is
+// activated, so a mouse move reads nothing from disk.
 class TManipulatorHint final : public TManipulatorPanRotate
 {
 public:
@@ -28,6 +28,8 @@ public:
     void MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse) override;
 
 private:
+    // Shows progress if it takes long. Returns false if the user cancelled.
+    [[nodiscard]] bool LoadResults();
     void PrepareCaches() const;
     void ShowPick();
 

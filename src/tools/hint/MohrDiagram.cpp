@@ -22,12 +22,13 @@ void AddHalfCircle(TChartSeries& Series, double From, double To)
     Series.AddXY(To, 0);
 }
 
+// Over the circles; with tension, also as far again beyond them on that side.
 void DrawFailureLine(TChartSeries& Series, const TMohrState& State, const TMohrCoulombEnvelope& Soil)
 {
-    const double Mirrored = 2 * State.Sigma3 - State.Sigma1;
-    const double End = std::abs(State.Sigma1) < std::abs(Mirrored) ? Mirrored : State.Sigma1;
-    Series.AddXY(0, Soil.Cohesion);
-    Series.AddXY(End, Soil.Cohesion - std::tan(Soil.Phi) * End);
+    constexpr double Noise = 1e-9; // at the tension cut-off, Sigma3 is a rounding error of either sign
+    const bool HasTension = State.Sigma3 > Noise * std::abs(State.Sigma1);
+    for (const double Sigma : {HasTension ? 2 * State.Sigma3 - State.Sigma1 : 0, std::min(State.Sigma1, 0.0)})
+        Series.AddXY(Sigma, Soil.Cohesion - std::tan(Soil.Phi) * Sigma);
 }
 
 // From the tensile strength on, until it is as high as the large circle is wide.
