@@ -167,18 +167,20 @@ void TProjectTables::ShowWells()
     ShowStructures(riTableOfWells, {fsWell}, TranslateText("Wells"));
 }
 
+// Without results there are no anchor forces to list: the table of the connectivity plot has their nodes.
 void TProjectTables::ShowFixedAnchors()
 {
     if (!FProjectManager.Is3D())
-        ShowStructures(riTableOfFixedEndAnchors2D, {fsFixedAnchor}, TranslateText("Fixed anchors"));
+        ShowStructures(HasResults() ? riTableOfFixedEndAnchors2D : riConnectivityPlot, {fsFixedAnchor}, TranslateText("Fixed anchors"));
 }
 
 void TProjectTables::ShowNodeToNodeAnchors()
 {
     const bool Is3D = FProjectManager.Is3D();
     const TProjectType Type = FProjectManager.ProjectType();
+    const auto Forces = Is3D ? riTableOfNodeToNodeAnchors3D : riTableOfNodeToNodeAnchors2D;
     if (!Is3D || Type == ptSorvik3DComplete || Type == ptSorvik3DMerla)
-        ShowStructures(Is3D ? riTableOfNodeToNodeAnchors3D : riTableOfNodeToNodeAnchors2D,
+        ShowStructures(HasResults() ? Forces : riConnectivityPlot,
                        {fsNodeToNodeAnchor}, TranslateText("Node-to-node anchors"));
 }
 

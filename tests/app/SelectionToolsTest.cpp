@@ -100,6 +100,27 @@ TEST_F(SelectionTools, AClickWithKeysHidesSoilAndStructures)
         EXPECT_FALSE(IsVisible(*Model().Structures.Find(ID)));
 }
 
+TEST_F(SelectionTools, AltKeepsAnElementsNeighboursAndCtrlAltBringsOneBack)
+{
+    ShowUndeformed(skBlock);
+    Run(VisibilityTool);
+    const std::vector<int> All = VisibleSoil();
+    const QPoint OnFront = PositionOf({8.4, 0, -7.6});
+    Click(OnFront, Ctrl);
+    ASSERT_EQ(VisibleSoil().size(), All.size() - 1);
+    const int Element = *std::ranges::mismatch(All, VisibleSoil()).in1;
+    Click(OnFront, Ctrl | Alt); // on the side that the hidden element covered
+    EXPECT_EQ(VisibleSoil(), All);
+
+    const TMesh& Mesh = Model().Mesh;
+    Click(OnFront, Alt);
+    const std::vector<int> Left = VisibleSoil();
+    for (const int Other : All)
+        ASSERT_EQ(std::ranges::binary_search(Left, Other),
+                  Other == Element || Mesh.SideTowards(Element, Other) ||
+                      Mesh.ClusterOf(Other) != Mesh.ClusterOf(Element));
+}
+
 // The tool works with planes in the model; this checks it against the nodes' places on the screen.
 TEST_F(SelectionTools, TheSoilRectangleHidesByDirectionAndCtrl)
 {

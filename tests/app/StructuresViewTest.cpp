@@ -136,6 +136,44 @@ TEST_F(StructuresView, EachKindHasItsMenusAndTheyGiveItsPlotsAndTables)
     }
 }
 
+TEST_F(StructuresView, WithoutResultsNoPlotOrTableClaimsDisplacementsOrForces)
+{
+    const auto ExpectLocationsAndClose = [this] {
+        const auto* Listed = dynamic_cast<TTableDataBase*>(Form.ActiveView()->VisualizationData());
+        ASSERT_TRUE(Listed);
+        EXPECT_EQ(Listed->TableType().ContourTypes, (TContourTypeArray{ctX, ctY, ctZ}));
+        CloseView();
+    };
+    const auto ExpectConnectivity = [&, this] {
+        EXPECT_EQ(Display().DisplayType().ID, riConnectivityPlot);
+        Choose(mnuTable);
+        ExpectLocationsAndClose();
+    };
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        const QString File = Write(Kind, QString::number(Kind));
+        for (const TCallType CallType : {catGeneratedMesh, catWaterPreview, catPreview}) {
+            SCOPED_TRACE(testing::Message() << int(Kind) << ' ' << int(CallType));
+            ASSERT_TRUE(Form.Opener().LoadProject({File, CallType == catGeneratedMesh ? 0 : 4, CallType}));
+            Settle();
+            if (CallType == catGeneratedMesh)
+                ExpectConnectivity();
+            ShowAll(esNodeToNodeAnchor);
+            ExpectLocationsAndClose();
+
+            ShowAll(esPlate);
+            ASSERT_TRUE(Structures());
+            ExpectConnectivity();
+            if (Kind == skBlock) {
+                View().HandleCreateCrossSection(
+                    CrossSectionPointsVertical({0, 11, 0}, {48, 11, 0}, false, true));
+                ASSERT_TRUE(OnCut());
+                ExpectConnectivity();
+            }
+            Form.CloseAllProjects();
+        }
+    }
+}
+
 TEST_F(StructuresView, ThePopupOffersTheNodeOfTheShownKindOnlyAndItsChart)
 {
     ShowUndeformed(skFooting);

@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr int TableOfNodeLocations = 456; // in the catalogue; offered only where there are no results
+
 void MergeSingleEntries(std::vector<TResultMenuItem>& Items)
 {
     for (TResultMenuItem& Item : Items) {
@@ -47,8 +49,12 @@ const TReportInformation& TTableDataBase::RelatedTable(const TReportInformation&
 {
     if (Entry.OutputType == otTable)
         return Entry;
-    return *ReportCatalogue().FindRelatedInformation(otTable, Entry, ProjectManager().ProjectType(),
-                                                     ProjectManager().CallType(), StructureTypes);
+    const TCallType CallType = ProjectManager().CallType();
+    const TReportInformation& Related = *ReportCatalogue().FindRelatedInformation(
+        otTable, Entry, ProjectManager().ProjectType(), CallType, StructureTypes);
+    // In a mesh or a preview, results that nobody has calculated would read as zeros.
+    const TReportInformation& Locations = *ReportCatalogue().FindID(TableOfNodeLocations);
+    return !Related.CallTypeSet.Has(CallType) && Locations.CallTypeSet.Has(CallType) ? Locations : Related;
 }
 
 std::vector<TResultMenuItem> TTableDataBase::ResultMenus() const

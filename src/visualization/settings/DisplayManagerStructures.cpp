@@ -72,13 +72,16 @@ bool HasEnvelope(const TReportInformation& Entry, const TIsContourTypePresentFun
 }
 
 // Structures have no deformed mesh of their own.
-const TReportInformation& InPlaceOfDeformedMesh(const TReportInformation& Entry, TCallType CallType,
-                                                TFixedReportInformation WithoutResults)
+const TReportInformation& InPlaceOfDeformedMesh(const TReportInformation& Entry)
 {
-    if (Entry.ID != riDeformedMesh)
-        return Entry;
+    return Entry.ID == riDeformedMesh ? ReportCatalogue()[riTotalDisplacements] : Entry;
+}
+
+// In a mesh or a preview, results that nobody has calculated would read as zeros.
+const TReportInformation& UnlessUncalculated(const TReportInformation& Entry, TCallType CallType)
+{
     const bool HasResults = CallType == catCalculationResults || CallType == catPreviewIntermediateResults;
-    return ReportCatalogue()[HasResults ? riTotalDisplacements : WithoutResults];
+    return HasResults || Entry.CallTypeSet.Has(CallType) ? Entry : ReportCatalogue()[riConnectivityPlot];
 }
 
 } // namespace
@@ -91,8 +94,7 @@ TDisplayManagerStructures::TDisplayManagerStructures(const TDisplayManager* Sour
     : TDisplayManager(TFlagManager::TKind::Structures, nullptr, Source, ProjectData)
 {
     StructureTypes = ShownTypes;
-    ChooseStructureDisplayType(
-        InPlaceOfDeformedMesh(DisplayType(), ProjectData.CallType, riConnectivityPlot));
+    ChooseStructureDisplayType(InPlaceOfDeformedMesh(DisplayType()));
     OfferPlotTypes();
 }
 
@@ -104,7 +106,7 @@ void TDisplayManagerStructures::ChooseStructureDisplayType(const TReportInformat
                (&Candidate == &Entry ||
                 (Candidate.OutputType == otImage && Candidate.IsAvailable(ProjectType(), CallType())));
     });
-    SetDisplayType(Found ? *Found : ReportCatalogue()[riTotalDisplacements]);
+    SetDisplayType(UnlessUncalculated(Found ? *Found : ReportCatalogue()[riTotalDisplacements], CallType()));
 }
 
 void TDisplayManagerStructures::OfferPlotTypes()
@@ -155,7 +157,7 @@ TDisplayManagerCSStructures::TDisplayManagerCSStructures(const TDisplayManager* 
     : TDisplayManager(TFlagManager::TKind::Structures, nullptr, Source, ProjectData)
 {
     StructureTypes = ShownTypes;
-    ChooseStructureDisplayType(InPlaceOfDeformedMesh(DisplayType(), ProjectData.CallType, riDeformedMesh));
+    ChooseStructureDisplayType(InPlaceOfDeformedMesh(DisplayType()));
 }
 
 void TDisplayManagerCSStructures::ChooseStructureDisplayType(const TReportInformation& Entry)
@@ -163,7 +165,7 @@ void TDisplayManagerCSStructures::ChooseStructureDisplayType(const TReportInform
     const TStructureTypeSet Shown = ElementTypesToStructureTypes(Is3DProject(), StructureTypes);
     const TReportInformation* Found = Entry.FindAlternative(
         [&](const TReportInformation& Candidate) { return Candidate.StructureTypeSet.Intersects(Shown); });
-    SetDisplayType(Found ? *Found : ReportCatalogue()[riDeformedMesh]);
+    SetDisplayType(UnlessUncalculated(Found ? *Found : ReportCatalogue()[riDeformedMesh], CallType()));
 }
 
 void TDisplayManagerCSStructures::SetPlotTypes()
