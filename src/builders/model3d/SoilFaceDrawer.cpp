@@ -52,7 +52,7 @@ TSoilFaceDrawer::TPlacedFace TSoilFaceDrawer::Place(const TSoilElemSide& Face) c
 T3DElemSide TSoilFaceDrawer::ItemOf(const TSoilElemSide& Face) const
 {
     return CreateDummySoilSide(FContext.DataModel, FContext.Mesh.Element(Face.Element),
-                               FOptions.PicksElements ? esSoil_Tr_Front : TElementType(Face.Side));
+                               TElementType(Face.Side));
 }
 
 bool TSoilFaceDrawer::IsTwoSided() const

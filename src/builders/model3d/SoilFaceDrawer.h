@@ -17,8 +17,7 @@ class TSoilFaceDrawer
 public:
     struct TOptions
     {
-        bool IsShrunk = false;      // each element at half its size, around its centroid
-        bool PicksElements = false; // all faces of an element share one pick reference
+        bool IsShrunk = false; // each element at half its size, around its centroid
     };
     // Where the nodes of a face are drawn, by their local index in the element.
     struct TPlacedFace

@@ -32,8 +32,7 @@ const TPlotTypes SeeThroughPlots{ptNodeArrows,
                                  ptGridPrincipalBoxesNoColour};
 const TPlotTypes ShadedPlots{ptShadings, ptGradient, ptGradientWithLines, ptFilterShading, ptShrinkShading};
 
-constexpr TSoilFaceDrawer::TOptions ContouredFaces{.PicksElements = true};
-constexpr TSoilFaceDrawer::TOptions ShrunkFaces{.IsShrunk = true, .PicksElements = true};
+constexpr TSoilFaceDrawer::TOptions ShrunkFaces{.IsShrunk = true};
 
 // The faces of the clusters in which the quantity does not apply.
 void DrawSkippedFaces(const TPlotContext& Context, const TSoilFaceDrawer& Faces, bool Transparent)
@@ -135,7 +134,7 @@ void TVisualizationModel3D::DrawSoil(const TPlotContext& Context)
 void TVisualizationModel3D::DrawContouredSoil(const TPlotContext& Context, const TSoilFaces& OuterFaces)
 {
     const TDisplayManager& Display = Context.DisplayManager;
-    const TSoilFaceDrawer Faces(Context, OuterFaces, ContouredFaces);
+    const TSoilFaceDrawer Faces(Context, OuterFaces, {});
     if (Context.Shows(gfMaterials)) {
         if (ShadedPlots.Has(Display.PlotType()) && Context.Legend.HasValidRange(true)) {
             DrawShadedFaces(Context, Faces);
@@ -208,11 +207,11 @@ void TVisualizationModel3D::DrawResults(const TPlotContext& Context)
     using enum TContourLineKind;
     switch (Context.DisplayManager.PlotType()) {
     case ptContourLines:
-        return DrawLines(OuterFaces(Context), ContouredFaces, Plain, FillMinMaxScanLine(Context));
+        return DrawLines(OuterFaces(Context), {}, Plain, FillMinMaxScanLine(Context));
     case ptColorContourLines:
-        return DrawLines(OuterFaces(Context), ContouredFaces, Colored, FillMinMaxScanLine(Context));
+        return DrawLines(OuterFaces(Context), {}, Colored, FillMinMaxScanLine(Context));
     case ptGradientWithLines:
-        return DrawLines(OuterFaces(Context), ContouredFaces, IsoValue);
+        return DrawLines(OuterFaces(Context), {}, IsoValue);
     case ptShrinkContourLines:
         return DrawLines(FindAllFaces(Context), ShrunkFaces, Plain);
     case ptShrinkColorContourLines:

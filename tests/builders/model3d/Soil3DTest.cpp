@@ -305,7 +305,7 @@ TEST(Model3D, AHighlightedElementIsMarkedOnItsOuterFacesOnly)
     const TPlotRecContourTris& Shading = View.Records<TPlotRecContourTris>(layerSurface).at(0);
     const T3DElemSide Item = Shading.SubItem(0);
     std::size_t Triangles = 0;
-    while (Shading.SubItem(int(Triangles)) == Item)
+    while (Shading.SubItem(int(Triangles)).Elem == Item.Elem)
         ++Triangles;
     View.Project.SelectionManager().HighLightAddElement(Item);
     View.Builder.UpdateScene();
