@@ -171,7 +171,8 @@ void TProjectTables::ShowWells()
 void TProjectTables::ShowFixedAnchors()
 {
     if (!FProjectManager.Is3D())
-        ShowStructures(HasResults() ? riTableOfFixedEndAnchors2D : riConnectivityPlot, {fsFixedAnchor}, TranslateText("Fixed anchors"));
+        ShowStructures(HasResults() ? riTableOfFixedEndAnchors2D : riConnectivityPlot, {fsFixedAnchor},
+                       TranslateText("Fixed anchors"));
 }
 
 void TProjectTables::ShowNodeToNodeAnchors()
@@ -180,8 +181,8 @@ void TProjectTables::ShowNodeToNodeAnchors()
     const TProjectType Type = FProjectManager.ProjectType();
     const auto Forces = Is3D ? riTableOfNodeToNodeAnchors3D : riTableOfNodeToNodeAnchors2D;
     if (!Is3D || Type == ptSorvik3DComplete || Type == ptSorvik3DMerla)
-        ShowStructures(HasResults() ? Forces : riConnectivityPlot,
-                       {fsNodeToNodeAnchor}, TranslateText("Node-to-node anchors"));
+        ShowStructures(HasResults() ? Forces : riConnectivityPlot, {fsNodeToNodeAnchor},
+                       TranslateText("Node-to-node anchors"));
 }
 
 void TProjectTables::ShowSpringForces()

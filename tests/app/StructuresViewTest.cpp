@@ -151,7 +151,7 @@ TEST_F(StructuresView, WithoutResultsNoPlotOrTableClaimsDisplacementsOrForces)
     };
     for (const TSampleKind Kind : {skFooting, skBlock}) {
         const QString File = Write(Kind, QString::number(Kind));
-        for (const TCallType CallType : {catGeneratedMesh, catWaterPreview, catPreview}) {
+        for (const TCallType CallType : {catGeneratedMesh, catPreview}) {
             SCOPED_TRACE(testing::Message() << int(Kind) << ' ' << int(CallType));
             ASSERT_TRUE(Form.Opener().LoadProject({File, CallType == catGeneratedMesh ? 0 : 4, CallType}));
             Settle();

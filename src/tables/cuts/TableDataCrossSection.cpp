@@ -89,6 +89,8 @@ QString TTableDataCrossSection::GetDescription() const
 
 std::vector<TResultColumn> TTableDataCrossSection::PointColumns() const
 {
+    if (FTableType.PrimaryContourType() == ctX)
+        return {}; // the table lists the coordinates anyway
     const TDataModel& Model = ProjectManager().DataModel();
     const auto ColumnOf = [&](TContourType Quantity) -> TResultColumn {
         const int Index = StateParameterIndex();
