@@ -86,7 +86,7 @@ TEST(MenuRules, TheModelViewOffersWhatSuitsProjectKindAndCallType)
         {ptSorvik3DKanvo, catCalculationResults, Results3D | S{mnuSpringForces, mnuClusterSubclusterNumbers}},
         {ptSorvik3DKanvo, catGeneratedMeshKNV2D, Cuts | S{mnuScale}},
         {ptSorvik3DVarmon, catCalculationResults,
-         (Results3D | Forces | S{mnuClusterSubclusterNumbers}) -
+         (Results3D | S{mnuForcesView, mnuClusterSubclusterNumbers}) -
              S{mnuDisplayPhreaticLevel, mnuDisplayElementDeformationContours}},
         {ptSorvik3DMerla, catCalculationResults,
          Results3D | Explosion | S{mnuSpringForces, mnuNodeToNodeAnchors}},
