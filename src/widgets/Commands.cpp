@@ -1,5 +1,6 @@
 #include "widgets/Commands.h"
 
+#include "core/text/Mnemonic.h"
 #include "widgets/Pictures.h"
 
 #include <QAction>
@@ -31,7 +32,7 @@ QAction* TCommands::Add(TCommand Command)
     auto* Action = new QAction(Command.Text, &FWindow);
     Action->setObjectName(Command.Name);
     Action->setShortcuts(Command.Shortcuts);
-    Action->setToolTip(Command.Hint);
+    Action->setToolTip(Command.Hint.isEmpty() ? CaptionOfMenuText(Command.Text) : Command.Hint);
     Action->setCheckable(bool(Command.IsChecked));
     if (!Command.Icon.isEmpty())
         Action->setIcon(SvkIcon(Command.Icon));

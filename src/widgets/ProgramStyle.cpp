@@ -2,12 +2,39 @@
 
 #include "widgets/Pictures.h"
 
+#include <QPainter>
+#include <QStyleOption>
+
 int TProgramStyle::styleHint(StyleHint Hint, const QStyleOption* Option, const QWidget* Widget,
                              QStyleHintReturn* Return) const
 {
     if (Hint == SH_ComboBox_Popup || Hint == SH_ComboBox_AllowWheelScrolling)
         return false;
     return TMarkupStyle::styleHint(Hint, Option, Widget, Return);
+}
+
+void TProgramStyle::drawPrimitive(PrimitiveElement Element, const QStyleOption* Option, QPainter* Painter,
+                                  const QWidget* Widget) const
+{
+    TMarkupStyle::drawPrimitive(Element, Option, Painter, Widget);
+    // Qt's own style makes the outline darker than the window; the styles of the desktops need no help.
+    if ((Element != PE_IndicatorCheckBox && Element != PE_IndicatorRadioButton) ||
+        baseStyle()->name() != "fusion")
+        return;
+    QColor Outline = Option->palette.color(QPalette::Text);
+    if (Outline.lightness() <= Option->palette.color(QPalette::Base).lightness())
+        return;
+    Outline.setAlphaF(0.45f);
+    const QRectF Box = QRectF(Option->rect).adjusted(0.5, 0.5, -0.5, -0.5);
+    Painter->save();
+    Painter->setRenderHint(QPainter::Antialiasing);
+    Painter->setPen(Outline);
+    Painter->setBrush(Qt::NoBrush);
+    if (Element == PE_IndicatorCheckBox)
+        Painter->drawRect(Box);
+    else
+        Painter->drawEllipse(Box);
+    Painter->restore();
 }
 
 QIcon TProgramStyle::standardIcon(StandardPixmap Icon, const QStyleOption* Option,

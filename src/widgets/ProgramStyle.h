@@ -12,6 +12,9 @@ public:
 
     int styleHint(StyleHint Hint, const QStyleOption* Option = nullptr, const QWidget* Widget = nullptr,
                   QStyleHintReturn* Return = nullptr) const override;
+    // Outlines check boxes and radio buttons on a dark palette, where an empty one would be invisible.
+    void drawPrimitive(PrimitiveElement Element, const QStyleOption* Option, QPainter* Painter,
+                       const QWidget* Widget = nullptr) const override;
     // Makes the buttons of a maximised view follow light and dark palettes.
     QIcon standardIcon(StandardPixmap Icon, const QStyleOption* Option = nullptr,
                        const QWidget* Widget = nullptr) const override;

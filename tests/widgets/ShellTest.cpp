@@ -1,6 +1,8 @@
+#include "widgets/Commands.h"
 #include "widgets/CustomTabs.h"
 #include "widgets/MarkupStyle.h"
 #include "widgets/MergedMenus.h"
+#include "widgets/ProgramStyle.h"
 #include "widgets/SvkComboBox.h"
 #include "widgets/SvkLabel.h"
 #include "widgets/TaskProgress.h"
@@ -12,6 +14,8 @@
 #include <QListWidget>
 #include <QMenu>
 #include <QMenuBar>
+#include <QPainter>
+#include <QStyleOption>
 #include <QTest>
 #include <QTimer>
 #include <QToolButton>
@@ -115,6 +119,33 @@ TEST(MarkupStyle, DrawsMenuItemsWithScripts)
     Codes.addAction(Text);
     SetMarkupText(*Long.addAction(""), Text);
     EXPECT_LT(Long.sizeHint().width(), 0.7 * Codes.sizeHint().width());
+}
+
+TEST(ProgramStyle, ShowsEmptyBoxesOnADarkPalette)
+{
+    const TProgramStyle Style;
+    QStyleOptionButton Option;
+    Option.palette = QPalette(QColor(50, 50, 50));
+    Option.state = QStyle::State_Enabled | QStyle::State_Off;
+    Option.rect = {0, 0, 14, 14};
+    for (const auto Element : {QStyle::PE_IndicatorItemViewItemCheck, QStyle::PE_IndicatorRadioButton}) {
+        QImage Image(Option.rect.size(), QImage::Format_RGB32);
+        Image.fill(Option.palette.color(QPalette::Base));
+        QPainter Painter(&Image);
+        Style.drawPrimitive(Element, &Option, &Painter);
+        EXPECT_GT(qGray(Image.pixel(0, 7)), 90) << Element;
+    }
+}
+
+TEST(ToolTips, ShowNoMnemonicInAnyLanguage)
+{
+    for (const auto& [Text, Tip] : {std::pair{"&Print...", "Print"},
+                                    {"打印(&P)...", "打印"},
+                                    {"Cut && &fill (2D)", "Cut & fill (2D)"}}) {
+        QWidget Window;
+        TCommands Commands(Window);
+        EXPECT_EQ(Commands.Add({.Name = "mnuAny", .Text = Text, .Run = [] {}})->toolTip().toStdString(), Tip);
+    }
 }
 
 TEST(Markup, IsDrawnInListsAndLabels)

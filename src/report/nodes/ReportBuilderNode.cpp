@@ -2,6 +2,7 @@
 
 #include "catalogue/ReportInformation.h"
 #include "core/text/MarkupText.h"
+#include "core/text/Mnemonic.h"
 #include "tables/results/TableDataBase.h"
 
 void TReportBuilderNode::Merge(TReportBuilderNode& Node)
@@ -107,5 +108,5 @@ std::int64_t TReportBuilderNode::PassCount(int StepCount) const
 
 QString TCategoryReportBuilderNode::GetDescription() const
 {
-    return FReportCategory.MenuText().remove('&');
+    return CaptionOfMenuText(FReportCategory.MenuText());
 }
