@@ -77,18 +77,18 @@ void TVisualizationBase::UpdateScene()
 
     const TVisChangeModesSet Overlays{vcmCrossSectionChanged, vcmSelectionChanged, vcmInteractionChanged};
     TVisChangeModesSet Pending = RebuildsAll ? Overlays : Changes & Overlays;
-    if (!Pending.IsEmpty() && Renderer().Quality() == rqNormal) {
-        const TPlotContext Context = this->Context();
-        if (Pending.Has(vcmCrossSectionChanged))
-            DrawCrossSections(Context);
-        if (Pending.Has(vcmSelectionChanged))
-            DrawSelections(Context);
-        if (Pending.Has(vcmInteractionChanged))
-            DrawHighlights(Context);
-        Pending = {};
-    }
+    const bool DrawsOverlays = Renderer().Quality() == rqNormal;
+    if (DrawsOverlays && Pending.Has(vcmCrossSectionChanged))
+        DrawCrossSections(Context());
+    if (DrawsOverlays && Pending.Has(vcmSelectionChanged))
+        DrawSelections(Context());
+    // Before the highlights: what a tool draws must not move the model under the mouse.
     if (RebuildsAll)
         FitCameraToScene();
+    if (DrawsOverlays && Pending.Has(vcmInteractionChanged))
+        DrawHighlights(Context());
+    if (DrawsOverlays)
+        Pending = {};
 
     OnDrawInteractive.Notify();
     OnDrawPanels.Notify();

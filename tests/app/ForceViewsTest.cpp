@@ -120,6 +120,11 @@ TEST_F(ForceViews, ACenterLineIsDrawnResizedTabulatedAndStored)
     Drag(PositionOf({5, 0, 0}), PositionOf({5, -1, 0}));
     EXPECT_NEAR(Segment.GetRadius(0), 1, 0.2);
     EXPECT_NEAR(Segment.GetRadius(1), 2, 1e-6);
+    const auto Handle = PositionOf({15, -2, 0});
+    Drag(PositionOf({15, 0, 0}),
+         PositionOf({15, 7, 0})); // the outline leaves the model, which must stay under the mouse
+    EXPECT_EQ(PositionOf({15, -2, 0}), Handle);
+    EXPECT_NEAR(Segment.GetRadius(1), 9, 0.3);
     User.Expect<TFrmEditRadii>([](TFrmEditRadii& Radii) {
         for (TSvkValueEdit* Edit : Radii.findChildren<TSvkValueEdit*>())
             Edit->SetUninterpretedText("0.5");
