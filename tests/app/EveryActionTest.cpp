@@ -1,0 +1,549 @@
+#include "PlotWindowFixture.h"
+#include "app/CrashReportWindow.h"
+#include "charts/FrmChart.h"
+#include "charts/FrmHeatFlowCurves.h"
+#include "curves/CurveVariables.h"
+#include "curves/GraphList.h"
+#include "project/views/StoredViewList.h"
+#include "samples/OlderProjects.h"
+#include "windows/ViewArea.h"
+
+#include <QComboBox>
+#include <QFileDialog>
+#include <QMenuBar>
+#include <QTabWidget>
+#include <QToolBar>
+
+#include <set>
+
+// Opens every kind of window and uses each of its enabled actions and mouse tools. Nothing may crash, throw
+// or show an error message.
+//
+// To stay quick, it tries the items of OfAllWindows only in the model view, and of the quantities or units in
+// one submenu only the first. The long walk omits nothing and covers all samples. It is started by hand and
+// takes minutes per sample:
+//   test-app --gtest_also_run_disabled_tests --gtest_filter='EveryActionAtLength.*'
+// SORVIK_WALK_TRACE=1 prints each action before it runs.
+
+namespace {
+
+// These end the walk, start other programs, slow down drawing or change the whole test program.
+const QStringList Skipped{
+    "mnuExit",          "mnuCloseActiveProject", "mnuCloseAllProjects", "mnuCloseWindow", "btnInput",
+    "mnuManuals",       "mnuInstructionMovies",  "mnuWebSite",          "ResetLanguage",  "MnuRunTests",
+    "ToggleRenderSleep"};
+// The dialogs of these are cancelled; all others are left with OK.
+const QStringList Cancelled{"mnuPrint",           "btnPrint",        "mnuReportGenerator",
+                            "mnuCreateAnimation", "CreateAnimation", "mnuSettings"};
+// Items and whole menus that do the same in every window.
+const QStringList OfAllWindows{"/Project",
+                               "/Window",
+                               "/Help",
+                               "mnuOpenProject",
+                               "mnuWorkDirectory",
+                               "mnuReportGenerator",
+                               "mnuSettings",
+                               "mnuCurvesManager",
+                               "mnuShowSavedViews",
+                               "mnuShowSaveViews",
+                               "mnuDuplicateModelView",
+                               "CreateAnimation"};
+// Correct answers to a user who clicks at random.
+const QStringList Refusals{"Cross section does not intersect", "information to show"};
+
+struct TPlacedAction
+{
+    QString Path; // the object name, or else the texts that lead to the item
+    QPointer<QAction> Action;
+    QString Menu{};
+};
+
+void Collect(const QList<QAction*>& Actions, const QString& Path, std::vector<TPlacedAction>& Found)
+{
+    for (QAction* Action : Actions) {
+        if (!Action->isVisible() || !Action->isEnabled() || Action->isSeparator())
+            continue;
+        const QString Place = Path + '/' + Action->text().remove('&');
+        if (QMenu* Menu = Action->menu()) {
+            if (Menu->inherits("TRecentFilesMenu"))
+                continue;
+            Q_EMIT Menu->aboutToShow();
+            Collect(Menu->actions(), Place, Found);
+        } else if (!Action->objectName().isEmpty()) {
+            if (!Skipped.contains(Action->objectName()))
+                Found.push_back({Action->objectName(), Action, Path});
+        } else if (!Action->text().isEmpty() && Path != "/Window") { // not the list of open views
+            Found.push_back({Place, Action, Path});
+        }
+    }
+}
+
+TViewKind KindOf(const TFrmMDIViewBase& View)
+{
+    if (View.CanSaveView())
+        return TStoredView(*View.VisualizationData(), "", false).Kind();
+    if (dynamic_cast<const TFrmHeatFlowCurves*>(&View))
+        return TViewKind::HeatpipeCurves;
+    return dynamic_cast<const TFrmChart*>(&View) ? TViewKind::Chart : TViewKind::HeatpipeTable;
+}
+
+class EveryAction : public TPlotWindowFixture, public QObject
+{
+protected:
+    EveryAction()
+    {
+        qApp->installEventFilter(this);
+        Form.resize(720, 520);
+        TSettingsStore::User().DeleteGroup("Output");
+    }
+    void TearDown() override
+    {
+        TPlotWindowFixture::TearDown();
+        TSettingsStore::User().DeleteGroup("Output");
+    }
+
+    TOutputProjectManager& OpenProject(const QString& File)
+    {
+        FProject = Open(File);
+        if (!FProject)
+            throw std::runtime_error("The sample does not open.");
+        FProject->Manager.RenderSettings().SetAAMode(aaNone); // it would take most of the time
+        FOpenViews = {&View()};
+        Walked = {TViewKind::Model};
+        return FProject->Manager;
+    }
+    // Walks the view that Run opens beside the model view, and those that it leads to.
+    void Add(const QString& What, const std::function<void()>& Run)
+    {
+        Do(What, Run);
+        TidyUp(*FOpenViews.front());
+    }
+
+    void WalkProject(const QString& File)
+    {
+        TOutputProjectManager& Project = OpenProject(File);
+        TViewFactory& Factory = Form.ViewFactory();
+
+        Send("SWITCHRESULTTYPE " + IdentifierOf(ctUx));
+        const TSvkPoint Min = Project.DataModel().Mesh.Bounds().Min,
+                        Max = Project.DataModel().Mesh.Bounds().Max;
+        const TSvkPoint Start = Min + 0.03 * (Max - Min), End = Min + 0.9 * (Max - Min);
+        const bool IsYUp = Project.DataModel().GenInfo.IsYUP;
+        const TCrossSectionPoints Line = Project.Is3D() ? CrossSectionPoints3DLine(Start, End, false)
+                                                        : CrossSectionPoints2D(Start, End, false);
+        const TCrossSectionPoints Cut =
+            Project.Is3D() ? CrossSectionPointsVertical(Start, End, IsYUp, true) : Line;
+        Add("cut", [&] { Factory.AddCrossSectionView(Project, &Display(), Cut); });
+        Add("cut curves", [&] { Factory.AddCSCurvesView(Project, Display(), Line, {Project.Step()}); });
+        if (IsLong && Project.Is3D())
+            for (const auto& Other : {Line, CrossSectionPointsHorizontal(IsYUp, IsYUp ? End.Y : End.Z)}) {
+                Walked.erase(TViewKind::CrossSection);
+                Walked.erase(TViewKind::CrossSectionTable);
+                Add("other cut", [&] { Factory.AddCrossSectionView(Project, &Display(), Other); });
+            }
+
+        for (const TElementType Type : {esPlate, esWall, esBeam, esInterface, esGeoGrid, esHeatpipe,
+                                        esEmbeddedPile, esEmbeddedPileRow}) {
+            if (Walked.contains(TViewKind::Structures) && !IsLong)
+                break;
+            Project.SelectionManager().RemoveAllElements();
+            if (!Project.SelectionManager().SelectStructuralElementAll({Type}))
+                continue;
+            if (Type == esHeatpipe)
+                Add("heat pipe chart", [&] { Factory.AddHeatpipeCurvesView(Project, nullptr); });
+            if (IsLong)
+                for (const TViewKind Kind : {TViewKind::Structures, TViewKind::StructuresTable,
+                                             TViewKind::CSStructures, TViewKind::CSStructuresTable})
+                    Walked.erase(Kind);
+            const TStructureChoice All{ElementTypesToStructureTypes(Project.Is3D(), {Type})};
+            Add("structures", [&] { Factory.AddStructuresView(Project, &Display()); });
+            if (Type != esPlate && Type != esWall && Project.Is3D())
+                continue;
+            if (Project.Is3D()) {
+                Add("cut structures", [&] { Factory.AddCSStructureView(Project, &Display(), All, Cut); });
+                Add("cut structure curves", [&] {
+                    Factory.AddStructureCSCurvesView(Project, Display(), All, Cut, {Project.Step()});
+                });
+            } else {
+                Add("structure curves",
+                    [&] { Factory.AddStructureCurvesView(Project, Display(), All, {Project.Step()}); });
+            }
+        }
+
+        TGraph Graph;
+        Graph.Curves = {{TCurveSource::Of(*FindCurveVariable("Time")), TCurveSource::Of({.ID = 1}, ctUy)}};
+        Add("chart", [&] { Factory.AddChartView(Project, Graph); });
+        Walk(View());
+        Do("close", [&] { Form.CloseAllProjects(); });
+    }
+
+    std::set<TViewKind> Walked;
+    // Also tries every plot type and the table of every quantity, and changes step and units in between.
+    bool IsLong = false;
+
+private:
+    void Walk(TFrmMDIViewBase& Window)
+    {
+        const QString Outer = std::exchange(FWindow, QString("kind %1").arg(int(KindOf(Window))));
+        const int Phase = FProject->Manager.Phase();
+        if (Window.IsPlot())
+            UseTools();
+        QSet<QString> Done;
+        QStringList WithWindows;
+        // Actions come and go with what the window shows, so the next one is looked up each time.
+        while (const std::optional<TPlacedAction> Next = NextAction(Window, Done)) {
+            Done += Next->Path;
+            if (!IsLong) {
+                const bool IsShared =
+                    OfAllWindows.contains(Next->Path) || OfAllWindows.contains(Next->Menu.section('/', 0, 1));
+                const bool IsInSubmenu = Next->Action->objectName().isEmpty() && Next->Menu.count('/') > 1;
+                if ((IsShared && &Window != FOpenViews.front()) || (IsInSubmenu && Done.contains(Next->Menu)))
+                    continue;
+                Done += Next->Menu;
+            }
+            const bool IsSwitch = Next->Action->isCheckable() && Next->Path.startsWith("mnu");
+            Trigger(*Next);
+            if (!FloatingWindows().isEmpty()) {
+                WithWindows += Next->Path;
+                if (IsLong) {
+                    ChangeStep();
+                    ChangeUnits();
+                }
+            }
+            TidyUp(Window);
+            if (IsSwitch && Next->Action && Next->Action->isEnabled())
+                Next->Action->trigger();
+            if (Next->Menu == "/Window")
+                Window.parentWidget()->showMaximized();
+            if (Next->Path.contains("HideAll"))
+                for (const char* Name : {"ShowAllSoil", "mnuShowAll"})
+                    if (auto* ShowAll = Window.findChild<QAction*>(Name))
+                        ShowAll->trigger();
+            if (IsLong)
+                Vary(Window, Next->Path);
+        }
+        if (IsLong && Window.IsPlot())
+            UseTools();
+        if (Window.CanSaveView()) {
+            Reopen(Window);
+            TidyUp(Window);
+            if (IsLong)
+                CloseInTheMiddle(Window, WithWindows);
+        }
+        if (FProject->Manager.Phase() != Phase)
+            Do("back to the phase", [&] { Form.ChangeStep(-1, Phase); });
+        FWindow = Outer;
+    }
+
+    TFrmMDIViewBase* Reopen(const TFrmMDIViewBase& Window)
+    {
+        TFrmMDIViewBase* Copy = nullptr;
+        Do("reopen", [&] {
+            Copy = Form.ViewFactory().AddFromStoredView(FProject->Manager,
+                                                        {*Window.VisualizationData(), "", false});
+        });
+        return Copy;
+    }
+
+    // Closes copies of the window while a tool is at work or a window of theirs is open.
+    void CloseInTheMiddle(TFrmMDIViewBase& Window, QStringList Names)
+    {
+        for (const QAction* Tool : Window.ToolActions())
+            Names += Tool->objectName();
+        for (const QString& Name : Names) {
+            TFrmMDIViewBase* Copy = Reopen(Window);
+            if (!Copy)
+                return;
+            if (auto* Action = Copy->findChild<QAction*>(Name))
+                Trigger({Name + " in a copy", Action});
+            if (Form.ActiveView() == Copy && Copy->IsPlot())
+                Do(Name + ", click",
+                   [&] { QTest::mouseClick(&Plot(), Qt::LeftButton, {}, Plot().rect().center()); });
+            Do(Name + ", closing the copy", [&] { FProject->Views.Close(Copy); });
+            ChangeStep();
+            TidyUp(Window);
+        }
+    }
+
+    std::optional<TPlacedAction> NextAction(TFrmMDIViewBase& Window, const QSet<QString>& Done)
+    {
+        std::vector<TPlacedAction> Found;
+        Collect(Form.menuBar()->actions(), "", Found);
+        for (const QToolBar* Bar : Form.findChildren<QToolBar*>())
+            if (Bar->isVisible())
+                Collect(Bar->actions(), "bar", Found);
+        Collect(Form.actions() + Window.actions(), "key", Found);
+        for (const QWidget* Child : Window.findChildren<QWidget*>())
+            if (Child->isVisible())
+                Collect(Child->actions(), "key", Found);
+        const auto Next = std::ranges::find_if(Found, [&](const TPlacedAction& Each) {
+            return !Done.contains(Each.Path) && !Each.Path.startsWith("btnTool");
+        });
+        return Next == Found.end() ? std::nullopt : std::optional(*Next);
+    }
+
+    void UseTools()
+    {
+        TFrmVisualization& Window = View();
+        TPlot& Target = Plot();
+        const auto At = [&](double X, double Y) { return QPoint(X * Target.width(), Y * Target.height()); };
+        const std::function<void()> Gestures[] = {
+            [&] {
+                Hover(At(0.5, 0.5));
+                QTest::mouseClick(&Target, Qt::LeftButton, {}, At(0.5, 0.5));
+                if (Form.ActiveView() == &Window)
+                    QTest::mouseClick(&Target, Qt::LeftButton, {}, At(0.6, 0.55));
+            },
+            [&] {
+                QTest::mousePress(&Target, Qt::LeftButton, {}, At(0.35, 0.4));
+                QTest::mouseMove(&Target, At(0.65, 0.6));
+                QTest::mouseRelease(&Target, Qt::LeftButton, {}, At(0.65, 0.6));
+            },
+            [&] {
+                QTest::mouseDClick(&Target, Qt::LeftButton, {}, At(0.45, 0.55));
+                QTest::mouseRelease(&Target, Qt::LeftButton, {}, At(0.45, 0.55));
+            }};
+        for (QAction* Tool : Window.ToolActions()) {
+            for (const auto& Gesture : Gestures) {
+                if (!Tool->isEnabled())
+                    break;
+                Do(Tool->text(), [&] {
+                    if (!Tool->isChecked())
+                        Tool->trigger();
+                    Gesture();
+                });
+                if (Form.ActiveView() != &Window)
+                    TidyUp(Window);
+                if (IsLong)
+                    Vary(Window, {});
+            }
+            TidyUp(Window);
+            Do("Esc", [&] {
+                QTest::keyClick(&Window, Qt::Key_Escape);
+                Window.ViewMenus().Trigger(mnuResetView);
+                if (auto* ShowAll = Window.findChild<QAction*>("ShowAllSoil"))
+                    ShowAll->trigger();
+            });
+        }
+        UsePopup(Window, At(0.5, 0.5));
+    }
+
+    // The popup menu is created anew each time. Its named items are in the menu bar too.
+    void UsePopup(TFrmVisualization& Window, const QPoint& Position)
+    {
+        for (size_t Index = 0;; ++Index) {
+            Q_EMIT Plot().customContextMenuRequested(Position);
+            QWidget* Popup = QApplication::activePopupWidget();
+            if (!Popup)
+                return;
+            std::vector<TPlacedAction> Items;
+            Collect(Popup->actions(), "popup", Items);
+            Popup->close();
+            if (Index >= Items.size())
+                return;
+            Trigger(Items[Index]);
+            TidyUp(Window);
+        }
+    }
+
+    void Vary(TFrmMDIViewBase& Window, const QString& Path)
+    {
+        if (Window.IsPlot() && Path.startsWith('/') && !Path.startsWith("/View")) {
+            for (QAction* Type : Window.PlotTypeActions())
+                Trigger({Path + " as " + Type->text(), Type});
+            Do(Path + " as a table", [&] { View().ViewMenus().Trigger(mnuTable); });
+            TidyUp(Window);
+        }
+        if (++FActionCount % 7 == 0)
+            ChangeStep();
+        if (FActionCount % 11 == 0)
+            ChangeUnits();
+    }
+    void ChangeStep()
+    {
+        const auto Steps = FProject->Manager.ExistingSteps();
+        const TStep Step = Steps[++FStepCount % Steps.size()];
+        Do(QString("step %1").arg(Step.Step), [&] { Form.ChangeStep(Step.Step, Step.Phase); });
+    }
+    void ChangeUnits()
+    {
+        FIsInMillimeters = !FIsInMillimeters;
+        Do("units", [&] {
+            auto& Units = FProject->Manager.DataModel().GenInfo.PresentationUnits;
+            Units.SetProjectUnit(unLength, FIsInMillimeters ? "mm" : "m");
+            Units.SetProjectUnit(unForce, FIsInMillimeters ? "N" : "kN");
+            FProject->Manager.DisplayUnitsChanged();
+        });
+    }
+
+    // Closes what the last action has opened, after walking it if it is a new kind of view.
+    void TidyUp(TFrmMDIViewBase& Window)
+    {
+        CloseFloatingWindows();
+        for (TFrmMDIViewBase* Other : std::vector(FProject->Views.Views())) {
+            if (FOpenViews.contains(Other))
+                continue;
+            FOpenViews += Other;
+            if (Walked.insert(KindOf(*Other)).second) {
+                Form.ViewArea().ActivateView(*Other);
+                Walk(*Other);
+            }
+            FOpenViews.removeAll(Other);
+            Do("close view", [&] { EXPECT_TRUE(FProject->Views.Close(Other)); });
+        }
+        if (Form.ActiveView() != &Window)
+            Do("return", [&] { Form.ViewArea().ActivateView(Window); });
+    }
+
+    QList<QPointer<QWidget>> FloatingWindows() const
+    {
+        QList<QPointer<QWidget>> Windows;
+        for (QWidget* Window : QApplication::topLevelWidgets())
+            if (Window != &Form && Window->isVisible())
+                Windows += Window;
+        return Windows;
+    }
+    void CloseFloatingWindows()
+    {
+        const QString Action = FAction;
+        for (const QPointer<QWidget>& Window : FloatingWindows())
+            if (Window)
+                Do(Action + ", closing its window", [&] {
+                    TurnPages(*Window);
+                    Window->close();
+                });
+    }
+
+    void Trigger(const TPlacedAction& Item)
+    {
+        Do(Item.Path, [&] { Item.Action->trigger(); });
+    }
+
+    void Do(const QString& What, const std::function<void()>& Run)
+    {
+        FAction = What;
+        if (qEnvironmentVariableIsSet("SORVIK_WALK_TRACE"))
+            qInfo().noquote() << Where().c_str();
+        EXPECT_NO_THROW(Run()) << Where();
+        // Rebuild, layout and paint
+        for (int Round = 0; Round < 4; ++Round) {
+            QCoreApplication::processEvents();
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        }
+    }
+    std::string Where() const { return (FWindow + ": " + FAction).toStdString(); }
+
+    // --- Modal dialogs
+    bool eventFilter(QObject* Object, QEvent* Event) override
+    {
+        auto* Dialog = Event->type() == QEvent::Show ? qobject_cast<QDialog*>(Object) : nullptr;
+        if (Dialog && Dialog->isModal() && !qobject_cast<QProgressDialog*>(Dialog)) {
+            Dialog->setProperty("IsAnswered", true); // not by TModalUser
+            QTimer::singleShot(0, Dialog, [this, Dialog] { Answer(*Dialog); });
+        }
+        return false;
+    }
+
+    void Answer(QDialog& Dialog)
+    {
+        const QPointer<QDialog> Alive = &Dialog;
+        if (dynamic_cast<TFrmCrashReport*>(&Dialog)) {
+            ADD_FAILURE() << Where() << " threw an exception.";
+        } else if (const auto* Box = qobject_cast<QMessageBox*>(&Dialog)) {
+            const bool IsRefusal = std::ranges::any_of(
+                Refusals, [&](const QString& Text) { return Box->text().contains(Text); });
+            if (!IsRefusal && (Box->icon() == QMessageBox::Critical || Box->icon() == QMessageBox::Warning))
+                ADD_FAILURE() << Where() << " says: " << Box->text().toStdString();
+        } else if (!qobject_cast<QFileDialog*>(&Dialog)) {
+            TurnPages(Dialog);
+            const QList<QAbstractButton*> Buttons = Dialog.findChildren<QAbstractButton*>();
+            const auto Ok = std::ranges::find_if(
+                Buttons, [](const QAbstractButton* Button) { return Button->text().remove('&') == "OK"; });
+            if (Ok != Buttons.end() && !Cancelled.contains(FAction))
+                (*Ok)->click();
+        }
+        if (Alive && Alive->isVisible())
+            Alive->reject();
+    }
+
+    static void TryChoices(QWidget& Window)
+    {
+        const QList<QWidget*> Children = Window.findChildren<QWidget*>();
+        for (const QPointer<QWidget>& Child : QList<QPointer<QWidget>>(Children.begin(), Children.end())) {
+            if (!Child || !Child->isEnabled() || !Child->isVisible())
+                continue;
+            if (auto* Button = qobject_cast<QAbstractButton*>(Child); Button && Button->isCheckable()) {
+                Button->click();
+            } else if (auto* Box = qobject_cast<QComboBox*>(Child)) {
+                for (int Index = std::min(Box->count(), 8) - 1; Index >= 0 && Child; --Index) {
+                    Box->setCurrentIndex(Index);
+                    Q_EMIT Box->activated(Index);
+                }
+            }
+        }
+    }
+
+    // The long walk also tries every choice in the window.
+    void TurnPages(QWidget& Window) const
+    {
+        Window.grab();
+        if (IsLong && !Cancelled.contains(FAction))
+            TryChoices(Window);
+        for (QTabWidget* Tabs : Window.findChildren<QTabWidget*>())
+            for (int Page = Tabs->count() - 1; Page >= 0; --Page)
+                if (Tabs->isTabEnabled(Page) && Tabs->isTabVisible(Page)) {
+                    Tabs->setCurrentIndex(Page);
+                    Window.grab();
+                }
+    }
+
+    TOpenProject* FProject = nullptr;
+    QList<TFrmMDIViewBase*> FOpenViews; // those being walked
+    QString FWindow, FAction;
+    int FActionCount = 0, FStepCount = 0;
+    bool FIsInMillimeters = false;
+};
+
+using enum TViewKind;
+using testing::IsSupersetOf;
+
+TEST_F(EveryAction, In2D)
+{
+    WalkProject(Write(skFooting, "Project"));
+    EXPECT_THAT(Walked, IsSupersetOf({ModelTable, Structures, StructuresTable, StructureCurves, CrossSection,
+                                      CrossSectionTable, CSCurves, Forces, SoilStructureForces, Chart}));
+}
+
+TEST_F(EveryAction, In3D)
+{
+    WalkProject(Write(skBlock, "Project"));
+    EXPECT_THAT(Walked,
+                IsSupersetOf({ModelTable, Structures, StructuresTable, CrossSection, CrossSectionTable,
+                              CSStructures, CSStructuresTable, StructureCSCurves, CSCurves, Chart}));
+}
+
+TEST_F(EveryAction, OnWorkPlanes)
+{
+    auto& Project = OpenProject(WriteOlderSampleProject(Folder("Project"), OlderSamples[1]));
+    for (const TViewKindRow& Row : ViewKinds())
+        if (Row.Kind != Workplane)
+            Walked.insert(Row.Kind);
+    Add("work plane", [&] { Form.ViewFactory().AddWorkPlaneView(Project, 1); });
+    EXPECT_THAT(Walked, testing::Contains(Workplane));
+}
+
+class EveryActionAtLength : public EveryAction, public testing::WithParamInterface<int>
+{
+};
+
+// The sample kinds, then the two older 3D projects.
+TEST_P(EveryActionAtLength, DISABLED_OnASample)
+{
+    IsLong = true;
+    const int Older = GetParam() - int(std::size(SampleKinds));
+    WalkProject(Older < 0 ? Write(TSampleKind(GetParam()), "Project")
+                          : WriteOlderSampleProject(Folder("Project"), OlderSamples[Older]));
+}
+INSTANTIATE_TEST_SUITE_P(, EveryActionAtLength, testing::Range(0, int(std::size(SampleKinds)) + 2));
+
+} // namespace
