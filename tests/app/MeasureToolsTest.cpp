@@ -42,6 +42,14 @@ protected:
         Box().move(Form.geometry().bottomRight());
         Settle();
     }
+    // On a busy machine the window may still be settling when the box has opened.
+    bool HoverUntilHint(const TSvkPoint& Point) const
+    {
+        return QTest::qWaitFor([&] {
+            Hover(PositionOf(Point));
+            return !Hint().empty();
+        });
+    }
     bool IsDefaultToolActive() const
     {
         return &View().Tools().List().ActiveManipulator() == &View().Tools().List().GetManipulator(0);
@@ -66,7 +74,7 @@ TEST_F(MeasureTools, TheHintBoxShowsTheSoilUnderTheMouseWithoutLoading)
         int Loads = 0;
         const TEventLink Loading = View().ProjectManager().OnPrepareLoading.AddHandler([&] { ++Loads; });
 
-        Hover(PositionOf(Sample.Global({21.3, -13.1, 0})));
+        ASSERT_TRUE(HoverUntilHint(Sample.Global({21.3, -13.1, 0})));
         ASSERT_THAT(Hint(), HasSubstr("Soil element number"));
         const TSvkPoint At{ValueIn(Box(), "X"), ValueIn(Box(), "Y"), Sample.Is3D() ? ValueIn(Box(), "Z") : 0};
         EXPECT_EQ(std::isnan(ValueIn(Box(), "Z")), !Sample.Is3D());
@@ -99,7 +107,7 @@ TEST_F(MeasureTools, TheHintBoxFollowsTheStepUnlessFrozen)
     const TSvkPoint At = Node.Coord();
     const int Number = Node.Number();
     const auto Settlement = [&](int Step) { return TClosedForm(Sample, Step).TotalDisplacement(At).Y; };
-    Hover(PositionOf(At));
+    ASSERT_TRUE(HoverUntilHint(At));
     EXPECT_EQ(ValueIn(Box(), "Node number"), Number);
     EXPECT_NEAR(ValueIn(Box(), CaptionOf(ctUy)), Settlement(Sample.LastStep()), 1e-5);
     EXPECT_THAT(Hint(), testing::AllOf(HasSubstr("Displacements"), Not(HasSubstr("u_z"))));

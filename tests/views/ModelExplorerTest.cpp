@@ -136,13 +136,17 @@ TEST(ModelExplorer, ANarrowTreeScrollsToItsMatchAndComesToRest)
     Explorer.show();
     ASSERT_TRUE(QTest::qWaitForWindowExposed(&Explorer));
     Explorer.SetFilter("element 12");
-    QTest::qWait(50);
+    const auto Settle = [] {
+        for (int Round = 0; Round < 16; ++Round)
+            QTest::qWait(3);
+    };
+    Settle();
     const QScrollBar* Bar = Explorer.horizontalScrollBar();
     EXPECT_GT(Bar->value(), 0) << "The number of the match is cut off.";
     EXPECT_GE(Explorer.SelectedCheckBox().left(), 0);
 
     const QSignalSpy Changes(Bar, &QScrollBar::rangeChanged);
-    QTest::qWait(50);
+    Settle();
     EXPECT_TRUE(Bar->isVisible());
     EXPECT_EQ(Changes.count(), 0) << "The scroll bar keeps coming and going.";
 }
