@@ -63,8 +63,7 @@ void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& A
             Canvas, QRect(QPoint(Area.left(), Plot.bottom() + 5), QPoint(Plot.right(), Area.bottom())));
     if (LegendWidth > 0) {
         TLegendDrawer Legend = Document.LegendDrawer();
-        Legend.SetLengthScaleParameters(Display.GetScaleGroup(), Display.ScaleFactors(),
-                                        Plot.height() / std::abs(View.Bottom - View.Top));
+        Document.SetLengthScale(Legend, View, Plot.height());
         Legend.DrawToCanvas(
             Canvas, QRect(QPoint(Plot.right() + 1, Area.top()), QPoint(Area.right(), Plot.bottom())), false);
     }

@@ -142,14 +142,18 @@ void TVisualizationData::UpdatePlotSettings()
     FPlotWorld->SetMeshDiag(DataModel().Mesh.Bounds().Diagonal());
 }
 
+void TVisualizationData::SetLengthScale(TLegendDrawer& Legend, const TRRect& View, int Height) const
+{
+    Legend.SetLengthScaleParameters(FDisplayManager->GetScaleGroup(), FDisplayManager->ScaleFactors(),
+                                    Height / std::abs(View.Bottom - View.Top));
+}
+
 void TVisualizationData::UpdateDrawers()
 {
     const TDisplayManager& Display = *FDisplayManager;
     FLegendDrawer.SetLegendParameters(GetUnitText(), Display.LegendData().GetUnitExponent(),
                                       Display.GetLegendMode(), Display.LegendData(), Display.CanLockLegend());
-    const TRRect View = FPlotWorld->GetViewRect();
-    FLegendDrawer.SetLengthScaleParameters(Display.GetScaleGroup(), Display.ScaleFactors(),
-                                           FPlotWorld->DrawingHeight() / std::abs(View.Bottom - View.Top));
+    SetLengthScale(FLegendDrawer, FPlotWorld->GetViewRect(), FPlotWorld->DrawingHeight());
 
     FTitleDrawer.SetTitleText(DetermineTitleText());
     FTitleDrawer.IsPlasticPointsTitle = Display.DisplayType().HasPlasticPoints();

@@ -67,6 +67,8 @@ public:
     void UpdateScene();
     // Hands the current unit, legend, length scale and title to the drawers. Cheap.
     void UpdateDrawers();
+    // Gives a legend the length scale of a plot that shows View in this many pixels of height.
+    void SetLengthScale(TLegendDrawer& Legend, const TRRect& View, int Height) const;
     // Passes the size of the model and of its smallest element to camera and renderer.
     void UpdatePlotSettings();
 
