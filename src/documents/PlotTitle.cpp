@@ -3,6 +3,7 @@
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
+#include "project/OutputProjectManager.h"
 #include "results/ResultInfo.h"
 
 namespace {
@@ -28,6 +29,14 @@ QString ScalingText(const TDisplayManager& Display)
 }
 
 } // namespace
+
+QString TVisualizationData::DescriptionOf(const QString& Title, const QString& Subject) const
+{
+    QStringList Words{CaptionOf(ProjectManager().CallType()), Subject,
+                      ProjectManager().GetPhaseStepDescription(), MarkupToPlainText(Title)};
+    Words.removeAll(QString());
+    return Words.join(", ");
+}
 
 bool TVisualizationData::ShowsNoQuantity() const
 {

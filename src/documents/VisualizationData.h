@@ -103,6 +103,9 @@ protected:
     // A document of the same class and subject, with a copy of the display manager.
     virtual std::unique_ptr<TVisualizationData> CreateClone() const = 0;
 
+    // "Calculation results, Plate, Safety (7/23), Bending moments M"; empty parts are left out. Title is
+    // markup.
+    QString DescriptionOf(const QString& Title, const QString& Subject = {}) const;
     // The connectivity plot.
     bool ShowsNoQuantity() const;
     // "Maximum value = 1.234 m (Element 1 at Node 2)", then the minimum.

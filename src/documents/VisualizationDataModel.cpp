@@ -3,7 +3,6 @@
 #include "builders/model2d/VisualizationModel2D.h"
 #include "builders/model3d/VisualizationModel3D.h"
 #include "catalogue/ReportCatalogue.h"
-#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "documents/ClosestPoints.h"
 #include "documents/PlotFilters.h"
@@ -58,10 +57,7 @@ void TVisualizationDataModel::SaveToXML(QXmlStreamWriter& Writer) const
 
 QString TVisualizationDataModel::GetDescription() const
 {
-    QStringList Words{CaptionOf(ProjectManager().CallType()), ProjectManager().GetPhaseStepDescription(),
-                      MarkupToPlainText(DisplayManager().GetTitle())};
-    Words.removeAll(QString());
-    return Words.join(", ");
+    return DescriptionOf(DisplayManager().GetTitle());
 }
 
 TTitleTextArray TVisualizationDataModel::DetermineTitleText() const

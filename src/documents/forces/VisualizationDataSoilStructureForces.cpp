@@ -56,10 +56,7 @@ QString TVisualizationDataSoilStructureForces::ForceTitle() const
 
 QString TVisualizationDataSoilStructureForces::GetDescription() const
 {
-    QStringList Words{CaptionOf(ProjectManager().CallType()), ProjectManager().GetPhaseStepDescription(),
-                      ForceTitle()};
-    Words.removeAll(QString());
-    return Words.join(", ");
+    return DescriptionOf(ForceTitle());
 }
 
 QString TVisualizationDataSoilStructureForces::GetUnitText() const

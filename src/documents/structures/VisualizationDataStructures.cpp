@@ -95,11 +95,7 @@ QString TVisualizationDataStructures::GetStructureNames() const
 
 QString TVisualizationDataStructures::GetDescription() const
 {
-    QStringList Words{CaptionOf(ProjectManager().CallType()), GetStructureNames(),
-                      ProjectManager().GetPhaseStepDescription(),
-                      MarkupToPlainText(DisplayManager().GetTitle())};
-    Words.removeAll(QString());
-    return Words.join(", ");
+    return DescriptionOf(DisplayManager().GetTitle(), GetStructureNames());
 }
 
 TTitleTextArray TVisualizationDataStructures::DetermineTitleText() const
