@@ -1,5 +1,6 @@
 #include "crosssections/CutQuery.h"
 
+#include "core/math/Traction.h"
 #include "core/tasks/Tasks.h"
 #include "results/NodeSmoothing.h"
 #include "results/SoilResultPoint.h"
@@ -46,9 +47,7 @@ const TCutQuery::TProjection* ProjectionOf(TContourType Quantity)
 
 double Project(const TSvkPoint& Direction, const TSymmetricTensor& S, const TSvkPoint& N)
 {
-    return TSvkPoint::InProd(Direction,
-                             {S.XX * N.X + S.XY * N.Y + S.ZX * N.Z, S.XY * N.X + S.YY * N.Y + S.YZ * N.Z,
-                              S.ZX * N.X + S.YZ * N.Y + S.ZZ * N.Z});
+    return TSvkPoint::InProd(Direction, Traction(S, N));
 }
 
 TQueryOptions InStorageUnits(TQueryOptions Options)

@@ -1,6 +1,7 @@
 #include "core/tasks/FillBlocks.h"
 #include "forces/BodyParts.h"
 #include "model/mesh/SoilElem.h"
+#include "model/structures/ElementBehind.h"
 
 // Which sides are the boundary of a body, and what acts on each.
 
@@ -90,12 +91,9 @@ private:
         return Marks & IsFixed ? TForceKind::Fixity : TForceKind::SoilNormal;
     }
 
-    // Also across an inactive interface, whose two faces have nodes of their own.
     bool HasBodyBehind(const TSoilElemSide& Side) const
     {
-        int Other = FBody.Mesh.AdjacentElement(Side.Element, Side.Side);
-        if (Other < 0)
-            Other = FBody.Model.SoilStructureLink.GetSoilOtherSide(Side).value_or(TSoilElemSide()).Element;
+        const int Other = ElementBehind(FBody.Model, Side);
         return Other >= 0 && FBody.HasElement[Other];
     }
 

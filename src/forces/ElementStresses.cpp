@@ -1,5 +1,6 @@
 #include "forces/ElementStresses.h"
 
+#include "core/math/Traction.h"
 #include "results/SoilResultPoint.h"
 
 bool HasStresses(const TResultData& Results)
@@ -20,9 +21,7 @@ TSoilStress TSoilStress::At(const TResultData& Results, const TResultEntity& Ent
 
 TSvkPoint TSoilStress::EffectiveTraction(const TSvkPoint& N) const
 {
-    const TSymmetricTensor& S = Effective;
-    return {S.XX * N.X + S.XY * N.Y + S.ZX * N.Z, S.XY * N.X + S.YY * N.Y + S.YZ * N.Z,
-            S.ZX * N.X + S.YZ * N.Y + S.ZZ * N.Z};
+    return Traction(Effective, N);
 }
 
 TElementStresses::TElementStresses(const TResultData& Results, int Element, bool IsSmoothed,

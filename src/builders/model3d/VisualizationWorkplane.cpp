@@ -4,6 +4,7 @@
 #include "builders/drawers/ScanLines.h"
 #include "builders/glyphs/ShownNodes.h"
 #include "builders/model3d/NodeResults.h"
+#include "model/structures/ElementBehind.h"
 
 namespace {
 
@@ -21,12 +22,9 @@ TSoilElemSide FaceOnPlane(const TPlotContext& Context, const TWorkplaneFilter& P
     return {};
 }
 
-// Also across a floor with interfaces.
 bool HasShownElementBehind(const TPlotContext& Context, const TSoilElemSide& Face)
 {
-    int Other = Context.Mesh.AdjacentElement(Face.Element, Face.Side);
-    if (Other < 0)
-        Other = Context.DataModel.SoilStructureLink.GetSoilOtherSide(Face).value_or(TSoilElemSide()).Element;
+    const int Other = ElementBehind(Context.DataModel, Face);
     return Other >= 0 && Context.IsElementShown(Other);
 }
 

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "model/DataModel.h"
+
+// The soil element on the other side of a side, also across an interface, whose two faces have nodes of their
+// own; -1 if there is none.
+inline int ElementBehind(const TDataModel& Model, const TSoilElemSide& Side)
+{
+    const int Other = Model.Mesh.AdjacentElement(Side.Element, Side.Side);
+    return Other >= 0 ? Other
+                      : Model.SoilStructureLink.GetSoilOtherSide(Side).value_or(TSoilElemSide()).Element;
+}
