@@ -1,11 +1,5 @@
-#include "../render/BenchWindow.h"
-#include "catalogue/ReportCatalogue.h"
-#include "documents/VisualizationDataModel.h"
+#include "BenchView.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
-#include "project/OutputProjectManager.h"
-#include "samples/SampleModel.h"
-
-#include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>
 
@@ -15,61 +9,13 @@
 
 namespace {
 
-const QString& Sample(std::int64_t NodeCount)
+// An open view that reports how long the last change of its scene took.
+struct TView : TBenchView
 {
-    EnsureApplication();
-    static const QTemporaryDir Folder;
-    static std::map<std::int64_t, QString> Files;
-    if (!Files.contains(NodeCount))
-        Files[NodeCount] = WriteSampleProject(Folder.filePath(QString::number(NodeCount)),
-                                              {.Kind = skBlock, .NodeCount = NodeCount, .StepCount = 1});
-    return Files[NodeCount];
-}
-
-struct TView
-{
-    explicit TView(benchmark::State& State)
-        : State(State), Project(Sample(State.range(0)), catCalculationResults)
-    {
-        if (!Project.InitializeProject(TSampleModel(skBlock).LastStep()))
-            throw std::runtime_error(Project.Problems().toStdString());
-        Document = TVisualizationDataModel::CreateEmpty(Project);
-    }
-
-    // What remains of the time where a GPU draws the frame.
-    ~TView() { State.counters["scene_ms"] = SceneTime.count(); }
-
-    TDisplayManager& Display() const { return Document->DisplayManager(); }
-    void Show(const TReportInformation& Entry, TPlotType PlotType)
-    {
-        Display().SetDisplayType(Entry);
-        Display().SetPlotTypes();
-        Display().SetPlotType(PlotType);
-        Redraw();
-    }
-    void Show(TContourType Quantity, TPlotType PlotType = ptShadings)
-    {
-        Show(*ReportCatalogue().FindInformationOfContourType(otImage, Quantity), PlotType);
-    }
-    void SetIntervals(int Count)
-    {
-        Display().LegendData().SetAutoScale(false);
-        Display().LegendData().SetNumberIntervals(Count);
-    }
-    void Redraw()
-    {
-        Document->Visualization().Invalidate();
-        const auto Start = std::chrono::steady_clock::now();
-        Document->UpdateScene();
-        SceneTime = std::chrono::steady_clock::now() - Start;
-        Window.Draw(Document->Renderer());
-    }
+    explicit TView(benchmark::State& State) : TBenchView(State.range(0)), State(State) { Open(); }
+    ~TView() { State.counters["scene_ms"] = SceneMilliseconds(); }
 
     benchmark::State& State;
-    std::chrono::duration<double, std::milli> SceneTime{}; // of the last change
-    TOutputProjectManager Project;
-    TBenchWindow Window;
-    std::unique_ptr<TVisualizationDataModel> Document;
 };
 
 void AnotherQuantity3D(benchmark::State& State)
@@ -106,10 +52,10 @@ void HideCluster3D(benchmark::State& State)
 {
     TView View(State);
     View.Show(ctUz);
-    const TMesh& Mesh = View.Project.DataModel().Mesh;
+    const TMesh& Mesh = View.Project().DataModel().Mesh;
     const auto Elements =
         Mesh.ElementsOfCluster(Mesh.ClusterOf(View.Display().DisplayedRange().MinElement - 1));
-    TStateAccessor& Visibilities = View.Document->VisibilityManager().Visibilities;
+    TStateAccessor& Visibilities = View.Document().VisibilityManager().Visibilities;
     bool IsShown = true;
     for (auto _ : State) {
         Visibilities.SetStates(TLeafRange::Of(TEntityKind::SoilElem, Elements), IsShown = !IsShown);
@@ -126,29 +72,24 @@ void IsoSurfaces3D(benchmark::State& State)
         View.SetIntervals(20 + ++Count % 2);
         View.Redraw();
     }
-    State.counters["triangles"] = double(View.Document->PlotData().Layer(layerSurface).Revision().SetItems);
+    State.counters["triangles"] = double(View.Document().PlotData().Layer(layerSurface).Revision().SetItems);
 }
 
 void Rotate3D(benchmark::State& State, bool IsShaded)
 {
     TView View(State);
     IsShaded ? View.Show(ctUz) : View.Show(ReportCatalogue()[riDeformedMesh], ptNone);
-    TOpenGLRenderer& Renderer = View.Document->Renderer();
-    Renderer.SetQuality(rqLower);
-    View.Window.Draw(Renderer);
-    for (auto _ : State) {
-        View.Document->PlotWorld().Rotate(0.01, 0);
-        View.Document->UpdateScene();
-        View.Window.Draw(Renderer);
-    }
-    View.SceneTime = {};
+    View.Document().Renderer().SetQuality(rqLower);
+    View.Draw();
+    for (auto _ : State)
+        View.Rotate();
 }
 
 // From the moved points to the records of the scene. The aims: 0.2 s for a plane, 0.05 s for a line.
 void MoveCut3D(benchmark::State& State, const TCrossSectionPoints& Points, TContourType Quantity)
 {
     TView View(State);
-    TVisualizationDataCrossSection Document(View.Project, nullptr, Points);
+    TVisualizationDataCrossSection Document(View.Project(), nullptr, Points);
     Document.DisplayManager().SetDisplayType(
         *ReportCatalogue().FindInformationOfContourType(otImage, Quantity));
     Document.DisplayManager().SetPlotTypes();
@@ -159,7 +100,7 @@ void MoveCut3D(benchmark::State& State, const TCrossSectionPoints& Points, TCont
         Document.Initialize();
         Document.UpdateScene();
     }
-    State.counters["elements"] = View.Project.DataModel().Mesh.ElementCount();
+    State.counters["elements"] = View.Project().DataModel().Mesh.ElementCount();
     State.counters["pieces"] = Document.CrossSectionData().CrossSectionSoilElemList().Count();
 }
 
