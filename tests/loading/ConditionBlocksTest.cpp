@@ -188,15 +188,13 @@ TEST(BoundaryConditions2D, GoToTheListOfTheirKind)
     Step.Integers("WXX", "BCHEADC", {7, 8, 9});
     Step.Integers("WXX", "BCHEADI", {3, 0, 0});
     Step.Integers("WXX", "BCSEEPC", {7, 8, 9}); // without its counts
-    Step.Integers("WXX", "GWFBC__", {12, 1, 0, 0, 13, 2, 0, 0, 14, 3, 0, 0, 15, 0, 0, 0});
     Step.Integers("LXX", "VISCOUS", {20, 21});
     ASSERT_EQ(Step.Read(ReadBoundaryConditions), "");
     EXPECT_THAT(Conditions.FlowNodes, ElementsAre(3, 4, 5));
     EXPECT_THAT(Conditions.FluxNodes, ElementsAre(1, 2, 3));
     EXPECT_THAT(Conditions.InfiltrationNodes, ElementsAre(4, 5, 6));
-    EXPECT_THAT(Conditions.HeadNodes, ElementsAre(7, 8, 9, 13));
-    EXPECT_THAT(Conditions.ClosedNodes, ElementsAre(12));
-    EXPECT_THAT(Conditions.SeepageNodes, ElementsAre(15));
+    EXPECT_THAT(Conditions.HeadNodes, ElementsAre(7, 8, 9));
+    EXPECT_THAT(Conditions.SeepageNodes, IsEmpty());
     EXPECT_THAT(Conditions.ViscousNodes, ElementsAre(20, 21));
 
     Step.Integers("WXX", "BCINFII", {3, 1, 0});
@@ -204,6 +202,56 @@ TEST(BoundaryConditions2D, GoToTheListOfTheirKind)
     EXPECT_THAT(Conditions.FluxNodes, IsEmpty());
     Step.Integers("WXX", "GWFBC__", Counting<int>(6));
     EXPECT_EQ(Step.Read(ReadBoundaryConditions), "Wrong size of XXX.GWFBC__I");
+}
+
+TEST(BoundaryNodes, ComeFromTheStepElseFromThePhase)
+{
+    THandWrittenStep Step(true);
+    const TBoundaryConditions& Conditions = Step.Model.BoundaryConditions;
+    Step.Integers("WXX", "GWFBC__", {12, 1, 0, 0, 13, 2, 0, 0, 14, 3, 0, 0, 15, 0, 0, 0});
+    Step.Integers("XXX", "LXXFILE", {1});
+    ASSERT_EQ(Step.Read(ReadBoundaryConditions), "");
+    EXPECT_THAT(Conditions.ClosedNodes, ElementsAre(12));
+    EXPECT_THAT(Conditions.HeadNodes, ElementsAre(13));
+    EXPECT_THAT(Conditions.SeepageNodes, ElementsAre(15));
+    Step.Integers("XXX", "GWFBC__", {16, 1, 0, 0});
+    ASSERT_EQ(Step.Read(ReadBoundaryConditions), "");
+    EXPECT_THAT(Conditions.ClosedNodes, ElementsAre(16));
+}
+
+// A head on the left, a closed bottom; their common corner has one kind only.
+TEST(BoundaryNodes, BecomeSidesIn2D)
+{
+    constexpr double Width = 3, Height = 2;
+    for (const int NodesPerElement : {3, 6, 15}) {
+        SCOPED_TRACE(NodesPerElement);
+        THandWrittenStep Step(GenerateTriangles(NodesPerElement, {{0, 0, 0}, {Width, Height, 0}}, 3, 2));
+        Step.Model.GenInfo.NrSideNodes = NodesPerElement == 15 ? 5 : NodesPerElement / 3 + 1;
+        const auto Coords = Step.Model.Mesh.Coords();
+        std::vector<int> Records;
+        for (int Node = 0; Node < std::ssize(Coords); ++Node)
+            if (Coords[Node].Y == 0)
+                Records.insert(Records.end(), {Node + 1, 1, 0, 0});
+            else if (Coords[Node].X == 0)
+                Records.insert(Records.end(), {Node + 1, 2, 0, 0});
+        Step.Integers("WXX", "GWFBC__", Records);
+        ASSERT_EQ(Step.Read(ReadBoundaryConditions), "");
+
+        const auto LengthOf = [&](std::span<const int> Nodes, double TSvkPoint::*Along) {
+            const std::size_t SideNodes = Step.Model.GenInfo.NrSideNodes;
+            EXPECT_EQ(Nodes.size() % SideNodes, 0u);
+            double Length = 0;
+            for (std::size_t Side = 0; Side + SideNodes <= Nodes.size(); Side += SideNodes)
+                Length +=
+                    std::abs(Coords[Nodes[Side] - 1].*Along - Coords[Nodes[Side + SideNodes - 1] - 1].*Along);
+            return Length;
+        };
+        const TBoundaryConditions& Conditions = Step.Model.BoundaryConditions;
+        EXPECT_DOUBLE_EQ(LengthOf(Conditions.ClosedNodes, &TSvkPoint::X), Width);
+        // A side without a middle node is left out where the kind changes.
+        EXPECT_DOUBLE_EQ(LengthOf(Conditions.HeadNodes, &TSvkPoint::Y), NodesPerElement == 3 ? 1 : Height);
+        EXPECT_THAT(Conditions.SeepageNodes, IsEmpty());
+    }
 }
 
 TEST(BoundarySides, OfFlowProjectsHaveHeadersAndSeparators)

@@ -2,6 +2,7 @@
 #include "loading/steps/StepFiles.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <unordered_set>
 
 // Boundary conditions of groundwater flow, consolidation and waves. Flow boundaries come in three formats:
@@ -66,16 +67,53 @@ void ReadFlowSides(const TStepReading& R)
 
 // --- A kind per node: its number, the kind, and two more values
 
+constexpr TNodeNumbers ListOfKind[] = {&TBoundaryConditions::SeepageNodes, &TBoundaryConditions::ClosedNodes,
+                                       &TBoundaryConditions::HeadNodes};
+
+// 2D views draw sides. The middle node of a side tells its kind; without one, both corners must agree.
+void AddSidesOfKinds(const TStepReading& R, const std::unordered_map<int, int>& KindOfNode)
+{
+    constexpr int None = -1;
+    const TMesh& Mesh = R.Model.Mesh;
+    const auto KindOf = [&](int Node) {
+        const auto Found = KindOfNode.find(Node + 1);
+        return Found == KindOfNode.end() ? None : Found->second;
+    };
+    const TElementTraits& Type = Mesh.ElementType();
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        for (int Side = 0; Side < Type.SideCount; ++Side) {
+            const int Other = Mesh.AdjacentElement(Element, Type.FirstSide + Side);
+            if (Other > Element)
+                continue; // its turn comes
+            std::vector<int> Nodes;
+            for (const int Local : Type.SideShapeData[Side]->NodeIndices)
+                Nodes.push_back(Mesh.ElementNodes(Element)[Local]);
+            const bool IsOuter = Other < 0 || Mesh.IsActive(Element) != Mesh.IsActive(Other);
+            int Kind = Nodes.size() % 2 == 1 ? KindOf(Nodes[Nodes.size() / 2]) : None;
+            if (Kind == None && IsOuter && KindOf(Nodes.front()) == KindOf(Nodes.back()))
+                Kind = KindOf(Nodes.front());
+            if (Kind != None)
+                for (const int Node : Nodes)
+                    (R.Model.BoundaryConditions.*ListOfKind[Kind]).push_back(Node + 1);
+        }
+}
+
 void ReadNodeKinds(const TStepReading& R)
 {
-    constexpr TNodeNumbers OfKind[] = {&TBoundaryConditions::SeepageNodes, &TBoundaryConditions::ClosedNodes,
-                                       &TBoundaryConditions::HeadNodes};
-    const TKernelFile& File = R.Files.XXX.IsPresent() ? R.Files.XXX : R.Files.WXX;
+    // The conditions of the phase hold in a step that doesn't repeat them.
+    const TKernelFile& File = R.Files.XXX.Has<std::int32_t>("GWFBC__") ? R.Files.XXX : R.Files.WXX;
     File.Check({{"GWFBC__", btInteger, TBlockRule::Optional, TBlockRule::Multiple, 4, "XXX.GWFBC__I"}});
     const auto Values = File.Values<std::int32_t>("GWFBC__");
+    std::unordered_map<int, int> KindOfNode;
     for (std::size_t Pos = 0; Pos < Values.size(); Pos += 4)
-        if (const int Kind = Values[Pos + 1]; Kind >= 0 && Kind < std::ssize(OfKind))
-            (R.Model.BoundaryConditions.*OfKind[Kind]).push_back(Values[Pos]);
+        if (const int Kind = Values[Pos + 1]; Kind >= 0 && Kind < std::ssize(ListOfKind)) {
+            if (R.Is3D())
+                (R.Model.BoundaryConditions.*ListOfKind[Kind]).push_back(Values[Pos]);
+            else
+                KindOfNode[Values[Pos]] = Kind;
+        }
+    if (!KindOfNode.empty())
+        AddSidesOfKinds(R, KindOfNode);
 }
 
 // --- Sides
