@@ -10,7 +10,8 @@ bool HasData(const TReportInformation& Entry, const std::function<bool(TContourT
             return ContourType != ctX && ContourType != ctY && ContourType != ctZ && IsPresent(ContourType);
         });
     case otImage:
-        return (!Entry.HasVector || IsPresent(Entry.VectorContour()[0])) &&
+        // Without a quantity a plot would always say "No results", which reads as an answer.
+        return !Entry.ContourTypes.empty() && (!Entry.HasVector || IsPresent(Entry.VectorContour()[0])) &&
                (!Entry.HasScalar() || IsPresent(Entry.ScalarContours().front()));
     default:
         return true;

@@ -59,6 +59,9 @@ TEST(ResultMenus, StandInOrder)
         ElementsAre("v_x#", "v_y#", "|v|", "Table", "Extreme phase velocities", "Extreme total velocities"));
     EXPECT_THAT(CaptionsIn(Space, "Velocities"), ElementsAre("v_x#", "v_y#", "v_z#", "|v|", "Table"));
 
+    EXPECT_THAT(CaptionsIn(Plane, "Pore pressures"),
+                testing::Not(testing::Contains("Cavitation cut off points"))); // it has no quantity
+
     std::vector<QString> Menus;
     for (const TResultMenuItem& Menu : BuildResultMenus(Space))
         Menus.push_back(Menu.Caption);

@@ -64,9 +64,6 @@ std::vector<TResultMenuItem> TTableDataBase::ResultMenus() const
     Current.CSType = CrossSectionType();
     Current.StructureTypeSet = ElementTypesToStructureTypes(Is3D(), {FElementType});
     std::vector<TResultMenuItem> Menus = BuildResultMenus(Current);
-    for (const TReportInformation& Entry : ReportCatalogue().Entries())
-        if (Entry.OutputType == otImage && Entry.ContourTypes.empty())
-            HideMenu(Menus, Entry); // it has nothing to list
     for (TResultMenuItem& Menu : Menus)
         MergeSingleEntries(Menu.Items);
     return Menus;
