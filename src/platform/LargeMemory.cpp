@@ -21,3 +21,29 @@ void FreeLargeMemory(void* Memory)
 {
     std::free(Memory);
 }
+
+// Every std::vector and other container of the program gets its large arrays in huge pages, too. The address
+// sanitizer has operators of its own.
+#ifndef __SANITIZE_ADDRESS__
+
+void* operator new(std::size_t Bytes)
+{
+    if (Bytes >= LargeMemorySize)
+        return AllocateLargeMemory(Bytes);
+    void* Memory = std::malloc(Bytes > 0 ? Bytes : 1);
+    if (!Memory)
+        throw std::bad_alloc();
+    return Memory;
+}
+
+void operator delete(void* Memory) noexcept
+{
+    std::free(Memory);
+}
+
+void operator delete(void* Memory, std::size_t) noexcept
+{
+    std::free(Memory);
+}
+
+#endif

@@ -2,7 +2,7 @@
 
 #include "core/ValidIndex.h"
 #include "core/math/Tolerances.h"
-#include "core/tasks/Tasks.h"
+#include "core/tasks/ReserveInParallel.h"
 
 #include <algorithm>
 #include <atomic>
@@ -38,6 +38,7 @@ TNodeSmoothing::TNodeSmoothing(const TDataModel& Model, std::span<const int> Uns
         std::atomic_ref(Ends[Node]).fetch_add(1, std::memory_order_relaxed);
     });
     std::exclusive_scan(Ends.begin(), Ends.end(), Ends.begin(), std::uint32_t(0));
+    ReserveInParallel(FElementNodes, Ends.back());
     FElementNodes.resize(Ends.back());
     ForEachElementNode([&](int Node, std::uint32_t ElementNode) {
         FElementNodes[std::atomic_ref(Ends[Node]).fetch_add(1, std::memory_order_relaxed)] = ElementNode;
@@ -72,6 +73,7 @@ TNodeSmoothing::TNodeSmoothing(const TDataModel& Model, std::span<const int> Uns
         }
     });
     std::exclusive_scan(FFirstEntry.begin(), FFirstEntry.end(), FFirstEntry.begin(), std::uint32_t(0));
+    ReserveInParallel(FEntries, FFirstEntry.back());
     FEntries.resize(FFirstEntry.back());
     ParallelFor(NodeCount, [&](std::int64_t First, std::int64_t End) {
         for (int Node = int(First); Node < End; ++Node)

@@ -1,7 +1,7 @@
 #include "results/PhreaticSurface.h"
 
 #include "core/program/Toggles.h"
-#include "core/tasks/Tasks.h"
+#include "core/tasks/FillBlocks.h"
 #include "model/MaterialLookup.h"
 #include "model/mesh/PointHash.h"
 #include "model/mesh/SoilElem.h"
@@ -35,6 +35,29 @@ std::span<const TCell> CellsOf(const TElementTraits& Type)
         return WedgeCells;
     return Type.NrNodes == 10 ? std::span<const TCell>(Tetra10Cells) : Tetra4Cells;
 }
+
+// Polygons one after another in flat arrays.
+class TPolygons
+{
+public:
+    void Add(std::span<const TSvkPoint> Polygon)
+    {
+        FPoints.insert(FPoints.end(), Polygon.begin(), Polygon.end());
+        FEnds.push_back(FPoints.size());
+    }
+    template <typename F> void ForEach(F Visit) const
+    {
+        std::size_t First = 0;
+        for (const std::size_t End : FEnds) {
+            Visit(std::span(FPoints).subspan(First, End - First));
+            First = End;
+        }
+    }
+
+private:
+    std::vector<TSvkPoint> FPoints;
+    std::vector<std::size_t> FEnds;
+};
 
 class TPhreaticSurfaceBuilder
 {
@@ -70,9 +93,10 @@ private:
     bool IsWet(int Element) const;
     double ValueAt(const TSmoothedField& Field, int Element, int Local) const;
     TCorner CornerAt(const TSmoothedField& Field, int Element, int Local) const;
-    void CutCell(std::span<const TCorner> Corners);
-    void AddLayerInterface(const TSmoothedField& Field, int Element);
-    void AddJumps(const TSmoothedField& Field, int Element);
+    bool IsCut(const TSmoothedField& Field, int Element) const;
+    static void CutCell(std::span<const TCorner> Corners, TPolygons& Polygons);
+    void AddLayerInterface(const TSmoothedField& Field, int Element, TPolygons& Polygons) const;
+    void AddJumps(const TSmoothedField& Field, int Element, TPolygons& Polygons) const;
     void AddWaterLevel(const std::array<TWaterNode, 3>& Nodes);
     void AddPolygon(std::span<const TSvkPoint> Polygon);
 
@@ -111,46 +135,46 @@ TPhreaticSurfaceBuilder::TCorner TPhreaticSurfaceBuilder::CornerAt(const TSmooth
     return {FCoords[FMesh.AllElementNodes(Element)[Local]], ValueAt(Field, Element, Local)};
 }
 
+bool TPhreaticSurfaceBuilder::IsCut(const TSmoothedField& Field, int Element) const
+{
+    if (!IsWet(Element))
+        return false;
+    const int NodeCount = FMesh.ElementType().NrNodes;
+    int Negative = 0, Positive = 0;
+    for (int Local = 0; Local < NodeCount; ++Local) {
+        const double Value = ValueAt(Field, Element, Local);
+        Negative += Value < 0;
+        Positive += Value >= 0;
+    }
+    return Negative > 0 && Positive > 0 && Negative + Positive == NodeCount;
+}
+
 void TPhreaticSurfaceBuilder::AddPorePressureLevel()
 {
     const TSmoothedField Field(FResults, ctPSteadyWithSuction, {.InStorageUnits = true});
     FSnappingTolerance = 1e-7 * Field.Spread();
-    const int NodeCount = FMesh.ElementType().NrNodes;
-
-    // Few elements are cut: they are found in parallel, then cut in their order.
-    std::vector<std::uint8_t> IsCut(FMesh.ElementCount());
-    ParallelFor(FMesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
-        for (int Element = int(First); Element < End; ++Element) {
-            if (!IsWet(Element))
-                continue;
-            int Negative = 0, Positive = 0;
-            for (int Local = 0; Local < NodeCount; ++Local) {
-                const double Value = ValueAt(Field, Element, Local);
-                Negative += Value < 0;
-                Positive += Value >= 0;
-            }
-            IsCut[Element] = Negative > 0 && Positive > 0 && Negative + Positive == NodeCount;
+    const auto CutElements = [&](TPolygons& Polygons, int First, int End) {
+        for (int Element = First; Element < End; ++Element) {
+            if (IsCut(Field, Element))
+                for (const TCell& Cell : CellsOf(FMesh.ElementType())) {
+                    std::array<TCorner, 6> Corners;
+                    for (int Index = 0; Index < Cell.Count(); ++Index)
+                        Corners[Index] = CornerAt(Field, Element, Cell[Index]);
+                    CutCell(std::span(Corners).first(Cell.Count()), Polygons);
+                }
+            if (FIsWedge)
+                AddLayerInterface(Field, Element, Polygons);
+            if (FMesh.ElementType().NrStressPoints == 1)
+                AddJumps(Field, Element, Polygons);
         }
-    });
-
-    for (int Element = 0; Element < FMesh.ElementCount(); ++Element) {
-        if (IsCut[Element])
-            for (const TCell& Cell : CellsOf(FMesh.ElementType())) {
-                std::array<TCorner, 6> Corners;
-                for (int Index = 0; Index < Cell.Count(); ++Index)
-                    Corners[Index] = CornerAt(Field, Element, Cell[Index]);
-                CutCell(std::span(Corners).first(Cell.Count()));
-            }
-        if (FIsWedge)
-            AddLayerInterface(Field, Element);
-        if (FMesh.ElementType().NrStressPoints == 1)
-            AddJumps(Field, Element);
-    }
+    };
+    for (const TPolygons& Part : FillBlocks(FMesh.ElementCount(), TPolygons(), CutElements))
+        Part.ForEach([this](std::span<const TSvkPoint> Polygon) { AddPolygon(Polygon); });
 }
 
 // Follows the cut around the cell: on every face it leads from an edge where the values become positive to
 // the next one where they become negative, and there into the next face.
-void TPhreaticSurfaceBuilder::CutCell(std::span<const TCorner> Corners)
+void TPhreaticSurfaceBuilder::CutCell(std::span<const TCorner> Corners, TPolygons& Polygons)
 {
     const auto NegativeCount = std::ranges::count_if(Corners, &TCorner::IsNegative);
     if (NegativeCount == 0 || NegativeCount == std::ssize(Corners))
@@ -172,18 +196,21 @@ void TPhreaticSurfaceBuilder::CutCell(std::span<const TCorner> Corners)
         }
     }
 
+    std::vector<TSvkPoint> Polygon;
     for (int Start = 0; Start < std::ssize(Next); ++Start) {
-        std::vector<TSvkPoint> Polygon;
+        Polygon.clear();
         for (int Edge = Start; Next[Edge] >= 0; Edge = std::exchange(Next[Edge], std::int8_t(-1))) {
             const TCorner &A = Corners[Edge / 6], &B = Corners[Edge % 6];
             Polygon.push_back(A.Position + A.Value / (A.Value - B.Value) * (B.Position - A.Position));
         }
-        AddPolygon(Polygon);
+        if (!Polygon.empty())
+            Polygons.Add(Polygon);
     }
 }
 
 // Where the pressure jumps from one layer to the next, the level follows the face between them.
-void TPhreaticSurfaceBuilder::AddLayerInterface(const TSmoothedField& Field, int Element)
+void TPhreaticSurfaceBuilder::AddLayerInterface(const TSmoothedField& Field, int Element,
+                                                TPolygons& Polygons) const
 {
     const int Above = FMesh.AdjacentElement(Element, TopFaceSide);
     if (Above < 0 || !FMesh.IsActive(Element) || FMesh.ClusterOf(Above) == FMesh.ClusterOf(Element))
@@ -196,11 +223,11 @@ void TPhreaticSurfaceBuilder::AddLayerInterface(const TSmoothedField& Field, int
     };
     for (const TFaceNodes& Triangle : WedgeTopTriangles)
         if (std::ranges::any_of(Triangle, IsJump))
-            AddPolygon(std::array{FCoords[Nodes[Triangle[0]]], FCoords[Nodes[Triangle[1]]],
-                                  FCoords[Nodes[Triangle[2]]]});
+            Polygons.Add(std::array{FCoords[Nodes[Triangle[0]]], FCoords[Nodes[Triangle[1]]],
+                                    FCoords[Nodes[Triangle[2]]]});
 }
 
-void TPhreaticSurfaceBuilder::AddJumps(const TSmoothedField& Field, int Element)
+void TPhreaticSurfaceBuilder::AddJumps(const TSmoothedField& Field, int Element, TPolygons& Polygons) const
 {
     const TElementTraits& Type = FMesh.ElementType();
     for (int Side = Type.FirstSide; Type.SupportsSideType(Side); ++Side) {
@@ -215,7 +242,7 @@ void TPhreaticSurfaceBuilder::AddJumps(const TSmoothedField& Field, int Element)
             const auto Across = std::ranges::find(Nodes, FMesh.ElementNodes(Element)[Local]);
             Border.push_back({Here.Position, Here.Value, ValueAt(Field, Other, int(Across - Nodes.begin()))});
         }
-        AddPolygon(JumpAlong(std::move(Border)));
+        Polygons.Add(JumpAlong(std::move(Border)));
     }
 }
 

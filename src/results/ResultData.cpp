@@ -1,6 +1,8 @@
 #include "results/ResultData.h"
 
+#include "core/Stage.h"
 #include "core/tasks/Lazy.h"
+#include "core/tasks/ReserveInParallel.h"
 #include "materials/MaterialList.h"
 #include "materials/soil/SoilMaterial.h"
 #include "results/NodeSmoothing.h"
@@ -9,6 +11,7 @@
 #include "results/StructureResults.h"
 
 #include <atomic>
+#include <bit>
 
 namespace {
 
@@ -82,13 +85,54 @@ constexpr int ElementsThatKeepGroups = 20000;
 
 } // namespace
 
+// All that the averaging at the nodes depends on: consecutive steps mostly have the same soil.
+struct TSmoothingKey
+{
+    TSmoothingKey(const TDataModel& Model, std::vector<int> UnsmoothedNodes);
+    bool operator==(const TSmoothingKey&) const = default;
+
+    int NodeCount;
+    std::uint64_t HashOfElements;
+    std::vector<std::uint8_t> IsActive;
+    std::vector<std::pair<int, bool>> Soils; // per cluster: material and dryness
+    std::vector<int> UnsmoothedNodes;
+};
+
 struct TResultData::TDerived
 {
     std::array<TLazy<std::vector<TStrainRec>>, std::size(StrainKinds)> Strains;
-    TLazy<std::unique_ptr<const TNodeSmoothing>> NodeSmoothing;
+    TStage<TSmoothingKey, std::unique_ptr<const TNodeSmoothing>> SmoothingOfSoil; // outlives the step
+    TLazy<const TNodeSmoothing*> NodeSmoothing;
     TLazy<std::unique_ptr<TStructureFields>> StructureFields;
     TLazy<std::vector<TMaterialProperties>> SoilProperties;
 };
+
+TSmoothingKey::TSmoothingKey(const TDataModel& Model, std::vector<int> UnsmoothedNodes)
+    : NodeCount(Model.Mesh.NodeCount()), HashOfElements(0), IsActive(Model.Mesh.ElementCount()),
+      UnsmoothedNodes(std::move(UnsmoothedNodes))
+{
+    const TMesh& Mesh = Model.Mesh;
+    std::atomic<std::uint64_t> Sum = 0;
+    ParallelFor(Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
+        std::uint64_t PartOfSum = 0;
+        for (int Element = int(First); Element < End; ++Element) {
+            IsActive[Element] = Mesh.IsActive(Element);
+            std::uint64_t Hash = std::uint64_t(Element);
+            const auto Include = [&Hash](std::uint64_t Number) {
+                Hash = (Hash ^ (Hash >> 32) ^ Number) * 0x9E3779B97F4A7C15u;
+            };
+            Include(std::bit_cast<std::uint64_t>(Mesh.Det(Element)));
+            Include(std::uint32_t(Mesh.ClusterOf(Element)));
+            for (const int Node : Mesh.AllElementNodes(Element))
+                Include(std::uint32_t(Node));
+            PartOfSum += Hash ^ (Hash >> 32); // in any order
+        }
+        Sum += PartOfSum;
+    });
+    HashOfElements = Sum;
+    for (const TCluster& Cluster : Model.Clusters)
+        Soils.emplace_back(Cluster.SoilMatNo(), Cluster.IsDry);
+}
 
 TResultGroupSet AllResultGroups()
 {
@@ -212,6 +256,7 @@ std::span<double> TResultData::EditSized(TResultBuffer Buffer, std::size_t Entit
     const std::size_t Size = EntityCount * ValuesPerEntity(Buffer);
     if (Edited.IsAtElementNodes != IsAtElementNodes)
         Edited = {{}, IsAtElementNodes};
+    ReserveInParallel(Edited.Values, Size);
     Edited.Values.resize(Size); // keeps what is there when nodes were added
     return Edited.Values;
 }
@@ -252,8 +297,12 @@ std::span<const TStrainRec> TResultData::StressPointStrains(TContourType Kind) c
 
 const TNodeSmoothing& TResultData::NodeSmoothing() const
 {
-    return *FDerived->NodeSmoothing.Get(
-        [this] { return std::make_unique<const TNodeSmoothing>(FModel, UnsmoothedStructureNodes(FModel)); });
+    return *FDerived->NodeSmoothing.Get([this] {
+        const TSmoothingKey Key(FModel, UnsmoothedStructureNodes(FModel));
+        return FDerived->SmoothingOfSoil
+            .Get(Key, [&] { return std::make_unique<const TNodeSmoothing>(FModel, Key.UnsmoothedNodes); })
+            .get();
+    });
 }
 
 TStructureFields& TResultData::StructureFields() const

@@ -1,4 +1,5 @@
 #include "core/program/Toggles.h"
+#include "core/tasks/ReserveInParallel.h"
 #include "loading/KernelFile.h"
 #include "loading/mesh/LoadBlocks3D.h"
 #include "loading/mesh/MeshBlocks.h"
@@ -45,7 +46,9 @@ void ReadNodes(const TReading3D& R)
 {
     R.File.Check({{"NODECOO", btDouble}});
     const qint64 Count = R.File.Count<double>("NODECOO") / 3;
-    std::vector<TSvkPoint> Coords(Count);
+    std::vector<TSvkPoint> Coords;
+    ReserveInParallel(Coords, Count);
+    Coords.resize(Count);
     static_assert(sizeof(TSvkPoint) == 3 * sizeof(double));
     R.File.ReadInto("NODECOO", std::span(reinterpret_cast<double*>(Coords.data()), 3 * Coords.size()));
     CheckCoords(R.File, "ZMS.NODECOOR", Coords);

@@ -202,16 +202,22 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block)
     if (IsSameLayout && Block.PartCount == 1 && !R.Part) {
         File.ReadInto(Block.Name, Target.first(Count * Stride));
     } else {
-        const TBlockValues Source(R, File, Block.Name);
+        // In pieces that stay in the processor's cache: a copy of the whole block would take longer.
+        constexpr std::int64_t PieceLength = 8192;
         const bool OfNodes = TResultData::IsNodeBuffer(Block.Buffer);
         const int PerItem = OfNodes ? 1 : Mesh.ElementType().NrStressPoints;
         ForEachRun(R, OfNodes, [&](std::int64_t FirstItem, std::int64_t EndItem) {
-            const std::int64_t First = FirstItem * PerItem, Length = (EndItem - FirstItem) * PerItem;
-            const auto Values = Source.Cut((Block.Part * Count + First) * Width, Length * Width);
-            for (std::int64_t Entity = 0; Entity < Length; ++Entity)
-                for (int Pos = 0; Pos < Width; ++Pos)
-                    if (Targets[Pos] != Skip)
-                        Target[(First + Entity) * Stride + Targets[Pos]] = Values[Entity * Width + Pos];
+            std::vector<double> Values;
+            const std::int64_t End = EndItem * PerItem;
+            for (std::int64_t First = FirstItem * PerItem; First < End; First += PieceLength) {
+                const std::int64_t Length = std::min(PieceLength, End - First);
+                Values.resize(Length * Width);
+                File.ReadInto(Block.Name, std::span(Values), (Block.Part * Count + First) * Width);
+                for (std::int64_t Entity = 0; Entity < Length; ++Entity)
+                    for (int Pos = 0; Pos < Width; ++Pos)
+                        if (Targets[Pos] != Skip)
+                            Target[(First + Entity) * Stride + Targets[Pos]] = Values[Entity * Width + Pos];
+            }
         });
     }
     if (TResultData::IsNodeBuffer(Block.Buffer))

@@ -1,7 +1,7 @@
 #include "model/mesh/Mesh.h"
 
 #include "core/ValidIndex.h"
-#include "core/tasks/Tasks.h"
+#include "core/tasks/ReserveInParallel.h"
 #include "core/text/Translate.h"
 #include "model/mesh/SoilElem.h"
 #include "model/mesh/SoilSides.h"
@@ -54,6 +54,8 @@ void TMesh::SetElements(std::span<const std::int32_t> NodeNumbers, std::vector<s
         throw EMesh(TranslateFormat("Soil element %d refers to node %d, which does not exist.",
                                     (Wrong - NodeNumbers.begin()) / Type.NrNodes + 1, *Wrong));
 
+    FConnectivity.clear();
+    ReserveInParallel(FConnectivity, Count * Type.TotalNrNodes);
     FConnectivity.assign(Count * Type.TotalNrNodes, -1);
     ParallelFor(std::int64_t(Count), [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Element = First; Element < End; ++Element)

@@ -1,6 +1,6 @@
 #include "model/mesh/SoilSides.h"
 
-#include "core/tasks/Tasks.h"
+#include "core/tasks/ReserveInParallel.h"
 
 #include <algorithm>
 #include <atomic>
@@ -8,7 +8,17 @@
 TLinkKey::TLinkKey(std::span<const std::int32_t> Nodes)
 {
     std::copy_n(Nodes.begin(), std::min<std::size_t>(Nodes.size(), 4), FNodes.begin());
-    std::sort(FNodes.begin(), FNodes.end(), std::greater<>());
+    // A sorting network: millions of keys have no pattern that a processor could predict.
+    const auto Order = [this](int First, int Second) {
+        const std::int32_t A = FNodes[First], B = FNodes[Second];
+        FNodes[First] = std::max(A, B);
+        FNodes[Second] = std::min(A, B);
+    };
+    Order(0, 1);
+    Order(2, 3);
+    Order(0, 2);
+    Order(1, 3);
+    Order(1, 2);
 }
 
 TLinkKey TLinkKey::OfSide(const TMesh& Mesh, int Element, int Side)
@@ -22,6 +32,19 @@ TLinkKey TLinkKey::OfSide(const TMesh& Mesh, int Element, int Side)
             Nodes[Index] = ElementNodes[LinkNodes[Index]];
     return TLinkKey(Nodes);
 }
+
+namespace {
+int HighestLinkNode(const TMesh& Mesh, int Element, int Position)
+{
+    const TElementTraits& Type = Mesh.ElementType();
+    const auto ElementNodes = Mesh.ElementNodes(Element);
+    int Highest = -1;
+    for (const int Local : std::span(Type.LinkNodes[Position]).first(Type.LinkNodeCount))
+        if (Local != TElementTraits::NoNode)
+            Highest = std::max(Highest, ElementNodes[Local]);
+    return Highest;
+}
+} // namespace
 
 // The sides are sorted into one bucket per node, by counting: linear in the number of sides, and a bucket is
 // small.
@@ -40,7 +63,7 @@ TSoilSides::TSoilSides(const TMesh& Mesh, TSoilSideSelection Selection)
                         if (const int Other = Mesh.AdjacentElement(Element, Side);
                             Other >= 0 && Mesh.IsActive(Other))
                             continue;
-                    const int Node = TLinkKey::OfSide(Mesh, Element, Side).HighestNode();
+                    const int Node = HighestLinkNode(Mesh, Element, Position);
                     Visit(std::atomic_ref(FStarts[Node]), std::uint32_t(Element) * Type.SideCount + Position);
                 }
             }
@@ -53,6 +76,7 @@ TSoilSides::TSoilSides(const TMesh& Mesh, TSoilSideSelection Selection)
         Start = Total += Start;
     // Each start stands at its bucket's end now, and comes back to its place while the bucket fills from
     // behind.
+    ReserveInParallel(FSides, Total);
     FSides.resize(Total);
     ForEachSide([&](auto Start, std::uint32_t Side) {
         FSides[Start.fetch_sub(1, std::memory_order_relaxed) - 1] = Side;
@@ -84,7 +108,10 @@ std::vector<TSoilElemSide> TSoilSides::Find(const TLinkKey& Key) const
 std::vector<std::int32_t> TSoilSides::MatchNeighbours() const
 {
     const TElementTraits& Type = FMesh.ElementType();
-    std::vector<std::int32_t> Result(std::size_t(FMesh.ElementCount()) * Type.SideCount, -1);
+    std::vector<std::int32_t> Result;
+    const std::size_t SideCount = std::size_t(FMesh.ElementCount()) * Type.SideCount;
+    ReserveInParallel(Result, SideCount);
+    Result.assign(SideCount, -1);
     ParallelFor(std::int64_t(FStarts.size()) - 1, [&](std::int64_t First, std::int64_t End) {
         std::vector<std::pair<TLinkKey, std::uint32_t>> Sides;
         for (std::int64_t Node = First; Node < End; ++Node) {

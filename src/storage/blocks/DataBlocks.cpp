@@ -1,5 +1,6 @@
 #include "storage/blocks/DataBlocks.h"
 
+#include "core/tasks/Tasks.h"
 #include "core/text/FormatText.h"
 #include "core/text/NumberText.h"
 #include "core/text/TextCodecs.h"
@@ -9,6 +10,8 @@
 
 #include <QtEndian>
 
+#include <algorithm>
+#include <atomic>
 #include <bit>
 #include <cmath>
 #include <cstring>
@@ -73,10 +76,21 @@ TBlockType LetterToBlockType(char Letter)
     return static_cast<TBlockType>(Type);
 }
 
+// Copying a large block from the system's cache keeps one processor busy for longer than a good disk. The
+// pieces are taken in their order, so that a slow disk still reads one after the other.
 void TBlockSource::Read(qint64 Position, std::span<std::byte> Target) const
 {
+    constexpr std::size_t PieceSize = std::size_t(2) << 20;
+    const std::size_t PieceCount = (Target.size() + PieceSize - 1) / PieceSize;
+    std::atomic<std::size_t> Next = 0;
     try {
-        File->Read(Position, Target);
+        ParallelFor(qint64(PieceCount), [&](std::int64_t, std::int64_t) {
+            for (std::size_t Piece; (Piece = Next++) < PieceCount;) {
+                const std::size_t First = Piece * PieceSize;
+                File->Read(Position + qint64(First),
+                           Target.subspan(First, std::min(PieceSize, Target.size() - First)));
+            }
+        });
     } catch (const EFileAccess& Error) {
         throw EBinaryFile(Error.Message());
     }
