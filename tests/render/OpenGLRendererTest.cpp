@@ -283,6 +283,21 @@ TEST(OpenGLRenderer, DrawsIdsOnceWhileTheMouseMarksWhatItMeets)
     EXPECT_EQ(View.Renderer.PlotRecsAt(100, 100).front().ElemSide.ElemNo, 8);
 }
 
+// A progress bar paints its window at once, with a context of its own.
+TEST(OpenGLRenderer, PicksAlsoWhenItsProgressIsShown)
+{
+    TView3D View;
+    AddCube(View.Data, 0);
+    View.Fit();
+    const auto Window = MakeOffscreenContext();
+    const auto Surface = MakeOffscreenSurface(Window->format());
+    TProgressFuncs Funcs(
+        {}, [&](int) { Window->makeCurrent(Surface.get()); }, {}, std::chrono::milliseconds(-1));
+    View.Renderer.SetProgressFuncs(&Funcs);
+    EXPECT_FALSE(View.Renderer.PlotRecsAt(100, 100).empty());
+    Window->doneCurrent();
+}
+
 TEST(OpenGLRenderer, ReturnsNeighboursNearestFirst)
 {
     TView2D View;

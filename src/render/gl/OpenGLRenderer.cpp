@@ -357,6 +357,11 @@ bool TOpenGLRenderer::UpdateIdBuffer()
         return false;
     DrawScene(Frame, QRect(0, 0, Width, Height), 0);
     Progress.Step(1, TranslateText(QStringLiteral("Preparing selection [2/2]...")));
+    // A progress bar that appears paints its window at once, which leaves another context current.
+    if (QOpenGLContext::currentContext() != Context)
+        Context->makeCurrent(FSurface.get());
+    if (!Buffer.bind())
+        return false;
     FIdBuffer = {Frame.View, Frame.SymbolDrawFactor, std::vector<std::uint32_t>(std::size_t(Width) * Height)};
     Context->functions()->glPixelStorei(GL_PACK_ALIGNMENT, 4);
     Context->functions()->glReadPixels(0, 0, Width, Height, GL_RGBA, GL_UNSIGNED_BYTE, FIdBuffer.Ids.data());
