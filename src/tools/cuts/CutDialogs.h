@@ -75,7 +75,6 @@ public:
     TFrmCrossSectionHeight(QWidget* Owner, bool IsYUP);
 
     double Height() const { return Point(0).Y + Point(0).Z; }
-    void SetHeight(double Value) { SetPoint(0, {0, Value, Value}); }
 };
 
 class TFrmCrossSectionTwoPoints final : public TCrossSectionDialog
