@@ -154,11 +154,14 @@ TEST_F(ModelView, KeysReachTheActiveViewOnlyAlsoThoseOfHiddenItems)
     Form.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&Form));
 
-    // Ctrl+W shrinks the elements of a 3D model, and closes other views.
+    // Ctrl+W shrinks the elements of a 3D model, and must not close another view that is active by mistake.
     Press(Qt::Key_W, Qt::ControlModifier);
     EXPECT_EQ(Display().ExplodeFactor, 0.75);
     Form.ViewArea().ActivateView(*Flat);
     Press(Qt::Key_W, Qt::ControlModifier);
+    Press(Qt::Key_W, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_TRUE(Flat);
+    Press(Qt::Key_F4, Qt::ControlModifier);
     EXPECT_TRUE(WaitForProjects(1));
 }
 
