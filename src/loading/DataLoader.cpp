@@ -70,8 +70,8 @@ const TLoadPlan& FindPlan(bool Is3D, TCallType CallType)
 // Names and units of the state parameters of user-defined soil models: a line each, the unit behind a tab.
 void ReadStateParameterNames(const QString& FileName, TDataModel& Model)
 {
-    QFile File(FileName);
-    if (!ProjectFs::Exists(FileName) || !File.open(QIODevice::ReadOnly))
+    QFile File(ProjectFs::Find(FileName));
+    if (File.fileName().isEmpty() || !File.open(QIODevice::ReadOnly))
         return;
     const QByteArray Bytes = File.readAll();
     QStringDecoder Decode(QStringDecoder::Utf8);

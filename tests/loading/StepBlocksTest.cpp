@@ -364,7 +364,7 @@ TEST(GroundwaterFlow, HasFilesOfItsOwn)
 TEST(StateParameterFile, NamesStateParameters)
 {
     const TSampleCopy Sample(skFooting);
-    QFile File(Sample.DataFile(".udsmoutput"));
+    QFile File(Sample.DataFile(".UDSMOUTPUT")); // names are case-insensitive
     ASSERT_TRUE(File.open(QIODevice::WriteOnly));
     File.write("Porenzahl \xfc\r\nRate\t1/day\tmore\r\n\r\n"); // as Windows wrote it
     File.close();
