@@ -2,7 +2,6 @@
 #include "loading/steps/StepFiles.h"
 
 #include <algorithm>
-#include <unordered_map>
 #include <unordered_set>
 
 // Boundary conditions of groundwater flow, consolidation and waves. Flow boundaries come in three formats:
@@ -70,31 +69,29 @@ void ReadFlowSides(const TStepReading& R)
 constexpr TNodeNumbers ListOfKind[] = {&TBoundaryConditions::SeepageNodes, &TBoundaryConditions::ClosedNodes,
                                        &TBoundaryConditions::HeadNodes};
 
+constexpr std::int8_t NoKind = -1;
+
 // 2D views draw sides. The middle node of a side tells its kind; without one, both corners must agree.
-void AddSidesOfKinds(const TStepReading& R, const std::unordered_map<int, int>& KindOfNode)
+void AddSidesOfKinds(const TStepReading& R, std::span<const std::int8_t> KindOfNode)
 {
-    constexpr int None = -1;
     const TMesh& Mesh = R.Model.Mesh;
-    const auto KindOf = [&](int Node) {
-        const auto Found = KindOfNode.find(Node + 1);
-        return Found == KindOfNode.end() ? None : Found->second;
-    };
     const TElementTraits& Type = Mesh.ElementType();
     for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
         for (int Side = 0; Side < Type.SideCount; ++Side) {
             const int Other = Mesh.AdjacentElement(Element, Type.FirstSide + Side);
             if (Other > Element)
                 continue; // its turn comes
-            std::vector<int> Nodes;
-            for (const int Local : Type.SideShapeData[Side]->NodeIndices)
-                Nodes.push_back(Mesh.ElementNodes(Element)[Local]);
+            const auto& Locals = Type.SideShapeData[Side]->NodeIndices;
+            const auto Nodes = Mesh.ElementNodes(Element);
+            const auto KindAt = [&](int Position) { return KindOfNode[Nodes[Locals[Position]]]; };
+            const int Last = Locals.Count() - 1;
             const bool IsOuter = Other < 0 || Mesh.IsActive(Element) != Mesh.IsActive(Other);
-            int Kind = Nodes.size() % 2 == 1 ? KindOf(Nodes[Nodes.size() / 2]) : None;
-            if (Kind == None && IsOuter && KindOf(Nodes.front()) == KindOf(Nodes.back()))
-                Kind = KindOf(Nodes.front());
-            if (Kind != None)
-                for (const int Node : Nodes)
-                    (R.Model.BoundaryConditions.*ListOfKind[Kind]).push_back(Node + 1);
+            int Kind = Last % 2 == 0 ? KindAt(Last / 2) : NoKind;
+            if (Kind == NoKind && IsOuter && KindAt(0) == KindAt(Last))
+                Kind = KindAt(0);
+            if (Kind != NoKind)
+                for (const int Local : Locals)
+                    (R.Model.BoundaryConditions.*ListOfKind[Kind]).push_back(Nodes[Local] + 1);
         }
 }
 
@@ -104,15 +101,17 @@ void ReadNodeKinds(const TStepReading& R)
     const TKernelFile& File = R.Files.XXX.Has<std::int32_t>("GWFBC__") ? R.Files.XXX : R.Files.WXX;
     File.Check({{"GWFBC__", btInteger, TBlockRule::Optional, TBlockRule::Multiple, 4, "XXX.GWFBC__I"}});
     const auto Values = File.Values<std::int32_t>("GWFBC__");
-    std::unordered_map<int, int> KindOfNode;
-    for (std::size_t Pos = 0; Pos < Values.size(); Pos += 4)
-        if (const int Kind = Values[Pos + 1]; Kind >= 0 && Kind < std::ssize(ListOfKind)) {
-            if (R.Is3D())
-                (R.Model.BoundaryConditions.*ListOfKind[Kind]).push_back(Values[Pos]);
-            else
-                KindOfNode[Values[Pos]] = Kind;
-        }
-    if (!KindOfNode.empty())
+    std::vector<std::int8_t> KindOfNode(R.Model.Mesh.NodeCount(), NoKind);
+    for (std::size_t Pos = 0; Pos < Values.size(); Pos += 4) {
+        const int Node = R.Model.Mesh.FindNode(Values[Pos]), Kind = Values[Pos + 1];
+        if (Node < 0 || Kind < 0 || Kind >= std::ssize(ListOfKind))
+            continue;
+        if (R.Is3D())
+            (R.Model.BoundaryConditions.*ListOfKind[Kind]).push_back(Values[Pos]);
+        else
+            KindOfNode[Node] = std::int8_t(Kind);
+    }
+    if (!R.Is3D() && !Values.empty())
         AddSidesOfKinds(R, KindOfNode);
 }
 
