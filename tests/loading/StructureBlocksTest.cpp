@@ -238,6 +238,28 @@ TEST(OptionalBlocks, OfConnectionsAndVolumesMayBeMissing)
     EXPECT_EQ(Step.Read(ReadClusterData), "Wrong size of XXX.DVOLCLUR");
 }
 
+// The table of active structures must agree with the plots.
+TEST(StructureSets3D, SwitchPhasesAndStepsAlike)
+{
+    THandWrittenStep Step(true);
+    BuildAllKinds(Step);
+    Step.Integers("XXX", "FSBEAMS", {0, -1});
+    Step.Integers("XXX", "FSSUP1S", {0, 2});
+    Step.Integers("XXX", "FSEPILS", {0, 1});
+    TPhaseResult Phase;
+    ASSERT_EQ(Step.Read([&](const TStepReading& Reading) {
+        ReadSwitches(Reading);
+        ReadEnabledStructures(Reading.Files.XXX, Reading.Model, Phase);
+    }),
+              "");
+    EXPECT_THAT(Step.Each(fsBeam, &TStructure::Enabled), ElementsAre(true, false));
+    EXPECT_THAT(Phase.EnabledStructures[fsBeam], ElementsAre(1));
+    EXPECT_THAT(Step.Each(fsPointSupport, &TStructure::Enabled), ElementsAre(false, true));
+    EXPECT_THAT(Phase.EnabledStructures[fsPointSupport], ElementsAre(2));
+    EXPECT_THAT(Step.Each(fsEmbeddedPile, &TStructure::Enabled), ElementsAre(false));
+    EXPECT_THAT(Phase.EnabledStructures[fsEmbeddedPile], ElementsAre());
+}
+
 // --- Anchors
 
 TEST(Anchors2D, TakeTheirForceAlongTheNodesOfTheStep)

@@ -237,11 +237,17 @@ struct TSetBlock3D
     const char* Name;
     TStructureType Type;
     bool ExistsAtZero = true;
+
+    bool Exists(int Value) const { return Value > 0 || (Value == 0 && ExistsAtZero); }
 };
-constexpr TSetBlock3D SetBlocks3D[] = {{"FSBEAMS", fsBeam},         {"FSPLATS", fsPlate},
-                                       {"GEOGRDS", fsGeoGrid},      {"FSWALLS", fsWall},
-                                       {"FSINTFS", fsInterface},    {"FSANCHS", fsNodeToNodeAnchor},
-                                       {"FSSUP1S", fsPointSupport}, {"FSEPILS", fsEmbeddedPile, false}};
+constexpr TSetBlock3D SetBlocks3D[] = {{"FSBEAMS", fsBeam},
+                                       {"FSPLATS", fsPlate},
+                                       {"GEOGRDS", fsGeoGrid},
+                                       {"FSWALLS", fsWall},
+                                       {"FSINTFS", fsInterface},
+                                       {"FSANCHS", fsNodeToNodeAnchor},
+                                       {"FSSUP1S", fsPointSupport, false},
+                                       {"FSEPILS", fsEmbeddedPile, false}};
 
 // Layered projects call their plates floors. What kind of project it is changes once it's open.
 TStructureType TypeOf(const TSetBlock3D& Block, const TDataModel& Model)
@@ -262,7 +268,7 @@ void ReadStructureSets3D(const TStepReading& R)
                 if (Pos == Values.size())
                     File.ThrowWrongSize(Block.Name);
                 const int Value = Values[Pos++];
-                Structure.Enabled = Value > 0 || (Value == 0 && Block.ExistsAtZero);
+                Structure.Enabled = Block.Exists(Value);
                 Structure.MaterialID = MaterialNumberOf(Value);
             }
         };
@@ -372,7 +378,7 @@ void ReadEnabledStructures(const TKernelFile& File, const TDataModel& Model, TPh
     if (Model.GenInfo.Is3D) {
         for (const TSetBlock3D& Block : SetBlocks3D)
             Add(TypeOf(Block, Model), pwElement, File.Values<std::int32_t>(Block.Name),
-                [](int Value) { return Value >= 0; });
+                [&](int Value) { return Block.Exists(Value); });
     } else if (File.Has<std::int32_t>("SMATSET")) {
         for (const TSetBlock& Block : SetBlocks2D)
             Add(Block.Type, Block.PerWhat, File.Values<std::int32_t>(Block.Name),
