@@ -41,7 +41,7 @@ protected:
         QTest::keyClick(&Frame, Qt::Key_Space);
     }
 
-    const TProjectFolder Folder{{"Dam.Q2DX", "Dam.QK3"}};
+    const TProjectFolder Folder{{"Dam.Q2DX", "Dam.QK3", "Dam.QHF"}};
     const TProjectDir Dir{Folder("Dam.Q2DX")};
     TPhaseDataList Phases;
     TFrameSelectSteps Frame;
@@ -70,8 +70,10 @@ TEST_F(SelectSteps, OffersTheStepsThatHaveAFileAndFollowsTheKeys)
         EXPECT_EQ(Row(Phase).data(Qt::ForegroundRole).isValid(), Phase == 2 || Phase == 4)
             << "grey " << Phase;
 
-    Frame.LoadList(Phases, nullptr, nullptr, TProjectDir(Folder("Dam.QK3")));
-    EXPECT_EQ(Frame.GetSelectedStep().front(), 1) << "this kind has no step 0";
+    for (const char* File : {"Dam.QK3", "Dam.QHF"}) {
+        Frame.LoadList(Phases, nullptr, nullptr, TProjectDir(Folder(File)));
+        EXPECT_EQ(Frame.GetSelectedStep().front(), 1) << File << " has no step 0 that opens";
+    }
 }
 
 TEST_F(SelectSteps, APhaseStandsForItsLastStepWhenStepsAreHidden)

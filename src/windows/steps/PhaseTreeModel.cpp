@@ -78,7 +78,7 @@ void TPhaseTreeModel::LoadList(const TPhaseDataList& PhaseList, const TProjectDi
         for (const TStepResult& Step : PhaseResults->Steps)
             CalcInfos.insert(Step.StepNr, &Step.CalcInfo);
     const std::vector<int> Existing = ProjectDir.StepsWithFiles();
-    const int LowestStep = ProjectDir.ProjectType() == ptSorvik3DKanvo ? 1 : 0;
+    const std::vector<TStep> Loadable = PhaseList.GetExistingStepsList(ProjectDir);
 
     beginResetModel();
     FPhases.clear();
@@ -90,8 +90,11 @@ void TPhaseTreeModel::LoadList(const TPhaseDataList& PhaseList, const TProjectDi
         Row.HasResults = std::ranges::binary_search(Existing, Phase.LastStep);
         if (!ShowSteps || (FPurpose == TPurpose::Open && !Phase.HasResults))
             continue;
-        for (auto Step = std::ranges::lower_bound(Existing, std::max(Phase.FirstStep, LowestStep));
+        for (auto Step = std::ranges::lower_bound(Existing, Phase.FirstStep);
              Step != Existing.end() && *Step <= Phase.LastStep; ++Step) {
+            // The older 3D kinds have a file of step 0, the state before the first, which cannot be opened.
+            if (Phase.HasResults && std::ranges::count(Loadable, TStep{*Step, Phase.ID()}) == 0)
+                continue;
             Row.Steps.push_back({.Step = *Step});
             if (const TCalcInfo* Info = CalcInfos.value(*Step))
                 SetTimes(Row.Steps.back(), *Info, *GenInfo);
