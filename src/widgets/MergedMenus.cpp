@@ -3,6 +3,7 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QSet>
+#include <QToolBar>
 
 namespace {
 
@@ -52,6 +53,12 @@ void TMergedMenus::ShareOutShortcuts(const std::vector<TPlacedMenu>& ViewMenus)
         for (const TPlacedMenu& Menu : *Menus)
             if (Menu.Menu)
                 CollectActions(*Menu.Menu, Actions);
+    // Commands that the main window offers on a tool bar only, such as "Copy" beside a table's own.
+    const QWidget* Window = FBar.window();
+    for (const QToolBar* Bar : Window->findChildren<QToolBar*>())
+        for (QAction* Action : Bar->actions())
+            if (Action->parent() == Window && std::ranges::find(Actions, Action) == Actions.end())
+                Actions.push_back(Action);
 
     QSet<QKeySequence> Used;
     for (QAction* Action : Actions) {

@@ -107,6 +107,19 @@ TEST_F(ResultTableWindow, MenusSwitchQuantityAndRows)
     EXPECT_DOUBLE_EQ(Window().TableGrid().ViewFactor(), 0.63);
 }
 
+TEST_F(ResultTableWindow, CtrlCCopiesWhereverTheFocusIs)
+{
+    OpenSample(skSlope);
+    OpenSoilTable(TwoElements());
+    Window().TableGrid().SelectAll();
+    for (QWidget* Focus : {static_cast<QWidget*>(&Window().TableGrid()), static_cast<QWidget*>(&Form)}) {
+        QApplication::clipboard()->clear();
+        Focus->setFocus();
+        QTest::keyClick(Form.windowHandle(), Qt::Key_C, Qt::ControlModifier);
+        EXPECT_TRUE(QApplication::clipboard()->text().contains('\t')) << Focus->metaObject()->className();
+    }
+}
+
 TEST_F(ResultTableWindow, ASavedViewReturnsWithTheProject)
 {
     OpenSample(skFooting);
