@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 
 // The results of the soil: most blocks go to the result buffers by one table.
 
@@ -163,7 +162,50 @@ void MoveNodes(const TStepReading& R,
         CompleteCreatedNodes(R, {&Coords[0].X, 3 * Coords.size()}, 3);
 }
 
-void ReadBlock(const TStepReading& R, const TResultBlock& Block)
+// A block that has another layout than its buffer.
+struct TScatteredBlock
+{
+    const TResultBlock& Block;
+    const TKernelFile& File;
+    std::span<double> Target;
+};
+
+// Reads the blocks of one buffer side by side, in pieces that stay in the processor's cache.
+void ReadScattered(const TStepReading& R, std::span<const TScatteredBlock> Blocks)
+{
+    if (Blocks.empty())
+        return;
+    constexpr std::int64_t PieceLength = 4096;
+    const TResultBuffer Buffer = Blocks[0].Block.Buffer;
+    const bool OfNodes = TResultData::IsNodeBuffer(Buffer);
+    const TMesh& Mesh = R.Model.Mesh;
+    const int PerItem = OfNodes ? 1 : Mesh.ElementType().NrStressPoints;
+    const qint64 Count = OfNodes ? Mesh.FileNodeCount() : Mesh.StressPointCount();
+    const int Stride = R.Results.ValuesPerEntity(Buffer);
+    const auto ReadPiece = [&](const TScatteredBlock& Scattered, std::int64_t First, std::int64_t Length,
+                               std::vector<double>& Values) {
+        const TResultBlock& Block = Scattered.Block;
+        const int Width = Block.Components.Count;
+        Values.resize(Length * Width);
+        Scattered.File.ReadInto(Block.Name, std::span(Values), (Block.Part * Count + First) * Width);
+        for (int Pos = 0; Pos < Width; ++Pos)
+            if (const int Component = Block.Components.Targets[Pos]; Component != Skip)
+                for (std::int64_t Entity = 0; Entity < Length; ++Entity)
+                    Scattered.Target[(First + Entity) * Stride + Component] = Values[Entity * Width + Pos];
+    };
+    ForEachRun(R, OfNodes, [&](std::int64_t FirstItem, std::int64_t EndItem) {
+        std::vector<double> Values;
+        const std::int64_t End = EndItem * PerItem;
+        for (std::int64_t First = FirstItem * PerItem; First < End; First += PieceLength)
+            for (const TScatteredBlock& Block : Blocks)
+                ReadPiece(Block, First, std::min(PieceLength, End - First), Values);
+    });
+    if (OfNodes)
+        CompleteCreatedNodes(R, Blocks[0].Target, Stride);
+}
+
+// Leaves it to ReadScattered to read blocks that have another layout than their buffer.
+void ReadBlock(const TStepReading& R, const TResultBlock& Block, std::vector<TScatteredBlock>& Scattered)
 {
     const TKernelFile& StepFile = R.Files.StepFile();
     const TKernelFile& File = Block.IsInNXX ? R.Files.NXX : StepFile;
@@ -199,27 +241,11 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block)
     const bool IsSameLayout = Width == Stride &&
                               std::ranges::is_sorted(Targets.begin(), Targets.begin() + Width) &&
                               Targets[0] == 0;
-    if (IsSameLayout && Block.PartCount == 1 && !R.Part) {
-        File.ReadInto(Block.Name, Target.first(Count * Stride));
-    } else {
-        // In pieces that stay in the processor's cache: a copy of the whole block would take longer.
-        constexpr std::int64_t PieceLength = 8192;
-        const bool OfNodes = TResultData::IsNodeBuffer(Block.Buffer);
-        const int PerItem = OfNodes ? 1 : Mesh.ElementType().NrStressPoints;
-        ForEachRun(R, OfNodes, [&](std::int64_t FirstItem, std::int64_t EndItem) {
-            std::vector<double> Values;
-            const std::int64_t End = EndItem * PerItem;
-            for (std::int64_t First = FirstItem * PerItem; First < End; First += PieceLength) {
-                const std::int64_t Length = std::min(PieceLength, End - First);
-                Values.resize(Length * Width);
-                File.ReadInto(Block.Name, std::span(Values), (Block.Part * Count + First) * Width);
-                for (std::int64_t Entity = 0; Entity < Length; ++Entity)
-                    for (int Pos = 0; Pos < Width; ++Pos)
-                        if (Targets[Pos] != Skip)
-                            Target[(First + Entity) * Stride + Targets[Pos]] = Values[Entity * Width + Pos];
-            }
-        });
+    if (!IsSameLayout || Block.PartCount != 1 || R.Part) {
+        Scattered.push_back({Block, File, Target});
+        return;
     }
+    File.ReadInto(Block.Name, Target.first(Count * Stride));
     if (TResultData::IsNodeBuffer(Block.Buffer))
         CompleteCreatedNodes(R, Target, Stride);
 }
@@ -455,15 +481,16 @@ void ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoa
         if (Groups.Has(Block.Group) && IsIn(Block.Dimensions, R.Is3D()) &&
             (!R.Files.IsFlow || OfFlow.Has(Block.Group)))
             Blocks.push_back(&Block);
-    const char* Name = nullptr;
+    std::vector<TScatteredBlock> Scattered;
     for (const TResultBlock* Block : Blocks) {
         Steps.Next(1.0 / double(Blocks.size()));
-        ReadBlock(R, *Block);
-        // Several rows may read one block; then its memory is free.
-        if (Name && std::strcmp(Name, Block->Name) != 0)
-            R.Files.StepFile().Release<double>(Name);
-        Name = Block->Name;
+        if (!Scattered.empty() && Scattered[0].Block.Buffer != Block->Buffer) {
+            ReadScattered(R, Scattered);
+            Scattered.clear();
+        }
+        ReadBlock(R, *Block, Scattered);
     }
+    ReadScattered(R, Scattered);
     if (R.Is3D())
         ReadFurtherGroups3D(R, Groups);
     else if (Groups.Has(rgEffectiveSaturation)) // a saturation that doesn't fit the mesh discredits this one

@@ -48,34 +48,48 @@ bool HaveSameAxes(const TStructure& A, const TStructure& B)
            (A.StructureType() == fsInterface && A.LocalCoords.Axis3 == B.LocalCoords.Axis3);
 }
 
-// Some kinds of elements and who shares their nodes.
+// Some kinds of elements and who shares their nodes. They have few of the mesh's nodes, which are counted
+// anew.
 class TConnectedElements
 {
 public:
-    TConnectedElements(TStructureList& List, std::initializer_list<TStructureType> Types, int NodeCount)
+    // Counted: -1 for every node of the mesh; so it is again afterwards, for the next kinds.
+    TConnectedElements(TStructureList& List, std::initializer_list<TStructureType> Types,
+                       std::vector<int>& Counted)
     {
         for (const TStructureType Type : Types)
-            for (const TStructure& Structure : List.Items(Type))
+            for (const TStructure& Structure : List.Items(Type)) {
                 FElements.push_back(&Structure);
-        if (FElements.empty())
-            return;
-        FStarts.assign(NodeCount + 1, 0);
-        const auto ForEachNode = [this](auto Visit) {
-            for (int Index = 0; Index < Count(); ++Index)
-                for (const int Node : NodesOf(Index))
-                    Visit(Node, Index);
-        };
-        ForEachNode([this](int Node, int) { ++FStarts[Node]; });
+                FFirstNodes.push_back(int(FNodes.size()));
+                for (const int MeshNode : std::span(Structure.Nodes).first(Structure.NodeCount)) {
+                    if (Counted[MeshNode] < 0) {
+                        Counted[MeshNode] = NodeCount();
+                        FMeshNodes.push_back(MeshNode);
+                    }
+                    FNodes.push_back(Counted[MeshNode]);
+                }
+            }
+        FFirstNodes.push_back(int(FNodes.size()));
+        for (const int MeshNode : FMeshNodes)
+            Counted[MeshNode] = -1;
+
+        FStarts.assign(NodeCount() + 1, 0);
+        for (const int Node : FNodes)
+            ++FStarts[Node];
         std::partial_sum(FStarts.begin(), FStarts.end(), FStarts.begin());
         FAtNodes.resize(FStarts.back());
-        ForEachNode([this](int Node, int Index) { FAtNodes[--FStarts[Node]] = Index; });
+        for (int Index = 0; Index < Count(); ++Index)
+            for (const int Node : NodesOf(Index))
+                FAtNodes[--FStarts[Node]] = Index;
     }
 
     int Count() const { return int(FElements.size()); }
     const TStructure& operator[](int Index) const { return *FElements[Index]; }
-    std::span<const std::int32_t> NodesOf(int Index) const
+    int NodeCount() const { return int(FMeshNodes.size()); }
+    int MeshNode(int Node) const { return FMeshNodes[Node]; }
+    std::span<const int> NodesOf(int Index) const
     {
-        return std::span(FElements[Index]->Nodes).first(FElements[Index]->NodeCount);
+        return std::span(FNodes).subspan(FFirstNodes[Index], FFirstNodes[Index + 1] - FFirstNodes[Index]);
     }
     std::span<const int> AtNode(int Node) const
     {
@@ -84,6 +98,9 @@ public:
 
 private:
     std::vector<const TStructure*> FElements;
+    std::vector<int> FFirstNodes; // per element, and the end
+    std::vector<int> FNodes;
+    std::vector<int> FMeshNodes;
     std::vector<int> FStarts;  // where each node's elements begin ...
     std::vector<int> FAtNodes; // ... in this list
 };
@@ -112,7 +129,7 @@ void AddGroups(std::vector<TStructureGroup>& Groups, const TConnectedElements& E
                const TMesh& Mesh, bool Is3D)
 {
     std::vector<bool> IsTaken(Elements.Count());
-    std::vector<int> SeenFrom(Elements.Count() > 0 ? Mesh.NodeCount() : 0, -1);
+    std::vector<int> SeenFrom(Elements.NodeCount(), -1);
     std::vector<int> Members;
     for (int Seed = 0; Seed < Elements.Count(); ++Seed) {
         if (IsTaken[Seed])
@@ -127,7 +144,7 @@ void AddGroups(std::vector<TStructureGroup>& Groups, const TConnectedElements& E
             for (const int Node : Elements.NodesOf(From)) {
                 const bool IsNew = std::exchange(SeenFrom[Node], Seed) != Seed;
                 if (IsNew) {
-                    Sum += Mesh.Coords()[Node];
+                    Sum += Mesh.Coords()[Elements.MeshNode(Node)];
                     ++NodeCount;
                 } else if (Kind != gkCurved) {
                     continue; // the matching elements at this node have joined already
@@ -154,8 +171,9 @@ void AddGroups(std::vector<TStructureGroup>& Groups, const TConnectedElements& E
 void BuildStructureGroups(TStructureList& List, const TMesh& Mesh, bool Is3D)
 {
     std::array<std::vector<TStructureGroup>, 3> Groups;
+    std::vector<int> Counted(Mesh.NodeCount(), -1);
     const auto AddGroupsOf = [&](std::initializer_list<TStructureType> Types) {
-        const TConnectedElements Elements(List, Types, Mesh.NodeCount());
+        const TConnectedElements Elements(List, Types, Counted);
         for (const TGroupKind Kind : {gkSmall, gkLarge, gkCurved})
             AddGroups(Groups[Kind], Elements, Kind, Mesh, Is3D);
     };
