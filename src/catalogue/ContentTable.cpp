@@ -863,8 +863,10 @@ constexpr TCategory Table[] = {
       View3D, AnyCalculation}, {
         {548, otImage, 21, sgUndefined, "", "Area", {ctArea}, {.At = nspStructureElement}},
         {543, otImage, 21, sgUndefined, "", "Length", {ctLength},
-         {.Projects = Only(Any2D + ptSorvik3DKanvo + ptSorvik3DComplete),
-          .Structures = Only(fsBeam, fsPlate, fsPlate2D, fsInterface, fsEmbeddedPile, fsGeoGrid2D, fsEmbeddedPileRow),
+         {.Projects = Only(Any2D), .Structures = Only(fsPlate2D, fsInterface, fsGeoGrid2D, fsEmbeddedPileRow),
+          .At = nspStructureElement}},
+        {701, otImage, 21, sgUndefined, "", "Length", {ctLength},
+         {.Projects = Only(ptSorvik3DKanvo, ptSorvik3DComplete), .Structures = Only(fsBeam, fsEmbeddedPile),
           .At = nspStructureElement}},
         {545, otTable, 23, sgUndefined, "Area table", "Table of area", {ctArea},
          {.CrossSections = Only(cstNone), .At = nspStructureElement}},

@@ -107,6 +107,13 @@ constexpr TContourType DisplacementOf(TContourType Relative)
                                      : ctNone;
 }
 
+// Flat elements have an area, lines a length.
+bool HasArea(const TStructure& Structure)
+{
+    const TShapeData* Shape = Structure.ShapeData();
+    return Shape && Shape->Faces.Count() > 0;
+}
+
 } // namespace
 
 TStructureResultPoint::TStructureResultPoint(const TResultData& Results, const TResultEntity& Entity,
@@ -223,8 +230,9 @@ double TStructureResultPoint::ElementScalar(TContourType Quantity) const
     case ctVirtualInterfaceThickness:
         return Interface ? Interface->VirtualThickness : NoValue;
     case ctArea:
+        return HasArea(*FStructure) ? FStructure->AreaLength : NoValue;
     case ctLength:
-        return FStructure->AreaLength;
+        return HasArea(*FStructure) ? NoValue : FStructure->AreaLength;
     case ctIsCurved:
         return FStructure->IsCurved;
     case ctTotalDischarge:

@@ -18,7 +18,7 @@ int IDOf(const TReportInformation* Entry)
 TEST(Catalogue, HoldsEveryEntryOnceWithRealQuantities)
 {
     EXPECT_EQ(Catalogue.Categories().size(), 94u);
-    EXPECT_EQ(Catalogue.Entries().size(), 439u);
+    EXPECT_EQ(Catalogue.Entries().size(), 440u);
     std::set<int> IDs;
     for (const TReportInformation& Entry : Catalogue.Entries()) {
         EXPECT_TRUE(IDs.insert(Entry.ID).second) << Entry.ID;

@@ -197,6 +197,8 @@ TEST(StructureResults, EveryKindHasItsOwnQuantities)
         {ctWellDrainHead, TResultEntity::StructureElement(Well), 2},
         {ctWellDrainHead, TResultEntity::StructureElement(Plate), None},
         {ctArea, TResultEntity::StructureElement(Plate), 2},
+        {ctLength, TResultEntity::StructureElement(Plate), None},
+        {ctArea, TResultEntity::StructureElement(Beam), None},
         {ctQualityLinLength, TResultEntity::StructureElement(Beam), 1},
         // Nodes show what holds for their element.
         {ctLength, TResultEntity::StructureNode(Beam, 1), 2},

@@ -19,6 +19,7 @@ const TException Exceptions[] = {
     {"Values on a cross section need a cut; the tensors that they are made of are covered.",
      {56, 57, 58, 74, 75, 76, 102, 103, 104, 105, 288, 289, 290, 356, 357, 358, 359}},
     {"Formulas are the user's; no loader fills them.", {527, 528}},
+    {"It has no quantity, so no menu offers it.", {559}},
     {"Heat and vapour flow exist in 2D only, where nothing flows along Z.", {556, 573}},
     {"Files keep extremes of the phase for X and Y only.", {650, 651, 658, 659, 674, 675, 682, 683}},
     {"Offered for 2D fixed-end anchors, but only 3D point supports have a spring force.", {447}},
