@@ -70,8 +70,8 @@ const TLoadPlan& FindPlan(bool Is3D, TCallType CallType)
 // Names and units of the state parameters of user-defined soil models: a line each, the unit behind a tab.
 void ReadStateParameterNames(const QString& FileName, TDataModel& Model)
 {
-    QFile File(ProjectFs::Find(FileName));
-    if (File.fileName().isEmpty() || !File.open(QIODevice::ReadOnly))
+    QFile File(FileName);
+    if (FileName.isEmpty() || !File.open(QIODevice::ReadOnly))
         return;
     const QByteArray Bytes = File.readAll();
     QStringDecoder Decode(QStringDecoder::Utf8);
@@ -85,6 +85,23 @@ void ReadStateParameterNames(const QString& FileName, TDataModel& Model)
     for (const QString& Line : Text.isEmpty() ? QStringList() : Text.split('\n'))
         Model.StateParameters.Descriptions.push_back({Line.section('\t', 0, 0), Line.section('\t', 1),
                                                       int(Model.StateParameters.Descriptions.size())});
+}
+
+// Beside the materials file and named like it. Where the materials are a copy (of a calculated phase, of a
+// running calculation, or with unsaved changes), it is among the files of the project.
+QString FindStateParameterFile(const TProjectDir& ProjectDir, const QString& MaterialFile)
+{
+    const QString Extension = ".udsmoutput";
+    const QString Found = ProjectFs::Find(MaterialFile.left(MaterialFile.lastIndexOf('.')) + Extension);
+    if (!Found.isEmpty())
+        return Found;
+    QString Project = ProjectDir.Project();
+    const QString ProjectExtension = Project.mid(Project.lastIndexOf('.'));
+    if (ProjectDir.OperationMode() == omSyncToTemp)
+        Project = ProjectDir.HomeProjectDir() + ProjectDir.HomeProject() + ProjectExtension;
+    return TProjectFiler(Project, TProjectDir::DetermineProjectTypeFromFileExtension(ProjectExtension),
+                         ProjectDir.ProjectMode())
+        .GetFileRead(Extension);
 }
 
 // What acts on the model in a step.
@@ -225,7 +242,7 @@ void TDataLoader::LoadMaterials(int Phase)
         SetDefaultStructureMaterialColors(
             *FModel.Materials, [Colors = TColorManager()](int Index) { return Colors.Color(Index); });
     FModel.ResolveMaterials();
-    ReadStateParameterNames(FileName.left(FileName.lastIndexOf('.')) + ".udsmoutput", FModel);
+    ReadStateParameterNames(FindStateParameterFile(FProjectDir, FileName), FModel);
 }
 
 void TDataLoader::TestSoilMaterials(bool IsFirst)

@@ -377,6 +377,29 @@ TEST(StateParameterFile, NamesStateParameters)
     EXPECT_EQ(Descriptions[2].Name, "");
 }
 
+// Results are shown with the materials that the calculation kept, and while it runs with copies of all files.
+TEST(StateParameterFile, IsFoundFromCopiesOfTheMaterials)
+{
+    const TSampleCopy Sample(skTunnel);
+    const QString Materials = Sample.DataFile(".MAT");
+    for (int Phase = 0; Phase < 9; ++Phase)
+        ASSERT_TRUE(QFile::copy(Materials, Sample.DataFile(QString(".CALC.M0%1").arg(Phase))));
+    TBinaryFile Running;
+    Write<TIntegerBlock>("GENERAL", std::vector{1})(Running); // the phase
+    Running.SaveAsBinary(Sample.DataFile(".001.CXX"));
+    QFile Log(Sample.DataFile(".LOG"));
+    ASSERT_TRUE(Log.open(QIODevice::WriteOnly));
+    Log.write("[General]\r\nStepsCount=1\r\n");
+    Log.close();
+    for (const TCallType CallType : {catCalculationResults, catPreviewIntermediateResults}) {
+        TProjectManager Project(Sample.File, CallType);
+        ASSERT_TRUE(Project.InitializeProject(1)) << Project.Problems().toStdString();
+        const auto& Descriptions = Project.DataModel().StateParameters.Descriptions;
+        ASSERT_EQ(Descriptions.size(), 2u) << int(CallType);
+        EXPECT_EQ(Descriptions[0].Name, "[Compacting sand] Void ratio") << int(CallType);
+    }
+}
+
 // Each phase has connections of its own, or none.
 TEST(Connections, GoWithTheirPhase)
 {
