@@ -133,6 +133,9 @@ bool TFrmResultTable::InitializeTable()
             };
             Document().Initialize(Progress);
         });
+        // The grid is enabled only now, so a new window has given the focus to its list of zoom factors.
+        QMetaObject::invokeMethod(
+            FTableGrid, [this] { FTableGrid->setFocus(); }, Qt::QueuedConnection);
         return true;
     } catch (const std::bad_alloc&) {
         {

@@ -8,7 +8,9 @@
 int TProgramStyle::styleHint(StyleHint Hint, const QStyleOption* Option, const QWidget* Widget,
                              QStyleHintReturn* Return) const
 {
-    if (Hint == SH_ComboBox_Popup || Hint == SH_ComboBox_AllowWheelScrolling)
+    // The program's own buttons have no pictures either.
+    if (Hint == SH_ComboBox_Popup || Hint == SH_ComboBox_AllowWheelScrolling ||
+        Hint == SH_DialogButtonBox_ButtonsHaveIcons)
         return false;
     return TMarkupStyle::styleHint(Hint, Option, Widget, Return);
 }

@@ -13,6 +13,18 @@
 
 namespace {
 
+// Shortens the long titles first. QTabBar alone would leave nothing but "..." of a short one.
+class TViewTabs : public QTabBar
+{
+protected:
+    QSize minimumTabSizeHint(int Tab) const override
+    {
+        const QSize Least = QTabBar::minimumTabSizeHint(Tab), Full = tabSizeHint(Tab);
+        return {std::clamp(width() / count(), Least.width(), std::max(Least.width(), Full.width())),
+                Full.height()};
+    }
+};
+
 QMdiSubWindow* WindowOf(const TFrmMDIViewBase& View)
 {
     return static_cast<QMdiSubWindow*>(View.parentWidget());
@@ -21,7 +33,7 @@ QMdiSubWindow* WindowOf(const TFrmMDIViewBase& View)
 } // namespace
 
 TViewArea::TViewArea(QWidget* Parent)
-    : QWidget(Parent), FViewTabs(new QTabBar), FArea(new QMdiArea), FViewList(new QActionGroup(this))
+    : QWidget(Parent), FViewTabs(new TViewTabs), FArea(new QMdiArea), FViewList(new QActionGroup(this))
 {
     FViewTabs->setObjectName("tabMDI");
     FViewTabs->setExpanding(false);

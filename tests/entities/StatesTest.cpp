@@ -278,7 +278,7 @@ TEST_F(States, RebuiltElementsKeepTheirStatesUnderNewIds)
     }
 }
 
-TEST_F(States, StoredViewRestoresEveryLeafAsExplicit)
+TEST_F(States, StoredViewRestoresWhatIsHiddenAndWhatFollowsTheStep)
 {
     View.Visibilities.SetState(Find("Wall"), false);
     View.Visibilities.SetState(Model.Mesh.StressPoint(1), false);
@@ -291,7 +291,12 @@ TEST_F(States, StoredViewRestoresEveryLeafAsExplicit)
     Restored.Initialize(&Entities);
     Restored.LoadFromXML(TXmlNode::Parse(Xml));
     EXPECT_EQ(Stored(Restored), Xml);
-    EXPECT_EQ(Restored.AutomaticStates.GetTriState(Entities.Root()), sFalse);
+    EXPECT_EQ(Digits(Restored.Visibilities, SoilElem, 6), "110010");
+    Model.Mesh.SetActive(5, true);
+    ++Model.LoadedStep.Step;
+    Restored.OnStepChanged();
+    EXPECT_EQ(Digits(Restored.Visibilities, SoilElem, 6), "110011");
+    EXPECT_FALSE(Restored.Visibilities.GetState(StressPoint, 1));
 }
 
 TEST_F(States, LoadingSkipsWhatItCannotUseAndServesAllLeavesOfAName)
@@ -332,7 +337,7 @@ TEST_F(States, LargeModelsAreStoredAsRunLengths)
     Restored.LoadFromXML(TXmlNode::Parse(Xml));
     EXPECT_EQ(Stored(Restored), Xml);
     EXPECT_EQ(Digits(Restored.Visibilities, TEntityKind::Structure, 6), "101111");
-    EXPECT_EQ(Restored.AutomaticStates.GetTriState(Entities.Root()), sFalse);
+    EXPECT_EQ(Digits(Restored.AutomaticStates, TEntityKind::Structure, 6), "101111");
 }
 
 TEST(StoredStates, ReachTheSameStructuresWhateverStepsWereOpenedBefore)

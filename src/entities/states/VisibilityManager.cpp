@@ -19,6 +19,29 @@ TLeafRange StoredRange(const TEntityRegistry& Registry, TEntityKind Kind, TStruc
                              : TLeafRange{.Kind = Kind, .Count = Registry.Count(Kind)};
 }
 
+// How many leaves in a row lack the state, then how many have it, and so on.
+void WriteRuns(QXmlStreamWriter& Writer, const char* Element, const TLeafRange& Range, TStructureType Type,
+               const TLeafStates& States, TStateType State)
+{
+    if (Range.Count == 0)
+        return;
+    QString Text;
+    for (int Position = 0, Run = 0; Position < Range.Count; ++Run) {
+        const int First = Position;
+        while (Position < Range.Count && States.Get(Range[Position], State) == (Run % 2 == 1))
+            ++Position;
+        if (Run > 0)
+            Text += u' ';
+        Text += QString::number(Position - First);
+    }
+    Writer.writeStartElement(Element);
+    Writer.writeAttribute("kind", KindNames[int(Range.Kind)]);
+    if (Range.Kind == Structure)
+        Writer.writeAttribute("type", QString::number(Type));
+    Writer.writeCharacters(Text);
+    Writer.writeEndElement();
+}
+
 } // namespace
 
 std::unique_ptr<TVisibilityManager> TVisibilityManager::Clone() const
@@ -53,6 +76,12 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
             if (!ByName || Type != fsWDistLoad)
                 SaveRuns(Writer, StoredRange(*Registry, Structure, TStructureType(Type)),
                          TStructureType(Type));
+        // Without these, the view would show in every step what existed in the one that it is stored in.
+        for (const TEntityKind Kind : {SoilElem, Node, StressPoint})
+            WriteRuns(Writer, "Automatic", StoredRange(*Registry, Kind), fsNone, Leaves(Kind), stAutomatic);
+        for (int Type = 0; Type < StructureTypeCount; ++Type)
+            WriteRuns(Writer, "Automatic", StoredRange(*Registry, Structure, TStructureType(Type)),
+                      TStructureType(Type), Leaves(Structure), stAutomatic);
     }
     Writer.writeEndElement();
 }
@@ -60,24 +89,7 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
 void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TLeafRange& Range,
                                   TStructureType Type) const
 {
-    if (Range.Count == 0)
-        return;
-    const TLeafStates& States = Leaves(Range.Kind);
-    QString Text;
-    for (int Position = 0, Run = 0; Position < Range.Count; ++Run) {
-        const int First = Position;
-        while (Position < Range.Count && States.Get(Range[Position], stVisibility) == (Run % 2 == 1))
-            ++Position;
-        if (Run > 0)
-            Text += u' ';
-        Text += QString::number(Position - First);
-    }
-    Writer.writeStartElement("Runs");
-    Writer.writeAttribute("kind", KindNames[int(Range.Kind)]);
-    if (Range.Kind == Structure)
-        Writer.writeAttribute("type", QString::number(Type));
-    Writer.writeCharacters(Text);
-    Writer.writeEndElement();
+    WriteRuns(Writer, "Runs", Range, Type, Leaves(Range.Kind), stVisibility);
 }
 
 void TVisibilityManager::LoadFromXML(const TXmlNode& Root)
@@ -89,7 +101,7 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root)
     const TStateUpdate Update(*this, {auaPropagation});
     for (const TXmlNode& Child : Stored.Children()) {
         if (!Child.HasAttribute(u"uid")) {
-            if (Child.IsNamed(u"Runs"))
+            if (Child.IsNamed(u"Runs") || Child.IsNamed(u"Automatic"))
                 LoadRuns(Child);
         } else if (const int State = CheckedInteger(Child.Attribute(u"state"), INT_MIN, INT_MIN, INT_MAX);
                    State != INT_MIN) {
@@ -109,19 +121,20 @@ void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
         TStructureType(CheckedInteger(Runs.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1));
     const TLeafRange Range = StoredRange(*EntityRegistry(), TEntityKind(Kind - KindNames), Type);
 
+    TStateAccessor& States = Runs.IsNamed(u"Automatic") ? AutomaticStates : Visibilities;
     const QString Text = Runs.Text().simplified();
     int Position = 0;
-    bool IsVisible = false;
+    bool State = false;
     for (const QStringView Word : qTokenize(Text, u' ')) {
         const int Length = std::min(CheckedInteger(Word, -1, 0, INT_MAX), Range.Count - Position);
         if (Length < 0)
             break;
-        Visibilities.SetStates({.Kind = Range.Kind,
-                                .Count = Length,
-                                .First = Position,
-                                .Indices = Range.Indices ? Range.Indices + Position : nullptr},
-                               IsVisible);
+        States.SetStates({.Kind = Range.Kind,
+                          .Count = Length,
+                          .First = Position,
+                          .Indices = Range.Indices ? Range.Indices + Position : nullptr},
+                         State);
         Position += Length;
-        IsVisible = !IsVisible;
+        State = !State;
     }
 }

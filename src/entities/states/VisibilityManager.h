@@ -14,7 +14,7 @@ class TXmlNode;
 //
 //     <Runs kind="Node">0 5000000</Runs>
 //     <Runs kind="Structure" type="3">12 30</Runs>  the elements of one TStructureType, in their order
-//
+//     <Automatic kind="Node">0 900</Automatic>      the same for leaves that are shown while they exist
 // Smaller models store the runs of structures too, after the names: a name holds the structure's id, which
 // can differ from one session to the next.
 class TVisibilityManager : public TStateManager
@@ -25,8 +25,8 @@ public:
     std::unique_ptr<TVisibilityManager> Clone() const;
 
     void SaveToXML(QXmlStreamWriter& Writer) const;
-    // Sets the visibility of each leaf that is named, which ends its automatic mode. Unknown names and
-    // malformed entries are skipped. The manager must be initialized.
+    // Sets the visibility of each leaf that is named. This ends its automatic mode unless that is stored,
+    // too. Unknown names and malformed entries are skipped. The manager must be initialized.
     void LoadFromXML(const TXmlNode& Root);
 
 private:

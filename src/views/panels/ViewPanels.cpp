@@ -14,8 +14,8 @@
 
 namespace {
 
-// At 96 pixels per inch.
-constexpr int ExplorerWidth = 185;
+// In pixels at 96 pixels per inch, and in average characters for large fonts.
+constexpr int ExplorerWidth = 185, ExplorerCharacters = 26;
 constexpr QSize ViewIconSize(32, 32);
 
 } // namespace
@@ -80,7 +80,9 @@ void TViewPanels::SetModelExplorer(QWidget* Explorer)
     insertWidget(0, Explorer);
     setCollapsible(1, false);
     setStretchFactor(1, 1);
-    setSizes({qRound(ExplorerWidth * logicalDpiY() / 96.0), 1});
+    setSizes({std::max(qRound(ExplorerWidth * logicalDpiY() / 96.0),
+                       ExplorerCharacters * fontMetrics().averageCharWidth()),
+              1});
 }
 
 void TViewPanels::SetViewIcon(const QString& Name)

@@ -66,6 +66,7 @@ TStoredViewsForm::TStoredViewsForm(TOutputProjectManager& Project, TViewFactory&
     FList->setIconSize({24, 24});
     FList->setAlternatingRowColors(true);
     FList->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    FList->setTextElideMode(Qt::ElideMiddle); // the quantity is at the end
     connect(FList, &QListWidget::itemDoubleClicked, this, &TStoredViewsForm::OpenSelected);
 
     auto* Buttons = new QDialogButtonBox(Qt::Vertical);
@@ -91,7 +92,7 @@ TStoredViewsForm::TStoredViewsForm(TOutputProjectManager& Project, TViewFactory&
     FillList();
     FList->setCurrentRow(0);
     UpdateButtons();
-    resize(fontMetrics().averageCharWidth() * 76, fontMetrics().height() * 22);
+    resize(fontMetrics().averageCharWidth() * 100, fontMetrics().height() * 22);
     RestoreFormPosition(*this);
 }
 

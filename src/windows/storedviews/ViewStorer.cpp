@@ -28,7 +28,7 @@ TSaveViewDialog::TSaveViewDialog(QWidget* Parent) : QDialog(Parent), FDescriptio
 {
     setWindowTitle(TranslateText("Save view"));
     FDescription->setObjectName("edtDescription");
-    FDescription->setMinimumWidth(fontMetrics().averageCharWidth() * 56);
+    FDescription->setMinimumWidth(fontMetrics().averageCharWidth() * 90);
     auto* Label = new QLabel(TranslateText("Description"));
     Label->setBuddy(FDescription);
     auto* Buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
