@@ -1,5 +1,6 @@
 #include "model/CalculatedResults.h"
 
+#include "core/program/FileTools.h"
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
 #include "platform/SaveFile.h"
@@ -167,12 +168,9 @@ bool TCalculatedResults::SaveToFile(const QString& FileName) const
     if (!IsEditorOn())
         return true;
     QDir().mkpath(QFileInfo(FileName).path());
-    if (QFile::exists(FileName) && !ReadFormulas(FileName)) {
-        const QString Backup = FileName + QStringLiteral(".bak");
-        QFile::remove(Backup);
-        if (!QFile::copy(FileName, Backup))
-            return false;
-    }
+    if (QFile::exists(FileName) && !ReadFormulas(FileName) &&
+        !CopyFileTo(FileName, UnusedBackupName(FileName), true))
+        return false;
 
     QSaveFile File(FileName);
     if (!File.open(QIODevice::WriteOnly))

@@ -138,8 +138,9 @@ void TReportFlagsList::Load(const QString& Name, bool HasAdvancedSelection)
 void TReportFlagsList::Save(const QString& Name)
 {
     const QString FileName = GetFileName(Name);
-    if (FIsFileDamaged && QFile::exists(FileName) && !MoveFileTo(FileName, FileName + ".bak"))
-        throw EReportFile(TranslateFormat("The file %s could not be saved.", FileName + ".bak"));
+    if (const QString Backup = UnusedBackupName(FileName);
+        FIsFileDamaged && QFile::exists(FileName) && !MoveFileTo(FileName, Backup))
+        throw EReportFile(TranslateFormat("The file %s could not be saved.", Backup));
     FIsFileDamaged = false;
 
     QByteArray Xml;

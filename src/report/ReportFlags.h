@@ -52,7 +52,7 @@ public:
 
     // Appends the built-in sets and those of the file. A damaged file leaves only the built-in ones.
     void Load(const QString& Name, bool HasAdvancedSelection);
-    // A file that Load could not read is first renamed to "NAME.XML.bak". Throws EReportFile.
+    // A file that Load could not read is kept under its UnusedBackupName. Throws EReportFile.
     void Save(const QString& Name);
     // In the user's settings folder, which is created.
     static QString GetFileName(const QString& Name);

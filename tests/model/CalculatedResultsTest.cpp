@@ -107,11 +107,14 @@ TEST_F(TCalculatedResultsFile, ReadsWhatOthersWrote)
 
     // What can't be read is kept beside the new file.
     const QByteArray Broken = "<CalculatedResults><CalculatedResult><Formula>A</Formula>";
-    Write(Other, Broken);
-    EXPECT_EQ(TCalculatedResults::LoadFromFile(Other).Count(), 0);
-    EXPECT_TRUE(Loaded.SaveToFile(Other));
-    EXPECT_EQ(Read(Other + ".bak"), Broken);
-    EXPECT_EQ(TCalculatedResults::LoadFromFile(Other).Count(), 1);
+    for (const char* Copy : {".bak", ".2.bak"}) {
+        Write(Other, Broken + Copy);
+        EXPECT_EQ(TCalculatedResults::LoadFromFile(Other).Count(), 0);
+        EXPECT_TRUE(Loaded.SaveToFile(Other));
+        EXPECT_EQ(TCalculatedResults::LoadFromFile(Other).Count(), 1);
+    }
+    for (const char* Copy : {".bak", ".2.bak"})
+        EXPECT_EQ(Read(Other + Copy), Broken + Copy);
 
     EXPECT_FALSE(Loaded.SaveToFile(Other + "/no folder/File.xml"));
 }

@@ -60,6 +60,7 @@ TEST_F(ReportFlags, ADamagedFileIsKeptAndAFailedSaveIsReported)
         QFile Kept(FileName + ".bak");
         ASSERT_TRUE(Kept.open(QIODevice::ReadOnly));
         EXPECT_EQ(Kept.readAll(), Xml);
+        Kept.remove();
     }
     EXPECT_THROW(Load().Save("no such folder/Test"), EReportFile);
 }

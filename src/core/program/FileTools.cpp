@@ -1,5 +1,6 @@
 #include "core/program/FileTools.h"
 
+#include "platform/ProjectFs.h"
 #include "platform/SvkException.h"
 
 #include <QDir>
@@ -39,6 +40,14 @@ bool MoveFileTo(const QString& Source, const QString& Destination)
     std::error_code Error;
     std::filesystem::rename(Source.toStdU16String(), Destination.toStdU16String(), Error);
     return !Error || (CopyFileTo(Source, Destination, false) && QFile::remove(Source));
+}
+
+QString UnusedBackupName(const QString& FileName)
+{
+    QString Name = FileName + ".bak";
+    for (int Number = 2; ProjectFs::Exists(Name); ++Number)
+        Name = QString("%1.%2.bak").arg(FileName, QString::number(Number));
+    return Name;
 }
 
 bool DeleteDirectoryContents(const QString& Folder)

@@ -124,7 +124,7 @@ void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir)
             const QString Old = (ProjectDir.*Name)(TProjectDir::fuRead);
             const QString New = (ProjectDir.*Name)(TProjectDir::fuWrite);
             if (Stored->IsDamaged && ProjectFs::Exists(Old) &&
-                !CopyFileTo(ProjectFs::Find(Old), ProjectFs::Target(New + ".bak"), false))
+                !CopyFileTo(ProjectFs::Find(Old), UnusedBackupName(New), true))
                 throw ESelectionFiles(
                     TranslateFormat("No backup could be made of the damaged file %s.", Old));
             if (Points.empty())

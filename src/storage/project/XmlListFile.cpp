@@ -82,15 +82,6 @@ TContents Read(const QString& FileName, const QString& RootName)
     return Contents;
 }
 
-// Earlier copies are never replaced.
-QString UnusedBackupName(const QString& FileName)
-{
-    QString Name = FileName + ".bak";
-    for (int Number = 2; ProjectFs::Exists(Name); ++Number)
-        Name = QString("%1.%2.bak").arg(FileName, QString::number(Number));
-    return Name;
-}
-
 [[noreturn]] void ThrowNotSaved(const QString& FileName, const QString& Reason)
 {
     throw EXmlListFile(TranslateFormat("The file %s could not be saved.", FileName) + '\n' + Reason);
