@@ -1,206 +1,151 @@
+#include "app/AppViewFactory.h"
+#include "app/Application.h"
 #include "core/program/Toggles.h"
-#include "loading/projects/ProjectManager.h"
+#include "fuzz/damage/UsedProject.h"
+#include "fuzz/damage/UsedWindows.h"
+#include "model/CalculatedResults.h"
 #include "model/phases/PhaseData3DVarmon.h"
-#include "platform/CompoundFileWriter.h"
-#include "results/ResultQuery.h"
+#include "platform/SettingsStore.h"
+#include "project/PackedProject.h"
+#include "render/gl/OffscreenContext.h"
 #include "samples/OlderProjects.h"
 #include "samples/SampleModel.h"
-#include "storage/blocks/BinaryFile.h"
+#include "tests/support/FolderHashes.h"
 
-#include <QCoreApplication>
-#include <QDir>
-#include <QDirIterator>
-#include <QFile>
 #include <QRegularExpression>
 #include <QTemporaryDir>
-#include <QtEndian>
 
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <clocale>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <limits>
-#include <random>
 
-// Opens sample projects with one damaged file and runs the queries that views run. Each case must end quickly
-// and in little memory, with a project or a message; its output line says which. Wrong numbers that are
-// opened QUIETly deserve a look. From the root of the sources:
+// Damages one file of a sample project, opens it, and works with it as an engineer does. The file may be the
+// kernel's, the user's (views, annotations, curve points, charts, selections, formulas, settings), or the
+// project may be packed. Each case runs in a process of its own and must end quickly, in little memory, and
+// without changing or losing what was there. Its output line tells what the user was told; wrong numbers that
+// are opened QUIETly deserve a look. From the root of the sources:
 //
-//   cmake --build --preset sanitize --target damaged-projects
-//   build/sanitize/bin/damaged-projects 1 1000       (cases 1 to 1000; a number repeats its case)
+//   cmake --preset sanitize && cmake --build --preset sanitize --target damaged-projects
+//   xvfb-run -a build/sanitize/bin/damaged-projects 1 1000 3       (cases 1 to 1000 in three processes)
+//
+// A number always is the same case. Fifty numbers share a sample.
 
 extern "C" const char* __asan_default_options()
 {
-    return "max_allocation_size_mb=700:detect_leaks=0";
+    return "max_allocation_size_mb=700:hard_rss_limit_mb=3000:detect_leaks=0:handle_abort=1";
 }
 
 namespace {
 
-using TRandom = std::mt19937_64;
-
-template <typename T> T OneOf(TRandom& Random, std::initializer_list<T> Choices)
+void Log(const QString& Text)
 {
-    return Choices.begin()[Random() % Choices.size()];
+    std::fputs(Text.toUtf8().constData(), stdout);
+    std::fflush(stdout);
 }
 
-std::int32_t Damaged(TRandom& Random, std::int32_t Value)
+// --- The sound projects
+
+struct TSample
 {
-    using TLimits = std::numeric_limits<std::int32_t>;
-    return OneOf<std::int64_t>(Random, {0, 1, -1, Value ^ (1 << Random() % 31), Value + 1LL, Value - 1LL,
-                                        -std::int64_t(Value), 10000000, TLimits::max(), TLimits::min(),
-                                        std::int64_t(Random() % 64)});
+    TSampleOptions Options;
+    const TOlderSampleInfo* Older = nullptr;
+};
+
+const std::vector<TSample>& Samples()
+{
+    static const std::vector<TSample> All = [] {
+        std::vector<TSample> List{{{skFooting, 0, 6}}, {{skSlope, 0, 3}}, {{skBlock, 0, 4}}};
+        for (const TSampleKindInfo& Info : SampleKinds)
+            List.push_back({{Info.Kind}});
+        for (const TOlderSampleInfo& Info : OlderSamples)
+            List.push_back({{Info.Drawing}, &Info});
+        return List;
+    }();
+    return All;
 }
 
-double Damaged(TRandom& Random, double Value)
+// "project" holds the project file and its data folder, "settings" the user's settings.
+struct TFolder
 {
-    using TLimits = std::numeric_limits<double>;
-    return OneOf(Random, {0., -Value, Value + 1, 3e9, 1e300, TLimits::quiet_NaN(), -TLimits::infinity()});
-}
-
-template <typename TBlock> QString DamageBlock(TBlock& Block, TRandom& Random)
-{
-    if (const int Kind = Random() % 12; Kind == 0) {
-        Block.Delete(Block.Count() - 1);
-        return "one value short";
-    } else if (Kind == 1) {
-        Block.Add(0);
-        return "one value more";
+    QString Path;
+    QString Settings() const { return Path + "/settings"; }
+    QString Project() const { return Path + "/project"; }
+    QString DataFolder() const
+    {
+        return Project() + '/' + QDir(Project()).entryList(QDir::Dirs | QDir::NoDotAndDotDot).first();
     }
-    // Counts mostly stand at the start.
-    const qint64 Pos = Random() % (Random() % 2 ? std::min<qint64>(Block.Count(), 8) : Block.Count());
-    const auto Old = Block.GetValue(Pos), New = Damaged(Random, Old);
-    Block.SetValue(Pos, New);
-    return QString("value %1: %2 -> %3").arg(Pos).arg(Old).arg(New);
+    QString ProjectFile() const { return Project() + '/' + QDir(Project()).entryList(QDir::Files).first(); }
+};
+
+// Settings, windows and documents as in the program, for the life of the process.
+void StartProgram(const TFolder& Folder)
+{
+    qputenv("XDG_CONFIG_HOME", QFile::encodeName(Folder.Settings()));
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
+    static int ArgumentCount = 1;
+    static char* Arguments[] = {const_cast<char*>("damaged-projects"), nullptr};
+    new TSvkApplication(ArgumentCount, Arguments);
+    std::setlocale(LC_NUMERIC, "C");
+    for (const TViewKindRow& Row : ViewKinds())
+        if (Row.DocumentClass)
+            TVisualizationDataManager::Register(Row.Kind, *Row.DocumentClass);
+    OverrideToggle("FORMULA_EDITOR", true);
 }
 
-QString DamageBlock(TBinaryFile& File, TRandom& Random)
+// A sample with one of each thing that the user can store.
+void WriteSound(const TFolder& Folder, const TSample& Sample)
 {
-    const TBlockType Type = Random() % 4 ? btInteger : btDouble;
-    std::vector<TVirtualBlock*> Blocks;
-    for (qint64 Index = 0; Index < File.Count(); ++Index)
-        if (TVirtualBlock& Block = File.Get(Index); Block.Count() > 0 && Block.BlockType() == Type)
-            Blocks.push_back(&Block);
-    if (Blocks.empty())
-        return "unharmed";
-    TVirtualBlock& Block = *Blocks[Random() % Blocks.size()];
-    const QString Name = Block.FullName() + ' ';
-    if (Random() % 20 == 0) {
-        File.Delete(Block.Name(), Type);
-        return Name + "missing";
-    }
-    return Name + (Type == btInteger ? DamageBlock(static_cast<TIntegerBlock&>(Block), Random)
-                                     : DamageBlock(static_cast<TDoubleBlock&>(Block), Random));
+    StartProgram(Folder);
+    if (Sample.Older) // without the file that would be read in place of the project file
+        QFile::remove(TProjectDir(WriteOlderSampleProject(Folder.Project(), *Sample.Older)).OPI());
+    else
+        WriteSampleProject(Folder.Project(), Sample.Options);
+
+    TRandom Random;
+    for (const QString& Text : UseWindows(Folder.ProjectFile(), Random))
+        Log("sound project: " + Text + '\n');
+    TOutputProjectManager Project(Folder.ProjectFile(), catMeshPointSelection);
+    if (!Project.InitializeProject(0))
+        throw std::runtime_error(Project.Problems().toStdString());
+    Project.SelectionManager().AddNode(7);
+    Project.SelectionManager().AddStressPoint(5);
+    TCalculatedResults(
+        {{{{ctUx}, {ctUy}}, "Ratio", "L", "A/B"}, {{{ctCalcParameter, 0}}, "Twice", "L", "2*A"}})
+        .SaveToFile(TCalculatedResults::GetGlobalFilename());
+    if (!QFile::exists(Project.ProjectDir().SVS()))
+        throw std::runtime_error("The user's work is not there.");
 }
+
+// --- Damage
 
 // The names of all blocks that the loaders look for in a file, taken from their sources.
 QStringList BlockNames(const QString& FileName)
 {
-    const QString Source = FileName.endsWith(".MSH")                                ? "MeshFile2D"
-                           : FileName.endsWith(".ZMS")                              ? "MeshFile3D"
-                           : FileName.endsWith(".INP") || FileName.endsWith(".ZIN") ? "InputFiles"
-                                                                                    : "*Blocks";
+    const QString Extension = FileName.section('.', -1);
+    const QStringList Sources = Extension == "MSH" ? QStringList{"MeshFile2D.cpp", "MeshBlocks.h"}
+                                : Extension == "ZMS"
+                                    ? QStringList{"MeshFile3D.cpp", "MeshBlocks.h", "LoadBlocks3D.h"}
+                                : Extension == "INP" || Extension == "ZIN" ? QStringList{"InputFiles.cpp"}
+                                : Extension.contains("MAT") || Extension.startsWith('M')
+                                    ? QStringList{"MaterialFileReader.cpp"}
+                                    : QStringList{"*Blocks.cpp", "LoadBlocks3D.h", "StepFiles.cpp"};
     QStringList Result;
-    for (QDirIterator Sources("src/loading", {Source + ".cpp"}, QDir::Files, QDirIterator::Subdirectories);
-         Sources.hasNext();) {
-        QFile File(Sources.next());
-        static const QRegularExpression Name("\"([A-Z0-9_]{6}[A-Z0-9_ ])\"");
-        if (File.open(QIODevice::ReadOnly))
-            for (const auto& Match : Name.globalMatch(QString::fromUtf8(File.readAll())))
+    for (const char* Folder : {"src/loading", "src/materials"})
+        for (QDirIterator Found(Folder, Sources, QDir::Files, QDirIterator::Subdirectories);
+             Found.hasNext();) {
+            static const QRegularExpression Name("\"([A-Z0-9_]{6}[A-Z0-9_ ])\"");
+            for (const auto& Match : Name.globalMatch(QString::fromUtf8(BytesOfFile(Found.next()))))
                 Result += Match.captured(1);
-    }
+        }
     Result.sort(); // so that a case repeats whatever the order of the folder
     return Result;
-}
-
-// Samples have few of the blocks that there are. Others get a size that may fit, and plausible numbers.
-QString AddBlock(TBinaryFile& File, const QStringList& Names, TRandom& Random)
-{
-    const QString Name = Names.value(Random() % std::max<qsizetype>(Names.size(), 1));
-    if (Name.isEmpty() || File.Find<TIntegerBlock>(Name) || File.Find<TDoubleBlock>(Name))
-        return {};
-    qint64 Count = (1 + Random() % 10) * (1 + Random() % 10);
-    if (const qint64 Other = File.Get(Random() % File.Count()).Count(); Random() % 2 && Other < 100000)
-        Count = Other * OneOf(Random, {1, 1, 2, 3, 5, 6}) / OneOf(Random, {1, 1, 2, 3, 5});
-    if (Random() % 3 == 0) {
-        TDoubleBlock& Block = File.Add<TDoubleBlock>(Name);
-        while (Block.Count() < Count)
-            Block.Add(Random() % 50 ? double(Random() % 1000) / 10 - 20 : Damaged(Random, 1.));
-    } else {
-        TIntegerBlock& Block = File.Add<TIntegerBlock>(Name);
-        const int Largest = OneOf(Random, {2, 4, 100}), PerElement = OneOf(Random, {2, 3, 4, 6, 8});
-        const bool HasGroups = Random() % 4 == 0; // -2, then the nodes of two elements
-        while (Block.Count() < Count)
-            Block.Add(HasGroups && Block.Count() % (2 * PerElement + 1) == 0 ? -2
-                      : Random() % 200 ? std::int32_t(Random() % Largest)
-                                       : Damaged(Random, 5));
-    }
-    return QString(" %1 added with %2 values").arg(Name).arg(Count);
-}
-
-QString DamageBytes(const QString& FileName, TRandom& Random)
-{
-    QFile File(FileName);
-    if (!File.open(QIODevice::ReadWrite) || File.size() == 0)
-        return "unharmed";
-    QByteArray Bytes = File.readAll();
-    const qsizetype At = Random() % Bytes.size(),
-                    Length = std::min<qsizetype>(Random() % 512, Bytes.size() - At);
-    const int Kind = Random() % 4;
-    if (Kind == 0)
-        Bytes.truncate(At);
-    else if (Kind == 1)
-        Bytes.replace(At, Length, QByteArray(Length, 0));
-    else if (Kind == 2)
-        Bytes.remove(At, Length);
-    else
-        Bytes[At] = char(Bytes[At] ^ (1 << Random() % 8));
-    File.resize(0);
-    File.seek(0);
-    File.write(Bytes);
-    return QString(std::array{"cut off", "zeros", "bytes lost", "bit flipped"}[Kind]) + " at " +
-           QString::number(At);
-}
-
-void ListStreams(const TCompoundFile& File, const QString& Storage, QStringList& Paths)
-{
-    for (const QString& Name : File.Elements(Storage))
-        if (const QString Path = Storage + '/' + Name; File.HasStorage(Path))
-            ListStreams(File, Path, Paths);
-        else
-            Paths += Path;
-}
-
-// The project file of an older kind: its container, or a record in it.
-QString DamageCompoundFile(const QString& FileName, TRandom& Random)
-{
-    const QString Name = QFileInfo(FileName).fileName() + ": ";
-    if (Random() % 3 == 0)
-        return Name + DamageBytes(FileName, Random);
-    QStringList Paths;
-    ListStreams(TCompoundFile(FileName), {}, Paths);
-    const QString Path = Paths[Random() % Paths.size()];
-    QByteArray Bytes = *TCompoundFile(FileName).ReadStream(Path);
-    const int Kind = Random() % 4;
-    const qsizetype At = Random() % 2 ? 0 : Random() % Bytes.size();
-    if (Kind == 0) {
-        Bytes.truncate(At);
-    } else if (Kind == 1) {
-        std::generate(Bytes.begin() + At, Bytes.end(), [&] { return char(Random()); });
-    } else {
-        Bytes = Bytes.leftJustified(At + 8, '\0');
-        if (Kind == 2)
-            qToLittleEndian(Damaged(Random, 5), Bytes.data() + At);
-        else
-            qToLittleEndian(Damaged(Random, 1e-9), Bytes.data() + At);
-    }
-    WriteCompoundStream(FileName, Path, Bytes);
-    return Name + QString("%1 %2 at %3")
-                      .arg(Path, std::array{"cut off", "noise", "bad integer", "bad double"}[Kind])
-                      .arg(At);
 }
 
 // The phase whose last step is damaged and opened.
@@ -210,7 +155,7 @@ struct TTarget
     int LastStep; // of the project
 };
 
-QString Damage(const QDir& Folder, const TTarget& Target, TRandom& Random)
+QString DamageKernelFile(const QDir& Folder, const TTarget& Target, TRandom& Random)
 {
     // Mostly a file that will be read: there are many of other steps.
     const QString OfStep = QString::asprintf("*.%03d", Target.Step),
@@ -231,155 +176,297 @@ QString Damage(const QDir& Folder, const TTarget& Target, TRandom& Random)
         return Name + (QFile::remove(FileName) ? "missing" : "unharmed");
     if (Kind == 1) {
         const QString Other = AnyFile();
-        if (Other != FileName)
-            std::filesystem::copy_file(Other.toStdString(), FileName.toStdString(),
-                                       std::filesystem::copy_options::overwrite_existing);
+        WriteBytes(FileName, BytesOfFile(Other));
         return Name + "copied from " + QFileInfo(Other).fileName();
     }
-    static const QRegularExpression TextFile(R"(\.(OPI|udsmoutput|E\d+)$)");
-    if (Kind < 6 || FileName.contains(TextFile))
-        return Name + DamageBytes(FileName, Random);
-    TBinaryFile File(FileName);
-    QString What;
-    if (Kind < 24)
-        What = DamageBlock(File, Random);
-    else
-        for (int Left = 1 + Random() % 8; Left > 0; --Left)
-            What += AddBlock(File, BlockNames(FileName), Random);
-    File.Save();
-    return Name + What;
+    static const QRegularExpression TextFile(R"(\.(OPI|udsmoutput|E\d+|SVS|ANT|NSL|xml|HIS|SIS)$)");
+    if (FileName.contains(TextFile))
+        return Name + DamageFile(FileName, DamageText, Random);
+    return Name + (Kind < 6 ? DamageFile(FileName, DamageBytes, Random)
+                            : DamageBlockFile(FileName, BlockNames(FileName), Random));
 }
 
-void AskForResults(TProjectManager& Project, TRandom& Random)
+struct TUserFiles
 {
-    const TDataModel& Model = Project.DataModel();
-    std::vector<TContourType> Quantities;
-    for (int Number = Random() % 8; Number < ContourTypeCount; Number += Model.GenInfo.Is3D ? 16 : 4)
-        try {
-            const auto Quantity = TContourType(Number);
-            ResultGroupsOfContourTypes({&Quantity, 1});
-            Quantities.push_back(Quantity);
-        } catch (const EDataLoader&) {
-            // no view asks for it
-        }
-    Project.PrepareResultData(Quantities);
-    std::vector<TResultEntity> Structures;
-    for (int Type = 0; Type < StructureTypeCount; ++Type)
-        for (const TStructure& Structure : Model.Structures.Items(TStructureType(Type)))
-            for (int Local = 0; Local < Structure.NodeCount; ++Local)
-                Structures.push_back(TResultEntity::StructureNode(Structure.GlobalID, Local));
-    std::vector<double> AtNodes(std::size_t(Model.Mesh.ElementCount()) * Model.Mesh.ElementType().NrNodes),
-        AtStructures(Structures.size());
-    for (const TContourType Quantity : Quantities) {
-        const TResultQuery Query(Project.ResultData(), Quantity);
-        Query.ElementValues(nspNode, 0, AtNodes);
-        Query.Values(Structures, AtStructures);
+    QString Root;
+    const char* Pattern;
+    QString (*Damage)(QByteArray& Bytes, TRandom& Random);
+};
+
+QString DamageUserFile(const TFolder& Folder, TRandom& Random)
+{
+    const QString Data = Folder.DataFolder(), Settings = Folder.Settings();
+    const TUserFiles Kinds[] = {
+        {Data, "*.SVS", DamageXml},      {Data, "*.SVS", DamageXml},    {Data, "*.ANT", DamageXml},
+        {Data, "*.NSL", DamageXml},      {Data, "*.xml", DamageXml},    {Data, "*.E[0-9]*", DamageJson},
+        {Data, "*.HIS", DamageText},     {Data, "*.SIS", DamageText},   {Data, "*.OPI", DamageText},
+        {Settings, "*.ini", DamageText}, {Settings, "*.xml", DamageXml}};
+    QStringList Files;
+    TUserFiles Kind;
+    for (int Attempt = 0; Attempt < 100 && Files.isEmpty(); ++Attempt) {
+        Kind = Kinds[Random() % std::size(Kinds)];
+        for (QDirIterator Found(Kind.Root, {Kind.Pattern}, QDir::Files, QDirIterator::Subdirectories);
+             Found.hasNext();)
+            Files += Found.next();
     }
-    Project.PhreaticSurface();
+    Files.sort();
+    const QString FileName = Files[Random() % Files.size()];
+    return QFileInfo(FileName).fileName() + ": " + DamageFile(FileName, Kind.Damage, Random);
 }
 
-void Open(const QString& ProjectFile, const TTarget& Target, TRandom& Random)
+// --- What must not happen to the user's files
+
+// Items of an intact list, which may not disappear; nothing for a damaged one, of which a copy must remain.
+std::optional<std::vector<QByteArray>> ItemsOf(const QByteArray& Bytes)
+{
+    const QTemporaryDir Folder;
+    const QString FileName = Folder.filePath("list");
+    WriteBytes(FileName, Bytes);
+    static const QRegularExpression Root(R"(<(\w+))");
+    std::vector<QByteArray> Items;
+    const bool IsIntact = TXmlListFile(Root.match(QString::fromUtf8(Bytes)).captured(1))
+                              .Load(FileName, [&](const QByteArray& Item) -> std::optional<QByteArray> {
+                                  Items.push_back(Item);
+                                  return {};
+                              });
+    return IsIntact ? std::optional(Items) : std::nullopt;
+}
+
+// Says what was changed or lost; empty when all is well.
+QString FindLoss(const std::map<QString, QByteArray>& Before, const std::map<QString, QByteArray>& After)
+{
+    static const QRegularExpression UserFile(R"(\.(SVS|ANT|NSL|GXL\.xml|HIS|SIS)$)"),
+        Settings(R"(^settings/.*\.(ini|xml)$)", QRegularExpression::CaseInsensitiveOption);
+    // An entry of a packed project, see WriteDamagedZip.
+    const auto HasEscaped = [](const auto& File) {
+        return File.first.endsWith("escaped") && !File.first.startsWith("packed/");
+    };
+    if (std::ranges::any_of(After, HasEscaped) || QFile::exists("/tmp/escaped"))
+        return "unpacked outside the folder";
+    for (const auto& [Name, Old] : Before) {
+        const auto New = After.find(Name);
+        if (New != After.end() && New->second == Old)
+            continue;
+        const bool IsKept = std::ranges::any_of(
+            After, [&](const auto& File) { return File.first.startsWith(Name) && File.second == Old; });
+        if (IsKept)
+            continue;
+        if (!Name.contains(UserFile) && !Name.contains(Settings))
+            return Name + " changed";
+        if (Name.contains(Settings) || Name.endsWith("HIS") || Name.endsWith("SIS"))
+            continue; // they are rewritten whole
+        const auto Items = ItemsOf(Old);
+        if (!Items || New == After.end() ||
+            !std::ranges::all_of(*Items, [&](const QByteArray& Item) { return New->second.contains(Item); }))
+            return Name + " lost";
+    }
+    return {};
+}
+
+std::map<QString, QByteArray> ContentsOf(const TFolder& Folder)
+{
+    std::map<QString, QByteArray> Files;
+    for (QDirIterator Found(Folder.Path, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+         Found.hasNext();) {
+        const QString Name = Found.next();
+        Files[QDir(Folder.Path).relativeFilePath(Name)] = BytesOfFile(Name);
+    }
+    return Files;
+}
+
+// --- Use
+
+// Everything that the user is told.
+class TMessages
+{
+public:
+    void Add(const QString& Text)
+    {
+        if (!Text.isEmpty() && !FTexts.contains(Text))
+            FTexts += Text;
+    }
+    QString Text() const { return FTexts.join(" | ").simplified().left(600); }
+    bool IsEmpty() const { return FTexts.isEmpty(); }
+
+private:
+    QStringList FTexts;
+};
+
+void OpenAndUse(const QString& ProjectFile, const TTarget& Target, TRandom& Random, TMessages& Messages)
 {
     const TCallType CallType =
-        Random() % 3 ? catCalculationResults
+        Random() % 6 ? catCalculationResults
                      : OneOf(Random, {catGeneratedMesh, catMeshPointSelection, catWaterPreview, catPreview,
                                       catCurveResults, catGenerateLines, catCalculationResultsPhase,
                                       catPreviewIntermediateResults});
     const bool HasSteps = CallType == catCalculationResults || CallType == catCurveResults;
-    QStringList Problems;
-    TProjectManager Project(ProjectFile, CallType);
-    const bool IsOpen =
-        Project.InitializeProject(HasSteps ? OneOf(Random, {Target.Step, Target.Step, 1}) : Target.Phase);
-    Problems += Project.Problems();
-    if (IsOpen) {
-        AskForResults(Project, Random);
-        Problems += Project.Problems();
-        for (const int Next : {Target.LastStep, Target.Step}) {
-            if (HasSteps && Project.SetStep(Next) != ceNone)
-                Problems += QString("step %1: %2").arg(Next).arg(Project.Problems());
-            AskForResults(Project, Random);
-            Problems += Project.Problems();
+    const TAttempt Try = [&](const char* What, const std::function<void()>& Work) {
+        static const bool IsTraced = qEnvironmentVariableIsSet("DAMAGED_TRACE");
+        if (IsTraced)
+            Log(QString("\n  %1 ").arg(What));
+        try {
+            Work();
+        } catch (const ESvkException& Error) {
+            Messages.Add(QString("THROWN by %1: ").arg(What) + Error.Message());
         }
-        Project.PhaseResults();
-        if (const auto* Phase =
-                dynamic_cast<const TPhaseData3DVarmon*>(Project.PhaseList().GetPhase(Target.Phase)))
-            Phase->GetTimeSteps();
-    }
-    Problems.removeAll("");
-    std::printf("; %s %s: %s", IdentifierOf(CallType).toUtf8().constData(),
-                !IsOpen              ? "REFUSED"
-                : Problems.isEmpty() ? "QUIET"
-                                     : "TOLD",
-                Problems.join(" | ").simplified().left(500).toUtf8().constData());
+    };
+    Try("opening", [&] {
+        TOutputProjectManager Project(ProjectFile, CallType);
+        const TEventLink Problems = Project.OnProblem.AddHandler(
+            [&](const TProjectProblem& Problem) { Messages.Add(Problem.Caption + ": " + Problem.Text); });
+        if (!Project.InitializeProject(HasSteps ? OneOf(Random, {Target.Step, Target.Step, 1})
+                                                : Target.Phase)) {
+            Messages.Add("REFUSED");
+            return;
+        }
+        UseProject(Project, HasSteps ? std::vector{Target.LastStep, Target.Step} : std::vector<int>(), Random,
+                   Try);
+        Try("phases", [&] {
+            if (HasSteps)
+                Project.PhaseResults();
+            if (const auto* Phase =
+                    dynamic_cast<const TPhaseData3DVarmon*>(Project.PhaseList().GetPhase(Target.Phase)))
+                Phase->GetTimeSteps();
+        });
+        if (CallType == catMeshPointSelection)
+            Project.SelectionManager().AddNode(int(Random() % 100));
+        else if (Project.HasStep() && Random() % 2)
+            Try("user's work", [&] { AddUserWork(Project, Random); });
+    });
 }
 
-void RunCase(const QDir& Folder, std::uint64_t Number)
+void RunCase(const TFolder& Sound, const TFolder& Folder, const TSample& Sample, std::uint64_t Number)
 {
-    static int ArgumentCount = 1;
-    static char* Arguments[] = {const_cast<char*>("damaged-projects"), nullptr};
-    const QCoreApplication Application(ArgumentCount, Arguments);
-    std::vector<TSampleOptions> Samples{{skFooting, 0, 6}, {skSlope, 0, 3}, {skBlock, 0, 4}};
-    for (const TSampleKindInfo& Info : SampleKinds)
-        Samples.push_back({Info.Kind});
-    const int FirstOlder = int(Samples.size());
-    for (const TOlderSampleInfo& Info : OlderSamples)
-        Samples.push_back({Info.Drawing});
     TRandom Random(Number);
-    const int Sample = Random() % std::size(Samples);
-    const TSampleModel Drawn(Samples[Sample].Kind);
+    std::filesystem::copy(Sound.Path.toStdString(), Folder.Path.toStdString(),
+                          std::filesystem::copy_options::recursive);
+    StartProgram(Folder);
+    const TSampleModel Drawn(Sample.Options.Kind);
     const int Phase = 1 + Random() % (Drawn.Phases.size() - 1);
     const TTarget Target{Phase, Drawn.Phases[Phase].LastStep, Drawn.LastStep()};
-    const QString Original = Folder.filePath(QString::number(Sample)), Copy = Folder.filePath("case");
-    const bool IsOlder = Sample >= FirstOlder;
-    OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", IsOlder);
-    if (!QDir(Original).exists()) {
-        if (IsOlder) // without the file that would be read in place of the project file
-            QFile::remove(
-                TProjectDir(WriteOlderSampleProject(Original, OlderSamples[Sample - FirstOlder])).OPI());
-        else
-            WriteSampleProject(Original, Samples[Sample]);
+    QString ProjectFile = Folder.ProjectFile();
+    const int Kind = Random() % 16;
+    const bool IsPacked = Kind == 0, HasWindows = Random() % (IsPacked ? 2 : 12) == 0;
+
+    QString What;
+    if (IsPacked) {
+        const QString Zip = Folder.Path + "/packed/Dam.SVKZIP";
+        QDir().mkpath(Folder.Path + "/packed");
+        What = WriteDamagedZip(Folder.Project(), Zip, Random);
+        ProjectFile = Zip;
+    } else if (Kind < 7) {
+        What = DamageUserFile(Folder, Random);
+    } else if (Sample.Older && Random() % 2) {
+        What = QFileInfo(ProjectFile).fileName() + ": " +
+               (Random() % 3 ? DamageCompoundFile(ProjectFile, Random)
+                             : DamageFile(ProjectFile, DamageBytes, Random));
+    } else {
+        What = DamageKernelFile(Folder.DataFolder(), Target, Random);
     }
-    std::filesystem::remove_all(Copy.toStdString());
-    std::filesystem::copy(Original.toStdString(), Copy.toStdString(),
-                          std::filesystem::copy_options::recursive);
-    const QString Data = QDir(Copy).entryList(QDir::Dirs | QDir::NoDotAndDotDot).first();
-    const QString ProjectFile = Copy + '/' + QDir(Copy).entryList(QDir::Files).first();
-    const QString What = IsOlder && Random() % 2 ? DamageCompoundFile(ProjectFile, Random)
-                                                 : Damage(QDir(Copy + '/' + Data), Target, Random);
-    std::printf("%llu: %s", static_cast<unsigned long long>(Number), What.toUtf8().constData());
+    Log(QString("%1: %2%3; ").arg(Number).arg(HasWindows ? "windows, " : "", What));
+
+    const auto Before = ContentsOf(Folder);
+    TMessages Messages;
+    if (HasWindows) {
+        for (const QString& Text : UseWindows(ProjectFile, Random))
+            Messages.Add(Text);
+    } else {
+        try {
+            if (IsPacked) {
+                const TPackedProject Packed(ProjectFile);
+                ProjectFile = Packed.Unpack() ? Packed.ProjectFileName() : QString();
+            }
+            OpenAndUse(ProjectFile, Target, Random, Messages);
+        } catch (const EPackedProject& Error) {
+            Messages.Add(Error.Message());
+        }
+    }
+    Log((Messages.IsEmpty() ? "QUIET" : "TOLD ") + Messages.Text());
+    if (const QString Loss = FindLoss(Before, ContentsOf(Folder)); !Loss.isEmpty()) {
+        Log(" DAMAGE " + Loss);
+        std::_Exit(1);
+    }
+}
+
+// --- Processes
+
+// Output and errors go to the log.
+pid_t StartProcess(const QString& LogFile, const std::function<void()>& Work)
+{
+    const pid_t Child = fork();
+    if (Child != 0)
+        return Child;
+    if (!std::freopen(QFile::encodeName(LogFile).constData(), "w", stdout))
+        std::_Exit(2);
+    dup2(fileno(stdout), fileno(stderr));
+    constexpr int MaxSeconds = 120; // of the processor: the machine may be busy
+    const rlimit Limit{MaxSeconds, MaxSeconds};
+    setrlimit(RLIMIT_CPU, &Limit);
+    alarm(10 * MaxSeconds); // and for what waits forever
+    Work();
     std::fflush(stdout);
-    Open(ProjectFile, Target, Random);
+    std::_Exit(0);
+}
+
+// Waits for one of them.
+pid_t EndProcess(const std::map<pid_t, QString>& LogFiles, bool& HasFailed)
+{
+    int Status = 0;
+    rusage Usage{};
+    const pid_t Ended = wait4(-1, &Status, 0, &Usage);
+    HasFailed = Status != 0;
+    Log(QString("%1 (%2 s, %3 MB)%4\n")
+            .arg(QString::fromUtf8(BytesOfFile(LogFiles.at(Ended))))
+            .arg(Usage.ru_utime.tv_sec)
+            .arg(Usage.ru_maxrss / 1024)
+            .arg(HasFailed ? " FAILED" : ""));
+    return Ended;
 }
 
 } // namespace
 
 int main(int ArgumentCount, char** Arguments)
 {
-    if (ArgumentCount != 3) {
-        std::fputs("damaged-projects FIRST COUNT\n", stderr);
+    if (ArgumentCount < 3) {
+        std::fputs("damaged-projects FIRST COUNT [PROCESSES]\n", stderr);
         return 2;
     }
+    const std::uint64_t First = std::strtoull(Arguments[1], nullptr, 10),
+                        Count = std::strtoull(Arguments[2], nullptr, 10),
+                        MaxProcesses = ArgumentCount > 3 ? std::strtoull(Arguments[3], nullptr, 10) : 1;
     const QTemporaryDir Folder("/dev/shm/damaged-XXXXXX");
     qputenv("XDG_RUNTIME_DIR", Folder.path().toLocal8Bit());
-    qputenv("XDG_CONFIG_HOME", Folder.path().toLocal8Bit());
-    const std::uint64_t First = std::strtoull(Arguments[1], nullptr, 10);
-    const std::uint64_t Count = std::strtoull(Arguments[2], nullptr, 10);
-    int CrashCount = 0;
+    qputenv("TMPDIR", Folder.path().toLocal8Bit());
+    std::map<pid_t, QString> LogFiles; // of the running processes
+    int FailureCount = 0;
+    const auto EndOne = [&] {
+        bool HasFailed = false;
+        const QString LogFile = LogFiles.extract(EndProcess(LogFiles, HasFailed)).mapped();
+        std::filesystem::remove_all(LogFile.chopped(4).toStdString());
+        FailureCount += HasFailed;
+        return !HasFailed;
+    };
     for (std::uint64_t Number = First; Number < First + Count; ++Number) {
-        std::fflush(stdout);
-        const pid_t Child = fork();
-        if (Child == 0) {
-            alarm(60);
-            RunCase(Folder.path(), Number);
-            std::fflush(stdout);
-            std::_Exit(0);
+        constexpr int CasesPerSample = 50;
+        const std::size_t Index = Number / CasesPerSample % Samples().size();
+        const TSample& Sample = Samples()[Index];
+        OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", Sample.Older != nullptr);
+        const TFolder Sound{Folder.filePath(QString("sound%1").arg(Index))};
+        if (!QDir(Sound.Path).exists()) {
+            while (!LogFiles.empty())
+                EndOne();
+            const QString LogFile = Folder.filePath("sample.log");
+            LogFiles[StartProcess(LogFile, [&] { WriteSound(Sound, Sample); })] = LogFile;
+            if (!EndOne())
+                return 1; // the sound sample cannot be used
         }
-        int Status = 0;
-        rusage Usage{};
-        wait4(Child, &Status, 0, &Usage);
-        std::printf(" (%ld s, %ld MB)%s\n", long(Usage.ru_utime.tv_sec), Usage.ru_maxrss / 1024,
-                    Status ? " CRASH" : "");
-        CrashCount += Status != 0;
+        const TFolder Case{Folder.filePath(QString("case%1").arg(Number))};
+        const QString LogFile = Case.Path + ".log";
+        LogFiles[StartProcess(LogFile, [&] { RunCase(Sound, Case, Sample, Number); })] = LogFile;
+        if (LogFiles.size() >= MaxProcesses)
+            EndOne();
     }
-    return CrashCount > 0;
+    while (!LogFiles.empty())
+        EndOne();
+    return FailureCount > 0;
 }

@@ -34,11 +34,16 @@ inline void WriteZip(const QString& FileName, const std::vector<TZipEntry>& Entr
     archive_write_free(Zip);
 }
 
-inline void ZipFolder(const QString& Folder, const QString& FileName)
+inline std::vector<TZipEntry> EntriesOf(const QString& Folder)
 {
     std::vector<TZipEntry> Entries;
     for (QDirIterator Files(Folder, QDir::Files, QDirIterator::Subdirectories); Files.hasNext();)
         if (QFile File(Files.next()); File.open(QIODevice::ReadOnly))
             Entries.push_back({QDir(Folder).relativeFilePath(File.fileName()).toUtf8(), File.readAll()});
-    WriteZip(FileName, Entries);
+    return Entries;
+}
+
+inline void ZipFolder(const QString& Folder, const QString& FileName)
+{
+    WriteZip(FileName, EntriesOf(Folder));
 }
