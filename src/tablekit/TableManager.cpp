@@ -133,13 +133,34 @@ int TTableManager::AllRowCount() const
     return Count;
 }
 
+std::size_t TTableManager::HashOfRowHeaders() const
+{
+    std::size_t Hash = 0;
+    for (const auto& Column : FColumnList) {
+        if (!Column->ColumnUserInterface.IsFixed)
+            continue;
+        Hash = qHash(Column->Header, Hash);
+        Column->ForAllValues([&](int, std::span<const double> Values) {
+            Hash = qHashBits(Values.data(), Values.size_bytes(), Hash);
+        });
+    }
+    return Hash;
+}
+
 void TTableManager::CreateRowMap()
 {
     const int Count = AllRowCount();
-    // Flags for another number of rows are those of another table.
-    const auto Visible = std::ssize(FVisibleRow) == Count ? std::ranges::count(FVisibleRow, 1) : Count;
+    auto Visible = std::ssize(FVisibleRow) == Count ? std::ranges::count(FVisibleRow, 1) : Count;
+    if (Visible < Count) {
+        // After a refill, the flags may be those of other rows.
+        const std::size_t Hash = HashOfRowHeaders();
+        if (FHashOfFlaggedRows.value_or(Hash) != Hash)
+            Visible = Count;
+        FHashOfFlaggedRows = Hash;
+    }
     if (Visible == Count) {
         FVisibleRow = decltype(FVisibleRow)();
+        FHashOfFlaggedRows.reset();
         FRowMap = TRowMap(Count);
     } else {
         TRawVector<int> Rows(Visible + 1);

@@ -40,7 +40,7 @@ public:
     void NotifyFormattingChanged() const { OnFormattingChanged.Notify(); }
 
     // Removes the columns and the sort keys, for a refill. The rows that a filter hid stay hidden if the
-    // table gets the same number of rows again.
+    // fixed columns then name the same rows.
     void Reset();
     // Drops the cached extremes.
     void Initialize();
@@ -99,10 +99,13 @@ public:
 
 private:
     bool HasColumnMap() const { return FColumnMap.size() == FColumnList.size(); }
+    // What the fixed columns say of the rows.
+    std::size_t HashOfRowHeaders() const;
 
     TColumnList FColumnList;
     std::vector<int> FColumnMap;
     TRowMap FRowMap;
     bool FHasRowMap = false;
-    std::vector<std::uint8_t> FVisibleRow; // empty while all are visible
+    std::vector<std::uint8_t> FVisibleRow;         // empty while all are visible
+    std::optional<std::size_t> FHashOfFlaggedRows; // none until the flags are in use
 };

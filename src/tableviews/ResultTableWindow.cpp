@@ -150,7 +150,7 @@ bool TFrmResultTable::InitializeTable()
 
 void TFrmResultTable::ReInitializeDisplay()
 {
-    Fill([this](const TTableBuildProgress& Progress) { Document().ReInitialize(Progress); });
+    Fill([this](const TTableBuildProgress& Progress) { Document().Initialize(Progress); });
 }
 
 void TFrmResultTable::Fill(const std::function<void(const TTableBuildProgress&)>& Build)

@@ -250,7 +250,7 @@ TEST_F(ResultTableWindow, CopiesExportsAndPrints)
         EXPECT_TRUE(Page.contains(Text)) << Text << " in " << Page.toStdString();
 }
 
-TEST_F(ResultTableWindow, TheHeatPipeTableKeepsItsValuesWhenTheStepChanges)
+TEST_F(ResultTableWindow, TheHeatPipeTableFollowsTheStep)
 {
     OpenSample(skHeatPipes);
     ASSERT_TRUE(
@@ -258,7 +258,7 @@ TEST_F(ResultTableWindow, TheHeatPipeTableKeepsItsValuesWhenTheStepChanges)
     const auto Text = GetContentAsText(Table());
     ASSERT_EQ(Project->SetStep(Project->Step() - 1, {}), ceNone);
     EXPECT_EQ(RowCountText(), "2 rows");
-    EXPECT_EQ(GetContentAsText(Table()), Text);
+    EXPECT_NE(GetContentAsText(Table()), Text);
 }
 
 TEST_F(ResultTableWindow, ClosesWhenMemoryRunsOut)

@@ -148,14 +148,12 @@ TEST_F(MaterialWindows, EachWindowHasItsOwnUnitsAndItsOwnCurve)
     AddSpring("Tie");
     auto& First = Open();
     auto& Second = Open<TfrmOutputMultiMaterials>();
-    Focus(First, ppIsLinear);
     Focus(First, ppXYListNu);
     ASSERT_TRUE(First.PropertyControls().CurrentControl());
     EXPECT_FALSE(Second.PropertyControls().isVisible());
 
     ChooseUnit(First, "mm");
     ChooseUnit(First, "N");
-    Focus(Second, ppIsLinear);
     Focus(Second, ppXYListNu);
     EXPECT_EQ(Second.PropertyControls().CurrentControl()->Model().index(1, 0).data(), "3.100");
     delete &Second;

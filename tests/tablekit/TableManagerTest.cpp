@@ -251,23 +251,28 @@ TEST(TableFilter, RangesPassWithOneEndOrBoth)
     }
 }
 
-TEST(TableManager, HiddenRowsSurviveARefillOnlyWithTheSameNumberOfRows)
+TEST(TableManager, HiddenRowsSurviveARefillOnlyWithTheSameRows)
 {
     TTableManager Table;
     EXPECT_EQ(Table.RowCount(), -1);
     Table.DefaultSearchColumn = &AddNumbers(Table, "A", {1, 2, 3});
-    Table.SetRowVisible(1, false);
-    const auto Refill = [&](int Count) {
+    const auto Refill = [&](std::vector<double> Nodes, double Result) {
         Table.Reset();
-        AddNumbers(Table, "A", std::vector<double>(Count));
+        AddNumbers(Table, "Node", Nodes).ColumnUserInterface.IsFixed = true;
+        AddNumbers(Table, "A", std::vector(Nodes.size(), Result));
         Table.CreateColumnMap();
         return RowsOf(Table);
     };
-    EXPECT_THAT(Refill(3), ElementsAre(0, 2));
-    EXPECT_EQ(Table.GetRowIndex(1), -1);
+    EXPECT_THAT(Refill({1, 2, 3}, 0), ElementsAre(0, 1, 2));
     EXPECT_EQ(Table.DefaultSearchColumn, nullptr);
-    EXPECT_THAT(Refill(4), ElementsAre(0, 1, 2, 3));
-    EXPECT_THAT(Refill(3), ElementsAre(0, 1, 2));
+    for (const auto& Others : std::vector<std::vector<double>>{{4, 5, 6}, {1, 2, 3, 4}}) {
+        Table.SetRowVisible(1, false);
+        Table.CreateRowMap();
+        EXPECT_THAT(Refill({1, 2, 3}, 7), ElementsAre(0, 2));
+        EXPECT_EQ(Table.GetRowIndex(1), -1);
+        EXPECT_EQ(Refill(Others, 7).size(), Others.size());
+        EXPECT_THAT(Refill({1, 2, 3}, 7), ElementsAre(0, 1, 2));
+    }
 }
 
 TEST(ElementRows, ElementsMayHaveDifferentNumbersOfRows)

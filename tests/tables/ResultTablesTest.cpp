@@ -204,6 +204,10 @@ TEST(SoilTable, DescribesEachElementOnItsFirstTwoRowsAndFiltersByHiddenColumns)
         EXPECT_EQ(Table.RowCount(), 6) << Column;
         EXPECT_EQ(Table.GetMappedRowIndex(0), 6) << Column;
     }
+
+    ASSERT_EQ(Sample.Project.SetStep(Sample.Project.Step() - 1, {}), ceNone);
+    Document.ReInitialize();
+    EXPECT_EQ(Table.RowCount(), 6);
 }
 
 TEST(SoilTable, HasNoValuesWhereAQuantityDoesNotApply)
@@ -574,6 +578,12 @@ TEST(HeatpipeTable, HasOneRowPerEnabledPipe)
         EXPECT_NEAR(ColumnOf(Document, Column).GetAsDouble(0), Value, 1e-6) << Column;
     EXPECT_LT(ColumnOf(Document, 7).GetAsDouble(0), ColumnOf(Document, 8).GetAsDouble(0)); // it warms up
     EXPECT_EQ(ColumnOf(Document, 12).DataUnit, "kW/m");
+
+    const double Temperature = ColumnOf(Document, 7).GetAsDouble(0);
+    ASSERT_EQ(Sample.Project.SetStep(Sample.Project.Step() - 1, {}), ceNone);
+    Document.ReInitialize();
+    EXPECT_NE(ColumnOf(Document, 7).GetAsDouble(0), Temperature);
+    ASSERT_EQ(Sample.Project.SetStep(Sample.Project.Step() + 1, {}), ceNone);
 
     TVarmonData& Data = Sample.Model().VarmonData;
     Sample.Model().Structures.Items(fsHeatpipe)[0].Enabled = false;

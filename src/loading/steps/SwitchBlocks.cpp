@@ -339,7 +339,7 @@ void ReadClusterData(const TStepReading& R)
         {{"CLUSINF", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 3 * Count, "XXX.CLUSINF"}});
     const auto Info = File.Values<std::int32_t>("CLUSINF");
     const auto Volumes = File.Records<double>("V0CLUST", Count, 1);
-    // In the step, then in the phase; they mean nothing without the volumes.
+    // In the phase, then in total; they mean nothing without the volumes.
     const auto Changes = File.Records<double>("DVOLCLU", Volumes.size(), 2);
     std::vector<int>& StateParameters = Model.StateParameters.CountOfMaterial;
     for (qint64 Index = 0; Index < Count; ++Index) {

@@ -16,7 +16,7 @@ void TMaterialPropertyControls::SetActiveMaterialProperty(TSvkMaterial& Material
     if (Property == FCurrentProperty)
         return;
     delete std::exchange(FCurrentControl, nullptr);
-    if (FCurrentProperty && Property && GetFactoryFor(*Property)) {
+    if (Property && GetFactoryFor(*Property)) {
         FCurrentControl = new TMaterialPropertyXYList(Material, PropertyName, FUnits, ReadOnly);
         layout()->addWidget(FCurrentControl);
     }

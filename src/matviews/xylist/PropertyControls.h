@@ -13,8 +13,7 @@ public:
     // Units must outlive the panel.
     explicit TMaterialPropertyControls(const TUnitConverter& Units, QWidget* Parent = nullptr);
 
-    // The focused property has changed. The first one after a release only becomes current and gets no
-    // control.
+    // The focused property has changed.
     void SetActiveMaterialProperty(TSvkMaterial& Material, const QString& PropertyName, bool ReadOnly);
     void ReleaseCurrentControl();
     // Null while the panel is empty.

@@ -28,8 +28,8 @@ public:
     int NPts = 0;
     std::vector<int> Connectivity; // NPts node numbers of the outline, 2D
     double Volume = 0;
-    double dVolume = 0;  // change of volume in the phase
-    double ddVolume = 0; // change of volume in the step
+    double dVolume = 0;  // relative change of Volume, in total
+    double ddVolume = 0; // relative change of Volume, in the phase
 
     bool DoDraw = true;
     bool IsDry = false;

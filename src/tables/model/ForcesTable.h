@@ -17,7 +17,7 @@ private:
     };
 
     void CreateTables() override;
-    void FillRows() override {}
+    void FillRows() override {} // the constructor has
     void CreateColumns() override;
 
     std::vector<TRow> FRows;

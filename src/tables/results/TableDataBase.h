@@ -57,8 +57,7 @@ public:
     // --- Building. When it throws, or the project has no step, the table is empty.
     void Initialize() final { Initialize({}); }
     void Initialize(const TTableBuildProgress& Progress);
-    void ReInitialize() final { ReInitialize({}); }
-    virtual void ReInitialize(const TTableBuildProgress& Progress) { Initialize(Progress); }
+    void ReInitialize() final { Initialize({}); }
     // The same object for the life of the document.
     TTableManager& TableManager() { return FTableManager; }
     const TTableManager& TableManager() const { return FTableManager; }

@@ -2,16 +2,13 @@
 
 #include "tables/results/TableDataBase.h"
 
-// One row per enabled heat pipe: place, energy, temperatures and power. It stores its values, and keeps those
-// of the step and the units in which it was built.
+// One row per enabled heat pipe: place, energy, temperatures and power.
 class TTableDataHeatpipes : public TTableDataBase
 {
 public:
     explicit TTableDataHeatpipes(TOutputProjectManager& ProjectManager);
 
     std::vector<TResultMenuItem> ResultMenus() const override { return {}; }
-    using TTableDataBase::ReInitialize;
-    void ReInitialize(const TTableBuildProgress&) override {}
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode&) override {}
