@@ -97,6 +97,13 @@ TEST_F(SoilMaterial, KnowsWhetherK0IsTheDefault)
     EXPECT_FALSE(Sand.Strategy()->ParametersAreDefaults(ppK0CalculationType));
 }
 
+TEST_F(SoilMaterial, UserDefinedFlowDataHaveNoDefaults)
+{
+    auto& Sand = Soil(smvMohrCoulomb, {});
+    Sand.SetValue(ppDataSetFlow, fdsUserDefined);
+    EXPECT_TRUE(Sand.Strategy()->ParametersAreDefaults(ppSetToDefaultsFlow));
+}
+
 TEST_F(SoilMaterial, NewSetsPassThroughTheConfigurersInOrder)
 {
     for (const char* Letter : {"a", "b"})

@@ -253,6 +253,19 @@ TEST_F(BinaryFile, ReadsWhatItCanOfADamagedText)
     EXPECT_TRUE(File.Problems()[2].contains("\"nothing\""));
 }
 
+TEST_F(BinaryFile, ReadsNumbersBehindWrongLineNumbers)
+{
+    const TBinaryFile File(
+        Write("*** sorvik binary file - humane representation ***\nheader\n\n"
+              "DOUBLES\nR\n3  values\n000002: 4.5\n000004: nan\n7:-1e3\n# End of DOUBLESR\n"
+              "BYTES__\nB\n1  values\n 12 : 255\n# End of BYTES__B\n"));
+    EXPECT_EQ(File.Problems(), QStringList());
+    EXPECT_EQ(File.GetDblValue("DOUBLES", 0), 4.5);
+    EXPECT_TRUE(std::isnan(File.GetDblValue("DOUBLES", 1)));
+    EXPECT_EQ(File.GetDblValue("DOUBLES", 2), -1000);
+    EXPECT_EQ(File.Find<TByteBlock>("BYTES__")->GetValue(0), 255);
+}
+
 // Else a lost block would read as zeros, and the values behind a surplus line would be shifted.
 TEST_F(BinaryFile, ReportsLinesThatABlockOfATextLoses)
 {

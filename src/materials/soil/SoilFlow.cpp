@@ -210,9 +210,11 @@ const TFlowPDBrec* TMatSoilStrategy::FlowRecord() const
 
 bool TMatSoilStrategy::FlowParametersAreDefaults() const
 {
-    const double Ks = FlowRecord()->Ks;
-    return std::ranges::all_of(Permeabilities, [&](TMatPropKind Kind) { return IsClose(Value(Kind), Ks); }) &&
-           IsClose(Value(ppPsiUnsat), DefaultPsiUnsat);
+    const TFlowPDBrec* Record = FlowRecord();
+    if (!Record) // a user-defined data set has no defaults to differ from
+        return true;
+    const auto IsDefault = [&](TMatPropKind Kind) { return IsClose(Value(Kind), Record->Ks); };
+    return std::ranges::all_of(Permeabilities, IsDefault) && IsClose(Value(ppPsiUnsat), DefaultPsiUnsat);
 }
 
 void TMatSoilStrategy::ApplyFlowRecord()

@@ -2,6 +2,7 @@
 
 #include "core/program/VersionInfo.h"
 #include "core/text/Blanks.h"
+#include "core/text/NumberText.h"
 #include "core/text/TextFile.h"
 #include "core/text/Translate.h"
 #include "platform/FileLock.h"
@@ -273,6 +274,19 @@ QString LineNumber(qint64 Index)
     return FormatText(u"%.6d: ", Index + 1);
 }
 
+// Lines that were added or removed by hand leave wrong numbers before values, which hold no colon themselves.
+// A text may well begin with digits and a colon: there only the number that belongs to the line is one.
+QString WithoutLineNumber(const QString& Line, const TDataBlock& Block, qint64 LineNr)
+{
+    if (Block.BlockType() == btText) {
+        const QString Number = LineNumber(LineNr);
+        return Line.startsWith(Number) ? Line.sliced(Number.size()) : Line;
+    }
+    const qsizetype Colon = Line.indexOf(':');
+    int Number = 0;
+    return Colon > 0 && TryStrToInt(QStringView(Line).first(Colon), Number) ? Line.sliced(Colon + 1) : Line;
+}
+
 void AddProblem(QStringList& Problems, const TVirtualBlock& Block, const QString& Step,
                 const QString& Message)
 {
@@ -309,10 +323,7 @@ qint64 ReadValues(TSvkTextFile& TextFile, TDataBlock& Block, qint64 Count, QStri
             break;
         if (Line.startsWith('#'))
             continue;
-        // Only the number that belongs here is one: a text may well begin with digits and a colon.
-        if (const QString Number = LineNumber(LineNr); Line.startsWith(Number))
-            Line.remove(0, Number.size());
-        ++LineNr;
+        Line = WithoutLineNumber(Line, Block, LineNr++);
         if (Block.IsValid(Line))
             Block.AddStringValue(Line);
         else if (std::exchange(AllValid, false))
