@@ -130,13 +130,20 @@ void TSvkMaterial::AddProperties(std::span<const TMatPropertyDeclaration> Declar
 
 void TSvkMaterial::RemovePropertiesOfSoilModel()
 {
-    std::erase_if(FProperties, [](const TMatProperty& Property) { return Property.FOfSoilModel; });
+    const auto IsOfSoilModel = [](const TMatProperty& Property) { return Property.FOfSoilModel; };
+    const bool HadModel = std::erase_if(FProperties, IsOfSoilModel) > 0;
     FFirstOfKind.fill(-1);
     for (std::size_t Index = FProperties.size(); Index-- > 0;) {
-        FFirstOfKind[FProperties[Index].FKind] = std::int16_t(Index);
-        FProperties[Index].FFactors.clear();
-        if (FProperties[Index].FIndexOfSoilModel)
-            FProperties[Index].FIndexInArray = -1;
+        TMatProperty& Property = FProperties[Index];
+        FFirstOfKind[Property.FKind] = std::int16_t(Index);
+        Property.FFactors.clear();
+        if (Property.FIndexOfSoilModel)
+            Property.FIndexInArray = -1;
+        // It may have hidden, locked or renamed what belongs to the soil.
+        if (HadModel && Property.FKind != ppNull) {
+            Property.FVisible = Property.FEditable = true;
+            Property.FCaption = QString::fromUtf8(MatPropKindInfo(Property.FKind).UserDescription);
+        }
     }
     FFirstOfKind[ppNull] = -1; // of those that belong to no kind
 }

@@ -97,6 +97,28 @@ TEST_F(SoilMaterial, KnowsWhetherK0IsTheDefault)
     EXPECT_FALSE(Sand.Strategy()->ParametersAreDefaults(ppK0CalculationType));
 }
 
+TEST_F(SoilMaterial, ShowsTheSameAfterAChangeOfModelAsANewSet)
+{
+    constexpr TSoilModelValue Models[] = {smvLinearElastic,   smvHardeningSoil, smvJointedRock,
+                                          smvModifiedCamClay, smvHoekBrown,     smvAnisotropicShearStrength,
+                                          smvUserDefined};
+    for (const TSoilModelValue From : Models)
+        for (const TSoilModelValue To : Models) {
+            const TMatSoil& New = Soil(To, {});
+            TMatSoil& Changed = Soil(From, {});
+            Changed.SetSoilModel(To);
+            const auto Same = [](const TMatProperty& A, const TMatProperty& B) {
+                return A.Description() == B.Description() && A.Caption() == B.Caption() &&
+                       A.Visible() == B.Visible() && A.Editable() == B.Editable();
+            };
+            const auto [Expected, Other] =
+                std::ranges::mismatch(New.Properties(), Changed.Properties(), Same);
+            EXPECT_TRUE(Expected == New.Properties().end() && Other == Changed.Properties().end())
+                << From << " to " << To << ": "
+                << (Other == Changed.Properties().end() ? "" : qPrintable(Other->Description()));
+        }
+}
+
 TEST_F(SoilMaterial, UserDefinedFlowDataHaveNoDefaults)
 {
     auto& Sand = Soil(smvMohrCoulomb, {});
