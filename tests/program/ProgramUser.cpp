@@ -2,7 +2,6 @@
 
 #include "core/text/MarkupText.h"
 
-#include <QCoreApplication>
 #include <QDataStream>
 #include <QDeadlineTimer>
 #include <QDir>
@@ -67,10 +66,11 @@ void TProgramUser::Fail(const QString& What)
 void TProgramUser::KeepPicture()
 {
     const QString Folder = qEnvironmentVariable("SORVIK_SCREENSHOTS");
-    if (Folder.isEmpty() || FProgram.state() != QProcess::Running)
+    if (Folder.isEmpty() || !FSocket || FProgram.state() != QProcess::Running)
         return;
+    static int Number = 0; // goes on when the program is started again
     QDir().mkpath(Folder);
-    Picture().save(QString("%1/%2 %3.png").arg(Folder).arg(++FPictures, 2, 10, QChar('0')).arg(FStep));
+    Picture().save(QString("%1/%2 %3.png").arg(Folder).arg(++Number, 2, 10, QChar('0')).arg(FStep));
 }
 
 // --- Seeing

@@ -70,6 +70,5 @@ private:
     QProcess FProgram;
     QPointer<QLocalSocket> FSocket;
     QString FStep = "start the program";
-    int FPictures = 0;
     bool FHasFailed = false;
 };

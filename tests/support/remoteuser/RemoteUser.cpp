@@ -1,6 +1,5 @@
 #include <QAbstractItemView>
 #include <QAccessible>
-#include <QAction>
 #include <QApplication>
 #include <QBuffer>
 #include <QClipboard>
@@ -9,6 +8,7 @@
 #include <QLocalSocket>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QPointer>
 #include <QScreen>
 #include <QTest>
 #include <QTimer>
@@ -124,8 +124,7 @@ private:
             IsWindow ? Widget->windowTitle() : Item->text(QAccessible::Value), Item->rect(), !State.disabled,
             bool(State.checked), Object ? QString(Object->metaObject()->className()) : QString()});
         if (const auto* View = qobject_cast<const QAbstractItemView*>(Object))
-            return CollectCells(*View,
-                                Seen); // the accessible ones include all that are scrolled away
+            return CollectCells(*View, Seen); // QAccessible lists what is scrolled away, too
         for (int Child = 0; Child < Item->childCount(); ++Child)
             Collect(Item->child(Child), Seen);
     }
@@ -166,13 +165,14 @@ private:
         const QWidget* Touched = QApplication::widgetAt(Place);
         if (!Touched)
             return;
-        QWidget* Target = Touched->window();
+        const QPointer<QWidget> Target = Touched->window(); // a click may close it
         if (What != "move" && !QApplication::activePopupWidget())
             QApplication::setActiveWindow(Target); // as a window manager does
         const auto Send = [&](QEvent::Type Type, Qt::MouseButtons Held, Qt::MouseButton Button, int Pause) {
-            QWindow* Window = Target->windowHandle();
-            qt_handleMouseEvent(Window, Window->mapFromGlobal(Place), Place, Held, Button, Type, {},
-                                FMilliseconds += Pause);
+            FMilliseconds += Pause;
+            if (QWindow* Window = Target ? Target->windowHandle() : nullptr)
+                qt_handleMouseEvent(Window, Window->mapFromGlobal(Place), Place, Held, Button, Type, {},
+                                    FMilliseconds);
         };
         constexpr int LongPause = 1000, ShortPause = 10; // longer and shorter than that of a double click
         if (What == "move")
