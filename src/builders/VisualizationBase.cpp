@@ -213,7 +213,7 @@ bool TVisualizationBase::IsStructureVisible(const TStructure& Structure) const
 void TVisualizationBase::DrawSelections(const TPlotContext& Context)
 {
     for (const T3DElemSide& Item : Context.SelectionManager.Elements())
-        if (Item.IsStructure())
+        if (!Item.IsSoilSide())
             DrawSelectedElement(Context, Item, layerSelection, Context.Color(clSelectedObjects));
     DrawSelectedNodes(Context);
     DrawSelectedStressPoints(Context);
@@ -238,10 +238,9 @@ void TVisualizationBase::DrawSelectedElement(const TPlotContext& Context, const 
         for (const TStructure& Element : Context.VisibleStructures(fsHeatpipe))
             if (Element.ID == Item.ElemNo)
                 DrawSelectedStructure(Context, Element, Layer, Color);
-    } else if (Item.IsStructure()) {
-        const TStructure* Structure = StructureOf(Context.DataModel, Item);
-        if (Structure && IsStructureVisible(*Structure))
-            DrawSelectedStructure(Context, *Structure, Layer, Color);
+    } else if (const TStructure* Structure = StructureOf(Context.DataModel, Item);
+               Structure && IsStructureVisible(*Structure)) {
+        DrawSelectedStructure(Context, *Structure, Layer, Color);
     }
 }
 

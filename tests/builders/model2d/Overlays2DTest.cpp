@@ -164,6 +164,21 @@ TEST(Overlays2D, AStructureCanBePickedMarkedAndHidden)
     EXPECT_THAT(View.Records<TPlotRecPipe>(layerInteraction), IsEmpty());
 }
 
+TEST(Overlays2D, SelectedStructuresOfEveryKindAreMarked)
+{
+    TView2D Tunnel(skTunnel), Dewatering(skDewatering);
+    const std::pair<TView2D*, TStructureType> Cases[] = {
+        {&Tunnel, fsHingePoint}, {&Tunnel, fsPlate2D}, {&Dewatering, fsWell}, {&Dewatering, fsDrain}};
+    for (const auto& [View, Type] : Cases) {
+        View->Show(riDeformedMesh);
+        const TStructure& Structure = View->Model().Structures.Items(Type).back(); // active in the last step
+        View->Project.SelectionManager().RemoveAllElements();
+        View->Project.SelectionManager().AddElement(CreateDummyStructuralElementSide(Structure));
+        View->Rebuild();
+        EXPECT_GT(View->Scene.Layer(layerSelection).RecordCount(), 0) << Type;
+    }
+}
+
 TEST(Overlays2D, PlasticPointsOfSoilAndInterfacesShowWhileStressPointsAreHidden)
 {
     TView2D View(skFooting);
