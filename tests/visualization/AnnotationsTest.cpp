@@ -104,6 +104,22 @@ TEST(Annotations, ALabelShowsTheResultAtItsNodeOrSaysThatThereIsNone)
     EXPECT_EQ(Caption(ctResultValue, ctSoilElement, Element + 1), "Result n/a");
 }
 
+TEST(Annotations, ALabelShowsTheUnitOfAUserFormula)
+{
+    TLoadedModel Loaded(Square());
+    Loaded.Model.GenInfo.ProjectType = ptSorvik2DX;
+    Loaded.SetPorePressure([](const TSvkPoint&, int) { return -12.5; });
+    Loaded.Model.CalculatedResults =
+        TCalculatedResults({{{{ctPSteady}}, {}, "", "A", true}, {{{ctPSteady}}, {}, "F/L", "2*A", true}});
+    TDisplayManagerModel Display(&ReportCatalogue()[riCalculatedResults], nullptr,
+                                 TDisplayManager::FillDisplayManProjectData(Loaded.Results));
+    Display.StateParameterIndex = 1;
+    TLabelAnnotation Label;
+    Label.Position = TNodeAnnotationPoint{Loaded.Model.Mesh.ElementNodes(0)[0] + 1};
+    EXPECT_EQ(Label.GetDisplayedCaption(ctResultValue, ctSoilElement, 1, Loaded.Results, Display),
+              "-25.00 kN/m");
+}
+
 TEST(Annotations, ALabelOnAStructureShowsOnlyQuantitiesThatTheStructureHas)
 {
     const TSampleCopy Sample(skFooting);

@@ -84,5 +84,6 @@ QString TLabelAnnotation::GetDisplayedCaption(TCaptionType ACaptionType, TContex
     const double Value = GetResultValue(AContextType, AContextID, Results, DisplayManager);
     if (std::isnan(Value))
         return TranslateText("Result n/a");
-    return FormatSignificant(4, Value) + u' ' + GetUnit(Results.Model(), DisplayManager.Quantity());
+    return FormatSignificant(4, Value) + u' ' +
+           GetUnit(Results.Model(), DisplayManager.Quantity(), DisplayManager.StateParameterIndex);
 }
