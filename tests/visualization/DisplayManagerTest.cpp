@@ -1,5 +1,6 @@
 #include "XmlRoundTrip.h"
 #include "catalogue/ReportCatalogue.h"
+#include "platform/SettingsStore.h"
 #include "visualization/settings/DisplayManagerModel.h"
 #include "visualization/settings/DisplayManagerStructures.h"
 
@@ -91,6 +92,29 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
     EXPECT_TRUE(Loaded.LegendData() == Saved.LegendData());
     EXPECT_EQ(Loaded.LegendData().NumberIntervals(), 7);
     EXPECT_EQ(Loaded.LegendData().MinValue(), -5);
+}
+
+TEST(DisplayManager, ThePlotOfPlasticPointsHidesTheModelContourOnlyForItself)
+{
+    TDisplayManagerModel Manager(Entry(riDeformedMesh), nullptr, Project());
+    const auto HasContour = [](const TDisplayManager& M) {
+        return M.FlagManager().IsViewFlagSet(vfModelContour);
+    };
+    ASSERT_TRUE(HasContour(Manager));
+    const TReportInformation& PlasticPoints = *std::ranges::find_if(
+        ReportCatalogue().Entries(), [](const TReportInformation& Type) { return Type.HasPlasticPoints(); });
+    Manager.SetDisplayType(PlasticPoints);
+    EXPECT_FALSE(HasContour(Manager));
+    Manager.WriteToRegistry();
+    EXPECT_TRUE(HasContour(TDisplayManagerModel(Entry(riDeformedMesh), nullptr, Project())));
+    TSettingsStore::User().DeleteGroup("Output");
+
+    Manager.SetDisplayType(*Entry(riDeformedMesh));
+    EXPECT_TRUE(HasContour(Manager));
+    Manager.FlagManager().SwitchViewFlag(vfModelContour);
+    Manager.SetDisplayType(PlasticPoints);
+    Manager.SetDisplayType(*Entry(riDeformedMesh));
+    EXPECT_FALSE(HasContour(Manager)) << "the user switched it off";
 }
 
 TEST(DisplayManager, AManualRangeSurvivesCopyingAndTheFirstRedrawButNotTheNextStep)

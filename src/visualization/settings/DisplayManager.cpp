@@ -36,8 +36,10 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
     if (Source)
         CopyFrom(*Source);
     if (DisplayType) {
-        if (Source && DisplayType->ID != FDisplayType.ID)
+        if (Source && DisplayType->ID != FDisplayType.ID) {
             FLegendData.ResetSettings(); // it was the legend of another quantity
+            FFlagManager.HideViewFlags({});
+        }
         FDisplayType = *DisplayType;
     }
     SwitchProject(ProjectData);
@@ -199,7 +201,7 @@ void TDisplayManager::ApplyFlagOverrides()
     if (FDisplayType.OutputType != otImage)
         return;
     FFlagManager.GeometryFlags = FFlagManager.GeometryFlags | FDisplayType.EnabledGeometryFlags;
-    FFlagManager.ViewFlags = FFlagManager.ViewFlags - FDisplayType.DisabledViewFlags;
+    FFlagManager.HideViewFlags(FDisplayType.DisabledViewFlags);
 }
 
 QString TDisplayManager::GetTitle() const

@@ -118,10 +118,18 @@ void TFlagManager::Assign(const TFlagManager& Source)
 {
     UseRegistry = Source.UseRegistry;
     ViewFlags = Source.ViewFlags;
+    FHiddenViewFlags = Source.FHiddenViewFlags;
     if (FKind == Source.FKind)
         GeometryFlags = Source.GeometryFlags;
     else
         ReplaceGeometryFlags(FStoredFlags & Source.FStoredFlags, Source.GeometryFlags);
+}
+
+void TFlagManager::HideViewFlags(const TViewFlagSet& Flags)
+{
+    ViewFlags = ViewFlags | FHiddenViewFlags;
+    FHiddenViewFlags = ViewFlags & Flags;
+    ViewFlags = ViewFlags - Flags;
 }
 
 void TFlagManager::ReplaceGeometryFlags(const TGeometryFlagSet& Mask, const TGeometryFlagSet& Flags)
@@ -168,7 +176,8 @@ void TFlagManager::WriteToRegistry() const
     TSettingsStore& Store = TSettingsStore::User();
     if (FKind != TKind::Structures)
         AllViewFlags.ForEach([&](TViewFlag Flag) {
-            Store.WriteBool(ViewSettingsGroup, StoredName(Flag), IsViewFlagSet(Flag));
+            Store.WriteBool(ViewSettingsGroup, StoredName(Flag),
+                            IsViewFlagSet(Flag) || FHiddenViewFlags.Has(Flag));
         });
     FStoredFlags.ForEach([&](TGeometryFlag Flag) {
         Store.WriteBool(GeometrySettingsGroup, StoredName(Flag), IsGeometryFlagSet(Flag));

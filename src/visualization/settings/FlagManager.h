@@ -40,6 +40,8 @@ public:
     void AddViewFlag(TViewFlag Flag) { Change(ViewFlags, Flag, true); }
     void RemoveViewFlag(TViewFlag Flag) { Change(ViewFlags, Flag, false); }
     void SwitchViewFlag(TViewFlag Flag) { Change(ViewFlags, Flag, !IsViewFlagSet(Flag)); }
+    // Switches them off until the next call, as silently as a direct write. The user's settings keep them.
+    void HideViewFlags(const TViewFlagSet& Flags);
 
     bool IsGeometryFlagSet(TGeometryFlag Flag) const { return GeometryFlags.Has(Flag); }
     void AddGeometryFlag(TGeometryFlag Flag) { Change(GeometryFlags, Flag, true); }
@@ -74,4 +76,5 @@ private:
 
     const TKind FKind;
     const TGeometryFlagSet FStoredFlags;
+    TViewFlagSet FHiddenViewFlags;
 };
