@@ -91,22 +91,6 @@ TEST(OpenGLRenderer, LightsFlatContoursFromTheirBack)
     }
 }
 
-TEST(OpenGLRenderer, RecolorsTrianglesOnTheGpu)
-{
-    TView2D View;
-    View.Settings.SetDiffuseFactor(0);
-    TPlotRecTris& Set = View.Data.AddPlotRecTris(layerMain, false, true, true);
-    Set.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, 0);
-    View.Fit();
-    for (int Level = 1; Level <= 5; ++Level) {
-        View.Settings.SetHardwareMode(Level);
-        for (int Red : {10, 200}) {
-            std::ranges::fill(Set.Recolor(), View.Rgb(Red, 0, 0));
-            EXPECT_EQ(PixelAt(View.Draw(), 90, 100), (std::array{Red, 0, 0})) << "level " << Level;
-        }
-    }
-}
-
 TEST(OpenGLRenderer, RebuildsOnlyTheLayersThatChanged)
 {
     struct TCountingRenderer : TOpenGLRenderer

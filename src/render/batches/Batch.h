@@ -77,10 +77,9 @@ struct TBatch
     const TViewTransform* OwnView = nullptr; // replaces the camera of the frame
 
     TPrimitive Primitive = prTriangles;
-    std::span<const float> Vectors;               // x, y, z of 3 corners per triangle, 2 per line
-    std::span<const float> Normals;               // one per corner, or one for all
-    std::span<const TColor> Colors;               // one per item, or one for all
-    const std::uint32_t* ColorRevision = nullptr; // counts changes of the colours; null when they are fixed
+    std::span<const float> Vectors; // x, y, z of 3 corners per triangle, 2 per line
+    std::span<const float> Normals; // one per corner, or one for all
+    std::span<const TColor> Colors; // one per item, or one for all
     std::uint8_t Alpha = 255;
     const TPlotRecContourTris* Shading = nullptr; // the value of each corner, and the bands that colour it
 

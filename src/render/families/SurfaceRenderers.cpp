@@ -37,7 +37,6 @@ TBatch& TPlotRecTrisRenderer::AddBatch(const TPlotRecTris& Record, const TPlotRe
     if (const TSvkPoint& N = Record.Normal; Record.OneNormal)
         Batch.Normals = FNormals.emplace_back(std::array{float(N.X), float(N.Y), float(N.Z)});
     Batch.Colors = Set.Colors();
-    Batch.ColorRevision = &Set.ColorRevision();
     Batch.Alpha = Record.Alpha();
     Batch.Order = Record.Order;
     return Batch;

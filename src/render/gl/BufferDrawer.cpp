@@ -219,10 +219,8 @@ void TBufferDrawer::DrawPlain(const TBatch& Batch, TBuffers& Buffers)
     }
 
     if (Batch.Colors.size() > 1 && !IsPicking()) {
-        const std::uint32_t Revision = Batch.ColorRevision ? *Batch.ColorRevision : 0;
-        if (!Buffers.Colors.isCreated() || Buffers.ColorRevision != Revision)
+        if (!Buffers.Colors.isCreated())
             FillColors(Batch, Buffers);
-        Buffers.ColorRevision = Revision;
         Buffers.Colors.bind();
         SetArray(atColor, 4, GL_UNSIGNED_BYTE, 0);
     } else {

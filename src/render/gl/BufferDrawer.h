@@ -25,7 +25,6 @@ private:
     struct TBuffers : TGpuCache
     {
         QOpenGLBuffer Vectors, Normals, Colors, TexCoords, Axes, Indices{QOpenGLBuffer::IndexBuffer};
-        std::uint32_t ColorRevision = 0;
         std::uint32_t BandRevision = 0;
         // With shared corners: the vertex that has the colour and normal of each triangle, and the value of
         // each vertex of a shading.

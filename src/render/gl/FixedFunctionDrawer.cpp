@@ -28,8 +28,7 @@ QOpenGLFunctions_1_1& FixedFunctions(QOpenGLContext& Context)
 // A display list and the values that were compiled into it. Another key compiles it again.
 struct TDisplayList : TGpuCache
 {
-    using TKey = std::tuple<std::uint32_t, std::uint32_t, std::uint32_t, TShapeScale, const TUnitShape*,
-                            double, double>;
+    using TKey = std::tuple<std::uint32_t, std::uint32_t, TShapeScale, const TUnitShape*, double, double>;
 
     explicit TDisplayList(QOpenGLFunctions_1_1& Functions)
         : GL(Functions), List(Functions.glGenLists(1)), Context(QOpenGLContext::currentContext())
@@ -203,8 +202,7 @@ void TFixedFunctionDrawer::DrawGeometry(TBatch& Batch)
     auto& Lists = static_cast<TDisplayLists&>(*Batch.GpuCache);
     auto& Compiled = IsPicking() ? Lists.Ids : Lists.Image;
     const bool HasShape = bool(Batch.Shape);
-    const TDisplayList::TKey Key{Batch.ColorRevision && !IsPicking() ? *Batch.ColorRevision : 0,
-                                 IsPicking() ? Batch.FirstId : 0,
+    const TDisplayList::TKey Key{IsPicking() ? Batch.FirstId : 0,
                                  HasBands(Batch) ? Batch.Shading->BandRevision() : 0,
                                  HasShape ? TShapeScale::Of(Batch.ShapeUnit, FFrame) : TShapeScale(),
                                  HasShape ? &Batch.Shape(FFrame.Precision) : nullptr,

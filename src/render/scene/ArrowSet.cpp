@@ -16,15 +16,15 @@ void TPlotRecArrows::Add(const TSvkPoint& StartPoint, const TSvkPoint& EndPoint,
 
 void TPlotRecArrows::Append(const TPlotRecArrows& Other)
 {
-    AppendInstances(FInstances, Other.FInstances, Other.FOrigin - FOrigin);
+    const TSvkPoint Shift = Other.FOrigin - FOrigin;
+    for (TSymbolInstance Instance : Other.FInstances) {
+        Instance.X = float(Instance.X + Shift.X);
+        Instance.Y = float(Instance.Y + Shift.Y);
+        Instance.Z = float(Instance.Z + Shift.Z);
+        FInstances.push_back(Instance);
+    }
     FDirections.insert(FDirections.end(), Other.FDirections.begin(), Other.FDirections.end());
     Other.ExpandBoundingBox(FBox);
-}
-
-void TPlotRecArrows::Reserve(int Arrows)
-{
-    FInstances.reserve(Arrows);
-    FDirections.reserve(Arrows);
 }
 
 void TPlotRecArrows::ExpandBoundingBox(TBox& Box) const

@@ -14,7 +14,6 @@ public:
     // Ignores an arrow whose length is zero, NaN or infinite.
     void Add(const TSvkPoint& StartPoint, const TSvkPoint& EndPoint, TColor Color);
     void Append(const TPlotRecArrows& Other);
-    void Reserve(int Arrows);
 
     int Count() const { return int(FInstances.size()); }
     const TSvkPoint& Origin() const { return FOrigin; }

@@ -67,13 +67,6 @@ public:
     std::span<const TColor> Colors() const { return FColors; }  // 1 per triangle
     // Corner 0 to 2 of a triangle in model coordinates.
     TSvkPoint Corner(int Index, int Corner) const;
-    // Returns the colours for overwriting. The geometry stays on the GPU.
-    std::span<TColor> Recolor()
-    {
-        ++FColorRevision;
-        return FColors;
-    }
-    const std::uint32_t& ColorRevision() const { return FColorRevision; }
 
     int ItemCount() const { return Count(); }
     int SubItemCount() const { return Count(); }
@@ -87,7 +80,6 @@ private:
     TRawVector<float> FVectors;
     TRawVector<float> FNormals;
     TRawVector<TColor> FColors;
-    std::uint32_t FColorRevision = 0;
     TElemSideRuns FElementSides;
 };
 

@@ -4,17 +4,6 @@
 
 #include <algorithm>
 
-void AppendInstances(std::vector<TSymbolInstance>& Instances, std::span<const TSymbolInstance> Others,
-                     const TSvkPoint& Shift)
-{
-    for (TSymbolInstance Instance : Others) {
-        Instance.X = float(Instance.X + Shift.X);
-        Instance.Y = float(Instance.Y + Shift.Y);
-        Instance.Z = float(Instance.Z + Shift.Z);
-        Instances.push_back(Instance);
-    }
-}
-
 void TPlotRecSymbolCollection::Add(const TSvkPoint& P, int ID, double RelativeSize, TColor Color)
 {
     FInstances.emplace_back(P - FOrigin, Color, RelativeSize, ID);
@@ -25,16 +14,6 @@ void TPlotRecSymbolCollection::AddLabelled(const TSvkPoint& P, int ID, double Re
 {
     FLabels.push_back({Count(), Normal, Script});
     Add(P, ID, RelativeSize, Color);
-}
-
-void TPlotRecSymbolCollection::Append(const TPlotRecSymbolCollection& Other)
-{
-    const int First = Count();
-    AppendInstances(FInstances, Other.FInstances, Other.FOrigin - FOrigin);
-    for (TSymbolLabel Label : Other.FLabels) {
-        Label.Index += First;
-        FLabels.push_back(Label);
-    }
 }
 
 TSvkPoint TPlotRecSymbolCollection::Position(int Index) const

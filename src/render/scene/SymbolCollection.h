@@ -27,10 +27,6 @@ struct TSymbolInstance
 };
 static_assert(sizeof(TSymbolInstance) == 24);
 
-// Appends the instances of a set whose origin lies at Shift.
-void AppendInstances(std::vector<TSymbolInstance>& Instances, std::span<const TSymbolInstance> Others,
-                     const TSvkPoint& Shift);
-
 // The label of one symbol of a collection.
 struct TSymbolLabel
 {
@@ -55,7 +51,6 @@ public:
     // The same with a label, Script or else the number.
     void AddLabelled(const TSvkPoint& P, int ID, double RelativeSize, TColor Color, const TSvkPoint& Normal,
                      const QString& Script = {});
-    void Append(const TPlotRecSymbolCollection& Other);
     void Reserve(int Symbols) { FInstances.reserve(Symbols); }
 
     TSymbol SymbolType() const { return FSymbolType; }

@@ -19,8 +19,7 @@ public:
     void SetParameters(TDir Direction, double WorldMin, double WorldMax);
     void DrawToCanvas(QPainter& Painter, const QRect& Frame);
 
-    double WorldStep() const { return FWorldStep; } // between labelled ticks
-    int Interval() const { return FInterval; }      // the subdivisions of a step
+    int Interval() const { return FInterval; } // the subdivisions of a step
 
     // A round step that gives about LabelCount labels; -1 for an empty range.
     static double NiceStep(int LabelCount, double WorldMax, double WorldMin);
