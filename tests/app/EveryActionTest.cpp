@@ -1,5 +1,5 @@
+#include "OfferedActions.h"
 #include "PlotWindowFixture.h"
-#include "app/CrashReportWindow.h"
 #include "charts/FrmChart.h"
 #include "charts/FrmHeatFlowCurves.h"
 #include "curves/CurveVariables.h"
@@ -10,9 +10,7 @@
 
 #include <QComboBox>
 #include <QFileDialog>
-#include <QMenuBar>
 #include <QTabWidget>
-#include <QToolBar>
 
 #include <set>
 
@@ -27,11 +25,6 @@
 
 namespace {
 
-// These end the walk, start other programs, slow down drawing or change the whole test program.
-const QStringList Skipped{
-    "mnuExit",          "mnuCloseActiveProject", "mnuCloseAllProjects", "mnuCloseWindow", "btnInput",
-    "mnuManuals",       "mnuInstructionMovies",  "mnuWebSite",          "ResetLanguage",  "MnuRunTests",
-    "ToggleRenderSleep"};
 // The dialogs of these are cancelled; all others are left with OK.
 const QStringList Cancelled{"mnuPrint",           "btnPrint",        "mnuReportGenerator",
                             "mnuCreateAnimation", "CreateAnimation", "mnuSettings"};
@@ -48,35 +41,6 @@ const QStringList OfAllWindows{"/Project",
                                "mnuShowSaveViews",
                                "mnuDuplicateModelView",
                                "CreateAnimation"};
-// Correct answers to a user who clicks at random.
-const QStringList Refusals{"Cross section does not intersect", "information to show"};
-
-struct TPlacedAction
-{
-    QString Path; // the object name, or else the texts that lead to the item
-    QPointer<QAction> Action;
-    QString Menu{};
-};
-
-void Collect(const QList<QAction*>& Actions, const QString& Path, std::vector<TPlacedAction>& Found)
-{
-    for (QAction* Action : Actions) {
-        if (!Action->isVisible() || !Action->isEnabled() || Action->isSeparator())
-            continue;
-        const QString Place = Path + '/' + Action->text().remove('&');
-        if (QMenu* Menu = Action->menu()) {
-            if (Menu->inherits("TRecentFilesMenu"))
-                continue;
-            Q_EMIT Menu->aboutToShow();
-            Collect(Menu->actions(), Place, Found);
-        } else if (!Action->objectName().isEmpty()) {
-            if (!Skipped.contains(Action->objectName()))
-                Found.push_back({Action->objectName(), Action, Path});
-        } else if (!Action->text().isEmpty() && Path != "/Window") { // not the list of open views
-            Found.push_back({Place, Action, Path});
-        }
-    }
-}
 
 TViewKind KindOf(const TFrmMDIViewBase& View)
 {
@@ -267,15 +231,7 @@ private:
 
     std::optional<TPlacedAction> NextAction(TFrmMDIViewBase& Window, const QSet<QString>& Done)
     {
-        std::vector<TPlacedAction> Found;
-        Collect(Form.menuBar()->actions(), "", Found);
-        for (const QToolBar* Bar : Form.findChildren<QToolBar*>())
-            if (Bar->isVisible())
-                Collect(Bar->actions(), "bar", Found);
-        Collect(Form.actions() + Window.actions(), "key", Found);
-        for (const QWidget* Child : Window.findChildren<QWidget*>())
-            if (Child->isVisible())
-                Collect(Child->actions(), "key", Found);
+        const std::vector<TPlacedAction> Found = OfferedActions(Form, &Window);
         const auto Next = std::ranges::find_if(Found, [&](const TPlacedAction& Each) {
             return !Done.contains(Each.Path) && !Each.Path.startsWith("btnTool");
         });
@@ -337,7 +293,7 @@ private:
             if (!Popup)
                 return;
             std::vector<TPlacedAction> Items;
-            Collect(Popup->actions(), "popup", Items);
+            CollectActions(Popup->actions(), "popup", Items);
             Popup->close();
             if (Index >= Items.size())
                 return;
@@ -447,14 +403,9 @@ private:
     void Answer(QDialog& Dialog)
     {
         const QPointer<QDialog> Alive = &Dialog;
-        if (dynamic_cast<TFrmCrashReport*>(&Dialog)) {
-            ADD_FAILURE() << Where() << " threw an exception.";
-        } else if (const auto* Box = qobject_cast<QMessageBox*>(&Dialog)) {
-            const bool IsRefusal = std::ranges::any_of(
-                Refusals, [&](const QString& Text) { return Box->text().contains(Text); });
-            if (!IsRefusal && (Box->icon() == QMessageBox::Critical || Box->icon() == QMessageBox::Warning))
-                ADD_FAILURE() << Where() << " says: " << Box->text().toStdString();
-        } else if (!qobject_cast<QFileDialog*>(&Dialog)) {
+        if (const QString Error = ErrorIn(Dialog); !Error.isEmpty()) {
+            ADD_FAILURE() << Where() << " says: " << Error.toStdString();
+        } else if (!qobject_cast<QFileDialog*>(&Dialog) && !qobject_cast<QMessageBox*>(&Dialog)) {
             TurnPages(Dialog);
             const QList<QAbstractButton*> Buttons = Dialog.findChildren<QAbstractButton*>();
             const auto Ok = std::ranges::find_if(

@@ -1,3 +1,5 @@
+#include "support/LeakSearch.h"
+
 #include <gtest/gtest.h>
 
 // Each test program gets the least application object that its folder needs.
@@ -23,14 +25,6 @@ using TTestApplication = QCoreApplication;
 {
     return std::make_unique<TTestApplication>(ArgumentCount, Arguments);
 }
-
-#ifdef __SANITIZE_ADDRESS__
-// The search for leaks forgives some libraries theirs, and must still find them at the end.
-extern "C" int dlclose(void*)
-{
-    return 0;
-}
-#endif
 
 int main(int argc, char** argv)
 {
