@@ -11,6 +11,10 @@
 
 #include <new>
 
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
+
 std::unique_ptr<QCoreApplication> MakeApplication(int& ArgumentCount, char** Arguments)
 {
     return std::make_unique<TSvkApplication>(ArgumentCount, Arguments);
@@ -51,6 +55,9 @@ QString ShownText()
 
 TEST(CrashReportWindow, ReportsSlotFailuresEachTimeAndPaintFailuresOnce)
 {
+#ifdef __SANITIZE_ADDRESS__
+    const __lsan::ScopedDisabler NoSearch; // Qt loses its event when an exception passes through
+#endif
     TFailingButton Button;
     QObject::connect(&Button, &QPushButton::clicked, [] { throw std::bad_alloc(); });
     Button.show();
