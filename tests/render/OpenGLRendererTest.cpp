@@ -267,18 +267,24 @@ TEST(OpenGLRenderer, DrawsIdsOnceWhileTheMouseMarksWhatItMeets)
     EXPECT_EQ(View.Renderer.PlotRecsAt(100, 100).front().ElemSide.ElemNo, 8);
 }
 
-// A progress bar paints its window at once, with a context of its own.
-TEST(OpenGLRenderer, PicksAlsoWhenItsProgressIsShown)
+// A progress bar paints its window at once, with the view in it.
+TEST(OpenGLRenderer, PicksWhileItsProgressPaintsTheView)
 {
     TView3D View;
     AddCube(View.Data, 0);
     View.Fit();
     const auto Window = MakeOffscreenContext();
     const auto Surface = MakeOffscreenSurface(Window->format());
-    TProgressFuncs Funcs(
-        {}, [&](int) { Window->makeCurrent(Surface.get()); }, {}, std::chrono::milliseconds(-1));
+    bool IsInTheMiddle = true;
+    const auto Paint = [&](int) {
+        IsInTheMiddle = QOpenGLContext::currentContext();
+        Window->makeCurrent(Surface.get());
+        View.Renderer.Render({200, 200});
+    };
+    TProgressFuncs Funcs({}, Paint, {}, std::chrono::milliseconds(-1));
     View.Renderer.SetProgressFuncs(&Funcs);
     EXPECT_FALSE(View.Renderer.PlotRecsAt(100, 100).empty());
+    EXPECT_FALSE(IsInTheMiddle);
     Window->doneCurrent();
 }
 

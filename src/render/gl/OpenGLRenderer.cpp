@@ -178,8 +178,6 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
     QElapsedTimer Clock;
     Clock.start();
     UseContext(*Context);
-    const TProgressDisplay Progress(ProgressFuncs(), 0,
-                                    TranslateText(QStringLiteral("Preparing for drawing ...")));
     TPlotWorld& World = *View().PlotWorld;
     World.SetDrawingSize(Size.width(), Size.height());
     FPixelRatio = PixelRatio;
@@ -334,39 +332,46 @@ void TOpenGLRenderer::DrawLabels(const TFrame& Frame, const QRect& Tile)
 bool TOpenGLRenderer::UpdateIdBuffer()
 {
     const TPlotWorld& World = *View().PlotWorld;
-    const int Width = World.DrawingWidth(), Height = World.DrawingHeight();
-    if (!FIsEnabled || Quality() == rqLower || IsGpuOutOfMemory() || Width <= 0 || Height <= 0)
+    if (!FIsEnabled || Quality() == rqLower || IsGpuOutOfMemory() || World.DrawingWidth() <= 0 ||
+        World.DrawingHeight() <= 0)
         return false;
-    QOpenGLContext* Context = AnyContext();
-    if (!Context)
-        return false;
-    const TCurrentContext Current(*Context, *FSurface);
-    if (!Current.IsCurrent())
-        return false;
-    const TFrame Frame = PrepareFrame(World, rqPicking, FPixelRatio);
-    if (!FIdBuffer.Ids.empty() && FIdBuffer.View == Frame.View &&
-        FIdBuffer.SymbolDrawFactor == Frame.SymbolDrawFactor)
-        return true;
-
+    const auto HasIds = [&](bool DrawsThem) {
+        QOpenGLContext* Context = AnyContext();
+        if (!Context)
+            return false;
+        const TCurrentContext Current(*Context, *FSurface);
+        if (!Current.IsCurrent())
+            return false;
+        const TFrame Frame = PrepareFrame(World, rqPicking, FPixelRatio);
+        if (DrawsThem)
+            DrawIds(Frame);
+        return !FIdBuffer.Ids.empty() && FIdBuffer.View == Frame.View &&
+               FIdBuffer.SymbolDrawFactor == Frame.SymbolDrawFactor;
+    };
+    // A progress bar paints its window at once, and this view with it. So it is shown only while no context of
+    // ours is current.
     TProgressDisplay Progress(ProgressFuncs(), 2,
                               TranslateText(QStringLiteral("Preparing selection [1/2]...")));
+    if (HasIds(false))
+        return true;
+    Progress.Step(1, TranslateText(QStringLiteral("Preparing selection [2/2]...")));
+    return HasIds(true);
+}
+
+void TOpenGLRenderer::DrawIds(const TFrame& Frame)
+{
+    const int Width = Frame.View.Width, Height = Frame.View.Height;
     const TFramebufferKeeper Keeper;
     QOpenGLFramebufferObject Buffer(Width, Height, QOpenGLFramebufferObject::CombinedDepthStencil,
                                     GL_TEXTURE_2D, GL_RGBA8);
     if (!Buffer.bind())
-        return false;
+        return;
     DrawScene(Frame, QRect(0, 0, Width, Height), 0);
-    Progress.Step(1, TranslateText(QStringLiteral("Preparing selection [2/2]...")));
-    // A progress bar that appears paints its window at once, which leaves another context current.
-    if (QOpenGLContext::currentContext() != Context)
-        Context->makeCurrent(FSurface.get());
-    if (!Buffer.bind())
-        return false;
-    FIdBuffer = {Frame.View, Frame.SymbolDrawFactor, std::vector<std::uint32_t>(std::size_t(Width) * Height)};
-    Context->functions()->glPixelStorei(GL_PACK_ALIGNMENT, 4);
-    Context->functions()->glReadPixels(0, 0, Width, Height, GL_RGBA, GL_UNSIGNED_BYTE, FIdBuffer.Ids.data());
+    std::vector<std::uint32_t> Ids(std::size_t(Width) * Height);
+    FContext->functions()->glPixelStorei(GL_PACK_ALIGNMENT, 4);
+    FContext->functions()->glReadPixels(0, 0, Width, Height, GL_RGBA, GL_UNSIGNED_BYTE, Ids.data());
     CheckGLError("DoRender");
-    return true;
+    FIdBuffer = {Frame.View, Frame.SymbolDrawFactor, std::move(Ids)};
 }
 
 std::vector<TPickedPlotRec> TOpenGLRenderer::PlotRecsAt(int X, int Y, int Radius)

@@ -75,6 +75,7 @@ private:
     // Draws into FBuffer from here on. Returns false, and binds nothing, when the GPU cannot allocate it.
     bool BindBuffer(const QSize& Size, int Samples);
     bool UpdateIdBuffer();
+    void DrawIds(const TFrame& Frame);
 
     bool FIsEnabled = true;
     double FPixelRatio = 1; // of the window
