@@ -1,41 +1,40 @@
 #include "platform/SharedMemory.h"
 
+#include "platform/RuntimeFolder.h"
+
+#include <QFile>
+
 #include <algorithm>
-#include <cerrno>
 
 #include <fcntl.h>
 #include <sys/file.h>
-#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 namespace {
-QByteArray SystemName(const QString& Name)
+QByteArray FileName(const QString& Name)
 {
-    return "/Sorvik_" + QString(Name).remove('/').toUtf8();
+    return QFile::encodeName(RuntimeFolder() + "/Sorvik_" + QString(Name).remove('/') + ".shared");
 }
 
 struct TState : stat
 {
     explicit TState(int Handle) : stat{} { fstat(Handle, this); }
-    bool IsOurs() const { return st_uid == geteuid(); }
     bool IsNamed() const { return st_nlink > 0; }
 };
 } // namespace
 
 std::unique_ptr<TSharedMemory> TSharedMemory::Create(const QString& Name, int Size)
 {
-    const QByteArray SharedName = SystemName(Name);
+    const QByteArray SharedName = FileName(Name);
     for (;;) {
-        const int Handle = shm_open(SharedName.constData(), O_RDWR | O_CREAT, 0600);
-        if (Handle < 0 && errno == EACCES) // another user's
-            return nullptr;
+        const int Handle = open(SharedName.constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
         if (Handle < 0)
             throw ESharedMemory(QString("%1: %2").arg(Name, qt_error_string()));
 
         // The creator holds a lock for life, so a free lock means that it has gone.
         std::unique_ptr<TSharedMemory> Block(new TSharedMemory(Handle, {}));
-        if (!TState(Handle).IsOurs() || flock(Handle, LOCK_EX | LOCK_NB) != 0)
+        if (flock(Handle, LOCK_EX | LOCK_NB) != 0)
             return nullptr;
         if (!TState(Handle).IsNamed()) // removed by its creator just now
             continue;
@@ -48,17 +47,14 @@ std::unique_ptr<TSharedMemory> TSharedMemory::Create(const QString& Name, int Si
 
 std::unique_ptr<TSharedMemory> TSharedMemory::Open(const QString& Name)
 {
-    const int Handle = shm_open(SystemName(Name).constData(), O_RDWR, 0);
-    if (Handle < 0)
-        return nullptr;
-    std::unique_ptr<TSharedMemory> Block(new TSharedMemory(Handle, {}));
-    return TState(Handle).IsOurs() ? std::move(Block) : nullptr;
+    const int Handle = open(FileName(Name).constData(), O_RDWR | O_CLOEXEC);
+    return std::unique_ptr<TSharedMemory>(Handle < 0 ? nullptr : new TSharedMemory(Handle, {}));
 }
 
 TSharedMemory::~TSharedMemory()
 {
     if (!FOwnName.isEmpty())
-        shm_unlink(FOwnName.constData());
+        unlink(FOwnName.constData());
     close(FHandle);
 }
 
