@@ -27,11 +27,12 @@ if(SORVIK_SANITIZE)
   add_link_options(-fsanitize=${SORVIK_SANITIZE})
 endif()
 
-# sorvik_library(NAME [FROM folder] USES libraries... [TESTS_USE libraries...] [TESTS_PAINT]): the sources of one
-# folder, and its tests in tests/NAME as one program. TESTS_PAINT gives the tests fonts. A folder without sources yet
-# only passes on what it uses.
+# sorvik_library(NAME [FROM folder] USES libraries... [TESTS_USE libraries...] [TESTS_PAINT] [TEST_ENTRIES count]):
+# the sources of one folder, and its tests in tests/NAME as one program. TESTS_PAINT gives the tests fonts. CTest
+# spreads the tests over several entries, which run side by side. A folder without sources yet only passes on what it
+# uses.
 function(sorvik_library name)
-  cmake_parse_arguments(arg "TESTS_PAINT" "FROM" "USES;TESTS_USE" ${ARGN})
+  cmake_parse_arguments(arg "TESTS_PAINT" "FROM;TEST_ENTRIES" "USES;TESTS_USE" ${ARGN})
   if(NOT arg_FROM)
     set(arg_FROM src/${name})
   endif()
@@ -72,7 +73,7 @@ function(sorvik_library name)
     target_include_directories(${name} INTERFACE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
     target_link_libraries(${name} INTERFACE ${arg_USES})
   endif()
-  sorvik_tests(${name} ${arg_TESTS_USE})
+  sorvik_tests(${name} "${arg_TEST_ENTRIES}" ${arg_TESTS_USE})
   if(arg_TESTS_PAINT AND TARGET test-${name})
     target_compile_definitions(test-${name} PRIVATE SORVIK_TESTS_PAINT)
   endif()
@@ -96,8 +97,8 @@ function(sorvik_test_support)
   target_precompile_headers(test-support PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Precompiled.h ${CMAKE_SOURCE_DIR}/tests/support/Printers.h)
 endfunction()
 
-# All tests of one folder are one program and one entry of CTest.
-function(sorvik_tests name)
+# All tests of one folder are one program.
+function(sorvik_tests name entries)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS tests/${name}/*.cpp tests/${name}/*.h)
   if(sources)
     add_executable(test-${name} ${sources} tests/support/main.cpp)
@@ -110,14 +111,26 @@ function(sorvik_tests name)
       target_precompile_headers(test-${name} REUSE_FROM test-support)
     endif()
     set_target_properties(test-${name} PROPERTIES AUTOMOC OFF)
-    add_test(NAME ${name} COMMAND test-${name} --gtest_brief=1)
-    # What the user's desktop sets doesn't count; under Wayland the tests would even open their windows there.
-    set_tests_properties(${name} PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=xcb;QT_SCALE_FACTOR=1;QT_FONT_DPI=96")
-    # Tests that drive windows with mouse and keys take the focus from each other.
-    if("Qt6::Test" IN_LIST ARGN)
-      set_tests_properties(${name} PROPERTIES RESOURCE_LOCK focus)
+    if(NOT entries)
+      sorvik_test(${name} COMMAND test-${name} --gtest_brief=1)
+      return()
     endif()
+    math(EXPR last "${entries} - 1")
+    foreach(index RANGE ${last})
+      sorvik_test(${name}-${index} COMMAND test-${name} --gtest_brief=1
+                  ENVIRONMENT GTEST_TOTAL_SHARDS=${entries} GTEST_SHARD_INDEX=${index})
+    endforeach()
   endif()
+endfunction()
+
+# sorvik_test(NAME COMMAND program arguments... [ENVIRONMENT variables...]): an entry of CTest, with a display of its
+# own. What the user's desktop sets doesn't count; under Wayland the tests would even open their windows there.
+function(sorvik_test name)
+  cmake_parse_arguments(arg "" "" "COMMAND;ENVIRONMENT" ${ARGN})
+  list(POP_FRONT arg_COMMAND program)
+  add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/scripts/display $<TARGET_FILE:${program}> ${arg_COMMAND})
+  set_tests_properties(${name} PROPERTIES
+                       ENVIRONMENT "QT_QPA_PLATFORM=xcb;QT_SCALE_FACTOR=1;QT_FONT_DPI=96;${arg_ENVIRONMENT}")
 endfunction()
 
 function(sorvik_benchmark name)

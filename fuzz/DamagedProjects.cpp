@@ -32,7 +32,7 @@
 // are opened QUIETly deserve a look. From the root of the sources:
 //
 //   cmake --preset sanitize && cmake --build --preset sanitize --target damaged-projects
-//   xvfb-run -a build/sanitize/bin/damaged-projects 1 1000 3       (cases 1 to 1000 in three processes)
+//   scripts/display build/sanitize/bin/damaged-projects 1 1000 3       (cases 1 to 1000 in three processes)
 //
 // A number always is the same case. Fifty numbers share a sample.
 

@@ -29,9 +29,9 @@
 // error message and a warning from Qt are finds. From the root of the sources:
 //
 //   cmake --build --preset sanitize --target random-user
-//   xvfb-run -a build/sanitize/bin/random-user 400 1 8        400 actions for each of the seeds 1 to 8
-//   xvfb-run -a build/sanitize/bin/random-user replay random-7.log
-//   xvfb-run -a build/sanitize/bin/random-user shorten random-7.log "Qt: "
+//   scripts/display build/sanitize/bin/random-user 400 1 8        400 actions for each of the seeds 1 to 8
+//   scripts/display build/sanitize/bin/random-user replay random-7.log
+//   scripts/display build/sanitize/bin/random-user shorten random-7.log "Qt: "
 //
 // Each seed writes random-SEED.log, with every action before it runs. Shortening leaves out what the first
 // find with that text does not need, and writes the rest beside the log. Each process needs a display of its
@@ -39,7 +39,7 @@
 
 namespace {
 
-constexpr int HangSeconds = 120; // without a new line in the log
+constexpr int HangSeconds = 300; // without a new line in the log, on a busy machine
 
 // --- The process that uses the windows
 
