@@ -348,8 +348,8 @@ bool TOpenGLRenderer::UpdateIdBuffer()
         return !FIdBuffer.Ids.empty() && FIdBuffer.View == Frame.View &&
                FIdBuffer.SymbolDrawFactor == Frame.SymbolDrawFactor;
     };
-    // A progress bar paints its window at once, and this view with it. So it is shown only while no context of
-    // ours is current.
+    // A progress bar paints its window at once, and this view with it. So it is shown only while no context
+    // of ours is current.
     TProgressDisplay Progress(ProgressFuncs(), 2,
                               TranslateText(QStringLiteral("Preparing selection [1/2]...")));
     if (HasIds(false))
