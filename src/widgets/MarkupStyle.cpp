@@ -137,8 +137,3 @@ void SetMarkupText(QAction& Action, const QString& Markup)
 {
     Action.setText(Markup + MarkupMark);
 }
-
-QString MarkupTextOf(const QAction& Action)
-{
-    return Action.text().remove(MarkupMark);
-}

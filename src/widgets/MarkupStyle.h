@@ -19,5 +19,3 @@ public:
 
 // The caption of a menu action as markup; "&" underlines the next character.
 void SetMarkupText(QAction& Action, const QString& Markup);
-// Returns the action's markup, or its text if it has none.
-QString MarkupTextOf(const QAction& Action);

@@ -339,8 +339,10 @@ TEST_F(ChartWindows, StructureCurvesRunAlongLinesAndAlongCutAreas)
         const TStructure Foot =
             std::ranges::min(Structures.Items(Is3D ? fsPlate : fsPlate2D), {},
                              [&](const TStructure& Plate) { return Level(Plate.FirstNode()); });
-        const TStructureChoice Wall{.Indices =
-                                        Structures.GetStructuresOfChain(Foot.StructureType(), Foot.ChainNo)};
+        TStructureChoice Wall;
+        for (const TStructure& Plate : Structures.Items(Foot.StructureType()))
+            if (Plate.ChainNo == Foot.ChainNo)
+                Wall.Indices.push_back(Plate.GlobalID);
         double Top = -1e9, Bottom = 1e9;
         for (const int ID : Wall.Indices)
             for (const int Node :

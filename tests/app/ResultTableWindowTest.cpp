@@ -1,10 +1,10 @@
 #include "tableviews/ResultTableWindow.h"
 #include "MainWindowFixture.h"
+#include "support/MenuTexts.h"
 #include "support/PdfText.h"
 #include "support/ResultTables.h"
 #include "tablekit/TableText.h"
 #include "tables/results/TableDataModel.h"
-#include "widgets/MarkupStyle.h"
 #include "windows/OutputViewList.h"
 
 #include <QClipboard>
@@ -43,7 +43,7 @@ protected:
         QList<QAction*> Actions = Form.menuBar()->actions();
         for (const QString& Caption : Path) {
             const auto Found = std::ranges::find(Actions, Caption, [](const QAction* Action) {
-                return StripAccelerators(MarkupTextOf(*Action));
+                return StripAccelerators(WithoutMarkupMark(Action->text()));
             });
             ASSERT_NE(Found, Actions.end()) << Caption.toStdString();
             ASSERT_TRUE((*Found)->isEnabled()) << Caption.toStdString();

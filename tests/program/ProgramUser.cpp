@@ -1,6 +1,7 @@
 #include "ProgramUser.h"
 
 #include "core/text/MarkupText.h"
+#include "support/MenuTexts.h"
 
 #include <QDataStream>
 #include <QDeadlineTimer>
@@ -17,7 +18,7 @@ constexpr int BetweenLooks = 20;
 // As the user reads it, without mnemonics and markup.
 QString PlainText(QString Text)
 {
-    Text = Text.remove('&').remove(QChar(0x2063));
+    Text = WithoutMarkupMark(Text.remove('&'));
     return HasMarkup(Text) ? MarkupToPlainText(Text) : Text;
 }
 

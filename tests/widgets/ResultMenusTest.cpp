@@ -1,6 +1,7 @@
 #include "widgets/ResultMenus.h"
 
 #include "catalogue/ReportCatalogue.h"
+#include "support/MenuTexts.h"
 #include "support/ModelViewMenus.h"
 #include "widgets/MarkupStyle.h"
 
@@ -24,7 +25,7 @@ std::vector<QString> CaptionsOf(const QWidget& Menu)
 {
     std::vector<QString> Result;
     for (const QAction* Action : Menu.actions())
-        Result.push_back(MarkupTextOf(*Action));
+        Result.push_back(WithoutMarkupMark(Action->text()));
     return Result;
 }
 

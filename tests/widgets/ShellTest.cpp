@@ -108,9 +108,7 @@ TEST(MarkupStyle, DrawsMenuItemsWithScripts)
     QApplication::setStyle(Style);
     QMenu Plain, Markup;
     Plain.addAction("u");
-    QAction* Action = Markup.addAction("");
-    SetMarkupText(*Action, "u_x#");
-    EXPECT_EQ(MarkupTextOf(*Action), "u_x#");
+    SetMarkupText(*Markup.addAction(""), "u_x#");
 
     ExpectScript(Plain, Markup);
 

@@ -34,15 +34,6 @@ std::vector<int> TStructureList::GetStructuresUsingNode(int Node) const
     return Result;
 }
 
-std::vector<int> TStructureList::GetStructuresOfChain(TStructureType Type, int ChainNo) const
-{
-    std::vector<int> Result;
-    for (const TStructure& Structure : Items(Type))
-        if (Structure.ChainNo == ChainNo)
-            Result.push_back(Structure.GlobalID);
-    return Result;
-}
-
 bool TStructureList::HasVisibleStructures() const
 {
     constexpr TStructureType Visible[] = {

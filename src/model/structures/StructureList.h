@@ -55,8 +55,7 @@ public:
     }
     // The first element of a kind with that number; null when there is none.
     const TStructure* FindElement(TStructureType Type, int ID) const;
-    std::vector<int> GetStructuresUsingNode(int Node) const;                       // ids
-    std::vector<int> GetStructuresOfChain(TStructureType Type, int ChainNo) const; // ids
+    std::vector<int> GetStructuresUsingNode(int Node) const; // ids
     bool HasVisibleStructures() const;
 
     // --- Stress points. Their global numbers continue those of the mesh, see TStructureStressPoint.
