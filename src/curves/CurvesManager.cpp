@@ -1,6 +1,6 @@
 #include "curves/CurvesManager.h"
 
-#include "core/text/Translate.h"
+#include "core/program/FileTools.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveReader.h"
 #include "curves/GraphList.h"
@@ -68,8 +68,7 @@ TGraphList& TCurvesManager::PrepareGraphs()
         return *FGraphList;
     FGraphList = std::make_unique<TGraphList>(FProject.ProjectDir());
     if (!FGraphList->Load())
-        OnProblem.Notify(TranslateFormat("Could not read %s", FGraphList->FileName()) + '\n' +
-                         TranslateText("A copy of it will be kept when a chart is saved."));
+        OnProblem.Notify(DamagedFileMessage(FGraphList->FileName()));
     return *FGraphList;
 }
 

@@ -156,11 +156,12 @@ QString TCalculatedResults::GetGlobalFilename()
            QStringLiteral("/Sorvik/Output/GlobalCalcDB.XML");
 }
 
-TCalculatedResults TCalculatedResults::LoadFromFile(const QString& FileName)
+std::optional<TCalculatedResults> TCalculatedResults::LoadFromFile(const QString& FileName)
 {
-    if (!IsEditorOn())
-        return {};
-    return TCalculatedResults(ReadFormulas(FileName).value_or(std::vector<TCalculatedResult>()));
+    if (!IsEditorOn() || !QFile::exists(FileName))
+        return TCalculatedResults();
+    auto Formulas = ReadFormulas(FileName);
+    return Formulas ? std::optional(TCalculatedResults(*std::move(Formulas))) : std::nullopt;
 }
 
 bool TCalculatedResults::SaveToFile(const QString& FileName) const

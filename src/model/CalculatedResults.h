@@ -45,8 +45,8 @@ public:
     // --- The user's global list, shared by all projects. It is read and written only with the toggle
     // "FORMULA_EDITOR".
     static QString GetGlobalFilename();
-    // An unreadable file gives an empty list; the next save keeps that file as ".bak".
-    static TCalculatedResults LoadFromFile(const QString& FileName);
+    // Returns nullopt for a damaged file, which the next save keeps as ".bak". A missing file is no damage.
+    static std::optional<TCalculatedResults> LoadFromFile(const QString& FileName);
     // Returns false if the file could not be written; the old file is then unchanged.
     bool SaveToFile(const QString& FileName) const;
 

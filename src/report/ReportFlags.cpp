@@ -117,12 +117,12 @@ QString TReportFlagsList::GetFileName(const QString& Name)
     return Folder.filePath(Name + ".XML");
 }
 
-void TReportFlagsList::Load(const QString& Name, bool HasAdvancedSelection)
+bool TReportFlagsList::Load(const QString& Name, bool HasAdvancedSelection)
 {
     AddBuiltInSets(HasAdvancedSelection);
     QFile File(GetFileName(Name));
     if (!File.exists())
-        return;
+        return true;
     try {
         if (!File.open(QIODevice::ReadOnly))
             throw EXmlError(File.errorString());
@@ -133,6 +133,7 @@ void TReportFlagsList::Load(const QString& Name, bool HasAdvancedSelection)
         FSets.clear();
         AddBuiltInSets(HasAdvancedSelection);
     }
+    return !FIsFileDamaged;
 }
 
 void TReportFlagsList::Save(const QString& Name)

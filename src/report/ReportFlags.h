@@ -50,8 +50,9 @@ public:
     void Add(TReportFlags Flags) { FSets.push_back(std::move(Flags)); }
     void Delete(int Index);
 
-    // Appends the built-in sets and those of the file. A damaged file leaves only the built-in ones.
-    void Load(const QString& Name, bool HasAdvancedSelection);
+    // Appends the built-in sets and those of the file. Returns false for a damaged file, which leaves only
+    // the built-in ones.
+    [[nodiscard]] bool Load(const QString& Name, bool HasAdvancedSelection);
     // A file that Load could not read is kept under its UnusedBackupName. Throws EReportFile.
     void Save(const QString& Name);
     // In the user's settings folder, which is created.

@@ -134,6 +134,16 @@ TEST_F(ReportWizard, WritesTheOpenViewsAndChartsAndLeavesTheViewsAsTheyWere)
     EXPECT_EQ(CellOf(Table, ctUy, 0), Shown);
 }
 
+TEST_F(ReportWizard, NamesADamagedFileOfSelections)
+{
+    const QString FileName = TReportFlagsList::GetFileName("ModelFlagsReport");
+    QFile File(FileName);
+    ASSERT_TRUE(File.open(QIODevice::WriteOnly) && File.write("<ReportFlagsList><Rep") > 0);
+    File.close();
+    Show();
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Could not read " + FileName.toStdString()));
+}
+
 TEST_F(ReportWizard, WritesStructureViewsCutsAndTheirTablesForAnotherStep)
 {
     TViewFactory& Factory = Form.ViewFactory();

@@ -76,7 +76,7 @@ TEST_F(TCalculatedResultsFile, KeepsFormulas)
 {
     const TCalculatedResults Saved({Formula("A<B", {{ctStateParameter, 3}, {ctSigxxE}}), {}});
     ASSERT_TRUE(Saved.SaveToFile(FileName));
-    const TCalculatedResults Loaded = TCalculatedResults::LoadFromFile(FileName);
+    const TCalculatedResults Loaded = TCalculatedResults::LoadFromFile(FileName).value();
     ASSERT_EQ(Loaded.Count(), 2);
     EXPECT_EQ(Loaded[0].Description, "Name of A<B");
     EXPECT_EQ(Loaded[0].Units, "F/L^2");
@@ -87,10 +87,10 @@ TEST_F(TCalculatedResultsFile, KeepsFormulas)
     EXPECT_EQ(Loaded[0].Variables[0].ParamIndex, 3);
 
     OverrideToggle("FORMULA_EDITOR", false);
-    EXPECT_EQ(TCalculatedResults::LoadFromFile(FileName).Count(), 0);
+    EXPECT_EQ(TCalculatedResults::LoadFromFile(FileName)->Count(), 0);
     EXPECT_TRUE(TCalculatedResults().SaveToFile(FileName));
     OverrideToggle("FORMULA_EDITOR", true);
-    EXPECT_EQ(TCalculatedResults::LoadFromFile(FileName).Count(), 2);
+    EXPECT_EQ(TCalculatedResults::LoadFromFile(FileName)->Count(), 2);
 }
 
 TEST_F(TCalculatedResultsFile, ReadsWhatOthersWrote)
@@ -98,7 +98,7 @@ TEST_F(TCalculatedResultsFile, ReadsWhatOthersWrote)
     const QString Other = Folder.filePath("Other.xml");
     Write(Other, "<Any><X><Formula>A</Formula><Variables><V/><V><ContourType>9999</ContourType></V>"
                  "<V><Index>2</Index><ContourType>4</ContourType></V></Variables></X></Any>");
-    const TCalculatedResults Loaded = TCalculatedResults::LoadFromFile(Other);
+    const TCalculatedResults Loaded = TCalculatedResults::LoadFromFile(Other).value();
     ASSERT_EQ(Loaded.Count(), 1);
     ASSERT_EQ(Loaded[0].Variables.size(), 3u);
     EXPECT_EQ(Loaded[0].Variables[0].ContourType, ctNone);
@@ -109,9 +109,9 @@ TEST_F(TCalculatedResultsFile, ReadsWhatOthersWrote)
     const QByteArray Broken = "<CalculatedResults><CalculatedResult><Formula>A</Formula>";
     for (const char* Copy : {".bak", ".2.bak"}) {
         Write(Other, Broken + Copy);
-        EXPECT_EQ(TCalculatedResults::LoadFromFile(Other).Count(), 0);
+        EXPECT_FALSE(TCalculatedResults::LoadFromFile(Other));
         EXPECT_TRUE(Loaded.SaveToFile(Other));
-        EXPECT_EQ(TCalculatedResults::LoadFromFile(Other).Count(), 1);
+        EXPECT_EQ(TCalculatedResults::LoadFromFile(Other)->Count(), 1);
     }
     for (const char* Copy : {".bak", ".2.bak"})
         EXPECT_EQ(Read(Other + Copy), Broken + Copy);

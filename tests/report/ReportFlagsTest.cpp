@@ -16,15 +16,16 @@ protected:
         QFile::remove(FileName);
         QFile::remove(FileName + ".bak");
     }
-    TReportFlagsList Load(const QByteArray& Xml = {}) const
+    TReportFlagsList Load(const QByteArray& Xml = {})
     {
         if (QFile File(FileName); !Xml.isEmpty() && File.open(QIODevice::WriteOnly))
             File.write(Xml);
         TReportFlagsList List;
-        List.Load("Test", false);
+        IsIntact = List.Load("Test", false);
         return List;
     }
 
+    bool IsIntact = false;
     const QString FileName = TReportFlagsList::GetFileName("Test");
 };
 
@@ -38,6 +39,7 @@ TEST_F(ReportFlags, ReadsAHandWrittenFileAndWhatItSaves)
         <Disabled><ID PlotType="4" StructureType="1">41</ID><Other>5</Other></Disabled>
         </ReportFlagsNode></ReportFlagsList>)");
     for (int Round = 0; Round < 2; ++Round) {
+        ASSERT_TRUE(IsIntact);
         ASSERT_EQ(List.Count(), 3);
         const TReportFlags& Flags = List.GetReportFlags(2);
         EXPECT_TRUE(Flags.Description == "Dam" && Flags.AdvancedSelection && !Flags.ReadOnly);
@@ -54,6 +56,7 @@ TEST_F(ReportFlags, ADamagedFileIsKeptAndAFailedSaveIsReported)
     for (const QByteArray Xml :
          {"<L><N/><N><Default/></N></L>", "<L><N><Enabled><ID>x</ID></Enabled></N></L>", "<L><N></L>"}) {
         TReportFlagsList List = Load(Xml);
+        EXPECT_FALSE(IsIntact);
         EXPECT_EQ(List.Count(), 2) << Xml.data();
         List.Save("Test");
         List.Save("Test");

@@ -1,4 +1,5 @@
 #include "catalogue/ReportCatalogue.h"
+#include "core/program/Toggles.h"
 #include "render/camera/PlotWorld.h"
 #include "support/ModalUser.h"
 #include "support/OpenedSample.h"
@@ -12,8 +13,11 @@
 #include "views/dialogs/ViewpointDialog.h"
 #include "widgets/ValueEdit.h"
 
+#include <gmock/gmock.h>
+
 #include <QAction>
 #include <QGroupBox>
+#include <QScopeGuard>
 #include <QTest>
 #include <QTreeWidget>
 
@@ -178,6 +182,23 @@ TEST(FormulaForms, ANewFormulaIsTestedStoredAndUnchangedByCancel)
     }
     Click(Editor, {"btnCancel"});
     EXPECT_EQ(Copy.Formula, "A+B");
+}
+
+TEST(FormulaForms, ADamagedGlobalFileIsNamed)
+{
+    const QString FileName = TCalculatedResults::GetGlobalFilename();
+    OverrideToggle("FORMULA_EDITOR", true);
+    ASSERT_TRUE(TCalculatedResults().SaveToFile(FileName));
+    QFile File(FileName);
+    const auto CleanUp = qScopeGuard([&] {
+        File.remove();
+        OverrideToggle("FORMULA_EDITOR", {});
+    });
+    ASSERT_TRUE(File.resize(File.size() / 2));
+    TOpenedSample Sample(skFooting);
+    TModalUser User;
+    TCalculationResultsForm Form(nullptr, Sample.Project);
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Could not read " + FileName.toStdString()));
 }
 
 TEST(FormulaForms, DeletingAFormulaKeepsReferencesToTheOthers)

@@ -1,5 +1,6 @@
 #include "core/program/FileTools.h"
 
+#include "core/text/Translate.h"
 #include "platform/ProjectFs.h"
 #include "platform/SvkException.h"
 
@@ -48,6 +49,12 @@ QString UnusedBackupName(const QString& FileName)
     for (int Number = 2; ProjectFs::Exists(Name); ++Number)
         Name = QString("%1.%2.bak").arg(FileName, QString::number(Number));
     return Name;
+}
+
+QString DamagedFileMessage(const QString& FileName)
+{
+    return TranslateFormat("Could not read %s", FileName) + '\n' +
+           TranslateText("A copy of it will be kept when a new one is saved.");
 }
 
 bool DeleteDirectoryContents(const QString& Folder)

@@ -15,6 +15,8 @@ bool MoveFileTo(const QString& Source, const QString& Destination);
 // Where to keep a damaged file before it is replaced: "NAME.bak", then "NAME.2.bak" and so on, because an
 // earlier copy may hold other work of the user.
 QString UnusedBackupName(const QString& FileName);
+// What the user reads about a damaged file that the next save will keep under that name.
+QString DamagedFileMessage(const QString& FileName);
 
 // Deletes a folder's contents, and DeleteDirectoryTree the folder too; returns whether everything was
 // deleted. Symbolic links are not followed. Refuses a root, and an empty name, which would mean the current

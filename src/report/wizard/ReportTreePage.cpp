@@ -1,5 +1,6 @@
 #include "report/wizard/ReportTreePage.h"
 
+#include "core/program/FileTools.h"
 #include "core/text/Translate.h"
 #include "report/nodes/ReportInformationNode.h"
 #include "report/wizard/ReportDialogs.h"
@@ -80,7 +81,9 @@ TReportTreePage::TReportTreePage(TReportBuilderNode& Branch, TOptions Options)
 
     AddItems(*FTree->invisibleRootItem(), FBranch);
     FTree->expandAll();
-    FFlagsList.Load(FOptions.ListName, FOptions.HasAdvancedSelection);
+    if (!FFlagsList.Load(FOptions.ListName, FOptions.HasAdvancedSelection))
+        ShowWarningMessage(DamagedFileMessage(TReportFlagsList::GetFileName(FOptions.ListName)),
+                           TranslateText("Report generator"));
     ListSets(0);
     ApplySelectedSet();
 }

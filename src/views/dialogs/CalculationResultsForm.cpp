@@ -1,5 +1,6 @@
 #include "views/dialogs/CalculationResultsForm.h"
 
+#include "core/program/FileTools.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectManager.h"
 #include "views/dialogs/CalculationResultForm.h"
@@ -27,11 +28,19 @@ void FollowDeletion(std::vector<TCalculatedResult>& Formulas, int Deleted)
                     TCalculationResultsForm::IndexAfterDeletion(Variable.ParamIndex, Deleted);
 }
 
+TCalculatedResults LoadGlobalFormulas()
+{
+    const QString FileName = TCalculatedResults::GetGlobalFilename();
+    if (auto Formulas = TCalculatedResults::LoadFromFile(FileName))
+        return *std::move(Formulas);
+    ShowWarningMessage(DamagedFileMessage(FileName), TranslateText("Calculation results"));
+    return {};
+}
+
 } // namespace
 
 TCalculationResultsForm::TCalculationResultsForm(QWidget* Owner, TProjectManager& ProjectManager)
-    : TPlacedDialog(Owner), FProjectManager(ProjectManager),
-      FGlobalFormulas(TCalculatedResults::LoadFromFile(TCalculatedResults::GetGlobalFilename())),
+    : TPlacedDialog(Owner), FProjectManager(ProjectManager), FGlobalFormulas(LoadGlobalFormulas()),
       FProject{ProjectManager.DataModel().CalculatedResults}, FGlobal{FGlobalFormulas}
 {
     setWindowTitle(TranslateText("Calculation results"));
