@@ -1,4 +1,5 @@
 #include "MainWindowFixture.h"
+#include "app/opening/FileRequester.h"
 #include "documents/animation/Animation.h"
 #include "loading/projects/KernelLogFile.h"
 #include "report/ReportRun.h"
@@ -102,6 +103,18 @@ TEST_F(RunningCalculation, AnAnimationIsNotDisturbedByNewSteps)
     ASSERT_EQ(Video.Frames.size(), 2);
     EXPECT_TRUE(Video.Frames[0] != Video.Frames[1]);
     ExpectResultsOf(2);
+}
+
+TEST_F(RunningCalculation, TheNextProjectIsSoughtBesideItNotInItsDataFolder)
+{
+    ASSERT_TRUE(QFile::copy(File, Data + "/Footing.Q2DX")); // as many projects have it
+    Form.CloseAllProjects();
+    ASSERT_TRUE(Form.Opener().LoadProject({File, -1, catPreviewIntermediateResults}));
+    User.Expect<TProjectFileDialog>([this](TProjectFileDialog& Dialog) {
+        EXPECT_EQ(Dialog.directory().path().toStdString(), Folder("run").toStdString());
+        Dialog.reject();
+    });
+    Form.Opener().OnOpenProjectClick();
 }
 
 TEST_F(RunningCalculation, WhenItsFolderGoesTheUserIsAskedOnceAndKeepsTheStep)

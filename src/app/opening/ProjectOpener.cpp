@@ -5,6 +5,7 @@
 #include "app/opening/FileRequester.h"
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
+#include "loading/projects/ProjectNames.h"
 #include "platform/ProjectFs.h"
 #include "platform/SettingsStore.h"
 #include "project/PackedProject.h"
@@ -107,7 +108,7 @@ TOpenProject* TProjectOpener::LoadProject(const TProjectRequest& Request,
         !FMainForm.ViewFactory().AddModelView(Project.Manager, InputRecord))
         return nullptr;
     Discard.dismiss();
-    FCurrentWorkDirectory = Project.Manager.ProjectDir().HomeProjectDir();
+    FCurrentWorkDirectory = ProjectFolder(Project.Manager.ProjectDir());
     Project.Manager.LoadStoredViews();
     FMainForm.show();
     return &Project;

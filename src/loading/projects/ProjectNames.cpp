@@ -3,6 +3,8 @@
 #include "loading/projects/ProjectManager.h"
 #include "storage/project/FileParts.h"
 
+#include <QDir>
+
 QString ProjectTypeName(const TProjectManager& Project)
 {
     return CaptionOf(Project.ProjectType());
@@ -16,6 +18,14 @@ QString AnalysisTypeName(const TProjectManager& Project)
 QString CallTypeName(const TProjectManager& Project)
 {
     return CaptionOf(Project.CallType());
+}
+
+QString ProjectFolder(const TProjectDir& ProjectDir)
+{
+    const QString& Folder = ProjectDir.HomeProjectDir();
+    return TProjectDir::DetermineProjectTypeFromDirectory(Folder) == ptUndefined
+               ? Folder
+               : TFileParts(QDir::cleanPath(Folder)).Folder;
 }
 
 QString GetProjectFileNameInDirectory(const QString& ProjectFileName)

@@ -1,4 +1,5 @@
 #include "core/text/Translate.h"
+#include "loading/projects/ProjectNames.h"
 #include "project/OutputProjectManager.h"
 #include "tables/info/InfoBuilders.h"
 #include "tables/info/InfoText.h"
@@ -6,17 +7,6 @@
 #include <QDir>
 
 namespace {
-
-// The folder of the project file, also for a project that was opened from inside its data folder.
-QString ProjectFolder(const TProjectDir& ProjectDir)
-{
-    QString Folder = ProjectDir.HomeProjectDir();
-    if (TProjectDir::DetermineProjectTypeFromDirectory(Folder) != ptUndefined) {
-        Folder = QDir::cleanPath(Folder);
-        Folder.truncate(Folder.lastIndexOf('/') + 1);
-    }
-    return QDir::toNativeSeparators(Folder);
-}
 
 QString ElementsText(const TGenInfo& Info)
 {
@@ -85,7 +75,7 @@ std::unique_ptr<TRootTreeNodeInfo> TProjectInfoBuilder::Build(TOutputProjectMana
     Files.AddChild({TranslateText("Filename"),
                     Project.ProjectName() +
                         InfoOf(ProjectDir.ProjectType()).ProjectExtension[ProjectDir.ProjectMode()]});
-    Files.AddChild({TranslateText("Directory"), ProjectFolder(ProjectDir)});
+    Files.AddChild({TranslateText("Directory"), QDir::toNativeSeparators(ProjectFolder(ProjectDir))});
     Files.AddChild({TranslateText("Title"), Project.ProjectData().Title});
 
     AddGeneral(AddSection(TranslateText("General")), Project.DataModel().GenInfo);
