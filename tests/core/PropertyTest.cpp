@@ -1,6 +1,7 @@
 #include "core/objects/CoreErrors.h"
 #include "core/objects/ObjectManager.h"
 #include "core/objects/ObservableObject.h"
+#include "core/properties/AccessStrategy.h"
 #include "core/properties/BlobProperty.h"
 #include "core/properties/EnumerationProperty.h"
 #include "core/properties/ObjectProperty.h"
@@ -136,9 +137,12 @@ TEST_F(TPropertyTest, EnumerationsTakeOrdinalsAndTexts)
     EXPECT_THROW(Drainage.SetIntValue(1), EIntrinsicPropertyAssign);
     EXPECT_EQ(Drainage.IntValue(), 2);
 
+    static const TASIP_Default Strategy{};
+    Drainage.SetAccessStrategyClass(&Strategy);
     TIPDrainage Copy;
     Copy.DisableIntValue(2);
     Copy.Assign(Drainage);
+    EXPECT_EQ(Copy.AccessStrategyClass(), &Strategy);
     EXPECT_EQ(Copy.IntValue(), 2);
     EXPECT_TRUE(Copy.IsDisabledIntValue(1));
     Copy.SetIntValue(1); // without a manager nothing is refused

@@ -144,6 +144,7 @@ bool TSvkIntrinsicProperty::RevertEnabled() const
 
 void TSvkIntrinsicProperty::AssignSettingsFrom(const TSvkIntrinsicProperty& Source)
 {
+    FAccessStrategyClass = Source.FAccessStrategyClass;
     FReadOnly = Source.FReadOnly;
     FPublished = Source.FPublished;
     FCaption = Source.FCaption;
