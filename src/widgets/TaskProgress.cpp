@@ -180,7 +180,7 @@ void TfrmTaskProgress::UpdateTaskList()
     while (FFrames.size() < Tasks.size())
         FTasks->addWidget(FFrames.emplace_back(new TframeTaskSimple(this)));
     for (std::size_t Index = 0; Index < Tasks.size(); ++Index)
-        FFrames[Index]->UpdateUI(int(Index) + 1, Count, Tasks[Index]);
+        FFrames[Index]->UpdateUI(int(Index) + 1, int(Tasks.size()), Tasks[Index]);
     if (NewHeight)
         QTimer::singleShot(0, this, &TfrmTaskProgress::FitHeight);
 }
