@@ -319,6 +319,25 @@ TEST(Families, SoftEdgesFollowTheSilhouette)
     }
 }
 
+// The freedoms of a connection are straight and curved arrows.
+TEST(Families, SurfacesHideTheArrowsBehindThem)
+{
+    const std::pair<const char*, std::function<void(TPlotData&)>> Symbols[] = {
+        {"arrow", [](auto& Data) { Data.AddArrow(-X, X, 0, 2, layerAboveStructures); }},
+        {"rotation", [](auto& Data) { Data.AddTorusWithArrow(O, X, Y, Z, 1, 3, 0, 4); }},
+    };
+    for (const auto& [Name, Add] : Symbols) {
+        TTestView<TPlotWorldGimbleLock> View;
+        View.Data.AddPlotRecTris(layerMain, false, true)
+            .AddQuad({-3, -3, 1}, {3, -3, 1}, {3, 3, 1}, {-3, 3, 1}, View.Rgb(200, 200, 200));
+        View.Fit();
+        View.World.SetViewPoint(0, 0);
+        const QImage Surface = View.Draw();
+        Add(View.Data);
+        EXPECT_TRUE(View.Draw() == Surface) << Name;
+    }
+}
+
 TEST(Families, AxesRotateWithTheCameraAndKeepTheirSize)
 {
     TTestView<TPlotWorldGimbleLockZTop> View(400);

@@ -116,7 +116,7 @@ QRect TLabelAtlas::Find(const TLabel& Label, double PixelRatio)
     const TMarkupLayout Text(Label.Text, FontOf(Label, PixelRatio));
     const double Margin = (Label.HasBox ? 3 : 1) * PixelRatio;
     const QSize Size(std::min(AtlasWidth, int(std::ceil(Text.Width() + 2 * Margin))),
-                     int(std::ceil(Text.Height() + (Label.HasBox ? 2 : 0) * PixelRatio)));
+                     int(std::ceil(Text.Height() + (Label.HasBox ? 4 : 2) * PixelRatio)));
     if (FNext.x() + Size.width() > AtlasWidth) {
         FNext = {0, FNext.y() + FRowHeight};
         FRowHeight = 0;

@@ -126,7 +126,9 @@ void TPlotRecTorusSegmentWithArrowsRenderer::AddRecord(const TPlotRecTorusSegmen
     };
     const auto TangentAt = [&](double Angle) { return std::cos(Angle) * Y - std::sin(Angle) * X; };
 
-    const auto Style = TShapeStyle::Of(Record, {rqNormal, rqBetter});
+    auto Style = TShapeStyle::Of(Record, {rqNormal, rqBetter});
+    // They hide behind surfaces like the straight arrows beside them, whatever the record's flags say.
+    Style.State.TestsDepth = Style.State.WritesDepth = true;
     const double Step = (Record.Stop - Record.Start) / Segments;
     for (int Segment = 0; Segment < Segments; ++Segment) {
         const double From = Record.Start + Segment * Step;
