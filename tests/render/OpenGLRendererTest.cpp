@@ -8,6 +8,7 @@
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
+#include <QOpenGLBuffer>
 #include <QOpenGLWindow>
 
 #include <numbers>
@@ -392,6 +393,45 @@ TEST(OpenGLRenderer, JoinsTheTilesOfALargePicture)
     EXPECT_LT(Different, 10);
 }
 
+TEST(OpenGLRenderer, ShowsNoSceneWithPartsMissingForWantOfMemory)
+{
+    TView3D View(200, aa4x);
+    AddCube(View.Data, View.Rgb(180, 140, 60));
+    View.Fit();
+    int Failures = 0; // the number of frames in which the GPU runs out of memory
+    const auto Colors = [&](int Index) {
+        if (Failures > 0 && (Index == clPrintBackground || Index == clPlotBackground)) {
+            --Failures;
+            const qopengl_GLsizeiptr TooMuch = std::numeric_limits<qopengl_GLsizeiptr>::max();
+            QOpenGLFunctions& GL = *QOpenGLContext::currentContext()->functions();
+            QOpenGLBuffer Buffer;
+            Buffer.create();
+            Buffer.bind();
+            GL.glBufferData(GL_ARRAY_BUFFER, TooMuch, nullptr, GL_STATIC_DRAW);
+            Buffer.release();
+        }
+        return View.ColorOf(Index);
+    };
+    TOpenGLRenderer Renderer({&View.Data, &View.World, &View.Output, &View.Settings, Colors});
+    const QImage Whole = Renderer.Picture({200, 200});
+    View.Settings.SetAAMode(aaNone);
+    const QImage Jagged = Renderer.Picture({200, 200});
+    View.Settings.SetAAMode(aa4x);
+    for (int Level : {2, 5}) {
+        View.Settings.SetHardwareMode(Level);
+        Failures = 1;
+        EXPECT_TRUE(Renderer.Picture({200, 200}) == Jagged) << "anti-aliasing takes the most memory";
+        Failures = 2;
+        EXPECT_THROW(Renderer.Picture({200, 200}), EOpenGL);
+        EXPECT_TRUE(Renderer.Picture({200, 200}) == Whole);
+    }
+    Failures = 1;
+    const QImage Shown = TTestWindow(Renderer).Picture();
+    View.Settings.SetAAMode(aaNone);
+    EXPECT_TRUE(Shown == Renderer.Picture({200, 200},
+                                          {.BackgroundColorIndex = clPlotBackground, .Quality = rqNormal}));
+}
+
 TEST(OpenGLRenderer, SurvivesNaNAndInfinity)
 {
     const double Nothing = std::numeric_limits<double>::quiet_NaN(),
@@ -435,12 +475,12 @@ TEST(OpenGLRenderer, ReportsAnOpenGLError)
     const TCurrentContext Current(*Context, *Surface);
     Context->functions()->glEnable(0xFFFF);
     try {
-        CheckGLError("DoRender");
+        std::ignore = CheckGLError("DoRender");
         FAIL() << "no error was raised";
     } catch (const EOpenGL& Error) {
         EXPECT_EQ(Error.Message(), QStringLiteral("GL error 1280: invalid enumerant; caller=DoRender"));
     }
-    CheckGLError("DoRender");
+    EXPECT_TRUE(CheckGLError("DoRender"));
 }
 
 TEST(OpenGLRenderSettings, ComeBackAsTheyWereStoredUnlessTheyAreDamaged)

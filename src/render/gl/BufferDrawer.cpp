@@ -2,6 +2,7 @@
 
 #include "core/tasks/Tasks.h"
 #include "render/batches/SharedCorners.h"
+#include "render/gl/OpenGLErrors.h"
 
 #include <QOpenGLContext>
 
@@ -92,6 +93,9 @@ template <typename T> void TBufferDrawer::Fill(QOpenGLBuffer& Buffer, std::span<
     const GLenum Target =
         Buffer.type() == QOpenGLBuffer::IndexBuffer ? GL_ELEMENT_ARRAY_BUFFER : GL_ARRAY_BUFFER;
     GL.glBufferData(Target, qopengl_GLsizeiptr(Values.size_bytes()), Values.data(), GL_STATIC_DRAW);
+    // Drivers may crash when they draw from a buffer without memory.
+    if (!CheckGLError("DoRender"))
+        throw EGpuMemory();
 }
 
 void TBufferDrawer::SetArray(TShaderAttribute Attribute, int Components, GLenum Type, int Stride,

@@ -1,5 +1,7 @@
 #include "render/gl/OpenGLErrors.h"
 
+#include "core/text/Translate.h"
+
 #include <QOpenGLContext>
 #include <QOpenGLFunctions>
 
@@ -7,6 +9,12 @@
 
 namespace {
 int OutOfMemoryCount = 0;
+}
+
+EGpuMemory::EGpuMemory()
+    : EOpenGL(
+          TranslateText(QStringLiteral("The graphics card does not have enough memory for this picture.")))
+{
 }
 
 void ClearGLErrors()
@@ -17,19 +25,24 @@ void ClearGLErrors()
         ++Count;
 }
 
-void CheckGLError(const char* Caller)
+bool CheckGLError(const char* Caller)
 {
     const GLenum Error = QOpenGLContext::currentContext()->functions()->glGetError();
     if (Error == GL_NO_ERROR)
-        return;
-    if (Error == GL_OUT_OF_MEMORY && ++OutOfMemoryCount < 5) {
+        return true;
+    if (Error == GL_OUT_OF_MEMORY) {
         ClearGLErrors();
-        return;
+        return false;
     }
     const auto* Text = reinterpret_cast<const char*>(gluErrorString(Error));
     throw EOpenGL(QStringLiteral("GL error %1: %2; caller=%3")
                       .arg(Error)
                       .arg(QString::fromLatin1(Text ? Text : ""), QString::fromLatin1(Caller)));
+}
+
+void AddOutOfMemory()
+{
+    ++OutOfMemoryCount;
 }
 
 bool IsGpuOutOfMemory()

@@ -7,9 +7,19 @@ class EOpenGL : public ESvkException
     using ESvkException::ESvkException;
 };
 
-// Throws the pending OpenGL error, if any; Caller names the place. The first four out-of-memory errors of a
-// session are ignored, so that a view that briefly needs too much goes on drawing.
-void CheckGLError(const char* Caller);
+// The GPU has no memory for what is to be drawn.
+class EGpuMemory : public EOpenGL
+{
+public:
+    EGpuMemory();
+};
+
+// Throws the pending OpenGL error, if any; Caller names the place. Returns false when the GPU ran out of
+// memory: less may still fit.
+[[nodiscard]] bool CheckGLError(const char* Caller);
 void ClearGLErrors();
-// True after repeated out-of-memory errors: optional buffers should not be allocated.
+
+// Notes that a frame could not be drawn at all for want of memory.
+void AddOutOfMemory();
+// True after that has happened repeatedly: optional buffers should not be allocated.
 bool IsGpuOutOfMemory();

@@ -37,6 +37,19 @@ private:
     GLint FViewport[4] = {};
 };
 
+// Returns false, and binds nothing, when the GPU cannot allocate the framebuffer. Qt calls one valid that
+// lacks only the depth buffer, but there what lies behind would cover what is in front.
+bool BindComplete(QOpenGLFramebufferObject& Buffer)
+{
+    return Buffer.attachment() != QOpenGLFramebufferObject::NoAttachment && Buffer.bind();
+}
+
+[[noreturn]] void ThrowOutOfMemory()
+{
+    AddOutOfMemory();
+    throw EGpuMemory();
+}
+
 // Shows the progress of one piece of work and hides it afterwards, also after an exception.
 class TProgressDisplay
 {
@@ -125,30 +138,27 @@ void TOpenGLRenderer::ReleaseGpuResources()
     if (!FContext)
         return;
     const TCurrentContext Current(*FContext, *FSurface);
-    for (const TPlacedBatch& Placed : PlacedBatches())
-        Placed.Batch().GpuCache.reset();
-    FDrawer.reset();
+    ClearGpuCaches();
     FBuffer.reset();
     FIdBuffer = {};
     QObject::disconnect(FContext, nullptr, &FContextWatcher, nullptr);
     FContext = nullptr;
 }
 
+void TOpenGLRenderer::ClearGpuCaches()
+{
+    for (const TPlacedBatch& Placed : PlacedBatches())
+        Placed.Batch().GpuCache.reset();
+    FDrawer.reset();
+}
+
 TFrame TOpenGLRenderer::PrepareFrame(const TPlotWorld& Camera, TRenderQuality Quality, double PixelRatio)
 {
-    ClearGLErrors();
     const TFrame Frame = MakeFrame(Camera, Quality, PixelRatio);
     if (UpdateBatches())
         FIdBuffer = {};
     if (FollowCamera(Frame))
         FIdBuffer = {};
-    const int HardwareMode = View().RenderSettings->HardwareMode();
-    if (!FDrawer || FHardwareMode != HardwareMode) {
-        for (const TPlacedBatch& Placed : PlacedBatches())
-            Placed.Batch().GpuCache.reset();
-        FDrawer = TBatchDrawer::Create(HardwareMode);
-        FHardwareMode = HardwareMode;
-    }
     return Frame;
 }
 
@@ -164,7 +174,7 @@ bool TOpenGLRenderer::BindBuffer(const QSize& Size, int Samples)
         FBuffer = std::make_unique<QOpenGLFramebufferObject>(Size, Format);
         FAskedSamples = Samples;
     }
-    return FBuffer->bind();
+    return BindComplete(*FBuffer);
 }
 
 // ---- Drawing ----
@@ -186,18 +196,24 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
     const int BackgroundColorIndex = View().PlotOutputSettings->BackgroundColorIndex;
 
     // Anti-aliasing waits until the view has come to rest.
-    const int Samples = Frame.Quality == rqLower ? 0 : SampleCount(View().RenderSettings->AAMode());
+    const int Asked = SampleCount(View().RenderSettings->AAMode());
+    const int Samples = Frame.Quality == rqLower || FTooLarge == std::pair(Size, Asked) ? 0 : Asked;
     const TFramebufferKeeper Window;
-    const bool IsMultisampled = Samples > 0 && BindBuffer(Size, Samples);
-    DrawScene(Frame, Whole, BackgroundColorIndex);
-    if (IsMultisampled) {
+    if (Samples > 0 && BindBuffer(Size, Samples) && DrawScene(Frame, Whole, BackgroundColorIndex)) {
         QOpenGLExtraFunctions& GL = *Context->extraFunctions();
         GL.glBindFramebuffer(GL_READ_FRAMEBUFFER, FBuffer->handle());
         GL.glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Window.Bound());
         GL.glBlitFramebuffer(0, 0, Size.width(), Size.height(), 0, 0, Size.width(), Size.height(),
                              GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    } else {
+        if (Samples > 0) {
+            FBuffer.reset(); // the scene needs its memory
+            FTooLarge = {Size, Samples};
+        }
+        Context->functions()->glBindFramebuffer(GL_FRAMEBUFFER, Window.Bound());
+        if (!DrawScene(Frame, Whole, BackgroundColorIndex))
+            ThrowOutOfMemory();
     }
-    CheckGLError("DoRender");
     FElapsed = int(Clock.elapsed());
     View().PlotData->SetChanged(false);
     World.SetChanged(false);
@@ -227,17 +243,21 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
     QImage Result(Size, QImage::Format_RGB32);
     if (Result.isNull())
         return {};
+    const auto DrawTile = [&](const QRect& Tile, int Samples) {
+        const bool IsDrawn =
+            BindBuffer(Tile.size(), Samples) && DrawScene(Frame, Tile, Options.BackgroundColorIndex);
+        return IsDrawn ? FBuffer->toImage() : QImage();
+    };
     for (int Bottom = 0; Bottom < Size.height(); Bottom += MaxSize)
         for (int Left = 0; Left < Size.width(); Left += MaxSize) {
             const QRect Tile(Left, Bottom, std::min(MaxSize, Size.width() - Left),
                              std::min(MaxSize, Size.height() - Bottom));
-            if (!BindBuffer(Tile.size(), SampleCount(View().RenderSettings->AAMode())))
-                throw EOpenGL(TranslateText(
-                    QStringLiteral("The graphics card does not have enough memory for this picture.")));
-            DrawScene(Frame, Tile, Options.BackgroundColorIndex);
-            CheckGLError("Picture"); // before reading the buffer, which clears the errors
+            QImage Part = DrawTile(Tile, SampleCount(View().RenderSettings->AAMode()));
+            if (Part.isNull())
+                Part = DrawTile(Tile, 0); // better jagged lines than no picture
+            if (Part.isNull())
+                ThrowOutOfMemory();
             // Blending leaves an alpha below 1, which must not make the image transparent.
-            QImage Part = FBuffer->toImage();
             Part.reinterpretAsFormat(QImage::Format_RGB32);
             const int Top = Size.height() - Bottom - Tile.height();
             for (int Row = 0; Row < Part.height(); ++Row)
@@ -247,9 +267,23 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
     return Result;
 }
 
-void TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex)
+bool TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex)
 {
+    // A buffer that could not be filled must not stay: its records would be missing from all later frames.
+    bool IsComplete = false;
+    const auto ClearCaches = qScopeGuard([&] {
+        if (!IsComplete)
+            ClearGpuCaches();
+    });
+    const int HardwareMode = View().RenderSettings->HardwareMode();
+    if (!FDrawer || FHardwareMode != HardwareMode) {
+        ClearGpuCaches();
+        FDrawer = TBatchDrawer::Create(HardwareMode);
+        FHardwareMode = HardwareMode;
+    }
+
     QOpenGLFunctions& GL = *FContext->functions();
+    ClearGLErrors();
     GL.glViewport(0, 0, Tile.width(), Tile.height());
     GL.glDisable(GL_DITHER);
     GL.glDepthMask(GL_TRUE);
@@ -270,15 +304,20 @@ void TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int Back
         GL.glLineWidth(1);
     });
     const TViewTransform View = CropView(Frame.View, Tile);
-    for (const TPlacedBatch& Placed : PlacedBatches()) {
-        TBatch& Batch = Placed.Batch();
-        if (!Batch.Passes.Has(Frame.Quality))
-            continue;
-        FDrawer->SetView(Batch.OwnView ? CropView(*Batch.OwnView, Tile) : View);
-        FDrawer->Draw(Batch);
+    try {
+        for (const TPlacedBatch& Placed : PlacedBatches()) {
+            TBatch& Batch = Placed.Batch();
+            if (!Batch.Passes.Has(Frame.Quality))
+                continue;
+            FDrawer->SetView(Batch.OwnView ? CropView(*Batch.OwnView, Tile) : View);
+            FDrawer->Draw(Batch);
+        }
+        FDrawer->SetView(View);
+        DrawLabels(Frame, Tile);
+    } catch (const EGpuMemory&) {
+        return false;
     }
-    FDrawer->SetView(View);
-    DrawLabels(Frame, Tile);
+    return IsComplete = CheckGLError("DoRender");
 }
 
 // Clears band by band: that needs neither shaders nor the fixed-function pipeline, and is exact.
@@ -364,14 +403,15 @@ void TOpenGLRenderer::DrawIds(const TFrame& Frame)
     const TFramebufferKeeper Keeper;
     QOpenGLFramebufferObject Buffer(Width, Height, QOpenGLFramebufferObject::CombinedDepthStencil,
                                     GL_TEXTURE_2D, GL_RGBA8);
-    if (!Buffer.bind())
+    if (!BindComplete(Buffer) || !DrawScene(Frame, QRect(0, 0, Width, Height), 0)) {
+        AddOutOfMemory();
         return;
-    DrawScene(Frame, QRect(0, 0, Width, Height), 0);
+    }
     std::vector<std::uint32_t> Ids(std::size_t(Width) * Height);
     FContext->functions()->glPixelStorei(GL_PACK_ALIGNMENT, 4);
     FContext->functions()->glReadPixels(0, 0, Width, Height, GL_RGBA, GL_UNSIGNED_BYTE, Ids.data());
-    CheckGLError("DoRender");
-    FIdBuffer = {Frame.View, Frame.SymbolDrawFactor, std::move(Ids)};
+    if (CheckGLError("DoRender"))
+        FIdBuffer = {Frame.View, Frame.SymbolDrawFactor, std::move(Ids)};
 }
 
 std::vector<TPickedPlotRec> TOpenGLRenderer::PlotRecsAt(int X, int Y, int Radius)

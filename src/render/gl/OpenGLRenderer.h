@@ -64,12 +64,14 @@ private:
     // OpenGL.
     QOpenGLContext* AnyContext();
     void ReleaseGpuResources();
-    // Brings batches and backend up to date for one frame.
+    // The buffers and display lists of all batches. The context must be current.
+    void ClearGpuCaches();
+    // Brings the batches up to date for one frame.
     TFrame PrepareFrame(const TPlotWorld& Camera, TRenderQuality Quality, double PixelRatio);
 
     // Draws into the bound framebuffer. Tile is the part of the view that it shows, counted from the lower
-    // left.
-    void DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex);
+    // left. Returns false when something is missing, because the GPU ran out of memory.
+    [[nodiscard]] bool DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex);
     void DrawBackground(int Height, const QRect& Tile, TColor Color);
     void DrawLabels(const TFrame& Frame, const QRect& Tile);
     // Draws into FBuffer from here on. Returns false, and binds nothing, when the GPU cannot allocate it.
@@ -86,6 +88,8 @@ private:
     std::unique_ptr<QOffscreenSurface> FSurface;
     std::unique_ptr<QOpenGLFramebufferObject> FBuffer;
     int FAskedSamples = 0; // for FBuffer; drivers round up to what they support
+    // A window size and its samples for which the GPU lacked the memory. They are not tried in every frame.
+    std::pair<QSize, int> FTooLarge;
     std::unique_ptr<TBatchDrawer> FDrawer;
     int FHardwareMode = 0;
     TLabelAtlas FAtlas;
