@@ -6,7 +6,9 @@
 #ifdef __SANITIZE_ADDRESS__
 extern "C" const char* __lsan_default_suppressions()
 {
-    return "leak:libdbus-1.so\n"
+    // An exception that passes through Qt leaves behind what its QPointers have counted.
+    return "leak:QtSharedPointer::ExternalRefCountData::getAndRef\n"
+           "leak:libdbus-1.so\n"
            "leak:libQt6DBus.so\n"
            "leak:libfontconfig.so\n";
 }
