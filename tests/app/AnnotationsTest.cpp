@@ -20,16 +20,10 @@ class Annotations : public TMainWindowFixture
 protected:
     void SetUp() override
     {
-        TSettingsStore::User().DeleteGroup("Output"); // the flags of earlier tests
         ASSERT_TRUE(Open(File));
         View().Commands().HandlePlotReportInformationClicked(
             *ReportCatalogue().FindInformationOfContourType(otImage, ctUy), -1);
         Settle();
-    }
-    void TearDown() override
-    {
-        TMainWindowFixture::TearDown();
-        TSettingsStore::User().DeleteGroup("Output");
     }
 
     TFrmVisualization& View() const { return dynamic_cast<TFrmVisualization&>(*Form.ActiveView()); }

@@ -58,12 +58,6 @@ protected:
     {
         qApp->installEventFilter(this);
         Form.resize(720, 520);
-        TSettingsStore::User().DeleteGroup("Output");
-    }
-    void TearDown() override
-    {
-        TPlotWindowFixture::TearDown();
-        TSettingsStore::User().DeleteGroup("Output");
     }
 
     TOutputProjectManager& OpenProject(const QString& File)

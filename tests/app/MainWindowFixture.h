@@ -16,7 +16,6 @@ class TMainWindowFixture : public testing::Test
 protected:
     explicit TMainWindowFixture(std::span<const TViewKindRow> Kinds = ViewKinds()) : Form(Kinds)
     {
-        TSettingsStore::User().DeleteGroup("Output\\MRU");
         Form.show();
         Form.activateWindow(); // for shortcuts
         EXPECT_TRUE(QTest::qWaitForWindowActive(&Form));
@@ -50,5 +49,10 @@ protected:
 
     const TProjectFolder Folder;
     TModalUser User;
+    // No test finds what an earlier one has chosen.
+    const struct TFirstStart
+    {
+        TFirstStart() { TSettingsStore::User().DeleteGroup("Output"); }
+    } FirstStart;
     TKnvOutMainForm Form;
 };

@@ -25,12 +25,6 @@ namespace {
 class OutputCommands : public TMainWindowFixture
 {
 protected:
-    void TearDown() override
-    {
-        TMainWindowFixture::TearDown();
-        for (const char* Group : {"AnimationSettings", "Addresses", "Input program files"})
-            TSettingsStore::User().DeleteGroup("Output\\" + QString(Group));
-    }
     // Fills in the settings for a small video, and accepts them.
     void ExpectSettings(const std::function<void(TFrmAnimationSettings&)>& Change = {})
     {

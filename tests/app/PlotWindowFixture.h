@@ -19,7 +19,6 @@ protected:
 
     void Show(TSampleKind Kind)
     {
-        TSettingsStore::User().DeleteGroup("Output"); // the flags of earlier tests
         ASSERT_TRUE(Open(Kind, QString::number(Kind)));
         Settle();
     }
