@@ -27,9 +27,11 @@ QString FormatWithExponent(int Precision, double Value)
 {
     const double Size = std::abs(Value);
     const int Exponent = Size < 1e-100 || !std::isfinite(Size) ? 0 : int(std::log10(Size) + RoundOff);
-    const QString Mantissa =
-        QLocale::c().toString(Value / std::pow(10, Exponent), 'f', std::max(0, Precision - 1));
-    const QString Text = QString(Mantissa).replace(u'.', QLocale().decimalPoint());
+    const double Mantissa = Value / std::pow(10, Exponent);
+    // Only a power of ten has the mantissa 0.1, which gets one more decimal.
+    const int Decimals = std::max(0, Precision - 1) + (std::abs(std::abs(Mantissa) - 0.1) < RoundOff);
+    const QString Text =
+        QLocale::c().toString(Mantissa, 'f', Decimals).replace(u'.', QLocale().decimalPoint());
     return Exponent == 0 ? Text : Text + FormatText(u"E%.2d", Exponent);
 }
 
@@ -107,7 +109,7 @@ void TSvkValueEdit::SetValue(double Value)
         return;
     FSpecialState = ssNone;
     FValue = IsDefault(Value) ? FDefaultValue : ConstrainValue(Value);
-    Reformat();
+    ShowText(FormatValue(Value)); // a limit that was rounded once more would not be the value any more
     Q_EMIT ValueChanged();
 }
 

@@ -38,6 +38,9 @@ TEST(ValueEdit, ShowsAndLimitsWhatIsTyped)
     Edit.SetRoundoffDecimals(-2);
     Edit.SetValue(1.2345);
     EXPECT_EQ(Edit.Value(), 1.23);
+    Edit.SetRange(0, 9.876);
+    Edit.SetValue(12);
+    EXPECT_EQ(Edit.text(), "9.876");
 
     TSvkValueEdit Exponent;
     Exponent.SetExponentFormat(true);
@@ -45,6 +48,8 @@ TEST(ValueEdit, ShowsAndLimitsWhatIsTyped)
     EXPECT_EQ(Exponent.text(), "1.200E04");
     Exponent.SetValue(0.05);
     EXPECT_EQ(Exponent.text(), "0.500E-01");
+    Exponent.SetValue(0.01);
+    EXPECT_EQ(Exponent.text(), "0.1000E-01");
 }
 
 TEST(ValueEdit, KeepsTheValueWhenTheTextIsNoNumber)
