@@ -35,6 +35,7 @@ QString Decode(const QByteArray& Bytes)
 TIniFile::TIniFile(const QByteArray& Contents)
 {
     QString Text = Decode(Contents);
+    Text.remove(QChar::ByteOrderMark); // joined files have more of them, which would hide a section
     if (Text.endsWith('\n'))
         Text.chop(1);
     FSections.emplace_back();

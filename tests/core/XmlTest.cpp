@@ -36,14 +36,20 @@ TEST(Xml, ADamagedDocumentThrowsOrYieldsItsCompleteElements)
     EXPECT_FALSE(Root.FindNode(u"d"));
 }
 
-TEST(Xml, AnElementIsWrittenBackUnchangedHoweverDeep)
+TEST(Xml, AnElementIsWrittenBackUnchanged)
 {
-    const QByteArray Xml = "<k uid=\"a&amp;b\"><t> </t>" + QByteArray("<n>").repeated(50000) + "x" +
-                           QByteArray("</n>").repeated(50000) + "<e/></k>";
+    const QByteArray Xml = "<k uid=\"a&amp;b\"><t> </t><n><n>x</n></n><e/></k>";
     QByteArray Written;
     QXmlStreamWriter Writer(&Written);
     TXmlNode::Parse("<r><before/>" + Xml + "<after/></r>").FindNode(u"K").WriteTo(Writer);
-    EXPECT_TRUE(Written == Xml);
+    EXPECT_EQ(Written, Xml);
+}
+
+// Indentation would make gigabytes of them when they are saved again.
+TEST(Xml, RefusesElementsThatAreNestedWithoutEnd)
+{
+    const QByteArray Deep = QByteArray("<n>").repeated(200000) + QByteArray("</n>").repeated(200000);
+    EXPECT_THROW(TXmlNode::Parse(Deep), EXmlError);
 }
 
 TEST(Xml, PointsAndTextsSurviveARoundTripAndMissingCoordinatesAreZero)

@@ -19,6 +19,7 @@ TEST(IniFile, ReadsWhatWindowsProgramsWrite)
     EXPECT_FALSE(File.HasSection("Phase1"));
     EXPECT_FALSE(File.HasKey("Project", ""));
     EXPECT_FALSE(File.HasSection(""));
+    EXPECT_TRUE(TIniFile("[a]\n\xEF\xBB\xBF[b]").HasSection("b")); // two joined files
     EXPECT_EQ(TIniFile("[a]\n\xB0\x46=\x80").ReadString("A", "°f"), "€");
 }
 

@@ -18,6 +18,9 @@ struct TXmlNode::TElement
 
 namespace {
 
+// Deeper text is damaged. Written back with its indentation, it would fill the memory.
+constexpr std::size_t MaxDepth = 1000;
+
 bool IsSameName(QStringView A, QStringView B)
 {
     return A.size() == B.size() && A.compare(B, Qt::CaseInsensitive) == 0;
@@ -58,6 +61,10 @@ TXmlNode TXmlNode::ParseLeniently(const QByteArray& Xml, QString& Error)
     while (!Reader.atEnd()) {
         Reader.readNext();
         if (Reader.isStartElement()) {
+            if (Open.size() == MaxDepth) {
+                Reader.raiseError(TranslateText("The elements are nested too deeply."));
+                break;
+            }
             Open.push_back(Elements.size());
             TElement& Added = Elements.emplace_back();
             Added.Name = Shared(Reader.qualifiedName());
