@@ -9,6 +9,7 @@
 #include "materials/MaterialClient.h"
 #include "materials/MaterialList.h"
 #include "platform/CrashReport.h"
+#include "platform/Heap.h"
 #include "render/gl/OffscreenContext.h"
 #include "results/FailedQuery.h"
 #include "selftest/BuiltInTests.h"
@@ -28,6 +29,7 @@
 
 int main(int ArgumentCount, char** Arguments)
 {
+    ReserveHeap();
     // Views are moved between windows and share their GPU resources.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
