@@ -5,7 +5,6 @@
 
 TLoadingNotice::TLoadingNotice(QWidget* Parent) : FDialog({}, TranslateText("Cancel"), 0, 1000, Parent)
 {
-    LetAppear(*Parent); // loading seldom comes back to handle events
     FDialog.setWindowTitle(TranslateText("Loading"));
     FDialog.setWindowModality(Qt::ApplicationModal);
     FDialog.setMinimumDuration(500);

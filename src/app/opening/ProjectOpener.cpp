@@ -25,6 +25,14 @@ const TCallTypeSet OpenableCallTypes{
     catPreview,       catCalculationResults,      catGeneratedMeshKNV2D,
     catGenerateLines, catCalculationResultsPhase, catPreviewIntermediateResults};
 
+// A small project is there before the user has seen an empty window.
+bool IsSmall(const TOutputProjectManager& Project)
+{
+    constexpr qint64 SmallMesh = 8 << 20; // about 150,000 nodes
+    const TProjectDir& Files = Project.ProjectDir();
+    return QFileInfo(Project.Is3D() ? Files.ZMS() : Files.MSH()).size() < SmallMesh;
+}
+
 bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidget& Parent)
 {
     const TScopedTimer Timer("LoadProject");
@@ -32,6 +40,8 @@ bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidg
         TranslateText("Please wait while the project is initialized. \nDepending on the "
                       "complexity of the model, \nthis may take a few minutes.");
     TLoadingNotice Notice(&Parent);
+    if (!IsSmall(Project))
+        LetAppear(Parent); // loading seldom comes back to handle events
     return Project.InitializeProject(StepOrPhase, [&](double Done, const QString& Activity) {
         return Notice(Done, PleaseWait + "\n\n" + Activity);
     });
@@ -184,6 +194,7 @@ bool TProjectOpener::UnpackPackedProject(QString& FileName)
         if (Answer == TExistingProject::Replace) {
             CloseProjectsAmong(FMainForm.Projects(), Conflicts);
             TLoadingNotice Notice(&FMainForm);
+            LetAppear(FMainForm);
             if (!Packed.Unpack(std::ref(Notice)))
                 return false;
         }
