@@ -224,6 +224,7 @@ bool IsExpected(const QString& Error)
                                         "Cannot write the file",
                                         "Problem exporting image. No such file",
                                         "Please specify a directory",
+                                        "The project has been changed/recalculated",
                                         "Enter the name of the animation file",
                                         "Do you want to replace it?"};
     return std::ranges::any_of(Texts, [&](const char* Text) { return Error.simplified().contains(Text); });

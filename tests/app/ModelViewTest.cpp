@@ -6,6 +6,7 @@
 #include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/PlasticPointsDialog.h"
 #include "views/model/FrmVisualizationModel.h"
+#include "widgets/print/PrintCopyDialog.h"
 #include "windows/ViewArea.h"
 
 #include <QMenuBar>
@@ -317,6 +318,20 @@ TEST_F(ModelView, SelectingCurvePointsIsAModeOfAllViewsOfTheProject)
     Form.ViewArea().ActivateView(First);
     EXPECT_FALSE(First.Tools().IsPointSelectorActive());
     EXPECT_TRUE(Shows(gfMaterials));
+}
+
+// Qt's handler of the click goes on in the menu when the dialog has closed.
+TEST_F(ModelView, ThePopupMenuStaysWhileItsItemIsAtWork)
+{
+    Show(skFooting);
+    Q_EMIT Plot().customContextMenuRequested(Plot().rect().center());
+    const QPointer Popup = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+    ASSERT_TRUE(Popup);
+    User.ExpectAndClick<TPrintCopyDialog>("Cancel");
+    const QPoint Copy = Popup->actionGeometry(Form.findChild<QAction*>("mnuCopyToClipboard")).center();
+    QTest::mouseMove(Popup, Copy);
+    QTest::mouseClick(Popup, Qt::LeftButton, {}, Copy);
+    EXPECT_TRUE(Popup);
 }
 
 TEST_F(ModelView, ThePopupMenuAsksWhoseNodeIsMeantAndOpensItsChart)

@@ -316,9 +316,10 @@ void TFrmVisualization::ShowPopupMenu(const QPoint& Position)
         return;
     TPlot& Plot = FPanels->PlotPanel();
     setFocus();
+    // Kept until the next click: an item that opens a dialog is still at work when the menu has closed.
+    delete findChild<QMenu*>("PopupMenu");
     auto* Popup = new QMenu(&Plot);
     Popup->setObjectName("PopupMenu");
-    Popup->setAttribute(Qt::WA_DeleteOnClose);
     FMenus.FillPopupMenu(*Popup);
     OnPopupMenuPopup(*Popup, Plot.ToPixel(Position));
     Popup->popup(Plot.mapToGlobal(Position));
