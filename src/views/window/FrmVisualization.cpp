@@ -317,7 +317,8 @@ void TFrmVisualization::ShowPopupMenu(const QPoint& Position)
     TPlot& Plot = FPanels->PlotPanel();
     setFocus();
     // Kept until the next click: an item that opens a dialog is still at work when the menu has closed.
-    delete findChild<QMenu*>("PopupMenu");
+    for (QMenu* Former : findChildren<QMenu*>("PopupMenu"))
+        Former->deleteLater();
     auto* Popup = new QMenu(&Plot);
     Popup->setObjectName("PopupMenu");
     FMenus.FillPopupMenu(*Popup);
