@@ -1,6 +1,8 @@
 #include "app/CrashReportWindow.h"
 
+#include "../render/TestView.h"
 #include "app/Application.h"
+#include "views/panels/Plot.h"
 
 #include <gtest/gtest.h>
 
@@ -33,6 +35,19 @@ struct TFailingButton : QPushButton
         if (FailsToPaint)
             throw std::runtime_error("No paint");
         QPushButton::paintEvent(Event);
+    }
+};
+
+struct TFailingRenderer : TOpenGLRenderer
+{
+    using TOpenGLRenderer::TOpenGLRenderer;
+    bool Fails = true;
+
+    TPlotRecRendererList MakeRenderers(const TPlotLayer& Layer, bool Is3D) const override
+    {
+        if (Fails)
+            throw std::runtime_error("No picture");
+        return TOpenGLRenderer::MakeRenderers(Layer, Is3D);
     }
 };
 
@@ -75,4 +90,19 @@ TEST(CrashReportWindow, ReportsSlotFailuresEachTimeAndPaintFailuresOnce)
     EXPECT_TRUE(QTest::qWaitFor([&] { return Button.Paintings > Before; }));
     QTest::qWait(50);
     EXPECT_FALSE(QApplication::activeModalWidget());
+}
+
+TEST(CrashReportWindow, ReportsAPlotThatCannotBeDrawnOutsideItsPaintEvent)
+{
+    TTestView<TPlotWorld2D, TFailingRenderer> View;
+    TPlot Plot;
+    Plot.SetRenderData(&View.Renderer);
+    Plot.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&Plot));
+    EXPECT_EQ(ShownText(), "No picture\n\nYou can go on working.");
+    EXPECT_NO_THROW(Plot.grabFramebuffer()); // paints at once
+
+    View.Renderer.Fails = false;
+    const QImage Picture = Plot.grabFramebuffer();
+    EXPECT_EQ(Picture.pixelColor(Picture.width() / 2, 0), QColor(0xD0, 0xD0, 0xD0));
 }

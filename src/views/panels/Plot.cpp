@@ -48,12 +48,24 @@ void TPlot::paintGL()
 {
     if (FIsResizing)
         return;
-    if (FRenderer) {
-        FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio());
-        if (TFormOpenGLProp::IsShown())
-            TFormOpenGLProp::UpdateDisplayInfo(FRenderer->DisplayInfo());
-        return;
+    try {
+        if (FRenderer) {
+            FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio());
+            if (TFormOpenGLProp::IsShown())
+                TFormOpenGLProp::UpdateDisplayInfo(FRenderer->DisplayInfo());
+            return;
+        }
+    } catch (...) {
+        // Qt redirects framebuffers around this call and would not undo that after an exception.
+        QMetaObject::invokeMethod(
+            this, [Exception = std::current_exception()] { std::rethrow_exception(Exception); },
+            Qt::QueuedConnection);
     }
+    Clear();
+}
+
+void TPlot::Clear()
+{
     const QColor Color = palette().color(QPalette::Window);
     context()->functions()->glClearColor(Color.redF(), Color.greenF(), Color.blueF(), 1);
     context()->functions()->glClear(GL_COLOR_BUFFER_BIT);
