@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Heap.h"
 #include "render/gl/OffscreenContext.h"
 #include "render/gl/OpenGLRenderer.h"
 
@@ -11,6 +12,7 @@ inline void EnsureApplication()
     static int Count = 1;
     static char Name[] = "bench-render";
     static char* Arguments[] = {Name, nullptr};
+    [[maybe_unused]] static const bool HasHeap = (ReserveHeap(), true); // as in the program
     static QGuiApplication Application(Count, Arguments);
 }
 

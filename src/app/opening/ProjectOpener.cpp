@@ -6,6 +6,7 @@
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectNames.h"
+#include "platform/Heap.h"
 #include "platform/ProjectFs.h"
 #include "platform/SettingsStore.h"
 #include "project/PackedProject.h"
@@ -25,12 +26,10 @@ const TCallTypeSet OpenableCallTypes{
     catPreview,       catCalculationResults,      catGeneratedMeshKNV2D,
     catGenerateLines, catCalculationResultsPhase, catPreviewIntermediateResults};
 
-// A small project is there before the user has seen an empty window.
-bool IsSmall(const TOutputProjectManager& Project)
+qint64 MeshFileSize(const TOutputProjectManager& Project)
 {
-    constexpr qint64 SmallMesh = 8 << 20; // about 150,000 nodes
     const TProjectDir& Files = Project.ProjectDir();
-    return QFileInfo(Project.Is3D() ? Files.ZMS() : Files.MSH()).size() < SmallMesh;
+    return QFileInfo(Project.Is3D() ? Files.ZMS() : Files.MSH()).size();
 }
 
 bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidget& Parent)
@@ -40,8 +39,12 @@ bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidg
         TranslateText("Please wait while the project is initialized. \nDepending on the "
                       "complexity of the model, \nthis may take a few minutes.");
     TLoadingNotice Notice(&Parent);
-    if (!IsSmall(Project))
+    // A small project is there before the user has seen an empty window.
+    constexpr qint64 SmallMesh = 8 << 20; // about 150,000 nodes
+    if (const qint64 Size = MeshFileSize(Project); Size >= SmallMesh) {
+        PrepareHeap(4 * Size);
         LetAppear(Parent); // loading seldom comes back to handle events
+    }
     return Project.InitializeProject(StepOrPhase, [&](double Done, const QString& Activity) {
         return Notice(Done, PleaseWait + "\n\n" + Activity);
     });
