@@ -12,13 +12,14 @@
 namespace {
 
 constexpr std::ptrdiff_t HugePage = 2 << 20;
-char* FirstUnprepared = nullptr; // in the reserved part of the heap
+char* Reserved = nullptr; // the part of the heap that is made of huge pages
+std::ptrdiff_t ReservedSize = 0, PreparedSize = 0;
 
 // Page by page, because the loading of libraries waits for each call.
-void Prepare(char* Start, std::ptrdiff_t Size)
+void Fill(std::ptrdiff_t First, std::ptrdiff_t End)
 {
-    for (std::ptrdiff_t Offset = 0; Offset < Size; Offset += HugePage)
-        madvise(Start + Offset, HugePage, MADV_POPULATE_WRITE);
+    for (std::ptrdiff_t Offset = First; Offset < End; Offset += HugePage)
+        madvise(Reserved + Offset, HugePage, MADV_POPULATE_WRITE);
 }
 
 } // namespace
@@ -40,14 +41,14 @@ void ReserveHeap()
     const std::ptrdiff_t Size = static_cast<char*>(sbrk(0)) - Start;
     if (Size < UsedAtStart || madvise(Start, Size, MADV_HUGEPAGE) != 0)
         return;
-    FirstUnprepared = Start;
+    Reserved = Start;
+    ReservedSize = Size / HugePage * HugePage;
     PrepareHeap(UsedAtStart);
 }
 
 void PrepareHeap(std::ptrdiff_t Size)
 {
-    if (!FirstUnprepared)
-        return;
-    Size = std::min(Size, static_cast<char*>(sbrk(0)) - FirstUnprepared) / HugePage * HugePage;
-    std::thread(Prepare, std::exchange(FirstUnprepared, FirstUnprepared + Size), Size).detach();
+    Size = std::min(Size, ReservedSize);
+    if (Size > PreparedSize)
+        std::thread(Fill, std::exchange(PreparedSize, Size), Size).detach();
 }

@@ -6,5 +6,5 @@
 // small blocks and those of windows, pictures and the OpenGL driver; AllocateLargeMemory serves the large
 // arrays. Call it first in main: the memory of the first windows is prepared while Qt and the driver load.
 void ReserveHeap();
-// Fills so many more bytes of it in the background, because they will soon be needed.
+// Fills its first bytes in the background, because so many will soon be needed.
 void PrepareHeap(std::ptrdiff_t Size);

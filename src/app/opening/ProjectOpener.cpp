@@ -42,7 +42,7 @@ bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidg
     // A small project is there before the user has seen an empty window.
     constexpr qint64 SmallMesh = 8 << 20; // about 150,000 nodes
     if (const qint64 Size = MeshFileSize(Project); Size >= SmallMesh) {
-        PrepareHeap(4 * Size);
+        PrepareHeap(5 * Size);
         LetAppear(Parent); // loading seldom comes back to handle events
     }
     return Project.InitializeProject(StepOrPhase, [&](double Done, const QString& Activity) {
