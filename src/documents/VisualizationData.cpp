@@ -56,9 +56,18 @@ void TVisualizationData::InitializeDefaultVisibilities()
     const TGlobalSettings& Settings = GlobalSettings();
     ShowIfActive(TEntityClass::NodeGroupEntity, Settings.DisplayNodes());
     ShowIfActive(TEntityClass::StressPointGroupEntity, Settings.DisplayStressPoints());
-    (Settings.DisplayDisabledStructures() ? FVisibilityManager.Visibilities
-                                          : FVisibilityManager.AutomaticStates)
-        .SetStateByClass(TEntityClass::StructureEntityAdapter, true);
+    DefaultStatesOfStructures().SetStateByClass(TEntityClass::StructureEntityAdapter, true);
+}
+
+TStateAccessor& TVisualizationData::DefaultStatesOfStructures()
+{
+    return GlobalSettings().DisplayDisabledStructures() ? FVisibilityManager.Visibilities
+                                                        : FVisibilityManager.AutomaticStates;
+}
+
+void TVisualizationData::ShowAllFiltered()
+{
+    FVisibilityManager.FilterStates.SetRootState(true);
 }
 
 void TVisualizationData::FollowSteps()

@@ -83,6 +83,8 @@ public:
     // --- Queries
     // The filters that suit what is shown now. They refer to this document.
     virtual TFilterList GetFilters() { return {}; }
+    // Undoes what filters have hidden. Elements then follow their activity again, also those hidden otherwise.
+    virtual void ShowAllFiltered();
     // The values that the view shows.
     std::vector<double> GetValues() const;
     // Candidates for curve points, nearest first. Point is in storage units.
@@ -108,6 +110,8 @@ protected:
     QString DescriptionOf(const QString& Title, const QString& Subject = {}) const;
     // The connectivity plot.
     bool ShowsNoQuantity() const;
+    // True in them is how structures start: visible always, or while they are active.
+    TStateAccessor& DefaultStatesOfStructures();
     // "Maximum value = 1.234 m (Element 1 at Node 2)", then the minimum.
     std::array<QString, 2> ExtremesText(const TDisplayedRange& Range) const;
 

@@ -117,6 +117,14 @@ TFilterList TVisualizationDataModel::GetFilters()
     }
 }
 
+void TVisualizationDataModel::ShowAllFiltered()
+{
+    const TStateUpdate Update(VisibilityManager());
+    TVisualizationData::ShowAllFiltered();
+    VisibilityManager().AutomaticStates.SetStates({TEntityKind::SoilElem, DataModel().Mesh.ElementCount()},
+                                                  true);
+}
+
 std::vector<TNodeStressPoint>
 TVisualizationDataModel::GetClosestNodesandStressPoints(const TSvkPoint& Point) const
 {

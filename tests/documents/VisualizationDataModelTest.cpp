@@ -209,6 +209,9 @@ TEST(ModelDocument, FiltersTakeTheirLimitsInDisplayUnits)
         Filter.TestValue = 1000 * Middle;
     });
     ExpectVisible([&](const TSvkPoint& P) { return P.X >= Middle; });
+
+    View.Document.ShowAllFiltered();
+    ExpectVisible([](const TSvkPoint&) { return true; });
 }
 
 TEST(ModelDocument, AFilterOnStressLabelsSeesTheirValues)

@@ -140,6 +140,13 @@ TFilterList TVisualizationDataStructures::GetFilters()
     return StructureFilters(*this);
 }
 
+void TVisualizationDataStructures::ShowAllFiltered()
+{
+    const TStateUpdate Update(VisibilityManager());
+    TVisualizationData::ShowAllFiltered();
+    DefaultStatesOfStructures().SetStates(TLeafRange::Of(TEntityKind::Structure, FStructures.IDs()), true);
+}
+
 std::vector<TNodeStressPoint>
 TVisualizationDataStructures::GetClosestNodesandStressPoints(const TSvkPoint& Point) const
 {

@@ -201,14 +201,9 @@ void TViewDialogs::OnFilterClick()
     const TKeepViewsOpen KeepOpen;
     TFilterForm Form(&FView);
     Form.SetFilters(FView.Document().GetFilters());
-    Form.SetOnShowAll([this] { HandleShowAllFilters(); });
+    Form.SetOnShowAll([this] { FView.Document().ShowAllFiltered(); });
     if (Form.CanShow())
         Form.exec();
-}
-
-void TViewDialogs::HandleShowAllFilters()
-{
-    FView.Document().VisibilityManager().FilterStates.SetRootState(true);
 }
 
 void TViewDialogs::OnCustomFormulasClick()

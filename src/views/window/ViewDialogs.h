@@ -40,7 +40,6 @@ private:
     void OnScaleClick();
     void OnIntervalClick();
     void OnFilterClick();
-    void HandleShowAllFilters();
     void OnCustomFormulasClick();
     void Handle3DMouseChange();
 

@@ -156,6 +156,11 @@ TEST(StructuresDocument, FiltersTestTheForcesOfTheStructuresInDisplayUnits)
     ASSERT_EQ(Points.size(), 11u);
     EXPECT_LT(Points[0].Coord().X, 8);
     EXPECT_EQ(Points[0].StructureType(), fsPlate2D);
+
+    View.Document->ShowAllFiltered();
+    for (const TStructure& Structure : View.Structures())
+        EXPECT_TRUE(States.Visibilities.GetState(Structure) &&
+                    States.FilterStates.GetState(View.Model().Mesh.Node(Structure.Nodes[1])));
 }
 
 TEST(StructuresDocument, AScanLineNeedsContourLinesOnOneFlatStructure)
