@@ -231,7 +231,7 @@ void TDataLoader::LoadMaterials(int Phase)
     try {
         TMaterialFileReader(FileName, Info.StorageUnits)
             .Read(*FModel.Materials, true, {frsDontReadGUIDs, frsExpandLoadCases});
-    } catch (const EBinaryFile& Error) {
+    } catch (const ESvkException& Error) {
         throw EDataLoader(TranslateFormat("Could not read %s", FileName) + "\r\n" + Error.Message());
     }
     FModel.Materials->CopyPresentationUnitsFrom(Info.PresentationUnits);

@@ -177,10 +177,8 @@ void TMatGeoGrid::DoUpdateParameters(TMatPropKind Trigger)
     SetVisible(ppGAShearStiffness, Is3D && !GetMaterialClient().EditsTemplateFactors());
 
     if (Trigger == ppInitialize || Trigger == ppNp1 || Trigger == ppNp2) {
-        constexpr double NoStrength = 1e-5; // N/m
-        const auto IsLimit = [](double Np) {
-            return Np >= NoStrength && !IsUnlimited(Np, NoNormalForceLimit);
-        };
+        constexpr double LowestLimit = 1e-5, HighestLimit = 1e9; // N/m
+        const auto IsLimit = [](double Np) { return Np >= LowestLimit && Np <= HighestLimit; };
         SetValue(ppElasticity, IsLimit(Value(ppNp1)) || IsLimit(Value(ppNp2)) ? esElastoPlastic : esElastic);
     }
     const bool Plastic = Elasticity() == esElastoPlastic;

@@ -38,13 +38,15 @@ void ShowShortened(QLabel& Label, const QString& Text)
 } // namespace
 
 TframeTaskSimple::TframeTaskSimple(QWidget* Parent)
-    : QWidget(Parent), FTaskNr(new QLabel(this)), FTaskName(new QLabel(this)), FActivity(new QLabel(this)),
-      FProgressBar(new QProgressBar(this)), FPauseResume(IconButton("pause", TranslateText("Pause"), this)),
+    : QWidget(Parent), FTaskNr(new QLabel(this)), FPicture(new QLabel(this)), FTaskName(new QLabel(this)),
+      FActivity(new QLabel(this)), FProgressBar(new QProgressBar(this)),
+      FPauseResume(IconButton("pause", TranslateText("Pause"), this)),
       FStop(IconButton("stop", TranslateText("Stop"), this))
 {
     QFont Bold = font();
     Bold.setBold(true);
     FTaskNr->setFont(Bold);
+    FPicture->setPixmap(SvkIcon("calculation").pixmap(32));
     FTaskName->setTextFormat(Qt::PlainText);
     FActivity->setTextFormat(Qt::PlainText);
     // Long names don't widen the window.
@@ -58,6 +60,7 @@ TframeTaskSimple::TframeTaskSimple(QWidget* Parent)
     Texts->addWidget(FActivity);
     auto* Row = new QHBoxLayout(this);
     Row->addWidget(FTaskNr);
+    Row->addWidget(FPicture);
     Row->addLayout(Texts, 1);
     Row->addWidget(FPauseResume);
     Row->addWidget(FStop);
@@ -72,6 +75,7 @@ void TframeTaskSimple::UpdateUI(int TaskNr, int NrOfTasks, const TSvkTaskControl
     const TSvkTaskInfo Info = Task->Info();
     FTaskNr->setNum(TaskNr);
     FTaskNr->setVisible(NrOfTasks > 1);
+    FPicture->setVisible(NrOfTasks <= 1);
     ShowShortened(*FTaskName, Info.Name);
     ShowShortened(*FActivity, Info.CurrentActivity);
 
@@ -81,6 +85,10 @@ void TframeTaskSimple::UpdateUI(int TaskNr, int NrOfTasks, const TSvkTaskControl
         FProgressBar->setValue(
             int(std::lround(1000 * std::clamp(Info.CurrentProgress / Info.MaxProgress, 0., 1.))));
     FProgressBar->setEnabled(Info.State != tsPaused);
+    QPalette Colors = palette();
+    if (Info.State == tsWaitingToFinish)
+        Colors.setColor(QPalette::Highlight, Qt::red);
+    FProgressBar->setPalette(Colors);
 
     const bool IsPaused = Info.State == tsPaused || Info.State == tsWaitingToPause;
     FPauseResume->setIcon(SvkIcon(IsPaused ? "resume" : "pause"));
@@ -141,6 +149,7 @@ TfrmTaskProgress::TfrmTaskProgress(TSvkTaskController::TWaitFor WaitFor, QWidget
     auto* Layout = new QVBoxLayout(this);
     Layout->addWidget(FArea, 1);
     Layout->addLayout(Bottom);
+    setMinimumSize(300, 50);
     resize(417, 152);
     connect(FMoreInfo, &QLabel::linkActivated, this, [this] {
         FShowAllTasks = !FShowAllTasks;
@@ -149,7 +158,8 @@ TfrmTaskProgress::TfrmTaskProgress(TSvkTaskController::TWaitFor WaitFor, QWidget
 
     auto* Timer = new QTimer(this);
     connect(Timer, &QTimer::timeout, this, &TfrmTaskProgress::UpdateTaskList);
-    Timer->start(100);
+    // The more processors, the less a refresh disturbs the tasks.
+    Timer->start(std::max(50, int(std::lround(250 * std::pow(0.75, LogicalProcessorCount() - 1)))));
     UpdateTaskList();
 }
 

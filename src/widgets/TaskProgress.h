@@ -25,7 +25,7 @@ private:
     void Stop();
 
     TSvkTaskController::TTaskPointer FTask;
-    QLabel *FTaskNr, *FTaskName, *FActivity;
+    QLabel *FTaskNr, *FPicture, *FTaskName, *FActivity; // a single task has a picture in place of its number
     QProgressBar* FProgressBar;
     QToolButton *FPauseResume, *FStop;
 };

@@ -82,6 +82,7 @@ INSTANTIATE_TEST_SUITE_P(, DamagedMesh, testing::Values(
     TDamage{"no nodes per element", skWedges, ".ZIN", Set<TIntegerBlock>("GENERAL", 0, 0), "Wrong size of ZIN.GENERALI"},
     TDamage{"element without cluster", skWedges, ".ZMS", Set<TIntegerBlock>("ELCLUST", 2, 0), "No cluster found for soil element 2"},
     TDamage{"connectivity of another mesh", skWedges, ".ZMS", Shorten<TIntegerBlock>("SOILELM"), "Wrong size of soil element connectivity block(ZMS)"},
+    TDamage{"anchor of a class that doesn't exist", skFooting, ".MAT", Set<TByteBlock>("ANCHTYP", 0, 7), "Unexpected Anchor type ID: 7"},
     TDamage{"no coordinates", skBlock, ".ZMS", Remove("NODECOO", btDouble), "Unable to find ZMS.NODECOOR"}));
 // clang-format on
 
