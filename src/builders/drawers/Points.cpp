@@ -72,20 +72,16 @@ int TStressPointDrawer::ShownState(const TResultEntity& StressPoint) const
 
 void TStressPointDrawer::DrawState(int State, int Number, const TSvkPoint& Position) const
 {
-    const bool HasLabel = FContext.Shows(gfStressPointNumbers);
     if (State == 0) {
-        FContext.PlotData.AddStressPoint(Position, Number, StressPointSize, FColor, HasLabel);
+        FContext.PlotData.AddStressPoint(Position, Number, StressPointSize, FColor,
+                                         FContext.Shows(gfStressPointNumbers));
         return;
     }
     const int Index = (State > 10 ? State - 10 : State) - 1;
     if (!IsValidIndex(Index, int(std::size(PlasticSymbols))))
         return;
     const auto [Symbol, Color] = PlasticSymbols[Index];
-    if (HasLabel)
-        FContext.PlotData.AddSymbol(Position, Symbol, T3DElemSide::StressPoint(Number), 1,
-                                    FContext.Color(Color), true, FLayer);
-    else
-        FContext.PlotData.AddPlasticPoint(Position, Symbol, Number, 1, FContext.Color(Color), FLayer);
+    FContext.PlotData.AddPlasticPoint(Position, Symbol, Number, 1, FContext.Color(Color), FLayer);
 }
 
 void TStressPointDrawer::DrawStressPoint(const TStressPoint& StressPoint) const
