@@ -83,7 +83,8 @@ public:
     // --- Queries
     // The filters that suit what is shown now. They refer to this document.
     virtual TFilterList GetFilters() { return {}; }
-    // Undoes what filters have hidden. Elements then follow their activity again, also those hidden otherwise.
+    // Undoes what filters have hidden. Elements then follow their activity again, also those hidden
+    // otherwise.
     virtual void ShowAllFiltered();
     // The values that the view shows.
     std::vector<double> GetValues() const;

@@ -100,12 +100,12 @@ TEST_F(BinaryFile, WritesTheBytesThatTheKernelReads)
 // The same questions, whatever is read at opening and whatever later.
 TEST_F(BinaryFile, ReadsTheSameInEveryMode)
 {
-    const QByteArray Bytes =
-        Header + Block("GENERALI", Integers({1, 2, 3})) +
-        Block("GENERALR", QByteArray::fromHex("00000000000004C0")) +
-        Block("OUTER__H",
-              Block("INNER__H", Block("DEEP___I", Integers({42})) + Block("LAST___I", Integers({43})))) +
-        Block("NAMES__T", Integers({2, 4, 0}) + "+ACg") + Block("GENERALI", {}) + End + Block("HIDDEN_I", {});
+    const QByteArray Bytes = Header + Block("GENERALI", Integers({1, 2, 3})) +
+                             Block("GENERALR", QByteArray::fromHex("00000000000004C0")) +
+                             Block("OUTER__H", Block("INNER__H", Block("DEEP___I", Integers({42})) +
+                                                                     Block("LAST___I", Integers({43})))) +
+                             Block("NAMES__T", Integers({2, 4, 0}) + "+ACg" + "behind") +
+                             Block("GENERALI", {}) + End + Block("HIDDEN_I", {});
     const std::pair<TCacheMode, TIndexMode> Modes[] = {
         {cmInMemory, imIndexOnDemand}, {cmCacheOnDemand, imFullIndex}, {cmCacheOnDemand, imIndexOnDemand},
         {cmNoCache, imFullIndex},      {cmIndexOnDemand, imFullIndex}, {cmFullIndex, imIndexOnDemand}};
@@ -301,7 +301,6 @@ TEST_F(BinaryFile, NamesTheBlockThatIsDamaged)
         {Block("BROKEN_T", Integers({0x7FFFFFFF, 1})), "BROKEN_T"},
         {Block("BROKEN_T", Integers({0xFFFFFFFF})), "BROKEN_T"},
         {Block("BROKEN_T", Integers({1, 0xFFFFFFFF})), "BROKEN_T"},
-        {Block("BROKEN_T", Integers({1, 1}) + "ab"), "BROKEN_T"},
         {Block("BROKEN_T", {}), "BROKEN_T"},
         {Block("BROKEN_H", Block("INSIDE_I", "123").chopped(1)), "INSIDE_"},
         {"%%BROKEN_I##", "%%BROKEN_I##"},

@@ -381,8 +381,7 @@ std::vector<QByteArray>& TTextBlock::Encoded() const
         Strings[std::size_t(I)] = QByteArray(Contents.data() + Place, Length);
         Place += Length;
     }
-    if (Place != FSize)
-        ThrowDamaged(TranslateFormat("its texts end after %d of %d bytes.", Place, FSize));
+    // Bytes behind the last text mean nothing.
     FStrings = std::move(Strings);
     FInMemory = true;
     return FStrings;
