@@ -243,6 +243,28 @@ TEST(TModelPreparation, GoesToAnotherStepAndBack)
     }
 }
 
+TEST(TModelPreparation, KeepsAnInterfaceThroughTwoLayersInOneGroup)
+{
+    TLoadedModel Loaded(GenerateTriangles(6, MakeBox({0, 0, 0}, {1, 2, 0}), 1, 2,
+                                          {.Cluster = [](int, int J, int) { return J; }, .Displace = {}}));
+    TDataModel& Model = Loaded.Model;
+    std::vector<int> Pairs; // up the left side
+    for (const double Y : {0., 0.5, 1., 1., 1.5, 2.}) {
+        const auto Node = std::ranges::find(Model.Mesh.Coords(), TSvkPoint{0, Y, 0});
+        Pairs.insert(Pairs.end(), 2, int(Node - Model.Mesh.Coords().begin()) + 1);
+    }
+    Model.StructureBuilder.Build2DInterface(Pairs, std::vector{1, 1}, {}, {}, {});
+    const auto Interfaces = Model.Structures.Items(fsInterface);
+    for (TStructure& Interface : Interfaces)
+        Interface.MaterialID = 1000000; // as the soil
+    ProcessAfterResultsLoaded(Model, Loaded.Results);
+
+    EXPECT_EQ(Interfaces[0].MaterialID, 1);
+    EXPECT_EQ(Interfaces[1].MaterialID, 2);
+    EXPECT_EQ(Interfaces[0].SmallGroup, Interfaces[1].SmallGroup);
+    EXPECT_EQ(Interfaces[0].CurvedGroup, Interfaces[1].CurvedGroup);
+}
+
 TEST(TModelPreparation, KeepsPrescribedDisplacementsOfTheMesh)
 {
     TLoadedModel Loaded(GenerateTriangles(6, MakeBox({0, 0, 0}, {1, 1, 0}), 1, 1));

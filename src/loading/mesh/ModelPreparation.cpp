@@ -178,8 +178,9 @@ void PrepareStructures(TDataModel& Model, TResultData& Results)
     LinkWaterLoads(Model);
     LinkPileRows(Model);
     FixHinges(Model);
-    FixStructureMaterials(Model);
+    // By the materials as the files name them: an interface "as the soil" is one piece through all layers.
     BuildStructureGroups(Model.Structures, Model.Mesh, Model.GenInfo.Is3D);
+    FixStructureMaterials(Model);
     Results.ModelChanged();
 }
 
