@@ -149,6 +149,9 @@ TEST(MenuRules, ItemsAreEnabledByWhatTheViewShows)
         EXPECT_EQ(NamesOf(ItemsOn(Facts) - ItemsOn(Usual)), NamesOf(Gained)) << Change;
     }
     EXPECT_FALSE(ItemsOn(FactsOf(ptSorvik2DX, catWaterPreview)).Has(mnuScale));
+    TMenuFacts SelectingInPreview = FactsOf(ptSorvik2DX, catPreview);
+    SelectingInPreview.IsPointSelectorActive = true;
+    EXPECT_FALSE(ItemsOn(SelectingInPreview).Has(mnuMeshPointSelection));
     EXPECT_FALSE(ItemsOn(FactsOf(ptSorvik3DComplete, catCalculationResults)).Has(mnuScanLine));
 }
 

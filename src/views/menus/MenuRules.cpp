@@ -21,6 +21,11 @@ bool CanBeScaled(const TMenuFacts& Facts)
     return Facts.IsScalable && Facts.CallType != catWaterPreview && Facts.CallType != catMeshPointSelection;
 }
 
+bool ShowsPreview(const TMenuFacts& Facts)
+{
+    return Facts.ShowsResultsOrPreview() && !Facts.ShowsResults();
+}
+
 bool HasHeatpipeResults(const TMenuFacts& Facts)
 {
     return Facts.ShowsResults() &&
@@ -104,6 +109,7 @@ std::vector<TMenuRule> SharedRules()
         {UpdateMenuEnabling, OnExactlyIf, {mnuCustomFormulas}, Holds<&TMenuFacts::HasFormulaEditor>},
         {UpdateMenuEnabling, EnabledExactlyIf, {mnuMeshPointSelection, mnuShowSelectionLabels},
          Holds<&TMenuFacts::IsPointSelectorActive>},
+        {UpdateMenuEnabling, Disable, {mnuMeshPointSelection}, ShowsPreview}, // it has no curves
         {UpdateMenuEnabling, EnabledExactlyIf, {mnuSelectAll, mnuDeselectAll},
          Holds<&TMenuFacts::HasSelectedStructures>},
         {UpdateMenuEnabling, EnabledExactlyIf, {mnuStructures}, Holds<&TMenuFacts::HasSelection>},
