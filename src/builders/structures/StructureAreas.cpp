@@ -78,10 +78,9 @@ TContourSurface TStructureAreaDrawer::ContourSurface(const TAreas& Areas) const
         for (int Index = First; Index < End; ++Index) {
             const TStructure& Structure = *Areas[Index];
             const TStructurePositions At = FPlot.Positions(Structure);
-            // A disabled structure has no results; its zeros would read as such.
             std::array<TDataPoint, TStructure::MaxNodes> Points;
             for (int Local = 0; Local < At.Count(); ++Local)
-                Points[Local] = {At[Local], Structure.Enabled ? FPlot.Value(Structure, Local) : NAN};
+                Points[Local] = {At[Local], FPlot.Value(Structure, Local)};
             for (const TFaceNodes& Face : Structure.ShapeData()->Faces) {
                 const auto [A, B, C] = FrontCorners(Structure, At, Face);
                 Add({{Points[A], Points[B], Points[C]},

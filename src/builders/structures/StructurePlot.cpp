@@ -36,7 +36,7 @@ TStructurePlot::TStructurePlot(const TPlotContext& AContext, const TViewStructur
 
 double TStructurePlot::Value(const TStructure& Structure, int Local) const
 {
-    return FQuantity.Value(NodeOf(Structure, Local));
+    return Structure.Enabled ? FQuantity.Value(NodeOf(Structure, Local)) : NAN;
 }
 
 bool TStructurePlot::SkipsResults(const TStructure& Structure) const
@@ -109,10 +109,10 @@ TSvkPoint TStructurePlot::Direction3D(const TStructure& Structure) const
 TSvkPoint TStructurePlot::VectorOffset(const TStructure& Structure, int Local) const
 {
     // On the deformed mesh the structure itself has moved already.
+    if (!Structure.Enabled || Context.DisplayManager.IsDeformedMesh())
+        return {};
     const TSvkPoint Vector = FQuantity.Vector(NodeOf(Structure, Local));
-    return Vector.IsFinite() && !Context.DisplayManager.IsDeformedMesh()
-               ? Context.DisplayManager.ScaleVector(Vector)
-               : TSvkPoint();
+    return Vector.IsFinite() ? Context.DisplayManager.ScaleVector(Vector) : TSvkPoint();
 }
 
 TSvkPoint TStructurePlot::ValueOffset(const TStructure& Structure, int Local) const
@@ -138,9 +138,11 @@ TStructurePositions TStructurePlot::ValuePositions(const TStructure& Structure) 
 
 TDiagramEnd TStructurePlot::DiagramEnd(const TStructure& Structure, int Local) const
 {
-    const TResultEntity Node = NodeOf(Structure, Local);
-    return {
-        {NodePosition(Structure, Structure.Nodes[Local]), Direction(Structure, Local), FQuantity.Value(Node)},
-        FEnvelope[0].Value(Node),
-        FEnvelope[1].Value(Node)};
+    TDiagramEnd End{{NodePosition(Structure, Structure.Nodes[Local]), Direction(Structure, Local),
+                     Value(Structure, Local)}};
+    if (Structure.Enabled) {
+        End.Min = FEnvelope[0].Value(NodeOf(Structure, Local));
+        End.Max = FEnvelope[1].Value(NodeOf(Structure, Local));
+    }
+    return End;
 }

@@ -31,6 +31,7 @@ public:
     }
 
     // ---- Values of the displayed quantity, in display units ----
+    // NaN in a disabled structure: what its nodes have is the soil's, and its forces would read as zeros.
     double Value(const TStructure& Structure, int Local) const;
     // Elastic soil holds a pile without limit, so its tractions there mean nothing.
     bool SkipsResults(const TStructure& Structure) const;

@@ -96,7 +96,9 @@ void DrawViewStressPoints(const TStructurePlot& Plot)
                 Drawer.DrawStressPoint(Point);
             else if (IsColored && Context.IsVisible(Structure) && Context.PassesFilter(Point)) {
                 const double Value =
-                    Quantity.Value(TResultEntity::StructureStressPoint(Structure.GlobalID, Local));
+                    Structure.Enabled
+                        ? Quantity.Value(TResultEntity::StructureStressPoint(Structure.GlobalID, Local))
+                        : NAN;
                 Context.PlotData.AddStressPoint(
                     Point.Coord(Context.DisplayManager.DeformedResultView), Point.GlobalID(), StressPointSize,
                     Context.Legend.GetValueColor(Value, Plain), Context.Shows(gfStressPointNumbers));

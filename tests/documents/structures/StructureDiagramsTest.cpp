@@ -295,6 +295,32 @@ TEST(StructureDiagrams, APileInElasticSoilHasNoSkinFriction)
     EXPECT_FALSE(View.Document->GetValues().empty());
 }
 
+// The soil around it moves all the same, and the scale is still that of another step.
+TEST(StructureDiagrams, AStructureThatIsShownWhileItIsInactiveHasNoResult)
+{
+    for (const auto& [Kind, Type] : {std::pair{skDewatering, esGeoGrid}, {skPiles, esEmbeddedPile}}) {
+        TStructuresView View(Kind);
+        View.Choose(Type);
+        const auto HasResult = [&] {
+            return !View.Records<TPlotRecArrow>(layerStructures).empty() ||
+                   std::ranges::any_of(View.Records<TPlotRecLinePieces>(layerGeo),
+                                       [](const TPlotRecLinePieces& Lines) { return Lines.Count() > 0; });
+        };
+        for (const TPlotType PlotType : {ptDeformation, ptDistribution}) {
+            ASSERT_EQ(View.Project->SetStep(View.Drawn.LastStep()), ceNone);
+            View.Show(ReportCatalogue()[riTotalDisplacements], PlotType);
+            EXPECT_TRUE(HasResult());
+
+            ASSERT_EQ(View.Project->SetPhase(1), ceNone);
+            View.Document->VisibilityManager().Visibilities.SetRootState(true);
+            View.Rebuild();
+            EXPECT_EQ(View.Title(1), "No results");
+            EXPECT_FALSE(View.Records<TPlotRecPipe>(layerStructures).empty());
+            EXPECT_FALSE(HasResult());
+        }
+    }
+}
+
 TEST(CapacityLines, ForceAndMomentShareThePlasticCapacity)
 {
     EXPECT_EQ(RemainingCapacity(1000, 0, 100), 1000);
