@@ -205,6 +205,17 @@ TEST(DisplayManager, InterfacesLoseTheirOffsetWhilePlasticPointsAreShown)
     EXPECT_EQ(Manager.ScaleInterfaceDist(1), 0);
     Manager.SetDisplayType(*Entry(riDeformedMesh));
     EXPECT_DOUBLE_EQ(Manager.ScaleInterfaceDist(1), 0.4);
+
+    // In a model view, the plastic points of structures give way to the connectivity plot.
+    for (const TReportInformation& Plastic : Entries) {
+        if (!Plastic.HasPlasticPoints())
+            continue;
+        Manager.SetDisplayType(Plastic);
+        const TDisplayManagerModel Opened(&Plastic, nullptr, Project()), Copied(nullptr, &Manager, Project());
+        for (const TDisplayManager* New : {&Opened, &Copied})
+            EXPECT_DOUBLE_EQ(New->ScaleInterfaceDist(1), New->DisplayType().HasPlasticPoints() ? 0 : 0.4)
+                << Plastic.ID;
+    }
 }
 
 TEST(DisplayManager, ExplodingStepsThroughThreeSizesAndBack)

@@ -98,6 +98,7 @@ void TDisplayManager::CopyFrom(const TDisplayManager& Source)
 void TDisplayManager::SwitchProject(const TDisplayManProjectData& ProjectData)
 {
     SetMeshDiagonal(ProjectData.MeshDiagonal);
+    UpdateInterfaceOffset();
     UpdateLoads(ProjectData.MaximumLoads);
     FStateParamInfoGetter = ProjectData.GetStateParameterData;
     FCalcParamInfoGetter = ProjectData.GetCalcParameterData;
@@ -181,17 +182,21 @@ void TDisplayManager::SetDisplayType(const TReportInformation& Value)
     if (Value.ID == FDisplayType.ID && !HasParameter)
         return;
 
-    if (FDisplayType.HasPlasticPoints())
-        FScaleFactors.SetAutoScaleFactor(sgConnectivityPlot, 0);
     FDisplayType = Value;
     ApplyFlagOverrides();
+    UpdateInterfaceOffset();
     if (!HasParameter)
         StateParameterIndex = -1;
     FChangedDisplaySettings = true;
     ScanLineType = sltOFF;
     FLegendData.ResetSettings();
     ResetMinMaxValues();
-    // Plastic points of interfaces are drawn where they are, so the interfaces get no offset.
+}
+
+// Plastic points of interfaces are drawn where they are, so the interfaces get no offset.
+void TDisplayManager::UpdateInterfaceOffset()
+{
+    FScaleFactors.SetAutoScaleFactor(sgConnectivityPlot, 0);
     if (FDisplayType.HasPlasticPoints())
         FScaleFactors.SetScaleFactorOfType(sgConnectivityPlot, stAutoScaling, 0);
 }

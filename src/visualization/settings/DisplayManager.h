@@ -216,6 +216,7 @@ protected:
 private:
     void CopyFrom(const TDisplayManager& Source);
     void ApplyFlagOverrides();
+    void UpdateInterfaceOffset();
     void ApplyFixedBounds();
     void ReadFromRegistry();
     bool HasUnit(TUnitType Unit) const { return ContourTypeUnitType(Quantity()) == Unit; }
