@@ -8,6 +8,7 @@
 #include "windows/steps/SelectSteps.h"
 
 #include <QCheckBox>
+#include <QLineEdit>
 #include <QSlider>
 
 namespace {
@@ -170,6 +171,17 @@ TEST_F(CutWindow, ADoubleClickOnACutWallOpensItsViewAndTableOnTheSameCut)
     const auto& Table = dynamic_cast<TTableDataCSStructures&>(*Form.ActiveView()->VisualizationData());
     EXPECT_EQ(Table.CrossSectionData().GetCSPoints().P2, TSvkPoint(48, 11, 0));
     EXPECT_GT(Table.TableManager().RowCount(), 0);
+}
+
+TEST_F(CutWindow, EnterOpensTheWholeWallThatIsSelectedOnACut)
+{
+    Show(skBlock);
+    AddCut("cstVertical 0 11 0 48 11 0");
+    ASSERT_TRUE(Project().SelectionManager().SelectStructuralElementAll({esPlate}));
+    QTest::keyClick(View().findChild<QLineEdit*>("edtFilter"), Qt::Key_Return); // only filters
+    EXPECT_EQ(TVisualizationDataManager::GetIdentifier(View().Document()), TViewKind::CrossSection);
+    Press(Qt::Key_Return);
+    EXPECT_EQ(TVisualizationDataManager::GetIdentifier(View().Document()), TViewKind::Structures);
 }
 
 TEST_F(CutWindow, ALineOpensItsCurves)

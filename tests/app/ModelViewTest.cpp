@@ -299,6 +299,19 @@ TEST_F(ModelView, FloatingDialogsHideForModalDialogsAndOtherViews)
     EXPECT_FALSE(Floating);
 }
 
+TEST_F(ModelView, DraggingTheExplorerBelowItsMinimumClosesItAndReopensItThere)
+{
+    Show(skFooting);
+    TViewPanels& Panels = View().Panels();
+    QSplitterHandle& Handle = *Panels.handle(1);
+    for (const auto& [Position, Width] : {std::pair(20, 0), {5, 30}, {100, 100}, {29, 0}}) {
+        QTest::mousePress(&Handle, Qt::LeftButton, {}, {0, 50});
+        QTest::mouseMove(&Handle, {Position - Handle.x(), 50});
+        QTest::mouseRelease(&Handle, Qt::LeftButton, {}, {0, 50});
+        EXPECT_EQ(Panels.sizes().first(), Width) << Position;
+    }
+}
+
 TEST_F(ModelView, SelectingCurvePointsIsAModeOfAllViewsOfTheProject)
 {
     Show(skBlock);

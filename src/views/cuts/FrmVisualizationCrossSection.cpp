@@ -107,7 +107,6 @@ void TFrmVisualizationCrossSection::BindStructureItems()
         Menus.Bind(Item, Switch, [&Flags, Flag] { return Flags.IsGeometryFlagSet(Flag); });
     };
     BindExclusive(mnuShowWholeStructures, gfWholeStructuresInCrossSection, gfStructuresInCrossSection);
-    Menus.Bind(mnuStructures, [this] { Commands().HandleStructureAction(); });
     if (Cut().GetCSPoints().IsLine())
         return;
     BindExclusive(mnuShowStructureonCrossSection, gfStructuresInCrossSection,

@@ -24,6 +24,8 @@ public:
 
     // Selected plates, walls, interfaces and geogrids open in a view of the same cut.
     void HandleSelection() override;
+    // The whole structures.
+    void OnStructuresClick() override { Commands().HandleStructureAction(); }
     void ReInitializeDisplay() override;
     void PrepareClosing() override;
 

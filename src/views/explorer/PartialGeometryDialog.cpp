@@ -34,7 +34,6 @@ TFrmPartialGeometryDialog::TFrmPartialGeometryDialog(QWidget* Owner, TVisibility
     FFilterTimer.setSingleShot(true);
     FFilterTimer.setInterval(500);
     connect(FFilter, &QLineEdit::textChanged, &FFilterTimer, qOverload<>(&QTimer::start));
-    connect(FFilter, &QLineEdit::returnPressed, this, &TFrmPartialGeometryDialog::ApplyFilter);
     connect(&FFilterTimer, &QTimer::timeout, this, &TFrmPartialGeometryDialog::ApplyFilter);
     connect(FModelExplorer, &TModelExplorer::TreeRebuilt, this, &TFrmPartialGeometryDialog::ShowMatchCount);
     for (QWidget* Watched :
@@ -115,8 +114,15 @@ bool TFrmPartialGeometryDialog::eventFilter(QObject* Watched, QEvent* Event)
         return true;
     }
     const auto* Key = Event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(Event) : nullptr;
-    if (!Key || Key->key() != Qt::Key_F3)
+    switch (Key ? Key->key() : Qt::Key_unknown) {
+    case Qt::Key_F3:
+        FModelExplorer->IncrementSearch(Key->modifiers().testFlag(Qt::ShiftModifier));
+        return true;
+    case Qt::Key_Return: // or the view would open the selected structures
+    case Qt::Key_Enter:
+        ApplyFilter();
+        return true;
+    default:
         return false;
-    FModelExplorer->IncrementSearch(Key->modifiers().testFlag(Qt::ShiftModifier));
-    return true;
+    }
 }

@@ -10,13 +10,41 @@
 
 #include <QGridLayout>
 #include <QLabel>
+#include <QMouseEvent>
 #include <QToolButton>
 
 namespace {
 
 // In pixels at 96 pixels per inch, and in average characters for large fonts.
 constexpr int ExplorerWidth = 185, ExplorerCharacters = 26;
+constexpr int MinExplorerWidth = 30;
 constexpr QSize ViewIconSize(32, 32);
+
+// The explorer is never narrower than its minimum: dragging it open starts there, and dragging it below
+// closes it. Qt alone would close it only at the edge of the window.
+class TExplorerHandle final : public QSplitterHandle
+{
+public:
+    using QSplitterHandle::QSplitterHandle;
+
+protected:
+    void mousePressEvent(QMouseEvent* Event) override
+    {
+        FWasOpen = splitter()->sizes().first() > 0;
+        QSplitterHandle::mousePressEvent(Event);
+    }
+    void mouseMoveEvent(QMouseEvent* Event) override
+    {
+        const int Position = splitter()->mapFromGlobal(Event->globalPosition().toPoint()).x();
+        if (FWasOpen && Event->buttons().testFlag(Qt::LeftButton) && Position < MinExplorerWidth)
+            moveSplitter(0);
+        else
+            QSplitterHandle::mouseMoveEvent(Event);
+    }
+
+private:
+    bool FWasOpen = false;
+};
 
 } // namespace
 
@@ -39,6 +67,11 @@ TViewPanels::TViewPanels(TVisualizationData& Document, QWidget* Parent)
     };
     FLegendPanel->OnDrag = std::bind_front(&TViewPanels::LegendMouseMove, this);
     FLegendPanel->OnDoubleClick = [this] { Q_EMIT LegendDoubleClicked(); };
+}
+
+QSplitterHandle* TViewPanels::createHandle()
+{
+    return new TExplorerHandle(orientation(), this);
 }
 
 QWidget* TViewPanels::CreateClientArea()
@@ -76,7 +109,7 @@ QWidget* TViewPanels::CreateClientArea()
 void TViewPanels::SetModelExplorer(QWidget* Explorer)
 {
     FModelExplorer = Explorer;
-    Explorer->setMinimumWidth(1);
+    Explorer->setMinimumWidth(MinExplorerWidth);
     insertWidget(0, Explorer);
     setCollapsible(1, false);
     setStretchFactor(1, 1);

@@ -34,6 +34,9 @@ Q_SIGNALS:
     void RedrawNeeded();
     void LegendDoubleClicked();
 
+protected:
+    QSplitterHandle* createHandle() override;
+
 private:
     QWidget* CreateClientArea();
     void CreateLockButtons();

@@ -57,8 +57,10 @@ public:
     // --- What differs between kinds of view
     // A table entry of the result menus was chosen.
     virtual void HandleTableReportInformationClicked(const TReportInformation&) {}
-    // The user selected structures with a double click, or pressed Enter.
+    // The user selected structures with a double click, or wants to view the found ones.
     virtual void HandleSelection();
+    // Enter, or "Structures" in the popup menu.
+    virtual void OnStructuresClick() { HandleSelection(); }
     // A cut tool has finished. Unless overridden, opens a view of the soil on the cut.
     virtual void HandleCreateCrossSection(const TCrossSectionPoints& Points);
     // The groups that the scale dialog offers; none for that of the displayed quantity.

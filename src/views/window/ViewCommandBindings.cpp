@@ -128,7 +128,7 @@ void TViewCommands::BindTools()
     Menus.Bind(mnuModel, [&] { Factory.AddModelView(Project); });
     Menus.Bind(mnuExportMenu, [this] { FView.ExportMenu(); });
     if (Factory.Offers(TViewKind::Structures))
-        Menus.Bind(mnuStructures, [this] { FView.HandleSelection(); });
+        Menus.Bind(mnuStructures, [this] { FView.OnStructuresClick(); });
     if (Factory.Offers(TViewKind::HeatpipeTable))
         Menus.Bind(mnuHeatpipeTable, [this] { ShowHeatpipeTable(); });
     Menus.Bind(mnuEnergyGain, [this] { ShowEnergyGainInformation(FView, FView.Document().DataModel()); });

@@ -63,7 +63,7 @@ bool TViewCommands::FormKeyDown(const QKeyEvent& Event)
     case Qt::Key_Return:
     case Qt::Key_Enter:
         if (Selection.ElementCount() > 0)
-            FView.HandleSelection();
+            FView.OnStructuresClick();
         return true;
     case Qt::Key_Escape:
         if (Selection.ElementCount() > 0)
