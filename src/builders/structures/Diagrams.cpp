@@ -17,10 +17,13 @@ bool ShowsStress(const TDisplayManager& Display)
     return ContourTypeUnitType(Display.Quantity()) == utStress;
 }
 
-std::array<TContourType, 2> EnvelopeQuantities(const TDisplayManager& Display)
+std::array<TContourType, 2> EnvelopeQuantities(const TPlotContext& Context)
 {
+    const TDisplayManager& Display = Context.DisplayManager;
     const auto Scalars = Display.DisplayType().ScalarContours();
-    if (!IsEnvelopePlot(Display.PlotType()) || Scalars.size() != 3)
+    const auto IsPresent = [&](TContourType Type) { return Context.ResultData.IsContourTypePresent(Type); };
+    if (!IsEnvelopePlot(Display.PlotType()) || Scalars.size() != 3 ||
+        (!IsPresent(Scalars[1]) && !IsPresent(Scalars[2]))) // an animation can meet a step without them
         return {ctNone, ctNone};
     return {Scalars[1], Scalars[2]};
 }

@@ -11,7 +11,7 @@ bool IsDeformationPlot(TPlotType PlotType);
 // Interfaces draw these to the other side, so that a pressure stands in the soil that exerts it.
 bool ShowsStress(const TDisplayManager& Display);
 // The smallest and largest values so far of the displayed quantity; ctNone unless the plot is an envelope.
-std::array<TContourType, 2> EnvelopeQuantities(const TDisplayManager& Display);
+std::array<TContourType, 2> EnvelopeQuantities(const TPlotContext& Context);
 
 // One end of a segment, with the displayed value and its envelope.
 struct TDiagramEnd : TDistributionEnd

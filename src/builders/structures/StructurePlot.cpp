@@ -12,7 +12,7 @@ TResultEntity NodeOf(const TStructure& Structure, int Local)
 TResultQuery EnvelopeQuery(const TPlotContext& Context, int Curve)
 {
     return {Context.ResultData,
-            EnvelopeQuantities(Context.DisplayManager)[Curve],
+            EnvelopeQuantities(Context)[Curve],
             {.IsSmoothed = Context.DisplayManager.SmoothMode}};
 }
 

@@ -102,7 +102,7 @@ std::optional<TDisplayedRange> TVisualizationCSStructures::FindRange(const TPlot
             Widen(Range, Value, -1, -1);
     };
     if (IsEnvelopePlot(Context.DisplayManager.PlotType()))
-        std::ranges::for_each(EnvelopeQuantities(Context.DisplayManager), Add);
+        std::ranges::for_each(EnvelopeQuantities(Context), Add);
     else
         Add(Context.DisplayManager.Quantity());
     return Range;
@@ -182,7 +182,7 @@ void TVisualizationCSStructures::DrawDiagrams(const TPlotContext& Context) const
     if (!Frame)
         return;
     const TDisplayManager& Display = Context.DisplayManager;
-    const std::array<TContourType, 2> Envelope = EnvelopeQuantities(Display);
+    const std::array<TContourType, 2> Envelope = EnvelopeQuantities(Context);
     const TCutQuery Value = Query(Context, Display.Quantity());
     const TCutQuery Min = Query(Context, Envelope[0]), Max = Query(Context, Envelope[1]);
 

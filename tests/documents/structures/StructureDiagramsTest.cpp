@@ -209,6 +209,21 @@ TEST(StructureDiagrams, AnEnvelopeSpansTheHistoryAndSetsTheRange)
     EXPECT_NEAR(View.Display().DisplayedRange().MaxValue, All.Max, 1e-6);
 }
 
+// An animation keeps the plot type in all its steps.
+TEST(StructureDiagrams, AStepWithoutExtremesHasNoEnvelope)
+{
+    TStructuresView View(skPiles);
+    View.Choose(esEmbeddedPile);
+    View.Show(ReportCatalogue()[riTotalDisplacements], ptDistributionEnvelope);
+    ASSERT_TRUE(View.Display().PlotTypeSet().Has(ptDistributionEnvelope));
+    EXPECT_NE(View.Title(1), "No results");
+
+    ASSERT_EQ(View.Project->SetStep(5), ceNone);
+    View.Rebuild();
+    ASSERT_FALSE(View.Project->ResultData().IsContourTypePresent(ctUtotMax));
+    EXPECT_EQ(View.Title(1), "No results");
+}
+
 TEST(StructureDiagrams, ADisplacedStructureIsPickedAndLabelledWhereItIsDrawn)
 {
     for (const auto& [Kind, Name] : {std::pair{skFooting, "Footing"}, {skPiles, "Platform"}}) {
