@@ -83,6 +83,15 @@ void TChartWindow::Initialize()
     ShowChart();
 }
 
+// The curves are of other steps than the project's, so they stay when that changes.
+void TChartWindow::ReInitializeDisplay()
+{
+    if (!ProjectManager().HasStep() || !Document().IsOutdated())
+        return;
+    ReadValues();
+    ShowChart();
+}
+
 void TChartWindow::UnitsChanged(const TUnitConverter&, const TUnitConverter&)
 {
     if (Document().DependsOnUnits())

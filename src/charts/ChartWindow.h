@@ -19,7 +19,7 @@ public:
 
     std::vector<TPlacedMenu> Menus() const override { return {{mpView, FViewMenu}}; }
     QList<QAction*> ToolBarActions() const override { return FToolBarActions; }
-    void ReInitializeDisplay() override {} // the curves are of other steps than the project's
+    void ReInitializeDisplay() override;
     void UnitsChanged(const TUnitConverter& OldUnits, const TUnitConverter& NewUnits) override;
 
     bool CanPrintDisplay(TCopyDestination Destination) const override;

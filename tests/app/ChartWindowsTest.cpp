@@ -139,6 +139,39 @@ TEST_F(ChartWindows, ASettlementOverTimeFollowsTheUnitsAndTheFiles)
     EXPECT_THAT(User.TakeMessages(), HasSubstr(Project->ProjectDir().StepFile(Steps[2]).toStdString()));
 }
 
+// A new caption over old values would be wrong.
+TEST_F(ChartWindows, AChartOfAFormulaFollowsItsEditing)
+{
+    OpenSample(skFooting, 2);
+    TCalculatedResults& Formulas = Project->DataModel().CalculatedResults;
+    const auto SetFormula = [&](const QString& Name, const QString& Formula) {
+        Formulas = TCalculatedResults({{{{ctUy}}, Name, "L", Formula}});
+        Project->ReInitializeViews();
+    };
+    SetFormula("Settlement", "-1*A");
+    const TSvkPoint Start = Mesh().Bounds().Min + TSvkPoint{1, 1, 0};
+    TGraph Graph;
+    Graph.Curves = {{.Y = TCurveSource::Of(TNodeStressPoint(DeepElement().StressPoint(1)).ToCurvePoint(),
+                                           ctCalcParameter)}};
+    Form.ViewFactory().AddChartView(*Project, Graph);
+    TChartWindow& OverSteps = Window();
+    Form.ViewFactory().AddCSCurvesView(*Project, PlotOf(ctCalcParameter)->DisplayManager(),
+                                       CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false),
+                                       {Steps.back()});
+    TChartWindow& AlongCut = Window();
+    ASSERT_NE(&OverSteps, &AlongCut);
+
+    const auto Last = [](TChartWindow& Chart) {
+        return Chart.ChartWidget().Chart().Series.at(0).Points.back().y();
+    };
+    const std::pair Before(Last(OverSteps), Last(AlongCut));
+    EXPECT_GT(Before.first, 0);
+    SetFormula("Twice", "-2*A");
+    EXPECT_DOUBLE_EQ(Last(OverSteps), 2 * Before.first);
+    EXPECT_DOUBLE_EQ(Last(AlongCut), 2 * Before.second);
+    EXPECT_THAT(OverSteps.ChartWidget().Chart().LeftAxis.Title.toStdString(), HasSubstr("Twice"));
+}
+
 TEST_F(ChartWindows, AStressPathIsOneResultAgainstAnother)
 {
     OpenSample(skSlope, 1);

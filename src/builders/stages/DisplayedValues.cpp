@@ -2,6 +2,7 @@
 
 #include "builders/PlotContext.h"
 #include "builders/stages/Blocks.h"
+#include "model/FormulasText.h"
 
 namespace {
 
@@ -16,18 +17,6 @@ TQueryOptions OptionsOf(const TPlotContext& Context, bool IsSmoothed)
 TContourType QuantityOf(const TPlotContext& Context, const TValueSet& Set)
 {
     return Set.Quantity == ctNone ? Context.DisplayManager.Quantity() : Set.Quantity;
-}
-
-// All formulas, because one may use another.
-QString FormulasText(const TCalculatedResults& Formulas)
-{
-    QString Text;
-    for (const TCalculatedResult& Item : Formulas.Items()) {
-        Text += '\n' + Item.Formula;
-        for (const TExtendedContourType& Variable : Item.Variables)
-            Text += QString(";%1,%2").arg(int(Variable.ContourType)).arg(Variable.ParamIndex);
-    }
-    return Text;
 }
 
 // The two things that a scan can collect.

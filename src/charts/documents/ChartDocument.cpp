@@ -1,6 +1,7 @@
 #include "charts/documents/ChartDocument.h"
 
 #include "charts/documents/Metafile.h"
+#include "model/FormulasText.h"
 #include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/chart/ChartPainter.h"
@@ -13,6 +14,19 @@ constexpr QSize PictureSize(1600, 1100);
 constexpr double ScreenResolution = 96;
 
 } // namespace
+
+void TChartDocument::Initialize()
+{
+    FFormulas = FormulasText(DataModel().CalculatedResults);
+    FShowsStressForNonPorous = DataModel().ShowStressForNonPorous;
+    TVisualizationDataBase::Initialize();
+}
+
+bool TChartDocument::IsOutdated() const
+{
+    return FShowsStressForNonPorous != DataModel().ShowStressForNonPorous ||
+           (DependsOnUnits() && FFormulas != FormulasText(DataModel().CalculatedResults));
+}
 
 const TDataModel& TChartDocument::DataModel() const
 {

@@ -12,6 +12,7 @@ class TChartDocument : public TVisualizationDataBase
 public:
     using TVisualizationDataBase::TVisualizationDataBase;
 
+    void Initialize() override;
     // In the present display units.
     virtual TChartData ChartData() const = 0;
     QString GetDescription() const override { return ChartData().Title; }
@@ -19,6 +20,8 @@ public:
     const TReadOutcome& Outcome() const { return FOutcome; }
     // Whether the values must be read again for other display units, as those of a user formula must.
     virtual bool DependsOnUnits() const { return false; }
+    // Whether the formulas that it shows, or the setting for non-porous soil, have changed since the reading.
+    bool IsOutdated() const;
 
     // The chart within its page frame, on paper or in an image. Resolution is in pixels per inch.
     void PaintPage(QPainter& Painter, const QSize& PageSize, int Resolution, const TPrintRecord& Record,
@@ -41,4 +44,8 @@ protected:
     virtual bool ShowsLoadedStep() const { return false; }
 
     TReadOutcome FOutcome;
+
+private:
+    QString FFormulas; // at the last reading
+    bool FShowsStressForNonPorous = false;
 };
