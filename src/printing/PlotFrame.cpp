@@ -19,6 +19,7 @@ constexpr int ValuePoints = 18, MinValuePoints = 6;
 // The table frame, in layout units.
 constexpr int BandHeight = 120, TableTop = 130, BandIndent = 20;
 constexpr double BandFontSize = 100 / 9.0; // 10 points at the scale of printed tables
+constexpr double MinBandFontSize = 0.6 * BandFontSize;
 
 double TextWidth(const QPainter& Canvas, const QString& Text)
 {
@@ -247,9 +248,17 @@ void TSvkPlotFrame::DrawTableFrame(QPainter& Canvas) const
     const QString Date = "Date : " + DateText(FPage.Date);
     const double DateLeft = Right - TextWidth(Canvas, Date);
     const int ValueLeft = Left + qRound(1.2 * TextWidth(Canvas, "Project description"));
+    // A long value gets a smaller font before it is cut: the quantity is at the end of a table's name.
     const auto DrawRow = [&](int Row, const QString& Label, const QString& Value, double Limit) {
         DrawText(Left, Row, Label);
-        DrawText(ValueLeft, Row, CutToWidth(Canvas, ": " + Value.simplified(), Limit - ValueLeft - Y(10)));
+        const QString Text = ": " + Value.simplified();
+        const double Width = Limit - ValueLeft - Y(10);
+        const double Fitting = BandFontSize * Width / TextWidth(Canvas, Text);
+        const QFont RowFont = Canvas.font();
+        if (Fitting < BandFontSize)
+            SetFrameFont(Canvas, std::floor(std::max(Fitting, MinBandFontSize) * FMultiplierY));
+        DrawText(ValueLeft, Row, CutToWidth(Canvas, Text, Width));
+        Canvas.setFont(RowFont);
     };
     DrawRow(50, "Project description", FPage.ProjectDescription, NameLeft);
     DrawRow(70, "User name", FData.UserName, DateLeft);

@@ -148,6 +148,18 @@ TEST(PlotFrame, DateAndStepAreWholeOnAPortraitPage)
         AllOf(HasSubstr("1234"), HasSubstr(QLocale().toString(Date, QLocale::ShortFormat).toStdString())));
 }
 
+TEST(PlotFrame, NameOfATableIsWholeOnAPortraitPage)
+{
+    const TProjectFolder Folder;
+    const QString Name =
+        "Calculation results, Consolidation, 200 days (6/19), Table of principal total stresses";
+    TPdfPrintJob Job(Folder("out.pdf"));
+    Job.Begin();
+    TPrintContext(Dam).TablePageSetup({.Output = Name})(Job);
+    Job.Finish();
+    EXPECT_THAT(PdfPages(Folder("out.pdf")).value(0).toStdString(), HasSubstr(Name.toStdString()));
+}
+
 TEST(PlotFrame, FitsTheCompanyLogoIntoItsCell)
 {
     TSvkPlotFrame Frame(Dam);
