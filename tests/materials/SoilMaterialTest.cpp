@@ -159,6 +159,15 @@ TEST_F(SoilMaterial, HardeningSoilCapReproducesK0AndEoed)
         Soil(smvHardeningSoil, {{ppPhi, 30}, {ppE50Ref, 30000}, {ppEOedRef, 30000}, {ppEUrRef, 90000}});
     EXPECT_NEAR(Dense.Value(ppM), 1.028, 0.001);
     EXPECT_NEAR(Dense.Value(ppKFac), 1.624, 0.001);
+
+    TUnitConverter Feet = DefaultMaterialUnits();
+    Feet.SetProjectUnit(unLength, "ft");
+    Feet.SetProjectUnit(unForce, "lbf");
+    FList.CopyPresentationUnitsFrom(Feet);
+    auto& Same = Soil(smvHardeningSoil);
+    for (const TMatPropKind Kind : {ppPhi, ppE50Ref, ppEOedRef, ppEUrRef})
+        Same.SetValue(Kind, Dense.Value(Kind));
+    EXPECT_EQ(Same.Value(ppM), Dense.Value(ppM)) << "It depends on the display units.";
 }
 
 TEST_F(SoilMaterial, HardeningSoilCheckNamesWhatIsImpossible)

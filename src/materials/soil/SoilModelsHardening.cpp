@@ -139,6 +139,7 @@ THardeningSoilParameters ParametersOf(const TSvkMaterial& Soil, int CaseOfStiffn
 }
 } // namespace
 
+// In standard units: the fit is iterative, so other units would change the last digits of the results.
 void TMatSoilHardeningSoilStrategy::FitCap()
 {
     const double E50 = Value(ppE50Ref);
@@ -146,7 +147,15 @@ void TMatSoilHardeningSoilStrategy::FitCap()
     if (!(Value(ppEUrRef) > 0 && E50 > 0))
         return;
     const THardeningSoilFit Fit =
-        CheckHardeningSoilParameters(ParametersOf(Soil(), TSvkMaterial::BaseValue, TSvkMaterial::BaseValue));
+        CheckHardeningSoilParameters({.EoedPerE50 = Value(ppERefOedDiv50),
+                                      .K0nc = Value(ppK0Nc),
+                                      .Power = Value(ppPower),
+                                      .Rf = Value(ppRf),
+                                      .Pref = Value(ppPref),
+                                      .Phi = std::asin(SinPhi()) * 180 / std::numbers::pi,
+                                      .Nu = Value(ppNu),
+                                      .Eur = Value(ppEUrRef),
+                                      .E50 = E50});
     if (!Fit.Passed())
         return;
     SetValue(ppM, Fit.ShapeFactor);
