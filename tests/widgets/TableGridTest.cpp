@@ -461,7 +461,7 @@ TEST(FilterForm, ACoordinatesFilterGetsItsAxisComparisonAndValue)
 
 TEST(TreeDataForm, WrapsCommentsCopiesPrintsAndClosesWithItsProject)
 {
-    const TPrintContext Context;
+    const TPrintContext Context({}, "Sea wall");
     TMulticastEvent<> OnClosing;
     const QPointer Form = new TTreeDataForm(nullptr, MakeSampleTree(Context, 80), OnClosing);
     Form->show();
@@ -483,6 +483,7 @@ TEST(TreeDataForm, WrapsCommentsCopiesPrintsAndClosesWithItsProject)
     CurrentPrinterSetup().PrinterName.clear();
     TModalUser User;
     User.Expect<TPrintCopyDialog>([](TPrintCopyDialog& Dialog) {
+        EXPECT_EQ(Dialog.ProjectDescription(), "Sea wall");
         Dialog.SetProjectDescription("For the client");
         Dialog.accept();
     });

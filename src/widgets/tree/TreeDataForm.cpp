@@ -58,6 +58,6 @@ void TTreeDataForm::Copy() const
 void TTreeDataForm::Print()
 {
     const TRootTreeNodeInfo& Root = *FTree->Root();
-    if (const auto Choice = AskTablePrintOptions(*this, Root.Title()))
+    if (const auto Choice = AskTablePrintOptions(*this, Root.PrintContext().Description))
         RunPrintJob(this, Root.Title(), [&](TPrintJob& Job) { Root.OutputToPrinter(Job, Choice->Page); });
 }
