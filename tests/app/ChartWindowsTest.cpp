@@ -287,10 +287,16 @@ TEST_F(ChartWindows, TheSearchListsTheNearestPointsAndATickSelectsOne)
     EXPECT_FALSE(Search->isEnabled());
     Window.SetGetClosestNodesandStressPointsFunc(
         [&](const TSvkPoint& Point) { return Plot->GetClosestNodesandStressPoints(Point); });
-    Project->DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+    const auto ShowLengthsIn = [&](const char* Unit) {
+        Project->DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, Unit);
+        Project->DisplayUnitsChanged();
+    };
+    ShowLengthsIn("mm");
     const TNode Node = DeepNode();
     Window.findChild<TSvkValueEdit*>("edX")->SetValue(1000 * Node.Coord().X);
     Window.findChild<TSvkValueEdit*>("edY")->SetValue(1000 * Node.Coord().Y);
+    ShowLengthsIn("m");
+    EXPECT_NEAR(Window.findChild<TSvkValueEdit*>("edX")->Value(), Node.Coord().X, 1e-6);
     Search->click();
 
     const auto &Found = *Window.findChild<QListWidget*>("lstFound"),

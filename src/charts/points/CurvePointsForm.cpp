@@ -101,7 +101,10 @@ void TCurvePointsForm::UpdateProject(TOutputProjectManager* Project)
                     SetSelectPoint(Point);
             }));
         FProjectLinks.push_back(
-            Project->OnUnitsChanged.AddHandler([this](const TUnitConverter&, const TUnitConverter&) {
+            Project->OnUnitsChanged.AddHandler([this](const TUnitConverter& Old, const TUnitConverter& New) {
+                // The fields keep naming the same place.
+                for (TSvkValueEdit* Edit : FCoords)
+                    Edit->SetValue(Old.ProjectToTarget(unLength, Edit->Value(), New));
                 ShowUnits();
                 SelectionChanged();
             }));
