@@ -270,7 +270,8 @@ TEST(DisplayManager, ModelViewsOfferThePlotTypesOfTheQuantity)
                   ctUy,
                   {ptNodeArrows, ptContourLines, ptShadings, ptIsoAreas, ptNodeLabels},
                   ptShadings},
-                 {ptSorvik2DX, ctQualityQ, {ptFilterShading}, ptFilterShading},
+                 {ptSorvik3DComplete, ctQualityVolumeQ, {ptFilterShading}, ptFilterShading},
+                 {ptSorvik2DX, ctQualityQ, {ptSoilFill}, ptSoilFill}, // it has no cutoff
                  {ptSorvik2DX, ctCUx, {}, ptNone}};
     for (const auto& Case : Cases) {
         TDisplayManagerModel Manager(ImageOf(Case.Quantity), nullptr, Project(Case.Project));
