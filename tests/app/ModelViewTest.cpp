@@ -166,7 +166,7 @@ TEST_F(ModelView, KeysReachTheActiveViewOnlyAlsoThoseOfHiddenItems)
     EXPECT_TRUE(WaitForProjects(1));
 }
 
-TEST_F(ModelView, APlotKeepsItsFormulaWhenAnotherIsDeleted)
+TEST_F(ModelView, PlotsAndCutTablesKeepTheirFormulaWhenAnotherIsDeleted)
 {
     OverrideToggle("FORMULA_EDITOR", true);
     const auto Restore = qScopeGuard([] { OverrideToggle("FORMULA_EDITOR", {}); });
@@ -175,13 +175,21 @@ TEST_F(ModelView, APlotKeepsItsFormulaWhenAnotherIsDeleted)
         TCalculatedResults({{{}, "One", "", "1"}, {{}, "Two", "", "2"}, {{}, "Three", "", "3"}});
     Display().SetDisplayType(ReportCatalogue()[riCalculatedResults]);
     Display().StateParameterIndex = 1;
-    for (const char* Title : {"Two", "Deformed mesh"}) {
+    TFrmVisualization& Plot = View();
+    const TBox& Bounds = Plot.Document().DataModel().Mesh.Bounds();
+    ASSERT_TRUE(Form.ViewFactory().AddCrossSectionTableView(
+        Plot.ProjectManager(), Display(), 0, CrossSectionPoints2D(Bounds.Min, Bounds.Max, false)));
+    const TFrmMDIViewBase& Table = *Form.ActiveView();
+    Settle();
+    for (const auto& [Title, TableTitle] : {std::pair("Two", "Two"), {"Deformed mesh", "displacements"}}) {
         User.Expect<TCalculationResultsForm>([](TCalculationResultsForm& Formulas) {
             Formulas.findChild<QWidget*>("grpProject")->findChild<QPushButton*>("btnDelete")->click();
             Formulas.accept();
         });
-        Choose(mnuCustomFormulas);
-        EXPECT_THAT(View().windowTitle().toStdString(), testing::HasSubstr(Title));
+        Plot.ViewMenus().Trigger(mnuCustomFormulas);
+        Settle();
+        EXPECT_THAT(Plot.windowTitle().toStdString(), testing::HasSubstr(Title));
+        EXPECT_THAT(Table.windowTitle().toStdString(), testing::HasSubstr(TableTitle));
     }
 }
 

@@ -4,6 +4,7 @@
 #include "catalogue/ReportCatalogue.h"
 #include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
+#include "tables/cuts/TableDataCrossSection.h"
 #include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/LegendDialog.h"
 #include "views/dialogs/OpenGLPropForm.h"
@@ -16,6 +17,7 @@
 #include "views/window/FrmVisualization.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/grid/FilterForm.h"
+#include "windows/OutputViewList.h"
 #include "windows/ViewHost.h"
 
 #include <QMainWindow>
@@ -30,9 +32,19 @@ QAction* ActionOfFlag(const TViewMenus& Menus, std::span<const std::pair<TViewMe
     return Found == Items.end() ? nullptr : Menus.Action(Found->first);
 }
 
-// Each plot keeps its formula; one that showed the deleted formula returns to the deformed mesh.
+// Each plot and table of a cut keeps its formula; one that showed the deleted formula returns to
+// displacements.
 void FollowFormulaDeletion(const TFrmVisualization& View, int Deleted)
 {
+    for (const TFrmMDIViewBase* Other : View.Host().ViewList(View.ProjectManager()).Views()) {
+        auto* Table = dynamic_cast<TTableDataCrossSection*>(Other->VisualizationData());
+        if (!Table || Table->TableType().PrimaryContourType() != ctCalcParameter)
+            continue;
+        Table->SetStateParameterIndex(
+            TCalculationResultsForm::IndexAfterDeletion(Table->StateParameterIndex(), Deleted));
+        if (Table->StateParameterIndex() < 0)
+            Table->SetTableType(ReportCatalogue()[riTotalDisplacements]);
+    }
     for (TFrmVisualization* Plot : View.ProjectPlots()) {
         TDisplayManager& Display = Plot->Document().DisplayManager();
         if (Display.Quantity() != ctCalcParameter)
