@@ -228,6 +228,8 @@ TEST_F(ModelView, TheMouseMovesTheCameraAndTheStatusBarFollowsInDisplayUnits)
     EXPECT_FALSE(View().ViewMenus().IsOn(mnuZoomOut));
     Run("btnTool2");
     QTest::mousePress(&Plot(), Qt::LeftButton, {}, Start);
+    QTest::mouseMove(&Plot(), Start + QPoint(80, 60));
+    EXPECT_GT(ShownX(), 1000 * Point.X + 200) << "It tells where the drag began.";
     QTest::mouseRelease(&Plot(), Qt::LeftButton, {}, Start + QPoint(80, 60));
     Settle();
     EXPECT_TRUE(View().ToolActions().front()->isChecked());

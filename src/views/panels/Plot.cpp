@@ -141,7 +141,7 @@ void TPlot::mouseMoveEvent(QMouseEvent* Event)
             Tool.MouseUp(StateOf(*Event)); // a window that opened meanwhile had the release
         else
             Tool.MouseMove(StateOf(*Event));
-        if (IsHover)
+        if (FRenderer->Quality() == rqNormal) // else the camera moves, and every pick would draw the scene
             Q_EMIT Hovered(ToPixel(Event->position()));
     });
 }

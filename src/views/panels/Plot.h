@@ -28,7 +28,7 @@ public:
 
 Q_SIGNALS:
     void Resized();
-    // The mouse moved without a button.
+    // The mouse moved, but not the camera with it.
     void Hovered(const QPoint& Pixel);
     void Left();
 
