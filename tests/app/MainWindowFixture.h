@@ -52,7 +52,11 @@ protected:
     // No test finds what an earlier one has chosen.
     const struct TFirstStart
     {
-        TFirstStart() { TSettingsStore::User().DeleteGroup("Output"); }
+        TFirstStart()
+        {
+            TSettingsStore::User().DeleteGroup("Output");
+            QTestPrivate::qtestMouseButtons = Qt::NoButton; // QTest holds that of a double click
+        }
     } FirstStart;
     TKnvOutMainForm Form;
 };
