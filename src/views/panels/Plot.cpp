@@ -61,11 +61,6 @@ void TPlot::paintGL()
             this, [Exception = std::current_exception()] { std::rethrow_exception(Exception); },
             Qt::QueuedConnection);
     }
-    Clear();
-}
-
-void TPlot::Clear()
-{
     const QColor Color = palette().color(QPalette::Window);
     context()->functions()->glClearColor(Color.redF(), Color.greenF(), Color.blueF(), 1);
     context()->functions()->glClear(GL_COLOR_BUFFER_BIT);
@@ -141,7 +136,8 @@ void TPlot::mouseMoveEvent(QMouseEvent* Event)
             Tool.MouseUp(StateOf(*Event)); // a window that opened meanwhile had the release
         else
             Tool.MouseMove(StateOf(*Event));
-        if (FRenderer->Quality() == rqNormal) // else the camera moves, and every pick would draw the scene
+        // While the camera moves, every pick would draw the scene. The tool may also have ended the view.
+        if (FRenderer && FRenderer->Quality() == rqNormal)
             Q_EMIT Hovered(ToPixel(Event->position()));
     });
 }

@@ -47,7 +47,6 @@ private:
     // Calls Input with the active tool, if there is one to take it.
     void Route(const std::function<void(TManipulatorUserIO& Tool)>& Input);
     TMouseState StateOf(const QSinglePointEvent& Event) const;
-    void Clear();
     void UpdateDrawingSize();
     void UpdateCursor();
 
