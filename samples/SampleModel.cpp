@@ -15,9 +15,9 @@ TSampleModel::TSampleModel(TSampleKind Kind) : Kind(Kind)
                   {TDrawnBoundary::Head, {0, 0, 0}, {0, -Depth, 0}}};
     Phases = {{.Name = "Initial phase", .CalcType = TSamplePhase::K0, .LoadInput = 0}};
 
-    constexpr void (*Draw[])(TSampleModel&) = {DrawExcavation, DrawExcavation, DrawExcavation,
-                                               DrawExcavation, DrawTank,       DrawTunnel,
-                                               DrawDewatering, DrawQuay,       DrawHeatPipes};
+    constexpr void (*Draw[])(TSampleModel&) = {DrawExcavation, DrawExcavation, DrawExcavation, DrawExcavation,
+                                               DrawTank,       DrawTunnel,     DrawDewatering, DrawQuay,
+                                               DrawHeatPipes,  DrawSoftGround, DrawSoftGround};
     static_assert(std::size(Draw) == std::size(SampleKinds));
     Draw[Kind](*this);
 

@@ -82,6 +82,7 @@ struct TSamplePhase
     int Parent = -1; // number of the phase that it starts from; its own number is its place in the list
     int CalcType = Plastic;
     int LoadInput = StagedConstruction;
+    bool IsUpdatedMesh = false; // the results belong to the deformed mesh
     int StepCount = 1;
     double Days = 0;
     double Seconds = 0;   // of a dynamic phase, in which the movements oscillate; no phase starts from one
@@ -103,7 +104,7 @@ struct TSampleModel
     TSampleKind Kind;
     const char* Title = "";
     bool Is3D() const { return InfoOf(Kind).Is3D; }
-    bool IsZUp() const { return Kind == skBlock || Kind == skPiles; }
+    bool IsZUp() const { return Kind == skBlock || Kind == skPiles || Kind == skSoftGround3D; }
     bool IsAxisymmetric() const { return Kind == skTank; }
     // The steps hold extremes and the plastic history of earlier steps. The kinds that are also written in
     // large sizes do without, to be written quickly.

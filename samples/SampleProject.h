@@ -10,15 +10,17 @@
 // step.
 
 enum TSampleKind : std::uint8_t {
-    skFooting,    // 2D: footing beside a deep excavation behind an anchored wall
-    skSlope,      // 2D: cutting for a canal, with a phreatic line and then with water in it
-    skBlock,      // 3D, tetrahedra: the footing and excavation; Z is up
-    skWedges,     // 3D, wedges: the same; Y is up
-    skTank,       // axisymmetric: pile rows, load systems, hardening soils, consolidation over time
-    skTunnel,     // 2D: circular lining, hinges, a user-defined soil, an earthquake, model-explorer files
-    skDewatering, // 2D: wells, a drain, every kind of flow boundary, heat flow with frost
-    skPiles,      // 3D, tetrahedra: piles, connections, water loads, drains, vibration, model-explorer files
-    skHeatPipes   // 3D, wedges: two heat pipes cool the ground
+    skFooting,     // 2D: footing beside a deep excavation behind an anchored wall
+    skSlope,       // 2D: cutting for a canal, with a phreatic line and then with water in it
+    skBlock,       // 3D, tetrahedra: the footing and excavation; Z is up
+    skWedges,      // 3D, wedges: the same; Y is up
+    skTank,        // axisymmetric: pile rows, load systems, hardening soils, consolidation over time
+    skTunnel,      // 2D: circular lining, hinges, a user-defined soil, an earthquake, model-explorer files
+    skDewatering,  // 2D: wells, a drain, every kind of flow boundary, heat flow with frost
+    skPiles,       // 3D, tetrahedra: piles, connections, water loads, drains, vibration, model-explorer files
+    skHeatPipes,   // 3D, wedges: two heat pipes cool the ground
+    skSoftGround,  // 2D: a dock in soft ground, whose last phase is on an updated mesh
+    skSoftGround3D // 3D, tetrahedra: the same; Z is up
 };
 
 // What is fixed for a kind of sample.
@@ -41,6 +43,8 @@ inline constexpr TSampleKindInfo SampleKinds[] = {
     {skDewatering, "dewatering", "Dewatering", false, 6},
     {skPiles, "piles", "Quay", true, 10},
     {skHeatPipes, "heatpipes", "HeatPipes", true, 15},
+    {skSoftGround, "softground", "SoftGround", false, 15},
+    {skSoftGround3D, "softground3d", "SoftGround3D", true, 10},
 };
 constexpr const TSampleKindInfo& InfoOf(TSampleKind Kind)
 {

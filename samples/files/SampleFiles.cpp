@@ -6,9 +6,11 @@
 #include <QFile>
 
 namespace {
-const char* CalculationKeyword(int CalcType)
+const char* CalculationKeyword(const TSamplePhase& Phase)
 {
-    switch (CalcType) {
+    if (Phase.IsUpdatedMesh)
+        return "UPDA";
+    switch (Phase.CalcType) {
     case TSamplePhase::K0:
         return "MENU";
     case TSamplePhase::Consolidation:
@@ -66,7 +68,7 @@ TBlockWriter TSampleFiles::Create(const QString& Extension, const TSamplePhase* 
 {
     // What the program reads of it: program, version, kind of calculation and version of the kernel.
     const QByteArray Header = QByteArray(IsFlowProgram ? "SORVIK7.20  " : "SORVIK 9.10 ")
-                                  .append(CalculationKeyword(Phase ? Phase->CalcType : TSamplePhase::Plastic))
+                                  .append(CalculationKeyword(Phase ? *Phase : TSamplePhase()))
                                   .leftJustified(Is3D() ? 23 : 39) +
                               "Kernel 9.10.1\r\n";
     return TBlockWriter(Stem + Extension, Header, false);
@@ -117,7 +119,7 @@ void TSampleFiles::WriteStepFile(int Step) const
         const TCalculationMode Mode = Phase.CalcType == TSamplePhase::SteadyFlow ? cmFlow
                                       : Model.IsClassicMode                      ? cmClassic
                                                                                  : cmAdvanced;
-        Writer.Write("CALTYPE", std::array{0, 0, 0, 0, 0, 0, 0, 0, int(Mode)});
+        Writer.Write("CALTYPE", std::array{0, int(Phase.IsUpdatedMesh), 0, 0, 0, 0, 0, 0, int(Mode)});
         Writer.Write("FORCEXY", std::array{Force.X, Force.Y});
     }
 

@@ -9,6 +9,7 @@ void DrawTunnel(TSampleModel& Model);
 void DrawDewatering(TSampleModel& Model);
 void DrawQuay(TSampleModel& Model);
 void DrawHeatPipes(TSampleModel& Model);
+void DrawSoftGround(TSampleModel& Model); // in 2D and 3D
 
 // --- What several projects have (Common.cpp)
 
