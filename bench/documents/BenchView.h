@@ -59,8 +59,8 @@ public:
     }
     void SetIntervals(int Count)
     {
-        Display().LegendData().SetAutoScale(false);
-        Display().LegendData().SetNumberIntervals(Count);
+        TLegendData& Legend = Display().LegendData();
+        Legend.SetManual(Legend.MinValue(), Legend.MaxValue(), Count);
     }
     // From a change up to the finished picture.
     void Redraw()

@@ -4,6 +4,7 @@
 #include "builders/drawers/Overlays.h"
 #include "builders/drawers/Selections.h"
 #include "builders/drawers/Structures.h"
+#include "builders/stages/RoundOff.h"
 #include "core/program/ScopedTimer.h"
 #include "project/OutputProjectManager.h"
 
@@ -176,7 +177,8 @@ void TVisualizationBase::CalcMinMax()
     const TPlotContext Context = this->Context();
     TDisplayManager& Display = DisplayManager();
     Display.ScaleFactors().SetUnitFactor(Display.GetScaleGroup(), Context.DisplayedQuantity().UnitFactor());
-    if (const std::optional<TDisplayedRange> Range = FindRange(Context)) {
+    if (std::optional<TDisplayedRange> Range = FindRange(Context)) {
+        Range->RoundOff = RoundOffOf(Context, *Range);
         Display.SetMinMaxValues(*Range);
         OnMinMaxCalculated.Notify();
     }

@@ -3,6 +3,7 @@
 #include "core/math/Traction.h"
 #include "core/tasks/Tasks.h"
 #include "results/NodeSmoothing.h"
+#include "results/ResultInfo.h"
 #include "results/SoilResultPoint.h"
 #include "results/StructureResults.h"
 
@@ -120,7 +121,7 @@ TCutQuery::TCutQuery(const TResultData& Results, const TCutFrame& Frame, TContou
         FDirection = (IsShearStrain ? 2.0 : 1.0) * (Frame.*FProjection->Direction);
     }
     if (!Options.InStorageUnits)
-        FFactor = TSoilResultPoint(Results, {}, Options).ConversionFactor(Quantity, Options.Parameter);
+        FConversion = ConversionOf(Results.Model(), Quantity, Options.Parameter);
 }
 
 // A projection is linear, so interpolating it equals projecting the interpolated tensor.
@@ -140,7 +141,7 @@ double TCutQuery::StoredNodeValue(int Element, int Node) const
 // Interpolation may overshoot the bounds. NaN passes through.
 double TCutQuery::Finish(double Stored) const
 {
-    return FFactor * std::clamp(Stored, FLower, FUpper);
+    return FConversion(std::clamp(Stored, FLower, FUpper));
 }
 
 std::vector<double> TCutQuery::Values(const TSoilCut& Cut) const
@@ -160,7 +161,7 @@ std::vector<TSvkPoint> TCutQuery::Vectors(const TSoilCut& Cut) const
     if (Cut.Count() == 0)
         return {};
     return InterpolateAll<TSvkPoint>(Cut, nullptr, [this](int Element, int Node) {
-        return FFactor * FStored.Vector(TResultEntity::SoilNode(Element, Node));
+        return FConversion.Factor * FStored.Vector(TResultEntity::SoilNode(Element, Node));
     });
 }
 
@@ -176,12 +177,12 @@ double TCutQuery::Value(const TCSStructurePoint& Point) const
 {
     if (Point.Structure < 0)
         return TResultPoint::NoValue;
-    return FFactor * FStored.ValueAt(TResultEntity::StructureElement(Point.Structure), Point.Local);
+    return FConversion(FStored.ValueAt(TResultEntity::StructureElement(Point.Structure), Point.Local));
 }
 
 TSvkPoint TCutQuery::Vector(const TCSStructurePoint& Point) const
 {
-    return FFactor *
+    return FConversion.Factor *
            Interpolate(StructureShapeArray(FResults->Model(), Point.Structure, Point.Local), [&](int Node) {
                return FStored.Vector(TResultEntity::StructureNode(Point.Structure, Node));
            });

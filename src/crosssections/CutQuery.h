@@ -46,5 +46,5 @@ private:
     const TProjection* FProjection; // null unless IsCutQuantity
     TSvkPoint FNormal, FDirection;  // the projection is FDirection.S.FNormal
     double FLower, FUpper;
-    double FFactor = 1;
+    TUnitConversion FConversion;
 };

@@ -49,15 +49,6 @@ int ParameterCount(const TDataModel& Model, TContourType Quantity)
                                          : 1;
 }
 
-TUnitType UnitTypeOf(const TDataModel& Model, const TCurveSource& Source)
-{
-    if (const TCurveVariable* Variable = Source.Variable())
-        return Variable->UnitType;
-    const TContourType Quantity = Source.Quantity();
-    return Quantity == ctStateParameter ? GetStateParameterData(Model, Source.Parameter).UnitType
-                                        : ContourTypeUnitType(Quantity);
-}
-
 } // namespace
 
 bool IsCurveQuantity(TContourType Quantity, TNSPType Kind)
@@ -173,9 +164,11 @@ QString NameOf(const TDataModel& Model, const TCurve& Curve)
                : TranslateFormat("%s (not available)", Name);
 }
 
-double UnitFactorOf(const TDataModel& Model, const TCurveSource& Source)
+TUnitConversion ConversionOf(const TDataModel& Model, const TCurveSource& Source)
 {
-    return Model.GenInfo.GetConversionFactor(UnitTypeOf(Model, Source));
+    if (const TCurveVariable* Variable = Source.Variable())
+        return ConversionOf(Model.GenInfo, Variable->UnitType);
+    return ConversionOf(Model, Source.Quantity(), Source.Parameter);
 }
 
 bool HaveCommonUnits(const TDataModel& Model, std::span<const TCurve> Curves)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "curves/Graph.h"
+#include "storage/quantities/UnitConversion.h"
 
 // Which results can be charted where, and how they are named.
 
@@ -35,6 +36,6 @@ QString NameOf(const TDataModel& Model, const TCurveSource& Source);
 QString NameOf(const TDataModel& Model, const TCurve& Curve);
 
 // From storage units to the display unit.
-double UnitFactorOf(const TDataModel& Model, const TCurveSource& Source);
+TUnitConversion ConversionOf(const TDataModel& Model, const TCurveSource& Source);
 // Whether the available curves share one unit on each axis.
 bool HaveCommonUnits(const TDataModel& Model, std::span<const TCurve> Curves);

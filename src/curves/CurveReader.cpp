@@ -23,7 +23,6 @@ struct TCurveReader::TOwnModel
 
     void TakeSettingsOf(const TDataModel& Open)
     {
-        Model.GenInfo.PresentationUnits = Open.GenInfo.PresentationUnits; // formulas work on displayed values
         Model.CalculatedResults = Open.CalculatedResults;
         Model.ShowStressForNonPorous = Open.ShowStressForNonPorous;
     }

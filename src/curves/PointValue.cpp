@@ -34,10 +34,6 @@ public:
     TStressRec Stress() const override { return FPoint.Stress(); }
     TMaterialProperties SoilProperties() const override { return FPoint.SoilProperties(); }
     bool IsDry() const override { return FPoint.IsDry(); }
-    TUnitType StateParameterUnit(int Parameter) const override
-    {
-        return FPoint.StateParameterUnit(Parameter);
-    }
     const TCalculatedResults* UserFormulas() const override { return FPoint.UserFormulas(); }
 
     TStrainRec Strain(TContourType Kind) const override

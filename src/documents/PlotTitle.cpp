@@ -12,9 +12,6 @@ constexpr TContourType PorePressures[] = {
     ctPExcess,    ctPActive,         ctPSteady,         ctPSteadyWithSuction, ctPExcessMin,
     ctPExcessMax, ctPExcessPhaseMin, ctPExcessPhaseMax, ctPActivePhase,       ctPWater};
 
-// Extremes that are no farther apart count as one value, as they do in the legend.
-constexpr double UniformTolerance = 1e-6;
-
 QString ScalingText(const TDisplayManager& Display)
 {
     const double Factor = Display.GetScaleFactor();
@@ -104,17 +101,18 @@ TTitleTextArray TVisualizationData::DetermineTitleText() const
     const TDisplayedRange& Range = Display.DisplayedRange();
     Lines[1] = Lines[2] = " ";
     // Not by the legend: a manual or locked one says nothing about the values.
-    if (Range.MaxValue < Range.MinValue) {
+    if (Range.IsEmpty()) {
         Lines[1] = TranslateText("No results");
-    } else if (Range.MaxValue - Range.MinValue > UniformTolerance) {
+    } else if (!Range.IsUniform()) {
         const auto [Maximum, Minimum] = ExtremesText(Range);
         if (ShowsMaximum)
             Lines[1] = Maximum;
         if (ShowsMinimum)
             Lines[2] = Minimum;
     } else {
-        Lines[1] = TranslateText("Uniform value of") + u' ' + FloatToMarkupText(4, Range.MaxValue) + u' ' +
-                   GetUnitText();
+        const double Value = std::abs(Range.MaxValue) > Range.RoundOff ? Range.MaxValue : 0;
+        Lines[1] =
+            TranslateText("Uniform value of") + u' ' + FloatToMarkupText(4, Value) + u' ' + GetUnitText();
     }
     return Lines;
 }

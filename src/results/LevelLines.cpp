@@ -1,6 +1,7 @@
 #include "results/LevelLines.h"
 
 #include "model/mesh/SoilElem.h"
+#include "model/phases/DisplayUnits.h"
 #include "results/BorderJump.h"
 #include "results/SkippedResults.h"
 #include "results/SmoothedField.h"
@@ -8,8 +9,6 @@
 #include <set>
 
 namespace {
-
-constexpr double FreezingPoint = 273.15;
 
 struct TLevelPoint
 {

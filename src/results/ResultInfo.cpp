@@ -1,5 +1,6 @@
 #include "results/ResultInfo.h"
 
+#include "core/ValidIndex.h"
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
 #include "model/MaterialLookup.h"
@@ -35,6 +36,27 @@ TResultName GetCalcParameterData(const TDataModel& Model, int Index)
     if (Result.Name.isEmpty())
         Result.Name = TranslateText(QStringLiteral("Calculated result")) + u' ' + QString::number(Index + 1);
     return Result;
+}
+
+TUnitType UnitTypeOf(const TDataModel& Model, TContourType Quantity, int Parameter)
+{
+    if (Quantity != ctStateParameter && Quantity != ctCalcParameter)
+        return ContourTypeUnitType(Quantity);
+    const auto TypeIn = [Parameter](const auto& Items) {
+        return IsValidIndex(Parameter, int(Items.size()))
+                   ? TGenInfo::GetUnitTypeFromString(Items[Parameter].Units)
+                   : utUndefined;
+    };
+    return Quantity == ctStateParameter ? TypeIn(Model.StateParameters.Descriptions)
+                                        : TypeIn(Model.CalculatedResults.Items());
+}
+
+TUnitConversion ConversionOf(const TDataModel& Model, TContourType Quantity, int Parameter)
+{
+    const TUnitType Type = UnitTypeOf(Model, Quantity, Parameter);
+    // The offset is that of the kernel's temperatures, which are in kelvin.
+    return Type == utTemperature && Quantity != ctSoilTemperatures ? TUnitConversion()
+                                                                   : ConversionOf(Model.GenInfo, Type);
 }
 
 QString GetUnit(const TDataModel& Model, TContourType Quantity)

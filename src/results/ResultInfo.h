@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/DataModel.h"
+#include "model/phases/DisplayUnits.h"
 
 struct TStructure;
 
@@ -18,6 +19,9 @@ TResultName GetCalcParameterData(const TDataModel& Model, int Index);
 QString GetUnit(const TDataModel& Model, TContourType Quantity);
 // For state parameters and user formulas, the unit of the one with index Parameter.
 QString GetUnit(const TDataModel& Model, TContourType Quantity, int Parameter);
+TUnitType UnitTypeOf(const TDataModel& Model, TContourType Quantity, int Parameter);
+// From storage units to the unit on display. User formulas and soil models work in the project's units.
+TUnitConversion ConversionOf(const TDataModel& Model, TContourType Quantity, int Parameter);
 
 // False for what means nothing in the model's dimension, such as u_z in 2D.
 bool SuitsDimension(const TGenInfo& Info, TContourType Quantity);

@@ -2,6 +2,7 @@
 
 #include "core/math/Tolerances.h"
 #include "model/CalculatedResults.h"
+#include "model/phases/DisplayUnits.h"
 
 #include <array>
 #include <cmath>
@@ -381,15 +382,17 @@ constexpr auto VectorRules = [] {
     return Rules;
 }();
 
-// A result that the user defined, from displayed values at the same place.
+// A result that the user defined, from values at the same place in the project's units. Those on display
+// would give a formula with a constant another meaning in every system of units.
 double UserFormulaValue(const TResultPoint& P, int Formula)
 {
     const TCalculatedResults* Formulas = P.UserFormulas();
     if (!Formulas)
         return TResultPoint::NoValue;
     return Formulas->Evaluate(Formula, [&](const TExtendedContourType& Variable) {
-        return P.Scalar(Variable.ContourType, Variable.ParamIndex) *
-               P.ConversionFactor(Variable.ContourType, Variable.ParamIndex);
+        const double Value = P.Scalar(Variable.ContourType, Variable.ParamIndex);
+        return Variable.ContourType == ctSoilTemperatures ? ConversionOf(P.GenInfo(), utTemperature)(Value)
+                                                          : Value;
     });
 }
 
@@ -434,12 +437,6 @@ TSvkPoint TResultPoint::Vector(TContourType Quantity) const
     return Rule ? Rule(*this, Quantity) : OwnVector(Quantity);
 }
 
-double TResultPoint::ConversionFactor(TContourType Quantity, int Parameter) const
-{
-    return FGenInfo.GetConversionFactor(Quantity == ctStateParameter ? StateParameterUnit(Parameter)
-                                                                     : ContourTypeUnitType(Quantity));
-}
-
 // A place where nothing is written down.
 
 double TResultPoint::OwnScalar(TContourType, int) const
@@ -465,9 +462,4 @@ TStrainRec TResultPoint::Strain(TContourType) const
 TMaterialProperties TResultPoint::SoilProperties() const
 {
     return {};
-}
-
-TUnitType TResultPoint::StateParameterUnit(int) const
-{
-    return utUndefined;
 }

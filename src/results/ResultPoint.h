@@ -27,8 +27,6 @@ public:
     // Parameter: which state parameter, or which user formula.
     double Scalar(TContourType Quantity, int Parameter = 0) const;
     TSvkPoint Vector(TContourType Quantity) const;
-    // The factor from storage units to display units.
-    double ConversionFactor(TContourType Quantity, int Parameter = 0) const;
 
     const TGenInfo& GenInfo() const { return FGenInfo; }
     const TCalcInfo& CalcInfo() const { return FCalcInfo; }
@@ -45,8 +43,6 @@ public:
     virtual bool IsDry() const { return false; }
     // Whether the step's files hold an effective saturation for this kind of point.
     virtual bool HasEffectiveSaturation() const { return FGenInfo.HasEffectiveSaturation; }
-    // As the soil model declares it.
-    virtual TUnitType StateParameterUnit(int Parameter) const;
     // Null where the user's formulas do not apply.
     virtual const TCalculatedResults* UserFormulas() const { return nullptr; }
     // Of a structure; null for soil.

@@ -1,9 +1,11 @@
 #include "results/ResultQuery.h"
 
+#include "core/math/AxisAngle.h"
 #include "core/tasks/Tasks.h"
 #include "model/mesh/SoilElem.h"
 #include "results/FailedQuery.h"
 #include "results/NodeSmoothing.h"
+#include "results/ResultInfo.h"
 #include "results/SoilResultPoint.h"
 #include "results/StructureResults.h"
 
@@ -64,7 +66,7 @@ TResultQuery::TResultQuery(const TResultData& Results, TContourType Quantity, co
     : FResults(&Results), FQuantity(Quantity), FOptions(Options)
 {
     if (!FOptions.InStorageUnits)
-        FFactor = TSoilResultPoint(Results, {}, FOptions).ConversionFactor(Quantity, FOptions.Parameter);
+        FConversion = ConversionOf(Results.Model(), Quantity, FOptions.Parameter);
 }
 
 double TResultQuery::StoredValue(const TResultEntity& Entity) const
@@ -91,12 +93,12 @@ TSvkPoint TResultQuery::StoredVector(const TResultEntity& Entity) const
 
 double TResultQuery::Value(const TResultEntity& Entity) const
 {
-    return FFactor * StoredValue(Entity);
+    return FConversion(StoredValue(Entity));
 }
 
 TSvkPoint TResultQuery::Vector(const TResultEntity& Entity) const
 {
-    return FFactor * StoredVector(Entity);
+    return FConversion.Factor * StoredVector(Entity);
 }
 
 TTensor TResultQuery::Directions(const TResultEntity& Entity) const
@@ -121,11 +123,19 @@ double TResultQuery::ValueAt(const TResultEntity& Element, const TLocalPos& Posi
     const bool IsSoilElement = IsSoil(Element);
     const TShapeArray Shape = IsSoilElement ? Model.Mesh.ElementType().ShapeFunctions->ShapeValues(Position)
                                             : StructureShapeArray(Model, Element.Element, Position);
+    const bool IsDirection = IsPrincipalDirectionContourType(FQuantity);
     double Sum = 0;
+    std::optional<double> First;
     for (int Local = 0; Local < std::ssize(Shape); ++Local)
-        if (std::abs(Shape[Local]) >= NegligibleWeight)
-            Sum += Shape[Local] *
-                   StoredValue({IsSoilElement ? nspNode : nspStructureNode, Element.Element, Local});
+        if (std::abs(Shape[Local]) >= NegligibleWeight) {
+            double Value = StoredValue({IsSoilElement ? nspNode : nspStructureNode, Element.Element, Local});
+            if (IsDirection)
+                Value = NearestAxisAngle(Value, First.value_or(Value));
+            First = First.value_or(Value);
+            Sum += Shape[Local] * Value;
+        }
+    if (IsDirection)
+        Sum = NearestAxisAngle(Sum, 0);
     if (IsSoilElement) {
         // Interpolation may overshoot; no value counts as the least.
         if (const auto Lower = GetContourTypeLowerBound(FQuantity); Lower && !(Sum > *Lower))
@@ -133,7 +143,7 @@ double TResultQuery::ValueAt(const TResultEntity& Element, const TLocalPos& Posi
         if (const auto Upper = GetContourTypeUpperBound(FQuantity); Upper && Sum > *Upper)
             Sum = *Upper;
     }
-    return FFactor * Sum;
+    return FConversion(Sum);
 }
 
 // --- Many
@@ -142,14 +152,14 @@ void TResultQuery::Values(std::span<const TResultEntity> Entities, std::span<dou
 {
     Q_ASSERT(Entities.size() == Values.size());
     ForAll(std::ssize(Values),
-           [&](std::int64_t Index) { Values[Index] = FFactor * StoredValue(Entities[Index]); });
+           [&](std::int64_t Index) { Values[Index] = FConversion(StoredValue(Entities[Index])); });
 }
 
 void TResultQuery::Vectors(std::span<const TResultEntity> Entities, std::span<TSvkPoint> Vectors) const
 {
     Q_ASSERT(Entities.size() == Vectors.size());
     ForAll(std::ssize(Vectors),
-           [&](std::int64_t Index) { Vectors[Index] = FFactor * StoredVector(Entities[Index]); });
+           [&](std::int64_t Index) { Vectors[Index] = FConversion.Factor * StoredVector(Entities[Index]); });
 }
 
 void TResultQuery::ElementValues(TNSPType Kind, int FirstElement, std::span<double> Values) const
@@ -175,7 +185,7 @@ void TResultQuery::ElementValues(TNSPType Kind, int FirstElement, std::span<doub
         const int Entry = Smoothing ? Smoothing->EntryOf(Entity.Element, Entity.Local) : -1;
         Values[Index] = Entry >= 0 && Smoothing->IsMember(Entry, Entity.Element)
                             ? Shared[Entry]
-                            : FFactor * StoredValue(Entity);
+                            : FConversion(StoredValue(Entity));
     });
 }
 
@@ -190,7 +200,7 @@ std::vector<double> TResultQuery::SmoothedValues() const
     std::vector<double> Values(Smoothing.EntryCount());
     ForAll(std::ssize(Values), [&](std::int64_t Entry) {
         const auto [Element, Local] = Smoothing.SampleOf(int(Entry));
-        Values[Entry] = FFactor * StoredValue(TResultEntity::SoilNode(Element, Local));
+        Values[Entry] = FConversion(StoredValue(TResultEntity::SoilNode(Element, Local)));
     });
     return Values;
 }

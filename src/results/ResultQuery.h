@@ -3,6 +3,7 @@
 #include "model/elements/ShapeData.h"
 #include "results/ResultData.h"
 #include "results/ResultEntity.h"
+#include "storage/quantities/UnitConversion.h"
 
 struct TQueryOptions
 {
@@ -29,8 +30,8 @@ class TResultQuery
 public:
     TResultQuery(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options = {});
 
-    // From storage units to the units of its values.
-    double UnitFactor() const { return FFactor; }
+    // From storage units to the units of its values; what differs by 1 there differs by this factor here.
+    double UnitFactor() const { return FConversion.Factor; }
 
     // --- One entity
     double Value(const TResultEntity& Entity) const;
@@ -62,5 +63,5 @@ private:
     const TResultData* FResults;
     TContourType FQuantity;
     TQueryOptions FOptions;
-    double FFactor = 1; // from storage units to display units
+    TUnitConversion FConversion; // from storage units to display units
 };

@@ -141,10 +141,14 @@ bool IsNoise(TResultBuffer Buffer, double Value)
            !(Buffer >= rbPSteadyWithSuction && Buffer <= rbPExcessPhaseMax);
 }
 
-// Without its block a step has no saturation, rather than dry soil.
+// A step without displacements or stresses has none yet. What it did not calculate at all is not 0: soil is
+// neither dry nor frozen.
 double MissingValue(TResultBuffer Buffer)
 {
-    return Buffer == rbFlowSaturation || Buffer == rbFlowEffSaturation ? TResultPoint::NoValue : 0;
+    return Buffer == rbFlowSaturation || Buffer == rbFlowEffSaturation || Buffer == rbHeatFlowTemperature ||
+                   Buffer == rbHeatFlowVector || Buffer == rbVapourFlux
+               ? TResultPoint::NoValue
+               : 0;
 }
 
 // --- Values within one element
@@ -206,14 +210,6 @@ TSoilResultPoint::TSoilResultPoint(const TResultData& Results, const TResultEnti
 TMaterialProperties TSoilResultPoint::SoilProperties() const
 {
     return FResults.SoilProperties(HasElement() ? Cluster().SoilMatNo() : 0);
-}
-
-TUnitType TSoilResultPoint::StateParameterUnit(int Parameter) const
-{
-    const auto& Descriptions = FResults.Model().StateParameters.Descriptions;
-    return Parameter >= 0 && Parameter < std::ssize(Descriptions)
-               ? TGenInfo::GetUnitTypeFromString(Descriptions[Parameter].Units)
-               : utUndefined;
 }
 
 // --- Values of the elements

@@ -16,7 +16,6 @@ public:
     TStrainRec Strain(TContourType Kind) const override;
     TMaterialProperties SoilProperties() const override;
     bool IsDry() const override { return HasElement() && Cluster().IsDry; }
-    TUnitType StateParameterUnit(int Parameter) const override;
     const TCalculatedResults* UserFormulas() const override { return &FResults.Model().CalculatedResults; }
 
     struct TField;

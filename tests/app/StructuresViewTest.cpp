@@ -109,7 +109,7 @@ TEST_F(StructuresView, EachKindHasItsMenusAndTheyGiveItsPlotsAndTables)
             const bool IsArea = Model().GenInfo.Is3D && Kind != esBeam && Kind < esEmbeddedPile;
             EXPECT_EQ(IsOffered(mnuDisplayElementContours), IsArea);
             EXPECT_EQ(IsOffered(mnuCrossSection), IsArea);
-            EXPECT_TRUE(IsArea || !IsOffered(mnuLegend));
+            EXPECT_TRUE(IsArea || IsOffered(mnuLegend) == Display().CanDisplayLegend());
 
             QList<QAction*> Results;
             CollectResults(

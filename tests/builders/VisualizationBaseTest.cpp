@@ -322,9 +322,7 @@ TEST(HitData, APickedNodeReadsItsValueInAnElementThatIsShown)
 TEST(ScanLine, ALegendOfSixtyIntervalsLabelsEveryThirdLine)
 {
     TLegendData Legend;
-    Legend.SetMinMaxValues(0, 60);
-    Legend.SetAutoScale(false);
-    Legend.SetNumberIntervals(60);
+    Legend.SetManual(0, 60, 60);
     TPlotRecScanline ScanLine;
     ScanLine.ScanLineType = sltMinMax;
     ScanLine.CreateMinMaxScanLine({0, 0, 0}, 0, {60, 0, 0}, 60, TSvkPoint::UnitZ());

@@ -150,7 +150,7 @@ void ExpectEveryQuantityAsInTheTables(TProjectManager& Project)
             for (std::size_t Curve = 0; Curve < Passes[Pass].second.size(); ++Curve) {
                 const TCurveSource& Source = Passes[Pass].second[Curve].Y;
                 const double Expected = TableValue(Project, Source);
-                const double Read = Values[Pass].Curves[Curve].Y[Index] * UnitFactorOf(Model, Source);
+                const double Read = ConversionOf(Model, Source)(Values[Pass].Curves[Curve].Y[Index]);
                 Numbers += !std::isnan(Read) && Read != 0;
                 if (Read == Expected || (std::isnan(Read) && std::isnan(Expected)))
                     continue;

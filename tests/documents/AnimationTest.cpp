@@ -125,8 +125,8 @@ TEST_F(Animation, OneLegendSpansAllStepsAndTheViewStaysAsItWas)
     View.Document.ReInitialize();
     for (const bool IsTyped : {false, true}) {
         Job.UseCurrent = !IsTyped;
-        View.Display.LegendData().SetAutoScale(!IsTyped);
-        View.Display.LegendData().SetMaxValue(7);
+        if (IsTyped)
+            View.Display.LegendData().SetManual(0, 7, 10);
         const QImage Own = LegendOf(Still(View.Document));
         ASSERT_TRUE(Own != LargestLegend);
         for (const QImage& Frame : Record(View.Document))

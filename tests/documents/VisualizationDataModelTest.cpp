@@ -49,9 +49,7 @@ TEST(ModelDocument, TitleSaysWhenThereIsNothingToCompare)
         EXPECT_THAT(View.Title(1), testing::StartsWith(Expected));
         EXPECT_EQ(View.Title(2), " ");
     }
-    View.Display.LegendData().SetAutoScale(false);
-    View.Display.LegendData().SetMinValue(0);
-    View.Display.LegendData().SetMaxValue(1);
+    View.Display.LegendData().SetManual(0, 1, 10);
     EXPECT_EQ(View.Title(1), "No results") << "with a manual legend";
 
     // An animation that starts without displacements locks a legend of one value.
@@ -102,8 +100,7 @@ TEST(ModelDocument, AStoredViewAndACloneGiveTheSamePicture)
         View.Document.UpdateScene();
         View.Document.PlotWorld().Zoom(1.5);
         View.Document.PlotWorld().Pan(0.1, 0.2);
-        View.Display.LegendData().SetAutoScale(false);
-        View.Display.LegendData().SetNumberIntervals(5);
+        View.Display.LegendData().SetManual(-0.04, 0.01, 5);
         const QImage Expected = Picture(View.Document);
 
         const auto SecondRun = Open(Kind);
@@ -250,13 +247,13 @@ TEST(ModelDocument, TheCutoffOfAQualityPlotStaysAsTheUserSetIt)
                                         TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
     TView View(skBlock);
     View.Show(ctQualityQ, ptFilterShading);
-    EXPECT_EQ(View.Display.LegendData().IsoValue, 0.1);
-    View.Display.LegendData().IsoValue = 0.4;
+    EXPECT_EQ(View.Display.LegendData().IsoValue(), 0.1);
+    View.Display.LegendData().SetIsoValue(0.4);
     const auto Stored = TStoredView(View.Document, "", false).CreateDocument(*View.Project);
     for (TDisplayManager* Display :
          {&View.Display, &dynamic_cast<TVisualizationData&>(*Stored).DisplayManager()}) {
         Display->SetPlotTypes();
-        EXPECT_EQ(Display->LegendData().IsoValue, 0.4);
+        EXPECT_EQ(Display->LegendData().IsoValue(), 0.4);
     }
 }
 

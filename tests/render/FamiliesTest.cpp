@@ -181,6 +181,21 @@ TEST(Families, LabelsOnlyWhatHasANumberAndIsInView)
     EXPECT_THAT(Crowd.Labels.size(), testing::AllOf(testing::Gt(2), testing::Lt(10))) << "within 30 pixels";
 }
 
+TEST(Families, LettersOfDenseContourLinesDoNotLieOnEachOther)
+{
+    const TMeasures Dense = Measure(
+        [](TPlotData& Data) {
+            TPlotRecScanline& Line = Data.AddScanline(layerScanLine);
+            Line.ScanLineType = sltUser;
+            Line.ScanlineLabel = true;
+            Line.CreateUserDefScanLine(-X, X, Z);
+            for (int Iso = 0; Iso < 10; ++Iso) // 5 pixels apart
+                Line.CheckScanLine({0.05 * Iso, -1, 0}, {0.05 * Iso, 1, 0}, Z, Iso, Iso);
+        },
+        FrontFrame(false));
+    EXPECT_EQ(Dense.Labels.join(u' '), "A E I");
+}
+
 TEST(Families, LightPlasticPointsAreOutlinedIn2D)
 {
     for (const auto& [Color, Lines] : {std::pair{0x00F5FF, 0}, {0x00F6FF, 3}}) { // R + G + B = 500, 501

@@ -69,11 +69,11 @@ TEST(ScaleDialog, CancelKeepsWhatApplyDid)
 TEST(LegendDialog, KeepsSmallValuesAndAnOrderedRange)
 {
     TLegendData Legend;
-    Legend.SetMinMaxValues(0, 0.00117);
+    Legend.SetDisplayedRange(0, 0.00117);
     const double Bottom = Legend.MinValue(), Top = Legend.MaxValue();
     const auto Edit = [&](const std::function<void(QDialog&)>& Act) {
         TFrmLegendDialog Dialog(nullptr);
-        Dialog.FillForm(lmShading, 0.00117, 0, Legend);
+        Dialog.FillForm(lmShading, Legend);
         Act(Dialog);
         Click(Dialog, {"btnOK"});
         Dialog.ReadLegendData(Legend);
@@ -87,8 +87,12 @@ TEST(LegendDialog, KeepsSmallValuesAndAnOrderedRange)
         Type(Dialog, "edtMinimum", "5");
         Type(Dialog, "edtMaximum", "-5");
         Type(Dialog, "edtIntervals", "7");
+        Click(Dialog, {"btnOK"});
+        EXPECT_NE(Dialog.result(), QDialog::Accepted) << "the range is upside down";
+        Type(Dialog, "edtMaximum", "5.0001"); // narrower than a hundredth of the old range
     });
-    EXPECT_LT(Legend.MinValue(), Legend.MaxValue());
+    EXPECT_EQ(Legend.MinValue(), 5);
+    EXPECT_EQ(Legend.MaxValue(), 5.0001);
     EXPECT_EQ(Legend.NumberIntervals(), 7);
 
     Edit([](QDialog& Dialog) { Click(Dialog, {"rbAutomatic"}); });

@@ -26,11 +26,7 @@ const TReportInformation* ImageOf(TContourType Quantity)
 void SetManualLegend(TDisplayManager& Manager)
 {
     Manager.SetMinMaxValues({-1, 1});
-    TLegendData& Legend = Manager.LegendData();
-    Legend.SetAutoScale(false);
-    Legend.SetNumberIntervals(7);
-    Legend.SetMaxValue(9);
-    Legend.SetMinValue(-5);
+    Manager.LegendData().SetManual(-5, 9, 7);
 }
 
 // What a builder does to the display manager.
@@ -71,7 +67,7 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
     Legend.SetZebra(true);
     Legend.SetInverseLog(true);
     Legend.SetLogScale(4);
-    Legend.IsoValue = 0.7;
+    Legend.SetIsoValue(0.7);
     Legend.IsoColor = 0x123456;
 
     Loaded.LoadFromXML(TXmlNode::Parse(SavedXml(Saved)));
@@ -117,22 +113,30 @@ TEST(DisplayManager, ThePlotOfPlasticPointsHidesTheModelContourOnlyForItself)
     EXPECT_FALSE(HasContour(Manager)) << "the user switched it off";
 }
 
-TEST(DisplayManager, AManualRangeSurvivesCopyingAndTheFirstRedrawButNotTheNextStep)
+TEST(DisplayManager, WhatTheUserTypedBelongsToHisQuantityAndProject)
 {
+    const int Other = 0;
+    TDisplayManProjectData OtherProject = Project();
+    OtherProject.Project = &Other;
     TDisplayManagerModel Source(Entry(riTotalDisplacements), nullptr, Project());
     SetManualLegend(Source);
+    Source.SetScalingType(stManualScaling);
+    Source.SetManualScaleFactor(7);
     TDisplayManagerStructures Opened(&Source, Project(), {esPlate});
     TDisplayManagerModel Clone(nullptr, nullptr, Project());
     Clone.Assign(Source);
+    for (TDisplayManager* Copy : std::initializer_list<TDisplayManager*>{&Source, &Opened, &Clone})
+        for (const double Max : {-1.0, 0.0, 2.0, 20.0}) { // another step, hidden soil, nothing at all
+            Redraw(*Copy, 0, Max);
+            EXPECT_EQ(Copy->LegendData().MaxValue(), 9);
+            EXPECT_EQ(Copy->GetScaleFactor(), 7);
+        }
 
-    Opened.SetMinMaxValues({}); // nothing to draw yet
-    Redraw(Opened, 0, 0.5);
-    Redraw(Clone, -1, 1);
-    for (TDisplayManager* Copy : std::initializer_list<TDisplayManager*>{&Opened, &Clone}) {
-        EXPECT_EQ(Copy->LegendData().MaxValue(), 9);
-        Redraw(*Copy, 0, 2);
-        EXPECT_EQ(Copy->LegendData().MaxValue(), 2);
-    }
+    TDisplayManagerModel Elsewhere(nullptr, &Source, OtherProject);
+    EXPECT_EQ(Elsewhere.DisplayType().ID, Source.DisplayType().ID);
+    EXPECT_EQ(Elsewhere.GetScaleType(), stAutoScaling);
+    Redraw(Elsewhere, 0, 0);
+    EXPECT_TRUE(Elsewhere.LegendData().AutoScale() && Elsewhere.LegendData().HasSingleValue());
 
     // The model view cannot show bending moments, and their range must not stick to another quantity.
     Opened.SetDisplayType(*ImageOf(ct2DM));

@@ -81,7 +81,7 @@ TLegendDrawer LegendOf(double Min, double Max, TLegendMode Mode, bool IsGradient
                        const QString& Unit = "kN/m^2#")
 {
     TLegendData Data;
-    Data.SetMinMaxValues(Min, Max);
+    Data.SetDisplayedRange(Min, Max);
     Data.SetIsGradient(IsGradient);
     TLegendDrawer Drawer;
     Drawer.SetLegendParameters(Unit, Data.GetUnitExponent(), Mode, Data, false);
@@ -111,7 +111,7 @@ TEST(LegendDrawer, TextsNeitherOverlapNorAreCutOff)
 TEST(LegendDrawer, LabelsColorsAndTheMouseAgreeOnTheValueAtAHeight)
 {
     TLegendData Data;
-    Data.SetMinMaxValues(-0.0037, 0.0122);
+    Data.SetDisplayedRange(-0.0037, 0.0122);
     TLegendDrawer Drawer = LegendOf(-0.0037, 0.0122, lmShadingIso);
     const QRect Frame = FrameAt(96, 112, 700);
     const TTextRecorder Recorder(96, [&](QPainter& Painter) { Drawer.DrawToCanvas(Painter, Frame, true); });

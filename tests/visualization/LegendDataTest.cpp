@@ -12,23 +12,30 @@ namespace {
 constexpr TColor NoColor = -1;
 constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
 
+TLegendQuantity Quantity(const TUnitConversion& Unit, std::optional<double> LowerBound = {},
+                         std::optional<double> UpperBound = {})
+{
+    TLegendQuantity Result;
+    Result.Unit = Unit;
+    Result.LowerBound = LowerBound;
+    Result.UpperBound = UpperBound;
+    return Result;
+}
+
 TLegendData Automatic(double Min, double Max, std::optional<double> FixedMin = {},
                       std::optional<double> FixedMax = {})
 {
     TLegendData Legend;
-    Legend.FixedMinValue = FixedMin;
-    Legend.FixedMaxValue = FixedMax;
-    Legend.SetMinMaxValues(Min, Max);
+    Legend.SetQuantity(Quantity({}, FixedMin, FixedMax));
+    Legend.SetDisplayedRange(Min, Max);
     return Legend;
 }
 
 TLegendData Manual(double Min, double Max, int Count)
 {
-    TLegendData Legend = Automatic(-1, 1);
-    Legend.SetAutoScale(false);
-    Legend.SetNumberIntervals(Count);
-    Legend.SetMaxValue(Max);
-    Legend.SetMinValue(Min);
+    TLegendData Legend;
+    Legend.SetManual(Min, Max, Count);
+    Legend.SetDisplayedRange(Min, Max);
     return Legend;
 }
 
@@ -103,13 +110,83 @@ TEST(LegendData, WithoutValuesThereIsNoRangeAndNoColor)
     EXPECT_EQ(Automatic(0, 1).GetValueColor(NaN, NoColor), NoColor);
 }
 
-TEST(LegendData, AConstantFieldHasOneColorDespiteRoundingErrors)
+TEST(LegendData, AConstantFieldHasOneColorDespiteRoundingErrorsInAnyUnit)
 {
-    const TLegendData Legend = Automatic(5, 5);
-    EXPECT_TRUE(Legend.HasSingleValue());
-    EXPECT_FALSE(Legend.HasValidRange(false));
-    EXPECT_NE(Legend.GetValueColor(5, NoColor), NoColor);
-    EXPECT_EQ(Legend.GetValueColor(5 - 1e-9, NoColor), Legend.GetValueColor(5 + 1e-9, NoColor));
+    for (const double Value : {5e-12, -4e-3, 5.0, 7e9})
+        for (const bool IsTyped : {false, true}) {
+            TLegendData Legend;
+            const double Error = 1e-10 * std::abs(Value), Size = std::abs(Value);
+            Legend.SetDisplayedRange(Value - Error, Value + Error);
+            if (IsTyped)
+                Legend.SetManual(Value - 3 * Size, Value + 3 * Size, 6);
+            SCOPED_TRACE(Value);
+            EXPECT_TRUE(Legend.HasSingleValue());
+            EXPECT_FALSE(Legend.HasValidRange(false));
+            EXPECT_NE(Legend.GetValueColor(Value, NoColor), NoColor);
+            EXPECT_EQ(Legend.GetValueColor(Value - Error, NoColor),
+                      Legend.GetValueColor(Value + Error, NoColor));
+            EXPECT_NE(Legend.GetValueColor(Value - (IsTyped ? 1.1 : 0.1) * Size, NoColor),
+                      Legend.GetValueColor(Value, NoColor));
+        }
+    TLegendData Zero; // but for the rounding errors of a calculation with larger numbers
+    Zero.SetDisplayedRange(-3e-13, 2e-13, 1e-12);
+    EXPECT_TRUE(Zero.HasSingleValue());
+    EXPECT_EQ(Zero.GetValueColor(-3e-13, NoColor), Zero.GetValueColor(2e-13, NoColor));
+}
+
+TEST(LegendData, SmallValuesGetAsManyIntervalsAsLargeOnes)
+{
+    const int Count = Automatic(-3.7, 12.2).NumberIntervals();
+    for (const double Unit : {1e-12, 1e-6, 1e9}) {
+        const TLegendData Legend = Automatic(-3.7 * Unit, 12.2 * Unit);
+        EXPECT_TRUE(Legend.HasValidRange(false));
+        EXPECT_EQ(Legend.NumberIntervals(), Count) << Unit;
+        EXPECT_NEAR(Legend.MaxValue() / Unit, 13, 1e-9);
+    }
+}
+
+TEST(LegendData, WhatTheUserTypedIsTheSameInOtherUnits)
+{
+    const TLegendQuantity Metres, Millimetres = Quantity({1000}), Fahrenheit = Quantity({1.8, 32});
+    TLegendData Legend;
+    Legend.SetQuantity(Metres);
+    Legend.SetDisplayedRange(-0.2, 0.01);
+    Legend.SetManual(-0.1, 0.25, 7);
+    Legend.SetIsoValue(-0.05);
+    const TLegendData Before = Legend;
+    Legend.SetQuantity(Millimetres);
+    Legend.SetDisplayedRange(-200, 10);
+    EXPECT_EQ(std::tuple(Legend.MinValue(), Legend.MaxValue(), Legend.IsoValue()),
+              std::tuple(-100.0, 250.0, -50.0));
+    for (const double Value : {-0.19, -0.1, -0.04, 0.01, 0.24})
+        EXPECT_EQ(Legend.GetValueColor(1000 * Value, NoColor), Before.GetValueColor(Value, NoColor));
+
+    // A stored one returns in the units of the view that reads it, but an older file has no unit.
+    for (const bool HasUnit : {true, false}) {
+        TLegendData Loaded;
+        Loaded.SetQuantity(Fahrenheit);
+        QByteArray Xml = SavedXml(Legend);
+        if (!HasUnit)
+            Xml.replace("Unit", "Former");
+        Loaded.LoadFromXML(TXmlNode::Parse(Xml));
+        EXPECT_FALSE(Loaded.AutoScale());
+        EXPECT_NEAR(Loaded.MaxValue(), HasUnit ? 0.25 * 1.8 + 32 : 250, 1e-9);
+        EXPECT_NEAR(Loaded.IsoValue(), HasUnit ? -0.05 * 1.8 + 32 : -50, 1e-9);
+    }
+}
+
+TEST(LegendData, TheColorsKeepTheDirectionOfTheFirstValues)
+{
+    constexpr TColor Red = 0x0000FF;
+    TLegendData Settlement;
+    Settlement.SetDisplayedRange(0, 0); // the initial phase
+    Settlement.SetDisplayedRange(-0.04, 0.01);
+    EXPECT_EQ(Settlement.MakeLegendColor(0, NoColor), Red);
+    Settlement.SetDisplayedRange(-0.01, 0.03);
+    EXPECT_EQ(Settlement.MakeLegendColor(0, NoColor), Red);
+    Settlement.ResetSettings();
+    Settlement.SetDisplayedRange(-0.01, 0.03);
+    EXPECT_NE(Settlement.MakeLegendColor(0, NoColor), Red);
 }
 
 TEST(LegendData, TheLargestMagnitudeIsRedAndASharedBoundBelongsToTheUpperInterval)
@@ -141,7 +218,7 @@ TEST(LegendData, ColorModesHaveTheirRamps)
         TLegendData Legend = Manual(0, 5, 5);
         Legend.SetColorMode(Case.Mode);
         EXPECT_EQ(Legend.GetValueColor(1.5, NoColor), ToTColor(Case.Second)) << Case.Mode;
-        Legend.SetNumberIntervals(1);
+        Legend.SetManual(0, 5, 1);
         EXPECT_EQ(Legend.GetValueColor(1.5, NoColor), ToTColor(Case.Single)) << Case.Mode;
     }
 }
@@ -168,17 +245,19 @@ TEST(LegendData, UnitExponents)
         EXPECT_EQ(Manual(0, Max, 10).GetUnitExponent(), Exponent) << Max;
 }
 
-TEST(LegendData, RebuildsLeaveAManualLegendAloneUntilTheValuesChange)
+TEST(LegendData, OnlyTheUserEndsAManualRange)
 {
     TLegendData Legend = Manual(-5, 9, 7);
-    Legend.SetIsGradient(false);
-    Legend.SetMinMaxValues(-1, 1);
-    EXPECT_EQ(Legend.NumberIntervals(), 7);
+    Legend.SetDisplayedRange(-1, 1);
     Legend.SetIsGradient(true);
     EXPECT_EQ(Legend.NumberIntervals(), 255);
-    EXPECT_EQ(Legend.MaxValue(), 9);
-    Legend.SetMinMaxValues(-1, 2);
-    EXPECT_EQ(Legend.MaxValue(), 2);
+    Legend.SetDisplayedRange(1, -1);
+    Legend.SetDisplayedRange(-1, 20);
+    Legend.SetIsGradient(false);
+    EXPECT_EQ(std::tuple(Legend.MinValue(), Legend.MaxValue(), Legend.NumberIntervals()),
+              std::tuple(-5.0, 9.0, 7));
+    Legend.SetAutomatic();
+    EXPECT_GE(Legend.MaxValue(), 20);
 }
 
 TEST(LegendData, DamagedXmlStillGivesAUsableLegend)
@@ -188,11 +267,11 @@ TEST(LegendData, DamagedXmlStillGivesAUsableLegend)
                                "<NumberIntervals>2000000000</NumberIntervals><ColorMode>5</ColorMode>"
                                "<LogScale>0</LogScale><IsoValue>nan</IsoValue></legenddata>"));
     Legend.SetDisplayedRange(0, 10);
-    EXPECT_EQ(Legend.NumberIntervals(), 20);
+    EXPECT_EQ(Legend.NumberIntervals(), Automatic(0, 10).NumberIntervals());
     EXPECT_EQ(Legend.ColorMode(), 0);
     EXPECT_EQ(Legend.LogScale(), 2);
-    EXPECT_EQ(Legend.IsoValue, 0);
-    EXPECT_EQ(Legend.MaxValue(), 10);
+    EXPECT_EQ(Legend.IsoValue(), 0);
+    EXPECT_GE(Legend.MaxValue(), 10);
 }
 
 } // namespace

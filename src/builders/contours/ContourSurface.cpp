@@ -3,6 +3,7 @@
 #include "builders/contours/ContourTriangle.h"
 #include "builders/drawers/ScanLines.h"
 #include "builders/stages/Blocks.h"
+#include "core/math/AxisAngle.h"
 
 namespace {
 
@@ -10,6 +11,47 @@ bool HasValues(const TContourFace& Face)
 {
     return std::ranges::all_of(Face.Corners,
                                [](const TDataPoint& Corner) { return std::isfinite(Corner.Value); });
+}
+
+// The part of a face on one side of a value, with its values moved by Shift.
+void AddPart(const TContourFace& Face, double Level, bool IsAbove, double Shift,
+             const TContourSurface::TAdd& Add)
+{
+    std::vector<TDataPoint> Outline;
+    for (int Corner = 0; Corner < 3; ++Corner) {
+        const TDataPoint &A = Face.Corners[Corner], &B = Face.Corners[(Corner + 1) % 3];
+        if (A.Value == Level || (A.Value > Level) == IsAbove)
+            Outline.push_back({A.Position, A.Value + Shift});
+        if ((A.Value < Level && B.Value > Level) || (A.Value > Level && B.Value < Level))
+            Outline.push_back({PointAtValue(A, B, Level), Level + Shift});
+    }
+    for (std::size_t Index = 2; Index < Outline.size(); ++Index)
+        Add({{Outline[0], Outline[Index - 1], Outline[Index]}, Face.Color, Face.Item});
+}
+
+// Directions jump from 90 to -90 degrees. A face that lies across the jump is cut there: its values would
+// else run through all others.
+void AddDirectionFace(const TContourFace& Face, const TContourSurface::TAdd& Add)
+{
+    TContourFace Turned = Face;
+    for (TDataPoint& Corner : Turned.Corners)
+        Corner.Value = NearestAxisAngle(Corner.Value, Face.Corners[0].Value);
+    const auto [Min, Max] =
+        std::ranges::minmax({Turned.Corners[0].Value, Turned.Corners[1].Value, Turned.Corners[2].Value});
+    const double Jump = Max > 90 ? 90 : -90;
+    if (!HasValues(Face) || (Max <= 90 && Min >= -90))
+        return Add(Face);
+    AddPart(Turned, Jump, false, Jump < 0 ? 180 : 0, Add);
+    AddPart(Turned, Jump, true, Jump > 0 ? -180 : 0, Add);
+}
+
+void ForEachFace(const TPlotContext& Context, const TContourSurface& Surface, int First, int End,
+                 const TContourSurface::TAdd& Add)
+{
+    if (IsPrincipalDirectionContourType(Context.DisplayManager.Quantity()))
+        Surface.Triangles(First, End, [&](const TContourFace& Face) { AddDirectionFace(Face, Add); });
+    else
+        Surface.Triangles(First, End, Add);
 }
 
 void DrawCutBands(const TPlotContext& Context, const TContourSurface& Surface, const TPlotRecTris& Look)
@@ -23,7 +65,7 @@ void DrawCutBands(const TPlotContext& Context, const TContourSurface& Surface, c
     FillSet(Bands, Surface.Count, [&](TPlotRecTris& Part, int First, int End) {
         TContourTriangle Contour(Context.DisplayManager, Context.ColorManager);
         Contour.PlotRecTris = &Part;
-        Surface.Triangles(First, End, [&](const TContourFace& Face) {
+        ForEachFace(Context, Surface, First, End, [&](const TContourFace& Face) {
             const auto& [A, B, C] = Contour.DataPoint = Face.Corners;
             if (HasValues(Face))
                 Contour.GenerateContourFaces(Face.Item, Context.PlotData, Face.Color);
@@ -55,7 +97,7 @@ void DrawShading(const TPlotContext& Context, const TContourSurface& Surface, TP
     }
     FillSet(Shading, Surface.Count, [&](TPlotRecContourTris& Part, int First, int End) {
         Part.Reserve((End - First) * Surface.TrianglesPerItem);
-        Surface.Triangles(First, End, [&](const TContourFace& Face) {
+        ForEachFace(Context, Surface, First, End, [&](const TContourFace& Face) {
             const auto& [A, B, C] = Face.Corners;
             Part.AddTri(A.Position, B.Position, C.Position, {A.Value, B.Value, C.Value}, Face.Color,
                         Face.Item);
@@ -75,7 +117,7 @@ void DrawContourLines(const TPlotContext& Context, const TContourSurface& Surfac
                                           int Iso) {
                 Part.Pieces.push_back({A, B, Normal, Iso});
             };
-        Surface.Triangles(First, End, [&](const TContourFace& Face) {
+        ForEachFace(Context, Surface, First, End, [&](const TContourFace& Face) {
             if (!HasValues(Face))
                 return;
             Contour.DataPoint = Face.Corners;

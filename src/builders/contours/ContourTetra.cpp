@@ -6,7 +6,7 @@
 
 TContourTetra::TContourTetra(const TLegendData& Legend, double SnappingTolerance)
     : FLegend(Legend), FSnappingTolerance(SnappingTolerance),
-      FIsoColor(Legend.GetValueColor(Legend.IsoValue, Legend.IsoColor))
+      FIsoColor(Legend.GetValueColor(Legend.IsoValue(), Legend.IsoColor))
 {
 }
 
@@ -26,7 +26,7 @@ void TContourTetra::GenerateContourFaces(const T3DElemSide& ElementSide, TPlotDa
 void TContourTetra::GenerateIsoFace(const T3DElemSide& ElementSide, TPlotData& PlotData)
 {
     SortCorners();
-    AddSurface(FLegend.IsoValue, FIsoColor, ElementSide, PlotData);
+    AddSurface(FLegend.IsoValue(), FIsoColor, ElementSide, PlotData);
 }
 
 bool TContourTetra::HasBoundBetween(double Min, double Max) const

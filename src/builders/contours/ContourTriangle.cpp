@@ -40,7 +40,7 @@ TContourTriangle::TContourTriangle(const TDisplayManager& DisplayManager, const 
       FShowsMaterials(DisplayManager.FlagManager().IsGeometryFlagSet(gfMaterials))
 {
     const TLegendData& Legend = DisplayManager.LegendData();
-    FIsoValue = Legend.IsoValue;
+    FIsoValue = Legend.IsoValue();
     FIsoColor = Legend.IsoColor;
     if (Legend.HasValidRange(true))
         FIntervals = Legend.ContourIntervalArray();

@@ -30,7 +30,7 @@ TContourSurface CutContourSurface(const TPlotContext& Context, const TShownCut& 
 {
     // A plot of the mesh quality leaves out the elements that are good enough.
     const double Cutoff =
-        Context.DisplayManager.PlotType() == ptFilterShading ? Context.Legend.IsoValue : INFINITY;
+        Context.DisplayManager.PlotType() == ptFilterShading ? Context.Legend.IsoValue() : INFINITY;
     const auto Triangles = [&Context, &Soil = Cut.Soil(), &Values = Cut.Values(Context),
                             Cutoff](int First, int End, const TContourSurface::TAdd& Add) {
         for (const TCutPiece& Piece : std::span(Soil.Pieces).subspan(First, End - First)) {

@@ -83,7 +83,7 @@ void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
             if (!Context.IsElementShown(Element) || (!IsSingle && Context.IsElementSkipped(Element)))
                 continue;
             const auto [Min, Max] = Points.LoadValues(Element);
-            if (!(IsSingle ? Min <= Legend.IsoValue && Legend.IsoValue < Max
+            if (!(IsSingle ? Min <= Legend.IsoValue() && Legend.IsoValue() < Max
                            : Contour.HasBoundBetween(Min, Max)))
                 continue;
             Points.LoadPositions();

@@ -85,7 +85,7 @@ TSoilFaces FindOuterFacesBelowCutoff(const TPlotContext& Context, const TOuterFa
         if (!Context.PassesFilter(Context.Mesh.Element(Element)))
             return false;
         const double Value = Quantity.Value(TResultEntity::SoilElement(Element));
-        return std::isfinite(Value) && Value > Context.Legend.IsoValue;
+        return std::isfinite(Value) && Value > Context.Legend.IsoValue();
     };
     std::vector<std::uint8_t> IsShown(Context.Mesh.ElementCount());
     ParallelFor(Context.Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {

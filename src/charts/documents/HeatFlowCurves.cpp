@@ -1,6 +1,7 @@
 #include "charts/documents/HeatFlowCurves.h"
 
 #include "core/text/Translate.h"
+#include "model/phases/DisplayUnits.h"
 #include "project/OutputProjectManager.h"
 
 THeatFlowCurves::THeatFlowCurves(TOutputProjectManager& ProjectManager, int Heatpipe)
@@ -32,7 +33,7 @@ TChartData THeatFlowCurves::ChartData() const
                 const TSvkPoint& Coord = Model.Mesh.Coords()[Node];
                 Series.Points.push_back(
                     {ProjectManager().Step(),
-                     Info.GetConversionFactor(utTemperature) * (Temperatures[Index].*Temperature),
+                     ConversionOf(Info, utTemperature)(Temperatures[Index].*Temperature),
                      Info.GetConversionFactor(utDistance) * (Info.IsYUP ? Coord.Y : Coord.Z)});
             }
     };

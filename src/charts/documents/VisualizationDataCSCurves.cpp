@@ -96,8 +96,7 @@ TChartData TVisualizationDataCSCurves::ChartData() const
 {
     const TDataModel& Model = DataModel();
     const TCurveSource Source = TCurveSource::Of({}, FQuantity.Quantity, FQuantity.Parameter);
-    const double XFactor = Model.GenInfo.GetConversionFactor(utDistance),
-                 YFactor = UnitFactorOf(Model, Source);
+    const TUnitConversion X = ConversionOf(Model.GenInfo, utDistance), Y = ConversionOf(Model, Source);
     TChartData Data{.Title = Title(),
                     .X = {TranslateText("Distance"), Model.GenInfo.UnitTypeToString(utDistance)},
                     .Y = {CaptionOf(Model, Source), UnitOf(Model, Source)}};
@@ -114,8 +113,7 @@ TChartData TVisualizationDataCSCurves::ChartData() const
         if (HasSeveralChains)
             Series.Title += FormatText(u", %s %d", CaptionOf(Curve.StructureType), Curve.ChainNo);
         for (std::size_t Index = 0; Index < Curve.Values.size(); ++Index)
-            Series.Points.push_back(
-                {Step.Step, XFactor * Curve.Distances[Index], YFactor * Curve.Values[Index]});
+            Series.Points.push_back({Step.Step, X(Curve.Distances[Index]), Y(Curve.Values[Index])});
     }
     return Data;
 }

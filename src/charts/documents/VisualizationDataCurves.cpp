@@ -72,12 +72,12 @@ TChartData TVisualizationDataCurves::ChartData() const
     for (std::size_t Index = 0; Index < FValues.Curves.size(); ++Index) {
         const TCurve& Curve = FGraph.Curves[Index];
         const TCurveValues::TSeries& Values = FValues.Curves[Index];
-        const double XFactor = UnitFactorOf(Model, Curve.X), YFactor = UnitFactorOf(Model, Curve.Y);
+        const TUnitConversion X = ConversionOf(Model, Curve.X), Y = ConversionOf(Model, Curve.Y);
         TChartData::TSeries Series{NameOf(Model, Curve), CaptionOf(Model, Curve.X),
                                    CaptionOf(Model, Curve.Y)};
         for (std::size_t Step = 0; Step < FValues.Steps.size(); ++Step)
-            Series.Points.push_back({FValues.Steps[Step], XFactor * Values.X[Step], YFactor * Values.Y[Step],
-                                     FValues.IsBranch[Step]});
+            Series.Points.push_back(
+                {FValues.Steps[Step], X(Values.X[Step]), Y(Values.Y[Step]), FValues.IsBranch[Step]});
         Data.Series.push_back(std::move(Series));
     }
     return Data;

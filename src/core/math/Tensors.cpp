@@ -9,6 +9,7 @@
 
 namespace {
 constexpr double Degrees = 180 / std::numbers::pi;
+constexpr double RelativeRoundOff = 1e-12; // of the largest entry
 constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
 
 bool IsFinite(const TSymmetricTensor& T)
@@ -35,8 +36,11 @@ std::array<double, 3> TSymmetricTensor::PrincipalValues() const
     const double LodeAngle = std::asin(std::clamp(Sine, -1.0, 1.0)) / 3;
     const double Radius = Size * Deviator * std::sqrt(2.0 / 3);
     constexpr double Third = 2 * std::numbers::pi / 3;
-    return {Mean + Radius * std::sin(LodeAngle - Third), Mean + Radius * std::sin(LodeAngle),
-            Mean + Radius * std::sin(LodeAngle + Third)};
+    const auto ValueAt = [&](double Angle) {
+        const double Value = Mean + Radius * std::sin(Angle);
+        return std::abs(Value) < RelativeRoundOff * Size ? 0 : Value;
+    };
+    return {ValueAt(LodeAngle - Third), ValueAt(LodeAngle), ValueAt(LodeAngle + Third)};
 }
 
 // Jacobi: turns the axes, two at a time, until nothing is left beside the diagonal.

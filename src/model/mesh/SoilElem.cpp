@@ -1,6 +1,7 @@
 #include "model/mesh/SoilElem.h"
 
 #include "core/ValidIndex.h"
+#include "core/math/Tolerances.h"
 #include "model/elements/Simplices.h"
 #include "model/elements/SubTetrahedra.h"
 #include "model/mesh/Workplanes.h"
@@ -227,7 +228,7 @@ double TSoilElem::MaxCurve() const
     double Result = 0;
     for (const TIndices3& Edge : TetraEdges)
         Result = std::max(Result, Bend(X[Edge[0]], X[Edge[1]], X[Edge[2]]));
-    return Result;
+    return Result < RoundOff ? 0 : Result;
 }
 
 bool TSoilElem::IsInsideOut() const

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "model/mesh/Mesh.h"
+#include "model/phases/DisplayUnits.h"
 
 #include <array>
 
@@ -43,7 +44,7 @@ constexpr auto Patterns = [] {
     Table[utArea] = Named("L^2");
     Table[utTotalDischarge] = {"L^3/T/L", "L^3/T/rad", "L^3/T", true};
     Table[utDynamicTime] = Named("s");
-    Table[utTemperaturePerLength] = {"FL/T"};
+    Table[utTemperaturePerLength] = {"FL/L^2/T"}; // a flow of energy per area
     Table[utVapourflux] = {"M/L^2T"};
     Table[utGlobalLinearForce] = {"F/L/L", "F/L/rad", "F/L"};
     return Table;
@@ -79,6 +80,22 @@ TUnitExponents ExponentsOf(QLatin1String Pattern)
 bool IsText(TUnitType UnitType)
 {
     return UnitType == utTemperature || UnitType == utEnergy;
+}
+
+// From degrees Celsius.
+TUnitConversion TemperatureUnit(const QString& Name)
+{
+    constexpr TUnitConversion Kelvin{1, FreezingPoint};
+    if (Name.isEmpty() || Name == "K")
+        return Kelvin;
+    TUnitConverter Units;
+    try {
+        Units.SetProjectUnit(unTemperature, Name);
+    } catch (const EUnitConverter&) {
+        return Kelvin;
+    }
+    const double Zero = Units.ToProject(unTemperature, 0);
+    return {Units.ToProject(unTemperature, 1) - Zero, Zero};
 }
 
 } // namespace
@@ -137,6 +154,23 @@ double TGenInfo::GetConversionFactor(TUnitType UnitType) const
     if (IsText(UnitType))
         return 1;
     return StorageUnits.FactorTo(PresentationUnits, ExponentsOf(QLatin1String(PatternOf(*this, UnitType))));
+}
+
+TUnitConversion ConversionOf(const TGenInfo& Info, TUnitType UnitType)
+{
+    if (UnitType != utTemperature)
+        return {Info.GetConversionFactor(UnitType)};
+    const TUnitConversion Unit = TemperatureUnit(Info.UnitTemp);
+    return {Unit.Factor, Unit(-FreezingPoint)};
+}
+
+TUnitConversion DisplayUnitOf(const TGenInfo& Info, TUnitType UnitType)
+{
+    if (UnitType == utTemperature)
+        return TemperatureUnit(Info.UnitTemp);
+    if (IsText(UnitType))
+        return {};
+    return {1 / Info.PresentationUnits.Factor(ExponentsOf(QLatin1String(PatternOf(Info, UnitType))))};
 }
 
 TUnitType TGenInfo::GetUnitTypeFromString(const QString& Text)

@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "render/shapes/SymbolShapes.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -82,10 +83,22 @@ void TPlotRecScanlineRenderer::AddRecord(const TPlotRecScanline& Record, const T
         else if (End.ID == TScanPoint::MaximumID)
             AddMark(Record, End, TranslateText(QStringLiteral("Max")), Symbol, Frame);
     }
-    for (const TScanPoint& Crossing : Record.Crossings())
+    // Where lines are dense, only some have a text: letters on top of each other say nothing.
+    constexpr double LineHeight = 16; // pixels
+    const double Spacing = Frame.Is3D ? 3 * Symbol : LineHeight * Frame.PixelRatio * Frame.UnitsPerPixel;
+    std::vector<TSvkPoint> Labelled;
+    for (const TScanPoint& Crossing : Record.Crossings()) {
+        const bool HasRoom = std::ranges::none_of(Labelled, [&](const TSvkPoint& Other) {
+            return TSvkPoint::Distance(Other, Crossing.Position) < Spacing;
+        });
+        if (HasRoom)
+            Labelled.push_back(Crossing.Position);
         AddMark(Record, Crossing,
-                Record.ScanlineLabel ? LetterOf(Crossing.ID) : FormatSignificant(3, Crossing.Value),
+                !HasRoom               ? QString()
+                : Record.ScanlineLabel ? LetterOf(Crossing.ID)
+                                       : FormatSignificant(3, Crossing.Value),
                 0.7 * Symbol, Frame);
+    }
 }
 
 void TPlotRecScanlineRenderer::AddMark(const TPlotRecScanline& Record, const TScanPoint& Point,
@@ -94,6 +107,8 @@ void TPlotRecScanlineRenderer::AddMark(const TPlotRecScanline& Record, const TSc
     const TShapeStyle Style = ScanLineStyle(FColors);
     const double Symbol = Frame.SymbolDrawFactor;
     AddShape(Style, UnitSphere(Precision()), Point.Position, 2 * Radius);
+    if (Text.isEmpty())
+        return;
     if (Frame.Is3D && Record.ScanLineType == sltPosition) {
         const TSvkPoint End = Point.Position + 5 * Symbol * Point.Normal;
         AddLine(Style.BlackLines(), Point.Position, End);

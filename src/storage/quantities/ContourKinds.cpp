@@ -219,8 +219,22 @@ bool IsSaturation(TContourType ContourType)
 std::optional<double> GetContourTypeLowerBound(TContourType ContourType)
 {
     if (IsRatio(ContourType) || IsSaturation(ContourType) ||
-        IsIn(ContourType, {ctUtot, ctdUtot, ctPUtot, ctVtot, ctAtot, ctIRelUtot, ctIReldUtot, ctIRelPUtot,
-                           ctFlowField, ctAgtot, ctSuction, ctVolume, ctArea, ctLength, ctEffSuction}))
+        IsIn(ContourType, {ctUtot,
+                           ctdUtot,
+                           ctPUtot,
+                           ctVtot,
+                           ctAtot,
+                           ctIRelUtot,
+                           ctIReldUtot,
+                           ctIRelPUtot,
+                           ctFlowField,
+                           ctAgtot,
+                           ctSuction,
+                           ctVolume,
+                           ctArea,
+                           ctLength,
+                           ctEffSuction,
+                           {ctActualPermabilityX, ctActualPermabilityZ}}))
         return 0;
     if (IsPrincipalDirectionContourType(ContourType))
         return -90;

@@ -79,9 +79,12 @@ void AddMultipliers(TTreeNodeInfo& Section, const TDataModel& Model)
                   Info.SMSf);
 
     const auto AddTime = [&](const QString& Caption, double Increment, double End, TUnitType Unit) {
-        const double Factor = Model.GenInfo.GetConversionFactor(Unit);
-        Section.AddChild({Caption, TranslateText("Increment"), PlainNumber(Factor * Increment),
-                          TranslateText("End time"), PlainNumber(Factor * End)});
+        const auto Text = [&](double Value) {
+            return PlainNumber(Value * Model.GenInfo.GetConversionFactor(Unit)) + ' ' +
+                   Model.GenInfo.UnitTypeToString(Unit);
+        };
+        Section.AddChild(
+            {Caption, TranslateText("Increment"), Text(Increment), TranslateText("End time"), Text(End)});
     };
     AddTime(TranslateText("Time"), Info.MTime, Info.SMTime, utTime);
     if (Model.GenInfo.ProjectType == ptSorvik2DVibra)

@@ -1,6 +1,7 @@
 #include "tables/results/TableConstructorStructures.h"
 
 #include "core/text/Translate.h"
+#include "model/phases/DisplayUnits.h"
 #include "results/ResultQuery.h"
 #include "results/SoilResultPoint.h"
 
@@ -17,7 +18,7 @@ public:
     }
     double DisplayedValue(TContourType Quantity) const
     {
-        return ConversionFactor(Quantity) * Scalar(Quantity);
+        return ConversionOf(GenInfo(), ContourTypeUnitType(Quantity))(Scalar(Quantity));
     }
 
     TSvkPoint OwnVector(TContourType Quantity) const override { return FNode.OwnVector(Quantity); }

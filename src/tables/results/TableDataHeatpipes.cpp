@@ -1,6 +1,7 @@
 #include "tables/results/TableDataHeatpipes.h"
 
 #include "core/text/Translate.h"
+#include "model/phases/DisplayUnits.h"
 #include "project/OutputProjectManager.h"
 #include "results/ResultPoint.h"
 
@@ -39,9 +40,10 @@ THeatpipeRow RowOf(const TDataModel& Model, const TStructure& FirstElement)
     }
     if (Data.IsHeatpipeDataAvailable(Pipe)) {
         const THeatpipeNodeTemp& First = Data.HPTemp[Pipe].front();
-        Row.TIn = First.RefIn;
-        Row.TOut = First.RefOut;
-        Row.Grout = First.Grout;
+        const TUnitConversion Temperature = ConversionOf(Model.GenInfo, utTemperature);
+        Row.TIn = Temperature(First.RefIn);
+        Row.TOut = Temperature(First.RefOut);
+        Row.Grout = Temperature(First.Grout);
     }
     Row.Length = Row.YMax - Row.YMin;
     Row.Power = Row.EnergyStep / Data.StepDuration;

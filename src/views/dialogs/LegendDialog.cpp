@@ -20,7 +20,7 @@ TSvkValueEdit* AddEdit(QFormLayout& Form, const char* Name, const QString& Label
     auto* Edit = new TSvkValueEdit;
     Edit->setObjectName(Name);
     Edit->SetRange(-Limit, Limit);
-    Edit->SetPrecision(6);
+    Edit->SetPrecision(10); // enough for a narrow range of large values
     Form.addRow(Label, Edit);
     return Edit;
 }
@@ -66,13 +66,12 @@ TFrmLegendDialog::TFrmLegendDialog(QWidget* Owner)
     connect(FManual, &QRadioButton::toggled, Range, &QWidget::setEnabled);
     connect(FGrayScale, &QCheckBox::clicked, this,
             [this](bool IsGray) { FColorMode = IsGray ? TLegendData::Gray : TLegendData::Rainbow; });
-    connect(FMinimum, &TSvkValueEdit::ValueChanged, this, &TFrmLegendDialog::CheckMinimum);
-    connect(FMaximum, &TSvkValueEdit::ValueChanged, this, &TFrmLegendDialog::CheckMaximum);
+    for (TSvkValueEdit* Edit : {FMinimum, FMaximum})
+        connect(Edit, &TSvkValueEdit::ValueChanged, this, &TFrmLegendDialog::CheckRange);
     FinishConstruction();
 }
 
-void TFrmLegendDialog::FillForm(TLegendMode LegendMode, double MaxDisplayedValue, double MinDisplayedValue,
-                                const TLegendData& LegendData)
+void TFrmLegendDialog::FillForm(TLegendMode LegendMode, const TLegendData& LegendData)
 {
     const bool HasSelectedValue = LegendMode == lmShadingIso || LegendMode == lmQuality;
     FSelected->setTitle(LegendMode == lmQuality ? TranslateText("Maximum") : TranslateText("Selected"));
@@ -80,38 +79,26 @@ void TFrmLegendDialog::FillForm(TLegendMode LegendMode, double MaxDisplayedValue
     FColoring->setVisible(HasSelectedValue || LegendMode == lmShading || LegendMode == lmColorLines);
     FGrayScale->setChecked(LegendData.IsGrayScale());
     FColorMode = LegendData.ColorMode();
-    FDefaultNumberIntervals = LegendData.DefaultNumberIntervals();
 
-    // A manual range from another step may lie beside the displayed values; it is shown unchanged.
     const double Min = LegendData.MinValue(), Max = LegendData.MaxValue();
-    const QSignalBlocker QuietMinimum(FMinimum), QuietMaximum(FMaximum);
-    FMinimum->SetRange(-Limit, std::max(MaxDisplayedValue, Min));
-    FMaximum->SetRange(std::min(MinDisplayedValue, Max), Limit);
     FMinimum->SetValue(Min);
     FMaximum->SetValue(Max);
-    const double Span = std::abs(Max - Min);
-    FIncrement = Span < 1e-20 ? FDefaultNumberIntervals : std::pow(10, std::trunc(std::log10(Span)) - 2);
+    const double Increment = Max > Min ? std::pow(10, std::floor(std::log10(Max - Min)) - 1) : 1;
     for (TSvkValueEdit* Edit : {FMinimum, FMaximum, FSelectedValue})
-        Edit->SetIncrement(FIncrement);
-    FSelectedValue->SetValue(LegendData.IsoValue);
-    FIntervals->SetValue(LegendData.NumberIntervals());
+        Edit->SetIncrement(Increment);
+    FSelectedValue->SetValue(LegendData.IsoValue());
+    FOldSelectedValue = FSelectedValue->Value();
+    FIntervals->SetValue(LegendData.ChosenNumberIntervals());
     QRadioButton* Scaling = LegendData.AutoScale() ? FAutomatic : FManual;
     Scaling->setChecked(true);
     Scaling->setFocus();
 }
 
-void TFrmLegendDialog::CheckMinimum()
+bool TFrmLegendDialog::CheckRange()
 {
-    const QSignalBlocker Quiet(FMinimum);
-    FMinimum->SetValue(std::min(FMinimum->Value(), FMaximum->Value() - FIncrement));
-    FMaximum->SetRange(FMinimum->Value() + FIncrement, Limit);
-}
-
-void TFrmLegendDialog::CheckMaximum()
-{
-    const QSignalBlocker Quiet(FMaximum);
-    FMaximum->SetValue(std::max(FMaximum->Value(), FMinimum->Value() + FIncrement));
-    FMinimum->SetRange(-Limit, FMaximum->Value() - FIncrement);
+    const bool IsValid = FMaximum->Value() > FMinimum->Value();
+    FMaximum->SetValid(IsValid);
+    return IsValid;
 }
 
 void TFrmLegendDialog::accept()
@@ -119,22 +106,23 @@ void TFrmLegendDialog::accept()
     for (TSvkValueEdit* Edit : {FMinimum, FMaximum, FIntervals, FSelectedValue})
         if (!Edit->ApplyText())
             return;
-    if (FMaximum->Value() <= FMinimum->Value())
-        CheckMaximum();
+    if (FManual->isChecked() && !CheckRange()) {
+        FMaximum->setFocus();
+        FMaximum->selectAll();
+        return;
+    }
     TPlacedDialog::accept();
 }
 
 void TFrmLegendDialog::ReadLegendData(TLegendData& LegendData) const
 {
-    const bool IsAutomatic = FAutomatic->isChecked();
-    LegendData.SetAutoScale(IsAutomatic);
-    LegendData.SetNumberIntervals(IsAutomatic ? FDefaultNumberIntervals
-                                              : int(std::nearbyint(FIntervals->Value())));
+    if (FManual->isChecked())
+        LegendData.SetManual(FMinimum->Value(), FMaximum->Value(), int(std::nearbyint(FIntervals->Value())));
+    else
+        LegendData.SetAutomatic();
     LegendData.SetIsGrayScale(FGrayScale->isChecked());
-    LegendData.SetMaxValue(IsAutomatic ? 0 : FMaximum->Value());
-    LegendData.SetMinValue(IsAutomatic ? 0 : FMinimum->Value());
-    LegendData.SetAutoScale(IsAutomatic);
     LegendData.SetColorMode(FColorMode);
     LegendData.SetLogarithmic(false);
-    LegendData.IsoValue = FSelectedValue->Value();
+    if (FSelectedValue->Value() != FOldSelectedValue)
+        LegendData.SetIsoValue(FSelectedValue->Value());
 }

@@ -16,21 +16,18 @@ class TFrmLegendDialog : public TPlacedDialog
 public:
     explicit TFrmLegendDialog(QWidget* Owner);
 
-    void FillForm(TLegendMode LegendMode, double MaxDisplayedValue, double MinDisplayedValue,
-                  const TLegendData& LegendData);
+    void FillForm(TLegendMode LegendMode, const TLegendData& LegendData);
     void ReadLegendData(TLegendData& LegendData) const;
     void accept() override;
 
 private:
-    // Each moves its end of the range back when it has reached the other one.
-    void CheckMinimum();
-    void CheckMaximum();
+    // Shows a maximum that is not above the minimum in red.
+    bool CheckRange();
 
     QRadioButton *FAutomatic, *FManual;
     TSvkValueEdit *FMinimum, *FMaximum, *FIntervals, *FSelectedValue;
     QGroupBox *FSelected, *FColoring;
     QCheckBox* FGrayScale;
-    double FIncrement = 1;
-    int FDefaultNumberIntervals = 0;
+    double FOldSelectedValue = 0;
     int FColorMode = TLegendData::Rainbow;
 };

@@ -202,7 +202,7 @@ void TViewPanels::LegendMouseMove(const QPoint& Position)
     const std::optional<double> Value = FDocument->LegendDrawer().PosToValue(Position.y());
     if (!Value || (Mode != lmShadingIso && Mode != lmQuality))
         return;
-    FDocument->DisplayManager().LegendData().IsoValue = *Value;
+    FDocument->DisplayManager().LegendData().SetIsoValue(*Value);
     FDocument->Visualization().Invalidate();
     Q_EMIT RedrawNeeded();
 }

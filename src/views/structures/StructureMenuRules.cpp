@@ -40,7 +40,7 @@ std::vector<TMenuRule> CommonRules()
                           mnuDisplayClusterNumbers}},
             {Stage, Off, CutTools | Contours | Numberings, ShowsLines},
             {Stage, Off, {mnuDisplayMaterials, mnuDisplayChainNumbers}, ShowsLines},
-            {Stage, Disable, {mnuLegend}, ShowsLines}});
+            {Stage, Disable, {mnuLegend}, [](const auto& F) { return ShowsLines(F) && !F.CanDisplayLegend; }}});
     // clang-format on
     return Rules;
 }

@@ -198,8 +198,7 @@ void TViewDialogs::OnIntervalClick()
         return;
     const TKeepViewsOpen KeepOpen;
     TFrmLegendDialog Dialog(&FView);
-    Dialog.FillForm(Display.GetLegendMode(), Display.DisplayedRange().MaxValue,
-                    Display.DisplayedRange().MinValue, Display.LegendData());
+    Dialog.FillForm(Display.GetLegendMode(), Display.LegendData());
     if (Dialog.exec() != QDialog::Accepted)
         return;
     Dialog.ReadLegendData(Display.LegendData());

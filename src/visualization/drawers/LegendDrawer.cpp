@@ -1,6 +1,5 @@
 #include "visualization/drawers/LegendDrawer.h"
 
-#include "core/math/Tolerances.h"
 #include "core/text/MarkupText.h"
 #include "core/text/NumberText.h"
 #include "visualization/drawers/PanelPainting.h"
@@ -8,7 +7,6 @@
 #include "visualization/settings/ScaleFactorManager.h"
 
 #include <cmath>
-#include <numeric>
 
 namespace {
 
@@ -102,7 +100,7 @@ void TLegendDrawer::SetLegendParameters(const QString& DisplayUnit, int UnitPowe
     FDisplayUnit = DisplayUnit;
     FUnitPower = UnitPower;
     FLegendMode = LegendMode;
-    FLegendData.Assign(LegendData);
+    FLegendData = LegendData;
     FShowLock = ShowLock;
 }
 
@@ -153,7 +151,8 @@ QString TLegendDrawer::UnitLine(const QString& DisplayUnit, int UnitPower)
 
 QString TLegendDrawer::ValueLabel(double Value) const
 {
-    return FixedLabel(Value / std::pow(10.0, FUnitPower), 2);
+    const double Unit = std::pow(10.0, FUnitPower);
+    return FixedLabel(Value / Unit, LabelDecimals(FLegendData.SmallestInterval() / Unit));
 }
 
 // Of the lower bound of an interval; one past the last is the top of the legend.
@@ -186,10 +185,10 @@ void TLegendDrawer::PaintColorBar(TCanvas& Canvas) const
 
     const bool HasIsoValue = FLegendMode != lmShading;
     const int IsoRight = Canvas.X(0.45);
-    if (HasIsoValue && Max > Min && FLegendData.IsoValue >= Min && FLegendData.IsoValue <= Max) {
+    if (HasIsoValue && Max > Min && FLegendData.IsoValue() >= Min && FLegendData.IsoValue() <= Max) {
         // Outlined, because the usual iso colour is that of the paper.
         const int Width = Canvas.Pixels(3), Edge = Canvas.LineWidth();
-        const QRect Marker(Left, YOfValue(FLegendData.IsoValue) - Width / 2, IsoRight - Left, Width);
+        const QRect Marker(Left, YOfValue(FLegendData.IsoValue()) - Width / 2, IsoRight - Left, Width);
         Canvas.Painter().fillRect(Marker.adjusted(-Edge, -Edge, Edge, Edge), Qt::black);
         Canvas.Painter().fillRect(Marker, ToQColor(FLegendData.IsoColor));
     }
@@ -199,10 +198,11 @@ void TLegendDrawer::PaintColorBar(TCanvas& Canvas) const
 void TLegendDrawer::PaintLetteredList(TCanvas& Canvas) const
 {
     const int Count = FLegendData.NumberIntervals();
-    const int PerLetter = Count / LetterCount + 1, Step = std::lcm(Canvas.LabelStep(Count), PerLetter);
-    const int TextHeight = Canvas.TextHeight();
-    const double RowHeight =
-        std::max<double>(TextHeight, double(Canvas.Area.height()) / LetterCount * Step / PerLetter);
+    const int TextHeight = Canvas.TextHeight(), Height = Canvas.Area.height();
+    const int PerLetter = Count / LetterCount + 1, Letters = (Count - 1) / PerLetter + 1;
+    // Every letter, or every second, third ... if there is no room for all.
+    const int Rows = std::max(1, Height / TextHeight), Step = ((Letters - 1) / Rows + 1) * PerLetter;
+    const double RowHeight = std::max<double>(TextHeight, double(Height) / LetterCount * Step / PerLetter);
 
     const int Left = Canvas.X(0.05), Colon = Left + Canvas.TextWidth("W");
     std::vector<TLabel> Labels;
@@ -245,7 +245,7 @@ void TLegendDrawer::PaintLengthScale(TCanvas& Canvas) const
     const TLegendRange Range = IsUsable ? RoundRange(0, TopValue, 12) : TLegendRange();
     const int UnitPower = IsUsable ? DecimalExponent(TopValue / 12) / 3 * 3 : 0;
     Canvas.PaintUnitLine(UnitLine(FDisplayUnit, UnitPower));
-    if (!IsUsable || TopValue < MinDivisor)
+    if (!IsUsable)
         return;
 
     const int Left = Canvas.X(0), Right = Canvas.X(0.1), Step = Canvas.LabelStep(Range.Count);

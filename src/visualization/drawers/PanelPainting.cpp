@@ -101,6 +101,15 @@ int RoundToPixel(double Value)
                                               : std::nearbyint(std::clamp(Value, -FarAway, FarAway)));
 }
 
+int LabelDecimals(double Step)
+{
+    int Decimals = 2;
+    for (double Scaled = Step * 100;
+         Decimals < 12 && Scaled < 10 && std::abs(Scaled - std::round(Scaled)) > 1e-6 * Scaled; Scaled *= 10)
+        ++Decimals;
+    return Decimals;
+}
+
 QString FixedLabel(double Value, int Decimals)
 {
     const QString Text = QString::number(Value, 'f', Decimals);

@@ -5,20 +5,6 @@
 
 #include <cmath>
 
-namespace {
-
-// Two, or as many as it takes to write the multiples of Step exactly.
-int LabelDecimals(double Step)
-{
-    int Decimals = 2;
-    for (double Scaled = Step * 100; Decimals < 12 && std::abs(Scaled - std::round(Scaled)) > 1e-6 * Scaled;
-         Scaled *= 10)
-        ++Decimals;
-    return Decimals;
-}
-
-} // namespace
-
 void TRulerDrawer::SetParameters(TDir Direction, double WorldMin, double WorldMax)
 {
     FDirection = Direction;

@@ -3,16 +3,17 @@
 #include "catalogue/ReportCatalogue.h"
 #include "core/math/Tolerances.h"
 #include "model/MaterialLookup.h"
+#include "results/ResultInfo.h"
 #include "results/ResultQuery.h"
 
 #include <algorithm>
-#include <utility>
 
 TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultData& Results,
                                                                   TCrossSectionType CrossSectionType)
 {
     const TDataModel& Model = Results.Model();
     return {
+        .Project = &Model,
         .ProjectType = Model.GenInfo.ProjectType,
         .CallType = Model.CallType,
         .MeshDiagonal = Model.Mesh.Bounds().Diagonal(),
@@ -23,7 +24,11 @@ TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultD
         .CrossSectionType = CrossSectionType,
         .GetStateParameterData = [&Model](int Index) { return GetStateParameterData(Model, Index); },
         .GetCalcParameterData = [&Model](int Index) { return GetCalcParameterData(Model, Index); },
-        .IsContourTypePresent = [&Results](TContourType Type) { return Results.IsContourTypePresent(Type); }};
+        .IsContourTypePresent = [&Results](TContourType Type) { return Results.IsContourTypePresent(Type); },
+        .GetDisplayUnit =
+            [&Model](TContourType Quantity, int Parameter) {
+                return DisplayUnitOf(Model.GenInfo, UnitTypeOf(Model, Quantity, Parameter));
+            }};
 }
 
 TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInformation* DisplayType,
@@ -33,8 +38,13 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
 {
     if (FFlagManager.UseRegistry)
         ReadFromRegistry();
-    if (Source)
+    if (Source) {
         CopyFrom(*Source);
+        if (Source->FProject != ProjectData.Project) {
+            FLegendData.ResetSettings();
+            FScaleFactors.Reset();
+        }
+    }
     if (DisplayType) {
         if (Source && DisplayType->ID != FDisplayType.ID) {
             FLegendData.ResetSettings(); // it was the legend of another quantity
@@ -45,7 +55,7 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
     SwitchProject(ProjectData);
 
     // A new view starts with these, whatever its source had.
-    FRange = {.MinValue = 0, .MaxValue = 0};
+    ResetMinMaxValues();
     FCurrentWorkplane = -1;
     ScanLineType = sltOFF;
     ScanlineLabel = true;
@@ -69,9 +79,8 @@ void TDisplayManager::CopyFrom(const TDisplayManager& Source)
     FScaleFactors.Assign(Source.FScaleFactors);
     FFlagManager.Reset(FCallType, Is3DProject());
     FFlagManager.Assign(Source.FFlagManager);
-    FLegendData.Assign(Source.FLegendData);
-    ApplyFixedBounds();
-    FKeepsManualRange = true;
+    FLegendData = Source.FLegendData;
+    UpdateLegendQuantity();
     FRange = Source.FRange;
     FWorkplaneRange = Source.FWorkplaneRange;
 
@@ -103,6 +112,9 @@ void TDisplayManager::SwitchProject(const TDisplayManProjectData& ProjectData)
     FStateParamInfoGetter = ProjectData.GetStateParameterData;
     FCalcParamInfoGetter = ProjectData.GetCalcParameterData;
     FIsContourTypePresent = ProjectData.IsContourTypePresent;
+    FGetDisplayUnit = ProjectData.GetDisplayUnit;
+    FProject = ProjectData.Project;
+    UpdateLegendQuantity();
 }
 
 void TDisplayManager::UpdateLoads(const TMaximumLoads& Loads)
@@ -190,6 +202,7 @@ void TDisplayManager::SetDisplayType(const TReportInformation& Value)
     FChangedDisplaySettings = true;
     ScanLineType = sltOFF;
     FLegendData.ResetSettings();
+    UpdateLegendQuantity();
     ResetMinMaxValues();
 }
 
@@ -263,35 +276,28 @@ void TDisplayManager::ResetMinMaxValues()
     FRange = FWorkplaneRange = {};
 }
 
-void TDisplayManager::ApplyFixedBounds()
+void TDisplayManager::UpdateLegendQuantity()
 {
-    FLegendData.FixedMinValue = GetContourTypeLowerBound(Quantity());
-    FLegendData.FixedMaxValue = GetContourTypeUpperBound(Quantity());
+    constexpr double QualityLimit = 0.1; // better elements are cut off
+    FLegendData.SetQuantity(
+        {.Unit = FGetDisplayUnit ? FGetDisplayUnit(Quantity(), StateParameterIndex) : TUnitConversion(),
+         .LowerBound = GetContourTypeLowerBound(Quantity()),
+         .UpperBound = GetContourTypeUpperBound(Quantity()),
+         .IsoValue = IsMeshQualityContourType(Quantity()) ? QualityLimit : 0,
+         .IsAlwaysUp = Quantity() == ctSoilTemperatures});
 }
 
 void TDisplayManager::SetMinMaxValues(const TDisplayedRange& Range)
 {
-    // A redraw without values (results not loaded yet, everything hidden) does not count as the first.
-    const bool KeepsManualRange = FKeepsManualRange;
-    if (Range.MinValue <= Range.MaxValue)
-        FKeepsManualRange = false;
-    // The places are always taken: equal extremes may lie elsewhere in another step.
-    const TDisplayedRange Old = std::exchange(FRange, Range);
-    const double Min = Range.MinValue, Max = Range.MaxValue;
-    const bool WasReset = Old.MaxValue < Old.MinValue;
-    // A new view starts with the range 0 to 0, which its legend has not seen yet.
-    const bool IsLegendMissing = Min == 0 && Max == 0 && !FLegendData.HasValidRange(true);
-    if ((Min == Old.MinValue && Max == Old.MaxValue && !IsLegendMissing) || (FMinMaxLocked && !WasReset))
+    const bool IsFirst = FRange.IsEmpty();
+    FRange = Range;
+    UpdateLegendQuantity();
+    if (FMinMaxLocked && !IsFirst)
         return;
-
+    const double Min = Range.MinValue, Max = Range.MaxValue;
     if (!FDisplayType.HasPlasticPoints())
         FScaleFactors.SetAutoScaleFactor(GetScaleGroup(),
                                          std::max({std::abs(Max - Min), std::abs(Max), std::abs(Min)}));
-    ApplyFixedBounds();
-    if (FMinMaxLocked && FLegendData.HasValidRange(false))
-        return;
-    if (KeepsManualRange)
-        FLegendData.SetDisplayedRange(Min, Max);
-    else
-        FLegendData.SetMinMaxValues(Min, Max);
+    if (!FMinMaxLocked || !FLegendData.HasValidRange(false))
+        FLegendData.SetDisplayedRange(Min, Max, Range.RoundOff);
 }

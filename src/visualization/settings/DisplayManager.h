@@ -1,6 +1,7 @@
 #pragma once
 
 #include "catalogue/ReportInformation.h"
+#include "core/math/Uniform.h"
 #include "render/scene/ScanLine.h"
 #include "results/ResultInfo.h"
 #include "visualization/settings/FlagManager.h"
@@ -19,10 +20,13 @@ enum TExplodeDir : std::uint8_t { exOut, exIn };
 using TGetStateParamInfoFunction = std::function<TResultName(int Index)>;
 using TGetCalcParamInfoFunction = std::function<TResultName(int Index)>;
 using TIsContourTypePresentFunction = std::function<bool(TContourType)>;
+// From the default unit. Parameter: which state parameter or user formula.
+using TGetDisplayUnitFunction = std::function<TUnitConversion(TContourType, int Parameter)>;
 
 // What a display manager needs to know of its project. The functions may be empty.
 struct TDisplayManProjectData
 {
+    const void* Project = nullptr; // tells one open project from another
     TProjectType ProjectType = ptUndefined;
     TCallType CallType = catUndefined;
     double MeshDiagonal = 0;
@@ -34,6 +38,7 @@ struct TDisplayManProjectData
     TGetStateParamInfoFunction GetStateParameterData{};
     TGetCalcParamInfoFunction GetCalcParameterData{};
     TIsContourTypePresentFunction IsContourTypePresent{};
+    TGetDisplayUnitFunction GetDisplayUnit{};
 };
 
 // The smallest and largest displayed value and where they occur; -1 for no number. Empty by default.
@@ -45,7 +50,10 @@ struct TDisplayedRange
     int MaxMeshPoint = -1;
     int MinElement = -1;
     int MaxElement = -1;
+    double RoundOff = 0; // of the calculation: values that differ by less count as one
 
+    bool IsEmpty() const { return !(MinValue <= MaxValue); }
+    bool IsUniform() const { return !IsEmpty() && ::IsUniform(MinValue, MaxValue, RoundOff); }
     bool operator==(const TDisplayedRange&) const = default;
 };
 
@@ -61,7 +69,7 @@ public:
     // The functions in the result refer to Results and its model.
     static TDisplayManProjectData FillDisplayManProjectData(const TResultData& Results,
                                                             TCrossSectionType CrossSectionType = cstNone);
-    // Copies the settings, of any kind of view. A manual legend range survives the next redraw.
+    // Copies the settings, of any kind of view.
     virtual void Assign(const TDisplayManager& Source);
 
     // ---- The project ----
@@ -120,7 +128,8 @@ public:
     // ---- Quantity ----
     const TReportInformation& DisplayType() const { return FDisplayType; }
     TContourType Quantity() const { return FDisplayType.PrimaryContourType(); }
-    // Another entry resets legend, range and scan line. Call SetPlotTypes next.
+    // Another entry resets legend, range and scan line. Call SetPlotTypes next. The legend is in display
+    // units, which it follows at the next range.
     void SetDisplayType(const TReportInformation& Value);
     QString GetTitle() const;
     // The values of the quantity, with this view's smoothing and parameter index.
@@ -201,7 +210,8 @@ public:
     void LoadFromXML(const TXmlNode& Root);
 
 protected:
-    // Starts as a copy of Source, if given, and shows DisplayType, if given.
+    // Starts as a copy of Source, if given, and shows DisplayType, if given. The legend and the scale factors
+    // of another project or quantity are not copied.
     TDisplayManager(TFlagManager::TKind FlagKind, const TReportInformation* DisplayType,
                     const TDisplayManager* Source, const TDisplayManProjectData& ProjectData);
 
@@ -217,7 +227,7 @@ private:
     void CopyFrom(const TDisplayManager& Source);
     void ApplyFlagOverrides();
     void UpdateInterfaceOffset();
-    void ApplyFixedBounds();
+    void UpdateLegendQuantity();
     void ReadFromRegistry();
     bool HasUnit(TUnitType Unit) const { return ContourTypeUnitType(Quantity()) == Unit; }
     template <typename T> void Change(T& Setting, T Value)
@@ -226,11 +236,13 @@ private:
         Setting = Value;
     }
 
+    const void* FProject = nullptr;
     TProjectType FProjectType;
     TCallType FCallType;
     TGetStateParamInfoFunction FStateParamInfoGetter;
     TGetCalcParamInfoFunction FCalcParamInfoGetter;
     TIsContourTypePresentFunction FIsContourTypePresent;
+    TGetDisplayUnitFunction FGetDisplayUnit;
 
     TReportInformation FDisplayType;
     TPlotType FPlotType = ptNone;
@@ -241,7 +253,6 @@ private:
 
     TDisplayedRange FRange, FWorkplaneRange;
     bool FMinMaxLocked = false;
-    bool FKeepsManualRange = false; // loaded or copied, and not drawn yet
 
     bool FSoilTransparent = false;
     bool FContourTransparent = false;

@@ -146,10 +146,6 @@ void TDisplayManagerModel::SetPlotTypes()
     TPlotTypeOffer Offer = PlotTypeOffer();
     if (Is2DProject() && Offer.Default == ptFilterShading)
         Offer = {{ptSoilFill}, ptSoilFill}; // a 2D plot of mesh quality has no cutoff
-    // Elements of a better quality are cut off. A plot that has a cutoff already keeps it: this also runs
-    // after a step change and when a stored view opens.
-    if (Offer.Default == ptFilterShading && PlotType() != ptFilterShading)
-        LegendData().IsoValue = 0.1;
     if (Is2DProject())
         Offer.PlotTypes = Offer.PlotTypes - TPlotTypes{ptIsoAreas, ptShrinkShading, ptShrinkContourLines,
                                                        ptShrinkColorContourLines, ptSingleIsoArea};

@@ -113,8 +113,8 @@ void TDisplayManager::LoadFromXML(const TXmlNode& Root)
     ExplodeFactor = Node.Number(u"ExplodeFactor", 1, MinExplodeFactor, MaxExplodeFactor);
     FScaleFactors.LoadFromXML(Node);
     FFlagManager.LoadFromXML(Node);
+    UpdateLegendQuantity();
     FLegendData.LoadFromXML(Node);
-    FKeepsManualRange = true;
     FChangedDisplaySettings = true;
     LoadExtraFromXML(Node);
 }

@@ -1,5 +1,6 @@
 #include "visualization/settings/LegendData.h"
 
+#include "core/math/Uniform.h"
 #include "core/text/Xml.h"
 #include "platform/SettingsStore.h"
 #include "visualization/settings/LegendRange.h"
@@ -12,8 +13,8 @@
 namespace {
 
 constexpr int StandardNumberIntervals = 20;
-constexpr double SingleValueTolerance = 1e-6;
 constexpr double MinLogScale = 0.1, MaxLogScale = 10;
+constexpr double MinUnitFactor = 1e-30;
 // Visible against the colours of each mode: white, red, yellow, blue, red.
 constexpr TColor DefaultIsoColors[TLegendData::NrColorModes] = {0xFFFFFF, 0x0000FF, 0x00FFFF, 0xFF0000,
                                                                 0x0000FF};
@@ -34,141 +35,115 @@ TColor RoundedColor(double Red, double Green, double Blue)
 
 } // namespace
 
-TLegendData::TLegendData() : FLegendDefaultNumberIntervals(ReadDefaultNumberIntervals())
+TLegendData::TLegendData() : FDefaultNumberIntervals(ReadDefaultNumberIntervals())
 {
     ResetSettings();
 }
 
-void TLegendData::Assign(const TLegendData& Source)
-{
-    const auto OwnMin = FixedMinValue, OwnMax = FixedMaxValue;
-    *this = Source;
-    FixedMinValue = OwnMin;
-    FixedMaxValue = OwnMax;
-    BuildIntervals();
-}
+// ---- Quantity and values ----
 
 void TLegendData::ResetSettings()
 {
-    FLegendAutoScale = true;
-    FLegendMinValue = -NoValue;
-    FLegendMaxValue = NoValue;
-    // Or the next change of a setting would bring the old quantity's range back.
-    FMinDisplayedValue = NoValue;
-    FMaxDisplayedValue = -NoValue;
-    FLegendNumberIntervals = FLegendDefaultNumberIntervals;
-    // One interval per number at all times: builders index the array by NumberIntervals.
-    FContourIntervalArray.assign(FLegendNumberIntervals, {});
+    FDisplayed.reset();
+    FTyped.reset();
+    FIsoValue.reset();
+    FUp.reset();
     IsoColor = DefaultIsoColors[FColorMode];
+    Rebuild();
+}
+
+void TLegendData::SetQuantity(const TLegendQuantity& Quantity)
+{
+    const TUnitConversion OldUnit = FQuantity.Unit;
+    if (OldUnit != Quantity.Unit) {
+        const auto Convert = [&](auto&... Values) {
+            ((Values = Quantity.Unit(OldUnit.Inverse(Values))), ...);
+        };
+        if (FDisplayed) {
+            Convert(FDisplayed->Min, FDisplayed->Max);
+            FDisplayed->RoundOff *= Quantity.Unit.Factor / OldUnit.Factor;
+        }
+        if (FTyped)
+            Convert(FTyped->Min, FTyped->Max);
+        if (FIsoValue)
+            Convert(*FIsoValue);
+    }
+    SetAndRebuild(FQuantity, Quantity);
+}
+
+void TLegendData::SetDisplayedRange(double MinValue, double MaxValue, double RoundOff)
+{
+    std::optional<TExtremes> Displayed;
+    if (MinValue <= MaxValue && std::isfinite(MaxValue - MinValue))
+        Displayed = {MinValue, MaxValue, RoundOff};
+    SetAndRebuild(FDisplayed, Displayed);
 }
 
 // ---- Range ----
 
-void TLegendData::SetMinMaxValues(double MinValue, double MaxValue)
+void TLegendData::SetAutomatic()
 {
-    const bool Differs = MinValue != FMinDisplayedValue || MaxValue != FMaxDisplayedValue;
-    FMinDisplayedValue = MinValue;
-    FMaxDisplayedValue = MaxValue;
-    UpdateRange(Differs);
+    SetAndRebuild(FTyped, {});
 }
 
-void TLegendData::SetDisplayedRange(double MinValue, double MaxValue)
+void TLegendData::SetManual(double MinValue, double MaxValue, int NumberIntervals)
 {
-    FMinDisplayedValue = MinValue;
-    FMaxDisplayedValue = MaxValue;
-    UpdateRange(false);
-}
-
-void TLegendData::SetAutoScale(bool Value)
-{
-    FLegendAutoScale = Value;
-    if (Value)
-        UpdateRange(false);
-}
-
-void TLegendData::SetEnd(double& End, double Value)
-{
-    if (End == Value)
+    if (!(MinValue < MaxValue && std::isfinite(MaxValue - MinValue)))
         return;
-    End = Value;
-    if (FLegendAutoScale)
-        UpdateRange(false);
-    else
-        BuildIntervals();
+    const bool IsUsable = NumberIntervals >= 1 && NumberIntervals <= MaxNumberIntervals;
+    SetAndRebuild(FTyped, std::optional(TRange{MinValue, MaxValue,
+                                               IsUsable ? NumberIntervals : FDefaultNumberIntervals}));
 }
 
-void TLegendData::UpdateRange(bool ReplaceManualRange)
+void TLegendData::SetIsoValue(double Value)
 {
-    if (FLegendAutoScale || ReplaceManualRange || !HasOrderedRange()) {
-        FLegendMinValue = FMinDisplayedValue;
-        FLegendMaxValue = FMaxDisplayedValue;
-    }
-    if (HasValidRange(true)) {
-        if (FLegendAutoScale)
-            ComputeAutomaticRange();
-        if (FIsGradient)
-            FLegendNumberIntervals = MaxNumberIntervals;
-    }
-    BuildIntervals();
+    SetAndRebuild(FIsoValue, std::optional(Value));
 }
 
-void TLegendData::ComputeAutomaticRange()
+// Of the displayed values.
+TLegendData::TRange TLegendData::AutomaticRange() const
 {
-    double &Min = FLegendMinValue, &Max = FLegendMaxValue;
-    const double Margin = (Max - Min) * 0.001;
+    double Min = FDisplayed->Min, Max = FDisplayed->Max;
+    const bool IsSingle = HasSingleValue();
+    double Margin = (Max - Min) * 0.001;
+    if (IsSingle) {
+        const double Size = std::max(std::abs(Min), std::abs(Max));
+        Margin = Size > FDisplayed->RoundOff ? 0.2 * Size : 1;
+    }
     Min -= Margin;
     Max += Margin;
-    if (Max - Min < 1e-5) {
-        if (HasValidRange(false)) {
-            Min *= Min > 0 ? 0.99 : 1.01;
-            Max *= Max > 0 ? 1.01 : 0.99;
-        } else {
-            Min -= 1;
-            Max += 1;
-        }
-    }
-    Min = FixedMinValue.value_or(Min);
-    Max = FixedMaxValue.value_or(Max);
 
-    FLegendNumberIntervals = FLegendDefaultNumberIntervals;
-    if ((Max - Min) / FLegendNumberIntervals > 1e-8 && HasValidRange(false)) {
-        const TLegendRange Rounded =
-            RoundRange(Min, Max, FLegendNumberIntervals, FixedMinValue, FixedMaxValue);
-        Min = Rounded.Min;
-        Max = Rounded.Max;
-        if (Rounded.Count > 0 && Rounded.Count < 250)
-            FLegendNumberIntervals = Rounded.Count;
+    std::optional<double> Lower = FQuantity.LowerBound, Upper = FQuantity.UpperBound;
+    if (!(Lower.value_or(Min) < Upper.value_or(Max))) // values that are not supposed to exist
+        Lower = Upper = {};
+    Min = Lower.value_or(Min);
+    Max = Upper.value_or(Max);
+    if (!IsSingle) {
+        const TLegendRange Rounded = RoundRange(Min, Max, FDefaultNumberIntervals, Lower, Upper);
+        const bool IsUsable = Rounded.Count > 0 && Rounded.Count < 250;
+        return {Rounded.Min, Rounded.Max, IsUsable ? Rounded.Count : FDefaultNumberIntervals};
     }
-}
-
-// False for NaN too.
-bool TLegendData::HasOrderedRange() const
-{
-    return -NoValue < FLegendMinValue && FLegendMinValue <= FLegendMaxValue && FLegendMaxValue < NoValue;
+    return {Min, Max, FDefaultNumberIntervals};
 }
 
 bool TLegendData::HasValidRange(bool AllowSingleValue) const
 {
-    if (!HasOrderedRange())
-        return false;
-    const double Magnitude = std::min(std::abs(FLegendMinValue), std::abs(FLegendMaxValue));
-    const bool AreEndsEqual = FLegendMaxValue - FLegendMinValue <= 1e-12 * std::max(Magnitude, 1.0);
-    return AllowSingleValue || !(AreEndsEqual || HasSingleValue());
+    return FRange && (AllowSingleValue || !HasSingleValue());
 }
 
 bool TLegendData::HasSingleValue() const
 {
-    return HasOrderedRange() && std::abs(FMaxDisplayedValue - FMinDisplayedValue) <= SingleValueTolerance;
+    return FDisplayed && IsUniform(FDisplayed->Min, FDisplayed->Max, FDisplayed->RoundOff);
 }
 
 bool TLegendData::Up() const
 {
-    return std::abs(FLegendMinValue) <= std::abs(FLegendMaxValue);
+    return FQuantity.IsAlwaysUp || FUp.value_or(true);
 }
 
 int TLegendData::GetUnitExponent() const
 {
-    const double Magnitude = std::max(std::abs(FLegendMinValue), std::abs(FLegendMaxValue));
+    const double Magnitude = std::max(std::abs(MinValue()), std::abs(MaxValue()));
     if (!std::isfinite(Magnitude) || Magnitude < 1e-30)
         return 0;
     const double Log = std::log10(Magnitude);
@@ -184,25 +159,9 @@ double TLegendData::GetPostionValue(double Position) const
 
 // ---- Intervals ----
 
-void TLegendData::SetNumberIntervals(int Value)
+int TLegendData::ChosenNumberIntervals() const
 {
-    if (Value < 1 || Value > MaxNumberIntervals)
-        Value = FLegendDefaultNumberIntervals;
-    if (Value == FLegendNumberIntervals)
-        return;
-    FLegendNumberIntervals = Value;
-    UpdateRange(false);
-}
-
-// Builders set this on every rebuild, so only a change may act.
-void TLegendData::SetIsGradient(bool Value)
-{
-    if (Value == FIsGradient)
-        return;
-    FIsGradient = Value;
-    if (!Value)
-        FLegendNumberIntervals = StandardNumberIntervals;
-    UpdateRange(false);
+    return FTyped ? FTyped->Intervals : FIsGradient ? FDefaultNumberIntervals : NumberIntervals();
 }
 
 void TLegendData::SetLogScale(double Value)
@@ -214,30 +173,53 @@ void TLegendData::SetLogScale(double Value)
 // The first and last bound are exactly the ends of the range: the extreme values must get a colour.
 double TLegendData::IntervalBound(int Index) const
 {
+    const int Count = NumberIntervals();
     if (Index == 0)
         return MinValue();
-    if (Index == FLegendNumberIntervals)
+    if (Index == Count)
         return MaxValue();
     const double Span = MaxValue() - MinValue();
     if (!FLogarithmic)
-        return MinValue() + Span * Index / FLegendNumberIntervals;
+        return MinValue() + Span * Index / Count;
     const auto Share = [&](int Intervals) {
-        return (std::pow(10.0, FLogScale * Intervals / FLegendNumberIntervals) - 1) /
-               (std::pow(10.0, FLogScale) - 1);
+        return (std::pow(10.0, FLogScale * Intervals / Count) - 1) / (std::pow(10.0, FLogScale) - 1);
     };
-    return FInverseLog ? MaxValue() - Span * Share(FLegendNumberIntervals - Index)
-                       : MinValue() + Span * Share(Index);
+    return FInverseLog ? MaxValue() - Span * Share(Count - Index) : MinValue() + Span * Share(Index);
 }
 
-void TLegendData::BuildIntervals()
+double TLegendData::SmallestInterval() const
 {
-    const int Count = FLegendNumberIntervals;
+    const int Last = NumberIntervals() - 1;
+    return std::min(IntervalBound(1) - IntervalBound(0), IntervalBound(Last + 1) - IntervalBound(Last));
+}
+
+void TLegendData::Rebuild()
+{
     Changed = true;
-    FContourIntervalArray.resize(Count);
-    if (!HasOrderedRange())
+    FRange = FTyped;
+    if (FDisplayed && !FTyped)
+        FRange = AutomaticRange();
+    if (FDisplayed && FLogarithmic && !HasSingleValue())
+        FRange = {FDisplayed->Min, FDisplayed->Max, FRange->Intervals};
+    const bool HasSize =
+        FDisplayed && std::max(std::abs(FDisplayed->Min), std::abs(FDisplayed->Max)) > FDisplayed->RoundOff;
+    if (!FUp && HasSize)
+        FUp = std::abs(FRange->Min) <= std::abs(FRange->Max);
+    BuildIntervals(FIsGradient ? MaxNumberIntervals : FRange ? FRange->Intervals : FDefaultNumberIntervals);
+}
+
+// Builders index the array by NumberIntervals, so it has that size without a range, too.
+void TLegendData::BuildIntervals(int Count)
+{
+    FContourIntervalArray.assign(Count, {});
+    if (!FRange)
         return;
     // A constant field would lie on a bound, where rounding errors would give it two colours.
-    const double Shift = HasSingleValue() ? SingleValueTolerance : 0;
+    double Shift = 0;
+    if (HasSingleValue()) {
+        const double Size = std::max(std::abs(FDisplayed->Min), std::abs(FDisplayed->Max));
+        Shift = std::min(0.01 * SmallestInterval(), std::max(FDisplayed->RoundOff, 2e-9 * Size));
+    }
     for (int Index = 0; Index < Count; ++Index) {
         const double Low = IntervalBound(Index), Next = IntervalBound(Index + 1);
         const double High = FZebra ? (Low + Next) / 2 : Next;
@@ -280,13 +262,13 @@ void TLegendData::SetIsGrayScale(bool Value)
 
 TColor TLegendData::GetValueColor(double Value, TColor DefaultColor) const
 {
-    const TContourInterval* Interval = HasOrderedRange() ? FindInterval(Value) : nullptr;
+    const TContourInterval* Interval = FRange ? FindInterval(Value) : nullptr;
     return Interval ? Interval->Color : DefaultColor;
 }
 
 TColor TLegendData::MakeLegendColor(int Index, TColor DefaultColor) const
 {
-    const int Count = FLegendNumberIntervals, Last = Count - 1;
+    const int Count = NumberIntervals(), Last = Count - 1;
     const int Rank = std::min(Up() ? Index : Last - Index, Count);
     if (Rank < 0)
         return DefaultColor;
@@ -323,12 +305,12 @@ TColor TLegendData::MakeLegendColor(int Index, TColor DefaultColor) const
 void TLegendData::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("LegendData");
-    WriteXmlBoolean(Writer, "AutoScale", FLegendAutoScale);
-    if (!FLegendAutoScale) {
-        WriteXmlNumber(Writer, "Max", FLegendMaxValue);
-        WriteXmlNumber(Writer, "Min", FLegendMinValue);
+    WriteXmlBoolean(Writer, "AutoScale", AutoScale());
+    if (FTyped) {
+        WriteXmlNumber(Writer, "Max", FTyped->Max);
+        WriteXmlNumber(Writer, "Min", FTyped->Min);
     }
-    WriteXmlInteger(Writer, "NumberIntervals", FLegendNumberIntervals);
+    WriteXmlInteger(Writer, "NumberIntervals", ChosenNumberIntervals());
     WriteXmlBoolean(Writer, "GrayScaled", FLegendIsGrayScale);
     WriteXmlBoolean(Writer, "Gradient", FIsGradient);
     WriteXmlBoolean(Writer, "Zebra", FZebra);
@@ -336,8 +318,13 @@ void TLegendData::SaveToXML(QXmlStreamWriter& Writer) const
     WriteXmlBoolean(Writer, "Logarithmic", FLogarithmic);
     WriteXmlBoolean(Writer, "InverseLog", FInverseLog);
     WriteXmlNumber(Writer, "LogScale", FLogScale);
-    WriteXmlNumber(Writer, "IsoValue", IsoValue);
+    if (FIsoValue)
+        WriteXmlNumber(Writer, "IsoValue", *FIsoValue);
     WriteXmlInteger(Writer, "Isocolor", IsoColor);
+    WriteXmlNumber(Writer, "UnitFactor", FQuantity.Unit.Factor);
+    WriteXmlNumber(Writer, "UnitOffset", FQuantity.Unit.Offset);
+    if (FUp)
+        WriteXmlBoolean(Writer, "Upwards", *FUp);
     Writer.writeEndElement();
 }
 
@@ -346,11 +333,18 @@ void TLegendData::LoadFromXML(const TXmlNode& Root)
     const TXmlNode Node = Root.FindNode(u"LegendData");
     if (!Node)
         return;
-    // An unusable manual range is replaced by the next displayed one.
-    FLegendAutoScale = Node.Boolean(u"AutoScale", FLegendAutoScale);
-    FLegendMaxValue = Node.Number(u"Max", FLegendMaxValue);
-    FLegendMinValue = Node.Number(u"Min", FLegendMinValue);
-    FLegendNumberIntervals = Node.Integer(u"NumberIntervals", FLegendNumberIntervals, 1, MaxNumberIntervals);
+    const TLegendQuantity Quantity = FQuantity;
+    FQuantity.Unit.Factor = Node.Number(u"UnitFactor", Quantity.Unit.Factor, MinUnitFactor);
+    FQuantity.Unit.Offset = Node.Number(u"UnitOffset", Quantity.Unit.Offset);
+    const bool IsAutomatic = Node.Boolean(u"AutoScale", AutoScale());
+    FTyped.reset();
+    if (!IsAutomatic) // an unusable range is no range
+        SetManual(Node.Number(u"Min", INFINITY), Node.Number(u"Max", -INFINITY),
+                  Node.Integer(u"NumberIntervals", FDefaultNumberIntervals));
+    if (const double Iso = Node.Number(u"IsoValue", NAN); !std::isnan(Iso))
+        FIsoValue = Iso;
+    if (Node.FindNode(u"Upwards"))
+        FUp = Node.Boolean(u"Upwards", true);
     SetIsGrayScale(Node.Boolean(u"GrayScaled", FLegendIsGrayScale));
     FIsGradient = Node.Boolean(u"Gradient", FIsGradient);
     FZebra = Node.Boolean(u"Zebra", FZebra);
@@ -358,10 +352,7 @@ void TLegendData::LoadFromXML(const TXmlNode& Root)
     FLogarithmic = Node.Boolean(u"Logarithmic", false);
     FInverseLog = Node.Boolean(u"InverseLog", false);
     FLogScale = Node.Number(u"LogScale", FLogScale, MinLogScale, MaxLogScale);
-    IsoValue = Node.Number(u"IsoValue", IsoValue);
     IsoColor = Node.Integer(u"IsoColor", IsoColor, 0, 0xFFFFFF);
-    if (HasOrderedRange())
-        UpdateRange(false);
-    else
-        BuildIntervals();
+    SetQuantity(Quantity);
+    Rebuild();
 }

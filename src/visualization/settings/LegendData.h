@@ -1,6 +1,7 @@
 #pragma once
 
 #include "render/scene/ContourBands.h"
+#include "storage/quantities/UnitConversion.h"
 
 #include <optional>
 #include <vector>
@@ -10,8 +11,24 @@ class TXmlNode;
 
 using TContourIntervalArray = std::vector<TContourInterval>; // lowest first
 
-// The colour legend of one view: its range, its intervals and their colours. The range is either automatic
-// (the displayed values, rounded outwards) or manual.
+// What the displayed quantity says about its legend.
+struct TLegendQuantity
+{
+    // The unit of all values of the legend, from the default unit (TGenInfo::DisplayUnit).
+    TUnitConversion Unit;
+    // Bounds that an automatic range always has, such as 0 for a magnitude.
+    std::optional<double> LowerBound, UpperBound;
+    double IsoValue = 0; // until the user chooses another
+    // Red is at the top whatever the values: a temperature is neither large nor small in itself.
+    bool IsAlwaysUp = false;
+
+    bool operator==(const TLegendQuantity&) const = default;
+};
+
+// The colour legend of one view: its range, its intervals and their colours. All values are in display units.
+//
+// The range is automatic (the displayed values, rounded outwards) or typed by the user. What he typed stays
+// until he chooses "Automatic" or another quantity; in other units it is the same range.
 class TLegendData
 {
 public:
@@ -20,58 +37,58 @@ public:
     // Colour modes, stored by number.
     enum : int { Rainbow, Gray, RedToGreen, RedYellow, BlueCyan, NrColorModes };
 
-    // An automatic legend without a valid range, with the user's default number of intervals.
+    // An automatic legend without values, with the user's default number of intervals.
     TLegendData();
-
-    // Copies everything but the fixed bounds, and sets Changed.
-    void Assign(const TLegendData& Source);
-    // Automatic and invalid again, for a new quantity.
-    void ResetSettings();
     bool operator==(const TLegendData&) const = default;
 
     bool Changed = false; // since the last redraw
-    // Bounds that an automatic range always has, such as 0 for a magnitude. Used from the next range on.
-    std::optional<double> FixedMinValue, FixedMaxValue;
-    // The iso line or surface.
-    double IsoValue = 0;
     TColor IsoColor = 0;
 
-    // ---- Range ----
-    // The extremes of the displayed values. If they differ from the last ones, they replace a manual range.
-    void SetMinMaxValues(double MinValue, double MaxValue);
-    // The same, but a manual range stays.
-    void SetDisplayedRange(double MinValue, double MaxValue);
+    // ---- Quantity and values ----
+    // Forgets all that belongs to the values: for another quantity.
+    void ResetSettings();
+    // Converts what is there if the unit differs.
+    void SetQuantity(const TLegendQuantity& Quantity);
+    // The extremes of the displayed values; a minimum above the maximum means no values. RoundOff: IsUniform.
+    void SetDisplayedRange(double MinValue, double MaxValue, double RoundOff = 0);
 
-    bool AutoScale() const { return FLegendAutoScale; }
-    void SetAutoScale(bool Value);
-    // The ends of the legend. A logarithmic one spans the displayed values.
-    double MinValue() const { return FLogarithmic ? FMinDisplayedValue : FLegendMinValue; }
-    double MaxValue() const { return FLogarithmic ? FMaxDisplayedValue : FLegendMaxValue; }
-    // For a manual range; an automatic one is recomputed instead.
-    void SetMinValue(double Value) { SetEnd(FLegendMinValue, Value); }
-    void SetMaxValue(double Value) { SetEnd(FLegendMaxValue, Value); }
+    // ---- Range ----
+    bool AutoScale() const { return !FTyped; }
+    void SetAutomatic();
+    // As typed by the user. A minimum that is not below the maximum is ignored, and an unusable number of
+    // intervals is the default.
+    void SetManual(double MinValue, double MaxValue, int NumberIntervals);
+    // The ends of the legend; 0 without a valid range. A logarithmic one spans the displayed values.
+    double MinValue() const { return FRange ? FRange->Min : 0; }
+    double MaxValue() const { return FRange ? FRange->Max : 0; }
 
     bool HasValidRange(bool AllowSingleValue) const;
     bool HasSingleValue() const;
-    // Whether the colours run upwards. They are reversed for mostly negative values, so that the largest
-    // magnitude is red.
+    // Whether the colours run upwards. They are reversed when the first values of a quantity are mostly
+    // negative, so that the largest magnitude is red; the following steps keep the direction.
     bool Up() const;
     // The power of ten, a multiple of 3, by which labels are divided.
     int GetUnitExponent() const;
     // The value at a relative height of the colour bar (0 bottom, 1 top), which is always linear in value.
     double GetPostionValue(double Position) const;
 
+    // The iso line or surface, or the limit of mesh quality.
+    double IsoValue() const { return FIsoValue.value_or(FQuantity.IsoValue); }
+    void SetIsoValue(double Value);
+
     // ---- Intervals ----
     const TContourIntervalArray& ContourIntervalArray() const { return FContourIntervalArray; }
-    int NumberIntervals() const { return FLegendNumberIntervals; }
+    int NumberIntervals() const { return int(FContourIntervalArray.size()); }
     // The lower bound of an interval; for NumberIntervals the top of the last one.
     double IntervalBound(int Index) const;
-    int DefaultNumberIntervals() const { return FLegendDefaultNumberIntervals; }
-    // For a manual range. Outside 1 .. MaxNumberIntervals it is the default.
-    void SetNumberIntervals(int Value);
+    // The width of the narrowest interval.
+    double SmallestInterval() const;
+    int DefaultNumberIntervals() const { return FDefaultNumberIntervals; }
+    // Those of a plot that is no gradient.
+    int ChosenNumberIntervals() const;
 
     bool IsGradient() const { return FIsGradient; }
-    void SetIsGradient(bool Value);
+    void SetIsGradient(bool Value) { SetAndRebuild(FIsGradient, Value); }
     // Each interval covers only its lower half.
     bool Zebra() const { return FZebra; }
     void SetZebra(bool Value) { SetAndRebuild(FZebra, Value); }
@@ -96,33 +113,42 @@ public:
     TColor MakeLegendColor(int Index, TColor DefaultColor) const;
 
     // ---- The element "LegendData" ----
+    // Typed values are stored with their unit. Without one, they are in that of the quantity.
     void SaveToXML(QXmlStreamWriter& Writer) const;
     void LoadFromXML(const TXmlNode& Root);
 
 private:
-    static constexpr double NoValue = 1e100; // the ends of a range that is not known yet
+    struct TRange
+    {
+        double Min, Max;
+        int Intervals;
+        bool operator==(const TRange&) const = default;
+    };
+    struct TExtremes
+    {
+        double Min, Max, RoundOff;
+        bool operator==(const TExtremes&) const = default;
+    };
 
-    bool HasOrderedRange() const;
     const TContourInterval* FindInterval(double Value) const;
-    void SetEnd(double& End, double Value);
-    void UpdateRange(bool ReplaceManualRange);
-    void ComputeAutomaticRange();
-    void BuildIntervals();
-    template <typename T> void SetAndRebuild(T& Setting, T Value)
+    TRange AutomaticRange() const;
+    void Rebuild();
+    void BuildIntervals(int Count);
+    template <typename T> void SetAndRebuild(T& Setting, const T& Value)
     {
         if (Setting != Value) {
             Setting = Value;
-            BuildIntervals();
+            Rebuild();
         }
     }
 
-    double FMinDisplayedValue = 0;
-    double FMaxDisplayedValue = 0;
-    bool FLegendAutoScale = true;
-    double FLegendMinValue = -NoValue;
-    double FLegendMaxValue = NoValue;
-    int FLegendDefaultNumberIntervals;
-    int FLegendNumberIntervals = 0;
+    // --- Settings
+    TLegendQuantity FQuantity;
+    std::optional<TExtremes> FDisplayed;
+    std::optional<TRange> FTyped;
+    std::optional<double> FIsoValue; // as chosen by the user
+    std::optional<bool> FUp;         // unknown until there are values
+    int FDefaultNumberIntervals;
     bool FIsGradient = false;
     bool FZebra = false;
     bool FLogarithmic = false;
@@ -130,5 +156,8 @@ private:
     double FLogScale = 2;
     int FColorMode = Rainbow;
     bool FLegendIsGrayScale = false;
+
+    // --- What follows from them
+    std::optional<TRange> FRange;
     TContourIntervalArray FContourIntervalArray;
 };

@@ -11,14 +11,7 @@ namespace {
 // The unit tetrahedron under a legend of four intervals from 0 to 2.
 struct ContourTetra : testing::Test
 {
-    ContourTetra()
-    {
-        Legend.SetMinMaxValues(0, 2);
-        Legend.SetAutoScale(false);
-        Legend.SetNumberIntervals(4);
-        Legend.SetMinValue(0);
-        Legend.SetMaxValue(2);
-    }
+    ContourTetra() { Legend.SetManual(0, 2, 4); }
 
     // The area of the surface at each bound.
     std::map<double, double> Areas(const std::array<TDataPoint, 4>& Corners)
@@ -84,7 +77,7 @@ TEST_F(ContourTetra, AnIsoFaceHasTheColourOfItsIntervalOrElseTheIsoColour)
 {
     Legend.IsoColor = 0x123456;
     for (const double Value : {0.7, 2.5}) {
-        Legend.IsoValue = Value;
+        Legend.SetIsoValue(Value);
         TContourTetra Contour(Legend, 0);
         Contour.DataPoint = {{{Unit[0], 0}, {Unit[1], 0}, {Unit[2], 0}, {Unit[3], 4}}};
         Contour.GenerateIsoFace({}, Scene);

@@ -20,10 +20,7 @@ struct ContourTriangle : testing::Test
     {
         Display.FlagManager().AddGeometryFlag(gfMaterials);
         Display.SetMinMaxValues({0, 2});
-        Legend.SetAutoScale(false);
-        Legend.SetNumberIntervals(4);
-        Legend.SetMinValue(0);
-        Legend.SetMaxValue(2);
+        Legend.SetManual(0, 2, 4);
     }
 
     TContourTriangle Generator(const std::array<double, 3>& Values, std::array<int, 3> Order = {0, 1, 2})
@@ -108,7 +105,7 @@ TEST_F(ContourTriangle, WhatLiesOutsideTheLegendIsFilledOnlyWithSoilAndMaterials
 TEST_F(ContourTriangle, LinesLieAtTheLowerBoundsAndAtTheIsoValue)
 {
     const auto ValueAt = [](const TSvkPoint& P) { return 0.25 + P.X + 2 * P.Y; };
-    Legend.IsoValue = 2.125;
+    Legend.SetIsoValue(2.125);
     TContourTriangle Contour = Generator({0.25, 1.25, 2.25});
     std::vector<int> Reported;
     Contour.OnCheckScanLine = [&](const TSvkPoint&, const TSvkPoint&, const TSvkPoint&, int Iso) {

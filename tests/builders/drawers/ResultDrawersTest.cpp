@@ -126,11 +126,7 @@ struct TDiagram : TProbeView
     {
         Show(ctUy);
         Display.SetScalingType(stTrueScaling);
-        TLegendData& Legend = Display.LegendData();
-        Legend.SetAutoScale(false);
-        Legend.SetMinValue(-40);
-        Legend.SetMaxValue(40);
-        Legend.SetNumberIntervals(16);
+        Display.LegendData().SetManual(-40, 40, 16);
     }
     template <typename F> void Draw(F Segment)
     {

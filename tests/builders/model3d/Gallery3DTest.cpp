@@ -80,8 +80,8 @@ TEST_P(Gallery3D, EveryPlotTypeAndSwitchGivesAnotherPicture)
         View.ShowPoints(PlotType == ptNodeLabels || PlotType == ptStressPointLabels);
         View.Show(Quantity, PlotType);
         const TDisplayedRange& Range = View.Display.DisplayedRange();
-        View.Legend.IsoValue =
-            PlotType == ptSingleIsoArea ? Range.MaxValue / 5 : (Range.MinValue + Range.MaxValue) / 2;
+        View.Legend.SetIsoValue(PlotType == ptSingleIsoArea ? Range.MaxValue / 5
+                                                            : (Range.MinValue + Range.MaxValue) / 2);
         Draw(IdentifierOf(PlotType));
     }
     View.Show(*ReportCatalogue().FindID(PlasticPointsEntry));

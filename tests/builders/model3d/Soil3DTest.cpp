@@ -157,14 +157,11 @@ TEST_P(Soil3D, IsoSurfacesOfALinearFieldAreWholePlanes)
 {
     // Four of them, all below the excavation.
     View.Show(ctUx, ptIsoAreas);
-    View.Legend.SetAutoScale(false);
-    View.Legend.SetNumberIntervals(4);
-    View.Legend.SetMinValue(1);
-    View.Legend.SetMaxValue(5);
+    View.Legend.SetManual(1, 5, 4);
     View.Rebuild();
     EXPECT_NEAR(SumsOf(View).Area, 4 * BaseArea(), 0.01);
 
-    View.Legend.IsoValue = 2.5;
+    View.Legend.SetIsoValue(2.5);
     View.Show(ctUx, ptSingleIsoArea);
     EXPECT_NEAR(SumsOf(View).Area, BaseArea(), 0.01);
     for (const TPlotRecTris& Tris : View.Records<TPlotRecTris>(layerSurface))
@@ -190,10 +187,10 @@ TEST_P(Soil3D, TheCutoffKeepsThePoorElementsAndLeavesTheVisibilitiesAlone)
     const TDisplayedRange Range = View.Display.DisplayedRange();
     const TResultQuery Quality = View.Display.Query(View.Project.ResultData());
     for (const double Fraction : {0.3, 0.6}) {
-        View.Legend.IsoValue = std::lerp(Range.MinValue, Range.MaxValue, Fraction);
+        View.Legend.SetIsoValue(std::lerp(Range.MinValue, Range.MaxValue, Fraction));
         View.Rebuild();
         const double Poor = VolumeWhere([&](int Element) {
-            return Quality.Value(TResultEntity::SoilElement(Element)) <= View.Legend.IsoValue;
+            return Quality.Value(TResultEntity::SoilElement(Element)) <= View.Legend.IsoValue();
         });
         EXPECT_GT(Poor, 0);
         EXPECT_NEAR(SumsOf<TPlotRecContourTris>(View).Volume, Poor, 0.01);
@@ -342,8 +339,7 @@ TEST(Model3D, ANewLegendKeepsTheShading)
     View.Show(ctUz);
     const auto Before = View.Scene.Layer(layerSurface).Revision();
     const QImage Picture = View.Picture({200, 150});
-    View.Legend.SetAutoScale(false);
-    View.Legend.SetNumberIntervals(3);
+    View.Legend.SetManual(View.Legend.MinValue(), View.Legend.MaxValue(), 3);
     View.Builder.UpdateScene();
     EXPECT_EQ(View.Scene.Layer(layerSurface).Revision(), Before);
     EXPECT_TRUE(View.Picture({200, 150}) != Picture);
