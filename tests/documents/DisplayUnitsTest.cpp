@@ -2,6 +2,7 @@
 
 #include "ModelView.h"
 #include "project/ResultMenuData.h"
+#include "support/ResultMenus.h"
 
 namespace {
 

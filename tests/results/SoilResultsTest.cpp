@@ -402,9 +402,12 @@ TEST_F(UniformState, EachVectorGivesItsComponentsAndLength)
         else
             Loaded.SetStressPoints(Buffer,
                                    [&](const TSvkPoint&, int Index) { return Size * Components[Index]; });
-        for (int Index = 0; Index < 4; ++Index)
-            EXPECT_NEAR(Loaded.Value(Quantities[Index], Node), Size * Components[Index], 1e-9)
+        for (int Index = 0; Index < 4; ++Index) {
+            const double Least = GetContourTypeLowerBound(Quantities[Index]).value_or(-INFINITY);
+            EXPECT_NEAR(Loaded.Value(Quantities[Index], Node), std::max(Size * Components[Index], Least),
+                        1e-9)
                 << IdentifierOf(Quantities[Index]).toStdString();
+        }
     }
 }
 

@@ -5,6 +5,7 @@
 #include "project/OutputProjectManager.h"
 #include "support/OpenedSample.h"
 #include "support/Printers.h"
+#include "support/ResultMenus.h"
 #include "tables/results/TableDataBase.h"
 
 // A sample at its last step, in a project that can have documents.
@@ -26,15 +27,6 @@ struct TTabulatedSample
 inline const TReportInformation& CatalogueEntry(int ID)
 {
     return *ReportCatalogue().FindID(ID);
-}
-
-// The entries of a menu tree, in order.
-inline std::vector<const TResultMenuItem*> LeavesOf(const std::vector<TResultMenuItem>& Items)
-{
-    std::vector<const TResultMenuItem*> Leaves;
-    for (const TResultMenuItem& Item : Items)
-        std::ranges::copy(Item.Entry ? std::vector{&Item} : LeavesOf(Item.Items), std::back_inserter(Leaves));
-    return Leaves;
 }
 
 // "Soil element|(Material)|X", with the hidden columns in brackets.

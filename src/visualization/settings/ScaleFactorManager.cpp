@@ -168,9 +168,13 @@ void TScaleFactorManager::SaveToXML(QXmlStreamWriter& Writer) const
         const auto Group = static_cast<TScaleGroup>(Ordinal);
         Writer.writeStartElement(IdentifierOf(Group));
         WriteXmlInteger(Writer, "Type", GetScalingType(Group));
-        // The factors in effect: a stored factor counts as typed by the user.
-        WriteXmlNumber(Writer, "ManualScaleFactor", GetScaleFactorOfType(Group, stManualScaling));
-        WriteXmlNumber(Writer, "LogManualScaleFactor", GetScaleFactorOfType(Group, stLogManualScaling));
+        // A stored factor counts as typed by the user, so those of the program are stored only while in
+        // effect.
+        const TGroupScale& Scale = Of(Group);
+        if (Scale.ManualScaleFactor || Scale.ScalingType == stManualScaling)
+            WriteXmlNumber(Writer, "ManualScaleFactor", GetScaleFactorOfType(Group, stManualScaling));
+        if (Scale.LogManualScaleFactor || Scale.ScalingType == stLogManualScaling)
+            WriteXmlNumber(Writer, "LogManualScaleFactor", GetScaleFactorOfType(Group, stLogManualScaling));
         WriteXmlNumber(Writer, "ScalePower", GetScalePower(Group));
         Writer.writeEndElement();
     }
