@@ -1,5 +1,14 @@
 #include "documents/ClosestPoints.h"
 
+#include "model/mesh/SoilElem.h"
+
+namespace {
+
+// Soil points farther than this fraction of the mesh's diagonal are no candidates for curves.
+constexpr double SearchRadius = 0.05;
+
+} // namespace
+
 void TClosestPoints::Add(const TNodeStressPoint& Candidate)
 {
     const double Away = TSvkPoint::Distance(Candidate.Coord(), FPoint);
@@ -10,6 +19,35 @@ void TClosestPoints::Add(const TNodeStressPoint& Candidate)
     FNearest.emplace(Place, Away, Candidate);
     if (FNearest.size() > MaxCount)
         FNearest.pop_back();
+}
+
+void TClosestPoints::AddSoil(const TMesh& Mesh, std::span<const int> Elements)
+{
+    const double Radius = SearchRadius * Mesh.Bounds().Diagonal();
+    std::vector<bool> IsShown(Mesh.NodeCount());
+    for (const int Index : Elements) {
+        const TSoilElem Element = Mesh.Element(Index);
+        TBox Reach;
+        for (const int Node : Mesh.ElementNodes(Index)) {
+            IsShown[Node] = true;
+            Reach.ExpandToContain(Mesh.Coords()[Node]);
+        }
+        // Positions of stress points are computed: skip the elements that are clearly out of reach.
+        if (Index != Elements.front() &&
+            TSvkPoint::Distance(Reach.CenterPoint(), FPoint) > Radius + Reach.Diagonal())
+            continue;
+        for (int Local = 0; Local < Element.NrStressPoints(); ++Local) {
+            const TNodeStressPoint Candidate(Element.StressPoint(Local));
+            if ((Index == Elements.front() && Local == 0) ||
+                TSvkPoint::Distance(Candidate.Coord(), FPoint) <= Radius)
+                Add(Candidate);
+        }
+    }
+    bool IsFirst = true;
+    for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
+        if (IsShown[Node] &&
+            (std::exchange(IsFirst, false) || TSvkPoint::Distance(Mesh.Coords()[Node], FPoint) <= Radius))
+            Add(Mesh.Node(Node));
 }
 
 void TClosestPoints::AddNodesOf(const TStructure& Structure, const TMesh& Mesh)

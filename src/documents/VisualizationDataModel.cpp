@@ -14,9 +14,6 @@
 
 namespace {
 
-// Soil points farther than this fraction of the mesh's diagonal are no candidates for curves.
-constexpr double SearchRadius = 0.05;
-
 const TStructureTypeSet StructuresWithCurves{
     fsBeam,     fsPlate,        fsPlate2D,        fsWall,        fsInterface,        fsGeoGrid,
     fsHeatpipe, fsEmbeddedPile, fsVolumePile,     fsFixedAnchor, fsNodeToNodeAnchor, fsAnchorGroutBody,
@@ -129,41 +126,12 @@ std::vector<TNodeStressPoint>
 TVisualizationDataModel::GetClosestNodesandStressPoints(const TSvkPoint& Point) const
 {
     const TDataModel& Model = DataModel();
-    const TMesh& Mesh = Model.Mesh;
-    const double Radius = SearchRadius * Mesh.Bounds().Diagonal();
-    const std::vector<int> Elements = GetVisibleSoilElements(false);
     TClosestPoints Closest(Point);
-
-    // The first of each kind is a candidate wherever it lies, so the list is never empty.
-    std::vector<bool> IsShown(Mesh.NodeCount());
-    for (const int Index : Elements) {
-        const TSoilElem Element = Mesh.Element(Index);
-        TBox Reach;
-        for (const int Node : Mesh.ElementNodes(Index)) {
-            IsShown[Node] = true;
-            Reach.ExpandToContain(Mesh.Coords()[Node]);
-        }
-        // Positions of stress points are computed: skip the elements that are clearly out of reach.
-        if (Index != Elements.front() &&
-            TSvkPoint::Distance(Reach.CenterPoint(), Point) > Radius + Reach.Diagonal())
-            continue;
-        for (int Local = 0; Local < Element.NrStressPoints(); ++Local) {
-            const TNodeStressPoint Candidate(Element.StressPoint(Local));
-            if ((Index == Elements.front() && Local == 0) ||
-                TSvkPoint::Distance(Candidate.Coord(), Point) <= Radius)
-                Closest.Add(Candidate);
-        }
-    }
-    bool IsFirst = true;
-    for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
-        if (IsShown[Node] &&
-            (std::exchange(IsFirst, false) || TSvkPoint::Distance(Mesh.Coords()[Node], Point) <= Radius))
-            Closest.Add(Mesh.Node(Node));
-
+    Closest.AddSoil(Model.Mesh, GetVisibleSoilElements(false));
     Model.Structures.ForEach([&](const TStructure& Structure) {
         if (StructuresWithCurves.Has(Structure.StructureType()) && Structure.Enabled &&
             VisibilityManager().Visibilities.GetState(Structure))
-            Closest.AddNodesOf(Structure, Mesh);
+            Closest.AddNodesOf(Structure, Model.Mesh);
     });
     return Closest.Points();
 }
@@ -245,11 +213,14 @@ std::vector<int> TVisualizationDataModel::GetVisibleSoilElements(bool IncludeInA
 {
     const TDataModel& Model = DataModel();
     const TLeafStates& States = VisibilityManager().Leaves(TEntityKind::SoilElem);
+    const auto IsShown = [&](int Index) {
+        return IncludeInActive ? States.Get(Index, stVisibility) || States.Get(Index, stAutomatic)
+                               : States.Get(Index, stVisibility) && Model.Mesh.IsActive(Index) &&
+                                     Model.Clusters[Model.Mesh.ClusterOf(Index)].HasSoil;
+    };
     std::vector<int> Elements;
     for (int Index = 0; Index < std::min(States.Count(), Model.Mesh.ElementCount()); ++Index)
-        if (States.Get(Index, stVisibility) && States.Get(Index, stFiltered) &&
-            (IncludeInActive ||
-             (Model.Mesh.IsActive(Index) && Model.Clusters[Model.Mesh.ClusterOf(Index)].HasSoil)))
+        if (States.Get(Index, stFiltered) && IsShown(Index))
             Elements.push_back(Index);
     return Elements;
 }

@@ -100,5 +100,7 @@ QString GetStructureMaterialName(const TDataModel& Model, const TStructure& Stru
 {
     if (const TSvkMaterial* Material = GetStructureMaterial(Model, Structure))
         return u'(' + Material->Identification() + u')';
+    if (Structure.MaterialID <= 0) // loads, for example, have none
+        return {};
     return TranslateFormat(QStringLiteral("(Mat. Set: %d)"), Structure.MaterialID);
 }

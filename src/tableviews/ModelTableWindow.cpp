@@ -104,7 +104,7 @@ void TFrmModelTable::Print(TPrintRange Range)
     RunPrintJob(this, *Choice->Page.Description, [&](TPrintJob& Job) {
         for (TTableGrid* Grid : Grids) {
             TTablePageOptions Page = Choice->Page;
-            Page.Output = Grid->TableManager().Caption;
+            Page.Output = FTabelDataModel->TitleOf(Grid->TableManager());
             Grid->OutputToPrinter(Job, FPrintContext.TablePageSetup(Page));
         }
     });

@@ -125,8 +125,8 @@ TEST(TableSort, KeysRotateAndAlwaysSortedColumnsComeFirst)
 TEST(TableManager, FactorsFollowTheLargestMagnitudeOfFloatingPointColumns)
 {
     const std::pair<std::vector<double>, int> Cases[] = {
-        {{1, 9000}, 0}, {{1, -50000}, 3}, {{0.9}, -3},          {{0.0001}, -6}, {{0}, 0},
-        {{}, 0},        {{5e7, NaN}, 0},  {{5e7, HUGE_VAL}, 0}, {{5e7}, 6}};
+        {{1, 9000}, 0}, {{1, -50000}, 3}, {{0.9}, -3},     {{0.0001}, -6},           {{0}, 0},
+        {{}, 0},        {{NaN, NaN}, 0},  {{NaN, 5e7}, 6}, {{5e7, HUGE_VAL, -1}, 6}, {{5e7}, 6}};
     for (const auto& [Values, Factor] : Cases) {
         TTableManager Table;
         auto& Column = AddNumbers(Table, "A", Values);

@@ -101,6 +101,21 @@ TEST(ModelTables, LoadsAreThoseThatWereDrawn)
     }
 }
 
+// The windows stay open, and their rows as they are, when the phase changes.
+TEST(ModelTables, TitlesNameTheStepThatTheRowsAreFrom)
+{
+    TTabulatedSample Sample(skFooting);
+    const QString Step = Sample.Project.GetPhaseStepDescription();
+    const auto Loads = Tabulate<TTableDataLoads>(Sample);
+    const auto Volumes = Tabulate<TTableDataClusterVolumes>(Sample);
+    const auto Nodes = Tabulate<TTableDataInputNodes>(Sample);
+    ASSERT_EQ(Sample.Project.SetPhase(1), ceNone);
+    EXPECT_EQ(Loads->GetDescription(), "Load information, " + Step);
+    EXPECT_EQ(Loads->TitleOf(Loads->TableManager(1)), "Line load, " + Step);
+    EXPECT_EQ(Volumes->GetDescription(), "Applied volume strain, " + Step);
+    EXPECT_EQ(Nodes->GetDescription(), "Input nodes");
+}
+
 TEST(ModelTables, LoadColumnsDependOnTheModelAndALoadIsNumberedOnce)
 {
     TTabulatedSample Sample(skTank);

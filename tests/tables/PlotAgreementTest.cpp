@@ -1,6 +1,7 @@
 #include "documents/VisualizationDataModel.h"
 #include "project/ResultMenuData.h"
 #include "support/ResultTables.h"
+#include "tablekit/TableText.h"
 #include "tables/results/TableDataModel.h"
 
 #include <gmock/gmock.h>
@@ -102,4 +103,32 @@ TEST_P(PlotAndTable, HaveTheSameExtremesForEveryOfferedQuantity)
             }
         }
     EXPECT_GT(Compared, 50);
+}
+
+TEST(TableOfAPlot, FollowsThePhasesLikeOneThatIsOpenedAfresh)
+{
+    for (const bool HidesSand : {false, true}) {
+        TTabulatedSample Sample(skFooting);
+        const TMesh& Mesh = Sample.Model().Mesh;
+        TVisualizationDataModel Plot(Sample.Project, nullptr, nullptr);
+        Plot.Initialize();
+        if (HidesSand)
+            Plot.DeleteSoilElementCluster(Mesh.ElementsOfCluster(scSand)[0] + 1);
+        const auto LongOpen = TableOf(Plot, tdElementNodes);
+        std::set<int> RowCounts;
+        for (int Phase = Sample.Project.PhaseList().Count() - 1; Phase > 0; --Phase) {
+            SCOPED_TRACE(testing::Message() << "phase " << Phase << ", sand hidden " << HidesSand);
+            ASSERT_EQ(Sample.Project.SetPhase(Phase), ceNone);
+            Plot.ReInitialize();
+            LongOpen->ReInitialize();
+            EXPECT_EQ(GetContentAsText(LongOpen->TableManager()),
+                      GetContentAsText(TableOf(Plot, tdElementNodes)->TableManager()));
+            int Listed = 0;
+            for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+                Listed += Mesh.IsActive(Element) && !(HidesSand && Mesh.ClusterOf(Element) == scSand);
+            EXPECT_EQ(LongOpen->TableManager().RowCount(), Listed * Mesh.ElementType().NrNodes);
+            RowCounts.insert(Listed);
+        }
+        EXPECT_GT(RowCounts.size(), 1u) << "the phases must differ in soil";
+    }
 }

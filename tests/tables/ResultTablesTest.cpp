@@ -88,6 +88,7 @@ TEST_P(ResultTablesOfSample, EveryRowHoldsTheClosedFormAtItsNodeOrStressPoint)
         Document.SetSmoothed(Smoothed);
         Document.Initialize();
         ASSERT_EQ(Document.TableManager().RowCount(), ActiveElementCount(Mesh) * Mesh.ElementType().NrNodes);
+        ASSERT_EQ(Document.GetRowHint(), Document.TableManager().RowCount());
         for (int Row = 0; Row < Document.TableManager().RowCount(); ++Row) {
             const TSvkPoint Place = Mesh.Coords()[int(ColumnOf(Document, 3).GetAsDouble(Row)) - 1];
             ASSERT_LT(TSvkPoint::Distance(PlaceOf(Document, Row), Place), 1e-9) << Row;
@@ -140,6 +141,55 @@ TEST_P(ResultTablesOfSample, EveryOfferedTableHasResults)
             }));
             EXPECT_EQ(GetContentAsText(Document->TableManager(), {.RowEnd = 0}).size(), 2);
         }
+}
+
+TEST_P(ResultTablesOfSample, AnUnchangedListOfMaterialsOrClustersHidesNoRow)
+{
+    TTabulatedSample Sample(GetParam().Kind);
+    const TReportInformation& Entry = CatalogueEntry(riTableOfTotalDisplacements);
+    TModelComponentSet Kinds;
+    for (int Type = fsBeam; Type < StructureTypeCount; ++Type)
+        if (const TElementType Kind = StructureTypeToElementType(TStructureType(Type));
+            Kind >= esBeam && Kind != esPrescribedDispl &&
+            Sample.Model().Structures.Exists(TStructureType(Type)))
+            Kinds.Include(Kind);
+    TTableDataModel Soil(Sample.Project, {}, Entry);
+    TTableDataStructures Structures(Sample.Project, std::nullopt, Kinds, Entry);
+    for (TTableDataBase* Document :
+         {static_cast<TTableDataBase*>(&Soil), static_cast<TTableDataBase*>(&Structures)}) {
+        Document->Initialize();
+        TTableManager& Table = Document->TableManager();
+        const int Rows = Table.RowCount();
+        for (const auto& Column : Table.ColumnList())
+            if (const auto* Own = dynamic_cast<const TEnumColumnFilter*>(Column->Filter.get())) {
+                const auto Filter = Own->Clone();
+                Filter->Initialize(Table.RowMap());
+                Table.ApplyColumnFilter(*Filter);
+                EXPECT_EQ(Table.RowCount(), Rows) << Column->Header.toStdString();
+                for (const TEnumColumnFilterValue& Value : Own->Values())
+                    EXPECT_FALSE(Value.Description.isEmpty() || Value.Description.contains("Mat. Set"));
+            }
+    }
+}
+
+TEST(ResultTables, CaptionsSayWhereTheValuesAreIfThatMakesADifference)
+{
+    TTabulatedSample Flat(skFooting);
+    const auto EndOf = [](TTableDataBase& Document, std::optional<TTableDataType> Type, bool Smoothed) {
+        if (Type)
+            Document.SetDisplayType(*Type);
+        Document.SetSmoothed(Smoothed);
+        Document.Initialize();
+        return Document.GetDescription().section(", ", -2).toStdString();
+    };
+    TTableDataModel Soil(Flat.Project, {}, CatalogueEntry(EffectiveStresses));
+    EXPECT_THAT(EndOf(Soil, tdElementStressPoints, true), testing::EndsWith(", at stress points"));
+    EXPECT_EQ(EndOf(Soil, tdElementNodes, true), "at nodes, smoothed");
+    EXPECT_EQ(EndOf(Soil, tdElementNodes, false), "at nodes, not smoothed");
+    Soil.SetTableType(CatalogueEntry(riTableOfTotalDisplacements));
+    EXPECT_THAT(EndOf(Soil, {}, true), testing::EndsWith(", Table of total displacements"));
+    TTableDataStructures Plates(Flat.Project, std::nullopt, {esPlate}, CatalogueEntry(PlateForces2D));
+    EXPECT_THAT(EndOf(Plates, {}, true), testing::EndsWith(", at nodes"));
 }
 
 TEST(SoilTable, ColumnsFollowTheDimensionAndTheKindOfRow)
@@ -474,8 +524,14 @@ TEST(StructureTable, ListsForcesPerElementAndNoneForDisabledOnes)
     Document.ReInitialize();
     for (int Row = 0; Row < 5 * std::ssize(Plates); ++Row)
         ASSERT_EQ(std::isnan(CellOf(Document, ct2DM, Row)), !Plates[Row / 5].Enabled) << Row;
+    const TColumn& Moment = *FindColumn(Document, ct2DM);
+    const int Factor = Moment.ColumnFormatter.DoubleExpFactor();
+    for (const int Extreme : {Moment.GetIndexOfMinimum(Document.TableManager().RowMap()),
+                              Moment.GetIndexOfMaximum(Document.TableManager().RowMap())})
+        EXPECT_TRUE(std::isfinite(Moment.GetAsDouble(Extreme)));
     Document.SetShowDisabledStructures(false);
     EXPECT_EQ(Document.GetRowHint(), 5 * Enabled);
+    EXPECT_EQ(FindColumn(Document, ct2DM)->ColumnFormatter.DoubleExpFactor(), Factor);
 
     Document.SetTableType(CatalogueEntry(LengthTable));
     EXPECT_EQ(Document.GetRowHint(), Enabled);

@@ -2,6 +2,7 @@
 
 #include "builders/cuts/VisualizationCrossSection.h"
 #include "core/text/MarkupText.h"
+#include "documents/ClosestPoints.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/CutCaption.h"
 #include "visualization/settings/DisplayManagerCrossSection.h"
@@ -70,6 +71,14 @@ QString TVisualizationDataCrossSection::GetDescription() const
 {
     return MarkupToPlainText(
         CutCaption(ProjectManager(), FCrossSectionData.ID(), DisplayManager().GetTitle()));
+}
+
+std::vector<TNodeStressPoint>
+TVisualizationDataCrossSection::GetClosestNodesandStressPoints(const TSvkPoint& Point) const
+{
+    TClosestPoints Closest(Point);
+    Closest.AddSoil(DataModel().Mesh, FCrossSectionData.CrossSectionSoilElemList().Elements());
+    return Closest.Points();
 }
 
 void TVisualizationDataCrossSection::SaveToXML(QXmlStreamWriter& Writer) const

@@ -19,6 +19,8 @@ public:
     TCrossSectionType CrossSectionType() const { return FCrossSectionData.CrossSectionType(); }
 
     QString GetDescription() const override;
+    // Those of the elements that it cuts.
+    std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
     void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;

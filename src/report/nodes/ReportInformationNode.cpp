@@ -9,8 +9,6 @@
 #include "tables/results/TableDataModel.h"
 #include "tables/results/TableDataStructures.h"
 
-#include <numeric>
-
 namespace {
 
 // False for an entry that has no quantity of its own.
@@ -115,12 +113,9 @@ std::unique_ptr<TTableDataBase>
 TReportInformationReportBuilderNode::CreateTable(bool EnabledStructuresOnly) const
 {
     const TDataModel& Model = FProjectManager.DataModel();
+    if (StructureType == fsSoil)
+        return std::make_unique<TTableDataModel>(FProjectManager, std::vector<int>(), FReportInformation);
     std::vector<int> Listed;
-    if (StructureType == fsSoil) {
-        Listed.resize(Model.Mesh.ElementCount());
-        std::iota(Listed.begin(), Listed.end(), 0);
-        return std::make_unique<TTableDataModel>(FProjectManager, std::move(Listed), FReportInformation);
-    }
     for (const TStructure& Structure : Model.Structures.Items(StructureType))
         if (!EnabledStructuresOnly || Model.Structures.IsEnabled(Structure))
             Listed.push_back(Structure.GlobalID);

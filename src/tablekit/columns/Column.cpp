@@ -246,24 +246,28 @@ TRawVector<double> TColumn::GetSortKeys(int RowCount, const TTableProgress& Prog
 
 // --- Extremes
 
+// Cells without a value count only if there are no others.
 TColumn::TExtremes TColumn::FindExtremes(const TRowMap& RowMap, const TTableProgress& Progress) const
 {
     const int Rows = Count();
     if (Rows == 0)
         return {};
     TExtremes Found;
-    double Minimum = 0, Maximum = 0;
+    double Minimum = INFINITY, Maximum = -INFINITY;
     const auto Visit = [&](int Position, std::span<const double> Keys) {
         for (const double Key : Keys) {
             const int Row = RowMap[Position++];
-            if (Row < Rows && (Found.Minimum < 0 || CompareValues(Key, Minimum) < 0))
+            if (Row >= Rows || !std::isfinite(Key))
+                continue;
+            if (Key < Minimum)
                 std::tie(Found.Minimum, Minimum) = std::pair(Row, Key);
-            if (Row < Rows && (Found.Maximum < 0 || CompareValues(Key, Maximum) > 0))
+            if (Key > Maximum)
                 std::tie(Found.Maximum, Maximum) = std::pair(Row, Key);
         }
     };
     ScanSortKeys(RowMap, Visit, Progress);
-    return Found.Minimum < 0 ? TExtremes{0, 0} : Found;
+    const int First = RowMap.Count() > 0 ? std::min(RowMap[0], Rows - 1) : 0;
+    return Found.Minimum < 0 ? TExtremes{First, First} : Found;
 }
 
 TColumn::TExtremes TColumn::CalculateMinMaxIndex(const TRowMap& RowMap, const TTableProgress& Progress) const

@@ -109,9 +109,10 @@ void TTablePainter::DrawHeader(QPainter& Canvas, int Col, const QRect& Rect) con
     const QString Unit = HeaderUnitText(Column);
     if (Unit.isEmpty())
         return Graphics.MarkupRect(Column.Header, Rect);
-    const int Half = Rect.height() / 2;
-    Graphics.MarkupRect(Column.Header, Rect.adjusted(0, 0, 0, -Half));
-    Graphics.MarkupRect(Unit, Rect.adjusted(0, Half, 0, 0));
+    // The subscripts of the caption and the exponent of the unit reach into the gap between the lines.
+    const int Half = Rect.height() / 2, Gap = Half / 6;
+    Graphics.MarkupRect(Column.Header, Rect.adjusted(0, 0, 0, -Half - Gap));
+    Graphics.MarkupRect(Unit, Rect.adjusted(0, Half + Gap, 0, 0));
 }
 
 double TTablePainter::MaxTextWidth(int Col)

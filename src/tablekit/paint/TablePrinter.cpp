@@ -50,7 +50,7 @@ void PrintTable(const TTableManager& Table, TPrintJob& Job, const TPrinterPageSe
 {
     std::vector<double> Edges{0};
     for (int Col = 0; Col < Table.ColumnCount(); ++Col)
-        Edges.push_back(Edges.back() + qRound(Table.GetMappedColumn(Col)->Width * Options.ViewFactor));
+        Edges.push_back(Edges.back() + Table.GetMappedColumn(Col)->Width);
     const double Width = Edges.back();
     if (Width == 0)
         return;
@@ -66,16 +66,17 @@ void PrintTable(const TTableManager& Table, TPrintJob& Job, const TPrinterPageSe
     for (double& Edge : Edges)
         Edge *= Scale;
     const TPageLayout Layout{std::move(Edges),
-                             qRound(2 * Options.RowHeight * Options.ViewFactor) * Scale,
-                             std::max(1, qRound(Options.RowHeight * Options.ViewFactor)) * Scale,
+                             2 * Options.RowHeight * Scale,
+                             Options.RowHeight * Scale,
                              {.Font = Options.Font,
-                              .ViewFactor = Options.ViewFactor,
                               .FontSizeMultiplication = Scale / MaxScale,
                               .IsPrinter = true,
                               .Pixel = std::max(1, qRound(Scale / 2))}};
 
     const int Rows = Table.RowMap().Count();
     const int PerPage = RowsPerPage(Table, int((Content.height() - Layout.HeaderHeight) / Layout.RowHeight));
+    if (Options.OnCounted)
+        Options.OnCounted(std::max(1, (Rows + PerPage - 1) / PerPage));
     Job.Begin();
     for (int Done = 0; Done == 0 || Done < Rows; Done += PerPage) {
         if (Done > 0 && Options.Progress)

@@ -7,13 +7,13 @@
 
 struct TTablePrintOptions
 {
-    // As on screen; the widths are the columns' own.
+    // As on screen without zoom; the widths are the columns' own.
     QFont Font{};
     int RowHeight = 24;
-    double ViewFactor = 1;
     int ScreenResolution = 96;
     // Asked when the table must shrink to fit a portrait page; true turns the page.
     std::function<bool()> AskLandscape{};
+    std::function<void(int PageCount)> OnCounted{}; // before the first page; it may throw
     TTableProgress Progress{};
 };
 

@@ -28,8 +28,10 @@ QString TTableDataCSStructures::Caption() const
     const QString Call = CaptionOf(ProjectManager().CallType()), Kinds = StructureTypesText(),
                   Step = EscapeMarkupText(ProjectManager().GetPhaseStepDescription()),
                   Subject = FTableType.DescriptionWithUnits();
-    return Step.isEmpty() ? TranslateFormat("%s, %s cross section, %s", Call, Kinds, Subject)
-                          : TranslateFormat("%s, %s cross section, %s, %s", Call, Kinds, Step, Subject);
+    return WithPlaceOfValues(
+        Step.isEmpty() ? TranslateFormat("%s, %s cross section, %s", Call, Kinds, Subject)
+                       : TranslateFormat("%s, %s cross section, %s, %s", Call, Kinds, Step, Subject),
+        nspStructureNode);
 }
 
 std::unique_ptr<TTableConstructor> TTableDataCSStructures::CreateConstructor()

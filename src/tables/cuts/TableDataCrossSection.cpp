@@ -78,8 +78,14 @@ QString TTableDataCrossSection::Caption() const
 {
     const auto Parameter =
         ParameterOf(ProjectManager().DataModel(), FTableType.PrimaryContourType(), StateParameterIndex());
-    return CutCaption(ProjectManager(), FCrossSectionData.ID(),
-                      Parameter ? Parameter->Name : FTableType.DescriptionWithUnits());
+    return WithPlaceOfValues(CutCaption(ProjectManager(), FCrossSectionData.ID(),
+                                        Parameter ? Parameter->Name : FTableType.DescriptionWithUnits()),
+                             ListsStressPoints() ? nspStressPoint : nspNode);
+}
+
+bool TTableDataCrossSection::ListsStressPoints() const
+{
+    return FTableType.OutputType == otTable && FTableType.NSPTypeSet.Has(nspStressPoint);
 }
 
 QString TTableDataCrossSection::GetDescription() const
@@ -110,8 +116,7 @@ std::unique_ptr<TTableConstructor> TTableDataCrossSection::CreateConstructor()
 {
     const TResultData& Results = ProjectManager().ResultData();
     const TSoilCut& Cut = FCrossSectionData.BuildCrossSectionList();
-    // Without any elements, the table of stress points would list the whole mesh.
-    if (FTableType.OutputType == otTable && FTableType.NSPTypeSet.Has(nspStressPoint) && Cut.Count() > 0)
+    if (ListsStressPoints())
         return std::make_unique<TTableConstructorReportSoilElement>(
             Results, TTableConstructorReport::TOptions{Caption(), ContourTypes()}, nspStressPoint,
             Cut.Elements());

@@ -29,6 +29,8 @@ private:
     // The primary quantity, and the extremes that the step has of it.
     std::vector<TResultColumn> PointColumns() const;
     QString Caption() const;
+    // Those of the elements that it cuts, instead of points on the cut.
+    bool ListsStressPoints() const;
 
     TBaseCrossSection FCrossSectionData;
 };

@@ -73,7 +73,8 @@ std::unique_ptr<TTableConstructor> TTableDataSoilStructureForces::CreateConstruc
         FForces.Append(ComputeSectionForces(Project.ResultData(), IsShown, Segment, Smoothed()));
 
     QStringList Caption{TranslateText("Structural forces in volumes"),
-                        EscapeMarkupText(Project.GetPhaseStepDescription())};
+                        EscapeMarkupText(Project.GetPhaseStepDescription()),
+                        Smoothed() ? TranslateText("smoothed") : TranslateText("not smoothed")};
     Caption.removeAll(QString());
     return std::make_unique<TTableConstructorSoilStructure>(Project.ResultData(), FForces,
                                                             Caption.join(", "));

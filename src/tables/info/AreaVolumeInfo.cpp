@@ -27,9 +27,11 @@ std::unique_ptr<TRootTreeNodeInfo> TAreaVolumeInfoBuilder::Build(TOutputProjectM
     const TDataModel& Model = Project.DataModel();
     const TGenInfo& Info = Model.GenInfo;
     const bool Is3D = Info.Is3D;
-    auto Root = std::make_unique<TRootTreeNodeInfo>(
-        Is3D ? TranslateText("Volume information") : TranslateText("Area information"),
-        Project.PrintContext(), TTreeColumns{.Printed = {300, 100, 50}});
+    QStringList Title{Is3D ? TranslateText("Volume information") : TranslateText("Area information")};
+    if (const QString Step = Project.GetPhaseStepDescription(); !Is3D && !Step.isEmpty())
+        Title += Step; // of the active soil
+    auto Root = std::make_unique<TRootTreeNodeInfo>(Title.join(", "), Project.PrintContext(),
+                                                    TTreeColumns{.Printed = {300, 100, 50}});
     const auto Add = [&](TTreeNodeInfo & Section, const QString& Caption, double Value,
                          TUnitType Unit) -> auto&
     {

@@ -87,7 +87,7 @@ void AddMultipliers(TTreeNodeInfo& Section, const TDataModel& Model)
             {Caption, TranslateText("Increment"), Text(Increment), TranslateText("End time"), Text(End)});
     };
     AddTime(TranslateText("Time"), Info.MTime, Info.SMTime, utTime);
-    if (Model.GenInfo.ProjectType == ptSorvik2DVibra)
+    if (Model.GenInfo.ProjectType == ptSorvik2DVibra || Info.SMDynTime != 0)
         AddTime(TranslateText("Dynamic time"), Info.MDynTime, Info.SMDynTime, utDynamicTime);
 }
 

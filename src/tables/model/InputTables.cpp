@@ -81,6 +81,7 @@ void TTableDataNodeFixities::CreateColumns()
 
 void TTableDataClusterVolumes::CreateTables()
 {
+    NameStep();
     AddTable(TranslateText("Applied volume strain"));
 }
 

@@ -120,6 +120,7 @@ TColumn& TTableDataLoadInfo::AddGroupedColumn(int Index, const QString& Header, 
 
 void TTableDataLoads::CreateTables()
 {
+    NameStep();
     Caption = TranslateText("Load information");
     AddLoadTable(TranslateText("Point load"));
     AddLoadTable(TranslateText("Line load"));
@@ -166,6 +167,7 @@ void TTableDataLoads::CreateColumns()
 
 void TTableDataDisplacements::CreateTables()
 {
+    NameStep();
     Caption = TranslateText("Prescribed displacement information");
     AddLoadTable(TranslateText("Prescribed displacements"));
 }
@@ -188,6 +190,7 @@ void TTableDataDisplacements::CreateColumns()
 
 void TTableDataWaterLoads::CreateTables()
 {
+    NameStep();
     Caption = TranslateText("Water load information");
     AddLoadTable(TranslateText("Water loads"));
 }

@@ -54,7 +54,8 @@ void TTableDataStepResultsAll::CreateColumns()
 
     AddColumn(stTime, TranslateText("Time step"), &TCalcInfo::MTime, utTime);
     AddColumn(stTime, TranslateText("End time"), &TCalcInfo::SMTime, utTime);
-    if (ProjectManager().ProjectType() == ptSorvik2DVibra) {
+    if (ProjectManager().ProjectType() == ptSorvik2DVibra ||
+        std::ranges::any_of(FRows, [](const TStepRow& Row) { return Row.CalcInfo.SMDynTime != 0; })) {
         AddColumn(stTime, TranslateText("Dynamic time step"), &TCalcInfo::MDynTime, utDynamicTime);
         AddColumn(stTime, TranslateText("End dynamic time"), &TCalcInfo::SMDynTime, utDynamicTime);
     }
@@ -173,6 +174,7 @@ enum TIterValue {
 
 void TTableDataStepInfo::CreateTables()
 {
+    NameStep();
     AddTable(TranslateText("Step info"));
 }
 

@@ -29,7 +29,7 @@ void TTabelDataModel::AddTableToReport(TReportResultData& Report, int Index, boo
 {
     Initialize();
     const TTableManager& Table = TableManager(Index);
-    const QString Description = ChapterNr + ' ' + Table.Caption;
+    const QString Description = ChapterNr + ' ' + TitleOf(Table);
     const QString FileName = Report.ChapterFileName(Description, ".TXT");
     SaveTableText(Table, FileName,
                   {.Formatted = true,
@@ -37,6 +37,16 @@ void TTabelDataModel::AddTableToReport(TReportResultData& Report, int Index, boo
                    .Progress = [&](double) { Report.CheckCancelled(); }},
                   true);
     Report.Add(ChapterNr, Description, FileName);
+}
+
+void TTabelDataModel::NameStep()
+{
+    FStep = ProjectManager().GetPhaseStepDescription();
+}
+
+QString TTabelDataModel::WithStep(const QString& Title) const
+{
+    return FStep.isEmpty() ? Title : Title + ", " + FStep;
 }
 
 const TDataModel& TTabelDataModel::DataModel() const

@@ -27,7 +27,12 @@ public:
 
     // Does nothing the second time.
     void Initialize() override;
-    QString GetDescription() const override { return NrTabels() == 1 ? TableManager(0).Caption : Caption; }
+    QString GetDescription() const override
+    {
+        return NrTabels() == 1 ? TitleOf(TableManager(0)) : WithStep(Caption);
+    }
+    // On paper and in reports: the table's caption, and the phase and step if it is about one.
+    QString TitleOf(const TTableManager& Table) const { return WithStep(Table.Caption); }
 
     int NrTabels() const { return int(FTableManagerList.size()); }
     TTableManager& TableManager(int Index) const { return *FTableManagerList.at(Index); }
@@ -51,6 +56,10 @@ protected:
     virtual void FillRows() = 0;
     virtual void CreateColumns() = 0;
 
+    // For tables of the loaded step, which may long have changed when they are read. Call it from
+    // CreateTables.
+    void NameStep();
+
     const TDataModel& DataModel() const;
     // The caption is plain text.
     TTableManager& AddTable(const QString& TableCaption);
@@ -60,6 +69,9 @@ protected:
                             TColumnDataAdaptor Cells);
 
 private:
+    QString WithStep(const QString& Title) const;
+
+    QString FStep; // "Excavation (2/7)"
     std::vector<std::unique_ptr<TTableManager>> FTableManagerList;
 };
 

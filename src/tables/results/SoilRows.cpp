@@ -71,9 +71,11 @@ std::unique_ptr<TColumn> TElementColumnDataSoilElement::MakeSoilElementColumn() 
 
 std::unique_ptr<TColumn> TElementColumnDataSoilElement::MakeSoilMaterialColumn() const
 {
-    QStringList Names;
-    for (int Material = 1; Material <= GetSoilMaterialCount(*FModel.Materials); ++Material)
-        Names += GetSoilMaterial(*FModel.Materials, Material)->Identification();
+    std::map<int, QString> Names;
+    for (const int Row : FirstRowsOfClusters()) {
+        const TClusterFacts& Facts = FClusters[Cluster(Items(Row))];
+        Names.emplace(Facts.MatNumber, Facts.Material);
+    }
     return MakeMaterialColumn(*this, Names);
 }
 

@@ -1,8 +1,6 @@
 #include "tables/results/StructureRows.h"
 
 #include "core/text/Translate.h"
-#include "materials/Material.h"
-#include "model/MaterialLookup.h"
 #include "results/ResultInfo.h"
 #include "tables/results/TableConstructorReport.h"
 
@@ -41,11 +39,14 @@ TElementColumnDataStructureElement::TElementColumnDataStructureElement(const TDa
         const TStructure& Element = Structure({Block});
         const TStructureType Type = Element.StructureType();
         Keys.emplace_back(Type, Element.ChainNo, Element.ID);
-        if (const auto [Name, IsNew] = FMaterialNames.try_emplace({Type, Element.MaterialID}); IsNew) {
-            Name->second = GetStructureMaterialName(Model, Element);
+        if (const auto [Material, IsNew] = FMaterials.try_emplace({Type, Element.MaterialID}); IsNew) {
+            Material->second.Name = GetStructureMaterialName(Model, Element);
             FTypeCaptions[Type] = CaptionOf(Type);
         }
     }
+    int NamedMaterials = 0;
+    for (auto& [Key, Material] : FMaterials)
+        Material.FilterValue = Material.Name.isEmpty() ? 0 : ++NamedMaterials;
     auto Sorted = Keys;
     std::ranges::sort(Sorted);
     for (const auto& Key : Keys)
@@ -71,7 +72,7 @@ QString TElementColumnDataStructureElement::AsWideString(const TElementColumnDat
     const TStructureType Type = Element.StructureType();
     if (Row.LocalRowIndex == 0)
         return FormatText(u"%s %d-%d", FTypeCaptions[Type], Element.ChainNo, Element.ID);
-    return Row.LocalRowIndex == 1 ? FMaterialNames.at({Type, Element.MaterialID}) : QString();
+    return Row.LocalRowIndex == 1 ? Material(Element).Name : QString();
 }
 
 int TElementColumnDataStructureElement::Number(const TElementColumnData& Row) const
@@ -94,11 +95,13 @@ std::unique_ptr<TColumn> TElementColumnDataStructureElement::MakeStructuralEleme
 
 std::unique_ptr<TColumn> TElementColumnDataStructureElement::MakeStructureMaterialColumn() const
 {
-    const TStructureType Type = FBlocks.empty() ? fsNone : Structure({0}).StructureType();
-    QStringList Names;
-    for (int Material = 1; Material <= GetStructureMaterialCount(*FModel.Materials, Type); ++Material)
-        Names += GetStructureMaterialByNumber(*FModel.Materials, Type, Material)->Identification();
+    std::map<int, QString> Names;
+    for (const auto& [Key, Material] : FMaterials)
+        Names.emplace(Material.FilterValue,
+                      Material.Name.isEmpty() ? TranslateText("None") : Material.Name.chopped(1).sliced(1));
     auto Column = MakeMaterialColumn(*this, Names);
+    Column->ColumnDataAdaptor.Values =
+        ByRow([this](const TElementColumnData& Row) { return Material(Structure(Row)).FilterValue; });
     Column->Width = 0;
     return Column;
 }

@@ -42,14 +42,25 @@ public:
 
     // --- The row headers that all structure tables have
     std::unique_ptr<TColumn> MakeStructuralElementColumn() const;
-    // Hidden; its filter offers the materials that the first structure could have.
+    // Hidden; it is there for its filter.
     std::unique_ptr<TColumn> MakeStructureMaterialColumn() const;
 
 private:
+    // Several kinds of structure number their materials alike, so the filter goes by FilterValue.
+    struct TMaterialFacts
+    {
+        QString Name; // "(Steel)"; empty for none
+        int FilterValue = 0;
+    };
+    const TMaterialFacts& Material(const TStructure& Structure) const
+    {
+        return FMaterials.at({Structure.StructureType(), Structure.MaterialID});
+    }
+
     const TDataModel& FModel;
     const std::vector<TItem> FBlocks;
     std::vector<int> FRanks;
     // Copied, because cells are read on many threads and materials belong to the main one.
-    std::map<std::pair<TStructureType, int>, QString> FMaterialNames;
+    std::map<std::pair<TStructureType, int>, TMaterialFacts> FMaterials;
     std::array<QString, StructureTypeCount> FTypeCaptions;
 };

@@ -71,6 +71,12 @@ std::vector<TResultColumn> ResultColumnsOf(const TResultData& Results,
     return Columns;
 }
 
+bool IsStoredPerNode(TContourType Quantity)
+{
+    return GetVectorContourType(Quantity) == ctXYZ || IsDisplacementContourType(Quantity) ||
+           IsVelocityContourType(Quantity) || IsAccelerationContourType(Quantity);
+}
+
 std::unique_ptr<TColumn> MakeElementColumn(const TElementColumnDataList& Rows, const QString& Header,
                                            const QString& SearchText, const QString& SearchCaption)
 {
@@ -80,14 +86,15 @@ std::unique_ptr<TColumn> MakeElementColumn(const TElementColumnDataList& Rows, c
     return Column;
 }
 
-std::unique_ptr<TColumn> MakeMaterialColumn(const TElementColumnDataList& Rows, const QStringList& Names)
+std::unique_ptr<TColumn> MakeMaterialColumn(const TElementColumnDataList& Rows,
+                                            const std::map<int, QString>& Names)
 {
     constexpr int MaterialLine = 1;
     auto Column = Rows.MakeDescriptionColumn(TranslateText("Material"), &TElementColumnDataList::MatNumber,
                                              MaterialLine);
     auto Filter = std::make_unique<TEnumColumnFilter>(*Column);
-    for (int Index = 0; Index < Names.size(); ++Index)
-        Filter->AddValue(Index + 1, Names[Index]);
+    for (const auto& [Number, Name] : Names)
+        Filter->AddValue(Number, Name);
     Column->Filter = std::move(Filter);
     return Column;
 }

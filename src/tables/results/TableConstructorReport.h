@@ -3,6 +3,8 @@
 #include "tablekit/columns/ElementColumnData.h"
 #include "tables/results/TableConstructor.h"
 
+#include <map>
+
 // One column of results.
 struct TResultColumn
 {
@@ -16,11 +18,16 @@ struct TResultColumn
 std::vector<TResultColumn> ResultColumnsOf(const TResultData& Results,
                                            std::span<const TContourType> Quantities);
 
+// Read straight from the node: stress points lack it, and smoothing changes nothing.
+bool IsStoredPerNode(TContourType Quantity);
+
 // The column that names the elements, and in which "Find" looks by default. The texts are translated.
 std::unique_ptr<TColumn> MakeElementColumn(const TElementColumnDataList& Rows, const QString& Header,
                                            const QString& SearchText, const QString& SearchCaption);
-// Its filter offers the materials by name; Names[0] is that of material 1.
-std::unique_ptr<TColumn> MakeMaterialColumn(const TElementColumnDataList& Rows, const QStringList& Names);
+// Its filter offers the names by MatNumber. They must cover all rows: the filter hides what it does not
+// offer.
+std::unique_ptr<TColumn> MakeMaterialColumn(const TElementColumnDataList& Rows,
+                                            const std::map<int, QString>& Names);
 
 // A table whose value columns are the quantities of a catalogue entry.
 class TTableConstructorReport : public TTableConstructor

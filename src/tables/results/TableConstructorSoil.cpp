@@ -18,13 +18,6 @@ TCellSource SoilValues(const TElementColumnDataSoilElement& Rows, std::vector<bo
     });
 }
 
-// Read straight from the node, so that a smoothed field would gain nothing.
-bool IsStoredPerNode(TContourType Quantity)
-{
-    return GetVectorContourType(Quantity) == ctXYZ || IsDisplacementContourType(Quantity) ||
-           IsVelocityContourType(Quantity) || IsAccelerationContourType(Quantity);
-}
-
 } // namespace
 
 TTableConstructorReportSoilElement::TTableConstructorReportSoilElement(const TResultData& Results,
@@ -47,11 +40,6 @@ std::optional<TNodeStressPoint> TTableConstructorReportSoilElement::CurvePointOf
 
 void TTableConstructorReportSoilElement::CreateRows()
 {
-    const TMesh& Mesh = DataModel().Mesh;
-    if (FSoilElements.empty())
-        for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
-            if (Mesh.IsActive(Element))
-                FSoilElements.push_back(Element);
     FRows.emplace(DataModel(), std::move(FSoilElements), FKind);
 }
 

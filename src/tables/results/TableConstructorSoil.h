@@ -8,8 +8,7 @@
 class TTableConstructorReportSoilElement : public TTableConstructorReport
 {
 public:
-    // Kind is nspNode, nspStressPoint or nspSoilElement. Without Elements (indices), all active ones are
-    // listed.
+    // Kind is nspNode, nspStressPoint or nspSoilElement. Elements are indices.
     TTableConstructorReportSoilElement(const TResultData& Results, TOptions Options, TNSPType Kind,
                                        std::vector<int> Elements);
 

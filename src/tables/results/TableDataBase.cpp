@@ -2,6 +2,7 @@
 
 #include "catalogue/ReportCatalogue.h"
 #include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
@@ -112,7 +113,22 @@ TTableConstructorReport::TOptions TTableDataBase::ConstructorOptions(const QStri
                         EscapeMarkupText(ProjectManager().GetPhaseStepDescription()),
                         FTableType.DescriptionWithUnits()};
     Caption.removeAll(QString());
-    return {Caption.join(", "), ContourTypes(), FSmoothed};
+    return {WithPlaceOfValues(Caption.join(", "), TableDataTypeToNSPType(FDisplayType)), ContourTypes(),
+            FSmoothed};
+}
+
+QString TTableDataBase::WithPlaceOfValues(const QString& Caption, TNSPType Kind) const
+{
+    if (std::ranges::all_of(ContourTypes(), IsStoredPerNode))
+        return Caption;
+    QStringList Words{Caption};
+    if (Kind == nspStressPoint || Kind == nspStructureStressPoint)
+        Words += TranslateText("at stress points");
+    if ((Kind == nspNode || Kind == nspStructureNode) && !IsCrossection())
+        Words += TranslateText("at nodes");
+    if (Kind == nspNode || (Kind == nspStructureNode && Is3D()))
+        Words += FSmoothed ? TranslateText("smoothed") : TranslateText("not smoothed");
+    return Words.join(", ");
 }
 
 int TTableDataBase::GetRowHint()

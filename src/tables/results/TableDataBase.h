@@ -86,6 +86,9 @@ protected:
                                            const TStructureTypeSet& StructureTypes) const;
     // Subject, if any, names the entities in the caption.
     TTableConstructorReport::TOptions ConstructorOptions(const QString& Subject = {}) const;
+    // What tells the table's extremes from those of a plot: Caption with "at nodes, smoothed" or the like, if
+    // that makes a difference to its values. Kind is what its rows are.
+    QString WithPlaceOfValues(const QString& Caption, TNSPType Kind) const;
     void CopySettingsTo(TTableDataBase& Other) const;
     // The entry, the display type, smoothing and the parameter. Loading leaves the display type to the entry.
     void SaveSettingsToXML(QXmlStreamWriter& Writer) const;

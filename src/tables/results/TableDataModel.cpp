@@ -4,6 +4,8 @@
 #include "project/OutputProjectManager.h"
 #include "tables/results/TableConstructorSoil.h"
 
+#include <ranges>
+
 namespace {
 
 constexpr std::array SoilDisplayTypes{tdElementNodes, tdElementStressPoints, tdSoilElements};
@@ -60,7 +62,8 @@ TTableDataModel::TTableDataModel(TOutputProjectManager& ProjectManager, std::vec
                                  const TReportInformation& Entry)
     : TTableDataModel(ProjectManager)
 {
-    FSoilElements = std::move(SoilElements);
+    if (std::ssize(SoilElements) != ProjectManager.DataModel().Mesh.ElementCount())
+        FSoilElements = std::move(SoilElements);
     SetTableType(Entry);
 }
 
@@ -77,10 +80,14 @@ void TTableDataModel::SetTableType(const TReportInformation& Entry)
 std::vector<int> TTableDataModel::BuildSoilElementList() const
 {
     const TMesh& Mesh = ProjectManager().DataModel().Mesh;
-    std::vector<int> Elements;
-    std::ranges::copy_if(FSoilElements, std::back_inserter(Elements), [&](int Element) {
+    const auto IsListed = [&](int Element) {
         return IsValidIndex(Element, Mesh.ElementCount()) && Mesh.IsActive(Element);
-    });
+    };
+    std::vector<int> Elements;
+    std::ranges::copy_if(FSoilElements, std::back_inserter(Elements), IsListed);
+    if (Elements.empty())
+        std::ranges::copy_if(std::views::iota(0, Mesh.ElementCount()), std::back_inserter(Elements),
+                             IsListed);
     return Elements;
 }
 
@@ -133,6 +140,6 @@ std::unique_ptr<TVisualizationDataBase> TTableDataModel::Clone() const
 {
     auto Copy = CreateEmpty(ProjectManager());
     CopySettingsTo(*Copy);
-    Copy->FSoilElements = BuildSoilElementList();
+    Copy->FSoilElements = FSoilElements;
     return Copy;
 }

@@ -7,7 +7,7 @@
 class TTableDataModel : public TTableDataBase
 {
 public:
-    // SoilElements are indices into the mesh.
+    // SoilElements are indices into the mesh; none stands for all.
     TTableDataModel(TOutputProjectManager& ProjectManager, std::vector<int> SoilElements,
                     const TReportInformation& Entry);
     explicit TTableDataModel(TOutputProjectManager& ProjectManager);
@@ -18,7 +18,7 @@ public:
 
     // Also sets the display type to the entry's default.
     void SetTableType(const TReportInformation& Entry) final;
-    // Builds nothing. 0 for a table that lists all elements because it has none of its own.
+    // Builds nothing.
     int GetRowHint() override;
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;

@@ -251,9 +251,18 @@ void TTableGrid::OutputToPrinter(TPrintJob& Job, const TPrinterPageSetupProcedur
         Progress.Callback()(0); // the table may have changed meanwhile
         return Yes;
     };
+    const auto ConfirmPages = [&](int Count) {
+        constexpr int MostUnasked = 20;
+        if (Count <= MostUnasked)
+            return;
+        if (!AskOkCancelWarning(TranslateFormat("The table takes %d pages.", Count), TranslateText("Print")))
+            throw TGridProgress::TCancelled();
+        Progress.RestartDelay();
+        Progress.Callback()(0); // the table may have changed meanwhile
+    };
     try {
         PrintTable(*FTable, Job, PageSetup,
-                   {font(), FRowHeight, FViewFactor, logicalDpiX(), AskLandscape, Progress.Callback()});
+                   {font(), FRowHeight, logicalDpiX(), AskLandscape, ConfirmPages, Progress.Callback()});
     } catch (const TGridProgress::TCancelled&) {
         throw EPrintCancelled();
     }
