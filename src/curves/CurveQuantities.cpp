@@ -78,8 +78,7 @@ std::vector<TOfferedQuantity> OfferedQuantities(const TDataModel& Model, TProjec
     std::vector<TOfferedQuantity> Result, Coordinates;
     TContourTypeSet Listed; // or left out
     if (ProjectType == ptSorvik2DFlow)
-        for (const TContourType Quantity : AbsentInFlowProjects)
-            Listed.Include(Quantity);
+        Listed = AbsentInFlowProjects();
     for (const TReportInformation& Entry : ReportCatalogue().Entries()) {
         if (!HasRowsOf(Entry, Point.NodeType) || !Entry.ProjectTypeSet.Has(ProjectType) ||
             !Entry.StructureTypeSet.Has(Type))
@@ -147,6 +146,12 @@ QString NameOf(const TCurvePoint& Point)
     return IsStructureKind(Point.NodeType)
                ? Name + FormatText(u" [%s %d]", CaptionOf(Point.StructureType), Point.StructureNr)
                : Name;
+}
+
+QString DescriptionOf(const TGenInfo& Info, const TNodeStressPoint& Point)
+{
+    const QString Text = Point.ToString(Info.GetConversionFactor(utDistance));
+    return Info.Is3D ? Text : Text.left(Text.lastIndexOf(" / ")) + u')';
 }
 
 QString NameOf(const TDataModel& Model, const TCurveSource& Source)

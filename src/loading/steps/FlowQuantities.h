@@ -2,10 +2,14 @@
 
 #include "storage/quantities/ContourTypes.h"
 
-#include <initializer_list>
-
-// Only flow and saturation are read from projects of the groundwater-flow program. Of these quantities the
-// head would show as the elevation, and the rest as zero.
-inline constexpr std::initializer_list<TContourType> AbsentInFlowProjects = {
-    ctGWHead,     ctPActive,       ctPActivePhase,   ctPWater, ctPSteady, ctSuction,
-    ctEffSuction, ctEffSaturation, ctRelPermability, ctQEPP,   ctQEPPx,   ctQEPPy};
+// Only flow and saturation are read from projects of the groundwater-flow program. Of the other quantities
+// the head would show as the elevation, and the rest as zero.
+inline TContourTypeSet AbsentInFlowProjects()
+{
+    TContourTypeSet Absent{ctGWHead,     ctPActive,       ctPActivePhase,   ctPWater, ctPSteady, ctSuction,
+                           ctEffSuction, ctEffSaturation, ctRelPermability, ctQEPP,   ctQEPPx,   ctQEPPy};
+    for (int Quantity = 0; Quantity < ContourTypeCount; ++Quantity)
+        if (IsDisplacementContourType(TContourType(Quantity)))
+            Absent.Include(TContourType(Quantity));
+    return Absent;
+}

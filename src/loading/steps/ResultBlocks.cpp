@@ -448,7 +448,8 @@ void ReadPresentQuantities(const TStepReading& R)
                 SetNotPresent(R.Results, Range);
     }
     if (R.Files.IsFlow)
-        R.Results.SetContourTypeNotPresent(AbsentInFlowProjects);
+        AbsentInFlowProjects().ForEach(
+            [&](TContourType Quantity) { R.Results.SetContourTypeNotPresent({Quantity}); });
     if (File.Count<std::int32_t>("IPLHIST") == 0)
         SetNotPresent(R.Results, {ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening});
 
