@@ -72,10 +72,9 @@ void TCurveSourceBox::SetSource(const TCurveSource& Source)
     FPoints.clear();
     FPointList->clear();
     FPointList->addItem(TranslateText("Project"));
-    const double LengthFactor = FProject.DataModel().GenInfo.GetConversionFactor(utDistance);
     for (const TNodeStressPoint& Point : FProject.CurvesManager().NodeStressPointList()) {
         FPoints.push_back(TCurveSource::Of(Point.ToCurvePoint(), ctNone).Point);
-        FPointList->addItem(Point.ToString(LengthFactor));
+        FPointList->addItem(DescriptionOf(FProject.DataModel().GenInfo, Point));
     }
     if (!Source.Variable()) {
         const auto Position = std::ranges::find(FPoints, Source.Point) - FPoints.begin();

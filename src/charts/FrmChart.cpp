@@ -36,12 +36,29 @@ std::unique_ptr<TFrmMDIViewBase> TFrmChart::Create(TViewHost& Host, TOutputProje
     return std::make_unique<TFrmChart>(Host, ProjectManager, *Request.Graph);
 }
 
+void TFrmChart::Initialize()
+{
+    Keep();
+    TChartWindow::Initialize();
+}
+
 void TFrmChart::UpdateGraph(TGraph Graph)
 {
     Curves().SetGraph(std::move(Graph));
+    Keep();
     if (!Curves().IsInitialized())
         ReadValues();
     ShowChart();
+}
+
+// A failure is no reason to interrupt the user: the note under the chart says that it is not saved.
+void TFrmChart::Keep()
+{
+    try {
+        if (!IsSaved())
+            Curves().Save();
+    } catch (const EXmlListFile&) {
+    }
 }
 
 void TFrmChart::EditSettings()

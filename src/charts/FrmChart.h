@@ -6,7 +6,9 @@
 
 struct TViewRequest;
 
-// The window of a chart over steps. It edits a copy of the chart; Save puts that into the project's list.
+// The window of a chart over steps. The chart and its changes go into the project's list at once, so that
+// nothing is lost when the window closes. Save is there for a chart that could not be written or was deleted
+// from the list.
 class TFrmChart final : public TChartWindow
 {
     Q_OBJECT
@@ -15,6 +17,7 @@ public:
     static std::unique_ptr<TFrmMDIViewBase> Create(TViewHost& Host, TOutputProjectManager& ProjectManager,
                                                    const TViewRequest& Request);
 
+    void Initialize() override;
     const TGraph& Graph() const { return Curves().Graph(); }
     bool LegendActive() const { return Graph().Settings.LegendActive; }
     // Reads the values again only if the curves differ or steps were missed.
@@ -28,6 +31,7 @@ private:
     TVisualizationDataCurves& Curves() const { return static_cast<TVisualizationDataCurves&>(Document()); }
     QString Note() const override;
     bool IsSaved() const;
+    void Keep();
     void EditSettings();
 
     TEventLink FListChanged; // the curves manager may delete the saved chart

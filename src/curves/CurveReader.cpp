@@ -11,6 +11,8 @@
 #include <QFileInfo>
 #include <QScopedValueRollback>
 
+#include <map>
+
 struct TCurveReader::TOwnModel
 {
     explicit TOwnModel(const TProjectManager& Project)
@@ -70,6 +72,56 @@ private:
     std::vector<double>& FValues;
 };
 
+// Where several phases start from the same one, such as a safety analysis and the next excavation, the one
+// that most other phases build on continues the branch.
+class TPhaseTree
+{
+public:
+    explicit TPhaseTree(const TPhaseDataList& Phases)
+    {
+        for (int Index = 0; Index < Phases.Count(); ++Index)
+            if (Phases[Index].ID() != 0)
+                FParents[Phases[Index].ID()] = Phases[Index].Parameters.StartPhase;
+        std::map<int, int> Followers;
+        for (const auto& [Phase, Parent] : FParents)
+            VisitAncestors(Phase, [&](int Ancestor) {
+                ++Followers[Ancestor];
+                return true;
+            });
+        for (const auto& [Phase, Parent] : FParents)
+            if (const auto [Heir, IsFirst] = FHeirs.try_emplace(Parent, Phase);
+                !IsFirst && Followers[Phase] > Followers[Heir->second])
+                Heir->second = Phase;
+    }
+
+    // The phase that the branch begins with.
+    int BranchOf(int Phase) const
+    {
+        int First = Phase;
+        VisitAncestors(Phase, [&](int Ancestor) {
+            const bool Continues = FHeirs.at(Ancestor) == First;
+            if (Continues)
+                First = Ancestor;
+            return Continues;
+        });
+        return First;
+    }
+
+private:
+    // From the parent up, while Visit returns true. A damaged project may have a circle of phases.
+    template <typename F> void VisitAncestors(int Phase, F Visit) const
+    {
+        auto Found = FParents.find(Phase);
+        for (std::size_t Left = FParents.size(); Found != FParents.end() && Left > 0; --Left) {
+            if (!Visit(Found->second))
+                return;
+            Found = FParents.find(Found->second);
+        }
+    }
+
+    std::map<int, int> FParents, FHeirs; // by the ID of the phase
+};
+
 } // namespace
 
 std::vector<TStep> StepsInOrder(const TProjectManager& Project)
@@ -103,12 +155,11 @@ TCurveValues TCurveReader::Read(std::span<const TCurve> Curves)
     const TDataModel& Model = FProject.DataModel();
     const std::vector<TStep> Steps = StepsInOrder(FProject);
     TCurveValues Result;
+    const TPhaseTree Tree(FProject.PhaseList());
     for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
-        const TPhaseData* Phase = FProject.PhaseList().GetPhase(Steps[Index].Phase);
-        const int Before = Steps[Index > 0 ? Index - 1 : 0].Phase;
         Result.Steps.push_back(Steps[Index].Step);
-        Result.IsBranch.push_back(Phase && Steps[Index].Phase != Before &&
-                                  Phase->Parameters.StartPhase != Before);
+        Result.Phases.push_back(Steps[Index].Phase);
+        Result.Branches.push_back(Tree.BranchOf(Steps[Index].Phase));
     }
 
     const std::vector<double> Gaps(Steps.size(), NAN);

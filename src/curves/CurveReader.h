@@ -32,8 +32,9 @@ struct TCurveValues
         std::vector<double> X, Y; // one per step
     };
 
-    std::vector<int> Steps;     // those that have a file, ascending
-    std::vector<bool> IsBranch; // per step: its phase does not start from that of the step before
+    std::vector<int> Steps;    // those that have a file, ascending
+    std::vector<int> Phases;   // per step
+    std::vector<int> Branches; // per step: phases that lead to each other have the same number
     std::vector<TSeries> Curves;
     TReadOutcome Outcome;
 };

@@ -4,6 +4,7 @@
 #include "curves/CurveQuantities.h"
 #include "curves/CurveReader.h"
 #include "curves/GraphList.h"
+#include "entities/selection/SelectionManager.h"
 #include "loading/projects/ProjectManager.h"
 
 namespace {
@@ -30,6 +31,14 @@ bool TCurvesManager::InitializeProject()
                 return {};
             return ItemOf(Point);
         });
+    if (FProject.CallType() != catMeshPointSelection) { // those chosen before the calculation
+        TSelectionManager BeforeCalculation(FProject.DataModel());
+        std::ignore = BeforeCalculation.ReadHISAndSIS(FProject.ProjectDir()); // what is intact will do
+        for (const TNode& Node : BeforeCalculation.Nodes())
+            FNodeStressPointList.Add(Node);
+        for (const TStressPoint& Point : BeforeCalculation.StressPoints())
+            FNodeStressPointList.Add(Point);
+    }
     FNodeStressPointList.SetChanged(false);
     return IsIntact;
 }

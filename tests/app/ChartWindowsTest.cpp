@@ -192,7 +192,7 @@ TEST_F(ChartWindows, AStressPathIsOneResultAgainstAnother)
 
 TEST_F(ChartWindows, AChartOfAKnownPointIsSavedReopenedAndReported)
 {
-    OpenSample(skSlope);
+    OpenSample(skTank);
     const TNode A = DeepNode(0), B = DeepNode(1);
     const QString Title = "Node " + QString::number(A.Number());
     Project->CurvesManager().NodeStressPointList().Add(A);
@@ -246,9 +246,35 @@ TEST_F(ChartWindows, AChartOfAKnownPointIsSavedReopenedAndReported)
     EXPECT_EQ(Project->CurvesManager().PrepareGraphs().Count(), 0);
 }
 
-TEST_F(ChartWindows, TheSettingsDialogOffersWhatThereIsAndRefusesMixedUnits)
+TEST_F(ChartWindows, ANewChartAndItsChangesStayInTheListWhenTheWindowCloses)
 {
     OpenSample(skSlope);
+    Project->CurvesManager().CreateChartFromDisplaytype(DeepNode(), ctUy);
+    TGraph Graph = dynamic_cast<TFrmChart&>(Window()).Graph();
+    Graph.Settings.ChartTitle = "Crest";
+    dynamic_cast<TFrmChart&>(Window()).UpdateGraph(Graph);
+    EXPECT_FALSE(Window().findChild<QLabel*>("lblNote")->text().contains("not saved"));
+    Reopen();
+    ASSERT_EQ(Project->CurvesManager().PrepareGraphs().Count(), 1);
+    EXPECT_EQ(Project->CurvesManager().PrepareGraphs().GetGraph(0).Settings.ChartTitle, "Crest");
+}
+
+TEST_F(ChartWindows, PhasesThatStartFromTheSameOneAreCurvesOfTheirOwn)
+{
+    OpenSample(skFooting); // its last two phases have the same parent
+    Project->CurvesManager().CreateChartFromDisplaytype(DeepNode(), ctUy);
+    const TPhaseDataList& Phases = Project->PhaseList();
+    ASSERT_EQ(Chart().Series.size(), 2u);
+    for (int Index = 0; Index < 2; ++Index)
+        EXPECT_TRUE(
+            Chart().Series[Index].Title.endsWith(", " + Phases[Phases.Count() - 2 + Index].Description()))
+            << qPrintable(Chart().Series[Index].Title);
+    EXPECT_EQ(Points(0).size() + Points(1).size(), Steps.size());
+}
+
+TEST_F(ChartWindows, TheSettingsDialogOffersWhatThereIsAndRefusesMixedUnits)
+{
+    OpenSample(skTank);
     Run("mnuCurvesManager");
     User.Expect<TChartSettingsDialog>([](TChartSettingsDialog& Dialog) {
         EXPECT_EQ(Dialog.findChild<QComboBox*>("cbPoint")->count(), 1); // only the project
@@ -333,6 +359,25 @@ TEST_F(ChartWindows, BeforeACalculationTheSearchFillsTheListsForTheKernelUpToTen
     EXPECT_EQ(Project->SelectionManager().NodeCount(), 10);
     EXPECT_EQ(Window.findChild<QListWidget*>("lstPoints")->count(), 10);
     EXPECT_EQ(Project->CurvesManager().NodeStressPointList().Count(), 0);
+
+    // Choosing them is only useful if the results offer them.
+    File = Folder("Project/" + QFileInfo(Project->HomeProjectFileName()).fileName());
+    Reopen();
+    EXPECT_EQ(Project->CurvesManager().NodeStressPointList().GetNrNodes(), 10);
+}
+
+TEST_F(ChartWindows, TheSearchFindsPointsOnACutToo)
+{
+    OpenSample(skSlope);
+    const TSvkPoint Low = Mesh().Bounds().Min, High = Mesh().Bounds().Max;
+    ASSERT_GE(Form.ViewFactory().AddCrossSectionView(
+                  *Project, &PlotOf(ctUy)->DisplayManager(),
+                  CrossSectionPoints2D(Low + TSvkPoint{1, 1, 0}, {High.X - 1, Low.Y + 1, 0}, false)),
+              0);
+    const auto& Cut = dynamic_cast<TVisualizationData&>(*Form.ActiveView()->VisualizationData());
+    const auto Found = Cut.GetClosestNodesandStressPoints(DeepNode().Coord());
+    ASSERT_FALSE(Found.empty());
+    EXPECT_EQ(Found.front(), TNodeStressPoint(DeepNode()));
 }
 
 TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)

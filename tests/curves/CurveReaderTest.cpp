@@ -325,16 +325,14 @@ TEST(CurveReader, StoppingLeavesTheLaterStepsUnread)
     EXPECT_EQ(Visits, 2);
 }
 
-TEST(CurveReader, TheLineBreaksWhereAPhaseDoesNotStartFromTheOneBefore)
+TEST(CurveReader, PhasesThatStartFromTheSameOneAreBranches)
 {
     TOpenedSample Sample(skFooting); // its last two phases have the same parent
     const TCurveValues Values = TCurveReader(Sample.Project).Read({});
     const TPhaseDataList& Phases = Sample.Project.PhaseList();
-    std::vector<int> Breaks;
+    const int Last = Phases[Phases.Count() - 1].ID();
     for (std::size_t Index = 0; Index < Values.Steps.size(); ++Index)
-        if (Values.IsBranch[Index])
-            Breaks.push_back(Values.Steps[Index]);
-    EXPECT_EQ(Breaks, std::vector{Phases[Phases.Count() - 1].FirstStep});
+        EXPECT_EQ(Values.Branches[Index], Values.Phases[Index] == Last ? Last : 0) << Values.Steps[Index];
 }
 
 TEST(PointValue, APorePressureAtANodeIsSmoothedOverTheActiveElements)

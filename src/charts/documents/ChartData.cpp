@@ -28,11 +28,8 @@ TChart TChartData::ToChart() const
         Line.Title = Curve.Title;
         if (HasMarkers || Curve.Points.size() == 1)
             Line.Marker = Marker;
-        for (const TPoint& Point : Curve.Points) {
-            if (Point.IsBranch)
-                Line.AddGap();
+        for (const TPoint& Point : Curve.Points)
             Line.AddXY(Point.X, Point.Y);
-        }
     }
     return Chart;
 }

@@ -15,8 +15,7 @@ struct TChartData
     struct TPoint
     {
         int Step;
-        double X, Y;           // NaN is a gap
-        bool IsBranch = false; // not joined to the point before
+        double X, Y; // NaN is a gap
     };
     struct TSeries
     {

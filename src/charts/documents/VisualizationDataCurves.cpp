@@ -1,9 +1,13 @@
 #include "charts/documents/VisualizationDataCurves.h"
 
+#include "core/text/MarkupText.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
 #include "curves/GraphList.h"
 #include "project/OutputProjectManager.h"
+
+#include <map>
+#include <ranges>
 
 TVisualizationDataCurves::TVisualizationDataCurves(TOutputProjectManager& ProjectManager, TGraph Graph)
     : TChartDocument(ProjectManager), FGraph(std::move(Graph))
@@ -73,12 +77,27 @@ TChartData TVisualizationDataCurves::ChartData() const
         const TCurve& Curve = FGraph.Curves[Index];
         const TCurveValues::TSeries& Values = FValues.Curves[Index];
         const TUnitConversion X = ConversionOf(Model, Curve.X), Y = ConversionOf(Model, Curve.Y);
-        TChartData::TSeries Series{NameOf(Model, Curve), CaptionOf(Model, Curve.X),
-                                   CaptionOf(Model, Curve.Y)};
-        for (std::size_t Step = 0; Step < FValues.Steps.size(); ++Step)
-            Series.Points.push_back(
-                {FValues.Steps[Step], X(Values.X[Step]), Y(Values.Y[Step]), FValues.IsBranch[Step]});
-        Data.Series.push_back(std::move(Series));
+        std::map<int, std::size_t> SeriesOfBranch;
+        for (std::size_t Step = 0; Step < FValues.Steps.size(); ++Step) {
+            const auto [Found, IsNew] =
+                SeriesOfBranch.try_emplace(FValues.Branches[Step], Data.Series.size());
+            if (IsNew)
+                Data.Series.push_back({NameOf(Model, Curve) + NameOfBranch(FValues.Branches[Step]),
+                                       CaptionOf(Model, Curve.X), CaptionOf(Model, Curve.Y)});
+            Data.Series[Found->second].Points.push_back(
+                {FValues.Steps[Step], X(Values.X[Step]), Y(Values.Y[Step])});
+        }
     }
     return Data;
+}
+
+// It is known by the phase that it leads to. Most charts have one branch only, which needs no name.
+QString TVisualizationDataCurves::NameOfBranch(int Branch) const
+{
+    if (std::ranges::count(FValues.Branches, Branch) == std::ssize(FValues.Branches))
+        return {};
+    const auto Last = std::ranges::find(FValues.Branches | std::views::reverse, Branch).base() - 1;
+    const TPhaseData* Phase =
+        ProjectManager().PhaseList().GetPhase(FValues.Phases[Last - FValues.Branches.begin()]);
+    return Phase ? ", " + EscapeMarkupText(Phase->Description()) : QString();
 }

@@ -21,6 +21,7 @@ public:
 
 private:
     TChartData::TAxis AxisOf(TCurveSource TCurve::*Source) const;
+    QString NameOfBranch(int Branch) const;
 
     TGraph FGraph;
     TCurveValues FValues;

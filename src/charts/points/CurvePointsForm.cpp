@@ -1,6 +1,7 @@
 #include "charts/points/CurvePointsForm.h"
 
 #include "core/text/Translate.h"
+#include "curves/CurveQuantities.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/FormPosition.h"
 #include "widgets/PushButtons.h"
@@ -151,12 +152,15 @@ void TCurvePointsForm::SelectionChanged()
         FSelectedList->clear();
         FSelectedList->addItems(QStringList(std::ssize(Points)));
     }
+    const auto TextOf = [this](const TNodeStressPoint& Point) {
+        return DescriptionOf(FProjectManager->DataModel().GenInfo, Point);
+    };
     for (int Row = 0; Row < FSelectedList->count(); ++Row)
-        FSelectedList->item(Row)->setText(FSelected[Row].ToString(LengthFactor()));
+        FSelectedList->item(Row)->setText(TextOf(FSelected[Row]));
 
     const QSignalBlocker Blocker(FFoundList);
     for (int Row = 0; Row < FFoundList->count(); ++Row) {
-        FFoundList->item(Row)->setText(FFound[Row].ToString(LengthFactor()));
+        FFoundList->item(Row)->setText(TextOf(FFound[Row]));
         FFoundList->item(Row)->setCheckState(std::ranges::count(FSelected, FFound[Row]) > 0 ? Qt::Checked
                                                                                             : Qt::Unchecked);
     }

@@ -27,6 +27,9 @@ constexpr TKindFacts KindFacts[] = {
     {TViewKind::CSStructuresTable, "Structure cross section table", TViewIcon::Table},
     {TViewKind::SoilStructureForces, "Structural forces in volumes view", TViewIcon::SoilStructureForces},
     {TViewKind::SoilStructureForcesTable, "Structural forces in volumes table", TViewIcon::Table},
+    {TViewKind::CSCurves, "Cross section curves", TViewIcon::Table},
+    {TViewKind::StructureCurves, "Structure curves", TViewIcon::Table},
+    {TViewKind::StructureCSCurves, "Structure cross section curves", TViewIcon::Table},
 };
 
 TKindFacts FactsOf(TViewKind Kind)

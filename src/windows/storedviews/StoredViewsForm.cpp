@@ -16,9 +16,12 @@
 
 namespace {
 
-const char* PictureOf(TViewIcon Icon)
+const char* PictureOf(const TStoredView& View)
 {
-    switch (Icon) {
+    if (View.Kind() == TViewKind::CSCurves || View.Kind() == TViewKind::StructureCurves ||
+        View.Kind() == TViewKind::StructureCSCurves)
+        return "curves";
+    switch (View.IconID()) {
     case TViewIcon::Table:
         return "result-table";
     case TViewIcon::Model2D:
@@ -45,7 +48,7 @@ QListWidgetItem* AddStoredViewItem(QListWidget& List, const TStoredView& View)
 {
     const QStringList Lines{View.Description().simplified(), View.TypeDescription(),
                             View.StepPhaseDescription()};
-    auto* Item = new QListWidgetItem(SvkIcon(PictureOf(View.IconID())), Lines.join('\n'), &List);
+    auto* Item = new QListWidgetItem(SvkIcon(PictureOf(View)), Lines.join('\n'), &List);
     Item->setSizeHint({0, 3 * (List.fontMetrics().height() + 1) + 4});
     return Item;
 }
