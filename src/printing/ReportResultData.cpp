@@ -86,8 +86,15 @@ void TReportResultData::SaveChapterFile()
 
 bool TReportResultData::CanWriteFile(const QString& FileName)
 {
-    if (!QFileInfo::exists(FileName))
-        return true;
+    const bool CanWrite =
+        !QFileInfo::exists(FileName) || ReplacedFiles.contains(FileName) || MayOverwrite(FileName);
+    if (!CanWrite)
+        FSkippedFiles += FileName;
+    return CanWrite;
+}
+
+bool TReportResultData::MayOverwrite(const QString& FileName)
+{
     if (OverwriteAction != oaNone || !OnConfirmOverwrite)
         return OverwriteAction == oaOverwrite;
     const TOverwriteAnswer Answer = OnConfirmOverwrite(FileName);

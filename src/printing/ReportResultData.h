@@ -69,7 +69,10 @@ public:
     std::function<TOverwriteAnswer(const QString& FileName)> OnConfirmOverwrite;
     // The answer for all further conflicts, once there is one.
     TOverwriteAction OverwriteAction = oaNone;
+    QStringList ReplacedFiles; // of earlier reports; the user has agreed to lose them
     bool CanWriteFile(const QString& FileName);
+    // For which CanWriteFile returned false.
+    const QStringList& SkippedFiles() const { return FSkippedFiles; }
 
     // --- Progress
     // Receives what was written since the last call.
@@ -84,6 +87,9 @@ public:
 
 private:
     QString FReportDirectory, FWorkingDirectory;
+    bool MayOverwrite(const QString& FileName);
+
+    QStringList FSkippedFiles;
     std::vector<TChapter> FChapterList;
 };
 

@@ -124,11 +124,12 @@ TEST_F(ReportWizard, WritesTheOpenViewsAndChartsAndLeavesTheViewsAsTheyWere)
         Dialog.reject();
     });
     Run("mnuReportGenerator");
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The report is complete"));
 
     QStringList Names;
     for (const QString& File : Files())
         Names += File.section(' ', 0, 0) + File.right(4);
-    EXPECT_EQ(Names.join(' '), "4.1.1.PNG 4.1.2.PNG 4.2.1.TXT 4.2.2.TXT 5.1.WMF 5.1.1.TXT");
+    EXPECT_EQ(Names.join(' '), "4.1.1.PNG 4.1.2.PNG 4.2.1.TXT 4.2.2.TXT 5.1.WMF 5.1.1.TXT 5.1.2.TXT");
     EXPECT_EQ(Project.StoredViewList().Count(), 0);
     EXPECT_EQ(Project.Step(), FirstStep);
     EXPECT_EQ(CellOf(Table, ctUy, 0), Shown);
@@ -168,6 +169,7 @@ TEST_F(ReportWizard, WritesStructureViewsCutsAndTheirTablesForAnotherStep)
         Dialog.reject();
     });
     Run("mnuReportGenerator");
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The report is complete"));
 
     QStringList Names;
     for (const QString& File : Files())
@@ -220,6 +222,41 @@ TEST_F(ReportWizard, CanRunAgainAfterACancellationAndAsksBeforeOverwriting)
     EXPECT_EQ(Files().size(), 3);
     EXPECT_EQ(BytesOf(Folder(Kept)), "mine");
     EXPECT_FALSE(Wizard->isVisible());
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The report is complete"));
+}
+
+TEST_F(ReportWizard, ReplacesExactlyWhatTheEarlierReportWroteOrUsesANewFolder)
+{
+    const auto WriteReport = [this](int Phases, const QString& Answer) {
+        Show();
+        EXPECT_FALSE(QDir(Folder("Dam/Report 2")).exists());
+        if (!Answer.isEmpty())
+            User.ExpectAndClick(Answer);
+        CheckPhases(Phases);
+        Check("TreeInput", "Calculation information");
+        GoTo(8);
+        Click("btnNext");
+        EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The report is complete. It is in the folder " +
+                                                            Folder("Dam/Report").toStdString()));
+    };
+    WriteReport(3, {});
+    ASSERT_EQ(Files().size(), 3);
+    const QStringList First = Files();
+    Folder.Write("Dam/Report/9.9 My notes.TXT", "mine");
+    WriteReport(1, "Replace it");
+    EXPECT_EQ(Files(), QStringList({First[0], "9.9 My notes.TXT"}));
+    WriteReport(2, "New folder");
+    EXPECT_EQ(Files().size(), 2);
+    EXPECT_EQ(QDir(Folder("Dam/Report 2")).entryList(QDir::Files).size(), 2);
+}
+
+TEST_F(ReportWizard, LeavesNoFolderWhenNothingIsWritten)
+{
+    Show();
+    Control<QLineEdit>("edtDir").setText(Folder("new/report"));
+    GoTo(3);
+    Click("btnCancel");
+    EXPECT_FALSE(QDir(Folder("new")).exists());
 }
 
 TEST_F(ReportWizard, SavedSetsRestoreTheirBoxesAndPlotTypes)
@@ -274,6 +311,7 @@ printf '%s\n' "$@" > "$4"new && mv "$4"new "$4"arguments
 
     QFile::setPermissions(Generator, QFile::ReadOwner | QFile::ExeOwner);
     Click("btnNext");
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The document is being made"));
     ASSERT_TRUE(QTest::qWaitFor([&] { return Files() == QStringList{"arguments"}; }, 30'000));
     const QStringList Arguments = QString::fromUtf8(BytesOf(Folder("Dam/Report/arguments"))).split('\n');
     const QString Context = Arguments.value(1);

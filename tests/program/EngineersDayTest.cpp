@@ -241,10 +241,10 @@ void ChartTheSettlement(TProgramUser& User, const TSampleModel& Model)
 
     User.Click("Table");
     User.Click("TTableGrid");
-    const QStringList Place = Node.Text.section('(', 1).split(" / "); // "Node 1287 (14.08 / 0.00 / 0.00)"
+    const QStringList Place = Node.Text.section('(', 1).chopped(1).split(" / "); // "Node 1287 (14.08 / 0.00)"
     const TSvkPoint Point{Place.value(0).toDouble(), Place.value(1).toDouble(), 0};
-    const auto Rows = CopyTable(User, 3, "u_y [m]"); // step, time, settlement
-    if (Rows.size() != LastStep + 1)
+    const auto Rows = CopyTable(User, 3, "u_y [m]");       // step, time, settlement
+    if (std::ssize(Rows) != Model.Phases.back().FirstStep) // the safety analysis is a curve of its own
         User.Fail("The chart does not have all steps.");
     for (const std::vector<double>& Row : Rows) {
         const TClosedForm Exact(Model, int(Row[0]));
@@ -327,9 +327,11 @@ void RunAReport(TProgramUser& User, const QString& Folder)
     for (int Page = 4; Page <= 8; ++Page) // structures, saved views, charts, summary; the last click exports
         User.Click("btnNext");
     User.WaitUntil("The report does not end.", [&] {
-        return std::ranges::none_of(User.Look(),
-                                    [](const TOnScreen& Item) { return Item.Class == "TfrmReportGen"; });
+        return std::ranges::any_of(User.Look(), [](const TOnScreen& Item) {
+            return Item.Text.startsWith("The report is complete");
+        });
     });
+    User.Click("OK");
     const QDir Report(Folder + "/Report");
     const QStringList Pictures = Report.entryList({"*.PNG"}), Texts = Report.entryList({"*.TXT"});
     if (Pictures.size() != 2 || Texts.isEmpty())

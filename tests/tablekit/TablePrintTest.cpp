@@ -112,7 +112,7 @@ TEST(InfoTree, TextHasALinePerNodeAndConvertsOnlyMarkup)
     const QTemporaryDir Folder;
     TReportResultData Report;
     Report.SetWorkingDirectory(Folder.path());
-    Root->AddToReportElement(Report, "1.2");
+    Root->AddToReportElement(Report, "1.2", true);
     QFile File(Folder.filePath("1.2 Dam information.TXT"));
     ASSERT_TRUE(File.open(QIODevice::ReadOnly));
     const QByteArray Text = File.readAll();

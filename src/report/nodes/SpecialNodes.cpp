@@ -133,7 +133,7 @@ void TSpecialRIReportBuilderNode::AddToReport(TReportResultData& Report, TReport
         ++Report.ChaptersWithoutResults;
     } else if (Special.BuildTree) {
         const auto Tree = Special.BuildTree(FProjectManager);
-        Tree->AddToReportElement(Report, Chapter);
+        Tree->AddToReportElement(Report, Chapter, ReportType == rtRTF);
         Report.Progress(Tree->NrRows(), 0);
     } else if (Special.CreateTables) {
         AddTables(*Special.CreateTables(FProjectManager), Special.Table, Report, Chapter, ReportType);

@@ -31,6 +31,13 @@ TVisibilityManager* VisibilityOf(TVisualizationDataBase* Document)
     return Forces ? &Forces->VisibilityManager() : nullptr;
 }
 
+bool SaysWhatIsAutomatic(TVisualizationDataBase* Document)
+{
+    const TVisibilityManager* Visibility = VisibilityOf(Document);
+    return !Visibility || Visibility->Leaves(TEntityKind::SoilElem).TrueCount(stAutomatic) > 0 ||
+           Visibility->Leaves(TEntityKind::Structure).TrueCount(stAutomatic) > 0;
+}
+
 // Makes the leaves automatic that are visible exactly if they are active, unless the user hid the whole
 // range.
 void FollowActivity(TVisibilityManager& Manager, const TLeafRange& Range)
@@ -52,13 +59,14 @@ void FollowActivity(TVisibilityManager& Manager, const TLeafRange& Range)
 
 } // namespace
 
-// A stored view knows only what was visible in its own step. As it is, it would show the excavation of that
-// step in every phase, and take its extremes and forces from that soil only.
+// An older stored view knows only what was visible in its own step. As it is, it would show the excavation of
+// that step in every phase, and take its extremes and forces from that soil only.
 void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
 {
     FStepChanged = {};
     FVisibility.reset();
-    if (!UseInReport || !LoadStep(StoredView.Step()))
+    if (!UseInReport || SaysWhatIsAutomatic(StoredView.CreateDocument(FProjectManager).get()) ||
+        !LoadStep(StoredView.Step()))
         return;
     const auto Document = StoredView.CreateDocument(FProjectManager);
     const TVisibilityManager* Stored = VisibilityOf(Document.get());

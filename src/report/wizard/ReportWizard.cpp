@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 #include "report/ReportBuilderBuilder.h"
+#include "report/ReportFolder.h"
 #include "report/wizard/ReportDialogs.h"
 #include "widgets/FormPosition.h"
 #include "widgets/MessageBoxes.h"
@@ -16,6 +17,7 @@
 #include <QDir>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QProgressBar>
 #include <QRadioButton>
 #include <QScopeGuard>
@@ -49,7 +51,7 @@ QString FailureOf(const std::function<void()>& Work)
     }
 }
 
-void ShowProblems(const TReportResultData& Report, bool IsComplete)
+void ShowOutcome(const TReportResultData& Report, bool IsComplete)
 {
     QStringList Problems = Report.Problems;
     Problems.removeDuplicates();
@@ -59,6 +61,13 @@ void ShowProblems(const TReportResultData& Report, bool IsComplete)
     if (IsComplete && Report.ChaptersWithoutResults > 0)
         Problems += TranslateFormat("Images and tables left out because their phase has no such results: %d",
                                     Report.ChaptersWithoutResults);
+    if (IsComplete) {
+        const QString Folder = QDir::toNativeSeparators(Report.ReportDirectory());
+        Problems.prepend(
+            Report.ReportDirectory() == Report.WorkingDirectory()
+                ? TranslateFormat("The report is complete. It is in the folder %s", Folder)
+                : TranslateFormat("The document is being made. It will be in the folder %s", Folder));
+    }
     if (!Problems.isEmpty())
         Show(Problems.join('\n'), Title());
 }
@@ -154,21 +163,44 @@ void TfrmReportGen::Next()
 {
     if (Page() == tsExport)
         Run();
-    else if (Page() != tsSetup || CreateReportDirectory())
+    else if (Page() != tsSetup || (CreateReportDirectory(true) && SettleEarlierReport()))
         ShowPage(NeighborPage(1));
 }
 
-bool TfrmReportGen::CreateReportDirectory()
+bool TfrmReportGen::CreateReportDirectory(bool IsTest)
 {
     if (FDirectory->text().trimmed().isEmpty()) {
         ShowWarningMessage(TranslateText("Please specify a directory."), Title());
         FDirectory->setFocus();
         return false;
     }
-    const bool IsUsable = QDir().mkpath(FDirectory->text()) && !IsDirReadOnly(FDirectory->text());
+    const bool IsUsable = CreateReportFolder(FDirectory->text(), IsTest);
     if (!IsUsable)
         ShowErrorMessage(DirectoryError(), Title());
     return IsUsable;
+}
+
+// Two reports in one folder would mix: old pictures beside new tables.
+bool TfrmReportGen::SettleEarlierReport()
+{
+    const QString Folder = FDirectory->text();
+    if (FDocumentMode->isChecked() || Folder == FReplacedReport || FilesOfReports(Folder).isEmpty())
+        return true;
+    QMessageBox Question(QMessageBox::Question, Title(),
+                         TranslateFormat("The folder %s holds a report already.", Folder),
+                         QMessageBox::NoButton, this);
+    Question.setTextFormat(Qt::PlainText);
+    const auto* Replace = Question.addButton(TranslateText("&Replace it"), QMessageBox::AcceptRole);
+    const auto* UseOther = Question.addButton(TranslateText("&New folder"), QMessageBox::AcceptRole);
+    Question.addButton(TranslateText("Cancel"), QMessageBox::RejectRole);
+    Question.exec();
+    if (Question.clickedButton() == Replace)
+        FReplacedReport = Folder;
+    else if (Question.clickedButton() == UseOther)
+        FDirectory->setText(QDir::toNativeSeparators(UnusedReportFolder(Folder)));
+    else
+        return false;
+    return true;
 }
 
 void TfrmReportGen::CountReport()
@@ -190,7 +222,7 @@ void TfrmReportGen::CountReport()
 
 void TfrmReportGen::Run()
 {
-    if (!CreateReportDirectory()) // it may have vanished since the first page
+    if (!CreateReportDirectory(false))
         return;
     TReportResultData Report;
     Report.Steps = FSelectedSteps;
@@ -214,7 +246,7 @@ void TfrmReportGen::Run()
     SetRunning(false);
     if (!Failure.isEmpty())
         ShowErrorMessage(Failure, Title());
-    ShowProblems(Report, IsComplete);
+    ShowOutcome(Report, IsComplete);
     if (IsComplete)
         accept();
 }
@@ -224,7 +256,11 @@ bool TfrmReportGen::Write(TReportResultData& Report)
     Report.SetReportDirectory(FDirectory->text());
     if (!FDocumentMode->isChecked()) {
         Report.SetWorkingDirectory(FDirectory->text());
-        return WriteReport(FProjectManager, *FRootNode, Report, rtExport);
+        if (FReplacedReport == FDirectory->text())
+            Report.ReplacedFiles = FilesOfReports(Report.ReportDirectory());
+        const bool IsComplete = WriteReport(FProjectManager, *FRootNode, Report, rtExport);
+        FinishReportFolder(Report, IsComplete);
+        return IsComplete;
     }
 
     const QString Folder = CreateGeneratorFolder();

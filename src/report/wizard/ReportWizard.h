@@ -51,7 +51,9 @@ private:
     TPage NeighborPage(int Direction) const;
     void ShowPage(TPage Target);
     void Next();
-    [[nodiscard]] bool CreateReportDirectory();
+    [[nodiscard]] bool CreateReportDirectory(bool IsTest);
+    // Whether to go on.
+    [[nodiscard]] bool SettleEarlierReport();
     void ApplyToNodes();
     void CountReport();
 
@@ -65,6 +67,7 @@ private:
     TOutputProjectManager& FProjectManager;
     const QString FReportGenApplication;
     const std::unique_ptr<TRootReportBuilderNode> FRootNode;
+    QString FReplacedReport; // the folder whose earlier report the user gives up
     std::vector<int> FSelectedSteps;
     TReportProgress FTotals, FToGo;
     bool FRunningExport = false;

@@ -144,11 +144,12 @@ void TRootTreeNodeInfo::OutputToPrinter(TPrintJob& Job, TTablePageOptions Option
     PrintTree(*this, FColumns.Printed, Job, FPrintContext.TablePageSetup(std::move(Options)));
 }
 
-void TRootTreeNodeInfo::AddToReportElement(TReportResultData& Report, const QString& ChapterNr) const
+void TRootTreeNodeInfo::AddToReportElement(TReportResultData& Report, const QString& ChapterNr,
+                                           bool ConvertText) const
 {
     const QString Description = ChapterNr + ' ' + Title();
     const QString FileName = Report.ChapterFileName(Description, ".TXT");
     if (Report.CanWriteFile(FileName))
-        SaveReportText(FileName, ToString(MarkupToReportText));
+        SaveReportText(FileName, ToString(ConvertText ? MarkupToReportText : MarkupToPlainText));
     Report.Add(ChapterNr, Description, FileName);
 }

@@ -89,8 +89,9 @@ public:
 
     // One document of the job. Of the options, the description and the frame switch count. Throws EPrintJob.
     void OutputToPrinter(TPrintJob& Job, TTablePageOptions Options = {}) const;
-    // Writes the tree as a chapter, unless the user keeps an existing file. Throws EReportFile.
-    void AddToReportElement(TReportResultData& Report, const QString& ChapterNr) const;
+    // Writes the tree as a chapter, unless the user keeps an existing file. ConvertText: for the report
+    // generator. Throws EReportFile.
+    void AddToReportElement(TReportResultData& Report, const QString& ChapterNr, bool ConvertText) const;
 
 private:
     const TPrintContext& FPrintContext;

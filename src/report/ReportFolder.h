@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QStringList>
+
+class TReportResultData;
+
+// The folder of a report in separate files. A hidden list in it names what reports wrote there, so that the
+// next one can replace exactly that.
+
+// Whether files can be written there. The folder is created if need be; as a mere test, it is removed again.
+[[nodiscard]] bool CreateReportFolder(const QString& Folder, bool IsTest);
+
+// Those that still exist, with their folder.
+QStringList FilesOfReports(const QString& Folder);
+// Updates the list after a run. A complete report removes those of Report.ReplacedFiles that it has not
+// written anew. Throws EReportFile.
+void FinishReportFolder(TReportResultData& Report, bool IsComplete);
+
+// "Report 2" beside "Report".
+QString UnusedReportFolder(const QString& Folder);
