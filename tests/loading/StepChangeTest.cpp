@@ -1,8 +1,11 @@
 #include "ModelDump.h"
 #include "SampleCopy.h"
 #include "loading/projects/ProjectManager.h"
+#include "support/OpenedSample.h"
 
 #include <gmock/gmock.h>
+
+#include <set>
 
 // A step is the same however it was reached: nothing of the step before it survives.
 
@@ -130,4 +133,21 @@ TEST(PrescribedDisplacements, SurviveTenStepChanges)
         EXPECT_NEAR(Project.DataModel().MaximumLoads.PrescribedDisplacement, IsLast ? std::sqrt(0.02) : 0.01,
                     1e-12);
     }
+}
+
+// Load arrows are scaled by these, so that they show how an earthquake changes a load.
+TEST(MaximumLoads, StayThroughADynamicPhase)
+{
+    TOpenedSample Sample(skPiles);
+    const TPhaseDataList& Phases = Sample.Project.PhaseList();
+    const int First = Phases[Phases.Count() - 1].FirstStep;
+    std::set<double> Maxima, Loads;
+    for (int Step = First; Step <= Phases[Phases.Count() - 1].LastStep; ++Step) {
+        ASSERT_EQ(Sample.Project.SetStep(Step), ceNone);
+        const TStructureKind& Kind = Sample.Model().Structures.Kind(fsPointLoad);
+        Maxima.insert(Sample.Model().MaximumLoads.Point);
+        Loads.insert(Kind.Forces.GetVector(Kind.Items.front().FirstForces, ffDynamicLoad).GetLength());
+    }
+    EXPECT_EQ(Maxima.size(), 1u);
+    EXPECT_GT(Loads.size(), 1u);
 }

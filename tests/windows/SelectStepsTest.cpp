@@ -100,6 +100,12 @@ TEST_F(SelectSteps, ShowsTheTimeAtTheEndOfAStepInItsUnit)
     EXPECT_EQ(Time(1, 0), "36.00 h");
     EXPECT_EQ(Time(1, 1), "0.25 s");
     EXPECT_EQ(Time(3, 0), "");
+
+    // An earthquake after a consolidation, in steps of five milliseconds.
+    Results.GetStepResults(7)->CalcInfo.SMTime = 1.5;
+    Results.GetStepResults(7)->CalcInfo.MDynTime = 0.005;
+    Frame.LoadList(Phases, &Results, &Info, Dir);
+    EXPECT_EQ(Time(1, 1), "0.250 s");
 }
 
 } // namespace

@@ -202,19 +202,21 @@ void FindFrostLine(TDataModel& Model, TResultData& Results)
 void FindMaximumLoads(TDataModel& Model, TResultData&)
 {
     const TStructureList& Structures = Model.Structures;
+    // The static part, which is the same in all steps of an earthquake: an arrow grows and shrinks with its
+    // load.
     const auto MaximumOf = [&](TStructureType Type) {
         const TStructureForces& Forces = Structures.Kind(Type).Forces;
-        double Result = -1e100;
+        double Static = -1e100, Dynamic = -1e100;
         for (const TStructure& Structure : Structures.Items(Type))
             for (int Local = 0; Structure.Enabled && Local < Structure.NodeCount; ++Local) {
                 const int Record = Structure.FirstForces + Local;
                 const TSvkPoint Load = Type == fsPrediscDispl
                                            ? Structures.PrescribedDisplacement(Structure, Local)
                                            : Forces.GetVector(Record, ffExternalForce);
-                Result =
-                    std::max(Result, Load.GetLength() + Forces.GetVector(Record, ffDynamicLoad).GetLength());
+                Static = std::max(Static, Load.GetLength());
+                Dynamic = std::max(Dynamic, Forces.GetVector(Record, ffDynamicLoad).GetLength());
             }
-        return Result;
+        return Static > 0 ? Static : Dynamic;
     };
     Model.MaximumLoads = {MaximumOf(fsPointLoad), MaximumOf(fsLineLoad), MaximumOf(fsDistLoad),
                           MaximumOf(fsWDistLoad), MaximumOf(fsPrediscDispl)};

@@ -23,9 +23,10 @@ int PhaseRowOf(const QModelIndex& Index)
     return IsStepRow(Index) ? int(Index.internalId()) - 1 : Index.row();
 }
 
+// During an earthquake the time of the project stands still.
 void SetTimes(TStepData& Step, const TCalcInfo& Info, const TGenInfo& GenInfo)
 {
-    if (Info.SMTime != 0) {
+    if (Info.SMTime != 0 && Info.MDynTime == 0) {
         const double Factor = GenInfo.GetConversionFactor(utTime);
         Step.TimeEnd = Info.SMTime * Factor;
         Step.TimeStart = (Info.SMTime - Info.MTime) * Factor;
@@ -35,6 +36,19 @@ void SetTimes(TStepData& Step, const TCalcInfo& Info, const TGenInfo& GenInfo)
         Step.TimeStart = Info.SMDynTime - Info.MDynTime;
         Step.TimeUnit = "s";
     }
+}
+
+// Two decimals, or as many as tell the step from the one before.
+QString TimeText(const TStepData& Step)
+{
+    constexpr int FewestDecimals = 2, MostDecimals = 6;
+    const double Duration = Step.TimeEnd - Step.TimeStart;
+    int Decimals = FewestDecimals;
+    for (double Unit = 0.01; Decimals < MostDecimals && Duration > 0 &&
+                             std::abs(std::round(Duration / Unit) * Unit - Duration) > 0.05 * Duration;
+         Unit /= 10)
+        ++Decimals;
+    return QString::number(Step.TimeEnd, 'f', Decimals) + ' ' + Step.TimeUnit;
 }
 
 } // namespace
@@ -160,7 +174,7 @@ QString TPhaseTreeModel::TextOf(const QModelIndex& Index) const
     if (Step && Index.column() == colPhase)
         return Step->Description();
     if (Step && Index.column() == colStartsFrom)
-        return Step->TimeEnd > 0 ? FormatText(u"%.2f %s", Step->TimeEnd, Step->TimeUnit) : QString();
+        return Step->TimeEnd > 0 ? TimeText(*Step) : QString();
     return Step && Index.column() >= colSteps ? QString() : PhaseOf(Index).Texts[Index.column()];
 }
 
