@@ -134,6 +134,18 @@ TEST_F(Animation, OneLegendSpansAllStepsAndTheViewStaysAsItWas)
     }
 }
 
+// Their nodes are added to the mesh in the phases that have them.
+TEST_F(Animation, RecordsThePhasesBeforeAndAfterVolumePilesAreMade)
+{
+    TView View(skPiles);
+    View.Show(ctUtot);
+    const int NodeCount = View.Mesh.NodeCount();
+    Job.StepList = {View.Project->ExistingSteps().front(), View.Project->ExistingSteps().back()};
+    EXPECT_EQ(Record(View.Document).size(), 2u);
+    ASSERT_EQ(View.Project->SetStep(Job.StepList.front().Step), ceNone);
+    EXPECT_LT(View.Mesh.NodeCount(), NodeCount) << "the sample must add nodes";
+}
+
 TEST_F(Animation, ADeformedMeshKeepsItsScaleAndItsPlace)
 {
     TView View(skFooting);

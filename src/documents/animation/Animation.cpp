@@ -153,9 +153,10 @@ void TRecorder::Initialize()
     FWork = Project.GetWorkProject();
     const TStep& First = FSteps.front();
     Check(FWork->InitializeProject(NumberOf(First), LoadProgress()) ? ceNone : ceDataModelError, First);
-    // The view's choice of elements and structures means nothing in another mesh.
+    // The view's choice of elements and structures means nothing in another mesh. Steps add nodes of their
+    // own, such as those of volume piles.
     const TMesh &Mesh = FWork->DataModel().Mesh, &ViewMesh = Project.DataModel().Mesh;
-    if (Mesh.ElementCount() != ViewMesh.ElementCount() || Mesh.NodeCount() != ViewMesh.NodeCount() ||
+    if (Mesh.ElementCount() != ViewMesh.ElementCount() || Mesh.FileNodeCount() != ViewMesh.FileNodeCount() ||
         (FWork->CallType() == catCalculationResults && Project.PhasesChanged()))
         Check(ceProjectModified, First);
 

@@ -13,7 +13,9 @@
 #include <QFileDialog>
 #include <QFormLayout>
 #include <QGroupBox>
+#include <QLabel>
 #include <QLineEdit>
+#include <QLocale>
 #include <QSpinBox>
 
 namespace {
@@ -114,6 +116,7 @@ QWidget* TFrmAnimationSettings::MakeStepsGroup()
     FSteps = new TFrameSelectSteps;
     (new QVBoxLayout(Group))->addWidget(FSteps);
     FSteps->SetShowSteps(HasSteps(FProjectManager));
+    connect(&FSteps->Model(), &QAbstractItemModel::dataChanged, this, &TFrmAnimationSettings::ShowLength);
     FSteps->setMinimumSize(fontMetrics().averageCharWidth() * 120, fontMetrics().height() * 14);
     if (!HasSteps(FProjectManager) && !IsPreview(FProjectManager)) {
         Group->setEnabled(false);
@@ -153,6 +156,9 @@ QWidget* TFrmAnimationSettings::MakeVideoGroup()
     Rows->addRow(TranslateText("Co&mpression"), FCodecs);
     connect(FCodecs, &QComboBox::currentIndexChanged, this, &TFrmAnimationSettings::UpdateControls);
     FQuality = AddSpinBox(*Rows, "edQuality", TranslateText("&Quality"), FSettings.Quality, 100);
+    FLength = new QLabel;
+    FLength->setObjectName("lblLength");
+    Rows->addRow(TranslateText("Length"), FLength);
     return Group;
 }
 
@@ -202,6 +208,18 @@ void TFrmAnimationSettings::UpdateControls()
     FQuality->setEnabled(Codec() == TAviCodec::MotionJpeg);
     if (FRotationSteps)
         FRotationSteps->setEnabled(FSettings.RotateCamera);
+    ShowLength();
+}
+
+void TFrmAnimationSettings::ShowLength()
+{
+    if (!FLength)
+        return;
+    const TAnimationJob Planned = Job();
+    const auto Frames = std::ssize(Planned.StepList) * (Planned.RotateCamera ? Planned.RotateSteps : 1);
+    FLength->setText(
+        TranslateFormat("%d frames, %s s", int(Frames),
+                        QLocale().toString(double(Frames) * Planned.Format.FrameTime / 1000, 'f', 1)));
 }
 
 // ---- The file ----

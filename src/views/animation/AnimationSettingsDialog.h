@@ -7,6 +7,7 @@
 class QCheckBox;
 class QComboBox;
 class QFormLayout;
+class QLabel;
 class QLineEdit;
 class QSpinBox;
 class TFrameSelectSteps;
@@ -37,6 +38,7 @@ private:
                          int Maximum);
 
     void UpdateControls();
+    void ShowLength();
     void CompleteFilename();
     void Browse();
     QString AnimationFilename() const;
@@ -48,6 +50,7 @@ private:
     TAnimationSettings FSettings;
     QString FConfirmedFilename; // the user has agreed to replace it
 
+    QLabel* FLength = nullptr;
     QLineEdit* FFilename = nullptr;
     QSpinBox *FHeight = nullptr, *FQuality = nullptr, *FRotationSteps = nullptr;
     QComboBox* FCodecs = nullptr;
