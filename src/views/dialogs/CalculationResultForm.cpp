@@ -202,7 +202,7 @@ void TCalculationResultForm::accept()
 {
     FCalculatedResult.Description = FDescription->text();
     FCalculatedResult.Units = FUnits->currentText();
-    FCalculatedResult.Formula = FFormula->text();
+    FCalculatedResult.Formula = FFormula->text().replace(QLocale().decimalPoint(), "."); // it may travel
     FCalculatedResult.Variables = FVariables;
     TPlacedDialog::accept();
 }

@@ -1,5 +1,6 @@
 #include "views/panels/ViewStatusBar.h"
 
+#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
 #include "documents/structures/VisualizationDataStructures.h"
@@ -103,7 +104,7 @@ void TViewStatusBar::ShowMousePosition(TVisualizationData& Document, const QPoin
 
     const auto Items = Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
     if (!Items.empty())
-        FItem->setText(Items.front().ShortDescription);
+        FItem->setText(MarkupToPlainText(Items.front().ShortDescription)); // a value label has a unit
     SetHitPlane(Document);
     if (const auto Point = Document.Renderer().ClientToWorld(Pixel.x(), Pixel.y()))
         FPosition->setText(Document.Is3D() ? CoordinatesText(Document, {Point->X, Point->Y, Point->Z})
