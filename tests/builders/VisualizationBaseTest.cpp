@@ -319,6 +319,22 @@ TEST(HitData, APickedNodeReadsItsValueInAnElementThatIsShown)
     EXPECT_TRUE(std::isnan(View.Builder.GetHitDataContourTypeValues(ctSigxxE, Nothing)));
 }
 
+TEST(DisplayedRange, RoundOffInOneComponentIsNoPicture)
+{
+    TProbeView View(skSlope);
+    View.Show(ctUx);
+    EXPECT_FALSE(View.Display.DisplayedRange().IsUniform());
+    for (const auto& [Across, IsUniform] : {std::pair{1e-16, true}, {1e-9, false}}) {
+        const std::span<double> Values = View.Project.ResultData().Edit(rbTotalDisplacements);
+        for (std::size_t Node = 0; Node < Values.size() / 3; ++Node) {
+            Values[3 * Node] = Node % 2 == 0 ? Across : -Across;
+            Values[3 * Node + 1] = -0.01;
+        }
+        View.Rebuild();
+        EXPECT_EQ(View.Display.DisplayedRange().IsUniform(), IsUniform) << Across;
+    }
+}
+
 TEST(ScanLine, ALegendOfSixtyIntervalsLabelsEveryThirdLine)
 {
     TLegendData Legend;

@@ -348,6 +348,31 @@ TEST_F(UniformState, EachScalarIsReadFromItsOwnBuffer)
         Expect({{Quantity, Buffer}});
 }
 
+TEST_F(UniformState, TemperaturesAreShownInTheUnitOfTheProject)
+{
+    EXPECT_TRUE(std::isnan(Loaded.Value(ctSoilTemperatures, Node))) << "a step without heat flow";
+    Fill(rbHeatFlowTemperature, 283.15);
+    for (const auto& [Unit, Value] : {std::pair{"K", 283.15}, {"°C", 10.0}, {"°F", 50.0}, {"", 283.15}}) {
+        Loaded.Model.GenInfo.UnitTemp = Unit;
+        EXPECT_NEAR(Loaded.Value(ctSoilTemperatures, Node), Value, 1e-6) << Unit;
+        EXPECT_NEAR(Loaded.Value(ctSoilTemperatures, Point), Value, 1e-6) << Unit;
+        EXPECT_NEAR(TSmoothedField(Loaded.Results, ctSoilTemperatures, {}).At(5, 3), Value, 1e-6) << Unit;
+    }
+}
+
+TEST_F(UniformState, APrincipalValueThatIsOnlyRoundOffIsZero)
+{
+    // Uniaxial, along a direction that is none of the axes.
+    const std::array Direction{0.48, 0.6, 0.64};
+    constexpr std::array<std::array<int, 2>, 6> Entries{{{0, 0}, {1, 1}, {2, 2}, {0, 1}, {1, 2}, {2, 0}}};
+    Loaded.SetStressPoints(rbStress, [&](const TSvkPoint&, int Index) {
+        return -100 * Direction[Entries[Index][0]] * Direction[Entries[Index][1]];
+    });
+    EXPECT_NEAR(Loaded.Value(ctSigmaEffective1, Point), -100, 1e-9);
+    EXPECT_EQ(Loaded.Value(ctSigmaEffective2, Point), 0);
+    EXPECT_EQ(Loaded.Value(ctSigmaEffective3, Point), 0);
+}
+
 TEST_F(UniformState, TotalIncrementalAndPhaseStrainsFollowFromTheirDisplacements)
 {
     const std::pair<TResultBuffer, double> Displacements[] = {

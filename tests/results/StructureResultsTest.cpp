@@ -332,6 +332,24 @@ TEST(UserFormulas, AreResultsLikeAllOthers)
     EXPECT_EQ(GetStateParameterData(M.Model, 1).Units, "rad/day");
 }
 
+TEST(UserFormulas, MeanTheSameInAllDisplayUnits)
+{
+    TLoadedStructures M;
+    for (int Node = 0; Node < M.Model.Mesh.NodeCount(); ++Node)
+        M.SetDisplacement(Node, {0.25, 0, 0});
+    M.Model.CalculatedResults = TCalculatedResults(
+        {{{{ctUx}}, {}, "L", "A-0.05", true}, {{{ctCalcParameter, 0}, {ctUx}}, {}, "", "A/B", true}});
+    for (const auto& [Unit, Factor] : {std::pair{"m", 1}, {"mm", 1000}}) {
+        M.Model.GenInfo.PresentationUnits.SetProjectUnit(unLength, Unit);
+        const auto Value = [&](int Formula) {
+            return TResultQuery(M.Results, ctCalcParameter, {.Parameter = Formula})
+                .Value(TResultEntity::SoilNode(0, 0));
+        };
+        EXPECT_NEAR(Value(0), 0.2 * Factor, 1e-9) << Unit;
+        EXPECT_NEAR(Value(1), 0.8, 1e-9) << Unit;
+    }
+}
+
 TEST(UserFormulas, DifferFromElementToElementAsTheirVariablesDo)
 {
     TLoadedModel M(std::move(MakeSampleMeshes()[0].Mesh));

@@ -11,6 +11,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 namespace {
 
 // A paint device that records the texts drawn on it, unclipped, with the box around their ink.
@@ -106,6 +108,35 @@ TEST(LegendDrawer, TextsNeitherOverlapNorAreCutOff)
                         Drawer.DrawToCanvas(Painter, Frame, false);
                     }).ExpectLegibleIn(Frame);
                 }
+}
+
+TEST(LegendDrawer, EveryLabelIsAnotherNumberAndEveryContourLineThatFitsHasOne)
+{
+    const QRect Frame = FrameAt(96, 112, 330);
+    const struct
+    {
+        double Min, Max;
+        TLegendMode Mode;
+        int Letters;
+    } Cases[] = {{1.022e-4, 1.118e-4, lmShading, 0},
+                 {1.022e-4, 1.118e-4, lmColorLines, 0},
+                 {1.022e-4, 1.118e-4, lmLines, 10},
+                 {-3.7, 12.2, lmLines, 17}};
+    for (const auto& Case : Cases) {
+        TLegendDrawer Drawer = LegendOf(Case.Min, Case.Max, Case.Mode);
+        const TTextRecorder Recorder(96,
+                                     [&](QPainter& Painter) { Drawer.DrawToCanvas(Painter, Frame, false); });
+        std::set<QString> Texts;
+        int Numbers = 0, Letters = 0;
+        for (const auto& [Text, Box] : Recorder.Texts) {
+            Numbers += Text.contains(u'.');
+            Letters += Text.size() == 1 && Text[0].isLetter();
+            EXPECT_TRUE(!Text.contains(u'.') || Texts.insert(Text).second) << qPrintable(Text) << " twice";
+        }
+        EXPECT_GT(Numbers, 5);
+        EXPECT_EQ(Letters, Case.Letters);
+        EXPECT_TRUE(Letters == 0 || Numbers == Letters);
+    }
 }
 
 TEST(LegendDrawer, LabelsColorsAndTheMouseAgreeOnTheValueAtAHeight)
