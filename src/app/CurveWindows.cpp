@@ -47,13 +47,11 @@ void TCurveWindows::OnMeshPointClick()
     }
     Show(*FFormSelectPoints);
 
-    // The window goes when its mouse tool does.
-    QObject::disconnect(FToolEnded);
-    if (const QAction* Tool = SelectorOf(FHost.ViewArea().ActiveView()))
-        FToolEnded = QObject::connect(Tool, &QAction::toggled, FFormSelectPoints, [this](bool IsActive) {
-            if (!IsActive)
-                FFormSelectPoints->hide();
-        });
+    TSelectionManager& Selection = FHost.ViewArea().ActiveView()->ProjectManager().SelectionManager();
+    FPointSelectionChanged = Selection.OnPointSelectionChanged.AddHandler([this, &Selection] {
+        if (!Selection.SelectsPoints())
+            FFormSelectPoints->hide();
+    });
 }
 
 void TCurveWindows::Show(TCurvePointsForm& Form)

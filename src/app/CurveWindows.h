@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QObject>
+#include "core/MulticastEvent.h"
 
 class TCurvePointsForm;
 class TViewHost;
@@ -26,5 +26,5 @@ private:
     TViewHost& FHost;
     TCurvePointsForm* FChartMainForm = nullptr;
     TCurvePointsForm* FFormSelectPoints = nullptr;
-    QMetaObject::Connection FToolEnded;
+    TEventLink FPointSelectionChanged;
 };

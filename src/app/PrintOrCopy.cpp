@@ -8,23 +8,34 @@
 
 namespace {
 
+// What the dialog proposes.
+QString DescriptionFor(const TFrmMDIViewBase& View, const TViewPrintOptions& Options)
+{
+    const TPrintContext& Context = View.ProjectManager().PrintContext();
+    if (Options.Group != psgPlot)
+        return Context.Description;
+    return Options.Subject.isEmpty() ? Context.PlotDescription()
+                                     : Context.PlotDescription() + ", " + Options.Subject;
+}
+
 // The dialog has asked only about what the active view offers. For the rest each view prints what it shows,
 // and each project keeps its description unless the user has typed one.
 void PrintAllViews(TKnvOutMainForm& MainForm, const TFrmMDIViewBase& Active, const TPrintRecord& Chosen)
 {
-    const TPlotElements Asked = Active.PrintOptions().Offered;
-    const bool IsTyped = Chosen.ProjectDescription != Active.ProjectManager().PrintContext().Description;
+    const TViewPrintOptions Options = Active.PrintOptions();
+    const TPlotElements Asked = Options.Offered;
+    const bool IsTyped = Chosen.ProjectDescription != DescriptionFor(Active, Options);
     for (const auto& Project : MainForm.Projects())
         for (TFrmMDIViewBase* View : std::vector(Project->Views.Views())) {
             const TViewPrintOptions Own = View->PrintOptions();
-            if (!View->CanPrintDisplay(cdPrinter) || Own.Group == psgTable)
-                continue;
+            if (!View->CanPrintDisplay(cdPrinter) || (Own.Group == psgTable && View != &Active))
+                continue; // of the tables only the one that the user is looking at
             TPrintRecord Record = Chosen;
             Record.PrintTitle = Asked.Title ? Chosen.PrintTitle : Own.Shown.Title;
             Record.PrintLegend = Asked.Legend ? Chosen.PrintLegend : Own.Shown.Legend;
             Record.PrintRulers = Asked.Rulers ? Chosen.PrintRulers && Own.Offered.Rulers : Own.Shown.Rulers;
             if (!IsTyped)
-                Record.ProjectDescription = Project->Manager.PrintContext().Description;
+                Record.ProjectDescription = DescriptionFor(*View, Own);
             View->PrintDisplay(cdPrinter, Record);
         }
 }
@@ -41,22 +52,20 @@ void PrintOrCopy(TKnvOutMainForm& MainForm, TCopyDestination Destination)
     const bool IsTable = Options.Group == psgTable;
 
     TPrintCopyDialog Dialog(&MainForm, {.Mode = Mode,
-                                        .ShowLayout = Options.Offered.Any(),
+                                        .Offered = Options.Offered,
+                                        .Shown = Options.Shown,
                                         .ShowPrintRange = Mode == pcPrint,
                                         .ShowTextScale = Mode != pcPrint});
-    Dialog.SetPrintRange(prActiveWindow);
-    Dialog.SetProjectDescription(Context.Description);
-    Dialog.SetPrintFrame(true);
-    Dialog.CheckLayoutControls(Options.Shown);
-    Dialog.EnableLayoutControls(Options.Offered);
+    Dialog.SetProjectDescription(DescriptionFor(View, Options));
     if (!Options.Offered.Any())
         Dialog.EnableFrameOptionsControls({.Description = true});
 
     TProjectPrintSettings& Settings = Context.PrintSettings.Items(Options.Group);
-    Dialog.LoadSettings(Settings);
+    Dialog.SetPrintRange(Settings.PrintAllWindows() ? prAllWindows : prActiveWindow);
     if ((!IsTable || Mode == pcPrint) && Dialog.exec() != QDialog::Accepted)
         return;
-    Dialog.SaveSettings(Settings);
+    if (Dialog.ShowPrintRange())
+        Settings.SetPrintAllWindows(Dialog.PrintRange() == prAllWindows);
 
     TNotifyDialog Notice(&MainForm);
     if (Mode == pcCopy && !IsTable)

@@ -39,8 +39,6 @@ std::unique_ptr<TVisualizationDataModel> CreateModelDocument(TOutputProjectManag
 {
     auto Document =
         std::make_unique<TVisualizationDataModel>(Project, Request.DisplayManager, Request.DisplayType);
-    if (Request.IsNodeSelectionOff)
-        Document->DisplayManager().SetNodeSelection(false);
     if (Request.InputRecord)
         ApplyInputViewpoint(*Request.InputRecord, Document->PlotWorld());
     return Document;

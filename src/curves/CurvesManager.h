@@ -27,9 +27,6 @@ public:
     // --- Curve points
     TNodeStressPointList& NodeStressPointList() { return FNodeStressPointList; }
     const TNodeStressPointList& NodeStressPointList() const { return FNodeStressPointList; }
-    // Whether the views are in the mode for selecting curve points.
-    bool NodeSelection() const { return FNodeSelection; }
-    void SetNodeSelection(bool Value) { FNodeSelection = Value; }
     // A mouse tool hands the world point of a double click to the windows that search for points near it.
     TMulticastEvent<const TSvkPoint&> OnSelectPoint;
 
@@ -52,7 +49,6 @@ private:
     const TProjectManager& FProject;
     TNodeStressPointList FNodeStressPointList;
     TXmlListFile FFile{"NodeStressPointList"};
-    bool FNodeSelection = false;
     std::unique_ptr<TGraphList> FGraphList;
     std::unique_ptr<TCurveReader> FReader;
 };

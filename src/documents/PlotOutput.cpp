@@ -110,7 +110,8 @@ void AddImageToReport(TVisualizationData& Document, TReportResultData& Report, c
     if (Report.CanWriteFile(FileName)) {
         const TPrintRecord Record{.PrintFrame = false,
                                   .PrintCompanyLogo = true,
-                                  .ProjectDescription = Document.ProjectManager().PrintContext().Description};
+                                  .ProjectDescription =
+                                      Document.ProjectManager().PrintContext().PlotDescription()};
         QBuffer Png;
         if (!PlotToGraphic(Document, Record).save(&Png, "PNG"))
             throw std::bad_alloc();

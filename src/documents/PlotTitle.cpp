@@ -27,6 +27,12 @@ QString ScalingText(const TDisplayManager& Display)
 
 } // namespace
 
+QString TVisualizationData::DescriptionWithSubject() const
+{
+    const QString Subject = SubjectName();
+    return Subject.isEmpty() ? GetDescription() : Subject + ", " + GetDescription();
+}
+
 QString TVisualizationData::DescriptionOf(const QString& Title, const QString& Subject) const
 {
     QStringList Words{CaptionOf(ProjectManager().CallType()), Subject,

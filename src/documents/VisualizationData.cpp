@@ -76,8 +76,30 @@ void TVisualizationData::FollowSteps()
         ProjectManager().OnStepChanged.AddHandler([this](int, int) { FVisibilityManager.OnStepChanged(); });
 }
 
+void TVisualizationData::ToggleStressPoints()
+{
+    FVisibilityManager.Visibilities.ToggleState(FVisibilityManager.EntityRegistry()->StressPointsEntity());
+    if (ShowsStressPointsInside())
+        HideSoilForStressPoints();
+}
+
+bool TVisualizationData::ShowsStressPointsInside() const
+{
+    const TEntityRegistry* Entities = FVisibilityManager.EntityRegistry();
+    return Is3D() && Entities &&
+           FVisibilityManager.Visibilities.GetTriState(Entities->StressPointsEntity()) != sFalse;
+}
+
+void TVisualizationData::HideSoilForStressPoints()
+{
+    FDisplayManager->FlagManager().Override(TFlagOverride::StressPointsShown,
+                                            {.GeometryFlags = {.Off = {gfMaterials}}});
+}
+
 void TVisualizationData::VisibleSelectionChanged()
 {
+    if (!ShowsStressPointsInside())
+        FDisplayManager->FlagManager().EndOverride(TFlagOverride::StressPointsShown);
     FVisualization->Initialize();
 }
 
@@ -215,6 +237,12 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
     FPlotWorld->KeepCenter();
     FVisibilityManager.LoadFromXML(Root);
     TPlotAnnotationListPersister::LoadFromXML(FLocalPlotAnnotations, Root, AnnotationsTag);
+
+    TFlagManager& Flags = FDisplayManager->FlagManager();
+    if (ShowsStressPointsInside() && !Flags.IsGeometryFlagSet(gfMaterials)) {
+        Flags.ReplaceGeometryFlags({gfMaterials}, {gfMaterials}); // it was off only for them
+        HideSoilForStressPoints();
+    }
 }
 
 std::unique_ptr<TVisualizationDataBase> TVisualizationData::Clone() const

@@ -74,11 +74,19 @@ public:
 
     // --- Texts, as markup
     virtual TTitleTextArray DetermineTitleText() const;
+    // What the model explorer calls the part of the model that is shown: "Wall". Plain text; empty for the
+    // whole model or too many parts.
+    virtual QString SubjectName() const { return {}; }
+    // The description that tells views apart, for tabs and file names.
+    QString DescriptionWithSubject() const;
     // " (scaled up 50.0 times)" and the like, for the end of the first title line.
     QString GetScaleText() const;
     virtual QString GetUnitText() const;
     // " (Element 12 at Node 345)"; a number of -1 is left out.
     QString GetMinMaxLocationText(int ElementNo, int PointNo) const;
+
+    // In 3D the faces of the soil are hidden while the stress points inside are shown.
+    void ToggleStressPoints();
 
     // --- Queries
     // The filters that suit what is shown now. They refer to this document.
@@ -120,6 +128,8 @@ private:
     void InitializeDefaultVisibilities();
     void FollowSteps();
     void VisibleSelectionChanged();
+    bool ShowsStressPointsInside() const;
+    void HideSoilForStressPoints();
 
     std::unique_ptr<TDisplayManager> FDisplayManager;
     TVisibilityManager FVisibilityManager;

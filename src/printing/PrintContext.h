@@ -15,7 +15,7 @@ struct TTablePageOptions
 };
 
 // What printing needs of a project: its page frame, its print settings and its description. The project owns
-// one, and keeps the description and the frame's step up to date.
+// one, and keeps the description, the phase and the frame's step up to date.
 class TPrintContext
 {
 public:
@@ -24,6 +24,9 @@ public:
 
     TSvkPlotFrame PlotFrame;
     QString Description;
+    QString Phase; // the name of the phase whose step is shown
+    // For the picture of one step: "Sea wall, Excavation".
+    QString PlotDescription() const { return Phase.isEmpty() ? Description : Description + ", " + Phase; }
     TProjectPrintSettingsList PrintSettings;
 
     // The page set-up for tables, trees and material sets. The context must outlive it.

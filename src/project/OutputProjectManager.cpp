@@ -66,6 +66,8 @@ std::unique_ptr<TOutputProjectManager> TOutputProjectManager::GetWorkProject() c
 void TOutputProjectManager::ModelLoaded()
 {
     FIsOpen = true;
+    if (!ProjectData().Title.isEmpty())
+        FPrintContext.Description = ProjectData().Title;
     if (FIsWorkProject) {
         DataModel().GenInfo.PresentationUnits = FBackupUnits;
         DisplayUnitsChanged();
@@ -151,6 +153,8 @@ void TOutputProjectManager::SaveGlobalPlotAnnotations()
 void TOutputProjectManager::StepLoaded()
 {
     FPrintContext.PlotFrame.SetStep(Step());
+    const bool HasPhase = HasStep() && !GetPhaseStepDescription().isEmpty(); // a mesh has none
+    FPrintContext.Phase = HasPhase ? PhaseList().GetPhase(Phase())->Description() : QString();
     FSelectionManager.HighLightClear();
     FSelectionManager.RemoveAllElements();
 }
@@ -202,7 +206,7 @@ std::vector<TStressPoint> TOutputProjectManager::GetSelectedStressPoints() const
     std::vector<TStressPoint> Points;
     if (CallType() == catMeshPointSelection)
         std::ranges::copy(FSelectionManager.StressPoints(), std::back_inserter(Points));
-    if (FCurvesManager.NodeSelection())
+    if (FSelectionManager.SelectsCurvePoints())
         for (const TNodeStressPoint& Point : FCurvesManager.NodeStressPointList())
             if (Point.StressPoint())
                 Points.push_back(Point.StressPoint());

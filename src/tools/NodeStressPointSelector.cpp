@@ -31,6 +31,8 @@ void TManipulatorNodeStressPointSelector::Activate()
 void TManipulatorNodeStressPointSelector::DeActivate()
 {
     TManipulatorPanRotate::DeActivate();
+    if (IsSuspension()) // the points stay in the picture, behind a dialog or in an inactive view
+        return;
     if (!std::exchange(FVisibilitiesChecked, false))
         return;
     TVisibilityManager& Manager = Document().VisibilityManager();

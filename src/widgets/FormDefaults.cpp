@@ -83,8 +83,12 @@ void TFormDefaultsManager::InitializeControlsFromSettings()
 
 void TFormDefaultsManager::SaveControlsToSettings()
 {
+    const auto IsOffered = [this](const QObject& Control) {
+        const auto* Widget = qobject_cast<const QWidget*>(&Control);
+        return !Widget || (Widget->isEnabled() && Widget->isVisibleTo(&FForm));
+    };
     for (QObject* Control : FForm.findChildren<QObject*>())
-        if (const QString Name = FSettingNameGetter(*Control); !Name.isEmpty())
+        if (const QString Name = FSettingNameGetter(*Control); !Name.isEmpty() && IsOffered(*Control))
             Move(ToSettings, *Control, FSettings, Name);
     FSettings.SaveToCachedFileName();
 }

@@ -20,8 +20,10 @@ class TVisualizationDataBase;
 // How the print dialog starts for a view.
 struct TViewPrintOptions
 {
-    // Tables (psgTable) are copied and exported without the dialog, and left out of "All windows".
+    // Tables (psgTable) are copied and exported without the dialog. "All windows" leaves them out, but for
+    // the one whose dialog it is.
     TPrintSettingsGroup Group = psgMaster;
+    QString Subject{}; // the part of the model that is shown, such as "Wall"
     // Of title, legend and rulers: which the user may choose, and which the view shows. A view without any
     // always has its frame.
     TPlotElements Offered{}, Shown{};

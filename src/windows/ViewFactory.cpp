@@ -35,7 +35,6 @@ bool TViewFactory::AddModelView(TOutputProjectManager& Project, const TIOCommuni
     case catGenerateLines:
     case catMeshPointSelection:
         Request.DisplayType = Entry(riConnectivityPlot);
-        Request.IsNodeSelectionOff = Project.CallType() == catMeshPointSelection;
         break;
     case catWaterPreview:
         Request.DisplayType = Entry(riSteadyStatePorePressures);

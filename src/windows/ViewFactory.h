@@ -30,7 +30,6 @@ struct TViewRequest
     const TReportInformation* DisplayType = nullptr;   // what to show; null: what DisplayManager shows
     const TVisualizationDataBase* Parent = nullptr;    // supplies visibility, camera or centre lines
     const TIOCommunicationData* InputRecord = nullptr; // the viewpoint of the input program
-    bool IsNodeSelectionOff = false;
     TStructureChoice Structures{};
     std::vector<int> SoilElements{};
     TCrossSectionPoints CrossSectionPoints{};

@@ -158,13 +158,13 @@ TEST_F(DevelopMenu, TheDisplayFormEditsTheViewUntilItCloses)
 {
     Show(skSlope);
     ShowTotalDisplacements();
-    const TGeometryFlagSet Flags = Display().FlagManager().GeometryFlags;
+    const TGeometryFlagSet Flags = Display().FlagManager().GeometryFlags();
     Invoke("Display view");
     const QPointer Dialog = View().findChild<TDisplayManForm*>();
     ASSERT_TRUE(Dialog && Dialog->isVisible());
     TModalUser::Click(*Dialog, "Update");
     EXPECT_EQ(Display().DisplayType().ID, riTotalDisplacements);
-    EXPECT_EQ(Display().FlagManager().GeometryFlags, Flags);
+    EXPECT_EQ(Display().FlagManager().GeometryFlags(), Flags);
 
     auto* Entries = Dialog->findChild<QComboBox*>();
     const auto* Arrows = Dialog->findChild<QAbstractButton*>("ptNodeArrows");

@@ -123,13 +123,15 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
     ASSERT_EQ(WithRulers.size(), 2);
     EXPECT_TRUE(!WithRulers[0].contains("Canal") && WithRulers[1].contains("Canal")) << "the description";
 
-    // The dialog of a table asks about no layout, and the table itself is left out.
+    // The dialog of a table asks about no layout.
     Form.ViewFactory().AddModelTableView(Slope, ReportCatalogue()[riDeformedMesh], {});
     ASSERT_FALSE(Form.ActiveView()->IsPlot());
     const QStringList AsShown = PrintAll("shown.pdf", {});
-    ASSERT_EQ(AsShown.size(), 2);
+    ASSERT_GT(AsShown.size(), 2);
     EXPECT_THAT(AsShown[0].toStdString(), AllOf(HasSubstr("Footing3D"), HasSubstr("Deformed mesh")));
     EXPECT_THAT(AsShown[1].toStdString(), AllOf(HasSubstr("Deformed mesh"), HasSubstr("[m]")));
+
+    EXPECT_THAT(AsShown[2].toStdString(), HasSubstr("Node")) << "the table itself";
 
     EXPECT_EQ(WithRulers[0].toStdString(), AsShown[0].toStdString()) << "a perspective has no rulers";
     EXPECT_GT(WithRulers[1].size(), AsShown[1].size());

@@ -7,6 +7,26 @@
 #include "tests/support/OpenedSample.h"
 #include "visualization/settings/DisplayManagerModel.h"
 
+// The geometry flags that a view shows, to be edited like a set.
+class TShownFlags
+{
+public:
+    explicit TShownFlags(TFlagManager& Manager) : FManager(Manager) {}
+    TShownFlags(const TShownFlags&) = delete;
+
+    operator const TGeometryFlagSet&() const { return FManager.GeometryFlags(); }
+    TShownFlags& operator=(const TGeometryFlagSet& Flags)
+    {
+        FManager.SetGeometryFlags(Flags);
+        return *this;
+    }
+    TShownFlags& Include(TGeometryFlag Flag) { return *this = TGeometryFlagSet(*this).Include(Flag); }
+    TShownFlags& Exclude(TGeometryFlag Flag) { return *this = TGeometryFlagSet(*this).Exclude(Flag); }
+
+private:
+    TFlagManager& FManager;
+};
+
 // A sample at its last step, and the parts of a view of it that a document would own. Nodes and stress points
 // are hidden.
 struct TTestParts

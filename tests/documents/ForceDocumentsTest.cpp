@@ -41,8 +41,8 @@ TEST(ForceDocuments, ManyResultantsKeepTheirLargestLabelsApart)
 {
     const auto Project = Open(skTunnel);
     TVisualizationDataForces Document(*Project, nullptr);
-    TGeometryFlagSet& Flags = Document.DisplayManager().FlagManager().GeometryFlags;
-    Flags = (Flags | ForceFlags()) - TGeometryFlagSet{gfForcesTotalStress};
+    Document.DisplayManager().FlagManager().SetForceFlags(ForceFlags() -
+                                                          TGeometryFlagSet{gfForcesTotalStress});
     const TMesh& Mesh = Project->DataModel().Mesh;
     std::vector<std::uint8_t> IsShown(Mesh.ElementCount());
     for (int Element = 0; Element < Mesh.ElementCount(); ++Element)

@@ -342,6 +342,29 @@ TEST(OpenGLRenderer, ShowsEveryLabelThatFitsAScreen)
     EXPECT_LT(Atlas.Find(Plain, 1).width(), Atlas.Find(Markup, 1).width());
 }
 
+TEST(OpenGLRenderer, ALabelAtTheEdgeIsShownWhole)
+{
+    TFrame Frame; // the anchors lie in the corners of a picture of 200 x 100 pixels
+    Frame.View.Width = 200;
+    Frame.View.Height = 100;
+    std::vector<TLabel> Labels(4);
+    std::vector<const TLabel*> All;
+    for (TLabel& Label : Labels) {
+        Label.Text = QStringLiteral("12.5 mm");
+        Label.Position = {All.size() % 2 ? 0.99 : -0.99, All.size() / 2 ? 0.99 : -0.99, 0};
+        All.push_back(&Label);
+    }
+    TLabelAtlas Atlas;
+    std::size_t Corners = 0;
+    PlaceLabels(All, Frame, Atlas, [&](const TPlacedLabels& Placed) {
+        for (std::size_t Index = 0; Index < Placed.Vectors.size(); Index += 3, ++Corners) {
+            EXPECT_TRUE(Placed.Vectors[Index] >= 0 && Placed.Vectors[Index] <= 200);
+            EXPECT_TRUE(Placed.Vectors[Index + 1] >= 0 && Placed.Vectors[Index + 1] <= 100);
+        }
+    });
+    EXPECT_EQ(Corners, 6 * Labels.size());
+}
+
 TEST(OpenGLRenderer, LandsOnTheHitPlaneWhereNothingIsDrawn)
 {
     TView3D View;

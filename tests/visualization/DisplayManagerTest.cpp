@@ -79,7 +79,7 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
                           M.ContourTransparent(), M.ColorScheme(), M.CurrentWorkplane(), M.SmoothMode,
                           M.ScanlineLabel, M.DeformedResultView, M.StructureTypes, M.ResultGridOffSet,
                           M.ResultGridStep, M.ScanLineType, M.ExplodeFactor, M.ScaleValue(3),
-                          M.FlagManager().GeometryFlags, M.FlagManager().ViewFlags);
+                          M.FlagManager().GeometryFlags(), M.FlagManager().ViewFlags());
     };
     EXPECT_EQ(Fields(Loaded), Fields(Saved));
     TDisplayManagerModel Clone(nullptr, nullptr, Data); // a stored view is saved from a clone

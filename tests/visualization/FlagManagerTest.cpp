@@ -19,20 +19,139 @@ struct Flags : testing::Test
                                           gfSelectionLabels};
 };
 
-TEST_F(Flags, ANewResultViewGetsTheFlagsThatItsKindLastHad)
+TGeometryFlagSet WithoutPlasticPoints(const TFlagManager& Manager)
 {
-    TFlagManager First(Model, catCalculationResults, true);
-    EXPECT_EQ(First.GeometryFlags, ResultDefaults);
-    First.RemoveGeometryFlag(gfMaterials);
-    First.AddGeometryFlag(gfNodeNumbers);
-    First.RemoveViewFlag(vfTitle);
-    First.WriteToRegistry();
+    return Manager.GeometryFlags() - PlasticPointFlags();
+}
 
-    const TFlagManager Second(Model, catCalculationResults, true);
-    EXPECT_EQ(Second.GeometryFlags, First.GeometryFlags); // frames are not stored, and must not be lost
-    EXPECT_EQ(Second.ViewFlags, First.ViewFlags);
-    EXPECT_EQ(TFlagManager(Structures, catCalculationResults, true).GeometryFlags, ResultDefaults);
-    EXPECT_TRUE(TFlagManager(Model, catGeneratedMesh, true).IsGeometryFlagSet(gfMaterials));
+TEST_F(Flags, ANewViewShowsWhatTheUserChoseAndElseTheDefaultsOfItsCallType)
+{
+    const TFlagManager::TOverridden NoSoil{.GeometryFlags = {.Off = {gfMaterials}}};
+    struct TCase
+    {
+        const char* Event;
+        std::function<void(TFlagManager&)> Happens;
+        TFlagLayer<TGeometryFlagSet> Chosen{};
+        TFlagLayer<TViewFlagSet> ChosenInView{};
+    };
+    const TCase Cases[] = {
+        {"nothing is changed", [](TFlagManager&) {}},
+        {"soil and title are switched off",
+         [](TFlagManager& Flags) {
+             Flags.RemoveGeometryFlag(gfMaterials);
+             Flags.RemoveViewFlag(vfTitle);
+         },
+         {.Off = {gfMaterials}},
+         {.Off = {vfTitle}}},
+        {"numbers are switched on",
+         [](TFlagManager& Flags) { Flags.AddGeometryFlag(gfNodeNumbers); },
+         {.On = {gfNodeNumbers}}},
+        {"fixities are switched twice",
+         [](TFlagManager& Flags) {
+             Flags.SwitchGeometryFlag(gfFixities);
+             Flags.SwitchGeometryFlag(gfFixities);
+         }},
+        {"the view closes while points are being selected",
+         [&](TFlagManager& Flags) { Flags.Override(TFlagOverride::PointSelection, NoSoil); }},
+        {"the soil is shown and hidden while points are being selected",
+         [&](TFlagManager& Flags) {
+             Flags.Override(TFlagOverride::PointSelection, NoSoil);
+             Flags.SwitchGeometryFlag(gfMaterials);
+             EXPECT_TRUE(Flags.IsGeometryFlagSet(gfMaterials));
+             Flags.SwitchGeometryFlag(gfMaterials);
+         }},
+        {"the soil was off before points are selected",
+         [&](TFlagManager& Flags) {
+             Flags.RemoveGeometryFlag(gfMaterials);
+             Flags.Override(TFlagOverride::PointSelection, NoSoil);
+             Flags.EndOverride(TFlagOverride::PointSelection);
+         },
+         {.Off = {gfMaterials}}},
+    };
+    for (const TCallType First : {catCalculationResults, catPreview, catMeshPointSelection})
+        for (const TCallType Next : {catCalculationResults, catWaterPreview})
+            for (const auto& [Event, Happens, Chosen, ChosenInView] : Cases) {
+                SCOPED_TRACE(
+                    QStringLiteral("%1, from %2 to %3").arg(Event).arg(First).arg(Next).toStdString());
+                TSettingsStore::User().DeleteGroup("Output");
+                const TFlagManager Untouched(Model, Next, true);
+                TFlagManager Manager(Model, First, true), Beside(Model, Next, true);
+                Happens(Manager);
+                Beside.TakeChoices(Manager);
+                Manager.WriteToRegistry();
+                const TFlagManager NextDay(Model, Next, true);
+
+                const bool IsMesh = First == catMeshPointSelection; // its flags are its own
+                for (const TFlagManager& Opened : {std::cref<TFlagManager>(Beside), std::cref(NextDay)}) {
+                    EXPECT_EQ(Opened.GeometryFlags(),
+                              IsMesh ? Untouched.GeometryFlags() : Chosen.Over(Untouched.GeometryFlags()));
+                    EXPECT_EQ(Opened.ViewFlags(),
+                              IsMesh ? Untouched.ViewFlags() : ChosenInView.Over(Untouched.ViewFlags()));
+                }
+            }
+}
+
+TEST_F(Flags, TheLatestChoiceInAnyViewCounts)
+{
+    TFlagManager First(Model, catCalculationResults, true), Second(Model, catCalculationResults, true);
+    First.RemoveViewFlag(vfLegend);
+    First.WriteToRegistry();
+    Second.RemoveViewFlag(vfLegend);
+    Second.AddViewFlag(vfLegend);
+    Second.WriteToRegistry();
+    First.WriteToRegistry(); // it closes last, but nothing was changed there since
+    EXPECT_TRUE(TFlagManager(Model, catCalculationResults, true).IsViewFlagSet(vfLegend));
+}
+
+TEST_F(Flags, OfTheSettingsOfOlderVersionsOnlyWhatTheUserMustHaveSwitchedCounts)
+{
+    struct TCase
+    {
+        const char* Stored;
+        QStringList Off;
+        QStringList On;
+        TGeometryFlagSet Missing;
+        TViewFlagSet MissingInView;
+        TGeometryFlagSet Added;
+    };
+    const TCase Cases[] = {
+        {"by selecting points in 3D", {"Materials"}, {}, {}, {}, {}},
+        {"by a mesh for selecting points",
+         {"Materials", "Legend", "Title", "PhreaticSurface"},
+         {},
+         {},
+         {},
+         {}},
+        {"by a preview", {"Legend"}, {"Fixities"}, {}, {}, {}},
+        {"by the user",
+         {"Title", "ElementContours"},
+         {"NodeNumbers"},
+         {gfElementContours},
+         {vfTitle},
+         {gfNodeNumbers}},
+    };
+    for (const TCase& Case : Cases) {
+        SCOPED_TRACE(Case.Stored);
+        TSettingsStore& Store = TSettingsStore::User();
+        Store.DeleteGroup("Output");
+        const TFlagManager Untouched(Model, catCalculationResults, true);
+        Store.DeleteGroup("Output");
+        for (const char* Name : {"Axes", "ModelContour", "Rulers", "Legend", "Title"})
+            Store.WriteBool("Output\\ViewSettings", Name,
+                            Name != QByteArray("Rulers") && !Case.Off.contains(Name));
+        for (int Flag = 1; Flag < GeometryFlagCount; ++Flag)
+            if (const QString Name = IdentifierOf(TGeometryFlag(Flag)); !Name.isEmpty())
+                Store.WriteBool("Output\\GeometrySettings", Name,
+                                Case.On.contains(Name) || (Untouched.IsGeometryFlagSet(TGeometryFlag(Flag)) &&
+                                                           !Case.Off.contains(Name)));
+
+        for (const char* Time : {"first", "second"}) {
+            const TFlagManager Manager(Model, catCalculationResults, true);
+            EXPECT_EQ(Manager.GeometryFlags(), (Untouched.GeometryFlags() - Case.Missing) | Case.Added)
+                << Time;
+            EXPECT_EQ(Manager.ViewFlags(), Untouched.ViewFlags() - Case.MissingInView) << Time;
+        }
+    }
 }
 
 TEST_F(Flags, ClosingAStructureViewFirstDoesNotBlankLaterModelViews)
@@ -42,7 +161,7 @@ TEST_F(Flags, ClosingAStructureViewFirstDoesNotBlankLaterModelViews)
     StructureView.RemoveViewFlag(vfLegend);
     StructureView.WriteToRegistry();
     const TFlagManager ModelView(Model, catCalculationResults, true);
-    EXPECT_EQ(ModelView.GeometryFlags, ResultDefaults);
+    EXPECT_EQ(WithoutPlasticPoints(ModelView), ResultDefaults);
     EXPECT_TRUE(ModelView.IsViewFlagSet(vfLegend));
 }
 
@@ -50,27 +169,30 @@ TEST_F(Flags, AStoredViewHoldsOnlyTheFlagsOfItsKindAndKeepsTheOtherDefaults)
 {
     TFlagManager Saved(CrossSection, catCalculationResults, true),
         Loaded(CrossSection, catCalculationResults, true);
-    Saved.GeometryFlags = {gfCSElementContours, gfNodeNumbers};
-    Saved.ViewFlags = {vfRulers};
+    Saved.SetGeometryFlags({gfCSElementContours, gfNodeNumbers});
+    Saved.SetViewFlags({vfRulers});
     const QByteArray Xml = SavedXml(Saved);
     EXPECT_EQ(Xml, "<View><Flags><CSElementContours>True</CSElementContours><Axes>False</Axes>"
                    "<ModelContour>False</ModelContour><Rulers>True</Rulers><Legend>False</Legend>"
                    "<Title>False</Title></Flags></View>");
     Loaded.AddGeometryFlag(gfCrossSectionContour);
     Loaded.LoadFromXML(TXmlNode::Parse(Xml));
-    EXPECT_EQ(Loaded.GeometryFlags, ResultDefaults | TGeometryFlagSet{gfCSElementContours});
-    EXPECT_EQ(Loaded.ViewFlags, Saved.ViewFlags);
+    EXPECT_EQ(WithoutPlasticPoints(Loaded), ResultDefaults | TGeometryFlagSet{gfCSElementContours});
+    EXPECT_EQ(Loaded.ViewFlags(), Saved.ViewFlags());
+    Loaded.WriteToRegistry();
+    EXPECT_TRUE(TFlagManager(CrossSection, catCalculationResults, true).IsViewFlagSet(vfLegend))
+        << "Opening a stored view changed the settings.";
 }
 
 TEST_F(Flags, GeometryFlagsAreCopiedOnlyWithinAKind)
 {
     TFlagManager Source(Model, catCalculationResults, true), Same(Model, catCalculationResults, true),
         Other(Structures, catCalculationResults, true);
-    Source.GeometryFlags = {gfGroupIds, gfElementNumbers, gfMaterials};
+    Source.SetGeometryFlags({gfGroupIds, gfElementNumbers, gfMaterials});
     Same.Assign(Source);
     Other.Assign(Source);
     EXPECT_EQ(Same.GetMaterialInfoText(), mitGroup);
-    EXPECT_EQ(Other.GeometryFlags, ResultDefaults);
+    EXPECT_EQ(WithoutPlasticPoints(Other), ResultDefaults);
 }
 
 TEST_F(Flags, OnlyARealChangeIsReported)

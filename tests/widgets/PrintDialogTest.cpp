@@ -1,5 +1,6 @@
 #include "printing/Logos.h"
 #include "storage/settings/Settings.h"
+#include "support/ModalUser.h"
 #include "support/PdfText.h"
 #include "support/ProjectFolder.h"
 #include "widgets/print/PrintCopyDialog.h"
@@ -13,6 +14,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QPageSetupDialog>
 #include <QPushButton>
 #include <QTest>
 #include <QTimer>
@@ -81,7 +83,7 @@ TEST_F(PrintDialog, OpeningItNeverReplacesTheUsersLogo)
 
 TEST_F(PrintDialog, RemembersDefaultsPerModeAndOnlyWhenAsked)
 {
-    const TPrintCopyOptions Copy{.Mode = pcCopy, .ShowLayout = true, .ShowTextScale = true};
+    const TPrintCopyOptions Copy{.Mode = pcCopy, .Offered = {true, true, true}, .ShowTextScale = true};
     for (const bool SetAsDefault : {false, true}) {
         TPrintCopyDialog Dialog(nullptr, Copy);
         Click(Dialog, "chkPrintRulers");
@@ -100,31 +102,49 @@ TEST_F(PrintDialog, RemembersDefaultsPerModeAndOnlyWhenAsked)
     EXPECT_FALSE(TPrintCopyDialog(nullptr, {.Mode = pcExport}).PrintRulers());
 }
 
-TEST_F(PrintDialog, DisabledOptionsAreOffAndDefaultSettingsChangeOnlyTheRange)
+TEST_F(PrintDialog, TheUsersDefaultComesBeforeTheViewAndTheViewBeforeTheProgram)
 {
-    TPrintCopyDialog Dialog(nullptr, {.ShowLayout = true, .ShowPrintRange = true});
+    const auto Choices = [](const TPlotElements& Offered, const TPlotElements& Shown) {
+        const TPrintCopyDialog Dialog(nullptr, {.Offered = Offered, .Shown = Shown});
+        return std::tuple(Dialog.PrintFrame(), Dialog.PrintTitle(), Dialog.PrintLegend(),
+                          Dialog.PrintRulers());
+    };
+    constexpr TPlotElements All{true, true, true}, NoLegend{true, false, true};
+    EXPECT_EQ(Choices(All, {.Title = true, .Legend = true}), std::tuple(true, true, true, false));
+    EXPECT_EQ(Choices(All, {.Rulers = true}), std::tuple(true, false, false, true));
+
+    const auto SetAsDefault = [](const TPlotElements& Offered, std::initializer_list<const char*> Clicked) {
+        TPrintCopyDialog Dialog(nullptr,
+                                {.Offered = Offered, .Shown = {.Title = true, .Legend = Offered.Legend}});
+        for (const char* Box : Clicked)
+            Click(Dialog, Box);
+        Click(Dialog, "chkSetAsDefault");
+        Click(Dialog, "btnPrint");
+    };
+    SetAsDefault(NoLegend, {"chkPrintFrame", "chkPrintRulers"});
+    EXPECT_EQ(Choices(All, {.Legend = true}), std::tuple(false, true, true, true))
+        << "A plot without a legend decided about the legends of others.";
+    EXPECT_EQ(Choices(NoLegend, {}), std::tuple(false, true, false, true));
+    SetAsDefault({}, {}); // a table
+    EXPECT_EQ(Choices(All, {.Legend = true}), std::tuple(false, true, true, true));
+}
+
+TEST_F(PrintDialog, AHiddenRangeIsNeverAllWindows)
+{
+    TPrintCopyDialog Dialog(nullptr, {.Mode = pcCopy});
     Dialog.SetPrintRange(prAllWindows);
-    Dialog.CheckLayoutControls({.Legend = true, .Rulers = true});
-    Dialog.EnableLayoutControls({.Title = true, .Rulers = true});
-    TPrintSettings Settings;
-    Dialog.LoadSettings(Settings);
     EXPECT_EQ(Dialog.PrintRange(), prActiveWindow);
-    EXPECT_TRUE(Dialog.PrintRulers() && Dialog.PrintProjectDirectory());
-    EXPECT_FALSE(Dialog.PrintTitle() || Dialog.PrintLegend());
+}
 
-    Click(Dialog, "chkPrintFrame");
-    Click(Dialog, "rbPrintAllWindows");
-    EXPECT_FALSE(Dialog.PrintProjectDirectory() || Dialog.PrintCompanyLogo());
-    Dialog.SaveSettings(Settings);
-
-    TPrintCopyDialog Next(nullptr, {.ShowLayout = true, .ShowPrintRange = true});
-    Next.LoadSettings(Settings);
-    EXPECT_TRUE(Next.PrintRulers() && Next.PrintLegend() && Next.PrintRange() == prAllWindows);
-    EXPECT_FALSE(Next.PrintFrame() || Next.PrintTitle());
-
-    TPrintCopyDialog Copy(nullptr, {.Mode = pcCopy});
-    Copy.LoadSettings(Settings);
-    EXPECT_EQ(Copy.PrintRange(), prActiveWindow) << "a hidden range is never all windows";
+TEST_F(PrintDialog, SetupOffersThePaperOfPdfFilesWithoutAPrinter)
+{
+    if (IsPrinterAvailable())
+        GTEST_SKIP() << "This machine has a printer.";
+    TModalUser User;
+    User.Expect<QPageSetupDialog>([](QPageSetupDialog& Dialog) { Dialog.reject(); });
+    TPrintCopyDialog Dialog(nullptr);
+    Click(Dialog, "btnSetup");
+    EXPECT_EQ(User.TakeMessages(), "");
 }
 
 TEST(RunPrintJob, WritesThePdfOrLeavesTheOldFileAndSaysSo)

@@ -358,8 +358,8 @@ TEST_F(TableGrid, NoCellIsReadWhileLoadingAndRunningWorkStops)
     WithDialog([&] { EXPECT_FALSE(Grid.ExportToFile(false, File)); }, Cancel);
     WithDialog([&] { Click(Arrow(Ux)); }, Cancel);
     EXPECT_TRUE(Table.ColumnSortRecList.empty());
-    Grid.SetViewFactor(0.5); // fits the page
     TPdfPrintJob Job(Folder.filePath("t.pdf"));
+    Job.SetOrientation(QPageLayout::Landscape); // else it asks
     WithDialog([&] { EXPECT_THROW(Grid.OutputToPrinter(Job, &TPrintJob::PageRect), EPrintCancelled); },
                Cancel);
 

@@ -47,17 +47,15 @@ void DrawCrosses(const TPlotContext& Context, std::span<const TCutCross> Crosses
             });
 }
 
-// As in a model view, only the points that are switched on have labels.
 void DrawLabels(const TPlotContext& Context, const TShownCut& Cut, TEntityKind Kind)
 {
-    if (!IsAnyVisible(Context, Kind))
-        return;
+    const bool ShowsAll = AreAllLabelled(Context, Kind);
     const TLeafStates& States = Context.VisibilityManager.Leaves(Kind);
     const TSvkPoint Normal = Cut.Frame().Up;
     std::vector<bool> IsDrawn(States.Count());
     Cut.ForEachValue(Context, [&](const TShownValue& At) {
         const int Index = At.MeshPoint - 1;
-        if (!States.Get(Index, stVisibility) || IsDrawn[Index])
+        if (!(ShowsAll || States.Get(Index, stVisibility)) || IsDrawn[Index])
             return;
         IsDrawn[Index] = true;
         const QString Label = FormatSignificant(LabelDigits, At.Value);

@@ -11,8 +11,7 @@ namespace {
 std::vector<TNodeStressPoint> CurvePoints(const TSelectionManager& Selection)
 {
     const TNodeStressPointList* List = Selection.NodeStressPointList();
-    const TNodeSelectionMode Mode = Selection.NodeSelectionMode();
-    if (!List || (Mode != nsmPostCalc && Mode != nsmPostCalcStructures))
+    if (!List || !Selection.SelectsCurvePoints())
         return {};
     return {List->begin(), List->end()};
 }
@@ -39,7 +38,7 @@ std::vector<TSelectedNode> SelectedNodes(const TPlotContext& Context)
 {
     const TSelectionManager& Selection = Context.SelectionManager;
     std::vector<TSelectedNode> Nodes;
-    if (Selection.NodeSelectionMode() == nsmNone)
+    if (!Selection.SelectsPoints())
         return Nodes;
     char16_t Letter = 'A';
     for (const TNode& Node : Selection.Nodes())
@@ -66,7 +65,7 @@ void DrawSelectedNode(const TPlotContext& Context, const TSelectedNode& Node, TP
 void DrawSelectedStressPoints(const TPlotContext& Context)
 {
     const TSelectionManager& Selection = Context.SelectionManager;
-    if (Selection.NodeSelectionMode() == nsmNone)
+    if (!Selection.SelectsPoints())
         return;
     const TColor Color = Context.Color(clSelectedObjects);
     const auto DrawInSoil = [&](const TStressPoint& Point, const QString& Label) {

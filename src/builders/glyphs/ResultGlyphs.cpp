@@ -88,12 +88,12 @@ void DrawStressPointColoring(const TPlotContext& Context)
 
 void DrawNodeLabels(const TPlotContext& Context)
 {
-    if (!IsAnyVisible(Context, TEntityKind::Node))
-        return;
+    const bool ShowsAll = AreAllLabelled(Context, TEntityKind::Node);
     const TSmoothedField& Field = Context.Values.SmoothedNodeField();
     const TColor Color = Context.Color(clNodes);
     for (const auto& [Node, Element, Local] : ShownSoilNodes(Context)) {
-        if (!Context.IsVisible(Context.Mesh.Node(Node)) || !Context.PassesFilter(Context.Mesh.Node(Node)))
+        const TNode Shown = Context.Mesh.Node(Node);
+        if (!(ShowsAll || Context.IsVisible(Shown)) || !Context.PassesFilter(Shown))
             continue;
         const QString Label = Context.IsElementSkipped(Element)
                                   ? QString()
@@ -105,12 +105,11 @@ void DrawNodeLabels(const TPlotContext& Context)
 
 void DrawStressPointLabels(const TPlotContext& Context)
 {
-    if (!IsAnyVisible(Context, TEntityKind::StressPoint))
-        return;
+    const bool ShowsAll = AreAllLabelled(Context, TEntityKind::StressPoint);
     const TResultQuery Quantity = Context.DisplayedQuantity();
     const TColor Color = Context.Color(clStressPoint3D);
     ForEachShownStressPoint(Context, [&](const TStressPoint& Point) {
-        if (!Context.IsVisible(Point) || !Context.PassesFilter(Point))
+        if (!(ShowsAll || Context.IsVisible(Point)) || !Context.PassesFilter(Point))
             return;
         const QString Label = Context.IsElementSkipped(Point.ElementIndex())
                                   ? QString()

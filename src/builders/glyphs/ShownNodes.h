@@ -21,6 +21,12 @@ inline bool IsAnyVisible(const TPlotContext& Context, TEntityKind Kind)
     return Context.VisibilityManager.Leaves(Kind).TrueCount(stVisibility) > 0;
 }
 
+// A plot of labels shows the points that are switched on, or all while none is.
+inline bool AreAllLabelled(const TPlotContext& Context, TEntityKind Kind)
+{
+    return !IsAnyVisible(Context, Kind);
+}
+
 // Calls Visit(const TStressPoint&) for the stress points of the active, visible elements among First .. End
 // - 1.
 template <typename F> void ForEachShownStressPoint(const TPlotContext& Context, int First, int End, F Visit)

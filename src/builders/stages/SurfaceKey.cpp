@@ -24,7 +24,7 @@ TSurfaceKey::TSurfaceKey(const TPlotContext& Context, bool FollowsLegend)
     Scales = {Display.ScaleDeformation({1, 0, 0}).X, Display.ScaleDeformation({2, 0, 0}).X,
               Display.ScaleInterfaceDist(1)};
 
-    Flags = Display.FlagManager().GeometryFlags;
+    Flags = Display.FlagManager().GeometryFlags();
     IsSoilTransparent = Display.SoilTransparent();
     IsContourTransparent = Display.ContourTransparent();
     ColorScheme = Display.ColorScheme();

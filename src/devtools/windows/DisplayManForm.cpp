@@ -66,12 +66,13 @@ void ShowFlags(QListWidget& List, const TEnumSet<TFlag, Count>& Flags)
 }
 
 template <typename TFlag, std::size_t Count>
-void TakeFlags(const QListWidget& List, TEnumSet<TFlag, Count>& Flags)
+TEnumSet<TFlag, Count> TakenFlags(const QListWidget& List, TEnumSet<TFlag, Count> Flags)
 {
     for (int Row = 0; Row < List.count(); ++Row) {
         const auto Flag = TFlag(List.item(Row)->data(Qt::UserRole).toInt());
         List.item(Row)->checkState() == Qt::Checked ? Flags.Include(Flag) : Flags.Exclude(Flag);
     }
+    return Flags;
 }
 
 // A manager that offers the same plot types.
@@ -166,8 +167,8 @@ void TDisplayManForm::SetDisplayMan(TDisplayManager& DisplayManager,
         otImage, DisplayManager.Quantity(), DisplayManager.DisplayType().ID);
     FDisplayType->setCurrentIndex(
         std::max(0, FDisplayType->findData(int(Entry - ReportCatalogue().Entries().data()))));
-    ShowFlags(*FGeometryFlags, DisplayManager.FlagManager().GeometryFlags);
-    ShowFlags(*FViewFlags, DisplayManager.FlagManager().ViewFlags);
+    ShowFlags(*FGeometryFlags, DisplayManager.FlagManager().GeometryFlags());
+    ShowFlags(*FViewFlags, DisplayManager.FlagManager().ViewFlags());
     ShowPlotTypes(DisplayManager);
     for (std::size_t Index = 0; Index < FSwitches.size(); ++Index)
         FSwitches[Index]->setChecked(Switches[Index].Get(DisplayManager));
@@ -200,8 +201,9 @@ void TDisplayManForm::DisplayTypeChanged()
 void TDisplayManForm::WriteBack()
 {
     TDisplayManager& Manager = *FDisplayManager;
-    TakeFlags(*FGeometryFlags, Manager.FlagManager().GeometryFlags);
-    TakeFlags(*FViewFlags, Manager.FlagManager().ViewFlags);
+    TFlagManager& Flags = Manager.FlagManager();
+    Flags.SetGeometryFlags(TakenFlags(*FGeometryFlags, Flags.GeometryFlags()));
+    Flags.SetViewFlags(TakenFlags(*FViewFlags, Flags.ViewFlags()));
     Manager.SetDisplayType(ChosenEntry());
     Manager.SetPlotTypes();
     Manager.SetPlotType(TPlotType(std::max(FPlotTypes->checkedId(), 0)));

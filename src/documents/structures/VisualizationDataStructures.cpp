@@ -10,6 +10,8 @@
 #include "project/OutputProjectManager.h"
 #include "visualization/settings/DisplayManagerStructures.h"
 
+#include <set>
+
 TVisualizationDataStructures::TVisualizationDataStructures(
     TOutputProjectManager& ProjectManager, const TDisplayManager* DisplayManager,
     const TModelComponentSet& StructureTypes, const std::optional<std::vector<int>>& StructureIndices)
@@ -96,6 +98,23 @@ QString TVisualizationDataStructures::GetStructureNames() const
 QString TVisualizationDataStructures::GetDescription() const
 {
     return DescriptionOf(DisplayManager().GetTitle(), GetStructureNames());
+}
+
+QString TVisualizationDataStructures::SubjectName() const
+{
+    constexpr int MaxNames = 3;
+    const TEntityRegistry* Entities = VisibilityManager().EntityRegistry();
+    std::set<int> Groups;
+    for (const TStructure& Structure : FStructures.In(DataModel().Structures))
+        if (Entities && Entities->Has(TEntityKind::Structure, Structure.GlobalID))
+            if (const auto Parents = Entities->ParentsOf(TEntityKind::Structure, Structure.GlobalID);
+                !Parents.empty())
+                Groups.insert(Parents.front());
+    QStringList Names;
+    for (const int Group : Groups)
+        if (const QString Name = Entities->Groups()[Group].Description; !Names.contains(Name))
+            Names += Name;
+    return Names.size() > MaxNames ? QString() : Names.join(", ");
 }
 
 TTitleTextArray TVisualizationDataStructures::DetermineTitleText() const

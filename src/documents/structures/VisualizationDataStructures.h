@@ -28,6 +28,7 @@ public:
 
     void Initialize() override;
     QString GetDescription() const override;
+    QString SubjectName() const override;
     TTitleTextArray DetermineTitleText() const override;
     TFilterList GetFilters() override;
     void ShowAllFiltered() override;

@@ -20,6 +20,14 @@ bool TSelectionManager::NotifyIf(bool HasChanged)
     return HasChanged;
 }
 
+void TSelectionManager::SetNodeSelectionMode(TNodeSelectionMode Mode)
+{
+    const bool DidSelect = SelectsPoints();
+    FNodeSelectionMode = Mode;
+    if (SelectsPoints() != DidSelect)
+        OnPointSelectionChanged.Notify();
+}
+
 void TSelectionManager::SetNodeStressPointList(TNodeStressPointList* List)
 {
     FNodeStressPointList = List;

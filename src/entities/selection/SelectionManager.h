@@ -42,8 +42,14 @@ public:
     TMulticastEvent<const QString&> OnHint;
 
     // --- Nodes and stress points
+    // Whether the views of the project let the user select points, and where these go. Views, tools and
+    // windows keep no copy of it.
     TNodeSelectionMode NodeSelectionMode() const { return FNodeSelectionMode; }
-    void SetNodeSelectionMode(TNodeSelectionMode Mode) { FNodeSelectionMode = Mode; }
+    void SetNodeSelectionMode(TNodeSelectionMode Mode);
+    bool SelectsPoints() const { return FNodeSelectionMode != nsmNone; }
+    bool SelectsCurvePoints() const { return IsPostCalc(); }
+    // Selecting has begun or ended.
+    TMulticastEvent<> OnPointSelectionChanged;
     // Not owned. Changes of the list fire OnSelectionChanged. Without a list the post-calculation modes
     // select nothing.
     TNodeStressPointList* NodeStressPointList() const { return FNodeStressPointList; }

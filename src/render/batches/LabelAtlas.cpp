@@ -89,6 +89,12 @@ double PixelRatioOf(const TLabel& Label, const TFrame& Frame)
     return std::max(Pixels, 1.0) / FontPixels(Label);
 }
 
+// Moves a label inwards until it fits the picture. Cut off, "12.5 mm" could read "12.5 m".
+double Inside(double Start, int Size, int PictureSize)
+{
+    return Size > PictureSize ? Start : std::clamp(Start, 0.0, double(PictureSize - Size));
+}
+
 TPlacedLabels MakeTriangles(const std::vector<TPlacedPicture>& Pictures, const QSize& AtlasSize)
 {
     TPlacedLabels Result;
@@ -217,9 +223,13 @@ void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLa
                                Label.Alignment.testFlag(Qt::AlignRight));
         const double Y = Shift(Picture.height(), Label.Alignment.testFlag(Qt::AlignBottom),
                                Label.Alignment.testFlag(Qt::AlignTop));
-        Pictures.push_back({Picture, std::floor(Anchor.Window.X + Label.PixelX * Frame.PixelRatio) + X,
-                            std::floor(Anchor.Window.Y + Label.PixelY * Frame.PixelRatio) + Y, Depth,
-                            Label.Id});
+        double Left = std::floor(Anchor.Window.X + Label.PixelX * Frame.PixelRatio) + X;
+        double Bottom = std::floor(Anchor.Window.Y + Label.PixelY * Frame.PixelRatio) + Y;
+        if (Label.ModelSize <= 0) { // else it belongs to a place in the model
+            Left = Inside(Left, Picture.width(), Frame.View.Width);
+            Bottom = Inside(Bottom, Picture.height(), Frame.View.Height);
+        }
+        Pictures.push_back({Picture, Left, Bottom, Depth, Label.Id});
     }
     DrawPictures();
 }

@@ -23,7 +23,7 @@ TFrmForcesDialog::TFrmForcesDialog(QWidget* Owner, TFlagManager& Flags) : TPlace
     Buttons->addStretch();
     AddOkAndCancel(*Buttons);
 
-    connect(this, &QDialog::rejected, this, [this, Before = Flags.GeometryFlags] {
+    connect(this, &QDialog::rejected, this, [this, Before = Flags.GeometryFlags()] {
         ForceFlags().ForEach([&](TGeometryFlag Flag) { SetFlag(Flag, Before.Has(Flag)); });
     });
     FinishConstruction();

@@ -120,14 +120,9 @@ void TFrmVisualization::FollowDocument()
 void TFrmVisualization::ApplyProjectKind()
 {
     const TProjectType Type = ProjectManager().ProjectType();
-    TFlagManager& Flags = Document().DisplayManager().FlagManager();
     if (Type == ptSorvik3DKanvo || Type == ptSorvik3DVarmon)
         Document().VisibilityManager().Visibilities.SetStateByClass(
             TEntityClass::StructurePreScribedDisplEntityAdapter, false);
-    if (Type == ptSorvik3DVarmon)
-        Flags.RemoveGeometryFlag(gfPhreaticSurface);
-    if (Type == ptSorvik3DMerla || Type == ptSorvik3DComplete)
-        Flags.RemoveGeometryFlag(gfClusterSubClusterNumbers);
 }
 
 void TFrmVisualization::PrepareClosing()
@@ -231,7 +226,7 @@ void TFrmVisualization::ApplySettings(const TGlobalSettings& Settings)
 
 void TFrmVisualization::UpdateCaption()
 {
-    setWindowTitle(ProjectManager().ProjectName() + " - " + Document().GetDescription());
+    setWindowTitle(ProjectManager().ProjectName() + " - " + Document().DescriptionWithSubject());
     SetViewDescription(windowTitle());
 }
 
@@ -286,7 +281,7 @@ TMenuFacts TFrmVisualization::MenuFacts() const
             .MenusWithResults = FMenus.MenusWithResults(),
             .HasFormulaEditor = FHasFormulaEditor,
             .ShownStructures = Display.StructureTypes,
-            .GeometryFlags = Display.FlagManager().GeometryFlags,
+            .GeometryFlags = Display.FlagManager().GeometryFlags(),
             .PlotType = Display.PlotType(),
             .IsScalable = Display.IsScalable(),
             .CanDisplayScanline = CanDisplayScanline(),
@@ -374,7 +369,7 @@ bool TFrmVisualization::IsActiveView() const
 
 void TFrmVisualization::FormActivate()
 {
-    FTools.FollowProject();
+    FTools.CollectOwnPoints();
     if (IsModelReady())
         RefreshMenus(); // another view may have edited the formulas
     SetSuspended(false);

@@ -17,6 +17,7 @@ TViewPrintOptions TFrmVisualization::PrintOptions() const
     const TFlagManager& Flags = DisplayManager()->FlagManager();
     const bool HasRulers = !Document().PlotWorld().Is3D();
     return {.Group = psgPlot,
+            .Subject = Document().SubjectName(),
             .Offered = {true, DisplayManager()->CanDisplayLegend(), HasRulers},
             .Shown = {Flags.IsViewFlagSet(vfTitle), FPanels->ShowsLegend(),
                       HasRulers && Flags.IsViewFlagSet(vfRulers)}};
@@ -26,7 +27,7 @@ void TFrmVisualization::PrintDisplay(TCopyDestination Destination, const TPrintR
 {
     const TKeepViewsOpen KeepOpen;
     DeliverPicture(
-        this, Destination, Document().GetDescription(), [&] { return PlotToGraphic(PrintRecord); },
+        this, Destination, Document().DescriptionWithSubject(), [&] { return PlotToGraphic(PrintRecord); },
         [&](TPrintJob& Job) { PlotToPrinter(Document(), Job, PrintRecord); });
 }
 

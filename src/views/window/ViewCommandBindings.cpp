@@ -148,9 +148,11 @@ void TViewCommands::BindTools()
 
     if (!FView.Tools().PointSelector())
         return;
-    const auto SelectsPoints = [this] { return FView.Tools().SelectsCurvePoints(); };
+    const TSelectionManager& Selection = Project.SelectionManager();
     Menus.Bind(
-        mnuSelectPointsForCurves, [=, this] { SetCurvePointSelection(!SelectsPoints()); }, SelectsPoints);
+        mnuSelectPointsForCurves,
+        [&, this] { FView.Tools().SelectCurvePoints(!Selection.SelectsCurvePoints()); },
+        [&] { return Selection.SelectsCurvePoints(); });
     if (FView.Host().Command(THostCommand::SelectPoints))
         Menus.Bind(mnuMeshPointSelection, [this] { FView.ShowPointSelection(); });
 }

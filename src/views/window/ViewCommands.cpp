@@ -115,7 +115,7 @@ void TViewCommands::SwitchGeometryFlag(TGeometryFlag Flag)
                                       gfClusterSubClusterNumbers, gfChainNumbers};
     TFlagManager& Flags = Display().FlagManager();
     if (Numberings.Has(Flag))
-        Flags.GeometryFlags = Flags.GeometryFlags - (Numberings - TGeometryFlagSet{Flag});
+        Flags.ReplaceGeometryFlags(Numberings - TGeometryFlagSet{Flag}, {});
     Flags.SwitchGeometryFlag(Flag);
 }
 
@@ -125,22 +125,10 @@ void TViewCommands::Explode(TExplodeType Type, TExplodeDir Direction)
     FView.Redraw(vcmAllChanged);
 }
 
-// In 3D the faces of the soil would cover the points inside.
 void TViewCommands::ToggleStressPoints()
 {
-    TVisibilityManager& Visibility = FView.Document().VisibilityManager();
-    const TEntity StressPoints = Visibility.EntityRegistry()->StressPointsEntity();
-    Visibility.Visibilities.ToggleState(StressPoints);
-    if (FView.Document().Is3D() && Visibility.Visibilities.GetTriState(StressPoints) != sFalse)
-        Display().FlagManager().RemoveGeometryFlag(gfMaterials);
+    FView.Document().ToggleStressPoints();
     FView.Dialogs().UpdatePlasticPointsDialog();
-}
-
-void TViewCommands::SetCurvePointSelection(bool IsOn)
-{
-    for (TFrmVisualization* Plot : FView.ProjectPlots())
-        IsOn ? Plot->Tools().SelectNodes() : Plot->Tools().DeSelectNodes();
-    FView.Tools().FollowProject(); // the last of them may have been of another kind
 }
 
 // --- The selected structures

@@ -65,7 +65,6 @@ private:
     void SwitchResultType(const QStringList& Words);
     void ToggleStressPoints();
     void ShowHeatpipeTable();
-    void SetCurvePointSelection(bool IsOn);
     std::unique_ptr<TPlotAnnotation> ExtractAnnotation(const TPlotAnnotation& Annotation);
 
     TFrmVisualization& FView;

@@ -163,7 +163,7 @@ void TViewDialogs::ReInitializePlasticPointsDialog()
     const TDataModel& Model = FView.Document().DataModel();
     FPlasticPointsDialog->ReInitialize(Model.AnySoilIs(MaterialIsCamClay),
                                        Model.AnySoilIs(MaterialIsSoftening));
-    FPlasticPointsDialog->SetPlasticPointsOptions(FView.DisplayManager()->FlagManager().GeometryFlags);
+    FPlasticPointsDialog->SetPlasticPointsOptions(FView.DisplayManager()->FlagManager().GeometryFlags());
 }
 
 void TViewDialogs::ShowQuickSettings()

@@ -4,6 +4,7 @@
 #include "widgets/Commands.h"
 
 class TFrmVisualization;
+class TSelectionManager;
 
 // The mouse tools of a plot window, their buttons and the handlers of their events. One of them selects curve
 // points; while it is active, the view shows the points that can be selected.
@@ -56,12 +57,10 @@ public:
     // Null in a view without one.
     TManipulatorUserIO* PointSelector() const;
     bool IsPointSelectorActive() const;
-    // Whether the project collects curve points, in any of its views.
-    bool SelectsCurvePoints() const;
-    void SelectNodes();
-    void DeSelectNodes();
-    // For a view that becomes the active one: another may have ended the selection.
-    void FollowProject();
+    // Starts or ends it in all views of the project, which follow its selection manager.
+    void SelectCurvePoints(bool IsOn);
+    // For a view that becomes the active one: the points that the user picks are of its kind.
+    void CollectOwnPoints();
 
 private:
     QWidget& ViewWidget() const;
@@ -70,12 +69,13 @@ private:
     void HandlePlotPanelCameraChange();
     void HandleManipulatorChange();
     void HandleManipulatorFinished(const std::any& Data);
-    void ShowSelectablePoints(bool IsShown);
+    TSelectionManager& Selection() const;
+    void FollowPointSelection();
 
     TFrmVisualization& FView;
     TManipulatorList FManipulatorList;
     TCommands FCommands;
     QList<QAction*> FActions;
-    TEventLink FListChanged;
+    TEventLink FListChanged, FPointSelectionChanged;
     const TManipulatorBase* FFormerTool = nullptr;
 };

@@ -8,6 +8,23 @@
 
 #include <algorithm>
 
+namespace {
+
+// What this kind of project has no menu item for, either.
+TFlagManager::TOverridden FlagsWithoutContent(TProjectType Type, bool Is3D)
+{
+    TFlagManager::TOverridden Flags;
+    if (Is3D)
+        Flags.ViewFlags.Off.Include(vfRulers);
+    if (Type == ptSorvik3DVarmon)
+        Flags.GeometryFlags.Off.Include(gfPhreaticSurface);
+    if (Type == ptSorvik3DMerla || Type == ptSorvik3DComplete)
+        Flags.GeometryFlags.Off.Include(gfClusterSubClusterNumbers);
+    return Flags;
+}
+
+} // namespace
+
 TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultData& Results,
                                                                   TCrossSectionType CrossSectionType)
 {
@@ -36,7 +53,7 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
     : FProjectType(ProjectData.ProjectType), FCallType(ProjectData.CallType),
       FScaleFactors(ProjectData.MeshDiagonal), FFlagManager(FlagKind, FCallType, Is3DProject())
 {
-    if (FFlagManager.UseRegistry)
+    if (FFlagManager.UseRegistry())
         ReadFromRegistry();
     if (Source) {
         CopyFrom(*Source);
@@ -44,14 +61,15 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
             FLegendData.ResetSettings();
             FScaleFactors.Reset();
         }
+        FFlagManager.TakeChoices(Source->FFlagManager);
     }
     if (DisplayType) {
-        if (Source && DisplayType->ID != FDisplayType.ID) {
+        if (Source && DisplayType->ID != FDisplayType.ID)
             FLegendData.ResetSettings(); // it was the legend of another quantity
-            FFlagManager.HideViewFlags({});
-        }
         FDisplayType = *DisplayType;
     }
+    FFlagManager.Override(TFlagOverride::ProjectKind, FlagsWithoutContent(FProjectType, Is3DProject()));
+    OverrideFlags();
     SwitchProject(ProjectData);
 
     // A new view starts with these, whatever its source had.
@@ -64,21 +82,20 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
 
 void TDisplayManager::Assign(const TDisplayManager& Source)
 {
-    if (&Source != this)
-        CopyFrom(Source);
+    if (&Source == this)
+        return;
+    CopyFrom(Source);
+    FFlagManager.Assign(Source.FFlagManager);
 }
 
 void TDisplayManager::CopyFrom(const TDisplayManager& Source)
 {
-    FCallType = Source.FCallType;
     FDisplayType = Source.FDisplayType;
     StateParameterIndex = Source.StateParameterIndex;
     FPlotType = Source.FPlotType;
     FPlotTypeSet = Source.FPlotTypeSet;
 
     FScaleFactors.Assign(Source.FScaleFactors);
-    FFlagManager.Reset(FCallType, Is3DProject());
-    FFlagManager.Assign(Source.FFlagManager);
     FLegendData = Source.FLegendData;
     UpdateLegendQuantity();
     FRange = Source.FRange;
@@ -86,7 +103,6 @@ void TDisplayManager::CopyFrom(const TDisplayManager& Source)
 
     FSoilTransparent = Source.FSoilTransparent;
     FContourTransparent = Source.FContourTransparent;
-    FNodeSelection = Source.FNodeSelection;
     FColorScheme = Source.FColorScheme;
     FCurrentWorkplane = Source.FCurrentWorkplane;
     SmoothMode = Source.SmoothMode;
@@ -177,7 +193,7 @@ void TDisplayManager::Explode(TExplodeType ExplodeType, TExplodeDir ExplodeDir)
 
 TGeometryFlagSet TDisplayManager::DisplayedPlasticPoints() const
 {
-    return FFlagManager.GeometryFlags & PlasticPointFlags();
+    return FFlagManager.GeometryFlags() & PlasticPointFlags();
 }
 
 void TDisplayManager::SetDisplayedPlasticPoints(const TGeometryFlagSet& Value)
@@ -195,7 +211,7 @@ void TDisplayManager::SetDisplayType(const TReportInformation& Value)
         return;
 
     FDisplayType = Value;
-    ApplyFlagOverrides();
+    OverrideFlags();
     UpdateInterfaceOffset();
     if (!HasParameter)
         StateParameterIndex = -1;
@@ -214,12 +230,14 @@ void TDisplayManager::UpdateInterfaceOffset()
         FScaleFactors.SetScaleFactorOfType(sgConnectivityPlot, stAutoScaling, 0);
 }
 
-void TDisplayManager::ApplyFlagOverrides()
+// Which plastic points are shown is the user's choice.
+void TDisplayManager::OverrideFlags()
 {
-    if (FDisplayType.OutputType != otImage)
-        return;
-    FFlagManager.GeometryFlags = FFlagManager.GeometryFlags | FDisplayType.EnabledGeometryFlags;
-    FFlagManager.HideViewFlags(FDisplayType.DisabledViewFlags);
+    if (FDisplayType.OutputType == otImage)
+        FFlagManager.Override(
+            TFlagOverride::Quantity,
+            {.GeometryFlags = {.On = FDisplayType.EnabledGeometryFlags - PlasticPointFlags()},
+             .ViewFlags = {.Off = FDisplayType.DisabledViewFlags}});
 }
 
 QString TDisplayManager::GetTitle() const

@@ -96,13 +96,11 @@ public:
     // ---- Switches that set ChangedDisplaySettings ----
     bool SoilTransparent() const { return FSoilTransparent; }
     bool ContourTransparent() const { return FContourTransparent; }
-    bool NodeSelection() const { return FNodeSelection; }
     int ColorScheme() const { return FColorScheme; } // a step of AdjustColorLightness
     // -1 for none. A stored view may name a work plane that the project does not have.
     int CurrentWorkplane() const { return FCurrentWorkplane; }
     void SetSoilTransparent(bool Value) { Change(FSoilTransparent, Value); }
     void SetContourTransparent(bool Value) { Change(FContourTransparent, Value); }
-    void SetNodeSelection(bool Value) { Change(FNodeSelection, Value); }
     void SetColorScheme(int Value) { Change(FColorScheme, Value); }
     void SetCurrentWorkplane(int Value); // also switches the scan line off
 
@@ -204,7 +202,7 @@ public:
     void UnlockMinMax() { FMinMaxLocked = false; }
 
     // ---- The user's settings, and the element "DisplayManager" ----
-    void WriteToRegistry() const;
+    void WriteToRegistry();
     void SaveToXML(QXmlStreamWriter& Writer) const;
     // A value that is missing or out of range, an unknown quantity included, leaves that setting as it is.
     void LoadFromXML(const TXmlNode& Root);
@@ -225,7 +223,7 @@ protected:
 
 private:
     void CopyFrom(const TDisplayManager& Source);
-    void ApplyFlagOverrides();
+    void OverrideFlags();
     void UpdateInterfaceOffset();
     void UpdateLegendQuantity();
     void ReadFromRegistry();
@@ -256,7 +254,6 @@ private:
 
     bool FSoilTransparent = false;
     bool FContourTransparent = false;
-    bool FNodeSelection = false;
     int FColorScheme = 2;
     int FCurrentWorkplane = -1;
     bool FChangedDisplaySettings = true;

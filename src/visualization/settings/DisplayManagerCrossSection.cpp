@@ -24,7 +24,6 @@ TDisplayManagerCrossSection::TDisplayManagerCrossSection(const TDisplayManager* 
                            ProjectData),
       FCrossSectionType(ProjectData.CrossSectionType)
 {
-    SetNodeSelection(false); // curve points are not selected on cuts
 }
 
 void TDisplayManagerCrossSection::SetPlotTypes()

@@ -107,18 +107,6 @@ TDisplayManagerModel::TDisplayManagerModel(TFlagManager::TKind FlagKind, const T
                                            const TDisplayManProjectData& ProjectData)
     : TDisplayManager(FlagKind, &Entry, Source, ProjectData)
 {
-    SetPlasticPointFlags(ProjectData.CallType);
-    if (Is3DProject())
-        FlagManager().RemoveViewFlag(vfRulers);
-}
-
-void TDisplayManagerModel::SetPlasticPointFlags(TCallType CallType)
-{
-    const TGeometryFlagSet Elastic{gfElasticPoint};
-    if (ShowsResults(CallType))
-        SetDisplayedPlasticPoints(PlasticPointFlags() - Elastic);
-    else
-        SetDisplayedPlasticPoints(CallType == catMeshPointSelection ? Elastic : TGeometryFlagSet());
 }
 
 const TReportInformation& TDisplayManagerModel::ResolveDisplayType(const TReportInformation& Entry,
@@ -158,11 +146,8 @@ TDisplayManagerForces::TDisplayManagerForces(const TReportInformation* DisplayTy
     : TDisplayManagerModel(TFlagManager::TKind::Forces, InitialForcesEntry(DisplayType, Source), Source,
                            ProjectData)
 {
-    TGeometryFlagSet& Flags = FlagManager().GeometryFlags;
-    if (!Flags.Intersects({gfForcesAsLoads, gfForcesAsEquivalentForces}))
-        Flags = Flags | TGeometryFlagSet{gfForcesAsLoads,      gfGravityForce,     gfStructureForce,
-                                         gfForcesLoadsLoad,    gfNormalSoilStress, gfWaterPressureForce,
-                                         gfForcesPresDisplLoad};
+    if (!FlagManager().GeometryFlags().Intersects({gfForcesAsLoads, gfForcesAsEquivalentForces}))
+        FlagManager().SetForceFlags(FlagManager().GeometryFlags() | DefaultForceFlags());
 }
 
 TScaleGroup TDisplayManagerForces::GetScaleGroup() const

@@ -24,9 +24,6 @@ protected:
                          const TDisplayManager* Source, const TDisplayManProjectData& ProjectData);
     // What SetPlotTypes offers for the quantity.
     virtual TPlotTypeOffer PlotTypeOffer() const;
-
-private:
-    void SetPlasticPointFlags(TCallType CallType);
 };
 
 // The display manager of force views. Their flags choose what is drawn, so they offer no plot types.

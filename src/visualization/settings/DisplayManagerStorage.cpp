@@ -47,9 +47,9 @@ void TDisplayManager::ReadFromRegistry()
         CheckedBoolean(TSettingsStore::User().ReadString(ViewSettingsGroup, "HintBox"), ShowHintBox);
 }
 
-void TDisplayManager::WriteToRegistry() const
+void TDisplayManager::WriteToRegistry()
 {
-    if (!FFlagManager.UseRegistry)
+    if (!FFlagManager.UseRegistry())
         return;
     TSettingsStore::User().WriteBool(ViewSettingsGroup, "HintBox", ShowHintBox);
     FFlagManager.WriteToRegistry();

@@ -51,11 +51,76 @@ TGeometryFlagSet StoredFlagsOf(TFlagManager::TKind Kind)
            TGeometryFlagSet{gfStructureAxes, gfFrames, gfSelectionLabels};
 }
 
-// Sets each flag of Which to IsOn(its name, its present state).
-template <typename TSet, typename F> void ReadFlags(TSet& Flags, const TSet& Which, F IsOn)
+// The accurate and the inaccurate states look the same, but structures show only the former by default.
+TGeometryFlagSet DefaultPlasticPoints(TFlagManager::TKind Kind)
 {
-    Which.ForEach([&](auto Flag) {
-        IsOn(StoredName(Flag), Flags.Has(Flag)) ? Flags.Include(Flag) : Flags.Exclude(Flag);
+    if (Kind != TFlagManager::TKind::Structures)
+        return PlasticPointFlags() - TGeometryFlagSet{gfElasticPoint};
+    return FlagRange(gfPlasticPointsMohrCoulomb, gfPlasticPointsHardening2);
+}
+
+// ---- The user's settings ----
+
+// Present once the groups hold only what the user chose.
+constexpr char HoldsChoices[] = "HoldsChoices";
+
+// Older versions stored every flag as it was when a view closed, also those that the program had switched
+// itself: for selecting points, for a preview, for a quantity or for a kind of project. Only what nobody but
+// the user can have switched stays.
+void KeepOnlyChoices(TSettingsStore& Store)
+{
+    if (Store.ValueExists(ViewSettingsGroup, HoldsChoices))
+        return;
+    const auto Delete = [&](const char* Group, const auto& Flags) {
+        Flags.ForEach([&](auto Flag) { Store.DeleteValue(Group, StoredName(Flag)); });
+    };
+    const auto HasDefault = [&](const char* Group, auto Flag, bool Default) {
+        return CheckedBoolean(Store.ReadString(Group, StoredName(Flag)), Default) == Default;
+    };
+    TViewFlagSet Untouched{vfLegend};
+    const bool LacksLegend = !HasDefault(ViewSettingsGroup, vfLegend, true);
+    for (const TViewFlag Flag : {vfAxes, vfModelContour, vfTitle})
+        if (HasDefault(ViewSettingsGroup, Flag, true) || (Flag == vfTitle && LacksLegend))
+            Untouched.Include(Flag);
+    if (HasDefault(ViewSettingsGroup, vfRulers, false))
+        Untouched.Include(vfRulers);
+    Delete(ViewSettingsGroup, Untouched);
+
+    const TGeometryFlagSet On =
+        DefaultForceFlags() | TGeometryFlagSet{gfElementContours, gfClusterContours, gfInputNodeNumbers};
+    TGeometryFlagSet Own =
+        PlasticPointFlags() | TGeometryFlagSet{gfMaterials, gfPhreaticSurface, gfFixities, gfInterfaces};
+    FlagRange(1, GeometryFlagCount - 1).ForEach([&](TGeometryFlag Flag) {
+        if (!StoredName(Flag).isEmpty() && HasDefault(GeometrySettingsGroup, Flag, On.Has(Flag)))
+            Own.Include(Flag);
+    });
+    Delete(GeometrySettingsGroup, Own);
+    Store.WriteBool(ViewSettingsGroup, HoldsChoices, true);
+}
+
+template <typename TSet> TFlagLayer<TSet> ReadChoices(const char* Group, const TSet& Flags)
+{
+    const TSettingsStore& Store = TSettingsStore::User();
+    TFlagLayer<TSet> Choices;
+    Flags.ForEach([&](auto Flag) {
+        const QString Value = Store.ReadString(Group, StoredName(Flag));
+        if (CheckedBoolean(Value, false))
+            Choices.On.Include(Flag);
+        else if (!CheckedBoolean(Value, true))
+            Choices.Off.Include(Flag);
+    });
+    return Choices;
+}
+
+template <typename TSet>
+void WriteChoices(const char* Group, const TSet& Flags, const TFlagLayer<TSet>& Choices)
+{
+    TSettingsStore& Store = TSettingsStore::User();
+    Flags.ForEach([&](auto Flag) {
+        if (Choices.Mask().Has(Flag))
+            Store.WriteBool(Group, StoredName(Flag), Choices.On.Has(Flag));
+        else
+            Store.DeleteValue(Group, StoredName(Flag));
     });
 }
 
@@ -67,28 +132,29 @@ const TGeometryFlagSet& ForceFlags()
     return Flags;
 }
 
-TFlagManager::TFlagManager(TKind Kind, TCallType CallType, bool Is3D)
-    : FKind(Kind), FStoredFlags(StoredFlagsOf(Kind))
+const TGeometryFlagSet& DefaultForceFlags()
 {
-    Reset(CallType, Is3D);
+    static const TGeometryFlagSet Flags{gfForcesAsLoads,      gfGravityForce,     gfStructureForce,
+                                        gfForcesLoadsLoad,    gfNormalSoilStress, gfWaterPressureForce,
+                                        gfForcesPresDisplLoad};
+    return Flags;
 }
 
-void TFlagManager::Reset(TCallType CallType, bool Is3D)
+TFlagManager::TFlagManager(TKind Kind, TCallType CallType, bool Is3D)
+    : FKind(Kind), FStoredFlags(StoredFlagsOf(Kind)),
+      FUseRegistry(
+          TCallTypeSet{catWaterPreview, catPreview, catCalculationResults, catPreviewIntermediateResults}.Has(
+              CallType))
 {
-    UseRegistry =
-        TCallTypeSet{catWaterPreview, catPreview, catCalculationResults, catPreviewIntermediateResults}.Has(
-            CallType);
     SetDefaultFlags(CallType, Is3D);
-    if (UseRegistry)
+    if (FUseRegistry)
         ReadFromRegistry();
-    GeometryFlags.Include(gfInputNodeNumbers).Include(gfSelectionLabels);
-    Changed = true;
 }
 
 void TFlagManager::SetDefaultFlags(TCallType CallType, bool Is3D)
 {
-    ViewFlags = {vfAxes, vfModelContour, vfLegend, vfTitle};
-    GeometryFlags = {gfElementContours, gfMaterials, gfClusterContours, gfFrames};
+    TViewFlagSet ViewFlags{vfAxes, vfModelContour, vfLegend, vfTitle};
+    TGeometryFlagSet GeometryFlags{gfElementContours, gfMaterials, gfClusterContours, gfFrames};
     switch (CallType) {
     case catGeneratedMesh:
     case catGeneratedMeshKNV2D:
@@ -96,8 +162,11 @@ void TFlagManager::SetDefaultFlags(TCallType CallType, bool Is3D)
         break;
     case catMeshPointSelection:
         ViewFlags = {vfAxes, vfModelContour};
-        if (Is3D && FKind != TKind::Structures)
-            GeometryFlags.Exclude(gfMaterials); // they would hide the nodes inside
+        if (FKind != TKind::Structures) {
+            GeometryFlags.Include(gfElasticPoint);
+            if (Is3D)
+                GeometryFlags.Exclude(gfMaterials); // they would hide the nodes inside
+        }
         break;
     case catWaterPreview:
     case catPreview:
@@ -106,35 +175,94 @@ void TFlagManager::SetDefaultFlags(TCallType CallType, bool Is3D)
         break;
     case catCalculationResults:
     case catPreviewIntermediateResults:
+        GeometryFlags = GeometryFlags | DefaultPlasticPoints(FKind);
         GeometryFlags.Include(gfPhreaticSurface);
         break;
     default:
         ViewFlags = {};
         GeometryFlags = {};
     }
+    if (FKind == TKind::Forces)
+        GeometryFlags = GeometryFlags | DefaultForceFlags();
+    FViewFlags.SetDefault(ViewFlags);
+    FGeometryFlags.SetDefault(GeometryFlags.Include(gfInputNodeNumbers).Include(gfSelectionLabels));
+}
+
+// ---- Copying ----
+
+void TFlagManager::TakeChoices(const TFlagManager& Source)
+{
+    if (FUseRegistry != Source.FUseRegistry)
+        return;
+    FViewFlags.SetUser(Source.FViewFlags.User());
+    if (FKind == Source.FKind)
+        return FGeometryFlags.SetUser(Source.FGeometryFlags.User());
+    TFlagLayer<TGeometryFlagSet> Choices = FGeometryFlags.User();
+    Choices.Copy(FStoredFlags & Source.FStoredFlags, Source.FGeometryFlags.User());
+    FGeometryFlags.SetUser(Choices);
 }
 
 void TFlagManager::Assign(const TFlagManager& Source)
 {
-    UseRegistry = Source.UseRegistry;
-    ViewFlags = Source.ViewFlags;
-    FHiddenViewFlags = Source.FHiddenViewFlags;
-    if (FKind == Source.FKind)
-        GeometryFlags = Source.GeometryFlags;
-    else
-        ReplaceGeometryFlags(FStoredFlags & Source.FStoredFlags, Source.GeometryFlags);
+    TakeChoices(Source);
+    for (const auto Reason :
+         {TFlagOverride::ProjectKind, TFlagOverride::Quantity, TFlagOverride::StressPointsShown}) {
+        FViewFlags.Override(Reason, Source.FViewFlags.Overridden(Reason));
+        FGeometryFlags.Override(Reason, Source.FGeometryFlags.Overridden(Reason));
+    }
 }
 
-void TFlagManager::HideViewFlags(const TViewFlagSet& Flags)
+// ---- Changes ----
+
+void TFlagManager::ChangeViewFlag(TViewFlag Flag, bool IsOn)
 {
-    ViewFlags = ViewFlags | FHiddenViewFlags;
-    FHiddenViewFlags = ViewFlags & Flags;
-    ViewFlags = ViewFlags - Flags;
+    if (IsViewFlagSet(Flag) == IsOn)
+        return;
+    FUnsavedViewFlags =
+        FUnsavedViewFlags | FViewFlags.Choose({Flag}, IsOn ? TViewFlagSet{Flag} : TViewFlagSet());
+    NotifyChange();
+}
+
+void TFlagManager::ChangeGeometryFlag(TGeometryFlag Flag, bool IsOn)
+{
+    if (IsGeometryFlagSet(Flag) == IsOn)
+        return;
+    ReplaceGeometryFlags({Flag}, IsOn ? TGeometryFlagSet{Flag} : TGeometryFlagSet());
+    NotifyChange();
+}
+
+void TFlagManager::NotifyChange()
+{
+    Changed = true;
+    OnChange.Notify(*this);
+}
+
+void TFlagManager::SetViewFlags(const TViewFlagSet& Flags)
+{
+    FUnsavedViewFlags = FUnsavedViewFlags | FViewFlags.Choose(AllViewFlags, Flags);
+}
+
+void TFlagManager::SetGeometryFlags(const TGeometryFlagSet& Flags)
+{
+    ReplaceGeometryFlags(FlagRange(0, GeometryFlagCount - 1), Flags);
 }
 
 void TFlagManager::ReplaceGeometryFlags(const TGeometryFlagSet& Mask, const TGeometryFlagSet& Flags)
 {
-    GeometryFlags = (GeometryFlags - Mask) | (Flags & Mask);
+    FUnsavedGeometryFlags = FUnsavedGeometryFlags | FGeometryFlags.Choose(Mask, Flags);
+}
+
+void TFlagManager::Override(TFlagOverride Reason, const TOverridden& Flags)
+{
+    const auto Replace = [Reason](auto& Layers, const auto& Layer) {
+        const bool IsOther = !(Layers.Overridden(Reason).Mask() == Layer.Mask());
+        if (IsOther)
+            Layers.Override(Reason, Layer);
+        return IsOther;
+    };
+    const bool AreViewFlagsOther = Replace(FViewFlags, Flags.ViewFlags);
+    if (Replace(FGeometryFlags, Flags.GeometryFlags) || AreViewFlagsOther)
+        Changed = true;
 }
 
 TMaterialInfoText TFlagManager::GetMaterialInfoText() const
@@ -152,46 +280,35 @@ TMaterialInfoText TFlagManager::GetMaterialInfoText() const
 
 // ---- Storage ----
 
-bool TFlagManager::ReadFromRegistry()
+// All kinds of view share these groups.
+void TFlagManager::ReadFromRegistry()
 {
-    const TSettingsStore& Store = TSettingsStore::User();
-    if (Store.ValueNames(ViewSettingsGroup).isEmpty() || Store.ValueNames(GeometrySettingsGroup).isEmpty())
-        return false;
-    // All kinds of view share these groups, so a missing value only means that no view of this kind was
-    // closed yet.
-    const auto From = [&](const char* Group) {
-        return [&Store, Group](const QString& Name, bool IsOn) {
-            return CheckedBoolean(Store.ReadString(Group, Name), IsOn);
-        };
-    };
-    ReadFlags(ViewFlags, AllViewFlags, From(ViewSettingsGroup));
-    ReadFlags(GeometryFlags, FStoredFlags, From(GeometrySettingsGroup));
-    return true;
+    KeepOnlyChoices(TSettingsStore::User());
+    FViewFlags.SetUser(ReadChoices(ViewSettingsGroup, AllViewFlags));
+    FGeometryFlags.SetUser(ReadChoices(GeometrySettingsGroup, FStoredFlags - PlasticPointFlags()));
 }
 
-void TFlagManager::WriteToRegistry() const
+void TFlagManager::WriteToRegistry()
 {
-    if (!UseRegistry)
+    if (!FUseRegistry)
         return;
-    TSettingsStore& Store = TSettingsStore::User();
+    KeepOnlyChoices(TSettingsStore::User());
+    const TGeometryFlagSet GeometryFlags = std::exchange(FUnsavedGeometryFlags, {});
+    WriteChoices(GeometrySettingsGroup, GeometryFlags & (FStoredFlags - PlasticPointFlags()),
+                 FGeometryFlags.User());
+    const TViewFlagSet ViewFlags = std::exchange(FUnsavedViewFlags, {});
     if (FKind != TKind::Structures)
-        AllViewFlags.ForEach([&](TViewFlag Flag) {
-            Store.WriteBool(ViewSettingsGroup, StoredName(Flag),
-                            IsViewFlagSet(Flag) || FHiddenViewFlags.Has(Flag));
-        });
-    FStoredFlags.ForEach([&](TGeometryFlag Flag) {
-        Store.WriteBool(GeometrySettingsGroup, StoredName(Flag), IsGeometryFlagSet(Flag));
-    });
+        WriteChoices(ViewSettingsGroup, ViewFlags, FViewFlags.User());
 }
 
 void TFlagManager::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("Flags");
-    (GeometryFlags & FStoredFlags).ForEach([&](TGeometryFlag Flag) {
-        WriteXmlBoolean(Writer, StoredName(Flag), true);
-    });
+    (FGeometryFlags.ShownWithout(TFlagOverride::PointSelection) & FStoredFlags)
+        .ForEach([&](TGeometryFlag Flag) { WriteXmlBoolean(Writer, StoredName(Flag), true); });
+    const TViewFlagSet ViewFlags = FViewFlags.ShownWithout(TFlagOverride::PointSelection);
     AllViewFlags.ForEach(
-        [&](TViewFlag Flag) { WriteXmlBoolean(Writer, StoredName(Flag), IsViewFlagSet(Flag)); });
+        [&](TViewFlag Flag) { WriteXmlBoolean(Writer, StoredName(Flag), ViewFlags.Has(Flag)); });
     Writer.writeEndElement();
 }
 
@@ -200,7 +317,17 @@ void TFlagManager::LoadFromXML(const TXmlNode& Root)
     const TXmlNode Node = Root.FindNode(u"Flags");
     if (!Node)
         return;
-    ReadFlags(GeometryFlags, FStoredFlags,
-              [&](const QString& Name, bool) { return bool(Node.FindNode(Name)); });
-    ReadFlags(ViewFlags, AllViewFlags, [&](const QString& Name, bool) { return Node.Boolean(Name, false); });
+    TGeometryFlagSet GeometryFlags;
+    FStoredFlags.ForEach([&](TGeometryFlag Flag) {
+        if (Node.FindNode(StoredName(Flag)))
+            GeometryFlags.Include(Flag);
+    });
+    TViewFlagSet ViewFlags;
+    AllViewFlags.ForEach([&](TViewFlag Flag) {
+        if (Node.Boolean(StoredName(Flag), false))
+            ViewFlags.Include(Flag);
+    });
+    // Opening a stored view is no choice for later ones.
+    FGeometryFlags.Choose(FStoredFlags, GeometryFlags);
+    FViewFlags.Choose(AllViewFlags, ViewFlags);
 }

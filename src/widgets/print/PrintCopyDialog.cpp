@@ -3,7 +3,6 @@
 #include "core/text/Translate.h"
 #include "printing/Logos.h"
 #include "widgets/FormDefaults.h"
-#include "widgets/MessageBoxes.h"
 #include "widgets/ValueEdit.h"
 #include "widgets/print/LogoBox.h"
 #include "widgets/print/Printing.h"
@@ -90,9 +89,13 @@ TPrintCopyDialog::TPrintCopyDialog(QWidget* Owner, const TPrintCopyOptions& Opti
     Layout->addLayout(CreateButtons(Options.Mode == pcPrint ? TranslateText("&Print") : windowTitle()));
 
     // Only now that they have a parent: a widget without one would open as a window.
-    FLayoutGroup->setVisible(Options.ShowLayout);
+    FLayoutGroup->setVisible(Options.Offered.Any());
     FRangeGroup->setVisible(Options.ShowPrintRange);
     FScaleGroup->setVisible(Options.ShowTextScale);
+    FDirectory->setVisible(Options.HasProjectDirectory);
+    FTitle->setEnabled(Options.Offered.Title);
+    FLegend->setEnabled(Options.Offered.Legend);
+    FRulers->setEnabled(Options.Offered.Rulers);
     RestoreDefaults(Options);
     UpdateFrameOptions();
 }
@@ -108,9 +111,6 @@ QGroupBox* TPrintCopyDialog::CreatePrinterGroup()
     auto* Setup = Add<QPushButton>(Group->layout(), "btnSetup", TranslateText("&Setup..."));
     Setup->setAutoDefault(false);
     connect(Setup, &QPushButton::clicked, this, [this] {
-        if (!IsPrinterAvailable())
-            return ShowErrorMessage(TranslateText("There is no default printer available."),
-                                    TranslateText("Error"));
         TakePrinter();
         ShowPrinterSetup(this);
         ListPrinters();
@@ -202,7 +202,7 @@ void TPrintCopyDialog::RestoreDefaults(const TPrintCopyOptions& Options)
 {
     const TPrintSettings Standard;
     CheckFrameOptionsControls(Standard.DrawFrame(), Standard.WriteProjectDirectory());
-    CheckLayoutControls({Standard.DrawTitle(), Standard.DrawLegend(), Standard.DrawRulers()});
+    CheckLayoutControls(Options.Shown);
     FDefaults = std::make_unique<TFormDefaultsManager>(
         *this,
         TFormDefaultsManager::TSettingsFile{Options.ApplicationIdentifier, ModeNames(Options.Mode).first},
@@ -349,13 +349,6 @@ void TPrintCopyDialog::EnablePrintRangeControls(bool ActiveWindow, bool AllWindo
     FAllWindows->setEnabled(AllWindows);
 }
 
-void TPrintCopyDialog::EnableLayoutControls(TPlotElements Enabled)
-{
-    FTitle->setEnabled(Enabled.Title);
-    FLegend->setEnabled(Enabled.Legend);
-    FRulers->setEnabled(Enabled.Rulers);
-}
-
 void TPrintCopyDialog::CheckLayoutControls(TPlotElements Checked)
 {
     FTitle->setChecked(Checked.Title);
@@ -366,6 +359,8 @@ void TPrintCopyDialog::CheckLayoutControls(TPlotElements Checked)
 void TPrintCopyDialog::EnableFrameOptionsControls(TFrameControls Enabled)
 {
     FFrameControls = Enabled;
+    if (!Enabled.Frame)
+        FFrame->setChecked(true);
     UpdateFrameOptions();
 }
 
@@ -379,27 +374,6 @@ void TPrintCopyDialog::ShowDefaultCheckBox(bool Show)
 {
     FSetAsDefault->setVisible(Show);
     FSetAsDefault->setEnabled(Show);
-}
-
-void TPrintCopyDialog::LoadSettings(const TPrintSettings& Settings)
-{
-    SetPrintRange(Settings.PrintAllWindows() ? prAllWindows : prActiveWindow);
-    if (Settings.IsDefault())
-        return;
-    CheckLayoutControls({Settings.DrawTitle(), Settings.DrawLegend(), Settings.DrawRulers()});
-    CheckFrameOptionsControls(Settings.DrawFrame(), Settings.WriteProjectDirectory());
-}
-
-void TPrintCopyDialog::SaveSettings(TPrintSettings& Settings) const
-{
-    Settings.SetDrawRulers(FRulers->isChecked());
-    Settings.SetDrawLegend(FLegend->isChecked());
-    Settings.SetDrawTitle(FTitle->isChecked());
-    if (ShowPrintRange())
-        Settings.SetPrintAllWindows(PrintRange() == prAllWindows);
-    Settings.SetDrawFrame(FFrame->isChecked());
-    Settings.SetWriteProjectDirectory(FDirectory->isChecked());
-    Settings.SetDescription(ProjectDescription());
 }
 
 void TPrintCopyDialog::accept()

@@ -27,7 +27,9 @@ constexpr TPrintCopyMode PrintCopyModeOf(TCopyDestination Destination)
 struct TPrintCopyOptions
 {
     TPrintCopyMode Mode = pcPrint;
-    bool ShowLayout = false;
+    TPlotElements Offered{}; // the boxes of the plot layout; without any there is no such group
+    TPlotElements Shown{};   // by the view
+    bool HasProjectDirectory = true;
     bool ShowPrintRange = false;
     bool ShowTextScale = false;
     bool GraphsOrWindows = false; // "All graphs" in place of "All windows"
@@ -36,6 +38,9 @@ struct TPrintCopyOptions
 
 // Asks for the page options before a view is printed, copied or exported. For printing it also offers the
 // printers and the PDF file; that choice goes to CurrentPrinterSetup, where RunPrintJob finds it.
+//
+// Each option starts with the first of: what the user has set as default, what the view shows, the program's
+// own default.
 class TPrintCopyDialog : public QDialog
 {
     Q_OBJECT
@@ -73,16 +78,11 @@ public:
     bool ShowTextScaling() const;
 
     void EnablePrintRangeControls(bool ActiveWindow, bool AllWindows);
-    void EnableLayoutControls(TPlotElements Enabled);
     void CheckLayoutControls(TPlotElements Checked);
-    // While "Draw frame" is enabled, the other two follow its check mark instead.
+    // While "Draw frame" is enabled, the other two follow its check mark instead. Else a frame is drawn.
     void EnableFrameOptionsControls(TFrameControls Enabled);
     void CheckFrameOptionsControls(bool Frame, bool ProjectDirectory);
     void ShowDefaultCheckBox(bool Show);
-
-    // Settings that are still at their defaults change only the print range.
-    void LoadSettings(const TPrintSettings& Settings);
-    void SaveSettings(TPrintSettings& Settings) const;
 
     void accept() override;
 

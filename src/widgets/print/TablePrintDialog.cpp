@@ -5,10 +5,8 @@
 std::optional<TTablePrintChoice> AskTablePrintOptions(QWidget& Form, const QString& Description,
                                                       std::optional<TPrintRange> Range)
 {
-    const TModalDialog<TPrintCopyDialog> Dialog(&Form,
-                                                TPrintCopyOptions{.ShowPrintRange = Range.has_value()});
-    Dialog->EnableFrameOptionsControls({.Frame = true});
-    Dialog->SetPrintFrame(true);
+    const TModalDialog<TPrintCopyDialog> Dialog(
+        &Form, TPrintCopyOptions{.HasProjectDirectory = false, .ShowPrintRange = Range.has_value()});
     Dialog->SetProjectDescription(Description);
     Dialog->SetPrintRange(Range.value_or(prActiveWindow));
     if (!Dialog.Run())

@@ -120,7 +120,6 @@ TEST(ResultGlyphs, EachVisibleNodeIsLabelledOnceWithItsValue)
     const TNode Hidden = View.Model().FindSoilElementAt({5, -15, 0}).Node(0);
     View.Visibility.Visibilities.SetState(Hidden, false);
     View.Show(ctUx, ptNodeLabels);
-
     const TMesh& Mesh = View.Model().Mesh;
     std::vector<int> Expected, Labelled;
     for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
@@ -132,6 +131,13 @@ TEST(ResultGlyphs, EachVisibleNodeIsLabelledOnceWithItsValue)
         ASSERT_EQ(Label.Script, FormatSignificant(4, LinearField(Mesh.Coords()[Node]).X));
     }
     EXPECT_EQ(Labelled, Expected);
+
+    View.Visibility.Visibilities.SetStateByClass(TEntityClass::NodeGroupEntity, false);
+    for (const auto& [PlotType, Symbol] :
+         {std::pair{ptNodeLabels, symNode}, {ptStressPointLabels, symStressPoint}}) {
+        View.Show(PlotType == ptNodeLabels ? ctUx : ctSigyyE, PlotType);
+        EXPECT_GT(View.Collection(Symbol).Labels().size(), Expected.size()) << "no points are switched on";
+    }
 }
 
 TEST(ResultGlyphs, StressPointsOfADryClusterGetNeitherColourNorLabel)

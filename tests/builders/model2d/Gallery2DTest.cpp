@@ -73,7 +73,7 @@ void DrawAllPlots(const TSampleKindInfo& Sample, int NodesPerElement, const QStr
     for (int Flag = 0; Flag < GeometryFlagCount; ++Flag)
         View.Flags.Include(TGeometryFlag(Flag));
     View.Flags = View.Flags - TGeometryFlagSet{gfGroupIds, gfChainNumbers, gfElementNumbers};
-    View.Display.FlagManager().ViewFlags = {vfAxes, vfModelContour, vfLegend};
+    View.Display.FlagManager().SetViewFlags({vfAxes, vfModelContour, vfLegend});
     View.Rebuild();
     Picture("flags");
 }

@@ -59,7 +59,7 @@ TEST(Soil2D, ALargeMeshLooksTheSameInTheQuickFramesOfADrag)
     const QTemporaryDir Folder;
     TTestView<TVisualizationModel2D> View(
         skFooting, WriteSampleProject(Folder.path(), {.NodeCount = 120'000, .StepCount = 1}));
-    View.Display.FlagManager().GeometryFlags = {gfMaterials};
+    View.Display.FlagManager().SetGeometryFlags({gfMaterials});
     for (const TPlotType PlotType : {ptShadings, ptNone}) {
         View.Show(PlotType == ptNone ? ReportCatalogue()[riDeformedMesh] : EntryOf(ctUy), PlotType);
         ASSERT_EQ(View.Records<TPlotRecTris>(layerSurface).size(), 2u)

@@ -40,7 +40,7 @@ struct TView2D : TTestView<TVisualizationModel2D>
         return Found;
     }
 
-    TGeometryFlagSet& Flags = Display.FlagManager().GeometryFlags;
+    TShownFlags Flags{Display.FlagManager()};
     TDataModel& Editable = Project.DataModel();
     const TMesh& Mesh = Editable.Mesh;
 

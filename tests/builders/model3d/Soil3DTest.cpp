@@ -360,7 +360,7 @@ TEST(Model3D, ALargeModelHasACoarseCopyOfItsSurfaceThatOnlyAMovingViewDraws)
         // Drawn together, two transparent surfaces would be darker than one.
         View.Display.SetContourTransparent(true);
         View.Flags = {gfMaterials};
-        View.Display.FlagManager().ViewFlags = {};
+        View.Display.FlagManager().SetViewFlags({});
         View.Rebuild();
         View.Picture({200, 150});
         const auto Center = [&](TRenderQuality Quality) {

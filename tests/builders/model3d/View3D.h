@@ -28,7 +28,7 @@ struct TView3D : TTestView<TVisualizationModel3D>
     }
 
     const TMesh& Mesh = Model().Mesh;
-    TGeometryFlagSet& Flags = Display.FlagManager().GeometryFlags;
+    TShownFlags Flags{Display.FlagManager()};
     TLegendData& Legend = Display.LegendData();
 
 private:

@@ -24,7 +24,7 @@ protected:
             .IsContourTypePresent = [&](TContourType Quantity) {
                 return View.Project->ResultData().IsContourTypePresent(Quantity);
             }};
-        View.Display().FlagManager().GeometryFlags.Include(gfStructureAxes);
+        View.Display().FlagManager().AddGeometryFlag(gfStructureAxes);
         FName = QStringLiteral("%1-%2%3").arg(GetParam().Keyword, IdentifierOf(Kind),
                                               CutType == cstNone ? "" : "-cut");
         FSeen = {};
