@@ -55,7 +55,7 @@ struct TView : TFrmMDIViewBase
     }
 
     QActionGroup PlotTypes{nullptr}, Tools{nullptr};
-    TViewPrintOptions Options{psgChart, {.Legend = true}, {.Legend = true}};
+    TViewPrintOptions Options{.Group = psgChart, .Offered = {.Legend = true}, .Shown = {.Legend = true}};
     std::vector<TCopyDestination> Printed;
     TPrintRecord LastRecord;
     int Applied = 0;

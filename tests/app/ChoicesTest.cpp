@@ -2,6 +2,7 @@
 #include "catalogue/ReportCatalogue.h"
 #include "charts/points/CurvePointsForm.h"
 #include "project/OutputProjectManager.h"
+#include "windows/ViewArea.h"
 
 // What the user has switched stays so, and what he has not touched looks as in a new program, whatever
 // happens in between.
@@ -20,7 +21,8 @@ protected:
     TFlags Shown() const
     {
         const TFlagManager& Flags = Display().FlagManager();
-        return {Flags.GeometryFlags(), Flags.ViewFlags()};
+        // Interfaces follow the quantity, which a new view takes from the active one.
+        return {Flags.GeometryFlags() - TGeometryFlagSet{gfInterfaces}, Flags.ViewFlags()};
     }
     void OpenAs(const QString& File, TCallType CallType)
     {
@@ -118,6 +120,8 @@ TEST_F(Choices, FlagsStayAsTheUserSetThem)
     for (const TSampleKind Kind : {skFooting, skBlock}) {
         const QString File = Write(Kind, QString::number(Kind));
         Other = Write(Kind, QString("other%1").arg(Kind));
+        CloseAll();
+        TSettingsStore::User().DeleteGroup("Output");
         ASSERT_TRUE(Open(File));
         const TFlags Untouched = Shown();
         for (const auto& [Choice, Set] : ChoicesOfFlags)
