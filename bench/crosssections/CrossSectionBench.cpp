@@ -45,7 +45,7 @@ void MovedCut(benchmark::State& State, const TCrossSectionPoints& Points, TConto
     for (auto _ : State) {
         Cut.Move(Step = -Step);
         benchmark::DoNotOptimize(Cut.CalculateValuesForCrossSectionSoilElemList(
-            Project.Results, {.Scalars = {Quantity, ctNone, ctNone}}));
+            Project.Results, {.Scalars = {Quantity, ctNone, ctNone}, .Options = {.IsSmoothed = true}}));
     }
     State.counters["pieces"] = Cut.CrossSectionSoilElemList().Count();
 }
@@ -57,7 +57,8 @@ void NewQuantity(benchmark::State& State, TContourType Quantity)
     TBaseCrossSection Cut(Project.Model, 0, Plane);
     Cut.Build();
     for (auto _ : State)
-        benchmark::DoNotOptimize(Cut.Query(Project.Results, Quantity).Values(Cut.BuildCrossSectionList()));
+        benchmark::DoNotOptimize(
+            Cut.Query(Project.Results, Quantity, {.IsSmoothed = true}).Values(Cut.BuildCrossSectionList()));
 }
 
 void Borders(benchmark::State& State)

@@ -57,7 +57,7 @@ struct TLargeProject
 void SmoothedField(benchmark::State& State, TContourType Quantity)
 {
     const TLargeProject& Project = TLargeProject::Instance();
-    const TResultQuery Query(Project.Results, Quantity);
+    const TResultQuery Query(Project.Results, Quantity, {.IsSmoothed = true});
     benchmark::DoNotOptimize(Query.SmoothedValues()); // strains and smoothing are made for all quantities
     for (auto _ : State)
         benchmark::DoNotOptimize(Query.SmoothedValues());
@@ -70,7 +70,7 @@ void ElementNodes(benchmark::State& State, TContourType Quantity)
     const TLargeProject& Project = TLargeProject::Instance();
     std::vector<double> Values(std::size_t(Project.Model.Mesh.ElementCount()) * 10);
     for (auto _ : State)
-        TResultQuery(Project.Results, Quantity).ElementValues(nspNode, 0, Values);
+        TResultQuery(Project.Results, Quantity, {.IsSmoothed = true}).ElementValues(nspNode, 0, Values);
 }
 
 // Once per step: which elements share their values, and the strains.
@@ -79,7 +79,8 @@ void FirstQuestionOfAStep(benchmark::State& State)
     TLargeProject& Project = TLargeProject::Instance();
     for (auto _ : State) {
         Project.Results.ModelChanged();
-        benchmark::DoNotOptimize(TResultQuery(Project.Results, ctEpsxx).Value(TResultEntity::SoilNode(0, 0)));
+        benchmark::DoNotOptimize(TResultQuery(Project.Results, ctEpsxx, {.IsSmoothed = true})
+                                     .Value(TResultEntity::SoilNode(0, 0)));
     }
 }
 
@@ -88,7 +89,7 @@ void OneValue(benchmark::State& State)
     const TLargeProject& Project = TLargeProject::Instance();
     int Element = 0;
     for (auto _ : State)
-        benchmark::DoNotOptimize(TResultQuery(Project.Results, ctSigxxE)
+        benchmark::DoNotOptimize(TResultQuery(Project.Results, ctSigxxE, {.IsSmoothed = true})
                                      .Value(TResultEntity::SoilNode(Element = (Element + 7919) % 900000, 2)));
 }
 

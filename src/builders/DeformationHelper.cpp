@@ -56,7 +56,7 @@ TSvkPoint TDeformationHelper::GetStressPointPosition(const TStressPoint& StressP
     const TSvkPoint Position = StressPoint.Coord(FIsUpdatedMesh);
     if (!FIsDeformed)
         return Position;
-    const TResultQuery Displacement(FResults, ctUtot, {.InStorageUnits = true});
+    const TResultQuery Displacement(FResults, ctUtot, {.IsSmoothed = false, .InStorageUnits = true});
     const auto Point = TResultEntity::SoilStressPoint(StressPoint.ElementIndex(), StressPoint.LocalIndex());
     return Position + FDisplayManager.ScaleDeformation(FiniteOrZero(Displacement.Vector(Point)));
 }

@@ -106,9 +106,7 @@ void CompleteSoilHit(const TPlotContext& Context, THitData& Hit)
 
 double SoilValueAtHit(const TPlotContext& Context, TContourType Quantity, const THitData& Hit)
 {
-    const TResultQuery Query(
-        Context.ResultData, Quantity,
-        {.Parameter = Context.DisplayManager.StateParameterIndex, .NoStateParameterResult = NAN});
+    const TResultQuery Query(Context.ResultData, Quantity, Context.DisplayManager.QueryOptions());
     if (Hit.ComponentType == esNode && Hit.Node)
         return Query.Value(
             Hit.SoilElem ? TResultEntity::SoilNode(Hit.SoilElem.Index(), Hit.SoilElem.LocalIndexOf(Hit.Node))

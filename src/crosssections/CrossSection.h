@@ -20,7 +20,7 @@ struct TCutQuantities
 {
     std::array<TContourType, 3> Scalars{ctNone, ctNone, ctNone};
     std::array<TContourType, 3> VectorComponents{ctNone, ctNone, ctNone};
-    TQueryOptions Options{};
+    TQueryOptions Options;
 };
 
 // One value per point of the cut (TCrossSectionSoilElem::PointIndex); empty where nothing was wanted.
@@ -113,8 +113,7 @@ public:
     bool IsEmpty() const { return FMode == csdmStructure ? FCSStructureList.empty() : FSoilCut.Count() == 0; }
 
     // --- Values. The results must belong to the cut's model.
-    TCutQuery Query(const TResultData& Results, TContourType Quantity,
-                    const TQueryOptions& Options = {}) const;
+    TCutQuery Query(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options) const;
     // Builds the soil list first.
     TCutValues CalculateValuesForCrossSectionSoilElemList(const TResultData& Results,
                                                           const TCutQuantities& Quantities);

@@ -9,7 +9,8 @@ bool IsCutQuantity(TContourType Quantity);
 
 // One result quantity of the loaded step on a cut:
 //
-//   const std::vector<double> Values = TCutQuery(Results, Frame, ctEffNormalStress).Values(Cut);
+//   const TCutQuery Pressure(Results, Frame, ctEffNormalStress, {.IsSmoothed = true});
+//   const std::vector<double> Values = Pressure.Values(Cut);
 //
 // A value is the element's node values times its shape functions, kept within the quantity's bounds; the
 // smoothing option chooses the node values, and nothing else is smoothed. A missing value stays NaN. Units
@@ -21,7 +22,7 @@ class TCutQuery
 {
 public:
     TCutQuery(const TResultData& Results, const TCutFrame& Frame, TContourType Quantity,
-              const TQueryOptions& Options = {});
+              const TQueryOptions& Options);
 
     // --- Soil
     // One per point of the cut, computed in parallel. Only the cut elements are queried.

@@ -179,7 +179,7 @@ double TPointValue::AtNode(const TResultData& Results) const
     // A node of a structure alone still moves.
     for (const int ID : FStructuresAtNode)
         if (const TStructure* Structure = Model.Structures.Find(ID); Structure && Structure->Enabled)
-            return TResultQuery(Results, FQuantity, {.InStorageUnits = true})
+            return TResultQuery(Results, FQuantity, {.IsSmoothed = false, .InStorageUnits = true})
                 .Value(TResultEntity::Node(Node));
     return NoValue;
 }
@@ -190,8 +190,10 @@ double TPointValue::InSoil(const TResultData& Results, const TResultEntity& Enti
     if (!Model.Mesh.IsActive(Entity.Element) ||
         DoSkipResultDisplay(Model, FQuantity, Model.Clusters[Model.Mesh.ClusterOf(Entity.Element)]))
         return NoValue;
-    const TQueryOptions Options{
-        .InStorageUnits = true, .Parameter = FParameter, .NoStateParameterResult = NoValue};
+    const TQueryOptions Options{.IsSmoothed = true,
+                                .InStorageUnits = true,
+                                .Parameter = FParameter,
+                                .NoStateParameterResult = NoValue};
     return Entity.Kind == nspStressPoint
                ? TSingleStressPoint(Results, Entity, Options).Scalar(FQuantity, FParameter)
                : TResultQuery(Results, FQuantity, Options).Value(Entity);

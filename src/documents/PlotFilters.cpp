@@ -33,9 +33,9 @@ void FilterStressPoints(const TValueFilter& Filter, TVisualizationData& Document
 
 TQueryOptions FilterOptions(const TVisualizationData& Document)
 {
-    return {.IsSmoothed = true,
-            .Parameter = Document.DisplayManager().StateParameterIndex,
-            .NoStateParameterResult = NAN};
+    TQueryOptions Options = Document.DisplayManager().QueryOptions();
+    Options.IsSmoothed = true;
+    return Options;
 }
 
 // A node by itself has no stresses or strains; it then takes the value in its first active element, as its

@@ -35,7 +35,7 @@ double UnitWeightAt(const TBody& Body, const TUnitWeight& Weight, const TResultE
 {
     if (Weight.Saturated == Weight.Unsaturated)
         return Weight.Saturated;
-    const TSoilResultPoint Point(Body.Results, StressPoint, {.InStorageUnits = true});
+    const TSoilResultPoint Point(Body.Results, StressPoint, {.IsSmoothed = false, .InStorageUnits = true});
     double Saturation = Point.HasEffectiveSaturation() ? Point.Scalar(ctEffSaturation) / 100 : NAN;
     if (std::isnan(Saturation))
         Saturation = Point.Scalar(ctPWater) < -RoundOff ? 1 : 0;

@@ -13,7 +13,8 @@ TDistPoint FillDistPoint(const TResultData& Results, TNSPType PointType, int Poi
     } else if (const TNode Node = Mesh.Node(Mesh.FindNode(PointNr))) {
         Result.Position = Result.PosDeformed = Node.Coord();
         const TSvkPoint Displacement =
-            TResultQuery(Results, ctUtot, {.InStorageUnits = true}).Vector(TResultEntity::Node(Node.Index()));
+            TResultQuery(Results, ctUtot, {.IsSmoothed = false, .InStorageUnits = true})
+                .Vector(TResultEntity::Node(Node.Index()));
         if (Displacement.IsFinite())
             Result.PosDeformed += Displacement;
     }

@@ -52,7 +52,7 @@ std::vector<TSvkPoint> BuildIsoLine(const TResultData& Results, TContourType Qua
     const TDataModel& Model = Results.Model();
     const TMesh& Mesh = Model.Mesh;
     const std::span<const TSvkPoint> Coords = Mesh.Coords(Model.CalcInfo.UpdatedMesh);
-    const TSmoothedField Field(Results, Quantity, {.InStorageUnits = true});
+    const TSmoothedField Field(Results, Quantity, {.IsSmoothed = true, .InStorageUnits = true});
     const double Noise = 1e-7 * Field.Spread(); // of values that should be the line's own
     const auto PointAt = [&](int Element, int Local) {
         const int Node = Mesh.ElementNodes(Element)[Local];

@@ -151,7 +151,7 @@ bool TPhreaticSurfaceBuilder::IsCut(const TSmoothedField& Field, int Element) co
 
 void TPhreaticSurfaceBuilder::AddPorePressureLevel()
 {
-    const TSmoothedField Field(FResults, ctPSteadyWithSuction, {.InStorageUnits = true});
+    const TSmoothedField Field(FResults, ctPSteadyWithSuction, {.IsSmoothed = true, .InStorageUnits = true});
     FSnappingTolerance = 1e-7 * Field.Spread();
     const auto CutElements = [&](TPolygons& Polygons, int First, int End) {
         for (int Element = First; Element < End; ++Element) {

@@ -5,10 +5,24 @@
 #include "results/ResultEntity.h"
 #include "storage/quantities/UnitConversion.h"
 
+#include <concepts>
+
+// A Boolean without a default value: code that leaves it out does not compile.
+class TRequiredChoice
+{
+public:
+    constexpr TRequiredChoice(std::same_as<bool> auto Value) : FValue(Value) {}
+    constexpr operator bool() const { return FValue; }
+
+private:
+    bool FValue;
+};
+
 struct TQueryOptions
 {
     // At nodes: average over the surrounding elements of the same soil, instead of the element's own value.
-    bool IsSmoothed = true;
+    // What a view shows follows its "Use result smoothing" (TDisplayManager::SmoothMode).
+    TRequiredChoice IsSmoothed;
     // For values that are used in geometry or computations instead of being displayed.
     bool InStorageUnits = false;
     // Which state parameter (ctStateParameter) or which user formula (ctCalcParameter), from 0.
@@ -19,7 +33,7 @@ struct TQueryOptions
 
 // One result quantity of the loaded step, at any node, stress point or element:
 //
-//   const TResultQuery Settlement(Results, ctUy);
+//   const TResultQuery Settlement(Results, ctUy, {.IsSmoothed = true});
 //   double Value = Settlement.Value(TResultEntity::SoilNode(Element, Local));
 //   Settlement.ElementValues(nspNode, 0, Values);            // the whole mesh, on all processors
 //
@@ -28,7 +42,7 @@ struct TQueryOptions
 class TResultQuery
 {
 public:
-    TResultQuery(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options = {});
+    TResultQuery(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options);
 
     // From storage units to the units of its values; what differs by 1 there differs by this factor here.
     double UnitFactor() const { return FConversion.Factor; }

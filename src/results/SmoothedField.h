@@ -9,7 +9,7 @@
 class TSmoothedField
 {
 public:
-    TSmoothedField(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options = {});
+    TSmoothedField(const TResultData& Results, TContourType Quantity, const TQueryOptions& Options);
 
     // NaN where the element has no value. Thread-safe.
     double At(int Element, int Local) const

@@ -94,7 +94,7 @@ constexpr auto RuleOfQuantity = [] {
 // A node by itself, with its place and movements.
 TSoilResultPoint NodeOf(const TResultData& Results, int Node)
 {
-    static const TQueryOptions Options;
+    static constexpr TQueryOptions Options{.IsSmoothed = false}; // without an element
     return TSoilResultPoint(Results, TResultEntity::Node(Node), Options);
 }
 

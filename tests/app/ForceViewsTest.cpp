@@ -172,8 +172,8 @@ TEST_F(ForceViews, AWorkPlaneShowsItsOwnExtremesWithinTheLegendOfTheModel)
     double Lowest = 1;
     for (int Node = 0; Node < Model.Mesh.FileNodeCount(); ++Node)
         if (Model.Mesh.IsSoilNode(Node) && std::abs(Model.Mesh.Coords()[Node].Y - Level) < 1e-6)
-            Lowest =
-                std::min(Lowest, TResultQuery(Project().ResultData(), ctUy).Value(TResultEntity::Node(Node)));
+            Lowest = std::min(Lowest, TResultQuery(Project().ResultData(), ctUy, {.IsSmoothed = true})
+                                          .Value(TResultEntity::Node(Node)));
     EXPECT_EQ(Display().WorkplaneRange().MinValue, Lowest);
     EXPECT_GT(Lowest, OfModel.MinValue);
 

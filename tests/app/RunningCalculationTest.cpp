@@ -42,7 +42,7 @@ protected:
         ASSERT_TRUE(Project.PrepareResultData({ctUy}));
         const TMesh& Mesh = Project.DataModel().Mesh;
         std::vector<double> Values(Mesh.ElementType().NrNodes);
-        TResultQuery(Project.ResultData(), ctUy).ElementValues(nspNode, 0, Values);
+        TResultQuery(Project.ResultData(), ctUy, {.IsSmoothed = true}).ElementValues(nspNode, 0, Values);
         const TSvkPoint Node = Mesh.Coords()[Mesh.ElementNodes(0)[0]];
         EXPECT_NEAR(Values[0], TClosedForm(Drawn, Step).TotalDisplacement(Node).Y, 1e-12) << Step;
     }

@@ -166,7 +166,7 @@ TEST(DisplayedValues, TheRangeIsThatOfAPlainLoopOverTheShownSoil)
         View.Show(Quantity);
 
         const bool AtNodes = Source == TValueSource::ElementNodes;
-        const TResultQuery Query(View.Project.ResultData(), Quantity);
+        const TResultQuery Query(View.Project.ResultData(), Quantity, {.IsSmoothed = true});
         TDisplayedRange Expected;
         for (int Index = 0; Index < Mesh.ElementCount(); ++Index) {
             const TSoilElem Element = Mesh.Element(Index);
@@ -297,6 +297,37 @@ TEST(HitData, APickOnAFaceReadsTheValueOfThatPointOfTheSoil)
             }
         }
     }
+}
+
+TEST(HitData, APickIsSmoothedExactlyWhenThePlotIs)
+{
+    TProbeView View(skSlope);
+    const TMesh& Mesh = View.Model().Mesh;
+    double LargestDifference = 0;
+    for (const bool IsSmoothed : {true, false}) {
+        View.Display.SmoothMode = IsSmoothed;
+        View.Show(ctSigxxE);
+        const TResultQuery Shown(View.Project.ResultData(), ctSigxxE, {.IsSmoothed = IsSmoothed});
+        const TResultQuery Other(View.Project.ResultData(), ctSigxxE, {.IsSmoothed = !IsSmoothed});
+        for (const int Index : Mesh.ElementsOfCluster(scSand)) {
+            const TSoilElem Element = Mesh.Element(Index);
+            const TResultEntity Corner = TResultEntity::SoilNode(Index, 0);
+            THitData OnSide(
+                View.Model(),
+                CreateDummySoilSide(View.Model(), Element, TElementType(Mesh.ElementType().FirstSide)),
+                Element.Node(0).Coord());
+            THitData OnNode(View.Model(), T3DElemSide::Node(Element.Node(0).Number()), {});
+            for (THitData* Hit : {&OnSide, &OnNode}) {
+                View.Builder.ProcessHitData(*Hit);
+                const int Local = Hit->SoilElem.LocalIndexOf(Element.Node(0));
+                ASSERT_NEAR(View.Builder.GetHitDataContourTypeValues(ctSigxxE, *Hit),
+                            Shown.Value(TResultEntity::SoilNode(Hit->SoilElem.Index(), Local)), 0.01);
+            }
+            LargestDifference =
+                std::max(LargestDifference, std::abs(Shown.Value(Corner) - Other.Value(Corner)));
+        }
+    }
+    EXPECT_GT(LargestDifference, 1) << "smoothing changes nothing here";
 }
 
 TEST(HitData, APickedNodeReadsItsValueInAnElementThatIsShown)

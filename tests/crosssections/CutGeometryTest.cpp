@@ -203,7 +203,8 @@ TEST(CutGeometry, IsKeptUntilTheCutOrTheActiveSoilChanges)
     Loaded.Model.Mesh.SetAllActive(false);
     Cut.Build();
     EXPECT_TRUE(Cut.IsEmpty());
-    EXPECT_TRUE(Cut.Query(Loaded.Results, ctUx).Values(Cut.CrossSectionSoilElemList()).empty());
+    EXPECT_TRUE(
+        Cut.Query(Loaded.Results, ctUx, {.IsSmoothed = true}).Values(Cut.CrossSectionSoilElemList()).empty());
 }
 
 TEST(CutGeometry, ShortLinesNeedOnlyTheElementsNearTheirSegment)

@@ -37,7 +37,8 @@ struct StructuresOnCuts : testing::Test, TLoadedModel
     {
         TBaseCrossSection Cut(Model, 0, Points, csdmStructure);
         Cut.Build();
-        const TCutQuery Displacement = Cut.Query(Results, ctUtot), Ux = Cut.Query(Results, ctUx);
+        const TCutQuery Displacement = Cut.Query(Results, ctUtot, {.IsSmoothed = true}),
+                        Ux = Cut.Query(Results, ctUx, {.IsSmoothed = true});
         std::vector<int> IDs;
         for (const TCrossSectionStructure& Piece : Cut.CSStructureList()) {
             IDs.push_back(Piece.Structure);

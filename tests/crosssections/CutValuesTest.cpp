@@ -37,7 +37,7 @@ struct TLoadedResults : TLoadedModel
     }
 
     std::vector<double> Values(const TCrossSectionPoints& Points, TContourType Quantity,
-                               const TQueryOptions& Options = {})
+                               const TQueryOptions& Options = {.IsSmoothed = true})
     {
         return TBaseCrossSection(Model, 0, Points)
             .CalculateValuesForCrossSectionSoilElemList(
@@ -71,16 +71,20 @@ TEST(CutValues, FollowTheShapeFunctions)
 
     TVerticalCrossSection Cut(Loaded.Model, false, true, {1, 0, 2}, {5, 0, 4}, 0);
     const TCutValues Values = Cut.CalculateValuesForCrossSectionSoilElemList(
-        Loaded.Results, {.Scalars = {ctUx, ctNone, ctPUx}, .VectorComponents = {ctUx, ctNone, ctUz}});
+        Loaded.Results, {.Scalars = {ctUx, ctNone, ctPUx},
+                         .VectorComponents = {ctUx, ctNone, ctUz},
+                         .Options = {.IsSmoothed = true}});
     const TSoilCut& Soil = Cut.CrossSectionSoilElemList();
     EXPECT_NEAR(MeasureOf(Soil), 6.825528, 1e-6);
     EXPECT_NEAR(Values.Scalars[0].at(0), 460. / 81, 1e-12);
     EXPECT_TRUE(Values.Scalars[1].empty());
     EXPECT_NEAR(Values.Scalars[2].at(0), 920. / 81, 1e-12);
     EXPECT_EQ(Values.Vectors.at(0), (TSvkPoint{460. / 81, 0, 11. / 9}));
-    EXPECT_EQ(Cut.Query(Loaded.Results, ctUtot).Vectors(Soil).at(0), (TSvkPoint{460. / 81, 7, 11. / 9}));
-    EXPECT_NEAR(Cut.Query(Loaded.Results, ctUx).Value(0, Soil.Locals[0]), 460. / 81, 1e-12);
-    EXPECT_TRUE(std::isnan(Cut.Query(Loaded.Results, ctUx).Value(-1, {})));
+    EXPECT_EQ(Cut.Query(Loaded.Results, ctUtot, {.IsSmoothed = true}).Vectors(Soil).at(0),
+              (TSvkPoint{460. / 81, 7, 11. / 9}));
+    EXPECT_NEAR(Cut.Query(Loaded.Results, ctUx, {.IsSmoothed = true}).Value(0, Soil.Locals[0]), 460. / 81,
+                1e-12);
+    EXPECT_TRUE(std::isnan(Cut.Query(Loaded.Results, ctUx, {.IsSmoothed = true}).Value(-1, {})));
 }
 
 TEST(CutValues, ProjectStressesAndStrainsOnALine)
@@ -110,7 +114,8 @@ TEST(CutValues, ProjectStressesAndStrainsOnALine)
     Loaded.Model.GenInfo.SetUnitL("m");
     Loaded.Model.GenInfo.PresentationUnits.SetProjectUnit(unForce, "N");
     Loaded.ExpectEverywhere(Line, {{ctEffNormalStress, -80800}, {ctSigxxE, -100000}});
-    EXPECT_NEAR(Loaded.Values(Line, ctEffNormalStress, {.InStorageUnits = true}).at(0), -80.8, 1e-9);
+    EXPECT_NEAR(Loaded.Values(Line, ctEffNormalStress, {.IsSmoothed = true, .InStorageUnits = true}).at(0),
+                -80.8, 1e-9);
 }
 
 TEST(CutValues, ProjectStressesAndStrainsOnAVerticalPlane)

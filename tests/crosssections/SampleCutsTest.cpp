@@ -105,7 +105,7 @@ TEST_P(SampleCuts, AddUpReproduceALinearFieldAndAgreeWhenReversed)
             ASSERT_EQ(Soil[0].NrPoints(), Project.Is3D() ? (NodesPerEdge == 3 ? 2 : 3) : NodesPerEdge);
         }
 
-        const TCutQuery Query = Cut.Query(Results, ctUx);
+        const TCutQuery Query = Cut.Query(Results, ctUx, {.IsSmoothed = true});
         const std::vector<double> Values = Query.Values(Soil);
         for (int Index = 0; Index < Soil.Count(); ++Index) {
             const TCrossSectionSoilElem Piece = Soil[Index];

@@ -253,7 +253,7 @@ TEST(JSONExporter, ClustersAndBandsCoverTheSoilOfEverySample)
             EXPECT_NEAR(Area, ActiveArea, 1e-4 * ActiveArea) << Quantity;
         }
         const QJsonValue Extremes = Root["resultsareas"]["ctUy"]["minmax"];
-        const TResultQuery Uy(Project->ResultData(), ctUy);
+        const TResultQuery Uy(Project->ResultData(), ctUy, {.IsSmoothed = true});
         EXPECT_NEAR(Extremes["minvalue"].toDouble(),
                     Uy.Value(TResultEntity::Node(Extremes["minnode"].toInt() - 1)), 1e-12);
     }

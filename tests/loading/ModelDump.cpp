@@ -170,7 +170,7 @@ void DumpResults(TDumper& Dump, const TResultData& Results)
         if (const auto Items = Model.Structures.Items(TStructureType(Type)); !Items.empty())
             Places.push_back(TResultEntity::StructureNode(Items.back().GlobalID, 0));
     for (int Number = 0; Number < ContourTypeCount; ++Number) {
-        const TResultQuery Query(Results, TContourType(Number));
+        const TResultQuery Query(Results, TContourType(Number), {.IsSmoothed = true});
         std::vector<double> Values{double(Results.IsContourTypePresent(TContourType(Number)))};
         for (const TResultEntity& Place : Places)
             Values.push_back(Query.Value(Place));

@@ -78,7 +78,7 @@ double LargestError(TProjectManager& Project, const TClosedForm& Exact)
     const bool IsFlow = Project.ProjectType() == ptSorvik2DFlow;
     const TContourType Quantity = IsFlow ? ctQx : ctUy;
     EXPECT_TRUE(Project.PrepareResultData({Quantity})) << Project.Problems().toStdString();
-    const TResultQuery Query(Project.ResultData(), Quantity);
+    const TResultQuery Query(Project.ResultData(), Quantity, {.IsSmoothed = true});
     const TMesh& Mesh = Project.DataModel().Mesh;
     std::vector<double> Values(IsFlow ? Mesh.ElementType().NrStressPoints : Mesh.ElementType().NrNodes);
     double Largest = NAN;

@@ -157,9 +157,11 @@ TEST(SampleResults, TotalStressesNeedNoSaturation)
         const auto Point = TResultEntity::SoilStressPoint(Element, 0);
         const TSvkPoint P = TSoilElem(Mesh, Element).StressPoint(0).Coord();
         ASSERT_LT(Pressure(Exact, P), -10);
-        EXPECT_NEAR(TResultQuery(Project.ResultData(), ctSigyyT).Value(Point),
+        EXPECT_NEAR(TResultQuery(Project.ResultData(), ctSigyyT, {.IsSmoothed = true}).Value(Point),
                     Exact.EffectiveStress(P).Syy + Pressure(Exact, P), 1e-6);
-        EXPECT_EQ(std::isnan(TResultQuery(Project.ResultData(), ctEffSaturation).Value(Point)), Step == 3);
+        EXPECT_EQ(std::isnan(
+                      TResultQuery(Project.ResultData(), ctEffSaturation, {.IsSmoothed = true}).Value(Point)),
+                  Step == 3);
     }
 }
 
@@ -172,7 +174,7 @@ TEST(SampleResults, CreatedNodesMoveWithTheOthers)
     const TSampleModel Drawn(skWedges);
     const TClosedForm Exact(Drawn, 8);
     const TMesh& Mesh = Project.DataModel().Mesh;
-    const TResultQuery Displacement(Project.ResultData(), ctUtot);
+    const TResultQuery Displacement(Project.ResultData(), ctUtot, {.IsSmoothed = true});
     int Count = 0;
     for (int Node = Mesh.FileNodeCount(); Mesh.IsSoilMiddleNode(Node); ++Node, ++Count)
         ASSERT_LT(TSvkPoint::Distance(Displacement.Vector(TResultEntity::Node(Node)),
@@ -184,7 +186,7 @@ TEST(SampleResults, CreatedNodesMoveWithTheOthers)
     Sample.Change(".009", [](TBinaryFile& File) { File.SetHeader("SORVIK 9.10 UPDA"); });
     ASSERT_EQ(Project.SetStep(9), ceNone);
     const TClosedForm Later(Drawn, 9);
-    const TResultQuery Position(Project.ResultData(), ctXYZ);
+    const TResultQuery Position(Project.ResultData(), ctXYZ, {.IsSmoothed = true});
     const auto Walls = Project.DataModel().Structures.Items(fsWall);
     ASSERT_FALSE(Walls.empty());
     for (const TStructure& Wall : Walls) {
@@ -212,7 +214,7 @@ TEST(SampleResults, InterfacesRememberTheirPast)
     });
     ASSERT_EQ(Project.SetStep(3), ceNone) << Project.Problems().toStdString();
     const auto Value = [&](TContourType Quantity, int Local) {
-        return TResultQuery(Project.ResultData(), Quantity)
+        return TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true})
             .Value(TResultEntity::StructureStressPoint(Interfaces[1].GlobalID, Local));
     };
     EXPECT_EQ(Value(ctPlasticPointHistoryMohrCoulomb, 0), 0);

@@ -135,7 +135,8 @@ TEST(ForceBlocks, GiveASimplySupportedPlateItsParabola)
     Step.Doubles("XXX", "BEAMFST", Forces);
     ASSERT_EQ(Step.Read(ReadStructureForces), "");
     const auto Value = [&](TContourType Quantity, int Plate, int Local) {
-        return TResultQuery(Step.Results, Quantity).Value(TResultEntity::StructureNode(Plate, Local));
+        return TResultQuery(Step.Results, Quantity, {.IsSmoothed = true})
+            .Value(TResultEntity::StructureNode(Plate, Local));
     };
     EXPECT_EQ(Value(ct2DM, 0, 2), 45);
     EXPECT_EQ(Value(ct2DQ, 0, 0), 30);
@@ -191,7 +192,8 @@ TEST(InterfacePoints3D, AreReadOnlyWhenTheStepHasThoseOfTheModel)
         ASSERT_EQ(Step.Read(ReadPlasticPoints), "");
         const TResultEntity Point =
             TResultEntity::StructureStressPoint(Step.Structures.Items(fsInterface)[1].GlobalID, 5);
-        const double Pressure = TResultQuery(Step.Results, ctPSteadyWithSuction).Value(Point);
+        const double Pressure =
+            TResultQuery(Step.Results, ctPSteadyWithSuction, {.IsSmoothed = true}).Value(Point);
         if (Extra == 0) {
             EXPECT_TRUE(std::isnan(Pressure));
             continue;
@@ -300,8 +302,8 @@ TEST(PointSupports, ActAlongTheirDirection)
     EXPECT_THAT(Step.Each(fsPointSupport, &TStructure::Enabled), ElementsAre(false, true));
     EXPECT_THAT(Step.AtNodes(fsPointSupport, ffExternalForceY), ElementsAre(0, -5));
     const auto Second = TResultEntity::StructureNode(Step.Structures.Items(fsPointSupport)[1].GlobalID, 0);
-    EXPECT_EQ(TResultQuery(Step.Results, ctSpringForce).Value(Second), -10);
-    EXPECT_EQ(TResultQuery(Step.Results, ctAnchorLength).Value(Second), 4);
+    EXPECT_EQ(TResultQuery(Step.Results, ctSpringForce, {.IsSmoothed = true}).Value(Second), -10);
+    EXPECT_EQ(TResultQuery(Step.Results, ctAnchorLength, {.IsSmoothed = true}).Value(Second), 4);
     Step.Doubles("LXX", "SPRIDIR", Counting(5));
     EXPECT_EQ(Step.Read(ReadAnchors), "Wrong size of XXX.SPRIDIRR");
 }
@@ -454,7 +456,9 @@ TEST(MissingDisplacements, AreZeroAndSoAreTheirStrains)
     Step.Doubles("XXX", "UTOT___", Counting(2 * Step.Model.Mesh.NodeCount()));
     ASSERT_EQ(Step.ReadGroups({rgTotalDisplacements, rgTotalStrains, rgPhaseDisplacements, rgPhaseStrains}),
               "");
-    EXPECT_EQ(TResultQuery(Step.Results, ctUtot).Value(TResultEntity::Node(1)), 0);
+    EXPECT_EQ(TResultQuery(Step.Results, ctUtot, {.IsSmoothed = true}).Value(TResultEntity::Node(1)), 0);
     for (const TContourType Strain : {ctEpsxx, ctPEpsxx})
-        EXPECT_EQ(TResultQuery(Step.Results, Strain).Value(TResultEntity::SoilStressPoint(0, 0)), 0);
+        EXPECT_EQ(TResultQuery(Step.Results, Strain, {.IsSmoothed = true})
+                      .Value(TResultEntity::SoilStressPoint(0, 0)),
+                  0);
 }

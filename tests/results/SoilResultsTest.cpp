@@ -38,7 +38,8 @@ struct TSoilResults : TLoadedModel
             for (int Index = 0; Index < Stride; ++Index)
                 Values[Point * Stride + Index] = ValueAt(Model.Mesh.StressPoint(Point).Coord(), Index);
     }
-    double Value(TContourType Quantity, const TResultEntity& Entity, const TQueryOptions& Options = {}) const
+    double Value(TContourType Quantity, const TResultEntity& Entity,
+                 const TQueryOptions& Options = {.IsSmoothed = true}) const
     {
         return TResultQuery(Results, Quantity, Options).Value(Entity);
     }
@@ -107,7 +108,7 @@ TEST(SoilResults, LinearDisplacementsGiveConstantStrains)
         for (const TResultEntity& Entity : Entities)
             ASSERT_NEAR(Loaded.Value(ctUx, Entity), Displacement(PositionOf(Loaded.Model.Mesh, Entity)).X,
                         1e-12);
-        const TResultQuery Ux(Loaded.Results, ctUx);
+        const TResultQuery Ux(Loaded.Results, ctUx, {.IsSmoothed = true});
         ASSERT_NEAR(Ux.ValueAt(TResultEntity::SoilElement(1), {0.2, 0.3, 0.1}),
                     Displacement(TSoilElem(Loaded.Model.Mesh, 1).PositionAt({0.2, 0.3, 0.1})).X, 1e-12);
         EXPECT_EQ(Ux.ValueAt(TResultEntity::SoilElement(-1), {}), 1e-100);
@@ -264,11 +265,13 @@ TEST(SoilResults, ValuesAreConvertedOnceForDisplay)
                  {ctEpsxx, 0, 0}};
     for (const auto& Case : Cases) {
         EXPECT_NEAR(Loaded.Value(Case.Quantity, Node), Case.Shown, 1e-9) << Case.Quantity;
-        EXPECT_NEAR(Loaded.Value(Case.Quantity, Node, {.InStorageUnits = true}), Case.Stored, 1e-9)
+        EXPECT_NEAR(Loaded.Value(Case.Quantity, Node, {.IsSmoothed = true, .InStorageUnits = true}),
+                    Case.Stored, 1e-9)
             << Case.Quantity;
     }
-    EXPECT_EQ(TResultQuery(Loaded.Results, ctXYZ).Vector(Node), 1000 * Position);
-    EXPECT_EQ(TResultQuery(Loaded.Results, ctXYZ, {.InStorageUnits = true}).Vector(Node), Position);
+    EXPECT_EQ(TResultQuery(Loaded.Results, ctXYZ, {.IsSmoothed = true}).Vector(Node), 1000 * Position);
+    EXPECT_EQ(TResultQuery(Loaded.Results, ctXYZ, {.IsSmoothed = true, .InStorageUnits = true}).Vector(Node),
+              Position);
     // Materials have units of their own; here kN, m and day.
     static_cast<TMatSoil*>(Loaded.Model.Materials->GetMaterial(0))->SetParameterValue(ppCRef, 10);
     static_cast<TMatSoil*>(Loaded.Model.Materials->GetMaterial(0))->SetParameterValue(ppPhi, 0);
@@ -447,12 +450,14 @@ TEST(SoilResults, StateParametersBelongToTheirMaterial)
     for (const auto& Entity : {TResultEntity::SoilNode(3, 2), TResultEntity::SoilStressPoint(3, 2)}) {
         const std::pair<int, double> Cases[] = {{20, 10}, {27, 17}, {19, -1}, {28, -1}, {-1, -1}};
         for (const auto& [Parameter, Expected] : Cases)
-            EXPECT_NEAR(Loaded.Value(ctStateParameter, Entity,
-                                     {.Parameter = Parameter, .NoStateParameterResult = -1}),
-                        Expected, 1e-9)
+            EXPECT_NEAR(
+                Loaded.Value(ctStateParameter, Entity,
+                             {.IsSmoothed = true, .Parameter = Parameter, .NoStateParameterResult = -1}),
+                Expected, 1e-9)
                 << Parameter;
     }
-    EXPECT_TRUE(std::isnan(Loaded.Value(ctStateParameter, TResultEntity::SoilElement(3), {.Parameter = 20})));
+    EXPECT_TRUE(std::isnan(Loaded.Value(ctStateParameter, TResultEntity::SoilElement(3),
+                                        {.IsSmoothed = true, .Parameter = 20})));
     const auto Node = TResultEntity::SoilNode(0, 0);
     EXPECT_TRUE(std::isnan(Loaded.Value(ctStrainHistory_zx, Node)));
     static_cast<TMatSoil*>(Loaded.Model.Materials->GetMaterial(0))->SetSoilModel(smvHSSmall);
@@ -480,7 +485,8 @@ TEST(SoilResults, SingleValues)
     EXPECT_EQ(Loaded.Value(ctAxMin, Node), 7 * Index);
     EXPECT_EQ(Loaded.Value(ctAtotMax, TResultEntity::Node(Index)), 7 * Index + 6);
     EXPECT_DOUBLE_EQ(Loaded.Value(ctAgzMax, Node), (7 * Index + 5) / 10.);
-    EXPECT_EQ(TResultQuery(Loaded.Results, ctAyMin).Vector(Node), (TSvkPoint{0, 7. * Index + 1, 0}));
+    EXPECT_EQ(TResultQuery(Loaded.Results, ctAyMin, {.IsSmoothed = true}).Vector(Node),
+              (TSvkPoint{0, 7. * Index + 1, 0}));
     EXPECT_EQ(Loaded.Value(ctAtotMin, Node), 0);
     const int Created = Loaded.Model.Mesh.AddNode({9, 9, 0});
     EXPECT_TRUE(std::isnan(Loaded.Value(ctAxMin, TResultEntity::Node(Created))));
@@ -507,9 +513,12 @@ TEST(SoilResults, SingleValues)
     Loaded.SetNodeVectors(rbTotalDisplacements, [](const TSvkPoint& P) {
         return TSvkPoint{0.01 * P.X, 0, 0};
     });
-    EXPECT_EQ(TResultQuery(Loaded.Results, ctEps3).Vector(Point), (TSvkPoint{0, 0, 0.01}));
-    EXPECT_NEAR(std::abs(TResultQuery(Loaded.Results, ctEps3).Directions(Point).T3.X), 1, 1e-9);
-    EXPECT_EQ(TResultQuery(Loaded.Results, ctMaterialID).Vector(Point), (TSvkPoint{1, 1, 1}));
+    EXPECT_EQ(TResultQuery(Loaded.Results, ctEps3, {.IsSmoothed = true}).Vector(Point),
+              (TSvkPoint{0, 0, 0.01}));
+    EXPECT_NEAR(std::abs(TResultQuery(Loaded.Results, ctEps3, {.IsSmoothed = true}).Directions(Point).T3.X),
+                1, 1e-9);
+    EXPECT_EQ(TResultQuery(Loaded.Results, ctMaterialID, {.IsSmoothed = true}).Vector(Point),
+              (TSvkPoint{1, 1, 1}));
 }
 
 // Whole fields, single values and any number of threads agree to the last bit.
@@ -534,7 +543,7 @@ TEST(SoilResults, FieldsHoldTheSameNumbersAsSingleValues)
                                        : Kind == nspStressPoint ? Mesh.ElementType().NrStressPoints
                                                                 : 1;
                 std::vector<double> Field(std::size_t(Mesh.ElementCount()) * PerElement);
-                const TResultQuery Query(Loaded.Results, Quantity);
+                const TResultQuery Query(Loaded.Results, Quantity, {.IsSmoothed = true});
                 Query.ElementValues(Kind, 0, Field);
                 for (int Index = 0; Index < std::ssize(Field); ++Index) {
                     const double Value = Query.Value({Kind, Index / PerElement, Index % PerElement});
@@ -543,7 +552,8 @@ TEST(SoilResults, FieldsHoldTheSameNumbersAsSingleValues)
                 }
             }
         for (const TContourType Quantity : {ctSigmaEffective1, ctPExcess, ctQualityMesh})
-            for (const TQueryOptions& Query : {TQueryOptions{}, TQueryOptions{.IsSmoothed = false}}) {
+            for (const TQueryOptions& Query :
+                 {TQueryOptions{.IsSmoothed = true}, TQueryOptions{.IsSmoothed = false}}) {
                 const TSmoothedField Field(Loaded.Results, Quantity, Query);
                 for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
                     for (int Local = 0; Local < Mesh.ElementType().NrNodes; ++Local)
@@ -575,7 +585,7 @@ TEST(SoilResults, EveryQuantityCanBeQueriedEverywhere)
                       TResultEntity::SoilElement(1), TResultEntity::Node(3),
                       TResultEntity::StructureNode(0, 0), TResultEntity::StructureStressPoint(0, 0),
                       TResultEntity::StructureElement(0)}) {
-                    const TResultQuery Query(Loaded.Results, TContourType(Quantity));
+                    const TResultQuery Query(Loaded.Results, TContourType(Quantity), {.IsSmoothed = true});
                     const double Value = Query.Value(Entity);
                     Query.Vector(Entity);
                     Query.Directions(Entity);
@@ -613,7 +623,7 @@ TEST(SoilResults, DistancesAreMeasuredBetweenMovedNodes)
 
 TEST(SoilResults, AFailedQueryIsReportedOnce)
 {
-    RememberFailedQuery(ctSigxxT, TResultEntity::SoilNode(11, 3), {.Parameter = 2});
+    RememberFailedQuery(ctSigxxT, TResultEntity::SoilNode(11, 3), {.IsSmoothed = true, .Parameter = 2});
     EXPECT_EQ(TakeFailedQuery(), "Data-query failed for ctSigxxT\n\nData context:\n\tSoilElem [GlobalID=12]\n"
                                  "\tNode [Index=3]\n\nCommon settings:\n\tStateParameterIndex=2\n"
                                  "\tNoStateParameterDefaultResult=0\n\tUseDataSmoothing=1");

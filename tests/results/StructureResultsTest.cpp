@@ -217,7 +217,7 @@ TEST(StructureResults, EveryKindHasItsOwnQuantities)
         EXPECT_TRUE(std::isnan(Case.Value) ? std::isnan(Value) : std::abs(Value - Case.Value) < 1e-9)
             << IdentifierOf(Case.Quantity).toStdString() << ' ' << Value << " instead of " << Case.Value;
     }
-    EXPECT_DOUBLE_EQ(TResultQuery(M.Results, ctLinearStructureN)
+    EXPECT_DOUBLE_EQ(TResultQuery(M.Results, ctLinearStructureN, {.IsSmoothed = true})
                          .ValueAt(TResultEntity::StructureElement(Beam), {0.3, 0, 0}),
                      ffN + 1);
 }
@@ -234,7 +234,7 @@ TEST(StructureResults, InterfacesShowHowTheirSidesMoveApart)
     M.SetDisplacement(Interface.Nodes[0], {3, 2, 1});
     M.SetDisplacement(Interface.NodesW[0], {1, 1, 1});
     M.Finish();
-    EXPECT_EQ(TResultQuery(M.Results, ctIRelUtot, {.InStorageUnits = true})
+    EXPECT_EQ(TResultQuery(M.Results, ctIRelUtot, {.IsSmoothed = true, .InStorageUnits = true})
                   .Vector(TResultEntity::StructureNode(0, 0)),
               (TSvkPoint{2, 1, 0}));
     EXPECT_EQ(M.Value(ctIRelUx, TResultEntity::StructureNode(0, 1)), 0);
@@ -311,16 +311,16 @@ TEST(UserFormulas, AreResultsLikeAllOthers)
     for (int Node = 0; Node < M.Model.Mesh.NodeCount(); ++Node)
         M.SetDisplacement(Node, {M.Model.Mesh.Coords()[Node].X, 0, 0});
     M.Model.CalculatedResults = TCalculatedResults({{{{ctUx}}, {}, "F/L^2", "2*A^2", true}});
-    const TResultQuery Formula(M.Results, ctCalcParameter);
-    const TResultQuery Ux(M.Results, ctUx);
+    const TResultQuery Formula(M.Results, ctCalcParameter, {.IsSmoothed = true});
+    const TResultQuery Ux(M.Results, ctUx, {.IsSmoothed = true});
     std::vector<double> Values(M.Model.Mesh.ElementCount() * 10), Displacements(Values.size());
     Formula.ElementValues(nspNode, 0, Values);
     Ux.ElementValues(nspNode, 0, Displacements);
     for (std::size_t Index = 0; Index < Values.size(); ++Index)
         ASSERT_NEAR(Values[Index], 2 * Displacements[Index] * Displacements[Index], 1e-9);
     EXPECT_NEAR(Formula.ValueAt(TResultEntity::SoilElement(0), {0, 0, 0}), Values[0], 1e-9); // a picked point
-    EXPECT_TRUE(std::isnan(
-        TResultQuery(M.Results, ctCalcParameter, {.Parameter = 1}).Value(TResultEntity::SoilNode(0, 0))));
+    EXPECT_TRUE(std::isnan(TResultQuery(M.Results, ctCalcParameter, {.IsSmoothed = true, .Parameter = 1})
+                               .Value(TResultEntity::SoilNode(0, 0))));
 
     EXPECT_EQ(GetCalcParameterData(M.Model, 0).Name, "Calculated result 1");
     EXPECT_EQ(GetCalcParameterData(M.Model, 0).UnitType, utStress);
@@ -355,7 +355,7 @@ TEST(UserFormulas, DifferFromElementToElementAsTheirVariablesDo)
     TLoadedModel M(std::move(MakeSampleMeshes()[0].Mesh));
     M.Model.CalculatedResults = TCalculatedResults({{{{ctQualityAngle}}, {}, {}, "2*A", true}});
     std::vector<double> Values(M.Model.Mesh.ElementCount() * 10);
-    TResultQuery(M.Results, ctCalcParameter).ElementValues(nspNode, 0, Values);
+    TResultQuery(M.Results, ctCalcParameter, {.IsSmoothed = true}).ElementValues(nspNode, 0, Values);
     EXPECT_NE(Values.front(), Values.back());
     for (std::size_t Index = 0; Index < Values.size(); ++Index)
         ASSERT_DOUBLE_EQ(Values[Index], 2 * M.Model.Mesh.Element(int(Index / 10)).AngleQuality(false));

@@ -224,9 +224,11 @@ TEST(DynamicSamples, MoveWithinTheirExtremes)
             EXPECT_THAT(Sample.SoilValues(Max, nspNode), testing::Pointwise(testing::Ge(), Values));
         }
         const TSvkPoint P = Sample.Model().Mesh.Coords()[500];
-        EXPECT_EQ(TResultQuery(Sample.Project.ResultData(), ctVtot).Vector(TResultEntity::Node(500)),
+        EXPECT_EQ(TResultQuery(Sample.Project.ResultData(), ctVtot, {.IsSmoothed = true})
+                      .Vector(TResultEntity::Node(500)),
                   Sample.Exact().Velocity(P));
-        EXPECT_EQ(TResultQuery(Sample.Project.ResultData(), ctAtot).Vector(TResultEntity::Node(500)),
+        EXPECT_EQ(TResultQuery(Sample.Project.ResultData(), ctAtot, {.IsSmoothed = true})
+                      .Vector(TResultEntity::Node(500)),
                   Sample.Exact().Acceleration(P));
     }
 }
@@ -266,9 +268,9 @@ TEST(WaterSamples, PressOnTheSoilWithTheDepthOfTheWater)
             const double Depth = std::max(0., Sample.Exact().WaterLevel(P.X) - Sample.Drawn.Local(P).Y);
             EXPECT_NEAR(Sample.Value(ctPWater, Load, 1), -10 * Depth, 1e-6);
             // Down on the floor, and to the left on the wall.
-            const TSvkPoint Force =
-                Sample.Drawn.Local(TResultQuery(Sample.Project.ResultData(), ctWaterLoad)
-                                       .Vector(TResultEntity::StructureNode(Load.GlobalID, 1)));
+            const TSvkPoint Force = Sample.Drawn.Local(
+                TResultQuery(Sample.Project.ResultData(), ctWaterLoad, {.IsSmoothed = true})
+                    .Vector(TResultEntity::StructureNode(Load.GlobalID, 1)));
             EXPECT_LE(Force.X, 1e-9);
             EXPECT_LE(Force.Y, 1e-9);
         }
@@ -330,7 +332,7 @@ TEST(QuaySample, HasConnectionsAndPilesInTheirSoil)
     for (const TStructure& Plate : Sample.Items(fsPlate)) {
         const TSampleForces Exact = Sample.Exact().Forces(*Sample.Drawn.FindStructure(fsPlate, Plate.ChainNo),
                                                           Plate.StressPointCoord(Mesh, 0));
-        ASSERT_NEAR(TResultQuery(Sample.Project.ResultData(), ctPlaneStructureQ13)
+        ASSERT_NEAR(TResultQuery(Sample.Project.ResultData(), ctPlaneStructureQ13, {.IsSmoothed = true})
                         .Value(TResultEntity::StructureStressPoint(Plate.GlobalID, 0)),
                     Exact.Q, 1e-6);
     }

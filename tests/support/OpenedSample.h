@@ -53,7 +53,7 @@ struct TOpenedSample
         const TElementTraits& Type = Model().Mesh.ElementType();
         std::vector<double> Result(std::size_t(Model().Mesh.ElementCount()) *
                                    (Kind == nspNode ? Type.NrNodes : Type.NrStressPoints));
-        TResultQuery(Project.ResultData(), Quantity).ElementValues(Kind, 0, Result);
+        TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true}).ElementValues(Kind, 0, Result);
         return Result;
     }
 

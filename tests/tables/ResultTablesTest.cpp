@@ -366,7 +366,8 @@ TEST(SoilTable, GivesEachStateParameterAndFormulaItsOwnColumn)
     for (int Index = 0; Index < std::ssize(Parameters); ++Index) {
         const TColumn& Column = ColumnOf(Document, 7 + Index);
         EXPECT_EQ(Column.Header, Parameters[Index].Name);
-        const TResultQuery Query(Sample.Project.ResultData(), ctStateParameter, {.Parameter = Index});
+        const TResultQuery Query(Sample.Project.ResultData(), ctStateParameter,
+                                 {.IsSmoothed = true, .Parameter = Index});
         for (int Row = 0; Row < Column.Count(); ++Row) {
             const TSoilElem Element =
                 Sample.Model().Mesh.Element(int(ColumnOf(Document, 0).GetAsDouble(Row)) - 1);
@@ -549,7 +550,7 @@ TEST(StructureTable, ListsTheDisplacementsOfBothSidesOfAnInterface)
     EXPECT_EQ(Document.GetRowHint(), Nodes);
 
     Sample.Model().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
-    const TResultQuery Displacement(Sample.Project.ResultData(), ctUtot);
+    const TResultQuery Displacement(Sample.Project.ResultData(), ctUtot, {.IsSmoothed = true});
     for (const int Entry : {int(riTableOfTotalDisplacements), int(LocalDisplacements)}) {
         Document.SetTableType(CatalogueEntry(Entry));
         ASSERT_EQ(Document.GetRowHint(), 2 * Nodes);

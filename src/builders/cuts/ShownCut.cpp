@@ -64,11 +64,7 @@ std::vector<TCutPoint> TShownCut::DistinctPoints(const TPlotContext& Context) co
 
 TCutQuery TShownCut::Query(const TPlotContext& Context, TContourType Quantity) const
 {
-    const TDisplayManager& Display = Context.DisplayManager;
-    return FCut.Query(Context.ResultData, Quantity,
-                      {.IsSmoothed = Display.SmoothMode,
-                       .Parameter = Display.StateParameterIndex,
-                       .NoStateParameterResult = NAN});
+    return FCut.Query(Context.ResultData, Quantity, Context.DisplayManager.QueryOptions());
 }
 
 const std::vector<double>& TShownCut::Values(const TPlotContext& Context) const

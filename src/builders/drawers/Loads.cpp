@@ -22,10 +22,11 @@ public:
                  Context.MeshDiagonal()),
           FPointsAway(Kind.Type == fsPrediscDispl),
           // Storage units, because dynamic loads have no unit to convert by.
-          FStatic(Context.ResultData, Kind.Static, {.InStorageUnits = true})
+          FStatic(Context.ResultData, Kind.Static, {.IsSmoothed = false, .InStorageUnits = true})
     {
         if (Kind.Dynamic != ctNone)
-            FDynamic.emplace(Context.ResultData, Kind.Dynamic, TQueryOptions{.InStorageUnits = true});
+            FDynamic.emplace(Context.ResultData, Kind.Dynamic,
+                             TQueryOptions{.IsSmoothed = false, .InStorageUnits = true});
     }
 
     TStructurePositions Positions(const TStructure& Load) const

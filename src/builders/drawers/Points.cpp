@@ -52,9 +52,10 @@ void DrawSoilNode(const TPlotContext& Context, int Node, int Element, const TSvk
 TStressPointDrawer::TStressPointDrawer(const TPlotContext& Context, TColor Color, TPlotRecLayer Layer)
     : FContext(Context), FColor(Color), FLayer(Layer),
       FShowsPlasticPoints(Context.DisplayManager.DisplayType().HasPlasticPoints()),
-      FState(Context.ResultData, Context.DisplayManager.DisplayType().HasVector
-                                     ? ctPlasticPointTypeText
-                                     : Context.DisplayManager.Quantity())
+      FState(Context.ResultData,
+             Context.DisplayManager.DisplayType().HasVector ? ctPlasticPointTypeText
+                                                            : Context.DisplayManager.Quantity(),
+             {.IsSmoothed = false})
 {
 }
 

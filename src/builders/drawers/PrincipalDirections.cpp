@@ -55,9 +55,7 @@ std::optional<TShapeArray> ShapeArrayAt(const TSvkPoint& Point, const TSoilElem&
 } // namespace
 
 TElementTensors::TElementTensors(const TPlotContext& Context)
-    : FQuantity(Context.ResultData, Context.DisplayManager.Quantity(),
-                {.Parameter = Context.DisplayManager.StateParameterIndex, .NoStateParameterResult = NAN}),
-      FPressureType(Context.DisplayManager.Quantity())
+    : FQuantity(Context.DisplayedQuantity()), FPressureType(Context.DisplayManager.Quantity())
 {
     const TContourType Quantity = Context.DisplayManager.Quantity();
     if (std::ranges::count(Pressures, Quantity) > 0)
@@ -71,9 +69,9 @@ TElementTensors::TElementTensors(const TPlotContext& Context)
         FComponentTypes = Group.Components;
         FPressureType = ctPActive;
         for (const TContourType Component : Group.Components)
-            FComponents.emplace_back(Context.ResultData, Component);
+            FComponents.emplace_back(Context.ResultData, Component, Context.DisplayManager.QueryOptions());
         if (Group.AddsPorePressure)
-            FPressure.emplace(Context.ResultData, ctPActive);
+            FPressure.emplace(Context.ResultData, ctPActive, Context.DisplayManager.QueryOptions());
     }
 }
 

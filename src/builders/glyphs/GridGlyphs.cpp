@@ -38,7 +38,8 @@ public:
         for (const TFlowQuantity& Flow : FlowQuantities)
             for (int Axis = 0; Axis < 3; ++Axis)
                 if (Shown == Flow.Components[Axis] || (Shown == Flow.Total && Axis < Dimensions))
-                    FFlow.emplace_back(Axes[Axis], TResultQuery(Context.ResultData, Flow.Components[Axis]));
+                    FFlow.emplace_back(Axes[Axis], TResultQuery(Context.ResultData, Flow.Components[Axis],
+                                                                {.IsSmoothed = true}));
     }
 
     bool IsFlow() const { return !FFlow.empty(); }

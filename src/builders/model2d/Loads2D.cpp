@@ -30,7 +30,7 @@ class TLoadDrawer
 public:
     TLoadDrawer(const TPlotContext& Context, const TLoadKind& Kind)
         : FContext(Context), FKind(Kind), FLoads(Context.DataModel.Structures.Items(Kind.Type)),
-          FVectors(Context.ResultData, Kind.Vector, {.InStorageUnits = true}),
+          FVectors(Context.ResultData, Kind.Vector, {.IsSmoothed = false, .InStorageUnits = true}),
           FColor(Context.Color(Kind.Color)),
           FScale(Context.DisplayManager.ScaleFactors().GetScaleFactor(Kind.ScaleGroup) *
                  Context.MeshDiagonal() * RelativeLength)

@@ -8,10 +8,9 @@ namespace {
 
 TQueryOptions OptionsOf(const TPlotContext& Context, bool IsSmoothed)
 {
-    // As in tables, a soil that lacks the state parameter has no value: a 0 would count as an extreme.
-    return {.IsSmoothed = IsSmoothed,
-            .Parameter = Context.DisplayManager.StateParameterIndex,
-            .NoStateParameterResult = NAN};
+    TQueryOptions Options = Context.DisplayManager.QueryOptions();
+    Options.IsSmoothed = IsSmoothed;
+    return Options;
 }
 
 TContourType QuantityOf(const TPlotContext& Context, const TValueSet& Set)
@@ -90,7 +89,7 @@ template <typename TSink> std::vector<TSink> TDisplayedValues::Scan(const TValue
 {
     const TMesh& Mesh = FContext.Mesh;
     const TContourType Quantity = QuantityOf(FContext, Set);
-    const TQueryOptions Options = OptionsOf(FContext, FContext.DisplayManager.SmoothMode);
+    const TQueryOptions Options = FContext.DisplayManager.QueryOptions();
     const TResultQuery Query(FContext.ResultData, Quantity, Options);
 
     const TLeafStates& States = FContext.VisibilityManager.Leaves(TEntityKind::SoilElem);

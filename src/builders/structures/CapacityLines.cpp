@@ -23,7 +23,8 @@ double StoredCapacity(const TPlotContext& Context, const TStructure& Structure, 
     const TDataModel& Model = Context.DataModel;
     const TContourType Quantity = Context.DisplayManager.Quantity();
     const auto Result = [&](TContourType Other) {
-        return TResultQuery(Context.ResultData, Other, {.InStorageUnits = true})
+        return TResultQuery(Context.ResultData, Other,
+                            {.IsSmoothed = Context.DisplayManager.SmoothMode, .InStorageUnits = true})
             .Value(TResultEntity::StructureNode(Structure.GlobalID, Local));
     };
     if (Quantity == ctInterfaceRelativeShearStress)

@@ -111,8 +111,7 @@ void CompleteStructureHit(const TStructurePlot& Plot, THitData& Hit)
 
 double StructureValueAtHit(const TPlotContext& Context, TContourType Quantity, const THitData& Hit)
 {
-    const TResultQuery Query(Context.ResultData, Quantity,
-                             {.Parameter = Context.DisplayManager.StateParameterIndex});
+    const TResultQuery Query(Context.ResultData, Quantity, Context.DisplayManager.QueryOptions());
     if (IsOnStructure(Hit))
         return Query.ValueAt(TResultEntity::StructureElement(Hit.Structure->GlobalID), Hit.Local);
     if (Hit.ComponentType != esNode || !Hit.Node || !Hit.Structure)

@@ -11,9 +11,7 @@ TResultEntity NodeOf(const TStructure& Structure, int Local)
 
 TResultQuery EnvelopeQuery(const TPlotContext& Context, int Curve)
 {
-    return {Context.ResultData,
-            EnvelopeQuantities(Context)[Curve],
-            {.IsSmoothed = Context.DisplayManager.SmoothMode}};
+    return {Context.ResultData, EnvelopeQuantities(Context)[Curve], Context.DisplayManager.QueryOptions()};
 }
 
 bool ShowsInterfaces(const TDataModel& Model, const TViewStructures& View)

@@ -44,8 +44,7 @@ std::map<int, TNodeData> CollectNodes(const TStructurePlot& Plot, bool WithSecon
 void DrawNodeLabels(const TStructurePlot& Plot)
 {
     const TPlotContext& Context = Plot.Context;
-    const TResultQuery Quantity(Context.ResultData, Context.DisplayManager.Quantity(),
-                                {.Parameter = Context.DisplayManager.StateParameterIndex});
+    const TResultQuery Quantity = Context.DisplayedQuantity();
     for (const TStructure& Structure : Plot.EnabledStructures())
         for (int Local = 0; Local < Structure.NodeCount; ++Local) {
             const int Node = Structure.Nodes[Local];

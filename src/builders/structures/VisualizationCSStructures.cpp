@@ -70,10 +70,7 @@ TVisualizationCSStructures::DisplacedPositions(const TPlotContext& Context,
 
 TCutQuery TVisualizationCSStructures::Query(const TPlotContext& Context, TContourType Quantity) const
 {
-    const TDisplayManager& Display = Context.DisplayManager;
-    return FCrossSectionData.Query(
-        Context.ResultData, Quantity,
-        {.IsSmoothed = Display.SmoothMode, .Parameter = Display.StateParameterIndex});
+    return FCrossSectionData.Query(Context.ResultData, Quantity, Context.DisplayManager.QueryOptions());
 }
 
 std::vector<double> TVisualizationCSStructures::ValuesOf(const TPlotContext& Context,

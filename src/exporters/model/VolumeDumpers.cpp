@@ -46,7 +46,8 @@ QByteArray Sample(const TResultData& Results, TContourType Quantity, const TLatt
 {
     const auto &X = Lattice[0], &Y = Lattice[1], &Z = Lattice[2];
     QByteArray Result(std::ssize(X) * std::ssize(Y) * std::ssize(Z), '\0');
-    const TSoilNodeValues Values(Results.Model(), Quantity, TResultQuery(Results, Quantity));
+    const TSoilNodeValues Values(Results.Model(), Quantity,
+                                 TResultQuery(Results, Quantity, {.IsSmoothed = true}));
     const double Min = Values.Range().MinValue, Max = Values.Range().MaxValue;
     if (!(Max > Min))
         return Result;

@@ -21,7 +21,7 @@ struct TProjectData
 //   if (!Project.InitializeProject(12))
 //       throw EReport(Project.Problems());
 //   Project.PrepareResultData({ctUy});
-//   const TResultQuery Settlement(Project.ResultData(), ctUy);
+//   const TResultQuery Settlement(Project.ResultData(), ctUy, {.IsSmoothed = true});
 //
 // Nothing here writes to the project's folder. Main thread only.
 class TProjectManager

@@ -251,9 +251,13 @@ QString TDisplayManager::GetTitle() const
 
 TResultQuery TDisplayManager::Query(const TResultData& Results) const
 {
-    return {Results,
-            Quantity(),
-            {.IsSmoothed = SmoothMode, .Parameter = StateParameterIndex, .NoStateParameterResult = NAN}};
+    return {Results, Quantity(), QueryOptions()};
+}
+
+TQueryOptions TDisplayManager::QueryOptions() const
+{
+    // As in tables, a soil that lacks the state parameter has no value: a 0 would count as an extreme.
+    return {.IsSmoothed = SmoothMode, .Parameter = StateParameterIndex, .NoStateParameterResult = NAN};
 }
 
 void TDisplayManager::SetPlotType(TPlotType Value)

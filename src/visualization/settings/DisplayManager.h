@@ -13,6 +13,7 @@
 
 class TResultData;
 class TResultQuery;
+struct TQueryOptions;
 
 enum TExplodeType : std::uint8_t { exExplode, exImplode };
 enum TExplodeDir : std::uint8_t { exOut, exIn };
@@ -132,6 +133,8 @@ public:
     QString GetTitle() const;
     // The values of the quantity, with this view's smoothing and parameter index.
     TResultQuery Query(const TResultData& Results) const;
+    // For other quantities that this view shows.
+    TQueryOptions QueryOptions() const;
 
     virtual bool IsDisplacement() const;
     bool IsTotalDeformation() const;

@@ -155,7 +155,7 @@ TEST(Soil2D, MeshQualityFillsElementsFollowsTheLegendAndCirclesAPoorOne)
     View.Display.LegendData().SetColorMode(TLegendData::BlueCyan);
     View.Rebuild();
     const TPlotRecTris& Fill = View.Records<TPlotRecTris>(layerSurface).at(0);
-    const TResultQuery Quality(View.Project.ResultData(), ctQualityMesh);
+    const TResultQuery Quality(View.Project.ResultData(), ctQualityMesh, {.IsSmoothed = true});
     ASSERT_GT(Fill.Count(), 0);
     for (int Face = 0; Face < Fill.Count(); ++Face)
         ASSERT_EQ(Fill.Colors()[Face],

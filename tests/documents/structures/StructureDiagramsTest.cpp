@@ -445,3 +445,23 @@ TEST(CutStructureDiagrams, OnlyPiecesOfOneCurvedGroupShareTheirNormal)
 }
 
 } // namespace
+
+TEST(DiagramPick, ReadsTheForceOfItsOwnElementWhenSmoothingIsOff)
+{
+    TStructuresView View(skBlock);
+    const auto JumpingForce = [](const TStructure& Element) { return 10.0 * (Element.ID % 3); };
+    TStructureForces& Forces = View.Project->DataModel().Structures.Kind(fsBeam).Forces;
+    for (const TStructure& Element : View.Model().Structures.Items(fsBeam))
+        for (int Local = 0; Local < Element.NodeCount; ++Local)
+            Forces.Set(Element.FirstForces + Local, ffQ13, JumpingForce(Element));
+    View.Choose("Waler");
+    View.Display().SmoothMode = false;
+    View.Show(ctLinearStructureQ13);
+    for (const TStructure& Element : View.Structures())
+        for (int Local = 0; Local < Element.NodeCount; ++Local) {
+            THitData Hit(View.Model(), CreateDummyStructuralElementSide(Element), View.Coord(Element, Local));
+            View.Document->Visualization().ProcessHitData(Hit);
+            ASSERT_NEAR(View.Document->Visualization().GetHitDataContourTypeValues(ctLinearStructureQ13, Hit),
+                        JumpingForce(Element), 1e-6);
+        }
+}
