@@ -10,8 +10,9 @@
 
 namespace {
 
-double HoekBrownTauMax(const TMaterialProperties& M, double Smallest, double Largest, double Reduction)
+double HoekBrownTauMax(const TMaterialProperties& M, double Smallest, double Largest)
 {
+    const double Reduction = M.StrengthReduction;
     const double Mb = M.SoilPropMi * std::exp((M.SoilPropGSI - 100) / (28 - 14 * M.SoilPropDisturbance));
     const double S = std::exp((M.SoilPropGSI - 100) / (9 - 3 * M.SoilPropDisturbance));
     const double A = 0.5 + (std::exp(-M.SoilPropGSI / 15) - std::exp(-20.0 / 3)) / 6;
@@ -41,9 +42,9 @@ double SekiguchiOhtaStress(const TMaterialProperties& M, const TStressRec& S, bo
 
 } // namespace
 
-double StrengthReductionFactor(double SumMSF)
+double TShearStrength::At(double NormalStress) const
 {
-    return SumMSF < MinDivisor ? 1 : SumMSF;
+    return Cohesion - std::tan(Phi) * NormalStress;
 }
 
 TMaterialProperties::TMaterialProperties(const TSvkMaterial* AMaterial, const TUnitConverter& Units)
@@ -75,26 +76,36 @@ TMaterialProperties::TMaterialProperties(const TSvkMaterial* AMaterial, const TU
     SmallestMeanStress = Units.ToProject(unPressure, 1000);
 }
 
-double TMaterialProperties::GetTauMax(const TStressRec& Stress, double SumMSF, double YValue) const
+TMaterialProperties TMaterialProperties::ReducedBy(double SumMSF) const
+{
+    TMaterialProperties Result = *this;
+    Result.StrengthReduction = SumMSF < MinDivisor ? 1 : SumMSF;
+    return Result;
+}
+
+TShearStrength TMaterialProperties::ReducedStrength(double Cohesion) const
+{
+    return {Cohesion / StrengthReduction, std::atan(std::tan(SoilPropPhi) / StrengthReduction)};
+}
+
+double TMaterialProperties::GetTauMax(const TStressRec& Stress, double YValue) const
 {
     if (!Material)
         return 0;
-    const double Reduction = StrengthReductionFactor(SumMSF);
     const auto [Smallest, Middle, Largest] = Stress.DeterminePrincipalStresses();
     if (IsMaterialHoekBrown)
-        return HoekBrownTauMax(*this, Smallest, Largest, Reduction);
-    const double Phi = std::atan(std::tan(SoilPropPhi) / Reduction);
-    const double C = std::max(SoilPropCRef, SoilPropCRef + (SoilPropYRef - YValue) * SoilPropCIncr);
-    const double TauMax = -(Smallest + Largest) / 2 * std::sin(Phi) + C / Reduction * std::cos(Phi);
+        return HoekBrownTauMax(*this, Smallest, Largest);
+    const auto [C, Phi] =
+        ReducedStrength(std::max(SoilPropCRef, SoilPropCRef + (SoilPropYRef - YValue) * SoilPropCIncr));
+    const double TauMax = -(Smallest + Largest) / 2 * std::sin(Phi) + C * std::cos(Phi);
     return TauMax < 0 ? 0 : TauMax;
 }
 
-double TMaterialProperties::GetRelativeShearStress(const TStressRec& Stress, double SumMSF,
-                                                   double YValue) const
+double TMaterialProperties::GetRelativeShearStress(const TStressRec& Stress, double YValue) const
 {
     if (!Material)
         return 0;
-    const double TauMax = GetTauMax(Stress, SumMSF, YValue);
+    const double TauMax = GetTauMax(Stress, YValue);
     if (TauMax <= 0)
         return 1;
     const double Relative = Stress.MobilizedShearStrength() / TauMax;

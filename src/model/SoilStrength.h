@@ -5,8 +5,15 @@
 class TSvkMaterial;
 class TUnitConverter;
 
-// The divisor of the strength in a safety analysis. A SumMSF of 0 means no reduction and gives 1.
-double StrengthReductionFactor(double SumMSF);
+// Cohesion and friction as they count in a step.
+struct TShearStrength
+{
+    double Cohesion = 0;
+    double Phi = 0; // radians
+
+    // On a plane with this normal stress.
+    double At(double NormalStress) const;
+};
 
 // The soil parameters needed by the strength and stress-history formulas, in one system of units. Stresses
 // and levels passed in must use the same units.
@@ -36,15 +43,22 @@ struct TMaterialProperties
     double SoilPropDisturbance = 0;
     double SoilPropK0nc = 0;
     double SmallestMeanStress = 0; // 1000 N/m2: a floor for the Sekiguchi-Ohta model
+    // What a safety analysis divides the strength by. The parameters are those of the material.
+    double StrengthReduction = 1;
 
     TMaterialProperties() = default;
     // With a null Material every value stays 0.
     TMaterialProperties(const TSvkMaterial* Material, const TUnitConverter& Units);
+    // The soil in a step that has reached this strength reduction; 0 means none.
+    TMaterialProperties ReducedBy(double SumMSF) const;
 
-    // The shear strength. SumMSF is the strength reduction factor reached, or 0 for none.
-    double GetTauMax(const TStressRec& Stress, double SumMSF, double YValue) const;
+    // ---- With the step's strength reduction ----
+    // Of a soil with this cohesion before the reduction.
+    TShearStrength ReducedStrength(double Cohesion) const;
+    double GetTauMax(const TStressRec& Stress, double YValue) const;
     // The mobilised fraction of the shear strength, at most 1.
-    double GetRelativeShearStress(const TStressRec& Stress, double SumMSF, double YValue) const;
+    double GetRelativeShearStress(const TStressRec& Stress, double YValue) const;
+
     // The mobilised friction angle in degrees; NaN if no angle fits the stress.
     double GetMobilizedPhi(const TStressRec& Stress) const;
     double GetEquivalentIsotropicStress(const TStressRec& Stress, double CRef, bool IsYUP) const;

@@ -310,7 +310,7 @@ TStructureFields& TResultData::StructureFields() const
     return *FDerived->StructureFields.Get([this] { return std::make_unique<TStructureFields>(FModel); });
 }
 
-const TMaterialProperties& TResultData::SoilProperties(int SoilMatNo) const
+TMaterialProperties TResultData::SoilProperties(int SoilMatNo) const
 {
     const auto& Properties = FDerived->SoilProperties.Get([this] {
         std::vector<TMaterialProperties> Result(1); // 0: none
@@ -318,5 +318,6 @@ const TMaterialProperties& TResultData::SoilProperties(int SoilMatNo) const
             Result.emplace_back(Material, FModel.GenInfo.StorageUnits);
         return Result;
     });
-    return Properties[SoilMatNo > 0 && SoilMatNo < std::ssize(Properties) ? SoilMatNo : 0];
+    const int Index = SoilMatNo > 0 && SoilMatNo < std::ssize(Properties) ? SoilMatNo : 0;
+    return Properties[Index].ReducedBy(FModel.CalcInfo.SMSf);
 }

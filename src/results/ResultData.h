@@ -165,8 +165,8 @@ public:
     std::span<const TStrainRec> StressPointStrains(TContourType Kind) const;
     const TNodeSmoothing& NodeSmoothing() const;
     TStructureFields& StructureFields() const;
-    // The properties of a soil material by its number, in storage units.
-    const TMaterialProperties& SoilProperties(int SoilMatNo) const;
+    // The properties of a soil material by its number, in storage units and with the strength of this step.
+    TMaterialProperties SoilProperties(int SoilMatNo) const;
 
 private:
     struct TBuffer

@@ -160,11 +160,11 @@ double OfSoil(const TResultPoint& P, TContourType)
 }
 double RelativeShearStress(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
-    return Soil.GetRelativeShearStress(Stress, P.CalcInfo().SMSf, P.Scalar(ctHeight));
+    return Soil.GetRelativeShearStress(Stress, P.Scalar(ctHeight));
 }
 double TotalShearStrength(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
-    return Soil.GetTauMax(Stress, P.CalcInfo().SMSf, P.Scalar(ctHeight));
+    return Soil.GetTauMax(Stress, P.Scalar(ctHeight));
 }
 double MobilizedPhi(const TResultPoint&, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
@@ -209,9 +209,8 @@ double InterfaceTauMax(const TResultPoint& P, TContourType)
         return 0;
     const double Depth = Soil.SoilPropYRef - P.Scalar(ctHeight);
     const double Cohesion = Soil.SoilPropCRef + (Depth > 0 ? Depth * Soil.SoilPropCIncr : 0);
-    const double Friction = -std::tan(Soil.SoilPropPhi) * P.Scalar(ctInterfaceEffectiveNormalStress);
-    const double Reduction = StrengthReductionFactor(P.CalcInfo().SMSf);
-    return Soil.SoilPropRInter * (Cohesion + Friction) / Reduction;
+    return Soil.SoilPropRInter *
+           Soil.ReducedStrength(Cohesion).At(P.Scalar(ctInterfaceEffectiveNormalStress));
 }
 double InterfaceRelativeShearStress(const TResultPoint& P, TContourType)
 {

@@ -28,22 +28,22 @@ TEST(SoilStrength, MohrCoulomb)
     TMaterialProperties Properties = Soil();
     Properties.SoilPropPhi = Radians(30);
     Properties.SoilPropCRef = 10;
-    EXPECT_NEAR(Properties.GetTauMax(Triaxial, 0, 0), 108.660, 1e-3);
-    EXPECT_NEAR(Properties.GetRelativeShearStress(Triaxial, 1, 0), 0.92030, 1e-5);
+    EXPECT_NEAR(Properties.GetTauMax(Triaxial, 0), 108.660, 1e-3);
+    EXPECT_NEAR(Properties.GetRelativeShearStress(Triaxial, 0), 0.92030, 1e-5);
     EXPECT_NEAR(Properties.GetMobilizedPhi(Triaxial), 27.397, 1e-3);
-    EXPECT_NEAR(Properties.GetTauMax(Triaxial, 1.25, 0), 91.1255, 1e-4);
-    EXPECT_EQ(Properties.GetRelativeShearStress(Triaxial, 1.25, 0), 1);
+    EXPECT_NEAR(Properties.ReducedBy(1.25).GetTauMax(Triaxial, 0), 91.1255, 1e-4);
+    EXPECT_EQ(Properties.ReducedBy(1.25).GetRelativeShearStress(Triaxial, 0), 1);
 
     Properties.SoilPropCIncr = 2; // below the reference level only
-    EXPECT_NEAR(Properties.GetTauMax(Triaxial, 0, -5) - Properties.GetTauMax(Triaxial, 0, 5),
+    EXPECT_NEAR(Properties.GetTauMax(Triaxial, -5) - Properties.GetTauMax(Triaxial, 5),
                 10 * std::cos(Radians(30)), 1e-9);
-    EXPECT_EQ(Properties.GetTauMax({200, 200, 200, 0, 0, 0}, 0, 0), 0);
+    EXPECT_EQ(Properties.GetTauMax({200, 200, 200, 0, 0, 0}, 0), 0);
 
     // Neither friction nor cohesion.
     const TMaterialProperties Fluid = Soil();
     EXPECT_NEAR(Fluid.GetMobilizedPhi(Triaxial), 30, 1e-9);
-    EXPECT_EQ(Fluid.GetRelativeShearStress(Triaxial, 0, 0), 1);
-    EXPECT_EQ(TMaterialProperties().GetTauMax(Triaxial, 0, 0), 0);
+    EXPECT_EQ(Fluid.GetRelativeShearStress(Triaxial, 0), 1);
+    EXPECT_EQ(TMaterialProperties().GetTauMax(Triaxial, 0), 0);
 }
 
 TEST(SoilStrength, HoekBrown)
@@ -54,11 +54,11 @@ TEST(SoilStrength, HoekBrown)
     Properties.SoilPropMi = 10;
     Properties.SoilPropGSI = 50;
     const TStressRec Stress{-5000, -3000, -1000, 0, 0, 0};
-    EXPECT_NEAR(Properties.GetTauMax(Stress, 0, 0), 3608.07, 0.01);
-    EXPECT_NEAR(Properties.GetTauMax(Stress, 1, 0), 3608.07, 0.01);
-    EXPECT_LT(Properties.GetTauMax(Stress, 1.5, 0), 3608 / 1.2);
+    EXPECT_NEAR(Properties.GetTauMax(Stress, 0), 3608.07, 0.01);
+    EXPECT_NEAR(Properties.ReducedBy(0).GetTauMax(Stress, 0), 3608.07, 0.01);
+    EXPECT_LT(Properties.ReducedBy(1.5).GetTauMax(Stress, 0), 3608 / 1.2);
     // Beyond the tensile strength: the difference of the principal stresses.
-    EXPECT_NEAR(Properties.GetTauMax({-100, 0, 9000, 0, 0, 0}, 0, 0), 9100, 1e-6);
+    EXPECT_NEAR(Properties.GetTauMax({-100, 0, 9000, 0, 0, 0}, 0), 9100, 1e-6);
 }
 
 TEST(SoilStrength, StressHistory)

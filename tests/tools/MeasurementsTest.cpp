@@ -36,8 +36,7 @@ double DistanceTo(const std::vector<QPointF>& Points, double Sigma)
 
 TEST(MohrDiagram, TheLargeCircleOfAFailingSoilTouchesTheLine)
 {
-    const TChart Chart =
-        MohrDiagram({-94.641, -50, -20, TMohrCoulombEnvelope{10, std::numbers::pi / 6}}, "kPa");
+    const TChart Chart = MohrDiagram({-94.641, -50, -20, TShearStrength{10, std::numbers::pi / 6}}, "kPa");
     ASSERT_EQ(Chart.Series.size(), 2u);
     const QPointF Start = Chart.Series[1].Points.front(), End = Chart.Series[1].Points.back();
     const auto Line = [&](double Sigma) { return std::lerp(Start.y(), End.y(), Sigma / End.x()); };
@@ -63,7 +62,7 @@ TEST(MohrDiagram, TheLineRunsOverTheCirclesAlsoWithTension)
         double Sigma1, Sigma3, From, To;
     } Cases[] = {{-30, 1e-14, -30, 0}, {-30, 2, -30, 34}, {1, 2, 0, 3}};
     for (const auto& [Sigma1, Sigma3, From, To] : Cases) {
-        const TChart Chart = MohrDiagram({Sigma1, Sigma1, Sigma3, TMohrCoulombEnvelope{10, 0.5}}, "");
+        const TChart Chart = MohrDiagram({Sigma1, Sigma1, Sigma3, TShearStrength{10, 0.5}}, "");
         const auto [Least, Most] = std::ranges::minmax(Chart.Series.at(1).Points, {}, &QPointF::x);
         EXPECT_EQ(Least.x(), From) << Sigma3;
         EXPECT_EQ(Most.x(), To) << Sigma3;
@@ -98,6 +97,38 @@ TEST(HitInformation, AMeshWithoutResultsShowsNoStresses)
     EXPECT_THAT(Hint.Page->ToString().toStdString(),
                 testing::AllOf(HasSubstr("Stress point number\t1"), Not(HasSubstr("Stress point values"))));
     EXPECT_FALSE(Hint.MohrDiagram);
+}
+
+TEST(HitInformation, InASafetyAnalysisTheCircleUsesTheShownShareOfTheStrength)
+{
+    TOutputProjectManager Project(SampleFile(skFooting), catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(TSampleModel(skFooting).LastStep()));
+    ASSERT_GT(Project.DataModel().CalcInfo.SMSf, 1.2);
+    const auto Document = TVisualizationDataModel::CreateEmpty(Project);
+    Document->Initialize();
+    ASSERT_TRUE(Project.PrepareResultData({ctSigxxE, ctC}));
+    const TResultQuery Share(Project.ResultData(), ctRelativeShearStress, {.IsSmoothed = false});
+
+    const TMesh& Mesh = Project.DataModel().Mesh;
+    int Compared = 0;
+    for (int Index = 0; Index < Mesh.StressPointCount(); Index += 50) {
+        const TStressPoint Point = Mesh.StressPoint(Index);
+        const double Expected =
+            Share.Value(TResultEntity::SoilStressPoint(Point.ElementIndex(), Point.LocalIndex()));
+        if (!Mesh.IsActive(Point.ElementIndex()) || !(Expected > 0.1 && Expected < 0.99))
+            continue;
+        const auto Picked = TPickedPlotRec{T3DElemSide::StressPoint(Point.Number()), {}, {}};
+        const auto Diagram = DescribeHit(*Document, HitOf(*Document, Picked)).MohrDiagram;
+        ASSERT_TRUE(Diagram);
+        const auto [Left, Right] = std::ranges::minmax(Diagram->Series[0].Points, {}, &QPointF::x);
+        const QPointF Start = Diagram->Series[1].Points.front(), End = Diagram->Series[1].Points.back();
+        const double Slope = (End.y() - Start.y()) / (End.x() - Start.x());
+        const double ToLine =
+            (Start.y() + Slope * ((Left.x() + Right.x()) / 2 - Start.x())) / std::hypot(1, Slope);
+        EXPECT_NEAR((Right.x() - Left.x()) / 2 / ToLine, Expected, 1e-3) << "stress point " << Point.Number();
+        ++Compared;
+    }
+    EXPECT_GT(Compared, 10);
 }
 
 TEST(HitInformation, EveryPixelOfTheSoilHasAValueAlsoWhenTheElementsAreSmall)

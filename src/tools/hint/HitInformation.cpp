@@ -156,18 +156,18 @@ private:
         if (std::isnan(State.Sigma1))
             return {};
         if (FSoil.IsMaterialHoekBrown)
-            State.Envelope =
-                THoekBrownEnvelope{FSoil.SoilPropSigCi * FModel.GenInfo.GetConversionFactor(utStress),
-                                   FSoil.SoilPropMi, FSoil.SoilPropGSI, FSoil.SoilPropDisturbance};
+            State.Envelope = THoekBrownEnvelope{
+                FSoil.SoilPropSigCi * FModel.GenInfo.GetConversionFactor(utStress), FSoil.SoilPropMi,
+                FSoil.SoilPropGSI, FSoil.SoilPropDisturbance, FSoil.StrengthReduction};
         else if (IsMohrCoulombType())
-            State.Envelope = TMohrCoulombEnvelope{ValueOf(ctC), FSoil.SoilPropPhi};
+            State.Envelope = FSoil.ReducedStrength(ValueOf(ctC));
         return MohrDiagram(State, FModel.GenInfo.UnitTypeToString(utStress));
     }
 
     const TVisualizationData& FDocument;
     const TDataModel& FModel;
     const THitData& FHit;
-    const TMaterialProperties& FSoil; // without a material unless the hit has a soil element
+    const TMaterialProperties FSoil; // without a material unless the hit has a soil element
     std::unique_ptr<TRootTreeNodeInfo> FPage;
 };
 

@@ -23,12 +23,12 @@ void AddHalfCircle(TChartSeries& Series, double From, double To)
 }
 
 // Over the circles; with tension, also as far again beyond them on that side.
-void DrawFailureLine(TChartSeries& Series, const TMohrState& State, const TMohrCoulombEnvelope& Soil)
+void DrawFailureLine(TChartSeries& Series, const TMohrState& State, const TShearStrength& Soil)
 {
     constexpr double Noise = 1e-9; // at the tension cut-off, Sigma3 is a rounding error of either sign
     const bool HasTension = State.Sigma3 > Noise * std::abs(State.Sigma1);
     for (const double Sigma : {HasTension ? 2 * State.Sigma3 - State.Sigma1 : 0, std::min(State.Sigma1, 0.0)})
-        Series.AddXY(Sigma, Soil.Cohesion - std::tan(Soil.Phi) * Sigma);
+        Series.AddXY(Sigma, Soil.At(Sigma));
 }
 
 // From the tensile strength on, until it is as high as the large circle is wide.
@@ -49,7 +49,7 @@ void DrawFailureLineHoekBrown(TChartSeries& Series, const TMohrState& State, con
         const double Base = S - Mb * Sigma3 / Rock.SigCi, Radius = Rock.SigCi * std::pow(Base, A) / 2;
         const double Slope = A * Mb * std::pow(Base, A - 1);
         const double Angle = std::numbers::pi / 2 - std::asin(Slope / (Slope + 2));
-        Point = {Sigma3 - (1 - std::cos(Angle)) * Radius, Radius * std::sin(Angle)};
+        Point = {Sigma3 - (1 - std::cos(Angle)) * Radius, Radius * std::sin(Angle) / Rock.StrengthReduction};
     }
 }
 
@@ -87,7 +87,7 @@ TChart MohrDiagram(const TMohrState& State, const QString& StressUnit)
     Circles.AddXY(Stresses[0], 0);
     for (int Index = 0; Index < 3; ++Index)
         AddHalfCircle(Circles, Stresses[Index], Stresses[(Index + 1) % 3]);
-    if (const auto* Soil = std::get_if<TMohrCoulombEnvelope>(&State.Envelope))
+    if (const auto* Soil = std::get_if<TShearStrength>(&State.Envelope))
         DrawFailureLine(AddFailureSeries(Chart), State, *Soil);
     else if (const auto* Rock = std::get_if<THoekBrownEnvelope>(&State.Envelope))
         DrawFailureLineHoekBrown(AddFailureSeries(Chart), State, *Rock);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/SoilStrength.h"
 #include "widgets/chart/Chart.h"
 
 #include <variant>
@@ -7,21 +8,16 @@
 // Mohr's circles of a stress state, and the failure envelope of its material. Compression is negative, and
 // all stresses are in one unit.
 
-struct TMohrCoulombEnvelope
-{
-    double Cohesion = 0;
-    double Phi = 0; // radians
-};
-
 struct THoekBrownEnvelope
 {
     double SigCi = 0, Mi = 0, GSI = 0, Disturbance = 0;
+    double StrengthReduction = 1;
 };
 
 struct TMohrState
 {
     double Sigma1 = 0, Sigma2 = 0, Sigma3 = 0; // effective principal stresses, the largest compression first
-    std::variant<std::monostate, TMohrCoulombEnvelope, THoekBrownEnvelope> Envelope = {};
+    std::variant<std::monostate, TShearStrength, THoekBrownEnvelope> Envelope = {};
 };
 
 // The first series is the three half circles; the second, if any, the envelope.
