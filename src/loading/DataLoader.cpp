@@ -354,6 +354,7 @@ void TDataLoader::ReadStepResults(const TStepFiles& Files, const TStepPart* Part
 {
     const TStepReading Reading{Files, FModel, FResults, Part};
     TCalcInfo& Info = FModel.CalcInfo;
+    ReadCalculationMode(Reading);
     if (!Reading.Is3D())
         ReadUpdatedCoordinates(Reading);
     ReadResultGroups(Reading, FResults.LoadedResultGroups(), Steps);
@@ -364,8 +365,6 @@ void TDataLoader::ReadStepResults(const TStepFiles& Files, const TStepPart* Part
         (Part ? ReadReachedValues : ReadCalculationNotes)(Files.XXX, Reading.Is3D(), Files.Numbers.Step,
                                                           Info);
     }
-    if (!Reading.Is3D())
-        ReadCalculationMode(Reading);
 }
 
 // --- A part of one step after another

@@ -177,6 +177,7 @@ TEST(CurveReader, EveryQuantityOfAnUpdatedMeshInOtherUnitsEqualsTheResultTable)
         for (const TStep& Step : Sample.Project.ExistingSteps()) {
             TBinaryFile File(Sample.Project.ProjectDir().StepFile(Step.Step));
             File.SetHeader("SORVIK 9.10 UPDA");
+            File.Add<TDoubleBlock>("PPTCOPC").Append(std::array{double(Step.Step)}); // limits the suction
             File.Save();
         }
         TUnitConverter& Units = Sample.Project.DataModel().GenInfo.PresentationUnits;

@@ -69,15 +69,26 @@ TEST_F(StepBlocks, GivePlasticPointsAndTheirHistory)
 TEST_F(StepBlocks, MoveTheNodesOfAnUpdatedMesh)
 {
     EXPECT_FALSE(Model.Mesh.HasUpdatedCoords());
-    Sample.Change(".003", [](TBinaryFile& File) { File.SetHeader("SORVIK 9.10 UPDA"); });
-    Show(3);
-    const auto U = Project.ResultData().Values(rbTotalDisplacements);
-    const int Node = Model.Mesh.FileNodeCount() - 1;
-    EXPECT_GT(TSvkPoint(U[3 * Node], U[3 * Node + 1], 0).GetLength(), 1e-6);
-    EXPECT_EQ(Model.Mesh.UpdatedCoords()[Node],
-              Model.Mesh.Coords()[Node] + TSvkPoint(U[3 * Node], U[3 * Node + 1], 0));
-    Show(2);
-    EXPECT_FALSE(Model.Mesh.HasUpdatedCoords());
+    // Either says that the mesh is updated.
+    const std::function<void(TBinaryFile&)> Header = [](TBinaryFile& File) {
+        File.SetHeader("SORVIK 9.10 UPDA");
+    };
+    const std::function<void(TBinaryFile&)> Mode = [](TBinaryFile& File) {
+        File.Delete("CALTYPE", btInteger);
+        Write<TIntegerBlock>("CALTYPE", std::vector{0, 1, 0, 0, 0, 0, 0, 0, int(cmAdvanced)})(File);
+    };
+    for (const auto& [Extension, Step, Change] : {std::tuple(".003", 3, Header), {".004", 4, Mode}}) {
+        SCOPED_TRACE(Extension);
+        Sample.Change(Extension, Change);
+        Show(Step);
+        const auto U = Project.ResultData().Values(rbTotalDisplacements);
+        const int Node = Model.Mesh.FileNodeCount() - 1;
+        EXPECT_GT(TSvkPoint(U[3 * Node], U[3 * Node + 1], 0).GetLength(), 1e-6);
+        EXPECT_EQ(Model.Mesh.UpdatedCoords()[Node],
+                  Model.Mesh.Coords()[Node] + TSvkPoint(U[3 * Node], U[3 * Node + 1], 0));
+        Show(2);
+        EXPECT_FALSE(Model.Mesh.HasUpdatedCoords());
+    }
 }
 
 TEST(UpdatedMesh, MovesTheMiddleNodesOfWedges)

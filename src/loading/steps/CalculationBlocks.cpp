@@ -61,6 +61,19 @@ void ReadStepForces(const TKernelFile& File, bool Is3D, TCalcInfo& Info)
     }
 }
 
+// The limits of pore pressures.
+void ReadCutoffs(const TKernelFile& File, TCalcInfo& Info)
+{
+    const auto Read = [&](const char* Name, bool& IsUsed, double& Value) {
+        const auto Values = File.Values<double>(Name);
+        IsUsed = Values.size() == 1;
+        if (IsUsed)
+            Value = Values[0];
+    };
+    Read("PPTCOPC", Info.UseTensionCutoff, Info.TensionCutoffValue);
+    Read("CAVCUTO", Info.UseCavitationCutoff, Info.CavitationCutoffValue);
+}
+
 } // namespace
 
 void ReadCalculationType(const TKernelFile& StepFile, TCalcInfo& Info)
@@ -153,6 +166,9 @@ void ReadKernelInfo(const TStepReading& Reading)
 void ReadCalculationMode(const TStepReading& Reading)
 {
     TCalcInfo& Info = Reading.Model.CalcInfo;
+    ReadCutoffs(Reading.Files.XXX, Info); // the mode gives them defaults
+    if (Reading.Is3D())
+        return;
     Reading.Files.XXX.Check({{"CALTYPE", btInteger, TBlockRule::Optional, TBlockRule::AtLeast, 9}});
     const auto Values = Reading.Files.XXX.Values<std::int32_t>("CALTYPE");
     if (Values.empty())

@@ -53,7 +53,8 @@ void ReadFlowNotes(const TKernelFile& StepFile, TCalcInfo& Info);
 void ReadFlowTime(const QString& FileName, int Step, TCalcInfo& Info);
 // Kernel and design approach.
 void ReadKernelInfo(const TStepReading& Reading);
-// 2D: classic or advanced, and whether the mesh is updated. After the displacements.
+// The limits of pore pressures. In 2D also whether the calculation is classic or advanced, and whether the
+// mesh is updated: before the displacements, which then move it.
 void ReadCalculationMode(const TStepReading& Reading);
 // Which result quantities the step's files hold.
 void ReadPresentQuantities(const TStepReading& Reading);
@@ -65,7 +66,7 @@ void ReadClusterData(const TStepReading& Reading);
 void ReadEnabledStructures(const TKernelFile& StepFile, const TDataModel& Model, TPhaseResult& PhaseResult);
 
 // --- What acts on the model
-// Dry clusters, phreatic lines, cut-offs and the pressure on the outside of the model.
+// Dry clusters, phreatic lines and the pressure on the outside of the model.
 void ReadWater(const TStepReading& Reading);
 // Of groundwater flow, consolidation and waves.
 void ReadBoundaryConditions(const TStepReading& Reading);

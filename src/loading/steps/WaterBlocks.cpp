@@ -26,19 +26,6 @@ void ReadDryClusters(const TStepReading& R)
                                             [&](int Element) { return Values[Element] == 1; });
 }
 
-void ReadCutoffs(const TStepReading& R)
-{
-    TCalcInfo& Info = R.Model.CalcInfo;
-    const auto Read = [&](const char* Name, bool& IsUsed, double& Value) {
-        const auto Values = R.Files.XXX.Values<double>(Name);
-        IsUsed = Values.size() == 1;
-        if (IsUsed)
-            Value = Values[0];
-    };
-    Read("PPTCOPC", Info.UseTensionCutoff, Info.TensionCutoffValue);
-    Read("CAVCUTO", Info.UseCavitationCutoff, Info.CavitationCutoffValue);
-}
-
 // --- 2D
 
 // The ends of the segments between points that are given as x, y, x, y ...
@@ -143,7 +130,6 @@ void ReadWater(const TStepReading& R)
     if (R.Files.IsFlow)
         return ReadPhreaticLines(R); // all that these projects have
     ReadDryClusters(R);
-    ReadCutoffs(R);
     R.Model.Structures.Clear(fsWDistLoad); // those of the former step
     if (R.Is3D()) {
         ReadWaterLoads3D(R);
