@@ -204,6 +204,13 @@ TEST_F(SoilMaterial, CompressionModelsRelateMAndK0nc)
     SoftClay.SetValue(ppK0Nc, 0.95);
     EXPECT_NEAR(SoftClay.Value(ppM), 1.2, 1e-9);
     EXPECT_LT(SoftClay.Value(ppK0Nc), 0.95);
+
+    // Without a swelling index no slope follows from K0nc, which stays as it is stored.
+    for (const TSoilModelValue Model : {smvSoftSoil, smvSoftSoilCreep}) {
+        auto& Unfinished = Soil(Model, {{ppLambdaModified, 0.05}, {ppPhi, 30}, {ppKappaModified, 0}});
+        Unfinished.SetValue(ppK0Nc, 0.6);
+        EXPECT_EQ(Unfinished.Value(ppK0Nc), 0.6);
+    }
 }
 
 TEST_F(SoilMaterial, JointedRockShowsItsPlanes)

@@ -80,7 +80,7 @@ void TMatSoilSoftSoilStrategy::UpdateM()
     const double Critical = 6 * SinPhi() / (3 - SinPhi());
     if (M < Critical) {
         const double Fitting = K0ncFromM(Nu, Critical, Lambda, Kappa);
-        if (std::isfinite(Fitting))
+        if (std::isfinite(Fitting) && Fitting > 0) // none fits without a swelling index
             SetValue(ppK0Nc, Fitting);
         M = Critical;
     }
