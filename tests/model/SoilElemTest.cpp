@@ -51,6 +51,27 @@ TEST(SoilElem, AKnownTetrahedronLocatesAKnownPoint)
     EXPECT_FALSE(Mesh.Element(0).IsInsideOut());
 }
 
+TEST(SoilElem, AWedgeIsAsLargeAsItsCornersSay)
+{
+    const auto VolumeOf = [](std::vector<TSvkPoint> X) {
+        for (const auto& [A, B] : std::initializer_list<std::pair<int, int>>{
+                 {0, 1}, {1, 2}, {2, 0}, {0, 3}, {1, 4}, {2, 5}, {3, 4}, {4, 5}, {5, 3}})
+            X.push_back(TSvkPoint::Average(X[A], X[B]));
+        return OneElement(15, X).Det(0);
+    };
+    // Of an inclined layer: 6 m2 in plan, 4 m high.
+    EXPECT_NEAR(VolumeOf({{0, 0, 0}, {0, 0, 3}, {4, 4, 0}, {0, 4, 0}, {0, 4, 3}, {4, 8, 0}}), 24, 1e-12);
+    // Four around an edge that leans make a cube, though the faces between them are twisted.
+    const TSvkPoint Bottom{0.3, 0, 0.5}, Top{0.7, 1, 0.4}, Up{0, 1, 0};
+    const TSvkPoint Corners[] = {{0, 0, 0}, {0, 0, 1}, {1, 0, 1}, {1, 0, 0}};
+    double Sum = 0;
+    for (int Side = 0; Side < 4; ++Side) {
+        const TSvkPoint &A = Corners[Side], &B = Corners[(Side + 1) % 4];
+        Sum += VolumeOf({A, B, Bottom, A + Up, B + Up, Top});
+    }
+    EXPECT_NEAR(Sum, 1, 1e-12);
+}
+
 // In laboratory models as in those of whole valleys.
 TEST(SoilElem, EveryNodeIsFoundWhereItIs)
 {

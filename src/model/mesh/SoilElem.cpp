@@ -62,6 +62,22 @@ private:
     std::span<const std::int32_t> FNodes;
 };
 
+// Also of an inclined or deformed one.
+double WedgeVolume(const TNodeCoords& X)
+{
+    // Six times the volume between a triangle and the first corner.
+    const auto Cone = [&](int A, int B, int C) {
+        return TSvkPoint::InProd(X[A] - X[0], TSvkPoint::CrossProd(X[B] - X[0], X[C] - X[0]));
+    };
+    double Sum = Cone(3, 4, 5);
+    for (int A = 0; A < 3; ++A) {
+        const int B = (A + 1) % 3, TopA = A + 3, TopB = B + 3;
+        // A twisted side face lies half way between the two ways to divide it into triangles.
+        Sum += (Cone(A, B, TopB) + Cone(A, TopB, TopA) + Cone(A, B, TopA) + Cone(B, TopB, TopA)) / 2;
+    }
+    return std::abs(Sum) / 6;
+}
+
 // A wedge seen from above: the bottom triangle's weights, and the heights of its bottom and top there.
 struct TWedgeColumn
 {
@@ -157,7 +173,7 @@ double TSoilElem::MeasureDet(bool IsUpdatedMesh) const
     case efWedge:
         break;
     }
-    return TSvkPoint::TriArea(X[0], X[1], X[2]) * (X[3].Y + X[4].Y + X[5].Y - X[0].Y - X[1].Y - X[2].Y) / 3;
+    return WedgeVolume(X);
 }
 
 bool TSoilElem::TestCollapsed() const
