@@ -69,8 +69,7 @@ TEST(ElementType, DerivativesAreTheSlopesOfTheValues)
         }
 }
 
-// A linear field has to survive the way from the stress points to the nodes. In the 15-node triangle it does
-// so only nearly, by the choice of its weights.
+// A linear field, such as hydrostatic pressure, has to survive the way from the stress points to the nodes.
 TEST(ElementType, ExtrapolationKeepsALinearField)
 {
     const auto Field = [](const TLocalPos& P) { return 5 + 2 * P.Xi - 3 * P.Eta + 4 * P.Zeta; };
@@ -85,8 +84,7 @@ TEST(ElementType, ExtrapolationKeepsALinearField)
             }
             EXPECT_NEAR(Constant, 1, 1e-12);
             if (Type->NrStressPoints > 1) {
-                const double Tolerance = Type->NrStressPoints == 12 ? 7.5e-3 : 1e-9;
-                EXPECT_NEAR(Linear, Field(Type->ShapeData->Locations[Node]), Tolerance);
+                EXPECT_NEAR(Linear, Field(Type->ShapeData->Locations[Node]), 1e-9);
             }
         }
     }

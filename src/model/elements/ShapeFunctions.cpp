@@ -178,37 +178,57 @@ constexpr TExtrapolationMatrix ExtrapolateTri6()
     return {{{N, F, N}, {N, N, F}, {F, N, N}, {N, H, H}, {H, N, H}, {H, H, N}}};
 }
 
-// Nodes at the outline take the linear field through three stress points near them, inner nodes the nearest
-// one.
+// The 15-node triangle's twelve stress points: three near the corners, three inside, six along the sides.
+constexpr double P1 = 0.063089014491502, P2 = 0.873821971016996;
+constexpr double Q1 = 0.24928674517091, Q2 = 0.501426509658179;
+constexpr double R1 = 0.053145049844816, R2 = 0.310352451033785, R3 = 0.636502499121399;
+constexpr std::initializer_list<TLocalPos> StressPointsTri15 = {
+    {P1, P2, 0}, {P1, P1, 0}, {P2, P1, 0}, {Q1, Q2, 0}, {Q1, Q1, 0}, {Q2, Q1, 0},
+    {R1, R3, 0}, {R1, R2, 0}, {R2, R1, 0}, {R3, R1, 0}, {R3, R2, 0}, {R2, R3, 0}};
+
+// Each node takes the linear field through three stress points near it. In the middle of a side there are two
+// such triples, which count equally.
 constexpr TExtrapolationMatrix ExtrapolateTri15()
 {
-    struct TWeight
+    struct TTriple
     {
-        int StressPoint; // from 1
-        double Weight;
+        TLocalPos Node;
+        std::array<int, 3> Points; // from 1
+        std::array<int, 3> OrPoints{};
     };
-    constexpr double A = 72. / 47, B = -25. / 94, C = 469. / 738, D = -50. / 369, E = 329. / 690,
-                     F = -31. / 138, G = 86. / 115;
-    constexpr TWeight Weights[15][4] = {{{2, A}, {8, B}, {9, B}},
-                                        {{3, A}, {10, B}, {11, B}},
-                                        {{1, A}, {7, B}, {12, B}},
-                                        {{9, C}, {10, C}, {5, D}, {6, D}},
-                                        {{11, C}, {12, C}, {4, D}, {6, D}},
-                                        {{7, C}, {8, C}, {4, D}, {5, D}},
-                                        {{2, E}, {9, G}, {8, F}},
-                                        {{3, E}, {10, G}, {11, F}},
-                                        {{3, E}, {11, G}, {10, F}},
-                                        {{1, E}, {12, G}, {7, F}},
-                                        {{1, E}, {7, G}, {12, F}},
-                                        {{2, E}, {8, G}, {9, F}},
-                                        {{5, 1}},
-                                        {{6, 1}},
-                                        {{4, 1}}};
+    constexpr TTriple Triples[15] = {{{0, 0}, {2, 8, 9}},
+                                     {{1, 0}, {3, 10, 11}},
+                                     {{0, 1}, {1, 7, 12}},
+                                     {{0.5, 0}, {9, 10, 5}, {9, 10, 6}},
+                                     {{0.5, 0.5}, {11, 12, 4}, {11, 12, 6}},
+                                     {{0, 0.5}, {7, 8, 4}, {7, 8, 5}},
+                                     {{0.25, 0}, {2, 9, 8}},
+                                     {{0.75, 0}, {3, 10, 11}},
+                                     {{0.75, 0.25}, {3, 11, 10}},
+                                     {{0.25, 0.75}, {1, 12, 7}},
+                                     {{0, 0.75}, {1, 7, 12}},
+                                     {{0, 0.25}, {2, 8, 9}},
+                                     {{0.25, 0.25}, {4, 5, 6}},
+                                     {{0.5, 0.25}, {4, 5, 6}},
+                                     {{0.25, 0.5}, {4, 5, 6}}};
+    constexpr auto Area = [](const TLocalPos& A, const TLocalPos& B, const TLocalPos& C) {
+        return (B.Xi - A.Xi) * (C.Eta - A.Eta) - (B.Eta - A.Eta) * (C.Xi - A.Xi);
+    };
     TExtrapolationMatrix Result{};
-    for (int Node = 0; Node < 15; ++Node)
-        for (const TWeight& Item : Weights[Node])
-            if (Item.StressPoint > 0)
-                Result[Node][Item.StressPoint - 1] = Item.Weight;
+    for (int Node = 0; Node < 15; ++Node) {
+        const auto& [Place, Points, OrPoints] = Triples[Node];
+        const bool HasTwo = OrPoints[0] > 0;
+        for (const auto& Triple : {Points, OrPoints}) {
+            if (Triple[0] == 0)
+                continue;
+            const auto At = [](int Point) { return StressPointsTri15.begin()[Point - 1]; };
+            const TLocalPos A = At(Triple[0]), B = At(Triple[1]), C = At(Triple[2]);
+            const double Whole = (HasTwo ? 2 : 1) * Area(A, B, C);
+            Result[Node][Triple[0] - 1] += Area(Place, B, C) / Whole;
+            Result[Node][Triple[1] - 1] += Area(A, Place, C) / Whole;
+            Result[Node][Triple[2] - 1] += Area(A, B, Place) / Whole;
+        }
+    }
     return Result;
 }
 
@@ -287,29 +307,14 @@ constexpr double TwoThirds = 2. / 3;
 constexpr double WedgeLevel = 0.57735026921;
 constexpr double TetraNear = 0.5854101966249684;
 constexpr double TetraFar = 0.1381966011250105;
-// The 15-node triangle's twelve stress points: three near the corners, three inside, six along the sides.
-constexpr double P1 = 0.063089014491502, P2 = 0.873821971016996;
-constexpr double Q1 = 0.24928674517091, Q2 = 0.501426509658179;
-constexpr double R1 = 0.053145049844816, R2 = 0.310352451033785, R3 = 0.636502499121399;
 } // namespace
 
 constinit const TSvkShapeFunctions ShapeFunctionsTri3 =
     Tabulate<TTri3>({{Third, Third, 0}}, ExtrapolateConstant(3));
 constinit const TSvkShapeFunctions ShapeFunctionsTri6 =
     Tabulate<TTri6>({{Sixth, TwoThirds, 0}, {Sixth, Sixth, 0}, {TwoThirds, Sixth, 0}}, ExtrapolateTri6());
-constinit const TSvkShapeFunctions ShapeFunctionsTri15 = Tabulate<TTri15>({{P1, P2, 0},
-                                                                           {P1, P1, 0},
-                                                                           {P2, P1, 0},
-                                                                           {Q1, Q2, 0},
-                                                                           {Q1, Q1, 0},
-                                                                           {Q2, Q1, 0},
-                                                                           {R1, R3, 0},
-                                                                           {R1, R2, 0},
-                                                                           {R2, R1, 0},
-                                                                           {R3, R1, 0},
-                                                                           {R3, R2, 0},
-                                                                           {R2, R3, 0}},
-                                                                          ExtrapolateTri15());
+constinit const TSvkShapeFunctions ShapeFunctionsTri15 =
+    Tabulate<TTri15>(StressPointsTri15, ExtrapolateTri15());
 constinit const TSvkShapeFunctions ShapeFunctionsTetra4 =
     Tabulate<TTetra4>({{0.25, 0.25, 0.25}}, ExtrapolateConstant(4));
 constinit const TSvkShapeFunctions ShapeFunctionsTetra10 =
