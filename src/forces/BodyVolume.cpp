@@ -37,8 +37,8 @@ double UnitWeightAt(const TBody& Body, const TUnitWeight& Weight, const TResultE
         return Weight.Saturated;
     const TSoilResultPoint Point(Body.Results, StressPoint, {.IsSmoothed = false, .InStorageUnits = true});
     double Saturation = Point.HasEffectiveSaturation() ? Point.Scalar(ctEffSaturation) / 100 : NAN;
-    if (std::isnan(Saturation))
-        Saturation = Point.Scalar(ctPWater) < -RoundOff ? 1 : 0;
+    if (std::isnan(Saturation)) // wet below the water level, whatever the excess pressure
+        Saturation = Point.Scalar(ctPSteadyWithSuction) < -RoundOff ? 1 : 0;
     return std::lerp(Weight.Unsaturated, Weight.Saturated, Saturation);
 }
 

@@ -154,6 +154,16 @@ TEST(BodyForces, TheSaturationOfTheStepAndTheUpdatedMeshSetTheWeight)
     ExpectNear(Soil.Body(Block)[Weight].Force, {0, -24 * 18.5, 0});
 }
 
+TEST(BodyForces, ExcessPressureAddsNoWeight)
+{
+    TSoil Soil(GenerateTriangles(6, {{0, -6, 0}, {8, 0, 0}}, 8, 6));
+    Soil.SetGravityStresses();
+    for (const double Excess : {0., -30., 60.}) {
+        std::ranges::fill(Soil.Results.Edit(rbPExcess), Excess);
+        ExpectNear(Soil.Body(Everything)[Weight].Force, {0, -8 * (1 * 17 + 5 * 20), 0});
+    }
+}
+
 TEST(BodyForces, LoadsAndFixitiesClaimTheirSides)
 {
     TSoil Soil(GenerateTriangles(6, {{0, 0, 0}, {2, 2, 0}}, 2, 2));
