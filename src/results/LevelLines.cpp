@@ -2,9 +2,11 @@
 
 #include "model/mesh/SoilElem.h"
 #include "model/phases/DisplayUnits.h"
+#include "model/structures/ElementBehind.h"
 #include "results/BorderJump.h"
 #include "results/SkippedResults.h"
 #include "results/SmoothedField.h"
+#include "results/WaterOnGround.h"
 
 #include <set>
 
@@ -116,8 +118,8 @@ std::vector<TSvkPoint> BuildPhreaticLine(const TResultData& Results)
     const TQueryOptions Stored{.IsSmoothed = false, .InStorageUnits = true};
     const TResultQuery Head(Results, ctGWHead, Stored), Pressure(Results, ctPWater, Stored);
     for (const TStructure& Load : Model.Structures.Items(fsWDistLoad)) {
-        const TSoilElemSide Soil = Model.SoilStructureLink.GetLinkedSoil(Load.GlobalID)[0];
-        if (!Soil || !Mesh.IsActive(Soil.Element))
+        const TSoilElemSide Soil = ActiveSoilUnder(Model, Load);
+        if (!Soil)
             continue;
         const int Other = Mesh.AdjacentElement(Soil.Element, Soil.Side);
         const TShapeData* Side = Mesh.Element(Soil.Element).SideShapeData(Soil.Side);
@@ -130,16 +132,21 @@ std::vector<TSvkPoint> BuildPhreaticLine(const TResultData& Results)
         if (!(X(0) > X(Side->NodeIndices.Count() - 1)))
             continue;
 
-        const auto IsDry = [&](int Local) {
-            return std::abs(Pressure.Value(TResultEntity::StructureNode(Load.GlobalID, Local))) <= 1e-5;
+        const auto WaterAt = [&](int Local) {
+            const TResultEntity Node = TResultEntity::StructureNode(Load.GlobalID, Local);
+            const TSvkPoint& Ground = Coords[Load.Nodes[Local]];
+            const bool IsDry = std::abs(Pressure.Value(Node)) <= 1e-5;
+            return TWaterOnGround{Ground, IsDry ? 0 : Head.Value(Node) - Ground.Y};
         };
-        const auto LevelAt = [&](int Local) {
-            TSvkPoint Result = Coords[Load.Nodes[Local]];
-            Result.Y = Head.Value(TResultEntity::StructureNode(Load.GlobalID, Local));
-            return Result;
+        // The level over a point, or the shore between it and its wet neighbour.
+        const auto EndOf = [](const TWaterOnGround& Water, const TWaterOnGround& Neighbour) {
+            return Water.IsWet() ? std::optional(Water.Ground + Water.Depth * TSvkPoint::UnitY())
+                                 : ShoreBetween(Neighbour, Water, Water.Ground.Y - Neighbour.Ground.Y);
         };
-        for (int Local = 1; Local < Load.NodeCount && !(IsDry(Local - 1) && IsDry(Local)); ++Local)
-            AddSegment(Line, LevelAt(Local - 1), LevelAt(Local));
+        for (int Local = 1; Local < Load.NodeCount; ++Local)
+            if (const auto A = WaterAt(Local - 1), B = WaterAt(Local); A.IsWet() || B.IsWet())
+                if (const auto P1 = EndOf(A, B), P2 = EndOf(B, A); P1 && P2)
+                    AddSegment(Line, *P1, *P2);
     }
     return Line;
 }

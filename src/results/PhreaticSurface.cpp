@@ -5,8 +5,10 @@
 #include "model/MaterialLookup.h"
 #include "model/mesh/PointHash.h"
 #include "model/mesh/SoilElem.h"
+#include "model/structures/ElementBehind.h"
 #include "results/BorderJump.h"
 #include "results/SmoothedField.h"
+#include "results/WaterOnGround.h"
 
 #include <utility>
 
@@ -79,12 +81,6 @@ private:
         double Value = 0;
         bool IsNegative() const { return Value < 0; }
     };
-    struct TWaterNode
-    {
-        TSvkPoint Ground;
-        double Depth = 0;
-        bool IsWet() const { return Depth > 0; }
-    };
 
     bool HasUserDefinedLevel(int Element) const
     {
@@ -97,7 +93,7 @@ private:
     static void CutCell(std::span<const TCorner> Corners, TPolygons& Polygons);
     void AddLayerInterface(const TSmoothedField& Field, int Element, TPolygons& Polygons) const;
     void AddJumps(const TSmoothedField& Field, int Element, TPolygons& Polygons) const;
-    void AddWaterLevel(const std::array<TWaterNode, 3>& Nodes);
+    void AddWaterLevel(const std::array<TWaterOnGround, 3>& Nodes);
     void AddPolygon(std::span<const TSvkPoint> Polygon);
 
     double& Height(TSvkPoint& Point) const { return FModel.GenInfo.IsYUP ? Point.Y : Point.Z; }
@@ -251,8 +247,8 @@ void TPhreaticSurfaceBuilder::AddWaterLevels()
     const TQueryOptions Stored{.IsSmoothed = false, .InStorageUnits = true};
     const TResultQuery Head(FResults, ctGWHead, Stored), Pressure(FResults, ctPWater, Stored);
     for (const TStructure& Load : FModel.Structures.Items(fsWDistLoad)) {
-        const TSoilElemSide Soil = FModel.SoilStructureLink.GetLinkedSoil(Load.GlobalID)[0];
-        if (!Load.Enabled || !Load.ShapeData() || !Soil || !FMesh.IsActive(Soil.Element))
+        const TSoilElemSide Soil = ActiveSoilUnder(FModel, Load);
+        if (!Load.Enabled || !Load.ShapeData() || !Soil)
             continue;
         const int Other = FMesh.AdjacentElement(Soil.Element, Soil.Side);
         // On layered meshes only the ground carries water, and a level of its own inside a cluster counts.
@@ -261,7 +257,7 @@ void TPhreaticSurfaceBuilder::AddWaterLevels()
             continue;
 
         for (const TFaceNodes& Face : Load.ShapeData()->Faces) {
-            std::array<TWaterNode, 3> Nodes;
+            std::array<TWaterOnGround, 3> Nodes;
             for (int Index = 0; Index < 3; ++Index) {
                 const TResultEntity Node = TResultEntity::StructureNode(Load.GlobalID, Face[Index]);
                 Nodes[Index].Ground = FCoords[Load.Nodes[Face[Index]]];
@@ -270,28 +266,27 @@ void TPhreaticSurfaceBuilder::AddWaterLevels()
             }
             // The normal of a load points into the soil: down, where the water can have a level.
             TSvkPoint Normal = TSvkPoint::TriNormal(Nodes[0].Ground, Nodes[1].Ground, Nodes[2].Ground);
-            if (FIsWedge || (Height(Normal) <= -1e-5 && std::ranges::all_of(Nodes, &TWaterNode::IsWet)))
+            if (FIsWedge || Height(Normal) <= -1e-5)
                 AddWaterLevel(Nodes);
         }
     }
 }
 
 // The level over a triangle of the ground, up to the shore.
-void TPhreaticSurfaceBuilder::AddWaterLevel(const std::array<TWaterNode, 3>& Nodes)
+void TPhreaticSurfaceBuilder::AddWaterLevel(const std::array<TWaterOnGround, 3>& Nodes)
 {
     std::vector<TSvkPoint> Polygon;
     for (int Index = 0; Index < 3; ++Index) {
-        const TWaterNode &Node = Nodes[Index], &Next = Nodes[(Index + 1) % 3];
+        const TWaterOnGround &Node = Nodes[Index], &Next = Nodes[(Index + 1) % 3];
         if (Node.IsWet()) {
             Polygon.push_back(Node.Ground);
             Height(Polygon.back()) += Node.Depth;
         }
         if (Node.IsWet() == Next.IsWet())
             continue;
-        TWaterNode Wet = Node.IsWet() ? Node : Next, Dry = Node.IsWet() ? Next : Node;
-        if (const double Rise = Height(Dry.Ground) - Height(Wet.Ground); Rise >= 0)
-            Polygon.push_back(Wet.Depth >= Rise ? Dry.Ground
-                                                : Wet.Ground + Wet.Depth / Rise * (Dry.Ground - Wet.Ground));
+        TWaterOnGround Wet = Node.IsWet() ? Node : Next, Dry = Node.IsWet() ? Next : Node;
+        if (const auto Shore = ShoreBetween(Wet, Dry, Height(Dry.Ground) - Height(Wet.Ground)))
+            Polygon.push_back(*Shore);
     }
     AddPolygon(Polygon);
 }

@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 namespace {
 
 TBox MakeBox(const TSvkPoint& Min, const TSvkPoint& Max)
@@ -92,15 +94,55 @@ std::vector<TSvkPoint> WaterLevel(const TLoadedModel& Loaded)
                                      : Loaded.Model.PhreaticLine;
 }
 
+void ExpectLevelFromTo(const std::vector<TSvkPoint>& Points, double MinX, double MaxX)
+{
+    ASSERT_FALSE(Points.empty());
+    TBox Extent;
+    for (const TSvkPoint& Point : Points) {
+        EXPECT_NEAR(Point.Y, 0, 1e-9);
+        Extent.ExpandToContain(Point);
+    }
+    EXPECT_NEAR(Extent.Min.X, MinX, 1e-9);
+    EXPECT_NEAR(Extent.Max.X, MaxX, 1e-9);
+}
+
+// The soil above Level gets nodes of its own there.
+TMesh Split(const TMesh& Mesh, double Level)
+{
+    std::vector<TSvkPoint> Coords(Mesh.Coords().begin(), Mesh.Coords().begin() + Mesh.FileNodeCount());
+    std::map<int, int> Twins;
+    std::vector<std::int32_t> Numbers;
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        for (int Node : Mesh.ElementNodes(Element)) {
+            if (Coords[Node].Y == Level && Mesh.Element(Element).CenterPoint().Y > Level) {
+                const auto [Twin, IsNew] = Twins.try_emplace(Node, int(Coords.size()));
+                if (IsNew)
+                    Coords.push_back(TSvkPoint(Coords[Node]));
+                Node = Twin->second;
+            }
+            Numbers.push_back(Node + 1);
+        }
+    TMesh Result;
+    Result.SetElementType(Mesh.ElementType().NrNodes, Mesh.ElementType().Is3D());
+    Result.SetNodes(std::move(Coords));
+    Result.SetElements(Numbers, std::vector<std::int32_t>(Mesh.ElementCount()));
+    Result.Finish();
+    return Result;
+}
+
 // A pond over a bed that rises to the right; all borders are fixed.
 struct TPond : testing::TestWithParam<int>
 {
     static TMesh MakeMesh(int Nodes, double Rise)
     {
-        const TGeneratedMeshOptions Options{
-            .Cluster = {}, .Displace = [=](const TSvkPoint& P) {
-                return TSvkPoint{P.X, -6 + (P.Y + 6) * (1 + Rise * P.X / 4), P.Z};
-            }};
+        return MakeMesh(Nodes, [Rise](double X) { return Rise * X; });
+    }
+    // Rise: of the bed above -2.
+    static TMesh MakeMesh(int Nodes, const std::function<double(double X)>& Rise)
+    {
+        const TGeneratedMeshOptions Options{.Cluster = {}, .Displace = [=](const TSvkPoint& P) {
+                                                return TSvkPoint{P.X, P.Y + (P.Y + 6) / 4 * Rise(P.X), P.Z};
+                                            }};
         const TBox Box = MakeBox({0, -6, 0}, {4, -2, 2}), Flat = MakeBox({0, -6, 0}, {4, -2, 0});
         return Nodes == 10    ? GenerateTetrahedra(10, Box, 4, 2, 2, Options)
                : Nodes == -15 ? GenerateWedges(Box, 4, 2, 2, Options)
@@ -148,6 +190,53 @@ TEST_P(TPond, EndsAtTheShore)
         EXPECT_NEAR(Point.Y, 0, 1e-9);
         EXPECT_LT(Point.X, 3 + 1e-9);
     }
+}
+
+TEST_P(TPond, ReachesBothShoresBetweenTheNodes)
+{
+    TLoadedModel Loaded(MakeMesh(GetParam(), [](double X) { return 1.25 * std::abs(X - 2); }));
+    ReadWaterLoads(Loaded.Model);
+    Loaded.SetPorePressure([](const TSvkPoint&, int) { return -1; });
+    ProcessAfterResultsLoaded(Loaded.Model, Loaded.Results);
+    ExpectLevelFromTo(WaterLevel(Loaded), 0.4, 3.6);
+}
+
+// The interface leads from the nodes of the slab to those of the soil above, which was excavated.
+TEST_P(TPond, StandsOnASlabWithAnInterface)
+{
+    constexpr double Slab = -4;
+    TLoadedModel Loaded(Split(MakeMesh(GetParam(), 0), Slab));
+    TDataModel& Model = Loaded.Model;
+    const TMesh& Mesh = Model.Mesh;
+    const bool Is3D = Model.GenInfo.Is3D;
+    const auto TwinOf = [&](int Node) {
+        int Twin = Mesh.FileNodeCount() - 1;
+        while (Mesh.Coords()[Twin] != Mesh.Coords()[Node])
+            --Twin;
+        return Twin;
+    };
+    ReadWaterLoads(Model);
+    const auto Loads = Model.Structures.Items(fsWDistLoad);
+    for (const TStructure& Load : std::vector(Loads.begin(), Loads.end())) {
+        if (Mesh.Coords()[Load.Nodes[0]].Y != Slab)
+            continue;
+        TStructure Interface(Is3D ? scInterface6 : scInterface2D, 1, Load.NodeCount);
+        Interface.Nodes = Interface.NodesW = Load.Nodes;
+        if (Is3D)
+            for (int Corner = 0; Corner < 3; ++Corner) {
+                Interface.NodesW[Corner] = Load.Nodes[2 * Corner];
+                Interface.NodesW[Corner + 3] = Load.Nodes[2 * Corner + 1];
+            }
+        for (int Local = 0; Local < Load.NodeCount; ++Local)
+            Interface.Nodes[Local] = TwinOf(Interface.NodesW[Local]);
+        Model.Structures.Add(Interface);
+    }
+    ASSERT_TRUE(Model.Structures.Exists(fsInterface));
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        Model.Mesh.SetActive(Element, Mesh.Element(Element).CenterPoint().Y < Slab);
+    Loaded.SetPorePressure([](const TSvkPoint&, int) { return -1; });
+    ProcessAfterResultsLoaded(Model, Loaded.Results);
+    ExpectLevelFromTo(WaterLevel(Loaded), 0, 4);
 }
 
 INSTANTIATE_TEST_SUITE_P(ElementTypes, TPond, testing::Values(3, 6, 15, 10, -15));

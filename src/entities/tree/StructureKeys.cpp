@@ -1,16 +1,16 @@
 #include "entities/tree/StructureKeys.h"
 
-#include "model/DataModel.h"
+#include "model/structures/ElementBehind.h"
 
 namespace {
 
 // The face of the structure that it presses on, else the side of the soil element.
-std::optional<TStructureKey> KeyOfWaterLoad(const TSoilStructureLink& Link, const TStructure& Load)
+std::optional<TStructureKey> KeyOfWaterLoad(const TDataModel& Model, const TStructure& Load)
 {
-    const TSoilElemSide Soil = Link.GetLinkedSoil(Load.GlobalID)[0];
+    const TSoilElemSide Soil = ActiveSoilUnder(Model, Load);
     if (!Soil || Soil.Side == 0)
         return std::nullopt;
-    if (const int Carrier = Link.GetLinkedNonInterface(Soil); Carrier >= 0)
+    if (const int Carrier = Model.SoilStructureLink.GetLinkedNonInterface(Soil); Carrier >= 0)
         return TStructureKey{fsWDistLoad, {false, Carrier, Load.IsLoadOnPositiveSide()}};
     return TStructureKey{fsWDistLoad, {true, Soil.Element, Soil.Side}};
 }
@@ -36,7 +36,7 @@ std::optional<TStructureKey> KeyOfStructure(const TDataModel& Model, const TStru
 {
     switch (Structure.StructureType()) {
     case fsWDistLoad:
-        return KeyOfWaterLoad(Model.SoilStructureLink, Structure);
+        return KeyOfWaterLoad(Model, Structure);
     case fsHingePoint:
         return KeyOfConnection(Model.Structures, Structure);
     case fsPrediscDispl:

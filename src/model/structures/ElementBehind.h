@@ -10,3 +10,13 @@ inline int ElementBehind(const TDataModel& Model, const TSoilElemSide& Side)
     return Other >= 0 ? Other
                       : Model.SoilStructureLink.GetSoilOtherSide(Side).value_or(TSoilElemSide()).Element;
 }
+
+// The soil on which a load stands: of the one or two sides that it is linked to, the one that exists in this
+// step. Unset if neither does.
+inline TSoilElemSide ActiveSoilUnder(const TDataModel& Model, const TStructure& Load)
+{
+    for (const TSoilElemSide& Side : Model.SoilStructureLink.GetLinkedSoil(Load.GlobalID))
+        if (Side && Model.Mesh.IsActive(Side.Element))
+            return Side;
+    return {};
+}
