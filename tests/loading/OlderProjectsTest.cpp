@@ -311,7 +311,13 @@ TEST_F(OlderKinds, OpenAndShowTheResultsOfEveryPhase)
         for (int Phase = 1; Phase < std::ssize(Drawn.Phases); ++Phase) {
             ASSERT_EQ(Project.SetPhase(Phase), ceNone) << Project.Problems().toStdString();
             EXPECT_EQ(Project.PhaseList()[Phase].Description(), Drawn.Phases[Phase].Name);
-            EXPECT_LT(LargestError(Project, TClosedForm(Drawn, Drawn.Phases[Phase].LastStep)), 1e-9) << Phase;
+            const TClosedForm Exact(Drawn, Drawn.Phases[Phase].LastStep);
+            EXPECT_LT(LargestError(Project, Exact), 1e-9) << Phase;
+            if (Sample.ProjectType == ptSorvik2DFlow) {
+                EXPECT_GE(Project.DataModel().PhreaticLine.size(), 2u) << Phase;
+                for (const TSvkPoint& P : Project.DataModel().PhreaticLine)
+                    EXPECT_NEAR(P.Y, Exact.WaterLevel(P.X), 1e-9) << Phase;
+            }
         }
         EXPECT_TRUE(TProjectManager(File, catPreview).InitializeProject(1));
     }

@@ -189,7 +189,9 @@ void PrepareStructures(TDataModel& Model, TResultData& Results)
 // A surface takes longer, and few views show it: TProjectManager::PhreaticSurface.
 void FindPhreaticLine(TDataModel& Model, TResultData& Results)
 {
-    if (!Model.GenInfo.Is3D)
+    if (Model.GenInfo.IsSorvflow)
+        Model.PhreaticLine = Model.InputPhreaticLine; // the step has the line itself, but no pore pressures
+    else if (!Model.GenInfo.Is3D)
         Model.PhreaticLine = BuildPhreaticLine(Results);
 }
 
