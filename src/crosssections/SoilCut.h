@@ -23,6 +23,7 @@ struct TCutPiece
     std::uint8_t CornerCount = 0; // 2 for a line
     std::uint8_t PointCount = 0;
     std::uint8_t TriangleCount = 0;
+    bool IsClipped = false; // an end of the plane lies inside the element
 };
 
 enum class TCutEdgeKind : std::uint8_t { Inner, ClusterBorder, Rim };
@@ -101,8 +102,8 @@ inline TCrossSectionSoilElem TSoilCut::operator[](int Piece) const
 // Cuts the active, undeformed soil with every layer.
 //
 // Touching is not cutting. A side that lies in the cut counts once: for the element behind the normal, else
-// for the one in front; on a 3D line for the lowest element. A finite line ends at its points; a finite plane
-// keeps only the polygons that lie wholly between them. Elements without volume are skipped.
+// for the one in front; on a 3D line for the lowest element. Finite lines and planes end exactly at their
+// points. Elements without volume are skipped.
 TSoilCut CutSoil(const TMesh& Mesh, std::span<const TCutFrame> Layers);
 
 // For many short cuts in one place, or cuts through the visible soil only: search once, drop what is

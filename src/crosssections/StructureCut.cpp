@@ -73,9 +73,12 @@ struct THit
 
 THit HitOfPlane(const TStraightStructure& Element, const TStructure& Structure, const TCutFrame& Frame)
 {
-    const TSlice Slice = SliceOf(Frame, Element.Corners, ContourEdges(Element.Corners.Count()));
-    if (Slice.Side == TSliceSide::Within || Slice.Points.Count() != (Element.IsArea() ? 2 : 1) ||
-        !std::ranges::all_of(Slice.Points, [&](const TSvkPoint& P) { return Frame.IsBetweenEnds(P); }))
+    TSlice Slice = SliceOf(Frame, Element.Corners, ContourEdges(Element.Corners.Count()));
+    if (Slice.Side == TSliceSide::Within || Slice.Points.Count() != (Element.IsArea() ? 2 : 1))
+        return {};
+    if (Element.IsArea())
+        ClipAtEnds(Slice, Frame);
+    if (Slice.Points.Count() == 0 || !Frame.IsBetweenEnds(Slice.Points[0]))
         return {};
 
     THit Hit{.Points = {Slice.Points[0]}, .Side = Slice.Side};

@@ -41,6 +41,30 @@ TEST(CutGeometry, CountsAndMeasuresCutsOfACubeInBothDirections)
         }
 }
 
+// Also where an end, or all of a short cut, lies inside an element.
+TEST(CutGeometry, AFinitePlaneCoversTheSoilFromEndToEnd)
+{
+    for (const TMesh& Mesh : {Cube(), GenerateWedges({{0, 0, 0}, {4, 4, 4}}, 4, 4, 4)}) {
+        const TLoadedModel Loaded(Mesh);
+        for (const auto& [From, To] : {std::pair(1.3, 2.6), {0.4, 0.45}, {-3, 0.7}, {3.9, 9}, {1, 3}}) {
+            const TSvkPoint P1{0.2 + 0.3 * From, 0, From}, P2{0.2 + 0.3 * To, 0, To};
+            const double First = std::max(From, 0.), Last = std::min(To, 4.);
+            for (const bool IsReversed : {false, true}) {
+                const TSoilCut Cut =
+                    CutOf(Loaded.Model, CrossSectionPointsVertical(IsReversed ? P2 : P1, IsReversed ? P1 : P2,
+                                                                   true, false));
+                EXPECT_NEAR(MeasureOf(Cut), 4 * std::hypot(1, 0.3) * (Last - First), 1e-9) << From;
+                const auto [Least, Most] = std::ranges::minmax(Cut.Coords, {}, &TSvkPoint::Z);
+                EXPECT_NEAR(Least.Z, First, 1e-9);
+                EXPECT_NEAR(Most.Z, Last, 1e-9);
+                // The outline is closed.
+                EXPECT_NEAR(LengthOf(Cut, TCutEdgeKind::Rim), 2 * (4 + std::hypot(1, 0.3) * (Last - First)),
+                            1e-9);
+            }
+        }
+    }
+}
+
 TEST(CutGeometry, CutsAWedgeInFiveCorners)
 {
     TLoadedModel Loaded(

@@ -66,21 +66,23 @@ TEST_F(StructuresOnCuts, AreMetOnceWithTheirValues)
         const char* Name;
         TCrossSectionPoints Points;
         std::vector<int> Expected;
-    } Rows[] = {
-        {"across", PlaneAtX(0.5), {Floor1, Floor2, Beam1, Wall}},
-        {"oblique", CrossSectionPointsFree({0, 0.5, 3}, {2, 2.5, 3}, {0, 9, 4}), {Wall}},
-        {"at the ends and a shared node", PlaneAtX(2), {Floor1, Beam2, Wall}},
-        {"the same, reversed", Reversed(PlaneAtX(2)), {Floor1, Beam1, Wall}},
-        {"along a shared side", Diagonal, {Floor2, Beam1}},
-        {"the same, reversed", Reversed(Diagonal), {Floor1, Beam1}},
-        {"finite", CrossSectionPointsVertical({0.5, 0, 0}, {0.5, 0, 1.5}, true, false), {Floor1, Beam1}},
-        {"a structure in the plane", CrossSectionPointsHorizontal(true, 2), {Wall}},
-        {"line through floor and beam", Line({0.5, 0, 1}, {0.5, 4, 1}), {Floor2, Beam1}},
-        {"line that ends before the beam", Line({1.5, 0, 1}, {1.5, 3, 1}), {Floor1}},
-        {"line through a shared side", Line({1, 0, 1}, {1, 3, 1}), {Floor1}},
-        {"line through a shared node", Line({2, 4, 0}, {2, 4, 4}), {Beam1}},
-        {"line through the wall", Line({1.5, 2.2, 0}, {1.5, 2.2, 4}), {Wall}},
-        {"line above the wall", Line({0.5, 2.2, 0}, {0.5, 2.2, 4}), {}}};
+    } Rows[] = {{"across", PlaneAtX(0.5), {Floor1, Floor2, Beam1, Wall}},
+                {"oblique", CrossSectionPointsFree({0, 0.5, 3}, {2, 2.5, 3}, {0, 9, 4}), {Wall}},
+                {"at the ends and a shared node", PlaneAtX(2), {Floor1, Beam2, Wall}},
+                {"the same, reversed", Reversed(PlaneAtX(2)), {Floor1, Beam1, Wall}},
+                {"along a shared side", Diagonal, {Floor2, Beam1}},
+                {"the same, reversed", Reversed(Diagonal), {Floor1, Beam1}},
+                {"finite", CrossSectionPointsVertical({0.5, 0, 0}, {0.5, 0, 0.5}, true, false), {Floor1}},
+                {"ending within a floor",
+                 CrossSectionPointsVertical({0.5, 0, 0}, {0.5, 0, 1.5}, true, false),
+                 {Floor1, Floor2, Beam1}},
+                {"a structure in the plane", CrossSectionPointsHorizontal(true, 2), {Wall}},
+                {"line through floor and beam", Line({0.5, 0, 1}, {0.5, 4, 1}), {Floor2, Beam1}},
+                {"line that ends before the beam", Line({1.5, 0, 1}, {1.5, 3, 1}), {Floor1}},
+                {"line through a shared side", Line({1, 0, 1}, {1, 3, 1}), {Floor1}},
+                {"line through a shared node", Line({2, 4, 0}, {2, 4, 4}), {Beam1}},
+                {"line through the wall", Line({1.5, 2.2, 0}, {1.5, 2.2, 4}), {Wall}},
+                {"line above the wall", Line({0.5, 2.2, 0}, {0.5, 2.2, 4}), {}}};
     for (const auto& Row : Rows) {
         SCOPED_TRACE(Row.Name);
         EXPECT_EQ(StructuresOn(Row.Points), Row.Expected);

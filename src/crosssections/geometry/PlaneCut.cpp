@@ -20,28 +20,33 @@ void SortCorners(TSlice& Polygon, const TCutFrame& Frame)
         std::iter_swap(Next, std::min_element(Next, Polygon.Points.end(), Precedes));
 }
 
-// Has no points if the plane misses the element or only touches it.
-TSlice PolygonOf(const TStraightElement& Element, const TCutFrame& Frame)
+struct TPolygon : TSlice
 {
-    TSlice Slice = Element.Slice(Frame);
+    bool IsClipped = false;
+};
+
+// Has no points if the plane misses the element or only touches it.
+TPolygon PolygonOf(const TStraightElement& Element, const TCutFrame& Frame)
+{
+    TPolygon Slice{Element.Slice(Frame)};
     const auto IsInPlane = [&](const TFaceNodes& Face) {
         return std::ranges::all_of(Face, [&](int Corner) { return Slice.HasCorner(Corner); });
     };
     if (Slice.Points.Count() < 3 || Slice.Side == TSliceSide::Within ||
         (Slice.Side != TSliceSide::Both && std::ranges::none_of(Element.Shape().Faces, IsInPlane)) ||
-        !std::ranges::all_of(Slice.Points, [&](const TSvkPoint& P) { return Frame.IsBetweenEnds(P); }) ||
         !Element.HasVolume(Frame.Tolerance))
         return {};
     SortCorners(Slice, Frame);
+    Slice.IsClipped = ClipAtEnds(Slice, Frame);
     return Slice;
 }
 
 // Of two elements with a common face in the plane, the one behind keeps it.
-void DropSharedFaces(std::span<TSlice> Polygons, double Tolerance)
+void DropSharedFaces(std::span<TPolygon> Polygons, double Tolerance)
 {
-    std::vector<TSlice*> Faces;
+    std::vector<TPolygon*> Faces;
     std::vector<TSvkPoint> Centers;
-    for (TSlice& Polygon : Polygons)
+    for (TPolygon& Polygon : Polygons)
         if (Polygon.Points.Count() > 0 && Polygon.Side != TSliceSide::Both) {
             Faces.push_back(&Polygon);
             Centers.push_back(CenterOf(Polygon.Points));
@@ -110,7 +115,7 @@ void AppendEdges(TSoilCut& Cut, int FirstPiece, double Tolerance)
 
 void AppendPolygons(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> Elements, std::uint8_t Layer)
 {
-    std::vector<TSlice> Polygons(Elements.size());
+    std::vector<TPolygon> Polygons(Elements.size());
     ParallelFor(
         std::ssize(Elements),
         [&](std::int64_t First, std::int64_t End) {
@@ -122,7 +127,7 @@ void AppendPolygons(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> 
 
     const int FirstPiece = Cut.Count();
     int PointCount = int(Cut.Coords.size()), TriangleCount = int(Cut.Triangles.size());
-    std::vector<const TSlice*> Kept;
+    std::vector<const TPolygon*> Kept;
     for (std::size_t Index = 0; Index < Polygons.size(); ++Index) {
         const int Corners = Polygons[Index].Points.Count();
         if (Corners == 0)
@@ -134,7 +139,8 @@ void AppendPolygons(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> 
                               .Layer = Layer,
                               .CornerCount = std::uint8_t(Corners),
                               .PointCount = std::uint8_t(Corners == 3 ? 6 : 2 * Corners + 1),
-                              .TriangleCount = std::uint8_t(Corners == 3 ? 4 : 2 * Corners)});
+                              .TriangleCount = std::uint8_t(Corners == 3 ? 4 : 2 * Corners),
+                              .IsClipped = Polygons[Index].IsClipped});
         PointCount += Cut.Pieces.back().PointCount;
         TriangleCount += Cut.Pieces.back().TriangleCount;
     }

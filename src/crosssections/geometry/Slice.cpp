@@ -41,6 +41,41 @@ TSlice SliceOf(const TCutFrame& Frame, const TCorners& Corners, std::span<const 
     return Slice;
 }
 
+namespace {
+
+// Inside is how far a point lies on the side that is kept.
+template <typename F> bool Clip(TSlice& Slice, double Tolerance, F Inside)
+{
+    const auto Points = Slice.Points;
+    if (std::ranges::all_of(Points, [&](const TSvkPoint& P) { return Inside(P) >= -Tolerance; }))
+        return false;
+    Slice.Points = {};
+    if (std::ranges::none_of(Points, [&](const TSvkPoint& P) { return Inside(P) > Tolerance; }))
+        return true;
+    for (int Index = 0; Index < Points.Count(); ++Index) {
+        const TSvkPoint &P = Points[Index], &Next = Points[(Index + 1) % Points.Count()];
+        const double AtP = Inside(P), AtNext = Inside(Next);
+        if (AtP >= -Tolerance)
+            Slice.Points.Add(P);
+        // The two points of a line have one crossing, not one for each way.
+        const bool IsWayBack = Points.Count() == 2 && Index == 1;
+        if (std::min(AtP, AtNext) < -Tolerance && std::max(AtP, AtNext) > Tolerance && !IsWayBack)
+            Slice.Points.Add(TMath3D::Interpolate(P, Next, AtP / (AtP - AtNext)));
+    }
+    return true;
+}
+
+} // namespace
+
+bool ClipAtEnds(TSlice& Slice, const TCutFrame& Frame)
+{
+    const bool IsBeforeStart =
+        Clip(Slice, Frame.Tolerance, [&](const TSvkPoint& P) { return Frame.Along(P) - Frame.Start; });
+    const bool IsBehindEnd =
+        Clip(Slice, Frame.Tolerance, [&](const TSvkPoint& P) { return Frame.End - Frame.Along(P); });
+    return IsBeforeStart || IsBehindEnd;
+}
+
 std::span<const TEdge> ContourEdges(int CornerCount)
 {
     static constexpr TEdge Triangle[] = {{0, 1}, {1, 2}, {2, 0}};

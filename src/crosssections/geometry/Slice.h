@@ -15,8 +15,8 @@ enum class TSliceSide : std::uint8_t { Within, Behind, InFront, Both };
 struct TSlice
 {
     // Corners in the plane and crossings of edges, each once, in the order of the edges. A twisted wedge has
-    // the most.
-    TShortList<TSvkPoint, 7> Points;
+    // the most, 7; ClipAtEnds adds some.
+    TShortList<TSvkPoint, 12> Points;
     TSliceSide Side = TSliceSide::Within;
     std::uint8_t CornersInPlane = 0; // one bit per corner
 
@@ -24,6 +24,10 @@ struct TSlice
 };
 
 TSlice SliceOf(const TCutFrame& Frame, const TCorners& Corners, std::span<const TEdge> Edges);
+
+// Cuts off what lies beyond the ends of the frame. The points are those of a line or around a convex polygon;
+// none are left if it only touches an end. Returns whether the slice reached beyond one.
+bool ClipAtEnds(TSlice& Slice, const TCutFrame& Frame);
 
 // The edges of a line (2 corners), a triangle or a quadrilateral.
 std::span<const TEdge> ContourEdges(int CornerCount);

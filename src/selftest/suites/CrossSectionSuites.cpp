@@ -180,12 +180,13 @@ struct TTestTetraCS : TCrossSectionCase
 {
     TTestTetraCS() : TCrossSectionCase({TTetrahedron{{{1, 1, 1}, {2, 1, 6}, {5, -1, 3}, {3, 5, 4}}}}) {}
 
-    // No corners: no element.
+    // No corners: no element. One in which the cut ends does not count.
     static void CheckCorners(TBaseCrossSection&& Cut, int Corners)
     {
         const TSoilCut& Soil = Cut.BuildCrossSectionList();
-        CheckEquals(Corners > 0, Soil.Count(), "One element expected");
-        if (Soil.Count() > 0)
+        CheckEquals(Corners > 0, std::ranges::count(Soil.Pieces, false, &TCutPiece::IsClipped),
+                    "One element expected");
+        if (Corners > 0)
             CheckEquals(Corners, Soil[0].NrCornerPoints(), "Nr Nodes");
     }
     void CheckVertical(const TSvkPoint& P1, const TSvkPoint& P2, int Corners)
