@@ -205,6 +205,24 @@ TEST(CutView, TheSurfaceFollowsTheCutItsLayersAndTheVisibleSoil)
     EXPECT_EQ(View.Document.DetermineTitleText()[1], "No results");
 }
 
+TEST(CutView, LargerValuesAreDrawnLargerWhileTheCutMoves)
+{
+    TCutView View(skFooting, CrossSectionPoints2D({0, -14, 0}, {48, -14, 0}, false));
+    View.Show(ctSigyyE, ptDistribution);
+    const auto Largest = [&] { return std::abs(View.Display.DisplayedRange().MinValue); };
+    const double Scale = View.Display.GetScaleFactor(), Deep = Largest();
+    for (const double Distance : {6., 4., -15.}) {
+        View.Cut.Move(Distance);
+        View.Document.Initialize();
+        View.Document.UpdateScene();
+        EXPECT_EQ(View.Display.GetScaleFactor(), Scale) << Distance;
+    }
+    EXPECT_GT(Largest(), 1.2 * Deep);
+    // Another quantity has a scale of its own.
+    View.Show(ctUy, ptDistribution);
+    EXPECT_GT(View.Display.GetScaleFactor(), 10 * Scale);
+}
+
 TEST(CutView, PrincipalValuesLieAroundTheNormalStress)
 {
     TCutView View(skBlock, Vertical);

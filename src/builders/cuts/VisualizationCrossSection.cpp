@@ -24,6 +24,7 @@ void TVisualizationCrossSection::SwitchProject(TOutputProjectManager& ProjectMan
 {
     TVisualizationBase::SwitchProject(ProjectManager);
     FShownCut.Reset();
+    FScale = {};
 }
 
 // ---- Values ----
@@ -48,7 +49,9 @@ std::optional<TDisplayedRange> TVisualizationCrossSection::FindRange(const TPlot
         if (At.Value == Range.MaxValue)
             FMaxPosition = At.Position;
     });
-    return Range;
+    FScale.SetRange(Context, Display, Range);
+    OnMinMaxCalculated.Notify();
+    return std::nullopt;
 }
 
 std::vector<double> TVisualizationCrossSection::CollectValues(const TPlotContext& Context) const

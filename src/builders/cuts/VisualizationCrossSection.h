@@ -1,6 +1,7 @@
 #pragma once
 
 #include "builders/VisualizationBase.h"
+#include "builders/cuts/CutScale.h"
 #include "builders/cuts/ShownCut.h"
 
 // What the builders of a cut through the soil share: the range and the picks, and the picture of a line. They
@@ -34,6 +35,7 @@ protected:
 
 private:
     std::uint64_t FCutRevision = 0; // of the surface
+    TCutScale FScale;
 };
 
 // A line through a 2D model, in front of the outlines of its clusters and its structures.

@@ -102,7 +102,9 @@ std::optional<TDisplayedRange> TVisualizationCSStructures::FindRange(const TPlot
         std::ranges::for_each(EnvelopeQuantities(Context), Add);
     else
         Add(Context.DisplayManager.Quantity());
-    return Range;
+    FScale.SetRange(Context, DisplayManager(), Range);
+    OnMinMaxCalculated.Notify();
+    return std::nullopt;
 }
 
 void TVisualizationCSStructures::ProcessHitData(THitData& Hit) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "builders/VisualizationBase.h"
+#include "builders/cuts/CutScale.h"
 #include "builders/structures/ViewStructures.h"
 #include "crosssections/CrossSection.h"
 
@@ -56,4 +57,5 @@ private:
 
     const TViewStructures& FStructures;
     TBaseCrossSection& FCrossSectionData;
+    TCutScale FScale;
 };
