@@ -1,8 +1,10 @@
 #include "builders/drawers/Overlays.h"
 
 #include "builders/drawers/Outlines.h"
+#include "builders/drawers/Structures.h"
 #include "builders/drawers/WorkplaneFilter.h"
 #include "core/text/Translate.h"
+#include "model/mesh/PointHash.h"
 #include "project/OpenCuts.h"
 
 namespace {
@@ -22,6 +24,53 @@ void Draw2DAxes(const TPlotContext& Context)
     DrawAxis(TSvkPoint::UnitY(), clAxes2, TranslateText("Y"));
 }
 
+// Finds the triangles of a water level that run along a drawn surface. Both consist of the small triangles
+// between the nodes of an element's side, so their centers coincide.
+class TSurfacesAtLevel
+{
+public:
+    TSurfacesAtLevel(const TPlotContext& Context, const TTriangulatedSurface& Level,
+                     std::span<const TSoilElemSide> SoilFaces)
+    {
+        FExtent.ExpandToContain(Level.Points);
+        const TSvkPoint Margin = 1e-6 * Context.MeshDiagonal() * TSvkPoint{1, 1, 1};
+        FExtent = {FExtent.Min - Margin, FExtent.Max + Margin};
+        const auto Coords = Context.Mesh.Coords(Context.DataModel.CalcInfo.UpdatedMesh);
+        const auto Add = [&](const TShapeData& Shape, std::span<const std::int32_t> Nodes) {
+            for (const TFaceNodes& Face : Shape.Faces)
+                if (std::ranges::all_of(Face, [&](int Local) { return Nodes[Local] >= 0; }))
+                    AddTriangle({Coords[Nodes[Face[0]]], Coords[Nodes[Face[1]]], Coords[Nodes[Face[2]]]});
+        };
+        for (const TSoilElemSide& Face : SoilFaces)
+            Add(*Context.Mesh.Element(Face.Element).SideShapeData(Face.Side),
+                Context.Mesh.AllElementNodes(Face.Element));
+        Context.DataModel.Structures.ForEach([&](const TStructure& Structure) {
+            if (IsAreaStructureType(Structure.StructureType()) && Context.IsStructureVisible(Structure))
+                Add(*Structure.ShapeData(), Structure.Nodes);
+        });
+        FCount = int(FCenters.Points().size());
+    }
+    bool HasTriangle(const std::array<TSvkPoint, 3>& Corners)
+    {
+        return FCenters.FindOrAdd(CenterOf(Corners)) < FCount;
+    }
+
+private:
+    static TSvkPoint CenterOf(const std::array<TSvkPoint, 3>& Corners)
+    {
+        return 1.0 / 3 * (Corners[0] + Corners[1] + Corners[2]);
+    }
+    void AddTriangle(const std::array<TSvkPoint, 3>& Corners)
+    {
+        if (const TSvkPoint Center = CenterOf(Corners); FExtent.Contains(Center))
+            FCenters.FindOrAdd(Center);
+    }
+
+    TBox FExtent; // most of the model lies above or below
+    TSvkPointHash FCenters;
+    int FCount = 0;
+};
+
 } // namespace
 
 void DrawClusterBorders3D(const TPlotContext& Context)
@@ -40,15 +89,15 @@ void DrawClusterBorders3D(const TPlotContext& Context)
         Context.PlotData.AddPipe(At(Line.P1), At(Line.P2), Color, BorderWidth, layerGeo);
 }
 
-void DrawPhreaticLevel(const TPlotContext& Context)
+void DrawPhreaticLevel(const TPlotContext& Context, std::span<const TSoilElemSide> SoilFaces)
 {
     if (!Context.Shows(gfPhreaticSurface) || TWorkplaneFilter(Context)) // it would cover the plane
         return;
     const TTriangulatedSurface& Surface = Context.PhreaticSurface();
     TPlotRecTris& Faces = Context.PlotData.AddPlotRecTris(layerAboveStructures, true, true);
     Faces.IsDepthLeading = false;
-    Faces.UsePolygonOffset = true; // in front of a plate or geogrid at the same level
-    Faces.PolygonOffsetValue = 1;
+    Faces.UsePolygonOffset = true; // behind every surface that lies as good as at the same level
+    Faces.PolygonOffsetValue = 4;
     TPlotRecLinePieces& Edges = Context.PlotData.AddPlotRecLinePieces(layerAboveStructures);
     Edges.ElemSide = T3DElemSide::PhreaticSide();
     TOutlineDrawer Outlines(Edges);
@@ -56,12 +105,16 @@ void DrawPhreaticLevel(const TPlotContext& Context)
     const TColor FaceColor = Context.ApplyColorScheme(Context.ColorManager.Color(clPhreaticLevelSurface));
     const TColor EdgeColor = Context.Color(clPhreaticLevelContour);
     const bool HasEdges = Context.Shows(gfElementContours);
+    TSurfacesAtLevel Surfaces(Context, Surface, SoilFaces);
     Faces.Reserve(int(Surface.Triangles.size()));
     Outlines.Reserve(HasEdges ? 2 * int(Surface.Triangles.size()) : 0);
     for (const TMshTriangleConnectivity& Triangle : Surface.Triangles) {
-        std::array<TSvkPoint, 3> At;
-        for (int Corner = 0; Corner < 3; ++Corner)
-            At[Corner] = Context.Deformation.Exploded(Surface.Points[Triangle[Corner]]);
+        std::array<TSvkPoint, 3> At{Surface.Points[Triangle[0]], Surface.Points[Triangle[1]],
+                                    Surface.Points[Triangle[2]]};
+        if (Surfaces.HasTriangle(At))
+            continue;
+        for (TSvkPoint& Corner : At)
+            Corner = Context.Deformation.Exploded(Corner);
         Faces.AddTri(At[0], At[1], At[2], FaceColor, T3DElemSide::PhreaticSide());
         for (int Corner = 0; HasEdges && Corner < 3; ++Corner)
             Outlines.DrawEdge(At[Corner], At[(Corner + 1) % 3], EdgeColor);

@@ -6,7 +6,9 @@
 
 // ---- 3D; never deformed ----
 void DrawClusterBorders3D(const TPlotContext& Context);
-void DrawPhreaticLevel(const TPlotContext& Context);
+// Without the parts that run along the given faces of the soil or a visible structure: the level would tint
+// them, and cut through them where they are deformed.
+void DrawPhreaticLevel(const TPlotContext& Context, std::span<const TSoilElemSide> SoilFaces);
 void DrawFrames(const TPlotContext& Context);
 
 // ---- 2D and 3D ----

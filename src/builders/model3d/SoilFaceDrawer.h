@@ -3,7 +3,7 @@
 #include "builders/contours/ContourSurface.h"
 #include "builders/model3d/OuterFaces.h"
 
-// Moves soil back in the depth test, so that a structure or water level in the same plane covers it cleanly.
+// Moves soil back in the depth test, so that a structure in the same plane covers it cleanly.
 inline void PutBehindStructures(TPlotRecTris& Soil)
 {
     Soil.UsePolygonOffset = true;

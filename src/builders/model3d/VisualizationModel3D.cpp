@@ -190,7 +190,8 @@ void TVisualizationModel3D::DoDrawPlot(const TPlotContext& Context)
     DrawResults(Context);
     DrawPoints(Context);
     DrawModelStructures(Context);
-    DrawPhreaticLevel(Context);
+    if (Context.Shows(gfPhreaticSurface))
+        DrawPhreaticLevel(Context, OuterFaces(Context));
     DrawClusterBorders(Context);
     DrawFrames(Context);
     DrawAxes(Context);

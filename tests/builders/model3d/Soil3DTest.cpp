@@ -294,6 +294,30 @@ TEST(Model3D, CollapsedWedgesLeaveTheSurfaceClosed)
     EXPECT_GT(SumsOf(View).Area, 0);
 }
 
+// In the sample the water was lowered to the floor of the excavation, which then heaved. Elsewhere the level
+// lies inside the soil: only its edge shows, as a line around the model.
+TEST(Model3D, TheWaterLevelLeavesTheColorsOfSurfacesAlone)
+{
+    for (const TSampleKind Kind : {skBlock, skWedges}) {
+        TView3D View(Kind);
+        for (const TFixedReportInformation Entry : {riTotalDisplacements, riDeformedMesh}) {
+            SCOPED_TRACE(std::string(InfoOf(Kind).Name) + ' ' + std::to_string(Entry));
+            std::array<QImage, 2> Pictures;
+            for (const bool HasWater : {false, true}) {
+                HasWater ? View.Flags.Include(gfPhreaticSurface) : View.Flags.Exclude(gfPhreaticSurface);
+                View.Show(Entry);
+                Pictures[HasWater] = View.Picture({600, 400}).convertToFormat(QImage::Format_RGB32);
+            }
+            int Changed = 0;
+            for (int Y = 0; Y < Pictures[0].height(); ++Y)
+                for (int X = 0; X < Pictures[0].width(); ++X)
+                    Changed += Pictures[0].pixel(X, Y) != Pictures[1].pixel(X, Y);
+            EXPECT_LT(Changed, 2500) << "of 240000 pixels";
+            EXPECT_GT(Changed, 0) << "no water level";
+        }
+    }
+}
+
 TEST(Model3D, AHighlightedElementIsMarkedOnItsOuterFacesOnly)
 {
     TView3D View(skBlock);
