@@ -1,5 +1,6 @@
 // The texts of TVisualizationData.
 
+#include "builders/structures/Diagrams.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
@@ -93,7 +94,9 @@ std::array<QString, 2> TVisualizationData::ExtremesText(const TDisplayedRange& R
 TTitleTextArray TVisualizationData::DetermineTitleText() const
 {
     const TDisplayManager& Display = *FDisplayManager;
-    TTitleTextArray Lines{Display.GetTitle() + GetScaleText()};
+    // An envelope belongs to no single step.
+    const QString Envelope = IsEnvelopePlot(Display.PlotType()) ? " - " + CaptionOf(Display.PlotType()) : "";
+    TTitleTextArray Lines{Display.GetTitle() + Envelope + GetScaleText()};
     if (Display.DisplayType().HasPlasticPoints()) {
         std::fill(Lines.begin() + 1, Lines.end(), "XXX"); // the drawer paints the key in their place
         return Lines;

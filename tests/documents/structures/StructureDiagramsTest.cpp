@@ -453,7 +453,7 @@ TEST(DiagramPick, ReadsTheForceOfItsOwnElementWhenSmoothingIsOff)
     TStructureForces& Forces = View.Project->DataModel().Structures.Kind(fsBeam).Forces;
     for (const TStructure& Element : View.Model().Structures.Items(fsBeam))
         for (int Local = 0; Local < Element.NodeCount; ++Local)
-            Forces.Set(Element.FirstForces + Local, ffQ13, JumpingForce(Element));
+            Forces.Set(Element.FirstForces + Local, ffQy, JumpingForce(Element));
     View.Choose("Waler");
     View.Display().SmoothMode = false;
     View.Show(ctLinearStructureQ13);
@@ -464,4 +464,14 @@ TEST(DiagramPick, ReadsTheForceOfItsOwnElementWhenSmoothingIsOff)
             ASSERT_NEAR(View.Document->Visualization().GetHitDataContourTypeValues(ctLinearStructureQ13, Hit),
                         JumpingForce(Element), 1e-6);
         }
+}
+
+TEST(DiagramTitle, NamesAnEnvelopeWhichBelongsToNoStep)
+{
+    TStructuresView View(skFooting);
+    View.Choose("Wall");
+    View.Show(ct2DM, ptDistribution);
+    EXPECT_EQ(View.Title(0).find("envelope"), std::string::npos) << View.Title(0);
+    View.Show(ct2DM, ptDistributionEnvelope);
+    EXPECT_NE(View.Title(0).find("Distribution envelope"), std::string::npos) << View.Title(0);
 }
