@@ -1,4 +1,5 @@
 #include "samples/ClosedForm.h"
+#include "samples/Lining.h"
 
 #include <algorithm>
 #include <cmath>
@@ -43,7 +44,7 @@ TClosedForm::TTraction TClosedForm::WallTraction(const TSvkPoint& P) const
         // The wall may lean.
         const double V = std::clamp(P.Y, FModel.WallToe() + 0.1, -0.1);
         const TSvkPoint Up =
-            (FModel.TunnelRadius > 0 ? (P - FModel.TunnelCenter).Perp2D()
+            (FModel.TunnelRadius > 0 ? LiningNormal(FModel, P).Perp2D()
                                      : TSvkPoint{FModel.WallX(V + 0.1) - FModel.WallX(V - 0.1), 0.2, 0})
                 .Normalized();
         const double Nx = Up.Y, Ny = -Up.X;

@@ -43,7 +43,7 @@ struct TDrawnCluster
     std::optional<TSamplePart> PouredBy{}; // until then it consists of the first soil
     double FromB = 0, ToB = 24;
     bool IsRound = false;  // 3D: the vertical cylinder within those bounds
-    bool IsTunnel = false; // the outline stands for the tunnel's circle
+    bool IsTunnel = false; // the outline has the ends of the roof's arcs
 
     // Of a round cluster, at the height 0.
     TSvkPoint Axis() const { return {(Outline[0].X + Outline[1].X) / 2, 0, (FromB + ToB) / 2}; }
@@ -53,7 +53,7 @@ struct TDrawnCluster
 };
 
 // Forces in a structure at one point; tension is positive. The first direction runs from From to To (see
-// TSampleModel::AxesOf), and along it Q is the derivative of M.
+// TSampleModel::AxesOf), and along it Q is the derivative of M, which is drawn on the side in tension.
 struct TSampleForces
 {
     double N = 0, Q = 0, M = 0;
@@ -76,7 +76,7 @@ struct TDrawnStructure
     int Material = 1; // the number within its class of materials
     bool RefinesMesh = false;
     bool HasInterfaces = false; // at most one structure
-    bool IsRing = false;        // the tunnel's lining, clockwise from its crown
+    bool IsRing = false;        // the tunnel's lining, clockwise from its left foot
     const char* HingedTo = "";  // the name of a plate that it meets
     // At a point in the project's axes.
     std::function<TSampleForces(const TClosedForm& Exact, const TSvkPoint& P)> Forces{};

@@ -115,7 +115,17 @@ void Add2DStructures(TSampleKind Kind, TSvkMaterialList& Materials)
         AddPlate("Road deck", 7.5e6, 3.9e4, 6);
     } else {
         const bool IsSlope = Kind == skSlope;
-        AddPlate(IsSlope ? "Bored pile facing" : "Sheet pile wall", 5e6, 7e4, 2);
+        if (IsSlope)
+            AddPlate("Bored pile facing", 5e6, 7e4, 2);
+        else // its largest moment comes near the plastic one
+            Set(Materials.CreateMaterial<TMatPlate2D>(), "Sheet pile wall",
+                {{ppEAy, 5e6},
+                 {ppEI, 7e4},
+                 {ppNu, 0.2},
+                 {ppW2d, 2},
+                 {ppElasticity, 1},
+                 {ppNp, 3000},
+                 {ppMp, 270}});
         AddPlate("Concrete footing", 2.4e7, 1.3e6, 19);
         Set(Materials.CreateMaterial<TMatGeoGrid>(), "Grout body", {{ppEA1, 1e5}});
         Set(Materials.CreateMaterial<TMatAnchor2D>(), "Strand anchor", {{ppEA, 5e5}, {ppLSpacing, 2.5}});

@@ -1,5 +1,6 @@
 #include "samples/SampleModel.h"
 
+#include "samples/Lining.h"
 #include "samples/kinds/Kinds.h"
 
 #include <algorithm>
@@ -60,7 +61,7 @@ int TSampleModel::ClusterAt(const TSvkPoint& Local) const
 {
     const auto Contains = [&](const TDrawnCluster& Cluster) {
         if (Cluster.IsTunnel)
-            return TSvkPoint::Distance(Local, TunnelCenter) < TunnelRadius;
+            return IsInTunnel(*this, Local);
         if (Cluster.IsRound && TSvkPoint::Distance({Local.X, 0, Local.Z}, Cluster.Axis()) > Cluster.Radius())
             return false;
         bool IsInside = false;

@@ -1,6 +1,7 @@
 #include "samples/files/SampleFiles.h"
 
 #include "model/mesh/SoilElem.h"
+#include "samples/Lining.h"
 
 #include <algorithm>
 
@@ -162,7 +163,7 @@ void TSampleFiles::WriteStructures2D(TBlockWriter& Writer) const
     WriteUnlessEmpty(Writer, "DRAINLC", Groups(fsDrain));
 }
 
-// A ring has a joint with a spring where it starts and ends; a hinged plate has hinges at both ends.
+// The lining has a joint with a spring in its crown; a hinged plate has hinges at both ends.
 void TSampleFiles::WriteHinges2D(TBlockWriter& Writer) const
 {
     std::vector<int> Hinges;
@@ -171,14 +172,22 @@ void TSampleFiles::WriteHinges2D(TBlockWriter& Writer) const
         const int First = Last + 1, PerElement = Plate->NodesPerElement;
         Last += Plate->ElementCount();
         ++ChainNo;
-        // The element and its two ends, of which the one without the hinge is negative.
         const std::vector<int>& Nodes = Plate->Nodes;
-        if (Plate->Drawn->IsRing || *Plate->Drawn->HingedTo)
-            Append(Hinges, std::array{First, Nodes.front(), -Nodes[PerElement - 1], Last,
-                                      -Nodes[Nodes.size() - PerElement], Nodes.back()});
+        // The element and its two ends, of which the one without the hinge is negative.
+        const auto AddHinges = [&](int HingedAtStart, int HingedAtEnd) {
+            const int *Start = &Nodes[(HingedAtStart - First) * PerElement],
+                      *End = &Nodes[(HingedAtEnd - First) * PerElement];
+            Append(Hinges, std::array{HingedAtStart, Start[0], -Start[PerElement - 1], HingedAtEnd, -End[0],
+                                      End[PerElement - 1]});
+        };
+        if (*Plate->Drawn->HingedTo)
+            AddHinges(First, Last);
         if (Plate->Drawn->IsRing) {
+            const int Crown = Mesh.WallNodeNumber(Mesh.NodeAt(TunnelCrown(Model)));
+            const int Before = First + int(std::ranges::find(Nodes, Crown) - Nodes.begin()) / PerElement;
+            AddHinges(Before + 1, Before);
             Writer.Write("CIRBEAM", std::array{ChainNo});
-            Writer.Write("ROTSPRI", std::array{Last, First, Nodes.front()});
+            Writer.Write("ROTSPRI", std::array{Before, Before + 1, Crown});
             Writer.Write("ROTSPRI", std::array{4e4, -120., 120.}); // stiffness, smallest and largest moment
         }
     }

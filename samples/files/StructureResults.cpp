@@ -1,3 +1,4 @@
+#include "samples/Lining.h"
 #include "samples/files/SampleFiles.h"
 
 namespace {
@@ -43,11 +44,11 @@ void TSampleFiles::WriteStructureResults2D(TBlockWriter& Writer, const THistory&
                  Tabulate(Plates, [&](const TPlace& Place) { return Exact.TotalRotation(Place.P).Z; }));
     Writer.Write("DROTTOT",
                  Tabulate(Plates, [&](const TPlace& Place) { return Exact.IncrementalRotation(Place.P).Z; }));
-    if (const TDrawnStructure* Ring = Structures.Wall; Ring && Ring->IsRing) {
-        Writer.Write("ROTSPRM", std::array{Exact.Forces(*Ring, Ring->From).M});
+    if (const TDrawnStructure* Lining = Structures.Wall; Lining && Lining->IsRing) {
+        Writer.Write("ROTSPRM", std::array{Exact.Forces(*Lining, TunnelCrown(Model)).M});
         // The lost part of the tunnel's area, in percent: so far, and in the end.
         constexpr double Contraction = 0.4;
-        Writer.Write("CONTRAC", std::array{Contraction * Exact.Share(Ring->Part), Contraction});
+        Writer.Write("CONTRAC", std::array{Contraction * Exact.Share(Lining->Part), Contraction});
     }
 
     const auto Grids = Structures.NodePlaces(fsGeoGrid2D);

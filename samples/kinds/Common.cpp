@@ -44,7 +44,8 @@ void DrawWallAndCuts(TSampleModel& Model)
          .HasInterfaces = true,
          .Forces = [](const TClosedForm& Exact, const TSvkPoint& P) -> TSampleForces {
              const auto [M, Q, N] = Exact.WallForces(P);
-             return {.N = N, .Q = Q, .M = M, .M2 = 0.2 * M};
+             // The first axis of a wall points up.
+             return {.N = N, .Q = Exact.Model().Kind == skWedges ? -Q : Q, .M = M, .M2 = 0.2 * M};
          }});
 }
 
@@ -104,5 +105,5 @@ TSampleForces PileForces(const TSvkPoint& Head, const TSvkPoint& Foot, const TSv
 
 TSampleForces SimpleSpanForces(double Span, double Load, double Distance)
 {
-    return {.Q = Load * (Span / 2 - Distance), .M = Load / 2 * Distance * (Span - Distance)};
+    return {.Q = Load * (Distance - Span / 2), .M = -Load / 2 * Distance * (Span - Distance)};
 }

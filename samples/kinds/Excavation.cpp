@@ -108,8 +108,8 @@ TSampleForces WalerForces(const TClosedForm& Exact, const TSvkPoint& P)
     constexpr double Waves = 2 * std::numbers::pi / 8;
     const double Angle = Waves * (Exact.Model().Local(P).Z - 4), Moment = 0.4 * Exact.AnchorForce();
     return {.N = -0.1 * Exact.AnchorForce(),
-            .Q = -Moment * Waves * std::sin(Angle),
-            .M = Moment * std::cos(Angle)};
+            .Q = Moment * Waves * std::sin(Angle),
+            .M = -Moment * std::cos(Angle)};
 }
 } // namespace
 

@@ -24,5 +24,6 @@ void DrawAnchors(TSampleModel& Model);
 // grows with the depth and leaves 40 % of the load to the foot.
 TSampleForces PileForces(const TSvkPoint& Head, const TSvkPoint& Foot, const TSvkPoint& Local, double Load,
                          double Moment, double SecondMoment = 0);
-// A span on two supports under an even load, at a distance from the first support.
+// A span on two supports under an even load against the side of its diagrams, at a distance from the first
+// support.
 TSampleForces SimpleSpanForces(double Span, double Load, double Distance);

@@ -27,13 +27,13 @@ TDrawnStructure Slab(const char* Name, const TSvkPoint& From, const TSvkPoint& T
                      CosB = std::cos(B * P.Z);
         const double Membrane = Load * LoadFactor(Exact) / (5 * Waves);
         return {.N = Membrane * B * B * SinX * SinB,
-                .Q = Size * A * Waves * CosX * SinB,
-                .M = Size * (A * A + Nu * B * B) * SinX * SinB,
+                .Q = -Size * A * Waves * CosX * SinB,
+                .M = -Size * (A * A + Nu * B * B) * SinX * SinB,
                 .N2 = Membrane * A * A * SinX * SinB,
-                .Q2 = Size * B * Waves * SinX * CosB,
-                .M2 = Size * (Nu * A * A + B * B) * SinX * SinB,
+                .Q2 = -Size * B * Waves * SinX * CosB,
+                .M2 = -Size * (Nu * A * A + B * B) * SinX * SinB,
                 .Shear = Membrane * A * B * CosX * CosB,
-                .Twist = -Size * (1 - Nu) * A * B * CosX * CosB};
+                .Twist = Size * (1 - Nu) * A * B * CosX * CosB};
     };
     return {.Type = fsPlate,
             .Name = Name,

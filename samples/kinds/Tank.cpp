@@ -11,8 +11,8 @@ TSampleForces SlabForces(const TClosedForm& Exact, const TSvkPoint& P)
     const double Load = 2 + 6 * Exact.Share(spLoad); // what the soil under the slab doesn't take
     const double Tension = 5 * Load;
     return {.N = Tension,
-            .Q = -Load * P.X / 2,
-            .M = Load * 3.2 / 16 * (Radius * Radius - P.X * P.X),
+            .Q = Load * P.X / 2,
+            .M = -Load * 3.2 / 16 * (Radius * Radius - P.X * P.X),
             .N2 = Tension};
 }
 

@@ -1,23 +1,33 @@
+#include "samples/Lining.h"
 #include "samples/kinds/Kinds.h"
 
 #include <numbers>
 
-// A bored tunnel with a joint in its crown and a road deck that is hinged to the lining, shaken by an
-// earthquake from the bottom of the model.
+// A road tunnel with an arched roof on straight legs, a joint in its crown and a road deck that is hinged to
+// the lining, shaken by an earthquake from the bottom of the model.
 
 namespace {
 constexpr double Radius = 3, DeckLoad = 10, WaveSize = 0.012, WaveAngle = 1.2;
 constexpr TSvkPoint Center{24, -8, 0};
 
-// A ring that the ground squeezes from above, and the earthquake along a diagonal.
+// A frame on hinged feet. The ground presses evenly on its roof and its sides; the earthquake adds to the
+// load on one half of the roof and takes from the other.
 TSampleForces LiningForces(const TClosedForm& Exact, const TSvkPoint& P)
 {
-    const double Angle = 2 * std::atan2(P.X - Center.X, P.Y - Center.Y); // twice that from the crown
-    const double Static = 45 * Exact.Share(spTunnel), Dynamic = 25 * Exact.Oscillation();
-    const double M = Static * std::cos(Angle) + Dynamic * std::sin(Angle);
-    return {.N = -340 * Exact.Share(spTunnel) + M / Radius,
-            .Q = 2 / Radius * (Dynamic * std::cos(Angle) - Static * std::sin(Angle)),
-            .M = M};
+    constexpr double OnRoof = 100, OnSides = 30, AtCrown = 45, Quake = 22; // kPa, and the moment inside
+    constexpr double Thrust = (OnRoof * Radius / 2 + 2 * OnSides * Radius - AtCrown / Radius) / 2;
+    const double X = P.X - Center.X, Depth = Center.Y + Radius - P.Y, Static = Exact.Share(spTunnel),
+                 Dynamic = Quake * Exact.Oscillation();
+    // What the part ahead, clockwise, does to the part behind.
+    const TSvkPoint Force{Static * (OnSides * Depth - Thrust),
+                          Static * OnRoof * X + Dynamic * (std::abs(X) - Radius / 2), 0};
+    const double Inside =
+        Static * (AtCrown + Thrust * Depth - OnRoof * X * X / 2 - OnSides * Depth * Depth / 2) +
+        Dynamic * X * (Radius - std::abs(X)) / 2;
+    const TSvkPoint Outwards = LiningNormal(Exact.Model(), P);
+    return {.N = -TSvkPoint::InProd(Force, Outwards.Perp2D()),
+            .Q = TSvkPoint::InProd(Force, Outwards),
+            .M = -Inside};
 }
 
 TSampleForces DeckForces(const TClosedForm& Exact, const TSvkPoint& P)
@@ -39,19 +49,20 @@ void DrawTunnel(TSampleModel& Model)
     Model.TunnelRadius = Radius;
     DrawLayers(Model);
     TDrawnCluster Inside{.Name = "Tunnel", .Soil = 1, .Outline = {}, .RemovedBy = spTunnel, .IsTunnel = true};
-    for (int Corner = 0; Corner < 12; ++Corner) {
+    const TSvkPoint Half{Radius, 0, 0}, Leg{0, Radius, 0};
+    Inside.Outline = {Center - Half - Leg, Center + Half - Leg};
+    for (int Corner = 0; Corner <= 6; ++Corner) {
         const double Angle = Corner * std::numbers::pi / 6;
         Inside.Outline.push_back(Center + Radius * TSvkPoint{std::cos(Angle), std::sin(Angle), 0});
     }
     Model.Clusters.push_back(Inside);
 
-    const TSvkPoint Crown = Center + TSvkPoint{0, Radius, 0}, Half{Radius, 0, 0};
     Model.Structures = {
         {.Type = fsPlate2D,
          .Name = "Lining",
          .Part = spTunnel,
-         .From = Crown,
-         .To = Crown,
+         .From = Center - Half - Leg,
+         .To = Center + Half - Leg,
          .HasInterfaces = true,
          .IsRing = true,
          .Forces = LiningForces},

@@ -2,6 +2,7 @@
 
 #include "core/tasks/Tasks.h"
 #include "model/mesh/SoilElem.h"
+#include "samples/Lining.h"
 #include "samples/mesh/SoilMesh.h"
 
 #include <algorithm>
@@ -25,7 +26,8 @@ TSampleMesh::TSampleMesh(const TSampleModel& Model, const TSampleOptions& Option
     for (int Node = 0; Node < FMesh.FileNodeCount(); ++Node) {
         const TSvkPoint P = Model.Local(FMesh.Coords()[Node]);
         // The lower end of a wall is one node with the soil.
-        if (!IsOnWall(P) || (!Wall->IsRing && IsSame(P.Y, Model.WallToe())))
+        const double Foot = Wall->IsRing ? Model.TunnelCenter.Y - Model.TunnelRadius : Model.WallToe();
+        if (!IsOnWall(P) || IsSame(P.Y, Foot))
             continue;
         const int OfWall = AddNode(FMesh.Coords()[Node], true);
         FSplitNodes[Node] = {OfWall, Wall->IsRing ? OfWall : AddNode(FMesh.Coords()[Node], false)};
@@ -43,7 +45,7 @@ int TSampleMesh::AddNode(const TSvkPoint& Coord, bool Slips)
 bool TSampleMesh::IsOnWall(const TSvkPoint& Local) const
 {
     if (FModel.TunnelRadius > 0)
-        return IsSame(TSvkPoint::Distance(Local, FModel.TunnelCenter), FModel.TunnelRadius);
+        return IsSame(DistanceToLining(FModel, Local), 0);
     return Local.Y > FModel.WallToe() - 1e-6 && IsSame(Local.X, FModel.WallX(Local.Y));
 }
 

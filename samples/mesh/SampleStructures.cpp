@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <map>
-#include <numbers>
 #include <set>
 
 namespace {
@@ -18,16 +17,14 @@ template <typename T> std::vector<T> ElementsOfRow(const std::vector<T>& Row, in
     return Result;
 }
 
-// Clockwise from the crown, and back to it.
-std::vector<int> RingNodes(const TSampleMesh& Mesh)
+// Clockwise from the left foot.
+std::vector<int> LiningNodes(const TSampleMesh& Mesh)
 {
     std::vector<int> Result = Mesh.FindNodes([&](const TSvkPoint& P) { return Mesh.IsOnWall(P); });
     std::ranges::sort(Result, {}, [&](int Node) {
         const TSvkPoint Outwards = Mesh.Mesh().Coords()[Node] - Mesh.Model().TunnelCenter;
-        const double Angle = std::atan2(Outwards.X, Outwards.Y);
-        return Angle < -1e-9 ? Angle + 2 * std::numbers::pi : Angle;
+        return std::atan2(Outwards.X, Outwards.Y);
     });
-    Result.push_back(Result.front());
     for (int& Node : Result)
         Node = Mesh.WallNodeNumber(Node);
     return Result;
@@ -84,12 +81,12 @@ TSampleStructures::TChain TSampleStructures::MakeChain(const TDrawnStructure& Dr
     else if (Type == fsNodeToNodeAnchor) {
         Chain.NodesPerElement = 2;
         Chain.Nodes = {NumberAt(Drawn.From), NumberAt(Drawn.To)};
-    } else if (Drawn.From == Drawn.To && !Drawn.IsRing)
+    } else if (Drawn.From == Drawn.To)
         Chain.Nodes = {NumberAt(Drawn.From)};
     else {
         Chain.NodesPerElement = FMesh.NodesPerLine();
         std::vector<int> Row =
-            Drawn.IsRing ? RingNodes(FMesh)
+            Drawn.IsRing ? LiningNodes(FMesh)
                          : FMesh.NumbersAlong({Drawn.From, Drawn.To}, Type == fsWell || Type == fsDrain);
         if (Type == fsEmbeddedPileRow) {
             Chain.Soil = ElementsOfRow(Row, Chain.NodesPerElement);

@@ -2,6 +2,7 @@
 
 #include "core/tasks/Tasks.h"
 #include "core/text/Translate.h"
+#include "samples/Lining.h"
 #include "samples/mesh/Triangulation.h"
 
 #include <algorithm>
@@ -15,7 +16,8 @@ TMeshOutline OutlineOf(const TSampleModel& Model)
     TMeshOutline Result{.Min = Flat({0, -Model.Depth, 0}),
                         .Max = Flat({Model.Width, 0, Model.Breadth}),
                         .CircleCenter = Model.TunnelCenter,
-                        .CircleRadius = Model.TunnelRadius};
+                        .CircleRadius = Model.TunnelRadius,
+                        .IsHalfCircle = Model.TunnelRadius > 0};
     const auto Rectangle = [](const TSvkPoint& A, const TSvkPoint& C) {
         const TSvkPoint B{C.X, A.Y, 0}, D{A.X, C.Y, 0};
         return std::vector<TMeshLine>{{A, B}, {B, C}, {C, D}, {D, A}};
@@ -27,12 +29,12 @@ TMeshOutline OutlineOf(const TSampleModel& Model)
         if (Cluster.IsRound) {
             Result.CircleCenter = Flat(Cluster.Axis());
             Result.CircleRadius = Cluster.Radius();
-            Result.ArcCount = 6;
         }
-        for (std::size_t Index = 0; !Cluster.IsTunnel && !Cluster.IsRound && Index < Cluster.Outline.size();
-             ++Index) {
+        for (std::size_t Index = 0; !Cluster.IsRound && Index < Cluster.Outline.size(); ++Index) {
             TSvkPoint From = Cluster.Outline[Index],
                       To = Cluster.Outline[(Index + 1) % Cluster.Outline.size()];
+            if (Cluster.IsTunnel && std::max(From.Y, To.Y) > Model.TunnelCenter.Y + 1e-6)
+                continue; // the arch
             From.Z = Cluster.FromB;
             To.Z = Cluster.ToB;
             Append(Result.Lines, Model.Is3D() ? Rectangle(Flat(From), Flat(To))
@@ -62,9 +64,7 @@ TMeshOutline OutlineOf(const TSampleModel& Model)
                 for (const double X : {Phase.Water.From, Phase.Water.To})
                     Result.Lines.push_back({{X, 0, 0}, {X, Model.Breadth, 0}});
     Result.SizeAt = [&Model, Refined](const TSvkPoint& P) {
-        double Distance = Model.TunnelRadius > 0
-                              ? std::abs(TSvkPoint::Distance(P, Model.TunnelCenter) - Model.TunnelRadius)
-                              : Model.Width;
+        double Distance = Model.TunnelRadius > 0 ? DistanceToLining(Model, P) : Model.Width;
         for (const TMeshLine& Line : Refined)
             Distance = std::min(Distance, Line.DistanceTo(P));
         return 1 + std::min(Distance / 5, 2.5);

@@ -47,8 +47,9 @@ public:
                   {0, 2, Kind::Free},  {2, -1, Kind::Line}, {3, -1, Kind::Line}};
 
         std::vector<int> Circle;
-        for (int Arc = 0; Outline.CircleRadius > 0 && Arc < Outline.ArcCount; ++Arc) {
-            const double Angle = 2 * std::numbers::pi * Arc / Outline.ArcCount;
+        constexpr int ArcCount = 6;
+        for (int End = 0; Outline.CircleRadius > 0 && End <= ArcCount; ++End) {
+            const double Angle = (Outline.IsHalfCircle ? 1 : 2) * std::numbers::pi * End / ArcCount;
             Circle.push_back(Insert(Outline.CircleCenter +
                                     Outline.CircleRadius * TSvkPoint{std::cos(Angle), std::sin(Angle), 0}));
         }
@@ -58,8 +59,8 @@ public:
             for (const TMeshLine& Other : Outline.Lines)
                 InsertCrossing(Line, Other);
         }
-        for (std::size_t Arc = 0; Arc < Circle.size(); ++Arc)
-            Connect(Circle[Arc], Circle[(Arc + 1) % Circle.size()], Kind::Arc);
+        for (std::size_t End = 1; End < Circle.size(); ++End)
+            Connect(Circle[End - 1], Circle[End], Kind::Arc);
         for (const TMeshLine& Line : Outline.Lines) {
             std::vector<int> Vertices;
             for (int Vertex = 0; Vertex < std::ssize(FVertices); ++Vertex)

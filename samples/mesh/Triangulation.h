@@ -30,8 +30,8 @@ struct TMeshOutline
     TSvkPoint Min, Max;
     std::vector<TMeshLine> Lines{}; // they may cross and overlap
     TSvkPoint CircleCenter{};
-    double CircleRadius = 0; // 0: no circle.
-    int ArcCount = 12;       // it starts as so many equal arcs, at whose ends lines may end
+    double CircleRadius = 0;   // 0: no circle. It starts as equal arcs, at whose ends lines may end.
+    bool IsHalfCircle = false; // the upper half alone
     // The element size at a point, relative to that elsewhere.
     std::function<double(const TSvkPoint&)> SizeAt{};
 };

@@ -6,10 +6,16 @@
 
 namespace {
 
+// "Curvature factor" adds nothing to "Curve factor".
+bool EndWithSameWord(const QString& A, const QString& B)
+{
+    return A.section(u' ', -1).compare(B.section(u' ', -1), Qt::CaseInsensitive) == 0;
+}
+
 QString WithSymbol(const QString& Text, const TReportInformation& Entry)
 {
     const QString Symbol = Entry.HasScalar() ? CaptionOf(Entry.PrimaryContourType()) : QString();
-    if (Text.isEmpty() || Symbol.isEmpty() || Symbol == Text)
+    if (Text.isEmpty() || Symbol.isEmpty() || EndWithSameWord(Symbol, Text))
         return Text.isEmpty() ? Symbol : Text;
     return Text + " " + Symbol;
 }

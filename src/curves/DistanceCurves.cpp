@@ -1,9 +1,9 @@
 #include "curves/DistanceCurves.h"
 
+#include "core/math/Paths.h"
 #include "crosssections/CrossSection.h"
 #include "results/SkippedResults.h"
 
-#include <deque>
 #include <map>
 #include <set>
 
@@ -38,31 +38,6 @@ void AddPoint(TDistanceCurve& Curve, double Distance, double Value)
     Curve.Values.push_back(std::isfinite(Value) ? Value : NAN);
 }
 
-// Takes the first piece and all that can be joined to it end to end. Pieces come in any order and direction,
-// and need not share their nodes.
-std::deque<TSample> TakePath(std::vector<TPiece>& Pieces, double Tolerance)
-{
-    std::deque<TSample> Path(Pieces.front().begin(), Pieces.front().end());
-    Pieces.erase(Pieces.begin());
-    for (int End = 0; End < 2; ++End) {
-        const auto Touches = [&](const TSample& Sample) {
-            return (Sample.Coord - Path.back().Coord).GetLength() <= Tolerance;
-        };
-        const auto Continues = [&](const TPiece& Piece) {
-            return Touches(Piece.front()) || Touches(Piece.back());
-        };
-        for (auto Next = std::ranges::find_if(Pieces, Continues); Next != Pieces.end();
-             Next = std::ranges::find_if(Pieces, Continues)) {
-            if (!Touches(Next->front()))
-                std::ranges::reverse(*Next);
-            Path.insert(Path.end(), Next->begin(), Next->end());
-            Pieces.erase(Next);
-        }
-        std::ranges::reverse(Path);
-    }
-    return Path;
-}
-
 // Across a hole in a chain the distance runs straight.
 std::vector<TDistanceCurve> CurvesOf(TChains Chains, const TResultData& Results, TContourType Quantity)
 {
@@ -72,10 +47,16 @@ std::vector<TDistanceCurve> CurvesOf(TChains Chains, const TResultData& Results,
         TDistanceCurve& Curve = Curves.emplace_back(TDistanceCurve{Chain.first, Chain.second});
         std::optional<TSvkPoint> Last;
         double Distance = 0;
-        while (!Pieces.empty()) {
-            if (Last)
+        std::vector<std::array<TSvkPoint, 2>> Ends;
+        for (const TPiece& Piece : Pieces)
+            Ends.push_back({Piece.front().Coord, Piece.back().Coord});
+        for (const TPathPiece& Next : JoinToPaths(Ends, ToleranceOf(Results.Model()))) {
+            if (Next.StartsPath && Last)
                 AddPoint(Curve, Distance, NAN);
-            for (const TSample& Sample : TakePath(Pieces, ToleranceOf(Results.Model()))) {
+            TPiece& Piece = Pieces[Next.Index];
+            if (Next.IsReversed)
+                std::ranges::reverse(Piece);
+            for (const TSample& Sample : Piece) {
                 Distance += (Sample.Coord - Last.value_or(Sample.Coord)).GetLength();
                 Last = Sample.Coord;
                 AddPoint(Curve, Distance, IsPresent ? Sample.Value : NAN);

@@ -192,13 +192,13 @@ double VoidRatio(const TResultPoint& P, TContourType)
 template <TContourType Displacement, TSvkPoint TStructureCoordSystem::*Axis>
 double AlongOwnAxis(const TResultPoint& P, TContourType)
 {
-    const TStructureCoordSystem* Coords = P.LocalCoords();
-    return Coords ? TSvkPoint::InProd(P.Vector(Displacement), Coords->*Axis) : TResultPoint::NoValue;
+    const auto Coords = P.LocalCoords();
+    return Coords ? TSvkPoint::InProd(P.Vector(Displacement), (*Coords).*Axis) : TResultPoint::NoValue;
 }
 template <TSvkPoint TStructureCoordSystem::*Axis> TSvkPoint OnOwnAxis(const TResultPoint& P, TContourType Q)
 {
-    const TStructureCoordSystem* Coords = P.LocalCoords();
-    return Coords ? P.Scalar(Q) * (Coords->*Axis) : TResultPoint::NoVector;
+    const auto Coords = P.LocalCoords();
+    return Coords ? P.Scalar(Q) * ((*Coords).*Axis) : TResultPoint::NoVector;
 }
 
 // The strength of an interface is a part of the strength of its soil.

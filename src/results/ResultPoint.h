@@ -45,8 +45,8 @@ public:
     virtual bool HasEffectiveSaturation() const { return FGenInfo.HasEffectiveSaturation; }
     // Null where the user's formulas do not apply.
     virtual const TCalculatedResults* UserFormulas() const { return nullptr; }
-    // Of a structure; null for soil.
-    virtual const TStructureCoordSystem* LocalCoords() const { return nullptr; }
+    // The axes of a structure at this point; none for soil.
+    virtual std::optional<TStructureCoordSystem> LocalCoords() const { return std::nullopt; }
 
     static constexpr double NoValue = std::numeric_limits<double>::quiet_NaN();
     static constexpr TSvkPoint NoVector{NoValue, NoValue, NoValue};

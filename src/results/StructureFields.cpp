@@ -2,6 +2,7 @@
 
 #include "core/math/Tolerances.h"
 #include "model/MaterialLookup.h"
+#include "results/Attachments.h"
 
 namespace {
 
@@ -26,16 +27,18 @@ TStructureFields::TMeetings TStructureFields::FindMeetings(TStructureType Type) 
         if (!Structure.Enabled || Structure.SmallGroup < 0)
             continue;
         for (int Local = 0; Local < Structure.TotalNodeCount(); ++Local) {
-            const int Next = int(Result.SumOfWeights.size());
             const std::uint64_t Key =
                 std::uint64_t(Structure.SmallGroup) << 32 | std::uint32_t(Structure.Nodes[Local]);
-            const int Meeting = MeetingOfNode.try_emplace(Key, Next).first->second;
-            if (Meeting == Next)
-                Result.SumOfWeights.push_back(0);
-            Result.Meeting[Structure.FirstForces + Local] = Meeting;
-            Result.SumOfWeights[Meeting] += WeightOf(Structure);
+            Result.Meeting[Structure.FirstForces + Local] =
+                MeetingOfNode.try_emplace(Key, int(MeetingOfNode.size())).first->second;
         }
     }
+    Result.SumOfWeights.resize(
+        PartAtAttachments(FModel.Structures, Type, Result.Meeting, int(MeetingOfNode.size())));
+    for (const TStructure& Structure : FModel.Structures.Items(Type))
+        for (int Local = 0; Local < Structure.TotalNodeCount(); ++Local)
+            if (const int Meeting = Result.Meeting[Structure.FirstForces + Local]; Meeting >= 0)
+                Result.SumOfWeights[Meeting] += WeightOf(Structure);
     Result.KeepsTractions.assign(Result.SumOfWeights.size(), 0);
     if (Type == fsEmbeddedPile)
         FindEndsOfElasticSoil(Result);

@@ -1,6 +1,7 @@
 #include "results/StructureResults.h"
 
 #include "core/math/Tolerances.h"
+#include "model/structures/LocalAxes.h"
 #include "results/ResultData.h"
 #include "results/ResultQuery.h"
 #include "results/SoilResultPoint.h"
@@ -105,6 +106,13 @@ constexpr TContourType DisplacementOf(TContourType Relative)
            : Relative == ctIReldUtot ? ctdUtot
            : Relative == ctIRelPUtot ? ctPUtot
                                      : ctNone;
+}
+
+// Only these have a quality of shape; a 0 would say that the element is degenerate.
+bool IsTriangle(const TStructure& Structure)
+{
+    const TShapeData* Shape = Structure.ShapeData();
+    return Shape && Shape->NodeIndices.Count() == 6;
 }
 
 // Flat elements have an area, lines a length.
@@ -222,11 +230,11 @@ double TStructureResultPoint::ElementScalar(TContourType Quantity) const
     const auto* Flow = std::get_if<TFlowFacts>(&FStructure->Facts);
     switch (Quantity) {
     case ctQualityLength:
-        return FStructure->LengthQuality(Mesh, IsUpdatedMesh);
+        return IsTriangle(*FStructure) ? FStructure->LengthQuality(Mesh, IsUpdatedMesh) : NoValue;
     case ctQualityAngle:
-        return FStructure->AngleQuality(Mesh, IsUpdatedMesh);
+        return IsTriangle(*FStructure) ? FStructure->AngleQuality(Mesh, IsUpdatedMesh) : NoValue;
     case ctQualityQ:
-        return FStructure->QQuality(Mesh, IsUpdatedMesh);
+        return IsTriangle(*FStructure) ? FStructure->QQuality(Mesh, IsUpdatedMesh) : NoValue;
     case ctVirtualInterfaceThickness:
         return Interface ? Interface->VirtualThickness : NoValue;
     case ctArea:
@@ -245,8 +253,6 @@ double TStructureResultPoint::ElementScalar(TContourType Quantity) const
         const double Longest = FResults.StructureFields().MaxLineLength();
         return Longest > MinDivisor ? FStructure->AreaLength / Longest : 0;
     }
-    case ctQualityMesh:
-        return 0;
     default:
         return NoValue;
     }
@@ -299,9 +305,17 @@ TMaterialProperties TStructureResultPoint::SoilProperties() const
         FStructure && FStructure->StructureType() == fsInterface ? FStructure->MaterialID : 0);
 }
 
-const TStructureCoordSystem* TStructureResultPoint::LocalCoords() const
+std::optional<TStructureCoordSystem> TStructureResultPoint::LocalCoords() const
 {
-    return FStructure ? &FStructure->LocalCoords : nullptr;
+    if (!FStructure)
+        return std::nullopt;
+    const TMesh& Mesh = FResults.Model().Mesh;
+    const TStructureCoordSystem& Axes = FStructure->LocalCoords;
+    return !Axes.IsCircle                     ? Axes
+           : FEntity.Kind == nspStructureNode ? LocalAxesAtNode(*FStructure, Mesh, FEntity.Local)
+           : FEntity.Kind == nspStructureStressPoint
+               ? LocalAxesAt(*FStructure, FStructure->StressPointCoord(Mesh, FEntity.Local))
+               : LocalAxesAt(*FStructure, FStructure->MP(Mesh));
 }
 
 TSvkPoint SoilConnectivityDisplacement(const TResultData& Results, int Node)

@@ -23,7 +23,7 @@ public:
     TSvkPoint OwnVector(TContourType Quantity) const override;
     TMaterialProperties SoilProperties() const override;
     bool HasEffectiveSaturation() const override;
-    const TStructureCoordSystem* LocalCoords() const override;
+    std::optional<TStructureCoordSystem> LocalCoords() const override;
 
 private:
     double ForceScalar(TForceField Field, TForceCondition Condition) const;

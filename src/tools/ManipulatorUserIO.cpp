@@ -139,11 +139,11 @@ void TManipulatorUserIO::MouseDoubleClick(TManMouseButton Button, const TMouseSt
 {
     if (Button != mmbLeft || !FVisualizationData || Document().ProjectManager().IsLoading())
         return;
-    const auto Items = Document().Renderer().PlotRecsAt(Mouse.Position.x(), Mouse.Position.y(), 1);
-    if (Items.empty())
+    if (const auto Item = StructureNear(Document(), Mouse.Position)) {
+        if (SelectStructure(*Item, ShiftStateOf(Mouse.Shift)))
+            DoSelection();
+    } else if (Document().Renderer().PlotRecsAt(Mouse.Position.x(), Mouse.Position.y(), 1).empty())
         Document().ProjectManager().SelectionManager().RemoveAllElements();
-    else if (SelectStructure(Items.front().ElemSide, ShiftStateOf(Mouse.Shift)))
-        DoSelection();
 }
 
 bool TManipulatorUserIO::SelectStructure(const T3DElemSide& Item, Qt::KeyboardModifiers Shift) const

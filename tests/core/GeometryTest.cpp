@@ -175,7 +175,7 @@ TEST(Box, GrowsWithFinitePointsOnly)
 TEST(Math2D, ThreePointsHaveACircle)
 {
     EXPECT_EQ(TMath2D::ComputeCircleMidpoint({0, 0, 0}, {1, 1, 7}, {2, 0, 0}), (TSvkPoint{1, 0, 7}));
-    EXPECT_EQ(TMath2D::ComputeCircleMidpoint({0, 0, 0}, {1, 1, 0}, {2, 2, 0}), (TSvkPoint{1, 1, 0}));
+    EXPECT_EQ(TMath2D::ComputeCircleMidpoint({0, 0, 0}, {1, 1, 0}, {2, 2, 0}), std::nullopt);
 }
 
 TEST(Math3D, MatricesTurnAndTurnBack)

@@ -147,7 +147,8 @@ TEST(Fixities3D, OfSingleNodesReplaceThoseOfAllNodes)
     EXPECT_THAT(Fixities.Y, ElementsAre(3));
     EXPECT_THAT(Fixities.Z, ElementsAre(1));
 
-    Step.Doubles("LXX", "DISPLA2", {12, 0.25, 0, Free, 2, Free, Free, 0, 12, 0.5, Free, Free});
+    Step.Doubles("LXX", "DISPLA2",
+                 {12, 0.25, 0, Free, 2, Free, Free, 0, 12, 0.5, Free, Free, 12, Free, Free, Free});
     ASSERT_EQ(Step.Read(ReadFixities), "");
     EXPECT_THAT(Fixities.X, IsEmpty());
     EXPECT_THAT(Fixities.Z, ElementsAre(2));

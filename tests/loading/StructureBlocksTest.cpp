@@ -391,6 +391,10 @@ TEST(VolumePiles, HaveNodesOfTheirOwn)
     EXPECT_TRUE(Step.Results.Values(rbTotalDisplacements).empty());
     ASSERT_EQ(Step.ReadGroups({rgIncrementalDisplacements}), "");
     EXPECT_THAT(Step.Results.Values(rbIncrementalDisplacements).subspan(3 * First, 3), ElementsAre(4, 5, 6));
+
+    Step.Model.CalcInfo.UpdatedMesh = true;
+    ASSERT_EQ(Step.ReadGroups({rgTotalDisplacements}), "");
+    EXPECT_EQ(Mesh.UpdatedCoords().back(), TSvkPoint(25 + 73, 26 + 74, 27 + 75));
 }
 
 // --- Heat

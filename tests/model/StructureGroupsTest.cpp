@@ -84,6 +84,67 @@ TEST(StructureGroups, AKinkPartsSmallGroupsAndASharpOneCurvedGroups)
     EXPECT_EQ(Flat.Build(), (std::array{2, 2, 2}));
 }
 
+// A leg and a roof, as interfaces through two soils. A step that is reached by a change builds the groups
+// again.
+TEST(StructureGroups, AnInterfaceIsOnePieceWhoseArcsKeepTheirCentre)
+{
+    TMesh Mesh;
+    Mesh.SetElementType(6, false);
+    Mesh.SetNodes({{2, -2, 0}, {2, -1, 0}, {2, 0, 0}, {std::sqrt(2), std::sqrt(2), 0}, {0, 2, 0}});
+    TStructureList List;
+    for (const std::array<int, 3> Nodes : {std::array{0, 1, 2}, std::array{2, 3, 4}}) {
+        TStructure Interface(scInterface2D, 0, 3);
+        std::ranges::copy(Nodes, Interface.Nodes.begin());
+        Interface.NodesW = Interface.Nodes;
+        Interface.ChainNo = 1;
+        Interface.MaterialID = Nodes[0];
+        Interface.InitializeGeometry(Mesh);
+        List.Add(Interface);
+    }
+    for (int Step = 0; Step < 2; ++Step) {
+        BuildStructureGroups(List, Mesh, false);
+        const auto Interfaces = List.Items(fsInterface);
+        EXPECT_NE(Interfaces[0].SmallGroup, Interfaces[1].SmallGroup) << "other materials";
+        EXPECT_EQ(Interfaces[0].CurvedGroup, Interfaces[1].CurvedGroup);
+        ASSERT_TRUE(Interfaces[1].LocalCoords.IsCircle);
+        EXPECT_LT(Interfaces[1].LocalCoords.Location.GetLength(), 1e-9);
+        for (TStructure& Interface : List.Items(fsInterface))
+            Interface.MaterialID = Interface.FirstNode() + Step;
+    }
+    for (TStructure& Interface : List.Items(fsInterface))
+        Interface.MaterialID = 1;
+    BuildStructureGroups(List, Mesh, false);
+    EXPECT_EQ(List.Items(fsInterface)[0].SmallGroup, List.Items(fsInterface)[1].SmallGroup);
+    EXPECT_LT(List.Items(fsInterface)[1].LocalCoords.Location.GetLength(), 1e-9);
+}
+
+TEST(StructureGroups, TheElementsOfAVolumePileAreOnePieceWithoutCommonNodes)
+{
+    TMesh Mesh;
+    Mesh.SetElementType(10, true);
+    std::vector<TSvkPoint> Coords;
+    TStructureList List;
+    for (int Pile = 0; Pile < 2; ++Pile)
+        for (int Element = 0; Element < 3; ++Element) {
+            TStructure Segment(scVolumePile);
+            Segment.ChainNo = Pile + 1;
+            Segment.FirstChainNode = 9 * Pile;
+            for (int Local = 0; Local < 3; ++Local) {
+                Segment.Nodes[Local] = int(Coords.size());
+                const double Depth = Element + 0.5 * Local;
+                Coords.push_back({Pile + 0.1 * Depth * Depth, 0, -Depth}); // they bend
+            }
+            List.Add(Segment);
+        }
+    Mesh.SetNodes(std::move(Coords));
+    for (TStructure& Segment : List.Items(fsVolumePile))
+        Segment.InitializeGeometry(Mesh);
+    BuildStructureGroups(List, Mesh, true);
+    EXPECT_EQ(List.Groups.size(), 6u);
+    for (const TStructureGroup& Group : List.Groups)
+        EXPECT_EQ(Group.Structures.size(), 3u);
+}
+
 TEST(StructureGroups, AnAnchorBelongsToItsGroutBody)
 {
     TTwoPlates Model(0);

@@ -1,3 +1,4 @@
+#include "model/structures/LocalAxes.h"
 #include "model/structures/StructureStressPoint.h"
 #include "samples/GeneratedMeshes.h"
 
@@ -185,18 +186,47 @@ TEST(Structure, LinesFindTheirPointsAndAxes)
     EXPECT_TRUE(Measure(scPointSupport, Mesh).PointFactors(Mesh, {7, 7, 7}));
 }
 
-TEST(Structure, CurvedPlateLooksAwayFromItsCentre)
+// The left of a plate is its positive side and the right that of an interface, however much it bends.
+TEST(Structure, TheAxesOfAnArcTurnWithItAndKeepToOneSide)
 {
-    std::vector<TSvkPoint> Arc;
-    for (int Node = 0; Node < 5; ++Node)
-        Arc.push_back({3 + 2 * std::cos(0.3 * Node), 1 + 2 * std::sin(0.3 * Node), 0});
-    const TMesh Mesh = MeshOf(Arc);
-    const TStructure Plate = Measure(scPlate2D, Mesh, 5);
-    EXPECT_TRUE(Plate.IsCurved);
-    ExpectNear(Plate.LocalCoords.Location, {3, 1, 0});
-    for (int Node = 0; Node < 5; ++Node)
-        ExpectNear(Plate.NormalAtNode(Mesh, Node), 0.5 * (Arc[Node] - TSvkPoint{3, 1, 0}));
-    EXPECT_FALSE(Measure(scPlate2D, Mesh, 2).IsCurved);
+    for (const double Turn : {0.9, -0.9, 0.3, -2e-4, 2e-4, 0.}) { // radians per metre
+        std::vector<TSvkPoint> Arc, Tangents;
+        TSvkPoint P{3, 1, 0};
+        for (int Node = 0; Node < 5; ++Node) {
+            const auto Direction = [&](double Along) {
+                return TSvkPoint{std::cos(0.5 + Turn * Along), std::sin(0.5 + Turn * Along), 0};
+            };
+            Arc.push_back(P);
+            Tangents.push_back(Direction(0.5 * Node));
+            // The chord of half a metre.
+            const double Chord = Turn == 0 ? 0.5 : 2 / Turn * std::sin(Turn / 4);
+            P += Chord * Direction(0.5 * Node + 0.25);
+        }
+        const TMesh Mesh = MeshOf(Arc);
+        for (const auto& [Class, Side] : {std::pair{scPlate2D, 1.}, {scInterface2D, -1.}}) {
+            const TStructure Structure = Measure(Class, Mesh, 5);
+            EXPECT_EQ(Structure.IsCurved, std::abs(Turn) > 0.1);
+            EXPECT_EQ(Structure.IsCurved, Structure.LocalCoords.IsCircle);
+            for (int Local = 0; Local < 5; ++Local) {
+                const TStructureCoordSystem Axes = LocalAxesAtNode(Structure, Mesh, Local);
+                EXPECT_NEAR(TSvkPoint::InProd(Axes.Axis1, Tangents[Local]), 1, 1e-6) << Turn;
+                EXPECT_NEAR(TSvkPoint::InProd(Axes.Axis2, Side * Tangents[Local].Perp2D()), 1, 1e-6) << Turn;
+            }
+        }
+    }
+}
+
+TEST(Structure, TheThirdAxisOfAFlatElementIsItsNormal)
+{
+    for (const TSvkPoint& Normal : {TSvkPoint{0.6, 0.8, 0}, {0, 0.8, -0.6}, {-0.48, 0.6, -0.64}})
+        for (const double Round : {1, -1}) {
+            const TSvkPoint U = TSvkPoint::UitProd(Normal, {1, 2, 3}),
+                            V = Round * TSvkPoint::CrossProd(Normal, U);
+            const TMesh Mesh = MeshOf(TriangleFor(scGeoGrid, {{{0, 0, 0}, U, V}}));
+            const TSvkPoint Upwards = Normal.Y > std::abs(Normal.Z) ? Normal : -Normal;
+            for (const TStructureClass Class : {scGeoGrid, scSurfaceDrain})
+                ExpectNear(Measure(Class, Mesh).LocalCoords.Axis3, Upwards);
+        }
 }
 
 TEST(Structure, AxesOfTheMeshFileAreUsedWhenTheyMakeSense)

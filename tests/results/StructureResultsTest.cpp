@@ -89,6 +89,51 @@ TEST(StructureResults, MomentsAreSmoothedWithinAFlatPartOnly)
     EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(1, 0)), 8);
 }
 
+// A beam on a wall that an anchor pulls in the middle: the shear force changes its sign there.
+TEST(StructureResults, ForcesJumpWhereSomethingIsAttached)
+{
+    for (const std::optional<TStructureClass> Attached :
+         {std::optional<TStructureClass>(), std::optional(scNodeToNodeAnchor), std::optional(scPointSupport),
+          std::optional(scPointLoad), std::optional(scBeam)}) {
+        TLoadedStructures M;
+        M.Add(scBeam, {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}});
+        M.Add(scBeam, {{2, 0, 0}, {3, 0, 0}, {4, 0, 0}});
+        M.Add(scWall6, Triangle({0, 0, 0}, {2, 0, 0}, {0, 2, 0}));
+        M.Add(scWall6, Triangle({2, 0, 0}, {4, 0, 0}, {4, 2, 0}));
+        if (Attached == scNodeToNodeAnchor)
+            M.Add(*Attached, {{2, 0, 0}, {2, 4, 4}});
+        else if (Attached == scBeam)
+            M.Add(*Attached, {{2, 0, 0}, {2, 0, 1}, {2, 0, 2}});
+        else if (Attached)
+            M.Add(*Attached, {{2, 0, 0}});
+        TStructureForces& Forces = M.List.Kind(fsBeam).Forces;
+        Forces.Set(2, ffQz, 65.8);
+        Forces.Set(3, ffQz, -65.8);
+        M.Finish();
+        const double Expected = Attached ? 65.8 : 0;
+        EXPECT_DOUBLE_EQ(M.Value(ctLinearStructureQ12, TResultEntity::StructureNode(0, 2)), Expected);
+        EXPECT_DOUBLE_EQ(M.Value(ctLinearStructureQ12, TResultEntity::StructureNode(1, 0)), -Expected);
+    }
+}
+
+// Across a rib the moment may jump, but not between neighbours on one side of it.
+TEST(StructureResults, APlateIsSmoothedOnEachSideOfARib)
+{
+    TLoadedStructures M;
+    const TSvkPoint Middle{2, 2, 0}, East{4, 2, 0}, West{0, 2, 0}, North{2, 4, 0}, South{2, 0, 0};
+    for (const auto& [A, B] : {std::pair{East, North}, {North, West}, {West, South}, {South, East}})
+        M.Add(scPlate, Triangle(Middle, A, B));
+    M.Add(scBeam, {West, {1, 2, 0}, Middle});
+    M.Add(scBeam, {Middle, {3, 2, 0}, East});
+    TStructureForces& Forces = M.List.Kind(fsPlate).Forces;
+    for (int Plate = 0; Plate < 4; ++Plate)
+        Forces.Set(6 * Plate, ffM11, std::array{10, 20, -50, -70}[Plate]);
+    M.Finish();
+    for (int Plate = 0; Plate < 4; ++Plate)
+        EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(Plate, 0)),
+                         Plate < 2 ? 15 : -60);
+}
+
 TEST(StructureResults, InterfacesAreNotSmoothedIn2DAndSaturatedUnlessTheFileSaysOtherwise)
 {
     TLoadedStructures M;

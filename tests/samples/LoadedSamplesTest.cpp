@@ -171,29 +171,33 @@ TEST(SimplerElements, MakeProjectsThatOpen)
     }
 }
 
-TEST(TunnelSample, HasARoundLiningAndASimplySupportedDeck)
+TEST(TunnelSample, HasAnArchedRoofOnStraightLegsAndASimplySupportedDeck)
 {
     TOpenedSample Sample(skTunnel);
-    double Circumference = 0;
+    double Length = 0;
     for (const TStructure& Plate : Sample.Items(fsPlate2D))
         if (Plate.ChainNo == 1) {
-            Circumference += Plate.AreaLength;
-            EXPECT_TRUE(Plate.IsCurved);
-            EXPECT_LT(TSvkPoint::Distance(Plate.LocalCoords.Location, {24, -8, 0}), 1e-6);
+            Length += Plate.AreaLength;
+            const bool IsInRoof = Sample.Coord(Plate, Plate.NodeCount / 2).Y > -8;
+            EXPECT_EQ(Plate.IsCurved, IsInRoof);
+            ASSERT_EQ(Plate.LocalCoords.IsCircle, IsInRoof);
+            if (IsInRoof) {
+                EXPECT_LT(TSvkPoint::Distance(Plate.LocalCoords.Location, {24, -8, 0}), 1e-6);
+            }
             EXPECT_EQ(Plate.Get<TTunnelFacts>().RealizedContraction, 0.4);
         } else
             for (int Local = 0; Local < Plate.NodeCount; ++Local) {
                 const double X = Sample.Coord(Plate, Local).X - 21;
-                EXPECT_NEAR(Sample.Value(ct2DM, Plate, Local), 5 * X * (6 - X), 1e-9);
-                EXPECT_NEAR(Sample.Value(ct2DQ, Plate, Local), 30 - 10 * X, 1e-9);
+                EXPECT_NEAR(Sample.Value(ct2DM, Plate, Local), -5 * X * (6 - X), 1e-9);
+                EXPECT_NEAR(Sample.Value(ct2DQ, Plate, Local), 10 * X - 30, 1e-9);
             }
-    EXPECT_NEAR(Circumference, 6 * std::numbers::pi, 0.02);
+    EXPECT_NEAR(Length, 6 + 3 * std::numbers::pi, 0.02);
 
     const auto Hinges = Sample.Items(fsHingePoint);
     ASSERT_EQ(Hinges.size(), 3u);
     EXPECT_EQ(Sample.Coord(Hinges[0], 0), (TSvkPoint{24, -5, 0}));
     ASSERT_EQ(Hinges[0].Get<THingeFacts>().RotationSprings.size(), 1u);
-    EXPECT_NEAR(Hinges[0].Get<THingeFacts>().RotationSprings[0].BendingMoment, 45, 1e-9);
+    EXPECT_NEAR(Hinges[0].Get<THingeFacts>().RotationSprings[0].BendingMoment, -45, 1e-9);
     EXPECT_EQ(Sample.Coord(Hinges[2], 0), (TSvkPoint{27, -8, 0}));
 
     ASSERT_EQ(Sample.Model().StateParameters.Descriptions.size(), 2u);

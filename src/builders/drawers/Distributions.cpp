@@ -1,5 +1,7 @@
 #include "builders/drawers/Distributions.h"
 
+#include "builders/glyphs/Spacing.h"
+
 namespace {
 
 // A smaller value has no sign.
@@ -35,6 +37,32 @@ TDistributionDrawer::TDistributionDrawer(const TPlotContext& Context, const std:
     : FContext(Context), FStyle(Style), FTris(Context.PlotData.AddPlotRecTris(layerGeo, false, true)),
       FLines(Context.PlotData.AddPlotRecLinePieces(layerGeo))
 {
+}
+
+// Where elements meet without a jump, one line in a few pixels is enough: more would cover the filling.
+TDistributionDrawer::~TDistributionDrawer()
+{
+    TSpacing Spacing(FContext.MeshDiagonal());
+    std::ranges::stable_sort(FCrossLines, {},
+                             [&](const TCrossLine& Line) { return Spacing.PlaceOf(Line.Base); });
+    for (std::size_t First = 0, End; First < FCrossLines.size(); First = End) {
+        const TCrossLine& Line = FCrossLines[First];
+        for (End = First + 1;
+             End < FCrossLines.size() && Spacing.PlaceOf(FCrossLines[End].Base) == Spacing.PlaceOf(Line.Base);
+             ++End) {
+        }
+        const auto HasSameTip = [&](const TCrossLine& Other) {
+            return Spacing.PlaceOf(Other.Tip) == Spacing.PlaceOf(Line.Tip);
+        };
+        const auto Here = std::span(FCrossLines).subspan(First, End - First);
+        if (Here.size() > 1 && std::ranges::all_of(Here, HasSameTip)) {
+            if (Spacing.Takes(Line.Base))
+                FLines.AddLine(Line.Base, Line.Tip, Line.Color);
+            continue;
+        }
+        for (const TCrossLine& Other : Here)
+            FLines.AddLine(Other.Base, Other.Tip, Other.Color);
+    }
 }
 
 TSvkPoint TDistributionDrawer::Tip(const TDistributionEnd& End) const
@@ -85,12 +113,11 @@ void TDistributionDrawer::FillBands(const TDistributionEnd& A, const TDistributi
 
 void TDistributionDrawer::Outline(const TDistributionEnd& A, const TDistributionEnd& B, TColor Color)
 {
-    if (A.Value != 0)
-        FLines.AddLine(A.Base, Tip(A), Color);
+    for (const TDistributionEnd& End : {A, B})
+        if (End.Value != 0)
+            FCrossLines.push_back({End.Base, Tip(End), Color});
     if (A.Value != 0 || B.Value != 0)
         FLines.AddLine(Tip(A), Tip(B), Color);
-    if (B.Value != 0)
-        FLines.AddLine(Tip(B), B.Base, Color);
     FLines.AddLine(B.Base, A.Base, Color);
 }
 

@@ -31,6 +31,9 @@ public:
     };
 
     explicit TDistributionDrawer(const TPlotContext& Context, const std::optional<TStyle>& Style = {});
+    ~TDistributionDrawer(); // draws the lines across the diagrams
+    TDistributionDrawer(const TDistributionDrawer&) = delete;
+    TDistributionDrawer& operator=(const TDistributionDrawer&) = delete;
 
     // Filled in the colours of the signs, or in the bands of the legend; both outlined.
     void DrawDistributionFilled(const TDistributionEnd& A, const TDistributionEnd& B,
@@ -56,8 +59,16 @@ private:
     void FillBands(const TDistributionEnd& A, const TDistributionEnd& B, const T3DElemSide& Item);
     void Outline(const TDistributionEnd& A, const TDistributionEnd& B, TColor Color);
 
+    // From a structure to the tip of its diagram.
+    struct TCrossLine
+    {
+        TSvkPoint Base, Tip;
+        TColor Color;
+    };
+
     const TPlotContext& FContext;
     const std::optional<TStyle> FStyle;
+    std::vector<TCrossLine> FCrossLines;
     TPlotRecTris& FTris;
     TPlotRecLinePieces& FLines;
 };

@@ -1,6 +1,7 @@
 #include "builders/drawers/Loads.h"
 
 #include "builders/drawers/Structures.h"
+#include "builders/glyphs/Spacing.h"
 
 namespace {
 
@@ -22,7 +23,8 @@ public:
                  Context.MeshDiagonal()),
           FPointsAway(Kind.Type == fsPrediscDispl),
           // Storage units, because dynamic loads have no unit to convert by.
-          FStatic(Context.ResultData, Kind.Static, {.IsSmoothed = false, .InStorageUnits = true})
+          FStatic(Context.ResultData, Kind.Static, {.IsSmoothed = false, .InStorageUnits = true}),
+          FSpacing(Context.MeshDiagonal())
     {
         if (Kind.Dynamic != ctNone)
             FDynamic.emplace(Context.ResultData, Kind.Dynamic,
@@ -45,7 +47,8 @@ public:
         const TSvkPoint Tail = FPointsAway ? Position : Position - Arrow;
         if (!FArrows)
             FArrows = &FContext.PlotData.AddArrows(layerMain);
-        FArrows->Add(Tail, Tail + Arrow, FColor);
+        if (FSpacing.Takes(Position))
+            FArrows->Add(Tail, Tail + Arrow, FColor);
         return FPointsAway ? Position + Arrow : Tail;
     }
 
@@ -66,6 +69,7 @@ private:
     const bool FPointsAway;
     const TResultQuery FStatic;
     std::optional<TResultQuery> FDynamic;
+    TSpacing FSpacing;
     TPlotRecArrows* FArrows = nullptr;
     TPlotRecLinePieces* FOutlines = nullptr;
 };
@@ -78,7 +82,8 @@ void DrawLoadsOfKind(const TPlotContext& Context, const TLoadKind& Kind, bool Ha
         TPoly Ends;
         for (int Local = 0; Local < Load.NodeCount; ++Local)
             Ends.Add(Drawer.DrawArrow(Load, Local, At[Local]));
-        Drawer.DrawOutline(Ends, HasClosedOutline);
+        if (!std::ranges::equal(Ends, At)) // else the step doesn't apply it
+            Drawer.DrawOutline(Ends, HasClosedOutline);
     }
 }
 

@@ -212,7 +212,7 @@ void TAreaStructureDrawer::DrawStructureMaterialText(const TStructure& Structure
 {
     const TMaterialInfoText Text = FContext.DisplayManager.GetMaterialInfoText();
     const auto& Faces = Structure.ShapeData()->Faces;
-    if (Text == mitNone || Faces.Count() == 0)
+    if (Text == mitNone || Faces.Count() == 0 || (Text == mitMaterial && Structure.MaterialID == 0))
         return;
     const TFaceNodes& Face = Faces[Faces.Count() - 1];
     FContext.PlotData.AddTriAreaText(At[Face[0]], At[Face[1]], At[Face[2]], layerStructures,

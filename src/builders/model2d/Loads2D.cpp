@@ -1,5 +1,6 @@
 #include "builders/model2d/Loads2D.h"
 
+#include "builders/glyphs/Spacing.h"
 #include "builders/model2d/Points2D.h"
 
 namespace {
@@ -33,11 +34,12 @@ public:
           FVectors(Context.ResultData, Kind.Vector, {.IsSmoothed = false, .InStorageUnits = true}),
           FColor(Context.Color(Kind.Color)),
           FScale(Context.DisplayManager.ScaleFactors().GetScaleFactor(Kind.ScaleGroup) *
-                 Context.MeshDiagonal() * RelativeLength)
+                 Context.MeshDiagonal() * RelativeLength),
+          FSpacing(Context.MeshDiagonal())
     {
     }
 
-    void DrawAll() const
+    void DrawAll()
     {
         for (std::size_t Index = 0; Index < FLoads.size(); ++Index)
             if (FContext.IsStructureVisible(FLoads[Index]))
@@ -45,7 +47,7 @@ public:
     }
 
 private:
-    void DrawLoad(std::size_t Index) const
+    void DrawLoad(std::size_t Index)
     {
         const TStructure& Load = FLoads[Index];
         const bool IsDisplacement = FKind.Type == fsPrediscDispl;
@@ -63,7 +65,7 @@ private:
             HasOutline = true;
             if (FKind.Type == fsPointLoad)
                 DrawMoment(Load, Node);
-            if (FarEnd != Node)
+            if (FarEnd != Node && (FSpacing.Takes(Node) || FKind.Type == fsPointLoad))
                 FContext.PlotData.AddArrow(IsDisplacement ? Node : FarEnd, IsDisplacement ? FarEnd : Node,
                                            FColor, ArrowWidth, layerStructures);
             if (HasLetter(Index, Local))
@@ -111,6 +113,7 @@ private:
     const TResultQuery FVectors;
     const TColor FColor;
     const double FScale;
+    TSpacing FSpacing;
 };
 
 } // namespace

@@ -40,20 +40,20 @@ void DrawLineStructure(const TPlotContext& Context, const TStructure& Structure)
 void DrawMaterialLabel(const TPlotContext& Context, const TStructure& Structure, int End)
 {
     const TStructurePositions At = PositionsOf(Context, Structure);
-    if (End > 0)
+    if (End > 0 && Structure.MaterialID != 0) // wells and drains have none
         Context.PlotData.AddText(TSvkPoint::Average(At[End - 1], At[End]),
                                  QString::number(Structure.MaterialID), Qt::AlignCenter,
                                  {.Size = 10, .Bold = true}, Context.Color(clPenColor),
                                  Context.Color(clHintBoxBg), false, layerAboveStructures);
 }
 
-// On every segment, or once in the middle of each group.
+// On every segment, or once in the middle of each group. An interface passes through several materials.
 void DrawMaterialLabels(const TPlotContext& Context, TStructureType Type)
 {
-    std::map<int, std::vector<const TStructure*>> Groups;
+    std::map<std::pair<int, int>, std::vector<const TStructure*>> Groups;
     for (const TStructure& Structure : Context.VisibleStructures(Type)) {
         if (Context.Shows(gfGroupClusters))
-            Groups[Structure.CurvedGroup].push_back(&Structure);
+            Groups[{Structure.CurvedGroup, Structure.MaterialID}].push_back(&Structure);
         else
             for (int End = 1; End < Structure.NodeCount; ++End)
                 DrawMaterialLabel(Context, Structure, End);

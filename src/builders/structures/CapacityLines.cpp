@@ -1,7 +1,9 @@
 #include "builders/structures/CapacityLines.h"
 
+#include "core/math/Math3D.h"
 #include "materials/soil/SoilMaterial.h"
 #include "model/MaterialLookup.h"
+#include "model/structures/ChainOrder.h"
 
 namespace {
 
@@ -44,25 +46,55 @@ double StoredCapacity(const TPlotContext& Context, const TStructure& Structure, 
                              : RemainingCapacity(Limit(ppNp), Result(ct2DM), Limit(ppMp));
 }
 
-void DrawCapacityOf(const TStructurePlot& Plot, const TStructure& Structure)
+// The dashes run on from node to node: on a fine mesh they are longer than its elements.
+void DrawDashes(const TPlotContext& Context, std::span<const TSvkPoint> Path)
+{
+    const double Dash = 0.01 * Context.MeshDiagonal(), Period = 1.6 * Dash;
+    double Before = 0;
+    for (std::size_t End = 1; End < Path.size(); ++End) {
+        const TSvkPoint &A = Path[End - 1], &B = Path[End];
+        const double Length = TSvkPoint::Distance(A, B);
+        for (double Start = -std::fmod(Before, Period); Start < Length; Start += Period)
+            if (const double From = std::max(Start, 0.), To = std::min(Start + Dash, Length); From < To)
+                Context.PlotData.AddLine(TMath3D::Interpolate(A, B, From / Length),
+                                         TMath3D::Interpolate(A, B, To / Length), Black, Qt::SolidLine, 1,
+                                         layerGeo);
+        Before += Length;
+    }
+}
+
+// The lines on both sides of a chain, if any of its nodes has used up most of its capacity.
+void DrawCapacityOf(const TStructurePlot& Plot, std::span<const TChainElement> Chain)
 {
     const TPlotContext& Context = Plot.Context;
     const double UnitFactor = Context.DisplayedQuantity().UnitFactor();
-    TStructurePositions Offsets;
-    bool IsNearlyUsedUp = false;
-    for (int Local = 0; Local < Structure.NodeCount; ++Local) {
-        const double Capacity = UnitFactor * std::abs(StoredCapacity(Context, Structure, Local));
-        IsNearlyUsedUp = IsNearlyUsedUp || std::abs(Plot.Value(Structure, Local)) > Threshold * Capacity;
-        Offsets.Add(Context.DisplayManager.ScaleValue(Capacity) * Plot.Direction(Structure, Local));
+    std::vector<std::array<std::vector<TSvkPoint>, 2>> Paths;
+    bool HasAny = false, IsNearlyUsedUp = false;
+    for (const TChainElement& Element : Chain) {
+        const TStructure& Structure = *Element.Structure;
+        if (Element.StartsPath)
+            Paths.emplace_back();
+        for (int Place = 0; Place < Structure.NodeCount; ++Place) {
+            const int Local = Element.IsReversed ? Structure.NodeCount - 1 - Place : Place;
+            const double Capacity = UnitFactor * std::abs(StoredCapacity(Context, Structure, Local));
+            HasAny = HasAny || Capacity > 0;
+            IsNearlyUsedUp = IsNearlyUsedUp || std::abs(Plot.Value(Structure, Local)) > Threshold * Capacity;
+            const TSvkPoint At = Plot.NodePosition(Structure, Structure.Nodes[Local]),
+                            Offset = Context.DisplayManager.ScaleValue(Capacity) *
+                                     Plot.Direction(Structure, Local);
+            if (!Offset.IsFinite())
+                Paths.emplace_back();
+            else {
+                Paths.back()[0].push_back(At + Offset);
+                Paths.back()[1].push_back(At - Offset);
+            }
+        }
     }
-    if (!IsNearlyUsedUp)
+    if (!HasAny || !IsNearlyUsedUp)
         return;
-    const TStructurePositions At = Plot.Positions(Structure);
-    for (int End = 1; End < Offsets.Count(); ++End)
-        if (Offsets[End - 1].IsFinite() && Offsets[End].IsFinite())
-            for (const double Side : {1, -1})
-                Context.PlotData.AddLine(At[End - 1] + Side * Offsets[End - 1], At[End] + Side * Offsets[End],
-                                         Black, Qt::DashLine, 1, layerGeo);
+    for (const auto& Sides : Paths)
+        for (const std::vector<TSvkPoint>& Path : Sides)
+            DrawDashes(Context, Path);
 }
 
 } // namespace
@@ -78,7 +110,19 @@ void DrawCapacityLines(const TStructurePlot& Plot)
     const TDisplayManager& Display = Plot.Context.DisplayManager;
     if (IsEnvelopePlot(Display.PlotType()))
         return;
-    for (const TStructure& Structure : Plot.VisibleStructures())
-        if (Structure.Enabled && HasCapacity(Structure.StructureType(), Display.Quantity()))
-            DrawCapacityOf(Plot, Structure);
+    std::vector<const TStructure*> Structures;
+    for (const TStructure& Structure : Plot.StructuresWithResults())
+        if (HasCapacity(Structure.StructureType(), Display.Quantity()))
+            Structures.push_back(&Structure);
+    const std::vector<TChainElement> Elements = InOrderOfChains(Plot.Context.Mesh, std::move(Structures));
+    const auto AreOfOneChain = [](const TChainElement& A, const TChainElement& B) {
+        return A.Structure->StructureType() == B.Structure->StructureType() &&
+               A.Structure->ChainNo == B.Structure->ChainNo;
+    };
+    for (auto First = Elements.begin(); First != Elements.end();) {
+        const auto End = std::find_if_not(
+            First, Elements.end(), [&](const TChainElement& Other) { return AreOfOneChain(*First, Other); });
+        DrawCapacityOf(Plot, {First, End});
+        First = End;
+    }
 }

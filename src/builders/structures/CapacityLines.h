@@ -7,5 +7,5 @@
 double RemainingCapacity(double Capacity, double OtherForce, double OtherCapacity);
 
 // Dashed lines at plus and minus the capacity of the plates, geogrids and interfaces of a 2D model, along
-// each element that uses more than 85 % of it at a node. Elastic ones have the capacity 0.
+// each chain that uses more than 85 % of it at a node. Elastic ones have none.
 void DrawCapacityLines(const TStructurePlot& Plot);

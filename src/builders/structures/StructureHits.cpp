@@ -65,8 +65,8 @@ TLocalPos LocalPosition(const TStructurePlot& Plot, const TStructure& Structure,
     return Displaced.Distance + Rounding < InPlace.Distance ? Displaced.Local : InPlace.Local;
 }
 
-// The ruler stands on it, so it points the way of the diagram: inwards on an arc, and for the stresses of an
-// interface out of its soil.
+// The ruler stands on it, so it points the way of the diagram: for the stresses of an interface out of its
+// soil.
 TSvkPoint DiagramNormal(const TStructurePlot& Plot, const TStructure& Structure, const TLocalPos& Local)
 {
     const TSvkPoint Direction = Plot.Direction(Structure, Structure.NodeCount / 2);

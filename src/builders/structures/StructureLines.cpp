@@ -21,41 +21,75 @@ void DrawLine(const TStructurePlot& Plot, const TStructure& Structure, const TSt
     DrawPipes(Plot.Context, At, Color, Plot.Is3D ? StructurePipeWidth : PipeWidth2D, Structure);
 }
 
-// The arrow is as long as the diagram would draw that force.
-void DrawFootForce(const TStructurePlot& Plot, const TStructure& Pile, const TStructureFootData& Foot)
+// The forces at the feet of piles, with a label each.
+class TFootForceDrawer
 {
-    const TPlotContext& Context = Plot.Context;
-    const int Node =
-        Plot.Is3D && Pile.LastChainNode >= 0 ? Pile.LastChainNode : Context.Mesh.FindNode(Foot.NodeNo);
-    if (Node < 0 || !std::isfinite(Foot.FNValue) || std::abs(Foot.FNValue) <= 1e-10)
-        return;
-    const double Force = Foot.FNValue * Context.DisplayedQuantity().UnitFactor();
-    const TSvkPoint Head = Context.Deformation.GetNodePosition(Node);
-    const TSvkPoint Tail =
-        Head + (Plot.Is3D ? 1 : -1) * Context.DisplayManager.ScaleValue(Force) * Pile.LocalCoords.Axis1;
-    TPlotRec& Arrow = Context.PlotData.AddArrow(Tail, Head, Context.Color(clFootForces), StructureArrowWidth,
-                                                layerAboveStructures);
-    TPlotRec& Label = Context.PlotData.AddText(
-        Tail,
-        FloatToMarkupText(4, Force) + u' ' + GetUnit(Context.DataModel, Context.DisplayManager.Quantity()),
-        Qt::AlignLeft | Qt::AlignVCenter, {.Size = 10, .Bold = true}, Context.Color(clFootForcesText),
-        Context.Color(clFootForcesBg), false, layerAboveStructures);
-    // In 3D the tail of a compressive force lies inside the pile, which would hide the arrow and the minus
-    // sign.
-    Arrow.IsDepthSensitive = Label.IsDepthSensitive = !Plot.Is3D;
-}
+public:
+    explicit TFootForceDrawer(const TStructurePlot& Plot) : FPlot(Plot), FContext(Plot.Context) {}
+
+    // The arrow is as long as the diagram would draw that force.
+    void Draw(const TStructure& Pile, const TStructureFootData& Foot)
+    {
+        const int Node =
+            FPlot.Is3D && Pile.LastChainNode >= 0 ? Pile.LastChainNode : FContext.Mesh.FindNode(Foot.NodeNo);
+        if (Node < 0 || !std::isfinite(Foot.FNValue) || std::abs(Foot.FNValue) <= 1e-10)
+            return;
+        const double Force = Foot.FNValue * FContext.DisplayedQuantity().UnitFactor();
+        const TSvkPoint Head = FContext.Deformation.GetNodePosition(Node);
+        const TSvkPoint Offset =
+            (FPlot.Is3D ? 1 : -1) * FContext.DisplayManager.ScaleValue(Force) * Pile.LocalCoords.Axis1;
+        TPlotRec& Arrow = FContext.PlotData.AddArrow(Head + Offset, Head, FContext.Color(clFootForces),
+                                                     StructureArrowWidth, layerAboveStructures);
+        TPlotRec& Label = FContext.PlotData.AddText(
+            FreePlaceFor(Head + Offset, Offset.Normalized()),
+            FloatToMarkupText(4, Force) + u' ' +
+                GetUnit(FContext.DataModel, FContext.DisplayManager.Quantity()),
+            Qt::AlignLeft | Qt::AlignVCenter, {.Size = 10, .Bold = true}, FContext.Color(clFootForcesText),
+            FContext.Color(clFootForcesBg), false, layerAboveStructures);
+        // In 3D the tail of a compressive force lies inside the pile, which would hide the arrow and the
+        // minus sign.
+        Arrow.IsDepthSensitive = Label.IsDepthSensitive = !FPlot.Is3D;
+    }
+
+private:
+    // At the arrow's tail or, as a label is much wider than high, farther out than those of near piles.
+    TSvkPoint FreePlaceFor(TSvkPoint Place, const TSvkPoint& Outwards)
+    {
+        const double Height = 0.02 * FContext.MeshDiagonal(), Width = 6 * Height;
+        const auto IsTaken = [&](const TSvkPoint& Other) {
+            const TSvkPoint Distance = Other - Place;
+            const double Along = TSvkPoint::InProd(Distance, Outwards);
+            return std::abs(Along) < 0.99 * Height && (Distance - Along * Outwards).GetLength() < Width;
+        };
+        while (std::ranges::any_of(FLabels, IsTaken))
+            Place += Height * Outwards;
+        FLabels.push_back(Place);
+        return Place;
+    }
+
+    const TStructurePlot& FPlot;
+    const TPlotContext& FContext;
+    std::vector<TSvkPoint> FLabels;
+};
 
 } // namespace
 
 void DrawLineStructures(const TStructurePlot& Plot)
 {
-    for (const TStructure& Structure : VisibleLines(Plot))
-        DrawLine(Plot, Structure, Plot.Positions(Structure), GetStructureColor(Plot.Context, Structure));
+    // What holds for a whole element, such as its length.
+    const bool IsShaded = Plot.Context.DisplayManager.PlotType() == ptShadings;
+    for (const TStructure& Structure : VisibleLines(Plot)) {
+        const TColor Color = GetStructureColor(Plot.Context, Structure);
+        DrawLine(Plot, Structure, Plot.Positions(Structure),
+                 IsShaded ? Plot.Context.Legend.GetValueColor(Plot.Value(Structure, 0), Color) : Color);
+    }
 }
 
 void DrawLineDiagrams(const TStructurePlot& Plot)
 {
     const TPlotType PlotType = Plot.Context.DisplayManager.PlotType();
+    if (PlotType == ptShadings)
+        return;
     TDistributionDrawer Drawer(Plot.Context);
     for (const TStructure& Structure : VisibleLines(Plot)) {
         if (Plot.SkipsResults(Structure))
@@ -89,11 +123,12 @@ void DrawFootForces(const TStructurePlot& Plot)
 {
     if (Plot.Context.DisplayManager.Quantity() != (Plot.Is3D ? ctLinearStructureN : ct2DNx))
         return;
+    TFootForceDrawer Drawer(Plot);
     std::set<int> Chains;
-    for (const TStructure& Pile : Plot.EnabledStructures())
+    for (const TStructure& Pile : Plot.StructuresWithResults())
         if (Pile.StructureType() == (Plot.Is3D ? fsEmbeddedPile : fsEmbeddedPileRow) &&
             Chains.insert(Pile.ChainNo).second)
             if (const auto* Foot =
                     TEmbeddedPileFeet::Find(Plot.Context.DataModel.EmbeddedPileFeet.Forces, Pile.ChainNo))
-                DrawFootForce(Plot, Pile, *Foot);
+                Drawer.Draw(Pile, *Foot);
 }

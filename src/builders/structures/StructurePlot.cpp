@@ -1,6 +1,7 @@
 #include "builders/structures/StructurePlot.h"
 
 #include "model/MaterialLookup.h"
+#include "model/structures/LocalAxes.h"
 
 namespace {
 
@@ -58,11 +59,10 @@ TSvkPoint TStructurePlot::NodePosition(const TStructure& Structure, int Node) co
         !Structure.HasLinkedNodes())
         return Context.Deformation.GetNodePosition(Node, FShowsInterfaces, &Structure);
 
-    // A node that both sides share has no offset of its own. The normal of an arc always points outwards, so
-    // Axis2 decides the side, as it does for the neighbouring elements.
-    const TSvkPoint Normal = Structure.NormalAtNode(Context.Mesh, Node);
-    const double Side = TSvkPoint::InProd(Normal, Structure.LocalCoords.Axis2) < 0 ? 1 : -1;
-    return Context.Deformation.GetNodePosition(Node) + Display.ScaleInterfaceVector(Side * Normal);
+    // A node that both sides share has no offset of its own.
+    const int Local = Structure.LocalNodeIndex(Node);
+    return Context.Deformation.GetNodePosition(Node) -
+           Display.ScaleInterfaceVector(LocalAxesAtNode(Structure, Context.Mesh, Local).Axis2);
 }
 
 TStructurePositions TStructurePlot::Positions(const TStructure& Structure) const
@@ -75,11 +75,7 @@ TStructurePositions TStructurePlot::Positions(const TStructure& Structure) const
 
 TSvkPoint TStructurePlot::Direction(const TStructure& Structure, int Local) const
 {
-    const TStructureCoordSystem& Axes = Structure.LocalCoords;
-    if (Is3D)
-        return Direction3D(Structure);
-    return Axes.IsCircle ? (Axes.Location - Context.Mesh.Coords()[Structure.Nodes[Local]]).Normalized()
-                         : Axes.Axis2;
+    return Is3D ? Direction3D(Structure) : LocalAxesAtNode(Structure, Context.Mesh, Local).Axis2;
 }
 
 // Shear forces and moments are drawn in the plane in which they act.

@@ -17,12 +17,17 @@ public:
 
     // ---- The structures of the view, in their order ----
     auto Structures() const { return View.In(Context.DataModel.Structures); }
-    auto EnabledStructures() const { return View.EnabledIn(Context.DataModel.Structures); }
     auto VisibleStructures() const
     {
         return Structures() | std::views::filter([this](const TStructure& Structure) {
                    return Context.IsVisible(Structure);
                });
+    }
+    // What counts: a hidden structure gives no result, not even the largest.
+    auto StructuresWithResults() const
+    {
+        return VisibleStructures() |
+               std::views::filter([](const TStructure& Structure) { return Structure.Enabled; });
     }
     // Drawn with faces; the interfaces of a 2D model are lines.
     bool IsArea(const TStructure& Structure) const

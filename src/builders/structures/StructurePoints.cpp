@@ -4,6 +4,7 @@
 #include "builders/glyphs/ShownNodes.h"
 #include "builders/model2d/Points2D.h"
 #include "core/text/SignificantDigits.h"
+#include "model/structures/LocalAxes.h"
 
 #include <map>
 #include <set>
@@ -23,7 +24,7 @@ struct TNodeData
 std::map<int, TNodeData> CollectNodes(const TStructurePlot& Plot, bool WithSecondSides)
 {
     std::map<int, TNodeData> Nodes;
-    for (const TStructure& Structure : Plot.Structures()) {
+    for (const TStructure& Structure : Plot.VisibleStructures()) {
         if (!Plot.Is3D && !Structure.Enabled)
             continue;
         const auto Add = [&](int Node, const TSvkPoint& Normal) {
@@ -45,7 +46,7 @@ void DrawNodeLabels(const TStructurePlot& Plot)
 {
     const TPlotContext& Context = Plot.Context;
     const TResultQuery Quantity = Context.DisplayedQuantity();
-    for (const TStructure& Structure : Plot.EnabledStructures())
+    for (const TStructure& Structure : Plot.StructuresWithResults())
         for (int Local = 0; Local < Structure.NodeCount; ++Local) {
             const int Node = Structure.Nodes[Local];
             if (!Context.PassesFilter(Context.Mesh.Node(Node)))
@@ -58,12 +59,36 @@ void DrawNodeLabels(const TStructurePlot& Plot)
         }
 }
 
-// Beside the wall, where the interface is drawn.
-TSvkPoint MiddleOfStraightInterface(const TStructurePlot& Plot, const TStructure& Element)
+// Elements whose axes agree.
+using TStretch = std::vector<const TStructure*>;
+
+// An interface may turn around corners and around the toe of a wall.
+std::vector<TStretch> StretchesWithOneDirection(const TStructurePlot& Plot)
 {
-    const int Node = Element.Nodes[Element.NodeCount / 2];
-    return Plot.Context.DataModel.Structures.Groups[Element.CurvedGroup].StructureCoordSystem.Location +
-           Plot.NodePosition(Element, Node) - Plot.Context.Deformation.GetNodePosition(Node);
+    std::vector<TStretch> Stretches;
+    for (const TStructure& Structure : Plot.StructuresWithResults()) {
+        const auto Found = std::ranges::find_if(Stretches, [&](const TStretch& Stretch) {
+            return Stretch[0]->CurvedGroup == Structure.CurvedGroup &&
+                   Stretch[0]->LocalCoords.IsEqual(Structure.LocalCoords);
+        });
+        (Found == Stretches.end() ? Stretches.emplace_back() : *Found).push_back(&Structure);
+    }
+    return Stretches;
+}
+
+// On the element in the middle: that of an arc lies beside its mean.
+void DrawAxesAmid(const TStructurePlot& Plot, const TStretch& Stretch)
+{
+    const auto MiddleOf = [&](const TStructure* Element) {
+        return Plot.NodePosition(*Element, Element->Nodes[Element->NodeCount / 2]);
+    };
+    TSvkPoint Mean;
+    for (const TStructure* Element : Stretch)
+        Mean += 1. / double(Stretch.size()) * MiddleOf(Element);
+    const TStructure* Middle = std::ranges::min(
+        Stretch, {}, [&](const TStructure* Element) { return TSvkPoint::Distance(MiddleOf(Element), Mean); });
+    DrawLocalAxes(Plot.Context, MiddleOf(Middle),
+                  LocalAxesAtNode(*Middle, Plot.Context.Mesh, Middle->NodeCount / 2));
 }
 
 } // namespace
@@ -88,12 +113,12 @@ void DrawViewStressPoints(const TStructurePlot& Plot)
     const TStressPointDrawer Drawer(Context, Plain);
     const TResultQuery Quantity = Context.DisplayedQuantity();
     const bool IsColored = Context.DisplayManager.PlotType() == ptStressPointColoring;
-    for (const TStructure& Structure : Plot.Structures())
+    for (const TStructure& Structure : Plot.VisibleStructures())
         for (int Local = 0; Local < Structure.NrStressPoints(); ++Local) {
             const TStructureStressPoint Point(Context.Mesh, Context.DataModel.Structures, Structure, Local);
             if (!IsColored && Structure.Enabled)
                 Drawer.DrawStressPoint(Point);
-            else if (IsColored && Context.IsVisible(Structure) && Context.PassesFilter(Point)) {
+            else if (IsColored && Context.PassesFilter(Point)) {
                 const double Value =
                     Structure.Enabled
                         ? Quantity.Value(TResultEntity::StructureStressPoint(Structure.GlobalID, Local))
@@ -137,17 +162,13 @@ void DrawViewLocalAxes(const TStructurePlot& Plot)
                               Display.IsStress() || Display.IsLinearForce() || Display.IsLocalDisplacement();
     if (!Plot.Context.Shows(gfStructureAxes) || !(Plot.Is3D || RefersToAxes))
         return;
-    std::set<int> Groups;
-    for (const TStructure& Structure : Plot.EnabledStructures()) {
-        // A small group of 2D interfaces runs around corners and around the toe of a wall, where the axes
-        // turn.
-        const bool IsInterface2D = !Plot.Is3D && Structure.StructureType() == fsInterface;
-        if (!Groups.insert(IsInterface2D ? Structure.CurvedGroup : Structure.SmallGroup).second ||
-            Structure.LocalCoords.IsCircle)
-            continue;
-        DrawLocalAxes(Plot.Context,
-                      IsInterface2D ? MiddleOfStraightInterface(Plot, Structure)
-                                    : Structure.LocalCoords.Location,
-                      Structure.LocalCoords);
+    if (!Plot.Is3D) {
+        for (const TStretch& Stretch : StretchesWithOneDirection(Plot))
+            DrawAxesAmid(Plot, Stretch);
+        return;
     }
+    std::set<int> Groups;
+    for (const TStructure& Structure : Plot.StructuresWithResults())
+        if (Groups.insert(Structure.SmallGroup).second)
+            DrawLocalAxes(Plot.Context, Structure.LocalCoords.Location, Structure.LocalCoords);
 }

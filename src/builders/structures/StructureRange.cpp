@@ -15,7 +15,7 @@ void Add(TStructureRange& Extremes, double Value, const TStructure& Structure, c
 
 template <typename F> void ForEachResultNode(const TStructurePlot& Plot, F Visit)
 {
-    for (const TStructure& Structure : Plot.EnabledStructures())
+    for (const TStructure& Structure : Plot.StructuresWithResults())
         if (!Plot.SkipsResults(Structure))
             for (int Local = 0; Local < Structure.NodeCount; ++Local)
                 Visit(Structure, Local);
@@ -25,7 +25,7 @@ TStructureRange FindStressPointRange(const TStructurePlot& Plot)
 {
     const TResultQuery Quantity = Plot.Context.DisplayedQuantity();
     TStructureRange Extremes;
-    for (const TStructure& Structure : Plot.EnabledStructures())
+    for (const TStructure& Structure : Plot.StructuresWithResults())
         for (int Local = 0; Local < Structure.NrStressPoints(); ++Local) {
             const auto Place = TResultEntity::StructureStressPoint(Structure.GlobalID, Local);
             Add(Extremes, Quantity.Value(Place), Structure, Place, Structure.StressPointID(Local));

@@ -16,9 +16,10 @@ struct TNodeDisplacement
     int Node;     // index
     TSvkPoint Value;
 
+    static bool IsFree(double U) { return std::abs(U) > FreeDisplacement / 10; }
     bool IsPrescribed() const
     {
-        const auto Prescribes = [](double U) { return !IsFixed(U) && std::abs(U) <= FreeDisplacement / 10; };
+        const auto Prescribes = [](double U) { return !IsFixed(U) && !IsFree(U); };
         return Prescribes(Value.X) || Prescribes(Value.Y) || Prescribes(Value.Z);
     }
 };
@@ -44,15 +45,24 @@ const TKernelFile& StepFileElsePhaseFile(const TStepReading& R)
     return R.Files.XXX.Has<double>("DISPLA2") ? R.Files.XXX : R.Files.LXX;
 }
 
-// A node that is named several times gets the sum.
+// A node that is named several times gets the sum of what is not free.
 std::vector<TNodeDisplacement> SumPerNode(std::vector<TNodeDisplacement> Records)
 {
+    const auto Add = [](double& Sum, double U) {
+        if (TNodeDisplacement::IsFree(Sum))
+            Sum = U;
+        else if (!TNodeDisplacement::IsFree(U))
+            Sum += U;
+    };
     std::ranges::stable_sort(Records, {}, &TNodeDisplacement::Node);
     std::vector<TNodeDisplacement> Result;
     for (const TNodeDisplacement& Record : Records)
-        if (!Result.empty() && Result.back().Node == Record.Node)
-            Result.back().Value += Record.Value;
-        else
+        if (!Result.empty() && Result.back().Node == Record.Node) {
+            TSvkPoint& Sum = Result.back().Value;
+            Add(Sum.X, Record.Value.X);
+            Add(Sum.Y, Record.Value.Y);
+            Add(Sum.Z, Record.Value.Z);
+        } else
             Result.push_back(Record);
     return Result;
 }

@@ -385,12 +385,18 @@ void UpdateCoordinates(const TStepReading& R)
     const auto Displacements = R.Results.Values(rbTotalDisplacements);
     if (!R.Model.CalcInfo.UpdatedMesh || Displacements.empty())
         return;
+    const auto MovedNode = [&](std::int64_t Node) {
+        const double* Move = &Displacements[3 * Node];
+        return R.Model.Mesh.Coords()[Node] + TSvkPoint{Move[0], Move[1], Move[2]};
+    };
     MoveNodes(R, [&](std::int64_t Node, std::span<TSvkPoint> Coords) {
-        for (TSvkPoint& Coord : Coords) {
-            const double* Move = &Displacements[3 * Node];
-            Coord = R.Model.Mesh.Coords()[Node++] + TSvkPoint{Move[0], Move[1], Move[2]};
-        }
+        for (TSvkPoint& Coord : Coords)
+            Coord = MovedNode(Node++);
     });
+    // These have nodes that the mesh file lacks.
+    for (const TStructure& Pile : R.Model.Structures.Items(fsVolumePile))
+        for (const int Node : std::span(Pile.Nodes).first(Pile.NodeCount))
+            R.Model.Mesh.EditUpdatedCoords()[Node] = MovedNode(Node);
 }
 
 // --- Which quantities there are

@@ -509,7 +509,8 @@ bool TStructure::TestCurved(std::span<const TSvkPoint> Coords) const
         return TMath3D::IsCurved(Coords[From], Coords[Middle], Coords[To]);
     };
     if (Traits().Axes == arCircle2D || Traits().Axes == arOpposite2D)
-        return NodeCount >= 3 && IsBent(0, (NodeCount - 1) / 2, NodeCount - 1);
+        return NodeCount >= 3 &&
+               TMath2D::ComputeCircleMidpoint(Coords[0], Coords[(NodeCount - 1) / 2], Coords[NodeCount - 1]);
     if (Traits().Shape != srFace)
         return false;
     if (NodeCount == 8) // one pair of sides can bend: along the bottom and top of the wall
@@ -575,7 +576,7 @@ void TStructure::CalculateLocalAxes(const TMesh& Mesh, std::span<const TSvkPoint
         Axes.Axis3 = TSvkPoint::UnitZ();
         Axes.IsCircle = IsCurved;
         if (IsCurved)
-            Axes.Location = TMath2D::ComputeCircleMidpoint(First, Coords[(NodeCount - 1) / 2], Last);
+            Axes.Location = *TMath2D::ComputeCircleMidpoint(First, Coords[(NodeCount - 1) / 2], Last);
         break;
     case arUpright:
         Axes.Axis1 = TSvkPoint::UnitY();
@@ -604,7 +605,9 @@ void TStructure::CalculateLocalAxes(const TMesh& Mesh, std::span<const TSvkPoint
             TSvkPoint::TriNormal(Coords[0], Coords[Nodes[1] == Nodes[0] ? 2 : 1], Coords[5]);
         Axes.Axis1 = TSvkPoint::UnitX();
         Axes.Axis2 = -TSvkPoint::UnitZ();
-        Axes.Axis3 = {Normal.X, std::abs(Normal.Y), std::abs(Normal.Z)};
+        // Y or Z may be upright.
+        const double Upwards = std::abs(Normal.Y) > std::abs(Normal.Z) ? Normal.Y : Normal.Z;
+        Axes.Axis3 = Upwards < 0 ? -Normal : Normal;
         if (Rule == arFlat || ArePerpendicular(Axes))
             break;
         Axes.Axis3 = Normal.Z < 0 ? -Normal : Normal;

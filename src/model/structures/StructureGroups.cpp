@@ -61,13 +61,11 @@ public:
             for (const TStructure& Structure : List.Items(Type)) {
                 FElements.push_back(&Structure);
                 FFirstNodes.push_back(int(FNodes.size()));
-                for (const int MeshNode : std::span(Structure.Nodes).first(Structure.NodeCount)) {
-                    if (Counted[MeshNode] < 0) {
-                        Counted[MeshNode] = NodeCount();
-                        FMeshNodes.push_back(MeshNode);
-                    }
-                    FNodes.push_back(Counted[MeshNode]);
-                }
+                for (const int MeshNode : std::span(Structure.Nodes).first(Structure.NodeCount))
+                    AddNode(MeshNode, Counted);
+                // The elements of a volume pile have nodes of their own, but know where their chain starts.
+                if (Type == fsVolumePile && Structure.FirstChainNode >= 0)
+                    AddNode(Structure.FirstChainNode, Counted);
             }
         FFirstNodes.push_back(int(FNodes.size()));
         for (const int MeshNode : FMeshNodes)
@@ -97,6 +95,15 @@ public:
     }
 
 private:
+    void AddNode(int MeshNode, std::vector<int>& Counted)
+    {
+        if (Counted[MeshNode] < 0) {
+            Counted[MeshNode] = NodeCount();
+            FMeshNodes.push_back(MeshNode);
+        }
+        FNodes.push_back(Counted[MeshNode]);
+    }
+
     std::vector<const TStructure*> FElements;
     std::vector<int> FFirstNodes; // per element, and the end
     std::vector<int> FNodes;
@@ -105,13 +112,22 @@ private:
     std::vector<int> FAtNodes; // ... in this list
 };
 
+// A chain is one volume pile, and one interface through all layers of soil.
+bool AreOfOneChain(TGroupKind Kind, const TStructure& A, const TStructure& B)
+{
+    const TStructureType Type = A.StructureType();
+    return (Type == fsVolumePile || (Type == fsInterface && Kind == gkCurved)) && A.ChainNo == B.ChainNo;
+}
+
 // From: the member of the group that To touches.
 bool Belongs(TGroupKind Kind, bool Is3D, const TStructure& First, const TStructure& From,
              const TStructure& To)
 {
     const bool IsAnchor =
         First.StructureType() == fsNodeToNodeAnchor || First.StructureType() == fsAnchorGroutBody;
-    if (First.MaterialID != To.MaterialID && !IsAnchor)
+    if (AreOfOneChain(Kind, From, To))
+        return true;
+    if (From.MaterialID != To.MaterialID && !IsAnchor)
         return false;
     switch (Kind) {
     case gkSmall:
@@ -191,7 +207,9 @@ void BuildStructureGroups(TStructureList& List, const TMesh& Mesh, bool Is3D)
             for (const int ID : Group.Structures) {
                 TStructure& Structure = *List.Find(ID);
                 Structure.*GroupOfKind[Kind] = int(List.Groups.size());
-                if (Kind == gkSmall && !Group.StructureCoordSystem.IsCircle)
+                // An arc keeps its centre, also in an interface that begins straight.
+                if (Kind == gkSmall && !Structure.LocalCoords.IsCircle &&
+                    !Group.StructureCoordSystem.IsCircle)
                     Structure.LocalCoords.Location = Group.StructureCoordSystem.Location;
             }
             List.Groups.push_back(std::move(Group));

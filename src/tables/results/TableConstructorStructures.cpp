@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "model/phases/DisplayUnits.h"
+#include "model/structures/LocalAxes.h"
 #include "results/ResultQuery.h"
 #include "results/SoilResultPoint.h"
 
@@ -12,7 +13,8 @@ class TOtherSidePoint final : public TResultPoint
 {
 public:
     TOtherSidePoint(const TResultData& Results, const TStructure& Interface, int Local)
-        : TResultPoint(Results.Model().GenInfo, Results.Model().CalcInfo), FInterface(Interface),
+        : TResultPoint(Results.Model().GenInfo, Results.Model().CalcInfo),
+          FAxes(LocalAxesAtNode(Interface, Results.Model().Mesh, Local)),
           FNode(Results, TResultEntity::Node(Interface.NodeW(Local)), FOptions)
     {
     }
@@ -22,10 +24,10 @@ public:
     }
 
     TSvkPoint OwnVector(TContourType Quantity) const override { return FNode.OwnVector(Quantity); }
-    const TStructureCoordSystem* LocalCoords() const override { return &FInterface.LocalCoords; }
+    std::optional<TStructureCoordSystem> LocalCoords() const override { return FAxes; }
 
 private:
-    const TStructure& FInterface;
+    const TStructureCoordSystem FAxes;
     const TQueryOptions FOptions;
     const TSoilResultPoint FNode;
 };

@@ -1,6 +1,7 @@
 #include "tables/results/TableDataStructures.h"
 
 #include "core/text/Xml.h"
+#include "model/structures/ChainOrder.h"
 #include "project/OutputProjectManager.h"
 #include "tables/results/TableConstructorStructures.h"
 
@@ -77,11 +78,16 @@ TContourTypeArray TTableDataStructures::ContourTypes() const
 
 std::vector<int> TTableDataStructures::BuildStructureList() const
 {
-    const TStructureList& All = ProjectManager().DataModel().Structures;
-    std::vector<int> Structures = FStructureIndices.IDs(All);
-    if (!FShowDisabledStructures)
-        std::erase_if(Structures, [&](int ID) { return !All.IsEnabled(*All.Find(ID)); });
-    return Structures;
+    const TDataModel& Model = ProjectManager().DataModel();
+    std::vector<const TStructure*> Structures;
+    for (const int ID : FStructureIndices.IDs(Model.Structures))
+        if (const TStructure* Structure = Model.Structures.Find(ID);
+            FShowDisabledStructures || Model.Structures.IsEnabled(*Structure))
+            Structures.push_back(Structure);
+    std::vector<int> IDs;
+    for (const TChainElement& Element : InOrderOfChains(Model.Mesh, std::move(Structures)))
+        IDs.push_back(Element.Structure->GlobalID);
+    return IDs;
 }
 
 std::unique_ptr<TTableConstructor> TTableDataStructures::CreateConstructor()

@@ -29,7 +29,7 @@ public:
 protected:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
     TContourTypeArray ContourTypes() const override;
-    // Those of its structures that the step has and that are to be shown.
+    // Those of its structures that the step has and that are to be shown, chain by chain.
     std::vector<int> BuildStructureList() const;
     // "Plate, Interface"
     QString StructureTypesText() const { return GetStructureNames(FStructureTypes); }

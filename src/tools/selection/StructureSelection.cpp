@@ -37,17 +37,28 @@ void TManipulatorStructureSelection::MouseDown(TManMouseButton Button, const TMo
 
 bool TManipulatorStructureSelection::SelectAt(const TMouseState& Mouse) const
 {
-    const auto Items = Document().Renderer().PlotRecsAt(Mouse.Position.x(), Mouse.Position.y(), 1);
-    if (Items.empty())
-        return false;
-    const T3DElemSide& Item = Items.front().ElemSide;
-    const TStructure* Structure = Item.IsStructure() && Item.Side != esFixedNodeAnchor
-                                      ? StructureOf(Document().DataModel(), Item)
+    const auto Item = StructureNear(Document(), Mouse.Position);
+    const TStructure* Structure = Item && Item->IsStructure() && Item->Side != esFixedNodeAnchor
+                                      ? StructureOf(Document().DataModel(), *Item)
                                       : nullptr;
     if (Structure)
         SelectClickedStructure(Document().ProjectManager().SelectionManager(), *Structure,
                                ShiftStateOf(Mouse.Shift));
     return Structure != nullptr;
+}
+
+std::optional<T3DElemSide> StructureNear(const TVisualizationData& Document, const QPoint& Pixel)
+{
+    constexpr int Reach = 4;
+    for (const TPickedPlotRec& Picked : Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y(), Reach)) {
+        const T3DElemSide& Item = Picked.ElemSide;
+        if (Item.IsStructure() || Item.Side == esPointSupport || Item.Side == esFixedNodeAnchor ||
+            Item.Side == esHingePoint)
+            return Item;
+        if (Item.Side == T3DElemSide::GenericLink) // an annotation
+            break;
+    }
+    return std::nullopt;
 }
 
 void SelectClickedStructure(TSelectionManager& Selection, const TStructure& Structure,

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "render/scene/PickedItem.h"
 #include "tools/CameraTools.h"
 
 class TSelectionManager;
+class TVisualizationData;
 struct TStructure;
 
 // A click on a structure selects it; any other press moves the camera.
@@ -20,6 +22,9 @@ private:
     // Returns false when there is no structure at the pixel that a click selects.
     bool SelectAt(const TMouseState& Mouse) const;
 };
+
+// The structure that a click means: the nearest within a few pixels, whatever soil lies between.
+std::optional<T3DElemSide> StructureNear(const TVisualizationData& Document, const QPoint& Pixel);
 
 // What a click on a structure element does with these keys held:
 //

@@ -38,6 +38,6 @@ void TFormVisualizationCSStructures::AdjustMenuToCurrentView(TMenuVisibiltyData&
 
 void TFormVisualizationCSStructures::HandleTableReportInformationClicked(const TReportInformation& Entry)
 {
-    Host().ViewFactory().AddCSStructureTableView(ProjectManager(), Entry, ShownStructures(),
+    Host().ViewFactory().AddCSStructureTableView(ProjectManager(), Entry, VisibleStructures(),
                                                  Cut().CrossSectionNumber(), Cut().GetCSPoints());
 }

@@ -80,6 +80,19 @@ TStructureChoice TFrmVisualizationStructures::ShownStructures() const
             GetVisualizationData().StructureIndices()};
 }
 
+TStructureChoice TFrmVisualizationStructures::VisibleStructures() const
+{
+    TStructureChoice Choice = ShownStructures();
+    std::vector<int> Visible = Choice.Indices;
+    std::erase_if(Visible, [this](int ID) {
+        const TStructure* Structure = Document().DataModel().Structures.Find(ID);
+        return !Structure || !Document().VisibilityManager().Visibilities.GetState(*Structure);
+    });
+    if (!Visible.empty()) // no list would mean all structures of these types
+        Choice.Indices = std::move(Visible);
+    return Choice;
+}
+
 void TFrmVisualizationStructures::OnTableClick()
 {
     if (IsModelReady())
@@ -88,7 +101,7 @@ void TFrmVisualizationStructures::OnTableClick()
 
 void TFrmVisualizationStructures::HandleTableReportInformationClicked(const TReportInformation& Entry)
 {
-    Host().ViewFactory().AddStructuresTableView(ProjectManager(), Entry, ShownStructures());
+    Host().ViewFactory().AddStructuresTableView(ProjectManager(), Entry, VisibleStructures());
 }
 
 void TFrmVisualizationStructures::HandleCreateCrossSection(const TCrossSectionPoints& Points)

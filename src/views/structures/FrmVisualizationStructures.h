@@ -18,6 +18,8 @@ public:
     }
     // Its structures in the loaded step, for a table, a cut or a chart of them.
     TStructureChoice ShownStructures() const;
+    // The same without hidden ones.
+    TStructureChoice VisibleStructures() const;
 
     // Also empties the project's selection, from which the view was opened.
     void Initialize() override;

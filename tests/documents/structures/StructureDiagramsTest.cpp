@@ -5,6 +5,7 @@
 #include "entities/selection/PickedItems.h"
 #include "materials/Material.h"
 #include "model/MaterialLookup.h"
+#include "samples/Lining.h"
 #include "tests/documents/structures/StructuresView.h"
 
 namespace {
@@ -19,8 +20,8 @@ struct TSideCase
     const char* Structure;
     TContourType Quantity;
     double F::*Exact;
-    // Where a positive value is drawn. 2D: in the model's axes, or zero for the tunnel's centre. 3D: in the
-    // structure's own.
+    // Where a positive value is drawn. 2D: in the model's axes, or zero for outwards from the tunnel. 3D: in
+    // the structure's own.
     TSvkPoint Side;
     double ToNewtonsAndMillimetres;
 };
@@ -60,7 +61,7 @@ TEST_P(DiagramSide, PictureTitleAndPickAgreeWithTheClosedFormInBothSystemsOfUnit
     const auto Exact = [&](const TSvkPoint& P) { return View.Exact().Forces(Drawn, P).*Case.Exact; };
     const auto Side = [&](const TStructure& Structure, const TSvkPoint& P) {
         if (!View.Drawn.Is3D())
-            return Drawn.IsRing ? (View.Drawn.TunnelCenter - P).Normalized() : Case.Side;
+            return Drawn.IsRing ? LiningNormal(View.Drawn, P) : Case.Side;
         // The files give no axes for these.
         const bool HasOwnAxes = TStructureTypeSet{fsVolumePile, fsNodeToNodeAnchor}.Has(Drawn.Type);
         const TStructureCoordSystem& Own = Structure.LocalCoords;
@@ -146,11 +147,11 @@ TEST(StructureDiagrams, InterfacesThatMeetAtTheToeOfAWallEachShowTheirOwnAxes)
     View.Display().FlagManager().AddGeometryFlag(gfStructureAxes);
     View.Show(ctInterfaceShearStress);
 
-    // Axis 2 points from the soil across the wall: sand and clay behind it, clay in front.
+    // Axis 2 points from the soil across the wall: once behind it, through all layers, and once in front.
     std::vector<bool> FromBehind;
     for (const TSvkPoint& Tip : View.PlacesOfText("2"))
         FromBehind.push_back(Tip.X > View.Drawn.WallX(0));
-    EXPECT_EQ(std::ranges::count(FromBehind, true), 2);
+    EXPECT_EQ(std::ranges::count(FromBehind, true), 1);
     EXPECT_EQ(std::ranges::count(FromBehind, false), 1);
 }
 
@@ -193,14 +194,13 @@ TEST(StructureDiagrams, AnEnvelopeSpansTheHistoryAndSetsTheRange)
     TValueSpan All;
     for (const TStructure& Structure : View.Structures()) {
         for (int Local = 0; Local < Structure.NodeCount; ++Local) {
-            const TSvkPoint P = View.Coord(Structure, Local),
-                            Inwards = (View.Drawn.TunnelCenter - P).Normalized();
+            const TSvkPoint P = View.Coord(Structure, Local), Outwards = LiningNormal(View.Drawn, P);
             const TDrawnStructure& Lining = *View.Drawn.FindStructure("Lining");
             TValueSpan Span;
             for (const TClosedForm& Step : View.Exact().History())
                 Span.Add(Step.Forces(Lining, P).M);
             for (const double Value : {Span.Min, Span.Max, View.Exact().Forces(Lining, P).M}) {
-                ASSERT_TRUE(View.HasLineEndAt(P + Scale * Value * Inwards));
+                ASSERT_TRUE(View.HasLineEndAt(P + Scale * Value * Outwards));
                 All.Add(Value);
             }
         }
@@ -344,29 +344,33 @@ TEST(CapacityLines, ForceAndMomentShareThePlasticCapacity)
     EXPECT_EQ(RemainingCapacity(1000, 25, 0), 1000);
 }
 
-TEST(CapacityLines, AppearAlongElementsThatUseMoreThan85PercentInAnyUnits)
+TEST(CapacityLines, RunAlongAChainThatUsesMoreThan85PercentInAnyUnits)
 {
-    // The slab carries N = 40 kN/m, and M = 1.6 (100 - x^2) kNm/m.
+    // The slab carries N = 40 kN/m, and M = -1.6 (100 - x^2) kNm/m.
     TStructuresView View(skTank);
     View.Choose("Base slab");
     TSvkMaterial& Material = *GetStructureMaterialByNumber(*View.Model().Materials, fsPlate2D, 1);
-    const auto DashedLines = [&](double Mp) {
+    const auto Dashes = [&](double Mp) {
         Material.SetValue(ppElasticity, 1);
         Material.SetValue(ppNp, 160e3); // N and m; a quarter is used
         Material.SetValue(ppMp, 1e3 * Mp);
         View.Show(ct2DM);
         std::vector<TPlotRecLine> Lines;
         std::ranges::copy_if(View.Records<TPlotRecLine>(layerGeo), std::back_inserter(Lines),
-                             [](const TPlotRecLine& Line) { return Line.LineStyle == Qt::DashLine; });
+                             [](const TPlotRecLine& Line) { return Line.Color == 0; });
         return Lines;
     };
     for (int Pass = 0; Pass < 2; ++Pass) {
-        EXPECT_TRUE(DashedLines(252).empty());
-        const std::vector<TPlotRecLine> Lines = DashedLines(250.9);
-        ASSERT_EQ(std::ssize(Lines), 2 * (View.Structures().front().NodeCount - 1))
-            << "the element at the axis";
-        EXPECT_NEAR(Lines[0].StartPoint.Y, 0.75 * 250.9 * View.Display().GetScaleFactor(), 1e-9);
-        EXPECT_EQ(Lines[1].StartPoint.Y, -Lines[0].StartPoint.Y);
+        EXPECT_TRUE(Dashes(252).empty());
+        const double Offset = 0.75 * 250.9 * View.Display().GetScaleFactor();
+        std::map<double, double> Covered; // by side
+        for (const TPlotRecLine& Line : Dashes(250.9)) {
+            EXPECT_NEAR(std::abs(Line.StartPoint.Y), Offset, 1e-9);
+            Covered[std::copysign(1, Line.StartPoint.Y)] += Line.EndPoint.X - Line.StartPoint.X;
+        }
+        ASSERT_EQ(Covered.size(), 2u);
+        for (const auto& [Side, Length] : Covered)
+            EXPECT_NEAR(Length, 10 / 1.6, 0.5) << "most of the slab, with even gaps";
         View.ShowInNewtonsAndMillimetres();
     }
 }
