@@ -128,7 +128,8 @@ void DumpStructures(TDumper& Dump, const TDataModel& Model)
         const TStructureKind& Kind = Model.Structures.Kind(TStructureType(Type));
         const std::string Name = "structure type " + std::to_string(Type);
         for (const TStructure& S : Kind.Items) {
-            Dump.Add(Name + " elements", S.ID, S.ChainNo, S.Nodes, S.NodesW, S.LocalCoords.Axis1,
+            Dump.Add(Name + " elements", S.ID, S.ChainNo, S.Nodes, S.NodesW);
+            Dump.Add(Name + " axes", S.LocalCoords.Location, S.LocalCoords.Axis1, S.LocalCoords.Axis2,
                      S.LocalCoords.Axis3);
             Dump.Add(Name + " switches", S.Enabled, S.MaterialID, S.PreStress, S.AnchorLength);
             Dump.Add(Name + " groups", S.SmallGroup, S.LargeGroup, S.CurvedGroup);

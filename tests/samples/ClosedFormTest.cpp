@@ -39,6 +39,42 @@ TEST(ClosedForm, StrainsAreTheDerivativesOfDisplacements)
     }
 }
 
+// Along the first axis Q is the derivative of M, and in a surface that of the twist across it adds to it.
+TEST(ClosedForm, ShearForcesAreTheDerivativesOfMoments)
+{
+    for (const TSampleKindInfo& Info : SampleKinds) {
+        const TSampleModel Model(Info.Kind);
+        const TClosedForm Exact(Model, Model.LastStep());
+        for (const TDrawnStructure& Drawn : Model.Structures) {
+            // The shear force of a round slab also balances its hoop moment.
+            if (!Drawn.Forces || Drawn.From == Drawn.To || Drawn.Name == std::string("Base slab"))
+                continue;
+            for (const double Share : {0.2, 0.45, 0.7}) {
+                const TSvkPoint Local = Drawn.From + Share * (Drawn.To - Drawn.From);
+                TSvkPoint P = Model.Global(Local),
+                          First = (Model.Global(Drawn.To) - Model.Global(Drawn.From));
+                TSvkPoint Second;
+                if (Drawn.IsRing) { // on its straight leg
+                    P = Drawn.To + TSvkPoint{0, Share * Model.TunnelRadius, 0};
+                    First = {0, -1, 0};
+                } else if (Drawn.IsSurface()) {
+                    First = Drawn.Type == fsWall ? TSvkPoint::UnitY() : Model.AxesOf(Drawn)[0];
+                    Second = Model.AxesOf(Drawn)[1];
+                }
+                const auto Derivative = [&](double TSampleForces::*Force, const TSvkPoint& Axis) {
+                    constexpr double H = 1e-4;
+                    const TSvkPoint Step = H * Axis.Normalized();
+                    return (Exact.Forces(Drawn, P + Step).*Force - Exact.Forces(Drawn, P - Step).*Force) /
+                           (2 * H);
+                };
+                const double Twist = Second == TSvkPoint() ? 0 : Derivative(&TSampleForces::Twist, Second);
+                EXPECT_NEAR(Exact.Forces(Drawn, P).Q, Derivative(&TSampleForces::M, First) + Twist, 1e-4)
+                    << Info.Name << ", " << Drawn.Name << " at " << Share;
+            }
+        }
+    }
+}
+
 TEST(ClosedForm, DisplacementsAddUpFromStepToStep)
 {
     const TSampleModel Model(skBlock);

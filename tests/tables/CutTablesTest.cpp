@@ -148,13 +148,18 @@ TEST(CutStructuresTable, ListsTheCutPointsOfItsOwnStructures)
     });
     ASSERT_TRUE(Plates > 0 && Plates < std::ssize(All));
     ASSERT_EQ(Table.TableManager().RowCount(), 3 * Plates);
+    int Paths = 0; // along the footing and down the wall
+    TSvkPoint Last{NAN, NAN, NAN};
     for (int Row = 0; Row < 3 * Plates; ++Row) {
         const TSvkPoint Place{Cell(Table, 2, Row), Cell(Table, 3, Row), Cell(Table, 4, Row)};
+        Paths += Row % 3 == 0 && !(TSvkPoint::Distance(Place, Last) < 1e-6);
+        Last = Place;
         EXPECT_EQ(Cell(Table, 1, Row), Row % 3 + 1);
         EXPECT_NEAR(Place.Y, 11, 1e-9);
         const double Exact = Sample.Exact().TotalDisplacement(Place).Z;
         EXPECT_NEAR(Cell(Table, 7, Row), Exact, 0.2 * std::abs(Exact) + 1e-3);
     }
+    EXPECT_EQ(Paths, 2);
 
     TTableDataCSStructures Stored(Sample.Project);
     Reload(Table, Stored);

@@ -2,6 +2,7 @@
 #include "core/text/Xml.h"
 #include "entities/selection/PickedItems.h"
 #include "materials/Material.h"
+#include "model/structures/LocalAxes.h"
 #include "printing/ReportResultData.h"
 #include "results/SkippedResults.h"
 #include "results/StructureResults.h"
@@ -539,6 +540,29 @@ TEST(StructureTable, ListsForcesPerElementAndNoneForDisabledOnes)
     EXPECT_EQ(HeadersOf(Document.TableManager()), "Structural element|(Material)|Length");
 }
 
+// A selection lists them as they were found, and interfaces lie in their file as the soil does.
+TEST(StructureTable, FollowsAStructureFromEndToEnd)
+{
+    TTabulatedSample Sample(skTunnel);
+    for (const auto& [Type, Kind] : {std::pair{fsPlate2D, esPlate}, {fsInterface, esInterface}}) {
+        std::vector<int> IDs;
+        for (const TStructure& Element : Sample.Model().Structures.Items(Type))
+            if (Element.ChainNo == 1)
+                IDs.push_back(Element.GlobalID);
+        std::ranges::rotate(IDs, IDs.begin() + 5);
+        TTableDataStructures Document(Sample.Project, IDs, {Kind},
+                                      CatalogueEntry(riTableOfTotalDisplacements));
+        Document.Initialize();
+        const int Nodes = Sample.Model().Structures.Find(IDs[0])->NodeCount,
+                  Sides = Type == fsInterface ? 2 : 1;
+        for (std::size_t Element = 1; Element < IDs.size(); ++Element) {
+            const int Row = int(Element) * Sides * Nodes;
+            EXPECT_LT(TSvkPoint::Distance(PlaceOf(Document, Row - 1), PlaceOf(Document, Row)), 1e-6)
+                << CaptionOf(Type).toStdString() << ' ' << Element;
+        }
+    }
+}
+
 TEST(StructureTable, ListsTheDisplacementsOfBothSidesOfAnInterface)
 {
     TTabulatedSample Sample(skTunnel);
@@ -563,8 +587,10 @@ TEST(StructureTable, ListsTheDisplacementsOfBothSidesOfAnInterface)
             EXPECT_EQ(ColumnOf(Document, 4).GetAsDouble(Row), Row % Nodes + 1);
             EXPECT_NEAR(CellOf(Document, ctY, Row), 1000 * Sample.Model().Mesh.Coords()[Node].Y, 1e-9);
             if (Entry == LocalDisplacements)
-                EXPECT_NEAR(CellOf(Document, ctU1, Row), TSvkPoint::InProd(U, Interface.LocalCoords.Axis1),
-                            1e-9);
+                EXPECT_NEAR(
+                    CellOf(Document, ctU1, Row),
+                    TSvkPoint::InProd(U, LocalAxesAtNode(Interface, Sample.Model().Mesh, Row % Nodes).Axis1),
+                    1e-9);
             else
                 EXPECT_NEAR(CellOf(Document, ctUy, Row), U.Y, 1e-9);
         }

@@ -20,7 +20,7 @@ public:
     // itself.
     bool Takes(const TSvkPoint& P)
     {
-        return FTaken.try_emplace(CellOf(P, 0.004), PlaceOf(P)).first->second == PlaceOf(P);
+        return FTaken.try_emplace(CellOf(P, 0.01), PlaceOf(P)).first->second == PlaceOf(P);
     }
     // The same for points that differ by rounding only.
     TPlace PlaceOf(const TSvkPoint& P) const { return CellOf(P, 1e-7); }

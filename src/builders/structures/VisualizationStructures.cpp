@@ -90,7 +90,7 @@ void TVisualizationStructures::DrawResults(const TStructurePlot& Plot) const
 
     const TStructure* First = FStructures.First(DataModel().Structures);
     if (First && Plot.IsArea(*First) ? PlotType == ptDeformationsPlane || PlotType == ptDistributionPlane
-                                     : !IsEnvelopePlot(PlotType))
+                                     : !IsEnvelopePlot(PlotType) && PlotType != ptShadings)
         DrawMinMaxIndicators(Plot, FExtremes);
 }
 

@@ -2,6 +2,7 @@
 #include "builders/structures/CutSegments.h"
 #include "core/text/MarkupText.h"
 #include "documents/PlotFilters.h"
+#include "documents/PlotOutput.h"
 #include "entities/selection/PickedItems.h"
 #include "materials/Material.h"
 #include "model/MaterialLookup.h"
@@ -99,6 +100,111 @@ TEST_P(DiagramSide, PictureTitleAndPickAgreeWithTheClosedFormInBothSystemsOfUnit
 
 INSTANTIATE_TEST_SUITE_P(Kinds, DiagramSide, testing::ValuesIn(SideCases),
                          [](const auto& Info) { return std::string(Info.param.Name); });
+
+// By statics: a load presses on one side of a span, and the other side is in tension.
+struct TTensionCase
+{
+    const char* Name;
+    TSampleKind Kind;
+    int Phase;
+    const char* Structure;
+    TContourType Moment;
+    TSvkPoint Side;
+    // Where the moment is known, in the local axes of the sample; else NaN.
+    double (*Size)(const TSvkPoint& P);
+    bool RunsBackwards = false; // the elements' nodes, in a 2D model
+};
+
+bool IsAt(double A, double B)
+{
+    return std::abs(A - B) < 1e-6;
+}
+double AtCrown(const TSvkPoint& P)
+{
+    return IsAt(P.Y, -5) ? 45 : NAN;
+}
+double AtSpringing(const TSvkPoint& P)
+{
+    return IsAt(P.X, 27) && IsAt(P.Y, -8) ? 67.5 : NAN;
+}
+double OfDeck(const TSvkPoint& P)
+{
+    return 5 * (P.X - 21) * (27 - P.X);
+}
+double AtAxis(const TSvkPoint& P)
+{
+    return IsAt(P.X, 0) ? 160 : NAN;
+}
+double OfWall(const TSvkPoint& P)
+{
+    return IsAt(P.Y, -8) ? 185 : NAN;
+}
+
+// clang-format off
+constexpr TSvkPoint Down{0, -1, 0}, Right{1, 0, 0};
+const TTensionCase TensionCases[] = {
+    // The ground presses the roof down, which pushes its springings out.
+    {"Crown",              skTunnel,  1, "Lining",    ct2DM, Down,  AtCrown},
+    {"CrownBackwards",     skTunnel,  1, "Lining",    ct2DM, Down,  AtCrown, true},
+    {"Springing",          skTunnel,  1, "Lining",    ct2DM, Right, AtSpringing},
+    {"SpringingBackwards", skTunnel,  1, "Lining",    ct2DM, Right, AtSpringing, true},
+    {"Deck",               skTunnel,  2, "Road deck", ct2DM, Down,  OfDeck},
+    {"DeckBackwards",      skTunnel,  2, "Road deck", ct2DM, Down,  OfDeck, true},
+    {"TankSlab",           skTank,    2, "Base slab", ct2DM, Down,  AtAxis},
+    // Soil presses on the wall from the left.
+    {"Wall",               skFooting, 4, "Wall",      ct2DM, Right, OfWall},
+    {"WallOfWedges",       skWedges,  4, "Wall",      ctPlaneStructureM11, Right, OfWall},
+    {"WallOfTetrahedra",   skBlock,   4, "Wall",      ctPlaneStructureM11, Right, OfWall},
+};
+// clang-format on
+
+// The same forces as seen along the other way: the left side becomes the right one.
+void RunBackwards(TDataModel& Model, std::span<const int> IDs)
+{
+    TStructureForces& Forces = Model.Structures.Kind(fsPlate2D).Forces;
+    for (const int ID : IDs) {
+        TStructure& Plate = *Model.Structures.Find(ID);
+        std::reverse(Plate.Nodes.begin(), Plate.Nodes.begin() + Plate.NodeCount);
+        Plate.InitializeGeometry(Model.Mesh);
+        const auto Moments = Forces.Edit(ffM11).subspan(Plate.FirstForces, Plate.NodeCount);
+        std::ranges::reverse(Moments);
+        for (double& Moment : Moments)
+            Moment = -Moment;
+    }
+}
+
+TEST(StructureDiagrams, AMomentIsDrawnOnTheSideInTension)
+{
+    for (const TTensionCase& Case : TensionCases) {
+        TStructuresView View(Case.Kind);
+        ASSERT_EQ(View.Project->SetPhase(Case.Phase), ceNone);
+        const std::vector<int> IDs = View.IDsOf(Case.Structure);
+        if (Case.RunsBackwards)
+            RunBackwards(View.Project->DataModel(), IDs);
+        View.Choose(Case.Structure);
+        View.Show(Case.Moment);
+        const double Scale = View.Display().GetScaleFactor();
+        int Count = 0;
+        for (const TStructure& Structure : View.Structures())
+            for (int Local = 0; Local < Structure.NodeCount; ++Local) {
+                const TSvkPoint P = View.Coord(Structure, Local);
+                const double Size = Case.Size(View.Drawn.Local(P));
+                if (!(Size > 1))
+                    continue;
+                ++Count;
+                ASSERT_TRUE(View.HasLineEndAt(P + Scale * Size * Case.Side)) << Case.Name;
+                ASSERT_FALSE(View.HasLineEndAt(P - Scale * Size * Case.Side)) << Case.Name;
+            }
+        EXPECT_GT(Count, 0) << Case.Name;
+
+        if (const QString Folder = qEnvironmentVariable("SORVIK_GALLERY"); !Folder.isEmpty()) {
+            View.Document->PlotWorld().SetDrawingSize(900, 600);
+            View.Document->PlotWorld().ResetZoom();
+            PlotToBitmap(*View.Document, {1000, 750}, {.PrintFrame = false, .FontScaling = 110})
+                .save(QStringLiteral("%1/tension-%2.png").arg(Folder, Case.Name));
+        }
+    }
+}
 
 // The walls stand at a constant X.
 TEST(StructureDiagrams, PressureOnAnInterfaceStandsInItsOwnSoil)
@@ -333,6 +439,33 @@ TEST(StructureDiagrams, AStructureThatIsShownWhileItIsInactiveHasNoResult)
             EXPECT_FALSE(View.Records<TPlotRecPipe>(layerStructures).empty());
             EXPECT_FALSE(HasResult());
         }
+    }
+}
+
+TEST(StructureDiagrams, HiddenStructuresCountForNothing)
+{
+    for (const auto& [Kind, Hidden, Shown, Quantity, Force] :
+         {std::tuple{skFooting, "Wall", "Footing", ct2DM, &F::M},
+          {skTank, "Outer piles", "Inner piles", ct2DNx, &F::N}}) {
+        TStructuresView View(Kind);
+        const TDrawnStructure& Left = *View.Drawn.FindStructure(Shown);
+        std::vector<int> IDs = View.IDsOf(Hidden);
+        const std::size_t HiddenCount = IDs.size();
+        std::ranges::copy(View.IDsOf(Shown), std::back_inserter(IDs));
+        View.Choose(View.Model().Structures.Find(IDs[0])->ElementType(), IDs);
+        View.Document->VisibilityManager().Visibilities.SetStates(
+            TLeafRange::Of(TEntityKind::Structure, std::span(IDs).first(HiddenCount)), false);
+        View.Show(Quantity);
+
+        TValueSpan Range;
+        for (const int ID : View.IDsOf(Shown))
+            for (int Local = 0; Local < View.Model().Structures.Find(ID)->NodeCount; ++Local)
+                Range.Add(View.Exact().Forces(Left, View.Coord(*View.Model().Structures.Find(ID), Local)).*
+                          Force);
+        EXPECT_NEAR(View.Display().DisplayedRange().MinValue, Range.Min, 1e-6);
+        EXPECT_NEAR(View.Display().DisplayedRange().MaxValue, Range.Max, 1e-6);
+        for (const TPlotRecText& Text : View.Records<TPlotRecText>(layerAboveStructures))
+            EXPECT_LT(std::abs(Text.Position.X - Left.From.X), 1) << "a foot force in the air";
     }
 }
 

@@ -65,9 +65,10 @@ private:
                                  .arg(IdentifierOf(Display.PlotType()));
         const TBox Box = View.Document->PlotData().BoundingBox();
         EXPECT_LT(Box.Diagonal(), 1.5 * View.Model().Mesh.Bounds().Diagonal()) << Name.toStdString();
-        // The menus offer anchors what only piles or point supports have.
+        // The menus offer anchors what only piles or point supports have, and all shapes the quality of
+        // triangles.
         const bool MayLackValues =
-            Display.Quantity() == ctNone ||
+            Display.Quantity() == ctNone || IsMeshQualityContourType(Display.Quantity()) ||
             View.Document->StructureTypes().Intersects({esNodeToNodeAnchor, esFixedNodeAnchor});
         EXPECT_TRUE(MayLackValues || Display.DisplayedRange().MinValue <= Display.DisplayedRange().MaxValue)
             << Name.toStdString();

@@ -130,31 +130,32 @@ TEST(StructuresDocument, TheTitleOfOneTunnelHasItsContraction)
 
 TEST(StructuresDocument, FiltersTestTheForcesOfTheStructuresInDisplayUnits)
 {
-    // The slab's moment falls from 160 kNm/m at the axis to 0 at the edge, and is 120 at x = 5.
+    // The slab's moment rises from -160 kNm/m at the axis to 0 at the edge, and is -120 at x = 5.
     TStructuresView View(skTank);
     View.Choose("Base slab");
-    const auto HideBelow120 = [&](TPlotType PlotType) {
+    const auto HideBelow = [&](TPlotType PlotType) {
         View.Show(ct2DM, PlotType);
         View.ShowInNewtonsAndMillimetres();
         const TFilterList Filters = View.Document->GetFilters();
-        dynamic_cast<TValueFilter&>(Filters.at(1).Filter()).TestValue = 119.99e3;
+        dynamic_cast<TValueFilter&>(Filters.at(1).Filter()).TestValue = -120.01e3;
         Filters[1].ExecuteFilter();
     };
     const TVisibilityManager& States = View.Document->VisibilityManager();
 
-    HideBelow120(ptNodeLabels);
+    HideBelow(ptNodeLabels);
     for (const TStructure& Structure : View.Structures())
         EXPECT_EQ(States.FilterStates.GetState(View.Model().Mesh.Node(Structure.Nodes[1])),
-                  View.Coord(Structure, 1).X <= 5);
+                  View.Coord(Structure, 1).X >= 5);
 
-    HideBelow120(ptDistribution);
+    HideBelow(ptDistribution);
     for (const TStructure& Structure : View.Structures())
-        EXPECT_EQ(States.Visibilities.GetState(Structure), View.Coord(Structure, 0).X <= 5.0001);
+        EXPECT_EQ(States.Visibilities.GetState(Structure),
+                  View.Coord(Structure, Structure.NodeCount - 1).X >= 4.9999);
 
     // Curve points come from what is left.
-    const std::vector<TNodeStressPoint> Points = View.Document->GetClosestNodesandStressPoints({10, 0, 0});
+    const std::vector<TNodeStressPoint> Points = View.Document->GetClosestNodesandStressPoints({0, 0, 0});
     ASSERT_EQ(Points.size(), 11u);
-    EXPECT_LT(Points[0].Coord().X, 8);
+    EXPECT_GT(Points[0].Coord().X, 2);
     EXPECT_EQ(Points[0].StructureType(), fsPlate2D);
 
     View.Document->ShowAllFiltered();
