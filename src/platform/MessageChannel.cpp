@@ -4,7 +4,8 @@
 
 #include <QDataStream>
 #include <QDeadlineTimer>
-#include <QLocalSocket>
+#include <QRandomGenerator>
+#include <QTimer>
 
 namespace {
 QString SocketName(const QString& Name)
@@ -13,7 +14,8 @@ QString SocketName(const QString& Name)
 }
 } // namespace
 
-TMessageChannel::TMessageChannel(const QString& Name, TOnMessage OnMessage) : FOnMessage(std::move(OnMessage))
+TMessageChannel::TMessageChannel(const QString& Name, TOnMessage OnMessage)
+    : FSocketName(SocketName(Name)), FOnMessage(std::move(OnMessage))
 {
     FServer.setSocketOptions(QLocalServer::UserAccessOption);
     QObject::connect(&FServer, &QLocalServer::newConnection, &FServer, [this] {
@@ -24,13 +26,22 @@ TMessageChannel::TMessageChannel(const QString& Name, TOnMessage OnMessage) : FO
         }
     });
 
-    // Listening would take the name from its current owner. A crashed program leaves its socket behind, but
-    // nothing accepts connections on it.
-    const QString Socket = SocketName(Name);
-    QLocalSocket Other;
-    Other.connectToServer(Socket);
-    if (!Other.waitForConnected(1000))
-        FServer.listen(Socket);
+    QObject::connect(&FListener, &QLocalSocket::disconnected, &FServer, [this] {
+        // Not at the same moment as others that have waited.
+        constexpr int LongestDelay = 300; // ms
+        QTimer::singleShot(QRandomGenerator::global()->bounded(LongestDelay), &FServer,
+                           [this] { TakeName(); });
+    });
+    TakeName();
+}
+
+// Listening would take the name from its current owner. A crashed program leaves its socket behind, but
+// nothing accepts connections on it.
+void TMessageChannel::TakeName()
+{
+    FListener.connectToServer(FSocketName);
+    if (!FListener.waitForConnected(1000))
+        FServer.listen(FSocketName);
 }
 
 void TMessageChannel::Serve(QLocalSocket& Socket) const

@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 #include <QLocalServer>
+#include <QLocalSocket>
 #include <QString>
 
 #include <functional>
@@ -16,7 +17,8 @@ public:
     using TOnMessage = std::function<int(int Message, const QByteArray& Data)>;
     static constexpr qsizetype MaxDataSize = 64 * 1024;
 
-    // Listens until destroyed. If another program already listens on the name, this one receives nothing.
+    // Listens until destroyed. If another program already listens on the name, this one follows when that
+    // ends.
     TMessageChannel(const QString& Name, TOnMessage OnMessage);
     bool IsListening() const { return FServer.isListening(); }
 
@@ -25,8 +27,11 @@ public:
                                    int TimeOutMilliSeconds = 5000);
 
 private:
+    void TakeName();
     void Serve(QLocalSocket& Socket) const;
 
+    const QString FSocketName;
     TOnMessage FOnMessage;
     QLocalServer FServer;
+    QLocalSocket FListener; // to the program that listens meanwhile
 };

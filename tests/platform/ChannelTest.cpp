@@ -2,6 +2,7 @@
 #include "platform/SharedMemory.h"
 
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 
 #include <gtest/gtest.h>
 
@@ -52,6 +53,20 @@ TEST(SharedMemory, WhatACrashedProgramLeftIsTakenOver)
     const auto Block = TSharedMemory::Create(Name, 8);
     ASSERT_TRUE(Block);
     EXPECT_EQ(Block->Read(0, 8), QByteArray(8, '\0'));
+}
+
+TEST(MessageChannel, FollowsWhenTheProgramThatListensEnds)
+{
+    const QString Name = OwnName("Follow");
+    const auto Answer = [](int Number) { return [Number](int, const QByteArray&) { return Number; }; };
+    auto First = std::make_unique<TMessageChannel>(Name, Answer(1));
+    const TMessageChannel Second(Name, Answer(2)), Third(Name, Answer(3));
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(Second.IsListening() || Third.IsListening());
+    First.reset();
+    for (const QDeadlineTimer End(5000); !End.hasExpired() && !Second.IsListening() && !Third.IsListening();)
+        QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
+    EXPECT_NE(Second.IsListening(), Third.IsListening());
 }
 
 TEST(MessageChannel, RepliesToOtherPrograms)
