@@ -5,6 +5,7 @@
 #include <QGuiApplication>
 #include <QLayout>
 #include <QScreen>
+#include <QStyle>
 #include <QWidget>
 
 #include <optional>
@@ -46,6 +47,31 @@ bool IsWithinReach(const QRect& Place)
         return Place.right() - MinVisible >= Area.left() && Place.left() + MinVisible <= Area.right() &&
                Place.top() + MinVisible <= Area.bottom() && Place.top() >= Area.top();
     });
+}
+
+// What was left on a larger screen goes to the one that shows most of it.
+QRect MovedIntoView(const QWidget& Form, QRect Place)
+{
+    const int TitleHeight = Form.style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    QRegion Outside(Place);
+    QRect Best;
+    const auto Shown = [&](const QRect& Area) {
+        const QRect Common = Area & Place;
+        return Common.width() * Common.height();
+    };
+    for (const QScreen* Screen : QGuiApplication::screens()) {
+        const QRect Area = Screen->availableGeometry();
+        Outside -= Area;
+        if (Best.isNull() || Shown(Area) > Shown(Best))
+            Best = Area;
+    }
+    if (Outside.isEmpty())
+        return Place;
+    Best.setTop(Best.top() + TitleHeight);
+    Place.setSize(Place.size().boundedTo(Best.size()));
+    Place.moveLeft(std::clamp(Place.left(), Best.left(), Best.right() + 1 - Place.width()));
+    Place.moveTop(std::clamp(Place.top(), Best.top(), Best.bottom() + 1 - Place.height()));
+    return Place;
 }
 
 bool HasFixedSize(const QWidget& Form)
@@ -98,7 +124,7 @@ bool RestoreFormPosition(QWidget& Form, const QString& Suffix)
     if (HasFixedSize(Form))
         Place.setSize(Form.size());
     Place.setSize(Place.size().boundedTo(Form.screen()->virtualSize()).expandedTo(Form.minimumSizeHint()));
-    Form.setGeometry(IsWithinReach(Place) ? Place : Centred(Form, Place.size()));
+    Form.setGeometry(IsWithinReach(Place) ? MovedIntoView(Form, Place) : Centred(Form, Place.size()));
     if (TSettingsStore::User().ReadBool(Group, "Maximized"))
         Form.setWindowState(Form.windowState() | Qt::WindowMaximized);
     return true;
