@@ -2,25 +2,12 @@
 
 #include "platform/SaveFile.h"
 
-#include <QFile>
+#include <QFileInfo>
 #include <QStringDecoder>
 
 #include <algorithm>
 
 namespace {
-bool SameName(const QString& A, const QString& B)
-{
-    return A.compare(B, Qt::CaseInsensitive) == 0;
-}
-
-// The first item of that name, null when there is none. Nothing is named by an empty text.
-template <typename T, typename TItem> auto FindNamed(T& Items, const QString& Name, QString TItem::*NameOf)
-{
-    const auto Found = std::ranges::find_if(
-        Items, [&](const TItem& Item) { return !Name.isEmpty() && SameName(Item.*NameOf, Name); });
-    return Found == Items.end() ? nullptr : &*Found;
-}
-
 QString Decode(const QByteArray& Bytes)
 {
     QStringDecoder Utf8(QStringDecoder::Utf8);
@@ -38,38 +25,62 @@ TIniFile::TIniFile(const QByteArray& Contents)
     Text.remove(QChar::ByteOrderMark); // joined files have more of them, which would hide a section
     if (Text.endsWith('\n'))
         Text.chop(1);
-    FSections.emplace_back();
+    AddSection({});
     for (QStringView Line : QStringView(Text).split('\n')) {
         Line = Line.trimmed();
         const QStringView Key = Line.left(std::max<qsizetype>(Line.indexOf('='), 0)).trimmed();
         if (Line.startsWith('[') && Line.contains(']'))
-            FSections.push_back({Line.mid(1, Line.lastIndexOf(']') - 1).trimmed().toString(), {}});
+            AddSection(Line.mid(1, Line.lastIndexOf(']') - 1).trimmed().toString());
         else if (Key.isEmpty() || Line.startsWith(';'))
-            FSections.back().Lines.push_back({{}, Line.toString()});
+            AddLine(FSections.back(), {}, Line.toString());
         else
-            FSections.back().Lines.push_back(
-                {Key.toString(), Line.mid(Line.indexOf('=') + 1).trimmed().toString()});
+            AddLine(FSections.back(), Key.toString(), Line.mid(Line.indexOf('=') + 1).trimmed().toString());
     }
 }
 
 TIniFile TIniFile::Load(const QString& FileName)
 {
     QFile File(FileName);
+    if (const QFileInfo Info(FileName); Info.exists() && !Info.isFile()) // a pipe would be waited for
+        throw EIniFile(FileName);
     if (!File.open(QIODevice::ReadOnly))
         throw EIniFile(QString("%1: %2").arg(FileName, File.errorString()));
     return TIniFile(File.readAll());
 }
 
+// Nothing is named by an empty text.
+TIniFile::TSection& TIniFile::AddSection(const QString& Name)
+{
+    if (const QString Folded = Name.toCaseFolded(); !Name.isEmpty() && !FSectionOfName.contains(Folded))
+        FSectionOfName[Folded] = int(FSections.size());
+    return FSections.emplace_back(TSection{Name, {}, {}});
+}
+
+void TIniFile::AddLine(TSection& Section, const QString& Key, const QString& Value)
+{
+    if (const QString Folded = Key.toCaseFolded(); !Key.isEmpty() && !Section.LineOfKey.contains(Folded))
+        Section.LineOfKey[Folded] = int(Section.Lines.size());
+    Section.Lines.push_back({Key, Value});
+}
+
+const TIniFile::TSection* TIniFile::FindSection(const QString& Name) const
+{
+    const auto Found = FSectionOfName.constFind(Name.toCaseFolded());
+    return Found == FSectionOfName.cend() ? nullptr : &FSections[*Found];
+}
+
 const QString* TIniFile::FindValue(const QString& Section, const QString& Key) const
 {
-    const TSection* Found = FindNamed(FSections, Section, &TSection::Name);
-    const TLine* Line = Found ? FindNamed(Found->Lines, Key, &TLine::Key) : nullptr;
-    return Line ? &Line->Value : nullptr;
+    const TSection* Named = FindSection(Section);
+    if (!Named)
+        return nullptr;
+    const auto Found = Named->LineOfKey.constFind(Key.toCaseFolded());
+    return Found == Named->LineOfKey.cend() ? nullptr : &Named->Lines[*Found].Value;
 }
 
 bool TIniFile::HasSection(const QString& Section) const
 {
-    return FindNamed(FSections, Section, &TSection::Name);
+    return FindSection(Section);
 }
 
 bool TIniFile::HasKey(const QString& Section, const QString& Key) const
@@ -89,7 +100,7 @@ QStringList TIniFile::Sections() const
 QStringList TIniFile::Keys(const QString& Section) const
 {
     QStringList Names;
-    if (const TSection* Found = FindNamed(FSections, Section, &TSection::Name))
+    if (const TSection* Found = FindSection(Section))
         for (const TLine& Line : Found->Lines)
             if (!Line.Key.isEmpty())
                 Names += Line.Key;
@@ -126,13 +137,12 @@ void TIniFile::WriteString(const QString& Section, const QString& Key, const QSt
     QString Text = Value;
     Text.replace("\r\n", " ").replace('\n', ' ').replace('\r', ' ');
 
-    TSection* Target = FindNamed(FSections, Section, &TSection::Name);
-    if (!Target)
-        Target = &FSections.emplace_back(TSection{Section, {}});
-    if (TLine* Line = FindNamed(Target->Lines, Key, &TLine::Key))
-        Line->Value = Text;
-    else
-        Target->Lines.push_back({Key, Text});
+    if (const QString* Known = FindValue(Section, Key)) {
+        const_cast<QString&>(*Known) = Text;
+        return;
+    }
+    const TSection* Found = FindSection(Section);
+    AddLine(Found ? FSections[Found - FSections.data()] : AddSection(Section), Key, Text);
 }
 
 void TIniFile::WriteInteger(const QString& Section, const QString& Key, int Value)
@@ -147,8 +157,12 @@ void TIniFile::WriteBinary(const QString& Section, const QString& Key, const QBy
 
 void TIniFile::EraseSection(const QString& Section)
 {
-    std::erase_if(FSections,
-                  [&](const TSection& Item) { return !Section.isEmpty() && SameName(Item.Name, Section); });
+    const QString Folded = Section.toCaseFolded();
+    const std::vector<TSection> Old = std::exchange(FSections, {});
+    FSectionOfName.clear();
+    for (const TSection& Item : Old)
+        if (Section.isEmpty() || Item.Name.toCaseFolded() != Folded)
+            AddSection(Item.Name) = Item;
 }
 
 QByteArray TIniFile::Contents() const
@@ -166,7 +180,6 @@ QByteArray TIniFile::Contents() const
 void TIniFile::Save(const QString& FileName) const
 {
     QSaveFile File(FileName);
-    const QByteArray Bytes = Contents();
-    if (!File.open(QIODevice::WriteOnly) || File.write(Bytes) != Bytes.size() || !CommitFile(File))
+    if (!File.open(QIODevice::WriteOnly) || !WriteAll(File, Contents()) || !CommitFile(File))
         throw EIniFile(QString("%1: %2").arg(FileName, File.errorString()));
 }

@@ -3,6 +3,7 @@
 #include "platform/SvkException.h"
 
 #include <QByteArray>
+#include <QHash>
 #include <QString>
 #include <QStringList>
 
@@ -57,8 +58,13 @@ private:
     {
         QString Name; // only the lines before the first section have none
         std::vector<TLine> Lines;
+        QHash<QString, int> LineOfKey;
     };
+    const TSection* FindSection(const QString& Name) const;
     const QString* FindValue(const QString& Section, const QString& Key) const;
+    TSection& AddSection(const QString& Name);
+    static void AddLine(TSection& Section, const QString& Key, const QString& Value);
 
     std::vector<TSection> FSections;
+    QHash<QString, int> FSectionOfName; // case-folded, as the keys are; the first one counts
 };

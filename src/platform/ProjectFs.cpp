@@ -62,7 +62,10 @@ TListingPtr ReadListing(const QString& Folder, TFileTime FolderTime)
     while (Entries.hasNext()) {
         Entries.next();
         const QString Name = Entries.fileName();
-        Listing->Entries.insert(Folded(Name), {Name, Entries.fileInfo().isDir()});
+        const QFileInfo Info = Entries.fileInfo();
+        // Reading a pipe or a device might never end.
+        if (Info.isFile() || Info.isDir() || !Info.exists())
+            Listing->Entries.insert(Folded(Name), {Name, Info.isDir()});
     }
     return Listing;
 }

@@ -20,10 +20,16 @@ namespace {
 
 TRandomAccessFile::TRandomAccessFile(const QString& FileName, TAccess Access) : FFileName(FileName)
 {
-    FHandle =
-        open(QFile::encodeName(FileName).constData(), (Access == aReadWrite ? O_RDWR : O_RDONLY) | O_CLOEXEC);
+    // A pipe would otherwise wait for somebody to write to it.
+    FHandle = open(QFile::encodeName(FileName).constData(),
+                   (Access == aReadWrite ? O_RDWR : O_RDONLY) | O_CLOEXEC | O_NONBLOCK);
     if (FHandle < 0)
         ThrowSystemError("cannot be opened", FileName);
+    if (struct stat Info = {}; fstat(FHandle, &Info) != 0 || !S_ISREG(Info.st_mode)) {
+        close(FHandle);
+        errno = EINVAL;
+        ThrowSystemError("cannot be opened", FileName);
+    }
     FStateAtOpen = State();
     FSize = FStateAtOpen.Size;
 }
