@@ -1,5 +1,6 @@
 #include "project/PackedProject.h"
 
+#include "core/program/FileTools.h"
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "platform/ProjectFs.h"
@@ -120,6 +121,15 @@ QStringList NamesOfProjects(const QSet<QString>& Names)
     return Result;
 }
 
+// What a killed program was unpacking. A folder of today may still be in use.
+void RemoveLeftovers(const QString& Folder)
+{
+    for (const QFileInfo& Entry :
+         QDir(Folder).entryInfoList({".unpacking-??????"}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
+        if (Entry.lastModified() < QDateTime::currentDateTime().addDays(-1))
+            DeleteDirectoryTree(Entry.filePath());
+}
+
 } // namespace
 
 bool TPackedProject::IsPacked(const QString& FileName)
@@ -172,6 +182,7 @@ bool TPackedProject::Unpack(const TLoadProgress& Progress) const
 {
     if (const qint64 Free = QStorageInfo(FFolder).bytesAvailable(); Free >= 0 && FBytes > Free)
         throw EPackedProject(TranslateText("There is not enough free space on the disk."));
+    RemoveLeftovers(FFolder);
     // On the same disk, so that its contents can be moved by renaming.
     const QTemporaryDir Extracted(FFolder + ".unpacking-XXXXXX");
     if (!Extracted.isValid())
