@@ -10,6 +10,7 @@
 #include "materials/MaterialList.h"
 #include "platform/CrashReport.h"
 #include "platform/Heap.h"
+#include "platform/SettingsStore.h"
 #include "render/gl/OffscreenContext.h"
 #include "results/FailedQuery.h"
 #include "selftest/BuiltInTests.h"
@@ -54,6 +55,10 @@ int main(int ArgumentCount, char** Arguments)
     SetFormPositionRoot("Output\\FormPos\\");
     TfrmTaskProgress::Install();
     LogSettings().ShowAlert = ShowInfoMessage;
+    TSettingsStore::User().SetOnFailed([](const QString& FileName) {
+        ShowErrorMessage(TranslateFormat("The file %s could not be saved.", FileName),
+                         TranslateText("Error"));
+    });
 
     // Without OpenGL the first window would end the program.
     const QOpenGLContext* Shared = QOpenGLContext::globalShareContext();
@@ -80,6 +85,7 @@ int main(int ArgumentCount, char** Arguments)
     MainForm.show();
     QTimer::singleShot(0, &MainForm, [&] { MainForm.HandleStartupMessage(Parameters); });
     const int ExitCode = QApplication::exec();
+    TSettingsStore::User().Save(); // while a failure can still be shown
     FreeTestCoverage();
     return ExitCode;
 }

@@ -3,12 +3,13 @@
 #include <QString>
 #include <QStringList>
 
+#include <functional>
 #include <memory>
 
 // The user's persistent settings (window positions, colours, language), by group and name. A group is a path
 // such as "Output\\Render settings", optionally prefixed by "\\Software\\Sorvik\\"; "\" and "/" are
 // equivalent. Values are stored as text and can be read as any type that it parses as. Changes are written
-// periodically and at exit. Thread-safe.
+// from the event loop and at the end; those that another program has made since are kept. Thread-safe.
 class TSettingsStore
 {
 public:
@@ -17,6 +18,14 @@ public:
 
     explicit TSettingsStore(const QString& FileName);
     ~TSettingsStore();
+
+    // Reads what other programs have changed, calls Edit and saves, while no other program can: for values
+    // that depend on each other, such as a list.
+    void Update(const std::function<void()>& Edit);
+    // Saves what is not saved yet.
+    void Save();
+    // Is called when the settings cannot be saved; again only after they could be.
+    void SetOnFailed(std::function<void(const QString& FileName)> Handler);
 
     // Return Default if the value is missing or of another type.
     int ReadInteger(const QString& Group, const QString& Name, int Default = 0) const;

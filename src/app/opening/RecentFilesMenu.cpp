@@ -41,15 +41,17 @@ std::vector<TProjectRequest> TRecentFilesMenu::Entries()
 
 void TRecentFilesMenu::Add(const TProjectRequest& Entry)
 {
-    std::vector<TProjectRequest> List = Entries();
-    std::erase_if(List, [&](const TProjectRequest& Other) { return TextOf(Other) == TextOf(Entry); });
-    List.insert(List.begin(), Entry);
     TSettingsStore& Settings = TSettingsStore::User();
-    for (int Index = 0; Index < std::min<int>(List.size(), MaxEntries); ++Index) {
-        Settings.WriteString(GroupOf(Index), "File", List[Index].FileName);
-        Settings.WriteInteger(GroupOf(Index), "Step", List[Index].Step);
-        Settings.WriteString(GroupOf(Index), "CallType", IdentifierOf(List[Index].CallType));
-    }
+    Settings.Update([&] {
+        std::vector<TProjectRequest> List = Entries();
+        std::erase_if(List, [&](const TProjectRequest& Other) { return TextOf(Other) == TextOf(Entry); });
+        List.insert(List.begin(), Entry);
+        for (int Index = 0; Index < std::min<int>(List.size(), MaxEntries); ++Index) {
+            Settings.WriteString(GroupOf(Index), "File", List[Index].FileName);
+            Settings.WriteInteger(GroupOf(Index), "Step", List[Index].Step);
+            Settings.WriteString(GroupOf(Index), "CallType", IdentifierOf(List[Index].CallType));
+        }
+    });
     ShowEntries();
 }
 
