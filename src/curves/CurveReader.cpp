@@ -209,16 +209,18 @@ TReadOutcome TCurveReader::ForEachStep(std::span<const TStep> Steps, const TStep
                 FOwn = std::make_unique<TOwnModel>(FProject);
                 FOwn->TakeSettingsOf(FProject.DataModel());
             }
-            if (FOwn->Loader->LoadPart(Steps[Index].Step, Steps[Index].Phase, Part, Continues)) {
+            const bool IsLoaded =
+                FOwn->Loader->LoadPart(Steps[Index].Step, Steps[Index].Phase, Part, Continues);
+            if (IsLoaded)
                 Visit(Index, FOwn->Results);
+            if (IsLoaded && !FOwn->Loader->HasUnreadResults())
                 continue;
-            }
             if (!Outcome.IsStopped) {
                 if (Outcome.UnreadableFiles.isEmpty())
                     Outcome.FirstProblem = FOwn->Loader->LoadProblems();
                 Outcome.UnreadableFiles += FProject.ProjectDir().StepFile(Steps[Index].Step);
             }
-            if (IsNew)
+            if (IsNew && !IsLoaded)
                 FOwn.reset();
         }
     });

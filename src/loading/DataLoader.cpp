@@ -146,6 +146,7 @@ TDataLoader::TDataLoader(TProjectDir& ProjectDir, TDataModel& Model, TResultData
 template <typename F> bool TDataLoader::Run(F Read)
 {
     FLoadProblems.clear();
+    FHasUnreadResults = false;
     try {
         Read();
         // Structures that make no sense don't keep the rest of the project from the user.
@@ -213,6 +214,7 @@ void TDataLoader::LoadMesh(int FileNr, TLoadSteps& Steps)
         ReadMeshFile3D(FProjectDir, FModel, Steps);
     else
         ReadMeshFile2D(MeshFile, FModel, Steps);
+    FHasMesh = true;
     LoadMaterials(FileNr);
     ProcessAfterMeshLoaded(FModel, FResults);
     FMeshFileState = TMeshFileState(FModel);
@@ -245,11 +247,14 @@ void TDataLoader::LoadMaterials(int Phase)
     ReadStateParameterNames(FindStateParameterFile(FProjectDir, FileName), FModel);
 }
 
-void TDataLoader::TestSoilMaterials(bool IsFirst)
+void TDataLoader::TestSoilMaterials(const TStepFiles& Files, bool IsFirst)
 {
     if (FPlan.SoilTest == stNone || FModel.TestSoilMat())
         return;
-    const QString Problem = TranslateText("Soil cluster without assigned material set detected.");
+    QString Problem = TranslateText("Soil cluster without assigned material set detected.");
+    for (const QString& Source : {Files.LXX.FileName(), FProjectDir.MAT(Files.Numbers.Phase)})
+        if (!Source.isEmpty() && !ProjectFs::Exists(Source))
+            Problem = TranslateText("Unable To find") + ": " + Source + "\r\n" + Problem;
     if (FPlan.SoilTest == stFails || (FPlan.SoilTest == stFailsAtFirst && IsFirst))
         throw EDataLoader(Problem);
     FLoadProblems = Problem;
@@ -332,7 +337,7 @@ void TDataLoader::ReadStep(const TStepFiles& Files, bool IsFirst, const TStepPar
     ReadPresentQuantities(Reading);
     ReadSwitches(Reading);
     ReadClusterData(Reading);
-    TestSoilMaterials(IsFirst);
+    TestSoilMaterials(Files, IsFirst);
     ReadConditions(Reading);
     ReadStructureResults(Reading);
     if (!Part)
@@ -357,7 +362,7 @@ void TDataLoader::ReadStepResults(const TStepFiles& Files, const TStepPart* Part
     ReadCalculationMode(Reading);
     if (!Reading.Is3D())
         ReadUpdatedCoordinates(Reading);
-    ReadResultGroups(Reading, FResults.LoadedResultGroups(), Steps);
+    ReadGroups(Reading, FResults.LoadedResultGroups(), Steps);
     if (Files.IsFlow) {
         ReadFlowNotes(Files.NXX, Info);
         ReadFlowTime(FProjectDir.KG(), Files.Numbers.Step, Info);
@@ -389,7 +394,6 @@ bool TDataLoader::LoadPart(int Step, int Phase, const TStepPart& Part, const TLo
         const bool IsFirst = !FHasMesh;
         if (IsFirst)
             LoadMesh(Phase, Steps);
-        FHasMesh = true;
         ReadStep(Files, IsFirst, &Part, Steps);
         FPhaseKey = Key;
     });
@@ -422,12 +426,21 @@ bool TDataLoader::LoadResultGroups(const TResultGroupSet& Groups, const TLoadPro
         TLoadSteps Steps(Progress);
         Steps.Begin(TranslateText("Reading results"), 1);
         const TStepFiles Files(FProjectDir, FModel, FModel.LoadedStep);
-        ReadResultGroups({Files, FModel, FResults}, Missing, Steps);
+        ReadGroups({Files, FModel, FResults}, Missing, Steps);
         ProcessAfterLoadResultGroups(FModel, FResults);
     });
     if (!IsLoaded)
         FResults.UnloadResultGroups(Missing);
-    return IsLoaded;
+    return IsLoaded && !FHasUnreadResults;
+}
+
+void TDataLoader::ReadGroups(const TStepReading& Reading, const TResultGroupSet& Groups, TLoadSteps& Steps)
+{
+    const TUnreadGroups Unread = ReadResultGroups(Reading, Groups, Steps);
+    FResults.UnloadResultGroups(Unread.Groups);
+    FHasUnreadResults = !Unread.Groups.IsEmpty();
+    if (FHasUnreadResults)
+        FLoadProblems = (QStringList(FLoadProblems) + Unread.Problems).join("\r\n").trimmed();
 }
 
 // --- Notes on all steps
@@ -462,14 +475,15 @@ bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults)
         }
     });
 
-    // The notes end at the first step that can't be read; its text stands for each step without notes.
-    const auto Bad =
-        std::ranges::find_if(Problems, [](const QString& Problem) { return !Problem.isEmpty(); });
-    QStringList Lines;
-    for (auto Index = Bad - Problems.begin(); Index < Count; ++Index) {
-        PhaseResults.Steps[Index].CalcInfo = {};
-        Lines += *Bad;
-    }
-    FLoadProblems = Lines.join("\r\n");
-    return Lines.isEmpty();
+    int BadCount = 0;
+    FLoadProblems.clear();
+    for (std::int64_t Index = 0; Index < Count; ++Index)
+        if (!Problems[Index].isEmpty()) {
+            PhaseResults.Steps[Index].HasCalcInfo = false;
+            if (++BadCount == 1)
+                FLoadProblems = Problems[Index];
+        }
+    if (BadCount > 1)
+        FLoadProblems += "\r\n" + TranslateFormat("and %d more", BadCount - 1);
+    return BadCount == 0;
 }

@@ -10,6 +10,7 @@ class TProjectDir;
 struct TLoadPlan;
 struct TStepFiles;
 struct TStepPart;
+struct TStepReading;
 
 class EDataLoader : public ESvkException
 {
@@ -37,17 +38,21 @@ public:
     // that was loaded.
     bool Reload(int Step, int Phase, const TLoadProgress& Progress = {});
     // Reads those of the groups that are missing; on large meshes other groups are freed. Unreadable groups
-    // do not count as loaded.
+    // do not count as loaded, and cost no other.
     bool LoadResultGroups(const TResultGroupSet& Groups, const TLoadProgress& Progress = {});
     // For curves, in place of Load and Reload: loads the calculation info of a step and a part of its
     // results. The mesh is read once, and activity, materials and water once per phase. After a failure
     // another step may be loaded, unless it was the first call: the model is then of no use.
     bool LoadPart(int Step, int Phase, const TStepPart& Part, const TLoadProgress& Progress = {});
-    // Reads the calculation info of every step, up to the first unreadable one. Does not change the model.
+    // Reads the calculation info of every step. Does not change the model.
     bool LoadPhaseResults(TPhaseResults& PhaseResults);
+    // Whether Load got as far as to the step: what failed then is the step's or the phase's.
+    bool HasMesh() const { return FHasMesh; }
+    // Whether the last call left out results that it could not read. LoadProblems says which.
+    bool HasUnreadResults() const { return FHasUnreadResults; }
 
-    // The message for the user, starting with the file that failed. A preview may have one although it
-    // loaded.
+    // The message for the user, starting with the file that failed. There may be one although a step loaded:
+    // what could not be read of its results is then missing.
     const QString& LoadProblems() const { return FLoadProblems; }
 
 private:
@@ -60,7 +65,8 @@ private:
     void ReadStepResults(const TStepFiles& Files, const TStepPart* Part, TLoadSteps& Steps);
     void ReadPartOfSamePhase(const TStepFiles& Files, const TStepPart& Part, TLoadSteps& Steps);
     void LoadMaterials(int Phase);
-    void TestSoilMaterials(bool IsFirst);
+    void TestSoilMaterials(const TStepFiles& Files, bool IsFirst);
+    void ReadGroups(const TStepReading& Reading, const TResultGroupSet& Groups, TLoadSteps& Steps);
 
     const TProjectDir& FProjectDir;
     TDataModel& FModel;
@@ -68,7 +74,8 @@ private:
     const TLoadPlan& FPlan;
     TMeshFileState FMeshFileState;
     QString FLoadProblems;
-    // Of LoadPart
+    bool FHasUnreadResults = false;
     bool FHasMesh = false;
+    // Of LoadPart
     QString FPhaseKey; // the step can be exchanged for another one with the same key
 };

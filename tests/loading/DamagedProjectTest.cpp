@@ -1,10 +1,14 @@
 #include "SampleCopy.h"
 #include "loading/projects/ProjectManager.h"
+#include "loading/projects/WantedResults.h"
+#include "results/ResultQuery.h"
 
 #include <QFile>
 
 #include <gmock/gmock.h>
 
+#include <cmath>
+#include <deque>
 #include <functional>
 
 // Projects whose files can't be trusted: each is refused with a text that names the file and what is wrong in
@@ -147,7 +151,6 @@ TEST_P(DamagedStep, LeavesTheFormerStepOnDisplay)
 
 // clang-format off
 INSTANTIATE_TEST_SUITE_P(, DamagedStep, testing::Values(
-    TDamage{"displacements one value short", skFooting, ".005", Shorten<TDoubleBlock>("UTOT___"), "Wrong size of XXX.UTOT___R"},
     TDamage{"no material sets", skFooting, ".005", Remove("SMATSET", btInteger), "Unable to find XXX.ELEMSWTI"},
     TDamage{"no phase file named", skFooting, ".005", Remove("LXXFILE", btInteger), "Unable to find XXX.LXXFILEI"},
     TDamage{"absurd number of state parameters", skFooting, ".005", [](TBinaryFile& File) {
@@ -155,7 +158,6 @@ INSTANTIATE_TEST_SUITE_P(, DamagedStep, testing::Values(
                 Block.Append(std::vector(3 * SampleClusterCount, int(Huge)));
             }, "Wrong size of XXX.CLUSINF"},
     TDamage{"too old", skFooting, ".005", [](TBinaryFile& File) { File.SetHeader("SORVIK 7.9 PLAS"); }, "Unable to load projects older than version 8"},
-    TDamage{"displacements one value short, 3D", skBlock, ".005", Shorten<TDoubleBlock>("UTOT___"), "Wrong size of XXX.UTOT___R"},
     TDamage{"switches of another mesh", skBlock, ".005", Shorten<TIntegerBlock>("FSSOILS"), "Wrong size of XXX.FSSOILSI"}));
 // clang-format on
 
@@ -234,6 +236,86 @@ TEST(DamagedProject, ReportsWhichResultsCantBeRead)
     EXPECT_FALSE(Project.ResultData().LoadedResultGroups().Has(rgStresses));
     EXPECT_TRUE(Project.PrepareResultData({ctPUtot}));
     EXPECT_EQ(Project.Problems(), "");
+}
+
+TEST(DamagedProject, LosesOnlyTheResultsOfItsDamagedBlocks)
+{
+    const std::vector All{ctUtot, ctPUtot, ctSigxxE, ctPExcess};
+    const struct
+    {
+        const char* Block;
+        std::vector<TContourType> Lost;
+    } Rows[] = {{"UTOT___", {ctUtot}}, {"SOILSTP", {ctSigxxE, ctPExcess}}};
+    for (const TSampleKind Kind : {skFooting, skBlock})
+        for (const auto& Row : Rows) {
+            const TSampleCopy Sample(Kind);
+            if (!TBinaryFile(Sample.DataFile(".005")).Find<TDoubleBlock>(Row.Block))
+                continue;
+            SCOPED_TRACE(Row.Block);
+            TProjectManager Sound(Sample.File, catCalculationResults);
+            ASSERT_TRUE(Sound.InitializeProject(5) && Sound.PrepareResultData(All));
+
+            Sample.Change(".005", Shorten<TDoubleBlock>(Row.Block));
+            TProjectManager Project(Sample.File, catCalculationResults);
+            ASSERT_TRUE(Project.InitializeProject(2)) << Project.Problems().toStdString();
+            std::deque<TWantedResults> Windows; // each with a quantity of its own
+            for (const TContourType Quantity : All)
+                EXPECT_TRUE(Windows.emplace_back(Project).Set({Quantity}));
+            EXPECT_EQ(Project.SetStep(5), ceNone);
+            EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(Row.Block));
+            for (const TContourType Quantity : All) {
+                const bool IsLost = std::ranges::count(Row.Lost, Quantity) > 0;
+                EXPECT_EQ(Project.PrepareResultData({Quantity}), !IsLost) << Quantity;
+                const double Value =
+                    TResultQuery(Project.ResultData(), Quantity).Value(TResultEntity::SoilNode(0, 0));
+                if (IsLost)
+                    EXPECT_TRUE(std::isnan(Value));
+                else
+                    EXPECT_EQ(
+                        Value,
+                        TResultQuery(Sound.ResultData(), Quantity).Value(TResultEntity::SoilNode(0, 0)));
+            }
+        }
+}
+
+TEST(DamagedProject, KeepsTheNotesOfTheStepsThatCanBeRead)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectManager Sound(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Sound.InitializeProject(5));
+    for (const char* Extension : {".002", ".003"})
+        QFile(Sample.DataFile(Extension)).resize(100);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(5));
+    const auto &Steps = Project.PhaseResults().Steps, &SoundSteps = Sound.PhaseResults().Steps;
+    ASSERT_EQ(Steps.size(), SoundSteps.size());
+    for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
+        const bool IsBad = Steps[Index].StepNr == 2 || Steps[Index].StepNr == 3;
+        EXPECT_EQ(Steps[Index].HasCalcInfo, !IsBad) << Steps[Index].StepNr;
+        if (!IsBad) {
+            EXPECT_EQ(Steps[Index].CalcInfo.SMTime, SoundSteps[Index].CalcInfo.SMTime);
+        }
+    }
+    EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(".002"));
+    EXPECT_THAT(Project.Problems().toStdString(), testing::EndsWith("and 1 more"));
+}
+
+TEST(DamagedProject, SaysWhatIsMissing)
+{
+    const auto ProblemsOf = [](const TSampleCopy& Sample, TCallType CallType, int StepOrPhase) {
+        TProjectManager Project(Sample.File, CallType);
+        EXPECT_FALSE(Project.InitializeProject(StepOrPhase));
+        return Project.Problems().toStdString();
+    };
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        const TSampleCopy Sample(Kind);
+        EXPECT_EQ(ProblemsOf(Sample, catPreview, 99), "The project has no phase 99.");
+        EXPECT_EQ(ProblemsOf(Sample, catCalculationResultsPhase, 99), "The project has no phase 99.");
+        const QString Materials = TProjectDir(Sample.File).MAT(0);
+        ASSERT_TRUE(QFile::remove(Materials));
+        EXPECT_THAT(ProblemsOf(Sample, catCalculationResults, 2),
+                    testing::StartsWith("Unable To find: " + QFileInfo(Materials).path().toStdString()));
+    }
 }
 
 TEST(DamagedProject, NeedsItsInformationFileAndAKnownVersion)

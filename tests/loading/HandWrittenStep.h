@@ -67,7 +67,11 @@ struct THandWrittenStep : TLoadedModel
     {
         Results.SetLoadedResultGroups(Groups);
         TLoadSteps Steps;
-        return Read([&](const TStepReading& Reading) { ReadResultGroups(Reading, Groups, Steps); });
+        return Read([&](const TStepReading& Reading) {
+            if (const TUnreadGroups Unread = ReadResultGroups(Reading, Groups, Steps);
+                !Unread.Problems.isEmpty())
+                throw EKernelFile(Unread.Problems.join("\r\n"));
+        });
     }
 
     // --- What arrived

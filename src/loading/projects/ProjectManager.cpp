@@ -95,7 +95,8 @@ bool TProjectManager::ReadProjectFile()
 bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Progress)
 {
     FIsProjectFileRead = ReadProjectFile();
-    const bool IsLoaded = FIsProjectFileRead && InitializeDataModel(FirstStep(StepOrPhase), Progress);
+    const bool IsLoaded = FIsProjectFileRead && CheckPhase(StepOrPhase) &&
+                          InitializeDataModel(FirstStep(StepOrPhase), Progress);
     ReportProblems();
     if (!IsLoaded)
         return false;
@@ -103,6 +104,18 @@ bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Pr
     ModelLoaded();
     AnnounceStep();
     return true;
+}
+
+// Without its files the soil would seem to have no materials.
+bool TProjectManager::CheckPhase(int StepOrPhase)
+{
+    const bool NamesPhase = IsPreview(CallType()) || CallType() == catCalculationResultsPhase;
+    const bool IsThere = !NamesPhase || StepOrPhase < 0 || FPhaseList.Count() == 0 ||
+                         FPhaseList.GetPhase(StepOrPhase) ||
+                         (IsPreview(CallType()) && FPhaseList.DeterminePhaseIDOfStep(StepOrPhase) >= 0);
+    if (!IsThere)
+        FProblems = TranslateFormat("The project has no phase %d.", StepOrPhase);
+    return IsThere;
 }
 
 // Also replaces catCalculationResultsPhase by the call type of what there is to show.
@@ -135,6 +148,7 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
 {
     const TScopedTimer Timer("InitializeDataModel");
     const QScopedValueRollback Loading(FIsLoading, true);
+    FUnreadableStep = {};
     FResultData.Reset(); // the call type decides what is loaded at first
     try {
         FDataLoader = std::make_unique<TDataLoader>(FProjectDir, FDataModel, FResultData);
@@ -144,9 +158,27 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
     }
     const bool IsLoaded = FDataLoader->Load(Step.Step, std::max(Step.Phase, 0), Progress);
     FProblems = FDataLoader->LoadProblems();
-    if (!IsLoaded)
+    if (!IsLoaded) {
+        if (CallType() == catCalculationResults && FDataLoader->HasMesh() && !FProblems.isEmpty())
+            FUnreadableStep = Step;
         FDataLoader.reset(); // another step needs more than there is of the model
+    }
     return IsLoaded;
+}
+
+std::optional<TStep> TProjectManager::StepToTryInstead(std::vector<TStep>& Unreadable) const
+{
+    if (!FUnreadableStep)
+        return {};
+    Unreadable.push_back(*FUnreadableStep);
+    const auto IsHopeless = [&](const TStep& Step) {
+        return std::ranges::count(Unreadable, Step.Step, &TStep::Step) > 0 ||
+               std::ranges::count(Unreadable, Step.Phase, &TStep::Phase) > 1;
+    };
+    std::vector<TStep> Steps = ExistingSteps();
+    std::erase_if(Steps, IsHopeless);
+    const auto Last = std::ranges::max_element(Steps, {}, &TStep::Step);
+    return Last == Steps.end() ? std::nullopt : std::optional(*Last);
 }
 
 QString TProjectManager::ProblemsCaption() const
@@ -264,7 +296,8 @@ bool TProjectManager::ReloadStep(int Step, int Phase, const TLoadProgress& Progr
         FResultData.UnloadResultGroups(AllResultGroups()); // they are of no step, or half read
     // The step is valid without the wanted groups: those that fail read as NaN, and Problems says why.
     if (IsLoaded &&
-        !FDataLoader->LoadResultGroups(FResultData.LoadedResultGroups() | WantedGroups(), Progress))
+        !FDataLoader->LoadResultGroups(FResultData.LoadedResultGroups() | WantedGroups(), Progress) &&
+        !FProblems.contains(FDataLoader->LoadProblems()))
         FProblems = (FProblems + "\r\n" + FDataLoader->LoadProblems()).trimmed();
     return IsLoaded;
 }
@@ -318,7 +351,8 @@ bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities
     FProblems.clear();
     if (!HasStep())
         return false;
-    TResultGroupSet Groups = ResultGroupsOfContourTypes(Quantities) | WantedGroups();
+    const TResultGroupSet Asked = ResultGroupsOfContourTypes(Quantities);
+    TResultGroupSet Groups = Asked | WantedGroups();
     Groups.ForEach([this](TResultGroup Group) {
         std::erase(FRecentGroups, Group);
         FRecentGroups.insert(FRecentGroups.begin(), Group);
@@ -329,11 +363,12 @@ bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities
     const bool Reads = !Groups.IsSubsetOf(FResultData.LoadedResultGroups());
     if (Reads)
         OnPrepareLoading.Notify();
-    bool IsLoaded = false;
     {
         const QScopedValueRollback Loading(FIsLoading, true);
-        IsLoaded = FDataLoader->LoadResultGroups(Groups | SpareGroupsToKeep(Groups), Progress);
+        FDataLoader->LoadResultGroups(Groups | SpareGroupsToKeep(Groups), Progress);
     }
+    // Other consumers may want results that cannot be read.
+    const bool IsLoaded = Asked.IsSubsetOf(FResultData.LoadedResultGroups());
     FProblems = FDataLoader->LoadProblems();
     if (Reads)
         OnLoadingEnded.Notify();
@@ -378,7 +413,7 @@ QString TProjectManager::StepName() const
 QString TProjectManager::GetPhaseStepDescription() const
 {
     const TPhaseData* PhaseData = FPhaseList.GetPhase(Phase());
-    if (!PhaseData || (!HasSteps(CallType()) && !IsPreview(CallType())))
+    if (!PhaseData || !HasStep() || (!HasSteps(CallType()) && !IsPreview(CallType())))
         return {};
     return IsPreview(CallType()) ? PhaseData->Description()
                                  : PhaseData->Description() + QString(" (%1/%2)").arg(Phase()).arg(Step());

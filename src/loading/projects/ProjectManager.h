@@ -5,6 +5,7 @@
 #include "storage/project/ProjectDir.h"
 
 #include <memory>
+#include <optional>
 #include <span>
 
 // The general data of a project.
@@ -38,6 +39,9 @@ public:
     // Also loads the model and results. StepOrPhase is a step, or a phase for previews and
     // catCalculationResultsPhase; there -1 means the last phase that has something to show.
     bool InitializeProject(int StepOrPhase, const TLoadProgress& Progress = {});
+    // After it has failed because of its step: the last step that is worth trying with a new manager. The
+    // failed one is added to Unreadable. No more than two steps of a phase are tried.
+    std::optional<TStep> StepToTryInstead(std::vector<TStep>& Unreadable) const;
     // The translated reason why the last fallible call failed, for a message box. Empty after success or
     // cancellation.
     const QString& Problems() const { return FProblems; }
@@ -127,6 +131,7 @@ private:
 
     TResultGroupSet WantedGroups() const;
     TResultGroupSet SpareGroupsToKeep(const TResultGroupSet& Needed) const;
+    bool CheckPhase(int StepOrPhase);
     TStep FirstStep(int StepOrPhase);
     bool InitializeDataModel(const TStep& Step, const TLoadProgress& Progress);
     TChangeStepErrorType ChangeStep(int Step, int Phase, const TLoadProgress& Progress);
@@ -147,6 +152,7 @@ private:
     std::vector<TResultGroup> FRecentGroups; // most recently requested first
     std::int64_t FSpareResultsBudget;
     TStep FLastStep;
+    std::optional<TStep> FUnreadableStep;
     bool FIsProjectFileRead = false;
     bool FIsLoading = false;
     bool FHasPhreaticSurface = false;

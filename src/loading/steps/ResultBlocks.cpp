@@ -333,17 +333,10 @@ void ReadNodeStresses(const TStepReading& R)
     InterpolateToStressPoints(R, "FSSSTRS", NodeCount, 3, rbStress, 3);
 }
 
-// What only 3D steps have.
-void ReadFurtherGroups3D(const TStepReading& R, const TResultGroupSet& Groups)
+// The group that was read last decides.
+void FindDynamicResults3D(const TStepReading& R, const TResultGroupSet& Groups)
 {
     const TKernelFile& File = R.Files.XXX;
-    ReadVolumePileDisplacements(R, Groups);
-    if (Groups.Has(rgStresses))
-        ReadNodeStresses(R);
-    constexpr int NodesOfWedge = 15; // other elements leave the rest unused
-    if (Groups.Has(rgTemperature))
-        InterpolateToStressPoints(R, "HTTEMPN", NodesOfWedge, 1, rbHeatFlowTemperature);
-    // The group that was read last decides.
     for (const auto& [Group, Name] :
          {std::pair(rgAccelerations, "ACCELEN"), std::pair(rgVelocities, "VELOCIN")})
         if (Groups.Has(Group) && File.IsPresent())
@@ -480,7 +473,7 @@ void ReadUpdatedCoordinates(const TStepReading& R)
     });
 }
 
-void ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoadSteps& Steps)
+TUnreadGroups ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoadSteps& Steps)
 {
     static const TResultGroupSet OfFlow{rgGroundwaterFlow, rgSaturation};
     std::vector<const TResultBlock*> Blocks;
@@ -488,25 +481,51 @@ void ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoa
         if (Groups.Has(Block.Group) && IsIn(Block.Dimensions, R.Is3D()) &&
             (!R.Files.IsFlow || OfFlow.Has(Block.Group)))
             Blocks.push_back(&Block);
+
+    // A damaged block costs its own group only.
+    TUnreadGroups Unread;
+    const auto Try = [&](TResultGroup Group, const auto& Read) {
+        if (!Groups.Has(Group) || Unread.Groups.Has(Group))
+            return;
+        try {
+            Read();
+        } catch (const ESvkException& Error) {
+            Unread.Groups.Include(Group);
+            if (!Unread.Problems.contains(Error.Message()))
+                Unread.Problems += Error.Message();
+        }
+    };
     std::vector<TScatteredBlock> Scattered;
+    const auto FinishBuffer = [&] {
+        if (!Scattered.empty())
+            Try(Scattered[0].Block.Group, [&] { ReadScattered(R, Scattered); });
+        Scattered.clear();
+    };
     for (const TResultBlock* Block : Blocks) {
         Steps.Next(1.0 / double(Blocks.size()));
-        if (!Scattered.empty() && Scattered[0].Block.Buffer != Block->Buffer) {
-            ReadScattered(R, Scattered);
-            Scattered.clear();
-        }
-        ReadBlock(R, *Block, Scattered);
+        if (!Scattered.empty() && Scattered[0].Block.Buffer != Block->Buffer)
+            FinishBuffer();
+        Try(Block->Group, [&] { ReadBlock(R, *Block, Scattered); });
     }
-    ReadScattered(R, Scattered);
-    if (R.Is3D())
-        ReadFurtherGroups3D(R, Groups);
-    else if (Groups.Has(rgEffectiveSaturation)) // a saturation that doesn't fit the mesh discredits this one
-        R.Files.StepFile().Check({{"DSATURA", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly,
-                                   R.Model.Mesh.StressPointCount()}});
-    if (Groups.Has(rgTotalDisplacements))
-        UpdateCoordinates(R);
-    if (Groups.Has(rgStateParameters))
-        ReadStateParameters(R);
-    if (Groups.Has(rgSteadyPorePressure))
-        ReadNodePorePressures(R);
+    FinishBuffer();
+
+    if (R.Is3D()) {
+        for (const TResultGroup Group :
+             {rgTotalDisplacements, rgIncrementalDisplacements, rgPhaseDisplacements})
+            Try(Group, [&] { ReadVolumePileDisplacements(R, {Group}); });
+        Try(rgStresses, [&] { ReadNodeStresses(R); });
+        constexpr int NodesOfWedge = 15; // other elements leave the rest unused
+        Try(rgTemperature,
+            [&] { InterpolateToStressPoints(R, "HTTEMPN", NodesOfWedge, 1, rbHeatFlowTemperature); });
+        FindDynamicResults3D(R, Groups);
+    } else { // a saturation that doesn't fit the mesh discredits this one
+        Try(rgEffectiveSaturation, [&] {
+            R.Files.StepFile().Check({{"DSATURA", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly,
+                                       R.Model.Mesh.StressPointCount()}});
+        });
+    }
+    Try(rgTotalDisplacements, [&] { UpdateCoordinates(R); });
+    Try(rgStateParameters, [&] { ReadStateParameters(R); });
+    Try(rgSteadyPorePressure, [&] { ReadNodePorePressures(R); });
+    return Unread;
 }

@@ -100,4 +100,11 @@ void ReadVolumePileDisplacements(const TStepReading& Reading, const TResultGroup
 // 2D: the node positions of the deformed mesh, from files that store them.
 void ReadUpdatedCoordinates(const TStepReading& Reading);
 void ReadPlasticPoints(const TStepReading& Reading);
-void ReadResultGroups(const TStepReading& Reading, const TResultGroupSet& Groups, TLoadSteps& Steps);
+// Reads what it can. Returns the groups that could not be read and whose buffers are of no use.
+struct TUnreadGroups
+{
+    TResultGroupSet Groups;
+    QStringList Problems;
+};
+[[nodiscard]] TUnreadGroups ReadResultGroups(const TStepReading& Reading, const TResultGroupSet& Groups,
+                                             TLoadSteps& Steps);

@@ -13,6 +13,7 @@ struct TStepResult
     int StepNr = 0;
     const TPhaseResult* PhaseResult = nullptr;
     TCalcInfo CalcInfo;
+    bool HasCalcInfo = true; // false if its file cannot be read
 
     int PhaseNr() const;
     // Whether this is the last step of its phase.

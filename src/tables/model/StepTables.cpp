@@ -25,7 +25,7 @@ void TTableDataStepResultsAll::FillRows()
     for (const TStepResult& Step : ProjectManager().PhaseResults().Steps)
         FRows.push_back({Step.StepNr, Step.PhaseNr(),
                          TPhaseData::CalculationTypeName(Step.CalcInfo.CalculationTypeFromPhase),
-                         Step.CalcInfo});
+                         Step.CalcInfo, Step.HasCalcInfo});
 }
 
 void TTableDataStepResultsAll::AddColumn(int Index, const QString& Header,
@@ -33,7 +33,7 @@ void TTableDataStepResultsAll::AddColumn(int Index, const QString& Header,
 {
     const TGenInfo& Info = DataModel().GenInfo;
     const auto Converted = [Value, Factor = Info.GetConversionFactor(Unit)](const TStepRow& Row) {
-        return Factor * Value(Row.CalcInfo);
+        return Row.HasCalcInfo ? Factor * Value(Row.CalcInfo) : NAN;
     };
     AddValueColumn(Index, Header, Info.UnitTypeToString(Unit), FRows.size(), DoubleCells(FRows, Converted));
 }
@@ -126,7 +126,9 @@ void TTableDataPhaseResultsAll::FillRows()
              .CalculationType = TPhaseData::CalculationTypeName(Parameters.CalcType),
              .LoadingInput = Phase.ID() == 0 ? NoText : TPhaseData::CalculationTypeName(Parameters.LoadInput),
              .PorePressure = TPhaseData::PorePressureTypeName(Parameters.PorePressureType),
-             .TimeStep = Result.LastStep() ? Time * Result.LastStep()->CalcInfo.MTime : NoValue,
+             .TimeStep = Result.LastStep() && Result.LastStep()->HasCalcInfo
+                             ? Time * Result.LastStep()->CalcInfo.MTime
+                             : NoValue,
              .FirstStep = HasSteps ? Phase.FirstStep : NoValue,
              .LastStep = HasSteps ? Phase.LastStep : NoValue,
              .Log = Phase.ParameterStrings.Log});

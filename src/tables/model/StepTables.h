@@ -3,7 +3,7 @@
 #include "model/phases/CalcInfo.h"
 #include "tables/model/TabelDataModel.h"
 
-// Multipliers, times and forces of every saved step, in six tables.
+// Multipliers, times and forces of every saved step, in six tables. N/A for a step that cannot be read.
 class TTableDataStepResultsAll : public TTabelDataModel
 {
 public:
@@ -15,6 +15,7 @@ private:
         int Step, Phase;
         QString StepType;
         TCalcInfo CalcInfo;
+        bool HasCalcInfo;
     };
 
     void CreateTables() override;
