@@ -33,3 +33,10 @@ QString RuntimeFolder()
     QFile::setPermissions(Path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     return Path;
 }
+
+bool IsOwnFolder(const QString& Path)
+{
+    struct stat Info = {};
+    return stat(QFile::encodeName(Path).constData(), &Info) == 0 && S_ISDIR(Info.st_mode) &&
+           Info.st_uid == geteuid() && (Info.st_mode & (S_IWGRP | S_IWOTH)) == 0;
+}

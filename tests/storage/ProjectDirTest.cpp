@@ -175,6 +175,15 @@ TEST(ProjectDir, ALeftoverNoteNamesNoOtherProject)
     EXPECT_EQ(TProjectDir(Folder("New.Q3DAT/data.Q3D")).LXX(1), Folder("New.Q3DAT/data.L01"));
 }
 
+TEST(ProjectDir, ANoteWhereOthersCanWriteNamesNoOtherProject)
+{
+    const TProjectFolder Folder({"work/data.Q3D", "Old.Q3DAT/data.L01"});
+    Folder.Write("work/__reference_project__", "[Version:1.0]\n" + Folder("Old").toUtf8());
+    EXPECT_EQ(TProjectDir(Folder("work/data.Q3D")).LXX(1), Folder("Old.Q3DAT/data.L01"));
+    QFile::setPermissions(Folder("work"), QFile::permissions(Folder("work")) | QFile::WriteOther);
+    EXPECT_EQ(TProjectDir(Folder("work/data.Q3D")).LXX(1), Folder("work/data.L01"));
+}
+
 TEST(ProjectDir, KanvoProjectsKeepTheirFileInTheDataFolder)
 {
     const TProjectFolder Folder(
@@ -183,17 +192,14 @@ TEST(ProjectDir, KanvoProjectsKeepTheirFileInTheDataFolder)
     EXPECT_EQ(TProjectDir(Folder("Dam.DK3/Dam.QK3")).LXX(1), Folder("Dam.DK3/Dam.L01"));
     EXPECT_EQ(TProjectDir(Folder("Dam.DK3/Dam.QK3")).LXX(2), Folder("Dam.DK3/Dam.L02"));
 
-    // What the user stored in a working copy reaches the project.
+    // What the user stores while a working copy is open belongs in the project, from where nothing else
+    // would take it.
     Folder.Write("work/__reference_project__", Folder("Dam").toUtf8());
-    {
-        const TProjectDir Dir(Folder("work/XXVNKXX.QK3"));
-        EXPECT_EQ(Dir.LXX(1), Folder("Dam.DK3/Dam.L01"));
-        Folder.Write("work/XXVNKXX.SVS", "views");
-        EXPECT_EQ(Dir.SVS(TProjectDir::fuWrite), Folder("work/XXVNKXX.SVS"));
-    }
-    QFile Views(Folder("Dam.DK3/Dam.SVS"));
-    ASSERT_TRUE(Views.open(QIODevice::ReadOnly));
-    EXPECT_EQ(Views.readAll(), "views");
+    Folder.Write("work/XXVNKXX.SVS", "of somebody else");
+    const TProjectDir Dir(Folder("work/XXVNKXX.QK3"));
+    EXPECT_EQ(Dir.LXX(1), Folder("Dam.DK3/Dam.L01"));
+    EXPECT_EQ(Dir.SVS(), Folder("Dam.DK3/Dam.SVS"));
+    EXPECT_EQ(Dir.SVS(TProjectDir::fuWrite), Folder("Dam.DK3/Dam.SVS"));
 }
 
 TEST(ProjectDir, CopiesTheFilesOfARunningCalculation)

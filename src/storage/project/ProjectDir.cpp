@@ -2,7 +2,6 @@
 
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
-#include "platform/SaveFile.h"
 #include "storage/blocks/BinaryFile.h"
 #include "storage/project/FileParts.h"
 
@@ -94,22 +93,7 @@ TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
     }
 }
 
-TProjectDir::~TProjectDir()
-{
-    // Projects of this kind have no way back for the views and selections that were stored in a working copy.
-    if (FProjectType != ptSorvik3DKanvo || !FFiler.HasTempDir() || FFiler.GetProjectName().isEmpty())
-        return;
-    for (const char* Extension : {".GXL", ".GXL.xml", ".SVS", ".NSL"}) {
-        QFile Source(FFiler.GetFileWrite(Extension));
-        if (!Source.exists() || QFileInfo(Source).lastModified() < FOpened)
-            continue;
-        QSaveFile Target(
-            ProjectFs::Target(FFiler.GetProjectDirectory() + FFiler.GetProjectName() + Extension));
-        if (!Source.open(QIODevice::ReadOnly) || !Target.open(QIODevice::WriteOnly) ||
-            Target.write(Source.readAll()) != Source.size() || !CommitFile(Target))
-            qWarning("%s could not be copied to its project.", qPrintable(Source.fileName()));
-    }
-}
+TProjectDir::~TProjectDir() = default;
 
 // An existing file keeps its name. A new one is named after the project file: Footing.NSL for Footing.Q2DX,
 // and data.NSL where the project file in use is the data folder's or the working copy's data.Q2D.
@@ -125,6 +109,15 @@ QString TProjectDir::NameToWrite(const QString& Extension) const
 
 QString TProjectDir::File(const QString& Extension, TFileUse Use) const
 {
+    // From a working copy of this kind the input program does not bring these files back.
+    static const QStringList OnlyAtHome{".GXL", ".GXL.xml", ".SVS", ".NSL"};
+    if (FProjectType == ptSorvik3DKanvo && FFiler.HasTempDir() && !FHomeProject.isEmpty() && !FTempDir &&
+        OnlyAtHome.contains(Extension)) {
+        const TProjectFiler Home(FHomeProjectDir + FHomeProject + FProjectExtension, FProjectType,
+                                 FProjectMode);
+        const QString Found = Home.GetFileRead(Extension);
+        return Found.isEmpty() ? Home.GetFileWrite(Extension) : Found;
+    }
     const QString Found = Use == fuRead ? FFiler.GetFileRead(Extension) : QString();
     const QString Name = !Found.isEmpty() ? Found
                          : Use == fuWrite ? NameToWrite(Extension)

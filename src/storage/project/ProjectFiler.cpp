@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
+#include "platform/RuntimeFolder.h"
 #include "storage/project/FileParts.h"
 
 #include <QDir>
@@ -52,11 +53,12 @@ TProjectFiler::TProjectFiler(const QString& Project, TProjectType ProjectType, T
     FGivenStem = Given.Stem;
 
     // Working copies lie in the folder for temporary files. Elsewhere, or beside the project file, the note
-    // is a leftover and may name another project.
+    // is a leftover and may name another project. Where others can write, it may be theirs.
     const QString Note = ProjectFs::Find(Given.Folder + TReferenceFile::Name);
     const QString Enclosing = Without(Given.Folder.chopped(1), FFolderExtension);
     const bool IsLeftover = !Enclosing.isEmpty() && ProjectFs::Exists(Enclosing + Given.Extension);
-    if (!Note.isEmpty() && FProjectType != ptUndefined && IsTemporary(Given.Folder) && !IsLeftover) {
+    if (!Note.isEmpty() && FProjectType != ptUndefined && IsTemporary(Given.Folder) &&
+        IsOwnFolder(Given.Folder) && !IsLeftover) {
         FTempDir = Given.Folder;
         ReadReference();
     } else
