@@ -1,6 +1,7 @@
 #include "app/AppViewFactory.h"
 #include "app/Application.h"
 #include "core/program/Toggles.h"
+#include "fuzz/damage/LostPart.h"
 #include "fuzz/damage/UsedProject.h"
 #include "fuzz/damage/UsedWindows.h"
 #include "model/CalculatedResults.h"
@@ -27,9 +28,10 @@
 
 // Damages one file of a sample project, opens it, and works with it as an engineer does. The file may be the
 // kernel's, the user's (views, annotations, curve points, charts, selections, formulas, settings), or the
-// project may be packed. Each case runs in a process of its own and must end quickly, in little memory, and
-// without changing or losing what was there. Its output line tells what the user was told; wrong numbers that
-// are opened QUIETly deserve a look. From the root of the sources:
+// project may be packed. In every fifth case one block or file is lost, and all results that are still shown
+// are compared with those of the sound project. Each case runs in a process of its own and must end quickly,
+// in little memory, and without changing or losing what was there. Its output line tells what the user was
+// told; wrong numbers that are opened QUIETly deserve a look. From the root of the sources:
 //
 //   cmake --preset sanitize && cmake --build --preset sanitize --target damaged-projects
 //   scripts/display build/sanitize/bin/damaged-projects 1 1000 3       (cases 1 to 1000 in three processes)
@@ -345,6 +347,19 @@ void RunCase(const TFolder& Sound, const TFolder& Folder, const TSample& Sample,
     const int Phase = 1 + Random() % (Drawn.Phases.size() - 1);
     const TTarget Target{Phase, Drawn.Phases[Phase].LastStep, Drawn.LastStep()};
     QString ProjectFile = Folder.ProjectFile();
+    constexpr int CasesPerLostPart = 5;
+    if (Number % CasesPerLostPart == 0) {
+        QString Told;
+        const QString What = LosePart(Folder.DataFolder(), Target.Phase, Target.Step, Random);
+        const QString Wrong = FindWrongResult(Sound.ProjectFile(), ProjectFile, Target.Step, Told);
+        Log(QString("%1: %2; ").arg(Number).arg(What) +
+            (Told.isEmpty() ? "QUIET" : "TOLD " + Told.simplified().left(600)));
+        if (!Wrong.isEmpty()) {
+            Log(" WRONG " + Wrong);
+            std::_Exit(1);
+        }
+        return;
+    }
     const int Kind = Random() % 16;
     const bool IsPacked = Kind == 0, HasWindows = Random() % (IsPacked ? 2 : 12) == 0;
 
