@@ -3,6 +3,7 @@
 #include "app/ProjectManagerDialog.h"
 #include "app/Splash.h"
 #include "app/StepChange.h"
+#include "app/UnsavedFiles.h"
 #include "app/bars/StepsBar.h"
 #include "app/opening/RecentFilesMenu.h"
 #include "core/text/Translate.h"
@@ -62,7 +63,7 @@ void TKnvOutMainForm::CreateViewArea()
                           .Active = {.TextColor = Qt::white, .Bold = true}});
     // The strip offers nothing but the way back.
     FCustomTabs->OnBeforeUserTabChange = [this](int) {
-        if (const TOpenProject* Project = ActiveProject(); Project && Project->Views.CanClose())
+        if (TOpenProject* Project = ActiveProject())
             FInputProgram.ReturnToInputProgram(*Project);
         return false;
     };
@@ -96,6 +97,7 @@ std::unique_ptr<TOpenProject> TKnvOutMainForm::CreateProject(const TProjectReque
     std::vector<TEventLink>& Links = Project->Links;
     Links.push_back(Manager.OnProblem.AddHandler(
         [this](const TProjectProblem& Problem) { FProblemBoxes.Show(Problem); }));
+    Manager.UserFiles().AskUser = [&Manager] { return AskAboutUnsavedFiles(Manager); };
     Links.push_back(Manager.OnClosing.AddHandler([this, &Manager] { UpdateMRUList(Manager); }));
     Links.push_back(Manager.CurvesManager().OnChartCreated.AddHandler(
         [this, &Manager](TGraph Graph) { FViewFactory.AddChartView(Manager, Graph); }));

@@ -41,16 +41,22 @@ void TProjectManagerList::Clear()
         Remove(FProjects.back().get());
 }
 
-void TProjectManagerList::Close(const TOpenProject& Project)
+bool TProjectManagerList::Close(TOpenProject& Project)
 {
-    if (Project.Views.CanClose())
-        Remove(&Project);
+    if (!Project.Views.CanClose() || !Project.Manager.UserFiles().PrepareClosing())
+        return false;
+    Remove(&Project);
+    return true;
 }
 
-void TProjectManagerList::CloseAll()
+bool TProjectManagerList::CloseAll()
 {
-    if (std::ranges::all_of(FProjects, [](const auto& Project) { return Project->Views.CanClose(); }))
-        Clear();
+    const auto CanClose = [](const auto& Project) { return Project->Views.CanClose(); };
+    const auto IsReady = [](const auto& Project) { return Project->Manager.UserFiles().PrepareClosing(); };
+    if (!std::ranges::all_of(FProjects, CanClose) || !std::ranges::all_of(FProjects, IsReady))
+        return false;
+    Clear();
+    return true;
 }
 
 void TProjectManagerList::CloseProjectsWithoutViews()

@@ -32,9 +32,10 @@ public:
     // Closes the project with its views. Does nothing for one that is not in the list.
     void Remove(const TOpenProject* Project);
     void Clear();
-    // The same for the user's commands: a project whose views cannot close now stays open.
-    void Close(const TOpenProject& Project);
-    void CloseAll();
+    // The same for the user's commands. They return false when a project stays open, because its views cannot
+    // close now or because its user files cannot be saved.
+    bool Close(TOpenProject& Project);
+    bool CloseAll();
     void CloseProjectsWithoutViews();
 
     // After a project was added or removed.

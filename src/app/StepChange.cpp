@@ -46,8 +46,8 @@ TProjectRequest RequestToReload(const TOutputProjectManager& Manager)
 
 [[nodiscard]] bool OpenAgain(TKnvOutMainForm& MainForm, TOutputProjectManager& Manager)
 {
-    Manager.SaveUserFiles(); // the new project reads them
-    return MainForm.Opener().LoadProject(RequestToReload(Manager)) != nullptr;
+    // The new project reads the user's files.
+    return Manager.UserFiles().PrepareClosing() && MainForm.Opener().LoadProject(RequestToReload(Manager));
 }
 
 void HandleModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project)
@@ -59,8 +59,9 @@ void HandleModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project)
     const auto* Close = Question.addButton(TranslateText("C&lose"), QMessageBox::DestructiveRole);
     Question.exec();
     Project.IsModified = true;
-    if (Question.clickedButton() == Close ||
-        (Question.clickedButton() == Reload && OpenAgain(MainForm, Project.Manager)))
+    if (Question.clickedButton() == Close)
+        MainForm.Projects().Close(Project);
+    else if (Question.clickedButton() == Reload && OpenAgain(MainForm, Project.Manager))
         MainForm.Projects().Remove(&Project);
 }
 
@@ -78,8 +79,9 @@ void ChangeStepWithNotice(TKnvOutMainForm& MainForm, TOpenProject& Project, int 
                 TranslateText(
                     "The selected step could not be opened. Do you want to return to the previous step? "
                     "(If not, the project will be closed.)"),
-                TranslateText("Reload step")))
-            return MainForm.Projects().Remove(&Project);
+                TranslateText("Reload step")) &&
+            MainForm.Projects().Close(Project))
+            return;
         Error = WithNotice(MainForm,
                            [&](const TLoadProgress& Progress) { return Manager.ReturnToLastStep(Progress); });
     }

@@ -4,7 +4,6 @@
 #include "core/text/Translate.h"
 #include "curves/GraphList.h"
 #include "project/OutputProjectManager.h"
-#include "widgets/MessageBoxes.h"
 #include "widgets/ModalDialog.h"
 #include "windows/ViewFactory.h"
 
@@ -24,7 +23,7 @@ TFrmChart::TFrmChart(TViewHost& Host, TOutputProjectManager& ProjectManager, con
                 .Text = TranslateText("Save &chart"),
                 .Shortcuts = {QKeySequence::Save},
                 .Icon = "save",
-                .Run = [this] { Save(); }});
+                .Run = [this] { Curves().Save(); }});
     AddHostCommands();
 }
 
@@ -51,14 +50,10 @@ void TFrmChart::UpdateGraph(TGraph Graph)
     ShowChart();
 }
 
-// A failure is no reason to interrupt the user: the note under the chart says that it is not saved.
 void TFrmChart::Keep()
 {
-    try {
-        if (!IsSaved())
-            Curves().Save();
-    } catch (const EXmlListFile&) {
-    }
+    if (!IsSaved())
+        Curves().Save();
 }
 
 void TFrmChart::EditSettings()
@@ -66,18 +61,6 @@ void TFrmChart::EditSettings()
     const TModalDialog<TChartSettingsDialog> Dialog(this, ProjectManager(), Graph());
     if (Dialog.Run() && !IsClosed())
         UpdateGraph(Dialog->Graph());
-}
-
-bool TFrmChart::Save()
-{
-    try {
-        Curves().Save();
-    } catch (const EXmlListFile& Error) {
-        ShowErrorMessage(Error.Message(), TranslateText("Save chart"));
-        return false;
-    }
-    ShowNote();
-    return true;
 }
 
 bool TFrmChart::IsSaved() const

@@ -7,8 +7,7 @@
 struct TViewRequest;
 
 // The window of a chart over steps. The chart and its changes go into the project's list at once, so that
-// nothing is lost when the window closes. Save is there for a chart that could not be written or was deleted
-// from the list.
+// nothing is lost when the window closes. "Save chart" is there for one that was deleted from the list.
 class TFrmChart final : public TChartWindow
 {
     Q_OBJECT
@@ -22,8 +21,6 @@ public:
     bool LegendActive() const { return Graph().Settings.LegendActive; }
     // Reads the values again only if the curves differ or steps were missed.
     void UpdateGraph(TGraph Graph);
-    // Reports a failure, and returns false then.
-    bool Save();
 
     TViewPrintOptions PrintOptions() const override;
 

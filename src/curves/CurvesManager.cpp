@@ -39,19 +39,15 @@ bool TCurvesManager::InitializeProject()
         for (const TStressPoint& Point : BeforeCalculation.StressPoints())
             FNodeStressPointList.Add(Point);
     }
-    FNodeStressPointList.SetChanged(false);
     return IsIntact;
 }
 
-void TCurvesManager::Save()
+std::function<void()> TCurvesManager::PrepareSave(const QString& Folder)
 {
-    if (!FNodeStressPointList.Changed())
-        return;
     std::vector<QByteArray> Items;
     std::ranges::transform(FNodeStressPointList, std::back_inserter(Items), ItemOf);
     const TProjectDir& ProjectDir = FProject.ProjectDir();
-    FFile.Save(ProjectDir.NSL(), ProjectDir.NSL(TProjectDir::fuWrite), Items);
-    FNodeStressPointList.SetChanged(false);
+    return FFile.PrepareSave(ProjectDir.NSL(), ProjectDir.NSL(TProjectDir::fuWrite), Items, Folder);
 }
 
 bool TCurvesManager::CanCreateChartForDisplayType(TContourType Quantity, TNSPType Kind) const
@@ -78,6 +74,7 @@ TGraphList& TCurvesManager::PrepareGraphs()
     FGraphList = std::make_unique<TGraphList>(FProject.ProjectDir());
     if (!FGraphList->Load())
         OnProblem.Notify(DamagedFileMessage(FGraphList->FileName()));
+    FGraphsChanged = FGraphList->OnChanged.AddHandler([this] { OnGraphsChanged.Notify(); });
     return *FGraphList;
 }
 

@@ -21,8 +21,8 @@ public:
     // listed, but stay in the file. Returns false for a damaged file; the points before the damage are
     // listed.
     [[nodiscard]] bool InitializeProject();
-    // Saves the points if the user has changed them. Throws EXmlListFile.
-    void Save();
+    // Saves the points that the user has added and removed since; see TXmlListFile::PrepareSave.
+    std::function<void()> PrepareSave(const QString& Folder);
 
     // --- Curve points
     TNodeStressPointList& NodeStressPointList() { return FNodeStressPointList; }
@@ -39,8 +39,9 @@ public:
     // A new chart wants a window. It is not in the list until it is saved.
     TMulticastEvent<const TGraph&> OnChartCreated;
 
-    // Loads the saved charts on first use; a damaged file is reported through OnProblem.
+    // The saved charts, loaded on first use; a damaged file is reported through OnProblem.
     TGraphList& PrepareGraphs();
+    TMulticastEvent<> OnGraphsChanged;
     // Reads the values of curves. It is created on first use, and kept for the model that it has loaded.
     TCurveReader& Reader();
     TMulticastEvent<const QString&> OnProblem;
@@ -50,5 +51,6 @@ private:
     TNodeStressPointList FNodeStressPointList;
     TXmlListFile FFile{"NodeStressPointList"};
     std::unique_ptr<TGraphList> FGraphList;
+    TEventLink FGraphsChanged;
     std::unique_ptr<TCurveReader> FReader;
 };

@@ -32,27 +32,26 @@ bool TGraphList::Load()
 
 void TGraphList::Save(TGraph& Graph)
 {
-    std::vector<TGraph> Graphs = FGraphs;
-    const auto Found = std::ranges::find(Graphs, Graph.Key, &TGraph::Key);
-    const int Key = Found == Graphs.end() ? ++FLastKey : Graph.Key;
-    (Found == Graphs.end() ? Graphs.emplace_back(Graph) : * Found = Graph).Key = Key;
-    Replace(std::move(Graphs));
-    Graph.Key = Key;
+    const auto Found = std::ranges::find(FGraphs, Graph.Key, &TGraph::Key);
+    if (Found == FGraphs.end()) {
+        Graph.Key = ++FLastKey;
+        FGraphs.push_back(Graph);
+    } else {
+        *Found = Graph;
+    }
+    OnChanged.Notify();
 }
 
 void TGraphList::Delete(int Index)
 {
     Q_ASSERT(IsValidIndex(Index, Count()));
-    std::vector<TGraph> Graphs = FGraphs;
-    Graphs.erase(Graphs.begin() + Index);
-    Replace(std::move(Graphs));
+    FGraphs.erase(FGraphs.begin() + Index);
+    OnChanged.Notify();
 }
 
-void TGraphList::Replace(std::vector<TGraph> Graphs)
+std::function<void()> TGraphList::PrepareSave(const QString& Folder)
 {
     std::vector<QByteArray> Items;
-    std::ranges::transform(Graphs, std::back_inserter(Items), ItemOf);
-    FFile.Save(FileName(), FProjectDir.Charts(TProjectDir::fuWrite), Items);
-    FGraphs = std::move(Graphs);
-    OnChanged.Notify();
+    std::ranges::transform(FGraphs, std::back_inserter(Items), ItemOf);
+    return FFile.PrepareSave(FileName(), FProjectDir.Charts(TProjectDir::fuWrite), Items, Folder);
 }

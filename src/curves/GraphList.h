@@ -6,7 +6,7 @@
 
 class TProjectDir;
 
-// The saved charts of a project and their file. Every change is written at once.
+// The saved charts of a project and their file.
 class TGraphList
 {
 public:
@@ -22,15 +22,16 @@ public:
     auto begin() const { return FGraphs.begin(); }
     auto end() const { return FGraphs.end(); }
 
-    // --- Changes. They throw EXmlListFile; list and file are then as they were.
     // Replaces the chart with the same key, or appends it and sets its key.
     void Save(TGraph& Graph);
     void Delete(int Index);
+    // After either.
     TMulticastEvent<> OnChanged;
 
-private:
-    void Replace(std::vector<TGraph> Graphs);
+    // Saves what has changed since it was loaded; see TXmlListFile::PrepareSave.
+    std::function<void()> PrepareSave(const QString& Folder);
 
+private:
     const TProjectDir& FProjectDir;
     std::vector<TGraph> FGraphs;
     TXmlListFile FFile{"ChartList"};

@@ -199,7 +199,8 @@ void TDevelopMenus::SubdivideMesh()
                     Project().ProjectName()),
                 Caption))
             return;
-        Project().SaveUserFiles(); // or closing would bring back curve points of the old mesh
+        if (!Project().UserFiles().PrepareClosing()) // or closing would bring back points of the old mesh
+            return;
         if (TLoadingNotice Notice(&FOwnerForm.Host().MainForm()); !Exporter.Export(std::ref(Notice)))
             return;
     } catch (const ESubMesh& Error) {

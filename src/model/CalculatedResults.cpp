@@ -173,10 +173,8 @@ bool TCalculatedResults::SaveToFile(const QString& FileName) const
         !CopyFileTo(FileName, UnusedBackupName(FileName), true))
         return false;
 
-    QSaveFile File(FileName);
-    if (!File.open(QIODevice::WriteOnly))
-        return false;
-    QXmlStreamWriter Writer(&File);
+    QByteArray Xml;
+    QXmlStreamWriter Writer(&Xml);
     Writer.setAutoFormatting(true);
     Writer.writeStartDocument();
     Writer.writeStartElement(QStringLiteral("CalculatedResults"));
@@ -196,5 +194,6 @@ bool TCalculatedResults::SaveToFile(const QString& FileName) const
         Writer.writeEndElement();
     }
     Writer.writeEndDocument();
-    return !Writer.hasError() && CommitFile(File);
+    QSaveFile File(FileName);
+    return File.open(QIODevice::WriteOnly) && WriteAll(File, Xml) && CommitFile(File);
 }

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
+#include "curves/GraphList.h"
 #include "materials/MaterialList.h"
 #include "visualization/annotations/PlotAnnotationPersister.h"
 #include "visualization/settings/GlobalSettings.h"
@@ -81,8 +82,10 @@ void TOutputProjectManager::ModelLoaded()
         for (const QString& Problem : FSelectionManager.ReadHISAndSIS(ProjectDir()))
             ReportError(TranslateText("Error"), Problem);
     }
-    if (!FIsWorkProject)
+    if (!FIsWorkProject) {
         LoadGlobalPlotAnnotations();
+        FollowUserFiles();
+    }
 }
 
 void TOutputProjectManager::LoadGlobalPlotAnnotations()
@@ -108,44 +111,45 @@ void TOutputProjectManager::LoadStoredViews()
         ReportError(TranslateText("View settings"), TranslateText("Unable to load the view setting"));
 }
 
-// --- Closing
+// --- The user's files
+
+void TOutputProjectManager::FollowUserFiles()
+{
+    FUserFiles.OnFailed = std::bind_front(&TOutputProjectManager::ReportError, this);
+    if (CallType() == catMeshPointSelection)
+        FUserFiles.Add(TranslateText("Saving HIS and SIS"), FSelectionManager.OnSelectionChanged,
+                       [this](const QString& Folder) {
+                           FSelectionManager.WriteHISAndSIS(WritableProjectDir(), Folder);
+                           return [] {};
+                       });
+    FUserFiles.Add(TranslateText("Curve points"), FCurvesManager.NodeStressPointList().OnChanged,
+                   std::bind_front(&TCurvesManager::PrepareSave, &FCurvesManager));
+    FUserFiles.Add(TranslateText("Charts"), FCurvesManager.OnGraphsChanged, [this](const QString& Folder) {
+        return FCurvesManager.PrepareGraphs().PrepareSave(Folder);
+    });
+    FUserFiles.Add(TranslateText("Plot-annotations"), FGlobalPlotAnnotations.OnChanged,
+                   std::bind_front(&TOutputProjectManager::PrepareAnnotations, this));
+    FUserFiles.Add(TranslateText("View settings"), FStoredViewList.OnChanged, [this](const QString& Folder) {
+        return FStoredViewList.PrepareSave(ProjectDir().SVS(), ProjectDir().SVS(TProjectDir::fuWrite),
+                                           Folder);
+    });
+}
+
+TUserFile::TWrite TOutputProjectManager::PrepareAnnotations(const QString& Folder)
+{
+    std::vector<QByteArray> Items;
+    for (const auto& Annotation : FGlobalPlotAnnotations)
+        Items.push_back(ItemOf(*Annotation));
+    return FAnnotationsFile.PrepareSave(ProjectDir().ANT(), ProjectDir().ANT(TProjectDir::fuWrite), Items,
+                                        Folder);
+}
 
 void TOutputProjectManager::Close()
 {
     if (std::exchange(FIsClosed, true) || !FIsOpen)
         return;
-    if (CallType() == catMeshPointSelection)
-        Save(TranslateText("Saving HIS and SIS"),
-             [this] { FSelectionManager.WriteHISAndSIS(WritableProjectDir()); });
     OnClosing.Notify();
-    SaveUserFiles();
-}
-
-// One file that fails does not keep the others from being saved.
-void TOutputProjectManager::Save(const QString& Caption, const std::function<void()>& Write)
-{
-    try {
-        if (!FIsWorkProject)
-            Write();
-    } catch (const std::exception& Error) {
-        ReportError(Caption, QString::fromUtf8(Error.what()));
-    }
-}
-
-void TOutputProjectManager::SaveUserFiles()
-{
-    Save(TranslateText("Curve points"), [this] { FCurvesManager.Save(); });
-    Save(TranslateText("Plot-annotations"), [this] { SaveGlobalPlotAnnotations(); });
-    Save(TranslateText("View settings"),
-         [this] { FStoredViewList.SaveToFile(ProjectDir().SVS(), ProjectDir().SVS(TProjectDir::fuWrite)); });
-}
-
-void TOutputProjectManager::SaveGlobalPlotAnnotations()
-{
-    std::vector<QByteArray> Items;
-    for (const auto& Annotation : FGlobalPlotAnnotations)
-        Items.push_back(ItemOf(*Annotation));
-    FAnnotationsFile.Save(ProjectDir().ANT(), ProjectDir().ANT(TProjectDir::fuWrite), Items);
+    FUserFiles.Close();
 }
 
 // --- Steps, units and the views

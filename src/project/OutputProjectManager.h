@@ -8,6 +8,7 @@
 #include "loading/projects/ProjectManager.h"
 #include "printing/PrintContext.h"
 #include "project/OpenCuts.h"
+#include "project/UserFiles.h"
 #include "project/views/StoredViewList.h"
 #include "render/RenderSettings.h"
 #include "visualization/annotations/PlotAnnotations.h"
@@ -28,8 +29,8 @@ struct TProjectProblem
 // A step change loads the wanted results, clears the selected elements, fires OnStepChanged (on which the
 // views' entity states follow) and then OnViewsOutdated.
 //
-// The user's files (stored views, annotations, curve points, selections) are written by Close, and only if
-// the project opened and the user changed them.
+// The user's files (stored views, annotations, curve points, charts, selections) are saved by UserFiles, and
+// only if the project opened and the user changed them.
 class TOutputProjectManager : public TProjectManager
 {
 public:
@@ -52,8 +53,8 @@ public:
     // A second manager of the same project, not yet initialized, whose steps change without disturbing the
     // views. It never writes a file.
     std::unique_ptr<TOutputProjectManager> GetWorkProject() const;
-    // Writes the stored views, annotations and curve points that the user changed; failures go to OnProblem.
-    void SaveUserFiles();
+    // Call its PrepareClosing before anything closes.
+    TUserFiles& UserFiles() { return FUserFiles; }
     // Fires OnClosing and saves. The destructor calls it, if nobody else has.
     void Close();
 
@@ -120,8 +121,8 @@ private:
 
     TPlotFrameData CreatePlotFrame() const;
     void LoadGlobalPlotAnnotations();
-    void SaveGlobalPlotAnnotations();
-    void Save(const QString& Caption, const std::function<void()>& Write);
+    TUserFile::TWrite PrepareAnnotations(const QString& Folder);
+    void FollowUserFiles();
     void ReportError(const QString& Caption, const QString& Text);
 
     TOptions FOptions;
@@ -145,4 +146,5 @@ private:
     TCurvesManager FCurvesManager{*this};
     TSelectionManager FSelectionManager{DataModel()};
     TEventLink FSelectionHint, FChartProblem;
+    TUserFiles FUserFiles; // last, because it reads all of these
 };

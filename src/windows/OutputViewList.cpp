@@ -68,12 +68,12 @@ bool TOutputViewList::CanClose() const
 
 bool TOutputViewList::Close(TFrmMDIViewBase* View)
 {
-    return CanClose() && RemoveView(View);
+    return CanClose() && (Count() > 1 || FProjectManager.UserFiles().PrepareClosing()) && RemoveView(View);
 }
 
 bool TOutputViewList::CloseAllViews()
 {
-    if (!CanClose())
+    if (!CanClose() || !FProjectManager.UserFiles().PrepareClosing())
         return false;
     ReleaseAllViews();
     OnUpdate.Notify();

@@ -30,7 +30,8 @@ public:
     bool RemoveView(TFrmMDIViewBase* View);
     // False while the project is loading, its views are held or a TKeepViewsOpen exists.
     bool CanClose() const;
-    // As RemoveView, but refused unless CanClose.
+    // As RemoveView, but refused unless CanClose. The project closes with its last view, so that one also
+    // stays when the user's work cannot be saved.
     bool Close(TFrmMDIViewBase* View);
     bool CloseAllViews();
 

@@ -9,7 +9,9 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDialog>
+#include <QFileDialog>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QMdiArea>
 #include <QMdiSubWindow>
@@ -179,6 +181,49 @@ TEST_F(MainWindow, StoresAViewAndOpensItAgainInTheNextSession)
         EXPECT_EQ(BytesOfFile(Dir.SVS()).count("<Legend Locked=\"1\">7</Legend>"), 1)
             << "what it does not understand";
     }
+}
+
+TEST_F(MainWindow, NoWayOfClosingLosesWorkThatCannotBeSaved)
+{
+    TOpenProject* Project = Open(skFooting, "2d");
+    const QString Views = Project->Manager.ProjectDir().SVS(TProjectDir::fuWrite);
+    ASSERT_TRUE(QDir().mkpath(Views + "/in the way"));
+    User.Expect<QMessageBox>([&](QMessageBox& Box) {
+        EXPECT_TRUE(Box.text().contains(Views)) << Box.text().toStdString();
+        Box.accept();
+    });
+    SaveView("precious");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !Project->Manager.UserFiles().Problems().isEmpty(); }));
+    QTest::qWait(100);
+
+    const std::pair<const char*, std::function<void()>> Ways[] = {
+        {"project", [&] { Run("mnuCloseActiveProject"); }},
+        {"all projects", [&] { Run("mnuCloseAllProjects"); }},
+        {"last view", [&] { Form.findChild<QMdiArea*>()->closeActiveSubWindow(); }},
+        {"all views", [&] { Project->Views.CloseAllViews(); }},
+        {"program", [&] { Form.close(); }}};
+    for (const auto& [Name, Close] : Ways) {
+        SCOPED_TRACE(Name);
+        User.ExpectAndClick("Stay open");
+        Close();
+        QTest::qWait(50);
+        ASSERT_EQ(Form.Projects().Count(), 1);
+        EXPECT_EQ(Project->Views.Count(), 1);
+    }
+
+    QDir().mkpath(Folder("rescue"));
+    User.ExpectAndClick("Retry");
+    User.ExpectAndClick("Save elsewhere...");
+    User.Expect<QFileDialog>([this](QDialog& Dialog) {
+        Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(Folder("rescue"));
+        Dialog.accept();
+    });
+    User.ExpectAndClick("OK");
+    Run("mnuCloseActiveProject");
+    EXPECT_TRUE(Form.Projects().IsEmpty());
+    const QString Copy =
+        Folder("rescue/" + QFileInfo(Views).completeBaseName() + '/' + QFileInfo(Views).fileName());
+    EXPECT_TRUE(BytesOfFile(Copy).contains("precious")) << Copy.toStdString();
 }
 
 TEST_F(MainWindow, AsksWhatToDoWhenNeitherStepCanBeRead)

@@ -120,6 +120,18 @@ TEST_F(Opening, EveryWayLeadsToTheSameProjectAndChangesNoFile)
     EXPECT_EQ(FolderHashes(Folder("")), Before);
 }
 
+TEST_F(Opening, ShowsTheLastReadableStepWhenTheLastOneIsDamaged)
+{
+    for (const int Step : {LastStep, LastStep - 1})
+        QFile(Dir.XXX(Step)).resize(500);
+    ExpectOpenDialog(File);
+    Run("mnuOpenProject");
+    const int Shown = Phases.back().FirstStep < LastStep - 1 ? Phases[Phases.size() - 2].LastStep : -1;
+    EXPECT_THAT(User.TakeMessages(),
+                HasSubstr("Step " + std::to_string(LastStep) + " cannot be shown. This is step "));
+    EXPECT_THAT(TakeOpened(), testing::AnyOf(Results(Shown), Results(LastStep - 2)));
+}
+
 TEST_F(Opening, AsksWhatToShowOfAProjectThatHasNotGotSoFar)
 {
     Open(File);

@@ -5,7 +5,6 @@
 #include "curves/CurvesManager.h"
 #include "tests/support/OpenedSample.h"
 
-#include <QDir>
 #include <QFile>
 
 namespace {
@@ -19,6 +18,11 @@ protected:
     {
         QFile File(FileName());
         ASSERT_TRUE(File.open(QIODevice::WriteOnly) && File.write(Text) == Text.size());
+    }
+    void Save(TGraph& Graph)
+    {
+        Curves.PrepareGraphs().Save(Graph);
+        Curves.PrepareGraphs().PrepareSave({})();
     }
     static QByteArray Contents(const QString& Name)
     {
@@ -57,7 +61,7 @@ TEST_F(GraphList, CurvesThatAreNotAvailableHaveNoValuesAndSurviveASave)
     }
 
     Graph.Settings.ChartTitle = "Toe";
-    Curves.PrepareGraphs().Save(Graph);
+    Save(Graph);
     for (const char* Kept : {"Toe", "ctFuture", "99999999", "seven"})
         EXPECT_TRUE(Contents(FileName()).contains(Kept)) << Kept;
     EXPECT_FALSE(Contents(FileName()).contains("Crest"));
@@ -69,20 +73,10 @@ TEST_F(GraphList, ADamagedFileIsReportedAndPutAsideBeforeTheFirstSave)
     QString Problem;
     const TEventLink Link = Curves.OnProblem.AddHandler([&](const QString& Text) { Problem += Text; });
     TGraph Graph;
-    Curves.PrepareGraphs().Save(Graph);
+    Save(Graph);
     EXPECT_TRUE(Problem.contains(FileName()));
     EXPECT_EQ(Contents(FileName() + ".bak"), "<ChartList><Chart>");
     EXPECT_EQ(TCurvesManager(Project).PrepareGraphs().Count(), 1);
-}
-
-TEST_F(GraphList, AFailedSaveThrowsAndListsNothing)
-{
-    TGraphList& Graphs = Curves.PrepareGraphs();
-    ASSERT_TRUE(QDir().mkdir(FileName()));
-    TGraph Graph;
-    EXPECT_THROW(Graphs.Save(Graph), EXmlListFile);
-    EXPECT_EQ(Graphs.Count(), 0);
-    EXPECT_EQ(Graph.Key, 0);
 }
 
 TEST_F(GraphList, OnlyNumbersAtPointsCanBeCharted)

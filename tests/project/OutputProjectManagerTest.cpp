@@ -1,5 +1,6 @@
 #include "project/OutputProjectManager.h"
 
+#include "curves/GraphList.h"
 #include "loading/projects/WantedResults.h"
 #include "samples/SampleProject.h"
 #include "support/FolderHashes.h"
@@ -7,6 +8,8 @@
 #include "support/ProjectFolder.h"
 
 #include <gmock/gmock.h>
+
+#include <QTest>
 
 #include <sys/fsuid.h>
 #include <unistd.h>
@@ -93,6 +96,57 @@ TEST_F(OutputProject, KeepsTheUsersWorkUntilItIsOpenedAgain)
     EXPECT_EQ(View.CreateDocument(*Project)->GetDescription(), "<Dam> & \"weir\"");
     EXPECT_EQ(Project->GlobalPlotAnnotations().Count(), 2);
     EXPECT_TRUE(Project->CurvesManager().NodeStressPointList().IsKnown(Project->DataModel().Mesh.Node(6)));
+    EXPECT_THAT(Problems, IsEmpty());
+}
+
+TEST_F(OutputProject, SavesEveryChangeAtOnceInCaseTheProgramIsKilled)
+{
+    const auto Project = Open();
+    Work(*Project, "first", 5);
+    TGraph Graph;
+    Project->CurvesManager().PrepareGraphs().Save(Graph);
+    const auto HasSaved = [&](int Views, int Charts) {
+        return QTest::qWaitFor([&] {
+            TOutputProjectManager Other(File, catCalculationResultsPhase);
+            return Other.InitializeProject(-1) && (Other.LoadStoredViews(), true) &&
+                   Other.StoredViewList().Count() == Views &&
+                   Other.GlobalPlotAnnotations().Count() == Views &&
+                   Other.CurvesManager().NodeStressPointList().Count() == Views &&
+                   Other.CurvesManager().PrepareGraphs().Count() == Charts;
+        });
+    };
+    EXPECT_TRUE(HasSaved(1, 1));
+    Work(*Project, "second", 6);
+    Project->CurvesManager().PrepareGraphs().Delete(0);
+    EXPECT_TRUE(HasSaved(2, 0));
+    EXPECT_THAT(Problems, IsEmpty());
+}
+
+TEST_F(OutputProject, StaysOpenWhenTheUsersWorkCannotBeSavedUnlessHeSaysOtherwise)
+{
+    const auto Project = Open();
+    QDir().mkpath(Dir.ANT() + "/in the way");
+    Work(*Project, "new", 5);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !Problems.empty(); }));
+    EXPECT_THAT(std::exchange(Problems, {}), ElementsAre(HasSubstr(".ANT could not be saved")));
+
+    TUserFiles& Files = Project->UserFiles();
+    Files.AskUser = [] { return false; };
+    EXPECT_FALSE(Files.PrepareClosing());
+    Files.AskUser = [&] {
+        EXPECT_EQ(Files.Problems().size(), 1);
+        const QString Copies = Files.WriteCopies(Folder(""), "rescued");
+        EXPECT_THAT(QDir(Copies).entryList(QDir::Files), ElementsAre(QFileInfo(Dir.ANT()).fileName()));
+        EXPECT_TRUE(Files.WriteCopies(Folder(""), "rescued").endsWith("rescued (2)"));
+        return true;
+    };
+    EXPECT_TRUE(Files.PrepareClosing());
+
+    // Another project may stay open, and so this one, too.
+    ASSERT_TRUE(QDir(Dir.ANT()).removeRecursively());
+    Files.AskUser = {};
+    EXPECT_TRUE(Files.PrepareClosing());
+    EXPECT_EQ(Open()->GlobalPlotAnnotations().Count(), 1) << "a copy elsewhere was taken for the file";
     EXPECT_THAT(Problems, IsEmpty());
 }
 

@@ -4,11 +4,13 @@
 
 #include <gmock/gmock.h>
 
-#include <QFile>
+#include <QDir>
 #include <QXmlStreamWriter>
 
 #include <csignal>
 #include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -114,6 +116,32 @@ TEST_F(XmlListFile, MergesTheChangesOfTwoPrograms)
     First.Save();
     EXPECT_THAT(TList(Name).Items, testing::UnorderedElementsAreArray(First.Items))
         << "after the file had gone";
+}
+
+// Two users have no folder for locks in common but the project's own.
+TEST_F(XmlListFile, KeepsTheWorkOfTwoUsersWhoSaveAtTheSameTime)
+{
+    constexpr int Count = 50;
+    std::vector<pid_t> Users;
+    for (const QByteArray User : {"anna", "bert"}) {
+        Users.push_back(fork());
+        if (Users.back() != 0)
+            continue;
+        QDir().mkpath(Folder(User));
+        qputenv("XDG_RUNTIME_DIR", QFile::encodeName(Folder(User)));
+        TList List(Name);
+        for (int Item = 0; Item < Count; ++Item) {
+            List.Items.push_back("<A>" + User + QByteArray::number(Item) + "</A>");
+            List.Save();
+        }
+        _exit(0);
+    }
+    for (const pid_t User : Users) {
+        int Status = -1;
+        waitpid(User, &Status, 0);
+        EXPECT_EQ(Status, 0);
+    }
+    EXPECT_EQ(TList(Name).Items.size(), 2 * Count);
 }
 
 TEST_F(XmlListFile, StaysAsItWasWhenTheDiskIsFullOrTheProgramIsKilled)

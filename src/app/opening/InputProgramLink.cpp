@@ -143,11 +143,13 @@ void TInputProgramLink::InformOutputIsReady()
         TMessageChannel::Send(Program, ReadyMessage, {}, SendTimeOut);
 }
 
-void TInputProgramLink::ReturnToInputProgram(const TOpenProject& Project)
+void TInputProgramLink::ReturnToInputProgram(TOpenProject& Project)
 {
     const QString InputLink = Project.Manager.InputLink();
     const QString Program = InputProgramOf(Project.Manager.ProjectDir().ProjectType());
-    FMainForm.Projects().Remove(&Project); // writes the selection that the input program is about to read
+    // Saves the selection that the input program is about to read.
+    if (!FMainForm.Projects().Close(Project))
+        return;
     SignalInputUpdate(InputLink);
     if (FMainForm.Projects().IsEmpty())
         FMainForm.close();
@@ -187,7 +189,7 @@ void TInputProgramLink::CheckIntermediateResults()
         Project->IgnoreMissingIntermediateResults = true;
         if (AskYesNo(NoLongerAvailable() + '\n' + TranslateText("Do you want to close the project?"),
                      Manager.ProjectName()))
-            FMainForm.Projects().Remove(Project.get());
+            FMainForm.Projects().Close(*Project);
         return; // the list may have changed
     }
 }

@@ -26,7 +26,7 @@ public:
 
     void OnInputProgramRequest(const TIOCommunicationData& Data);
     // Closes the project and hands over to the input program; the main window closes with the last project.
-    void ReturnToInputProgram(const TOpenProject& Project);
+    void ReturnToInputProgram(TOpenProject& Project);
     // Asks, once per project, whether to close one whose running calculation has finished.
     void CheckIntermediateResults();
     static void InformOutputIsReady();

@@ -50,16 +50,16 @@ bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidg
     });
 }
 
-// Left open, they would show the steps of the new project on the mesh of the old one.
-void CloseProjectsAmong(TProjectManagerList& Projects, const QStringList& FileNames)
+// Left open, they would show the steps of the new project on the mesh of the old one. Returns false when one
+// stays open.
+[[nodiscard]] bool CloseProjectsAmong(TProjectManagerList& Projects, const QStringList& FileNames)
 {
-    std::vector<const TOpenProject*> Replaced;
+    std::vector<TOpenProject*> Replaced;
     for (const auto& Project : Projects)
         if (const QFileInfo File(ProjectFs::Find(Project->Manager.HomeProjectFileName()));
             std::ranges::any_of(FileNames, [&](const QString& Name) { return QFileInfo(Name) == File; }))
             Replaced.push_back(Project.get());
-    for (const TOpenProject* Project : Replaced)
-        Projects.Remove(Project);
+    return std::ranges::all_of(Replaced, [&](TOpenProject* Project) { return Projects.Close(*Project); });
 }
 
 enum class TExistingProject { Replace, Open, Cancel };
@@ -105,15 +105,28 @@ TOpenProject* TProjectOpener::LoadProject(const TProjectRequest& Request,
     qCDebug(Diagnostics, "TESTCASE: %s", qUtf8Printable(Request.FileName));
     std::unique_ptr<TOpenProject> Loading;
     bool IsLoaded = false;
+    std::vector<TStep> Unreadable;
     try {
-        Loading = FMainForm.CreateProject(Request);
-        IsLoaded = InitializeWithNotice(Loading->Manager, Request.Step, FMainForm);
+        TProjectRequest Attempt = Request;
+        while (true) {
+            Loading = FMainForm.CreateProject(Attempt);
+            IsLoaded = InitializeWithNotice(Loading->Manager, Attempt.Step, FMainForm);
+            const auto Other = IsLoaded ? std::nullopt : Loading->Manager.StepToTryInstead(Unreadable);
+            if (!Other)
+                break;
+            Attempt.CallType = catCalculationResults;
+            Attempt.Step = Other->Step;
+        }
     } catch (const ESvkException& Error) {
         ShowErrorMessage(Error.Message(), TranslateText("Error"));
     }
     FMainForm.ProblemBoxes().ShowPending();
     if (!IsLoaded)
         return nullptr;
+    if (!Unreadable.empty())
+        ShowInfoMessage(TranslateFormat("Step %d cannot be shown. This is step %d.", Unreadable.front().Step,
+                                        Loading->Manager.Step()),
+                        TranslateText("Open project"));
 
     TOpenProject& Project = FMainForm.Projects().Add(std::move(Loading));
     auto Discard = qScopeGuard([&] { FMainForm.Projects().Remove(&Project); });
@@ -195,7 +208,8 @@ bool TProjectOpener::UnpackPackedProject(QString& FileName)
         if (Answer == TExistingProject::Cancel)
             return false;
         if (Answer == TExistingProject::Replace) {
-            CloseProjectsAmong(FMainForm.Projects(), Conflicts);
+            if (!CloseProjectsAmong(FMainForm.Projects(), Conflicts))
+                return false;
             TLoadingNotice Notice(&FMainForm);
             LetAppear(FMainForm);
             if (!Packed.Unpack(std::ref(Notice)))

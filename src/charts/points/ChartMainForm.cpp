@@ -114,12 +114,7 @@ void TChartMainForm::DeleteChart()
 {
     const TKeepViewsOpen KeepOpen;
     const int Row = FCharts->currentRow();
-    if (!AskYesNo(TranslateFormat("Delete the chart \"%s\"?", FCharts->item(Row)->text()), windowTitle()) ||
-        !ProjectManager())
-        return;
-    try {
+    if (AskYesNo(TranslateFormat("Delete the chart \"%s\"?", FCharts->item(Row)->text()), windowTitle()) &&
+        ProjectManager())
         Graphs().Delete(Row);
-    } catch (const EXmlListFile& Error) {
-        ShowErrorMessage(Error.Message(), windowTitle());
-    }
 }

@@ -29,7 +29,7 @@ bool TNodeStressPointList::Add(const TNodeStressPoint& Point)
     if (Find(Point) >= 0)
         return false;
     FList.push_back(Point);
-    SetChanged(true);
+    OnChanged.Notify();
     return true;
 }
 
@@ -37,14 +37,14 @@ void TNodeStressPointList::Delete(int Index)
 {
     Q_ASSERT(Index >= 0 && Index < Count());
     FList.erase(FList.begin() + Index);
-    SetChanged(true);
+    OnChanged.Notify();
 }
 
 bool TNodeStressPointList::DeleteIf(const std::function<bool(const TNodeStressPoint&)>& Matches)
 {
     if (std::erase_if(FList, Matches) == 0)
         return false;
-    SetChanged(true);
+    OnChanged.Notify();
     return true;
 }
 
@@ -61,13 +61,6 @@ bool TNodeStressPointList::DeleteStressPoint(const TStressPoint& StressPoint)
 bool TNodeStressPointList::DeleteStressPoint(const TStructureStressPoint& StressPoint)
 {
     return DeleteIf(IsAt(StressPoint));
-}
-
-void TNodeStressPointList::SetChanged(bool Value)
-{
-    FChanged = Value;
-    if (Value)
-        OnChanged.Notify();
 }
 
 int TNodeStressPointList::Find(const TNodeStressPoint& Point) const

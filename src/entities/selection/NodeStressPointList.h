@@ -17,7 +17,7 @@ public:
     auto begin() const { return FList.begin(); }
     auto end() const { return FList.end(); }
 
-    // --- Changes. Each returns whether it changed the list, and if so calls SetChanged(true).
+    // --- Changes. Each returns whether it changed the list, and if so fires OnChanged.
     // Takes a node or a stress point as well, or {Node, StructureType, StructureNr}.
     bool Add(const TNodeStressPoint& Point);
     void Delete(int Index);
@@ -26,9 +26,6 @@ public:
     bool DeleteStressPoint(const TStressPoint& StressPoint);
     bool DeleteStressPoint(const TStructureStressPoint& StressPoint);
 
-    bool Changed() const { return FChanged; }
-    // True fires OnChanged.
-    void SetChanged(bool Value);
     TMulticastEvent<> OnChanged;
 
     // --- Lookup
@@ -61,5 +58,4 @@ private:
     bool DeleteIf(const std::function<bool(const TNodeStressPoint&)>& Matches);
 
     std::vector<TNodeStressPoint> FList;
-    bool FChanged = false;
 };

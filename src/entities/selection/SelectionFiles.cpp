@@ -113,7 +113,7 @@ QStringList TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
     return Problems;
 }
 
-void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir)
+void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& Folder)
 {
     QStringList Problems;
     const auto Write = [&](std::optional<TStoredPoints>& Stored, const auto& Points,
@@ -123,6 +123,11 @@ void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir)
         try {
             const QString Old = (ProjectDir.*Name)(TProjectDir::fuRead);
             const QString New = (ProjectDir.*Name)(TProjectDir::fuWrite);
+            if (!Folder.isEmpty()) {
+                if (!Points.empty())
+                    WriteBlocks(Folder + '/' + QFileInfo(New).fileName(), Points, Flag);
+                return;
+            }
             if (Stored->IsDamaged && ProjectFs::Exists(Old) &&
                 !CopyFileTo(ProjectFs::Find(Old), UnusedBackupName(New), true))
                 throw ESelectionFiles(

@@ -91,8 +91,8 @@ public:
     // damage; returns one message for the user per such file.
     [[nodiscard]] QStringList ReadHISAndSIS(const TProjectDir& ProjectDir);
     // Writes each list that was read and has changed since; an empty list deletes its file. A damaged file is
-    // first copied to "NAME.bak". Throws ESelectionFiles.
-    void WriteHISAndSIS(TProjectDir& ProjectDir);
+    // first copied to "NAME.bak". Given a folder, it only writes copies into that. Throws ESelectionFiles.
+    void WriteHISAndSIS(TProjectDir& ProjectDir, const QString& Folder = {});
 
     // --- Selected elements, identified by kind and element number
     TElementSelectionMode ElementSelectionMode() const { return FElementSelectionMode; }

@@ -1,33 +1,42 @@
 #include "project/views/StoredViewList.h"
 
+void TStoredViewList::Add(TStoredView View)
+{
+    FViews.push_back(std::move(View));
+    OnChanged.Notify();
+}
+
 void TStoredViewList::Delete(int Index)
 {
     Q_ASSERT(Index >= 0 && Index < Count());
     FViews.erase(FViews.begin() + Index);
+    OnChanged.Notify();
 }
 
 void TStoredViewList::RemoveTemporaryViews()
 {
     std::erase_if(FViews, [](const TStoredView& View) { return View.Temporary(); });
+    OnChanged.Notify();
 }
 
 bool TStoredViewList::LoadFromFile(const QString& FileName)
 {
-    DeleteAll();
+    FViews.clear();
     return FFile.Load(FileName, [this](const QByteArray& Item) -> std::optional<QByteArray> {
         TStoredView View = TStoredView::LoadFromXML(Item);
         if (!TVisualizationDataManager::GetVisualizationDataBaseClass(View.Kind()))
             return {};
-        Add(std::move(View));
+        FViews.push_back(std::move(View));
         return Item;
     });
 }
 
-void TStoredViewList::SaveToFile(const QString& Source, const QString& Target)
+std::function<void()> TStoredViewList::PrepareSave(const QString& Source, const QString& Target,
+                                                   const QString& Folder)
 {
     std::vector<QByteArray> Items;
     for (const TStoredView& View : FViews)
         if (!View.Temporary())
             Items.push_back(View.Xml());
-    FFile.Save(Source, Target, Items);
+    return FFile.PrepareSave(Source, Target, Items, Folder);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/MulticastEvent.h"
 #include "project/views/StoredView.h"
 #include "storage/project/XmlListFile.h"
 
@@ -15,16 +16,16 @@ public:
     auto begin() const { return FViews.begin(); }
     auto end() const { return FViews.end(); }
 
-    void Add(TStoredView View) { FViews.push_back(std::move(View)); }
+    void Add(TStoredView View);
     void Delete(int Index);
-    void DeleteAll() { FViews.clear(); }
     void RemoveTemporaryViews();
+    // After any of these.
+    TMulticastEvent<> OnChanged;
 
     // Replaces the contents. Returns false for a damaged file; the views before the damage are listed.
     [[nodiscard]] bool LoadFromFile(const QString& FileName);
-    // Saves what was added and deleted since, without the temporary views; see TXmlListFile::Save. Throws
-    // EXmlListFile.
-    void SaveToFile(const QString& Source, const QString& Target);
+    // Saves what was added and deleted since, without the temporary views; see TXmlListFile::PrepareSave.
+    std::function<void()> PrepareSave(const QString& Source, const QString& Target, const QString& Folder);
 
 private:
     std::vector<TStoredView> FViews;

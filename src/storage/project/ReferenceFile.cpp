@@ -34,6 +34,6 @@ void TReferenceFile::Save(const QString& FileName) const
         Lines.prepend("[Version:1.0]");
     const QByteArray Text = (Lines + Deleted).join("\r\n").toUtf8() + "\r\n";
     QSaveFile File(FileName);
-    if (!File.open(QIODevice::WriteOnly) || File.write(Text) != Text.size() || !CommitFile(File))
+    if (!File.open(QIODevice::WriteOnly) || !WriteAll(File, Text) || !CommitFile(File))
         throw EProjectDir(QString("%1: %2").arg(FileName, File.errorString()));
 }

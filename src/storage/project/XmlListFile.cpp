@@ -2,11 +2,11 @@
 
 #include "core/program/FileTools.h"
 #include "core/text/Translate.h"
-#include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
 #include "platform/SaveFile.h"
 
-#include <QFile>
+#include <QFileInfo>
+#include <QLockFile>
 #include <QStringDecoder>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
@@ -16,6 +16,7 @@
 namespace {
 
 constexpr int Indent = 2;
+constexpr int LockTimeOut = 5000; // ms
 
 struct TContents
 {
@@ -90,17 +91,17 @@ TContents Read(const QString& FileName, const QString& RootName)
 void Write(const QString& FileName, const QString& RootName, const TContents& Contents)
 {
     QSaveFile File(FileName);
-    if (!File.open(QIODevice::WriteOnly))
-        ThrowNotSaved(FileName, File.errorString());
-    File.write("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n");
-    File.write(Contents.RootTag.isEmpty() ? '<' + RootName.toUtf8() + '>' : Contents.RootTag);
-    for (const QByteArray& Item : Contents.Items) {
-        File.write('\n' + QByteArray(Indent, ' '));
-        File.write(Item);
-    }
-    File.write("\n</" + RootName.toUtf8() + ">\n");
-    if (!CommitFile(File))
-        ThrowNotSaved(FileName, File.errorString());
+    const auto Check = [&](bool IsDone) {
+        if (!IsDone)
+            ThrowNotSaved(FileName, File.errorString());
+    };
+    Check(File.open(QIODevice::WriteOnly));
+    Check(WriteAll(File, "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"));
+    Check(WriteAll(File, Contents.RootTag.isEmpty() ? '<' + RootName.toUtf8() + '>' : Contents.RootTag));
+    for (const QByteArray& Item : Contents.Items)
+        Check(WriteAll(File, '\n' + QByteArray(Indent, ' ') + Item));
+    Check(WriteAll(File, "\n</" + RootName.toUtf8() + ">\n"));
+    Check(CommitFile(File));
 }
 
 } // namespace
@@ -132,8 +133,10 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
     if (Added.empty() && Removed.empty())
         return;
 
-    const auto Lock = MakeFileLock(Target);
-    if (!Lock->AcquireWrite())
+    // Beside the file, where the programs of all users find it. If it cannot be created, the file cannot be
+    // written either, and will say why.
+    QLockFile Lock(Target + ".lock");
+    if (!Lock.tryLock(LockTimeOut) && Lock.error() == QLockFile::LockFailedError)
         ThrowNotSaved(Target, TranslateText("It is in use by another program."));
     TContents Contents = Read(Source, FRootName);
     if (Contents.State == TContents::TState::Unreadable)
@@ -154,6 +157,18 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
                 Contents.Items.push_back(Item.InFile);
     Write(Target, FRootName, Contents);
     FKnown = std::move(Known);
+}
+
+std::function<void()> TXmlListFile::PrepareSave(const QString& Source, const QString& Target,
+                                                const std::vector<QByteArray>& Items, const QString& Folder)
+{
+    if (Folder.isEmpty())
+        return [=, this] { Save(Source, Target, Items); };
+    const QString Copy = Folder + '/' + QFileInfo(Target).fileName();
+    return [=, List = *this]() mutable {
+        const bool IsReadable = Read(Source, List.FRootName).State != TContents::TState::Unreadable;
+        List.Save(IsReadable ? Source : Copy, Copy, Items);
+    };
 }
 
 QByteArray WriteXmlItem(const std::function<void(QXmlStreamWriter&)>& Write)

@@ -38,6 +38,10 @@ public:
     // replaced atomically, and a damaged file is first copied to "NAME.bak". Throws EXmlListFile when the
     // changes could not be saved; the file is then as it was.
     void Save(const QString& Source, const QString& Target, const std::vector<QByteArray>& Items);
+    // The same for TUserFile: the result saves these items, or writes a copy of the file into Folder when one
+    // is given. This list must outlive it.
+    std::function<void()> PrepareSave(const QString& Source, const QString& Target,
+                                      const std::vector<QByteArray>& Items, const QString& Folder);
 
 private:
     struct TKnownItem

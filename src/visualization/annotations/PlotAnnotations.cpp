@@ -83,7 +83,9 @@ TPlotAnnotation* TPlotAnnotationList::Find(const T3DElemSide& Picked) const
 TPlotAnnotation& TPlotAnnotationList::Add(std::unique_ptr<TPlotAnnotation> Annotation)
 {
     Q_ASSERT(Annotation);
-    return *FItems.emplace_back(std::move(Annotation));
+    TPlotAnnotation& Added = *FItems.emplace_back(std::move(Annotation));
+    OnChanged.Notify();
+    return Added;
 }
 
 std::unique_ptr<TPlotAnnotation> TPlotAnnotationList::Extract(const TPlotAnnotation& Annotation)
@@ -93,13 +95,21 @@ std::unique_ptr<TPlotAnnotation> TPlotAnnotationList::Extract(const TPlotAnnotat
         return nullptr;
     auto Extracted = std::move(*Found);
     FItems.erase(Found);
+    OnChanged.Notify();
     return Extracted;
+}
+
+void TPlotAnnotationList::Clear()
+{
+    FItems.clear();
+    OnChanged.Notify();
 }
 
 void TPlotAnnotationList::Assign(const TPlotAnnotationList& Source)
 {
-    TPlotAnnotationList Clones;
+    std::vector<std::unique_ptr<TPlotAnnotation>> Clones;
     for (const auto& Annotation : Source)
-        Clones.Add(Annotation->Clone());
-    *this = std::move(Clones);
+        Clones.push_back(Annotation->Clone());
+    FItems = std::move(Clones);
+    OnChanged.Notify();
 }

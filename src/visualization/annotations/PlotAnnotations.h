@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/MulticastEvent.h"
 #include "core/math/SvkPoint.h"
 #include "render/scene/PickedItem.h"
 
@@ -140,9 +141,11 @@ public:
     TPlotAnnotation& Add(std::unique_ptr<TPlotAnnotation> Annotation);
     // Takes the annotation out of the list; null if it is not in it.
     std::unique_ptr<TPlotAnnotation> Extract(const TPlotAnnotation& Annotation);
-    void Clear() { FItems.clear(); }
+    void Clear();
     // Replaces the contents by clones.
     void Assign(const TPlotAnnotationList& Source);
+    // After any of these. To edit an annotation, extract it and add it again.
+    TMulticastEvent<> OnChanged;
 
 private:
     std::vector<std::unique_ptr<TPlotAnnotation>> FItems;

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QObject>
+
+#include <functional>
+#include <future>
+
+// A file with the user's own work, which is saved whenever its contents change. Changes of the same moment
+// are written once. The writing runs on a thread of its own, because the file may be on a slow network drive;
+// all functions belong to the main thread.
+class TUserFile
+{
+public:
+    // Writes the contents as they were when it was made, on any thread. Throws when that fails.
+    using TWrite = std::function<void()>;
+    // Prepares to write the file, or a copy of it in another folder when one is given. What it makes runs
+    // before the next one is made.
+    using TPrepare = std::function<TWrite(const QString& Folder)>;
+
+    TUserFile(QString Name, TPrepare Prepare) : FName(std::move(Name)), FPrepare(std::move(Prepare)) {}
+    // Waits for the writing, and saves nothing more.
+    ~TUserFile();
+    Q_DISABLE_COPY_MOVE(TUserFile)
+
+    // What the file holds, for the user.
+    const QString& Name() const { return FName; }
+
+    // The contents have changed.
+    void Changed();
+    // Saves now what is not saved yet. Returns false when that fails.
+    [[nodiscard]] bool Save();
+    // Writes a copy into that folder, which must not have one. Throws when that fails.
+    void WriteCopy(const QString& Folder) const { FPrepare(Folder)(); }
+    // Why the last changes are not saved; empty when they are, or are on their way.
+    const QString& Problem() const { return FProblem; }
+    // Is called when changes could not be saved in the background, once for each reason.
+    std::function<void(const TUserFile&)> OnFailed;
+
+private:
+    void WriteInBackground();
+    void Finish();
+    // Runs what writes or waits for it, and notes the outcome.
+    bool Attempt(const std::function<void()>& Run);
+
+    QString FName;
+    TPrepare FPrepare;
+    bool FIsChanged = false;
+    QString FProblem;
+    std::future<void> FWriting;
+    QObject FEvents; // receives what is due on the main thread
+};

@@ -1,0 +1,132 @@
+#include "core/program/Toggles.h"
+#include "curves/GraphList.h"
+#include "platform/SettingsStore.h"
+#include "project/OutputProjectManager.h"
+#include "report/ReportFlags.h"
+#include "samples/SampleProject.h"
+#include "storage/settings/Settings.h"
+#include "support/FullDisk.h"
+#include "support/NoteDocument.h"
+#include "support/ProjectFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+namespace {
+
+QByteArray BytesOf(const QString& FileName)
+{
+    QFile File(FileName);
+    return File.open(QIODevice::ReadOnly) ? File.readAll() : QByteArray("missing");
+}
+
+// The user's file, how he changes it, and whether the program says that the change is saved.
+struct TCase
+{
+    const char* Name;
+    QString File;
+    std::function<void(int Number)> Change;
+    std::function<bool()> Save;
+};
+
+template <typename F> bool Succeeds(const F& Save)
+{
+    try {
+        Save();
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+void CheckFaults(const TCase& Case)
+{
+    SCOPED_TRACE(Case.Name);
+    int Number = 1;
+    Case.Change(Number);
+    ASSERT_TRUE(Case.Save());
+    Case.Change(++Number);
+    ASSERT_TRUE(Case.Save());
+    const qsizetype Size = BytesOf(Case.File).size();
+    ASSERT_GT(Size, 20);
+    for (const qsizetype Free : {qsizetype(0), qsizetype(1), Size / 3, Size - 10, Size - 1}) {
+        SCOPED_TRACE(Free);
+        const QByteArray Old = BytesOf(Case.File);
+        Case.Change(++Number);
+        bool IsSaved = false;
+        {
+            const TFullDisk Disk(Free);
+            IsSaved = Case.Save();
+        }
+        EXPECT_FALSE(IsSaved) << "a cut file was reported as saved";
+        EXPECT_EQ(BytesOf(Case.File), Old);
+        EXPECT_TRUE(Case.Save());
+        EXPECT_NE(BytesOf(Case.File), Old) << "the change was forgotten";
+    }
+}
+
+} // namespace
+
+TEST(UserFiles, KeepTheirContentsWhenTheDiskFillsUpAtAnyByteAndTheUserIsTold)
+{
+    TVisualizationDataManager::Register(TViewKind::Model, TVisualizationDataBaseClass::Of<TNoteDocument>());
+    const TProjectFolder Folder({"results/x", "selecting/x"});
+    TOutputProjectManager Results(WriteSampleProject(Folder("results")), catCalculationResultsPhase);
+    TOutputProjectManager Selecting(WriteSampleProject(Folder("selecting")), catMeshPointSelection);
+    ASSERT_TRUE(Results.InitializeProject(-1) && Selecting.InitializeProject(0));
+    const auto SaveAll = [&] { return Results.UserFiles().SaveAll(); };
+    const TProjectDir& Files = Results.ProjectDir();
+    CheckFaults({"stored views", Files.SVS(TProjectDir::fuWrite),
+                 [&](int Number) {
+                     const QString Name = QString::number(Number);
+                     Results.StoredViewList().Add({TNoteDocument(Results, Name), Name, false});
+                 },
+                 SaveAll});
+    CheckFaults({"annotations", Files.ANT(TProjectDir::fuWrite),
+                 [&](int) { Results.GlobalPlotAnnotations().Add(std::make_unique<TLabelAnnotation>()); },
+                 SaveAll});
+    CheckFaults({"curve points", Files.NSL(TProjectDir::fuWrite),
+                 [&](int Number) {
+                     Results.CurvesManager().NodeStressPointList().Add(Results.DataModel().Mesh.Node(Number));
+                 },
+                 SaveAll});
+    CheckFaults({"charts", Files.Charts(TProjectDir::fuWrite),
+                 [&](int) {
+                     TGraph Graph;
+                     Results.CurvesManager().PrepareGraphs().Save(Graph);
+                 },
+                 SaveAll});
+    const auto AddPoint = [&](int Number) { Selecting.SelectionManager().AddNode(Number); };
+    CheckFaults({"points for the kernel", Selecting.ProjectDir().HIS(TProjectDir::fuWrite), AddPoint,
+                 [&] { return Selecting.UserFiles().SaveAll(); }});
+
+    TSettingsStore Settings(Folder("Output.ini"));
+    bool HasFailed = false;
+    Settings.SetOnFailed([&](const QString&) { HasFailed = true; });
+    CheckFaults({"settings", Folder("Output.ini"),
+                 [&](int Number) { Settings.WriteString("Output", QString::number(Number), "a value"); },
+                 [&] {
+                     HasFailed = false;
+                     Settings.Save();
+                     return !HasFailed;
+                 }});
+
+    TSvkSettingsWithDefault Form;
+    Form.ReportPersistenceErrors = true;
+    const QString FormFile = Folder("Form.settings.xml");
+    CheckFaults({"settings of a form", FormFile,
+                 [&](int Number) { Form.SetString(QString("Value%1").arg(Number), "text"); },
+                 [&] { return Succeeds([&] { Form.SaveToFile(FormFile); }); }});
+
+    TReportFlagsList Sets;
+    CheckFaults({"report sets", TReportFlagsList::GetFileName("Faults"), [&](int) { Sets.Add({}); },
+                 [&] { return Succeeds([&] { Sets.Save("Faults"); }); }});
+
+    OverrideToggle("FORMULA_EDITOR", true);
+    std::vector<TCalculatedResult> Formulas;
+    CheckFaults({"formulas", Folder("Formulas.xml"),
+                 [&](int Number) { Formulas.push_back({.Description = QString::number(Number)}); },
+                 [&] { return TCalculatedResults(Formulas).SaveToFile(Folder("Formulas.xml")); }});
+    OverrideToggle("FORMULA_EDITOR", {});
+}
