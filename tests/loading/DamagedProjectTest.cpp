@@ -266,14 +266,13 @@ TEST(DamagedProject, LosesOnlyTheResultsOfItsDamagedBlocks)
             for (const TContourType Quantity : All) {
                 const bool IsLost = std::ranges::count(Row.Lost, Quantity) > 0;
                 EXPECT_EQ(Project.PrepareResultData({Quantity}), !IsLost) << Quantity;
-                const double Value =
-                    TResultQuery(Project.ResultData(), Quantity).Value(TResultEntity::SoilNode(0, 0));
+                const double Value = TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true})
+                                         .Value(TResultEntity::SoilNode(0, 0));
                 if (IsLost)
                     EXPECT_TRUE(std::isnan(Value));
                 else
-                    EXPECT_EQ(
-                        Value,
-                        TResultQuery(Sound.ResultData(), Quantity).Value(TResultEntity::SoilNode(0, 0)));
+                    EXPECT_EQ(Value, TResultQuery(Sound.ResultData(), Quantity, {.IsSmoothed = true})
+                                         .Value(TResultEntity::SoilNode(0, 0)));
             }
         }
 }

@@ -387,7 +387,7 @@ TEST(UserFormulas, MeanTheSameInAllDisplayUnits)
     for (const auto& [Unit, Factor] : {std::pair{"m", 1}, {"mm", 1000}}) {
         M.Model.GenInfo.PresentationUnits.SetProjectUnit(unLength, Unit);
         const auto Value = [&](int Formula) {
-            return TResultQuery(M.Results, ctCalcParameter, {.Parameter = Formula})
+            return TResultQuery(M.Results, ctCalcParameter, {.IsSmoothed = true, .Parameter = Formula})
                 .Value(TResultEntity::SoilNode(0, 0));
         };
         EXPECT_NEAR(Value(0), 0.2 * Factor, 1e-9) << Unit;

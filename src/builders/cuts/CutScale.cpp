@@ -1,8 +1,11 @@
 #include "builders/cuts/CutScale.h"
 
-void TCutScale::SetRange(const TPlotContext& Context, TDisplayManager& Display, const TDisplayedRange& Range)
+#include "builders/stages/RoundOff.h"
+
+void TCutScale::SetRange(const TPlotContext& Context, TDisplayManager& Display, TDisplayedRange Range)
 {
     constexpr double MostGrowth = 10; // ten times the usual length is about a third of the model
+    Range.RoundOff = RoundOffOf(Context, Range);
     Display.SetMinMaxValues(Range);
     if (!(Range.MinValue <= Range.MaxValue) || Display.LegendLocked() ||
         Display.DisplayType().HasPlasticPoints())

@@ -9,7 +9,7 @@ class TCutScale
 {
 public:
     // Hands the range of what the cut shows now to the view's display manager.
-    void SetRange(const TPlotContext& Context, TDisplayManager& Display, const TDisplayedRange& Range);
+    void SetRange(const TPlotContext& Context, TDisplayManager& Display, TDisplayedRange Range);
 
 private:
     struct TKey
