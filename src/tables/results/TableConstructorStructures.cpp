@@ -28,7 +28,7 @@ public:
 
 private:
     const TStructureCoordSystem FAxes;
-    const TQueryOptions FOptions;
+    const TQueryOptions FOptions{.IsSmoothed = false};
     const TSoilResultPoint FNode;
 };
 
