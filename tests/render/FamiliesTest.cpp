@@ -235,6 +235,68 @@ TEST(Families, ArrowsIn2DAreOneToFourPixelsWide)
     }
 }
 
+TEST(Families, ShortArrowsIn2DAreAsThickOnFineScreensAndPaper)
+{
+    TFrame Frame = FrontFrame(false);
+    Frame.PixelRatio = 6;
+    const TMeasures Drawn =
+        Measure([](TPlotData& Data) { Data.AddArrow(O, 0.1 * X, 0, 2, layerMain); }, Frame);
+    EXPECT_NEAR(Drawn.Axes[0][1].GetLength() / Frame.UnitsPerPixel, 6, 1e-4);
+}
+
+TEST(Families, DotsIn2DCoverHalfTheWayToTheirNeighboursAtMost)
+{
+    constexpr double Places[] = {0, 0, 0.2, 3}; // the first two are the sides of a wall
+    const auto Nodes = [&](TPlotData& Data) {
+        Data.AddNodeCollection(layerMain, true);
+        for (int Node = 1; const double Place : Places)
+            Data.AddNode(Place * X, Node++, 1, 0, false, Z);
+    };
+    const auto StressPoints = [&](TPlotData& Data) {
+        Data.AddStressPointCollection(layerMain);
+        for (int Point = 1; const double Place : Places)
+            Data.AddStressPoint(Place * X, Point++, 1, 0, false);
+    };
+    for (const auto& Drawn : {Measure(Nodes, FrontFrame(false)), Measure(StressPoints, FrontFrame(false))}) {
+        ASSERT_EQ(Drawn.Axes.size(), 4u);
+        for (int Dot = 0; Dot < 4; ++Dot)
+            EXPECT_NEAR(Drawn.Axes[Dot][0].X, Dot < 3 ? 0.1 : 1, 1e-6) << Dot;
+    }
+}
+
+TEST(Families, SymbolsPointUpAndTheirLabelsStandAboveThem)
+{
+    for (const bool IsZUp : {false, true}) {
+        TFrame Frame = FrontFrame();
+        Frame.IsZUp = IsZUp;
+        const auto HeightOf = [&](const TSvkPoint& P) { return IsZUp ? P.Z : P.Y; };
+        TPlotData Data;
+        Data.AddPlasticPoint(O, symHardening, 1, 1, 0, layerMain);
+        Data.AddSymbol(O, symPointSupport, {.Side = esPointSupport, .Elem = 3, .ElemNo = 3}, 1, 0, true,
+                       layerGeo);
+        Data.AddCrossSectionLine(O, X, 1, 0, Qt::SolidLine, layerCrossSection);
+        int Labels = 0;
+        for (const TPlotRecLayer Layer : {layerMain, layerGeo, layerCrossSection})
+            for (const auto& Renderer :
+                 MakePlotRecRenderers(Data.Layer(Layer), true, [](int) { return 0; })) {
+                Renderer->FollowCamera(Frame);
+                for (const TLabel& Label : Renderer->Labels()) {
+                    ++Labels;
+                    EXPECT_GE(HeightOf(Label.Position), 1) << qPrintable(Label.Text);
+                }
+                if (Layer != layerMain || Renderer->Batches().empty())
+                    continue;
+                const std::vector<float>& Corners = Renderer->Batches()[0].Shape(4).Vectors;
+                for (std::size_t Corner = 0; Corner < Corners.size(); Corner += 3)
+                    if (const TSvkPoint P{Corners[Corner], Corners[Corner + 1], Corners[Corner + 2]};
+                        HeightOf(P) > 0) {
+                        EXPECT_THAT(P, IsNear(0.5 * (IsZUp ? Z : Y), 1e-6)) << "the apex";
+                    }
+            }
+        EXPECT_EQ(Labels, 3);
+    }
+}
+
 TEST(Families, TensorGlyphsShowAnisotropy)
 {
     const auto [Along, Around] = TensorExponents({3, 2, 1});
@@ -391,8 +453,7 @@ TEST(Families, PickedPipesLinesAndSymbolsGiveTheirPoint)
         };
         for (const auto& [Clicked, Point] :
              {std::pair{4 * X, 4 * X}, {X, X}, {X + 4 * Y, X + 4 * Y}, {2.5 * X + 2 * Y, 2 * X + 2 * Y}}) {
-            const QPoint Pixel = *View.Renderer.WorldToClient(Clicked);
-            EXPECT_THAT(*View.Renderer.ClientToWorld(Pixel.x(), Pixel.y()), IsNear(Point, 0.05));
+            EXPECT_THAT(*PickAt(Clicked).at(0).WorldPoint, IsNear(Point, 0.05));
         }
         const auto Pipe = PickAt(4 * X);
         ASSERT_EQ(Pipe.size(), 1u) << "tube and rounded end are one item";

@@ -218,7 +218,7 @@ TEST(OpenGLRenderer, PicksWhatIsSeenNowAtEveryLevel)
         EXPECT_EQ(Pick(), 2);
         View.World.TopView();
         EXPECT_EQ(Pick(), 6);
-        const auto Point = View.Renderer.ClientToWorld(100, 100);
+        const auto Point = View.Renderer.PlotRecsAt(100, 100).at(0).WorldPoint;
         ASSERT_TRUE(Point);
         EXPECT_NEAR(Point->Z, 0.5, 1e-9);
         EXPECT_NEAR(Point->X, 0, 0.02);
@@ -304,15 +304,6 @@ TEST(OpenGLRenderer, ReturnsNeighboursNearestFirst)
     EXPECT_EQ(Picked[0].ShortDescription, QStringLiteral("Node 8"));
     EXPECT_NEAR(Picked[0].WorldPoint->X, 0.05, 1e-6);
     EXPECT_GT(Picked[1].Distance, 0);
-
-    // A node attracts the mouse from the soil beside it.
-    TPlotRecTris& Soil = View.Data.AddPlotRecTris(layerMaterial, false, true);
-    Soil.AddQuad({-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, 0, Face(1));
-    int Beside = Pixel->x();
-    while (View.Renderer.PlotRecsAt(Beside, Pixel->y()).front().ElemSide.Side == esNode)
-        --Beside;
-    EXPECT_NEAR(View.Renderer.ClientToWorld(Beside, Pixel->y())->X, 0.05, 1e-6);
-    EXPECT_LT(View.Renderer.ClientToWorld(Beside - 2, Pixel->y())->X, 0.045);
 }
 
 TEST(OpenGLRenderer, ShowsEveryLabelThatFitsAScreen)
@@ -339,7 +330,7 @@ TEST(OpenGLRenderer, ShowsEveryLabelThatFitsAScreen)
     TLabel Plain, Markup;
     Plain.Text = QStringLiteral("u_x");
     Markup.Text = QStringLiteral("u\\_x");
-    EXPECT_LT(Atlas.Find(Plain, 1).width(), Atlas.Find(Markup, 1).width());
+    EXPECT_LT(Atlas.Find(Plain, 1)[0].width(), Atlas.Find(Markup, 1)[0].width());
 }
 
 TEST(OpenGLRenderer, ALabelAtTheEdgeIsShownWhole)
@@ -365,19 +356,27 @@ TEST(OpenGLRenderer, ALabelAtTheEdgeIsShownWhole)
     EXPECT_EQ(Corners, 6 * Labels.size());
 }
 
-TEST(OpenGLRenderer, LandsOnTheHitPlaneWhereNothingIsDrawn)
+TEST(OpenGLRenderer, ShowsALongLabelFromItsFirstLetterToItsLast)
 {
-    TView3D View;
-    AddCube(View.Data, 0);
-    View.Data.HitPlane.SetZPlane(-2);
-    View.Fit();
-    View.World.SetViewPoint(0, -Pi / 4);
-    const auto Point = View.Renderer.ClientToWorld(5, 150);
-    ASSERT_TRUE(Point);
-    EXPECT_NEAR(Point->Z, -2, 1e-6);
-    const auto Pixel = View.Renderer.WorldToClient(*Point);
-    EXPECT_NEAR(Pixel->x(), 5, 1);
-    EXPECT_NEAR(Pixel->y(), 150, 1);
+    TLabel Short, Long;
+    Short.Text = QStringLiteral("wide ");
+    Long.Text = Short.Text.repeated(100);
+    TFrame Frame;
+    Frame.View = {TMatrix4::Identity(), TMatrix4::Identity(), 100, 100};
+    Frame.PixelRatio = 6; // of a printer
+    TLabelAtlas Atlas;
+    std::vector<std::pair<float, float>> Parts;
+    const TLabel* const All[] = {&Long};
+    PlaceLabels(All, Frame, Atlas, [&](const TPlacedLabels& Placed) {
+        for (std::size_t First = 0; First < Placed.Vectors.size(); First += 18) // two triangles
+            Parts.emplace_back(Placed.Vectors[First], Placed.Vectors[First + 3]);
+    });
+    ASSERT_GT(Parts.size(), 1u);
+    for (std::size_t Part = 1; Part < Parts.size(); ++Part)
+        EXPECT_EQ(Parts[Part].first, Parts[Part - 1].second);
+    const double Width = Parts.back().second - Parts.front().first;
+    Short.Text = Short.Text.repeated(10);
+    EXPECT_NEAR(Width, 10 * Atlas.Find(Short, 6)[0].width(), 0.05 * Width);
 }
 
 TEST(OpenGLRenderer, DrawsAWindowAndAnotherOneAfterIt)

@@ -26,10 +26,14 @@ TShapeScale TShapeScale::Of(TShapeUnit Unit, const TFrame& Frame)
     case suSymbol:
     case suOneSymbol:
         return {Symbol, Symbol};
+    case suUpToOneSymbol:
+        return {.Along = 0, .MaxWidth = Symbol};
     case suArrowPen: {
         const double Pixel = Frame.UnitsPerPixel;
-        return {1, float(0.5 * Frame.ScreenFactor * Frame.Zoom * Pixel), float(Pixel),
-                float(std::max(std::round(4 * Frame.PixelRatio), 1.0) * Pixel)};
+        const auto Pen = [&](int Pixels) {
+            return float(std::max(std::round(Pixels * Frame.PixelRatio), 1.0) * Pixel);
+        };
+        return {1, float(0.5 * Frame.ScreenFactor * Frame.Zoom * Pixel), Pen(1), Pen(4)};
     }
     }
     return {};

@@ -28,9 +28,10 @@ struct TBatchState
 
 // The unit of the size of each instance.
 enum TShapeUnit : std::uint8_t {
-    suModel,     // a length in the model
-    suSymbol,    // a multiple of the symbol draw factor
-    suOneSymbol, // ignored: every instance is one symbol large
+    suModel,         // a length in the model
+    suSymbol,        // a multiple of the symbol draw factor
+    suOneSymbol,     // ignored: every instance is one symbol large
+    suUpToOneSymbol, // the greatest length in the model, of a flat shape that is otherwise one symbol large
     suArrowPen // a length in the model along Z; across it, a pen of 1 to 4 pixels that grows with the length
 };
 
@@ -122,6 +123,7 @@ struct TLabel
     const TViewTransform* OwnView = nullptr; // as that of a batch
     TSvkPoint Position;
     double PixelX = 0, PixelY = 0; // offset to the right and up
+    bool OffsetFollowsDrawing = false;
     Qt::Alignment Alignment = Qt::AlignCenter;
     double Justify = 0; // shifts centred texts by a fraction of half their size
     QString Text;

@@ -20,4 +20,7 @@ struct TFrame
     double PixelRatio = 1;       // device pixels per pixel of a screen at 100 %
     double UnitsPerPixel = 1;    // 2D views: length in the model of a device pixel
     double ScreenFactor = 1;     // size of the image, relative to a window that fills a usual screen
+    double DrawingScale = 1; // 2D views: size of the unzoomed model in the image, relative to such a window
+
+    TSvkPoint Up() const { return IsZUp ? TSvkPoint::UnitZ() : TSvkPoint::UnitY(); }
 };

@@ -113,7 +113,7 @@ TPlacedLabels MakeTriangles(const std::vector<TPlacedPicture>& Pictures, const Q
 }
 } // namespace
 
-QRect TLabelAtlas::Find(const TLabel& Label, double PixelRatio)
+std::span<const QRect> TLabelAtlas::Find(const TLabel& Label, double PixelRatio)
 {
     const QString Key = KeyOf(Label, PixelRatio);
     if (const auto Found = FPlaces.constFind(Key); Found != FPlaces.constEnd())
@@ -121,8 +121,23 @@ QRect TLabelAtlas::Find(const TLabel& Label, double PixelRatio)
 
     const TMarkupLayout Text(Label.Text, FontOf(Label, PixelRatio));
     const double Margin = (Label.HasBox ? 3 : 1) * PixelRatio;
-    const QSize Size(std::min(AtlasWidth, int(std::ceil(Text.Width() + 2 * Margin))),
+    const QSize Size(int(std::ceil(Text.Width() + 2 * Margin)),
                      int(std::ceil(Text.Height() + (Label.HasBox ? 4 : 2) * PixelRatio)));
+    std::vector<QRect> Parts;
+    for (int Left = 0; Left < Size.width(); Left += AtlasWidth) {
+        const QRect Place = Reserve({std::min(AtlasWidth, Size.width() - Left), Size.height()});
+        if (Place.isNull())
+            return {};
+        QPainter Painter(&FImage);
+        Painter.setClipRect(Place);
+        PaintLabel(Painter, {Place.topLeft() - QPoint(Left, 0), Size}, Label, Text, PixelRatio);
+        Parts.push_back(Place);
+    }
+    return *FPlaces.insert(Key, std::move(Parts));
+}
+
+QRect TLabelAtlas::Reserve(const QSize& Size)
+{
     if (FNext.x() + Size.width() > AtlasWidth) {
         FNext = {0, FNext.y() + FRowHeight};
         FRowHeight = 0;
@@ -140,11 +155,8 @@ QRect TLabelAtlas::Find(const TLabel& Label, double PixelRatio)
             std::copy_n(FImage.constBits(), FImage.sizeInBytes(), Larger.bits());
         FImage = Larger;
     }
-    QPainter Painter(&FImage);
-    PaintLabel(Painter, Place, Label, Text, PixelRatio);
     FNext.rx() += Size.width();
     FRowHeight = std::max(FRowHeight, Size.height());
-    FPlaces.insert(Key, Place);
     return Place;
 }
 
@@ -208,28 +220,35 @@ void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLa
         const TLabel& Label = *Labels[Anchor.Index];
         const double Depth = !Label.TestsDepth ? 0 : Anchor.Window.Z - (Frame.Is3D ? DepthBeforeAnchor : 0);
         const double PixelRatio = PixelRatioOf(Label, Frame);
-        QRect Picture = Atlas.Find(Label, PixelRatio);
-        if (Picture.isEmpty()) {
+        std::span<const QRect> Parts = Atlas.Find(Label, PixelRatio);
+        if (Parts.empty()) {
             DrawPictures();
             Atlas.Clear();
-            Picture = Atlas.Find(Label, PixelRatio);
-            if (Picture.isEmpty())
+            Parts = Atlas.Find(Label, PixelRatio);
+            if (Parts.empty())
                 continue; // larger than any screen
         }
+        int Width = 0;
+        for (const QRect& Part : Parts)
+            Width += Part.width();
         const auto Shift = [&](int Size, bool IsAtStart, bool IsAtEnd) {
             return IsAtStart ? 0.0 : IsAtEnd ? -Size : -std::round((Label.Justify + 1) * Size / 2);
         };
-        const double X = Shift(Picture.width(), Label.Alignment.testFlag(Qt::AlignLeft),
-                               Label.Alignment.testFlag(Qt::AlignRight));
-        const double Y = Shift(Picture.height(), Label.Alignment.testFlag(Qt::AlignBottom),
+        const double X =
+            Shift(Width, Label.Alignment.testFlag(Qt::AlignLeft), Label.Alignment.testFlag(Qt::AlignRight));
+        const double Y = Shift(Parts[0].height(), Label.Alignment.testFlag(Qt::AlignBottom),
                                Label.Alignment.testFlag(Qt::AlignTop));
-        double Left = std::floor(Anchor.Window.X + Label.PixelX * Frame.PixelRatio) + X;
-        double Bottom = std::floor(Anchor.Window.Y + Label.PixelY * Frame.PixelRatio) + Y;
+        const double OffsetScale = Label.OffsetFollowsDrawing ? Frame.DrawingScale : Frame.PixelRatio;
+        double Left = std::floor(Anchor.Window.X + Label.PixelX * OffsetScale) + X;
+        double Bottom = std::floor(Anchor.Window.Y + Label.PixelY * OffsetScale) + Y;
         if (Label.ModelSize <= 0) { // else it belongs to a place in the model
-            Left = Inside(Left, Picture.width(), Frame.View.Width);
-            Bottom = Inside(Bottom, Picture.height(), Frame.View.Height);
+            Left = Inside(Left, Width, Frame.View.Width);
+            Bottom = Inside(Bottom, Parts[0].height(), Frame.View.Height);
         }
-        Pictures.push_back({Picture, Left, Bottom, Depth, Label.Id});
+        for (const QRect& Part : Parts) {
+            Pictures.push_back({Part, Left, Bottom, Depth, Label.Id});
+            Left += Part.width();
+        }
     }
     DrawPictures();
 }

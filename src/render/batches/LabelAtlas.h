@@ -15,13 +15,17 @@ class TLabelAtlas
 public:
     // RGBA8888; grows in height only, so labels keep their place.
     const QImage& Image() const { return FImage; }
-    // Returns the place of the label, which is painted on first use. Null when the atlas is full.
-    QRect Find(const TLabel& Label, double PixelRatio);
+    // Returns the place of the label, which is painted on first use. A long one is cut into parts, from left
+    // to right. Empty when the atlas is full.
+    std::span<const QRect> Find(const TLabel& Label, double PixelRatio);
     void Clear() { *this = {}; }
 
 private:
     QImage FImage;
-    QHash<QString, QRect> FPlaces;
+    // Null when it does not fit.
+    QRect Reserve(const QSize& Size);
+
+    QHash<QString, std::vector<QRect>> FPlaces;
     // Labels are packed in rows.
     QPoint FNext;
     int FRowHeight = 0;

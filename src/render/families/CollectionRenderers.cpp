@@ -1,8 +1,40 @@
 #include "render/families/CollectionRenderers.h"
 
+#include "core/tasks/Tasks.h"
 #include "render/batches/LabelAtlas.h"
 #include "render/families/SymbolRenderer.h"
 #include "render/shapes/SymbolShapes.h"
+
+namespace {
+
+// The distance from each symbol to the nearest one at another place, in the X-Y plane.
+std::vector<float> DistancesToNeighbours(std::span<const TSymbolInstance> Symbols)
+{
+    std::vector<const TSymbolInstance*> Sorted;
+    for (const TSymbolInstance& Symbol : Symbols)
+        Sorted.push_back(&Symbol);
+    std::ranges::sort(Sorted, {}, [](const TSymbolInstance* Symbol) { return Symbol->X; });
+    std::vector<float> Distances(Symbols.size(), INFINITY);
+    ParallelFor(std::int64_t(Sorted.size()), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Index = First; Index < End; ++Index) {
+            const TSymbolInstance& Own = *Sorted[Index];
+            float& Nearest = Distances[&Own - Symbols.data()];
+            for (const int Step : {-1, 1})
+                for (std::int64_t Other = Index + Step; Other >= 0 && Other < std::ssize(Sorted);
+                     Other += Step) {
+                    const float Away = std::abs(Sorted[Other]->X - Own.X);
+                    if (Away >= Nearest)
+                        break;
+                    // The two sides of a wall have nodes in one place.
+                    if (const float Distance = std::hypot(Away, Sorted[Other]->Y - Own.Y); Distance > 1e-5f)
+                        Nearest = std::min(Nearest, Distance);
+                }
+        }
+    });
+    return Distances;
+}
+
+} // namespace
 
 TPlotRecSymbolCollectionRenderer::TPlotRecSymbolCollectionRenderer(
     const std::deque<TPlotRecSymbolCollection>& Records, bool Is3D)
@@ -12,20 +44,33 @@ TPlotRecSymbolCollectionRenderer::TPlotRecSymbolCollectionRenderer(
         Batch.Passes = {rqPicking, rqNormal, rqBetter};
         Batch.Instances = Record.Instances();
         if (IsPlasticPoint(Record.SymbolType())) {
-            Batch.Shape = PlasticPointShape(Record.SymbolType(), Is3D);
+            Batch.Shape = PlasticPointShape(Record.SymbolType(), Is3D, false);
             if (!Is3D)
                 AddOutlines(Record);
         } else if (Record.SymbolType() == symStressPoint) {
             Batch.Shape = UnitOctahedron();
             Batch.ShapeUnit = suOneSymbol;
+            if (!Is3D)
+                KeepApart(Batch);
         } else if (Record.AsPointSprite) {
             Batch.Shape = UnitDisc;
-            Batch.ShapeUnit = suOneSymbol;
+            KeepApart(Batch);
             Batch.State.IsLit = false;
             Batch.State.IsTransparent = false; // the discs have no corners to blend away
         } else
             Batch.Shape = UnitSphere;
     }
+}
+
+void TPlotRecSymbolCollectionRenderer::KeepApart(TBatch& Batch)
+{
+    constexpr float Share = 0.5f; // of the distance to the next dot
+    const std::vector<float> Distances = DistancesToNeighbours(Batch.Instances);
+    auto& Dots = FOwnInstances.emplace_back(Batch.Instances.begin(), Batch.Instances.end());
+    for (std::size_t Index = 0; Index < Dots.size(); ++Index)
+        Dots[Index].RelativeSize = std::min(Share * Distances[Index], std::numeric_limits<float>::max());
+    Batch.Instances = Dots;
+    Batch.ShapeUnit = suUpToOneSymbol;
 }
 
 TBatch& TPlotRecSymbolCollectionRenderer::AddBatch(const TPlotRecSymbolCollection& Record)
@@ -40,7 +85,7 @@ TBatch& TPlotRecSymbolCollectionRenderer::AddBatch(const TPlotRecSymbolCollectio
 
 void TPlotRecSymbolCollectionRenderer::AddOutlines(const TPlotRecSymbolCollection& Record)
 {
-    std::vector<TSymbolInstance>& Outlines = FOutlines.emplace_back();
+    std::vector<TSymbolInstance>& Outlines = FOwnInstances.emplace_back();
     for (const TSymbolInstance& Symbol : Record.Instances())
         if (IsLightColor(Symbol.Color()))
             Outlines.emplace_back(Symbol.Place(), 0, Symbol.RelativeSize);
@@ -48,6 +93,14 @@ void TPlotRecSymbolCollectionRenderer::AddOutlines(const TPlotRecSymbolCollectio
     Batch.Passes = {rqNormal, rqBetter};
     Batch.Shape = PlasticPointOutline(Record.SymbolType());
     Batch.Instances = Outlines;
+}
+
+bool TPlotRecSymbolCollectionRenderer::FollowCamera(const TFrame& Frame)
+{
+    for (std::size_t Index = 0; Frame.Is3D && Index < FBatches.size(); ++Index)
+        if (const TSymbol Type = FRecords[Index]->SymbolType(); IsPlasticPoint(Type))
+            FBatches[Index].Shape = PlasticPointShape(Type, true, Frame.IsZUp);
+    return false; // they remain the same items
 }
 
 TPickedPlotRec TPlotRecSymbolCollectionRenderer::ItemAt(int Batch, std::size_t Index,
@@ -60,7 +113,7 @@ void TPlotRecSymbolLabelRenderer::AddRecord(const TPlotRecSymbolCollection& Reco
 {
     const std::span<const TSymbolLabel> Labels = Record.Labels();
     const auto PlaceOf = [&](const TSymbolLabel& Label) {
-        return TSymbolLabelPlace::Of(Record.SymbolType(), 1, Label.Normal, Frame.Is3D);
+        return TSymbolLabelPlace::Of(Record.SymbolType(), 1, Label.Normal, Frame);
     };
     const auto AnchorOf = [&](const TSymbolLabel& Label) {
         return Record.Position(Label.Index) + Frame.SymbolDrawFactor * PlaceOf(Label).Offset;

@@ -8,13 +8,17 @@ class TPlotRecSymbolCollectionRenderer : public TBasePlotRecRenderer
 public:
     TPlotRecSymbolCollectionRenderer(const std::deque<TPlotRecSymbolCollection>& Records, bool Is3D);
     TPickedPlotRec ItemAt(int Batch, std::size_t Index, const TPickRay& Ray) const override;
+    // Turns plastic points upright.
+    bool FollowCamera(const TFrame& Frame) override;
 
 private:
     TBatch& AddBatch(const TPlotRecSymbolCollection& Record);
     void AddOutlines(const TPlotRecSymbolCollection& Record);
+    // In a flat view, so that dense dots leave the model visible.
+    void KeepApart(TBatch& Batch);
 
     std::vector<const TPlotRecSymbolCollection*> FRecords; // by batch
-    std::deque<std::vector<TSymbolInstance>> FOutlines;
+    std::deque<std::vector<TSymbolInstance>> FOwnInstances;
 };
 
 // The labels of collections and their leader lines. Only those in view are built, each time the camera has

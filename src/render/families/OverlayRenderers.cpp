@@ -32,6 +32,7 @@ TPlotRecTextRenderer::TPlotRecTextRenderer(const std::deque<TPlotRecText>& Recor
         Label.Position = Record.Position;
         Label.PixelX = Record.PixelOffset.X;
         Label.PixelY = Record.PixelOffset.Y;
+        Label.OffsetFollowsDrawing = Record.OffsetFollowsDrawing;
         Label.Alignment = Record.Alignment;
         Label.Justify = Record.Justify;
         Label.Text = Record.Text;
@@ -63,7 +64,7 @@ void TPlotRecCrossSecRenderer::AddRecord(const TPlotRecCrossSec& Record, const T
                      MakeAxes(Poly[Index - 1] - Poly[0], Poly[Index] - Poly[0], -*Normal));
     }
     const auto AddLetter = [&](const TSvkPoint& Corner, const QString& Text) {
-        const TSvkPoint Position = Corner + TSvkPoint{0, Frame.SymbolDrawFactor, 0};
+        const TSvkPoint Position = Corner + Frame.SymbolDrawFactor * Frame.Up();
         AddLabel(Position, Text, Qt::AlignHCenter | Qt::AlignBottom, FColors).Passes = Style.Passes;
     };
     AddLetter(Poly[0], LetterOf(Record.CrossSecIndex));

@@ -16,14 +16,14 @@ bool IsLabelled(const TPlotRecSymbol& Record)
 } // namespace
 
 TSymbolLabelPlace TSymbolLabelPlace::Of(TSymbol Symbol, double RelativeSize, const TSvkPoint& Normal,
-                                        bool Is3D)
+                                        const TFrame& Frame)
 {
     const Qt::Alignment Above = Qt::AlignHCenter | Qt::AlignBottom;
     if (Symbol == symPointSupport)
-        return {{0, LeaderLength * RelativeSize, 0}, Qt::AlignCenter};
+        return {LeaderLength * RelativeSize * Frame.Up(), Qt::AlignCenter};
     if (Symbol != symNode)
-        return {{0, 0.5, 0}, Above};
-    if (Is3D)
+        return {0.5 * Frame.Up(), Above};
+    if (Frame.Is3D)
         return {LeaderLength * RelativeSize * Normal, Qt::AlignCenter};
     return {{0, 0.5 * RelativeSize, 0}, Above};
 }
@@ -50,7 +50,7 @@ void TPlotRecSymbolRenderer::AddRecord(const TPlotRecSymbol& Record, const TFram
     case symHardening:
     case symCapHardening:
     case symCap:
-        AddShape(Style, PlasticPointShape(Record.SymbolType, Frame.Is3D), P, Size);
+        AddShape(Style, PlasticPointShape(Record.SymbolType, Frame.Is3D, Frame.IsZUp), P, Size);
         if (!Frame.Is3D && IsLightColor(Record.Color))
             AddShape(Style.BlackLines(), PlasticPointOutline(Record.SymbolType), P, Size);
         break;
@@ -110,8 +110,7 @@ void TPlotRecSymbolRenderer::AddFixity(const TPlotRecSymbol& Record, const TShap
 void TPlotRecSymbolRenderer::AddSymbolLabel(const TPlotRecSymbol& Record, const TShapeStyle& Style,
                                             const TFrame& Frame)
 {
-    const auto Place =
-        TSymbolLabelPlace::Of(Record.SymbolType, Record.RelativeSize, Record.Normal, Frame.Is3D);
+    const auto Place = TSymbolLabelPlace::Of(Record.SymbolType, Record.RelativeSize, Record.Normal, Frame);
     const TSvkPoint Anchor = Record.Position + Frame.SymbolDrawFactor * Place.Offset;
     const TShapeStyle Leader = Style.BlackLines();
     if (Frame.Is3D || Record.SymbolType == symPointSupport)

@@ -2,13 +2,15 @@
 
 #include "render/families/ShapeRenderer.h"
 
-// Where the label of a node or stress point stands. In 3D a leader line runs from the symbol to the label.
+// Where the label of a node, stress point or support stands. In 3D a leader line runs from the symbol to the
+// label.
 struct TSymbolLabelPlace
 {
     TSvkPoint Offset; // from the symbol, in multiples of the symbol draw factor
     Qt::Alignment Alignment;
 
-    static TSymbolLabelPlace Of(TSymbol Symbol, double RelativeSize, const TSvkPoint& Normal, bool Is3D);
+    static TSymbolLabelPlace Of(TSymbol Symbol, double RelativeSize, const TSvkPoint& Normal,
+                                const TFrame& Frame);
 };
 
 // Single symbols with their labels: nodes, stress points, plastic points, supports, anchors and fixities.

@@ -87,7 +87,7 @@ private:
     std::uint32_t FNextOrder = 0;
 };
 
-// Where a pick on nothing lands.
+// Where the mouse is taken to be beside the model.
 struct THitPlane
 {
     TSvkPoint P1{0, 0, 0}, P2{1, 0, 0}, P3{0, 0, 1};

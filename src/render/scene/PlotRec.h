@@ -216,8 +216,9 @@ struct TPlotRecText : TPlotRecPlaced
     Qt::Alignment Alignment = Qt::AlignLeft | Qt::AlignVCenter;
     double Justify = 0;
     TTextFont Font;
-    TColor BackgroundColor = 0; // of the box behind the text, unless it is transparent
-    TSvkPoint PixelOffset;      // from the projected position
+    TColor BackgroundColor = 0;        // of the box behind the text, unless it is transparent
+    TSvkPoint PixelOffset;             // from the projected position
+    bool OffsetFollowsDrawing = false; // in 2D views it grows with the drawing instead of the resolution
 
     QString ShortDescription(int = 0) const { return Text; }
 };

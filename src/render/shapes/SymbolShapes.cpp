@@ -68,13 +68,23 @@ TUnitShape DoublePyramid(const TPolygon& Base)
     return Faces(0.5, WithPyramid(WithPyramid({}, Base, {0, 1, 0}), Reversed(Base), {0, -1, 0}));
 }
 
+// Turns +Y to +Z.
+TUnitShape WithZUp(TUnitShape Shape)
+{
+    for (std::vector<float>* Vectors : {&Shape.Vectors, &Shape.Normals})
+        for (std::size_t X = 0; X < Vectors->size(); X += 3)
+            (*Vectors)[X + 1] = -std::exchange((*Vectors)[X + 2], (*Vectors)[X + 1]);
+    return Shape;
+}
+
 struct TPlasticPointShapes
 {
-    TPlasticPointShapes(const TPolygon& Polygon, TUnitShape ASolid)
-        : Flat(Faces(0.5, {Polygon})), Outline(Polylines(0.5, {Closed(Polygon)})), Solid(std::move(ASolid))
+    TPlasticPointShapes(const TPolygon& Polygon, const TUnitShape& Solid)
+        : Flat(Faces(0.5, {Polygon})), Outline(Polylines(0.5, {Closed(Polygon)})), SolidYUp(Solid),
+          SolidZUp(WithZUp(Solid))
     {
     }
-    TUnitShape Flat, Outline, Solid;
+    TUnitShape Flat, Outline, SolidYUp, SolidZUp;
 };
 
 const TPlasticPointShapes& ShapesOf(TSymbol Symbol)
@@ -146,9 +156,10 @@ bool IsPlasticPoint(TSymbol Symbol)
            Symbol == symCap;
 }
 
-const TUnitShape& PlasticPointShape(TSymbol Symbol, bool Is3D)
+const TUnitShape& PlasticPointShape(TSymbol Symbol, bool Is3D, bool IsZUp)
 {
-    return Is3D ? ShapesOf(Symbol).Solid : ShapesOf(Symbol).Flat;
+    const TPlasticPointShapes& Shapes = ShapesOf(Symbol);
+    return !Is3D ? Shapes.Flat : IsZUp ? Shapes.SolidZUp : Shapes.SolidYUp;
 }
 
 const TUnitShape& PlasticPointOutline(TSymbol Symbol)

@@ -16,7 +16,8 @@ const TUnitShape& UnitTriangle();
 
 // Failure, tension cut-off, cap, hardening and cap + hardening points.
 bool IsPlasticPoint(TSymbol Symbol);
-const TUnitShape& PlasticPointShape(TSymbol Symbol, bool Is3D);
+// Solid in 3D, where up and down tell some of them apart.
+const TUnitShape& PlasticPointShape(TSymbol Symbol, bool Is3D, bool IsZUp);
 const TUnitShape& PlasticPointOutline(TSymbol Symbol); // 2D only
 // Symbols in a light colour get a black outline in 2D.
 bool IsLightColor(TColor Color);
