@@ -40,7 +40,7 @@ TSvkPoint TDeformationHelper::MovedNode(int Node, bool UseConnectivityOffset,
                                         const TStructure* Structure) const
 {
     TSvkPoint Position = FCoords[Node];
-    if (UseConnectivityOffset && !FIsUpdatedMesh) {
+    if (UseConnectivityOffset) {
         const TConnectivityDisplacements& Offsets = FResults.StructureFields().ConnectivityDisplacements();
         const bool HasOwn = Structure && (Structure->Class == scPlate || Structure->Class == scBeam);
         Position +=

@@ -1,6 +1,9 @@
 #include "builders/HitData.h"
 
+#include "builders/NearestPlace.h"
 #include "builders/PlotContext.h"
+#include "builders/drawers/Structures.h"
+#include "core/math/Poly.h"
 #include "entities/selection/PickedItems.h"
 
 THitData::THitData(const TDataModel& Model, const T3DElemSide& Item, const TSvkPoint& ALocation)
@@ -80,7 +83,7 @@ std::optional<TLocalPos> LocalPosition(const TPlotContext& Context, const TSoilE
 
 } // namespace
 
-void CompleteSoilHit(const TPlotContext& Context, THitData& Hit)
+void CompleteModelHit(const TPlotContext& Context, THitData& Hit)
 {
     if (Hit.ComponentType == esNode && Hit.Node) {
         // Results may differ across the node: prefer an element that the user sees.
@@ -100,6 +103,12 @@ void CompleteSoilHit(const TPlotContext& Context, THitData& Hit)
             Hit.Local = *Local;
         else
             Hit.SoilElem = {};
+    } else if (Hit.Structure) {
+        const bool HasFaces =
+            Context.Mesh.ElementType().Is3D() && IsAreaStructureType(Hit.Structure->StructureType());
+        const TStructurePositions At =
+            StructurePositions(Context, *Hit.Structure, HasConnectivityOffset(*Hit.Structure));
+        Hit.Local = TNearestPlace::On(*Hit.Structure, {At.begin(), At.end()}, HasFaces, Hit.Location).Local;
     }
     Hit.Normal = TSvkPoint::UnitZ();
 }
@@ -117,4 +126,114 @@ double SoilValueAtHit(const TPlotContext& Context, TContourType Quantity, const 
     if (Hit.IsSoilSide() && Hit.SoilElem)
         return Query.ValueAt(TResultEntity::SoilElement(Hit.SoilElem.Index()), Hit.Local);
     return std::numeric_limits<double>::quiet_NaN();
+}
+
+// ---- The material ----
+
+namespace {
+
+// The weighted sum of PositionOf(node) over the nodes of a soil element or structure.
+template <typename TNodes, typename F>
+TSvkPoint Interpolated(const TNodes& Nodes, const TShapeArray& Weights, const F& PositionOf)
+{
+    TSvkPoint Sum;
+    for (std::size_t Local = 0; Local < std::size(Nodes); ++Local)
+        if (Weights[Local] != 0)
+            Sum += Weights[Local] * PositionOf(Nodes[Local]);
+    return Sum;
+}
+
+template <typename TNodes>
+TMaterialPoint MaterialPointIn(const TPlotContext& Context, const TNodes& Nodes, const TShapeArray& Weights,
+                               const TSvkPoint& Drawn)
+{
+    return {
+        Interpolated(Nodes, Weights, [&](int Node) { return Context.Mesh.Coords()[Node]; }),
+        Interpolated(Nodes, Weights, [&](int Node) { return Context.Deformation.GetTrueNodePosition(Node); }),
+        Drawn};
+}
+
+TMaterialPoint MaterialPointIn(const TPlotContext& Context, const TSoilElem& Element, const TLocalPos& Local,
+                               const TSvkPoint& Drawn)
+{
+    return MaterialPointIn(Context, Context.Mesh.ElementNodes(Element.Index()),
+                           Element.Type().ShapeFunctions->ShapeValues(Local), Drawn);
+}
+
+TMaterialPoint MaterialPointOn(const TPlotContext& Context, const TStructure& Structure,
+                               const TLocalPos& Local, const TSvkPoint& Drawn)
+{
+    return MaterialPointIn(Context, std::span(Structure.Nodes).first(Structure.NodeCount),
+                           Structure.ShapeArray(Local), Drawn);
+}
+
+// The drawn faces are rounded to floats, so a point picked on one may lie outside the soil. This moves it
+// into the plane of the undeformed face. Picks don't always name the face, and a point inside the element, as
+// on an iso-surface, is near none.
+TSvkPoint OntoNearFace(const TSoilElem& Element, const TSvkPoint& Point)
+{
+    constexpr double Near = 0.05;
+    double Least = Near * TSvkPoint::Distance(Point, Element.CenterPoint());
+    TSvkPoint Result = Point;
+    for (int Side = Element.Type().FirstSide; Element.Type().SupportsSideType(Side); ++Side) {
+        const TShapeData* Shape = Element.SideShapeData(Side);
+        if (!Shape)
+            continue;
+        const auto Corner = [&](int Index) { return Element.Node(Shape->NodeIndices[Index]).Coord(); };
+        const std::optional<TSvkPoint> Normal = TPoly{Corner(0), Corner(1), Corner(2)}.GetNormal();
+        const double Height = Normal ? TSvkPoint::InProd(Point - Corner(0), *Normal) : INFINITY;
+        if (std::abs(Height) < Least) {
+            Least = std::abs(Height);
+            Result = Point - Height * *Normal;
+        }
+    }
+    return Result;
+}
+
+} // namespace
+
+std::optional<TMaterialPoint> MaterialPointOf(const TPlotContext& Context, const THitData& Hit)
+{
+    if (Hit.ComponentType == esNode && Hit.Node)
+        return TMaterialPoint{Hit.Node.Coord(), Context.Deformation.GetTrueNodePosition(Hit.Node.Index()),
+                              Hit.Location};
+    if (Hit.StressPoint) {
+        const int Element = Hit.StressPoint.ElementIndex();
+        TMaterialPoint Point = MaterialPointIn(
+            Context, Context.Mesh.ElementNodes(Element),
+            Context.Mesh.ElementType().ShapeFunctions->StressPointValues[Hit.StressPoint.LocalIndex()],
+            Hit.Location);
+        Point.Undeformed = Hit.StressPoint.Coord();
+        return Point;
+    }
+    if (Hit.StructureStressPoint)
+        return TMaterialPoint{Hit.StructureStressPoint.Coord(),
+                              Hit.StructureStressPoint.Coord(Context.DisplayManager.DeformedResultView),
+                              Hit.Location};
+    if (Hit.IsSoilSide() && Hit.SoilElem) {
+        TMaterialPoint Point = MaterialPointIn(Context, Hit.SoilElem, Hit.Local, Hit.Location);
+        if (Context.Mesh.ElementType().Is3D())
+            Point.Undeformed = OntoNearFace(Hit.SoilElem, Point.Undeformed);
+        return Point;
+    }
+    if (Hit.Structure)
+        return MaterialPointOn(Context, *Hit.Structure, Hit.Local, Hit.Location);
+    return {};
+}
+
+TMaterialPoint MaterialPointAt(const TPlotContext& Context, const TSvkPoint& Undeformed)
+{
+    const TSoilElem Element = Context.DataModel.FindSoilElementAt(Undeformed);
+    const std::optional<TLocalPos> Local = Element ? Element.PointFactors(Undeformed) : std::nullopt;
+    if (!Local)
+        return {Undeformed, Undeformed, Undeformed};
+    const TSvkPoint Drawn =
+        Interpolated(Context.Mesh.ElementNodes(Element.Index()),
+                     Element.Type().ShapeFunctions->ShapeValues(*Local), [&](int Node) {
+                         return Context.Deformation.GetSoilNodePosition(
+                             Element.Index(), Node, Context.DisplayManager.IsConnectivityPlot());
+                     });
+    TMaterialPoint Point = MaterialPointIn(Context, Element, *Local, Drawn);
+    Point.Undeformed = Undeformed;
+    return Point;
 }

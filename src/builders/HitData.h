@@ -25,14 +25,31 @@ struct THitData
     TNode Node;
     TStressPoint StressPoint;
     TStructureStressPoint StructureStressPoint;
-    TSvkPoint Location; // in the scene
+    TSvkPoint Location; // where it is drawn
     TSvkPoint Normal;
-    TLocalPos Local; // of Location in the element
+    TLocalPos Local; // of Location in the element or structure
 
     bool IsSoilSide() const { return T3DElemSide{.Side = ComponentType}.IsSoilSide(); }
 };
 
-// Finds the soil element of a picked node or stress point, and the local coordinates on a picked soil side.
-void CompleteSoilHit(const TPlotContext& Context, THitData& Hit);
+// Finds the soil element of a picked node or stress point, and the local coordinates on a picked soil side or
+// structure of a model view.
+void CompleteModelHit(const TPlotContext& Context, THitData& Hit);
 // Smoothed, in display units; NaN unless the hit is a node, a soil stress point or a soil side.
 double SoilValueAtHit(const TPlotContext& Context, TContourType Quantity, const THitData& Hit);
+
+// ---- The material ----
+
+// A plot may draw the model deformed, exploded or on the updated mesh, so a point of the material has three
+// positions.
+struct TMaterialPoint
+{
+    TSvkPoint Undeformed;
+    TSvkPoint Deformed; // in the state that the view shows; a scaled deformation counts at its true size
+    TSvkPoint Drawn;
+};
+// Nullopt unless the hit, completed by the view's builder, is on soil or a structure, or is one of their
+// points.
+std::optional<TMaterialPoint> MaterialPointOf(const TPlotContext& Context, const THitData& Hit);
+// The material at a point of the undeformed model. Outside the active soil all positions are that point.
+TMaterialPoint MaterialPointAt(const TPlotContext& Context, const TSvkPoint& Undeformed);

@@ -119,8 +119,24 @@ void TVisualizationBase::RebuildModel(const TVisChangeModesSet& Changes)
     }
     for (TPlotRecContourTris* Shading : FShadings)
         Shading->SetBands(Context.Legend.ContourIntervalArray(), Context.Shows(gfMaterials));
+    PlotData().HitPlane = GroundPlane(); // some plots have a plane of their own
     DoDrawPlot(Context);
     DrawModelContour(Context);
+}
+
+THitPlane TVisualizationBase::GroundPlane() const
+{
+    const TWorkplanes& Workplanes = DataModel().Workplanes;
+    const int Current = DisplayManager().CurrentWorkplane();
+    THitPlane Plane;
+    if (!DataModel().GenInfo.Is3D || (Workplanes.Count() == 0 && !DataModel().GenInfo.IsYUP))
+        Plane.SetZPlane(0);
+    else if (Workplanes.Count() == 0)
+        Plane.SetYPlane(0);
+    else
+        Plane.SetYPlane(Current >= 0 && Current < Workplanes.Count() ? Workplanes.Level(Current)
+                                                                     : Workplanes.Levels().back());
+    return Plane;
 }
 
 void TVisualizationBase::DrawModelContour(const TPlotContext& Context)
@@ -197,7 +213,12 @@ std::vector<double> TVisualizationBase::CollectValues(const TPlotContext& Contex
 
 void TVisualizationBase::ProcessHitData(THitData& HitData) const
 {
-    CompleteSoilHit(Context(), HitData);
+    CompleteModelHit(Context(), HitData);
+}
+
+std::optional<TMaterialPoint> TVisualizationBase::GetMaterialPoint(const THitData& HitData) const
+{
+    return MaterialPointOf(Context(), HitData);
 }
 
 double TVisualizationBase::GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const

@@ -67,8 +67,12 @@ public:
     std::vector<double> GetValues();
     // Completes a pick with its element and its local coordinates there.
     virtual void ProcessHitData(THitData& HitData) const;
+    // The point of the material at a completed pick.
+    virtual std::optional<TMaterialPoint> GetMaterialPoint(const THitData& HitData) const;
     // The value of a loaded quantity at a completed pick; NaN where there is none.
     virtual double GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const;
+    // Where the mouse is taken to be beside a 3D model: the displayed work plane, or else the ground level.
+    THitPlane GroundPlane() const;
     // False if the plot cannot be drawn, so that its window should not open.
     virtual bool HasCorrectData() const { return true; }
     // Thread-safe.

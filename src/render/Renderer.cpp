@@ -16,6 +16,12 @@ bool HasPickable(const TPlotRecRendererList& Renderers)
     return std::ranges::any_of(Renderers, [](const auto& Renderer) { return HasPickable(*Renderer); });
 }
 
+// In a 2D view.
+double UnitsPerPixel(const TViewTransform& View)
+{
+    return 2 / (View.Projection.At(0, 0) * View.Width);
+}
+
 // The ids of labels. Their highest byte is 255: the fixed-function pipeline takes it from the letters' alpha.
 constexpr std::uint32_t FirstLabelId = 0xFF000000;
 } // namespace
@@ -42,6 +48,15 @@ double TRenderer::SymbolDrawFactor(const TPlotWorld& PlotWorld) const
     const double Size = PlotWorld.Is3D() ? PlotWorld.MeshDiag()
                                          : PlotWorld.BoundingBox().Diagonal() / PlotWorld.ZoomInfo().Factor;
     return FView.RenderSettings->SymbolSize() * Size;
+}
+
+double TRenderer::DrawingScale(const TPlotWorld& PlotWorld)
+{
+    constexpr double UsualSize = 1200; // of a model's diagonal, in pixels
+    const double Unzoomed = UnitsPerPixel(PlotWorld.ViewTransform()) * PlotWorld.ZoomInfo().Factor;
+    return PlotWorld.Is3D() || !(Unzoomed > 0) || !(PlotWorld.MeshDiag() > 0)
+               ? 1
+               : PlotWorld.MeshDiag() / Unzoomed / UsualSize;
 }
 
 int TRenderer::Precision(const TPlotWorld& PlotWorld, TRenderQuality Quality) const
@@ -74,7 +89,8 @@ TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality,
     Frame.PixelRatio = PixelRatio;
     Frame.FontSize = FView.RenderSettings->FontSize();
     if (!Frame.Is3D)
-        Frame.UnitsPerPixel = 2 / (Frame.View.Projection.At(0, 0) * Frame.View.Width);
+        Frame.UnitsPerPixel = UnitsPerPixel(Frame.View);
+    Frame.DrawingScale = DrawingScale(PlotWorld);
     constexpr double UsualDiagonal = 1810; // pixels
     Frame.ScreenFactor = std::hypot(Frame.View.Width, Frame.View.Height) / UsualDiagonal;
     return Frame;
@@ -113,6 +129,11 @@ std::optional<TPickRay> TRenderer::PickRay(int X, int Y) const
 
 // ---- The scene as batches ----
 
+bool TRenderer::HasPickableTopMost() const
+{
+    return HasPickable(FLayers[layerTopMost].Renderers);
+}
+
 template <typename F> void TRenderer::ChangeBatches(F Change)
 {
     try {
@@ -122,6 +143,7 @@ template <typename F> void TRenderer::ChangeBatches(F Change)
         FPlacedBatches.clear();
         FBatchesById.clear();
         FLabels.clear();
+        FModelLabelCount = 0;
         FLabelsById.clear();
         FLayers = {};
         throw;
@@ -182,7 +204,10 @@ void TRenderer::PlaceBatches()
     FLabels.clear();
     FLabelsById.clear();
     std::uint32_t NextId = 1;
+    static_assert(layerTopMost == PlotRecLayerCount - 1);
     for (int Index = 0; Index < PlotRecLayerCount; ++Index) {
+        if (Index == layerTopMost)
+            FModelLabelCount = FLabels.size();
         TLayer& Layer = FLayers[Index];
         // Each layer has a tenth of the depth range of a 2D view, and each record an equal share of that.
         const double Share = 0.1 / (Layer.RecordCount + 2);

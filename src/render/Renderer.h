@@ -53,11 +53,17 @@ public:
     // Length in the model of a symbol of size 1. In 2D views symbols keep their size on the screen.
     double GetSymbolDrawFactor() const { return SymbolDrawFactor(*FView.PlotWorld); }
 
+    // Device pixels per unit of an offset that follows the drawing.
+    double DrawingScale() const { return DrawingScale(*FView.PlotWorld); }
+
     // Pixels count from the upper left corner of the drawing, in pixels of the device.
     std::optional<QPoint> WorldToClient(const TSvkPoint& World) const;
-    // A point of the model under a pixel, whatever is drawn there: half way through the view, or in the plane
-    // of a 2D view.
+    // A point in line with a pixel, whatever is drawn there: half way through the view, or in the plane of a
+    // 2D view. It places what is drawn over the model. A tool finds the place under the mouse with
+    // TPickedPlace.
     std::optional<TSvkPoint> ClientToWorldNoHit(int X, int Y) const;
+    // The line of sight through a pixel.
+    std::optional<TPickRay> PickRay(int X, int Y) const;
 
 protected:
     TProgressFuncs* ProgressFuncs() const { return FProgressFuncs; }
@@ -82,11 +88,14 @@ protected:
     // In drawing order: opaque, transparent, then what ignores depth; within these by layer and order.
     std::span<const TPlacedBatch> PlacedBatches() const { return FPlacedBatches; }
     std::span<const TLabel* const> Labels() const { return FLabels; }
+    // Without those of layerTopMost.
+    std::span<const TLabel* const> ModelLabels() const { return Labels().first(FModelLabelCount); }
+    // Whether layerTopMost has anything that can be picked.
+    bool HasPickableTopMost() const;
     // The item with an id of the id buffer. Id 0 is the background.
     std::optional<TPickedPlotRec> FindById(std::uint32_t Id, const TPickRay& Ray) const;
 
     TFrame MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality, double PixelRatio) const;
-    std::optional<TPickRay> PickRay(int X, int Y) const;
 
 private:
     struct TLayer
@@ -97,6 +106,7 @@ private:
     };
 
     double SymbolDrawFactor(const TPlotWorld& PlotWorld) const;
+    static double DrawingScale(const TPlotWorld& PlotWorld);
     int Precision(const TPlotWorld& PlotWorld, TRenderQuality Quality) const;
     // Calls PlaceBatches when Change returns true. After an exception the next frame rebuilds everything.
     template <typename F> void ChangeBatches(F Change);
@@ -109,6 +119,7 @@ private:
     bool FIs3D = true; // what the renderers were made for
     std::vector<TPlacedBatch> FPlacedBatches;
     std::vector<const TLabel*> FLabels;
+    std::size_t FModelLabelCount = 0;
     // Those that can be picked.
     std::vector<TPlacedBatch> FBatchesById;
     std::vector<const TLabel*> FLabelsById;

@@ -24,10 +24,10 @@ void TManipulatorPanRotate::UpdateCursor()
 
 bool TManipulatorPanRotate::KeyDown(int Key, Qt::KeyboardModifiers Modifiers)
 {
-    TPlotWorld& World = Document().PlotWorld();
-    World.BackupZoom();
+    BackupZoom();
     // The camera itself rotates on a plain arrow key.
-    const bool IsUsed = World.KeyDown(Key, PansByDefault() ? Modifiers ^ Qt::ControlModifier : Modifiers);
+    const bool IsUsed =
+        Document().PlotWorld().KeyDown(Key, PansByDefault() ? Modifiers ^ Qt::ControlModifier : Modifiers);
     if (IsUsed)
         DoCameraChanged();
     FShiftState = ShiftStateOf(Modifiers);

@@ -1,17 +1,7 @@
 #include "tools/ManipulatorPolyLine.h"
 
 #include "documents/VisualizationData.h"
-#include "model/DataModel.h"
 #include "tools/ToolOverlay.h"
-
-#include <QScopedValueRollback>
-
-namespace {
-
-// A hand that clicks moves the mouse by this many pixels.
-constexpr int ClickTolerance = 2;
-
-} // namespace
 
 void TManipulatorPolyLine::Activate()
 {
@@ -23,7 +13,7 @@ void TManipulatorPolyLine::Activate()
 void TManipulatorPolyLine::DeActivate()
 {
     TManipulatorPanRotate::DeActivate();
-    FMousePoint.reset();
+    FMousePlace.reset();
     if (!IsSuspension()) {
         FPoints.clear();
         RestoreCamera();
@@ -48,54 +38,31 @@ void TManipulatorPolyLine::RestoreCamera()
 
 // ---- Points ----
 
-THitPlane TManipulatorPolyLine::HitPlane() const
+std::optional<TPickedPlace> TManipulatorPolyLine::PlaceAt(const TMouseState& Mouse) const
 {
-    const TDataModel& Model = Document().DataModel();
-    THitPlane Plane;
-    if (Document().Is3D() && Model.Workplanes.Count() > 0)
-        Plane.SetYPlane(Model.Workplanes.Levels().back());
-    else if (Document().Is3D() && Model.GenInfo.IsYUP)
-        Plane.SetYPlane(0);
-    else
-        Plane.SetZPlane(0);
-    return Plane;
+    if (Mouse.Shift.testFlag(Qt::ShiftModifier) && !FPoints.empty())
+        return ConstrainToAxis(Mouse.Position);
+    TPickedPlace Place = TPickedPlace::At(Document(), Mouse.Position, TPickedPlace::GroundPlane);
+    return Place.Drawn ? std::optional(std::move(Place)) : std::nullopt;
 }
 
-std::optional<TPolyLinePoint> TManipulatorPolyLine::PointAt(const QPoint& Pixel) const
-{
-    // The builder and the status bar set planes of their own.
-    const QScopedValueRollback Plane(Document().PlotData().HitPlane, HitPlane());
-    TOpenGLRenderer& Renderer = Document().Renderer();
-    const std::optional<TSvkPoint> Point = Renderer.ClientToWorld(Pixel.x(), Pixel.y());
-    if (!Point)
-        return {};
-    const auto Items = Renderer.PlotRecsAt(Pixel.x(), Pixel.y(), 1);
-    return TPolyLinePoint{*Point,
-                          Items.empty() ? T3DElemSide() : Items.front().ElemSide,
-                          {double(Pixel.x()), double(Pixel.y()), 0}};
-}
-
-std::optional<TPolyLinePoint> TManipulatorPolyLine::PointAt(const TMouseState& Mouse) const
-{
-    return Mouse.Shift.testFlag(Qt::ShiftModifier) && !FPoints.empty() ? ConstrainToAxis(Mouse.Position)
-                                                                       : PointAt(Mouse.Position);
-}
-
-std::optional<TPolyLinePoint> TManipulatorPolyLine::ConstrainToAxis(const QPoint& Pixel) const
+std::optional<TPickedPlace> TManipulatorPolyLine::ConstrainToAxis(const QPoint& Pixel) const
 {
     const TOpenGLRenderer& Renderer = Document().Renderer();
-    const TSvkPoint& Last = FPoints.back().Point;
-    const QPoint Start = Renderer.WorldToClient(Last).value_or(FStartMousePos);
+    const TPickedPlace& Last = FPoints.back().Place;
+    const QPoint Start = Renderer.WorldToClient(*Last.Drawn).value_or(FStartMousePos);
     const bool IsHorizontal = std::abs(Pixel.y() - Start.y()) < std::abs(Pixel.x() - Start.x());
-    auto Result = PointAt(IsHorizontal ? QPoint(Pixel.x(), Start.y()) : QPoint(Start.x(), Pixel.y()));
+    auto Result = PlaceAt({IsHorizontal ? QPoint(Pixel.x(), Start.y()) : QPoint(Start.x(), Pixel.y())});
 
-    // Whole pixels and the snap to nodes would leave the segment slightly askew in the model.
+    // Whole pixels, the snap to nodes and the deformation would leave the segment slightly askew in the
+    // model.
     const auto Origin = Renderer.ClientToWorldNoHit(0, 0);
     const auto Across = IsHorizontal ? Renderer.ClientToWorldNoHit(0, DrawingHeight())
                                      : Renderer.ClientToWorldNoHit(DrawingWidth(), 0);
     if (Result && Origin && Across) {
         const TSvkPoint Axis = (*Across - *Origin).Normalized();
-        Result->Point = Result->Point - TSvkPoint::InProd(Result->Point - Last, Axis) * Axis;
+        for (const auto Point : {&TPickedPlace::Drawn, &TPickedPlace::Undeformed, &TPickedPlace::Deformed})
+            *((*Result).*Point) -= TSvkPoint::InProd(*((*Result).*Point) - *(Last.*Point), Axis) * Axis;
     }
     return Result;
 }
@@ -116,11 +83,10 @@ void TManipulatorPolyLine::ClearPoints()
 
 void TManipulatorPolyLine::AddPointAt(const TMouseState& Mouse)
 {
-    const std::optional<TPolyLinePoint> Point = PointAt(Mouse);
-    if (!Point)
+    FMousePlace = PlaceAt(Mouse);
+    if (!FMousePlace)
         return;
-    FMousePoint = Point->Point;
-    AddPoint(*Point);
+    AddPoint({*FMousePlace, Mouse.Position});
     if (std::ssize(FPoints) == FMaxPoints)
         Finish();
 }
@@ -147,8 +113,7 @@ void TManipulatorPolyLine::MouseMove(const TMouseState& Mouse)
     if (FMouseButton == mmbMiddle)
         return; // nothing is picked while the camera moves
 
-    const std::optional<TPolyLinePoint> Point = PointAt(Mouse);
-    FMousePoint = Point ? std::optional(Point->Point) : std::nullopt;
+    FMousePlace = PlaceAt(Mouse);
     if (!FPoints.empty()) {
         InvalidateOverlay();
         DoCameraChanged();
@@ -158,7 +123,7 @@ void TManipulatorPolyLine::MouseMove(const TMouseState& Mouse)
 void TManipulatorPolyLine::MouseUp(const TMouseState& Mouse)
 {
     const bool EndsDrag = FMouseButton == mmbLeft && !FPoints.empty() &&
-                          (Mouse.Position - FStartMousePos).manhattanLength() > ClickTolerance;
+                          !TScreenSize::IsClick(Document(), FStartMousePos, Mouse.Position);
     TManipulatorPanRotate::MouseUp(Mouse);
     if (EndsDrag)
         AddPointAt(Mouse);
@@ -168,9 +133,10 @@ void TManipulatorPolyLine::Paint()
 {
     TPlotData& Scene = Document().PlotData();
     for (std::size_t Index = 0; Index < FPoints.size(); ++Index) {
-        const TSvkPoint& Start = FPoints[Index].Point;
-        const TSvkPoint End =
-            Index + 1 < FPoints.size() ? FPoints[Index + 1].Point : FMousePoint.value_or(Start);
+        const TSvkPoint& Start = *FPoints[Index].Place.Drawn;
+        const TSvkPoint End = Index + 1 < FPoints.size() ? *FPoints[Index + 1].Place.Drawn
+                              : FMousePlace              ? *FMousePlace->Drawn
+                                                         : Start;
         if (Document().Is3D())
             AddToolPipe(Scene, Start, End, ToolRed);
         else

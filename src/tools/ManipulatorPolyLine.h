@@ -2,14 +2,12 @@
 
 #include "render/camera/PlotWorld.h"
 #include "tools/CameraTools.h"
-
-struct THitPlane;
+#include "tools/PickedPlace.h"
 
 struct TPolyLinePoint
 {
-    TSvkPoint Point;          // in the model
-    T3DElemSide PlotRec = {}; // what was picked there, if anything
-    TSvkPoint ScreenPoint;    // in pixels; NaN for a point that was typed in
+    TPickedPlace Place;
+    QPoint ScreenPoint = {}; // in device pixels; unset for a point that was typed in
 };
 
 // Base of the tools that collect a line of points: a left click adds one, a left drag two. With Shift a
@@ -38,21 +36,18 @@ protected:
     void AddPoint(const TPolyLinePoint& Point);
     void ClearPoints();
     // Where a click would put the next point, as of the last mouse event.
-    const std::optional<TSvkPoint>& MousePoint() const { return FMousePoint; }
+    const std::optional<TPickedPlace>& MousePlace() const { return FMousePlace; }
 
     std::vector<TPolyLinePoint> FPoints;
     int FMaxPoints = -1; // -1: any number
 
 private:
-    // Where a click beside the model lands: the ground level.
-    THitPlane HitPlane() const;
-    // None where the line of sight meets neither model nor hit plane.
-    std::optional<TPolyLinePoint> PointAt(const TMouseState& Mouse) const;
-    std::optional<TPolyLinePoint> PointAt(const QPoint& Pixel) const;
-    std::optional<TPolyLinePoint> ConstrainToAxis(const QPoint& Pixel) const;
+    // Beside the model a click lands on the ground level. None where the line of sight does not meet that.
+    std::optional<TPickedPlace> PlaceAt(const TMouseState& Mouse) const;
+    std::optional<TPickedPlace> ConstrainToAxis(const QPoint& Pixel) const;
     void AddPointAt(const TMouseState& Mouse);
     void RestoreCamera();
 
     std::unique_ptr<TPlotWorld> FBackupPlotWorld;
-    std::optional<TSvkPoint> FMousePoint;
+    std::optional<TPickedPlace> FMousePlace;
 };

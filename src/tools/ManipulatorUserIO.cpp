@@ -2,6 +2,7 @@
 
 #include "documents/VisualizationData.h"
 #include "project/OutputProjectManager.h"
+#include "tools/PickedPlace.h"
 #include "tools/selection/StructureSelection.h"
 
 #include <QApplication>
@@ -91,23 +92,22 @@ void TManipulatorUserIO::RotateByPixels(const QPoint& Delta)
 
 // ---- The wheel ----
 
-std::optional<TSvkPoint> TManipulatorUserIO::PointSeenAt(const QPoint& Pixel) const
+void TManipulatorUserIO::BackupZoom()
 {
-    TOpenGLRenderer& Renderer = Document().Renderer();
-    const auto Items = Renderer.PlotRecsAt(Pixel.x(), Pixel.y());
-    if (!Items.empty() && Items.front().WorldPoint)
-        return Items.front().WorldPoint;
-    return Renderer.ClientToWorldNoHit(Pixel.x(), Pixel.y());
+    constexpr int Pause = 400; // milliseconds between two gestures
+    const bool GoesOn = FSinceZoomStep.isValid() && FSinceZoomStep.elapsed() < Pause;
+    FSinceZoomStep.start();
+    if (!GoesOn)
+        Document().PlotWorld().BackupZoom();
 }
 
 void TManipulatorUserIO::MouseWheel(int WheelDelta, const TMouseState& Mouse)
 {
     if (!FVisualizationData || std::min(DrawingWidth(), DrawingHeight()) <= 0)
         return;
-    TPlotWorld& World = Document().PlotWorld();
-    World.BackupZoom();
+    BackupZoom();
     if (Mouse.Shift & Qt::ShiftModifier)
-        World.MouseWheel(WheelDelta, QApplication::wheelScrollLines());
+        Document().PlotWorld().MouseWheel(WheelDelta, QApplication::wheelScrollLines());
     else
         ZoomAbout(WheelDelta, Mouse.Position);
     DoCameraChanged();
@@ -117,8 +117,12 @@ void TManipulatorUserIO::ZoomAbout(int WheelDelta, const QPoint& Pixel)
 {
     TPlotWorld& World = Document().PlotWorld();
     const TViewTransform Before = World.ViewTransform();
-    if (World.Is3D() && (!FZoomAnchor || FZoomAnchor->Pixel != Pixel || FZoomAnchor->View != Before))
-        FZoomAnchor = TZoomAnchor{Pixel, Before, PointSeenAt(Pixel)};
+    if (World.Is3D() && (!FZoomAnchor || FZoomAnchor->Pixel != Pixel || FZoomAnchor->View != Before)) {
+        const TPickedPlace Place = TPickedPlace::At(Document(), Pixel);
+        FZoomAnchor = TZoomAnchor{
+            Pixel, Before,
+            Place.Item ? Place.Drawn : Document().Renderer().ClientToWorldNoHit(Pixel.x(), Pixel.y())};
+    }
 
     const double X = 0.5 - double(Pixel.x()) / DrawingWidth(), Y = 0.5 - double(Pixel.y()) / DrawingHeight();
     World.Pan(X, Y);
@@ -142,7 +146,11 @@ void TManipulatorUserIO::MouseDoubleClick(TManMouseButton Button, const TMouseSt
     if (const auto Item = StructureNear(Document(), Mouse.Position)) {
         if (SelectStructure(*Item, ShiftStateOf(Mouse.Shift)))
             DoSelection();
-    } else if (Document().Renderer().PlotRecsAt(Mouse.Position.x(), Mouse.Position.y(), 1).empty())
+    } else if (Document()
+                   .Renderer()
+                   .PlotRecsAt(Mouse.Position.x(), Mouse.Position.y(),
+                               TScreenSize::InPixels(Document(), TScreenSize::PickRadius))
+                   .empty())
         Document().ProjectManager().SelectionManager().RemoveAllElements();
 }
 

@@ -5,6 +5,7 @@
 #include "render/scene/PickedItem.h"
 #include "tools/ManipulatorBase.h"
 
+#include <QElapsedTimer>
 #include <QPoint>
 
 #include <optional>
@@ -53,8 +54,8 @@ protected:
     // A pan follows the mouse; a drag over the full width rotates by half a turn.
     void PanByPixels(const QPoint& Delta);
     void RotateByPixels(const QPoint& Delta);
-    // The point of the model that is drawn at a pixel, else the one half way through the view.
-    std::optional<TSvkPoint> PointSeenAt(const QPoint& Pixel) const;
+    // Keeps the zoom for "Zoom out", once for all the events of a gesture or a key that repeats.
+    void BackupZoom();
     // Call this when Paint would now draw something else, then fire an event that redraws the view.
     void InvalidateOverlay() const;
     // Only Shift, Alt and Ctrl count.
@@ -81,6 +82,7 @@ private:
         std::optional<TSvkPoint> Point;
     };
     std::optional<TZoomAnchor> FZoomAnchor;
+    QElapsedTimer FSinceZoomStep;
 };
 
 // Stands in when no tool of a list is active. It does nothing.

@@ -1,10 +1,10 @@
 #include "tools/NodeStressPointSelector.h"
 
-#include "builders/HitData.h"
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
 #include "project/OutputProjectManager.h"
 #include "tools/ManipulatorSettings.h"
+#include "tools/PickedPlace.h"
 
 QString TManipulatorNodeStressPointSelector::HintDescription() const
 {
@@ -15,32 +15,14 @@ QString TManipulatorNodeStressPointSelector::HintDescription() const
 void TManipulatorNodeStressPointSelector::Activate()
 {
     TManipulatorPanRotate::Activate();
-    TVisibilityManager& Manager = Document().VisibilityManager();
-    const TEntityRegistry* Entities = Manager.EntityRegistry();
-    if (!Entities)
-        return;
-    if (!std::exchange(FVisibilitiesChecked, true)) {
-        FNodesVisible = Manager.Visibilities.GetTriState(Entities->NodesEntity()) != sFalse;
-        FStressPointsVisible = Manager.Visibilities.GetTriState(Entities->StressPointsEntity()) != sFalse;
-    }
-    const TStateUpdate Update(Manager);
-    Manager.Visibilities.SetStateByClass(TEntityClass::NodeGroupEntity, true);
-    Manager.Visibilities.SetStateByClass(TEntityClass::StressPointGroupEntity, true);
+    FShownPoints.Show(Document().VisibilityManager(), {TEntityKind::Node, TEntityKind::StressPoint});
 }
 
 void TManipulatorNodeStressPointSelector::DeActivate()
 {
     TManipulatorPanRotate::DeActivate();
-    if (IsSuspension()) // the points stay in the picture, behind a dialog or in an inactive view
-        return;
-    if (!std::exchange(FVisibilitiesChecked, false))
-        return;
-    TVisibilityManager& Manager = Document().VisibilityManager();
-    const TStateUpdate Update(Manager);
-    if (!FNodesVisible)
-        Manager.Visibilities.SetStateByClass(TEntityClass::NodeGroupEntity, false);
-    if (!FStressPointsVisible)
-        Manager.Visibilities.SetStateByClass(TEntityClass::StressPointGroupEntity, false);
+    if (!IsSuspension()) // the points stay in the picture, behind a dialog or in an inactive view
+        FShownPoints.Restore(Document().VisibilityManager());
 }
 
 void TManipulatorNodeStressPointSelector::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
@@ -57,8 +39,9 @@ bool TManipulatorNodeStressPointSelector::TogglePointAt(const QPoint& Pixel) con
     if (Project.IsLoading())
         return false;
     TSelectionManager& Selection = Project.SelectionManager();
-    for (const TPickedPlotRec& Item : Document().Renderer().PlotRecsAt(Pixel.x(), Pixel.y(), 1)) {
-        if (Item.ElemSide.Side != esNode && Item.ElemSide.Side != esStressPoint)
+    const int Radius = TScreenSize::InPixels(Document(), TScreenSize::PickRadius);
+    for (const TPickedPlotRec& Item : TPickedPlace::At(Document(), Pixel).Nearby) {
+        if (Item.Distance > Radius || (Item.ElemSide.Side != esNode && Item.ElemSide.Side != esStressPoint))
             continue;
         const THitData Hit(Project.DataModel(), Item.ElemSide, {});
         if (Hit.Node) {
@@ -85,6 +68,6 @@ bool TManipulatorNodeStressPointSelector::TogglePointAt(const QPoint& Pixel) con
 
 void TManipulatorNodeStressPointSelector::MouseDoubleClick(TManMouseButton, const TMouseState& Mouse)
 {
-    if (const auto Point = PointSeenAt(Mouse.Position))
+    if (const auto Point = TPickedPlace::At(Document(), Mouse.Position).Undeformed)
         Document().ProjectManager().CurvesManager().OnSelectPoint.Notify(*Point);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "tools/CameraTools.h"
+#include "tools/ShownPoints.h"
 
 // A click on a node or stress point selects it for curves, or deselects it. A double click starts a search
 // for the points near the mouse. While the tool is active, all nodes and stress points are visible.
@@ -23,8 +24,5 @@ private:
     // Returns false when there is no point at the pixel.
     bool TogglePointAt(const QPoint& Pixel) const;
 
-    // Before the tool was activated
-    bool FNodesVisible = false;
-    bool FStressPointsVisible = false;
-    bool FVisibilitiesChecked = false;
+    TShownPoints FShownPoints;
 };

@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
 #include "tools/OverlayRectangle.h"
+#include "tools/PickedPlace.h"
 
 #include <cmath>
 
@@ -59,19 +60,23 @@ void TManipulatorZoomWindow::MouseUp(const TMouseState& Mouse)
 void TManipulatorZoomWindow::ZoomTo(const QRectF& Rect) const
 {
     // ApplyZoom throws for an empty view and for a wrong aspect ratio. GetZoomRect rules out the latter.
-    const QRectF Client(0, 0, DrawingWidth(), DrawingHeight());
+    const QSizeF Client(DrawingWidth(), DrawingHeight());
     if (Client.isEmpty())
         return;
     TPlotWorld& World = Document().PlotWorld();
-    constexpr int ClickSize = 7; // up to here ApplyZoom takes one step about the centre
+    // It takes a rectangle of a few pixels for a click, which zooms in one step.
+    const double PixelRatio = Document().Renderer().PixelRatio();
+    const QRectF Logical(Rect.topLeft() / PixelRatio, Rect.size() / PixelRatio);
+    const bool IsClick = TPlotWorld::IsClick(Logical);
     // In perspective ApplyZoom centres one depth only; a small rectangle would miss what it encloses.
-    const auto Target = World.Is3D() && std::min(Rect.width(), Rect.height()) > ClickSize
-                            ? PointSeenAt(Rect.center().toPoint())
-                            : std::nullopt;
+    const auto Seen =
+        World.Is3D() && !IsClick ? Document().Renderer().ItemNearMiddle(Rect.toRect()) : std::nullopt;
+    const auto Target = Seen ? TPickedPlace::At(Document(), *Seen).Drawn : std::nullopt;
     World.BackupZoom();
-    World.ApplyZoom(Rect, Client);
+    World.ApplyZoom(Logical, QRectF({}, Client / PixelRatio));
     if (Target)
-        World.PanPointTo(*Target, Client.center().x(), Client.center().y());
+        World.PanPointTo(*Target, (Seen->x() - Rect.x()) / Rect.width() * Client.width(),
+                         (Seen->y() - Rect.y()) / Rect.height() * Client.height());
 }
 
 void TManipulatorZoomWindow::Paint()

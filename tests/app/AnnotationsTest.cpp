@@ -172,7 +172,8 @@ TEST_F(Annotations, AClickEditsADragMovesAndElsewhereItPans)
     Choose(EditTool);
     const QPoint Anchor = Middle(), Moved = Anchor + QPoint(30, -60);
     Drag(Anchor, Moved);
-    EXPECT_EQ(Label.StaticOffset, (TSvkPoint{30, 60, 0}));
+    EXPECT_LT(TSvkPoint::Distance(Document().Renderer().DrawingScale() * Label.StaticOffset, {30, 60, 0}),
+              1e-9);
     EXPECT_TRUE(ShowsAnnotationAt(Moved) && !ShowsAnnotationAt(Anchor));
     EXPECT_EQ(Middle(), Anchor);
 

@@ -121,8 +121,7 @@ TEST_F(CutTools, DoubleClicksOnTheModelFixThePoints)
     ShowUndeformed(skBlock);
     // On the ground, and on the face that the camera looks at.
     const auto Seen = [&](const TSvkPoint& Point) {
-        const QPoint Pixel = PositionOf(Point);
-        return View().Document().Renderer().ClientToWorld(Pixel.x(), Pixel.y()).value();
+        return TPickedPlace::At(View().Document(), PositionOf(Point)).Drawn.value();
     };
     const TSvkPoint Points[] = {Seen({3, 5, 0}), Seen({10, 19, 0}), Seen({30, 0, -15})};
     ASSERT_LT(Points[2].Z, -5);

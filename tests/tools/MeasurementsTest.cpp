@@ -8,7 +8,6 @@
 #include "tools/hint/MohrDiagram.h"
 #include "tools/measure/DistanceInfo.h"
 #include "tools/measure/InteractiveRuler.h"
-#include "tools/measure/ModelPick.h"
 
 #include <gmock/gmock.h>
 
@@ -92,8 +91,9 @@ TEST(HitInformation, AMeshWithoutResultsShowsNoStresses)
     TManipulatorHint Tool(*Document, Owner);
     Tool.Activate();
     EXPECT_EQ(Project.Problems(), "");
-    const THitInformation Hint =
-        DescribeHit(*Document, HitOf(*Document, TPickedPlotRec{T3DElemSide::StressPoint(1), {}, {}}));
+    const THitInformation Hint = DescribeHit(
+        *Document,
+        TPickedPlace{.Material = TPickedPlotRec{T3DElemSide::StressPoint(1), {}, {}}}.Hit(*Document));
     EXPECT_THAT(Hint.Page->ToString().toStdString(),
                 testing::AllOf(HasSubstr("Stress point number\t1"), Not(HasSubstr("Stress point values"))));
     EXPECT_FALSE(Hint.MohrDiagram);
@@ -117,8 +117,9 @@ TEST(HitInformation, InASafetyAnalysisTheCircleUsesTheShownShareOfTheStrength)
             Share.Value(TResultEntity::SoilStressPoint(Point.ElementIndex(), Point.LocalIndex()));
         if (!Mesh.IsActive(Point.ElementIndex()) || !(Expected > 0.1 && Expected < 0.99))
             continue;
-        const auto Picked = TPickedPlotRec{T3DElemSide::StressPoint(Point.Number()), {}, {}};
-        const auto Diagram = DescribeHit(*Document, HitOf(*Document, Picked)).MohrDiagram;
+        const TPickedPlace Place{.Material =
+                                     TPickedPlotRec{T3DElemSide::StressPoint(Point.Number()), {}, {}}};
+        const auto Diagram = DescribeHit(*Document, Place.Hit(*Document)).MohrDiagram;
         ASSERT_TRUE(Diagram);
         const auto [Left, Right] = std::ranges::minmax(Diagram->Series[0].Points, {}, &QPointF::x);
         const QPointF Start = Diagram->Series[1].Points.front(), End = Diagram->Series[1].Points.back();
@@ -142,11 +143,11 @@ TEST(HitInformation, EveryPixelOfTheSoilHasAValueAlsoWhenTheElementsAreSmall)
         Document->UpdateScene();
         int OnSoil = 0, WithValue = 0;
         for (int Pixel = 0; Pixel < 120 * 90; ++Pixel)
-            if (const auto Pick = PickAt(*Document, {Pixel % 120, Pixel / 120});
-                Pick && Pick->ElemSide.IsSoilSide()) {
+            if (const auto Place = TPickedPlace::At(*Document, {Pixel % 120, Pixel / 120});
+                Place.Item && Place.Item->ElemSide.IsSoilSide()) {
                 ++OnSoil;
                 WithValue += std::isfinite(
-                    Document->Visualization().GetHitDataContourTypeValues(ctUtot, HitOf(*Document, Pick)));
+                    Document->Visualization().GetHitDataContourTypeValues(ctUtot, Place.Hit(*Document)));
             }
         EXPECT_GT(OnSoil, 500);
         EXPECT_EQ(WithValue, OnSoil) << InfoOf(Kind).Name;

@@ -21,7 +21,7 @@ const QByteArray ThreeKinds =
     "ContextID>"
     "<SmartPositioning>False</SmartPositioning></Annotation>"
     "<Annotation type=\"line\"><Scope>0</Scope><ScopeId>-1</ScopeId><ViewSpecific>False</ViewSpecific>"
-    "<StartPoint type=\"static\"><Point><X>3</X><Y>4</Y><Z>0</Z></Point></StartPoint>"
+    "<StartPoint type=\"static\"><Point><X>3</X><Y>4</Y><Z>0</Z></Point><OnSoil>True</OnSoil></StartPoint>"
     "<EndPoint type=\"node\"><nodeid>2</nodeid></EndPoint><Thickness>1.5</Thickness><LineStyle>1</LineStyle>"
     "<StartCapStyle>1</StartCapStyle><EndCapStyle>2</EndCapStyle></Annotation>"
     "<Annotation type=\"measurement\"><Scope>1</Scope><ScopeId>3</ScopeId><ViewSpecific>False</ViewSpecific>"

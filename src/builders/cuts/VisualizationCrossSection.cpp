@@ -86,6 +86,13 @@ void TVisualizationCrossSection::ProcessHitData(THitData& Hit) const
     Hit.Normal = Frame.Normal;
 }
 
+std::optional<TMaterialPoint> TVisualizationCrossSection::GetMaterialPoint(const THitData& Hit) const
+{
+    if (Hit.IsSoilSide() && Hit.SoilElem) // the cut shows the undeformed soil
+        return TMaterialPoint{Hit.Location, Hit.Location, Hit.Location};
+    return TVisualizationBase::GetMaterialPoint(Hit);
+}
+
 double TVisualizationCrossSection::GetHitDataContourTypeValues(TContourType Quantity,
                                                                const THitData& Hit) const
 {

@@ -1,5 +1,6 @@
 #include "builders/model2d/Annotations2D.h"
 
+#include "builders/HitData.h"
 #include "core/text/MarkupText.h"
 #include "visualization/annotations/PlotAnnotations.h"
 
@@ -7,17 +8,13 @@ namespace {
 
 constexpr TColor Black = 0;
 
-TSvkPoint PositionOf(const TPlotContext& Context, const TAnnotationPoint& Anchor)
+TMaterialPoint PointOf(const TPlotContext& Context, const TAnnotationPoint& Anchor)
 {
-    const int Node = AnchorNodeIndex(Anchor, Context.Mesh);
-    return Node >= 0 ? Context.Deformation.GetNodePosition(Node)
-                     : std::get<TStaticAnnotationPoint>(Anchor).Coord;
-}
-
-TSvkPoint TruePositionOf(const TPlotContext& Context, const TAnnotationPoint& Anchor)
-{
-    const int Node = AnchorNodeIndex(Anchor, Context.Mesh);
-    return Node >= 0 ? Context.Deformation.GetTrueNodePosition(Node) : PositionOf(Context, Anchor);
+    if (const int Node = AnchorNodeIndex(Anchor, Context.Mesh); Node >= 0)
+        return {Context.Mesh.Coords()[Node], Context.Deformation.GetTrueNodePosition(Node),
+                Context.Deformation.GetNodePosition(Node)};
+    const auto& [Coord, IsOnSoil] = std::get<TStaticAnnotationPoint>(Anchor);
+    return IsOnSoil ? MaterialPointAt(Context, Coord) : TMaterialPoint{Coord, Coord, Coord};
 }
 
 Qt::Alignment AlignmentOf(const TLabelAnnotation& Label)
@@ -39,14 +36,16 @@ TPlotRecText& AddCaption(const TPlotContext& Context, const TPlotAnnotation& Ann
 
 void DrawLabel(const TPlotContext& Context, const TLabelAnnotation& Label, const TAnnotationOffset& Offset)
 {
-    TSvkPoint Position = PositionOf(Context, Label.Position);
+    TSvkPoint Position = PointOf(Context, Label.Position).Drawn;
     if (const int Node = AnchorNodeIndex(Label.Position, Context.Mesh); Node >= 0 && Label.SmartPositioning)
         // The offset may follow a result that the step does not have.
         if (const TSvkPoint Shift = Offset(Label, Node); Shift.IsFinite())
             Position += Shift;
-    AddCaption(Context, Label, Position,
-               Label.GetDisplayedCaption(Context.ResultData, Context.DisplayManager), AlignmentOf(Label))
-        .PixelOffset = Label.StaticOffset;
+    TPlotRecText& Text =
+        AddCaption(Context, Label, Position,
+                   Label.GetDisplayedCaption(Context.ResultData, Context.DisplayManager), AlignmentOf(Label));
+    Text.PixelOffset = Label.StaticOffset;
+    Text.OffsetFollowsDrawing = true;
 }
 
 // Draws the cap at End of the line from Other, and returns where the line itself ends.
@@ -91,17 +90,16 @@ Qt::Alignment AlignmentBeside(const TSvkPoint& Line)
     return Qt::AlignLeft | (Line.X * Line.Y < 0 ? Qt::AlignBottom : Qt::AlignTop);
 }
 
-void DrawDistance(const TPlotContext& Context, const TLineAnnotation& Line, const TSvkPoint& Start,
-                  const TSvkPoint& End)
+void DrawDistance(const TPlotContext& Context, const TLineAnnotation& Line, const TMaterialPoint& Start,
+                  const TMaterialPoint& End)
 {
     const TGenInfo& Info = Context.DataModel.GenInfo;
     // Not the drawn length, which depends on how much the deformation is scaled up.
-    const double Distance = TSvkPoint::Distance(TruePositionOf(Context, Line.StartPoint),
-                                                TruePositionOf(Context, Line.EndPoint)) *
-                            Info.GetConversionFactor(utDistance);
-    AddCaption(Context, Line, TSvkPoint::Average(Start, End),
+    const double Distance =
+        TSvkPoint::Distance(Start.Deformed, End.Deformed) * Info.GetConversionFactor(utDistance);
+    AddCaption(Context, Line, TSvkPoint::Average(Start.Drawn, End.Drawn),
                FloatToMarkupText(4, Distance) + u' ' + Info.UnitTypeToString(utDistance),
-               AlignmentBeside(End - Start));
+               AlignmentBeside(End.Drawn - Start.Drawn));
 }
 
 void DrawAnnotation(const TPlotContext& Context, const TPlotAnnotation& Annotation,
@@ -110,8 +108,8 @@ void DrawAnnotation(const TPlotContext& Context, const TPlotAnnotation& Annotati
     if (const auto* Label = dynamic_cast<const TLabelAnnotation*>(&Annotation))
         return DrawLabel(Context, *Label, Offset);
     const auto& Line = dynamic_cast<const TLineAnnotation&>(Annotation);
-    const TSvkPoint Start = PositionOf(Context, Line.StartPoint), End = PositionOf(Context, Line.EndPoint);
-    DrawLine(Context, Line, Start, End);
+    const TMaterialPoint Start = PointOf(Context, Line.StartPoint), End = PointOf(Context, Line.EndPoint);
+    DrawLine(Context, Line, Start.Drawn, End.Drawn);
     if (dynamic_cast<const TMeasurementAnnotation*>(&Line))
         DrawDistance(Context, Line, Start, End);
 }

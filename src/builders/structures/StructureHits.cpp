@@ -18,40 +18,10 @@ int LocalIndexOf(const TStructure& Structure, int Node)
     return -1;
 }
 
-void TryFace(TNearestPlace& Nearest, const TSvkPoint& Picked, const TStructurePositions& At,
-             const TFaceNodes& Face, const TShapeData& Shape)
-{
-    const TSvkPoint Normal = TSvkPoint::CrossProd(At[Face[1]] - At[Face[0]], At[Face[2]] - At[Face[0]]);
-    TSvkPoint Projected;
-    TLocalPos Local;
-    bool IsInside = true;
-    for (int Corner = 0; Corner < 3; ++Corner) {
-        const int Own = Face[Corner], Next = Face[(Corner + 1) % 3], Last = Face[(Corner + 2) % 3];
-        const double Weight =
-            TSvkPoint::InProd(Normal, TSvkPoint::CrossProd(At[Next] - Picked, At[Last] - Picked)) /
-            Normal.GetSquaredLength();
-        IsInside = IsInside && Weight >= 0;
-        Projected += Weight * At[Own];
-        Local = Local + Weight * Shape.Locations[Own];
-        Nearest.Try(Picked, At[Own], Shape.Locations[Own], At[Next], Shape.Locations[Next]);
-    }
-    if (IsInside)
-        Nearest.Try(Picked, Projected, Local);
-}
-
 TNearestPlace NearestPlace(const TStructurePlot& Plot, const TStructure& Structure,
                            const TStructurePositions& At, const TSvkPoint& Picked)
 {
-    TNearestPlace Nearest;
-    if (Plot.IsArea(Structure)) {
-        for (const TFaceNodes& Face : Structure.ShapeData()->Faces)
-            TryFace(Nearest, Picked, At, Face, *Structure.ShapeData());
-        return Nearest;
-    }
-    const double Step = 1.0 / (At.Count() - 1);
-    for (int End = 1; End < At.Count(); ++End)
-        Nearest.Try(Picked, At[End - 1], {(End - 1) * Step}, At[End], {End * Step});
-    return Nearest;
+    return TNearestPlace::On(Structure, {At.begin(), At.end()}, Plot.IsArea(Structure), Picked);
 }
 
 TLocalPos LocalPosition(const TStructurePlot& Plot, const TStructure& Structure, const TSvkPoint& Picked)
@@ -77,21 +47,6 @@ TSvkPoint DiagramNormal(const TStructurePlot& Plot, const TStructure& Structure,
 }
 
 } // namespace
-
-void TNearestPlace::Try(const TSvkPoint& Picked, const TSvkPoint& At, const TLocalPos& LocalAt)
-{
-    if (const double Away = TSvkPoint::Distance(Picked, At); Away < Distance)
-        *this = {LocalAt, Away};
-}
-
-void TNearestPlace::Try(const TSvkPoint& Picked, const TSvkPoint& A, const TLocalPos& LocalA,
-                        const TSvkPoint& B, const TLocalPos& LocalB)
-{
-    const TSvkPoint Along = B - A;
-    const double Share =
-        A == B ? 0 : std::clamp(TSvkPoint::InProd(Picked - A, Along) / Along.GetSquaredLength(), 0.0, 1.0);
-    Try(Picked, A + Share * Along, (1 - Share) * LocalA + Share * LocalB);
-}
 
 void CompleteStructureHit(const TStructurePlot& Plot, THitData& Hit)
 {

@@ -54,9 +54,7 @@ bool TStructurePlot::SkipsResults(const TStructure& Structure) const
 TSvkPoint TStructurePlot::NodePosition(const TStructure& Structure, int Node) const
 {
     const TDisplayManager& Display = Context.DisplayManager;
-    const bool IsUpdatedMesh = Display.DeformedResultView && !Display.IsDeformedMesh();
-    if (Is3D || !FShowsInterfaces || IsUpdatedMesh || Structure.StructureType() != fsInterface ||
-        !Structure.HasLinkedNodes())
+    if (Is3D || !FShowsInterfaces || Structure.StructureType() != fsInterface || !Structure.HasLinkedNodes())
         return Context.Deformation.GetNodePosition(Node, FShowsInterfaces, &Structure);
 
     // A node that both sides share has no offset of its own.

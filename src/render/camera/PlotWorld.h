@@ -90,9 +90,10 @@ public:
     // ---- Zooming ----
     const TZoomInfo& ZoomInfo() const { return FZoomInfo; }
     void Zoom(double Factor);
-    // Fills the view with a rectangle of it, in pixels. A very small one counts as a click and zooms in a
-    // step.
+    // Fills the view with a rectangle of it, in logical pixels. A very small one counts as a click and zooms
+    // in a step.
     virtual void ApplyZoom(const QRectF& ZoomRect, const QRectF& ClientRect) = 0;
+    static bool IsClick(const QRectF& ZoomRect);
     void BackupZoom();
     // Back to the last smaller factor; the whole model when there is none.
     void ZoomPrevious();
@@ -113,7 +114,6 @@ public:
 
 protected:
     static constexpr double MaxFactor = 19000;
-    static bool IsClick(const QRectF& ZoomRect);
     // False for NaN and for the huge coordinates of damaged files and messages, which would leave the view
     // empty.
     static bool IsInReach(double Coordinate) { return std::abs(Coordinate) < 1e12; }

@@ -140,7 +140,7 @@ void TOpenGLRenderer::ReleaseGpuResources()
     const TCurrentContext Current(*FContext, *FSurface);
     ClearGpuCaches();
     FBuffer.reset();
-    FIdBuffer = {};
+    FIdBuffers = {};
     QObject::disconnect(FContext, nullptr, &FContextWatcher, nullptr);
     FContext = nullptr;
 }
@@ -155,10 +155,9 @@ void TOpenGLRenderer::ClearGpuCaches()
 TFrame TOpenGLRenderer::PrepareFrame(const TPlotWorld& Camera, TRenderQuality Quality, double PixelRatio)
 {
     const TFrame Frame = MakeFrame(Camera, Quality, PixelRatio);
-    if (UpdateBatches())
-        FIdBuffer = {};
-    if (FollowCamera(Frame))
-        FIdBuffer = {};
+    const bool HasOtherItems = UpdateBatches();
+    if (FollowCamera(Frame) || HasOtherItems)
+        FIdBuffers = {};
     return Frame;
 }
 
@@ -267,7 +266,8 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
     return Result;
 }
 
-bool TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex)
+bool TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex,
+                                TPickScope Scope)
 {
     // A buffer that could not be filled must not stay: its records would be missing from all later frames.
     bool IsComplete = false;
@@ -307,13 +307,14 @@ bool TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int Back
     try {
         for (const TPlacedBatch& Placed : PlacedBatches()) {
             TBatch& Batch = Placed.Batch();
-            if (!Batch.Passes.Has(Frame.Quality))
+            if (!Batch.Passes.Has(Frame.Quality) ||
+                (Scope == TPickScope::Model && Placed.Layer == layerTopMost))
                 continue;
             FDrawer->SetView(Batch.OwnView ? CropView(*Batch.OwnView, Tile) : View);
             FDrawer->Draw(Batch);
         }
         FDrawer->SetView(View);
-        DrawLabels(Frame, Tile);
+        DrawLabels(Scope == TPickScope::Model ? ModelLabels() : Labels(), Frame, Tile);
     } catch (const EGpuMemory&) {
         return false;
     }
@@ -346,13 +347,14 @@ void TOpenGLRenderer::DrawBackground(int Height, const QRect& Tile, TColor Color
     GL.glDisable(GL_SCISSOR_TEST);
 }
 
-void TOpenGLRenderer::DrawLabels(const TFrame& Frame, const QRect& Tile)
+void TOpenGLRenderer::DrawLabels(std::span<const TLabel* const> Labels, const TFrame& Frame,
+                                 const QRect& Tile)
 {
     TBatchState State{
         .IsTransparent = true, .DrawsOverEqualDepth = true, .IsTwoSided = true, .PolygonOffset = 0};
     for (bool TestsDepth : {true, false}) {
         std::vector<const TLabel*> Drawn;
-        std::ranges::copy_if(Labels(), std::back_inserter(Drawn), [&](const TLabel* Label) {
+        std::ranges::copy_if(Labels, std::back_inserter(Drawn), [&](const TLabel* Label) {
             return Label->TestsDepth == TestsDepth && Label->Passes.Has(Frame.Quality);
         });
         State.TestsDepth = TestsDepth;
@@ -368,42 +370,47 @@ void TOpenGLRenderer::DrawLabels(const TFrame& Frame, const QRect& Tile)
 
 // ---- Picking ----
 
-bool TOpenGLRenderer::UpdateIdBuffer()
+const TOpenGLRenderer::TIdBuffer* TOpenGLRenderer::UpdateIdBuffer(TPickScope Scope)
 {
     const TPlotWorld& World = *View().PlotWorld;
     if (!FIsEnabled || Quality() == rqLower || IsGpuOutOfMemory() || World.DrawingWidth() <= 0 ||
         World.DrawingHeight() <= 0)
-        return false;
-    const auto HasIds = [&](bool DrawsThem) {
+        return nullptr;
+    const auto Ids = [&](bool DrawsThem) -> const TIdBuffer* {
         QOpenGLContext* Context = AnyContext();
         if (!Context)
-            return false;
+            return nullptr;
         const TCurrentContext Current(*Context, *FSurface);
         if (!Current.IsCurrent())
-            return false;
+            return nullptr;
         const TFrame Frame = PrepareFrame(World, rqPicking, FPixelRatio);
+        if (!HasPickableTopMost())
+            Scope = TPickScope::All; // both see the same
         if (DrawsThem)
-            DrawIds(Frame);
-        return !FIdBuffer.Ids.empty() && FIdBuffer.View == Frame.View &&
-               FIdBuffer.SymbolDrawFactor == Frame.SymbolDrawFactor;
+            DrawIds(Frame, Scope);
+        const TIdBuffer& Buffer = FIdBuffers[int(Scope)];
+        return !Buffer.Ids.empty() && Buffer.View == Frame.View &&
+                       Buffer.SymbolDrawFactor == Frame.SymbolDrawFactor
+                   ? &Buffer
+                   : nullptr;
     };
     // A progress bar paints its window at once, and this view with it. So it is shown only while no context
     // of ours is current.
     TProgressDisplay Progress(ProgressFuncs(), 2,
                               TranslateText(QStringLiteral("Preparing selection [1/2]...")));
-    if (HasIds(false))
-        return true;
+    if (const TIdBuffer* Known = Ids(false))
+        return Known;
     Progress.Step(1, TranslateText(QStringLiteral("Preparing selection [2/2]...")));
-    return HasIds(true);
+    return Ids(true);
 }
 
-void TOpenGLRenderer::DrawIds(const TFrame& Frame)
+void TOpenGLRenderer::DrawIds(const TFrame& Frame, TPickScope Scope)
 {
     const int Width = Frame.View.Width, Height = Frame.View.Height;
     const TFramebufferKeeper Keeper;
     QOpenGLFramebufferObject Buffer(Width, Height, QOpenGLFramebufferObject::CombinedDepthStencil,
                                     GL_TEXTURE_2D, GL_RGBA8);
-    if (!BindComplete(Buffer) || !DrawScene(Frame, QRect(0, 0, Width, Height), 0)) {
+    if (!BindComplete(Buffer) || !DrawScene(Frame, QRect(0, 0, Width, Height), 0, Scope)) {
         AddOutOfMemory();
         return;
     }
@@ -411,13 +418,14 @@ void TOpenGLRenderer::DrawIds(const TFrame& Frame)
     FContext->functions()->glPixelStorei(GL_PACK_ALIGNMENT, 4);
     FContext->functions()->glReadPixels(0, 0, Width, Height, GL_RGBA, GL_UNSIGNED_BYTE, Ids.data());
     if (CheckGLError("DoRender"))
-        FIdBuffer = {Frame.View, Frame.SymbolDrawFactor, std::move(Ids)};
+        FIdBuffers[int(Scope)] = {Frame.View, Frame.SymbolDrawFactor, std::move(Ids)};
 }
 
-std::vector<TPickedPlotRec> TOpenGLRenderer::PlotRecsAt(int X, int Y, int Radius)
+std::vector<TPickedPlotRec> TOpenGLRenderer::PlotRecsAt(int X, int Y, int Radius, TPickScope Scope)
 {
     const int Width = View().PlotWorld->DrawingWidth(), Height = View().PlotWorld->DrawingHeight();
-    if (X < 0 || Y < 0 || X >= Width || Y >= Height || !UpdateIdBuffer())
+    const TIdBuffer* Buffer = QRect(0, 0, Width, Height).contains(X, Y) ? UpdateIdBuffer(Scope) : nullptr;
+    if (!Buffer)
         return {};
     struct TSeen
     {
@@ -428,7 +436,7 @@ std::vector<TPickedPlotRec> TOpenGLRenderer::PlotRecsAt(int X, int Y, int Radius
     std::vector<TSeen> Seen;
     for (int Row = std::max(Y - Radius, 0); Row <= std::min(Y + Radius, Height - 1); ++Row)
         for (int Column = std::max(X - Radius, 0); Column <= std::min(X + Radius, Width - 1); ++Column)
-            if (const std::uint32_t Id = FIdBuffer.Ids[std::size_t(Height - 1 - Row) * Width + Column])
+            if (const std::uint32_t Id = Buffer->Ids[std::size_t(Height - 1 - Row) * Width + Column])
                 Seen.push_back({std::abs(Column - X) + std::abs(Row - Y), Id});
     std::ranges::sort(Seen);
 
@@ -453,29 +461,19 @@ std::vector<TPickedPlotRec> TOpenGLRenderer::PlotRecsAt(int X, int Y, int Radius
     return Result;
 }
 
-std::optional<TSvkPoint> TOpenGLRenderer::ClientToWorld(int X, int Y)
+std::optional<QPoint> TOpenGLRenderer::ItemNearMiddle(const QRect& Area)
 {
-    if (!FIsEnabled)
+    const int Width = View().PlotWorld->DrawingWidth(), Height = View().PlotWorld->DrawingHeight();
+    const TIdBuffer* Buffer = UpdateIdBuffer(TPickScope::Model);
+    if (!Buffer)
         return {};
-    const bool Is2D = !View().PlotWorld->Is3D();
-    std::optional<TSvkPoint> Result;
-    for (const TPickedPlotRec& Picked : PlotRecsAt(X, Y, 1))
-        // In 2D views the cursor snaps to nodes and structures, not to the soil around them.
-        if (Picked.WorldPoint && !(Is2D && Picked.ElemSide.IsSoilSide())) {
-            Result = Picked.WorldPoint;
-            break;
-        }
-    if (Is2D) {
-        if (!Result)
-            Result = ClientToWorldNoHit(X, Y);
-        if (Result)
-            Result->Z = 0;
-        return Result;
-    }
-    const auto Ray = PickRay(X, Y);
-    if (!Result && Ray) {
-        const THitPlane& Plane = View().PlotData->HitPlane;
-        Result = TPoly{Plane.P1, Plane.P2, Plane.P3}.IntersectPoint(Ray->Start, Ray->Direction);
-    }
-    return Result;
+    std::optional<QPoint> Nearest;
+    const auto DistanceOf = [&](const QPoint& Pixel) { return (Pixel - Area.center()).manhattanLength(); };
+    const QRect Seen = Area & QRect(0, 0, Width, Height);
+    for (int Row = Seen.top(); Row <= Seen.bottom(); ++Row)
+        for (int Column = Seen.left(); Column <= Seen.right(); ++Column)
+            if (const QPoint Pixel(Column, Row); (!Nearest || DistanceOf(Pixel) < DistanceOf(*Nearest)) &&
+                                                 Buffer->Ids[std::size_t(Height - 1 - Row) * Width + Column])
+                Nearest = Pixel;
+    return Nearest;
 }

@@ -39,11 +39,17 @@ public:
     QImage Picture(const QSize& Size, const TPictureOptions& Options);
     QImage Picture(const QSize& Size) { return Picture(Size, {}); }
 
+    // What a pick sees: everything, or what lies below the annotations (layerTopMost).
+    enum class TPickScope { All, Model };
     // The different items within Radius pixels, nearest first. The first call after the scene or the
     // camera changed draws the id buffer; later calls only read it.
-    std::vector<TPickedPlotRec> PlotRecsAt(int X, int Y, int Radius = 0);
-    // The point of the model under a pixel: on the nearest item that has one, else on the scene's hit plane.
-    std::optional<TSvkPoint> ClientToWorld(int X, int Y);
+    std::vector<TPickedPlotRec> PlotRecsAt(int X, int Y, int Radius = 0, TPickScope Scope = TPickScope::All);
+    // The pixel of an area that shows an item of the model, nearest to the middle. None where it is empty.
+    std::optional<QPoint> ItemNearMiddle(const QRect& Area);
+
+    // Device pixels per logical pixel of the window. Render sets it.
+    double PixelRatio() const { return FPixelRatio; }
+    void SetPixelRatio(double Value) { FPixelRatio = Value; }
 
     // While disabled nothing is drawn or picked.
     void Enable() { FIsEnabled = true; }
@@ -71,13 +77,15 @@ private:
 
     // Draws into the bound framebuffer. Tile is the part of the view that it shows, counted from the lower
     // left. Returns false when something is missing, because the GPU ran out of memory.
-    [[nodiscard]] bool DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex);
+    [[nodiscard]] bool DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex,
+                                 TPickScope Scope = TPickScope::All);
     void DrawBackground(int Height, const QRect& Tile, TColor Color);
-    void DrawLabels(const TFrame& Frame, const QRect& Tile);
+    void DrawLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, const QRect& Tile);
     // Draws into FBuffer from here on. Returns false, and binds nothing, when the GPU cannot allocate it.
     bool BindBuffer(const QSize& Size, int Samples);
-    bool UpdateIdBuffer();
-    void DrawIds(const TFrame& Frame);
+    // Null if nothing can be picked.
+    const TIdBuffer* UpdateIdBuffer(TPickScope Scope);
+    void DrawIds(const TFrame& Frame, TPickScope Scope);
 
     bool FIsEnabled = true;
     double FPixelRatio = 1; // of the window
@@ -93,5 +101,5 @@ private:
     std::unique_ptr<TBatchDrawer> FDrawer;
     int FHardwareMode = 0;
     TLabelAtlas FAtlas;
-    TIdBuffer FIdBuffer;
+    std::array<TIdBuffer, 2> FIdBuffers; // by TPickScope
 };

@@ -5,17 +5,11 @@
 
 namespace {
 
-T3DElemSide ItemAt(const TVisualizationData& Document, const QPoint& Pixel)
+TAnnotationPoint AnchorAt(const TPickedPlace& Place)
 {
-    const auto Items = Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y(), 1);
-    return Items.empty() ? T3DElemSide() : Items.front().ElemSide;
-}
-
-TAnnotationPoint AnchorAt(const TSvkPoint& Point, const T3DElemSide& Picked)
-{
-    if (Picked.Side == esNode)
-        return TNodeAnnotationPoint{Picked.Elem};
-    return TStaticAnnotationPoint{Point};
+    if (Place.NodeNumber() > 0)
+        return TNodeAnnotationPoint{Place.NodeNumber()};
+    return TStaticAnnotationPoint{*Place.Undeformed, Place.Material.has_value()};
 }
 
 } // namespace
@@ -34,14 +28,27 @@ QString TManipulatorAddLabelAnnotation::HintDescription() const
            TranslateText("Double-click adds a new label annotation");
 }
 
+void TManipulatorAddLabelAnnotation::Activate()
+{
+    TManipulatorPanRotate::Activate();
+    FShownPoints.Show(Document().VisibilityManager(), {TEntityKind::Node});
+}
+
+void TManipulatorAddLabelAnnotation::DeActivate()
+{
+    TManipulatorPanRotate::DeActivate();
+    if (!IsSuspension())
+        FShownPoints.Restore(Document().VisibilityManager());
+}
+
 void TManipulatorAddLabelAnnotation::MouseDoubleClick(TManMouseButton, const TMouseState& Mouse)
 {
-    const auto Point = Document().Renderer().ClientToWorldNoHit(Mouse.Position.x(), Mouse.Position.y());
-    if (!Point)
+    const TPickedPlace Place = TPickedPlace::At(Document(), Mouse.Position);
+    if (!Place.Undeformed)
         return;
     auto Label = std::make_unique<TLabelAnnotation>();
     Label->Caption = TranslateText("New annotation");
-    Label->Position = AnchorAt(*Point, ItemAt(Document(), Mouse.Position));
+    Label->Position = AnchorAt(Place);
     if (OnEditAnnotation(*Label, false) == TAnnotationEdit::Ok)
         HandOver(std::move(Label), Document());
 }
@@ -59,6 +66,19 @@ QString TManipulatorAddLineAnnotation::HintDescription() const
     return TranslateText("Add line annotation");
 }
 
+void TManipulatorAddLineAnnotation::Activate()
+{
+    TManipulatorTwoPointAnnotation::Activate();
+    FShownPoints.Show(Document().VisibilityManager(), {TEntityKind::Node});
+}
+
+void TManipulatorAddLineAnnotation::DeActivate()
+{
+    TManipulatorTwoPointAnnotation::DeActivate();
+    if (!IsSuspension())
+        FShownPoints.Restore(Document().VisibilityManager());
+}
+
 std::unique_ptr<TLineAnnotation> TManipulatorAddLineAnnotation::CreateAnnotation() const
 {
     return std::make_unique<TLineAnnotation>();
@@ -67,8 +87,8 @@ std::unique_ptr<TLineAnnotation> TManipulatorAddLineAnnotation::CreateAnnotation
 void TManipulatorAddLineAnnotation::Finish()
 {
     std::unique_ptr<TLineAnnotation> Line = CreateAnnotation();
-    Line->StartPoint = AnchorAt(FPoints[0].Point, FPoints[0].PlotRec);
-    Line->EndPoint = AnchorAt(FPoints[1].Point, FPoints[1].PlotRec);
+    Line->StartPoint = AnchorAt(FPoints[0].Place);
+    Line->EndPoint = AnchorAt(FPoints[1].Place);
     ClearPoints();
     // A line without length could be neither seen nor picked.
     if (Line->StartPoint != Line->EndPoint &&
@@ -120,8 +140,10 @@ void TManipulatorEditAnnotation::DeActivate()
 void TManipulatorEditAnnotation::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
 {
     Release();
-    if (Button == mmbLeft)
-        FAnnotation = ItemAt(Document(), Mouse.Position);
+    const auto Items = Document().Renderer().PlotRecsAt(
+        Mouse.Position.x(), Mouse.Position.y(), TScreenSize::InPixels(Document(), TScreenSize::PickRadius));
+    if (Button == mmbLeft && !Items.empty())
+        FAnnotation = Items.front().ElemSide;
     TManipulatorPolyLine::MouseDown(Find(FAnnotation) ? mmbLeft : mmbMiddle, Mouse);
 }
 
@@ -140,10 +162,11 @@ void TManipulatorEditAnnotation::MouseUp(const TMouseState& Mouse)
 
 void TManipulatorEditAnnotation::Finish()
 {
-    const TSvkPoint Delta = FPoints[1].ScreenPoint - FPoints[0].ScreenPoint;
+    const QPoint Delta = FPoints[1].ScreenPoint - FPoints[0].ScreenPoint;
     TPlotAnnotation* Dragged = Release();
     if (auto* Label = dynamic_cast<TLabelAnnotation*>(Dragged))
-        Label->StaticOffset += 1 / PixelRatio() * TSvkPoint{Delta.X, -Delta.Y, 0}; // an offset counts upwards
+        Label->StaticOffset += 1 / Document().Renderer().DrawingScale() *
+                               TSvkPoint{double(Delta.x()), -double(Delta.y()), 0}; // it counts upwards
     if (Dragged)
         OnUpdatePlotAnnotation(*Dragged);
 }

@@ -1,10 +1,11 @@
 #pragma once
 
 #include "tools/ManipulatorPolyLine.h"
+#include "tools/ShownPoints.h"
 #include "visualization/annotations/PlotAnnotations.h"
 
-// The tools that add, edit and move the annotations of a 2D view. An end of an annotation that is placed on
-// a visible node follows that node.
+// The tools that add, edit and move the annotations of a 2D view. An annotation on a node follows that node,
+// and one on the soil hangs at that point of the material. While one is added, all nodes are visible.
 
 // How the user left the dialog of an annotation.
 enum class TAnnotationEdit { Cancel, Ok, Delete };
@@ -29,7 +30,12 @@ public:
     QString IconName() const override { return QStringLiteral("tool-annotation-label"); }
     QString HintDescription() const override;
 
+    void Activate() override;
+    void DeActivate() override;
     void MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse) override;
+
+private:
+    TShownPoints FShownPoints;
 };
 
 // Base of the annotation tools that take two points, by two clicks or one drag.
@@ -50,12 +56,17 @@ public:
     QString IconName() const override { return QStringLiteral("tool-annotation-line"); }
     QString HintDescription() const override;
 
+    void Activate() override;
+    void DeActivate() override;
+
 protected:
     virtual std::unique_ptr<TLineAnnotation> CreateAnnotation() const;
     virtual bool ShowEditDialog() const { return true; }
 
 private:
     void Finish() override;
+
+    TShownPoints FShownPoints;
 };
 
 class TManipulatorAddMeasurementAnnotation final : public TManipulatorAddLineAnnotation
@@ -85,8 +96,6 @@ public:
     void MouseUp(const TMouseState& Mouse) override;
 
     std::function<void(const TPlotAnnotation&)> OnDeletePlotAnnotation;
-    // Device pixels per pixel of the plot's window, in which the offsets of labels count.
-    std::function<double()> PixelRatio = [] { return 1.0; };
 
 private:
     void Finish() override;

@@ -28,7 +28,7 @@ void TManipulatorCenterLine::CreateDialog()
         Finish();
     }));
     FLinks.push_back(FCSPointDialog->OnAddPoint.AddHandler([this](const TSvkPoint& Point) {
-        AddPoint({Point, {}, {NAN, NAN, NAN}});
+        AddPoint({TPickedPlace{.Drawn = Point, .Undeformed = Point, .Deformed = Point}});
         FCSPointDialog->UpdateCoord(int(FPoints.size()), Point);
     }));
 }
@@ -39,7 +39,8 @@ void TManipulatorCenterLine::Activate()
     if (!FCSPointDialog)
         CreateDialog();
     FCSPointDialog->SetUnit(Document().DataModel().GenInfo);
-    FCSPointDialog->UpdateCoord(int(FPoints.size()), FPoints.empty() ? TSvkPoint() : FPoints.back().Point);
+    FCSPointDialog->UpdateCoord(int(FPoints.size()),
+                                FPoints.empty() ? TSvkPoint() : *FPoints.back().Place.Undeformed);
     FCSPointDialog->show();
 }
 
@@ -53,8 +54,8 @@ void TManipulatorCenterLine::DeActivate()
 
 void TManipulatorCenterLine::TrackMouse()
 {
-    if (FCSPointDialog && MousePoint())
-        FCSPointDialog->UpdateCoord(int(FPoints.size()), *MousePoint());
+    if (FCSPointDialog && MousePlace())
+        FCSPointDialog->UpdateCoord(int(FPoints.size()), *MousePlace()->Undeformed);
 }
 
 bool TManipulatorCenterLine::KeyDown(int Key, Qt::KeyboardModifiers)
@@ -85,7 +86,8 @@ void TManipulatorCenterLine::MouseDoubleClick(TManMouseButton, const TMouseState
 void TManipulatorCenterLine::Finish()
 {
     std::vector<TSvkPoint> Points;
-    std::ranges::transform(FPoints, std::back_inserter(Points), &TPolyLinePoint::Point);
+    std::ranges::transform(FPoints, std::back_inserter(Points),
+                           [](const TPolyLinePoint& Point) { return *Point.Place.Undeformed; });
     DoFinished(Points);
 }
 
@@ -130,13 +132,13 @@ void TManipulatorEditRadii::DeActivate()
 // The soil and its diagram lie under the thin lines of a segment, so all records at the pixel count.
 int TManipulatorEditRadii::SegmentAt(const QPoint& Pixel) const
 {
-    constexpr int PickRadius = 3;
-    for (const TPickedPlotRec& Item : Document().Renderer().PlotRecsAt(Pixel.x(), Pixel.y(), PickRadius))
+    for (const TPickedPlotRec& Item : TPickedPlace::At(Document(), Pixel).Nearby)
         if (const int Segment = Builder().SegmentOf(Item.ElemSide); Segment >= 0)
             return Segment;
     return -1;
 }
 
+// Without the snap to nodes, which would make the radii jump.
 TSvkPoint TManipulatorEditRadii::PointAt(const QPoint& Pixel) const
 {
     return Document().Renderer().ClientToWorldNoHit(Pixel.x(), Pixel.y()).value_or(TSvkPoint());

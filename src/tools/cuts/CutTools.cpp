@@ -5,7 +5,6 @@
 #include "project/OutputProjectManager.h"
 #include "tools/ToolOverlay.h"
 #include "tools/cuts/CutDialogs.h"
-#include "tools/measure/ModelPick.h"
 
 namespace {
 
@@ -98,16 +97,16 @@ void TManipulatorVerticalCS::MouseMove(const TMouseState& Mouse)
 
 void TManipulatorVerticalCS::TrackMouse()
 {
-    if (!IsActive() || !MousePoint())
+    if (!IsActive() || !MousePlace())
         return;
     if (!FPoints.empty())
-        FCrossSectionsPointsDialog->TrackPoint(0, FPoints.front().Point);
-    FCrossSectionsPointsDialog->TrackPoint(FPoints.empty() ? 0 : 1, *MousePoint());
+        FCrossSectionsPointsDialog->TrackPoint(0, *FPoints.front().Place.Undeformed);
+    FCrossSectionsPointsDialog->TrackPoint(FPoints.empty() ? 0 : 1, *MousePlace()->Undeformed);
 }
 
 void TManipulatorVerticalCS::Finish()
 {
-    MakeCrossSection(FPoints[0].Point, FPoints[1].Point);
+    MakeCrossSection(*FPoints[0].Place.Undeformed, *FPoints[1].Place.Undeformed);
 }
 
 void TManipulatorVerticalCS::MakeCrossSection(TSvkPoint P1, TSvkPoint P2)
@@ -134,7 +133,14 @@ void TManipulator2DCS::MouseDown(TManMouseButton Button, const TMouseState& Mous
 TManipulatorPointsCS::TManipulatorPointsCS(TVisualizationData& VisualizationData, TToolCursor Cursor,
                                            std::function<TCrossSectionDialog*()> CreateDialog)
     : TManipulatorPanRotate(VisualizationData),
-      FDialog(std::move(CreateDialog), [this] { TakeTypedPoints(); }), FToolCursor(Cursor)
+      FDialog(std::move(CreateDialog),
+              [this] {
+                  std::vector<TSvkPoint> Typed;
+                  for (int Index = 0; Index < FDialog->PointCount(); ++Index)
+                      Typed.push_back(FDialog->Point(Index));
+                  MakeCrossSection(Typed);
+              }),
+      FToolCursor(Cursor)
 {
 }
 
@@ -143,7 +149,7 @@ void TManipulatorPointsCS::Activate()
     TManipulatorPanRotate::Activate();
     SetCursor(FToolCursor);
     if (!IsSuspension())
-        FPoints.clear();
+        FPlaces.clear();
     FDialog.Show(Document(), !IsSuspension());
     InvalidateOverlay();
     DoUpdate();
@@ -162,8 +168,8 @@ void TManipulatorPointsCS::MouseMove(const TMouseState& Mouse)
     TManipulatorPanRotate::MouseMove(Mouse);
     if (!IsActive() || FMouseButton != mmbNone)
         return; // nothing is picked while the camera moves
-    if (const auto Point = UndeformedPointAt(Document(), Mouse.Position))
-        FDialog->TrackPoint(int(FPoints.size()), *Point);
+    if (const auto Point = TPickedPlace::At(Document(), Mouse.Position).Undeformed)
+        FDialog->TrackPoint(int(FPlaces.size()), *Point);
 }
 
 void TManipulatorPointsCS::MouseUp(const TMouseState& Mouse)
@@ -174,35 +180,33 @@ void TManipulatorPointsCS::MouseUp(const TMouseState& Mouse)
 
 void TManipulatorPointsCS::MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse)
 {
-    const auto Point = UndeformedPointAt(Document(), Mouse.Position);
-    if (!IsActive() || Button != mmbLeft || !Point)
+    const TPickedPlace Place = TPickedPlace::At(Document(), Mouse.Position);
+    if (!IsActive() || Button != mmbLeft || !Place.Undeformed)
         return;
-    FDialog->TrackPoint(int(FPoints.size()), *Point);
-    FPoints.push_back(*Point);
+    FDialog->TrackPoint(int(FPlaces.size()), *Place.Undeformed);
+    FPlaces.push_back(Place);
     InvalidateOverlay();
-    if (std::ssize(FPoints) < FDialog->PointCount())
+    if (std::ssize(FPlaces) < FDialog->PointCount()) {
         DoUpdate();
-    else
-        Finish();
+        return;
+    }
+    std::vector<TSvkPoint> Points;
+    for (const TPickedPlace& Each : FPlaces)
+        Points.push_back(*Each.Undeformed);
+    MakeCrossSection(Points);
 }
 
-void TManipulatorPointsCS::TakeTypedPoints()
+void TManipulatorPointsCS::MakeCrossSection(std::span<const TSvkPoint> Points)
 {
-    FPoints.clear();
-    for (int Index = 0; Index < FDialog->PointCount(); ++Index)
-        FPoints.push_back(FDialog->Point(Index));
-    Finish();
-}
-
-void TManipulatorPointsCS::Finish()
-{
-    DoFinished(CrossSectionOf(std::exchange(FPoints, {})));
+    FPlaces.clear();
+    DoFinished(CrossSectionOf(Points));
 }
 
 void TManipulatorPointsCS::Paint()
 {
     TPlotData& Scene = Document().PlotData();
-    for (int Number = 0; const TSvkPoint& Point : FPoints) {
+    for (int Number = 0; const TPickedPlace& Place : FPlaces) {
+        const TSvkPoint& Point = *Place.Drawn;
         MakeOverlay(Scene.AddSymbol(Point, symNode, {}, 2.6, ToolBlack, /*Text*/ false, layerInteraction));
         // The symbol's own label could lie inside the model.
         if (FDialog->PointCount() > 2)
@@ -284,7 +288,7 @@ QString TManipulator3DLineCS::HintDescription() const
 void TManipulator3DLineCS::Activate()
 {
     TManipulatorUserIO::Activate();
-    FWorldStartPoint.reset();
+    FStart.reset();
     FCSTwoPointsDialog.Show(Document(), true);
 }
 
@@ -295,39 +299,29 @@ void TManipulator3DLineCS::DeActivate()
     DoCameraChanged();
 }
 
-void TManipulator3DLineCS::StartAt(const QPoint& Pixel)
+void TManipulator3DLineCS::TrackMouse(const QPoint& Pixel)
 {
-    FWorldStartPoint = FMousePoint = Document().Renderer().ClientToWorld(Pixel.x(), Pixel.y());
-    if (IsActive() && FWorldStartPoint)
-        FCSTwoPointsDialog->TrackPoint(0, *FWorldStartPoint);
-}
-
-void TManipulator3DLineCS::FinishAt(const QPoint& Pixel)
-{
-    const auto Start = std::exchange(FWorldStartPoint, {});
-    const auto End = Document().Renderer().ClientToWorld(Pixel.x(), Pixel.y());
-    InvalidateOverlay();
-    if (Start && End)
-        DoFinished(CrossSectionPoints3DLine(*Start, *End, false));
-    else
-        DoUpdate();
+    FMousePlace = TPickedPlace::At(Document(), Pixel);
+    if (IsActive() && FMousePlace.Undeformed)
+        FCSTwoPointsDialog->TrackPoint(FStart ? 1 : 0, *FMousePlace.Undeformed);
 }
 
 void TManipulator3DLineCS::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
 {
     TManipulatorUserIO::MouseDown(Button, Mouse);
-    if (Button == mmbLeft)
-        SetCursor(TToolCursor::LineCut);
-    StartAt(Mouse.Position);
+    TrackMouse(Mouse.Position);
+    if (Button != mmbLeft)
+        return;
+    SetCursor(TToolCursor::LineCut);
+    if (!FStart && FMousePlace.Undeformed)
+        FStart = TPolyLinePoint{FMousePlace, Mouse.Position};
 }
 
 void TManipulator3DLineCS::MouseMove(const TMouseState& Mouse)
 {
     TManipulatorUserIO::MouseMove(Mouse);
-    FMousePoint = Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y());
-    if (IsActive() && FMousePoint)
-        FCSTwoPointsDialog->TrackPoint(FWorldStartPoint ? 1 : 0, *FMousePoint);
-    if (FMouseButton == mmbLeft) {
+    TrackMouse(Mouse.Position);
+    if (FStart) {
         InvalidateOverlay();
         DoCameraChanged();
     }
@@ -335,27 +329,23 @@ void TManipulator3DLineCS::MouseMove(const TMouseState& Mouse)
 
 void TManipulator3DLineCS::MouseUp(const TMouseState& Mouse)
 {
-    const bool EndsLine = FMouseButton == mmbLeft;
+    const bool IsLeft = FMouseButton == mmbLeft;
     TManipulatorUserIO::MouseUp(Mouse);
     SetCursor(TToolCursor::Arrow);
-    if (EndsLine)
-        FinishAt(Mouse.Position);
-}
-
-void TManipulator3DLineCS::MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse)
-{
-    if (Button != mmbLeft)
+    // A click only sets the first point.
+    if (!IsLeft || !FStart || TScreenSize::IsClick(Document(), FStart->ScreenPoint, Mouse.Position))
         return;
-    if (FWorldStartPoint) {
-        FinishAt(Mouse.Position);
-    } else {
-        StartAt(Mouse.Position);
+    TrackMouse(Mouse.Position);
+    const TPolyLinePoint Start = *std::exchange(FStart, {});
+    InvalidateOverlay();
+    if (FMousePlace.Undeformed)
+        DoFinished(CrossSectionPoints3DLine(*Start.Place.Undeformed, *FMousePlace.Undeformed, false));
+    else
         DoUpdate();
-    }
 }
 
 void TManipulator3DLineCS::Paint()
 {
-    if (FMouseButton == mmbLeft && FWorldStartPoint && FMousePoint)
-        AddToolPipe(Document().PlotData(), *FWorldStartPoint, *FMousePoint, ToolRed);
+    if (FStart && FMousePlace.Drawn)
+        AddToolPipe(Document().PlotData(), *FStart->Place.Drawn, *FMousePlace.Drawn, ToolRed);
 }

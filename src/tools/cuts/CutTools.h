@@ -87,11 +87,10 @@ protected:
     TCutToolDialog FDialog;
 
 private:
-    void TakeTypedPoints();
-    void Finish();
+    void MakeCrossSection(std::span<const TSvkPoint> Points);
 
     const TToolCursor FToolCursor;
-    std::vector<TSvkPoint> FPoints;
+    std::vector<TPickedPlace> FPlaces;
 };
 
 class TManipulatorHorizontalCS final : public TManipulatorPointsCS
@@ -132,7 +131,7 @@ private:
     TCrossSectionPoints CrossSectionOf(std::span<const TSvkPoint> Points) const override;
 };
 
-// ---- A line that is dragged over the plane of another cut ----
+// ---- A line over the plane of another cut, by a drag or two clicks ----
 
 class TManipulator3DLineCS final : public TManipulatorUserIO
 {
@@ -148,12 +147,12 @@ public:
     void MouseDown(TManMouseButton Button, const TMouseState& Mouse) override;
     void MouseMove(const TMouseState& Mouse) override;
     void MouseUp(const TMouseState& Mouse) override;
-    void MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse) override;
+    void MouseDoubleClick(TManMouseButton, const TMouseState&) override {}
 
 private:
-    void StartAt(const QPoint& Pixel);
-    void FinishAt(const QPoint& Pixel);
+    void TrackMouse(const QPoint& Pixel);
 
     TCutToolDialog FCSTwoPointsDialog;
-    std::optional<TSvkPoint> FWorldStartPoint, FMousePoint;
+    std::optional<TPolyLinePoint> FStart;
+    TPickedPlace FMousePlace;
 };

@@ -4,11 +4,13 @@
 #include "documents/VisualizationData.h"
 #include "entities/tree/EntityRegistry.h"
 #include "project/OutputProjectManager.h"
+#include "tools/PickedPlace.h"
 #include "tools/hint/HintBox.h"
 #include "tools/hint/HitInformation.h"
-#include "tools/measure/ModelPick.h"
 #include "widgets/LoadingNotice.h"
 #include "windows/MDIViewBase.h"
+
+#include <QTimer>
 
 TManipulatorHint::TManipulatorHint(TVisualizationData& VisualizationData, QWidget& Owner)
     : TManipulatorPanRotate(VisualizationData), FOwner(Owner),
@@ -32,7 +34,7 @@ void TManipulatorHint::Activate()
         QObject::connect(FHintBox.get(), &QDialog::rejected, FHintBox.get(), [this] { DoFinished(); });
     }
     if (!FStopUpdating) {
-        FPick.reset();
+        FPixel.reset();
         FHintBox->ShowHitInformation({}); // the step may have changed meanwhile
     }
     if (IsSuspension() || LoadResults())
@@ -74,8 +76,12 @@ void TManipulatorHint::Paint()
     if (!Document().Visualization().VisualizationChanged().Has(vcmAllChanged))
         return;
     PrepareCaches();
-    if (!FStopUpdating)
-        ShowPick();
+    // Picks when the scene is complete: another step or a moved cut has something else under a mouse at rest.
+    if (FHintBox)
+        QTimer::singleShot(0, FHintBox.get(), [this] {
+            if (IsActive() && !FStopUpdating && !Document().ProjectManager().IsLoading())
+                ShowPlace();
+        });
 }
 
 // Each is built on first use in a step, which takes a second in a large model.
@@ -97,8 +103,8 @@ void TManipulatorHint::MouseMove(const TMouseState& Mouse)
     TManipulatorPanRotate::MouseMove(Mouse);
     if (FStopUpdating || FMouseButton != mmbNone)
         return; // nothing is picked while the camera moves
-    FPick = PickAt(Document(), Mouse.Position);
-    ShowPick();
+    FPixel = Mouse.Position;
+    ShowPlace();
 }
 
 void TManipulatorHint::MouseDoubleClick(TManMouseButton, const TMouseState&)
@@ -106,8 +112,9 @@ void TManipulatorHint::MouseDoubleClick(TManMouseButton, const TMouseState&)
     FStopUpdating = !FStopUpdating;
 }
 
-void TManipulatorHint::ShowPick()
+void TManipulatorHint::ShowPlace()
 {
-    if (FHintBox)
-        FHintBox->ShowHitInformation(DescribeHit(Document(), HitOf(Document(), FPick)));
+    if (FHintBox && FPixel)
+        FHintBox->ShowHitInformation(
+            DescribeHit(Document(), TPickedPlace::At(Document(), *FPixel).Hit(Document())));
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "loading/projects/WantedResults.h"
-#include "render/batches/PlotRecRenderer.h"
 #include "tools/CameraTools.h"
 
 class QWidget;
@@ -31,11 +30,11 @@ private:
     // Shows progress if it takes long. Returns false if the user cancelled.
     [[nodiscard]] bool LoadResults();
     void PrepareCaches() const;
-    void ShowPick();
+    void ShowPlace();
 
     QWidget& FOwner;
     std::unique_ptr<TFormHintBox> FHintBox; // from the first activation on
     TWantedResults FWantedResults;
-    std::optional<TPickedPlotRec> FPick;
+    std::optional<QPoint> FPixel; // of the mouse, while it shows something
     bool FStopUpdating = false;
 };

@@ -75,7 +75,7 @@ private:
     {
         TTreeNodeInfo& Section = StartPage(TranslateText("Soil data"));
         AddElementNumber(Section);
-        AddCoordinates(Section, FHit.Location);
+        AddCoordinates(Section, Position());
     }
 
     void AddStructurePage()
@@ -83,7 +83,14 @@ private:
         TTreeNodeInfo& Section = StartPage(TranslateText("Structure data"));
         Section.AddChild({TranslateText("Structure type"), CaptionOf(FHit.Structure->StructureType())});
         Section.AddChild({TranslateText("Structure number"), QString::number(FHit.Structure->ID)});
-        AddCoordinates(Section, FHit.Location);
+        AddCoordinates(Section, Position());
+    }
+
+    // Where the mouse is on soil or a structure. The plot may draw that elsewhere.
+    TSvkPoint Position() const
+    {
+        const auto Point = FDocument.Visualization().GetMaterialPoint(FHit);
+        return Point ? Point->Undeformed : FHit.Location;
     }
 
     // ---- Rows ----

@@ -3,9 +3,9 @@
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
 #include "project/OutputProjectManager.h"
+#include "tools/PickedPlace.h"
 #include "tools/ToolOverlay.h"
 #include "tools/measure/DistanceInfo.h"
-#include "tools/measure/ModelPick.h"
 #include "widgets/tree/TreeDataForm.h"
 #include "windows/MDIViewBase.h"
 
@@ -33,22 +33,24 @@ void TManipulatorDistanceMes::Activate()
 {
     TManipulatorPanRotate::Activate();
     SetCursor(TToolCursor::Distance);
-    if (!IsSuspension())
-        Document().VisibilityManager().Visibilities.SetStateByClass(TEntityClass::NodeGroupEntity, true);
+    FShownPoints.Show(Document().VisibilityManager(), {TEntityKind::Node});
 }
 
 void TManipulatorDistanceMes::DeActivate()
 {
     TManipulatorPanRotate::DeActivate();
     FDistancePoint1.reset();
+    if (!IsSuspension())
+        FShownPoints.Restore(Document().VisibilityManager());
     InvalidateOverlay();
     DoCameraChanged();
 }
 
 void TManipulatorDistanceMes::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
 {
-    const auto Pick = Button == mmbLeft ? PickAt(Document(), Mouse.Position) : std::nullopt;
-    if (!Pick || !Pick->WorldPoint || !CanBeMeasured(Document().DataModel(), Pick->ElemSide)) {
+    const TPickedPlace Place =
+        Button == mmbLeft ? TPickedPlace::At(Document(), Mouse.Position) : TPickedPlace();
+    if (!Place.Material || !CanBeMeasured(Document().DataModel(), Place.Material->ElemSide)) {
         TManipulatorPanRotate::MouseDown(Button, Mouse);
         return;
     }
@@ -56,11 +58,11 @@ void TManipulatorDistanceMes::MouseDown(TManMouseButton Button, const TMouseStat
     if (const auto First = std::exchange(FDistancePoint1, {})) {
         InvalidateOverlay();
         const TKeepViewsOpen KeepOpen; // loading handles events
-        ShowMeasurement(*First, Pick->ElemSide);
+        ShowMeasurement(*First, Place.Material->ElemSide);
         DoFinished();
     } else {
-        FDistancePoint1 = Pick->ElemSide;
-        FWorldStartPoint = FMousePoint = *Pick->WorldPoint;
+        FDistancePoint1 = Place.Material->ElemSide;
+        FWorldStartPoint = FMousePoint = *Place.Drawn;
     }
 }
 
@@ -69,8 +71,7 @@ void TManipulatorDistanceMes::MouseMove(const TMouseState& Mouse)
     TManipulatorPanRotate::MouseMove(Mouse);
     if (!FDistancePoint1 || FMouseButton != mmbNone)
         return; // nothing is picked while the camera moves
-    FMousePoint =
-        Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y()).value_or(FMousePoint);
+    FMousePoint = TPickedPlace::At(Document(), Mouse.Position).Drawn.value_or(FMousePoint);
     InvalidateOverlay();
     DoCameraChanged();
 }

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "tools/CameraTools.h"
+#include "tools/ShownPoints.h"
 
 class QWidget;
 
 // The user clicks two nodes or stress points; a window then shows their distance before and after
-// deformation, and OnFinished fires. A press beside a point moves the camera. Activation shows the nodes.
+// deformation, and OnFinished fires. A press beside a point moves the camera. All nodes are visible
+// meanwhile.
 class TManipulatorDistanceMes final : public TManipulatorPanRotate
 {
 public:
@@ -27,6 +29,7 @@ private:
     void ShowMeasurement(const T3DElemSide& Point1, const T3DElemSide& Point2);
 
     QWidget& FOwner;
+    TShownPoints FShownPoints;
     std::optional<T3DElemSide> FDistancePoint1;
     TSvkPoint FWorldStartPoint, FMousePoint; // the ends of the rubber band
 };

@@ -4,7 +4,6 @@
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
 #include "tools/ToolOverlay.h"
-#include "tools/measure/ModelPick.h"
 
 TRulerScale TRulerScale::Of(double MinValue, double MaxValue)
 {
@@ -32,7 +31,7 @@ void TManipulatorIRuler::Activate()
 void TManipulatorIRuler::DeActivate()
 {
     TManipulatorPanRotate::DeActivate();
-    FPick.reset();
+    FPlace = {};
     InvalidateOverlay();
     DoCameraChanged();
 }
@@ -42,9 +41,9 @@ void TManipulatorIRuler::MouseMove(const TMouseState& Mouse)
     if (Mouse.Position == FPreviousMousePos)
         return;
     TManipulatorPanRotate::MouseMove(Mouse);
-    const bool HadPick = FPick.has_value();
-    FPick = PickAt(Document(), Mouse.Position);
-    if (HadPick || FPick) {
+    const bool WasOnModel = FPlace.Material.has_value();
+    FPlace = TPickedPlace::At(Document(), Mouse.Position);
+    if (WasOnModel || FPlace.Material) {
         InvalidateOverlay();
         DoCameraChanged();
     }
@@ -58,7 +57,7 @@ void TManipulatorIRuler::MouseUp(const TMouseState& Mouse)
 
 void TManipulatorIRuler::Paint()
 {
-    const THitData Hit = HitOf(Document(), FPick);
+    const THitData Hit = FPlace.Hit(Document());
     if (Hit.ComponentType == esNone)
         return;
     const TDisplayManager& Display = Document().DisplayManager();

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "render/batches/PlotRecRenderer.h"
 #include "tools/CameraTools.h"
+#include "tools/PickedPlace.h"
 
 // The black and white pieces of a ruler: piece c runs from c * Tick to (c + 1) * Tick.
 struct TRulerScale
@@ -31,5 +31,5 @@ public:
 private:
     void AddLabel(const TSvkPoint& Point, double Value, Qt::Alignment Alignment) const;
 
-    std::optional<TPickedPlotRec> FPick;
+    TPickedPlace FPlace;
 };

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
+#include "tools/PickedPlace.h"
 #include "tools/ToolOverlay.h"
 
 QString TManipulatorScanline::HintDescription() const
@@ -21,8 +22,7 @@ void TManipulatorScanline::MouseDown(TManMouseButton Button, const TMouseState& 
     if (Button != mmbLeft)
         return;
     SetCursor(TToolCursor::Scanline);
-    FWorldStartPoint = FMousePoint =
-        Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y());
+    FWorldStartPoint = FMousePoint = TPickedPlace::At(Document(), Mouse.Position).Drawn;
 }
 
 void TManipulatorScanline::MouseMove(const TMouseState& Mouse)
@@ -30,7 +30,7 @@ void TManipulatorScanline::MouseMove(const TMouseState& Mouse)
     TManipulatorUserIO::MouseMove(Mouse);
     if (FMouseButton != mmbLeft)
         return;
-    FMousePoint = Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y());
+    FMousePoint = TPickedPlace::At(Document(), Mouse.Position).Drawn;
     InvalidateOverlay();
     DoCameraChanged();
 }
@@ -42,8 +42,8 @@ void TManipulatorScanline::MouseUp(const TMouseState& Mouse)
     SetCursor(TToolCursor::Arrow);
     if (!EndsLine)
         return;
-    const auto End = Document().Renderer().ClientToWorld(Mouse.Position.x(), Mouse.Position.y());
-    if (FWorldStartPoint && End) {
+    const auto End = TPickedPlace::At(Document(), Mouse.Position).Drawn;
+    if (FWorldStartPoint && End && !TScreenSize::IsClick(Document(), FStartMousePos, Mouse.Position)) {
         TDisplayManager& Display = Document().DisplayManager();
         Display.UserScanline = {*FWorldStartPoint, *End};
         std::ranges::stable_sort(Display.UserScanline, {}, &TSvkPoint::X);

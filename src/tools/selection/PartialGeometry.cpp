@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "documents/VisualizationDataModel.h"
 #include "entities/selection/PickedItems.h"
+#include "tools/PickedPlace.h"
 
 namespace {
 
@@ -56,11 +57,11 @@ void TManipulatorPartialGeometry::HideAt(const QPoint& Pixel, Qt::KeyboardModifi
     auto* Model = dynamic_cast<TVisualizationDataModel*>(&Document());
     if (!Model)
         return;
-    const auto Items = Model->Renderer().PlotRecsAt(Pixel.x(), Pixel.y(), 1);
-    if (Items.empty())
+    const TPickedPlace Place = TPickedPlace::At(*Model, Pixel);
+    if (!Place.Item)
         return;
 
-    const T3DElemSide& Item = Items.front().ElemSide;
+    const T3DElemSide& Item = Place.Item->ElemSide;
     if (Item.Side == esNode) {
         Model->DeleteSoilElementExceptNode(Item.Elem);
     } else if (Item.IsSoilSide()) {

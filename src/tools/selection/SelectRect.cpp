@@ -6,6 +6,7 @@
 #include "documents/structures/VisualizationDataCSStructures.h"
 #include "project/OutputProjectManager.h"
 #include "tools/OverlayRectangle.h"
+#include "tools/PickedPlace.h"
 #include "tools/ToolOverlay.h"
 #include "tools/selection/SelectStructureForm.h"
 #include "windows/MDIViewBase.h"
@@ -63,7 +64,7 @@ void TManipulatorSelectRect::MouseUp(const TMouseState& Mouse)
     InvalidateOverlay();
     const QPoint Size = Mouse.Position - FStartMousePos;
     std::optional<TDrag> Drag;
-    if (std::abs(Size.x()) > 1 && std::abs(Size.y()) > 1)
+    if (!TScreenSize::IsClick(Document(), FStartMousePos, Mouse.Position) && Size.x() != 0 && Size.y() != 0)
         if (const auto Volume = TSelectionVolume::Of(Document().Renderer(), RectTo(Mouse.Position)))
             Drag = TDrag{*Volume, Size.x() < 0, Shift};
     Finish(Drag);

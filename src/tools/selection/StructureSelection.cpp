@@ -4,6 +4,7 @@
 #include "documents/VisualizationData.h"
 #include "project/OutputProjectManager.h"
 #include "tools/ManipulatorSettings.h"
+#include "tools/PickedPlace.h"
 
 int TManipulatorStructureSelection::ImageIndex() const
 {
@@ -49,7 +50,7 @@ bool TManipulatorStructureSelection::SelectAt(const TMouseState& Mouse) const
 
 std::optional<T3DElemSide> StructureNear(const TVisualizationData& Document, const QPoint& Pixel)
 {
-    constexpr int Reach = 4;
+    const int Reach = TScreenSize::InPixels(Document, TScreenSize::Reach);
     for (const TPickedPlotRec& Picked : Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y(), Reach)) {
         const T3DElemSide& Item = Picked.ElemSide;
         if (Item.IsStructure() || Item.Side == esPointSupport || Item.Side == esFixedNodeAnchor ||

@@ -52,7 +52,6 @@ void AddAnnotationGroup(TFrmVisualization& View)
     AddTool<TManipulatorAddLineAnnotation>(View);
     AddTool<TManipulatorAddMeasurementAnnotation>(View);
     auto& Edit = AddTool<TManipulatorEditAnnotation>(View);
-    Edit.PixelRatio = [&View] { return View.devicePixelRatio(); };
     Edit.OnDeletePlotAnnotation = [&View](const TPlotAnnotation& Annotation) {
         View.Commands().HandleDeleteAnnotation(Annotation);
     };

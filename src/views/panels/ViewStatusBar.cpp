@@ -2,9 +2,9 @@
 
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
-#include "documents/cuts/VisualizationDataCrossSection.h"
-#include "documents/structures/VisualizationDataStructures.h"
+#include "documents/VisualizationData.h"
 #include "model/DataModel.h"
+#include "tools/PickedPlace.h"
 #include "visualization/drawers/PanelPainting.h"
 
 #include <QHBoxLayout>
@@ -21,30 +21,6 @@ QString CoordinatesText(const TVisualizationData& Document, std::initializer_lis
     for (const double Value : Values)
         Texts += FixedLabel(Value * Document.LengthFactor(), 3);
     return '(' + Texts.join(' ') + ')';
-}
-
-void SetHorizontalPlane(TVisualizationData& Document, double Level)
-{
-    THitPlane& Plane = Document.PlotData().HitPlane;
-    Document.DataModel().GenInfo.IsYUP ? Plane.SetYPlane(Level) : Plane.SetZPlane(Level);
-}
-
-// Where the mouse is taken to be while it is not over the model.
-void SetHitPlane(TVisualizationData& Document)
-{
-    if (dynamic_cast<TVisualizationDataCrossSection*>(&Document))
-        return; // its builder has set the plane of the cut
-    if (const auto* Structures = dynamic_cast<TVisualizationDataStructures*>(&Document);
-        Structures && Structures->CanDisplayScanline())
-        return; // its builder has set the plane of the structure, in which a scan line must end
-    const TWorkplanes& Workplanes = Document.DataModel().Workplanes;
-    const int Workplane = Document.DisplayManager().CurrentWorkplane();
-    if (!Document.Is3D())
-        Document.PlotData().HitPlane.SetZPlane(0);
-    else if (Workplane >= 0 && Workplane < Workplanes.Count())
-        Document.PlotData().HitPlane.SetYPlane(Workplanes.Level(Workplane));
-    else
-        SetHorizontalPlane(Document, 0);
 }
 
 } // namespace
@@ -105,8 +81,7 @@ void TViewStatusBar::ShowMousePosition(TVisualizationData& Document, const QPoin
     const auto Items = Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
     if (!Items.empty())
         FItem->setText(MarkupToPlainText(Items.front().ShortDescription)); // a value label has a unit
-    SetHitPlane(Document);
-    if (const auto Point = Document.Renderer().ClientToWorld(Pixel.x(), Pixel.y()))
+    if (const auto Point = TPickedPlace::At(Document, Pixel).Undeformed)
         FPosition->setText(Document.Is3D() ? CoordinatesText(Document, {Point->X, Point->Y, Point->Z})
                                            : CoordinatesText(Document, {Point->X, Point->Y}));
 }
@@ -114,10 +89,10 @@ void TViewStatusBar::ShowMousePosition(TVisualizationData& Document, const QPoin
 // The plan of a layered model: x, z and the depth below its top. Nothing is shown beside the mesh.
 void TViewStatusBar::ShowMousePositionOnPlane(TVisualizationData& Document, const QPoint& Pixel)
 {
-    const auto Items = Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
-    if (Items.empty() || !Items.front().WorldPoint)
+    const TPickedPlace Place = TPickedPlace::At(Document, Pixel);
+    if (!Place.Item)
         return;
-    const TSvkPoint& Point = *Items.front().WorldPoint;
+    const TSvkPoint& Point = *Place.Undeformed;
     FPosition->setText(
         CoordinatesText(Document, {Point.X, Point.Z, Document.DataModel().Mesh.Bounds().Max.Y - Point.Y}));
 }

@@ -3,6 +3,7 @@
 #include "builders/HitData.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "tools/PickedPlace.h"
 #include "views/window/FrmVisualization.h"
 #include "widgets/Pictures.h"
 #include "windows/ViewFactory.h"
@@ -73,10 +74,10 @@ void AddCurvePointItems(TFrmVisualization& View, QMenu& Popup, const QPoint& Pix
     const TDataModel& Model = View.Document().DataModel();
     if (Model.CallType != catCalculationResults && Model.CallType != catPreviewIntermediateResults)
         return;
-    const auto Picked = View.Document().Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
-    if (Picked.empty())
+    const TPickedPlace Place = TPickedPlace::At(View.Document(), Pixel);
+    if (!Place.Item)
         return;
-    std::vector<TNodeStressPoint> Points = CurvePointsOf(Model, Picked.front().ElemSide);
+    std::vector<TNodeStressPoint> Points = CurvePointsOf(Model, Place.Item->ElemSide);
     if (View.CurvePointSelectionMode() == nsmPostCalcStructures)
         std::erase_if(Points, [&](const TNodeStressPoint& Point) {
             return !IsOfKind(Point, View.DisplayManager()->StructureTypes);

@@ -179,7 +179,10 @@ void TFrmVisualization::DrawPlot()
     }
     FPanels->UpdatePanelLayout();
     FPanels->HandleDrawPanels(Changes.Has(vcmAllChanged));
-    if (Changes.Intersects({vcmAllChanged, vcmCameraChanged})) {
+    // A paint event in between takes back the mark of a changed camera.
+    const TViewTransform View = Document().PlotWorld().ViewTransform();
+    const bool HasMoved = std::exchange(FShownView, View) != View;
+    if (HasMoved || Changes.Has(vcmAllChanged)) {
         FStatusBar->ClearMousePosition(); // something else lies under the mouse now
         FStatusBar->ShowViewpointStatus(Document());
     }

@@ -136,6 +136,7 @@ private:
     TProjectTables FModelTables;
     QTimer FRedrawTimer;
     std::vector<TEventLink> FLinks;
+    TViewTransform FShownView; // of the texts in the status bar
     bool FIsDrawing = false;
     bool FHasFormulaEditor = false;
 };

@@ -16,7 +16,10 @@ void SaveAnchor(const TAnnotationPoint& Anchor, QXmlStreamWriter& Writer, const 
         WriteXmlInteger(Writer, "nodeid", AtNode->NodeNumber);
     } else {
         Writer.writeAttribute("type", "static");
-        SavePointRecToXML(std::get<TStaticAnnotationPoint>(Anchor).Coord, Writer, "Point");
+        const auto& [Coord, IsOnSoil] = std::get<TStaticAnnotationPoint>(Anchor);
+        SavePointRecToXML(Coord, Writer, "Point");
+        if (IsOnSoil)
+            WriteXmlBoolean(Writer, "OnSoil", true);
     }
     Writer.writeEndElement();
 }
@@ -28,7 +31,7 @@ TAnnotationPoint LoadAnchor(const TXmlNode& Parent, QStringView Tag)
     if (Type == u"node" && Node.FindNode(u"nodeid"))
         return TNodeAnnotationPoint{Node.Integer(u"nodeid", 0)};
     if (Type == u"static")
-        return TStaticAnnotationPoint{LoadPointRecFromXML(Node, u"Point")};
+        return TStaticAnnotationPoint{LoadPointRecFromXML(Node, u"Point"), Node.Boolean(u"OnSoil", false)};
     return {};
 }
 

@@ -33,10 +33,11 @@ struct TNodeAnnotationPoint
     int NodeNumber = 0;
     bool operator==(const TNodeAnnotationPoint&) const = default;
 };
-// Fixed model coordinates.
+// Model coordinates, of the undeformed soil if the point hangs on that, or else fixed.
 struct TStaticAnnotationPoint
 {
     TSvkPoint Coord;
+    bool IsOnSoil = false;
     bool operator==(const TStaticAnnotationPoint&) const = default;
 };
 using TAnnotationPoint = std::variant<std::monostate, TNodeAnnotationPoint, TStaticAnnotationPoint>;
@@ -85,7 +86,8 @@ public:
     TAnnotationPoint Position;
     THorizontalAlignment HorizontalAlignment = THorizontalAlignment::Center;
     TVerticalAlignment VerticalAlignment = TVerticalAlignment::Center;
-    TSvkPoint StaticOffset; // of the text from the anchor
+    // Of the text from the anchor: pixels of a usual window, which grow with the drawing.
+    TSvkPoint StaticOffset;
     // The element that supplies the result value: the number of a soil element, or a structure's GlobalID.
     TContextType ContextType = ctSoilElement;
     int ContextID = 0;

@@ -230,12 +230,19 @@ TEST(Annotations2D, AMeasurementOnTheDeformedMeshStatesTheTrueDistanceAtAnyScale
     TView2D View(skFooting);
     const TNode A = View.Model().FindSoilElementAt({13, -0.2, 0}).Node(0);
     const TNode B = View.Model().FindSoilElementAt({13, -7, 0}).Node(0);
-    auto Line = std::make_unique<TMeasurementAnnotation>();
+    auto Line = std::make_unique<TMeasurementAnnotation>(),
+         OnSoil = std::make_unique<TMeasurementAnnotation>();
     Line->StartPoint = TNodeAnnotationPoint{A.Number()};
     Line->EndPoint = TNodeAnnotationPoint{B.Number()};
+    OnSoil->StartPoint = TStaticAnnotationPoint{A.Coord(), true};
+    OnSoil->EndPoint = TStaticAnnotationPoint{B.Coord(), true};
     View.Annotations.Add(std::move(Line));
+    View.Annotations.Add(std::move(OnSoil));
     const auto Stated = [&] {
-        return View.Records<TPlotRecText>(layerTopMost).at(0).Text.section(' ', 0, 0).toDouble();
+        const auto& Texts = View.Records<TPlotRecText>(layerTopMost);
+        EXPECT_EQ(Texts.at(0).Text, Texts.at(1).Text);
+        EXPECT_TRUE(IsNear(Texts[0].Position, Texts[1].Position));
+        return Texts[0].Text.section(' ', 0, 0).toDouble();
     };
     const auto Moved = [&](const TNode& Node) {
         return Node.Coord() + View.Exact().TotalDisplacement(Node.Coord());

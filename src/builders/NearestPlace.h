@@ -1,0 +1,22 @@
+#pragma once
+
+#include "model/structures/Structure.h"
+
+#include <span>
+
+// The place of a drawn structure that is nearest to a picked point. A pick lies beside the structure: on a
+// pipe's skin, on a diagram, or off a face by the rounding of floats.
+struct TNearestPlace
+{
+    TLocalPos Local;
+    double Distance = INFINITY;
+
+    // On a structure whose nodes are drawn at these positions, with faces or as a line.
+    static TNearestPlace On(const TStructure& Structure, std::span<const TSvkPoint> At, bool HasFaces,
+                            const TSvkPoint& Picked);
+
+    // Offers a point, or the segment between two.
+    void Try(const TSvkPoint& Picked, const TSvkPoint& At, const TLocalPos& LocalAt);
+    void Try(const TSvkPoint& Picked, const TSvkPoint& A, const TLocalPos& LocalA, const TSvkPoint& B,
+             const TLocalPos& LocalB);
+};

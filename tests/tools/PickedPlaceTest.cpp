@@ -1,0 +1,285 @@
+#include "tools/PickedPlace.h"
+
+#include "core/text/MarkupText.h"
+#include "documents/ModelView.h"
+#include "tools/NodeStressPointSelector.h"
+#include "tools/annotations/AnnotationTools.h"
+#include "tools/cuts/CutTools.h"
+#include "tools/hint/HitInformation.h"
+#include "tools/measure/DistanceTool.h"
+
+#include <QWidget>
+
+// A click on a point of the material means that point, whatever tool takes it and wherever the plot draws it.
+
+namespace {
+
+enum TDrawing { Undeformed, Exaggerated, TrueScale, Updated, Exploded };
+
+struct TPlotCase
+{
+    const char* Name;
+    TSampleKind Kind;
+    TDrawing Drawing;
+};
+
+constexpr TPlotCase Plots[] = {
+    {"Undeformed2D", skFooting, Undeformed},   {"Exaggerated2D", skFooting, Exaggerated},
+    {"TrueScale2D", skFooting, TrueScale},     {"Updated2D", skSoftGround, Updated},
+    {"UndeformedZUp", skBlock, Undeformed},    {"ExaggeratedZUp", skBlock, Exaggerated},
+    {"TrueScaleZUp", skBlock, TrueScale},      {"UpdatedZUp", skSoftGround3D, Updated},
+    {"ExplodedZUp", skBlock, Exploded},        {"UndeformedYUp", skWedges, Undeformed},
+    {"ExaggeratedYUp", skWedges, Exaggerated}, {"ExplodedYUp", skWedges, Exploded},
+};
+
+struct TPlotView : TView
+{
+    TPlotView(const TPlotCase& Case, int PixelRatio)
+        : TView(Case.Kind), Drawing(Case.Drawing), Sample(Case.Kind)
+    {
+        Document.PlotWorld().SetDrawingSize(1000 * PixelRatio, 750 * PixelRatio);
+        Document.Renderer().SetPixelRatio(PixelRatio);
+        if (Drawing == Exploded)
+            Display.ExplodeFactor = 1.3;
+        if (Drawing == TrueScale)
+            Display.ScaleFactors().SetScalingType(sgDeformation, stTrueScaling);
+        if (Drawing == Exaggerated || Drawing == TrueScale)
+            Show(ReportCatalogue()[riDeformedMesh], ptNone);
+        else
+            Show(ctUy);
+    }
+
+    // Where the plot draws a point of the material, by the closed form.
+    TSvkPoint Drawn(const TSvkPoint& P) const
+    {
+        const TSvkPoint Displacement = TClosedForm(Sample, Project->Step()).TotalDisplacement(P);
+        const TDataModel& Model = Project->DataModel();
+        switch (Drawing) {
+        case Undeformed:
+            return P;
+        case Exaggerated:
+        case TrueScale:
+            return P + Display.ScaleDeformation(Displacement);
+        case Updated:
+            return P + Displacement;
+        case Exploded:
+            return P +
+                   (Display.ExplodeFactor - 1) * (Model.ClusterOf(Model.FindSoilElementAt(P)).CenterPoint -
+                                                  Model.Mesh.Bounds().CenterPoint());
+        }
+        return {};
+    }
+    QPoint PixelOf(const TSvkPoint& P) const { return Document.Renderer().WorldToClient(Drawn(P)).value(); }
+    // Whether nothing lies before it.
+    bool IsSeen(const TSvkPoint& P) const
+    {
+        const QPoint Pixel = PixelOf(P);
+        const auto Items = Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
+        return !Items.empty() && Items[0].ElemSide.IsSoilSide() && Items[0].WorldPoint &&
+               TSvkPoint::Distance(*Items[0].WorldPoint, Drawn(P)) < Tolerance();
+    }
+    // A pixel or two, in the model.
+    double Tolerance() const { return Sample.Is3D() ? 0.2 : 0.15; }
+
+    const TDrawing Drawing;
+    const TSampleModel Sample;
+    QWidget Owner;
+};
+
+void Click(TManipulatorUserIO& Tool, const QPoint& Pixel)
+{
+    Tool.MouseDown(mmbLeft, {Pixel});
+    Tool.MouseUp({Pixel});
+}
+
+// What the tool makes of the point, given the other corner of the plot as its second one.
+template <typename TTool> TCrossSectionPoints CutBy(TPlotView& View, const TSvkPoint& P)
+{
+    TTool Tool(View.Document, View.Owner);
+    std::optional<TCrossSectionPoints> Cut;
+    Tool.OnFinished = [&](const std::any& Data) { Cut = std::any_cast<TCrossSectionPoints>(Data); };
+    Tool.Activate();
+    const QPoint Pixel = View.PixelOf(P); // the tool may have turned the camera
+    if constexpr (std::derived_from<TTool, TManipulatorPolyLine>) {
+        Click(Tool, Pixel);
+        Click(Tool, Pixel + QPoint(50, 50));
+    } else {
+        for (int Click = 0; Click < 3 && !Cut; ++Click)
+            Tool.MouseDoubleClick(mmbLeft, {Pixel});
+    }
+    Tool.DeActivate();
+    return Cut.value();
+}
+
+TSvkPoint CoordOf(const TPlotView& View, const TAnnotationPoint& Anchor)
+{
+    const TMesh& Mesh = View.Project->DataModel().Mesh;
+    const int Node = AnchorNodeIndex(Anchor, Mesh);
+    return Node >= 0 ? Mesh.Coords()[Node] : std::get<TStaticAnnotationPoint>(Anchor).Coord;
+}
+
+template <typename TTool> TAnnotationPoint AnchorBy(TPlotView& View, const TSvkPoint& P)
+{
+    TTool Tool(View.Document);
+    Tool.OnEditAnnotation = [](TPlotAnnotation&, bool) { return TAnnotationEdit::Ok; };
+    TPlotAnnotation* Added = nullptr;
+    Tool.OnUpdatePlotAnnotation = [&](TPlotAnnotation& Annotation) { Added = &Annotation; };
+    Tool.Activate();
+    const QPoint Pixel = View.PixelOf(P);
+    if constexpr (std::derived_from<TTool, TManipulatorPolyLine>) {
+        Click(Tool, Pixel);
+        Click(Tool, Pixel + QPoint(50, 50));
+    } else {
+        Tool.MouseDoubleClick(mmbLeft, {Pixel});
+    }
+    Tool.DeActivate();
+    if (const auto* Line = dynamic_cast<TLineAnnotation*>(Added))
+        return Line->StartPoint;
+    return dynamic_cast<TLabelAnnotation&>(*Added).Position;
+}
+
+// The coordinates in a text, in the order of the axes.
+TSvkPoint PointIn(const QStringList& Numbers)
+{
+    return {Numbers.value(0).toDouble(), Numbers.value(1).toDouble(), Numbers.value(2).toDouble()};
+}
+
+struct TToolCase
+{
+    const char* Name;
+    bool In2D, In3D;
+    // The place that the tool reports for a click on the drawn point. What it does not report is P's.
+    TSvkPoint (*Report)(TPlotView& View, const TSvkPoint& P);
+};
+
+const TToolCase Tools[] = {
+    {"2D cut", true, false,
+     [](TPlotView& View, const TSvkPoint& P) { return CutBy<TManipulator2DCS>(View, P).P1; }},
+    {"horizontal cut", false, true,
+     [](TPlotView& View, const TSvkPoint& P) {
+         const TCrossSectionPoints Cut = CutBy<TManipulatorHorizontalCS>(View, P);
+         return View.Sample.IsZUp() ? TSvkPoint{P.X, P.Y, Cut.P1.Z} : TSvkPoint{P.X, Cut.P1.Y, P.Z};
+     }},
+    {"free cut", false, true,
+     [](TPlotView& View, const TSvkPoint& P) { return CutBy<TManipulatorFreeCS>(View, P).P3; }},
+    {"line cut", false, true,
+     [](TPlotView& View, const TSvkPoint& P) { return CutBy<TManipulatorTwoPointLineCS>(View, P).P1; }},
+    {"label", true, false,
+     [](TPlotView& View, const TSvkPoint& P) {
+         return CoordOf(View, AnchorBy<TManipulatorAddLabelAnnotation>(View, P));
+     }},
+    {"line", true, false,
+     [](TPlotView& View, const TSvkPoint& P) {
+         return CoordOf(View, AnchorBy<TManipulatorAddLineAnnotation>(View, P));
+     }},
+    {"measurement", true, false,
+     [](TPlotView& View, const TSvkPoint& P) {
+         return CoordOf(View, AnchorBy<TManipulatorAddMeasurementAnnotation>(View, P));
+     }},
+    {"curve points", true, true,
+     [](TPlotView& View, const TSvkPoint& P) {
+         TSvkPoint Reported;
+         const TEventLink Link = View.Project->CurvesManager().OnSelectPoint.AddHandler(
+             [&](const TSvkPoint& Point) { Reported = Point; });
+         TManipulatorNodeStressPointSelector(View.Document).MouseDoubleClick(mmbLeft, {View.PixelOf(P)});
+         return Reported;
+     }},
+    {"hint box", true, true,
+     [](TPlotView& View, const TSvkPoint& P) {
+         const THitInformation Hint =
+             DescribeHit(View.Document, TPickedPlace::At(View.Document, View.PixelOf(P)).Hit(View.Document));
+         QStringList Numbers;
+         for (const QString& Line : Hint.Page->ToString(MarkupToPlainText).split('\n'))
+             if (const QStringList Cells = Line.trimmed().split('\t'); Cells[0].size() == 1)
+                 Numbers += Cells.value(1);
+         return PointIn(Numbers);
+     }},
+};
+
+class Places : public testing::TestWithParam<std::tuple<TPlotCase, int>>
+{
+};
+
+} // namespace
+
+TEST_P(Places, EveryToolTakesTheMaterialPointThatWasClicked)
+{
+    const auto& [Case, PixelRatio] = GetParam();
+    TPlotView View(Case, PixelRatio);
+    const bool Is3D = View.Sample.Is3D();
+    // Across, height, breadth: on the ground and on the four sides.
+    const std::vector<TSvkPoint> Candidates =
+        Is3D ? std::vector<TSvkPoint>{{25.3, 0, 11.1},  {21.7, -2.9, 0}, {23.1, -9.7, 0},  {21.7, -2.9, 24},
+                                      {23.1, -9.7, 24}, {0, -6.3, 12.9}, {48, -10.1, 11.3}}
+             : std::vector<TSvkPoint>{{25.3, -2.2, 0}, {22.1, -6.7, 0}, {14.3, -3.1, 0}};
+    int Seen = 0;
+    double Largest = 0;
+    for (const TSvkPoint& Candidate : Candidates) {
+        const TSvkPoint P = View.Sample.Global(Candidate);
+        if (!View.IsSeen(P))
+            continue;
+        ++Seen;
+        Largest = std::max(Largest, TSvkPoint::Distance(View.Drawn(P), P));
+        for (const TToolCase& Tool : Tools) {
+            if (!(Is3D ? Tool.In3D : Tool.In2D))
+                continue;
+            const TSvkPoint Reported = Tool.Report(View, P);
+            EXPECT_LT(TSvkPoint::Distance(Reported, P), View.Tolerance())
+                << Tool.Name << " at " << P.X << ", " << P.Y << ", " << P.Z << ": " << Reported.X << ", "
+                << Reported.Y << ", " << Reported.Z;
+        }
+    }
+    EXPECT_GE(Seen, 2);
+    if (Case.Drawing != Undeformed && Case.Drawing != TrueScale) {
+        EXPECT_GT(Largest, 2 * View.Tolerance()) << "the drawn point would do as well";
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, Places, testing::Combine(testing::ValuesIn(Plots), testing::Values(1, 2)),
+                         [](const auto& Info) {
+                             return std::string(std::get<0>(Info.param).Name) + "At" +
+                                    std::to_string(100 * std::get<1>(Info.param));
+                         });
+
+TEST(VerticalCut, RunsThroughTheMaterialClickedOnThePlan)
+{
+    for (const TPlotCase& Case : {TPlotCase{"Z", skBlock, Exaggerated}, {"Y", skWedges, Exaggerated}}) {
+        TPlotView View(Case, 1);
+        const TSvkPoint P = View.Sample.Global({25.3, 0, 11.1});
+        const TSvkPoint Start = CutBy<TManipulatorVerticalCS>(View, P).P1;
+        EXPECT_NEAR(Start.X, P.X, 0.2);
+        EXPECT_NEAR(View.Sample.Local(Start).Z, 11.1, 0.2);
+    }
+}
+
+TEST(PickedPlace, BesideTheModelAreOnTheDrawingPlaneOrTheGround)
+{
+    for (const TPlotCase& Case : {TPlotCase{"2D", skFooting, Exaggerated}, {"Z", skBlock, Exaggerated}}) {
+        TPlotView View(Case, 1);
+        const TPickedPlace Place = TPickedPlace::At(View.Document, {500, 745});
+        EXPECT_FALSE(Place.Item || Place.Material);
+        EXPECT_EQ(Place.Hit(View.Document).ComponentType, esNone);
+        ASSERT_TRUE(Place.Drawn);
+        EXPECT_EQ(Place.Undeformed, Place.Drawn);
+        EXPECT_NEAR(Place.Drawn->Z, 0, 1e-9);
+        EXPECT_LE(
+            (*View.Document.Renderer().WorldToClient(*Place.Drawn) - QPoint(500, 745)).manhattanLength(), 1);
+    }
+}
+
+TEST(PickedPlace, AnnotationsHideNoNode)
+{
+    TPlotView View({"", skFooting, Exaggerated}, 1);
+    View.Document.VisibilityManager().Visibilities.SetStateByClass(TEntityClass::NodeGroupEntity, true);
+    const TNode Node = View.Project->DataModel().FindSoilElementAt({14.3, -3.1, 0}).Node(0);
+    auto Label = std::make_unique<TLabelAnnotation>();
+    Label->Caption = "A label over its node";
+    Label->Position = TNodeAnnotationPoint{Node.Number()};
+    View.Document.LocalPlotAnnotations().Add(std::move(Label));
+    View.Document.Visualization().Invalidate();
+    View.Document.UpdateScene();
+    const QPoint Pixel = View.PixelOf(Node.Coord());
+    EXPECT_EQ(View.Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y()).at(0).ElemSide.Side,
+              T3DElemSide::GenericLink);
+    EXPECT_EQ(TPickedPlace::At(View.Document, Pixel).NodeNumber(), Node.Number());
+}
