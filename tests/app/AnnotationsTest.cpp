@@ -47,7 +47,12 @@ protected:
     {
         return Document().Renderer().WorldToClient(Point).value();
     }
-    QPoint Middle() const { return PixelOf(Mesh().Bounds().CenterPoint()); }
+    // Between the nodes of the element at a point.
+    QPoint Inside(const TSvkPoint& Point) const
+    {
+        return PixelOf(Document().DataModel().FindSoilElementAt(Point).CenterPoint());
+    }
+    QPoint Middle() const { return Inside(Mesh().Bounds().CenterPoint()); }
     void Drag(const QPoint& From, const QPoint& To) const
     {
         QTest::mousePress(&Plot(), Qt::LeftButton, {}, From);
@@ -137,7 +142,7 @@ TEST_F(Annotations, ALabelStaysAtItsPointOrFollowsItsNode)
 
 TEST_F(Annotations, ALineAsksForItsStyleAndAMeasurementDoesNot)
 {
-    const QPoint Left = Middle() - QPoint(100, 0), Right = Middle() + QPoint(100, 0);
+    const QPoint Left = Inside({16, -14, 0}), Right = Inside({32, -14, 0});
     Choose(LineTool);
     User.ExpectAndClick<TFrmEditAnnotation>("Cancel");
     Drag(Left, Right);

@@ -27,7 +27,10 @@ TShapeScale TShapeScale::Of(TShapeUnit Unit, const TFrame& Frame)
     case suOneSymbol:
         return {Symbol, Symbol};
     case suUpToOneSymbol:
-        return {.Along = 0, .MaxWidth = Symbol};
+        // Never so small that it could be neither seen nor picked.
+        return {.Along = 0,
+                .MinWidth = std::min(Symbol, float(2 * Frame.PixelRatio * Frame.UnitsPerPixel)),
+                .MaxWidth = Symbol};
     case suArrowPen: {
         const double Pixel = Frame.UnitsPerPixel;
         const auto Pen = [&](int Pixels) {
