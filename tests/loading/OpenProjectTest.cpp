@@ -289,7 +289,7 @@ TEST(CallTypes, NoticeWhenThePhasesHaveChanged)
     TProjectManager Project(Sample.File, catCalculationResultsPhase);
     ASSERT_TRUE(Project.InitializeProject(-1));
     EXPECT_EQ(Project.CallType(), catCalculationResults);
-    EXPECT_FALSE(Project.PhasesChanged());
+    EXPECT_EQ(Project.State(), TProjectState::Same);
     TOutputProjectInformation Information;
     ASSERT_TRUE(Information.Load(Sample.DataFile(".OPI")));
     Information.PhaseList.back().Description += " again";

@@ -150,6 +150,9 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
     const QScopedValueRollback Loading(FIsLoading, true);
     FUnreadableStep = {};
     FResultData.Reset(); // the call type decides what is loaded at first
+    // Before they are read: what changes meanwhile is noticed afterwards.
+    FMeshVersion = MeshVersion();
+    FStepVersion = StepVersion(Step);
     try {
         FDataLoader = std::make_unique<TDataLoader>(FProjectDir, FDataModel, FResultData);
     } catch (const EDataLoader& Error) {
@@ -227,16 +230,11 @@ auto PhaseSource(const TProjectDir& ProjectDir, TCallType CallType)
 
 void TProjectManager::ReloadPhaseData()
 {
-    FPhaseResults.reset(); // refers to the phases
-    FPhaseList.Clear();
-    PhaseSource(FProjectDir, CallType())(FProjectDir, FPhaseList, true);
-}
-
-bool TProjectManager::PhasesChanged() const
-{
     TPhaseDataList Phases;
-    PhaseSource(FProjectDir, CallType())(FProjectDir, Phases, false);
-    return !Phases.IsIdenticalTo(FPhaseList);
+    if (!PhaseSource(FProjectDir, CallType())(FProjectDir, Phases, true) && !ProjectFs::Exists(FileName()))
+        return;
+    FPhaseResults.reset(); // refers to the phases
+    FPhaseList = std::move(Phases);
 }
 
 TChangeStepErrorType TProjectManager::SetStep(int Step, const TLoadProgress& Progress)
@@ -266,8 +264,12 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
     FProblems.clear();
     if (HasStep() && (IsPreview(CallType()) ? Phase == this->Phase() : Step == this->Step()))
         return ceNone;
-    if (PhasesChanged())
+    if (const TProjectState Now = State(); Now == TProjectState::Unreachable) {
+        ReportUnreachable();
+        return ceDataModelError;
+    } else if (Now != TProjectState::Same) {
         return ceProjectModified;
+    }
 
     OnPrepareLoading.Notify();
     const std::uint64_t Revision = FResultData.Revision();
@@ -290,7 +292,10 @@ bool TProjectManager::ReloadStep(int Step, int Phase, const TLoadProgress& Progr
     const TScopedTimer Timer("PhaseSwitch");
     const QScopedValueRollback Loading(FIsLoading, true);
     FHasPhreaticSurface = false;
+    const TFileVersion Version = StepVersion({Step, Phase});
     const bool IsLoaded = FDataLoader->Reload(Step, Phase, Progress);
+    if (IsLoaded)
+        FStepVersion = Version;
     FProblems = FDataLoader->LoadProblems();
     if (!HasStep())
         FResultData.UnloadResultGroups(AllResultGroups()); // they are of no step, or half read
@@ -313,6 +318,57 @@ const TPhaseResults& TProjectManager::PhaseResults()
         ReportProblems();
     }
     return *FPhaseResults;
+}
+
+// --- Is it still the same project?
+
+TFileVersion TProjectManager::MeshVersion() const
+{
+    return TFileVersion(FDataModel.GenInfo.Is3D ? FProjectDir.ZMS() : FProjectDir.MSH());
+}
+
+TFileVersion TProjectManager::StepVersion(const TStep& Step) const
+{
+    if (HasSteps(CallType()))
+        return TFileVersion(FProjectDir.StepFile(Step.Step));
+    return IsPreview(CallType()) ? TFileVersion(FProjectDir.PhaseFile(std::max(Step.Phase, 0)))
+                                 : TFileVersion();
+}
+
+TProjectState TProjectManager::State() const
+{
+    const TFileVersion Mesh = MeshVersion();
+    if (Mesh.Size < 0 && FMeshVersion.Size >= 0)
+        return TProjectState::Unreachable;
+    // A step file that is missing mixes with nothing; what cannot be read is reported anyway.
+    const TFileVersion StepFile = HasStep() ? StepVersion({Step(), Phase()}) : TFileVersion();
+    if (Mesh != FMeshVersion || (StepFile.Size >= 0 && StepFile != FStepVersion))
+        return TProjectState::Modified;
+
+    TPhaseDataList Phases;
+    const bool HasPhases = PhaseSource(FProjectDir, CallType())(FProjectDir, Phases, false);
+    if (CallType() == catPreviewIntermediateResults) {
+        // More steps are the progress of the calculation, fewer are those of a new one.
+        const bool IsProgress =
+            !HasPhases || FPhaseList.Count() == 0 ||
+            (Phases[0].ID() == FPhaseList[0].ID() && Phases[0].LastStep >= FPhaseList[0].LastStep);
+        return IsProgress ? TProjectState::Same : TProjectState::Modified;
+    }
+    if (HasSteps(CallType()) && CalculatedPhasesOf(Phases) != CalculatedPhasesOf(FPhaseList))
+        return TProjectState::Modified;
+    return Phases.IsIdenticalTo(FPhaseList) ? TProjectState::Same : TProjectState::Edited;
+}
+
+void TProjectManager::ReportUnreachable()
+{
+    FProblems = TranslateFormat("The project %s cannot be reached at the moment. What is loaded stays open.",
+                                HomeProjectFileName());
+    ReportProblems();
+}
+
+void TProjectManager::SetOutdated()
+{
+    FIsOutdated = true;
 }
 
 // --- Results
@@ -361,6 +417,8 @@ bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities
         Groups.Include(rgSteadyPorePressure); // needed for the phreatic surface
 
     const bool Reads = !Groups.IsSubsetOf(FResultData.LoadedResultGroups());
+    if (Reads && !MayReadResults())
+        return false;
     if (Reads)
         OnPrepareLoading.Notify();
     {
@@ -374,6 +432,22 @@ bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities
         OnLoadingEnded.Notify();
     ReportProblems();
     return IsLoaded;
+}
+
+// New results beside the loaded ones would be of another calculation.
+bool TProjectManager::MayReadResults()
+{
+    const TProjectState Now = State();
+    if (Now == TProjectState::Unreachable)
+        ReportUnreachable();
+    if (Now == TProjectState::Modified) {
+        FProblems = TranslateText("The project has been modified.");
+        if (FIsOutdated)
+            ReportProblems(); // the user was asked before
+        else
+            OnModified.Notify();
+    }
+    return Now == TProjectState::Same || Now == TProjectState::Edited;
 }
 
 const TTriangulatedSurface& TProjectManager::PhreaticSurface()
@@ -390,6 +464,11 @@ QString TProjectManager::ProjectName() const
 {
     const QString& Name = FProjectDir.HomeProject();
     return Name.isEmpty() || Name == "*" ? TranslateText("<New project>") : Name;
+}
+
+QString TProjectManager::ProjectCaption() const
+{
+    return FIsOutdated ? TranslateFormat("%s (outdated)", ProjectName()) : ProjectName();
 }
 
 QString TProjectManager::HomeProjectFileName() const

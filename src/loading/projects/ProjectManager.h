@@ -2,6 +2,8 @@
 
 #include "core/MulticastEvent.h"
 #include "loading/DataLoader.h"
+#include "loading/projects/ProjectVersion.h"
+#include "model/ModelPlaces.h"
 #include "storage/project/ProjectDir.h"
 
 #include <memory>
@@ -67,12 +69,22 @@ public:
     TChangeStepErrorType SetPhase(int Phase, const TLoadProgress& Progress = {});
     // Loads the step and phase that were last loaded successfully.
     TChangeStepErrorType ReturnToLastStep(const TLoadProgress& Progress = {});
-    // Whether the phases on disk differ from those that were read.
-    bool PhasesChanged() const;
+    // Reads the phases again, for the new steps of a running calculation. While the project cannot be
+    // reached, the known ones stay.
     void ReloadPhaseData();
     // The calculation info of every step, read on first use. A step with an unreadable file has none, and
     // Problems says why.
     const TPhaseResults& PhaseResults();
+
+    // --- Is it still the same project?
+    // What was read, and how it compares with the files now. Results are read only while they are the same.
+    TProjectVersion Version() const { return {CalculatedPhasesOf(FPhaseList), FMeshVersion, FStepVersion}; }
+    TProjectState State() const;
+    // The user goes on with the loaded results of a project that was modified. Its name says so from now on.
+    virtual void SetOutdated();
+    bool IsOutdated() const { return FIsOutdated; }
+    // Results were asked for that cannot be read, because the project was modified.
+    TMulticastEvent<> OnModified;
 
     // --- Model and results of the step
     const TDataModel& DataModel() const { return FDataModel; }
@@ -101,6 +113,10 @@ public:
     // the former step again.
     TMulticastEvent<int, int> OnStepChanged;
 
+    // Translates between the numbers of this mesh and calculation and what files hold. Keep it no longer than
+    // a file is read or written.
+    TModelPlaces Places() const { return {FDataModel, &FPhaseList}; }
+
     // --- Kind and names
     bool Is3D() const { return FDataModel.GenInfo.Is3D; }
     TCallType CallType() const { return FDataModel.CallType; }
@@ -111,6 +127,7 @@ public:
     // As it was opened. Unlike ProjectDir().Project(), never the private copy of a running calculation.
     const QString& FileName() const { return FFileName; }
     QString ProjectName() const;             // "Dam", or "<New project>"
+    QString ProjectCaption() const;          // the same for titles and pages: "Dam (outdated)"
     QString HomeProjectFileName() const;     // of the project itself, also when a working copy is open
     QString StepName() const;                // "007"
     QString GetPhaseStepDescription() const; // "Excavation (2/7)"
@@ -138,6 +155,10 @@ private:
     bool ReloadStep(int Step, int Phase, const TLoadProgress& Progress);
     void NormalizeProjectType();
     void AnnounceStep();
+    bool MayReadResults();
+    void ReportUnreachable();
+    TFileVersion MeshVersion() const;
+    TFileVersion StepVersion(const TStep& Step) const;
     void ReportProblems();
 
     QString FFileName;
@@ -153,6 +174,8 @@ private:
     std::int64_t FSpareResultsBudget;
     TStep FLastStep;
     std::optional<TStep> FUnreadableStep;
+    TFileVersion FMeshVersion, FStepVersion; // as of their reading
+    bool FIsOutdated = false;
     bool FIsProjectFileRead = false;
     bool FIsLoading = false;
     bool FHasPhreaticSurface = false;

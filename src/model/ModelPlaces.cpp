@@ -1,0 +1,416 @@
+#include "model/ModelPlaces.h"
+
+#include "core/text/NumberText.h"
+#include "core/text/Translate.h"
+#include "core/text/Xml.h"
+#include "model/DataModel.h"
+#include "model/phases/PhaseData.h"
+
+#include <bit>
+#include <map>
+#include <tuple>
+
+namespace {
+
+QString TextOf(const TSvkPoint& Point)
+{
+    return XmlNumber(Point.X) + u' ' + XmlNumber(Point.Y) + u' ' + XmlNumber(Point.Z);
+}
+
+std::optional<TSvkPoint> PointFromText(const QString& Text)
+{
+    const QStringList Words = Text.simplified().split(u' ');
+    TSvkPoint Point;
+    return Words.size() == 3 && TryStrToFloatDot(Words[0], Point.X) && TryStrToFloatDot(Words[1], Point.Y) &&
+                   TryStrToFloatDot(Words[2], Point.Z) && Point.IsFinite()
+               ? std::optional(Point)
+               : std::nullopt;
+}
+
+class TFingerprint
+{
+public:
+    void Add(std::uint64_t Value)
+    {
+        FValue = (FValue ^ Value) * 0x9E3779B97F4A7C15; // an odd number with well-mixed bits
+        FValue ^= FValue >> 32;
+    }
+    QString Text() const { return QString::number(FValue, 16); }
+
+private:
+    std::uint64_t FValue = 0;
+};
+
+double SizeOf(std::span<const std::int32_t> Nodes, const TMesh& Mesh)
+{
+    TBox Box;
+    for (const int Node : Nodes)
+        Box.ExpandToContain(Mesh.Coords()[Node]);
+    return Nodes.empty() ? 0 : Box.Diagonal();
+}
+
+// Two distances that differ by less are the same: coordinates in files have few digits.
+constexpr double SameDistance = 1e-4;
+
+template <typename T> T CountedIfLost(T Found, T None)
+{
+    if (Found == None)
+        TLostPlaces::Add();
+    return Found;
+}
+
+} // namespace
+
+// --- Places in files
+
+void TPlaceInModel::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    if (Mesh.isEmpty())
+        return;
+    Writer.writeAttribute("mesh", Mesh);
+    Writer.writeAttribute("at", TextOf(At));
+    Writer.writeAttribute("middle", TextOf(Middle));
+    if (ChainNo != 0)
+        Writer.writeAttribute("chain", QString::number(ChainNo));
+}
+
+TPlaceInModel TPlaceInModel::FromXML(const TXmlNode& Element)
+{
+    const auto At = PointFromText(Element.Attribute(u"at"));
+    const auto Middle = PointFromText(Element.Attribute(u"middle"));
+    if (!At || !Middle)
+        return {};
+    return {Element.Attribute(u"mesh"), *At, *Middle,
+            CheckedInteger(Element.Attribute(u"chain"), 0, INT_MIN, INT_MAX)};
+}
+
+TPlaceOfStep::TPlaceOfStep(const TPhaseDataList& Phases, int Step)
+{
+    const int ID = Phases.DeterminePhaseIDOfStep(Step);
+    if (const TPhaseData* Data = ID < 0 ? nullptr : Phases.GetPhase(ID)) {
+        Phase = ID;
+        Position = Step - Data->FirstStep;
+        IsLast = Step == Data->LastStep;
+    }
+}
+
+int TPlaceOfStep::Find(const TPhaseDataList& Phases) const
+{
+    const TPhaseData* Data = Phase < 0 ? nullptr : Phases.GetPhase(Phase);
+    if (!Data || Position < 0 || Position >= Data->NrSteps())
+        return Data && IsLast && Data->NrSteps() > 0 ? Data->LastStep : -1;
+    return IsLast ? Data->LastStep : Data->FirstStep + Position;
+}
+
+void TPlaceOfStep::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    if (Phase < 0)
+        return;
+    Writer.writeAttribute("ofphase", QString::number(Phase));
+    Writer.writeAttribute("position", QString::number(Position));
+    if (IsLast)
+        Writer.writeAttribute("last", "1");
+}
+
+TPlaceOfStep TPlaceOfStep::FromXML(const std::function<QString(QStringView Name)>& Attribute)
+{
+    TPlaceOfStep Place;
+    Place.Phase = CheckedInteger(Attribute(u"ofphase"), -1, 0, INT_MAX);
+    Place.Position = CheckedInteger(Attribute(u"position"), -1, 0, INT_MAX);
+    Place.IsLast = Attribute(u"last") == u"1";
+    return Place;
+}
+
+int TPlaceOfStep::StepFromXML(const TXmlNode& Element, int StoredStep, const TPhaseDataList& Phases)
+{
+    return Element.HasAttribute(u"ofphase")
+               ? FromXML([&](QStringView Name) { return Element.Attribute(Name); }).Find(Phases)
+               : StoredStep;
+}
+
+QString TLostPlaces::Message() const
+{
+    return Count() == 0
+               ? QString()
+               : TranslateFormat("The model has changed. What you stored for places that it no longer has is "
+                                 "left out (%d).",
+                                 Count());
+}
+
+// --- The places of this model
+
+const QString& TModelPlaces::Mesh() const
+{
+    if (!FMesh.isEmpty())
+        return FMesh;
+    const TMesh& Mesh = FModel.Mesh;
+    TFingerprint Fingerprint;
+    Fingerprint.Add(Mesh.ElementType().NrNodes);
+    for (const TSvkPoint& Point : Mesh.Coords().first(Mesh.FileNodeCount()))
+        for (const double Value : {Point.X, Point.Y, Point.Z})
+            Fingerprint.Add(std::bit_cast<std::uint64_t>(Value));
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element) {
+        Fingerprint.Add(Mesh.ClusterOf(Element));
+        Fingerprint.Add(Mesh.ElementNodes(Element)[0]);
+    }
+    return FMesh = Fingerprint.Text();
+}
+
+int TModelPlaces::FirstElementAt(int Node) const
+{
+    const TMesh& Mesh = FModel.Mesh;
+    if (FFirstElements.empty()) {
+        FFirstElements.assign(Mesh.NodeCount(), -1);
+        for (int Element = Mesh.ElementCount() - 1; Element >= 0; --Element)
+            for (const int Used : Mesh.AllElementNodes(Element))
+                if (Used >= 0)
+                    FFirstElements[Used] = Element;
+    }
+    return FFirstElements[Node];
+}
+
+TPlaceInModel TModelPlaces::OfNode(int Node) const
+{
+    const TSvkPoint At = FModel.Mesh.Coords()[Node];
+    const int Element = FirstElementAt(Node);
+    return {Mesh(), At, Element < 0 ? At : FModel.Mesh.Element(Element).CenterPoint()};
+}
+
+TPlaceInModel TModelPlaces::OfStressPoint(int StressPoint) const
+{
+    const TStressPoint Point = FModel.Mesh.StressPoint(StressPoint);
+    return {Mesh(), Point.Coord(), FModel.Mesh.Element(Point.ElementIndex()).CenterPoint()};
+}
+
+TPlaceInModel TModelPlaces::OfElement(int Element) const
+{
+    const TSvkPoint Middle = FModel.Mesh.Element(Element).CenterPoint();
+    return {Mesh(), Middle, Middle};
+}
+
+TPlaceInModel TModelPlaces::OfStructure(const TStructure& Structure) const
+{
+    return OfStructure(Structure, Structure.MP(FModel.Mesh));
+}
+
+TPlaceInModel TModelPlaces::OfStructure(const TStructure& Structure, const TSvkPoint& At) const
+{
+    return {Mesh(), At, Structure.MP(FModel.Mesh), Structure.ChainNo};
+}
+
+// --- What lies there now
+
+// Both sides of an interface have a node at the same point: the elements that they belong to tell them apart.
+int TModelPlaces::NearestNode(const TPlaceInModel& Place, bool IsInSoil) const
+{
+    const TMesh& Mesh = FModel.Mesh;
+    double Nearest = INFINITY;
+    const auto ForEachCandidate = [&](auto Visit) {
+        for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
+            if (const double Distance = TSvkPoint::Distance(Mesh.Coords()[Node], Place.At);
+                (FirstElementAt(Node) >= 0) == IsInSoil && Distance <= Nearest)
+                Visit(Node, Distance);
+    };
+    ForEachCandidate([&](int, double Distance) { Nearest = Distance; });
+
+    int Best = -1;
+    double BestToMiddle = INFINITY, Size = 0;
+    Nearest += SameDistance * Nearest + PointTolerance;
+    ForEachCandidate([&](int Node, double) {
+        const int Element = FirstElementAt(Node);
+        const TSvkPoint Middle = Element < 0 ? Mesh.Coords()[Node] : Mesh.Element(Element).CenterPoint();
+        const double ToMiddle = TSvkPoint::Distance(Middle, Place.Middle);
+        if (Element >= 0)
+            Size = std::max(Size, SizeOf(Mesh.ElementNodes(Element), Mesh));
+        if (ToMiddle < BestToMiddle) {
+            Best = Node;
+            BestToMiddle = ToMiddle;
+        }
+    });
+    if (Best >= 0 && !IsInSoil)
+        FModel.Structures.ForEach([&](const TStructure& Structure) {
+            if (Structure.UseNode(Best, true))
+                Size = std::max(Size, SizeOf(std::span(Structure.Nodes).first(Structure.NodeCount), Mesh));
+        });
+    return Nearest <= Size ? Best : -1; // a point beside the model has no place in it
+}
+
+int TModelPlaces::ElementAt(const TPlaceInModel& Place) const
+{
+    const TMesh& Mesh = FModel.Mesh;
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element) {
+        TBox Box;
+        for (const int Node : Mesh.ElementNodes(Element))
+            Box.ExpandToContain(Mesh.Coords()[Node]);
+        if (Box.Contains(Place.At) && Mesh.Element(Element).ContainsPoint(Place.At))
+            return Element;
+    }
+    // Beside a curved border, whose elements count as straight.
+    const int Node = NearestNode(Place, true);
+    return Node < 0 ? -1 : FirstElementAt(Node);
+}
+
+int TModelPlaces::FindNode(const TPlaceInModel& Place) const
+{
+    return CountedIfLost(NearestNode(Place, !(Place.Middle == Place.At)), -1);
+}
+
+int TModelPlaces::FindSoilNode(const TSvkPoint& Point) const
+{
+    return CountedIfLost(NearestNode({.At = Point, .Middle = Point}, true), -1);
+}
+
+int TModelPlaces::FindElement(const TPlaceInModel& Place) const
+{
+    return CountedIfLost(ElementAt(Place), -1);
+}
+
+int TModelPlaces::FindStressPoint(const TPlaceInModel& Place) const
+{
+    const TMesh& Mesh = FModel.Mesh;
+    const int Around = FindElement(Place), PerElement = Mesh.ElementType().NrStressPoints;
+    if (Around < 0)
+        return -1;
+    int Best = -1;
+    double Nearest = INFINITY;
+    for (const int Element : Mesh.ElementsOfCluster(Mesh.ClusterOf(Around)))
+        for (int Local = 0; Local < PerElement; ++Local)
+            if (const int Index = Element * PerElement + Local;
+                TSvkPoint::Distance(Mesh.StressPoint(Index).Coord(), Place.At) < Nearest) {
+                Best = Index;
+                Nearest = TSvkPoint::Distance(Mesh.StressPoint(Index).Coord(), Place.At);
+            }
+    return Best;
+}
+
+const TStructure* TModelPlaces::FindStructure(TStructureType Type, const TPlaceInModel& Place) const
+{
+    return CountedIfLost(StructureAt(Type, Place), static_cast<const TStructure*>(nullptr));
+}
+
+std::vector<const TStructure*> TModelPlaces::FindChain(TStructureType Type, const TPlaceInModel& Place) const
+{
+    std::vector<const TStructure*> Chain;
+    if (const TStructure* Found = FindStructure(Type, Place))
+        for (const TStructure& Structure : FModel.Structures.Items(Type))
+            if (Structure.ChainNo == Found->ChainNo)
+                Chain.push_back(&Structure);
+    return Chain;
+}
+
+const TStructure* TModelPlaces::StructureAt(TStructureType Type, const TPlaceInModel& Place) const
+{
+    const TMesh& Mesh = FModel.Mesh;
+    const TStructure* Best = nullptr;
+    // Structures of one kind can lie on top of each other, and elements of one structure share their ends.
+    std::tuple Lowest(double(INFINITY), true, double(INFINITY));
+    for (const TStructure& Structure : FModel.Structures.Items(Type)) {
+        const auto Nodes = std::span(Structure.Nodes).first(Structure.NodeCount);
+        const double Size = SizeOf(Nodes, Mesh);
+        double Distance = INFINITY;
+        for (const int Node : Nodes)
+            Distance = std::min(Distance, TSvkPoint::Distance(Mesh.Coords()[Node], Place.At));
+        if (Structure.NodeCount > 1 && Structure.PointFactors(Mesh, Place.At))
+            Distance = 0;
+        if (Distance > std::max(Size, SameDistance))
+            continue;
+        const std::tuple Rank(Distance <= SameDistance * Size ? 0 : Distance,
+                              Structure.ChainNo != Place.ChainNo,
+                              TSvkPoint::Distance(Structure.MP(Mesh), Place.Middle));
+        if (Rank < Lowest) {
+            Lowest = Rank;
+            Best = &Structure;
+        }
+    }
+    return Best;
+}
+
+// --- Clusters and chains
+
+namespace {
+
+void SaveChoice(QXmlStreamWriter& Writer, const QString& Name, TPlaceInModel Place, bool IsChosen, int Type)
+{
+    Writer.writeStartElement(Name);
+    Writer.writeAttribute("chosen", IsChosen ? "1" : "0");
+    if (Type != fsNone)
+        Writer.writeAttribute("type", QString::number(Type));
+    Place.SaveToXML(Writer);
+    Writer.writeEndElement();
+}
+
+bool IsChosen(const TXmlNode& Choice)
+{
+    return Choice.Attribute(u"chosen") == u"1";
+}
+
+// What the choice says about a thing that is new.
+bool IsMostlyChosen(const std::vector<TXmlNode>& Choices)
+{
+    return 2 * std::ranges::count_if(Choices, IsChosen) > std::ssize(Choices);
+}
+
+std::vector<TXmlNode> ChildrenNamed(const TXmlNode& Parent, QStringView Name)
+{
+    std::vector<TXmlNode> Children = Parent.Children();
+    std::erase_if(Children, [&](const TXmlNode& Child) { return !Child.IsNamed(Name); });
+    return Children;
+}
+
+} // namespace
+
+void TModelPlaces::SaveClustersToXML(QXmlStreamWriter& Writer, const TIsChosen& IsElementChosen) const
+{
+    const TMesh& Mesh = FModel.Mesh;
+    for (int Cluster = 0; Cluster < std::ssize(FModel.Clusters); ++Cluster)
+        if (const auto Elements = Mesh.ElementsOfCluster(Cluster); !Elements.empty())
+            // The middle of the largest element is the furthest from a border that may move a little.
+            SaveChoice(Writer, "Cluster",
+                       OfElement(*std::ranges::max_element(Elements, {},
+                                                           [&](int Element) { return Mesh.Det(Element); })),
+                       std::ranges::any_of(Elements, IsElementChosen), fsNone);
+}
+
+std::vector<std::uint8_t> TModelPlaces::ElementsFromXML(const TXmlNode& Parent) const
+{
+    const TMesh& Mesh = FModel.Mesh;
+    const std::vector<TXmlNode> Choices = ChildrenNamed(Parent, u"Cluster");
+    std::vector<std::uint8_t> Clusters(FModel.Clusters.size(), IsMostlyChosen(Choices));
+    for (const TXmlNode& Choice : Choices)
+        if (const int Element = ElementAt(TPlaceInModel::FromXML(Choice)); Element >= 0)
+            Clusters[Mesh.ClusterOf(Element)] = IsChosen(Choice);
+    std::vector<std::uint8_t> Chosen(Mesh.ElementCount());
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        Chosen[Element] = Clusters[Mesh.ClusterOf(Element)];
+    return Chosen;
+}
+
+void TModelPlaces::SaveChainsToXML(QXmlStreamWriter& Writer, const TIsChosen& IsStructureChosen) const
+{
+    for (int Type = 0; Type < StructureTypeCount; ++Type) {
+        std::map<int, std::vector<const TStructure*>> Chains;
+        for (const TStructure& Structure : FModel.Structures.Items(TStructureType(Type)))
+            Chains[Structure.ChainNo].push_back(&Structure);
+        for (const auto& [ChainNo, Elements] : Chains)
+            SaveChoice(Writer, "Chain", OfStructure(*Elements[Elements.size() / 2]),
+                       std::ranges::any_of(Elements, IsStructureChosen, &TStructure::GlobalID), Type);
+    }
+}
+
+std::vector<std::uint8_t> TModelPlaces::StructuresFromXML(const TXmlNode& Parent) const
+{
+    const std::vector<TXmlNode> Choices = ChildrenNamed(Parent, u"Chain");
+    std::map<std::pair<int, int>, bool> Chains;
+    for (const TXmlNode& Choice : Choices) {
+        const int Type = CheckedInteger(Choice.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1);
+        if (const TStructure* Found = StructureAt(TStructureType(Type), TPlaceInModel::FromXML(Choice)))
+            Chains[{Type, Found->ChainNo}] = IsChosen(Choice);
+    }
+    std::vector<std::uint8_t> Chosen(FModel.Structures.IDCount(), IsMostlyChosen(Choices));
+    FModel.Structures.ForEach([&](const TStructure& Structure) {
+        if (const auto Found = Chains.find({Structure.StructureType(), Structure.ChainNo});
+            Found != Chains.end())
+            Chosen[Structure.GlobalID] = Found->second;
+    });
+    return Chosen;
+}

@@ -1,0 +1,158 @@
+#include "model/ModelPlaces.h"
+
+#include "core/text/FormatText.h"
+#include "core/text/Xml.h"
+#include "model/DataModel.h"
+#include "model/phases/PhaseData.h"
+#include "samples/GeneratedMeshes.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr double Width = 12, Height = 6, Depth = 4;
+
+struct TMeshKind
+{
+    const char* Name;
+    TMesh (*Generate)(const TBox& Box, int Nx, int Ny, int Nz, const TGeneratedMeshOptions& Options);
+};
+const TMeshKind Kinds[] = {
+    {"triangles of 6 nodes", [](auto& Box, int Nx, int Ny, int,
+                                auto& Options) { return GenerateTriangles(6, Box, Nx, Ny, Options); }},
+    {"triangles of 15 nodes", [](auto& Box, int Nx, int Ny, int,
+                                 auto& Options) { return GenerateTriangles(15, Box, Nx, Ny, Options); }},
+    {"tetrahedra", [](auto& Box, int Nx, int Ny, int Nz,
+                      auto& Options) { return GenerateTetrahedra(10, Box, Nx, Ny, Nz, Options); }},
+    {"wedges", [](auto& Box, int Nx, int Ny, int Nz, auto& Options) {
+         return GenerateWedges(Box, Nx, Ny, Nz, Options);
+     }}};
+
+// The left half is one cluster, the right half another.
+void Fill(TDataModel& Model, const TMeshKind& Kind, int Cells)
+{
+    TBox Box;
+    Box.Min = {0, 0, 0};
+    Box.Max = {Width, Height, QString(Kind.Name).startsWith("triangles") ? 0 : Depth};
+    Model.Mesh =
+        Kind.Generate(Box, 2 * Cells, Cells, Cells,
+                      {.Cluster = [Cells](int I, int, int) { return I < Cells ? 0 : 1; }, .Displace = {}});
+}
+
+double DistanceToNearestNode(const TMesh& Mesh, const TSvkPoint& Point)
+{
+    double Nearest = INFINITY;
+    for (const TSvkPoint& Coord : Mesh.Coords())
+        Nearest = std::min(Nearest, TSvkPoint::Distance(Coord, Point));
+    return Nearest;
+}
+
+TPlaceInModel ThroughXml(const TPlaceInModel& Place)
+{
+    QByteArray Xml;
+    QXmlStreamWriter Writer(&Xml);
+    Writer.writeStartElement("Thing");
+    Place.SaveToXML(Writer);
+    Writer.writeEndElement();
+    return TPlaceInModel::FromXML(TXmlNode::Parse(Xml));
+}
+
+} // namespace
+
+TEST(ModelPlaces, NodesAndSoilAreFoundAgainInAnotherMesh)
+{
+    for (const TMeshKind& Kind : Kinds)
+        for (const auto& [Before, After] : {std::pair(2, 5), std::pair(5, 2), std::pair(3, 3)}) {
+            SCOPED_TRACE(FormatText(u"%s, %d to %d", Kind.Name, Before, After).toStdString());
+            TDataModel Old, New;
+            Fill(Old, Kind, Before);
+            Fill(New, Kind, After);
+            const TModelPlaces Stored(Old), Places(New);
+            EXPECT_EQ(Places.IsOfOtherMesh(Stored.OfNode(0)), Before != After);
+
+            const TLostPlaces Lost;
+            for (int Node = 0; Node < Old.Mesh.NodeCount(); Node += 7) {
+                const TPlaceInModel Place = ThroughXml(Stored.OfNode(Node));
+                const int Found = Places.FindNode(Place);
+                ASSERT_GE(Found, 0);
+                EXPECT_NEAR(TSvkPoint::Distance(New.Mesh.Coords()[Found], Place.At),
+                            DistanceToNearestNode(New.Mesh, Place.At), 1e-4);
+            }
+            for (int Point = 0; Point < Old.Mesh.StressPointCount(); Point += 11) {
+                const TPlaceInModel Place = ThroughXml(Stored.OfStressPoint(Point));
+                const int Found = Places.FindStressPoint(Place);
+                ASSERT_GE(Found, 0);
+                if (Before == After) {
+                    EXPECT_EQ(Found, Point);
+                }
+                const TStressPoint Now = New.Mesh.StressPoint(Found);
+                EXPECT_EQ(New.Mesh.ClusterOf(Now.ElementIndex()),
+                          Old.Mesh.ClusterOf(Old.Mesh.StressPoint(Point).ElementIndex()));
+                EXPECT_LT(TSvkPoint::Distance(Now.Coord(), Place.At), Width / After);
+            }
+            EXPECT_EQ(Lost.Count(), 0);
+        }
+}
+
+TEST(ModelPlaces, WhatLiesBesideTheModelIsLost)
+{
+    TDataModel Model;
+    Fill(Model, Kinds[0], 4);
+    const TModelPlaces Places(Model);
+    const TLostPlaces Lost;
+    const TPlaceInModel Outside{"other", {Width + 5, 0, 0}, {Width + 4, 0.5, 0}};
+    EXPECT_EQ(Places.FindNode(Outside), -1);
+    EXPECT_EQ(Places.FindStressPoint(Outside), -1);
+    EXPECT_EQ(Places.FindStructure(fsPlate2D, Outside), nullptr);
+    EXPECT_EQ(Lost.Count(), 3);
+    EXPECT_FALSE(Places.IsOfOtherMesh(TPlaceInModel::FromXML(TXmlNode::Parse("<Thing at='1 2'/>"))));
+}
+
+// Nodes 0 and 1 lie at the same point, on both sides of an interface.
+TEST(ModelPlaces, TheSidesOfAnInterfaceStayApart)
+{
+    const auto Fill = [](TDataModel& Model, bool IsLeftFirst) {
+        Model.Mesh.SetElementType(3, false);
+        Model.Mesh.SetNodes({{0, 0, 0}, {0, 0, 0}, {0, 1, 0}, {0, 1, 0}, {-1, 0, 0}, {1, 0, 0}});
+        const int Left = IsLeftFirst ? 0 : 1, Right = 1 - Left;
+        Model.Mesh.SetElements(std::array{Left + 1, Left + 3, 5, Right + 1, 6, Right + 3}, {0, 0});
+        Model.Mesh.Finish();
+    };
+    TDataModel Old, New;
+    Fill(Old, true);
+    Fill(New, false);
+    EXPECT_EQ(TModelPlaces(New).FindNode(TModelPlaces(Old).OfNode(0)), 1);
+    EXPECT_EQ(TModelPlaces(New).FindNode(TModelPlaces(Old).OfNode(1)), 0);
+}
+
+TEST(ModelPlaces, AStepIsItsPhaseAndItsPositionThere)
+{
+    const auto PhasesOf = [](std::initializer_list<std::pair<int, int>> Ranges) {
+        TPhaseDataList Phases;
+        for (const auto& [First, Last] : Ranges) {
+            TPhaseData& Phase = Phases.Add(std::make_unique<TPhaseData>());
+            Phase.Parameters.ID = Phases.Count() - 1;
+            Phase.FirstStep = First;
+            Phase.LastStep = Last;
+        }
+        return Phases;
+    };
+    const TPhaseDataList Old = PhasesOf({{0, 0}, {1, 4}, {5, 8}});
+    const TPhaseDataList More = PhasesOf({{0, 0}, {1, 9}, {10, 15}}), Fewer = PhasesOf({{0, 0}, {1, 2}});
+    const struct
+    {
+        int Stored, InMore, InFewer;
+    } Cases[] = {{0, 0, 0}, {2, 2, 2}, {3, 3, -1}, {4, 9, 2}, {6, 11, -1}, {8, 15, -1}};
+    for (const auto& [Stored, InMore, InFewer] : Cases) {
+        QByteArray Xml;
+        QXmlStreamWriter Writer(&Xml);
+        Writer.writeStartElement("Step");
+        TPlaceOfStep(Old, Stored).SaveToXML(Writer);
+        Writer.writeEndElement();
+        const TXmlNode Element = TXmlNode::Parse(Xml);
+        EXPECT_EQ(TPlaceOfStep::StepFromXML(Element, Stored, Old), Stored);
+        EXPECT_EQ(TPlaceOfStep::StepFromXML(Element, Stored, More), InMore) << Stored;
+        EXPECT_EQ(TPlaceOfStep::StepFromXML(Element, Stored, Fewer), InFewer) << Stored;
+    }
+    EXPECT_EQ(TPlaceOfStep::StepFromXML(TXmlNode::Parse("<Step/>"), 7, More), 7);
+}
