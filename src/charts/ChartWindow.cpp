@@ -86,6 +86,8 @@ void TChartWindow::Initialize()
 // The curves are of other steps than the project's, so they stay when that changes.
 void TChartWindow::ReInitializeDisplay()
 {
+    if (ProjectManager().IsOutdated())
+        return UpdateCaption(); // the files hold other values by now
     if (!ProjectManager().HasStep() || !Document().IsOutdated())
         return;
     ReadValues();
@@ -112,12 +114,16 @@ void TChartWindow::ReadValues()
 
 void TChartWindow::ShowChart()
 {
-    const TChartData Data = Document().ChartData();
-    FChart->SetChart(Data.ToChart());
-    setWindowTitle(ProjectManager().ProjectName() + " - " +
-                   (Data.Title.isEmpty() ? ViewDescription() : Data.Title));
+    FChart->SetChart(Document().ChartData().ToChart());
+    UpdateCaption();
     ShowNote();
     FCommands.Update();
+}
+
+void TChartWindow::UpdateCaption()
+{
+    const QString Title = Document().ChartData().Title;
+    setWindowTitle(ProjectManager().ProjectCaption() + " - " + (Title.isEmpty() ? ViewDescription() : Title));
 }
 
 void TChartWindow::ShowNote()

@@ -35,6 +35,7 @@ protected:
     void ReadValues();
     // Shows the document's chart, unzoomed.
     void ShowChart();
+    void UpdateCaption();
     void ShowNote();
     // A line under the chart; empty for none.
     virtual QString Note() const;

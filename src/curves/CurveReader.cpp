@@ -190,6 +190,16 @@ TReadOutcome TCurveReader::ForEachStep(std::span<const TStep> Steps, const TStep
     if (FIsReading)
         return {.IsStopped = true};
     const QScopedValueRollback Reading(FIsReading, true);
+    // Values of another calculation would stand beside the plots of this one.
+    if (const TProjectState Now = FProject.State();
+        Now == TProjectState::Modified || Now == TProjectState::Unreachable) {
+        TReadOutcome Refused{.FirstProblem = TranslateText("The project has been modified.")};
+        if (Now == TProjectState::Unreachable)
+            Refused.FirstProblem = TranslateText("The project cannot be reached at the moment.");
+        for (const TStep& Step : Steps)
+            Refused.UnreadableFiles += FProject.ProjectDir().StepFile(Step.Step);
+        return Refused;
+    }
     if (FOwn)
         FOwn->TakeSettingsOf(FProject.DataModel());
 

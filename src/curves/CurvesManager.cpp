@@ -9,9 +9,9 @@
 
 namespace {
 
-QByteArray ItemOf(const TNodeStressPoint& Point)
+QByteArray ItemOf(const TNodeStressPoint& Point, const TModelPlaces& Places)
 {
-    return WriteXmlItem([&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer); });
+    return WriteXmlItem([&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer, Places); });
 }
 
 } // namespace
@@ -22,14 +22,15 @@ TCurvesManager::~TCurvesManager() = default;
 
 bool TCurvesManager::InitializeProject()
 {
+    const TModelPlaces Places = FProject.Places();
     const bool IsIntact =
         FFile.Load(FProject.ProjectDir().NSL(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
             QString Error;
             TNodeStressPoint Point;
-            Point.LoadFromXML(TXmlNode::ParseLeniently(Item, Error), FProject.DataModel());
+            Point.LoadFromXML(TXmlNode::ParseLeniently(Item, Error), Places);
             if (!Point.Valid() || !FNodeStressPointList.Add(Point))
                 return {};
-            return ItemOf(Point);
+            return ItemOf(Point, Places);
         });
     if (FProject.CallType() != catMeshPointSelection) { // those chosen before the calculation
         TSelectionManager BeforeCalculation(FProject.DataModel());
@@ -44,8 +45,10 @@ bool TCurvesManager::InitializeProject()
 
 std::function<void()> TCurvesManager::PrepareSave(const QString& Folder)
 {
+    const TModelPlaces Places = FProject.Places();
     std::vector<QByteArray> Items;
-    std::ranges::transform(FNodeStressPointList, std::back_inserter(Items), ItemOf);
+    for (const TNodeStressPoint& Point : FNodeStressPointList)
+        Items.push_back(ItemOf(Point, Places));
     const TProjectDir& ProjectDir = FProject.ProjectDir();
     return FFile.PrepareSave(ProjectDir.NSL(), ProjectDir.NSL(TProjectDir::fuWrite), Items, Folder);
 }
@@ -71,10 +74,13 @@ TGraphList& TCurvesManager::PrepareGraphs()
 {
     if (FGraphList)
         return *FGraphList;
-    FGraphList = std::make_unique<TGraphList>(FProject.ProjectDir());
+    FGraphList = std::make_unique<TGraphList>(FProject);
+    const TLostPlaces Lost;
     if (!FGraphList->Load())
         OnProblem.Notify(DamagedFileMessage(FGraphList->FileName()));
     FGraphsChanged = FGraphList->OnChanged.AddHandler([this] { OnGraphsChanged.Notify(); });
+    if (const QString Message = Lost.Message(); !Message.isEmpty())
+        OnProblem.Notify(Message);
     return *FGraphList;
 }
 

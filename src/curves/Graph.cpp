@@ -4,7 +4,8 @@
 
 namespace {
 
-void SaveSource(QXmlStreamWriter& Writer, const QString& Name, const TCurveSource& Source)
+void SaveSource(QXmlStreamWriter& Writer, const QString& Name, const TCurveSource& Source,
+                const TModelPlaces& Places)
 {
     if (Source.Unknown)
         return Source.Unknown.WriteTo(Writer);
@@ -13,17 +14,17 @@ void SaveSource(QXmlStreamWriter& Writer, const QString& Name, const TCurveSourc
     if (Source.Parameter != 0)
         WriteXmlInteger(Writer, "Parameter", Source.Parameter);
     if (!Source.Variable())
-        Source.Point.SaveToXML(Writer);
+        Source.Point.SaveToXML(Writer, Places);
     Writer.writeEndElement();
 }
 
-TCurveSource LoadSource(const TXmlNode& Element)
+TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
 {
     TCurveSource Source{.Identifier = Element.String(u"Variable", Element.String(u"Quantity"))};
     if (Source.Variable())
         return Source;
     Source.Parameter = Element.Integer(u"Parameter", Element.FindNode(u"Parameter") ? -1 : 0, 0);
-    Source.Point = TCurvePoint::FromXML(Element.FindNode(u"NodeStressPointNode"));
+    Source.Point = TCurvePoint::FromXML(Element.FindNode(u"NodeStressPointNode"), Places);
     if (Source.Quantity() == ctNone || Source.Parameter < 0 || Source.Point.ID <= 0)
         Source.Unknown = Element;
     return Source;
@@ -57,7 +58,7 @@ TContourType TCurveSource::Quantity() const
     return Identifier.isEmpty() ? ctNone : StrToContourType(Identifier);
 }
 
-void TGraph::SaveToXML(QXmlStreamWriter& Writer) const
+void TGraph::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
     Writer.writeStartElement("Chart");
     WriteXmlString(Writer, "Title", Settings.ChartTitle);
@@ -66,14 +67,14 @@ void TGraph::SaveToXML(QXmlStreamWriter& Writer) const
     WriteXmlBoolean(Writer, "InvertY", Settings.IsYInverted);
     for (const TCurve& Curve : Curves) {
         Writer.writeStartElement("Curve");
-        SaveSource(Writer, "X", Curve.X);
-        SaveSource(Writer, "Y", Curve.Y);
+        SaveSource(Writer, "X", Curve.X, Places);
+        SaveSource(Writer, "Y", Curve.Y, Places);
         Writer.writeEndElement();
     }
     Writer.writeEndElement();
 }
 
-TGraph TGraph::FromXML(const TXmlNode& Chart)
+TGraph TGraph::FromXML(const TXmlNode& Chart, const TModelPlaces& Places)
 {
     TGraph Graph;
     Graph.Settings = {.ChartTitle = Chart.String(u"Title"),
@@ -81,6 +82,7 @@ TGraph TGraph::FromXML(const TXmlNode& Chart)
                       .IsXInverted = Chart.Boolean(u"InvertX", false),
                       .IsYInverted = Chart.Boolean(u"InvertY", false)};
     for (const TXmlNode& Curve : Chart.FindNodes(u"Curve"))
-        Graph.Curves.push_back({LoadSource(Curve.FindNode(u"X")), LoadSource(Curve.FindNode(u"Y"))});
+        Graph.Curves.push_back(
+            {LoadSource(Curve.FindNode(u"X"), Places), LoadSource(Curve.FindNode(u"Y"), Places)});
     return Graph;
 }

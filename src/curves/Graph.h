@@ -59,8 +59,8 @@ public:
     int NrCurves() const { return int(Curves.size()); }
 
     // Appends or reads an element "Chart".
-    void SaveToXML(QXmlStreamWriter& Writer) const;
-    static TGraph FromXML(const TXmlNode& Chart);
+    void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
+    static TGraph FromXML(const TXmlNode& Chart, const TModelPlaces& Places);
 
     friend bool operator==(const TGraph&, const TGraph&) = default;
 };

@@ -1,32 +1,33 @@
 #include "curves/GraphList.h"
 
-#include "storage/project/ProjectDir.h"
+#include "loading/projects/ProjectManager.h"
 
 namespace {
 
-QByteArray ItemOf(const TGraph& Graph)
+QByteArray ItemOf(const TGraph& Graph, const TModelPlaces& Places)
 {
-    return WriteXmlItem([&](QXmlStreamWriter& Writer) { Graph.SaveToXML(Writer); });
+    return WriteXmlItem([&](QXmlStreamWriter& Writer) { Graph.SaveToXML(Writer, Places); });
 }
 
 } // namespace
 
 QString TGraphList::FileName() const
 {
-    return FProjectDir.Charts();
+    return FProject.ProjectDir().Charts();
 }
 
 bool TGraphList::Load()
 {
     FGraphs.clear();
-    return FFile.Load(FileName(), [this](const QByteArray& Item) -> std::optional<QByteArray> {
+    const TModelPlaces Places = FProject.Places();
+    return FFile.Load(FileName(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
         QString Error;
         const TXmlNode Element = TXmlNode::ParseLeniently(Item, Error);
         if (!Element.IsNamed(u"Chart"))
             return {};
-        FGraphs.push_back(TGraph::FromXML(Element));
+        FGraphs.push_back(TGraph::FromXML(Element, Places));
         FGraphs.back().Key = ++FLastKey;
-        return ItemOf(FGraphs.back());
+        return ItemOf(FGraphs.back(), Places);
     });
 }
 
@@ -51,7 +52,9 @@ void TGraphList::Delete(int Index)
 
 std::function<void()> TGraphList::PrepareSave(const QString& Folder)
 {
+    const TModelPlaces Places = FProject.Places();
     std::vector<QByteArray> Items;
-    std::ranges::transform(FGraphs, std::back_inserter(Items), ItemOf);
-    return FFile.PrepareSave(FileName(), FProjectDir.Charts(TProjectDir::fuWrite), Items, Folder);
+    for (const TGraph& Graph : FGraphs)
+        Items.push_back(ItemOf(Graph, Places));
+    return FFile.PrepareSave(FileName(), FProject.ProjectDir().Charts(TProjectDir::fuWrite), Items, Folder);
 }

@@ -4,13 +4,13 @@
 #include "curves/Graph.h"
 #include "storage/project/XmlListFile.h"
 
-class TProjectDir;
+class TProjectManager;
 
 // The saved charts of a project and their file.
 class TGraphList
 {
 public:
-    explicit TGraphList(const TProjectDir& ProjectDir) : FProjectDir(ProjectDir) {}
+    explicit TGraphList(const TProjectManager& Project) : FProject(Project) {}
 
     // Returns false for a damaged file; the charts before the damage are listed, and the first change puts
     // the file aside.
@@ -32,7 +32,7 @@ public:
     std::function<void()> PrepareSave(const QString& Folder);
 
 private:
-    const TProjectDir& FProjectDir;
+    const TProjectManager& FProject;
     std::vector<TGraph> FGraphs;
     TXmlListFile FFile{"ChartList"};
     int FLastKey = 0;

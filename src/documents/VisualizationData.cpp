@@ -226,7 +226,7 @@ void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
     FDisplayManager->SaveToXML(Writer);
     FPlotWorld->SaveToXML(Writer);
     FVisibilityManager.SaveToXML(Writer);
-    TPlotAnnotationListPersister::SaveToXML(FLocalPlotAnnotations, Writer,
+    TPlotAnnotationListPersister::SaveToXML(FLocalPlotAnnotations, Writer, ProjectManager().Places(),
                                             QString::fromUtf16(AnnotationsTag));
 }
 
@@ -236,7 +236,8 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
     FPlotWorld->LoadFromXML(Root);
     FPlotWorld->KeepCenter();
     FVisibilityManager.LoadFromXML(Root);
-    TPlotAnnotationListPersister::LoadFromXML(FLocalPlotAnnotations, Root, AnnotationsTag);
+    TPlotAnnotationListPersister::LoadFromXML(FLocalPlotAnnotations, Root, ProjectManager().Places(),
+                                              AnnotationsTag);
 
     TFlagManager& Flags = FDisplayManager->FlagManager();
     if (ShowsStressPointsInside() && !Flags.IsGeometryFlagSet(gfMaterials)) {

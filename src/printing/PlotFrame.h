@@ -62,6 +62,7 @@ public:
 
     const TPlotFrameData& Data() const { return FData; }
     void SetStep(int Step) { FData.Step = Step; }
+    void SetProjectFileName(const QString& Name) { FData.ProjectFileName = Name; }
     // "Output Version 1.2.3.4"
     QString ApplicationName() const;
 

@@ -13,10 +13,10 @@ using TSeverity = TProjectProblem::TSeverity;
 
 namespace {
 
-QByteArray ItemOf(const TPlotAnnotation& Annotation)
+QByteArray ItemOf(const TPlotAnnotation& Annotation, const TModelPlaces& Places)
 {
     return WriteXmlItem(
-        [&](QXmlStreamWriter& Writer) { TPlotAnnotationPersister::SaveToXML(Annotation, Writer); });
+        [&](QXmlStreamWriter& Writer) { TPlotAnnotationPersister::SaveToXML(Annotation, Writer, Places); });
 }
 
 } // namespace
@@ -74,6 +74,7 @@ void TOutputProjectManager::ModelLoaded()
         DisplayUnitsChanged();
     }
     FBackupUnits = DataModel().GenInfo.PresentationUnits;
+    const TLostPlaces Lost;
     if (!FCurvesManager.InitializeProject())
         ReportError(TranslateText("Curve points"), TranslateFormat("Could not read %s", ProjectDir().NSL()));
     FSelectionManager.SetNodeStressPointList(&FCurvesManager.NodeStressPointList());
@@ -82,23 +83,27 @@ void TOutputProjectManager::ModelLoaded()
         for (const QString& Problem : FSelectionManager.ReadHISAndSIS(ProjectDir()))
             ReportError(TranslateText("Error"), Problem);
     }
-    if (!FIsWorkProject) {
-        LoadGlobalPlotAnnotations();
-        FollowUserFiles();
-    }
+    if (FIsWorkProject)
+        return;
+    LoadGlobalPlotAnnotations();
+    if (const QString Message = Lost.Message(); !Message.isEmpty())
+        OnProblem.Notify({TSeverity::Information, TranslateText("Modified project"), Message});
+    FollowUserFiles();
 }
 
 void TOutputProjectManager::LoadGlobalPlotAnnotations()
 {
-    const bool IsIntact = FAnnotationsFile.Load(
-        ProjectDir().ANT(), [this](const QByteArray& Item) -> std::optional<QByteArray> {
+    const TModelPlaces Places = this->Places();
+    const bool IsIntact =
+        FAnnotationsFile.Load(ProjectDir().ANT(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
             QString Error;
             const TXmlNode Element = TXmlNode::ParseLeniently(Item, Error);
-            auto Annotation =
-                Element.IsNamed(u"Annotation") ? TPlotAnnotationPersister::LoadFromXML(Element) : nullptr;
+            auto Annotation = Element.IsNamed(u"Annotation")
+                                  ? TPlotAnnotationPersister::LoadFromXML(Element, Places)
+                                  : nullptr;
             if (!Annotation)
                 return {};
-            return ItemOf(FGlobalPlotAnnotations.Add(std::move(Annotation)));
+            return ItemOf(FGlobalPlotAnnotations.Add(std::move(Annotation)), Places);
         });
     if (!IsIntact)
         ReportError(TranslateText("Plot-annotations"),
@@ -137,9 +142,10 @@ void TOutputProjectManager::FollowUserFiles()
 
 TUserFile::TWrite TOutputProjectManager::PrepareAnnotations(const QString& Folder)
 {
+    const TModelPlaces Places = this->Places();
     std::vector<QByteArray> Items;
     for (const auto& Annotation : FGlobalPlotAnnotations)
-        Items.push_back(ItemOf(*Annotation));
+        Items.push_back(ItemOf(*Annotation, Places));
     return FAnnotationsFile.PrepareSave(ProjectDir().ANT(), ProjectDir().ANT(TProjectDir::fuWrite), Items,
                                         Folder);
 }
@@ -168,6 +174,13 @@ void TOutputProjectManager::StepChangeEnded()
     FReportedProblems.clear();
     if (!HasStep())
         StepLoaded(); // nothing may refer to the step that was lost
+    ReInitializeViews();
+}
+
+void TOutputProjectManager::SetOutdated()
+{
+    TProjectManager::SetOutdated();
+    FPrintContext.PlotFrame.SetProjectFileName(ProjectCaption());
     ReInitializeViews();
 }
 

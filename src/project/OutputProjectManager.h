@@ -77,6 +77,9 @@ public:
     // selected.
     std::vector<TStressPoint> GetSelectedStressPoints() const;
 
+    // Also in the titles and on the pages of the views.
+    void SetOutdated() override;
+
     // --- Refreshing the views
     // Fires OnViewsOutdated, at once or when the last hold ends.
     void ReInitializeViews();

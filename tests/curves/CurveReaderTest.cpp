@@ -173,18 +173,20 @@ TEST_P(TEverySample, EveryQuantityEqualsTheResultTableInEveryStep)
 TEST(CurveReader, EveryQuantityOfAnUpdatedMeshInOtherUnitsEqualsTheResultTable)
 {
     for (const TSampleKind Kind : {skSlope, skWedges}) {
-        TOwnSample Sample({.Kind = Kind, .StepCount = 4});
+        const TOwnSample Sample({.Kind = Kind, .StepCount = 4});
         for (const TStep& Step : Sample.Project.ExistingSteps()) {
             TBinaryFile File(Sample.Project.ProjectDir().StepFile(Step.Step));
             File.SetHeader("SORVIK 9.10 UPDA");
             File.Add<TDoubleBlock>("PPTCOPC").Append(std::array{double(Step.Step)}); // limits the suction
             File.Save();
         }
-        TUnitConverter& Units = Sample.Project.DataModel().GenInfo.PresentationUnits;
+        TProjectManager Project(Sample.Project.FileName(), catCalculationResults);
+        ASSERT_TRUE(Project.InitializeProject(TSampleModel(Kind).LastStep()));
+        TUnitConverter& Units = Project.DataModel().GenInfo.PresentationUnits;
         Units.SetProjectUnit(unLength, "mm");
         Units.SetProjectUnit(unTime, "h");
-        ExpectEveryQuantityAsInTheTables(Sample.Project);
-        EXPECT_TRUE(Sample.Project.DataModel().Mesh.HasUpdatedCoords());
+        ExpectEveryQuantityAsInTheTables(Project);
+        EXPECT_TRUE(Project.DataModel().Mesh.HasUpdatedCoords());
     }
 }
 

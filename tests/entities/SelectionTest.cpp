@@ -105,8 +105,10 @@ TEST_F(Selection, CurvePointsSurviveXml)
     for (const auto& [Point, Fields] : Cases) {
         QByteArray Xml;
         QXmlStreamWriter Writer(&Xml);
-        Point.SaveToXML(Writer);
-        EXPECT_EQ(Xml, "<NodeStressPointNode>" + QByteArray(Fields) + "</StructureNr></NodeStressPointNode>");
+        Point.SaveToXML(Writer, Model);
+        EXPECT_TRUE(Xml.startsWith("<NodeStressPointNode mesh=")) << Xml.data();
+        EXPECT_TRUE(Xml.endsWith('>' + QByteArray(Fields) + "</StructureNr></NodeStressPointNode>"))
+            << Xml.data();
         EXPECT_TRUE(Loaded(Xml) == Point) << Fields;
         EXPECT_EQ(Loaded(Xml).ToString(), Point.ToString());
     }
@@ -246,13 +248,13 @@ TEST_F(Selection, FilesHaveTheKernelsColumns)
 TEST_F(Selection, FilesAreReadUpToTheirEndOrDamage)
 {
     const std::tuple<QByteArray, const char*, int> Cases[] = {
-        {"1 0 0 0\n1 0 0 0 0\n", "", 0},
-        {"2 0 0 0\n1\t0 0 0  7\n", "N2 N1 S1", 0},
-        {"999 0 0 0 1\n-3 0 0 0 1\n2 0 0 0 1\n2 0 0 0 1\n", "N2 S2", 0},
-        {"2 0 0 0 1\n\n3 0 0 0 1\n", "N2 S2", 0},
-        {QByteArray("1 0 0 0\n").repeated(10) + "2 0 0 0 1\n", "", 0},
-        {"2 0 0 0 1\nx 0 0 0 1\n3 0 0 0 1\n", "N2 S2", 2},
-        {"2 0 0 0 1.5\n", "", 2}};
+        {"1 - - -\n1 - - - 0\n", "", 0},
+        {"2 - - -\n1\t- - -  7\n", "N2 N1 S1", 0},
+        {"999 - - - 1\n-3 - - - 1\n2 - - - 1\n2 - - - 1\n", "N2 S2", 0},
+        {"2 - - - 1\n\n3 - - - 1\n", "N2 S2", 0},
+        {QByteArray("1 - - -\n").repeated(10) + "2 - - - 1\n", "", 0},
+        {"2 - - - 1\nx - - - 1\n3 - - - 1\n", "N2 S2", 2},
+        {"2 - - - 1.5\n", "", 2}};
     for (const auto& [Text, Expected, ProblemCount] : Cases) {
         Write(Dir.HIS(), Text);
         Write(Dir.SIS(), Text);
@@ -262,9 +264,25 @@ TEST_F(Selection, FilesAreReadUpToTheirEndOrDamage)
     }
 }
 
+// The kernel takes the numbers, so the files are corrected, too.
+TEST_F(Selection, PointsOfAnotherMeshAreFoundByTheirCoordinates)
+{
+    const TSvkPoint Node = Mesh.Coords()[5], Point = Mesh.StressPoint(3).Coord();
+    const auto Line = [](int Number, const TSvkPoint& P) {
+        return QString::asprintf("%d %.5f %.5f 0.00000 11\n", Number, P.X, P.Y).toUtf8();
+    };
+    Write(Dir.HIS(), Line(2, Node) + Line(700, {0.1, 0.1, 0}) + Line(1, {90, 90, 0}));
+    Write(Dir.SIS(), Line(1, Point));
+    EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+    EXPECT_EQ(PreCalcPoints(), "N6 N1 S4");
+    Manager.WriteHISAndSIS(Dir);
+    EXPECT_TRUE(ContentsOf(Dir.HIS()).startsWith("       6 ")) << ContentsOf(Dir.HIS()).data();
+    EXPECT_TRUE(ContentsOf(Dir.SIS()).startsWith("       4 "));
+}
+
 TEST_F(Selection, FilesAreWrittenOnlyAfterTheyWereReadAndChanged)
 {
-    const QByteArray Damaged = "2 0 0 0 1\nx\n3 0 0 0 2\n";
+    const QByteArray Damaged = "2 - - - 1\nx\n3 - - - 2\n";
     Write(Dir.HIS(), Damaged);
     Manager.SetNodeSelectionMode(nsmPreCalc);
     Manager.AddNode(5);

@@ -283,8 +283,7 @@ TEST_F(States, StoredViewRestoresWhatIsHiddenAndWhatFollowsTheStep)
     View.Visibilities.SetState(Find("Wall"), false);
     View.Visibilities.SetState(Model.Mesh.StressPoint(1), false);
     const QByteArray Xml = Stored(View);
-    EXPECT_TRUE(Xml.startsWith(R"(<View><VisibilityManager><Entity uid="Soil element-1" state="2"/>)"))
-        << Xml.data();
+    EXPECT_TRUE(Xml.contains(R"("><Entity uid="Soil element-1" state="2"/>)")) << Xml.data();
     EXPECT_TRUE(Xml.contains(R"(<Entity uid="P" state="1"/><Runs kind="Structure")")) << Xml.data();
 
     TVisibilityManager Restored;
@@ -329,8 +328,8 @@ TEST_F(States, LargeModelsAreStoredAsRunLengths)
     View.Visibilities.SetState(Structure(Plate2), false);
     View.Visibilities.SetState(Find("Note"), false);
     const QByteArray Xml = Stored(View);
-    EXPECT_LT(Xml.size(), 2000);
-    EXPECT_TRUE(Xml.contains(R"(<Runs kind="Node">1000 199001</Runs>)")) << Xml.data();
+    EXPECT_LT(Xml.size(), 4000);
+    EXPECT_TRUE(Xml.contains(R"(<Runs kind="Node">1000 4001</Runs>)")) << Xml.data();
 
     TVisibilityManager Restored;
     Restored.Initialize(&Entities);
@@ -338,6 +337,45 @@ TEST_F(States, LargeModelsAreStoredAsRunLengths)
     EXPECT_EQ(Stored(Restored), Xml);
     EXPECT_EQ(Digits(Restored.Visibilities, TEntityKind::Structure, 6), "101111");
     EXPECT_EQ(Digits(Restored.AutomaticStates, TEntityKind::Structure, 6), "101111");
+}
+
+// The same clusters and chains in a mesh with other numbers.
+TEST(StoredStates, HideTheSameSoilAndStructuresInAnotherMesh)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        SCOPED_TRACE(Kind);
+        const QTemporaryDir Folder;
+        const auto Open = [&](const char* Name, int NodeCount) {
+            auto Project = std::make_unique<TProjectManager>(
+                WriteSampleProject(Folder.filePath(Name), {.Kind = Kind, .NodeCount = NodeCount}),
+                catCalculationResultsPhase);
+            EXPECT_TRUE(Project->InitializeProject(-1)) << Project->Problems().toStdString();
+            return Project;
+        };
+        const auto Coarse = Open("coarse", 0), Fine = Open("fine", 6000);
+        const TDataModel &Old = Coarse->DataModel(), &New = Fine->DataModel();
+        TEntityModel OldEntities(Old, Coarse->ProjectDir()), NewEntities(New, Fine->ProjectDir());
+        TVisibilityManager Saved, Restored;
+        Saved.Initialize(&OldEntities);
+        Restored.Initialize(&NewEntities);
+        const TStructureType Hidden = Old.GenInfo.Is3D ? fsWall : fsPlate2D;
+        Saved.Visibilities.SetStates(TLeafRange::Of(SoilElem, Old.Mesh.ElementsOfCluster(scSand)), false);
+        for (const TStructure& Wall : Old.Structures.Items(Hidden))
+            if (Wall.ChainNo == 1)
+                Saved.Visibilities.SetState(Wall, false);
+        Saved.Visibilities.SetState(OldEntities.NodesEntity(), false);
+
+        Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)));
+        for (int Element = 0; Element < New.Mesh.ElementCount(); ++Element)
+            ASSERT_EQ(Restored.AutomaticStates.GetState(SoilElem, Element),
+                      New.Mesh.ClusterOf(Element) != scSand);
+        New.Structures.ForEach([&](const TStructure& Structure) {
+            EXPECT_EQ(Restored.AutomaticStates.GetState(Structure),
+                      Structure.StructureType() != Hidden || Structure.ChainNo != 1)
+                << Structure.ToString().toStdString();
+        });
+        EXPECT_EQ(Restored.Visibilities.GetTriState(NewEntities.NodesEntity()), sFalse);
+    }
 }
 
 TEST(StoredStates, ReachTheSameStructuresWhateverStepsWereOpenedBefore)

@@ -327,7 +327,12 @@ TEST_F(OutputProject, IsWholeAgainAfterACancelledStepChange)
 TEST_F(OutputProject, ReportsUnreadableResultsOncePerStep)
 {
     const auto Project = Open(catCalculationResults, 4);
-    QFile(Dir.StepFile(4)).resize(100);
+    // Damaged, but not by another calculation.
+    QFile Step(Dir.StepFile(4));
+    const qint64 Size = Step.size();
+    const QDateTime Time = Step.fileTime(QFileDevice::FileModificationTime);
+    ASSERT_TRUE(Step.resize(100) && Step.resize(Size) && Step.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(Step.setFileTime(Time, QFileDevice::FileModificationTime));
     for (int Redraw = 0; Redraw < 3; ++Redraw)
         EXPECT_FALSE(Project->PrepareResultData({ctSigxxE}));
     EXPECT_THAT(Problems, ElementsAre(StartsWith("Data model status: ")));

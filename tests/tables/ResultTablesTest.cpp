@@ -440,7 +440,7 @@ TEST(SoilTable, StoresALongListOfElementsAsRuns)
     TTableDataModel Document(Sample.Project, Elements, CatalogueEntry(AreaTable));
     Document.Initialize();
     const QByteArray Xml = XmlOf(Document);
-    EXPECT_TRUE(Xml.contains("<SoilElements><Runs>1 2 1 1 4 299991</Runs></SoilElements>"));
+    EXPECT_TRUE(Xml.contains("<SoilElements><Runs>1 2 1 1 4 299991</Runs>"));
     EXPECT_EQ(GetContentAsText(FromXml<TTableDataModel>(Sample, Xml)->TableManager()),
               GetContentAsText(Document.TableManager()));
 }

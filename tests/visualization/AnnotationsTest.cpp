@@ -40,10 +40,11 @@ TMesh Square()
 TEST(Annotations, LoadingCloningAndSavingLoseNothing)
 {
     TPlotAnnotationList Loaded, Clones;
-    TPlotAnnotationListPersister::LoadFromXML(Loaded, TXmlNode::Parse(ThreeKinds), u"PlotAnnotations");
+    const TDataModel Model;
+    TPlotAnnotationListPersister::LoadFromXML(Loaded, TXmlNode::Parse(ThreeKinds), Model, u"PlotAnnotations");
     Clones.Assign(Loaded);
     EXPECT_EQ(WrittenXml([&](QXmlStreamWriter& Writer) {
-                  TPlotAnnotationListPersister::SaveToXML(Clones, Writer, "PlotAnnotations");
+                  TPlotAnnotationListPersister::SaveToXML(Clones, Writer, Model, "PlotAnnotations");
               }),
               ThreeKinds);
 
@@ -71,7 +72,8 @@ TEST(Annotations, UnknownKindsAreSkippedAndBadOrdinalsGiveDefaults)
     TPlotAnnotationListPersister::LoadFromXML(
         List,
         ViewXml("<Annotation type='label'><Scope>3</Scope></Annotation><Annotation type='Label'/>"
-                "<Annotation type='line'><LineStyle>2</LineStyle><Thickness>-1</Thickness></Annotation>"));
+                "<Annotation type='line'><LineStyle>2</LineStyle><Thickness>-1</Thickness></Annotation>"),
+        TDataModel());
     ASSERT_EQ(List.Count(), 2);
     EXPECT_EQ(List[0].Scope, asProject);
     EXPECT_EQ(dynamic_cast<TLineAnnotation&>(List[1]).LineStyle, lsSolid);

@@ -17,6 +17,7 @@ constexpr double ScreenResolution = 96;
 
 void TChartDocument::Initialize()
 {
+    FVersion = ProjectManager().Version();
     FFormulas = FormulasText(DataModel().CalculatedResults);
     FShowsStressForNonPorous = DataModel().ShowStressForNonPorous;
     TVisualizationDataBase::Initialize();
@@ -24,7 +25,8 @@ void TChartDocument::Initialize()
 
 bool TChartDocument::IsOutdated() const
 {
-    return FShowsStressForNonPorous != DataModel().ShowStressForNonPorous ||
+    return !FVersion.HasSameSteps(ProjectManager().Version()) ||
+           FShowsStressForNonPorous != DataModel().ShowStressForNonPorous ||
            (DependsOnUnits() && FFormulas != FormulasText(DataModel().CalculatedResults));
 }
 

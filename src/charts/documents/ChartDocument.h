@@ -2,6 +2,7 @@
 
 #include "charts/documents/CurveTables.h"
 #include "curves/CurveReader.h"
+#include "loading/projects/ProjectVersion.h"
 #include "printing/PrintSettings.h"
 
 class QPainter;
@@ -20,7 +21,8 @@ public:
     const TReadOutcome& Outcome() const { return FOutcome; }
     // Whether the values must be read again for other display units, as those of a user formula must.
     virtual bool DependsOnUnits() const { return false; }
-    // Whether the formulas that it shows, or the setting for non-porous soil, have changed since the reading.
+    // Whether there are other steps than at the reading, or the formulas that it shows or the setting for
+    // non-porous soil have changed since.
     bool IsOutdated() const;
 
     // The chart within its page frame, on paper or in an image. Resolution is in pixels per inch.
@@ -46,6 +48,7 @@ protected:
     TReadOutcome FOutcome;
 
 private:
-    QString FFormulas; // at the last reading
+    TProjectVersion FVersion; // at the last reading
+    QString FFormulas;
     bool FShowsStressForNonPorous = false;
 };

@@ -125,17 +125,24 @@ void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const
     WriteXmlBoolean(Writer, "Smoothed", FQuantity.IsSmoothed);
     if (FPoints.Fits(Is3D()))
         SaveCrossSectionPointsToXML(FPoints, Writer);
+    const TModelPlaces Places = ProjectManager().Places();
     Writer.writeStartElement("Structures");
     for (const auto& [Type, Number] : FStructures) {
         Writer.writeStartElement("Structure");
+        if (const TStructure* Structure = DataModel().Structures.FindElement(Type, Number))
+            Places.OfStructure(*Structure).SaveToXML(Writer);
         WriteXmlInteger(Writer, "StructureType", Type);
         WriteXmlInteger(Writer, "StructureNr", Number);
         Writer.writeEndElement();
     }
     Writer.writeEndElement();
     Writer.writeStartElement("Steps");
-    for (const int Step : FSteps)
-        WriteXmlInteger(Writer, "StepNr", Step);
+    for (const int Step : FSteps) {
+        Writer.writeStartElement("StepNr");
+        TPlaceOfStep(ProjectManager().PhaseList(), Step).SaveToXML(Writer);
+        Writer.writeCharacters(QString::number(Step));
+        Writer.writeEndElement();
+    }
     Writer.writeEndElement();
 }
 
@@ -148,13 +155,22 @@ void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
     ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter); // throws for what no view can show
     FPoints = LoadCrossSectionPointsFromXML(Root, DataModel().GenInfo).value_or(TCrossSectionPoints());
     FStructures.clear();
-    for (const TXmlNode& Structure : Root.FindNodes(u"Structure"))
-        FStructures.emplace_back(
-            Structure.Ordinal(u"StructureType", fsNone, TStructureType(StructureTypeCount - 1)),
-            Structure.Integer(u"StructureNr", 0));
+    const TModelPlaces Places = ProjectManager().Places();
+    for (const TXmlNode& Structure : Root.FindNodes(u"Structure")) {
+        const auto Type = Structure.Ordinal(u"StructureType", fsNone, TStructureType(StructureTypeCount - 1));
+        const TPlaceInModel Place = TPlaceInModel::FromXML(Structure);
+        if (!Places.IsOfOtherMesh(Place)) {
+            FStructures.emplace_back(Type, Structure.Integer(u"StructureNr", 0));
+            continue;
+        }
+        for (const TStructure* Element : Places.FindChain(Type, Place))
+            if (const std::pair Number(Type, Element->ID); std::ranges::count(FStructures, Number) == 0)
+                FStructures.push_back(Number);
+    }
     FSteps.clear();
     for (const TXmlNode& Step : Root.FindNodes(u"StepNr"))
-        FSteps.push_back(CheckedInteger(Step.Text(), -1, 0, INT_MAX));
+        FSteps.push_back(TPlaceOfStep::StepFromXML(Step, CheckedInteger(Step.Text(), -1, 0, INT_MAX),
+                                                   ProjectManager().PhaseList()));
 }
 
 // --- The three subjects

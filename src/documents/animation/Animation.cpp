@@ -153,11 +153,11 @@ void TRecorder::Initialize()
     FWork = Project.GetWorkProject();
     const TStep& First = FSteps.front();
     Check(FWork->InitializeProject(NumberOf(First), LoadProgress()) ? ceNone : ceDataModelError, First);
-    // The view's choice of elements and structures means nothing in another mesh. Steps add nodes of their
-    // own, such as those of volume piles.
-    const TMesh &Mesh = FWork->DataModel().Mesh, &ViewMesh = Project.DataModel().Mesh;
-    if (Mesh.ElementCount() != ViewMesh.ElementCount() || Mesh.FileNodeCount() != ViewMesh.FileNodeCount() ||
-        (FWork->CallType() == catCalculationResults && Project.PhasesChanged()))
+    // The view's choice of elements and structures means nothing in another mesh. A running calculation may
+    // have more steps by now.
+    const TProjectVersion Version = FWork->Version(), ViewVersion = Project.Version();
+    if (Version.Mesh != ViewVersion.Mesh ||
+        (FWork->CallType() == catCalculationResults && !Version.HasSameSteps(ViewVersion)))
         Check(ceProjectModified, First);
 
     ShowStatus(TranslateText("Initializing"), 50);

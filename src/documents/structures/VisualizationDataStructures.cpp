@@ -194,7 +194,7 @@ void TVisualizationDataStructures::LoadFromXML(const TXmlNode& Root)
 void TVisualizationDataStructures::SaveStructuresToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("Structures");
-    FStructureIndices.SaveToXML(Writer);
+    FStructureIndices.SaveToXML(Writer, ProjectManager().Places());
     Writer.writeEndElement();
 }
 
@@ -207,6 +207,6 @@ void TVisualizationDataStructures::LoadStructuresFromXML(const TXmlNode& Root)
     FStructureIndices = {};
     for (const TXmlNode& Child : Root.Children())
         if (Child.IsNamed(u"Structures"))
-            FStructureIndices.AppendFromXML(Child);
+            FStructureIndices.AppendFromXML(Child, ProjectManager().Places());
     FindStructures();
 }

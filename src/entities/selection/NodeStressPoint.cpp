@@ -25,9 +25,60 @@ QString IDName(TNSPType Kind)
 
 } // namespace
 
-void TCurvePoint::SaveToXML(QXmlStreamWriter& Writer) const
+TPlaceInModel TCurvePoint::PlaceIn(const TModelPlaces& Places) const
+{
+    const TMesh& Mesh = Places.Model().Mesh;
+    if (const int Node = Mesh.FindNode(ID); NodeType == nspNode && Node >= 0)
+        return Places.OfNode(Node);
+    if (const int Point = Mesh.FindStressPoint(ID); NodeType == nspStressPoint && Point >= 0)
+        return Places.OfStressPoint(Point);
+    if (NodeType != nspStructureNode && NodeType != nspStructureStressPoint)
+        return {};
+    // The elements of a heat pipe share one number.
+    for (const TStructure& Structure : Places.Model().Structures.Items(StructureType)) {
+        if (Structure.ID != StructureNr)
+            continue;
+        if (NodeType == nspStructureNode && ID > 0 && Structure.UseNode(ID - 1, true))
+            return Places.OfStructure(Structure, Mesh.Coords()[ID - 1]);
+        for (int Local = 0; NodeType == nspStructureStressPoint && Local < Structure.NrStressPoints();
+             ++Local)
+            if (Structure.StressPointID(Local) == ID)
+                return Places.OfStructure(Structure, Structure.StressPointCoord(Mesh, Local));
+    }
+    return {};
+}
+
+TCurvePoint TCurvePoint::At(const TPlaceInModel& Place, const TModelPlaces& Places) const
+{
+    TCurvePoint Found{.NodeType = NodeType, .StructureType = StructureType};
+    if (NodeType == nspNode)
+        Found.ID = Places.FindNode(Place) + 1;
+    else if (NodeType == nspStressPoint)
+        Found.ID = Places.FindStressPoint(Place) + 1;
+    else if (const TStructure* Structure = Places.FindStructure(StructureType, Place)) {
+        const TMesh& Mesh = Places.Model().Mesh;
+        Found.StructureNr = Structure->ID;
+        double Nearest = INFINITY;
+        const auto Consider = [&](int Number, const TSvkPoint& Point) {
+            if (const double Distance = TSvkPoint::Distance(Point, Place.At); Distance < Nearest) {
+                Nearest = Distance;
+                Found.ID = Number;
+            }
+        };
+        if (NodeType == nspStructureNode)
+            for (const int Node : std::span(Structure->Nodes).first(Structure->TotalNodeCount()))
+                Consider(Node + 1, Mesh.Coords()[Node]);
+        else
+            for (int Local = 0; Local < Structure->NrStressPoints(); ++Local)
+                Consider(Structure->StressPointID(Local), Structure->StressPointCoord(Mesh, Local));
+    }
+    return Found;
+}
+
+void TCurvePoint::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
     Writer.writeStartElement("NodeStressPointNode");
+    PlaceIn(Places).SaveToXML(Writer);
     WriteXmlInteger(Writer, "NSPType", NodeType);
     if (ID > 0)
         WriteXmlInteger(Writer, IDName(NodeType), ID);
@@ -36,16 +87,18 @@ void TCurvePoint::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeEndElement();
 }
 
-TCurvePoint TCurvePoint::FromXML(const TXmlNode& Element)
+TCurvePoint TCurvePoint::FromXML(const TXmlNode& Element, const TModelPlaces& Places)
 {
     const int Kind = Element.Integer(u"NSPType", -1, 0, nspSoilParticles);
     const int Type = Element.Integer(u"StructureType", -1, 0, StructureTypeCount - 1);
     if (Kind < 0 || Type < 0)
         return {};
-    return {.NodeType = TNSPType(Kind),
-            .ID = Element.Integer(IDName(TNSPType(Kind)), 0, 1),
-            .StructureType = TStructureType(Type),
-            .StructureNr = Element.Integer(u"StructureNr", 0)};
+    const TCurvePoint Stored{.NodeType = TNSPType(Kind),
+                             .ID = Element.Integer(IDName(TNSPType(Kind)), 0, 1),
+                             .StructureType = TStructureType(Type),
+                             .StructureNr = Element.Integer(u"StructureNr", 0)};
+    const TPlaceInModel Place = TPlaceInModel::FromXML(Element);
+    return Places.IsOfOtherMesh(Place) ? Stored.At(Place, Places) : Stored;
 }
 
 TNodeStressPoint::TNodeStressPoint(const TNode& Node) : FNode(Node)
@@ -143,17 +196,18 @@ TCurvePoint TNodeStressPoint::ToCurvePoint() const
             .Z = FCoord.Z};
 }
 
-void TNodeStressPoint::SaveToXML(QXmlStreamWriter& Writer) const
+void TNodeStressPoint::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
     TCurvePoint{.NodeType = FNSPType,
                 .ID = FNode || HasStressPoint() ? ID() : 0,
                 .StructureType = FStructureType,
                 .StructureNr = FStructureNr}
-        .SaveToXML(Writer);
+        .SaveToXML(Writer, Places);
 }
 
-void TNodeStressPoint::LoadFromXML(const TXmlNode& Element, const TDataModel& Model)
+void TNodeStressPoint::LoadFromXML(const TXmlNode& Element, const TModelPlaces& Places)
 {
+    const TDataModel& Model = Places.Model();
     const std::vector<TXmlNode> Children = Element.Children();
     bool IsMalformed = false;
     const auto Read = [&](QStringView Name, int Max = INT_MAX) -> std::optional<int> {
@@ -169,9 +223,16 @@ void TNodeStressPoint::LoadFromXML(const TXmlNode& Element, const TDataModel& Mo
     FNSPType = TNSPType(Read(u"NSPType", nspSoilParticles).value_or(FNSPType));
     FStructureType = TStructureType(Read(u"StructureType", StructureTypeCount - 1).value_or(FStructureType));
     FStructureNr = Read(u"StructureNr").value_or(FStructureNr);
-    if (const auto Number = Read(u"NodeID"))
+    std::optional<int> NodeNumber = Read(u"NodeID"), StressPointNumber = Read(u"StressPointID");
+    if (const TPlaceInModel Place = TPlaceInModel::FromXML(Element); Places.IsOfOtherMesh(Place)) {
+        const TCurvePoint Found =
+            TCurvePoint{.NodeType = FNSPType, .StructureType = FStructureType}.At(Place, Places);
+        FStructureNr = Found.StructureNr;
+        (IsNodeKind() ? NodeNumber : StressPointNumber) = Found.ID;
+    }
+    if (const auto Number = NodeNumber)
         FNode = Model.Mesh.Node(Model.Mesh.FindNode(*Number));
-    if (const auto Number = Read(u"StressPointID")) {
+    if (const auto Number = StressPointNumber) {
         // The number of a structure's own stress point counts within its element.
         const TStructure* Owner = FNSPType == nspStructureStressPoint
                                       ? Model.Structures.FindElement(FStructureType, FStructureNr)

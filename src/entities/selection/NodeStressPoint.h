@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/DataModel.h"
+#include "model/ModelPlaces.h"
 #include "model/structures/StructureStressPoint.h"
 
 class QXmlStreamWriter;
@@ -17,12 +18,18 @@ struct TCurvePoint
     int StructureNr = 0;
     double X = 0, Y = 0, Z = 0;
 
-    // Appends an element "NodeStressPointNode": kind, number and structure.
-    void SaveToXML(QXmlStreamWriter& Writer) const;
-    // The ID is 0 if a value is malformed.
-    static TCurvePoint FromXML(const TXmlNode& Element);
+    // Appends an element "NodeStressPointNode": kind, number and structure, with their place in the model.
+    void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
+    // The ID is 0 if a value is malformed, or if this mesh has nothing at the place.
+    static TCurvePoint FromXML(const TXmlNode& Element, const TModelPlaces& Places);
 
     friend bool operator==(const TCurvePoint&, const TCurvePoint&) = default;
+
+private:
+    friend class TNodeStressPoint;
+    TPlaceInModel PlaceIn(const TModelPlaces& Places) const;
+    // The point that lies there now.
+    TCurvePoint At(const TPlaceInModel& Place, const TModelPlaces& Places) const;
 };
 
 // A node or stress point for which curves are drawn, optionally as part of a structure element. A value that
@@ -68,10 +75,10 @@ public:
     TCurvePoint ToCurvePoint() const;
 
     // Appends an element "NodeStressPointNode".
-    void SaveToXML(QXmlStreamWriter& Writer) const;
+    void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     // Reads such an element; absent values stay as they are. Afterwards the point is not Valid if a value is
     // malformed, if the model has no such point, or if it is a stress point of inactive soil.
-    void LoadFromXML(const TXmlNode& Element, const TDataModel& Model);
+    void LoadFromXML(const TXmlNode& Element, const TModelPlaces& Places);
 
     friend bool operator==(const TNodeStressPoint& A, const TNodeStressPoint& B)
     {

@@ -17,8 +17,23 @@ constexpr int LinesPerBlock = TSelectionManager::MaxPreCalcPoints;
 constexpr int FillerNumber = 1;
 constexpr int FirstStressPointCode = 11;
 
+// Coordinates in these files have five decimals.
+constexpr double CoordinateTolerance = 1e-4;
+
+struct TSelectionLine
+{
+    int Number = 0, Flag = 0;
+    std::optional<TSvkPoint> Coord;
+
+    // Whether the number is still that of the point: another mesh has other numbers.
+    bool IsAt(const TSvkPoint& Point) const
+    {
+        return !Coord || TSvkPoint::Distance(*Coord, Point) <= CoordinateTolerance;
+    }
+};
+
 // Calls Visit for the lines of the first block. Returns a message if the file is damaged.
-QString ReadFirstBlock(const QString& FileName, const std::function<void(int Number, int Flag)>& Visit)
+QString ReadFirstBlock(const QString& FileName, const std::function<void(const TSelectionLine&)>& Visit)
 {
     const QString Found = ProjectFs::Find(FileName);
     if (Found.isEmpty())
@@ -33,12 +48,16 @@ QString ReadFirstBlock(const QString& FileName, const std::function<void(int Num
         const QStringList Fields = SplitWords(File.ReadLine().simplified());
         if (Fields.isEmpty())
             break;
-        int Number = 0, Flag = 0;
-        if (!TryStrToInt(Fields[0], Number) || (Fields.size() == 5 && !TryStrToInt(Fields[4], Flag)))
+        TSelectionLine Read;
+        if (!TryStrToInt(Fields[0], Read.Number) ||
+            (Fields.size() == 5 && !TryStrToInt(Fields[4], Read.Flag)))
             return TranslateFormat(
                 "Line %d of the file %s is damaged. The points from there on were not read.", Line,
                 QDir::toNativeSeparators(Found));
-        Visit(Number, Flag);
+        if (TSvkPoint Coord; Fields.size() >= 4 && TryStrToFloatDot(Fields[1], Coord.X) &&
+                             TryStrToFloatDot(Fields[2], Coord.Y) && TryStrToFloatDot(Fields[3], Coord.Z))
+            Read.Coord = Coord;
+        Visit(Read);
     }
     return {};
 }
@@ -95,16 +114,29 @@ QStringList TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
     const TNodeSelectionMode Mode = std::exchange(FNodeSelectionMode, nsmPreCalc);
     FNodes.clear();
     FStressPoints.clear();
-    const QString NodeProblem = ReadFirstBlock(ProjectDir.HIS(), [this](int Number, int Flag) {
-        if (Number <= FDataModel.Mesh.FileNodeCount() && (Flag != 0 || Number != FillerNumber))
-            AddNode(Number);
+    // The kernel reads the numbers: those of another mesh are corrected in the files, too.
+    const TModelPlaces Places(FDataModel);
+    const TMesh& Mesh = FDataModel.Mesh;
+    std::vector<int> NodeNumbers, StressPointNumbers;
+    const QString NodeProblem = ReadFirstBlock(ProjectDir.HIS(), [&](const TSelectionLine& Line) {
+        if (Line.Number < 1 || (Line.Flag == 0 && Line.Number == FillerNumber))
+            return;
+        const bool IsSame = Line.Number <= Mesh.FileNodeCount() && Line.IsAt(Mesh.Coords()[Line.Number - 1]);
+        if (AddNode(IsSame || !Line.Coord ? Line.Number : Places.FindSoilNode(*Line.Coord) + 1))
+            NodeNumbers.push_back(Line.Number);
     });
-    const QString StressPointProblem = ReadFirstBlock(ProjectDir.SIS(), [this](int Number, int Flag) {
-        if (Flag != 0)
-            AddStressPoint(Number);
+    const QString StressPointProblem = ReadFirstBlock(ProjectDir.SIS(), [&](const TSelectionLine& Line) {
+        if (Line.Number < 1 || Line.Flag == 0)
+            return;
+        const int Index = Mesh.FindStressPoint(Line.Number);
+        const bool IsSame = Index >= 0 && Line.IsAt(Mesh.StressPoint(Index).Coord());
+        if (AddStressPoint(IsSame || !Line.Coord
+                               ? Line.Number
+                               : Places.FindStressPoint({.At = *Line.Coord, .Middle = *Line.Coord}) + 1))
+            StressPointNumbers.push_back(Line.Number);
     });
-    FStoredNodes = {NumbersOf(FNodes), !NodeProblem.isEmpty()};
-    FStoredStressPoints = {NumbersOf(FStressPoints), !StressPointProblem.isEmpty()};
+    FStoredNodes = {std::move(NodeNumbers), !NodeProblem.isEmpty()};
+    FStoredStressPoints = {std::move(StressPointNumbers), !StressPointProblem.isEmpty()};
     OnSelectionChanged.Notify();
     FNodeSelectionMode = Mode;
 

@@ -1,6 +1,7 @@
 #include "entities/states/VisibilityManager.h"
 
 #include "core/text/Xml.h"
+#include "model/ModelPlaces.h"
 
 #include <QStringTokenizer>
 
@@ -55,6 +56,8 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("VisibilityManager");
     if (const TEntityRegistry* Registry = EntityRegistry()) {
+        const TModelPlaces Places(Registry->DataModel());
+        Writer.writeAttribute("mesh", Places.Mesh());
         const auto SaveByName = [&](const TEntity& Entity) {
             Writer.writeEmptyElement("Entity");
             Writer.writeAttribute("uid", XmlText(Entity.Name()));
@@ -82,6 +85,7 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
         for (int Type = 0; Type < StructureTypeCount; ++Type)
             WriteRuns(Writer, "Automatic", StoredRange(*Registry, Structure, TStructureType(Type)),
                       TStructureType(Type), Leaves(Structure), stAutomatic);
+        SavePlaces(Writer, Places);
     }
     Writer.writeEndElement();
 }
@@ -97,6 +101,9 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root)
     const TXmlNode Stored = Root.FindNode(u"VisibilityManager");
     if (!Stored || !EntityRegistry())
         return;
+    if (const TModelPlaces Places(EntityRegistry()->DataModel());
+        Stored.HasAttribute(u"mesh") && Stored.Attribute(u"mesh") != Places.Mesh())
+        return LoadPlaces(Stored.FindNode(u"Places"), Places);
     const TLeafFinder Finder(*EntityRegistry());
     const TStateUpdate Update(*this, {auaPropagation});
     for (const TXmlNode& Child : Stored.Children()) {
@@ -137,4 +144,50 @@ void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
         Position += Length;
         State = !State;
     }
+}
+
+// --- For other meshes
+
+// By the user; what does not exist in the step is only absent.
+bool TVisibilityManager::IsHidden(TEntityKind Kind, int Index) const
+{
+    return !Visibilities.GetState(Kind, Index) && !AutomaticStates.GetState(Kind, Index);
+}
+
+void TVisibilityManager::SavePlaces(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
+{
+    Writer.writeStartElement("Places");
+    for (const TEntityKind Kind : {Node, StressPoint}) {
+        const auto All = std::views::iota(0, Leaves(Kind).Count());
+        const auto IsShown = [&](int Index) { return !IsHidden(Kind, Index); };
+        const bool IsAnyShown = std::ranges::any_of(All, IsShown);
+        if (!IsAnyShown || std::ranges::all_of(All, IsShown))
+            Writer.writeAttribute(KindNames[int(Kind)], IsAnyShown ? "1" : "0");
+    }
+    Places.SaveClustersToXML(Writer, [&](int Element) { return !IsHidden(SoilElem, Element); });
+    Places.SaveChainsToXML(Writer, [&](int GlobalID) { return !IsHidden(Structure, GlobalID); });
+    Writer.writeEndElement();
+}
+
+void TVisibilityManager::LoadPlaces(const TXmlNode& Stored, const TModelPlaces& Places)
+{
+    const TStateUpdate Update(*this, {auaPropagation});
+    for (const TEntityKind Kind : {Node, StressPoint}) {
+        const TLeafRange All{.Kind = Kind, .Count = Leaves(Kind).Count()};
+        if (const QString Shown = Stored.Attribute(QString(KindNames[int(Kind)])); Shown.isEmpty())
+            TLostPlaces::Add(); // a choice of single ones
+        else if (Shown == u"1")
+            AutomaticStates.SetStates(All, true);
+        else
+            Visibilities.SetStates(All, false);
+    }
+    const auto Hide = [&](TEntityKind Kind, const std::vector<std::uint8_t>& IsShown) {
+        std::vector<int> Hidden;
+        for (int Index = 0; Index < std::ssize(IsShown); ++Index)
+            if (!IsShown[Index])
+                Hidden.push_back(Index);
+        Visibilities.SetStates(TLeafRange::Of(Kind, Hidden), false);
+    };
+    Hide(SoilElem, Places.ElementsFromXML(Stored));
+    Hide(Structure, Places.StructuresFromXML(Stored));
 }

@@ -3,6 +3,7 @@
 #include "entities/states/StateManager.h"
 
 class QXmlStreamWriter;
+class TModelPlaces;
 class TXmlNode;
 
 // The state manager of a view document; its visibilities are stored with the view.
@@ -17,10 +18,15 @@ class TXmlNode;
 //     <Automatic kind="Node">0 900</Automatic>      the same for leaves that are shown while they exist
 // Smaller models store the runs of structures too, after the names: a name holds the structure's id, which
 // can differ from one session to the next.
+//
+// Names and runs hold for one mesh, whose fingerprint is the attribute "mesh". For any other, the clusters
+// and chains that the user has hidden follow, and whether the nodes and stress points were visible:
+//
+//     <Places Node="0" StressPoint="0"><Cluster .../><Chain .../></Places>
 class TVisibilityManager : public TStateManager
 {
 public:
-    static constexpr int MaxLeavesStoredByName = 200'000;
+    static constexpr int MaxLeavesStoredByName = 5'000;
 
     std::unique_ptr<TVisibilityManager> Clone() const;
 
@@ -32,4 +38,7 @@ public:
 private:
     void SaveRuns(QXmlStreamWriter& Writer, const TLeafRange& Range, TStructureType Type = fsNone) const;
     void LoadRuns(const TXmlNode& Runs);
+    bool IsHidden(TEntityKind Kind, int Index) const;
+    void SavePlaces(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
+    void LoadPlaces(const TXmlNode& Stored, const TModelPlaces& Places);
 };

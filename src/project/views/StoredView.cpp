@@ -35,13 +35,14 @@ TXmlNode ChildOf(const TXmlNode& Parent, QStringView Name)
 
 TStoredView::TStoredView(const TVisualizationDataBase& Document, const QString& Description, bool Temporary)
     : FDescription(Description), FStep(Document.ProjectManager().Step()),
-      FPhase(Document.ProjectManager().Phase()), FTemporary(Temporary),
-      FKind(TVisualizationDataManager::GetIdentifier(Document))
+      FPhase(Document.ProjectManager().Phase()), FPlace(Document.ProjectManager().PhaseList(), FStep),
+      FTemporary(Temporary), FKind(TVisualizationDataManager::GetIdentifier(Document))
 {
     FXml = WriteXmlItem([&](QXmlStreamWriter& Writer) {
         Writer.writeStartElement("StoredView");
         Writer.writeAttribute("Step", QString::number(FStep));
         Writer.writeAttribute("Phase", QString::number(FPhase));
+        FPlace.SaveToXML(Writer);
         WriteXmlString(Writer, "Description", FDescription);
         Writer.writeStartElement("VisualizationData");
         Writer.writeAttribute("ID", QString::number(int(FKind)));
@@ -61,6 +62,7 @@ TStoredView TStoredView::LoadFromXML(const QByteArray& Xml)
     View.FXml = Xml;
     View.FStep = CheckedInteger(AttributeOf(Reader, u"Step"), 0, INT_MIN, INT_MAX);
     View.FPhase = CheckedInteger(AttributeOf(Reader, u"Phase"), 0, INT_MIN, INT_MAX);
+    View.FPlace = TPlaceOfStep::FromXML([&](QStringView Name) { return AttributeOf(Reader, Name); });
     bool HasDescription = false, HasKind = false;
     while (Reader.readNextStartElement()) {
         if (!HasDescription && IsSameName(Reader.qualifiedName(), u"Description")) {
@@ -78,6 +80,11 @@ TStoredView TStoredView::LoadFromXML(const QByteArray& Xml)
         Reader.skipCurrentElement();
     }
     return View;
+}
+
+TStep TStoredView::StepIn(const TPhaseDataList& Phases) const
+{
+    return {FPlace.Phase < 0 ? FStep : FPlace.Find(Phases), FPhase};
 }
 
 QString TStoredView::StepPhaseDescription() const

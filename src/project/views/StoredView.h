@@ -1,5 +1,7 @@
 #pragma once
 
+#include "model/ModelPlaces.h"
+#include "model/phases/PhaseData.h"
 #include "project/views/VisualizationDataManager.h"
 
 #include <QByteArray>
@@ -19,6 +21,8 @@ public:
     const QString& Description() const { return FDescription; }
     int Step() const { return FStep; }
     int Phase() const { return FPhase; }
+    // The same step and phase in the present calculation. The step is -1 if it is gone, and in previews.
+    TStep StepIn(const TPhaseDataList& Phases) const;
     bool Temporary() const { return FTemporary; }
     TViewKind Kind() const { return FKind; }
 
@@ -36,6 +40,7 @@ private:
     QString FDescription;
     int FStep = 0;
     int FPhase = 0;
+    TPlaceOfStep FPlace;
     bool FTemporary = false;
     TViewKind FKind = TViewKind::None;
     QByteArray FXml;

@@ -2,7 +2,10 @@
 
 #include "core/text/Xml.h"
 #include "entities/selection/PickedItems.h"
+#include "model/ModelPlaces.h"
 #include "project/OutputProjectManager.h"
+
+#include <set>
 
 TStructureIndexList::TStructureIndexList(const TStructureList& Structures, std::span<const int> IDs)
 {
@@ -27,27 +30,45 @@ std::vector<int> TStructureIndexList::IDs(const TStructureList& Structures) cons
     return Found;
 }
 
-void TStructureIndexList::SaveToXML(QXmlStreamWriter& Writer) const
+void TStructureIndexList::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
+    std::set<std::pair<TStructureType, int>> Chains;
     for (const TListed& Listed : FItems) {
         Writer.writeStartElement("StrId");
         if (Listed.Type != fsNone) {
             Writer.writeAttribute("Type", QString::number(Listed.Type));
             Writer.writeAttribute("Index", QString::number(Listed.Index));
+            const auto Elements = Places.Model().Structures.Items(Listed.Type);
+            if (Listed.Index < std::ssize(Elements) &&
+                Chains.emplace(Listed.Type, Elements[Listed.Index].ChainNo).second)
+                Places.OfStructure(Elements[Listed.Index]).SaveToXML(Writer);
         }
         Writer.writeCharacters(QString::number(Listed.ID));
         Writer.writeEndElement();
     }
 }
 
-void TStructureIndexList::AppendFromXML(const TXmlNode& Parent)
+void TStructureIndexList::AppendFromXML(const TXmlNode& Parent, const TModelPlaces& Places)
 {
-    for (const TXmlNode& Node : Parent.Children()) {
+    const std::vector<TXmlNode> Nodes = Parent.Children();
+    const bool IsOtherMesh = std::ranges::any_of(Nodes, [&](const TXmlNode& Node) {
+        return Node.HasAttribute(u"mesh") && Places.IsOfOtherMesh(TPlaceInModel::FromXML(Node));
+    });
+    std::set<int> Chosen; // two stored chains may have become one
+    for (const TXmlNode& Node : Nodes) {
         const int ID = CheckedInteger(Node.Text(), -1, 0, INT_MAX);
-        const int Type = CheckedInteger(Node.Attribute(u"Type"), fsNone, 0, StructureTypeCount - 1);
+        const auto Type =
+            TStructureType(CheckedInteger(Node.Attribute(u"Type"), fsNone, 0, StructureTypeCount - 1));
         const int Index = CheckedInteger(Node.Attribute(u"Index"), -1, 0, INT_MAX);
-        if (ID >= 0 && Node.IsNamed(u"StrId"))
-            FItems.push_back(Index < 0 ? TListed{ID} : TListed{ID, TStructureType(Type), Index});
+        if (ID < 0 || !Node.IsNamed(u"StrId"))
+            continue;
+        if (!IsOtherMesh)
+            FItems.push_back(Index < 0 ? TListed{ID} : TListed{ID, Type, Index});
+        else if (Node.HasAttribute(u"mesh"))
+            for (const TStructure* Found : Places.FindChain(Type, TPlaceInModel::FromXML(Node)))
+                if (const int Position = int(Found - Places.Model().Structures.Items(Type).data());
+                    Chosen.insert(Found->GlobalID).second)
+                    FItems.push_back({Found->GlobalID, Type, Position});
     }
 }
 

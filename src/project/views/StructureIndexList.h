@@ -6,6 +6,7 @@
 #include <vector>
 
 class QXmlStreamWriter;
+class TModelPlaces;
 class TOutputProjectManager;
 class TStructureList;
 class TXmlNode;
@@ -13,7 +14,8 @@ class TXmlNode;
 // The structure elements that a view was opened for, in their order, across steps and sessions.
 //
 // The ids of kinds that come with the steps, such as volume piles, depend on the steps that were visited. So
-// a structure is remembered by its place within its kind.
+// a structure is remembered by its position within its kind. After a new mesh, files give back the whole
+// chains of which they hold a part.
 class TStructureIndexList
 {
 public:
@@ -23,10 +25,10 @@ public:
     // The ids of those that the loaded step has.
     std::vector<int> IDs(const TStructureList& Structures) const;
 
-    // One child "StrId" each.
-    void SaveToXML(QXmlStreamWriter& Writer) const;
+    // One child "StrId" each; the first of a chain has its place in the model.
+    void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     // Appends the children "StrId" of Parent. Malformed and negative numbers are skipped.
-    void AppendFromXML(const TXmlNode& Parent);
+    void AppendFromXML(const TXmlNode& Parent, const TModelPlaces& Places);
 
 private:
     struct TListed

@@ -122,7 +122,7 @@ QString TProjectDir::File(const QString& Extension, TFileUse Use) const
     const QString Name = !Found.isEmpty() ? Found
                          : Use == fuWrite ? NameToWrite(Extension)
                                           : FFiler.GetFileWrite(Extension);
-    if (!FTempDir)
+    if (!FTempDir || Use == fuWrite) // what the user makes of a running calculation belongs to the project
         return Name;
 
     // Named whatever the stem of its source, so that it is still found when the source has gone.

@@ -12,7 +12,7 @@ constexpr std::array SoilDisplayTypes{tdElementNodes, tdElementStressPoints, tdS
 
 // Longer lists are stored as runs: with a node for each element, a large mesh takes 100 MB and seconds to
 // read, whenever its project is opened.
-constexpr std::size_t MaxElementsStoredSingly = 200'000;
+constexpr std::size_t MaxElementsStoredSingly = 5'000;
 
 bool IsAscending(std::span<const int> Elements)
 {
@@ -119,6 +119,12 @@ void TTableDataModel::SaveToXML(QXmlStreamWriter& Writer) const
         for (const int Element : FSoilElements)
             WriteXmlInteger(Writer, Name, Element + 1);
     }
+    if (!FSoilElements.empty()) {
+        std::vector<std::uint8_t> IsListed(ProjectManager().DataModel().Mesh.ElementCount());
+        for (const int Element : BuildSoilElementList())
+            IsListed[Element] = true;
+        ProjectManager().Places().SaveClustersToXML(Writer, [&](int Element) { return IsListed[Element]; });
+    }
     Writer.writeEndElement();
 }
 
@@ -129,6 +135,15 @@ void TTableDataModel::LoadFromXML(const TXmlNode& Root)
     if (std::ranges::count(SoilDisplayTypes, Stored) > 0)
         SetDisplayType(Stored);
     const TXmlNode List = Root.FindNode(u"SoilElements");
+    if (const TModelPlaces Places = ProjectManager().Places();
+        Places.IsOfOtherMesh(TPlaceInModel::FromXML(List.FindNode(u"Cluster")))) {
+        const std::vector<std::uint8_t> IsListed = Places.ElementsFromXML(List);
+        FSoilElements.clear();
+        for (int Element = 0; Element < std::ssize(IsListed); ++Element)
+            if (IsListed[Element])
+                FSoilElements.push_back(Element);
+        return;
+    }
     FSoilElements = ElementsOfRuns(List.String(u"Runs"), ProjectManager().DataModel().Mesh.ElementCount());
     for (const TXmlNode& Node : List.Children())
         if (const int Number = CheckedInteger(Node.Text(), 0, 1, INT_MAX);

@@ -110,7 +110,7 @@ void TTableDataStructures::SaveToXML(QXmlStreamWriter& Writer) const
         if (const QString Name = IdentifierOf(Type); !Name.isEmpty())
             Writer.writeEmptyElement(Name);
     });
-    FStructureIndices.SaveToXML(Writer);
+    FStructureIndices.SaveToXML(Writer, ProjectManager().Places());
     Writer.writeEndElement();
     SaveSettingsToXML(Writer);
 }
@@ -130,7 +130,7 @@ void TTableDataStructures::LoadFromXML(const TXmlNode& Root)
     LoadSettingsFromXML(Root);
 
     FStructureIndices = {};
-    FStructureIndices.AppendFromXML(Structures);
+    FStructureIndices.AppendFromXML(Structures, ProjectManager().Places());
 }
 
 std::unique_ptr<TVisualizationDataBase> TTableDataStructures::Clone() const

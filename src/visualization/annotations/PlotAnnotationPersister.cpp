@@ -1,19 +1,32 @@
 #include "visualization/annotations/PlotAnnotationPersister.h"
 
 #include "core/text/Xml.h"
+#include "model/DataModel.h"
+#include "model/ModelPlaces.h"
 
 namespace {
 
 constexpr double MaxLineThickness = 1000;
 
-void SaveAnchor(const TAnnotationPoint& Anchor, QXmlStreamWriter& Writer, const QString& Tag)
+void WritePlacedInteger(QXmlStreamWriter& Writer, const QString& Name, int Value, const auto& Place)
+{
+    Writer.writeStartElement(Name);
+    Place.SaveToXML(Writer);
+    Writer.writeCharacters(QString::number(Value));
+    Writer.writeEndElement();
+}
+
+void SaveAnchor(const TAnnotationPoint& Anchor, QXmlStreamWriter& Writer, const QString& Tag,
+                const TModelPlaces& Places)
 {
     if (std::holds_alternative<std::monostate>(Anchor))
         return;
     Writer.writeStartElement(Tag);
     if (const auto* AtNode = std::get_if<TNodeAnnotationPoint>(&Anchor)) {
         Writer.writeAttribute("type", "node");
-        WriteXmlInteger(Writer, "nodeid", AtNode->NodeNumber);
+        const int Node = Places.Model().Mesh.FindNode(AtNode->NodeNumber);
+        WritePlacedInteger(Writer, "nodeid", AtNode->NodeNumber,
+                           Node < 0 ? TPlaceInModel() : Places.OfNode(Node));
     } else {
         Writer.writeAttribute("type", "static");
         const auto& [Coord, IsOnSoil] = std::get<TStaticAnnotationPoint>(Anchor);
@@ -24,31 +37,76 @@ void SaveAnchor(const TAnnotationPoint& Anchor, QXmlStreamWriter& Writer, const 
     Writer.writeEndElement();
 }
 
-TAnnotationPoint LoadAnchor(const TXmlNode& Parent, QStringView Tag)
+TAnnotationPoint LoadAnchor(const TXmlNode& Parent, QStringView Tag, const TModelPlaces& Places)
 {
     const TXmlNode Node = Parent.FindNode(Tag);
     const QString Type = Node.Attribute(u"type");
-    if (Type == u"node" && Node.FindNode(u"nodeid"))
-        return TNodeAnnotationPoint{Node.Integer(u"nodeid", 0)};
+    if (const TXmlNode Number = Node.FindNode(u"nodeid"); Type == u"node" && Number) {
+        const TPlaceInModel Place = TPlaceInModel::FromXML(Number);
+        return TNodeAnnotationPoint{Places.IsOfOtherMesh(Place) ? Places.FindNode(Place) + 1
+                                                                : Node.Integer(u"nodeid", 0)};
+    }
     if (Type == u"static")
         return TStaticAnnotationPoint{LoadPointRecFromXML(Node, u"Point"), Node.Boolean(u"OnSoil", false)};
     return {};
 }
 
-void SaveLabel(const TLabelAnnotation& Label, QXmlStreamWriter& Writer)
+// The element that supplies the value of a label.
+TPlaceInModel PlaceOfContext(const TLabelAnnotation& Label, const TModelPlaces& Places)
+{
+    const TDataModel& Model = Places.Model();
+    if (Label.ContextType == ctStructuralElement) {
+        const TStructure* Structure = Model.Structures.Find(Label.ContextID);
+        return Structure ? Places.OfStructure(*Structure) : TPlaceInModel();
+    }
+    const int Element = Model.Mesh.FindElement(Label.ContextID);
+    return Element < 0 ? TPlaceInModel() : Places.OfElement(Element);
+}
+
+// Of the elements at the label's node, the one on the same side.
+int ContextAt(const TPlaceInModel& Place, const TLabelAnnotation& Label, TStructureType Type,
+              const TModelPlaces& Places)
+{
+    const TDataModel& Model = Places.Model();
+    const int Node = AnchorNodeIndex(Label.Position, Model.Mesh);
+    int Best = Label.ContextType == ctStructuralElement ? -1 : 0;
+    std::pair Lowest(true, double(INFINITY));
+    const auto Consider = [&](int ID, bool IsOtherChain, const TSvkPoint& Middle) {
+        if (const std::pair Rank(IsOtherChain, TSvkPoint::Distance(Middle, Place.At)); Rank < Lowest) {
+            Lowest = Rank;
+            Best = ID;
+        }
+    };
+    if (Label.ContextType == ctStructuralElement) {
+        for (const TStructure& Structure : Model.Structures.Items(Type))
+            if (Structure.UseNode(Node, true))
+                Consider(Structure.GlobalID, Structure.ChainNo != Place.ChainNo, Structure.MP(Model.Mesh));
+    } else {
+        for (int Element = 0; Element < Model.Mesh.ElementCount(); ++Element)
+            if (std::ranges::count(Model.Mesh.AllElementNodes(Element), Node) > 0)
+                Consider(Element + 1, false, Model.Mesh.Element(Element).CenterPoint());
+    }
+    return Best;
+}
+
+void SaveLabel(const TLabelAnnotation& Label, QXmlStreamWriter& Writer, const TModelPlaces& Places)
 {
     WriteXmlInteger(Writer, "CaptionType", Label.CaptionType);
     WriteXmlString(Writer, "Caption", Label.Caption);
     WriteXmlInteger(Writer, "HorizontalAlignment", static_cast<int>(Label.HorizontalAlignment));
     WriteXmlInteger(Writer, "VerticalAlignment", static_cast<int>(Label.VerticalAlignment));
-    SaveAnchor(Label.Position, Writer, "Position");
+    SaveAnchor(Label.Position, Writer, "Position", Places);
     SavePointRecToXML(Label.StaticOffset, Writer, "StaticOffset");
     WriteXmlInteger(Writer, "ContextType", Label.ContextType);
-    WriteXmlInteger(Writer, "ContextID", Label.ContextID);
+    const TStructure* Structure =
+        Label.ContextType == ctStructuralElement ? Places.Model().Structures.Find(Label.ContextID) : nullptr;
+    WritePlacedInteger(Writer, "ContextID", Label.ContextID, PlaceOfContext(Label, Places));
+    if (Structure)
+        WriteXmlInteger(Writer, "ContextKind", Structure->StructureType());
     WriteXmlBoolean(Writer, "SmartPositioning", Label.SmartPositioning);
 }
 
-std::unique_ptr<TPlotAnnotation> LoadLabel(const TXmlNode& Node)
+std::unique_ptr<TPlotAnnotation> LoadLabel(const TXmlNode& Node, const TModelPlaces& Places)
 {
     auto Label = std::make_unique<TLabelAnnotation>();
     Label->CaptionType = Node.Ordinal(u"CaptionType", Label->CaptionType, ctResultValue);
@@ -57,28 +115,34 @@ std::unique_ptr<TPlotAnnotation> LoadLabel(const TXmlNode& Node)
         Node.Ordinal(u"HorizontalAlignment", Label->HorizontalAlignment, THorizontalAlignment::Center);
     Label->VerticalAlignment =
         Node.Ordinal(u"VerticalAlignment", Label->VerticalAlignment, TVerticalAlignment::Center);
-    Label->Position = LoadAnchor(Node, u"Position");
+    Label->Position = LoadAnchor(Node, u"Position", Places);
     Label->StaticOffset = LoadPointRecFromXML(Node, u"StaticOffset");
     Label->ContextType = Node.Ordinal(u"ContextType", Label->ContextType, ctStructuralElement);
     Label->ContextID = Node.Integer(u"ContextID", Label->ContextID);
+    if (const TPlaceInModel Place = TPlaceInModel::FromXML(Node.FindNode(u"ContextID"));
+        Places.IsOfOtherMesh(Place))
+        Label->ContextID =
+            ContextAt(Place, *Label,
+                      Node.Ordinal(u"ContextKind", fsNone, TStructureType(StructureTypeCount - 1)), Places);
     Label->SmartPositioning = Node.Boolean(u"SmartPositioning", Label->SmartPositioning);
     return Label;
 }
 
-void SaveLine(const TLineAnnotation& Line, QXmlStreamWriter& Writer)
+void SaveLine(const TLineAnnotation& Line, QXmlStreamWriter& Writer, const TModelPlaces& Places)
 {
-    SaveAnchor(Line.StartPoint, Writer, "StartPoint");
-    SaveAnchor(Line.EndPoint, Writer, "EndPoint");
+    SaveAnchor(Line.StartPoint, Writer, "StartPoint", Places);
+    SaveAnchor(Line.EndPoint, Writer, "EndPoint", Places);
     WriteXmlNumber(Writer, "Thickness", Line.Thickness);
     WriteXmlInteger(Writer, "LineStyle", Line.LineStyle);
     WriteXmlInteger(Writer, "StartCapStyle", Line.StartCapStyle);
     WriteXmlInteger(Writer, "EndCapStyle", Line.EndCapStyle);
 }
 
-std::unique_ptr<TPlotAnnotation> LoadLine(const TXmlNode& Node, std::unique_ptr<TLineAnnotation> Line)
+std::unique_ptr<TPlotAnnotation> LoadLine(const TXmlNode& Node, std::unique_ptr<TLineAnnotation> Line,
+                                          const TModelPlaces& Places)
 {
-    Line->StartPoint = LoadAnchor(Node, u"StartPoint");
-    Line->EndPoint = LoadAnchor(Node, u"EndPoint");
+    Line->StartPoint = LoadAnchor(Node, u"StartPoint", Places);
+    Line->EndPoint = LoadAnchor(Node, u"EndPoint", Places);
     Line->Thickness = Node.Number(u"Thickness", Line->Thickness, 0, MaxLineThickness);
     Line->LineStyle = Node.Ordinal(u"LineStyle", Line->LineStyle, lsDashed);
     Line->StartCapStyle = Node.Ordinal(u"StartCapStyle", Line->StartCapStyle, csT);
@@ -88,56 +152,70 @@ std::unique_ptr<TPlotAnnotation> LoadLine(const TXmlNode& Node, std::unique_ptr<
 
 } // namespace
 
-void TPlotAnnotationPersister::SaveToXML(const TPlotAnnotation& Annotation, QXmlStreamWriter& Writer)
+void TPlotAnnotationPersister::SaveToXML(const TPlotAnnotation& Annotation, QXmlStreamWriter& Writer,
+                                         const TModelPlaces& Places)
 {
     const auto* Label = dynamic_cast<const TLabelAnnotation*>(&Annotation);
     const bool IsMeasurement = dynamic_cast<const TMeasurementAnnotation*>(&Annotation) != nullptr;
     Writer.writeStartElement("Annotation");
     Writer.writeAttribute("type", Label ? "label" : IsMeasurement ? "measurement" : "line");
     WriteXmlInteger(Writer, "Scope", Annotation.Scope);
-    WriteXmlInteger(Writer, "ScopeId", Annotation.ScopeID);
+    WritePlacedInteger(Writer, "ScopeId", Annotation.ScopeID,
+                       Annotation.Scope == asStep && Places.Phases()
+                           ? TPlaceOfStep(*Places.Phases(), Annotation.ScopeID)
+                           : TPlaceOfStep());
     WriteXmlBoolean(Writer, "ViewSpecific", Annotation.ViewSpecific);
     if (Label)
-        SaveLabel(*Label, Writer);
+        SaveLabel(*Label, Writer, Places);
     else
-        SaveLine(dynamic_cast<const TLineAnnotation&>(Annotation), Writer);
+        SaveLine(dynamic_cast<const TLineAnnotation&>(Annotation), Writer, Places);
     Writer.writeEndElement();
 }
 
-std::unique_ptr<TPlotAnnotation> TPlotAnnotationPersister::LoadFromXML(const TXmlNode& Node)
+std::unique_ptr<TPlotAnnotation> TPlotAnnotationPersister::LoadFromXML(const TXmlNode& Node,
+                                                                       const TModelPlaces& Places)
 {
     const QString Type = Node.Attribute(u"type");
+    const TLostPlaces Lost;
     std::unique_ptr<TPlotAnnotation> Annotation;
     if (Type == u"label")
-        Annotation = LoadLabel(Node);
+        Annotation = LoadLabel(Node, Places);
     else if (Type == u"line")
-        Annotation = LoadLine(Node, std::make_unique<TLineAnnotation>());
+        Annotation = LoadLine(Node, std::make_unique<TLineAnnotation>(), Places);
     else if (Type == u"measurement")
-        Annotation = LoadLine(Node, std::make_unique<TMeasurementAnnotation>());
+        Annotation = LoadLine(Node, std::make_unique<TMeasurementAnnotation>(), Places);
     else
         return nullptr;
     Annotation->SetScopeAndID(Node.Ordinal(u"Scope", asProject, asStep), Node.Integer(u"ScopeId", 0));
+    if (Annotation->Scope == asStep && Places.Phases()) {
+        Annotation->ScopeID =
+            TPlaceOfStep::StepFromXML(Node.FindNode(u"ScopeId"), Annotation->ScopeID, *Places.Phases());
+        if (Annotation->ScopeID < 0)
+            TLostPlaces::Add();
+    }
+    if (Lost.Count() > 0)
+        return nullptr;
     Annotation->ViewSpecific = Node.Boolean(u"ViewSpecific", false);
     return Annotation;
 }
 
 void TPlotAnnotationListPersister::SaveToXML(const TPlotAnnotationList& Annotations, QXmlStreamWriter& Writer,
-                                             const QString& Tag)
+                                             const TModelPlaces& Places, const QString& Tag)
 {
     if (!Tag.isEmpty())
         Writer.writeStartElement(Tag);
     for (const auto& Annotation : Annotations)
-        TPlotAnnotationPersister::SaveToXML(*Annotation, Writer);
+        TPlotAnnotationPersister::SaveToXML(*Annotation, Writer, Places);
     if (!Tag.isEmpty())
         Writer.writeEndElement();
 }
 
 void TPlotAnnotationListPersister::LoadFromXML(TPlotAnnotationList& Annotations, const TXmlNode& Parent,
-                                               QStringView Tag)
+                                               const TModelPlaces& Places, QStringView Tag)
 {
     Annotations.Clear();
     const TXmlNode List = Tag.isEmpty() ? Parent : Parent.FindNode(Tag);
     for (const TXmlNode& Node : List.FindNodes(u"Annotation"))
-        if (auto Annotation = TPlotAnnotationPersister::LoadFromXML(Node))
+        if (auto Annotation = TPlotAnnotationPersister::LoadFromXML(Node, Places))
             Annotations.Add(std::move(Annotation));
 }
