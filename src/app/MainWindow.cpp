@@ -5,6 +5,7 @@
 #include "app/StepChange.h"
 #include "app/UnsavedFiles.h"
 #include "app/bars/StepsBar.h"
+#include "app/opening/ModifiedProject.h"
 #include "app/opening/RecentFilesMenu.h"
 #include "core/text/Translate.h"
 #include "curves/Graph.h"
@@ -98,6 +99,7 @@ std::unique_ptr<TOpenProject> TKnvOutMainForm::CreateProject(const TProjectReque
     Links.push_back(Manager.OnProblem.AddHandler(
         [this](const TProjectProblem& Problem) { FProblemBoxes.Show(Problem); }));
     Manager.UserFiles().AskUser = [&Manager] { return AskAboutUnsavedFiles(Manager); };
+    Links.push_back(Manager.OnModified.AddHandler([this] { CheckForModifiedProjects(); }));
     Links.push_back(Manager.OnClosing.AddHandler([this, &Manager] { UpdateMRUList(Manager); }));
     Links.push_back(Manager.CurvesManager().OnChartCreated.AddHandler(
         [this, &Manager](TGraph Graph) { FViewFactory.AddChartView(Manager, Graph); }));
@@ -167,7 +169,7 @@ void TKnvOutMainForm::OnActiveFormChanged()
     TOpenProject* Project = ActiveProject();
     FMenus->SetViewMenus(View ? View->Menus() : std::vector<TPlacedMenu>());
     FViewBars->ShowView(View);
-    FStepsBar->ShowProject(Project && !Project->IsModified ? &Project->Manager : nullptr);
+    FStepsBar->ShowProject(Project && !Project->Manager.IsOutdated() ? &Project->Manager : nullptr);
     TGenInfo* Info = Project ? &Project->Manager.DataModel().GenInfo : nullptr;
     FUnitsSelector->SetConverters(Info ? &Info->PresentationUnits : nullptr,
                                   Info ? &Info->StorageUnits : nullptr);
@@ -209,6 +211,23 @@ void TKnvOutMainForm::dropEvent(QDropEvent* Event)
     Event->acceptProposedAction();
     // The program that the files come from waits for the end of this event.
     RunWhenIdle(*this, [this, FileNames] { FOpener.OpenDroppedFiles(FileNames); });
+}
+
+// The user comes back, perhaps from the program that has calculated the project again.
+void TKnvOutMainForm::changeEvent(QEvent* Event)
+{
+    QMainWindow::changeEvent(Event);
+    if (Event->type() == QEvent::ActivationChange && isActiveWindow())
+        CheckForModifiedProjects();
+}
+
+void TKnvOutMainForm::CheckForModifiedProjects()
+{
+    if (!std::exchange(FIsCheckPending, true))
+        RunWhenIdle(*this, [this] {
+            FIsCheckPending = false;
+            HandleModifiedProjects(*this);
+        });
 }
 
 void TKnvOutMainForm::closeEvent(QCloseEvent* Event)

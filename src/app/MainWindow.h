@@ -56,6 +56,7 @@ public:
     QAction* Command(THostCommand Command) const override;
 
 protected:
+    void changeEvent(QEvent* Event) override;
     void closeEvent(QCloseEvent* Event) override;
     void dragEnterEvent(QDragEnterEvent* Event) override;
     void dropEvent(QDropEvent* Event) override;
@@ -79,6 +80,8 @@ private:
     // The strip with the way back to the input program.
     void SetupCustomTabs(const TOpenProject* Project);
     void UpdateMRUList(const TProjectManager& Project);
+    // Soon, and once however often it is called until then.
+    void CheckForModifiedProjects();
 
     TProblemBoxes FProblemBoxes;
     TProjectManagerList FProjects;
@@ -99,4 +102,5 @@ private:
     TframeCustomTabs* FCustomTabs;
     TViewArea* FViewArea;
     TFrmOutputProjectManagerDialog* FProjectManagerDialog = nullptr;
+    bool FIsCheckPending = false;
 };

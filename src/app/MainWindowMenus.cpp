@@ -183,7 +183,14 @@ void TKnvOutMainForm::CreateViewCommands()
         {.Name = "mnuShowSavedViews",
          .Text = TranslateText("Show saved views"),
          .IsEnabled = [this] { return ActiveProject() != nullptr; },
-         .Run = [this] { TStoredViewsForm::ShowStoredViews(ActiveProject()->Manager, FViewFactory); }});
+         .Run =
+             [this] {
+                 TOutputProjectManager& Project = ActiveProject()->Manager;
+                 TStoredViewsForm::ShowStoredViews(Project, FViewFactory, [&](const TStep& Step) {
+                     ChangeStep(Step.Step, Step.Phase);
+                     return FProjects.Find(Project) != nullptr;
+                 });
+             }});
     FHostCommands[THostCommand::Settings] = FCommands.AddKey({.Name = "mnuSettings",
                                                               .Text = TranslateText("&Settings..."),
                                                               .Shortcuts = {Qt::Key_F10},

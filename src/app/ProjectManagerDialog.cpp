@@ -19,7 +19,7 @@ namespace {
 
 QString TextOf(const TProjectManager& Project)
 {
-    QString Text = Project.ProjectName();
+    QString Text = Project.ProjectCaption();
     if (Project.ProjectDir().IsWorkingCopy())
         Text += ' ' + TranslateText("<Working copy>");
     Text += " - " + CaptionOf(Project.CallType());

@@ -14,7 +14,6 @@ struct TOpenProject
     TOutputViewList Views;
     std::vector<TEventLink> Links;                 // of the main window
     bool IgnoreMissingIntermediateResults = false; // the user has been asked
-    bool IsModified = false; // recalculated meanwhile, and the user goes on with the loaded step
 };
 
 // The open projects, in the order in which they were opened.
@@ -27,6 +26,9 @@ public:
     auto end() const { return FProjects.end(); }
     // Null for a manager that is not in the list.
     TOpenProject* Find(const TOutputProjectManager& Manager) const;
+
+    // The one that was opened last; null without projects.
+    TOpenProject* Last() const { return IsEmpty() ? nullptr : FProjects.back().get(); }
 
     TOpenProject& Add(std::unique_ptr<TOpenProject> Project);
     // Closes the project with its views. Does nothing for one that is not in the list.

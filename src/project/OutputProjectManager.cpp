@@ -138,6 +138,8 @@ void TOutputProjectManager::FollowUserFiles()
         return FStoredViewList.PrepareSave(ProjectDir().SVS(), ProjectDir().SVS(TProjectDir::fuWrite),
                                            Folder);
     });
+    if (CallType() == catMeshPointSelection)
+        FSelectionManager.OnSelectionChanged.Notify(); // saves numbers that were corrected for a new mesh
 }
 
 TUserFile::TWrite TOutputProjectManager::PrepareAnnotations(const QString& Folder)

@@ -167,7 +167,7 @@ void TFrmResultTable::Fill(const std::function<void(const TTableBuildProgress&)>
     FIsOutdated = false;
     UpdateLoading();
     FTableGrid->Initialize();
-    setWindowTitle(ProjectManager().ProjectName() + " - " + Document().GetDescription());
+    setWindowTitle(ProjectManager().ProjectCaption() + " - " + Document().GetDescription());
     BuildMenus();
 }
 

@@ -46,14 +46,15 @@ protected:
         for (const TStep& Step : Project->ExistingSteps())
             Steps.push_back(Step.Step);
     }
-    // Changes the file of each step; the index counts within the steps.
-    void EditSteps(const std::function<void(TBinaryFile& File, int Index)>& Edit) const
+    // Changes the file of each step, and opens the project again; the index counts within the steps.
+    void EditSteps(const std::function<void(TBinaryFile& File, int Index)>& Edit)
     {
         for (int Index = 0; Index < std::ssize(Steps); ++Index) {
             TBinaryFile StepFile(Project->ProjectDir().StepFile(Steps[Index]));
             Edit(StepFile, Index);
             StepFile.Save();
         }
+        Reopen();
     }
 
     const TMesh& Mesh() const { return Project->DataModel().Mesh; }
@@ -175,12 +176,13 @@ TEST_F(ChartWindows, AChartOfAFormulaFollowsItsEditing)
 TEST_F(ChartWindows, AStressPathIsOneResultAgainstAnother)
 {
     OpenSample(skSlope, 1);
-    const TStressPoint Point = DeepElement().StressPoint(1);
+    const int Index = DeepElement().StressPoint(1).Index();
     EditSteps([&](TBinaryFile& Step, int) {
         const double Stress[] = {-100, -200, 50, -100}; // xx, yy, xy, zz
         for (int Part = 0; Part < 4; ++Part)
-            Step.SetDblValue("SOILSTP", Part * Mesh().StressPointCount() + Point.Index(), Stress[Part]);
+            Step.SetDblValue("SOILSTP", Part * Mesh().StressPointCount() + Index, Stress[Part]);
     });
+    const TStressPoint Point = Mesh().StressPoint(Index);
     const TCurvePoint Place = TNodeStressPoint(Point).ToCurvePoint();
     TGraph Graph;
     Graph.Curves = {{TCurveSource::Of(Place, ctMeanEffStress), TCurveSource::Of(Place, ctDeviatoricStress)}};

@@ -5,6 +5,8 @@
 #include "core/program/ProgramLaunch.h"
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
+#include "loading/projects/KernelLogFile.h"
+#include "platform/ProjectFs.h"
 #include "platform/SettingsStore.h"
 #include "widgets/MessageBoxes.h"
 
@@ -34,6 +36,14 @@ QString NoLongerAvailable()
 {
     return TranslateText("The intermediate results are no longer available (Perhaps the phase calculation "
                          "has been finished).");
+}
+
+bool HasNoStepYet(const QString& RunningProject)
+{
+    const TProjectDir Files(RunningProject);
+    const std::vector<int> Steps = Files.StepsWithFiles();
+    return ProjectFs::Exists(Files.LOG()) ? TKernelLogFile(Files.LOG()).GetStepsCount() == 0
+                                          : Steps.empty() || Steps.back() == 0;
 }
 
 struct TCopyData
@@ -124,6 +134,11 @@ bool TInputProgramLink::OpenFromInputProgram(const TIOCommunicationData& Data)
         return false;
     if (TProjectFileDialog* Dialog = OpenDialog())
         Dialog->reject();
+    if (Request->CallType == catPreviewIntermediateResults && HasNoStepYet(Request->FileName)) {
+        ShowInfoMessage(TranslateText("The calculation has not finished its first step yet."),
+                        TranslateText("Preview intermediate results"));
+        return true;
+    }
     if (Request->CallType != catUndefined)
         return FMainForm.Opener().LoadProject(*Request, &Data);
     ReportUnsupportedCode(Request->FileName, Data.CallType);

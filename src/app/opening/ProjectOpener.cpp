@@ -3,6 +3,7 @@
 #include "app/MainWindow.h"
 #include "app/opening/CallTypeDialog.h"
 #include "app/opening/FileRequester.h"
+#include "app/opening/ModifiedProject.h"
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectNames.h"
@@ -25,6 +26,21 @@ const TCallTypeSet OpenableCallTypes{
     catGeneratedMesh, catMeshPointSelection,      catWaterPreview,
     catPreview,       catCalculationResults,      catGeneratedMeshKNV2D,
     catGenerateLines, catCalculationResultsPhase, catPreviewIntermediateResults};
+
+// Views of one can also show the other.
+TCallType SubjectOf(TCallType CallType)
+{
+    return CallType == catCalculationResultsPhase ? catCalculationResults : CallType;
+}
+
+QString HomeNameOf(const TProjectRequest& Request)
+{
+    try {
+        return TProjectManager(Request.FileName, Request.CallType).HomeProjectFileName();
+    } catch (const ESvkException&) {
+        return {}; // opening it reports why
+    }
+}
 
 qint64 MeshFileSize(const TOutputProjectManager& Project)
 {
@@ -101,6 +117,27 @@ TProjectOpener::TProjectOpener(TKnvOutMainForm& MainForm)
 
 TOpenProject* TProjectOpener::LoadProject(const TProjectRequest& Request,
                                           const TIOCommunicationData* InputRecord)
+{
+    TProjectManagerList& Projects = FMainForm.Projects();
+    const QString Name = HomeNameOf(Request);
+    const auto IsEarlierVersion = [&](const auto& Project) {
+        const TOutputProjectManager& Manager = Project->Manager;
+        return !Manager.IsOutdated() && Project->Views.CanClose() && Manager.HomeProjectFileName() == Name &&
+               Manager.State() == TProjectState::Modified;
+    };
+    for (auto Found = std::ranges::find_if(Projects, IsEarlierVersion); Found != Projects.end();
+         Found = std::ranges::find_if(Projects, IsEarlierVersion)) {
+        const bool IsSameSubject = SubjectOf((*Found)->Manager.CallType()) == SubjectOf(Request.CallType);
+        const auto Choice =
+            HandleModifiedProject(FMainForm, **Found, IsSameSubject ? std::optional(Request) : std::nullopt);
+        if (Choice == TModifiedProjectChoice::Reload && IsSameSubject)
+            return FMainForm.Projects().Last();
+    }
+    return LoadBeside(Request, InputRecord);
+}
+
+TOpenProject* TProjectOpener::LoadBeside(const TProjectRequest& Request,
+                                         const TIOCommunicationData* InputRecord)
 {
     qCDebug(Diagnostics, "TESTCASE: %s", qUtf8Printable(Request.FileName));
     std::unique_ptr<TOpenProject> Loading;

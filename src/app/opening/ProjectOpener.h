@@ -12,9 +12,13 @@ class TProjectOpener
 public:
     explicit TProjectOpener(TKnvOutMainForm& MainForm);
 
-    // Opens the project and its model view; null on failure. The one routine in which all others end.
+    // Opens the project and its model view; null on failure. The one routine in which all others end. If an
+    // earlier version of the project is open, the user may replace it.
     TOpenProject* LoadProject(const TProjectRequest& Request,
                               const TIOCommunicationData* InputRecord = nullptr);
+    // The same, whatever else is open.
+    TOpenProject* LoadBeside(const TProjectRequest& Request,
+                             const TIOCommunicationData* InputRecord = nullptr);
     // The same for a call type that comes from outside and must be checked.
     TOpenProject* OpenProjectFile(TProjectRequest Request);
 

@@ -121,8 +121,9 @@ void TTableDataModel::SaveToXML(QXmlStreamWriter& Writer) const
     }
     if (!FSoilElements.empty()) {
         std::vector<std::uint8_t> IsListed(ProjectManager().DataModel().Mesh.ElementCount());
-        for (const int Element : BuildSoilElementList())
-            IsListed[Element] = true;
+        for (const int Element : FSoilElements)
+            if (IsValidIndex(Element, std::ssize(IsListed)))
+                IsListed[Element] = true;
         ProjectManager().Places().SaveClustersToXML(Writer, [&](int Element) { return IsListed[Element]; });
     }
     Writer.writeEndElement();

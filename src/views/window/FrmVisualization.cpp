@@ -229,7 +229,7 @@ void TFrmVisualization::ApplySettings(const TGlobalSettings& Settings)
 
 void TFrmVisualization::UpdateCaption()
 {
-    setWindowTitle(ProjectManager().ProjectName() + " - " + Document().DescriptionWithSubject());
+    setWindowTitle(ProjectManager().ProjectCaption() + " - " + Document().DescriptionWithSubject());
     SetViewDescription(windowTitle());
 }
 

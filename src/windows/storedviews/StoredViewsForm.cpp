@@ -53,15 +53,18 @@ QListWidgetItem* AddStoredViewItem(QListWidget& List, const TStoredView& View)
     return Item;
 }
 
-void TStoredViewsForm::ShowStoredViews(TOutputProjectManager& Project, TViewFactory& Factory)
+void TStoredViewsForm::ShowStoredViews(TOutputProjectManager& Project, TViewFactory& Factory,
+                                       TGoToStep GoToStep)
 {
-    TStoredViewsForm Form(Project, Factory, TopAppWindow());
+    TStoredViewsForm Form(Project, Factory, std::move(GoToStep), TopAppWindow());
     Form.exec();
     SaveFormPosition(Form);
 }
 
-TStoredViewsForm::TStoredViewsForm(TOutputProjectManager& Project, TViewFactory& Factory, QWidget* Parent)
-    : QDialog(Parent), FProject(Project), FFactory(Factory), FList(new QListWidget)
+TStoredViewsForm::TStoredViewsForm(TOutputProjectManager& Project, TViewFactory& Factory, TGoToStep GoToStep,
+                                   QWidget* Parent)
+    : QDialog(Parent), FProject(Project), FFactory(Factory), FGoToStep(std::move(GoToStep)),
+      FList(new QListWidget)
 {
     setWindowTitle(TranslateText("Stored views"));
     FList->setObjectName("lbStoredViews");
@@ -116,10 +119,43 @@ std::vector<int> TStoredViewsForm::SelectedRows() const
     return Rows;
 }
 
+bool TStoredViewsForm::IsAtStepOf(const TStoredView& View) const
+{
+    const TStep Step = View.StepIn(FProject.PhaseList());
+    switch (FProject.CallType()) {
+    case catCalculationResults:
+        return Step.Step == FProject.Step();
+    case catPreview:
+    case catWaterPreview:
+        return Step.Phase == FProject.Phase();
+    default:
+        return true; // there are no others
+    }
+}
+
 void TStoredViewsForm::OpenSelected()
 {
-    for (const int Row : SelectedRows())
-        FFactory.AddFromStoredView(FProject, FProject.StoredViewList().GetStoredViews(Row));
+    const std::vector<int> Rows = SelectedRows();
+    std::vector<TStoredView> Views;
+    for (const int Row : Rows)
+        Views.push_back(FProject.StoredViewList().GetStoredViews(Row));
+    if (Views.size() == 1 && !IsAtStepOf(Views[0])) {
+        const TStep Step = Views[0].StepIn(FProject.PhaseList());
+        const bool Exists = FProject.CallType() != catCalculationResults || Step.Step >= 0;
+        if (Exists && !FGoToStep(Step))
+            return reject();
+    }
+
+    const TLostPlaces Lost;
+    for (const TStoredView& View : Views)
+        FFactory.AddFromStoredView(FProject, View);
+    QStringList Notes;
+    if (!std::ranges::all_of(Views, [this](const TStoredView& View) { return IsAtStepOf(View); }))
+        Notes += TranslateFormat("What is shown now: %s.", FProject.GetPhaseStepDescription());
+    Notes += Lost.Message();
+    Notes.removeAll(QString());
+    if (!Notes.isEmpty())
+        ShowInfoMessage(Notes.join("\n\n"), TranslateText("Stored views"));
 }
 
 void TStoredViewsForm::DeleteSelected()

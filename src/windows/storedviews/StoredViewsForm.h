@@ -1,6 +1,10 @@
 #pragma once
 
+#include "model/phases/PhaseData.h"
+
 #include <QDialog>
+
+#include <functional>
 
 class QListWidget;
 class QListWidgetItem;
@@ -13,18 +17,25 @@ class TStoredViewsForm : public QDialog
 {
     Q_OBJECT
 public:
-    static void ShowStoredViews(TOutputProjectManager& Project, TViewFactory& Factory);
+    // Shows a step, or with step -1 a phase. Returns false if the project was closed or replaced meanwhile.
+    using TGoToStep = std::function<bool(const TStep& Step)>;
 
-    TStoredViewsForm(TOutputProjectManager& Project, TViewFactory& Factory, QWidget* Parent);
+    static void ShowStoredViews(TOutputProjectManager& Project, TViewFactory& Factory, TGoToStep GoToStep);
+
+    TStoredViewsForm(TOutputProjectManager& Project, TViewFactory& Factory, TGoToStep GoToStep,
+                     QWidget* Parent);
 
 private:
     void FillList();
     std::vector<int> SelectedRows() const; // ascending
+    // A single view at its own step. Several can only be shown at the present one, which is then named.
     void OpenSelected();
+    bool IsAtStepOf(const TStoredView& View) const;
     void DeleteSelected();
 
     TOutputProjectManager& FProject;
     TViewFactory& FFactory;
+    TGoToStep FGoToStep;
     QListWidget* FList;
 };
 
