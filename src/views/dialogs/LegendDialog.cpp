@@ -20,7 +20,7 @@ TSvkValueEdit* AddEdit(QFormLayout& Form, const char* Name, const QString& Label
     auto* Edit = new TSvkValueEdit;
     Edit->setObjectName(Name);
     Edit->SetRange(-Limit, Limit);
-    Edit->SetPrecision(10); // enough for a narrow range of large values
+    Edit->SetPrecision(6); // of the text; the value keeps all digits
     Form.addRow(Label, Edit);
     return Edit;
 }
