@@ -360,8 +360,15 @@ TEST_F(TableGrid, NoCellIsReadWhileLoadingAndRunningWorkStops)
     EXPECT_TRUE(Table.ColumnSortRecList.empty());
     TPdfPrintJob Job(Folder.filePath("t.pdf"));
     Job.SetOrientation(QPageLayout::Landscape); // else it asks
-    WithDialog([&] { EXPECT_THROW(Grid.OutputToPrinter(Job, &TPrintJob::PageRect), EPrintCancelled); },
-               Cancel);
+    const auto Print = [&] {
+        EXPECT_THROW(Grid.OutputToPrinter(Job, &TPrintJob::PageRect), EPrintCancelled);
+    };
+    WithDialog(Print, [](QWidget& Question) { TModalUser::Click(Question, "Cancel"); }); // over 20 pages
+    for (int Row = 200; Row < Table.AllRowCount(); ++Row)
+        Table.SetRowVisible(Row, false);
+    Table.CreateRowMap();
+    WithDialog(Print, Cancel);
+    Table.ShowAllRows();
 
     TModalUser User;
     WithDialog([&] { EXPECT_FALSE(Grid.ExportToFile(false, File)); }, [&](QWidget&) { Table.Reset(); });
