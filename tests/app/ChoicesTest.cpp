@@ -58,9 +58,9 @@ TEST_F(Choices, FlagsStayAsTheUserSetThem)
     QString Other; // a second project of the same kind
     const std::pair<const char*, std::function<void()>> ChoicesOfFlags[] = {
         {"nothing", [] {}},
-        {"the legend is off", [&] { Display().FlagManager().SwitchViewFlag(vfLegend); }},
-        {"the soil is off and numbers are on",
+        {"soil and legend are off, and numbers are on",
          [&] {
+             Display().FlagManager().SwitchViewFlag(vfLegend);
              Display().FlagManager().SwitchGeometryFlag(gfMaterials);
              Display().FlagManager().SwitchGeometryFlag(gfNodeNumbers);
          }},

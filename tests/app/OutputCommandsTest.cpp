@@ -127,6 +127,7 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
     Form.ViewFactory().AddModelTableView(Slope, ReportCatalogue()[riDeformedMesh], {});
     ASSERT_FALSE(Form.ActiveView()->IsPlot());
     const QStringList AsShown = PrintAll("shown.pdf", {});
+    EXPECT_THAT(User.TakeMessages(), HasSubstr("The table is too wide"));
     ASSERT_GT(AsShown.size(), 2);
     EXPECT_THAT(AsShown[0].toStdString(), AllOf(HasSubstr("Footing3D"), HasSubstr("Deformed mesh")));
     EXPECT_THAT(AsShown[1].toStdString(), AllOf(HasSubstr("Deformed mesh"), HasSubstr("[m]")));
