@@ -359,7 +359,9 @@ TEST_F(UniformState, TemperaturesAreShownInTheUnitOfTheProject)
         Loaded.Model.GenInfo.UnitTemp = Unit;
         EXPECT_NEAR(Loaded.Value(ctSoilTemperatures, Node), Value, 1e-6) << Unit;
         EXPECT_NEAR(Loaded.Value(ctSoilTemperatures, Point), Value, 1e-6) << Unit;
-        EXPECT_NEAR(TSmoothedField(Loaded.Results, ctSoilTemperatures, {}).At(5, 3), Value, 1e-6) << Unit;
+        EXPECT_NEAR(TSmoothedField(Loaded.Results, ctSoilTemperatures, {.IsSmoothed = true}).At(5, 3), Value,
+                    1e-6)
+            << Unit;
     }
 }
 
