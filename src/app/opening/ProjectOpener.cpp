@@ -66,6 +66,18 @@ bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidg
     });
 }
 
+// A thousand views take seconds.
+void LoadStoredViewsWithNotice(TOutputProjectManager& Project, QWidget& Parent)
+{
+    constexpr qint64 LargeFile = 5 << 20;
+    TLoadingNotice Notice(&Parent);
+    if (QFileInfo(Project.ProjectDir().SVS()).size() > LargeFile) {
+        Notice.ShowAtOnce();
+        Notice(0, TranslateText("Reading the stored views"));
+    }
+    Project.LoadStoredViews();
+}
+
 // Left open, they would show the steps of the new project on the mesh of the old one. Returns false when one
 // stays open.
 [[nodiscard]] bool CloseProjectsAmong(TProjectManagerList& Projects, const QStringList& FileNames)
@@ -172,7 +184,8 @@ TOpenProject* TProjectOpener::LoadBeside(const TProjectRequest& Request,
         return nullptr;
     Discard.dismiss();
     FCurrentWorkDirectory = ProjectFolder(Project.Manager.ProjectDir());
-    Project.Manager.LoadStoredViews();
+    LoadStoredViewsWithNotice(Project.Manager, FMainForm);
+    FMainForm.ProblemBoxes().ShowPending();
     FMainForm.show();
     return &Project;
 }

@@ -11,7 +11,7 @@ public:
     const TGraph& Graph() const { return FGraph; }
     // Other curves need Initialize next, and so do those that were not read to the end.
     void SetGraph(TGraph Graph);
-    // Puts the chart into the project's list and writes the file. Throws EXmlListFile.
+    // Puts the chart into the project's list.
     void Save();
 
     void Initialize() override;
