@@ -126,7 +126,9 @@ TEST(UserFiles, KeepTheirContentsWhenTheDiskFillsUpAtAnyByteAndTheUserIsTold)
     OverrideToggle("FORMULA_EDITOR", true);
     std::vector<TCalculatedResult> Formulas;
     CheckFaults({"formulas", Folder("Formulas.xml"),
-                 [&](int Number) { Formulas.push_back({.Description = QString::number(Number)}); },
+                 [&](int Number) {
+                     Formulas.push_back({{}, QString::number(Number), "L", "1"});
+                 },
                  [&] { return TCalculatedResults(Formulas).SaveToFile(Folder("Formulas.xml")); }});
     OverrideToggle("FORMULA_EDITOR", {});
 }
