@@ -1,13 +1,16 @@
 #include "MainWindowFixture.h"
 #include "app/opening/FileRequester.h"
+#include "charts/ChartWindow.h"
 #include "documents/animation/Animation.h"
 #include "loading/projects/KernelLogFile.h"
 #include "report/ReportRun.h"
 #include "results/ResultQuery.h"
 #include "samples/ClosedForm.h"
 #include "storage/blocks/BinaryFile.h"
+#include "storage/project/IOCommunicationData.h"
 #include "support/AviFile.h"
 #include "views/window/FrmVisualization.h"
+#include "widgets/chart/SorvikChart.h"
 
 #include <QComboBox>
 #include <QDir>
@@ -75,6 +78,40 @@ TEST_F(RunningCalculation, NewStepsCanBeShownAsTheyAreLogged)
     ExpectResultsOf(3);
     Run("mnuPreviousStep");
     ExpectResultsOf(2);
+}
+
+TEST_F(RunningCalculation, AChartGetsTheNewSteps)
+{
+    TOutputProjectManager& Project = Opened->Manager;
+    Project.CurvesManager().CreateChartFromDisplaytype(Project.DataModel().Mesh.Node(0), ctUy);
+    const auto& Chart = dynamic_cast<TChartWindow&>(*Form.ActiveView()).ChartWidget();
+    EXPECT_EQ(Chart.Chart().Series.at(0).Points.size(), 1);
+    Calculate();
+    Run("mnuNextStep");
+    EXPECT_EQ(Chart.Chart().Series.at(0).Points.size(), 2);
+}
+
+TEST_F(RunningCalculation, APhaseThatIsStartedAgainIsAnotherCalculation)
+{
+    Calculate();
+    Run("mnuNextStep");
+    EXPECT_EQ(Opened->Manager.State(), TProjectState::Same);
+    TKernelLogFile Log(Data + "/Footing.LOG");
+    ASSERT_TRUE(Log.RemoveAllSteps());
+    ASSERT_TRUE(Log.AddStep(0, 1, false));
+    EXPECT_EQ(Opened->Manager.State(), TProjectState::Modified);
+}
+
+TEST_F(RunningCalculation, BeforeItsFirstStepThereIsOneMessage)
+{
+    Form.CloseAllProjects();
+    ASSERT_TRUE(TKernelLogFile(Data + "/Footing.LOG").RemoveAllSteps());
+    TIOCommunicationData Request;
+    Request.CallType = 13;
+    Request.ProjectName = File;
+    Form.InputProgram().OnInputProgramRequest(Request);
+    EXPECT_EQ(User.TakeMessages(),
+              "Preview intermediate results: The calculation has not finished its first step yet.");
 }
 
 TEST_F(RunningCalculation, AReportIsNotDisturbedByNewSteps)
