@@ -71,6 +71,18 @@ TEST_F(SelectionTools, AClickSelectsWhatItsKeysSay)
     EXPECT_EQ(Selection().ElementCount(), Ring);
 }
 
+TEST_F(SelectionTools, AClickAFewPixelsBesideAStructureMeansIt)
+{
+    ShowUndeformed(skFooting);
+    Run(SelectTool2D);
+    const TStructure& Footing = Near(fsPlate2D, {14, 0, 0});
+    for (const auto& [Away, Selected] : {std::pair{4, SizeOfGroup(Footing.CurvedGroup)}, {20, 0}}) {
+        Selection().RemoveAllElements();
+        Click(On(Footing) + QPoint(0, Away));
+        EXPECT_EQ(Selection().ElementCount(), Selected) << Away;
+    }
+}
+
 TEST_F(SelectionTools, AClickWithKeysHidesSoilAndStructures)
 {
     ShowUndeformed(skFooting);
