@@ -226,6 +226,32 @@ TEST_F(MainWindow, NoWayOfClosingLosesWorkThatCannotBeSaved)
     EXPECT_TRUE(BytesOfFile(Copy).contains("precious")) << Copy.toStdString();
 }
 
+TEST_F(MainWindow, AStoredViewOpensAtItsOwnStepAndSeveralSayWhichIsShown)
+{
+    TOutputProjectManager& Project = Open(skFooting, "2d")->Manager;
+    const int Shown = Project.Step();
+    Form.ChangeStep(-1, 2);
+    const int Stored = Project.Step();
+    SaveView("early");
+    Form.ChangeStep(Shown, -1);
+    SaveView("late");
+    WithStoredViews({0}, "Open view");
+    EXPECT_EQ(Project.Step(), Stored);
+    EXPECT_EQ(User.TakeMessages(), "");
+
+    User.Expect<TStoredViewsForm>([](TStoredViewsForm& Dialog) {
+        Dialog.findChild<QListWidget*>()->selectAll();
+        TModalUser::Click(Dialog, "Open view");
+        Dialog.reject();
+    });
+    User.Expect<QMessageBox>([&](QMessageBox& Note) {
+        EXPECT_TRUE(Note.text().contains(Project.GetPhaseStepDescription())) << Note.text().toStdString();
+        Note.accept();
+    });
+    Run("mnuShowSavedViews");
+    EXPECT_EQ(Project.Step(), Stored);
+}
+
 TEST_F(MainWindow, AsksWhatToDoWhenNeitherStepCanBeRead)
 {
     TOutputProjectManager& Project =
