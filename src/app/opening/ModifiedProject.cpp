@@ -153,7 +153,9 @@ TModifiedProjectChoice HandleModifiedProject(TKnvOutMainForm& MainForm, TOpenPro
 {
     QMessageBox Question(QMessageBox::Question, TranslateText("Modified project"),
                          TranslateText("The project has been modified."), QMessageBox::NoButton, &MainForm);
-    Question.setInformativeText(Project.Manager.GetPhaseStepDescription());
+    QStringList Subject{Project.Manager.ProjectName(), Project.Manager.GetPhaseStepDescription()};
+    Subject.removeAll(QString());
+    Question.setInformativeText(Subject.join(", "));
     const auto* Reload = Question.addButton(TranslateText("&Reload"), QMessageBox::AcceptRole);
     Question.setEscapeButton(Question.addButton(TranslateText("&Continue"), QMessageBox::RejectRole));
     const auto* Close = Question.addButton(TranslateText("C&lose"), QMessageBox::DestructiveRole);
