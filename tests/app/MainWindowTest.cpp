@@ -188,11 +188,11 @@ TEST_F(MainWindow, NoWayOfClosingLosesWorkThatCannotBeSaved)
     TOpenProject* Project = Open(skFooting, "2d");
     const QString Views = Project->Manager.ProjectDir().SVS(TProjectDir::fuWrite);
     ASSERT_TRUE(QDir().mkpath(Views + "/in the way"));
+    SaveView("precious");
     User.Expect<QMessageBox>([&](QMessageBox& Box) {
         EXPECT_TRUE(Box.text().contains(Views)) << Box.text().toStdString();
         Box.accept();
     });
-    SaveView("precious");
     EXPECT_TRUE(QTest::qWaitFor([&] { return !Project->Manager.UserFiles().Problems().isEmpty(); }));
     QTest::qWait(100);
 

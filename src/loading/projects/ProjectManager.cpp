@@ -162,7 +162,8 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
     const bool IsLoaded = FDataLoader->Load(Step.Step, std::max(Step.Phase, 0), Progress);
     FProblems = FDataLoader->LoadProblems();
     if (!IsLoaded) {
-        if (CallType() == catCalculationResults && FDataLoader->HasMesh() && !FProblems.isEmpty())
+        if (CallType() == catCalculationResults && FDataLoader->HasMesh() && !FProblems.isEmpty() &&
+            FProjectDir.HasStepFile(Step.Step))
             FUnreadableStep = Step;
         FDataLoader.reset(); // another step needs more than there is of the model
     }
