@@ -326,8 +326,16 @@ void InterpolateToStressPoints(const TStepReading& R, const char* Name, int Node
 // Older files of wedges have the stresses at the nodes of the elements: xx, yy, zz, and xy, yz, zx.
 void ReadNodeStresses(const TStepReading& R)
 {
-    if (R.Files.XXX.Has<double>("SIG_XX0"))
+    const TKernelFile& File = R.Files.XXX;
+    constexpr const char* Components[] = {"SIG_XX0", "SIG_YY0", "SIG_ZZ0", "SIG_XY0", "SIG_YZ0", "SIG_ZX0"};
+    const bool IsOlder = !File.Has<double>(Components[0]) && File.Count<double>("FSNSTRS") > 0;
+    if (!IsOlder &&
+        std::ranges::any_of(Components, [&](const char* Name) { return File.Has<double>(Name); })) {
+        // One that is lost would read as zeros.
+        for (const char* Name : Components)
+            File.Check({{Name, btDouble, TBlockRule::Needed, TBlockRule::AtLeast, 0}});
         return;
+    }
     const int NodeCount = R.Model.Mesh.ElementType().NrNodes;
     InterpolateToStressPoints(R, "FSNSTRS", NodeCount, 3, rbStress);
     InterpolateToStressPoints(R, "FSSSTRS", NodeCount, 3, rbStress, 3);
