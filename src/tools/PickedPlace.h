@@ -51,6 +51,7 @@ struct TScreenSize
     static constexpr double PickRadius = 1;     // how near the mouse must be to an item
     static constexpr double Reach = 4;          // within which something to the side may still be meant
     static constexpr double ClickTolerance = 2; // how far a hand that clicks moves the mouse
+    static constexpr double LineWidth = 1;      // a rectangle that is no wider is a line
 
     static int InPixels(const TVisualizationData& Document, double Size);
     // Whether the mouse moved no further between two pixels than a click does.

@@ -86,9 +86,10 @@ TEST_F(MeasureTools, TheHintBoxShowsTheSoilUnderTheMouseWithoutLoading)
         const auto [Smallest, Middle, Largest] = Exact.EffectiveStress(At).DeterminePrincipalStresses();
         EXPECT_NEAR(Sigma1, Smallest, 0.03 * std::abs(Smallest));
         const auto& Line = Chart().Chart().Series.at(1).Points;
-        EXPECT_NEAR(Line.front().y(), Sample.SoilAt(-13).Cohesion, 1e-6);
-        EXPECT_NEAR((Line.front().y() - Line.back().y()) / Line.back().x(), Sample.SoilAt(-13).Friction(),
-                    1e-6);
+        constexpr double SafetyFactor = 1.35; // of the last phase, which reduces the strength by it
+        EXPECT_NEAR(Line.front().y(), Sample.SoilAt(-13).Cohesion / SafetyFactor, 1e-6);
+        EXPECT_NEAR((Line.front().y() - Line.back().y()) / Line.back().x(),
+                    Sample.SoilAt(-13).Friction() / SafetyFactor, 1e-6);
         EXPECT_EQ(Loads, 0);
 
         Hover({3, 3});

@@ -105,7 +105,7 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
     Open(skBlock, "3d");
     TOutputProjectManager& Slope = Open(skSlope, "slope")->Manager;
     CurrentPrinterSetup().PrinterName.clear();
-    const auto PrintAll = [this](const QString& File, const TPlotElements& Layout) {
+    const auto PrintAll = [this](const QString& File, const TPlotElements& Layout, bool HasLongTable) {
         User.Expect<TPrintCopyDialog>([&](TPrintCopyDialog& Dialog) {
             Dialog.SetPrintRange(prAllWindows);
             Dialog.CheckLayoutControls(Layout);
@@ -116,22 +116,24 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
             Dialog.findChild<QLineEdit*>()->setText(Folder(File));
             Dialog.accept();
         });
+        if (HasLongTable) {
+            User.ExpectAndClick("No"); // it stays in portrait orientation
+            User.ExpectAndClick("OK"); // and takes many pages
+        }
         Run("mnuPrint");
         return PdfPages(Folder(File));
     };
-    const QStringList WithRulers = PrintAll("rulers.pdf", {true, true, true});
+    const QStringList WithRulers = PrintAll("rulers.pdf", {true, true, true}, false);
     ASSERT_EQ(WithRulers.size(), 2);
     EXPECT_TRUE(!WithRulers[0].contains("Canal") && WithRulers[1].contains("Canal")) << "the description";
 
     // The dialog of a table asks about no layout.
     Form.ViewFactory().AddModelTableView(Slope, ReportCatalogue()[riDeformedMesh], {});
     ASSERT_FALSE(Form.ActiveView()->IsPlot());
-    const QStringList AsShown = PrintAll("shown.pdf", {});
-    EXPECT_THAT(User.TakeMessages(), HasSubstr("The table is too wide"));
+    const QStringList AsShown = PrintAll("shown.pdf", {}, true);
     ASSERT_GT(AsShown.size(), 2);
     EXPECT_THAT(AsShown[0].toStdString(), AllOf(HasSubstr("Footing3D"), HasSubstr("Deformed mesh")));
     EXPECT_THAT(AsShown[1].toStdString(), AllOf(HasSubstr("Deformed mesh"), HasSubstr("[m]")));
-
     EXPECT_THAT(AsShown[2].toStdString(), HasSubstr("Node")) << "the table itself";
 
     EXPECT_EQ(WithRulers[0].toStdString(), AsShown[0].toStdString()) << "a perspective has no rulers";

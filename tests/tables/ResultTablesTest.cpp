@@ -91,8 +91,12 @@ TEST_P(ResultTablesOfSample, EveryRowHoldsTheClosedFormAtItsNodeOrStressPoint)
         ASSERT_EQ(Document.TableManager().RowCount(), ActiveElementCount(Mesh) * Mesh.ElementType().NrNodes);
         ASSERT_EQ(Document.GetRowHint(), Document.TableManager().RowCount());
         for (int Row = 0; Row < Document.TableManager().RowCount(); ++Row) {
-            const TSvkPoint Place = Mesh.Coords()[int(ColumnOf(Document, 3).GetAsDouble(Row)) - 1];
-            ASSERT_LT(TSvkPoint::Distance(PlaceOf(Document, Row), Place), 1e-9) << Row;
+            const int Node = int(ColumnOf(Document, 3).GetAsDouble(Row)) - 1;
+            const TSvkPoint Place = Mesh.Coords()[Node];
+            ASSERT_LT(TSvkPoint::Distance(PlaceOf(Document, Row),
+                                          Mesh.Coords(Sample.Model().CalcInfo.UpdatedMesh)[Node]),
+                      1e-9)
+                << Row;
             const TSvkPoint Shown{CellOf(Document, ctUx, Row), CellOf(Document, ctUy, Row),
                                   CellOf(Document, ctUz, Row)};
             ASSERT_LT(TSvkPoint::Distance(Shown, Exact.TotalDisplacement(Place)), 1e-9) << Row;

@@ -1,6 +1,9 @@
 #include "builders/cuts/CutScale.h"
 
 #include "builders/stages/RoundOff.h"
+#include "core/text/Xml.h"
+
+#include <QXmlStreamWriter>
 
 void TCutScale::SetRange(const TPlotContext& Context, TDisplayManager& Display, TDisplayedRange Range)
 {
@@ -21,4 +24,25 @@ void TCutScale::SetRange(const TPlotContext& Context, TDisplayManager& Display, 
         FLargest = Largest;
     }
     Display.ScaleFactors().SetAutoScaleFactor(Display.GetScaleGroup(), UnitFactor * FLargest);
+}
+
+void TCutScale::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    if (!FKey)
+        return;
+    Writer.writeStartElement("DiagramScale");
+    WriteXmlInteger(Writer, "Phase", FKey->Phase);
+    WriteXmlInteger(Writer, "Step", FKey->Step);
+    WriteXmlNumber(Writer, "LargestValue", FLargest);
+    Writer.writeEndElement();
+}
+
+void TCutScale::LoadFromXML(const TXmlNode& Root, const TDisplayManager& Display)
+{
+    *this = {};
+    if (const TXmlNode Scale = Root.FindNode(u"DiagramScale")) {
+        FKey = {Scale.Integer(u"Phase", -1), Scale.Integer(u"Step", -1), Display.Quantity(),
+                Display.StateParameterIndex};
+        FLargest = Scale.Number(u"LargestValue", 0, 0);
+    }
 }

@@ -13,6 +13,7 @@ public:
     TVisualizationCrossSection(TOutputProjectManager& ProjectManager, const TViewParts& Parts,
                                TBaseCrossSection& CrossSectionData);
 
+    TCutScale& Scale() { return FScale; }
     void SwitchProject(TOutputProjectManager& ProjectManager) override;
     // Whether the cut meets any soil.
     bool HasCorrectData() const override { return FCrossSectionData.BuildCrossSectionList().Count() > 0; }

@@ -18,6 +18,7 @@ public:
     {
     }
 
+    TCutScale& Scale() { return FScale; }
     // Whether the cut meets a visible structure of the view.
     bool HasStructures() const { return !ShownPieces().empty(); }
 

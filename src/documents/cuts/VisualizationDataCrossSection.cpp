@@ -25,6 +25,11 @@ void FaceCut(TPlotWorld& Camera, const TCutFrame& Frame)
     Camera.SetViewPoint(std::atan2(-ToCamera.X, ToFront), -std::asin(std::abs(Rise)));
 }
 
+TCutScale& ScaleOf(const TVisualizationDataCrossSection& Document)
+{
+    return static_cast<TVisualizationCrossSection&>(Document.Visualization()).Scale();
+}
+
 } // namespace
 
 TVisualizationDataCrossSection::TVisualizationDataCrossSection(TOutputProjectManager& ProjectManager,
@@ -58,6 +63,7 @@ std::unique_ptr<TVisualizationData> TVisualizationDataCrossSection::CreateClone(
     auto Copy = std::make_unique<TVisualizationDataCrossSection>(ProjectManager(), &DisplayManager(),
                                                                  FCrossSectionData.GetCSPoints());
     Copy->FCrossSectionData.Assign(FCrossSectionData);
+    ScaleOf(*Copy) = ScaleOf(*this);
     return Copy;
 }
 
@@ -86,6 +92,7 @@ void TVisualizationDataCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeAttribute("Hint", "CrossSection");
     TVisualizationData::SaveToXML(Writer);
     FCrossSectionData.SaveToXML(Writer);
+    ScaleOf(*this).SaveToXML(Writer);
 }
 
 void TVisualizationDataCrossSection::LoadFromXML(const TXmlNode& Root)
@@ -95,4 +102,5 @@ void TVisualizationDataCrossSection::LoadFromXML(const TXmlNode& Root)
     auto& Display = static_cast<TDisplayManagerCrossSection&>(DisplayManager());
     Display.SetCrossSectionType(CrossSectionType());
     Display.SetPlotTypes();
+    ScaleOf(*this).LoadFromXML(Root, Display);
 }

@@ -7,6 +7,15 @@
 #include "project/OutputProjectManager.h"
 #include "visualization/settings/DisplayManagerStructures.h"
 
+namespace {
+
+TCutScale& ScaleOf(const TVisualizationDataCSStructures& Document)
+{
+    return static_cast<TVisualizationCSStructures&>(Document.Visualization()).Scale();
+}
+
+} // namespace
+
 TVisualizationDataCSStructures::TVisualizationDataCSStructures(
     TOutputProjectManager& ProjectManager, const TDisplayManager* DisplayManager,
     const TModelComponentSet& StructureTypes, const std::optional<std::vector<int>>& StructureIndices,
@@ -38,6 +47,7 @@ std::unique_ptr<TVisualizationData> TVisualizationDataCSStructures::CreateClone(
         FCrossSectionData.CrossSectionNumber(), FCrossSectionData.GetCSPoints());
     CopyStructuresTo(*Copy);
     Copy->FCrossSectionData.Assign(FCrossSectionData);
+    ScaleOf(*Copy) = ScaleOf(*this);
     return Copy;
 }
 
@@ -66,6 +76,7 @@ void TVisualizationDataCSStructures::SaveToXML(QXmlStreamWriter& Writer) const
     PlotWorld().SaveToXML(Writer);
     SaveStructuresToXML(Writer);
     FCrossSectionData.SaveToXML(Writer);
+    ScaleOf(*this).SaveToXML(Writer);
 }
 
 void TVisualizationDataCSStructures::LoadFromXML(const TXmlNode& Root)
@@ -76,4 +87,5 @@ void TVisualizationDataCSStructures::LoadFromXML(const TXmlNode& Root)
     LoadStructuresFromXML(Root);
     FCrossSectionData.LoadFromXML(Root);
     FCrossSectionData.SetCrossSectionNumber(0);
+    ScaleOf(*this).LoadFromXML(Root, DisplayManager());
 }

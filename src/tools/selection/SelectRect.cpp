@@ -64,7 +64,8 @@ void TManipulatorSelectRect::MouseUp(const TMouseState& Mouse)
     InvalidateOverlay();
     const QPoint Size = Mouse.Position - FStartMousePos;
     std::optional<TDrag> Drag;
-    if (!TScreenSize::IsClick(Document(), FStartMousePos, Mouse.Position) && Size.x() != 0 && Size.y() != 0)
+    if (std::min(std::abs(Size.x()), std::abs(Size.y())) >
+        TScreenSize::InPixels(Document(), TScreenSize::LineWidth))
         if (const auto Volume = TSelectionVolume::Of(Document().Renderer(), RectTo(Mouse.Position)))
             Drag = TDrag{*Volume, Size.x() < 0, Shift};
     Finish(Drag);
