@@ -20,6 +20,12 @@ class TProblemBoxes : public QObject
 public:
     void Show(const TProjectProblem& Problem);
     void ShowPending();
+    // For a problem that an earlier one has said.
+    void ForgetLast()
+    {
+        if (!FPending.empty())
+            FPending.pop_back();
+    }
 
 private:
     std::deque<TProjectProblem> FPending;

@@ -4,6 +4,10 @@
 #include <QFile>
 #include <QStandardPaths>
 
+#include <cstring>
+
+#include <grp.h>
+#include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -17,6 +21,14 @@ bool IsPrivateFolder(const QString& Path)
     struct stat Info = {};
     return lstat(Name.constData(), &Info) == 0 && S_ISDIR(Info.st_mode) && Info.st_uid == geteuid() &&
            (Info.st_mode & 077) == 0;
+}
+
+// Many systems give every user a group of his own, and let it write.
+bool IsPrivateGroup(gid_t Group)
+{
+    const passwd* User = getpwuid(geteuid());
+    const struct group* Own = User && User->pw_gid == Group ? getgrgid(Group) : nullptr;
+    return Own && std::strcmp(Own->gr_name, User->pw_name) == 0 && !*Own->gr_mem;
 }
 
 } // namespace
@@ -38,5 +50,6 @@ bool IsOwnFolder(const QString& Path)
 {
     struct stat Info = {};
     return stat(QFile::encodeName(Path).constData(), &Info) == 0 && S_ISDIR(Info.st_mode) &&
-           Info.st_uid == geteuid() && (Info.st_mode & (S_IWGRP | S_IWOTH)) == 0;
+           Info.st_uid == geteuid() && !(Info.st_mode & S_IWOTH) &&
+           (!(Info.st_mode & S_IWGRP) || IsPrivateGroup(Info.st_gid));
 }

@@ -140,8 +140,11 @@ bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequ
     TOpenProject* Reloaded = MainForm.Opener().LoadBeside(Request);
     if (!Reloaded)
         return false;
-    if (ShowsResults(Project.Manager.CallType()) == ShowsResults(Reloaded->Manager.CallType()))
-        Views.OpenIn(MainForm, *Reloaded);
+    if (ShowsResults(Project.Manager.CallType()) != ShowsResults(Reloaded->Manager.CallType())) {
+        Project.Manager.SetOutdated(); // nothing is calculated yet that its windows could show
+        return true;
+    }
+    Views.OpenIn(MainForm, *Reloaded);
     MainForm.Projects().Remove(&Project);
     return true;
 }

@@ -155,13 +155,18 @@ TOpenProject* TProjectOpener::LoadBeside(const TProjectRequest& Request,
     std::unique_ptr<TOpenProject> Loading;
     bool IsLoaded = false;
     std::vector<TStep> Unreadable;
+    QString Problem;
     try {
         TProjectRequest Attempt = Request;
         while (true) {
             Loading = FMainForm.CreateProject(Attempt);
             IsLoaded = InitializeWithNotice(Loading->Manager, Attempt.Step, FMainForm);
             const auto Other = IsLoaded ? std::nullopt : Loading->Manager.StepToTryInstead(Unreadable);
-            if (!Other)
+            const QString Now = IsLoaded ? QString() : Loading->Manager.Problems();
+            if (Unreadable.size() > 1 && !Now.isEmpty())
+                FMainForm.ProblemBoxes().ForgetLast();
+            // What is wrong with the model keeps every step from being read.
+            if (!Other || (!Now.isEmpty() && Now == std::exchange(Problem, Now)))
                 break;
             Attempt.CallType = catCalculationResults;
             Attempt.Step = Other->Step;

@@ -266,6 +266,7 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
     if (HasStep() && (IsPreview(CallType()) ? Phase == this->Phase() : Step == this->Step()))
         return ceNone;
     if (const TProjectState Now = State(); Now == TProjectState::Unreachable) {
+        StepChangeEnded(); // so that the same message comes again
         ReportUnreachable();
         return ceDataModelError;
     } else if (Now != TProjectState::Same) {
@@ -313,8 +314,13 @@ const TPhaseResults& TProjectManager::PhaseResults()
     if (!FPhaseResults) {
         FProblems.clear();
         FPhaseResults = std::make_unique<TPhaseResults>(FPhaseList, FProjectDir);
-        if (FDataLoader && !FDataLoader->LoadPhaseResults(*FPhaseResults))
+        if (State() == TProjectState::Modified) {
+            for (TStepResult& Step : FPhaseResults->Steps)
+                Step.HasCalcInfo = false;
+            FProblems = TranslateText("The project has been modified.");
+        } else if (FDataLoader && !FDataLoader->LoadPhaseResults(*FPhaseResults)) {
             FProblems = FDataLoader->LoadProblems();
+        }
         FPhaseResults->FixCalcInfo();
         ReportProblems();
     }
