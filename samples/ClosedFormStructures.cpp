@@ -33,7 +33,7 @@ TClosedForm::TWallForces TClosedForm::FootingForces(const TSvkPoint& P) const
 {
     const auto [From, To] = FModel.FootingX();
     const double Half = (To - From) / 2, U = (P.X - From) / Half - 1, Q = FootingLoad() * Half;
-    return {Q * Half / 2 * (1 - U * U) * (1 - U * U), -2 * Q * U * (1 - U * U), 0};
+    return {-Q * Half / 2 * (1 - U * U) * (1 - U * U), 2 * Q * U * (1 - U * U), 0};
 }
 
 TClosedForm::TTraction TClosedForm::WallTraction(const TSvkPoint& P) const

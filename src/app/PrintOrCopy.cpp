@@ -15,7 +15,7 @@ QString DescriptionFor(const TFrmMDIViewBase& View, const TViewPrintOptions& Opt
     if (Options.Group != psgPlot)
         return Context.Description;
     return Options.Subject.isEmpty() ? Context.PlotDescription()
-                                     : Context.PlotDescription() + ", " + Options.Subject;
+                                     : Options.Subject + ", " + Context.PlotDescription();
 }
 
 // The dialog has asked only about what the active view offers. For the rest each view prints what it shows,

@@ -167,6 +167,18 @@ TMaterialPoint MaterialPointOn(const TPlotContext& Context, const TStructure& St
                            Structure.ShapeArray(Local), Drawn);
 }
 
+// Both sides of a wall lie in one plane, but a click on an interface means the soil on its own side. The
+// offset that draws it beside the wall points there.
+TSvkPoint IntoOwnSoil(const TPlotContext& Context, const TStructure& Interface, const TLocalPos& Local)
+{
+    constexpr double Share = 0.01; // millimetres, but far more than the tolerance of cuts
+    return Share * Interpolated(std::span(Interface.Nodes).first(Interface.NodeCount),
+                                Interface.ShapeArray(Local), [&](int Node) {
+                                    return Context.Deformation.GetNodePosition(Node, true) -
+                                           Context.Deformation.GetNodePosition(Node);
+                                });
+}
+
 // The drawn faces are rounded to floats, so a point picked on one may lie outside the soil. This moves it
 // into the plane of the undeformed face. Picks don't always name the face, and a point inside the element, as
 // on an iso-surface, is near none.
@@ -216,8 +228,12 @@ std::optional<TMaterialPoint> MaterialPointOf(const TPlotContext& Context, const
             Point.Undeformed = OntoNearFace(Hit.SoilElem, Point.Undeformed);
         return Point;
     }
-    if (Hit.Structure)
-        return MaterialPointOn(Context, *Hit.Structure, Hit.Local, Hit.Location);
+    if (Hit.Structure) {
+        TMaterialPoint Point = MaterialPointOn(Context, *Hit.Structure, Hit.Local, Hit.Location);
+        if (Hit.Structure->StructureType() == fsInterface)
+            Point.Undeformed += IntoOwnSoil(Context, *Hit.Structure, Hit.Local);
+        return Point;
+    }
     return {};
 }
 

@@ -488,7 +488,7 @@ constexpr TCategory Table[] = {
         {69, otImage, 4, sgTotalStrain, "", "Total principal strain", {ctEps3}},
         {410, otImage, 5, sgTotalStrain, "", "Total principal strain", {ctEpsSum2}},
         {411, otImage, 6, sgTotalStrain, "", "Total principal strain", {ctEpsMin2}},
-        {414, otImage, 7, sgAngle, "", "Total principal strain", {ctEpsAngle}, {.Projects = Only(Solid2D)}},
+        {414, otImage, 7, sgAngle, "", "Total principal strain directions", {ctEpsAngle}, {.Projects = Only(Solid2D)}},
         {415, otImage, 8, sgAngle, "", "Total principal strain", {ctEpsRotation}, {.Projects = None}},
         {54, otImage, 9, sgTotalStrain, "", "Total volumetric strain", {ctTotalVolumetricStrain}},
         {55, otImage, 10, sgTotalStrain, "", "Total deviatoric strain", {ctTotalDeviatoricStrain},

@@ -1,5 +1,6 @@
 #include "crosssections/CutQuery.h"
 
+#include "core/math/AxisAngle.h"
 #include "core/math/Traction.h"
 #include "core/tasks/Tasks.h"
 #include "results/NodeSmoothing.h"
@@ -66,9 +67,18 @@ template <typename F> auto Interpolate(const TShapeArray& Weights, F ValueOfNode
     return Sum;
 }
 
+// Makes the directions at an element's nodes comparable: 89 and -89 degrees are neighbours.
+template <typename T> void AlignDirections(std::span<T> AtNodes)
+{
+    if constexpr (std::is_same_v<T, double>)
+        for (double& Angle : AtNodes)
+            Angle = NearestAxisAngle(Angle, AtNodes.front());
+}
+
 // Interpolates NodeValue(Element, Node) at all points. Smoothing is null unless elements share node values.
 template <typename T, typename F>
-std::vector<T> InterpolateAll(const TSoilCut& Cut, const TNodeSmoothing* Smoothing, F NodeValue)
+std::vector<T> InterpolateAll(const TSoilCut& Cut, const TNodeSmoothing* Smoothing, bool AreDirections,
+                              F NodeValue)
 {
     std::vector<T> Result(Cut.Coords.size());
     // What is computed on first use (strains) is parallel only outside a parallel loop.
@@ -93,6 +103,8 @@ std::vector<T> InterpolateAll(const TSoilCut& Cut, const TNodeSmoothing* Smoothi
         for (const TCutPiece& Piece : std::span(Cut.Pieces).subspan(First, End - First)) {
             for (int Node = 0; Node < Type.NrNodes; ++Node)
                 AtNodes[Node] = Cached(Piece.Element, Node);
+            if (AreDirections)
+                AlignDirections(std::span(AtNodes).first(Type.NrNodes));
             for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
                 Result[Point] = Interpolate(Type.ShapeFunctions->ShapeValues(Cut.Locals[Point]),
                                             [&](int Node) { return AtNodes[Node]; });
@@ -114,7 +126,8 @@ TCutQuery::TCutQuery(const TResultData& Results, const TCutFrame& Frame, TContou
     : FResults(&Results), FOptions(Options), FStored(Results, Quantity, InStorageUnits(Options)),
       FProjection(ProjectionOf(Quantity)), FNormal(Frame.Normal),
       FLower(GetContourTypeLowerBound(Quantity).value_or(-INFINITY)),
-      FUpper(GetContourTypeUpperBound(Quantity).value_or(INFINITY))
+      FUpper(GetContourTypeUpperBound(Quantity).value_or(INFINITY)),
+      FIsDirection(IsPrincipalDirectionContourType(Quantity))
 {
     if (FProjection) {
         const bool IsShearStrain = FProjection->Strain != ctNone && FProjection->Direction != Normal;
@@ -141,16 +154,16 @@ double TCutQuery::StoredNodeValue(int Element, int Node) const
 // Interpolation may overshoot the bounds. NaN passes through.
 double TCutQuery::Finish(double Stored) const
 {
-    return FConversion(std::clamp(Stored, FLower, FUpper));
+    return FConversion(std::clamp(FIsDirection ? NearestAxisAngle(Stored, 0) : Stored, FLower, FUpper));
 }
 
 std::vector<double> TCutQuery::Values(const TSoilCut& Cut) const
 {
     if (Cut.Count() == 0)
         return {};
-    std::vector<double> Values =
-        InterpolateAll<double>(Cut, FStored.SharesNodeValues() ? &FResults->NodeSmoothing() : nullptr,
-                               [this](int Element, int Node) { return StoredNodeValue(Element, Node); });
+    std::vector<double> Values = InterpolateAll<double>(
+        Cut, FStored.SharesNodeValues() ? &FResults->NodeSmoothing() : nullptr, FIsDirection,
+        [this](int Element, int Node) { return StoredNodeValue(Element, Node); });
     for (double& Value : Values)
         Value = Finish(Value);
     return Values;
@@ -160,7 +173,7 @@ std::vector<TSvkPoint> TCutQuery::Vectors(const TSoilCut& Cut) const
 {
     if (Cut.Count() == 0)
         return {};
-    return InterpolateAll<TSvkPoint>(Cut, nullptr, [this](int Element, int Node) {
+    return InterpolateAll<TSvkPoint>(Cut, nullptr, false, [this](int Element, int Node) {
         return FConversion.Factor * FStored.Vector(TResultEntity::SoilNode(Element, Node));
     });
 }
@@ -169,8 +182,12 @@ double TCutQuery::Value(int Element, const TLocalPos& Local) const
 {
     if (Element < 0)
         return TResultPoint::NoValue;
-    return Finish(Interpolate(FResults->Model().Mesh.ElementType().ShapeFunctions->ShapeValues(Local),
-                              [&](int Node) { return StoredNodeValue(Element, Node); }));
+    const double First = FIsDirection ? StoredNodeValue(Element, 0) : 0;
+    return Finish(
+        Interpolate(FResults->Model().Mesh.ElementType().ShapeFunctions->ShapeValues(Local), [&](int Node) {
+            const double Value = StoredNodeValue(Element, Node);
+            return FIsDirection ? NearestAxisAngle(Value, First) : Value;
+        }));
 }
 
 double TCutQuery::Value(const TCSStructurePoint& Point) const

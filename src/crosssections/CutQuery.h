@@ -47,5 +47,6 @@ private:
     const TProjection* FProjection; // null unless IsCutQuantity
     TSvkPoint FNormal, FDirection;  // the projection is FDirection.S.FNormal
     double FLower, FUpper;
+    bool FIsDirection; // an angle, of which -90 and 90 degrees are the same
     TUnitConversion FConversion;
 };

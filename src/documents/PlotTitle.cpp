@@ -83,9 +83,11 @@ QString TVisualizationData::GetMinMaxLocationText(int ElementNo, int PointNo) co
 
 std::array<QString, 2> TVisualizationData::ExtremesText(const TDisplayedRange& Range) const
 {
+    // An end that is only rounding noise beside the other one is 0.
+    const double Noise = 1e-12 * std::max(std::abs(Range.MinValue), std::abs(Range.MaxValue));
     const auto Text = [&](const QString& Caption, double Value, int Element, int Point) {
-        return Caption + " = " + FloatToMarkupText(4, Value) + u' ' + GetUnitText() +
-               GetMinMaxLocationText(Element, Point);
+        return Caption + " = " + FloatToMarkupText(4, std::abs(Value) <= Noise ? 0 : Value) + u' ' +
+               GetUnitText() + GetMinMaxLocationText(Element, Point);
     };
     return {Text(TranslateText("Maximum value"), Range.MaxValue, Range.MaxElement, Range.MaxMeshPoint),
             Text(TranslateText("Minimum value"), Range.MinValue, Range.MinElement, Range.MinMeshPoint)};

@@ -47,7 +47,8 @@ public:
         const TSvkPoint Tail = FPointsAway ? Position : Position - Arrow;
         if (!FArrows)
             FArrows = &FContext.PlotData.AddArrows(layerMain);
-        if (FSpacing.Takes(Position))
+        // A point load has no outline that would show it.
+        if (Load.NodeCount == 1 || FSpacing.Takes(Position))
             FArrows->Add(Tail, Tail + Arrow, FColor);
         return FPointsAway ? Position + Arrow : Tail;
     }

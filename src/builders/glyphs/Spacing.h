@@ -2,10 +2,12 @@
 
 #include "core/math/SvkPoint.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstdint>
 #include <map>
+#include <vector>
 
 // Thins out marks that would cover each other: on a fine mesh, one at every node makes a solid area. The
 // scene does not know the zoom, so "close" means a few pixels while the whole model is visible.
@@ -20,12 +22,29 @@ public:
     // itself.
     bool Takes(const TSvkPoint& P)
     {
-        return FTaken.try_emplace(CellOf(P, 0.01), PlaceOf(P)).first->second == PlaceOf(P);
+        const TPlace Cell = CellOf(P, Distance);
+        for (const int X : {-1, 0, 1})
+            for (const int Y : {-1, 0, 1})
+                for (const int Z : {-1, 0, 1})
+                    if (IsCovered(P, {Cell[0] + X, Cell[1] + Y, Cell[2] + Z}))
+                        return false;
+        FTaken[Cell].push_back(P);
+        return true;
     }
     // The same for points that differ by rounding only.
     TPlace PlaceOf(const TSvkPoint& P) const { return CellOf(P, 1e-7); }
 
 private:
+    static constexpr double Distance = 0.01; // of the mesh diagonal
+
+    bool IsCovered(const TSvkPoint& P, const TPlace& Cell) const
+    {
+        const auto Found = FTaken.find(Cell);
+        return Found != FTaken.end() && std::ranges::any_of(Found->second, [&](const TSvkPoint& Other) {
+                   return TSvkPoint::Distance(Other, P) < Distance * FDiagonal &&
+                          PlaceOf(Other) != PlaceOf(P);
+               });
+    }
     TPlace CellOf(const TSvkPoint& P, double RelativeSize) const
     {
         const double Size = RelativeSize * FDiagonal;
@@ -33,5 +52,5 @@ private:
     }
 
     const double FDiagonal;
-    std::map<TPlace, TPlace> FTaken;
+    std::map<TPlace, std::vector<TSvkPoint>> FTaken;
 };

@@ -36,12 +36,12 @@ public:
             return;
         const double Force = Foot.FNValue * FContext.DisplayedQuantity().UnitFactor();
         const TSvkPoint Head = FContext.Deformation.GetNodePosition(Node);
-        const TSvkPoint Offset =
-            (FPlot.Is3D ? 1 : -1) * FContext.DisplayManager.ScaleValue(Force) * Pile.LocalCoords.Axis1;
+        const TSvkPoint Along = (FPlot.Is3D ? 1 : -1) * Pile.LocalCoords.Axis1;
+        const TSvkPoint Offset = FContext.DisplayManager.ScaleValue(Force) * Along;
         TPlotRec& Arrow = FContext.PlotData.AddArrow(Head + Offset, Head, FContext.Color(clFootForces),
                                                      StructureArrowWidth, layerAboveStructures);
         TPlotRec& Label = FContext.PlotData.AddText(
-            FreePlaceFor(Head + Offset, Offset.Normalized()),
+            FreePlaceFor(Head + Offset, std::copysign(1.0, Force) * Along),
             FloatToMarkupText(4, Force) + u' ' +
                 GetUnit(FContext.DataModel, FContext.DisplayManager.Quantity()),
             Qt::AlignLeft | Qt::AlignVCenter, {.Size = 10, .Bold = true}, FContext.Color(clFootForcesText),
@@ -61,7 +61,8 @@ private:
             const double Along = TSvkPoint::InProd(Distance, Outwards);
             return std::abs(Along) < 0.99 * Height && (Distance - Along * Outwards).GetLength() < Width;
         };
-        while (std::ranges::any_of(FLabels, IsTaken))
+        const bool HasDirection = Outwards.GetLength() > 0.5; // a pile without length has no axis
+        while (HasDirection && std::ranges::any_of(FLabels, IsTaken))
             Place += Height * Outwards;
         FLabels.push_back(Place);
         return Place;

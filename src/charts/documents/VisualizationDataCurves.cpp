@@ -81,14 +81,30 @@ TChartData TVisualizationDataCurves::ChartData() const
         for (std::size_t Step = 0; Step < FValues.Steps.size(); ++Step) {
             const auto [Found, IsNew] =
                 SeriesOfBranch.try_emplace(FValues.Branches[Step], Data.Series.size());
-            if (IsNew)
+            const auto AddPoint = [&, Series = Found->second](std::size_t At) {
+                Data.Series[Series].Points.push_back({FValues.Steps[At], X(Values.X[At]), Y(Values.Y[At])});
+            };
+            if (IsNew) {
                 Data.Series.push_back({NameOf(Model, Curve) + NameOfBranch(FValues.Branches[Step]),
                                        CaptionOf(Model, Curve.X), CaptionOf(Model, Curve.Y)});
-            Data.Series[Found->second].Points.push_back(
-                {FValues.Steps[Step], X(Values.X[Step]), Y(Values.Y[Step])});
+                if (const std::optional<std::size_t> Start = StartOfPhase(Step))
+                    AddPoint(*Start);
+            }
+            AddPoint(Step);
         }
     }
     return Data;
+}
+
+// The last step before the phase of Step, which need not be the one listed before it.
+std::optional<std::size_t> TVisualizationDataCurves::StartOfPhase(std::size_t Step) const
+{
+    const TPhaseData* Phase = ProjectManager().PhaseList().GetPhase(FValues.Phases[Step]);
+    if (!Phase)
+        return {};
+    const auto Before = FValues.Phases | std::views::take(Step) | std::views::reverse;
+    const auto Found = std::ranges::find(Before, Phase->Parameters.StartPhase);
+    return Found == Before.end() ? std::nullopt : std::optional(Step - 1 - (Found - Before.begin()));
 }
 
 // It is known by the phase that it leads to. Most charts have one branch only, which needs no name.

@@ -22,6 +22,7 @@ public:
 private:
     TChartData::TAxis AxisOf(TCurveSource TCurve::*Source) const;
     QString NameOfBranch(int Branch) const;
+    std::optional<std::size_t> StartOfPhase(std::size_t Step) const;
 
     TGraph FGraph;
     TCurveValues FValues;

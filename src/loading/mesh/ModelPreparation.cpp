@@ -204,8 +204,8 @@ void FindFrostLine(TDataModel& Model, TResultData& Results)
 void FindMaximumLoads(TDataModel& Model, TResultData&)
 {
     const TStructureList& Structures = Model.Structures;
-    // The static part, which is the same in all steps of an earthquake: an arrow grows and shrinks with its
-    // load.
+    // Mostly the static part, which is the same in all steps of an earthquake: an arrow grows and shrinks
+    // with its load.
     const auto MaximumOf = [&](TStructureType Type) {
         const TStructureForces& Forces = Structures.Kind(Type).Forces;
         double Static = -1e100, Dynamic = -1e100;
@@ -218,7 +218,7 @@ void FindMaximumLoads(TDataModel& Model, TResultData&)
                 Static = std::max(Static, Load.GetLength());
                 Dynamic = std::max(Dynamic, Forces.GetVector(Record, ffDynamicLoad).GetLength());
             }
-        return Static > 0 ? Static : Dynamic;
+        return std::max(Static, Dynamic);
     };
     Model.MaximumLoads = {MaximumOf(fsPointLoad), MaximumOf(fsLineLoad), MaximumOf(fsDistLoad),
                           MaximumOf(fsWDistLoad), MaximumOf(fsPrediscDispl)};

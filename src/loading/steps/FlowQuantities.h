@@ -6,8 +6,22 @@
 // the head would show as the elevation, and the rest as zero.
 inline TContourTypeSet AbsentInFlowProjects()
 {
-    TContourTypeSet Absent{ctGWHead,     ctPActive,       ctPActivePhase,   ctPWater, ctPSteady, ctSuction,
-                           ctEffSuction, ctEffSaturation, ctRelPermability, ctQEPP,   ctQEPPx,   ctQEPPy};
+    TContourTypeSet Absent{ctGWHead,
+                           ctPActive,
+                           ctPActivePhase,
+                           ctPWater,
+                           ctPSteady,
+                           ctSuction,
+                           ctEffSuction,
+                           ctEffSaturation,
+                           ctRelPermability,
+                           ctQEPP,
+                           ctQEPPx,
+                           ctQEPPy,
+                           ctActualPermability,
+                           ctActualPermabilityX,
+                           ctActualPermabilityY,
+                           ctActualPermabilityZ};
     for (int Quantity = 0; Quantity < ContourTypeCount; ++Quantity)
         if (IsDisplacementContourType(TContourType(Quantity)))
             Absent.Include(TContourType(Quantity));

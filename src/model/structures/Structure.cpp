@@ -607,7 +607,8 @@ void TStructure::CalculateLocalAxes(const TMesh& Mesh, std::span<const TSvkPoint
         Axes.Axis2 = -TSvkPoint::UnitZ();
         // Y or Z may be upright.
         const double Upwards = std::abs(Normal.Y) > std::abs(Normal.Z) ? Normal.Y : Normal.Z;
-        Axes.Axis3 = Upwards < 0 ? -Normal : Normal;
+        constexpr double Noise = 1e-6; // of a vertical surface
+        Axes.Axis3 = Upwards < -Noise ? -Normal : Normal;
         if (Rule == arFlat || ArePerpendicular(Axes))
             break;
         Axes.Axis3 = Normal.Z < 0 ? -Normal : Normal;

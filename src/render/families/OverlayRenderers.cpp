@@ -78,16 +78,19 @@ void TPlotRecScanlineRenderer::AddRecord(const TPlotRecScanline& Record, const T
     const double Symbol = Frame.SymbolDrawFactor;
     if (Record.Ends().size() == 2)
         AddLine(ScanLineStyle(FColors), Record.Ends()[0].Position, Record.Ends()[1].Position);
+    std::vector<TSvkPoint> Labelled;
     for (const TScanPoint& End : Record.Ends()) {
-        if (End.ID == TScanPoint::MinimumID)
-            AddMark(Record, End, TranslateText(QStringLiteral("Min")), Symbol, Frame);
-        else if (End.ID == TScanPoint::MaximumID)
-            AddMark(Record, End, TranslateText(QStringLiteral("Max")), Symbol, Frame);
+        if (End.ID != TScanPoint::MinimumID && End.ID != TScanPoint::MaximumID)
+            continue;
+        AddMark(Record, End,
+                End.ID == TScanPoint::MinimumID ? TranslateText(QStringLiteral("Min"))
+                                                : TranslateText(QStringLiteral("Max")),
+                Symbol, Frame);
+        Labelled.push_back(End.Position);
     }
     // Where lines are dense, only some have a text: letters on top of each other say nothing.
     constexpr double LineHeight = 16; // pixels
     const double Spacing = Frame.Is3D ? 3 * Symbol : LineHeight * Frame.PixelRatio * Frame.UnitsPerPixel;
-    std::vector<TSvkPoint> Labelled;
     for (const TScanPoint& Crossing : Record.Crossings()) {
         const bool HasRoom = std::ranges::none_of(Labelled, [&](const TSvkPoint& Other) {
             return TSvkPoint::Distance(Other, Crossing.Position) < Spacing;

@@ -84,9 +84,12 @@ TStructureChoice TFrmVisualizationStructures::VisibleStructures() const
 {
     TStructureChoice Choice = ShownStructures();
     std::vector<int> Visible = Choice.Indices;
+    // What is only inactive in this step returns with another one.
     std::erase_if(Visible, [this](int ID) {
         const TStructure* Structure = Document().DataModel().Structures.Find(ID);
-        return !Structure || !Document().VisibilityManager().Visibilities.GetState(*Structure);
+        const TVisibilityManager& States = Document().VisibilityManager();
+        return !Structure ||
+               (!States.Visibilities.GetState(*Structure) && !States.AutomaticStates.GetState(*Structure));
     });
     if (!Visible.empty()) // no list would mean all structures of these types
         Choice.Indices = std::move(Visible);

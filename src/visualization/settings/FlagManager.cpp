@@ -170,7 +170,6 @@ void TFlagManager::SetDefaultFlags(TCallType CallType, bool Is3D)
         break;
     case catWaterPreview:
     case catPreview:
-        ViewFlags.Exclude(vfLegend);
         GeometryFlags.Include(gfPhreaticSurface).Include(gfFixities);
         break;
     case catCalculationResults:

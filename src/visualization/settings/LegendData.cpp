@@ -138,7 +138,9 @@ bool TLegendData::HasSingleValue() const
 
 bool TLegendData::Up() const
 {
-    return FQuantity.IsAlwaysUp || FUp.value_or(true);
+    if (FQuantity.IsAlwaysUp)
+        return true;
+    return FTyped ? std::abs(FTyped->Min) <= std::abs(FTyped->Max) : FUp.value_or(true);
 }
 
 int TLegendData::GetUnitExponent() const
