@@ -271,7 +271,7 @@ TEST_F(ChartWindows, PhasesThatStartFromTheSameOneAreCurvesOfTheirOwn)
         EXPECT_TRUE(
             Chart().Series[Index].Title.endsWith(", " + Phases[Phases.Count() - 2 + Index].Description()))
             << qPrintable(Chart().Series[Index].Title);
-    EXPECT_EQ(Points(0).size() + Points(1).size(), Steps.size());
+    EXPECT_EQ(Points(0).size() + Points(1).size(), Steps.size() + 1) << "both begin at the step they share";
 }
 
 TEST_F(ChartWindows, TheSettingsDialogOffersWhatThereIsAndRefusesMixedUnits)

@@ -100,6 +100,9 @@ protected:
                 Add("other cut", [&] { Factory.AddCrossSectionView(Project, &Display(), Other); });
             }
 
+        // The walk has left some step, which may be one before the structures were built.
+        const TStep Last = Project.ExistingSteps().back();
+        Do("last step", [&] { Form.ChangeStep(Last.Step, Last.Phase); });
         for (const TElementType Type : {esPlate, esWall, esBeam, esInterface, esGeoGrid, esHeatpipe,
                                         esEmbeddedPile, esEmbeddedPileRow}) {
             if (Walked.contains(TViewKind::Structures) && !IsLong)

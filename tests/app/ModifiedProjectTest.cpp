@@ -186,11 +186,12 @@ protected:
         Form.ActiveProject()->Views.Close(Form.ActiveView());
         Settle();
     }
-    // It has a point for every step, with the values of a chart that is made afresh.
+    // It has a point for every step, and one more where its two branches begin, with the values of a chart
+    // that is made afresh.
     void ExpectChart()
     {
         const std::vector<QPointF> Shown = PointsOfChart();
-        EXPECT_EQ(Shown.size(), StepsInOrder(Project()).size());
+        EXPECT_EQ(Shown.size(), StepsInOrder(Project()).size() + 1);
         const TNodeStressPoint Point = Project().CurvesManager().NodeStressPointList().GetNodeStresspoint(0);
         Project().CurvesManager().CreateChartFromDisplaytype(Point, ctUy);
         EXPECT_EQ(PointsOfChart(), Shown);

@@ -42,6 +42,8 @@ void ExpectSameExtremes(const TVisualizationDataModel& Plot, const TColumn& Colu
     EXPECT_DOUBLE_EQ(Range.MinValue, Min);
     EXPECT_DOUBLE_EQ(Range.MaxValue, Max);
     const auto InTitle = [&](double Value) {
+        if (std::abs(Value) <= 1e-12 * std::max(std::abs(Min), std::abs(Max)))
+            Value = 0; // the title states no rounding noise
         return testing::HasSubstr((' ' + FloatToMarkupText(4, Value) + ' ' + Column.DataUnit).toStdString());
     };
     EXPECT_THAT(Title[1].toStdString(), InTitle(Max));
