@@ -100,16 +100,15 @@ protected:
                 Add("other cut", [&] { Factory.AddCrossSectionView(Project, &Display(), Other); });
             }
 
-        // The walk has left some step, which may be one before the structures were built.
-        const TStep Last = Project.ExistingSteps().back();
-        Do("last step", [&] { Form.ChangeStep(Last.Step, Last.Phase); });
+        bool IsOneWalked = false;
         for (const TElementType Type : {esPlate, esWall, esBeam, esInterface, esGeoGrid, esHeatpipe,
                                         esEmbeddedPile, esEmbeddedPileRow}) {
-            if (Walked.contains(TViewKind::Structures) && !IsLong)
+            if (IsOneWalked && !IsLong)
                 break;
             Project.SelectionManager().RemoveAllElements();
             if (!Project.SelectionManager().SelectStructuralElementAll({Type}))
                 continue;
+            IsOneWalked = true;
             if (Type == esHeatpipe)
                 Add("heat pipe chart", [&] { Factory.AddHeatpipeCurvesView(Project, nullptr); });
             if (IsLong)
