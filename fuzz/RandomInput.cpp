@@ -226,6 +226,7 @@ bool IsExpected(const QString& Error)
                                         "Please specify a directory",
                                         "The project has been changed/recalculated",
                                         "Enter the name of the animation file",
+                                        "The table takes",
                                         "Do you want to replace it?"};
     return std::ranges::any_of(Texts, [&](const char* Text) { return Error.simplified().contains(Text); });
 }
