@@ -58,21 +58,23 @@ TQueryOptions InStorageUnits(TQueryOptions Options)
     return Options;
 }
 
-template <typename F> auto Interpolate(const TShapeArray& Weights, F ValueOfNode)
+// The weighted sum over an element's nodes. Directions are the same after half a turn, so they meet on the
+// shorter way round.
+template <typename F> auto Interpolate(const TShapeArray& Weights, F ValueOfNode, bool AreDirections = false)
 {
-    decltype(ValueOfNode(0)) Sum{};
+    using T = decltype(ValueOfNode(0));
+    T Sum{};
+    std::optional<T> First;
     for (int Node = 0; Node < std::ssize(Weights); ++Node)
-        if (std::abs(Weights[Node]) >= 1e-10) // a node without weight may have no value
-            Sum += Weights[Node] * ValueOfNode(Node);
+        if (std::abs(Weights[Node]) >= 1e-10) { // a node without weight may have no value
+            T Value = ValueOfNode(Node);
+            if constexpr (std::is_same_v<T, double>)
+                if (AreDirections)
+                    Value = NearestAxisAngle(Value, First.value_or(Value));
+            First = First.value_or(Value);
+            Sum += Weights[Node] * Value;
+        }
     return Sum;
-}
-
-// Makes the directions at an element's nodes comparable: 89 and -89 degrees are neighbours.
-template <typename T> void AlignDirections(std::span<T> AtNodes)
-{
-    if constexpr (std::is_same_v<T, double>)
-        for (double& Angle : AtNodes)
-            Angle = NearestAxisAngle(Angle, AtNodes.front());
 }
 
 // Interpolates NodeValue(Element, Node) at all points. Smoothing is null unless elements share node values.
@@ -103,11 +105,10 @@ std::vector<T> InterpolateAll(const TSoilCut& Cut, const TNodeSmoothing* Smoothi
         for (const TCutPiece& Piece : std::span(Cut.Pieces).subspan(First, End - First)) {
             for (int Node = 0; Node < Type.NrNodes; ++Node)
                 AtNodes[Node] = Cached(Piece.Element, Node);
-            if (AreDirections)
-                AlignDirections(std::span(AtNodes).first(Type.NrNodes));
             for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
-                Result[Point] = Interpolate(Type.ShapeFunctions->ShapeValues(Cut.Locals[Point]),
-                                            [&](int Node) { return AtNodes[Node]; });
+                Result[Point] = Interpolate(
+                    Type.ShapeFunctions->ShapeValues(Cut.Locals[Point]),
+                    [&](int Node) { return AtNodes[Node]; }, AreDirections);
         }
     };
     ParallelFor(Cut.Count(), FillRange, MinimumPerRange);
@@ -182,12 +183,9 @@ double TCutQuery::Value(int Element, const TLocalPos& Local) const
 {
     if (Element < 0)
         return TResultPoint::NoValue;
-    const double First = FIsDirection ? StoredNodeValue(Element, 0) : 0;
-    return Finish(
-        Interpolate(FResults->Model().Mesh.ElementType().ShapeFunctions->ShapeValues(Local), [&](int Node) {
-            const double Value = StoredNodeValue(Element, Node);
-            return FIsDirection ? NearestAxisAngle(Value, First) : Value;
-        }));
+    return Finish(Interpolate(
+        FResults->Model().Mesh.ElementType().ShapeFunctions->ShapeValues(Local),
+        [&](int Node) { return StoredNodeValue(Element, Node); }, FIsDirection));
 }
 
 double TCutQuery::Value(const TCSStructurePoint& Point) const

@@ -118,6 +118,19 @@ TEST(CutValues, ProjectStressesAndStrainsOnALine)
                 -80.8, 1e-9);
 }
 
+TEST(CutValues, PassFromOneDirectionToTheNextOnTheShorterWay)
+{
+    for (const double Sign : {1, -1}) { // of the two principal directions one is upright, the other level
+        TLoadedResults Loaded(Rectangle());
+        Loaded.SetAllDisplacements([Sign](const TSvkPoint& P) {
+            return Sign * TSvkPoint{0.05 * (P.X - 1) * P.Y, -P.Y, 0}; // leaning left, then right of X = 1
+        });
+        for (const double Angle :
+             Loaded.Values(CrossSectionPoints2D({0.1, 0.3, 0}, {3.9, 3.7, 0}, false), ctEpsAngle))
+            EXPECT_LT(std::min(std::abs(Angle), 90 - std::abs(Angle)), 8) << Angle;
+    }
+}
+
 TEST(CutValues, ProjectStressesAndStrainsOnAVerticalPlane)
 {
     TLoadedResults Loaded(Cube());
