@@ -283,3 +283,23 @@ TEST(PickedPlace, AnnotationsHideNoNode)
               T3DElemSide::GenericLink);
     EXPECT_EQ(TPickedPlace::At(View.Document, Pixel).NodeNumber(), Node.Number());
 }
+
+TEST(PickedPlace, AnInterfaceMeansTheSoilOnItsOwnSideOfTheWall)
+{
+    for (const TPlotCase& Case : {Plots[0], Plots[1]}) {
+        TPlotView View(Case, 1);
+        constexpr double WallX = 28;
+        const QPoint Wall = View.PixelOf({WallX, -9, 0});
+        std::array<int, 2> Found{};
+        for (int Distance = -12; Distance <= 12; ++Distance) {
+            const TPickedPlace Place = TPickedPlace::At(View.Document, Wall + QPoint(Distance, 0));
+            if (!Place.Undeformed || !Place.Material || Place.Material->ElemSide.Side != esInterface)
+                continue;
+            const bool IsRight = Distance > 0;
+            ++Found[IsRight];
+            EXPECT_EQ(Place.Undeformed->X > WallX, IsRight) << Case.Name << ' ' << Distance;
+            EXPECT_NEAR(Place.Undeformed->X, WallX, 0.05) << Case.Name << ' ' << Distance;
+        }
+        EXPECT_GT(std::min(Found[0], Found[1]), 0) << Case.Name;
+    }
+}
