@@ -399,6 +399,20 @@ TEST(StructureDiagrams, EachPileHasOneFootForceInDisplayUnits)
     }
 }
 
+TEST(StructureDiagrams, FootForcesStayReadableWhenTheirArrowsHaveNoLength)
+{
+    TStructuresView View(skTank);
+    View.Choose(esEmbeddedPileRow);
+    View.Show(ct2DNx);
+    View.Display().SetScalingType(stManualScaling);
+    View.Display().SetManualScaleFactor(0);
+    View.Rebuild();
+    const auto& Labels = View.Records<TPlotRecText>(layerAboveStructures);
+    ASSERT_GT(std::ssize(Labels), 1);
+    for (int Index = 1; Index < std::ssize(Labels); ++Index)
+        EXPECT_GT(std::abs(Labels[Index].Position.Y - Labels[Index - 1].Position.Y), 0.5) << "near piles";
+}
+
 TEST(StructureDiagrams, APileInElasticSoilHasNoSkinFriction)
 {
     TStructuresView View(skPiles);
