@@ -179,13 +179,28 @@ TSvkPoint IntoOwnSoil(const TPlotContext& Context, const TStructure& Interface, 
                                 });
 }
 
+// How far a drawn point is from a side of an element as it is drawn.
+double DistanceToSide(const TPlotContext& Context, const TSoilElem& Element, const TShapeData& Side,
+                      const TSvkPoint& Drawn)
+{
+    TElementPoints At;
+    for (const int Local : Side.NodeIndices)
+        At.Add(Context.Deformation.GetSoilNodePosition(Element.Index(), Element.Node(Local).Index(),
+                                                       Context.DisplayManager.IsConnectivityPlot()));
+    while (At.Count() < Side.Locations.Count())
+        At.Add(MeanOf(At)); // the centre of a quadrilateral
+    return TNearestPlace::OnFaces(Side, {At.begin(), At.end()}, Drawn).Distance;
+}
+
 // The drawn faces are rounded to floats, so a point picked on one may lie outside the soil. This moves it
 // into the plane of the undeformed face. Picks don't always name the face, and a point inside the element, as
 // on an iso-surface, is near none.
-TSvkPoint OntoNearFace(const TSoilElem& Element, const TSvkPoint& Point)
+TSvkPoint OntoNearFace(const TPlotContext& Context, const TSoilElem& Element, const TSvkPoint& Point,
+                       const TSvkPoint& Drawn)
 {
     constexpr double Near = 0.05;
-    double Least = Near * TSvkPoint::Distance(Point, Element.CenterPoint());
+    const double Reach = Near * TSvkPoint::Distance(Point, Element.CenterPoint());
+    double Least = INFINITY;
     TSvkPoint Result = Point;
     for (int Side = Element.Type().FirstSide; Element.Type().SupportsSideType(Side); ++Side) {
         const TShapeData* Shape = Element.SideShapeData(Side);
@@ -194,8 +209,10 @@ TSvkPoint OntoNearFace(const TSoilElem& Element, const TSvkPoint& Point)
         const auto Corner = [&](int Index) { return Element.Node(Shape->NodeIndices[Index]).Coord(); };
         const std::optional<TSvkPoint> Normal = TPoly{Corner(0), Corner(1), Corner(2)}.GetNormal();
         const double Height = Normal ? TSvkPoint::InProd(Point - Corner(0), *Normal) : INFINITY;
-        if (std::abs(Height) < Least) {
-            Least = std::abs(Height);
+        if (std::abs(Height) >= Reach)
+            continue;
+        if (const double Away = DistanceToSide(Context, Element, *Shape, Drawn); Away < Least) {
+            Least = Away;
             Result = Point - Height * *Normal;
         }
     }
@@ -225,7 +242,7 @@ std::optional<TMaterialPoint> MaterialPointOf(const TPlotContext& Context, const
     if (Hit.IsSoilSide() && Hit.SoilElem) {
         TMaterialPoint Point = MaterialPointIn(Context, Hit.SoilElem, Hit.Local, Hit.Location);
         if (Context.Mesh.ElementType().Is3D())
-            Point.Undeformed = OntoNearFace(Hit.SoilElem, Point.Undeformed);
+            Point.Undeformed = OntoNearFace(Context, Hit.SoilElem, Point.Undeformed, Hit.Location);
         return Point;
     }
     if (Hit.Structure) {
@@ -237,12 +254,40 @@ std::optional<TMaterialPoint> MaterialPointOf(const TPlotContext& Context, const
     return {};
 }
 
+// Struts cross excavated soil, and walls stand above it.
+static TMaterialPoint PointOnLineStructureAt(const TPlotContext& Context, const TSvkPoint& Undeformed)
+{
+    const TStructure* Nearest = nullptr;
+    TNearestPlace Place;
+    Place.Distance = 1e-6 * Context.MeshDiagonal();
+    Context.DataModel.Structures.ForEach([&](const TStructure& Structure) {
+        if (!LineStructureTypes.Has(Structure.StructureType()))
+            return;
+        TStructurePositions At;
+        for (const int Node : std::span(Structure.Nodes).first(Structure.NodeCount))
+            At.Add(Context.Mesh.Coords()[Node]);
+        const TNearestPlace Here = TNearestPlace::On(Structure, {At.begin(), At.end()}, false, Undeformed);
+        if (Here.Distance < Place.Distance) {
+            Nearest = &Structure;
+            Place = Here;
+        }
+    });
+    if (!Nearest)
+        return {Undeformed, Undeformed, Undeformed};
+    const TStructurePositions At = StructurePositions(Context, *Nearest, HasConnectivityOffset(*Nearest));
+    const TSvkPoint Drawn =
+        Interpolated(std::span(At.begin(), At.end()), Nearest->ShapeArray(Place.Local), std::identity());
+    TMaterialPoint Point = MaterialPointOn(Context, *Nearest, Place.Local, Drawn);
+    Point.Undeformed = Undeformed;
+    return Point;
+}
+
 TMaterialPoint MaterialPointAt(const TPlotContext& Context, const TSvkPoint& Undeformed)
 {
     const TSoilElem Element = Context.DataModel.FindSoilElementAt(Undeformed);
     const std::optional<TLocalPos> Local = Element ? Element.PointFactors(Undeformed) : std::nullopt;
     if (!Local)
-        return {Undeformed, Undeformed, Undeformed};
+        return PointOnLineStructureAt(Context, Undeformed);
     const TSvkPoint Drawn =
         Interpolated(Context.Mesh.ElementNodes(Element.Index()),
                      Element.Type().ShapeFunctions->ShapeValues(*Local), [&](int Node) {

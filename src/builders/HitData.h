@@ -51,5 +51,6 @@ struct TMaterialPoint
 // Nullopt unless the hit, completed by the view's builder, is on soil or a structure, or is one of their
 // points.
 std::optional<TMaterialPoint> MaterialPointOf(const TPlotContext& Context, const THitData& Hit);
-// The material at a point of the undeformed model. Outside the active soil all positions are that point.
+// The material at a point of the undeformed 2D model, soil before structures. Beside both, all positions are
+// that point.
 TMaterialPoint MaterialPointAt(const TPlotContext& Context, const TSvkPoint& Undeformed);

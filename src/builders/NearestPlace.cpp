@@ -30,16 +30,22 @@ void TryFace(TNearestPlace& Nearest, const TSvkPoint& Picked, std::span<const TS
 TNearestPlace TNearestPlace::On(const TStructure& Structure, std::span<const TSvkPoint> At, bool HasFaces,
                                 const TSvkPoint& Picked)
 {
+    if (HasFaces)
+        return OnFaces(*Structure.ShapeData(), At, Picked);
     TNearestPlace Nearest;
-    if (HasFaces) {
-        for (const TFaceNodes& Face : Structure.ShapeData()->Faces)
-            TryFace(Nearest, Picked, At, Face, *Structure.ShapeData());
-        return Nearest;
-    }
     Nearest.Try(Picked, At[0], {});
     const double Step = 1.0 / double(At.size() - 1);
     for (std::size_t End = 1; End < At.size(); ++End)
         Nearest.Try(Picked, At[End - 1], {double(End - 1) * Step}, At[End], {double(End) * Step});
+    return Nearest;
+}
+
+TNearestPlace TNearestPlace::OnFaces(const TShapeData& Shape, std::span<const TSvkPoint> At,
+                                     const TSvkPoint& Picked)
+{
+    TNearestPlace Nearest;
+    for (const TFaceNodes& Face : Shape.Faces)
+        TryFace(Nearest, Picked, At, Face, Shape);
     return Nearest;
 }
 

@@ -14,6 +14,9 @@ struct TNearestPlace
     // On a structure whose nodes are drawn at these positions, with faces or as a line.
     static TNearestPlace On(const TStructure& Structure, std::span<const TSvkPoint> At, bool HasFaces,
                             const TSvkPoint& Picked);
+    // On the faces of a shape whose Locations are drawn at these positions.
+    static TNearestPlace OnFaces(const TShapeData& Shape, std::span<const TSvkPoint> At,
+                                 const TSvkPoint& Picked);
 
     // Offers a point, or the segment between two.
     void Try(const TSvkPoint& Picked, const TSvkPoint& At, const TLocalPos& LocalAt);

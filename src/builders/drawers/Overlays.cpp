@@ -1,5 +1,6 @@
 #include "builders/drawers/Overlays.h"
 
+#include "builders/HitData.h"
 #include "builders/drawers/Outlines.h"
 #include "builders/drawers/Structures.h"
 #include "builders/drawers/WorkplaneFilter.h"
@@ -159,12 +160,26 @@ void DrawModelContour3D(const TPlotContext& Context)
         Context.PlotData.AddLine(Bottom[Corner], Top[Corner], Color, Qt::DotLine, 1, layerGeo);
 }
 
+// Where the end From of a cut through a 2D model is drawn. Beside the soil it moves with the nearest soil
+// that is cut.
+static TSvkPoint DrawnEndOfCut(const TPlotContext& Context, const TSvkPoint& From, const TSvkPoint& To)
+{
+    constexpr int Steps = 50;
+    for (int Step = 0; Step <= Steps; ++Step) {
+        const TSvkPoint At = From + double(Step) / Steps * (To - From);
+        if (Context.DataModel.FindSoilElementAt(At))
+            return From + (MaterialPointAt(Context, At).Drawn - At);
+    }
+    return From;
+}
+
 void DrawOpenCuts(const TPlotContext& Context)
 {
     for (const TOpenCut& Cut : Context.OpenCuts.Cuts()) {
         if (Cut.Outline.size() == 2)
-            Context.PlotData.AddCrossSectionLine(Cut.Outline[0], Cut.Outline[1], Cut.Number,
-                                                 Context.Color(clCrossSection), Qt::SolidLine,
+            Context.PlotData.AddCrossSectionLine(DrawnEndOfCut(Context, Cut.Outline[0], Cut.Outline[1]),
+                                                 DrawnEndOfCut(Context, Cut.Outline[1], Cut.Outline[0]),
+                                                 Cut.Number, Context.Color(clCrossSection), Qt::SolidLine,
                                                  layerCrossSection);
         else if (Cut.Outline.size() > 2)
             Context.PlotData.AddCrossSectionPlane(TPoly(Cut.Outline), Cut.Number,

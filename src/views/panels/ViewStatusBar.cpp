@@ -78,10 +78,12 @@ void TViewStatusBar::ShowMousePosition(TVisualizationData& Document, const QPoin
         return;
     }
 
+    const TPickedPlace Place = TPickedPlace::At(Document, Pixel);
     const auto Items = Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
-    if (!Items.empty())
-        FItem->setText(MarkupToPlainText(Items.front().ShortDescription)); // a value label has a unit
-    if (const auto Point = TPickedPlace::At(Document, Pixel).Undeformed)
+    // A structure attracts the mouse from the soil beside it, but not from an annotation.
+    if (const auto Item = !Items.empty() && !Items.front().ElemSide.IsSoilSide() ? Items.front() : Place.Item)
+        FItem->setText(MarkupToPlainText(Item->ShortDescription)); // a value label has a unit
+    if (const auto& Point = Place.Undeformed)
         FPosition->setText(Document.Is3D() ? CoordinatesText(Document, {Point->X, Point->Y, Point->Z})
                                            : CoordinatesText(Document, {Point->X, Point->Y}));
 }

@@ -189,13 +189,14 @@ TEST(Selections, PointsAreLetteredBeforeACalculationAndNumberedAfterIt)
     EXPECT_EQ(Labels(), "-,-,-,-");
 }
 
+struct TWithCuts : TProbeBuilder
+{
+    using TProbeBuilder::TProbeBuilder;
+    void DrawCrossSections(const TPlotContext& Context) override { DrawOpenCuts(Context); }
+};
+
 TEST(Overlays, AnOpenCutAppearsAndGoesWithoutARebuild)
 {
-    struct TWithCuts : TProbeBuilder
-    {
-        using TProbeBuilder::TProbeBuilder;
-        void DrawCrossSections(const TPlotContext& Context) override { DrawOpenCuts(Context); }
-    };
     TTestView<TWithCuts> View(skSlope);
     View.Show(ctUy);
     auto Cut = View.Project.OpenCuts().ReserveCrossSectionNumber();
@@ -207,4 +208,20 @@ TEST(Overlays, AnOpenCutAppearsAndGoesWithoutARebuild)
     View.Builder.UpdateScene();
     EXPECT_TRUE(View.Records<TPlotRecCrossSec>(layerCrossSection).empty());
     EXPECT_EQ(View.Builder.Plots, 1);
+}
+
+TEST(Overlays, AnOpenCutMovesWithTheDeformedSoil)
+{
+    TTestView<TWithCuts> View(skFooting);
+    const TSvkPoint Beside{13, 3, 0}, Above{13, 0, 0}, Below{13, -7, 0};
+    auto Cut = View.Project.OpenCuts().ReserveCrossSectionNumber();
+    Cut->Publish({}, {Beside, Below});
+    View.Show(riDeformedMesh);
+    const auto Shift = [&](const TSvkPoint& At) {
+        return View.Display.ScaleDeformation(View.Exact().TotalDisplacement(At));
+    };
+    ASSERT_GT(Shift(Above).GetLength(), 0.1);
+    const TPlotRecCrossSec& Line = View.Records<TPlotRecCrossSec>(layerCrossSection).at(0);
+    EXPECT_LT(TSvkPoint::Distance(Line.Poly[0], Beside + Shift(Above)), 0.1 * Shift(Above).GetLength());
+    EXPECT_LT(TSvkPoint::Distance(Line.Poly[1], Below + Shift(Below)), 0.1 * Shift(Above).GetLength());
 }

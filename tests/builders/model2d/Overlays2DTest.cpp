@@ -255,6 +255,29 @@ TEST(Annotations2D, AMeasurementOnTheDeformedMeshStatesTheTrueDistanceAtAnyScale
     EXPECT_NEAR(Stated(), TSvkPoint::Distance(Moved(A), Moved(B)), 0.001);
 }
 
+TEST(Annotations2D, APointOnAStrutAcrossExcavatedSoilMovesWithTheStrut)
+{
+    TView2D View(skFooting);
+    const TStructure& Anchor = View.Model().Structures.Items(fsNodeToNodeAnchor)[0];
+    const auto Middle = [&](const auto& PositionOf) {
+        return TSvkPoint::Average(PositionOf(Anchor.Nodes[0]), PositionOf(Anchor.Nodes[1]));
+    };
+    const TSvkPoint Undeformed = Middle([&](int Node) { return View.Mesh.Coords()[Node]; });
+    View.Editable.Mesh.SetAllActive(false);
+    auto Label = std::make_unique<TLabelAnnotation>();
+    Label->Position = TStaticAnnotationPoint{Undeformed, true};
+    View.Annotations.Add(std::move(Label));
+    View.Show(riDeformedMesh);
+
+    const TSvkPoint Moved = Middle([&](int Node) {
+        const TSvkPoint At = View.Mesh.Coords()[Node];
+        return At + View.Display.ScaleDeformation(View.Exact().TotalDisplacement(At));
+    });
+    ASSERT_GT(TSvkPoint::Distance(Moved, Undeformed), 0.01);
+    ASSERT_EQ(View.Records<TPlotRecText>(layerTopMost).size(), 1u);
+    EXPECT_TRUE(IsNear(View.Records<TPlotRecText>(layerTopMost)[0].Position, Moved));
+}
+
 TEST(Annotations2D, AMeasurementStatesItsLengthInDisplayUnitsBesideTheLine)
 {
     const struct
