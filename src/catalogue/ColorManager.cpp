@@ -21,6 +21,8 @@ struct TColorRow
     const char* Caption;
 };
 
+// A colour without a caption is not offered. Nothing is drawn in some of them, but their names stay in the
+// user's settings.
 // clang-format off
 #define Q(Name) Name, #Name
 constexpr TColorRow ColorTable[] = {
@@ -31,7 +33,7 @@ constexpr TColorRow ColorTable[] = {
     {Q(clOpaqueTextBackground), {0, 0, 0}, {}, ""},
     {Q(clOpaqueTextColor), {255, 255, 255}, {}, ""},
     {Q(clSelectedObjects), {255, 0, 0}, {cgGeneral}, "Selected objects"},
-    {Q(clLoad), {0, 0, 128}, {cgGeneral}, "Loads"},
+    {Q(clLoad), {0, 0, 128}, {}, ""},
     {Q(clFixations), {0, 128, 0}, {cgGeneral}, "Fixities"},
     {Q(clEmbeddedPile), {185, 79, 255}, {cgKNV, cgMerla}, "Embedded piles"},
     {Q(clVolumePile), {153, 0, 85}, {cgKNV}, "Volume piles"},
@@ -45,14 +47,14 @@ constexpr TColorRow ColorTable[] = {
     {Q(clPointSupport), {0, 0, 255}, {cgKNV}, "Springs"},
     {Q(clInactiveStructure), {192, 192, 192}, {cgGeneral}, "Disabled structures"},
     {Q(clStructureContour), {0, 0, 0}, {cgGeneral}, "Structure contours"},
-    {Q(clEmbeddedPileDeformed), {230, 191, 255}, {cgKNV, cgMerla}, "Embedded piles (deformed)"},
-    {Q(clVolumePileDeformed), {199, 21, 133}, {cgKNV}, "Volume piles (deformed)"},
-    {Q(clWallDeformed), {100, 149, 237}, {cgKNV}, "Walls (deformed)"},
+    {Q(clEmbeddedPileDeformed), {230, 191, 255}, {}, ""},
+    {Q(clVolumePileDeformed), {199, 21, 133}, {}, ""},
+    {Q(clWallDeformed), {100, 149, 237}, {}, ""},
     {Q(clInterfaceDeformed), {144, 238, 144}, {cgKNV, cgMerla, cg3DX}, "Interfaces (deformed)"},
-    {Q(clPlateDeformed), {100, 149, 237}, {cgMerla}, "Plates (deformed)"},
-    {Q(clBeamDeformed), {255, 0, 255}, {cgKNV, cgMerla}, "Beams (deformed)"},
-    {Q(clNodeToNodeAnchorDeformed), {128, 128, 128}, {cg2D, cgMerla}, "Anchors (Node-to-node) (deformed)"},
-    {Q(clAnchorGroutBodyDeformed), {250, 210, 150}, {cgKNV}, "Anchors (grout body) (deformed)"},
+    {Q(clPlateDeformed), {100, 149, 237}, {}, ""},
+    {Q(clBeamDeformed), {255, 0, 255}, {}, ""},
+    {Q(clNodeToNodeAnchorDeformed), {128, 128, 128}, {}, ""},
+    {Q(clAnchorGroutBodyDeformed), {250, 210, 150}, {}, ""},
     {Q(clSetZoomColor), {255, 255, 255}, {}, ""},
     {Q(clPenZoomWindow), {255, 255, 0}, {}, ""},
     {Q(clDistanceMeasurement), {128, 128, 128}, {cgGeneral}, "Distance measurement line"},
@@ -70,9 +72,9 @@ constexpr TColorRow ColorTable[] = {
     {Q(clWaterLoad), {0, 128, 128}, {cgGeneral}, "Water loads"},
     {Q(clPhreaticLevelContour), {0, 0, 128}, {cgGeneral}, "Phreatic surface contours"},
     {Q(clPhreaticLevelSurface), {0, 128, 128}, {cgGeneral}, "Phreatic surface"},
-    {Q(clModelSurface), {134, 184, 11}, {cgGeneral}, "Model surface"},
+    {Q(clModelSurface), {134, 184, 11}, {}, ""},
     {Q(clSoilContour), {128, 128, 128}, {cgGeneral}, "Soil contour"},
-    {Q(clHighlightedSoil), {153, 51, 153}, {cgGeneral}, "Highlighted soil"},
+    {Q(clHighlightedSoil), {153, 51, 153}, {}, ""},
     {Q(clPositive), {51, 51, 255}, {cgResults}, "Positive forces"},
     {Q(clNegative), {187, 17, 17}, {cgResults}, "Negative forces"},
     {Q(clMinMaxSymbol), {255, 0, 0}, {cgResults}, "Min/Max value indicator"},
@@ -81,7 +83,7 @@ constexpr TColorRow ColorTable[] = {
     {Q(clFootForcesText), {0, 0, 0}, {cgResults}, "Foot forces text"},
     {Q(clFootForcesBg), {255, 255, 0}, {}, ""},
     {Q(clStressDirections), {255, 0, 0}, {cgResults}, "Stress directions"},
-    {Q(clForcesDirections), {255, 0, 0}, {cgResults}, "Forces directions"},
+    {Q(clForcesDirections), {255, 0, 0}, {}, ""},
     {Q(clDeformationsDirections), {255, 0, 0}, {cgResults}, "Deformations directions"},
     {Q(clDisplacementDirections), {255, 0, 0}, {cgResults}, "Displacement directions"},
     {Q(clContourIsolines), {255, 0, 0}, {cgResults}, "Isolines"},
@@ -96,7 +98,7 @@ constexpr TColorRow ColorTable[] = {
     {Q(clContourAxisBg), {255, 255, 0}, {}, ""},
     {Q(clInputNodes), {255, 255, 0}, {cgGeneral}, "Input nodes"},
     {Q(clGeoGrid), {218, 165, 32}, {cg2D, cgMerla}, "Geogrid"},
-    {Q(clGeoGridDeformed), {255, 255, 0}, {cg2D, cgMerla}, "Geogrid (deformed)"},
+    {Q(clGeoGridDeformed), {255, 255, 0}, {}, ""},
     {Q(clClusterContour), {65, 105, 225}, {cgGeneral}, "Cluster contours"},
     {Q(clPrescribedDisplacements), {197, 10, 121}, {cgGeneral}, "Prescribed displacements"},
     {Q(clWell), {0, 0, 255}, {cg2D}, "Well"},
@@ -104,10 +106,10 @@ constexpr TColorRow ColorTable[] = {
     {Q(clViscousBoundary), {53, 113, 4}, {cgBoundary}, "Viscous boundary"},
     {Q(clContourIsolinesWater), {0, 0, 255}, {cgResults}, "Water isolines"},
     {Q(clDirectionsWater), {0, 0, 255}, {cgResults}, "Water arrows"},
-    {Q(clConsolidationBoundary), {255, 165, 0}, {cgBoundary}, "Consolidation boundary"},
-    {Q(clFlowBoundary), {0, 0, 0}, {cgBoundary}, "Flow boundary"},
+    {Q(clConsolidationBoundary), {255, 165, 0}, {}, ""},
+    {Q(clFlowBoundary), {0, 0, 0}, {}, ""},
     {Q(cl2DPlate), {0, 0, 255}, {cg2D}, "Plates"},
-    {Q(cl2DPlateDeformed), {100, 149, 237}, {cg2D}, "Plates (deformed)"},
+    {Q(cl2DPlateDeformed), {100, 149, 237}, {}, ""},
     {Q(clEnvelope), {222, 196, 48}, {cgResults}, "Envelope"},
     {Q(clEnvelopeLine), {192, 168, 31}, {cgResults}, "Envelope border"},
     {Q(clWaterLoadLines), {0, 128, 128}, {cgResults}, "Water load lines"},
@@ -116,8 +118,8 @@ constexpr TColorRow ColorTable[] = {
     {Q(clSoilStressBg), {187, 17, 17}, {cgResults}, "Soil stress background"},
     {Q(clStructureForces), {255, 165, 0}, {cgResults}, "Structure forces"},
     {Q(clForcesGravity), {0, 0, 0}, {cgResults}, "Gravity"},
-    {Q(clBoundaryFlow), {0, 0, 0}, {cgBoundary}, "Flow boundary"},
-    {Q(clBoundaryConsolidation), {0, 0, 0}, {cgBoundary}, "Consolidation boundary"},
+    {Q(clBoundaryFlow), {0, 0, 0}, {}, ""},
+    {Q(clBoundaryConsolidation), {0, 0, 0}, {}, ""},
     {Q(clBoundaryClosed), {0, 0, 0}, {cgBoundary}, "Closed boundary"},
     {Q(clBoundarySeepage), {173, 252, 255}, {cgBoundary}, "Seepage boundary"},
     {Q(clBoundaryInfiltration), {0, 190, 245}, {cgBoundary}, "Infiltration boundary"},
@@ -127,7 +129,7 @@ constexpr TColorRow ColorTable[] = {
     {Q(clAxes2), {0, 128, 0}, {cgGeneral}, "Axes 2(Y)"},
     {Q(clAxes3), {0, 0, 255}, {cgGeneral}, "Axes 3(Z)"},
     {Q(clFloor), {128, 128, 0}, {cgKNV}, "Floors"},
-    {Q(clFloorDeformed), {134, 184, 11}, {cgKNV}, "Floors (deformed)"},
+    {Q(clFloorDeformed), {134, 184, 11}, {}, ""},
     {Q(clPointLoad), {0, 85, 170}, {cgGeneral}, "Point load"},
     {Q(clLineLoad), {0, 128, 255}, {cgGeneral}, "Line load"},
     {Q(clAreaLoad), {85, 170, 255}, {cgGeneral}, "Distributed load"},
@@ -137,7 +139,7 @@ constexpr TColorRow ColorTable[] = {
     {Q(clConnectionSlave), {100, 149, 237}, {cg3DX}, "Connection (slave)"},
     {Q(clConnectionLeading), {255, 255, 0}, {cg3DX}, "Connection (leading)"},
     {Q(clEmbeddedPileRow), {185, 79, 255}, {cg2D}, "Embedded pile rows"},
-    {Q(clEmbeddedPileRowDeformed), {230, 191, 255}, {cg2D}, "Embedded pile rows (deformed)"},
+    {Q(clEmbeddedPileRowDeformed), {230, 191, 255}, {}, ""},
     {Q(clFrostLine), {255, 255, 255}, {cgGeneral}, "Frost line"},
 };
 #undef Q
@@ -153,10 +155,13 @@ const TColorRow* FindRow(int Index)
 
 QColor DefaultColor(const TColorRow& Row)
 {
-    // The background of the plots is that of the desktop's buttons, where there is a desktop.
-    if (Row.Index == clPlotBackground && qobject_cast<QGuiApplication*>(QCoreApplication::instance()))
-        return QGuiApplication::palette().color(QPalette::Button).toRgb();
-    return {Row.Default.R, Row.Default.G, Row.Default.B};
+    const QColor Default(Row.Default.R, Row.Default.G, Row.Default.B);
+    if (Row.Index != clPlotBackground || !qobject_cast<QGuiApplication*>(QCoreApplication::instance()))
+        return Default;
+    // The background of the plots is that of the desktop's buttons. On a dark desktop it stays light: the
+    // other colours are made for that, and the plot looks as on paper.
+    const QColor Buttons = QGuiApplication::palette().color(QPalette::Button).toRgb();
+    return Buttons.lightness() < 192 ? Default : Buttons;
 }
 
 // What has more than three bytes names a colour of another desktop.
@@ -216,7 +221,7 @@ bool TColorManager::ReadFromRegistry()
 
 void TColorManager::WriteToRegistry() const
 {
-    // Stored by name, the background goes on following the desktop from light to dark.
+    // Stored by name, the background goes on following the desktop.
     constexpr TColor DesktopButtons = 0xFF00000F;
     for (const TColorRow& Row : ColorTable) {
         const TColor Value = ToTColor(FColors[Row.Index]);

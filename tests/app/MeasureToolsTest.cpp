@@ -167,9 +167,12 @@ TEST_F(MeasureTools, TwoClickedNodesGiveTheirDistanceBeforeAndAfter)
     Choose(mnuDistanceMeasurement);
     Click(PositionOf(A));
     Click({3, 3}); // on nothing
+    View().Document().ProjectManager().ColorManager().SetColor(clDistanceMeasurement, {1, 2, 3});
     Hover(PositionOf(B));
     Settle();
-    EXPECT_EQ(View().Document().PlotData().Layer(layerInteraction).Records<TPlotRecPipe>().size(), 1u);
+    const auto& Lines = View().Document().PlotData().Layer(layerInteraction).Records<TPlotRecPipe>();
+    ASSERT_EQ(Lines.size(), 1u);
+    EXPECT_EQ(ToQColor(Lines.front().Color), QColor(1, 2, 3));
     Click(PositionOf(B));
 
     const auto* Window = View().findChild<TTreeDataForm*>();

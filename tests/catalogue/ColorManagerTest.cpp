@@ -2,6 +2,9 @@
 #include "core/Colours.h"
 #include "platform/SettingsStore.h"
 
+#include <QGuiApplication>
+#include <QPalette>
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -46,6 +49,23 @@ TEST(Colors, AreStoredPerUser)
     EXPECT_FALSE(Stored.IsChanged());
     EXPECT_EQ(Stored.Color(-1), QColor(Qt::black));
     Store.DeleteGroup(Group);
+}
+
+// The colours of the model are made for a light background, and paper has one, too.
+TEST(Colors, ThePlotStaysLightOnADarkDesktop)
+{
+    TSettingsStore::User().DeleteGroup(Group);
+    const QPalette Former = QGuiApplication::palette();
+    const std::pair<QColor, QColor> ButtonsAndPlots[] = {
+        {{49, 54, 59}, {240, 240, 240}}, {{220, 225, 230}, {220, 225, 230}}, {{49, 54, 59}, {240, 240, 240}}};
+    for (const auto& [Buttons, Plot] : ButtonsAndPlots) {
+        QGuiApplication::setPalette(QPalette(Buttons));
+        const TColorManager Colors; // the second and third time from the settings
+        EXPECT_EQ(Colors.Color(clPlotBackground), Plot);
+        Colors.WriteToRegistry();
+    }
+    QGuiApplication::setPalette(Former);
+    TSettingsStore::User().DeleteGroup(Group);
 }
 
 } // namespace

@@ -179,7 +179,8 @@ TPrincipalDirectionDrawer::TPrincipalDirectionDrawer(const TPlotContext& Context
             .Has(Context.DisplayManager.PlotType()))
         FFixedColor = Context.Color(Quantity == ctSoilTemperatures       ? clContourIsolinesTemperatures
                                     : IsGroundwaterContourType(Quantity) ? clContourIsolinesWater
-                                                                         : clContourIsolines);
+                                    : FTensors.IsStrain()                ? clDeformationsDirections
+                                                                         : clStressDirections);
 }
 
 void TPrincipalDirectionDrawer::DrawPrincipalDirection(const TSvkPoint& Position,

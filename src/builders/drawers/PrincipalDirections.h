@@ -21,6 +21,7 @@ class TElementTensors
 public:
     explicit TElementTensors(const TPlotContext& Context);
 
+    bool IsStrain() const { return FIsStrain; }
     TPrincipalAxes AtStressPoint(const TStressPoint& StressPoint) const;
     // Of the mean over its stress points.
     TPrincipalAxes SumStressPointTensors(const TSoilElem& Element) const;

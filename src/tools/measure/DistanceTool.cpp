@@ -90,7 +90,8 @@ void TManipulatorDistanceMes::MouseDoubleClick(TManMouseButton, const TMouseStat
 void TManipulatorDistanceMes::Paint()
 {
     if (FDistancePoint1)
-        AddToolPipe(Document().PlotData(), FWorldStartPoint, FMousePoint, ToolBlack);
+        AddToolPipe(Document().PlotData(), FWorldStartPoint, FMousePoint,
+                    ToTColor(Document().ProjectManager().ColorManager().Color(clDistanceMeasurement)));
 }
 
 void TManipulatorDistanceMes::ShowMeasurement(const T3DElemSide& Point1, const T3DElemSide& Point2)

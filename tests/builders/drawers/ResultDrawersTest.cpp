@@ -62,6 +62,26 @@ TEST(PrincipalDirections, PureShearIsACrossAt45DegreesWithTicksOnItsTension)
     EXPECT_EQ(None.Count(), 0);
 }
 
+TEST(PrincipalDirections, CrossesWithoutALegendHaveTheColorOfTheirKind)
+{
+    TUniformStress View({.Sxy = 1});
+    const std::pair<TContourType, TColorIndex> Kinds[] = {{ctPrincipalEffectiveStress, clStressDirections},
+                                                          {ctPrincipalTotalStress, clStressDirections},
+                                                          {ctTotPrincipalStrain, clDeformationsDirections},
+                                                          {ctPActive, clContourIsolinesWater}};
+    for (const auto& [Quantity, Color] : Kinds) {
+        View.Project.ColorManager().SetDefaultColors();
+        View.Project.ColorManager().SetColor(Color, QColor(1, 2, 3));
+        View.Show(Quantity, ptPrincipalDirectionsNoColour);
+        TPlotRecLinePieces Lines;
+        const TPlotContext Context = View.Builder.Context();
+        TPrincipalDirectionDrawer(Context).DrawPrincipalDirection(View.Element.CenterPoint(),
+                                                                  {TSvkPoint::UnitX(), 1}, Lines);
+        ASSERT_GT(Lines.Count(), 0) << Quantity;
+        EXPECT_EQ(ToQColor(Lines.Colors()[0]), QColor(1, 2, 3)) << Quantity;
+    }
+}
+
 TEST(PrincipalDirections, EachQuantityShowsItsOwnAxesByAllThreeRoutes)
 {
     TUniformStress View({.Sxx = -20, .Syy = -30, .Szz = -10});
