@@ -14,3 +14,17 @@ install(CODE "file(CREATE_LINK ${program} \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFI
 install(FILES resources/desktop/sorvik-output.desktop DESTINATION ${CMAKE_INSTALL_DATADIR}/applications)
 install(FILES resources/pictures/logo.svg DESTINATION ${CMAKE_INSTALL_DATADIR}/icons/hicolor/scalable/apps
         RENAME sorvik-output.svg)
+install(FILES resources/desktop/sorvik-output.xml DESTINATION ${CMAKE_INSTALL_DATADIR}/mime/packages)
+# The file manager knows the types of the projects, and this program for them, once these lists are renewed. Packages
+# leave that to the system on which they are installed.
+install(CODE "
+  if(\"\$ENV{DESTDIR}\" STREQUAL \"\")
+    foreach(renew \"update-mime-database;mime\" \"update-desktop-database;applications\")
+      list(GET renew 0 tool)
+      list(GET renew 1 folder)
+      find_program(\${tool} \${tool})
+      if(\${tool})
+        execute_process(COMMAND \${\${tool}} \${CMAKE_INSTALL_PREFIX}/${CMAKE_INSTALL_DATADIR}/\${folder})
+      endif()
+    endforeach()
+  endif()")

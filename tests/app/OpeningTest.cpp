@@ -10,10 +10,14 @@
 
 #include <QLineEdit>
 #include <QMimeData>
+#include <QRegularExpression>
+#include <QTreeView>
 #include <QtEndian>
 
 #include <future>
+#include <set>
 
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
 
@@ -107,6 +111,15 @@ TEST_F(Opening, EveryWayLeadsToTheSameProjectAndChangesNoFile)
     EXPECT_EQ(TakeOpened(), "catPreview 2 automation") << "command line of the input program";
     EXPECT_EQ(TRecentFilesMenu::Entries().size(), 2u) << "a preview or a duplicate was listed";
 
+    const QString Link = Folder("Current.Q2DX");
+    QFile::link(File, Link);
+    ExpectOpenDialog(Link, 2, 0);
+    Run("mnuOpenProject");
+    EXPECT_EQ(TakeOpened(), Results(Phases[2].FirstStep)) << "dialog, a link";
+    Form.HandleStartupMessage({Link});
+    EXPECT_EQ(TakeOpened(), Results(LastStep)) << "command line, a link";
+    QFile::remove(Link);
+
     Drop(File);
     WaitForProjects(1);
     EXPECT_EQ(TakeOpened(), Results(LastStep)) << "drop";
@@ -191,6 +204,42 @@ TEST_F(Opening, ShowsThePictureOfTheNearestPhaseThatHasOne)
     EXPECT_EQ(Preview->Message(), "Not a Sorvik project file");
     EXPECT_EQ(List->model()->rowCount(), 0);
     EXPECT_FALSE(Dialog.SelectedOutputStep()) << "the step of the former file";
+}
+
+TEST_F(Opening, TheDialogListsProjectsWithoutTheirDataFolders)
+{
+    QDir(Folder("")).mkpath("Lost.Q2DXDAT"); // its project file may be in it
+    const QString Home = QFileInfo(File).path();
+    const TFileRequester Requester{.Filename = Folder("")};
+    TProjectFileDialog Dialog(nullptr, Requester);
+    const auto* List = Dialog.findChild<QTreeView*>("treeView");
+    const auto Names = [&](const QString& Folder) {
+        Dialog.setDirectory(Folder);
+        std::set<std::string> Names;
+        const auto* Files = dynamic_cast<const QAbstractItemModel*>(List->model());
+        EXPECT_TRUE(QTest::qWaitFor([&] { return Files->rowCount(List->rootIndex()) > 0; }));
+        for (int Row = 0; Row < Files->rowCount(List->rootIndex()); ++Row)
+            Names.insert(Files->index(Row, 0, List->rootIndex()).data().toString().toStdString());
+        return Names;
+    };
+    EXPECT_THAT(Names(Home), ElementsAre(QFileInfo(File).fileName().toStdString()));
+    EXPECT_THAT(Names(Folder("")), testing::Contains("Lost.Q2DXDAT"));
+}
+
+// With it the desktop's file manager opens a project by a double click.
+TEST(FileTypes, TheDesktopKnowsEveryFileThatTheDialogOffers)
+{
+    QFile List(FILE_TYPES);
+    ASSERT_TRUE(List.open(QFile::ReadOnly));
+    const QString Text = List.readAll();
+    std::set<QString> Known, Offered;
+    const QRegularExpression Pattern("glob pattern=\"\\*(.*)\"");
+    for (const QRegularExpressionMatch& Match : Pattern.globalMatch(Text))
+        Known.insert(Match.captured(1));
+    for (const TFileReader& Reader : AllFileReaders())
+        for (const QString& Extension : Reader.Extensions())
+            Offered.insert(Extension.toLower());
+    EXPECT_EQ(Known, Offered);
 }
 
 TEST_F(Opening, UnpacksAPackedProjectAndAsksBeforeItReplacesOne)

@@ -77,6 +77,21 @@ TEST(ProjectDir, AnyFileOfAProjectLeadsToIt)
     EXPECT_FALSE(TProjectDir::CanGetProjectFile(FileName, Step, CallType));
 }
 
+TEST(ProjectDir, ALinkStandsForItsProjectUnlessItHasADataFolderOfItsOwn)
+{
+    const TProjectFolder Folder(
+        {"Jobs/Dam.Q2DX", "Jobs/Dam.Q2DXDAT/data.MSH", "Store/x1.Q2DX", "Pit.Q2DXDAT/data.MSH"});
+    QFile::link("Jobs/Dam.Q2DX", Folder("Current.Q2DX"));
+    QFile::link("Store/x1.Q2DX", Folder("Pit.Q2DX"));
+    for (const auto& [Link, Project, Mesh] :
+         {std::array{"current.q2dx", "Jobs/Dam.Q2DX", "Jobs/Dam.Q2DXDAT/data.MSH"},
+          std::array{"Pit.Q2DX", "Pit.Q2DX", "Pit.Q2DXDAT/data.MSH"}}) {
+        const TProjectDir Dir(Folder(Link));
+        EXPECT_EQ(NameIn(Folder, Dir.Project()).toStdString(), Project);
+        EXPECT_EQ(NameIn(Folder, Dir.MSH()).toStdString(), Mesh);
+    }
+}
+
 TEST(ProjectDir, NamesTheFilesOfPhasesAndSteps)
 {
     const TProjectFolder Folder({"Dam.Q2D", "Dam.Q2DAT/data.Q2D", "Dam.Q2DAT/Data.calc.m03",

@@ -9,10 +9,12 @@
 
 #include <QComboBox>
 #include <QGridLayout>
+#include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
 #include <QScreen>
 #include <QSplitter>
+#include <QTreeView>
 
 namespace {
 
@@ -73,6 +75,8 @@ TProjectFileDialog::TProjectFileDialog(QWidget* Owner, const TFileRequester& Req
     // The desktop's own dialog cannot be extended.
     setOptions(DontUseNativeDialog | HideNameFilterDetails | ReadOnly);
     setFileMode(ExistingFile);
+    setIconProvider(&FIcons);
+    setProxyModel(new TProjectFolderModel(this));
     setNameFilters(Requester.Filters());
     setLabelText(FileName, TranslateText("Project") + ':');
     AddPanes();
@@ -122,6 +126,11 @@ void TProjectFileDialog::AddPanes()
     FPreviewViewer->setVisible(FRequester.PreviewIsVisible);
     FListViewer->setVisible(FRequester.ListviewerIsVisible);
     FListViewer->SetShowSteps(FRequester.ShowSteps);
+    // The names take the room that the other columns leave.
+    QHeaderView* Columns = findChild<QTreeView*>("treeView")->header();
+    for (int Column = 0; Column < Columns->count(); ++Column)
+        Columns->setSectionResizeMode(Column,
+                                      Column == 0 ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
     setTabOrder(findChild<QLineEdit*>("fileNameEdit"), FListViewer);
     findChild<QComboBox*>("fileTypeCombo")
         ->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/opening/FileReaders.h"
+#include "app/opening/ProjectFolders.h"
 #include "app/opening/ProjectOutline.h"
 
 #include <QFileDialog>
@@ -45,6 +46,7 @@ private:
     void ShowProject(const QString& FileName);
 
     const TFileRequester& FRequester;
+    TProjectIconProvider FIcons;
     QString FShownFile;
     TFrmProjectPreview* FPreviewViewer;
     TFrmProjectListView* FListViewer;

@@ -28,6 +28,20 @@ QString BuildExtension(const QString& Stem, int Nr)
     return Nr < 0 ? Stem : Stem + QString("%1").arg(Nr, Stem.size() < 2 ? 3 : 2, 10, QChar('0'));
 }
 
+// A link that lies without the project's data folder stands for the file that it leads to.
+QString WithoutLink(const QString& Project, TProjectType Type, TProjectMode Mode)
+{
+    const QString Link = ProjectFs::Find(Project);
+    if (Type == ptUndefined || Link.isEmpty() || !QFileInfo(Link).isSymLink())
+        return Project;
+    const auto HasDataFolder = [&](const QString& File) {
+        const TFileParts Parts(File);
+        return ProjectFs::Exists(Parts.Folder + Parts.Stem + InfoOf(Type).FolderExtension[Mode]);
+    };
+    const QString File = QFileInfo(Link).canonicalFilePath();
+    return !HasDataFolder(Link) && HasDataFolder(File) ? File : Project;
+}
+
 // The project file that belongs to any file of a project; empty when there is none.
 QString FindProjectFile(const TFileParts& Given)
 {
@@ -82,8 +96,8 @@ TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
     : FOperationMode(OperationMode), FProjectExtension(TFileParts(ProjectFs::Target(Project)).Extension),
       FProjectType(DetermineProjectTypeFromFileExtension(FProjectExtension)),
       FProjectMode(DetermineProjectModeFromFileExtension(FProjectExtension)),
-      FFiler(Project, FProjectType, FProjectMode), FHomeProject(FFiler.GetProjectName()),
-      FHomeProjectDir(FFiler.GetProjectFolder())
+      FFiler(WithoutLink(Project, FProjectType, FProjectMode), FProjectType, FProjectMode),
+      FHomeProject(FFiler.GetProjectName()), FHomeProjectDir(FFiler.GetProjectFolder())
 {
     if (OperationMode == omSyncToTemp) {
         const TFileParts Home(FFiler.GetFileWrite(FProjectExtension));
