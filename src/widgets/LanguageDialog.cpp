@@ -6,6 +6,7 @@
 #include <QDialogButtonBox>
 #include <QGridLayout>
 #include <QLabel>
+#include <QLocale>
 #include <QPainter>
 #include <QPushButton>
 #include <QRadioButton>
@@ -34,6 +35,33 @@ QPixmap EarthPicture(int Size, double PixelRatio)
         Painter.drawLine(QPointF(Size / 2.0 - Half, Y), QPointF(Size / 2.0 + Half, Y));
     }
     return Picture;
+}
+
+QString Capitalized(QString Name)
+{
+    return Name.isEmpty() ? Name : Name.left(1).toUpper() + Name.mid(1);
+}
+
+// "Spanish (Español)": who speaks it need not know English.
+QString CaptionOf(const QString& Language)
+{
+    const QLocale Locale(Language);
+    // Of the Spanish of Spain, which is the default, the name would say so.
+    const QString Own =
+        (Locale.language() == QLocale::Spanish ? QLocale("es_AR") : Locale).nativeLanguageName();
+    const QString English = Capitalized(EnglishLanguageName(Language));
+    const bool IsKnown = Locale.language() != QLocale::C && Locale.language() != QLocale::English;
+    return IsKnown && !Own.isEmpty() ? English + " (" + Capitalized(Own) + ')' : English;
+}
+
+// Empty if the program does not speak it.
+QString LanguageOfDesktop(const QStringList& Langs)
+{
+    for (const QString& Preferred : QLocale::system().uiLanguages())
+        for (const QString& Language : Langs)
+            if (QLocale(Preferred).language() == QLocale(Language).language())
+                return Language;
+    return {};
 }
 
 } // namespace
@@ -69,9 +97,7 @@ TFrmChooseLanguage::TFrmChooseLanguage(const QStringList& Langs, const QString& 
     Layout->addWidget(Buttons, 2, 0, 1, 2);
     Layout->setRowStretch(1, 1);
     for (int I = 0; I < std::min<int>(10, Langs.size()); ++I) {
-        QString Name = EnglishLanguageName(Langs[I]);
-        Name[0] = Name[0].toUpper();
-        auto* Button = new QRadioButton(Name);
+        auto* Button = new QRadioButton(CaptionOf(Langs[I]));
         Button->setObjectName(FormatText(u"rbLang%.2d", I));
         Languages->addWidget(Button);
         connect(Button, &QRadioButton::toggled, this, [this, Ok, Code = Langs[I]](bool Checked) {
@@ -91,7 +117,8 @@ QString TFrmChooseLanguage::GetLanguage(bool ForceSelection)
     const QStringList Langs = AvailableLanguages();
     QString Choice = Langs.value(0);
     if (Langs.size() > 1) {
-        TFrmChooseLanguage Dialog(Langs, Stored, TopAppWindow());
+        TFrmChooseLanguage Dialog(Langs, Stored.isEmpty() ? LanguageOfDesktop(Langs) : Stored,
+                                  TopAppWindow());
         Choice = Dialog.exec() == QDialog::Accepted ? Dialog.Choice() : QString();
     }
     StoreLanguage(Choice);

@@ -28,7 +28,8 @@ TEST(LanguageDialog, OffersTheFirstTenLanguages)
     EXPECT_EQ(Dialog.findChildren<QRadioButton*>().size(), 10);
     EXPECT_FALSE(Dialog.findChild<QPushButton*>("btOK")->isEnabled());
     auto* Japanese = Dialog.findChild<QRadioButton*>("rbLang08");
-    EXPECT_EQ(Japanese->text(), "Japanese");
+    EXPECT_EQ(Japanese->text(), "Japanese (\u65E5\u672C\u8A9E)");
+    EXPECT_EQ(Dialog.findChild<QRadioButton*>("rbLang04")->text(), "Spanish (Espa\u00F1ol)");
     Japanese->click();
     EXPECT_EQ(Dialog.Choice(), "ja");
     EXPECT_TRUE(Dialog.findChild<QPushButton*>("btOK")->isEnabled());
@@ -41,12 +42,18 @@ TEST(LanguageDialog, AsksOnceAndAfterAReset)
     const auto Choose = [](const QString& Name, const QString& Result) {
         WithNextModalWindow([Name](QWidget& Dialog) {
             for (auto* Button : Dialog.findChildren<QRadioButton*>())
-                if (Button->text() == Name)
+                if (Button->text().startsWith(Name))
                     Button->click();
             Dialog.findChild<QPushButton*>("btOK")->click();
         });
         EXPECT_EQ(TFrmChooseLanguage::GetLanguage(), Result);
     };
+    const QByteArray Former = qgetenv("LC_ALL");
+    qputenv("LC_ALL", "es_MX.UTF-8");
+    QLocale::setDefault(QLocale::c()); // lets Qt read the environment again
+    Choose("the one that is selected", "es");
+    qputenv("LC_ALL", Former);
+    DeleteStoredLanguage();
     Choose("Spanish", "es");
     EXPECT_EQ(TFrmChooseLanguage::GetLanguage(), "es");
 
