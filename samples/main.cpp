@@ -25,7 +25,8 @@ int main(int ArgumentCount, char** Arguments)
     Parser.addPositionalArgument("kind", Kinds.join(", "));
     Parser.addPositionalArgument("folder", "where the project goes");
     const QCommandLineOption Size("size", "about how many nodes", "number", "5000");
-    const QCommandLineOption Nodes("nodes-per-element", "3, 6 or 15 (2D), 4 or 10 (3D)", "number", "0");
+    const QCommandLineOption Nodes("nodes-per-element", "3, 6 or 15 (2D), 4 or 10 (3D), 15 (wedges)",
+                                   "number", "0");
     const QCommandLineOption Steps("steps", "write the results of the last steps only", "number", "0");
     Parser.addOptions({Size, Nodes, Steps});
     Parser.process(Application);

@@ -1,7 +1,6 @@
 #include "samples/mesh/SoilMesh.h"
 
 #include "core/tasks/Tasks.h"
-#include "core/text/Translate.h"
 #include "samples/Lining.h"
 #include "samples/mesh/Triangulation.h"
 
@@ -251,15 +250,36 @@ private:
     std::vector<std::pair<int, int>> FEnds; // per plan node: the corners that it lies between
 };
 
+std::vector<int> PossibleNodesPerElement(const TSampleKindInfo& Info)
+{
+    switch (TElementTraits::Find(Info.NodesPerElement, Info.Is3D).Family) {
+    case efTriangle:
+        return {3, 6, 15};
+    case efTetrahedron:
+        return {4, 10};
+    default:
+        return {15};
+    }
+}
+
 } // namespace
 
 TMesh MeshSoil(const TSampleModel& Model, const TSampleOptions& Options)
 {
     const TSampleKindInfo& Info = InfoOf(Model.Kind);
+    const int Wanted = Options.NodesPerElement ? Options.NodesPerElement : Info.NodesPerElement;
+    const std::vector<int> Possible = PossibleNodesPerElement(Info);
+    if (std::ranges::count(Possible, Wanted) == 0) {
+        QStringList Numbers;
+        for (const int Number : Possible)
+            Numbers += QString::number(Number);
+        throw EMesh(QString("Elements of \"%1\" cannot have %2 nodes. Possible: %3.")
+                        .arg(Info.Keyword)
+                        .arg(Wanted)
+                        .arg(Numbers.join(", ")));
+    }
     TMesh Mesh;
-    Mesh.SetElementType(Options.NodesPerElement ? Options.NodesPerElement : Info.NodesPerElement, Info.Is3D);
-    if (Mesh.ElementType().Family != TElementTraits::Find(Info.NodesPerElement, Info.Is3D).Family)
-        throw EMesh(TranslateText("ElType Not set"));
+    Mesh.SetElementType(Wanted, Info.Is3D);
     if (Info.Is3D)
         TExtrusion(Model, Options.NodeCount, Mesh.ElementType()).Fill(Mesh);
     else

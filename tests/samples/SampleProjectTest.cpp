@@ -237,8 +237,15 @@ TEST(SampleProjectOptions, OnlyTheLastStepsAreWritten)
 TEST(SampleProjectOptions, ElementsHaveTheNodesOfTheirKind)
 {
     const QTemporaryDir Folder;
-    for (const auto& [Kind, NodesPerElement] : {std::pair(skFooting, 10), {skBlock, 6}, {skBlock, 15}})
-        EXPECT_THROW(WriteSampleProject(Folder.path(), {.Kind = Kind, .NodesPerElement = NodesPerElement}),
-                     EMesh)
-            << Kind;
+    const auto Refusal = [&](TSampleKind Kind, int NodesPerElement) {
+        try {
+            WriteSampleProject(Folder.path(), {.Kind = Kind, .NodesPerElement = NodesPerElement});
+        } catch (const EMesh& Error) {
+            return Error.Message().toStdString();
+        }
+        return std::string();
+    };
+    EXPECT_EQ(Refusal(skFooting, 10), "Elements of \"2d\" cannot have 10 nodes. Possible: 3, 6, 15.");
+    EXPECT_EQ(Refusal(skBlock, 15), "Elements of \"3d\" cannot have 15 nodes. Possible: 4, 10.");
+    EXPECT_EQ(Refusal(skWedges, 4), "Elements of \"wedge\" cannot have 4 nodes. Possible: 15.");
 }
