@@ -2,6 +2,7 @@
 
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
+#include "platform/SettingsStore.h"
 #include "printing/PdfPrintJob.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/ModalDialog.h"
@@ -19,6 +20,30 @@ namespace {
 
 TPrintJob* CombinedJob = nullptr; // during RunCombinedPrintJob
 
+constexpr const char* SettingsGroup = "Output\\Printer";
+
+// The paper that the user chose last, if he ever did.
+void ReadPaper(QPageLayout& Layout)
+{
+    const TSettingsStore& Store = TSettingsStore::User();
+    const QSizeF Paper{Store.ReadFloat(SettingsGroup, "PaperWidth"),
+                       Store.ReadFloat(SettingsGroup, "PaperHeight")};
+    if (const QPageSize Size(Paper, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch); Size.isValid()) {
+        Layout.setPageSize(Size);
+        Layout.setOrientation(Store.ReadBool(SettingsGroup, "Landscape") ? QPageLayout::Landscape
+                                                                         : QPageLayout::Portrait);
+    }
+}
+
+void WritePaper(const QPageLayout& Layout)
+{
+    TSettingsStore& Store = TSettingsStore::User();
+    const QSizeF Paper = Layout.pageSize().size(QPageSize::Millimeter);
+    Store.WriteFloat(SettingsGroup, "PaperWidth", Paper.width());
+    Store.WriteFloat(SettingsGroup, "PaperHeight", Paper.height());
+    Store.WriteBool(SettingsGroup, "Landscape", Layout.orientation() == QPageLayout::Landscape);
+}
+
 // Keeps paper, orientation and printer properties from one job to the next, also for PDF files.
 QPrinter& SharedPrinter()
 {
@@ -28,6 +53,7 @@ QPrinter& SharedPrinter()
         QPageLayout Layout = DefaultPageLayout();
         if (Printer->outputFormat() == QPrinter::NativeFormat)
             Layout.setPageSize(Printer->pageLayout().pageSize());
+        ReadPaper(Layout);
         Printer->setPageLayout(Layout);
         qAddPostRoutine([] { Printer.reset(); });
     }
@@ -120,7 +146,8 @@ bool IsPrinterAvailable()
 void ShowPrinterSetup(QWidget* Parent)
 {
     if (!IsPrinterAvailable()) {
-        QPageSetupDialog(&SharedPrinter(), Parent).exec();
+        if (QPageSetupDialog(&SharedPrinter(), Parent).exec() == QDialog::Accepted)
+            WritePaper(SharedPrinter().pageLayout());
         return;
     }
     try {
@@ -128,8 +155,10 @@ void ShowPrinterSetup(QWidget* Parent)
         QPrinter& Printer = Name.isEmpty() ? SharedPrinter() : SelectPrinter(Name);
         QPrintDialog Dialog(&Printer, Parent);
         Dialog.setOptions(QPrintDialog::PrintShowPageSize | QPrintDialog::PrintCollateCopies);
-        if (Dialog.exec() == QDialog::Accepted)
+        if (Dialog.exec() == QDialog::Accepted) {
             Name = Printer.outputFormat() == QPrinter::NativeFormat ? Printer.printerName() : QString();
+            WritePaper(Printer.pageLayout());
+        }
     } catch (const ESvkException& Error) {
         ShowErrorMessage(Error.Message(), TranslateText("Error"));
     }
