@@ -54,15 +54,16 @@ void TVisualizationData::InitializeDefaultVisibilities()
             FVisibilityManager.Visibilities.SetStateByClass(Class, false);
     };
     const TGlobalSettings& Settings = GlobalSettings();
-    ShowIfActive(TEntityClass::NodeGroupEntity, Settings.DisplayNodes());
-    ShowIfActive(TEntityClass::StressPointGroupEntity, Settings.DisplayStressPoints());
+    ShowIfActive(TEntityClass::NodeGroupEntity, Settings.IsOn(TGlobalSettings::DisplayNodes));
+    ShowIfActive(TEntityClass::StressPointGroupEntity, Settings.IsOn(TGlobalSettings::DisplayStressPoints));
     DefaultStatesOfStructures().SetStateByClass(TEntityClass::StructureEntityAdapter, true);
 }
 
 TStateAccessor& TVisualizationData::DefaultStatesOfStructures()
 {
-    return GlobalSettings().DisplayDisabledStructures() ? FVisibilityManager.Visibilities
-                                                        : FVisibilityManager.AutomaticStates;
+    return GlobalSettings().IsOn(TGlobalSettings::DisplayDisabledStructures)
+               ? FVisibilityManager.Visibilities
+               : FVisibilityManager.AutomaticStates;
 }
 
 void TVisualizationData::ShowAllFiltered()

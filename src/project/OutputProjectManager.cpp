@@ -25,7 +25,7 @@ TOutputProjectManager::TOutputProjectManager(const QString& ProjectFileName, TCa
                                              TOptions Options)
     : TProjectManager(ProjectFileName, CallType), FOptions(std::move(Options))
 {
-    DataModel().ShowStressForNonPorous = GlobalSettings().StressForNonporus();
+    DataModel().ShowStressForNonPorous = GlobalSettings().IsOn(TGlobalSettings::StressForNonporus);
     FSelectionHint = FSelectionManager.OnHint.AddHandler([this](const QString& Text) {
         OnProblem.Notify({TSeverity::Information, TranslateText("Hint"), Text});
     });

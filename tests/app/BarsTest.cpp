@@ -162,7 +162,7 @@ TEST_F(Bars, SettingsReachEveryProjectAndAreStoredByOKOnly)
             TModalUser::Click(Dialog, "Change...");
             Dialog.findChild<QSlider*>("tbSymbolSize")->triggerAction(QSlider::SliderToMaximum);
             Dialog.findChild<QComboBox*>("cbMethod")->setCurrentIndex(2);
-            Dialog.findChild<QCheckBox*>("chkNonPorous")->setChecked(false);
+            Dialog.findChild<QCheckBox*>("StressForNonporus")->setChecked(false);
             Dialog.findChild<QRadioButton*>("rbRotate")->setChecked(true);
             TModalUser::Click(Dialog, "Apply");
             EXPECT_EQ(Other.ColorManager().Color(clPlate), QColor(1, 2, 3));
@@ -182,7 +182,7 @@ TEST_F(Bars, SettingsReachEveryProjectAndAreStoredByOKOnly)
     EXPECT_EQ(TColorManager().Color(clPlate), QColor(1, 2, 3));
     EXPECT_EQ(TOpenGLRenderSettings().HardwareMode(), 3);
     EXPECT_FALSE(TManipulatorSettings().PanDefault);
-    EXPECT_FALSE(TGlobalSettings().StressForNonporus());
+    EXPECT_FALSE(TGlobalSettings().IsOn(TGlobalSettings::StressForNonporus));
 
     TSettingsStore::User().DeleteGroup("Output");
     GlobalSettings() = {};

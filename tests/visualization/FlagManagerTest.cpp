@@ -210,15 +210,17 @@ TEST_F(Flags, OnlyARealChangeIsReported)
 
 TEST_F(Flags, GlobalOptionsAreStoredAndReportTheirChanges)
 {
+    using enum TGlobalSettings::TOption;
     TGlobalSettings Settings;
-    EXPECT_TRUE(Settings.DisplayClusterBorder() && Settings.StressForNonporus() && !Settings.DisplayNodes());
-    Settings.SetDisplayNodes(true);
-    Settings.SetStressForNonporus(true);
-    EXPECT_TRUE(Settings.DisplayNodesChanged());
-    EXPECT_FALSE(Settings.StressForNonporusChanged());
+    EXPECT_TRUE(Settings.IsOn(DisplayClusterBorder) && Settings.IsOn(StressForNonporus));
+    EXPECT_FALSE(Settings.IsOn(DisplayNodes));
+    Settings.Set(DisplayNodes, true);
+    Settings.Set(StressForNonporus, true);
+    EXPECT_TRUE(Settings.HasChanged(DisplayNodes));
+    EXPECT_FALSE(Settings.HasChanged(StressForNonporus));
     Settings.WriteToRegistry();
-    EXPECT_FALSE(Settings.DisplayNodesChanged());
-    EXPECT_TRUE(TGlobalSettings().DisplayNodes());
+    EXPECT_FALSE(Settings.HasChanged(DisplayNodes));
+    EXPECT_TRUE(TGlobalSettings().IsOn(DisplayNodes));
 }
 
 } // namespace

@@ -15,8 +15,8 @@ void ApplySettings(TProjectManagerList& Projects, TColorManager& Colors, const T
         if (Colors.IsChanged())
             Project->Manager.ColorManager().Assign(Colors);
         Project->Manager.RenderSettings() = Render;
-        if (Global.StressForNonporusChanged())
-            Project->Manager.SetShowStressForNonPorous(Global.StressForNonporus());
+        if (Global.HasChanged(TGlobalSettings::StressForNonporus))
+            Project->Manager.SetShowStressForNonPorous(Global.IsOn(TGlobalSettings::StressForNonporus));
         for (TFrmMDIViewBase* View : Project->Views.Views())
             View->ApplySettings(Global);
     }

@@ -4,7 +4,6 @@
 #include "core/text/Translate.h"
 #include "render/gl/OpenGLSupport.h"
 #include "tools/ManipulatorSettings.h"
-#include "visualization/settings/GlobalSettings.h"
 #include "widgets/FormPosition.h"
 #include "widgets/PushButtons.h"
 
@@ -29,7 +28,7 @@ template <typename T, typename... TArguments> T* Named(const char* Name, TArgume
 }
 
 // Stacks the controls at the top of Parent.
-QWidget* Stacked(QWidget* Parent, std::initializer_list<QWidget*> Controls)
+QWidget* Stacked(QWidget* Parent, const std::vector<QWidget*>& Controls)
 {
     auto* Layout = new QVBoxLayout(Parent);
     for (QWidget* Control : Controls)
@@ -43,11 +42,7 @@ QWidget* Stacked(QWidget* Parent, std::initializer_list<QWidget*> Controls)
 TFrmSettingsDialog::TFrmSettingsDialog(QWidget* Owner, TOpenGLRenderSettings& RenderSettings,
                                        TColorManager& ColorManager)
     : QDialog(Owner), FOpenGLRenderSettings(RenderSettings), FColorManager(ColorManager),
-      FBackupColorManager(ColorManager),
-      FNonPorous(Named<QCheckBox>("chkNonPorous", TranslateText("Show stress for nonporous material [F9]"))),
-      FNodes(Named<QCheckBox>("chkNodes", TranslateText("Nodes"))),
-      FStressPoints(Named<QCheckBox>("chkStressPoints", TranslateText("Stress points"))),
-      FDisabledStructures(Named<QCheckBox>("chkDisabledStructures", TranslateText("Disabled structures")))
+      FBackupColorManager(ColorManager)
 {
     setWindowTitle(TranslateText("Settings"));
     auto* Pages = Named<QTabWidget>("pgMain");
@@ -55,9 +50,7 @@ TFrmSettingsDialog::TFrmSettingsDialog(QWidget* Owner, TOpenGLRenderSettings& Re
     Pages->addTab(CreateVisualizationPage(), TranslateText("Visualization"));
     Pages->addTab(new TColorsPage(FColorManager), TranslateText("Colours"));
     Pages->addTab(CreateManipulationPage(), TranslateText("Manipulation"));
-    Pages->addTab(Stacked(new QWidget, {FNonPorous}), TranslateText("Results"));
-    Pages->addTab(Stacked(new QWidget, {FNodes, FStressPoints, FDisabledStructures}),
-                  TranslateText("Default visibilities"));
+    AddOptionPages(*Pages);
 
     auto* Buttons = new QHBoxLayout;
     Buttons->addStretch();
@@ -117,6 +110,20 @@ QWidget* TFrmSettingsDialog::CreateManipulationPage()
                                          {FMiddleSame, FMiddleSwitches})});
 }
 
+void TFrmSettingsDialog::AddOptionPages(QTabWidget& Pages)
+{
+    std::vector<std::pair<QString, std::vector<QWidget*>>> Boxes; // by page
+    for (const TGlobalSettings::TRow& Row : TGlobalSettings::Rows()) {
+        if (!Row.CaptionText)
+            continue;
+        if (Boxes.empty() || Boxes.back().first != Row.Page())
+            Boxes.emplace_back(Row.Page(), std::vector<QWidget*>());
+        Boxes.back().second.push_back(FOptions[Row.Option] = Named<QCheckBox>(Row.Name, Row.Caption()));
+    }
+    for (const auto& [Page, Controls] : Boxes)
+        Pages.addTab(Stacked(new QWidget, Controls), Page);
+}
+
 void TFrmSettingsDialog::SetOnApply(std::function<void()> OnApply)
 {
     FOnApply = std::move(OnApply);
@@ -137,11 +144,8 @@ void TFrmSettingsDialog::LoadControls()
     (ManipulatorSettings().PanDefault ? FPan : FRotate)->setChecked(true);
     (ManipulatorSettings().MiddleMouseInvertMan ? FMiddleSwitches : FMiddleSame)->setChecked(true);
 
-    const TGlobalSettings& Global = GlobalSettings();
-    FNonPorous->setChecked(Global.StressForNonporus());
-    FNodes->setChecked(Global.DisplayNodes());
-    FStressPoints->setChecked(Global.DisplayStressPoints());
-    FDisabledStructures->setChecked(Global.DisplayDisabledStructures());
+    for (const auto& [Option, Box] : FOptions)
+        Box->setChecked(GlobalSettings().IsOn(Option));
 }
 
 void TFrmSettingsDialog::OnApplyClick()
@@ -153,11 +157,8 @@ void TFrmSettingsDialog::OnApplyClick()
     ManipulatorSettings().PanDefault = FPan->isChecked();
     ManipulatorSettings().MiddleMouseInvertMan = FMiddleSwitches->isChecked();
 
-    TGlobalSettings& Global = GlobalSettings();
-    Global.SetStressForNonporus(FNonPorous->isChecked());
-    Global.SetDisplayNodes(FNodes->isChecked());
-    Global.SetDisplayStressPoints(FStressPoints->isChecked());
-    Global.SetDisplayDisabledStructures(FDisabledStructures->isChecked());
+    for (const auto& [Option, Box] : FOptions)
+        GlobalSettings().Set(Option, Box->isChecked());
     FHasApplied = bool(FOnApply);
     if (FOnApply)
         FOnApply();

@@ -1,16 +1,19 @@
 #pragma once
 
 #include "catalogue/ColorManager.h"
+#include "visualization/settings/GlobalSettings.h"
 
 #include <QDialog>
 
 #include <functional>
+#include <map>
 
 class QCheckBox;
 class QComboBox;
 class QPushButton;
 class QRadioButton;
 class QSlider;
+class QTabWidget;
 class TOpenGLRenderSettings;
 
 // Edits the program-wide display settings: those it is given, GlobalSettings and ManipulatorSettings. It
@@ -31,6 +34,7 @@ public:
 private:
     QWidget* CreateVisualizationPage();
     QWidget* CreateManipulationPage();
+    void AddOptionPages(QTabWidget& Pages);
     void LoadControls();
     void OnApplyClick();
 
@@ -43,6 +47,6 @@ private:
     QSlider *FSymbolSize, *FDiffuseShading;
     QComboBox *FAntiAliasing, *FMethod;
     QRadioButton *FPan, *FRotate, *FMiddleSame, *FMiddleSwitches;
-    QCheckBox *FNonPorous, *FNodes, *FStressPoints, *FDisabledStructures;
+    std::map<TGlobalSettings::TOption, QCheckBox*> FOptions;
     QPushButton* FApply;
 };

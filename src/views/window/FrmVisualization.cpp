@@ -219,9 +219,9 @@ void TFrmVisualization::UnitsChanged(const TUnitConverter&, const TUnitConverter
 void TFrmVisualization::ApplySettings(const TGlobalSettings& Settings)
 {
     TFlagManager& Flags = Document().DisplayManager().FlagManager();
-    if (Settings.DisplayClusterBorderChanged())
-        Settings.DisplayClusterBorder() ? Flags.AddGeometryFlag(gfClusterContours)
-                                        : Flags.RemoveGeometryFlag(gfClusterContours);
+    if (Settings.HasChanged(TGlobalSettings::DisplayClusterBorder))
+        Settings.IsOn(TGlobalSettings::DisplayClusterBorder) ? Flags.AddGeometryFlag(gfClusterContours)
+                                                             : Flags.RemoveGeometryFlag(gfClusterContours);
     Redraw(vcmAllChanged);
 }
 

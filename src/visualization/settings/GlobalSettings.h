@@ -1,54 +1,56 @@
 #pragma once
 
-#include <array>
+#include <QString>
 
-// The program-wide display options, kept in the user's settings. Each option has a changed flag, by which the
-// settings dialog tells the open views what to refresh.
+#include <span>
+#include <vector>
+
+// The program-wide display options, kept in the user's settings. To add one, add an enumerator here and its
+// row in GlobalSettings.cpp: the settings dialog makes the check box.
 class TGlobalSettings
 {
 public:
+    enum TOption {
+        DisplayClusterBorder,
+        StressForNonporus,
+        DisplayNodes,
+        DisplayStressPoints,
+        DisplayDisabledStructures
+    };
+    struct TRow
+    {
+        TOption Option;
+        const char* Name; // of the stored value
+        bool Default;
+        const char* PageText =
+            nullptr; // of the settings dialog; null if the dialog does not offer the option
+        const char* CaptionText = nullptr;
+
+        QString Page() const;
+        QString Caption() const;
+    };
+    // By TOption.
+    static std::span<const TRow> Rows();
+
     // The defaults, overwritten by the stored values.
     TGlobalSettings();
 
-    bool DisplayClusterBorder() const { return FOptions[ClusterBorder].Value; }
-    bool StressForNonporus() const { return FOptions[NonPorous].Value; }
-    bool DisplayNodes() const { return FOptions[Nodes].Value; }
-    bool DisplayStressPoints() const { return FOptions[StressPoints].Value; }
-    bool DisplayDisabledStructures() const { return FOptions[DisabledStructures].Value; }
-
-    void SetDisplayClusterBorder(bool Value) { Set(ClusterBorder, Value); }
-    void SetStressForNonporus(bool Value) { Set(NonPorous, Value); }
-    void SetDisplayNodes(bool Value) { Set(Nodes, Value); }
-    void SetDisplayStressPoints(bool Value) { Set(StressPoints, Value); }
-    void SetDisplayDisabledStructures(bool Value) { Set(DisabledStructures, Value); }
-
-    // ---- Changed since the last read or write ----
-    bool DisplayClusterBorderChanged() const { return FOptions[ClusterBorder].Changed; }
-    bool StressForNonporusChanged() const { return FOptions[NonPorous].Changed; }
-    bool DisplayNodesChanged() const { return FOptions[Nodes].Changed; }
-    bool DisplayStressPointsChanged() const { return FOptions[StressPoints].Changed; }
-    bool DisplayDisabledStructuresChanged() const { return FOptions[DisabledStructures].Changed; }
+    bool IsOn(TOption Option) const { return FStates[Option].Value; }
+    void Set(TOption Option, bool Value);
+    // Since the last read or write. By this the settings dialog tells the open views what to refresh.
+    bool HasChanged(TOption Option) const { return FStates[Option].Changed; }
 
     // False, with nothing changed, if no option was ever stored.
     bool ReadFromRegistry();
     void WriteToRegistry();
 
 private:
-    enum TIndex { ClusterBorder, NonPorous, Nodes, StressPoints, DisabledStructures, Count };
-    struct TOption
+    struct TState
     {
-        const char* Name;
         bool Value;
         bool Changed = false;
     };
-
-    void Set(TIndex Index, bool Value);
-
-    std::array<TOption, Count> FOptions{{{"DisplayClusterBorder", true},
-                                         {"StressForNonporus", true},
-                                         {"DisplayNodes", false},
-                                         {"DisplayStressPoints", false},
-                                         {"DisplayDisabledStructures", false}}};
+    std::vector<TState> FStates; // by TOption
 };
 
 // The program's instance, created on first use. Main thread only.
