@@ -14,13 +14,12 @@
 
 namespace {
 
-// The button of a view's tool for selecting points; null when there is none.
-const QAction* SelectorOf(const TFrmMDIViewBase* View)
+// Whether a view has the tool for selecting points.
+bool HasSelector(const TFrmMDIViewBase* View)
 {
-    for (const QAction* Tool : View ? View->ToolActions() : QList<QAction*>())
-        if (Tool->data() == TManipulatorNodeStressPointSelector::Image)
-            return Tool;
-    return nullptr;
+    return View && std::ranges::any_of(View->ToolActions(), [](const QAction* Tool) {
+               return Tool->objectName() == TManipulatorNodeStressPointSelector::Icon;
+           });
 }
 
 } // namespace
@@ -63,7 +62,7 @@ void TCurveWindows::Show(TCurvePointsForm& Form)
 
 void TCurveWindows::FollowActiveView()
 {
-    if (FFormSelectPoints && !SelectorOf(FHost.ViewArea().ActiveView()))
+    if (FFormSelectPoints && !HasSelector(FHost.ViewArea().ActiveView()))
         FFormSelectPoints->hide(); // it would cover a chart or a table
     for (TCurvePointsForm* Form : {FChartMainForm, FFormSelectPoints})
         if (Form && Form->isVisible())

@@ -2,8 +2,6 @@
 
 #include <QPainter>
 
-#include <algorithm>
-
 namespace {
 
 // No platform lends out the picture of its arrow. The tip is the hot spot.
@@ -31,7 +29,9 @@ void DrawWithHalo(QPainter& Painter, const QPointF& Position, const QPixmap& Ico
     Painter.drawPixmap(Position, Icon);
 }
 
-QCursor MakeCursor(const QPixmap& Icon)
+} // namespace
+
+QCursor MakeToolCursor(const QPixmap& Icon)
 {
     constexpr QSizeF Arrow(16, 20);
     const QSizeF IconSize = Icon.deviceIndependentSize();
@@ -46,17 +46,4 @@ QCursor MakeCursor(const QPixmap& Icon)
     DrawArrow(Painter);
     Painter.end();
     return QCursor(Picture, 0, 0);
-}
-
-} // namespace
-
-TToolCursors::TToolCursors(const std::vector<QPixmap>& ManipulatorIcons)
-{
-    std::ranges::transform(ManipulatorIcons, std::back_inserter(FCursors), MakeCursor);
-}
-
-QCursor TToolCursors::Cursor(int Number) const
-{
-    const int Index = Number - FirstNumber;
-    return Index >= 0 && Index < Count() ? FCursors[Index] : QCursor(Qt::ArrowCursor);
 }

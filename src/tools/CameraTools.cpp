@@ -19,7 +19,7 @@ bool TManipulatorPanRotate::DragPans() const
 void TManipulatorPanRotate::UpdateCursor()
 {
     if (IsDragging())
-        SetCursor(DragPans() ? TToolCursor::Pan : TToolCursor::Rotate);
+        SetCursor(DragPans() ? "tool-pan" : "tool-rotate");
 }
 
 bool TManipulatorPanRotate::KeyDown(int Key, Qt::KeyboardModifiers Modifiers)
@@ -67,7 +67,7 @@ void TManipulatorPanRotate::MouseUp(const TMouseState& Mouse)
 {
     TManipulatorUserIO::MouseUp(Mouse);
     Document().Renderer().SetQuality(rqNormal);
-    SetCursor(TToolCursor::Arrow);
+    SetCursor({});
     DoUpdate();
 }
 

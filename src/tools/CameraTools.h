@@ -33,7 +33,6 @@ class TManipulatorReset final : public TManipulatorPanRotate
 {
 public:
     using TManipulatorPanRotate::TManipulatorPanRotate;
-    int ImageIndex() const override { return 22; }
     QString IconName() const override { return QStringLiteral("tool-select"); }
     QString HintDescription() const override { return {}; }
 };
@@ -42,7 +41,6 @@ class TManipulatorRotate final : public TManipulatorPanRotate
 {
 public:
     using TManipulatorPanRotate::TManipulatorPanRotate;
-    int ImageIndex() const override { return 0; }
     QString IconName() const override { return QStringLiteral("tool-rotate"); }
     QString HintDescription() const override;
 
@@ -54,7 +52,6 @@ class TManipulatorPan : public TManipulatorPanRotate
 {
 public:
     using TManipulatorPanRotate::TManipulatorPanRotate;
-    int ImageIndex() const override { return 1; }
     QString IconName() const override { return QStringLiteral("tool-pan"); }
     QString HintDescription() const override;
 

@@ -1,26 +1,11 @@
 #include "tools/ManipulatorBase.h"
 
-#include "widgets/Pictures.h"
-
 #include <QScopedValueRollback>
-
-TToolCursors MakeToolCursors(double PixelRatio)
-{
-    constexpr const char* IconNames[] = {// as TToolCursor
-                                         "tool-pan",           "tool-rotate",         "tool-zoom-in",
-                                         "tool-polyline",      "tool-cut-horizontal", "tool-cut-free",
-                                         "tool-cut-line-drag", "tool-scanline",       "tool-distance",
-                                         "tool-cut-2d",        "tool-ruler"};
-    std::vector<QPixmap> Icons;
-    for (const char* Name : IconNames)
-        Icons.push_back(SvkPicture(Name, {18, 18}, PixelRatio));
-    return TToolCursors(Icons);
-}
 
 void TManipulatorBase::DeActivate()
 {
     FIsActive = false;
-    FCursor = TToolCursor::Arrow;
+    FCursor.clear();
 }
 
 void TManipulatorBase::SetSuspended(bool IsSuspended)

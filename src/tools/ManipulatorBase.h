@@ -1,30 +1,9 @@
 #pragma once
 
-#include "render/ToolCursors.h"
-
 #include <QString>
 
 #include <any>
 #include <functional>
-
-// The numbers of TToolCursors. A new cursor also needs its icon in MakeToolCursors.
-enum class TToolCursor {
-    Arrow = 0,
-    Pan = TToolCursors::FirstNumber,
-    Rotate,
-    ZoomWindow,
-    PolyLine,
-    HorizontalCut,
-    FreeCut,
-    LineCut,
-    Scanline,
-    Distance,
-    Cut2D,
-    Ruler
-};
-
-// The cursors of all tools in the colours of the current palette.
-TToolCursors MakeToolCursors(double PixelRatio);
 
 // A mouse tool of a plot. It knows no window: it reports through its events, which may be left unset.
 class TManipulatorBase
@@ -34,13 +13,14 @@ public:
     virtual ~TManipulatorBase() = default;
     Q_DISABLE_COPY_MOVE(TManipulatorBase)
 
-    // --- Its button
-    // Identifies the kind of tool, for example to place its button.
-    virtual int ImageIndex() const = 0;
-    // A name for SvkIcon.
+    // --- What the user sees of it
+    // Its picture, for SvkIcon. It identifies the kind of tool: a view names the action of the button after
+    // it.
     virtual QString IconName() const = 0;
     // The translated tool tip; its first line is the name of the tool.
     virtual QString HintDescription() const = 0;
+    // The name of the menu item that activates the tool, such as "mnuHintBox", if there is one.
+    virtual QString MenuItem() const { return {}; }
     bool Enabled() const { return FEnabled; }
     void SetEnabled(bool Value) { FEnabled = Value; }
 
@@ -55,8 +35,9 @@ public:
     // Returns true if the tool used the key.
     virtual bool KeyDown(int /*Key*/, Qt::KeyboardModifiers) { return false; }
     virtual void KeyUp(int /*Key*/, Qt::KeyboardModifiers) {}
-    // The plot panel shows it after each input and each change of tool.
-    TToolCursor Cursor() const { return FCursor; }
+    // The icon below the arrow of the mouse; empty for the arrow alone. The plot panel shows it after each
+    // input and each change of tool.
+    const QString& Cursor() const { return FCursor; }
 
     // --- Events. A handler may activate another tool.
     std::function<void()> OnCameraChanged;                // the view must be redrawn
@@ -67,7 +48,7 @@ public:
 protected:
     // True during an Activate or DeActivate that SetSuspended called: the user's unfinished work should stay.
     bool IsSuspension() const { return FIsSuspension; }
-    void SetCursor(TToolCursor Value) { FCursor = Value; }
+    void SetCursor(const QString& Icon) { FCursor = Icon; }
     void DoCameraChanged() const;
     void DoUpdate(const std::any& Data = {}) const;
     void DoFinished(const std::any& Data = {}) const;
@@ -79,5 +60,5 @@ private:
     bool FEnabled = true;
     bool FIsActive = false;
     bool FIsSuspension = false;
-    TToolCursor FCursor = TToolCursor::Arrow;
+    QString FCursor;
 };

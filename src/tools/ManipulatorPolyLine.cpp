@@ -100,7 +100,7 @@ void TManipulatorPolyLine::MouseDown(TManMouseButton Button, const TMouseState& 
         return;
     }
     TManipulatorUserIO::MouseDown(Button, Mouse);
-    SetCursor(TToolCursor::PolyLine);
+    SetCursor("tool-polyline");
     AddPointAt(Mouse);
 }
 

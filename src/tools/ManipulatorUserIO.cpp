@@ -17,9 +17,18 @@ TManipulatorUserIO::TManipulatorUserIO(TVisualizationData& VisualizationData)
 {
 }
 
+void TManipulatorUserIO::Activate()
+{
+    TManipulatorBase::Activate();
+    if (const std::vector<TEntityKind> Points = ShownPoints(); !Points.empty())
+        Document().VisibilityManager().ShowPoints(Points);
+}
+
 void TManipulatorUserIO::DeActivate()
 {
     TManipulatorBase::DeActivate();
+    if (!IsSuspension() && !ShownPoints().empty())
+        Document().VisibilityManager().EndShowingPoints();
     if (FMouseButton != mmbNone && FVisualizationData) {
         Document().Renderer().SetQuality(rqNormal);
         InvalidateOverlay();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/MulticastEvent.h"
+#include "entities/tree/Entity.h"
 #include "render/camera/ViewTransform.h"
 #include "render/scene/PickedItem.h"
 #include "tools/ManipulatorBase.h"
@@ -31,6 +32,7 @@ class TManipulatorUserIO : public TManipulatorBase
 public:
     explicit TManipulatorUserIO(TVisualizationData& VisualizationData);
 
+    void Activate() override;
     // Also ends a drag.
     void DeActivate() override;
 
@@ -47,6 +49,9 @@ public:
 protected:
     // For the null tool, which has no document.
     TManipulatorUserIO() = default;
+
+    // The points that are all visible while the tool is active; also behind a dialog or in an inactive view.
+    virtual std::vector<TEntityKind> ShownPoints() const { return {}; }
 
     TVisualizationData& Document() const;
     int DrawingWidth() const;
@@ -89,7 +94,6 @@ private:
 class TManipulatorNull final : public TManipulatorUserIO
 {
 public:
-    int ImageIndex() const override { return 0; }
     QString IconName() const override { return {}; }
     QString HintDescription() const override { return {}; }
 };

@@ -12,19 +12,6 @@ QString TManipulatorNodeStressPointSelector::HintDescription() const
            TranslateText("Click toggles selection of nodes and stress points");
 }
 
-void TManipulatorNodeStressPointSelector::Activate()
-{
-    TManipulatorPanRotate::Activate();
-    FShownPoints.Show(Document().VisibilityManager(), {TEntityKind::Node, TEntityKind::StressPoint});
-}
-
-void TManipulatorNodeStressPointSelector::DeActivate()
-{
-    TManipulatorPanRotate::DeActivate();
-    if (!IsSuspension()) // the points stay in the picture, behind a dialog or in an inactive view
-        FShownPoints.Restore(Document().VisibilityManager());
-}
-
 void TManipulatorNodeStressPointSelector::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
 {
     // The right button opens the popup menu, which acts on the point under the mouse.

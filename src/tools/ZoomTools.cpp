@@ -32,7 +32,7 @@ void TManipulatorZoomWindow::MouseDown(TManMouseButton Button, const TMouseState
     TManipulatorUserIO::MouseDown(Button, Mouse);
     InvalidateOverlay();
     if (Button == mmbLeft)
-        SetCursor(TToolCursor::ZoomWindow);
+        SetCursor(IconName());
 }
 
 void TManipulatorZoomWindow::MouseMove(const TMouseState& Mouse)
@@ -47,7 +47,7 @@ void TManipulatorZoomWindow::MouseMove(const TMouseState& Mouse)
 void TManipulatorZoomWindow::MouseUp(const TMouseState& Mouse)
 {
     const bool Zooms = FMouseButton == mmbLeft;
-    SetCursor(TToolCursor::Arrow);
+    SetCursor({});
     TManipulatorUserIO::MouseUp(Mouse);
     if (!Zooms)
         return;

@@ -9,7 +9,6 @@ class TManipulatorZoomWindow final : public TManipulatorUserIO
 {
 public:
     using TManipulatorUserIO::TManipulatorUserIO;
-    int ImageIndex() const override { return 2; }
     QString IconName() const override { return QStringLiteral("tool-zoom-in"); }
     QString HintDescription() const override;
 
@@ -32,7 +31,6 @@ class TManipulatorZoomOut final : public TManipulatorUserIO
 {
 public:
     using TManipulatorUserIO::TManipulatorUserIO;
-    int ImageIndex() const override { return 11; }
     QString IconName() const override { return QStringLiteral("tool-zoom-out"); }
     QString HintDescription() const override;
     void Activate() override;
@@ -42,7 +40,6 @@ class TManipulatorZoomReset final : public TManipulatorUserIO
 {
 public:
     using TManipulatorUserIO::TManipulatorUserIO;
-    int ImageIndex() const override { return 12; }
     QString IconName() const override { return QStringLiteral("reset-view"); }
     QString HintDescription() const override;
     void Activate() override;

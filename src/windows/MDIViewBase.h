@@ -71,7 +71,7 @@ public:
     // --- What it adds to the main window while it is active. The view owns all of them.
     virtual std::vector<TPlacedMenu> Menus() const { return {}; }
     virtual QList<QAction*> ToolBarActions() const { return {}; }
-    // One action per mouse tool, with icon and tool tip; data() is the tool's image index.
+    // One action per mouse tool, with icon and tool tip, named after the icon.
     virtual QList<QAction*> ToolActions() const { return {}; }
     // One checkable action per plot type that it offers now; data() is the TPlotType as an int.
     virtual QList<QAction*> PlotTypeActions() const { return {}; }

@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr int LabelTool = 27, LineTool = 28, EditTool = 29, MeasurementTool = 30;
+constexpr const char *LabelTool = "tool-annotation-label", *LineTool = "tool-annotation-line",
+                     *EditTool = "tool-annotation-edit", *MeasurementTool = "tool-annotation-measurement";
 
 class Annotations : public TMainWindowFixture
 {
@@ -38,9 +39,9 @@ protected:
             QTest::qWait(3);
     }
 
-    void Choose(int Tool) const
+    void Choose(const char* Tool) const
     {
-        View().findChild<QAction*>("btnTool" + QString::number(Tool))->trigger();
+        View().findChild<QAction*>(Tool)->trigger();
         Settle();
     }
     QPoint PixelOf(const TSvkPoint& Point) const

@@ -229,7 +229,7 @@ private:
     {
         const std::vector<TPlacedAction> Found = OfferedActions(Form, &Window);
         const auto Next = std::ranges::find_if(Found, [&](const TPlacedAction& Each) {
-            return !Done.contains(Each.Path) && !Each.Path.startsWith("btnTool");
+            return !Done.contains(Each.Path) && !Window.ToolActions().contains(Each.Action);
         });
         return Next == Found.end() ? std::nullopt : std::optional(*Next);
     }

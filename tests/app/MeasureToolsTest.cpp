@@ -220,7 +220,7 @@ TEST_F(MeasureTools, RulerAndHintBoxReadTheDiagramOfADrawnCut)
     Hover(PositionOf(At));
     EXPECT_NEAR(ValueIn(Box(), CaptionOf(ctUy)) / Settlement, 1, 0.02);
 
-    View().findChild<QAction*>("btnTool21")->trigger();
+    View().findChild<QAction*>("tool-ruler")->trigger();
     Hover(PositionOf(At));
     Settle();
     const TPlotLayer& Overlay = View().Document().PlotData().Layer(layerInteraction);

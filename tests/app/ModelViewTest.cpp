@@ -226,7 +226,7 @@ TEST_F(ModelView, TheMouseMovesTheCameraAndTheStatusBarFollowsInDisplayUnits)
 
     // The zoom window acts once, then the default tool is back.
     EXPECT_FALSE(View().ViewMenus().IsOn(mnuZoomOut));
-    Run("btnTool2");
+    Run("tool-zoom-in");
     QTest::mousePress(&Plot(), Qt::LeftButton, {}, Start);
     QTest::mouseMove(&Plot(), Start + QPoint(80, 60));
     EXPECT_GT(ShownX(), 1000 * Point.X + 200) << "It tells where the drag began.";
@@ -331,7 +331,7 @@ TEST_F(ModelView, SelectingCurvePointsIsAModeOfAllViewsOfTheProject)
     EXPECT_TRUE(First.Tools().IsPointSelectorActive());
     EXPECT_TRUE(View().ViewMenus().IsOn(mnuMeshPointSelection));
     EXPECT_FALSE(Shows(gfMaterials));
-    Run("btnTool12");
+    Run("reset-view");
     EXPECT_TRUE(View().Tools().IsPointSelectorActive()) << "A zoom ends the selection.";
 
     View().setFocus();

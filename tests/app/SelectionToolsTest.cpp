@@ -14,8 +14,9 @@ namespace {
 
 constexpr Qt::KeyboardModifiers Plain{}, Ctrl = Qt::ControlModifier, Shift = Qt::ShiftModifier,
                                          Alt = Qt::AltModifier;
-constexpr const char *SelectTool2D = "btnTool17", *SelectTool3D = "btnTool8", *VisibilityTool = "btnTool7",
-                     *SoilRectangle = "btnTool19", *StructureRectangle = "btnTool20";
+constexpr const char *SelectTool2D = "tool-select-structures-2d", *SelectTool3D = "tool-select-structures-3d",
+                     *VisibilityTool = "tool-visibility", *SoilRectangle = "tool-soil-rectangle",
+                     *StructureRectangle = "tool-structure-rectangle";
 
 class SelectionTools : public TStructureFixture
 {

@@ -52,7 +52,7 @@ TEST_F(StructuresView, EveryWayInShowsTheSelectionAndEmptiesIt)
     const TStructure& Wall = Near(fsPlate2D, {24, -6, 0});
     const std::function<void()> Ways[] = {[&] { DoubleClick(On(Wall)); },
                                           [&] {
-                                              Run("btnTool17");
+                                              Run("tool-select-structures-2d");
                                               Click(On(Wall));
                                               Press(Qt::Key_Enter);
                                           },
@@ -66,7 +66,7 @@ TEST_F(StructuresView, EveryWayInShowsTheSelectionAndEmptiesIt)
                                               Form.HandleCommand("ACTIVEPROJECT.ADDSTRUCTURESVIEW", Result);
                                           },
                                           [&] {
-                                              Run("btnTool20");
+                                              Run("tool-structure-rectangle");
                                               User.ExpectAndClick<TSelectStructureForm>(
                                                   "View"); // plates precede interfaces
                                               Drag(On(Wall) + QPoint(25, 5), On(Wall) - QPoint(25, 5));
@@ -300,7 +300,7 @@ TEST_F(StructuresView, ARectangleOnASoilCutFindsTheCutPiecesAndTheirViewIsStored
                                            CrossSectionPointsVertical({0, 21, 0}, {48, 21, 0}, false, true));
     Display().FlagManager().AddGeometryFlag(gfStructuresInCrossSection);
     Settle();
-    View().findChild<QAction*>("btnTool20")->trigger();
+    View().findChild<QAction*>("tool-structure-rectangle")->trigger();
     User.Expect<TSelectStructureForm>([](TSelectStructureForm& Chooser) {
         auto& List = *Chooser.findChild<QListWidget*>();
         EXPECT_THAT(List.findItems(CaptionOf(fsGeoGrid), Qt::MatchExactly), testing::IsEmpty())

@@ -40,12 +40,9 @@ TEST(ToolCursors, ShowTheIconBelowTheArrow)
 {
     QPixmap Icon(16, 16);
     Icon.fill(Qt::red);
-    const TToolCursors Cursors({Icon, Icon});
-    EXPECT_EQ(Cursors.Count(), 2);
-    const QImage Picture = Cursors.Cursor(402).pixmap().toImage();
+    const QImage Picture = MakeToolCursor(Icon).pixmap().toImage();
     EXPECT_EQ(Picture.pixelColor(Picture.width() - 1, Picture.height() - 1), QColor(Qt::red));
     EXPECT_EQ(Picture.pixelColor(Picture.width() - 1, 0).alpha(), 0);
-    EXPECT_EQ(Cursors.Cursor(403).shape(), Qt::ArrowCursor);
 }
 
 } // namespace

@@ -91,12 +91,12 @@ TEST(CameraTools, DragPansOrRotatesAsToolButtonKeysAndSettingsSay)
             TManipulatorUserIO& Tool = View.Use(Case.Tool);
             Tool.MouseDown(Case.Button, {{100, 100}, Case.Keys});
             Tool.MouseMove({{140, 100}, Case.Keys});
-            EXPECT_EQ(Tool.Cursor(), Rotates ? TToolCursor::Rotate : TToolCursor::Pan);
+            EXPECT_EQ(Tool.Cursor(), Rotates ? "tool-rotate" : "tool-pan");
             EXPECT_EQ(View.Document->Renderer().Quality(), rqLower);
             Tool.MouseUp({{140, 100}});
             EXPECT_NEAR(View.World().Alpha_1() - Angle, Rotates ? 0.1 * M_PI : 0, 1e-12);
             EXPECT_NEAR(View.Seen(View.World().BoundingBox().CenterPoint()).x(), Rotates ? 200 : 240, 2);
-            EXPECT_EQ(Tool.Cursor(), TToolCursor::Arrow);
+            EXPECT_EQ(Tool.Cursor(), "");
             EXPECT_EQ(View.Document->Renderer().Quality(), rqNormal);
         }
     }

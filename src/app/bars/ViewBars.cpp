@@ -8,9 +8,9 @@
 
 namespace {
 
-// The image indices of the camera tools, in the order of their buttons: zoom in, zoom out, reset, pan,
-// rotate.
-constexpr int CameraTools[] = {2, 11, 12, 1, 0};
+// By the names of their actions, in the order of their buttons.
+constexpr const char* CameraTools[] = {"tool-zoom-in", "tool-zoom-out", "reset-view", "tool-pan",
+                                       "tool-rotate"};
 
 void ShowActions(QToolBar& Bar, const QList<QAction*>& Actions)
 {
@@ -40,8 +40,8 @@ void TViewBars::ShowView(const TFrmMDIViewBase* View)
 {
     QList<QAction*> Tools = View ? View->ToolActions() : QList<QAction*>();
     QList<QAction*> Commands;
-    for (const int ImageIndex : CameraTools) {
-        const auto Found = std::ranges::find(Tools, QVariant(ImageIndex), &QAction::data);
+    for (const char* Name : CameraTools) {
+        const auto Found = std::ranges::find(Tools, QString(Name), &QAction::objectName);
         if (Found != Tools.end())
             Commands += Tools.takeAt(Found - Tools.begin());
     }

@@ -52,8 +52,44 @@ std::unique_ptr<TVisibilityManager> TVisibilityManager::Clone() const
     return Result;
 }
 
+void TVisibilityManager::Assign(const TVisibilityManager& Source)
+{
+    TStateManager::Assign(Source);
+    FBeforeShowingPoints = Source.FBeforeShowingPoints;
+    EndShowingPoints();
+}
+
+void TVisibilityManager::ShowPoints(std::span<const TEntityKind> Kinds)
+{
+    if (!FBeforeShowingPoints.empty() || !EntityRegistry())
+        return;
+    const TStateUpdate Update(*this);
+    for (const TEntityKind Kind : Kinds) {
+        FBeforeShowingPoints[Kind] = Leaves(Kind);
+        Visibilities.SetStates({.Kind = Kind, .Count = Leaves(Kind).Count()}, true);
+    }
+}
+
+void TVisibilityManager::EndShowingPoints()
+{
+    if (FBeforeShowingPoints.empty())
+        return;
+    const TStateUpdate Update(*this);
+    for (const auto& [Kind, Before] : std::exchange(FBeforeShowingPoints, {})) {
+        std::vector<std::uint8_t> IsVisible(Leaves(Kind).Count()), IsAutomatic(IsVisible.size());
+        for (int Index = 0; Index < std::min(Leaves(Kind).Count(), Before.Count()); ++Index) {
+            IsVisible[Index] = Before.Get(Index, stVisibility);
+            IsAutomatic[Index] = Before.Get(Index, stAutomatic);
+        }
+        Visibilities.SetStates(Kind, IsVisible);
+        AutomaticStates.SetStates(Kind, IsAutomatic);
+    }
+}
+
 void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
 {
+    if (!FBeforeShowingPoints.empty())
+        return Clone()->SaveToXML(Writer);
     Writer.writeStartElement("VisibilityManager");
     if (const TEntityRegistry* Registry = EntityRegistry()) {
         const TModelPlaces Places(Registry->DataModel());

@@ -2,6 +2,8 @@
 
 #include "entities/states/StateManager.h"
 
+#include <map>
+
 class QXmlStreamWriter;
 class TModelPlaces;
 class TXmlNode;
@@ -29,6 +31,12 @@ public:
     static constexpr int MaxLeavesStoredByName = 5'000;
 
     std::unique_ptr<TVisibilityManager> Clone() const;
+    void Assign(const TVisibilityManager& Source);
+
+    // --- All nodes or stress points, shown for as long as a tool needs them. Copies and files have the
+    // visibilities from before. Showing more while some are shown does nothing.
+    void ShowPoints(std::span<const TEntityKind> Kinds);
+    void EndShowingPoints();
 
     void SaveToXML(QXmlStreamWriter& Writer) const;
     // Sets the visibility of each leaf that is named. This ends its automatic mode unless that is stored,
@@ -41,4 +49,6 @@ private:
     bool IsHidden(TEntityKind Kind, int Index) const;
     void SavePlaces(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     void LoadPlaces(const TXmlNode& Stored, const TModelPlaces& Places);
+
+    std::map<TEntityKind, TLeafStates> FBeforeShowingPoints;
 };

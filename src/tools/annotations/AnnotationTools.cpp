@@ -28,19 +28,6 @@ QString TManipulatorAddLabelAnnotation::HintDescription() const
            TranslateText("Double-click adds a new label annotation");
 }
 
-void TManipulatorAddLabelAnnotation::Activate()
-{
-    TManipulatorPanRotate::Activate();
-    FShownPoints.Show(Document().VisibilityManager(), {TEntityKind::Node});
-}
-
-void TManipulatorAddLabelAnnotation::DeActivate()
-{
-    TManipulatorPanRotate::DeActivate();
-    if (!IsSuspension())
-        FShownPoints.Restore(Document().VisibilityManager());
-}
-
 void TManipulatorAddLabelAnnotation::MouseDoubleClick(TManMouseButton, const TMouseState& Mouse)
 {
     const TPickedPlace Place = TPickedPlace::At(Document(), Mouse.Position);
@@ -64,19 +51,6 @@ TManipulatorTwoPointAnnotation::TManipulatorTwoPointAnnotation(TVisualizationDat
 QString TManipulatorAddLineAnnotation::HintDescription() const
 {
     return TranslateText("Add line annotation");
-}
-
-void TManipulatorAddLineAnnotation::Activate()
-{
-    TManipulatorTwoPointAnnotation::Activate();
-    FShownPoints.Show(Document().VisibilityManager(), {TEntityKind::Node});
-}
-
-void TManipulatorAddLineAnnotation::DeActivate()
-{
-    TManipulatorTwoPointAnnotation::DeActivate();
-    if (!IsSuspension())
-        FShownPoints.Restore(Document().VisibilityManager());
 }
 
 std::unique_ptr<TLineAnnotation> TManipulatorAddLineAnnotation::CreateAnnotation() const

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "tools/ManipulatorPolyLine.h"
-#include "tools/ShownPoints.h"
 #include "visualization/annotations/PlotAnnotations.h"
 
 // The tools that add, edit and move the annotations of a 2D view. An annotation on a node follows that node,
@@ -26,16 +25,13 @@ class TManipulatorAddLabelAnnotation final : public TManipulatorPanRotate, publi
 {
 public:
     using TManipulatorPanRotate::TManipulatorPanRotate;
-    int ImageIndex() const override { return 27; }
     QString IconName() const override { return QStringLiteral("tool-annotation-label"); }
     QString HintDescription() const override;
 
-    void Activate() override;
-    void DeActivate() override;
     void MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse) override;
 
 private:
-    TShownPoints FShownPoints;
+    std::vector<TEntityKind> ShownPoints() const override { return {TEntityKind::Node}; }
 };
 
 // Base of the annotation tools that take two points, by two clicks or one drag.
@@ -52,12 +48,8 @@ class TManipulatorAddLineAnnotation : public TManipulatorTwoPointAnnotation
 {
 public:
     using TManipulatorTwoPointAnnotation::TManipulatorTwoPointAnnotation;
-    int ImageIndex() const override { return 28; }
     QString IconName() const override { return QStringLiteral("tool-annotation-line"); }
     QString HintDescription() const override;
-
-    void Activate() override;
-    void DeActivate() override;
 
 protected:
     virtual std::unique_ptr<TLineAnnotation> CreateAnnotation() const;
@@ -66,14 +58,13 @@ protected:
 private:
     void Finish() override;
 
-    TShownPoints FShownPoints;
+    std::vector<TEntityKind> ShownPoints() const override { return {TEntityKind::Node}; }
 };
 
 class TManipulatorAddMeasurementAnnotation final : public TManipulatorAddLineAnnotation
 {
 public:
     using TManipulatorAddLineAnnotation::TManipulatorAddLineAnnotation;
-    int ImageIndex() const override { return 30; }
     QString IconName() const override { return QStringLiteral("tool-annotation-measurement"); }
     QString HintDescription() const override;
 
@@ -87,7 +78,6 @@ class TManipulatorEditAnnotation final : public TManipulatorTwoPointAnnotation
 {
 public:
     using TManipulatorTwoPointAnnotation::TManipulatorTwoPointAnnotation;
-    int ImageIndex() const override { return 29; }
     QString IconName() const override { return QStringLiteral("tool-annotation-edit"); }
     QString HintDescription() const override;
 

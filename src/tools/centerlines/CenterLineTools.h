@@ -17,7 +17,6 @@ class TManipulatorCenterLine final : public TManipulatorPolyLine
 public:
     TManipulatorCenterLine(TVisualizationData& VisualizationData, QWidget& Owner);
     ~TManipulatorCenterLine() override;
-    int ImageIndex() const override { return 25; }
     QString IconName() const override { return QStringLiteral("tool-center-line"); }
     QString HintDescription() const override;
 
@@ -46,7 +45,6 @@ public:
         : TManipulatorPanRotate(VisualizationData), FOwner(Owner)
     {
     }
-    int ImageIndex() const override { return 26; }
     QString IconName() const override { return QStringLiteral("tool-radii"); }
     QString HintDescription() const override;
 

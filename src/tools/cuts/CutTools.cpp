@@ -125,29 +125,26 @@ void TManipulator2DCS::MouseDown(TManMouseButton Button, const TMouseState& Mous
 {
     TManipulatorVerticalCS::MouseDown(Button, Mouse);
     if (FMouseButton == mmbLeft)
-        SetCursor(TToolCursor::Cut2D);
+        SetCursor(IconName());
 }
 
 // ---- Double-clicked points ----
 
-TManipulatorPointsCS::TManipulatorPointsCS(TVisualizationData& VisualizationData, TToolCursor Cursor,
+TManipulatorPointsCS::TManipulatorPointsCS(TVisualizationData& VisualizationData,
                                            std::function<TCrossSectionDialog*()> CreateDialog)
-    : TManipulatorPanRotate(VisualizationData),
-      FDialog(std::move(CreateDialog),
-              [this] {
-                  std::vector<TSvkPoint> Typed;
-                  for (int Index = 0; Index < FDialog->PointCount(); ++Index)
-                      Typed.push_back(FDialog->Point(Index));
-                  MakeCrossSection(Typed);
-              }),
-      FToolCursor(Cursor)
+    : TManipulatorPanRotate(VisualizationData), FDialog(std::move(CreateDialog), [this] {
+          std::vector<TSvkPoint> Typed;
+          for (int Index = 0; Index < FDialog->PointCount(); ++Index)
+              Typed.push_back(FDialog->Point(Index));
+          MakeCrossSection(Typed);
+      })
 {
 }
 
 void TManipulatorPointsCS::Activate()
 {
     TManipulatorPanRotate::Activate();
-    SetCursor(FToolCursor);
+    SetCursor(IconName());
     if (!IsSuspension())
         FPlaces.clear();
     FDialog.Show(Document(), !IsSuspension());
@@ -175,7 +172,7 @@ void TManipulatorPointsCS::MouseMove(const TMouseState& Mouse)
 void TManipulatorPointsCS::MouseUp(const TMouseState& Mouse)
 {
     TManipulatorPanRotate::MouseUp(Mouse);
-    SetCursor(FToolCursor);
+    SetCursor(IconName());
 }
 
 void TManipulatorPointsCS::MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse)
@@ -216,7 +213,7 @@ void TManipulatorPointsCS::Paint()
 }
 
 TManipulatorHorizontalCS::TManipulatorHorizontalCS(TVisualizationData& VisualizationData, QWidget& Owner)
-    : TManipulatorPointsCS(VisualizationData, TToolCursor::HorizontalCut,
+    : TManipulatorPointsCS(VisualizationData,
                            [this, &Owner] { return new TFrmCrossSectionHeight(&Owner, IsYUP(Document())); })
 {
 }
@@ -240,8 +237,7 @@ TCrossSectionPoints TManipulatorHorizontalCS::CrossSectionOf(std::span<const TSv
 }
 
 TManipulatorFreeCS::TManipulatorFreeCS(TVisualizationData& VisualizationData, QWidget& Owner)
-    : TManipulatorPointsCS(VisualizationData, TToolCursor::FreeCut,
-                           [&Owner] { return new TFrmCrossSectionThreePoints(&Owner); })
+    : TManipulatorPointsCS(VisualizationData, [&Owner] { return new TFrmCrossSectionThreePoints(&Owner); })
 {
 }
 
@@ -257,8 +253,7 @@ TCrossSectionPoints TManipulatorFreeCS::CrossSectionOf(std::span<const TSvkPoint
 }
 
 TManipulatorTwoPointLineCS::TManipulatorTwoPointLineCS(TVisualizationData& VisualizationData, QWidget& Owner)
-    : TManipulatorPointsCS(VisualizationData, TToolCursor::Arrow,
-                           [&Owner] { return new TFrmCrossSectionTwoPoints(&Owner); })
+    : TManipulatorPointsCS(VisualizationData, [&Owner] { return new TFrmCrossSectionTwoPoints(&Owner); })
 {
 }
 
@@ -312,7 +307,7 @@ void TManipulator3DLineCS::MouseDown(TManMouseButton Button, const TMouseState& 
     TrackMouse(Mouse.Position);
     if (Button != mmbLeft)
         return;
-    SetCursor(TToolCursor::LineCut);
+    SetCursor(IconName());
     if (!FStart && FMousePlace.Undeformed)
         FStart = TPolyLinePoint{FMousePlace, Mouse.Position};
 }
@@ -331,7 +326,7 @@ void TManipulator3DLineCS::MouseUp(const TMouseState& Mouse)
 {
     const bool IsLeft = FMouseButton == mmbLeft;
     TManipulatorUserIO::MouseUp(Mouse);
-    SetCursor(TToolCursor::Arrow);
+    SetCursor({});
     // A click only sets the first point.
     if (!IsLeft || !FStart || TScreenSize::IsClick(Document(), FStart->ScreenPoint, Mouse.Position))
         return;

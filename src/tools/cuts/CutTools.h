@@ -37,9 +37,9 @@ class TManipulatorVerticalCS : public TManipulatorPolyLine
 {
 public:
     TManipulatorVerticalCS(TVisualizationData& VisualizationData, QWidget& Owner);
-    int ImageIndex() const override { return 3; }
     QString IconName() const override { return QStringLiteral("tool-cut-vertical"); }
     QString HintDescription() const override;
+    QString MenuItem() const override { return QStringLiteral("mnuCrossSection"); }
 
     void Activate() override;
     void DeActivate() override;
@@ -58,7 +58,6 @@ class TManipulator2DCS final : public TManipulatorVerticalCS
 {
 public:
     using TManipulatorVerticalCS::TManipulatorVerticalCS;
-    int ImageIndex() const override { return 15; }
     QString IconName() const override { return QStringLiteral("tool-cut-2d"); }
     QString HintDescription() const override;
 
@@ -80,7 +79,7 @@ public:
 
 protected:
     // The dialog decides how many points there are.
-    TManipulatorPointsCS(TVisualizationData& VisualizationData, TToolCursor Cursor,
+    TManipulatorPointsCS(TVisualizationData& VisualizationData,
                          std::function<TCrossSectionDialog*()> CreateDialog);
     virtual TCrossSectionPoints CrossSectionOf(std::span<const TSvkPoint> Points) const = 0;
 
@@ -89,7 +88,6 @@ protected:
 private:
     void MakeCrossSection(std::span<const TSvkPoint> Points);
 
-    const TToolCursor FToolCursor;
     std::vector<TPickedPlace> FPlaces;
 };
 
@@ -97,9 +95,9 @@ class TManipulatorHorizontalCS final : public TManipulatorPointsCS
 {
 public:
     TManipulatorHorizontalCS(TVisualizationData& VisualizationData, QWidget& Owner);
-    int ImageIndex() const override { return 4; }
     QString IconName() const override { return QStringLiteral("tool-cut-horizontal"); }
     QString HintDescription() const override;
+    QString MenuItem() const override { return QStringLiteral("mnuHorizontalCrossSection"); }
 
     void Activate() override;
 
@@ -111,9 +109,9 @@ class TManipulatorFreeCS final : public TManipulatorPointsCS
 {
 public:
     TManipulatorFreeCS(TVisualizationData& VisualizationData, QWidget& Owner);
-    int ImageIndex() const override { return 5; }
     QString IconName() const override { return QStringLiteral("tool-cut-free"); }
     QString HintDescription() const override;
+    QString MenuItem() const override { return QStringLiteral("mnuDiagonalCrossSection"); }
 
 private:
     TCrossSectionPoints CrossSectionOf(std::span<const TSvkPoint> Points) const override;
@@ -123,9 +121,9 @@ class TManipulatorTwoPointLineCS final : public TManipulatorPointsCS
 {
 public:
     TManipulatorTwoPointLineCS(TVisualizationData& VisualizationData, QWidget& Owner);
-    int ImageIndex() const override { return 13; }
     QString IconName() const override { return QStringLiteral("tool-cut-line"); }
     QString HintDescription() const override;
+    QString MenuItem() const override { return QStringLiteral("mnuLineCrossSection"); }
 
 private:
     TCrossSectionPoints CrossSectionOf(std::span<const TSvkPoint> Points) const override;
@@ -137,7 +135,6 @@ class TManipulator3DLineCS final : public TManipulatorUserIO
 {
 public:
     TManipulator3DLineCS(TVisualizationData& VisualizationData, QWidget& Owner);
-    int ImageIndex() const override { return 14; }
     QString IconName() const override { return QStringLiteral("tool-cut-line-drag"); }
     QString HintDescription() const override;
 

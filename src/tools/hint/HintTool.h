@@ -15,9 +15,9 @@ public:
     // Owner is the parent of the window and outlives the tool.
     TManipulatorHint(TVisualizationData& VisualizationData, QWidget& Owner);
     ~TManipulatorHint() override;
-    int ImageIndex() const override { return 16; }
     QString IconName() const override { return QStringLiteral("tool-hint"); }
     QString HintDescription() const override;
+    QString MenuItem() const override { return QStringLiteral("mnuHintBox"); }
 
     void Activate() override;
     void DeActivate() override;

@@ -32,16 +32,13 @@ QString TManipulatorDistanceMes::HintDescription() const
 void TManipulatorDistanceMes::Activate()
 {
     TManipulatorPanRotate::Activate();
-    SetCursor(TToolCursor::Distance);
-    FShownPoints.Show(Document().VisibilityManager(), {TEntityKind::Node});
+    SetCursor(IconName());
 }
 
 void TManipulatorDistanceMes::DeActivate()
 {
     TManipulatorPanRotate::DeActivate();
     FDistancePoint1.reset();
-    if (!IsSuspension())
-        FShownPoints.Restore(Document().VisibilityManager());
     InvalidateOverlay();
     DoCameraChanged();
 }
@@ -79,7 +76,7 @@ void TManipulatorDistanceMes::MouseMove(const TMouseState& Mouse)
 void TManipulatorDistanceMes::MouseUp(const TMouseState& Mouse)
 {
     TManipulatorPanRotate::MouseUp(Mouse);
-    SetCursor(TToolCursor::Distance);
+    SetCursor(IconName());
 }
 
 void TManipulatorDistanceMes::MouseDoubleClick(TManMouseButton, const TMouseState&)

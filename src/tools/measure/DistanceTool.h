@@ -1,7 +1,6 @@
 #pragma once
 
 #include "tools/CameraTools.h"
-#include "tools/ShownPoints.h"
 
 class QWidget;
 
@@ -13,9 +12,9 @@ class TManipulatorDistanceMes final : public TManipulatorPanRotate
 public:
     // Owner is the parent of the windows.
     TManipulatorDistanceMes(TVisualizationData& VisualizationData, QWidget& Owner);
-    int ImageIndex() const override { return 9; }
     QString IconName() const override { return QStringLiteral("tool-distance"); }
     QString HintDescription() const override;
+    QString MenuItem() const override { return QStringLiteral("mnuDistanceMeasurement"); }
 
     void Activate() override;
     void DeActivate() override;
@@ -26,10 +25,10 @@ public:
     void MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse) override;
 
 private:
+    std::vector<TEntityKind> ShownPoints() const override { return {TEntityKind::Node}; }
     void ShowMeasurement(const T3DElemSide& Point1, const T3DElemSide& Point2);
 
     QWidget& FOwner;
-    TShownPoints FShownPoints;
     std::optional<T3DElemSide> FDistancePoint1;
     TSvkPoint FWorldStartPoint, FMousePoint; // the ends of the rubber band
 };

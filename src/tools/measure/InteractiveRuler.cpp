@@ -25,7 +25,7 @@ QString TManipulatorIRuler::HintDescription() const
 void TManipulatorIRuler::Activate()
 {
     TManipulatorPanRotate::Activate();
-    SetCursor(TToolCursor::Ruler);
+    SetCursor(IconName());
 }
 
 void TManipulatorIRuler::DeActivate()
@@ -52,7 +52,7 @@ void TManipulatorIRuler::MouseMove(const TMouseState& Mouse)
 void TManipulatorIRuler::MouseUp(const TMouseState& Mouse)
 {
     TManipulatorPanRotate::MouseUp(Mouse);
-    SetCursor(TToolCursor::Ruler);
+    SetCursor(IconName());
 }
 
 void TManipulatorIRuler::Paint()

@@ -18,7 +18,6 @@ class TManipulatorIRuler final : public TManipulatorPanRotate
 {
 public:
     using TManipulatorPanRotate::TManipulatorPanRotate;
-    int ImageIndex() const override { return 21; }
     QString IconName() const override { return QStringLiteral("tool-ruler"); }
     QString HintDescription() const override;
 

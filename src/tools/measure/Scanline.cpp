@@ -21,7 +21,7 @@ void TManipulatorScanline::MouseDown(TManMouseButton Button, const TMouseState& 
     TManipulatorUserIO::MouseDown(Button, Mouse);
     if (Button != mmbLeft)
         return;
-    SetCursor(TToolCursor::Scanline);
+    SetCursor(IconName());
     FWorldStartPoint = FMousePoint = TPickedPlace::At(Document(), Mouse.Position).Drawn;
 }
 
@@ -39,7 +39,7 @@ void TManipulatorScanline::MouseUp(const TMouseState& Mouse)
 {
     const bool EndsLine = FMouseButton == mmbLeft;
     TManipulatorUserIO::MouseUp(Mouse);
-    SetCursor(TToolCursor::Arrow);
+    SetCursor({});
     if (!EndsLine)
         return;
     const auto End = TPickedPlace::At(Document(), Mouse.Position).Drawn;

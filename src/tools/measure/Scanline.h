@@ -7,9 +7,9 @@ class TManipulatorScanline final : public TManipulatorUserIO
 {
 public:
     using TManipulatorUserIO::TManipulatorUserIO;
-    int ImageIndex() const override { return 6; }
     QString IconName() const override { return QStringLiteral("tool-scanline"); }
     QString HintDescription() const override;
+    QString MenuItem() const override { return QStringLiteral("mnuScanLine"); }
 
     void DeActivate() override;
     void Paint() override;

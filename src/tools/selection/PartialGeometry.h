@@ -8,7 +8,6 @@ class TManipulatorPartialGeometry final : public TManipulatorPanRotate
 {
 public:
     using TManipulatorPanRotate::TManipulatorPanRotate;
-    int ImageIndex() const override { return 7; }
     QString IconName() const override { return QStringLiteral("tool-visibility"); }
     QString HintDescription() const override;
 

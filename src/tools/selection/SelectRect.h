@@ -41,7 +41,6 @@ class TManipulatorSoilSelectRect final : public TManipulatorSelectRect
 {
 public:
     explicit TManipulatorSoilSelectRect(TVisualizationData& VisualizationData);
-    int ImageIndex() const override { return 19; }
     QString IconName() const override { return QStringLiteral("tool-soil-rectangle"); }
     QString HintDescription() const override;
 
@@ -56,7 +55,6 @@ class TManipulatorStructureSelectRect final : public TManipulatorSelectRect
 {
 public:
     explicit TManipulatorStructureSelectRect(TVisualizationData& VisualizationData);
-    int ImageIndex() const override { return 20; }
     QString IconName() const override { return QStringLiteral("tool-structure-rectangle"); }
     QString HintDescription() const override;
 

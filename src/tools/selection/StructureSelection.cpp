@@ -6,11 +6,6 @@
 #include "tools/ManipulatorSettings.h"
 #include "tools/PickedPlace.h"
 
-int TManipulatorStructureSelection::ImageIndex() const
-{
-    return Document().Is3D() ? 8 : 17;
-}
-
 QString TManipulatorStructureSelection::IconName() const
 {
     return Document().Is3D() ? "tool-select-structures-3d" : "tool-select-structures-2d";

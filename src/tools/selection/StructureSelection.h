@@ -12,7 +12,6 @@ class TManipulatorStructureSelection final : public TManipulatorPanRotate
 {
 public:
     using TManipulatorPanRotate::TManipulatorPanRotate;
-    int ImageIndex() const override;
     QString IconName() const override;
     QString HintDescription() const override;
 

@@ -1,7 +1,9 @@
 #include "views/panels/Plot.h"
 
+#include "render/ToolCursors.h"
 #include "render/gl/OpenGLRenderer.h"
 #include "views/dialogs/OpenGLPropForm.h"
+#include "widgets/Pictures.h"
 
 #include <QMouseEvent>
 #include <QOpenGLFunctions>
@@ -89,7 +91,7 @@ void TPlot::UpdateDrawingSize()
 void TPlot::changeEvent(QEvent* Event)
 {
     if (Event->type() == QEvent::PaletteChange)
-        FCursors.reset();
+        FCursors.clear();
     QOpenGLWidget::changeEvent(Event);
 }
 
@@ -105,15 +107,15 @@ void TPlot::Route(const std::function<void(TManipulatorUserIO&)>& Input)
 
 void TPlot::UpdateCursor()
 {
-    const TToolCursor Wanted =
-        FManipulatorList ? FManipulatorList->ActiveManipulator().Cursor() : TToolCursor::Arrow;
-    if (Wanted == TToolCursor::Arrow) {
+    const QString Icon = FManipulatorList ? FManipulatorList->ActiveManipulator().Cursor() : QString();
+    if (Icon.isEmpty()) {
         unsetCursor();
         return;
     }
-    if (!FCursors)
-        FCursors = MakeToolCursors(devicePixelRatio());
-    setCursor(FCursors->Cursor(int(Wanted)));
+    QCursor& Cursor = FCursors[Icon];
+    if (Cursor.shape() != Qt::BitmapCursor)
+        Cursor = MakeToolCursor(SvkPicture(Icon, {18, 18}, devicePixelRatio()));
+    setCursor(Cursor);
 }
 
 TMouseState TPlot::StateOf(const QSinglePointEvent& Event) const

@@ -4,6 +4,8 @@
 
 #include <QOpenGLWidget>
 
+#include <map>
+
 class QSinglePointEvent;
 class TOpenGLRenderer;
 
@@ -53,6 +55,6 @@ private:
     TOpenGLRenderer* FRenderer = nullptr;
     TManipulatorList* FManipulatorList = nullptr;
     TEventLink FManipulatorChanged;
-    std::optional<TToolCursors> FCursors; // made on first use
+    std::map<QString, QCursor> FCursors; // by the icon below the arrow
     bool FIsResizing = false;
 };

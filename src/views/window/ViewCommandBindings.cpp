@@ -1,9 +1,5 @@
 #include "entities/tree/EntityRegistry.h"
 #include "project/OutputProjectManager.h"
-#include "tools/cuts/CutTools.h"
-#include "tools/hint/HintTool.h"
-#include "tools/measure/DistanceTool.h"
-#include "tools/measure/Scanline.h"
 #include "views/animation/AnimationNotification.h"
 #include "views/structures/InformationDialogs.h"
 #include "views/window/FrmVisualization.h"
@@ -15,13 +11,6 @@
 namespace {
 
 constexpr int ColorSchemeCount = 5;
-
-// In a view that has such a tool, the item activates it.
-template <typename TTool> void BindTool(TFrmVisualization& View, TViewMenuItem Item)
-{
-    if (TManipulatorList& Tools = View.Tools().List(); Tools.HasManipulatorType<TTool>())
-        View.ViewMenus().Bind(Item, [&Tools] { Tools.ActivateManipulatorType<TTool>(); });
-}
 
 } // namespace
 
@@ -138,13 +127,13 @@ void TViewCommands::BindTools()
         Menus.Bind(mnuSoilStructureForces,
                    [&, this] { Factory.AddSoilStructureForcesView(Project, FView.Document()); });
 
-    BindTool<TManipulatorVerticalCS>(FView, mnuCrossSection);
-    BindTool<TManipulatorHorizontalCS>(FView, mnuHorizontalCrossSection);
-    BindTool<TManipulatorFreeCS>(FView, mnuDiagonalCrossSection);
-    BindTool<TManipulatorTwoPointLineCS>(FView, mnuLineCrossSection);
-    BindTool<TManipulatorScanline>(FView, mnuScanLine);
-    BindTool<TManipulatorHint>(FView, mnuHintBox);
-    BindTool<TManipulatorDistanceMes>(FView, mnuDistanceMeasurement);
+    TManipulatorList& Tools = FView.Tools().List();
+    for (int Index = 0; Index < Tools.Count(); ++Index) {
+        const TManipulatorUserIO& Tool = Tools.GetManipulator(Index);
+        const auto Row = std::ranges::find(ViewMenuRows(), Tool.MenuItem(), &TViewMenuRow::Name);
+        if (Row != ViewMenuRows().end())
+            Menus.Bind(Row->Item, [&] { Tools.SetActiveManipulator(&Tool); });
+    }
 
     if (!FView.Tools().PointSelector())
         return;

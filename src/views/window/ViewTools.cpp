@@ -35,7 +35,7 @@ TManipulatorUserIO& TViewTools::Add(std::unique_ptr<TManipulatorUserIO> NewTool)
 
     const QString Hint = Tool.HintDescription().isEmpty() ? TranslateText("Select") : Tool.HintDescription();
     QAction* Action =
-        FCommands.Add({.Name = "btnTool" + QString::number(Tool.ImageIndex()),
+        FCommands.Add({.Name = Tool.IconName(),
                        .Text = Hint.section('\n', 0, 0),
                        .Icon = Tool.IconName(),
                        .Hint = Hint,
@@ -46,7 +46,6 @@ TManipulatorUserIO& TViewTools::Add(std::unique_ptr<TManipulatorUserIO> NewTool)
                                FManipulatorList.SetActiveManipulator(&Tool);
                                FView.setFocus();
                            }});
-    Action->setData(Tool.ImageIndex());
     FActions += Action;
     return Tool;
 }
