@@ -5,6 +5,20 @@
 #include <QPainter>
 #include <QStyleOption>
 
+void TProgramStyle::polish(QPalette& Palette)
+{
+    TMarkupStyle::polish(Palette);
+    for (const auto Group : {QPalette::Active, QPalette::Inactive, QPalette::Disabled}) {
+        const int Base = Palette.color(Group, QPalette::Base).lightness();
+        QColor Text = Palette.color(Group, QPalette::Text);
+        if (std::abs(Palette.color(Group, QPalette::PlaceholderText).lightness() - Base) >= 64 ||
+            std::abs(Text.lightness() - Base) < 64)
+            continue;
+        Text.setAlpha(128);
+        Palette.setColor(Group, QPalette::PlaceholderText, Text);
+    }
+}
+
 int TProgramStyle::styleHint(StyleHint Hint, const QStyleOption* Option, const QWidget* Widget,
                              QStyleHintReturn* Return) const
 {

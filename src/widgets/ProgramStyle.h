@@ -10,6 +10,9 @@ class TProgramStyle : public TMarkupStyle
 public:
     using TMarkupStyle::TMarkupStyle;
 
+    using TMarkupStyle::polish;
+    // Some dark desktops leave the hints in empty fields black.
+    void polish(QPalette& Palette) override;
     int styleHint(StyleHint Hint, const QStyleOption* Option = nullptr, const QWidget* Widget = nullptr,
                   QStyleHintReturn* Return = nullptr) const override;
     // Outlines check boxes and radio buttons on a dark palette, where an empty one would be invisible.

@@ -119,6 +119,17 @@ TEST(MarkupStyle, DrawsMenuItemsWithScripts)
     EXPECT_LT(Long.sizeHint().width(), 0.7 * Codes.sizeHint().width());
 }
 
+TEST(ProgramStyle, HintsInEmptyFieldsAreReadable)
+{
+    for (const QColor Window : {QColor(239, 239, 239), QColor(49, 54, 59)}) {
+        QPalette Palette(Window);
+        Palette.setColor(QPalette::PlaceholderText, QColor(0, 0, 0, 128));
+        TProgramStyle().polish(Palette);
+        const int Hint = Palette.color(QPalette::PlaceholderText).lightness();
+        EXPECT_GT(std::abs(Hint - Palette.color(QPalette::Base).lightness()), 100);
+    }
+}
+
 TEST(ProgramStyle, ShowsEmptyBoxesOnADarkPalette)
 {
     const TProgramStyle Style;

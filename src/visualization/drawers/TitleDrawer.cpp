@@ -40,11 +40,13 @@ QPolygonF SymbolShape(TSymbol Symbol, const QRectF& Box)
 
 void PaintSymbol(const TPanelPainter& Panel, TSymbol Symbol, const QRect& Box, const QColor& Color)
 {
+    // The colours are made for a light plot: white would be lost on paper, and navy on a dark desktop.
     const bool IsLight = Color.red() + Color.green() + Color.blue() > 500;
+    const bool HasOutline = IsLight || Panel.TextColor().lightness() > 128;
     QPainter& Painter = Panel.Painter();
     Painter.save();
     Painter.setRenderHint(QPainter::Antialiasing);
-    Painter.setPen(QPen(IsLight ? QColor(Qt::black) : Color, Panel.LineWidth(), Qt::SolidLine, Qt::FlatCap,
+    Painter.setPen(QPen(HasOutline ? Panel.TextColor() : Color, Panel.LineWidth(), Qt::SolidLine, Qt::FlatCap,
                         Qt::MiterJoin));
     Painter.setBrush(Color);
     const double Inset = Panel.LineWidth() / 2.0;
