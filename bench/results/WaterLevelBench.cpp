@@ -12,7 +12,6 @@ static void WaterLevel(benchmark::State& State)
     Box.Max = {100, 100, 100};
     TLoadedModel Loaded(GenerateTetrahedra(10, Box, Cells, Cells, Cells));
     Loaded.SetPorePressure([](const TSvkPoint& P, int) { return 10 * (P.Y - 51 - 0.01 * P.X); });
-    Loaded.Results.NodeSmoothing();
     for (auto Step : State)
         benchmark::DoNotOptimize(BuildPhreaticSurface(Loaded.Results));
     State.counters["nodes"] = Loaded.Model.Mesh.NodeCount();

@@ -20,7 +20,12 @@ TNodeSmoothing::TNodeSmoothing(const TDataModel& Model, std::span<const int> Uns
     // Flat elements have no say; small models have small elements.
     FSmallestDet = MinDivisor * std::min(1.0, ElementCount > 0 ? SumOfDets / ElementCount : 1.0);
 
-    // Gather the elements of every node: count, make room, fill, sort.
+    if (!UnsmoothedNodes.empty())
+        FIsUnsmoothed.assign(NodeCount, 0);
+    for (const int Node : UnsmoothedNodes)
+        FIsUnsmoothed.at(Node) = 1;
+
+    // Gather the elements of every other node: count, make room, fill, sort.
     const auto ForEachElementNode = [&](auto Visit) {
         ParallelFor(ElementCount, [&](std::int64_t First, std::int64_t End) {
             for (int Element = int(First); Element < End; ++Element) {
@@ -28,7 +33,7 @@ TNodeSmoothing::TNodeSmoothing(const TDataModel& Model, std::span<const int> Uns
                     continue;
                 const auto Nodes = FMesh.AllElementNodes(Element);
                 for (std::uint32_t Local = 0; Local < FNodesPerElement; ++Local)
-                    if (Nodes[Local] >= 0)
+                    if (Nodes[Local] >= 0 && (FIsUnsmoothed.empty() || !FIsUnsmoothed[Nodes[Local]]))
                         Visit(Nodes[Local], std::uint32_t(Element) * FNodesPerElement + Local);
             }
         });
@@ -81,11 +86,6 @@ TNodeSmoothing::TNodeSmoothing(const TDataModel& Model, std::span<const int> Uns
                 FEntries[Next++] = Entry;
             });
     });
-
-    if (!UnsmoothedNodes.empty())
-        FIsUnsmoothed.assign(NodeCount, 0);
-    for (const int Node : UnsmoothedNodes)
-        FIsUnsmoothed.at(Node) = 1;
 }
 
 int TNodeSmoothing::EntryOf(int Element, int Local) const

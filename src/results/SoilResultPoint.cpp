@@ -197,9 +197,9 @@ void AddAtStressPoint(const TField& Field, const TElementTraits& Type, int Eleme
 } // namespace
 
 TSoilResultPoint::TSoilResultPoint(const TResultData& Results, const TResultEntity& Entity,
-                                   const TQueryOptions& Options)
+                                   const TQueryOptions& Options, const TNodeSmoothing* Smoothing)
     : TResultPoint(Results.Model().GenInfo, Results.Model().CalcInfo), FResults(Results), FEntity(Entity),
-      FOptions(Options)
+      FOptions(Options), FSmoothing(Smoothing)
 {
     Q_ASSERT(Entity.Element < Mesh().ElementCount());
     Q_ASSERT(!HasElement() || !IsNode() || IsValidIndex(Entity.Local, Mesh().ElementType().TotalNrNodes));
@@ -222,13 +222,15 @@ void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, 
     std::ranges::fill(Values, 0);
     if (IsStressPoint())
         return AddAtStressPoint(Field, Type, FEntity.Element, FEntity.Local, Values);
-    const int Entry =
-        FOptions.IsSmoothed ? FResults.NodeSmoothing().EntryOf(FEntity.Element, FEntity.Local) : -1;
+    const TNodeSmoothing* Smoothing = !FOptions.IsSmoothed ? nullptr
+                                      : FSmoothing         ? FSmoothing
+                                                           : &FResults.NodeSmoothing();
+    const int Entry = Smoothing ? Smoothing->EntryOf(FEntity.Element, FEntity.Local) : -1;
     if (Entry < 0)
         return AddAtNode(Field, Type, FEntity.Element, FEntity.Local, 1, Values);
 
     double SumOfWeights = 0;
-    FResults.NodeSmoothing().ForEach(Entry, [&](int Element, int Local, double Weight) {
+    Smoothing->ForEach(Entry, [&](int Element, int Local, double Weight) {
         if (!TakesPart(Element))
             return;
         AddAtNode(Field, Type, Element, Local, Weight, Values);

@@ -8,7 +8,9 @@
 class TSoilResultPoint final : public TResultPoint
 {
 public:
-    TSoilResultPoint(const TResultData& Results, const TResultEntity& Entity, const TQueryOptions& Options);
+    // Smoothing is that of a part of the mesh, where not all of it is needed.
+    TSoilResultPoint(const TResultData& Results, const TResultEntity& Entity, const TQueryOptions& Options,
+                     const TNodeSmoothing* Smoothing = nullptr);
 
     double OwnScalar(TContourType Quantity, int Parameter) const override;
     TSvkPoint OwnVector(TContourType Quantity) const override;
@@ -47,6 +49,7 @@ private:
     const TResultData& FResults;
     const TResultEntity FEntity;
     const TQueryOptions FOptions;
+    const TNodeSmoothing* const FSmoothing;
 };
 
 // The value of a plastic-point quantity for a code and its history bits; NaN for other quantities.
