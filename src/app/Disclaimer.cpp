@@ -26,7 +26,8 @@ namespace {
 
 const QString DisclaimerGroup = "Disclaimer", AgreedName = "Agreed";
 
-// In the user's language when there is such a text.
+} // namespace
+
 QString ReadText(const QString& Name)
 {
     InitTexts();
@@ -37,8 +38,6 @@ QString ReadText(const QString& Name)
     }
     return {};
 }
-
-} // namespace
 
 TFrmDisclaimer::TFrmDisclaimer(TPurpose Purpose, const TProgramInfo& Info, QWidget* Parent)
     : QDialog(Parent), FText(new QPlainTextEdit), FDoNotShowAgain(new QCheckBox)

@@ -7,6 +7,9 @@
 class QCheckBox;
 class QPlainTextEdit;
 
+// One of resources/texts, in the user's language when there is such a text.
+QString ReadText(const QString& Name);
+
 // The texts about responsibility and privacy. At start-up the user has to agree to them, later they are there
 // to read.
 class TFrmDisclaimer : public QDialog

@@ -1,5 +1,6 @@
 #include "app/Splash.h"
 
+#include "app/Disclaimer.h"
 #include "core/text/Translate.h"
 #include "widgets/Pictures.h"
 
@@ -8,6 +9,7 @@
 #include <QDialogButtonBox>
 #include <QLabel>
 #include <QPainter>
+#include <QPlainTextEdit>
 #include <QPointer>
 #include <QPushButton>
 #include <QShortcut>
@@ -96,6 +98,10 @@ TFrmAbout::TFrmAbout(const TProgramInfo& Info, QWidget* Parent) : QDialog(Parent
     Layout->addWidget(Build);
     if (Info.Revision > 0)
         Layout->addWidget(new QLabel(TranslateFormat("Rev. %d", Info.Revision)));
+    auto* Notices = new QPlainTextEdit(ReadText("notices"));
+    Notices->setReadOnly(true);
+    Notices->setFixedHeight(fontMetrics().lineSpacing() * 8);
+    Layout->addWidget(Notices);
     Layout->addWidget(Buttons);
     Buttons->button(QDialogButtonBox::Ok)->setFocus();
 }

@@ -17,6 +17,7 @@
 #include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QMessageBox>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTabBar>
 #include <QTest>
@@ -339,16 +340,17 @@ TEST(Disclaimer, AsksOncePerVersion)
 
 } // namespace
 
-TEST(AboutBox, NamesBetaAndRevisionOnlyWhenThereAreAny)
+TEST(AboutBox, NamesLicencesAndWhatTheVersionHas)
 {
     const auto Texts = [](const TProgramInfo& Info) {
         const TFrmAbout About(Info);
         QString All;
         for (const QLabel* Label : About.findChildren<QLabel*>())
             All += Label->text();
-        return All;
+        return All + About.findChild<QPlainTextEdit*>()->toPlainText();
     };
     const QString Beta = Texts({.IsBeta = true, .Revision = 41}), Release = Texts({});
     EXPECT_TRUE(Beta.contains("Beta version") && Beta.contains("Rev. 41"));
     EXPECT_FALSE(Release.contains("Beta") || Release.contains("Rev."));
+    EXPECT_TRUE(Release.contains("GNU Lesser General Public License"));
 }
