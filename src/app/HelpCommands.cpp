@@ -48,7 +48,7 @@ QString ManualOf(const QString& Language)
 QStringList SystemSummary()
 {
     return {"[System Summary]",
-            "Program: " + GetProgramInfo().Caption(),
+            "Program: " + ProgramBuild(),
             "OS: " + QSysInfo::prettyProductName(),
             "Kernel: " + QSysInfo::kernelType() + u' ' + QSysInfo::kernelVersion(),
             QString("Processor: %1, %2 threads")

@@ -1,4 +1,5 @@
 #include "app/Application.h"
+#include "app/CommandLine.h"
 #include "app/CrashReportWindow.h"
 #include "app/Disclaimer.h"
 #include "app/MainWindow.h"
@@ -22,23 +23,31 @@
 #include "widgets/ProgramStyle.h"
 #include "widgets/TaskProgress.h"
 
+#include <QImageReader>
 #include <QLibraryInfo>
 #include <QTimer>
 #include <QTranslator>
 
 #include <clocale>
 
+extern const TSourceRevision BuiltRevision; // written by cmake/Revision.cmake
+
 int main(int ArgumentCount, char** Arguments)
 {
+    SourceRevision() = BuiltRevision;
+    if (AnswerInTerminal({Arguments, std::size_t(ArgumentCount)}))
+        return 0;
     ReserveHeap();
     // Views are moved between windows and share their GPU resources.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
+    std::optional<TDisplayNotice> Notice(std::in_place);
     TSvkApplication Application(ArgumentCount, Arguments);
-    AddReportLines([] {
-        return "Sorvik Output " + ProgramVersion().Text() + '\n' + QSysInfo::prettyProductName() + ", Qt " +
-               qVersion();
-    });
+    Notice.reset();
+    if (!CheckOptions(QCoreApplication::arguments().mid(1)))
+        return 2;
+    AddReportLines(
+        [] { return ProgramBuild() + '\n' + QSysInfo::prettyProductName() + ", Qt " + qVersion(); });
     AddReportLines(TakeFailedQuery);
     WatchForCrashes();
     std::setlocale(LC_NUMERIC, "C"); // libraries read and write files; people see QLocale
@@ -67,6 +76,10 @@ int main(int ArgumentCount, char** Arguments)
                          TranslateText("Error"));
         return 1;
     }
+    if (!QImageReader::supportedImageFormats().contains("svg"))
+        ShowWarningMessage(TranslateFormat("Icons cannot be shown. Please install the package %s.",
+                                           QStringLiteral("libqt6svg6")),
+                           TranslateText("Warning"));
     const TProgramInfo Info = GetProgramInfo();
     if (const QString Report = TakeReportOfLastCrash(); !Report.isEmpty())
         TFrmCrashReport(TranslateText("The program ended unexpectedly the last time."), {}, Report).exec();

@@ -175,7 +175,7 @@ TEST_F(Opening, AsksWhatToShowOfAProjectThatHasNotGotSoFar)
     EXPECT_THAT(User.TakeMessages(), HasSubstr("The mesh has not been generated for this project."));
     QDir(QFileInfo(File).path()).removeRecursively();
     Reopen();
-    EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.");
+    EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.\n" + File.toStdString());
 }
 
 TEST_F(Opening, ShowsThePictureOfTheNearestPhaseThatHasOne)
@@ -290,7 +290,7 @@ TEST_F(Opening, ReportsWhyAProjectDoesNotOpen)
     EXPECT_TRUE(TRecentFilesMenu::Entries().empty());
 
     Form.Opener().OpenDroppedFiles({Folder("gone.Q3D")});
-    EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.");
+    EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.\n" + Folder("gone.Q3D").toStdString());
     TIOCommunicationData Preview;
     Preview.ProjectName = Folder("gone.Q3D");
     Preview.CallType = 13;

@@ -112,13 +112,13 @@ TEST(Toggles, AreCaseInsensitiveFileNames)
 {
     const QString Folder = QCoreApplication::applicationDirPath() + "/Toggles";
     ASSERT_TRUE(QDir().mkpath(Folder));
-    EXPECT_FALSE(IsToggleOn("SORVIK_TEST_TOGGLE"));
-    QFile File(Folder + "/Sorvik_Test_Toggle");
+    EXPECT_FALSE(IsToggleOn("DUMP_CROSSSECTIONS"));
+    QFile File(Folder + "/Dump_CrossSections");
     ASSERT_TRUE(File.open(QIODevice::WriteOnly));
-    EXPECT_TRUE(IsToggleOn("SORVIK_TEST_TOGGLE"));
-    OverrideToggle("Sorvik_test_toggle", false);
-    EXPECT_FALSE(IsToggleOn("SORVIK_TEST_TOGGLE"));
-    OverrideToggle("SORVIK_TEST_TOGGLE", {});
+    EXPECT_TRUE(IsToggleOn("DUMP_CROSSSECTIONS"));
+    OverrideToggle("dump_crosssections", false);
+    EXPECT_FALSE(IsToggleOn("DUMP_CROSSSECTIONS"));
+    OverrideToggle("DUMP_CROSSSECTIONS", {});
     File.remove();
     QDir().rmdir(Folder);
 }

@@ -103,7 +103,7 @@ void TInputProgramLink::OnInputProgramRequest(const TIOCommunicationData& Data)
     if (Data.CallType == CodeOfIntermediateResults)
         ShowWarningMessage(NoLongerAvailable(), TranslateText("Preview intermediate results"));
     else if (!IsFound)
-        ReportNoProject();
+        ReportNoProject(Data.ProjectName);
 }
 
 // The sender waits for the reply, so the project opens afterwards.

@@ -116,9 +116,10 @@ TExistingProject AskAboutExisting(QStringList Conflicts)
 
 } // namespace
 
-void ReportNoProject()
+void ReportNoProject(const QString& FileName)
 {
-    ShowWarningMessage(TranslateText("Unable to find project."), TranslateText("Warning"));
+    ShowWarningMessage(TranslateText("Unable to find project.") + '\n' + QDir::toNativeSeparators(FileName),
+                       TranslateText("Warning"));
 }
 
 TProjectOpener::TProjectOpener(TKnvOutMainForm& MainForm)
@@ -217,7 +218,7 @@ void TProjectOpener::OpenFromArguments(QStringList Arguments)
         return;
     }
     if (!Arguments.isEmpty())
-        ReportNoProject();
+        ReportNoProject(Arguments.join(' ')); // which was one name, if the user forgot to quote it
     OnOpenProjectClick();
 }
 
@@ -225,7 +226,7 @@ void TProjectOpener::OpenRecentFile(const TProjectRequest& Entry)
 {
     auto Request = TProjectRequest::FromFile(Entry.FileName);
     if (!Request)
-        return ReportNoProject();
+        return ReportNoProject(Entry.FileName);
     // What was a running calculation has finished since.
     const TProjectStatus Status =
         TProjectDir::CheckProjectStatus(Request->FileName, Entry.Step, catCalculationResults);
@@ -248,7 +249,7 @@ void TProjectOpener::OpenDroppedFiles(const QStringList& FileNames)
             OpenProjectFile(Opened.emplace_back(*Request));
     }
     if (!IsAnswered)
-        ReportNoProject();
+        ReportNoProject(FileNames.join('\n'));
 }
 
 bool TProjectOpener::UnpackPackedProject(QString& FileName)
@@ -304,7 +305,7 @@ std::optional<TProjectRequest> TProjectOpener::SelectProjectFile()
         }
         auto Request = TProjectRequest::FromFile(Requester.Filename);
         if (!Request) {
-            ReportNoProject();
+            ReportNoProject(Requester.Filename);
             return {};
         }
         if (Requester.Step) {

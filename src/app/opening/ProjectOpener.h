@@ -46,5 +46,5 @@ private:
     QString FCurrentWorkDirectory;
 };
 
-// The message box "Unable to find project."
-void ReportNoProject();
+// The message box "Unable to find project.", with its name.
+void ReportNoProject(const QString& FileName);

@@ -3,9 +3,29 @@
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
 
+TSourceRevision& SourceRevision()
+{
+    static TSourceRevision Revision;
+    return Revision;
+}
+
 TProgramInfo GetProgramInfo()
 {
-    return {QStringLiteral("Sorvik"), TranslateText("Output"), ProgramVersion(), 2026, 2026};
+    return {.Package = QStringLiteral("Sorvik"),
+            .Program = TranslateText("Output"),
+            .Version = ProgramVersion(),
+            .FirstYear = 2026,
+            .LastYear = 2026,
+            .Revision = SourceRevision().Number};
+}
+
+QString ProgramBuild()
+{
+    const auto& [Number, Commit] = SourceRevision();
+    QString Build = "Sorvik Output " + ProgramVersion().Text();
+    if (Number > 0)
+        Build += ", revision " + QString::number(Number);
+    return Commit.isEmpty() ? Build : Build + " (" + Commit + ')';
 }
 
 QString TProgramInfo::ShortVersion() const

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QDebug>
+#include <QStringList>
+
+#include <span>
+
+// What the program says in the terminal that it was started from.
+
+// Answers "--help" and "--version", which need no display. Returns whether it did.
+bool AnswerInTerminal(std::span<char* const> Arguments);
+
+// Names the first option that this program doesn't know. Returns whether all are fine.
+[[nodiscard]] bool CheckOptions(const QStringList& Parameters);
+
+// While this object lives, a program that can't open windows ends with one line that says why, instead of
+// with pages of advice and a core dump.
+class TDisplayNotice
+{
+public:
+    TDisplayNotice();
+    ~TDisplayNotice();
+    Q_DISABLE_COPY_MOVE(TDisplayNotice)
+
+private:
+    QtMessageHandler FFormerHandler;
+};

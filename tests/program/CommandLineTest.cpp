@@ -1,0 +1,47 @@
+#include <gmock/gmock.h>
+
+#include <QProcess>
+#include <QTemporaryDir>
+
+using testing::MatchesRegex;
+
+namespace {
+
+// What the program writes and returns without opening a window.
+TEST(CommandLine, AnswersInTheTerminal)
+{
+    const QTemporaryDir Home;
+    const struct
+    {
+        QStringList Arguments;
+        bool HasDisplay;
+        int ExitCode;
+        const char* Output;
+    } Cases[] = {
+        {{"--version"},
+         false,
+         0,
+         "Sorvik Output [0-9.]+(, revision [0-9]+)?( \\([0-9a-f]+(-changed)?\\))?\n"},
+        {{"some.svk", "--help"}, false, 0, "Usage: sorvik-output .*"},
+        {{"--TRANSLATION_OF"}, true, 2, "sorvik-output: unknown option --TRANSLATION_OF\n.*"},
+        {{"--TRANSLATION_OFF=no", "-x"}, true, 2, "sorvik-output: unknown option -x\n.*"},
+        {{}, false, 1, "sorvik-output: no window can be opened: [^\n]*\n"},
+    };
+    for (const auto& [Arguments, HasDisplay, ExitCode, Output] : Cases) {
+        QProcessEnvironment Environment = QProcessEnvironment::systemEnvironment();
+        Environment.insert("HOME", Home.path());
+        if (!HasDisplay)
+            Environment.remove("DISPLAY");
+        QProcess Program;
+        Program.setProcessEnvironment(Environment);
+        Program.setProcessChannelMode(QProcess::MergedChannels);
+        Program.start(PROGRAM_FILE, Arguments);
+        ASSERT_TRUE(Program.waitForFinished(60'000));
+        EXPECT_EQ(Program.exitStatus(), QProcess::NormalExit);
+        EXPECT_EQ(Program.exitCode(), ExitCode);
+        EXPECT_THAT(Program.readAll().toStdString(), MatchesRegex(Output))
+            << Arguments.join(' ').toStdString();
+    }
+}
+
+} // namespace
