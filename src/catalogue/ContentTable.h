@@ -1,6 +1,7 @@
 #pragma once
 
 #include "catalogue/ReportInformation.h"
+#include "core/Bits.h"
 
 #include <initializer_list>
 #include <optional>
@@ -9,30 +10,6 @@
 // The notation of the catalogue table: a tree of categories, each with the sets that most of its entries
 // share, and entries that state only how they differ.
 namespace Content {
-
-// A constexpr set of enumerators: {a, b}, Set + c, Set - d.
-template <typename E> struct TBits
-{
-    std::uint32_t Bits = 0;
-
-    constexpr TBits() = default;
-    constexpr TBits(E Item) : Bits(1u << Item) {}
-    constexpr TBits(std::initializer_list<E> Items)
-    {
-        for (E Item : Items)
-            Bits |= 1u << Item;
-    }
-    friend constexpr TBits operator+(TBits A, TBits B)
-    {
-        A.Bits |= B.Bits;
-        return A;
-    }
-    friend constexpr TBits operator-(TBits A, TBits B)
-    {
-        A.Bits &= ~B.Bits;
-        return A;
-    }
-};
 
 // What an entry changes in a set of its category.
 template <typename E> struct TChange

@@ -6,13 +6,6 @@
 
 namespace {
 
-template <typename E, std::size_t N> void Assign(TEnumSet<E, N>& Set, Content::TBits<E> Bits)
-{
-    for (std::size_t Index = 0; Index < N; ++Index)
-        if (Bits.Bits >> Index & 1)
-            Set.Include(static_cast<E>(Index));
-}
-
 TReportInformation MakeEntry(const Content::TEntry& Row, const Content::TCommon& Common,
                              const TReportCategory* Category)
 {
@@ -33,14 +26,14 @@ TReportInformation MakeEntry(const Content::TEntry& Row, const Content::TCommon&
     Entry.ReadOnlyGeometryFlags = Details.ReadOnly;
     Entry.IsStepDependent = !Details.AnyStep;
     Entry.IsAxissymetricDependent = Details.Axisymmetric;
-    Assign(Entry.DisabledViewFlags, Details.Hides);
-    Assign(Entry.ProjectTypeSet, Details.Projects(Common.Projects));
-    Assign(Entry.CallTypeSet, Details.Calls(Common.Calls));
-    Assign(Entry.StructureTypeSet, Details.Structures(Common.Structures));
-    Assign(Entry.NSPTypeSet, Details.NSPTypes(Common.NSPTypes));
-    Assign(Entry.SoilModelSet, Details.SoilModels(Common.SoilModels));
-    Assign(Entry.CrossSectionModeSet, Details.CrossSections(Common.CrossSections));
-    Assign(Entry.TestableCalculationTypeSet, Details.Calculations(Common.Calculations));
+    Entry.DisabledViewFlags = Details.Hides;
+    Entry.ProjectTypeSet = Details.Projects(Common.Projects);
+    Entry.CallTypeSet = Details.Calls(Common.Calls);
+    Entry.StructureTypeSet = Details.Structures(Common.Structures);
+    Entry.NSPTypeSet = Details.NSPTypes(Common.NSPTypes);
+    Entry.SoilModelSet = Details.SoilModels(Common.SoilModels);
+    Entry.CrossSectionModeSet = Details.CrossSections(Common.CrossSections);
+    Entry.TestableCalculationTypeSet = Details.Calculations(Common.Calculations);
     return Entry;
 }
 

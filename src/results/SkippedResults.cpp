@@ -1,79 +1,16 @@
 #include "results/SkippedResults.h"
 
 #include "model/MaterialLookup.h"
-
-namespace {
-
-// What a quantity needs of the soil to mean anything.
-enum TNeed : std::uint8_t {
-    ndSoil,
-    ndNothing,
-    ndWetCluster,
-    ndStress,
-    ndStrength,
-    ndWater,
-    ndHardening,
-    ndStateParameters,
-    ndSmallStrain,
-    ndAnisotropicStrength
-};
-
-struct TNeedOfRange
-{
-    TNeed Need;
-    TContourType First, Last;
-};
-constexpr TNeedOfRange Needs[] = {
-    {ndNothing, ctX, ctZ},
-    {ndNothing, ctQualityLength, ctQualityVolumeQ},
-    {ndNothing, ctVolume, ctArea},
-    {ndNothing, ctIsCurved, ctCurvedFac},
-    {ndNothing, ctQualityLinLength, ctQualityMesh},
-    {ndWetCluster, ctPSteadyWithSuction, ctPSteadyWithSuction},
-    {ndStress, ctSigxxE, ctMeanTotStress},
-    {ndStress, ctDeviatoricStress, ctTotShearStress},
-    {ndStress, ctSigmaTotal1, ctPrincipalTotalStress},
-    {ndStress, ctPrincipalEffectiveStress, ctSigmaEffective3},
-    {ndStress, ctSigmaTSum2, ctSigmaESum2},
-    {ndStrength, ctRelativeShearStress, ctRelativeShearStress},
-    {ndStrength, ctMobilizedShearStrength, ctMobilizedShearStrength},
-    {ndStrength, ctPhi, ctPhi},
-    {ndStrength, ctTotalShearStrength, ctTotalShearStrength},
-    {ndWater, ctPExcess, ctPSteady},
-    {ndWater, ctFlowField, ctSaturation},
-    {ndWater, ctRelPermability, ctRelPermability},
-    {ndWater, ctSuction, ctEffSaturation},
-    {ndWater, ctQEPP, ctQEPPz},
-    {ndWater, ctPExcessMin, ctPExcessMax},
-    {ndWater, ctPExcessPhaseMin, ctPExcessPhaseMax},
-    {ndWater, ctPActivePhase, ctPActivePhase},
-    {ndWater, ctPWater, ctPWater},
-    {ndWater, ctEffSuction, ctEffSuction},
-    {ndHardening, ctIsotropicOCR, ctIsotropicOCR},
-    {ndHardening, ctEquivalentIsotropicStress, ctIsotropicPreconsolidationStress},
-    {ndHardening, ctHardParam, ctHardParam},
-    {ndStateParameters, ctStateParameter, ctStateParameter},
-    {ndSmallStrain, ctStrainHistory_xx, ctMinRelStiff},
-    {ndAnisotropicStrength, ctASSGammaP, ctASSRKappa},
-};
-
-constexpr auto NeedOfQuantity = [] {
-    std::array<TNeed, ContourTypeCount> Table{};
-    for (const TNeedOfRange& Range : Needs)
-        for (int Quantity = Range.First; Quantity <= Range.Last; ++Quantity)
-            Table[Quantity] = Range.Need;
-    return Table;
-}();
-
-} // namespace
+#include "storage/quantities/QuantityFacts.h"
 
 bool DoSkipResultDisplay(const TDataModel& Model, TContourType Quantity, const TCluster& Cluster,
                          TShowStressForNonPorous ShowStressForNonPorous)
 {
-    const TNeed Need = Quantity < ContourTypeCount ? NeedOfQuantity[Quantity] : ndSoil;
-    if (Need == ndNothing)
+    using enum TSoilNeed;
+    const TSoilNeed Need = FactsOf(Quantity).Soil;
+    if (Need == NoSoil)
         return false;
-    if (Need == ndWetCluster)
+    if (Need == WetCluster)
         return !Cluster.HasSoil || Cluster.IsDry;
     const TSvkMaterial* Material = Cluster.Material;
     if (!Material || !Cluster.HasSoil)
@@ -84,19 +21,19 @@ bool DoSkipResultDisplay(const TDataModel& Model, TContourType Quantity, const T
         (ShowStressForNonPorous == ssfnpFromProjectSetting && Model.ShowStressForNonPorous);
     const bool IsHidden = !ShowsNonPorous && MaterialIsNonporous(Material);
     switch (Need) {
-    case ndStress:
+    case StressedSoil:
         return IsHidden;
-    case ndStrength:
+    case PlasticSoil:
         return IsHidden || MaterialIsElastic(Material);
-    case ndWater:
+    case PorousSoil:
         return MaterialIsNonporous(Material) || MaterialIsUnDrainedC(Material) || Cluster.IsDry;
-    case ndHardening:
+    case HardeningSoil:
         return !MaterialIsIsotropic(Material);
-    case ndStateParameters:
+    case SoilWithState:
         return !MaterialIsUserDefined(Material) && !MaterialIsIsotropic(Material);
-    case ndSmallStrain:
+    case SmallStrainSoil:
         return !MaterialIsHssmall(Material);
-    case ndAnisotropicStrength:
+    case AnisotropicSoil:
         return !MaterialIsASS(Material);
     default:
         return false;

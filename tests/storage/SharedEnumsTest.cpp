@@ -1,36 +1,34 @@
 #include "storage/quantities/SharedEnums.h"
-#include "storage/quantities/ContourTypes.h"
+#include "storage/quantities/QuantityFacts.h"
 #include "storage/quantities/StructureCoordSystem.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <string_view>
+#include <utility>
 
 namespace {
 
-// The identifiers of all quantities of a class. Unknown ordinals are tried too: they belong to no class.
-QStringList MembersOf(bool (*IsMember)(TContourType))
+template <TContourType Quantity> constexpr bool IsNamed()
 {
-    QStringList Members;
-    for (int Ordinal = 0; Ordinal < 0x10000; ++Ordinal)
-        if (IsMember(TContourType(Ordinal)))
-            Members << QString("%1 (%2)").arg(IdentifierOf(TContourType(Ordinal))).arg(Ordinal);
-    return Members;
+    return std::string_view(__PRETTY_FUNCTION__).find("(TContourType)") == std::string_view::npos;
+}
+
+// Whether the enumeration has a name for each number.
+template <int... Ordinal> constexpr auto AreNamed(std::integer_sequence<int, Ordinal...>)
+{
+    return std::array{IsNamed<TContourType(Ordinal)>()...};
 }
 
 } // namespace
 
 TEST(ContourTypes, EveryIdentifierIsFoundCaseInsensitively)
 {
-    int Named = 0;
     for (int Ordinal = 0; Ordinal < ContourTypeCount; ++Ordinal) {
         const QString Identifier = IdentifierOf(TContourType(Ordinal));
-        if (Identifier.isEmpty())
-            continue;
-        ++Named;
-        EXPECT_EQ(StrToContourType(Identifier.toUpper()), Ordinal) << Identifier.toStdString();
+        EXPECT_EQ(StrToContourType(Identifier.toUpper()), Identifier.isEmpty() ? ctNone : Ordinal) << Ordinal;
     }
-    EXPECT_EQ(Named, 429);
     EXPECT_EQ(StrToContourType("ctGWHEAD"), 182);
     EXPECT_EQ(StrToContourType("ctPAgtotMin"), 431);
     for (const char* Unknown : {"nothing of ours", ""})
@@ -68,24 +66,24 @@ TEST(ContourTypes, CaptionsAndFacts)
     }
 }
 
-TEST(ContourTypes, SizesOfTheClasses)
+TEST(ContourTypes, EveryNameOfTheEnumerationHasARow)
 {
-    const struct
-    {
-        const char* Name;
-        bool (*IsMember)(TContourType);
-        int Size;
-    } Classes[] = {{"IsStructureForceContourType", IsStructureForceContourType, 75},
-                   {"IsStructureNodeContourType", IsStructureNodeContourType, 210},
-                   {"IsSoilNodeContourType", IsSoilNodeContourType, 98},
-                   {"IsZComponentContourType", IsZComponentContourType, 50},
-                   {"IsPlasticPointHistoryContourType", IsPlasticPointHistoryContourType, 5},
-                   {"IsStressContourType", IsStressContourType, 31},
-                   {"HasStressUnit", HasStressUnit, 62},
-                   {"!ShowsMinimumValue", [](TContourType Type) { return !ShowsMinimumValue(Type); }, 12}};
-    for (const auto& [Name, IsMember, Size] : Classes) {
-        const QStringList Members = MembersOf(IsMember);
-        EXPECT_EQ(Members.size(), Size) << Name << " now holds for: " << Members.join(", ").toStdString();
+    constexpr int SomeMore = 20; // for the quantity whose author forgot to raise the count
+    constexpr auto IsNamed = AreNamed(std::make_integer_sequence<int, ContourTypeCount + SomeMore>());
+    for (int Ordinal = 0; Ordinal < std::ssize(IsNamed); ++Ordinal)
+        EXPECT_EQ(IsNamed[Ordinal], !IdentifierOf(TContourType(Ordinal)).isEmpty()) << Ordinal;
+}
+
+TEST(ContourTypes, ComponentsShareTheFactsOfTheirVector)
+{
+    for (int Ordinal = 0; Ordinal < ContourTypeCount; ++Ordinal) {
+        const TQuantityFacts& Component = FactsOf(TContourType(Ordinal));
+        const TQuantityFacts& Vector = FactsOf(Component.Vector);
+        if (Component.Vector == ctUndefined || Vector.Is(TQuantityKind::NotAResult))
+            continue;
+        EXPECT_EQ(Component.UnitType, Vector.UnitType) << Component.Identifier;
+        EXPECT_EQ(Component.Results.Bits, Vector.Results.Bits) << Component.Identifier;
+        EXPECT_EQ(Component.Soil, Vector.Soil) << Component.Identifier;
     }
 }
 

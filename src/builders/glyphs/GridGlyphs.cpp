@@ -5,7 +5,7 @@
 #include "builders/glyphs/ResultGrid.h"
 #include "core/tasks/Tasks.h"
 #include "core/text/Translate.h"
-#include "storage/quantities/QuantityRuns.h"
+#include "storage/quantities/QuantityFacts.h"
 
 #include <algorithm>
 
@@ -220,8 +220,7 @@ void DrawGridTensorGlyphs(const TPlotContext& Context, TGridPoints Points)
 void DrawGridDirGlyphs(const TPlotContext& Context, TGridPoints Points)
 {
     const TVectorField Field(Context);
-    if (Field.IsFlow() ||
-        IsIn(Context.DisplayManager.Quantity(), {{ctUx, ctAtot}, {ctAgx, ctAgtot}, {ctSPUx, ctSPUtot}}))
+    if (Field.IsFlow() || IsMotion(FactsOf(Context.DisplayManager.Quantity()).DrawnAs))
         DrawGridVectorGlyphs(Context, Field, Points);
     else
         DrawGridTensorGlyphs(Context, Points);

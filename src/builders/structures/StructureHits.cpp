@@ -1,6 +1,6 @@
 #include "builders/structures/StructureHits.h"
 
-#include "storage/quantities/QuantityRuns.h"
+#include "storage/quantities/QuantityFacts.h"
 
 namespace {
 
@@ -73,7 +73,7 @@ double StructureValueAtHit(const TPlotContext& Context, TContourType Quantity, c
         return NAN;
     // The two sides of an interface share their stresses, but each has its own movement.
     const int Node = Hit.Node.Index();
-    if (IsIn(Quantity, {{ctUx, ctAtot}, {ctAgx, ctAgtot}, {ctSPUx, ctSPUtot}}))
+    if (IsMotion(FactsOf(Quantity).DrawnAs))
         return Query.Value(TResultEntity::Node(Node));
     return Query.Value(
         TResultEntity::StructureNode(Hit.Structure->GlobalID, LocalIndexOf(*Hit.Structure, Node)));

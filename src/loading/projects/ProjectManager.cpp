@@ -9,6 +9,7 @@
 #include "results/PhreaticSurface.h"
 #include "storage/project/CompatibilityChecker.h"
 #include "storage/project/FileParts.h"
+#include "storage/quantities/QuantityFacts.h"
 
 #include <QFileInfo>
 #include <QScopedValueRollback>
@@ -510,4 +511,16 @@ QString TProjectManager::FileListText() const
     return HasSteps(CallType()) || CallType() == catCalculationResultsPhase
                ? QString("%1 (%2 %3)").arg(HomeProjectFileName(), TranslateText("step"), StepName())
                : QString();
+}
+
+TResultGroupSet ResultGroupsOfContourTypes(std::span<const TContourType> Quantities)
+{
+    TResultGroupSet Result;
+    for (const TContourType Quantity : Quantities) {
+        const TQuantityFacts& Facts = FactsOf(Quantity);
+        if (Facts.Is(TQuantityKind::NotAResult))
+            throw EDataLoader("CreateContourList: Unsupported Type: " + QString::number(Quantity));
+        Result = Result | Facts.Results;
+    }
+    return Result;
 }

@@ -1,255 +1,150 @@
-#include "storage/quantities/ContourTypes.h"
-#include "storage/quantities/QuantityRuns.h"
+#include "storage/quantities/QuantityFacts.h"
+
+namespace {
+
+using K = TQuantityKind;
+
+bool Is(TContourType ContourType, K Kind)
+{
+    return FactsOf(ContourType).Is(Kind);
+}
+
+} // namespace
 
 bool HasStressUnit(TContourType ContourType)
 {
     return ContourTypeUnitType(ContourType) == utStress;
 }
 
-// clang-format off
 bool IsZComponentContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {
-        ctZ, ctUz, ctdUz, ctPUz, ctVz, ctAz, ctEpszz, ctGamyz, ctGamzx, ctdEpszz, ctdGamyz,
-        ctdGamzx, ctPEpszz, ctPGamyz, ctPGamzx, ctSigyz, ctSigzx, ctHorizontalShearStress,
-        ctIRelUz, ctIReldUz, ctIRelPUz, ct2DNz, ct2DNz_EnvelopeMin, ct2DNz_EnvelopeMax, ctQz,
-        ctAgz, ctU3, ctdU3, ctPU3, ctQtz, ctQEPPz, ctActualPermabilityZ, ctVapourFluxZ, ctUzMin,
-        ctUzMax, ctVzMin, ctVzMax, ctAzMin, ctAzMax, ctAgzMin, ctAgzMax, ctPUzMin, ctPUzMax,
-        ctPVzMin, ctPVzMax, ctPAzMin, ctPAzMax, ctPAgzMin, ctPAgzMax, ctSPUz});
+    return Is(ContourType, K::ZComponent);
 }
-// clang-format on
 
 bool IsPrincipalDirectionContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {ctSigmaTAngle, ctEpsAngle, ctdEpsAngle, ctPEpsAngle});
+    return Is(ContourType, K::PrincipalDirection);
 }
 
 bool IsZZNormalContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {ctEpszz, ctdEpszz, ctPEpszz, ctSigzzE, ctSigzzT, ct2DNz, ct2DNz_EnvelopeMin,
-                              ct2DNz_EnvelopeMax});
+    return Is(ContourType, K::ZZNormal);
 }
 
 bool IsMeshQualityOrGeometryContourType(TContourType ContourType)
 {
-    return IsIn(
-        ContourType,
-        {{ctQualityLength, ctQualityVolumeQ}, ctVolume, ctArea, ctIsCurved, ctCurvedFac, ctQualityMesh});
+    return Is(ContourType, K::MeshQualityOrGeometry);
 }
 
 bool IsMeshQualityContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {{ctQualityLength, ctQualityVolumeQ}, ctQualityLinLength, ctQualityMesh});
+    return Is(ContourType, K::MeshQuality);
 }
 
 bool IsStructureStressPointContourType(TContourType ContourType)
 {
-    return IsIn(
-        ContourType,
-        {{ctX, ctZ}, ctLinearStructureQ12, ctLinearStructureQ13, {ctPlaneStructureN11, ctPlaneStructureM12}});
+    return Is(ContourType, K::AtStructureStressPoints);
 }
 
 bool IsGroundwaterContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {{ctPExcess, ctPSteady},
-                              {ctFlowField, ctQz},
-                              ctPSteadyWithSuction,
-                              {ctQEPP, ctQEPPz},
-                              ctPExcessMin,
-                              ctPExcessMax,
-                              ctPExcessPhaseMin,
-                              ctPExcessPhaseMax,
-                              ctPActivePhase,
-                              ctPWater});
+    return Is(ContourType, K::Groundwater);
 }
 
 bool IsFluxContourType(TContourType ContourType)
 {
-    return IsIn(ContourType,
-                {{ctFlowField, ctQz}, {ctQtx, ctQtTot}, {ctQEPP, ctQEPPz}, {ctVapourFluxX, ctVapourFluxTot}});
+    const TDrawnAs DrawnAs = FactsOf(ContourType).DrawnAs;
+    return DrawnAs == TDrawnAs::Flux || DrawnAs == TDrawnAs::HeatFlux;
 }
 
 bool IsPlasticPointContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {ctPlasticPointTypeText,
-                              {ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening}});
+    return Is(ContourType, K::PlasticPoint);
 }
 
 bool IsPlasticPointHistoryContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {{ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening}});
+    return Is(ContourType, K::PlasticPointHistory);
 }
 
 bool IsDisplacementContourType(TContourType ContourType)
 {
-    return IsIn(ContourType,
-                {{ctUx, ctPUtot}, {ctUxMin, ctUtotMax}, {ctPUxMin, ctPUtotMax}, {ctSPUx, ctSPUtot}});
+    return Is(ContourType, K::Displacement);
 }
 
 bool IsVelocityContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {{ctVx, ctVtot}, {ctVxMin, ctVtotMax}});
+    return Is(ContourType, K::Velocity);
 }
 
 bool IsAccelerationContourType(TContourType ContourType)
 {
-    return IsIn(ContourType,
-                {{ctAx, ctAtot}, {ctAgx, ctAgtot}, {ctAxMin, ctAgtotMax}, {ctPAxMin, ctPAgtotMax}});
+    return Is(ContourType, K::Acceleration);
 }
 
 bool IsStrainContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {{ctEpsxx, ctTotalVolumetricStrain},
-                              {ctTotalShearStrain, ctIncrementalShearStrain},
-                              ctTotPrincipalStrain,
-                              ctIncPrincipalStrain,
-                              ctVoidRatio});
+    return Is(ContourType, K::Strain);
 }
 
 bool IsStressContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {{ctSigxxE, ctTotShearStress},
-                              {ctSigmaTotal1, ctPrincipalTotalStress},
-                              ctMobilizedShearStrength,
-                              {ctPrincipalEffectiveStress, ctIsotropicPreconsolidationStress},
-                              ctHardParam,
-                              ctTotalShearStrength});
+    return Is(ContourType, K::Stress);
 }
 
 bool IsMaterialParameterContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {ctIsotropicOCR, {ctE, ctPhi}, ctEur});
+    return Is(ContourType, K::MaterialParameter);
 }
 
 bool IsPorePressureContourType(TContourType ContourType)
 {
-    return IsIn(
-        ContourType,
-        {{ctPExcess, ctPSteady}, ctPSteadyWithSuction, ctPExcessMin, ctPExcessMax, ctPActivePhase, ctPWater});
+    return Is(ContourType, K::PorePressure);
 }
 
 bool IsGroundwaterFlowContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {{ctFlowField, ctQz}, {ctQEPP, ctQEPPz}});
+    return Is(ContourType, K::GroundwaterFlow);
 }
 
 bool IsInterfaceContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {{ctUrel1, ctIRelPUtot},
-                              {ctInterfaceEffectiveNormalStress, ctInterfaceRelativeShearStress},
-                              {ctStructureEnergyGain, ctPSteady},
-                              ctSuction,
-                              ctEffSaturation,
-                              {ctU1, ctPU3},
-                              ctPSteadyWithSuction,
-                              ctInterfaceTauMax,
-                              ctPWater,
-                              ctEffSuction});
+    return Is(ContourType, K::Interface);
 }
 
 bool IsStructureForceContourType(TContourType ContourType)
 {
-    return IsIn(
-        ContourType,
-        {{ctSpringForce, ctPlaneStructureM12_EnvelopeMax}, ct3DAnchorForce, {ctPlateRot2D, ctIncPlateRotZ}});
+    return Is(ContourType, K::StructureForce);
 }
 
 bool IsStructureNodeContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {{ctX, ctAtot},
-                              {ctUrel1, ctInterfaceRelativeShearStress},
-                              {ctPExcess, ctPSteady},
-                              {ctCUx, ctCUz},
-                              {ctAgx, ctAgtot},
-                              ctSuction,
-                              ctEffSaturation,
-                              {ctU1, ctPU3},
-                              ctPSteadyWithSuction,
-                              ct3DAnchorForce,
-                              ctInterfaceTauMax,
-                              {ctPlateRot2D, ctIncPlateRotZ},
-                              {ctUxMin, ctAgtotMax},
-                              {ctPUxMin, ctSPUtot},
-                              {ctTMax, ctPWater},
-                              ctEffSuction});
+    return Is(ContourType, K::AtStructureNodes);
 }
 
 bool IsSoilNodeContourType(TContourType ContourType)
 {
-    return IsIn(ContourType, {{ctX, ctAtot},
-                              ctPActive,
-                              ctGWHead,
-                              {ctAgx, ctAgtot},
-                              {ctUxMin, ctAgtotMax},
-                              {ctUtotMin, ctAgtotMin},
-                              {ctPUxMin, ctSPUtot},
-                              ctPWater});
+    return Is(ContourType, K::AtSoilNodes);
 }
 
 bool ShowsMaximumValue(TContourType ContourType)
 {
-    return !IsIn(ContourType, {{ctCUx, ctCUtot}});
+    return !Is(ContourType, K::NoMaximum);
 }
 
 bool ShowsMinimumValue(TContourType ContourType)
 {
-    return !IsIn(
-        ContourType,
-        {ctUtot, ctdUtot, ctPUtot, ctVtot, ctAtot, ctIRelUtot, ctIReldUtot, ctIRelPUtot, {ctCUx, ctCUtot}});
+    return !Is(ContourType, K::NoMinimum);
 }
-
-namespace {
-
-bool IsRatio(TContourType ContourType)
-{
-    return IsIn(ContourType, {ctRelativeShearStress,
-                              {ctQualityLength, ctQualityVolumeQ},
-                              ctRelPermability,
-                              ctQualityLinLength,
-                              ctQualityMesh});
-}
-
-bool IsSaturation(TContourType ContourType)
-{
-    return IsIn(ContourType, {ctSaturation, ctEffSaturation});
-}
-
-} // namespace
 
 std::optional<double> GetContourTypeLowerBound(TContourType ContourType)
 {
-    if (IsRatio(ContourType) || IsSaturation(ContourType) ||
-        IsIn(ContourType, {ctUtot,
-                           ctdUtot,
-                           ctPUtot,
-                           ctVtot,
-                           ctAtot,
-                           ctIRelUtot,
-                           ctIReldUtot,
-                           ctIRelPUtot,
-                           ctFlowField,
-                           ctAgtot,
-                           ctSuction,
-                           ctVolume,
-                           ctArea,
-                           ctLength,
-                           ctEffSuction,
-                           {ctActualPermabilityX, ctActualPermabilityZ}}))
-        return 0;
-    if (IsPrincipalDirectionContourType(ContourType))
-        return -90;
-    if (ContourType == ctMinRelStiff)
-        return 1;
-    return std::nullopt;
+    const double Bound = FactsOf(ContourType).Bounds.Lower;
+    return std::isinf(Bound) ? std::nullopt : std::optional(Bound);
 }
 
 std::optional<double> GetContourTypeUpperBound(TContourType ContourType)
 {
-    if (IsRatio(ContourType))
-        return 1;
-    if (IsSaturation(ContourType))
-        return 100;
-    if (IsPrincipalDirectionContourType(ContourType))
-        return 90;
-    return std::nullopt;
+    const double Bound = FactsOf(ContourType).Bounds.Upper;
+    return std::isinf(Bound) ? std::nullopt : std::optional(Bound);
 }

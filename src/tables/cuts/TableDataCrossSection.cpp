@@ -7,7 +7,7 @@
 #include "project/views/CutCaption.h"
 #include "results/ResultInfo.h"
 #include "results/SkippedResults.h"
-#include "storage/quantities/QuantityRuns.h"
+#include "storage/quantities/QuantityFacts.h"
 #include "tables/cuts/TableConstructorCrossSection.h"
 #include "tables/results/TableConstructorSoil.h"
 
@@ -15,14 +15,9 @@ namespace {
 
 bool IsListedByItsTable(const TReportInformation& Entry)
 {
-    return Entry.HasPlasticPoints() ||
-           IsIn(Entry.PrimaryContourType(), {ctUndefined,
-                                             {ctEps1, ctPEps3},
-                                             ctPhasePrincipalStrain,
-                                             ctCUx,
-                                             {ctSigmaTotal1, ctPrincipalTotalStress},
-                                             ctNone,
-                                             {ctTotPrincipalStrain, ctSigmaEffective3}});
+    const TContourType Quantity = Entry.PrimaryContourType();
+    return Entry.HasPlasticPoints() || IsPrincipal(FactsOf(Quantity).DrawnAs) || Quantity == ctCUx ||
+           Quantity == ctUndefined || Quantity == ctNone;
 }
 
 // Empty unless the quantity is a state parameter or a user formula.

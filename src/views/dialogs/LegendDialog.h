@@ -1,7 +1,7 @@
 #pragma once
 
+#include "catalogue/LegendMode.h"
 #include "visualization/settings/LegendData.h"
-#include "visualization/settings/LegendMode.h"
 #include "widgets/PlacedDialog.h"
 
 class QCheckBox;

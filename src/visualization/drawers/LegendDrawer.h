@@ -1,8 +1,8 @@
 #pragma once
 
+#include "catalogue/LegendMode.h"
 #include "storage/quantities/SharedEnums.h"
 #include "visualization/settings/LegendData.h"
-#include "visualization/settings/LegendMode.h"
 
 #include <QRect>
 #include <QString>

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "catalogue/LegendMode.h"
 #include "catalogue/ReportInformation.h"
 #include "core/math/Uniform.h"
 #include "render/scene/ScanLine.h"
 #include "results/ResultInfo.h"
 #include "visualization/settings/FlagManager.h"
 #include "visualization/settings/LegendData.h"
-#include "visualization/settings/LegendMode.h"
 #include "visualization/settings/ScaleFactorManager.h"
 
 #include <functional>

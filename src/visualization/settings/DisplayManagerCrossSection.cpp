@@ -1,7 +1,7 @@
 #include "visualization/settings/DisplayManagerCrossSection.h"
 
 #include "catalogue/ReportCatalogue.h"
-#include "visualization/settings/PlotTypeRules.h"
+#include "visualization/settings/PlotTypeOffers.h"
 
 namespace {
 

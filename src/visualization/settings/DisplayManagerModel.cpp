@@ -1,47 +1,10 @@
 #include "visualization/settings/DisplayManagerModel.h"
 
 #include "catalogue/ReportCatalogue.h"
-#include "visualization/settings/PlotTypeRules.h"
+#include "storage/quantities/QuantityFacts.h"
+#include "visualization/settings/PlotTypeOffers.h"
 
 namespace {
-
-// clang-format off
-const TPlotTypeRule ModelRules[] = {
-    // Vectors at nodes
-    {{{ctUx, ctAtot}, {ctAgx, ctAgtot}, {ctSPUx, ctSPUtot}},
-     {{ptNodeArrows, ptContourLines, ptShadings, ptIsoAreas, ptNodeLabels}, ptShadings}},
-    // Scalars at nodes
-    {{ctHeight, {ctUxMin, ctAgtotMax}, {ctPUxMin, ctPAgtotMax}},
-     {{ptContourLines, ptShadings, ptIsoAreas, ptNodeLabels}, ptShadings}},
-    // Scalars at stress points
-    {{{ctEpsxx, ctPGamzx}, ctPhaseVolumetricStrain, ctPhaseDeviatoricStrain, ctIncrementalDeviatoricStrain,
-      ctIncrementalVolumetricStrain, ctTotalDeviatoricStrain, {ctTotalVolumetricStrain, ctDeviatoricStress},
-      ctGWHead, ctSoilTemperatures, ctSaturation, ctIsotropicOCR, ctMobilizedShearStrength,
-      {ctEquivalentIsotropicStress, ctPhi}, {ctSigmaTSum2, ctSigmaESum2}, {ctEpsSum2, ctMinRelStiff},
-      ctRelPermability, ctSuction, ctEffSaturation, ctEur, ctTotalShearStrength, ctASSGammaP, ctASSRKappa,
-      ctCalcParameter, {ctActualPermabilityX, ctActualPermabilityZ}, ctEffSuction},
-     {{ptContourLines, ptShadings, ptIsoAreas, ptStressPointLabels}, ptShadings}},
-    // One principal value, and pore pressures
-    {{{ctEps1, ctPEps3}, ctPExcess, ctPActive, ctPSteady, {ctSigmaTotal1, ctSigmaTotal3},
-      {ctSigmaEffective1, ctSigmaEffective3}, ctPSteadyWithSuction, ctPExcessMin, ctPExcessMax,
-      ctPExcessPhaseMin, ctPExcessPhaseMax, ctPActivePhase, ctPWater},
-     {{ptContourLines, ptShadings, ptIsoAreas, ptPrincipalDirectionsNoColour,
-       ptCenterPrincipalDirectionsNoColour, ptStressPointLabels, ptPrincipalDirections,
-       ptCenterPrincipalDirections}, ptShadings}},
-    // All three principal values
-    {{ctPhasePrincipalStrain, ctPrincipalTotalStress, {ctTotPrincipalStrain, ctPrincipalEffectiveStress}},
-     {{ptPrincipalDirectionsNoColour, ptCenterPrincipalDirectionsNoColour, ptPrincipalDirections,
-       ptCenterPrincipalDirections}, ptCenterPrincipalDirectionsNoColour}},
-    // Fluxes
-    {{{ctFlowField, ctQz}, {ctQtx, ctQtTot}, {ctQEPP, ctQEPPz}, {ctVapourFluxX, ctVapourFluxTot}},
-     {{ptContourLines, ptShadings, ptIsoAreas, ptStressPointLabels, ptStressPointArrows}, ptShadings}},
-    // One value per element
-    {{{ctQualityLength, ctQualityVolumeQ}, ctQualityMesh}, {{ptFilterShading}, ptFilterShading}},
-    {{ctVolume, ctArea, ctIsCurved, ctCurvedFac, ctLength}, {{ptShadings}, ptShadings}},
-    // No values
-    {{{ctCUx, ctCUtot}, ctNone}, {}},
-};
-// clang-format on
 
 bool ShowsResults(TCallType CallType)
 {
@@ -60,11 +23,11 @@ const TReportInformation& Substitute(const TReportInformation& Entry, const TDis
         return Catalogue[riConnectivityPlot]; // their results are those of the structures
 
     const TContourType Quantity = Entry.PrimaryContourType();
-    const bool NeedsHardening = IsIn(Quantity, {ctIsotropicOCR, ctEquivalentIsotropicStress,
-                                                ctIsotropicPreconsolidationStress, ctHardParam});
-    const bool HasNoValues = (NeedsHardening && !Project.UsesCamClayModel && !Project.UsesSofteningModel) ||
-                             (Quantity == ctStateParameter && !Project.UsesUserDefinedModel) ||
-                             Quantity == ctUndefined || Quantity == ctNone;
+    const TSoilNeed Soil = FactsOf(Quantity).Soil;
+    const bool HasNoValues =
+        (Soil == TSoilNeed::HardeningSoil && !Project.UsesCamClayModel && !Project.UsesSofteningModel) ||
+        (Soil == TSoilNeed::SoilWithState && !Project.UsesUserDefinedModel) || Quantity == ctUndefined ||
+        Quantity == ctNone;
     return HasNoValues ? Catalogue[riDeformedMesh] : Entry;
 }
 
@@ -126,7 +89,7 @@ TPlotTypeOffer TDisplayManagerModel::PlotTypeOffer() const
     if (DisplayType().HasPlasticPoints())
         return {{ptPlasticPoints}, ptPlasticPoints};
     return DisplayType().HasVector ? TPlotTypeOffer()
-                                   : OfferFor(Quantity(), ModelRules, {PlotTypeSet(), PlotType()});
+                                   : OfferFor(Quantity(), TPlotPlace::Model, {PlotTypeSet(), PlotType()});
 }
 
 void TDisplayManagerModel::SetPlotTypes()

@@ -1,48 +1,44 @@
 // What follows from a view's quantity and plot type.
 
-#include "storage/quantities/QuantityRuns.h"
+#include "storage/quantities/QuantityFacts.h"
 #include "visualization/settings/DisplayManager.h"
 
 // ---- Quantity ----
 
 bool TDisplayManager::IsDisplacement() const
 {
-    return IsIn(Quantity(),
-                {{ctUx, ctAtot}, {ctCUx, ctCUtot}, {ctAgx, ctAgtot}, {ctU1, ctPU3}, {ctSPUx, ctSPUtot}});
+    const TDrawnAs DrawnAs = FactsOf(Quantity()).DrawnAs;
+    return IsMotion(DrawnAs) || DrawnAs == TDrawnAs::LocalMotion || DrawnAs == TDrawnAs::Connectivity;
 }
 
 bool TDisplayManager::IsTotalDeformation() const
 {
-    return IsIn(Quantity(), {ctUtot, ctdUtot, ctPUtot});
+    return Quantity() == ctUtot || Quantity() == ctdUtot || Quantity() == ctPUtot;
 }
 
 bool TDisplayManager::IsTotalDisplacement() const
 {
-    return IsIn(Quantity(), {{ctUx, ctUtot}, ctNone});
+    return Quantity() == ctUtot || GetVectorContourType(Quantity()) == ctUtot || Quantity() == ctNone;
 }
 
 bool TDisplayManager::IsIncrementalDisplacement() const
 {
-    return Quantity() >= ctdUx && Quantity() <= ctdUtot;
+    return FactsOf(Quantity()).DrawnAs == TDrawnAs::StepMotion;
 }
 
 bool TDisplayManager::IsLocalDisplacement() const
 {
-    return Quantity() >= ctU1 && Quantity() <= ctPU3;
+    return FactsOf(Quantity()).DrawnAs == TDrawnAs::LocalMotion;
 }
 
 bool TDisplayManager::IsPrincipalDirections() const
 {
-    return IsIn(Quantity(), {{ctEps1, ctPEps3},
-                             ctPhasePrincipalStrain,
-                             {ctSigmaTotal1, ctPrincipalTotalStress},
-                             {ctTotPrincipalStrain, ctSigmaEffective3}});
+    return IsPrincipal(FactsOf(Quantity()).DrawnAs);
 }
 
 bool TDisplayManager::Is3AxesPrincipalDirections() const
 {
-    return IsIn(Quantity(), {ctPhasePrincipalStrain, ctPrincipalTotalStress, ctTotPrincipalStrain,
-                             ctIncPrincipalStrain, ctPrincipalEffectiveStress});
+    return FactsOf(Quantity()).DrawnAs == TDrawnAs::PrincipalValues;
 }
 
 bool TDisplayManager::IsPlasticPointsPlot() const
@@ -86,14 +82,7 @@ TLegendMode TDisplayManager::GetLegendMode() const
 
 bool TDisplayManager::CanDisplayLegend() const
 {
-    if (IsIn(Quantity(), {{ctQualityLength, ctQualityVolumeQ},
-                          ctVolume,
-                          ctArea,
-                          ctIsCurved,
-                          ctCurvedFac,
-                          ctQualityLinLength,
-                          ctLength,
-                          ctQualityMesh}))
+    if (IsPerElement(FactsOf(Quantity()).DrawnAs))
         return FLegendData.HasValidRange(false);
 
     const bool HasColors = GetLegendMode() != lmDistance && GetLegendMode() != lmQuality;

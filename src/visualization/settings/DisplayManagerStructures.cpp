@@ -1,58 +1,17 @@
 #include "visualization/settings/DisplayManagerStructures.h"
 
 #include "catalogue/ReportCatalogue.h"
-#include "visualization/settings/PlotTypeRules.h"
+#include "visualization/settings/PlotTypeOffers.h"
 
 namespace {
 
 const TPlotTypes Envelopes{ptDistributionEnvelope, ptDistributionEnvelopeOpen};
-const TPlotTypes OnPlanes{ptContourLines, ptShadings, ptDistributionPlane, ptDistributionOpen, ptNodeLabels};
-const TPlotTypes OnLines{ptDistribution, ptDistributionOpen, ptNodeLabels};
-const TPlotTypes PlaneDistributions{ptDistributionPlane, ptDistributionOpen, ptNodeLabels};
-const TPlotTypes PlaneDeformation = OnPlanes | TPlotTypes{ptDeformationsPlane};
-const TPlotTypes LineDeformation = OnLines | TPlotTypes{ptDeformation};
-
 // clang-format off
-const TQuantityRuns WithExtremes{{ctUx, ctUtot}, {ctPUy, ctAtot}, {ctAgx, ctAgtot}, {ctSPUx, ctSPUtot}};
-const TQuantityRuns OtherDisplacements{{ctdUx, ctdUtot}, {ctUrel1, ctIRelPUtot}, {ctU1, ctPU3}};
-const TQuantityRuns Extremes{{ctUxMin, ctAgtotMax}, {ctPUxMin, ctPAgtotMax}};
-const TQuantityRuns PlateResults{{ctPlaneStructureN11, ctPlaneStructureM12}, {ctPlateRot2D, ctIncPlateRotZ}};
-
-// With and without walls, plates, interfaces or geogrids in the view.
-const TPlotTypeRule AreaRules[] = {
-    {WithExtremes, {PlaneDeformation | Envelopes, ptDeformationsPlane}},
-    {OtherDisplacements, {PlaneDeformation, ptDeformationsPlane}},
-    {PlateResults, {OnPlanes, ptDistributionPlane}},
-    {Extremes, {OnPlanes, ptDistributionPlane}},
-};
-const TPlotTypeRule LineRules[] = {
-    {WithExtremes, {LineDeformation | Envelopes, ptDeformation}},
-    {OtherDisplacements, {LineDeformation, ptDeformation}},
-    {Extremes, {OnLines, ptDistribution}},
-};
-const TPlotTypeRule CommonRules[] = {
-    {{{ctInterfaceEffectiveNormalStress, ctInterfaceRelativeShearStress}, {ctPExcess, ctPSteady}, ctSuction,
-      ctEffSaturation, ctPSteadyWithSuction, ctInterfaceTauMax, {ctTMax, ctPWater}, ctEffSuction},
-     {OnPlanes, ptDistributionPlane}},
-    {{{ctLinearStructureN, ctLinearStructureT3}, ctQtTot}, {OnLines, ptDistribution}},
-    {{{ct2DNx, ct2DM}}, {PlaneDistributions | Envelopes, ptDistributionPlane}},
-    {{ctQualityLength, ctQualityAngle, ctQualityQ, ctArea, ctIsCurved, {ctQualityLinLength, ctQualityMesh}},
-     {{ptShadings}, ptShadings}},
-    {{{ctCUx, ctCUtot}, ctNone}, {}},
-};
-
-const TPlotTypes CutDeformation{ptDeformation, ptDistribution, ptDistributionOpen};
-const TPlotTypeRule CrossSectionRules[] = {
-    {{{ctUx, ctUtot}, {ctVx, ctAtot}, {ctAgx, ctAgtot}}, {CutDeformation | Envelopes, ptDeformation}},
-    {{{ctdUx, ctPUtot}, {ctUrel1, ctIRelPUtot}, {ctU1, ctPU3}, {ctSPUx, ctSPUtot}},
-     {CutDeformation, ptDeformation}},
-    {{{ctCUx, ctCUtot}, ctNone}, {}},
-};
-
-const TPlotTypes PossibleIn2D = Envelopes | LineDeformation | TPlotTypes{
-    ptNodeArrows, ptPrincipalDirectionsNoColour, ptGridPrincipalBoxes, ptCenterPrincipalDirectionsNoColour,
-    ptStressPointArrows, ptPrincipalDirections, ptCenterPrincipalDirections, ptGridPrincipalBoxesNoColour,
-    ptColoredDistribution};
+const TPlotTypes PossibleIn2D{
+    ptDistribution, ptDistributionOpen, ptNodeLabels, ptDeformation, ptDistributionEnvelope,
+    ptDistributionEnvelopeOpen, ptNodeArrows, ptPrincipalDirectionsNoColour, ptGridPrincipalBoxes,
+    ptCenterPrincipalDirectionsNoColour, ptStressPointArrows, ptPrincipalDirections,
+    ptCenterPrincipalDirections, ptGridPrincipalBoxesNoColour, ptColoredDistribution};
 // clang-format on
 
 // Withdraws a plot type in favour of Successor, for the view's present plot type and for the default.
@@ -117,14 +76,8 @@ void TDisplayManagerStructures::OfferPlotTypes()
         return SetAvailablePlotTypes({ptPlasticPoints}, ptPlasticPoints);
 
     const bool HasAreas = StructureTypes.Intersects({esWall, esPlate, esInterface, esGeoGrid});
-    TPlotTypeOffer Offer = OfferFor(Quantity(), CommonRules, {PlaneDistributions, ptDistributionPlane});
-    if (HasAreas)
-        Offer = OfferFor(Quantity(), AreaRules, Offer);
-    else if (IsIn(Quantity(), PlateResults))
-        Offer = {PlotTypeSet(), PlotType()};
-    else
-        Offer = OfferFor(Quantity(), LineRules, Offer);
-
+    TPlotTypeOffer Offer =
+        OfferFor(Quantity(), HasAreas ? TPlotPlace::Areas : TPlotPlace::Lines, {PlotTypeSet(), PlotType()});
     TPlotTypes& Offered = Offer.PlotTypes;
     TPlotType Present = PlotType();
     if (ProjectType() != ptSorvik3DComplete && ProjectType() != ptSorvik3DMerla)
@@ -172,8 +125,7 @@ void TDisplayManagerCSStructures::SetPlotTypes()
 {
     if (DisplayType().HasPlasticPoints())
         return SetAvailablePlotTypes({ptPlasticPoints}, ptPlasticPoints);
-    TPlotTypeOffer Offer =
-        OfferFor(Quantity(), CrossSectionRules, {{ptDistribution, ptDistributionOpen}, ptDistribution});
+    TPlotTypeOffer Offer = OfferFor(Quantity(), TPlotPlace::Cut, {});
     if (!HasEnvelope(DisplayType(), [this](TContourType Type) { return IsContourTypePresent(Type); }))
         Offer.PlotTypes = Offer.PlotTypes - Envelopes;
     SetAvailablePlotTypes(Offer.PlotTypes, Offer.Default);
