@@ -5,6 +5,7 @@
 #include "builders/drawers/Selections.h"
 #include "builders/drawers/Structures.h"
 #include "builders/stages/RoundOff.h"
+#include "catalogue/PlotTypeFacts.h"
 #include "core/program/ScopedTimer.h"
 #include "project/OutputProjectManager.h"
 
@@ -157,8 +158,7 @@ void TVisualizationBase::SetUpLegend()
     const bool IsQuality = IsMeshQualityContourType(DisplayManager().Quantity());
     if (Legend.ColorMode() == (IsQuality ? TLegendData::Rainbow : TLegendData::RedToGreen))
         Legend.SetColorMode(IsQuality ? TLegendData::RedToGreen : TLegendData::Rainbow);
-    Legend.SetIsGradient(
-        TPlotTypes{ptGradient, ptGradientWithLines, ptSingleIsoArea}.Has(DisplayManager().PlotType()));
+    Legend.SetIsGradient(Is(DisplayManager().PlotType(), TPlotTrait::HasGradientLegend));
 }
 
 void TVisualizationBase::FitCameraToScene()

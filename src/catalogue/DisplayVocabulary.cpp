@@ -16,48 +16,6 @@ struct TWord
 
 // In the order of the enumerators. Not every one has both texts.
 // clang-format off
-constexpr TWord PlotTypes[] = {
-    {"ptNone", "None"},
-    {"ptNodeArrows", "Arrows"},
-    {"ptContourLines", "Contour lines"},
-    {"ptColorContourLines", "Coloured contour lines"},
-    {"ptShadings", "Shadings"},
-    {"ptIsoAreas", "Iso surfaces"},
-    {"ptGradient", "Gradient"},
-    {"ptGradientWithLines", "Gradient with line"},
-    {"ptPrincipalDirectionsNoColour", "Principal directions"},
-    {"ptDeformationsPlane", "Deformations plane"},
-    {"ptDistributionPlane", "Distribution plane"},
-    {"ptDeformation", "Deformations"},
-    {"ptDistribution", "Distribution"},
-    {"ptDistributionOpen", "Wireframe distribution"},
-    {"ptStressPointColoring", "Stress point coloring"},
-    {"ptShrinkShading", "Shading in model"},
-    {"ptShrinkContourLines", "Contour lines in model"},
-    {"ptShrinkColorContourLines", "Coloured contour lines in model"},
-    {"ptSoilFill", "Colour soil"},
-    {"ptGridPrincipalBoxes", "Principal boxes"},
-    {"ptGridGradientBoxes", "Grid gradient boxes"},
-    {"ptGridArrows", "Grid arrows"},
-    {"", ""},
-    {"", ""},
-    {"ptPlasticPoints", "Plastic points"},
-    {"ptCenterPrincipalDirectionsNoColour", "Center principal directions"},
-    {"ptNodeLabels", "Node labels"},
-    {"ptStressPointLabels", "Stress point labels"},
-    {"ptGridGradientGlyphs", "Grid gradient glyphs"},
-    {"ptGridDirGlyphs", "Grid directory glyphs"},
-    {"ptSingleIsoArea", "Iso surface"},
-    {"ptStressPointArrows", "Arrows"},
-    {"ptPrincipalDirections", "Coloured Principal directions"},
-    {"ptCenterPrincipalDirections", "Coloured center principal directions"},
-    {"ptGridPrincipalBoxesNoColour", "Grid principal boxes"},
-    {"ptFilterShading", "Shadings with cutoff value"},
-    {"ptDistributionEnvelope", "Distribution envelope"},
-    {"ptDistributionEnvelopeOpen", "Wireframe distribution envelope"},
-    {"", "Colored distribution"},
-};
-
 constexpr TWord GeometryFlags[] = {
     {"", ""},
     {"ElementContours", "Element contours"},
@@ -158,16 +116,14 @@ constexpr TWord ViewFlags[] = {
 
 // clang-format on
 
-static_assert(std::size(PlotTypes) == PlotTypeCount && std::size(GeometryFlags) == GeometryFlagCount &&
-              std::size(ViewFlags) == ViewFlagCount);
+static_assert(std::size(GeometryFlags) == GeometryFlagCount && std::size(ViewFlags) == ViewFlagCount);
 
 TWord WordAt(std::span<const TWord> Words, int Index)
 {
     return Index < std::ssize(Words) ? Words[Index] : TWord{"", ""};
 }
 
-// Backwards, so that an empty name means the last word without an identifier: "Colored distribution" is
-// stored like that.
+// Backwards, because the last flag is stored with an empty name.
 int IndexOfName(std::span<const TWord> Words, const QString& Name, int Default)
 {
     for (int Index = std::ssize(Words) - 1; Index >= 0; --Index)
@@ -182,21 +138,6 @@ QString CaptionAt(std::span<const TWord> Words, int Index)
 }
 
 } // namespace
-
-QString CaptionOf(TPlotType PlotType)
-{
-    return CaptionAt(PlotTypes, PlotType);
-}
-
-QString IdentifierOf(TPlotType PlotType)
-{
-    return WordAt(PlotTypes, PlotType).Identifier;
-}
-
-TPlotType PlotTypeFromName(const QString& Name)
-{
-    return static_cast<TPlotType>(IndexOfName(PlotTypes, Name, ptNone));
-}
 
 QString CaptionOf(TGeometryFlag GeometryFlag)
 {

@@ -2,6 +2,7 @@
 
 #include "builders/model2d/VisualizationModel2D.h"
 #include "builders/model3d/VisualizationModel3D.h"
+#include "catalogue/PlotTypeFacts.h"
 #include "catalogue/ReportCatalogue.h"
 #include "core/text/Translate.h"
 #include "documents/ClosestPoints.h"
@@ -83,35 +84,27 @@ TFilterList TVisualizationDataModel::GetFilters()
     if (IsMeshQualityContourType(Display.Quantity()))
         return ListOfFilters(SoilElementBoxFilter(*this), SoilElementValueFilter(*this, fwoWhole));
 
-    switch (Display.PlotType()) {
-    case ptNone:
+    switch (FactsOf(Display.PlotType()).Filtered) {
+    case TFilteredItems::AnyElements:
         return ListOfFilters(SoilElementBoxFilter(*this));
-    case ptNodeArrows:
-    case ptNodeLabels:
+    case TFilteredItems::Nodes:
         return ListOfFilters(NodeCoordinatesFilter(*this), NodeValueFilter(*this));
-    case ptContourLines:
-    case ptColorContourLines:
-    case ptShadings:
-    case ptIsoAreas:
-    case ptShrinkShading:
-    case ptSoilFill:
+    case TFilteredItems::Elements:
         return ListOfFilters(SoilElementBoxFilter(*this),
                              IsMeshQualityOrGeometryContourType(Display.Quantity())
                                  ? SoilElementValueFilter(*this, fwoNoQuestion)
                                  : SoilElementNodeRangeFilter(*this));
-    case ptPrincipalDirectionsNoColour:
-    case ptPrincipalDirections:
-        if (Display.Is3AxesPrincipalDirections())
-            return ListOfFilters(SoilStressPointCoordinatesFilter(*this),
-                                 SoilStressPointPrincipalFilter(*this));
-        [[fallthrough]];
-    case ptStressPointColoring:
-    case ptStressPointLabels:
-    case ptStressPointArrows:
-        return ListOfFilters(SoilStressPointCoordinatesFilter(*this), SoilStressPointValueFilter(*this));
-    default:
-        return {};
+    case TFilteredItems::StressPoints:
+        return ListOfFilters(SoilStressPointCoordinatesFilter(*this),
+                             Display.Is3AxesPrincipalDirections() &&
+                                     Is(Display.PlotType(), TPlotTrait::HasDirections)
+                                 ? SoilStressPointPrincipalFilter(*this)
+                                 : SoilStressPointValueFilter(*this));
+    case TFilteredItems::StructureElements:
+    case TFilteredItems::None:
+        break;
     }
+    return {};
 }
 
 void TVisualizationDataModel::ShowAllFiltered()

@@ -1,63 +1,11 @@
 #include "app/bars/PlotTypeBar.h"
 
-#include "catalogue/DisplayVocabulary.h"
+#include "catalogue/PlotTypeFacts.h"
 #include "core/text/Translate.h"
 #include "widgets/Pictures.h"
 
 #include <QAbstractItemView>
 #include <QComboBox>
-
-namespace {
-
-// clang-format off
-constexpr std::pair<TPlotType, const char*> Icons[] = {
-    {ptNone, "plot-none"},
-    {ptNodeArrows, "plot-arrows"},
-    {ptContourLines, "plot-contour-lines"},
-    {ptColorContourLines, "plot-color-contour-lines"},
-    {ptShadings, "plot-shadings"},
-    {ptIsoAreas, "plot-iso-surfaces"},
-    {ptGradient, "plot-gradient"},
-    {ptGradientWithLines, "plot-gradient-lines"},
-    {ptPrincipalDirectionsNoColour, "plot-principal"},
-    {ptDeformationsPlane, "plot-deformations-plane"},
-    {ptDistributionPlane, "plot-distribution-plane"},
-    {ptDeformation, "plot-deformation"},
-    {ptDistribution, "plot-distribution"},
-    {ptDistributionOpen, "plot-distribution-open"},
-    {ptStressPointColoring, "plot-stress-points"},
-    {ptShrinkShading, "plot-shrink-shadings"},
-    {ptShrinkContourLines, "plot-shrink-lines"},
-    {ptShrinkColorContourLines, "plot-shrink-color-lines"},
-    {ptSoilFill, "plot-soil-fill"},
-    {ptGridPrincipalBoxes, "plot-grid-color-principal"},
-    {ptGridGradientBoxes, "plot-grid-boxes"},
-    {ptGridArrows, "plot-grid-arrows"},
-    {ptPlasticPoints, "plot-plastic-points"},
-    {ptCenterPrincipalDirectionsNoColour, "plot-center-principal"},
-    {ptNodeLabels, "plot-node-labels"},
-    {ptStressPointLabels, "plot-stress-point-labels"},
-    {ptGridGradientGlyphs, "plot-grid-glyphs"},
-    {ptGridDirGlyphs, "plot-grid-direction-glyphs"},
-    {ptSingleIsoArea, "plot-iso-surface"},
-    {ptStressPointArrows, "plot-stress-point-arrows"},
-    {ptPrincipalDirections, "plot-color-principal"},
-    {ptCenterPrincipalDirections, "plot-color-center-principal"},
-    {ptGridPrincipalBoxesNoColour, "plot-grid-principal"},
-    {ptFilterShading, "plot-cutoff-shadings"},
-    {ptDistributionEnvelope, "plot-envelope"},
-    {ptDistributionEnvelopeOpen, "plot-envelope-open"},
-    {ptColoredDistribution, "plot-color-distribution"},
-};
-// clang-format on
-
-// Labels are in the list only.
-bool HasButton(int PlotType)
-{
-    return PlotType != ptNodeLabels && PlotType != ptStressPointLabels;
-}
-
-} // namespace
 
 TPlotTypeBar::TPlotTypeBar(QWidget* Parent)
     : QToolBar(TranslateText("Presentation options"), Parent), FPlotTypes(new QComboBox),
@@ -78,10 +26,10 @@ TPlotTypeBar::TPlotTypeBar(QWidget* Parent)
             addAction(CaptionOf(TPlotType(PlotType)), this, [this, PlotType] { Choose(PlotType); });
         Button->setObjectName("btn" + IdentifierOf(TPlotType(PlotType)));
         Button->setCheckable(true);
+        if (const char* Picture = FactsOf(TPlotType(PlotType)).Picture; *Picture)
+            Button->setIcon(SvkIcon(Picture));
         FPlotTypeButtons.push_back(Button);
     }
-    for (const auto& [PlotType, Icon] : Icons)
-        FPlotTypeButtons[PlotType]->setIcon(SvkIcon(Icon));
     ShowPlotTypes({});
 }
 
@@ -98,7 +46,7 @@ void TPlotTypeBar::ShowPlotTypes(const QList<QAction*>& Actions)
     FPlotTypes->clear();
     for (int PlotType = 0; PlotType < PlotTypeCount; ++PlotType) {
         QAction* Button = FPlotTypeButtons[PlotType];
-        Button->setVisible(FOfView[PlotType] && HasButton(PlotType));
+        Button->setVisible(FOfView[PlotType] && !Is(TPlotType(PlotType), TPlotTrait::OnlyInList));
         if (FOfView[PlotType])
             FPlotTypes->addItem(Button->icon(), Button->text(), PlotType);
     }

@@ -75,9 +75,7 @@ const std::vector<double>& TShownCut::Values(const TPlotContext& Context) const
 
 const std::vector<TCutCross>& TShownCut::Crosses(const TPlotContext& Context) const
 {
-    const TPlotType PlotType = Context.DisplayManager.PlotType();
-    const bool AtCenters =
-        PlotType == ptCenterPrincipalDirections || PlotType == ptCenterPrincipalDirectionsNoColour;
+    const bool AtCenters = Is(Context.DisplayManager.PlotType(), TPlotTrait::IsAtCenters);
     return FCrosses.Get({KeyOf(Context), FCut.Revision(),
                          Context.VisibilityManager.Leaves(TEntityKind::SoilElem).Revision(), AtCenters},
                         [&] { return FindCrosses(Context, AtCenters); });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "builders/drawers/PrincipalDirections.h"
+#include "catalogue/PlotTypeFacts.h"
 #include "crosssections/CrossSection.h"
 
 // A point of a TSoilCut, by its index there.
@@ -77,7 +78,5 @@ inline bool HasValues(const TPlotContext& Context, int Element)
 
 inline bool ShowsPrincipalDirections(TPlotType PlotType)
 {
-    return TPlotTypes{ptPrincipalDirections, ptPrincipalDirectionsNoColour, ptCenterPrincipalDirections,
-                      ptCenterPrincipalDirectionsNoColour}
-        .Has(PlotType);
+    return Is(PlotType, TPlotTrait::HasDirections);
 }

@@ -6,6 +6,7 @@
 #include "builders/drawers/ScanLines.h"
 #include "builders/drawers/Structures.h"
 #include "builders/model3d/SoilFaceDrawer.h"
+#include "catalogue/PlotTypeFacts.h"
 #include "entities/selection/PickedItems.h"
 
 namespace {
@@ -24,16 +25,15 @@ void TVisualizationCrossSection3D::DrawSurface(const TPlotContext& Context)
     if (!IsPlane())
         return;
     const TDisplayManager& Display = Context.DisplayManager;
-    const TPlotTypes Shaded{ptShadings, ptFilterShading};
-    // The symbols of the other plots lie on both sides of the plane.
-    const TPlotTypes Flat = Shaded | TPlotTypes{ptNone, ptContourLines, ptColorContourLines};
-    if (Shaded.Has(Display.PlotType()) && Context.Legend.HasValidRange(true)) {
+    const TPlotType PlotType = Display.PlotType();
+    if (Is(PlotType, TPlotTrait::ShadesCuts) && Context.Legend.HasValidRange(true)) {
         TPlotRecContourTris& Shading = AddShading(true, true);
         Shading.Normal = FShownCut.Frame().Normal;
         PutBehindStructures(Shading);
         DrawShading(Context, CutContourSurface(Context, FShownCut), Shading);
     } else if (Context.Shows(gfMaterials)) {
-        DrawCutFaces(Context, FShownCut, Display.SoilTransparent() || !Flat.Has(Display.PlotType()));
+        DrawCutFaces(Context, FShownCut,
+                     Display.SoilTransparent() || !Is(PlotType, TPlotTrait::IsFlatOnCuts));
     }
     DrawCutEdges(Context, FShownCut);
 }

@@ -2,6 +2,7 @@
 
 #include "builders/drawers/WorkplaneFilter.h"
 #include "builders/stages/Blocks.h"
+#include "catalogue/PlotTypeFacts.h"
 
 namespace {
 
@@ -174,9 +175,7 @@ TPrincipalDirectionDrawer::TPrincipalDirectionDrawer(const TPlotContext& Context
       FMinLength(Context.DisplayManager.ScaleValue(0.01 * Context.DisplayManager.DisplayedRange().MaxValue))
 {
     const TContourType Quantity = Context.DisplayManager.Quantity();
-    if (TPlotTypes{ptPrincipalDirectionsNoColour, ptCenterPrincipalDirectionsNoColour,
-                   ptGridPrincipalBoxesNoColour}
-            .Has(Context.DisplayManager.PlotType()))
+    if (Is(Context.DisplayManager.PlotType(), TPlotTrait::IsColorless))
         FFixedColor = Context.Color(Quantity == ctSoilTemperatures       ? clContourIsolinesTemperatures
                                     : IsGroundwaterContourType(Quantity) ? clContourIsolinesWater
                                     : FTensors.IsStrain()                ? clDeformationsDirections

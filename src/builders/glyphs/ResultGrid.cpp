@@ -1,6 +1,7 @@
 #include "builders/glyphs/ResultGrid.h"
 
 #include "builders/stages/Blocks.h"
+#include "catalogue/PlotTypeFacts.h"
 
 #include <algorithm>
 
@@ -27,9 +28,7 @@ struct TGridAxis
 
 bool IsGridPlotType(TPlotType PlotType)
 {
-    return TPlotTypes{ptGridPrincipalBoxes, ptGridPrincipalBoxesNoColour, ptGridGradientBoxes,
-                      ptGridArrows,         ptGridGradientGlyphs,         ptGridDirGlyphs}
-        .Has(PlotType);
+    return Is(PlotType, TPlotTrait::IsOnGrid);
 }
 
 TSvkPoint ResultGridStep(const TDisplayManager& DisplayManager, const TMesh& Mesh)

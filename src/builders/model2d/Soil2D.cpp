@@ -6,6 +6,7 @@
 #include "builders/drawers/ScanLines.h"
 #include "builders/model2d/Points2D.h"
 #include "builders/stages/Blocks.h"
+#include "catalogue/PlotTypeFacts.h"
 #include "core/math/Math3D.h"
 #include "entities/selection/PickedItems.h"
 
@@ -53,7 +54,7 @@ template <typename TSet, typename F> void FillFromElements(const TPlotContext& C
 
 bool IsShadingPlot(TPlotType PlotType)
 {
-    return TPlotTypes{ptShadings, ptFilterShading, ptGradient, ptGradientWithLines}.Has(PlotType);
+    return Is(PlotType, TPlotTrait::ShadesSoil) && !Is(PlotType, TPlotTrait::Only3D);
 }
 
 // The elements in which the displayed quantity applies, with its values at their nodes.
@@ -259,7 +260,7 @@ void DrawMaterialLabels2D(const TPlotContext& Context)
 
 bool IsContourLinePlot2D(TPlotType PlotType)
 {
-    return TPlotTypes{ptContourLines, ptColorContourLines, ptIsoAreas}.Has(PlotType);
+    return Is(PlotType, TPlotTrait::HasLinesIn2D);
 }
 
 void DrawContourLines2D(const TPlotContext& Context)

@@ -1,6 +1,7 @@
 #include "builders/model3d/OuterFaces.h"
 
 #include "builders/stages/Blocks.h"
+#include "catalogue/PlotTypeFacts.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ bool IsLinkedStructureVisible(const TPlotContext& Context, const TSoilElemSide& 
 TOuterFaceRules OuterFaceRulesOf(const TDisplayManager& DisplayManager)
 {
     const bool Explodes = DisplayManager.DoExplode();
-    const bool IsGradient = TPlotTypes{ptGradient, ptGradientWithLines}.Has(DisplayManager.PlotType());
+    const bool IsGradient = Is(DisplayManager.PlotType(), TPlotTrait::IsGradient);
     return {.SplitsClusters = Explodes, .YieldsToStructures = !Explodes || IsGradient};
 }
 

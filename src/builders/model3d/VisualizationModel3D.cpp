@@ -12,25 +12,11 @@
 #include "builders/model3d/IsoSurfaces.h"
 #include "builders/model3d/SoilFaceDrawer.h"
 #include "builders/model3d/SurfaceNodes.h"
+#include "catalogue/PlotTypeFacts.h"
 #include "core/program/ScopedTimer.h"
 #include "project/OutputProjectManager.h"
 
 namespace {
-
-// What these plots draw lies inside the soil, so its faces are only outlined.
-const TPlotTypes SeeThroughPlots{ptNodeArrows,
-                                 ptPrincipalDirectionsNoColour,
-                                 ptGridPrincipalBoxes,
-                                 ptGridGradientBoxes,
-                                 ptGridArrows,
-                                 ptCenterPrincipalDirectionsNoColour,
-                                 ptGridGradientGlyphs,
-                                 ptGridDirGlyphs,
-                                 ptStressPointArrows,
-                                 ptPrincipalDirections,
-                                 ptCenterPrincipalDirections,
-                                 ptGridPrincipalBoxesNoColour};
-const TPlotTypes ShadedPlots{ptShadings, ptGradient, ptGradientWithLines, ptFilterShading, ptShrinkShading};
 
 constexpr TSoilFaceDrawer::TOptions ShrunkFaces{.IsShrunk = true};
 
@@ -83,8 +69,8 @@ const TSoilFaces& TVisualizationModel3D::OuterFaces(const TPlotContext& Context)
 bool TVisualizationModel3D::SurfaceFollowsLegend() const
 {
     const TPlotType PlotType = DisplayManager().PlotType();
-    return TPlotTypes{ptIsoAreas, ptSingleIsoArea, ptSoilFill, ptFilterShading}.Has(PlotType) ||
-           (ShadedPlots.Has(PlotType) && TVisualizationBase::SurfaceFollowsLegend());
+    return Is(PlotType, TPlotTrait::IsCutByLegend) ||
+           (Is(PlotType, TPlotTrait::ShadesSoil) && TVisualizationBase::SurfaceFollowsLegend());
 }
 
 void TVisualizationModel3D::DrawSurface(const TPlotContext& Context)
@@ -122,7 +108,7 @@ void TVisualizationModel3D::DrawSoil(const TPlotContext& Context)
     const TScopedTimer Timer(QStringLiteral("DrawSoil"));
     const TDisplayManager& Display = Context.DisplayManager;
     const TSoilFaceDrawer Faces(Context, OuterFaces(Context), {});
-    if (SeeThroughPlots.Has(Display.PlotType()) || Display.DisplayType().HasPlasticPoints()) {
+    if (Is(Display.PlotType(), TPlotTrait::IsInsideSoil) || Display.DisplayType().HasPlasticPoints()) {
         Faces.DrawOutlines();
         return;
     }
@@ -136,7 +122,7 @@ void TVisualizationModel3D::DrawContouredSoil(const TPlotContext& Context, const
     const TDisplayManager& Display = Context.DisplayManager;
     const TSoilFaceDrawer Faces(Context, OuterFaces, {});
     if (Context.Shows(gfMaterials)) {
-        if (ShadedPlots.Has(Display.PlotType()) && Context.Legend.HasValidRange(true)) {
+        if (Is(Display.PlotType(), TPlotTrait::ShadesSoil) && Context.Legend.HasValidRange(true)) {
             DrawShadedFaces(Context, Faces);
             DrawSkippedFaces(Context, Faces, Display.SoilTransparent());
         } else {

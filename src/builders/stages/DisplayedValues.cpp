@@ -2,6 +2,7 @@
 
 #include "builders/PlotContext.h"
 #include "builders/stages/Blocks.h"
+#include "catalogue/PlotTypeFacts.h"
 #include "model/FormulasText.h"
 
 namespace {
@@ -188,11 +189,7 @@ TDisplayedRange Merged(TDisplayedRange Earlier, const TDisplayedRange& Later)
 
 bool ShowsStressPointValues(TPlotType PlotType)
 {
-    return TPlotTypes{
-        ptPrincipalDirectionsNoColour, ptStressPointColoring, ptCenterPrincipalDirectionsNoColour,
-        ptStressPointLabels,           ptStressPointArrows,   ptPrincipalDirections,
-        ptCenterPrincipalDirections}
-        .Has(PlotType);
+    return Is(PlotType, TPlotTrait::HasStressPointValues);
 }
 
 std::vector<double> CollectSoilValues(const TPlotContext& Context)

@@ -1,15 +1,16 @@
 #include "builders/structures/Diagrams.h"
 
+#include "catalogue/PlotTypeFacts.h"
 #include "entities/selection/PickedItems.h"
 
 bool IsEnvelopePlot(TPlotType PlotType)
 {
-    return PlotType == ptDistributionEnvelope || PlotType == ptDistributionEnvelopeOpen;
+    return Is(PlotType, TPlotTrait::IsEnvelope);
 }
 
 bool IsDeformationPlot(TPlotType PlotType)
 {
-    return PlotType == ptDeformation || PlotType == ptDeformationsPlane;
+    return Is(PlotType, TPlotTrait::IsDeformation);
 }
 
 bool ShowsStress(const TDisplayManager& Display)

@@ -1,5 +1,6 @@
 #include "builders/structures/StructureAreas.h"
 
+#include "catalogue/PlotTypeFacts.h"
 #include "entities/selection/PickedItems.h"
 
 namespace {
@@ -63,7 +64,7 @@ TStructureAreaDrawer::TAreas TStructureAreaDrawer::WithSides(bool TwoSided) cons
 bool TStructureAreaDrawer::IsShaded() const
 {
     const TPlotType PlotType = FContext.DisplayManager.PlotType();
-    return TPlotTypes{ptShadings, ptGradient, ptGradientWithLines}.Has(PlotType) &&
+    return Is(PlotType, TPlotTrait::ShadesStructures) &&
            FContext.Legend.HasValidRange(PlotType == ptShadings);
 }
 
@@ -107,7 +108,7 @@ void TStructureAreaDrawer::DrawAreas(TPlotRecScanline* ScanLine) const
         return;
     const TPlotType PlotType = FContext.DisplayManager.PlotType();
     const bool HasContourLines = FContext.DisplayManager.CanDisplayScanline();
-    const bool WantsShading = TPlotTypes{ptShadings, ptGradient, ptGradientWithLines}.Has(PlotType);
+    const bool WantsShading = Is(PlotType, TPlotTrait::ShadesStructures);
     if (!IsShaded() && (FContext.Shows(gfMaterials) || HasContourLines || WantsShading))
         DrawFaces(PlotType == ptDeformationsPlane ? layerAboveStructures : layerStructures);
     DrawLinesAndTexts(!WantsShading);

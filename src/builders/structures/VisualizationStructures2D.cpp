@@ -5,15 +5,8 @@
 #include "builders/structures/StructureHits.h"
 #include "builders/structures/StructureLines.h"
 #include "builders/structures/StructurePoints.h"
+#include "catalogue/PlotTypeFacts.h"
 #include "visualization/annotations/PlotAnnotations.h"
-
-namespace {
-
-const TPlotTypes MarkedDiagrams{ptDistributionPlane, ptDistribution, ptDistributionOpen};
-const TPlotTypes Diagrams =
-    MarkedDiagrams | TPlotTypes{ptDistributionEnvelope, ptDistributionEnvelopeOpen, ptColoredDistribution};
-
-} // namespace
 
 // ---- Queries ----
 
@@ -80,9 +73,9 @@ void TVisualizationStructures2D::DrawResults(const TStructurePlot& Plot) const
         DrawLineArrows(Plot, clDirectionsWater);
     else if (IsDeformationPlot(PlotType))
         DrawLineDeformations(Plot);
-    else if (Diagrams.Has(PlotType))
+    else if (Is(PlotType, TPlotTrait::IsDiagram))
         DrawLineDiagrams(Plot);
-    if (MarkedDiagrams.Has(PlotType))
+    if (Is(PlotType, TPlotTrait::MarksExtremes))
         DrawMinMaxIndicators(Plot, FExtremes);
 }
 
@@ -100,5 +93,5 @@ TSvkPoint TVisualizationStructures2D::GetAnnotationOffset(const TPlotContext& Co
     const TSvkPoint Beside = Plot.NodePosition(*Structure, Node) - Context.Deformation.GetNodePosition(Node);
     if (PlotType == ptNodeArrows || IsDeformationPlot(PlotType))
         return Beside + Plot.VectorOffset(*Structure, Local);
-    return Diagrams.Has(PlotType) ? Beside + Plot.ValueOffset(*Structure, Local) : TSvkPoint();
+    return Is(PlotType, TPlotTrait::IsDiagram) ? Beside + Plot.ValueOffset(*Structure, Local) : TSvkPoint();
 }

@@ -1,5 +1,6 @@
 #include "documents/animation/Animation.h"
 
+#include "catalogue/PlotTypeFacts.h"
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
 #include "documents/PlotOutput.h"
@@ -12,11 +13,6 @@
 #include <numbers>
 
 namespace {
-
-// These keep a legend whose range the user has typed.
-const TPlotTypes PlotTypesWithManualLegend{
-    ptColorContourLines,   ptShadings,      ptIsoAreas,      ptGradient,
-    ptStressPointColoring, ptShrinkShading, ptSingleIsoArea, ptShrinkColorContourLines};
 
 int PercentOf(qint64 Done, qint64 Count)
 {
@@ -185,7 +181,7 @@ void TRecorder::Prerun()
 {
     const bool IsZoomedOut = FCamera->IsCompleteZoomOut();
     const bool Accumulates = !FJob.UseCurrent && (Display().LegendData().AutoScale() ||
-                                                  !PlotTypesWithManualLegend.Has(Display().PlotType()));
+                                                  !Is(Display().PlotType(), TPlotTrait::KeepsTypedLegend));
     if (!Accumulates)
         FixDisplay(FView.DisplayManager().GetScaleFactor());
     if (!Accumulates && !IsZoomedOut)

@@ -1,5 +1,6 @@
 #include "documents/structures/StructureFilters.h"
 
+#include "catalogue/PlotTypeFacts.h"
 #include "catalogue/ReportCatalogue.h"
 #include "documents/PlotFilters.h"
 #include "documents/structures/VisualizationDataStructures.h"
@@ -116,35 +117,29 @@ TFilter StressPointCoordinatesFilter(TDocument& Document)
             }};
 }
 
-// clang-format off
-const TPlotTypes OnStructures{
-    ptContourLines, ptColorContourLines, ptShadings, ptIsoAreas, ptDeformationsPlane, ptDistributionPlane,
-    ptDeformation, ptDistribution, ptDistributionOpen, ptShrinkShading, ptSoilFill, ptDistributionEnvelope,
-    ptDistributionEnvelopeOpen, ptColoredDistribution};
-const TPlotTypes OnStressPoints{
-    ptPrincipalDirectionsNoColour, ptStressPointColoring, ptStressPointLabels, ptStressPointArrows,
-    ptPrincipalDirections};
-// clang-format on
-
 } // namespace
 
 TFilterList StructureFilters(TVisualizationDataStructures& Document)
 {
     const TDisplayManager& Display = Document.DisplayManager();
-    const TPlotType PlotType = Display.PlotType();
     if (Display.DisplayType().ID == riConnectivityPlot || Display.DisplayType().HasPlasticPoints())
         return {};
-    if (PlotType == ptNone)
+    switch (FactsOf(Display.PlotType()).Filtered) {
+    case TFilteredItems::AnyElements:
         return ListOfFilters(StructureCoordinatesFilter(Document));
-    if (PlotType == ptNodeArrows || PlotType == ptNodeLabels)
+    case TFilteredItems::Nodes:
         return ListOfFilters(NodeCoordinatesFilter(Document), PointValueFilter(Document, FilterNodes));
-    if (OnStructures.Has(PlotType))
+    case TFilteredItems::Elements:
+    case TFilteredItems::StructureElements:
         return ListOfFilters(StructureCoordinatesFilter(Document),
                              IsMeshQualityOrGeometryContourType(Display.Quantity())
                                  ? StructureValueFilter(Document)
                                  : StructureNodeRangeFilter(Document));
-    if (OnStressPoints.Has(PlotType))
+    case TFilteredItems::StressPoints:
         return ListOfFilters(StressPointCoordinatesFilter(Document),
                              PointValueFilter(Document, FilterStressPoints));
+    case TFilteredItems::None:
+        break;
+    }
     return {};
 }

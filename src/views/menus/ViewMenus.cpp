@@ -102,7 +102,7 @@ void TViewMenus::CreatePlotTypeMenus(const TDisplayManager& DisplayManager,
     auto* Group = new QActionGroup(&FView);
     for (int Index = 0; Index < PlotTypeCount; ++Index) {
         const auto Type = TPlotType(Index);
-        if (PlotTypeFromName(IdentifierOf(Type)) != Type || IdentifierOf(Type).isEmpty())
+        if (IdentifierOf(Type).isEmpty())
             continue; // an unused ordinal
         QAction* Action = FCommands.Add(
             {.Name = "mnu" + IdentifierOf(Type),

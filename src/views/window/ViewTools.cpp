@@ -1,5 +1,6 @@
 #include "views/window/ViewTools.h"
 
+#include "catalogue/PlotTypeFacts.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 #include "tools/CameraTools.h"
@@ -122,11 +123,9 @@ void TViewTools::Update()
 
 void TViewTools::UpdateRuler(bool IsPlotTypeSwitch)
 {
-    const TPlotTypes Diagrams{ptDistribution, ptDistributionOpen, ptDistributionEnvelope,
-                              ptDistributionEnvelopeOpen, ptColoredDistribution};
     const TPlotType Type = Document().DisplayManager().PlotType();
     FManipulatorList.EnableManipulatorbyType<TManipulatorIRuler>(
-        Diagrams.Has(Type) || (Type == ptDistributionPlane && !IsPlotTypeSwitch));
+        Is(Type, TPlotTrait::IsDiagram) && (Type != ptDistributionPlane || !IsPlotTypeSwitch));
 }
 
 void TViewTools::SetDefaultManipulator()

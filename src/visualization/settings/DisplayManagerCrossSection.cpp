@@ -1,5 +1,6 @@
 #include "visualization/settings/DisplayManagerCrossSection.h"
 
+#include "catalogue/PlotTypeFacts.h"
 #include "catalogue/ReportCatalogue.h"
 #include "visualization/settings/PlotTypeOffers.h"
 
@@ -43,8 +44,7 @@ TPlotTypeOffer TDisplayManagerCrossSection::PlotTypeOffer() const
     if (!DisplayType().HasScalar() || DisplayType().HasPlasticPoints() || Is3AxesPrincipalDirections())
         return InModel;
 
-    const TPlotTypes Directions{ptPrincipalDirectionsNoColour, ptCenterPrincipalDirectionsNoColour,
-                                ptPrincipalDirections, ptCenterPrincipalDirections};
-    return {TPlotTypes{ptDistribution, ptDistributionOpen} | (InModel.PlotTypes & Directions),
+    return {TPlotTypes{ptDistribution, ptDistributionOpen} |
+                (InModel.PlotTypes & PlotTypesWith(TPlotTrait::HasDirections)),
             ptDistribution};
 }

@@ -1,5 +1,6 @@
 #include "visualization/settings/DisplayManagerModel.h"
 
+#include "catalogue/PlotTypeFacts.h"
 #include "catalogue/ReportCatalogue.h"
 #include "storage/quantities/QuantityFacts.h"
 #include "visualization/settings/PlotTypeOffers.h"
@@ -98,8 +99,7 @@ void TDisplayManagerModel::SetPlotTypes()
     if (Is2DProject() && Offer.Default == ptFilterShading)
         Offer = {{ptSoilFill}, ptSoilFill}; // a 2D plot of mesh quality has no cutoff
     if (Is2DProject())
-        Offer.PlotTypes = Offer.PlotTypes - TPlotTypes{ptIsoAreas, ptShrinkShading, ptShrinkContourLines,
-                                                       ptShrinkColorContourLines, ptSingleIsoArea};
+        Offer.PlotTypes = Offer.PlotTypes - PlotTypesWith(TPlotTrait::Only3D);
     SetAvailablePlotTypes(Offer.PlotTypes, Offer.Default);
 }
 

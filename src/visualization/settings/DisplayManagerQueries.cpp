@@ -1,5 +1,6 @@
 // What follows from a view's quantity and plot type.
 
+#include "catalogue/PlotTypeFacts.h"
 #include "storage/quantities/QuantityFacts.h"
 #include "visualization/settings/DisplayManager.h"
 
@@ -50,34 +51,7 @@ bool TDisplayManager::IsPlasticPointsPlot() const
 
 TLegendMode TDisplayManager::GetLegendMode() const
 {
-    switch (FPlotType) {
-    case ptFilterShading:
-        return lmQuality;
-    case ptContourLines:
-    case ptShrinkContourLines:
-        return lmLines;
-    case ptColorContourLines:
-    case ptIsoAreas:
-    case ptShrinkColorContourLines:
-        return lmColorLines;
-    case ptShadings:
-    case ptGradient:
-    case ptStressPointColoring:
-    case ptShrinkShading:
-    case ptSoilFill:
-    case ptGridPrincipalBoxes:
-    case ptGridGradientBoxes:
-    case ptGridGradientGlyphs:
-    case ptPrincipalDirections:
-    case ptCenterPrincipalDirections:
-    case ptColoredDistribution:
-        return lmShading;
-    case ptGradientWithLines:
-    case ptSingleIsoArea:
-        return lmShadingIso;
-    default:
-        return lmDistance;
-    }
+    return FactsOf(FPlotType).LegendMode;
 }
 
 bool TDisplayManager::CanDisplayLegend() const
@@ -91,47 +65,15 @@ bool TDisplayManager::CanDisplayLegend() const
         return true;
 
     // Without perspective, lengths can be read off a scale.
-    static const TPlotTypes WithLengthScale{ptNone,
-                                            ptNodeArrows,
-                                            ptDeformation,
-                                            ptDistribution,
-                                            ptDistributionOpen,
-                                            ptGridGradientBoxes,
-                                            ptGridArrows,
-                                            ptGridGradientGlyphs,
-                                            ptGridDirGlyphs,
-                                            ptStressPointArrows,
-                                            ptDistributionEnvelope,
-                                            ptDistributionEnvelopeOpen};
-    return Is2DProject() && !IsConnectivityPlot() && WithLengthScale.Has(FPlotType);
+    return Is2DProject() && !IsConnectivityPlot() && Is(FPlotType, TPlotTrait::HasLengthScale);
 }
 
 bool TDisplayManager::CanDisplayScanline() const
 {
-    return FPlotType == ptContourLines || FPlotType == ptColorContourLines;
+    return Is(FPlotType, TPlotTrait::HasContourLines);
 }
 
 bool TDisplayManager::IsScalable() const
 {
-    static const TPlotTypes Scalable{ptNone,
-                                     ptNodeArrows,
-                                     ptPrincipalDirectionsNoColour,
-                                     ptDeformationsPlane,
-                                     ptDistributionPlane,
-                                     ptDeformation,
-                                     ptDistribution,
-                                     ptDistributionOpen,
-                                     ptGridPrincipalBoxes,
-                                     ptGridArrows,
-                                     ptCenterPrincipalDirectionsNoColour,
-                                     ptGridGradientGlyphs,
-                                     ptGridDirGlyphs,
-                                     ptStressPointArrows,
-                                     ptPrincipalDirections,
-                                     ptCenterPrincipalDirections,
-                                     ptGridPrincipalBoxesNoColour,
-                                     ptDistributionEnvelope,
-                                     ptDistributionEnvelopeOpen,
-                                     ptColoredDistribution};
-    return Scalable.Has(FPlotType);
+    return Is(FPlotType, TPlotTrait::Scalable);
 }

@@ -1,18 +1,10 @@
 #include "visualization/settings/DisplayManagerStructures.h"
 
+#include "catalogue/PlotTypeFacts.h"
 #include "catalogue/ReportCatalogue.h"
 #include "visualization/settings/PlotTypeOffers.h"
 
 namespace {
-
-const TPlotTypes Envelopes{ptDistributionEnvelope, ptDistributionEnvelopeOpen};
-// clang-format off
-const TPlotTypes PossibleIn2D{
-    ptDistribution, ptDistributionOpen, ptNodeLabels, ptDeformation, ptDistributionEnvelope,
-    ptDistributionEnvelopeOpen, ptNodeArrows, ptPrincipalDirectionsNoColour, ptGridPrincipalBoxes,
-    ptCenterPrincipalDirectionsNoColour, ptStressPointArrows, ptPrincipalDirections,
-    ptCenterPrincipalDirections, ptGridPrincipalBoxesNoColour, ptColoredDistribution};
-// clang-format on
 
 // Withdraws a plot type in favour of Successor, for the view's present plot type and for the default.
 void Withdraw(TPlotTypeOffer& Offer, TPlotType& Present, TPlotType Withdrawn, TPlotType Successor)
@@ -92,13 +84,13 @@ void TDisplayManagerStructures::OfferPlotTypes()
             Withdraw(Offer, Present, ptDistributionPlane, ptDistribution);
             Offered.Include(ptDistribution).Include(ptDistributionOpen);
         }
-        Offered = Offered & PossibleIn2D;
+        Offered = Offered & PlotTypesWith(TPlotTrait::OnStructuresIn2D);
     } else if (Is3DProject() && HasAreas) {
-        Offered = Offered - Envelopes;
+        Offered = Offered - PlotTypesWith(TPlotTrait::IsEnvelope);
         Withdraw(Offer, Present, ptDistributionOpen, ptDistribution);
     }
     if (!HasEnvelope(DisplayType(), [this](TContourType Type) { return IsContourTypePresent(Type); }))
-        Offered = Offered - Envelopes;
+        Offered = Offered - PlotTypesWith(TPlotTrait::IsEnvelope);
     SetAvailablePlotTypes(Offered, Offered.Has(Present) ? Present : Offer.Default);
 }
 
@@ -127,7 +119,7 @@ void TDisplayManagerCSStructures::SetPlotTypes()
         return SetAvailablePlotTypes({ptPlasticPoints}, ptPlasticPoints);
     TPlotTypeOffer Offer = OfferFor(Quantity(), TPlotPlace::Cut, {});
     if (!HasEnvelope(DisplayType(), [this](TContourType Type) { return IsContourTypePresent(Type); }))
-        Offer.PlotTypes = Offer.PlotTypes - Envelopes;
+        Offer.PlotTypes = Offer.PlotTypes - PlotTypesWith(TPlotTrait::IsEnvelope);
     SetAvailablePlotTypes(Offer.PlotTypes, Offer.Default);
 }
 
