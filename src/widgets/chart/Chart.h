@@ -30,7 +30,6 @@ struct TChartSeries
     bool ShowInLegend = true;
 
     void AddXY(double X, double Y) { Points.emplace_back(X, Y); }
-    void AddGap() { AddXY(NAN, NAN); }
 };
 
 // False for NaN, infinity and the huge numbers that stand for "no value".
