@@ -1,5 +1,6 @@
 #include "builders/VisualizationBase.h"
 
+#include "builders/PlotLog.h"
 #include "builders/PlotQuantities.h"
 #include "builders/drawers/Overlays.h"
 #include "builders/drawers/Selections.h"
@@ -123,6 +124,8 @@ void TVisualizationBase::RebuildModel(const TVisChangeModesSet& Changes)
     PlotData().HitPlane = GroundPlane(); // some plots have a plane of their own
     DoDrawPlot(Context);
     DrawModelContour(Context);
+    if (Diagnostics().isDebugEnabled())
+        LogPlot(Context, WantedQuantities(), CollectValues(Context));
 }
 
 THitPlane TVisualizationBase::GroundPlane() const

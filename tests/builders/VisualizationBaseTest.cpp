@@ -1,7 +1,10 @@
 #include "builders/drawers/Overlays.h"
 #include "builders/drawers/ScanLines.h"
 #include "builders/drawers/Structures.h"
+#include "core/program/Log.h"
 #include "tests/builders/ProbeBuilder.h"
+
+#include <QScopeGuard>
 
 namespace {
 
@@ -61,6 +64,29 @@ TEST(VisualizationBase, TheSurfaceIsRebuiltExactlyWhenWhatItShowsChanges)
         ASSERT_EQ(Shadings.size(), 1u);
         EXPECT_TRUE(std::ranges::equal(Shadings[0].Intervals(), Display.LegendData().ContourIntervalArray()));
     }
+}
+
+TEST(VisualizationBase, LogsWhyAPlotIsBlank)
+{
+    QString Line;
+    LogSettings().Sink = [&](TLogLevel, const QString& Text) {
+        Line = Text.startsWith("Plot of") ? Text : Line;
+        return true;
+    };
+    QLoggingCategory::setFilterRules("sorvik.diagnostics.debug=true");
+    const auto Restore = qScopeGuard([] {
+        LogSettings() = {};
+        QLoggingCategory::setFilterRules({});
+    });
+
+    TProbeView View(skBlock);
+    View.Show(ctUy, ptShadings);
+    EXPECT_TRUE(Line.startsWith("Plot of ctUy; ptShadings; results loaded; ")) << Line.toStdString();
+    EXPECT_TRUE(Line.contains(" values from ") && Line.contains(" 0 hidden")) << Line.toStdString();
+
+    View.Visibility.Visibilities.SetStateByClass(TEntityClass::SoilGroupEntity, false);
+    View.Rebuild();
+    EXPECT_TRUE(Line.contains("; no values; ") && !Line.contains(" 0 hidden")) << Line.toStdString();
 }
 
 TEST(VisualizationBase, CameraSelectionAndHighlightLeaveTheModelAlone)

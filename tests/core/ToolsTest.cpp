@@ -109,10 +109,11 @@ TEST(Log, OnlyDebugMessagesNeedTheSwitch)
     LogSettings().ShowAlert = [&](const QString& Text, const QString&) { Seen += '!' + Text; };
     LogDebugMessage("a");
     LogTrace("b");
-    LogSettings().IsOn = true;
+    QLoggingCategory::setFilterRules("sorvik.diagnostics.debug=true");
     LogDebugMessage("c");
     EXPECT_TRUE(Log(LogSettings().Sink, TLogLevel::Alert, "d"));
     LogSettings() = {};
+    QLoggingCategory::setFilterRules({});
     EXPECT_EQ(Seen, "1b0c!d7d");
 
     SetNamedCounterValue("test", 5);

@@ -152,7 +152,7 @@ TOpenProject* TProjectOpener::LoadProject(const TProjectRequest& Request,
 TOpenProject* TProjectOpener::LoadBeside(const TProjectRequest& Request,
                                          const TIOCommunicationData* InputRecord)
 {
-    qCDebug(Diagnostics, "TESTCASE: %s", qUtf8Printable(Request.FileName));
+    LogDebugMessage("TESTCASE: " + Request.FileName);
     std::unique_ptr<TOpenProject> Loading;
     bool IsLoaded = false;
     std::vector<TStep> Unreadable;

@@ -13,6 +13,12 @@ int& NamedCounter(const QString& Name)
 }
 } // namespace
 
+const QLoggingCategory& Diagnostics()
+{
+    static const QLoggingCategory Category("sorvik.diagnostics", QtInfoMsg);
+    return Category;
+}
+
 TLogSettings& LogSettings()
 {
     static TLogSettings Settings;
@@ -25,14 +31,14 @@ bool Log(const TLogSink& Sink, TLogLevel Level, const QString& Text)
         LogSettings().ShowAlert(Text, "Log alert");
     if (Sink)
         return Sink(Level, Text);
-    if (Level == TLogLevel::Debug && LogSettings().IsOn)
+    if (Level == TLogLevel::Debug && Diagnostics().isDebugEnabled())
         OutputDebugText(Text);
     return false;
 }
 
 void LogDebugMessage(const QString& Text)
 {
-    if (LogSettings().IsOn)
+    if (Diagnostics().isDebugEnabled())
         Log(LogSettings().Sink, TLogLevel::Debug, Text);
 }
 

@@ -1,17 +1,9 @@
 #pragma once
 
+#include "core/program/Log.h"
 #include "core/program/Timeit.h"
 
-#include <QLoggingCategory>
-
-// Output for developers; switched on with QT_LOGGING_RULES="sorvik.diagnostics.debug=true".
-inline const QLoggingCategory& Diagnostics()
-{
-    static const QLoggingCategory Category("sorvik.diagnostics", QtInfoMsg);
-    return Category;
-}
-
-// Times a block under a name, and reports the time to Diagnostics.
+// Times a block under a name, and writes the time to the log.
 class TScopedTimer
 {
 public:

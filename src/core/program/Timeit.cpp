@@ -1,8 +1,8 @@
 #include "core/program/Timeit.h"
 
+#include "core/program/Log.h"
 #include "core/text/FormatText.h"
 
-#include <QDebug>
 #include <QHash>
 
 #include <chrono>
@@ -38,7 +38,7 @@ std::int64_t TimeitStop(const QString& Name, bool Reset, bool ReportTime)
         Timer.Elapsed += TClock::now() - *Timer.Started;
     const auto Elapsed = std::chrono::duration_cast<std::chrono::milliseconds>(Timer.Elapsed).count();
     if (ReportTime)
-        qDebug().noquote() << FormatText(u"%s stopped after %d ms", Name, Elapsed);
+        OutputDebugText(FormatText(u"%s stopped after %d ms", Name, Elapsed));
     if (Reset)
         Timer.Elapsed = {};
     return Elapsed;
