@@ -1,7 +1,7 @@
 // Headers that nearly every test of a window reads, compiled once.
 #pragma once
 
-#include "cmake/PrecompiledWidgets.h"
+#include "cmake/precompiled/tools.h"
 
 #include "PlotWindowFixture.h"
 #include "support/OpenedSample.h"

@@ -1,7 +1,7 @@
-// Headers that nearly every window reads, compiled once for all libraries with widgets.
+// Headers that nearly every window reads.
 #pragma once
 
-#include "Precompiled.h"
+#include "platform.h"
 
 #include <QAction>
 #include <QApplication>

@@ -1,4 +1,4 @@
-// Headers that nearly every source file reads, compiled once for all libraries.
+// Headers that nearly every source reads.
 #pragma once
 
 #include <QByteArray>
