@@ -48,7 +48,7 @@ TFrmOutputProjectManagerDialog::TFrmOutputProjectManagerDialog(TViewHost& Host,
     auto* Layout = new QVBoxLayout(this);
     Layout->addWidget(FTree);
     Layout->addWidget(Buttons);
-    resize(fontMetrics().averageCharWidth() * 84, fontMetrics().height() * 20);
+    SetStartSize(*this, 84, 20);
     RestoreFormPosition(*this);
 }
 

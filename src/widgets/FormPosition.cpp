@@ -14,7 +14,7 @@ namespace {
 
 QString FormPositionRoot = QStringLiteral("FormPos\\");
 
-// So much of a window must lie on a screen for the user to get hold of it.
+// So much of a window, or all of a smaller one, must lie on a screen for the user to get hold of it.
 constexpr int MinVisible = 150;
 
 QString GroupOf(const QWidget& Form, const QString& Suffix)
@@ -43,16 +43,29 @@ std::optional<QRect> ReadPlace(const QString& Group)
 bool IsWithinReach(const QRect& Place)
 {
     return std::ranges::any_of(QGuiApplication::screens(), [&](const QScreen* Screen) {
-        const QRect Area = Screen->availableGeometry();
-        return Place.right() - MinVisible >= Area.left() && Place.left() + MinVisible <= Area.right() &&
-               Place.top() + MinVisible <= Area.bottom() && Place.top() >= Area.top();
+        const QRect Area = Screen->availableGeometry(), Shown = Area & Place;
+        return Shown.width() >= std::min(MinVisible, Place.width()) &&
+               Shown.height() >= std::min(MinVisible, Place.height()) && Place.top() >= Area.top();
     });
 }
 
-// What was left on a larger screen goes to the one that shows most of it.
-QRect MovedIntoView(const QWidget& Form, QRect Place)
+// What a window can fill: its title bar is above it.
+QRect RoomOn(const QRect& Screen, const QWidget& Form)
 {
-    const int TitleHeight = Form.style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    return Screen.adjusted(0, Form.style()->pixelMetric(QStyle::PM_TitleBarHeight), 0, 0);
+}
+
+QRect MovedInto(const QRect& Room, QRect Place)
+{
+    Place.setSize(Place.size().boundedTo(Room.size()));
+    Place.moveLeft(std::clamp(Place.left(), Room.left(), Room.right() + 1 - Place.width()));
+    Place.moveTop(std::clamp(Place.top(), Room.top(), Room.bottom() + 1 - Place.height()));
+    return Place;
+}
+
+// What was left on a larger screen goes to the one that shows most of it.
+QRect MovedIntoView(const QWidget& Form, const QRect& Place)
+{
     QRegion Outside(Place);
     QRect Best;
     const auto Shown = [&](const QRect& Area) {
@@ -65,13 +78,7 @@ QRect MovedIntoView(const QWidget& Form, QRect Place)
         if (Best.isNull() || Shown(Area) > Shown(Best))
             Best = Area;
     }
-    if (Outside.isEmpty())
-        return Place;
-    Best.setTop(Best.top() + TitleHeight);
-    Place.setSize(Place.size().boundedTo(Best.size()));
-    Place.moveLeft(std::clamp(Place.left(), Best.left(), Best.right() + 1 - Place.width()));
-    Place.moveTop(std::clamp(Place.top(), Best.top(), Best.bottom() + 1 - Place.height()));
-    return Place;
+    return Outside.isEmpty() ? Place : MovedInto(RoomOn(Best, Form), Place);
 }
 
 bool HasFixedSize(const QWidget& Form)
@@ -85,12 +92,42 @@ QRect Centred(const QWidget& Form, QSize Size)
 {
     const QRect Screen = Form.screen()->availableGeometry();
     const QWidget* Owner = Form.parentWidget() ? Form.parentWidget()->window() : nullptr;
-    QRect Place({}, Size.boundedTo(Screen.size()));
+    QRect Place({}, Size);
     Place.moveCenter(Owner && Owner->isVisible() ? Owner->geometry().center() : Screen.center());
-    return Place;
+    return MovedInto(RoomOn(Screen, Form), Place);
+}
+
+bool Restore(QWidget& Form, const QString& Suffix, bool KeepsSize)
+{
+    const QString Group = GroupOf(Form, Suffix);
+    Form.ensurePolished();
+    if (!Form.testAttribute(Qt::WA_Resized))
+        Form.adjustSize();
+    const std::optional<QRect> Stored = ReadPlace(Group);
+    if (!Stored) {
+        Form.setGeometry(Centred(Form, Form.size()));
+        return false;
+    }
+    QRect Place = *Stored;
+    if (KeepsSize)
+        Place.setSize(Form.size());
+    Place.setSize(Place.size().boundedTo(Form.screen()->virtualSize()).expandedTo(Form.minimumSizeHint()));
+    Form.setGeometry(IsWithinReach(Place) ? MovedIntoView(Form, Place) : Centred(Form, Place.size()));
+    if (TSettingsStore::User().ReadBool(Group, "Maximized"))
+        Form.setWindowState(Form.windowState() | Qt::WindowMaximized);
+    return true;
 }
 
 } // namespace
+
+void SetStartSize(QWidget& Form, int Characters, int Lines)
+{
+    Form.ensurePolished();
+    const QFontMetrics Text = Form.fontMetrics();
+    Form.resize(QSize(Characters * Text.averageCharWidth(), Lines * Text.height())
+                    .expandedTo(Form.sizeHint())
+                    .boundedTo(RoomOn(Form.screen()->availableGeometry(), Form).size()));
+}
 
 void SetFormPositionRoot(const QString& Root)
 {
@@ -111,21 +148,10 @@ void SaveFormPosition(const QWidget& Form, const QString& Suffix)
 
 bool RestoreFormPosition(QWidget& Form, const QString& Suffix)
 {
-    const QString Group = GroupOf(Form, Suffix);
-    Form.ensurePolished();
-    if (!Form.testAttribute(Qt::WA_Resized))
-        Form.adjustSize();
-    const std::optional<QRect> Stored = ReadPlace(Group);
-    if (!Stored) {
-        Form.setGeometry(Centred(Form, Form.size()));
-        return false;
-    }
-    QRect Place = *Stored;
-    if (HasFixedSize(Form))
-        Place.setSize(Form.size());
-    Place.setSize(Place.size().boundedTo(Form.screen()->virtualSize()).expandedTo(Form.minimumSizeHint()));
-    Form.setGeometry(IsWithinReach(Place) ? MovedIntoView(Form, Place) : Centred(Form, Place.size()));
-    if (TSettingsStore::User().ReadBool(Group, "Maximized"))
-        Form.setWindowState(Form.windowState() | Qt::WindowMaximized);
-    return true;
+    return Restore(Form, Suffix, HasFixedSize(Form));
+}
+
+void RestoreFormPlace(QWidget& Form)
+{
+    Restore(Form, {}, true);
 }

@@ -15,7 +15,8 @@ void TPlacedDialog::AddOkAndCancel(QBoxLayout& Row)
 void TPlacedDialog::FinishConstruction()
 {
     layout()->activate();
-    adjustSize();
+    if (!testAttribute(Qt::WA_Resized))
+        adjustSize();
     if (RestoreFormPosition(*this) || windowType() != Qt::Tool || !parentWidget())
         return;
     // A window that stays open starts below the explorer's rows; in the middle it would cover the plot.

@@ -14,7 +14,7 @@ public:
 protected:
     // Appends OK, as the default button, and Cancel to a row that is already part of the dialog.
     void AddOkAndCancel(QBoxLayout& Row);
-    // The last call of a subclass's constructor.
+    // The last call of a subclass's constructor. SetStartSize may come before it.
     void FinishConstruction();
     void hideEvent(QHideEvent* Event) override;
 };

@@ -36,6 +36,28 @@ TEST(FormPosition, ComesBackWhereItWas)
     EXPECT_EQ(Other.size(), QSize(333, 222));
 }
 
+TEST(FormPosition, KeepsALowWindowAtTheBottomOfTheScreen)
+{
+    QDialog Low;
+    const QRect Screen = Low.screen()->availableGeometry();
+    Low.setGeometry(Screen.left() + 40, Screen.bottom() - 120, 220, 80);
+    const QRect Place = Low.geometry();
+    SaveFormPosition(Low, "low");
+    QDialog Again;
+    RestoreFormPosition(Again, "low");
+    EXPECT_EQ(Again.geometry(), Place);
+}
+
+TEST(FormPosition, StartsWithinTheScreen)
+{
+    QDialog Form;
+    SetStartSize(Form, 100000, 100000);
+    RestoreFormPosition(Form, "too large");
+    const QRect Screen = Form.screen()->availableGeometry();
+    EXPECT_TRUE(Screen.contains(Form.geometry()));
+    EXPECT_GT(Form.y(), Screen.top()) << "The title bar can't be reached.";
+}
+
 TEST(FormPosition, SurvivesDamagedValuesAndLostScreens)
 {
     const struct

@@ -1,6 +1,7 @@
 #include "app/opening/CallTypeDialog.h"
 
 #include "core/text/Translate.h"
+#include "widgets/FormPosition.h"
 
 #include <QDialogButtonBox>
 #include <QPlainTextEdit>
@@ -43,5 +44,5 @@ TFrmOutputCallTypeDialog::TFrmOutputCallTypeDialog(QWidget* Owner, const QString
     auto* Layout = new QVBoxLayout(this);
     Layout->addWidget(Text);
     Layout->addWidget(Buttons);
-    resize(fontMetrics().averageCharWidth() * 76, fontMetrics().height() * 10);
+    SetStartSize(*this, 76, 10);
 }

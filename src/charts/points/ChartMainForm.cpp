@@ -57,7 +57,7 @@ TChartMainForm::TChartMainForm(TViewHost& Host)
     connect(FCharts, &QListWidget::itemDoubleClicked, Open, &QAction::trigger);
     FCommands.Update();
     FCharts->setFocus();
-    adjustSize();
+    SetStartSize(*this, 150, 26);
     RestoreFormPosition(*this);
 }
 

@@ -24,9 +24,6 @@ TCurvePointsForm::TCurvePointsForm(QWidget* Parent, const QString& Title)
     Layout->addLayout(Buttons);
     Buttons->addStretch();
     AddPushButton(*Buttons, "btnClose", TranslateText("Close"), [this] { reject(); });
-    for (QListWidget* List : {FSelectedList, FFoundList})
-        List->setMinimumWidth(fontMetrics().averageCharWidth() * 50);
-    FFoundList->setMinimumHeight(fontMetrics().height() * 14);
 }
 
 QWidget* TCurvePointsForm::CreatePointList()
@@ -239,7 +236,7 @@ TFormSelectPoints::TFormSelectPoints(QWidget* Parent)
     : TCurvePointsForm(Parent, TranslateText("Select points"))
 {
     FColumns->setDirection(QBoxLayout::TopToBottom); // narrow, beside the plot
-    adjustSize();
+    SetStartSize(*this, 56, 35);
     if (!RestoreFormPosition(*this) && Parent)
         move(Parent->geometry().right() - width(), y());
 }

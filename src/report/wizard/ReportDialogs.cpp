@@ -1,11 +1,9 @@
 #include "report/wizard/ReportDialogs.h"
 
 #include "core/text/Translate.h"
-#include "widgets/FormPosition.h"
 #include "widgets/PushButtons.h"
 
 #include <QCheckBox>
-#include <QDialogButtonBox>
 #include <QFileInfo>
 #include <QLabel>
 #include <QLineEdit>
@@ -44,7 +42,7 @@ bool TConfirmOverwriteFile::ApplyToAll() const
 }
 
 TReportFlagsSaveDialog::TReportFlagsSaveDialog(QWidget* Parent)
-    : QDialog(Parent), FDescription(new QLineEdit(TranslateText("My settings"))),
+    : TPlacedDialog(Parent), FDescription(new QLineEdit(TranslateText("My settings"))),
       FUnknownEnabled(new QCheckBox(TranslateText("New items enabled")))
 {
     setWindowTitle(TranslateText("Save settings"));
@@ -55,24 +53,21 @@ TReportFlagsSaveDialog::TReportFlagsSaveDialog(QWidget* Parent)
     FUnknownEnabled->setToolTip(TranslateText("Also selects what this project does not offer"));
     auto* Caption = new QLabel(TranslateText("Description"));
     Caption->setBuddy(FDescription);
-    auto* Buttons = new QDialogButtonBox;
-    connect(Buttons->addButton(TranslateText("&OK"), QDialogButtonBox::AcceptRole), &QPushButton::clicked,
-            this, &QDialog::accept);
-    connect(Buttons->addButton(TranslateText("Cancel"), QDialogButtonBox::RejectRole), &QPushButton::clicked,
-            this, &QDialog::reject);
+    auto* Buttons = new QHBoxLayout;
+    Buttons->addStretch();
+    AddOkAndCancel(*Buttons);
 
     auto* Layout = new QVBoxLayout(this);
-    for (QWidget* Control : std::initializer_list<QWidget*>{Caption, FDescription, FUnknownEnabled, Buttons})
+    for (QWidget* Control : std::initializer_list<QWidget*>{Caption, FDescription, FUnknownEnabled})
         Layout->addWidget(Control);
+    Layout->addLayout(Buttons);
     setFixedSize(sizeHint());
-    RestoreFormPosition(*this);
+    FinishConstruction();
 }
 
 bool TReportFlagsSaveDialog::Execute()
 {
-    exec();
-    SaveFormPosition(*this);
-    return result() == Accepted;
+    return exec() == Accepted;
 }
 
 QString TReportFlagsSaveDialog::Description() const

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "printing/ReportResultData.h"
-
-#include <QDialog>
+#include "widgets/PlacedDialog.h"
 
 class QCheckBox;
 class QLineEdit;
@@ -24,7 +23,7 @@ private:
 };
 
 // Asks for the name of a selection.
-class TReportFlagsSaveDialog : public QDialog
+class TReportFlagsSaveDialog : public TPlacedDialog
 {
     Q_OBJECT
 public:

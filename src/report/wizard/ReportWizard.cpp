@@ -109,8 +109,7 @@ TfrmReportGen::TfrmReportGen(QWidget* Owner, TOutputProjectManager& ProjectManag
     Layout->addWidget(FPages, 1);
     Layout->addLayout(Buttons);
     FNext->setDefault(true);
-    setMinimumSize(QSize(538, 400).expandedTo(minimumSizeHint()));
-    resize(fontMetrics().averageCharWidth() * 125, fontMetrics().height() * 36);
+    SetStartSize(*this, 125, 36);
     RestoreFormPosition(*this);
     ShowPage(tsSetup);
 }

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectManager.h"
+#include "widgets/FormPosition.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/PushButtons.h"
 #include "widgets/WaitCursor.h"
@@ -72,9 +73,13 @@ TFrmAnimationSettings::TFrmAnimationSettings(QWidget* Owner, TProjectManager& Pr
     auto* Buttons = new QHBoxLayout;
     Layout->addLayout(Buttons, 3, 0, 1, 2);
     Layout->setRowStretch(0, 1);
+    auto* Afterwards = new QFormLayout;
+    Buttons->addLayout(Afterwards);
+    AddCheckBox(*Afterwards, "cbShowAnimation", TranslateText("Show animation"), FSettings.ShowAnimation);
     Buttons->addStretch();
     AddOkAndCancel(*Buttons);
     UpdateControls();
+    SetStartSize(*this, 125, 40);
     FinishConstruction();
 }
 
@@ -116,8 +121,8 @@ QWidget* TFrmAnimationSettings::MakeStepsGroup()
     FSteps = new TFrameSelectSteps;
     (new QVBoxLayout(Group))->addWidget(FSteps);
     FSteps->SetShowSteps(HasSteps(FProjectManager));
+    FSteps->setMinimumHeight(4 * fontMetrics().height());
     connect(&FSteps->Model(), &QAbstractItemModel::dataChanged, this, &TFrmAnimationSettings::ShowLength);
-    FSteps->setMinimumSize(fontMetrics().averageCharWidth() * 120, fontMetrics().height() * 14);
     if (!HasSteps(FProjectManager) && !IsPreview(FProjectManager)) {
         Group->setEnabled(false);
         return Group;
@@ -195,7 +200,6 @@ QWidget* TFrmAnimationSettings::MakeFileGroup()
     connect(FFilename, &QLineEdit::editingFinished, this, &TFrmAnimationSettings::CompleteFilename);
     Row->addWidget(FFilename, 1);
     AddPushButton(*Row, "btnBrowse", "...", [this] { Browse(); })->setAutoDefault(false);
-    AddCheckBox(*Rows, "cbShowAnimation", TranslateText("Show animation"), FSettings.ShowAnimation);
     return Group;
 }
 

@@ -1,19 +1,38 @@
 #include "views/dialogs/QuickSettings.h"
 
-#include "core/text/MarkupText.h"
+#include "core/text/Mnemonic.h"
 #include "core/text/Translate.h"
+#include "widgets/FormPosition.h"
 
 #include <QAction>
 #include <QLabel>
+#include <QScrollArea>
 #include <QToolButton>
 #include <QVBoxLayout>
 
-TFormQuickSettings::TFormQuickSettings(QWidget* Owner) : TPlacedDialog(Owner, Qt::Tool)
+namespace {
+
+// Scrolls only if the window is lower than all buttons.
+class TButtonPane final : public QScrollArea
+{
+public:
+    explicit TButtonPane(QWidget* Buttons)
+    {
+        setFrameShape(NoFrame);
+        setWidgetResizable(true);
+        setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+        setWidget(Buttons);
+    }
+    QSize sizeHint() const override { return widget()->sizeHint(); }
+};
+
+} // namespace
+
+TFormQuickSettings::TFormQuickSettings(QWidget* Owner)
+    : TPlacedDialog(Owner, Qt::Tool), FButtons(new QVBoxLayout)
 {
     setWindowTitle(TranslateText("Quick settings"));
-    auto* Layout = new QVBoxLayout(this);
-    Layout->setSizeConstraint(QLayout::SetFixedSize);
-    Layout->setSpacing(0);
+    FButtons->setSpacing(0);
 }
 
 void TFormQuickSettings::LinkMenuItems(const std::function<QAction*(TViewFlag)>& ViewFlagMenuItem,
@@ -38,7 +57,16 @@ void TFormQuickSettings::LinkMenuItems(const std::function<QAction*(TViewFlag)>&
                {gfNodeNumbers, gfStressPointNumbers, gfElementNumbers, gfMaterialNumbers, gfChainNumbers,
                 gfClusterNumbers, gfClusterSubClusterNumbers, gfStructureMaterialNumbers, gfGroupClusters,
                 gfElementSides});
+
+    auto* Buttons = new QWidget;
+    Buttons->setLayout(FButtons);
+    auto* Layout = new QVBoxLayout(this);
+    Layout->setContentsMargins({});
+    Layout->addWidget(new TButtonPane(Buttons));
+    SetStartSize(*this, 0, 0);
+    setFixedSize(size());
     FinishConstruction();
+    setMinimumHeight(0); // for small screens
 }
 
 void TFormQuickSettings::AddHeading(const QString& Text)
@@ -46,8 +74,8 @@ void TFormQuickSettings::AddHeading(const QString& Text)
     auto* Heading = new QLabel(Text);
     Heading->setAlignment(Qt::AlignCenter);
     Heading->setForegroundRole(QPalette::Link); // a blue that suits light and dark
-    Heading->setContentsMargins(0, layout()->isEmpty() ? 0 : 8, 0, 4);
-    layout()->addWidget(Heading);
+    Heading->setContentsMargins(0, FButtons->isEmpty() ? 0 : 8, 0, 4);
+    FButtons->addWidget(Heading);
 }
 
 void TFormQuickSettings::AddButton(QAction* MenuItem, bool EvenIfHidden)
@@ -56,11 +84,11 @@ void TFormQuickSettings::AddButton(QAction* MenuItem, bool EvenIfHidden)
         return;
     auto* Button = new QToolButton;
     Button->setObjectName(MenuItem->objectName());
-    Button->setText(StripAccelerators(MenuItem->text()));
+    Button->setText(CaptionOfMenuText(MenuItem->text()));
     Button->setAutoRaise(true);
     Button->setCheckable(true);
     Button->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
-    layout()->addWidget(Button);
+    FButtons->addWidget(Button);
 
     const auto UpdateButton = [Button, MenuItem] {
         Button->setChecked(MenuItem->isChecked());

@@ -5,6 +5,8 @@
 
 #include <functional>
 
+class QVBoxLayout;
+
 // The floating window that mirrors a view's flag menu items as toggle buttons. The buttons follow the checked
 // and enabled state of their actions by themselves.
 class TFormQuickSettings : public TPlacedDialog
@@ -20,4 +22,6 @@ public:
 private:
     void AddHeading(const QString& Text);
     void AddButton(QAction* MenuItem, bool EvenIfHidden = false);
+
+    QVBoxLayout* FButtons;
 };

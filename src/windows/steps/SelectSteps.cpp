@@ -4,9 +4,7 @@
 #include "loading/projects/ProjectManager.h"
 #include "widgets/FormPosition.h"
 
-#include <QDialogButtonBox>
 #include <QGuiApplication>
-#include <QPushButton>
 #include <QScopeGuard>
 #include <QVBoxLayout>
 
@@ -69,28 +67,20 @@ void TFrameSelectSteps::SelectPhases()
 }
 
 TFormSelectSteps::TFormSelectSteps(QWidget* Parent, TProjectManager& ProjectManager)
-    : QDialog(Parent), FFrameSelectSteps(new TFrameSelectSteps)
+    : TPlacedDialog(Parent), FFrameSelectSteps(new TFrameSelectSteps)
 {
     setWindowTitle(TranslateText("Select steps for curves"));
-    auto* Buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    Buttons->button(QDialogButtonBox::Ok)->setText(TranslateText("&OK"));
-    Buttons->button(QDialogButtonBox::Cancel)->setText(TranslateText("&Cancel"));
-    connect(Buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(Buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    auto* Buttons = new QHBoxLayout;
+    Buttons->addStretch();
     auto* Layout = new QVBoxLayout(this);
     Layout->addWidget(FFrameSelectSteps);
-    Layout->addWidget(Buttons);
-    resize(fontMetrics().averageCharWidth() * 130, fontMetrics().height() * 26);
-    RestoreFormPosition(*this);
+    Layout->addLayout(Buttons);
+    AddOkAndCancel(*Buttons);
+    SetStartSize(*this, 130, 26);
+    FinishConstruction();
 
     QGuiApplication::setOverrideCursor(Qt::WaitCursor); // the times are read from every step file
     const auto RestoreCursor = qScopeGuard(QGuiApplication::restoreOverrideCursor);
     FFrameSelectSteps->LoadList(ProjectManager.PhaseList(), &ProjectManager.PhaseResults(),
                                 &ProjectManager.DataModel().GenInfo, ProjectManager.ProjectDir());
-}
-
-void TFormSelectSteps::done(int Result)
-{
-    SaveFormPosition(*this);
-    QDialog::done(Result);
 }

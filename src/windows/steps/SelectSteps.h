@@ -1,8 +1,7 @@
 #pragma once
 
+#include "widgets/PlacedDialog.h"
 #include "windows/steps/PhaseTreeView.h"
-
-#include <QDialog>
 
 class TProjectManager;
 
@@ -25,15 +24,13 @@ public:
 };
 
 // Asks for the steps to draw curves of.
-class TFormSelectSteps : public QDialog
+class TFormSelectSteps : public TPlacedDialog
 {
     Q_OBJECT
 public:
     TFormSelectSteps(QWidget* Parent, TProjectManager& ProjectManager);
 
     std::vector<int> GetSelectedStep() const { return FFrameSelectSteps->GetSelectedStep(); }
-
-    void done(int Result) override;
 
 private:
     TFrameSelectSteps* FFrameSelectSteps;

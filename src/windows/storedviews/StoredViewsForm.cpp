@@ -98,7 +98,7 @@ TStoredViewsForm::TStoredViewsForm(TOutputProjectManager& Project, TViewFactory&
     FillList();
     FList->setCurrentRow(0);
     UpdateButtons();
-    resize(fontMetrics().averageCharWidth() * 100, fontMetrics().height() * 22);
+    SetStartSize(*this, 100, 22);
     RestoreFormPosition(*this);
 }
 

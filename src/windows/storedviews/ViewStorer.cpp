@@ -2,10 +2,8 @@
 
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
-#include "widgets/FormPosition.h"
 #include "widgets/MessageBoxes.h"
 
-#include <QDialogButtonBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QVBoxLayout>
@@ -24,24 +22,24 @@ void TViewStorer::StoreView(const TVisualizationDataBase& Document, QString Desc
     Document.ProjectManager().StoredViewList().Add({Document, Description, IsTemporary});
 }
 
-TSaveViewDialog::TSaveViewDialog(QWidget* Parent) : QDialog(Parent), FDescription(new QLineEdit)
+TSaveViewDialog::TSaveViewDialog(QWidget* Parent) : TPlacedDialog(Parent), FDescription(new QLineEdit)
 {
     setWindowTitle(TranslateText("Save view"));
     FDescription->setObjectName("edtDescription");
     FDescription->setMinimumWidth(fontMetrics().averageCharWidth() * 90);
     auto* Label = new QLabel(TranslateText("Description"));
     Label->setBuddy(FDescription);
-    auto* Buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    connect(Buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(Buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    auto* Buttons = new QHBoxLayout;
+    Buttons->addStretch();
+    AddOkAndCancel(*Buttons);
 
     auto* Layout = new QVBoxLayout(this);
     Layout->addWidget(Label);
     Layout->addWidget(FDescription);
     Layout->addSpacing(Layout->spacing());
-    Layout->addWidget(Buttons);
+    Layout->addLayout(Buttons);
     setFixedSize(sizeHint());
-    RestoreFormPosition(*this);
+    FinishConstruction();
 }
 
 QString TSaveViewDialog::Description() const
@@ -57,7 +55,5 @@ void TSaveViewDialog::SetDescription(const QString& Value)
 
 bool TSaveViewDialog::Execute()
 {
-    const bool IsAccepted = exec() == Accepted;
-    SaveFormPosition(*this);
-    return IsAccepted;
+    return exec() == Accepted;
 }

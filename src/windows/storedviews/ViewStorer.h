@@ -1,8 +1,7 @@
 #pragma once
 
 #include "project/views/StoredView.h"
-
-#include <QDialog>
+#include "widgets/PlacedDialog.h"
 
 class QLineEdit;
 
@@ -18,7 +17,7 @@ public:
 };
 
 // Asks for the description of a view.
-class TSaveViewDialog : public QDialog
+class TSaveViewDialog : public TPlacedDialog
 {
     Q_OBJECT
 public:
