@@ -29,8 +29,8 @@ TFrmModelTable::TFrmModelTable(QWidget* Owner, std::unique_ptr<TTabelDataModel> 
     if (TTableGrid* Grid = CurrentGrid())
         Grid->setFocus();
 
-    resize(fontMetrics().averageCharWidth() * 150, fontMetrics().height() * 26);
-    RestoreFormPosition(*this);
+    SetStartSize(*this, 70, 14);
+    RestoreFormPlace(*this);
 }
 
 TFrmModelTable::~TFrmModelTable()

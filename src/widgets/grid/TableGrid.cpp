@@ -9,7 +9,8 @@ namespace {
 constexpr int StandardRowHeight = 24;   // at 96 dpi
 constexpr int ColumnPadding = 36;       // leaves room for the sort arrow beside a centred caption
 constexpr int LeastScrollingWidth = 80; // with less beside the fixed columns, those scroll too
-constexpr int LeastFittedRows = 50;     // a grid that is not shown yet does not know its height
+constexpr int RowsOfAPage = 25;
+constexpr int LeastFittedRows = 50; // a grid that is not shown yet does not know its height
 
 } // namespace
 
@@ -260,6 +261,14 @@ void TTableGrid::ApplyColumnSizes()
     horizontalScrollBar()->setPageStep(viewport()->width() - ColumnEdges()[FrozenCols()]);
     horizontalScrollBar()->setSingleStep(DataRowHeight());
     viewport()->update();
+}
+
+QSize TTableGrid::sizeHint() const
+{
+    const int Rows = std::clamp(LastRow(), 1, RowsOfAPage);
+    constexpr QSize Frame(8, 8); // of the page of a tab widget, which forgets it
+    const QSize Bars(verticalScrollBar()->sizeHint().width(), horizontalScrollBar()->sizeHint().height());
+    return QSize(ColumnEdges().back(), HeaderHeight() + Rows * DataRowHeight()) + Bars + Frame;
 }
 
 void TTableGrid::resizeEvent(QResizeEvent*)

@@ -103,7 +103,8 @@ public:
     // May add to the popup menu of a cell before it opens.
     std::function<void(QMenu& Popup, int Col, int Row)> OnPopupMenu;
 
-    QSize sizeHint() const override { return {560, 300}; }
+    // All columns, and the rows of a page.
+    QSize sizeHint() const override;
 
 public Q_SLOTS:
     // A negative row selects the whole column.

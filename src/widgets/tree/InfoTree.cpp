@@ -4,6 +4,9 @@
 
 #include <QHeaderView>
 #include <QPainter>
+#include <QScrollBar>
+
+#include <numeric>
 
 namespace {
 
@@ -129,10 +132,10 @@ void TInfoTree::SetRoot(std::unique_ptr<TRootTreeNodeInfo> Root)
     expandAll();
 }
 
-void TInfoTree::ResizeColumns()
+std::vector<int> TInfoTree::ColumnWidths(int Width) const
 {
     if (!FRoot)
-        return;
+        return {};
     // The header is hidden, so the user cannot widen a column: none is narrower than its texts.
     std::vector<int> Needed(FModel->columnCount());
     for (const QModelIndex& Index : Nodes()) {
@@ -144,10 +147,22 @@ void TInfoTree::ResizeColumns()
                 Needed[Column] = std::max(Needed[Column], int(Node.TextWidth(Column, Font)) + 3 * TextMargin +
                                                               (Column == 0 ? Node.Level() * Indent : 0));
     }
-    const std::vector<int> Widths = FRoot->ResizeColums(viewport()->width(), logicalDpiX() / 96.0, Needed);
+    return FRoot->ResizeColums(Width, logicalDpiX() / 96.0, Needed);
+}
+
+void TInfoTree::ResizeColumns()
+{
+    const std::vector<int> Widths = ColumnWidths(viewport()->width());
     for (int Column = 0; Column < std::ssize(Widths); ++Column)
         setColumnWidth(Column, Widths[Column]);
     scheduleDelayedItemsLayout(); // comments wrap anew
+}
+
+QSize TInfoTree::viewportSizeHint() const
+{
+    const std::vector<int> Widths = ColumnWidths(0);
+    const int Width = std::reduce(Widths.begin(), Widths.end()) + verticalScrollBar()->sizeHint().width();
+    return {Width, TSvkVirtualTree::viewportSizeHint().height()};
 }
 
 void TInfoTree::resizeEvent(QResizeEvent* Event)

@@ -17,11 +17,15 @@ public:
     const TRootTreeNodeInfo* Root() const { return FRoot.get(); }
 
 protected:
+    // All of the tree.
+    QSize viewportSizeHint() const override;
     void resizeEvent(QResizeEvent* Event) override;
     void drawRow(QPainter* Painter, const QStyleOptionViewItem& Option,
                  const QModelIndex& Index) const override;
 
 private:
+    // For a tree of this width.
+    std::vector<int> ColumnWidths(int Width) const;
     void ResizeColumns();
 
     std::unique_ptr<TRootTreeNodeInfo> FRoot;

@@ -14,8 +14,6 @@
 #include <QClipboard>
 #include <QPushButton>
 
-#include <numeric>
-
 TTreeDataForm::TTreeDataForm(QWidget* Owner, std::unique_ptr<TRootTreeNodeInfo> Root,
                              TMulticastEvent<>& OnProjectClosing)
     : QDialog(Owner), FTree(new TInfoTree),
@@ -24,9 +22,9 @@ TTreeDataForm::TTreeDataForm(QWidget* Owner, std::unique_ptr<TRootTreeNodeInfo> 
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowFlag(Qt::WindowMaximizeButtonHint);
     setWindowTitle(Root->Title());
-    const std::vector<int> Widths = Root->ResizeColums(0, logicalDpiX() / 96.0);
     FTree->setObjectName("TreeMain");
     FTree->SetRoot(std::move(Root));
+    FTree->setSizeAdjustPolicy(QAbstractScrollArea::AdjustToContents);
 
     auto* Buttons = new QHBoxLayout;
     auto* Layout = new QVBoxLayout(this);
@@ -37,12 +35,8 @@ TTreeDataForm::TTreeDataForm(QWidget* Owner, std::unique_ptr<TRootTreeNodeInfo> 
     AddPushButton(*Buttons, "btnPrint", TranslateText("Print"), [this] { Print(); });
     AddPushButton(*Buttons, "btnClose", TranslateText("Close"), [this] { accept(); })->setDefault(true);
 
-    // Wide enough for all columns, the margins and a scroll bar, also when a narrower tree stored its size.
-    const int Needed = std::reduce(Widths.begin(), Widths.end()) + 64;
-    resize(std::max(646, Needed), 448);
-    RestoreFormPosition(*this);
-    if (!isMaximized())
-        resize(std::max(width(), Needed), height());
+    SetStartSize(*this, 70, 10);
+    RestoreFormPlace(*this);
 }
 
 TTreeDataForm::~TTreeDataForm()
