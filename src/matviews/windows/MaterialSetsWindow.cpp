@@ -23,7 +23,7 @@
 TMaterialSetsWindow::TMaterialSetsWindow(TSvkMaterialList& Materials, TMaterialWindowOptions Options,
                                          const TMaterialColumnsDefinition& Columns, QWidget* Owner)
     : QDialog(Owner, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
-                         Qt::WindowMaximizeButtonHint | Qt::WindowCloseButtonHint | Qt::WindowStaysOnTopHint),
+                         Qt::WindowMaximizeButtonHint | Qt::WindowCloseButtonHint),
       FProjectMaterials(Materials), FOptions(std::move(Options)), FColumns(Columns),
       FPresentationUnitConverter(FOptions.ProjectUnits), FSplitter(new QSplitter(this)),
       FViewPanel(new QWidget), FPropertyControls(new TMaterialPropertyControls(FPresentationUnitConverter)),
@@ -32,8 +32,7 @@ TMaterialSetsWindow::TMaterialSetsWindow(TSvkMaterialList& Materials, TMaterialW
 {
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowTitle(TranslateText("Material sets"));
-    setMinimumSize(700, 556);
-    resize(992, 556);
+    SetStartSize(*this, 140, 30);
 
     (new QVBoxLayout(FViewPanel))->setContentsMargins({});
     FSplitter->setChildrenCollapsible(false);
@@ -65,6 +64,11 @@ void TMaterialSetsWindow::CreateButtons()
 {
     const auto HasSets = [this] { return FMaterialView != nullptr; };
     FButtons->addStretch();
+    AddButton({.Name = "btnCopyToClipboard",
+               .Text = TranslateText("&Copy"),
+               .Shortcuts = {QKeySequence::Copy},
+               .IsEnabled = HasSets,
+               .Run = [this] { QGuiApplication::clipboard()->setText(Text()); }});
     AddButton({.Name = "btnDisplayUnits", .Text = TranslateText("Display units"), .Run = [this] {
                    const auto* Button = findChild<QPushButton*>("btnDisplayUnits");
                    FUnitsSelector->popup(Button->underMouse() ? QCursor::pos()
@@ -81,11 +85,6 @@ void TMaterialSetsWindow::CreateButtons()
     AddButton({.Name = "btnPrint", .Text = TranslateText("&Print"), .IsEnabled = HasSets, .Run = [this] {
                    RunPrintJob(this, FOptions.PrintTitle, [this](TPrintJob& Job) { Print(Job); });
                }});
-    AddButton({.Name = "btnCopyToClipboard",
-               .Text = TranslateText("&Copy"),
-               .Shortcuts = {QKeySequence::Copy},
-               .IsEnabled = HasSets,
-               .Run = [this] { QGuiApplication::clipboard()->setText(Text()); }});
     AddButton({.Name = "btnOk", .Text = TranslateText("C&lose"), .Run = [this] { close(); }});
 }
 
