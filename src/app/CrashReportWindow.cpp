@@ -3,15 +3,14 @@
 #include "core/text/Translate.h"
 #include "platform/SaveFile.h"
 #include "widgets/MessageBoxes.h"
+#include "widgets/PushButtons.h"
 
 #include <QClipboard>
-#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFontDatabase>
 #include <QGuiApplication>
 #include <QLabel>
 #include <QPlainTextEdit>
-#include <QPushButton>
 #include <QRegularExpression>
 #include <QStyle>
 #include <QVBoxLayout>
@@ -46,27 +45,25 @@ TFrmCrashReport::TFrmCrashReport(const QString& Message, const QString& Conseque
                             Details->fontMetrics().height() * 16);
     Details->hide();
 
-    auto* Buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
-    const auto AddButton = [&](const QString& Caption) {
-        return Buttons->addButton(TranslateText(Caption), QDialogButtonBox::ActionRole);
-    };
-    QPushButton* Unfold = AddButton("&Details");
+    auto* Buttons = new QHBoxLayout;
+    Buttons->addStretch();
+    QPushButton* Unfold = AddPushButton(*Buttons, "btnDetails", TranslateText("&Details"), [] {});
     Unfold->setCheckable(true);
     connect(Unfold, &QPushButton::toggled, this, [=, this](bool IsOn) {
         Details->setVisible(IsOn);
         adjustSize();
     });
-    connect(AddButton("Co&py"), &QPushButton::clicked, this,
-            [this] { QGuiApplication::clipboard()->setText(FReport); });
-    connect(AddButton("&Save as..."), &QPushButton::clicked, this, &TFrmCrashReport::Save);
-    connect(Buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    AddPushButton(*Buttons, "btnCopy", TranslateText("Co&py"),
+                  [this] { QGuiApplication::clipboard()->setText(FReport); });
+    AddPushButton(*Buttons, "btnSave", TranslateText("&Save as..."), [this] { Save(); });
+    QPushButton* Ok = AddPushButton(*Buttons, "btnOK", TranslateText("OK"), [this] { accept(); });
 
     auto* Layout = new QVBoxLayout(this);
     Layout->addLayout(Top);
     Layout->addWidget(Details, 1);
-    Layout->addWidget(Buttons);
-    Buttons->button(QDialogButtonBox::Ok)->setDefault(true);
-    Buttons->button(QDialogButtonBox::Ok)->setFocus();
+    Layout->addLayout(Buttons);
+    Ok->setDefault(true);
+    Ok->setFocus();
 }
 
 void TFrmCrashReport::Save()

@@ -3,16 +3,16 @@
 #include "app/Splash.h"
 #include "core/text/Translate.h"
 #include "platform/SettingsStore.h"
+#include "widgets/FormPosition.h"
 #include "widgets/Pictures.h"
+#include "widgets/PushButtons.h"
 
 #include <QCheckBox>
 #include <QClipboard>
-#include <QDialogButtonBox>
 #include <QFile>
 #include <QGuiApplication>
 #include <QLabel>
 #include <QPlainTextEdit>
-#include <QPushButton>
 #include <QShortcut>
 #include <QVBoxLayout>
 
@@ -65,31 +65,30 @@ TFrmDisclaimer::TFrmDisclaimer(TPurpose Purpose, const TProgramInfo& Info, QWidg
         Links->addWidget(MakeBetaLabel());
 
     FText->setReadOnly(true);
-    FText->setMinimumHeight(fontMetrics().height() * 19);
     FDoNotShowAgain->setText(TranslateText("Do not show this message again"));
     FDoNotShowAgain->setVisible(Purpose == ToAgree);
 
-    auto* Buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
-    QPushButton* Copy = Buttons->addButton(TranslateText("Co&py"), QDialogButtonBox::ActionRole);
-    if (Purpose == ToAgree) {
-        Buttons->button(QDialogButtonBox::Ok)->setText(TranslateText("&I agree"));
-        Buttons->addButton(QDialogButtonBox::Cancel)->setText(TranslateText("Cancel"));
-    }
-    connect(Buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(Buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-    connect(Copy, &QPushButton::clicked, this,
-            [this] { QGuiApplication::clipboard()->setText(FText->toPlainText()); });
+    auto* Buttons = new QHBoxLayout;
+    Buttons->addStretch();
+    QPushButton* Copy = AddPushButton(*Buttons, "btnCopy", TranslateText("Co&py"), [this] {
+        QGuiApplication::clipboard()->setText(FText->toPlainText());
+    });
+    QPushButton* Ok = AddPushButton(*Buttons, "btnOK", TranslateText(Purpose == ToAgree ? "&I agree" : "OK"),
+                                    [this] { accept(); });
+    if (Purpose == ToAgree)
+        AddPushButton(*Buttons, "btnCancel", TranslateText("Cancel"), [this] { reject(); });
     connect(new QShortcut(QKeySequence::Copy, this), &QShortcut::activated, Copy, &QPushButton::click);
 
     auto* Layout = new QVBoxLayout(this);
     Layout->addWidget(Picture);
     Layout->addWidget(FText, 1);
     Layout->addWidget(FDoNotShowAgain);
-    Layout->addWidget(Buttons);
-    Buttons->button(QDialogButtonBox::Ok)->setDefault(true);
-    Buttons->button(QDialogButtonBox::Ok)->setFocus();
+    Layout->addLayout(Buttons);
+    Ok->setDefault(true);
+    Ok->setFocus();
     setFixedWidth(minimumSizeHint().width());
     ShowText("disclaimer");
+    SetStartSize(*this, 0, 33);
 }
 
 void TFrmDisclaimer::ShowText(const QString& Name)

@@ -3,15 +3,14 @@
 #include "app/Disclaimer.h"
 #include "core/text/Translate.h"
 #include "widgets/Pictures.h"
+#include "widgets/PushButtons.h"
 
 #include <QApplication>
 #include <QClipboard>
-#include <QDialogButtonBox>
 #include <QLabel>
 #include <QPainter>
 #include <QPlainTextEdit>
 #include <QPointer>
-#include <QPushButton>
 #include <QShortcut>
 #include <QSplashScreen>
 #include <QTimer>
@@ -77,13 +76,13 @@ TFrmAbout::TFrmAbout(const TProgramInfo& Info, QWidget* Parent) : QDialog(Parent
         new QLabel("<b>" + TranslateText("Version").toHtmlEscaped() + ' ' + Info.ShortVersion() + "</b>");
     auto* Build = new QLabel(TranslateFormat("%s (Build %d)", QString(), Info.Version.Build).trimmed());
 
-    auto* Buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
-    QPushButton* Copy = Buttons->addButton(TranslateText("Co&py"), QDialogButtonBox::ActionRole);
-    connect(Buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(Copy, &QPushButton::clicked, this, [Info, Build] {
+    auto* Buttons = new QHBoxLayout;
+    Buttons->addStretch();
+    QPushButton* Copy = AddPushButton(*Buttons, "btnCopy", TranslateText("Co&py"), [Info, Build] {
         QApplication::clipboard()->setText("Version: " + Info.ShortVersion() +
                                            "\nUpdate pack: " + Build->text() + "\nAbout: ");
     });
+    QPushButton* Ok = AddPushButton(*Buttons, "btnOK", TranslateText("OK"), [this] { accept(); });
     connect(new QShortcut(QKeySequence::Copy, this), &QShortcut::activated, Copy, &QPushButton::click);
 
     auto* Layout = new QVBoxLayout(this);
@@ -100,8 +99,9 @@ TFrmAbout::TFrmAbout(const TProgramInfo& Info, QWidget* Parent) : QDialog(Parent
         Layout->addWidget(new QLabel(TranslateFormat("Rev. %d", Info.Revision)));
     auto* Notices = new QPlainTextEdit(ReadText("notices"));
     Notices->setReadOnly(true);
-    Notices->setFixedHeight(fontMetrics().lineSpacing() * 8);
+    Notices->setFixedHeight(fontMetrics().lineSpacing() * 7);
     Layout->addWidget(Notices);
-    Layout->addWidget(Buttons);
-    Buttons->button(QDialogButtonBox::Ok)->setFocus();
+    Layout->addLayout(Buttons);
+    Ok->setDefault(true);
+    Ok->setFocus();
 }

@@ -2,6 +2,7 @@
 
 #include "widgets/Pictures.h"
 
+#include <QDialogButtonBox>
 #include <QPainter>
 #include <QStyleOption>
 
@@ -26,7 +27,19 @@ int TProgramStyle::styleHint(StyleHint Hint, const QStyleOption* Option, const Q
     if (Hint == SH_ComboBox_Popup || Hint == SH_ComboBox_AllowWheelScrolling ||
         Hint == SH_DialogButtonBox_ButtonsHaveIcons)
         return false;
+    if (Hint == SH_DialogButtonLayout)
+        return QDialogButtonBox::WinLayout;
     return TMarkupStyle::styleHint(Hint, Option, Widget, Return);
+}
+
+QSize TProgramStyle::sizeFromContents(ContentsType Type, const QStyleOption* Option, const QSize& Size,
+                                      const QWidget* Widget) const
+{
+    const QSize Whole = TMarkupStyle::sizeFromContents(Type, Option, Size, Widget);
+    const auto* Button = qstyleoption_cast<const QStyleOptionButton*>(Option);
+    if (Type != CT_PushButton || !Button || Button->text.isEmpty())
+        return Whole;
+    return Whole.expandedTo({Size.width() + 4 * Button->fontMetrics.averageCharWidth(), 0});
 }
 
 void TProgramStyle::drawPrimitive(PrimitiveElement Element, const QStyleOption* Option, QPainter* Painter,

@@ -140,6 +140,7 @@ TScaleFactorDialogForm::TScaleFactorDialogForm(QWidget* Owner, const TReportInfo
 
     auto* Buttons = new QHBoxLayout;
     Buttons->addStretch();
+    AddOkAndCancel(*Buttons);
     AddPushButton(*Buttons, "btnApply", TranslateText("&Apply"), [this, ScaleChanged] {
         if (ApplyFrames() && ScaleChanged)
             ScaleChanged();
@@ -147,7 +148,6 @@ TScaleFactorDialogForm::TScaleFactorDialogForm(QWidget* Owner, const TReportInfo
     auto* Layout = new QVBoxLayout(this);
     Layout->addWidget(Pages);
     Layout->addLayout(Buttons);
-    AddOkAndCancel(*Buttons);
     FinishConstruction();
 }
 
