@@ -9,7 +9,23 @@
 
 namespace {
 constexpr auto ConnectionsName = "CommandConnections";
+
+// The shortcut may change: a view takes those that it uses itself.
+void ShowShortcutInToolTip(QAction& Action, const QString& Hint)
+{
+    const auto Update = [&Action, Hint] {
+        if (!Action.toolTip().startsWith(Hint))
+            return; // the owner of the command has replaced it
+        const QString Keys = Action.shortcut().toString(QKeySequence::NativeText);
+        Action.setToolTip(Keys.isEmpty() ? Hint : Hint + " (" + Keys + ')');
+    };
+    Action.setToolTip(Hint);
+    Update();
+    if (!Hint.isEmpty())
+        QObject::connect(&Action, &QAction::changed, &Action, Update);
 }
+
+} // namespace
 
 TCommands::TCommands(QWidget& Window) : FWindow(Window), FConnections(new QObject(&Window))
 {
@@ -32,7 +48,7 @@ QAction* TCommands::Add(TCommand Command)
     auto* Action = new QAction(Command.Text, &FWindow);
     Action->setObjectName(Command.Name);
     Action->setShortcuts(Command.Shortcuts);
-    Action->setToolTip(Command.Hint.isEmpty() ? CaptionOfMenuText(Command.Text) : Command.Hint);
+    ShowShortcutInToolTip(*Action, Command.Hint.isEmpty() ? CaptionOfMenuText(Command.Text) : Command.Hint);
     Action->setCheckable(bool(Command.IsChecked));
     if (!Command.Icon.isEmpty())
         Action->setIcon(SvkIcon(Command.Icon));

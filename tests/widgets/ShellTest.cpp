@@ -15,6 +15,7 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QPainter>
+#include <QPushButton>
 #include <QStyleOption>
 #include <QTest>
 #include <QTimer>
@@ -155,6 +156,29 @@ TEST(ToolTips, ShowNoMnemonicInAnyLanguage)
         TCommands Commands(Window);
         EXPECT_EQ(Commands.Add({.Name = "mnuAny", .Text = Text, .Run = [] {}})->toolTip().toStdString(), Tip);
     }
+}
+
+TEST(ToolTips, NameTheShortcutThatWorksNow)
+{
+    QWidget Window;
+    TCommands Commands(Window);
+    QAction* Action =
+        Commands.Add({.Name = "mnuAny", .Text = "&Copy", .Shortcuts = {Qt::CTRL | Qt::Key_C}, .Run = [] {}});
+    EXPECT_EQ(Action->toolTip().toStdString(), "Copy (Ctrl+C)");
+    Action->setShortcuts({});
+    EXPECT_EQ(Action->toolTip().toStdString(), "Copy");
+    Action->setToolTip("Something else");
+    Action->setShortcut(Qt::Key_F2);
+    EXPECT_EQ(Action->toolTip().toStdString(), "Something else");
+}
+
+TEST(ProgramStyle, KeepsTheTextsOfButtonsAwayFromTheirFrames)
+{
+    QPushButton Button("A text that is wider than the least width of a button");
+    Button.setStyle(new TProgramStyle);
+    Button.style()->setParent(&Button);
+    EXPECT_GE(Button.sizeHint().width(), Button.fontMetrics().horizontalAdvance(Button.text()) +
+                                             3 * Button.fontMetrics().averageCharWidth());
 }
 
 TEST(Markup, IsDrawnInListsAndLabels)
