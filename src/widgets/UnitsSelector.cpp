@@ -19,7 +19,7 @@ const struct
 
 TUnitsSelector::TUnitsSelector(QWidget* Parent) : QMenu(Parent)
 {
-    setTitle(TranslateText("Display &units"));
+    setTitle(TranslateText("Display units"));
     addAction(TranslateText("&Back to project units"), this, [this] {
         FPresentation->CopyUnitsFrom(*FProject);
         NotifyChange();

@@ -22,7 +22,7 @@ QString TextOf(const TProjectRequest& Entry)
 
 } // namespace
 
-TRecentFilesMenu::TRecentFilesMenu(QWidget* Parent) : QMenu(TranslateText("&Reopen"), Parent)
+TRecentFilesMenu::TRecentFilesMenu(QWidget* Parent) : QMenu(TranslateText("Reopen"), Parent)
 {
     setObjectName("mruFileList");
     ShowEntries();
