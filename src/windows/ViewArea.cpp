@@ -1,6 +1,7 @@
 #include "windows/ViewArea.h"
 
 #include "windows/MDIViewBase.h"
+#include "windows/ViewTabs.h"
 
 #include <QActionGroup>
 #include <QMdiArea>
@@ -8,22 +9,11 @@
 #include <QMenu>
 #include <QSignalBlocker>
 #include <QStyle>
-#include <QTabBar>
 #include <QVBoxLayout>
 
-namespace {
+#include <cmath>
 
-// Shortens the long titles first. QTabBar alone would leave nothing but "..." of a short one.
-class TViewTabs : public QTabBar
-{
-protected:
-    QSize minimumTabSizeHint(int Tab) const override
-    {
-        const QSize Least = QTabBar::minimumTabSizeHint(Tab), Full = tabSizeHint(Tab);
-        return {std::clamp(width() / count(), Least.width(), std::max(Least.width(), Full.width())),
-                Full.height()};
-    }
-};
+namespace {
 
 QMdiSubWindow* WindowOf(const TFrmMDIViewBase& View)
 {
@@ -36,9 +26,6 @@ TViewArea::TViewArea(QWidget* Parent)
     : QWidget(Parent), FViewTabs(new TViewTabs), FArea(new QMdiArea), FViewList(new QActionGroup(this))
 {
     FViewTabs->setObjectName("tabMDI");
-    FViewTabs->setExpanding(false);
-    FViewTabs->setDocumentMode(true);
-    FViewTabs->setElideMode(Qt::ElideMiddle);
     FViewTabs->hide();
     connect(FViewTabs, &QTabBar::tabBarClicked, this, &TViewArea::ActivateTab);
     connect(FViewTabs, &QTabBar::currentChanged, this, &TViewArea::ActivateTab); // with keys or the wheel
@@ -138,8 +125,7 @@ void TViewArea::ActivateTab(int Tab)
 void TViewArea::UpdateViewTabs()
 {
     const QSignalBlocker Quiet(FViewTabs); // the user chose nothing
-    while (FViewTabs->count() > 0)
-        FViewTabs->removeTab(0);
+    FViewTabs->Clear();
     QHash<QString, int> Totals, Numbers; // of views with the same title
     for (const TFrmMDIViewBase* View : FViews)
         ++Totals[View->windowTitle()];
@@ -147,11 +133,11 @@ void TViewArea::UpdateViewTabs()
         const QString Name = View->windowTitle();
         const QString Title = Totals[Name] == 1 ? Name : Name + ':' + QString::number(++Numbers[Name]);
         WindowOf(*View)->setWindowTitle(Title);
-        const int Tab = FViewTabs->addTab(View->windowIcon(), QString(Title).replace('&', "&&"));
-        FViewTabs->setTabToolTip(Tab, Title);
+        FViewTabs->Add(View->windowIcon(), Title);
         if (View == ActiveView())
-            FViewTabs->setCurrentIndex(Tab);
+            FViewTabs->setCurrentIndex(FViewTabs->count() - 1);
     }
+    FViewTabs->FitTitles();
     FViewTabs->setVisible(FViewTabs->count() > 0);
 }
 
@@ -173,13 +159,25 @@ void TViewArea::TileViews(Qt::Orientation Lines)
 {
     const QList<QMdiSubWindow*> Views = FArea->subWindowList();
     const QSize Room = FArea->viewport()->size();
+    // Four views are two columns, or two rows, of two.
+    constexpr int MostInOneLine = 3;
     const int Count = int(Views.size());
-    for (int Index = 0; Index < Count; ++Index) {
-        Views[Index]->showNormal();
-        Views[Index]->setGeometry(
-            Lines == Qt::Horizontal
-                ? QRect(0, Room.height() * Index / Count, Room.width(), Room.height() / Count)
-                : QRect(Room.width() * Index / Count, 0, Room.width() / Count, Room.height()));
+    const int LineCount = Count <= MostInOneLine ? 1 : int(std::sqrt(Count));
+    const auto Part = [](int Length, int Index, int Parts) {
+        const int Start = Length * Index / Parts;
+        return std::pair(Start, Length * (Index + 1) / Parts - Start);
+    };
+    for (int Line = 0; Line < LineCount; ++Line) {
+        const auto [First, Size] = Part(Count, Line, LineCount);
+        for (int Place = 0; Place < Size; ++Place) {
+            const bool IsColumn = Lines == Qt::Horizontal;
+            const auto [Left, Width] =
+                IsColumn ? Part(Room.width(), Line, LineCount) : Part(Room.width(), Place, Size);
+            const auto [Top, Height] =
+                IsColumn ? Part(Room.height(), Place, Size) : Part(Room.height(), Line, LineCount);
+            Views[First + Place]->showNormal();
+            Views[First + Place]->setGeometry(Left, Top, Width, Height);
+        }
     }
 }
 
@@ -189,7 +187,7 @@ void TViewArea::ListViews(QMenu& Menu)
     if (FViewTabs->count() > 0)
         FViewList->addAction(Menu.addSeparator());
     for (int Tab = 0; Tab < FViewTabs->count(); ++Tab) {
-        const QString Title = FViewTabs->tabText(Tab); // with "&&" for "&", as menus need it
+        const QString Title = FViewTabs->Title(Tab).replace('&', "&&");
         QAction* Action = Menu.addAction(Tab < 9 ? QString("&%1 %2").arg(Tab + 1).arg(Title) : Title, this,
                                          [this, Tab] { ActivateTab(Tab); });
         Action->setCheckable(true);

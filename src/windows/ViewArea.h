@@ -8,8 +8,8 @@
 class QActionGroup;
 class QMdiArea;
 class QMenu;
-class QTabBar;
 class TFrmMDIViewBase;
+class TViewTabs;
 
 // The views of all open projects: windows that the user arranges, with a tab each. The tabs follow the titles
 // of the views.
@@ -29,7 +29,7 @@ public:
     std::vector<TFrmMDIViewBase*> ViewsTopmostFirst() const;
 
     void CascadeViews();
-    // Horizontal: one above the other.
+    // Horizontal: one above the other, Vertical: side by side; many of them in several lines.
     void TileViews(Qt::Orientation Lines);
     // At the end of the menu, in place of those it listed before.
     void ListViews(QMenu& Menu);
@@ -46,7 +46,7 @@ private:
 
     std::vector<TFrmMDIViewBase*> FViews; // as the tabs; those of one project side by side
     TFrmMDIViewBase* FActiveView = nullptr;
-    QTabBar* FViewTabs;
+    TViewTabs* FViewTabs;
     QMdiArea* FArea;
     QActionGroup* FViewList;
 };

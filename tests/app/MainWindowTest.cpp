@@ -3,6 +3,7 @@
 #include "app/Splash.h"
 #include "documents/VisualizationData.h"
 #include "support/FolderHashes.h"
+#include "windows/ViewArea.h"
 #include "windows/storedviews/StoredViewsForm.h"
 #include "windows/storedviews/ViewStorer.h"
 
@@ -137,6 +138,28 @@ TEST_F(MainWindow, AProjectClosesWithItsLastView)
     EXPECT_TRUE(QTest::qWaitFor([&] { return Form.Projects().IsEmpty(); }));
     EXPECT_EQ(Menus(), "File View Window Help");
     EXPECT_FALSE(Steps->isEnabled());
+}
+
+TEST_F(MainWindow, TilingLeavesEveryPlotItsRoom)
+{
+    TOpenProject* Footing = Open(skFooting, "2d");
+    ASSERT_TRUE(Footing);
+    const QSize Room = Form.findChild<QMdiArea*>()->viewport()->size();
+    const auto Sizes = [&] {
+        std::vector<QSize> Found;
+        for (const TFrmMDIViewBase* View : Footing->Views.Views())
+            Found.push_back(View->parentWidget()->size());
+        return Found;
+    };
+    Form.ViewFactory().AddModelView(Footing->Manager);
+    Form.ViewArea().TileViews(Qt::Horizontal);
+    EXPECT_THAT(Sizes(), testing::Each(QSize(Room.width(), Room.height() / 2)));
+    for (int View = 2; View < 4; ++View)
+        Form.ViewFactory().AddModelView(Footing->Manager);
+    for (const Qt::Orientation Lines : {Qt::Horizontal, Qt::Vertical}) {
+        Form.ViewArea().TileViews(Lines);
+        EXPECT_THAT(Sizes(), testing::Each(Room / 2)) << Lines;
+    }
 }
 
 TEST_F(MainWindow, StaysOpenWhileTheProgramWaits)

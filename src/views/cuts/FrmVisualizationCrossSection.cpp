@@ -60,7 +60,7 @@ void TFrmVisualizationCrossSection::InitializeControls()
     TViewMenus& Menus = ViewMenus();
     const TViewFactory& Factory = Host().ViewFactory();
     ModelTables().FillCrossSectionMenus(Menus.Menu(mnuProject));
-    Panels().SetViewIcon(IconOf(Cut().CrossSectionType()));
+    SetViewIcon(IconOf(Cut().CrossSectionType()));
     FCutControls.Initialize();
 
     Commands().BindGeometryFlag(mnuDisplayElementContours, gfCSElementContours);

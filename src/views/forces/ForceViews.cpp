@@ -37,7 +37,7 @@ void TFrmVisualizationWithoutResults::HandleCommand(const QString& Command, QStr
 void TFrmVisualizationWithoutResults::InitializeControls()
 {
     TFrmVisualizationModel::InitializeControls();
-    Panels().SetViewIcon("view-forces");
+    SetViewIcon("view-forces");
 }
 
 void TFrmVisualizationWithoutResults::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const

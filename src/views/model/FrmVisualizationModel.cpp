@@ -47,7 +47,7 @@ void TFrmVisualizationModel::InitializeControls()
 {
     TViewMenus& Menus = ViewMenus();
     ModelTables().FillModelMenus(Menus.Menu(mnuProject));
-    Panels().SetViewIcon(Document().Is3D() ? "model-3d" : "model-2d");
+    SetViewIcon(Document().Is3D() ? "model-3d" : "model-2d");
     FillWorkplaneMenu();
 
     if (Host().ViewFactory().Offers(TViewKind::ModelTable))

@@ -24,7 +24,7 @@ void TFormVisualizationCSStructures::BuildManipulatorList()
 void TFormVisualizationCSStructures::InitializeControls()
 {
     ModelTables().FillCSStructureMenus(ViewMenus().Menu(mnuProject));
-    Panels().SetViewIcon("view-structures");
+    SetViewIcon("view-structures");
     FCutControls.Initialize();
     if (Host().ViewFactory().Offers(TViewKind::CSStructuresTable))
         ViewMenus().Bind(mnuTable, [this] { OnTableClick(); });

@@ -52,7 +52,7 @@ void TFrmVisualizationStructures::BuildManipulatorList()
 void TFrmVisualizationStructures::InitializeControls()
 {
     ModelTables().FillStructureMenus(ViewMenus().Menu(mnuProject));
-    Panels().SetViewIcon(Document().Is3D() ? "view-structures-3d" : "view-structures");
+    SetViewIcon(Document().Is3D() ? "view-structures-3d" : "view-structures");
     if (Host().ViewFactory().Offers(TViewKind::StructuresTable))
         ViewMenus().Bind(mnuTable, [this] { OnTableClick(); });
 }

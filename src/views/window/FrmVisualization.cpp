@@ -12,6 +12,7 @@
 #include "views/panels/ViewPanels.h"
 #include "views/panels/ViewStatusBar.h"
 #include "visualization/settings/GlobalSettings.h"
+#include "widgets/Pictures.h"
 #include "windows/OutputViewList.h"
 #include "windows/ViewArea.h"
 #include "windows/ViewFactory.h"
@@ -81,6 +82,12 @@ void TFrmVisualization::Initialize()
     FDialogs.UpdatePlasticPointsDialog();
     RefreshMenus();
     DrawPlot();
+}
+
+void TFrmVisualization::SetViewIcon(const QString& Name)
+{
+    FPanels->SetViewIcon(Name);
+    setWindowIcon(SvkIcon(Name));
 }
 
 void TFrmVisualization::ConnectPanels()

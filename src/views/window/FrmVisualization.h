@@ -97,6 +97,9 @@ protected:
     TFrmVisualization(TViewHost& Host, std::unique_ptr<TVisualizationData> Document,
                       std::span<const TMenuRule> MenuRules);
 
+    // The picture of this kind of view, beside its title and on its tab.
+    void SetViewIcon(const QString& Name);
+
     // These two are called once, in this order, before the menus are built.
     virtual void BuildManipulatorList() = 0;
     // Binds the view's own commands, fills the Project menu and sets the icon.

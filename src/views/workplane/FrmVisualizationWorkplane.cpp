@@ -43,7 +43,7 @@ void TFrmVisualizationWorkplane::BuildManipulatorList()
 void TFrmVisualizationWorkplane::InitializeControls()
 {
     TFrmVisualizationModel::InitializeControls();
-    Panels().SetViewIcon("view-cut");
+    SetViewIcon("view-cut");
     ViewMenus().Bind(mnuNextWorkplane, [this] { ShowWorkplane(WorkplaneDocument().Workplane() + 1); });
     ViewMenus().Bind(mnuPreviousWorkplane, [this] { ShowWorkplane(WorkplaneDocument().Workplane() - 1); });
     ViewMenus().Bind(mnuTable, [this] {

@@ -1,0 +1,79 @@
+#include "windows/ViewTabs.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+namespace {
+
+// Project, subject, phase, quantity and so on.
+QStringList PartsOf(const QString& Title)
+{
+    static const QRegularExpression Separator(", | - ");
+    return Title.split(Separator, Qt::SkipEmptyParts);
+}
+
+} // namespace
+
+TViewTabs::TViewTabs()
+{
+    setExpanding(false);
+    setDocumentMode(true);
+    setElideMode(Qt::ElideMiddle);
+}
+
+void TViewTabs::Clear()
+{
+    while (count() > 0)
+        removeTab(0);
+}
+
+void TViewTabs::Add(const QIcon& Icon, const QString& Title)
+{
+    const int Tab = addTab(Icon, {});
+    setTabToolTip(Tab, Title);
+    ShowText(Tab, Title);
+}
+
+void TViewTabs::ShowText(int Tab, const QString& Text)
+{
+    setTabText(Tab, QString(Text).replace('&', "&&"));
+}
+
+void TViewTabs::FitTitles()
+{
+    const int Room = width() / std::max(1, count());
+    std::vector<int> Long;
+    QStringList Shared;
+    for (int Tab = 0; Tab < count(); ++Tab) {
+        ShowText(Tab, Title(Tab));
+        if (tabSizeHint(Tab).width() <= Room)
+            continue;
+        const QStringList Parts = PartsOf(Title(Tab));
+        if (Long.empty())
+            Shared = Parts;
+        Shared.removeIf([&](const QString& Part) { return !Parts.contains(Part); });
+        Long.push_back(Tab);
+    }
+    for (const int Tab : Long) {
+        const QStringList Parts = PartsOf(Title(Tab));
+        QStringList Own = Parts;
+        Own.removeIf([&](const QString& Part) { return Shared.contains(Part); });
+        if (Long.size() > 1)
+            ShowText(Tab, Own.isEmpty() ? Parts.last() : Own.join(", "));
+    }
+}
+
+// Shortens the long titles first. QTabBar alone would leave nothing but "..." of a short one.
+QSize TViewTabs::minimumTabSizeHint(int Tab) const
+{
+    const QSize Least = QTabBar::minimumTabSizeHint(Tab), Full = tabSizeHint(Tab);
+    return {std::clamp(width() / count(), Least.width(), std::max(Least.width(), Full.width())),
+            Full.height()};
+}
+
+void TViewTabs::resizeEvent(QResizeEvent* Event)
+{
+    QTabBar::resizeEvent(Event);
+    FitTitles();
+}

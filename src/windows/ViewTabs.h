@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QTabBar>
+
+// The tabs of the views. Where there is too little room, the long titles lose first what they all share, such
+// as project and phase, so that what tells the views apart can still be read.
+class TViewTabs : public QTabBar
+{
+public:
+    TViewTabs();
+
+    void Clear();
+    void Add(const QIcon& Icon, const QString& Title);
+    // After the last Add.
+    void FitTitles();
+
+    // In full.
+    QString Title(int Tab) const { return tabToolTip(Tab); }
+
+protected:
+    QSize minimumTabSizeHint(int Tab) const override;
+    void resizeEvent(QResizeEvent* Event) override;
+
+private:
+    void ShowText(int Tab, const QString& Text);
+};
