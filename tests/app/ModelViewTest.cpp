@@ -5,6 +5,7 @@
 #include "support/FolderHashes.h"
 #include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/PlasticPointsDialog.h"
+#include "views/explorer/ModelExplorer.h"
 #include "views/model/FrmVisualizationModel.h"
 #include "widgets/print/PrintCopyDialog.h"
 #include "windows/ViewArea.h"
@@ -12,6 +13,7 @@
 #include <QMenuBar>
 #include <QPushButton>
 #include <QScopeGuard>
+#include <QScrollBar>
 
 // The plot window, driven as a model view inside the main window.
 
@@ -320,6 +322,40 @@ TEST_F(ModelView, DraggingTheExplorerBelowItsMinimumClosesItAndReopensItThere)
         QTest::mouseRelease(&Handle, Qt::LeftButton, {}, {0, 50});
         EXPECT_EQ(Panels.sizes().first(), Width) << Position;
     }
+}
+
+TEST_F(ModelView, TheExplorerShowsItsNamesAndFoldsWhileTheViewIsSmall)
+{
+    Form.resize(1200, 700);
+    Show(skTunnel);
+    auto& Explorer = *View().findChild<TModelExplorer*>();
+    const auto Width = [&] { return View().Panels().sizes().first(); };
+    EXPECT_EQ(Explorer.horizontalScrollBar()->maximum(), 0) << "The names are cut.";
+    EXPECT_LE(Width(), Form.width() / 4);
+    const int Open = Width();
+
+    auto& Window = *View().parentWidget();
+    Window.showNormal();
+    Window.resize(400, 300);
+    Settle();
+    EXPECT_EQ(Width(), 0);
+    View().Panels().setSizes({150, 250});
+    Window.resize(420, 300);
+    EXPECT_GT(Width(), 0) << "What the user opens stays open.";
+    View().Panels().setSizes({0, 400});
+    Window.showMaximized();
+    Settle();
+    EXPECT_EQ(Width(), Open);
+}
+
+TEST_F(ModelView, ThePlotStaysLightOnADarkDesktop)
+{
+    const auto Restore =
+        qScopeGuard([Former = QApplication::palette()] { QApplication::setPalette(Former); });
+    QApplication::setPalette(QPalette(QColor(50, 50, 50)));
+    Show(skFooting);
+    EXPECT_GT(qGray(Picture(View()).pixel(View().Panels().width() / 2, 60)), 200)
+        << "Black and navy lines vanish.";
 }
 
 TEST_F(ModelView, SelectingCurvePointsIsAModeOfAllViewsOfTheProject)

@@ -190,6 +190,19 @@ void TModelExplorer::keyPressEvent(QKeyEvent* Event)
         Event->ignore();
 }
 
+// The selected row shows where the keys go.
+void TModelExplorer::focusInEvent(QFocusEvent* Event)
+{
+    if (FSelected.empty() && Event->reason() != Qt::MouseFocusReason && IsReady())
+        SelectRow(0);
+    viewport()->update();
+}
+
+void TModelExplorer::focusOutEvent(QFocusEvent*)
+{
+    viewport()->update();
+}
+
 bool TModelExplorer::Navigate(int Key)
 {
     const int Row = FRows.RowOf(FSelected);
@@ -236,6 +249,19 @@ bool TModelExplorer::viewportEvent(QEvent* Event)
 }
 
 // ---- Layout and painting ----
+
+QSize TModelExplorer::sizeHint() const
+{
+    constexpr int MeasuredRows = 30;
+    int Width = 0;
+    for (int Row = 0; IsReady() && Row < std::min(FRows.Count(), MeasuredRows); ++Row) {
+        const TEntityPath Path = FRows.PathOf(Row);
+        Width = std::max(Width, DescriptionRect(Row, int(Path.size()), FRows.EntityAt(Path)).right() + 1);
+    }
+    return QSize(Width + horizontalScrollBar()->value() + verticalScrollBar()->sizeHint().width(),
+                 MeasuredRows * RowHeight())
+        .grownBy({frameWidth(), frameWidth(), frameWidth(), frameWidth()});
+}
 
 void TModelExplorer::resizeEvent(QResizeEvent*)
 {
@@ -312,8 +338,14 @@ int TModelExplorer::DrawRow(QPainter& Painter, int Row) const
     const bool IsSelected = Path == FSelected;
     if (IsSelected) {
         QColor Tint = palette().color(QPalette::Highlight);
+        const QRect Line(0, Text.top(), viewport()->width(), Text.height());
+        if (hasFocus()) {
+            Painter.setPen(Tint);
+            Painter.setBrush(Qt::NoBrush);
+            Painter.drawRect(Line.adjusted(0, 0, -1, -1));
+        }
         Tint.setAlpha(hasFocus() ? 110 : 60);
-        Painter.fillRect(0, Text.top(), viewport()->width(), Text.height(), Tint);
+        Painter.fillRect(Line, Tint);
     }
     if (Entity.ChildCount() > 0) {
         QStyleOption Branch;

@@ -37,6 +37,9 @@ public:
     // In the viewport; empty without a selection.
     QRect SelectedCheckBox() const;
 
+    // As wide as the first rows.
+    QSize sizeHint() const override;
+
 Q_SIGNALS:
     void TreeRebuilt();
 
@@ -46,6 +49,8 @@ protected:
     void mousePressEvent(QMouseEvent* Event) override;
     void mouseDoubleClickEvent(QMouseEvent* Event) override;
     void keyPressEvent(QKeyEvent* Event) override;
+    void focusInEvent(QFocusEvent* Event) override;
+    void focusOutEvent(QFocusEvent* Event) override;
     bool viewportEvent(QEvent* Event) override;
 
 private:

@@ -15,9 +15,8 @@
 
 namespace {
 
-// In pixels at 96 pixels per inch, and in average characters for large fonts.
-constexpr int ExplorerWidth = 185, ExplorerCharacters = 26;
 constexpr int MinExplorerWidth = 30;
+constexpr QSize RoomForExplorer(500, 350); // of the whole view
 constexpr QSize ViewIconSize(32, 32);
 
 // The explorer is never narrower than its minimum: dragging it open starts there, and dragging it below
@@ -113,9 +112,23 @@ void TViewPanels::SetModelExplorer(QWidget* Explorer)
     insertWidget(0, Explorer);
     setCollapsible(1, false);
     setStretchFactor(1, 1);
-    setSizes({std::max(qRound(ExplorerWidth * logicalDpiY() / 96.0),
-                       ExplorerCharacters * fontMetrics().averageCharWidth()),
-              1});
+    setSizes({0, 1});
+    FExplorerWidth = Explorer->sizeHint().width();
+}
+
+void TViewPanels::resizeEvent(QResizeEvent* Event)
+{
+    QSplitter::resizeEvent(Event);
+    const bool IsSmall = width() < RoomForExplorer.width() || height() < RoomForExplorer.height();
+    if (!FModelExplorer || std::exchange(FIsSmall, IsSmall) == IsSmall)
+        return;
+    const int Former = sizes().first();
+    if (IsSmall) {
+        FExplorerWidth = Former;
+        setSizes({0, width()});
+    } else if (Former == 0) { // otherwise the user has opened it meanwhile
+        setSizes({std::min({FExplorerWidth, window()->width() / 4, width() / 2}), width()});
+    }
 }
 
 void TViewPanels::SetViewIcon(const QString& Name)

@@ -36,6 +36,8 @@ Q_SIGNALS:
 
 protected:
     QSplitterHandle* createHandle() override;
+    // A small view folds the explorer and leaves the room to the plot.
+    void resizeEvent(QResizeEvent* Event) override;
 
 private:
     QWidget* CreateClientArea();
@@ -52,4 +54,6 @@ private:
     QLabel* FImgViewType;
     QToolButton *FLockLegend = nullptr, *FUnLockLegend = nullptr; // each shows the present state
     QWidget* FModelExplorer = nullptr;
+    bool FIsSmall = true;
+    int FExplorerWidth = 0; // that it had, or gets, when the view is large
 };
