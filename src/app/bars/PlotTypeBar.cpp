@@ -52,6 +52,7 @@ void TPlotTypeBar::ShowPlotTypes(const QList<QAction*>& Actions)
     }
     FPlotTypes->view()->setMinimumWidth(FPlotTypes->view()->sizeHintForColumn(0));
     UpdateCheckMarks();
+    setVisible(!Actions.isEmpty()); // an empty list would take the room of the steps
 }
 
 void TPlotTypeBar::UpdateCheckMarks()

@@ -67,6 +67,7 @@ TStepsBar::TStepsBar(QWidget* Parent)
                              .IsEnabled = [this] { return ItemBeside(1) >= 0 || IsCalculating(); },
                              .Run = [this] { NextStep(); }}));
     ShowProject(nullptr);
+    setMinimumWidth(sizeHint().width()); // in a narrow window the other bars give way
 }
 
 void TStepsBar::ShowProject(TProjectManager* Project)
