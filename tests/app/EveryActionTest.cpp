@@ -2,10 +2,12 @@
 #include "PlotWindowFixture.h"
 #include "charts/FrmChart.h"
 #include "charts/FrmHeatFlowCurves.h"
+#include "core/text/Translate.h"
 #include "curves/CurveVariables.h"
 #include "curves/GraphList.h"
 #include "project/views/StoredViewList.h"
 #include "samples/OlderProjects.h"
+#include "widgets/ProgramStyle.h"
 #include "windows/ViewArea.h"
 
 #include <QComboBox>
@@ -22,6 +24,9 @@
 // takes minutes per sample:
 //   test-app --gtest_also_run_disabled_tests --gtest_filter='EveryActionAtLength.*'
 // SORVIK_WALK_TRACE=1 prints each action before it runs.
+//
+// SORVIK_GALLERY=folder keeps a picture of every window and page. SORVIK_LOOK chooses how they look: a
+// language, "dark", or both, as in "es dark".
 
 namespace {
 
@@ -51,13 +56,42 @@ TViewKind KindOf(const TFrmMDIViewBase& View)
     return dynamic_cast<const TFrmChart*>(&View) ? TViewKind::Chart : TViewKind::HeatpipeTable;
 }
 
-class EveryAction : public TPlotWindowFixture, public QObject
+// As the common desktops have it.
+QPalette DarkPalette()
+{
+    QPalette Dark(QColor(53, 53, 53));
+    Dark.setColor(QPalette::Base, QColor(35, 35, 35));
+    Dark.setColor(QPalette::AlternateBase, QColor(45, 45, 45));
+    Dark.setColor(QPalette::Link, QColor(42, 130, 218));
+    for (const auto Role : {QPalette::Text, QPalette::WindowText, QPalette::ButtonText})
+        Dark.setColor(QPalette::Disabled, Role, QColor(127, 127, 127));
+    return Dark;
+}
+
+struct TChosenLook
+{
+    TChosenLook()
+    {
+        QStringList Look = qEnvironmentVariable("SORVIK_LOOK").split(' ', Qt::SkipEmptyParts);
+        if (!qEnvironmentVariableIsSet("SORVIK_GALLERY"))
+            return;
+        QApplication::setStyle(new TProgramStyle);
+        if (Look.removeAll("dark") > 0)
+            QApplication::setPalette(DarkPalette());
+        if (!Look.isEmpty())
+            InitTranslation(Look.first());
+    }
+};
+
+class EveryAction : TChosenLook, public TPlotWindowFixture, public QObject
 {
 protected:
     EveryAction()
     {
         qApp->installEventFilter(this);
         Form.resize(720, 520);
+        if (!Gallery().isEmpty())
+            Form.resize(Form.screen()->availableSize());
     }
 
     TOutputProjectManager& OpenProject(const QString& File)
@@ -145,6 +179,7 @@ private:
     void Walk(TFrmMDIViewBase& Window)
     {
         const QString Outer = std::exchange(FWindow, QString("kind %1").arg(int(KindOf(Window))));
+        Look(Form, FWindow);
         const int Phase = FProject->Manager.Phase();
         if (Window.IsPlot())
             UseTools();
@@ -430,17 +465,41 @@ private:
         }
     }
 
+    // Small screens and large texts must leave every button in reach, and no window may hide a dialog that
+    // waits for an answer.
+    void ExpectToFit(const QWidget& Window) const
+    {
+        EXPECT_FALSE(Window.windowFlags().testFlag(Qt::WindowStaysOnTopHint)) << Where();
+        const QSize Least = Window.minimumSizeHint().expandedTo(Window.minimumSize());
+        EXPECT_TRUE(Least.width() <= 800 && Least.height() <= 500)
+            << Where() << ": " << Window.metaObject()->className() << " needs " << Least.width() << " x "
+            << Least.height();
+    }
+
+    static QString Gallery() { return qEnvironmentVariable("SORVIK_GALLERY"); }
+    static void Look(QWidget& Window, const QString& Page = {})
+    {
+        const QPixmap Picture = Window.grab();
+        if (Gallery().isEmpty())
+            return;
+        QString Name =
+            QString::fromLatin1(Window.metaObject()->className()) + ' ' + Window.windowTitle() + ' ' + Page;
+        Picture.save(Gallery() + '/' +
+                     Name.replace(QRegularExpression("[^\\p{L}\\p{N} ]"), "_").left(60).trimmed() + ".png");
+    }
+
     // The long walk also tries every choice in the window.
     void TurnPages(QWidget& Window) const
     {
-        Window.grab();
+        ExpectToFit(Window);
+        Look(Window);
         if (IsLong && !Cancelled.contains(FAction))
             TryChoices(Window);
         for (QTabWidget* Tabs : Window.findChildren<QTabWidget*>())
             for (int Page = Tabs->count() - 1; Page >= 0; --Page)
                 if (Tabs->isTabEnabled(Page) && Tabs->isTabVisible(Page)) {
                     Tabs->setCurrentIndex(Page);
-                    Window.grab();
+                    Look(Window, Tabs->tabText(Page));
                 }
     }
 
