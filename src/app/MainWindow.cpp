@@ -41,7 +41,9 @@ TKnvOutMainForm::TKnvOutMainForm(std::span<const TViewKindRow> Kinds)
                                                                             {mpWindow, CreateWindowMenu()},
                                                                             {mpHelp, CreateHelpMenu()}});
     CreateToolBars();
-    resize(screen()->availableSize() * 4 / 5);
+    constexpr QSize LaptopScreen(1280, 800); // is filled
+    const QSize Screen = screen()->availableSize();
+    resize((Screen * 4 / 5).expandedTo(LaptopScreen).boundedTo(Screen));
     RestoreFormPosition(*this);
 
     FProjectsUpdated = FProjects.OnUpdate.AddHandler([this] { OnUpdateMainForm(); });
