@@ -32,6 +32,7 @@ void TViewTabs::Add(const QIcon& Icon, const QString& Title)
 {
     const int Tab = addTab(Icon, {});
     setTabToolTip(Tab, Title);
+    setAccessibleTabName(Tab, Title);
     ShowText(Tab, Title);
 }
 
