@@ -1,5 +1,6 @@
 #include "printing/PlotFrame.h"
 
+#include "core/text/Translate.h"
 #include "printing/Logos.h"
 
 #include <QFontMetricsF>
@@ -72,7 +73,7 @@ QString DateText(QDate Date)
 
 QString TSvkPlotFrame::ApplicationName() const
 {
-    return FData.ProductName + " Version " + FData.Version.Text();
+    return FData.ProductName + ' ' + TranslateText("Version") + ' ' + FData.Version.Text();
 }
 
 void TSvkPlotFrame::SetPlotFrameParameters(const TPlotFrameParameters& Parameters)
@@ -206,14 +207,16 @@ void TSvkPlotFrame::DrawPlotFrame(QPainter& Canvas)
     };
     const bool DrawStep = FData.Step >= 0;
     const double ProjectNameBoxWidth = 1 - UserNameBoxWidth - (DrawStep ? StepBoxWidth : 0);
-    DrawCutCell("Project description", FPage.ProjectDescription, TextLeft, OtherBoxHeight,
+    DrawCutCell(TranslateText("Project description"), FPage.ProjectDescription, TextLeft, OtherBoxHeight,
                 DescriptionBoxWidth);
-    DrawShrunkCell("Date", DateText(FPage.Date), Right - Share(DateBoxWidth), OtherBoxHeight, DateBoxWidth);
-    DrawCutCell("Project filename", FData.ProjectFileName, TextLeft, 0, ProjectNameBoxWidth);
+    DrawShrunkCell(TranslateText("Date"), DateText(FPage.Date), Right - Share(DateBoxWidth), OtherBoxHeight,
+                   DateBoxWidth);
+    DrawCutCell(TranslateText("Project filename"), FData.ProjectFileName, TextLeft, 0, ProjectNameBoxWidth);
     if (DrawStep)
-        DrawShrunkCell("Step", QString::number(FData.Step), TextLeft + Share(ProjectNameBoxWidth), 0,
-                       StepBoxWidth);
-    DrawShrunkCell("User name", FData.UserName, TextLeft + Share(1 - UserNameBoxWidth), 0, UserNameBoxWidth);
+        DrawShrunkCell(TranslateText("Step"), QString::number(FData.Step),
+                       TextLeft + Share(ProjectNameBoxWidth), 0, StepBoxWidth);
+    DrawShrunkCell(TranslateText("User name"), FData.UserName, TextLeft + Share(1 - UserNameBoxWidth), 0,
+                   UserNameBoxWidth);
 }
 
 void TSvkPlotFrame::DrawTableFrame(QPainter& Canvas) const
@@ -245,11 +248,23 @@ void TSvkPlotFrame::DrawTableFrame(QPainter& Canvas) const
     DrawText(NameLeft, 50, ApplicationName());
 
     SetFrameFont(Canvas, BandFontSize * FMultiplierY);
-    const QString Date = "Date : " + DateText(FPage.Date);
+    const QString Date = TranslateText("Date") + " : " + DateText(FPage.Date);
     const double DateLeft = Right - TextWidth(Canvas, Date);
-    const int ValueLeft = Left + qRound(1.2 * TextWidth(Canvas, "Project description"));
+    const struct
+    {
+        int Row;
+        QString Label, Value;
+        double Limit;
+    } Rows[] = {{50, TranslateText("Project description"), FPage.ProjectDescription, NameLeft},
+                {70, TranslateText("User name"), FData.UserName, DateLeft},
+                {90, TranslateText("Project filename"), FData.ProjectFileName, DateLeft},
+                {110, TranslateText("Output"), FOutput, DateLeft}};
+    double LabelWidth = 0;
+    for (const auto& Row : Rows)
+        LabelWidth = std::max(LabelWidth, TextWidth(Canvas, Row.Label));
+    const int ValueLeft = Left + qRound(1.2 * LabelWidth);
     // A long value gets a smaller font before it is cut: the quantity is at the end of a table's name.
-    const auto DrawRow = [&](int Row, const QString& Label, const QString& Value, double Limit) {
+    for (const auto& [Row, Label, Value, Limit] : Rows) {
         DrawText(Left, Row, Label);
         const QString Text = ": " + Value.simplified();
         const double Width = Limit - ValueLeft - Y(10);
@@ -259,13 +274,9 @@ void TSvkPlotFrame::DrawTableFrame(QPainter& Canvas) const
             SetFrameFont(Canvas, std::floor(std::max(Fitting, MinBandFontSize) * FMultiplierY));
         DrawText(ValueLeft, Row, CutToWidth(Canvas, Text, Width));
         Canvas.setFont(RowFont);
-    };
-    DrawRow(50, "Project description", FPage.ProjectDescription, NameLeft);
-    DrawRow(70, "User name", FData.UserName, DateLeft);
-    DrawRow(90, "Project filename", FData.ProjectFileName, DateLeft);
-    DrawRow(110, "Output", FOutput, DateLeft);
+    }
     if (FData.Step >= 0)
-        DrawText(DateLeft, 70, "Step : " + QString::number(FData.Step));
+        DrawText(DateLeft, 70, TranslateText("Step") + " : " + QString::number(FData.Step));
     DrawText(DateLeft, 90, Date);
-    DrawText(DateLeft, 110, "Page : " + QString::number(FPageNumber));
+    DrawText(DateLeft, 110, TranslateText("Page") + " : " + QString::number(FPageNumber));
 }
