@@ -3,6 +3,7 @@
 #include "core/text/MarkupText.h"
 #include "documents/VisualizationData.h"
 #include "printing/LandscapePage.h"
+#include "printing/PaintedImage.h"
 #include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "visualization/drawers/PanelPainting.h"
@@ -14,14 +15,53 @@ namespace {
 
 constexpr QSize GraphicSize{1800, 1250};
 constexpr int MinPictureSide = 11; // pixels
+// Of a graphic's area, which large texts leave to the model.
+constexpr double MinPlotShare = 1.0 / 3;
+
+// The sizes of what surrounds a plot.
+struct TPanelSizes
+{
+    TPanelSizes(const TVisualizationData& Document, int Resolution, const TPlotElements& Elements)
+    {
+        const auto Pixels = [&](bool IsShown, int At96) {
+            return IsShown ? qRound(At96 * Resolution / 96.0) : 0;
+        };
+        RulerWidth = Pixels(Elements.Rulers, VerticalRulerWidth);
+        RulerHeight = Pixels(Elements.Rulers, HorizontalRulerHeight);
+        LegendWidth =
+            Pixels(Elements.Legend && Document.DisplayManager().CanDisplayLegend(), LegendPanelWidth);
+        TitleHeight = Elements.Title ? TTitleDrawer::CalculateHeight(PanelFont(Resolution), nullptr) : 0;
+    }
+
+    QRect PlotIn(const QRect& Area) const
+    {
+        return Area.adjusted(RulerWidth, RulerHeight, -LegendWidth, -TitleHeight);
+    }
+
+    int RulerWidth, RulerHeight, LegendWidth, TitleHeight;
+};
+
+TPlotElements ElementsOf(const TPrintRecord& Record)
+{
+    return {Record.PrintTitle, Record.PrintLegend, Record.PrintRulers};
+}
 
 void PlotPage(TVisualizationData& Document, QPainter& Canvas, const QSize& Size, int Resolution,
               const TPrintRecord& Record)
 {
     const QRect Area =
-        Document.ProjectManager().PrintContext().DrawPlotPage(Canvas, Size, Resolution, Record);
-    PlotToCanvas(Document, Canvas, Area, Resolution,
-                 {Record.PrintTitle, Record.PrintLegend, Record.PrintRulers});
+        Document.ProjectManager().PrintContext().DrawPlotPage(&Canvas, Size, Resolution, Record);
+    PlotToCanvas(Document, Canvas, Area, Resolution, ElementsOf(Record));
+}
+
+// The part of a graphic's area that is left to the model.
+double PlotShare(const TVisualizationData& Document, const TPrintRecord& Record)
+{
+    const QRect Area = Document.ProjectManager().PrintContext().DrawPlotPage(nullptr, GraphicSize,
+                                                                             Record.FontScaling, Record);
+    const QRect Plot = TPanelSizes(Document, Record.FontScaling, ElementsOf(Record)).PlotIn(Area);
+    return double(std::max(0, Plot.width())) * std::max(0, Plot.height()) /
+           (GraphicSize.width() * GraphicSize.height());
 }
 
 } // namespace
@@ -30,21 +70,13 @@ void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& A
                   const TPlotElements& Elements)
 {
     Document.UpdateScene();
-    const TDisplayManager& Display = Document.DisplayManager();
     Canvas.save();
     const auto Restore = qScopeGuard([&] { Canvas.restore(); });
     Canvas.setFont(PanelFont(Resolution));
     Canvas.setPen(Qt::black);
 
-    const auto Pixels = [&](bool IsShown, int At96) {
-        return IsShown ? qRound(At96 * Resolution / 96.0) : 0;
-    };
-    const int RulerWidth = Pixels(Elements.Rulers, VerticalRulerWidth);
-    const int RulerHeight = Pixels(Elements.Rulers, HorizontalRulerHeight);
-    const int LegendWidth = Pixels(Elements.Legend && Display.CanDisplayLegend(), LegendPanelWidth);
-    const int TitleHeight =
-        Elements.Title ? TTitleDrawer::CalculateHeight(Canvas.font(), Canvas.device()) : 0;
-    const QRect Plot = Area.adjusted(RulerWidth, RulerHeight, -LegendWidth, -TitleHeight);
+    const TPanelSizes Sizes(Document, Resolution, Elements);
+    const QRect Plot = Sizes.PlotIn(Area);
 
     const std::unique_ptr<TPlotWorld> Camera = Document.PlotWorld().Clone();
     Camera->SetDrawingSize(std::max(1, Plot.width()), std::max(1, Plot.height()));
@@ -61,7 +93,7 @@ void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& A
     if (Elements.Title)
         Document.TitleDrawer().DrawToPrinter(
             Canvas, QRect(QPoint(Area.left(), Plot.bottom() + 5), QPoint(Plot.right(), Area.bottom())));
-    if (LegendWidth > 0) {
+    if (Sizes.LegendWidth > 0) {
         TLegendDrawer Legend = Document.LegendDrawer();
         Document.SetLengthScale(Legend, View, Plot.height());
         Legend.DrawToCanvas(
@@ -71,26 +103,25 @@ void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& A
         const double Factor = Document.LengthFactor();
         TRulerDrawer Ruler;
         Ruler.SetParameters(rHorz, Factor * View.Left, Factor * View.Right);
-        Ruler.DrawToCanvas(Canvas, {Plot.left(), Area.top(), Plot.width(), RulerHeight});
+        Ruler.DrawToCanvas(Canvas, {Plot.left(), Area.top(), Plot.width(), Sizes.RulerHeight});
         Ruler.SetParameters(rVert, Factor * View.Top, Factor * View.Bottom);
-        Ruler.DrawToCanvas(Canvas, {Area.left(), Plot.top(), RulerWidth, Plot.height()});
+        Ruler.DrawToCanvas(Canvas, {Area.left(), Plot.top(), Sizes.RulerWidth, Plot.height()});
     }
 }
 
 QImage PlotToBitmap(TVisualizationData& Document, const QSize& Size, const TPrintRecord& Record)
 {
-    QImage Image(Size, QImage::Format_RGB32);
-    if (Image.isNull())
-        throw std::bad_alloc();
-    Image.fill(Qt::white);
-    QPainter Canvas(&Image);
-    PlotPage(Document, Canvas, Size, Record.FontScaling, Record);
-    return Image;
+    return PaintedImage(Size, Record.FontScaling, [&](QPainter& Canvas) {
+        PlotPage(Document, Canvas, Size, Record.FontScaling, Record);
+    });
 }
 
 QImage PlotToGraphic(TVisualizationData& Document, const TPrintRecord& Record)
 {
-    return PlotToBitmap(Document, GraphicSize, Record);
+    TPrintRecord Fitting = Record;
+    while (Fitting.FontScaling > TPrintRecord().FontScaling && PlotShare(Document, Fitting) < MinPlotShare)
+        Fitting.FontScaling -= 5;
+    return PlotToBitmap(Document, GraphicSize, Fitting);
 }
 
 void PlotToPrinter(TVisualizationData& Document, TPrintJob& Job, const TPrintRecord& Record)

@@ -19,7 +19,7 @@ void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& A
 
 // With the page frame.
 QImage PlotToBitmap(TVisualizationData& Document, const QSize& Size, const TPrintRecord& Record);
-// At the size for the clipboard, exported files and reports.
+// At the size for the clipboard, exported files and reports. Large texts shrink until the model has room.
 QImage PlotToGraphic(TVisualizationData& Document, const TPrintRecord& Record);
 // One landscape page. The job gets its orientation back.
 void PlotToPrinter(TVisualizationData& Document, TPrintJob& Job, const TPrintRecord& Record);

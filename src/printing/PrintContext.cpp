@@ -27,7 +27,7 @@ TPrinterPageSetupProcedure TPrintContext::TablePageSetup(TTablePageOptions Optio
     };
 }
 
-QRect TPrintContext::DrawPlotPage(QPainter& Canvas, const QSize& PageSize, int Resolution,
+QRect TPrintContext::DrawPlotPage(QPainter* Canvas, const QSize& PageSize, int Resolution,
                                   const TPrintRecord& Record) const
 {
     TSvkPlotFrame Frame = PlotFrame;
@@ -35,7 +35,7 @@ QRect TPrintContext::DrawPlotPage(QPainter& Canvas, const QSize& PageSize, int R
                                   .PlotProjectDirectory = Record.PrintProjectDirectory,
                                   .PrinterResolution = Resolution,
                                   .PageSize = PageSize,
-                                  .Canvas = &Canvas});
+                                  .Canvas = Canvas});
     Frame.DoDrawCompanyLogo = Record.PrintCompanyLogo;
     return Frame.DrawFrame(Record.PrintFrame ? ftPlotFrame : ftDefaultPlotFrame);
 }

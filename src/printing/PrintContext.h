@@ -32,7 +32,7 @@ public:
     // The page set-up for tables, trees and material sets. The context must outlive it.
     TPrinterPageSetupProcedure TablePageSetup(TTablePageOptions Options) const;
     // Draws the frame that Record asks for around a plot or chart, on paper or in an image, and returns the
-    // area left for it.
-    QRect DrawPlotPage(QPainter& Canvas, const QSize& PageSize, int Resolution,
+    // area left for it. Without a canvas the page is only measured.
+    QRect DrawPlotPage(QPainter* Canvas, const QSize& PageSize, int Resolution,
                        const TPrintRecord& Record) const;
 };

@@ -1,6 +1,5 @@
 #include "tableviews/ResultTableWindow.h"
 
-#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 #include "tables/results/TableDataStructures.h"
@@ -9,12 +8,12 @@
 #include "widgets/Pictures.h"
 #include "widgets/ResultMenus.h"
 #include "widgets/WaitCursor.h"
+#include "widgets/print/OutputFileDialog.h"
 #include "widgets/print/Printing.h"
 #include "windows/OutputViewList.h"
 #include "windows/ViewHost.h"
 
 #include <QComboBox>
-#include <QFileDialog>
 #include <QLabel>
 #include <QMainWindow>
 #include <QProgressBar>
@@ -84,8 +83,10 @@ QStatusBar* TFrmResultTable::CreateStatusBar()
     auto* RowCount = new QLabel;
     RowCount->setObjectName("lblRowCount");
     RowCount->setContentsMargins(0, 0, fontMetrics().averageCharWidth(), 0);
-    connect(FTableGrid, &TTableGrid::TableChanged, RowCount,
-            [this, RowCount] { RowCount->setText(TranslateFormat("%d rows", FTableGrid->RowCount() - 1)); });
+    connect(FTableGrid, &TTableGrid::TableChanged, RowCount, [this, RowCount] {
+        const int Count = FTableGrid->RowCount() - 1;
+        RowCount->setText(Count == 1 ? TranslateText("1 row") : TranslateFormat("%d rows", Count));
+    });
 
     FProgressBar = new QProgressBar;
     FProgressBar->setObjectName("TotalProgressBar");
@@ -216,12 +217,10 @@ void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRec
 
 QString TFrmResultTable::AskExportFileName()
 {
-    QFileDialog Dialog(this, TranslateText("Export table"), {},
-                       TranslateText("Text files (*.TXT)|*.TXT").section('|', 0, 0));
-    Dialog.setAcceptMode(QFileDialog::AcceptSave);
-    Dialog.setDefaultSuffix("TXT");
-    Dialog.selectFile(CaptionToFileName(Document().GetDescription()) + ".TXT");
-    return Dialog.exec() == QDialog::Accepted ? Dialog.selectedFiles().value(0) : QString();
+    return AskOutputFileName(
+        this,
+        {TranslateText("Export table"), TranslateText("Text files (*.TXT)|*.TXT").section('|', 0, 0), "TXT"},
+        Document().GetDescription());
 }
 
 // --- Structures

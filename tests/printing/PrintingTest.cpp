@@ -78,7 +78,7 @@ TEST(PrintJob, DocumentsShareOneFileAndKeepTheirOwnPagesAndFrames)
     EXPECT_NEAR(Job.PageRect().width(), 277 / 25.4 * 300, 3);
     Job.Begin();
     Context.DrawPlotPage(
-        *Job.Painter(), Job.PageRect().size(), Job.Resolution(),
+        Job.Painter(), Job.PageRect().size(), Job.Resolution(),
         {.PrintProjectDirectory = true, .ProjectDescription = QString("Long text ").repeated(30)});
     Job.Finish();
 

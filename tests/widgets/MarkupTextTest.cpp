@@ -99,13 +99,19 @@ TEST(MarkupText, BecomesOtherTexts)
         {MarkupToReportText, "@s'#", "σ'#"},
         {MarkupToReportText, "a\\_b\\@c", "#a\\_b\\@c"},
         {MarkupToReportText, "Pile \\#2", "Pile #2"},
-        {CaptionToFileName, "Stress @s# (a/b) | *", "Stress s ab  "},
+        {CaptionToFileName, "Safety (7/23), stress @s# | *", "Safety 7-23 stress s"},
         {StripAccelerators, "Sa&ve && go", "Save & go"},
         {FormatMarkupExponent, "9.5E-3", "9.5*10^-3#"},
         {FormatMarkupExponent, "950", "950"},
     };
     for (const auto& [Convert, Text, Result] : Rows)
         EXPECT_EQ(Convert(Text), Result);
+
+    // A long name has room for an extension, and ends with a whole character.
+    const QString Long = CaptionToFileName(QString::fromUtf8("第𠮷").repeated(60));
+    EXPECT_LE(Long.toUtf8().size(), 200);
+    EXPECT_GE(Long.toUtf8().size(), 190);
+    EXPECT_EQ(QString::fromUtf8(Long.toUtf8()), Long);
 
     // Names that users give stay what they are.
     const QString Name = "C:\\Dam_1 #2 @ 30^C";

@@ -2,6 +2,7 @@
 
 #include "charts/documents/Metafile.h"
 #include "model/FormulasText.h"
+#include "printing/PaintedImage.h"
 #include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/chart/ChartPainter.h"
@@ -42,7 +43,7 @@ void TChartDocument::PaintPage(QPainter& Painter, const QSize& PageSize, int Res
     const int Step = Context.PlotFrame.Data().Step;
     const auto RestoreStep = qScopeGuard([&] { Context.PlotFrame.SetStep(Step); });
     Context.PlotFrame.SetStep(ShowsLoadedStep() ? Step : -1);
-    const QRect Area = Context.DrawPlotPage(Painter, PageSize, Resolution, Record);
+    const QRect Area = Context.DrawPlotPage(&Painter, PageSize, Resolution, Record);
 
     TChart Chart = ChartData().ToChart();
     Chart.LegendVisible = Record.PrintLegend;
@@ -51,15 +52,9 @@ void TChartDocument::PaintPage(QPainter& Painter, const QSize& PageSize, int Res
 
 QImage TChartDocument::Picture(const TPrintRecord& Record, const std::optional<TChartView>& Zoom) const
 {
-    QImage Image(PictureSize, QImage::Format_RGB32);
-    if (Image.isNull())
-        throw std::bad_alloc();
-    Image.fill(Qt::white);
-    {
-        QPainter Painter(&Image);
+    return PaintedImage(PictureSize, Record.FontScaling, [&](QPainter& Painter) {
         PaintPage(Painter, PictureSize, Record.FontScaling, Record, Zoom);
-    }
-    return Image;
+    });
 }
 
 void TChartDocument::AddImageToReport(TReportResultData& Report, const QString& ChapterNr)

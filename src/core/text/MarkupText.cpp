@@ -296,10 +296,14 @@ QString EscapeMarkupText(const QString& Text)
 
 QString CaptionToFileName(const QString& Caption)
 {
-    QString Name;
-    std::ranges::copy_if(Caption, std::back_inserter(Name),
-                         [](QChar Character) { return !QStringLiteral("#()*,/<>@|").contains(Character); });
-    return Name;
+    // "(7/23)" must not become "723".
+    QString Name = QString(Caption).replace(u'/', u'-');
+    Name.removeIf([](QChar Character) { return QStringLiteral("#()*,<>@|").contains(Character); });
+    Name = Name.simplified();
+    constexpr int MaxBytes = 200; // of 255, which include an extension and the ending of a temporary file
+    while (Name.toUtf8().size() > MaxBytes)
+        Name.chop(Name.back().isLowSurrogate() ? 2 : 1);
+    return Name.trimmed();
 }
 
 QString StripAccelerators(const QString& Text)

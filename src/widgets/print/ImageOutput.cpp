@@ -1,17 +1,17 @@
 #include "widgets/print/ImageOutput.h"
 
-#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "platform/SaveFile.h"
 #include "platform/SvkException.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/WaitCursor.h"
+#include "widgets/print/OutputFileDialog.h"
 #include "widgets/print/Printing.h"
 
 #include <QClipboard>
-#include <QFileDialog>
 #include <QGuiApplication>
 #include <QImageWriter>
+#include <QSaveFile>
 
 namespace {
 
@@ -20,7 +20,7 @@ void SavePng(const QImage& Image, const QString& FileName)
     QSaveFile File(FileName);
     QImageWriter Writer(&File, "png");
     Writer.setCompression(77); // Qt maps 0 to 100 to the levels 0 to 9; this is level 7
-    if (!File.open(QFile::WriteOnly) || !Writer.write(Image) || !CommitFile(File))
+    if (!File.open(QIODevice::WriteOnly) || !Writer.write(Image) || !CommitFile(File))
         throw ESvkException(File.errorString());
 }
 
@@ -40,15 +40,10 @@ void CopyImageToClipboard(const std::function<QImage()>& Draw)
 
 void ExportImage(QWidget* Parent, const QString& Description, const std::function<QImage()>& Draw)
 {
-    static QString Folder; // of the last export
-    QFileDialog Dialog(Parent, TranslateText("Export image"), Folder, TranslateText("Image files (*.PNG)"));
-    Dialog.setAcceptMode(QFileDialog::AcceptSave);
-    Dialog.setDefaultSuffix("PNG");
-    Dialog.selectFile(CaptionToFileName(Description.simplified().left(100)) + ".PNG");
-    if (Dialog.exec() != QDialog::Accepted)
+    const QString FileName = AskOutputFileName(
+        Parent, {TranslateText("Export image"), TranslateText("Image files (*.PNG)"), "PNG"}, Description);
+    if (FileName.isEmpty())
         return;
-    const QString FileName = Dialog.selectedFiles().value(0);
-    Folder = QFileInfo(FileName).path();
 
     QString Problem = TranslateText("Problem exporting image.");
     try {

@@ -1,20 +1,18 @@
 #include "widgets/print/Printing.h"
 
-#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "platform/SettingsStore.h"
 #include "printing/PdfPrintJob.h"
 #include "widgets/MessageBoxes.h"
-#include "widgets/ModalDialog.h"
+#include "widgets/print/OutputFileDialog.h"
 
 #include <QDir>
-#include <QFileDialog>
+#include <QFileInfo>
 #include <QPageSetupDialog>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QScopedValueRollback>
-#include <QStandardPaths>
 
 namespace {
 
@@ -97,18 +95,8 @@ private:
 
 QString AskPdfFileName(QWidget* Parent, const QString& Title)
 {
-    QString& Folder = CurrentPrinterSetup().PdfFolder;
-    const TModalDialog<QFileDialog> Dialog(Parent, TranslateText("Print to PDF file"), Folder,
-                                           TranslateText("PDF files (*.pdf)"));
-    Dialog->setAcceptMode(QFileDialog::AcceptSave);
-    Dialog->setDefaultSuffix("pdf");
-    if (const QString Name = CaptionToFileName(Title.simplified().left(100)); !Name.isEmpty())
-        Dialog->selectFile(Name + ".pdf");
-    if (!Dialog.Run())
-        return {};
-    const QString FileName = Dialog->selectedFiles().value(0);
-    Folder = QFileInfo(FileName).path();
-    return FileName;
+    return AskOutputFileName(
+        Parent, {TranslateText("Print to PDF file"), TranslateText("PDF files (*.pdf)"), "pdf"}, Title);
 }
 
 // Throws what Print and the job throw.
@@ -133,8 +121,7 @@ EPrintCancelled::EPrintCancelled() : EPrintJob(TranslateText("Printing was cance
 
 TPrinterSetup& CurrentPrinterSetup()
 {
-    static TPrinterSetup Setup{QPrinterInfo::defaultPrinterName(),
-                               QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)};
+    static TPrinterSetup Setup{QPrinterInfo::defaultPrinterName()};
     return Setup;
 }
 

@@ -14,7 +14,6 @@ class QWidget;
 struct TPrinterSetup
 {
     QString PrinterName{}; // empty for a PDF file
-    QString PdfFolder{};   // where the last one went
 };
 // At first the system's default printer, or a PDF file when there is none.
 TPrinterSetup& CurrentPrinterSetup();

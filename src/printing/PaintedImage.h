@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QImage>
+#include <QPainter>
+
+#include <new>
+
+// An image of Size pixels that Paint has filled, on white. It carries its resolution, so that other programs
+// show it at its true size. Throws std::bad_alloc.
+template <typename TPaint> QImage PaintedImage(const QSize& Size, int PixelsPerInch, const TPaint& Paint)
+{
+    QImage Image(Size, QImage::Format_RGB32);
+    if (Image.isNull())
+        throw std::bad_alloc();
+    Image.fill(Qt::white);
+    {
+        QPainter Painter(&Image);
+        Paint(Painter);
+    }
+    // Only now, because painters size their fonts by it.
+    const int PixelsPerMeter = qRound(PixelsPerInch / 0.0254);
+    Image.setDotsPerMeterX(PixelsPerMeter);
+    Image.setDotsPerMeterY(PixelsPerMeter);
+    return Image;
+}
