@@ -50,7 +50,7 @@ bool TVisualizationData::ShowsNoQuantity() const
 
 QString TVisualizationData::GetScaleText() const
 {
-    QString Text = " ";
+    QString Text;
     if (ShowsNoQuantity())
         return Text;
     if (FDisplayManager->IsScalable())

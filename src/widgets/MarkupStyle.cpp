@@ -137,3 +137,8 @@ void SetMarkupText(QAction& Action, const QString& Markup)
 {
     Action.setText(Markup + MarkupMark);
 }
+
+QString CaptionOf(const QAction& Action)
+{
+    return Action.text().remove(MarkupMark);
+}

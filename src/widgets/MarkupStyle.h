@@ -19,3 +19,5 @@ public:
 
 // The caption of a menu action as markup; "&" underlines the next character.
 void SetMarkupText(QAction& Action, const QString& Markup);
+// The caption that any action was given.
+QString CaptionOf(const QAction& Action);

@@ -2,6 +2,7 @@
 
 #include "project/OutputProjectManager.h"
 #include "widgets/Commands.h"
+#include "widgets/MarkupStyle.h"
 #include "widgets/Pictures.h"
 #include "windows/OutputViewList.h"
 #include "windows/ViewHost.h"
@@ -25,7 +26,7 @@ void ListMenu(const QList<QAction*>& Actions, const QString& Prefix, QStringList
             if (!Lines.isEmpty() && Lines.last().startsWith(Prefix) && Lines.last() != Prefix + '-')
                 Lines += Prefix + '-';
         } else if (!Action->text().isEmpty())
-            Lines += Prefix + Action->text();
+            Lines += Prefix + CaptionOf(*Action);
         if (Action->menu())
             ListMenu(Action->menu()->actions(), Prefix + '+', Lines);
     }

@@ -10,6 +10,7 @@
 #include "widgets/print/PrintCopyDialog.h"
 #include "windows/ViewArea.h"
 
+#include <QClipboard>
 #include <QMenuBar>
 #include <QPushButton>
 #include <QScopeGuard>
@@ -131,6 +132,16 @@ TEST_F(ModelView, NumberingsExcludeEachOther)
     EXPECT_FALSE(View().ViewMenus().Action(mnuDisplayElementNumbers)->isChecked());
     Choose(mnuDisplayClusterNumbers);
     EXPECT_FALSE(Shows(gfClusterNumbers));
+}
+
+TEST_F(ModelView, TheExportedMenusAreTextAsItIsRead)
+{
+    Show(skFooting);
+    View().ExportMenu();
+    const QString Menus = QApplication::clipboard()->text();
+    EXPECT_THAT(Menus.toStdString(), testing::HasSubstr("u_x#\n"));
+    EXPECT_TRUE(std::ranges::none_of(
+        Menus, [](QChar Each) { return Each.category() == QChar::Other_Format; })); // invisible
 }
 
 TEST_F(ModelView, KeysReachTheActiveViewOnlyAlsoThoseOfHiddenItems)

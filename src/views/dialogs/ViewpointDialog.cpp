@@ -46,10 +46,10 @@ TFrmViewpointDialog::TFrmViewpointDialog(QWidget* Owner, TPlotWorld& PlotWorld, 
     };
     FAlpha1 =
         AddEdit(0, "seAlpha1",
-                IsYUP ? TranslateText("Angle around Y-axis") : TranslateText("Angle around Z-axis"), "º");
+                IsYUP ? TranslateText("Angle around Y-axis") : TranslateText("Angle around Z-axis"), "°");
     FAlpha2 =
         AddEdit(1, "seAlpha2",
-                IsYUP ? TranslateText("Angle out of XZ-plane") : TranslateText("Angle out of XY-plane"), "º");
+                IsYUP ? TranslateText("Angle out of XZ-plane") : TranslateText("Angle out of XY-plane"), "°");
     for (TSvkValueEdit* Edit : {FAlpha1, FAlpha2})
         connect(Edit, &TSvkValueEdit::ValueChanged, this, [Edit] {
             if (std::abs(Edit->Value()) > 180)
