@@ -60,7 +60,7 @@ TChartSettingsDialog::TChartSettingsDialog(QWidget* Parent, TOutputProjectManage
     Buttons->addWidget(FProblem, 1);
     FOk = AddPushButton(*Buttons, "btnOK", TranslateText("OK"), [this] { accept(); });
     FOk->setDefault(true);
-    AddPushButton(*Buttons, "btnCancel", TranslateText("Cancel"), [this] { reject(); });
+    AddPushButton<TCancelButton>(*Buttons, "btnCancel", TranslateText("Cancel"), [this] { reject(); });
 
     if (FGraph.Curves.empty())
         FGraph.Curves.push_back({.Y = TCurveSourceBox::DefaultSource(Project)});

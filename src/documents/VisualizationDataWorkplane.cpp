@@ -1,6 +1,7 @@
 #include "documents/VisualizationDataWorkplane.h"
 
 #include "builders/model3d/VisualizationWorkplane.h"
+#include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
@@ -59,10 +60,9 @@ std::vector<int> TVisualizationDataWorkplane::SoilElements() const
 
 QString TVisualizationDataWorkplane::PlaneText() const
 {
-    return TranslateFormat(
-        "Work plane y = %s %s",
-        QString::number(LengthFactor() * DataModel().Workplanes.Level(Workplane()), 'f', 3),
-        DataModel().GenInfo.UnitTypeToString(utDistance).trimmed());
+    return TranslateFormat("Work plane y = %s %s",
+                           FormatFixed(LengthFactor() * DataModel().Workplanes.Level(Workplane()), 3),
+                           DataModel().GenInfo.UnitTypeToString(utDistance).trimmed());
 }
 
 QString TVisualizationDataWorkplane::GetDescription() const

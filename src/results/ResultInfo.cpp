@@ -1,6 +1,7 @@
 #include "results/ResultInfo.h"
 
 #include "core/ValidIndex.h"
+#include "core/text/LocalNumber.h"
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
 #include "model/MaterialLookup.h"
@@ -86,7 +87,7 @@ QString ResultText(TContourType Quantity, TNSPType Kind, double Value)
         if (IsPlasticPointHistoryContourType(Quantity))
             return Value > 0 ? QStringLiteral("X") : QString();
     }
-    return FloatToStrLocal(Value);
+    return FormatGeneral(Value);
 }
 
 // --- Materials of structures

@@ -1,5 +1,6 @@
 #include "selftest/TestRunnerForm.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "widgets/FormPosition.h"
 #include "widgets/PushButtons.h"
@@ -164,7 +165,7 @@ void TTestRunnerForm::Record(const TSelfTest& Test, TOutcome Outcome, const QStr
         ShowOutcome(*Item, std::max(Outcome, TOutcome(Item->data(colTest, OutcomeRole).toInt())));
         const double Total = Item->data(colTest, MillisecondsRole).toDouble() + Milliseconds;
         Item->setData(colTest, MillisecondsRole, Total);
-        Item->setText(colTime, QLocale().toString(Total, 'f', 1));
+        Item->setText(colTime, FormatFixed(Total, 1));
         if (Outcome != TOutcome::Passed)
             Item->setExpanded(true);
     }

@@ -9,7 +9,7 @@
 void TPlacedDialog::AddOkAndCancel(QBoxLayout& Row)
 {
     AddPushButton(Row, "btnOK", TranslateText("&OK"), [this] { accept(); })->setDefault(true);
-    AddPushButton(Row, "btnCancel", TranslateText("&Cancel"), [this] { reject(); });
+    AddPushButton<TCancelButton>(Row, "btnCancel", TranslateText("&Cancel"), [this] { reject(); });
 }
 
 void TPlacedDialog::FinishConstruction()

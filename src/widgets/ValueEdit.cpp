@@ -1,26 +1,20 @@
 #include "widgets/ValueEdit.h"
 
 #include "core/math/Tolerances.h"
+#include "core/text/LocalNumber.h"
+#include "core/text/NumberText.h"
 #include "core/text/SignificantDigits.h"
 #include "core/text/Translate.h"
 #include "widgets/MessageBoxes.h"
+#include "widgets/PushButtons.h"
 
+#include <QApplication>
 #include <QKeyEvent>
-#include <QLocale>
 #include <QToolButton>
 
 #include <optional>
 
 namespace {
-
-std::optional<double> ParseNumber(const QString& Text, QLocale Locale = {})
-{
-    // A thousands separator is more often a slip of the decimal one.
-    Locale.setNumberOptions(QLocale::RejectGroupSeparator);
-    bool IsNumber = false;
-    const double Value = Locale.toDouble(Text.trimmed(), &IsNumber);
-    return IsNumber && std::isfinite(Value) ? std::optional(Value) : std::nullopt;
-}
 
 // 1.200E04
 QString FormatWithExponent(int Precision, double Value)
@@ -30,12 +24,35 @@ QString FormatWithExponent(int Precision, double Value)
     const double Mantissa = Value / std::pow(10, Exponent);
     // Only a power of ten has the mantissa 0.1, which gets one more decimal.
     const int Decimals = std::max(0, Precision - 1) + (std::abs(std::abs(Mantissa) - 0.1) < RoundOff);
-    const QString Text =
-        QLocale::c().toString(Mantissa, 'f', Decimals).replace(u'.', QLocale().decimalPoint());
+    const QString Text = FormatFixed(Mantissa, Decimals);
     return Exponent == 0 ? Text : Text + FormatText(u"E%.2d", Exponent);
 }
 
+// Swallows the rest of the current event if it is a mouse press: the message that it caused took its release,
+// so a button would stay down and a tool would go on dragging.
+class TPressFilter : public QObject
+{
+public:
+    TPressFilter()
+    {
+        qApp->installEventFilter(this);
+        deleteLater();
+    }
+
+protected:
+    bool eventFilter(QObject*, QEvent* Event) override { return Event->type() == QEvent::MouseButtonPress; }
+};
+
 } // namespace
+
+void ReportWrongNumber(const QString& Text)
+{
+    QString Message = TranslateFormat("\"%s\" is not a valid value", Text);
+    const QString Separator = DecimalSeparator();
+    if (Text.contains(Separator == "." ? ',' : '.'))
+        Message += '\n' + TranslateFormat("The decimal separator is \"%s\".", Separator);
+    ShowErrorMessage(Message, TranslateText("Error"));
+}
 
 TSvkValueEdit::TSvkValueEdit(QWidget* Parent)
     : QLineEdit(Parent), FUpButton(new QToolButton(this)), FDownButton(new QToolButton(this))
@@ -115,13 +132,12 @@ void TSvkValueEdit::SetValue(double Value)
 
 void TSvkValueEdit::SetText(const QString& Text)
 {
-    const auto Value = ParseNumber(Text);
-    SetValue(Value ? *Value : ParseNumber(Text, QLocale::c()).value_or(0));
+    SetValue(ParseTypedNumber(Text).value_or(StrToFloatDefDot(Text, 0)));
 }
 
 bool TSvkValueEdit::HasValidState() const
 {
-    return ParseNumber(text()).has_value();
+    return ParseTypedNumber(text()).has_value();
 }
 
 void TSvkValueEdit::SetRange(double MinValue, double MaxValue)
@@ -186,7 +202,8 @@ void TSvkValueEdit::SetValid(bool Valid)
     UpdateAppearance();
 }
 
-bool TSvkValueEdit::ApplyText()
+// False if the text is no number.
+bool TSvkValueEdit::TakeText()
 {
     // Numbers lose digits when they are shown: what nobody changed stays the value it was.
     if (FSpecialState == ssNotApplicable || text().compare(FShownText, Qt::CaseInsensitive) == 0)
@@ -195,12 +212,19 @@ bool TSvkValueEdit::ApplyText()
         SetValue(FDefaultValue);
         return true;
     }
-    if (const auto Value = ParseNumber(text())) {
+    if (const auto Value = ParseTypedNumber(text())) {
         SetValue(*Value);
         return true;
     }
-    ReportWrongText();
     return false;
+}
+
+bool TSvkValueEdit::ApplyText()
+{
+    const bool IsNumber = TakeText();
+    if (!IsNumber)
+        ReportWrongText();
+    return IsNumber;
 }
 
 void TSvkValueEdit::ReportWrongText()
@@ -208,18 +232,23 @@ void TSvkValueEdit::ReportWrongText()
     const QString Wrong = text();
     // Before the message, which takes the focus: the text is reported once.
     FShownText = Wrong;
-    ShowErrorMessage(TranslateFormat("\"%s\" is not a valid value", Wrong), TranslateText("Error"));
-    if (!KeepIncorrectValueOnPressEnter) {
-        if (FSpecialState == ssVarious)
-            ShowText(TranslateText("<Various>"));
-        else
-            Reformat();
-    } else
+    ReportWrongNumber(Wrong);
+    if (KeepIncorrectValueOnPressEnter)
         FShownText.clear();
+    else
+        RestoreText();
     if (isVisible()) {
         setFocus();
         selectAll();
     }
+}
+
+void TSvkValueEdit::RestoreText()
+{
+    if (FSpecialState == ssVarious)
+        ShowText(TranslateText("<Various>"));
+    else
+        Reformat();
 }
 
 void TSvkValueEdit::Step(int Count)
@@ -229,7 +258,7 @@ void TSvkValueEdit::Step(int Count)
     double Value = 0;
     if (ShowsDefault())
         Value = FDefaultValue;
-    else if (const auto Typed = ParseNumber(text()))
+    else if (const auto Typed = ParseTypedNumber(text()))
         Value = *Typed;
     else if (FSpecialState == ssVarious && text() == FShownText)
         return;
@@ -245,7 +274,8 @@ void TSvkValueEdit::Step(int Count)
 // Whether the character may be typed. One that would stand there twice is skipped, or stepped over.
 bool TSvkValueEdit::AcceptCharacter(QChar Character)
 {
-    const QString Allowed = QStringLiteral("+-0123456789Ee") + QLocale().decimalPoint() + FDefaultText;
+    // Also the wrong decimal separator: without it, 2.5 would become 25.
+    const QString Allowed = "+-0123456789Ee.," + DecimalSeparator() + FDefaultText;
     if (!Allowed.contains(Character, Qt::CaseInsensitive))
         return false;
     if (!QStringLiteral("+,-.Ee").contains(Character))
@@ -285,7 +315,7 @@ void TSvkValueEdit::keyPressEvent(QKeyEvent* Event)
 
     QString Typed = Event->text();
     if (Event->modifiers() & Qt::KeypadModifier && (Typed == "." || Typed == ","))
-        Typed = QLocale().decimalPoint();
+        Typed = DecimalSeparator();
     if (Typed.isEmpty() || !Typed[0].isPrint() || Modifiers & (Qt::ControlModifier | Qt::AltModifier)) {
         QLineEdit::keyPressEvent(Event);
         return;
@@ -318,8 +348,16 @@ void TSvkValueEdit::focusInEvent(QFocusEvent* Event)
 void TSvkValueEdit::focusOutEvent(QFocusEvent* Event)
 {
     QLineEdit::focusOutEvent(Event);
-    if (Event->reason() != Qt::ActiveWindowFocusReason && Event->reason() != Qt::PopupFocusReason)
-        ApplyText();
+    if (Event->reason() == Qt::ActiveWindowFocusReason || Event->reason() == Qt::PopupFocusReason ||
+        TakeText())
+        return;
+    if (dynamic_cast<TCancelButton*>(QApplication::focusWidget())) {
+        RestoreText();
+        return;
+    }
+    ReportWrongText();
+    if (Event->reason() == Qt::MouseFocusReason)
+        new TPressFilter;
 }
 
 void TSvkValueEdit::changeEvent(QEvent* Event)

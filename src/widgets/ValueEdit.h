@@ -4,6 +4,9 @@
 
 class QToolButton;
 
+// Says that the typed text is no number and, if that may be the reason, which decimal separator is in use.
+void ReportWrongNumber(const QString& Text);
+
 enum TSpecialState : std::uint8_t { ssNone, ssNotApplicable, ssVarious };
 enum TIncrementType : std::uint8_t { itStep, itPercentage };
 
@@ -75,7 +78,9 @@ private:
     void Reformat();
     void Step(int Count);
     bool AcceptCharacter(QChar Character);
+    bool TakeText();
     void ReportWrongText();
+    void RestoreText();
     void UpdateAppearance();
     void PlaceButtons();
 

@@ -1,8 +1,9 @@
 #include "core/text/SignificantDigits.h"
 
-#include <gtest/gtest.h>
+#include "core/text/LocalNumber.h"
+#include "support/UserLocale.h"
 
-#include <QLocale>
+#include <gtest/gtest.h>
 
 namespace {
 
@@ -39,12 +40,20 @@ TEST(SignificantDigits, ShortensChartLabels)
         const char* Text;
     } Labels[] = {{12.5, "12.5"},      {0, "0"},        {1000, "1e3"},  {120000, "1.2e5"}, {100, "100"},
                   {0.00012, "1.2e-4"}, {-2.0004, "-2"}, {3e12, "3e+12"}};
-    const QLocale Before;
     for (const auto Language : {QLocale::C, QLocale::German}) {
-        QLocale::setDefault(Language);
+        const TUserLocale Locale(Language);
         for (const auto& [Value, Text] : Labels)
-            EXPECT_EQ(FormatNumberFixedOrExponent(4, 3, Value, 0.01, 1000),
-                      QString(Text).replace('.', QLocale().decimalPoint()));
+            EXPECT_EQ(FormatNumberFixedOrExponent(4, 3, Value, 0.01, 1000), WithDecimalSeparator(Text));
     }
-    QLocale::setDefault(Before);
+}
+
+TEST(LocalNumber, IsWrittenAndReadInTheUsersNotationOnly)
+{
+    const TUserLocale Locale;
+    EXPECT_EQ(FormatFixed(-1234.5, 2), "-1234,50");
+    EXPECT_EQ(FormatFixed(-0.001, 2), "0,00");
+    EXPECT_EQ(FormatGeneral(0.1234567, 3), "0,123");
+    EXPECT_EQ(ParseTypedNumber(" -2,5e3 "), -2500);
+    for (const char* Text : {"1.500", "1.234,5", "1,2,3", "", "inf", "1E", "12 345"})
+        EXPECT_EQ(ParseTypedNumber(Text), std::nullopt) << Text;
 }

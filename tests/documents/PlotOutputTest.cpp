@@ -3,8 +3,11 @@
 #include "ModelView.h"
 #include "printing/PdfPrintJob.h"
 #include "support/PdfText.h"
+#include "support/UserLocale.h"
 
 #include <gmock/gmock.h>
+
+#include <QRegularExpression>
 
 TEST(PlotOutput, APageHasFrameTitleLegendAndRulersAsText)
 {
@@ -44,5 +47,38 @@ TEST(PlotOutput, APictureIsFramedAsTheViewIs)
         EXPECT_TRUE(Image == View.Document.Renderer().Picture({400, 300}).convertToFormat(Image.format()));
         // Too small for anything but the frame.
         EXPECT_FALSE(PlotToBitmap(View.Document, {40, 30}, {.PrintRulers = true}).isNull());
+    }
+}
+
+TEST(PlotOutput, AllNumbersOfAPageHaveTheUsersDecimalSeparator)
+{
+    const TUserLocale Locale;
+    const QTemporaryDir Folder;
+    TView View(skFooting);
+    for (const auto& [Quantity, PlotType] : {std::pair(ctUy, ptShadings), {ctUtot, ptNodeArrows}}) {
+        View.Show(Quantity, PlotType);
+        TPdfPrintJob Job(Folder.filePath("plot.pdf"));
+        PlotToPrinter(View.Document, Job, {.PrintRulers = true});
+        Job.Finish();
+        const QString Page = PdfPages(Folder.filePath("plot.pdf")).value(0);
+        // Not the version and the date.
+        static const QRegularExpression WithPoint(R"((?<![\d.])\d+\.\d+(?![\d.]))"), WithComma(R"(\d,\d)");
+        EXPECT_EQ(WithPoint.match(Page).captured(), "") << Page.toStdString();
+        EXPECT_GT(Page.count(WithComma), 10);
+    }
+}
+
+TEST(PlotOutput, APictureCarriesItsSizeAndKeepsRoomForTheModel)
+{
+    TView View(skFooting);
+    View.Show(ctUy);
+    for (const int Scale : {100, 150, 300}) {
+        const QImage Picture = PlotToGraphic(View.Document, {.PrintRulers = true, .FontScaling = Scale});
+        const double Resolution = Picture.dotsPerMeterX() * 0.0254;
+        EXPECT_EQ(Picture.dotsPerMeterY(), Picture.dotsPerMeterX());
+        if (Scale <= 150)
+            EXPECT_NEAR(Resolution, Scale, 0.1);
+        else
+            EXPECT_THAT(Resolution, testing::AllOf(testing::Gt(180), testing::Lt(250)));
     }
 }

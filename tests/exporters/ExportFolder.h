@@ -1,17 +1,15 @@
 #pragma once
 
+#include "support/UserLocale.h"
+
 #include <QDir>
 #include <QFile>
-#include <QLocale>
 #include <QTemporaryDir>
 
 // A folder to export to, on a desktop that writes numbers with a comma.
 class TExportFolder
 {
 public:
-    TExportFolder() { QLocale::setDefault(QLocale(QLocale::German)); }
-    ~TExportFolder() { QLocale::setDefault(QLocale::c()); }
-
     QString Path(const QString& Name) const { return FFolder.filePath(Name); }
     QByteArray Bytes(const QString& Name) const
     {
@@ -23,5 +21,6 @@ public:
     bool IsEmpty() const { return QDir(FFolder.path()).isEmpty(); }
 
 private:
+    const TUserLocale FLocale;
     QTemporaryDir FFolder;
 };

@@ -1,8 +1,8 @@
 #include "selftest/BuiltInTests.h"
+#include "support/UserLocale.h"
 
 #include <gtest/gtest.h>
 
-#include <QLocale>
 #include <QScopeGuard>
 
 // Every built-in self-test is also a test of this program, under its own name.
@@ -29,8 +29,7 @@ bool Register(const TTestSuite& Suite)
 
 TEST(BuiltInTests, TheNumberFormatPassesWithADecimalComma)
 {
-    QLocale::setDefault(QLocale::German);
-    const auto Restore = qScopeGuard([] { QLocale::setDefault(QLocale::c()); });
+    const TUserLocale Locale;
     const TSelfTest Test = BuiltInTests().Suites.at(0).Suites.at(0).Tests.at(0);
     ASSERT_EQ(Test.Name, "TestSvkFormat");
     EXPECT_NO_THROW(Test.Run());

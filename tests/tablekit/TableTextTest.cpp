@@ -1,9 +1,9 @@
 #include "tablekit/TableText.h"
 #include "core/text/TextFile.h"
 #include "support/SampleTables.h"
+#include "support/UserLocale.h"
 
 #include <QDir>
-#include <QLocale>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
@@ -40,9 +40,8 @@ TEST(TableText, NumbersAreWrittenInTheColumnsFormat)
         Formatter.SetDoubleExpFactor(Case.Factor);
         EXPECT_EQ(Formatter.DoubleAsString(Case.Value), Case.Text);
     }
-    QLocale::setDefault(QLocale::German);
+    const TUserLocale Locale;
     EXPECT_EQ(TColumnFormatter().DoubleAsString(1234.5), "1234,500");
-    QLocale::setDefault(QLocale::c());
 }
 
 TEST(TableText, FieldsAreAlignedAndOnlyFormattedTextHasFactors)

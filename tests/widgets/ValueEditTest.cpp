@@ -1,8 +1,12 @@
 #include "widgets/ValueEdit.h"
 
+#include "support/UserLocale.h"
+#include "widgets/PushButtons.h"
+
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QDialog>
 #include <QMessageBox>
 #include <QTest>
 #include <QTimer>
@@ -65,6 +69,57 @@ TEST(ValueEdit, KeepsTheValueWhenTheTextIsNoNumber)
     // Not a thousands separator: 1,5 must not become 15.
     Edit.setText("1,5");
     EXPECT_FALSE(Edit.HasValidState());
+}
+
+TEST(ValueEdit, RefusesTheOtherDecimalSeparatorInsteadOfDroppingIt)
+{
+    for (const auto& [Country, Right, Wrong] :
+         {std::tuple(QLocale::German, "2,5", "2.5"), {QLocale::English, "2.5", "2,5"}}) {
+        const TUserLocale Locale(Country);
+        TSvkValueEdit Edit;
+        Edit.SetValue(7);
+        EXPECT_TRUE(Enter(Edit, Wrong).contains("The decimal separator is")) << Wrong;
+        EXPECT_EQ(Edit.Value(), 7);
+        EXPECT_EQ(Enter(Edit, Right), "") << Right;
+        EXPECT_EQ(Edit.Value(), 2.5);
+    }
+}
+
+TEST(ValueEdit, LetsAClickOnCancelPassAndReturnsFromAnyOther)
+{
+    QDialog Dialog;
+    auto* Row = new QHBoxLayout(&Dialog);
+    auto* Edit = new TSvkValueEdit;
+    Row->addWidget(Edit);
+    auto* Ok = AddPushButton(*Row, "btnOK", "OK", [&] { Dialog.accept(); });
+    auto* Cancel = AddPushButton<TCancelButton>(*Row, "btnCancel", "Cancel", [&] { Dialog.reject(); });
+    Dialog.show();
+    QStringList Messages;
+    QTimer Reader;
+    QObject::connect(&Reader, &QTimer::timeout, &Dialog, [&] {
+        if (auto* Box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
+            Messages += Box->text();
+            Box->close();
+        }
+    });
+    Reader.start(10);
+
+    const auto TypeAndPress = [&](QPushButton& Button) {
+        Dialog.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&Dialog));
+        Edit->setFocus();
+        Edit->selectAll();
+        QTest::keyClicks(Edit, "1E");
+        QTest::mousePress(&Button, Qt::LeftButton);
+    };
+    TypeAndPress(*Ok); // the message takes the release
+    EXPECT_EQ(Messages, QStringList{"\"1E\" is not a valid value"});
+    EXPECT_FALSE(Ok->isDown());
+    EXPECT_EQ(Dialog.focusWidget(), Edit);
+    TypeAndPress(*Cancel);
+    QTest::mouseRelease(Cancel, Qt::LeftButton);
+    EXPECT_FALSE(Dialog.isVisible());
+    EXPECT_EQ(Messages.size(), 1);
 }
 
 TEST(ValueEdit, HasAWordForItsDefault)

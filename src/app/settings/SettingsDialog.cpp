@@ -55,7 +55,7 @@ TFrmSettingsDialog::TFrmSettingsDialog(QWidget* Owner, TOpenGLRenderSettings& Re
     auto* Buttons = new QHBoxLayout;
     Buttons->addStretch();
     QPushButton* Ok = AddPushButton(*Buttons, "btnOK", TranslateText("OK"), [this] { accept(); });
-    AddPushButton(*Buttons, "btnCancel", TranslateText("&Cancel"), [this] { reject(); });
+    AddPushButton<TCancelButton>(*Buttons, "btnCancel", TranslateText("&Cancel"), [this] { reject(); });
     FApply = AddPushButton(*Buttons, "btnApply", TranslateText("&Apply"), [this] { OnApplyClick(); });
 
     auto* Layout = new QVBoxLayout(this);

@@ -1,5 +1,6 @@
 #include "core/math/CalcExpress.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/NumberText.h"
 
 #include <QLocale>
@@ -203,7 +204,7 @@ private:
             Number += u'-';
         if (!TakeDigits())
             return false;
-        if (Next() == u'.' || Next() == QLocale().decimalPoint()) {
+        if (Next() == u'.' || Next() == DecimalSeparator()) {
             ++FPosition;
             Number += u'.';
             TakeDigits();

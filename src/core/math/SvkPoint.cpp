@@ -1,18 +1,15 @@
 #include "core/math/SvkPoint.h"
 
 #include "core/math/Tolerances.h"
+#include "core/text/LocalNumber.h"
 
-#include <QLocale>
 #include <QString>
 
 #include <numbers>
 
 QString TSvkPoint::AsString() const
 {
-    QLocale Locale;
-    Locale.setNumberOptions(QLocale::OmitGroupSeparator);
-    const auto Text = [&](double Value) { return Locale.toString(Value, 'f', 4); };
-    return QStringLiteral("(%1, %2, %3)").arg(Text(X), Text(Y), Text(Z));
+    return QStringLiteral("(%1, %2, %3)").arg(FormatFixed(X, 4), FormatFixed(Y, 4), FormatFixed(Z, 4));
 }
 
 double TSvkPoint::Angle(const TSvkPoint& P1, const TSvkPoint& P2)

@@ -3,6 +3,7 @@
 #include "core/objects/CoreErrors.h"
 #include "core/objects/ObservableObject.h"
 #include "core/text/Blanks.h"
+#include "core/text/LocalNumber.h"
 #include "core/text/NumberText.h"
 
 bool TIPBoolean::Value() const
@@ -86,7 +87,7 @@ double TIPDouble::GetValueWithLimits(double Value, double Min, double Max)
 
 QString TIPDouble::TextOf(const double& Value) const
 {
-    return FloatToStrLocal(Value);
+    return FormatGeneral(Value);
 }
 
 namespace {

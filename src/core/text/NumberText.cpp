@@ -77,11 +77,6 @@ QString FloatToStrDot(double Value)
     return FloatToStrGeneral(Value, 15);
 }
 
-QString FloatToStrLocal(double Value)
-{
-    return FloatToStrDot(Value).replace(u'.', QLocale().decimalPoint());
-}
-
 QString FloatToStrFDot(double Value, TFloatFormat Format, int Precision, int Digits)
 {
     if (!std::isfinite(Value))

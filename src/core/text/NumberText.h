@@ -7,7 +7,8 @@
 
 #include <span>
 
-// Numbers as text in files, settings and commands. The decimal separator is "." in every locale.
+// Numbers as text in files, settings, commands and formulas. The decimal separator is "." in every locale;
+// what people read is written by LocalNumber.h.
 
 class EConvertError : public ESvkException
 {
@@ -18,8 +19,6 @@ enum TFloatFormat : std::uint8_t { ffGeneral, ffExponent, ffFixed, ffNumber, ffC
 
 // 15 significant digits without trailing zeros: 0.00005, 1.5E-6, 1E20; NAN, INF and -INF.
 QString FloatToStrDot(double Value);
-// The same with the user's decimal separator, for display.
-QString FloatToStrLocal(double Value);
 // The shortest general text with at most Digits significant digits.
 QString FloatToStrGeneral(double Value, int Digits);
 // Precision is the number of significant digits. Digits is the number of decimals or, for ffExponent, the

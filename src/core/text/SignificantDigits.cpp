@@ -1,8 +1,7 @@
 #include "core/text/SignificantDigits.h"
 
 #include "core/math/Tolerances.h"
-
-#include <QLocale>
+#include "core/text/LocalNumber.h"
 
 #include <algorithm>
 #include <cmath>
@@ -69,7 +68,7 @@ QString FormatSignificantWith(int Precision, const QString& DecimalSeparator, do
 
 QString FormatSignificant(int Precision, double Value)
 {
-    return FormatSignificantWith(Precision, QLocale().decimalPoint(), Value);
+    return FormatSignificantWith(Precision, DecimalSeparator(), Value);
 }
 
 QString FormatNumberFixedOrExponent(int Precision, int Decimals, double Value, double Lower, double Upper)
@@ -91,5 +90,5 @@ QString FormatNumberFixedOrExponent(int Precision, int Decimals, double Value, d
     }
     if (Mantissa == "-0")
         Mantissa = "0";
-    return Mantissa.replace(u'.', QLocale().decimalPoint()) + Exponent;
+    return WithDecimalSeparator(Mantissa) + Exponent;
 }

@@ -1,10 +1,9 @@
 #include "entities/selection/NodeStressPoint.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
-
-#include <QLocale>
 
 namespace {
 
@@ -15,7 +14,7 @@ QString CoordinateText(double Value)
     const double Rounded = std::abs(Value) < 10 ? Value : StrToFloatDefDot(Text, Value);
     if (std::abs(Rounded) < 1e4)
         Text = FloatToStrFDot(std::abs(Rounded) < 0.005 ? 0 : Rounded, ffFixed, 4, 2);
-    return Text.replace(u'.', QLocale().decimalPoint());
+    return WithDecimalSeparator(Text);
 }
 
 QString IDName(TNSPType Kind)

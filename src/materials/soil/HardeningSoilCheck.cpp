@@ -1,6 +1,7 @@
 #include "materials/soil/HardeningSoilCheck.h"
 
 #include "core/math/Tolerances.h"
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "materials/ParameterTolerances.h"
 
@@ -264,7 +265,7 @@ QString FormatCheckValue(double Value, int Decimals = 0)
 {
     if (Decimals == 0)
         Decimals = Value < 9 ? 3 : Value < 99 ? 2 : Value < 999 ? 1 : 0;
-    return QString::number(Value, 'f', Decimals);
+    return FormatFixed(Value, Decimals);
 }
 
 QString Line(const char* Text)

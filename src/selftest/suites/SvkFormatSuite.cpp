@@ -1,10 +1,10 @@
 #include "core/text/FormatText.h"
+#include "core/text/LocalNumber.h"
 #include "core/text/SignificantDigits.h"
 #include "selftest/suites/Suites.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
-#include <QLocale>
 
 #include <limits>
 
@@ -19,7 +19,7 @@ struct TRow
     int Digits;
     const char* Text;
 
-    QString Expected() const { return QString(Text).replace('.', QLocale().decimalPoint()); }
+    QString Expected() const { return WithDecimalSeparator(Text); }
     QString Actual() const { return FormatSignificant(Digits, Value); }
 };
 

@@ -1,6 +1,7 @@
 #include "storage/quantities/StructureCoordSystem.h"
 
 #include "core/math/Tolerances.h"
+#include "core/text/LocalNumber.h"
 #include "core/text/NumberText.h"
 
 #include <QStringList>
@@ -49,7 +50,7 @@ QString TStructureCoordSystem::ToString() const
     const auto Line = [](int Axis, const TSvkPoint& P) {
         return QStringLiteral("Axis%1: %2 %3 %4")
             .arg(Axis)
-            .arg(FloatToStrLocal(P.X), FloatToStrLocal(P.Y), FloatToStrLocal(P.Z));
+            .arg(FormatGeneral(P.X), FormatGeneral(P.Y), FormatGeneral(P.Z));
     };
     return QStringList{Line(1, Axis1), Line(2, Axis2), Line(3, Axis3)}.join(u'\n');
 }

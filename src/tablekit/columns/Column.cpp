@@ -1,13 +1,13 @@
 #include "tablekit/columns/Column.h"
 
 #include "core/tasks/Tasks.h"
+#include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
 #include "tablekit/filters/ColumnFilters.h"
 
 #include <QHash>
-#include <QLocale>
 
 #include <mutex>
 
@@ -298,9 +298,7 @@ TCellSource TColumn::SearchDistances(const QString& Text, int RowCount) const
 
     const bool IsInteger = SearchData.SearchDataType == sdtInteger;
     const double Factor = IsInteger ? 1 : std::pow(10.0, ColumnFormatter.DoubleExpFactor());
-    const double Target =
-        IsInteger ? Text.toInt()
-                  : Factor * StrToFloatDefDot(QString(Text).replace(QLocale().decimalPoint(), "."), 0);
+    const double Target = IsInteger ? Text.toInt() : Factor * ParseTypedNumber(Text).value_or(0);
     return [=, Source = ValueSource(RowCount)](int FirstRow, std::span<double> Values) {
         Source(FirstRow, Values);
         for (double& Value : Values) {

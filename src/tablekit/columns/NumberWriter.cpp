@@ -1,6 +1,6 @@
 #include "tablekit/columns/NumberWriter.h"
 
-#include <QLocale>
+#include "core/text/LocalNumber.h"
 
 #include <charconv>
 #include <cmath>
@@ -45,7 +45,7 @@ char* WriteFixed(char* Buffer, char* Limit, double Value, int Decimals)
 
 TNumberWriter::TNumberWriter(TDoubleFormat Format, int Digits, int ExpFactor)
     : FFormat(Format), FDigits(std::clamp(Digits, 0, 18)), FFactor(std::pow(10.0, ExpFactor)),
-      FDecimalSeparator(QLocale().decimalPoint().toStdString())
+      FDecimalSeparator(DecimalSeparator().toStdString())
 {
 }
 

@@ -1,10 +1,9 @@
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "model/phases/PhaseDataSorvFlow.h"
 #include "project/OutputProjectManager.h"
 #include "tables/info/InfoBuilders.h"
 #include "tables/info/InfoText.h"
-
-#include <QLocale>
 
 namespace {
 
@@ -127,7 +126,7 @@ void AddFlowCalculation(TTreeNodeInfo& Root, const TProjectManager& Project)
     const TDataModel& Model = Project.DataModel();
     const TCalcInfo& Info = Model.CalcInfo;
     const auto Number = [](QStringView Format, double Value) {
-        return FormatText(Format, Value).replace('.', QLocale().decimalPoint());
+        return WithDecimalSeparator(FormatText(Format, Value));
     };
     const auto AddTime = [&](TTreeNodeInfo& Section, const QString& Caption, double Value) {
         Section.AddChild({Caption, Number(u"%.3f", Value * Model.GenInfo.GetConversionFactor(utTime)),

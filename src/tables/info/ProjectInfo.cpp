@@ -1,3 +1,4 @@
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectNames.h"
 #include "project/OutputProjectManager.h"
@@ -35,8 +36,8 @@ void AddAcceleration(TTreeNodeInfo& Section, const TGenInfo& Info)
         Section.AddChild({Caption, Value}, {1});
     };
     if (Info.Is3D) {
-        Add(TranslateText("Gravity"),
-            FormatText(u"1.0 G (-%s %s)", Info.IsYUP ? "Y" : "Z", TranslateText("direction")));
+        Add(TranslateText("Gravity"), FormatText(u"%s G (-%s %s)", FormatFixed(1, 1), Info.IsYUP ? "Y" : "Z",
+                                                 TranslateText("direction")));
     } else {
         Add(TranslateText("Gravity angle"), MarkupNumber(Info.GravityAngle) + Info.UnitTypeToString(utAngle));
         Add(TranslateText("x-acceleration"), MarkupNumber(Info.AccelerationX) + " G");

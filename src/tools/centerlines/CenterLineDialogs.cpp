@@ -64,7 +64,7 @@ TFrmCrossSectionPoint::TFrmCrossSectionPoint(QWidget* Owner)
         FEdits[0]->setFocus(Qt::TabFocusReason);
     })->setDefault(true);
     AddPushButton(*FButtons, "btnOK", TranslateText("&OK"), [this] { OnFinish.Notify(); });
-    AddPushButton(*FButtons, "btnCancel", TranslateText("&Cancel"), [this] { reject(); });
+    AddPushButton<TCancelButton>(*FButtons, "btnCancel", TranslateText("&Cancel"), [this] { reject(); });
     UpdateCoord(0, {});
     FinishConstruction();
 }

@@ -1,10 +1,8 @@
 #include "tools/measure/DistanceInfo.h"
 
-#include "core/text/NumberText.h"
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "model/phases/GenInfo.h"
-
-#include <QLocale>
 
 #include <numbers>
 
@@ -18,9 +16,7 @@ QString Number(double Value, const QString& Unit = {})
 {
     if (std::isnan(Value))
         return TranslateText("N/A");
-    const QString Text = std::isinf(Value) ? QString(QChar(0x221E))
-                                           : FloatToStrFDot(std::abs(Value) < 5e-4 ? 0 : Value, ffFixed, 8, 3)
-                                                 .replace(u'.', QLocale().decimalPoint());
+    const QString Text = std::isinf(Value) ? QString(QChar(0x221E)) : FormatFixed(Value, 3);
     return Unit.isEmpty() ? Text : Text + ' ' + Unit;
 }
 

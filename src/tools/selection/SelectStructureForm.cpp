@@ -27,7 +27,7 @@ TSelectStructureForm::TSelectStructureForm(QWidget* Owner, const TStructureTypeS
     Buttons->addStretch();
     AddPushButton(*Buttons, "btnSelect", TranslateText("Select"), [this] { accept(); })->setDefault(true);
     AddPushButton(*Buttons, "btnView", TranslateText("View"), [this] { done(View); });
-    AddPushButton(*Buttons, "btnCancel", TranslateText("Cancel"), [this] { reject(); });
+    AddPushButton<TCancelButton>(*Buttons, "btnCancel", TranslateText("Cancel"), [this] { reject(); });
     FinishConstruction();
 }
 

@@ -92,7 +92,8 @@ TFrmAnimationNotification::TFrmAnimationNotification(QWidget* Parent, const QSiz
     auto* Buttons = new QHBoxLayout;
     Layout->addLayout(Buttons);
     Buttons->addStretch();
-    FCancel = AddPushButton(*Buttons, "btnCancel", TranslateText("&Cancel"), [this] { reject(); });
+    FCancel =
+        AddPushButton<TCancelButton>(*Buttons, "btnCancel", TranslateText("&Cancel"), [this] { reject(); });
     FinishConstruction();
 }
 

@@ -1,5 +1,6 @@
 #include "views/animation/AnimationSettingsDialog.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectManager.h"
 #include "widgets/FormPosition.h"
@@ -16,7 +17,6 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
-#include <QLocale>
 #include <QSpinBox>
 
 namespace {
@@ -221,9 +221,8 @@ void TFrmAnimationSettings::ShowLength()
         return;
     const TAnimationJob Planned = Job();
     const auto Frames = std::ssize(Planned.StepList) * (Planned.RotateCamera ? Planned.RotateSteps : 1);
-    FLength->setText(
-        TranslateFormat("%d frames, %s s", int(Frames),
-                        QLocale().toString(double(Frames) * Planned.Format.FrameTime / 1000, 'f', 1)));
+    FLength->setText(TranslateFormat("%d frames, %s s", int(Frames),
+                                     FormatFixed(double(Frames) * Planned.Format.FrameTime / 1000, 1)));
 }
 
 // ---- The file ----

@@ -1,6 +1,7 @@
 #include "views/dialogs/CalculationResultForm.h"
 
 #include "core/program/Toggles.h"
+#include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
@@ -195,14 +196,14 @@ void TCalculationResultForm::TestFormula()
         return;
     }
     const std::vector<double> Ones(FVariables.size(), 1);
-    ShowInfoMessage(TranslateText("Result = ") + FloatToStrLocal(Formula->Evaluate(Ones)), windowTitle());
+    ShowInfoMessage(TranslateText("Result = ") + FormatGeneral(Formula->Evaluate(Ones)), windowTitle());
 }
 
 void TCalculationResultForm::accept()
 {
     FCalculatedResult.Description = FDescription->text();
     FCalculatedResult.Units = FUnits->currentText();
-    FCalculatedResult.Formula = FFormula->text().replace(QLocale().decimalPoint(), "."); // it may travel
+    FCalculatedResult.Formula = FFormula->text().replace(DecimalSeparator(), "."); // it may travel
     FCalculatedResult.Variables = FVariables;
     TPlacedDialog::accept();
 }

@@ -1,5 +1,6 @@
 #include "views/dialogs/OpenGLPropForm.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 
 #include <QHeaderView>
@@ -13,7 +14,7 @@ QPointer<TFormOpenGLProp> Instance;
 
 QString PointText(const TSvkPoint& Point)
 {
-    return FormatText(u"%.3f / %.3f / %.3f", Point.X, Point.Y, Point.Z);
+    return QStringList{FormatFixed(Point.X, 3), FormatFixed(Point.Y, 3), FormatFixed(Point.Z, 3)}.join(" / ");
 }
 
 QString PassesText(int Normal, int Selection)
@@ -59,7 +60,7 @@ void TFormOpenGLProp::UpdateDisplayInfo(const TOpenGLDisplayInfo& Info)
     const auto Add = [&](const QString& Name, const QString& Value) {
         new QTreeWidgetItem(&List, {Name, Value});
     };
-    Add("Elapsed", FormatText(u"%.3f s", Info.Elapsed / 1000.0));
+    Add("Elapsed", FormatFixed(Info.Elapsed / 1000.0, 3) + " s");
     if (Info.HasMemoryInfo)
         Add("Memory", FormatText(u"%d of %d Mb", Info.FreemMemory / 1024, Info.TotalMemory / 1024));
     Add("Renderers", QString::number(Info.RendererCount));
@@ -72,7 +73,7 @@ void TFormOpenGLProp::UpdateDisplayInfo(const TOpenGLDisplayInfo& Info)
     Add("Camera", PointText(Info.CameraPos));
     Add("Look At", PointText(Info.LookAtPos));
     Add("VUV", PointText(Info.VUV));
-    Add("FOV", FormatText(u"%.3f", Info.FOV));
-    Add("Clip", FormatText(u"%.3f / %.3f", Info.ClipNear, Info.ClipFar));
+    Add("FOV", FormatFixed(Info.FOV, 3));
+    Add("Clip", FormatFixed(Info.ClipNear, 3) + " / " + FormatFixed(Info.ClipFar, 3));
     Add("Screen size", FormatText(u"%d / %d", Info.ScreenX, Info.ScreenY));
 }

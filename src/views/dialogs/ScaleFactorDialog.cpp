@@ -1,6 +1,7 @@
 #include "views/dialogs/ScaleFactorDialog.h"
 
 #include "catalogue/ReportInformation.h"
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "widgets/PushButtons.h"
 #include "widgets/ValueEdit.h"
@@ -55,8 +56,8 @@ TFrameScaleFactor::TFrameScaleFactor(TScaleFactorManager& Manager, TScaleGroup G
     const auto AddTimes = [&](const char* Name, const QString& Text, double Times) {
         AddPushButton(*Buttons, Name, Text, [this, Times] { SetFactor(Times * FScaleFactor->Value()); });
     };
-    AddTimes("btnFifth", TranslateText("X 0.2"), 0.2);
-    AddTimes("btnHalf", TranslateText("X 0.5"), 0.5);
+    AddTimes("btnFifth", WithDecimalSeparator(TranslateText("X 0.2")), 0.2);
+    AddTimes("btnHalf", WithDecimalSeparator(TranslateText("X 0.5")), 0.5);
     AddPushButton(*Buttons, "btnAuto", TranslateText("Auto"), [this] {
         SetFactor(FFactors[ScalingType() == stManualScaling ? stAutoScaling : stLogAutoScaling]);
     });

@@ -1,5 +1,6 @@
 #include "views/model/FrmVisualizationModel.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 #include "tools/NodeStressPointSelector.h"
@@ -72,9 +73,7 @@ void TFrmVisualizationModel::FillWorkplaneMenu()
         };
     };
     for (int Index = 0; Index < std::ssize(Levels); ++Index)
-        ViewMenus()
-            .Menu(mnuWorkplanes)
-            .addAction(QString::number(Levels[Index], 'f', 3), this, Opener(Index));
+        ViewMenus().Menu(mnuWorkplanes).addAction(FormatFixed(Levels[Index], 3), this, Opener(Index));
     ViewMenus().Bind(mnuNextWorkplane, Opener(0));
     ViewMenus().Bind(mnuPreviousWorkplane, Opener(int(Levels.size()) - 1));
 }

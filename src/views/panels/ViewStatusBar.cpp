@@ -1,5 +1,6 @@
 #include "views/panels/ViewStatusBar.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
@@ -19,7 +20,7 @@ QString CoordinatesText(const TVisualizationData& Document, std::initializer_lis
 {
     QStringList Texts;
     for (const double Value : Values)
-        Texts += FixedLabel(Value * Document.LengthFactor(), 3);
+        Texts += FormatFixed(Value * Document.LengthFactor(), 3);
     return '(' + Texts.join(' ') + ')';
 }
 

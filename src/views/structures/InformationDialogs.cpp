@@ -1,5 +1,6 @@
 #include "views/structures/InformationDialogs.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "model/DataModel.h"
 #include "views/structures/HingeSketch.h"
@@ -154,7 +155,7 @@ TFrmEnergyGainInformationDialog::TFrmEnergyGainInformationDialog(QWidget* Owner,
     setWindowTitle(TranslateText("Energy gain information"));
     const auto AddRow = [this](QFormLayout& Form, const char* Name, const QString& Caption, double Value,
                                const QString& Unit) {
-        auto* Label = new QLabel(FormatText(u"%.3g %s", Value, Unit));
+        auto* Label = new QLabel(FormatGeneral(Value, 3) + ' ' + Unit);
         Label->setObjectName(Name);
         Label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
         Label->setMinimumWidth(3 * fontMetrics().horizontalAdvance(windowTitle()) /

@@ -1,5 +1,6 @@
 #include "visualization/drawers/LegendDrawer.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
 #include "core/text/NumberText.h"
 #include "visualization/drawers/PanelPainting.h"
@@ -152,7 +153,7 @@ QString TLegendDrawer::UnitLine(const QString& DisplayUnit, int UnitPower)
 QString TLegendDrawer::ValueLabel(double Value) const
 {
     const double Unit = std::pow(10.0, FUnitPower);
-    return FixedLabel(Value / Unit, LabelDecimals(FLegendData.SmallestInterval() / Unit));
+    return FormatFixed(Value / Unit, LabelDecimals(FLegendData.SmallestInterval() / Unit));
 }
 
 // Of the lower bound of an interval; one past the last is the top of the legend.
@@ -259,7 +260,7 @@ void TLegendDrawer::PaintLengthScale(TCanvas& Canvas) const
         Canvas.Painter().fillRect(Segment, Bound % 2 == 1 ? Qt::black : Qt::white);
         Canvas.Outline(Segment, Canvas.TextColor());
         if (Bound % Step == 0)
-            Labels.push_back({FloatToStrGeneral(Value / std::pow(10.0, UnitPower), 6), Y});
+            Labels.push_back({FormatGeneral(Value / std::pow(10.0, UnitPower), 6), Y});
         Below = Y;
     }
     Canvas.PaintLabels(Labels, Right + Canvas.Pixels(LabelGap), std::nullopt);

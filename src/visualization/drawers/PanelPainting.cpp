@@ -109,9 +109,3 @@ int LabelDecimals(double Step)
         ++Decimals;
     return Decimals;
 }
-
-QString FixedLabel(double Value, int Decimals)
-{
-    const QString Text = QString::number(Value, 'f', Decimals);
-    return Text.startsWith(u'-') && Text.toDouble() == 0 ? Text.mid(1) : Text;
-}

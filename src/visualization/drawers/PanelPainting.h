@@ -51,5 +51,3 @@ int RoundToPixel(double Value);
 // How many decimals the labels of a scale need: two, or as many as it takes to write the multiples of Step,
 // of which two digits count.
 int LabelDecimals(double Step);
-// With a fixed number of decimals, and never "-0.00".
-QString FixedLabel(double Value, int Decimals);

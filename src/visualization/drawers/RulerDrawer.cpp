@@ -1,5 +1,6 @@
 #include "visualization/drawers/RulerDrawer.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
 #include "visualization/drawers/PanelPainting.h"
 
@@ -42,9 +43,10 @@ void TRulerDrawer::ComputeStep(const TPanelPainter& Panel, int Length)
     // The room between labels: that of the step with 8 decimals, or more for coordinates far from the origin.
     const auto NeededSpacing = [&](double Step) {
         const auto LabelWidth = [&](double Value) {
-            return Panel.TextWidth(FixedLabel(Value, LabelDecimals(Step)) + "  ");
+            return Panel.TextWidth(FormatFixed(Value, LabelDecimals(Step)) + "  ");
         };
-        return std::max({Panel.TextWidth(FixedLabel(Step, 8)), LabelWidth(FWorldMin), LabelWidth(FWorldMax)});
+        return std::max(
+            {Panel.TextWidth(FormatFixed(Step, 8)), LabelWidth(FWorldMin), LabelWidth(FWorldMax)});
     };
     int Count = RoundToPixel(double(Length) / std::max(1, Panel.TextWidth("XX.XXX")));
     FWorldStep = NiceStep(Count, FWorldMax, FWorldMin);
@@ -73,7 +75,7 @@ std::vector<TRulerDrawer::TTick> TRulerDrawer::Ticks(int Length) const
         if (Distance < 0 || Distance > Length)
             continue;
         if (Index % FInterval == 0)
-            Result.push_back({TTickKind::Major, Distance, FixedLabel(Value, Decimals)});
+            Result.push_back({TTickKind::Major, Distance, FormatFixed(Value, Decimals)});
         else
             Result.push_back(
                 {Index % FInterval == FInterval / 2 ? TTickKind::Medium : TTickKind::Minor, Distance, {}});

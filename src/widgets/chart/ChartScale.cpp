@@ -1,6 +1,6 @@
 #include "widgets/chart/ChartScale.h"
 
-#include <QLocale>
+#include "core/text/LocalNumber.h"
 
 namespace {
 
@@ -35,8 +35,7 @@ QString TickLabel(double Value, int Power, int Decimals)
 {
     if (Value == 0)
         return "0";
-    QString Label = QString::number(Value / std::pow(10.0, Power), 'f', Decimals);
-    Label.replace(u'.', QLocale().decimalPoint());
+    QString Label = FormatFixed(Value / std::pow(10.0, Power), Decimals);
     if (Power != 0)
         Label += QStringLiteral("×10^%1#").arg(Power);
     return Label.replace(u'-', u'−');

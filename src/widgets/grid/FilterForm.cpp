@@ -26,7 +26,7 @@ TFilterForm::TFilterForm(QWidget* Owner) : QDialog(Owner), FTabs(new QTabWidget)
         accept();
     });
     AddPushButton(*Buttons, "btnApply", TranslateText("&Apply"), [this] { Apply(); })->setDefault(true);
-    AddPushButton(*Buttons, "btnClose", TranslateText("&Cancel"), [this] { reject(); });
+    AddPushButton<TCancelButton>(*Buttons, "btnClose", TranslateText("&Cancel"), [this] { reject(); });
     SetOnShowAll({});
     connect(FTabs, &QTabWidget::currentChanged, this, &TFilterForm::EnterTab);
 

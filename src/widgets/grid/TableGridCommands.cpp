@@ -108,6 +108,7 @@ void TTableGrid::ShowSearchDialog(TColumn& Column, int Col)
     Form.SetCaptionText(Column.SearchData.Caption);
     Form.SetLabeltText(Column.SearchData.SearchText);
     Form.SetSearchString(Column.SearchData.SearchString);
+    Form.SetOnlyNumbers(Column.SearchData.SearchDataType != sdtString);
     EndOnInterruption(Form, *this);
     const int Answer = Form.exec();
     const QString Text = Form.SearchString();

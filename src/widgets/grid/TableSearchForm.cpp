@@ -1,8 +1,10 @@
 #include "widgets/grid/TableSearchForm.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "widgets/FormPosition.h"
 #include "widgets/PushButtons.h"
+#include "widgets/ValueEdit.h"
 
 #include <QBoxLayout>
 #include <QLabel>
@@ -21,16 +23,14 @@ TTableSearchForm::TTableSearchForm(QWidget* Owner)
     AddPushButton(*Buttons, "btnMin", TranslateText("Min value"), [this] { done(MinValue); });
     AddPushButton(*Buttons, "btnMax", TranslateText("Max value"), [this] { done(MaxValue); });
     Buttons->addSpacing(12);
-    QPushButton* Search =
-        AddPushButton(*Buttons, "btnSearch", TranslateText("Search"), [this] { done(Accepted); });
-    AddPushButton(*Buttons, "btnCancel", TranslateText("Cancel"), [this] { done(Rejected); });
+    AddPushButton(*Buttons, "btnSearch", TranslateText("Search"), [this] { Search(); })->setDefault(true);
+    AddPushButton<TCancelButton>(*Buttons, "btnCancel", TranslateText("Cancel"), [this] { done(Rejected); });
 
     auto* Layout = new QVBoxLayout(this);
     Layout->addWidget(FAskText);
     Layout->addWidget(FSearch);
     Layout->addSpacing(12);
     Layout->addLayout(Buttons);
-    Search->setDefault(true);
     setFixedSize(sizeHint());
     RestoreFormPosition(*this);
 }
@@ -38,6 +38,17 @@ TTableSearchForm::TTableSearchForm(QWidget* Owner)
 TTableSearchForm::~TTableSearchForm()
 {
     SaveFormPosition(*this);
+}
+
+void TTableSearchForm::Search()
+{
+    if (const QString Text = SearchString(); FOnlyNumbers && !Text.isEmpty() && !ParseTypedNumber(Text)) {
+        ReportWrongNumber(Text);
+        FSearch->setFocus();
+        FSearch->selectAll();
+    } else {
+        accept();
+    }
 }
 
 QString TTableSearchForm::SearchString() const

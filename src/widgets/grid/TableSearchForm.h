@@ -19,8 +19,13 @@ public:
     void SetSearchString(const QString& Text);
     void SetCaptionText(const QString& Text) { setWindowTitle(Text); }
     void SetLabeltText(const QString& Text);
+    // Refuses to search for any other text.
+    void SetOnlyNumbers(bool OnlyNumbers) { FOnlyNumbers = OnlyNumbers; }
 
 private:
+    void Search();
+
+    bool FOnlyNumbers = false;
     QLabel* FAskText;
     QLineEdit* FSearch;
 };

@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "printing/Logos.h"
 #include "widgets/FormDefaults.h"
+#include "widgets/PushButtons.h"
 #include "widgets/ValueEdit.h"
 #include "widgets/print/LogoBox.h"
 #include "widgets/print/Printing.h"
@@ -191,7 +192,7 @@ QLayout* TPrintCopyDialog::CreateButtons(const QString& Action)
     FSetAsDefault = Add<QCheckBox>(Row, "chkSetAsDefault", TranslateText("Set as &default"));
     Row->addStretch();
     auto* Print = Add<QPushButton>(Row, "btnPrint", Action);
-    auto* Cancel = Add<QPushButton>(Row, "btnCancel", TranslateText("&Cancel"));
+    auto* Cancel = Add<TCancelButton>(Row, "btnCancel", TranslateText("&Cancel"));
     Print->setDefault(true);
     connect(Print, &QPushButton::clicked, this, &QDialog::accept);
     connect(Cancel, &QPushButton::clicked, this, &QDialog::reject);

@@ -1,5 +1,6 @@
 #include "windows/steps/PhaseTreeModel.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "model/phases/GenInfo.h"
 #include "model/phases/PhaseResults.h"
@@ -48,7 +49,7 @@ QString TimeText(const TStepData& Step)
                              std::abs(std::round(Duration / Unit) * Unit - Duration) > 0.05 * Duration;
          Unit /= 10)
         ++Decimals;
-    return QString::number(Step.TimeEnd, 'f', Decimals) + ' ' + Step.TimeUnit;
+    return FormatFixed(Step.TimeEnd, Decimals) + ' ' + Step.TimeUnit;
 }
 
 } // namespace

@@ -1,0 +1,38 @@
+#include "core/text/LocalNumber.h"
+
+#include "core/text/NumberText.h"
+
+#include <QLocale>
+
+QString DecimalSeparator()
+{
+    return QLocale().decimalPoint();
+}
+
+QString WithDecimalSeparator(QString Number)
+{
+    return Number.replace(u'.', DecimalSeparator());
+}
+
+QString FormatFixed(double Value, int Decimals)
+{
+    QString Text = FloatToStrFDot(Value, ffFixed, 15, Decimals);
+    if (Text.startsWith(u'-') && StrToFloatDefDot(Text, -1) == 0)
+        Text.remove(0, 1);
+    return WithDecimalSeparator(Text);
+}
+
+QString FormatGeneral(double Value, int Digits)
+{
+    return WithDecimalSeparator(FloatToStrGeneral(Value, Digits));
+}
+
+std::optional<double> ParseTypedNumber(const QString& Text)
+{
+    const QString Separator = DecimalSeparator();
+    if (Separator != "." && Text.contains(u'.'))
+        return std::nullopt;
+    double Value = 0;
+    return TryStrToFloatDot(QString(Text).replace(Separator, "."), Value) ? std::optional(Value)
+                                                                          : std::nullopt;
+}
