@@ -3,6 +3,7 @@
 #include "storage/quantities/PlasticPoints.h"
 
 #include <algorithm>
+#include <array>
 
 // Plastic points of soil and interfaces, and their history.
 
@@ -61,22 +62,36 @@ void ReadPlasticPoints(const TStepReading& R)
         File.Check({{"PLASGPS", btInteger}});
     File.Check({{"PLASGPS", btInteger, TBlockRule::MayBeEmpty, TBlockRule::AtLeast, Count},
                 {"IPLHIST", btInteger, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 4 * Count}});
-    const auto Points = File.Values<std::int32_t>("PLASGPS");
-    const auto History = File.Values<std::int32_t>("IPLHIST"); // a flag per kind of state
+    const qint64 CodeCount = File.Count<std::int32_t>("PLASGPS");
+    const bool HasHistory = File.Count<std::int32_t>("IPLHIST") > 0; // a flag per kind of state
     using enum TPlasticState;
-    constexpr TPlasticState States[] = {Failure, TensionCutOff, Cap, Hardening};
-    ParallelFor(Count, [&](std::int64_t First, std::int64_t End) {
-        for (int Point = int(First); Point < End; ++Point) {
-            if (!Points.empty())
-                Mesh.SetPlasticity(Point, Points[Point]);
-            std::uint16_t Past = 0;
-            for (int State = 0; State < 4 && !History.empty(); ++State)
-                if (History[4 * std::size_t(Point) + State] != 0)
-                    Past |= PlasticHistoryBit(States[State]);
-            Mesh.SetPlasticHistory(Point, Past);
+    constexpr std::array States{Failure, TensionCutOff, Cap, Hardening};
+    // Piece by piece: the file has many times as many bytes as the mesh keeps.
+    constexpr std::int64_t PieceSize = 1 << 14;
+    ParallelFor(Count, [&](std::int64_t RangeFirst, std::int64_t RangeEnd) {
+        std::vector<std::int32_t> Codes, History;
+        for (std::int64_t First = RangeFirst; First < RangeEnd; First += PieceSize) {
+            const std::int64_t PointCount = std::min(PieceSize, RangeEnd - First);
+            Codes.resize(CodeCount > 0 ? PointCount : 0);
+            History.resize(HasHistory ? States.size() * PointCount : 0);
+            File.ReadInto("PLASGPS", std::span(Codes), First);
+            File.ReadInto("IPLHIST", std::span(History), std::ssize(States) * First);
+            for (std::int64_t Index = 0; Index < PointCount; ++Index) {
+                const int Point = int(First + Index);
+                if (!Codes.empty())
+                    Mesh.SetPlasticity(Point, Codes[Index]);
+                std::uint16_t Past = 0;
+                for (std::size_t State = 0; State < States.size() && !History.empty(); ++State)
+                    if (History[States.size() * Index + State] != 0)
+                        Past |= PlasticHistoryBit(States[State]);
+                Mesh.SetPlasticHistory(Point, Past);
+            }
         }
     });
     ReadInterfaceHistory(R);
-    if (!Points.empty() && (!R.Is3D() || HasInterfacePoints3D(R)))
-        ReadInterfaceCodes(R, Points.subspan(Count));
+    if (CodeCount > 0 && (!R.Is3D() || HasInterfacePoints3D(R))) {
+        std::vector<std::int32_t> Codes(CodeCount - Count);
+        File.ReadInto("PLASGPS", std::span(Codes), Count);
+        ReadInterfaceCodes(R, Codes);
+    }
 }
