@@ -26,18 +26,30 @@ std::uint64_t HashOfCell(const std::array<double, 3>& Cell)
 }
 } // namespace
 
+int TSvkPointHash::FindIn(std::uint64_t Cell, const TSvkPoint& Point) const
+{
+    int Found = -1;
+    const std::size_t Mask = FSlots.size() - 1;
+    for (std::size_t Slot = Cell & Mask; !FSlots.empty() && FSlots[Slot] >= 0; Slot = (Slot + 1) & Mask)
+        if (const int Index = FSlots[Slot]; FCells[Index] == Cell && FPoints[Index].IsIdenticalTo(Point))
+            Found = std::max(Found, Index);
+    return Found;
+}
+
+void TSvkPointHash::AddSlot(int Index)
+{
+    const std::size_t Mask = FSlots.size() - 1;
+    std::size_t Slot = FCells[Index] & Mask;
+    while (FSlots[Slot] >= 0)
+        Slot = (Slot + 1) & Mask;
+    FSlots[Slot] = Index;
+}
+
 int TSvkPointHash::FindOrAdd(const TSvkPoint& Point)
 {
     const std::array<double, 3> OwnCell{CellOf(Point.X), CellOf(Point.Y), CellOf(Point.Z)};
     const std::uint64_t Own = HashOfCell(OwnCell);
-    const auto FindIn = [&](std::uint64_t Cell) {
-        const auto [Begin, End] = FCells.equal_range(Cell);
-        for (auto Item = Begin; Item != End; ++Item)
-            if (FPoints[Item->second].IsIdenticalTo(Point))
-                return Item->second;
-        return -1;
-    };
-    if (const int Found = FindIn(Own); Found >= 0)
+    if (const int Found = FindIn(Own, Point); Found >= 0)
         return Found;
 
     // An identical point can stand just across the border of the cell.
@@ -51,10 +63,19 @@ int TSvkPointHash::FindOrAdd(const TSvkPoint& Point)
         const std::array<double, 3> Cell{Around[0][Corner & 1], Around[1][Corner >> 1 & 1],
                                          Around[2][Corner >> 2 & 1]};
         if (Cell != OwnCell)
-            if (const int Found = FindIn(HashOfCell(Cell)); Found >= 0)
+            if (const int Found = FindIn(HashOfCell(Cell), Point); Found >= 0)
                 return Found;
     }
-    FCells.emplace(Own, int(FPoints.size()));
+    const int Index = int(FPoints.size());
     FPoints.push_back(Point);
-    return int(FPoints.size()) - 1;
+    FCells.push_back(Own);
+    if (2 * FPoints.size() <= FSlots.size()) {
+        AddSlot(Index);
+        return Index;
+    }
+    constexpr std::size_t FirstSize = 64;
+    FSlots.assign(std::max(2 * FSlots.size(), FirstSize), -1);
+    for (int Other = 0; Other <= Index; ++Other)
+        AddSlot(Other);
+    return Index;
 }

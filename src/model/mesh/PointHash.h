@@ -3,7 +3,6 @@
 #include "core/math/SvkPoint.h"
 
 #include <cstdint>
-#include <unordered_map>
 #include <vector>
 
 // A set of points without duplicates, for building a triangulated surface with shared vertices.
@@ -17,6 +16,12 @@ public:
     std::vector<TSvkPoint> TakePoints() { return std::move(FPoints); }
 
 private:
+    int FindIn(std::uint64_t Cell, const TSvkPoint& Point) const;
+    void AddSlot(int Index);
+
     std::vector<TSvkPoint> FPoints;
-    std::unordered_multimap<std::uint64_t, int> FCells; // by a hash of the cell that holds the point
+    std::vector<std::uint64_t> FCells; // for each point, a hash of the cell that holds it
+    // Indices of points, in the first free place from that of their cell on. At least half of the places are
+    // free: -1.
+    std::vector<int> FSlots;
 };
