@@ -2,6 +2,7 @@
 
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
+#include "loading/projects/BackgroundReading.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
 #include "platform/Memory.h"
@@ -160,7 +161,9 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
         FProblems = Error.Message();
         return false;
     }
-    const bool IsLoaded = FDataLoader->Load(Step.Step, std::max(Step.Phase, 0), Progress);
+    bool IsLoaded = false;
+    TBackgroundReading::Execute(
+        [&] { IsLoaded = FDataLoader->Load(Step.Step, std::max(Step.Phase, 0), Progress); });
     FProblems = FDataLoader->LoadProblems();
     if (!IsLoaded) {
         if (CallType() == catCalculationResults && FDataLoader->HasMesh() && !FProblems.isEmpty() &&
