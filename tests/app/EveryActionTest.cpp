@@ -7,11 +7,14 @@
 #include "curves/GraphList.h"
 #include "project/views/StoredViewList.h"
 #include "samples/OlderProjects.h"
+#include "support/PaintedTexts.h"
+#include "support/UserLocale.h"
 #include "widgets/ProgramStyle.h"
 #include "windows/ViewArea.h"
 
 #include <QComboBox>
 #include <QFileDialog>
+#include <QRegularExpression>
 #include <QTabWidget>
 
 #include <set>
@@ -172,6 +175,7 @@ protected:
     }
 
     std::set<TViewKind> Walked;
+    int NumberCount = 0; // seen with a decimal comma
     // Also tries every plot type and the table of every quantity, and changes step and units in between.
     bool IsLong = false;
 
@@ -477,8 +481,9 @@ private:
     }
 
     static QString Gallery() { return qEnvironmentVariable("SORVIK_GALLERY"); }
-    static void Look(QWidget& Window, const QString& Page = {})
+    void Look(QWidget& Window, const QString& Page = {})
     {
+        CheckNumbers(Window);
         const QPixmap Picture = Window.grab();
         if (Gallery().isEmpty())
             return;
@@ -488,8 +493,23 @@ private:
                      Name.replace(QRegularExpression("[^\\p{L}\\p{N} ]"), "_").left(60).trimmed() + ".png");
     }
 
+    // Numbers have the user's decimal separator, whatever wrote them. Versions and dates have two points.
+    void CheckNumbers(QWidget& Window)
+    {
+        if (QLocale().decimalPoint() == ".")
+            return;
+        static const QRegularExpression WithPoint(R"((?<![\d.])\d+\.\d+(?![\d.]))");
+        static const QRegularExpression WithComma(R"(\d,\d)");
+        const TPaintedTexts Painted(Window);
+        for (const QString& Text : Painted.Texts()) {
+            NumberCount += Text.contains(WithComma);
+            if (Text.contains(WithPoint) || Text.trimmed().contains("  "))
+                ADD_FAILURE() << Where() << " writes \"" << Text.toStdString() << '"';
+        }
+    }
+
     // The long walk also tries every choice in the window.
-    void TurnPages(QWidget& Window) const
+    void TurnPages(QWidget& Window)
     {
         ExpectToFit(Window);
         Look(Window);
@@ -515,7 +535,9 @@ using testing::IsSupersetOf;
 
 TEST_F(EveryAction, In2D)
 {
+    const TUserLocale Locale;
     WalkProject(Write(skFooting, "Project"));
+    EXPECT_GT(NumberCount, 1000);
     EXPECT_THAT(Walked, IsSupersetOf({ModelTable, Structures, StructuresTable, StructureCurves, CrossSection,
                                       CrossSectionTable, CSCurves, Forces, SoilStructureForces, Chart}));
 }
