@@ -1,28 +1,20 @@
 #include "results/ConnectivityDisplacements.h"
 
 #include "model/DataModel.h"
+#include "model/structures/LocalAxes.h"
 
 namespace {
 
 // Interfaces whose two sides are apart push the soil away along their normal.
 void AddNormals(const TDataModel& Model, TNodeVectors& Vectors)
 {
-    const auto Coords = Model.Mesh.Coords();
     for (const TStructure& Interface : Model.Structures.Items(fsInterface)) {
-        const TStructureCoordSystem& Axes = Interface.LocalCoords;
         for (int Local = 0; Local < Interface.TotalNodeCount(); ++Local) {
             const int Node = Interface.Nodes[Local];
             if (Node == Interface.NodeW(Local))
                 continue;
-            TSvkPoint Normal = Model.GenInfo.Is3D ? Axes.Axis3 : -Axes.Axis2;
-            if (!Model.GenInfo.Is3D && Axes.IsCircle) {
-                const TSvkPoint& First = Coords[Interface.Nodes[0]];
-                const TSvkPoint Turn = TSvkPoint::CrossProd(Coords[Interface.Nodes[1]] - First,
-                                                            Coords[Interface.Nodes[2]] - First);
-                const TSvkPoint Outwards = (Coords[Node] - Axes.Location).Normalized();
-                Normal = Turn.Z > 0 ? -Outwards : Outwards;
-            }
-            Vectors[Node] += Normal;
+            Vectors[Node] += Model.GenInfo.Is3D ? Interface.LocalCoords.Axis3
+                                                : -LocalAxesAtNode(Interface, Model.Mesh, Local).Axis2;
         }
     }
 }

@@ -1,5 +1,7 @@
 #include "model/structures/StructureGroups.h"
 
+#include "model/structures/LocalAxes.h"
+
 #include <gtest/gtest.h>
 
 #include <numbers>
@@ -159,4 +161,45 @@ TEST(StructureGroups, AnAnchorBelongsToItsGroutBody)
     EXPECT_EQ(Model.Build(), (std::array{2, 2, 2}));
     EXPECT_EQ(Model.List.Groups[0].Structures, (std::vector{2, 3}));
     EXPECT_EQ(Model.List.Items(fsPointLoad)[0].SmallGroup, -1);
+}
+
+// A leg, an arch in eight straight pieces, and a floor that turns by a right angle.
+TEST(StructureGroups, StraightPiecesOfAnArcAreOnePieceWithTurningAxes)
+{
+    constexpr int Pieces = 8;
+    std::vector<TSvkPoint> Nodes{{5, 0, 0}, {5, 1, 0}, {5, 2, 0}};
+    for (int Node = 1; Node <= Pieces; ++Node) {
+        const double Angle = Node * std::numbers::pi / Pieces;
+        Nodes.push_back({5 * std::cos(Angle), 2 + 5 * std::sin(Angle), 0});
+    }
+    Nodes.push_back({-4, 2, 0});
+    Nodes.push_back({-3, 2, 0});
+    TMesh Mesh;
+    Mesh.SetElementType(3, false);
+    Mesh.SetNodes(Nodes);
+    TStructureList List;
+    for (int Node = 1; Node < std::ssize(Nodes); ++Node) {
+        TStructure Plate(scPlate2D, Node, 2);
+        Plate.Nodes[0] = Node - 1;
+        Plate.Nodes[1] = Node;
+        if (Node % 3 == 0) // generated meshes don't turn all the same way
+            std::swap(Plate.Nodes[0], Plate.Nodes[1]);
+        Plate.ChainNo = 1;
+        Plate.InitializeGeometry(Mesh);
+        List.Add(Plate);
+    }
+    BuildStructureGroups(List, Mesh, false);
+    const auto Plates = List.Items(fsPlate2D);
+    const auto Arc = Plates.subspan(2, Pieces);
+    for (const TStructure& Plate : Plates) {
+        const bool IsInArc = &Plate >= &Arc.front() && &Plate <= &Arc.back();
+        EXPECT_EQ(Plate.LocalCoords.IsCircle, IsInArc) << Plate.ID;
+        EXPECT_EQ(Plate.CurvedGroup == Arc[0].CurvedGroup, IsInArc) << Plate.ID;
+        for (int Local = 0; IsInArc && Local < 2; ++Local) {
+            const TSvkPoint Outwards = (Nodes[Plate.Nodes[Local]] - TSvkPoint{0, 2, 0}).Normalized();
+            const TStructureCoordSystem Axes = LocalAxesAtNode(Plate, Mesh, Local);
+            EXPECT_NEAR(std::abs(TSvkPoint::InProd(Axes.Axis2, Outwards)), 1, 1e-9);
+            EXPECT_NEAR(TSvkPoint::InProd(Axes.Axis1, Outwards), 0, 1e-9);
+        }
+    }
 }

@@ -1,5 +1,7 @@
 #include "model/structures/StructureGroups.h"
 
+#include "model/structures/Arcs.h"
+
 #include <numbers>
 #include <numeric>
 
@@ -186,6 +188,8 @@ void AddGroups(std::vector<TStructureGroup>& Groups, const TConnectedElements& E
 
 void BuildStructureGroups(TStructureList& List, const TMesh& Mesh, bool Is3D)
 {
+    if (!Is3D)
+        FindArcsOfStraightElements(List, Mesh);
     std::array<std::vector<TStructureGroup>, 3> Groups;
     std::vector<int> Counted(Mesh.NodeCount(), -1);
     const auto AddGroupsOf = [&](std::initializer_list<TStructureType> Types) {
