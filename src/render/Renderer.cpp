@@ -90,6 +90,9 @@ TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality,
     Frame.FontSize = FView.RenderSettings->FontSize();
     if (!Frame.Is3D)
         Frame.UnitsPerPixel = UnitsPerPixel(Frame.View);
+    const double Distance =
+        Frame.Is3D ? TSvkPoint::Distance(PlotWorld.CamPosition(), PlotWorld.BoundingBox().CenterPoint()) : 1;
+    Frame.PixelsPerUnit = Frame.View.Projection.At(1, 1) * Frame.View.Height / 2 / Distance / PixelRatio;
     Frame.DrawingScale = DrawingScale(PlotWorld);
     constexpr double UsualDiagonal = 1810; // pixels
     Frame.ScreenFactor = std::hypot(Frame.View.Width, Frame.View.Height) / UsualDiagonal;
@@ -236,8 +239,10 @@ void TRenderer::PlaceBatches()
         }
     }
     std::ranges::stable_sort(FPlacedBatches, {}, [](const TPlacedBatch& Placed) {
-        const TBatchState& State = Placed.Batch().State;
-        return std::tuple(!State.TestsDepth, State.IsTransparent, Placed.Layer, Placed.Batch().Order);
+        const TBatch& Batch = Placed.Batch();
+        // What blends needs all that it lies on.
+        const int Blending = Batch.State.IsTransparent ? 2 : Batch.FadingLength > 0 ? 1 : 0;
+        return std::tuple(!Batch.State.TestsDepth, Blending, Placed.Layer, Batch.Order);
     });
 }
 

@@ -199,6 +199,58 @@ TEST(OpenGLRenderer, MixesTransparentFacesWithWhatIsBehind)
     EXPECT_EQ(PixelAt(View.Draw(), 100, 100), (std::array{130, 65, 89}));
 }
 
+// A mesh on a white surface. In 3D, either may come first in the scene.
+TEST(OpenGLRenderer, EdgesOfAFineMeshFadeUntilTheyAreSeenFromNear)
+{
+    const auto Darkness = [](auto& View) {
+        const QImage Image = View.Draw();
+        double Sum = 0;
+        for (int Y = 60; Y < 140; ++Y)
+            for (int X = 60; X < 140; ++X)
+                Sum += 1 - qGray(Image.pixel(X, Y)) / 255.;
+        return Sum / 80 / 80;
+    };
+    const auto Check = [&](auto View) {
+        constexpr int Cells = 100;
+        const auto AddSurface = [&] {
+            View.Data.AddPlotRecTris(layerMaterial, false, true)
+                .AddQuad({0, 0, 0}, {Cells, 0, 0}, {Cells, Cells, 0}, {0, Cells, 0}, 0xFFFFFF);
+        };
+        if (!View.World.Is3D())
+            AddSurface();
+        TPlotRecLinePieces& Lines = View.Data.AddPlotRecLinePieces(layerMaterial);
+        for (int Row = 0; Row <= Cells; ++Row)
+            for (int Cell = 0; Cell < Cells; ++Cell) {
+                const double At = Row, From = Cell;
+                Lines.AddLine({From, At, 0}, {From + 1, At, 0}, 0);
+                Lines.AddLine({At, From, 0}, {At, From + 1, 0}, 0);
+            }
+        Lines.FadeWhereDense();
+        if (View.World.Is3D())
+            AddSurface();
+        View.Fit();
+        View.World.TopView();
+        View.Settings.SetDiffuseFactor(0);
+        for (int Level = 1; Level <= 5; ++Level) {
+            View.Settings.SetHardwareMode(Level);
+            EXPECT_LT(Darkness(View), 0.05) << "level " << Level;
+        }
+        View.World.Zoom(20);
+        EXPECT_GT(Darkness(View), 0.02);
+        const QImage Near = View.Draw();
+        int Black = 0;
+        for (int X = 60; X < 140; ++X)
+            Black += qGray(Near.pixel(X, 103)) < 20;
+        EXPECT_GT(Black, 0) << "in full from near";
+    };
+    {
+        SCOPED_TRACE("3D");
+        Check(TView3D());
+    }
+    SCOPED_TRACE("2D");
+    Check(TView2D());
+}
+
 TEST(OpenGLRenderer, PicksWhatIsSeenNowAtEveryLevel)
 {
     for (int Level = 1; Level <= 6; ++Level) {

@@ -95,6 +95,7 @@ void DrawCutEdges(const TPlotContext& Context, const TShownCut& Cut)
         else if (ShowsEdges)
             Edges.AddLine(Start, End, EdgeColor);
     }
+    Edges.FadeWhereDense();
 }
 
 // ---- A line ----

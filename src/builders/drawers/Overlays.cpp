@@ -120,6 +120,7 @@ void DrawPhreaticLevel(const TPlotContext& Context, std::span<const TSoilElemSid
         for (int Corner = 0; HasEdges && Corner < 3; ++Corner)
             Outlines.DrawEdge(At[Corner], At[(Corner + 1) % 3], EdgeColor);
     }
+    Edges.FadeWhereDense();
 }
 
 void DrawFrames(const TPlotContext& Context)

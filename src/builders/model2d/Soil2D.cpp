@@ -118,16 +118,17 @@ void DrawValueFill(const TPlotContext& Context)
 void DrawInsideFaceLines(const TPlotContext& Context)
 {
     const TShapeData& Shape = ShapeOf(Context);
-    FillFromElements(Context, Context.PlotData.AddPlotRecLinePieces(layerSurface),
-                     [&](TPlotRecLinePieces& Lines, int Element) {
-                         const TElementPositions At(Context, Element);
-                         const TColor Color = Darkened(Context.MaterialColor(Element));
-                         for (const int Inside : Shape.InsideFaces) {
-                             const TFaceNodes& Face = Shape.Faces[Inside];
-                             for (int Corner = 0; Corner < CornerCount; ++Corner)
-                                 Lines.AddLine(At[Face[Corner]], At[Face[(Corner + 1) % CornerCount]], Color);
-                         }
-                     });
+    TPlotRecLinePieces& All = Context.PlotData.AddPlotRecLinePieces(layerSurface);
+    FillFromElements(Context, All, [&](TPlotRecLinePieces& Lines, int Element) {
+        const TElementPositions At(Context, Element);
+        const TColor Color = Darkened(Context.MaterialColor(Element));
+        for (const int Inside : Shape.InsideFaces) {
+            const TFaceNodes& Face = Shape.Faces[Inside];
+            for (int Corner = 0; Corner < CornerCount; ++Corner)
+                Lines.AddLine(At[Face[Corner]], At[Face[(Corner + 1) % CornerCount]], Color);
+        }
+    });
+    All.FadeWhereDense();
 }
 
 // Whether an earlier element draws this side, which has the local node Inner. The neighbour across a short
@@ -157,13 +158,14 @@ void DrawOutlines(const TPlotContext& Context)
         for (int Index = First; Index < Last; Index += Step)
             Lines.AddLine(At[Local(Index)], At[Local(Index + Step)], Color);
     };
-    FillFromElements(Context, Context.PlotData.AddPlotRecLinePieces(layerSurface),
-                     [&](TPlotRecLinePieces& Lines, int Element) {
-                         const TElementPositions At(Context, Element);
-                         for (int Side = 0; Side < CornerCount; ++Side)
-                             if (!IsSideDrawnBefore(Context, Element, Side, Local(Side * PerSide + 1)))
-                                 DrawSide(Lines, At, Side * PerSide);
-                     });
+    TPlotRecLinePieces& All = Context.PlotData.AddPlotRecLinePieces(layerSurface);
+    FillFromElements(Context, All, [&](TPlotRecLinePieces& Lines, int Element) {
+        const TElementPositions At(Context, Element);
+        for (int Side = 0; Side < CornerCount; ++Side)
+            if (!IsSideDrawnBefore(Context, Element, Side, Local(Side * PerSide + 1)))
+                DrawSide(Lines, At, Side * PerSide);
+    });
+    All.FadeWhereDense();
 }
 
 std::array<TSvkPoint, CornerCount> UndeformedCorners(const TMesh& Mesh, int Element)

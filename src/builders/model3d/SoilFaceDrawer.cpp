@@ -120,11 +120,13 @@ void TSoilFaceDrawer::DrawOutlines() const
     if (!FContext.Shows(gfElementContours))
         return;
     const TColor Color = FContext.Color(clSoilContour);
-    TOutlineDrawer Outlines(FContext.PlotData.AddPlotRecLinePieces(layerSurface));
+    TPlotRecLinePieces& Lines = FContext.PlotData.AddPlotRecLinePieces(layerSurface);
+    TOutlineDrawer Outlines(Lines);
     for (const TSoilElemSide& Face : FFaces) {
         const auto [Shape, At] = Place(Face);
         Outlines.DrawOutline(*Shape, At, Color);
     }
+    Lines.FadeWhereDense();
 }
 
 void TSoilFaceDrawer::DrawInnerEdges() const
@@ -143,6 +145,7 @@ void TSoilFaceDrawer::DrawInnerEdges() const
             }
         }
     });
+    Lines.FadeWhereDense();
 }
 
 void TSoilFaceDrawer::DrawInfoTexts() const

@@ -17,6 +17,15 @@ TShapeAxes AxesAlong(const TSvkPoint& Direction, double Width)
     return MakeAxes(Width * TSvkPoint::CrossProd(Y, Z), Width * Y, Direction);
 }
 
+double TBatch::OpacityIn(const TFrame& Frame) const
+{
+    constexpr double InFull = 16, Invisible = 2; // pixels
+    if (FadingLength == 0)
+        return 1;
+    const double Pixels = FadingLength * Frame.PixelsPerUnit;
+    return std::clamp((Pixels - Invisible) / (InFull - Invisible), 0., 1.);
+}
+
 TShapeScale TShapeScale::Of(TShapeUnit Unit, const TFrame& Frame)
 {
     const auto Symbol = float(Frame.SymbolDrawFactor);

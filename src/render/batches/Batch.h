@@ -82,6 +82,7 @@ struct TBatch
     std::span<const float> Normals; // one per corner, or one for all
     std::span<const TColor> Colors; // one per item, or one for all
     std::uint8_t Alpha = 255;
+    double FadingLength = 0; // of lines that fade where it is only some pixels; 0: they never do
     const TPlotRecContourTris* Shading = nullptr; // the value of each corner, and the bands that colour it
 
     TShapeRef Shape; // with its instances it replaces the arrays above
@@ -104,6 +105,7 @@ struct TBatch
     {
         return Shape ? Instances.size() : Vectors.size() / (3 * CornersOf(Primitive));
     }
+    double OpacityIn(const TFrame& Frame) const;
     bool HasNormalPerCorner() const { return Normals.size() > 3; }
     // RGBA as the GPU reads it: red in the lowest byte, alpha in the highest.
     std::uint32_t ItemColor(std::size_t Index) const

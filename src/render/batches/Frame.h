@@ -19,6 +19,7 @@ struct TFrame
     double Diffuse = 0;          // and of the directional light
     double PixelRatio = 1;       // device pixels per pixel of a screen at 100 %
     double UnitsPerPixel = 1;    // 2D views: length in the model of a device pixel
+    double PixelsPerUnit = 1;    // on a screen at 100 %, in the middle of the model
     double ScreenFactor = 1;     // size of the image, relative to a window that fills a usual screen
     double DrawingScale = 1; // 2D views: size of the unzoomed model in the image, relative to such a window
 

@@ -1,8 +1,10 @@
 #include "render/families/LineRenderers.h"
 
+#include <ranges>
+
 TPlotRecLinePiecesRenderer::TPlotRecLinePiecesRenderer(const std::deque<TPlotRecLinePieces>& Records)
 {
-    for (const TPlotRecLinePieces& Record : Records) {
+    const auto AddBatch = [this](const TPlotRecLinePieces& Record, std::size_t First, std::size_t End) {
         TBatch& Batch = FBatches.emplace_back();
         Batch.State = StateOf(Record);
         Batch.State.DrawsOverEqualDepth = Record.ElemSide.Side == esPhreaticSurface;
@@ -10,10 +12,20 @@ TPlotRecLinePiecesRenderer::TPlotRecLinePiecesRenderer(const std::deque<TPlotRec
         Batch.Passes = {rqNormal, rqBetter};
         Batch.Origin = Record.Origin();
         Batch.Primitive = prLines;
-        Batch.Vectors = Record.Vectors();
-        Batch.Colors = Record.Colors();
+        Batch.Vectors = Record.Vectors().subspan(6 * First, 6 * (End - First));
+        Batch.Colors = Record.Colors().subspan(First, End - First);
         Batch.Alpha = Record.Alpha();
         Batch.Order = Record.Order;
+    };
+    for (const TPlotRecLinePieces& Record : Records) {
+        std::size_t End = Record.Count();
+        if (Record.LengthGroups().empty())
+            AddBatch(Record, 0, End);
+        for (const TLineLengthGroup& Group : Record.LengthGroups() | std::views::reverse) {
+            AddBatch(Record, Group.First, End);
+            FBatches.back().FadingLength = Group.Length;
+            End = Group.First;
+        }
     }
 }
 

@@ -36,13 +36,19 @@ float TBatchDrawer::LineWidthInPixels(const TBatchState& State) const
     return std::max(1.0f, float(State.LineWidth * FFrame.PixelRatio));
 }
 
-void TBatchDrawer::SetState(const TBatchState& State)
+void TBatchDrawer::SetState(const TBatchState& State, double Opacity)
 {
     const bool Is2D = !FFrame.Is3D;
 
-    SetEnabled(GL_BLEND, State.IsTransparent && !IsPicking());
+    const bool IsFading = Opacity < 1;
+    SetEnabled(GL_BLEND, (State.IsTransparent || IsFading) && !IsPicking());
     // The framebuffer stays opaque where something transparent was drawn.
-    GL.glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    if (IsFading) {
+        GL.glBlendColor(0, 0, 0, float(Opacity));
+        GL.glBlendFuncSeparate(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA, GL_ONE,
+                               GL_ONE_MINUS_SRC_ALPHA);
+    } else
+        GL.glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     SetEnabled(GL_DEPTH_TEST, State.TestsDepth || Is2D);
     GL.glDepthFunc(State.DrawsOverEqualDepth || Is2D ? GL_LEQUAL : GL_LESS);
     // The nearest item is picked, also when it is transparent.

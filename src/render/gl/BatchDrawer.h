@@ -38,7 +38,7 @@ protected:
     explicit TBatchDrawer(QOpenGLContext& Context);
 
     // Blending, depth, culling and line width, which work alike at every level.
-    void SetState(const TBatchState& State);
+    void SetState(const TBatchState& State, double Opacity = 1);
     void SetEnabled(GLenum Capability, bool IsOn)
     {
         IsOn ? GL.glEnable(Capability) : GL.glDisable(Capability);

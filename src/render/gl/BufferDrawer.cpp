@@ -109,9 +109,10 @@ void TBufferDrawer::SetArray(TShaderAttribute Attribute, int Components, GLenum 
 
 void TBufferDrawer::Draw(TBatch& Batch)
 {
-    if (Batch.ItemCount() == 0)
+    const double Opacity = Batch.OpacityIn(FFrame);
+    if (Batch.ItemCount() == 0 || Opacity == 0)
         return;
-    SetState(Batch.State);
+    SetState(Batch.State, Opacity);
     const bool HasLineQuads = LosesLines() && IsLine(Batch);
     if (HasLineQuads) {
         GL.glDisable(GL_CULL_FACE);

@@ -112,9 +112,10 @@ void TFixedFunctionDrawer::EndFrame()
 
 void TFixedFunctionDrawer::Draw(TBatch& Batch)
 {
-    if (Batch.ItemCount() == 0)
+    const double Opacity = Batch.OpacityIn(FFrame);
+    if (Batch.ItemCount() == 0 || Opacity == 0)
         return;
-    SetState(Batch.State);
+    SetState(Batch.State, Opacity);
     // Better a jagged line than a missing one.
     SetEnabled(GL_MULTISAMPLE, !(LosesLines() && IsLine(Batch)));
     const std::uint16_t Pattern = IsPicking() ? 0xFFFF : StipplePattern(Batch.State.LineStyle);

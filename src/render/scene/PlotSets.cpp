@@ -3,6 +3,9 @@
 #include "render/scene/PackedPoints.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
 
 namespace {
 
@@ -127,6 +130,7 @@ void TPlotRecTris::ExpandBoundingBox(TBox& Box) const
 
 void TPlotRecLinePieces::AddLine(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color)
 {
+    Q_ASSERT(FLengthGroups.empty());
     Push(FVectors, {P1 - FOrigin, P2 - FOrigin});
     FColors.push_back(Color & 0xFFFFFF);
 }
@@ -141,6 +145,46 @@ void TPlotRecLinePieces::Reserve(int Segments)
 {
     FVectors.reserve(6 * std::size_t(Segments));
     FColors.reserve(Segments);
+}
+
+void TPlotRecLinePieces::FadeWhereDense()
+{
+    // By powers of two of the squared length, the longest first.
+    constexpr int Shortest = -60, Longest = 60, Kinds = Longest - Shortest + 1;
+    const auto KindOf = [&](int Index) {
+        const float* V = &FVectors[6 * std::size_t(Index)];
+        const double X = V[3] - V[0], Y = V[4] - V[1], Z = V[5] - V[2];
+        return Longest - std::clamp(std::ilogb(X * X + Y * Y + Z * Z), Shortest, Longest);
+    };
+    std::vector<std::uint8_t> KindOfLine(Count());
+    ParallelFor(
+        Count(),
+        [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Index = First; Index < End; ++Index)
+                KindOfLine[Index] = std::uint8_t(KindOf(int(Index)));
+        },
+        20000);
+    std::array<int, Kinds> Places{};
+    for (const std::uint8_t Kind : KindOfLine)
+        ++Places[Kind];
+    FLengthGroups.clear();
+    for (int Kind = 0, First = 0; Kind < Kinds; ++Kind) {
+        const int Lines = std::exchange(Places[Kind], First);
+        if (Lines > 0)
+            FLengthGroups.push_back({First, std::exp2((Longest - Kind + 0.5) / 2)});
+        First += Lines;
+    }
+    if (FLengthGroups.size() < 2)
+        return;
+    TRawVector<float> Vectors(FVectors.size());
+    TRawVector<TColor> Colors(FColors.size());
+    for (int Index = 0; Index < Count(); ++Index) {
+        const int Place = Places[KindOfLine[Index]]++;
+        std::copy_n(&FVectors[6 * std::size_t(Index)], 6, &Vectors[6 * std::size_t(Place)]);
+        Colors[Place] = FColors[Index];
+    }
+    FVectors = std::move(Vectors);
+    FColors = std::move(Colors);
 }
 
 TSvkPoint TPlotRecLinePieces::EndPoint(int Index, int End) const

@@ -83,6 +83,13 @@ private:
     TElemSideRuns FElementSides;
 };
 
+// Segments of similar length, up to the next group's first.
+struct TLineLengthGroup
+{
+    int First;
+    double Length;
+};
+
 // The same for separate line segments, such as the edges of the mesh. They cannot be picked.
 class TPlotRecLinePieces : public TPlotRec
 {
@@ -92,8 +99,13 @@ public:
     void AddLine(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color);
     void Append(const TPlotRecLinePieces& Other);
     void Reserve(int Segments);
+    // For the complete edges of a mesh: they fade where they are only some pixels long, and would cover the
+    // surface that they lie on. Changes their order.
+    void FadeWhereDense();
 
     int Count() const { return int(FColors.size()); }
+    // Empty if they never fade.
+    std::span<const TLineLengthGroup> LengthGroups() const { return FLengthGroups; }
     const TSvkPoint& Origin() const { return FOrigin; }
     std::span<const float> Vectors() const { return FVectors; } // 6 per segment, relative to Origin
     std::span<const TColor> Colors() const { return FColors; }  // 1 per segment
@@ -104,6 +116,7 @@ public:
     void ExpandBoundingBox(TBox& Box) const;
 
 private:
+    std::vector<TLineLengthGroup> FLengthGroups;
     TSvkPoint FOrigin;
     TRawVector<float> FVectors;
     TRawVector<TColor> FColors;
