@@ -6,6 +6,7 @@
 #include "results/ResultQuery.h"
 #include "results/SoilResultPoint.h"
 #include "results/StructureFields.h"
+#include "storage/quantities/QuantityRuns.h"
 
 #include <numbers>
 
@@ -97,6 +98,17 @@ TSoilResultPoint NodeOf(const TResultData& Results, int Node)
 {
     static constexpr TQueryOptions Options{.IsSmoothed = false}; // without an element
     return TSoilResultPoint(Results, TResultEntity::Node(Node), Options);
+}
+
+// A volume pile has nodes of its own. The kernel writes their displacements, but neither velocities nor
+// extremes.
+bool LacksMovement(const TStructure& Structure, TContourType Quantity)
+{
+    return Structure.StructureType() == fsVolumePile && IsIn(Quantity, {{ctVx, ctAtot},
+                                                                        {ctAgx, ctAgtot},
+                                                                        {ctUxMin, ctAgtotMax},
+                                                                        {ctUtotMin, ctAgtotMin},
+                                                                        {ctPUxMin, ctSPUtot}});
 }
 
 // What interfaces move apart is the difference between the displacements of both sides.
@@ -218,7 +230,8 @@ double TStructureResultPoint::NodeScalar(TContourType Quantity, int Parameter) c
         return Foot && Foot->NodeNo == Node + 1 ? Foot->FNValue : NoValue;
     }
     default: // extremes of the node's movements
-        return NodeOf(FResults, Node).OwnScalar(Quantity, Parameter);
+        return LacksMovement(*FStructure, Quantity) ? NoValue
+                                                    : NodeOf(FResults, Node).OwnScalar(Quantity, Parameter);
     }
 }
 
@@ -294,7 +307,7 @@ TSvkPoint TStructureResultPoint::OwnVector(TContourType Quantity) const
     case ctPrescribedDisplacementDynamic:
         return Forces.GetVector(FStructure->FirstForces + FEntity.Local, ffDynamicLoad);
     default:
-        return NodeOf(FResults, Node).OwnVector(Quantity);
+        return LacksMovement(*FStructure, Quantity) ? NoVector : NodeOf(FResults, Node).OwnVector(Quantity);
     }
 }
 
