@@ -6,7 +6,6 @@
 #include "results/ResultQuery.h"
 #include "results/SoilResultPoint.h"
 #include "results/StructureFields.h"
-#include "storage/quantities/QuantityRuns.h"
 
 #include <numbers>
 
@@ -104,11 +103,7 @@ TSoilResultPoint NodeOf(const TResultData& Results, int Node)
 // extremes.
 bool LacksMovement(const TStructure& Structure, TContourType Quantity)
 {
-    return Structure.StructureType() == fsVolumePile && IsIn(Quantity, {{ctVx, ctAtot},
-                                                                        {ctAgx, ctAgtot},
-                                                                        {ctUxMin, ctAgtotMax},
-                                                                        {ctUtotMin, ctAgtotMin},
-                                                                        {ctPUxMin, ctSPUtot}});
+    return Structure.StructureType() == fsVolumePile && IsSoilNodeContourType(Quantity) && Quantity >= ctVx;
 }
 
 // What interfaces move apart is the difference between the displacements of both sides.
