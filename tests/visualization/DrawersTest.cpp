@@ -54,9 +54,10 @@ private:
     void drawTextItem(const QPointF& Point, const QTextItem& Item) override
     {
         const QRectF Ink = QFontMetricsF(Item.font()).tightBoundingRect(Item.text());
+        const double X = std::min(1., Ink.width() / 4), Y = std::min(1., Ink.height() / 4);
         if (!Item.text().trimmed().isEmpty())
             Texts.push_back(
-                {Item.text(), state->transform().mapRect(Ink.translated(Point).adjusted(1, 1, -1, -1))});
+                {Item.text(), state->transform().mapRect(Ink.translated(Point).adjusted(X, Y, -X, -Y))});
     }
     QPaintEngine* paintEngine() const override { return const_cast<TTextRecorder*>(this); }
     int metric(PaintDeviceMetric Metric) const override
@@ -120,7 +121,7 @@ TEST(LegendDrawer, EveryLabelIsAnotherNumberAndEveryContourLineThatFitsHasOne)
         int Letters;
     } Cases[] = {{1.022e-4, 1.118e-4, lmShading, 0},
                  {1.022e-4, 1.118e-4, lmColorLines, 0},
-                 {1.022e-4, 1.118e-4, lmLines, 10},
+                 {1.022e-4, 1.118e-4, lmLines, 20},
                  {-3.7, 12.2, lmLines, 17}};
     for (const auto& Case : Cases) {
         TLegendDrawer Drawer = LegendOf(Case.Min, Case.Max, Case.Mode);

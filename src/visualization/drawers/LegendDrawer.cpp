@@ -198,10 +198,14 @@ void TLegendDrawer::PaintColorBar(TCanvas& Canvas) const
 
 void TLegendDrawer::PaintLetteredList(TCanvas& Canvas) const
 {
-    const int Count = FLegendData.NumberIntervals();
-    const int TextHeight = Canvas.TextHeight(), Height = Canvas.Area.height();
+    const int Count = FLegendData.NumberIntervals(), Height = Canvas.Area.height();
     const int PerLetter = Count / LetterCount + 1, Letters = (Count - 1) / PerLetter + 1;
-    // Every letter, or every second, third ... if there is no room for all.
+    // Every letter of the plot, in a smaller font if need be; every second, third ... if that is no help.
+    Canvas.Painter().save();
+    while (Letters * Canvas.TextHeight() > Height &&
+           Canvas.ScaleFont(double(Height) / (Letters * Canvas.TextHeight()))) {
+    }
+    const int TextHeight = Canvas.TextHeight();
     const int Rows = std::max(1, Height / TextHeight), Step = ((Letters - 1) / Rows + 1) * PerLetter;
     const double RowHeight = std::max<double>(TextHeight, double(Height) / LetterCount * Step / PerLetter);
 
@@ -215,6 +219,7 @@ void TLegendDrawer::PaintLetteredList(TCanvas& Canvas) const
         Labels.push_back({BoundLabel(Index), Y});
     }
     Canvas.PaintLabels(Labels, Colon + Canvas.TextWidth(" : "), Canvas.X(0.5));
+    Canvas.Painter().restore();
 }
 
 void TLegendDrawer::PaintSwatchList(TCanvas& Canvas) const
