@@ -122,6 +122,20 @@ bool IsCutQuantity(TContourType Quantity)
     return ProjectionOf(Quantity) != nullptr;
 }
 
+TContourType PrincipalQuantityOf(TContourType CutQuantity)
+{
+    switch (ProjectionOf(CutQuantity)->Strain) {
+    case ctEps:
+        return ctTotPrincipalStrain;
+    case ctPEps:
+        return ctPhasePrincipalStrain;
+    case ctdEps:
+        return ctIncPrincipalStrain;
+    default:
+        return CutQuantity == ctEffNormalStress ? ctPrincipalEffectiveStress : ctPrincipalTotalStress;
+    }
+}
+
 TCutQuery::TCutQuery(const TResultData& Results, const TCutFrame& Frame, TContourType Quantity,
                      const TQueryOptions& Options)
     : FResults(&Results), FOptions(Options), FStored(Results, Quantity, InStorageUnits(Options)),

@@ -6,6 +6,8 @@
 
 // The normal and shear stresses and strains, which need the direction of a cut.
 bool IsCutQuantity(TContourType Quantity);
+// The principal stresses or strains, which bound such a quantity on every cut.
+TContourType PrincipalQuantityOf(TContourType CutQuantity);
 
 // One result quantity of the loaded step on a cut:
 //

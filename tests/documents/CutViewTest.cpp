@@ -223,6 +223,30 @@ TEST(CutView, LargerValuesAreDrawnLargerWhileTheCutMoves)
     EXPECT_GT(View.Display.GetScaleFactor(), 10 * Scale);
 }
 
+// From a place where next to nothing happens.
+TEST(CutView, ACutThatStartsFarFromTheActionKeepsItsScaleToo)
+{
+    for (const TContourType Quantity : {ctUtot, ctTotalShearStrain, ctTotShearStress}) {
+        TCutView View(skFooting, CrossSectionPoints2D({1, 1, 0}, {1, -21, 0}, false));
+        View.Show(Quantity, ptDistribution);
+        const auto Largest = [&] {
+            const TDisplayedRange& Range = View.Display.DisplayedRange();
+            return std::max(std::abs(Range.MinValue), std::abs(Range.MaxValue));
+        };
+        const double Scale = View.Display.GetScaleFactor(), AtStart = Largest();
+        double Growth = 0;
+        for (int Step = 0; Step < 12; ++Step) {
+            View.Cut.Move(2);
+            View.Document.Initialize();
+            View.Document.UpdateScene();
+            Growth = std::max(Growth, Largest() / AtStart);
+            ASSERT_EQ(View.Display.GetScaleFactor(), Scale) << Quantity << " after " << Growth;
+            ASSERT_LT(Largest() * Scale, 0.6 * View.Model.Mesh.Bounds().Diagonal()) << Quantity;
+        }
+        EXPECT_GT(Growth, Quantity == ctTotShearStress ? 2 : 20) << Quantity;
+    }
+}
+
 TEST(CutView, PrincipalValuesLieAroundTheNormalStress)
 {
     TCutView View(skBlock, Vertical);

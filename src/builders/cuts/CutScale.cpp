@@ -5,7 +5,19 @@
 
 #include <QXmlStreamWriter>
 
-void TCutScale::SetRange(const TPlotContext& Context, TDisplayManager& Display, TDisplayedRange Range)
+namespace {
+
+double LargestOf(const TDisplayedRange& Range)
+{
+    return Range.MinValue <= Range.MaxValue ? std::max({std::abs(Range.MinValue), std::abs(Range.MaxValue),
+                                                        Range.MaxValue - Range.MinValue})
+                                            : 0;
+}
+
+} // namespace
+
+void TCutScale::SetRange(const TPlotContext& Context, TDisplayManager& Display, TDisplayedRange Range,
+                         const std::function<TDisplayedRange()>& Everywhere)
 {
     constexpr double MostGrowth = 10; // ten times the usual length is about a third of the model
     Range.RoundOff = RoundOffOf(Context, Range);
@@ -14,14 +26,12 @@ void TCutScale::SetRange(const TPlotContext& Context, TDisplayManager& Display, 
         Display.DisplayType().HasPlasticPoints())
         return;
     const double UnitFactor = Context.DisplayedQuantity().UnitFactor();
-    const double Largest =
-        std::max({std::abs(Range.MinValue), std::abs(Range.MaxValue), Range.MaxValue - Range.MinValue}) /
-        UnitFactor;
+    const double Largest = LargestOf(Range) / UnitFactor;
     const TLoadedStep& Loaded = Context.DataModel.LoadedStep;
     const TKey Key{Loaded.Phase, Loaded.Step, Display.Quantity(), Display.StateParameterIndex};
-    if (FKey != Key || !(Largest <= MostGrowth * FLargest)) {
+    if (FKey != Key || !(Largest <= 2 * MostGrowth * FLargest)) {
         FKey = Key;
-        FLargest = Largest;
+        FLargest = std::max(Largest, LargestOf(Everywhere()) / UnitFactor / MostGrowth);
     }
     Display.ScaleFactors().SetAutoScaleFactor(Display.GetScaleGroup(), UnitFactor * FLargest);
 }

@@ -2,17 +2,21 @@
 
 #include "builders/PlotContext.h"
 
+#include <functional>
+
 class QXmlStreamWriter;
 class TXmlNode;
 
-// The automatic scale of the diagrams and arrows on a cut. It stays while the cut moves, so that larger
-// values are drawn larger. It is chosen anew for another quantity or step, and when values would outgrow the
-// plot.
+// The automatic scale of the diagrams and arrows on a cut. It is chosen for a quantity and a step, and stays
+// while the cut moves, so that larger values are drawn larger. For that, it also suits the largest value
+// that the cut could meet.
 class TCutScale
 {
 public:
-    // Hands the range of what the cut shows now to the view's display manager.
-    void SetRange(const TPlotContext& Context, TDisplayManager& Display, TDisplayedRange Range);
+    // Hands the range of what the cut shows now to the view's display manager. Everywhere returns that of the
+    // whole model, whose largest value need not be exact.
+    void SetRange(const TPlotContext& Context, TDisplayManager& Display, TDisplayedRange Range,
+                  const std::function<TDisplayedRange()>& Everywhere);
 
     // The element "DiagramScale". A stored view has the same picture again, though its cut had moved.
     void SaveToXML(QXmlStreamWriter& Writer) const;

@@ -49,7 +49,14 @@ std::optional<TDisplayedRange> TVisualizationCrossSection::FindRange(const TPlot
         if (At.Value == Range.MaxValue)
             FMaxPosition = At.Position;
     });
-    FScale.SetRange(Context, Display, Range);
+    FScale.SetRange(Context, Display, Range, [&] {
+        using enum TValueSource;
+        const TContourType Quantity = Display.Quantity();
+        return IsCutQuantity(Quantity)
+                   ? Context.Values.Range({PrincipalValues, PrincipalQuantityOf(Quantity)})
+                   : Context.Values.Range(
+                         {IsSoilNodeContourType(Quantity) ? AllSoilNodes : StressPoints, Quantity});
+    });
     OnMinMaxCalculated.Notify();
     return std::nullopt;
 }
