@@ -24,12 +24,22 @@ public:
           FPointsAway(Kind.Type == fsPrediscDispl),
           // Storage units, because dynamic loads have no unit to convert by.
           FStatic(Context.ResultData, Kind.Static, {.IsSmoothed = false, .InStorageUnits = true}),
-          FSpacing(Context.MeshDiagonal())
+          FHasArea(TStructureTypeSet{fsDistLoad, fsWDistLoad}.Has(Kind.Type)),
+          // One sees through several rows of arrows on an area.
+          FSpacing(Context.MeshDiagonal(), FHasArea ? 0.025 : 0.01)
     {
         if (Kind.Dynamic != ctNone)
             FDynamic.emplace(Context.ResultData, Kind.Dynamic,
                              TQueryOptions{.IsSmoothed = false, .InStorageUnits = true});
     }
+
+    ~TLoadDrawer()
+    {
+        if (FOutlines && FHasArea)
+            FOutlines->FadeWhereDense();
+    }
+    TLoadDrawer(const TLoadDrawer&) = delete;
+    TLoadDrawer& operator=(const TLoadDrawer&) = delete;
 
     TStructurePositions Positions(const TStructure& Load) const
     {
@@ -70,6 +80,7 @@ private:
     const bool FPointsAway;
     const TResultQuery FStatic;
     std::optional<TResultQuery> FDynamic;
+    const bool FHasArea;
     TSpacing FSpacing;
     TPlotRecArrows* FArrows = nullptr;
     TPlotRecLinePieces* FOutlines = nullptr;

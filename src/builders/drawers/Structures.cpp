@@ -98,6 +98,22 @@ TColor GetStructurePaleColor(const TPlotContext& Context, const TStructure& Stru
     return ToTColor(GetPaleColor(ToQColor(GetStructureColor(Context, Structure))));
 }
 
+TColor GetColorOutsideLegend(const TPlotContext& Context, const TStructure& Structure)
+{
+    constexpr TColor LightGrey = 0xDCDCDC, Wheat = 0x6EC8F0, LightBlue = 0xF0AA6E;
+    constexpr int Alike = 64; // of 255: a lit face is darker than its colour
+    const std::array Colors{GetStructureColor(Context, Structure), LightGrey, Wheat, LightBlue};
+    const auto IsFree = [&](TColor Color) {
+        return std::ranges::none_of(Context.Legend.ContourIntervalArray(), [&](const auto& Interval) {
+            return std::ranges::all_of(std::array{0, 8, 16}, [&](int Shift) {
+                return std::abs((Color >> Shift & 0xFF) - (Interval.Color >> Shift & 0xFF)) < Alike;
+            });
+        });
+    };
+    const auto Free = std::ranges::find_if(Colors, IsFree);
+    return Free == Colors.end() ? LightGrey : *Free;
+}
+
 bool ShowsLoads(TCallType CallType)
 {
     return TCallTypeSet{catWaterPreview, catPreview, catCalculationResults, catPreviewIntermediateResults}

@@ -22,6 +22,8 @@ TColorIndex ColorOfType(TStructureType Type);
 // That of its material, else of its kind; inactive structures and interfaces have their own.
 TColor GetStructureColor(const TPlotContext& Context, const TStructure& Structure);
 TColor GetStructurePaleColor(const TPlotContext& Context, const TStructure& Structure);
+// Where a shading has no value, or one outside the legend: its own colour, unless that means a value.
+TColor GetColorOutsideLegend(const TPlotContext& Context, const TStructure& Structure);
 
 // The line, point and area structures of a 3D model; where ShowsLoads, also its loads.
 void DrawStructures(const TPlotContext& Context);
@@ -36,6 +38,9 @@ class TAreaStructureDrawer
 {
 public:
     TAreaStructureDrawer(const TPlotContext& Context, TStructureType Type);
+    ~TAreaStructureDrawer() { FLines.FadeWhereDense(); }
+    TAreaStructureDrawer(const TAreaStructureDrawer&) = delete;
+    TAreaStructureDrawer& operator=(const TAreaStructureDrawer&) = delete;
 
     // Faces, mesh lines, outline and text.
     void DrawAreaStructure(const TStructure& Structure);

@@ -16,13 +16,17 @@ class TSpacing
 public:
     using TPlace = std::array<std::int64_t, 3>;
 
-    explicit TSpacing(double MeshDiagonal) : FDiagonal(MeshDiagonal) {}
+    // Distance: between marks, as a fraction of the mesh diagonal.
+    explicit TSpacing(double MeshDiagonal, double Distance = 0.01)
+        : FDiagonal(MeshDiagonal), FDistance(Distance)
+    {
+    }
 
     // Returns whether a mark may stand here, and then keeps its surroundings free, though not the place
     // itself.
     bool Takes(const TSvkPoint& P)
     {
-        const TPlace Cell = CellOf(P, Distance);
+        const TPlace Cell = CellOf(P, FDistance);
         for (const int X : {-1, 0, 1})
             for (const int Y : {-1, 0, 1})
                 for (const int Z : {-1, 0, 1})
@@ -35,13 +39,11 @@ public:
     TPlace PlaceOf(const TSvkPoint& P) const { return CellOf(P, 1e-7); }
 
 private:
-    static constexpr double Distance = 0.01; // of the mesh diagonal
-
     bool IsCovered(const TSvkPoint& P, const TPlace& Cell) const
     {
         const auto Found = FTaken.find(Cell);
         return Found != FTaken.end() && std::ranges::any_of(Found->second, [&](const TSvkPoint& Other) {
-                   return TSvkPoint::Distance(Other, P) < Distance * FDiagonal &&
+                   return TSvkPoint::Distance(Other, P) < FDistance * FDiagonal &&
                           PlaceOf(Other) != PlaceOf(P);
                });
     }
@@ -51,6 +53,6 @@ private:
         return {std::llround(P.X / Size), std::llround(P.Y / Size), std::llround(P.Z / Size)};
     }
 
-    const double FDiagonal;
+    const double FDiagonal, FDistance;
     std::map<TPlace, std::vector<TSvkPoint>> FTaken;
 };

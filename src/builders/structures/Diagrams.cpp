@@ -58,11 +58,11 @@ void DrawPipes(const TPlotContext& Context, std::span<const TSvkPoint> At, TColo
 }
 
 void DrawDisplacementArrows(const TPlotContext& Context, std::span<const TSvkPoint> From,
-                            std::span<const TSvkPoint> To, TColorIndex Color)
+                            std::span<const TSvkPoint> To, TColorIndex Color, TSpacing& Spacing)
 {
     Q_ASSERT(From.size() == To.size());
     for (std::size_t Point = 0; Point < From.size(); ++Point)
-        if (From[Point] != To[Point])
+        if (From[Point] != To[Point] && Spacing.Takes(From[Point]))
             Context.PlotData.AddArrow(From[Point], To[Point], Context.Color(Color), StructureArrowWidth,
                                       layerStructures);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "builders/drawers/Distributions.h"
+#include "builders/glyphs/Spacing.h"
 
 // What the views of whole and of cut structures share: results along a line.
 
@@ -27,9 +28,9 @@ void DrawDiagramSegment(TDistributionDrawer& Drawer, TPlotType PlotType, const T
 // Between consecutive points, in layerStructures.
 void DrawPipes(const TPlotContext& Context, std::span<const TSvkPoint> At, TColor Color, double Width,
                const TStructure& Structure);
-// From each point to its displaced one.
+// From each point to its displaced one, where there is room. One Spacing serves a whole plot.
 void DrawDisplacementArrows(const TPlotContext& Context, std::span<const TSvkPoint> From,
-                            std::span<const TSvkPoint> To, TColorIndex Color);
+                            std::span<const TSvkPoint> To, TColorIndex Color, TSpacing& Spacing);
 
 // The arrows "1", "2" and in 3D "3", slightly off the structure.
 void DrawLocalAxes(const TPlotContext& Context, const TSvkPoint& Location, const TStructureCoordSystem& Axes);

@@ -73,7 +73,7 @@ TContourSurface TStructureAreaDrawer::ContourSurface(const TAreas& Areas) const
     // Materials belong to the main thread.
     std::vector<TColor> Colors;
     for (const TStructure* Structure : Areas)
-        Colors.push_back(GetStructureColor(FContext, *Structure));
+        Colors.push_back(GetColorOutsideLegend(FContext, *Structure));
 
     const auto Triangles = [this, &Areas, Colors](int First, int End, const TContourSurface::TAdd& Add) {
         for (int Index = First; Index < End; ++Index) {

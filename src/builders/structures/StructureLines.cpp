@@ -80,9 +80,10 @@ void DrawLineStructures(const TStructurePlot& Plot)
     // What holds for a whole element, such as its length.
     const bool IsShaded = Plot.Context.DisplayManager.PlotType() == ptShadings;
     for (const TStructure& Structure : VisibleLines(Plot)) {
-        const TColor Color = GetStructureColor(Plot.Context, Structure);
         DrawLine(Plot, Structure, Plot.Positions(Structure),
-                 IsShaded ? Plot.Context.Legend.GetValueColor(Plot.Value(Structure, 0), Color) : Color);
+                 IsShaded ? Plot.Context.Legend.GetValueColor(Plot.Value(Structure, 0),
+                                                              GetColorOutsideLegend(Plot.Context, Structure))
+                          : GetStructureColor(Plot.Context, Structure));
     }
 }
 
@@ -115,9 +116,10 @@ void DrawLineDeformations(const TStructurePlot& Plot)
 
 void DrawLineArrows(const TStructurePlot& Plot, TColorIndex Color)
 {
+    TSpacing Spacing(Plot.Context.MeshDiagonal());
     for (const TStructure& Structure : VisibleLines(Plot))
         DrawDisplacementArrows(Plot.Context, Plot.Positions(Structure), Plot.VectorPositions(Structure),
-                               Color);
+                               Color, Spacing);
 }
 
 void DrawFootForces(const TStructurePlot& Plot)

@@ -2,7 +2,7 @@
 
 #include "builders/structures/StructurePlot.h"
 
-// The extremes of a structures view and where they lie. Hidden structures count; disabled ones do not.
+// The extremes of a structures view and where they lie. Hidden and disabled structures don't count.
 struct TStructureRange
 {
     TDisplayedRange Range;

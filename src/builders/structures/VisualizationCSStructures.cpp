@@ -102,7 +102,9 @@ std::optional<TDisplayedRange> TVisualizationCSStructures::FindRange(const TPlot
         std::ranges::for_each(EnvelopeQuantities(Context), Add);
     else
         Add(Context.DisplayManager.Quantity());
-    FScale.SetRange(Context, DisplayManager(), Range);
+    FScale.SetRange(Context, DisplayManager(), Range, [&] {
+        return Context.Values.Range({TValueSource::EnabledStructureNodes, Context.DisplayManager.Quantity()});
+    });
     OnMinMaxCalculated.Notify();
     return std::nullopt;
 }
@@ -167,11 +169,12 @@ void TVisualizationCSStructures::DrawPieces(const TPlotContext& Context) const
 
 void TVisualizationCSStructures::DrawDeformations(const TPlotContext& Context) const
 {
+    TSpacing Spacing(Context.MeshDiagonal());
     for (const auto& [Structure, Piece] : ShownPieces()) {
         const TPiecePositions Displaced = DisplacedPositions(Context, Piece);
         DrawPipes(Context, Displaced, GetStructurePaleColor(Context, Structure), StructurePipeWidth,
                   Structure);
-        DrawDisplacementArrows(Context, Positions(Piece), Displaced, clDeformationsDirections);
+        DrawDisplacementArrows(Context, Positions(Piece), Displaced, clDeformationsDirections, Spacing);
     }
 }
 

@@ -24,6 +24,8 @@ public:
     bool IsStructureVisible(const TStructure& Structure) const override;
 
 protected:
+    // What lies outside the legend has a colour that the legend has not.
+    bool SurfaceFollowsLegend() const override { return true; }
     std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;
     void DrawSurface(const TPlotContext& Context) override;
     void DoDrawPlot(const TPlotContext& Context) override;

@@ -110,9 +110,13 @@ TEST(Loads, AWaterLoadEndsWhereItsPressureIsZero)
     ASSERT_EQ(Arrows.size(), 1u);
     const TPlotRecLinePieces& Outline = View.Records<TPlotRecLinePieces>(layerMain).at(0);
     ASSERT_EQ(Outline.Count(), 3);
-    EXPECT_TRUE(IsNear(Outline.EndPoint(0, 1), Arrows[0].StartPoint));
-    EXPECT_TRUE(IsNear(Outline.EndPoint(1, 1), TSvkPoint::Average(At(0), At(1))));
-    EXPECT_TRUE(IsNear(Outline.EndPoint(2, 1), 0.75 * At(0) + 0.25 * At(5)));
+    for (const TSvkPoint& End :
+         {Arrows[0].StartPoint, TSvkPoint::Average(At(0), At(1)), 0.75 * At(0) + 0.25 * At(5)}) {
+        int Lines = 0;
+        for (int Index = 0; Index < 3; ++Index)
+            Lines += bool(IsNear(Outline.EndPoint(Index, 1), End));
+        EXPECT_EQ(Lines, 1) << End.X;
+    }
 }
 
 TEST(Points, EachPlasticStateHasItsSymbolAndItsFlag)

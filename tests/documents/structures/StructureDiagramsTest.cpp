@@ -626,3 +626,47 @@ TEST(DiagramTitle, NamesAnEnvelopeWhichBelongsToNoStep)
     View.Show(ct2DM, ptDistributionEnvelope);
     EXPECT_NE(View.Title(0).find("Distribution envelope"), std::string::npos) << View.Title(0);
 }
+
+// A plate is as blue as the lowest band.
+TEST(StructurePlots, AValueOutsideTheLegendHasNoneOfItsColors)
+{
+    TStructuresView View(skPiles);
+    View.Choose("Platform");
+    View.Show(ctPlaneStructureM11, ptShadings);
+    const TDisplayedRange Range = View.Display().DisplayedRange();
+    TLegendData& Legend = View.Display().LegendData();
+    Legend.SetManual(Range.MinValue, std::lerp(Range.MinValue, Range.MaxValue, 0.3), 10);
+    for (const int Mode : {TLegendData::Rainbow, TLegendData::Gray, TLegendData::BlueCyan}) {
+        Legend.SetColorMode(Mode);
+        View.Document->UpdateScene();
+        int Triangles = 0;
+        for (const TPlotRecContourTris& Shading : View.Records<TPlotRecContourTris>(layerMaterial))
+            for (const TColor Color : Shading.Colors()) {
+                ++Triangles;
+                for (const TContourInterval& Interval : Legend.ContourIntervalArray()) {
+                    const QColor Outside = ToQColor(Color), Band = ToQColor(Interval.Color);
+                    ASSERT_GT(std::max({std::abs(Outside.red() - Band.red()),
+                                        std::abs(Outside.green() - Band.green()),
+                                        std::abs(Outside.blue() - Band.blue())}),
+                              40)
+                        << Mode;
+                }
+            }
+        EXPECT_GT(Triangles, 0);
+    }
+}
+
+// The kernel writes no extremes for the nodes of volume piles; 0 would say that they never moved.
+TEST(StructurePlots, AVolumePileHasNoEnvelopeOfDisplacements)
+{
+    TStructuresView View(skPiles);
+    View.Choose(esVolumePile);
+    const auto HasValues = [&] {
+        const TDisplayedRange& Range = View.Display().DisplayedRange();
+        return Range.MinValue <= Range.MaxValue;
+    };
+    View.Show(ctUtot, ptDistribution);
+    EXPECT_TRUE(HasValues());
+    View.Show(ctUtot, ptDistributionEnvelope);
+    EXPECT_FALSE(HasValues());
+}
