@@ -10,7 +10,7 @@ find_program(SORVIK_CCACHE ccache)
 if(SORVIK_CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
       CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${SORVIK_CCACHE})
+      CCACHE_SLOPPINESS=pch_defines,time_macros ${SORVIK_CCACHE})
 endif()
 find_program(SORVIK_LLD ld.lld)
 if(SORVIK_LLD)
