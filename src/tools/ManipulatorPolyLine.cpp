@@ -140,6 +140,6 @@ void TManipulatorPolyLine::Paint()
         if (Document().Is3D())
             AddToolPipe(Scene, Start, End, ToolRed);
         else
-            MakeOverlay(Scene.AddLine(Start, End, ToolRed, Qt::SolidLine, 2, layerInteraction));
+            MakeOverlay(Scene.AddLine(Start, End, layerInteraction, {.Color = ToolRed, .Width = 2}));
     }
 }

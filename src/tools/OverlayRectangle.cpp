@@ -14,11 +14,12 @@ void DrawOverlayRectangle(TVisualizationData& Document, const QRectF& Rect, TCol
     }
     TPlotData& Scene = Document.PlotData();
     for (int Index = 0; Index < 4; ++Index)
-        MakeOverlay(Scene.AddLine(Corners[Index], Corners[(Index + 1) % 4], Color, Qt::SolidLine, 1,
-                                  layerInteraction));
+        MakeOverlay(Scene.AddLine(Corners[Index], Corners[(Index + 1) % 4], layerInteraction,
+                                  {.Color = Color, .Width = 1}));
     for (const int Index : {1, 2}) {
-        if (auto* Half = Scene.AddTriangle(Corners[0], Corners[Index], Corners[Index + 1], Color,
-                                           layerInteraction, {}, /*Transparent*/ true, /*TwoSided*/ true))
+        if (auto* Half = Scene.AddTriangle(
+                Corners[0], Corners[Index], Corners[Index + 1], layerInteraction,
+                {.Color = Color, .IsTransparent = /*Transparent*/ true, .IsTwoSided = /*TwoSided*/ true}))
             MakeOverlay(*Half);
     }
 }

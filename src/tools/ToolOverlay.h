@@ -17,5 +17,5 @@ inline void MakeOverlay(TPlotRec& Record)
 inline void AddToolPipe(TPlotData& Scene, const TSvkPoint& Start, const TSvkPoint& End, TColor Color)
 {
     if (Start != End)
-        MakeOverlay(Scene.AddPipe(Start, End, Color, 1.25, layerInteraction));
+        MakeOverlay(Scene.AddPipe(Start, End, layerInteraction, {.Color = Color, .Width = 1.25}));
 }

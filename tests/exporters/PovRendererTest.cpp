@@ -12,7 +12,7 @@ constexpr TSvkPoint O{0, 0, 0}, X{1, 0, 0}, Y{0, 1, 0}, P{1, 2, 3};
 
 void AddSymbol(TPlotData& Scene, TSymbol Symbol)
 {
-    Scene.AddSymbol(P, Symbol, {}, 1, Red, true, layerMain);
+    Scene.AddSymbol(P, Symbol, layerMain, {.Color = Red, .HasText = true});
 }
 
 TEST(PovRenderer, AnEmptySceneIsAHeaderWithTheCameraOfTheView)
@@ -41,10 +41,10 @@ TEST(PovRenderer, ACameraStandsInFrontOfA2DView)
 TEST(PovRenderer, ObjectsShareATextureByKindColorAndTransparency)
 {
     TTestScene View;
-    View.Scene.AddTriangle(O, X, Y, Red, layerMain);
-    View.Scene.AddPipe(O, X, Red, 1, layerMain);
-    View.Scene.AddTriangle(O, X, P, Red, layerMain);
-    View.Scene.AddTriangle(O, X, Y, Red, layerMain, {}, true);
+    View.Scene.AddTriangle(O, X, Y, layerMain, {.Color = Red});
+    View.Scene.AddPipe(O, X, layerMain, {.Color = Red, .Width = 1});
+    View.Scene.AddTriangle(O, X, P, layerMain, {.Color = Red});
+    View.Scene.AddTriangle(O, X, Y, layerMain, {.Color = Red, .IsTransparent = true});
     View.Scene.AddPlotRecLinePieces(layerMain).AddLine(O, X, 0x330000);
     EXPECT_THAT(View.Export<TPovRenderer>(),
                 EndsWith(R"(Width
@@ -80,12 +80,13 @@ TEST(PovRenderer, EachRecordBecomesItsObjects)
     const TCase Cases[] = {
         {"arrow of a set", [](TPlotData& S) { S.AddArrows(layerMain).Add(O, 10 * X, Red); }, 2,
          "<8.000,0.000,0.000>,0.1750 }\n  cone{<7.500,0.000,0.000>,0.7000,<10.000,0.000,0.000>,0.0000 }"},
-        {"short arrow", [](TPlotData& S) { S.AddArrow(O, 0.009 * X, Red, 1, layerMain); }, 0},
+        {"short arrow", [](TPlotData& S) { S.AddArrow(O, 0.009 * X, layerMain, {.Color = Red, .Width = 1}); },
+         0},
         {"pipe whose ends are written alike",
-         [](TPlotData& S) { S.AddPipe(-0.0004 * X, 0.0004 * X, Red, 1, layerMain); }, 0},
+         [](TPlotData& S) { S.AddPipe(-0.0004 * X, 0.0004 * X, layerMain, {.Color = Red, .Width = 1}); }, 0},
         {"pipe to NaN",
          [](TPlotData& S) {
-             S.AddPipe(O, {NAN, 1, 0}, Red, 1, layerMain);
+             S.AddPipe(O, {NAN, 1, 0}, layerMain, {.Color = Red, .Width = 1});
          },
          0},
         {"sliver", [](TPlotData& S) { S.AddPlotRecTris(layerMain).AddTri(O, X, 1e-5 * Y, Red); }, 0},
@@ -111,8 +112,11 @@ TEST(PovRenderer, EachRecordBecomesItsObjects)
          },
          1, "0.00000,0.00200>) translate <1.000,2.00,3.000> }"},
         {"text with quotes",
-         [](TPlotData& S) { S.AddText(P, "a\"} \\\nb", {}, {.Name = "\"F"}, Red, 0, true, layerMain); }, 1,
-         R"pov(text{ ttf Font("\"F"),"a\"} \\\nb",0.1,0 )pov"},
+         [](TPlotData& S) {
+             S.AddText(P, "a\"} \\\nb", layerMain,
+                       {.Color = Red, .IsTransparent = true, .Font = {.Name = "\"F"}});
+         },
+         1, R"pov(text{ ttf Font("\"F"),"a\"} \\\nb",0.1,0 )pov"},
         {"cut",
          [](TPlotData& S) {
              S.AddCrossSectionPlane({O, X, Y}, 0, Red, Qt::SolidLine, layerMain);
@@ -125,7 +129,7 @@ TEST(PovRenderer, EachRecordBecomesItsObjects)
          5, R"pov(text{ ttf Font("Arial"),"Max",1,0   translate <1.000,3.00,3.000>})pov"},
         {"label on a face towards +Z, of inner radius 1",
          [](TPlotData& S) {
-             S.AddTriangle(O, X, Y, Red, layerMain);
+             S.AddTriangle(O, X, Y, layerMain, {.Color = Red});
              S.AddTriAreaText({1000, 3, 0}, {1004, 0, 0}, {1000, 0, 0}, layerMain,
                               {.Side = esSoil_TSide_4, .ElemNo = 42}, mitElement);
          },

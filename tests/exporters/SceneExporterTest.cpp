@@ -43,20 +43,20 @@ TEST_F(SceneExport, VisitsLayersAndRecordsInOrderAndLeavesOutWhatIsNotShown)
     Scene.SetOrigin({1000, 0, 0});
     const TSvkPoint A{1000, 0, 0}, B{1001, 0, 0}, C{1000, 1, 0}, Lost{NAN, 0, 0};
     Scene.AddSelectedTriangle(A, B, C, true, false, layerSelection, 4);
-    Scene.AddTriangle(A, B, C, 1, layerMain);
+    Scene.AddTriangle(A, B, C, layerMain, {.Color = 1});
     TPlotRecTris& Set = Scene.AddPlotRecTris(layerMain);
     Set.AddTri(A, B, C, 2);
     Set.AddTri(A, B, Lost, 9);
-    Scene.AddTriangle(A, B, C, 3, layerMain);
+    Scene.AddTriangle(A, B, C, layerMain, {.Color = 3});
     TPlotRecTris& Coarse = Scene.AddPlotRecTris(layerMain);
     TPlotRecContourTris& CoarseShading = Scene.AddPlotRecContourTris(layerMain);
     Coarse.Detail = CoarseShading.Detail = TSurfaceDetail::Coarse;
     Coarse.AddTri(A, B, C, 9);
     CoarseShading.AddTri(A, B, C, {0, 0, 0}, 9);
-    Scene.AddLine(A, B, 5, Qt::SolidLine, 1, layerMain);
+    Scene.AddLine(A, B, layerMain, {.Color = 5, .Width = 1});
     Scene.AddPlotRecLinePieces(layerMain).AddLine(B, C, 6);
-    Scene.AddPipe(A, C, 7, 2, layerMain);
-    Scene.AddArrow(A, B, 9, 1, layerMain);
+    Scene.AddPipe(A, C, layerMain, {.Color = 7, .Width = 2});
+    Scene.AddArrow(A, B, layerMain, {.Color = 9, .Width = 1});
 
     const TVisualizationGeometry Geometry = Flatten();
     const auto Colored = [](TColor Color) { return Field(&TVGTriangle::Color, Color); };
@@ -100,7 +100,7 @@ TEST_F(SceneExport, ReportsAFileThatCannotBeWrittenAndKeepsTheOthers)
 TEST_F(SceneExport, XamlHoldsLinesAndPipesOnly)
 {
     AddSets();
-    Scene.AddPipe({1, 2, 3}, {4, 5.5, 6}, Red, 1, layerMain);
+    Scene.AddPipe({1, 2, 3}, {4, 5.5, 6}, layerMain, {.Color = Red, .Width = 1});
     const std::string Xaml = Export<TSilverlightRenderer>();
     EXPECT_THAT(Xaml, HasSubstr(R"(">
 <Line X1="1.000" Y1="2.000" X2="4.000" Y2="5.500" Stroke="Black" />

@@ -112,20 +112,20 @@ TEST(Families, DegenerateRecordsDrawNothing)
 {
     const T3DElemSide Soil{.Side = esSoil_TSide_1, .ElemNo = 1};
     const std::pair<const char*, std::function<void(TPlotData&)>> Cases[] = {
-        {"pipe without length", [](auto& Data) { Data.AddPipe(X, X, 0, 2, layerMain); }},
-        {"pipe without width", [](auto& Data) { Data.AddPipe(O, X, 0, 0, layerMain); }},
+        {"pipe without length", [](auto& Data) { Data.AddPipe(X, X, layerMain, {.Width = 2}); }},
+        {"pipe without width", [](auto& Data) { Data.AddPipe(O, X, layerMain, {}); }},
         {"pipe to NaN",
          [](auto& Data) {
-             Data.AddPipe(O, {NaN, 0, 0}, 0, 2, layerMain);
+             Data.AddPipe(O, {NaN, 0, 0}, layerMain, {.Width = 2});
          }},
-        {"arrow without length", [](auto& Data) { Data.AddArrow(X, X, 0, 2, layerMain); }},
+        {"arrow without length", [](auto& Data) { Data.AddArrow(X, X, layerMain, {.Width = 2}); }},
         {"arrow set", [](auto& Data) { Data.AddArrows(layerMain).Add(X, X, 0); }},
         {"arrow set with NaN",
          [](auto& Data) {
              Data.AddArrows(layerMain).Add(X, {NaN, 0, 0}, 0);
          }},
         {"anchor without normal",
-         [](auto& Data) { Data.AddSymbol(X, symAnchor, {}, 1, 0, true, layerMain, &O); }},
+         [](auto& Data) { Data.AddSymbol(X, symAnchor, layerMain, {.HasText = true, .Normal = &O}); }},
         {"torus without frame", [](auto& Data) { Data.AddTorusWithArrow(O, O, O, O, 1, 1, 0, 1); }},
         {"glyph of size 0", [](auto& Data) { Data.AddPosGlyph(O, 0, 0, pgtSphere, layerMain); }},
         {"three zero values",
@@ -160,9 +160,9 @@ TEST(Families, LabelsOnlyWhatHasANumberAndIsInView)
         Data.AddNode(O, 3, 1, 0, false, Y, "script");
         Data.AddNode(O, 0, 1, 0, true, Y);
         Data.AddNode(6 * X, 5, 1, 0, true, Y);
-        Data.AddSymbol(O, symStressPoint, T3DElemSide::StressPoint(0), 1, 0, true, layerGeo);
-        Data.AddSymbol(O, symStressPoint, T3DElemSide::StressPoint(7), 1, 0, true, layerGeo);
-        Data.AddSymbol(O, symCap, T3DElemSide::StressPoint(8), 1, 0, true, layerGeo);
+        Data.AddSymbol(O, symStressPoint, layerGeo, {.HasText = true, .Item = T3DElemSide::StressPoint(0)});
+        Data.AddSymbol(O, symStressPoint, layerGeo, {.HasText = true, .Item = T3DElemSide::StressPoint(7)});
+        Data.AddSymbol(O, symCap, layerGeo, {.HasText = true, .Item = T3DElemSide::StressPoint(8)});
         Data.AddCrossSectionLine(O, X, 1, 0, Qt::SolidLine, layerCrossSection);
         TPlotRecScanline& Line = Data.AddScanline(layerScanLine);
         Line.ScanLineType = sltUser;
@@ -202,9 +202,7 @@ TEST(Families, LightPlasticPointsAreOutlinedIn2D)
         const auto Collected = [&](TPlotData& Data) {
             Data.AddPlasticPoint(O, symCap, 1, 1, Color, layerMain);
         };
-        const auto Single = [&](TPlotData& Data) {
-            Data.AddSymbol(O, symCap, {}, 1, Color, false, layerMain);
-        };
+        const auto Single = [&](TPlotData& Data) { Data.AddSymbol(O, symCap, layerMain, {.Color = Color}); };
         EXPECT_EQ(Measure(Collected, FrontFrame(false)).Lines, Lines);
         EXPECT_EQ(Measure(Single, FrontFrame(false)).Lines, Lines);
         EXPECT_EQ(Measure(Collected).Lines, 0);
@@ -217,7 +215,8 @@ TEST(Families, CirclesGetTheirSegmentsFromTheirSizeOnTheScreen)
     Frame.SymbolDrawFactor = 30; // a model of some kilometres
     for (const auto& [Radius, Segments] : {std::pair{0.1, 20}, {16.0, 192}, {1e9, 256}})
         EXPECT_EQ(
-            Measure([&](TPlotData& Data) { Data.AddCircle(O, Radius, 0, true, layerMain); }, Frame).Lines,
+            Measure([&](TPlotData& Data) { Data.AddCircle(O, Radius, layerMain, {.IsFilled = true}); }, Frame)
+                .Lines,
             Segments);
 }
 
@@ -226,7 +225,7 @@ TEST(Families, ArrowsIn2DAreOneToFourPixelsWide)
     TFrame Frame = FrontFrame(false);
     Frame.Zoom = 2;
     for (const auto& [Length, Pixels] : {std::pair{0.1, 1.0}, {2.5, 2.5}, {50.0, 4.0}}) {
-        const auto Single = [&](TPlotData& Data) { Data.AddArrow(O, Length * X, 0, 2, layerMain); };
+        const auto Single = [&](TPlotData& Data) { Data.AddArrow(O, Length * X, layerMain, {.Width = 2}); };
         const auto InSet = [&](TPlotData& Data) { Data.AddArrows(layerMain).Add(O, Length * X, 0); };
         for (const TMeasures& Drawn : {Measure(Single, Frame), Measure(InSet, Frame)}) {
             EXPECT_NEAR(Drawn.Axes[0][1].GetLength() / Frame.UnitsPerPixel, Pixels, 1e-4);
@@ -240,7 +239,7 @@ TEST(Families, ShortArrowsIn2DAreAsThickOnFineScreensAndPaper)
     TFrame Frame = FrontFrame(false);
     Frame.PixelRatio = 6;
     const TMeasures Drawn =
-        Measure([](TPlotData& Data) { Data.AddArrow(O, 0.1 * X, 0, 2, layerMain); }, Frame);
+        Measure([](TPlotData& Data) { Data.AddArrow(O, 0.1 * X, layerMain, {.Width = 2}); }, Frame);
     EXPECT_NEAR(Drawn.Axes[0][1].GetLength() / Frame.UnitsPerPixel, 6, 1e-4);
 }
 
@@ -272,8 +271,8 @@ TEST(Families, SymbolsPointUpAndTheirLabelsStandAboveThem)
         const auto HeightOf = [&](const TSvkPoint& P) { return IsZUp ? P.Z : P.Y; };
         TPlotData Data;
         Data.AddPlasticPoint(O, symHardening, 1, 1, 0, layerMain);
-        Data.AddSymbol(O, symPointSupport, {.Side = esPointSupport, .Elem = 3, .ElemNo = 3}, 1, 0, true,
-                       layerGeo);
+        Data.AddSymbol(O, symPointSupport, layerGeo,
+                       {.HasText = true, .Item = {.Side = esPointSupport, .Elem = 3, .ElemNo = 3}});
         Data.AddCrossSectionLine(O, X, 1, 0, Qt::SolidLine, layerCrossSection);
         int Labels = 0;
         for (const TPlotRecLayer Layer : {layerMain, layerGeo, layerCrossSection})
@@ -387,7 +386,7 @@ QRect Extent(const QImage& Image, QRgb Color)
 TEST(Families, SoftEdgesFollowTheSilhouette)
 {
     TTestView<TPlotWorldGimbleLock> View;
-    View.Data.AddSoftClusterPipe(-Y, Y, (X + Z).Normalized(), (X - Z).Normalized(), 0, 20, layerMain);
+    View.Data.AddSoftClusterPipe(-Y, Y, (X + Z).Normalized(), (X - Z).Normalized(), layerMain, {.Width = 20});
     View.Fit();
     for (const auto& [Azimuth, IsDrawn] :
          {std::pair{0.0, true}, {-Pi / 2, false}, {Pi, true}, {Pi / 2, false}}) {
@@ -400,7 +399,7 @@ TEST(Families, SoftEdgesFollowTheSilhouette)
 TEST(Families, SurfacesHideTheArrowsBehindThem)
 {
     const std::pair<const char*, std::function<void(TPlotData&)>> Symbols[] = {
-        {"arrow", [](auto& Data) { Data.AddArrow(-X, X, 0, 2, layerAboveStructures); }},
+        {"arrow", [](auto& Data) { Data.AddArrow(-X, X, layerAboveStructures, {.Width = 2}); }},
         {"rotation", [](auto& Data) { Data.AddTorusWithArrow(O, X, Y, Z, 1, 3, 0, 4); }},
     };
     for (const auto& [Name, Add] : Symbols) {
@@ -440,10 +439,10 @@ TEST(Families, PickedPipesLinesAndSymbolsGiveTheirPoint)
     const auto Check = [](auto&& View) {
         const T3DElemSide Beam{.Side = esBeam, .ElemNo = 5};
         View.Settings.SetSymbolSize(0.05);
-        View.Data.AddPipe(O, 4 * X, 0, 2.5, layerStructures, Beam);
-        View.Data.AddLine(4 * Y, 4 * X + 4 * Y, 0, Qt::SolidLine, 3, layerStructures, Beam);
-        View.Data.AddSymbol(2 * X + 2 * Y, symAnchor, {.Side = esFixedNodeAnchor, .ElemNo = 6}, 1, 0, false,
-                            layerStructures, &X);
+        View.Data.AddPipe(O, 4 * X, layerStructures, {.Width = 2.5, .Item = Beam});
+        View.Data.AddLine(4 * Y, 4 * X + 4 * Y, layerStructures, {.Width = 3, .Item = Beam});
+        View.Data.AddSymbol(2 * X + 2 * Y, symAnchor, layerStructures,
+                            {.Normal = &X, .Item = {.Side = esFixedNodeAnchor, .ElemNo = 6}});
         View.Data.AddStressPointCollection(layerMain);
         View.Data.AddStressPoint(2 * Y, 77, 1, 0, false);
         View.Fit();

@@ -35,15 +35,17 @@ void Fill3D(TPlotData& Data)
     AddBlock(Data, {0, 0, 0}, {4, 4, 2}, Rgb(190, 150, 90), false);
     AddBlock(Data, {4, 0, 0}, {8, 4, 3}, Rgb(120, 180, 120), true);
     // A plate that passes through the transparent block, an anchor line behind it.
-    Data.AddQuad({6, -1, -0.5}, {6, 5, -0.5}, {6, 5, 4}, {6, -1, 4}, Rgb(0, 0, 255), layerStructures,
-                 {.Side = esPlate, .Elem = 2, .ElemNo = 2}, false, true);
+    Data.AddQuad(
+        {6, -1, -0.5}, {6, 5, -0.5}, {6, 5, 4}, {6, -1, 4}, layerStructures,
+        {.Color = Rgb(0, 0, 255), .IsTwoSided = true, .Item = {.Side = esPlate, .Elem = 2, .ElemNo = 2}});
     Data.AddSelectedTriangle({0, 0, 2}, {0, 4, 2}, {4, 4, 2}, false, true, layerSelection, Rgb(255, 0, 0));
     Data.AddSelectedTriangle({0, 0, 2}, {4, 4, 2}, {4, 0, 2}, false, true, layerInteraction,
                              Rgb(255, 255, 0));
     double X = 0;
     for (Qt::PenStyle Style :
          {Qt::SolidLine, Qt::DashLine, Qt::DotLine, Qt::DashDotLine, Qt::DashDotDotLine}) {
-        Data.AddLine({X, -1, 0}, {X, -1, 4}, Rgb(160, 0, 160), Style, X + 1, layerGeo);
+        Data.AddLine({X, -1, 0}, {X, -1, 4}, layerGeo,
+                     {.Color = Rgb(160, 0, 160), .Width = X + 1, .Pen = Style});
         X += 1;
     }
     // The water level, in the plane of the block's top.
@@ -72,16 +74,18 @@ void Fill2D(TPlotData& Data)
     // Later records lie on top, whatever their type.
     for (int Step = 0; Step < 4; ++Step) {
         const double X = 1 + Step;
-        Data.AddQuad({X, 1, 0}, {X + 1.6, 1, 0}, {X + 1.6, 3, 0}, {X, 3, 0}, Rgb(255, 255 - 60 * Step, 120),
-                     layerGeo, {.Side = esPlate, .Elem = Step, .ElemNo = Step + 1}, false, true);
-        Data.AddLine({X, 0.6, 0}, {X + 1.6, 3.4, 0}, 0, Qt::SolidLine, 3, layerGeo);
+        Data.AddQuad({X, 1, 0}, {X + 1.6, 1, 0}, {X + 1.6, 3, 0}, {X, 3, 0}, layerGeo,
+                     {.Color = Rgb(255, 255 - 60 * Step, 120),
+                      .IsTwoSided = true,
+                      .Item = {.Side = esPlate, .Elem = Step, .ElemNo = Step + 1}});
+        Data.AddLine({X, 0.6, 0}, {X + 1.6, 3.4, 0}, layerGeo, {.Width = 3});
     }
-    Data.AddQuad({6, 1, 0}, {9, 1, 0}, {9, 5, 0}, {6, 5, 0}, Rgb(255, 255, 255), layerStructures, {}, true,
-                 true);
+    Data.AddQuad({6, 1, 0}, {9, 1, 0}, {9, 5, 0}, {6, 5, 0}, layerStructures,
+                 {.Color = Rgb(255, 255, 255), .IsTransparent = true, .IsTwoSided = true});
     double Y = 4;
     for (Qt::PenStyle Style :
          {Qt::SolidLine, Qt::DashLine, Qt::DotLine, Qt::DashDotLine, Qt::DashDotDotLine}) {
-        Data.AddLine({0.5, Y, 0}, {5.5, Y, 0}, 0, Style, 1 + (Y - 4) * 2, layerGeo);
+        Data.AddLine({0.5, Y, 0}, {5.5, Y, 0}, layerGeo, {.Width = 1 + (Y - 4) * 2, .Pen = Style});
         Y += 0.4;
     }
     Data.AddNodeCollection(layerAboveStructures);
@@ -187,8 +191,8 @@ QImage DrawPlots(int HardwareMode, TAAModes AAMode)
 
     for (const auto& [Data, Up, Top] : {std::tuple{&Space.Data, TSvkPoint::UnitZ(), TSvkPoint{0, 4, 8}},
                                         {&Plane.Data, TSvkPoint::UnitY(), TSvkPoint{0, 12, 0}}}) {
-        Data->AddPipe(Top + TSvkPoint{10, 0, 0}, Top + TSvkPoint{16, 0, 0}, Rgb(0, 0, 255), 2.5,
-                      layerStructures);
+        Data->AddPipe(Top + TSvkPoint{10, 0, 0}, Top + TSvkPoint{16, 0, 0}, layerStructures,
+                      {.Color = Rgb(0, 0, 255), .Width = 2.5});
         Data->AddNodeCollection(layerAboveStructures, Data == &Plane.Data);
         TPlotRecArrows& Arrows = Data->AddArrows(layerGeo);
         for (int Step = 0; Step <= 6; ++Step) {
@@ -196,7 +200,7 @@ QImage DrawPlots(int HardwareMode, TAAModes AAMode)
             Arrows.Add(Top + Along, Top + Along + (0.3 + 0.3 * Step) * Up, Rgb(200, 0, 0));
             Data->AddNode(Top + Along, 1 + Step, 1, Rgb(190, 0, 0), Step < 3, Up);
             for (TSymbol Fixity : {symXFixation, symYFixation, symZFixation})
-                Data->AddSymbol(Along, Fixity, {}, 1, Rgb(0, 160, 0), false, layerStructures);
+                Data->AddSymbol(Along, Fixity, layerStructures, {.Color = Rgb(0, 160, 0)});
             Data->AddPlasticPoint(Along + 0.7 * Up, Step % 2 ? symPlasticPointRect : symHardening, 1 + Step,
                                   1, Step % 2 ? Rgb(255, 255, 255) : Rgb(0, 128, 0), layerGeo);
         }

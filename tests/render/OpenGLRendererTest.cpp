@@ -109,7 +109,7 @@ TEST(OpenGLRenderer, RebuildsOnlyTheLayersThatChanged)
     Soil.AddTri({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, 0);
     View.Fit();
     View.Draw();
-    View.Data.AddText({0, 0, 0}, "note", Qt::AlignLeft, {}, 0, 0, true, layerTopMost);
+    View.Data.AddText({0, 0, 0}, "note", layerTopMost, {.IsTransparent = true, .Alignment = Qt::AlignLeft});
     View.Data.SetChanged(true);
     View.Draw();
     View.Renderer.Prepare({vcmAllChanged}, {layerMain});
@@ -188,8 +188,8 @@ TEST(OpenGLRenderer, MixesTransparentFacesWithWhatIsBehind)
     TView2D View;
     View.Settings.SetDiffuseFactor(0); // ambient light only: colours as they are
     const auto AddSquare = [&](TColor Color, bool Transparent) {
-        View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, Color, layerMain, {}, Transparent,
-                          true);
+        View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, layerMain,
+                          {.Color = Color, .IsTransparent = Transparent, .IsTwoSided = true});
     };
     AddSquare(View.Rgb(0, 0, 0), true); // added first, so it lies behind
     AddSquare(View.Rgb(200, 100, 0), false);
@@ -315,7 +315,8 @@ TEST(OpenGLRenderer, DrawsIdsOnceWhileTheMouseMarksWhatItMeets)
         View.Draw();
     }
     EXPECT_EQ(Drawn, 1);
-    View.Data.AddTriangle({-1, -1, 1}, {1, -1, 1}, {0, 1, 1}, 0, layerGeo, Face(8), false, true);
+    View.Data.AddTriangle({-1, -1, 1}, {1, -1, 1}, {0, 1, 1}, layerGeo,
+                          {.IsTwoSided = true, .Item = Face(8)});
     View.World.TopView();
     EXPECT_EQ(View.Renderer.PlotRecsAt(100, 100).front().ElemSide.ElemNo, 8);
 }
@@ -347,7 +348,7 @@ TEST(OpenGLRenderer, ReturnsNeighboursNearestFirst)
     View.Data.AddNodeCollection(layerMain);
     for (int Node = 0; Node < 3; ++Node)
         View.Data.AddNode({Node * 0.05, 0, 0}, 7 + Node, 1, 0, false, {0, 0, 1});
-    View.Data.AddLine({-1, -1, 0}, {1, 1, 0}, 0, Qt::SolidLine, 1, layerMain); // no item of the model
+    View.Data.AddLine({-1, -1, 0}, {1, 1, 0}, layerMain, {.Width = 1}); // no item of the model
     View.Fit();
     const auto Pixel = View.Renderer.WorldToClient({0.05, 0, 0});
     const auto Picked = View.Renderer.PlotRecsAt(Pixel->x(), Pixel->y(), 8);
@@ -520,8 +521,9 @@ TEST(OpenGLRenderer, SurvivesNaNAndInfinity)
         Set.AddTri({Nothing, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0);
         Set.AddTri({Infinite, 0, 0}, {1, -Infinite, 0}, {0, 1, 0}, 0);
         View.Data.AddPlotRecTris(layerMain);
-        View.Data.AddLine({0, 0, Infinite}, {0, 0, 0}, 0, Qt::DashLine, 1, layerMain);
-        View.Data.AddText({0, 0, 0}, QString(), Qt::AlignLeft, {}, 0, 0, true, layerMain);
+        View.Data.AddLine({0, 0, Infinite}, {0, 0, 0}, layerMain, {.Width = 1, .Pen = Qt::DashLine});
+        View.Data.AddText({0, 0, 0}, QString(), layerMain,
+                          {.IsTransparent = true, .Alignment = Qt::AlignLeft});
         View.Data.Add3DModelAxes();
         View.Fit();
         EXPECT_FALSE(View.Draw().isNull());
@@ -536,8 +538,9 @@ TEST(OpenGLRenderer, DrawsTheNeighboursOfANaNTriangle)
 {
     TView2D View;
     const TSvkPoint Nowhere{std::numeric_limits<double>::quiet_NaN(), 0, 0};
-    View.Data.AddTriangle({0, 0, 0}, {1, 0, 0}, Nowhere, 0, layerMain, Face(1), false, true);
-    View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, 0, layerMain, Face(2), false, true);
+    View.Data.AddTriangle({0, 0, 0}, {1, 0, 0}, Nowhere, layerMain, {.IsTwoSided = true, .Item = Face(1)});
+    View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, layerMain,
+                      {.IsTwoSided = true, .Item = Face(2)});
     View.Fit();
     EXPECT_EQ(PixelAt(View.Draw(), 90, 100), (std::array{0, 0, 0}));
 }

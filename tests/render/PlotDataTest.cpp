@@ -23,11 +23,11 @@ TEST(PlotData, SceneHoldsWhatTheBuilderAdded)
     auto& Tris = Scene.AddPlotRecTris(layerMain, true, true);
     Tris.AddQuad(O, X, XY, Y, 0xFF, SoilSide(esSoil_Tr_Front, 7));
     Scene.AddPlotRecLinePieces(layerMain).AddLine(O, X, 0);
-    Scene.AddPolyLine({O, X, Y}, 0, Qt::SolidLine, layerGeo);
-    Scene.AddPolyPipes({O, X, Y}, 0, 1, layerGeo);
+    Scene.AddPolyLine({O, X, Y}, layerGeo, {});
+    Scene.AddPolyPipes({O, X, Y}, layerGeo, {.Width = 1});
     Scene.AddSelectedNode(O, 3, 1, "A", layerInteraction, 0xFF);
     Scene.AddSelectedNode(O, 3, 1, "A", layerSelection, 0xFF);
-    Scene.AddSymbol(Z, symXFixation, {}, 1, 0, false, layerGeo);
+    Scene.AddSymbol(Z, symXFixation, layerGeo, {});
     Scene.Add3DModelAxes();
     EXPECT_EQ(DumpScene(Scene), "layerMain 1 TPlotRecTris items=2 transparent two-sided\n"
                                 "layerMain 1 TPlotRecLinePieces items=1\n"
@@ -50,8 +50,8 @@ TEST(PlotData, SceneHoldsWhatTheBuilderAdded)
 TEST(PlotData, DegenerateAreasAreLeftOut)
 {
     TPlotData Scene;
-    EXPECT_EQ(Scene.AddTriangle(O, X, O, 0, layerMain), nullptr);
-    Scene.AddQuad(O, O, X, Y, 0, layerMain);
+    EXPECT_EQ(Scene.AddTriangle(O, X, O, layerMain, {}), nullptr);
+    Scene.AddQuad(O, O, X, Y, layerMain, {});
     const auto& Triangles = Scene.Layer(layerMain).Records<TPlotRecTriangle>();
     ASSERT_EQ(Triangles.size(), 1u);
     EXPECT_EQ(Triangles[0].P1, Y);
@@ -85,10 +85,11 @@ TEST(PlotData, TransparentPlatesDoNotHideWhatIsBehind)
 {
     TPlotData Scene;
     const T3DElemSide Plate{.Side = esPlate};
-    EXPECT_FALSE(Scene.AddTriangle(O, X, Y, 0, layerMain, Plate, true)->WritesDepth());
-    EXPECT_TRUE(Scene.AddTriangle(O, X, Y, 0, layerMain, Plate, false)->WritesDepth());
+    EXPECT_FALSE(
+        Scene.AddTriangle(O, X, Y, layerMain, {.IsTransparent = true, .Item = Plate})->WritesDepth());
+    EXPECT_TRUE(Scene.AddTriangle(O, X, Y, layerMain, {.Item = Plate})->WritesDepth());
     EXPECT_FALSE(Scene.AddPlotRecTris(layerMain, true).WritesDepth());
-    auto* Overlay = Scene.AddTriangle(O, X, Y, 0, layerMain);
+    auto* Overlay = Scene.AddTriangle(O, X, Y, layerMain, {});
     Overlay->IsDepthSensitive = false;
     EXPECT_FALSE(Overlay->WritesDepth());
 }
@@ -116,7 +117,7 @@ TEST(PlotData, CollectionsEndWithTheirLayer)
     EXPECT_EQ(Scene.RecordCount(), 2);
     EXPECT_EQ(Scene.Layer(layerGeo).Records<TPlotRecSymbolCollection>()[1].ShortDescription(4),
               "Stress point 10");
-    EXPECT_THROW(Scene.AddSymbol(O, symDot, {}, 1, 0, true, layerGeo), EPlotData);
+    EXPECT_THROW(Scene.AddSymbol(O, symDot, layerGeo, {.HasText = true}), EPlotData);
 }
 
 // In single precision the coordinates themselves would collapse to steps of half a metre.
@@ -143,7 +144,7 @@ TEST(PlotData, PlacesThatAreNoneDoNotReachTheBox)
     Scene.AddPlotRecTris(layerMain).AddTri(O, {NaN, 0, 0}, {9, Infinity, 9}, 0);
     Scene.AddNodeCollection(layerMain);
     Scene.AddNode({5, -Infinity, 5}, 1, 1, 0, false, Z);
-    Scene.AddLine(X, {NaN, NaN, NaN}, 0, Qt::SolidLine, 1, layerMain);
+    Scene.AddLine(X, {NaN, NaN, NaN}, layerMain, {.Width = 1});
     EXPECT_EQ(Scene.BoundingBox().Min, O);
     EXPECT_EQ(Scene.BoundingBox().Max, X);
     Scene.Clear();
@@ -179,10 +180,10 @@ TEST(PlotSets, EachTriangleNamesItsItem)
 TEST(PlotRecs, DiskSpansItsExtent)
 {
     TPlotData Scene;
-    const auto& Flat = Scene.AddCircle({1, 2, 3}, 1, 0, true, layerMain);
+    const auto& Flat = Scene.AddCircle({1, 2, 3}, 1, layerMain, {.IsFilled = true});
     EXPECT_EQ(Flat.StartPoint, TSvkPoint(0, 1, 3));
     EXPECT_EQ(Flat.EndPoint, TSvkPoint(2, 3, 3));
-    const auto& Upright = Scene.AddCircle({1, 2, 3}, 1, 0, true, layerMain, {}, &Z);
+    const auto& Upright = Scene.AddCircle({1, 2, 3}, 1, layerMain, {.IsFilled = true, .Normal = &Z});
     EXPECT_EQ(Upright.StartPoint, TSvkPoint(1, 2, 3 - 1 / 6.0));
     EXPECT_EQ(Upright.EndPoint, TSvkPoint(1, 2, 3 + 1 / 6.0));
 }

@@ -86,13 +86,13 @@ TEST(RendererFamily, TextsThatAreNotPickedChangeNoAnswer)
 TEST(RendererFamily, LiesInItsLayerInFlatViews)
 {
     TTestView<TPlotWorld2D, TTestFamilyRenderer> View;
-    View.Data.AddQuad({0, -2, 0}, {8, -2, 0}, {8, 2, 0}, {0, 2, 0}, 0, layerMaterial, {.Side = esPlate},
-                      false, true);
+    View.Data.AddQuad({0, -2, 0}, {8, -2, 0}, {8, 2, 0}, {0, 2, 0}, layerMaterial,
+                      {.IsTwoSided = true, .Item = {.Side = esPlate}});
     View.Fit();
     const QPoint Pixel = *View.Renderer.WorldToClient({2, 0, 0});
     const auto Picked = [&] { return View.Renderer.PlotRecsAt(Pixel.x(), Pixel.y()).front().ElemSide; };
     EXPECT_EQ(Picked(), T3DElemSide::Link(TTestFamily::Cylinder)) << "alone in its layer";
-    View.Data.AddTriangle({8, 2, 0}, {7, 2, 0}, {8, 1, 0}, 0, layerMain, {}, false, true);
+    View.Data.AddTriangle({8, 2, 0}, {7, 2, 0}, {8, 1, 0}, layerMain, {.IsTwoSided = true});
     EXPECT_EQ(Picked(), T3DElemSide::Link(TTestFamily::Cylinder)) << "with a record that came later";
 }
 
@@ -137,7 +137,8 @@ TEST(Renderer, RebuildsAfterItFailedHalfWay)
 {
     TTestView<TPlotWorld2D, TForgetfulRenderer> View;
     const auto AddSquare = [&](TColor Color, TPlotRecLayer Layer) {
-        View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, Color, Layer, {}, false, true);
+        View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, Layer,
+                          {.Color = Color, .IsTwoSided = true});
     };
     AddSquare(0, layerMain);
     View.Fit();
@@ -154,7 +155,7 @@ TEST(Renderer, DrawsAgainAfterItFailedManyTimes)
     for (int Level : {1, 5}) {
         TTestView<TPlotWorld2D, TForgetfulRenderer> View;
         View.Settings.SetHardwareMode(Level);
-        View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, 0, layerMain, {}, false, true);
+        View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, layerMain, {.IsTwoSided = true});
         View.Fit();
         const QImage Expected = View.Draw();
         View.Renderer.CanDraw = false;

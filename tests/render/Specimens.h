@@ -31,7 +31,9 @@ inline std::vector<TSpecimen> Specimens()
     const auto Symbol = [](TSymbol Kind, double Size, TColor Color, T3DElemSide Side = {},
                            TSvkPoint Normal = {0, 1, 0}) {
         return [=](TPlotData& Data) {
-            Data.AddSymbol(O, Kind, Side, Size, Color, !Side.IsNone(), layerMain, &Normal);
+            Data.AddSymbol(
+                O, Kind, layerMain,
+                {.Color = Color, .Size = Size, .HasText = !Side.IsNone(), .Normal = &Normal, .Item = Side});
         };
     };
     const auto Plastic = [](TSymbol Kind, TColor Color) {
@@ -44,7 +46,9 @@ inline std::vector<TSpecimen> Specimens()
         };
     };
     const auto Arrow = [=](auto Change) {
-        return [=](TPlotData& Data) { Change(Data.AddArrow(-2 * X, 2 * X, Red, 2, layerMain)); };
+        return [=](TPlotData& Data) {
+            Change(Data.AddArrow(-2 * X, 2 * X, layerMain, {.Color = Red, .Width = 2}));
+        };
     };
     const auto Glyph = [=](TPosGlyphType Type) {
         return [=](TPlotData& Data) { Data.AddPosGlyph(O, 2, Green, Type, layerMain); };
@@ -104,11 +108,14 @@ inline std::vector<TSpecimen> Specimens()
         {"fixity +Z", Symbol(symZPFixation, 2, Green), "ne", TBox{{-0.6, -0.6, 0}, {0.6, 0.6, 2}}, Cone},
         {"fixity -Z", Symbol(symZNFixation, 2, Green), "ne", TBox{{-0.6, -0.6, -2}, {0.6, 0.6, 0}}, Cone},
         {"rotation fixity", Symbol(symRoxFix, 1, Green), "ne", Cube(1)},
-        {"pipe", [=](TPlotData& Data) { Data.AddPipe(-1.5 * X, 1.5 * X, Blue, 5, layerMain, Beam); }, "pqne",
-         Around(1.6, 0.5, 0.5), Pi * 0.25 * (3 + 0.2 / 3)},
+        {"pipe",
+         [=](TPlotData& Data) {
+             Data.AddPipe(-1.5 * X, 1.5 * X, layerMain, {.Color = Blue, .Width = 5, .Item = Beam});
+         },
+         "pqne", Around(1.6, 0.5, 0.5), Pi * 0.25 * (3 + 0.2 / 3)},
         {"selected pipe",
          [=](TPlotData& Data) {
-             Data.AddPipe(-1.5 * X, 1.5 * X, Blue, 5, layerMain);
+             Data.AddPipe(-1.5 * X, 1.5 * X, layerMain, {.Color = Blue, .Width = 5});
              Data.AddSelectedPipe(O, 1.5 * X, 5, layerSelection, Red);
          },
          "qne"},
@@ -117,9 +124,13 @@ inline std::vector<TSpecimen> Specimens()
         {"highlighted point",
          [=](TPlotData& Data) { Data.AddSelectedStressPoint(O, 3, 1, "K", layerInteraction, Red); }, "n"},
         {"silhouette edge",
-         [=](TPlotData& Data) { Data.AddSoftClusterPipe(-2 * Y, 2 * Y, Z, -Z, 0, 1.25, layerMain); }, "qne"},
-        {"disc", [=](TPlotData& Data) { Data.AddCircle(O, 2, Red, true, layerMain, {}, &Z); }, "pqne",
-         Around(1, 1, 1.0 / 3), 2 * Pi / 3},
+         [=](TPlotData& Data) { Data.AddSoftClusterPipe(-2 * Y, 2 * Y, Z, -Z, layerMain, {.Width = 1.25}); },
+         "qne"},
+        {"disc",
+         [=](TPlotData& Data) {
+             Data.AddCircle(O, 2, layerMain, {.Color = Red, .IsFilled = true, .Normal = &Z});
+         },
+         "pqne", Around(1, 1, 1.0 / 3), 2 * Pi / 3},
         {"selected disc",
          [=](TPlotData& Data) { Data.AddSelectedCircle(O, 2, true, layerSelection, Red, &Z); }, "n"},
         {"arrow", Arrow([](TPlotRecArrow&) {}), "ne", Around(2, 0.28, 0.28), ArrowVolume},
@@ -167,14 +178,17 @@ inline std::vector<TSpecimen> Specimens()
          [=](TPlotData& Data) {
              const TSvkPoint A{-2, 0, 2}, B{-2, 2, -2}, C{2, 2, -2}, D{2, 0, 2};
              Data.AddQuadAreaText(A, B, C, D, layerMain, Soil, mitClusterSubCluster);
-             Data.AddQuad(A, B, C, D, White, layerMaterial);
+             Data.AddQuad(A, B, C, D, layerMaterial, {.Color = White});
          },
          "pqne"},
         {"texts",
          [=](TPlotData& Data) {
-             Data.AddText(Y, "u_x", Qt::AlignCenter, {}, Red, White, false, layerMain).ElemSide = Beam;
-             Data.AddText(-Y, "right", Qt::AlignRight | Qt::AlignTop, {.Size = 11, .Italic = true}, Blue, 0,
-                          true, layerMain);
+             Data.AddText(Y, "u_x", layerMain, {.Color = Red, .Background = White}).ElemSide = Beam;
+             Data.AddText(-Y, "right", layerMain,
+                          {.Color = Blue,
+                           .IsTransparent = true,
+                           .Font = {.Size = 11, .Italic = true},
+                           .Alignment = Qt::AlignRight | Qt::AlignTop});
          },
          "pne"},
         {"cut line",

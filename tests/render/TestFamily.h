@@ -118,8 +118,9 @@ struct TTestFamilyView : TTestView<TPlotWorldGimbleLockZTop, TTestFamilyRenderer
 {
     explicit TTestFamilyView(int Size, TAAModes AAMode = aaNone) : TTestView(Size, AAMode)
     {
-        Data.AddQuad({-1, 1, -1}, {11, 1, -1}, {11, 1, 4}, {-1, 1, 4}, 0xC8DCDC, layerGeo,
-                     {.Side = esPlate, .Elem = 1, .ElemNo = 1}, false, true);
+        Data.AddQuad(
+            {-1, 1, -1}, {11, 1, -1}, {11, 1, 4}, {-1, 1, 4}, layerGeo,
+            {.Color = 0xC8DCDC, .IsTwoSided = true, .Item = {.Side = esPlate, .Elem = 1, .ElemNo = 1}});
         Fit();
     }
 };

@@ -73,7 +73,9 @@ void TContourTetra::AddSurface(double Level, TColor Color, const T3DElemSide& El
     const auto On = [&](int Low, int High) { return PointAtValue(DataPoint[Low], DataPoint[High], Level); };
     const auto Add = [&](const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3) {
         if (!PlotRecTris)
-            PlotData.AddTriangle(P1, P2, P3, Color, Layer, ElementSide, Transparent, true);
+            PlotData.AddTriangle(
+                P1, P2, P3, Layer,
+                {.Color = Color, .IsTransparent = Transparent, .IsTwoSided = true, .Item = ElementSide});
         else if (!P1.IsIdenticalTo(P2) && !P2.IsIdenticalTo(P3) && !P3.IsIdenticalTo(P1))
             PlotRecTris->AddTri(P1, P2, P3, Color, ElementSide);
     };

@@ -209,7 +209,9 @@ void TContourTriangle::AddFace(const TSvkPoint& P1, const TSvkPoint& P2, const T
     const TSvkPoint& First = FFlipped ? P3 : P1;
     const TSvkPoint& Last = FFlipped ? P1 : P3;
     if (!PlotRecTris)
-        FPlotData->AddTriangle(First, P2, Last, Color, Layer, *FElementSide, Transparent, DoubleSided);
+        FPlotData->AddTriangle(
+            First, P2, Last, Layer,
+            {.Color = Color, .IsTransparent = Transparent, .IsTwoSided = DoubleSided, .Item = *FElementSide});
     else if (TSvkPoint::TriArea(P1, P2, P3) >= MinFaceArea)
         PlotRecTris->AddTri(First, P2, Last, Color, *FElementSide);
 }
@@ -236,6 +238,6 @@ std::array<TSvkPoint, 2> TContourTriangle::AddLine(double Value, TColor Color)
     if (PlotRecLinePieces)
         PlotRecLinePieces->AddLine(A, B, Color);
     else
-        FPlotData->AddLine(A, B, Color, Qt::SolidLine, 0, Layer, *FElementSide);
+        FPlotData->AddLine(A, B, Layer, {.Color = Color, .Item = *FElementSide});
     return {A, B};
 }

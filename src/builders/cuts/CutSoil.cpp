@@ -106,10 +106,12 @@ void DrawCutLinePieces(const TPlotContext& Context, const TShownCut& Cut)
     for (const TCutPiece& Piece : Soil.Pieces)
         if (Context.IsElementShown(Piece.Element))
             Context.PlotData.AddPipe(Soil.Coords[Piece.FirstPoint],
-                                     Soil.Coords[Piece.FirstPoint + Piece.PointCount - 1],
-                                     Context.Shows(gfMaterials) ? Context.MaterialColor(Piece.Element)
-                                                                : Context.Color(clCrossSection),
-                                     LinePieceWidth, layerStructures, ItemOf(Context, Piece));
+                                     Soil.Coords[Piece.FirstPoint + Piece.PointCount - 1], layerStructures,
+                                     {.Color = Context.Shows(gfMaterials)
+                                                   ? Context.MaterialColor(Piece.Element)
+                                                   : Context.Color(clCrossSection),
+                                      .Width = LinePieceWidth,
+                                      .Item = ItemOf(Context, Piece)});
 }
 
 void DrawCutDistribution(const TPlotContext& Context, const TShownCut& Cut)

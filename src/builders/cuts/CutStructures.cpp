@@ -19,11 +19,12 @@ void DrawCutStructure(const TPlotContext& Context, const TCrossSectionStructure&
     const TColor Color = GetStructureColor(Context, *Structure);
     const T3DElemSide Item = CreateDummyStructuralElementSide(*Structure);
     if (Piece.NrPoints() == 1)
-        Context.PlotData.AddCircle(Piece.GetPoint(0).Coord, DiscRadius, Color, true, layerStructures, Item,
-                                   &Normal, true);
+        Context.PlotData.AddCircle(
+            Piece.GetPoint(0).Coord, DiscRadius, layerStructures,
+            {.Color = Color, .IsFilled = true, .AsSymbol = true, .Normal = &Normal, .Item = Item});
     for (int End = 1; End < Piece.NrPoints(); ++End)
-        Context.PlotData.AddPipe(Piece.GetPoint(End - 1).Coord, Piece.GetPoint(End).Coord, Color,
-                                 StructurePipeWidth, layerStructures, Item);
+        Context.PlotData.AddPipe(Piece.GetPoint(End - 1).Coord, Piece.GetPoint(End).Coord, layerStructures,
+                                 {.Color = Color, .Width = StructurePipeWidth, .Item = Item});
 }
 
 void DrawSelectedCutStructure(const TPlotContext& Context, const TBaseCrossSection& Cut,

@@ -118,7 +118,8 @@ void TVisualizationCrossSection::DrawLine(const TPlotContext& Context) const
 {
     // It shows where the line leaves the soil.
     if (const std::vector<TSvkPoint> Ends = FCrossSectionData.Outline(); Ends.size() == 2)
-        Context.PlotData.AddLine(Ends[0], Ends[1], Context.Color(clCrossSection), Qt::DashLine, 1, layerMain);
+        Context.PlotData.AddLine(Ends[0], Ends[1], layerMain,
+                                 {.Color = Context.Color(clCrossSection), .Width = 1, .Pen = Qt::DashLine});
     const TPlotType PlotType = Context.DisplayManager.PlotType();
     if (PlotType == ptDistribution || PlotType == ptDistributionOpen)
         DrawCutDistribution(Context, FShownCut);
@@ -134,7 +135,11 @@ void TVisualizationCrossSection::DrawLetters(const TPlotContext& Context) const
     const QString Letter = FCrossSectionData.ID();
     for (const auto& [Position, Text] : {std::pair(Outline.front(), Letter), {Outline.back(), Letter + u'*'}})
         Context.PlotData
-            .AddText(Position, Text, Qt::AlignHCenter | Qt::AlignBottom, {.Size = 10, .Bold = true},
-                     Context.Color(clPenColor), Context.Color(clContourAxisBg), true, layerTopMost)
+            .AddText(Position, Text, layerTopMost,
+                     {.Color = Context.Color(clPenColor),
+                      .Background = Context.Color(clContourAxisBg),
+                      .IsTransparent = true,
+                      .Font = {.Size = 10, .Bold = true},
+                      .Alignment = Qt::AlignHCenter | Qt::AlignBottom})
             .IsDepthSensitive = false;
 }

@@ -90,8 +90,10 @@ void TVisualizationCrossSection3D::DrawPhreaticTrace(const TPlotContext& Context
     const std::vector<TSvkPoint> Ends = CutSurface(Context.PhreaticSurface(), FCrossSectionData.Layers());
     // Pipes, because the level often coincides with a cluster border, whose line would hide a line.
     for (std::size_t End = 1; End < Ends.size(); End += 2)
-        Context.PlotData.AddPipe(Ends[End - 1], Ends[End], Context.Color(clPhreaticLevelContour),
-                                 PhreaticTraceWidth, layerAboveStructures, T3DElemSide::PhreaticSide());
+        Context.PlotData.AddPipe(Ends[End - 1], Ends[End], layerAboveStructures,
+                                 {.Color = Context.Color(clPhreaticLevelContour),
+                                  .Width = PhreaticTraceWidth,
+                                  .Item = T3DElemSide::PhreaticSide()});
 }
 
 // ---- Structures ----

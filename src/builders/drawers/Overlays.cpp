@@ -17,9 +17,13 @@ void Draw2DAxes(const TPlotContext& Context)
     const double Length = 0.1 * Context.MeshDiagonal();
     const TSvkPoint Origin = Context.Mesh.Bounds().Min - TSvkPoint{Length / 2, Length / 2, 0};
     const auto DrawAxis = [&](const TSvkPoint& Direction, TColorIndex Color, const QString& Name) {
-        Context.PlotData.AddArrow(Origin, Origin + Length * Direction, Context.Color(Color), 2, layerGeo);
-        Context.PlotData.AddText(Origin + 1.2 * Length * Direction, Name, Qt::AlignCenter, {.Bold = true},
-                                 Context.Color(clPenColor), Context.Color(clContourAxisBg), true, layerGeo);
+        Context.PlotData.AddArrow(Origin, Origin + Length * Direction, layerGeo,
+                                  {.Color = Context.Color(Color), .Width = 2});
+        Context.PlotData.AddText(Origin + 1.2 * Length * Direction, Name, layerGeo,
+                                 {.Color = Context.Color(clPenColor),
+                                  .Background = Context.Color(clContourAxisBg),
+                                  .IsTransparent = true,
+                                  .Font = {.Bold = true}});
     };
     DrawAxis(TSvkPoint::UnitX(), clAxes1, TranslateText("X"));
     DrawAxis(TSvkPoint::UnitY(), clAxes2, TranslateText("Y"));
@@ -84,10 +88,10 @@ void DrawClusterBorders3D(const TPlotContext& Context)
     const auto IsShown = std::views::filter(
         [&](const TClusterLinePiece& Line) { return Plane.HasNode(Line.P1) && Plane.HasNode(Line.P2); });
     for (const TClusterLinePiece& Line : Context.DataModel.ClusterBorder.SoftLines | IsShown)
-        Context.PlotData.AddSoftClusterPipe(At(Line.P1), At(Line.P2), Line.Normal1, Line.Normal2, Color,
-                                            BorderWidth, layerGeo);
+        Context.PlotData.AddSoftClusterPipe(At(Line.P1), At(Line.P2), Line.Normal1, Line.Normal2, layerGeo,
+                                            {.Color = Color, .Width = BorderWidth});
     for (const TClusterLinePiece& Line : Context.DataModel.ClusterBorder.HardLines | IsShown)
-        Context.PlotData.AddPipe(At(Line.P1), At(Line.P2), Color, BorderWidth, layerGeo);
+        Context.PlotData.AddPipe(At(Line.P1), At(Line.P2), layerGeo, {.Color = Color, .Width = BorderWidth});
 }
 
 void DrawPhreaticLevel(const TPlotContext& Context, std::span<const TSoilElemSide> SoilFaces)
@@ -131,8 +135,8 @@ void DrawFrames(const TPlotContext& Context)
     for (const std::vector<TSvkPoint>& Frame : Context.DataModel.Frames)
         for (std::size_t Index = 1; Index < Frame.size(); ++Index)
             Context.PlotData.AddPipe(Context.Deformation.Exploded(Frame[Index - 1]),
-                                     Context.Deformation.Exploded(Frame[Index]), Green, BorderWidth,
-                                     layerGeo);
+                                     Context.Deformation.Exploded(Frame[Index]), layerGeo,
+                                     {.Color = Green, .Width = BorderWidth});
 }
 
 void DrawAxes(const TPlotContext& Context)
@@ -155,10 +159,11 @@ void DrawModelContour3D(const TPlotContext& Context)
     };
     const TPoly Bottom = Rectangle(Min.Z), Top = Rectangle(Max.Z);
     const TColor Color = Context.Color(clContourAxis);
-    Context.PlotData.AddPolyLine(Bottom, Color, Qt::DotLine, layerGeo);
-    Context.PlotData.AddPolyLine(Top, Color, Qt::DotLine, layerGeo);
+    Context.PlotData.AddPolyLine(Bottom, layerGeo, {.Color = Color, .Pen = Qt::DotLine});
+    Context.PlotData.AddPolyLine(Top, layerGeo, {.Color = Color, .Pen = Qt::DotLine});
     for (int Corner = 0; Corner < Bottom.Count(); ++Corner)
-        Context.PlotData.AddLine(Bottom[Corner], Top[Corner], Color, Qt::DotLine, 1, layerGeo);
+        Context.PlotData.AddLine(Bottom[Corner], Top[Corner], layerGeo,
+                                 {.Color = Color, .Width = 1, .Pen = Qt::DotLine});
 }
 
 // Where the end From of a cut through a 2D model is drawn. Beside the soil it moves with the nearest soil

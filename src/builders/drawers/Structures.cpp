@@ -46,14 +46,14 @@ void DrawPointStructure(const TPlotContext& Context, const TStructure& Structure
 {
     const TSvkPoint Position = Context.Deformation.GetStructureNodePosition(Structure, Structure.FirstNode());
     const TColor Color = GetStructureColor(Context, Structure);
-    Context.PlotData.AddSymbol(Position, symPointSupport, CreateDummyStructuralElementSide(Structure), 1,
-                               Color, false, layerStructures);
+    Context.PlotData.AddSymbol(Position, symPointSupport, layerStructures,
+                               {.Color = Color, .Item = CreateDummyStructuralElementSide(Structure)});
 
     const TStructureForces& Forces = Context.DataModel.Structures.Kind(Structure.StructureType()).Forces;
     const TSvkPoint Force = Forces.GetVector(Structure.FirstForces, ffExternalForce);
     if (Force.IsFinite() && Force.GetLength() > RoundOff)
         Context.PlotData.AddArrow(Position, Position + 0.05 * Context.MeshDiagonal() * Force.Normalized(),
-                                  Color, 2, layerStructures);
+                                  layerStructures, {.Color = Color, .Width = 2});
 }
 
 } // namespace
@@ -145,8 +145,10 @@ void DrawLineStructuresOfType(const TPlotContext& Context, TStructureType Type)
             StructurePositions(Context, Structure, HasConnectivityOffset(Structure));
         const TColor Color = GetStructureColor(Context, Structure);
         for (int Local = 1; Local < At.Count(); ++Local)
-            Context.PlotData.AddPipe(At[Local - 1], At[Local], Color, StructurePipeWidth, layerStructures,
-                                     CreateDummyStructuralElementSide(Structure));
+            Context.PlotData.AddPipe(At[Local - 1], At[Local], layerStructures,
+                                     {.Color = Color,
+                                      .Width = StructurePipeWidth,
+                                      .Item = CreateDummyStructuralElementSide(Structure)});
     }
 }
 

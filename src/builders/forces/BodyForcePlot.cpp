@@ -229,18 +229,21 @@ void DrawForceArrows(const TPlotContext& Context, std::vector<TArrow> Arrows)
         const bool IsInside = Arrow.Kind == Weight || (Arrow.HasLabel && Arrow.Outside == TSvkPoint());
         // It must stand out from the distribution of the same kind, and from the label's background.
         const TColor Color = Darkened(Darkened(Darkened(Context.Color(LookOf(Arrow.Kind).Line))));
-        Context.PlotData.AddArrow(Tail, Head, Color, 3, layerAboveStructures).IsDepthSensitive = !IsInside;
+        Context.PlotData.AddArrow(Tail, Head, layerAboveStructures, {.Color = Color, .Width = 3})
+            .IsDepthSensitive = !IsInside;
         if (!Arrow.HasLabel || Labels.size() == MaxLabels)
             continue;
         const TSvkPoint FarEnd = Tail == Arrow.Position ? Head : Tail;
         const auto Place = FindLabelPlace(Context, FarEnd, (FarEnd - Arrow.Position).Normalized(), Labels);
         if (!Place)
             continue;
-        Context.PlotData.AddLine(FarEnd, *Place, Color, Qt::DotLine, 1, layerAboveStructures)
+        Context.PlotData
+            .AddLine(FarEnd, *Place, layerAboveStructures, {.Color = Color, .Width = 1, .Pen = Qt::DotLine})
             .IsDepthSensitive = !IsInside;
         Context.PlotData
             .AddText(Labels.emplace_back(*Place), FormatSignificant(4, Arrow.Vector.GetLength()),
-                     Qt::AlignCenter, {.Size = 8}, Color, Context.Color(clHintBoxBg), false, layerTopMost)
+                     layerTopMost,
+                     {.Color = Color, .Background = Context.Color(clHintBoxBg), .Font = {.Size = 8}})
             .IsDepthSensitive = !IsInside;
     }
 }

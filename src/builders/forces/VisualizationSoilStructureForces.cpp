@@ -95,8 +95,10 @@ void TVisualizationSoilStructureForces::DoDrawPlot(const TPlotContext& Context)
         for (const TCutPiece& Piece : Forces.Stations.Pieces)
             for (int Station = Piece.FirstPoint + 1; Station < Piece.FirstPoint + Piece.PointCount; ++Station)
                 Diagram.DrawDistributionFilled(EndAt(Station - 1), EndAt(Station));
-        Context.PlotData.AddPipe(Segment.GetPoint(0), Segment.GetPoint(1), Context.Color(clStructureForces),
-                                 CenterLineWidth, layerAboveStructures, T3DElemSide::Link(ToLink(Index)));
+        Context.PlotData.AddPipe(Segment.GetPoint(0), Segment.GetPoint(1), layerAboveStructures,
+                                 {.Color = Context.Color(clStructureForces),
+                                  .Width = CenterLineWidth,
+                                  .Item = T3DElemSide::Link(ToLink(Index))});
     }
 }
 
@@ -113,9 +115,11 @@ void TVisualizationSoilStructureForces::DrawHighlights(const TPlotContext& Conte
         const bool IsSelected = Index == FSelectedSegment;
         const TColor Color = Context.Color(IsSelected ? clSelectedObjects : clPenColor);
         for (int Side = 0; Side < 4; ++Side)
-            Context.PlotData.AddLine(Corners[Side], Corners[(Side + 1) % 4], Color,
-                                     IsSelected ? Qt::SolidLine : Qt::DashLine, IsSelected ? 3 : 2,
-                                     layerInteraction, T3DElemSide::Link(ToLink(Index)));
+            Context.PlotData.AddLine(Corners[Side], Corners[(Side + 1) % 4], layerInteraction,
+                                     {.Color = Color,
+                                      .Width = IsSelected ? 3.0 : 2.0,
+                                      .Pen = IsSelected ? Qt::SolidLine : Qt::DashLine,
+                                      .Item = T3DElemSide::Link(ToLink(Index))});
         if (IsSelected)
             Context.PlotData.AddSelectedPipe(Segment.GetPoint(0), Segment.GetPoint(1), CenterLineWidth,
                                              layerInteraction, Color);

@@ -231,8 +231,10 @@ void DrawTooFineMessage(const TPlotContext& Context)
     TPlotRecText& Message = Context.PlotData.AddText(
         Context.ModelCenter(),
         TranslateText(QStringLiteral("The result grid is too fine to be drawn. Choose a larger step.")),
-        Qt::AlignCenter, {.Size = 10, .Bold = true}, Context.Color(clHintBoxText), Context.Color(clHintBoxBg),
-        false, layerTopMost);
+        layerTopMost,
+        {.Color = Context.Color(clHintBoxText),
+         .Background = Context.Color(clHintBoxBg),
+         .Font = {.Size = 10, .Bold = true}});
     Message.IsDepthSensitive = false;
 }
 

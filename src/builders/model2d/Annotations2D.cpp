@@ -27,9 +27,11 @@ Qt::Alignment AlignmentOf(const TLabelAnnotation& Label)
 TPlotRecText& AddCaption(const TPlotContext& Context, const TPlotAnnotation& Annotation,
                          const TSvkPoint& Position, const QString& Caption, Qt::Alignment Alignment)
 {
-    TPlotRecText& Text = Context.PlotData.AddText(Position, Caption, Alignment, {.Size = 10, .Bold = true},
-                                                  Context.Color(clHintBoxText), Context.Color(clHintBoxBg),
-                                                  false, layerTopMost);
+    TPlotRecText& Text = Context.PlotData.AddText(Position, Caption, layerTopMost,
+                                                  {.Color = Context.Color(clHintBoxText),
+                                                   .Background = Context.Color(clHintBoxBg),
+                                                   .Font = {.Size = 10, .Bold = true},
+                                                   .Alignment = Alignment});
     Text.ElemSide = Annotation.ElemSide();
     return Text;
 }
@@ -56,14 +58,15 @@ TSvkPoint DrawCap(const TPlotContext& Context, const TLineAnnotation& Line, TCap
     if (Style == csT) {
         const TSvkPoint Half =
             Line.Thickness * Context.MeshDiagonal() * 0.004 * Outwards.Perp2D().Normalized();
-        Context.PlotData.AddLine(End - Half, End + Half, Black, Qt::SolidLine, Line.Thickness, layerTopMost,
-                                 Line.ElemSide());
+        Context.PlotData.AddLine(End - Half, End + Half, layerTopMost,
+                                 {.Color = Black, .Width = Line.Thickness, .Item = Line.ElemSide()});
     }
     if (Style != csArrow)
         return End;
     // A head is sized in model units, so on a short line it must shrink.
     const double Size = std::min(Line.Thickness, TSvkPoint::Distance(Other, End));
-    TPlotRecArrow& Head = Context.PlotData.AddArrow(End - 2 * Size * Outwards, End, Black, 0, layerTopMost);
+    TPlotRecArrow& Head =
+        Context.PlotData.AddArrow(End - 2 * Size * Outwards, End, layerTopMost, {.Color = Black});
     Head.LineActive = false;
     Head.ElemSide = Line.ElemSide();
     return End - 0.42 * Size * Outwards; // inside the head, so that the tip stays sharp
@@ -76,8 +79,11 @@ void DrawLine(const TPlotContext& Context, const TLineAnnotation& Line, const TS
         return;
     const TSvkPoint From = DrawCap(Context, Line, Line.StartCapStyle, End, Start);
     const TSvkPoint To = DrawCap(Context, Line, Line.EndCapStyle, Start, End);
-    Context.PlotData.AddLine(From, To, Black, Line.LineStyle == lsDashed ? Qt::DashLine : Qt::SolidLine,
-                             Line.Thickness, layerTopMost, Line.ElemSide());
+    Context.PlotData.AddLine(From, To, layerTopMost,
+                             {.Color = Black,
+                              .Width = Line.Thickness,
+                              .Pen = Line.LineStyle == lsDashed ? Qt::DashLine : Qt::SolidLine,
+                              .Item = Line.ElemSide()});
 }
 
 // Puts a text at the middle of a line beside it.

@@ -35,16 +35,19 @@ void DrawClusterBorder(const TPlotContext& Context, const TCluster& Cluster, TPl
         // Two neighbours walk their common border in opposite directions; their dashes must coincide.
         if (!Cluster.HasSoil && From < To)
             std::swap(From, To);
-        Context.PlotData.AddLine(Context.Mesh.Coords()[From], Context.Mesh.Coords()[To], Color,
-                                 Cluster.HasSoil ? Qt::SolidLine : Qt::DashLine, Cluster.HasSoil ? 2 : 0,
-                                 Layer, T3DElemSide::ClusterBorderSide());
+        Context.PlotData.AddLine(Context.Mesh.Coords()[From], Context.Mesh.Coords()[To], Layer,
+                                 {.Color = Color,
+                                  .Width = Cluster.HasSoil ? 2.0 : 0.0,
+                                  .Pen = Cluster.HasSoil ? Qt::SolidLine : Qt::DashLine,
+                                  .Item = T3DElemSide::ClusterBorderSide()});
     }
 }
 
 void DrawSegments(const TPlotContext& Context, std::span<const TSvkPoint> Ends, TColorIndex Color)
 {
     for (std::size_t Index = 0; Index + 1 < Ends.size(); Index += 2)
-        Context.PlotData.AddPipe(Ends[Index], Ends[Index + 1], Context.Color(Color), 2, layerGeo);
+        Context.PlotData.AddPipe(Ends[Index], Ends[Index + 1], layerGeo,
+                                 {.Color = Context.Color(Color), .Width = 2});
 }
 
 // Numbers holds the nodes of one element side after another; an incomplete last side is not drawn.
@@ -57,7 +60,7 @@ void DrawBoundary(const TPlotContext& Context, std::span<const int> Numbers, TCo
         for (const int Number : Numbers.first(SideNodes))
             if (const int Node = Context.Mesh.FindNode(Number); Node >= 0)
                 Side.Add(NodePosition2D(Context, Node));
-        Context.PlotData.AddPolyPipes(Side, Context.Color(Color), 3, Layer);
+        Context.PlotData.AddPolyPipes(Side, Layer, {.Color = Context.Color(Color), .Width = 3});
     }
 }
 
@@ -109,6 +112,6 @@ void DrawModelContour2D(const TPlotContext& Context)
     const TSvkPoint Min = Context.Mesh.Bounds().Min, Max = Context.Mesh.Bounds().Max;
     if (Context.Shows(vfModelContour) && Min.X < Max.X && Min.Y < Max.Y)
         Context.PlotData.AddPolyLine(
-            {Min, {Min.X, Max.Y, Min.Z}, {Max.X, Max.Y, Min.Z}, {Max.X, Min.Y, Min.Z}},
-            Context.Color(clContourAxis), Qt::DotLine, layerGeo);
+            {Min, {Min.X, Max.Y, Min.Z}, {Max.X, Max.Y, Min.Z}, {Max.X, Min.Y, Min.Z}}, layerGeo,
+            {.Color = Context.Color(clContourAxis), .Pen = Qt::DotLine});
 }

@@ -67,12 +67,12 @@ private:
                 DrawMoment(Load, Node);
             if (FarEnd != Node && (FSpacing.Takes(Node) || FKind.Type == fsPointLoad))
                 FContext.PlotData.AddArrow(IsDisplacement ? Node : FarEnd, IsDisplacement ? FarEnd : Node,
-                                           FColor, ArrowWidth, layerStructures);
+                                           layerStructures, {.Color = FColor, .Width = ArrowWidth});
             if (HasLetter(Index, Local))
                 DrawLetter(Load, Node + 1.2 * (FarEnd - Node));
         }
         for (int End = 1; HasOutline && End < FarEnds.Count(); ++End)
-            FContext.PlotData.AddLine(FarEnds[End - 1], FarEnds[End], FColor, Qt::SolidLine, 0, layerMain);
+            FContext.PlotData.AddLine(FarEnds[End - 1], FarEnds[End], layerMain, {.Color = FColor});
     }
 
     void DrawMoment(const TStructure& Load, const TSvkPoint& Node) const
@@ -103,8 +103,11 @@ private:
         if (System != LoadTypeNone)
             FContext.PlotData.AddText(Position,
                                       System == LoadTypeA ? QStringLiteral("A  ") : QStringLiteral("  B"),
-                                      Qt::AlignCenter, {.Size = 8, .Bold = true}, FColor,
-                                      FContext.Color(clHintBoxBg), true, layerStructures);
+                                      layerStructures,
+                                      {.Color = FColor,
+                                       .Background = FContext.Color(clHintBoxBg),
+                                       .IsTransparent = true,
+                                       .Font = {.Size = 8, .Bold = true}});
     }
 
     const TPlotContext& FContext;

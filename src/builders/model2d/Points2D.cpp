@@ -48,9 +48,13 @@ void DrawInputNodes(const TPlotContext& Context)
         const int Number = Numbers[Entry], Node = Context.Mesh.FindNode(Number);
         if (Node < 0)
             continue;
-        TPlotRecSymbol& Symbol = Context.PlotData.AddSymbol(
-            NodePosition2D(Context, Node), symNode, T3DElemSide::Node(Number), MarkSize,
-            Context.Color(clInputNodes), ShowsNumbers, layerAboveStructures, &Normal);
+        TPlotRecSymbol& Symbol =
+            Context.PlotData.AddSymbol(NodePosition2D(Context, Node), symNode, layerAboveStructures,
+                                       {.Color = Context.Color(clInputNodes),
+                                        .Size = MarkSize,
+                                        .HasText = ShowsNumbers,
+                                        .Normal = &Normal,
+                                        .Item = T3DElemSide::Node(Number)});
         if (ShowsNumbers)
             Symbol.Script = QStringLiteral("%1 (%2)").arg(Entry).arg(TranslateFormat("Node %d", Number));
     }
@@ -66,8 +70,8 @@ void DrawFixities2D(const TPlotContext& Context)
          {std::pair{&Fixities.X, symXFixation}, {&Fixities.Y, symYFixation}, {&Fixities.Rotation, symRoxFix}})
         for (const int Number : *Numbers)
             if (const int Node = Context.Mesh.FindNode(Number); Node >= 0)
-                Context.PlotData.AddSymbol(NodePosition2D(Context, Node), Symbol, {}, MarkSize, Color, false,
-                                           layerAboveStructures);
+                Context.PlotData.AddSymbol(NodePosition2D(Context, Node), Symbol, layerAboveStructures,
+                                           {.Color = Color, .Size = MarkSize});
 }
 
 void DrawStructureNodeArrows2D(const TPlotContext& Context)

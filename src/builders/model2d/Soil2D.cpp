@@ -288,7 +288,8 @@ void DrawMeshQualityCircle(const TPlotContext& Context)
     const TSvkPoint Center = (1.0 / 3) * (A + B + C);
     const double Radius = std::max(
         {TSvkPoint::Distance(Center, A), TSvkPoint::Distance(Center, B), TSvkPoint::Distance(Center, C)});
-    Context.PlotData.AddCircle(Center, Radius, Red, true, layerMain, PickReference(Context, Element));
+    Context.PlotData.AddCircle(Center, Radius, layerMain,
+                               {.Color = Red, .IsFilled = true, .Item = PickReference(Context, Element)});
 }
 
 void DrawSelectedSoilElement2D(const TPlotContext& Context, int Element, TPlotRecLayer Layer, TColor Color)

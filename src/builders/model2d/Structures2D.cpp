@@ -33,7 +33,8 @@ void DrawLineStructure(const TPlotContext& Context, const TStructure& Structure)
     const TColor Color = GetStructureColor(Context, Structure);
     const T3DElemSide Side = CreateDummyStructuralElementSide(Structure);
     for (int End = 1; End < At.Count(); ++End)
-        Context.PlotData.AddPipe(At[End - 1], At[End], Color, PipeWidth, layerStructures, Side);
+        Context.PlotData.AddPipe(At[End - 1], At[End], layerStructures,
+                                 {.Color = Color, .Width = PipeWidth, .Item = Side});
 }
 
 // On the segment that ends at the local node End.
@@ -42,9 +43,10 @@ void DrawMaterialLabel(const TPlotContext& Context, const TStructure& Structure,
     const TStructurePositions At = PositionsOf(Context, Structure);
     if (End > 0 && Structure.MaterialID != 0) // wells and drains have none
         Context.PlotData.AddText(TSvkPoint::Average(At[End - 1], At[End]),
-                                 QString::number(Structure.MaterialID), Qt::AlignCenter,
-                                 {.Size = 10, .Bold = true}, Context.Color(clPenColor),
-                                 Context.Color(clHintBoxBg), false, layerAboveStructures);
+                                 QString::number(Structure.MaterialID), layerAboveStructures,
+                                 {.Color = Context.Color(clPenColor),
+                                  .Background = Context.Color(clHintBoxBg),
+                                  .Font = {.Size = 10, .Bold = true}});
 }
 
 // On every segment, or once in the middle of each group. An interface passes through several materials.
@@ -70,8 +72,12 @@ void DrawStructures2D(const TPlotContext& Context)
 {
     for (const TStructure& Hinge : Context.VisibleStructures(fsHingePoint)) {
         Context.PlotData.AddCircle(Context.Deformation.GetNodePosition(Hinge.FirstNode()), HingeRadius,
-                                   GetStructureColor(Context, Hinge), true, layerStructures,
-                                   CreateDummyStructuralElementSide(Hinge), &ViewNormal, true);
+                                   layerStructures,
+                                   {.Color = GetStructureColor(Context, Hinge),
+                                    .IsFilled = true,
+                                    .AsSymbol = true,
+                                    .Normal = &ViewNormal,
+                                    .Item = CreateDummyStructuralElementSide(Hinge)});
     }
     for (const TStructureType Type : PipeTypes) {
         for (const TStructure& Structure : Context.VisibleStructures(Type))
@@ -81,9 +87,11 @@ void DrawStructures2D(const TPlotContext& Context)
     }
     for (const TStructure& Anchor : Context.VisibleStructures(fsFixedAnchor)) {
         const TSvkPoint Direction = DirectionOf(Anchor);
-        Context.PlotData.AddSymbol(NodePosition2D(Context, Anchor.FirstNode()), symAnchor,
-                                   CreateDummyStructuralElementSide(Anchor), AnchorSize,
-                                   GetStructureColor(Context, Anchor), false, layerStructures, &Direction);
+        Context.PlotData.AddSymbol(NodePosition2D(Context, Anchor.FirstNode()), symAnchor, layerStructures,
+                                   {.Color = GetStructureColor(Context, Anchor),
+                                    .Size = AnchorSize,
+                                    .Normal = &Direction,
+                                    .Item = CreateDummyStructuralElementSide(Anchor)});
     }
 }
 
@@ -97,7 +105,8 @@ void DrawSelectedStructure2D(const TPlotContext& Context, const TStructure& Stru
         Scene.AddSelectedCircle(First, HingeRadius, true, Layer, Color, &ViewNormal);
     } else if (Type == fsFixedAnchor) {
         const TSvkPoint Direction = DirectionOf(Structure);
-        Scene.AddSymbol(First, symAnchor, {}, AnchorSize, Color, false, Layer, &Direction, true);
+        Scene.AddSymbol(First, symAnchor, Layer,
+                        {.Color = Color, .Size = AnchorSize, .IsSelected = true, .Normal = &Direction});
     } else {
         const TStructurePositions At = StructurePositions(Context, Structure, true);
         for (int End = 1; End < At.Count(); ++End)

@@ -74,8 +74,9 @@ void TConnectionBuilder::DrawSymbols(const TConnectionNodePair& Pair, TAxes Axes
         Axis.Normalize();
     for (int Index = 0; Index < 3; ++Index) {
         if (const auto Color = AxisColor(Pair.Translation[Index], Index)) {
-            TPlotRecArrow& Arrow = Scene.AddArrow(Anchor, Anchor + SymbolLength * Axes[Index], *Color,
-                                                  SymbolLineWidth, layerAboveStructures);
+            TPlotRecArrow& Arrow =
+                Scene.AddArrow(Anchor, Anchor + SymbolLength * Axes[Index], layerAboveStructures,
+                               {.Color = *Color, .Width = SymbolLineWidth});
             Arrow.UseSymbolSize = true;
             Arrow.IndependentRadius = true;
         }
@@ -148,11 +149,11 @@ void TConnectionPlatePlateBuilder::DrawPipes(const TEdge& Edge) const
         return TSvkPoint::Distance(Leading(Index), Slave(Index)) > MinSlaveDistance;
     };
     for (std::size_t Index = 0; Index + 1 < Edge.size(); ++Index) {
-        FContext.PlotData.AddPipe(Leading(Index), Leading(Index + 1), FContext.Color(clConnectionLeading),
-                                  LeadingPipeWidth, layerAboveStructures);
+        FContext.PlotData.AddPipe(Leading(Index), Leading(Index + 1), layerAboveStructures,
+                                  {.Color = FContext.Color(clConnectionLeading), .Width = LeadingPipeWidth});
         if (IsApart(Index) || IsApart(Index + 1))
-            FContext.PlotData.AddPipe(Slave(Index), Slave(Index + 1), FContext.Color(clConnectionSlave),
-                                      SlavePipeWidth, layerAboveStructures);
+            FContext.PlotData.AddPipe(Slave(Index), Slave(Index + 1), layerAboveStructures,
+                                      {.Color = FContext.Color(clConnectionSlave), .Width = SlavePipeWidth});
     }
 }
 

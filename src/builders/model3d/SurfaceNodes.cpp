@@ -40,7 +40,8 @@ TSymbol FixitySymbol(const TFixityAxis& Axis, const TSvkPoint& Normal)
 
 void AddFixity(const TPlotContext& Context, const TSvkPoint& Position, TSymbol Symbol, TPlotRecLayer Layer)
 {
-    Context.PlotData.AddSymbol(Position, Symbol, {}, FixitySize, Context.Color(clFixations), false, Layer);
+    Context.PlotData.AddSymbol(Position, Symbol, Layer,
+                               {.Color = Context.Color(clFixations), .Size = FixitySize});
 }
 
 void DrawSoilFixities(const TPlotContext& Context, const TSurfaceNodes& Nodes, bool UseConnectivityOffset)
@@ -169,8 +170,11 @@ void DrawBoundaryConditionNodes(const TPlotContext& Context, const TSurfaceNodes
             if (const TNodeData* Data = Nodes.Find(Context.Mesh.FindNode(Number)))
                 for (const auto& [Element, Normal] : Nodes.PlacesOf(*Data))
                     Context.PlotData.AddSymbol(Context.Deformation.GetSoilNodePosition(Element, Data->Node),
-                                               symPipe, T3DElemSide::Node(Number), BoundaryNodeSize,
-                                               Context.Color(Kind.Color), false, layerGeo, &Normal);
+                                               symPipe, layerGeo,
+                                               {.Color = Context.Color(Kind.Color),
+                                                .Size = BoundaryNodeSize,
+                                                .Normal = &Normal,
+                                                .Item = T3DElemSide::Node(Number)});
     }
 }
 

@@ -57,8 +57,8 @@ void DrawDashes(const TPlotContext& Context, std::span<const TSvkPoint> Path)
         for (double Start = -std::fmod(Before, Period); Start < Length; Start += Period)
             if (const double From = std::max(Start, 0.), To = std::min(Start + Dash, Length); From < To)
                 Context.PlotData.AddLine(TMath3D::Interpolate(A, B, From / Length),
-                                         TMath3D::Interpolate(A, B, To / Length), Black, Qt::SolidLine, 1,
-                                         layerGeo);
+                                         TMath3D::Interpolate(A, B, To / Length), layerGeo,
+                                         {.Color = Black, .Width = 1});
         Before += Length;
     }
 }

@@ -53,8 +53,9 @@ void DrawPipes(const TPlotContext& Context, std::span<const TSvkPoint> At, TColo
                const TStructure& Structure)
 {
     for (std::size_t End = 1; End < At.size(); ++End)
-        Context.PlotData.AddPipe(At[End - 1], At[End], Color, Width, layerStructures,
-                                 CreateDummyStructuralElementSide(Structure));
+        Context.PlotData.AddPipe(
+            At[End - 1], At[End], layerStructures,
+            {.Color = Color, .Width = Width, .Item = CreateDummyStructuralElementSide(Structure)});
 }
 
 void DrawDisplacementArrows(const TPlotContext& Context, std::span<const TSvkPoint> From,
@@ -63,8 +64,8 @@ void DrawDisplacementArrows(const TPlotContext& Context, std::span<const TSvkPoi
     Q_ASSERT(From.size() == To.size());
     for (std::size_t Point = 0; Point < From.size(); ++Point)
         if (From[Point] != To[Point] && Spacing.Takes(From[Point]))
-            Context.PlotData.AddArrow(From[Point], To[Point], Context.Color(Color), StructureArrowWidth,
-                                      layerStructures);
+            Context.PlotData.AddArrow(From[Point], To[Point], layerStructures,
+                                      {.Color = Context.Color(Color), .Width = StructureArrowWidth});
 }
 
 void DrawLocalAxes(const TPlotContext& Context, const TSvkPoint& Location, const TStructureCoordSystem& Axes)
@@ -73,11 +74,13 @@ void DrawLocalAxes(const TPlotContext& Context, const TSvkPoint& Location, const
     const double Length = 0.02 * Context.MeshDiagonal();
     const TSvkPoint Origin = Location + 0.1 * Length * (Is3D ? Axes.Axis3 : Axes.Axis2);
     const auto DrawAxis = [&](const TSvkPoint& Axis, TColorIndex Color, const QString& Name) {
-        Context.PlotData.AddArrow(Origin, Origin + Length * Axis, Context.Color(Color), StructureArrowWidth,
-                                  layerStructures);
-        Context.PlotData.AddText(Origin + 1.1 * Length * Axis, Name, Qt::AlignCenter,
-                                 {.Size = 10, .Bold = true}, Context.Color(clPenColor),
-                                 Context.Color(clContourAxisBg), true, layerStructures);
+        Context.PlotData.AddArrow(Origin, Origin + Length * Axis, layerStructures,
+                                  {.Color = Context.Color(Color), .Width = StructureArrowWidth});
+        Context.PlotData.AddText(Origin + 1.1 * Length * Axis, Name, layerStructures,
+                                 {.Color = Context.Color(clPenColor),
+                                  .Background = Context.Color(clContourAxisBg),
+                                  .IsTransparent = true,
+                                  .Font = {.Size = 10, .Bold = true}});
     };
     DrawAxis(Axes.Axis1, clAxes1, QStringLiteral("1"));
     DrawAxis(Axes.Axis2, clAxes2, QStringLiteral("2"));

@@ -38,14 +38,18 @@ public:
         const TSvkPoint Head = FContext.Deformation.GetNodePosition(Node);
         const TSvkPoint Along = (FPlot.Is3D ? 1 : -1) * Pile.LocalCoords.Axis1;
         const TSvkPoint Offset = FContext.DisplayManager.ScaleValue(Force) * Along;
-        TPlotRec& Arrow = FContext.PlotData.AddArrow(Head + Offset, Head, FContext.Color(clFootForces),
-                                                     StructureArrowWidth, layerAboveStructures);
-        TPlotRec& Label = FContext.PlotData.AddText(
-            FreePlaceFor(Head + Offset, std::copysign(1.0, Force) * Along),
-            FloatToMarkupText(4, Force) + u' ' +
-                GetUnit(FContext.DataModel, FContext.DisplayManager.Quantity()),
-            Qt::AlignLeft | Qt::AlignVCenter, {.Size = 10, .Bold = true}, FContext.Color(clFootForcesText),
-            FContext.Color(clFootForcesBg), false, layerAboveStructures);
+        TPlotRec& Arrow =
+            FContext.PlotData.AddArrow(Head + Offset, Head, layerAboveStructures,
+                                       {.Color = FContext.Color(clFootForces), .Width = StructureArrowWidth});
+        TPlotRec& Label =
+            FContext.PlotData.AddText(FreePlaceFor(Head + Offset, std::copysign(1.0, Force) * Along),
+                                      FloatToMarkupText(4, Force) + u' ' +
+                                          GetUnit(FContext.DataModel, FContext.DisplayManager.Quantity()),
+                                      layerAboveStructures,
+                                      {.Color = FContext.Color(clFootForcesText),
+                                       .Background = FContext.Color(clFootForcesBg),
+                                       .Font = {.Size = 10, .Bold = true},
+                                       .Alignment = Qt::AlignLeft | Qt::AlignVCenter});
         // In 3D the tail of a compressive force lies inside the pile, which would hide the arrow and the
         // minus sign.
         Arrow.IsDepthSensitive = Label.IsDepthSensitive = !FPlot.Is3D;

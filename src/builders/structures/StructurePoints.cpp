@@ -146,8 +146,8 @@ void DrawViewFixities(const TStructurePlot& Plot)
     const auto Draw = [&](const std::vector<int>& Numbers, TSymbol Symbol) {
         for (const int Number : Numbers)
             if (const auto Found = Nodes.find(Context.Mesh.FindNode(Number)); Found != Nodes.end())
-                Context.PlotData.AddSymbol(Found->second.Position, Symbol, {}, FixitySize,
-                                           Context.Color(clFixations), false, layerGeo);
+                Context.PlotData.AddSymbol(Found->second.Position, Symbol, layerGeo,
+                                           {.Color = Context.Color(clFixations), .Size = FixitySize});
     };
     const TNodeFixities& Fixities = Context.DataModel.Fixities;
     Draw(Fixities.X, symXFixation);

@@ -46,8 +46,11 @@ void DrawIndicator(const TStructurePlot& Plot, const TResultEntity& Place, const
         return;
     const TSvkPoint Tip = Plot.NodePosition(*Structure, Structure->Nodes[Place.Local]) + Offset;
     Context.PlotData.AddText(Tip + 0.005 * Context.MeshDiagonal() * Offset.Normalized(), Text,
-                             Qt::AlignCenter, {.Size = Size, .Bold = true}, Context.Color(clMinMaxSymbol),
-                             Context.Color(clMinMaxBg), true, layerStructures);
+                             layerStructures,
+                             {.Color = Context.Color(clMinMaxSymbol),
+                              .Background = Context.Color(clMinMaxBg),
+                              .IsTransparent = true,
+                              .Font = {.Size = Size, .Bold = true}});
 }
 
 } // namespace

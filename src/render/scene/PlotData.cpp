@@ -155,27 +155,25 @@ TPlotRecLinePieces& TPlotData::AddPlotRecLinePieces(TPlotRecLayer ALayer)
 }
 
 TPlotRecTriangle* TPlotData::AddTriangle(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3,
-                                         TColor Color, TPlotRecLayer ALayer, const T3DElemSide& ElemSide,
-                                         bool Transparent, bool TwoSided)
+                                         TPlotRecLayer ALayer, const TFaceStyle& Style)
 {
     if (AnyCornersEqual(P1, P2, P3))
         return nullptr;
-    auto& Triangle = AddColored<TPlotRecTriangle>(ALayer, Color, 0, ElemSide);
-    const bool IsPlateLike =
-        ElemSide.Side == esWall || ElemSide.Side == esPlate || ElemSide.Side == esInterface;
-    Triangle.IsTransparent = Transparent;
-    Triangle.IsDepthLeading = !(Transparent && IsPlateLike);
-    Triangle.IsTwoSided = TwoSided;
+    auto& Triangle = AddColored<TPlotRecTriangle>(ALayer, Style.Color, 0, Style.Item);
+    const int Side = Style.Item.Side;
+    const bool IsPlateLike = Side == esWall || Side == esPlate || Side == esInterface;
+    Triangle.IsTransparent = Style.IsTransparent;
+    Triangle.IsDepthLeading = !(Style.IsTransparent && IsPlateLike);
+    Triangle.IsTwoSided = Style.IsTwoSided;
     SetReversed(Triangle, P1, P2, P3);
     return &Triangle;
 }
 
 void TPlotData::AddQuad(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, const TSvkPoint& P4,
-                        TColor Color, TPlotRecLayer ALayer, const T3DElemSide& ElemSide, bool Transparent,
-                        bool TwoSided)
+                        TPlotRecLayer ALayer, const TFaceStyle& Style)
 {
-    AddTriangle(P1, P2, P3, Color, ALayer, ElemSide, Transparent, TwoSided);
-    AddTriangle(P1, P3, P4, Color, ALayer, ElemSide, Transparent, TwoSided);
+    AddTriangle(P1, P2, P3, ALayer, Style);
+    AddTriangle(P1, P3, P4, ALayer, Style);
 }
 
 void TPlotData::AddTriAreaText(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3,
@@ -210,74 +208,70 @@ void TPlotData::AddQuadAreaText(const TSvkPoint& P1, const TSvkPoint& P2, const 
 
 // ---- Lines ----
 
-TPlotRecLine& TPlotData::AddLine(const TSvkPoint& A, const TSvkPoint& B, TColor Color, Qt::PenStyle Style,
-                                 double LineWidth, TPlotRecLayer ALayer, const T3DElemSide& ElemSide)
+TPlotRecLine& TPlotData::AddLine(const TSvkPoint& A, const TSvkPoint& B, TPlotRecLayer ALayer,
+                                 const TSceneLineStyle& Style)
 {
-    auto& Line = WithPoints(AddColored<TPlotRecLine>(ALayer, Color, LineWidth, ElemSide), A, B);
-    Line.LineStyle = Style;
+    auto& Line = WithPoints(AddColored<TPlotRecLine>(ALayer, Style.Color, Style.Width, Style.Item), A, B);
+    Line.LineStyle = Style.Pen;
     return Line;
 }
 
-void TPlotData::AddPolyLine(const TPoly& Poly, TColor Color, Qt::PenStyle Style, TPlotRecLayer ALayer,
-                            const T3DElemSide& ElemSide)
+void TPlotData::AddPolyLine(const TPoly& Poly, TPlotRecLayer ALayer, const TSceneLineStyle& Style)
 {
     for (int Index = 0; Index < Poly.Count(); ++Index)
-        AddLine(Poly[Index], Poly[(Index + 1) % Poly.Count()], Color, Style, 0, ALayer, ElemSide);
+        AddLine(Poly[Index], Poly[(Index + 1) % Poly.Count()], ALayer, Style);
 }
 
-TPlotRecPipe& TPlotData::AddPipe(const TSvkPoint& A, const TSvkPoint& B, TColor Color, double LineWidth,
-                                 TPlotRecLayer ALayer, const T3DElemSide& ElemSide)
+TPlotRecPipe& TPlotData::AddPipe(const TSvkPoint& A, const TSvkPoint& B, TPlotRecLayer ALayer,
+                                 const TPipeStyle& Style)
 {
-    return WithPoints(AddColored<TPlotRecPipe>(ALayer, Color, LineWidth, ElemSide), A, B);
+    return WithPoints(AddColored<TPlotRecPipe>(ALayer, Style.Color, Style.Width, Style.Item), A, B);
 }
 
 TPlotRecSoftClusterPipe& TPlotData::AddSoftClusterPipe(const TSvkPoint& A, const TSvkPoint& B,
                                                        const TSvkPoint& Normal1, const TSvkPoint& Normal2,
-                                                       TColor Color, double LineWidth, TPlotRecLayer ALayer,
-                                                       const T3DElemSide& ElemSide)
+                                                       TPlotRecLayer ALayer, const TPipeStyle& Style)
 {
-    auto& Pipe = WithPoints(AddColored<TPlotRecSoftClusterPipe>(ALayer, Color, LineWidth, ElemSide), A, B);
+    auto& Pipe =
+        WithPoints(AddColored<TPlotRecSoftClusterPipe>(ALayer, Style.Color, Style.Width, Style.Item), A, B);
     Pipe.Normal1 = Normal1;
     Pipe.Normal2 = Normal2;
     return Pipe;
 }
 
-void TPlotData::AddPolyPipes(const TPoly& Poly, TColor Color, double LineWidth, TPlotRecLayer ALayer,
-                             const T3DElemSide& ElemSide)
+void TPlotData::AddPolyPipes(const TPoly& Poly, TPlotRecLayer ALayer, const TPipeStyle& Style)
 {
     for (int Index = 1; Index < Poly.Count(); ++Index)
-        AddPipe(Poly[Index - 1], Poly[Index], Color, LineWidth, ALayer, ElemSide);
+        AddPipe(Poly[Index - 1], Poly[Index], ALayer, Style);
 }
 
-TPlotRecDisk& TPlotData::AddCircle(const TSvkPoint& M, double R, TColor Color, bool Fill,
-                                   TPlotRecLayer ALayer, const T3DElemSide& ElemSide, const TSvkPoint* Normal,
-                                   bool AsSymbol)
+TPlotRecDisk& TPlotData::AddCircle(const TSvkPoint& M, double R, TPlotRecLayer ALayer,
+                                   const TDiskStyle& Style)
 {
-    auto& Disk = AddColored<TPlotRecDisk>(ALayer, Color, 1, ElemSide);
-    const TSvkPoint Half = Normal ? R / 6 * *Normal : TSvkPoint{R, R, 0};
+    auto& Disk = AddColored<TPlotRecDisk>(ALayer, Style.Color, 1, Style.Item);
+    const TSvkPoint Half = Style.Normal ? R / 6 * *Style.Normal : TSvkPoint{R, R, 0};
     Disk.CenterPoint = M;
     Disk.Radius = R;
-    Disk.IsFilled = Fill;
-    Disk.AsSymbol = AsSymbol;
+    Disk.IsFilled = Style.IsFilled;
+    Disk.AsSymbol = Style.AsSymbol;
     return WithPoints(Disk, M - Half, M + Half);
 }
 
 // ---- Symbols ----
 
-TPlotRecSymbol& TPlotData::AddSymbol(const TSvkPoint& P, TSymbol SymbolType, const T3DElemSide& ElemSide,
-                                     double RelativeSize, TColor Color, bool Text, TPlotRecLayer ALayer,
-                                     const TSvkPoint* Normal, bool Selected)
+TPlotRecSymbol& TPlotData::AddSymbol(const TSvkPoint& P, TSymbol SymbolType, TPlotRecLayer ALayer,
+                                     const TSymbolStyle& Style)
 {
     if (SymbolType == symDot || SymbolType == symCircle || SymbolType == symRectXZ || SymbolType > symAnchor)
         throw EPlotData(TranslateText(QStringLiteral("This symbol type is not supported yet.")));
-    auto& Symbol = AddColored<TPlotRecSymbol>(ALayer, Color, 1, ElemSide);
+    auto& Symbol = AddColored<TPlotRecSymbol>(ALayer, Style.Color, 1, Style.Item);
     Symbol.Position = P;
     Symbol.SymbolType = SymbolType;
-    Symbol.RelativeSize = RelativeSize;
-    Symbol.Text = Text;
-    Symbol.IsSelected = Selected && SymbolType == symAnchor;
-    if (Normal)
-        Symbol.Normal = *Normal;
+    Symbol.RelativeSize = Style.Size;
+    Symbol.Text = Style.HasText;
+    Symbol.IsSelected = Style.IsSelected && SymbolType == symAnchor;
+    if (Style.Normal)
+        Symbol.Normal = *Style.Normal;
     return Symbol;
 }
 
@@ -368,10 +362,10 @@ TPlotRecArrows& TPlotData::AddArrows(TPlotRecLayer ALayer)
     return Add<TPlotRecArrows>(ALayer, FOrigin);
 }
 
-TPlotRecArrow& TPlotData::AddArrow(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color, double LineWidth,
-                                   TPlotRecLayer ALayer)
+TPlotRecArrow& TPlotData::AddArrow(const TSvkPoint& P1, const TSvkPoint& P2, TPlotRecLayer ALayer,
+                                   const TPipeStyle& Style)
 {
-    return WithPoints(AddColored<TPlotRecArrow>(ALayer, Color, LineWidth), P1, P2);
+    return WithPoints(AddColored<TPlotRecArrow>(ALayer, Style.Color, Style.Width, Style.Item), P1, P2);
 }
 
 TPlotRecRotationArrow& TPlotData::AddRotationArrow(const TSvkPoint& P, double Value, TColor Color,
@@ -401,17 +395,16 @@ TPlotRecTorusSegmentWithArrows& TPlotData::AddTorusWithArrow(const TSvkPoint& P,
     return Torus;
 }
 
-TPlotRecText& TPlotData::AddText(const TSvkPoint& P, const QString& Text, Qt::Alignment Alignment,
-                                 const TTextFont& Font, TColor Color, TColor BackgroundColor,
-                                 bool Transparent, TPlotRecLayer ALayer)
+TPlotRecText& TPlotData::AddText(const TSvkPoint& P, const QString& Text, TPlotRecLayer ALayer,
+                                 const TTextStyle& Style)
 {
-    auto& Record = AddColored<TPlotRecText>(ALayer, Color, 1);
+    auto& Record = AddColored<TPlotRecText>(ALayer, Style.Color, 1);
     Record.Position = P;
     Record.Text = Text;
-    Record.Alignment = Alignment;
-    Record.Font = Font;
-    Record.BackgroundColor = BackgroundColor & 0xFFFFFF;
-    Record.IsTransparent = Transparent;
+    Record.Alignment = Style.Alignment;
+    Record.Font = Style.Font;
+    Record.BackgroundColor = Style.Background & 0xFFFFFF;
+    Record.IsTransparent = Style.IsTransparent;
     return Record;
 }
 
@@ -463,21 +456,27 @@ void TPlotData::AddSelectedTriangle(const TSvkPoint& P1, const TSvkPoint& P2, co
 void TPlotData::AddSelectedPipe(const TSvkPoint& A, const TSvkPoint& B, double LineWidth,
                                 TPlotRecLayer ALayer, TColor Color)
 {
-    Selected(AddPipe(A, B, Color, LineWidth, ALayer), ALayer);
+    Selected(AddPipe(A, B, ALayer, {.Color = Color, .Width = LineWidth}), ALayer);
 }
 
 TPlotRecDisk& TPlotData::AddSelectedCircle(const TSvkPoint& M, double R, bool Fill, TPlotRecLayer ALayer,
                                            TColor Color, const TSvkPoint* Normal)
 {
-    return Selected(AddCircle(M, R, Color, Fill, ALayer, {}, Normal, true), ALayer);
+    return Selected(
+        AddCircle(M, R, ALayer, {.Color = Color, .IsFilled = Fill, .AsSymbol = true, .Normal = Normal}),
+        ALayer);
 }
 
 TPlotRecSymbol& TPlotData::AddSelectedNode(const TSvkPoint& P, int Node, double RelativeSize,
                                            const QString& Description, TPlotRecLayer ALayer, TColor Color,
                                            const TSvkPoint* Normal)
 {
-    auto& Symbol =
-        AddSymbol(P, symNode, T3DElemSide::Node(Node), RelativeSize, Color, true, ALayer, Normal, false);
+    auto& Symbol = AddSymbol(P, symNode, ALayer,
+                             {.Color = Color,
+                              .Size = RelativeSize,
+                              .HasText = true,
+                              .Normal = Normal,
+                              .Item = T3DElemSide::Node(Node)});
     Symbol.Script = Description;
     return Selected(Symbol, ALayer);
 }
@@ -486,8 +485,11 @@ TPlotRecSymbol& TPlotData::AddSelectedStressPoint(const TSvkPoint& P, int Stress
                                                   const QString& Description, TPlotRecLayer ALayer,
                                                   TColor Color)
 {
-    auto& Symbol = AddSymbol(P, symStressPoint, T3DElemSide::StressPoint(StressPoint), RelativeSize, Color,
-                             true, ALayer, nullptr, false);
+    auto& Symbol = AddSymbol(P, symStressPoint, ALayer,
+                             {.Color = Color,
+                              .Size = RelativeSize,
+                              .HasText = true,
+                              .Item = T3DElemSide::StressPoint(StressPoint)});
     Symbol.Script = Description;
     return Selected(Symbol, ALayer);
 }

@@ -7,6 +7,7 @@
 #include "render/scene/ContourTris.h"
 #include "render/scene/PlotRec.h"
 #include "render/scene/PlotSets.h"
+#include "render/scene/RecordStyles.h"
 #include "render/scene/ScanLine.h"
 #include "render/scene/SymbolCollection.h"
 
@@ -129,12 +130,10 @@ public:
                                                bool TwoSided = false, bool OneNormal = false);
     TPlotRecLinePieces& AddPlotRecLinePieces(TPlotRecLayer ALayer);
     // Null when two corners coincide.
-    TPlotRecTriangle* AddTriangle(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, TColor Color,
-                                  TPlotRecLayer ALayer, const T3DElemSide& ElemSide = {},
-                                  bool Transparent = false, bool TwoSided = false);
+    TPlotRecTriangle* AddTriangle(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3,
+                                  TPlotRecLayer ALayer, const TFaceStyle& Style);
     void AddQuad(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, const TSvkPoint& P4,
-                 TColor Color, TPlotRecLayer ALayer, const T3DElemSide& ElemSide = {},
-                 bool Transparent = false, bool TwoSided = false);
+                 TPlotRecLayer ALayer, const TFaceStyle& Style);
     void AddTriAreaText(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, TPlotRecLayer ALayer,
                         const T3DElemSide& ElemSide, TMaterialInfoText MaterialInfoText,
                         bool TwoSided = false);
@@ -143,28 +142,21 @@ public:
                          TMaterialInfoText MaterialInfoText, bool TwoSided = false);
 
     // ---- Lines ----
-    TPlotRecLine& AddLine(const TSvkPoint& A, const TSvkPoint& B, TColor Color, Qt::PenStyle Style,
-                          double LineWidth, TPlotRecLayer ALayer, const T3DElemSide& ElemSide = {});
-    void AddPolyLine(const TPoly& Poly, TColor Color, Qt::PenStyle Style, TPlotRecLayer ALayer,
-                     const T3DElemSide& ElemSide = {}); // closed
-    TPlotRecPipe& AddPipe(const TSvkPoint& A, const TSvkPoint& B, TColor Color, double LineWidth,
-                          TPlotRecLayer ALayer, const T3DElemSide& ElemSide = {});
+    TPlotRecLine& AddLine(const TSvkPoint& A, const TSvkPoint& B, TPlotRecLayer ALayer,
+                          const TSceneLineStyle& Style);
+    void AddPolyLine(const TPoly& Poly, TPlotRecLayer ALayer, const TSceneLineStyle& Style); // closed
+    TPlotRecPipe& AddPipe(const TSvkPoint& A, const TSvkPoint& B, TPlotRecLayer ALayer,
+                          const TPipeStyle& Style);
     TPlotRecSoftClusterPipe& AddSoftClusterPipe(const TSvkPoint& A, const TSvkPoint& B,
                                                 const TSvkPoint& Normal1, const TSvkPoint& Normal2,
-                                                TColor Color, double LineWidth, TPlotRecLayer ALayer,
-                                                const T3DElemSide& ElemSide = {});
-    void AddPolyPipes(const TPoly& Poly, TColor Color, double LineWidth, TPlotRecLayer ALayer,
-                      const T3DElemSide& ElemSide = {}); // open
-    // Without a normal the disc lies in the X-Y plane.
-    TPlotRecDisk& AddCircle(const TSvkPoint& M, double R, TColor Color, bool Fill, TPlotRecLayer ALayer,
-                            const T3DElemSide& ElemSide = {}, const TSvkPoint* Normal = nullptr,
-                            bool AsSymbol = false);
+                                                TPlotRecLayer ALayer, const TPipeStyle& Style);
+    void AddPolyPipes(const TPoly& Poly, TPlotRecLayer ALayer, const TPipeStyle& Style); // open
+    TPlotRecDisk& AddCircle(const TSvkPoint& M, double R, TPlotRecLayer ALayer, const TDiskStyle& Style);
 
     // ---- Symbols ----
     // One symbol. For the plastic points of a whole model use AddPlasticPoint.
-    TPlotRecSymbol& AddSymbol(const TSvkPoint& P, TSymbol SymbolType, const T3DElemSide& ElemSide,
-                              double RelativeSize, TColor Color, bool Text, TPlotRecLayer ALayer,
-                              const TSvkPoint* Normal = nullptr, bool Selected = false);
+    TPlotRecSymbol& AddSymbol(const TSvkPoint& P, TSymbol SymbolType, TPlotRecLayer ALayer,
+                              const TSymbolStyle& Style);
     // The scene has one collection of nodes and one of stress points, to be added again after their layer was
     // cleared.
     TPlotRecSymbolCollection& AddNodeCollection(TPlotRecLayer ALayer, bool AsPointSprite = false);
@@ -186,18 +178,16 @@ public:
 
     // ---- Arrows, texts, cross sections ----
     TPlotRecArrows& AddArrows(TPlotRecLayer ALayer);
-    TPlotRecArrow& AddArrow(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color, double LineWidth,
-                            TPlotRecLayer ALayer);
+    TPlotRecArrow& AddArrow(const TSvkPoint& P1, const TSvkPoint& P2, TPlotRecLayer ALayer,
+                            const TPipeStyle& Style);
     TPlotRecRotationArrow& AddRotationArrow(const TSvkPoint& P, double Value, TColor Color, double LineWidth,
                                             TPlotRecLayer ALayer);
     TPlotRecTorusSegmentWithArrows& AddTorusWithArrow(const TSvkPoint& P, const TSvkPoint& LocalAxis1,
                                                       const TSvkPoint& LocalAxis2,
                                                       const TSvkPoint& LocalAxis3, double Radius,
                                                       double LineWidth, double Start, double Stop);
-    // A text without a background is transparent.
-    TPlotRecText& AddText(const TSvkPoint& P, const QString& Text, Qt::Alignment Alignment,
-                          const TTextFont& Font, TColor Color, TColor BackgroundColor, bool Transparent,
-                          TPlotRecLayer ALayer);
+    TPlotRecText& AddText(const TSvkPoint& P, const QString& Text, TPlotRecLayer ALayer,
+                          const TTextStyle& Style);
     void AddCrossSectionLine(const TSvkPoint& P1, const TSvkPoint& P2, int Num, TColor Color,
                              Qt::PenStyle Style, TPlotRecLayer ALayer);
     void AddCrossSectionPlane(const TPoly& Poly, int Num, TColor Color, Qt::PenStyle Style,

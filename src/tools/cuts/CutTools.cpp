@@ -204,11 +204,15 @@ void TManipulatorPointsCS::Paint()
     TPlotData& Scene = Document().PlotData();
     for (int Number = 0; const TPickedPlace& Place : FPlaces) {
         const TSvkPoint& Point = *Place.Drawn;
-        MakeOverlay(Scene.AddSymbol(Point, symNode, {}, 2.6, ToolBlack, /*Text*/ false, layerInteraction));
+        MakeOverlay(Scene.AddSymbol(Point, symNode, layerInteraction,
+                                    {.Color = ToolBlack, .Size = 2.6, .HasText = /*Text*/ false}));
         // The symbol's own label could lie inside the model.
         if (FDialog->PointCount() > 2)
-            MakeOverlay(Scene.AddText(Point, QString::number(++Number), Qt::AlignCenter, {.Bold = true},
-                                      ToolWhite, ToolBlack, /*Transparent*/ false, layerInteraction));
+            MakeOverlay(Scene.AddText(Point, QString::number(++Number), layerInteraction,
+                                      {.Color = ToolWhite,
+                                       .Background = ToolBlack,
+                                       .IsTransparent = /*Transparent*/ false,
+                                       .Font = {.Bold = true}}));
     }
 }
 

@@ -67,7 +67,7 @@ void TManipulatorIRuler::Paint()
     // An outline, since the white pieces are lost on a light background.
     if (First <= Last)
         MakeOverlay(Document().PlotData().AddPipe(PointOf(First * Tick), PointOf((Last + 1) * Tick),
-                                                  ToolBlack, 2.25, layerInteraction));
+                                                  layerInteraction, {.Color = ToolBlack, .Width = 2.25}));
     for (int Piece = First; Piece <= Last; ++Piece)
         AddToolPipe(Document().PlotData(), PointOf(Piece * Tick), PointOf((Piece + 1) * Tick),
                     Piece % 2 != 0 ? ToolBlack : ToolWhite);
@@ -95,8 +95,12 @@ void TManipulatorIRuler::AddLabel(const TSvkPoint& Point, double Value, Qt::Alig
 {
     const TColorTable& Color = Document().Renderer().View().Colors;
     TPlotRecText& Label = Document().PlotData().AddText(
-        Point, FloatToMarkupText(4, Value) + ' ' + Document().GetUnitText(), Alignment, {.Bold = true},
-        Color(clPenColor), Color(clHintBoxBg), /*Transparent*/ false, layerInteraction);
+        Point, FloatToMarkupText(4, Value) + ' ' + Document().GetUnitText(), layerInteraction,
+        {.Color = Color(clPenColor),
+         .Background = Color(clHintBoxBg),
+         .IsTransparent = /*Transparent*/ false,
+         .Font = {.Bold = true},
+         .Alignment = Alignment});
     MakeOverlay(Label);
     // Clear of the bar; Y points up.
     const auto Gap = [&](Qt::AlignmentFlag Edge) { return Alignment.testFlag(Edge) ? 6.0 : 0.0; };
