@@ -9,11 +9,9 @@
 
 void PrepareMemoryForMesh(qint64 MeshFileSize)
 {
-    if (MeshFileSize < LargeMeshFile)
-        return;
-    constexpr qint64 MostForPictures = 256 << 20; // they show the surface, which grows less than the mesh
-    PrepareLargePages(3 * MeshFileSize);          // for the model and the results of one step
-    PrepareHeap(std::min(3 * MeshFileSize, MostForPictures));
+    constexpr qint64 AnyPicture = 128 << 20, MostPictures = 256 << 20; // they show only the surface
+    PrepareLargePages(3 * MeshFileSize); // for the model and the results of one step
+    PrepareHeap(std::min(AnyPicture + 2 * MeshFileSize, MostPictures));
 }
 
 void PrepareMemoryForArguments(const QStringList& Arguments)

@@ -2,8 +2,8 @@
 
 #include <QStringList>
 
-// Gets the memory that a large project will need ready in the background. Call it as soon as the size of the
-// mesh file is known.
+// Gets the memory that a project will need ready in the background. Call it as soon as the size of the mesh
+// file is known.
 void PrepareMemoryForMesh(qint64 MeshFileSize);
 // The same for the project that the program is started with.
 void PrepareMemoryForArguments(const QStringList& Arguments);
