@@ -6,12 +6,39 @@
 #include "curves/GraphList.h"
 #include "entities/selection/SelectionManager.h"
 #include "loading/projects/ProjectManager.h"
+#include "platform/ProjectFs.h"
+
+#include <QCryptographicHash>
+#include <QFile>
 
 namespace {
 
 QByteArray ItemOf(const TNodeStressPoint& Point, const TModelPlaces& Places)
 {
     return WriteXmlItem([&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer, Places); });
+}
+
+// Tells one choice of points before the calculation from another. Empty without any.
+QString ChoiceBeforeCalculation(const TProjectDir& ProjectDir)
+{
+    constexpr qint64 MaxLength = 1 << 16; // of either file; 40 lines in all are enough
+    QByteArray Text;
+    for (const QString& Name : {ProjectDir.HIS(), ProjectDir.SIS()})
+        if (QFile File(ProjectFs::Find(Name)); !File.fileName().isEmpty() && File.open(QIODevice::ReadOnly))
+            Text += File.read(MaxLength);
+    return Text.isEmpty() ? QString()
+                          : QCryptographicHash::hash(Text, QCryptographicHash::Sha1).toHex().first(16);
+}
+
+// Stands among the points in their file.
+constexpr QStringView TakenOver = u"TakenOver";
+
+QByteArray TakenOverItem(const QString& Choice)
+{
+    return WriteXmlItem([&](QXmlStreamWriter& Writer) {
+        Writer.writeEmptyElement(TakenOver.toString());
+        Writer.writeAttribute("choice", Choice);
+    });
 }
 
 } // namespace
@@ -26,13 +53,21 @@ bool TCurvesManager::InitializeProject()
     const bool IsIntact =
         FFile.Load(FProject.ProjectDir().NSL(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
             QString Error;
+            const TXmlNode Node = TXmlNode::ParseLeniently(Item, Error);
+            if (Node.IsNamed(TakenOver)) {
+                FTakenOver = Node.Attribute(u"choice");
+                return TakenOverItem(FTakenOver);
+            }
             TNodeStressPoint Point;
-            Point.LoadFromXML(TXmlNode::ParseLeniently(Item, Error), Places);
+            Point.LoadFromXML(Node, Places);
             if (!Point.Valid() || !FNodeStressPointList.Add(Point))
                 return {};
             return ItemOf(Point, Places);
         });
-    if (FProject.CallType() != catMeshPointSelection) { // those chosen before the calculation
+    if (FProject.CallType() == catMeshPointSelection)
+        return IsIntact;
+    if (const QString Choice = ChoiceBeforeCalculation(FProject.ProjectDir());
+        std::exchange(FTakenOver, Choice) != Choice) {
         TSelectionManager BeforeCalculation(FProject.DataModel());
         std::ignore = BeforeCalculation.ReadHISAndSIS(FProject.ProjectDir()); // what is intact will do
         for (const TNode& Node : BeforeCalculation.Nodes())
@@ -49,6 +84,8 @@ std::function<void()> TCurvesManager::PrepareSave(const QString& Folder)
     std::vector<QByteArray> Items;
     for (const TNodeStressPoint& Point : FNodeStressPointList)
         Items.push_back(ItemOf(Point, Places));
+    if (!FTakenOver.isEmpty())
+        Items.push_back(TakenOverItem(FTakenOver));
     const TProjectDir& ProjectDir = FProject.ProjectDir();
     return FFile.PrepareSave(ProjectDir.NSL(), ProjectDir.NSL(TProjectDir::fuWrite), Items, Folder);
 }

@@ -50,6 +50,8 @@ private:
     const TProjectManager& FProject;
     TNodeStressPointList FNodeStressPointList;
     TXmlListFile FFile{"NodeStressPointList"};
+    // Which points of before the calculation are in the list, or were deleted from it. Empty: none.
+    QString FTakenOver;
     std::unique_ptr<TGraphList> FGraphList;
     TEventLink FGraphsChanged;
     std::unique_ptr<TCurveReader> FReader;

@@ -188,6 +188,22 @@ TEST_F(OutputProject, WritesNothingUnlessItOpenedAndTheUserChangedSomething)
     EXPECT_THAT(Problems, ElementsAre(StartsWith("Data model status: "), StartsWith("Data model status: ")));
 }
 
+TEST_F(OutputProject, OffersThePointsOfBeforeTheCalculationUntilTheUserDeletesThem)
+{
+    const auto Choose = [this](int Node) {
+        const auto Selecting = Open(catMeshPointSelection, 0);
+        ASSERT_TRUE(Selecting->SelectionManager().AddNode(Selecting->DataModel().Mesh.Node(Node)));
+    };
+    const auto Count = [this] { return Open()->CurvesManager().NodeStressPointList().Count(); };
+    Choose(3);
+    Choose(7);
+    EXPECT_EQ(Count(), 2);
+    Open()->CurvesManager().NodeStressPointList().Delete(0);
+    EXPECT_EQ(Count(), 1);
+    Choose(9);
+    EXPECT_EQ(Count(), 3) << "A new choice is offered as a whole.";
+}
+
 TEST_F(OutputProject, KeepsWhatANewerProgramStored)
 {
     const QByteArray Unknown = StoredViewXml("newer", 99), Unloadable = StoredViewXml("bad");
