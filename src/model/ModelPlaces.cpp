@@ -130,7 +130,7 @@ int TPlaceOfStep::StepFromXML(const TXmlNode& Element, int StoredStep, const TPh
 
 QString TLostPlaces::Message() const
 {
-    return Count() == 0
+    return Count() == 0 || FIsWithinAnother
                ? QString()
                : TranslateFormat("The model has changed. What you stored for places that it no longer has is "
                                  "left out (%d).",

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <utility>
 #include <vector>
 
 class QXmlStreamWriter;
@@ -117,12 +118,18 @@ private:
 class TLostPlaces
 {
 public:
-    TLostPlaces() : FBefore(FCount) {}
+    TLostPlaces() : FBefore(FCount), FIsWithinAnother(std::exchange(FExists, true)) {}
+    ~TLostPlaces() { FExists = FIsWithinAnother; }
+    Q_DISABLE_COPY_MOVE(TLostPlaces)
+
     int Count() const { return FCount - FBefore; }
-    QString Message() const; // for the user; empty if nothing was lost
+    // For the user. Empty if nothing was lost, or if the one around this one will say it.
+    QString Message() const;
     static void Add() { ++FCount; }
 
 private:
     static inline int FCount = 0;
+    static inline bool FExists = false;
     int FBefore;
+    bool FIsWithinAnother;
 };

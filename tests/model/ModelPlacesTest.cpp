@@ -105,6 +105,11 @@ TEST(ModelPlaces, WhatLiesBesideTheModelIsLost)
     EXPECT_EQ(Places.FindStressPoint(Outside), -1);
     EXPECT_EQ(Places.FindStructure(fsPlate2D, Outside), nullptr);
     EXPECT_EQ(Lost.Count(), 3);
+    EXPECT_FALSE(Lost.Message().isEmpty());
+    const TLostPlaces Within;
+    EXPECT_EQ(Places.FindNode(Outside), -1);
+    EXPECT_EQ(Within.Count(), 1);
+    EXPECT_TRUE(Within.Message().isEmpty()) << "The user would read it twice.";
     EXPECT_FALSE(Places.IsOfOtherMesh(TPlaceInModel::FromXML(TXmlNode::Parse("<Thing at='1 2'/>"))));
 }
 
