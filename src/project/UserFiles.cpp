@@ -49,6 +49,12 @@ QString TUserFiles::WriteCopies(const QString& Parent, const QString& Name) cons
     return Folder;
 }
 
+void TUserFiles::Lost()
+{
+    for (const auto& File : FFiles)
+        File->Lost();
+}
+
 void TUserFiles::Close()
 {
     if (SaveAll() || FIsLossAccepted)

@@ -28,6 +28,8 @@ public:
     // that fails.
     QString WriteCopies(const QString& Parent, const QString& Name) const;
 
+    // The project's folder has gone, with what was saved there.
+    void Lost();
     // The project closes now, whatever happens.
     void Close();
 

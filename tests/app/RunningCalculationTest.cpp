@@ -1,6 +1,7 @@
 #include "MainWindowFixture.h"
 #include "app/opening/FileRequester.h"
 #include "charts/ChartWindow.h"
+#include "curves/GraphList.h"
 #include "documents/animation/Animation.h"
 #include "loading/projects/KernelLogFile.h"
 #include "report/ReportRun.h"
@@ -13,7 +14,9 @@
 #include "widgets/chart/SorvikChart.h"
 
 #include <QComboBox>
-#include <QDir>
+#include <QDirIterator>
+#include <QFileDialog>
+#include <QLineEdit>
 
 // Plays the kernel: the steps of a sample appear one by one while their project is open.
 class RunningCalculation : public TMainWindowFixture
@@ -166,6 +169,33 @@ TEST_F(RunningCalculation, WhenItsFolderGoesTheUserIsAskedOnceAndKeepsTheStep)
     ExpectResultsOf(2);
     EXPECT_TRUE(Opened->Manager.PrepareResultData({ctSigxxE})) << "The private copy of the step is not used.";
     EXPECT_THAT(Opened->Manager.GetPhaseStepDescription().toStdString(), testing::EndsWith("(1/2)"));
+}
+
+TEST_F(RunningCalculation, WhatWasSavedInItsFolderCanBeSavedElsewhere)
+{
+    TGraph Graph;
+    Graph.Settings.ChartTitle = "Settlement";
+    Opened->Manager.CurvesManager().PrepareGraphs().Save(Graph);
+    const auto IsSaved = [&] {
+        return QFile::exists(Opened->Manager.ProjectDir().Charts(TProjectDir::fuWrite));
+    };
+    ASSERT_TRUE(QTest::qWaitFor(IsSaved));
+    QTest::qWait(10); // until the program knows
+
+    ASSERT_TRUE(QDir(Folder("run")).removeRecursively());
+    ASSERT_TRUE(QDir().mkpath(Folder("other")));
+    User.ExpectAndClick("Yes");
+    User.ExpectAndClick("Save elsewhere...");
+    User.Expect<QFileDialog>([this](QDialog& Dialog) {
+        Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(Folder("other"));
+        Dialog.accept();
+    });
+    EXPECT_TRUE(WaitForProjects(0));
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The files were saved in"));
+    QDirIterator Copies(Folder("other"), {"*.GXL.xml"}, QDir::Files, QDirIterator::Subdirectories);
+    ASSERT_TRUE(Copies.hasNext());
+    QFile Charts(Copies.next());
+    EXPECT_TRUE(Charts.open(QIODevice::ReadOnly) && Charts.readAll().contains("Settlement"));
 }
 
 TEST_F(RunningCalculation, ClosingItAfterItsFolderHasGoneLeavesNoCopies)

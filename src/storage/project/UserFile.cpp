@@ -56,6 +56,7 @@ bool TUserFile::Attempt(const std::function<void()>& Run)
     try {
         Run();
         FProblem.clear();
+        FIsSaved = true;
     } catch (const std::exception& Error) {
         FProblem = QString::fromUtf8(Error.what());
         FIsChanged = true;

@@ -27,6 +27,8 @@ public:
 
     // The contents have changed.
     void Changed();
+    // The file has gone with its folder: what was saved there is not saved any more.
+    void Lost() { FIsChanged = FIsChanged || FIsSaved; }
     // Saves now what is not saved yet. Returns false when that fails.
     [[nodiscard]] bool Save();
     // Writes a copy into that folder, which must not have one. Throws when that fails.
@@ -45,6 +47,7 @@ private:
     QString FName;
     TPrepare FPrepare;
     bool FIsChanged = false;
+    bool FIsSaved = false; // by this program
     QString FProblem;
     std::future<void> FWriting;
     QObject FEvents; // receives what is due on the main thread

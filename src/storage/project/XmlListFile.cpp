@@ -130,7 +130,8 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
             Added.push_back(Item);
         }
     }
-    if (Added.empty() && Removed.empty())
+    const bool IsLost = !Known.empty() && ProjectFs::Find(Target).isEmpty();
+    if (Added.empty() && Removed.empty() && !IsLost)
         return;
 
     // Beside the file, where the programs of all users find it. If it cannot be created, the file cannot be
