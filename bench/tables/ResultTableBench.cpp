@@ -51,7 +51,7 @@ struct TCase
 struct TLargeTable : TTableDataModel
 {
     explicit TLargeTable(TCase Case)
-        : TTableDataModel(TLargeProject::Instance().Project, {},
+        : TTableDataModel(TLargeProject::Instance().Project, std::nullopt,
                           *ReportCatalogue().FindInformationOfContourType(otImage, Case.Quantity))
     {
         SetDisplayType(tdElementNodes);

@@ -52,11 +52,6 @@ TModelComponentSet ElementTypesOf(TOutputProjectManager& Project, const TViewReq
     return Kinds.IsEmpty() ? Project.SelectionManager().GetSelectedElementTypes() : Kinds;
 }
 
-std::optional<std::vector<int>> IndicesOf(const TViewRequest& Request)
-{
-    return Request.Structures.Indices.empty() ? std::nullopt : std::optional(Request.Structures.Indices);
-}
-
 auto CreateWorkplaneDocument(TOutputProjectManager& Project, const TViewRequest& Request)
 {
     return std::make_unique<TVisualizationDataWorkplane>(Project, Request.WorkPlane, Request.DisplayManager,
@@ -98,8 +93,8 @@ template <typename TTable, typename... TCutArgs>
 std::unique_ptr<TTable> TableOfStructures(TOutputProjectManager& Project, const TViewRequest& Request,
                                           const TCutArgs&... CutArgs)
 {
-    return std::make_unique<TTable>(Project, CutArgs..., IndicesOf(Request), ElementTypesOf(Project, Request),
-                                    EntryOf(Request));
+    return std::make_unique<TTable>(Project, CutArgs..., Request.Structures.Indices,
+                                    ElementTypesOf(Project, Request), EntryOf(Request));
 }
 
 auto CreateStructuresTable(TOutputProjectManager& Project, const TViewRequest& Request)
@@ -135,13 +130,13 @@ std::unique_ptr<TFrmMDIViewBase> CreateHeatpipeTable(TViewHost& Host, TOutputPro
 auto CreateStructuresDocument(TOutputProjectManager& Project, const TViewRequest& Request)
 {
     return std::make_unique<TVisualizationDataStructures>(
-        Project, Request.DisplayManager, ElementTypesOf(Project, Request), IndicesOf(Request));
+        Project, Request.DisplayManager, ElementTypesOf(Project, Request), Request.Structures.Indices);
 }
 
 auto CreateCSStructuresDocument(TOutputProjectManager& Project, const TViewRequest& Request)
 {
     return std::make_unique<TVisualizationDataCSStructures>(
-        Project, Request.DisplayManager, ElementTypesOf(Project, Request), IndicesOf(Request), 0,
+        Project, Request.DisplayManager, ElementTypesOf(Project, Request), Request.Structures.Indices, 0,
         Request.CrossSectionPoints);
 }
 

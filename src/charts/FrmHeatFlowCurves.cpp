@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/chart/SorvikChart.h"
+#include "windows/ViewFactory.h"
 
 TFrmHeatFlowCurves::TFrmHeatFlowCurves(TViewHost& Host, TOutputProjectManager& ProjectManager, int Heatpipe)
     : TChartWindow(Host, std::make_unique<THeatFlowCurves>(ProjectManager, Heatpipe))
@@ -11,11 +12,13 @@ TFrmHeatFlowCurves::TFrmHeatFlowCurves(TViewHost& Host, TOutputProjectManager& P
     AddHostCommands();
 }
 
-std::unique_ptr<TFrmMDIViewBase>
-TFrmHeatFlowCurves::Create(TViewHost& Host, TOutputProjectManager& ProjectManager, const TViewRequest&)
+std::unique_ptr<TFrmMDIViewBase> TFrmHeatFlowCurves::Create(TViewHost& Host,
+                                                            TOutputProjectManager& ProjectManager,
+                                                            const TViewRequest& Request)
 {
     const T3DElemSide* First = ProjectManager.SelectionManager().GetElementWithIndex(0);
-    return First ? std::make_unique<TFrmHeatFlowCurves>(Host, ProjectManager, First->ChainNo - 1) : nullptr;
+    const int Heatpipe = Request.Heatpipe < 0 && First ? First->ChainNo - 1 : Request.Heatpipe;
+    return Heatpipe < 0 ? nullptr : std::make_unique<TFrmHeatFlowCurves>(Host, ProjectManager, Heatpipe);
 }
 
 QString TFrmHeatFlowCurves::Note() const

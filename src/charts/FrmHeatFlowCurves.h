@@ -11,7 +11,7 @@ class TFrmHeatFlowCurves final : public TChartWindow
 public:
     // Heatpipe counts from 0.
     TFrmHeatFlowCurves(TViewHost& Host, TOutputProjectManager& ProjectManager, int Heatpipe);
-    // For the heat pipe of the first selected element.
+    // For the heat pipe that is asked for, or that of the first selected element.
     static std::unique_ptr<TFrmMDIViewBase> Create(TViewHost& Host, TOutputProjectManager& ProjectManager,
                                                    const TViewRequest& Request);
 

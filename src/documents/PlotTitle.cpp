@@ -5,6 +5,7 @@
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/StructureIndexList.h"
 #include "results/ResultInfo.h"
 
 namespace {
@@ -30,8 +31,7 @@ QString ScalingText(const TDisplayManager& Display)
 
 QString TVisualizationData::DescriptionWithSubject() const
 {
-    const QString Subject = SubjectName();
-    return Subject.isEmpty() ? GetDescription() : Subject + ", " + GetDescription();
+    return WithSubject(SubjectName(), GetDescription());
 }
 
 QString TVisualizationData::DescriptionOf(const QString& Title, const QString& Subject) const

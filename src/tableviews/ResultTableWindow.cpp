@@ -168,7 +168,7 @@ void TFrmResultTable::Fill(const std::function<void(const TTableBuildProgress&)>
     FIsOutdated = false;
     UpdateLoading();
     FTableGrid->Initialize();
-    setWindowTitle(ProjectManager().ProjectCaption() + " - " + Document().GetDescription());
+    setWindowTitle(ProjectManager().ProjectCaption() + " - " + DescriptionWithSubject());
     BuildMenus();
 }
 
@@ -197,6 +197,17 @@ bool TFrmResultTable::CanPrintDisplay(TCopyDestination Destination) const
     return Destination == cdPrinter || Destination == cdClipBoard || Destination == cdExport;
 }
 
+TViewPrintOptions TFrmResultTable::PrintOptions() const
+{
+    const auto* Structures = dynamic_cast<const TTableDataStructures*>(&Document());
+    return {.Group = psgTable, .Subject = Structures ? Structures->SubjectName() : QString()};
+}
+
+QString TFrmResultTable::DescriptionWithSubject() const
+{
+    return WithSubject(PrintOptions().Subject, Document().GetDescription());
+}
+
 void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRecord& PrintRecord)
 {
     const TKeepViewsOpen Keep;
@@ -208,7 +219,7 @@ void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRec
         const TPrintContext& Context = ProjectManager().PrintContext();
         const QString Description =
             PrintRecord.ProjectDescription.isEmpty() ? Context.Description : PrintRecord.ProjectDescription;
-        RunPrintJob(this, Description, [&](TPrintJob& Job) {
+        RunPrintJob(this, DescriptionWithSubject(), [&](TPrintJob& Job) {
             FTableGrid->OutputToPrinter(Job, Context.TablePageSetup({.Output = Document().GetDescription(),
                                                                      .Description = Description}));
         });
@@ -220,7 +231,7 @@ QString TFrmResultTable::AskExportFileName()
     return AskOutputFileName(
         this,
         {TranslateText("Export table"), TranslateText("Text files (*.TXT)|*.TXT").section('|', 0, 0), "TXT"},
-        Document().GetDescription());
+        DescriptionWithSubject());
 }
 
 // --- Structures

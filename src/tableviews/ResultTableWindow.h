@@ -35,7 +35,7 @@ public:
     void PrepareClosing() override;
     // The printer gets all visible rows; the clipboard and an exported file get the selected cells.
     bool CanPrintDisplay(TCopyDestination Destination) const override;
-    TViewPrintOptions PrintOptions() const override { return {psgTable}; }
+    TViewPrintOptions PrintOptions() const override;
     void PrintDisplay(TCopyDestination Destination, const TPrintRecord& PrintRecord) override;
 
 protected:
@@ -47,6 +47,8 @@ private:
     QStatusBar* CreateStatusBar();
     void Fill(const std::function<void(const TTableBuildProgress&)>& Build);
     void UpdateLoading();
+    // Tells tables of the same results apart: for tabs and file names.
+    QString DescriptionWithSubject() const;
     void TableProgress(TProgressStage Stage, int PercentDone, const QString& Message);
     QString AskExportFileName();
 

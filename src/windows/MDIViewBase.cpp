@@ -1,6 +1,7 @@
 #include "windows/MDIViewBase.h"
 
 #include "project/OutputProjectManager.h"
+#include "project/views/StructureIndexList.h"
 #include "widgets/Commands.h"
 #include "widgets/MarkupStyle.h"
 #include "widgets/Pictures.h"
@@ -82,7 +83,9 @@ bool TFrmMDIViewBase::CanSaveView() const
 void TFrmMDIViewBase::SaveView(bool IsTemporary)
 {
     if (CanSaveView())
-        TViewStorer::StoreView(*FVisualizationData, FVisualizationData->GetDescription(), IsTemporary);
+        TViewStorer::StoreView(*FVisualizationData,
+                               WithSubject(PrintOptions().Subject, FVisualizationData->GetDescription()),
+                               IsTemporary);
 }
 
 void TFrmMDIViewBase::ExportMenu() const

@@ -112,7 +112,7 @@ int TViewFactory::AddCSStructureView(TOutputProjectManager& Project, const TDisp
 // --- Tables
 
 bool TViewFactory::AddModelTableView(TOutputProjectManager& Project, const TDisplayManager& DisplayManager,
-                                     std::vector<int> SoilElements)
+                                     std::optional<std::vector<int>> SoilElements)
 {
     return AddView(Project, {.Kind = TViewKind::ModelTable,
                              .DisplayManager = &DisplayManager,
@@ -120,7 +120,7 @@ bool TViewFactory::AddModelTableView(TOutputProjectManager& Project, const TDisp
 }
 
 bool TViewFactory::AddModelTableView(TOutputProjectManager& Project, const TReportInformation& Information,
-                                     std::vector<int> SoilElements)
+                                     std::optional<std::vector<int>> SoilElements)
 {
     return AddView(Project, {.Kind = TViewKind::ModelTable,
                              .DisplayType = &Information,

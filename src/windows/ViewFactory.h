@@ -3,6 +3,7 @@
 #include "crosssections/CrossSectionPoints.h"
 #include "project/views/ViewKind.h"
 
+#include <optional>
 #include <vector>
 
 class TDisplayManager;
@@ -14,11 +15,11 @@ class TVisualizationDataBase;
 struct TIOCommunicationData;
 struct TReportInformation;
 
-// Which structures a view shows. Without types and indices: the selected ones.
+// Which structures a view shows. Without types and ids: the selected ones.
 struct TStructureChoice
 {
     TStructureTypeSet Types{};
-    std::vector<int> Indices{};
+    std::optional<std::vector<int>> Indices{}; // ids; an empty list is no structure
 };
 
 // What a new view starts from; each kind uses a few of the fields. The pointers are valid during the call
@@ -31,11 +32,12 @@ struct TViewRequest
     const TVisualizationDataBase* Parent = nullptr;    // supplies visibility, camera or centre lines
     const TIOCommunicationData* InputRecord = nullptr; // the viewpoint of the input program
     TStructureChoice Structures{};
-    std::vector<int> SoilElements{};
+    std::optional<std::vector<int>> SoilElements{}; // indices; nullopt: all
     TCrossSectionPoints CrossSectionPoints{};
     int CrossSectionNumber = -1; // of the view whose table this is
     std::vector<int> Steps{};
     int WorkPlane = 0; // index
+    int Heatpipe = -1; // index; -1: that of the first selected element
     TGraph* Graph = nullptr;
 };
 
@@ -69,9 +71,9 @@ public:
                            TStructureChoice Structures, const TCrossSectionPoints& Points);
 
     bool AddModelTableView(TOutputProjectManager& Project, const TDisplayManager& DisplayManager,
-                           std::vector<int> SoilElements);
+                           std::optional<std::vector<int>> SoilElements);
     bool AddModelTableView(TOutputProjectManager& Project, const TReportInformation& Information,
-                           std::vector<int> SoilElements);
+                           std::optional<std::vector<int>> SoilElements);
     bool AddCrossSectionTableView(TOutputProjectManager& Project, const TDisplayManager& DisplayManager,
                                   int Number, const TCrossSectionPoints& Points);
     bool AddCSStructureTableView(TOutputProjectManager& Project, const TReportInformation& Information,

@@ -425,12 +425,12 @@ TEST_F(ChartWindows, StructureCurvesRunAlongLinesAndAlongCutAreas)
         const TStructure Foot =
             std::ranges::min(Structures.Items(Is3D ? fsPlate : fsPlate2D), {},
                              [&](const TStructure& Plate) { return Level(Plate.FirstNode()); });
-        TStructureChoice Wall;
+        TStructureChoice Wall{.Indices = std::vector<int>()};
         for (const TStructure& Plate : Structures.Items(Foot.StructureType()))
             if (Plate.ChainNo == Foot.ChainNo)
-                Wall.Indices.push_back(Plate.GlobalID);
+                Wall.Indices->push_back(Plate.GlobalID);
         double Top = -1e9, Bottom = 1e9;
-        for (const int ID : Wall.Indices)
+        for (const int ID : *Wall.Indices)
             for (const int Node :
                  std::span(Structures.Find(ID)->Nodes).first(Structures.Find(ID)->NodeCount)) {
                 Top = std::max(Top, Level(Node));

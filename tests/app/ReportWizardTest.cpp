@@ -99,7 +99,8 @@ protected:
 TEST_F(ReportWizard, WritesTheOpenViewsAndChartsAndLeavesTheViewsAsTheyWere)
 {
     const auto Sand = Project.DataModel().Mesh.ElementsOfCluster(scSand);
-    ASSERT_TRUE(Form.ViewFactory().AddModelTableView(Project, CatalogueEntry(riDeformedMesh), {Sand[0]}));
+    ASSERT_TRUE(Form.ViewFactory().AddModelTableView(Project, CatalogueEntry(riDeformedMesh),
+                                                     std::vector<int>{Sand[0]}));
     const auto& Table = dynamic_cast<TFrmResultTable&>(*Form.ActiveView()).Document();
     const double Shown = CellOf(Table, ctUy, 0);
     TGraph Graph;

@@ -26,7 +26,7 @@ protected:
     }
     TFrmResultTable& Window() const { return dynamic_cast<TFrmResultTable&>(*Form.ActiveView()); }
     TTableManager& Table() const { return Window().Document().TableManager(); }
-    void OpenSoilTable(std::vector<int> Elements = {})
+    void OpenSoilTable(const std::optional<std::vector<int>>& Elements = {})
     {
         ASSERT_TRUE(Form.ViewFactory().AddModelTableView(*Project, CatalogueEntry(riDeformedMesh), Elements));
     }

@@ -1,11 +1,15 @@
 #include "StructureFixture.h"
 #include "charts/documents/ChartDocument.h"
+#include "core/program/Toggles.h"
+#include "samples/OlderProjects.h"
 #include "tables/cuts/TableDataCSStructures.h"
 #include "tools/selection/SelectStructureForm.h"
 #include "views/structures/FormVisualizationCSStructures.h"
 #include "windows/ViewFactory.h"
+#include "windows/storedviews/ViewStorer.h"
 
 #include <QListWidget>
+#include <QScopeGuard>
 
 // The windows of structures, opened from a model view as the user does it.
 
@@ -174,6 +178,52 @@ TEST_F(StructuresView, WithoutResultsNoPlotOrTableClaimsDisplacementsOrForces)
     }
 }
 
+TEST_F(StructuresView, AGroundwaterFlowProjectHasNoResultsInStructures)
+{
+    const char* Toggle = "OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS";
+    OverrideToggle(Toggle, true);
+    const auto ResetToggle = qScopeGuard([&] { OverrideToggle(Toggle, {}); });
+    const auto Flow = std::ranges::find(OlderSamples, ptSorvik2DFlow, &TOlderSampleInfo::ProjectType);
+    ASSERT_TRUE(Open(WriteOlderSampleProject(Folder("flow"), *Flow)));
+    Settle();
+    ShowAll(esInterface);
+    ASSERT_TRUE(Structures());
+    EXPECT_EQ(Display().DisplayType().ID, riConnectivityPlot);
+}
+
+TEST_F(StructuresView, ATableListsNothingThatIsHidden)
+{
+    ShowUndeformed(skFooting);
+    ShowAll(esPlate);
+    const std::vector<int> Plates = *Structures()->ShownStructures().Indices;
+    for (const int ID : Plates)
+        View().Document().VisibilityManager().Visibilities.SetState(*Model().Structures.Find(ID), false);
+    Choose(mnuTable);
+    ASSERT_TRUE(Table());
+    EXPECT_EQ(Table()->TableManager().RowCount(), 0);
+}
+
+TEST_F(StructuresView, TabsAndProposedNamesTellStructuresApart)
+{
+    ShowUndeformed(skFooting);
+    DoubleClick(On(Near(fsPlate2D, {24, -6, 0})));
+    const QString Name = View().Document().SubjectName();
+    ASSERT_FALSE(Name.isEmpty());
+    const auto ExpectProposal = [&] {
+        User.Expect<TSaveViewDialog>([Name](TSaveViewDialog& Dialog) {
+            EXPECT_TRUE(Dialog.Description().startsWith(Name + ", ")) << Dialog.Description().toStdString();
+            Dialog.reject();
+        });
+        Form.ActiveView()->SaveView(false);
+    };
+    ExpectProposal();
+    Choose(mnuTable);
+    ASSERT_TRUE(Table());
+    EXPECT_TRUE(Form.ActiveView()->windowTitle().startsWith("Footing - " + Name + ", "))
+        << Form.ActiveView()->windowTitle().toStdString();
+    ExpectProposal();
+}
+
 TEST_F(StructuresView, ThePopupOffersTheNodeOfTheShownKindOnlyAndItsChart)
 {
     ShowUndeformed(skFooting);
@@ -253,7 +303,7 @@ TEST_F(StructuresView, ACutShowsTheViewsStructuresOrTheSelectedOnesAndNeverLeave
 {
     ShowUndeformed(skBlock);
     ShowAll(esPlate);
-    const std::vector<int> Plates = Structures()->ShownStructures().Indices;
+    const std::vector<int> Plates = *Structures()->ShownStructures().Indices;
     const auto CutAlong = [this](const TSvkPoint& From, const TSvkPoint& To) {
         Choose(mnuCrossSection);
         Drag(PositionOf(From), PositionOf(To));

@@ -125,7 +125,7 @@ TEST_P(ResultTablesOfSample, EveryOfferedTableHasResults)
     TTabulatedSample Sample(GetParam().Kind);
     const TReportInformation& First = CatalogueEntry(riTableOfTotalDisplacements);
     std::vector<std::unique_ptr<TTableDataBase>> Documents;
-    Documents.push_back(std::make_unique<TTableDataModel>(Sample.Project, std::vector<int>(), First));
+    Documents.push_back(std::make_unique<TTableDataModel>(Sample.Project, std::nullopt, First));
     for (int Type = fsBeam; Type < StructureTypeCount; ++Type)
         if (const TElementType Kind = StructureTypeToElementType(TStructureType(Type));
             Kind >= esBeam && Kind != esPrescribedDispl &&
@@ -234,7 +234,8 @@ TEST(SoilTable, DescribesEachElementOnItsFirstTwoRowsAndFiltersByHiddenColumns)
     const TDataModel& Model = Sample.Model();
     const int Sand = Model.Mesh.ElementsOfCluster(scSand)[0],
               Fill = Model.Mesh.ElementsOfCluster(scFillLeft)[0];
-    TTableDataModel Document(Sample.Project, {Sand, Fill}, CatalogueEntry(riTableOfTotalDisplacements));
+    TTableDataModel Document(Sample.Project, std::vector{Sand, Fill},
+                             CatalogueEntry(riTableOfTotalDisplacements));
     EXPECT_EQ(Document.GetRowHint(), 12);
     std::vector<int> Percentages;
     Document.Initialize({.Filling = [&](int Percent, const QString&) { Percentages.push_back(Percent); }});
@@ -413,11 +414,13 @@ TEST(SoilTable, ReadsStoredViewsWithCare)
     const std::pair<QByteArray, int> Cases[] = {
         {"", 6 * All},
         {Elements({"-3", "0", "x", "99999999", Dug, Active}), 6},
-        {Elements({Dug}), 6 * All},
+        {Elements({Dug}), 0},
         {"<SoilElements><Runs>" + QByteArray::number(Active.toInt() - 1) +
              " 1 0 -1 0 9</Runs></SoilElements>",
          6},
         {"<SoilElements><Runs>0 2147483647 0 2147483647</Runs></SoilElements>", 6 * All},
+        {"<SoilElements><Runs></Runs></SoilElements>", 0},
+        {"<SoilElements/>", 6 * All},
         {"<DisplayType>2</DisplayType>" + Elements({Active}), 3},
         {"<DisplayType>77</DisplayType>" + Elements({Active}), 6},
         {"<DisplayType>3</DisplayType>" + Elements({Active}), 6},
@@ -453,7 +456,7 @@ TEST(ResultTables, StoredViewsAndClonesShowTheSameTable)
 {
     TTabulatedSample Sample(skFooting);
     const auto Sand = Sample.Model().Mesh.ElementsOfCluster(scSand);
-    TTableDataModel Soil(Sample.Project, {Sand[2], Sand[0]}, CatalogueEntry(EffectiveStresses));
+    TTableDataModel Soil(Sample.Project, std::vector{Sand[2], Sand[0]}, CatalogueEntry(EffectiveStresses));
     Soil.SetDisplayType(tdElementNodes);
     TTableDataStructures Plates(Sample.Project, std::nullopt, {esPlate}, CatalogueEntry(PlateForces2D));
     const auto Check = [&]<typename TDocument>(TDocument& Document) {
@@ -479,7 +482,7 @@ TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)
     TTabulatedSample Sample(skSlope);
     const auto Work = Sample.Project.GetWorkProject();
     ASSERT_TRUE(Work->InitializeProject(Sample.Drawn.Phases[1].LastStep));
-    TTableDataModel Document(Sample.Project, {Sample.Model().Mesh.ElementsOfCluster(scSand)[0]},
+    TTableDataModel Document(Sample.Project, std::vector{Sample.Model().Mesh.ElementsOfCluster(scSand)[0]},
                              CatalogueEntry(riTableOfTotalDisplacements));
     Document.Initialize();
     Document.SwitchProjectManager(*Work);

@@ -9,6 +9,7 @@ public:
     // Heatpipe counts from 0.
     THeatFlowCurves(TOutputProjectManager& ProjectManager, int Heatpipe);
 
+    int Heatpipe() const { return FHeatpipe; }
     TChartData ChartData() const override;
     std::unique_ptr<TVisualizationDataBase> Clone() const override;
 

@@ -24,8 +24,8 @@ TStructureNumbers NumbersOf(TOutputProjectManager& Project, const TStructureChoi
         if (Structure && (Choice.Types.IsEmpty() || Choice.Types.Has(Structure->StructureType())))
             Numbers.emplace_back(Structure->StructureType(), Structure->ID);
     };
-    if (!Choice.Indices.empty())
-        for (const int Index : Choice.Indices)
+    if (Choice.Indices)
+        for (const int Index : *Choice.Indices)
             Add(Model.Structures.Find(Index));
     else if (!Choice.Types.IsEmpty())
         Model.Structures.ForEach([&](const TStructure& Structure) { Add(&Structure); });

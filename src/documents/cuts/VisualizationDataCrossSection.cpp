@@ -82,8 +82,14 @@ QString TVisualizationDataCrossSection::GetDescription() const
 std::vector<TNodeStressPoint>
 TVisualizationDataCrossSection::GetClosestNodesandStressPoints(const TSvkPoint& Point) const
 {
+    // The point may be typed, and lie beside the cut.
+    const TMesh& Mesh = DataModel().Mesh;
+    std::vector<int> Active;
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        if (Mesh.IsActive(Element))
+            Active.push_back(Element);
     TClosestPoints Closest(Point);
-    Closest.AddSoil(DataModel().Mesh, FCrossSectionData.CrossSectionSoilElemList().Elements());
+    Closest.AddSoil(Mesh, Active);
     return Closest.Points();
 }
 

@@ -102,19 +102,11 @@ QString TVisualizationDataStructures::GetDescription() const
 
 QString TVisualizationDataStructures::SubjectName() const
 {
-    constexpr int MaxNames = 3;
     const TEntityRegistry* Entities = VisibilityManager().EntityRegistry();
-    std::set<int> Groups;
+    std::vector<int> IDs;
     for (const TStructure& Structure : FStructures.In(DataModel().Structures))
-        if (Entities && Entities->Has(TEntityKind::Structure, Structure.GlobalID))
-            if (const auto Parents = Entities->ParentsOf(TEntityKind::Structure, Structure.GlobalID);
-                !Parents.empty())
-                Groups.insert(Parents.front());
-    QStringList Names;
-    for (const int Group : Groups)
-        if (const QString Name = Entities->Groups()[Group].Description; !Names.contains(Name))
-            Names += Name;
-    return Names.size() > MaxNames ? QString() : Names.join(", ");
+        IDs.push_back(Structure.GlobalID);
+    return Entities ? NameOfStructures(*Entities, IDs) : QString();
 }
 
 TTitleTextArray TVisualizationDataStructures::DetermineTitleText() const

@@ -87,6 +87,26 @@ std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TMod
     return IDs;
 }
 
+QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs)
+{
+    constexpr int MaxNames = 3;
+    std::set<int> Groups;
+    for (const int ID : IDs)
+        if (Entities.Has(TEntityKind::Structure, ID))
+            if (const auto Parents = Entities.ParentsOf(TEntityKind::Structure, ID); !Parents.empty())
+                Groups.insert(Parents.front());
+    QStringList Names;
+    for (const int Group : Groups)
+        if (const QString Name = Entities.Groups()[Group].Description; !Names.contains(Name))
+            Names += Name;
+    return Names.size() > MaxNames ? QString() : Names.join(", ");
+}
+
+QString WithSubject(const QString& Subject, const QString& Description)
+{
+    return Subject.isEmpty() ? Description : Subject + ", " + Description;
+}
+
 QString GetStructureNames(const TModelComponentSet& Kinds)
 {
     QStringList Captions;

@@ -6,6 +6,7 @@
 #include <vector>
 
 class QXmlStreamWriter;
+class TEntityRegistry;
 class TModelPlaces;
 class TOutputProjectManager;
 class TStructureList;
@@ -44,5 +45,10 @@ private:
 // The ids of the selected structures in the order of selection; without any, of all structures of these
 // kinds.
 std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TModelComponentSet& Kinds);
+// What the model explorer calls the groups that they belong to: "Wall, Left anchor". Empty for more than
+// three.
+QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs);
+// "Wall, Deformed mesh". The subject may be empty.
+QString WithSubject(const QString& Subject, const QString& Description);
 // "Plate, Interface"
 QString GetStructureNames(const TModelComponentSet& Kinds);

@@ -114,7 +114,7 @@ TReportInformationReportBuilderNode::CreateTable(bool EnabledStructuresOnly) con
 {
     const TDataModel& Model = FProjectManager.DataModel();
     if (StructureType == fsSoil)
-        return std::make_unique<TTableDataModel>(FProjectManager, std::vector<int>(), FReportInformation);
+        return std::make_unique<TTableDataModel>(FProjectManager, std::nullopt, FReportInformation);
     std::vector<int> Listed;
     for (const TStructure& Structure : Model.Structures.Items(StructureType))
         if (!EnabledStructuresOnly || Model.Structures.IsEnabled(Structure))

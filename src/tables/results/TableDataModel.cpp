@@ -58,11 +58,12 @@ TTableDataModel::TTableDataModel(TOutputProjectManager& ProjectManager) : TTable
     FElementType = esSoil_Tr_Front;
 }
 
-TTableDataModel::TTableDataModel(TOutputProjectManager& ProjectManager, std::vector<int> SoilElements,
+TTableDataModel::TTableDataModel(TOutputProjectManager& ProjectManager,
+                                 std::optional<std::vector<int>> SoilElements,
                                  const TReportInformation& Entry)
     : TTableDataModel(ProjectManager)
 {
-    if (std::ssize(SoilElements) != ProjectManager.DataModel().Mesh.ElementCount())
+    if (SoilElements && std::ssize(*SoilElements) != ProjectManager.DataModel().Mesh.ElementCount())
         FSoilElements = std::move(SoilElements);
     SetTableType(Entry);
 }
@@ -84,8 +85,9 @@ std::vector<int> TTableDataModel::BuildSoilElementList() const
         return IsValidIndex(Element, Mesh.ElementCount()) && Mesh.IsActive(Element);
     };
     std::vector<int> Elements;
-    std::ranges::copy_if(FSoilElements, std::back_inserter(Elements), IsListed);
-    if (Elements.empty())
+    if (FSoilElements)
+        std::ranges::copy_if(*FSoilElements, std::back_inserter(Elements), IsListed);
+    else
         std::ranges::copy_if(std::views::iota(0, Mesh.ElementCount()), std::back_inserter(Elements),
                              IsListed);
     return Elements;
@@ -100,11 +102,16 @@ std::unique_ptr<TTableConstructor> TTableDataModel::CreateConstructor()
         BuildSoilElementList());
 }
 
+// Counts inactive soil, too: a report asks before it goes to its steps.
 int TTableDataModel::GetRowHint()
 {
-    return int(BuildSoilElementList().size()) *
-           TElementColumnDataSoilElement::RowsPerElement(ProjectManager().DataModel().Mesh,
-                                                         TableDataTypeToNSPType(DisplayType()));
+    const int ElementCount = ProjectManager().DataModel().Mesh.ElementCount();
+    const auto Listed =
+        FSoilElements ? std::ranges::count_if(
+                            *FSoilElements, [&](int Element) { return IsValidIndex(Element, ElementCount); })
+                      : ElementCount;
+    return int(Listed) * TElementColumnDataSoilElement::RowsPerElement(ProjectManager().DataModel().Mesh,
+                                                                       TableDataTypeToNSPType(DisplayType()));
 }
 
 void TTableDataModel::SaveToXML(QXmlStreamWriter& Writer) const
@@ -112,16 +119,17 @@ void TTableDataModel::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeAttribute("Hint", "Model Table");
     SaveSettingsToXML(Writer);
     Writer.writeStartElement("SoilElements");
-    if (FSoilElements.size() > MaxElementsStoredSingly && IsAscending(FSoilElements)) {
-        Writer.writeTextElement("Runs", RunsOf(FSoilElements));
-    } else {
-        const QString Name = "SoilId";
-        for (const int Element : FSoilElements)
-            WriteXmlInteger(Writer, Name, Element + 1);
-    }
-    if (!FSoilElements.empty()) {
+    if (FSoilElements) {
+        const bool IsLong = FSoilElements->size() > MaxElementsStoredSingly && IsAscending(*FSoilElements);
+        if (IsLong || FSoilElements->empty()) { // no child at all stands for all elements
+            Writer.writeTextElement("Runs", RunsOf(*FSoilElements));
+        } else {
+            const QString Name = "SoilId";
+            for (const int Element : *FSoilElements)
+                WriteXmlInteger(Writer, Name, Element + 1);
+        }
         std::vector<std::uint8_t> IsListed(ProjectManager().DataModel().Mesh.ElementCount());
-        for (const int Element : FSoilElements)
+        for (const int Element : *FSoilElements)
             if (IsValidIndex(Element, std::ssize(IsListed)))
                 IsListed[Element] = true;
         ProjectManager().Places().SaveClustersToXML(Writer, [&](int Element) { return IsListed[Element]; });
@@ -139,17 +147,22 @@ void TTableDataModel::LoadFromXML(const TXmlNode& Root)
     if (const TModelPlaces Places = ProjectManager().Places();
         Places.IsOfOtherMesh(TPlaceInModel::FromXML(List.FindNode(u"Cluster")))) {
         const std::vector<std::uint8_t> IsListed = Places.ElementsFromXML(List);
-        FSoilElements.clear();
+        FSoilElements.emplace();
         for (int Element = 0; Element < std::ssize(IsListed); ++Element)
             if (IsListed[Element])
-                FSoilElements.push_back(Element);
+                FSoilElements->push_back(Element);
         return;
     }
-    FSoilElements = ElementsOfRuns(List.String(u"Runs"), ProjectManager().DataModel().Mesh.ElementCount());
+    FSoilElements.reset();
+    if (const TXmlNode Runs = List.FindNode(u"Runs"))
+        FSoilElements = ElementsOfRuns(Runs.Text(), ProjectManager().DataModel().Mesh.ElementCount());
     for (const TXmlNode& Node : List.Children())
         if (const int Number = CheckedInteger(Node.Text(), 0, 1, INT_MAX);
-            Number > 0 && Node.IsNamed(u"SoilId"))
-            FSoilElements.push_back(Number - 1);
+            Number > 0 && Node.IsNamed(u"SoilId")) {
+            if (!FSoilElements)
+                FSoilElements.emplace();
+            FSoilElements->push_back(Number - 1);
+        }
 }
 
 std::unique_ptr<TVisualizationDataBase> TTableDataModel::Clone() const

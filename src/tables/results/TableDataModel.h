@@ -2,13 +2,12 @@
 
 #include "tables/results/TableDataBase.h"
 
-// A table of results in soil elements. It lists those of its elements that are active in the step, and all
-// active ones when that leaves none.
+// A table of results in soil elements. It lists those of its elements that are active in the step.
 class TTableDataModel : public TTableDataBase
 {
 public:
-    // SoilElements are indices into the mesh; none stands for all.
-    TTableDataModel(TOutputProjectManager& ProjectManager, std::vector<int> SoilElements,
+    // SoilElements are indices into the mesh; nullopt stands for all.
+    TTableDataModel(TOutputProjectManager& ProjectManager, std::optional<std::vector<int>> SoilElements,
                     const TReportInformation& Entry);
     explicit TTableDataModel(TOutputProjectManager& ProjectManager);
     static std::unique_ptr<TTableDataModel> CreateEmpty(TOutputProjectManager& ProjectManager)
@@ -18,7 +17,7 @@ public:
 
     // Also sets the display type to the entry's default.
     void SetTableType(const TReportInformation& Entry) final;
-    // Builds nothing.
+    // For any step. Builds nothing.
     int GetRowHint() override;
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;
@@ -29,5 +28,6 @@ private:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
     std::vector<int> BuildSoilElementList() const;
 
-    std::vector<int> FSoilElements; // the mesh may lack some that came from a stored view
+    // nullopt: all; the mesh may lack some that came from a stored view
+    std::optional<std::vector<int>> FSoilElements;
 };

@@ -69,6 +69,12 @@ void TTableDataStructures::SetTableType(const TReportInformation& Entry)
     FTableType = Table;
 }
 
+QString TTableDataStructures::SubjectName() const
+{
+    return NameOfStructures(*ProjectManager().Model().EntityRegistry(),
+                            FStructureIndices.IDs(ProjectManager().DataModel().Structures));
+}
+
 // --- Building
 
 TContourTypeArray TTableDataStructures::ContourTypes() const

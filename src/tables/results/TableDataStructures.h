@@ -22,6 +22,9 @@ public:
     bool ShowDisabledStructures() const { return FShowDisabledStructures; }
     void SetShowDisabledStructures(bool Value) { FShowDisabledStructures = Value; }
 
+    // What the model explorer calls these structures: "Wall". Empty for too many.
+    QString SubjectName() const;
+
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
     std::unique_ptr<TVisualizationDataBase> Clone() const override;

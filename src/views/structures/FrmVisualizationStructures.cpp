@@ -29,7 +29,8 @@ void TFrmVisualizationStructures::Initialize()
     TDisplayManager& Display = Document().DisplayManager();
     const TCallType CallType = ProjectManager().CallType();
     if (Display.DisplayType().ID == riConnectivityPlot &&
-        (CallType == catCalculationResults || CallType == catPreviewIntermediateResults))
+        (CallType == catCalculationResults || CallType == catPreviewIntermediateResults) &&
+        ProjectManager().ResultData().IsContourTypePresent(ctUtot))
         Display.SetDisplayType(ReportCatalogue()[riTotalDisplacements]);
     Document().VisibilityManager().Visibilities.SetStateByClass(TEntityClass::StressPointGroupEntity, false);
     ProjectManager().SelectionManager().RemoveAllElements();
@@ -83,16 +84,13 @@ TStructureChoice TFrmVisualizationStructures::ShownStructures() const
 TStructureChoice TFrmVisualizationStructures::VisibleStructures() const
 {
     TStructureChoice Choice = ShownStructures();
-    std::vector<int> Visible = Choice.Indices;
     // What is only inactive in this step returns with another one.
-    std::erase_if(Visible, [this](int ID) {
+    std::erase_if(*Choice.Indices, [this](int ID) {
         const TStructure* Structure = Document().DataModel().Structures.Find(ID);
         const TVisibilityManager& States = Document().VisibilityManager();
         return !Structure ||
                (!States.Visibilities.GetState(*Structure) && !States.AutomaticStates.GetState(*Structure));
     });
-    if (!Visible.empty()) // no list would mean all structures of these types
-        Choice.Indices = std::move(Visible);
     return Choice;
 }
 
@@ -111,7 +109,7 @@ void TFrmVisualizationStructures::HandleCreateCrossSection(const TCrossSectionPo
 {
     TStructureChoice Structures = ShownStructures();
     if (ProjectManager().SelectionManager().ElementCount() > 0)
-        Structures.Indices.clear();
+        Structures.Indices.reset();
     Host().ViewFactory().AddCSStructureView(ProjectManager(), DisplayManager(), std::move(Structures),
                                             Points);
 }

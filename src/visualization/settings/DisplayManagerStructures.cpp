@@ -28,11 +28,15 @@ const TReportInformation& InPlaceOfDeformedMesh(const TReportInformation& Entry)
     return Entry.ID == riDeformedMesh ? ReportCatalogue()[riTotalDisplacements] : Entry;
 }
 
-// In a mesh or a preview, results that nobody has calculated would read as zeros.
-const TReportInformation& UnlessUncalculated(const TReportInformation& Entry, TCallType CallType)
+// Results that nobody has calculated would read as zeros: in a mesh or a preview, and structures in a
+// groundwater-flow project.
+const TReportInformation& UnlessUncalculated(const TReportInformation& Entry, TCallType CallType,
+                                             const TIsContourTypePresentFunction& IsPresent)
 {
     const bool HasResults = CallType == catCalculationResults || CallType == catPreviewIntermediateResults;
-    return HasResults || Entry.CallTypeSet.Has(CallType) ? Entry : ReportCatalogue()[riConnectivityPlot];
+    return (HasResults || Entry.CallTypeSet.Has(CallType)) && IsPresent(Entry.PrimaryContourType())
+               ? Entry
+               : ReportCatalogue()[riConnectivityPlot];
 }
 
 } // namespace
@@ -52,12 +56,14 @@ TDisplayManagerStructures::TDisplayManagerStructures(const TDisplayManager* Sour
 void TDisplayManagerStructures::ChooseStructureDisplayType(const TReportInformation& Entry)
 {
     const TStructureTypeSet Shown = ElementTypesToStructureTypes(Is3DProject(), StructureTypes);
+    const auto IsPresent = [this](TContourType Type) { return IsContourTypePresent(Type); };
     const TReportInformation* Found = Entry.FindAlternative([&](const TReportInformation& Candidate) {
-        return Candidate.StructureTypeSet.Intersects(Shown) &&
+        return Candidate.StructureTypeSet.Intersects(Shown) && IsPresent(Candidate.PrimaryContourType()) &&
                (&Candidate == &Entry ||
                 (Candidate.OutputType == otImage && Candidate.IsAvailable(ProjectType(), CallType())));
     });
-    SetDisplayType(UnlessUncalculated(Found ? *Found : ReportCatalogue()[riTotalDisplacements], CallType()));
+    SetDisplayType(
+        UnlessUncalculated(Found ? *Found : ReportCatalogue()[riTotalDisplacements], CallType(), IsPresent));
 }
 
 void TDisplayManagerStructures::OfferPlotTypes()
@@ -110,7 +116,8 @@ void TDisplayManagerCSStructures::ChooseStructureDisplayType(const TReportInform
     const TStructureTypeSet Shown = ElementTypesToStructureTypes(Is3DProject(), StructureTypes);
     const TReportInformation* Found = Entry.FindAlternative(
         [&](const TReportInformation& Candidate) { return Candidate.StructureTypeSet.Intersects(Shown); });
-    SetDisplayType(UnlessUncalculated(Found ? *Found : ReportCatalogue()[riDeformedMesh], CallType()));
+    SetDisplayType(UnlessUncalculated(Found ? *Found : ReportCatalogue()[riDeformedMesh], CallType(),
+                                      [this](TContourType Type) { return IsContourTypePresent(Type); }));
 }
 
 void TDisplayManagerCSStructures::SetPlotTypes()
