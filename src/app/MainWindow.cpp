@@ -171,7 +171,7 @@ void TKnvOutMainForm::OnActiveFormChanged()
     TOpenProject* Project = ActiveProject();
     FMenus->SetViewMenus(View ? View->Menus() : std::vector<TPlacedMenu>());
     FViewBars->ShowView(View);
-    FStepsBar->ShowProject(Project && !Project->Manager.IsOutdated() ? &Project->Manager : nullptr);
+    FStepsBar->ShowProject(Project ? &Project->Manager : nullptr);
     TGenInfo* Info = Project ? &Project->Manager.DataModel().GenInfo : nullptr;
     FUnitsSelector->SetConverters(Info ? &Info->PresentationUnits : nullptr,
                                   Info ? &Info->StorageUnits : nullptr);
@@ -228,7 +228,7 @@ void TKnvOutMainForm::CheckForModifiedProjects()
     if (!std::exchange(FIsCheckPending, true))
         RunWhenIdle(*this, [this] {
             FIsCheckPending = false;
-            HandleModifiedProjects(*this);
+            AskAboutModifiedProjects(*this);
         });
 }
 

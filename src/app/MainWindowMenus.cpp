@@ -185,11 +185,15 @@ void TKnvOutMainForm::CreateViewCommands()
          .IsEnabled = [this] { return ActiveProject() != nullptr; },
          .Run =
              [this] {
-                 TOutputProjectManager& Project = ActiveProject()->Manager;
-                 TStoredViewsForm::ShowStoredViews(Project, FViewFactory, [&](const TStep& Step) {
-                     ChangeStep(Step.Step, Step.Phase);
-                     return FProjects.Find(Project) != nullptr;
-                 });
+                 TStoredViewsForm::ShowStoredViews(
+                     ActiveProject()->Manager, FViewFactory,
+                     [this](const TOutputProjectManager& Project,
+                            const TStep& Step) -> TOutputProjectManager* {
+                         const QString Name = Project.HomeProjectFileName();
+                         ChangeStep(Step.Step, Step.Phase);
+                         TOpenProject* Now = ActiveProject();
+                         return Now && Now->Manager.HomeProjectFileName() == Name ? &Now->Manager : nullptr;
+                     });
              }});
     FHostCommands[THostCommand::Settings] = FCommands.AddKey({.Name = "mnuSettings",
                                                               .Text = TranslateText("&Settings..."),

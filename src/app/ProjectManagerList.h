@@ -12,8 +12,9 @@ struct TOpenProject
 
     TOutputProjectManager Manager;
     TOutputViewList Views;
-    std::vector<TEventLink> Links;                 // of the main window
-    bool IgnoreMissingIntermediateResults = false; // the user has been asked
+    std::vector<TEventLink> Links;                  // of the main window
+    bool IgnoreMissingIntermediateResults = false;  // the user has been asked
+    std::optional<TProjectVersion> DeclinedVersion; // of its files: he goes on with older results
 };
 
 // The open projects, in the order in which they were opened.

@@ -43,6 +43,10 @@ void ChangeStepWithNotice(TKnvOutMainForm& MainForm, TOpenProject& Project, int 
     if (Error == ceStepNotFound)
         ShowErrorMessage(TranslateText("The selected calculation step was not found."),
                          TranslateText("Error"));
-    else if (Error == ceProjectModified)
-        HandleModifiedProject(MainForm, Project);
+    else if (Error == ceProjectModified) {
+        const bool HasSameResults = Manager.State() == TProjectState::Edited;
+        AskAboutModifiedProject(MainForm, Project, {Step, Phase});
+        if (HasSameResults && MainForm.Projects().Find(Manager) && Manager.State() == TProjectState::Same)
+            ChangeStepWithNotice(MainForm, Project, Step, Phase); // the user continues
+    }
 }

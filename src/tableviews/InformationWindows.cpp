@@ -26,24 +26,46 @@ template <typename TDocument> std::unique_ptr<TTabelDataModel> CreateTables(TOut
     return Document;
 }
 
+constexpr const char* ShownBy = "ShownBy";
+
+void Show(QWidget* Window, TShowInformation ShowAgain)
+{
+    Window->setProperty(ShownBy, quintptr(ShowAgain));
+    Window->show();
+}
+
 template <typename TDocument> void ShowTables(TOutputProjectManager& Project, QWidget* Owner)
 {
-    (new TFrmModelTable(Owner, CreateTables<TDocument>(Project)))->show();
+    Show(new TFrmModelTable(Owner, CreateTables<TDocument>(Project)), ShowTables<TDocument>);
+}
+
+template <typename TDocument> bool ShowTablesWithRows(TOutputProjectManager& Project, QWidget* Owner)
+{
+    auto Document = CreateTables<TDocument>(Project);
+    if (!Document->HasData())
+        return false;
+    Show(new TFrmModelTable(Owner, std::move(Document)), [](TOutputProjectManager& Other, QWidget* NewOwner) {
+        ShowTablesWithRows<TDocument>(Other, NewOwner);
+    });
+    return true;
 }
 
 template <typename TDocument>
 void ShowTablesOrWarn(TOutputProjectManager& Project, QWidget* Owner, const QString& Warning,
                       const QString& Caption)
 {
-    if (auto Document = CreateTables<TDocument>(Project); Document->HasData())
-        (new TFrmModelTable(Owner, std::move(Document)))->show();
-    else
+    if (!ShowTablesWithRows<TDocument>(Project, Owner))
         ShowWarningMessage(Warning, Caption);
 }
 
 template <typename TBuilder> void ShowTree(TOutputProjectManager& Project, QWidget* Owner)
 {
-    (new TTreeDataForm(Owner, TBuilder::Build(Project), Project.OnClosing))->show();
+    Show(new TTreeDataForm(Owner, TBuilder::Build(Project), Project.OnClosing), ShowTree<TBuilder>);
+}
+
+template <TMaterialWindowKind Kind> void ShowMaterials(TOutputProjectManager& Project, QWidget* Owner)
+{
+    ShowMaterialInformation(Project, Kind, Owner);
 }
 
 } // namespace
@@ -141,12 +163,33 @@ void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind
 {
     PrepareMaterialClient(Project);
     TDataModel& Model = Project.DataModel();
+    // The window follows the phase.
+    const auto PhaseName = [&Project] {
+        const TPhaseData* Phase = Project.PhaseList().GetPhase(Project.Phase());
+        return Phase ? Phase->Description() : QString();
+    };
+    const auto SetUpPage = [&Project, PhaseName](TPrintJob& Job) {
+        QStringList Output{TranslateText("Materials"), PhaseName()};
+        Output.removeAll(QString());
+        return Project.PrintContext().TablePageSetup({.Output = Output.join(", "), .ShowStep = false})(Job);
+    };
     const TMaterialWindowOptions Options{.ProjectUnits = Model.GenInfo.StorageUnits,
-                                         .PageSetup = Project.PrintContext().TablePageSetup(
-                                             {.Output = TranslateText("Materials"), .ShowStep = false}),
-                                         .PrintTitle = Project.PrintContext().Description};
+                                         .PageSetup = SetUpPage,
+                                         .PrintTitle = Project.PrintContext().Description,
+                                         .PhaseName = PhaseName};
     if (Kind == TMaterialWindowKind::OneSet)
-        (new TfrmOutputMaterials(*Model.Materials, Options, Owner))->show();
+        Show(new TfrmOutputMaterials(*Model.Materials, Options, Owner),
+             ShowMaterials<TMaterialWindowKind::OneSet>);
     else
-        (new TfrmOutputMultiMaterials(*Model.Materials, Options, Owner))->show();
+        Show(new TfrmOutputMultiMaterials(*Model.Materials, Options, Owner),
+             ShowMaterials<TMaterialWindowKind::SideBySide>);
+}
+
+std::vector<TShowInformation> OpenInformation(const QWidget& Owner)
+{
+    std::vector<TShowInformation> Open;
+    for (const QWidget* Window : Owner.findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+        if (const QVariant Show = Window->property(ShownBy); Show.isValid() && Window->isVisible())
+            Open.push_back(reinterpret_cast<TShowInformation>(Show.value<quintptr>()));
+    return Open;
 }

@@ -1,10 +1,16 @@
 #pragma once
 
+#include <vector>
+
 class QWidget;
 class TOutputProjectManager;
 
 // Each function opens a modeless window with information about the project, as it is at this moment. The
 // window closes with Owner and with the project.
+
+using TShowInformation = void (*)(TOutputProjectManager& Project, QWidget* Owner);
+// The functions that show the open windows of Owner, to open them again for a later version of the project.
+std::vector<TShowInformation> OpenInformation(const QWidget& Owner);
 
 // --- Tables
 void ShowInputNodes(TOutputProjectManager& Project, QWidget* Owner);

@@ -14,6 +14,8 @@ public:
     bool operator()(double Done, const QString& Activity);
     // For work that is known to take long: otherwise the dialog appears only after the first piece of it.
     void ShowAtOnce() { FDialog.show(); }
+    // For work that cannot stop half-way.
+    void HideCancel() { FDialog.setCancelButton(nullptr); }
 
     static bool IsLoading() { return FIsLoading; }
 

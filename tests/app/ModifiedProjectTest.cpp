@@ -6,8 +6,10 @@
 #include "documents/structures/VisualizationDataStructures.h"
 #include "samples/ClosedForm.h"
 #include "storage/project/OutputProjectInformation.h"
+#include "tableviews/InformationWindows.h"
 #include "widgets/chart/SorvikChart.h"
 #include "windows/ViewArea.h"
+#include "windows/storedviews/StoredViewsForm.h"
 
 // A week of an engineer's work: everything that can be stored is stored, and then the project is generated or
 // calculated again, while it is open and while it is closed.
@@ -19,6 +21,14 @@ constexpr const char* NamesOfChanges[] = {"a finer mesh", "more steps", "other l
 
 constexpr TSvkPoint FootingEdge{12, 0, 0};
 constexpr int ShownPhase = 4;
+
+void ComeToFront(QWidget& Form)
+{
+    Form.activateWindow(); // a message box may have been on top
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&Form));
+    QEvent Activation(QEvent::ActivationChange);
+    QApplication::sendEvent(&Form, &Activation);
+}
 
 class ModifiedProject : public TPlotWindowFixture, public testing::WithParamInterface<TSampleKind>
 {
@@ -208,11 +218,6 @@ protected:
                         testing::StartsWith(("Step " + Step + " (").toStdString()));
         }
     }
-    void ComeToFront()
-    {
-        QEvent Activation(QEvent::ActivationChange);
-        QApplication::sendEvent(&Form, &Activation);
-    }
 
     QString File;
 };
@@ -251,7 +256,7 @@ TEST_P(ModifiedProject, ReloadBringsBackTheWindowsWithTheNewResults)
         const TOpenProject* Before = Form.ActiveProject();
         Change(Each);
         User.ExpectAndClick("Reload");
-        ComeToFront();
+        ComeToFront(Form);
         ASSERT_TRUE(QTest::qWaitFor([&] { return Form.ActiveProject() != Before && !IsBusy(); }));
         Settle();
         ASSERT_EQ(Form.Projects().Count(), 1);
@@ -295,6 +300,14 @@ protected:
             Results.setFileTime(QDateTime::currentDateTime().addSecs(60), QFileDevice::FileModificationTime));
     }
     TOutputProjectManager& Manager() { return Form.Projects().Last()->Manager; }
+    void ReloadAtFront()
+    {
+        const TOpenProject* Before = Form.Projects().Last();
+        User.ExpectAndClick("Reload");
+        ComeToFront(Form);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return Form.Projects().Last() != Before && !IsBusy(); }));
+        Settle();
+    }
 
     QString File;
 };
@@ -326,6 +339,134 @@ TEST_F(OutdatedProject, OpeningItAgainOffersToReplaceTheOldResults)
         EXPECT_EQ(Form.Projects().Count(), Count);
         EXPECT_EQ(Manager().State(), TProjectState::Same);
     }
+}
+
+TEST_F(OutdatedProject, AFailedReloadIsOfferedAgainWhenTheFilesHaveChanged)
+{
+    QFile Mesh(Manager().ProjectDir().MSH());
+    ASSERT_TRUE(Mesh.open(QIODevice::ReadWrite));
+    const QByteArray Complete = Mesh.readAll();
+    ASSERT_TRUE(Mesh.resize(Mesh.size() / 2) && Mesh.flush());
+    User.ExpectAndClick("Reload");
+    ComeToFront(Form);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Manager().IsOutdated() && !IsBusy(); }));
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Footing.MSH"));
+    ComeToFront(Form);
+    Settle();
+    EXPECT_EQ(User.TakeMessages(), "") << "The user has answered about this version.";
+
+    ASSERT_TRUE(Mesh.seek(0) && Mesh.write(Complete) == Complete.size() && Mesh.flush());
+    ReloadAtFront();
+    EXPECT_EQ(Form.Projects().Count(), 1);
+    EXPECT_FALSE(Manager().IsOutdated());
+}
+
+TEST_F(OutdatedProject, ReloadGoesToTheStepThatTheUserHasAskedFor)
+{
+    for (const int Phase : {1, 3}) {
+        Recalculate();
+        User.ExpectAndClick("Reload");
+        Form.ChangeStep(-1, Phase);
+        EXPECT_EQ(Manager().Phase(), Phase);
+        EXPECT_EQ(Form.Projects().Count(), 1);
+    }
+
+    // Also for a stored view.
+    Manager().StoredViewList().Add({*Form.ActiveView()->VisualizationData(), "Stored", false});
+    Form.ChangeStep(-1, 1);
+    Recalculate();
+    User.Expect<TStoredViewsForm>([this](TStoredViewsForm& Dialog) {
+        User.ExpectAndClick("Reload");
+        TModalUser::Click(Dialog, "Open view");
+        Dialog.reject();
+    });
+    Run("mnuShowSavedViews");
+    EXPECT_EQ(Form.Projects().Count(), 1);
+    EXPECT_EQ(Manager().Phase(), 3);
+    EXPECT_EQ(Form.ActiveProject()->Views.Count(), 2);
+}
+
+TEST_F(OutdatedProject, DefiningPhasesDoesNotMakeTheResultsOutdated)
+{
+    TOutputProjectInformation Information;
+    ASSERT_TRUE(Information.Load(Manager().ProjectDir().OPI()));
+    Information.PhaseList.back().Description = "Renamed";
+    Information.Save(Manager().ProjectDir().OPI());
+    ComeToFront(Form);
+    Settle();
+    User.ExpectAndClick("Continue");
+    Form.ChangeStep(-1, 1);
+    EXPECT_EQ(Manager().Phase(), 1);
+    EXPECT_FALSE(Manager().IsOutdated());
+}
+
+TEST_F(OutdatedProject, ReloadKeepsTheActiveOfSeveralTiledWindows)
+{
+    for (int Count = 0; Count < 2; ++Count)
+        ASSERT_TRUE(Form.ViewFactory().AddModelView(Manager()));
+    Form.ViewArea().TileViews(Qt::Horizontal);
+    const auto Places = [&] {
+        std::vector<QRect> Result;
+        for (const TFrmMDIViewBase* View : Form.Projects().Last()->Views.Views())
+            Result.push_back(View->parentWidget()->geometry());
+        return Result;
+    };
+    const std::vector<QRect> Before = Places();
+    for (const int Active : {1, 0}) {
+        Form.ViewArea().ActivateView(*Form.Projects().Last()->Views.GetViews(Active));
+        Recalculate();
+        ReloadAtFront();
+        EXPECT_EQ(Form.ActiveView(), Form.Projects().Last()->Views.GetViews(Active));
+        EXPECT_EQ(Places(), Before);
+    }
+}
+
+TEST_F(OutdatedProject, ReloadOpensTheInformationWindowsAgain)
+{
+    ShowInputNodes(Manager(), Form.ActiveView());
+    ShowGeneralInformation(Manager(), Form.ActiveView());
+    ShowMaterialInformation(Manager(), TMaterialWindowKind::OneSet, Form.ActiveView());
+    const std::vector<TShowInformation> Before = OpenInformation(*Form.ActiveView());
+    ASSERT_EQ(Before.size(), 3);
+    Recalculate();
+    ReloadAtFront();
+    EXPECT_EQ(OpenInformation(*Form.ActiveView()), Before);
+}
+
+// The mesh is generated first, and the results follow minutes later.
+TEST_F(OutdatedProject, TheWindowsWaitForTheResultsOfTheNewMesh)
+{
+    const TProjectDir Files(File);
+    const QString Folder = QFileInfo(Files.OPI()).path();
+    Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
+    WriteSampleProject(this->Folder("Later"), {.Kind = skFooting, .NodeCount = 8000});
+    const QString Later = QFileInfo(TProjectDir(this->Folder("Later/Footing.Q2DX")).OPI()).path();
+    const auto Take = [&](const QStringList& Names) {
+        for (const QFileInfo& Each : QDir(Later).entryInfoList(Names, QDir::Files)) {
+            QFile::remove(Folder + '/' + Each.fileName());
+            ASSERT_TRUE(QFile::copy(Each.filePath(), Folder + '/' + Each.fileName()));
+        }
+    };
+    for (const QFileInfo& Step : QDir(Folder).entryInfoList({"*.0??"}, QDir::Files))
+        ASSERT_TRUE(QFile::remove(Step.filePath()));
+    Take({"*.MSH", "*.INP", "*.L*", "*.W*"});
+    TOutputProjectInformation Information;
+    ASSERT_TRUE(Information.Load(Files.OPI()));
+    for (TOPIPhase& Phase : Information.PhaseList)
+        Phase.StartStep = Phase.EndStep = -1;
+    Information.Save(Files.OPI());
+
+    ReloadAtFront();
+    EXPECT_EQ(Form.Projects().Count(), 2);
+    EXPECT_FALSE(Manager().IsOutdated());
+    EXPECT_NE(Manager().CallType(), catCalculationResults);
+
+    Take({"*.0??", "*.OPI"});
+    ReloadAtFront();
+    EXPECT_EQ(Form.Projects().Count(), 2);
+    EXPECT_EQ(Manager().CallType(), catCalculationResults);
+    EXPECT_GT(Manager().DataModel().Mesh.NodeCount(), 4000);
+    EXPECT_EQ(Display().Quantity(), ctUy);
 }
 
 TEST_F(OutdatedProject, AFolderThatIsAwayForAMomentIsNoModification)

@@ -149,6 +149,12 @@ TEST_F(Opening, AsksWhatToShowOfAProjectThatHasNotGotSoFar)
 {
     Open(File);
     Form.CloseAllProjects();
+    for (int Step = Phases.back().FirstStep; Step <= LastStep; ++Step)
+        RemoveFiles(QString::asprintf("*.%03d", Step));
+    Reopen();
+    EXPECT_EQ(TakeOpened(), Results(Phases.back().FirstStep - 1)) << "results of fewer steps";
+    EXPECT_THAT(User.TakeMessages(), HasSubstr("cannot be shown. This is step "));
+
     RemoveFiles("*.0??");
     ExpectOpenDialog(File, 2);
     Run("mnuOpenProject");

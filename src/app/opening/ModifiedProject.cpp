@@ -3,8 +3,11 @@
 #include "app/MainWindow.h"
 #include "app/opening/ProjectOutline.h"
 #include "charts/FrmChart.h"
+#include "charts/documents/HeatFlowCurves.h"
 #include "core/text/Translate.h"
 #include "curves/GraphList.h"
+#include "tables/results/TableDataHeatpipes.h"
+#include "tableviews/InformationWindows.h"
 #include "windows/ViewArea.h"
 
 #include <QMessageBox>
@@ -17,8 +20,8 @@ bool ShowsResults(TCallType CallType)
     return CallType == catCalculationResults || CallType == catCalculationResultsPhase;
 }
 
-// At the step or phase that is shown; if that no longer exists, at the last one.
-TProjectRequest RequestToReload(const TOutputProjectManager& Manager)
+// At that step or phase; if it no longer exists, at the last one.
+TProjectRequest RequestToReload(const TOutputProjectManager& Manager, const TStep& Wanted)
 {
     TProjectRequest Request{Manager.FileName(), 0, Manager.CallType(), Manager.OpenMode(),
                             Manager.InputLink()};
@@ -26,12 +29,13 @@ TProjectRequest RequestToReload(const TOutputProjectManager& Manager)
         return Request; // finds its step by itself
     const auto Outline = TProjectOutline::Load(Manager.FileName());
     if (Manager.CallType() != catCalculationResults) {
-        const TPhaseData* Phase = Outline ? Outline->PhaseList().GetPhase(Manager.Phase()) : nullptr;
-        Request.Step = Phase && Phase->HasPreviewData ? Manager.Phase() : 0;
+        const TPhaseData* Phase = Outline ? Outline->PhaseList().GetPhase(Wanted.Phase) : nullptr;
+        Request.Step = Phase && Phase->HasPreviewData ? Wanted.Phase : 0;
         return Request;
     }
-    const int Step =
-        Outline ? TPlaceOfStep(Manager.PhaseList(), Manager.Step()).Find(Outline->PhaseList()) : -1;
+    const int Former =
+        Wanted.Step < 0 ? Manager.PhaseList().DetermineLastStepOfPhase(Wanted.Phase) : Wanted.Step;
+    const int Step = Outline ? TPlaceOfStep(Manager.PhaseList(), Former).Find(Outline->PhaseList()) : -1;
     if (Step >= 0 && Outline->ProjectDir().HasStepFile(Step)) {
         Request.Step = Step;
     } else {
@@ -41,6 +45,35 @@ TProjectRequest RequestToReload(const TOutputProjectManager& Manager)
     return Request;
 }
 
+// What the files hold now, while the project still shows older results.
+TProjectVersion VersionOfFiles(const TProjectManager& Manager)
+{
+    const TProjectDir& Files = Manager.ProjectDir();
+    const auto Outline = TProjectOutline::Load(Manager.FileName());
+    return {Outline ? CalculatedPhasesOf(Outline->PhaseList()) : std::vector<TCalculatedPhase>(),
+            TFileVersion(Manager.Is3D() ? Files.ZMS() : Files.MSH()),
+            TFileVersion(Files.StepFile(Manager.Step()))};
+}
+
+bool IsSame(const TProjectVersion& A, const TProjectVersion& B)
+{
+    return A.HasSameSteps(B) && A.Step == B.Step;
+}
+
+bool AwaitsDecision(const TOpenProject& Project)
+{
+    return Project.Manager.State() == TProjectState::Modified &&
+           !(Project.DeclinedVersion && IsSame(*Project.DeclinedVersion, VersionOfFiles(Project.Manager)));
+}
+
+void GoOn(TOpenProject& Project, const TProjectVersion& Files)
+{
+    if (Project.Manager.State() == TProjectState::Edited) // the results are still valid
+        return Project.Manager.ReloadPhaseData();
+    Project.DeclinedVersion = Files;
+    Project.Manager.SetOutdated();
+}
+
 // The views of a project, to be opened again in another one.
 class TKeptViews
 {
@@ -48,12 +81,11 @@ public:
     explicit TKeptViews(TOpenProject& Project)
     {
         for (const TFrmMDIViewBase* View : Project.Views.Views()) {
-            if (View->CanSaveView())
-                FViews.push_back({TStoredView(*View->VisualizationData(), View->ViewDescription(), true)});
-            else if (const auto* Chart = qobject_cast<const TFrmChart*>(View))
-                FViews.push_back({{}, XmlOf(*Chart), IndexOf(*Chart)});
-            else
+            const TOpen Open = HowToOpen(*View);
+            if (!Open)
                 continue;
+            FViews.push_back({Open});
+            FViews.back().Information = OpenInformation(*View);
             const QWidget* Window = View->parentWidget();
             FViews.back().Place = Window->isMaximized() ? QRect() : Window->geometry();
             FViews.back().IsActive = View == View->Host().ViewArea().ActiveView();
@@ -63,19 +95,16 @@ public:
                 FTemporary.push_back(View);
     }
 
-    // In place of the view that the project was opened with.
-    void OpenIn(TKnvOutMainForm& MainForm, TOpenProject& Project) const
+    // In place of the view that the project was opened with. Returns the one that was active; null if that is
+    // not there.
+    TFrmMDIViewBase* OpenIn(TKnvOutMainForm& MainForm, TOpenProject& Project) const
     {
-        const TLostPlaces Lost;
         for (const TStoredView& View : FTemporary)
             Project.Manager.StoredViewList().Add(View);
         TFrmMDIViewBase *First = Project.Views.GetViews(0), *Active = nullptr;
         for (const TKeptView& Kept : FViews) {
             const int Count = Project.Views.Count();
-            if (Kept.View)
-                MainForm.ViewFactory().AddFromStoredView(Project.Manager, *Kept.View);
-            else
-                OpenChart(MainForm, Project.Manager, Kept);
+            Kept.Open(MainForm.ViewFactory(), Project.Manager);
             if (Project.Views.Count() == Count)
                 continue;
             TFrmMDIViewBase* Opened = Project.Views.Views().back();
@@ -83,48 +112,60 @@ public:
                 Opened->parentWidget()->setGeometry(Kept.Place);
             if (Kept.IsActive)
                 Active = Opened;
+            for (const TShowInformation Show : Kept.Information)
+                Show(Project.Manager, Opened);
         }
         if (Project.Views.Count() > 1)
             Project.Views.RemoveView(First);
-        if (Active)
-            MainForm.ViewArea().ActivateView(*Active);
-        if (const QString Message = Lost.Message(); !Message.isEmpty())
-            MainForm.ProblemBoxes().Show(
-                {TProjectProblem::TSeverity::Information, TranslateText("Modified project"), Message});
+        return Active;
     }
 
 private:
+    using TOpen = std::function<void(TViewFactory& Factory, TOutputProjectManager& Manager)>;
     struct TKeptView
     {
-        std::optional<TStoredView> View{}; // none for a chart
-        QByteArray Chart{};
-        int ChartIndex = -1; // in the list of saved charts
+        TOpen Open;
+        std::vector<TShowInformation> Information{}; // the windows that it had opened
         QRect Place{};
         bool IsActive = false;
     };
 
+    static TOpen HowToOpen(const TFrmMDIViewBase& View)
+    {
+        if (View.CanSaveView())
+            return [Stored = TStoredView(*View.VisualizationData(), View.ViewDescription(), true)](
+                       TViewFactory& Factory, TOutputProjectManager& Manager) {
+                Factory.AddFromStoredView(Manager, Stored);
+            };
+        if (const auto* Chart = qobject_cast<const TFrmChart*>(&View))
+            return HowToOpenChart(*Chart);
+        if (dynamic_cast<const TTableDataHeatpipes*>(View.VisualizationData()))
+            return [](TViewFactory& Factory, TOutputProjectManager& Manager) {
+                Factory.AddView(Manager, {.Kind = TViewKind::HeatpipeTable});
+            };
+        if (const auto* Curves = dynamic_cast<const THeatFlowCurves*>(View.VisualizationData()))
+            return [Heatpipe = Curves->Heatpipe()](TViewFactory& Factory, TOutputProjectManager& Manager) {
+                Factory.AddView(Manager, {.Kind = TViewKind::HeatpipeCurves, .Heatpipe = Heatpipe});
+            };
+        return {};
+    }
     static TGraphList& Charts(TOutputProjectManager& Manager)
     {
         return Manager.CurvesManager().PrepareGraphs();
     }
-    static QByteArray XmlOf(const TFrmChart& Chart)
+    static TOpen HowToOpenChart(const TFrmChart& Chart)
     {
-        return WriteXmlItem([&](QXmlStreamWriter& Writer) {
+        const QByteArray Xml = WriteXmlItem([&](QXmlStreamWriter& Writer) {
             Chart.Graph().SaveToXML(Writer, Chart.ProjectManager().Places());
         });
-    }
-    static int IndexOf(const TFrmChart& Chart)
-    {
         const TGraphList& Saved = Charts(Chart.ProjectManager());
-        const auto Found = std::ranges::find(Saved, Chart.Graph().Key, &TGraph::Key);
-        return Found == Saved.end() ? -1 : int(Found - Saved.begin());
-    }
-    static void OpenChart(TKnvOutMainForm& MainForm, TOutputProjectManager& Manager, const TKeptView& Kept)
-    {
-        TGraph Graph = TGraph::FromXML(TXmlNode::Parse(Kept.Chart), Manager.Places());
-        if (const TGraphList& Saved = Charts(Manager); IsValidIndex(Kept.ChartIndex, Saved.Count()))
-            Graph.Key = Saved.GetGraph(Kept.ChartIndex).Key;
-        MainForm.ViewFactory().AddChartView(Manager, Graph);
+        const auto Index = std::ranges::find(Saved, Chart.Graph().Key, &TGraph::Key) - Saved.begin();
+        return [Xml, Index](TViewFactory& Factory, TOutputProjectManager& Manager) {
+            TGraph Graph = TGraph::FromXML(TXmlNode::Parse(Xml), Manager.Places());
+            if (const TGraphList& Saved = Charts(Manager); Index < Saved.Count())
+                Graph.Key = Saved.GetGraph(int(Index)).Key;
+            Factory.AddChartView(Manager, Graph);
+        };
     }
 
     std::vector<TKeptView> FViews;
@@ -132,28 +173,35 @@ private:
 };
 
 // The new project reads the user's files. It opens before the old one closes, which stays if that fails.
-bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequest& Request)
+bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequest& Request,
+            const TProjectVersion& Files)
 {
     if (!Project.Manager.UserFiles().PrepareClosing())
         return false;
     const TKeptViews Views(Project);
+    const TLostPlaces Lost; // also in the user's files
     TOpenProject* Reloaded = MainForm.Opener().LoadBeside(Request);
     if (!Reloaded)
         return false;
-    if (ShowsResults(Project.Manager.CallType()) != ShowsResults(Reloaded->Manager.CallType())) {
-        Project.Manager.SetOutdated(); // nothing is calculated yet that its windows could show
-        return true;
+    if (ShowsResults(Project.Manager.CallType()) == ShowsResults(Reloaded->Manager.CallType())) {
+        TFrmMDIViewBase* Active = Views.OpenIn(MainForm, *Reloaded);
+        MainForm.Projects().Remove(&Project);
+        if (Active)
+            MainForm.ViewArea().ActivateView(*Active);
+    } else {
+        GoOn(Project, Files); // nothing is calculated yet that its windows could show
     }
-    Views.OpenIn(MainForm, *Reloaded);
-    MainForm.Projects().Remove(&Project);
+    if (const QString Message = Lost.Message(); !Message.isEmpty())
+        MainForm.ProblemBoxes().Show(
+            {TProjectProblem::TSeverity::Information, TranslateText("Modified project"), Message});
     return true;
 }
 
-} // namespace
-
-TModifiedProjectChoice HandleModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project,
-                                             const std::optional<TProjectRequest>& Request)
+// Returns whether the project was opened again. Wanted is what "Reload" opens.
+bool AskAndDo(TKnvOutMainForm& MainForm, TOpenProject& Project,
+              const std::function<TProjectRequest()>& Wanted)
 {
+    const TProjectVersion Files = VersionOfFiles(Project.Manager); // they may change during the question
     QMessageBox Question(QMessageBox::Question, TranslateText("Modified project"),
                          TranslateText("The project has been modified."), QMessageBox::NoButton, &MainForm);
     QStringList Subject{Project.Manager.ProjectName(), Project.Manager.GetPhaseStepDescription()};
@@ -164,23 +212,86 @@ TModifiedProjectChoice HandleModifiedProject(TKnvOutMainForm& MainForm, TOpenPro
     const auto* Close = Question.addButton(TranslateText("C&lose"), QMessageBox::DestructiveRole);
     Question.exec();
     if (Question.clickedButton() == Close && MainForm.Projects().Close(Project))
-        return TModifiedProjectChoice::Close;
-    if (Question.clickedButton() == Reload &&
-        ::Reload(MainForm, Project, Request.value_or(RequestToReload(Project.Manager))))
-        return TModifiedProjectChoice::Reload;
-    Project.Manager.SetOutdated();
-    return TModifiedProjectChoice::Continue;
+        return false;
+    if (Question.clickedButton() == Reload && ::Reload(MainForm, Project, Wanted(), Files))
+        return true;
+    GoOn(Project, Files);
+    return false;
 }
 
-void HandleModifiedProjects(TKnvOutMainForm& MainForm)
+// Each answer may change the list of projects. Handle returns whether to go on.
+void ForEachOpen(const TProjectManagerList& Projects, const std::function<bool(const TOpenProject&)>& Matches,
+                 const std::function<bool(TOpenProject&)>& Handle)
 {
-    // Each answer may change the list.
-    const auto NeedsAnswer = [](const auto& Project) {
-        return !Project->Manager.IsOutdated() && Project->Views.CanClose() &&
-               Project->Manager.State() == TProjectState::Modified;
+    std::vector<TOpenProject*> Matching;
+    for (const auto& Project : Projects)
+        if (Project->Views.CanClose() && Matches(*Project))
+            Matching.push_back(Project.get());
+    for (TOpenProject* Project : Matching)
+        if (std::ranges::count(Projects, Project, &std::unique_ptr<TOpenProject>::get) > 0 &&
+            !Handle(*Project))
+            return;
+}
+
+QString HomeNameOf(const TProjectRequest& Request)
+{
+    try {
+        return TProjectManager(Request.FileName, Request.CallType).HomeProjectFileName();
+    } catch (const ESvkException&) {
+        return {}; // opening it reports why
+    }
+}
+
+// Views of one can also show the other.
+TCallType SubjectOf(TCallType CallType)
+{
+    return CallType == catCalculationResultsPhase ? catCalculationResults : CallType;
+}
+
+} // namespace
+
+void AskAboutModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project, const TStep& Wanted)
+{
+    AskAndDo(MainForm, Project, [&] { return RequestToReload(Project.Manager, Wanted); });
+}
+
+void AskAboutModifiedProjects(TKnvOutMainForm& MainForm)
+{
+    ForEachOpen(MainForm.Projects(), AwaitsDecision, [&](TOpenProject& Project) {
+        AskAboutModifiedProject(MainForm, Project, {Project.Manager.Step(), Project.Manager.Phase()});
+        return true;
+    });
+}
+
+TOpenProject* OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request)
+{
+    const QString HomeName = HomeNameOf(Request);
+    const auto IsSameSubject = [&](const TOpenProject& Project) {
+        return SubjectOf(Project.Manager.CallType()) == SubjectOf(Request.CallType);
     };
-    const TProjectManagerList& Projects = MainForm.Projects();
-    for (auto Found = std::ranges::find_if(Projects, NeedsAnswer); Found != Projects.end();
-         Found = std::ranges::find_if(Projects, NeedsAnswer))
-        HandleModifiedProject(MainForm, **Found);
+    // Beside it, the user has kept earlier versions on purpose.
+    const bool IsPresentVersionOpen = std::ranges::any_of(MainForm.Projects(), [&](const auto& Project) {
+        return Project->Manager.HomeProjectFileName() == HomeName && IsSameSubject(*Project) &&
+               Project->Manager.State() != TProjectState::Modified;
+    });
+    TOpenProject* Opened = nullptr;
+    ForEachOpen(
+        MainForm.Projects(),
+        [&](const TOpenProject& Project) {
+            const TOutputProjectManager& Manager = Project.Manager;
+            return Manager.HomeProjectFileName() == HomeName &&
+                   (IsPresentVersionOpen ? AwaitsDecision(Project)
+                                         : Manager.State() == TProjectState::Modified);
+        },
+        [&](TOpenProject& Project) {
+            const bool Replaces = IsSameSubject(Project);
+            const TStep Shown{Project.Manager.Step(), Project.Manager.Phase()};
+            const bool IsReloaded = AskAndDo(MainForm, Project, [&] {
+                return Replaces ? Request : RequestToReload(Project.Manager, Shown);
+            });
+            if (IsReloaded && Replaces)
+                Opened = MainForm.Projects().Last();
+            return !Opened;
+        });
+    return Opened;
 }

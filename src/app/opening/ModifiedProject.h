@@ -4,16 +4,15 @@
 
 class TKnvOutMainForm;
 struct TOpenProject;
+struct TStep;
 
-// What becomes of an open project that was generated or calculated again since.
-enum class TModifiedProjectChoice {
-    Reload,   // it was opened again, with its views
-    Continue, // it stays, marked as outdated
-    Close     // it was closed
-};
-// Asks the user and does it. Request is what to open in place of the project; by default the step that it
-// shows.
-TModifiedProjectChoice HandleModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project,
-                                             const std::optional<TProjectRequest>& Request = {});
-// The same for every open project that needs it.
-void HandleModifiedProjects(TKnvOutMainForm& MainForm);
+// When an open project was generated or calculated again since, the user chooses: "Reload" opens it again
+// with its views, "Continue" leaves it as it is, marked as outdated, and "Close" closes it.
+
+// Wanted is the step or phase to show after "Reload", as the open project numbers it.
+void AskAboutModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project, const TStep& Wanted);
+// About each open project whose user has not decided yet.
+void AskAboutModifiedProjects(TKnvOutMainForm& MainForm);
+// About each earlier version of a project that is to be opened now. Returns the one that "Reload" has opened
+// with this request; null if there is none, so that the project is still to be opened.
+TOpenProject* OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request);

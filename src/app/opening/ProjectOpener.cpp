@@ -28,21 +28,6 @@ const TCallTypeSet OpenableCallTypes{
     catPreview,       catCalculationResults,      catGeneratedMeshKNV2D,
     catGenerateLines, catCalculationResultsPhase, catPreviewIntermediateResults};
 
-// Views of one can also show the other.
-TCallType SubjectOf(TCallType CallType)
-{
-    return CallType == catCalculationResultsPhase ? catCalculationResults : CallType;
-}
-
-QString HomeNameOf(const TProjectRequest& Request)
-{
-    try {
-        return TProjectManager(Request.FileName, Request.CallType).HomeProjectFileName();
-    } catch (const ESvkException&) {
-        return {}; // opening it reports why
-    }
-}
-
 qint64 MeshFileSize(const TOutputProjectManager& Project)
 {
     const TProjectDir& Files = Project.ProjectDir();
@@ -74,10 +59,25 @@ void LoadStoredViewsWithNotice(TOutputProjectManager& Project, QWidget& Parent)
     constexpr qint64 LargeFile = 5 << 20;
     TLoadingNotice Notice(&Parent);
     if (QFileInfo(Project.ProjectDir().SVS()).size() > LargeFile) {
+        Notice.HideCancel();
         Notice.ShowAtOnce();
         Notice(0, TranslateText("Reading the stored views"));
     }
     Project.LoadStoredViews();
+}
+
+QString StepReplaced(int Wanted, int Shown)
+{
+    return TranslateFormat("Step %d cannot be shown. This is step %d.", Wanted, Shown);
+}
+
+// The last step that has a file; nullopt without results.
+std::optional<int> LastResultsOf(const QString& ProjectFile)
+{
+    const auto Outline = TProjectOutline::Load(ProjectFile);
+    const std::vector<TStep> Steps =
+        Outline ? Outline->PhaseList().GetExistingStepsList(Outline->ProjectDir()) : std::vector<TStep>();
+    return Steps.empty() ? std::nullopt : std::optional(Steps.back().Step);
 }
 
 // Left open, they would show the steps of the new project on the mesh of the old one. Returns false when one
@@ -133,21 +133,8 @@ TProjectOpener::TProjectOpener(TKnvOutMainForm& MainForm)
 TOpenProject* TProjectOpener::LoadProject(const TProjectRequest& Request,
                                           const TIOCommunicationData* InputRecord)
 {
-    TProjectManagerList& Projects = FMainForm.Projects();
-    const QString Name = HomeNameOf(Request);
-    const auto IsEarlierVersion = [&](const auto& Project) {
-        const TOutputProjectManager& Manager = Project->Manager;
-        return !Manager.IsOutdated() && Project->Views.CanClose() && Manager.HomeProjectFileName() == Name &&
-               Manager.State() == TProjectState::Modified;
-    };
-    for (auto Found = std::ranges::find_if(Projects, IsEarlierVersion); Found != Projects.end();
-         Found = std::ranges::find_if(Projects, IsEarlierVersion)) {
-        const bool IsSameSubject = SubjectOf((*Found)->Manager.CallType()) == SubjectOf(Request.CallType);
-        const auto Choice =
-            HandleModifiedProject(FMainForm, **Found, IsSameSubject ? std::optional(Request) : std::nullopt);
-        if (Choice == TModifiedProjectChoice::Reload && IsSameSubject)
-            return FMainForm.Projects().Last();
-    }
+    if (TOpenProject* Opened = OpenInPlaceOfEarlierVersion(FMainForm, Request))
+        return Opened;
     return LoadBeside(Request, InputRecord);
 }
 
@@ -181,8 +168,7 @@ TOpenProject* TProjectOpener::LoadBeside(const TProjectRequest& Request,
     if (!IsLoaded)
         return nullptr;
     if (!Unreadable.empty())
-        ShowInfoMessage(TranslateFormat("Step %d cannot be shown. This is step %d.", Unreadable.front().Step,
-                                        Loading->Manager.Step()),
+        ShowInfoMessage(StepReplaced(Unreadable.front().Step, Loading->Manager.Step()),
                         TranslateText("Open project"));
 
     TOpenProject& Project = FMainForm.Projects().Add(std::move(Loading));
@@ -232,6 +218,13 @@ void TProjectOpener::OpenRecentFile(const TProjectRequest& Entry)
     // What was a running calculation has finished since.
     const TProjectStatus Status =
         TProjectDir::CheckProjectStatus(Request->FileName, Entry.Step, catCalculationResults);
+    if (const auto Last = Status == psCalculated ? std::nullopt : LastResultsOf(Request->FileName)) {
+        Request->CallType = catCalculationResults;
+        Request->Step = *Last;
+        if (OpenProjectFile(*Request))
+            ShowInfoMessage(StepReplaced(Entry.Step, *Last), TranslateText("Open project"));
+        return;
+    }
     Request->CallType = CallTypeForProjectStatus(Status, Request->FileName);
     Request->Step = Request->CallType == catCalculationResults ? Entry.Step : 0;
     if (Request->CallType != catUndefined) // else the user has cancelled, or has been told why

@@ -235,6 +235,8 @@ auto PhaseSource(const TProjectDir& ProjectDir, TCallType CallType)
 
 void TProjectManager::ReloadPhaseData()
 {
+    if (FDataLoader && State() == TProjectState::Modified)
+        return; // they are of another calculation than the results
     TPhaseDataList Phases;
     if (!PhaseSource(FProjectDir, CallType())(FProjectDir, Phases, true) && !ProjectFs::Exists(FileName()))
         return;

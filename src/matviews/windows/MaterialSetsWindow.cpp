@@ -31,7 +31,7 @@ TMaterialSetsWindow::TMaterialSetsWindow(TSvkMaterialList& Materials, TMaterialW
       FMaterialsObserver([this](TObservable&, int) { MaterialsChanged(); })
 {
     setAttribute(Qt::WA_DeleteOnClose);
-    setWindowTitle(TranslateText("Material sets"));
+    UpdateCaption();
     SetStartSize(*this, 140, 30);
 
     (new QVBoxLayout(FViewPanel))->setContentsMargins({});
@@ -59,6 +59,13 @@ TMaterialSetsWindow::TMaterialSetsWindow(TSvkMaterialList& Materials, TMaterialW
 }
 
 TMaterialSetsWindow::~TMaterialSetsWindow() = default;
+
+void TMaterialSetsWindow::UpdateCaption()
+{
+    const QString Phase = FOptions.PhaseName ? FOptions.PhaseName() : QString(),
+                  Caption = TranslateText("Material sets");
+    setWindowTitle(Phase.isEmpty() ? Caption : Caption + " - " + Phase);
+}
 
 void TMaterialSetsWindow::CreateButtons()
 {
@@ -188,6 +195,7 @@ void TMaterialSetsWindow::Refill()
     FMaterialsObserver.SetEnabled(false);
     NumberMaterials(FProjectMaterials);
     FMaterialsObserver.SetEnabled(true);
+    UpdateCaption();
     RefillList();
     if (!FMaterialView)
         return;

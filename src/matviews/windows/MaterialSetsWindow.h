@@ -19,7 +19,8 @@ struct TMaterialWindowOptions
 {
     TUnitConverter ProjectUnits{}; // the window starts with these
     TPrinterPageSetupProcedure PageSetup{};
-    QString PrintTitle{}; // of the print job
+    QString PrintTitle{};                 // of the print job
+    std::function<QString()> PhaseName{}; // whose materials they are now
 };
 
 // What both "Material sets" windows share: a list on the left, the chosen sets read-only beside it, and the
@@ -66,6 +67,7 @@ protected:
 private:
     void CreateButtons();
     void AddButton(const TCommand& Command, int Place = -1);
+    void UpdateCaption();
     void UnitsChanged();
     void MaterialsChanged();
     void Refill();

@@ -63,7 +63,7 @@ void TStoredViewsForm::ShowStoredViews(TOutputProjectManager& Project, TViewFact
 
 TStoredViewsForm::TStoredViewsForm(TOutputProjectManager& Project, TViewFactory& Factory, TGoToStep GoToStep,
                                    QWidget* Parent)
-    : QDialog(Parent), FProject(Project), FFactory(Factory), FGoToStep(std::move(GoToStep)),
+    : QDialog(Parent), FProject(&Project), FFactory(Factory), FGoToStep(std::move(GoToStep)),
       FList(new QListWidget)
 {
     setWindowTitle(TranslateText("Stored views"));
@@ -106,7 +106,7 @@ void TStoredViewsForm::FillList()
 {
     FList->clearSelection();
     FList->clear();
-    for (const TStoredView& View : FProject.StoredViewList())
+    for (const TStoredView& View : FProject->StoredViewList())
         AddStoredViewItem(*FList, View);
 }
 
@@ -121,13 +121,13 @@ std::vector<int> TStoredViewsForm::SelectedRows() const
 
 bool TStoredViewsForm::IsAtStepOf(const TStoredView& View) const
 {
-    const TStep Step = View.StepIn(FProject.PhaseList());
-    switch (FProject.CallType()) {
+    const TStep Step = View.StepIn(FProject->PhaseList());
+    switch (FProject->CallType()) {
     case catCalculationResults:
-        return Step.Step == FProject.Step();
+        return Step.Step == FProject->Step();
     case catPreview:
     case catWaterPreview:
-        return Step.Phase == FProject.Phase();
+        return Step.Phase == FProject->Phase();
     default:
         return true; // there are no others
     }
@@ -138,20 +138,28 @@ void TStoredViewsForm::OpenSelected()
     const std::vector<int> Rows = SelectedRows();
     std::vector<TStoredView> Views;
     for (const int Row : Rows)
-        Views.push_back(FProject.StoredViewList().GetStoredViews(Row));
+        Views.push_back(FProject->StoredViewList().GetStoredViews(Row));
     if (Views.size() == 1 && !IsAtStepOf(Views[0])) {
-        const TStep Step = Views[0].StepIn(FProject.PhaseList());
-        const bool Exists = FProject.CallType() != catCalculationResults || Step.Step >= 0;
-        if (Exists && !FGoToStep(Step))
-            return reject();
+        const TStep Step = Views[0].StepIn(FProject->PhaseList());
+        const bool Exists = FProject->CallType() != catCalculationResults ||
+                            (Step.Step >= 0 && FProject->ProjectDir().HasStepFile(Step.Step));
+        if (Exists) {
+            TOutputProjectManager* Now = FGoToStep(*FProject, Step);
+            if (!Now)
+                return reject();
+            if (std::exchange(FProject, Now) != Now) {
+                FillList();
+                FList->setCurrentRow(Rows[0]);
+            }
+        }
     }
 
     const TLostPlaces Lost;
     for (const TStoredView& View : Views)
-        FFactory.AddFromStoredView(FProject, View);
+        FFactory.AddFromStoredView(*FProject, View);
     QStringList Notes;
     if (!std::ranges::all_of(Views, [this](const TStoredView& View) { return IsAtStepOf(View); }))
-        Notes += TranslateFormat("What is shown now: %s.", FProject.GetPhaseStepDescription());
+        Notes += TranslateFormat("What is shown now: %s.", FProject->GetPhaseStepDescription());
     Notes += Lost.Message();
     Notes.removeAll(QString());
     if (!Notes.isEmpty())
@@ -162,6 +170,6 @@ void TStoredViewsForm::DeleteSelected()
 {
     const std::vector<int> Rows = SelectedRows();
     for (const int Row : Rows | std::views::reverse)
-        FProject.StoredViewList().Delete(Row);
+        FProject->StoredViewList().Delete(Row);
     FillList();
 }

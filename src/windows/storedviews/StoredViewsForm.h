@@ -17,8 +17,10 @@ class TStoredViewsForm : public QDialog
 {
     Q_OBJECT
 public:
-    // Shows a step, or with step -1 a phase. Returns false if the project was closed or replaced meanwhile.
-    using TGoToStep = std::function<bool(const TStep& Step)>;
+    // Shows a step of the project, or with step -1 a phase. Returns the project that is open afterwards: it
+    // may have been opened again, or closed (null).
+    using TGoToStep =
+        std::function<TOutputProjectManager*(const TOutputProjectManager& Project, const TStep& Step)>;
 
     static void ShowStoredViews(TOutputProjectManager& Project, TViewFactory& Factory, TGoToStep GoToStep);
 
@@ -33,7 +35,7 @@ private:
     bool IsAtStepOf(const TStoredView& View) const;
     void DeleteSelected();
 
-    TOutputProjectManager& FProject;
+    TOutputProjectManager* FProject;
     TViewFactory& FFactory;
     TGoToStep FGoToStep;
     QListWidget* FList;
