@@ -37,9 +37,12 @@ struct TView : TFrmMDIViewBase
             Action->setCheckable(true);
             Action->setChecked(PlotType == ptShadings);
         }
-        for (const auto& [Name, Image] :
-             {std::pair("select", 22), {"rotate", 0}, {"pan", 1}, {"zoom", 2}, {"points", 9}})
-            Tools.addAction(Name)->setData(Image);
+        for (const auto& [Text, Name] : {std::pair("select", "tool-select"),
+                                         {"rotate", "tool-rotate"},
+                                         {"pan", "tool-pan"},
+                                         {"zoom", "tool-zoom-in"},
+                                         {"points", "tool-distance"}})
+            Tools.addAction(Text)->setObjectName(Name);
     }
     QList<QAction*> PlotTypeActions() const override { return PlotTypes.actions(); }
     QList<QAction*> ToolActions() const override { return Tools.actions(); }
@@ -107,16 +110,17 @@ TEST_F(Bars, StepThroughPhasesOrSteps)
         << "The list names a step that is not shown.";
 }
 
-TEST_F(Bars, OfferNoStepsOfAProjectThatWasRecalculated)
+TEST_F(Bars, StepOnWhenOnlyTheInputWasEdited)
 {
     TOutputProjectManager& Project = Open(skFooting, "2d")->Manager;
     const QString Information = Project.ProjectDir().OPI();
     WriteBytes(Information,
                BytesOfFile(Information).replace(Project.PhaseList()[1].Description().toUtf8(), "New"));
+    const int LastStep = Project.Step();
     User.ExpectAndClick("Continue");
     Run("mnuPreviousStep");
-    EXPECT_EQ(Steps().count(), 0);
-    EXPECT_FALSE(Steps().isEnabled());
+    EXPECT_LT(Project.Step(), LastStep);
+    EXPECT_TRUE(Steps().isEnabled());
 }
 
 TEST_F(Bars, ShowThePlotTypesAndToolsOfTheActiveView)

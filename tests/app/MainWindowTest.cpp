@@ -317,7 +317,7 @@ TEST_F(MainWindow, ReloadsAModifiedProjectWithTheViewsThatWereJustStored)
     ASSERT_EQ(Form.Projects().Count(), 1);
     EXPECT_EQ(Form.ActiveProject()->Manager.PhaseList()[1].Description(), "Renamed");
     EXPECT_EQ(Form.ActiveProject()->Manager.StoredViewList().Count(), 1);
-    EXPECT_EQ(Form.ActiveProject()->Manager.Step(), ShownStep);
+    EXPECT_EQ(Form.ActiveProject()->Manager.Step(), 2) << "the step that the user asked for";
 }
 
 TEST_F(MainWindow, KeepsAModifiedProjectThatCannotBeReloaded)
@@ -331,7 +331,10 @@ TEST_F(MainWindow, KeepsAModifiedProjectThatCannotBeReloaded)
     Form.ChangeStep(2, 0);
     EXPECT_NE(User.TakeMessages(), "");
     EXPECT_EQ(Form.ActiveProject(), Project);
-    EXPECT_FALSE(Form.findChild<QComboBox*>("cbSteps")->isEnabled());
+
+    User.ExpectAndClick("Continue");
+    Form.ChangeStep(2, 0); // asks again
+    EXPECT_EQ(Form.ActiveProject(), Project);
 }
 
 TEST(Disclaimer, AsksOncePerVersion)

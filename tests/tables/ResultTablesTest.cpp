@@ -89,7 +89,7 @@ TEST_P(ResultTablesOfSample, EveryRowHoldsTheClosedFormAtItsNodeOrStressPoint)
         Document.SetSmoothed(Smoothed);
         Document.Initialize();
         ASSERT_EQ(Document.TableManager().RowCount(), ActiveElementCount(Mesh) * Mesh.ElementType().NrNodes);
-        ASSERT_EQ(Document.GetRowHint(), Document.TableManager().RowCount());
+        ASSERT_EQ(Document.GetRowHint(), Mesh.ElementCount() * Mesh.ElementType().NrNodes) << "for any step";
         for (int Row = 0; Row < Document.TableManager().RowCount(); ++Row) {
             const int Node = int(ColumnOf(Document, 3).GetAsDouble(Row)) - 1;
             const TSvkPoint Place = Mesh.Coords()[Node];

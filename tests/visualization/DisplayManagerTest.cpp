@@ -306,7 +306,9 @@ TEST(DisplayManager, StructureViewsOfferPlanePlotsIn3DAndEnvelopesOnlyWithTheirD
                   OnLines | TPlotTypes{ptDistributionEnvelope, ptDistributionEnvelopeOpen}, ptDeformation}};
     for (const auto& Case : Cases) {
         TDisplayManProjectData Data = Project(Case.Project);
-        Data.IsContourTypePresent = [&](TContourType Type) { return Case.HasExtremes && Type == ctUtotMax; };
+        Data.IsContourTypePresent = [&](TContourType Type) {
+            return Type == ctUtot || (Case.HasExtremes && Type == ctUtotMax);
+        };
         const TDisplayManagerModel Source(Entry(riDeformedMesh), nullptr, Data);
         const TDisplayManagerStructures Manager(&Source, Data, {Case.Shown});
         EXPECT_EQ(Manager.DisplayType().ID, riTotalDisplacements);

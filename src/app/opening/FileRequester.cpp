@@ -101,9 +101,7 @@ TProjectFileDialog::TProjectFileDialog(QWidget* Owner, const TFileRequester& Req
     });
     connect(FListViewer, &QAbstractItemView::doubleClicked, this, &TProjectFileDialog::accept);
 
-    const QSize Wanted(fontMetrics().averageCharWidth() * 145,
-                       fontMetrics().height() * (Requester.ListviewerIsVisible ? 40 : 28));
-    resize(Wanted.boundedTo(screen()->availableSize() - QSize(200, 200)));
+    SetStartSize(*this, 145, Requester.ListviewerIsVisible ? 40 : 28);
     RestoreFormPosition(*this);
 }
 
@@ -117,6 +115,8 @@ void TProjectFileDialog::AddPanes()
     auto* Upper = new QSplitter(Rows);
     Upper->addWidget(Files);
     Upper->addWidget(FPreviewViewer);
+    Files->setMinimumWidth(75 * fontMetrics().averageCharWidth()); // names beside type and date
+    FPreviewViewer->setMinimumWidth(0);
     Rows->addWidget(FListViewer);
     for (QSplitter* Splitter : {Rows, Upper}) {
         Splitter->setChildrenCollapsible(false);

@@ -17,12 +17,13 @@ std::uint64_t HashOf(const TSvkPoint& P)
 
 } // namespace
 
-void TOutlineDrawer::DrawEdge(const TSvkPoint& Start, const TSvkPoint& End, TColor Color)
+void TOutlineDrawer::DrawEdge(const TSvkPoint& Start, const TSvkPoint& End, TColor Color,
+                              std::optional<double> EdgeLength)
 {
     const qsizetype Before = FDrawn.size();
     FDrawn.insert(HashOf(Start) + HashOf(End) + Color);
     if (FDrawn.size() > Before)
-        FLines.AddLine(Start, End, Color);
+        FLines.AddLine(Start, End, Color, EdgeLength);
 }
 
 void TOutlineDrawer::DrawOutline(const TShapeData& Shape, std::span<const TSvkPoint> At, TColor Color)
@@ -34,6 +35,9 @@ void TOutlineDrawer::DrawOutline(const TShapeData& Shape, std::span<const TSvkPo
         const int Start = Index;
         if (IsCorner && IsStraight(Point(Index), Point(Index + 1), Point(Index + 2)))
             ++Index;
-        DrawEdge(Point(Start), Point(Index + 1), Color);
+        const int Corner = Count > 3 ? Start - Start % 2 : Start;
+        const int NextCorner = Count > 3 ? Corner + 2 : Corner + 1;
+        DrawEdge(Point(Start), Point(Index + 1), Color,
+                 TSvkPoint::Distance(Point(Corner), Point(NextCorner)));
     }
 }

@@ -25,7 +25,8 @@ public:
         FLines.Reserve(Edges);
         FDrawn.reserve(Edges);
     }
-    void DrawEdge(const TSvkPoint& Start, const TSvkPoint& End, TColor Color);
+    void DrawEdge(const TSvkPoint& Start, const TSvkPoint& End, TColor Color,
+                  std::optional<double> EdgeLength = {});
     // The closed outline of a face of a 3D model. At: its positions, by local index.
     void DrawOutline(const TShapeData& Shape, std::span<const TSvkPoint> At, TColor Color);
 

@@ -155,8 +155,9 @@ void DrawOutlines(const TPlotContext& Context)
         for (int Index = First + 1; IsOnePiece && Index < Last; ++Index)
             IsOnePiece = IsStraight(At[Local(Index - 1)], At[Local(Index)], At[Local(Index + 1)]);
         const int Step = IsOnePiece ? PerSide : 1;
+        const double Length = TSvkPoint::Distance(At[Local(First)], At[Local(Last)]);
         for (int Index = First; Index < Last; Index += Step)
-            Lines.AddLine(At[Local(Index)], At[Local(Index + Step)], Color);
+            Lines.AddLine(At[Local(Index)], At[Local(Index + Step)], Color, Length);
     };
     TPlotRecLinePieces& All = Context.PlotData.AddPlotRecLinePieces(layerSurface);
     FillFromElements(Context, All, [&](TPlotRecLinePieces& Lines, int Element) {

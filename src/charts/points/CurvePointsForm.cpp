@@ -23,7 +23,7 @@ TCurvePointsForm::TCurvePointsForm(QWidget* Parent, const QString& Title)
     auto* Buttons = new QHBoxLayout;
     Layout->addLayout(Buttons);
     Buttons->addStretch();
-    AddPushButton(*Buttons, "btnClose", TranslateText("Close"), [this] { reject(); });
+    AddPushButton<TCancelButton>(*Buttons, "btnClose", TranslateText("Close"), [this] { reject(); });
 }
 
 QWidget* TCurvePointsForm::CreatePointList()

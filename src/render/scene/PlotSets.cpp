@@ -128,22 +128,26 @@ void TPlotRecTris::ExpandBoundingBox(TBox& Box) const
     ExpandByPackedPoints(Box, FVectors.data(), FVectors.size() / 3, 3, FOrigin);
 }
 
-void TPlotRecLinePieces::AddLine(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color)
+void TPlotRecLinePieces::AddLine(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color,
+                                 std::optional<double> EdgeLength)
 {
     Q_ASSERT(FLengthGroups.empty());
     Push(FVectors, {P1 - FOrigin, P2 - FOrigin});
+    FEdgeLengths.push_back(float(EdgeLength ? *EdgeLength : TSvkPoint::Distance(P1, P2)));
     FColors.push_back(Color & 0xFFFFFF);
 }
 
 void TPlotRecLinePieces::Append(const TPlotRecLinePieces& Other)
 {
     AppendShifted(FVectors, Other.FVectors, Other.FOrigin - FOrigin);
+    AppendNumbers(FEdgeLengths, std::span<const float>(Other.FEdgeLengths));
     AppendNumbers(FColors, Other.Colors());
 }
 
 void TPlotRecLinePieces::Reserve(int Segments)
 {
     FVectors.reserve(6 * std::size_t(Segments));
+    FEdgeLengths.reserve(Segments);
     FColors.reserve(Segments);
 }
 
@@ -152,9 +156,8 @@ void TPlotRecLinePieces::FadeWhereDense()
     // By powers of two of the squared length, the longest first.
     constexpr int Shortest = -60, Longest = 60, Kinds = Longest - Shortest + 1;
     const auto KindOf = [&](int Index) {
-        const float* V = &FVectors[6 * std::size_t(Index)];
-        const double X = V[3] - V[0], Y = V[4] - V[1], Z = V[5] - V[2];
-        return Longest - std::clamp(std::ilogb(X * X + Y * Y + Z * Z), Shortest, Longest);
+        const double Length = FEdgeLengths[Index];
+        return Longest - std::clamp(std::ilogb(Length * Length), Shortest, Longest);
     };
     std::vector<std::uint8_t> KindOfLine(Count());
     ParallelFor(
@@ -174,6 +177,7 @@ void TPlotRecLinePieces::FadeWhereDense()
             FLengthGroups.push_back({First, std::exp2((Longest - Kind + 0.5) / 2)});
         First += Lines;
     }
+    FEdgeLengths = {};
     if (FLengthGroups.size() < 2)
         return;
     TRawVector<float> Vectors(FVectors.size());

@@ -3,6 +3,7 @@
 #include "core/RawVector.h"
 #include "render/scene/PlotRec.h"
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -96,10 +97,12 @@ class TPlotRecLinePieces : public TPlotRec
 public:
     explicit TPlotRecLinePieces(const TSvkPoint& Origin = {}) : FOrigin(Origin) { LineWidth = 0; }
 
-    void AddLine(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color);
+    // A piece of a curved edge has the length of the whole edge, so that all of its pieces fade alike.
+    void AddLine(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color,
+                 std::optional<double> EdgeLength = {});
     void Append(const TPlotRecLinePieces& Other);
     void Reserve(int Segments);
-    // For the complete edges of a mesh: they fade where they are only some pixels long, and would cover the
+    // For the edges of a mesh: they fade where they are only some pixels long, and would cover the
     // surface that they lie on. Changes their order.
     void FadeWhereDense();
 
@@ -119,5 +122,6 @@ private:
     std::vector<TLineLengthGroup> FLengthGroups;
     TSvkPoint FOrigin;
     TRawVector<float> FVectors;
+    TRawVector<float> FEdgeLengths; // 1 per segment, until they are grouped
     TRawVector<TColor> FColors;
 };

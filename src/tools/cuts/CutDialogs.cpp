@@ -37,7 +37,7 @@ TCrossSectionDialog::TCrossSectionDialog(QWidget* Owner, const QString& Caption,
     Buttons->addStretch();
     FOkButton = AddPushButton(*Buttons, "btnOK", TranslateText("&OK"), [this] { MakeCrossSection(); });
     FOkButton->setDefault(true);
-    AddPushButton(*Buttons, "btnClose", TranslateText("&Close"), [this] { close(); });
+    AddPushButton<TCancelButton>(*Buttons, "btnClose", TranslateText("&Close"), [this] { close(); });
     SetCrossSectionLabelID('A');
 }
 

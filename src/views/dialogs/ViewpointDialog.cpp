@@ -64,7 +64,7 @@ TFrmViewpointDialog::TFrmViewpointDialog(QWidget* Owner, TPlotWorld& PlotWorld, 
     auto* Buttons = new QHBoxLayout;
     Buttons->addStretch();
     AddPushButton(*Buttons, "btnApply", TranslateText("&Apply"), [this] { Apply(); });
-    AddPushButton(*Buttons, "btnClose", TranslateText("&Close"), [this] { hide(); });
+    AddPushButton<TCancelButton>(*Buttons, "btnClose", TranslateText("&Close"), [this] { hide(); });
     auto* Layout = new QVBoxLayout(this);
     Layout->setSizeConstraint(QLayout::SetFixedSize);
     Layout->addWidget(Angles);

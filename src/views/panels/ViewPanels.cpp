@@ -119,6 +119,9 @@ void TViewPanels::SetModelExplorer(QWidget* Explorer)
 void TViewPanels::resizeEvent(QResizeEvent* Event)
 {
     QSplitter::resizeEvent(Event);
+    // The title shrinks its text to its frame. In a small view the plot needs the room more.
+    FBottomPanel->setFixedHeight(std::clamp(height() / 4, ViewIconSize.height(),
+                                            TTitleDrawer::CalculateHeight(PanelFont(logicalDpiY()))));
     const bool IsSmall = width() < RoomForExplorer.width() || height() < RoomForExplorer.height();
     if (!FModelExplorer || std::exchange(FIsSmall, IsSmall) == IsSmall)
         return;

@@ -26,6 +26,8 @@ void ReadPaper(QPageLayout& Layout)
     const TSettingsStore& Store = TSettingsStore::User();
     const QSizeF Paper{Store.ReadFloat(SettingsGroup, "PaperWidth"),
                        Store.ReadFloat(SettingsGroup, "PaperHeight")};
+    if (Paper.isEmpty()) // Qt takes that for a size, too
+        return;
     if (const QPageSize Size(Paper, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch); Size.isValid()) {
         Layout.setPageSize(Size);
         Layout.setOrientation(Store.ReadBool(SettingsGroup, "Landscape") ? QPageLayout::Landscape
