@@ -11,6 +11,7 @@
 #include "widgets/print/OutputFileDialog.h"
 #include "widgets/print/Printing.h"
 #include "windows/OutputViewList.h"
+#include "windows/ViewArea.h"
 #include "windows/ViewHost.h"
 
 #include <QComboBox>
@@ -136,7 +137,12 @@ bool TFrmResultTable::InitializeTable()
         });
         // The grid is enabled only now, so a new window has given the focus to its list of zoom factors.
         QMetaObject::invokeMethod(
-            FTableGrid, [this] { FTableGrid->setFocus(); }, Qt::QueuedConnection);
+            FTableGrid,
+            [this] {
+                if (Host().ViewArea().ActiveView() == this) // the focus would activate it
+                    FTableGrid->setFocus();
+            },
+            Qt::QueuedConnection);
         return true;
     } catch (const std::bad_alloc&) {
         {

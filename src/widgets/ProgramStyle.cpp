@@ -76,6 +76,9 @@ QIcon TProgramStyle::standardIcon(StandardPixmap Icon, const QStyleOption* Optio
         return SvkIcon("window-restore");
     case SP_TitleBarCloseButton:
         return SvkIcon("window-close");
+    case SP_ToolBarHorizontalExtensionButton:
+    case SP_ToolBarVerticalExtensionButton:
+        return SvkIcon("more-buttons");
     default:
         return TMarkupStyle::standardIcon(Icon, Option, Widget);
     }

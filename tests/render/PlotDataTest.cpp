@@ -17,6 +17,16 @@ T3DElemSide SoilSide(TElementType Side, int ElemNo)
     return {.Side = Side, .Elem = ElemNo, .ElemNo = ElemNo, .ClusterID = 4, .ClusterNo = 2};
 }
 
+TEST(PlotData, ThePiecesOfACurvedEdgeFadeLikeAStraightOne)
+{
+    TPlotRecLinePieces Lines;
+    Lines.AddLine(O, 8 * X, 0);
+    for (int Piece = 0; Piece < 4; ++Piece)
+        Lines.AddLine(2 * Piece * X + Y, 2 * (Piece + 1) * X + Y, 0, 8);
+    Lines.FadeWhereDense();
+    EXPECT_EQ(Lines.LengthGroups().size(), 1u);
+}
+
 TEST(PlotData, SceneHoldsWhatTheBuilderAdded)
 {
     TPlotData Scene;

@@ -16,7 +16,7 @@ TMenuFacts FactsOf(TProjectType ProjectType, TCallType CallType)
         .IsScalable = true,
         .CanDisplayScanline = true,
         .CanDisplayLegend = true,
-        .ShowsLegend = true};
+        .HasLegendSettings = true};
     if (Facts.ShowsResults())
         Facts.MenusWithResults = {mnuDeformations, mnuStresses};
     return Facts;
@@ -124,7 +124,7 @@ TEST(MenuRules, ItemsAreEnabledByWhatTheViewShows)
          {mnuDisplayStructureMaterialSetNumbers, mnuDisplayGroupClusters}},
         {"nothing to scale", [](TMenuFacts& F) { F.IsScalable = false; }, {mnuScale}},
         {"no legend",
-         [](TMenuFacts& F) { F.CanDisplayLegend = F.ShowsLegend = false; },
+         [](TMenuFacts& F) { F.CanDisplayLegend = F.HasLegendSettings = false; },
          {mnuLegend, mnuLegendSettings}},
         {"no structures",
          [](TMenuFacts& F) { F.Structures = {}; },

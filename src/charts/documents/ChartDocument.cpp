@@ -5,6 +5,7 @@
 #include "printing/PaintedImage.h"
 #include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
+#include "widgets/chart/ChartLayout.h"
 #include "widgets/chart/ChartPainter.h"
 
 #include <QScopeGuard>
@@ -52,8 +53,23 @@ void TChartDocument::PaintPage(QPainter& Painter, const QSize& PageSize, int Res
 
 QImage TChartDocument::Picture(const TPrintRecord& Record, const std::optional<TChartView>& Zoom) const
 {
-    return PaintedImage(PictureSize, Record.FontScaling, [&](QPainter& Painter) {
-        PaintPage(Painter, PictureSize, Record.FontScaling, Record, Zoom);
+    TChart Chart = ChartData().ToChart();
+    Chart.LegendVisible = Record.PrintLegend;
+    const auto PlotShare = [&](int Resolution) {
+        const QRect Page =
+            ProjectManager().PrintContext().DrawPlotPage(nullptr, PictureSize, Resolution, Record);
+        const double Scale = Resolution / ScreenResolution;
+        const TChartLayout Layout(Chart, {{}, QSizeF(Page.size()) / Scale}, TChartStyle::Paper(), Zoom);
+        return Layout.IsValid() ? Layout.Plot.width() * Layout.Plot.height() * Scale * Scale /
+                                      (PictureSize.width() * PictureSize.height())
+                                : 0;
+    };
+    constexpr double MinPlotShare = 1 / 3.0; // large texts leave as much to the curves
+    int Resolution = Record.FontScaling;
+    while (Resolution > TPrintRecord().FontScaling && PlotShare(Resolution) < MinPlotShare)
+        Resolution -= 5;
+    return PaintedImage(PictureSize, Resolution, [&](QPainter& Painter) {
+        PaintPage(Painter, PictureSize, Resolution, Record, Zoom);
     });
 }
 

@@ -308,8 +308,10 @@ QString CaptionToFileName(const QString& Caption)
     return Name.trimmed();
 }
 
-QString StripAccelerators(const QString& Text)
+QString StripAccelerators(const QString& Caption)
 {
+    static const QRegularExpression Appended(R"(\(&\w\))"); // as in Japanese
+    const QString Text = QString(Caption).remove(Appended);
     QString Result;
     for (qsizetype At = 0; At < Text.size(); ++At) {
         if (Text[At] == u'&' && ++At == Text.size())

@@ -104,7 +104,7 @@ std::vector<TMenuRule> SharedRules()
         {UpdateMenuEnabling, Off, {mnuSoilStructureForces}, In3D},
         {UpdateMenuEnabling, Disable, {mnuFilter}, [](const auto& F) { return !F.HasFilters; }},
         {UpdateMenuEnabling, EnabledExactlyIf, {mnuScale}, CanBeScaled},
-        {UpdateMenuEnabling, EnabledExactlyIf, {mnuLegendSettings}, Holds<&TMenuFacts::ShowsLegend>},
+        {UpdateMenuEnabling, EnabledExactlyIf, {mnuLegendSettings}, Holds<&TMenuFacts::HasLegendSettings>},
         {UpdateMenuEnabling, EnabledExactlyIf, {mnuZoomOut}, Holds<&TMenuFacts::IsZoomOutAvailable>},
         {UpdateMenuEnabling, OnExactlyIf, {mnuCustomFormulas}, Holds<&TMenuFacts::HasFormulaEditor>},
         {UpdateMenuEnabling, EnabledExactlyIf, {mnuMeshPointSelection, mnuShowSelectionLabels},

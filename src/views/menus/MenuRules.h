@@ -28,7 +28,7 @@ struct TMenuFacts
     bool IsScalable = false;
     bool CanDisplayScanline = false;
     bool CanDisplayLegend = false;
-    bool ShowsLegend = false;
+    bool HasLegendSettings = false;
     bool HasFilters = true;
     bool ShowsNodes = false;
     bool ShowsStressPoints = false; // as such, or as plastic points

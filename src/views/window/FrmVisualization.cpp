@@ -296,7 +296,7 @@ TMenuFacts TFrmVisualization::MenuFacts() const
             .IsScalable = Display.IsScalable(),
             .CanDisplayScanline = CanDisplayScanline(),
             .CanDisplayLegend = Display.CanDisplayLegend(),
-            .ShowsLegend = FPanels->ShowsLegend(),
+            .HasLegendSettings = FPanels->ShowsLegend() && Display.GetLegendMode() != lmDistance,
             .HasFilters = ProjectManager().HasStep() && !Document().GetFilters().empty(),
             .ShowsNodes = IsShown(Visibility.EntityRegistry()->NodesEntity()),
             .ShowsStressPoints = Display.DisplayType().HasPlasticPoints() ||
