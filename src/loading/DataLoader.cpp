@@ -173,7 +173,10 @@ template <typename F> bool TDataLoader::Run(F Read)
 bool TDataLoader::Load(int Step, int Phase, const TLoadProgress& Progress)
 {
     TLoadSteps Steps(Progress);
-    return Run([&] { LoadProject(Step, Phase, Steps); });
+    return Run([&] {
+        LoadProject(Step, Phase, Steps);
+        Steps.Next(0); // the user may have cancelled during the last step
+    });
 }
 
 void TDataLoader::LoadProject(int Step, int Phase, TLoadSteps& Steps)

@@ -13,6 +13,18 @@ struct TLoadKind
     TColorIndex Color;
 };
 
+constexpr double MinSpacing = 0.01; // as a fraction of the mesh diagonal
+
+// One sees through several rows of arrows on an area, but a small area needs more than one.
+double SpacingOnAreas(const TPlotContext& Context, TStructureType Type)
+{
+    TBox Loaded;
+    for (const TStructure& Load : Context.DataModel.Structures.Items(Type))
+        for (const int Node : std::span(Load.Nodes).first(Load.NodeCount))
+            Loaded.ExpandToContain(Context.Mesh.Coords()[Node]);
+    return std::clamp(0.25 * Loaded.Diagonal() / Context.MeshDiagonal(), MinSpacing, 0.025);
+}
+
 // Draws the arrows of one kind of load, and the outlines that join their free ends.
 class TLoadDrawer
 {
@@ -25,8 +37,7 @@ public:
           // Storage units, because dynamic loads have no unit to convert by.
           FStatic(Context.ResultData, Kind.Static, {.IsSmoothed = false, .InStorageUnits = true}),
           FHasArea(TStructureTypeSet{fsDistLoad, fsWDistLoad}.Has(Kind.Type)),
-          // One sees through several rows of arrows on an area.
-          FSpacing(Context.MeshDiagonal(), FHasArea ? 0.025 : 0.01)
+          FSpacing(Context.MeshDiagonal(), FHasArea ? SpacingOnAreas(Context, Kind.Type) : MinSpacing)
     {
         if (Kind.Dynamic != ctNone)
             FDynamic.emplace(Context.ResultData, Kind.Dynamic,

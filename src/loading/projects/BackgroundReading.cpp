@@ -55,11 +55,11 @@ bool TBackgroundReading::operator()(double Done, const QString& Activity)
 
 void TBackgroundReading::ShowProgress()
 {
-    const auto [Done, Activity] = [this] {
+    const auto [Done, Activity, IsCancelled] = [this] {
         const std::lock_guard Guard(FLock);
-        return std::pair(FDone, FActivity);
+        return std::tuple(FDone, FActivity, FIsCancelled);
     }();
-    if (!FProgress(Done, Activity)) {
+    if (!IsCancelled && !FProgress(Done, Activity)) { // the notice would appear again
         const std::lock_guard Guard(FLock);
         FIsCancelled = true;
     }
