@@ -179,19 +179,6 @@ TSvkPoint IntoOwnSoil(const TPlotContext& Context, const TStructure& Interface, 
                                 });
 }
 
-// How far a drawn point is from a side of an element as it is drawn.
-double DistanceToSide(const TPlotContext& Context, const TSoilElem& Element, const TShapeData& Side,
-                      const TSvkPoint& Drawn)
-{
-    TElementPoints At;
-    for (const int Local : Side.NodeIndices)
-        At.Add(Context.Deformation.GetSoilNodePosition(Element.Index(), Element.Node(Local).Index(),
-                                                       Context.DisplayManager.IsConnectivityPlot()));
-    while (At.Count() < Side.Locations.Count())
-        At.Add(MeanOf(At)); // the centre of a quadrilateral
-    return TNearestPlace::OnFaces(Side, {At.begin(), At.end()}, Drawn).Distance;
-}
-
 // The drawn faces are rounded to floats, so a point picked on one may lie outside the soil. This moves it
 // into the plane of the undeformed face. Picks don't always name the face, and a point inside the element, as
 // on an iso-surface, is near none.
@@ -200,6 +187,8 @@ TSvkPoint OntoNearFace(const TPlotContext& Context, const TSoilElem& Element, co
 {
     constexpr double Near = 0.05;
     const double Reach = Near * TSvkPoint::Distance(Point, Element.CenterPoint());
+    const TElementPoints At = DrawnShape(Context, Element);
+    const std::array<TLocalPos, 19> AnyLocations{}; // only the distance counts
     double Least = INFINITY;
     TSvkPoint Result = Point;
     for (int Side = Element.Type().FirstSide; Element.Type().SupportsSideType(Side); ++Side) {
@@ -211,8 +200,10 @@ TSvkPoint OntoNearFace(const TPlotContext& Context, const TSoilElem& Element, co
         const double Height = Normal ? TSvkPoint::InProd(Point - Corner(0), *Normal) : INFINITY;
         if (std::abs(Height) >= Reach)
             continue;
-        if (const double Away = DistanceToSide(Context, Element, *Shape, Drawn); Away < Least) {
-            Least = Away;
+        const TNearestPlace Place = TNearestPlace::OnFaces({Shape->Faces.begin(), Shape->Faces.end()},
+                                                           AnyLocations, {At.begin(), At.end()}, Drawn);
+        if (Place.Distance < Least) {
+            Least = Place.Distance;
             Result = Point - Height * *Normal;
         }
     }

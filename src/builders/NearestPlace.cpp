@@ -5,7 +5,7 @@
 namespace {
 
 void TryFace(TNearestPlace& Nearest, const TSvkPoint& Picked, std::span<const TSvkPoint> At,
-             const TFaceNodes& Face, const TShapeData& Shape)
+             const TFaceNodes& Face, std::span<const TLocalPos> Locations)
 {
     const TSvkPoint Normal = TSvkPoint::CrossProd(At[Face[1]] - At[Face[0]], At[Face[2]] - At[Face[0]]);
     TSvkPoint Projected;
@@ -18,8 +18,8 @@ void TryFace(TNearestPlace& Nearest, const TSvkPoint& Picked, std::span<const TS
             Normal.GetSquaredLength();
         IsInside = IsInside && Weight >= 0;
         Projected += Weight * At[Own];
-        Local = Local + Weight * Shape.Locations[Own];
-        Nearest.Try(Picked, At[Own], Shape.Locations[Own], At[Next], Shape.Locations[Next]);
+        Local = Local + Weight * Locations[Own];
+        Nearest.Try(Picked, At[Own], Locations[Own], At[Next], Locations[Next]);
     }
     if (IsInside)
         Nearest.Try(Picked, Projected, Local);
@@ -31,7 +31,9 @@ TNearestPlace TNearestPlace::On(const TStructure& Structure, std::span<const TSv
                                 const TSvkPoint& Picked)
 {
     if (HasFaces)
-        return OnFaces(*Structure.ShapeData(), At, Picked);
+        return OnFaces({Structure.ShapeData()->Faces.begin(), Structure.ShapeData()->Faces.end()},
+                       {Structure.ShapeData()->Locations.begin(), Structure.ShapeData()->Locations.end()}, At,
+                       Picked);
     TNearestPlace Nearest;
     Nearest.Try(Picked, At[0], {});
     const double Step = 1.0 / double(At.size() - 1);
@@ -40,12 +42,12 @@ TNearestPlace TNearestPlace::On(const TStructure& Structure, std::span<const TSv
     return Nearest;
 }
 
-TNearestPlace TNearestPlace::OnFaces(const TShapeData& Shape, std::span<const TSvkPoint> At,
-                                     const TSvkPoint& Picked)
+TNearestPlace TNearestPlace::OnFaces(std::span<const TFaceNodes> Faces, std::span<const TLocalPos> Locations,
+                                     std::span<const TSvkPoint> At, const TSvkPoint& Picked)
 {
     TNearestPlace Nearest;
-    for (const TFaceNodes& Face : Shape.Faces)
-        TryFace(Nearest, Picked, At, Face, Shape);
+    for (const TFaceNodes& Face : Faces)
+        TryFace(Nearest, Picked, At, Face, Locations);
     return Nearest;
 }
 

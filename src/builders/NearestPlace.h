@@ -14,9 +14,9 @@ struct TNearestPlace
     // On a structure whose nodes are drawn at these positions, with faces or as a line.
     static TNearestPlace On(const TStructure& Structure, std::span<const TSvkPoint> At, bool HasFaces,
                             const TSvkPoint& Picked);
-    // On the faces of a shape whose Locations are drawn at these positions.
-    static TNearestPlace OnFaces(const TShapeData& Shape, std::span<const TSvkPoint> At,
-                                 const TSvkPoint& Picked);
+    // On triangles between points that have these local coordinates and are drawn at these positions.
+    static TNearestPlace OnFaces(std::span<const TFaceNodes> Faces, std::span<const TLocalPos> Locations,
+                                 std::span<const TSvkPoint> At, const TSvkPoint& Picked);
 
     // Offers a point, or the segment between two.
     void Try(const TSvkPoint& Picked, const TSvkPoint& At, const TLocalPos& LocalAt);
