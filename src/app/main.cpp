@@ -4,7 +4,6 @@
 #include "app/Disclaimer.h"
 #include "app/MainWindow.h"
 #include "app/Splash.h"
-#include "app/opening/ProjectMemory.h"
 #include "core/program/Log.h"
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
@@ -52,9 +51,6 @@ int main(int ArgumentCount, char** Arguments)
     AddReportLines(TakeFailedQuery);
     WatchForCrashes();
     std::setlocale(LC_NUMERIC, "C"); // libraries read and write files; people see QLocale
-    QStringList Parameters = QCoreApplication::arguments().mid(1);
-    Parameters.removeIf([](const QString& Parameter) { return Parameter.startsWith("--"); }); // toggles
-    PrepareMemoryForArguments(Parameters);
     QApplication::setStyle(new TProgramStyle);
     QApplication::setWindowIcon(SvkIcon("logo"));
 
@@ -94,6 +90,8 @@ int main(int ArgumentCount, char** Arguments)
     InitOutputMaterialClient(true, false);
     GetMaterialClient().Confirm = AskYesNo;
 
+    QStringList Parameters = QCoreApplication::arguments().mid(1);
+    Parameters.removeIf([](const QString& Parameter) { return Parameter.startsWith("--"); }); // toggles
     if (Parameters.isEmpty())
         ShowSplash(Info);
     TKnvOutMainForm MainForm;

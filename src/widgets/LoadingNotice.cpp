@@ -3,8 +3,6 @@
 #include "core/text/Translate.h"
 #include "widgets/MessageBoxes.h"
 
-#include <QApplication>
-
 TLoadingNotice::TLoadingNotice(QWidget* Parent) : FDialog({}, TranslateText("Cancel"), 0, 1000, Parent)
 {
     FDialog.setWindowTitle(TranslateText("Loading"));
@@ -17,8 +15,6 @@ bool TLoadingNotice::operator()(double Done, const QString& Activity)
 {
     FDialog.setLabelText(Activity);
     FDialog.setValue(int(999 * std::clamp(Done, 0., 1.))); // the maximum would close it
-    if (FDialog.isVisible())
-        QApplication::processEvents(); // setValue does so only for another value
     LetAppear(FDialog);
     return !FDialog.wasCanceled();
 }

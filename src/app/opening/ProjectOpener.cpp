@@ -4,11 +4,10 @@
 #include "app/opening/CallTypeDialog.h"
 #include "app/opening/FileRequester.h"
 #include "app/opening/ModifiedProject.h"
-#include "app/opening/ProjectMemory.h"
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
-#include "loading/projects/BackgroundReading.h"
 #include "loading/projects/ProjectNames.h"
+#include "platform/Heap.h"
 #include "platform/ProjectFs.h"
 #include "platform/SettingsStore.h"
 #include "project/PackedProject.h"
@@ -34,23 +33,22 @@ qint64 MeshFileSize(const TOutputProjectManager& Project)
     return QFileInfo(Project.Is3D() ? Files.ZMS() : Files.MSH()).size();
 }
 
-bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, TKnvOutMainForm& MainForm)
+bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidget& Parent)
 {
     const TScopedTimer Timer("LoadProject");
     const QString PleaseWait =
         TranslateText("Please wait while the project is initialized. \nDepending on the "
                       "complexity of the model, \nthis may take a few minutes.");
-    TLoadingNotice Notice(&MainForm);
-    const auto Progress = [&](double Done, const QString& Activity) {
+    TLoadingNotice Notice(&Parent);
+    // A small project is there before the user has seen an empty window.
+    constexpr qint64 SmallMesh = 8 << 20; // about 150,000 nodes
+    if (const qint64 Size = MeshFileSize(Project); Size >= SmallMesh) {
+        PrepareHeap(5 * Size);
+        LetAppear(Parent); // loading seldom comes back to handle events
+    }
+    return Project.InitializeProject(StepOrPhase, [&](double Done, const QString& Activity) {
         return Notice(Done, PleaseWait + "\n\n" + Activity);
-    };
-    const qint64 Size = MeshFileSize(Project);
-    PrepareMemoryForMesh(Size);
-    // Windows of other projects must not work on theirs at the same time.
-    if (Size < LargeMeshFile || !MainForm.Projects().IsEmpty())
-        return Project.InitializeProject(StepOrPhase, Progress);
-    TBackgroundReading Reading(Progress, [&] { LetAppear(MainForm); });
-    return Project.InitializeProject(StepOrPhase, std::ref(Reading));
+    });
 }
 
 // A thousand views take seconds.

@@ -2,7 +2,6 @@
 
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
-#include "loading/projects/BackgroundReading.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
 #include "platform/Memory.h"
@@ -161,9 +160,7 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
         FProblems = Error.Message();
         return false;
     }
-    bool IsLoaded = false;
-    TBackgroundReading::Execute(
-        [&] { IsLoaded = FDataLoader->Load(Step.Step, std::max(Step.Phase, 0), Progress); });
+    const bool IsLoaded = FDataLoader->Load(Step.Step, std::max(Step.Phase, 0), Progress);
     FProblems = FDataLoader->LoadProblems();
     if (!IsLoaded) {
         if (CallType() == catCalculationResults && FDataLoader->HasMesh() && !FProblems.isEmpty() &&
