@@ -1,21 +1,16 @@
 #include "platform/LargeMemory.h"
 
-#include "platform/LargePages.h"
-
 #include <cstdlib>
 #include <new>
 #include <sys/mman.h>
 
 void* AllocateLargeMemory(std::size_t Bytes)
 {
-#ifndef __SANITIZE_ADDRESS__ // it watches the borders of what malloc returns
-    if (void* Pages = TakeLargePages(Bytes))
-        return Pages;
-#endif
-    if (Bytes > static_cast<std::size_t>(-1) - LargePageSize)
+    constexpr std::size_t PageSize = std::size_t(2) << 20;
+    if (Bytes > static_cast<std::size_t>(-1) - PageSize)
         throw std::bad_alloc();
-    const std::size_t Size = (Bytes + LargePageSize - 1) / LargePageSize * LargePageSize;
-    void* Memory = std::aligned_alloc(LargePageSize, Size);
+    const std::size_t Size = (Bytes + PageSize - 1) / PageSize * PageSize;
+    void* Memory = std::aligned_alloc(PageSize, Size);
     if (!Memory)
         throw std::bad_alloc();
     madvise(Memory, Size, MADV_HUGEPAGE);
@@ -24,8 +19,7 @@ void* AllocateLargeMemory(std::size_t Bytes)
 
 void FreeLargeMemory(void* Memory)
 {
-    if (!GiveLargePagesBack(Memory))
-        std::free(Memory);
+    std::free(Memory);
 }
 
 // Every std::vector and other container of the program gets its large arrays in huge pages, too. The address
@@ -44,12 +38,12 @@ void* operator new(std::size_t Bytes)
 
 void operator delete(void* Memory) noexcept
 {
-    FreeLargeMemory(Memory);
+    std::free(Memory);
 }
 
 void operator delete(void* Memory, std::size_t) noexcept
 {
-    FreeLargeMemory(Memory);
+    std::free(Memory);
 }
 
 #endif
