@@ -15,8 +15,6 @@ namespace {
 
 constexpr QSize GraphicSize{1800, 1250};
 constexpr int MinPictureSide = 11; // pixels
-// Of a graphic's area, which large texts leave to the model.
-constexpr double MinPlotShare = 1.0 / 3;
 
 // The sizes of what surrounds a plot.
 struct TPanelSizes
@@ -55,11 +53,11 @@ void PlotPage(TVisualizationData& Document, QPainter& Canvas, const QSize& Size,
 }
 
 // The part of a graphic's area that is left to the model.
-double PlotShare(const TVisualizationData& Document, const TPrintRecord& Record)
+double PlotShare(const TVisualizationData& Document, const TPrintRecord& Record, int Resolution)
 {
-    const QRect Area = Document.ProjectManager().PrintContext().DrawPlotPage(nullptr, GraphicSize,
-                                                                             Record.FontScaling, Record);
-    const QRect Plot = TPanelSizes(Document, Record.FontScaling, ElementsOf(Record)).PlotIn(Area);
+    const QRect Area =
+        Document.ProjectManager().PrintContext().DrawPlotPage(nullptr, GraphicSize, Resolution, Record);
+    const QRect Plot = TPanelSizes(Document, Resolution, ElementsOf(Record)).PlotIn(Area);
     return double(std::max(0, Plot.width())) * std::max(0, Plot.height()) /
            (GraphicSize.width() * GraphicSize.height());
 }
@@ -119,8 +117,8 @@ QImage PlotToBitmap(TVisualizationData& Document, const QSize& Size, const TPrin
 QImage PlotToGraphic(TVisualizationData& Document, const TPrintRecord& Record)
 {
     TPrintRecord Fitting = Record;
-    while (Fitting.FontScaling > TPrintRecord().FontScaling && PlotShare(Document, Fitting) < MinPlotShare)
-        Fitting.FontScaling -= 5;
+    Fitting.FontScaling = FittingTextScale(
+        Record.FontScaling, [&](int Resolution) { return PlotShare(Document, Record, Resolution); });
     return PlotToBitmap(Document, GraphicSize, Fitting);
 }
 

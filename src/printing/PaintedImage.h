@@ -1,5 +1,7 @@
 #pragma once
 
+#include "printing/PrintSettings.h"
+
 #include <QImage>
 #include <QPainter>
 
@@ -22,4 +24,14 @@ template <typename TPaint> QImage PaintedImage(const QSize& Size, int PixelsPerI
     Image.setDotsPerMeterX(PixelsPerMeter);
     Image.setDotsPerMeterY(PixelsPerMeter);
     return Image;
+}
+
+// The largest text scale up to the wanted one at which the texts leave a third of a picture to what it shows.
+// ShareAt returns that share for a scale.
+template <typename TShareAt> int FittingTextScale(int Wanted, const TShareAt& ShareAt)
+{
+    constexpr double LeastShare = 1 / 3.0;
+    while (Wanted > TPrintRecord().FontScaling && ShareAt(Wanted) < LeastShare)
+        Wanted -= 5;
+    return Wanted;
 }

@@ -38,7 +38,6 @@ public:
         const std::vector<T*> Found = OfType<T>();
         return Found.empty() ? nullptr : Found.back();
     }
-    template <typename T> bool HasManipulatorType() const { return Find<T>() != nullptr; }
     // Activates each in turn, so that the last one stays active.
     template <typename T> void ActivateManipulatorType()
     {

@@ -64,10 +64,7 @@ QImage TChartDocument::Picture(const TPrintRecord& Record, const std::optional<T
                                       (PictureSize.width() * PictureSize.height())
                                 : 0;
     };
-    constexpr double MinPlotShare = 1 / 3.0; // large texts leave as much to the curves
-    int Resolution = Record.FontScaling;
-    while (Resolution > TPrintRecord().FontScaling && PlotShare(Resolution) < MinPlotShare)
-        Resolution -= 5;
+    const int Resolution = FittingTextScale(Record.FontScaling, PlotShare);
     return PaintedImage(PictureSize, Resolution, [&](QPainter& Painter) {
         PaintPage(Painter, PictureSize, Resolution, Record, Zoom);
     });
