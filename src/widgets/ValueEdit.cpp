@@ -28,8 +28,8 @@ QString FormatWithExponent(int Precision, double Value)
     return Exponent == 0 ? Text : Text + FormatText(u"E%.2d", Exponent);
 }
 
-// Swallows the rest of the current event if it is a mouse press: the message that it caused took its release,
-// so a button would stay down and a tool would go on dragging.
+// Swallows the rest of the current event if it is a mouse press, and no other one: the message that it caused
+// took its release, so a button would stay down and a tool would go on dragging.
 class TPressFilter : public QObject
 {
 public:
@@ -40,7 +40,13 @@ public:
     }
 
 protected:
-    bool eventFilter(QObject*, QEvent* Event) override { return Event->type() == QEvent::MouseButtonPress; }
+    bool eventFilter(QObject*, QEvent* Event) override
+    {
+        if (Event->type() != QEvent::MouseButtonPress)
+            return false;
+        qApp->removeEventFilter(this);
+        return true;
+    }
 };
 
 } // namespace
