@@ -1,0 +1,9 @@
+// Headers that nearly every test of a loaded project reads, compiled once.
+#pragma once
+
+#include "cmake/precompiled/results.h"
+
+#include "support/OpenedSample.h"
+#include "support/Printers.h"
+
+#include <gmock/gmock.h>
