@@ -16,6 +16,18 @@ TResultant TBodyForces::OutOfBalance() const
     TResultant Sum;
     for (const TResultant& Total : Totals)
         Sum += Total;
+    // What remains of large forces that cancel out is their round-off error.
+    constexpr double Noise = 1e-8;
+    double Size = 0;
+    for (const TResultant& Total : Totals)
+        Size = std::max(Size, Total.Force.GetLength());
+    const auto Clean = [](TSvkPoint& Vector, double Smallest) {
+        for (double* Value : {&Vector.X, &Vector.Y, &Vector.Z})
+            if (std::abs(*Value) < Smallest)
+                *Value = 0;
+    };
+    Clean(Sum.Force, Noise * Size);
+    Clean(Sum.Moment, Noise * Size * Extent);
     return Sum;
 }
 
@@ -33,6 +45,7 @@ TBodyForces ComputeBodyForces(const TResultData& Results, const TElementChoice& 
     Forces.IsEmpty = !HasStresses(Results) || std::ranges::count(Body.HasElement, 1) == 0;
     if (Forces.IsEmpty)
         return Forces;
+    Forces.Extent = Model.Mesh.Bounds().Diagonal();
     IntegrateVolume(Body, Forces);
     FindBoundary(Body, Forces);
     IntegrateBoundary(Body, IsSmoothed, Forces);

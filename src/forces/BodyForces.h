@@ -78,6 +78,7 @@ struct TBodyForces
     bool IsEmpty = true;
     TSvkPoint Centroid, CenterOfGravity;
     std::array<TResultant, ForceKindCount> Totals;
+    double Extent = 0; // of the mesh: the longest arm of a force
 
     std::vector<TBodySide> Sides;
     std::vector<TBodyStretch> Stretches;

@@ -98,8 +98,8 @@ TEST(BodyForces, ABlockUnderWaterBalances)
                 ExpectNear(StretchFacing(Forces, Normal).Water.Force, -Thickness * Pore * Normal);
             }
             ExpectNear(Forces[Weight].Force, {0, -240 * Thickness, 0});
-            ExpectNear(Forces.OutOfBalance().Force, {});
-            ExpectNear(Forces.OutOfBalance().Moment, {});
+            EXPECT_EQ(Forces.OutOfBalance().Force, TSvkPoint()) << "no round-off errors either";
+            EXPECT_EQ(Forces.OutOfBalance().Moment, TSvkPoint());
 
             // A trapezium of 10 to 40 over a height of 3.
             const TBodyStretch& Left = StretchFacing(Forces, {-1, 0, 0});
