@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "tablekit/TableLayout.h"
 #include "tables/results/TableDataStructures.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
@@ -168,12 +169,16 @@ void TFrmResultTable::Fill(const std::function<void(const TTableBuildProgress&)>
     UpdateLoading();
     TableProgress(psStarting, 0, TranslateText("Filling..."));
     const auto EndProgress = qScopeGuard([this] { TableProgress(psEnding, 0, {}); });
+    TTableManager& Table = Document().TableManager();
+    const TTableLayout Layout(Table);
     Build(
         {.Filling = [this](int Percent, const QString& State) { TableProgress(psRunning, Percent, State); }});
 
     FIsOutdated = false;
+    Layout.ApplyTo(Table);
     UpdateLoading();
     FTableGrid->Initialize();
+    Table.Resort();
     setWindowTitle(ProjectManager().ProjectCaption() + " - " + DescriptionWithSubject());
     BuildMenus();
 }

@@ -186,6 +186,37 @@ TEST_F(ResultTableWindow, AnInactiveTableFollowsStepAndUnitsAndReadsNoCellMeanwh
     EXPECT_NEAR(CellOf(Document, ctPUy, 0), 1000 * Settlement, 1e-9);
 }
 
+TEST_F(ResultTableWindow, OrderAndFormatsStayWhenStepOrUnitsChange)
+{
+    OpenSample(skFooting);
+    OpenSoilTable();
+    const auto SettlementsIndex = [&] {
+        const TColumn* Shown = FindColumn(Window().Document(), ctUy);
+        return int(std::ranges::find(Table().ColumnList(), Shown, &std::unique_ptr<TColumn>::get) -
+                   Table().ColumnList().begin());
+    };
+    const auto Settlements = [&]() -> TColumn& { return *Table().ColumnList()[SettlementsIndex()]; };
+    Settlements().ColumnFormatter.DoubleFormat = dfScientific;
+    Table().MoveColumn(Table().GridColumnOf(&Settlements()), Table().ColumnCount() - 1);
+    Window().TableGrid().SortByColumn(SettlementsIndex(), true);
+    const auto ExpectLayout = [&] {
+        EXPECT_EQ(Settlements().ColumnFormatter.DoubleFormat, dfScientific);
+        EXPECT_EQ(Table().GetMappedColumn(Table().ColumnCount() - 1), &Settlements());
+        EXPECT_EQ(Table().GetMappedRowIndex(0), Settlements().GetIndexOfMinimum(Table().RowMap()));
+        EXPECT_LT(Settlements().GetAsDouble(Table().GetMappedRowIndex(0)), 0);
+    };
+    ExpectLayout();
+    for (const int Phase : {4, 2}) { // with other soil
+        ASSERT_EQ(Project->SetPhase(Phase), ceNone);
+        ExpectLayout();
+    }
+    Project->DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+    Project->DisplayUnitsChanged();
+    ExpectLayout();
+    Choose({"Stresses", "Pore pressures", "Table"});
+    EXPECT_TRUE(Table().ColumnSortRecList.empty()) << "a table with other columns";
+}
+
 TEST_F(ResultTableWindow, ThePopupMenuSelectsThePointOfASortedRowForCurves)
 {
     OpenSample(skFooting);

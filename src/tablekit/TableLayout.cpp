@@ -1,0 +1,36 @@
+#include "tablekit/TableLayout.h"
+
+TTableLayout::TTableLayout(const TTableManager& Table) : FOrder(Table.ColumnMap())
+{
+    for (const auto& Column : Table.ColumnList()) {
+        const TColumnFormatter& Formatter = Column->ColumnFormatter;
+        FColumns.push_back(
+            {Column->Header, Formatter.Justify, Formatter.DoubleFormat, Formatter.DoubleDigits});
+    }
+    for (const auto& [Column, Ascending] : Table.ColumnSortRecList) {
+        const auto Found = std::ranges::find(Table.ColumnList(), Column, &std::unique_ptr<TColumn>::get);
+        FSortKeys.push_back({int(Found - Table.ColumnList().begin()), Ascending});
+    }
+}
+
+void TTableLayout::ApplyTo(TTableManager& Table) const
+{
+    const TColumnList& Columns = Table.ColumnList();
+    const auto HasHeader = [](const auto& Column, const TChoice& Choice) {
+        return Column->Header == Choice.Header;
+    };
+    if (!std::ranges::equal(Columns, FColumns, HasHeader))
+        return;
+    for (std::size_t Index = 0; Index < FColumns.size(); ++Index) {
+        TColumnFormatter& Formatter = Columns[Index]->ColumnFormatter;
+        Formatter.Justify = FColumns[Index].Justify;
+        Formatter.DoubleFormat = FColumns[Index].Format;
+        Formatter.DoubleDigits = FColumns[Index].Digits;
+    }
+    for (int Place = 0; Place < std::ssize(FOrder); ++Place)
+        if (const int Present = Table.GridColumnOf(Columns[FOrder[Place]].get()); Present != Place)
+            Table.MoveColumn(Present, Place);
+    Table.ColumnSortRecList.clear();
+    for (const auto& [Column, Ascending] : FSortKeys)
+        Table.ColumnSortRecList.push_back({Columns[Column].get(), Ascending});
+}
