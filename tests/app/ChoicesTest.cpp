@@ -141,6 +141,24 @@ TEST_F(Choices, FlagsStayAsTheUserSetThem)
     }
 }
 
+TEST_F(Choices, TheScanLineOfTheUserStaysWhereHeDrewIt)
+{
+    Show(skFooting);
+    Display().SetDisplayType(*ReportCatalogue().FindID(riTotalDisplacements));
+    View().Commands().UpdatePlotType(ptContourLines);
+    Display().UserScanline = {{4, -1, 0}, {4, -19, 0}};
+    Display().ScanLineType = sltUser;
+    Run("mnuPreviousStep");
+    Settle();
+    EXPECT_EQ(Display().ScanLineType, sltUser);
+    TOutputProjectManager& Project = View().ProjectManager();
+    Project.DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "ft");
+    Project.DisplayUnitsChanged();
+    Settle();
+    EXPECT_EQ(Display().ScanLineType, sltUser);
+    EXPECT_EQ(Display().UserScanline.front(), (TSvkPoint{4, -1, 0}));
+}
+
 TEST_F(Choices, PointsAreShownForAsLongAsTheyAreSelected)
 {
     Show(skBlock);

@@ -54,7 +54,8 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
     Saved.StructureTypes = {esPlate, esEmbeddedPileRow};
     Saved.ResultGridOffSet = {-1, 2, 0.1};
     Saved.ResultGridStep = {4, 5, 6};
-    Saved.ScanLineType = sltPosition;
+    Saved.ScanLineType = sltUser;
+    Saved.UserScanline = {{-3, 0.25, 0}, {4, -5, 1}};
     Saved.ExplodeFactor = 1.25;
     Saved.SetScalingType(stLogManualScaling);
     Saved.ScaleFactors().SetScaleFactorOfType(sgStateParameter, stLogManualScaling, 1 / 3.0);
@@ -78,7 +79,7 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
         return std::tuple(M.DisplayType().ID, M.StateParameterIndex, M.PlotType(), M.SoilTransparent(),
                           M.ContourTransparent(), M.ColorScheme(), M.CurrentWorkplane(), M.SmoothMode,
                           M.ScanlineLabel, M.DeformedResultView, M.StructureTypes, M.ResultGridOffSet,
-                          M.ResultGridStep, M.ScanLineType, M.ExplodeFactor, M.ScaleValue(3),
+                          M.ResultGridStep, M.ScanLineType, M.UserScanline, M.ExplodeFactor, M.ScaleValue(3),
                           M.FlagManager().GeometryFlags(), M.FlagManager().ViewFlags());
     };
     EXPECT_EQ(Fields(Loaded), Fields(Saved));

@@ -208,7 +208,6 @@ std::vector<TFrmVisualization*> TFrmVisualization::ProjectPlots() const
 void TFrmVisualization::ReInitializeDisplay()
 {
     if (ProjectManager().HasStep()) {
-        Document().DisplayManager().ScanLineType = sltOFF;
         Document().ReInitialize();
         ApplyProjectKind();
         FDialogs.ReInitializePlasticPointsDialog();

@@ -78,6 +78,10 @@ void TDisplayManager::SaveToXML(QXmlStreamWriter& Writer) const
     SaveCoordinates(ResultGridStep, Writer, "ResultGridStep");
     WriteXmlInteger(Writer, "ScanLineType", ScanLineType);
     WriteXmlBoolean(Writer, "ScanlineLabel", ScanlineLabel);
+    if (ScanLineType == sltUser && UserScanline.size() == 2) {
+        SaveCoordinates(UserScanline[0], Writer, "ScanLineStart");
+        SaveCoordinates(UserScanline[1], Writer, "ScanLineEnd");
+    }
     WriteXmlNumber(Writer, "ExplodeFactor", ExplodeFactor);
     FScaleFactors.SaveToXML(Writer);
     FFlagManager.SaveToXML(Writer);
@@ -110,6 +114,13 @@ void TDisplayManager::LoadFromXML(const TXmlNode& Root)
     LoadCoordinates(ResultGridStep, Node, "ResultGridStep", 0);
     ScanLineType = Node.Ordinal(u"ScanLineType", sltOFF, sltPosition);
     ScanlineLabel = Node.Boolean(u"ScanlineLabel", true);
+    if (ScanLineType == sltUser) {
+        UserScanline.assign(2, {NAN, NAN, NAN});
+        LoadCoordinates(UserScanline[0], Node, "ScanLineStart", -1e300);
+        LoadCoordinates(UserScanline[1], Node, "ScanLineEnd", -1e300);
+        if (!std::ranges::all_of(UserScanline, &TSvkPoint::IsFinite))
+            ScanLineType = sltOFF; // older views lack its ends
+    }
     ExplodeFactor = Node.Number(u"ExplodeFactor", 1, MinExplodeFactor, MaxExplodeFactor);
     FScaleFactors.LoadFromXML(Node);
     FFlagManager.LoadFromXML(Node);
