@@ -203,6 +203,7 @@ TEST(DistanceInfo, ListsTheLineBeforeAndAfterDeformation)
     EXPECT_THAT(Text(B, {.UpdatedMesh = true}), HasSubstr("Elongation\t0.215 m"));
     EXPECT_THAT(Text(B, {.ShowResults = false}), Not(testing::ContainsRegex("Deformed|Elongation|5.215")));
     EXPECT_THAT(Text(A, {}), testing::AllOf(HasSubstr("Tilt\tN/A"), Not(HasSubstr("NAN"))));
+    EXPECT_THAT(Text(B, {.Step = "Safety (7/23)"}), HasSubstr("information, Safety (7/23)"));
 
     Info.Is3D = true;
     Info.PresentationUnits.SetProjectUnit(unLength, "mm");

@@ -103,9 +103,11 @@ std::unique_ptr<TRootTreeNodeInfo> TDistanceMeasurementsInfoBuilder::Build(const
                                                                            const TDistPoint& Point2,
                                                                            const TOptions& Options)
 {
-    auto Root =
-        std::make_unique<TRootTreeNodeInfo>(TranslateText("Distance measurements information"), PrintContext,
-                                            TTreeColumns{.Printed = {200, 200, 200}, .Stretched = 2});
+    QStringList Title{TranslateText("Distance measurements information")};
+    if (Options.ShowResults && !Options.Step.isEmpty())
+        Title += Options.Step;
+    auto Root = std::make_unique<TRootTreeNodeInfo>(Title.join(", "), PrintContext,
+                                                    TTreeColumns{.Printed = {200, 200, 200}, .Stretched = 2});
     const TBuilder Builder(Project, Options);
     Builder.AddGeneral(*Root, Point1, Point2);
     if (Options.ShowResults)

@@ -102,8 +102,10 @@ void TManipulatorDistanceMes::ShowMeasurement(const T3DElemSide& Point1, const T
     const auto DistPointOf = [&](const T3DElemSide& Item) {
         return FillDistPoint(Project.ResultData(), Item.Side == esNode ? nspNode : nspStressPoint, Item.Elem);
     };
-    auto Root = TDistanceMeasurementsInfoBuilder::Build(
-        Model.GenInfo, Project.PrintContext(), DistPointOf(Point1), DistPointOf(Point2),
-        {.ShowResults = ShowsResults, .UpdatedMesh = Model.CalcInfo.UpdatedMesh});
+    auto Root = TDistanceMeasurementsInfoBuilder::Build(Model.GenInfo, Project.PrintContext(),
+                                                        DistPointOf(Point1), DistPointOf(Point2),
+                                                        {.ShowResults = ShowsResults,
+                                                         .UpdatedMesh = Model.CalcInfo.UpdatedMesh,
+                                                         .Step = Project.GetPhaseStepDescription()});
     (new TTreeDataForm(&FOwner, std::move(Root), Project.OnClosing))->show();
 }
