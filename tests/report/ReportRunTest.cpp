@@ -165,6 +165,18 @@ TEST_F(ReportRun, EveryChapterHoldsTheValuesOfItsOwnStep)
     }
 }
 
+TEST_F(ReportRun, GivesTheAreaOfTheSoilThatIsActiveInEachPhase)
+{
+    Open(skFooting);
+    SelectPhases({0, 4});
+    Use(Root->InputRoot, riVolumeInformation);
+    ASSERT_TRUE(Run());
+    QStringList Totals;
+    for (const TChapter& Chapter : Report.Chapters())
+        Totals += LinesOf(Chapter.Filename).filter(QRegularExpression("^Total\t"));
+    EXPECT_EQ(Totals.join('|'), "Total\t960.0\tm^2|Total\t800.0\tm^2");
+}
+
 TEST_F(ReportRun, WritesAsManyImagesAsItCounted)
 {
     Open(skFooting);

@@ -102,6 +102,8 @@ bool TSpecialRIReportBuilderNode::IsSpecial(const TReportInformation& Entry)
 
 bool TSpecialRIReportBuilderNode::IsStepDependent(int) const
 {
+    if (ID() == riVolumeInformation)
+        return !FProjectManager.Is3D(); // areas are those of the active soil
     return FindSpecial(ID())->Pass == TPass::PerStep;
 }
 
