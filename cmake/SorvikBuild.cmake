@@ -142,12 +142,13 @@ endfunction()
 
 # sorvik_test(NAME COMMAND program arguments... [ENVIRONMENT variables...]): an entry of CTest, with a display of its
 # own. What the user's desktop sets doesn't count; under Wayland the tests would even open their windows there.
+# The tests run side by side, so that threads of the software OpenGL driver (LP_NUM_THREADS) would only add to the load.
 function(sorvik_test name)
   cmake_parse_arguments(arg "" "" "COMMAND;ENVIRONMENT" ${ARGN})
   list(POP_FRONT arg_COMMAND program)
   add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/scripts/display $<TARGET_FILE:${program}> ${arg_COMMAND})
   set_tests_properties(${name} PROPERTIES
-                       ENVIRONMENT "QT_QPA_PLATFORM=xcb;QT_SCALE_FACTOR=1;QT_FONT_DPI=96;${arg_ENVIRONMENT}")
+                       ENVIRONMENT "QT_QPA_PLATFORM=xcb;QT_SCALE_FACTOR=1;QT_FONT_DPI=96;LP_NUM_THREADS=0;${arg_ENVIRONMENT}")
 endfunction()
 
 function(sorvik_benchmark name)
