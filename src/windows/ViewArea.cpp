@@ -7,6 +7,7 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenu>
+#include <QResizeEvent>
 #include <QSignalBlocker>
 #include <QStyle>
 #include <QVBoxLayout>
@@ -18,6 +19,30 @@ namespace {
 QMdiSubWindow* WindowOf(const TFrmMDIViewBase& View)
 {
     return static_cast<QMdiSubWindow*>(View.parentWidget());
+}
+
+std::vector<QRect> Tiles(int Count, QSize Room, Qt::Orientation Lines)
+{
+    // Four views are two columns, or two rows, of two.
+    constexpr int MostInOneLine = 3;
+    const int LineCount = Count <= MostInOneLine ? 1 : int(std::sqrt(Count));
+    const auto Part = [](int Length, int Index, int Parts) {
+        const int Start = Length * Index / Parts;
+        return std::pair(Start, Length * (Index + 1) / Parts - Start);
+    };
+    std::vector<QRect> Found;
+    for (int Line = 0; Line < LineCount; ++Line) {
+        const int Size = Part(Count, Line, LineCount).second;
+        for (int Place = 0; Place < Size; ++Place) {
+            const bool IsColumn = Lines == Qt::Horizontal;
+            const auto [Left, Width] =
+                IsColumn ? Part(Room.width(), Line, LineCount) : Part(Room.width(), Place, Size);
+            const auto [Top, Height] =
+                IsColumn ? Part(Room.height(), Place, Size) : Part(Room.height(), Line, LineCount);
+            Found.emplace_back(Left, Top, Width, Height);
+        }
+    }
+    return Found;
 }
 
 } // namespace
@@ -32,6 +57,7 @@ TViewArea::TViewArea(QWidget* Parent)
 
     FArea->setActivationOrder(QMdiArea::StackingOrder);
     connect(FArea, &QMdiArea::subWindowActivated, this, &TViewArea::Update);
+    FArea->viewport()->installEventFilter(this);
 
     auto* Layout = new QVBoxLayout(this);
     Layout->setContentsMargins({});
@@ -157,28 +183,35 @@ void TViewArea::CascadeViews()
 
 void TViewArea::TileViews(Qt::Orientation Lines)
 {
+    for (QMdiSubWindow* View : FArea->subWindowList())
+        View->showNormal();
+    FitTiles(Lines);
+}
+
+void TViewArea::FitTiles(Qt::Orientation Lines)
+{
     const QList<QMdiSubWindow*> Views = FArea->subWindowList();
-    const QSize Room = FArea->viewport()->size();
-    // Four views are two columns, or two rows, of two.
-    constexpr int MostInOneLine = 3;
-    const int Count = int(Views.size());
-    const int LineCount = Count <= MostInOneLine ? 1 : int(std::sqrt(Count));
-    const auto Part = [](int Length, int Index, int Parts) {
-        const int Start = Length * Index / Parts;
-        return std::pair(Start, Length * (Index + 1) / Parts - Start);
-    };
-    for (int Line = 0; Line < LineCount; ++Line) {
-        const auto [First, Size] = Part(Count, Line, LineCount);
-        for (int Place = 0; Place < Size; ++Place) {
-            const bool IsColumn = Lines == Qt::Horizontal;
-            const auto [Left, Width] =
-                IsColumn ? Part(Room.width(), Line, LineCount) : Part(Room.width(), Place, Size);
-            const auto [Top, Height] =
-                IsColumn ? Part(Room.height(), Place, Size) : Part(Room.height(), Line, LineCount);
-            Views[First + Place]->showNormal();
-            Views[First + Place]->setGeometry(Left, Top, Width, Height);
-        }
+    const std::vector<QRect> Places = Tiles(int(Views.size()), FArea->viewport()->size(), Lines);
+    for (int View = 0; View < Views.size(); ++View)
+        Views[View]->setGeometry(Places[View]);
+}
+
+// Tiled views go on filling the area, which also changes with the tools of the active view.
+bool TViewArea::eventFilter(QObject* Object, QEvent* Event)
+{
+    if (Object == FArea->viewport() && Event->type() == QEvent::Resize) {
+        const QList<QMdiSubWindow*> Views = FArea->subWindowList();
+        const QSize Before = static_cast<QResizeEvent*>(Event)->oldSize();
+        const auto IsAt = [](const QMdiSubWindow* View, const QRect& Place) {
+            return !View->isMaximized() && View->geometry() == Place;
+        };
+        for (const Qt::Orientation Lines : {Qt::Horizontal, Qt::Vertical})
+            if (std::ranges::equal(Views, Tiles(int(Views.size()), Before, Lines), IsAt)) {
+                FitTiles(Lines);
+                break;
+            }
     }
+    return QWidget::eventFilter(Object, Event);
 }
 
 void TViewArea::ListViews(QMenu& Menu)

@@ -38,10 +38,14 @@ Q_SIGNALS:
     // Another view, or none, is active now, or the active one offers other actions.
     void ActiveViewChanged();
 
+protected:
+    bool eventFilter(QObject* Object, QEvent* Event) override;
+
 private:
     void Update();
     void SetActiveView(TFrmMDIViewBase* View);
     void UpdateViewTabs();
+    void FitTiles(Qt::Orientation Lines);
     void ActivateTab(int Tab);
 
     std::vector<TFrmMDIViewBase*> FViews; // as the tabs; those of one project side by side

@@ -159,6 +159,12 @@ TEST_F(MainWindow, TilingLeavesEveryPlotItsRoom)
     for (const Qt::Orientation Lines : {Qt::Horizontal, Qt::Vertical}) {
         Form.ViewArea().TileViews(Lines);
         EXPECT_THAT(Sizes(), testing::Each(Room / 2)) << Lines;
+        // As the area does when a table, which has no mouse tools, is activated.
+        Form.resize(Form.width() + 40, Form.height());
+        QCoreApplication::processEvents();
+        EXPECT_THAT(Sizes(), testing::Each((Room + QSize(40, 0)) / 2)) << Lines;
+        Form.resize(Form.width() - 40, Form.height());
+        QCoreApplication::processEvents();
     }
 }
 
@@ -257,11 +263,15 @@ TEST_F(MainWindow, AStoredViewOpensAtItsOwnStepAndSeveralSayWhichIsShown)
     Form.ChangeStep(-1, 2);
     const int Stored = Project.Step();
     SaveView("early");
+    SaveView("of the same step");
     Form.ChangeStep(Shown, -1);
     SaveView("late");
-    WithStoredViews({0}, "Open view");
-    EXPECT_EQ(Project.Step(), Stored);
-    EXPECT_EQ(User.TakeMessages(), "");
+    for (const auto& Chosen : {std::vector{0}, {0, 1}}) {
+        Form.ChangeStep(Shown, -1);
+        WithStoredViews(Chosen, "Open view");
+        EXPECT_EQ(Project.Step(), Stored) << Chosen.size();
+        EXPECT_EQ(User.TakeMessages(), "");
+    }
 
     User.Expect<TStoredViewsForm>([](TStoredViewsForm& Dialog) {
         Dialog.findChild<QListWidget*>()->selectAll();

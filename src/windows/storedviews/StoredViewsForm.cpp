@@ -139,8 +139,12 @@ void TStoredViewsForm::OpenSelected()
     std::vector<TStoredView> Views;
     for (const int Row : Rows)
         Views.push_back(FProject->StoredViewList().GetStoredViews(Row));
-    if (Views.size() == 1 && !IsAtStepOf(Views[0])) {
-        const TStep Step = Views[0].StepIn(FProject->PhaseList());
+    const auto StepOf = [this](const TStoredView& View) { return View.StepIn(FProject->PhaseList()); };
+    const bool HaveOneStep = !Views.empty() && std::ranges::all_of(Views, [&](const TStoredView& View) {
+        return StepOf(View) == StepOf(Views[0]);
+    });
+    if (HaveOneStep && !IsAtStepOf(Views[0])) {
+        const TStep Step = StepOf(Views[0]);
         const bool Exists = FProject->CallType() != catCalculationResults ||
                             (Step.Step >= 0 && FProject->ProjectDir().HasStepFile(Step.Step));
         if (Exists) {
