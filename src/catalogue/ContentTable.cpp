@@ -752,8 +752,8 @@ constexpr TCategory Table[] = {
         {589, otTable, 140, sgUndefined, "Table", "Table of pore pressures",
          {ctX, ctY, ctZ, ctPWater, ctPActive, ctGWHead, ctPExcess, ctPExcessPhaseMin, ctPExcessPhaseMax, ctPExcessMin,
           ctPExcessMax, ctPSteady, ctSuction, ctPActivePhase, ctEffSuction},
-         {.Projects = Without(ptSorvik3DMerla, ptSorvik3DQSMPM, ptSorvik3DDYNMPM), .CrossSections = Only(cstNone),
-          .At = nspStressPoint}},
+         // Only stored views name it: the first of these tables has the same columns.
+         {.Projects = None, .CrossSections = Only(cstNone), .At = nspStressPoint}},
     }},
     {2, 6, Submenu, "Groundwater flow", "Groundwater flow",
      {Any2D + ptSorvik3DComplete, Results, fsSoil, SoilPoints, AnyModel, AnyView, AnyCalculation}, {

@@ -61,6 +61,7 @@ TEST(ResultMenus, StandInOrder)
 
     EXPECT_THAT(CaptionsIn(Plane, "Pore pressures"),
                 testing::Not(testing::Contains("Cavitation cut off points"))); // it has no quantity
+    EXPECT_EQ(std::ranges::count(CaptionsIn(Plane, "Pore pressures"), "Table"), 1);
 
     std::vector<QString> Menus;
     for (const TResultMenuItem& Menu : BuildResultMenus(Space))
