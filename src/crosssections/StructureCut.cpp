@@ -74,17 +74,21 @@ struct THit
 THit HitOfPlane(const TStraightStructure& Element, const TStructure& Structure, const TCutFrame& Frame)
 {
     TSlice Slice = SliceOf(Frame, Element.Corners, ContourEdges(Element.Corners.Count()));
-    if (Slice.Side == TSliceSide::Within || Slice.Points.Count() != (Element.IsArea() ? 2 : 1))
+    // A plane meets an area along a line, and a line in a point, or along a line if it lies in the plane.
+    const bool IsWithin = Slice.Side == TSliceSide::Within, IsStretch = Element.IsArea() != IsWithin;
+    if (Slice.Points.Count() != (IsStretch ? 2 : 1) || (IsWithin && Frame.IsLine()))
         return {};
-    if (Element.IsArea())
+    if (IsStretch)
         ClipAtEnds(Slice, Frame);
     if (Slice.Points.Count() == 0 || !Frame.IsBetweenEnds(Slice.Points[0]))
         return {};
 
     THit Hit{.Points = {Slice.Points[0]}, .Side = Slice.Side};
-    if (Element.IsArea()) {
+    if (IsStretch) {
         // The pieces of one flat structure all run the same way.
-        const TSvkPoint Direction = TSvkPoint::CrossProd(Frame.Normal, Structure.LocalCoords.Axis3);
+        const TSvkPoint Direction = IsWithin
+                                        ? Element.Corners[1] - Element.Corners[0]
+                                        : TSvkPoint::CrossProd(Frame.Normal, Structure.LocalCoords.Axis3);
         const int First = TSvkPoint::InProd(Slice.Points[1] - Slice.Points[0], Direction) < 0;
         Hit.Points = {Slice.Points[First], CenterOf(Slice.Points), Slice.Points[1 - First]};
     }

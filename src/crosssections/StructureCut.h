@@ -18,8 +18,8 @@ struct TCSStructurePoint
     TLocalPos Local{};
 };
 
-// The part of a cut on one structure element: three evenly spaced points where a plane cuts an area, else
-// one.
+// The part of a cut on one structure element: three evenly spaced points where a plane cuts an area or
+// contains a line, else one.
 struct TCrossSectionStructure
 {
     int Structure = -1; // its id in the TStructureList
@@ -37,8 +37,9 @@ struct TCrossSectionStructure
 using TCrossSectionStructureList = std::vector<TCrossSectionStructure>;
 
 // Cuts the enabled line and area structures, layer after layer and in the order of their ids. Loads are not
-// cut, and neither is a structure that lies in the cut. A side or end at which elements of one kind meet
-// counts once, by the rules of CutSoil; interfaces meet only where they share nodes.
+// cut, and neither is an area that lies in the cut; an anchor in a plane belongs to it. A side or end at
+// which elements of one kind meet counts once, by the rules of CutSoil; interfaces meet only where they share
+// nodes.
 TCrossSectionStructureList CutStructures(const TStructureList& Structures, const TMesh& Mesh,
                                          std::span<const TCutFrame> Layers);
 

@@ -91,6 +91,24 @@ TEST_F(StructuresOnCuts, AreMetOnceWithTheirValues)
     EXPECT_EQ(StructuresOn(Diagonal), (std::vector<int>{Floor1, Beam1}));
 }
 
+TEST_F(StructuresOnCuts, ALineInThePlaneBelongsToItBetweenTheEnds)
+{
+    const auto StretchesOn = [this](const TCrossSectionPoints& Points) {
+        TBaseCrossSection Cut(Model, 0, Points);
+        std::vector<std::tuple<int, TSvkPoint, TSvkPoint>> Stretches;
+        for (const TCrossSectionStructure& Piece : Cut.BuildStructureList(Model.Structures))
+            if (Piece.Structure == Beam1 || Piece.Structure == Beam2)
+                Stretches.emplace_back(Piece.Structure, Piece.Points[0].Coord,
+                                       Piece.Points[Piece.NrPoints() - 1].Coord);
+        return Stretches;
+    };
+    using T = std::vector<std::tuple<int, TSvkPoint, TSvkPoint>>;
+    EXPECT_EQ(StretchesOn(CrossSectionPointsHorizontal(true, 4)),
+              (T{{Beam1, {0, 4, 1}, {2, 4, 1}}, {Beam2, {2, 4, 1}, {4, 4, 1}}}));
+    EXPECT_EQ(StretchesOn(CrossSectionPointsVertical({0.5, 0, 1}, {1.5, 0, 1}, true, false)),
+              (T{{Beam1, {0.5, 4, 1}, {1.5, 4, 1}}}));
+}
+
 TEST(CutStructures, ElementsThatMeetWithoutSharingNodesCountOnceUnlessTheyAreInterfaces)
 {
     // Two stretches along x that meet at x = 1, each with its own nodes.
