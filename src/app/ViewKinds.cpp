@@ -2,6 +2,7 @@
 #include "charts/FormCSCurves.h"
 #include "charts/FrmChart.h"
 #include "charts/FrmHeatFlowCurves.h"
+#include "documents/VisibleSoil.h"
 #include "project/OutputProjectManager.h"
 #include "storage/project/IOCommunicationData.h"
 #include "tables/cuts/TableDataCSStructures.h"
@@ -110,9 +111,12 @@ auto CreateCSStructuresTable(TOutputProjectManager& Project, const TViewRequest&
 
 auto CreateCutTable(TOutputProjectManager& Project, const TViewRequest& Request)
 {
-    return std::make_unique<TTableDataCrossSection>(Project, Request.CrossSectionPoints,
-                                                    Request.DisplayManager->StateParameterIndex,
-                                                    Request.CrossSectionNumber, EntryOf(Request));
+    auto Table = std::make_unique<TTableDataCrossSection>(Project, Request.CrossSectionPoints,
+                                                          Request.DisplayManager->StateParameterIndex,
+                                                          Request.CrossSectionNumber, EntryOf(Request));
+    if (const auto* Plot = dynamic_cast<const TVisualizationDataCrossSection*>(Request.Parent))
+        Table->FollowView(Plot->CrossSectionData(), VisibleSoilElements(*Plot, true));
+    return Table;
 }
 
 auto CreateCutDocument(TOutputProjectManager& Project, const TViewRequest& Request)

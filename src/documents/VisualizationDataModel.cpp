@@ -7,6 +7,7 @@
 #include "core/text/Translate.h"
 #include "documents/ClosestPoints.h"
 #include "documents/PlotFilters.h"
+#include "documents/VisibleSoil.h"
 #include "model/mesh/SoilElem.h"
 #include "project/OutputProjectManager.h"
 #include "visualization/settings/DisplayManagerModel.h"
@@ -204,18 +205,7 @@ void TVisualizationDataModel::DeleteStructureGroup(const TStructureGroup& Group)
 
 std::vector<int> TVisualizationDataModel::GetVisibleSoilElements(bool IncludeInActive) const
 {
-    const TDataModel& Model = DataModel();
-    const TLeafStates& States = VisibilityManager().Leaves(TEntityKind::SoilElem);
-    const auto IsShown = [&](int Index) {
-        return IncludeInActive ? States.Get(Index, stVisibility) || States.Get(Index, stAutomatic)
-                               : States.Get(Index, stVisibility) && Model.Mesh.IsActive(Index) &&
-                                     Model.Clusters[Model.Mesh.ClusterOf(Index)].HasSoil;
-    };
-    std::vector<int> Elements;
-    for (int Index = 0; Index < std::min(States.Count(), Model.Mesh.ElementCount()); ++Index)
-        if (States.Get(Index, stFiltered) && IsShown(Index))
-            Elements.push_back(Index);
-    return Elements;
+    return VisibleSoilElements(*this, IncludeInActive);
 }
 
 TSoilElem TVisualizationDataModel::FindElement(int Number) const

@@ -33,8 +33,7 @@ public:
     void CompleteSoilSelection(bool Visible);
     void DeleteStructure(const TStructure& Structure);
     void DeleteStructureGroup(const TStructureGroup& Group);
-    // The indices of the visible elements that pass the filters, ascending. IncludeInActive adds those that
-    // are hidden only because the step lacks them.
+    // See VisibleSoilElements.
     std::vector<int> GetVisibleSoilElements(bool IncludeInActive) const;
 
 protected:

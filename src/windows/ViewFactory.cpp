@@ -129,10 +129,12 @@ bool TViewFactory::AddModelTableView(TOutputProjectManager& Project, const TRepo
 
 bool TViewFactory::AddCrossSectionTableView(TOutputProjectManager& Project,
                                             const TDisplayManager& DisplayManager, int Number,
-                                            const TCrossSectionPoints& Points)
+                                            const TCrossSectionPoints& Points,
+                                            const TVisualizationDataBase* View)
 {
     return AddView(Project, {.Kind = TViewKind::CrossSectionTable,
                              .DisplayManager = &DisplayManager,
+                             .Parent = View,
                              .CrossSectionPoints = Points,
                              .CrossSectionNumber = Number});
 }

@@ -74,8 +74,10 @@ public:
                            std::optional<std::vector<int>> SoilElements);
     bool AddModelTableView(TOutputProjectManager& Project, const TReportInformation& Information,
                            std::optional<std::vector<int>> SoilElements);
+    // View, if any, is the plot of the cut, which supplies its layers and the soil that is visible.
     bool AddCrossSectionTableView(TOutputProjectManager& Project, const TDisplayManager& DisplayManager,
-                                  int Number, const TCrossSectionPoints& Points);
+                                  int Number, const TCrossSectionPoints& Points,
+                                  const TVisualizationDataBase* View = nullptr);
     bool AddCSStructureTableView(TOutputProjectManager& Project, const TReportInformation& Information,
                                  TStructureChoice Structures, int Number, const TCrossSectionPoints& Points);
     bool AddSoilStructureForcesTableView(TOutputProjectManager& Project,

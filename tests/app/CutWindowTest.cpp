@@ -157,6 +157,31 @@ TEST_F(CutWindow, StaysOpenThroughAStepInWhichItsSoilIsGoneAndOpensItsTable)
     EXPECT_GT(Table.TableManager().RowCount(), 0);
 }
 
+TEST_F(CutWindow, ItsTableListsTheLayersAndTheSoilThatItShowsInEveryPhase)
+{
+    Show(skBlock);
+    AddCut("cstVertical 0 11 0 48 11 0");
+    TBaseCrossSection& Shown = Cut();
+    Shown.SetMultiLayer(true);
+    Shown.SetLayerDistance(6);
+    const TMesh& Mesh = Project().DataModel().Mesh;
+    View().Document().VisibilityManager().Visibilities.SetStates(
+        TLeafRange::Of(TEntityKind::SoilElem, Mesh.ElementsOfCluster(scClayBelow)), false);
+    Choose(mnuTable);
+    const auto& Table = dynamic_cast<TTableDataCrossSection&>(*Form.ActiveView()->VisualizationData());
+    for (const int Phase : {4, 0}) { // the excavated soil is back in the initial phase
+        ASSERT_EQ(Project().SetPhase(Phase), ceNone);
+        Settle();
+        int Rows = 0;
+        const TSoilCut& All = Shown.BuildCrossSectionList();
+        for (int Piece = 0; Piece < All.Count(); ++Piece)
+            if (Mesh.ClusterOf(All.Pieces[Piece].Element) != scClayBelow)
+                Rows += All[Piece].NrVisiblePoints();
+        EXPECT_EQ(Table.TableManager().RowCount(), Rows) << Phase;
+        EXPECT_EQ(All.Pieces.back().Layer, 3);
+    }
+}
+
 TEST_F(CutWindow, ADoubleClickOnACutWallOpensItsViewAndTableOnTheSameCut)
 {
     Show(skBlock);

@@ -3,10 +3,25 @@
 #include "crosssections/SoilCut.h"
 #include "results/ResultInfo.h"
 
+#include <numeric>
+
+namespace {
+
+std::vector<int> AllPiecesOf(const TSoilCut& Cut)
+{
+    std::vector<int> Pieces(Cut.Count());
+    std::iota(Pieces.begin(), Pieces.end(), 0);
+    return Pieces;
+}
+
+} // namespace
+
 TTableConstructorCrossSection::TTableConstructorCrossSection(const TResultData& Results, const TSoilCut& Cut,
                                                              QString Caption,
-                                                             std::vector<TValueColumn> ValueColumns)
-    : TTableConstructor(Results), FCrossSectionSoilElemList(Cut), FCaption(std::move(Caption)),
+                                                             std::vector<TValueColumn> ValueColumns,
+                                                             std::optional<std::vector<int>> Pieces)
+    : TTableConstructor(Results), FCrossSectionSoilElemList(Cut),
+      FPieces(Pieces ? std::move(*Pieces) : AllPiecesOf(Cut)), FCaption(std::move(Caption)),
       FValueColumns(std::move(ValueColumns))
 {
 }
@@ -15,7 +30,7 @@ void TTableConstructorCrossSection::CreateRows()
 {
     const TSoilCut& Cut = FCrossSectionSoilElemList;
     std::vector<int> Elements, RowCounts;
-    for (int Piece = 0; Piece < Cut.Count(); ++Piece) {
+    for (const int Piece : FPieces) {
         Elements.push_back(Cut.Pieces[Piece].Element);
         RowCounts.push_back(Cut[Piece].NrVisiblePoints());
     }
@@ -25,8 +40,9 @@ void TTableConstructorCrossSection::CreateRows()
 template <typename F>
 void TTableConstructorCrossSection::AddPointColumn(const QString& Header, const QString& Unit, F ValueOf)
 {
-    const auto OfRow = [&Cut = FCrossSectionSoilElemList, ValueOf](const TElementColumnData& Row) {
-        return ValueOf(Cut[Row.Element].PointIndex(Row.LocalEnumeration - 1));
+    const auto OfRow = [&Cut = FCrossSectionSoilElemList, &Pieces = FPieces,
+                        ValueOf](const TElementColumnData& Row) {
+        return ValueOf(Cut[Pieces[Row.Element]].PointIndex(Row.LocalEnumeration - 1));
     };
     AddColumn(FRows->MakeValueColumn(Header, Unit, TColumnDataAdaptorDouble(FRows->ByRow(OfRow))));
 }

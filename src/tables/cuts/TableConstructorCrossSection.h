@@ -14,9 +14,11 @@ public:
         QString Header, Unit;       // markup
         std::vector<double> Values; // in display units, one per point of the cut (TSoilCut::Coords)
     };
-    // The cut must stay as it is while the table is in use. Caption is markup.
+    // The cut must stay as it is while the table is in use. Caption is markup. Pieces are the indices of
+    // those to list; nullopt: all.
     TTableConstructorCrossSection(const TResultData& Results, const TSoilCut& Cut, QString Caption,
-                                  std::vector<TValueColumn> ValueColumns);
+                                  std::vector<TValueColumn> ValueColumns,
+                                  std::optional<std::vector<int>> Pieces = {});
 
 private:
     void SetTableCaption() override { TableManager().Caption = FCaption; }
@@ -26,6 +28,7 @@ private:
     template <typename F> void AddPointColumn(const QString& Header, const QString& Unit, F ValueOf);
 
     const TSoilCut& FCrossSectionSoilElemList;
+    const std::vector<int> FPieces;
     const QString FCaption;
     const std::vector<TValueColumn> FValueColumns;
     std::optional<TElementColumnDataSoilElement> FRows;

@@ -62,6 +62,12 @@ TTableDataCrossSection::CreateEmpty(TOutputProjectManager& ProjectManager)
                                                     ReportCatalogue()[riTotalDisplacements]);
 }
 
+void TTableDataCrossSection::FollowView(const TBaseCrossSection& Cut, std::vector<int> VisibleSoil)
+{
+    FCrossSectionData.Assign(Cut);
+    FSoil = {std::move(VisibleSoil), ProjectManager().DataModel().Mesh};
+}
+
 void TTableDataCrossSection::SetTableType(const TReportInformation& Entry)
 {
     FTableType = Entry.OutputType == otImage && IsListedByItsTable(Entry) ? RelatedTable(Entry, {}) : Entry;
@@ -111,10 +117,18 @@ std::unique_ptr<TTableConstructor> TTableDataCrossSection::CreateConstructor()
 {
     const TResultData& Results = ProjectManager().ResultData();
     const TSoilCut& Cut = FCrossSectionData.BuildCrossSectionList();
-    if (ListsStressPoints())
+    const std::vector<std::uint8_t> IsListed = FSoil.Marks(Results.Model().Mesh);
+    if (ListsStressPoints()) {
+        std::vector<int> Elements = Cut.Elements();
+        std::erase_if(Elements, [&](int Element) { return !IsListed[Element]; });
         return std::make_unique<TTableConstructorReportSoilElement>(
             Results, TTableConstructorReport::TOptions{Caption(), ContourTypes()}, nspStressPoint,
-            Cut.Elements());
+            std::move(Elements));
+    }
+    std::vector<int> Pieces;
+    for (int Piece = 0; Piece < Cut.Count(); ++Piece)
+        if (IsListed[Cut.Pieces[Piece].Element])
+            Pieces.push_back(Piece);
 
     std::vector<TTableConstructorCrossSection::TValueColumn> Columns;
     for (const auto& [Quantity, Parameter, Header, Unit] : PointColumns()) {
@@ -123,7 +137,8 @@ std::unique_ptr<TTableConstructor> TTableDataCrossSection::CreateConstructor()
         Columns.push_back({Header, Unit, FCrossSectionData.Query(Results, Quantity, Options).Values(Cut)});
         EraseSkippedValues(Results.Model(), Quantity, Cut, Columns.back().Values);
     }
-    return std::make_unique<TTableConstructorCrossSection>(Results, Cut, Caption(), std::move(Columns));
+    return std::make_unique<TTableConstructorCrossSection>(Results, Cut, Caption(), std::move(Columns),
+                                                           std::move(Pieces));
 }
 
 // --- Copies and stored views
@@ -132,17 +147,20 @@ void TTableDataCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeAttribute("Hint", "CrossSection Table");
     SaveSettingsToXML(Writer);
-    SaveCrossSectionPointsToXML(FCrossSectionData.GetCSPoints(), Writer);
+    FCrossSectionData.SaveToXML(Writer);
+    FSoil.SaveToXML(Writer, ProjectManager());
 }
 
 void TTableDataCrossSection::LoadFromXML(const TXmlNode& Root)
 {
     LoadSettingsFromXML(Root);
     SetDisplayType(Root.Ordinal(u"DisplayType", DisplayType(), tdStructureElements));
+    FCrossSectionData.LoadFromXML(Root);
     // These defaults are the opposite of those of the other stored views; older files may rely on them.
     if (const auto Points = LoadCrossSectionPointsFromXML(Root, ProjectManager().DataModel().GenInfo,
                                                           {.IsYUP = false, .IsInfinite = true}))
         FCrossSectionData.SetCSPoints(*Points);
+    FSoil.LoadFromXML(Root, ProjectManager());
 }
 
 std::unique_ptr<TVisualizationDataBase> TTableDataCrossSection::Clone() const
@@ -150,6 +168,7 @@ std::unique_ptr<TVisualizationDataBase> TTableDataCrossSection::Clone() const
     auto Copy = CreateEmpty(ProjectManager());
     CopySettingsTo(*Copy);
     Copy->FCrossSectionData.Assign(FCrossSectionData);
+    Copy->FSoil = FSoil;
     return Copy;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "crosssections/CrossSection.h"
+#include "tables/results/ListedSoil.h"
 #include "tables/results/TableDataBase.h"
 
 // A table of a quantity at the points of a cut through the soil. For principal values and plastic points it
@@ -11,6 +12,9 @@ public:
     TTableDataCrossSection(TOutputProjectManager& ProjectManager, const TCrossSectionPoints& Points,
                            int StateParameterIndex, int CrossSectionNumber, const TReportInformation& Entry);
     static std::unique_ptr<TTableDataCrossSection> CreateEmpty(TOutputProjectManager& ProjectManager);
+
+    // Lists what a view of the cut shows: its layers, without the soil that the user has hidden there.
+    void FollowView(const TBaseCrossSection& Cut, std::vector<int> VisibleSoil);
 
     // Keeps the entry of a plot if its quantity can be interpolated.
     void SetTableType(const TReportInformation& Entry) override;
@@ -33,4 +37,5 @@ private:
     bool ListsStressPoints() const;
 
     TBaseCrossSection FCrossSectionData;
+    TListedSoil FSoil;
 };

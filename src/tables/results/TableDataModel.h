@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tables/results/ListedSoil.h"
 #include "tables/results/TableDataBase.h"
 
 // A table of results in soil elements. It lists those of its elements that are active in the step.
@@ -26,8 +27,6 @@ public:
 
 private:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
-    std::vector<int> BuildSoilElementList() const;
 
-    // nullopt: all; the mesh may lack some that came from a stored view
-    std::optional<std::vector<int>> FSoilElements;
+    TListedSoil FSoil;
 };

@@ -147,7 +147,7 @@ void TFrmVisualizationCrossSection::ShowTable()
 {
     if (IsModelReady())
         Host().ViewFactory().AddCrossSectionTableView(ProjectManager(), Document().DisplayManager(),
-                                                      CrossSectionNumber(), Cut().GetCSPoints());
+                                                      CrossSectionNumber(), Cut().GetCSPoints(), &Document());
 }
 
 void TFrmVisualizationCrossSection::ShowCurves()

@@ -1,0 +1,123 @@
+#include "tables/results/ListedSoil.h"
+
+#include "core/text/Xml.h"
+#include "loading/projects/ProjectManager.h"
+
+#include <ranges>
+
+namespace {
+
+// Longer lists are stored as runs: with a node for each element, a large mesh takes 100 MB and seconds to
+// read, whenever its project is opened.
+constexpr std::size_t MaxElementsStoredSingly = 5'000;
+
+bool IsAscending(std::span<const int> Elements)
+{
+    return std::ranges::adjacent_find(Elements, std::greater_equal()) == Elements.end();
+}
+
+// In turn, how many elements of the mesh are left out and how many are listed: "0 120 15 3".
+QString RunsOf(std::span<const int> Elements)
+{
+    QString Text;
+    int Next = 0;
+    for (std::size_t First = 0, End = 1; First < Elements.size(); First = End++) {
+        while (End < Elements.size() && Elements[End] == Elements[End - 1] + 1)
+            ++End;
+        Text += QString::number(Elements[First] - Next) + ' ' + QString::number(End - First) + ' ';
+        Next = Elements[End - 1] + 1;
+    }
+    return Text.trimmed();
+}
+
+// Stops at the end of the mesh, and at a word that is no length.
+std::vector<int> ElementsOfRuns(const QString& Runs, int ElementCount)
+{
+    std::vector<int> Elements;
+    int Next = 0;
+    bool IsListed = false;
+    for (const QStringView Word : qTokenize(Runs.simplified(), u' ')) {
+        const int Length = std::min(CheckedInteger(Word, -1, 0, INT_MAX), ElementCount - Next);
+        if (Length < 0)
+            break;
+        for (int Element = Next; IsListed && Element < Next + Length; ++Element)
+            Elements.push_back(Element);
+        Next += Length;
+        IsListed = !IsListed;
+    }
+    return Elements;
+}
+
+} // namespace
+
+TListedSoil::TListedSoil(std::optional<std::vector<int>> Elements, const TMesh& Mesh)
+{
+    if (Elements && std::ssize(*Elements) != Mesh.ElementCount())
+        FElements = std::move(Elements);
+}
+
+std::vector<int> TListedSoil::ActiveElements(const TMesh& Mesh) const
+{
+    const auto IsListed = [&](int Element) {
+        return IsValidIndex(Element, Mesh.ElementCount()) && Mesh.IsActive(Element);
+    };
+    std::vector<int> Elements;
+    if (FElements)
+        std::ranges::copy_if(*FElements, std::back_inserter(Elements), IsListed);
+    else
+        std::ranges::copy_if(std::views::iota(0, Mesh.ElementCount()), std::back_inserter(Elements),
+                             IsListed);
+    return Elements;
+}
+
+std::vector<std::uint8_t> TListedSoil::Marks(const TMesh& Mesh) const
+{
+    std::vector<std::uint8_t> IsListed(Mesh.ElementCount(), !FElements);
+    if (FElements)
+        for (const int Element : *FElements)
+            if (IsValidIndex(Element, Mesh.ElementCount()))
+                IsListed[Element] = true;
+    return IsListed;
+}
+
+void TListedSoil::SaveToXML(QXmlStreamWriter& Writer, const TProjectManager& Project) const
+{
+    Writer.writeStartElement("SoilElements");
+    if (FElements) {
+        const bool IsLong = FElements->size() > MaxElementsStoredSingly && IsAscending(*FElements);
+        if (IsLong || FElements->empty()) { // no child at all stands for all elements
+            Writer.writeTextElement("Runs", RunsOf(*FElements));
+        } else {
+            const QString Name = "SoilId";
+            for (const int Element : *FElements)
+                WriteXmlInteger(Writer, Name, Element + 1);
+        }
+        const std::vector<std::uint8_t> IsListed = Marks(Project.DataModel().Mesh);
+        Project.Places().SaveClustersToXML(Writer, [&](int Element) { return IsListed[Element]; });
+    }
+    Writer.writeEndElement();
+}
+
+void TListedSoil::LoadFromXML(const TXmlNode& Root, const TProjectManager& Project)
+{
+    const TXmlNode List = Root.FindNode(u"SoilElements");
+    if (const TModelPlaces Places = Project.Places();
+        Places.IsOfOtherMesh(TPlaceInModel::FromXML(List.FindNode(u"Cluster")))) {
+        const std::vector<std::uint8_t> IsListed = Places.ElementsFromXML(List);
+        FElements.emplace();
+        for (int Element = 0; Element < std::ssize(IsListed); ++Element)
+            if (IsListed[Element])
+                FElements->push_back(Element);
+        return;
+    }
+    FElements.reset();
+    if (const TXmlNode Runs = List.FindNode(u"Runs"))
+        FElements = ElementsOfRuns(Runs.Text(), Project.DataModel().Mesh.ElementCount());
+    for (const TXmlNode& Node : List.Children())
+        if (const int Number = CheckedInteger(Node.Text(), 0, 1, INT_MAX);
+            Number > 0 && Node.IsNamed(u"SoilId")) {
+            if (!FElements)
+                FElements.emplace();
+            FElements->push_back(Number - 1);
+        }
+}
