@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "devtools/DevelopMenus.h"
+#include "documents/cuts/VisualizationDataCrossSection.h"
 #include "project/OutputProjectManager.h"
 #include "views/window/FrmVisualization.h"
 #include "widgets/MessageBoxes.h"
@@ -46,6 +47,24 @@ TFrmMDIViewBase* TAppViewFactory::AddFromStoredView(TOutputProjectManager& Proje
     return nullptr;
 }
 
+namespace {
+
+// The wanted number, so that a stored cut keeps its letter, or the lowest that is free; null when none is.
+std::unique_ptr<TCutNumber> ReserveNumber(TOpenCuts& Cuts, int Wanted)
+{
+    std::vector<std::unique_ptr<TCutNumber>> Passed;
+    while (auto Number = Cuts.ReserveCrossSectionNumber()) {
+        if (Number->Number() == Wanted)
+            return Number;
+        Passed.push_back(std::move(Number));
+        if (Passed.back()->Number() > Wanted)
+            break;
+    }
+    return Passed.empty() ? nullptr : std::move(Passed.front());
+}
+
+} // namespace
+
 TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_ptr<TFrmMDIViewBase> View)
 {
     if (!View)
@@ -57,7 +76,9 @@ TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_p
     TOutputProjectManager& Project = View->ProjectManager();
     const bool IsCut = Kind == TViewKind::CrossSection || Kind == TViewKind::CSStructures;
     if (IsCut) {
-        View->SetCutNumber(Project.OpenCuts().ReserveCrossSectionNumber());
+        const auto* Cut = dynamic_cast<const TVisualizationDataCrossSection*>(View->VisualizationData());
+        View->SetCutNumber(
+            ReserveNumber(Project.OpenCuts(), Cut ? Cut->CrossSectionData().CrossSectionNumber() : 0));
         if (!View->CutNumber())
             return nullptr;
     }

@@ -88,11 +88,13 @@ void TBaseCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
 {
     WriteXmlBoolean(Writer, "Layers", FMultiLayer);
     WriteXmlNumber(Writer, "LayerDistance", FLayerDistance);
+    WriteXmlInteger(Writer, "CSNumber", FCrossSectionNumber);
     SaveCrossSectionPointsToXML(FPoints, Writer);
 }
 
 void TBaseCrossSection::LoadFromXML(const TXmlNode& Root)
 {
+    FCrossSectionNumber = Root.Integer(u"CSNumber", 0, 0, 0xFFF);
     FPoints = LoadCrossSectionPointsFromXML(Root, FModel->GenInfo).value_or(FPoints);
     FMultiLayer = Root.Boolean(u"Layers", false);
     FLayerDistance = Root.Number(u"LayerDistance", FLayerDistance);

@@ -55,7 +55,8 @@ public:
     void Assign(const TBaseCrossSection& Source);
     // Moves to the model of a work copy, and empties the lists.
     void SwitchModel(const TDataModel& Model);
-    // The elements "Layers", "LayerDistance" and "CSPoints".
+    // The elements "Layers", "LayerDistance", "CSNumber" and "CSPoints". A window takes another number if
+    // that one is in use.
     void SaveToXML(QXmlStreamWriter& Writer) const;
     // Without "CSPoints" the points stay. Throws ECrossSection for a type that does not fit the project.
     void LoadFromXML(const TXmlNode& Root);

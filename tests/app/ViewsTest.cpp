@@ -182,6 +182,23 @@ TEST_F(Views, OfEveryCutGiveTheirNumberBack)
 
 using StoredCuts = TMainWindowFixture;
 
+TEST_F(StoredCuts, KeepTheirLetterWhileItIsFree)
+{
+    TOutputProjectManager& Project = Open(skFooting, "2d")->Manager;
+    TViewFactory& Factory = Form.ViewFactory();
+    const TCrossSectionPoints Line = CrossSectionPoints2D({4, 0, 0}, {4, -9, 0}, false);
+    ASSERT_EQ(Factory.AddCrossSectionView(Project, nullptr, Line), 0);
+    TFrmMDIViewBase* First = Form.ActiveView();
+    ASSERT_EQ(Factory.AddCrossSectionView(Project, nullptr, Line), 1);
+    TFrmMDIViewBase* Second = Form.ActiveView();
+    const TStoredView Stored(*Second->VisualizationData(), {}, true);
+    for (TFrmMDIViewBase* View : {First, Second})
+        View->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    for (const int Expected : {1, 0, 2})
+        EXPECT_EQ(Factory.AddFromStoredView(Project, Stored)->CutNumber()->Number(), Expected);
+}
+
 TEST_F(StoredCuts, TakeTheNextFreeNumberOrStayClosed)
 {
     TOpenProject& Opened = *Open(skBlock, "3d");

@@ -2,7 +2,9 @@
 
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationDataModel.h"
+#include "documents/cuts/VisualizationDataCrossSection.h"
 #include "documents/forces/VisualizationDataSoilStructureForces.h"
+#include "documents/structures/VisualizationDataStructures.h"
 #include "materials/MaterialList.h"
 #include "materials/StructureMaterials.h"
 #include "materials/soil/SoilMaterial.h"
@@ -226,6 +228,33 @@ TEST_F(ReportRun, AStoredPlotShowsWhatExistsInEachPhaseExceptWhatTheUserHid)
     View.ReInitialize();
     AddImageToReport(View, Report, "9");
     EXPECT_TRUE(QImage(Report.Chapters().at(0).Filename) == QImage(Report.Chapters().at(1).Filename));
+}
+
+TEST_F(ReportRun, ChaptersNameTheStoredCutOrStructure)
+{
+    Open(skFooting);
+    const auto Store = [&](TViewKind Kind, const TVisualizationDataBaseClass& Class,
+                           TVisualizationData& View) {
+        TVisualizationDataManager::Register(Kind, Class);
+        View.Initialize();
+        Project->StoredViewList().Add({View, "Kept", true});
+    };
+    const TCrossSectionPoints Line = CrossSectionPoints2D({4, 0, 0}, {4, -9, 0}, false);
+    TVisualizationDataCrossSection B(*Project, nullptr, Line, 1), D(*Project, nullptr, Line, 3);
+    TVisualizationDataStructures Plates(*Project, nullptr, {esPlate}, std::nullopt);
+    Store(TViewKind::CrossSection, TVisualizationDataBaseClass::Of<TVisualizationDataCrossSection>(), B);
+    Store(TViewKind::CrossSection, TVisualizationDataBaseClass::Of<TVisualizationDataCrossSection>(), D);
+    Store(TViewKind::Structures, TVisualizationDataBaseClass::Of<TVisualizationDataStructures>(), Plates);
+    Root = TReportBuilderBuilder::Build(*Project);
+    for (const auto& Child : Root->SavedViewsRoot->Children())
+        Child->UseInReport = true;
+    SelectPhases({1});
+    ASSERT_TRUE(Run());
+    const auto Names = [&](int Chapter) { return Report.Chapters().at(Chapter).Description.toStdString(); };
+    EXPECT_THAT(Names(0), testing::HasSubstr("cross section B-B*"));
+    EXPECT_THAT(Names(1), testing::HasSubstr("cross section D-D*"));
+    ASSERT_FALSE(Plates.SubjectName().isEmpty());
+    EXPECT_THAT(Names(2), testing::HasSubstr(Plates.SubjectName().toStdString() + ", "));
 }
 
 TEST_F(ReportRun, AStoredTableOfSectionForcesIncludesTheSoilThatIsExcavatedLater)

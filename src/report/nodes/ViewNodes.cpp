@@ -110,7 +110,7 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
     if (TVisibilityManager* Visibility = VisibilityOf(Document.get()); Visibility && FVisibility)
         Visibility->Assign(*FVisibility);
     if (auto* Plot = dynamic_cast<TVisualizationData*>(Document.get())) {
-        AddPlotChapter(*Plot, Report, Chapter);
+        AddPlotChapter(*Plot, Report, Chapter, Plot->DescriptionWithSubject());
     } else if (auto* Table = dynamic_cast<TTableDataBase*>(Document.get())) {
         AddTableChapter(*Table, Report, Chapter, ReportType);
     } else if (auto* Chart = dynamic_cast<TChartDocument*>(Document.get())) {
