@@ -15,7 +15,7 @@ constexpr double LogoBoxHeight = 2.2, OtherBoxHeight = 1.1, MaxLogoWidth = 6.5, 
 constexpr double MaxLogoAspect = 8;
 // Its cells, as fractions of the width beside the logo.
 constexpr double DateBoxWidth = 0.2, DescriptionBoxWidth = 0.8, UserNameBoxWidth = 0.5, StepBoxWidth = 0.1;
-constexpr int ValuePoints = 18, MinValuePoints = 6;
+constexpr int ValuePoints = 18, MinCutPoints = 9, MinValuePoints = 6;
 
 // The table frame, in layout units.
 constexpr int BandHeight = 120, TableTop = 130, BandIndent = 20;
@@ -190,19 +190,24 @@ void TSvkPlotFrame::DrawPlotFrame(QPainter& Canvas)
         SetFont(ValuePoints);
         return QPoint(CellLeft + Pixels(0.1), Bottom - Pixels(RowBottom + 0.2));
     };
+    const auto Shrink = [&](const QString& Value, double Width, int MinPoints) {
+        if (TextWidth(Canvas, Value) > Share(Width) - Pixels(0.1))
+            for (int Points = ValuePoints;
+                 Points > MinPoints && TextWidth(Canvas, Value + 'M') > Share(Width);)
+                SetFont(--Points);
+    };
+    // A description ends with the phase, so it shrinks before it is cut.
     const auto DrawCutCell = [&](const QString& Label, const QString& Value, int CellLeft, double RowBottom,
                                  double Width) {
         const QPoint Start = DrawCell(Label, CellLeft, RowBottom);
+        Shrink(Value.simplified(), Width, MinCutPoints);
         Canvas.drawText(Start, CutToWidth(Canvas, Value.simplified(), Share(Width) - Pixels(0.1)));
     };
     // For values that mean nothing when cut. On portrait A4 no date fits its cell at full size.
     const auto DrawShrunkCell = [&](const QString& Label, const QString& Value, int CellLeft,
                                     double RowBottom, double Width) {
         const QPoint Start = DrawCell(Label, CellLeft, RowBottom);
-        if (TextWidth(Canvas, Value) > Share(Width) - Pixels(0.1))
-            for (int Points = ValuePoints;
-                 Points > MinValuePoints && TextWidth(Canvas, Value + 'M') > Share(Width);)
-                SetFont(--Points);
+        Shrink(Value, Width, MinValuePoints);
         Canvas.drawText(Start, Value);
     };
     const bool DrawStep = FData.Step >= 0;

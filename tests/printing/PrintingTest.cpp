@@ -160,6 +160,20 @@ TEST(PlotFrame, NameOfATableIsWholeOnAPortraitPage)
     EXPECT_THAT(PdfPages(Folder("out.pdf")).value(0).toStdString(), HasSubstr(Name.toStdString()));
 }
 
+TEST(PlotFrame, ADescriptionEndsWithItsPhaseOnALandscapePage)
+{
+    const TProjectFolder Folder;
+    TPdfPrintJob Job(Folder("out.pdf"));
+    Job.SetOrientation(QPageLayout::Landscape);
+    Job.Begin();
+    const QString Text =
+        "Cross section A-A*, Z = -2.500 m, Footing beside an anchored excavation, 3D, Safety";
+    TPrintContext(Dam).DrawPlotPage(Job.Painter(), Job.PageRect().size(), Job.Resolution(),
+                                    {.ProjectDescription = Text});
+    Job.Finish();
+    EXPECT_THAT(PdfPages(Folder("out.pdf"))[0].toStdString(), HasSubstr(Text.toStdString()));
+}
+
 TEST(PlotFrame, FitsTheCompanyLogoIntoItsCell)
 {
     TSvkPlotFrame Frame(Dam);

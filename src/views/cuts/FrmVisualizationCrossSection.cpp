@@ -1,5 +1,6 @@
 #include "views/cuts/FrmVisualizationCrossSection.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 #include "tools/cuts/CutTools.h"
@@ -124,6 +125,21 @@ void TFrmVisualizationCrossSection::HandleSelection()
         Host().ViewFactory().AddCSStructureView(ProjectManager(), DisplayManager(), {}, Cut().GetCSPoints());
     else if (Cut().CrossSectionType() == cst2D)
         TFrmVisualization::HandleSelection();
+}
+
+TViewPrintOptions TFrmVisualizationCrossSection::PrintOptions() const
+{
+    TViewPrintOptions Options = TFrmVisualization::PrintOptions();
+    Options.Subject = TranslateText("Cross section") + QString(" %1-%1*").arg(Cut().ID());
+    if (Cut().CrossSectionType() == cstHorizontal) {
+        const TGenInfo& Project = Document().DataModel().GenInfo;
+        Options.Subject +=
+            QString(", %1 = %2 %3")
+                .arg(Cut().GetCSPoints().IsYUP ? 'Y' : 'Z')
+                .arg(FormatFixed(Cut().HeightValue() * Project.GetConversionFactor(utDistance), 3),
+                     Project.UnitTypeToString(utDistance));
+    }
+    return Options;
 }
 
 // --- Other windows

@@ -28,6 +28,8 @@ public:
     void OnStructuresClick() override { Commands().HandleStructureAction(); }
     void ReInitializeDisplay() override;
     void PrepareClosing() override;
+    // Names the cut, and the height of a horizontal one: its picture shows neither.
+    TViewPrintOptions PrintOptions() const override;
 
 protected:
     void BuildManipulatorList() override;
