@@ -266,7 +266,7 @@ TEST(HingeSketch, PutsASpringBetweenEachPairOfNeighbouringPlates)
     }
 }
 
-TEST_F(SelectionTools, EnterOnAFixedEndAnchorShowsItsForce)
+TEST_F(SelectionTools, EnterOnTheArrowOfAFixedEndAnchorShowsItsForce)
 {
     ShowUndeformed(skBlock);
     Run(SelectTool3D);
@@ -274,7 +274,10 @@ TEST_F(SelectionTools, EnterOnAFixedEndAnchorShowsItsForce)
     const TStructure& Strut = Model().Structures.Items(fsPointSupport)[1];
     Document().VisibilityManager().Visibilities.SetState(Strut, true);
     Settle();
-    Click(On(Strut));
+    const TSvkPoint
+        Foot = Model().Mesh.Coords()[Strut.FirstNode()],
+        Force = Model().Structures.Kind(fsPointSupport).Forces.GetVector(Strut.FirstForces, ffExternalForce);
+    Click(PositionOf(Foot + 0.03 * Model().Mesh.Bounds().Diagonal() * Force.Normalized()));
     ASSERT_EQ(Selection().ElementCount(), 1);
     SetUnit(unForce, "N");
     User.Expect<TFrmSpringForceInformationDialog>([&](TFrmSpringForceInformationDialog& Dialog) {

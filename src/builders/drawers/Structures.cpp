@@ -46,14 +46,14 @@ void DrawPointStructure(const TPlotContext& Context, const TStructure& Structure
 {
     const TSvkPoint Position = Context.Deformation.GetStructureNodePosition(Structure, Structure.FirstNode());
     const TColor Color = GetStructureColor(Context, Structure);
-    Context.PlotData.AddSymbol(Position, symPointSupport, layerStructures,
-                               {.Color = Color, .Item = CreateDummyStructuralElementSide(Structure)});
+    const auto Item = CreateDummyStructuralElementSide(Structure);
+    Context.PlotData.AddSymbol(Position, symPointSupport, layerStructures, {.Color = Color, .Item = Item});
 
     const TStructureForces& Forces = Context.DataModel.Structures.Kind(Structure.StructureType()).Forces;
     const TSvkPoint Force = Forces.GetVector(Structure.FirstForces, ffExternalForce);
     if (Force.IsFinite() && Force.GetLength() > RoundOff)
         Context.PlotData.AddArrow(Position, Position + 0.05 * Context.MeshDiagonal() * Force.Normalized(),
-                                  layerStructures, {.Color = Color, .Width = 2});
+                                  layerStructures, {.Color = Color, .Width = 2, .Item = Item});
 }
 
 } // namespace

@@ -95,7 +95,7 @@ void TPlotRecArrowRenderer::Add3D(const TPlotRecArrow& Record, const TFrame& Fra
         ShaftRadius *= 0.05 * Record.LineWidth;
         HeadRadius = 3 * ShaftRadius;
     }
-    const auto Style = TShapeStyle::Of(Record, {rqNormal, rqBetter});
+    const auto Style = TShapeStyle::Of(Record, WithPicking({rqNormal, rqBetter}, Record));
     const TSvkPoint Neck = Record.StartPoint + HeadStart * Vector;
     if (Record.LineActive)
         AddAlong(Style, UnitCylinder(Precision()), Record.StartPoint, Neck, ShaftRadius);
