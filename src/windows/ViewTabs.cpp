@@ -56,12 +56,21 @@ void TViewTabs::FitTitles()
         Shared.removeIf([&](const QString& Part) { return !Parts.contains(Part); });
         Long.push_back(Tab);
     }
+    if (Long.size() < 2)
+        return;
+    const auto IsShared = [&](const QString& Part) { return Shared.contains(Part); };
+    // Then some titles may go on after the quantity: "not smoothed" says nothing alone.
+    const bool IsQuantityShared = std::ranges::any_of(
+        Long, [&](int Tab) { return std::ranges::all_of(PartsOf(Title(Tab)), IsShared); });
     for (const int Tab : Long) {
         const QStringList Parts = PartsOf(Title(Tab));
-        QStringList Own = Parts;
-        Own.removeIf([&](const QString& Part) { return Shared.contains(Part); });
-        if (Long.size() > 1)
-            ShowText(Tab, Own.isEmpty() ? Parts.last() : Own.join(", "));
+        const auto LastShared = std::find_if(Parts.rbegin(), Parts.rend(), IsShared);
+        QStringList Own;
+        for (const QString& Part : Parts)
+            if (!IsShared(Part) ||
+                (IsQuantityShared && LastShared != Parts.rbegin() && &Part == &*LastShared))
+                Own += Part;
+        ShowText(Tab, Own.isEmpty() ? Parts.last() : Own.join(", "));
     }
 }
 

@@ -45,6 +45,10 @@ TEST_F(ViewTabs, KeepTheQuantityOfATitleThatHasNothingOfItsOwn)
                        "Dam - Chain 1, Results, Plate, Safety (7/23), Total displacements u_x"},
                       500),
                 ElementsAre("Total displacements u_x", "Chain 1, Plate"));
+    EXPECT_THAT(Shown({"Dam - Results, cross section A-A*, Safety (7/23), Suction",
+                       "Dam - Results, cross section A-A*, Safety (7/23), Suction, not smoothed"},
+                      500),
+                ElementsAre("Suction", "Suction, not smoothed"));
 }
 
 TEST_F(ViewTabs, KeepTheProjectWhereItDiffers)
