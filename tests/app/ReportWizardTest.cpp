@@ -117,6 +117,7 @@ TEST_F(ReportWizard, WritesTheOpenViewsAndChartsAndLeavesTheViewsAsTheyWere)
         GoTo(7);
         Click("btnSelectAllCurves");
         GoTo(8);
+        EXPECT_EQ(Control<QLabel>("lblNrPhases").text(), "2");
         EXPECT_EQ(Control<QLabel>("lblNrImages").text(), "3");
         EXPECT_EQ(Control<QLabel>("lblNrRows").text().toInt(),
                   2 * Table.TableManager().RowCount() + std::ssize(Project.ExistingSteps()) + 5);

@@ -211,6 +211,7 @@ void TfrmReportGen::CountReport()
         const int StepCount = int(FSelectedSteps.size());
         FTotals = {FRootNode->GetNrRows(StepCount), FRootNode->GetNrImages(StepCount)};
     });
+    FNrPhases->setText(QString::number(FSelectedSteps.size())); // without any, most chapters stay empty
     FNrRows->setText(QString::number(FTotals.RowsToGo()));
     FNrImages->setText(QString::number(FTotals.ImagesToGo()));
     if (!Failure.isEmpty())

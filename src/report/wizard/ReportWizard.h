@@ -79,7 +79,7 @@ private:
     std::array<TReportTreePage*, 3> FTreePages;
     QListWidget *FViews, *FCurves;
     QCheckBox* FCurveTables;
-    QLabel *FNrRows, *FNrImages, *FRowsToGo, *FImagesToGo;
+    QLabel *FNrPhases, *FNrRows, *FNrImages, *FRowsToGo, *FImagesToGo;
     QWidget* FProgressPanel;
     QProgressBar* FProgress;
     QPushButton *FPrevious, *FNext, *FClose;

@@ -160,6 +160,7 @@ QWidget* TfrmReportGen::CreateExportPage()
 {
     auto* Totals = new QGroupBox(TranslateText("Export"));
     auto* Numbers = new QFormLayout(Totals);
+    Numbers->addRow(TranslateText("Phases"), FNrPhases = Named<QLabel>("lblNrPhases"));
     Numbers->addRow(TranslateText("Number of rows"), FNrRows = Named<QLabel>("lblNrRows"));
     Numbers->addRow(TranslateText("Number of images"), FNrImages = Named<QLabel>("lblNrImages"));
 
