@@ -1,6 +1,7 @@
 #include "builders/PlotLog.h"
 
 #include "core/program/Log.h"
+#include "core/tasks/FillBlocks.h"
 #include "core/text/FormatText.h"
 #include "loading/projects/ProjectManager.h"
 
@@ -24,19 +25,29 @@ QString RangeOf(std::span<const double> Values)
 
 QString LeftOutSoil(const TPlotContext& Context)
 {
-    int Inactive = 0, Hidden = 0, Skipped = 0;
-    for (int Element = 0; Element < Context.Mesh.ElementCount(); ++Element)
-        if (!Context.Mesh.IsActive(Element))
-            ++Inactive;
-        else if (!Context.IsElementShown(Element))
-            ++Hidden;
-        else if (Context.IsElementSkipped(Element))
-            ++Skipped;
+    struct TCounts
+    {
+        int Inactive = 0, Hidden = 0, Skipped = 0;
+    } Sum;
+    const auto Count = [&](TCounts& Counts, int First, int End) {
+        for (int Element = First; Element < End; ++Element)
+            if (!Context.Mesh.IsActive(Element))
+                ++Counts.Inactive;
+            else if (!Context.IsElementShown(Element))
+                ++Counts.Hidden;
+            else if (Context.IsElementSkipped(Element))
+                ++Counts.Skipped;
+    };
+    for (const TCounts& Part : FillBlocks(Context.Mesh.ElementCount(), TCounts(), Count)) {
+        Sum.Inactive += Part.Inactive;
+        Sum.Hidden += Part.Hidden;
+        Sum.Skipped += Part.Skipped;
+    }
     return QString("%1 soil elements, of which %2 are inactive, %3 hidden and %4 without this quantity")
         .arg(Context.Mesh.ElementCount())
-        .arg(Inactive)
-        .arg(Hidden)
-        .arg(Skipped);
+        .arg(Sum.Inactive)
+        .arg(Sum.Hidden)
+        .arg(Sum.Skipped);
 }
 
 } // namespace

@@ -124,8 +124,11 @@ void TVisualizationBase::RebuildModel(const TVisChangeModesSet& Changes)
     PlotData().HitPlane = GroundPlane(); // some plots have a plane of their own
     DoDrawPlot(Context);
     DrawModelContour(Context);
-    if (Diagnostics().isDebugEnabled())
-        LogPlot(Context, WantedQuantities(), CollectValues(Context));
+    if (Diagnostics().isDebugEnabled()) {
+        // A plain mesh would make the log's own work most of what its timers measure.
+        const bool PlotsValues = DisplayManager().PlotType() != ptNone;
+        LogPlot(Context, WantedQuantities(), PlotsValues ? CollectValues(Context) : std::vector<double>());
+    }
 }
 
 THitPlane TVisualizationBase::GroundPlane() const
