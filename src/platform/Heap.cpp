@@ -30,6 +30,7 @@ void ReserveHeap()
     constexpr int Reserve = 1 << 30, GrowsBy = 64 << 20;
     constexpr int UsedAtStart = 64 << 20, LargestBlock = 8 << 20;
     mallopt(M_MMAP_THRESHOLD, LargestBlock); // larger blocks return to the system when they are freed
+    mallopt(M_ARENA_MAX, 1);                 // all threads: heaps of their own would have small pages
     mallopt(M_TRIM_THRESHOLD, Reserve + Reserve / 2);
     mallopt(M_TOP_PAD, Reserve); // the heap grows by so much
 
