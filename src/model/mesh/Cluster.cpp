@@ -1,6 +1,7 @@
 #include "model/mesh/Cluster.h"
 
 #include "core/math/Tolerances.h"
+#include "core/tasks/Tasks.h"
 #include "materials/Material.h"
 #include "model/MaterialLookup.h"
 #include "model/mesh/SoilElem.h"
@@ -28,13 +29,15 @@ bool IsClusterActive(const TClusterList& Clusters, int Cluster, const TMesh& Mes
 
 void CalculateCenterPoints(TClusterList& Clusters, const TMesh& Mesh)
 {
-    for (std::size_t Index = 0; Index < Clusters.size(); ++Index) {
-        TSvkPoint Sum;
-        double Weight = 0;
-        for (const int Element : Mesh.ElementsOfCluster(int(Index))) {
-            Sum += Mesh.Det(Element) * TSoilElem(Mesh, Element).CenterPoint();
-            Weight += Mesh.Det(Element);
+    ParallelFor(std::ssize(Clusters), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Index = First; Index < End; ++Index) {
+            TSvkPoint Sum;
+            double Weight = 0;
+            for (const int Element : Mesh.ElementsOfCluster(int(Index))) {
+                Sum += Mesh.Det(Element) * TSoilElem(Mesh, Element).CenterPoint();
+                Weight += Mesh.Det(Element);
+            }
+            Clusters[Index].CenterPoint = Weight > MinDivisor ? 1 / Weight * Sum : TSvkPoint::Zero();
         }
-        Clusters[Index].CenterPoint = Weight > MinDivisor ? 1 / Weight * Sum : TSvkPoint::Zero();
-    }
+    });
 }
