@@ -4,9 +4,11 @@
 #include "app/Disclaimer.h"
 #include "app/MainWindow.h"
 #include "app/Splash.h"
+#include "app/opening/ProjectRequest.h"
 #include "core/program/Log.h"
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
+#include "loading/mesh/SoilAhead.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialList.h"
 #include "platform/CrashReport.h"
@@ -94,9 +96,15 @@ int main(int ArgumentCount, char** Arguments)
     Parameters.removeIf([](const QString& Parameter) { return Parameter.startsWith("--"); }); // toggles
     if (Parameters.isEmpty())
         ShowSplash(Info);
+    std::optional<TSoilAhead> SoilAhead;
+    if (const auto Request = TProjectRequest::FromArguments(Parameters))
+        SoilAhead.emplace(Request->FileName);
     TKnvOutMainForm MainForm;
     MainForm.show();
-    QTimer::singleShot(0, &MainForm, [&] { MainForm.HandleStartupMessage(Parameters); });
+    QTimer::singleShot(0, &MainForm, [&] {
+        MainForm.HandleStartupMessage(Parameters);
+        SoilAhead.reset();
+    });
     const int ExitCode = QApplication::exec();
     TSettingsStore::User().Save(); // while a failure can still be shown
     FreeTestCoverage();

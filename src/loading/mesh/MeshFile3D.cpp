@@ -3,6 +3,7 @@
 #include "loading/KernelFile.h"
 #include "loading/mesh/LoadBlocks3D.h"
 #include "loading/mesh/MeshBlocks.h"
+#include "loading/mesh/SoilAhead.h"
 #include "loading/projects/ProjectFiles.h"
 #include "model/DataModel.h"
 #include "storage/project/ProjectDir.h"
@@ -111,6 +112,13 @@ void ReadSoilElements(const TReading3D& R)
     for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
         Smallest = std::min(Smallest, Mesh.Det(Element));
     Info.SmallestElem = std::sqrt(std::max(Smallest, 0.0)) * 0.5;
+}
+
+void ReadSoil(const TReading3D& R)
+{
+    ReadClusters(R);
+    ReadNodes(R);
+    ReadSoilElements(R);
 }
 
 // Only for the generated mesh: results have fixities of their own.
@@ -299,12 +307,19 @@ void ReadFrames(const TReading3D& R)
 
 } // namespace
 
+void ReadSoil3D(const TProjectDir& ProjectDir, TDataModel& Model)
+{
+    const TKernelFile File = OpenNeeded("ZMS", ProjectDir.ZMS());
+    ReadSoil({File, ProjectDir, Model});
+}
+
 void ReadMeshFile3D(const TProjectDir& ProjectDir, TDataModel& Model, TLoadSteps& Steps)
 {
     using TRead = void (*)(const TReading3D&);
-    static constexpr TRead AllSteps[] = {ReadClusters,   ReadNodes,         ReadSoilElements, ReadFixities,
-                                         ReadStructures, ReadEmbeddedPiles, ReadHeatpipes,    ReadLoads,
-                                         ReadFrames,     ReadWellsAndDrains};
+    static constexpr TRead AllSteps[] = {ReadSoil,      ReadFixities, ReadStructures, ReadEmbeddedPiles,
+                                         ReadHeatpipes, ReadLoads,    ReadFrames,     ReadWellsAndDrains};
     const TKernelFile File = OpenNeeded("ZMS", ProjectDir.ZMS());
-    ReadAll(std::span<const TRead>(AllSteps), ReadSoilElements, TReading3D{File, ProjectDir, Model}, Steps);
+    const bool HasSoil = TSoilAhead::MoveTo(Model, ProjectDir, Steps);
+    ReadAll(std::span<const TRead>(AllSteps).subspan(HasSoil ? 1 : 0), ReadSoil,
+            TReading3D{File, ProjectDir, Model}, Steps);
 }
