@@ -79,8 +79,8 @@ TEST_F(Selection, CurvePointsAreUniqueAndCountedByKind)
     EXPECT_EQ(std::tuple(Points.GetNrNodes(), Points.GetNrStructureNodes(), Points.GetNrStressPoints()),
               std::tuple(3, 2, 1));
     EXPECT_EQ(Points.GetNodeName(1), "Node 9 [Plate 12] (1.50 / -2.00 / 0.00)");
-    EXPECT_EQ(Points.GetNodeName(0, 8230.4), "Node 9 (1.235E4 / -1.646E4 / -8.23)");
-    EXPECT_EQ(Points.GetNodeName(0, 82.304), "Node 9 (123.50 / -164.60 / -0.08)");
+    EXPECT_EQ(Points.GetNodeName(0, 8230.4), "Node 9 (12345.60 / -16460.80 / -8.23)");
+    EXPECT_EQ(Points.GetNodeName(0, 82.304), "Node 9 (123.46 / -164.61 / -0.08)");
     EXPECT_EQ(Points.GetNodeName(3), "");
     EXPECT_EQ(Points.GetStructureNodeCode(1), 268435457);
     EXPECT_EQ(Points.GetStressCode(1), 0);
@@ -105,7 +105,9 @@ TEST_F(Selection, CurvePointsSurviveXml)
     for (const auto& [Point, Fields] : Cases) {
         QByteArray Xml;
         QXmlStreamWriter Writer(&Xml);
+        Model.Mesh.SetActive(0, true);
         Point.SaveToXML(Writer, Model);
+        Model.Mesh.SetActive(0, false); // the project opens in a phase where the soil is excavated
         EXPECT_TRUE(Xml.startsWith("<NodeStressPointNode mesh=")) << Xml.data();
         EXPECT_TRUE(Xml.endsWith('>' + QByteArray(Fields) + "</StructureNr></NodeStressPointNode>"))
             << Xml.data();
@@ -119,13 +121,12 @@ TEST_F(Selection, CurvePointsSurviveXml)
 
 TEST_F(Selection, CurvePointsThatDoNotFitTheModelAreNotValid)
 {
-    Model.Mesh.SetActive(0, false);
     for (const QByteArray Fields :
          {"", "<NodeID>9</NodeID>", "<NodeID>0</NodeID>", "<NodeID>x</NodeID>",
           "<NSPType>77</NSPType><NodeID>1</NodeID>",
           "<NSPType>2</NSPType><NodeID>1</NodeID><StructureType>0</StructureType>",
           "<NSPType>2</NSPType><NodeID>1</NodeID><StructureType>200</StructureType>",
-          "<NSPType>1</NSPType><StressPointID>1</StressPointID>", "<NSPType>6</NSPType>"})
+          "<NSPType>1</NSPType><StressPointID>999</StressPointID>", "<NSPType>6</NSPType>"})
         EXPECT_FALSE(Loaded("<P>" + Fields + "</P>").Valid()) << Fields.data();
 }
 

@@ -1,21 +1,10 @@
 #include "entities/selection/NodeStressPoint.h"
 
 #include "core/text/LocalNumber.h"
-#include "core/text/NumberText.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 
 namespace {
-
-// Two decimals and at most four significant digits; exponent notation from five integer digits on.
-QString CoordinateText(double Value)
-{
-    QString Text = FloatToStrGeneral(Value, 4);
-    const double Rounded = std::abs(Value) < 10 ? Value : StrToFloatDefDot(Text, Value);
-    if (std::abs(Rounded) < 1e4)
-        Text = FloatToStrFDot(std::abs(Rounded) < 0.005 ? 0 : Rounded, ffFixed, 4, 2);
-    return WithDecimalSeparator(Text);
-}
 
 QString IDName(TNSPType Kind)
 {
@@ -176,8 +165,8 @@ QString TNodeStressPoint::ToString(double LengthFactor) const
     if (IsStructureKind())
         Text += FormatText(u" [%s %d]", CaptionOf(FStructureType), FStructureNr);
     const TSvkPoint Shown = LengthFactor * FCoord;
-    return Text + FormatText(u" (%s / %s / %s)", CoordinateText(Shown.X), CoordinateText(Shown.Y),
-                             CoordinateText(Shown.Z));
+    return Text + FormatText(u" (%s / %s / %s)", FormatFixed(Shown.X, 2), FormatFixed(Shown.Y, 2),
+                             FormatFixed(Shown.Z, 2));
 }
 
 TCurvePoint TNodeStressPoint::ToCurvePoint() const
@@ -239,7 +228,7 @@ void TNodeStressPoint::LoadFromXML(const TXmlNode& Element, const TModelPlaces& 
         FStructureStressPoint =
             Owner ? TStructureStressPoint::Find(Model.Mesh, Model.Structures, *Owner, *Number)
                   : TStructureStressPoint();
-        FStressPoint = FStructureStressPoint ? TStressPoint() : Model.GetStressPoint(*Number);
+        FStressPoint = FStructureStressPoint ? TStressPoint() : Model.GetStressPoint(*Number, true);
     }
     UpdateCoord();
     if (IsMalformed)
