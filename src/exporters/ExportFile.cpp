@@ -44,7 +44,7 @@ void TExportFile::WriteLines(std::initializer_list<QStringView> Lines)
 void TExportFile::WriteBytes(QByteArrayView Bytes)
 {
     EncodeText();
-    if (FFile.write(Bytes.data(), Bytes.size()) != Bytes.size())
+    if (!WriteAll(FFile, Bytes))
         Fail();
 }
 

@@ -19,6 +19,27 @@
     return true;
 }
 
+// For Qt's writers of PDF files and images. A short write would make them leave out the rest without an
+// error.
+class TSaveFile : public QSaveFile
+{
+public:
+    using QSaveFile::QSaveFile;
+
+protected:
+    qint64 writeData(const char* Data, qint64 Size) override
+    {
+        for (qint64 Written = 0, Piece = 0; Written < Size; Written += Piece) {
+            Piece = QSaveFile::writeData(Data + Written, Size - Written);
+            if (Piece <= 0) {
+                flush();
+                return -1;
+            }
+        }
+        return Size;
+    }
+};
+
 // Use this instead of QSaveFile::commit, which in Qt 6.4 ignores a failure of its own last flush: on a full
 // disk it replaces the target by a truncated file and reports success.
 [[nodiscard]] inline bool CommitFile(QSaveFile& File)

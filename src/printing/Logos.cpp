@@ -78,7 +78,7 @@ QImage ReadLogo(const QString& FileName)
 
 bool WriteCompanyLogo(const QImage& Logo)
 {
-    QSaveFile File(GetCompanyBitmapFileName());
+    TSaveFile File(GetCompanyBitmapFileName());
     return File.open(QIODevice::WriteOnly) && OnWhite(Logo).save(&File, "BMP") && File.flush() &&
            CommitFile(File);
 }

@@ -16,7 +16,7 @@ struct TPdfPrintJob::TTarget
         Writer.setCreator(GetProgramInfo().Caption());
     }
 
-    QSaveFile File;
+    TSaveFile File;
     QPdfWriter Writer;
 };
 
@@ -44,7 +44,7 @@ void TPdfPrintJob::OpenTarget()
 
 void TPdfPrintJob::CommitTarget()
 {
-    // QPdfWriter ignores write errors.
+    // QPdfWriter does not report write errors.
     if (!CommitFile(FTarget->File))
         throw EPrintJob(FailureMessage());
 }

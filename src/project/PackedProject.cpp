@@ -4,6 +4,7 @@
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "platform/ProjectFs.h"
+#include "platform/SaveFile.h"
 #include "storage/project/FileParts.h"
 #include "storage/project/ProjectDir.h"
 
@@ -217,7 +218,7 @@ bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progr
             Written += Bytes.size();
             if (Written > FBytes) // the table of contents lied
                 ThrowTooLarge();
-            if (File.write(Bytes.data(), Bytes.size()) != Bytes.size())
+            if (!WriteAll(File, Bytes))
                 ThrowNotWritten(Entry->Path, File.errorString());
             if (Progress && !Progress(double(Written) / double(FBytes), Activity))
                 return false;

@@ -313,7 +313,7 @@ TEST_F(Animation, EveryFailureLeavesTheOldFileAndNothingElse)
             std::signal(SIGXFSZ, Handler);
         });
         const rlimit Small{500'000, Limit.rlim_max};
-        Fails("Error writing files!", AsItIs,
+        Fails("Error writing files!\nFile too large", AsItIs,
               {.OnFrame = [&](const QImage&) { setrlimit(RLIMIT_FSIZE, &Small); }});
     }
     ASSERT_TRUE(QFile::resize(Project.ProjectDir().StepFile(Job.StepList[1].Step), 5001));

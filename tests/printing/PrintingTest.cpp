@@ -103,14 +103,19 @@ TEST(PrintJob, AnUnfinishedEmptyOrFailedJobLeavesTheOldFile)
     }
     TPdfPrintJob(Folder("out.pdf")).Finish();
     EXPECT_THROW(TPdfPrintJob(Folder("missing/out.pdf")).Begin(), EPrintJob);
-    {
-        const TFullDisk Full(1000);
-        TPdfPrintJob Job(Folder("out.pdf"));
+    const auto Print = [&](const char* FileName) {
+        TPdfPrintJob Job(Folder(FileName));
         PrintTable(Job, Setup, 1);
-        EXPECT_THROW(Job.Finish(), EPrintJob);
+        Job.Finish();
+    };
+    Print("whole.pdf");
+    const qint64 Size = QFileInfo(Folder("whole.pdf")).size();
+    for (const qint64 Room : {qint64(1000), Size / 4, Size / 2, 3 * Size / 4, Size - 100}) {
+        const TFullDisk Full(Room);
+        EXPECT_THROW(Print("out.pdf"), EPrintJob) << Room << " of " << Size;
     }
     EXPECT_EQ(Contents(Folder("out.pdf")), "x");
-    EXPECT_EQ(Folder.Contents(), QStringList{"out.pdf"});
+    EXPECT_EQ(Folder.Contents(), (QStringList{"out.pdf", "whole.pdf"}));
 }
 
 TEST(PlotFrame, LeavesTheContentItsArea)

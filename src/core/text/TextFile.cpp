@@ -204,7 +204,8 @@ bool TSvkTextFile::SkipLine(QStringView Line)
 
 void TSvkTextFile::WriteBytes(const QByteArray& Bytes)
 {
-    if (FDevice->write(Bytes) != Bytes.size())
+    auto* const File = qobject_cast<QFileDevice*>(FDevice);
+    if (File ? !WriteAll(*File, Bytes) : FDevice->write(Bytes) != Bytes.size())
         throw ETextFile(FormatText(u"File \"%s\" cannot be written: %s.", FFileName, FDevice->errorString()));
 }
 

@@ -167,7 +167,7 @@ void TAviWriter::Finish()
 
 void TAviWriter::Write(const QByteArray& Bytes)
 {
-    if (FFile.write(Bytes) != Bytes.size())
+    if (!WriteAll(FFile, Bytes))
         ThrowWriteError();
 }
 

@@ -45,7 +45,7 @@ TBlockWriter::~TBlockWriter() = default;
 
 void TBlockWriter::WriteBytes(const void* Bytes, qint64 Size)
 {
-    if (FFile->write(static_cast<const char*>(Bytes), Size) != Size)
+    if (!WriteAll(*FFile, {static_cast<const char*>(Bytes), Size}))
         ThrowNotWritten(*FFile);
 }
 

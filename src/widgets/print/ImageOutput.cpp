@@ -11,13 +11,12 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QImageWriter>
-#include <QSaveFile>
 
 namespace {
 
 void SavePng(const QImage& Image, const QString& FileName)
 {
-    QSaveFile File(FileName);
+    TSaveFile File(FileName);
     QImageWriter Writer(&File, "png");
     Writer.setCompression(77); // Qt maps 0 to 100 to the levels 0 to 9; this is level 7
     if (!File.open(QIODevice::WriteOnly) || !Writer.write(Image) || !CommitFile(File))
