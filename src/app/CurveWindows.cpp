@@ -6,6 +6,7 @@
 #include "tools/NodeStressPointSelector.h"
 #include "widgets/MessageBoxes.h"
 #include "windows/MDIViewBase.h"
+#include "windows/OutputViewList.h"
 #include "windows/ViewArea.h"
 #include "windows/ViewHost.h"
 
@@ -20,6 +21,12 @@ bool HasSelector(const TFrmMDIViewBase* View)
     return View && std::ranges::any_of(View->ToolActions(), [](const QAction* Tool) {
                return Tool->objectName() == TManipulatorNodeStressPointSelector::Icon;
            });
+}
+
+// Null for a table or a chart.
+const TVisualizationData* PlotOf(const TFrmMDIViewBase* View)
+{
+    return View ? dynamic_cast<const TVisualizationData*>(View->VisualizationData()) : nullptr;
 }
 
 } // namespace
@@ -71,13 +78,19 @@ void TCurveWindows::FollowActiveView()
 
 void TCurveWindows::Follow(TCurvePointsForm& Form)
 {
-    const QPointer View = FHost.ViewArea().ActiveView();
+    QPointer View = FHost.ViewArea().ActiveView();
     TOutputProjectManager* Project = View ? &View->ProjectManager() : nullptr;
     if (Form.ProjectManager() != Project)
         Form.hide();
     Form.UpdateProject(Project);
 
-    const auto* Plot = View ? dynamic_cast<const TVisualizationData*>(View->VisualizationData()) : nullptr;
+    // A chart and a table have no points to search: those of another view will do.
+    if (Project && !PlotOf(View)) {
+        const std::vector<TFrmMDIViewBase*>& Views = FHost.ViewList(*Project).Views();
+        const auto Found = std::ranges::find_if(Views, PlotOf);
+        View = Found == Views.end() ? nullptr : *Found;
+    }
+    const TVisualizationData* Plot = PlotOf(View);
     if (!Plot)
         return Form.SetGetClosestNodesandStressPointsFunc({});
     Form.SetGetClosestNodesandStressPointsFunc([View, Plot](const TSvkPoint& Point) {

@@ -122,8 +122,7 @@ void TChartWindow::ShowChart()
 
 void TChartWindow::UpdateCaption()
 {
-    const QString Title = Document().ChartData().Title;
-    setWindowTitle(ProjectManager().ProjectCaption() + " - " + (Title.isEmpty() ? ViewDescription() : Title));
+    setWindowTitle(ProjectManager().ProjectCaption() + " - " + Document().GetDescription());
 }
 
 void TChartWindow::ShowNote()
@@ -141,6 +140,10 @@ QString TChartWindow::Note() const
         Lines += TranslateFormat("Steps that could not be read: %d.", int(Outcome.UnreadableFiles.size()));
     if (Outcome.IsStopped)
         Lines += TranslateText("Reading was stopped: the later steps are missing.");
+    if (std::ranges::none_of(FChart->Chart().Series, [](const TChartSeries& Series) {
+            return std::ranges::any_of(Series.Points, IsPlottable);
+        }))
+        Lines.prepend(TranslateText("No step has values of these curves."));
     return Lines.join(' ');
 }
 

@@ -1,5 +1,6 @@
 #include "curves/Graph.h"
 
+#include "core/text/Translate.h"
 #include "curves/CurveVariables.h"
 
 namespace {
@@ -56,6 +57,11 @@ const TCurveVariable* TCurveSource::Variable() const
 TContourType TCurveSource::Quantity() const
 {
     return Identifier.isEmpty() ? ctNone : StrToContourType(Identifier);
+}
+
+QString TGraph::Name() const
+{
+    return Settings.ChartTitle.isEmpty() ? TranslateText("Chart") : Settings.ChartTitle;
 }
 
 void TGraph::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const

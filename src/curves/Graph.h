@@ -57,6 +57,8 @@ public:
     int Key = 0;
 
     int NrCurves() const { return int(Curves.size()); }
+    // What lists and files call it: its title may be empty.
+    QString Name() const;
 
     // Appends or reads an element "Chart".
     void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;

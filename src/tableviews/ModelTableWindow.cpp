@@ -105,6 +105,7 @@ void TFrmModelTable::Print(TPrintRange Range)
         for (TTableGrid* Grid : Grids) {
             TTablePageOptions Page = Choice->Page;
             Page.Output = FTabelDataModel->TitleOf(Grid->TableManager());
+            Page.ShowStep = FTabelDataModel->ShowsStep();
             Grid->OutputToPrinter(Job, FPrintContext.TablePageSetup(Page));
         }
     });

@@ -59,6 +59,14 @@ TSvkComboBox::TSvkComboBox(QWidget* Parent) : QComboBox(Parent)
     setItemDelegate(new TMarkupDelegate(this));
 }
 
+// As tall as a text with scripts, also while it shows another one.
+QSize TSvkComboBox::sizeHint() const
+{
+    constexpr int Frame = 4;
+    const QSize Size = QComboBox::sizeHint();
+    return {Size.width(), std::max(Size.height(), MarkupTextSize("u_y#m^2#", font()).height() + Frame)};
+}
+
 void TSvkComboBox::paintEvent(QPaintEvent*)
 {
     QStylePainter Painter(this);
@@ -71,6 +79,12 @@ void TSvkComboBox::paintEvent(QPaintEvent*)
     QRectF Place = style()->subControlRect(QStyle::CC_ComboBox, &Option, QStyle::SC_ComboBoxEditField, this);
     if (!Option.currentIcon.isNull())
         Place.setLeft(Place.left() + Option.iconSize.width() + 4);
+    // The main line is centered in its place, which makes room for scripts on the other side.
+    const auto Beyond = [&](QChar Code, const char* Script) {
+        return Text.contains(Code) ? MarkupTextSize(Script, font()).height() - fontMetrics().height() : 0;
+    };
+    const int Lift = Beyond(u'_', "u_y#") - Beyond(u'^', "m^2#");
+    Place.adjust(0, -std::max(Lift, 0), 0, std::max(-Lift, 0));
     Painter.setPen(
         palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::ButtonText));
     DrawMarkupTextInRect(Painter, Place, Text, Qt::AlignLeft, 2);

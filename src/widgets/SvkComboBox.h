@@ -22,6 +22,8 @@ class TSvkComboBox : public QComboBox
 public:
     explicit TSvkComboBox(QWidget* Parent = nullptr);
 
+    QSize sizeHint() const override;
+
 protected:
     void paintEvent(QPaintEvent* Event) override;
 };

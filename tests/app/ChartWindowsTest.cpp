@@ -4,6 +4,7 @@
 #include "charts/CurveSourceBox.h"
 #include "charts/FormCSCurves.h"
 #include "charts/FrmChart.h"
+#include "charts/documents/CurveTables.h"
 #include "charts/points/ChartMainForm.h"
 #include "curves/CurveVariables.h"
 #include "curves/GraphList.h"
@@ -128,6 +129,8 @@ TEST_F(ChartWindows, ASettlementOverTimeFollowsTheUnitsAndTheFiles)
     const QStringList Lines =
         GetContentAsText(Window().findChild<TFrmModelTable*>()->CurrentGrid()->TableManager());
     ASSERT_EQ(Lines.size(), 5);
+    const auto& Curves = dynamic_cast<TChartDocument&>(*Window().VisualizationData());
+    EXPECT_FALSE(TTableDataCurves(*Project, Curves.ChartData()).ShowsStep());
     EXPECT_THAT(Lines[4].simplified().toStdString(),
                 testing::StartsWith(std::to_string(Steps[3]) + " 9.60000000000000E+001 -6.9173"));
 
@@ -256,6 +259,11 @@ TEST_F(ChartWindows, ANewChartAndItsChangesStayInTheListWhenTheWindowCloses)
     Graph.Settings.ChartTitle = "Crest";
     dynamic_cast<TFrmChart&>(Window()).UpdateGraph(Graph);
     EXPECT_FALSE(Window().findChild<QLabel*>("lblNote")->text().contains("not saved"));
+    Graph.Settings.ChartTitle.clear();
+    dynamic_cast<TFrmChart&>(Window()).UpdateGraph(Graph);
+    EXPECT_EQ(Window().VisualizationData()->GetDescription(), "Chart"); // proposed as its file's name
+    Graph.Settings.ChartTitle = "Crest";
+    dynamic_cast<TFrmChart&>(Window()).UpdateGraph(Graph);
     Reopen();
     ASSERT_EQ(Project->CurvesManager().PrepareGraphs().Count(), 1);
     EXPECT_EQ(Project->CurvesManager().PrepareGraphs().GetGraph(0).Settings.ChartTitle, "Crest");
@@ -272,6 +280,19 @@ TEST_F(ChartWindows, PhasesThatStartFromTheSameOneAreCurvesOfTheirOwn)
             Chart().Series[Index].Title.endsWith(", " + Phases[Phases.Count() - 2 + Index].Description()))
             << qPrintable(Chart().Series[Index].Title);
     EXPECT_EQ(Points(0).size() + Points(1).size(), Steps.size() + 1) << "both begin at the step they share";
+
+    // Soil that was excavated before has no values in either.
+    const auto Corner = std::ranges::find(Mesh().Coords(), Mesh().Bounds().Max);
+    Project->CurvesManager().CreateChartFromDisplaytype(Mesh().Node(int(Corner - Mesh().Coords().begin())),
+                                                        ctUy);
+    ASSERT_EQ(Chart().Series.size(), 1u);
+    EXPECT_FALSE(Chart().Series[0].Title.contains(Phases[Phases.Count() - 2].Description()));
+    EXPECT_GT(Points().size(), 1u);
+
+    // Without any value the curve is still named, and the window says why it is empty.
+    Project->CurvesManager().CreateChartFromDisplaytype(DeepNode(), ctVx);
+    EXPECT_EQ(Chart().Series.size(), 1u);
+    EXPECT_TRUE(Window().findChild<QLabel*>("lblNote")->text().startsWith("No step"));
 }
 
 TEST_F(ChartWindows, TheSettingsDialogOffersWhatThereIsAndRefusesMixedUnits)
@@ -380,6 +401,17 @@ TEST_F(ChartWindows, TheSearchFindsPointsOnACutToo)
     const auto Found = Cut.GetClosestNodesandStressPoints(DeepNode().Coord());
     ASSERT_FALSE(Found.empty());
     EXPECT_EQ(Found.front(), TNodeStressPoint(DeepNode()));
+}
+
+TEST_F(ChartWindows, TheSearchWorksBesideAChartToo)
+{
+    OpenSample(skSlope);
+    Project->CurvesManager().CreateChartFromDisplaytype(DeepNode(), ctUy);
+    Form.findChild<QAction*>("mnuCurvesManager")->trigger();
+    auto& Manager = *Form.findChild<TChartMainForm*>();
+    Manager.SetSelectPoint(DeepNode(1).Coord());
+    EXPECT_TRUE(Manager.findChild<QPushButton*>("btnSearch")->isEnabled());
+    EXPECT_GT(Manager.findChild<QListWidget*>("lstFound")->count(), 0);
 }
 
 TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)

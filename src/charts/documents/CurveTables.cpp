@@ -3,10 +3,21 @@
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 
+#include <set>
+
 TTableDataCurves::TTableDataCurves(TOutputProjectManager& ProjectManager, TChartData Data)
     : TTabelDataModel(ProjectManager), FData(std::move(Data))
 {
     Caption = FData.Title;
+}
+
+bool TTableDataCurves::ShowsStep() const
+{
+    std::set<int> Steps;
+    for (const TChartData::TSeries& Series : FData.Series)
+        for (const TChartData::TPoint& Point : Series.Points)
+            Steps.insert(Point.Step);
+    return Steps.size() == 1;
 }
 
 void TTableDataCurves::CreateTables()

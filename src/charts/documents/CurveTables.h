@@ -9,6 +9,9 @@ class TTableDataCurves final : public TTabelDataModel
 public:
     TTableDataCurves(TOutputProjectManager& ProjectManager, TChartData Data);
 
+    // Not if the curves run over several.
+    bool ShowsStep() const override;
+
 private:
     void CreateTables() override;
     void FillRows() override {}

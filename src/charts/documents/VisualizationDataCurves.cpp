@@ -6,7 +6,7 @@
 #include "curves/GraphList.h"
 #include "project/OutputProjectManager.h"
 
-#include <map>
+#include <cmath>
 #include <ranges>
 
 TVisualizationDataCurves::TVisualizationDataCurves(TOutputProjectManager& ProjectManager, TGraph Graph)
@@ -77,23 +77,41 @@ TChartData TVisualizationDataCurves::ChartData() const
         const TCurve& Curve = FGraph.Curves[Index];
         const TCurveValues::TSeries& Values = FValues.Curves[Index];
         const TUnitConversion X = ConversionOf(Model, Curve.X), Y = ConversionOf(Model, Curve.Y);
-        std::map<int, std::size_t> SeriesOfBranch;
-        for (std::size_t Step = 0; Step < FValues.Steps.size(); ++Step) {
-            const auto [Found, IsNew] =
-                SeriesOfBranch.try_emplace(FValues.Branches[Step], Data.Series.size());
-            const auto AddPoint = [&, Series = Found->second](std::size_t At) {
-                Data.Series[Series].Points.push_back({FValues.Steps[At], X(Values.X[At]), Y(Values.Y[At])});
+        const std::vector<int> Branches = BranchesOf(Values);
+        for (const int Branch : Branches) {
+            TChartData::TSeries Series{.Title = NameOf(Model, Curve),
+                                       .XCaption = CaptionOf(Model, Curve.X),
+                                       .YCaption = CaptionOf(Model, Curve.Y)};
+            if (Branches.size() > 1)
+                Series.Title += NameOfBranch(Branch);
+            const auto AddPoint = [&](std::size_t Step) {
+                Series.Points.push_back({FValues.Steps[Step], X(Values.X[Step]), Y(Values.Y[Step])});
             };
-            if (IsNew) {
-                Data.Series.push_back({NameOf(Model, Curve) + NameOfBranch(FValues.Branches[Step]),
-                                       CaptionOf(Model, Curve.X), CaptionOf(Model, Curve.Y)});
-                if (const std::optional<std::size_t> Start = StartOfPhase(Step))
-                    AddPoint(*Start);
+            for (std::size_t Step = 0; Step < FValues.Steps.size(); ++Step) {
+                if (FValues.Branches[Step] != Branch)
+                    continue;
+                if (Series.Points.empty())
+                    if (const std::optional<std::size_t> Start = StartOfPhase(Step))
+                        AddPoint(*Start);
+                AddPoint(Step);
             }
-            AddPoint(Step);
+            Data.Series.push_back(std::move(Series));
         }
     }
     return Data;
+}
+
+// Only those in which the curve has values: soil may be excavated before a branch begins.
+std::vector<int> TVisualizationDataCurves::BranchesOf(const TCurveValues::TSeries& Curve) const
+{
+    std::vector<int> Branches;
+    for (std::size_t Step = 0; Step < FValues.Steps.size(); ++Step)
+        if (std::isfinite(Curve.X[Step]) && std::isfinite(Curve.Y[Step]) &&
+            std::ranges::count(Branches, FValues.Branches[Step]) == 0)
+            Branches.push_back(FValues.Branches[Step]);
+    if (Branches.empty() && !FValues.Branches.empty())
+        Branches.push_back(FValues.Branches.front()); // names what has no values
+    return Branches;
 }
 
 // The last step before the phase of Step, which need not be the one listed before it.
@@ -107,11 +125,9 @@ std::optional<std::size_t> TVisualizationDataCurves::StartOfPhase(std::size_t St
     return Found == Before.end() ? std::nullopt : std::optional(Step - 1 - (Found - Before.begin()));
 }
 
-// It is known by the phase that it leads to. Most charts have one branch only, which needs no name.
+// It is known by the phase that it leads to.
 QString TVisualizationDataCurves::NameOfBranch(int Branch) const
 {
-    if (std::ranges::count(FValues.Branches, Branch) == std::ssize(FValues.Branches))
-        return {};
     const auto Last = std::ranges::find(FValues.Branches | std::views::reverse, Branch).base() - 1;
     const TPhaseData* Phase =
         ProjectManager().PhaseList().GetPhase(FValues.Phases[Last - FValues.Branches.begin()]);

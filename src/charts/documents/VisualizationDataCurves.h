@@ -14,6 +14,7 @@ public:
     // Puts the chart into the project's list.
     void Save();
 
+    QString GetDescription() const override { return FGraph.Name(); }
     void Initialize() override;
     TChartData ChartData() const override;
     bool DependsOnUnits() const override;
@@ -21,6 +22,7 @@ public:
 
 private:
     TChartData::TAxis AxisOf(TCurveSource TCurve::*Source) const;
+    std::vector<int> BranchesOf(const TCurveValues::TSeries& Curve) const;
     QString NameOfBranch(int Branch) const;
     std::optional<std::size_t> StartOfPhase(std::size_t Step) const;
 

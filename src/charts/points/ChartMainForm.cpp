@@ -79,8 +79,7 @@ void TChartMainForm::ListCharts()
     FCharts->clear();
     if (ProjectManager())
         for (const TGraph& Graph : Graphs())
-            FCharts->addItem(Graph.Settings.ChartTitle.isEmpty() ? TranslateText("Chart")
-                                                                 : Graph.Settings.ChartTitle);
+            FCharts->addItem(Graph.Name());
     FCharts->setCurrentRow(std::min(Row, FCharts->count() - 1));
     FCommands.Update();
 }
@@ -89,7 +88,11 @@ void TChartMainForm::NewChart()
 {
     TOutputProjectManager* Project = ProjectManager();
     TGraph Graph;
-    Graph.Settings.ChartTitle = TranslateFormat("Chart %d", Graphs().Count() + 1);
+    // One that is still free: others may have been deleted.
+    for (int Number = Graphs().Count() + 1; Graph.Settings.ChartTitle.isEmpty(); ++Number)
+        if (const QString Title = TranslateFormat("Chart %d", Number);
+            std::ranges::none_of(Graphs(), [&](const TGraph& Other) { return Other.Name() == Title; }))
+            Graph.Settings.ChartTitle = Title;
     {
         const TModalDialog<TChartSettingsDialog> Dialog(this, *Project, Graph);
         if (!Dialog.Run() || ProjectManager() != Project)

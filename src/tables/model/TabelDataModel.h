@@ -34,6 +34,9 @@ public:
     // On paper and in reports: the table's caption, and the phase and step if it is about one.
     QString TitleOf(const TTableManager& Table) const { return WithStep(Table.Caption); }
 
+    // Whether the page frame names the step that was loaded when the tables were made.
+    virtual bool ShowsStep() const { return true; }
+
     int NrTabels() const { return int(FTableManagerList.size()); }
     TTableManager& TableManager(int Index) const { return *FTableManagerList.at(Index); }
     // The number of rows, including those that a filter hides.
