@@ -225,7 +225,8 @@ void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRec
     if (Destination == cdClipBoard) {
         FTableGrid->CopyToClipboard(true);
     } else if (Destination == cdExport) {
-        FTableGrid->ExportToFile(true, AskExportFileName());
+        // A single cell is where the user is, not what he wants in a file.
+        FTableGrid->ExportToFile(!FTableGrid->Selection().IsSingleCell(), AskExportFileName());
     } else if (Destination == cdPrinter) {
         const TPrintContext& Context = ProjectManager().PrintContext();
         const QString Description =

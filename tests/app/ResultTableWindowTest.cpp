@@ -267,11 +267,18 @@ TEST_F(ResultTableWindow, CopiesExportsAndPrints)
     const QString All = GetContentAsText(Table()).join("\r\n") + "\r\n";
     EXPECT_EQ(QGuiApplication::clipboard()->text(), All);
 
-    ExpectFileDialog(Folder("table"));
-    Window().PrintDisplay(cdExport, {});
-    QFile Exported(Folder("table.TXT"));
-    ASSERT_TRUE(Exported.open(QFile::ReadOnly));
-    EXPECT_EQ(QString::fromUtf8(Exported.readAll()), All);
+    // The cell that is selected at first is no choice.
+    TTableGrid& Grid = Window().TableGrid();
+    for (const auto& [Selection, Lines] :
+         {std::pair{TGridRect{4, 1, 4, 1}, All.count('\n')}, {{4, 1, 4, 2}, 3}}) {
+        Grid.SetSelection(Selection);
+        ExpectFileDialog(Folder("table"));
+        Window().PrintDisplay(cdExport, {});
+        QFile Exported(Folder("table.TXT"));
+        ASSERT_TRUE(Exported.open(QFile::ReadOnly));
+        EXPECT_EQ(Exported.readAll().count('\n'), Lines);
+        ASSERT_TRUE(Exported.remove());
+    }
 
     ExpectFileDialog(Folder("table.pdf"));
     User.ExpectAndClick("Yes"); // landscape
