@@ -469,6 +469,8 @@ bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults)
                 }
                 const TKernelFile File = OpenStepFile(FileNames[Index], Is3D, Step.StepNr);
                 ReadCalculationType(File, Step.CalcInfo);
+                if (!Is3D)
+                    ReadCalculationMode2D(File, Step.CalcInfo);
                 ReadCalculationNotes(File, Is3D, Step.StepNr, Step.CalcInfo);
                 if (Step.IsPhaseStep())
                     ReadEnabledStructures(File, FModel, *PhaseResults.GetPhaseResult(Step.PhaseNr()));

@@ -58,6 +58,18 @@ void AddInput(TReportBuilderNode& Model, TOutputProjectManager& Project)
     AddSpecial({riCalculationInformationPerStep, riTableOfStepInfo, riTableOfActiveStructures});
 }
 
+// Of all steps, not only the one on the screen: a dynamic phase has other results than the flow before it.
+TTestableCalculationTypeSet CalculationTypesOf(TOutputProjectManager& Project)
+{
+    const TDataModel& Model = Project.DataModel();
+    TTestableCalculationTypeSet Types{Model.CalcInfo.TestableCalculationType(Model.GenInfo.Is3D)};
+    if (!Model.GenInfo.Is3D)
+        for (const TStepResult& Step : Project.PhaseResults().Steps)
+            if (Step.HasCalcInfo)
+                Types.Include(Step.CalcInfo.TestableCalculationType(false));
+    return Types;
+}
+
 // Adds the catalogue's entries for the soil or for one kind of structure, grouped as in the result menus.
 class TResultBranch
 {
@@ -65,7 +77,7 @@ public:
     // The display manager is asked for the plot types.
     TResultBranch(TOutputProjectManager& Project, TStructureType Type, TDisplayManager& Display)
         : FProjectManager(Project), FSelectStructureType(Type), FDisplay(Display),
-          FFacts(ResultMenuDataOf(Project))
+          FFacts(ResultMenuDataOf(Project)), FCalculationTypes(CalculationTypesOf(Project))
     {
     }
 
@@ -103,7 +115,7 @@ private:
     {
         const bool NeedsParameters = Entry.ID == riStateParameter || Entry.ID == riTableOfStateParameters;
         const bool NeedsFormulas = Entry.ID == riCalculatedResults || Entry.ID == riTableOfCalculatedResults;
-        return Entry.TestableCalculationTypeSet.Has(FFacts.TestableCalculationType) &&
+        return Entry.TestableCalculationTypeSet.Intersects(FCalculationTypes) &&
                Entry.SoilModelSet.Intersects(FFacts.SoilModelTypes) &&
                (!NeedsParameters || !FFacts.StateParameters.empty()) &&
                (!NeedsFormulas || !FFacts.CalcParameters.empty()) && Entry.ID != riConnectivityPlot;
@@ -135,6 +147,7 @@ private:
     const TStructureType FSelectStructureType;
     TDisplayManager& FDisplay;
     const TMenuVisibiltyData FFacts;
+    const TTestableCalculationTypeSet FCalculationTypes;
 };
 
 void AddResults(TRootReportBuilderNode& Root, TOutputProjectManager& Project)

@@ -176,7 +176,7 @@ TEST_F(ReportWizard, WritesStructureViewsCutsAndTheirTablesForAnotherStep)
     QStringList Names;
     for (const QString& File : Files())
         Names += File.section(' ', 0, 0) + File.right(4);
-    ASSERT_EQ(Names.join(' '), "4.1.1.PNG 4.2.1.PNG 4.3.1.PNG 4.4.1.TXT 4.5.1.WMF");
+    ASSERT_EQ(Names.join(' '), "4.1.1.PNG 4.2.1.PNG 4.3.1.PNG 4.4.1.TXT 4.5.WMF");
     for (const QString& File : Files().first(4))
         EXPECT_TRUE(File.contains(TSampleModel(skFooting).Phases[1].Name)) << qPrintable(File);
 }

@@ -1,5 +1,6 @@
 #include "report/ReportRun.h"
 
+#include "charts/documents/VisualizationDataCSCurves.h"
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationDataModel.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
@@ -14,6 +15,7 @@
 #include "support/ProjectFolder.h"
 #include "support/ResultTables.h"
 #include "tables/cuts/TableDataSoilStructureForces.h"
+#include "windows/ViewFactory.h"
 
 #include <QImage>
 #include <QRegularExpression>
@@ -136,6 +138,24 @@ TEST_F(ReportRun, TheTreeOffersWhatTheProjectHas)
     EXPECT_EQ(Plate->PlotType(), ptDeformationsPlane);
 }
 
+TEST_F(ReportRun, TheTreeIsTheSameWhateverPhaseIsOnTheScreen)
+{
+    Open(skDewatering);
+    const auto Offered = [&] {
+        std::vector<int> IDs;
+        Root = TReportBuilderBuilder::Build(*Project);
+        Find(*Root->ModelRoot, [&](const TResultNode& Node) {
+            IDs.push_back(Node.ID());
+            return false;
+        });
+        return IDs;
+    };
+    const std::vector<int> InWinter = Offered();
+    EXPECT_EQ(std::ranges::count(InWinter, riTotalDisplacements), 1);
+    ASSERT_EQ(Project->SetPhase(2), ceNone); // only groundwater flows in this one
+    EXPECT_EQ(Offered(), InWinter);
+}
+
 TEST_F(ReportRun, EveryChapterHoldsTheValuesOfItsOwnStep)
 {
     Open(skFooting);
@@ -255,6 +275,27 @@ TEST_F(ReportRun, ChaptersNameTheStoredCutOrStructure)
     EXPECT_THAT(Names(1), testing::HasSubstr("cross section D-D*"));
     ASSERT_FALSE(Plates.SubjectName().isEmpty());
     EXPECT_THAT(Names(2), testing::HasSubstr(Plates.SubjectName().toStdString() + ", "));
+}
+
+TEST_F(ReportRun, AStoredChartHasStepsOfItsOwnAndIsWrittenOnce)
+{
+    Open(skFooting);
+    TVisualizationDataManager::Register(TViewKind::CSCurves,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataCSCurves>());
+    TVisualizationDataModel Plot(*Project, nullptr, &CatalogueEntry(riTotalDisplacements));
+    Plot.Initialize();
+    TVisualizationDataCSCurves Chart(*Project);
+    Chart.TakeRequest({.Kind = TViewKind::CSCurves,
+                       .DisplayManager = &Plot.DisplayManager(),
+                       .CrossSectionPoints = CrossSectionPoints2D({4, -10, 0}, {20, -10, 0}, false),
+                       .Steps = {Drawn->LastStep()}});
+    Project->StoredViewList().Add({Chart, "Settlement trough", true});
+    Root = TReportBuilderBuilder::Build(*Project);
+    Root->SavedViewsRoot->GetChild(0).UseInReport = true;
+    SelectPhases({1, 3});
+    EXPECT_EQ(Root->GetNrImages(2), 1);
+    ASSERT_TRUE(Run());
+    EXPECT_THAT(Numbers(), ElementsAre("4.1"));
 }
 
 TEST_F(ReportRun, AStoredTableOfSectionForcesIncludesTheSoilThatIsExcavatedLater)

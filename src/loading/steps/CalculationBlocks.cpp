@@ -165,12 +165,15 @@ void ReadKernelInfo(const TStepReading& Reading)
 
 void ReadCalculationMode(const TStepReading& Reading)
 {
-    TCalcInfo& Info = Reading.Model.CalcInfo;
-    ReadCutoffs(Reading.Files.XXX, Info); // the mode gives them defaults
-    if (Reading.Is3D())
-        return;
-    Reading.Files.XXX.Check({{"CALTYPE", btInteger, TBlockRule::Optional, TBlockRule::AtLeast, 9}});
-    const auto Values = Reading.Files.XXX.Values<std::int32_t>("CALTYPE");
+    ReadCutoffs(Reading.Files.XXX, Reading.Model.CalcInfo); // the mode gives them defaults
+    if (!Reading.Is3D())
+        ReadCalculationMode2D(Reading.Files.XXX, Reading.Model.CalcInfo);
+}
+
+void ReadCalculationMode2D(const TKernelFile& StepFile, TCalcInfo& Info)
+{
+    StepFile.Check({{"CALTYPE", btInteger, TBlockRule::Optional, TBlockRule::AtLeast, 9}});
+    const auto Values = StepFile.Values<std::int32_t>("CALTYPE");
     if (Values.empty())
         return;
     if (Values[8] >= cmClassic && Values[8] <= cmFlow)

@@ -56,6 +56,8 @@ void ReadKernelInfo(const TStepReading& Reading);
 // The limits of pore pressures. In 2D also whether the calculation is classic or advanced, and whether the
 // mesh is updated: before the displacements, which then move it.
 void ReadCalculationMode(const TStepReading& Reading);
+// The same without the limits, of a 2D step.
+void ReadCalculationMode2D(const TKernelFile& StepFile, TCalcInfo& Info);
 // Which result quantities the step's files hold.
 void ReadPresentQuantities(const TStepReading& Reading);
 

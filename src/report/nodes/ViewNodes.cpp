@@ -59,6 +59,13 @@ void FollowActivity(TVisibilityManager& Manager, const TLeafRange& Range)
 
 } // namespace
 
+bool TStoredViewReportBuilderNode::IsStepDependent(int) const
+{
+    const TViewKind Kind = StoredView.Kind();
+    return Kind != TViewKind::CSCurves && Kind != TViewKind::StructureCurves &&
+           Kind != TViewKind::StructureCSCurves;
+}
+
 // An older stored view knows only what was visible in its own step. As it is, it would show the excavation of
 // that step in every phase, and take its extremes and forces from that soil only.
 void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)

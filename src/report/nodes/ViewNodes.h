@@ -6,7 +6,7 @@
 #include "project/views/StoredView.h"
 #include "report/nodes/ReportBuilderNode.h"
 
-// A stored plot, table or chart, as it looks in each selected step.
+// A stored plot or table, as it looks in each selected step, or a stored chart, which has steps of its own.
 class TStoredViewReportBuilderNode : public TReportBuilderNode
 {
 public:
@@ -19,7 +19,7 @@ public:
 
     QString GetDescription() const override { return StoredView.Description(); }
     int GetImageId() const override { return imStoredView; }
-    bool IsStepDependent(int) const override { return true; }
+    bool IsStepDependent(int) const override;
     std::int64_t GetNrRows(int StepCount) const override;
     std::int64_t GetNrImages(int StepCount) const override;
     void PrepareRun(const TLoadStep& LoadStep) override;
@@ -43,7 +43,7 @@ public:
 
     bool IncludingTable = false;
 
-    QString GetDescription() const override { return FGraph.Settings.ChartTitle; }
+    QString GetDescription() const override { return FGraph.Name(); }
     int GetImageId() const override { return imChart; }
     std::int64_t GetNrRows(int StepCount) const override;
     std::int64_t GetNrImages(int StepCount) const override { return PassCount(StepCount); }
