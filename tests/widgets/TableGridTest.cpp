@@ -334,6 +334,28 @@ TEST_F(TableGrid, FilterDialogAppliesOnlyItsShownTabAlsoOfAHiddenColumn)
     EXPECT_EQ(Grid.Row(), 1);
 }
 
+TEST_F(TableGrid, FiltersKeepTheOrderThatTheArrowsShow)
+{
+    Show(4);
+    Click(Arrow(Ux));
+    Click(Arrow(Ux));
+    const auto ExpectDescending = [&](std::size_t Count) {
+        const std::vector<int> Rows = RowsOf(Table);
+        EXPECT_EQ(Rows.size(), Count);
+        EXPECT_TRUE(std::ranges::is_sorted(
+            Rows, std::greater(), [&](int Row) { return Table.ColumnList()[Ux]->GetAsDouble(Row); }));
+    };
+    WithDialog([&] { Grid.Filter(); },
+               [](QWidget& Dialog) {
+                   Dialog.findChild<QTabWidget*>()->setCurrentIndex(Material);
+                   Page(Dialog).findChild<QListWidget*>()->item(0)->setCheckState(Qt::Unchecked);
+                   Press(Dialog, "btnApply");
+               });
+    ExpectDescending(6);
+    WithDialog([&] { Grid.Filter(); }, [](QWidget& Dialog) { Press(Dialog, "btnEnableAll"); });
+    ExpectDescending(12);
+}
+
 TEST_F(TableGrid, NoCellIsReadWhileLoadingAndRunningWorkStops)
 {
     Show(50'000);
