@@ -178,6 +178,8 @@ TEST_F(Bars, SettingsReachEveryProjectAndAreStoredByOKOnly)
     Edit("Cancel");
     EXPECT_EQ(Other.ColorManager().Color(clPlate), Former);
     EXPECT_NE(TOpenGLRenderSettings().HardwareMode(), 3);
+    EXPECT_NE(Other.RenderSettings().HardwareMode(), 3);
+    EXPECT_TRUE(Other.DataModel().ShowStressForNonPorous && ManipulatorSettings().PanDefault);
     EXPECT_EQ(OtherView.Applied, 2);
 
     Edit("OK");
@@ -187,6 +189,15 @@ TEST_F(Bars, SettingsReachEveryProjectAndAreStoredByOKOnly)
     EXPECT_EQ(TOpenGLRenderSettings().HardwareMode(), 3);
     EXPECT_FALSE(TManipulatorSettings().PanDefault);
     EXPECT_FALSE(TGlobalSettings().IsOn(TGlobalSettings::StressForNonporus));
+
+    // As F9 does for the active project.
+    Form.ActiveProject()->Manager.SetShowStressForNonPorous(true);
+    User.Expect<TFrmSettingsDialog>([](TFrmSettingsDialog& Dialog) {
+        EXPECT_TRUE(Dialog.findChild<QCheckBox*>("StressForNonporus")->isChecked());
+        TModalUser::Click(Dialog, "Cancel");
+    });
+    Run("mnuSettings");
+    EXPECT_FALSE(GlobalSettings().IsOn(TGlobalSettings::StressForNonporus));
 
     TSettingsStore::User().DeleteGroup("Output");
     GlobalSettings() = {};

@@ -35,11 +35,19 @@ void EditSettings(TKnvOutMainForm& MainForm)
         Render = Active->Manager.RenderSettings();
     }
 
+    // A key changes this one for a single project.
+    const TGlobalSettings Former = GlobalSettings();
+    if (Active)
+        GlobalSettings().Set(TGlobalSettings::StressForNonporus,
+                             Active->Manager.DataModel().ShowStressForNonPorous);
+
     TFrmSettingsDialog Dialog(&MainForm, Render, Colors);
     Dialog.SetOnApply([&] { ApplySettings(MainForm.Projects(), Colors, Render); });
     Dialog.ShowApply(Active != nullptr);
-    if (Dialog.exec() != QDialog::Accepted)
+    if (Dialog.exec() != QDialog::Accepted) {
+        GlobalSettings() = Former;
         return;
+    }
     Colors.WriteToRegistry();
     Render.WriteToRegistry();
     ManipulatorSettings().WriteToRegistry();

@@ -3,7 +3,6 @@
 #include "app/settings/ColorsPage.h"
 #include "core/text/Translate.h"
 #include "render/gl/OpenGLSupport.h"
-#include "tools/ManipulatorSettings.h"
 #include "widgets/FormPosition.h"
 #include "widgets/PushButtons.h"
 
@@ -42,7 +41,7 @@ QWidget* Stacked(QWidget* Parent, const std::vector<QWidget*>& Controls)
 TFrmSettingsDialog::TFrmSettingsDialog(QWidget* Owner, TOpenGLRenderSettings& RenderSettings,
                                        TColorManager& ColorManager)
     : QDialog(Owner), FOpenGLRenderSettings(RenderSettings), FColorManager(ColorManager),
-      FBackupColorManager(ColorManager)
+      FBackupColorManager(ColorManager), FBackupRenderSettings(RenderSettings)
 {
     setWindowTitle(TranslateText("Settings"));
     auto* Pages = Named<QTabWidget>("pgMain");
@@ -171,6 +170,10 @@ void TFrmSettingsDialog::done(int Result)
     } else if (FHasApplied) {
         FColorManager.Assign(FBackupColorManager);
         FColorManager.SetIsChanged(true);
+        FOpenGLRenderSettings = FBackupRenderSettings;
+        ManipulatorSettings() = FBackupManipulatorSettings;
+        for (const auto& [Option, Box] : FOptions)
+            GlobalSettings().Set(Option, FBackupOptions.IsOn(Option));
         FOnApply();
     }
     SaveFormPosition(*this);

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "catalogue/ColorManager.h"
+#include "render/RenderSettings.h"
+#include "tools/ManipulatorSettings.h"
 #include "visualization/settings/GlobalSettings.h"
 
 #include <QDialog>
@@ -14,7 +16,6 @@ class QPushButton;
 class QRadioButton;
 class QSlider;
 class QTabWidget;
-class TOpenGLRenderSettings;
 
 // Edits the program-wide display settings: those it is given, GlobalSettings and ManipulatorSettings. It
 // stores nothing on disk.
@@ -25,7 +26,7 @@ public:
     // Both must outlive the dialog.
     TFrmSettingsDialog(QWidget* Owner, TOpenGLRenderSettings& RenderSettings, TColorManager& ColorManager);
 
-    // Called by OK and Apply once the settings are changed, and by Cancel with the former colours.
+    // Called by OK and Apply once the settings are changed, and by Cancel with the former ones.
     void SetOnApply(std::function<void()> OnApply);
     void ShowApply(bool Visible);
 
@@ -40,7 +41,11 @@ private:
 
     TOpenGLRenderSettings& FOpenGLRenderSettings;
     TColorManager& FColorManager;
+    // What Cancel brings back after Apply.
     const TColorManager FBackupColorManager;
+    const TOpenGLRenderSettings FBackupRenderSettings;
+    const TManipulatorSettings FBackupManipulatorSettings = ManipulatorSettings();
+    const TGlobalSettings FBackupOptions = GlobalSettings();
     std::function<void()> FOnApply;
     bool FHasApplied = false;
 
