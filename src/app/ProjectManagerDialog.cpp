@@ -17,9 +17,9 @@
 
 namespace {
 
-QString TextOf(const TProjectManager& Project)
+QString TextOf(const TOutputProjectManager& Project, const TViewArea& Area)
 {
-    QString Text = Project.ProjectCaption();
+    QString Text = Area.CaptionOf(Project);
     if (Project.ProjectDir().IsWorkingCopy())
         Text += ' ' + TranslateText("<Working copy>");
     Text += " - " + CaptionOf(Project.CallType());
@@ -121,7 +121,7 @@ void TFrmOutputProjectManagerDialog::OnUpdate()
     };
     for (const auto& Project : FProjectManagerList) {
         QTreeWidgetItem* Parent =
-            AddRow(new QTreeWidgetItem(FTree), {Project.get()}, TextOf(Project->Manager));
+            AddRow(new QTreeWidgetItem(FTree), {Project.get()}, TextOf(Project->Manager, FHost.ViewArea()));
         for (TFrmMDIViewBase* View : Project->Views.Views())
             AddRow(new QTreeWidgetItem(Parent), {Project.get(), View}, View->ViewDescription());
     }

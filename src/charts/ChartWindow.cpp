@@ -19,7 +19,6 @@ TChartWindow::TChartWindow(TViewHost& Host, std::unique_ptr<TChartDocument> ADoc
       FChart(new TSorvikChart), FNote(new QLabel)
 {
     setWindowIcon(SvkIcon("curves"));
-    SetViewDescription(TranslateText("Chart"));
     FNote->setObjectName("lblNote");
     FNote->setWordWrap(true);
     FNote->setMargin(fontMetrics().height() / 4);
@@ -123,6 +122,7 @@ void TChartWindow::ShowChart()
 void TChartWindow::UpdateCaption()
 {
     setWindowTitle(ProjectManager().ProjectCaption() + " - " + Document().GetDescription());
+    SetViewDescription(windowTitle());
 }
 
 void TChartWindow::ShowNote()

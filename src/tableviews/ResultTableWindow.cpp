@@ -180,6 +180,7 @@ void TFrmResultTable::Fill(const std::function<void(const TTableBuildProgress&)>
     FTableGrid->Initialize();
     Table.Resort();
     setWindowTitle(ProjectManager().ProjectCaption() + " - " + DescriptionWithSubject());
+    SetViewDescription(windowTitle());
     BuildMenus();
 }
 

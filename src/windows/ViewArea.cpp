@@ -1,9 +1,11 @@
 #include "windows/ViewArea.h"
 
+#include "project/OutputProjectManager.h"
 #include "windows/MDIViewBase.h"
 #include "windows/ViewTabs.h"
 
 #include <QActionGroup>
+#include <QDir>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenu>
@@ -43,6 +45,11 @@ std::vector<QRect> Tiles(int Count, QSize Room, Qt::Orientation Lines)
         }
     }
     return Found;
+}
+
+QString FolderOf(const TOutputProjectManager& Project)
+{
+    return QDir(Project.ProjectDir().HomeProjectDir()).absolutePath();
 }
 
 } // namespace
@@ -140,6 +147,8 @@ void TViewArea::ActivateView(TFrmMDIViewBase& View)
     if (Window->isMinimized())
         Window->showNormal();
     FArea->setActiveSubWindow(Window);
+    if (!FArea->viewport()->rect().intersects(Window->geometry())) // the main window has been made smaller
+        Window->move(0, 0);
 }
 
 void TViewArea::ActivateTab(int Tab)
@@ -148,15 +157,36 @@ void TViewArea::ActivateTab(int Tab)
         ActivateView(*FViews[Tab]);
 }
 
+QString TViewArea::CaptionOf(const TOutputProjectManager& Project) const
+{
+    const QString Caption = Project.ProjectCaption(), Folder = FolderOf(Project);
+    int Levels = 0; // of the folder that tell the projects apart
+    for (const TFrmMDIViewBase* View : FViews) {
+        const TOutputProjectManager& Other = View->ProjectManager();
+        if (&Other == &Project || Other.ProjectCaption() != Caption || FolderOf(Other) == Folder)
+            continue;
+        Levels = std::max(Levels, 1);
+        while (FolderOf(Other).section('/', -Levels) == Folder.section('/', -Levels))
+            ++Levels;
+    }
+    return Levels == 0 ? Caption : Caption + " (" + Folder.section('/', -Levels) + ')';
+}
+
+QString TViewArea::TitleOf(const TFrmMDIViewBase& View) const
+{
+    const QString Title = View.windowTitle(), Caption = View.ProjectManager().ProjectCaption();
+    return Title.startsWith(Caption) ? CaptionOf(View.ProjectManager()) + Title.mid(Caption.size()) : Title;
+}
+
 void TViewArea::UpdateViewTabs()
 {
     const QSignalBlocker Quiet(FViewTabs); // the user chose nothing
     FViewTabs->Clear();
     QHash<QString, int> Totals, Numbers; // of views with the same title
     for (const TFrmMDIViewBase* View : FViews)
-        ++Totals[View->windowTitle()];
+        ++Totals[TitleOf(*View)];
     for (const TFrmMDIViewBase* View : FViews) {
-        const QString Name = View->windowTitle();
+        const QString Name = TitleOf(*View);
         const QString Title = Totals[Name] == 1 ? Name : Name + ':' + QString::number(++Numbers[Name]);
         WindowOf(*View)->setWindowTitle(Title);
         FViewTabs->Add(View->windowIcon(), Title);

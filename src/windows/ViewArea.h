@@ -9,6 +9,7 @@ class QActionGroup;
 class QMdiArea;
 class QMenu;
 class TFrmMDIViewBase;
+class TOutputProjectManager;
 class TViewTabs;
 
 // The views of all open projects: windows that the user arranges, with a tab each. The tabs follow the titles
@@ -27,6 +28,8 @@ public:
     TFrmMDIViewBase* ActiveView() const { return FActiveView; } // null when there is none
     void ActivateView(TFrmMDIViewBase& View);
     std::vector<TFrmMDIViewBase*> ViewsTopmostFirst() const;
+    // "Dam", or "Dam (Variant B)" while views of a project with the same name in another folder are open.
+    QString CaptionOf(const TOutputProjectManager& Project) const;
 
     void CascadeViews();
     // Horizontal: one above the other, Vertical: side by side; many of them in several lines.
@@ -46,6 +49,7 @@ private:
     void SetActiveView(TFrmMDIViewBase* View);
     void UpdateViewTabs();
     void FitTiles(Qt::Orientation Lines);
+    QString TitleOf(const TFrmMDIViewBase& View) const;
     void ActivateTab(int Tab);
 
     std::vector<TFrmMDIViewBase*> FViews; // as the tabs; those of one project side by side

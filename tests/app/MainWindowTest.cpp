@@ -78,6 +78,19 @@ TEST_F(MainWindow, EachProjectGetsATabAndTheLastOneIsActive)
     EXPECT_EQ(Tabs->count(), 2);
 }
 
+TEST_F(MainWindow, ProjectsOfOneNameAreToldApartByTheirFolders)
+{
+    auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
+    ASSERT_TRUE(Open(skFooting, "variant a/model"));
+    EXPECT_FALSE(Tabs->tabToolTip(0).contains("model"));
+    TOpenProject* Second = Open(skFooting, "variant b/model");
+    ASSERT_TRUE(Second);
+    EXPECT_TRUE(Tabs->tabToolTip(0).startsWith("Footing (variant a/model) - "));
+    EXPECT_TRUE(Tabs->tabToolTip(1).startsWith("Footing (variant b/model) - "));
+    Form.Projects().Remove(Second);
+    EXPECT_FALSE(Tabs->tabToolTip(0).contains("model"));
+}
+
 TEST_F(MainWindow, TabsActivateAndRestoreTheirViews)
 {
     TOpenProject* Footing = Open(skFooting, "2d");
