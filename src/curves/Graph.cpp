@@ -1,7 +1,10 @@
 #include "curves/Graph.h"
 
 #include "core/text/Translate.h"
+#include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
+
+#include <QRegularExpression>
 
 namespace {
 
@@ -29,6 +32,18 @@ TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
     if (Source.Quantity() == ctNone || Source.Parameter < 0 || Source.Point.ID <= 0)
         Source.Unknown = Element;
     return Source;
+}
+
+// A chart that was named after its first point ("Node 146") follows the point's number in another mesh.
+void UpdateTitle(TGraph& Graph, const TXmlNode& FirstPoint, const TModelPlaces& Places)
+{
+    if (!Places.IsOfOtherMesh(TPlaceInModel::FromXML(FirstPoint)) || Graph.Curves.front().Y.Unknown)
+        return;
+    const auto WithoutNumbers = [](QString Text) { return Text.remove(QRegularExpression("\\d")); };
+    QString& Title = Graph.Settings.ChartTitle;
+    if (const QString Name = NameOf(Graph.Curves.front().Y.Point);
+        WithoutNumbers(Title) == WithoutNumbers(Name))
+        Title = Name;
 }
 
 } // namespace
@@ -90,5 +105,6 @@ TGraph TGraph::FromXML(const TXmlNode& Chart, const TModelPlaces& Places)
     for (const TXmlNode& Curve : Chart.FindNodes(u"Curve"))
         Graph.Curves.push_back(
             {LoadSource(Curve.FindNode(u"X"), Places), LoadSource(Curve.FindNode(u"Y"), Places)});
+    UpdateTitle(Graph, Chart.FindNode(u"Curve").FindNode(u"Y").FindNode(u"NodeStressPointNode"), Places);
     return Graph;
 }

@@ -6,6 +6,7 @@
 #include "model/DataModel.h"
 #include "model/phases/PhaseData.h"
 
+#include <array>
 #include <bit>
 #include <map>
 #include <tuple>
@@ -344,10 +345,10 @@ bool IsChosen(const TXmlNode& Choice)
     return Choice.Attribute(u"chosen") == u"1";
 }
 
-// What the choice says about a thing that is new.
+// What the choice among things of one kind says about a new one.
 bool IsMostlyChosen(const std::vector<TXmlNode>& Choices)
 {
-    return 2 * std::ranges::count_if(Choices, IsChosen) > std::ssize(Choices);
+    return Choices.empty() || 2 * std::ranges::count_if(Choices, IsChosen) > std::ssize(Choices);
 }
 
 std::vector<TXmlNode> ChildrenNamed(const TXmlNode& Parent, QStringView Name)
@@ -399,18 +400,22 @@ void TModelPlaces::SaveChainsToXML(QXmlStreamWriter& Writer, const TIsChosen& Is
 
 std::vector<std::uint8_t> TModelPlaces::StructuresFromXML(const TXmlNode& Parent) const
 {
-    const std::vector<TXmlNode> Choices = ChildrenNamed(Parent, u"Chain");
+    std::map<int, std::vector<TXmlNode>> ByType;
     std::map<std::pair<int, int>, bool> Chains;
-    for (const TXmlNode& Choice : Choices) {
+    for (const TXmlNode& Choice : ChildrenNamed(Parent, u"Chain")) {
         const int Type = CheckedInteger(Choice.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1);
+        ByType[Type].push_back(Choice);
         if (const TStructure* Found = StructureAt(TStructureType(Type), TPlaceInModel::FromXML(Choice)))
             Chains[{Type, Found->ChainNo}] = IsChosen(Choice);
     }
-    std::vector<std::uint8_t> Chosen(FModel.Structures.IDCount(), IsMostlyChosen(Choices));
+    std::array<bool, StructureTypeCount> IsNewChosen;
+    for (int Type = 0; Type < StructureTypeCount; ++Type)
+        IsNewChosen[Type] = IsMostlyChosen(ByType[Type]);
+    std::vector<std::uint8_t> Chosen(FModel.Structures.IDCount(), true);
     FModel.Structures.ForEach([&](const TStructure& Structure) {
-        if (const auto Found = Chains.find({Structure.StructureType(), Structure.ChainNo});
-            Found != Chains.end())
-            Chosen[Structure.GlobalID] = Found->second;
+        const auto Found = Chains.find({Structure.StructureType(), Structure.ChainNo});
+        Chosen[Structure.GlobalID] =
+            Found == Chains.end() ? IsNewChosen[Structure.StructureType()] : Found->second;
     });
     return Chosen;
 }

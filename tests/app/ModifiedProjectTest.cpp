@@ -6,6 +6,7 @@
 #include "documents/structures/VisualizationDataStructures.h"
 #include "samples/ClosedForm.h"
 #include "storage/project/OutputProjectInformation.h"
+#include "tables/results/TableDataBase.h"
 #include "tableviews/InformationWindows.h"
 #include "widgets/chart/SorvikChart.h"
 #include "windows/ViewArea.h"
@@ -398,6 +399,33 @@ TEST_F(OutdatedProject, DefiningPhasesDoesNotMakeTheResultsOutdated)
     Form.ChangeStep(-1, 1);
     EXPECT_EQ(Manager().Phase(), 1);
     EXPECT_FALSE(Manager().IsOutdated());
+}
+
+TEST_F(OutdatedProject, ReloadKeepsDisplayUnitsAndTheOrderOfATable)
+{
+    Run("mnuTable");
+    const auto Table = [&]() -> TTableManager& {
+        return dynamic_cast<TTableDataBase&>(*Form.ActiveView()->VisualizationData()).TableManager();
+    };
+    Table().SortBy({{Table().ColumnList().back().get(), false}});
+    Manager().DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+    Manager().DisplayUnitsChanged();
+    Recalculate();
+    ReloadAtFront();
+    EXPECT_EQ(Manager().DataModel().GenInfo.PresentationUnits.ProjectUnit(unLength), "mm");
+    EXPECT_EQ(Manager().DataModel().GenInfo.StorageUnits.ProjectUnit(unLength), "m");
+    ASSERT_EQ(Table().ColumnSortRecList.size(), 1u);
+    EXPECT_FALSE(Table().RowMap().IsIdentity());
+}
+
+TEST_F(OutdatedProject, ReloadOfAnotherProjectLeavesTheActiveViewInFront)
+{
+    Recalculate();
+    ASSERT_TRUE(Open(skSlope, "Other"));
+    const TFrmMDIViewBase* Active = Form.ActiveView();
+    ReloadAtFront();
+    EXPECT_EQ(Form.Projects().Count(), 2);
+    EXPECT_EQ(Form.ActiveView(), Active);
 }
 
 TEST_F(OutdatedProject, ReloadKeepsTheActiveOfSeveralTiledWindows)

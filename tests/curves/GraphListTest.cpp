@@ -67,6 +67,25 @@ TEST_F(GraphList, CurvesThatAreNotAvailableHaveNoValuesAndSurviveASave)
     EXPECT_FALSE(Contents(FileName()).contains("Crest"));
 }
 
+TEST_F(GraphList, ATitleThatNamesTheFirstPointFollowsItsNumberInAnotherMesh)
+{
+    const QTemporaryDir Other;
+    TProjectManager Finer(WriteSampleProject(Other.path(), {.Kind = skSlope, .NodeCount = 6000}),
+                          catCalculationResultsPhase);
+    ASSERT_TRUE(Finer.InitializeProject(-1));
+    const TCurvePoint Point = TNodeStressPoint(Project.DataModel().Mesh.Node(100)).ToCurvePoint();
+    for (const QString& Title : {NameOf(Point), QString("Crest")}) {
+        TGraph Graph;
+        Graph.Settings.ChartTitle = Title;
+        Graph.Curves.push_back({.Y = TCurveSource::Of(Point, ctUy)});
+        const QByteArray Xml =
+            WriteXmlItem([&](QXmlStreamWriter& Writer) { Graph.SaveToXML(Writer, Project.Places()); });
+        const TGraph Found = TGraph::FromXML(TXmlNode::Parse(Xml), Finer.Places());
+        ASSERT_NE(Found.Curves[0].Y.Point.ID, Point.ID);
+        EXPECT_EQ(Found.Settings.ChartTitle, Title == "Crest" ? Title : NameOf(Found.Curves[0].Y.Point));
+    }
+}
+
 TEST_F(GraphList, ADamagedFileIsReportedAndPutAsideBeforeTheFirstSave)
 {
     WriteFile("<ChartList><Chart>");

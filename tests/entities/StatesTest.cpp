@@ -378,6 +378,29 @@ TEST(StoredStates, HideTheSameSoilAndStructuresInAnotherMesh)
     }
 }
 
+TEST(StoredStates, ShowTheStructuresThatAnotherMeshAdds)
+{
+    const QTemporaryDir Folder;
+    const auto Open = [&](const char* Name, int NodesPerElement) {
+        auto Project = std::make_unique<TProjectManager>(
+            WriteSampleProject(Folder.filePath(Name), {.Kind = skBlock, .NodesPerElement = NodesPerElement}),
+            catCalculationResultsPhase);
+        EXPECT_TRUE(Project->InitializeProject(-1)) << Project->Problems().toStdString();
+        return Project;
+    };
+    const auto Former = Open("soil only", 4), Present = Open("with structures", 10);
+    ASSERT_EQ(Former->DataModel().Structures.IDCount(), 0);
+    TEntityModel OldEntities(Former->DataModel(), Former->ProjectDir()),
+        NewEntities(Present->DataModel(), Present->ProjectDir());
+    TVisibilityManager Saved, Restored;
+    Saved.Initialize(&OldEntities);
+    Restored.Initialize(&NewEntities);
+    Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)));
+    Present->DataModel().Structures.ForEach([&](const TStructure& Structure) {
+        EXPECT_TRUE(Restored.AutomaticStates.GetState(Structure)) << Structure.ToString().toStdString();
+    });
+}
+
 TEST(StoredStates, ReachTheSameStructuresWhateverStepsWereOpenedBefore)
 {
     TSmallProject Earlier, Later;

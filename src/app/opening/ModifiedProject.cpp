@@ -6,11 +6,13 @@
 #include "charts/documents/HeatFlowCurves.h"
 #include "core/text/Translate.h"
 #include "curves/GraphList.h"
+#include "tablekit/TableLayout.h"
 #include "tables/results/TableDataHeatpipes.h"
 #include "tableviews/InformationWindows.h"
 #include "windows/ViewArea.h"
 
 #include <QMessageBox>
+#include <QPointer>
 #include <QPushButton>
 
 namespace {
@@ -86,6 +88,8 @@ public:
                 continue;
             FViews.push_back({Open});
             FViews.back().Information = OpenInformation(*View);
+            if (const auto* Table = dynamic_cast<TTableDataBase*>(View->VisualizationData()))
+                FViews.back().Layout.emplace(Table->TableManager());
             const QWidget* Window = View->parentWidget();
             FViews.back().Place = Window->isMaximized() ? QRect() : Window->geometry();
             FViews.back().IsActive = View == View->Host().ViewArea().ActiveView();
@@ -112,6 +116,12 @@ public:
                 Opened->parentWidget()->setGeometry(Kept.Place);
             if (Kept.IsActive)
                 Active = Opened;
+            if (auto* Table = dynamic_cast<TTableDataBase*>(Opened->VisualizationData());
+                Table && Kept.Layout) {
+                Kept.Layout->ApplyTo(Table->TableManager());
+                Table->TableManager().Resort();
+                Table->TableManager().NotifyTableDataChanged();
+            }
             for (const TShowInformation Show : Kept.Information)
                 Show(Project.Manager, Opened);
         }
@@ -126,6 +136,7 @@ private:
     {
         TOpen Open;
         std::vector<TShowInformation> Information{}; // the windows that it had opened
+        std::optional<TTableLayout> Layout{};
         QRect Place{};
         bool IsActive = false;
     };
@@ -172,6 +183,24 @@ private:
     std::vector<TStoredView> FTemporary;
 };
 
+// Those that the user chose; the others follow the project.
+void KeepDisplayUnits(const TGenInfo& Before, TOutputProjectManager& Manager)
+{
+    TUnitConverter Units = Manager.DataModel().GenInfo.PresentationUnits;
+    bool HasChanged = false;
+    for (const TUnit Quantity : {unLength, unForce, unTime}) {
+        const QString Chosen = Before.PresentationUnits.ProjectUnit(Quantity);
+        if (Chosen == Before.StorageUnits.ProjectUnit(Quantity) || Chosen == Units.ProjectUnit(Quantity))
+            continue;
+        Units.SetProjectUnit(Quantity, Chosen);
+        HasChanged = true;
+    }
+    if (!HasChanged)
+        return;
+    Manager.DataModel().GenInfo.PresentationUnits = Units;
+    Manager.DisplayUnitsChanged();
+}
+
 // The new project reads the user's files. It opens before the old one closes, which stays if that fails.
 bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequest& Request,
             const TProjectVersion& Files)
@@ -184,6 +213,7 @@ bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequ
     if (!Reloaded)
         return false;
     if (ShowsResults(Project.Manager.CallType()) == ShowsResults(Reloaded->Manager.CallType())) {
+        KeepDisplayUnits(Project.Manager.DataModel().GenInfo, Reloaded->Manager);
         TFrmMDIViewBase* Active = Views.OpenIn(MainForm, *Reloaded);
         MainForm.Projects().Remove(&Project);
         if (Active)
@@ -204,7 +234,8 @@ bool AskAndDo(TKnvOutMainForm& MainForm, TOpenProject& Project,
     const TProjectVersion Files = VersionOfFiles(Project.Manager); // they may change during the question
     QMessageBox Question(QMessageBox::Question, TranslateText("Modified project"),
                          TranslateText("The project has been modified."), QMessageBox::NoButton, &MainForm);
-    QStringList Subject{Project.Manager.ProjectName(), Project.Manager.GetPhaseStepDescription()};
+    QStringList Subject{MainForm.ViewArea().CaptionOf(Project.Manager),
+                        Project.Manager.GetPhaseStepDescription()};
     Subject.removeAll(QString());
     Question.setInformativeText(Subject.join(", "));
     const auto* Reload = Question.addButton(TranslateText("&Reload"), QMessageBox::AcceptRole);
@@ -258,7 +289,10 @@ void AskAboutModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project, c
 void AskAboutModifiedProjects(TKnvOutMainForm& MainForm)
 {
     ForEachOpen(MainForm.Projects(), AwaitsDecision, [&](TOpenProject& Project) {
+        const QPointer Active = MainForm.ActiveView();
         AskAboutModifiedProject(MainForm, Project, {Project.Manager.Step(), Project.Manager.Phase()});
+        if (Active && !Active->IsClosed()) // one of another project
+            MainForm.ViewArea().ActivateView(*Active);
         return true;
     });
 }
