@@ -176,9 +176,16 @@ TEST_F(Opening, AsksWhatToShowOfAProjectThatHasNotGotSoFar)
     Run("mnuOpenProject");
     EXPECT_EQ(TakeOpened(), "catGeneratedMesh -1");
 
+    const QString Mesh = TProjectDir(File).MSH();
+    ASSERT_TRUE(QFile::rename(Mesh, QFileInfo(Mesh).path() + "/Former.msh"));
+    Reopen();
+    EXPECT_THAT(User.TakeMessages(), HasSubstr("the files of a project named \"Former\""));
     RemoveFiles("*.MSH");
     Reopen();
     EXPECT_THAT(User.TakeMessages(), HasSubstr("The mesh has not been generated for this project."));
+    ASSERT_TRUE(QFileInfo(Mesh).dir().removeRecursively());
+    Reopen();
+    EXPECT_THAT(User.TakeMessages(), HasSubstr("is missing"));
     QDir(QFileInfo(File).path()).removeRecursively();
     Reopen();
     EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.\n" + File.toStdString());

@@ -303,5 +303,6 @@ TEST(CallTypes, NoticeWhenThePhasesHaveChanged)
     TProjectManager Drawn(Sample.File, catCalculationResultsPhase);
     ASSERT_TRUE(Drawn.InitializeProject(-1)) << Drawn.Problems().toStdString();
     EXPECT_EQ(Drawn.CallType(), catPreview);
+    EXPECT_EQ(Drawn.PhaseList().GetPhase(1)->CalcStatus(), 0);
     EXPECT_EQ(Drawn.SetPhase(1), ceNone) << Drawn.Problems().toStdString();
 }

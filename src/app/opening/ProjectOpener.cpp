@@ -11,9 +11,11 @@
 #include "platform/ProjectFs.h"
 #include "platform/SettingsStore.h"
 #include "project/PackedProject.h"
+#include "storage/project/FileParts.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
 
+#include <QDir>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QScopeGuard>
@@ -76,6 +78,23 @@ std::optional<int> LastResultsOf(const QString& ProjectFile)
     const std::vector<TStep> Steps =
         Outline ? Outline->PhaseList().GetExistingStepsList(Outline->ProjectDir()) : std::vector<TStep>();
     return Steps.empty() ? std::nullopt : std::optional(Steps.back().Step);
+}
+
+// Why a project has no mesh. One that was copied or renamed in a file manager does not find its files, which
+// lie in a folder of its name and are named after it.
+QString WhyWithoutMesh(const QString& FileName)
+{
+    const QDir Folder = QFileInfo(TProjectDir(FileName).ANT(TProjectDir::fuWrite)).dir();
+    if (!Folder.exists() || Folder == QFileInfo(FileName).dir()) // where files go without one
+        return TranslateText("Its data folder is missing.");
+    const QStringList Meshes = Folder.entryList({"*.MSH", "*.ZMS"}, QDir::Files);
+    const QString Name = Meshes.size() == 1 ? QFileInfo(Meshes[0]).completeBaseName() : QString();
+    return Name.isEmpty() || SameName(Name, QFileInfo(FileName).completeBaseName())
+               ? TranslateText("The mesh has not been generated for this project.")
+               : TranslateFormat(
+                     "Its data folder holds the files of a project named \"%s\". Give the project "
+                     "file and the folder that name again.",
+                     Name);
 }
 
 // Left open, they would show the steps of the new project on the mesh of the old one. Returns false when one
@@ -337,7 +356,7 @@ TCallType TProjectOpener::CallTypeForProjectStatus(TProjectStatus Status, const 
         return catCalculationResults;
     default:
         ShowErrorMessage(
-            NotFound + TranslateText("The mesh has not been generated for this project.") + '\n' +
+            NotFound + WhyWithoutMesh(FileName) + '\n' +
                 TranslateFormat("The selected project \"%s\" cannot be opened with output.", FileName),
             TranslateText("Error"));
         return catUndefined;

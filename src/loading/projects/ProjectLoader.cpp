@@ -49,9 +49,9 @@ std::unique_ptr<TPhaseData> CreatePhaseData(const TProjectDir& ProjectDir, const
     Parameters.LoadInput = Phase.LoadInput;
     Parameters.PorePressureType = Phase.PorePressureType;
     Parameters.MarkedForCalc = Phase.CalcStatus == 1;
-    Parameters.Error = Phase.CalcStatus == 3 ? 1 : 0;
     Result->FirstStep = Phase.StartStep;
     Result->LastStep = Phase.EndStep;
+    Parameters.Error = Phase.CalcStatus == 3 ? 1 : Result->NrSteps() == 0 ? -1 : 0; // -1: not calculated
     UpdatePhaseFileFlags(ProjectDir, *Result);
     if (IsWithPictures)
         for (const char* Extension : {".png", ".emf"})
