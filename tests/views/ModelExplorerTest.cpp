@@ -98,6 +98,8 @@ TEST(ModelExplorer, CheckBoxAndMenuSetVisibilityAndTheTreeFollowsThePhase)
     ASSERT_NE(Element, First);
     EXPECT_TRUE(Element.Description().startsWith("Soil element 1"));
     EXPECT_TRUE(Panel.findChild<QLabel*>("lblMatchCount")->isVisible());
+    QTest::keyClick(Filter, Qt::Key_Down);
+    EXPECT_EQ(Panel.focusWidget(), &Tree);
 
     const auto OfferedAt = [&](const QPoint& Point) {
         QContextMenuEvent Request(QContextMenuEvent::Mouse, Point, Tree.viewport()->mapToGlobal(Point));

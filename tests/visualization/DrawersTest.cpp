@@ -216,6 +216,19 @@ TEST(TitleDrawer, TextsNeitherOverlapNorAreCutOff)
                 }
 }
 
+TEST(TitleDrawer, TextIsAsLargeInATiledViewAsElsewhere)
+{
+    const auto WidthOfText = [](int FrameHeight) {
+        TTitleDrawer Drawer{TColorManager()};
+        Drawer.SetTitleText({"Deformed mesh |u|", "Maximum value", " ", ""});
+        const TTextRecorder Recorder(
+            96, [&](QPainter& Painter) { Drawer.DrawToCanvas(Painter, FrameAt(96, 600, FrameHeight)); });
+        return Recorder.Find("Maximum value") ? Recorder.Find("Maximum value")->Box.width() : 0;
+    };
+    EXPECT_GT(WidthOfText(200), 0);
+    EXPECT_EQ(WidthOfText(44), WidthOfText(200));
+}
+
 TEST(RulerDrawer, StepsAreRound)
 {
     EXPECT_DOUBLE_EQ(TRulerDrawer::NiceStep(8, 100, 0), 10);

@@ -11,6 +11,7 @@
 #include "core/text/FormatText.h"
 #include "core/text/NumberText.h"
 #include "core/text/TextCodecs.h"
+#include "core/text/Translate.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -125,9 +126,12 @@ TDraft& TExplorerFileReader::Parse(const QJsonObject& Object, TDraft* Parent, in
     if (Depth > TEntityTreeBuilder::MaxDepth)
         throw EModelException("The entities are nested too deeply.");
     const TEntityTypeRow Row = FindEntityType(Member(Object, Type));
-    TDraft& Draft =
-        FBuilder.Add(Parent, Row.Class, Member(Object, Object.contains(Description) ? Description : Uid),
-                     Member(Object, Uid));
+    const QString Name = Member(Object, Uid);
+    const QString Text = Object.contains(Description) ? Member(Object, Description) : Name;
+    // The input program names its groups in English: "Plates".
+    const bool IsStandardGroup = Row.Class == TEntityClass::JSONEntity && Text == Name;
+    TDraft& Draft = FBuilder.Add(Parent, Row.Class, IsStandardGroup ? TranslateText(Text) : Text,
+                                 Name.isEmpty() ? Text : Name);
     Draft.EntityType = Member(Object, Type);
     Draft.Ref = Member(Object, Ref);
     if (std::exchange(FNamedEntities[Draft.Name], &Draft))

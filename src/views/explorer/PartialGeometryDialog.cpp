@@ -122,6 +122,13 @@ bool TFrmPartialGeometryDialog::eventFilter(QObject* Watched, QEvent* Event)
     case Qt::Key_Enter:
         ApplyFilter();
         return true;
+    case Qt::Key_Down: // or it would move the plot
+        if (FFilterTimer.isActive())
+            ApplyFilter();
+        FModelExplorer->setFocus(Qt::TabFocusReason);
+        return true;
+    case Qt::Key_Up:
+        return true;
     default:
         return false;
     }

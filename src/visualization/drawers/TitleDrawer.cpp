@@ -128,8 +128,23 @@ void TTitleDrawer::Paint(TPanelPainter& Panel, const QRect& Frame, bool MayEnlar
         Panel.ScaleFont(Room());
         Layout = Measure(Panel);
     }
-    while (Room() < 1 && Panel.ScaleFont(Room()))
+    // In a small frame the lines stand as close as their text allows, and blank ones take no room.
+    const auto MeasureClosely = [&] {
         Layout = Measure(Panel);
+        if (IsPlasticPointsTitle)
+            return;
+        for (int Line = 0; Line < 4; ++Line) {
+            Panel.SetBold(Line == 0);
+            const QString& Text = FTitleText[Line];
+            Layout.LineHeights[Line] =
+                Text.trimmed().isEmpty() ? 0 : RoundToPixel(Panel.MarkupBounds(Text + "Wg").height());
+        }
+        Layout.Height = std::reduce(Layout.LineHeights.begin(), Layout.LineHeights.end());
+    };
+    if (Room() < 1)
+        MeasureClosely();
+    while (Room() < 1 && Panel.ScaleFont(Room()))
+        MeasureClosely();
 
     int Top = Frame.top() + Frame.height() / 2 - Layout.Height / 2;
     for (int Line = 0; Line < (IsPlasticPointsTitle ? 1 : 4); ++Line) {
