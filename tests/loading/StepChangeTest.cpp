@@ -135,19 +135,39 @@ TEST(PrescribedDisplacements, SurviveTenStepChanges)
     }
 }
 
-// Load arrows are scaled by these, so that they show how an earthquake changes a load.
+// Load arrows are scaled by these, so that they show how an earthquake changes a load, with or without a
+// static part.
 TEST(MaximumLoads, StayThroughADynamicPhase)
 {
-    TOpenedSample Sample(skPiles);
-    const TPhaseDataList& Phases = Sample.Project.PhaseList();
-    const int First = Phases[Phases.Count() - 1].FirstStep;
-    std::set<double> Maxima, Loads;
-    for (int Step = First; Step <= Phases[Phases.Count() - 1].LastStep; ++Step) {
-        ASSERT_EQ(Sample.Project.SetStep(Step), ceNone);
-        const TStructureKind& Kind = Sample.Model().Structures.Kind(fsPointLoad);
-        Maxima.insert(Sample.Model().MaximumLoads.Point);
-        Loads.insert(Kind.Forces.GetVector(Kind.Items.front().FirstForces, ffDynamicLoad).GetLength());
+    for (const bool HasStaticPart : {true, false}) {
+        const TSampleCopy Sample(skPiles);
+        TProjectManager Project(Sample.File, catCalculationResults);
+        ASSERT_TRUE(Project.ReadProjectFile());
+        std::vector<TStep> Steps = Project.ExistingSteps();
+        std::erase_if(Steps, [&](const TStep& Step) { return Step.Phase != Steps.back().Phase; });
+        for (const TStep& Step : HasStaticPart ? std::vector<TStep>() : Steps)
+            Sample.Change(TPhaseDataList::DetermineExtensionFromStepNumber(Step.Step), [](TBinaryFile& File) {
+                for (const char* Name : {"FSLOAD1", "FSLOAD3", "FSDLOAD"}) {
+                    auto& Block = *File.Find<TDoubleBlock>(Name);
+                    Block.Assign(TRawVector<double>(Block.Count(), 0.));
+                }
+            });
+
+        ASSERT_TRUE(Project.InitializeProject(Steps[0].Step)) << Project.Problems().toStdString();
+        for (const auto& [Type, Maximum] : {std::pair(fsPointLoad, &TMaximumLoads::Point),
+                                            {fsLineLoad, &TMaximumLoads::Line},
+                                            {fsDistLoad, &TMaximumLoads::Area}}) {
+            std::set<double> Maxima, Loads;
+            for (const TStep& Step : Steps) {
+                ASSERT_EQ(Project.SetStep(Step.Step), ceNone);
+                const TStructureKind& Kind = Project.DataModel().Structures.Kind(Type);
+                Maxima.insert(Project.DataModel().MaximumLoads.*Maximum);
+                Loads.insert(
+                    Kind.Forces.GetVector(Kind.Items.front().FirstForces, ffDynamicLoad).GetLength());
+            }
+            EXPECT_EQ(Maxima.size(), 1u);
+            EXPECT_GT(Loads.size(), 1u);
+            EXPECT_TRUE(HasStaticPart || *Maxima.begin() == *Loads.rbegin());
+        }
     }
-    EXPECT_EQ(Maxima.size(), 1u);
-    EXPECT_GT(Loads.size(), 1u);
 }

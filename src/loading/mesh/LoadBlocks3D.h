@@ -1,7 +1,7 @@
 #pragma once
 
 #include "loading/KernelFile.h"
-#include "model/structures/StructureBuilder.h"
+#include "model/DataModel.h"
 
 // The blocks of one kind of load in a 3D project. Mesh, phase and step files use the same names.
 struct TLoadBlocks3D
@@ -13,15 +13,16 @@ struct TLoadBlocks3D
     const char* ValuesName;
     const char* AppliedName; // step files only
     const char* DynamicName; // step files only
+    double TMaximumLoads::*Maximum;
 };
 
 inline constexpr TLoadBlocks3D LoadBlocks3D[] = {
     {fsPointLoad, "FSLOA1C", &TStructureArrays::PointLoads, &TStructureBuilder::BuildPointLoads, "FSLOAD1",
-     "APLOAD1", "DYLOAD1"},
+     "APLOAD1", "DYLOAD1", &TMaximumLoads::Point},
     {fsLineLoad, "FSLOA3C", &TStructureArrays::LineLoads, &TStructureBuilder::BuildLineLoads, "FSLOAD3",
-     "APLOAD3", "DYLOAD3"},
+     "APLOAD3", "DYLOAD3", &TMaximumLoads::Line},
     {fsDistLoad, "FSDLOAC", &TStructureArrays::DistLoads, &TStructureBuilder::BuildDistLoads, "FSDLOAD",
-     "APDLOAD", "DYDLOAD"},
+     "APDLOAD", "DYDLOAD", &TMaximumLoads::Area},
 };
 
 // Replaces the load elements of the kind, if the file has any.

@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
+#include "loading/steps/StepFiles.h"
 #include "platform/Memory.h"
 #include "platform/ProjectFs.h"
 #include "results/PhreaticSurface.h"
@@ -15,6 +16,7 @@
 #include <QScopedValueRollback>
 
 #include <algorithm>
+#include <random>
 
 namespace {
 
@@ -35,6 +37,22 @@ QString WithKindOfFolder(const QString& ProjectFileName)
     if (Kind == ptUndefined || Kind == TProjectDir::DetermineProjectTypeFromFileExtension(Parts.Extension))
         return ProjectFileName;
     return Parts.Folder + Parts.Stem + InfoOf(Kind).ProjectExtension[pmFull];
+}
+
+// Load arrows have one scale through a dynamic phase, so that they grow and shrink with the loads.
+void IncludeLoadsOfPhase(TProjectManager& Project)
+{
+    constexpr int EnoughSteps = 100;
+    if (!Project.DataModel().GenInfo.HasDynamicLoads)
+        return;
+    std::vector<TStep> Steps = Project.ExistingSteps(), Some;
+    std::erase_if(Steps, [&](const TStep& Step) { return Step.Phase != Project.Phase(); });
+    // Always the same ones, but no regular choice, which could meet a periodic load whenever it is zero.
+    std::ranges::sample(Steps, std::back_inserter(Some), EnoughSteps, std::minstd_rand());
+    std::vector<QString> Files;
+    for (const TStep& Step : Some)
+        Files.push_back(Project.ProjectDir().StepFile(Step.Step));
+    IncludeDynamicLoads(Files, Project.DataModel().MaximumLoads);
 }
 
 } // namespace
@@ -102,6 +120,7 @@ bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Pr
     if (!IsLoaded)
         return false;
     NormalizeProjectType();
+    IncludeLoadsOfPhase(*this);
     ModelLoaded();
     AnnounceStep();
     return true;
@@ -283,6 +302,7 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
     // A former step that had to be read again is as new as another one: its structures were rebuilt.
     if (IsLoaded || (HasStep() && FResultData.Revision() != Revision)) {
         NormalizeProjectType();
+        IncludeLoadsOfPhase(*this);
         AnnounceStep();
     }
     StepChangeEnded();

@@ -1,3 +1,4 @@
+#include "core/tasks/Tasks.h"
 #include "loading/mesh/LoadBlocks3D.h"
 #include "loading/mesh/MeshBlocks.h"
 #include "loading/steps/StepFiles.h"
@@ -124,6 +125,16 @@ void ReadBoundaryForces(const TStepReading& R)
 
 // --- 3D
 
+// Of vectors whose components follow each other. Damaged ones don't count.
+double LongestVector(std::span<const double> Values)
+{
+    double Result = 0;
+    for (std::size_t Pos = 0; Pos + 3 <= Values.size(); Pos += 3)
+        if (const TSvkPoint Vector{Values[Pos], Values[Pos + 1], Values[Pos + 2]}; Vector.IsFinite())
+            Result = std::max(Result, Vector.GetLength());
+    return Result;
+}
+
 void ReadLoads3D(const TStepReading& R, const TLoadBlocks3D& Blocks)
 {
     TDataModel& Model = R.Model;
@@ -174,4 +185,26 @@ void ReadLoads(const TStepReading& R)
         ReadLineLoads2D(R);
         ReadLineDisplacements2D(R);
     }
+}
+
+void IncludeDynamicLoads(std::span<const QString> StepFiles, TMaximumLoads& Maxima)
+{
+    std::vector<std::array<double, std::size(LoadBlocks3D)>> OfSteps(StepFiles.size());
+    ParallelFor(std::ssize(OfSteps), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Index = First; Index < End; ++Index)
+            try {
+                const TKernelFile File("XXX", StepFiles[Index]);
+                std::ranges::transform(LoadBlocks3D, OfSteps[Index].begin(),
+                                       [&](const TLoadBlocks3D& Blocks) {
+                                           return LongestVector(File.Values<double>(Blocks.DynamicName));
+                                       });
+            } catch (const ESvkException&) {
+                // The user is told when that step is opened.
+            }
+    });
+    for (const auto& OfStep : OfSteps)
+        for (std::size_t Kind = 0; Kind < OfStep.size(); ++Kind) {
+            double& Maximum = Maxima.*LoadBlocks3D[Kind].Maximum;
+            Maximum = std::max(Maximum, OfStep[Kind]);
+        }
 }
