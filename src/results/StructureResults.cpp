@@ -182,8 +182,10 @@ double TStructureResultPoint::ForceScalar(TForceField Field, TForceCondition Con
                         : FIsSmoothed ? FResults.StructureFields().SmoothedForces(Type, Field)
                                       : Kind.Forces.Field(Field);
     if (Values.empty()) {
-        // What the files don't have is unknown, not dry. Most write pressures for nodes only.
-        const bool IsUnknown = Field == ffEffSat || (Condition == fcNotWaterLoad && IsStressPoint);
+        // What the files don't have is unknown, neither dry nor at absolute zero. Most write pressures for
+        // nodes only.
+        const bool IsUnknown = Field == ffEffSat || Field == ffTemperature || Field == ffTemperatureFlow ||
+                               (Condition == fcNotWaterLoad && IsStressPoint);
         return IsUnknown ? NoValue : 0;
     }
     return Values[(IsStressPoint ? FStructure->FirstStressPoint : FStructure->FirstForces) + FEntity.Local];

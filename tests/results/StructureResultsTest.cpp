@@ -238,6 +238,9 @@ TEST(StructureResults, EveryKindHasItsOwnQuantities)
         {ctSpringForce, TResultEntity::StructureNode(Beam, 0), None},
         {ctStructureFootForces, TResultEntity::StructureNode(Pile.GlobalID, 2), -40},
         {ctStructureFootForces, TResultEntity::StructureNode(Pile.GlobalID, 0), None},
+        // Its files have no heat flow.
+        {ctSoilTemperatures, TResultEntity::StructureNode(Pile.GlobalID, 0), None},
+        {ctQtTot, TResultEntity::StructureNode(Pile.GlobalID, 0), None},
         {ctWellDischarge, TResultEntity::StructureElement(Well), 3},
         {ctWellDrainHead, TResultEntity::StructureElement(Well), 2},
         {ctWellDrainHead, TResultEntity::StructureElement(Plate), None},
