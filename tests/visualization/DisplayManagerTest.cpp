@@ -348,6 +348,19 @@ TEST(DisplayManager, EveryEntryLeadsToAnOfferedPlotTypeInEveryKindOfView)
         }
 }
 
+// Lines in 2D are not coloured by it, and nothing is drawn to scale.
+TEST(DisplayManager, TheLengthOfLineElementsHasNoScaleIn2D)
+{
+    TDisplayManagerStructures Manager(nullptr, Project(ptSorvik2DX), {esPlate});
+    for (const TContourType Quantity : {ct2DM, ctLength, ctQualityLinLength}) {
+        Manager.SetDisplayType(*ImageOf(Quantity));
+        Manager.SetPlotTypes();
+        Manager.SetMinMaxValues({0, 1});
+        EXPECT_EQ(Manager.IsScalable(), Quantity == ct2DM);
+        EXPECT_EQ(Manager.CanDisplayLegend(), Quantity == ct2DM);
+    }
+}
+
 TEST(DisplayManager, ALegendNeedsARangeExceptForTheLengthScaleOf2DViews)
 {
     const struct

@@ -57,7 +57,7 @@ TLegendMode TDisplayManager::GetLegendMode() const
 bool TDisplayManager::CanDisplayLegend() const
 {
     if (IsPerElement(FactsOf(Quantity()).DrawnAs))
-        return FLegendData.HasValidRange(false);
+        return GetLegendMode() != lmDistance && FLegendData.HasValidRange(false);
 
     const bool HasColors = GetLegendMode() != lmDistance && GetLegendMode() != lmQuality;
     // A constant field has a colour, but no contour lines.
@@ -75,5 +75,6 @@ bool TDisplayManager::CanDisplayScanline() const
 
 bool TDisplayManager::IsScalable() const
 {
-    return Is(FPlotType, TPlotTrait::Scalable);
+    // Lines are coloured by the quality or length of their elements, or not at all.
+    return Is(FPlotType, TPlotTrait::Scalable) && !IsPerElement(FactsOf(Quantity()).DrawnAs);
 }
