@@ -4,8 +4,8 @@ TTableLayout::TTableLayout(const TTableManager& Table) : FOrder(Table.ColumnMap(
 {
     for (const auto& Column : Table.ColumnList()) {
         const TColumnFormatter& Formatter = Column->ColumnFormatter;
-        FColumns.push_back(
-            {Column->Header, Formatter.Justify, Formatter.DoubleFormat, Formatter.DoubleDigits});
+        FColumns.push_back({Column->Header, Column->DataUnit, Formatter.Justify, Formatter.DoubleFormat,
+                            Formatter.DoubleDigits, Formatter.ChosenDoubleExpFactor()});
     }
     for (const auto& [Column, Ascending] : Table.ColumnSortRecList) {
         const auto Found = std::ranges::find(Table.ColumnList(), Column, &std::unique_ptr<TColumn>::get);
@@ -26,6 +26,9 @@ void TTableLayout::ApplyTo(TTableManager& Table) const
         Formatter.Justify = FColumns[Index].Justify;
         Formatter.DoubleFormat = FColumns[Index].Format;
         Formatter.DoubleDigits = FColumns[Index].Digits;
+        if (const std::optional<int> Factor = FColumns[Index].ExpFactor;
+            Factor && Columns[Index]->DataUnit == FColumns[Index].Unit)
+            Formatter.ChooseDoubleExpFactor(*Factor);
     }
     for (int Place = 0; Place < std::ssize(FOrder); ++Place)
         if (const int Present = Table.GridColumnOf(Columns[FOrder[Place]].get()); Present != Place)

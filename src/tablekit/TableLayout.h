@@ -13,10 +13,11 @@ public:
 private:
     struct TChoice
     {
-        QString Header;
+        QString Header, Unit;
         TJustify Justify;
         TDoubleFormat Format;
         int Digits;
+        std::optional<int> ExpFactor;
     };
     struct TSortChoice
     {

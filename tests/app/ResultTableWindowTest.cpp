@@ -197,6 +197,10 @@ TEST_F(ResultTableWindow, OrderAndFormatsStayWhenStepOrUnitsChange)
     };
     const auto Settlements = [&]() -> TColumn& { return *Table().ColumnList()[SettlementsIndex()]; };
     Settlements().ColumnFormatter.DoubleFormat = dfScientific;
+    const auto Sideways = [&]() -> TColumnFormatter& {
+        return Table().ColumnList()[SettlementsIndex() - 1]->ColumnFormatter;
+    };
+    Sideways().ChooseDoubleExpFactor(-6);
     Table().MoveColumn(Table().GridColumnOf(&Settlements()), Table().ColumnCount() - 1);
     Window().TableGrid().SortByColumn(SettlementsIndex(), true);
     const auto ExpectLayout = [&] {
@@ -209,6 +213,7 @@ TEST_F(ResultTableWindow, OrderAndFormatsStayWhenStepOrUnitsChange)
     for (const int Phase : {4, 2}) { // with other soil
         ASSERT_EQ(Project->SetPhase(Phase), ceNone);
         ExpectLayout();
+        EXPECT_EQ(Sideways().DoubleExpFactor(), -6);
     }
     Project->DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
     Project->DisplayUnitsChanged();

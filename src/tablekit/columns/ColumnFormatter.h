@@ -6,6 +6,7 @@
 #include <QColor>
 
 #include <array>
+#include <optional>
 
 // Value / 3 is the vertical place, value % 3 the horizontal one.
 enum TJustify : std::uint8_t {
@@ -45,6 +46,9 @@ struct TColumnFormatter
     // Numbers are shown divided by this power of ten. It is 0 while the format is scientific.
     int DoubleExpFactor() const { return DoubleFormat == dfDecimal ? FDoubleExpFactor : 0; }
     void SetDoubleExpFactor(int Value) { FDoubleExpFactor = Value; }
+    // The user's, which stays when the table is filled again.
+    void ChooseDoubleExpFactor(int Value) { FChosenExpFactor = FDoubleExpFactor = Value; }
+    std::optional<int> ChosenDoubleExpFactor() const { return FChosenExpFactor; }
     TNumberWriter NumberWriter() const { return {DoubleFormat, DoubleDigits, DoubleExpFactor()}; }
     QString DoubleAsString(double Value) const { return NumberWriter().Text(Value); }
 
@@ -53,6 +57,7 @@ struct TColumnFormatter
 
 private:
     int FDoubleExpFactor = 0;
+    std::optional<int> FChosenExpFactor;
 };
 
 using TDefaultColumnFormatter = TColumnFormatter;

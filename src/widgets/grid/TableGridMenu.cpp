@@ -84,7 +84,7 @@ void TTableGrid::AddNumberItems(TCommands& Commands, QMenu& Menu, int Col)
         const int Factor = Current.DoubleExpFactor() + 3 * Step;
         Add(FactorMenu, FormatText(u"mnuFactor%d", Factor),
             Factor == 0 ? TranslateText("(none)") : FormatText(u"10E%d", Factor), Step == 0,
-            [Factor](TColumnFormatter& Format) { Format.SetDoubleExpFactor(Factor); });
+            [Factor](TColumnFormatter& Format) { Format.ChooseDoubleExpFactor(Factor); });
     }
     Menu.addSeparator();
 }
