@@ -82,10 +82,14 @@ bool TFrmMDIViewBase::CanSaveView() const
 
 void TFrmMDIViewBase::SaveView(bool IsTemporary)
 {
-    if (CanSaveView())
-        TViewStorer::StoreView(*FVisualizationData,
-                               WithSubject(PrintOptions().Subject, FVisualizationData->GetDescription()),
-                               IsTemporary);
+    if (!CanSaveView())
+        return;
+    // The description of a cut names it already.
+    const bool IsCut =
+        TVisualizationDataManager::GetIdentifier(*FVisualizationData) == TViewKind::CrossSection;
+    const QString Subject = IsCut ? QString() : PrintOptions().Subject;
+    TViewStorer::StoreView(*FVisualizationData, WithSubject(Subject, FVisualizationData->GetDescription()),
+                           IsTemporary);
 }
 
 void TFrmMDIViewBase::ExportMenu() const

@@ -6,6 +6,7 @@
 #include "views/cuts/FrmVisualizationCrossSection.h"
 #include "widgets/ValueEdit.h"
 #include "windows/steps/SelectSteps.h"
+#include "windows/storedviews/ViewStorer.h"
 
 #include <QCheckBox>
 #include <QLineEdit>
@@ -59,6 +60,30 @@ TEST_F(CutWindow, TheModelViewShowsACutWhereverItMovesUntilItCloses)
     View().close();
     Settle();
     EXPECT_TRUE(CutsShownIn(Model).empty());
+}
+
+TEST_F(CutWindow, PaperAndStoredViewsNameAHorizontalCutOnce)
+{
+    Show(skBlock);
+    AddCut("cstHorizontal -2.5");
+    EXPECT_EQ(View().PrintOptions().Subject, "Cross section A-A*, Z = -2.500 m");
+    User.Expect<TSaveViewDialog>([](TSaveViewDialog& Dialog) {
+        EXPECT_EQ(Dialog.Description().count("A-A*"), 1) << Dialog.Description().toStdString();
+        Dialog.reject();
+    });
+    View().SaveView(false);
+}
+
+TEST_F(CutWindow, ResetViewFacesTheCutAgain)
+{
+    Show(skBlock);
+    AddCut("cstVertical 4 2 0 44 20 0");
+    auto& Camera = dynamic_cast<TPlotWorldGimbleLock&>(View().Document().PlotWorld());
+    const auto Direction = [&] { return (Camera.CamPosition() - Camera.LookAtPoint()).Normalized(); };
+    const TSvkPoint Start = Direction();
+    Camera.SetViewPoint(1, -1);
+    Choose(mnuResetView);
+    EXPECT_LT(TSvkPoint::Distance(Direction(), Start), 1e-9);
 }
 
 TEST_F(CutWindow, ACutNeitherOpensNorMovesOutsideTheSoil)

@@ -195,7 +195,10 @@ TEST(PlotWorld, StepsBackThroughItsZooms)
     World.SetViewPoint(0, 0);
     World.ZoomPrevious();
     EXPECT_EQ(World.ZoomInfo().Factor, 1);
-    EXPECT_NEAR(World.Alpha_2(), Degrees(36), 1e-12) << "no smaller factor: the default view";
+    ExpectNear(World.LookAtPoint(), {50, 50, 50});
+    EXPECT_EQ(World.Alpha_2(), 0) << "the model turns only when the view is reset";
+    World.ResetZoom();
+    EXPECT_NEAR(World.Alpha_2(), Degrees(36), 1e-12);
 }
 
 TEST(PlotWorld, KeysTurnPanAndZoom)

@@ -13,7 +13,7 @@ namespace {
 
 // Looks squarely at a plane, or at the diagram of a line. A sloping plane is seen from above, a vertical one
 // with its first point on the left.
-void FaceCut(TPlotWorld& Camera, const TCutFrame& Frame)
+void LookSquarelyAt(TPlotWorld& Camera, const TCutFrame& Frame)
 {
     const TSvkPoint Normal = Frame.IsLine() ? -Frame.Binormal() : Frame.Normal;
     constexpr double Level = 1e-9;
@@ -48,8 +48,13 @@ TVisualizationDataCrossSection::TVisualizationDataCrossSection(TOutputProjectMan
     else
         SetVisualization(std::make_unique<TVisualizationCrossSection2D>(ProjectManager, BuilderParts(),
                                                                         FCrossSectionData));
+    FaceCut();
+}
+
+void TVisualizationDataCrossSection::FaceCut()
+{
     if (const auto Frame = FCrossSectionData.Frame(); Frame && Is3D())
-        FaceCut(PlotWorld(), *Frame);
+        LookSquarelyAt(PlotWorld(), *Frame);
 }
 
 std::unique_ptr<TVisualizationDataCrossSection>

@@ -17,6 +17,8 @@ public:
     TBaseCrossSection& CrossSectionData() { return FCrossSectionData; }
     const TBaseCrossSection& CrossSectionData() const { return FCrossSectionData; }
     TCrossSectionType CrossSectionType() const { return FCrossSectionData.CrossSectionType(); }
+    // Turns a 3D view to look squarely at the cut.
+    void FaceCut();
 
     QString GetDescription() const override;
     // Those of the elements that it cuts.

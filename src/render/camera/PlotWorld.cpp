@@ -105,9 +105,10 @@ void TPlotWorld::ZoomPrevious()
         if (FZoomInfo.Factor < Current)
             break;
     }
-    // With its last entry the history ends in the view of the whole model, whatever the entry held.
+    // With its last entry the history ends in the view of the whole model, whatever the entry held. A 3D
+    // model does not turn.
     if (FZoomInfoList.empty())
-        ResetZoom();
+        TPlotWorld::ResetZoom();
     SetCenter(FZoomInfo.Offset);
     SetChanged(true);
     SetZoomChanged(true);

@@ -64,6 +64,11 @@ void TFrmVisualizationCrossSection::InitializeControls()
     SetViewIcon(IconOf(Cut().CrossSectionType()));
     FCutControls.Initialize();
 
+    Menus.Bind(mnuResetView, [this] {
+        Document().PlotWorld().ResetZoom();
+        GetVisualizationData().FaceCut();
+        Redraw(vcmInteractionChanged);
+    });
     Commands().BindGeometryFlag(mnuDisplayElementContours, gfCSElementContours);
     BindStructureItems();
     for (const TViewMenuItem Item : {mnuCrossSectionOptions, mnuCSOptions})
