@@ -4,6 +4,7 @@
 #include "app/opening/ProjectPanes.h"
 #include "app/opening/RecentFilesMenu.h"
 #include "documents/VisualizationData.h"
+#include "loading/projects/ProjectLoader.h"
 #include "samples/SampleModel.h"
 #include "support/FolderHashes.h"
 #include "support/ZipFile.h"
@@ -255,6 +256,17 @@ TEST(FileTypes, TheDesktopKnowsEveryFileThatTheDialogOffers)
     EXPECT_EQ(Known, Offered);
 }
 
+TEST(FileTypes, TheDialogOffersEveryKindOfProjectThatCanBeRead)
+{
+    const std::vector<TFileReader> Readers = AllFileReaders();
+    for (int Kind = 0; Kind < ProjectTypeCount; ++Kind) {
+        const bool IsOffered = std::ranges::any_of(Readers, [&](const TFileReader& Reader) {
+            return Reader.Supports(InfoOf(TProjectType(Kind)).ProjectExtension[pmFull]);
+        });
+        EXPECT_TRUE(IsOffered || !TProjectLoader::Find(TProjectType(Kind))) << Kind;
+    }
+}
+
 TEST_F(Opening, UnpacksAPackedProjectAndAsksBeforeItReplacesOne)
 {
     const QString Home = QFileInfo(File).path(), Zip = Home + "/Sent.SVKZIP";
@@ -300,6 +312,12 @@ TEST_F(Opening, ReportsWhyAProjectDoesNotOpen)
                 StartsWith("Data model status: The output step could not be found"));
     WriteBytes(Dir.MSH(), "no mesh");
     EXPECT_THAT(MessageOf({File}), HasSubstr(Dir.MSH().toStdString()));
+    WriteBytes(Dir.OPI(), "no information");
+    const std::string Reason = MessageOf({File});
+    EXPECT_FALSE(Reason.empty());
+    ExpectOpenDialog(File);
+    Run("mnuOpenProject");
+    EXPECT_EQ(User.TakeMessages(), Reason) << "dialog";
     EXPECT_TRUE(TRecentFilesMenu::Entries().empty());
 
     Form.Opener().OpenDroppedFiles({Folder("gone.Q3D")});

@@ -262,6 +262,22 @@ TEST(DisplayManager, AModelViewOpensWithWhatItsProjectCanShow)
             << "row " << &Case - Cases;
 }
 
+TEST(DisplayManager, OnlyAConnectivityPlotThatWasChosenIsShownOfTheNextProject)
+{
+    const struct
+    {
+        TDisplayManProjectData Before;
+        int Shown;
+    } Cases[] = {{Project(), riConnectivityPlot},
+                 {Project(ptSorvik3DVarmon), riDeformedMesh},
+                 {Project(ptSorvik2DX, catGeneratedMesh), riDeformedMesh}};
+    for (const auto& Case : Cases) {
+        const TDisplayManagerModel Source(Entry(riConnectivityPlot), nullptr, Case.Before);
+        const TDisplayManagerModel Next(Entry(riDeformedMesh), &Source, Project());
+        EXPECT_EQ(Next.DisplayType().ID, Case.Shown) << "row " << &Case - Cases;
+    }
+}
+
 TEST(DisplayManager, ModelViewsOfferThePlotTypesOfTheQuantity)
 {
     const struct

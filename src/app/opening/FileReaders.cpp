@@ -53,7 +53,12 @@ TQX3FileReader::TQX3FileReader()
 {
 }
 
+TVarmonFileReader::TVarmonFileReader()
+    : TFileReader(TranslateText("Sorvik 3D Varmon project files"), {ptSorvik3DVarmon})
+{
+}
+
 std::vector<TFileReader> AllFileReaders()
 {
-    return {T3DKanvoFileReader(), T2DFileReader(), TMerlaFileReader(), TQX3FileReader()};
+    return {T3DKanvoFileReader(), T2DFileReader(), TMerlaFileReader(), TQX3FileReader(), TVarmonFileReader()};
 }

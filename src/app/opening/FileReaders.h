@@ -47,6 +47,10 @@ struct TQX3FileReader : TFileReader
 {
     TQX3FileReader();
 };
+struct TVarmonFileReader : TFileReader
+{
+    TVarmonFileReader();
+};
 
-// All four, in the order of the dialog's filters.
+// All of them, in the order of the dialog's filters.
 std::vector<TFileReader> AllFileReaders();

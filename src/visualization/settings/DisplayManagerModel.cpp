@@ -32,6 +32,14 @@ const TReportInformation& Substitute(const TReportInformation& Entry, const TDis
     return HasNoValues ? Catalogue[riDeformedMesh] : Entry;
 }
 
+// Otherwise it is the last resort of a project that has nothing else to show.
+bool IsConnectivityChosen(const TDisplayManager& View, const TReportInformation* Usual)
+{
+    const TDisplayManProjectData Project{.ProjectType = View.ProjectType(), .CallType = View.CallType()};
+    return View.DisplayType().ID == riConnectivityPlot && Usual &&
+           TDisplayManagerModel::ResolveDisplayType(*Usual, Project).ID != riConnectivityPlot;
+}
+
 const TReportInformation& InitialModelEntry(const TReportInformation* DisplayType,
                                             const TDisplayManager* Source,
                                             const TDisplayManProjectData& Project)
@@ -39,9 +47,7 @@ const TReportInformation& InitialModelEntry(const TReportInformation* DisplayTyp
     if (Source) {
         const TReportInformation& Entry =
             TDisplayManagerModel::ResolveDisplayType(Source->DisplayType(), Project);
-        const bool IsLastResort =
-            Entry.ID == riConnectivityPlot && Source->DisplayType().ID != riConnectivityPlot;
-        if (!IsLastResort)
+        if (Entry.ID != riConnectivityPlot || IsConnectivityChosen(*Source, DisplayType))
             return Entry;
     }
     return DisplayType ? TDisplayManagerModel::ResolveDisplayType(*DisplayType, Project)
