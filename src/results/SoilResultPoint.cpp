@@ -141,14 +141,21 @@ bool IsNoise(TResultBuffer Buffer, double Value)
            !(Buffer >= rbPSteadyWithSuction && Buffer <= rbPExcessPhaseMax);
 }
 
-// A step without displacements or stresses has none yet. What it did not calculate at all is not 0: soil is
-// neither dry nor frozen.
+// A step without displacements, stresses or pore pressures has none yet. What it did not calculate at all is
+// unknown.
 double MissingValue(TResultBuffer Buffer)
 {
-    return Buffer == rbFlowSaturation || Buffer == rbFlowEffSaturation || Buffer == rbHeatFlowTemperature ||
-                   Buffer == rbHeatFlowVector || Buffer == rbVapourFlux
-               ? TResultPoint::NoValue
-               : 0;
+    switch (Buffer) {
+    case rbTotalDisplacements:
+    case rbPhaseDisplacements:
+    case rbIncrementalDisplacements:
+    case rbStress:
+    case rbPSteadyWithSuction:
+    case rbPExcess:
+        return 0;
+    default:
+        return TResultPoint::NoValue;
+    }
 }
 
 // --- Values within one element
@@ -300,7 +307,7 @@ double TSoilResultPoint::NodeValue(TResultBuffer Buffer, int Node, int Component
     if (Node < 0 || !FResults.IsLoaded(Buffer))
         return NoValue;
     // Nodes that were created after loading have none.
-    return Stored.empty() ? 0 : Position < Stored.size() ? Stored[Position] : NoValue;
+    return Stored.empty() ? MissingValue(Buffer) : Position < Stored.size() ? Stored[Position] : NoValue;
 }
 
 TSvkPoint TSoilResultPoint::NodeVector(TResultBuffer Buffer) const

@@ -182,11 +182,10 @@ double TStructureResultPoint::ForceScalar(TForceField Field, TForceCondition Con
                         : FIsSmoothed ? FResults.StructureFields().SmoothedForces(Type, Field)
                                       : Kind.Forces.Field(Field);
     if (Values.empty()) {
-        // What the files don't have is unknown, neither dry nor at absolute zero. Most write pressures for
-        // nodes only.
-        const bool IsUnknown = Field == ffEffSat || Field == ffTemperature || Field == ffTemperatureFlow ||
-                               (Condition == fcNotWaterLoad && IsStressPoint);
-        return IsUnknown ? NoValue : 0;
+        // What the files don't have is unknown. Without water there are no pressures, and most files write them
+        // for nodes only.
+        const bool IsPressure = Field == ffPExcess || Field == ffPSteadyWithSuction;
+        return IsPressure && !IsStressPoint ? 0 : NoValue;
     }
     return Values[(IsStressPoint ? FStructure->FirstStressPoint : FStructure->FirstForces) + FEntity.Local];
 }

@@ -292,7 +292,10 @@ TEST(StructureResults, InterfacesShowHowTheirSidesMoveApart)
     EXPECT_EQ(SoilConnectivityDisplacement(M.Results, Interface.Nodes[0]).Z != 0, Normal.Z != 0);
     EXPECT_EQ(SoilConnectivityDisplacement(M.Results, Interface.Nodes[4]), (TSvkPoint{1, 1, 0}.Normalized()));
     EXPECT_EQ(SoilConnectivityDisplacement(M.Results, M.NodeAt({4, 4, 0})), TSvkPoint());
-    // Without strength everything is used up.
+    // Stresses that were not written are unknown. Without strength everything is used up.
+    EXPECT_TRUE(std::isnan(M.Value(ctInterfaceRelativeShearStress, TResultEntity::StructureNode(0, 0))));
+    for (const TForceField Stress : {ffTrn, ffTrs, ffTrsz})
+        M.List.Kind(fsInterface).Forces.Edit(Stress);
     EXPECT_EQ(M.Value(ctInterfaceRelativeShearStress, TResultEntity::StructureNode(0, 0)), 1);
 }
 

@@ -139,6 +139,8 @@ TEST_P(EverySample, LinesAreInEquilibriumAndWithinTheirEnvelopes)
                                                 {ct2DNz_EnvelopeMin, ct2DNz, ct2DNz_EnvelopeMax},
                                                 {ct2DQ_EnvelopeMin, ct2DQ, ct2DQ_EnvelopeMax},
                                                 {ct2DM_EnvelopeMin, ct2DM, ct2DM_EnvelopeMax}}) {
+                if (std::isnan(Sample.Value(Now, Item, 1)))
+                    continue; // only some have hoop forces, shear and moments
                 ASSERT_LE(Sample.Value(Min, Item, 1), Sample.Value(Now, Item, 1));
                 ASSERT_GE(Sample.Value(Max, Item, 1), Sample.Value(Now, Item, 1));
             }
