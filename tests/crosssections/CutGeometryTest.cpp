@@ -177,6 +177,9 @@ TEST(CutGeometry, OutlineRunsFromTheFirstPointToTheSecond)
     // It sticks out of the model, which would hide it otherwise.
     EXPECT_NEAR(Top, 4.2, 0.1);
     EXPECT_NEAR(Bottom, -0.2, 0.1);
+    // An end far outside would be out of sight.
+    const TVerticalCrossSection Far(Loaded.Model, false, true, {3, 0, 1}, {-90, 0, 1}, 0);
+    EXPECT_NEAR(Far.Outline().at(2).X, -0.7, 0.1);
     EXPECT_EQ(TCrossSectionLine(Loaded.Model, true, {3, 2, 1}, {1, 2, 1}, 0).Outline(),
               (std::vector<TSvkPoint>{{4, 2, 1}, {0, 2, 1}}));
 }

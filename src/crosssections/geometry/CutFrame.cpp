@@ -3,11 +3,14 @@
 #include "model/DataModel.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace {
 
 constexpr double RelativeTolerance = 1e-9;
-constexpr double PlaneOverhang = 0.03; // of the diagonal
+// Beyond the model, in diagonals.
+constexpr double PlaneOverhang = 0.03;
+constexpr double FarthestEnd = 0.1;
 
 std::optional<TSvkPoint> UnitVector(const TSvkPoint& Vector, double MinLength)
 {
@@ -87,8 +90,10 @@ std::vector<TSvkPoint> TCutFrame::Outline(const TBox& Box) const
 {
     // A plane that ended at the box would be hidden inside the model.
     const double Margin = IsLine() ? 0 : PlaneOverhang * Box.Diagonal();
-    const auto [From, To] =
-        std::isfinite(Start) ? std::pair(Start, End) : ExtentOf(Box, Origin, Tangent, Margin);
+    const bool HasEnds = std::isfinite(Start);
+    auto [From, To] = ExtentOf(Box, Origin, Tangent, HasEnds ? FarthestEnd * Box.Diagonal() : Margin);
+    if (HasEnds) // the marks of farther ones would be out of sight
+        std::tie(From, To) = std::pair(std::clamp(Start, From, To), std::clamp(End, From, To));
     if (IsLine())
         return {PointAt(From), PointAt(To)};
     const TSvkPoint Across = Binormal();

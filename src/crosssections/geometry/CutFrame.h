@@ -53,6 +53,6 @@ struct TCutFrame
     }
 
     // The two ends of a line, or four corners of a plane: 0 and 1 at the start, 2 and 3 at the end. Where the
-    // cut has no ends of its own, it spans the box.
+    // cut has no ends of its own, it spans the box, and none is far outside.
     std::vector<TSvkPoint> Outline(const TBox& Box) const;
 };
