@@ -43,9 +43,13 @@ private:
                 Result.push_back(
                     {double(Child.SortOrder), {.Caption = Child.MenuText(), .Items = std::move(Items)}});
         }
+        std::vector<const TReportInformation*> Offered;
         for (const TReportInformation& Entry : ReportCatalogue().Entries())
             if (Entry.ReportCategory == &Category && IsOffered(Entry, FCurrent))
-                AddEntry(Entry, Result);
+                Offered.push_back(&Entry);
+        RemoveRepeatedTables(Offered);
+        for (const TReportInformation* Entry : Offered)
+            AddEntry(*Entry, Result);
         return Result;
     }
 
@@ -82,6 +86,23 @@ bool IsOffered(const TReportInformation& Entry, const TMenuVisibiltyData& Curren
            Entry.TestableCalculationTypeSet.Has(Current.TestableCalculationType) &&
            (!Entry.StructureTypeSet.Has(fsSoil) || Entry.SoilModelSet.Intersects(Current.SoilModelTypes)) &&
            HasData(Entry, Current.IsContourTypePresent);
+}
+
+void RemoveRepeatedTables(std::vector<const TReportInformation*>& Entries)
+{
+    const auto HasColumnsOf = [](const TReportInformation& Table, const TReportInformation& Other) {
+        return std::ranges::all_of(Other.ContourTypes, [&](TContourType Quantity) {
+            return std::ranges::find(Table.ContourTypes, Quantity) != Table.ContourTypes.end();
+        });
+    };
+    for (auto Entry = Entries.begin(); Entry != Entries.end();) {
+        const TReportInformation& Table = **Entry;
+        const bool IsRepeated = std::ranges::any_of(Entries, [&](const TReportInformation* Other) {
+            return Other != &Table && Table.OutputType == otTable && Other->OutputType == otTable &&
+                   Other->MenuText() == Table.MenuText() && HasColumnsOf(*Other, Table);
+        });
+        Entry = IsRepeated ? Entries.erase(Entry) : Entry + 1;
+    }
 }
 
 std::vector<TResultMenuItem> BuildResultMenus(const TMenuVisibiltyData& Current)

@@ -25,6 +25,9 @@ struct TMenuVisibiltyData
 
 bool IsOffered(const TReportInformation& Entry, const TMenuVisibiltyData& Current);
 
+// Leaves out the tables of a list whose columns are all in another one of the same name.
+void RemoveRepeatedTables(std::vector<const TReportInformation*>& Entries);
+
 // An item of the result menus: an entry to choose, or a submenu.
 struct TResultMenuItem
 {

@@ -89,9 +89,13 @@ public:
             auto Group = std::make_unique<TCategoryReportBuilderNode>(Category);
             Group->StructureType = FSelectStructureType;
             AddCategories(*Group, &Category);
+            std::vector<const TReportInformation*> Entries;
             for (const TReportInformation& Entry : ReportCatalogue().Entries())
                 if (Entry.ReportCategory == &Category && Passes(Entry))
-                    AddEntry(*Group, Entry);
+                    Entries.push_back(&Entry);
+            RemoveRepeatedTables(Entries);
+            for (const TReportInformation* Entry : Entries)
+                AddEntry(*Group, *Entry);
             if (!Parent || !Category.IsChildMenuSpawner)
                 Node.Merge(*Group);
             else if (Group->ChildCount() > 0)
