@@ -64,19 +64,46 @@ TContents Parse(const QString& Text, const QString& RootName)
     return Contents;
 }
 
-TContents Read(const QString& FileName, const QString& RootName)
+// Calls Take with one piece of the file's text after the other.
+template <typename F> void ForEachPiece(const QString& RootName, const TContents& Contents, const F& Take)
+{
+    Take("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n");
+    Take(Contents.RootTag.isEmpty() ? '<' + RootName.toUtf8() + '>' : Contents.RootTag);
+    for (const QByteArray& Item : Contents.Items) {
+        Take('\n' + QByteArray(Indent, ' '));
+        Take(Item);
+    }
+    Take("\n</" + RootName.toUtf8() + ">\n");
+}
+
+bool IsTextOf(const QString& RootName, const TContents& Contents, const QByteArray& Text)
+{
+    qsizetype Length = 0;
+    bool IsSame = true;
+    ForEachPiece(RootName, Contents, [&](const QByteArray& Piece) {
+        IsSame = IsSame && QByteArrayView(Text).sliced(Length).startsWith(Piece);
+        Length += IsSame ? Piece.size() : 0;
+    });
+    return IsSame && Length == Text.size();
+}
+
+// A large file takes seconds to parse, but not to compare with the items that it had last time.
+TContents Read(const QString& FileName, const QString& RootName, const std::vector<QByteArray>& Former = {})
 {
     const QString Found = ProjectFs::Find(FileName);
     if (Found.isEmpty())
         return {.State = TContents::TState::Missing};
     QFile File(Found);
     const bool IsOpen = File.open(QIODevice::ReadOnly);
-    QStringDecoder Decode(QStringDecoder::Utf8);
-    const QString Text = IsOpen ? Decode(File.readAll()) : QString();
+    const QByteArray Bytes = IsOpen ? File.readAll() : QByteArray();
     if (!IsOpen || File.error() != QFile::NoError)
         return {.State = TContents::TState::Unreadable};
     if (File.size() == 0)
         return {.State = TContents::TState::Missing};
+    if (TContents Unchanged{.Items = Former}; IsTextOf(RootName, Unchanged, Bytes))
+        return Unchanged;
+    QStringDecoder Decode(QStringDecoder::Utf8);
+    const QString Text = Decode(Bytes);
     TContents Contents = Parse(Text, RootName);
     if (Decode.hasError())
         Contents.State = TContents::TState::Damaged;
@@ -96,11 +123,7 @@ void Write(const QString& FileName, const QString& RootName, const TContents& Co
             ThrowNotSaved(FileName, File.errorString());
     };
     Check(File.open(QIODevice::WriteOnly));
-    Check(WriteAll(File, "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"));
-    Check(WriteAll(File, Contents.RootTag.isEmpty() ? '<' + RootName.toUtf8() + '>' : Contents.RootTag));
-    for (const QByteArray& Item : Contents.Items)
-        Check(WriteAll(File, '\n' + QByteArray(Indent, ' ') + Item));
-    Check(WriteAll(File, "\n</" + RootName.toUtf8() + ">\n"));
+    ForEachPiece(RootName, Contents, [&](const QByteArray& Piece) { Check(WriteAll(File, Piece)); });
     Check(CommitFile(File));
 }
 
@@ -139,7 +162,9 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
     QLockFile Lock(Target + ".lock");
     if (!Lock.tryLock(LockTimeOut) && Lock.error() == QLockFile::LockFailedError)
         ThrowNotSaved(Target, TranslateText("It is in use by another program."));
-    TContents Contents = Read(Source, FRootName);
+    std::vector<QByteArray> Former;
+    std::ranges::transform(FKnown, std::back_inserter(Former), &TKnownItem::InFile);
+    TContents Contents = Read(Source, FRootName, Former);
     if (Contents.State == TContents::TState::Unreadable)
         ThrowNotSaved(Target, TranslateText("The existing file cannot be read."));
     if (Contents.State == TContents::TState::Damaged &&
