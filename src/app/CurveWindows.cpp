@@ -39,9 +39,14 @@ TCurveWindows::~TCurveWindows()
 
 void TCurveWindows::OnCurvesClick()
 {
-    if (!FChartMainForm)
+    if (!FChartMainForm) {
         FChartMainForm = new TChartMainForm(FHost);
-    Show(*FChartMainForm);
+        FChartMainForm->setAttribute(Qt::WA_ShowWithoutActivating); // when its project comes to the front
+        QObject::connect(FChartMainForm, &QDialog::finished, FChartMainForm,
+                         [this] { FChartMainForm->UpdateProject(nullptr); });
+    }
+    Follow(*FChartMainForm);
+    FChartMainForm->show();
     BringWindowToFront(*FChartMainForm);
 }
 
@@ -51,37 +56,45 @@ void TCurveWindows::OnMeshPointClick()
     if (!FFormSelectPoints) {
         FFormSelectPoints = new TFormSelectPoints(&FHost.MainForm());
         FFormSelectPoints->setAttribute(Qt::WA_ShowWithoutActivating);
+        QObject::connect(FFormSelectPoints, &QDialog::finished, FFormSelectPoints,
+                         [this] { FWantsPointList = false; });
     }
-    Show(*FFormSelectPoints);
-
-    TSelectionManager& Selection = FHost.ViewArea().ActiveView()->ProjectManager().SelectionManager();
-    FPointSelectionChanged = Selection.OnPointSelectionChanged.AddHandler([this, &Selection] {
-        if (!Selection.SelectsPoints())
-            FFormSelectPoints->hide();
-    });
-}
-
-void TCurveWindows::Show(TCurvePointsForm& Form)
-{
-    Follow(Form);
-    Form.show();
+    FWantsPointList = true;
+    FollowActiveView();
 }
 
 void TCurveWindows::FollowActiveView()
 {
-    if (FFormSelectPoints && !HasSelector(FHost.ViewArea().ActiveView()))
-        FFormSelectPoints->hide(); // it would cover a chart or a table
-    for (TCurvePointsForm* Form : {FChartMainForm, FFormSelectPoints})
-        if (Form && Form->isVisible())
-            Follow(*Form);
+    const TFrmMDIViewBase* View = FHost.ViewArea().ActiveView();
+    if (FChartMainForm && FChartMainForm->ProjectManager()) {
+        const bool IsOfProject = View && &View->ProjectManager() == FChartMainForm->ProjectManager();
+        if (IsOfProject)
+            Follow(*FChartMainForm);
+        FChartMainForm->setVisible(IsOfProject);
+    }
+    FPointSelectionChanged =
+        View ? View->ProjectManager().SelectionManager().OnPointSelectionChanged.AddHandler(
+                   [this] { UpdatePointList(); })
+             : TEventLink();
+    UpdatePointList();
+}
+
+void TCurveWindows::UpdatePointList()
+{
+    if (!FFormSelectPoints)
+        return;
+    const TFrmMDIViewBase* View = FHost.ViewArea().ActiveView();
+    const bool IsShown = FWantsPointList && HasSelector(View) && // it would cover a chart or a table
+                         View->ProjectManager().SelectionManager().SelectsPoints();
+    if (IsShown)
+        Follow(*FFormSelectPoints);
+    FFormSelectPoints->setVisible(IsShown);
 }
 
 void TCurveWindows::Follow(TCurvePointsForm& Form)
 {
     QPointer View = FHost.ViewArea().ActiveView();
     TOutputProjectManager* Project = View ? &View->ProjectManager() : nullptr;
-    if (Form.ProjectManager() != Project)
-        Form.hide();
     Form.UpdateProject(Project);
 
     // A chart and a table have no points to search: those of another view will do.

@@ -5,8 +5,8 @@
 class TCurvePointsForm;
 class TViewHost;
 
-// The curves manager and the point-selection window. Each is created on first use, and follows the active
-// view.
+// The curves manager and the point-selection window. Each is created on first use, and is there while a view
+// of its project is active, until the user closes it.
 class TCurveWindows
 {
 public:
@@ -20,11 +20,12 @@ public:
     void FollowActiveView();
 
 private:
-    void Show(TCurvePointsForm& Form);
+    void UpdatePointList();
     void Follow(TCurvePointsForm& Form);
 
     TViewHost& FHost;
     TCurvePointsForm* FChartMainForm = nullptr;
     TCurvePointsForm* FFormSelectPoints = nullptr;
+    bool FWantsPointList = false;
     TEventLink FPointSelectionChanged;
 };

@@ -1,6 +1,6 @@
 #include "PlotWindowFixture.h"
 #include "catalogue/ReportCatalogue.h"
-#include "charts/points/CurvePointsForm.h"
+#include "charts/points/ChartMainForm.h"
 #include "project/OutputProjectManager.h"
 #include "windows/ViewArea.h"
 
@@ -184,6 +184,37 @@ TEST_F(Choices, PointsAreShownForAsLongAsTheyAreSelected)
         EXPECT_FALSE(AreNodesShown());
         EXPECT_TRUE(Shows(gfMaterials));
     }
+}
+
+TEST_F(Choices, TheWindowsForCurvePointsComeBackWithTheirProject)
+{
+    const auto IsManagerOpen = [&] {
+        const auto* Manager = Form.findChild<TChartMainForm*>();
+        return Manager && Manager->isVisible();
+    };
+    Show(skFooting);
+    TFrmVisualization& First = View();
+    Choose(mnuSelectPointsForCurves);
+    Run("mnuCurvesManager");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return IsPointListOpen(); }));
+    ASSERT_TRUE(Open(Write(skSlope, "other")));
+    Settle();
+    TFrmVisualization& Second = View();
+    for (int Time = 0; Time < 2; ++Time) {
+        EXPECT_FALSE(IsPointListOpen() || IsManagerOpen());
+        Form.ViewArea().ActivateView(First);
+        EXPECT_TRUE(IsPointListOpen() && IsManagerOpen());
+        Form.ViewArea().ActivateView(Second);
+    }
+
+    // What the user closes stays closed.
+    Form.ViewArea().ActivateView(First);
+    for (QWidget* Window : QApplication::topLevelWidgets())
+        if (Window->isVisible() && qobject_cast<TCurvePointsForm*>(Window))
+            Window->close();
+    Form.ViewArea().ActivateView(Second);
+    Form.ViewArea().ActivateView(First);
+    EXPECT_FALSE(IsPointListOpen() || IsManagerOpen());
 }
 
 } // namespace

@@ -99,18 +99,19 @@ void TChartMainForm::NewChart()
             return;
         Graph = Dialog->Graph();
     }
-    hide(); // it would cover the chart
+    close(); // it would cover the chart
     FHost.ViewFactory().AddChartView(*Project, Graph);
 }
 
 void TChartMainForm::OpenChart()
 {
+    TOutputProjectManager& Project = *ProjectManager();
     TGraph Graph = Graphs().GetGraph(FCharts->currentRow());
-    hide();
-    for (TFrmMDIViewBase* View : FHost.ViewList(*ProjectManager()).Views())
+    close();
+    for (TFrmMDIViewBase* View : FHost.ViewList(Project).Views())
         if (const auto* Chart = qobject_cast<TFrmChart*>(View); Chart && Chart->Graph().Key == Graph.Key)
             return FHost.ViewArea().ActivateView(*View);
-    FHost.ViewFactory().AddChartView(*ProjectManager(), Graph);
+    FHost.ViewFactory().AddChartView(Project, Graph);
 }
 
 void TChartMainForm::DeleteChart()
