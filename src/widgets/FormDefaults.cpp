@@ -6,6 +6,7 @@
 #include <QAction>
 #include <QComboBox>
 #include <QLabel>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -90,5 +91,6 @@ void TFormDefaultsManager::SaveControlsToSettings()
     for (QObject* Control : FForm.findChildren<QObject*>())
         if (const QString Name = FSettingNameGetter(*Control); !Name.isEmpty() && IsOffered(*Control))
             Move(ToSettings, *Control, FSettings, Name);
+    const QScopedValueRollback Reports(FSettings.ReportPersistenceErrors, true);
     FSettings.SaveToCachedFileName();
 }

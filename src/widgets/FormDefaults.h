@@ -32,8 +32,8 @@ public:
 
     // A control whose setting is missing or of another type is left unchanged; a picture is cleared.
     void InitializeControlsFromSettings();
-    // Also writes the settings to their file. A control that is disabled or hidden was not offered, and its
-    // setting stays.
+    // Also writes the settings to their file, and throws EHierarchicStorage if that fails. A control that is
+    // disabled or hidden was not offered, and its setting stays.
     void SaveControlsToSettings();
 
 private:

@@ -3,6 +3,7 @@
 #include "core/objects/ClassRegistry.h"
 #include "core/properties/BlobProperty.h"
 #include "core/properties/EnumerationProperty.h"
+#include "core/text/Translate.h"
 #include "storage/settings/Persisters.h"
 
 #include <QFile>
@@ -246,7 +247,7 @@ void TSvkSettingsWithDefault::LoadFromFile(const QString& FileName)
     } catch (const std::exception& E) {
         FFileIsDamaged = true;
         if (ReportPersistenceErrors)
-            throw EHierarchicStorage(FormatText(u"File \"%s\" is corrupt,\r\n%s", FileName, E.what()));
+            throw EHierarchicStorage(TranslateFormat("File \"%s\" is corrupt,\r\n%s", FileName, E.what()));
     }
 }
 
@@ -266,7 +267,8 @@ void TSvkSettingsWithDefault::SaveToFile(const QString& FileName)
         RetryOperation([&] { Root.SaveToFile(FileName); });
     } catch (const std::exception& E) {
         if (ReportPersistenceErrors)
-            throw EHierarchicStorage(FormatText(u"Cannot write to file \"%s\",\r\n%s", FileName, E.what()));
+            throw EHierarchicStorage(
+                TranslateFormat("Cannot write to file \"%s\",\r\n%s", FileName, E.what()));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "printing/Logos.h"
 #include "widgets/FormDefaults.h"
+#include "widgets/MessageBoxes.h"
 #include "widgets/PushButtons.h"
 #include "widgets/ValueEdit.h"
 #include "widgets/print/LogoBox.h"
@@ -382,8 +383,12 @@ void TPrintCopyDialog::accept()
     if (ShowTextScaling() && !FTextScale->ApplyText())
         return;
     TakePrinter();
-    if (IsOn(FSetAsDefault))
-        FDefaults->SaveControlsToSettings();
+    try {
+        if (IsOn(FSetAsDefault))
+            FDefaults->SaveControlsToSettings();
+    } catch (const ESvkException& Error) {
+        ShowErrorMessage(Error.Message(), windowTitle());
+    }
     QDialog::accept();
 }
 
