@@ -52,14 +52,15 @@ void PlotPage(TVisualizationData& Document, QPainter& Canvas, const QSize& Size,
     PlotToCanvas(Document, Canvas, Area, Resolution, ElementsOf(Record));
 }
 
-// The part of a graphic's area that is left to the model.
-double PlotShare(const TVisualizationData& Document, const TPrintRecord& Record, int Resolution)
+// The part of an image's area that is left to the model.
+double PlotShare(const TVisualizationData& Document, const QSize& Size, const TPrintRecord& Record,
+                 int Resolution)
 {
     const QRect Area =
-        Document.ProjectManager().PrintContext().DrawPlotPage(nullptr, GraphicSize, Resolution, Record);
+        Document.ProjectManager().PrintContext().DrawPlotPage(nullptr, Size, Resolution, Record);
     const QRect Plot = TPanelSizes(Document, Resolution, ElementsOf(Record)).PlotIn(Area);
     return double(std::max(0, Plot.width())) * std::max(0, Plot.height()) /
-           (GraphicSize.width() * GraphicSize.height());
+           (double(Size.width()) * Size.height());
 }
 
 } // namespace
@@ -109,17 +110,15 @@ void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& A
 
 QImage PlotToBitmap(TVisualizationData& Document, const QSize& Size, const TPrintRecord& Record)
 {
-    return PaintedImage(Size, Record.FontScaling, [&](QPainter& Canvas) {
-        PlotPage(Document, Canvas, Size, Record.FontScaling, Record);
-    });
+    const int Resolution = FittingTextScale(
+        Record.FontScaling, [&](int Scale) { return PlotShare(Document, Size, Record, Scale); });
+    return PaintedImage(Size, Resolution,
+                        [&](QPainter& Canvas) { PlotPage(Document, Canvas, Size, Resolution, Record); });
 }
 
 QImage PlotToGraphic(TVisualizationData& Document, const TPrintRecord& Record)
 {
-    TPrintRecord Fitting = Record;
-    Fitting.FontScaling = FittingTextScale(
-        Record.FontScaling, [&](int Resolution) { return PlotShare(Document, Record, Resolution); });
-    return PlotToBitmap(Document, GraphicSize, Fitting);
+    return PlotToBitmap(Document, GraphicSize, Record);
 }
 
 void PlotToPrinter(TVisualizationData& Document, TPrintJob& Job, const TPrintRecord& Record)

@@ -17,9 +17,9 @@ class TVisualizationData;
 void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& Area, int Resolution,
                   const TPlotElements& Elements);
 
-// With the page frame.
+// With the page frame. Large texts shrink until the model has room.
 QImage PlotToBitmap(TVisualizationData& Document, const QSize& Size, const TPrintRecord& Record);
-// At the size for the clipboard, exported files and reports. Large texts shrink until the model has room.
+// The same at the size for the clipboard, exported files and reports.
 QImage PlotToGraphic(TVisualizationData& Document, const TPrintRecord& Record);
 // One landscape page. The job gets its orientation back.
 void PlotToPrinter(TVisualizationData& Document, TPrintJob& Job, const TPrintRecord& Record);

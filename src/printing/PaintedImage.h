@@ -31,7 +31,8 @@ template <typename TPaint> QImage PaintedImage(const QSize& Size, int PixelsPerI
 template <typename TShareAt> int FittingTextScale(int Wanted, const TShareAt& ShareAt)
 {
     constexpr double LeastShare = 1 / 3.0;
-    while (Wanted > TPrintRecord().FontScaling && ShareAt(Wanted) < LeastShare)
+    constexpr int Readable = 72;
+    while (Wanted > Readable && ShareAt(Wanted) < LeastShare)
         Wanted -= 5;
     return Wanted;
 }

@@ -81,4 +81,7 @@ TEST(PlotOutput, APictureCarriesItsSizeAndKeepsRoomForTheModel)
         else
             EXPECT_THAT(Resolution, testing::AllOf(testing::Gt(180), testing::Lt(250)));
     }
+    // A frame of a small video, from a screen with large texts.
+    const QImage Frame = PlotToBitmap(View.Document, {640, 480}, {.PrintFrame = false, .FontScaling = 240});
+    EXPECT_THAT(Frame.dotsPerMeterX() * 0.0254, testing::AllOf(testing::Gt(90), testing::Lt(200)));
 }

@@ -77,7 +77,8 @@ void TChartDocument::AddImageToReport(TReportResultData& Report, const QString& 
     const TPrintRecord Record{.ProjectDescription = ProjectManager().PrintContext().Description};
     const QString Description = ChapterNr + ' ' + GetDescription();
     const QString FileName = Report.ChapterFileName(Description, ".WMF");
-    SaveReportFile(FileName, PictureAsMetafile(Picture(Record), Record.FontScaling));
+    const QImage Image = Picture(Record);
+    SaveReportFile(FileName, PictureAsMetafile(Image, qRound(0.0254 * Image.dotsPerMeterX())));
     Report.Add(ChapterNr, Description, FileName);
 }
 
