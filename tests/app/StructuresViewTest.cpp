@@ -189,6 +189,9 @@ TEST_F(StructuresView, AGroundwaterFlowProjectHasNoResultsInStructures)
     ShowAll(esInterface);
     ASSERT_TRUE(Structures());
     EXPECT_EQ(Display().DisplayType().ID, riConnectivityPlot);
+    Choose(mnuTable);
+    EXPECT_TRUE(Form.ActiveView()->windowTitle().endsWith("Table of node locations"))
+        << Form.ActiveView()->windowTitle().toStdString();
 }
 
 TEST_F(StructuresView, ATableListsNothingThatIsHidden)

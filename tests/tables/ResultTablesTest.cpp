@@ -15,6 +15,8 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+
 namespace {
 
 enum TEntryID {
@@ -145,6 +147,9 @@ TEST_P(ResultTablesOfSample, EveryOfferedTableHasResults)
                 return Quantity > ctZ && FindColumn(*Document, Quantity);
             }));
             EXPECT_EQ(GetContentAsText(Document->TableManager(), {.RowEnd = 0}).size(), 2);
+            std::set<QString> Headers;
+            for (const auto& Column : Document->TableManager().ColumnList())
+                EXPECT_TRUE(Headers.insert(Column->Header).second) << Column->Header.toStdString();
         }
 }
 

@@ -51,11 +51,16 @@ const TReportInformation& TTableDataBase::RelatedTable(const TReportInformation&
     if (Entry.OutputType == otTable)
         return Entry;
     const TCallType CallType = ProjectManager().CallType();
-    const TReportInformation& Related = *ReportCatalogue().FindRelatedInformation(
-        otTable, Entry, ProjectManager().ProjectType(), CallType, StructureTypes);
-    // In a mesh or a preview, results that nobody has calculated would read as zeros.
+    const TProjectType ProjectType = ProjectManager().ProjectType();
+    const TReportInformation& Related =
+        *ReportCatalogue().FindRelatedInformation(otTable, Entry, ProjectType, CallType, StructureTypes);
     const TReportInformation& Locations = *ReportCatalogue().FindID(TableOfNodeLocations);
-    return !Related.CallTypeSet.Has(CallType) && Locations.CallTypeSet.Has(CallType) ? Locations : Related;
+    // Results that nobody has calculated would read as zeros: in a mesh or a preview, and displacements in a
+    // groundwater-flow project, where their table is the last resort.
+    const bool HasNoResults = !Related.CallTypeSet.Has(CallType) && Locations.CallTypeSet.Has(CallType);
+    const bool HasNoDisplacements =
+        Related.ID == riTableOfTotalDisplacements && !Related.ProjectTypeSet.Has(ProjectType);
+    return HasNoResults || HasNoDisplacements ? Locations : Related;
 }
 
 std::vector<TResultMenuItem> TTableDataBase::ResultMenus() const
