@@ -219,7 +219,8 @@ double InterfaceRelativeShearStress(const TResultPoint& P, TContourType)
     const double TauMax = P.Scalar(ctInterfaceTauMax);
     if (std::abs(TauMax) <= MinDivisor)
         return 1;
-    const double Tau = std::hypot(P.Scalar(ctInterfaceShearStress), P.Scalar(ctInterfaceShearStressZ));
+    const double Across = P.GenInfo().Is3D ? P.Scalar(ctInterfaceShearStressZ) : 0;
+    const double Tau = std::hypot(P.Scalar(ctInterfaceShearStress), Across);
     const double Relative = std::abs(Tau / TauMax);
     return Relative > 1 ? 1 : Relative;
 }
