@@ -182,8 +182,8 @@ double TStructureResultPoint::ForceScalar(TForceField Field, TForceCondition Con
                         : FIsSmoothed ? FResults.StructureFields().SmoothedForces(Type, Field)
                                       : Kind.Forces.Field(Field);
     if (Values.empty()) {
-        // What the files don't have is unknown. Without water there are no pressures, and most files write them
-        // for nodes only.
+        // What the files don't have is unknown. Without water there are no pressures, and most files write
+        // them for nodes only.
         const bool IsPressure = Field == ffPExcess || Field == ffPSteadyWithSuction;
         return IsPressure && !IsStressPoint ? 0 : NoValue;
     }
