@@ -128,7 +128,16 @@ TEST_F(MeasureTools, TheHintBoxFollowsTheStepUnlessFrozen)
     ShowHintBox();
     Hover({3, 3});
     EXPECT_EQ(Hint(), Frozen);
-    DoubleClick({3, 3});
+
+    // The window names the step of frozen values. Released, it shows the present ones at once.
+    const QString Step = View().ProjectManager().GetPhaseStepDescription();
+    View().ProjectManager().SetStep(Sample.LastStep());
+    Settle();
+    EXPECT_EQ(Hint(), Frozen);
+    EXPECT_EQ(Box().windowTitle(), "Hint box - " + Step);
+    DoubleClick(PositionOf(At));
+    EXPECT_EQ(Box().windowTitle(), "Hint box");
+    EXPECT_NEAR(ValueIn(Box(), CaptionOf(ctUy)), Settlement(Sample.LastStep()), 1e-5);
     Hover({5, 5});
     EXPECT_EQ(Hint(), "");
 }

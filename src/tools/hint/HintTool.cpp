@@ -107,9 +107,21 @@ void TManipulatorHint::MouseMove(const TMouseState& Mouse)
     ShowPlace();
 }
 
-void TManipulatorHint::MouseDoubleClick(TManMouseButton, const TMouseState&)
+void TManipulatorHint::MouseDoubleClick(TManMouseButton, const TMouseState& Mouse)
 {
     FStopUpdating = !FStopUpdating;
+    if (!FHintBox)
+        return;
+    // Frozen values stay when the view goes on to another step, so the window names theirs.
+    QStringList Title{TranslateText("Hint box")};
+    if (FStopUpdating)
+        Title += Document().ProjectManager().GetPhaseStepDescription();
+    Title.removeAll(QString());
+    FHintBox->setWindowTitle(Title.join(" - "));
+    if (!FStopUpdating) {
+        FPixel = Mouse.Position;
+        ShowPlace();
+    }
 }
 
 void TManipulatorHint::ShowPlace()
