@@ -81,6 +81,17 @@ TEST(CutTable, ShowsTheValuesOfThePlotInDisplayUnitsWithoutTheCenterPoints)
     EXPECT_EQ(Table.TableManager().RowCount(), Row);
 }
 
+TEST(CutTable, SpeaksOfSmoothingOnlyWhereItMakesADifference)
+{
+    TTabulatedSample Sample(skFooting);
+    for (const auto& [Quantity, IsSmoothable] :
+         {std::pair(ctUtot, false), {ctVtot, false}, {ctUxMin, false}, {ctPActive, true}}) {
+        TTableDataCrossSection Table(Sample.Project, Plumb, -1, 0, PlotOf(Quantity));
+        EXPECT_EQ(Table.GetDescription().endsWith("smoothed"), IsSmoothable)
+            << IdentifierOf(Quantity).toStdString();
+    }
+}
+
 TEST(CutTable, ListsPrincipalValuesAtTheStressPointsOfTheCutElementsOnly)
 {
     TTabulatedSample Sample(skFooting);

@@ -73,8 +73,7 @@ std::vector<TResultColumn> ResultColumnsOf(const TResultData& Results,
 
 bool IsStoredPerNode(TContourType Quantity)
 {
-    return GetVectorContourType(Quantity) == ctXYZ || IsDisplacementContourType(Quantity) ||
-           IsVelocityContourType(Quantity) || IsAccelerationContourType(Quantity);
+    return IsSoilNodeContourType(Quantity) && !IsPorePressureContourType(Quantity);
 }
 
 std::unique_ptr<TColumn> MakeElementColumn(const TElementColumnDataList& Rows, const QString& Header,
