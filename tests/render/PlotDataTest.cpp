@@ -213,6 +213,11 @@ TEST(PickedItem, DescriptionsNameElementAndCluster)
     for (const auto& [Item, Text] : Cases)
         EXPECT_EQ(Item.ShortDescription(), Text);
 
+    TPlotData Scene;
+    const T3DElemSide Anchor{.Side = esPointSupport, .ElemNo = 6};
+    EXPECT_EQ(Scene.AddSymbol(O, symPointSupport, layerMain, {.Item = Anchor}).ShortDescription(),
+              "Fixed-end anchor 6");
+
     T3DElemSide SamePlate = Plate;
     SamePlate.Elem = 99;
     EXPECT_TRUE(Plate.IsIdenticalTo(SamePlate)) << "wherever it stands in the list";

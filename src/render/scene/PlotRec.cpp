@@ -56,10 +56,7 @@ int TPlotRecSymbol::SubItemCount() const
 
 QString TPlotRecSymbol::ShortDescription(int) const
 {
-    if (ElemSide.IsNone())
-        return {};
-    const char* Name = ElemSide.Side == esNode          ? "Node"
-                       : ElemSide.Side == esStressPoint ? "Stress point"
-                                                        : "Spring";
-    return TranslateText(QString::fromLatin1(Name)) + u' ' + QString::number(ID());
+    if (ElemSide.Side != esNode && ElemSide.Side != esStressPoint)
+        return ElemSide.ShortDescription();
+    return TranslateText(ElemSide.Side == esNode ? "Node" : "Stress point") + u' ' + QString::number(ID());
 }
