@@ -1,6 +1,7 @@
 #include "tablekit/TableLayout.h"
 
-TTableLayout::TTableLayout(const TTableManager& Table) : FOrder(Table.ColumnMap())
+TTableLayout::TTableLayout(const TTableManager& Table)
+    : FOrder(Table.ColumnMap()), FFilters(Table.AppliedFilters)
 {
     for (const auto& Column : Table.ColumnList()) {
         const TColumnFormatter& Formatter = Column->ColumnFormatter;
@@ -13,8 +14,24 @@ TTableLayout::TTableLayout(const TTableManager& Table) : FOrder(Table.ColumnMap(
     }
 }
 
+void TTableLayout::ApplyFiltersTo(TTableManager& Table) const
+{
+    // The same rows have stayed hidden.
+    if (Table.RowCount() == Table.AllRowCount())
+        for (const TColumnFilterChoice& Choice : FFilters)
+            for (const auto& Column : Table.ColumnList())
+                if (Column->Header == Choice.Header && Column->DataUnit == Choice.Unit) {
+                    const std::unique_ptr<TColumnFilter> Filter = MakeColumnFilter(*Column);
+                    Filter->Choose(Choice);
+                    Table.ApplyColumnFilter(*Filter);
+                    break;
+                }
+    Table.AppliedFilters = FFilters; // also those that wait for their column
+}
+
 void TTableLayout::ApplyTo(TTableManager& Table) const
 {
+    ApplyFiltersTo(Table);
     const TColumnList& Columns = Table.ColumnList();
     const auto HasHeader = [](const auto& Column, const TChoice& Choice) {
         return Column->Header == Choice.Header;

@@ -2,15 +2,18 @@
 
 #include "tablekit/TableManager.h"
 
-// What the user chose about the columns of a table: their order, formats and sort keys. It outlives a refill.
+// What the user chose about the columns of a table: their order, formats, sort keys and filters. It
+// outlives a refill.
 class TTableLayout
 {
 public:
     explicit TTableLayout(const TTableManager& Table);
-    // Does nothing to a table with other columns. Call Resort next.
+    // A table with other columns takes only the filters of those that it still has. Call Resort next.
     void ApplyTo(TTableManager& Table) const;
 
 private:
+    void ApplyFiltersTo(TTableManager& Table) const;
+
     struct TChoice
     {
         QString Header, Unit;
@@ -27,4 +30,5 @@ private:
     std::vector<TChoice> FColumns;
     std::vector<int> FOrder;
     std::vector<TSortChoice> FSortKeys;
+    std::vector<TColumnFilterChoice> FFilters;
 };

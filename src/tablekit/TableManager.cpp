@@ -24,6 +24,7 @@ void TTableManager::Reset()
     OnReset.Notify();
     DefaultSearchColumn = nullptr;
     ColumnSortRecList.clear();
+    AppliedFilters.clear();
     FColumnList.clear();
     FColumnMap.clear();
     FRowMap = TRowMap();
@@ -195,6 +196,9 @@ void TTableManager::ApplyColumnFilter(const TColumnFilter& Filter, const TTableP
     };
     Filter.Column().ForAllValues(FilterRows, Progress);
     FVisibleRow = std::move(Flags);
+    if (Filter.StartPos == fspNewSelection)
+        AppliedFilters.clear();
+    AppliedFilters.push_back(Filter.Choice());
     CreateRowMap();
     NotifyTableDataChanged();
 }
@@ -202,6 +206,7 @@ void TTableManager::ApplyColumnFilter(const TColumnFilter& Filter, const TTableP
 void TTableManager::ShowAllRows()
 {
     FVisibleRow.clear();
+    AppliedFilters.clear();
     CreateRowMap();
     NotifyTableDataChanged();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/MulticastEvent.h"
-#include "tablekit/columns/Column.h"
+#include "tablekit/filters/ColumnFilters.h"
 
 struct TColumnSortRec
 {
@@ -39,8 +39,8 @@ public:
     void NotifyTableDataChanged() const { OnTableDataChanged.Notify(); }
     void NotifyFormattingChanged() const { OnFormattingChanged.Notify(); }
 
-    // Removes the columns and the sort keys, for a refill. The rows that a filter hid stay hidden if the
-    // fixed columns then name the same rows.
+    // Removes the columns, sort keys and applied filters, for a refill. The rows that a filter hid stay
+    // hidden if the fixed columns then name the same rows.
     void Reset();
     // Drops the cached extremes.
     void Initialize();
@@ -88,6 +88,8 @@ public:
     // These two rebuild the row map and notify.
     void ApplyColumnFilter(const TColumnFilter& Filter, const TTableProgress& Progress = {});
     void ShowAllRows();
+    // Those that led to the present rows, in their order.
+    std::vector<TColumnFilterChoice> AppliedFilters;
 
     // --- Sorting
     TColumnSortRecList ColumnSortRecList;

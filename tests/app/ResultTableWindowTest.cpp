@@ -222,6 +222,25 @@ TEST_F(ResultTableWindow, OrderAndFormatsStayWhenStepOrUnitsChange)
     EXPECT_TRUE(Table().ColumnSortRecList.empty()) << "a table with other columns";
 }
 
+TEST_F(ResultTableWindow, AFilterStaysInPhasesWithOtherSoil)
+{
+    OpenSample(skFooting);
+    OpenSoilTable();
+    const auto Depths = [&]() -> const TColumn& { return *FindColumn(Window().Document(), ctY); };
+    TDoubleColumnFilter Deep(Depths());
+    Deep.TestValue = -5;
+    Table().ApplyColumnFilter(Deep);
+    std::set<int> RowCounts;
+    for (const int Phase : {4, 2, 4}) {
+        ASSERT_EQ(Project->SetPhase(Phase), ceNone);
+        RowCounts.insert(Table().AllRowCount());
+        ASSERT_GT(Table().RowCount(), 0);
+        const int Deepest = Depths().GetIndexOfMinimum(Table().RowMap());
+        EXPECT_GE(Depths().GetAsDouble(Deepest), -5) << "phase " << Phase;
+    }
+    EXPECT_EQ(RowCounts.size(), 2u);
+}
+
 TEST_F(ResultTableWindow, ThePopupMenuSelectsThePointOfASortedRowForCurves)
 {
     OpenSample(skFooting);

@@ -1,4 +1,5 @@
 #include "support/SampleTables.h"
+#include "tablekit/TableLayout.h"
 #include "tablekit/TableText.h"
 
 #include <gmock/gmock.h>
@@ -273,6 +274,44 @@ TEST(TableManager, HiddenRowsSurviveARefillOnlyWithTheSameRows)
         EXPECT_EQ(Refill(Others, 7).size(), Others.size());
         EXPECT_THAT(Refill({1, 2, 3}, 7), ElementsAre(0, 1, 2));
     }
+}
+
+TEST(TableLayout, AppliesTheFiltersAnewToOtherRows)
+{
+    TTableManager Table;
+    const auto Fill = [&](const std::vector<double>& Nodes, const std::vector<double>& Results,
+                          const std::vector<double>& Soils, const char* Unit = "m") {
+        const TTableLayout Layout(Table);
+        Table.Reset();
+        AddNumbers(Table, "Node", Nodes).ColumnUserInterface.IsFixed = true;
+        AddNumbers(Table, "A", Results).DataUnit = Unit;
+        auto& Soil = AddNumbers(Table, "Soil", Soils);
+        auto Filter = std::make_unique<TEnumColumnFilter>(Soil);
+        for (const int Number : {3, 2, 1})
+            Filter->AddValue(Number, QString("Soil %1").arg(Number));
+        Soil.Filter = std::move(Filter);
+        Table.CreateColumnMap();
+        Layout.ApplyTo(Table);
+        return RowsOf(Table);
+    };
+    Fill({1, 2, 3, 4}, {5, 6, 7, 8}, {1, 1, 2, 2});
+    TDoubleColumnFilter Small(*Table.ColumnList()[1]);
+    Small.TestValue = 6;
+    Table.ApplyColumnFilter(Small);
+    const auto Soils = MakeColumnFilter(*Table.ColumnList()[2]);
+    Soils->Initialize(Table.RowMap());
+    Soils->EnableDisable = fedDisable;
+    static_cast<TEnumColumnFilter&>(*Soils).SetChecked(1, false);
+    Table.ApplyColumnFilter(*Soils);
+    ASSERT_THAT(RowsOf(Table), ElementsAre(1));
+
+    EXPECT_THAT(Fill({1, 2, 3, 4}, {9, 0, 9, 9}, {1, 1, 1, 1}), ElementsAre(1)) << "The same rows stay.";
+    EXPECT_THAT(Fill({1, 2, 3, 4, 5}, {9, 0, 9, 9, 9}, {1, 1, 2, 3, 1}), ElementsAre(0, 3, 4));
+    EXPECT_THAT(Fill({6, 7, 8}, {9, 0, 9}, {1, 1, 2}, "mm"), ElementsAre(0, 1)) << "6 m are not 6 mm.";
+    EXPECT_THAT(Fill({}, {}, {}), ElementsAre());
+    EXPECT_THAT(Fill({1, 2, 3, 4}, {5, 6, 7, 8}, {1, 1, 2, 2}), ElementsAre(1));
+    Table.ShowAllRows();
+    EXPECT_THAT(Fill({1, 2}, {5, 6}, {1, 2}), ElementsAre(0, 1));
 }
 
 TEST(ElementRows, ElementsMayHaveDifferentNumbersOfRows)

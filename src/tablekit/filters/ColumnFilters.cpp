@@ -57,6 +57,22 @@ std::unique_ptr<TColumnFilter> TEnumColumnFilter::Clone() const
     return Result;
 }
 
+TColumnFilterChoice TEnumColumnFilter::Choice() const
+{
+    TColumnFilterChoice Result = TColumnFilter::Choice();
+    for (const TEnumColumnFilterValue& Value : FValues)
+        if (!Value.CheckValue)
+            Result.Unticked += Value.Description;
+    return Result;
+}
+
+void TEnumColumnFilter::Choose(const TColumnFilterChoice& Choice)
+{
+    TColumnFilter::Choose(Choice);
+    for (TEnumColumnFilterValue& Value : FValues)
+        Value.CheckValue = !Choice.Unticked.contains(Value.Description);
+}
+
 std::unique_ptr<TColumnFilter> MakeColumnFilter(const TColumn& Column)
 {
     if (Column.Filter)

@@ -5,6 +5,14 @@
 
 #include <unordered_map>
 
+// What the user chose in a column filter, for a column with the same header and unit. It outlives both.
+struct TColumnFilterChoice
+{
+    QString Header, Unit;
+    TValueFilter Settings;
+    QStringList Unticked; // descriptions
+};
+
 // A filter on the values of one column, which must outlive it. TTableManager::ApplyColumnFilter applies it.
 class TColumnFilter : public TValueFilter
 {
@@ -16,6 +24,8 @@ public:
     virtual void Initialize(const TRowMap& RowMap, const TTableProgress& Progress = {});
     // A filter of the same kind on the same column, with default settings.
     virtual std::unique_ptr<TColumnFilter> Clone() const = 0;
+    virtual TColumnFilterChoice Choice() const { return {FColumn.Header, FColumn.DataUnit, *this, {}}; }
+    virtual void Choose(const TColumnFilterChoice& Choice) { TValueFilter::operator=(Choice.Settings); }
 
 protected:
     void ResetSettings(TFilterEnableDisable Action);
@@ -73,6 +83,9 @@ public:
     // Finds no extremes: its frame shows none.
     void Initialize(const TRowMap& RowMap, const TTableProgress& Progress = {}) override;
     std::unique_ptr<TColumnFilter> Clone() const override;
+    TColumnFilterChoice Choice() const override;
+    // Values that the choice does not know stay ticked.
+    void Choose(const TColumnFilterChoice& Choice) override;
 
 private:
     std::vector<TEnumColumnFilterValue> FValues;
