@@ -277,7 +277,10 @@ TEST_F(SelectionTools, EnterOnTheArrowOfAFixedEndAnchorShowsItsForce)
     const TSvkPoint
         Foot = Model().Mesh.Coords()[Strut.FirstNode()],
         Force = Model().Structures.Kind(fsPointSupport).Forces.GetVector(Strut.FirstForces, ffExternalForce);
-    Click(PositionOf(Foot + 0.03 * Model().Mesh.Bounds().Diagonal() * Force.Normalized()));
+    const QPoint Arrow = PositionOf(Foot + 0.03 * Model().Mesh.Bounds().Diagonal() * Force.Normalized());
+    Hover(Arrow);
+    EXPECT_THAT(Status("lblItem").toStdString(), testing::StartsWith("Fixed-end anchor "));
+    Click(Arrow);
     ASSERT_EQ(Selection().ElementCount(), 1);
     SetUnit(unForce, "N");
     User.Expect<TFrmSpringForceInformationDialog>([&](TFrmSpringForceInformationDialog& Dialog) {

@@ -83,7 +83,9 @@ void TViewStatusBar::ShowMousePosition(TVisualizationData& Document, const QPoin
     const auto Items = Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
     // A structure attracts the mouse from the soil beside it, but not from an annotation.
     if (const auto Item = !Items.empty() && !Items.front().ElemSide.IsSoilSide() ? Items.front() : Place.Item)
-        FItem->setText(MarkupToPlainText(Item->ShortDescription)); // a value label has a unit
+        FItem->setText(Item->ElemSide.IsStructure() // also where the mouse is on its arrow
+                           ? Item->ElemSide.ShortDescription()
+                           : MarkupToPlainText(Item->ShortDescription)); // a value label has a unit
     if (const auto& Point = Place.Undeformed)
         FPosition->setText(Document.Is3D() ? CoordinatesText(Document, {Point->X, Point->Y, Point->Z})
                                            : CoordinatesText(Document, {Point->X, Point->Y}));
