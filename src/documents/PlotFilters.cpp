@@ -2,6 +2,7 @@
 
 #include "core/tasks/Tasks.h"
 #include "core/text/MarkupText.h"
+#include "documents/ReadableValue.h"
 #include "documents/VisualizationData.h"
 #include "model/mesh/SoilElem.h"
 #include "project/OutputProjectManager.h"
@@ -96,10 +97,12 @@ std::unique_ptr<TValueFilter> MakeValueFilter(const TVisualizationData& Document
     auto Filter = std::make_unique<TValueFilter>();
     Filter->WholeorOne = WholeOrOne;
     Filter->FilterTypeText = Display.GetTitle();
-    Filter->MinValueText =
-        FloatToMarkupText(4, Display.DisplayedRange().MinValue) + u' ' + Document.GetUnitText();
-    Filter->MaxValueText =
-        FloatToMarkupText(4, Display.DisplayedRange().MaxValue) + u' ' + Document.GetUnitText();
+    const TDisplayedRange& Range = Display.DisplayedRange();
+    const auto TextOf = [&](double Value) {
+        return FloatToMarkupText(4, ReadableValue(Range, Value)) + u' ' + Document.GetUnitText();
+    };
+    Filter->MinValueText = TextOf(Range.MinValue);
+    Filter->MaxValueText = TextOf(Range.MaxValue);
     return Filter;
 }
 

@@ -3,6 +3,7 @@
 #include "builders/structures/Diagrams.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
+#include "documents/ReadableValue.h"
 #include "documents/VisualizationData.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/StructureIndexList.h"
@@ -83,11 +84,9 @@ QString TVisualizationData::GetMinMaxLocationText(int ElementNo, int PointNo) co
 
 std::array<QString, 2> TVisualizationData::ExtremesText(const TDisplayedRange& Range) const
 {
-    // An end that is only rounding noise beside the other one is 0.
-    const double Noise = 1e-12 * std::max(std::abs(Range.MinValue), std::abs(Range.MaxValue));
     const auto Text = [&](const QString& Caption, double Value, int Element, int Point) {
-        return Caption + " = " + FloatToMarkupText(4, std::abs(Value) <= Noise ? 0 : Value) + u' ' +
-               GetUnitText() + GetMinMaxLocationText(Element, Point);
+        return Caption + " = " + FloatToMarkupText(4, ReadableValue(Range, Value)) + u' ' + GetUnitText() +
+               GetMinMaxLocationText(Element, Point);
     };
     return {Text(TranslateText("Maximum value"), Range.MaxValue, Range.MaxElement, Range.MaxMeshPoint),
             Text(TranslateText("Minimum value"), Range.MinValue, Range.MinElement, Range.MinMeshPoint)};
@@ -121,7 +120,7 @@ TTitleTextArray TVisualizationData::DetermineTitleText() const
         if (ShowsMinimum)
             Lines[2] = Minimum;
     } else {
-        const double Value = std::abs(Range.MaxValue) > Range.RoundOff ? Range.MaxValue : 0;
+        const double Value = ReadableValue(Range, Range.MaxValue);
         Lines[1] =
             TranslateText("Uniform value of") + u' ' + FloatToMarkupText(4, Value) + u' ' + GetUnitText();
     }

@@ -2,6 +2,7 @@
 
 #include "ModelView.h"
 #include "core/text/MarkupText.h"
+#include "documents/PlotFilters.h"
 #include "model/mesh/SoilElem.h"
 
 #include <gmock/gmock.h>
@@ -51,6 +52,14 @@ TEST(ModelDocument, TitleSaysWhenThereIsNothingToCompare)
     }
     View.Display.LegendData().SetManual(0, 1, 10);
     EXPECT_EQ(View.Title(1), "No results") << "with a manual legend";
+
+    // The filter dialog agrees with the title on what is a rounding error.
+    for (const auto& [Min, Text] : {std::pair(4.96e-17, "0 "), {4.96e-9, "4.960*10^-9# "}}) {
+        View.Display.SetMinMaxValues({Min, 0.05});
+        EXPECT_THAT(View.Title(2), testing::StartsWith(std::string("Minimum value = ") + Text));
+        const auto Filter = MakeValueFilter(View.Document, fwoNoQuestion);
+        EXPECT_THAT(Filter->MinValueText.toStdString(), testing::StartsWith(Text));
+    }
 
     // An animation that starts without displacements locks a legend of one value.
     View.Show(ctUy);
