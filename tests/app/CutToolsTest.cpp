@@ -116,6 +116,40 @@ TEST_F(CutTools, AVerticalCutIsDrawnOnThePlanOrTypedInDisplayUnits)
     }
 }
 
+TEST_F(CutTools, TypedCoordinatesBesideTheModelCanBeCorrected)
+{
+    ShowUndeformed(skBlock);
+    TFrmVisualization& Model = View();
+    const TViewTransform Before = Camera();
+    for (const auto& [Item, Name, Beside, Inside] :
+         {std::tuple(mnuHorizontalCrossSection, "seHeight", "100", "-5"),
+          {mnuCrossSection, "sePoint1X", "-500", "3"}}) {
+        Choose(Item);
+        if (Item == mnuCrossSection) {
+            Type("sePoint2X", "-500");
+            Type("sePoint2Y", "20");
+        }
+        Type(Name, Beside);
+        TModalUser::Click(*Dialog(), "OK");
+        EXPECT_EQ(User.TakeMessages(), "Note: Cross section does not intersect any soil elements.");
+        ASSERT_TRUE(Dialog());
+        EXPECT_EQ(Edit(Name)->Value(), QString(Beside).toDouble());
+        if (Item == mnuCrossSection) {
+            EXPECT_EQ(Edit("sePoint2Y")->Value(), 20);
+            Type("sePoint2X", "3");
+        }
+        Type(Name, Inside);
+        TModalUser::Click(*Dialog(), "OK");
+        Settle();
+        ASSERT_NE(&View(), &Model);
+        View().close();
+        Settle();
+        ASSERT_EQ(&View(), &Model);
+        EXPECT_FALSE(Dialog());
+        EXPECT_EQ(Camera(), Before);
+    }
+}
+
 TEST_F(CutTools, DoubleClicksOnTheModelFixThePoints)
 {
     ShowUndeformed(skBlock);

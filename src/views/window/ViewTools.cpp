@@ -13,6 +13,8 @@
 #include "tools/selection/SelectRect.h"
 #include "tools/selection/StructureSelection.h"
 #include "views/window/FrmVisualization.h"
+#include "windows/ViewArea.h"
+#include "windows/ViewHost.h"
 
 QWidget& TViewTools::ViewWidget() const
 {
@@ -172,9 +174,18 @@ void TViewTools::HandleManipulatorChange()
 
 void TViewTools::HandleManipulatorFinished(const std::any& Data)
 {
-    SetDefaultManipulator();
-    if (const auto* Points = std::any_cast<TCrossSectionPoints>(&Data); Points && FView.IsModelReady())
+    const auto IsViewActive = [this] { return FView.Host().ViewArea().ActiveView() == &FView; };
+    if (const auto* Points = std::any_cast<TCrossSectionPoints>(&Data); Points && FView.IsModelReady()) {
+        const TKeepViewsOpen KeepOpen; // loading handles events
+        SetSuspended(true);
         FView.HandleCreateCrossSection(*Points);
+        if (IsViewActive()) { // no cut has opened: the user can correct the tool's coordinates
+            SetSuspended(false);
+            return;
+        }
+    }
+    SetDefaultManipulator();
+    SetSuspended(!IsViewActive());
 }
 
 // --- Selecting curve points
