@@ -28,6 +28,11 @@ QString ScalingText(const TDisplayManager& Display)
                : TranslateFormat("(scaled up %s times)", Times);
 }
 
+QString ValueText(double Value, const QString& Unit)
+{
+    return FloatToMarkupText(4, Value) + (Unit.isEmpty() ? QString() : u' ' + Unit);
+}
+
 } // namespace
 
 QString TVisualizationData::DescriptionWithSubject() const
@@ -85,7 +90,7 @@ QString TVisualizationData::GetMinMaxLocationText(int ElementNo, int PointNo) co
 std::array<QString, 2> TVisualizationData::ExtremesText(const TDisplayedRange& Range) const
 {
     const auto Text = [&](const QString& Caption, double Value, int Element, int Point) {
-        return Caption + " = " + FloatToMarkupText(4, ReadableValue(Range, Value)) + u' ' + GetUnitText() +
+        return Caption + " = " + ValueText(ReadableValue(Range, Value), GetUnitText()) +
                GetMinMaxLocationText(Element, Point);
     };
     return {Text(TranslateText("Maximum value"), Range.MaxValue, Range.MaxElement, Range.MaxMeshPoint),
@@ -121,8 +126,7 @@ TTitleTextArray TVisualizationData::DetermineTitleText() const
             Lines[2] = Minimum;
     } else {
         const double Value = ReadableValue(Range, Range.MaxValue);
-        Lines[1] =
-            TranslateText("Uniform value of") + u' ' + FloatToMarkupText(4, Value) + u' ' + GetUnitText();
+        Lines[1] = TranslateText("Uniform value of") + u' ' + ValueText(Value, GetUnitText());
     }
     return Lines;
 }

@@ -50,6 +50,10 @@ TEST(ModelDocument, TitleSaysWhenThereIsNothingToCompare)
         EXPECT_THAT(View.Title(1), testing::StartsWith(Expected));
         EXPECT_EQ(View.Title(2), " ");
     }
+    View.Show(ctQualityArea);
+    EXPECT_THAT(View.Title(1), testing::Not(HasSubstr("  "))) << "without a unit";
+    View.Show(ctSigxxE);
+    View.Display.SetMinMaxValues({});
     View.Display.LegendData().SetManual(0, 1, 10);
     EXPECT_EQ(View.Title(1), "No results") << "with a manual legend";
 
