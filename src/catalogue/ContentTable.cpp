@@ -1043,7 +1043,7 @@ constexpr TCategory Table[] = {
          {.Axisymmetric = true, .Hides = vfModelContour, .Alternative = 145}},
     }},
     {2, 2, Group, "Shear forces", "Shear forces",
-     {Solid3D + ptSorvik3DVarmon, Results, Piles, Points, smNone, cstNone, AnyCalculation}, {
+     {Solid3D + ptSorvik3DVarmon, Results, Piles - fsNodeToNodeAnchor, Points, smNone, cstNone, AnyCalculation}, {
         {150, otImage, 2, sgForce, "", "Shear forces", {ctLinearStructureQ12}, {.Hides = vfModelContour}},
         {354, otImage, 3, sgForce, "", "Shear forces", {ctLinearStructureQ13}, {.Hides = vfModelContour}},
         {151, otImage, 3, sgForce, "Shear forces", "Shear forces", {ct2DQ, ct2DQ_EnvelopeMin, ct2DQ_EnvelopeMax},
@@ -1051,7 +1051,7 @@ constexpr TCategory Table[] = {
           .Hides = vfModelContour}},
     }},
     {2, 3, Group, "Bending moments", "Bending moments",
-     {Solid3D + ptSorvik3DVarmon, Results, Piles, Points, smNone, cstNone, AnyCalculation}, {
+     {Solid3D + ptSorvik3DVarmon, Results, Piles - fsNodeToNodeAnchor, Points, smNone, cstNone, AnyCalculation}, {
         {152, otImage, 4, sgMoment, "", "Bending moments", {ctLinearStructureM2}, {.Hides = vfModelContour}},
         {353, otImage, 5, sgMoment, "", "Bending moments", {ctLinearStructureM3}, {.Hides = vfModelContour}},
         {153, otImage, 6, sgMoment, "Bending moment", "Bending moments",
@@ -1060,7 +1060,7 @@ constexpr TCategory Table[] = {
           .Hides = vfModelContour}},
     }},
     {2, 4, Group, "Skin friction", "Skin friction",
-     {Solid + ptSorvik3DVarmon, Results, {fsEmbeddedPile, fsNodeToNodeAnchor, fsAnchorGroutBody, fsEmbeddedPileRow},
+     {Solid + ptSorvik3DVarmon, Results, {fsEmbeddedPile, fsAnchorGroutBody, fsEmbeddedPileRow},
       Points, smNone, cstNone, AnyCalculation}, {
         {155, otImage, 6, sgForce, "", "Skin friction", {ctLinearStructureT1, ctLinearStructureT1_EnvelopeMin},
          {.Hides = vfModelContour}},

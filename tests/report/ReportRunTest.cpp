@@ -1,5 +1,6 @@
 #include "report/ReportRun.h"
 
+#include "catalogue/ReportCatalogue.h"
 #include "catalogue/ResultMenuTree.h"
 #include "charts/documents/VisualizationDataCSCurves.h"
 #include "documents/PlotOutput.h"
@@ -195,6 +196,27 @@ TEST_F(ReportRun, NoListHasTwoItemsOfTheSameName)
                               QString("%1, %2: ").arg(Sample.Name, CaptionOf(TStructureType(Type))));
                 }
         }
+    }
+}
+
+TEST_F(ReportRun, AnchorsAreOfferedOnlyForcesThatTheyHave)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        Open(Kind);
+        const TStructure* Anchor = nullptr;
+        for (const TStructure& Structure : Project->DataModel().Structures.Items(fsNodeToNodeAnchor))
+            Anchor = &Structure;
+        ASSERT_TRUE(Anchor);
+        Find(*Root->StructuresRoot, [&](const TResultNode& Node) {
+            const TContourType Force = ReportCatalogue().FindID(Node.ID())->PrimaryContourType();
+            const bool IsForce = Force >= ctLinearStructureN && Force <= ctLinearStructureT3;
+            if (Node.StructureType != fsNodeToNodeAnchor || !IsForce)
+                return false;
+            const TResultQuery Query(Project->ResultData(), Force, {.IsSmoothed = false});
+            EXPECT_FALSE(std::isnan(Query.Value(TResultEntity::StructureNode(Anchor->GlobalID, 0))))
+                << qPrintable(Node.GetDescription());
+            return false;
+        });
     }
 }
 
