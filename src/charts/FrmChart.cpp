@@ -37,8 +37,16 @@ std::unique_ptr<TFrmMDIViewBase> TFrmChart::Create(TViewHost& Host, TOutputProje
 
 void TFrmChart::Initialize()
 {
+    TChartWindow::Initialize(); // finds the formulas of a chart from a file
     Keep();
-    TChartWindow::Initialize();
+}
+
+void TFrmChart::ReInitializeDisplay()
+{
+    const bool WasSaved = IsSaved();
+    TChartWindow::ReInitializeDisplay();
+    if (WasSaved)
+        Keep();
 }
 
 void TFrmChart::UpdateGraph(TGraph Graph)

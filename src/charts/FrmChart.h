@@ -17,6 +17,7 @@ public:
                                                    const TViewRequest& Request);
 
     void Initialize() override;
+    void ReInitializeDisplay() override;
     const TGraph& Graph() const { return Curves().Graph(); }
     bool LegendActive() const { return Graph().Settings.LegendActive; }
     // Reads the values again only if the curves differ or steps were missed.

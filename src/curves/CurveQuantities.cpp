@@ -1,10 +1,12 @@
 #include "curves/CurveQuantities.h"
 
 #include "catalogue/ReportCatalogue.h"
+#include "core/ValidIndex.h"
 #include "core/text/Translate.h"
 #include "curves/CurveVariables.h"
 #include "curves/PointValue.h"
 #include "loading/steps/FlowQuantities.h"
+#include "model/FormulasText.h"
 #include "results/ResultInfo.h"
 
 namespace {
@@ -105,7 +107,7 @@ bool IsAvailable(const TDataModel& Model, const TCurveSource& Source)
         return true;
     const TContourType Quantity = Source.Quantity();
     if (Source.Unknown || !IsCurveQuantity(Quantity, Source.Point.NodeType) ||
-        (Quantity == ctCalcParameter && Source.Parameter >= ParameterCount(Model, Quantity)))
+        (Quantity == ctCalcParameter && !IsValidIndex(Source.Parameter, ParameterCount(Model, Quantity))))
         return false;
     // Volume piles exist in some steps only.
     return Source.Point.StructureType == fsVolumePile || FindEntity(Model, Source.Point);
@@ -122,6 +124,9 @@ QString CaptionOf(const TDataModel& Model, const TCurveSource& Source)
 {
     if (const TCurveVariable* Variable = Source.Variable())
         return Variable->Caption();
+    if (Source.Unknown && Source.Quantity() == ctCalcParameter)
+        if (const QString Name = StoredFormulaName(Source.Unknown); !Name.isEmpty())
+            return Name;
     return Source.Quantity() == ctNone ? Source.Identifier
                                        : QuantityCaption(Model, Source.Quantity(), Source.Parameter);
 }

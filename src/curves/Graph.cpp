@@ -3,13 +3,14 @@
 #include "core/text/Translate.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
+#include "model/FormulasText.h"
 
 #include <QRegularExpression>
 
 namespace {
 
 void SaveSource(QXmlStreamWriter& Writer, const QString& Name, const TCurveSource& Source,
-                const TModelPlaces& Places)
+                const TModelPlaces& Places, const TCalculatedResults& Formulas)
 {
     if (Source.Unknown)
         return Source.Unknown.WriteTo(Writer);
@@ -17,6 +18,8 @@ void SaveSource(QXmlStreamWriter& Writer, const QString& Name, const TCurveSourc
     WriteXmlString(Writer, Source.Variable() ? "Variable" : "Quantity", Source.Identifier);
     if (Source.Parameter != 0)
         WriteXmlInteger(Writer, "Parameter", Source.Parameter);
+    if (Source.Quantity() == ctCalcParameter)
+        SaveFormulaToXML(Writer, Formulas, Source.Parameter);
     if (!Source.Variable())
         Source.Point.SaveToXML(Writer, Places);
     Writer.writeEndElement();
@@ -29,6 +32,8 @@ TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
         return Source;
     Source.Parameter = Element.Integer(u"Parameter", Element.FindNode(u"Parameter") ? -1 : 0, 0);
     Source.Point = TCurvePoint::FromXML(Element.FindNode(u"NodeStressPointNode"), Places);
+    if (Source.Quantity() == ctCalcParameter)
+        Source.Parameter = -1; // until the formula is found
     if (Source.Quantity() == ctNone || Source.Parameter < 0 || Source.Point.ID <= 0)
         Source.Unknown = Element;
     return Source;
@@ -37,7 +42,7 @@ TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
 // A chart that was named after its first point ("Node 146") follows the point's number in another mesh.
 void UpdateTitle(TGraph& Graph, const TXmlNode& FirstPoint, const TModelPlaces& Places)
 {
-    if (!Places.IsOfOtherMesh(TPlaceInModel::FromXML(FirstPoint)) || Graph.Curves.front().Y.Unknown)
+    if (!Places.IsOfOtherMesh(TPlaceInModel::FromXML(FirstPoint)) || Graph.Curves.front().Y.Point.ID <= 0)
         return;
     const auto WithoutNumbers = [](QString Text) { return Text.remove(QRegularExpression("\\d")); };
     QString& Title = Graph.Settings.ChartTitle;
@@ -79,7 +84,27 @@ QString TGraph::Name() const
     return Settings.ChartTitle.isEmpty() ? TranslateText("Chart") : Settings.ChartTitle;
 }
 
-void TGraph::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
+void TGraph::FormulaDeleted(int Index)
+{
+    for (TCurve& Curve : Curves)
+        for (TCurveSource* Source : {&Curve.X, &Curve.Y})
+            if (Source->Quantity() == ctCalcParameter)
+                Source->Parameter = FormulaAfterDeletion(Source->Parameter, Index);
+}
+
+void TGraph::FindFormulas(const TCalculatedResults& Formulas)
+{
+    for (TCurve& Curve : Curves)
+        for (TCurveSource* Source : {&Curve.X, &Curve.Y})
+            if (Source->Unknown && Source->Quantity() == ctCalcParameter && Source->Point.ID > 0)
+                if (const int Index = LoadFormulaFromXML(Source->Unknown, Formulas); Index >= 0) {
+                    Source->Parameter = Index;
+                    Source->Unknown = {};
+                }
+}
+
+void TGraph::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places,
+                       const TCalculatedResults& Formulas) const
 {
     Writer.writeStartElement("Chart");
     WriteXmlString(Writer, "Title", Settings.ChartTitle);
@@ -88,8 +113,8 @@ void TGraph::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) con
     WriteXmlBoolean(Writer, "InvertY", Settings.IsYInverted);
     for (const TCurve& Curve : Curves) {
         Writer.writeStartElement("Curve");
-        SaveSource(Writer, "X", Curve.X, Places);
-        SaveSource(Writer, "Y", Curve.Y, Places);
+        SaveSource(Writer, "X", Curve.X, Places, Formulas);
+        SaveSource(Writer, "Y", Curve.Y, Places, Formulas);
         Writer.writeEndElement();
     }
     Writer.writeEndElement();

@@ -4,6 +4,7 @@
 #include "entities/selection/NodeStressPoint.h"
 #include "storage/quantities/ContourTypes.h"
 
+class TCalculatedResults;
 struct TCurveVariable;
 
 // What one axis of a curve shows: a variable of the project, or a result quantity at a point. It is
@@ -60,8 +61,14 @@ public:
     // What lists and files call it: its title may be empty.
     QString Name() const;
 
+    // The curves refer to the project's formulas by number. One that is gone has the number -1.
+    void FormulaDeleted(int Index);
+    // Looks for the formulas of curves from a file.
+    void FindFormulas(const TCalculatedResults& Formulas);
+
     // Appends or reads an element "Chart".
-    void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
+    void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places,
+                   const TCalculatedResults& Formulas) const;
     static TGraph FromXML(const TXmlNode& Chart, const TModelPlaces& Places);
 
     friend bool operator==(const TGraph&, const TGraph&) = default;

@@ -4,9 +4,11 @@
 
 namespace {
 
-QByteArray ItemOf(const TGraph& Graph, const TModelPlaces& Places)
+QByteArray ItemOf(const TGraph& Graph, const TProjectManager& Project, const TModelPlaces& Places)
 {
-    return WriteXmlItem([&](QXmlStreamWriter& Writer) { Graph.SaveToXML(Writer, Places); });
+    return WriteXmlItem([&](QXmlStreamWriter& Writer) {
+        Graph.SaveToXML(Writer, Places, Project.DataModel().CalculatedResults);
+    });
 }
 
 } // namespace
@@ -27,7 +29,7 @@ bool TGraphList::Load()
             return {};
         FGraphs.push_back(TGraph::FromXML(Element, Places));
         FGraphs.back().Key = ++FLastKey;
-        return ItemOf(FGraphs.back(), Places);
+        return ItemOf(FGraphs.back(), FProject, Places);
     });
 }
 
@@ -50,11 +52,17 @@ void TGraphList::Delete(int Index)
     OnChanged.Notify();
 }
 
+void TGraphList::FormulaDeleted(int Index)
+{
+    for (TGraph& Graph : FGraphs)
+        Graph.FormulaDeleted(Index);
+}
+
 std::function<void()> TGraphList::PrepareSave(const QString& Folder)
 {
     const TModelPlaces Places = FProject.Places();
     std::vector<QByteArray> Items;
     for (const TGraph& Graph : FGraphs)
-        Items.push_back(ItemOf(Graph, Places));
+        Items.push_back(ItemOf(Graph, FProject, Places));
     return FFile.PrepareSave(FileName(), FProject.ProjectDir().Charts(TProjectDir::fuWrite), Items, Folder);
 }

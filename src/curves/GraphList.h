@@ -27,6 +27,8 @@ public:
     void Delete(int Index);
     // After either.
     TMulticastEvent<> OnChanged;
+    // The user has deleted a formula of the project.
+    void FormulaDeleted(int Index);
 
     // Saves what has changed since it was loaded; see TXmlListFile::PrepareSave.
     std::function<void()> PrepareSave(const QString& Folder);

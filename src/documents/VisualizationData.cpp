@@ -1,5 +1,6 @@
 #include "documents/VisualizationData.h"
 
+#include "model/FormulasText.h"
 #include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
 #include "visualization/annotations/PlotAnnotationPersister.h"
@@ -225,6 +226,8 @@ std::vector<TNodeStressPoint> TVisualizationData::GetClosestNodesandStressPoints
 void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
 {
     FDisplayManager->SaveToXML(Writer);
+    if (FDisplayManager->Quantity() == ctCalcParameter)
+        SaveFormulaToXML(Writer, DataModel().CalculatedResults, FDisplayManager->StateParameterIndex);
     FPlotWorld->SaveToXML(Writer);
     FVisibilityManager.SaveToXML(Writer);
     TPlotAnnotationListPersister::SaveToXML(FLocalPlotAnnotations, Writer, ProjectManager().Places(),
@@ -234,6 +237,8 @@ void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
 void TVisualizationData::LoadFromXML(const TXmlNode& Root)
 {
     FDisplayManager->LoadFromXML(Root);
+    if (FDisplayManager->Quantity() == ctCalcParameter)
+        FDisplayManager->StateParameterIndex = LoadFormulaFromXML(Root, DataModel().CalculatedResults);
     FPlotWorld->LoadFromXML(Root);
     FPlotWorld->KeepCenter();
     FVisibilityManager.LoadFromXML(Root);

@@ -35,7 +35,8 @@ TResultName GetCalcParameterData(const TDataModel& Model, int Index)
         Result = MakeResultName(Model, Model.CalculatedResults[Index].Description,
                                 Model.CalculatedResults[Index].Units);
     if (Result.Name.isEmpty())
-        Result.Name = TranslateText(QStringLiteral("Calculated result")) + u' ' + QString::number(Index + 1);
+        Result.Name = TranslateText(QStringLiteral("Calculated result")) +
+                      (Index < 0 ? QString() : u' ' + QString::number(Index + 1)); // -1: it is gone
     return Result;
 }
 

@@ -159,7 +159,9 @@ TEST_F(ChartWindows, AChartOfAFormulaFollowsItsEditing)
                                            ctCalcParameter)}};
     Form.ViewFactory().AddChartView(*Project, Graph);
     TChartWindow& OverSteps = Window();
-    Form.ViewFactory().AddCSCurvesView(*Project, PlotOf(ctCalcParameter)->DisplayManager(),
+    const auto Plot = PlotOf(ctCalcParameter);
+    Plot->DisplayManager().StateParameterIndex = 0;
+    Form.ViewFactory().AddCSCurvesView(*Project, Plot->DisplayManager(),
                                        CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false),
                                        {Steps.back()});
     TChartWindow& AlongCut = Window();
@@ -174,6 +176,55 @@ TEST_F(ChartWindows, AChartOfAFormulaFollowsItsEditing)
     EXPECT_DOUBLE_EQ(Last(OverSteps), 2 * Before.first);
     EXPECT_DOUBLE_EQ(Last(AlongCut), 2 * Before.second);
     EXPECT_THAT(OverSteps.ChartWidget().Chart().LeftAxis.Title.toStdString(), HasSubstr("Twice"));
+}
+
+// The formulas end with the project; the next time there may be others, or the same in another order.
+TEST_F(ChartWindows, WhatIsStoredShowsItsOwnFormulaOrNone)
+{
+    OpenSample(skFooting, 1);
+    const TCalculatedResult Own{{{ctUy}}, "Settlement", "L", "-1*A"}, Other{{{ctUy}}, "Other", "L", "5*A"};
+    const auto SetFormulas = [&](std::vector<TCalculatedResult> Formulas) {
+        Project->DataModel().CalculatedResults = TCalculatedResults(std::move(Formulas));
+        Project->ReInitializeViews();
+    };
+    SetFormulas({Own});
+    Project->CurvesManager().CreateChartFromDisplaytype(DeepElement().StressPoint(1), ctCalcParameter);
+    const double Value = Points().back().y();
+    EXPECT_GT(Value, 0);
+
+    const auto Plot = PlotOf(ctCalcParameter);
+    Plot->DisplayManager().StateParameterIndex = 0;
+    std::vector Views{TStoredView(*Plot, "Plot", false)};
+    const TSvkPoint Start = Mesh().Bounds().Min + TSvkPoint{1, 1, 0};
+    const TCrossSectionPoints Cut = CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false);
+    ASSERT_TRUE(Form.ViewFactory().AddCrossSectionTableView(*Project, Plot->DisplayManager(), 0, Cut));
+    Views.emplace_back(*Form.ActiveView()->VisualizationData(), "Table", false);
+    ASSERT_TRUE(Form.ViewFactory().AddCSCurvesView(*Project, Plot->DisplayManager(), Cut, Steps));
+    Views.emplace_back(*Form.ActiveView()->VisualizationData(), "Curves", false);
+    const auto NameIn = [&](const TStoredView& View) {
+        const auto Document = View.CreateDocument(*Project);
+        Document->Initialize();
+        const auto* Curves = dynamic_cast<TChartDocument*>(Document.get());
+        return (Curves ? Curves->ChartData().Y.Caption : Document->GetDescription()).toStdString();
+    };
+
+    Reopen();
+    SetFormulas({Other});
+    TGraph Graph = Project->CurvesManager().PrepareGraphs().GetGraph(0);
+    Form.ViewFactory().AddChartView(*Project, Graph);
+    EXPECT_THAT(Chart().Series.at(0).Title.toStdString(), testing::StartsWith("Settlement, "));
+    EXPECT_TRUE(Chart().Series.at(0).Title.endsWith("(not available)"));
+    EXPECT_TRUE(Points().empty());
+    for (const TStoredView& View : Views)
+        EXPECT_THAT(NameIn(View), AllOf(HasSubstr("Calculated result"), Not(HasSubstr("0"))))
+            << "without number";
+
+    SetFormulas({Other, Own});
+    EXPECT_TRUE(Chart().Series.at(0).Title.startsWith("Settlement, "));
+    EXPECT_DOUBLE_EQ(Points().back().y(), Value);
+    EXPECT_FALSE(Window().findChild<QLabel*>("lblNote")->text().contains("not saved"));
+    for (const TStoredView& View : Views)
+        EXPECT_THAT(NameIn(View), HasSubstr("Settlement"));
 }
 
 TEST_F(ChartWindows, AStressPathIsOneResultAgainstAnother)

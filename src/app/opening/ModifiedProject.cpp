@@ -80,7 +80,7 @@ void GoOn(TOpenProject& Project, const TProjectVersion& Files)
 class TKeptViews
 {
 public:
-    explicit TKeptViews(TOpenProject& Project)
+    explicit TKeptViews(TOpenProject& Project) : FFormulas(Project.Manager.DataModel().CalculatedResults)
     {
         for (const TFrmMDIViewBase* View : Project.Views.Views()) {
             const TOpen Open = HowToOpen(*View);
@@ -103,6 +103,7 @@ public:
     // not there.
     TFrmMDIViewBase* OpenIn(TKnvOutMainForm& MainForm, TOpenProject& Project) const
     {
+        Project.Manager.DataModel().CalculatedResults = FFormulas; // the views show them
         for (const TStoredView& View : FTemporary)
             Project.Manager.StoredViewList().Add(View);
         TFrmMDIViewBase *First = Project.Views.GetViews(0), *Active = nullptr;
@@ -167,7 +168,8 @@ private:
     static TOpen HowToOpenChart(const TFrmChart& Chart)
     {
         const QByteArray Xml = WriteXmlItem([&](QXmlStreamWriter& Writer) {
-            Chart.Graph().SaveToXML(Writer, Chart.ProjectManager().Places());
+            Chart.Graph().SaveToXML(Writer, Chart.ProjectManager().Places(),
+                                    Chart.ProjectManager().DataModel().CalculatedResults);
         });
         const TGraphList& Saved = Charts(Chart.ProjectManager());
         const auto Index = std::ranges::find(Saved, Chart.Graph().Key, &TGraph::Key) - Saved.begin();
@@ -179,6 +181,7 @@ private:
         };
     }
 
+    TCalculatedResults FFormulas;
     std::vector<TKeptView> FViews;
     std::vector<TStoredView> FTemporary;
 };

@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "curves/CurveQuantities.h"
 #include "curves/PointValue.h"
+#include "model/FormulasText.h"
 #include "project/OutputProjectManager.h"
 #include "visualization/settings/DisplayManager.h"
 #include "windows/ViewFactory.h"
@@ -56,7 +57,7 @@ std::unique_ptr<TVisualizationDataBase> TVisualizationDataCSCurves::Clone() cons
 void TVisualizationDataCSCurves::TakeRequest(const TViewRequest& Request)
 {
     if (const TDisplayManager* Display = Request.DisplayManager)
-        FQuantity = {Display->Quantity(), std::max(Display->StateParameterIndex, 0), Display->SmoothMode};
+        FQuantity = {Display->Quantity(), Display->StateParameterIndex, Display->SmoothMode};
     FPoints = Request.CrossSectionPoints;
     if (Request.Kind != TViewKind::CSCurves)
         FStructures = NumbersOf(ProjectManager(), Request.Structures);
@@ -118,10 +119,18 @@ TChartData TVisualizationDataCSCurves::ChartData() const
     return Data;
 }
 
+void TVisualizationDataCSCurves::FormulaDeleted(int Index)
+{
+    if (FQuantity.Quantity == ctCalcParameter)
+        FQuantity.Parameter = FormulaAfterDeletion(FQuantity.Parameter, Index);
+}
+
 void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const
 {
     WriteXmlString(Writer, "Quantity", IdentifierOf(FQuantity.Quantity));
     WriteXmlInteger(Writer, "Parameter", FQuantity.Parameter);
+    if (FQuantity.Quantity == ctCalcParameter)
+        SaveFormulaToXML(Writer, DataModel().CalculatedResults, FQuantity.Parameter);
     WriteXmlBoolean(Writer, "Smoothed", FQuantity.IsSmoothed);
     if (FPoints.Fits(Is3D()))
         SaveCrossSectionPointsToXML(FPoints, Writer);
@@ -150,6 +159,8 @@ void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
 {
     const TCurveSource Source{.Identifier = Root.String(u"Quantity")};
     FQuantity = {Source.Quantity(), Root.Integer(u"Parameter", 0, 0), Root.Boolean(u"Smoothed", true)};
+    if (FQuantity.Quantity == ctCalcParameter)
+        FQuantity.Parameter = LoadFormulaFromXML(Root, DataModel().CalculatedResults);
     if (FQuantity.Quantity == ctNone)
         throw ESvkException(TranslateText("Unable to load the view setting"));
     ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter); // throws for what no view can show

@@ -20,6 +20,7 @@ public:
     void Initialize() override;
     TChartData ChartData() const override;
     bool DependsOnUnits() const override { return FQuantity.Quantity == ctCalcParameter; }
+    void FormulaDeleted(int Index) override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
     std::unique_ptr<TVisualizationDataBase> Clone() const override;

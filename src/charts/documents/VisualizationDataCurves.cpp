@@ -35,6 +35,7 @@ void TVisualizationDataCurves::Save()
 
 void TVisualizationDataCurves::Initialize()
 {
+    FGraph.FindFormulas(DataModel().CalculatedResults);
     FValues = ProjectManager().CurvesManager().Reader().Read(FGraph.Curves);
     FOutcome = FValues.Outcome;
     TChartDocument::Initialize();

@@ -18,6 +18,7 @@ public:
     void Initialize() override;
     TChartData ChartData() const override;
     bool DependsOnUnits() const override;
+    void FormulaDeleted(int Index) override { FGraph.FormulaDeleted(Index); }
     std::unique_ptr<TVisualizationDataBase> Clone() const override;
 
 private:

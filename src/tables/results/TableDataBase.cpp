@@ -4,6 +4,7 @@
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
+#include "model/FormulasText.h"
 #include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "project/ResultMenuData.h"
@@ -186,6 +187,8 @@ void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
     WriteXmlInteger(Writer, "DisplayType", FDisplayType);
     WriteXmlBoolean(Writer, "Smoothed", FSmoothed);
     WriteXmlInteger(Writer, "StateParameterIndex", FStateParameterIndex);
+    if (FTableType.PrimaryContourType() == ctCalcParameter)
+        SaveFormulaToXML(Writer, ProjectManager().DataModel().CalculatedResults, FStateParameterIndex);
 }
 
 void TTableDataBase::LoadSettingsFromXML(const TXmlNode& Root)
@@ -198,4 +201,6 @@ void TTableDataBase::LoadSettingsFromXML(const TXmlNode& Root)
     }
     FSmoothed = Root.Boolean(u"Smoothed", FSmoothed);
     FStateParameterIndex = Root.Integer(u"StateParameterIndex", FStateParameterIndex, -1);
+    if (FTableType.PrimaryContourType() == ctCalcParameter)
+        FStateParameterIndex = LoadFormulaFromXML(Root, ProjectManager().DataModel().CalculatedResults);
 }

@@ -3,6 +3,7 @@
 #include "core/program/FileTools.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectManager.h"
+#include "model/FormulasText.h"
 #include "views/dialogs/CalculationResultForm.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/PushButtons.h"
@@ -24,8 +25,7 @@ void FollowDeletion(std::vector<TCalculatedResult>& Formulas, int Deleted)
     for (TCalculatedResult& Formula : Formulas)
         for (TExtendedContourType& Variable : Formula.Variables)
             if (Variable.ContourType == ctCalcParameter)
-                Variable.ParamIndex =
-                    TCalculationResultsForm::IndexAfterDeletion(Variable.ParamIndex, Deleted);
+                Variable.ParamIndex = FormulaAfterDeletion(Variable.ParamIndex, Deleted);
 }
 
 TCalculatedResults LoadGlobalFormulas()
@@ -132,11 +132,6 @@ void TCalculationResultsForm::Delete(TList& List)
     });
     if (&List == &FProject)
         Q_EMIT ProjectFormulaDeleted(Row);
-}
-
-int TCalculationResultsForm::IndexAfterDeletion(int Index, int Deleted)
-{
-    return Index == Deleted ? -1 : Index - (Index > Deleted);
 }
 
 void TCalculationResultsForm::Copy(const TList& From, TList& To)

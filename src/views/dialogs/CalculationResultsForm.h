@@ -16,9 +16,6 @@ public:
     // Saves the global list.
     void done(int Result) override;
 
-    // Formulas are referred to by their position. Returns -1 for the deleted one.
-    static int IndexAfterDeletion(int Index, int Deleted);
-
 Q_SIGNALS:
     void ProjectFormulaDeleted(int Index);
 

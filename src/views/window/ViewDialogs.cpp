@@ -2,8 +2,11 @@
 
 #include "builders/PlotQuantities.h"
 #include "catalogue/ReportCatalogue.h"
+#include "curves/GraphList.h"
+#include "model/FormulasText.h"
 #include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/FormulaUser.h"
 #include "tables/cuts/TableDataCrossSection.h"
 #include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/LegendDialog.h"
@@ -33,15 +36,17 @@ QAction* ActionOfFlag(const TViewMenus& Menus, std::span<const std::pair<TViewMe
 }
 
 // Each plot and table of a cut keeps its formula; one that showed the deleted formula returns to
-// displacements.
+// displacements. Charts say that theirs is gone.
 void FollowFormulaDeletion(const TFrmVisualization& View, int Deleted)
 {
+    View.ProjectManager().CurvesManager().PrepareGraphs().FormulaDeleted(Deleted);
     for (const TFrmMDIViewBase* Other : View.Host().ViewList(View.ProjectManager()).Views()) {
+        if (auto* User = dynamic_cast<TFormulaUser*>(Other->VisualizationData()))
+            User->FormulaDeleted(Deleted);
         auto* Table = dynamic_cast<TTableDataCrossSection*>(Other->VisualizationData());
         if (!Table || Table->TableType().PrimaryContourType() != ctCalcParameter)
             continue;
-        Table->SetStateParameterIndex(
-            TCalculationResultsForm::IndexAfterDeletion(Table->StateParameterIndex(), Deleted));
+        Table->SetStateParameterIndex(FormulaAfterDeletion(Table->StateParameterIndex(), Deleted));
         if (Table->StateParameterIndex() < 0)
             Table->SetTableType(ReportCatalogue()[riTotalDisplacements]);
     }
@@ -49,8 +54,7 @@ void FollowFormulaDeletion(const TFrmVisualization& View, int Deleted)
         TDisplayManager& Display = Plot->Document().DisplayManager();
         if (Display.Quantity() != ctCalcParameter)
             continue;
-        Display.StateParameterIndex =
-            TCalculationResultsForm::IndexAfterDeletion(Display.StateParameterIndex, Deleted);
+        Display.StateParameterIndex = FormulaAfterDeletion(Display.StateParameterIndex, Deleted);
         if (Display.StateParameterIndex < 0)
             Display.SetDisplayType(ReportCatalogue()[riDeformedMesh]);
     }

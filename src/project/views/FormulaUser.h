@@ -1,0 +1,11 @@
+#pragma once
+
+// A document that refers to the project's formulas by their position.
+class TFormulaUser
+{
+public:
+    virtual void FormulaDeleted(int Index) = 0;
+
+protected:
+    ~TFormulaUser() = default;
+};
