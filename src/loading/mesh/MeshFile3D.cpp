@@ -114,13 +114,6 @@ void ReadSoilElements(const TReading3D& R)
     Info.SmallestElem = std::sqrt(std::max(Smallest, 0.0)) * 0.5;
 }
 
-void ReadSoil(const TReading3D& R)
-{
-    ReadClusters(R);
-    ReadNodes(R);
-    ReadSoilElements(R);
-}
-
 // Only for the generated mesh: results have fixities of their own.
 void ReadFixities(const TReading3D& R)
 {
@@ -305,21 +298,25 @@ void ReadFrames(const TReading3D& R)
     }
 }
 
+using TRead = void (*)(const TReading3D&);
+constexpr TRead Reads[] = {ReadClusters,   ReadNodes,         ReadSoilElements, ReadFixities,
+                           ReadStructures, ReadEmbeddedPiles, ReadHeatpipes,    ReadLoads,
+                           ReadFrames,     ReadWellsAndDrains};
+constexpr std::size_t SoilReadCount = 3; // the first ones
+
 } // namespace
 
-void ReadSoil3D(const TProjectDir& ProjectDir, TDataModel& Model)
+void ReadSoil3D(const TProjectDir& ProjectDir, TDataModel& Model, TLoadSteps& Steps)
 {
     const TKernelFile File = OpenNeeded("ZMS", ProjectDir.ZMS());
-    ReadSoil({File, ProjectDir, Model});
+    ReadAll(std::span<const TRead>(Reads).first(SoilReadCount), ReadSoilElements,
+            TReading3D{File, ProjectDir, Model}, Steps);
 }
 
 void ReadMeshFile3D(const TProjectDir& ProjectDir, TDataModel& Model, TLoadSteps& Steps)
 {
-    using TRead = void (*)(const TReading3D&);
-    static constexpr TRead AllSteps[] = {ReadSoil,      ReadFixities, ReadStructures, ReadEmbeddedPiles,
-                                         ReadHeatpipes, ReadLoads,    ReadFrames,     ReadWellsAndDrains};
     const TKernelFile File = OpenNeeded("ZMS", ProjectDir.ZMS());
     const bool HasSoil = TSoilAhead::MoveTo(Model, ProjectDir, Steps);
-    ReadAll(std::span<const TRead>(AllSteps).subspan(HasSoil ? 1 : 0), ReadSoil,
+    ReadAll(std::span<const TRead>(Reads).subspan(HasSoil ? SoilReadCount : 0), ReadSoilElements,
             TReading3D{File, ProjectDir, Model}, Steps);
 }

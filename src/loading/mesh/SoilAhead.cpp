@@ -5,7 +5,7 @@
 #include "model/DataModel.h"
 #include "platform/Memory.h"
 
-#include <exception>
+#include <utility>
 
 TSoilAhead::TFiles::TFiles(const TProjectDir& ProjectDir)
     : Name(ProjectDir.ZMS()), Mesh(Name), Input(ProjectDir.ZIN())
@@ -30,6 +30,7 @@ TSoilAhead::~TSoilAhead()
 {
     if (Current == this)
         Current = nullptr;
+    FIsStopped = true;
     if (FIsRead.valid())
         FIsRead.wait();
 }
@@ -37,10 +38,11 @@ TSoilAhead::~TSoilAhead()
 bool TSoilAhead::Read()
 {
     try {
+        TLoadSteps Steps([this](double, const QString&) { return !FIsStopped; });
         ReadInputFile3D(FProjectDir.ZIN(), *FModel);
-        ReadSoil3D(FProjectDir, *FModel);
+        ReadSoil3D(FProjectDir, *FModel, Steps);
         return true;
-    } catch (const std::exception&) {
+    } catch (...) {
         return false;
     }
 }
@@ -49,10 +51,11 @@ bool TSoilAhead::MoveTo(TDataModel& Model, const TProjectDir& ProjectDir, TLoadS
 {
     if (!Current || !Current->FIsRead.valid() || Current->FFiles != TFiles(ProjectDir))
         return false;
-    while (Current->FIsRead.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready)
-        Steps.Next(0); // the user may cancel
-    const std::unique_ptr<TDataModel> Ahead = std::move(Current->FModel);
-    if (!Current->FIsRead.get())
+    TSoilAhead& Reader = *std::exchange(Current, nullptr); // only once, also if the user cancels
+    while (Reader.FIsRead.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready)
+        Steps.Next(0);
+    const std::unique_ptr<TDataModel> Ahead = std::move(Reader.FModel);
+    if (!Reader.FIsRead.get() || Reader.FFiles != TFiles(ProjectDir))
         return false;
     Model.Clusters = std::move(Ahead->Clusters);
     Model.Mesh = std::move(Ahead->Mesh);

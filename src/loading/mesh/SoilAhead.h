@@ -3,6 +3,7 @@
 #include "loading/projects/ProjectVersion.h"
 #include "storage/project/ProjectDir.h"
 
+#include <atomic>
 #include <future>
 #include <memory>
 
@@ -41,5 +42,6 @@ private:
     const TProjectDir FProjectDir;
     const TFiles FFiles; // as of before they are read
     std::unique_ptr<TDataModel> FModel;
+    std::atomic<bool> FIsStopped = false;
     std::future<bool> FIsRead;
 };

@@ -28,4 +28,4 @@ void SetDefaultInput3D(TDataModel& Model);
 void ReadMeshFile2D(const QString& FileName, TDataModel& Model, TLoadSteps& Steps);
 void ReadMeshFile3D(const TProjectDir& ProjectDir, TDataModel& Model, TLoadSteps& Steps);
 // The part of ReadMeshFile3D that takes longest: clusters, nodes and soil elements.
-void ReadSoil3D(const TProjectDir& ProjectDir, TDataModel& Model);
+void ReadSoil3D(const TProjectDir& ProjectDir, TDataModel& Model, TLoadSteps& Steps);
