@@ -10,10 +10,14 @@
 
 namespace {
 
-// Where a positive value is drawn, before it is turned into the cut.
-TSvkPoint DiagramAxis(const TStructure& Structure, const TDisplayManager& Display)
+// Where a positive value is drawn, before it is turned into the cut. The third axis of a line in the cut may
+// point straight out of it.
+TSvkPoint DiagramAxis(const TStructure& Structure, const TDisplayManager& Display, const TSvkPoint& CutNormal)
 {
-    const TSvkPoint& Axis = Structure.LocalCoords.Axis3;
+    constexpr double Straight = 1 - 1e-9;
+    const TStructureCoordSystem& Axes = Structure.LocalCoords;
+    const bool IsOut = std::abs(TSvkPoint::InProd(Axes.Axis3, CutNormal)) > Straight;
+    const TSvkPoint& Axis = IsOut ? Axes.Axis2 : Axes.Axis3;
     return Structure.StructureType() == fsInterface && ShowsStress(Display) ? -Axis : Axis;
 }
 
@@ -133,8 +137,9 @@ void TVisualizationCSStructures::ProcessHitData(THitData& Hit) const
             Try(Piece, DisplacedPositions(Context, Piece));
     }
     Hit.Local = Nearest.Local;
+    const TSvkPoint CutNormal = FCrossSectionData.Normal();
     Hit.Normal =
-        NormalInCut(DiagramAxis(*Hit.Structure, Context.DisplayManager), FCrossSectionData.Normal(), Along);
+        NormalInCut(DiagramAxis(*Hit.Structure, Context.DisplayManager, CutNormal), CutNormal, Along);
 }
 
 double TVisualizationCSStructures::GetHitDataContourTypeValues(TContourType Quantity,
@@ -194,7 +199,7 @@ void TVisualizationCSStructures::DrawDiagrams(const TPlotContext& Context) const
         for (int End = 1; End < Piece.Cut.NrPoints(); ++End) {
             const TCSStructurePoint &A = Piece.Cut.GetPoint(End - 1), &B = Piece.Cut.GetPoint(End);
             const TSvkPoint Normal =
-                NormalInCut(DiagramAxis(Structure, Display), Frame->Normal, B.Coord - A.Coord);
+                NormalInCut(DiagramAxis(Structure, Display, Frame->Normal), Frame->Normal, B.Coord - A.Coord);
             const auto EndAt = [&](const TCSStructurePoint& Point) {
                 return TDiagramEnd{
                     {Point.Coord, Normal, Value.Value(Point)}, Min.Value(Point), Max.Value(Point)};

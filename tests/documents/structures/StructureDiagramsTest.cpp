@@ -561,6 +561,25 @@ TEST(CutStructureDiagrams, ValuesAreDrawnInThePlaneOfTheCutOnTheSideOfTheWholeSt
     }
 }
 
+TEST(CutStructureDiagrams, APileInTheCutShowsItsForceWhicheverWayTheCutRuns)
+{
+    TStructuresView View(skPiles);
+    const TSvkPoint Head{14, 16, 0};
+    for (const TSvkPoint& Along : {TSvkPoint::UnitX(), TSvkPoint::UnitY()}) {
+        View.Choose("Pile 2", CrossSectionPointsVertical(Head - Along, Head + Along, false, true));
+        View.Show(ctLinearStructureN);
+        TValueSpan Reach;
+        for (const TPlotRecLayer Layer : {layerGeo, layerStructures})
+            for (const TPlotRecLinePieces& Lines : View.Records<TPlotRecLinePieces>(Layer))
+                for (int End = 0; End < 2 * Lines.Count(); ++End)
+                    Reach.Add(TSvkPoint::InProd(Lines.EndPoint(End / 2, End % 2) - Head, Along));
+        const auto Range = View.Display().DisplayedRange();
+        EXPECT_GT(Range.MaxValue - Range.MinValue, 1);
+        EXPECT_NEAR(std::max(-Reach.Min, Reach.Max),
+                    std::max(-Range.MinValue, Range.MaxValue) * View.Display().GetScaleFactor(), 1e-3);
+    }
+}
+
 TEST(CutStructureDiagrams, OnlyPlotTypesThatShowTheQuantityAreOfferedWhateverWasShownBefore)
 {
     for (const TSampleKind Kind : {skPiles, skBlock}) {
