@@ -172,12 +172,12 @@ TEST_F(MainWindow, TilingLeavesEveryPlotItsRoom)
     for (const Qt::Orientation Lines : {Qt::Horizontal, Qt::Vertical}) {
         Form.ViewArea().TileViews(Lines);
         EXPECT_THAT(Sizes(), testing::Each(Room / 2)) << Lines;
-        // As the area does when a table, which has no mouse tools, is activated.
-        Form.resize(Form.width() + 40, Form.height());
-        QCoreApplication::processEvents();
-        EXPECT_THAT(Sizes(), testing::Each((Room + QSize(40, 0)) / 2)) << Lines;
-        Form.resize(Form.width() - 40, Form.height());
-        QCoreApplication::processEvents();
+        // As it is when a table, which has no mouse tools, is activated.
+        const QSize Area = Form.ViewArea().size();
+        for (const QSize Wider : {QSize(40, 0), QSize(0, 0)}) {
+            Form.ViewArea().resize(Area + Wider);
+            EXPECT_THAT(Sizes(), testing::Each((Room + Wider) / 2)) << Lines;
+        }
     }
 }
 
