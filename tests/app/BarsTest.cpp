@@ -192,12 +192,15 @@ TEST_F(Bars, SettingsReachEveryProjectAndAreStoredByOKOnly)
 
     // As F9 does for the active project.
     Form.ActiveProject()->Manager.SetShowStressForNonPorous(true);
-    User.Expect<TFrmSettingsDialog>([](TFrmSettingsDialog& Dialog) {
-        EXPECT_TRUE(Dialog.findChild<QCheckBox*>("StressForNonporus")->isChecked());
-        TModalUser::Click(Dialog, "Cancel");
-    });
-    Run("mnuSettings");
-    EXPECT_FALSE(GlobalSettings().IsOn(TGlobalSettings::StressForNonporus));
+    for (const char* Button : {"Cancel", "OK"}) {
+        User.Expect<TFrmSettingsDialog>([Button](TFrmSettingsDialog& Dialog) {
+            EXPECT_TRUE(Dialog.findChild<QCheckBox*>("StressForNonporus")->isChecked());
+            TModalUser::Click(Dialog, Button);
+        });
+        Run("mnuSettings");
+        EXPECT_FALSE(GlobalSettings().IsOn(TGlobalSettings::StressForNonporus)) << Button;
+        EXPECT_FALSE(Other.DataModel().ShowStressForNonPorous) << Button;
+    }
 
     TSettingsStore::User().DeleteGroup("Output");
     GlobalSettings() = {};

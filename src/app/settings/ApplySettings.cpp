@@ -35,11 +35,11 @@ void EditSettings(TKnvOutMainForm& MainForm)
         Render = Active->Manager.RenderSettings();
     }
 
-    // A key changes this one for a single project.
+    // A key changes this one for a single project. It stays so unless the user changes it here.
+    constexpr auto OfProject = TGlobalSettings::StressForNonporus;
     const TGlobalSettings Former = GlobalSettings();
     if (Active)
-        GlobalSettings().Set(TGlobalSettings::StressForNonporus,
-                             Active->Manager.DataModel().ShowStressForNonPorous);
+        GlobalSettings().Show(OfProject, Active->Manager.DataModel().ShowStressForNonPorous);
 
     TFrmSettingsDialog Dialog(&MainForm, Render, Colors);
     Dialog.SetOnApply([&] { ApplySettings(MainForm.Projects(), Colors, Render); });
@@ -48,6 +48,8 @@ void EditSettings(TKnvOutMainForm& MainForm)
         GlobalSettings() = Former;
         return;
     }
+    if (!GlobalSettings().HasChanged(OfProject))
+        GlobalSettings().Show(OfProject, Former.IsOn(OfProject));
     Colors.WriteToRegistry();
     Render.WriteToRegistry();
     ManipulatorSettings().WriteToRegistry();

@@ -37,6 +37,8 @@ public:
 
     bool IsOn(TOption Option) const { return FStates[Option].Value; }
     void Set(TOption Option, bool Value);
+    // For a value that a project has of its own: the user has not changed the option.
+    void Show(TOption Option, bool Value) { FStates[Option].Value = Value; }
     // Since the last read or write. By this the settings dialog tells the open views what to refresh.
     bool HasChanged(TOption Option) const { return FStates[Option].Changed; }
 
