@@ -167,8 +167,11 @@ double TSampleFiles::WriteStresses(TBlockWriter& Writer, const THistory& History
     }
     if (Exact.Phase().CalcType == TSamplePhase::Consolidation)
         WriteVectors("FLOWEPP", &TClosedForm::ExcessPressureFlow);
-    const auto [Min, Max] = std::ranges::minmax(Excess);
-    return std::max(-Min, Max);
+    double Largest = 0;
+    for (std::int64_t Position = 0; Position < Count; ++Position)
+        if (ClusterOfStressPoint(Position).Exists(Exact.Phase().Parts))
+            Largest = std::max(Largest, std::abs(Excess[Position]));
+    return Largest;
 }
 
 void TSampleFiles::WritePlasticPoints(TBlockWriter& Writer, const THistory& History) const

@@ -103,6 +103,21 @@ TEST_P(EverySample, StructuresCarryTheirClosedFormsInEveryPhase)
     }
 }
 
+TEST_P(EverySample, RealisedExcessPressureIsTheLargestThatPlotsShow)
+{
+    TOpenedSample Sample(GetParam().Kind);
+    for (const TSamplePhase& Phase : Sample.Drawn.Phases) {
+        Sample.ShowPhase(Sample.Drawn.NumberOf(Phase));
+        const auto Excess = Sample.SoilValues(ctPExcess, nspStressPoint);
+        const TMesh& Mesh = Sample.Model().Mesh;
+        double Largest = 0;
+        for (int Point = 0; Point < Mesh.StressPointCount(); ++Point)
+            if (Mesh.Element(Mesh.StressPoint(Point).ElementIndex()).IsActive() && !std::isnan(Excess[Point]))
+                Largest = std::max(Largest, std::abs(Excess[Point]));
+        EXPECT_NEAR(Sample.Model().CalcInfo.PPMax, Largest, 1e-6) << Phase.Name;
+    }
+}
+
 // Over an element the moment grows by the integral of the shear, and the axial force by that of the skin
 // friction.
 TEST_P(EverySample, LinesAreInEquilibriumAndWithinTheirEnvelopes)
