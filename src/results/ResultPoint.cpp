@@ -227,7 +227,7 @@ double InterfaceRelativeShearStress(const TResultPoint& P, TContourType)
 double TRel(const TResultPoint& P, TContourType)
 {
     const double TMax = P.Scalar(ctTMax);
-    return std::isnan(TMax) || TMax == 0 ? 0 : std::abs(P.Scalar(ctLinearStructureT1) / TMax);
+    return TMax == 0 ? 0 : std::abs(P.Scalar(ctLinearStructureT1) / TMax);
 }
 
 // --- The tables: one rule per quantity that follows from others

@@ -241,6 +241,10 @@ TEST(StructureResults, EveryKindHasItsOwnQuantities)
         // Its files have no heat flow.
         {ctSoilTemperatures, TResultEntity::StructureNode(Pile.GlobalID, 0), None},
         {ctQtTot, TResultEntity::StructureNode(Pile.GlobalID, 0), None},
+        // Nor the limit of its skin friction.
+        {ctTMax, TResultEntity::StructureNode(Pile.GlobalID, 0), None},
+        {ctTRel, TResultEntity::StructureNode(Pile.GlobalID, 0), None},
+        {ctTRel, TResultEntity::StructureNode(Beam, 0), double(ffTractionN + 1) / (ffTMax + 1)},
         {ctWellDischarge, TResultEntity::StructureElement(Well), 3},
         {ctWellDrainHead, TResultEntity::StructureElement(Well), 2},
         {ctWellDrainHead, TResultEntity::StructureElement(Plate), None},
