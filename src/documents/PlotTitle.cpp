@@ -15,6 +15,13 @@ constexpr TContourType PorePressures[] = {
     ctPExcess,    ctPActive,         ctPSteady,         ctPSteadyWithSuction, ctPExcessMin,
     ctPExcessMax, ctPExcessPhaseMin, ctPExcessPhaseMax, ctPActivePhase,       ctPWater};
 
+// Not by the legend: a manual or locked one says nothing about the values.
+bool HasNoResults(const TDisplayManager& Display)
+{
+    return (ShowsMaximumValue(Display.Quantity()) || ShowsMinimumValue(Display.Quantity())) &&
+           Display.DisplayedRange().IsEmpty();
+}
+
 QString ScalingText(const TDisplayManager& Display)
 {
     const double Factor = Display.GetScaleFactor();
@@ -59,7 +66,7 @@ QString TVisualizationData::GetScaleText() const
     QString Text;
     if (ShowsNoQuantity())
         return Text;
-    if (FDisplayManager->IsScalable())
+    if (FDisplayManager->IsScalable() && !HasNoResults(*FDisplayManager))
         Text += u' ' + ScalingText(*FDisplayManager);
     if (std::ranges::count(PorePressures, FDisplayManager->Quantity()))
         Text += u' ' + TranslateText("(Pressure = negative)");
@@ -115,8 +122,7 @@ TTitleTextArray TVisualizationData::DetermineTitleText() const
 
     const TDisplayedRange& Range = Display.DisplayedRange();
     Lines[1] = Lines[2] = " ";
-    // Not by the legend: a manual or locked one says nothing about the values.
-    if (Range.IsEmpty()) {
+    if (HasNoResults(Display)) {
         Lines[1] = TranslateText("No results");
     } else if (!Range.IsUniform()) {
         const auto [Maximum, Minimum] = ExtremesText(Range);

@@ -58,6 +58,12 @@ TEST(ForceDocuments, ManyResultantsKeepTheirLargestLabelsApart)
     for (auto A = Labels.begin(); A != Labels.end(); ++A)
         for (auto B = Labels.begin(); B != A; ++B)
             EXPECT_GT(TSvkPoint::Distance(A->Position, B->Position), 1);
+
+    EXPECT_THAT(Document.DetermineTitleText()[0].toStdString(), testing::HasSubstr("scaled up"));
+    std::ranges::fill(IsShown, 0);
+    Document.VisibilityManager().Visibilities.SetStates(TEntityKind::SoilElem, IsShown);
+    Document.UpdateScene();
+    EXPECT_EQ(Document.DetermineTitleText()[0], Document.DisplayManager().GetTitle());
 }
 
 } // namespace

@@ -63,11 +63,10 @@ QString TVisualizationDataForces::OutOfBalanceText() const
 
 TTitleTextArray TVisualizationDataForces::DetermineTitleText() const
 {
-    const QString Title = DisplayManager().GetTitle() + GetScaleText();
     if (FForces->IsEmpty)
-        return {Title, TranslateText("No results")};
+        return {DisplayManager().GetTitle(), TranslateText("No results")};
     // The legend may be that of the stresses.
-    return {Title, OutOfBalanceText(),
+    return {DisplayManager().GetTitle() + GetScaleText(), OutOfBalanceText(),
             TranslateFormat("Values at the arrows in %s",
                             DataModel().GenInfo.UnitTypeToString(utPointForce).trimmed())};
 }

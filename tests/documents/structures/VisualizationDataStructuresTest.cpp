@@ -96,6 +96,7 @@ TEST(StructuresDocument, SkipsStoredIndicesThatNameNoStructure)
     Load(*View.Document, "<View/>");
     View.Show(ct2DM);
     EXPECT_EQ(View.Title(1), "No results");
+    EXPECT_THAT(View.Title(0), testing::Not(testing::HasSubstr("scaled"))) << "nothing is drawn to a scale";
 }
 
 TEST(StructuresDocument, ACutHasDataOnlyWhileItMeetsAnActiveStructureOfTheView)
