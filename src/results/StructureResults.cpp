@@ -73,7 +73,6 @@ constexpr TForceRule ForceRules[] = {
     {ctPSteadyWithSuction, ffPSteadyWithSuction, fcNotWaterLoad},
     {ctSoilTemperatures, ffTemperature, fcNotStressPoint},
     {ctEffSaturation, ffEffSat, fcNotWaterLoad, Percent},
-    {ctQtTot, ffTemperatureFlow, fcNotStressPoint},
     {ctPlateRot2D, ffRotX, fcNotStressPoint, Degrees},
     {ctIncPlateRot2D, ffdRotX, fcNotStressPoint, Degrees},
     {ctPlateRotX, ffRotX, fcNotStressPoint, Degrees},
@@ -153,6 +152,9 @@ double TStructureResultPoint::OwnScalar(TContourType Quantity, int Parameter) co
         return FStructure->MaterialID;
     if (FEntity.Kind == nspStructureElement)
         return ElementScalar(Quantity);
+    // A magnitude, as in the soil, whatever sign the files give it.
+    if (Quantity == ctQtTot)
+        return std::abs(ForceScalar(ffTemperatureFlow, fcNotStressPoint));
     if (const TForceRule& Rule = RuleOfQuantity[Quantity]; Rule.Quantity != ctUndefined)
         return ForceScalar(Rule.Field, Rule.Condition) * Rule.Factor;
     // Three-dimensional models have no envelopes of these.

@@ -208,6 +208,7 @@ TEST(StructureResults, EveryKindHasItsOwnQuantities)
             std::ranges::fill(Kind.Forces.Edit(TForceField(Field)), Field + 1);
             std::ranges::fill(Kind.StressPointForces.Edit(TForceField(Field)), Field + 1);
         }
+    M.List.Kind(fsPlate).Forces.Set(0, ffTemperatureFlow, -3);
     M.List.Kind(fsWDistLoad).Forces.SetVector(0, ffExternalForce, {0, 0, 3});
     M.List.Kind(fsWDistLoad).Forces.Set(0, ffWaterPressure, -3);
     M.List.Find(Support)->Get<TPointSupportFacts>().PSForce = 7;
@@ -245,6 +246,7 @@ TEST(StructureResults, EveryKindHasItsOwnQuantities)
         {ctTMax, TResultEntity::StructureNode(Pile.GlobalID, 0), None},
         {ctTRel, TResultEntity::StructureNode(Pile.GlobalID, 0), None},
         {ctTRel, TResultEntity::StructureNode(Beam, 0), double(ffTractionN + 1) / (ffTMax + 1)},
+        {ctQtTot, TResultEntity::StructureNode(Plate, 0), 3},
         {ctWellDischarge, TResultEntity::StructureElement(Well), 3},
         {ctWellDrainHead, TResultEntity::StructureElement(Well), 2},
         {ctWellDrainHead, TResultEntity::StructureElement(Plate), None},

@@ -386,9 +386,10 @@ constexpr TQuantityFacts QuantityTable[] = {
     {Q(ctQtx), "qt_x#", utTemperaturePerLength, Flux, rgHeatFlow, {}, ctQtTot},
     {Q(ctQty), "qt_y#", utTemperaturePerLength, Flux, rgHeatFlow, {}, ctQtTot},
     {Q(ctQtz), "qt_z#", utTemperaturePerLength, Flux, rgHeatFlow, Z, ctQtTot},
-    {Q(ctQtTot), "|qt|#", utTemperaturePerLength, HeatFlux, rgHeatFlow}, // along a structure it has a sign
+    {Q(ctQtTot), "|qt|#", utTemperaturePerLength, HeatFlux, rgHeatFlow, {}, {}, AnySoil, NotNegative},
     {Q(ctCavitationCutoff), "Cavitation cut-off", utUndefined, Unlisted, {}, K::NotAResult},
-    {Q(ctQEPP), "|q_excess#|", utFlowField, Flux, rgExcessPorePressureFlow, FlowOfWater, {}, PorousSoil},
+    {Q(ctQEPP), "|q_excess#|", utFlowField, Flux, rgExcessPorePressureFlow, FlowOfWater, {}, PorousSoil,
+     NotNegative},
     {Q(ctQEPPx), "q_excess,x#", utFlowField, Flux, rgExcessPorePressureFlow, FlowOfWater, ctQEPP, PorousSoil},
     {Q(ctQEPPy), "q_excess,y#", utFlowField, Flux, rgExcessPorePressureFlow, FlowOfWater, ctQEPP, PorousSoil},
     {Q(ctQEPPz), "q_excess,z#", utFlowField, Flux, rgExcessPorePressureFlow, FlowOfWater + Z, ctQEPP, PorousSoil},
