@@ -63,6 +63,15 @@ std::unique_ptr<TCutNumber> ReserveNumber(TOpenCuts& Cuts, int Wanted)
     return Passed.empty() ? nullptr : std::move(Passed.front());
 }
 
+// For views that show no letter: the first ones stay free for those that do.
+std::unique_ptr<TCutNumber> ReserveLastNumber(TOpenCuts& Cuts)
+{
+    std::vector<std::unique_ptr<TCutNumber>> Free;
+    while (auto Number = Cuts.ReserveCrossSectionNumber())
+        Free.push_back(std::move(Number));
+    return Free.empty() ? nullptr : std::move(Free.back());
+}
+
 } // namespace
 
 TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_ptr<TFrmMDIViewBase> View)
@@ -78,7 +87,8 @@ TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_p
     if (IsCut) {
         const auto* Cut = dynamic_cast<const TVisualizationDataCrossSection*>(View->VisualizationData());
         View->SetCutNumber(
-            ReserveNumber(Project.OpenCuts(), Cut ? Cut->CrossSectionData().CrossSectionNumber() : 0));
+            Cut ? ReserveNumber(Project.OpenCuts(), Cut->CrossSectionData().CrossSectionNumber())
+                : ReserveLastNumber(Project.OpenCuts()));
         if (!View->CutNumber())
             return nullptr;
     }
