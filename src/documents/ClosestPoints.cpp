@@ -2,13 +2,6 @@
 
 #include "model/mesh/SoilElem.h"
 
-namespace {
-
-// Soil points farther than this fraction of the mesh's diagonal are no candidates for curves.
-constexpr double SearchRadius = 0.05;
-
-} // namespace
-
 void TClosestPoints::Add(const TNodeStressPoint& Candidate)
 {
     const double Away = TSvkPoint::Distance(Candidate.Coord(), FPoint);
@@ -23,7 +16,6 @@ void TClosestPoints::Add(const TNodeStressPoint& Candidate)
 
 void TClosestPoints::AddSoil(const TMesh& Mesh, std::span<const int> Elements)
 {
-    const double Radius = SearchRadius * Mesh.Bounds().Diagonal();
     std::vector<bool> IsShown(Mesh.NodeCount());
     for (const int Index : Elements) {
         const TSoilElem Element = Mesh.Element(Index);
@@ -32,21 +24,15 @@ void TClosestPoints::AddSoil(const TMesh& Mesh, std::span<const int> Elements)
             IsShown[Node] = true;
             Reach.ExpandToContain(Mesh.Coords()[Node]);
         }
-        // Positions of stress points are computed: skip the elements that are clearly out of reach.
-        if (Index != Elements.front() &&
-            TSvkPoint::Distance(Reach.CenterPoint(), FPoint) > Radius + Reach.Diagonal())
+        // Positions of stress points are computed: skip the elements that are farther than all points found.
+        if (FNearest.size() == MaxCount &&
+            TSvkPoint::Distance(Reach.CenterPoint(), FPoint) > FNearest.back().first + Reach.Diagonal())
             continue;
-        for (int Local = 0; Local < Element.NrStressPoints(); ++Local) {
-            const TNodeStressPoint Candidate(Element.StressPoint(Local));
-            if ((Index == Elements.front() && Local == 0) ||
-                TSvkPoint::Distance(Candidate.Coord(), FPoint) <= Radius)
-                Add(Candidate);
-        }
+        for (int Local = 0; Local < Element.NrStressPoints(); ++Local)
+            Add(TNodeStressPoint(Element.StressPoint(Local)));
     }
-    bool IsFirst = true;
     for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
-        if (IsShown[Node] &&
-            (std::exchange(IsFirst, false) || TSvkPoint::Distance(Mesh.Coords()[Node], FPoint) <= Radius))
+        if (IsShown[Node])
             Add(Mesh.Node(Node));
 }
 

@@ -11,8 +11,7 @@ public:
     explicit TClosestPoints(const TSvkPoint& Point) : FPoint(Point) {}
 
     void Add(const TNodeStressPoint& Candidate);
-    // Adds the stress points, then the nodes of these soil elements. Points beyond a fraction of the mesh are
-    // no candidates, except the first of each kind: there is always something to choose.
+    // Adds the stress points, then the nodes of these soil elements.
     void AddSoil(const TMesh& Mesh, std::span<const int> Elements);
     // Each of its nodes, as a node of this structure.
     void AddNodesOf(const TStructure& Structure, const TMesh& Mesh);

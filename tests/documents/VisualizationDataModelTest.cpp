@@ -58,7 +58,7 @@ TEST(ModelDocument, TitleSaysWhenThereIsNothingToCompare)
     EXPECT_EQ(View.Title(1), "No results") << "with a manual legend";
 
     // The filter dialog agrees with the title on what is a rounding error.
-    for (const auto& [Min, Text] : {std::pair(4.96e-17, "0 "), {4.96e-9, "4.960*10^-9# "}}) {
+    for (const auto& [Min, Text] : {std::pair(4.96e-17, "0.000 "), {4.96e-9, "4.960*10^-9# "}}) {
         View.Display.SetMinMaxValues({Min, 0.05});
         EXPECT_THAT(View.Title(2), testing::StartsWith(std::string("Minimum value = ") + Text));
         const auto Filter = MakeValueFilter(View.Document, fwoNoQuestion);
@@ -286,8 +286,8 @@ TEST(ModelDocument, OffersTheElevenNearestVisiblePoints)
     EXPECT_THAT(View.Document.GetClosestNodesandStressPoints(Target.Coord()),
                 testing::Not(testing::Contains(Target)));
 
-    // Far away, only the first stress point and the first node are left of the soil.
+    // Excavated soil has no points, so a place in it leads to the soil around, however far.
     View.Document.VisibilityManager().Visibilities.SetStateByClass(TEntityClass::StructureEntityAdapter,
                                                                    false);
-    EXPECT_EQ(View.Document.GetClosestNodesandStressPoints({1e4, 1e4, 0}).size(), 2u);
+    EXPECT_EQ(View.Document.GetClosestNodesandStressPoints({1e4, 1e4, 0}).size(), 11u);
 }
