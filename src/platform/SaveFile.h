@@ -41,10 +41,11 @@ protected:
 };
 
 // Use this instead of QSaveFile::commit, which in Qt 6.4 ignores a failure of its own last flush: on a full
-// disk it replaces the target by a truncated file and reports success.
+// disk it replaces the target by a truncated file and reports success. After a failed write it loses the
+// reason.
 [[nodiscard]] inline bool CommitFile(QSaveFile& File)
 {
-    if (File.flush())
+    if (File.error() == QFileDevice::NoError && File.flush())
         return File.commit();
     File.flush();
     return false;
