@@ -226,14 +226,15 @@ void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRec
     if (Destination == cdClipBoard) {
         FTableGrid->CopyToClipboard(true);
     } else if (Destination == cdExport) {
-        // A single cell is where the user is, not what he wants in a file.
-        FTableGrid->ExportToFile(!FTableGrid->Selection().IsSingleCell(), AskExportFileName());
+        // A single cell or row is where the user is, or what a search has found, not what he wants in a file.
+        const TGridRect Selection = FTableGrid->Selection();
+        FTableGrid->ExportToFile(Selection.Top != Selection.Bottom, AskExportFileName());
     } else if (Destination == cdPrinter) {
         const TPrintContext& Context = ProjectManager().PrintContext();
         const QString Description =
             PrintRecord.ProjectDescription.isEmpty() ? Context.Description : PrintRecord.ProjectDescription;
         RunPrintJob(this, DescriptionWithSubject(), [&](TPrintJob& Job) {
-            FTableGrid->OutputToPrinter(Job, Context.TablePageSetup({.Output = Document().GetDescription(),
+            FTableGrid->OutputToPrinter(Job, Context.TablePageSetup({.Output = DescriptionWithSubject(),
                                                                      .Description = Description}));
         });
     }
