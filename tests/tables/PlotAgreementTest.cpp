@@ -44,7 +44,8 @@ void ExpectSameExtremes(const TVisualizationDataModel& Plot, const TColumn& Colu
     const auto InTitle = [&](double Value) {
         if (std::abs(Value) <= 1e-12 * std::max(std::abs(Min), std::abs(Max)))
             Value = 0; // the title states no rounding noise
-        return testing::HasSubstr((' ' + FloatToMarkupText(4, Value) + ' ' + Column.DataUnit).toStdString());
+        const QString Unit = Column.DataUnit.isEmpty() ? QString() : ' ' + Column.DataUnit;
+        return testing::HasSubstr((' ' + FloatToMarkupText(4, Value) + Unit).toStdString());
     };
     EXPECT_THAT(Title[1].toStdString(), InTitle(Max));
     if (!Title[2].trimmed().isEmpty()) {
