@@ -63,15 +63,6 @@ std::unique_ptr<TCutNumber> ReserveNumber(TOpenCuts& Cuts, int Wanted)
     return Passed.empty() ? nullptr : std::move(Passed.front());
 }
 
-// For views that show no letter: the first ones stay free for those that do.
-std::unique_ptr<TCutNumber> ReserveLastNumber(TOpenCuts& Cuts)
-{
-    std::vector<std::unique_ptr<TCutNumber>> Free;
-    while (auto Number = Cuts.ReserveCrossSectionNumber())
-        Free.push_back(std::move(Number));
-    return Free.empty() ? nullptr : std::move(Free.back());
-}
-
 } // namespace
 
 TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_ptr<TFrmMDIViewBase> View)
@@ -87,8 +78,7 @@ TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_p
     if (IsCut) {
         const auto* Cut = dynamic_cast<const TVisualizationDataCrossSection*>(View->VisualizationData());
         View->SetCutNumber(
-            Cut ? ReserveNumber(Project.OpenCuts(), Cut->CrossSectionData().CrossSectionNumber())
-                : ReserveLastNumber(Project.OpenCuts()));
+            ReserveNumber(Project.OpenCuts(), Cut ? Cut->CrossSectionData().CrossSectionNumber() : 0));
         if (!View->CutNumber())
             return nullptr;
     }
