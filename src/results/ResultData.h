@@ -77,8 +77,8 @@ inline constexpr int ResultBufferCount = rbVapourFlux + 1;
 //   std::span<double> Stress = Results.Edit(rbStress);     // 6 values per stress point, point after point
 //   ... = Results.EditAtElementNodes(rbPExcess);            // when the file has them per element node
 //
-// An unfilled buffer of a loaded group reads as zeros (saturations as NaN). A group that is not loaded reads
-// as NaN.
+// An unfilled buffer of a loaded group reads as zeros if it holds displacements, stresses or pore pressures,
+// else as NaN, and so does a group that is not loaded.
 //
 // Queries may run concurrently, but not while a loader writes or the model changes.
 class TResultData
