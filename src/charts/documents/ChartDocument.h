@@ -4,12 +4,11 @@
 #include "curves/CurveReader.h"
 #include "loading/projects/ProjectVersion.h"
 #include "printing/PrintSettings.h"
-#include "project/views/FormulaUser.h"
 
 class QPainter;
 
 // A chart of results without its window. Initialize reads the values; they are kept in storage units.
-class TChartDocument : public TVisualizationDataBase, public TFormulaUser
+class TChartDocument : public TVisualizationDataBase
 {
 public:
     using TVisualizationDataBase::TVisualizationDataBase;
@@ -25,7 +24,6 @@ public:
     // Whether there are other steps than at the reading, or the formulas that it shows or the setting for
     // non-porous soil have changed since.
     bool IsOutdated() const;
-    void FormulaDeleted(int) override {}
 
     // The chart within its page frame, on paper or in an image. Resolution is in pixels per inch.
     void PaintPage(QPainter& Painter, const QSize& PageSize, int Resolution, const TPrintRecord& Record,

@@ -2,11 +2,12 @@
 
 #include "charts/documents/ChartDocument.h"
 #include "curves/DistanceCurves.h"
+#include "project/views/FormulaUser.h"
 
 struct TViewRequest;
 
 // A result over a distance, with a curve per chosen step. This class follows a line through the soil.
-class TVisualizationDataCSCurves : public TChartDocument
+class TVisualizationDataCSCurves : public TChartDocument, public TFormulaUser
 {
 public:
     using TChartDocument::TChartDocument;

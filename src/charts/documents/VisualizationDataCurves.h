@@ -1,9 +1,10 @@
 #pragma once
 
 #include "charts/documents/ChartDocument.h"
+#include "project/views/FormulaUser.h"
 
 // A chart over the steps of a project: a copy of its definition, and its values.
-class TVisualizationDataCurves final : public TChartDocument
+class TVisualizationDataCurves final : public TChartDocument, public TFormulaUser
 {
 public:
     TVisualizationDataCurves(TOutputProjectManager& ProjectManager, TGraph Graph);
