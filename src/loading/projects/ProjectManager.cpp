@@ -39,22 +39,6 @@ QString WithKindOfFolder(const QString& ProjectFileName)
     return Parts.Folder + Parts.Stem + InfoOf(Kind).ProjectExtension[pmFull];
 }
 
-// Load arrows have one scale through a dynamic phase, so that they grow and shrink with the loads.
-void IncludeLoadsOfPhase(TProjectManager& Project)
-{
-    constexpr int EnoughSteps = 100;
-    if (!Project.DataModel().GenInfo.HasDynamicLoads)
-        return;
-    std::vector<TStep> Steps = Project.ExistingSteps(), Some;
-    std::erase_if(Steps, [&](const TStep& Step) { return Step.Phase != Project.Phase(); });
-    // Always the same ones, but no regular choice, which could meet a periodic load whenever it is zero.
-    std::ranges::sample(Steps, std::back_inserter(Some), EnoughSteps, std::minstd_rand());
-    std::vector<QString> Files;
-    for (const TStep& Step : Some)
-        Files.push_back(Project.ProjectDir().StepFile(Step.Step));
-    IncludeDynamicLoads(Files, Project.DataModel().MaximumLoads);
-}
-
 } // namespace
 
 TProjectManager::TProjectManager(const QString& ProjectFileName, TCallType CallType)
@@ -120,7 +104,7 @@ bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Pr
     if (!IsLoaded)
         return false;
     NormalizeProjectType();
-    IncludeLoadsOfPhase(*this);
+    IncludeLoadsOfPhase();
     ModelLoaded();
     AnnounceStep();
     return true;
@@ -216,6 +200,28 @@ void TProjectManager::ReportProblems()
         ProblemsFound();
 }
 
+// Load arrows have one scale through a dynamic phase, so that they grow and shrink with the loads.
+void TProjectManager::IncludeLoadsOfPhase()
+{
+    constexpr int EnoughSteps = 100;
+    if (!FDataModel.GenInfo.HasDynamicLoads)
+        return;
+    std::vector<TStep> Steps = ExistingSteps(), Some;
+    std::erase_if(Steps, [this](const TStep& Step) { return Step.Phase != Phase(); });
+    // Always the same ones, but no regular choice, which could meet a periodic load whenever it is zero.
+    std::ranges::sample(Steps, std::back_inserter(Some), EnoughSteps, std::minstd_rand());
+    std::vector<QString> Files;
+    for (const TStep& Step : Some)
+        Files.push_back(FProjectDir.StepFile(Step.Step));
+    auto& [KnownFiles, Largest] = FLargestLoads;
+    if (Files != KnownFiles) { // an animation goes through all steps
+        Largest = LargestDynamicLoads(Files);
+        KnownFiles = std::move(Files);
+    }
+    for (const auto Kind : {&TMaximumLoads::Point, &TMaximumLoads::Line, &TMaximumLoads::Area})
+        FDataModel.MaximumLoads.*Kind = std::max(FDataModel.MaximumLoads.*Kind, Largest.*Kind);
+}
+
 // After loading, the kinds of older programs that hold the same are one kind for the menus.
 void TProjectManager::NormalizeProjectType()
 {
@@ -302,7 +308,7 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
     // A former step that had to be read again is as new as another one: its structures were rebuilt.
     if (IsLoaded || (HasStep() && FResultData.Revision() != Revision)) {
         NormalizeProjectType();
-        IncludeLoadsOfPhase(*this);
+        IncludeLoadsOfPhase();
         AnnounceStep();
     }
     StepChangeEnded();

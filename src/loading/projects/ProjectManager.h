@@ -154,6 +154,7 @@ private:
     TChangeStepErrorType ChangeStep(int Step, int Phase, const TLoadProgress& Progress);
     bool ReloadStep(int Step, int Phase, const TLoadProgress& Progress);
     void NormalizeProjectType();
+    void IncludeLoadsOfPhase();
     void AnnounceStep();
     bool MayReadResults();
     void ReportUnreachable();
@@ -174,7 +175,8 @@ private:
     std::int64_t FSpareResultsBudget;
     TStep FLastStep;
     std::optional<TStep> FUnreadableStep;
-    TFileVersion FMeshVersion, FStepVersion; // as of their reading
+    std::pair<std::vector<QString>, TMaximumLoads> FLargestLoads; // of these step files
+    TFileVersion FMeshVersion, FStepVersion;                      // as of their reading
     bool FIsOutdated = false;
     bool FIsProjectFileRead = false;
     bool FIsLoading = false;

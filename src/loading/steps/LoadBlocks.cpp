@@ -187,7 +187,7 @@ void ReadLoads(const TStepReading& R)
     }
 }
 
-void IncludeDynamicLoads(std::span<const QString> StepFiles, TMaximumLoads& Maxima)
+TMaximumLoads LargestDynamicLoads(std::span<const QString> StepFiles)
 {
     std::vector<std::array<double, std::size(LoadBlocks3D)>> OfSteps(StepFiles.size());
     ParallelFor(std::ssize(OfSteps), [&](std::int64_t First, std::int64_t End) {
@@ -202,9 +202,11 @@ void IncludeDynamicLoads(std::span<const QString> StepFiles, TMaximumLoads& Maxi
                 // The user is told when that step is opened.
             }
     });
+    TMaximumLoads Maxima;
     for (const auto& OfStep : OfSteps)
         for (std::size_t Kind = 0; Kind < OfStep.size(); ++Kind) {
             double& Maximum = Maxima.*LoadBlocks3D[Kind].Maximum;
             Maximum = std::max(Maximum, OfStep[Kind]);
         }
+    return Maxima;
 }

@@ -79,8 +79,8 @@ bool HasResultsByChain(const TKernelFile& WaterFile);
 void ReadFixities(const TStepReading& Reading);
 // Point, line and area loads; in 2D also prescribed displacements of lines, and forces at boundary nodes.
 void ReadLoads(const TStepReading& Reading);
-// 3D: raises the maxima to the dynamic loads of other steps. Files that cannot be read are left out.
-void IncludeDynamicLoads(std::span<const QString> StepFiles, TMaximumLoads& Maxima);
+// 3D: the largest dynamic loads of these steps. Files that cannot be read are left out.
+TMaximumLoads LargestDynamicLoads(std::span<const QString> StepFiles);
 // Adds an element per node that has a prescribed displacement of its own. After ReadLoads.
 void ReadNodeDisplacements(const TStepReading& Reading);
 
