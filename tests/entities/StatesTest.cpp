@@ -339,20 +339,22 @@ TEST_F(States, LargeModelsAreStoredAsRunLengths)
     EXPECT_EQ(Digits(Restored.AutomaticStates, TEntityKind::Structure, 6), "101111");
 }
 
+static std::unique_ptr<TProjectManager> OpenSample(const QString& Folder, const TSampleOptions& Options)
+{
+    auto Project =
+        std::make_unique<TProjectManager>(WriteSampleProject(Folder, Options), catCalculationResultsPhase);
+    EXPECT_TRUE(Project->InitializeProject(-1)) << Project->Problems().toStdString();
+    return Project;
+}
+
 // The same clusters and chains in a mesh with other numbers.
 TEST(StoredStates, HideTheSameSoilAndStructuresInAnotherMesh)
 {
     for (const TSampleKind Kind : {skFooting, skBlock}) {
         SCOPED_TRACE(Kind);
         const QTemporaryDir Folder;
-        const auto Open = [&](const char* Name, int NodeCount) {
-            auto Project = std::make_unique<TProjectManager>(
-                WriteSampleProject(Folder.filePath(Name), {.Kind = Kind, .NodeCount = NodeCount}),
-                catCalculationResultsPhase);
-            EXPECT_TRUE(Project->InitializeProject(-1)) << Project->Problems().toStdString();
-            return Project;
-        };
-        const auto Coarse = Open("coarse", 0), Fine = Open("fine", 6000);
+        const auto Coarse = OpenSample(Folder.filePath("coarse"), {.Kind = Kind});
+        const auto Fine = OpenSample(Folder.filePath("fine"), {.Kind = Kind, .NodeCount = 6000});
         const TDataModel &Old = Coarse->DataModel(), &New = Fine->DataModel();
         TEntityModel OldEntities(Old, Coarse->ProjectDir()), NewEntities(New, Fine->ProjectDir());
         TVisibilityManager Saved, Restored;
@@ -381,14 +383,8 @@ TEST(StoredStates, HideTheSameSoilAndStructuresInAnotherMesh)
 TEST(StoredStates, ShowTheStructuresThatAnotherMeshAdds)
 {
     const QTemporaryDir Folder;
-    const auto Open = [&](const char* Name, int NodesPerElement) {
-        auto Project = std::make_unique<TProjectManager>(
-            WriteSampleProject(Folder.filePath(Name), {.Kind = skBlock, .NodesPerElement = NodesPerElement}),
-            catCalculationResultsPhase);
-        EXPECT_TRUE(Project->InitializeProject(-1)) << Project->Problems().toStdString();
-        return Project;
-    };
-    const auto Former = Open("soil only", 4), Present = Open("with structures", 10);
+    const auto Former = OpenSample(Folder.filePath("soil only"), {.Kind = skBlock, .NodesPerElement = 4});
+    const auto Present = OpenSample(Folder.filePath("full"), {.Kind = skBlock, .NodesPerElement = 10});
     ASSERT_EQ(Former->DataModel().Structures.IDCount(), 0);
     TEntityModel OldEntities(Former->DataModel(), Former->ProjectDir()),
         NewEntities(Present->DataModel(), Present->ProjectDir());
