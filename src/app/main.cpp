@@ -27,12 +27,35 @@
 
 #include <QImageReader>
 #include <QLibraryInfo>
+#include <QScopeGuard>
 #include <QTimer>
 #include <QTranslator>
 
 #include <clocale>
 
 extern const TSourceRevision BuiltRevision; // written by cmake/Revision.cmake
+
+namespace {
+
+QStringList ProjectArguments()
+{
+    QStringList Arguments = QCoreApplication::arguments().mid(1);
+    Arguments.removeIf([](const QString& Argument) { return Argument.startsWith("--"); }); // toggles
+    return Arguments;
+}
+
+std::unique_ptr<TSoilAhead> SoilAhead;
+
+// Runs as soon as Qt has the arguments: the driver of the graphics card and the windows take longer to start
+// than a large mesh to read.
+void ReadAhead()
+{
+    const bool IsInOrder = IsToggleOn("TASKS_FORCE_SINGLE_THREAD");
+    if (const auto Request = TProjectRequest::FromArguments(ProjectArguments()); Request && !IsInOrder)
+        SoilAhead = std::make_unique<TSoilAhead>(Request->FileName);
+}
+
+} // namespace
 
 int main(int ArgumentCount, char** Arguments)
 {
@@ -43,6 +66,8 @@ int main(int ArgumentCount, char** Arguments)
     // Views are moved between windows and share their GPU resources.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
+    const auto StopReading = qScopeGuard([] { SoilAhead.reset(); });
+    qAddPreRoutine(ReadAhead);
     std::optional<TDisplayNotice> Notice(std::in_place);
     TSvkApplication Application(ArgumentCount, Arguments);
     Notice.reset();
@@ -92,13 +117,9 @@ int main(int ArgumentCount, char** Arguments)
     InitOutputMaterialClient(true, false);
     GetMaterialClient().Confirm = AskYesNo;
 
-    QStringList Parameters = QCoreApplication::arguments().mid(1);
-    Parameters.removeIf([](const QString& Parameter) { return Parameter.startsWith("--"); }); // toggles
+    const QStringList Parameters = ProjectArguments();
     if (Parameters.isEmpty())
         ShowSplash(Info);
-    std::optional<TSoilAhead> SoilAhead;
-    if (const auto Request = TProjectRequest::FromArguments(Parameters))
-        SoilAhead.emplace(Request->FileName);
     TKnvOutMainForm MainForm;
     MainForm.show();
     QTimer::singleShot(0, &MainForm, [&] {

@@ -15,6 +15,7 @@
 #include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QMessageBox>
 #include <QPushButton>
@@ -42,13 +43,15 @@ bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidg
         TranslateText("Please wait while the project is initialized. \nDepending on the "
                       "complexity of the model, \nthis may take a few minutes.");
     TLoadingNotice Notice(&Parent);
-    // A small project is there before the user has seen an empty window.
-    constexpr qint64 SmallMesh = 8 << 20; // about 150,000 nodes
-    if (const qint64 Size = MeshFileSize(Project); Size >= SmallMesh) {
+    constexpr qint64 LargeMesh = 8 << 20; // about 150,000 nodes
+    if (const qint64 Size = MeshFileSize(Project); Size >= LargeMesh)
         PrepareHeap(5 * Size);
-        LetAppear(Parent); // loading seldom comes back to handle events
-    }
+    // Most projects are there before the user has seen an empty window, whose painting would delay them.
+    constexpr std::chrono::milliseconds Short(200);
+    const QDeadlineTimer IsLong(Short);
     return Project.InitializeProject(StepOrPhase, [&](double Done, const QString& Activity) {
+        if (IsLong.hasExpired())
+            LetAppear(Parent);
         return Notice(Done, PleaseWait + "\n\n" + Activity);
     });
 }

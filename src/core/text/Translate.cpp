@@ -11,12 +11,14 @@
 #include <QStringDecoder>
 #include <QtEndian>
 
+#include <atomic>
+
 namespace {
 
-// Set once at start-up, then only read.
+// Set once at start-up, then only read. Other threads may read files meanwhile, so it becomes active last.
 struct TTranslation
 {
-    bool Active = false;
+    std::atomic<bool> Active = false;
     TMessageCatalogue Catalogue;
 };
 TTranslation Translation;
@@ -115,13 +117,15 @@ QString TranslateText(const QString& Text)
 
 void InitTranslation(const QString& Language)
 {
-    Translation = {};
+    Translation.Active = false;
+    Translation.Catalogue = {};
     if (IsToggleOn("TRANSLATION_OFF"))
         return;
     if (!Language.isEmpty())
         StoreLanguage(Language);
     const QString Chosen = StoredLanguage();
-    Translation = {!Chosen.isEmpty(), LoadCatalogue(Chosen)};
+    Translation.Catalogue = LoadCatalogue(Chosen);
+    Translation.Active = !Chosen.isEmpty();
 }
 
 bool IsTranslationActive()
