@@ -94,10 +94,13 @@ void DrawClusterBorders3D(const TPlotContext& Context)
         Context.PlotData.AddPipe(At(Line.P1), At(Line.P2), layerGeo, {.Color = Color, .Width = BorderWidth});
 }
 
+bool ShowsPhreaticLevel(const TPlotContext& Context)
+{
+    return Context.Shows(gfPhreaticSurface) && !TWorkplaneFilter(Context); // it would cover the plane
+}
+
 void DrawPhreaticLevel(const TPlotContext& Context, std::span<const TSoilElemSide> SoilFaces)
 {
-    if (!Context.Shows(gfPhreaticSurface) || TWorkplaneFilter(Context)) // it would cover the plane
-        return;
     const TTriangulatedSurface& Surface = Context.PhreaticSurface();
     TPlotRecTris& Faces = Context.PlotData.AddPlotRecTris(layerAboveStructures, true, true);
     Faces.IsDepthLeading = false;

@@ -6,6 +6,7 @@
 
 // ---- 3D; never deformed ----
 void DrawClusterBorders3D(const TPlotContext& Context);
+bool ShowsPhreaticLevel(const TPlotContext& Context);
 // Without the parts that run along the given faces of the soil or a visible structure: the level would tint
 // them, and cut through them where they are deformed.
 void DrawPhreaticLevel(const TPlotContext& Context, std::span<const TSoilElemSide> SoilFaces);

@@ -75,6 +75,16 @@ bool TVisualizationModel3D::SurfaceFollowsLegend() const
 
 void TVisualizationModel3D::DrawSurface(const TPlotContext& Context)
 {
+    // The water level takes as long as the soil and the structures, so it is found beside them.
+    std::future<void> WaterLevel;
+    if (ShowsPhreaticLevel(Context))
+        WaterLevel = std::async([&Project = ProjectManager()] { Project.PhreaticSurface(); });
+    DrawSoilSurface(Context);
+    FWaterLevel = std::move(WaterLevel);
+}
+
+void TVisualizationModel3D::DrawSoilSurface(const TPlotContext& Context)
+{
     switch (Context.DisplayManager.PlotType()) {
     case ptContourLines:
     case ptColorContourLines:
@@ -176,7 +186,9 @@ void TVisualizationModel3D::DoDrawPlot(const TPlotContext& Context)
     DrawResults(Context);
     DrawPoints(Context);
     DrawModelStructures(Context);
-    if (Context.Shows(gfPhreaticSurface))
+    if (FWaterLevel.valid())
+        FWaterLevel.get();
+    if (ShowsPhreaticLevel(Context))
         DrawPhreaticLevel(Context, OuterFaces(Context));
     DrawClusterBorders(Context);
     DrawFrames(Context);

@@ -3,6 +3,8 @@
 #include "builders/VisualizationBase.h"
 #include "builders/model3d/OuterFaces.h"
 
+#include <future>
+
 class TSoilFaceDrawer;
 class TSurfaceNodes;
 
@@ -52,6 +54,7 @@ protected:
                                              TPlotRecLayer Layer, TColor Color);
 
 private:
+    void DrawSoilSurface(const TPlotContext& Context);
     void DrawSoil(const TPlotContext& Context);
     void DrawContouredSoil(const TPlotContext& Context, const TSoilFaces& Faces);
     void DrawShadedFaces(const TPlotContext& Context, const TSoilFaceDrawer& Faces);
@@ -61,4 +64,5 @@ private:
     // plot.
     using TFacesKey = std::tuple<std::uint64_t, std::uint64_t, std::uint64_t, bool, TOuterFaceRules>;
     TStage<TFacesKey, TSoilFaces> FOuterFaces;
+    std::future<void> FWaterLevel; // from DrawSurface to DoDrawPlot
 };
