@@ -278,6 +278,17 @@ TEST(DisplayManager, OnlyAConnectivityPlotThatWasChosenIsShownOfTheNextProject)
     }
 }
 
+TEST(DisplayManager, ANewViewDoesNotTakeOverAQuantityWithoutResults)
+{
+    const TDisplayManagerModel Source(ImageOf(ctVx), nullptr, Project());
+    TDisplayManProjectData Next = Project();
+    for (const bool IsDynamic : {true, false}) {
+        Next.IsContourTypePresent = [=](TContourType Quantity) { return IsDynamic || Quantity != ctVx; };
+        EXPECT_EQ(TDisplayManagerModel(Entry(riDeformedMesh), &Source, Next).Quantity() == ctVx, IsDynamic);
+        EXPECT_EQ(TDisplayManagerModel(nullptr, &Source, Next).Quantity(), ctVx) << "a copy";
+    }
+}
+
 TEST(DisplayManager, ModelViewsOfferThePlotTypesOfTheQuantity)
 {
     const struct

@@ -1,5 +1,6 @@
 #include "visualization/settings/DisplayManagerModel.h"
 
+#include "catalogue/EntryData.h"
 #include "catalogue/PlotTypeFacts.h"
 #include "catalogue/ReportCatalogue.h"
 #include "storage/quantities/QuantityFacts.h"
@@ -47,7 +48,11 @@ const TReportInformation& InitialModelEntry(const TReportInformation* DisplayTyp
     if (Source) {
         const TReportInformation& Entry =
             TDisplayManagerModel::ResolveDisplayType(Source->DisplayType(), Project);
-        if (Entry.ID != riConnectivityPlot || IsConnectivityChosen(*Source, DisplayType))
+        const bool IsChosen = Entry.ID != riConnectivityPlot || IsConnectivityChosen(*Source, DisplayType);
+        // Such as velocities, when the next project has no dynamic phase.
+        const bool IsMissing =
+            DisplayType && Project.IsContourTypePresent && !HasData(Entry, Project.IsContourTypePresent);
+        if (IsChosen && !IsMissing)
             return Entry;
     }
     return DisplayType ? TDisplayManagerModel::ResolveDisplayType(*DisplayType, Project)
