@@ -106,13 +106,25 @@ void TFrmViewpointDialog::Apply()
     if (!FAlpha1->ApplyText() || !FAlpha2->ApplyText())
         return;
     FPlotWorld.SetViewPoint(FAlpha1->Value() * Degree, FAlpha2->Value() * Degree);
+    ShowCamera(); // it does not turn beyond the top
     Q_EMIT ViewpointChanged();
+}
+
+void TFrmViewpointDialog::ShowCamera()
+{
+    const auto Show = [](TSvkValueEdit& Edit, double Angle) {
+        constexpr double HalfDegree = 0.5 + 1e-6;
+        const double Whole = Wrapped(std::nearbyint(Angle));
+        // A fraction that the user typed stays.
+        Edit.SetValue(std::abs(Wrapped(Whole - Edit.Value())) > HalfDegree ? Whole : Edit.Value());
+    };
+    Show(*FAlpha1, FPlotWorld.Alpha_1() / Degree - 90);
+    Show(*FAlpha2, -FPlotWorld.Alpha_2() / Degree);
 }
 
 void TFrmViewpointDialog::showEvent(QShowEvent* Event)
 {
-    FAlpha1->SetValue(Wrapped(std::nearbyint(FPlotWorld.Alpha_1() / Degree - 90)));
-    FAlpha2->SetValue(Wrapped(std::nearbyint(-FPlotWorld.Alpha_2() / Degree)));
+    ShowCamera();
     FAlpha1->setFocus();
     FAlpha1->selectAll(); // the edit does not when its focus comes with the window's activation
     TPlacedDialog::showEvent(Event);

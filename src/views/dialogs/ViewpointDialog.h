@@ -14,6 +14,9 @@ public:
     TFrmViewpointDialog(QWidget* Owner, TPlotWorld& PlotWorld, double MeshDiagonal, bool IsYUP,
                         const QString& DistanceUnit);
 
+    // After the camera has moved.
+    void ShowCamera();
+
 Q_SIGNALS:
     // The camera was set; the owner redraws.
     void ViewpointChanged();

@@ -192,6 +192,7 @@ void TFrmVisualization::DrawPlot()
     if (HasMoved || Changes.Has(vcmAllChanged)) {
         FStatusBar->ClearMousePosition(); // something else lies under the mouse now
         FStatusBar->ShowViewpointStatus(Document());
+        FDialogs.ShowCamera();
     }
     UpdateMenuEnabling();
 }

@@ -136,6 +136,12 @@ void TViewDialogs::CreateViewpointDialog()
                      [this] { FView.Redraw(); });
 }
 
+void TViewDialogs::ShowCamera()
+{
+    if (FViewpointDialog)
+        FViewpointDialog->ShowCamera();
+}
+
 void TViewDialogs::CreatePlasticPointsDialog()
 {
     FPlasticPointsDialog = FFloating.Add(std::make_unique<TFrmPlasticPointsDialog>(&FView, false, false));

@@ -28,6 +28,8 @@ public:
     // cancelled; the project reports a failure by itself. Draw next, or the results may be freed again.
     [[nodiscard]] bool LoadResults(const TReportInformation& Entry, int StateParameterIndex);
 
+    // After the camera has moved.
+    void ShowCamera();
     // Shows it if a result view plots plastic points, and hides it otherwise.
     void UpdatePlasticPointsDialog();
     // After a step change. It stays closed if the user has closed it.
