@@ -39,6 +39,7 @@ TFrmOutputProjectManagerDialog::TFrmOutputProjectManagerDialog(TViewHost& Host,
     FTree->setExpandsOnDoubleClick(false);
     connect(FTree, &QTreeWidget::itemActivated, this, &TFrmOutputProjectManagerDialog::ShowCurrentView);
     CreateMenu();
+    connect(&Host.ViewArea(), &TViewArea::TitlesChanged, this, &TFrmOutputProjectManagerDialog::OnUpdate);
 
     auto* Buttons = new QDialogButtonBox;
     QPushButton* Close = Buttons->addButton(TranslateText("&Close"), QDialogButtonBox::RejectRole);
@@ -123,7 +124,7 @@ void TFrmOutputProjectManagerDialog::OnUpdate()
         QTreeWidgetItem* Parent =
             AddRow(new QTreeWidgetItem(FTree), {Project.get()}, TextOf(Project->Manager, FHost.ViewArea()));
         for (TFrmMDIViewBase* View : Project->Views.Views())
-            AddRow(new QTreeWidgetItem(Parent), {Project.get(), View}, View->ViewDescription());
+            AddRow(new QTreeWidgetItem(Parent), {Project.get(), View}, View->parentWidget()->windowTitle());
     }
     FTree->expandAll();
     FCommands.Update();

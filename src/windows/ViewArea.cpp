@@ -195,6 +195,7 @@ void TViewArea::UpdateViewTabs()
     }
     FViewTabs->FitTitles();
     FViewTabs->setVisible(FViewTabs->count() > 0);
+    Q_EMIT TitlesChanged();
 }
 
 void TViewArea::CascadeViews()

@@ -40,6 +40,8 @@ public:
 Q_SIGNALS:
     // Another view, or none, is active now, or the active one offers other actions.
     void ActiveViewChanged();
+    // Also after adding or removing a view.
+    void TitlesChanged();
 
 protected:
     bool eventFilter(QObject* Object, QEvent* Event) override;

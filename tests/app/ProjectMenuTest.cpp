@@ -88,6 +88,19 @@ TEST_F(ProjectMenu, NothingToShowGivesAWarningAndNoWindow)
     EXPECT_FALSE(Form.findChild<TFrmModelTable*>());
 }
 
+TEST_F(ProjectMenu, TheProjectManagerListsTheViewsByTheirPresentTitles)
+{
+    ASSERT_TRUE(Open(skTank, "tank"));
+    Run("mnuProjectManager");
+    Run("mnuDuplicateModelView");
+    const auto* Project = Form.findChild<QTreeWidget*>("trvProjectTree")->topLevelItem(0);
+    ASSERT_EQ(Project->childCount(), 2);
+    EXPECT_NE(Project->child(0)->text(0), Project->child(1)->text(0));
+    Form.ActiveView()->setWindowTitle("Another result");
+    Project = Form.findChild<QTreeWidget*>("trvProjectTree")->topLevelItem(0);
+    EXPECT_EQ(Project->child(1)->text(0), "Another result");
+}
+
 TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)
 {
     TOpenProject* Project = Open(skTank, "tank");
