@@ -171,6 +171,24 @@ TEST_F(Annotations, ALineAsksForItsStyleAndAMeasurementDoesNot)
               std::tuple(csT, csT, lsDashed));
 }
 
+TEST_F(Annotations, ALabelWithoutTextDoesNotStay)
+{
+    const auto Clear = [](QDialog& Dialog) {
+        auto* Caption = Dialog.findChild<QLineEdit*>("edCaption");
+        Caption->selectAll();
+        QTest::keyClicks(Caption, " ");
+        Dialog.accept();
+    };
+    AddLabel(Middle(), Clear);
+    EXPECT_EQ(Shared().Count(), 0);
+    AddLabel(Middle(), {"OK"});
+    EXPECT_EQ(Shared().Count(), 1);
+    Choose(EditTool);
+    User.Expect<TFrmEditAnnotation>(Clear);
+    Click(Middle());
+    EXPECT_EQ(Shared().Count(), 0);
+}
+
 TEST_F(Annotations, AClickEditsADragMovesAndElsewhereItPans)
 {
     AddLabel(Middle(), {"OK"});

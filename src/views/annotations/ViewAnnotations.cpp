@@ -15,6 +15,10 @@ TAnnotationEdit EditAnnotation(TFrmVisualization& View, TPlotAnnotation& Annotat
     const int Result = Dialog.exec();
     if (Result == TFrmEditAnnotation::Deleted)
         return TAnnotationEdit::Delete;
+    const auto* Label = dynamic_cast<const TLabelAnnotation*>(&Annotation);
+    if (Result == QDialog::Accepted && Label && Label->CaptionType == ctUserDefined &&
+        Label->Caption.trimmed().isEmpty()) // nobody could see it, or pick it to write something
+        return IsDeletable ? TAnnotationEdit::Delete : TAnnotationEdit::Cancel;
     return Result == QDialog::Accepted ? TAnnotationEdit::Ok : TAnnotationEdit::Cancel;
 }
 

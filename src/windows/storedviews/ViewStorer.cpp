@@ -17,7 +17,8 @@ void TViewStorer::StoreView(const TVisualizationDataBase& Document, QString Desc
         Dialog.SetDescription(Description);
         if (!Dialog.Execute())
             return;
-        Description = Dialog.Description();
+        if (const QString Typed = Dialog.Description().trimmed(); !Typed.isEmpty())
+            Description = Typed;
     }
     Document.ProjectManager().StoredViewList().Add({Document, Description, IsTemporary});
 }
