@@ -87,8 +87,10 @@ TEST(LegendDialog, KeepsSmallValuesAndAnOrderedRange)
         Type(Dialog, "edtMinimum", "5");
         Type(Dialog, "edtMaximum", "-5");
         Type(Dialog, "edtIntervals", "7");
+        TModalUser User;
         Click(Dialog, {"btnOK"});
         EXPECT_NE(Dialog.result(), QDialog::Accepted) << "the range is upside down";
+        EXPECT_EQ(User.TakeMessages(), "Legend settings: The maximum value must be above the minimum value.");
         Type(Dialog, "edtMaximum", "5.0001"); // narrower than a hundredth of the old range
     });
     EXPECT_EQ(Legend.MinValue(), 5);
@@ -118,6 +120,15 @@ TEST(ViewpointDialog, ShowsTheAnglesItSetForEitherVerticalAxis)
         EXPECT_EQ(Alpha1.Value(), -170);
         Click(Dialog, {"btnTop"});
         EXPECT_DOUBLE_EQ(World->Alpha_2(), M_PI / 2);
+
+        Type(Dialog, "seAlpha2", "-200"); // beyond the bottom
+        Type(Dialog, "seAlpha1", "12.4");
+        Click(Dialog, {"btnApply"});
+        EXPECT_EQ(Find<TSvkValueEdit>(Dialog, "seAlpha2").Value(), 90);
+        EXPECT_EQ(Alpha1.Value(), 12.4);
+        World->SetViewPoint(M_PI / 3, 0); // with the mouse
+        Dialog.ShowCamera();
+        EXPECT_EQ(Alpha1.Value(), 60);
     }
 }
 

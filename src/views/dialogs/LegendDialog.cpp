@@ -1,6 +1,7 @@
 #include "views/dialogs/LegendDialog.h"
 
 #include "core/text/Translate.h"
+#include "widgets/MessageBoxes.h"
 #include "widgets/ValueEdit.h"
 
 #include <QCheckBox>
@@ -107,6 +108,7 @@ void TFrmLegendDialog::accept()
         if (!Edit->ApplyText())
             return;
     if (FManual->isChecked() && !CheckRange()) {
+        ShowErrorMessage(TranslateText("The maximum value must be above the minimum value."), windowTitle());
         FMaximum->setFocus();
         FMaximum->selectAll();
         return;
