@@ -65,7 +65,9 @@ void TPlotRecCrossSecRenderer::AddRecord(const TPlotRecCrossSec& Record, const T
     }
     const auto AddLetter = [&](const TSvkPoint& Corner, const QString& Text) {
         const TSvkPoint Position = Corner + Frame.SymbolDrawFactor * Frame.Up();
-        AddLabel(Position, Text, Qt::AlignHCenter | Qt::AlignBottom, FColors).Passes = Style.Passes;
+        TLabel& Label = AddLabel(Position, Text, Qt::AlignHCenter | Qt::AlignBottom, FColors);
+        Label.Passes = Style.Passes;
+        Label.TestsDepth = false; // the model would hide a part of it
     };
     AddLetter(Poly[0], LetterOf(Record.CrossSecIndex));
     AddLetter(Poly[IsLine ? 1 : 2], LetterOf(Record.CrossSecIndex) + u'*');
