@@ -7,28 +7,37 @@
 
 namespace {
 
-// The distance from each symbol to the nearest one at another place, in the X-Y plane.
+// The distance from each symbol to the nearest one in the X-Y plane. The nodes on the sides of a wall count
+// as one: they are in one place, or a little apart where the soil has slipped.
 std::vector<float> DistancesToNeighbours(std::span<const TSymbolInstance> Symbols)
 {
+    constexpr float SlipShare = 1 / 3.f; // of the distance to the last of the neighbours
     std::vector<const TSymbolInstance*> Sorted;
     for (const TSymbolInstance& Symbol : Symbols)
         Sorted.push_back(&Symbol);
     std::ranges::sort(Sorted, {}, [](const TSymbolInstance* Symbol) { return Symbol->X; });
-    std::vector<float> Distances(Symbols.size(), INFINITY);
+    std::vector<float> Distances(Symbols.size());
     ParallelFor(std::int64_t(Sorted.size()), [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Index = First; Index < End; ++Index) {
             const TSymbolInstance& Own = *Sorted[Index];
-            float& Nearest = Distances[&Own - Symbols.data()];
+            std::array<float, 4> Nearest; // ascending
+            Nearest.fill(INFINITY);
             for (const int Step : {-1, 1})
                 for (std::int64_t Other = Index + Step; Other >= 0 && Other < std::ssize(Sorted);
                      Other += Step) {
                     const float Away = std::abs(Sorted[Other]->X - Own.X);
-                    if (Away >= Nearest)
+                    if (Away >= Nearest.back())
                         break;
-                    // The two sides of a wall have nodes in one place.
-                    if (const float Distance = std::hypot(Away, Sorted[Other]->Y - Own.Y); Distance > 1e-5f)
-                        Nearest = std::min(Nearest, Distance);
+                    const float Distance = std::hypot(Away, Sorted[Other]->Y - Own.Y);
+                    if (Distance >= Nearest.back())
+                        continue;
+                    std::size_t Place = Nearest.size() - 1;
+                    for (; Place > 0 && Nearest[Place - 1] > Distance; --Place)
+                        Nearest[Place] = Nearest[Place - 1];
+                    Nearest[Place] = Distance;
                 }
+            Distances[&Own - Symbols.data()] = *std::ranges::find_if(
+                Nearest, [&](float Distance) { return Distance >= SlipShare * Nearest.back(); });
         }
     });
     return Distances;
