@@ -107,9 +107,7 @@ std::array<QString, 2> TVisualizationData::ExtremesText(const TDisplayedRange& R
 TTitleTextArray TVisualizationData::DetermineTitleText() const
 {
     const TDisplayManager& Display = *FDisplayManager;
-    // An envelope belongs to no single step.
-    const QString Envelope = IsEnvelopePlot(Display.PlotType()) ? " - " + CaptionOf(Display.PlotType()) : "";
-    TTitleTextArray Lines{Display.GetTitle() + Envelope + GetScaleText()};
+    TTitleTextArray Lines{TitleOf(Display) + GetScaleText()};
     if (Display.DisplayType().HasPlasticPoints()) {
         std::fill(Lines.begin() + 1, Lines.end(), "XXX"); // the drawer paints the key in their place
         return Lines;

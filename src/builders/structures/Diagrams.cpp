@@ -13,6 +13,12 @@ bool IsDeformationPlot(TPlotType PlotType)
     return Is(PlotType, TPlotTrait::IsDeformation);
 }
 
+QString TitleOf(const TDisplayManager& Display)
+{
+    const QString Envelope = IsEnvelopePlot(Display.PlotType()) ? " - " + CaptionOf(Display.PlotType()) : "";
+    return Display.GetTitle() + Envelope;
+}
+
 bool ShowsStress(const TDisplayManager& Display)
 {
     return ContourTypeUnitType(Display.Quantity()) == utStress;

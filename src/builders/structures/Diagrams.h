@@ -9,6 +9,8 @@ inline constexpr double StructureArrowWidth = 2;
 
 bool IsEnvelopePlot(TPlotType PlotType);
 bool IsDeformationPlot(TPlotType PlotType);
+// The displayed quantity, and the envelope, which belongs to no single step.
+QString TitleOf(const TDisplayManager& Display);
 // Interfaces draw these to the other side, so that a pressure stands in the soil that exerts it.
 bool ShowsStress(const TDisplayManager& Display);
 // The smallest and largest values so far of the displayed quantity; ctNone unless the plot is an envelope.

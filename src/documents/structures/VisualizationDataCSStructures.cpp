@@ -1,5 +1,6 @@
 #include "documents/structures/VisualizationDataCSStructures.h"
 
+#include "builders/structures/Diagrams.h"
 #include "builders/structures/VisualizationCSStructures.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
@@ -62,7 +63,7 @@ QString TVisualizationDataCSStructures::GetDescription() const
 {
     const QString CallType = CaptionOf(ProjectManager().CallType());
     const QString PhaseStep = ProjectManager().GetPhaseStepDescription();
-    const QString Title = MarkupToPlainText(DisplayManager().GetTitle());
+    const QString Title = MarkupToPlainText(TitleOf(DisplayManager()));
     return PhaseStep.isEmpty()
                ? TranslateFormat("%s, %s cross section, %s", CallType, GetStructureNames(), Title)
                : TranslateFormat("%s, %s cross section, %s, %s", CallType, GetStructureNames(), PhaseStep,

@@ -1,5 +1,6 @@
 #include "documents/structures/VisualizationDataStructures.h"
 
+#include "builders/structures/Diagrams.h"
 #include "builders/structures/VisualizationStructures.h"
 #include "builders/structures/VisualizationStructures2D.h"
 #include "core/text/MarkupText.h"
@@ -97,7 +98,7 @@ QString TVisualizationDataStructures::GetStructureNames() const
 
 QString TVisualizationDataStructures::GetDescription() const
 {
-    return DescriptionOf(DisplayManager().GetTitle(), GetStructureNames());
+    return DescriptionOf(TitleOf(DisplayManager()), GetStructureNames());
 }
 
 QString TVisualizationDataStructures::SubjectName() const

@@ -640,10 +640,14 @@ TEST(DiagramTitle, NamesAnEnvelopeWhichBelongsToNoStep)
 {
     TStructuresView View(skFooting);
     View.Choose("Wall");
-    View.Show(ct2DM, ptDistribution);
-    EXPECT_EQ(View.Title(0).find("envelope"), std::string::npos) << View.Title(0);
-    View.Show(ct2DM, ptDistributionEnvelope);
-    EXPECT_NE(View.Title(0).find("Distribution envelope"), std::string::npos) << View.Title(0);
+    for (const TPlotType PlotType : {ptDistribution, ptDistributionEnvelope}) {
+        View.Show(ct2DM, PlotType);
+        // Stored views and windows have the description.
+        for (const std::string& Text : {View.Title(0), View.Document->GetDescription().toStdString()})
+            EXPECT_EQ(Text.find("Distribution envelope") != std::string::npos,
+                      PlotType == ptDistributionEnvelope)
+                << Text;
+    }
 }
 
 // A plate is as blue as the lowest band.
