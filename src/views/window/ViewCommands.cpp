@@ -83,6 +83,7 @@ void TViewCommands::UpdatePlotType(TPlotType PlotType)
     Display().SetPlotType(PlotType);
     Display().ScanLineType = sltOFF;
     FView.Tools().UpdateRuler(/*IsPlotTypeSwitch*/ true);
+    FView.UpdateCaption();
     FView.UpdateMenuEnabling();
     FView.Redraw();
 }
