@@ -141,6 +141,27 @@ TEST_F(Annotations, ALabelStaysAtItsPointOrFollowsItsNode)
               Preview);
 }
 
+TEST_F(Annotations, ALabelOnAStructureOffersItsForce)
+{
+    TSelectionManager& Selection = View().ProjectManager().SelectionManager();
+    const TStructure& Plate = Document().DataModel().Structures.Items(fsPlate2D).front();
+    Selection.AddElement(CreateDummyStructuralElementSide(Plate));
+    ASSERT_TRUE(Form.ViewFactory().AddStructuresView(View().ProjectManager(), &Document().DisplayManager()));
+    View().Commands().HandlePlotReportInformationClicked(
+        *ReportCatalogue().FindInformationOfContourType(otImage, ct2DM), -1);
+    Settle();
+    Choose(LabelTool); // shows the nodes
+    AddLabel(PixelOf(Mesh().Coords()[Plate.Nodes[1]]), [](QDialog& Dialog) {
+        List(Dialog, "cmbCaptionType").setCurrentIndex(ctResultValue);
+        Dialog.accept();
+    });
+    ASSERT_EQ(Shared().Count(), 1);
+    const auto& Label = dynamic_cast<TLabelAnnotation&>(Shared()[0]);
+    EXPECT_EQ(Label.ContextID, Plate.GlobalID);
+    EXPECT_TRUE(Label.GetDisplayedCaption(View().ProjectManager().ResultData(), *View().DisplayManager())
+                    .endsWith(" kNm/m"));
+}
+
 TEST_F(Annotations, ALineAsksForItsStyleAndAMeasurementDoesNot)
 {
     const QPoint Left = Inside({16, -14, 0}), Right = Inside({32, -14, 0});

@@ -1,7 +1,7 @@
 #include "tools/annotations/AnnotationTools.h"
 
 #include "core/text/Translate.h"
-#include "documents/VisualizationData.h"
+#include "documents/structures/VisualizationDataStructures.h"
 
 namespace {
 
@@ -10,6 +10,23 @@ TAnnotationPoint AnchorAt(const TPickedPlace& Place)
     if (Place.NodeNumber() > 0)
         return TNodeAnnotationPoint{Place.NodeNumber()};
     return TStaticAnnotationPoint{*Place.Undeformed, Place.Material.has_value()};
+}
+
+// In a view of structures, the result at a node is that of the structure.
+void TakeResultFromStructure(TLabelAnnotation& Label, const TVisualizationData& Document)
+{
+    const auto* View = dynamic_cast<const TVisualizationDataStructures*>(&Document);
+    const int Node = AnchorNodeIndex(Label.Position, Document.DataModel().Mesh);
+    if (!View || Node < 0)
+        return;
+    for (const int GlobalID : View->StructureIndices()) {
+        const TStructure* Structure = Document.DataModel().Structures.Find(GlobalID);
+        if (!Structure || !Structure->Enabled || !Structure->UseNode(Node, false))
+            continue;
+        Label.ContextType = ctStructuralElement;
+        Label.ContextID = GlobalID;
+        return;
+    }
 }
 
 } // namespace
@@ -36,6 +53,7 @@ void TManipulatorAddLabelAnnotation::MouseDoubleClick(TManMouseButton, const TMo
     auto Label = std::make_unique<TLabelAnnotation>();
     Label->Caption = TranslateText("New annotation");
     Label->Position = AnchorAt(Place);
+    TakeResultFromStructure(*Label, Document());
     if (OnEditAnnotation(*Label, false) == TAnnotationEdit::Ok)
         HandOver(std::move(Label), Document());
 }
