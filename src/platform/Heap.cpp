@@ -1,6 +1,7 @@
 #include "platform/Heap.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdint>
 #include <cstdlib>
 #include <malloc.h>
@@ -15,11 +16,15 @@ constexpr std::ptrdiff_t HugePage = 2 << 20;
 char* Reserved = nullptr; // the part of the heap that is made of huge pages
 std::ptrdiff_t ReservedSize = 0, PreparedSize = 0;
 
-// Page by page, because the loading of libraries waits for each call.
+// Writes to each page without changing it, because others may use it by now. While madvise fills a page, no
+// other thread can load a library or get memory from the system.
 void Fill(std::ptrdiff_t First, std::ptrdiff_t End)
 {
-    for (std::ptrdiff_t Offset = First; Offset < End; Offset += HugePage)
-        madvise(Reserved + Offset, HugePage, MADV_POPULATE_WRITE);
+    for (std::ptrdiff_t Offset = First; Offset < End; Offset += HugePage) {
+        if (Reserved + Offset + HugePage > sbrk(0))
+            return; // the heap has shrunk
+        std::atomic_ref(Reserved[Offset]).fetch_or(0, std::memory_order_relaxed);
+    }
 }
 
 } // namespace
