@@ -2,10 +2,19 @@
 
 #include "core/text/Translate.h"
 
-void TPrintJob::SetOrientation(QPageLayout::Orientation Orientation)
+QPageLayout::Orientation TPrintJob::Orientation() const
+{
+    const QSizeF Page = FDevice.pageLayout().fullRect().size();
+    return Page.width() > Page.height() ? QPageLayout::Landscape : QPageLayout::Portrait;
+}
+
+void TPrintJob::SetOrientation(QPageLayout::Orientation Value)
 {
     Q_ASSERT(!FPrinting);
-    FDevice.setPageOrientation(Orientation);
+    if (Value != Orientation())
+        FDevice.setPageOrientation(FDevice.pageLayout().orientation() == QPageLayout::Portrait
+                                       ? QPageLayout::Landscape
+                                       : QPageLayout::Portrait);
 }
 
 void TPrintJob::Begin()

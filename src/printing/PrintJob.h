@@ -28,9 +28,10 @@ public:
     const QString& Title() const { return FTitle; }
     void SetTitle(const QString& Title) { FTitle = Title; }
 
-    QPageLayout::Orientation Orientation() const { return FDevice.pageLayout().orientation(); }
+    // By the shape of the page: Ledger, for one, is wide paper even in Qt's portrait.
+    QPageLayout::Orientation Orientation() const;
     // Not inside a document.
-    void SetOrientation(QPageLayout::Orientation Orientation);
+    void SetOrientation(QPageLayout::Orientation Value);
     // The printable area in device pixels, from (0, 0).
     QRect PageRect() const { return {0, 0, FDevice.width(), FDevice.height()}; }
     // Pixels per inch.

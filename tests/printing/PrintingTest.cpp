@@ -92,6 +92,20 @@ TEST(PrintJob, DocumentsShareOneFileAndKeepTheirOwnPagesAndFrames)
                                               HasSubstr("Dam 37 A. Engineer"), HasSubstr("/projects/north")));
 }
 
+// Qt calls it portrait when Ledger lies on its side.
+TEST(PrintJob, PaperOfAnyShapeCanBeTurnedAndTurnedBack)
+{
+    for (const QPageSize::PageSizeId Paper : {QPageSize::A4, QPageSize::Ledger}) {
+        TPdfPrintJob Job("unused.pdf", {QPageSize(Paper), QPageLayout::Portrait, {}});
+        for (const QPageLayout::Orientation Wanted :
+             {QPageLayout::Landscape, QPageLayout::Landscape, QPageLayout::Portrait}) {
+            Job.SetOrientation(Wanted);
+            EXPECT_EQ(Job.Orientation(), Wanted);
+            EXPECT_EQ(Job.PageRect().width() > Job.PageRect().height(), Wanted == QPageLayout::Landscape);
+        }
+    }
+}
+
 TEST(PrintJob, AnUnfinishedEmptyOrFailedJobLeavesTheOldFile)
 {
     const TProjectFolder Folder({"out.pdf"});
