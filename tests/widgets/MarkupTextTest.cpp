@@ -100,6 +100,7 @@ TEST(MarkupText, BecomesOtherTexts)
         {MarkupToReportText, "a\\_b\\@c", "#a\\_b\\@c"},
         {MarkupToReportText, "Pile \\#2", "Pile #2"},
         {CaptionToFileName, "Safety (7/23), stress @s# | *", "Safety 7-23 stress s"},
+        {CaptionToFileName, "Wall \"A\": how far?", "Wall A how far"},
         {StripAccelerators, "Sa&ve && go", "Save & go"},
         {FormatMarkupExponent, "9.5E-3", "9.5*10^-3#"},
         {FormatMarkupExponent, "950", "950"},

@@ -3,10 +3,11 @@
 #include "support/ModalUser.h"
 #include "support/PdfText.h"
 #include "support/ProjectFolder.h"
+#include "widgets/print/OutputFileDialog.h"
 #include "widgets/print/PrintCopyDialog.h"
 #include "widgets/print/Printing.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <QApplication>
 #include <QCheckBox>
@@ -145,6 +146,30 @@ TEST_F(PrintDialog, SetupOffersThePaperOfPdfFilesWithoutAPrinter)
     TPrintCopyDialog Dialog(nullptr);
     Click(Dialog, "btnSetup");
     EXPECT_EQ(User.TakeMessages(), "");
+}
+
+TEST(OutputFileDialog, ADotInANameIsNoSuffix)
+{
+    const TProjectFolder Folder({"Wall 2.5 m.pdf"});
+    TModalUser User;
+    const auto Ask = [&](const QString& Name) {
+        User.Expect<QFileDialog>([&](QFileDialog& Dialog) {
+            Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(Folder(Name));
+            static_cast<QDialog&>(Dialog).accept();
+            if (Dialog.isVisible())
+                static_cast<QDialog&>(Dialog).reject();
+        });
+        return AskOutputFileName(nullptr, {"Print", "PDF files (*.pdf)", "pdf"}, "Dam");
+    };
+    const std::pair<const char*, const char*> Rows[] = {{"Dam", "Dam.pdf"},
+                                                        {"Dam.", "Dam.pdf"},
+                                                        {"Phase 1.2", "Phase 1.2.pdf"},
+                                                        {"Dam.PDF", "Dam.PDF"},
+                                                        {"data.csv", "data.csv"}};
+    for (const auto& [Typed, Chosen] : Rows)
+        EXPECT_EQ(Ask(Typed), Folder(Chosen));
+    EXPECT_EQ(Ask("Wall 2.5 m"), "");
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Wall 2.5 m.pdf already exists"));
 }
 
 TEST(RunPrintJob, WritesThePdfOrLeavesTheOldFileAndSaysSo)

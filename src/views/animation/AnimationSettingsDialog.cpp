@@ -7,12 +7,12 @@
 #include "widgets/MessageBoxes.h"
 #include "widgets/PushButtons.h"
 #include "widgets/WaitCursor.h"
+#include "widgets/print/OutputFileDialog.h"
 #include "windows/steps/SelectSteps.h"
 
 #include <QCheckBox>
 #include <QComboBox>
 #include <QCoreApplication>
-#include <QFileDialog>
 #include <QFormLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -230,8 +230,8 @@ void TFrmAnimationSettings::ShowLength()
 void TFrmAnimationSettings::CompleteFilename()
 {
     const QString Name = FFilename->text().trimmed();
-    if (const QFileInfo File(Name); !File.fileName().isEmpty() && File.suffix().isEmpty())
-        FFilename->setText(Name + (Name.endsWith(u'.') ? "avi" : ".avi"));
+    if (!QFileInfo(Name).fileName().isEmpty())
+        FFilename->setText(WithSuffix(Name, "avi"));
 }
 
 // A name without a folder is beside the project.
@@ -245,9 +245,8 @@ QString TFrmAnimationSettings::AnimationFilename() const
 void TFrmAnimationSettings::Browse()
 {
     const QFileInfo Current(AnimationFilename());
-    QFileDialog Dialog(this, windowTitle(), Current.path(), TranslateText("Movie Files (*.avi)"));
-    Dialog.setAcceptMode(QFileDialog::AcceptSave);
-    Dialog.setDefaultSuffix("avi");
+    TOutputFileDialog Dialog(this, {windowTitle(), TranslateText("Movie Files (*.avi)"), "avi"},
+                             Current.path());
     Dialog.selectFile(Current.fileName());
     if (Dialog.exec() != QDialog::Accepted)
         return;

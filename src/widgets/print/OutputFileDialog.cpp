@@ -3,15 +3,39 @@
 #include "core/text/MarkupText.h"
 #include "widgets/ModalDialog.h"
 
-#include <QFileDialog>
+#include <QLineEdit>
+#include <QRegularExpression>
 #include <QStandardPaths>
+
+QString WithSuffix(const QString& Name, const QString& Suffix)
+{
+    static const QRegularExpression Existing(R"(\.[a-z][a-z0-9]{1,3}$)",
+                                             QRegularExpression::CaseInsensitiveOption);
+    if (Name.isEmpty() || Existing.match(Name).hasMatch())
+        return Name;
+    return Name + (Name.endsWith(u'.') ? "" : ".") + Suffix;
+}
+
+TOutputFileDialog::TOutputFileDialog(QWidget* Parent, const TOutputFileKind& Kind, const QString& Folder)
+    : QFileDialog(Parent, Kind.Caption, Folder, Kind.Filter)
+{
+    setAcceptMode(AcceptSave);
+    setDefaultSuffix(Kind.Suffix); // for the system's own dialogs; Qt's takes ".5 m" for a suffix
+}
+
+// Before Qt asks whether an existing file may be replaced.
+void TOutputFileDialog::accept()
+{
+    if (auto* Name = findChild<QLineEdit*>("fileNameEdit");
+        Name && !QFileInfo(directory(), Name->text()).isDir())
+        Name->setText(WithSuffix(Name->text().trimmed(), defaultSuffix()));
+    QFileDialog::accept();
+}
 
 QString AskOutputFileName(QWidget* Parent, const TOutputFileKind& Kind, const QString& Title)
 {
     static QString Folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-    const TModalDialog<QFileDialog> Dialog(Parent, Kind.Caption, Folder, Kind.Filter);
-    Dialog->setAcceptMode(QFileDialog::AcceptSave);
-    Dialog->setDefaultSuffix(Kind.Suffix);
+    const TModalDialog<TOutputFileDialog> Dialog(Parent, Kind, Folder);
     if (const QString Name = CaptionToFileName(Title); !Name.isEmpty())
         Dialog->selectFile(Name + '.' + Kind.Suffix);
     if (!Dialog.Run())

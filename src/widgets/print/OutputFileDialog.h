@@ -1,14 +1,25 @@
 #pragma once
 
-#include <QString>
-
-class QWidget;
+#include <QFileDialog>
 
 struct TOutputFileKind
 {
     QString Caption; // of the dialog
     QString Filter;
     QString Suffix;
+};
+
+// Name with the suffix, unless it has one: "Wall 2.5 m" has none.
+QString WithSuffix(const QString& Name, const QString& Suffix);
+
+// Asks where to save a file, and completes its name.
+class TOutputFileDialog : public QFileDialog
+{
+public:
+    TOutputFileDialog(QWidget* Parent, const TOutputFileKind& Kind, const QString& Folder);
+
+protected:
+    void accept() override;
 };
 
 // Asks for the file that a picture, a table or a PDF document goes to; empty if the user cancels. Its
