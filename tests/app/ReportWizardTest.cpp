@@ -217,14 +217,35 @@ TEST_F(ReportWizard, CanRunAgainAfterACancellationAndAsksBeforeOverwriting)
     EXPECT_TRUE(Wizard->isVisible());
     EXPECT_EQ(Project.Step(), FirstStep);
 
-    const QString Kept = "Dam/Report/" + Files().front();
+    const QString Kept = "Dam/Report/" + Files().front().replace("1.1.1.1", "1.1.1.2");
     Folder.Write(Kept, "mine");
+    User.ExpectAndClick("Replace it");
     User.ExpectAndClick<TConfirmOverwriteFile>("Skip");
     Click("btnNext");
     EXPECT_EQ(Files().size(), 3);
     EXPECT_EQ(BytesOf(Folder(Kept)), "mine");
     EXPECT_FALSE(Wizard->isVisible());
     EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The report is complete"));
+}
+
+TEST_F(ReportWizard, ReplacesWhatAFailedReportWrote)
+{
+    Show();
+    CheckPhases(2);
+    Check("TreeInput", "Calculation information");
+    GoTo(8);
+    const QString Obstacle = Folder("Dam/Report/1.1.1.2 Calculation information.TXT");
+    QDir().mkpath(Obstacle);
+    User.ExpectAndClick<TConfirmOverwriteFile>("Overwrite");
+    Click("btnNext");
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Cannot write the file"));
+    ASSERT_EQ(Files().size(), 1);
+
+    QDir().rmdir(Obstacle);
+    User.ExpectAndClick("Replace it");
+    Click("btnNext");
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The report is complete"));
+    EXPECT_EQ(Files().size(), 2);
 }
 
 TEST_F(ReportWizard, ReplacesExactlyWhatTheEarlierReportWroteOrUsesANewFolder)

@@ -413,6 +413,20 @@ TEST_F(ReportRun, AQuantityThatWasNotCalculatedIsLeftOutRatherThanShownAsZero)
     EXPECT_EQ(Report.ChaptersWithoutResults, 2);
 }
 
+TEST_F(ReportRun, StructuresAreLeftOutOfPhasesWithoutThem)
+{
+    Open(skFooting);
+    SelectPhases({2, 3}); // the anchors are installed in the second
+    for (const TOutputType Output : {otImage, otTable})
+        Find(*Root->StructuresRoot, [&](const TResultNode& Node) {
+            return Node.StructureType == fsNodeToNodeAnchor &&
+                   CatalogueEntry(Node.ID()).OutputType == Output;
+        })->UseInReport = true;
+    ASSERT_TRUE(Run());
+    EXPECT_THAT(Numbers(), ElementsAre("3.1.1.1.1.2", "3.1.1.1.2.2"));
+    EXPECT_EQ(Report.ChaptersWithoutResults, 2);
+}
+
 TEST_F(ReportRun, AMissingStepIsLeftOutAndNamed)
 {
     Open(skFooting);

@@ -19,6 +19,15 @@ bool LacksResults(const TProjectManager& Project, const TReportInformation& Entr
            });
 }
 
+std::vector<int> StructuresOf(const TDataModel& Model, TStructureType Type, bool EnabledOnly)
+{
+    std::vector<int> IDs;
+    for (const TStructure& Structure : Model.Structures.Items(Type))
+        if (!EnabledOnly || Model.Structures.IsEnabled(Structure))
+            IDs.push_back(Structure.GlobalID);
+    return IDs;
+}
+
 void LeaveOut(TReportResultData& Report, std::int64_t NrRows, std::int64_t NrImages)
 {
     ++Report.ChaptersWithoutResults;
@@ -72,9 +81,12 @@ void TReportInformationReportBuilderNode::AddToReport(TReportResultData& Report,
         return;
     if (FReportInformation.OutputType == otImage)
         StructureType == fsSoil ? AddSoilImage(Report, Chapter) : AddStructureImage(Report, Chapter);
-    else if (FReportInformation.OutputType == otTable)
-        if (const auto Table = CreateTable(true))
-            AddTableChapter(*Table, Report, Chapter, ReportType);
+    if (FReportInformation.OutputType != otTable)
+        return;
+    if (const auto Table = CreateTable(true))
+        AddTableChapter(*Table, Report, Chapter, ReportType);
+    else
+        LeaveOut(Report, 0, 0);
 }
 
 // A view may offer other plot types in another step.
@@ -101,6 +113,8 @@ void TReportInformationReportBuilderNode::AddSoilImage(TReportResultData& Report
 void TReportInformationReportBuilderNode::AddStructureImage(TReportResultData& Report,
                                                             const QString& Chapter) const
 {
+    if (StructuresOf(FProjectManager.DataModel(), StructureType, true).empty())
+        return LeaveOut(Report, 0, 1);
     FProjectManager.SelectionManager().SelectStructuralElementAll(
         {StructureTypeToElementType(StructureType)});
     const auto Document = TVisualizationDataStructures::CreateEmpty(FProjectManager);
@@ -112,13 +126,9 @@ void TReportInformationReportBuilderNode::AddStructureImage(TReportResultData& R
 std::unique_ptr<TTableDataBase>
 TReportInformationReportBuilderNode::CreateTable(bool EnabledStructuresOnly) const
 {
-    const TDataModel& Model = FProjectManager.DataModel();
     if (StructureType == fsSoil)
         return std::make_unique<TTableDataModel>(FProjectManager, std::nullopt, FReportInformation);
-    std::vector<int> Listed;
-    for (const TStructure& Structure : Model.Structures.Items(StructureType))
-        if (!EnabledStructuresOnly || Model.Structures.IsEnabled(Structure))
-            Listed.push_back(Structure.GlobalID);
+    std::vector<int> Listed = StructuresOf(FProjectManager.DataModel(), StructureType, EnabledStructuresOnly);
     if (Listed.empty())
         return nullptr;
     return std::make_unique<TTableDataStructures>(

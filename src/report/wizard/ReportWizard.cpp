@@ -160,10 +160,12 @@ void TfrmReportGen::ShowPage(TPage Target)
 
 void TfrmReportGen::Next()
 {
-    if (Page() == tsExport)
-        Run();
-    else if (Page() != tsSetup || (CreateReportDirectory(true) && SettleEarlierReport()))
+    if (Page() == tsExport) {
+        if (SettleEarlierReport()) // that of a run that was stopped
+            Run();
+    } else if (Page() != tsSetup || (CreateReportDirectory(true) && SettleEarlierReport())) {
         ShowPage(NeighborPage(1));
+    }
 }
 
 bool TfrmReportGen::CreateReportDirectory(bool IsTest)
@@ -258,8 +260,12 @@ bool TfrmReportGen::Write(TReportResultData& Report)
         Report.SetWorkingDirectory(FDirectory->text());
         if (FReplacedReport == FDirectory->text())
             Report.ReplacedFiles = FilesOfReports(Report.ReportDirectory());
-        const bool IsComplete = WriteReport(FProjectManager, *FRootNode, Report, rtExport);
-        FinishReportFolder(Report, IsComplete);
+        bool IsComplete = false;
+        const QString Failure =
+            FailureOf([&] { IsComplete = WriteReport(FProjectManager, *FRootNode, Report, rtExport); });
+        FinishReportFolder(Report, IsComplete); // the next report replaces what a failed one has written
+        if (!Failure.isEmpty())
+            throw ESvkException(Failure);
         return IsComplete;
     }
 
