@@ -173,10 +173,8 @@ void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind
         Output.removeAll(QString());
         return Project.PrintContext().TablePageSetup({.Output = Output.join(", "), .ShowStep = false})(Job);
     };
-    const TMaterialWindowOptions Options{.ProjectUnits = Model.GenInfo.StorageUnits,
-                                         .PageSetup = SetUpPage,
-                                         .PrintTitle = Project.PrintContext().Description,
-                                         .PhaseName = PhaseName};
+    const TMaterialWindowOptions Options{
+        .ProjectUnits = Model.GenInfo.StorageUnits, .PageSetup = SetUpPage, .PhaseName = PhaseName};
     if (Kind == TMaterialWindowKind::OneSet)
         Show(new TfrmOutputMaterials(*Model.Materials, Options, Owner),
              ShowMaterials<TMaterialWindowKind::OneSet>);

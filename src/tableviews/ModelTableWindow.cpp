@@ -101,10 +101,11 @@ void TFrmModelTable::Print(TPrintRange Range)
     if (!Choice)
         return;
     const std::vector Grids = Choice->Range == prAllWindows ? FTableGridList : std::vector{CurrentGrid()};
-    RunPrintJob(this, *Choice->Page.Description, [&](TPrintJob& Job) {
+    const QString Title = FTabelDataModel->GetDescription();
+    RunPrintJob(this, Title, [&](TPrintJob& Job) {
         for (TTableGrid* Grid : Grids) {
             TTablePageOptions Page = Choice->Page;
-            Page.Output = FTabelDataModel->TitleOf(Grid->TableManager());
+            Page.Output = FPages ? Title + ", " + Grid->TableManager().Caption : Title;
             Page.ShowStep = FTabelDataModel->ShowsStep();
             Grid->OutputToPrinter(Job, FPrintContext.TablePageSetup(Page));
         }

@@ -230,12 +230,10 @@ void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRec
         const TGridRect Selection = FTableGrid->Selection();
         FTableGrid->ExportToFile(Selection.Top != Selection.Bottom, AskExportFileName());
     } else if (Destination == cdPrinter) {
-        const TPrintContext& Context = ProjectManager().PrintContext();
-        const QString Description =
-            PrintRecord.ProjectDescription.isEmpty() ? Context.Description : PrintRecord.ProjectDescription;
         RunPrintJob(this, DescriptionWithSubject(), [&](TPrintJob& Job) {
-            FTableGrid->OutputToPrinter(Job, Context.TablePageSetup({.Output = DescriptionWithSubject(),
-                                                                     .Description = Description}));
+            FTableGrid->OutputToPrinter(Job, ProjectManager().PrintContext().TablePageSetup(
+                                                 {.Output = DescriptionWithSubject(),
+                                                  .Description = PrintRecord.ProjectDescription}));
         });
     }
 }

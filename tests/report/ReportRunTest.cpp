@@ -419,8 +419,7 @@ TEST_F(ReportRun, StructuresAreLeftOutOfPhasesWithoutThem)
     SelectPhases({2, 3}); // the anchors are installed in the second
     for (const TOutputType Output : {otImage, otTable})
         Find(*Root->StructuresRoot, [&](const TResultNode& Node) {
-            return Node.StructureType == fsNodeToNodeAnchor &&
-                   CatalogueEntry(Node.ID()).OutputType == Output;
+            return Node.StructureType == fsNodeToNodeAnchor && CatalogueEntry(Node.ID()).OutputType == Output;
         })->UseInReport = true;
     ASSERT_TRUE(Run());
     EXPECT_THAT(Numbers(), ElementsAre("3.1.1.1.1.2", "3.1.1.1.2.2"));

@@ -299,7 +299,8 @@ QString CaptionToFileName(const QString& Caption)
 {
     // "(7/23)" must not become "723".
     QString Name = QString(Caption).replace(u'/', u'-');
-    static const QRegularExpression Unwanted(R"([#()*<>@|":?\\]|(?<!\d),|,(?!\d))"); // "-4,5 m" keeps its comma
+    static const QRegularExpression Unwanted(
+        R"([#()*<>@|":?\\]|(?<!\d),|,(?!\d))"); // "-4,5 m" keeps its comma
     Name.remove(Unwanted);
     Name = Name.simplified();
     constexpr int MaxBytes = 200; // of 255, which include an extension and the ending of a temporary file

@@ -90,7 +90,7 @@ void TMaterialSetsWindow::CreateButtons()
                    ShowPrinterSetup(this);
                }});
     AddButton({.Name = "btnPrint", .Text = TranslateText("&Print"), .IsEnabled = HasSets, .Run = [this] {
-                   RunPrintJob(this, FOptions.PrintTitle, [this](TPrintJob& Job) { Print(Job); });
+                   RunPrintJob(this, windowTitle(), [this](TPrintJob& Job) { Print(Job); });
                }});
     AddButton({.Name = "btnOk", .Text = TranslateText("C&lose"), .Run = [this] { close(); }});
 }
@@ -108,7 +108,7 @@ void TMaterialSetsWindow::AddPrintCommand(const QString& Name, const QString& Te
                .Run =
                    [this, Print] {
                        if (FMaterialView)
-                           RunPrintJob(this, FOptions.PrintTitle, Print);
+                           RunPrintJob(this, windowTitle(), Print);
                    }},
               FButtons->indexOf(findChild<QPushButton*>("btnPrint")) + 1);
 }

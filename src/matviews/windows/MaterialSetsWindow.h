@@ -19,7 +19,6 @@ struct TMaterialWindowOptions
 {
     TUnitConverter ProjectUnits{}; // the window starts with these
     TPrinterPageSetupProcedure PageSetup{};
-    QString PrintTitle{};                 // of the print job
     std::function<QString()> PhaseName{}; // whose materials they are now
 };
 

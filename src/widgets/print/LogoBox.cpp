@@ -46,8 +46,13 @@ void TLogoBox::OpenLogo()
                               TranslateText("JPEG Image File (*.jpeg)"), TranslateText("Bitmaps (*.bmp)")};
     const QString FileName =
         QFileDialog::getOpenFileName(this, TranslateText("Company logo"), {}, Filters.join(";;"));
-    if (const QImage Logo = FileName.isEmpty() ? QImage() : ReadLogo(FileName); !Logo.isNull())
+    if (FileName.isEmpty())
+        return;
+    if (const QImage Logo = ReadLogo(FileName); !Logo.isNull())
         ChooseLogo(Logo);
+    else
+        ShowErrorMessage(TranslateFormat("Could not read %s", QDir::toNativeSeparators(FileName)),
+                         TranslateText("Error"));
 }
 
 void TLogoBox::keyPressEvent(QKeyEvent* Event)

@@ -20,7 +20,7 @@ TPrintJob* CombinedJob = nullptr; // during RunCombinedPrintJob
 
 constexpr const char* SettingsGroup = "Output\\Printer";
 
-// The paper that the user chose last, if he ever did.
+// The paper and margins that the user chose last, if he ever did.
 void ReadPaper(QPageLayout& Layout)
 {
     const TSettingsStore& Store = TSettingsStore::User();
@@ -32,6 +32,10 @@ void ReadPaper(QPageLayout& Layout)
         Layout.setPageSize(Size);
         Layout.setOrientation(Store.ReadBool(SettingsGroup, "Landscape") ? QPageLayout::Landscape
                                                                          : QPageLayout::Portrait);
+        const auto Margin = [&](const char* Name) { return Store.ReadFloat(SettingsGroup, Name, 10); };
+        Layout.setUnits(QPageLayout::Millimeter);
+        Layout.setMargins(
+            {Margin("MarginLeft"), Margin("MarginTop"), Margin("MarginRight"), Margin("MarginBottom")});
     }
 }
 
@@ -42,6 +46,11 @@ void WritePaper(const QPageLayout& Layout)
     Store.WriteFloat(SettingsGroup, "PaperWidth", Paper.width());
     Store.WriteFloat(SettingsGroup, "PaperHeight", Paper.height());
     Store.WriteBool(SettingsGroup, "Landscape", Layout.orientation() == QPageLayout::Landscape);
+    const QMarginsF Margins = Layout.margins(QPageLayout::Millimeter);
+    Store.WriteFloat(SettingsGroup, "MarginLeft", Margins.left());
+    Store.WriteFloat(SettingsGroup, "MarginTop", Margins.top());
+    Store.WriteFloat(SettingsGroup, "MarginRight", Margins.right());
+    Store.WriteFloat(SettingsGroup, "MarginBottom", Margins.bottom());
 }
 
 // Keeps paper, orientation and printer properties from one job to the next, also for PDF files.
@@ -113,7 +122,7 @@ bool Deliver(const QString& PdfFile, const QString& Title, const std::function<v
     Print(*Job);
     Job->Finish();
     // An orientation that the user agreed to stays.
-    SharedPrinter().setPageOrientation(Job->Orientation());
+    TPrintJob(SharedPrinter()).SetOrientation(Job->Orientation());
     return Job->PageCount() > 0;
 }
 
