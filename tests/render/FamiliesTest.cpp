@@ -74,7 +74,7 @@ TMeasures Measure(const std::function<void(TPlotData&)>& Add, const TFrame& Fram
             for (const TBatch& Batch : Renderer->Batches()) {
                 if (Batch.ItemCount() > 0)
                     Passes = Passes | Batch.Passes;
-                if (Batch.Shape)
+                if (Batch.Shape && Batch.OpacityIn(Frame) > 0)
                     MeasureInstances(Batch, Frame, Result);
             }
             for (const TLabel& Label : Renderer->Labels()) {
@@ -261,6 +261,33 @@ TEST(Families, DotsIn2DCoverHalfTheWayToTheirNeighboursAtMost)
         ASSERT_EQ(Drawn.Axes.size(), std::size(Places));
         for (int Dot = 0; Dot < 7; ++Dot)
             EXPECT_NEAR(Drawn.Axes[Dot][0].X, Dot < 6 ? 0.1 : 1, 0.011) << Dot;
+    }
+}
+
+TEST(Families, DenseArrowsAndPlasticPointsKeepADistanceUntilTheUserZoomsIn)
+{
+    constexpr int Side = 64;
+    const auto AtEachNode = [](const auto& Add) {
+        for (int Node = 0; Node < Side * Side; ++Node)
+            Add(TSvkPoint{double(Node % Side), double(Node / Side), 0});
+    };
+    const auto PlasticPoints = [&](TPlotData& Data) {
+        AtEachNode([&](const TSvkPoint& P) { Data.AddPlasticPoint(P, symCap, 1, 1, 0, layerMain); });
+    };
+    const auto Arrows = [&](TPlotData& Data) {
+        TPlotRecArrows& Set = Data.AddArrows(layerMain);
+        Set.IsThinnedOut = true;
+        AtEachNode([&](const TSvkPoint& P) {
+            Set.Add(P, P + X, 0); // the two sides of a wall
+            Set.Add(P, P + Y, 0);
+        });
+    };
+    TFrame Frame = FrontFrame(false);
+    for (const auto& [PixelsPerUnit, Shown] : {std::pair(0.001, 1), {1.0, 4 * 4}, {20.0, Side * Side}}) {
+        Frame.PixelsPerUnit = PixelsPerUnit;
+        EXPECT_EQ(std::ssize(Measure(PlasticPoints, Frame).Axes), Shown) << PixelsPerUnit;
+        const int ShaftAndHead = 2;
+        EXPECT_EQ(std::ssize(Measure(Arrows, Frame).Axes), 2 * ShaftAndHead * Shown) << PixelsPerUnit;
     }
 }
 

@@ -22,6 +22,7 @@ void DrawPointArrows(const TPlotContext& Context, const TShownCut& Cut)
     const std::vector<TSvkPoint> Vectors =
         Cut.Query(Context, Context.DisplayManager.Quantity()).Vectors(Cut.Soil());
     TPlotRecArrows& Arrows = Context.PlotData.AddArrows(layerMain);
+    Arrows.IsThinnedOut = true;
     for (const TCutPoint& At : Cut.DistinctPoints(Context))
         AddArrow(Context, Arrows, Cut.Soil().Coords[At.Point], Vectors[At.Point], clDisplacementDirections);
 }
@@ -30,6 +31,7 @@ void DrawStressPointArrows(const TPlotContext& Context, const TShownCut& Cut)
 {
     const TResultQuery Quantity = Context.DisplayedQuantity();
     TPlotRecArrows& Arrows = Context.PlotData.AddArrows(layerGeo);
+    Arrows.IsThinnedOut = true;
     Cut.ForEachValue(Context, [&](const TShownValue& At) {
         const int Local = Context.Mesh.StressPoint(At.MeshPoint - 1).LocalIndex();
         AddArrow(Context, Arrows, At.Position,

@@ -28,6 +28,7 @@ TResultEntity EntityOf(const TStressPoint& Point)
 template <typename F> void DrawArrows(const TPlotContext& Context, TPlotRecLayer Layer, int Count, F Fill)
 {
     TPlotRecArrows& Arrows = Context.PlotData.AddArrows(Layer);
+    Arrows.IsThinnedOut = true;
     for (const TPlotRecArrows& Part : FillBlocks(Count, TPlotRecArrows(Context.PlotData.Origin()), Fill))
         Arrows.Append(Part);
 }

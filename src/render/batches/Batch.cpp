@@ -19,7 +19,9 @@ TShapeAxes AxesAlong(const TSvkPoint& Direction, double Width)
 
 double TBatch::OpacityIn(const TFrame& Frame) const
 {
-    constexpr double InFull = 16, Invisible = 2; // pixels
+    constexpr double InFull = 16, Invisible = 2, MinSpacing = 8; // pixels
+    if (Spacing > 0 && Spacing * Frame.PixelsPerUnit < MinSpacing)
+        return 0;
     if (FadingLength == 0)
         return 1;
     const double Pixels = FadingLength * Frame.PixelsPerUnit;

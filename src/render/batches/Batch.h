@@ -83,6 +83,7 @@ struct TBatch
     std::span<const TColor> Colors; // one per item, or one for all
     std::uint8_t Alpha = 255;
     double FadingLength = 0; // of lines that fade where it is only some pixels; 0: they never do
+    double Spacing = 0;      // of marks that are left out where it is only some pixels; 0: they never are
     const TPlotRecContourTris* Shading = nullptr; // the value of each corner, and the bands that colour it
 
     TShapeRef Shape; // with its instances it replaces the arrays above

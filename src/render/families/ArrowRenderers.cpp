@@ -1,9 +1,11 @@
 #include "render/families/ArrowRenderers.h"
 
 #include "core/tasks/Tasks.h"
+#include "render/batches/SpreadMarks.h"
 #include "render/shapes/SymbolShapes.h"
 
 #include <cmath>
+#include <numeric>
 
 namespace {
 // With UseSymbolSize, a length of 1 stands for this many symbols.
@@ -22,33 +24,50 @@ TShapeStyle Unlit(TShapeStyle Style)
 TPlotRecArrowsRenderer::TPlotRecArrowsRenderer(const std::deque<TPlotRecArrows>& Records, bool Is3D)
 {
     for (const TPlotRecArrows& Record : Records) {
-        std::vector<TShapeAxes>& Axes = FAxes.emplace_back(Record.Count());
-        ParallelFor(
-            Record.Count(),
-            [&](std::int64_t First, std::int64_t End) {
-                for (auto Index = int(First); Index < End; ++Index)
-                    Axes[Index] = AxesAlong(Record.Direction(Index), 1);
-            },
-            10000);
-        const auto Style = TShapeStyle::Of(Record, {rqNormal, rqBetter});
-        const auto AddBatch = [&](const TShapeRef& Shape, TShapeUnit Unit, bool IsLit = false) {
-            TBatch& Batch = FBatches.emplace_back();
-            Batch.State = IsLit ? Style.State : Unlit(Style).State;
-            Batch.Passes = Style.Passes;
-            Batch.Origin = Record.Origin();
-            Batch.Shape = Shape;
-            Batch.ShapeUnit = Unit;
-            Batch.Instances = Record.Instances();
-            Batch.Axes = Axes;
-            Batch.Order = Record.Order;
-        };
-        if (Is3D) {
-            AddBatch(UnitArrow, suModel, true);
-            AddBatch(UnitSegment(), suModel); // the shaft of a short arrow is thinner than a pixel
-        } else {
-            AddBatch(FlatArrowShaft(), suArrowPen);
-            AddBatch(FlatArrowHead(), suModel);
+        if (Record.IsThinnedOut) {
+            for (const TSpreadGroup& Group : SpreadOut(Record.Instances()))
+                AddArrows(Record, Group.Marks, Group.Spacing, Is3D);
+            continue;
         }
+        std::vector<int> All(Record.Count());
+        std::iota(All.begin(), All.end(), 0);
+        AddArrows(Record, All, 0, Is3D);
+    }
+}
+
+void TPlotRecArrowsRenderer::AddArrows(const TPlotRecArrows& Record, std::span<const int> Indices,
+                                       double Spacing, bool Is3D)
+{
+    TArrows& Arrows = FArrows.emplace_back();
+    for (const int Index : Indices)
+        Arrows.Instances.push_back(Record.Instances()[Index]);
+    Arrows.Axes.resize(Indices.size());
+    ParallelFor(
+        std::ssize(Indices),
+        [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Place = First; Place < End; ++Place)
+                Arrows.Axes[Place] = AxesAlong(Record.Direction(Indices[Place]), 1);
+        },
+        10000);
+    const auto Style = TShapeStyle::Of(Record, {rqNormal, rqBetter});
+    const auto AddBatch = [&](const TShapeRef& Shape, TShapeUnit Unit, bool IsLit = false) {
+        TBatch& Batch = FBatches.emplace_back();
+        Batch.State = IsLit ? Style.State : Unlit(Style).State;
+        Batch.Passes = Style.Passes;
+        Batch.Origin = Record.Origin();
+        Batch.Spacing = Spacing;
+        Batch.Shape = Shape;
+        Batch.ShapeUnit = Unit;
+        Batch.Instances = Arrows.Instances;
+        Batch.Axes = Arrows.Axes;
+        Batch.Order = Record.Order;
+    };
+    if (Is3D) {
+        AddBatch(UnitArrow, suModel, true);
+        AddBatch(UnitSegment(), suModel); // the shaft of a short arrow is thinner than a pixel
+    } else {
+        AddBatch(FlatArrowShaft(), suArrowPen);
+        AddBatch(FlatArrowHead(), suModel);
     }
 }
 

@@ -9,7 +9,14 @@ public:
     TPlotRecArrowsRenderer(const std::deque<TPlotRecArrows>& Records, bool Is3D);
 
 private:
-    std::deque<std::vector<TShapeAxes>> FAxes; // by set
+    struct TArrows
+    {
+        std::vector<TSymbolInstance> Instances;
+        std::vector<TShapeAxes> Axes;
+    };
+    void AddArrows(const TPlotRecArrows& Record, std::span<const int> Indices, double Spacing, bool Is3D);
+
+    std::deque<TArrows> FArrows;
 };
 
 // Single arrows: a cylinder and a cone in 3D, a line and a triangle in 2D.

@@ -2,6 +2,7 @@
 
 #include "core/tasks/Tasks.h"
 #include "render/batches/LabelAtlas.h"
+#include "render/batches/SpreadMarks.h"
 #include "render/families/SymbolRenderer.h"
 #include "render/shapes/SymbolShapes.h"
 
@@ -49,14 +50,14 @@ TPlotRecSymbolCollectionRenderer::TPlotRecSymbolCollectionRenderer(
     const std::deque<TPlotRecSymbolCollection>& Records, bool Is3D)
 {
     for (const TPlotRecSymbolCollection& Record : Records) {
+        if (IsPlasticPoint(Record.SymbolType())) {
+            AddPlasticPoints(Record, Is3D);
+            continue;
+        }
         TBatch& Batch = AddBatch(Record);
         Batch.Passes = {rqPicking, rqNormal, rqBetter};
         Batch.Instances = Record.Instances();
-        if (IsPlasticPoint(Record.SymbolType())) {
-            Batch.Shape = PlasticPointShape(Record.SymbolType(), Is3D, false);
-            if (!Is3D)
-                AddOutlines(Record);
-        } else if (Record.SymbolType() == symStressPoint) {
+        if (Record.SymbolType() == symStressPoint) {
             Batch.Shape = UnitOctahedron();
             Batch.ShapeUnit = suOneSymbol;
             if (!Is3D)
@@ -85,6 +86,7 @@ void TPlotRecSymbolCollectionRenderer::KeepApart(TBatch& Batch)
 TBatch& TPlotRecSymbolCollectionRenderer::AddBatch(const TPlotRecSymbolCollection& Record)
 {
     FRecords.push_back(&Record);
+    FIndices.emplace_back();
     TBatch& Batch = FBatches.emplace_back();
     Batch.State = StateOf(Record);
     Batch.Origin = Record.Origin();
@@ -92,16 +94,30 @@ TBatch& TPlotRecSymbolCollectionRenderer::AddBatch(const TPlotRecSymbolCollectio
     return Batch;
 }
 
-void TPlotRecSymbolCollectionRenderer::AddOutlines(const TPlotRecSymbolCollection& Record)
+void TPlotRecSymbolCollectionRenderer::AddPlasticPoints(const TPlotRecSymbolCollection& Record, bool Is3D)
 {
-    std::vector<TSymbolInstance>& Outlines = FOwnInstances.emplace_back();
-    for (const TSymbolInstance& Symbol : Record.Instances())
-        if (IsLightColor(Symbol.Color()))
-            Outlines.emplace_back(Symbol.Place(), 0, Symbol.RelativeSize);
-    TBatch& Batch = AddBatch(Record);
-    Batch.Passes = {rqNormal, rqBetter};
-    Batch.Shape = PlasticPointOutline(Record.SymbolType());
-    Batch.Instances = Outlines;
+    for (TSpreadGroup& Group : SpreadOut(Record.Instances())) {
+        std::vector<TSymbolInstance>& Symbols = FOwnInstances.emplace_back();
+        std::vector<TSymbolInstance>& Outlines = FOwnInstances.emplace_back();
+        for (const int Index : Group.Marks) {
+            const TSymbolInstance& Symbol = Symbols.emplace_back(Record.Instances()[Index]);
+            if (!Is3D && IsLightColor(Symbol.Color()))
+                Outlines.emplace_back(Symbol.Place(), 0, Symbol.RelativeSize);
+        }
+        TBatch& Faces = AddBatch(Record);
+        Faces.Passes = {rqPicking, rqNormal, rqBetter};
+        Faces.Shape = PlasticPointShape(Record.SymbolType(), Is3D, false);
+        Faces.Instances = Symbols;
+        Faces.Spacing = Group.Spacing;
+        FIndices.back() = std::move(Group.Marks);
+        if (Outlines.empty())
+            continue;
+        TBatch& Lines = AddBatch(Record);
+        Lines.Passes = {rqNormal, rqBetter};
+        Lines.Shape = PlasticPointOutline(Record.SymbolType());
+        Lines.Instances = Outlines;
+        Lines.Spacing = Group.Spacing;
+    }
 }
 
 bool TPlotRecSymbolCollectionRenderer::FollowCamera(const TFrame& Frame)
@@ -115,7 +131,8 @@ bool TPlotRecSymbolCollectionRenderer::FollowCamera(const TFrame& Frame)
 TPickedPlotRec TPlotRecSymbolCollectionRenderer::ItemAt(int Batch, std::size_t Index,
                                                         const TPickRay& Ray) const
 {
-    return DescribeRecord(*FRecords[Batch], int(Index), Ray);
+    const std::vector<int>& Indices = FIndices[Batch];
+    return DescribeRecord(*FRecords[Batch], Indices.empty() ? int(Index) : Indices[Index], Ray);
 }
 
 void TPlotRecSymbolLabelRenderer::AddRecord(const TPlotRecSymbolCollection& Record, const TFrame& Frame)

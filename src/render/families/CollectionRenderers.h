@@ -13,11 +13,14 @@ public:
 
 private:
     TBatch& AddBatch(const TPlotRecSymbolCollection& Record);
-    void AddOutlines(const TPlotRecSymbolCollection& Record);
+    // Where they would cover each other, most wait until the user zooms in.
+    void AddPlasticPoints(const TPlotRecSymbolCollection& Record, bool Is3D);
     // In a flat view, so that dense dots leave the model visible.
     void KeepApart(TBatch& Batch);
 
-    std::vector<const TPlotRecSymbolCollection*> FRecords; // by batch
+    // By batch
+    std::vector<const TPlotRecSymbolCollection*> FRecords;
+    std::vector<std::vector<int>> FIndices; // of its symbols in the record; empty for all of them
     std::deque<std::vector<TSymbolInstance>> FOwnInstances;
 };
 

@@ -11,6 +11,8 @@ class TPlotRecArrows : public TPlotRec
 public:
     explicit TPlotRecArrows(const TSvkPoint& Origin = {}) : FOrigin(Origin) {}
 
+    bool IsThinnedOut = false; // where arrows are only some pixels apart, most wait until the user zooms in
+
     // Ignores an arrow whose length is zero, NaN or infinite.
     void Add(const TSvkPoint& StartPoint, const TSvkPoint& EndPoint, TColor Color);
     void Append(const TPlotRecArrows& Other);
