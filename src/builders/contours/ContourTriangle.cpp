@@ -89,7 +89,7 @@ void TContourTriangle::GenerateColorContourLines(const T3DElemSide& ElementSide,
 
 void TContourTriangle::GenerateIsoLine(const T3DElemSide& ElementSide, TPlotData& PlotData)
 {
-    if (Prepare(ElementSide, PlotData) && FLowPoint.Value <= FIsoValue && FIsoValue < FHighPoint.Value)
+    if (Prepare(ElementSide, PlotData) && HasLineAt(FIsoValue))
         AddLine(FIsoValue, FIsoColor);
 }
 
@@ -216,10 +216,17 @@ void TContourTriangle::AddFace(const TSvkPoint& P1, const TSvkPoint& P2, const T
         PlotRecTris->AddTri(First, P2, Last, Color, *FElementSide);
 }
 
+// Also an edge of the largest value has one: across it may be the surface, or a jump of the values.
+bool TContourTriangle::HasLineAt(double Value) const
+{
+    const bool IsEdge = FLowPoint.Value < Value && Value == FMidPoint.Value;
+    return FLowPoint.Value <= Value && (Value < FHighPoint.Value || (IsEdge && Value == FHighPoint.Value));
+}
+
 void TContourTriangle::AddContourLines(bool InIntervalColor)
 {
     for (auto Band = std::ranges::lower_bound(FIntervals, FLowPoint.Value, {}, &TContourInterval::Low);
-         Band != FIntervals.end() && Band->Low < FHighPoint.Value; ++Band) {
+         Band != FIntervals.end() && HasLineAt(Band->Low); ++Band) {
         const auto [A, B] = AddLine(Band->Low, InIntervalColor ? Band->Color : FLineColor);
         if (OnCheckScanLine)
             OnCheckScanLine(
@@ -229,7 +236,7 @@ void TContourTriangle::AddContourLines(bool InIntervalColor)
     }
 }
 
-// Value lies in the triangle's range, below its maximum. Returns the ends of the line.
+// Returns the ends of the line.
 std::array<TSvkPoint, 2> TContourTriangle::AddLine(double Value, TColor Color)
 {
     const TSvkPoint A = PointAtValue(FLowPoint, FHighPoint, Value);

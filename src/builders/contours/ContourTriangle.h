@@ -65,6 +65,7 @@ private:
     void AddConstantTriangle(bool ShowsOutside, TColor OutsideColor);
     void AddBand(double Low, double High, TColor Color);
     void AddFace(const TSvkPoint& P1, const TSvkPoint& P2, const TSvkPoint& P3, TColor Color);
+    bool HasLineAt(double Value) const;
     void AddContourLines(bool InIntervalColor);
     std::array<TSvkPoint, 2> AddLine(double Value, TColor Color);
 

@@ -78,8 +78,17 @@ void TPlotRecScanline::CheckScanLine(const TSvkPoint& A, const TSvkPoint& B, con
     const TSvkPoint C = (1 - T) * A + T * B;
     const TSvkPoint To1 = FEnds[0].Position - C;
     const TSvkPoint To2 = FEnds[1].Position - C;
-    if (std::max({To1.X * To2.X, To1.Y * To2.Y, To1.Z * To2.Z}) <= BetweenTolerance)
-        FCrossings.push_back({C, Num, IsoLineValue, Normal});
+    if (std::max({To1.X * To2.X, To1.Y * To2.Y, To1.Z * To2.Z}) > BetweenTolerance)
+        return;
+    // A line along the edge between two triangles belongs to both.
+    const double SamePlace = 1e-6 * TSvkPoint::Distance(FEnds[0].Position, FEnds[1].Position);
+    std::vector<int>& SameLine = FByLine[Num];
+    if (std::ranges::any_of(SameLine, [&](int Index) {
+            return TSvkPoint::Distance(FCrossings[Index].Position, C) <= SamePlace;
+        }))
+        return;
+    SameLine.push_back(int(FCrossings.size()));
+    FCrossings.push_back({C, Num, IsoLineValue, Normal});
 }
 
 void TPlotRecScanline::AddScanPoint(const TScanPoint& Point)

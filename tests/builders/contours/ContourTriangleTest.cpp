@@ -126,6 +126,25 @@ TEST_F(ContourTriangle, LinesLieAtTheLowerBoundsAndAtTheIsoValue)
     }
 }
 
+TEST_F(ContourTriangle, ALineAlongAnEdgeNeedsNoNeighbour)
+{
+    for (const auto& [Values, Count] : {std::pair(std::array{0.75, 1.0, 1.0}, 1),
+                                        {{1.0, 0.75, 1.0}, 1},
+                                        {{1.0, 1.0, 1.25}, 1},
+                                        {{0.75, 0.75, 1.0}, 0},
+                                        {{1.0, 1.0, 1.0}, 0}}) {
+        Legend.SetIsoValue(1);
+        TPlotRecLinePieces Lines, Iso;
+        TContourTriangle Contour = Generator(Values);
+        Contour.PlotRecLinePieces = &Lines;
+        Contour.GenerateContourLines({}, Scene);
+        Contour.PlotRecLinePieces = &Iso;
+        Contour.GenerateIsoLine({}, Scene);
+        EXPECT_EQ(Lines.Count(), Count) << testing::PrintToString(Values);
+        EXPECT_EQ(Iso.Count(), Count) << testing::PrintToString(Values);
+    }
+}
+
 TEST_F(ContourTriangle, CutBandsAndTheLookupTextureGiveTheSamePicture)
 {
     for (const bool Zebra : {false, true}) {
