@@ -18,15 +18,14 @@ struct TChoice
 };
 
 // Of the project itself when there is no point.
-std::vector<TChoice> ChoicesAt(const TOutputProjectManager& Project, const TCurvePoint* Point)
+std::vector<TChoice> ChoicesAt(TOutputProjectManager& Project, const TCurvePoint* Point)
 {
     std::vector<TChoice> Choices;
     if (!Point)
         for (const TCurveVariable* Variable : CurveVariablesOf(Project.ProjectType()))
             Choices.push_back({{}, TCurveSource::Of(*Variable)});
     else
-        for (const TOfferedQuantity& Offer :
-             OfferedQuantities(Project.DataModel(), Project.ProjectType(), *Point))
+        for (const TOfferedQuantity& Offer : OfferedQuantities(Project, *Point))
             Choices.push_back({Offer.Group, TCurveSource::Of(*Point, Offer.Quantity, Offer.Parameter)});
     return Choices;
 }

@@ -5,6 +5,7 @@
 #include "core/text/Translate.h"
 #include "curves/CurveVariables.h"
 #include "curves/PointValue.h"
+#include "loading/projects/CalculationTypes.h"
 #include "loading/steps/FlowQuantities.h"
 #include "model/FormulasText.h"
 #include "results/ResultInfo.h"
@@ -73,9 +74,11 @@ bool IsCurveQuantity(TContourType Quantity, TNSPType Kind)
     }
 }
 
-std::vector<TOfferedQuantity> OfferedQuantities(const TDataModel& Model, TProjectType ProjectType,
-                                                const TCurvePoint& Point)
+std::vector<TOfferedQuantity> OfferedQuantities(TProjectManager& Project, const TCurvePoint& Point)
 {
+    const TDataModel& Model = Project.DataModel();
+    const TProjectType ProjectType = Project.ProjectType();
+    const TTestableCalculationTypeSet Calculations = CalculationTypesOf(Project);
     const TStructureType Type = IsStructureKind(Point.NodeType) ? Point.StructureType : fsSoil;
     std::vector<TOfferedQuantity> Result, Coordinates;
     TContourTypeSet Listed; // or left out
@@ -83,7 +86,7 @@ std::vector<TOfferedQuantity> OfferedQuantities(const TDataModel& Model, TProjec
         Listed = AbsentInFlowProjects();
     for (const TReportInformation& Entry : ReportCatalogue().Entries()) {
         if (!HasRowsOf(Entry, Point.NodeType) || !Entry.ProjectTypeSet.Has(ProjectType) ||
-            !Entry.StructureTypeSet.Has(Type))
+            !Entry.StructureTypeSet.Has(Type) || !Entry.TestableCalculationTypeSet.Intersects(Calculations))
             continue;
         for (const TContourType Quantity : Entry.ContourTypes) {
             if (Listed.Has(Quantity) || !IsCurveQuantity(Quantity, Point.NodeType) ||

@@ -5,6 +5,8 @@
 
 // Which results can be charted where, and how they are named.
 
+class TProjectManager;
+
 // Whether the quantity has one number per step at this kind of point.
 bool IsCurveQuantity(TContourType Quantity, TNSPType Kind);
 
@@ -15,8 +17,7 @@ struct TOfferedQuantity
     int Parameter = 0;
 };
 // The quantities to choose from at a point, in the order of the result tables.
-std::vector<TOfferedQuantity> OfferedQuantities(const TDataModel& Model, TProjectType ProjectType,
-                                                const TCurvePoint& Point);
+std::vector<TOfferedQuantity> OfferedQuantities(TProjectManager& Project, const TCurvePoint& Point);
 
 // Whether the project has the source's variable, or its quantity and its point.
 bool IsAvailable(const TDataModel& Model, const TCurveSource& Source);

@@ -4,6 +4,7 @@
 #include "catalogue/ResultMenuTree.h"
 #include "core/text/Translate.h"
 #include "curves/GraphList.h"
+#include "loading/projects/CalculationTypes.h"
 #include "project/OutputProjectManager.h"
 #include "project/ResultMenuData.h"
 #include "report/nodes/ModelPlotNodes.h"
@@ -56,18 +57,6 @@ void AddInput(TReportBuilderNode& Model, TOutputProjectManager& Project)
     AddSpecial({riGeneralProjectInformation, riCalculationInformation});
     AddNode<TCalculationInformationPerPhaseReportBuilderNode>(Model, Project);
     AddSpecial({riCalculationInformationPerStep, riTableOfStepInfo, riTableOfActiveStructures});
-}
-
-// Of all steps, not only the one on the screen: a dynamic phase has other results than the flow before it.
-TTestableCalculationTypeSet CalculationTypesOf(TOutputProjectManager& Project)
-{
-    const TDataModel& Model = Project.DataModel();
-    TTestableCalculationTypeSet Types{Model.CalcInfo.TestableCalculationType(Model.GenInfo.Is3D)};
-    if (!Model.GenInfo.Is3D)
-        for (const TStepResult& Step : Project.PhaseResults().Steps)
-            if (Step.HasCalcInfo)
-                Types.Include(Step.CalcInfo.TestableCalculationType(false));
-    return Types;
 }
 
 // Adds the catalogue's entries for the soil or for one kind of structure, grouped as in the result menus.

@@ -230,6 +230,18 @@ TEST_P(TEverySample, DisplacementsAndTimeEqualTheClosedForm)
 INSTANTIATE_TEST_SUITE_P(CurveReader, TEverySample, testing::ValuesIn(SampleKinds),
                          [](const auto& Info) { return std::string(Info.param.Name); });
 
+TEST(CurveQuantities, AreOfferedWhereSomePhaseCalculatesThem)
+{
+    for (const auto& [Kind, HasDynamics] : {std::pair{skFooting, false}, {skTunnel, true}}) {
+        TOpenedSample Sample(Kind);
+        Sample.ShowPhase(1); // before the earthquake
+        const TCurvePoint Node = TNodeStressPoint(Sample.Model().Mesh.Node(0)).ToCurvePoint();
+        const auto Offered = OfferedQuantities(Sample.Project, Node);
+        EXPECT_EQ(std::ranges::count(Offered, ctVx, &TOfferedQuantity::Quantity), HasDynamics) << Kind;
+        EXPECT_EQ(std::ranges::count(Offered, ctUx, &TOfferedQuantity::Quantity), 1) << Kind;
+    }
+}
+
 TEST(CurveReader, AMissingStepHasNoPointAndADamagedOneIsAGapThatIsReported)
 {
     TOwnSample Sample({.Kind = skFooting});

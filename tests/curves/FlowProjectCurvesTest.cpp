@@ -26,7 +26,7 @@ TEST(FlowProjectCurves, OfferOnlyWhatHasValuesAndFollowTheFlowTime)
     const auto Point = Mesh.Element(Mesh.ElementsOfCluster(scSand)[0]).StressPoint(0);
     const TCurvePoint Place = TNodeStressPoint(Point).ToCurvePoint();
     std::vector<TCurve> Curves{{TCurveSource::Of(*FindCurveVariable("Time")), TCurveSource::Of(Place, ctQx)}};
-    for (const TOfferedQuantity& Offer : OfferedQuantities(Project.DataModel(), ptSorvik2DFlow, Place))
+    for (const TOfferedQuantity& Offer : OfferedQuantities(Project, Place))
         Curves.push_back({.Y = TCurveSource::Of(Place, Offer.Quantity)});
     ASSERT_GT(Curves.size(), 3u);
 
