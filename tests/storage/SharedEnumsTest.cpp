@@ -89,7 +89,8 @@ TEST(ContourTypes, ComponentsShareTheFactsOfTheirVector)
 
 TEST(ContourTypes, FixedLegendBounds)
 {
-    EXPECT_EQ(GetContourTypeLowerBound(ctUtot), 0);
+    for (const TContourType Length : {ctUtot, ctUtotMax, ctPAgtotMax})
+        EXPECT_EQ(GetContourTypeLowerBound(Length), 0);
     EXPECT_EQ(GetContourTypeUpperBound(ctUtot), std::nullopt);
     EXPECT_EQ(GetContourTypeUpperBound(ctEffSaturation), 100);
     EXPECT_EQ(GetContourTypeLowerBound(ctEpsAngle), -90);
