@@ -16,16 +16,23 @@ TTableLayout::TTableLayout(const TTableManager& Table)
 
 void TTableLayout::ApplyFiltersTo(TTableManager& Table) const
 {
-    // The same rows have stayed hidden.
-    if (Table.RowCount() == Table.AllRowCount())
-        for (const TColumnFilterChoice& Choice : FFilters)
-            for (const auto& Column : Table.ColumnList())
-                if (Column->Header == Choice.Header && Column->DataUnit == Choice.Unit) {
-                    const std::unique_ptr<TColumnFilter> Filter = MakeColumnFilter(*Column);
-                    Filter->Choose(Choice);
-                    Table.ApplyColumnFilter(*Filter);
-                    break;
-                }
+    if (FFilters.empty())
+        return;
+    std::vector<std::unique_ptr<TColumnFilter>> Filters;
+    for (const TColumnFilterChoice& Choice : FFilters)
+        for (const auto& Column : Table.ColumnList())
+            if (Column->Header == Choice.Header && Column->DataUnit == Choice.Unit) {
+                Filters.push_back(MakeColumnFilter(*Column));
+                Filters.back()->Choose(Choice);
+                break;
+            }
+    // Other results of the same rows: those that the filters chose stay.
+    const bool KeepsRows = Filters.size() < FFilters.size() && Table.RowCount() < Table.AllRowCount();
+    if (!KeepsRows) {
+        Table.ShowAllRows();
+        for (const auto& Filter : Filters)
+            Table.ApplyColumnFilter(*Filter);
+    }
     Table.AppliedFilters = FFilters; // also those that wait for their column
 }
 

@@ -8,7 +8,8 @@ class TTableLayout
 {
 public:
     explicit TTableLayout(const TTableManager& Table);
-    // A table with other columns takes only the filters of those that it still has. Call Resort next.
+    // The filters choose among the new values. A table with other columns takes only the filters of those
+    // that it still has. Call Resort next.
     void ApplyTo(TTableManager& Table) const;
 
 private:

@@ -170,16 +170,14 @@ void TFrmResultTable::Fill(const std::function<void(const TTableBuildProgress&)>
     TableProgress(psStarting, 0, TranslateText("Filling..."));
     const auto EndProgress = qScopeGuard([this] { TableProgress(psEnding, 0, {}); });
     TTableManager& Table = Document().TableManager();
-    const TTableLayout Layout(Table);
     Build(
         {.Filling = [this](int Percent, const QString& State) { TableProgress(psRunning, Percent, State); }});
 
     FIsOutdated = false;
-    Layout.ApplyTo(Table);
     UpdateLoading();
     FTableGrid->Initialize();
     Table.Resort();
-    setWindowTitle(ProjectManager().ProjectCaption() + " - " + DescriptionWithSubject());
+    setWindowTitle(ProjectManager().ProjectCaption() + " - " + Document().DescriptionWithSubject());
     SetViewDescription(windowTitle());
     BuildMenus();
 }
@@ -211,13 +209,7 @@ bool TFrmResultTable::CanPrintDisplay(TCopyDestination Destination) const
 
 TViewPrintOptions TFrmResultTable::PrintOptions() const
 {
-    const auto* Structures = dynamic_cast<const TTableDataStructures*>(&Document());
-    return {.Group = psgTable, .Subject = Structures ? Structures->SubjectName() : QString()};
-}
-
-QString TFrmResultTable::DescriptionWithSubject() const
-{
-    return WithSubject(PrintOptions().Subject, Document().GetDescription());
+    return {.Group = psgTable, .Subject = Document().SubjectName()};
 }
 
 void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRecord& PrintRecord)
@@ -230,9 +222,9 @@ void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRec
         const TGridRect Selection = FTableGrid->Selection();
         FTableGrid->ExportToFile(Selection.Top != Selection.Bottom, AskExportFileName());
     } else if (Destination == cdPrinter) {
-        RunPrintJob(this, DescriptionWithSubject(), [&](TPrintJob& Job) {
+        RunPrintJob(this, Document().DescriptionWithSubject(), [&](TPrintJob& Job) {
             FTableGrid->OutputToPrinter(Job, ProjectManager().PrintContext().TablePageSetup(
-                                                 {.Output = DescriptionWithSubject(),
+                                                 {.Output = Document().DescriptionWithSubject(),
                                                   .Description = PrintRecord.ProjectDescription}));
         });
     }
@@ -243,7 +235,7 @@ QString TFrmResultTable::AskExportFileName()
     return AskOutputFileName(
         this,
         {TranslateText("Export table"), TranslateText("Text files (*.TXT)|*.TXT").section('|', 0, 0), "TXT"},
-        DescriptionWithSubject());
+        Document().DescriptionWithSubject());
 }
 
 // --- Structures

@@ -47,8 +47,6 @@ private:
     QStatusBar* CreateStatusBar();
     void Fill(const std::function<void(const TTableBuildProgress&)>& Build);
     void UpdateLoading();
-    // Tells tables of the same results apart: for tabs and file names.
-    QString DescriptionWithSubject() const;
     void TableProgress(TProgressStage Stage, int PercentDone, const QString& Message);
     QString AskExportFileName();
 

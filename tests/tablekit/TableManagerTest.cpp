@@ -305,7 +305,10 @@ TEST(TableLayout, AppliesTheFiltersAnewToOtherRows)
     Table.ApplyColumnFilter(*Soils);
     ASSERT_THAT(RowsOf(Table), ElementsAre(1));
 
-    EXPECT_THAT(Fill({1, 2, 3, 4}, {9, 0, 9, 9}, {1, 1, 1, 1}), ElementsAre(1)) << "The same rows stay.";
+    EXPECT_THAT(Fill({1, 2, 3, 4}, {9, 0, 9, 9}, {1, 1, 1, 1}), ElementsAre(0, 2, 3)) << "other results";
+    EXPECT_THAT(Fill({1, 2, 3, 4}, {5, 6, 7, 8}, {1, 1, 2, 2}), ElementsAre(1)) << "the first ones again";
+    EXPECT_THAT(Fill({1, 2, 3, 4}, {5, 6, 7, 8}, {1, 1, 2, 2}, "mm"), ElementsAre(1))
+        << "A table without the column keeps the rows.";
     EXPECT_THAT(Fill({1, 2, 3, 4, 5}, {9, 0, 9, 9, 9}, {1, 1, 2, 3, 1}), ElementsAre(0, 3, 4));
     EXPECT_THAT(Fill({6, 7, 8}, {9, 0, 9}, {1, 1, 2}, "mm"), ElementsAre(0, 1)) << "6 m are not 6 mm.";
     EXPECT_THAT(Fill({}, {}, {}), ElementsAre());

@@ -468,6 +468,11 @@ TEST(ResultTables, StoredViewsAndClonesShowTheSameTable)
         Document.SetSmoothed(true);
         Document.SetStateParameterIndex(2);
         Document.Initialize();
+        TTableManager& Table = Document.TableManager();
+        TDoubleColumnFilter Filter(*Table.ColumnList().back());
+        Filter.TestValue = Filter.Column().GetAsDouble(Table.RowCount() / 2);
+        Table.ApplyColumnFilter(Filter);
+        ASSERT_LT(Table.RowCount(), Table.AllRowCount());
         const auto Stored = FromXml<TDocument>(Sample, XmlOf(Document));
         const auto Clone = Document.Clone();
         Clone->Initialize();

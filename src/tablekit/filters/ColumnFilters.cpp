@@ -1,6 +1,37 @@
 #include "tablekit/filters/ColumnFilters.h"
 
 #include "core/text/MarkupText.h"
+#include "core/text/Xml.h"
+
+void TColumnFilterChoice::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeStartElement("ColumnFilter");
+    WriteXmlString(Writer, "Header", Header);
+    WriteXmlString(Writer, "Unit", Unit);
+    WriteXmlInteger(Writer, "StartPos", Settings.StartPos);
+    WriteXmlInteger(Writer, "EnableDisable", Settings.EnableDisable);
+    WriteXmlInteger(Writer, "CompareType", Settings.CompareType);
+    WriteXmlNumber(Writer, "TestValue", Settings.TestValue);
+    for (const QString& Description : Unticked)
+        WriteXmlString(Writer, "Unticked", Description);
+    Writer.writeEndElement();
+}
+
+std::vector<TColumnFilterChoice> TColumnFilterChoice::LoadFromXML(const TXmlNode& Root)
+{
+    std::vector<TColumnFilterChoice> Result;
+    for (const TXmlNode& Node : Root.FindNodes(u"ColumnFilter")) {
+        TColumnFilterChoice& Choice = Result.emplace_back(Node.String(u"Header"), Node.String(u"Unit"));
+        TValueFilter& Settings = Choice.Settings;
+        Settings.StartPos = Node.Ordinal(u"StartPos", Settings.StartPos, fspNewSelection);
+        Settings.EnableDisable = Node.Ordinal(u"EnableDisable", Settings.EnableDisable, fedBoth);
+        Settings.CompareType = Node.Ordinal(u"CompareType", Settings.CompareType, fctUnEqual);
+        Settings.TestValue = Node.Number(u"TestValue", Settings.TestValue);
+        for (const TXmlNode& Unticked : Node.FindNodes(u"Unticked"))
+            Choice.Unticked += Unticked.Text();
+    }
+    return Result;
+}
 
 void TColumnFilter::ResetSettings(TFilterEnableDisable Action)
 {

@@ -5,12 +5,20 @@
 
 #include <unordered_map>
 
+class QXmlStreamWriter;
+class TXmlNode;
+
 // What the user chose in a column filter, for a column with the same header and unit. It outlives both.
 struct TColumnFilterChoice
 {
     QString Header, Unit;
     TValueFilter Settings;
     QStringList Unticked; // descriptions
+
+    // An element "ColumnFilter" of a stored table.
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    // All of them below Root.
+    static std::vector<TColumnFilterChoice> LoadFromXML(const TXmlNode& Root);
 };
 
 // A filter on the values of one column, which must outlive it. TTableManager::ApplyColumnFilter applies it.

@@ -8,6 +8,7 @@
 #include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "project/ResultMenuData.h"
+#include "tablekit/TableLayout.h"
 #include "tablekit/TableText.h"
 
 #include <QScopeGuard>
@@ -93,6 +94,7 @@ void TTableDataBase::Clear()
 
 void TTableDataBase::Initialize(const TTableBuildProgress& Progress)
 {
+    const TTableLayout Layout(FTableManager);
     Clear();
     auto ClearOnFailure = qScopeGuard([this] { Clear(); });
     const TOutputProjectManager& Project = ProjectManager();
@@ -109,6 +111,7 @@ void TTableDataBase::Initialize(const TTableBuildProgress& Progress)
         FTableConstructor->Construct(FTableManager, Progress.Filling);
     FTableManager.ProjectFileName = Project.ProjectDir().Project();
     FTableManager.CreateColumnMap();
+    Layout.ApplyTo(FTableManager);
     ClearOnFailure.dismiss();
     FIsInitialized = true;
 }
@@ -179,6 +182,7 @@ void TTableDataBase::CopySettingsTo(TTableDataBase& Other) const
     Other.FDisplayType = FDisplayType;
     Other.FSmoothed = FSmoothed;
     Other.FStateParameterIndex = FStateParameterIndex;
+    Other.FTableManager.AppliedFilters = FTableManager.AppliedFilters;
 }
 
 void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
@@ -189,6 +193,8 @@ void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
     WriteXmlInteger(Writer, "StateParameterIndex", FStateParameterIndex);
     if (FTableType.PrimaryContourType() == ctCalcParameter)
         SaveFormulaToXML(Writer, ProjectManager().DataModel().CalculatedResults, FStateParameterIndex);
+    for (const TColumnFilterChoice& Filter : FTableManager.AppliedFilters)
+        Filter.SaveToXML(Writer);
 }
 
 void TTableDataBase::LoadSettingsFromXML(const TXmlNode& Root)
@@ -203,4 +209,5 @@ void TTableDataBase::LoadSettingsFromXML(const TXmlNode& Root)
     FStateParameterIndex = Root.Integer(u"StateParameterIndex", FStateParameterIndex, -1);
     if (FTableType.PrimaryContourType() == ctCalcParameter)
         FStateParameterIndex = LoadFormulaFromXML(Root, ProjectManager().DataModel().CalculatedResults);
+    FTableManager.AppliedFilters = TColumnFilterChoice::LoadFromXML(Root);
 }
