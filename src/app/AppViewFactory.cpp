@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "devtools/DevelopMenus.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
+#include "documents/structures/VisualizationDataCSStructures.h"
 #include "project/OutputProjectManager.h"
 #include "views/window/FrmVisualization.h"
 #include "widgets/MessageBoxes.h"
@@ -49,6 +50,15 @@ TFrmMDIViewBase* TAppViewFactory::AddFromStoredView(TOutputProjectManager& Proje
 
 namespace {
 
+// Null when the view shows no cut.
+const TBaseCrossSection* CutOf(const TVisualizationDataBase* Document)
+{
+    if (const auto* Soil = dynamic_cast<const TVisualizationDataCrossSection*>(Document))
+        return &Soil->CrossSectionData();
+    const auto* Structures = dynamic_cast<const TVisualizationDataCSStructures*>(Document);
+    return Structures ? &Structures->CrossSectionData() : nullptr;
+}
+
 // The wanted number, so that a stored cut keeps its letter, or the lowest that is free; null when none is.
 std::unique_ptr<TCutNumber> ReserveNumber(TOpenCuts& Cuts, int Wanted)
 {
@@ -76,9 +86,8 @@ TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_p
     TOutputProjectManager& Project = View->ProjectManager();
     const bool IsCut = Kind == TViewKind::CrossSection || Kind == TViewKind::CSStructures;
     if (IsCut) {
-        const auto* Cut = dynamic_cast<const TVisualizationDataCrossSection*>(View->VisualizationData());
-        View->SetCutNumber(
-            ReserveNumber(Project.OpenCuts(), Cut ? Cut->CrossSectionData().CrossSectionNumber() : 0));
+        const TBaseCrossSection* Cut = CutOf(View->VisualizationData());
+        View->SetCutNumber(ReserveNumber(Project.OpenCuts(), Cut ? Cut->CrossSectionNumber() : 0));
         if (!View->CutNumber())
             return nullptr;
     }

@@ -74,8 +74,6 @@ public:
     void SetEndPoint(const TSvkPoint& Point) { FPoints.P2 = Point; }
     bool IsInfinite() const { return FPoints.IsInfinite; }
     void SetIsInfinite(bool Value) { FPoints.IsInfinite = Value; }
-    // Of a horizontal cut.
-    double HeightValue() const { return FPoints.IsYUP ? FPoints.P1.Y : FPoints.P1.Z; }
 
     // Nothing if the points define no cut; then Normal and Gamma are 0 and Outline is empty.
     std::optional<TCutFrame> Frame() const { return TCutFrame::Of(FPoints, *FModel); }

@@ -6,7 +6,6 @@
 #include "documents/ReadableValue.h"
 #include "documents/VisualizationData.h"
 #include "project/OutputProjectManager.h"
-#include "project/views/StructureIndexList.h"
 #include "results/ResultInfo.h"
 
 namespace {
@@ -41,11 +40,6 @@ QString ValueText(double Value, const QString& Unit)
 }
 
 } // namespace
-
-QString TVisualizationData::DescriptionWithSubject() const
-{
-    return WithSubject(SubjectName(), GetDescription());
-}
 
 QString TVisualizationData::DescriptionOf(const QString& Title, const QString& Subject) const
 {

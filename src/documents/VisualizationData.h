@@ -74,11 +74,6 @@ public:
 
     // --- Texts, as markup
     virtual TTitleTextArray DetermineTitleText() const;
-    // What the model explorer calls the part of the model that is shown: "Wall". Plain text; empty for the
-    // whole model or too many parts.
-    virtual QString SubjectName() const { return {}; }
-    // The description that tells views apart, for tabs and file names.
-    QString DescriptionWithSubject() const;
     // " (scaled up 50.0 times)" and the like, for the end of the first title line.
     QString GetScaleText() const;
     virtual QString GetUnitText() const;

@@ -1,7 +1,6 @@
 #include "windows/MDIViewBase.h"
 
 #include "project/OutputProjectManager.h"
-#include "project/views/StructureIndexList.h"
 #include "widgets/Commands.h"
 #include "widgets/MarkupStyle.h"
 #include "widgets/Pictures.h"
@@ -82,14 +81,9 @@ bool TFrmMDIViewBase::CanSaveView() const
 
 void TFrmMDIViewBase::SaveView(bool IsTemporary)
 {
-    if (!CanSaveView())
-        return;
-    // The description of a cut names it already.
-    const bool IsCut =
-        TVisualizationDataManager::GetIdentifier(*FVisualizationData) == TViewKind::CrossSection;
-    const QString Subject = IsCut ? QString() : PrintOptions().Subject;
-    TViewStorer::StoreView(*FVisualizationData, WithSubject(Subject, FVisualizationData->GetDescription()),
-                           IsTemporary);
+    if (CanSaveView())
+        TViewStorer::StoreView(*FVisualizationData, FVisualizationData->DescriptionWithSubject(),
+                               IsTemporary);
 }
 
 void TFrmMDIViewBase::ExportMenu() const

@@ -53,7 +53,7 @@ TEST_F(CutWindow, TheModelViewShowsACutWhereverItMovesUntilItCloses)
           {Qt::Key_BracketRight, {}, 0}}) {
         Press(Key, Modifiers);
         Height += Fraction * Diagonal;
-        EXPECT_NEAR(Cut().HeightValue(), Height, 1e-9) << Key;
+        EXPECT_NEAR(Cut().GetCSPoints().P1.Z, Height, 1e-9) << Key;
         ASSERT_EQ(CutsShownIn(Model).size(), 1u);
         EXPECT_NEAR(CutsShownIn(Model)[0].Poly[0].Z, Height, 1e-9);
     }
@@ -62,13 +62,18 @@ TEST_F(CutWindow, TheModelViewShowsACutWhereverItMovesUntilItCloses)
     EXPECT_TRUE(CutsShownIn(Model).empty());
 }
 
-TEST_F(CutWindow, PaperAndStoredViewsNameAHorizontalCutOnce)
+TEST_F(CutWindow, PaperAndStoredViewsNameACutOnce)
 {
     Show(skBlock);
-    AddCut("cstHorizontal -2.5");
-    EXPECT_EQ(View().PrintOptions().Subject, "Cross section A-A*, Z = -2.500 m");
+    for (const auto& [Cut, Subject] :
+         {std::pair("cstVertical 0 11 0 48 11 0",
+                    "Cross section A-A*, (0.000 / 11.000) - (48.000 / 11.000) m"),
+          {"cstHorizontal -2.5", "Cross section B-B*, Z = -2.500 m"}}) {
+        AddCut(Cut);
+        EXPECT_EQ(View().PrintOptions().Subject, Subject);
+    }
     User.Expect<TSaveViewDialog>([](TSaveViewDialog& Dialog) {
-        EXPECT_EQ(Dialog.Description().count("A-A*"), 1) << Dialog.Description().toStdString();
+        EXPECT_EQ(Dialog.Description().count("B-B*"), 1) << Dialog.Description().toStdString();
         Dialog.reject();
     });
     View().SaveView(false);
@@ -120,7 +125,7 @@ TEST_F(CutWindow, ThePanelPlacesAndRepeatsTheCut)
     Choose(mnuMoveCrossSectionUp);
     EXPECT_EQ(Location.value(), 28);
     Location.setValue(100);
-    EXPECT_NEAR(Cut().HeightValue(), 0, 1e-9);
+    EXPECT_NEAR(Cut().GetCSPoints().P1.Z, 0, 1e-9);
     EXPECT_TRUE(View().CanShowForm());
 
     Control<QCheckBox>("cbMultiple").click();

@@ -367,11 +367,18 @@ TEST_F(StructuresView, ARectangleOnASoilCutFindsTheCutPiecesAndTheirViewIsStored
               Model().Structures.Groups[Near(fsPlate, {28, 12, -6}).CurvedGroup].Structures);
 
     const QImage Shown = Picture(View());
+    const auto ExpectLetter = [&](const char* Name) {
+        EXPECT_TRUE(Form.ActiveView()->windowTitle().contains(Name))
+            << Form.ActiveView()->windowTitle().toStdString();
+    };
+    ExpectLetter("B-B*");
     const TStoredView Stored(View().Document(), "wall", false);
     Form.ViewFactory().AddFromStoredView(Project, Stored);
     ASSERT_TRUE(OnCut());
-    EXPECT_EQ(OnCut()->Cut().ID(), 'C');
+    ExpectLetter("C-C*");
     EXPECT_EQ(Picture(View()), Shown);
+    Choose(mnuTable);
+    ExpectLetter("C-C*");
 }
 
 TEST_F(StructuresView, TheChartOfAViewHasTheExtremesOfItsDiagram)

@@ -6,6 +6,7 @@
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/CutCaption.h"
 #include "visualization/settings/DisplayManagerStructures.h"
 
 namespace {
@@ -70,6 +71,11 @@ QString TVisualizationDataCSStructures::GetDescription() const
                                  Title);
 }
 
+QString TVisualizationDataCSStructures::SubjectName() const
+{
+    return NameOnCut(TVisualizationDataStructures::SubjectName(), FCrossSectionData.ID());
+}
+
 void TVisualizationDataCSStructures::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeAttribute("Hint", "StructureCrossSection");
@@ -87,6 +93,5 @@ void TVisualizationDataCSStructures::LoadFromXML(const TXmlNode& Root)
     PlotWorld().KeepCenter();
     LoadStructuresFromXML(Root);
     FCrossSectionData.LoadFromXML(Root);
-    FCrossSectionData.SetCrossSectionNumber(0);
     ScaleOf(*this).LoadFromXML(Root, DisplayManager());
 }

@@ -21,7 +21,8 @@ public:
     TCrossSectionType CrossSectionType() const { return FCrossSectionData.CrossSectionType(); }
 
     QString GetDescription() const override;
-    // Without visibilities and annotations. A loaded cut has the number 0.
+    QString SubjectName() const override;
+    // Without visibilities and annotations.
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
     void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;

@@ -1,5 +1,6 @@
 #include "project/views/CutCaption.h"
 
+#include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
@@ -11,4 +12,33 @@ QString CutCaption(const TOutputProjectManager& Project, QChar Letter, const QSt
     return Step.isEmpty()
                ? TranslateFormat("%s, cross section %s-%s*, %s", Call, Name, Name, Subject)
                : TranslateFormat("%s, cross section %s-%s*, %s, %s", Call, Name, Name, Step, Subject);
+}
+
+QString NameOnCut(const QString& Name, QChar Letter)
+{
+    return QString("%1 %2-%2*").arg(Name, Letter).trimmed();
+}
+
+QString PlaceOfCut(const TCrossSectionPoints& Points, const TGenInfo& Info)
+{
+    const auto Text = [&](double Coordinate) {
+        return FormatFixed(Coordinate * Info.GetConversionFactor(utDistance), 3);
+    };
+    const QString Unit = u' ' + Info.UnitTypeToString(utDistance);
+    if (Points.CSType == cstHorizontal)
+        return Points.IsYUP ? "Y = " + Text(Points.P1.Y) + Unit : "Z = " + Text(Points.P1.Z) + Unit;
+
+    const bool IsVertical = Points.CSType == cstVertical;
+    const auto PointText = [&](const TSvkPoint& P) {
+        QStringList Coordinates{Text(P.X)};
+        if (!IsVertical || !Points.IsYUP)
+            Coordinates += Text(P.Y);
+        if (Points.CSType != cst2D && (!IsVertical || Points.IsYUP))
+            Coordinates += Text(P.Z);
+        return '(' + Coordinates.join(" / ") + ')';
+    };
+    QStringList Ends{PointText(Points.P1), PointText(Points.P2)};
+    if (Points.CSType == cstFree)
+        Ends += PointText(Points.P3);
+    return Ends.join(" - ") + Unit;
 }

@@ -102,11 +102,6 @@ QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> I
     return Names.size() > MaxNames ? QString() : Names.join(", ");
 }
 
-QString WithSubject(const QString& Subject, const QString& Description)
-{
-    return Subject.isEmpty() ? Description : Subject + ", " + Description;
-}
-
 QString GetStructureNames(const TModelComponentSet& Kinds)
 {
     QStringList Captions;

@@ -48,7 +48,5 @@ std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TMod
 // What the model explorer calls the groups that they belong to: "Wall, Left anchor". Empty for more than
 // three.
 QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs);
-// "Wall, Deformed mesh". The subject may be empty.
-QString WithSubject(const QString& Subject, const QString& Description);
 // "Plate, Interface"
 QString GetStructureNames(const TModelComponentSet& Kinds);

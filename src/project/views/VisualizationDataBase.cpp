@@ -6,3 +6,9 @@ bool TVisualizationDataBase::Is3D() const
 {
     return FProjectManager->Is3D();
 }
+
+QString TVisualizationDataBase::DescriptionWithSubject() const
+{
+    const QString Subject = SubjectName();
+    return Subject.isEmpty() ? GetDescription() : Subject + ", " + GetDescription();
+}

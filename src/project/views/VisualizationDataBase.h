@@ -26,8 +26,13 @@ public:
 
     TOutputProjectManager& ProjectManager() const { return *FProjectManager; }
     virtual bool Is3D() const;
-    // Plain text that names the view: the proposal in "Save view", and the caption in reports.
+    // Plain text that says what the view shows: "Calculation results, Phase 1, Total displacements".
     virtual QString GetDescription() const { return {}; }
+    // What the model explorer calls the part of the model that is shown: "Wall". Plain text; empty for the
+    // whole model or too many parts.
+    virtual QString SubjectName() const { return {}; }
+    // Both: what tells views apart in tabs, file names, reports and the list of stored views.
+    QString DescriptionWithSubject() const;
 
     bool IsInitialized() const { return FIsInitialized; }
     // Prepares the document for display.

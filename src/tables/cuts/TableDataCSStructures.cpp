@@ -4,6 +4,7 @@
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/CutCaption.h"
 #include "tables/cuts/TableConstructorCSStructure.h"
 
 #include <map>
@@ -77,6 +78,11 @@ QString TTableDataCSStructures::Caption() const
         nspStructureNode);
 }
 
+QString TTableDataCSStructures::SubjectName() const
+{
+    return NameOnCut(TTableDataStructures::SubjectName(), FCrossSectionData.ID());
+}
+
 std::unique_ptr<TTableConstructor> TTableDataCSStructures::CreateConstructor()
 {
     std::vector<int> Listed = BuildStructureList();
@@ -97,14 +103,13 @@ std::unique_ptr<TTableConstructor> TTableDataCSStructures::CreateConstructor()
 void TTableDataCSStructures::SaveToXML(QXmlStreamWriter& Writer) const
 {
     TTableDataStructures::SaveToXML(Writer);
-    SaveCrossSectionPointsToXML(FCrossSectionData.GetCSPoints(), Writer);
+    FCrossSectionData.SaveToXML(Writer);
 }
 
 void TTableDataCSStructures::LoadFromXML(const TXmlNode& Root)
 {
     TTableDataStructures::LoadFromXML(Root);
-    if (const auto Points = LoadCrossSectionPointsFromXML(Root, ProjectManager().DataModel().GenInfo))
-        FCrossSectionData.SetCSPoints(*Points);
+    FCrossSectionData.LoadFromXML(Root);
 }
 
 std::unique_ptr<TVisualizationDataBase> TTableDataCSStructures::Clone() const

@@ -21,6 +21,8 @@ public:
     TCrossSectionType CrossSectionType() const override { return FCrossSectionData.CrossSectionType(); }
     const TBaseCrossSection& CrossSectionData() const { return FCrossSectionData; }
 
+    QString SubjectName() const override;
+
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
     std::unique_ptr<TVisualizationDataBase> Clone() const override;

@@ -22,8 +22,7 @@ public:
     bool ShowDisabledStructures() const { return FShowDisabledStructures; }
     void SetShowDisabledStructures(bool Value) { FShowDisabledStructures = Value; }
 
-    // What the model explorer calls these structures: "Wall". Empty for too many.
-    QString SubjectName() const;
+    QString SubjectName() const override;
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;

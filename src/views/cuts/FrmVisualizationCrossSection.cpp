@@ -1,8 +1,8 @@
 #include "views/cuts/FrmVisualizationCrossSection.h"
 
-#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/CutCaption.h"
 #include "tools/cuts/CutTools.h"
 #include "tools/hint/HintTool.h"
 #include "tools/measure/InteractiveRuler.h"
@@ -135,15 +135,8 @@ void TFrmVisualizationCrossSection::HandleSelection()
 TViewPrintOptions TFrmVisualizationCrossSection::PrintOptions() const
 {
     TViewPrintOptions Options = TFrmVisualization::PrintOptions();
-    Options.Subject = TranslateText("Cross section") + QString(" %1-%1*").arg(Cut().ID());
-    if (Cut().CrossSectionType() == cstHorizontal) {
-        const TGenInfo& Project = Document().DataModel().GenInfo;
-        Options.Subject +=
-            QString(", %1 = %2 %3")
-                .arg(Cut().GetCSPoints().IsYUP ? 'Y' : 'Z')
-                .arg(FormatFixed(Cut().HeightValue() * Project.GetConversionFactor(utDistance), 3),
-                     Project.UnitTypeToString(utDistance));
-    }
+    Options.Subject = NameOnCut(TranslateText("Cross section"), Cut().ID()) + ", " +
+                      PlaceOfCut(Cut().GetCSPoints(), Document().DataModel().GenInfo);
     return Options;
 }
 

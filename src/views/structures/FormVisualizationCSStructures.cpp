@@ -1,5 +1,6 @@
 #include "views/structures/FormVisualizationCSStructures.h"
 
+#include "project/views/CutCaption.h"
 #include "tools/hint/HintTool.h"
 #include "tools/measure/InteractiveRuler.h"
 #include "views/panels/ViewPanels.h"
@@ -28,6 +29,13 @@ void TFormVisualizationCSStructures::InitializeControls()
     FCutControls.Initialize();
     if (Host().ViewFactory().Offers(TViewKind::CSStructuresTable))
         ViewMenus().Bind(mnuTable, [this] { OnTableClick(); });
+}
+
+TViewPrintOptions TFormVisualizationCSStructures::PrintOptions() const
+{
+    TViewPrintOptions Options = TFrmVisualizationStructures::PrintOptions();
+    Options.Subject += ", " + PlaceOfCut(Cut().GetCSPoints(), Document().DataModel().GenInfo);
+    return Options;
 }
 
 void TFormVisualizationCSStructures::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const

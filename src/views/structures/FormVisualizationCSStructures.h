@@ -16,6 +16,7 @@ public:
         return static_cast<TVisualizationDataCSStructures&>(Document()).CrossSectionData();
     }
 
+    TViewPrintOptions PrintOptions() const override;
     void HandleTableReportInformationClicked(const TReportInformation& Entry) override;
 
 private:
