@@ -39,10 +39,13 @@ TPlotRecText& AddCaption(const TPlotContext& Context, const TPlotAnnotation& Ann
 void DrawLabel(const TPlotContext& Context, const TLabelAnnotation& Label, const TAnnotationOffset& Offset)
 {
     TSvkPoint Position = PointOf(Context, Label.Position).Drawn;
-    if (const int Node = AnchorNodeIndex(Label.Position, Context.Mesh); Node >= 0 && Label.SmartPositioning)
-        // The offset may follow a result that the step does not have.
-        if (const TSvkPoint Shift = Offset(Label, Node); Shift.IsFinite())
-            Position += Shift;
+    if (const int Node = AnchorNodeIndex(Label.Position, Context.Mesh); Node >= 0) {
+        const std::optional<TSvkPoint> Shift = Offset(Label, Node);
+        if (!Shift)
+            return;
+        if (Label.SmartPositioning && Shift->IsFinite()) // it may follow a result that the step does not have
+            Position += *Shift;
+    }
     TPlotRecText& Text =
         AddCaption(Context, Label, Position,
                    Label.GetDisplayedCaption(Context.ResultData, Context.DisplayManager), AlignmentOf(Label));

@@ -4,8 +4,9 @@
 
 class TLabelAnnotation;
 
-// Returns how far a label with smart positioning is moved from the node with this index.
-using TAnnotationOffset = std::function<TSvkPoint(const TLabelAnnotation& Label, int Node)>;
+// Returns how far a label with smart positioning is moved from the node with this index; none if the label is
+// not drawn.
+using TAnnotationOffset = std::function<std::optional<TSvkPoint>(const TLabelAnnotation& Label, int Node)>;
 
 // Draws the labels, lines and measurements of the project, then those of the view, in layerTopMost. It leaves
 // out those of another phase or step, and those on a node that the mesh does not have.

@@ -34,9 +34,10 @@ protected:
     virtual void DrawLoads(const TPlotContext& Context);
     // Those of the project, then those of the view.
     void DrawPlotAnnotations(const TPlotContext& Context) const;
-    // How far a label with smart positioning is moved from its node, in model units.
-    virtual TSvkPoint GetAnnotationOffset(const TPlotContext&, const TLabelAnnotation&, int /*Node*/) const
+    // How far a label with smart positioning is moved from its node, in model units; none if it is not drawn.
+    virtual std::optional<TSvkPoint> GetAnnotationOffset(const TPlotContext&, const TLabelAnnotation&,
+                                                         int /*Node*/) const
     {
-        return {};
+        return TSvkPoint();
     }
 };

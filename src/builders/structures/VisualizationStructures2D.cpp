@@ -79,15 +79,18 @@ void TVisualizationStructures2D::DrawResults(const TStructurePlot& Plot) const
         DrawMinMaxIndicators(Plot, FExtremes);
 }
 
-TSvkPoint TVisualizationStructures2D::GetAnnotationOffset(const TPlotContext& Context,
-                                                          const TLabelAnnotation& Label, int Node) const
+std::optional<TSvkPoint> TVisualizationStructures2D::GetAnnotationOffset(const TPlotContext& Context,
+                                                                         const TLabelAnnotation& Label,
+                                                                         int Node) const
 {
     const TStructure* Structure = Label.ContextType == ctStructuralElement
                                       ? Context.DataModel.Structures.Find(Label.ContextID)
                                       : nullptr;
     const int Local = Structure ? Structure->LocalNodeIndex(Node) : -1;
     if (Local < 0)
-        return {};
+        return TSvkPoint();
+    if (!IsStructureVisible(*Structure)) // its result would seem to be that of another structure
+        return Label.CaptionType == ctResultValue ? std::nullopt : std::optional(TSvkPoint());
     const TStructurePlot Plot(Context, FStructures);
     const TPlotType PlotType = DisplayManager().PlotType();
     const TSvkPoint Beside = Plot.NodePosition(*Structure, Node) - Context.Deformation.GetNodePosition(Node);

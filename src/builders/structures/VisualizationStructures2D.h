@@ -26,8 +26,8 @@ protected:
     void DoDrawPlot(const TPlotContext& Context) override;
     std::vector<double> CollectValues(const TPlotContext& Context) const override;
     // To the diagram or the displaced structure.
-    TSvkPoint GetAnnotationOffset(const TPlotContext& Context, const TLabelAnnotation& Label,
-                                  int Node) const override;
+    std::optional<TSvkPoint> GetAnnotationOffset(const TPlotContext& Context, const TLabelAnnotation& Label,
+                                                 int Node) const override;
 
 private:
     void DrawResults(const TStructurePlot& Plot) const;

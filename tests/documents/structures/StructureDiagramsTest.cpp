@@ -359,6 +359,24 @@ TEST(StructureDiagrams, ADisplacedStructureIsPickedAndLabelledWhereItIsDrawn)
     }
 }
 
+TEST(StructureDiagrams, OnlyVisibleStructuresHaveLabelsWithTheirResults)
+{
+    TStructuresView View(skTunnel);
+    View.Choose("Lining");
+    const TStructure& Element = View.Structures().front();
+    auto Label = std::make_unique<TLabelAnnotation>();
+    Label->Position = TNodeAnnotationPoint{Element.Nodes[1] + 1};
+    Label->CaptionType = ctResultValue;
+    Label->ContextType = ctStructuralElement;
+    Label->ContextID = Element.GlobalID;
+    View.Project->GlobalPlotAnnotations().Add(std::move(Label));
+    for (const char* Name : {"Lining", "Road deck"}) {
+        View.Choose(Name);
+        View.Show(ct2DM);
+        EXPECT_EQ(View.Records<TPlotRecText>(layerTopMost).size(), Name == std::string("Lining")) << Name;
+    }
+}
+
 TEST(StructureDiagrams, ANodeOnTheWallSideOfAnInterfaceHasItsOwnDisplacement)
 {
     TStructuresView View(skPiles);
