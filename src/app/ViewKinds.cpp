@@ -75,7 +75,7 @@ auto CreateCenterLinesTable(TOutputProjectManager& Project, const TViewRequest& 
     const auto& Parent = dynamic_cast<const TVisualizationDataSoilStructureForces&>(*Request.Parent);
     auto Table = std::make_unique<TTableDataSoilStructureForces>(Project, Parent.VisibilityManager(),
                                                                  Parent.Builder().FCenterLines);
-    Table->SetSmoothed(Parent.DisplayManager().SmoothMode);
+    Table->SetSmoothed(Parent.DisplayManager().IsSmoothed());
     return Table;
 }
 

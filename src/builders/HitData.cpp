@@ -86,16 +86,18 @@ std::optional<TLocalPos> LocalPosition(const TPlotContext& Context, const TSoilE
 void CompleteModelHit(const TPlotContext& Context, THitData& Hit)
 {
     if (Hit.ComponentType == esNode && Hit.Node) {
-        // Results may differ across the node: prefer an element that the user sees.
+        // Results may differ across the node: as its label does, prefer the first element that shows one.
         const auto Rank = [&](const TSoilElem& Element) {
-            return !Element || Element.LocalIndexOf(Hit.Node) < 0 ? 0
-                   : Context.IsElementShown(Element.Index())      ? 2
-                                                                  : 1;
+            const int Kind = !Element || Element.LocalIndexOf(Hit.Node) < 0 ? 0
+                             : !Context.IsElementShown(Element.Index())     ? 1
+                             : Context.IsElementSkipped(Element.Index())    ? 2
+                                                                            : 3;
+            return std::pair(Kind, Element ? -Element.Index() : 0);
         };
         const TSoilElem Best = Context.DataModel.FindSoilElementAt(
             Hit.Node.Coord(),
             [&](const TSoilElem& A, const TSoilElem& B) { return Rank(B) > Rank(A) ? B : A; });
-        Hit.SoilElem = Rank(Best) > 0 ? Best : TSoilElem();
+        Hit.SoilElem = Rank(Best).first > 0 ? Best : TSoilElem();
     } else if (Hit.ComponentType == esStressPoint && Hit.StressPoint)
         Hit.SoilElem = Context.Mesh.Element(Hit.StressPoint.ElementIndex());
     else if (Hit.IsSoilSide() && Hit.SoilElem) {

@@ -1,5 +1,6 @@
 #include "documents/PlotFilters.h"
 
+#include "builders/glyphs/ShownNodes.h"
 #include "core/tasks/Tasks.h"
 #include "core/text/MarkupText.h"
 #include "documents/ReadableValue.h"
@@ -32,25 +33,16 @@ void FilterStressPoints(const TValueFilter& Filter, TVisualizationData& Document
                 {TEntityKind::StressPoint, Document.DataModel().Mesh.StressPointCount()}, Verdict);
 }
 
-TQueryOptions FilterOptions(const TVisualizationData& Document)
-{
-    TQueryOptions Options = Document.DisplayManager().QueryOptions();
-    Options.IsSmoothed = true;
-    return Options;
-}
-
-// A node by itself has no stresses or strains; it then takes the value in its first active element, as its
-// label does.
+// A node by itself has no stresses or strains; it then takes the value that its label shows.
 std::vector<double> ValuesPerNode(const TVisualizationData& Document)
 {
+    const TPlotContext Context = Document.Visualization().Context();
     const TMesh& Mesh = Document.DataModel().Mesh;
     std::vector<TResultEntity> Places(Mesh.NodeCount());
     for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
         Places[Node] = TResultEntity::Node(Node);
-    for (int Element = Mesh.ElementCount() - 1; Element >= 0; --Element)
-        if (Mesh.IsActive(Element))
-            for (int Local = 0; const int Node : Mesh.ElementNodes(Element))
-                Places[Node] = TResultEntity::SoilNode(Element, Local++);
+    for (const auto& [Node, Element, Local] : ShownSoilNodes(Context))
+        Places[Node] = TResultEntity::SoilNode(Element, Local);
     std::vector<double> Values(Places.size());
     FilteredQuantity(Document).Values(Places, Values);
     return Values;
@@ -66,8 +58,7 @@ TResultEntity SoilStressPointAt(const TMesh& Mesh, int Index)
 
 TResultQuery FilteredQuantity(const TVisualizationData& Document)
 {
-    return {Document.ProjectManager().ResultData(), Document.DisplayManager().Quantity(),
-            FilterOptions(Document)};
+    return Document.DisplayManager().Query(Document.ProjectManager().ResultData());
 }
 
 void TValueSpan::Add(double Value)
@@ -169,12 +160,12 @@ TFilter SoilElementValueFilter(TVisualizationData& Document, TFilterWholeOne Who
 TFilter SoilElementNodeRangeFilter(TVisualizationData& Document)
 {
     return {MakeValueFilter(Document, fwoWhole), [&Document](const TValueFilter& Filter) {
-                const TSmoothedField Field(Document.ProjectManager().ResultData(),
-                                           Document.DisplayManager().Quantity(), FilterOptions(Document));
+                const TPlotContext Context = Document.Visualization().Context();
+                const TSmoothedField& Field = Context.Values.NodeField();
                 const int NodeCount = Document.DataModel().Mesh.ElementType().NrNodes;
                 FilterElements(Filter, Document, [&](int Element) {
                     TValueSpan Span;
-                    for (int Local = 0; Local < NodeCount; ++Local)
+                    for (int Local = 0; Local < NodeCount && !Context.IsElementSkipped(Element); ++Local)
                         Span.Add(Field.At(Element, Local));
                     return Filter.FilterValues(Span.Min, Span.Max);
                 });

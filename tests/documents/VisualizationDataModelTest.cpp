@@ -2,6 +2,7 @@
 
 #include "ModelView.h"
 #include "core/text/MarkupText.h"
+#include "core/text/SignificantDigits.h"
 #include "documents/PlotFilters.h"
 #include "model/mesh/SoilElem.h"
 
@@ -237,6 +238,27 @@ TEST(ModelDocument, AFilterOnStressLabelsSeesTheirValues)
 
     View.Show(ReportCatalogue()[riConnectivityPlot], ptNone);
     EXPECT_TRUE(View.Document.GetFilters().empty());
+}
+
+TEST(ModelDocument, ANodesLabelIsWhatTitlePickAndFilterSayAlsoWithoutSmoothing)
+{
+    TView View(skFooting);
+    View.Display.SmoothMode = false;
+    View.Show(ctSigyyE, ptNodeLabels);
+    const TDisplayedRange Range = View.Display.DisplayedRange();
+    std::map<int, QString> Labels;
+    for (const auto& Nodes :
+         View.Document.PlotData().Layer(layerAboveStructures).Records<TPlotRecSymbolCollection>())
+        for (const TSymbolLabel& Label : Nodes.Labels())
+            Labels[Nodes.Instances()[Label.Index].ID] = Label.Script;
+    ASSERT_GT(Labels.size(), 1000u);
+    EXPECT_EQ(Labels[Range.MinMeshPoint], FormatSignificant(4, Range.MinValue));
+    for (const auto& [Node, Label] : Labels) {
+        THitData Hit(View.Project->DataModel(), T3DElemSide::Node(Node), {});
+        View.Document.Visualization().ProcessHitData(Hit);
+        const double Picked = View.Document.Visualization().GetHitDataContourTypeValues(ctSigyyE, Hit);
+        ASSERT_EQ(FormatSignificant(4, Picked), Label) << "node " << Node;
+    }
 }
 
 TEST(ModelDocument, AFilterRemovesLabelsFromThePicture)

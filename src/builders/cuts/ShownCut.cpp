@@ -11,7 +11,7 @@ constexpr double SamePlace = 1e-7;
 
 TValueKey KeyOf(const TPlotContext& Context)
 {
-    return {Context, Context.DisplayManager.Quantity(), Context.DisplayManager.SmoothMode};
+    return {Context, Context.DisplayManager.Quantity()};
 }
 
 template <typename T> T MeanOver(const TCutPiece& Piece, const std::vector<T>& AtPoints)

@@ -90,7 +90,7 @@ void DrawStressPointColoring(const TPlotContext& Context)
 void DrawNodeLabels(const TPlotContext& Context)
 {
     const bool ShowsAll = AreAllLabelled(Context, TEntityKind::Node);
-    const TSmoothedField& Field = Context.Values.SmoothedNodeField();
+    const TSmoothedField& Field = Context.Values.NodeField();
     const TColor Color = Context.Color(clNodes);
     for (const auto& [Node, Element, Local] : ShownSoilNodes(Context)) {
         const TNode Shown = Context.Mesh.Node(Node);

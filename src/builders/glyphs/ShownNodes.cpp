@@ -9,7 +9,9 @@ std::vector<TShownNode> ShownSoilNodes(const TPlotContext& Context)
             continue;
         const std::span<const std::int32_t> Own = Mesh.ElementNodes(Element);
         for (int Local = 0; Local < std::ssize(Own); ++Local)
-            if (TShownNode& Entry = Nodes[Own[Local]]; Entry.Node < 0)
+            if (TShownNode& Entry = Nodes[Own[Local]];
+                Entry.Node < 0 ||
+                (Context.IsElementSkipped(Entry.Element) && !Context.IsElementSkipped(Element)))
                 Entry = {Own[Local], Element, Local};
     }
     const TWorkplaneFilter Plane(Context);

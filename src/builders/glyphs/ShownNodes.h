@@ -4,7 +4,7 @@
 
 // In a work-plane view, all of this file is about the plane only.
 
-// A node of the shown soil, and the first shown element that has it.
+// A node of the shown soil, and the first shown element that has it, if possible one with the quantity.
 struct TShownNode
 {
     int Node;

@@ -72,7 +72,7 @@ void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
         return;
     const TDisplayedRange& Range = Context.DisplayManager.DisplayedRange();
     const double Tolerance = IsSingle ? 0 : std::max(Range.MaxValue - Range.MinValue, 0.0) * SnapFraction;
-    const TSmoothedField& Field = Context.Values.SmoothedNodeField();
+    const TSmoothedField& Field = Context.Values.NodeField();
     const auto SubTetrahedra = SubTetrahedraOf(Context.Mesh.ElementType());
 
     const auto Fill = [&](TPlotRecTris& Part, int First, int End) {

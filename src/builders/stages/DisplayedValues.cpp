@@ -7,13 +7,6 @@
 
 namespace {
 
-TQueryOptions OptionsOf(const TPlotContext& Context, bool IsSmoothed)
-{
-    TQueryOptions Options = Context.DisplayManager.QueryOptions();
-    Options.IsSmoothed = IsSmoothed;
-    return Options;
-}
-
 TContourType QuantityOf(const TPlotContext& Context, const TValueSet& Set)
 {
     return Set.Quantity == ctNone ? Context.DisplayManager.Quantity() : Set.Quantity;
@@ -64,24 +57,20 @@ void ScanStressPoints(const TSoilElem& Element, const TResultQuery& Query, bool 
 
 } // namespace
 
-TValueKey::TValueKey(const TPlotContext& Context, TContourType AQuantity, bool AIsSmoothed)
-    : Results(Context.ResultData.Revision()), Quantity(AQuantity), IsSmoothed(AIsSmoothed),
-      Parameter(Context.DisplayManager.StateParameterIndex),
-      UnitFactor(TResultQuery(Context.ResultData, Quantity, OptionsOf(Context, IsSmoothed)).UnitFactor()),
+TValueKey::TValueKey(const TPlotContext& Context, TContourType AQuantity)
+    : Results(Context.ResultData.Revision()), Quantity(AQuantity),
+      IsSmoothed(Context.DisplayManager.IsSmoothed()), Parameter(Context.DisplayManager.StateParameterIndex),
+      UnitFactor(
+          TResultQuery(Context.ResultData, Quantity, Context.DisplayManager.QueryOptions()).UnitFactor()),
       Formulas(Quantity == ctCalcParameter ? FormulasText(Context.DataModel.CalculatedResults) : QString())
 {
 }
 
 const TSmoothedField& TDisplayedValues::NodeField() const
 {
-    return Field(FContext.DisplayManager.SmoothMode);
-}
-
-const TSmoothedField& TDisplayedValues::Field(bool IsSmoothed) const
-{
-    const TContourType Quantity = FContext.DisplayManager.Quantity();
-    return FCache.FFields[IsSmoothed].Get(TValueKey(FContext, Quantity, IsSmoothed), [&] {
-        return TSmoothedField(FContext.ResultData, Quantity, OptionsOf(FContext, IsSmoothed));
+    const TDisplayManager& Display = FContext.DisplayManager;
+    return FCache.FField.Get(TValueKey(FContext, Display.Quantity()), [&] {
+        return TSmoothedField(FContext.ResultData, Display.Quantity(), Display.QueryOptions());
     });
 }
 
@@ -151,7 +140,7 @@ TDisplayedRange TDisplayedValues::Range(const TValueSet& Set) const
     // Structures are few, and each kind of view has its own rule for their visibility.
     if (Set.Source > TValueSource::AllSoilNodes)
         return Compute();
-    const TValueKey Values(FContext, QuantityOf(FContext, Set), FContext.DisplayManager.SmoothMode);
+    const TValueKey Values(FContext, QuantityOf(FContext, Set));
     const std::uint64_t States = Set.Source == TValueSource::AllSoilNodes
                                      ? 0
                                      : FContext.VisibilityManager.Leaves(TEntityKind::SoilElem).Revision();

@@ -33,7 +33,7 @@ struct TValueSet
 // All that the values of a quantity depend on.
 struct TValueKey
 {
-    TValueKey(const TPlotContext& Context, TContourType Quantity, bool IsSmoothed);
+    TValueKey(const TPlotContext& Context, TContourType Quantity);
     bool operator==(const TValueKey&) const = default;
 
     std::uint64_t Results;
@@ -49,7 +49,7 @@ class TValueCache
 {
     friend class TDisplayedValues;
 
-    std::array<TStage<TValueKey, TSmoothedField>, 2> FFields; // unsmoothed, smoothed
+    TStage<TValueKey, TSmoothedField> FField;
     // The revision is that of the elements' states. One stage for each source in the soil.
     std::array<TStage<std::tuple<TValueKey, TValueSet, std::uint64_t>, TDisplayedRange>,
                int(TValueSource::AllSoilNodes) + 1>
@@ -63,16 +63,14 @@ class TDisplayedValues
 public:
     TDisplayedValues(const TPlotContext& Context, TValueCache& Cache) : FContext(Context), FCache(Cache) {}
 
-    // The displayed quantity at the nodes of soil elements: with the view's smoothing, or always smoothed.
+    // The displayed quantity at the nodes of soil elements.
     const TSmoothedField& NodeField() const;
-    const TSmoothedField& SmoothedNodeField() const { return Field(true); }
 
     // NaN and infinite values are skipped. The first of equal extremes wins.
     TDisplayedRange Range(const TValueSet& Set) const;
     void Append(const TValueSet& Set, std::vector<double>& Values) const;
 
 private:
-    const TSmoothedField& Field(bool IsSmoothed) const;
     template <typename TSink> std::vector<TSink> Scan(const TValueSet& Set) const;
 
     const TPlotContext& FContext;

@@ -3,7 +3,7 @@
 #include "builders/PlotContext.h"
 
 TSurfaceKey::TSurfaceKey(const TPlotContext& Context, bool FollowsLegend)
-    : Values(Context, Context.DisplayManager.Quantity(), Context.DisplayManager.SmoothMode)
+    : Values(Context, Context.DisplayManager.Quantity())
 {
     const TDisplayManager& Display = Context.DisplayManager;
     DisplayType = Display.DisplayType().ID;

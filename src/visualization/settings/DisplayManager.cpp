@@ -257,7 +257,7 @@ TResultQuery TDisplayManager::Query(const TResultData& Results) const
 TQueryOptions TDisplayManager::QueryOptions() const
 {
     // As in tables, a soil that lacks the state parameter has no value: a 0 would count as an extreme.
-    return {.IsSmoothed = SmoothMode, .Parameter = StateParameterIndex, .NoStateParameterResult = NAN};
+    return {.IsSmoothed = IsSmoothed(), .Parameter = StateParameterIndex, .NoStateParameterResult = NAN};
 }
 
 void TDisplayManager::SetPlotType(TPlotType Value)

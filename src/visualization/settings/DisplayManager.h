@@ -106,7 +106,7 @@ public:
     void SetCurrentWorkplane(int Value); // also switches the scan line off
 
     // ---- Switches that do not: the caller asks for the redraw ----
-    bool SmoothMode = true;
+    bool SmoothMode = true;          // as the user chose it; the plot follows IsSmoothed
     bool DeformedResultView = false; // results are drawn on the deformed mesh
     bool ShowHintBox = false;
     int StateParameterIndex = -1;      // which state parameter or user formula is shown
@@ -135,6 +135,8 @@ public:
     TResultQuery Query(const TResultData& Results) const;
     // For other quantities that this view shows.
     TQueryOptions QueryOptions() const;
+    // Whether the values at the nodes are averages, not those of each element.
+    virtual bool IsSmoothed() const { return SmoothMode; }
 
     virtual bool IsDisplacement() const;
     bool IsTotalDeformation() const;

@@ -114,6 +114,11 @@ void TDisplayManagerModel::SetPlotTypes()
     SetAvailablePlotTypes(Offer.PlotTypes, Offer.Default);
 }
 
+bool TDisplayManagerModel::IsSmoothed() const
+{
+    return SmoothMode || TPlotTypes{ptNodeLabels, ptIsoAreas, ptSingleIsoArea}.Has(PlotType());
+}
+
 TDisplayManagerForces::TDisplayManagerForces(const TReportInformation* DisplayType,
                                              const TDisplayManager* Source,
                                              const TDisplayManProjectData& ProjectData)

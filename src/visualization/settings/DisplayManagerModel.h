@@ -17,6 +17,8 @@ public:
     static const TReportInformation& ResolveDisplayType(const TReportInformation& Entry,
                                                         const TDisplayManProjectData& ProjectData);
     void SetPlotTypes() override;
+    // Always where a node has one value for all its elements.
+    bool IsSmoothed() const override;
 
 protected:
     // Shows Entry as it is.
