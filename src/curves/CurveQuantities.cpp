@@ -136,9 +136,8 @@ QString CaptionOf(const TDataModel& Model, const TCurveSource& Source)
 
 QString UnitOf(const TDataModel& Model, const TCurveSource& Source)
 {
-    const QString Unit = Source.Variable() ? Model.GenInfo.UnitTypeToString(Source.Variable()->UnitType)
-                                           : GetUnit(Model, Source.Quantity(), Source.Parameter);
-    return Unit == "-" ? QString() : Unit;
+    return Source.Variable() ? Model.GenInfo.UnitTypeToString(Source.Variable()->UnitType)
+                             : GetUnit(Model, Source.Quantity(), Source.Parameter);
 }
 
 QString WithUnit(const QString& Caption, const QString& Unit)

@@ -9,11 +9,14 @@
 // --- Names and units
 
 namespace {
-// Units: as formulas and soil models name them.
+// Units: as formulas and soil models name them. Many write "-" for a plain number.
 TResultName MakeResultName(const TDataModel& Model, const QString& Name, const QString& Units)
 {
     const TUnitType Type = TGenInfo::GetUnitTypeFromString(Units);
-    return {Name, Type == utUndefined ? Units : Model.GenInfo.UnitTypeToString(Type), Type};
+    const QString Shown = Type != utUndefined ? Model.GenInfo.UnitTypeToString(Type)
+                          : Units == "-"      ? QString()
+                                              : Units;
+    return {Name, Shown, Type};
 }
 } // namespace
 
