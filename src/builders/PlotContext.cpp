@@ -17,8 +17,10 @@ TPlotContext::TPlotContext(const TVisualizationBase& Builder,
       FBuilder(Builder), FElementStates(VisibilityManager.Leaves(TEntityKind::SoilElem))
 {
     for (const TCluster& Cluster : DataModel.Clusters)
-        FClusters.push_back({ApplyColorScheme(Cluster.SoilMatColor()),
-                             DoSkipResultDisplay(DataModel, DisplayManager.Quantity(), Cluster)});
+        FClusters.push_back(
+            {ApplyColorScheme(Cluster.SoilMatColor()),
+             DoSkipResultDisplay(DataModel, {DisplayManager.Quantity(), DisplayManager.StateParameterIndex},
+                                 Cluster)});
 }
 
 bool TPlotContext::IsStructureVisible(const TStructure& Structure) const

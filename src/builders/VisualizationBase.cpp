@@ -9,6 +9,7 @@
 #include "catalogue/PlotTypeFacts.h"
 #include "core/program/ScopedTimer.h"
 #include "project/OutputProjectManager.h"
+#include "results/SkippedResults.h"
 
 TVisualizationBase::TVisualizationBase(TOutputProjectManager& ProjectManager, const TViewParts& Parts)
     : FProjectManager(&ProjectManager), FParts(Parts), FWantedResults(ProjectManager)
@@ -228,6 +229,14 @@ std::optional<TMaterialPoint> TVisualizationBase::GetMaterialPoint(const THitDat
 }
 
 double TVisualizationBase::GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const
+{
+    return HasNumberAt(DataModel(), {Quantity, DisplayManager().StateParameterIndex}, HitData.SoilElem,
+                       HitData.Structure)
+               ? ValueAtHit(Quantity, HitData)
+               : NAN;
+}
+
+double TVisualizationBase::ValueAtHit(TContourType Quantity, const THitData& HitData) const
 {
     return SoilValueAtHit(Context(), Quantity, HitData);
 }

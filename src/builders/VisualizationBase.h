@@ -69,8 +69,8 @@ public:
     virtual void ProcessHitData(THitData& HitData) const;
     // The point of the material at a completed pick.
     virtual std::optional<TMaterialPoint> GetMaterialPoint(const THitData& HitData) const;
-    // The value of a loaded quantity at a completed pick; NaN where there is none.
-    virtual double GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const;
+    // The value of a loaded quantity at a completed pick; NaN where the plot shows none.
+    double GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const;
     // Where the mouse is taken to be beside a 3D model: the displayed work plane, or else the ground level.
     THitPlane GroundPlane() const;
     // False if the plot cannot be drawn, so that its window should not open.
@@ -111,6 +111,8 @@ protected:
     virtual void DrawSelectedSoilElement(const TPlotContext&, const TSoilElem&, TPlotRecLayer, TColor) {}
 
     virtual std::vector<double> CollectValues(const TPlotContext& Context) const;
+    // Only called where the quantity is a number.
+    virtual double ValueAtHit(TContourType Quantity, const THitData& HitData) const;
 
 private:
     void FollowProject();

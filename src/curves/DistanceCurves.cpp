@@ -88,7 +88,7 @@ TDistanceCurve CurveAlongCut(const TResultData& Results, const TDistanceQuantity
             DistanceOf(Piece.FirstPoint) > Curve.Distances.back() + ToleranceOf(Model))
             AddPoint(Curve, Curve.Distances.back(), NAN); // no soil in between
         const bool HasValues = Results.IsContourTypePresent(Quantity.Quantity) &&
-                               !DoSkipResultDisplay(Model, Quantity.Quantity,
+                               !DoSkipResultDisplay(Model, {Quantity.Quantity, Quantity.Parameter},
                                                     Model.Clusters[Model.Mesh.ClusterOf(Piece.Element)]);
         for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
             AddPoint(Curve, DistanceOf(Point), HasValues ? Values[Point] : NAN);

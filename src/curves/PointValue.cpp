@@ -188,7 +188,8 @@ double TPointValue::InSoil(const TResultData& Results, const TResultEntity& Enti
 {
     const TDataModel& Model = Results.Model();
     if (!Model.Mesh.IsActive(Entity.Element) ||
-        DoSkipResultDisplay(Model, FQuantity, Model.Clusters[Model.Mesh.ClusterOf(Entity.Element)]))
+        DoSkipResultDisplay(Model, {FQuantity, FParameter},
+                            Model.Clusters[Model.Mesh.ClusterOf(Entity.Element)]))
         return NoValue;
     const TQueryOptions Options{.IsSmoothed = true,
                                 .InStorageUnits = true,

@@ -62,7 +62,7 @@ std::vector<TSvkPoint> BuildIsoLine(const TResultData& Results, TContourType Qua
         return TLevelPoint{Node, Coords[Node], std::abs(Difference) < Noise ? 0 : Difference};
     };
     const auto IsSkipped = [&](int Element) {
-        return DoSkipResultDisplay(Model, Quantity, Model.Clusters[Mesh.ClusterOf(Element)]);
+        return DoSkipResultDisplay(Model, {Quantity}, Model.Clusters[Mesh.ClusterOf(Element)]);
     };
     std::vector<TSvkPoint> Line;
     TNodePairs NodeToNode;

@@ -1,13 +1,20 @@
 #include "results/SkippedResults.h"
 
 #include "model/MaterialLookup.h"
+#include "model/mesh/SoilElem.h"
+#include "storage/quantities/PrincipalValues.h"
 #include "storage/quantities/QuantityFacts.h"
 
-bool DoSkipResultDisplay(const TDataModel& Model, TContourType Quantity, const TCluster& Cluster,
-                         TShowStressForNonPorous ShowStressForNonPorous)
+bool DoSkipResultDisplay(const TDataModel& Model, const TExtendedContourType& Quantity,
+                         const TCluster& Cluster, TShowStressForNonPorous ShowStressForNonPorous)
 {
     using enum TSoilNeed;
-    const TSoilNeed Need = FactsOf(Quantity).Soil;
+    if (Quantity.ContourType == ctCalcParameter)
+        return std::ranges::any_of(
+            Model.CalculatedResults.GetCalcContourTypes(Quantity.ParamIndex), [&](TContourType Variable) {
+                return DoSkipResultDisplay(Model, {Variable}, Cluster, ShowStressForNonPorous);
+            });
+    const TSoilNeed Need = FactsOf(Quantity.ContourType).Soil;
     if (Need == NoSoil)
         return false;
     if (Need == WetCluster)
@@ -38,4 +45,11 @@ bool DoSkipResultDisplay(const TDataModel& Model, TContourType Quantity, const T
     default:
         return false;
     }
+}
+
+bool HasNumberAt(const TDataModel& Model, const TExtendedContourType& Quantity, const TSoilElem& Element,
+                 const TStructure* Structure)
+{
+    return PrincipalValuesOf(Quantity.ContourType).empty() && (!Structure || Structure->Enabled) &&
+           !(Element && DoSkipResultDisplay(Model, Quantity, Model.ClusterOf(Element)));
 }

@@ -70,7 +70,7 @@ double TableValue(const TProjectManager& Project, const TCurveSource& Source)
         });
     else if (IsSoilNode || Entity->Kind == nspStressPoint)
         HasRow = Model.Mesh.IsActive(Entity->Element) &&
-                 !DoSkipResultDisplay(Model, Source.Quantity(),
+                 !DoSkipResultDisplay(Model, {Source.Quantity(), Source.Parameter},
                                       Model.ClusterOf(Model.Mesh.Element(Entity->Element)));
     else
         HasRow = Model.Structures.Find(Entity->Element)->Enabled;

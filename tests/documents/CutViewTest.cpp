@@ -264,7 +264,7 @@ TEST(CutView, HasNoValuesWhereTheQuantityDoesNotApply)
 {
     TCutView View(skPiles, {});
     const auto Concrete = std::ranges::find_if(View.Model.Clusters, [&](const TCluster& Cluster) {
-        return Cluster.HasSoil && DoSkipResultDisplay(View.Model, ctPActive, Cluster);
+        return Cluster.HasSoil && DoSkipResultDisplay(View.Model, {ctPActive}, Cluster);
     });
     ASSERT_NE(Concrete, View.Model.Clusters.end());
     View.Cut.SetCSPoints(CrossSectionPointsHorizontal(false, Concrete->CenterPoint.Z));
@@ -276,7 +276,8 @@ TEST(CutView, HasNoValuesWhereTheQuantityDoesNotApply)
         THitData Hit(View.Model, {.Side = esSoil_Tr_Front}, Soil.Coords[Piece.FirstPoint]);
         Hit.SoilElem = View.Model.Mesh.Element(Piece.Element);
         View.Document.Visualization().ProcessHitData(Hit);
-        const bool IsSkipped = DoSkipResultDisplay(View.Model, ctPActive, View.Model.ClusterOf(Hit.SoilElem));
+        const bool IsSkipped =
+            DoSkipResultDisplay(View.Model, {ctPActive}, View.Model.ClusterOf(Hit.SoilElem));
         EXPECT_EQ(std::isnan(View.Document.Visualization().GetHitDataContourTypeValues(ctPActive, Hit)),
                   IsSkipped);
         InSoil += IsSkipped ? 0 : Piece.PointCount;

@@ -447,18 +447,20 @@ TEST(ResultInfo, HidesWhatMeansNothingInACluster)
         {ctIsotropicOCR, Porous, true},
     };
     for (const auto& Case : Cases)
-        EXPECT_EQ(DoSkipResultDisplay(M.Model, Case.Quantity, Case.Cluster), Case.IsHidden)
+        EXPECT_EQ(DoSkipResultDisplay(M.Model, {Case.Quantity}, Case.Cluster), Case.IsHidden)
             << IdentifierOf(Case.Quantity).toStdString();
 
     Soil.SetSoilModel(smvLinearElastic);
-    EXPECT_TRUE(DoSkipResultDisplay(M.Model, ctRelativeShearStress, Porous));
+    EXPECT_TRUE(DoSkipResultDisplay(M.Model, {ctRelativeShearStress}, Porous));
     Soil.SetDrainage(dsNonPorous);
-    EXPECT_TRUE(DoSkipResultDisplay(M.Model, ctPExcess, Porous, ssfnpAlways));
-    EXPECT_FALSE(DoSkipResultDisplay(M.Model, ctSigxxE, Porous, ssfnpAlways));
-    EXPECT_TRUE(DoSkipResultDisplay(M.Model, ctSigxxE, Porous, ssfnpNever));
-    EXPECT_TRUE(DoSkipResultDisplay(M.Model, ctSigxxE, Porous));
+    EXPECT_TRUE(DoSkipResultDisplay(M.Model, {ctPExcess}, Porous, ssfnpAlways));
+    EXPECT_FALSE(DoSkipResultDisplay(M.Model, {ctSigxxE}, Porous, ssfnpAlways));
+    EXPECT_TRUE(DoSkipResultDisplay(M.Model, {ctSigxxE}, Porous, ssfnpNever));
+    EXPECT_TRUE(DoSkipResultDisplay(M.Model, {ctSigxxE}, Porous));
+    M.Model.CalculatedResults = TCalculatedResults({{{{ctUx}, {ctPExcess}}, {}, {}, "A+B", true}});
+    EXPECT_TRUE(DoSkipResultDisplay(M.Model, {ctCalcParameter, 0}, Porous)) << "a formula of such a result";
     M.Model.ShowStressForNonPorous = true;
-    EXPECT_FALSE(DoSkipResultDisplay(M.Model, ctSigxxE, Porous));
+    EXPECT_FALSE(DoSkipResultDisplay(M.Model, {ctSigxxE}, Porous));
 }
 
 TEST(ResultInfo, WritesResultsAsTablesShowThem)

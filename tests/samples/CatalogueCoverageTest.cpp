@@ -44,7 +44,7 @@ std::vector<TResultEntity> EntitiesOf(const TDataModel& Model, TStructureType Ty
     const TMesh& Mesh = Model.Mesh;
     for (int Element = 0; Type == fsSoil && Element < Mesh.ElementCount(); ++Element)
         if (Mesh.IsActive(Element) &&
-            !DoSkipResultDisplay(Model, Quantity, Model.Clusters[Mesh.ClusterOf(Element)], ssfnpAlways))
+            !DoSkipResultDisplay(Model, {Quantity}, Model.Clusters[Mesh.ClusterOf(Element)], ssfnpAlways))
             Result.push_back(IsElement       ? TResultEntity::SoilElement(Element)
                              : IsStressPoint ? TResultEntity::SoilStressPoint(Element, 0)
                                              : TResultEntity::SoilNode(Element, 0));

@@ -1,4 +1,5 @@
 #include "documents/VisualizationDataModel.h"
+#include "model/mesh/SoilElem.h"
 #include "project/ResultMenuData.h"
 #include "support/ResultTables.h"
 #include "tablekit/TableText.h"
@@ -53,6 +54,34 @@ void ExpectSameExtremes(const TVisualizationDataModel& Plot, const TColumn& Colu
     }
 }
 
+// What the hint box says at some rows of the table. A cell without a number means that it says nothing.
+void ExpectSamePicks(TVisualizationDataModel& Plot, const TColumn& Column, TTableDataType Rows)
+{
+    if (Rows == tdSoilElements)
+        return;
+    const TMesh& Mesh = Plot.DataModel().Mesh;
+    std::vector<int> Listed = Plot.GetVisibleSoilElements(true);
+    std::erase_if(Listed, [&](int Element) { return !Mesh.IsActive(Element); });
+    const int PerElement = Column.Count() / int(Listed.size());
+    for (int Row = 0; Row < Column.Count(); Row += 37) {
+        const TSoilElem Element = Mesh.Element(Listed[Row / PerElement]);
+        THitData Hit;
+        Hit.SoilElem = Element;
+        Hit.ComponentType = Rows == tdElementNodes ? esNode : esStressPoint;
+        if (Rows == tdElementNodes)
+            Hit.Node = Element.Node(Row % PerElement);
+        else
+            Hit.StressPoint = Element.StressPoint(Row % PerElement);
+        const double Picked =
+            Plot.Visualization().GetHitDataContourTypeValues(Plot.DisplayManager().Quantity(), Hit);
+        const double Cell = Column.GetAsDouble(Row);
+        ASSERT_EQ(std::isfinite(Picked), std::isfinite(Cell)) << "element " << Element.Number();
+        if (std::isfinite(Cell)) {
+            ASSERT_DOUBLE_EQ(Picked, Cell) << "element " << Element.Number();
+        }
+    }
+}
+
 class PlotAndTable : public testing::TestWithParam<TSampleKindInfo>
 {
 };
@@ -61,7 +90,7 @@ INSTANTIATE_TEST_SUITE_P(All, PlotAndTable, testing::ValuesIn(SampleKinds),
 
 } // namespace
 
-TEST_P(PlotAndTable, HaveTheSameExtremesForEveryOfferedQuantity)
+TEST_P(PlotAndTable, HaveTheSameExtremesAndValuesForEveryOfferedQuantity)
 {
     TTabulatedSample Sample(GetParam().Kind);
     Sample.Model().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
@@ -100,6 +129,7 @@ TEST_P(PlotAndTable, HaveTheSameExtremesForEveryOfferedQuantity)
             const auto Table = TableOf(Plot, Form.Rows);
             if (const TColumn* Column = FindColumn(*Table, Display.Quantity(), Item->ParameterIndex)) {
                 ExpectSameExtremes(Plot, *Column);
+                ExpectSamePicks(Plot, *Column, Form.Rows);
                 ++Compared;
             } else { // 2D projects can plot u_z, which is 0
                 EXPECT_TRUE(!Plot.Is3D() && IsZComponentContourType(Display.Quantity())) << "No column";

@@ -113,7 +113,7 @@ TEST_P(ResultTablesOfSample, EveryRowHoldsTheClosedFormAtItsNodeOrStressPoint)
         const TStressPoint Point = Mesh.StressPoint(int(ColumnOf(Document, 3).GetAsDouble(Row)) - 1);
         ASSERT_EQ(Point.ElementIndex() + 1, ColumnOf(Document, 0).GetAsDouble(Row));
         const double Shown = CellOf(Document, ctSigyyE, Row);
-        if (DoSkipResultDisplay(Sample.Model(), ctSigyyE,
+        if (DoSkipResultDisplay(Sample.Model(), {ctSigyyE},
                                 Sample.Model().Clusters[Mesh.ClusterOf(Point.ElementIndex())]))
             ASSERT_TRUE(std::isnan(Shown)) << Row;
         else

@@ -1,4 +1,6 @@
+#include "catalogue/ReportCatalogue.h"
 #include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
 #include "documents/VisualizationDataModel.h"
 #include "project/OutputProjectManager.h"
 #include "support/OpenedSample.h"
@@ -97,6 +99,24 @@ TEST(HitInformation, AMeshWithoutResultsShowsNoStresses)
     EXPECT_THAT(Hint.Page->ToString().toStdString(),
                 testing::AllOf(HasSubstr("Stress point number\t1"), Not(HasSubstr("Stress point values"))));
     EXPECT_FALSE(Hint.MohrDiagram);
+}
+
+TEST(HitInformation, NamesEachPrincipalValueOfATensor)
+{
+    TOutputProjectManager Project(SampleFile(skFooting), catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(TSampleModel(skFooting).LastStep()));
+    const auto Document = TVisualizationDataModel::CreateEmpty(Project);
+    Document->DisplayManager().SetDisplayType(
+        *ReportCatalogue().FindInformationOfContourType(otImage, ctPrincipalEffectiveStress));
+    Document->Initialize();
+    Document->UpdateScene();
+    const TPickedPlace Place{.Material = TPickedPlotRec{T3DElemSide::StressPoint(1), {}, {}}};
+    const std::string Current = DescribeHit(*Document, Place.Hit(*Document))
+                                    .Page->ToString()
+                                    .section(TranslateText("Current value"), 1)
+                                    .toStdString();
+    for (const TContourType Quantity : {ctSigmaEffective1, ctSigmaEffective2, ctSigmaEffective3})
+        EXPECT_THAT(Current, HasSubstr(CaptionOf(Quantity).toStdString() + "\t-"));
 }
 
 TEST(HitInformation, InASafetyAnalysisTheCircleUsesTheShownShareOfTheStrength)

@@ -2,7 +2,6 @@
 
 #include "builders/cuts/CutPosition.h"
 #include "builders/cuts/CutSoil.h"
-#include "results/SkippedResults.h"
 
 namespace {
 
@@ -100,16 +99,13 @@ std::optional<TMaterialPoint> TVisualizationCrossSection::GetMaterialPoint(const
     return TVisualizationBase::GetMaterialPoint(Hit);
 }
 
-double TVisualizationCrossSection::GetHitDataContourTypeValues(TContourType Quantity,
-                                                               const THitData& Hit) const
+double TVisualizationCrossSection::ValueAtHit(TContourType Quantity, const THitData& Hit) const
 {
-    if (Hit.SoilElem && DoSkipResultDisplay(DataModel(), Quantity, DataModel().ClusterOf(Hit.SoilElem)))
-        return NAN;
     if (Hit.IsSoilSide())
         return FShownCut.Query(Context(), Quantity)
             .Value(Hit.SoilElem ? Hit.SoilElem.Index() : -1, Hit.Local);
     // Nodes and stress points lie beside the cut.
-    return IsCutQuantity(Quantity) ? NAN : TVisualizationBase::GetHitDataContourTypeValues(Quantity, Hit);
+    return IsCutQuantity(Quantity) ? NAN : TVisualizationBase::ValueAtHit(Quantity, Hit);
 }
 
 // ---- Parts of the picture ----

@@ -20,11 +20,11 @@ public:
     // Moves a hit on the soil, or on a diagram, onto the cut. Its normal is the cut's.
     void ProcessHitData(THitData& HitData) const override;
     std::optional<TMaterialPoint> GetMaterialPoint(const THitData& HitData) const override;
-    double GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const override;
 
 protected:
     std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;
     std::vector<double> CollectValues(const TPlotContext& Context) const override;
+    double ValueAtHit(TContourType Quantity, const THitData& HitData) const override;
 
     // The line with its pieces and its diagram.
     void DrawLine(const TPlotContext& Context) const;

@@ -3,14 +3,14 @@
 #include "builders/drawers/WorkplaneFilter.h"
 #include "builders/stages/Blocks.h"
 #include "catalogue/PlotTypeFacts.h"
+#include "storage/quantities/PrincipalValues.h"
 
 namespace {
 
-// The quantities that are principal values of one tensor.
+// What a tensor is made of.
 struct TTensorGroup
 {
-    std::array<TContourType, 3> Single;
-    TContourType All;
+    TContourType All; // its principal values
     std::array<TContourType, 6> Components;
     bool IsStrain = false;
     bool AddsPorePressure = false;
@@ -18,22 +18,11 @@ struct TTensorGroup
 
 constexpr std::array EffectiveStresses{ctSigxxE, ctSigyyE, ctSigzzE, ctSigxy, ctSigyz, ctSigzx};
 constexpr TTensorGroup TensorGroups[] = {
-    {{ctEps1, ctEps2, ctEps3},
-     ctTotPrincipalStrain,
-     {ctEpsxx, ctEpsyy, ctEpszz, ctGamxy, ctGamyz, ctGamzx},
-     true},
-    {{ctdEps1, ctdEps2, ctdEps3},
-     ctIncPrincipalStrain,
-     {ctdEpsxx, ctdEpsyy, ctdEpszz, ctdGamxy, ctdGamyz, ctdGamzx},
-     true},
-    {{ctPEps1, ctPEps2, ctPEps3},
-     ctPhasePrincipalStrain,
-     {ctPEpsxx, ctPEpsyy, ctPEpszz, ctPGamxy, ctPGamyz, ctPGamzx},
-     true},
-    {{ctSigmaTotal1, ctSigmaTotal2, ctSigmaTotal3}, ctPrincipalTotalStress, EffectiveStresses, false, true},
-    {{ctSigmaEffective1, ctSigmaEffective2, ctSigmaEffective3},
-     ctPrincipalEffectiveStress,
-     EffectiveStresses},
+    {ctTotPrincipalStrain, {ctEpsxx, ctEpsyy, ctEpszz, ctGamxy, ctGamyz, ctGamzx}, true},
+    {ctIncPrincipalStrain, {ctdEpsxx, ctdEpsyy, ctdEpszz, ctdGamxy, ctdGamyz, ctdGamzx}, true},
+    {ctPhasePrincipalStrain, {ctPEpsxx, ctPEpsyy, ctPEpszz, ctPGamxy, ctPGamyz, ctPGamzx}, true},
+    {ctPrincipalTotalStress, EffectiveStresses, false, true},
+    {ctPrincipalEffectiveStress, EffectiveStresses},
 };
 constexpr TContourType Pressures[] = {ctPExcess,      ctPActive, ctPSteady, ctPSteadyWithSuction,
                                       ctPActivePhase, ctPWater};
@@ -62,7 +51,8 @@ TElementTensors::TElementTensors(const TPlotContext& Context)
     if (std::ranges::count(Pressures, Quantity) > 0)
         FPressure = FQuantity;
     for (const TTensorGroup& Group : TensorGroups) {
-        const int Axis = int(std::ranges::find(Group.Single, Quantity) - Group.Single.begin());
+        const std::span Single = PrincipalValuesOf(Group.All);
+        const int Axis = int(std::ranges::find(Single, Quantity) - Single.begin());
         if (Axis == 3 && Quantity != Group.All)
             continue;
         FShownAxis = Axis == 3 ? -1 : Axis;

@@ -142,8 +142,7 @@ void TVisualizationCSStructures::ProcessHitData(THitData& Hit) const
         NormalInCut(DiagramAxis(*Hit.Structure, Context.DisplayManager, CutNormal), CutNormal, Along);
 }
 
-double TVisualizationCSStructures::GetHitDataContourTypeValues(TContourType Quantity,
-                                                               const THitData& Hit) const
+double TVisualizationCSStructures::ValueAtHit(TContourType Quantity, const THitData& Hit) const
 {
     return StructureValueAtHit(Context(), Quantity, Hit);
 }

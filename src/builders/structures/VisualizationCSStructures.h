@@ -26,7 +26,6 @@ public:
     void Initialize() override;
     bool HasCorrectData() const override { return HasStructures(); }
     void ProcessHitData(THitData& HitData) const override;
-    double GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const override;
     bool IsStructureVisible(const TStructure& Structure) const override;
 
 protected:
@@ -35,6 +34,7 @@ protected:
     void DrawSelectedStructure(const TPlotContext& Context, const TStructure& Structure, TPlotRecLayer Layer,
                                TColor Color) override;
     std::vector<double> CollectValues(const TPlotContext& Context) const override;
+    double ValueAtHit(TContourType Quantity, const THitData& HitData) const override;
 
 private:
     struct TPiece

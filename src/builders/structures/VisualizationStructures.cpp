@@ -30,8 +30,7 @@ void TVisualizationStructures::ProcessHitData(THitData& HitData) const
     CompleteStructureHit({Context(), FStructures}, HitData);
 }
 
-double TVisualizationStructures::GetHitDataContourTypeValues(TContourType Quantity,
-                                                             const THitData& HitData) const
+double TVisualizationStructures::ValueAtHit(TContourType Quantity, const THitData& HitData) const
 {
     return StructureValueAtHit(Context(), Quantity, HitData);
 }

@@ -20,8 +20,7 @@ void TVisualizationStructures2D::ProcessHitData(THitData& HitData) const
     CompleteStructureHit({Context(), FStructures}, HitData);
 }
 
-double TVisualizationStructures2D::GetHitDataContourTypeValues(TContourType Quantity,
-                                                               const THitData& HitData) const
+double TVisualizationStructures2D::ValueAtHit(TContourType Quantity, const THitData& HitData) const
 {
     return StructureValueAtHit(Context(), Quantity, HitData);
 }

@@ -16,7 +16,6 @@ public:
     }
 
     void ProcessHitData(THitData& HitData) const override;
-    double GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const override;
     bool IsStructureVisible(const TStructure& Structure) const override;
 
 protected:
@@ -25,6 +24,7 @@ protected:
     bool SurfaceFollowsLegend() const override { return false; }
     void DoDrawPlot(const TPlotContext& Context) override;
     std::vector<double> CollectValues(const TPlotContext& Context) const override;
+    double ValueAtHit(TContourType Quantity, const THitData& HitData) const override;
     // To the diagram or the displaced structure.
     std::optional<TSvkPoint> GetAnnotationOffset(const TPlotContext& Context, const TLabelAnnotation& Label,
                                                  int Node) const override;

@@ -10,7 +10,7 @@ TSoilNodeValues::TSoilNodeValues(const TDataModel& Model, TContourType Quantity,
     Query.ElementValues(nspNode, 0, FValues);
     std::vector<bool> IsHidden;
     for (const TCluster& Cluster : Model.Clusters)
-        IsHidden.push_back(DoSkipResultDisplay(Model, Quantity, Cluster));
+        IsHidden.push_back(DoSkipResultDisplay(Model, {Quantity}, Cluster));
 
     const TMesh& Mesh = Model.Mesh;
     for (int Element = 0; Element < Mesh.ElementCount(); ++Element) {

@@ -30,7 +30,7 @@ std::optional<TResultName> ParameterOf(const TDataModel& Model, TContourType Qua
     return {};
 }
 
-void EraseSkippedValues(const TDataModel& Model, TContourType Quantity, const TSoilCut& Cut,
+void EraseSkippedValues(const TDataModel& Model, const TExtendedContourType& Quantity, const TSoilCut& Cut,
                         std::vector<double>& Values)
 {
     std::vector<bool> IsSkipped;
@@ -135,7 +135,7 @@ std::unique_ptr<TTableConstructor> TTableDataCrossSection::CreateConstructor()
         const TQueryOptions Options{
             .IsSmoothed = Smoothed(), .Parameter = Parameter, .NoStateParameterResult = NAN};
         Columns.push_back({Header, Unit, FCrossSectionData.Query(Results, Quantity, Options).Values(Cut)});
-        EraseSkippedValues(Results.Model(), Quantity, Cut, Columns.back().Values);
+        EraseSkippedValues(Results.Model(), {Quantity, Parameter}, Cut, Columns.back().Values);
     }
     return std::make_unique<TTableConstructorCrossSection>(Results, Cut, Caption(), std::move(Columns),
                                                            std::move(Pieces));

@@ -65,7 +65,7 @@ TColumnDataAdaptor TTableConstructorReportSoilElement::ValueAdaptor(const TResul
     const TContourType Quantity = Column.Quantity;
     std::vector<bool> IsSkipped;
     for (const TCluster& Cluster : DataModel().Clusters)
-        IsSkipped.push_back(DoSkipResultDisplay(DataModel(), Quantity, Cluster));
+        IsSkipped.push_back(DoSkipResultDisplay(DataModel(), {Quantity, Column.Parameter}, Cluster));
 
     const TQueryOptions Options{.IsSmoothed = Smoothed() && FKind == nspNode,
                                 .Parameter = Column.Parameter,

@@ -6,6 +6,7 @@
 #include "model/MaterialLookup.h"
 #include "model/SoilStrength.h"
 #include "project/OutputProjectManager.h"
+#include "storage/quantities/PrincipalValues.h"
 #include "tools/hint/MohrDiagram.h"
 
 namespace {
@@ -40,7 +41,7 @@ public:
             AddStructurePage();
         else
             return {};
-        AddResults(TranslateText("Current value"), FDocument.DisplayManager().DisplayType().ScalarContours());
+        AddResults(TranslateText("Current value"), ShownQuantities());
         const bool IsInSoil = FHit.SoilElem && (FHit.IsSoilSide() || FHit.ComponentType == esStressPoint);
         return {std::move(FPage), IsInSoil && HasResults(FModel) ? Diagram() : std::nullopt};
     }
@@ -94,6 +95,14 @@ private:
     }
 
     // ---- Rows ----
+
+    std::vector<TContourType> ShownQuantities() const
+    {
+        std::vector<TContourType> Result;
+        for (const TContourType Quantity : FDocument.DisplayManager().DisplayType().ScalarContours())
+            std::ranges::copy(NumbersOf(Quantity), std::back_inserter(Result));
+        return Result;
+    }
 
     // Returns the first section.
     TTreeNodeInfo& StartPage(const QString& Title)

@@ -5,6 +5,7 @@
 #include "core/text/Translate.h"
 #include "model/mesh/SoilElem.h"
 #include "results/ResultQuery.h"
+#include "results/SkippedResults.h"
 #include "visualization/annotations/PlotAnnotations.h"
 #include "visualization/settings/DisplayManager.h"
 
@@ -57,10 +58,15 @@ double TLabelAnnotation::GetResultValue(TContextType AContextType, int AContextI
         Node < 0 ? std::nullopt : NodeInContext(Results.Model(), Node, AContextType, AContextID);
     if (!Entity || DisplayManager.IsConnectivityPlot() || !Results.IsContourTypePresent(Quantity))
         return NoResult;
+    const TDataModel& Model = Results.Model();
+    const bool IsInSoil = Entity->Kind == nspNode;
+    const TSoilElem Element = IsInSoil ? Model.Mesh.Element(Entity->Element) : TSoilElem();
+    const TStructure* Structure = IsInSoil ? nullptr : Model.Structures.Find(Entity->Element);
+    if (!HasNumberAt(Model, {Quantity, DisplayManager.StateParameterIndex}, Element, Structure))
+        return NoResult;
     const double Value = DisplayManager.Query(Results).Value(*Entity);
     // A query returns 0 for a force that a structure does not have, such as the bending moment of an anchor.
-    if (Value == 0 && AContextType == ctStructuralElement &&
-        !IsOfferedFor(*Results.Model().Structures.Find(AContextID), Quantity))
+    if (Value == 0 && Structure && !IsOfferedFor(*Structure, Quantity))
         return NoResult;
     return Value;
 }

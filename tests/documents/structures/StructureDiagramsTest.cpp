@@ -470,6 +470,10 @@ TEST(StructureDiagrams, AStructureThatIsShownWhileItIsInactiveHasNoResult)
             EXPECT_EQ(View.Title(1), "No results");
             EXPECT_FALSE(View.Records<TPlotRecPipe>(layerStructures).empty());
             EXPECT_FALSE(HasResult());
+            const TStructure& First = *View.Structures().begin();
+            THitData Hit(View.Model(), CreateDummyStructuralElementSide(First), View.Coord(First, 0));
+            View.Document->Visualization().ProcessHitData(Hit);
+            EXPECT_TRUE(std::isnan(View.Document->Visualization().GetHitDataContourTypeValues(ctUtot, Hit)));
         }
     }
 }
