@@ -439,9 +439,10 @@ TEST(OpenGLRenderer, DrawsAWindowAndAnotherOneAfterIt)
     View.Data.AddNodeCollection(layerMain);
     View.Data.AddNode({0.5, -0.5, 0.5}, 1, 1, View.Rgb(255, 0, 0), true, {0, 0, 1});
     View.Fit();
-    for (int Level : {5, 4, 2}) {
+    for (const auto& [Level, AAMode] : {std::pair(5, aaNone), {5, aa4x}, {4, aa4x}, {2, aaNone}}) {
         SCOPED_TRACE(Level);
         View.Settings.SetHardwareMode(Level);
+        View.Settings.SetAAMode(AAMode);
         View.Renderer.Render({}); // no context, no size: nothing
         const QImage Expected = View.Renderer.Picture(
             {200, 200}, {.BackgroundColorIndex = clPlotBackground, .Quality = rqNormal});

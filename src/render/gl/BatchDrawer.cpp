@@ -3,6 +3,7 @@
 #include "core/tasks/Tasks.h"
 #include "render/gl/BufferDrawer.h"
 #include "render/gl/FixedFunctionDrawer.h"
+#include "render/gl/OffscreenContext.h"
 
 #include <QOpenGLContext>
 
@@ -18,8 +19,7 @@ std::unique_ptr<TBatchDrawer> TBatchDrawer::Create(int HardwareLevel)
 }
 
 TBatchDrawer::TBatchDrawer(QOpenGLContext& Context)
-    : GL(*Context.extraFunctions()),
-      FIsSoftware(QByteArray(reinterpret_cast<const char*>(GL.glGetString(GL_RENDERER))).contains("llvmpipe"))
+    : GL(*Context.extraFunctions()), FIsSoftware(IsDrawnBySoftware())
 {
 }
 

@@ -1,5 +1,7 @@
 #include "render/gl/OffscreenContext.h"
 
+#include <QOpenGLFunctions>
+
 QSurfaceFormat SvkSurfaceFormat()
 {
     QSurfaceFormat Format;
@@ -26,6 +28,12 @@ std::unique_ptr<QOpenGLContext> MakeOffscreenContext()
     if (!Context->create())
         return nullptr;
     return Context;
+}
+
+bool IsDrawnBySoftware()
+{
+    const GLubyte* Renderer = QOpenGLContext::currentContext()->functions()->glGetString(GL_RENDERER);
+    return QByteArray(reinterpret_cast<const char*>(Renderer)).contains("llvmpipe");
 }
 
 TCurrentContext::TCurrentContext(QOpenGLContext& Context, QSurface& Surface) : FContext(&Context)

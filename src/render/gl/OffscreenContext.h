@@ -17,6 +17,9 @@ std::unique_ptr<QOffscreenSurface> MakeOffscreenSurface(const QSurfaceFormat& Fo
 // this machine has no OpenGL (a terminal without a display, a broken driver).
 std::unique_ptr<QOpenGLContext> MakeOffscreenContext();
 
+// Whether Mesa's software rasterizer draws in the current context.
+bool IsDrawnBySoftware();
+
 // Makes a context current for as long as it lives, then whichever was current before. Does nothing when the
 // context is current already: a window that is being painted keeps its surface.
 class TCurrentContext

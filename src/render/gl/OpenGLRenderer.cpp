@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "render/gl/OffscreenContext.h"
 #include "render/gl/OpenGLErrors.h"
+#include "render/gl/SampledBuffer.h"
 
 #include <QElapsedTimer>
 #include <QScopeGuard>
@@ -170,7 +171,7 @@ bool TOpenGLRenderer::BindBuffer(const QSize& Size, int Samples)
         Format.setAttachment(QOpenGLFramebufferObject::CombinedDepthStencil);
         Format.setInternalTextureFormat(GL_RGBA8);
         Format.setSamples(Samples);
-        FBuffer = std::make_unique<QOpenGLFramebufferObject>(Size, Format);
+        FBuffer = std::make_unique<TSampledBuffer>(Size, Format);
         FAskedSamples = Samples;
     }
     return BindComplete(*FBuffer);
@@ -199,11 +200,7 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
     const int Samples = Frame.Quality == rqLower || FTooLarge == std::pair(Size, Asked) ? 0 : Asked;
     const TFramebufferKeeper Window;
     if (Samples > 0 && BindBuffer(Size, Samples) && DrawScene(Frame, Whole, BackgroundColorIndex)) {
-        QOpenGLExtraFunctions& GL = *Context->extraFunctions();
-        GL.glBindFramebuffer(GL_READ_FRAMEBUFFER, FBuffer->handle());
-        GL.glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Window.Bound());
-        GL.glBlitFramebuffer(0, 0, Size.width(), Size.height(), 0, 0, Size.width(), Size.height(),
-                             GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        static_cast<TSampledBuffer&>(*FBuffer).CopyTo(Window.Bound());
     } else {
         if (Samples > 0) {
             FBuffer.reset(); // the scene needs its memory
