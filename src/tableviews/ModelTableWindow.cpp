@@ -102,10 +102,14 @@ void TFrmModelTable::Print(TPrintRange Range)
         return;
     const std::vector Grids = Choice->Range == prAllWindows ? FTableGridList : std::vector{CurrentGrid()};
     const QString Title = FTabelDataModel->GetDescription();
-    RunPrintJob(this, Title, [&](TPrintJob& Job) {
+    // The table's own caption comes first: it must not be cut.
+    const auto NameOf = [&](TTableGrid& Grid) {
+        return FPages ? Grid.TableManager().Caption + ", " + Title : Title;
+    };
+    RunPrintJob(this, Grids.size() == 1 ? NameOf(*Grids[0]) : Title, [&](TPrintJob& Job) {
         for (TTableGrid* Grid : Grids) {
             TTablePageOptions Page = Choice->Page;
-            Page.Output = FPages ? Title + ", " + Grid->TableManager().Caption : Title;
+            Page.Output = NameOf(*Grid);
             Page.ShowStep = FTabelDataModel->ShowsStep();
             Grid->OutputToPrinter(Job, FPrintContext.TablePageSetup(Page));
         }
