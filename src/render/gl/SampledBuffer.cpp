@@ -44,8 +44,15 @@ TSampledBuffer::TSampledBuffer(const QSize& Size, const QOpenGLFramebufferObject
     FSamples.allocateStorage();
     FSamples.release();
     bind();
-    QOpenGLContext::currentContext()->functions()->glFramebufferTexture2D(
-        GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D_MULTISAMPLE, FSamples.textureId(), 0);
+    QOpenGLFunctions& GL = *QOpenGLContext::currentContext()->functions();
+    GLint Replaced = 0; // Qt deletes it in the end, so it only gives back its memory
+    GL.glGetFramebufferAttachmentParameteriv(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0,
+                                             GL_FRAMEBUFFER_ATTACHMENT_OBJECT_NAME, &Replaced);
+    GL.glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D_MULTISAMPLE,
+                              FSamples.textureId(), 0);
+    GL.glBindRenderbuffer(GL_RENDERBUFFER, GLuint(Replaced));
+    GL.glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, 1, 1);
+    GL.glBindRenderbuffer(GL_RENDERBUFFER, 0);
 }
 
 void TSampledBuffer::CopyTo(GLuint Framebuffer)
