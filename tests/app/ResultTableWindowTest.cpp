@@ -120,6 +120,18 @@ TEST_F(ResultTableWindow, CtrlCCopiesWhereverTheFocusIs)
     }
 }
 
+TEST_F(ResultTableWindow, KeysChangeTheStepAsInEveryWindow)
+{
+    OpenSample(skSlope);
+    OpenSoilTable(TwoElements());
+    Window().TableGrid().setFocus();
+    const int Phase = Project->Phase();
+    QTest::keyClick(Form.windowHandle(), Qt::Key_Up, Qt::ControlModifier);
+    EXPECT_NE(Project->Phase(), Phase);
+    QTest::keyClick(Form.windowHandle(), Qt::Key_Down, Qt::ControlModifier);
+    EXPECT_EQ(Project->Phase(), Phase);
+}
+
 TEST_F(ResultTableWindow, ASavedViewReturnsWithTheProject)
 {
     OpenSample(skFooting);

@@ -71,6 +71,10 @@ std::optional<TGridCoord> TTableGrid::KeyTarget(const QKeyEvent& Event) const
     const bool Far = Event.modifiers() & Qt::ControlModifier;
     if (Event.modifiers() & (Qt::AltModifier | Qt::MetaModifier))
         return {};
+    // The main window changes the step with these.
+    const bool IsUpOrDown = Event.key() == Qt::Key_Up || Event.key() == Qt::Key_Down;
+    if (IsUpOrDown && Event.modifiers() == Qt::ControlModifier)
+        return {};
     switch (Event.key()) {
     case Qt::Key_Left:
         return TGridCoord{Far ? 0 : Col() - 1, Row()};
