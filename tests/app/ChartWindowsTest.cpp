@@ -480,6 +480,7 @@ TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)
     Window().SaveView(true);
     for (int Round = 0; Round < 2; ++Round) {
         ASSERT_EQ(Chart().Series.size(), 2u);
+        EXPECT_EQ(Chart().Title, "Cross section curves (1.000 -19.000) - (5.000 -16.000) m");
         EXPECT_NEAR(Points(0).front().x(), 0, 1e-9);
         EXPECT_NEAR(Points(0).back().x(), 5, 1e-9);
         EXPECT_NEAR(Points(0).back().y(), -0.016, 1e-9);
@@ -535,6 +536,7 @@ TEST_F(ChartWindows, StructureCurvesRunAlongLinesAndAlongCutAreas)
         ASSERT_TRUE(
             Form.ViewFactory().AddFromStoredView(*Project, Project->StoredViewList().GetStoredViews(0)));
         ASSERT_EQ(Chart().Series.size(), 1u);
+        EXPECT_TRUE(Chart().Title.contains(", Structure c")) << "no name: " << Chart().Title.toStdString();
         EXPECT_EQ(Points().size(), Chart().Series[0].Points.size()) << "The line has gaps";
         EXPECT_NEAR(Points().back().x(), Top - Bottom, 1e-6);
         const TSampleModel Drawn(Kind);

@@ -19,6 +19,7 @@ public:
     QString Refusal() const;
 
     void Initialize() override;
+    QString GetDescription() const override;
     TChartData ChartData() const override;
     bool DependsOnUnits() const override { return FQuantity.Quantity == ctCalcParameter; }
     void FormulaDeleted(int Index) override;
@@ -31,7 +32,8 @@ protected:
     {
         return CreateEmpty(ProjectManager());
     }
-    virtual QString Title() const;
+    // The names of the structures.
+    QString SubjectName() const;
     // Why the subject has no distance; empty when it has one.
     virtual QString WhyNoDistance() const;
     // Called on the thread of a task.
@@ -53,13 +55,13 @@ public:
     using TVisualizationDataCSCurves::TVisualizationDataCSCurves;
     static std::unique_ptr<TVisualizationDataStructureCurves>
     CreateEmpty(TOutputProjectManager& ProjectManager);
+    QString GetDescription() const override;
 
 private:
     std::unique_ptr<TVisualizationDataCSCurves> CreateSibling() const override
     {
         return CreateEmpty(ProjectManager());
     }
-    QString Title() const override;
     QString WhyNoDistance() const override;
     std::vector<TDistanceCurve> CurvesOf(const TResultData& Results) const override;
 };
@@ -71,13 +73,13 @@ public:
     using TVisualizationDataCSCurves::TVisualizationDataCSCurves;
     static std::unique_ptr<TVisualizationDataStructureCSCurves>
     CreateEmpty(TOutputProjectManager& ProjectManager);
+    QString GetDescription() const override;
 
 private:
     std::unique_ptr<TVisualizationDataCSCurves> CreateSibling() const override
     {
         return CreateEmpty(ProjectManager());
     }
-    QString Title() const override;
     QString WhyNoDistance() const override { return {}; }
     std::vector<TDistanceCurve> CurvesOf(const TResultData& Results) const override;
 };
