@@ -60,7 +60,9 @@ void ShowTablesOrWarn(TOutputProjectManager& Project, QWidget* Owner, const QStr
 
 template <typename TBuilder> void ShowTree(TOutputProjectManager& Project, QWidget* Owner)
 {
-    Show(new TTreeDataForm(Owner, TBuilder::Build(Project), Project.OnClosing), ShowTree<TBuilder>);
+    auto* Window = new TTreeDataForm(Owner, TBuilder::Build(Project), Project.OnClosing);
+    Window->setWindowTitle(Project.ProjectCaption() + " - " + Window->windowTitle());
+    Show(Window, ShowTree<TBuilder>);
 }
 
 template <TMaterialWindowKind Kind> void ShowMaterials(TOutputProjectManager& Project, QWidget* Owner)
@@ -173,8 +175,10 @@ void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind
         Output.removeAll(QString());
         return Project.PrintContext().TablePageSetup({.Output = Output.join(", "), .ShowStep = false})(Job);
     };
-    const TMaterialWindowOptions Options{
-        .ProjectUnits = Model.GenInfo.StorageUnits, .PageSetup = SetUpPage, .PhaseName = PhaseName};
+    const TMaterialWindowOptions Options{.ProjectUnits = Model.GenInfo.StorageUnits,
+                                         .PageSetup = SetUpPage,
+                                         .ProjectName = Project.ProjectCaption(),
+                                         .PhaseName = PhaseName};
     if (Kind == TMaterialWindowKind::OneSet)
         Show(new TfrmOutputMaterials(*Model.Materials, Options, Owner),
              ShowMaterials<TMaterialWindowKind::OneSet>);

@@ -20,7 +20,8 @@ TFrmModelTable::TFrmModelTable(QWidget* Owner, std::unique_ptr<TTabelDataModel> 
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowFlag(Qt::WindowMaximizeButtonHint);
     const QString Title = FTabelDataModel->GetDescription();
-    setWindowTitle(Title.isEmpty() ? TranslateText("Model information") : Title);
+    setWindowTitle(FTabelDataModel->ProjectManager().ProjectCaption() + " - " +
+                   (Title.isEmpty() ? TranslateText("Model information") : Title));
 
     auto* Layout = new QVBoxLayout(this);
     Layout->addWidget(CreateGrids());

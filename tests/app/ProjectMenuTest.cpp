@@ -138,6 +138,18 @@ TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)
     EXPECT_TRUE(Printed.back().contains(QString("Step : %1 ").arg(Step))) << "not the step of the rows";
 }
 
+TEST_F(ProjectMenu, WindowsNameTheirProject)
+{
+    ASSERT_TRUE(Open(skTank, "tank"));
+    for (const char* Item :
+         {"mnuStepInfo", "mnuGeneralInformation", "mnuMaterialsAllCases", "mnuMaterialsCurrentCase"})
+        Run(Item);
+    int Count = 0;
+    for (const QDialog* Window : Form.findChildren<QDialog*>())
+        Count += Window->isVisible() && Window->windowTitle().startsWith("Tank - ");
+    EXPECT_EQ(Count, 4);
+}
+
 TEST_F(ProjectMenu, WindowsOutliveStepsAndCloseWithTheirProjectEvenWhilePrinting)
 {
     for (const char* Item : {"mnuStepInfo", "mnuCalculationInformation"}) {

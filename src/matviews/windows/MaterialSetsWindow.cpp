@@ -62,9 +62,10 @@ TMaterialSetsWindow::~TMaterialSetsWindow() = default;
 
 void TMaterialSetsWindow::UpdateCaption()
 {
-    const QString Phase = FOptions.PhaseName ? FOptions.PhaseName() : QString(),
-                  Caption = TranslateText("Material sets");
-    setWindowTitle(Phase.isEmpty() ? Caption : Caption + " - " + Phase);
+    QStringList Words{FOptions.ProjectName, TranslateText("Material sets"),
+                      FOptions.PhaseName ? FOptions.PhaseName() : QString()};
+    Words.removeAll(QString());
+    setWindowTitle(Words.join(" - "));
 }
 
 void TMaterialSetsWindow::CreateButtons()

@@ -19,6 +19,7 @@ struct TMaterialWindowOptions
 {
     TUnitConverter ProjectUnits{}; // the window starts with these
     TPrinterPageSetupProcedure PageSetup{};
+    QString ProjectName{};
     std::function<QString()> PhaseName{}; // whose materials they are now
 };
 
