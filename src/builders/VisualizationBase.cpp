@@ -86,9 +86,12 @@ void TVisualizationBase::UpdateScene()
         DrawCrossSections(Context());
     if (DrawsOverlays && Pending.Has(vcmSelectionChanged))
         DrawSelections(Context());
-    // Before the highlights: what a tool draws must not move the model under the mouse.
-    if (RebuildsAll)
+    // Before the highlights: what a tool draws must not move the model under the mouse. The axes stand beside
+    // the model, which stays in the middle.
+    if (RebuildsAll) {
         FitCameraToScene();
+        DrawAxes(Context());
+    }
     if (DrawsOverlays && Pending.Has(vcmInteractionChanged))
         DrawHighlights(Context());
     if (DrawsOverlays)

@@ -142,9 +142,23 @@ TEST(VisualizationBase, AFailedRebuildIsRepeated)
     TProbeView View(skSlope);
     View.Builder.Draw = [](const TPlotContext&) { throw std::bad_alloc(); };
     EXPECT_THROW(View.Show(ctUy), std::bad_alloc);
-    View.Builder.Draw = DrawAxes;
+    View.Builder.Draw = [](const TPlotContext& Context) {
+        Context.PlotData.AddLine({0, 0, 0}, {1, 0, 0}, layerGeo, {});
+    };
     View.Builder.UpdateScene();
-    EXPECT_EQ(View.Records<TPlotRecArrow>(layerGeo).size(), 2u);
+    EXPECT_EQ(View.Records<TPlotRecLine>(layerGeo).size(), 1u);
+}
+
+TEST(VisualizationBase, TheAxesBesideA2DModelLeaveItInTheMiddle)
+{
+    TProbeView View(skSlope);
+    const TBox Bounds = View.Model().Mesh.Bounds();
+    View.Builder.Draw = [&](const TPlotContext& Context) {
+        Context.PlotData.AddLine(Bounds.Min, Bounds.Max, layerGeo, {});
+    };
+    View.Show(ctUy);
+    ASSERT_EQ(View.Records<TPlotRecArrow>(layerGeo).size(), 2u);
+    EXPECT_TRUE(IsNear(View.Camera->BoundingBox().CenterPoint(), Bounds.CenterPoint()));
 }
 
 TEST(VisualizationBase, AnEmptySceneStillHasABoxForTheCamera)

@@ -18,7 +18,6 @@ void TVisualizationCrossSection2D::DoDrawPlot(const TPlotContext& Context)
     DrawCutElementPoints(Context, FShownCut, layerAboveStructures);
     DrawLetters(Context);
     DrawAnnotations2D(Context, [](const TLabelAnnotation&, int) { return TSvkPoint(); });
-    DrawAxes(Context);
 }
 
 void TVisualizationCrossSection2D::DrawModelContour(const TPlotContext& Context)

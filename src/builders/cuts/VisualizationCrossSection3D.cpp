@@ -64,7 +64,6 @@ void TVisualizationCrossSection3D::DoDrawPlot(const TPlotContext& Context)
         DrawStructures(Context);
     }
     DrawLetters(Context);
-    DrawAxes(Context);
 }
 
 void TVisualizationCrossSection3D::DrawPlaneContourLines(const TPlotContext& Context)

@@ -74,7 +74,6 @@ void TVisualizationModel2D::DoDrawPlot(const TPlotContext& Context)
     DrawStructureNodes(Context);
     DrawStressPoints2D(Context);
     DrawPlotAnnotations(Context);
-    DrawAxes(Context);
 }
 
 void TVisualizationModel2D::DrawCrossSections(const TPlotContext& Context)

@@ -192,7 +192,6 @@ void TVisualizationModel3D::DoDrawPlot(const TPlotContext& Context)
         DrawPhreaticLevel(Context, OuterFaces(Context));
     DrawClusterBorders(Context);
     DrawFrames(Context);
-    DrawAxes(Context);
 }
 
 void TVisualizationModel3D::DrawResults(const TPlotContext& Context)

@@ -161,7 +161,6 @@ void TVisualizationCSStructures::DoDrawPlot(const TPlotContext& Context)
     DrawFrames(Context);
     if (Context.Shows(gfStructureAxes))
         DrawStructureAxes(Context);
-    DrawAxes(Context);
 }
 
 void TVisualizationCSStructures::DrawPieces(const TPlotContext& Context) const

@@ -71,7 +71,6 @@ void TVisualizationStructures::DoDrawPlot(const TPlotContext& Context)
     DrawClusterBorders3D(Context);
     DrawFrames(Context);
     DrawViewLocalAxes(Plot);
-    DrawAxes(Context);
 }
 
 void TVisualizationStructures::DrawResults(const TStructurePlot& Plot) const

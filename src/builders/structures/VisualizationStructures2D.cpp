@@ -59,7 +59,6 @@ void TVisualizationStructures2D::DoDrawPlot(const TPlotContext& Context)
     DrawViewLocalAxes(Plot);
     DrawViewNodes(Plot);
     DrawViewFixities(Plot);
-    DrawAxes(Context);
     DrawPlotAnnotations(Context);
 }
 
