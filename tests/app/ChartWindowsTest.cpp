@@ -489,6 +489,15 @@ TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)
             Form.ViewFactory().AddFromStoredView(*Project, Project->StoredViewList().GetStoredViews(0)));
     }
 
+    // A tensor has three values at a point.
+    ASSERT_TRUE(Form.ViewFactory().AddCSCurvesView(
+        *Project, PlotOf(ctPrincipalEffectiveStress)->DisplayManager(),
+        CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false), {Steps[0]}));
+    ASSERT_EQ(Chart().Series.size(), 3u);
+    EXPECT_TRUE(Chart().Series[0].Title.endsWith(CaptionOf(ctSigmaEffective1)));
+    EXPECT_LT(Points(0).front().y(), Points(1).front().y()) << "compression is negative";
+    EXPECT_LT(Points(2).front().y(), 0);
+
     // The connectivity plot has no quantity: that is no line of zeros.
     EXPECT_FALSE(Form.ViewFactory().AddCSCurvesView(
         *Project, PlotOf(ctCUtot)->DisplayManager(),

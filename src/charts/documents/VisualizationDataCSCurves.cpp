@@ -8,6 +8,7 @@
 #include "model/FormulasText.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/StructureIndexList.h"
+#include "storage/quantities/PrincipalValues.h"
 #include "visualization/settings/DisplayManager.h"
 #include "windows/ViewFactory.h"
 
@@ -104,8 +105,10 @@ void TVisualizationDataCSCurves::Initialize()
             {.Groups = ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter),
              .IsWholeMesh = true},
             [&](std::size_t Index, const TResultData& Results) {
-                for (TDistanceCurve& Curve : CurvesOf(Results))
-                    Curves.emplace_back(Steps[Index], std::move(Curve));
+                for (const TContourType Number : NumbersOf(FQuantity.Quantity))
+                    for (TDistanceCurve& Curve :
+                         CurvesOf(Results, {Number, FQuantity.Parameter, FQuantity.IsSmoothed}))
+                        Curves.push_back({Steps[Index], Number, std::move(Curve)});
             });
     FCurves = std::move(Curves);
     TChartDocument::Initialize();
@@ -116,7 +119,7 @@ QString TVisualizationDataCSCurves::Refusal() const
     if (const QString Reason = WhyNoDistance(); !Reason.isEmpty())
         return Reason;
     const bool HasPoints =
-        std::ranges::any_of(FCurves, [](const auto& Item) { return !Item.second.Values.empty(); });
+        std::ranges::any_of(FCurves, [](const TStepCurve& Item) { return !Item.Curve.Values.empty(); });
     return HasPoints ? QString() : TranslateText("There are no results to show in the selected steps.");
 }
 
@@ -128,16 +131,18 @@ TChartData TVisualizationDataCSCurves::ChartData() const
     TChartData Data{.Title = EscapeMarkupText(GetDescription()),
                     .X = {TranslateText("Distance"), Model.GenInfo.UnitTypeToString(utDistance)},
                     .Y = {CaptionOf(Model, Source), UnitOf(Model, Source)}};
-    const auto ChainOf = [](const auto& Item) {
-        return std::pair(Item.second.StructureType, Item.second.ChainNo);
+    const auto ChainOf = [](const TStepCurve& Item) {
+        return std::pair(Item.Curve.StructureType, Item.Curve.ChainNo);
     };
     const bool HasSeveralChains =
         std::ranges::adjacent_find(FCurves, std::not_equal_to(), ChainOf) != FCurves.end();
-    for (const auto& [Step, Curve] : FCurves) {
+    for (const auto& [Step, Quantity, Curve] : FCurves) {
         TChartData::TSeries& Series = Data.Series.emplace_back();
         Series.Title = TranslateFormat("Step %d", Step.Step);
         if (const TPhaseData* Phase = ProjectManager().PhaseList().GetPhase(Step.Phase))
             Series.Title += " (" + EscapeMarkupText(Phase->Description()) + ')';
+        if (Quantity != FQuantity.Quantity)
+            Series.Title += ", " + ::CaptionOf(Quantity);
         if (HasSeveralChains)
             Series.Title += FormatText(u", %s %d", CaptionOf(Curve.StructureType), Curve.ChainNo);
         for (std::size_t Index = 0; Index < Curve.Values.size(); ++Index)
@@ -232,9 +237,10 @@ QString TVisualizationDataCSCurves::WhyNoDistance() const
     return FPoints.IsLine() ? QString() : TranslateText("Curves need a line cross section.");
 }
 
-std::vector<TDistanceCurve> TVisualizationDataCSCurves::CurvesOf(const TResultData& Results) const
+std::vector<TDistanceCurve> TVisualizationDataCSCurves::CurvesOf(const TResultData& Results,
+                                                                 const TDistanceQuantity& Quantity) const
 {
-    return {CurveAlongCut(Results, FQuantity, FPoints)};
+    return {CurveAlongCut(Results, Quantity, FPoints)};
 }
 
 std::unique_ptr<TVisualizationDataStructureCurves>
@@ -257,9 +263,11 @@ QString TVisualizationDataStructureCurves::WhyNoDistance() const
                     : QString();
 }
 
-std::vector<TDistanceCurve> TVisualizationDataStructureCurves::CurvesOf(const TResultData& Results) const
+std::vector<TDistanceCurve>
+TVisualizationDataStructureCurves::CurvesOf(const TResultData& Results,
+                                            const TDistanceQuantity& Quantity) const
 {
-    return CurvesAlongStructures(Results, FQuantity, FStructures);
+    return CurvesAlongStructures(Results, Quantity, FStructures);
 }
 
 std::unique_ptr<TVisualizationDataStructureCSCurves>
@@ -274,7 +282,9 @@ QString TVisualizationDataStructureCSCurves::GetDescription() const
                                           PlaceOf(FPoints, DataModel().GenInfo));
 }
 
-std::vector<TDistanceCurve> TVisualizationDataStructureCSCurves::CurvesOf(const TResultData& Results) const
+std::vector<TDistanceCurve>
+TVisualizationDataStructureCSCurves::CurvesOf(const TResultData& Results,
+                                              const TDistanceQuantity& Quantity) const
 {
-    return CurvesAlongCutStructures(Results, FQuantity, FStructures, FPoints);
+    return CurvesAlongCutStructures(Results, Quantity, FStructures, FPoints);
 }

@@ -6,7 +6,8 @@
 
 struct TViewRequest;
 
-// A result over a distance, with a curve per chosen step. This class follows a line through the soil.
+// A result over a distance, with a curve per chosen step, or three of a tensor. This class follows a line
+// through the soil.
 class TVisualizationDataCSCurves : public TChartDocument, public TFormulaUser
 {
 public:
@@ -37,15 +38,22 @@ protected:
     // Why the subject has no distance; empty when it has one.
     virtual QString WhyNoDistance() const;
     // Called on the thread of a task.
-    virtual std::vector<TDistanceCurve> CurvesOf(const TResultData& Results) const;
+    virtual std::vector<TDistanceCurve> CurvesOf(const TResultData& Results,
+                                                 const TDistanceQuantity& Quantity) const;
 
     TDistanceQuantity FQuantity;
     TCrossSectionPoints FPoints;
     TStructureNumbers FStructures;
 
 private:
+    struct TStepCurve
+    {
+        TStep Step;
+        TContourType Quantity;
+        TDistanceCurve Curve;
+    };
     std::vector<int> FSteps;
-    std::vector<std::pair<TStep, TDistanceCurve>> FCurves;
+    std::vector<TStepCurve> FCurves;
 };
 
 // Along each chain of line structures.
@@ -63,7 +71,8 @@ private:
         return CreateEmpty(ProjectManager());
     }
     QString WhyNoDistance() const override;
-    std::vector<TDistanceCurve> CurvesOf(const TResultData& Results) const override;
+    std::vector<TDistanceCurve> CurvesOf(const TResultData& Results,
+                                         const TDistanceQuantity& Quantity) const override;
 };
 
 // Along the pieces that a cut has in common with structures.
@@ -81,5 +90,6 @@ private:
         return CreateEmpty(ProjectManager());
     }
     QString WhyNoDistance() const override { return {}; }
-    std::vector<TDistanceCurve> CurvesOf(const TResultData& Results) const override;
+    std::vector<TDistanceCurve> CurvesOf(const TResultData& Results,
+                                         const TDistanceQuantity& Quantity) const override;
 };
