@@ -3,6 +3,7 @@
 #include "builders/drawers/WorkplaneFilter.h"
 #include "builders/stages/Blocks.h"
 #include "catalogue/PlotTypeFacts.h"
+#include "render/batches/SpreadMarks.h"
 #include "storage/quantities/PrincipalValues.h"
 
 namespace {
@@ -226,40 +227,69 @@ void TPrincipalDirectionDrawer::DrawStressPointDirectionAt(const TSvkPoint& Posi
     DrawAxes(Position, FTensors.InterpolateNodeTensor(Position, Element), Lines);
 }
 
-void TPrincipalDirectionDrawer::DrawElements(
-    const std::function<void(const TSoilElem&, TPlotRecLinePieces&)>& Draw) const
+void TPrincipalDirectionDrawer::DrawCrosses(std::span<const TCross> Crosses) const
 {
-    const TWorkplaneFilter Plane(FContext);
-    const auto Fill = [&](TPlotRecLinePieces& Lines, int First, int End) {
+    TPlotRecLinePieces& Lines = FContext.PlotData.AddPlotRecLinePieces(layerGeo);
+    std::vector<TSymbolInstance> Places;
+    for (const auto& [Element, Local] : Crosses) {
+        const TStressPoint Point = FContext.Mesh.Element(Element).StressPoint(std::max(Local, 0));
+        Places.emplace_back(FContext.Deformation.GetSoilStressPointPosition(Point) - Lines.Origin(), 0, 0);
+    }
+    std::vector<double> Spacing(Crosses.size(), FContext.MeshDiagonal());
+    for (const TSpreadGroup& Group : SpreadOut(Places))
+        if (Group.Spacing > 0)
+            for (const int Cross : Group.Marks)
+                Spacing[Cross] = Group.Spacing;
+
+    const auto Fill = [&](TPlotRecLinePieces& Part, int First, int End) {
         for (int Index = First; Index < End; ++Index) {
-            const TSoilElem Element = FContext.Mesh.Element(Index);
-            if (FContext.IsElementShown(Index) && FContext.PassesFilter(Element) &&
-                !FContext.IsElementSkipped(Index) && Plane.HasElement(Index))
-                Draw(Element, Lines);
+            const TSoilElem Element = FContext.Mesh.Element(Crosses[Index].Element);
+            TPlotRecLinePieces Cross(Part.Origin());
+            if (Crosses[Index].Local < 0)
+                DrawElementPrincipalDirections(Element, Cross);
+            else
+                DrawStressPointPrincipalDirections(Element.StressPoint(Crosses[Index].Local), Cross);
+            for (int Line = 0; Line < Cross.Count(); ++Line)
+                Part.AddLine(Cross.EndPoint(Line, 0), Cross.EndPoint(Line, 1), Cross.Colors()[Line],
+                             Spacing[Index]);
         }
     };
-    TPlotRecLinePieces& Lines = FContext.PlotData.AddPlotRecLinePieces(layerGeo);
-    for (const auto& Part :
-         FillBlocks(FContext.Mesh.ElementCount(), TPlotRecLinePieces(Lines.Origin()), Fill))
+    for (const auto& Part : FillBlocks(int(Crosses.size()), TPlotRecLinePieces(Lines.Origin()), Fill))
         Lines.Append(Part);
+    Lines.FadeWhereDense();
+}
+
+template <typename F> void TPrincipalDirectionDrawer::ForEachElement(F Visit) const
+{
+    const TWorkplaneFilter Plane(FContext);
+    for (int Index = 0; Index < FContext.Mesh.ElementCount(); ++Index)
+        if (const TSoilElem Element = FContext.Mesh.Element(Index);
+            FContext.IsElementShown(Index) && FContext.PassesFilter(Element) &&
+            !FContext.IsElementSkipped(Index) && Plane.HasElement(Index))
+            Visit(Element);
 }
 
 void TPrincipalDirectionDrawer::DrawAtAllStressPoints() const
 {
     const TWorkplaneFilter Plane(FContext);
-    DrawElements([&](const TSoilElem& Element, TPlotRecLinePieces& Lines) {
+    std::vector<TCross> Crosses;
+    ForEachElement([&](const TSoilElem& Element) {
         for (int Local = 0; Local < Element.NrStressPoints(); ++Local)
             if (Plane.HasStressPoint(Element.StressPoint(Local)))
-                DrawStressPointPrincipalDirections(Element.StressPoint(Local), Lines);
+                Crosses.push_back({Element.Index(), Local});
     });
+    DrawCrosses(Crosses);
 }
 
 void TPrincipalDirectionDrawer::DrawAtAllCenters() const
 {
-    DrawElements([this](const TSoilElem& Element, TPlotRecLinePieces& Lines) {
+    std::vector<TCross> Crosses;
+    ForEachElement([&](const TSoilElem& Element) {
         if (Element.NrStressPoints() != 12)
-            return DrawElementPrincipalDirections(Element, Lines);
-        for (const int Inner : {3, 4, 5})
-            DrawStressPointPrincipalDirections(Element.StressPoint(Inner), Lines);
+            Crosses.push_back({Element.Index(), -1});
+        else
+            for (const int Inner : {3, 4, 5})
+                Crosses.push_back({Element.Index(), Inner});
     });
+    DrawCrosses(Crosses);
 }

@@ -67,8 +67,8 @@ public:
                                 TPlotRecLinePieces& Lines) const;
     void DrawAxes(const TSvkPoint& Position, const TPrincipalAxes& Axes, TPlotRecLinePieces& Lines) const;
 
-    // A whole plot, in layerGeo: calls Draw in parallel for the shown elements in which the quantity applies.
-    void DrawElements(const std::function<void(const TSoilElem&, TPlotRecLinePieces&)>& Draw) const;
+    // Whole plots, in layerGeo, of the shown elements in which the quantity applies. Where crosses are dense,
+    // most fade until the user zooms in.
     void DrawAtAllStressPoints() const;
     // Elements with 12 stress points get three crosses.
     void DrawAtAllCenters() const;
@@ -76,6 +76,14 @@ public:
     const TElementTensors& Tensors() const { return FTensors; }
 
 private:
+    struct TCross
+    {
+        int Element;
+        int Local; // of the stress point; -1: the mean of the element
+    };
+    template <typename F> void ForEachElement(F Visit) const;
+    void DrawCrosses(std::span<const TCross> Crosses) const;
+
     const TPlotContext& FContext;
     const TElementTensors FTensors;
     std::optional<TColor> FFixedColor; // else by the legend
