@@ -101,22 +101,33 @@ TEST(HitInformation, AMeshWithoutResultsShowsNoStresses)
     EXPECT_FALSE(Hint.MohrDiagram);
 }
 
-TEST(HitInformation, NamesEachPrincipalValueOfATensor)
+TEST(HitInformation, SaysWhatPlotAndTableShow)
 {
     TOutputProjectManager Project(SampleFile(skFooting), catCalculationResults);
     ASSERT_TRUE(Project.InitializeProject(TSampleModel(skFooting).LastStep()));
     const auto Document = TVisualizationDataModel::CreateEmpty(Project);
-    Document->DisplayManager().SetDisplayType(
-        *ReportCatalogue().FindInformationOfContourType(otImage, ctPrincipalEffectiveStress));
-    Document->Initialize();
-    Document->UpdateScene();
-    const TPickedPlace Place{.Material = TPickedPlotRec{T3DElemSide::StressPoint(1), {}, {}}};
-    const std::string Current = DescribeHit(*Document, Place.Hit(*Document))
-                                    .Page->ToString()
-                                    .section(TranslateText("Current value"), 1)
-                                    .toStdString();
-    for (const TContourType Quantity : {ctSigmaEffective1, ctSigmaEffective2, ctSigmaEffective3})
-        EXPECT_THAT(Current, HasSubstr(CaptionOf(Quantity).toStdString() + "\t-"));
+    const auto CurrentAt = [&](TContourType Shown, int StressPoint) {
+        Document->DisplayManager().SetDisplayType(
+            *ReportCatalogue().FindInformationOfContourType(otImage, Shown));
+        Document->Initialize();
+        Document->UpdateScene();
+        const TPickedPlace Place{.Material = TPickedPlotRec{T3DElemSide::StressPoint(StressPoint), {}, {}}};
+        return DescribeHit(*Document, Place.Hit(*Document))
+            .Page->ToString()
+            .section(TranslateText("Current value"), 1)
+            .toStdString();
+    };
+    for (const TContourType Single : {ctSigmaEffective1, ctSigmaEffective2, ctSigmaEffective3})
+        EXPECT_THAT(CurrentAt(ctPrincipalEffectiveStress, 1),
+                    HasSubstr(CaptionOf(Single).toStdString() + "\t-"));
+
+    const TMesh& Mesh = Project.DataModel().Mesh;
+    int Failed = 0;
+    while (!(Mesh.PlasticHistory(Failed) & PlasticHistoryBit(TPlasticState::Failure)) ||
+           !Mesh.IsActive(Mesh.StressPoint(Failed).ElementIndex()))
+        ASSERT_LT(++Failed, Mesh.StressPointCount());
+    EXPECT_THAT(CurrentAt(ctPlasticPointHistoryMohrCoulomb, Failed + 1),
+                HasSubstr(CaptionOf(ctPlasticPointHistoryMohrCoulomb).toStdString() + "\tX"));
 }
 
 TEST(HitInformation, InASafetyAnalysisTheCircleUsesTheShownShareOfTheStrength)

@@ -144,7 +144,9 @@ private:
                 Section = &FPage->AddChild(QStringList{Title});
             const bool HasOwnName = Quantity == ctStateParameter || Quantity == ctCalcParameter;
             Section->AddChild({HasOwnName ? Display.GetTitle() : CaptionOf(Quantity),
-                               FloatToMarkupText(Digits, Value),
+                               IsPlasticPointHistoryContourType(Quantity)
+                                   ? ResultText(Quantity, nspStressPoint, Value)
+                                   : FloatToMarkupText(Digits, Value),
                                GetUnit(FModel, Quantity, Display.StateParameterIndex)},
                               {0, 1, 2});
         }
