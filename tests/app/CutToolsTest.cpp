@@ -108,8 +108,13 @@ TEST_F(CutTools, AVerticalCutIsDrawnOnThePlanOrTypedInDisplayUnits)
         View().ProjectManager().DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
         Use<TManipulatorVerticalCS>(mnuCrossSection);
         EXPECT_EQ(Dialog()->findChild<QGroupBox*>("gbSecond")->title(), "Second point (B*)");
-        Type("sePoint1X", "1500");
-        Type(Sample.IsZUp() ? "sePoint2Y" : "sePoint2Z", "20000");
+        Type("sePoint1X", "150");
+        ASSERT_TRUE(Edit("sePoint1X")->ApplyText());
+        View().ProjectManager().DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "cm");
+        View().ProjectManager().DisplayUnitsChanged();
+        EXPECT_EQ(Edit("sePoint1X")->Value(), 15) << "the units changed meanwhile";
+        Type("sePoint1X", "150");
+        Type(Sample.IsZUp() ? "sePoint2Y" : "sePoint2Z", "2000");
         TModalUser::Click(*Dialog(), "OK");
         EXPECT_EQ(Cut,
                   CrossSectionPointsVertical({1.5, 0, 0}, Sample.Global({0, 0, 20}), !Sample.IsZUp(), false));

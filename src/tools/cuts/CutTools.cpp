@@ -35,6 +35,10 @@ void TCutToolDialog::Show(const TVisualizationData& Document, bool Resets)
         FDialog.reset(FCreate());
         FDialog->OnMakeCrossSection = FOnMakeCrossSection;
         FDialog->SetEditable(bool(FOnMakeCrossSection));
+        FUnitsChanged = Document.ProjectManager().OnUnitsChanged.AddHandler(
+            [this, &Document](const TUnitConverter&, const TUnitConverter&) {
+                FDialog->SetUnit(Document.DataModel().GenInfo);
+            });
     }
     FDialog->SetUnit(Document.DataModel().GenInfo);
     const int Number = Document.ProjectManager().OpenCuts().PeekCrossSectionNumber();

@@ -29,6 +29,7 @@ private:
     std::function<TCrossSectionDialog*()> FCreate;
     std::function<void()> FOnMakeCrossSection;
     std::unique_ptr<TCrossSectionDialog> FDialog;
+    TEventLink FUnitsChanged;
 };
 
 // ---- A line drawn on the plan, for which the camera looks down ----
