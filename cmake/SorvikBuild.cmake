@@ -5,11 +5,12 @@ set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 
-# The compiler cache serves several build folders of one tree: paths are taken relative to it.
+# The compiler cache serves several build folders of one tree: paths are taken relative to it. A changed comment
+# counts: GCC would read a header twice that a precompiled one holds with another text.
 find_program(SORVIK_CCACHE ccache)
 if(SORVIK_CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
-      CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_COMMENTS=1
       CCACHE_SLOPPINESS=pch_defines,time_macros ${SORVIK_CCACHE})
 endif()
 find_program(SORVIK_LLD ld.lld)

@@ -4,7 +4,6 @@
 #include "core/text/Translate.h"
 #include "render/gl/OffscreenContext.h"
 #include "render/gl/OpenGLErrors.h"
-#include "render/gl/SampledBuffer.h"
 
 #include <QElapsedTimer>
 #include <QScopeGuard>
@@ -200,7 +199,7 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
     const int Samples = Frame.Quality == rqLower || FTooLarge == std::pair(Size, Asked) ? 0 : Asked;
     const TFramebufferKeeper Window;
     if (Samples > 0 && BindBuffer(Size, Samples) && DrawScene(Frame, Whole, BackgroundColorIndex)) {
-        static_cast<TSampledBuffer&>(*FBuffer).CopyTo(Window.Bound());
+        FBuffer->CopyTo(Window.Bound());
     } else {
         if (Samples > 0) {
             FBuffer.reset(); // the scene needs its memory
