@@ -166,14 +166,14 @@ TEST(DamagedProject, RefusesAStepThatIsStillBeingWritten)
     const TSampleCopy Sample(skFooting);
     TProjectManager Project(Sample.File, catCalculationResults);
     ASSERT_TRUE(Project.InitializeProject(2));
-    QFile Step(Sample.DataFile(".005"));
+    QFile Step(Sample.DataFile(".004"));
     ASSERT_TRUE(Step.resize(Step.size() / 2));
-    EXPECT_EQ(Project.SetStep(5), ceDataModelError);
+    EXPECT_EQ(Project.SetStep(4), ceDataModelError);
     EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(Step.fileName().toStdString()));
     EXPECT_EQ(Project.Step(), 2);
 
     ASSERT_TRUE(Step.remove());
-    EXPECT_EQ(Project.SetStep(5), ceStepNotFound);
+    EXPECT_EQ(Project.SetStep(4), ceStepNotFound);
     EXPECT_EQ(Project.Step(), 2);
 }
 
@@ -282,11 +282,12 @@ TEST(DamagedProject, KeepsTheNotesOfTheStepsThatCanBeRead)
     const TSampleCopy Sample(skFooting);
     TProjectManager Sound(Sample.File, catCalculationResults);
     ASSERT_TRUE(Sound.InitializeProject(5));
+    const auto& SoundSteps = Sound.PhaseResults().Steps;
     for (const char* Extension : {".002", ".003"})
         QFile(Sample.DataFile(Extension)).resize(100);
     TProjectManager Project(Sample.File, catCalculationResults);
     ASSERT_TRUE(Project.InitializeProject(5));
-    const auto &Steps = Project.PhaseResults().Steps, &SoundSteps = Sound.PhaseResults().Steps;
+    const auto& Steps = Project.PhaseResults().Steps;
     ASSERT_EQ(Steps.size(), SoundSteps.size());
     for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
         const bool IsBad = Steps[Index].StepNr == 2 || Steps[Index].StepNr == 3;

@@ -282,6 +282,24 @@ TEST(ProjectPictures, StandBesideTheProjectFile)
     EXPECT_TRUE(Project.PhaseList().GetPhase(1)->PreviewPicture.isEmpty());
 }
 
+TEST(CallTypes, NoticeThatAnotherPhaseThanTheShownOneWasCalculatedAgain)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(1));
+    const TProjectVersion Before = Project.Version();
+    QFile Results(Project.ProjectDir().StepFile(Project.PhaseList().GetPhase(6)->LastStep));
+    ASSERT_TRUE(Results.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(
+        Results.setFileTime(QDateTime::currentDateTime().addSecs(60), QFileDevice::FileModificationTime));
+    EXPECT_EQ(Project.State(), TProjectState::Modified);
+
+    TProjectManager Reopened(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Reopened.InitializeProject(1));
+    EXPECT_EQ(Reopened.State(), TProjectState::Same);
+    EXPECT_FALSE(Reopened.Version().HasSameSteps(Before)); // what charts and videos go by
+}
+
 // A project that was calculated again since it was opened has to be opened again.
 TEST(CallTypes, NoticeWhenThePhasesHaveChanged)
 {

@@ -34,12 +34,15 @@ public:
     {
         return FData + '/' + QFileInfo(File).completeBaseName() + Extension;
     }
-    // Changes blocks of one of its files.
+    // Changes blocks of one of its files, whose time stays: it is damaged, not calculated again.
     void Change(const QString& Extension, const std::function<void(TBinaryFile&)>& Change) const
     {
+        const std::filesystem::path FileName = QFileInfo(DataFile(Extension)).filesystemFilePath();
+        const auto Time = std::filesystem::last_write_time(FileName);
         TBinaryFile Data(DataFile(Extension));
         Change(Data);
         Data.Save();
+        std::filesystem::last_write_time(FileName, Time);
     }
 
     QTemporaryDir Folder;

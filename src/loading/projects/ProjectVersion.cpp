@@ -18,6 +18,6 @@ std::vector<TCalculatedPhase> CalculatedPhasesOf(const TPhaseDataList& Phases)
     std::vector<TCalculatedPhase> Result;
     for (int Index = 0; Index < Phases.Count(); ++Index)
         if (const TPhaseData& Phase = Phases[Index]; Phase.NrSteps() > 0)
-            Result.push_back({Phase.ID(), Phase.FirstStep, Phase.LastStep});
+            Result.push_back({Phase.ID(), Phase.FirstStep, Phase.LastStep, Phase.ResultsTime});
     return Result;
 }

@@ -22,7 +22,12 @@ struct TFileVersion
 struct TCalculatedPhase
 {
     int ID = 0, FirstStep = 0, LastStep = 0;
-    friend bool operator==(const TCalculatedPhase&, const TCalculatedPhase&) = default;
+    QDateTime ResultsTime{}; // null while the file is away, which changes no results
+    friend bool operator==(const TCalculatedPhase& A, const TCalculatedPhase& B)
+    {
+        return A.ID == B.ID && A.FirstStep == B.FirstStep && A.LastStep == B.LastStep &&
+               (A.ResultsTime.isNull() || B.ResultsTime.isNull() || A.ResultsTime == B.ResultsTime);
+    }
 };
 std::vector<TCalculatedPhase> CalculatedPhasesOf(const TPhaseDataList& Phases);
 
