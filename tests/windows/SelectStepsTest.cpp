@@ -13,7 +13,7 @@ using testing::IsEmpty;
 
 namespace {
 
-// Phases with the steps 0-1, 5-7 (6 has no file), none, 2-3 and 8-9 (9 has no file).
+// Phases with the steps 0-1, 5-7 (6 has no file), none, 2-3 and 8-9 (9 has no file, so neither can be opened).
 class SelectSteps : public testing::Test
 {
 protected:
@@ -47,7 +47,7 @@ protected:
     TFrameSelectSteps Frame;
 };
 
-TEST_F(SelectSteps, OffersTheStepsThatHaveAFileAndFollowsTheKeys)
+TEST_F(SelectSteps, OffersTheStepsThatCanBeOpenedAndFollowsTheKeys)
 {
     Frame.LoadList(Phases, nullptr, nullptr, Dir);
     Frame.show();
@@ -57,14 +57,14 @@ TEST_F(SelectSteps, OffersTheStepsThatHaveAFileAndFollowsTheKeys)
         QTest::keyClick(Frame.windowHandle(), Key, Qt::ControlModifier);
         return Frame.GetSelectedStep();
     };
-    EXPECT_THAT(Frame.GetSelectedStep(), ElementsAre(0, 1, 2, 3, 5, 7, 8));
+    EXPECT_THAT(Frame.GetSelectedStep(), ElementsAre(0, 1, 2, 3, 5, 7));
     EXPECT_THAT(After(Qt::Key_P), ElementsAre(1, 3, 7));
     EXPECT_EQ(Row(1).data(Qt::CheckStateRole).toInt(), Qt::PartiallyChecked);
     EXPECT_THAT(After(Qt::Key_N), IsEmpty());
     Toggle(Row(1));
     Toggle(Row(3, 0));
     EXPECT_THAT(Frame.GetSelectedStep(), ElementsAre(2, 5, 7));
-    EXPECT_EQ(After(Qt::Key_A).size(), 7u);
+    EXPECT_EQ(After(Qt::Key_A).size(), 6u);
 
     for (const int Phase : {0, 1, 2, 3, 4})
         EXPECT_EQ(Row(Phase).data(Qt::ForegroundRole).isValid(), Phase == 2 || Phase == 4)

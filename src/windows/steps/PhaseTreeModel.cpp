@@ -92,8 +92,8 @@ void TPhaseTreeModel::LoadList(const TPhaseDataList& PhaseList, const TProjectDi
     if (PhaseResults && GenInfo)
         for (const TStepResult& Step : PhaseResults->Steps)
             CalcInfos.insert(Step.StepNr, &Step.CalcInfo);
-    const std::vector<int> Existing = ProjectDir.StepsWithFiles();
-    const std::vector<TStep> Loadable = PhaseList.GetExistingStepsList(ProjectDir);
+    const std::vector<TStep> Steps = PhaseList.GetExistingStepsList(ProjectDir); // phase by phase
+    auto Step = Steps.begin();
 
     beginResetModel();
     FPhases.clear();
@@ -102,16 +102,10 @@ void TPhaseTreeModel::LoadList(const TPhaseDataList& PhaseList, const TProjectDi
         TPhaseRow& Row = FPhases.emplace_back(MakeRow(Phase));
         if (Phase.FirstStep == TPhaseData::StepNotSet || Phase.LastStep == TPhaseData::StepNotSet)
             continue;
-        Row.HasResults = std::ranges::binary_search(Existing, Phase.LastStep);
-        if (!ShowSteps || (FPurpose == TPurpose::Open && !Phase.HasResults))
-            continue;
-        for (auto Step = std::ranges::lower_bound(Existing, Phase.FirstStep);
-             Step != Existing.end() && *Step <= Phase.LastStep; ++Step) {
-            // The older 3D kinds have a file of step 0, the state before the first, which cannot be opened.
-            if (Phase.HasResults && std::ranges::count(Loadable, TStep{*Step, Phase.ID()}) == 0)
-                continue;
-            Row.Steps.push_back({.Step = *Step});
-            if (const TCalcInfo* Info = CalcInfos.value(*Step))
+        Row.HasResults = Phase.HasResults;
+        for (; ShowSteps && Step != Steps.end() && Step->Phase == Phase.ID(); ++Step) {
+            Row.Steps.push_back({.Step = Step->Step});
+            if (const TCalcInfo* Info = CalcInfos.value(Step->Step))
                 SetTimes(Row.Steps.back(), *Info, *GenInfo);
         }
     }
