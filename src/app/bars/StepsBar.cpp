@@ -95,7 +95,7 @@ std::vector<TStepsBar::TItem> TStepsBar::PhaseItems() const
         // The current phase may be shown at another step than its last.
         const int Step = Phase.ID() == FProject->Phase() ? FProject->Step() : Phase.LastStep;
         QString Text = Phase.Description();
-        if (HasSteps && Step != TPhaseData::StepNotSet)
+        if (HasSteps && Phase.NrSteps() > 0)
             Text += u' ' + TranslateFormat("(Step %d)", Step);
         Items.push_back({Text, -1, Phase.ID(), HasSteps ? Phase.HasResults : Phase.HasPreviewData});
     }
