@@ -115,15 +115,20 @@ std::vector<int> TVisualizationDataCurves::BranchesOf(const TCurveValues::TSerie
     return Branches;
 }
 
-// The last step before the phase of Step, which need not be the one listed before it.
+// The last step before the phase of Step, which need not be the one listed before it. Earlier phases without
+// files are passed over.
 std::optional<std::size_t> TVisualizationDataCurves::StartOfPhase(std::size_t Step) const
 {
-    const TPhaseData* Phase = ProjectManager().PhaseList().GetPhase(FValues.Phases[Step]);
-    if (!Phase)
-        return {};
+    const TPhaseDataList& Phases = ProjectManager().PhaseList();
     const auto Before = FValues.Phases | std::views::take(Step) | std::views::reverse;
-    const auto Found = std::ranges::find(Before, Phase->Parameters.StartPhase);
-    return Found == Before.end() ? std::nullopt : std::optional(Step - 1 - (Found - Before.begin()));
+    const TPhaseData* Phase = Phases.GetPhase(FValues.Phases[Step]);
+    for (int Left = Phases.Count(); Phase && Phase->ID() != 0 && Left > 0; --Left) {
+        const int Start = Phase->Parameters.StartPhase;
+        if (const auto Found = std::ranges::find(Before, Start); Found != Before.end())
+            return Step - 1 - (Found - Before.begin());
+        Phase = Phases.GetPhase(Start);
+    }
+    return {};
 }
 
 // It is known by the phase that it leads to.
