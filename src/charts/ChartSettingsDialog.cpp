@@ -127,8 +127,14 @@ void TChartSettingsDialog::ShowCurve(int Index)
 void TChartSettingsDialog::TakeCurve()
 {
     TCurve& Curve = FGraph.Curves.at(FCurves->currentRow());
-    Curve = {FX->Source(), FY->Source()};
-    FCurves->currentItem()->setText(NameOf(FProject.DataModel(), Curve));
+    const TCurveSource FormerX = std::exchange(Curve, {FX->Source(), FY->Source()}).X;
+    // An axis has one unit. So where one curve is drawn over the time, those that shared its axis follow.
+    if (Curve.X.Variable() && !HaveCommonUnits(FProject.DataModel(), FGraph.Curves))
+        for (TCurve& Other : FGraph.Curves)
+            if (Other.X == FormerX)
+                Other.X = Curve.X;
+    for (int Row = 0; Row < FCurves->count(); ++Row)
+        FCurves->item(Row)->setText(NameOf(FProject.DataModel(), FGraph.Curves[Row]));
     UpdateState();
 }
 

@@ -367,11 +367,14 @@ TEST_F(ChartWindows, TheSettingsDialogOffersWhatThereIsAndRefusesMixedUnits)
         EXPECT_FALSE(Ok->isEnabled());
         Choose(Dialog, "gbY", "cbQuantity", "u_y#");
         EXPECT_TRUE(Ok->isEnabled());
+        Choose(Dialog, "gbX", "cbQuantity", "End time");
+        EXPECT_TRUE(Ok->isEnabled()) << "The other curve is drawn over the time, too.";
         TModalUser::Click(Dialog, "Invert y-axis");
         Dialog.accept();
     });
     RunInWindow("mnuChartSettings");
     EXPECT_EQ(Chart().LeftAxis.Title, "u_x#, u_y# [m]");
+    EXPECT_EQ(Chart().BottomAxis.Title, "End time [day]");
     EXPECT_TRUE(Chart().LeftAxis.Inverted);
     EXPECT_EQ(Points(1).size(), Steps.size());
 }
