@@ -440,9 +440,8 @@ TEST_F(ModelView, ShowsNoResultsWhileNoStepCanBeRead)
         Form.Opener().LoadProject({Write(skFooting, "2d"), 2, catCalculationResults})->Manager;
     const QImage Before = Picture(View());
     const QString Shown = Project.ProjectDir().StepFile(2), Other = Project.ProjectDir().StepFile(4);
-    const QByteArray Intact = BytesOfFile(Shown);
     WriteBytes(Other, BytesOfFile(Other).replace("SMATSET", "SMATSEX"));
-    QFile::remove(Shown);
+    ASSERT_TRUE(QFile::rename(Shown, Shown + ".away"));
     Project.SetStep(4);
     ASSERT_FALSE(Project.HasStep());
     const QImage Blank = Picture(View());
@@ -452,7 +451,7 @@ TEST_F(ModelView, ShowsNoResultsWhileNoStepCanBeRead)
     Press(Qt::Key_T, Qt::ControlModifier);
     EXPECT_TRUE(Form.ActiveView()->IsPlot());
 
-    WriteBytes(Shown, Intact);
+    ASSERT_TRUE(QFile::rename(Shown + ".away", Shown));
     Project.ReturnToLastStep();
     EXPECT_EQ(Picture(View()), Before);
     User.TakeMessages();

@@ -11,6 +11,7 @@
 #include "results/SkippedResults.h"
 #include "samples/OlderProjects.h"
 #include "storage/blocks/BinaryFile.h"
+#include "tests/support/KeptFileTime.h"
 #include "tests/support/OpenedSample.h"
 
 #include <QFile>
@@ -250,8 +251,10 @@ TEST(CurveReader, AMissingStepHasNoPointAndADamagedOneIsAGapThatIsReported)
     ASSERT_GE(Intact.Steps.size(), 5u);
 
     const auto FileOf = [&](int Index) { return Sample.Project.ProjectDir().StepFile(Intact.Steps[Index]); };
-    ASSERT_TRUE(QFile::resize(FileOf(0), 1000));
-    ASSERT_TRUE(QFile::resize(FileOf(3), 1000));
+    for (const int Damaged : {0, 3}) {
+        const TKeptFileTime Kept(FileOf(Damaged));
+        ASSERT_TRUE(QFile::resize(FileOf(Damaged), 1000));
+    }
     ASSERT_TRUE(QFile::remove(FileOf(2)));
     const TCurveValues Values = Sample.Reader.Read({&Curve, 1});
 
@@ -270,7 +273,9 @@ TEST(CurveReader, ABlockThatOneStepLacksDoesNotKeepTheValueOfTheStepBefore)
     const auto Pair = std::ranges::adjacent_find(Steps, {}, &TStep::Phase);
     ASSERT_NE(Pair, Steps.end());
     {
-        TBinaryFile File(Sample.Project.ProjectDir().StepFile(Pair[1].Step));
+        const QString FileName = Sample.Project.ProjectDir().StepFile(Pair[1].Step);
+        const TKeptFileTime Kept(FileName);
+        TBinaryFile File(FileName);
         ASSERT_TRUE(File.Find<TDoubleBlock>("DSATURA"));
         File.Delete("DSATURA", btDouble);
         File.Save();

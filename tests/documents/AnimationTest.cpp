@@ -6,6 +6,7 @@
 #include "documents/cuts/VisualizationDataCrossSection.h"
 #include "documents/structures/VisualizationDataCSStructures.h"
 #include "support/AviFile.h"
+#include "support/KeptFileTime.h"
 #include "support/Printers.h"
 #include "support/ProjectFolder.h"
 #include "visualization/drawers/PanelPainting.h"
@@ -316,7 +317,11 @@ TEST_F(Animation, EveryFailureLeavesTheOldFileAndNothingElse)
         Fails("Error writing files!\nFile too large", AsItIs,
               {.OnFrame = [&](const QImage&) { setrlimit(RLIMIT_FSIZE, &Small); }});
     }
-    ASSERT_TRUE(QFile::resize(Project.ProjectDir().StepFile(Job.StepList[1].Step), 5001));
+    {
+        const QString Step = Project.ProjectDir().StepFile(Job.StepList[1].Step);
+        const TKeptFileTime Kept(Step);
+        ASSERT_TRUE(QFile::resize(Step, 5001));
+    }
     Fails("The step could not be read. Creating the animation will be aborted.", AsItIs);
 }
 

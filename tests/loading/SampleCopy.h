@@ -2,6 +2,7 @@
 
 #include "samples/SampleModel.h"
 #include "storage/blocks/BinaryFile.h"
+#include "support/KeptFileTime.h"
 
 #include <QDir>
 #include <QFile>
@@ -34,15 +35,13 @@ public:
     {
         return FData + '/' + QFileInfo(File).completeBaseName() + Extension;
     }
-    // Changes blocks of one of its files, whose time stays: it is damaged, not calculated again.
+    // Changes blocks of one of its files.
     void Change(const QString& Extension, const std::function<void(TBinaryFile&)>& Change) const
     {
-        const std::filesystem::path FileName = QFileInfo(DataFile(Extension)).filesystemFilePath();
-        const auto Time = std::filesystem::last_write_time(FileName);
+        const TKeptFileTime Kept(DataFile(Extension));
         TBinaryFile Data(DataFile(Extension));
         Change(Data);
         Data.Save();
-        std::filesystem::last_write_time(FileName, Time);
     }
 
     QTemporaryDir Folder;

@@ -4,6 +4,7 @@
 #include "loading/projects/WantedResults.h"
 #include "samples/SampleProject.h"
 #include "support/FolderHashes.h"
+#include "support/KeptFileTime.h"
 #include "support/NoteDocument.h"
 #include "support/ProjectFolder.h"
 
@@ -343,12 +344,12 @@ TEST_F(OutputProject, IsWholeAgainAfterACancelledStepChange)
 TEST_F(OutputProject, ReportsUnreadableResultsOncePerStep)
 {
     const auto Project = Open(catCalculationResults, 4);
-    // Damaged, but not by another calculation.
-    QFile Step(Dir.StepFile(4));
-    const qint64 Size = Step.size();
-    const QDateTime Time = Step.fileTime(QFileDevice::FileModificationTime);
-    ASSERT_TRUE(Step.resize(100) && Step.resize(Size) && Step.open(QIODevice::ReadWrite));
-    ASSERT_TRUE(Step.setFileTime(Time, QFileDevice::FileModificationTime));
+    {
+        const TKeptFileTime Kept(Dir.StepFile(4));
+        QFile Step(Dir.StepFile(4));
+        const qint64 Size = Step.size();
+        ASSERT_TRUE(Step.resize(100) && Step.resize(Size));
+    }
     for (int Redraw = 0; Redraw < 3; ++Redraw)
         EXPECT_FALSE(Project->PrepareResultData({ctSigxxE}));
     EXPECT_THAT(Problems, ElementsAre(StartsWith("Data model status: ")));
