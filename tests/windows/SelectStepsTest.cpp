@@ -13,7 +13,8 @@ using testing::IsEmpty;
 
 namespace {
 
-// Phases with the steps 0-1, 5-7 (6 has no file), none, 2-3 and 8-9 (9 has no file, so neither can be opened).
+// Phases with the steps 0-1, 5-7 (6 has no file), none, 2-3 and 8-9 (9 has no file, so neither can be
+// opened).
 class SelectSteps : public testing::Test
 {
 protected:
