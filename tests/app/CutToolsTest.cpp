@@ -109,7 +109,6 @@ TEST_F(CutTools, AVerticalCutIsDrawnOnThePlanOrTypedInDisplayUnits)
         Use<TManipulatorVerticalCS>(mnuCrossSection);
         EXPECT_EQ(Dialog()->findChild<QGroupBox*>("gbSecond")->title(), "Second point (B*)");
         Type("sePoint1X", "150");
-        ASSERT_TRUE(Edit("sePoint1X")->ApplyText());
         View().ProjectManager().DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "cm");
         View().ProjectManager().DisplayUnitsChanged();
         EXPECT_EQ(Edit("sePoint1X")->Value(), 15) << "the units changed meanwhile";

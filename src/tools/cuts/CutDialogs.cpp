@@ -80,8 +80,12 @@ void TCrossSectionDialog::SetUnit(const TGenInfo& Project)
     const double Former = std::exchange(FLengthFactor, Project.GetConversionFactor(utDistance));
     for (const TField& Field : FFields) {
         Field.Unit->setText(Project.UnitTypeToString(utDistance));
-        if (Former != FLengthFactor)
-            Field.Edit->SetValue(Field.Edit->Value() / Former * FLengthFactor);
+        if (Former == FLengthFactor)
+            continue;
+        // Typed text is not applied when the user turns to another window.
+        if (Field.Edit->isModified() && Field.Edit->HasValidState())
+            Field.Edit->SetText(Field.Edit->text());
+        Field.Edit->SetValue(Field.Edit->Value() / Former * FLengthFactor);
     }
 }
 
