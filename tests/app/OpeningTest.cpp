@@ -108,6 +108,8 @@ TEST_F(Opening, EveryWayLeadsToTheSameProjectAndChangesNoFile)
 
     Form.HandleStartupMessage({File});
     EXPECT_EQ(TakeOpened(), Results(LastStep)) << "command line";
+    Form.HandleStartupMessage({QUrl::fromLocalFile(File).toString()});
+    EXPECT_EQ(TakeOpened(), Results(LastStep)) << "command line, a URL";
     Form.HandleStartupMessage({File, "2", "4"});
     EXPECT_EQ(TakeOpened(), "catPreview 2 automation") << "command line of the input program";
     EXPECT_EQ(TRecentFilesMenu::Entries().size(), 2u) << "a preview or a duplicate was listed";
@@ -319,6 +321,10 @@ TEST_F(Opening, ReportsWhyAProjectDoesNotOpen)
     Run("mnuOpenProject");
     EXPECT_EQ(User.TakeMessages(), Reason) << "dialog";
     EXPECT_TRUE(TRecentFilesMenu::Entries().empty());
+
+    const QString Renamed = QFileInfo(File).path() + "/Renamed.Q2DX";
+    ASSERT_TRUE(QFile::rename(File, Renamed));
+    EXPECT_THAT(MessageOf({Renamed}), HasSubstr("Its data folder is missing."));
 
     Form.Opener().OpenDroppedFiles({Folder("gone.Q3D")});
     EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.\n" + Folder("gone.Q3D").toStdString());

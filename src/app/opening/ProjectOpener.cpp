@@ -20,6 +20,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <QScopeGuard>
+#include <QUrl>
 
 namespace {
 
@@ -98,6 +99,14 @@ QString WhyWithoutMesh(const QString& FileName)
                      "Its data folder holds the files of a project named \"%s\". Give the project "
                      "file and the folder that name again.",
                      Name);
+}
+
+void ReportWithoutMesh(const QString& FileName)
+{
+    ShowErrorMessage(
+        TranslateText("The selected calculation step was not found.") + '\n' + WhyWithoutMesh(FileName) +
+            '\n' + TranslateFormat("The selected project \"%s\" cannot be opened with output.", FileName),
+        TranslateText("Error"));
 }
 
 // Left open, they would show the steps of the new project on the mesh of the old one. Returns false when one
@@ -208,6 +217,11 @@ TOpenProject* TProjectOpener::OpenProjectFile(TProjectRequest Request)
 {
     if (std::exchange(FStartedByInputProgram, false))
         Request.OpenMode = smAutomation;
+    if (TProjectDir::CheckProjectStatus(Request.FileName, Request.Step, Request.CallType) ==
+        psGeneratedModel) {
+        ReportWithoutMesh(Request.FileName);
+        return nullptr;
+    }
     if (OpenableCallTypes.Has(Request.CallType))
         return LoadProject(Request);
     ShowErrorMessage(TranslateText("Unknown Calltype"), TranslateText("Error"));
@@ -218,6 +232,9 @@ TOpenProject* TProjectOpener::OpenProjectFile(TProjectRequest Request)
 
 void TProjectOpener::OpenFromArguments(QStringList Arguments)
 {
+    for (QString& Argument : Arguments)
+        if (const QUrl Url(Argument); Url.isLocalFile()) // as browsers and launchers pass them
+            Argument = Url.toLocalFile();
     FStartedByInputProgram = Arguments.value(0) == "@";
     if (FStartedByInputProgram || (Arguments.size() == 1 && !UnpackPackedProject(Arguments[0])))
         return;
@@ -358,10 +375,7 @@ TCallType TProjectOpener::CallTypeForProjectStatus(TProjectStatus Status, const 
     case psCalculated:
         return catCalculationResults;
     default:
-        ShowErrorMessage(
-            NotFound + WhyWithoutMesh(FileName) + '\n' +
-                TranslateFormat("The selected project \"%s\" cannot be opened with output.", FileName),
-            TranslateText("Error"));
+        ReportWithoutMesh(FileName);
         return catUndefined;
     }
 }
