@@ -135,8 +135,8 @@ std::vector<TStep> StepsInOrder(const TProjectManager& Project)
 QString TReadOutcome::Message() const
 {
     constexpr int MaxNames = 20;
-    if (UnreadableFiles.isEmpty())
-        return {};
+    if (UnreadableFiles.isEmpty() || IsRefused)
+        return FirstProblem;
     QStringList Names;
     for (const QString& File : UnreadableFiles.mid(0, MaxNames))
         Names += QFileInfo(File).fileName();
@@ -180,6 +180,8 @@ TCurveValues TCurveReader::Read(std::span<const TCurve> Curves)
         for (const TAxisReader& Axis : Axes)
             Axis.Read(Index, Results);
     });
+    if (Result.Outcome.IsRefused)
+        Result.Curves.assign(Curves.size(), {Gaps, Gaps});
     return Result;
 }
 
@@ -190,16 +192,8 @@ TReadOutcome TCurveReader::ForEachStep(std::span<const TStep> Steps, const TStep
     if (FIsReading)
         return {.IsStopped = true};
     const QScopedValueRollback Reading(FIsReading, true);
-    // Values of another calculation would stand beside the plots of this one.
-    if (const TProjectState Now = FProject.State();
-        Now == TProjectState::Modified || Now == TProjectState::Unreachable) {
-        TReadOutcome Refused{.FirstProblem = TranslateText("The project has been modified.")};
-        if (Now == TProjectState::Unreachable)
-            Refused.FirstProblem = TranslateText("The project cannot be reached at the moment.");
-        for (const TStep& Step : Steps)
-            Refused.UnreadableFiles += FProject.ProjectDir().StepFile(Step.Step);
+    if (TReadOutcome Refused = Refusal(Steps); Refused.IsRefused)
         return Refused;
-    }
     if (FOwn)
         FOwn->TakeSettingsOf(FProject.DataModel());
 
@@ -239,5 +233,21 @@ TReadOutcome TCurveReader::ForEachStep(std::span<const TStep> Steps, const TStep
         FOwn->Results.UnloadResultGroups(AllResultGroups());
         FOwn->Results.ModelChanged();
     }
-    return Outcome;
+    // A calculation may have begun meanwhile.
+    return FProject.State() == TProjectState::Modified ? Refusal(Steps) : Outcome;
+}
+
+// Values of another calculation would stand beside the plots of this one.
+TReadOutcome TCurveReader::Refusal(std::span<const TStep> Steps) const
+{
+    const TProjectState Now = FProject.State();
+    if (Now != TProjectState::Modified && Now != TProjectState::Unreachable)
+        return {};
+    TReadOutcome Refused{.FirstProblem = Now == TProjectState::Modified
+                                             ? TranslateText("The project has been modified.")
+                                             : TranslateText("The project cannot be reached at the moment."),
+                         .IsRefused = true};
+    for (const TStep& Step : Steps)
+        Refused.UnreadableFiles += FProject.ProjectDir().StepFile(Step.Step);
+    return Refused;
 }

@@ -19,6 +19,7 @@ struct TReadOutcome
     QStringList UnreadableFiles{};
     QString FirstProblem{}; // what is wrong with the first of them
     bool IsStopped = false; // by the user; later steps were not read
+    bool IsRefused = false; // no value counts: the files are of another calculation, or away
 
     // One message that names the files; empty when all were read.
     QString Message() const;
@@ -58,6 +59,8 @@ public:
 
 private:
     struct TOwnModel;
+
+    TReadOutcome Refusal(std::span<const TStep> Steps) const;
 
     const TProjectManager& FProject;
     std::unique_ptr<TOwnModel> FOwn;

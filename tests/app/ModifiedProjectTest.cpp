@@ -324,6 +324,18 @@ TEST_F(OutdatedProject, NoFurtherResultsAreReadBesideOldOnes)
     EXPECT_EQ(Manager().HomeProjectFileName(), File);
 }
 
+TEST_F(OutdatedProject, APreviewShowsTheWaterOfItsPhase)
+{
+    const TOpenProject* Preview = Form.Opener().LoadProject({File, ShownPhase, catWaterPreview});
+    ASSERT_TRUE(Preview);
+    EXPECT_EQ(Preview->Manager.State(), TProjectState::Same);
+    QFile Water(Manager().ProjectDir().WXX(ShownPhase));
+    ASSERT_TRUE(Water.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(
+        Water.setFileTime(QDateTime::currentDateTime().addSecs(60), QFileDevice::FileModificationTime));
+    EXPECT_EQ(Preview->Manager.State(), TProjectState::Modified);
+}
+
 TEST_F(OutdatedProject, OpeningItAgainOffersToReplaceTheOldResults)
 {
     const TProjectRequest Request{File, ShownPhase, catCalculationResultsPhase};

@@ -110,6 +110,8 @@ void TVisualizationDataCSCurves::Initialize()
                          CurvesOf(Results, {Number, FQuantity.Parameter, FQuantity.IsSmoothed}))
                         Curves.push_back({Steps[Index], Number, std::move(Curve)});
             });
+    if (FOutcome.IsRefused)
+        Curves.clear();
     FCurves = std::move(Curves);
     TChartDocument::Initialize();
 }

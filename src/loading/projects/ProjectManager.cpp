@@ -367,8 +367,15 @@ TFileVersion TProjectManager::StepVersion(const TStep& Step) const
 {
     if (HasSteps(CallType()))
         return TFileVersion(FProjectDir.StepFile(Step.Step));
-    return IsPreview(CallType()) ? TFileVersion(FProjectDir.PhaseFile(std::max(Step.Phase, 0)))
-                                 : TFileVersion();
+    if (!IsPreview(CallType()))
+        return {};
+    // One for both files of the phase
+    const int Phase = std::max(Step.Phase, 0);
+    TFileVersion Version(FProjectDir.LXX(Phase));
+    const TFileVersion Water(FProjectDir.WXX(Phase));
+    Version.Size += Water.Size;
+    Version.Time = std::max(Version.Time, Water.Time);
+    return Version;
 }
 
 TProjectState TProjectManager::State() const
