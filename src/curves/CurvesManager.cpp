@@ -15,7 +15,8 @@ namespace {
 
 QByteArray ItemOf(const TNodeStressPoint& Point, const TModelPlaces& Places)
 {
-    return WriteXmlItem([&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer, Places); });
+    return WriteXmlItem([&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer, Places); },
+                        Places.UnitOfLength());
 }
 
 // Tells one choice of points before the calculation from another. Empty without any.
@@ -53,7 +54,7 @@ bool TCurvesManager::InitializeProject()
     const bool IsIntact =
         FFile.Load(FProject.ProjectDir().NSL(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
             QString Error;
-            const TXmlNode Node = TXmlNode::ParseLeniently(Item, Error);
+            const TXmlNode Node = TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
             if (Node.IsNamed(TakenOver)) {
                 FTakenOver = Node.Attribute(u"choice");
                 return TakenOverItem(FTakenOver);

@@ -6,9 +6,11 @@ namespace {
 
 QByteArray ItemOf(const TGraph& Graph, const TProjectManager& Project, const TModelPlaces& Places)
 {
-    return WriteXmlItem([&](QXmlStreamWriter& Writer) {
-        Graph.SaveToXML(Writer, Places, Project.DataModel().CalculatedResults);
-    });
+    return WriteXmlItem(
+        [&](QXmlStreamWriter& Writer) {
+            Graph.SaveToXML(Writer, Places, Project.DataModel().CalculatedResults);
+        },
+        Places.UnitOfLength());
 }
 
 } // namespace
@@ -24,7 +26,7 @@ bool TGraphList::Load()
     const TModelPlaces Places = FProject.Places();
     return FFile.Load(FileName(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
         QString Error;
-        const TXmlNode Element = TXmlNode::ParseLeniently(Item, Error);
+        const TXmlNode Element = TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
         if (!Element.IsNamed(u"Chart"))
             return {};
         FGraphs.push_back(TGraph::FromXML(Element, Places));

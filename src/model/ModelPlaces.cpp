@@ -157,6 +157,11 @@ const QString& TModelPlaces::Mesh() const
     return FMesh = Fingerprint.Text();
 }
 
+double TModelPlaces::UnitOfLength() const
+{
+    return FModel.GenInfo.StorageUnits.Factor(unLength);
+}
+
 int TModelPlaces::FirstElementAt(int Node) const
 {
     const TMesh& Mesh = FModel.Mesh;

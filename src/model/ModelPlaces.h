@@ -65,6 +65,7 @@ public:
 
     const TDataModel& Model() const { return FModel; }
     const TPhaseDataList* Phases() const { return FPhases; }
+    double UnitOfLength() const; // of all places, in metres
     // The fingerprint of the mesh file's nodes and elements, the same in every step.
     const QString& Mesh() const;
     // Whether numbers that were stored with the place mean nothing in this mesh.

@@ -16,7 +16,8 @@ namespace {
 QByteArray ItemOf(const TPlotAnnotation& Annotation, const TModelPlaces& Places)
 {
     return WriteXmlItem(
-        [&](QXmlStreamWriter& Writer) { TPlotAnnotationPersister::SaveToXML(Annotation, Writer, Places); });
+        [&](QXmlStreamWriter& Writer) { TPlotAnnotationPersister::SaveToXML(Annotation, Writer, Places); },
+        Places.UnitOfLength());
 }
 
 } // namespace
@@ -97,7 +98,8 @@ void TOutputProjectManager::LoadGlobalPlotAnnotations()
     const bool IsIntact =
         FAnnotationsFile.Load(ProjectDir().ANT(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
             QString Error;
-            const TXmlNode Element = TXmlNode::ParseLeniently(Item, Error);
+            const TXmlNode Element =
+                TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
             auto Annotation = Element.IsNamed(u"Annotation")
                                   ? TPlotAnnotationPersister::LoadFromXML(Element, Places)
                                   : nullptr;

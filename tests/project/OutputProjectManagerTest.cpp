@@ -92,7 +92,7 @@ TEST_F(OutputProject, KeepsTheUsersWorkUntilItIsOpenedAgain)
     Project = Open();
     EXPECT_THAT(Descriptions(*Project), ElementsAre("<Dam> & \"weir\"", "<Dam> & \"weir\""));
     const TStoredView& View = Project->StoredViewList().GetStoredViews(1);
-    EXPECT_EQ(View.StepPhaseDescription(), QString("Step 4 (phase %1)").arg(Phase));
+    EXPECT_EQ(View.StepPhaseDescription(Project->PhaseList()), QString("Step 4 (phase %1)").arg(Phase));
     EXPECT_EQ(View.TypeDescription(), "Model view");
     EXPECT_EQ(View.CreateDocument(*Project)->GetDescription(), "<Dam> & \"weir\"");
     EXPECT_EQ(Project->GlobalPlotAnnotations().Count(), 2);
@@ -220,7 +220,7 @@ TEST_F(OutputProject, KeepsWhatANewerProgramStored)
     TStoredViewList& Views = Project->StoredViewList();
     ASSERT_THAT(Descriptions(*Project), ElementsAre("old", "bad", ""));
     EXPECT_FALSE(Views.GetStoredViews(1).CreateDocument(*Project));
-    EXPECT_EQ(Views.GetStoredViews(2).StepPhaseDescription(), "Step 0 (phase 0)");
+    EXPECT_EQ(Views.GetStoredViews(2).StepPhaseDescription(Project->PhaseList()), "Step 0 (phase 0)");
     Views.Delete(0);
     Work(*Project, "new", 5);
     Project.reset();

@@ -171,4 +171,33 @@ TEST_F(XmlListFile, StaysAsItWasWhenTheDiskIsFullOrTheProgramIsKilled)
     EXPECT_EQ(TList(Name).Items, List.Items) << "the change was forgotten";
 }
 
+TEST(XmlItem, HasItsLengthsInTheUnitThatTheProjectHasNow)
+{
+    const QByteArray Item = WriteXmlItem(
+        [](QXmlStreamWriter& Writer) {
+            Writer.writeStartElement("View");
+            Writer.writeTextElement("Description", "5 X");
+            Writer.writeStartElement("Cut");
+            Writer.writeAttribute("mesh", "12");
+            Writer.writeAttribute("at", "1 -2.5 0");
+            Writer.writeTextElement("X", "-4.5");
+            Writer.writeTextElement("ZoomOffsetY", "2");
+            Writer.writeTextElement("ZoomFactor", "2");
+            Writer.writeTextElement("InvertX", "True");
+            Writer.writeEndElement();
+            Writer.writeStartElement("StaticOffset");
+            Writer.writeTextElement("X", "7");
+            Writer.writeEndElement();
+            Writer.writeEndElement();
+        },
+        1);
+    EXPECT_EQ(WithLengthsIn(1, Item), Item);
+    const std::string Converted = WithLengthsIn(0.001, Item).simplified().replace("> <", "><").toStdString();
+    EXPECT_EQ(Converted,
+              "<View><Description>5 X</Description><Cut mesh=\"12\" at=\"1000 -2500 0\"><X>-4500</X>"
+              "<ZoomOffsetY>2000</ZoomOffsetY><ZoomFactor>2</ZoomFactor><InvertX>True</InvertX></Cut>"
+              "<StaticOffset><X>7</X></StaticOffset></View>");
+    EXPECT_EQ(WithLengthsIn(0.001, "<Old><X>1</X></Old>"), "<Old><X>1</X></Old>") << "Its unit is not known.";
+}
+
 } // namespace

@@ -167,14 +167,18 @@ private:
     }
     static TOpen HowToOpenChart(const TFrmChart& Chart)
     {
-        const QByteArray Xml = WriteXmlItem([&](QXmlStreamWriter& Writer) {
-            Chart.Graph().SaveToXML(Writer, Chart.ProjectManager().Places(),
-                                    Chart.ProjectManager().DataModel().CalculatedResults);
-        });
+        const TModelPlaces Places = Chart.ProjectManager().Places();
+        const QByteArray Xml = WriteXmlItem(
+            [&](QXmlStreamWriter& Writer) {
+                Chart.Graph().SaveToXML(Writer, Places, Places.Model().CalculatedResults);
+            },
+            Places.UnitOfLength());
         const TGraphList& Saved = Charts(Chart.ProjectManager());
         const auto Index = std::ranges::find(Saved, Chart.Graph().Key, &TGraph::Key) - Saved.begin();
         return [Xml, Index](TViewFactory& Factory, TOutputProjectManager& Manager) {
-            TGraph Graph = TGraph::FromXML(TXmlNode::Parse(Xml), Manager.Places());
+            const TModelPlaces Places = Manager.Places();
+            TGraph Graph =
+                TGraph::FromXML(TXmlNode::Parse(WithLengthsIn(Places.UnitOfLength(), Xml)), Places);
             if (const TGraphList& Saved = Charts(Manager); Index < Saved.Count())
                 Graph.Key = Saved.GetGraph(int(Index)).Key;
             Factory.AddChartView(Manager, Graph);

@@ -38,7 +38,7 @@ TStoredView::TStoredView(const TVisualizationDataBase& Document, const QString& 
       FPhase(Document.ProjectManager().Phase()), FPlace(Document.ProjectManager().PhaseList(), FStep),
       FTemporary(Temporary), FKind(TVisualizationDataManager::GetIdentifier(Document))
 {
-    FXml = WriteXmlItem([&](QXmlStreamWriter& Writer) {
+    const auto Write = [&](QXmlStreamWriter& Writer) {
         Writer.writeStartElement("StoredView");
         Writer.writeAttribute("Step", QString::number(FStep));
         Writer.writeAttribute("Phase", QString::number(FPhase));
@@ -49,7 +49,8 @@ TStoredView::TStoredView(const TVisualizationDataBase& Document, const QString& 
         Document.SaveToXML(Writer);
         Writer.writeEndElement();
         Writer.writeEndElement();
-    });
+    };
+    FXml = WriteXmlItem(Write, Document.ProjectManager().Places().UnitOfLength());
 }
 
 // Reads no further than the start of the document, which may have an element for every entity.
@@ -87,9 +88,10 @@ TStep TStoredView::StepIn(const TPhaseDataList& Phases) const
     return {FPlace.Phase < 0 ? FStep : FPlace.Find(Phases), FPhase};
 }
 
-QString TStoredView::StepPhaseDescription() const
+QString TStoredView::StepPhaseDescription(const TPhaseDataList& Phases) const
 {
-    return TranslateFormat("Step %d (phase %d)", FStep, FPhase);
+    const int Step = StepIn(Phases).Step;
+    return TranslateFormat("Step %d (phase %d)", Step < 0 ? FStep : Step, FPhase);
 }
 
 std::unique_ptr<TVisualizationDataBase>
@@ -101,7 +103,8 @@ TStoredView::CreateDocument(TOutputProjectManager& ProjectManager) const
         return nullptr;
     try {
         auto Document = Class->CreateEmpty(ProjectManager);
-        Document->LoadFromXML(ChildOf(TXmlNode::Parse(FXml), u"VisualizationData"));
+        const QByteArray Xml = WithLengthsIn(ProjectManager.Places().UnitOfLength(), FXml);
+        Document->LoadFromXML(ChildOf(TXmlNode::Parse(Xml), u"VisualizationData"));
         return Document;
     } catch (const std::exception&) {
         return nullptr;

@@ -28,7 +28,8 @@ public:
 
     TViewIcon IconID() const { return TVisualizationDataManager::GetIconID(FKind, true); }
     QString TypeDescription() const { return TVisualizationDataManager::GetDescription(FKind); }
-    QString StepPhaseDescription() const; // "Step 7 (phase 2)"
+    // "Step 7 (phase 2)", with the present number of the step if it is still there.
+    QString StepPhaseDescription(const TPhaseDataList& Phases) const;
 
     // A new document, not yet initialized. Null when the kind is not registered or the document fails to
     // load.

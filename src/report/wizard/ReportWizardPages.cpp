@@ -140,7 +140,8 @@ QWidget* TfrmReportGen::CreateSavedViewsPage()
     FViews->setAlternatingRowColors(true);
     if (FRootNode->SavedViewsRoot)
         for (const auto& Node : FRootNode->SavedViewsRoot->Children())
-            AddStoredViewItem(*FViews, static_cast<TStoredViewReportBuilderNode&>(*Node).StoredView);
+            AddStoredViewItem(*FViews, static_cast<TStoredViewReportBuilderNode&>(*Node).StoredView,
+                              FProjectManager.PhaseList());
     return CheckListPage(TranslateText("Select views"), FViews, "btnSelectViewsClear", "btnSelectViewAll");
 }
 

@@ -1,12 +1,15 @@
 #include "storage/project/XmlListFile.h"
 
 #include "core/program/FileTools.h"
+#include "core/text/NumberText.h"
 #include "core/text/Translate.h"
+#include "core/text/Xml.h"
 #include "platform/ProjectFs.h"
 #include "platform/SaveFile.h"
 
 #include <QFileInfo>
 #include <QLockFile>
+#include <QRegularExpression>
 #include <QStringDecoder>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
@@ -16,7 +19,8 @@
 namespace {
 
 constexpr int Indent = 2;
-constexpr int LockTimeOut = 5000; // ms
+constexpr int LockTimeOut = 5000;       // ms
+const QString UnitAttribute = "metres"; // per unit of length
 
 struct TContents
 {
@@ -197,7 +201,7 @@ std::function<void()> TXmlListFile::PrepareSave(const QString& Source, const QSt
     };
 }
 
-QByteArray WriteXmlItem(const std::function<void(QXmlStreamWriter&)>& Write)
+QByteArray WriteXmlItem(const std::function<void(QXmlStreamWriter&)>& Write, double UnitOfLength)
 {
     QByteArray Text;
     QXmlStreamWriter Writer(&Text);
@@ -207,5 +211,57 @@ QByteArray WriteXmlItem(const std::function<void(QXmlStreamWriter&)>& Write)
     Write(Writer);
     Writer.writeEndElement();
     const qsizetype Start = Text.indexOf('<', Text.indexOf('>'));
-    return Start < 0 ? QByteArray() : Text.mid(Start, Text.lastIndexOf('<') - Start).trimmed();
+    if (Start < 0)
+        return {};
+    QByteArray Item = Text.mid(Start, Text.lastIndexOf('<') - Start).trimmed();
+    if (UnitOfLength > 0) {
+        const auto NameEnd = std::ranges::find_first_of(Item, QByteArrayView(" />"));
+        Item.insert(NameEnd - Item.begin(),
+                    QString(" %1=\"%2\"").arg(UnitAttribute, XmlNumber(UnitOfLength)).toUtf8());
+    }
+    return Item;
+}
+
+QByteArray WithLengthsIn(double UnitOfLength, const QByteArray& Item)
+{
+    QXmlStreamReader Reader(Item);
+    Reader.setNamespaceProcessing(false);
+    Reader.readNextStartElement();
+    const double Stored =
+        CheckedNumber(Reader.attributes().value(UnitAttribute).toString(), UnitOfLength, 1e-9, 1e9);
+    if (Stored == UnitOfLength)
+        return Item;
+
+    const auto Converted = [Factor = Stored / UnitOfLength](const QString& Numbers) {
+        QStringList Words = Numbers.split(u' ');
+        for (QString& Word : Words)
+            if (double Value = 0; TryStrToFloatDot(Word, Value))
+                Word = XmlNumber(Value * Factor);
+        return Words.join(u' ');
+    };
+    static const QRegularExpression Length("(X|Y|Z|Radius|LayerDistance)$");
+    QByteArray Result;
+    QXmlStreamWriter Writer(&Result);
+    QStringList Open;
+    for (; !Reader.atEnd(); Reader.readNext()) {
+        if (Reader.isStartElement()) {
+            Open += Reader.qualifiedName().toString();
+            Writer.writeStartElement(Open.back());
+            for (const QXmlStreamAttribute& Attribute : Reader.attributes()) {
+                const QString Name = Attribute.qualifiedName().toString(),
+                              Value = Attribute.value().toString();
+                if (Name != UnitAttribute)
+                    Writer.writeAttribute(Name,
+                                          Name == u"at" || Name == u"middle" ? Converted(Value) : Value);
+            }
+        } else if (Reader.isEndElement()) {
+            Open.removeLast();
+            Writer.writeEndElement();
+        } else if (Reader.isCharacters()) {
+            const bool IsLength = Open.back().contains(Length) && !Open.contains("StaticOffset"); // in pixels
+            const QString Text = Reader.text().toString();
+            Writer.writeCharacters(IsLength ? Converted(Text) : Text);
+        }
+    }
+    return Result;
 }

@@ -53,5 +53,9 @@ private:
     std::vector<TKnownItem> FKnown; // as of the last Load or Save
 };
 
-// The item that Write produces: one element, indented to stand in a list file.
-QByteArray WriteXmlItem(const std::function<void(QXmlStreamWriter&)>& Write);
+// The item that Write produces: one element, indented to stand in a list file. An item with lengths names
+// their unit, in metres, because the user may choose another one for the project.
+QByteArray WriteXmlItem(const std::function<void(QXmlStreamWriter&)>& Write, double UnitOfLength = 0);
+// The item with its lengths in this unit. They are the attributes of places, and all elements whose names end
+// in X, Y, Z, Radius or LayerDistance. Items without a unit are in the present one.
+QByteArray WithLengthsIn(double UnitOfLength, const QByteArray& Item);

@@ -44,10 +44,10 @@ const char* PictureOf(const TStoredView& View)
 
 } // namespace
 
-QListWidgetItem* AddStoredViewItem(QListWidget& List, const TStoredView& View)
+QListWidgetItem* AddStoredViewItem(QListWidget& List, const TStoredView& View, const TPhaseDataList& Phases)
 {
     const QStringList Lines{View.Description().simplified(), View.TypeDescription(),
-                            View.StepPhaseDescription()};
+                            View.StepPhaseDescription(Phases)};
     auto* Item = new QListWidgetItem(SvkIcon(PictureOf(View)), Lines.join('\n'), &List);
     Item->setSizeHint({0, 3 * (List.fontMetrics().height() + 1) + 4});
     return Item;
@@ -107,7 +107,7 @@ void TStoredViewsForm::FillList()
     FList->clearSelection();
     FList->clear();
     for (const TStoredView& View : FProject->StoredViewList())
-        AddStoredViewItem(*FList, View);
+        AddStoredViewItem(*FList, View, FProject->PhaseList());
 }
 
 std::vector<int> TStoredViewsForm::SelectedRows() const

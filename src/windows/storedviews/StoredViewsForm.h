@@ -42,4 +42,4 @@ private:
 };
 
 // Appends the entry for a stored view to a list: its icon, and description, kind and step on three lines.
-QListWidgetItem* AddStoredViewItem(QListWidget& List, const TStoredView& View);
+QListWidgetItem* AddStoredViewItem(QListWidget& List, const TStoredView& View, const TPhaseDataList& Phases);
