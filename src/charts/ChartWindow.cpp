@@ -121,7 +121,7 @@ void TChartWindow::ShowChart()
 
 void TChartWindow::UpdateCaption()
 {
-    setWindowTitle(ProjectManager().ProjectCaption() + " - " + Document().GetDescription());
+    setWindowTitle(ProjectManager().ProjectCaption() + " - " + Document().DescriptionWithSubject());
     SetViewDescription(windowTitle());
 }
 
@@ -182,7 +182,7 @@ void TChartWindow::PrintDisplay(TCopyDestination Destination, const TPrintRecord
 {
     const TKeepViewsOpen KeepOpen;
     DeliverPicture(
-        this, Destination, Document().GetDescription(), [&] { return PlotToGraphic(PrintRecord); },
+        this, Destination, Document().DescriptionWithSubject(), [&] { return PlotToGraphic(PrintRecord); },
         [&](TPrintJob& Job) {
             PrintLandscapePage(Job, [&](QPainter& Canvas) {
                 Document().PaintPage(Canvas, Job.PageRect().size(), Job.Resolution(),

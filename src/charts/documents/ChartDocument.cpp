@@ -75,7 +75,7 @@ void TChartDocument::AddImageToReport(TReportResultData& Report, const QString& 
     if (!IsInitialized())
         Initialize();
     const TPrintRecord Record{.ProjectDescription = ProjectManager().PrintContext().Description};
-    const QString Description = ChapterNr + ' ' + GetDescription();
+    const QString Description = ChapterNr + ' ' + DescriptionWithSubject();
     const QString FileName = Report.ChapterFileName(Description, ".WMF");
     const QImage Image = Picture(Record);
     SaveReportFile(FileName, PictureAsMetafile(Image, qRound(0.0254 * Image.dotsPerMeterX())));

@@ -1,12 +1,12 @@
 #include "charts/documents/VisualizationDataCSCurves.h"
 
-#include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "curves/CurveQuantities.h"
 #include "curves/PointValue.h"
 #include "model/FormulasText.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/CutCaption.h"
 #include "project/views/StructureIndexList.h"
 #include "storage/quantities/PrincipalValues.h"
 #include "visualization/settings/DisplayManager.h"
@@ -37,31 +37,6 @@ TStructureNumbers NumbersOf(TOutputProjectManager& Project, const TStructureChoi
         for (const T3DElemSide& Item : Project.SelectionManager().Elements())
             Add(StructureOf(Model, Item));
     return Numbers;
-}
-
-// "(10.000 0.000) - (10.000 -20.000) m", because the chart stays when its cut is closed and the letter of the
-// cut goes to another one.
-QString PlaceOf(const TCrossSectionPoints& Cut, const TGenInfo& Project)
-{
-    const auto TextOf = [Factor = Project.GetConversionFactor(utDistance)](double Coordinate) {
-        return FormatFixed(Coordinate * Factor, 3);
-    };
-    const QString Unit = Project.UnitTypeToString(utDistance);
-    if (Cut.CSType == cstHorizontal)
-        return QString("%1 = %2 %3")
-            .arg(Cut.IsYUP ? 'Y' : 'Z')
-            .arg(TextOf(Cut.IsYUP ? Cut.P1.Y : Cut.P1.Z), Unit);
-    const bool IsPlan = Cut.CSType == cstVertical; // its points have no height
-    QStringList Points;
-    for (const TSvkPoint& Point : {Cut.P1, Cut.P2, Cut.P3}) {
-        QStringList Coordinates{TextOf(Point.X)};
-        if (!IsPlan || !Cut.IsYUP)
-            Coordinates += TextOf(Point.Y);
-        if (IsPlan ? Cut.IsYUP : Project.Is3D)
-            Coordinates += TextOf(Point.Z);
-        Points += '(' + Coordinates.join(' ') + ')';
-    }
-    return Points.mid(0, Cut.CSType == cstFree ? 3 : 2).join(" - ") + ' ' + Unit;
 }
 
 } // namespace
@@ -130,7 +105,7 @@ TChartData TVisualizationDataCSCurves::ChartData() const
     const TDataModel& Model = DataModel();
     const TCurveSource Source = TCurveSource::Of({}, FQuantity.Quantity, FQuantity.Parameter);
     const TUnitConversion X = ConversionOf(Model.GenInfo, utDistance), Y = ConversionOf(Model, Source);
-    TChartData Data{.Title = EscapeMarkupText(GetDescription()),
+    TChartData Data{.Title = EscapeMarkupText(DescriptionWithSubject()),
                     .X = {TranslateText("Distance"), Model.GenInfo.UnitTypeToString(utDistance)},
                     .Y = {CaptionOf(Model, Source), UnitOf(Model, Source)}};
     const auto ChainOf = [](const TStepCurve& Item) {
@@ -220,9 +195,11 @@ void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
 
 // --- The three subjects
 
+// With the place instead of a letter: the chart stays when its cut is closed, and the letter goes to another
+// one.
 QString TVisualizationDataCSCurves::GetDescription() const
 {
-    return TranslateText("Cross section curves") + ' ' + PlaceOf(FPoints, DataModel().GenInfo);
+    return TranslateText("Cross section curves") + ' ' + PlaceOfCut(FPoints, DataModel().GenInfo);
 }
 
 QString TVisualizationDataCSCurves::SubjectName() const
@@ -253,7 +230,7 @@ TVisualizationDataStructureCurves::CreateEmpty(TOutputProjectManager& ProjectMan
 
 QString TVisualizationDataStructureCurves::GetDescription() const
 {
-    return WithSubject(SubjectName(), TranslateText("Structure curves"));
+    return TranslateText("Structure curves");
 }
 
 QString TVisualizationDataStructureCurves::WhyNoDistance() const
@@ -280,8 +257,7 @@ TVisualizationDataStructureCSCurves::CreateEmpty(TOutputProjectManager& ProjectM
 
 QString TVisualizationDataStructureCSCurves::GetDescription() const
 {
-    return WithSubject(SubjectName(), TranslateText("Structure cross section curves") + ' ' +
-                                          PlaceOf(FPoints, DataModel().GenInfo));
+    return TranslateText("Structure cross section curves") + ' ' + PlaceOfCut(FPoints, DataModel().GenInfo);
 }
 
 std::vector<TDistanceCurve>

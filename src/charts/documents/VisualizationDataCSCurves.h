@@ -21,6 +21,7 @@ public:
 
     void Initialize() override;
     QString GetDescription() const override;
+    QString SubjectName() const override; // the names of the structures
     TChartData ChartData() const override;
     bool DependsOnUnits() const override { return FQuantity.Quantity == ctCalcParameter; }
     void FormulaDeleted(int Index) override;
@@ -33,8 +34,6 @@ protected:
     {
         return CreateEmpty(ProjectManager());
     }
-    // The names of the structures.
-    QString SubjectName() const;
     // Why the subject has no distance; empty when it has one.
     virtual QString WhyNoDistance() const;
     // Called on the thread of a task.
