@@ -21,9 +21,11 @@ void TTableLayout::ApplyFiltersTo(TTableManager& Table) const
     std::vector<std::unique_ptr<TColumnFilter>> Filters;
     for (const TColumnFilterChoice& Choice : FFilters)
         for (const auto& Column : Table.ColumnList())
-            if (Column->Header == Choice.Header && Column->DataUnit == Choice.Unit) {
-                Filters.push_back(MakeColumnFilter(*Column));
-                Filters.back()->Choose(Choice);
+            if (Column->Header == Choice.Header) {
+                if (auto Filter = MakeColumnFilter(*Column)) { // texts have none, whatever a file says
+                    Filter->Choose(Choice);
+                    Filters.push_back(std::move(Filter));
+                }
                 break;
             }
     // Other results of the same rows: those that the filters chose stay.

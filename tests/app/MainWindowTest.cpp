@@ -3,6 +3,7 @@
 #include "app/Splash.h"
 #include "documents/VisualizationData.h"
 #include "support/FolderHashes.h"
+#include "support/KeptFileTime.h"
 #include "windows/ViewArea.h"
 #include "windows/storedviews/StoredViewsForm.h"
 #include "windows/storedviews/ViewStorer.h"
@@ -305,16 +306,21 @@ TEST_F(MainWindow, AsksWhatToDoWhenNeitherStepCanBeRead)
         Form.Opener().LoadProject({Write(skFooting, "2d"), 2, catCalculationResults})->Manager;
     const QString Shown = Project.ProjectDir().StepFile(2), Other = Project.ProjectDir().StepFile(4);
     const QByteArray Intact = BytesOfFile(Shown);
-    WriteBytes(Other, BytesOfFile(Other).replace("SMATSET", "SMATSEX"));
+    {
+        const TKeptFileTime Kept(Other);
+        WriteBytes(Other, BytesOfFile(Other).replace("SMATSET", "SMATSEX"));
+    }
     Form.ChangeStep(4, 0);
     EXPECT_THAT(User.TakeMessages(), testing::StartsWith("Data model status: "));
     EXPECT_TRUE(Form.findChild<QComboBox*>("cbSteps")->currentText().endsWith("(Step 2)"));
 
+    auto Kept = std::make_unique<TKeptFileTime>(Shown);
     QFile::remove(Shown);
     User.ExpectAndClick("OK");
     User.Expect<QMessageBox>([&](QMessageBox& Question) {
         EXPECT_EQ(Question.windowTitle(), "Reload step");
         WriteBytes(Shown, Intact);
+        Kept.reset();
         TModalUser::Click(Question, "Yes");
     });
     Form.ChangeStep(4, 0);

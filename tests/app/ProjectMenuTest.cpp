@@ -132,7 +132,7 @@ TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)
     const QStringList Printed = PdfPages(File);
     ASSERT_GE(Printed.size(), 2);
     EXPECT_TRUE(Printed.front().contains("Point load") &&
-                Printed.back().contains("Line load, " + Window->windowTitle()))
+                Printed.back().contains("Line load, " + Window->windowTitle().section(" - ", 1)))
         << qPrintable(Printed.back());
     EXPECT_TRUE(Printed.back().contains("Checked twice"));
     EXPECT_TRUE(Printed.back().contains(QString("Step : %1 ").arg(Step))) << "not the step of the rows";

@@ -234,7 +234,7 @@ TEST_F(ResultTableWindow, OrderAndFormatsStayWhenStepOrUnitsChange)
     EXPECT_TRUE(Table().ColumnSortRecList.empty()) << "a table with other columns";
 }
 
-TEST_F(ResultTableWindow, AFilterStaysInPhasesWithOtherSoil)
+TEST_F(ResultTableWindow, AFilterStaysInPhasesWithOtherSoilAndInOtherUnits)
 {
     OpenSample(skFooting);
     OpenSoilTable();
@@ -243,12 +243,17 @@ TEST_F(ResultTableWindow, AFilterStaysInPhasesWithOtherSoil)
     Deep.TestValue = -5;
     Table().ApplyColumnFilter(Deep);
     std::set<int> RowCounts;
+    double Limit = -5;
     for (const int Phase : {4, 2, 4}) {
         ASSERT_EQ(Project->SetPhase(Phase), ceNone);
         RowCounts.insert(Table().AllRowCount());
         ASSERT_GT(Table().RowCount(), 0);
         const int Deepest = Depths().GetIndexOfMinimum(Table().RowMap());
-        EXPECT_GE(Depths().GetAsDouble(Deepest), -5) << "phase " << Phase;
+        EXPECT_GE(Depths().GetAsDouble(Deepest), Limit) << "phase " << Phase;
+        EXPECT_LT(Depths().GetAsDouble(Deepest), 0.5 * Limit) << "phase " << Phase;
+        Project->DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "cm");
+        Project->DisplayUnitsChanged();
+        Limit = -500;
     }
     EXPECT_EQ(RowCounts.size(), 2u);
 }

@@ -11,7 +11,7 @@
 #include "results/SkippedResults.h"
 #include "samples/OlderProjects.h"
 #include "storage/blocks/BinaryFile.h"
-#include "tests/support/KeptFileTime.h"
+#include "support/KeptFileTime.h"
 #include "tests/support/OpenedSample.h"
 
 #include <QFile>

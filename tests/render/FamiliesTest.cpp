@@ -245,8 +245,8 @@ TEST(Families, ShortArrowsIn2DAreAsThickOnFineScreensAndPaper)
 
 TEST(Families, DotsIn2DCoverHalfTheWayToTheirNeighboursAtMost)
 {
-    // The first three are a wall and the soil on its sides, of which one has slipped.
-    constexpr double Places[] = {0, 0, 0.02, 0.2, 0.4, 0.6, 3};
+    // A wall where an anchor meets it, and the soil on its sides, of which one has slipped.
+    constexpr double Places[] = {0, 0, 0, 0, 0, 0.02, 0.2, 0.4, 0.6, 3};
     const auto Nodes = [&](TPlotData& Data) {
         Data.AddNodeCollection(layerMain, true);
         for (int Node = 1; const double Place : Places)
@@ -259,8 +259,8 @@ TEST(Families, DotsIn2DCoverHalfTheWayToTheirNeighboursAtMost)
     };
     for (const auto& Drawn : {Measure(Nodes, FrontFrame(false)), Measure(StressPoints, FrontFrame(false))}) {
         ASSERT_EQ(Drawn.Axes.size(), std::size(Places));
-        for (int Dot = 0; Dot < 7; ++Dot)
-            EXPECT_NEAR(Drawn.Axes[Dot][0].X, Dot < 6 ? 0.1 : 1, 0.011) << Dot;
+        for (int Dot = 0; Dot < 10; ++Dot)
+            EXPECT_NEAR(Drawn.Axes[Dot][0].X, Dot < 9 ? 0.1 : 1, 0.011) << Dot;
     }
 }
 

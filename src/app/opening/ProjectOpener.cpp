@@ -101,6 +101,14 @@ QString WhyWithoutMesh(const QString& FileName)
                      Name);
 }
 
+// Also without the other files of a calculation: the input program shows a mesh before it writes them, and the
+// 2D mesh of a layered model before there is a 3D one.
+bool HasMesh(const QString& FileName)
+{
+    const TProjectDir Files(FileName);
+    return ProjectFs::Exists(Files.MSH()) || ProjectFs::Exists(Files.ZMS());
+}
+
 void ReportWithoutMesh(const QString& FileName)
 {
     ShowErrorMessage(
@@ -218,7 +226,8 @@ TOpenProject* TProjectOpener::OpenProjectFile(TProjectRequest Request)
     if (std::exchange(FStartedByInputProgram, false))
         Request.OpenMode = smAutomation;
     if (TProjectDir::CheckProjectStatus(Request.FileName, Request.Step, Request.CallType) ==
-        psGeneratedModel) {
+            psGeneratedModel &&
+        !HasMesh(Request.FileName)) {
         ReportWithoutMesh(Request.FileName);
         return nullptr;
     }

@@ -12,3 +12,5 @@ TUnitConversion ConversionOf(const TGenInfo& Info, TUnitType UnitType);
 // From the default unit (N, m, s, kg, degrees Celsius) to that unit. It identifies the unit on display in any
 // project.
 TUnitConversion DisplayUnitOf(const TGenInfo& Info, TUnitType UnitType);
+// The same for the text that UnitTypeToString gives for some type of unit.
+TUnitConversion DisplayUnitNamed(const TGenInfo& Info, const QString& Unit);

@@ -173,6 +173,14 @@ TUnitConversion DisplayUnitOf(const TGenInfo& Info, TUnitType UnitType)
     return {1 / Info.PresentationUnits.Factor(ExponentsOf(QLatin1String(PatternOf(Info, UnitType))))};
 }
 
+TUnitConversion DisplayUnitNamed(const TGenInfo& Info, const QString& Unit)
+{
+    for (int Type = 0; Type < UnitTypeCount && !Unit.isEmpty(); ++Type)
+        if (Info.UnitTypeToString(TUnitType(Type)).trimmed() == Unit)
+            return DisplayUnitOf(Info, TUnitType(Type));
+    return {};
+}
+
 TUnitType TGenInfo::GetUnitTypeFromString(const QString& Text)
 {
     QString Pattern = Text;

@@ -16,12 +16,13 @@ std::vector<float> DistancesToNeighbours(std::span<const TSymbolInstance> Symbol
     std::vector<const TSymbolInstance*> Sorted;
     for (const TSymbolInstance& Symbol : Symbols)
         Sorted.push_back(&Symbol);
-    std::ranges::sort(Sorted, {}, [](const TSymbolInstance* Symbol) { return Symbol->X; });
+    const auto PlaceOf = [](const TSymbolInstance* Symbol) { return std::pair(Symbol->X, Symbol->Y); };
+    std::ranges::sort(Sorted, {}, PlaceOf);
     std::vector<float> Distances(Symbols.size());
     ParallelFor(std::int64_t(Sorted.size()), [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Index = First; Index < End; ++Index) {
             const TSymbolInstance& Own = *Sorted[Index];
-            std::array<float, 4> Nearest; // ascending
+            std::array<float, 3> Nearest; // of other places, ascending
             Nearest.fill(INFINITY);
             for (const int Step : {-1, 1})
                 for (std::int64_t Other = Index + Step; Other >= 0 && Other < std::ssize(Sorted);
@@ -29,6 +30,8 @@ std::vector<float> DistancesToNeighbours(std::span<const TSymbolInstance> Symbol
                     const float Away = std::abs(Sorted[Other]->X - Own.X);
                     if (Away >= Nearest.back())
                         break;
+                    if (PlaceOf(Sorted[Other]) == PlaceOf(Sorted[Other - Step]))
+                        continue; // each structure that meets there draws the node again
                     const float Distance = std::hypot(Away, Sorted[Other]->Y - Own.Y);
                     if (Distance >= Nearest.back())
                         continue;

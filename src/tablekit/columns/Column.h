@@ -1,5 +1,6 @@
 #pragma once
 
+#include "storage/quantities/UnitConversion.h"
 #include "tablekit/RowMap.h"
 #include "tablekit/columns/ColumnFormatter.h"
 
@@ -43,8 +44,9 @@ public:
     virtual ~TColumn();
     Q_DISABLE_COPY_MOVE(TColumn)
 
-    QString Header, DataUnit; // markup
-    int Width = 1;            // pixels at view factor 1; 0 hides the column, but not its filter
+    QString Header, DataUnit;    // markup
+    TUnitConversion DisplayUnit; // from default units to DataUnit
+    int Width = 1;               // pixels at view factor 1; 0 hides the column, but not its filter
     TColumnDataAdaptor ColumnDataAdaptor;
     TColumnFormatter ColumnFormatter;
     TColumnUserInterface ColumnUserInterface;

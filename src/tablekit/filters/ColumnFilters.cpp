@@ -7,7 +7,6 @@ void TColumnFilterChoice::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("ColumnFilter");
     WriteXmlString(Writer, "Header", Header);
-    WriteXmlString(Writer, "Unit", Unit);
     WriteXmlInteger(Writer, "StartPos", Settings.StartPos);
     WriteXmlInteger(Writer, "EnableDisable", Settings.EnableDisable);
     WriteXmlInteger(Writer, "CompareType", Settings.CompareType);
@@ -21,7 +20,7 @@ std::vector<TColumnFilterChoice> TColumnFilterChoice::LoadFromXML(const TXmlNode
 {
     std::vector<TColumnFilterChoice> Result;
     for (const TXmlNode& Node : Root.FindNodes(u"ColumnFilter")) {
-        TColumnFilterChoice& Choice = Result.emplace_back(Node.String(u"Header"), Node.String(u"Unit"));
+        TColumnFilterChoice& Choice = Result.emplace_back(Node.String(u"Header"));
         TValueFilter& Settings = Choice.Settings;
         Settings.StartPos = Node.Ordinal(u"StartPos", Settings.StartPos, fspNewSelection);
         Settings.EnableDisable = Node.Ordinal(u"EnableDisable", Settings.EnableDisable, fedBoth);
@@ -31,6 +30,19 @@ std::vector<TColumnFilterChoice> TColumnFilterChoice::LoadFromXML(const TXmlNode
             Choice.Unticked += Unticked.Text();
     }
     return Result;
+}
+
+TColumnFilterChoice TColumnFilter::Choice() const
+{
+    TColumnFilterChoice Result{FColumn.Header, *this, {}};
+    Result.Settings.TestValue = FColumn.DisplayUnit.Inverse(TestValue);
+    return Result;
+}
+
+void TColumnFilter::Choose(const TColumnFilterChoice& Choice)
+{
+    TValueFilter::operator=(Choice.Settings);
+    TestValue = FColumn.DisplayUnit(TestValue);
 }
 
 void TColumnFilter::ResetSettings(TFilterEnableDisable Action)

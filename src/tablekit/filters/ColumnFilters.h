@@ -8,11 +8,11 @@
 class QXmlStreamWriter;
 class TXmlNode;
 
-// What the user chose in a column filter, for a column with the same header and unit. It outlives both.
+// What the user chose in a column filter, for a column with the same header. It outlives both.
 struct TColumnFilterChoice
 {
-    QString Header, Unit;
-    TValueFilter Settings;
+    QString Header;
+    TValueFilter Settings; // in default units
     QStringList Unticked; // descriptions
 
     // An element "ColumnFilter" of a stored table.
@@ -32,8 +32,8 @@ public:
     virtual void Initialize(const TRowMap& RowMap, const TTableProgress& Progress = {});
     // A filter of the same kind on the same column, with default settings.
     virtual std::unique_ptr<TColumnFilter> Clone() const = 0;
-    virtual TColumnFilterChoice Choice() const { return {FColumn.Header, FColumn.DataUnit, *this, {}}; }
-    virtual void Choose(const TColumnFilterChoice& Choice) { TValueFilter::operator=(Choice.Settings); }
+    virtual TColumnFilterChoice Choice() const;
+    virtual void Choose(const TColumnFilterChoice& Choice);
 
 protected:
     void ResetSettings(TFilterEnableDisable Action);

@@ -1,6 +1,7 @@
 #include "tables/results/TableConstructor.h"
 
 #include "core/text/Translate.h"
+#include "model/phases/DisplayUnits.h"
 
 void TTableConstructor::Construct(TTableManager& Table, const TFillProgress& OnProgress)
 {
@@ -24,6 +25,7 @@ TColumn& TTableConstructor::AddColumn(std::unique_ptr<TColumn> Column)
 {
     if (Column->DataUnit != " ")
         Column->DataUnit = Column->DataUnit.trimmed();
+    Column->DisplayUnit = DisplayUnitNamed(DataModel().GenInfo, Column->DataUnit);
     return FTableManager->AddColumn(std::move(Column));
 }
 
