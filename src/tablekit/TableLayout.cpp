@@ -20,8 +20,8 @@ void TTableLayout::ApplyFiltersTo(TTableManager& Table) const
         return;
     std::vector<std::unique_ptr<TColumnFilter>> Filters;
     for (const TColumnFilterChoice& Choice : FFilters)
-        for (const auto& Column : Table.ColumnList())
-            if (Column->Header == Choice.Header) {
+        for (int SameHeader = 0; const auto& Column : Table.ColumnList())
+            if (Column->Header == Choice.Header && SameHeader++ == Choice.SameHeaderBefore) {
                 if (auto Filter = MakeColumnFilter(*Column)) { // texts have none, whatever a file says
                     Filter->Choose(Choice);
                     Filters.push_back(std::move(Filter));

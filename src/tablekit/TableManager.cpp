@@ -199,6 +199,10 @@ void TTableManager::ApplyColumnFilter(const TColumnFilter& Filter, const TTableP
     if (Filter.StartPos == fspNewSelection)
         AppliedFilters.clear();
     AppliedFilters.push_back(Filter.Choice());
+    const auto End = std::ranges::find(FColumnList, &Filter.Column(), &std::unique_ptr<TColumn>::get);
+    AppliedFilters.back().SameHeaderBefore =
+        int(std::count_if(FColumnList.begin(), End,
+                          [&](const auto& Other) { return Other->Header == Filter.Column().Header; }));
     CreateRowMap();
     NotifyTableDataChanged();
 }

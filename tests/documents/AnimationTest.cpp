@@ -178,6 +178,7 @@ TEST_F(Animation, AFrameShowsTheUnitsColorsAndAnnotationsOfTheProject)
     Job.StepList = {{View.Project->Step(), View.Project->Phase()}};
     Job.Elements = {true, true, true};
     EXPECT_TRUE(Record(View.Document) == std::vector{Still(View.Document)});
+    View.Project->GlobalPlotAnnotations().Clear(); // closing the project would store it in the shared sample
 }
 
 TEST_F(Animation, CutsAndStructuresFollowTheStepsToo)

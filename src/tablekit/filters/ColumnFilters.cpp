@@ -7,6 +7,7 @@ void TColumnFilterChoice::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("ColumnFilter");
     WriteXmlString(Writer, "Header", Header);
+    WriteXmlInteger(Writer, "SameHeaderBefore", SameHeaderBefore);
     WriteXmlInteger(Writer, "StartPos", Settings.StartPos);
     WriteXmlInteger(Writer, "EnableDisable", Settings.EnableDisable);
     WriteXmlInteger(Writer, "CompareType", Settings.CompareType);
@@ -21,6 +22,7 @@ std::vector<TColumnFilterChoice> TColumnFilterChoice::LoadFromXML(const TXmlNode
     std::vector<TColumnFilterChoice> Result;
     for (const TXmlNode& Node : Root.FindNodes(u"ColumnFilter")) {
         TColumnFilterChoice& Choice = Result.emplace_back(Node.String(u"Header"));
+        Choice.SameHeaderBefore = Node.Integer(u"SameHeaderBefore", 0, 0);
         TValueFilter& Settings = Choice.Settings;
         Settings.StartPos = Node.Ordinal(u"StartPos", Settings.StartPos, fspNewSelection);
         Settings.EnableDisable = Node.Ordinal(u"EnableDisable", Settings.EnableDisable, fedBoth);

@@ -12,8 +12,9 @@ class TXmlNode;
 struct TColumnFilterChoice
 {
     QString Header;
-    TValueFilter Settings; // in default units
-    QStringList Unticked; // descriptions
+    TValueFilter Settings;    // in default units
+    QStringList Unticked;     // descriptions
+    int SameHeaderBefore = 0; // columns: the power of a heat pipe, and the same per length
 
     // An element "ColumnFilter" of a stored table.
     void SaveToXML(QXmlStreamWriter& Writer) const;

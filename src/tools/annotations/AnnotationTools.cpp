@@ -21,7 +21,9 @@ void TakeResultFromStructure(TLabelAnnotation& Label, const TVisualizationData& 
         return;
     for (const int GlobalID : View->StructureIndices()) {
         const TStructure* Structure = Document.DataModel().Structures.Find(GlobalID);
-        if (!Structure || !Structure->Enabled || !Structure->UseNode(Node, false))
+        // The result of a hidden one would not be drawn.
+        if (!Structure || !Structure->Enabled || !Structure->UseNode(Node, false) ||
+            !Document.Visualization().IsStructureVisible(*Structure))
             continue;
         Label.ContextType = ctStructuralElement;
         Label.ContextID = GlobalID;

@@ -375,6 +375,7 @@ TEST(StructureDiagrams, OnlyVisibleStructuresHaveLabelsWithTheirResults)
         View.Show(ct2DM);
         EXPECT_EQ(View.Records<TPlotRecText>(layerTopMost).size(), Name == std::string("Lining")) << Name;
     }
+    View.Project->GlobalPlotAnnotations().Clear(); // closing the project would store it in the shared sample
 }
 
 TEST(StructureDiagrams, ANodeOnTheWallSideOfAnInterfaceHasItsOwnDisplacement)
