@@ -33,7 +33,8 @@ void FilterStressPoints(const TValueFilter& Filter, TVisualizationData& Document
                 {TEntityKind::StressPoint, Document.DataModel().Mesh.StressPointCount()}, Verdict);
 }
 
-// A node by itself has no stresses or strains; it then takes the value that its label shows.
+// A node by itself has no stresses or strains; it then takes the value that its label shows, or will show
+// once its soil is visible again.
 std::vector<double> ValuesPerNode(const TVisualizationData& Document)
 {
     const TPlotContext Context = Document.Visualization().Context();
@@ -41,6 +42,10 @@ std::vector<double> ValuesPerNode(const TVisualizationData& Document)
     std::vector<TResultEntity> Places(Mesh.NodeCount());
     for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
         Places[Node] = TResultEntity::Node(Node);
+    for (int Element = Mesh.ElementCount() - 1; Element >= 0; --Element)
+        if (Mesh.IsActive(Element))
+            for (int Local = 0; const int Node : Mesh.ElementNodes(Element))
+                Places[Node] = TResultEntity::SoilNode(Element, Local++);
     for (const auto& [Node, Element, Local] : ShownSoilNodes(Context))
         Places[Node] = TResultEntity::SoilNode(Element, Local);
     std::vector<double> Values(Places.size());
