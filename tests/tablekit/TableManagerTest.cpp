@@ -280,11 +280,11 @@ TEST(TableLayout, AppliesTheFiltersAnewToOtherRows)
 {
     TTableManager Table;
     const auto Fill = [&](const std::vector<double>& Nodes, const std::vector<double>& Results,
-                          const std::vector<double>& Soils, const char* Unit = "m") {
+                          const std::vector<double>& Soils, double Unit = 1, const char* Header = "A") {
         const TTableLayout Layout(Table);
         Table.Reset();
         AddNumbers(Table, "Node", Nodes).ColumnUserInterface.IsFixed = true;
-        AddNumbers(Table, "A", Results).DataUnit = Unit;
+        AddNumbers(Table, Header, Results).DisplayUnit = {Unit};
         auto& Soil = AddNumbers(Table, "Soil", Soils);
         auto Filter = std::make_unique<TEnumColumnFilter>(Soil);
         for (const int Number : {3, 2, 1})
@@ -307,14 +307,26 @@ TEST(TableLayout, AppliesTheFiltersAnewToOtherRows)
 
     EXPECT_THAT(Fill({1, 2, 3, 4}, {9, 0, 9, 9}, {1, 1, 1, 1}), ElementsAre(0, 2, 3)) << "other results";
     EXPECT_THAT(Fill({1, 2, 3, 4}, {5, 6, 7, 8}, {1, 1, 2, 2}), ElementsAre(1)) << "the first ones again";
-    EXPECT_THAT(Fill({1, 2, 3, 4}, {5, 6, 7, 8}, {1, 1, 2, 2}, "mm"), ElementsAre(1))
+    EXPECT_THAT(Fill({1, 2, 3, 4}, {5, 6, 7, 8}, {1, 1, 2, 2}, 1, "B"), ElementsAre(1))
         << "A table without the column keeps the rows.";
     EXPECT_THAT(Fill({1, 2, 3, 4, 5}, {9, 0, 9, 9, 9}, {1, 1, 2, 3, 1}), ElementsAre(0, 3, 4));
-    EXPECT_THAT(Fill({6, 7, 8}, {9, 0, 9}, {1, 1, 2}, "mm"), ElementsAre(0, 1)) << "6 m are not 6 mm.";
+    EXPECT_THAT(Fill({6, 7, 8}, {9000, 9, 9000}, {1, 1, 2}, 1000), ElementsAre(0)) << "6 m are 6000 mm.";
     EXPECT_THAT(Fill({}, {}, {}), ElementsAre());
     EXPECT_THAT(Fill({1, 2, 3, 4}, {5, 6, 7, 8}, {1, 1, 2, 2}), ElementsAre(1));
     Table.ShowAllRows();
     EXPECT_THAT(Fill({1, 2}, {5, 6}, {1, 2}), ElementsAre(0, 1));
+}
+
+TEST(TableLayout, AFilterKeepsTheNumberThatWasTyped)
+{
+    TTableManager Table;
+    auto& Feet = AddNumbers(Table, "A", {1});
+    Feet.DisplayUnit = {1 / 0.3048};
+    TDoubleColumnFilter Typed(Feet), Again(Feet);
+    for (Typed.TestValue = -200; Typed.TestValue < 200; ++Typed.TestValue) {
+        Again.Choose(Typed.Choice());
+        EXPECT_EQ(Again.TestValue, Typed.TestValue);
+    }
 }
 
 TEST(ElementRows, ElementsMayHaveDifferentNumbersOfRows)

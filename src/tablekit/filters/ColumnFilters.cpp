@@ -44,7 +44,8 @@ TColumnFilterChoice TColumnFilter::Choice() const
 void TColumnFilter::Choose(const TColumnFilterChoice& Choice)
 {
     TValueFilter::operator=(Choice.Settings);
-    TestValue = FColumn.DisplayUnit(TestValue);
+    // As it was typed: a conversion there and back may end beside it, and rows are compared exactly.
+    TestValue = QString::number(FColumn.DisplayUnit(TestValue), 'g', 14).toDouble();
 }
 
 void TColumnFilter::ResetSettings(TFilterEnableDisable Action)
