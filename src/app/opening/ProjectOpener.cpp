@@ -101,8 +101,8 @@ QString WhyWithoutMesh(const QString& FileName)
                      Name);
 }
 
-// Also without the other files of a calculation: the input program shows a mesh before it writes them, and the
-// 2D mesh of a layered model before there is a 3D one.
+// Also without the other files of a calculation: the input program shows a mesh before it writes them, and
+// the 2D mesh of a layered model before there is a 3D one.
 bool HasMesh(const QString& FileName)
 {
     const TProjectDir Files(FileName);
