@@ -350,6 +350,15 @@ TEST_F(Opening, RefusesMalformedMessages)
     EXPECT_TRUE(Form.Projects().IsEmpty());
 }
 
+TEST_F(Opening, AGeneratedMeshNeedsNoFilesOfACalculation)
+{
+    const QString Model = Write(skBlock, "block");
+    ASSERT_TRUE(QFile::remove(TProjectDir(Model).ZIN()));
+    TOpenProject* Project = Form.Opener().OpenProjectFile({Model, 0, catGeneratedMesh});
+    ASSERT_TRUE(Project) << User.TakeMessages();
+    EXPECT_EQ(Project->Manager.CallType(), catGeneratedMesh);
+}
+
 TEST_F(Opening, ServesTheInputProgramFromItsRequestToTheWayBack)
 {
     std::vector<int> Heard;
