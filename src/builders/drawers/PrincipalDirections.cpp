@@ -244,14 +244,12 @@ void TPrincipalDirectionDrawer::DrawCrosses(std::span<const TCross> Crosses) con
     const auto Fill = [&](TPlotRecLinePieces& Part, int First, int End) {
         for (int Index = First; Index < End; ++Index) {
             const TSoilElem Element = FContext.Mesh.Element(Crosses[Index].Element);
-            TPlotRecLinePieces Cross(Part.Origin());
+            const int FirstLine = Part.Count();
             if (Crosses[Index].Local < 0)
-                DrawElementPrincipalDirections(Element, Cross);
+                DrawElementPrincipalDirections(Element, Part);
             else
-                DrawStressPointPrincipalDirections(Element.StressPoint(Crosses[Index].Local), Cross);
-            for (int Line = 0; Line < Cross.Count(); ++Line)
-                Part.AddLine(Cross.EndPoint(Line, 0), Cross.EndPoint(Line, 1), Cross.Colors()[Line],
-                             Spacing[Index]);
+                DrawStressPointPrincipalDirections(Element.StressPoint(Crosses[Index].Local), Part);
+            Part.SetEdgeLength(FirstLine, Spacing[Index]);
         }
     };
     for (const auto& Part : FillBlocks(int(Crosses.size()), TPlotRecLinePieces(Lines.Origin()), Fill))

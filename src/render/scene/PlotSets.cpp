@@ -137,6 +137,11 @@ void TPlotRecLinePieces::AddLine(const TSvkPoint& P1, const TSvkPoint& P2, TColo
     FColors.push_back(Color & 0xFFFFFF);
 }
 
+void TPlotRecLinePieces::SetEdgeLength(int First, double Length)
+{
+    std::fill(FEdgeLengths.begin() + First, FEdgeLengths.end(), float(Length));
+}
+
 void TPlotRecLinePieces::Append(const TPlotRecLinePieces& Other)
 {
     AppendShifted(FVectors, Other.FVectors, Other.FOrigin - FOrigin);

@@ -100,6 +100,8 @@ public:
     // A piece of a curved edge has the length of the whole edge, so that all of its pieces fade alike.
     void AddLine(const TSvkPoint& P1, const TSvkPoint& P2, TColor Color,
                  std::optional<double> EdgeLength = {});
+    // The lines from First on are edges of this length, whatever their own is.
+    void SetEdgeLength(int First, double Length);
     void Append(const TPlotRecLinePieces& Other);
     void Reserve(int Segments);
     // For the edges of a mesh: they fade where they are only some pixels long, and would cover the
