@@ -68,7 +68,7 @@ std::array<double, 3> Vibration(double Progress, double Seconds)
 
 TClosedForm::TClosedForm(const TSampleModel& Model, int Step)
     : FModel(Model), FPhase(Model.PhaseOfStep(Step)), FStep(Step), FTotal(Model.Phases.size()),
-      FOfPhase(FTotal), FOfStep(FTotal), FVelocity(FTotal), FAcceleration(FTotal)
+      FSinceReset(FTotal), FOfPhase(FTotal), FOfStep(FTotal), FVelocity(FTotal), FAcceleration(FTotal)
 {
     const int Own = Model.NumberOf(FPhase);
     FProgress = double(Step - FPhase.FirstStep + 1) / FPhase.StepCount;
@@ -82,9 +82,12 @@ TClosedForm::TClosedForm(const TSampleModel& Model, int Step)
         FAcceleration[Own] = Acceleration;
     }
     FUndrained = 1;
+    bool IsBeforeReset = false;
     for (int Phase = Own; Phase >= 0; Phase = Model.Phases[Phase].Parent) {
         Q_ASSERT(Phase == Own || !Model.Phases[Phase].IsDynamic());
         FTotal[Phase] = Phase == Own ? FOfPhase[Own] : 1;
+        FSinceReset[Phase] = IsBeforeReset ? 0 : FTotal[Phase];
+        IsBeforeReset |= Model.Phases[Phase].ResetsDisplacements;
         if (Model.Phases[Phase].CalcType == TSamplePhase::Consolidation)
             FUndrained *= 1 - Consolidated * FTotal[Phase];
     }

@@ -35,18 +35,21 @@ public:
     // phase, and all of a dynamic phase. Between them results change monotonically.
     std::vector<TClosedForm> History() const;
 
-    // --- Displacements and their strains: since the start, the phase's, and the step's own
-    TSvkPoint TotalDisplacement(const TSvkPoint& P) const { return Field(P, FTotal).U; }
+    // --- Displacements and their strains: since they were last set to zero, the phase's, and the step's own
+    TSvkPoint TotalDisplacement(const TSvkPoint& P) const { return Field(P, FSinceReset).U; }
     TSvkPoint PhaseDisplacement(const TSvkPoint& P) const { return Field(P, FOfPhase).U; }
     TSvkPoint IncrementalDisplacement(const TSvkPoint& P) const { return Field(P, FOfStep).U; }
-    TStrainRec TotalStrain(const TSvkPoint& P) const { return StrainOf(Field(P, FTotal)); }
+    TStrainRec TotalStrain(const TSvkPoint& P) const { return StrainOf(Field(P, FSinceReset)); }
     TStrainRec PhaseStrain(const TSvkPoint& P) const { return StrainOf(Field(P, FOfPhase)); }
     TStrainRec IncrementalStrain(const TSvkPoint& P) const { return StrainOf(Field(P, FOfStep)); }
+
+    // Since the start, which is how far an updated mesh has moved.
+    TSvkPoint SumDisplacement(const TSvkPoint& P) const { return Field(P, FTotal).U; }
 
     TSvkPoint Velocity(const TSvkPoint& P) const { return Field(P, FVelocity).U; }         // m/s
     TSvkPoint Acceleration(const TSvkPoint& P) const { return Field(P, FAcceleration).U; } // m/s2
 
-    TSvkPoint TotalRotation(const TSvkPoint& P) const { return RotationOf(Field(P, FTotal)); }
+    TSvkPoint TotalRotation(const TSvkPoint& P) const { return RotationOf(Field(P, FSinceReset)); }
     TSvkPoint IncrementalRotation(const TSvkPoint& P) const { return RotationOf(Field(P, FOfStep)); }
 
     // --- Stresses
@@ -123,6 +126,6 @@ private:
     const TSamplePhase& FPhase;
     int FStep;
     double FProgress = 1;
-    TWeights FTotal, FOfPhase, FOfStep, FVelocity, FAcceleration;
+    TWeights FTotal, FSinceReset, FOfPhase, FOfStep, FVelocity, FAcceleration;
     double FUndrained = 0; // share of the excess pore pressure that is still there
 };

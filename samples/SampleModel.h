@@ -82,7 +82,8 @@ struct TSamplePhase
     int Parent = -1; // number of the phase that it starts from; its own number is its place in the list
     int CalcType = Plastic;
     int LoadInput = StagedConstruction;
-    bool IsUpdatedMesh = false; // the results belong to the deformed mesh
+    bool IsUpdatedMesh = false;       // the results belong to the deformed mesh
+    bool ResetsDisplacements = false; // they begin at zero again, and strains with them
     int StepCount = 1;
     double Days = 0;
     double Seconds = 0;   // of a dynamic phase, in which the movements oscillate; no phase starts from one

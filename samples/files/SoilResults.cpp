@@ -76,11 +76,13 @@ void TSampleFiles::WriteMovements(TBlockWriter& Writer, const THistory& History)
         return Vectors(Is3D(), Mesh.NodeCount(),
                        [&](std::int64_t Position) { return AtNode(Exact, Movement, Position); });
     };
-    {
-        const auto Total = AtNodes(&TClosedForm::TotalDisplacement);
-        Writer.Write("UTOT___", Total);
-        Writer.Write("UTOTPH_", Total); // no phase starts from zero again
-    }
+    Writer.Write("UTOT___", AtNodes(&TClosedForm::TotalDisplacement));
+    Writer.Write("UTOTPH_", AtNodes(&TClosedForm::SumDisplacement));
+    if (Exact.Phase().IsUpdatedMesh && !Is3D()) // where the nodes are now
+        Writer.Write("PHICUSM", Vectors(false, Mesh.NodeCount(), [&](std::int64_t Position) {
+                         return Mesh.Coord(int(Position) + 1) +
+                                AtNode(Exact, &TClosedForm::SumDisplacement, Position);
+                     }));
     Writer.Write("DUTOT__", AtNodes(&TClosedForm::IncrementalDisplacement));
     Writer.Write("DUTOTPH", AtNodes(&TClosedForm::PhaseDisplacement));
     if (!Exact.Phase().IsDynamic())

@@ -1,6 +1,7 @@
 #include "SampleCopy.h"
 #include "loading/projects/ProjectManager.h"
 #include "model/mesh/SoilElem.h"
+#include "samples/ClosedForm.h"
 #include "samples/GeneratedMeshes.h"
 
 #include <gmock/gmock.h>
@@ -89,6 +90,32 @@ TEST_F(StepBlocks, MoveTheNodesOfAnUpdatedMesh)
         Show(2);
         EXPECT_FALSE(Model.Mesh.HasUpdatedCoords());
     }
+}
+
+// Displacements begin at zero in the last phase, after the ground had settled.
+TEST(UpdatedMesh, StaysWhereItWasWhenDisplacementsAreSetToZero)
+{
+    const TSampleCopy Sample(skSoftGround);
+    const TSampleModel Drawn(skSoftGround);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(Drawn.LastStep() - 1)) << Project.Problems().toStdString();
+    // Only the block of the calculation's settings says that the mesh is updated.
+    Sample.Change(".003", [](TBinaryFile& File) { File.SetHeader("SORVIK 9.10 PLAS"); });
+    const TClosedForm Exact(Drawn, Drawn.LastStep());
+    ASSERT_EQ(Drawn.LastStep(), 3);
+    const TMesh& Mesh = Project.DataModel().Mesh;
+    const auto ExpectInPlace = [&] {
+        for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
+            ASSERT_LT(TSvkPoint::Distance(Mesh.UpdatedCoords()[Node],
+                                          Mesh.Coords()[Node] + Exact.SumDisplacement(Mesh.Coords()[Node])),
+                      1e-12)
+                << Node;
+    };
+    ASSERT_EQ(Project.SetStep(Drawn.LastStep()), ceNone) << Project.Problems().toStdString();
+    ExpectInPlace();
+    Project.ResultData().UnloadResultGroups({rgTotalDisplacements});
+    ASSERT_TRUE(Project.PrepareResultData({ctUtot}));
+    ExpectInPlace();
 }
 
 TEST(UpdatedMesh, MovesTheMiddleNodesOfWedges)

@@ -52,7 +52,8 @@ struct TPlotView : TView
     // Where the plot draws a point of the material, by the closed form.
     TSvkPoint Drawn(const TSvkPoint& P) const
     {
-        const TSvkPoint Displacement = TClosedForm(Sample, Project->Step()).TotalDisplacement(P);
+        const TClosedForm Exact(Sample, Project->Step());
+        const TSvkPoint Displacement = Exact.TotalDisplacement(P);
         const TDataModel& Model = Project->DataModel();
         switch (Drawing) {
         case Undeformed:
@@ -61,7 +62,7 @@ struct TPlotView : TView
         case TrueScale:
             return P + Display.ScaleDeformation(Displacement);
         case Updated:
-            return P + Displacement;
+            return P + Exact.SumDisplacement(P);
         case Exploded:
             return P +
                    (Display.ExplodeFactor - 1) * (Model.ClusterOf(Model.FindSoilElementAt(P)).CenterPoint -

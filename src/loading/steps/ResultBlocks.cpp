@@ -380,11 +380,16 @@ void ReadNodePorePressures(const TStepReading& R)
     });
 }
 
-// The mesh deforms with the total displacements.
+// 2D: the node positions of the deformed mesh.
+constexpr const char* NodePositions = "PHICUSM";
+
+// The mesh deforms with the total displacements, unless the step says where its nodes are: displacements may
+// have been set to zero after the mesh had moved.
 void UpdateCoordinates(const TStepReading& R)
 {
     const auto Displacements = R.Results.Values(rbTotalDisplacements);
-    if (!R.Model.CalcInfo.UpdatedMesh || Displacements.empty())
+    const bool HasPositions = !R.Is3D() && R.Files.XXX.Count<double>(NodePositions) > 0;
+    if (!R.Model.CalcInfo.UpdatedMesh || HasPositions || Displacements.empty())
         return;
     const auto MovedNode = [&](std::int64_t Node) {
         const double* Move = &Displacements[3 * Node];
@@ -470,10 +475,10 @@ void ReadPresentQuantities(const TStepReading& R)
 void ReadUpdatedCoordinates(const TStepReading& R)
 {
     const qint64 Count = R.Model.Mesh.FileNodeCount();
-    R.Files.XXX.Check({{"PHICUSM", btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 2 * Count}});
-    if (R.Files.XXX.Count<double>("PHICUSM") == 0)
+    R.Files.XXX.Check({{NodePositions, btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 2 * Count}});
+    if (R.Files.XXX.Count<double>(NodePositions) == 0)
         return;
-    const TBlockValues Source(R, R.Files.XXX, "PHICUSM");
+    const TBlockValues Source(R, R.Files.XXX, NodePositions);
     MoveNodes(R, [&](std::int64_t First, std::span<TSvkPoint> Coords) {
         const auto Values = Source.Cut(2 * First, 2 * std::ssize(Coords));
         for (std::size_t Node = 0; Node < Coords.size(); ++Node)
