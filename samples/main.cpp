@@ -6,6 +6,24 @@
 
 #include <cstdio>
 
+namespace {
+
+// In a folder for each kind. Prints its name and the project file.
+void WriteAll(const QString& Folder, TSampleOptions Options)
+{
+    const auto Print = [](const QString& Name, const QString& Project) {
+        std::puts(qUtf8Printable(Name + ' ' + Project));
+    };
+    for (const TSampleKindInfo& Info : SampleKinds) {
+        Options.Kind = Info.Kind;
+        Print(Info.Keyword, WriteSampleProject(Folder + '/' + Info.Keyword, Options));
+    }
+    for (const TOlderSampleInfo& Info : OlderSamples)
+        Print(Info.Keyword, WriteOlderSampleProject(Folder + '/' + Info.Keyword, Info, Options));
+}
+
+} // namespace
+
 // Writes a sample project and prints its project file.
 int main(int ArgumentCount, char** Arguments)
 {
@@ -15,6 +33,7 @@ int main(int ArgumentCount, char** Arguments)
         Kinds += Info.Keyword;
     for (const TOlderSampleInfo& Info : OlderSamples)
         Kinds += Info.Keyword;
+    Kinds += "all";
 
     QCommandLineParser Parser;
     Parser.setApplicationDescription(
@@ -38,6 +57,10 @@ int main(int ArgumentCount, char** Arguments)
         TSampleOptions Options{.NodeCount = Parser.value(Size).toLongLong(),
                                .NodesPerElement = Parser.value(Nodes).toInt(),
                                .StepCount = Parser.value(Steps).toInt()};
+        if (Given[0] == "all") {
+            WriteAll(Given[1], Options);
+            return 0;
+        }
         const qsizetype Kind = Kinds.indexOf(Given[0]), Older = Kind - std::ssize(SampleKinds);
         if (Older < 0)
             Options.Kind = TSampleKind(Kind);
