@@ -5,16 +5,19 @@
 
 #include <QDir>
 
-void TUserFiles::Add(const QString& Name, TMulticastEvent<>& Changed, TUserFile::TPrepare Prepare)
+TUserFile& TUserFiles::Add(const QString& Name, TMulticastEvent<>& Changed, TUserFile::TPrepare Prepare)
 {
     TUserFile& File = *FFiles.emplace_back(std::make_unique<TUserFile>(Name, std::move(Prepare)));
     File.OnFailed = [this](const TUserFile& Failed) { OnFailed(Failed.Name(), Failed.Problem()); };
     FLinks.push_back(Changed.AddHandler([&File] { File.Changed(); }));
+    return File;
 }
 
 bool TUserFiles::PrepareClosing()
 {
     FIsLossAccepted = false;
+    for (const auto& File : FFiles)
+        File->Recheck();
     if (SaveAll() || !AskUser)
         return true;
     return FIsLossAccepted = AskUser();
@@ -40,19 +43,13 @@ QString TUserFiles::WriteCopies(const QString& Parent, const QString& Name) cons
     const QDir Dir(Parent);
     QString Folder = Dir.filePath(Name);
     for (int Number = 2; QFileInfo::exists(Folder); ++Number)
-        Folder = Dir.filePath(QString("%1 (%2)").arg(Name).arg(Number));
+        Folder = Dir.filePath(Name + " (" + QString::number(Number) + ')');
     if (!QDir().mkdir(Folder))
         throw ESvkException(TranslateFormat("Could not write %s", Folder));
     for (const auto& File : FFiles)
         if (!File->Problem().isEmpty())
             File->WriteCopy(Folder);
     return Folder;
-}
-
-void TUserFiles::Lost()
-{
-    for (const auto& File : FFiles)
-        File->Lost();
 }
 
 void TUserFiles::Close()

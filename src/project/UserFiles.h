@@ -11,12 +11,12 @@ class TUserFiles
 {
 public:
     // The file's contents change with this event. Name says what it holds.
-    void Add(const QString& Name, TMulticastEvent<>& Changed, TUserFile::TPrepare Prepare);
+    TUserFile& Add(const QString& Name, TMulticastEvent<>& Changed, TUserFile::TPrepare Prepare);
     // Is called with name and reason when a file could not be saved and nobody has asked the user about it.
     std::function<void(const QString& Name, const QString& Problem)> OnFailed;
 
     // Call this before the project closes or is opened again, while everything is still there. Saves what is
-    // not saved yet; when that fails, AskUser decides. False means "not saved, stay open".
+    // not saved yet, or not any more; when that fails, AskUser decides. False means "not saved, stay open".
     [[nodiscard]] bool PrepareClosing();
     std::function<bool()> AskUser;
 
@@ -28,8 +28,6 @@ public:
     // that fails.
     QString WriteCopies(const QString& Parent, const QString& Name) const;
 
-    // The project's folder has gone, with what was saved there.
-    void Lost();
     // The project closes now, whatever happens.
     void Close();
 

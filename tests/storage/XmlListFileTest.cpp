@@ -1,5 +1,6 @@
 #include "storage/project/XmlListFile.h"
 
+#include "support/KilledPrograms.h"
 #include "support/ProjectFolder.h"
 
 #include <gmock/gmock.h>
@@ -13,6 +14,7 @@
 #include <unistd.h>
 
 using testing::ElementsAre;
+using testing::ElementsAreArray;
 using testing::HasSubstr;
 
 namespace {
@@ -118,6 +120,57 @@ TEST_F(XmlListFile, MergesTheChangesOfTwoPrograms)
         << "after the file had gone";
 }
 
+TEST_F(XmlListFile, KeepsWhatAnotherProgramCreatedAfterTheNamesWereChosen)
+{
+    TList First(Name), Second(Name);
+    const QString NotThere = Folder("data.xml"); // where a working copy or another layout would have it
+    const auto SaveFirst = First.File.PrepareSave(NotThere, Name, {"<A>first</A>"}, {});
+    const auto SaveSecond = Second.File.PrepareSave(NotThere, Name, {"<A>second</A>"}, {});
+    SaveFirst();
+    SaveSecond();
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>first</A>", "<A>second</A>"));
+}
+
+TEST_F(XmlListFile, WhatTwoProgramsStoredAlikeIsDeletedOnce)
+{
+    TList First(Name), Second(Name);
+    First.Items = Second.Items = {"<A>same</A>", "<A>twice</A>", "<A>twice</A>"};
+    First.Save();
+    Second.Save();
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>same</A>", "<A>twice</A>", "<A>twice</A>"));
+    First.Items = {"<A>twice</A>"};
+    First.Save();
+    Second.Items.push_back("<A>new</A>");
+    Second.Save();
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>twice</A>", "<A>new</A>"));
+
+    // As files have it from before. Some lists take only the first of them.
+    Folder.Write("list.xml", "<List><A>old</A><A>old</A><A>old</A></List>");
+    TXmlListFile File("List");
+    int Taken = 0;
+    EXPECT_TRUE(File.Load(
+        Name, [&](const QByteArray& Item) { return Taken++ == 0 ? std::optional(Item) : std::nullopt; }));
+    File.Save(Name, Name, {});
+    EXPECT_THAT(TList(Name).Items, testing::IsEmpty());
+}
+
+TEST_F(XmlListFile, WhatAProgramOffersReturnsNotAfterAnotherHasDeletedIt)
+{
+    const std::vector<QByteArray> Offered = {"<A>1</A>", "<A>2</A>"};
+    TList First(Name), Second(Name);
+    for (TList* List : {&First, &Second}) {
+        List->File.Offer("<Offered/>", Offered);
+        List->Items = {"<A>1</A>", "<A>2</A>", "<Offered/>"};
+    }
+    First.Save();
+    EXPECT_THAT(TList(Name).Items, ElementsAreArray(Offered));
+    First.Items = {"<A>2</A>", "<Offered/>"};
+    First.Save();
+    Second.Items.push_back("<A>3</A>");
+    Second.Save();
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>2</A>", "<A>3</A>"));
+}
+
 // Two users have no folder for locks in common but the project's own.
 TEST_F(XmlListFile, KeepsTheWorkOfTwoUsersWhoSaveAtTheSameTime)
 {
@@ -142,6 +195,48 @@ TEST_F(XmlListFile, KeepsTheWorkOfTwoUsersWhoSaveAtTheSameTime)
         EXPECT_EQ(Status, 0);
     }
     EXPECT_EQ(TList(Name).Items.size(), 2 * Count);
+}
+
+TEST_F(XmlListFile, KeepsAllThatWasConfirmedToThreeProgramsThatAreKilledAtRandom)
+{
+    const TConfirmedWork Confirmed =
+        WorkOfKilledPrograms(Folder("log"), 40, [this](int Program, TWorkLog& Log) {
+            std::mt19937 Random(Program);
+            TList List(Name);
+            const std::size_t Former = List.Items.size();
+            const auto Save = [&] {
+                try {
+                    List.Save();
+                    return true;
+                } catch (const EXmlListFile&) { // a killed program's lock may stay for a while
+                    return false;
+                }
+            };
+            for (int Number = 0;; ++Number) {
+                const std::size_t Own = List.Items.size() - Former;
+                if (Own > 3 && Random() % 2 == 0) {
+                    const auto Item = List.Items.begin() + Former + Random() % Own;
+                    const QByteArray Deleted = *Item;
+                    Log.Deleting(Deleted);
+                    List.Items.erase(Item);
+                    if (Save())
+                        Log.Deleted(Deleted);
+                } else {
+                    List.Items.push_back("<A>" + QByteArray::number(Program) + '.' +
+                                         QByteArray::number(Number) + "</A>");
+                    if (Save())
+                        Log.Stored(List.Items.back());
+                }
+            }
+        });
+    EXPECT_FALSE(Confirmed.Stored.empty() || Confirmed.Deleted.empty());
+    const TList List(Name);
+    EXPECT_TRUE(List.IsIntact);
+    const std::set<QByteArray> Items(List.Items.begin(), List.Items.end());
+    EXPECT_EQ(Items.size(), List.Items.size());
+    EXPECT_TRUE(std::ranges::includes(Items, Confirmed.Stored));
+    for (const QByteArray& Item : Confirmed.Deleted)
+        EXPECT_FALSE(Items.contains(Item)) << Item.data();
 }
 
 TEST_F(XmlListFile, StaysAsItWasWhenTheDiskIsFullOrTheProgramIsKilled)

@@ -202,7 +202,6 @@ void TInputProgramLink::CheckIntermediateResults()
             Project->IgnoreMissingIntermediateResults || QDir(Manager.ProjectDir().HomeProjectDir()).exists())
             continue;
         Project->IgnoreMissingIntermediateResults = true;
-        Project->Manager.UserFiles().Lost();
         if (AskYesNo(NoLongerAvailable() + '\n' + TranslateText("Do you want to close the project?"),
                      Manager.ProjectName()))
             FMainForm.Projects().Close(*Project);

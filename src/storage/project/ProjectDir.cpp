@@ -92,6 +92,14 @@ TProjectType TProjectDir::DetermineProjectTypeFromDirectory(const QString& Proje
     return ptUndefined;
 }
 
+bool TProjectDir::IsOfTheUser(const QString& FileName)
+{
+    return std::ranges::any_of(
+        std::array{".ANT", ".GXL.xml", ".HIS", ".NSL", ".SIS", ".SVS"}, [&](const char* Extension) {
+            return FileName.endsWith(QLatin1StringView(Extension), Qt::CaseInsensitive);
+        });
+}
+
 TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
     : FOperationMode(OperationMode), FProjectExtension(TFileParts(ProjectFs::Target(Project)).Extension),
       FProjectType(DetermineProjectTypeFromFileExtension(FProjectExtension)),
@@ -136,7 +144,8 @@ QString TProjectDir::File(const QString& Extension, TFileUse Use) const
     const QString Name = !Found.isEmpty() ? Found
                          : Use == fuWrite ? NameToWrite(Extension)
                                           : FFiler.GetFileWrite(Extension);
-    if (!FTempDir || Use == fuWrite) // what the user makes of a running calculation belongs to the project
+    // What the user makes of a running calculation belongs to the project. The kernel does not write it.
+    if (!FTempDir || Use == fuWrite || IsOfTheUser(Extension))
         return Name;
 
     // Named whatever the stem of its source, so that it is still found when the source has gone.

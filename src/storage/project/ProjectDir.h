@@ -28,6 +28,8 @@ public:
     // Takes any file of a project, such as Dam.Q2D, Dam.L03, Dam.005, or "Dam.Q2D|005" from the open dialog,
     // and replaces it by the project file. Returns false if there is no project.
     static bool CanGetProjectFile(QString& ProjectFileName, int& Step, TCallType& CallType);
+    // Whether the name is that of a file with the user's own work, which this program writes.
+    static bool IsOfTheUser(const QString& FileName);
     // How far the project has progressed, from geometry to calculated.
     static TProjectStatus CheckProjectStatus(const QString& ProjectFileName, int Step, TCallType CallType);
 
@@ -96,7 +98,8 @@ public:
     // All steps that have one, ascending. Much faster than testing a long range of steps one by one.
     std::vector<int> StepsWithFiles() const;
 
-    // --- Written by this program. Pass fuWrite for the name to write to, which may differ in a working copy.
+    // --- Written by this program: the user's own work. Pass fuWrite for the name to write to, which may
+    // differ in a working copy.
     QString ANT(TFileUse Use = fuRead) const { return File(".ANT", Use); } // annotations
     QString HIS(TFileUse Use = fuRead) const { return File(".HIS", Use); } // selected nodes
     QString SIS(TFileUse Use = fuRead) const { return File(".SIS", Use); } // selected stress points

@@ -1,6 +1,16 @@
 #include "storage/project/UserFile.h"
 
 #include "core/tasks/Tasks.h"
+#include "core/text/Translate.h"
+
+#include <QScopedValueRollback>
+
+TUserFile::TUserFile(QString Name, TPrepare Prepare) : FName(std::move(Name)), FPrepare(std::move(Prepare))
+{
+    FRetry.setSingleShot(true);
+    SetRetryInterval(std::chrono::seconds(10));
+    FRetry.callOnTimeout([this] { WriteInBackground(); });
+}
 
 TUserFile::~TUserFile()
 {
@@ -17,8 +27,8 @@ void TUserFile::Changed()
 
 void TUserFile::WriteInBackground()
 {
-    if (!FIsChanged || FWriting.valid())
-        return; // Finish looks again
+    if (!FIsChanged || FIsSaving || FWriting.valid())
+        return; // Save or Finish looks again
     FIsChanged = false;
     const auto Written = std::make_shared<std::promise<void>>();
     FWriting = Written->get_future();
@@ -56,17 +66,36 @@ bool TUserFile::Attempt(const std::function<void()>& Run)
     try {
         Run();
         FProblem.clear();
-        FIsSaved = true;
+        FIsAtStake = true;
     } catch (const std::exception& Error) {
         FProblem = QString::fromUtf8(Error.what());
         FIsChanged = true;
+        FRetry.start();
     }
     return FProblem.isEmpty();
 }
 
 bool TUserFile::Save()
 {
+    // While this waits, the event loop runs, and the contents may change again.
+    const QScopedValueRollback Saving(FIsSaving, true);
+    const auto WaitFor = [this](const std::function<void()>& Work) {
+        TSvkTaskController::ExecuteThreaded(FName, [&](TSvkTask& Task) {
+            Task.SetProgress(TranslateText("Saving"), {});
+            Work();
+        });
+    };
+    if (std::future<void> Writing = std::move(FWriting); Writing.valid())
+        Attempt([&] { WaitFor([&] { Writing.get(); }); });
+    while (std::exchange(FIsChanged, false))
+        if (!Attempt([&] { WaitFor(FPrepare({})); }))
+            return false;
+    return true;
+}
+
+void TUserFile::WriteCopy(const QString& Folder) const
+{
     if (FWriting.valid())
-        Attempt([this] { FWriting.get(); });
-    return !std::exchange(FIsChanged, false) || Attempt([this] { FPrepare({})(); });
+        FWriting.wait();
+    FPrepare(Folder)();
 }

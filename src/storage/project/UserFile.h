@@ -1,13 +1,15 @@
 #pragma once
 
 #include <QObject>
+#include <QTimer>
 
+#include <chrono>
 #include <functional>
 #include <future>
 
 // A file with the user's own work, which is saved whenever its contents change. Changes of the same moment
-// are written once. The writing runs on a thread of its own, because the file may be on a slow network drive;
-// all functions belong to the main thread.
+// are written once, and what could not be written is tried again now and then. The writing runs on a thread
+// of its own, because the file may be on a slow network drive; all functions belong to the main thread.
 class TUserFile
 {
 public:
@@ -17,7 +19,7 @@ public:
     // before the next one is made.
     using TPrepare = std::function<TWrite(const QString& Folder)>;
 
-    TUserFile(QString Name, TPrepare Prepare) : FName(std::move(Name)), FPrepare(std::move(Prepare)) {}
+    TUserFile(QString Name, TPrepare Prepare);
     // Waits for the writing, and saves nothing more.
     ~TUserFile();
     Q_DISABLE_COPY_MOVE(TUserFile)
@@ -27,14 +29,18 @@ public:
 
     // The contents have changed.
     void Changed();
-    // The file has gone with its folder: what was saved there is not saved any more.
-    void Lost() { FIsChanged = FIsChanged || FIsSaved; }
-    // Saves now what is not saved yet. Returns false when that fails.
+    // The next Save compares the file with the contents: what was saved may have gone with its folder.
+    void Recheck() { FIsChanged = FIsChanged || FIsAtStake; }
+    // Recheck does so even if this program has saved nothing yet.
+    void SetAtStake() { FIsAtStake = true; }
+    // Saves now what is not saved yet, and shows that when it takes long. Returns false when that fails.
     [[nodiscard]] bool Save();
     // Writes a copy into that folder, which must not have one. Throws when that fails.
-    void WriteCopy(const QString& Folder) const { FPrepare(Folder)(); }
+    void WriteCopy(const QString& Folder) const;
     // Why the last changes are not saved; empty when they are, or are on their way.
     const QString& Problem() const { return FProblem; }
+    // How long after a failure the next attempt follows.
+    void SetRetryInterval(std::chrono::milliseconds Interval) { FRetry.setInterval(Interval); }
     // Is called when changes could not be saved in the background, once for each reason.
     std::function<void(const TUserFile&)> OnFailed;
 
@@ -47,8 +53,10 @@ private:
     QString FName;
     TPrepare FPrepare;
     bool FIsChanged = false;
-    bool FIsSaved = false; // by this program
+    bool FIsAtStake = false; // this program has saved it
+    bool FIsSaving = false;  // Save is at work: nothing else may write
     QString FProblem;
     std::future<void> FWriting;
     QObject FEvents; // receives what is due on the main thread
+    QTimer FRetry;
 };

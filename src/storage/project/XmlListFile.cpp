@@ -91,10 +91,16 @@ bool IsTextOf(const QString& RootName, const TContents& Contents, const QByteArr
     return IsSame && Length == Text.size();
 }
 
+// Not from a listing that was read before another program created the file.
+QString FindNow(const QString& FileName)
+{
+    return QFileInfo::exists(FileName) ? FileName : ProjectFs::Find(FileName);
+}
+
 // A large file takes seconds to parse, but not to compare with the items that it had last time.
 TContents Read(const QString& FileName, const QString& RootName, const std::vector<QByteArray>& Former = {})
 {
-    const QString Found = ProjectFs::Find(FileName);
+    const QString Found = FindNow(FileName);
     if (Found.isEmpty())
         return {.State = TContents::TState::Missing};
     QFile File(Found);
@@ -143,6 +149,11 @@ bool TXmlListFile::Load(const QString& FileName, const TTakeItem& Take)
     return Contents.State == TContents::TState::Intact || Contents.State == TContents::TState::Missing;
 }
 
+void TXmlListFile::Offer(const QByteArray& Mark, const std::vector<QByteArray>& Items)
+{
+    FOffer = {Mark, Items};
+}
+
 void TXmlListFile::Save(const QString& Source, const QString& Target, const std::vector<QByteArray>& Items)
 {
     std::vector<TKnownItem> Known, Removed = FKnown;
@@ -157,7 +168,7 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
             Added.push_back(Item);
         }
     }
-    const bool IsLost = !Known.empty() && ProjectFs::Find(Target).isEmpty();
+    const bool IsLost = !Known.empty() && FindNow(Target).isEmpty() && FindNow(Source).isEmpty();
     if (Added.empty() && Removed.empty() && !IsLost)
         return;
 
@@ -166,27 +177,42 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
     QLockFile Lock(Target + ".lock");
     if (!Lock.tryLock(LockTimeOut) && Lock.error() == QLockFile::LockFailedError)
         ThrowNotSaved(Target, TranslateText("It is in use by another program."));
+    // Only now: another program may have created the target since its name was chosen.
+    const QString Existing = QFileInfo(FindNow(Target)).size() > 0 ? Target : Source;
     std::vector<QByteArray> Former;
     std::ranges::transform(FKnown, std::back_inserter(Former), &TKnownItem::InFile);
-    TContents Contents = Read(Source, FRootName, Former);
+    TContents Contents = Read(Existing, FRootName, Former);
     if (Contents.State == TContents::TState::Unreadable)
         ThrowNotSaved(Target, TranslateText("The existing file cannot be read."));
     if (Contents.State == TContents::TState::Damaged &&
-        !CopyFileTo(ProjectFs::Find(Source), UnusedBackupName(Target), true))
+        !CopyFileTo(FindNow(Existing), UnusedBackupName(Target), true))
         ThrowNotSaved(Target,
                       TranslateText("The existing file is damaged, and no copy of it could be made."));
 
+    // What another program has stored alike is the same item: it is neither added again nor left behind.
+    const auto Surplus = [&](const QByteArray& Item) {
+        return std::ranges::count(Contents.Items, Item) -
+               std::ranges::count(Known, Item, &TKnownItem::InFile);
+    };
+    const auto Add = [&](const QByteArray& Item) {
+        if (Surplus(Item) < 0)
+            Contents.Items.push_back(Item);
+    };
     for (const TKnownItem& Item : Removed)
-        if (const auto Found = std::ranges::find(Contents.Items, Item.InFile); Found != Contents.Items.end())
-            Contents.Items.erase(Found);
-    Contents.Items.insert(Contents.Items.end(), Added.begin(), Added.end());
-    // What an intact file lacks, another program removed on purpose; here it was lost.
+        while (Surplus(Item.InFile) > 0)
+            Contents.Items.erase(std::ranges::find(Contents.Items, Item.InFile));
+    if (std::ranges::count(Contents.Items, FOffer.Mark) > 0)
+        std::erase_if(Added, [&](const QByteArray& Item) {
+            return Item != FOffer.Mark && std::ranges::count(FOffer.Items, Item) > 0;
+        });
+    std::ranges::for_each(Added, Add);
+    // What an intact file lacks of the others, another program removed on purpose; here it was lost.
     if (Contents.State != TContents::TState::Intact)
         for (const TKnownItem& Item : Known)
-            if (std::ranges::find(Contents.Items, Item.InFile) == Contents.Items.end())
-                Contents.Items.push_back(Item.InFile);
+            Add(Item.InFile);
     Write(Target, FRootName, Contents);
     FKnown = std::move(Known);
+    FOffer = {};
 }
 
 std::function<void()> TXmlListFile::PrepareSave(const QString& Source, const QString& Target,
@@ -196,8 +222,9 @@ std::function<void()> TXmlListFile::PrepareSave(const QString& Source, const QSt
         return [=, this] { Save(Source, Target, Items); };
     const QString Copy = Folder + '/' + QFileInfo(Target).fileName();
     return [=, List = *this]() mutable {
-        const bool IsReadable = Read(Source, List.FRootName).State != TContents::TState::Unreadable;
-        List.Save(IsReadable ? Source : Copy, Copy, Items);
+        const QString Existing = FindNow(Target).isEmpty() ? Source : Target;
+        const bool IsReadable = Read(Existing, List.FRootName).State != TContents::TState::Unreadable;
+        List.Save(IsReadable ? Existing : Copy, Copy, Items);
     };
 }
 

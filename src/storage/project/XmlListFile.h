@@ -21,7 +21,8 @@ class EXmlListFile : public ESvkException
 //
 // Save does not rewrite the list from memory. It applies what was added and removed since Load to the file as
 // it is on disk at that moment. So an unchanged list writes nothing, items that this program does not
-// understand stay byte for byte, and two programs with the same project open keep each other's work.
+// understand stay byte for byte, and two programs with the same project open keep each other's work. Items
+// with the same text are the same item, whoever stored them.
 class TXmlListFile
 {
 public:
@@ -34,9 +35,13 @@ public:
     // A missing file is an empty list. Returns false for an unreadable or damaged file; the items before the
     // damage have been taken.
     [[nodiscard]] bool Load(const QString& FileName, const TTakeItem& Take);
-    // Source is the file to read and Target the one to write; they differ in a working copy. Target is
-    // replaced atomically, and a damaged file is first copied to "NAME.bak". Throws EXmlListFile when the
-    // changes could not be saved; the file is then as it was.
+    // Items that the program adds by itself, together with an item that says so. If the file has that Mark
+    // when they are first saved, another program had added them, too, and what it lacks was deleted since.
+    void Offer(const QByteArray& Mark, const std::vector<QByteArray>& Items);
+    // Writes Target, and keeps what other programs have written there until this moment. Source is what to
+    // begin with as long as Target does not exist, as in a working copy. Target is replaced atomically, and a
+    // damaged file is first copied to "NAME.bak". When both files have gone, an unchanged list is written,
+    // too. Throws EXmlListFile when the changes could not be saved; the file is then as it was.
     void Save(const QString& Source, const QString& Target, const std::vector<QByteArray>& Items);
     // The same for TUserFile: the result saves these items, or writes a copy of the file into Folder when one
     // is given. This list must outlive it.
@@ -49,8 +54,15 @@ private:
         QByteArray InFile, InMemory;
     };
 
+    struct TOffer
+    {
+        QByteArray Mark;
+        std::vector<QByteArray> Items;
+    };
+
     QString FRootName;
     std::vector<TKnownItem> FKnown; // as of the last Load or Save
+    TOffer FOffer;                  // until the first Save
 };
 
 // The item that Write produces: one element, indented to stand in a list file. An item with lengths names
