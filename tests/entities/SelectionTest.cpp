@@ -281,6 +281,27 @@ TEST_F(Selection, PointsOfAnotherMeshAreFoundByTheirCoordinates)
     EXPECT_TRUE(ContentsOf(Dir.SIS()).startsWith("       4 "));
 }
 
+// As the same mesh in feet, in whose numbers nothing has changed.
+TEST_F(Selection, PointsKeepTheirNumbersInAnotherUnitOfLength)
+{
+    Manager.SetNodeSelectionMode(nsmPreCalc);
+    const QByteArray Zeros = "1 0 0 0\n";
+    for (const double Metres : {1., 0.3048, 0.001}) {
+        SCOPED_TRACE(Metres);
+        const auto Line = [&](int Number, const TSvkPoint& P) {
+            return QString::asprintf("%d %.5f %.5f 0.00000 11\n", Number, P.X / Metres, P.Y / Metres)
+                .toUtf8();
+        };
+        const QByteArray Nodes = Line(6, Mesh.Coords()[5]) + Line(2, Mesh.Coords()[1]) + Zeros;
+        Write(Dir.HIS(), Nodes);
+        Write(Dir.SIS(), Line(4, Mesh.StressPoint(3).Coord()));
+        EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+        EXPECT_EQ(PreCalcPoints(), "N6 N2 S4");
+        Manager.WriteHISAndSIS(Dir);
+        EXPECT_EQ(ContentsOf(Dir.HIS()), Nodes);
+    }
+}
+
 TEST_F(Selection, FilesAreWrittenOnlyAfterTheyWereReadAndChanged)
 {
     const QByteArray Damaged = "2 - - - 1\nx\n3 - - - 2\n";

@@ -20,20 +20,37 @@ constexpr int FirstStressPointCode = 11;
 // Coordinates in these files have five decimals.
 constexpr double CoordinateTolerance = 1e-4;
 
+// mm, cm, m, km, in, ft, yd
+constexpr double UnitsOfLength[] = {0.001, 0.01, 1, 1000, 0.0254, 0.3048, 0.9144};
+
 struct TSelectionLine
 {
     int Number = 0, Flag = 0;
     std::optional<TSvkPoint> Coord;
 
-    // Whether the number is still that of the point: another mesh has other numbers.
-    bool IsAt(const TSvkPoint& Point) const
+    // Whether the number is still that of the point, in a mesh whose coordinates are so many times as large.
+    bool IsAt(const TSvkPoint& Point, double Scale = 1) const
     {
-        return !Coord || TSvkPoint::Distance(*Coord, Point) <= CoordinateTolerance;
+        return !Coord || TSvkPoint::Distance(Scale * *Coord, Point) <= Scale * CoordinateTolerance;
     }
 };
 
-// Calls Visit for the lines of the first block. Returns a message if the file is damaged.
-QString ReadFirstBlock(const QString& FileName, const std::function<void(const TSelectionLine&)>& Visit)
+using TPointOf = std::function<std::optional<TSvkPoint>(int Number)>;
+
+// The coordinates have no unit. When all points lie at their numbers in another one, the project's unit has
+// changed, and not its mesh.
+bool AreOfThisMesh(std::span<const TSelectionLine> Lines, const TPointOf& PointOf, double UnitOfLength)
+{
+    return std::ranges::any_of(UnitsOfLength, [&](double Stored) {
+        return std::ranges::all_of(Lines, [&](const TSelectionLine& Line) {
+            const std::optional<TSvkPoint> Point = PointOf(Line.Number);
+            return Point && Line.IsAt(*Point, Stored / UnitOfLength);
+        });
+    });
+}
+
+// Appends the lines of the first block. Returns a message if the file is damaged.
+QString ReadFirstBlock(const QString& FileName, std::vector<TSelectionLine>& Lines)
 {
     const QString Found = ProjectFs::Find(FileName);
     if (Found.isEmpty())
@@ -57,7 +74,7 @@ QString ReadFirstBlock(const QString& FileName, const std::function<void(const T
         if (TSvkPoint Coord; Fields.size() >= 4 && TryStrToFloatDot(Fields[1], Coord.X) &&
                              TryStrToFloatDot(Fields[2], Coord.Y) && TryStrToFloatDot(Fields[3], Coord.Z))
             Read.Coord = Coord;
-        Visit(Read);
+        Lines.push_back(Read);
     }
     return {};
 }
@@ -114,33 +131,45 @@ QStringList TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
     const TNodeSelectionMode Mode = std::exchange(FNodeSelectionMode, nsmPreCalc);
     FNodes.clear();
     FStressPoints.clear();
-    // The kernel reads the numbers: those of another mesh are corrected in the files, too.
     const TModelPlaces Places(FDataModel);
     const TMesh& Mesh = FDataModel.Mesh;
-    std::vector<int> NodeNumbers, StressPointNumbers;
-    const QString NodeProblem = ReadFirstBlock(ProjectDir.HIS(), [&](const TSelectionLine& Line) {
-        if (Line.Number < 1 || (Line.Flag == 0 && Line.Number == FillerNumber))
-            return;
-        const bool IsSame = Line.Number <= Mesh.FileNodeCount() && Line.IsAt(Mesh.Coords()[Line.Number - 1]);
-        if (AddNode(IsSame || !Line.Coord ? Line.Number : Places.FindSoilNode(*Line.Coord) + 1))
-            NodeNumbers.push_back(Line.Number);
-    });
-    const QString StressPointProblem = ReadFirstBlock(ProjectDir.SIS(), [&](const TSelectionLine& Line) {
-        if (Line.Number < 1 || Line.Flag == 0)
-            return;
-        const int Index = Mesh.FindStressPoint(Line.Number);
-        const bool IsSame = Index >= 0 && Line.IsAt(Mesh.StressPoint(Index).Coord());
-        if (AddStressPoint(IsSame || !Line.Coord
-                               ? Line.Number
-                               : Places.FindStressPoint({.At = *Line.Coord, .Middle = *Line.Coord}) + 1))
-            StressPointNumbers.push_back(Line.Number);
-    });
-    FStoredNodes = {std::move(NodeNumbers), !NodeProblem.isEmpty()};
-    FStoredStressPoints = {std::move(StressPointNumbers), !StressPointProblem.isEmpty()};
+    // Adds the points that a file chooses, and notes their numbers there. The kernel reads the numbers: those
+    // of another mesh are corrected in the files, too, when they are written next.
+    const auto Read = [&](const QString& FileName, auto IsChosen, const TPointOf& PointOf, auto FindAt,
+                          auto Add) {
+        std::vector<TSelectionLine> Lines;
+        const QString Problem = ReadFirstBlock(FileName, Lines);
+        std::erase_if(Lines, [&](const TSelectionLine& Line) { return Line.Number < 1 || !IsChosen(Line); });
+        const bool AreSame = AreOfThisMesh(Lines, PointOf, Places.UnitOfLength());
+        std::vector<int> Numbers;
+        for (const TSelectionLine& Line : Lines) {
+            const std::optional<TSvkPoint> Point = PointOf(Line.Number);
+            const bool IsSame = AreSame || !Line.Coord || (Point && Line.IsAt(*Point));
+            if (Add(IsSame ? Line.Number : FindAt(*Line.Coord) + 1))
+                Numbers.push_back(Line.Number);
+        }
+        return std::pair(TStoredPoints{std::move(Numbers), !Problem.isEmpty()}, Problem);
+    };
+    QStringList Problems(2);
+    std::tie(FStoredNodes, Problems[0]) = Read(
+        ProjectDir.HIS(),
+        [](const TSelectionLine& Line) { return Line.Flag != 0 || Line.Number != FillerNumber; },
+        [&](int Number) {
+            return Number <= Mesh.FileNodeCount() ? std::optional(Mesh.Coords()[Number - 1]) : std::nullopt;
+        },
+        [&](const TSvkPoint& At) { return Places.FindSoilNode(At); },
+        [this](int Number) { return AddNode(Number); });
+    std::tie(FStoredStressPoints, Problems[1]) = Read(
+        ProjectDir.SIS(), [](const TSelectionLine& Line) { return Line.Flag != 0; },
+        [&](int Number) {
+            const int Index = Mesh.FindStressPoint(Number);
+            return Index < 0 ? std::nullopt : std::optional(Mesh.StressPoint(Index).Coord());
+        },
+        [&](const TSvkPoint& At) { return Places.FindStressPoint({.At = At, .Middle = At}); },
+        [this](int Number) { return AddStressPoint(Number); });
     OnSelectionChanged.Notify();
     FNodeSelectionMode = Mode;
 
-    QStringList Problems{NodeProblem, StressPointProblem};
     Problems.removeAll(QString());
     return Problems;
 }
@@ -150,10 +179,11 @@ void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& F
     QStringList Problems;
     const auto Write = [&](std::optional<TStoredPoints>& Stored, const auto& Points,
                            QString (TProjectDir::*Name)(TProjectDir::TFileUse) const, auto Flag) {
-        if (!Stored || Stored->Numbers == NumbersOf(Points))
+        const QString Old = (ProjectDir.*Name)(TProjectDir::fuRead);
+        const bool IsThere = Points.empty() || ProjectFs::Exists(Old);
+        if (!Stored || (Stored->Numbers == NumbersOf(Points) && IsThere))
             return;
         try {
-            const QString Old = (ProjectDir.*Name)(TProjectDir::fuRead);
             const QString New = (ProjectDir.*Name)(TProjectDir::fuWrite);
             if (!Folder.isEmpty()) {
                 if (!Points.empty())
