@@ -125,6 +125,23 @@ TContents Read(const QString& FileName, const QString& RootName, const std::vect
     throw EXmlListFile(TranslateFormat("The file %s could not be saved.", FileName) + '\n' + Reason);
 }
 
+// Returns false if another program holds the lock.
+bool TakeLock(QLockFile& Lock)
+{
+    const auto TryFor = [&](int Time) {
+        return Lock.tryLock(Time) || Lock.error() != QLockFile::LockFailedError;
+    };
+    if (TryFor(LockTimeOut / 5))
+        return true;
+    // A program that was killed while it made its lock has left it without its name. That of a living one
+    // cannot be removed.
+    qint64 Process = 0;
+    QString Host, Program;
+    if (!Lock.getLockInfo(&Process, &Host, &Program))
+        Lock.removeStaleLockFile();
+    return TryFor(LockTimeOut);
+}
+
 void Write(const QString& FileName, const QString& RootName, const TContents& Contents)
 {
     QSaveFile File(FileName);
@@ -175,7 +192,7 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
     // Beside the file, where the programs of all users find it. If it cannot be created, the file cannot be
     // written either, and will say why.
     QLockFile Lock(Target + ".lock");
-    if (!Lock.tryLock(LockTimeOut) && Lock.error() == QLockFile::LockFailedError)
+    if (!TakeLock(Lock))
         ThrowNotSaved(Target, TranslateText("It is in use by another program."));
     // Only now: another program may have created the target since its name was chosen.
     const QString Existing = QFileInfo(FindNow(Target)).size() > 0 ? Target : Source;
