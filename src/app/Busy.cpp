@@ -1,10 +1,13 @@
 #include "app/Busy.h"
 
+#include "core/text/Translate.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
 #include "windows/MDIViewBase.h"
 
 #include <QApplication>
+#include <QMessageBox>
+#include <QPushButton>
 #include <QTimer>
 
 namespace {
@@ -17,6 +20,20 @@ void RunAfter(int Milliseconds, QObject& Context, std::function<void()> Run, boo
         else
             Run();
     });
+}
+
+bool AskToDelete(const TProjectProblem& Problem)
+{
+    QMessageBox Question(QMessageBox::Information, Problem.Caption, Problem.Text, QMessageBox::NoButton,
+                         TopAppWindow());
+    Question.setTextFormat(Qt::PlainText);
+    const auto* Delete =
+        Question.addButton(TranslateText("&Delete from project"), QMessageBox::DestructiveRole);
+    auto* Keep = Question.addButton(TranslateText("&Keep"), QMessageBox::RejectRole);
+    Question.setDefaultButton(Keep);
+    Question.setEscapeButton(Keep);
+    Question.exec();
+    return Question.clickedButton() == Delete;
 }
 
 } // namespace
@@ -45,6 +62,11 @@ void TProblemBoxes::ShowPending()
 {
     // All are taken first: the event loop of one box must not show the next on top of it.
     for (const TProjectProblem& Problem : std::exchange(FPending, {})) {
+        if (const auto Delete = Problem.Delete.lock()) {
+            if (AskToDelete(Problem))
+                (*Delete)();
+            continue;
+        }
         const auto ShowBox =
             Problem.Severity == TProjectProblem::TSeverity::Error ? ShowErrorMessage : ShowInfoMessage;
         ShowBox(Problem.Text, Problem.Caption);

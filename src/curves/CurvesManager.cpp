@@ -1,6 +1,8 @@
 #include "curves/CurvesManager.h"
 
 #include "core/program/FileTools.h"
+#include "core/text/LocalNumber.h"
+#include "core/text/Translate.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveReader.h"
 #include "curves/GraphList.h"
@@ -11,12 +13,24 @@
 #include <QCryptographicHash>
 #include <QFile>
 
+#include <ranges>
+
 namespace {
 
 QByteArray ItemOf(const TNodeStressPoint& Point, const TModelPlaces& Places)
 {
     return WriteXmlItem([&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer, Places); },
                         Places.UnitOfLength());
+}
+
+// A point that is not in the model, as its mesh had it.
+QString NameOfLost(const TXmlNode& Point)
+{
+    const int Node = Point.Integer(u"NodeID", 0);
+    const TSvkPoint At = TPlaceInModel::FromXML(Point).At;
+    return FormatText(u"%s %d (%s / %s / %s)", TranslateText(Node > 0 ? "Node" : "Stress point"),
+                      Node > 0 ? Node : Point.Integer(u"StressPointID", 0), FormatFixed(At.X, 2),
+                      FormatFixed(At.Y, 2), FormatFixed(At.Z, 2));
 }
 
 // Tells one choice of points before the calculation from another. Empty without any.
@@ -59,8 +73,13 @@ bool TCurvesManager::InitializeProject()
                 FTakenOver = Node.Attribute(u"choice");
                 return TakenOverItem(FTakenOver);
             }
+            const TLostPlaces Lost;
             TNodeStressPoint Point;
             Point.LoadFromXML(Node, Places);
+            if (Lost.Count() > 0) {
+                FLostPoints.Add(NameOfLost(Node), Item);
+                return Item;
+            }
             if (!Point.Valid() || !FNodeStressPointList.Add(Point))
                 return {};
             return ItemOf(Point, Places);
@@ -71,10 +90,15 @@ bool TCurvesManager::InitializeProject()
         std::exchange(FTakenOver, Choice) != Choice) {
         TSelectionManager BeforeCalculation(FProject.DataModel());
         std::ignore = BeforeCalculation.ReadHISAndSIS(FProject.ProjectDir()); // what is intact will do
+        const int Stored = FNodeStressPointList.Count();
         for (const TNode& Node : BeforeCalculation.Nodes())
             FNodeStressPointList.Add(Node);
         for (const TStressPoint& Point : BeforeCalculation.StressPoints())
             FNodeStressPointList.Add(Point);
+        std::vector<QByteArray> Offered;
+        for (const TNodeStressPoint& Point : FNodeStressPointList | std::views::drop(Stored))
+            Offered.push_back(ItemOf(Point, Places));
+        FFile.Offer(TakenOverItem(Choice), Offered);
     }
     return IsIntact;
 }
@@ -82,13 +106,19 @@ bool TCurvesManager::InitializeProject()
 std::function<void()> TCurvesManager::PrepareSave(const QString& Folder)
 {
     const TModelPlaces Places = FProject.Places();
-    std::vector<QByteArray> Items;
+    std::vector<QByteArray> Items = FLostPoints.Items;
     for (const TNodeStressPoint& Point : FNodeStressPointList)
         Items.push_back(ItemOf(Point, Places));
     if (!FTakenOver.isEmpty())
         Items.push_back(TakenOverItem(FTakenOver));
     const TProjectDir& ProjectDir = FProject.ProjectDir();
     return FFile.PrepareSave(ProjectDir.NSL(), ProjectDir.NSL(TProjectDir::fuWrite), Items, Folder);
+}
+
+void TCurvesManager::DeleteLostPoints()
+{
+    FLostPoints = {};
+    FNodeStressPointList.OnChanged.Notify();
 }
 
 bool TCurvesManager::CanCreateChartForDisplayType(TContourType Quantity, TNSPType Kind) const
@@ -113,11 +143,13 @@ TGraphList& TCurvesManager::PrepareGraphs()
     if (FGraphList)
         return *FGraphList;
     FGraphList = std::make_unique<TGraphList>(FProject);
-    const TLostPlaces Lost;
+    TLostPlaces Lost;
     if (!FGraphList->Load())
         OnProblem.Notify(DamagedFileMessage(FGraphList->FileName()));
     FGraphsChanged = FGraphList->OnChanged.AddHandler([this] { OnGraphsChanged.Notify(); });
-    if (const QString Message = Lost.Message(); !Message.isEmpty())
+    Lost.SetReported();
+    if (const QString Message = TLostPlaces::FirstMessage(FProject.Places().Mesh(), FGraphList->Incomplete());
+        !Message.isEmpty())
         OnProblem.Notify(Message);
     return *FGraphList;
 }

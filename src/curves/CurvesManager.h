@@ -29,6 +29,9 @@ public:
     const TNodeStressPointList& NodeStressPointList() const { return FNodeStressPointList; }
     // A mouse tool hands the world point of a double click to the windows that search for points near it.
     TMulticastEvent<const TSvkPoint&> OnSelectPoint;
+    // Those of the file that the model has no place for any more.
+    const TLostItems& LostPoints() const { return FLostPoints; }
+    void DeleteLostPoints();
 
     // --- Charts
     // Whether the quantity has one number per step at this kind of point. False for whole elements.
@@ -49,6 +52,7 @@ public:
 private:
     const TProjectManager& FProject;
     TNodeStressPointList FNodeStressPointList;
+    TLostItems FLostPoints;
     TXmlListFile FFile{"NodeStressPointList"};
     // Which points of before the calculation are in the list, or were deleted from it. Empty: none.
     QString FTakenOver;

@@ -23,13 +23,17 @@ QString TGraphList::FileName() const
 bool TGraphList::Load()
 {
     FGraphs.clear();
+    FIncomplete.clear();
     const TModelPlaces Places = FProject.Places();
     return FFile.Load(FileName(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
         QString Error;
         const TXmlNode Element = TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
         if (!Element.IsNamed(u"Chart"))
             return {};
+        const TLostPlaces Lost;
         FGraphs.push_back(TGraph::FromXML(Element, Places));
+        if (Lost.Count() > 0)
+            FIncomplete += FGraphs.back().Name();
         FGraphs.back().Key = ++FLastKey;
         return ItemOf(FGraphs.back(), FProject, Places);
     });

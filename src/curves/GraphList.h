@@ -22,6 +22,9 @@ public:
     auto begin() const { return FGraphs.begin(); }
     auto end() const { return FGraphs.end(); }
 
+    // The names of the loaded charts with curves at places that the model no longer has.
+    const QStringList& Incomplete() const { return FIncomplete; }
+
     // Replaces the chart with the same key, or appends it and sets its key.
     void Save(TGraph& Graph);
     void Delete(int Index);
@@ -36,6 +39,7 @@ public:
 private:
     const TProjectManager& FProject;
     std::vector<TGraph> FGraphs;
+    QStringList FIncomplete;
     TXmlListFile FFile{"ChartList"};
     int FLastKey = 0;
 };

@@ -5,6 +5,9 @@
 #include "core/text/Xml.h"
 #include "model/DataModel.h"
 #include "model/phases/PhaseData.h"
+#include "platform/SettingsStore.h"
+
+#include <QCryptographicHash>
 
 #include <array>
 #include <bit>
@@ -136,6 +139,32 @@ QString TLostPlaces::Message() const
                : TranslateFormat("The model has changed. What you stored for places that it no longer has is "
                                  "left out (%d).",
                                  Count());
+}
+
+QString TLostPlaces::FirstMessage(const QString& Mesh, const QStringList& Names)
+{
+    if (Names.isEmpty())
+        return {};
+    constexpr qsizetype MaxKept = 200, MaxListed = 10;
+    const QByteArray Subject = (Mesh + '\n' + Names.join('\n')).toUtf8();
+    const QString Key = QCryptographicHash::hash(Subject, QCryptographicHash::Sha1).toHex().first(16);
+    bool IsKnown = false;
+    TSettingsStore& Settings = TSettingsStore::User();
+    Settings.Update([&] {
+        QStringList Known = Settings.ReadString("Output", "LostPlaces").split(' ', Qt::SkipEmptyParts);
+        IsKnown = Known.contains(Key);
+        if (!IsKnown)
+            Settings.WriteString("Output", "LostPlaces",
+                                 (Known << Key).last(std::min(Known.size(), MaxKept)).join(' '));
+    });
+    if (IsKnown)
+        return {};
+    QStringList Listed = Names.first(std::min(Names.size(), MaxListed));
+    if (Names.size() > MaxListed)
+        Listed += TranslateFormat("and %d more", int(Names.size() - MaxListed));
+    return TranslateText(
+               "The model has changed. What you stored for places that it no longer has is left out:") +
+           "\n\n" + Listed.join('\n');
 }
 
 // --- The places of this model

@@ -3,7 +3,7 @@
 #include "core/math/SvkPoint.h"
 #include "storage/quantities/SharedEnums.h"
 
-#include <QString>
+#include <QStringList>
 
 #include <cstdint>
 #include <functional>
@@ -114,6 +114,20 @@ private:
     mutable std::vector<std::int32_t> FFirstElements; // per node; -1 for one of structures alone
 };
 
+// Things in one of the user's files whose places the model no longer has. They stay there, as the file has
+// them, until the user deletes them.
+struct TLostItems
+{
+    QStringList Names{};
+    std::vector<QByteArray> Items{};
+
+    void Add(const QString& Name, const QByteArray& Item)
+    {
+        Names += Name;
+        Items.push_back(Item);
+    }
+};
+
 // Counts the stored things that have lost their place in the model while it exists, for one notice about all
 // of them. Main thread only.
 class TLostPlaces
@@ -126,6 +140,11 @@ public:
     int Count() const { return FCount - FBefore; }
     // For the user. Empty if nothing was lost, or if the one around this one will say it.
     QString Message() const;
+    // The same with the names of the things. Empty if this user has read it, so that it does not come at
+    // every opening.
+    static QString FirstMessage(const QString& Mesh, const QStringList& Names);
+    // The user has been told about those so far: the one around this one need not say it.
+    void SetReported() { FCount = FBefore; }
     static void Add() { ++FCount; }
 
 private:

@@ -20,6 +20,12 @@ QByteArray ItemOf(const TPlotAnnotation& Annotation, const TModelPlaces& Places)
         Places.UnitOfLength());
 }
 
+QString NameOfLost(const TXmlNode& Annotation)
+{
+    const QString Caption = Annotation.String(u"Caption");
+    return Caption.isEmpty() ? TranslateText("Annotation") : TranslateText("Annotation") + ": " + Caption;
+}
+
 } // namespace
 
 TOutputProjectManager::TOutputProjectManager(const QString& ProjectFileName, TCallType CallType,
@@ -75,21 +81,40 @@ void TOutputProjectManager::ModelLoaded()
         DisplayUnitsChanged();
     }
     FBackupUnits = DataModel().GenInfo.PresentationUnits;
-    const TLostPlaces Lost;
+    TLostPlaces Lost;
+    QStringList LostNames;
     if (!FCurvesManager.InitializeProject())
         ReportError(TranslateText("Curve points"), TranslateFormat("Could not read %s", ProjectDir().NSL()));
     FSelectionManager.SetNodeStressPointList(&FCurvesManager.NodeStressPointList());
     if (CallType() == catMeshPointSelection) {
         FSelectionManager.SetNodeSelectionMode(nsmPreCalc);
+        const TLostPlaces Lost;
         for (const QString& Problem : FSelectionManager.ReadHISAndSIS(ProjectDir()))
             ReportError(TranslateText("Error"), Problem);
+        if (Lost.Count() > 0)
+            LostNames += TranslateFormat("Selected points: %d", Lost.Count());
     }
     if (FIsWorkProject)
         return;
     LoadGlobalPlotAnnotations();
-    if (const QString Message = Lost.Message(); !Message.isEmpty())
-        OnProblem.Notify({TSeverity::Information, TranslateText("Modified project"), Message});
+    Lost.SetReported();
     FollowUserFiles();
+    ReportLostItems(LostNames + FCurvesManager.LostPoints().Names + FLostAnnotations.Names);
+}
+
+void TOutputProjectManager::ReportLostItems(const QStringList& Names)
+{
+    const QString Message = TLostPlaces::FirstMessage(Places().Mesh(), Names);
+    if (Message.isEmpty())
+        return;
+    FDeleteLostItems = std::make_shared<const std::function<void()>>([this] {
+        FLostAnnotations = {};
+        FGlobalPlotAnnotations.OnChanged.Notify();
+        FCurvesManager.DeleteLostPoints();
+    });
+    const bool CanDelete = !FCurvesManager.LostPoints().Items.empty() || !FLostAnnotations.Items.empty();
+    OnProblem.Notify({TSeverity::Information, TranslateText("Modified project"), Message,
+                      CanDelete ? FDeleteLostItems : nullptr});
 }
 
 void TOutputProjectManager::LoadGlobalPlotAnnotations()
@@ -100,9 +125,14 @@ void TOutputProjectManager::LoadGlobalPlotAnnotations()
             QString Error;
             const TXmlNode Element =
                 TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
+            const TLostPlaces Lost;
             auto Annotation = Element.IsNamed(u"Annotation")
                                   ? TPlotAnnotationPersister::LoadFromXML(Element, Places)
                                   : nullptr;
+            if (Lost.Count() > 0) {
+                FLostAnnotations.Add(NameOfLost(Element), Item);
+                return Item;
+            }
             if (!Annotation)
                 return {};
             return ItemOf(FGlobalPlotAnnotations.Add(std::move(Annotation)), Places);
@@ -124,11 +154,13 @@ void TOutputProjectManager::FollowUserFiles()
 {
     FUserFiles.OnFailed = std::bind_front(&TOutputProjectManager::ReportError, this);
     if (CallType() == catMeshPointSelection)
-        FUserFiles.Add(TranslateText("Saving HIS and SIS"), FSelectionManager.OnSelectionChanged,
-                       [this](const QString& Folder) {
-                           FSelectionManager.WriteHISAndSIS(WritableProjectDir(), Folder);
-                           return [] {};
-                       });
+        FUserFiles
+            .Add(TranslateText("Saving HIS and SIS"), FSelectionManager.OnSelectionChanged,
+                 [this](const QString& Folder) {
+                     FSelectionManager.WriteHISAndSIS(WritableProjectDir(), Folder);
+                     return [] {};
+                 })
+            .SetAtStake(); // closing corrects numbers that a new mesh has changed
     FUserFiles.Add(TranslateText("Curve points"), FCurvesManager.NodeStressPointList().OnChanged,
                    std::bind_front(&TCurvesManager::PrepareSave, &FCurvesManager));
     FUserFiles.Add(TranslateText("Charts"), FCurvesManager.OnGraphsChanged, [this](const QString& Folder) {
@@ -140,14 +172,12 @@ void TOutputProjectManager::FollowUserFiles()
         return FStoredViewList.PrepareSave(ProjectDir().SVS(), ProjectDir().SVS(TProjectDir::fuWrite),
                                            Folder);
     });
-    if (CallType() == catMeshPointSelection)
-        FSelectionManager.OnSelectionChanged.Notify(); // saves numbers that were corrected for a new mesh
 }
 
 TUserFile::TWrite TOutputProjectManager::PrepareAnnotations(const QString& Folder)
 {
     const TModelPlaces Places = this->Places();
-    std::vector<QByteArray> Items;
+    std::vector<QByteArray> Items = FLostAnnotations.Items;
     for (const auto& Annotation : FGlobalPlotAnnotations)
         Items.push_back(ItemOf(*Annotation, Places));
     return FAnnotationsFile.PrepareSave(ProjectDir().ANT(), ProjectDir().ANT(TProjectDir::fuWrite), Items,

@@ -21,6 +21,8 @@ struct TProjectProblem
     TSeverity Severity;
     QString Caption;
     QString Text;
+    // Deletes what it is about, if the user wants that. It goes with the project.
+    std::weak_ptr<const std::function<void()>> Delete{};
 };
 
 // An open project with all that its views share. It knows no window: TOutputViewList and the main window
@@ -124,6 +126,7 @@ private:
 
     TPlotFrameData CreatePlotFrame() const;
     void LoadGlobalPlotAnnotations();
+    void ReportLostItems(const QStringList& Names);
     TUserFile::TWrite PrepareAnnotations(const QString& Folder);
     void FollowUserFiles();
     void ReportError(const QString& Caption, const QString& Text);
@@ -146,6 +149,8 @@ private:
     TStoredViewList FStoredViewList;
     TPlotAnnotationList FGlobalPlotAnnotations;
     TXmlListFile FAnnotationsFile{"PlotAnnotations"};
+    TLostItems FLostAnnotations;
+    std::shared_ptr<const std::function<void()>> FDeleteLostItems;
     TCurvesManager FCurvesManager{*this};
     TSelectionManager FSelectionManager{DataModel()};
     TEventLink FSelectionHint, FChartProblem;

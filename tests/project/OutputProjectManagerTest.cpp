@@ -1,10 +1,12 @@
 #include "project/OutputProjectManager.h"
 
+#include "core/program/Toggles.h"
 #include "curves/GraphList.h"
 #include "loading/projects/WantedResults.h"
 #include "samples/SampleProject.h"
 #include "support/FolderHashes.h"
 #include "support/KeptFileTime.h"
+#include "support/KilledPrograms.h"
 #include "support/NoteDocument.h"
 #include "support/ProjectFolder.h"
 
@@ -68,6 +70,10 @@ protected:
         for (const TStoredView& View : Project.StoredViewList())
             List += View.Description();
         return List;
+    }
+    static QByteArray CaptionOf(const TPlotAnnotation& Label)
+    {
+        return dynamic_cast<const TLabelAnnotation&>(Label).Caption.toUtf8();
     }
     auto Hashes() const { return FolderHashes(Folder("")); }
 
@@ -151,6 +157,30 @@ TEST_F(OutputProject, StaysOpenWhenTheUsersWorkCannotBeSavedUnlessHeSaysOtherwis
     EXPECT_THAT(Problems, IsEmpty());
 }
 
+TEST_F(OutputProject, StaysOpenWhenItsFolderHasGoneWithTheUsersWork)
+{
+    const auto Project = Open();
+    TUserFiles& Files = Project->UserFiles();
+    Work(*Project, "precious", 5);
+    ASSERT_TRUE(Files.SaveAll());
+    const QString Data = QFileInfo(Dir.SVS()).path(), Away = Folder("away 100%1");
+    ASSERT_TRUE(QDir().rename(Data, Away));
+    int Questions = 0;
+    Files.AskUser = [&] {
+        ++Questions;
+        EXPECT_EQ(Files.Problems().size(), 3);
+        const QString Copies = Files.WriteCopies(Folder(""), "away 100%1");
+        EXPECT_EQ(Copies, Away + " (2)");
+        EXPECT_EQ(QDir(Copies).entryList(QDir::Files).size(), 3);
+        return false;
+    };
+    EXPECT_FALSE(Files.PrepareClosing());
+    EXPECT_EQ(Questions, 1);
+    ASSERT_TRUE(QDir().rename(Away, Data));
+    EXPECT_TRUE(Files.PrepareClosing());
+    EXPECT_THAT(Problems, IsEmpty());
+}
+
 TEST_F(OutputProject, WritesNothingUnlessItOpenedAndTheUserChangedSomething)
 {
     Work(*Open(), "first", 5);
@@ -203,6 +233,13 @@ TEST_F(OutputProject, OffersThePointsOfBeforeTheCalculationUntilTheUserDeletesTh
     EXPECT_EQ(Count(), 1);
     Choose(9);
     EXPECT_EQ(Count(), 3) << "A new choice is offered as a whole.";
+
+    const auto First = Open(), Second = Open();
+    First->CurvesManager().NodeStressPointList().Delete(0);
+    EXPECT_TRUE(First->UserFiles().SaveAll());
+    Work(*Second, "of a colleague", 11);
+    EXPECT_TRUE(Second->UserFiles().SaveAll());
+    EXPECT_EQ(Count(), 3) << "A deleted point has returned.";
 }
 
 TEST_F(OutputProject, KeepsWhatANewerProgramStored)
@@ -230,6 +267,36 @@ TEST_F(OutputProject, KeepsWhatANewerProgramStored)
     EXPECT_TRUE(BytesOfFile(Dir.NSL()).contains(LostPoint));
     EXPECT_THAT(Descriptions(*Open()), ElementsAre("bad", "", "new"));
     EXPECT_THAT(Problems, IsEmpty());
+}
+
+TEST_F(OutputProject, NamesOnceWhatTheModelHasNoPlaceForAndDeletesItIfTheUserWants)
+{
+    const QByteArray Place = "mesh='old' at='900 0 0' middle='901 0 0'";
+    WriteBytes(Dir.ANT(), "<PlotAnnotations><Annotation type='label'><Caption>Crest</Caption>"
+                          "<Position type='node'><nodeid " +
+                              Place + ">7</nodeid></Position></Annotation></PlotAnnotations>");
+    WriteBytes(Dir.NSL(), "<NodeStressPointList><NodeStressPointNode " + Place +
+                              "><NSPType>0</NSPType><NodeID>57</NodeID></NodeStressPointNode></"
+                              "NodeStressPointList>");
+    const auto Before = Hashes();
+    std::weak_ptr<const std::function<void()>> Delete;
+    const auto Project = Create();
+    const TEventLink Link =
+        Project->OnProblem.AddHandler([&](const TProjectProblem& Problem) { Delete = Problem.Delete; });
+    ASSERT_TRUE(Project->InitializeProject(-1));
+    EXPECT_THAT(std::exchange(Problems, {}),
+                ElementsAre(testing::EndsWith("\n\nNode 57 (900.00 / 0.00 / 0.00)\nAnnotation: Crest")));
+    Open();
+    EXPECT_THAT(Problems, IsEmpty()) << "The user knows it.";
+    EXPECT_EQ(Hashes(), Before);
+
+    Work(*Project, "new", 5);
+    ASSERT_TRUE(Project->UserFiles().SaveAll());
+    EXPECT_TRUE(BytesOfFile(Dir.ANT()).contains("Crest") && BytesOfFile(Dir.NSL()).contains("57"));
+    (*Delete.lock())();
+    ASSERT_TRUE(Project->UserFiles().SaveAll());
+    EXPECT_FALSE(BytesOfFile(Dir.ANT()).contains("Crest") || BytesOfFile(Dir.NSL()).contains("57"));
+    EXPECT_EQ(Open()->CurvesManager().NodeStressPointList().Count(), 1);
 }
 
 TEST_F(OutputProject, ReportsDamagedFilesAndKeepsACopyOfThem)
@@ -265,6 +332,50 @@ TEST_F(OutputProject, OpenTwiceKeepsTheWorkOfBoth)
     EXPECT_EQ(Project->CurvesManager().NodeStressPointList().Count(), 3);
 }
 
+TEST_F(OutputProject, KeepsAllThatWasConfirmedToThreeProgramsThatAreKilledAtRandom)
+{
+    const TConfirmedWork Confirmed =
+        WorkOfKilledPrograms(Folder("log"), 20, [this](int Program, TWorkLog& Log) {
+            OverrideToggle("TASKS_FORCE_SINGLE_THREAD", true); // the threads have stayed behind
+            std::mt19937 Random(Program);
+            const auto Project = Open();
+            TStoredViewList& Views = Project->StoredViewList();
+            const int Former = Views.Count();
+            for (int Number = 0;; ++Number) {
+                if (const int Own = Views.Count() - Former; Own > 3 && Random() % 2 == 0) {
+                    const int Index = Former + int(Random() % Own);
+                    const QByteArray Name = Views.GetStoredViews(Index).Description().toUtf8();
+                    Log.Deleting(Name);
+                    Views.Delete(Index);
+                    TPlotAnnotationList& Labels = Project->GlobalPlotAnnotations();
+                    Labels.Extract(**std::ranges::find_if(
+                        Labels, [&](const auto& Label) { return CaptionOf(*Label) == Name; }));
+                    if (Project->UserFiles().SaveAll())
+                        Log.Deleted(Name);
+                } else {
+                    const QString Name = QString("%1.%2").arg(Program).arg(Number);
+                    Work(*Project, Name, Number % 9);
+                    if (Project->UserFiles().SaveAll())
+                        Log.Stored(Name.toUtf8());
+                }
+            }
+        });
+    EXPECT_FALSE(Confirmed.Stored.empty() || Confirmed.Deleted.empty());
+    const auto Project = Open();
+    std::set<QByteArray> Views, Labels;
+    for (const TStoredView& View : Project->StoredViewList())
+        Views.insert(View.Description().toUtf8());
+    for (const auto& Annotation : Project->GlobalPlotAnnotations())
+        Labels.insert(CaptionOf(*Annotation));
+    for (const auto* Items : {&Views, &Labels}) {
+        EXPECT_TRUE(std::ranges::includes(*Items, Confirmed.Stored));
+        for (const QByteArray& Name : Confirmed.Deleted)
+            EXPECT_FALSE(Items->contains(Name)) << Name.data();
+    }
+    EXPECT_LE(BytesOfFile(Dir.NSL()).count("<NodeID>"), 9) << "A point is stored twice.";
+    EXPECT_THAT(Problems, IsEmpty());
+}
+
 TEST_F(OutputProject, ReportsEveryFileThatAReadOnlyFolderRefuses)
 {
     Work(*Open(), "old", 5);
@@ -280,7 +391,9 @@ TEST_F(OutputProject, ReportsEveryFileThatAReadOnlyFolderRefuses)
     QFile::setPermissions(Data, ReadOnly);
     constexpr uid_t Nobody = 65534;
     setfsuid(Nobody); // root may write anywhere; for other users this does nothing
+    OverrideToggle("TASKS_FORCE_SINGLE_THREAD", true); // it holds for this thread
     Project.reset();
+    OverrideToggle("TASKS_FORCE_SINGLE_THREAD", {});
     setfsuid(geteuid());
     QFile::setPermissions(Data, Writable);
 

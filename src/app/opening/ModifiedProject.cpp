@@ -215,7 +215,7 @@ bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequ
     if (!Project.Manager.UserFiles().PrepareClosing())
         return false;
     const TKeptViews Views(Project);
-    const TLostPlaces Lost; // also in the user's files
+    const TLostPlaces Lost; // in the views; opening tells of those in files
     TOpenProject* Reloaded = MainForm.Opener().LoadBeside(Request);
     if (!Reloaded)
         return false;
