@@ -313,6 +313,29 @@ TEST_F(StepBlocks, DescribeAllStepsWithoutChangingTheOneOnDisplay)
     EXPECT_NE(Results.Steps.back().CalcInfo.CalculationType, calUndefined);
 }
 
+TEST(SoilStresses, ReadAMissingComponentAsZeroUnlessItIsTheFirst)
+{
+    const TSampleCopy Sample(skBlock);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(2));
+    Sample.Change(".003", [](TBinaryFile& File) { File.Delete("SIG_YZ0", btDouble); });
+    Sample.Change(".004", [](TBinaryFile& File) { File.Delete("SIG_XX0", btDouble); });
+    ASSERT_EQ(Project.SetStep(3), ceNone);
+    ASSERT_TRUE(Project.PrepareResultData({ctSigxxE})) << Project.Problems().toStdString();
+    const TSampleModel Drawn(skBlock);
+    const TClosedForm Exact(Drawn, 3);
+    const auto Stresses = Project.ResultData().Values(rbStress);
+    for (int Point = 0; Point < Project.DataModel().Mesh.StressPointCount(); ++Point) {
+        const TStressRec S = Exact.EffectiveStress(Project.DataModel().Mesh.StressPoint(Point).Coord());
+        const std::array Expected{S.Sxx, S.Syy, S.Szz, S.Sxy, 0., S.Szx};
+        for (int Component = 0; Component < 6; ++Component)
+            ASSERT_NEAR(Stresses[6 * Point + Component], Expected[Component], 1e-9) << Point;
+    }
+    ASSERT_EQ(Project.SetStep(4), ceNone);
+    EXPECT_FALSE(Project.PrepareResultData({ctSigxxE}));
+    EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr("XXX.SIG_XX0R"));
+}
+
 // Older files of wedges have stresses at the nodes of every element.
 TEST(NodeStresses, AreTakenToTheStressPoints)
 {

@@ -327,15 +327,14 @@ void InterpolateToStressPoints(const TStepReading& R, const char* Name, int Node
 void ReadNodeStresses(const TStepReading& R)
 {
     const TKernelFile& File = R.Files.XXX;
-    constexpr const char* Components[] = {"SIG_XX0", "SIG_YY0", "SIG_ZZ0", "SIG_XY0", "SIG_YZ0", "SIG_ZX0"};
-    const bool IsOlder = !File.Has<double>(Components[0]) && File.Count<double>("FSNSTRS") > 0;
-    if (!IsOlder &&
-        std::ranges::any_of(Components, [&](const char* Name) { return File.Has<double>(Name); })) {
-        // One that is lost would read as zeros.
-        for (const char* Name : Components)
-            File.Check({{Name, btDouble, TBlockRule::Needed, TBlockRule::AtLeast, 0}});
+    constexpr const char* First = "SIG_XX0";
+    if (File.Has<double>(First))
         return;
-    }
+    // Other components may be left out where they are zero, but this one tells that there are stresses.
+    constexpr const char* Others[] = {"SIG_YY0", "SIG_ZZ0", "SIG_XY0", "SIG_YZ0", "SIG_ZX0"};
+    if (File.Count<double>("FSNSTRS") == 0 &&
+        std::ranges::any_of(Others, [&](const char* Name) { return File.Has<double>(Name); }))
+        File.Check({{First, btDouble, TBlockRule::Needed, TBlockRule::AtLeast, 0}});
     const int NodeCount = R.Model.Mesh.ElementType().NrNodes;
     InterpolateToStressPoints(R, "FSNSTRS", NodeCount, 3, rbStress);
     InterpolateToStressPoints(R, "FSSSTRS", NodeCount, 3, rbStress, 3);
