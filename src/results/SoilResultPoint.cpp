@@ -142,9 +142,11 @@ bool IsNoise(TResultBuffer Buffer, double Value)
 }
 
 // A step without displacements, stresses or pore pressures has none yet. What it did not calculate at all is
-// unknown.
-double MissingValue(TResultBuffer Buffer)
+// unknown, as in projects of the groundwater-flow program.
+double MissingValue(const TGenInfo& Project, TResultBuffer Buffer)
 {
+    if (Project.IsSorvflow)
+        return TResultPoint::NoValue;
     switch (Buffer) {
     case rbTotalDisplacements:
     case rbPhaseDisplacements:
@@ -261,7 +263,7 @@ void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int 
     if (!HasElement() || !FResults.IsLoaded(Buffer) || (!IsNode() && !IsStressPoint()))
         std::ranges::fill(Values, NoValue);
     else if (Stored.empty())
-        std::ranges::fill(Values, MissingValue(Buffer));
+        std::ranges::fill(Values, MissingValue(GenInfo(), Buffer));
     else if (Stored.size() != PointCount * ValuesPerPoint || FirstValue + Values.size() > ValuesPerPoint)
         std::ranges::fill(Values, NoValue);
     else
@@ -307,7 +309,9 @@ double TSoilResultPoint::NodeValue(TResultBuffer Buffer, int Node, int Component
     if (Node < 0 || !FResults.IsLoaded(Buffer))
         return NoValue;
     // Nodes that were created after loading have none.
-    return Stored.empty() ? MissingValue(Buffer) : Position < Stored.size() ? Stored[Position] : NoValue;
+    return Stored.empty()             ? MissingValue(GenInfo(), Buffer)
+           : Position < Stored.size() ? Stored[Position]
+                                      : NoValue;
 }
 
 TSvkPoint TSoilResultPoint::NodeVector(TResultBuffer Buffer) const

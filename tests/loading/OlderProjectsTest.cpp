@@ -303,9 +303,13 @@ TEST_F(OlderKinds, OpenAndShowTheResultsOfEveryPhase)
                   Sample.ProjectType == ptSorvik2DClassic ? ptSorvik2DVanilla : Sample.ProjectType);
         EXPECT_THAT(Drawn.Title, HasSubstr(Project.ProjectData().Title.toStdString()));
         EXPECT_EQ(Project.Step(), Drawn.LastStep());
-        for (const TContourType Quantity : {ctGWHead, ctRelPermability})
-            EXPECT_EQ(Project.ResultData().IsContourTypePresent(Quantity),
-                      Sample.ProjectType != ptSorvik2DFlow);
+        const bool IsFlow = Sample.ProjectType == ptSorvik2DFlow;
+        for (const TContourType Quantity : {ctGWHead, ctRelPermability, ctUtot, ctSigmaEffective3}) {
+            EXPECT_EQ(Project.ResultData().IsContourTypePresent(Quantity), !IsFlow);
+            ASSERT_TRUE(Project.PrepareResultData({Quantity}));
+            const TResultQuery Query(Project.ResultData(), Quantity, {.IsSmoothed = true});
+            EXPECT_EQ(std::isnan(Query.Value(TResultEntity::SoilNode(0, 0))), IsFlow) << Quantity;
+        }
         ASSERT_EQ(Project.PhaseList().Count(), std::ssize(Drawn.Phases));
 
         for (int Phase = 1; Phase < std::ssize(Drawn.Phases); ++Phase) {

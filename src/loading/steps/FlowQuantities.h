@@ -1,29 +1,22 @@
 #pragma once
 
-#include "storage/quantities/ContourTypes.h"
+#include "storage/quantities/QuantityFacts.h"
 
-// Only flow and saturation are read from projects of the groundwater-flow program. Of the other quantities
-// the head would show as the elevation, and the rest as zero.
+// All that is read from projects of the groundwater-flow program.
+inline const TResultGroupSet GroupsOfFlowProjects{rgGroundwaterFlow, rgSaturation};
+
+// Whatever needs other results, with the vector that it is a component of. The head would show as the
+// elevation.
 inline TContourTypeSet AbsentInFlowProjects()
 {
-    TContourTypeSet Absent{ctGWHead,
-                           ctPActive,
-                           ctPActivePhase,
-                           ctPWater,
-                           ctPSteady,
-                           ctSuction,
-                           ctEffSuction,
-                           ctEffSaturation,
-                           ctRelPermability,
-                           ctQEPP,
-                           ctQEPPx,
-                           ctQEPPy,
-                           ctActualPermability,
-                           ctActualPermabilityX,
-                           ctActualPermabilityY,
-                           ctActualPermabilityZ};
-    for (int Quantity = 0; Quantity < ContourTypeCount; ++Quantity)
-        if (IsDisplacementContourType(TContourType(Quantity)))
-            Absent.Include(TContourType(Quantity));
+    TContourTypeSet Absent;
+    for (int Quantity = 0; Quantity < ContourTypeCount; ++Quantity) {
+        const TQuantityFacts& Facts = FactsOf(TContourType(Quantity));
+        if (Facts.Is(TQuantityKind::Displacement) ||
+            !(TResultGroupSet(Facts.Results) - GroupsOfFlowProjects).IsEmpty()) {
+            Absent.Include(Facts.ContourType);
+            Absent.Include(Facts.Vector);
+        }
+    }
     return Absent;
 }

@@ -487,11 +487,10 @@ void ReadUpdatedCoordinates(const TStepReading& R)
 
 TUnreadGroups ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoadSteps& Steps)
 {
-    static const TResultGroupSet OfFlow{rgGroundwaterFlow, rgSaturation};
     std::vector<const TResultBlock*> Blocks;
     for (const TResultBlock& Block : ResultBlocks)
         if (Groups.Has(Block.Group) && IsIn(Block.Dimensions, R.Is3D()) &&
-            (!R.Files.IsFlow || OfFlow.Has(Block.Group)))
+            (!R.Files.IsFlow || GroupsOfFlowProjects.Has(Block.Group)))
             Blocks.push_back(&Block);
 
     // A damaged block costs its own group only.
