@@ -151,6 +151,21 @@ double GWHead(const TResultPoint& P, TContourType)
 
 // --- Strength and history of the soil
 
+// At such a node, as on an unloaded ground surface, quotients and directions of stresses are those around it:
+// its own would be 0/0.
+bool IsUnloaded(const TResultPoint& P, const TStressRec& Stress)
+{
+    const double Zero = P.StressRoundOff();
+    return std::ranges::all_of(
+        std::array{Stress.Sxx, Stress.Syy, Stress.Szz, Stress.Sxy, Stress.Syz, Stress.Szx},
+        [Zero](double Component) { return std::abs(Component) <= Zero; });
+}
+template <double (TStressRec::*Angle)() const> double StressAngle(const TResultPoint& P, TContourType Q)
+{
+    const TStressRec Stress = P.Stress();
+    return IsUnloaded(P, Stress) ? P.MeanAround(Q) : (Stress.*Angle)();
+}
+
 // The formulas return 0 for soil without parameters; where there is no stress, the result is NaN.
 template <double (*Formula)(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)>
 double OfSoil(const TResultPoint& P, TContourType)
@@ -160,15 +175,19 @@ double OfSoil(const TResultPoint& P, TContourType)
 }
 double RelativeShearStress(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
-    return Soil.GetRelativeShearStress(Stress, P.Scalar(ctHeight));
+    const double Height = P.Scalar(ctHeight);
+    return IsUnloaded(P, Stress) && Soil.GetTauMax(Stress, Height) <= P.StressRoundOff()
+               ? P.MeanAround(ctRelativeShearStress)
+               : Soil.GetRelativeShearStress(Stress, Height);
 }
 double TotalShearStrength(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
     return Soil.GetTauMax(Stress, P.Scalar(ctHeight));
 }
-double MobilizedPhi(const TResultPoint&, const TMaterialProperties& Soil, const TStressRec& Stress)
+double MobilizedPhi(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
-    return Soil.GetMobilizedPhi(Stress);
+    return IsUnloaded(P, Stress) && Soil.SoilPropCRef == 0 ? P.MeanAround(ctPhi)
+                                                           : Soil.GetMobilizedPhi(Stress);
 }
 double EquivalentIsotropicStress(const TResultPoint& P, const TMaterialProperties& Soil,
                                  const TStressRec& Stress)
@@ -177,8 +196,10 @@ double EquivalentIsotropicStress(const TResultPoint& P, const TMaterialPropertie
 }
 double IsotropicOCR(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
-    return Soil.GetIsotropicOCR(Stress, P.Scalar(ctC), P.Scalar(ctIsotropicPreconsolidationStress),
-                                P.GenInfo().IsYUP);
+    const double Preconsolidation = P.Scalar(ctIsotropicPreconsolidationStress);
+    return IsUnloaded(P, Stress) && std::abs(Preconsolidation) <= P.StressRoundOff()
+               ? P.MeanAround(ctIsotropicOCR)
+               : Soil.GetIsotropicOCR(Stress, P.Scalar(ctC), Preconsolidation, P.GenInfo().IsYUP);
 }
 double VoidRatio(const TResultPoint& P, TContourType)
 {
@@ -217,10 +238,12 @@ double InterfaceRelativeShearStress(const TResultPoint& P, TContourType)
     if (!P.SoilProperties().Material)
         return 0;
     const double TauMax = P.Scalar(ctInterfaceTauMax);
-    if (std::abs(TauMax) <= MinDivisor)
-        return 1;
     const double Across = P.GenInfo().Is3D ? P.Scalar(ctInterfaceShearStressZ) : 0;
     const double Tau = std::hypot(P.Scalar(ctInterfaceShearStress), Across);
+    if (std::abs(TauMax) <= MinDivisor) {
+        const double Around = Tau <= MinDivisor ? P.MeanAround(ctInterfaceRelativeShearStress) : 1;
+        return std::isnan(Around) ? 1 : Around;
+    }
     const double Relative = std::abs(Tau / TauMax);
     return Relative > 1 ? 1 : Relative;
 }
@@ -279,8 +302,8 @@ constexpr auto ScalarRules = [] {
     Rules[ctSigmaESum2] = OfStress<&TStressRec::GetSigmaESum2>;
     Rules[ctSigmaTSum2] = TotalOf<ctSigmaESum2>;
     Rules[ctSigmaTMin2] = OfStress<&TStressRec::GetSigmaTMin2>;
-    Rules[ctSigmaTAngle] = OfStress<&TStressRec::GetSigmaAngle>;
-    Rules[ctSigmaTRotation] = OfStress<&TStressRec::GetSigmaRotation>;
+    Rules[ctSigmaTAngle] = StressAngle<&TStressRec::GetSigmaAngle>;
+    Rules[ctSigmaTRotation] = StressAngle<&TStressRec::GetSigmaRotation>;
 
     // Total, incremental and phase strains.
     const auto Strains = [&](TScalarRule Rule, std::initializer_list<TContourType> Quantities) {

@@ -45,6 +45,10 @@ public:
     virtual bool HasEffectiveSaturation() const { return FGenInfo.HasEffectiveSaturation; }
     // Null where the user's formulas do not apply.
     virtual const TCalculatedResults* UserFormulas() const { return nullptr; }
+    // Stresses up to this one are the round-off error of a zero. Negative where they are as written.
+    virtual double StressRoundOff() const { return -1; }
+    // The mean over the stress points around a node; NaN elsewhere.
+    virtual double MeanAround(TContourType) const { return NoValue; }
     // The axes of a structure at this point; none for soil.
     virtual std::optional<TStructureCoordSystem> LocalCoords() const { return std::nullopt; }
 

@@ -1,6 +1,7 @@
 #include "results/SoilResultPoint.h"
 
 #include "core/ValidIndex.h"
+#include "core/math/AxisAngle.h"
 #include "core/math/Tolerances.h"
 #include "model/mesh/SoilElem.h"
 #include "results/NodeSmoothing.h"
@@ -223,6 +224,14 @@ TMaterialProperties TSoilResultPoint::SoilProperties() const
 
 // --- Values of the elements
 
+const TNodeSmoothing* TSoilResultPoint::Smoothing() const
+{
+    const TNodeSmoothing* Found = !FOptions.IsSmoothed ? nullptr
+                                  : FSmoothing         ? FSmoothing
+                                                       : &FResults.NodeSmoothing();
+    return Found && Found->EntryOf(FEntity.Element, FEntity.Local) >= 0 ? Found : nullptr;
+}
+
 template <typename TTakesPart, typename TIsNoise>
 void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
                                  TIsNoise IsNoise) const
@@ -231,20 +240,18 @@ void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, 
     std::ranges::fill(Values, 0);
     if (IsStressPoint())
         return AddAtStressPoint(Field, Type, FEntity.Element, FEntity.Local, Values);
-    const TNodeSmoothing* Smoothing = !FOptions.IsSmoothed ? nullptr
-                                      : FSmoothing         ? FSmoothing
-                                                           : &FResults.NodeSmoothing();
-    const int Entry = Smoothing ? Smoothing->EntryOf(FEntity.Element, FEntity.Local) : -1;
-    if (Entry < 0)
+    const TNodeSmoothing* Around = Smoothing();
+    if (!Around)
         return AddAtNode(Field, Type, FEntity.Element, FEntity.Local, 1, Values);
 
     double SumOfWeights = 0;
-    Smoothing->ForEach(Entry, [&](int Element, int Local, double Weight) {
-        if (!TakesPart(Element))
-            return;
-        AddAtNode(Field, Type, Element, Local, Weight, Values);
-        SumOfWeights += Weight;
-    });
+    Around->ForEach(Around->EntryOf(FEntity.Element, FEntity.Local),
+                    [&](int Element, int Local, double Weight) {
+                        if (!TakesPart(Element))
+                            return;
+                        AddAtNode(Field, Type, Element, Local, Weight, Values);
+                        SumOfWeights += Weight;
+                    });
     for (double& Value : Values) {
         Value /= SumOfWeights; // NaN if no element takes part
         if (IsNoise(Value))
@@ -291,6 +298,39 @@ TStrainRec TSoilResultPoint::Strain(TContourType Kind) const
         {&Strains.data()->Exx, E.size()}, E, [](int) { return true; },
         [](double Value) { return std::abs(Value) < RoundOff; });
     return {E[0], E[1], E[2], E[3], E[4], E[5]};
+}
+
+double TSoilResultPoint::StressRoundOff() const
+{
+    if (!IsNode() || !HasElement() || FResults.Values(rbStress).empty())
+        return -1;
+    // Against the pressure of water as deep as the model is large.
+    return RoundOff * GenInfo().WWater * Mesh().Bounds().Diagonal();
+}
+
+double TSoilResultPoint::MeanAround(TContourType Quantity) const
+{
+    if (!IsNode() || !HasElement())
+        return NoValue;
+    const bool IsDirection = IsPrincipalDirectionContourType(Quantity);
+    double Sum = 0, SumOfWeights = 0;
+    const auto AddElement = [&](int Element, int, double Weight) {
+        for (int Local = 0; Local < Mesh().ElementType().NrStressPoints; ++Local) {
+            const auto Place = TResultEntity::SoilStressPoint(Element, Local);
+            const double Value = TSoilResultPoint(FResults, Place, FOptions).Scalar(Quantity);
+            if (std::isnan(Value))
+                continue;
+            const double Reference = SumOfWeights > 0 ? Sum / SumOfWeights : Value;
+            Sum += Weight * (IsDirection ? NearestAxisAngle(Value, Reference) : Value);
+            SumOfWeights += Weight;
+        }
+    };
+    if (const TNodeSmoothing* Around = Smoothing())
+        Around->ForEach(Around->EntryOf(FEntity.Element, FEntity.Local), AddElement);
+    else
+        AddElement(FEntity.Element, FEntity.Local, 1);
+    const double Mean = Sum / SumOfWeights; // NaN if there is none
+    return IsDirection ? NearestAxisAngle(Mean, 0) : Mean;
 }
 
 // --- Values of the nodes

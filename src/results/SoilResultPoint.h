@@ -19,6 +19,8 @@ public:
     TMaterialProperties SoilProperties() const override;
     bool IsDry() const override { return HasElement() && Cluster().IsDry; }
     const TCalculatedResults* UserFormulas() const override { return &FResults.Model().CalculatedResults; }
+    double StressRoundOff() const override;
+    double MeanAround(TContourType Quantity) const override;
 
     struct TField;
 
@@ -27,7 +29,8 @@ private:
     bool IsStressPoint() const { return FEntity.Kind == nspStressPoint; }
     bool HasElement() const { return FEntity.Element >= 0; }
     const TMesh& Mesh() const { return FResults.Model().Mesh; }
-    int NodeIndex() const; // -1 unless the entity is a node
+    int NodeIndex() const;                   // -1 unless the entity is a node
+    const TNodeSmoothing* Smoothing() const; // null if the node has only the values of its own element
     const TCluster& ClusterOf(int Element) const
     {
         return FResults.Model().Clusters[Mesh().ClusterOf(Element)];

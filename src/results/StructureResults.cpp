@@ -316,6 +316,19 @@ TMaterialProperties TStructureResultPoint::SoilProperties() const
         FStructure && FStructure->StructureType() == fsInterface ? FStructure->MaterialID : 0);
 }
 
+double TStructureResultPoint::MeanAround(TContourType Quantity) const
+{
+    if (!FStructure || FEntity.Kind != nspStructureNode)
+        return NoValue;
+    double Sum = 0;
+    const int Count = FStructure->NrStressPoints();
+    for (int Local = 0; Local < Count; ++Local)
+        Sum += TStructureResultPoint(FResults, TResultEntity::StructureStressPoint(FEntity.Element, Local),
+                                     FIsSmoothed)
+                   .Scalar(Quantity);
+    return Count > 0 ? Sum / Count : NoValue;
+}
+
 std::optional<TStructureCoordSystem> TStructureResultPoint::LocalCoords() const
 {
     if (!FStructure)

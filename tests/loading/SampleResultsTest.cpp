@@ -197,6 +197,57 @@ TEST(SampleResults, CreatedNodesMoveWithTheOthers)
     }
 }
 
+// All stresses are 0 at the ground surface, where quotients would be 0/0.
+TEST(SampleResults, QuotientsOfStressesAreThoseOfTheSoilAroundAnUnloadedNode)
+{
+    const TSampleCopy Sample(skTank);
+    const TSampleModel Drawn(skTank);
+    const auto ValuesAt = [](TProjectManager& Project, TContourType Quantity, TNSPType Kind) {
+        EXPECT_TRUE(Project.PrepareResultData({Quantity}));
+        const TMesh& Mesh = Project.DataModel().Mesh;
+        const int PerElement =
+            Kind == nspNode ? Mesh.ElementType().NrNodes : Mesh.ElementType().NrStressPoints;
+        std::vector<double> Values(std::size_t(Mesh.ElementCount()) * PerElement);
+        TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true}).ElementValues(Kind, 0, Values);
+        return Values;
+    };
+    constexpr double OCR = 1.2;
+    {
+        TProjectManager Project(Sample.File, catCalculationResults);
+        ASSERT_TRUE(Project.InitializeProject(0));
+        std::vector<double> Cap = ValuesAt(Project, ctEquivalentIsotropicStress, nspStressPoint);
+        for (double& Value : Cap)
+            Value *= OCR;
+        Sample.Change(".000", [&](TBinaryFile& File) {
+            File.GetOrCreateDataBlock<TDoubleBlock>("CAMDPMD", true).Append(Cap);
+        });
+    }
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(0));
+    const TMesh& Mesh = Project.DataModel().Mesh;
+    const int NodeCount = Mesh.ElementType().NrNodes, PointCount = Mesh.ElementType().NrStressPoints;
+    int OnSurface = 0;
+    for (const TContourType Quantity : {ctIsotropicOCR, ctRelativeShearStress, ctPhi, ctSigmaTAngle}) {
+        const auto AtNodes = ValuesAt(Project, Quantity, nspNode),
+                   AtPoints = ValuesAt(Project, Quantity, nspStressPoint);
+        for (std::size_t Index = 0; Index < AtNodes.size(); ++Index) {
+            const int Element = int(Index) / NodeCount;
+            const TSampleSoil& Soil =
+                Drawn.Soils()[Project.DataModel().Clusters[Mesh.ClusterOf(Element)].SoilMatNo() - 1];
+            const TSvkPoint& P = Mesh.Coords()[Mesh.ElementNodes(Element)[Index % NodeCount]];
+            if (P.Y < -1e-9 || (Quantity == ctIsotropicOCR ? Soil.CapShape == 0 : Soil.Cohesion > 0))
+                continue;
+            ++OnSurface;
+            ASSERT_NEAR(AtNodes[Index], AtPoints[std::size_t(Element) * PointCount], 1e-6)
+                << IdentifierOf(Quantity).toStdString() << " at " << P.X;
+            if (Quantity == ctIsotropicOCR) {
+                ASSERT_NEAR(AtNodes[Index], OCR, 1e-6);
+            }
+        }
+    }
+    EXPECT_GT(OnSurface, 20);
+}
+
 // Interfaces remember slip and gaps, two flags per stress point.
 TEST(SampleResults, InterfacesRememberTheirPast)
 {
