@@ -130,8 +130,10 @@ QString CaptionOf(const TDataModel& Model, const TCurveSource& Source)
     if (Source.Unknown && Source.Quantity() == ctCalcParameter)
         if (const QString Name = StoredFormulaName(Source.Unknown); !Name.isEmpty())
             return Name;
-    return Source.Quantity() == ctNone ? Source.Identifier
-                                       : QuantityCaption(Model, Source.Quantity(), Source.Parameter);
+    if (Source.Quantity() == ctNone)
+        return Source.Identifier;
+    const QString Caption = QuantityCaption(Model, Source.Quantity(), Source.Parameter);
+    return Source.IsSmoothed ? Caption : Caption + ", " + TranslateText("not smoothed");
 }
 
 QString UnitOf(const TDataModel& Model, const TCurveSource& Source)

@@ -44,7 +44,7 @@ public:
         : FVariable(Source.Variable()), FValues(Values)
     {
         if (!FVariable)
-            FPoint.emplace(Model, Source.Point, Source.Quantity(), Source.Parameter);
+            FPoint.emplace(Model, Source.Point, Source.Quantity(), Source.Parameter, Source.IsSmoothed);
     }
 
     void AddNeeds(TStepPart& Part) const

@@ -127,14 +127,14 @@ bool TCurvesManager::CanCreateChartForDisplayType(TContourType Quantity, TNSPTyp
 }
 
 void TCurvesManager::CreateChartFromDisplaytype(const TNodeStressPoint& Point, TContourType Quantity,
-                                                int Parameter)
+                                                int Parameter, bool IsSmoothed)
 {
     if (!Point.Valid())
         return;
     FNodeStressPointList.Add(Point);
     TGraph Graph;
     Graph.Settings.ChartTitle = NameOf(Point.ToCurvePoint());
-    Graph.Curves.push_back({.Y = TCurveSource::Of(Point.ToCurvePoint(), Quantity, Parameter)});
+    Graph.Curves.push_back({.Y = TCurveSource::Of(Point.ToCurvePoint(), Quantity, Parameter, IsSmoothed)});
     OnChartCreated.Notify(Graph);
 }
 

@@ -4,6 +4,7 @@
 #include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
 #include "model/FormulasText.h"
+#include "results/ResultInfo.h"
 
 #include <QRegularExpression>
 
@@ -18,6 +19,8 @@ void SaveSource(QXmlStreamWriter& Writer, const QString& Name, const TCurveSourc
     WriteXmlString(Writer, Source.Variable() ? "Variable" : "Quantity", Source.Identifier);
     if (Source.Parameter != 0)
         WriteXmlInteger(Writer, "Parameter", Source.Parameter);
+    if (!Source.IsSmoothed)
+        WriteXmlBoolean(Writer, "Smoothed", false);
     if (Source.Quantity() == ctCalcParameter)
         SaveFormulaToXML(Writer, Formulas, Source.Parameter);
     if (!Source.Variable())
@@ -31,6 +34,7 @@ TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
     if (Source.Variable())
         return Source;
     Source.Parameter = Element.Integer(u"Parameter", Element.FindNode(u"Parameter") ? -1 : 0, 0);
+    Source.IsSmoothed = Element.Boolean(u"Smoothed", true);
     Source.Point = TCurvePoint::FromXML(Element.FindNode(u"NodeStressPointNode"), Places);
     if (Source.Quantity() == ctCalcParameter)
         Source.Parameter = -1; // until the formula is found
@@ -58,15 +62,17 @@ TCurveSource TCurveSource::Of(const TCurveVariable& Variable)
     return {.Identifier = Variable.Identifier};
 }
 
-TCurveSource TCurveSource::Of(const TCurvePoint& Point, TContourType Quantity, int Parameter)
+TCurveSource TCurveSource::Of(const TCurvePoint& Point, TContourType Quantity, int Parameter, bool IsSmoothed)
 {
+    const bool IsAtNode = Point.NodeType == nspNode || Point.NodeType == nspStructureNode;
     const bool HasParameter = Quantity == ctStateParameter || Quantity == ctCalcParameter;
     return {.Identifier = IdentifierOf(Quantity),
             .Parameter = HasParameter ? Parameter : 0,
             .Point = {.NodeType = Point.NodeType,
                       .ID = Point.ID,
                       .StructureType = Point.StructureType,
-                      .StructureNr = Point.StructureNr}};
+                      .StructureNr = Point.StructureNr},
+            .IsSmoothed = IsSmoothed || !IsAtNode || IsStoredPerNode(Quantity)};
 }
 
 const TCurveVariable* TCurveSource::Variable() const

@@ -14,10 +14,12 @@ struct TCurveSource
     QString Identifier = QStringLiteral("Step"); // of the variable or quantity: "SMStage", "ctUy"
     int Parameter = 0;                           // which state parameter or user formula
     TCurvePoint Point{};                         // kind, number and structure only; unused for a variable
+    bool IsSmoothed = true;                      // false only where that makes a difference
     TXmlNode Unknown{}; // a stored element that was not understood; it is written back as it was
 
     static TCurveSource Of(const TCurveVariable& Variable);
-    static TCurveSource Of(const TCurvePoint& Point, TContourType Quantity, int Parameter = 0);
+    static TCurveSource Of(const TCurvePoint& Point, TContourType Quantity, int Parameter = 0,
+                           bool IsSmoothed = true);
 
     // Null for a quantity.
     const TCurveVariable* Variable() const;
@@ -27,7 +29,7 @@ struct TCurveSource
     friend bool operator==(const TCurveSource& A, const TCurveSource& B)
     {
         return A.Identifier == B.Identifier && A.Parameter == B.Parameter && A.Point == B.Point &&
-               bool(A.Unknown) == bool(B.Unknown);
+               A.IsSmoothed == B.IsSmoothed && bool(A.Unknown) == bool(B.Unknown);
     }
 };
 

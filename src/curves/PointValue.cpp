@@ -90,9 +90,9 @@ TResultGroupSet ResultGroupsOf(const TDataModel& Model, TContourType Quantity, i
 }
 
 TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TContourType Quantity,
-                         int Parameter)
-    : FPoint(Point), FQuantity(Quantity),
-      FParameter(Parameter), FNeeds{.Groups = ResultGroupsOf(Model, Quantity, Parameter)}
+                         int Parameter, bool IsSmoothed)
+    : FPoint(Point), FQuantity(Quantity), FParameter(Parameter),
+      FIsSmoothed(IsSmoothed), FNeeds{.Groups = ResultGroupsOf(Model, Quantity, Parameter)}
 {
     const TMesh& Mesh = Model.Mesh;
     const auto AddNodes = [&](std::span<const std::int32_t> Nodes) {
@@ -131,6 +131,10 @@ TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TCon
         const TStructure& Structure = *Model.Structures.Find(Entity->Element);
         AddNodes(Structure.Nodes);
         AddNodes(Structure.NodesW);
+        if (Entity->Kind == nspStructureNode && IsSmoothed) // over the elements that meet there
+            for (const TStructure& Other : Model.Structures.Items(Structure.StructureType()))
+                if (LocalIndex(std::span(Other.Nodes).first(Other.TotalNodeCount()), Point.ID - 1) >= 0)
+                    FNeeds.Structures.emplace_back(Point.StructureType, Other.ID);
         for (const auto& Nodes : {Structure.Nodes, Structure.NodesW})
             for (const int Node : Nodes)
                 if (Mesh.IsSoilMiddleNode(Node))
@@ -163,8 +167,8 @@ double TPointValue::Of(const TResultData& Results) const
     else if (Entity->Kind == nspStressPoint)
         Value = InSoil(Results, *Entity);
     else if (Model.Structures.IsEnabled(*Model.Structures.Find(Entity->Element)))
-        Value =
-            TResultQuery(Results, FQuantity, {.IsSmoothed = false, .InStorageUnits = true}).Value(*Entity);
+        Value = TResultQuery(Results, FQuantity, {.IsSmoothed = FIsSmoothed, .InStorageUnits = true})
+                    .Value(*Entity);
     return std::isfinite(Value) ? Value : NoValue;
 }
 
@@ -191,7 +195,7 @@ double TPointValue::InSoil(const TResultData& Results, const TResultEntity& Enti
         DoSkipResultDisplay(Model, {FQuantity, FParameter},
                             Model.Clusters[Model.Mesh.ClusterOf(Entity.Element)]))
         return NoValue;
-    const TQueryOptions Options{.IsSmoothed = true,
+    const TQueryOptions Options{.IsSmoothed = FIsSmoothed,
                                 .InStorageUnits = true,
                                 .Parameter = FParameter,
                                 .NoStateParameterResult = NoValue};

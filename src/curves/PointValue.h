@@ -17,12 +17,13 @@ TResultGroupSet ResultGroupsOf(const TDataModel& Model, TContourType Quantity, i
 class TPointValue
 {
 public:
-    TPointValue(const TDataModel& Model, const TCurvePoint& Point, TContourType Quantity, int Parameter);
+    TPointValue(const TDataModel& Model, const TCurvePoint& Point, TContourType Quantity, int Parameter,
+                bool IsSmoothed = true);
 
     // Adds what must be read of a step.
     void AddNeeds(TStepPart& Part) const;
-    // What the result table shows, in storage units; at a soil node the smoothed value of the lowest active
-    // element. NaN where the table has no row or no number.
+    // What the result table shows, in storage units; at a soil node the value of the lowest active element.
+    // NaN where the table has no row or no number.
     double Of(const TResultData& Results) const;
 
 private:
@@ -32,6 +33,7 @@ private:
     TCurvePoint FPoint;
     TContourType FQuantity;
     int FParameter;
+    bool FIsSmoothed;
     TStepPart FNeeds;
     std::vector<int> FStructuresAtNode; // ids, for a node by itself
 };

@@ -12,6 +12,7 @@
 #include "model/MaterialLookup.h"
 #include "platform/Memory.h"
 #include "platform/ProjectFs.h"
+#include "results/StructureFields.h"
 #include "storage/project/ProjectDir.h"
 
 #include <QFile>
@@ -412,6 +413,7 @@ void TDataLoader::ReadPartOfSamePhase(const TStepFiles& Files, const TStepPart& 
         ReadAnchors(Reading);
         ReadPileFeet(Reading);
         FModel.Structures.InterpolateCentreForces();
+        FResults.StructureFields().ForcesChanged();
     }
     ReadStepResults(Files, &Part, Steps);
     FModel.LoadedStep.Step = Files.Numbers.Step;

@@ -76,6 +76,11 @@ QString GetUnit(const TDataModel& Model, TContourType Quantity, int Parameter)
                                          : GetUnit(Model, Quantity);
 }
 
+bool IsStoredPerNode(TContourType Quantity)
+{
+    return IsSoilNodeContourType(Quantity) && !IsPorePressureContourType(Quantity);
+}
+
 bool SuitsDimension(const TGenInfo& Info, TContourType Quantity)
 {
     if (Info.Is3D)

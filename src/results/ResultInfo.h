@@ -26,6 +26,9 @@ TUnitConversion ConversionOf(const TDataModel& Model, TContourType Quantity, int
 // False for what means nothing in the model's dimension, such as u_z in 2D.
 bool SuitsDimension(const TGenInfo& Info, TContourType Quantity);
 
+// Read straight from the node: stress points lack it, and smoothing changes nothing.
+bool IsStoredPerNode(TContourType Quantity);
+
 // Formats a displayed value: 15 digits in the user's locale, plastic states by name or as "X".
 QString ResultText(TContourType Quantity, TNSPType Kind, double Value);
 

@@ -106,6 +106,13 @@ std::span<const double> TStructureFields::SmoothedForces(TStructureType Type, TF
     return FSmoothed[Type][Field].Get([&] { return Smooth(Type, Field); });
 }
 
+void TStructureFields::ForcesChanged()
+{
+    for (auto& Fields : FSmoothed)
+        for (auto& Field : Fields)
+            Field.Reset();
+}
+
 const TConnectivityDisplacements& TStructureFields::ConnectivityDisplacements()
 {
     return *FConnectivity.Get([&] { return std::make_unique<const TConnectivityDisplacements>(FModel); });

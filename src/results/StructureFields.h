@@ -16,6 +16,8 @@ public:
     // weighted by inverse size, so never across a kink or another material. 2D models, kinds without
     // smoothing and inactive elements keep their own values.
     std::span<const double> SmoothedForces(TStructureType Type, TForceField Field);
+    // The structures have got the forces of another step.
+    void ForcesChanged();
     const TConnectivityDisplacements& ConnectivityDisplacements();
     // The length of the longest line element, the reference for their quality.
     double MaxLineLength();

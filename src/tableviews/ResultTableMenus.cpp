@@ -130,8 +130,10 @@ void TFrmResultTable::GridPopupMenu(QMenu& Popup, int Col, int Row)
     const TExtendedContourType Quantity = Constructor->QuantityOf(*Table.GetMappedColumn(Col));
     if (Host().ViewFactory().Offers(TViewKind::Chart) &&
         ProjectManager().CurvesManager().CanCreateChartForDisplayType(Quantity.ContourType, Point->NSPType()))
-        Insert("mnuCreateChart", TranslateText("Create chart"), "curves", [=](TCurvesManager& Curves) {
-            Curves.CreateChartFromDisplaytype(*Point, Quantity.ContourType, Quantity.ParamIndex);
-        });
+        Insert("mnuCreateChart", TranslateText("Create chart"), "curves",
+               [=, IsSmoothed = Document().Smoothed()](TCurvesManager& Curves) {
+                   Curves.CreateChartFromDisplaytype(*Point, Quantity.ContourType, Quantity.ParamIndex,
+                                                     IsSmoothed);
+               });
     Popup.insertSeparator(First);
 }

@@ -19,9 +19,10 @@
 
 namespace {
 
-TCurve OverStep(const TNodeStressPoint& Point, TContourType Quantity, int Parameter = 0)
+TCurve OverStep(const TNodeStressPoint& Point, TContourType Quantity, int Parameter = 0,
+                bool IsSmoothed = true)
 {
-    return {.Y = TCurveSource::Of(Point.ToCurvePoint(), Quantity, Parameter)};
+    return {.Y = TCurveSource::Of(Point.ToCurvePoint(), Quantity, Parameter, IsSmoothed)};
 }
 
 // A node and a stress point of every cluster and of every kind of structure; also the last, created node.
@@ -77,7 +78,7 @@ double TableValue(const TProjectManager& Project, const TCurveSource& Source)
         HasRow = Model.Structures.Find(Entity->Element)->Enabled;
     const TResultQuery Query(
         Project.ResultData(), Source.Quantity(),
-        {.IsSmoothed = IsSoilNode, .Parameter = Source.Parameter, .NoStateParameterResult = NAN});
+        {.IsSmoothed = Source.IsSmoothed, .Parameter = Source.Parameter, .NoStateParameterResult = NAN});
     const double Value = HasRow ? Query.Value(*Entity) : NAN;
     return std::isfinite(Value) ? Value : NAN;
 }
@@ -133,6 +134,8 @@ void ExpectEveryQuantityAsInTheTables(TProjectManager& Project)
             if (Pass == Passes.end())
                 Pass = Passes.insert(Pass, {Groups, {}});
             Pass->second.push_back(OverStep(Point, Quantity, 1));
+            if (const TCurve Rough = OverStep(Point, Quantity, 1, false); !Rough.Y.IsSmoothed)
+                Pass->second.push_back(Rough);
         }
     TCurveReader Reader(Project);
     std::vector<TCurveValues> Values;
@@ -155,8 +158,8 @@ void ExpectEveryQuantityAsInTheTables(TProjectManager& Project)
                 Numbers += !std::isnan(Read) && Read != 0;
                 if (Read == Expected || (std::isnan(Read) && std::isnan(Expected)))
                     continue;
-                ADD_FAILURE() << qPrintable(Source.Identifier + " at " + NameOf(Source.Point)) << " in step "
-                              << Project.Step() << ": " << Read << ", but the table has " << Expected;
+                ADD_FAILURE() << qPrintable(NameOf(Model, Source)) << " in step " << Project.Step() << ": "
+                              << Read << ", but the table has " << Expected;
                 ASSERT_LT(++Failures, 10);
             }
     }

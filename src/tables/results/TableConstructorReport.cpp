@@ -71,11 +71,6 @@ std::vector<TResultColumn> ResultColumnsOf(const TResultData& Results,
     return Columns;
 }
 
-bool IsStoredPerNode(TContourType Quantity)
-{
-    return IsSoilNodeContourType(Quantity) && !IsPorePressureContourType(Quantity);
-}
-
 std::unique_ptr<TColumn> MakeElementColumn(const TElementColumnDataList& Rows, const QString& Header,
                                            const QString& SearchText, const QString& SearchCaption)
 {

@@ -18,9 +18,6 @@ struct TResultColumn
 std::vector<TResultColumn> ResultColumnsOf(const TResultData& Results,
                                            std::span<const TContourType> Quantities);
 
-// Read straight from the node: stress points lack it, and smoothing changes nothing.
-bool IsStoredPerNode(TContourType Quantity);
-
 // The column that names the elements, and in which "Find" looks by default. The texts are translated.
 std::unique_ptr<TColumn> MakeElementColumn(const TElementColumnDataList& Rows, const QString& Header,
                                            const QString& SearchText, const QString& SearchCaption);

@@ -1,6 +1,7 @@
 #include "tables/results/TableConstructorSoil.h"
 
 #include "core/text/Translate.h"
+#include "results/ResultInfo.h"
 #include "results/ResultPoint.h"
 #include "results/SkippedResults.h"
 #include "results/SmoothedField.h"

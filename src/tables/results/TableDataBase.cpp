@@ -8,6 +8,7 @@
 #include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "project/ResultMenuData.h"
+#include "results/ResultInfo.h"
 #include "tablekit/TableLayout.h"
 #include "tablekit/TableText.h"
 

@@ -95,11 +95,12 @@ void AddCurvePointItems(TFrmVisualization& View, QMenu& Popup, const QPoint& Pix
     // The quantity of the deformed mesh is the total displacement.
     const TContourType Quantity = View.DisplayManager()->Quantity();
     const int Parameter = std::max(0, View.DisplayManager()->StateParameterIndex);
+    const bool IsSmoothed = View.DisplayManager()->IsSmoothed();
     std::erase_if(Points, [&](const TNodeStressPoint& Point) {
         return !Curves.CanCreateChartForDisplayType(Quantity, Point.NSPType());
     });
     AddItem(View, Popup, {.Name = "mnuCreateChart", .Text = TranslateText("Create chart"), .Icon = "curves"},
             Points, [=, &Curves](const TNodeStressPoint& Point) {
-                Curves.CreateChartFromDisplaytype(Point, Quantity, Parameter);
+                Curves.CreateChartFromDisplaytype(Point, Quantity, Parameter, IsSmoothed);
             });
 }
