@@ -72,7 +72,8 @@ std::array<double, 3> Integrate(const TDataModel& Model, const TSectionSoil& Soi
 {
     const bool IsAxisymmetric = Model.GenInfo.IsAxisymmetric();
     const auto ShapeValues = Model.Mesh.ElementType().ShapeFunctions->ShapeValues;
-    double N = 0, Q = 0, M = 0;
+    constexpr double RoundOff = 1e-7; // of what adds up to a force, also far from the origin of coordinates
+    double N = 0, Q = 0, M = 0, LargestForce = 0, LargestMoment = 0;
     for (const TCutPiece& Piece : Section.Pieces) {
         const int First = Piece.FirstPoint, Last = First + Piece.PointCount - 1;
         const TSvkPoint Along = Section.Coords[Last] - Section.Coords[First];
@@ -85,8 +86,15 @@ std::array<double, 3> Integrate(const TDataModel& Model, const TSectionSoil& Soi
             N += TSvkPoint::InProd(Force, Frame.Tangent);
             Q -= TSvkPoint::InProd(Force, Frame.Normal);
             M -= TSvkPoint::InProd(Force, Frame.Tangent) * Frame.DistanceTo(Position);
+            LargestForce += Force.GetLength();
+            LargestMoment += Force.GetLength() * std::abs(Frame.DistanceTo(Position));
         }
     }
+    for (double* Sum : {&N, &Q})
+        if (std::abs(*Sum) <= RoundOff * LargestForce)
+            *Sum = 0;
+    if (std::abs(M) <= RoundOff * LargestMoment)
+        M = 0;
     if (IsAxisymmetric)
         M = std::abs(Station.X) > Frame.Tolerance ? M / Station.X : NAN;
     return {N, Q, M};

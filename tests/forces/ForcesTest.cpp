@@ -6,6 +6,8 @@
 #include "support/OpenedSample.h"
 #include "support/SampleMeshes.h"
 
+#include <gmock/gmock.h>
+
 namespace {
 
 using enum TForceKind;
@@ -57,7 +59,7 @@ struct TSoil : TLoadedModel
     }
 };
 
-const TBox Block{{2, -5, 0}, {6, -2, 0}}, Everything{{-99, -99, 0}, {99, 99, 0}};
+const TBox Block{{2, -5, 0}, {6, -2, 0}}, Everything{{-1e9, -99, 0}, {1e9, 99, 0}};
 
 const TBodyStretch& StretchFacing(const TBodyForces& Forces, const TSvkPoint& Normal)
 {
@@ -283,6 +285,19 @@ TEST(SectionForces, OfAStripInBending)
         ExpectEverywhere(Section(Soil, {From, Y, 0}, {To, Y, 0}, Radius), Expected);
     }
     EXPECT_EQ(Section(Soil, {0, 3, 0}, {4, 3, 0}, 9).Stations.Count(), 0);
+}
+
+// In the coordinates of a national grid, distances have rounding errors of their own.
+TEST(SectionForces, RoundingErrorsAreNoMoment)
+{
+    const double East = 4'512'345.6;
+    TSoil Soil(GenerateTriangles(6, {{East, -0.5, 0}, {East + 4, 0.5, 0}}, 8, 4));
+    Soil.SetStresses([](const TSvkPoint&) { return TStressRec{-150, 0, 0, 0}; });
+    const TSectionForces Forces = Section(Soil, {East, 0, 0}, {East + 4, 0, 0}, 0.5);
+    ASSERT_GT(Forces.Stations.Count(), 0);
+    EXPECT_NEAR(Forces[TSectionForce::N].at(0), -150, 1e-5);
+    for (const TSectionForce Force : {TSectionForce::Q, TSectionForce::M})
+        EXPECT_THAT(Forces[Force], testing::Each(0));
 }
 
 TEST(SectionForces, OfAnAxisymmetricWall)

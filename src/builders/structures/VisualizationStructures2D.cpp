@@ -1,6 +1,7 @@
 #include "builders/structures/VisualizationStructures2D.h"
 
 #include "builders/drawers/Overlays.h"
+#include "builders/stages/RoundOff.h"
 #include "builders/structures/CapacityLines.h"
 #include "builders/structures/StructureHits.h"
 #include "builders/structures/StructureLines.h"
@@ -36,12 +37,11 @@ std::vector<double> TVisualizationStructures2D::CollectValues(const TPlotContext
 std::optional<TDisplayedRange> TVisualizationStructures2D::FindRange(const TPlotContext& Context)
 {
     FExtremes = FindStructureRange({Context, FStructures});
+    FExtremes.Range.RoundOff = RoundOffOf(Context, FExtremes.Range);
     TDisplayManager& Display = DisplayManager();
     Display.SetMinMaxValues(FExtremes.Range);
-    const double Min = FExtremes.Range.MinValue, Max = FExtremes.Range.MaxValue;
-    if (Min <= Max && !Display.LegendLocked())
-        Display.ScaleFactors().SetAutoScaleFactor(Display.GetScaleGroup(),
-                                                  0.5 * std::max({std::abs(Min), std::abs(Max), Max - Min}));
+    if (!FExtremes.Range.IsEmpty() && !Display.LegendLocked())
+        Display.ScaleFactors().SetAutoScaleFactor(Display.GetScaleGroup(), 0.5 * FExtremes.Range.Size());
     OnMinMaxCalculated.Notify();
     return std::nullopt;
 }

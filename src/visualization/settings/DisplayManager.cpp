@@ -316,10 +316,8 @@ void TDisplayManager::SetMinMaxValues(const TDisplayedRange& Range)
     UpdateLegendQuantity();
     if (FMinMaxLocked && !IsFirst)
         return;
-    const double Min = Range.MinValue, Max = Range.MaxValue;
     if (!FDisplayType.HasPlasticPoints())
-        FScaleFactors.SetAutoScaleFactor(GetScaleGroup(),
-                                         std::max({std::abs(Max - Min), std::abs(Max), std::abs(Min)}));
+        FScaleFactors.SetAutoScaleFactor(GetScaleGroup(), Range.Size());
     if (!FMinMaxLocked || !FLegendData.HasValidRange(false))
-        FLegendData.SetDisplayedRange(Min, Max, Range.RoundOff);
+        FLegendData.SetDisplayedRange(Range.MinValue, Range.MaxValue, Range.RoundOff);
 }

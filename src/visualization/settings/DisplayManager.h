@@ -55,6 +55,13 @@ struct TDisplayedRange
 
     bool IsEmpty() const { return !(MinValue <= MaxValue); }
     bool IsUniform() const { return !IsEmpty() && ::IsUniform(MinValue, MaxValue, RoundOff); }
+    // What a diagram of the values has to hold: 0 if all are rounding errors.
+    double Size() const
+    {
+        const double Largest =
+            std::max({std::abs(MinValue), std::abs(MaxValue), std::abs(MaxValue - MinValue)});
+        return Largest > RoundOff ? Largest : 0;
+    }
     bool operator==(const TDisplayedRange&) const = default;
 };
 

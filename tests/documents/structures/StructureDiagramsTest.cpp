@@ -716,3 +716,21 @@ TEST(StructurePlots, AVolumePileHasNoEnvelopeOfDisplacements)
     View.Show(ctUtot, ptDistributionEnvelope);
     EXPECT_FALSE(HasValues());
 }
+
+// In a level settlement nothing moves sideways, although the numbers in the file say so.
+TEST(StructurePlots, RoundingErrorsOfADisplacementAreNoDiagram)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        TStructuresView View(Kind);
+        View.Choose("Wall");
+        View.Show(ctUx);
+        const std::span<double> Values = View.Project->ResultData().Edit(rbTotalDisplacements);
+        for (std::size_t Node = 0; Node < Values.size() / 3; ++Node) {
+            Values[3 * Node] = Node % 2 == 0 ? 1e-17 : -1e-17;
+            Values[3 * Node + 1] = -0.01;
+        }
+        View.Rebuild();
+        EXPECT_EQ(View.Title(1), "Uniform value of 0.000 m") << Kind;
+        EXPECT_THAT(View.Title(0), testing::Not(testing::HasSubstr("scaled"))) << Kind;
+    }
+}
