@@ -98,9 +98,12 @@ void CompleteModelHit(const TPlotContext& Context, THitData& Hit)
             Hit.Node.Coord(),
             [&](const TSoilElem& A, const TSoilElem& B) { return Rank(B) > Rank(A) ? B : A; });
         Hit.SoilElem = Rank(Best).first > 0 ? Best : TSoilElem();
-    } else if (Hit.ComponentType == esStressPoint && Hit.StressPoint)
+    } else if (Hit.StressPoint)
         Hit.SoilElem = Context.Mesh.Element(Hit.StressPoint.ElementIndex());
-    else if (Hit.IsSoilSide() && Hit.SoilElem) {
+    else if (Hit.StructureStressPoint)
+        Hit.Structure = &Hit.StructureStressPoint.Structure();
+
+    if (Hit.IsSoilSide() && Hit.SoilElem) {
         if (const std::optional<TLocalPos> Local = LocalPosition(Context, Hit.SoilElem, Hit.Location))
             Hit.Local = *Local;
         else
@@ -128,6 +131,22 @@ double SoilValueAtHit(const TPlotContext& Context, TContourType Quantity, const 
     if (Hit.IsSoilSide() && Hit.SoilElem)
         return Query.ValueAt(TResultEntity::SoilElement(Hit.SoilElem.Index()), Hit.Local);
     return std::numeric_limits<double>::quiet_NaN();
+}
+
+double ValueAtStructureStressPoint(const TPlotContext& Context, TContourType Quantity, const THitData& Hit)
+{
+    const TResultQuery Query(Context.ResultData, Quantity, Context.DisplayManager.QueryOptions());
+    const TStructureStressPoint& Point = Hit.StructureStressPoint;
+    const int Structure = Point.Structure().GlobalID;
+    double Value = Query.Value(TResultEntity::StructureStressPoint(Structure, Point.LocalIndex()));
+    if (!std::isnan(Value))
+        return Value;
+    Value = 0;
+    const TShapeArray Weights = Point.NodeWeights();
+    for (int Node = 0; Node < Point.Structure().NodeCount; ++Node)
+        if (Weights[Node] != 0)
+            Value += Weights[Node] * Query.Value(TResultEntity::StructureNode(Structure, Node));
+    return Value;
 }
 
 // ---- The material ----

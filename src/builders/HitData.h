@@ -32,11 +32,13 @@ struct THitData
     bool IsSoilSide() const { return T3DElemSide{.Side = ComponentType}.IsSoilSide(); }
 };
 
-// Finds the soil element of a picked node or stress point, and the local coordinates on a picked soil side or
-// structure of a model view.
+// Finds the soil element or structure of a picked node or stress point, and the local coordinates on a picked
+// soil side or structure of a model view.
 void CompleteModelHit(const TPlotContext& Context, THitData& Hit);
 // Smoothed, in display units; NaN unless the hit is a node, a soil stress point or a soil side.
 double SoilValueAtHit(const TPlotContext& Context, TContourType Quantity, const THitData& Hit);
+// At a stress point of a structure. What these lack, such as displacements, is that of the structure there.
+double ValueAtStructureStressPoint(const TPlotContext& Context, TContourType Quantity, const THitData& Hit);
 
 // ---- The material ----
 

@@ -233,10 +233,11 @@ std::optional<TMaterialPoint> TVisualizationBase::GetMaterialPoint(const THitDat
 
 double TVisualizationBase::GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const
 {
-    return HasNumberAt(DataModel(), {Quantity, DisplayManager().StateParameterIndex}, HitData.SoilElem,
-                       HitData.Structure)
-               ? ValueAtHit(Quantity, HitData)
-               : NAN;
+    if (!HasNumberAt(DataModel(), {Quantity, DisplayManager().StateParameterIndex}, HitData.SoilElem,
+                     HitData.Structure))
+        return NAN;
+    return HitData.StructureStressPoint ? ValueAtStructureStressPoint(Context(), Quantity, HitData)
+                                        : ValueAtHit(Quantity, HitData);
 }
 
 double TVisualizationBase::ValueAtHit(TContourType Quantity, const THitData& HitData) const

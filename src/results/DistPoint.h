@@ -2,15 +2,18 @@
 
 #include "results/ResultData.h"
 
-// One end of a measured distance: a node or soil stress point before and after deformation, in the project's
+// One end of a measured distance: a node or stress point before and after deformation, in the project's
 // units.
 struct TDistPoint
 {
     TNSPType PointType = nspNode; // or nspStressPoint
     int PointNr = 0;
-    TSvkPoint Position;
-    TSvkPoint PosDeformed; // stress points stay where they are
+    TStructureType StructureType = fsNone; // which has the stress point, if it isn't one of the soil
+    int StructureNr = 0;
+    TSvkPoint Position{};
+    TSvkPoint PosDeformed{}; // NaN where the displacement isn't known
 };
 
-// The position is the origin if the number is neither a node nor a stress point of active soil.
+// PointNr is unique in the model, also for stress points of structures. The position is the origin if the
+// number is neither a node nor a stress point of active soil or of a structure.
 TDistPoint FillDistPoint(const TResultData& Results, TNSPType PointType, int PointNr);

@@ -603,7 +603,7 @@ TEST(SoilResults, EveryQuantityCanBeQueriedEverywhere)
     }
 }
 
-TEST(SoilResults, DistancesAreMeasuredBetweenMovedNodes)
+TEST(SoilResults, DistancesAreMeasuredBetweenMovedPoints)
 {
     TSoilResults Loaded(MakeSampleMeshes()[0].Mesh);
     Loaded.Model.GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
@@ -614,10 +614,11 @@ TEST(SoilResults, DistancesAreMeasuredBetweenMovedNodes)
     EXPECT_EQ(Node.PosDeformed, Mesh.Coords()[2] + (TSvkPoint{0, -0.5, 0}));
     const TDistPoint Point = FillDistPoint(Loaded.Results, nspStressPoint, 6);
     EXPECT_EQ(Point.Position, Mesh.Element(1).StressPoint(1).Coord());
-    EXPECT_EQ(Point.PosDeformed, Point.Position);
+    EXPECT_LT(TSvkPoint::Distance(Point.PosDeformed, Point.Position + TSvkPoint{0, -0.5, 0}), 1e-12);
 
     Loaded.Results.UnloadResultGroups({rgTotalDisplacements});
-    EXPECT_EQ(FillDistPoint(Loaded.Results, nspNode, 3).PosDeformed, Mesh.Coords()[2]);
+    for (const TNSPType Kind : {nspNode, nspStressPoint})
+        EXPECT_FALSE(FillDistPoint(Loaded.Results, Kind, 3).PosDeformed.IsFinite());
     Loaded.Model.Mesh.SetActive(1, false);
     EXPECT_EQ(FillDistPoint(Loaded.Results, nspStressPoint, 6).Position, TSvkPoint::Zero());
     EXPECT_EQ(FillDistPoint(Loaded.Results, nspNode, Mesh.NodeCount() + 1).Position, TSvkPoint::Zero());

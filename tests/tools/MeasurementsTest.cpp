@@ -2,6 +2,7 @@
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "documents/VisualizationDataModel.h"
+#include "documents/structures/VisualizationDataStructures.h"
 #include "project/OutputProjectManager.h"
 #include "support/OpenedSample.h"
 #include "tools/hint/HintBox.h"
@@ -185,6 +186,48 @@ TEST(HitInformation, EveryPixelOfTheSoilHasAValueAlsoWhenTheElementsAreSmall)
     }
 }
 
+// Their symbols cover much of a wall.
+TEST(HitInformation, AStressPointOfAStructureHasAPageAPlaceAndADisplacement)
+{
+    const TSampleModel Drawn(skSoftGround3D);
+    TOutputProjectManager Project(SampleFile(skSoftGround3D), catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(1)); // settles evenly with the height
+    const TClosedForm Exact(Drawn, 1);
+    const TDataModel& Model = Project.DataModel();
+    for (const TStructureType Type : {fsPlate, fsInterface})
+        for (const TContourType Shown :
+             {ctUz, Type == fsPlate ? ctPlaneStructureM11 : ctInterfaceEffectiveNormalStress}) {
+            const TStructure& Structure = Model.Structures.Items(Type)[3];
+            const TStructureStressPoint Point(Model.Mesh, Model.Structures, Structure, 1);
+            TVisualizationDataStructures Document(Project, nullptr, {Structure.ElementType()}, {});
+            Document.Initialize();
+            Document.DisplayManager().SetDisplayType(
+                *ReportCatalogue().FindInformationOfContourType(otImage, Shown));
+            Document.Initialize();
+            Document.UpdateScene();
+            const TPickedPlace Place{
+                .Material = TPickedPlotRec{T3DElemSide::StressPoint(Point.GlobalID()), {}, Point.Coord()}};
+            const THitData Hit = Place.Hit(Document);
+            const double Value = Document.Visualization().GetHitDataContourTypeValues(Shown, Hit);
+            const double Expected =
+                Shown == ctUz ? Exact.TotalDisplacement(Point.Coord()).Z
+                              : TResultQuery(Project.ResultData(), Shown, {.IsSmoothed = true})
+                                    .Value(TResultEntity::StructureStressPoint(Structure.GlobalID, 1));
+            EXPECT_NE(Expected, 0);
+            EXPECT_NEAR(Value, Expected, 1e-9);
+            EXPECT_NEAR(Hit.Normal.GetLength(), 1, 1e-9); // for the ruler
+            const std::string Page = DescribeHit(Document, Hit).Page->ToString().toStdString();
+            EXPECT_THAT(Page, testing::AllOf(HasSubstr("Stress point number\t2"),
+                                             HasSubstr("Structure number\t" + std::to_string(Structure.ID)),
+                                             HasSubstr(TranslateText("Current value").toStdString())));
+
+            const TDistPoint Measured = FillDistPoint(Project.ResultData(), nspStressPoint, Point.GlobalID());
+            EXPECT_LT(TSvkPoint::Distance(Measured.PosDeformed,
+                                          Point.Coord() + Exact.TotalDisplacement(Point.Coord())),
+                      1e-9);
+        }
+}
+
 TEST(HintTool, EndsWhenTheUserCancelsLoading)
 {
     TOutputProjectManager Project(SampleFile(skFooting), catCalculationResults);
@@ -219,7 +262,9 @@ TEST(DistanceInfo, ListsTheLineBeforeAndAfterDeformation)
     ASSERT_TRUE(Project.InitializeProject(TSampleModel(skFooting).LastStep()));
     TGenInfo Info = Project.DataModel().GenInfo;
     // From (4, 3) to (4.4, 2.8): 0.2 longer along the line, and 0.4 to its right.
-    const TDistPoint A{nspNode, 7, {1, 1, 0}, {1, 0.5, 0}}, B{nspStressPoint, 9, {5, 4, 0}, {5.4, 3.3, 0}};
+    const TDistPoint A{.PointType = nspNode, .PointNr = 7, .Position = {1, 1, 0}, .PosDeformed = {1, 0.5, 0}};
+    const TDistPoint B{
+        .PointType = nspStressPoint, .PointNr = 9, .Position = {5, 4, 0}, .PosDeformed = {5.4, 3.3, 0}};
     const auto Text = [&](const TDistPoint& Second,
                           const TDistanceMeasurementsInfoBuilder::TOptions& Options) {
         return TDistanceMeasurementsInfoBuilder::Build(Info, Project.PrintContext(), A, Second, Options)
@@ -235,6 +280,13 @@ TEST(DistanceInfo, ListsTheLineBeforeAndAfterDeformation)
     EXPECT_THAT(Text(B, {.ShowResults = false}), Not(testing::ContainsRegex("Deformed|Elongation|5.215")));
     EXPECT_THAT(Text(A, {}), testing::AllOf(HasSubstr("Tilt\tN/A"), Not(HasSubstr("NAN"))));
     EXPECT_THAT(Text(B, {.Step = "Safety (7/23)"}), HasSubstr("information, Safety (7/23)"));
+    TDistPoint Unknown = B;
+    Unknown.StructureType = fsPlate;
+    Unknown.StructureNr = 12;
+    Unknown.PosDeformed = {NAN, NAN, NAN};
+    EXPECT_THAT(Text(Unknown, {}),
+                testing::AllOf(HasSubstr("Stress point 9 [Plate 12]"), HasSubstr("Distance\t5.000 m\tN/A"),
+                               HasSubstr("Elongation\tN/A"), HasSubstr("|Δu|\tN/A")));
 
     Info.Is3D = true;
     Info.PresentationUnits.SetProjectUnit(unLength, "mm");

@@ -57,10 +57,12 @@ void CompleteStructureHit(const TStructurePlot& Plot, THitData& Hit)
             if (LocalIndexOf(Structure, Hit.Node.Index()) >= 0 &&
                 (Structure.Enabled || !Hit.Structure || !Hit.Structure->Enabled))
                 Hit.Structure = &Structure;
-    } else if (IsOnStructure(Hit)) {
-        const TStructure& Structure = *Hit.Structure;
-        Hit.Local = LocalPosition(Plot, Structure, Hit.Location);
-        Hit.Normal = DiagramNormal(Plot, Structure, Hit.Local);
+    } else if (Hit.StructureStressPoint)
+        Hit.Structure = &Hit.StructureStressPoint.Structure();
+
+    if (Hit.Structure) {
+        Hit.Local = LocalPosition(Plot, *Hit.Structure, Hit.Location);
+        Hit.Normal = DiagramNormal(Plot, *Hit.Structure, Hit.Local);
     }
 }
 

@@ -30,6 +30,9 @@ public:
         return Structure().StressPointCoord(*FMesh, FLocal, IsUpdatedMesh);
     }
 
+    // How much each node of the structure counts here.
+    TShapeArray NodeWeights() const;
+
     friend bool operator==(const TStructureStressPoint&, const TStructureStressPoint&) = default;
 
 private:

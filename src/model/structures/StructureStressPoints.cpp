@@ -70,6 +70,25 @@ TWeights ExtrapolationWeights(std::span<const TLocalPos> Points, const TLocalPos
     return Result;
 }
 
+// How much each node counts at a stress point.
+TShapeArray ShapeAtStressPoint(const TStructure& Structure, int Local)
+{
+    Q_ASSERT(IsValidIndex(Local, Structure.NrStressPoints()));
+    TShapeArray Weights{};
+    if (Structure.Class == scInterface2D) { // at its nodes
+        Weights[std::min(Local, Structure.NodeCount - 1)] = 1;
+        return Weights;
+    }
+    const TLocalPos& Position = StressPointsOf(Structure.Class)[Local];
+    if (Structure.StructureType() == fsInterface)
+        return Structure.ShapeArray(Position);
+    // Plates place them by their corners alone.
+    const TShapeArray Corners = ShapeFunctionsTri3.ShapeValues(Position);
+    for (int Corner = 0; Corner < 3; ++Corner)
+        Weights[Structure.ShapeData()->NodeIndices[Corner]] = Corners[Corner];
+    return Weights;
+}
+
 } // namespace
 
 int TStructure::NrStressPoints() const
@@ -80,25 +99,17 @@ int TStructure::NrStressPoints() const
 
 TSvkPoint TStructure::StressPointCoord(const TMesh& Mesh, int Local, bool IsUpdatedMesh) const
 {
-    Q_ASSERT(IsValidIndex(Local, NrStressPoints()));
-    if (Class == scInterface2D)
-        return Get<TInterfaceFacts>().StressPointCoords[Local];
-
-    const TLocalPos& Position = StressPointsOf(Class)[Local];
-    TShapeArray Weights{};
-    if (StructureType() == fsInterface) {
-        Weights = ShapeArray(Position);
-    } else {
-        // Plates place them by their corners alone.
-        const TShapeArray Corners = ShapeFunctionsTri3.ShapeValues(Position);
-        for (int Corner = 0; Corner < 3; ++Corner)
-            Weights[ShapeData()->NodeIndices[Corner]] = Corners[Corner];
-    }
-    const auto Coords = Mesh.Coords(IsUpdatedMesh);
-    TSvkPoint Result;
-    for (int Node = 0; Node < NodeCount; ++Node)
-        Result += Weights[Node] * Coords[Nodes[Node]];
-    return Result;
+    const TShapeArray Weights = ShapeAtStressPoint(*this, Local);
+    const auto MeanOf = [&](std::span<const TSvkPoint> Coords) {
+        TSvkPoint Result;
+        for (int Node = 0; Node < NodeCount; ++Node)
+            Result += Weights[Node] * Coords[Nodes[Node]];
+        return Result;
+    };
+    if (Class != scInterface2D)
+        return MeanOf(Mesh.Coords(IsUpdatedMesh));
+    const TSvkPoint& Given = Get<TInterfaceFacts>().StressPointCoords[Local];
+    return IsUpdatedMesh ? Given + (MeanOf(Mesh.UpdatedCoords()) - MeanOf(Mesh.Coords())) : Given;
 }
 
 // --- Numbers
@@ -156,6 +167,11 @@ int TStructureStressPoint::GlobalID() const
     const TStructure& Owner = Structure();
     return FMesh->StressPointCount() + FList->StressPointOffset(Owner.StructureType()) +
            Owner.FirstStressPoint + FLocal + 1;
+}
+
+TShapeArray TStructureStressPoint::NodeWeights() const
+{
+    return ShapeAtStressPoint(Structure(), FLocal);
 }
 
 // --- Values

@@ -33,8 +33,10 @@ public:
     {
         if (FHit.ComponentType == esNode && FHit.Node)
             AddNodePage();
-        else if (FHit.ComponentType == esStressPoint && FHit.StressPoint)
-            AddStressPointPage();
+        else if (FHit.StressPoint)
+            AddStressPointPage(FHit.StressPoint.Number(), FHit.StressPoint.Coord());
+        else if (FHit.StructureStressPoint)
+            AddStressPointPage(FHit.StructureStressPoint.ID(), FHit.StructureStressPoint.Coord());
         else if (FHit.IsSoilSide() && FHit.SoilElem)
             AddSoilPage();
         else if (FHit.Structure)
@@ -60,13 +62,15 @@ private:
                                                            : std::vector{ctUx, ctUy, ctUtot});
     }
 
-    void AddStressPointPage()
+    void AddStressPointPage(int Number, const TSvkPoint& Coord)
     {
         TTreeNodeInfo& Section = StartPage(TranslateText("Stress point data"));
-        Section.AddChild({TranslateText("Stress point number"), QString::number(FHit.StressPoint.Number())});
+        Section.AddChild({TranslateText("Stress point number"), QString::number(Number)});
         if (FHit.SoilElem)
             AddElementNumber(Section);
-        AddCoordinates(Section, FHit.StressPoint.Coord());
+        if (FHit.StructureStressPoint) // each structure numbers its own
+            AddStructure(Section);
+        AddCoordinates(Section, Coord);
         if (HasResults(FModel))
             AddResults(TranslateText("Stress point values"),
                        std::array{ctE, ctC, ctSigmaEffective1, ctSigmaEffective2, ctSigmaEffective3});
@@ -82,8 +86,7 @@ private:
     void AddStructurePage()
     {
         TTreeNodeInfo& Section = StartPage(TranslateText("Structure data"));
-        Section.AddChild({TranslateText("Structure type"), CaptionOf(FHit.Structure->StructureType())});
-        Section.AddChild({TranslateText("Structure number"), QString::number(FHit.Structure->ID)});
+        AddStructure(Section);
         AddCoordinates(Section, Position());
     }
 
@@ -116,6 +119,12 @@ private:
     void AddElementNumber(TTreeNodeInfo& Section) const
     {
         Section.AddChild({TranslateText("Soil element number"), QString::number(FHit.SoilElem.Number())});
+    }
+
+    void AddStructure(TTreeNodeInfo& Section) const
+    {
+        Section.AddChild({TranslateText("Structure type"), CaptionOf(FHit.Structure->StructureType())});
+        Section.AddChild({TranslateText("Structure number"), QString::number(FHit.Structure->ID)});
     }
 
     void AddCoordinates(TTreeNodeInfo& Section, const TSvkPoint& Point) const

@@ -11,7 +11,7 @@ namespace {
 constexpr double Degrees = 180 / std::numbers::pi;
 constexpr double TSvkPoint::*Coordinates[] = {&TSvkPoint::X, &TSvkPoint::Y, &TSvkPoint::Z};
 
-// Two points that coincide have no direction, hence "N/A".
+// Two points that coincide have no direction, and not every displacement is known, hence "N/A".
 QString Number(double Value, const QString& Unit = {})
 {
     if (std::isnan(Value))
@@ -81,9 +81,11 @@ private:
 
     void AddPoint(TTreeNodeInfo& Section, const TDistPoint& Point) const
     {
-        const QString Kind =
-            Point.PointType == nspNode ? TranslateText("Node") : TranslateText("Stress point");
-        TTreeNodeInfo& Node = Section.AddChild(QStringList{Kind + ' ' + QString::number(Point.PointNr)});
+        QString Name = Point.PointType == nspNode ? TranslateText("Node") : TranslateText("Stress point");
+        Name += ' ' + QString::number(Point.PointNr);
+        if (Point.StructureType != fsNone) // numbers its own stress points
+            Name += FormatText(u" [%s %d]", CaptionOf(Point.StructureType), Point.StructureNr);
+        TTreeNodeInfo& Node = Section.AddChild(QStringList{Name});
         for (int Axis = 0; Axis < FAxisCount; ++Axis)
             Node.AddChild(Row(QChar('X' + Axis), Length(Point.Position.*Coordinates[Axis]),
                               Length(Point.PosDeformed.*Coordinates[Axis])));

@@ -11,10 +11,12 @@
 
 namespace {
 
-// A node, or a stress point of the soil.
+// A node, or a stress point of active soil or of a structure.
 bool CanBeMeasured(const TDataModel& Model, const T3DElemSide& Item)
 {
-    return Item.Side == esNode || (Item.Side == esStressPoint && Model.GetStressPoint(Item.Elem));
+    return Item.Side == esNode || (Item.Side == esStressPoint &&
+                                   (Model.GetStressPoint(Item.Elem) ||
+                                    TStructureStressPoint::Find(Model.Mesh, Model.Structures, Item.Elem)));
 }
 
 } // namespace
