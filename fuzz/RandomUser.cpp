@@ -1,4 +1,5 @@
 #include "RandomInput.h"
+#include "ViewCheck.h"
 #include "WindowUser.h"
 #include "app/Application.h"
 #include "app/MainWindow.h"
@@ -26,7 +27,8 @@
 
 // Uses the program's windows at random: menus, keys, text commands, mouse, dialogs, steps, views and projects
 // of all sample kinds, also while it loads, prints or records. A crash, a hang, an unexpected exception or
-// error message and a warning from Qt are finds. From the root of the sources:
+// error message and a warning from Qt are finds, and so is a view that at the end looks otherwise than a
+// fresh one. From the root of the sources:
 //
 //   cmake --build --preset sanitize --target random-user
 //   scripts/display build/sanitize/bin/random-user 400 1 8        400 actions for each of the seeds 1 to 8
@@ -108,6 +110,7 @@ int UseWindows(int ArgumentCount, char** Arguments)
             return std::optional<TUserAction>({Seed, User.Choose(Choice)});
         };
     User.Start(Next, [&] {
+        CheckViews(Form);
         Form.CloseAllProjects();
         QTimer::singleShot(0, qApp, &QCoreApplication::quit);
     });
