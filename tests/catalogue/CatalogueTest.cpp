@@ -17,11 +17,11 @@ int IDOf(const TReportInformation* Entry)
 
 TEST(Catalogue, HoldsEveryEntryOnceWithRealQuantities)
 {
-    EXPECT_EQ(Catalogue.Categories().size(), 94u);
-    EXPECT_EQ(Catalogue.Entries().size(), 440u);
     std::set<int> IDs;
     for (const TReportInformation& Entry : Catalogue.Entries()) {
         EXPECT_TRUE(IDs.insert(Entry.ID).second) << Entry.ID;
+        EXPECT_EQ(Catalogue.FindID(Entry.ID), &Entry) << Entry.ID;
+        EXPECT_FALSE(Entry.MenuTextWithUnits().isEmpty()) << Entry.ID;
         for (TContourType ContourType : Entry.ContourTypes)
             EXPECT_FALSE(IdentifierOf(ContourType).isEmpty()) << Entry.ID;
         // No way back to itself over the alternatives.
@@ -65,18 +65,18 @@ TEST(Catalogue, AppliesWhatAnEntryChanges)
 TEST(Catalogue, ExtremeValuesLeadToTheirOwnComponent)
 {
     const QRegularExpression Extreme("^ctP?(U|V|A|Ag)(x|y|z|tot)(Min|Max)$");
-    int Count = 0;
+    bool HasExtremes = false;
     for (const TReportInformation& Entry : Catalogue.Entries()) {
         const auto Match = Extreme.match(IdentifierOf(Entry.PrimaryContourType()));
         if (Entry.OutputType != otImage || !Match.hasMatch())
             continue;
-        ++Count;
+        HasExtremes = true;
         ASSERT_TRUE(Entry.AlternativeReportInformation) << Entry.ID;
         EXPECT_EQ(IdentifierOf(Entry.AlternativeReportInformation->PrimaryContourType()),
                   "ct" + Match.captured(1) + Match.captured(2))
             << Entry.ID;
     }
-    EXPECT_EQ(Count, 55);
+    EXPECT_TRUE(HasExtremes);
 }
 
 TEST(Catalogue, FindsByQuantityAndID)

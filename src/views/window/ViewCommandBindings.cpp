@@ -131,6 +131,7 @@ void TViewCommands::BindTools()
     for (int Index = 0; Index < Tools.Count(); ++Index) {
         const TManipulatorUserIO& Tool = Tools.GetManipulator(Index);
         const auto Row = std::ranges::find(ViewMenuRows(), Tool.MenuItem(), &TViewMenuRow::Name);
+        Q_ASSERT(Tool.MenuItem().isEmpty() || Row != ViewMenuRows().end()); // misspelt
         if (Row != ViewMenuRows().end())
             Menus.Bind(Row->Item, [&] { Tools.SetActiveManipulator(&Tool); });
     }
