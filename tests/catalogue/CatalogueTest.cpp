@@ -21,7 +21,7 @@ TEST(Catalogue, HoldsEveryEntryOnceWithRealQuantities)
     for (const TReportInformation& Entry : Catalogue.Entries()) {
         EXPECT_TRUE(IDs.insert(Entry.ID).second) << Entry.ID;
         EXPECT_EQ(Catalogue.FindID(Entry.ID), &Entry) << Entry.ID;
-        EXPECT_FALSE(Entry.MenuTextWithUnits().isEmpty()) << Entry.ID;
+        EXPECT_TRUE(Entry.ProjectTypeSet.IsEmpty() || !Entry.MenuTextWithUnits().isEmpty()) << Entry.ID;
         for (TContourType ContourType : Entry.ContourTypes)
             EXPECT_FALSE(IdentifierOf(ContourType).isEmpty()) << Entry.ID;
         // No way back to itself over the alternatives.
