@@ -175,18 +175,26 @@ TEST(LegendData, WhatTheUserTypedIsTheSameInOtherUnits)
     }
 }
 
-TEST(LegendData, TheColorsKeepTheDirectionOfTheFirstValues)
+TEST(LegendData, TheColorsFollowFromTheRangeWhateverWasShownBefore)
 {
-    constexpr TColor Red = 0x0000FF;
-    TLegendData Settlement;
-    Settlement.SetDisplayedRange(0, 0); // the initial phase
-    Settlement.SetDisplayedRange(-0.04, 0.01);
-    EXPECT_EQ(Settlement.MakeLegendColor(0, NoColor), Red);
-    Settlement.SetDisplayedRange(-0.01, 0.03);
-    EXPECT_EQ(Settlement.MakeLegendColor(0, NoColor), Red);
-    Settlement.ResetSettings();
-    Settlement.SetDisplayedRange(-0.01, 0.03);
-    EXPECT_NE(Settlement.MakeLegendColor(0, NoColor), Red);
+    const std::pair<double, double> Ranges[] = {{0, 0}, {-0.04, 0.01}, {-0.01, 0.03}, {-0.1, 0.1}, {-3, -2}};
+    for (const double Unit : {1.0, 1000.0}) {
+        TLegendData Legend;
+        for (const auto& [Min, Max] : Ranges) {
+            Legend.SetDisplayedRange(Unit * Min, Unit * Max);
+            const TLegendData Fresh = Automatic(Unit * Min, Unit * Max);
+            EXPECT_EQ(Legend.ContourIntervalArray(), Fresh.ContourIntervalArray()) << Min;
+            EXPECT_EQ(Legend.Up(), std::abs(Min) <= std::abs(Max)) << Unit * Min;
+            TLegendData Stored;
+            Stored.LoadFromXML(TXmlNode::Parse(SavedXml(Legend)));
+            Stored.SetDisplayedRange(Unit * 0.01, Unit * 0.03);
+            EXPECT_TRUE(Stored.Up());
+        }
+        // Who compares phases types a range.
+        Legend.SetManual(-5 * Unit, Unit, 6);
+        Legend.SetDisplayedRange(0, Unit);
+        EXPECT_FALSE(Legend.Up());
+    }
 }
 
 TEST(LegendData, TheLargestMagnitudeIsRedAndASharedBoundBelongsToTheUpperInterval)
@@ -258,6 +266,40 @@ TEST(LegendData, OnlyTheUserEndsAManualRange)
               std::tuple(-5.0, 9.0, 7));
     Legend.SetAutomatic();
     EXPECT_GE(Legend.MaxValue(), 20);
+}
+
+TEST(LegendData, AStoredGradientBecomesTwentyContourLinesUnlessAnotherNumberWasTyped)
+{
+    for (const auto& [Stored, Lines] : {std::pair{"255", 20}, {"7", 7}}) {
+        TLegendData Legend;
+        Legend.LoadFromXML(
+            ViewXml(QByteArray("<LegendData><AutoScale>False</AutoScale><Max>9</Max><Min>-5</Min>"
+                               "<NumberIntervals>") +
+                    Stored + "</NumberIntervals><Gradient>True</Gradient></LegendData>"));
+        EXPECT_EQ(Legend.NumberIntervals(), 255);
+        Legend.SetIsGradient(false);
+        EXPECT_EQ(Legend.NumberIntervals(), Lines);
+    }
+}
+
+TEST(LegendData, TheIsoValueIsStoredForAllAndFollowsTheQuantityUntilTheUserChoosesOne)
+{
+    TLegendQuantity Quality = Quantity({}), Other = Quality;
+    Quality.IsoValue = 0.1;
+    TLegendData Legend;
+    Legend.SetQuantity(Quality);
+    for (const double Chosen : {0.1, 0.3}) {
+        if (Chosen != 0.1)
+            Legend.SetIsoValue(Chosen);
+        const TXmlNode Xml = TXmlNode::Parse(SavedXml(Legend));
+        EXPECT_EQ(Xml.Number(u"IsoValue", NaN), Chosen);
+        TLegendData Loaded;
+        Loaded.SetQuantity(Quality);
+        Loaded.LoadFromXML(Xml);
+        EXPECT_EQ(Loaded.IsoValue(), Chosen);
+        Loaded.SetQuantity(Other);
+        EXPECT_EQ(Loaded.IsoValue(), Chosen == 0.1 ? 0 : Chosen);
+    }
 }
 
 TEST(LegendData, DamagedXmlStillGivesAUsableLegend)

@@ -51,6 +51,21 @@ TEST(ScaleFactors, AManualGroupWithoutATypedFactorKeepsItsSizeWhenReloaded)
     EXPECT_EQ(Loaded.GetScaleFactor(sgDeformation), 50);
 }
 
+// Other programs take a missing factor for 0.
+TEST(ScaleFactors, AFactorThatNobodyTypedIsStoredButFollowsTheValuesWhenReloaded)
+{
+    TScaleFactorManager Saved(100), Loaded(100);
+    Saved.SetAutoScaleFactor(sgDeformation, 0.05);
+    Saved.SetScaleFactorOfType(sgForce, stManualScaling, 7);
+    const TXmlNode Xml = TXmlNode::Parse(SavedXml(Saved));
+    EXPECT_EQ(Xml.FindNode(u"sgDeformation").Number(u"ManualScaleFactor", NAN), 50);
+    EXPECT_EQ(Xml.FindNodes(u"LogManualScaleFactor").size(), std::size_t(ScaleGroupCount));
+    Loaded.LoadFromXML(Xml);
+    Loaded.SetAutoScaleFactor(sgDeformation, 0.5);
+    EXPECT_EQ(Loaded.GetScaleFactorOfType(sgDeformation, stManualScaling), 5);
+    EXPECT_EQ(Loaded.GetScaleFactorOfType(sgForce, stManualScaling), 7);
+}
+
 TEST(ScaleFactors, ReadsTheOlderFormAndIgnoresDamagedValues)
 {
     TScaleFactorManager Factors(100);

@@ -47,7 +47,6 @@ void TLegendData::ResetSettings()
     FDisplayed.reset();
     FTyped.reset();
     FIsoValue.reset();
-    FUp.reset();
     IsoColor = DefaultIsoColors[FColorMode];
     Rebuild();
 }
@@ -140,7 +139,9 @@ bool TLegendData::Up() const
 {
     if (FQuantity.IsAlwaysUp)
         return true;
-    return FTyped ? std::abs(FTyped->Min) <= std::abs(FTyped->Max) : FUp.value_or(true);
+    const std::optional<TRange>& Range = FTyped ? FTyped : FRange;
+    constexpr double RelativeRoundOff = 1e-9; // -0.1 .. 0.1 has one direction in all units
+    return !Range || std::abs(Range->Min) <= std::abs(Range->Max) * (1 + RelativeRoundOff);
 }
 
 int TLegendData::GetUnitExponent() const
@@ -203,10 +204,6 @@ void TLegendData::Rebuild()
         FRange = AutomaticRange();
     if (FDisplayed && FLogarithmic && !HasSingleValue())
         FRange = {FDisplayed->Min, FDisplayed->Max, FRange->Intervals};
-    const bool HasSize =
-        FDisplayed && std::max(std::abs(FDisplayed->Min), std::abs(FDisplayed->Max)) > FDisplayed->RoundOff;
-    if (!FUp && HasSize)
-        FUp = std::abs(FRange->Min) <= std::abs(FRange->Max);
     BuildIntervals(FIsGradient ? MaxNumberIntervals : FRange ? FRange->Intervals : FDefaultNumberIntervals);
 }
 
@@ -320,13 +317,10 @@ void TLegendData::SaveToXML(QXmlStreamWriter& Writer) const
     WriteXmlBoolean(Writer, "Logarithmic", FLogarithmic);
     WriteXmlBoolean(Writer, "InverseLog", FInverseLog);
     WriteXmlNumber(Writer, "LogScale", FLogScale);
-    if (FIsoValue)
-        WriteXmlNumber(Writer, "IsoValue", *FIsoValue);
+    WriteXmlNumber(Writer, "IsoValue", IsoValue());
     WriteXmlInteger(Writer, "Isocolor", IsoColor);
     WriteXmlNumber(Writer, "UnitFactor", FQuantity.Unit.Factor);
     WriteXmlNumber(Writer, "UnitOffset", FQuantity.Unit.Offset);
-    if (FUp)
-        WriteXmlBoolean(Writer, "Upwards", *FUp);
     Writer.writeEndElement();
 }
 
@@ -338,17 +332,18 @@ void TLegendData::LoadFromXML(const TXmlNode& Root)
     const TLegendQuantity Quantity = FQuantity;
     FQuantity.Unit.Factor = Node.Number(u"UnitFactor", Quantity.Unit.Factor, MinUnitFactor);
     FQuantity.Unit.Offset = Node.Number(u"UnitOffset", Quantity.Unit.Offset);
+    FIsGradient = Node.Boolean(u"Gradient", FIsGradient);
     const bool IsAutomatic = Node.Boolean(u"AutoScale", AutoScale());
     FTyped.reset();
-    if (!IsAutomatic) // an unusable range is no range
+    if (!IsAutomatic) { // an unusable range is no range
+        const int Intervals = Node.Integer(u"NumberIntervals", FDefaultNumberIntervals);
+        const bool IsThatOfGradient = FIsGradient && Intervals == MaxNumberIntervals; // nobody typed it
         SetManual(Node.Number(u"Min", INFINITY), Node.Number(u"Max", -INFINITY),
-                  Node.Integer(u"NumberIntervals", FDefaultNumberIntervals));
+                  IsThatOfGradient ? StandardNumberIntervals : Intervals);
+    }
     if (const double Iso = Node.Number(u"IsoValue", NAN); !std::isnan(Iso))
-        FIsoValue = Iso;
-    if (Node.FindNode(u"Upwards"))
-        FUp = Node.Boolean(u"Upwards", true);
+        FIsoValue = Iso == FQuantity.IsoValue ? std::nullopt : std::optional(Iso);
     SetIsGrayScale(Node.Boolean(u"GrayScaled", FLegendIsGrayScale));
-    FIsGradient = Node.Boolean(u"Gradient", FIsGradient);
     FZebra = Node.Boolean(u"Zebra", FZebra);
     SetColorMode(Node.Integer(u"ColorMode", FColorMode, 0, NrColorModes - 1));
     FLogarithmic = Node.Boolean(u"Logarithmic", false);

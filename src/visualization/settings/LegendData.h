@@ -64,8 +64,9 @@ public:
 
     bool HasValidRange(bool AllowSingleValue) const;
     bool HasSingleValue() const;
-    // Whether the colours run upwards. They are reversed when the first values of a quantity are mostly
-    // negative, so that the largest magnitude is red; the following steps keep the direction.
+    // Whether the colours run upwards. They are reversed when the range is mostly negative, so that the
+    // largest magnitude is red. It follows from the range alone: views of the same values have the same
+    // colours.
     bool Up() const;
     // The power of ten, a multiple of 3, by which labels are divided.
     int GetUnitExponent() const;
@@ -147,7 +148,6 @@ private:
     std::optional<TExtremes> FDisplayed;
     std::optional<TRange> FTyped;
     std::optional<double> FIsoValue; // as chosen by the user
-    std::optional<bool> FUp;         // unknown until there are values
     int FDefaultNumberIntervals;
     bool FIsGradient = false;
     bool FZebra = false;

@@ -161,6 +161,23 @@ bool TScaleFactorManager::IsTrueScalingPossible(const TReportInformation& Displa
 
 // ---- XML ----
 
+namespace {
+
+// Other programs take a missing factor for 0, and each stored one for typed by the user. This attribute marks
+// those that only followed the automatic factor.
+constexpr char AutomaticAttribute[] = "automatic";
+
+void SaveFactor(QXmlStreamWriter& Writer, const QString& Name, double Factor, bool IsInEffectOrTyped)
+{
+    Writer.writeStartElement(Name);
+    if (!IsInEffectOrTyped)
+        Writer.writeAttribute(AutomaticAttribute, "1");
+    Writer.writeCharacters(XmlNumber(Factor));
+    Writer.writeEndElement();
+}
+
+} // namespace
+
 void TScaleFactorManager::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("Scaling");
@@ -168,13 +185,11 @@ void TScaleFactorManager::SaveToXML(QXmlStreamWriter& Writer) const
         const auto Group = static_cast<TScaleGroup>(Ordinal);
         Writer.writeStartElement(IdentifierOf(Group));
         WriteXmlInteger(Writer, "Type", GetScalingType(Group));
-        // A stored factor counts as typed by the user, so those of the program are stored only while in
-        // effect.
         const TGroupScale& Scale = Of(Group);
-        if (Scale.ManualScaleFactor || Scale.ScalingType == stManualScaling)
-            WriteXmlNumber(Writer, "ManualScaleFactor", GetScaleFactorOfType(Group, stManualScaling));
-        if (Scale.LogManualScaleFactor || Scale.ScalingType == stLogManualScaling)
-            WriteXmlNumber(Writer, "LogManualScaleFactor", GetScaleFactorOfType(Group, stLogManualScaling));
+        SaveFactor(Writer, "ManualScaleFactor", GetScaleFactorOfType(Group, stManualScaling),
+                   Scale.ManualScaleFactor || Scale.ScalingType == stManualScaling);
+        SaveFactor(Writer, "LogManualScaleFactor", GetScaleFactorOfType(Group, stLogManualScaling),
+                   Scale.LogManualScaleFactor || Scale.ScalingType == stLogManualScaling);
         WriteXmlNumber(Writer, "ScalePower", GetScalePower(Group));
         Writer.writeEndElement();
     }
@@ -196,17 +211,18 @@ void TScaleFactorManager::LoadFromXML(const TXmlNode& Root)
 
 void TScaleFactorManager::LoadGroup(TScaleGroup Group, const TXmlNode& Node)
 {
-    const auto ReadFactor = [&](TScalingType Type, const QString& Text) {
-        if (const double Factor = CheckedNumber(Text, -1, 0); Factor >= 0)
+    const auto ReadFactor = [&](TScalingType Type, const TXmlNode& Stored) {
+        const double Factor = CheckedNumber(Stored.Text(), -1, 0);
+        if (Factor >= 0 && !Stored.HasAttribute(QString(AutomaticAttribute)))
             SetScaleFactorOfType(Group, Type, Factor);
     };
     // Older files list only the groups on manual or true scale, with the factor as the element's own text.
     SetScalingType(Group, Node.HasAttribute(u"Manual") ? stManualScaling : stTrueScaling);
-    ReadFactor(stManualScaling, Node.Text());
+    ReadFactor(stManualScaling, Node);
 
     if (Node.FindNode(u"Type"))
         SetScalingType(Group, Node.Ordinal(u"Type", stAutoScaling, stLogManualScaling));
-    ReadFactor(stManualScaling, Node.String(u"ManualScaleFactor"));
-    ReadFactor(stLogManualScaling, Node.String(u"LogManualScaleFactor"));
+    ReadFactor(stManualScaling, Node.FindNode(u"ManualScaleFactor"));
+    ReadFactor(stLogManualScaling, Node.FindNode(u"LogManualScaleFactor"));
     SetScalePower(Group, Node.Number(u"ScalePower", GetScalePower(Group)));
 }
