@@ -247,6 +247,29 @@ TEST(CutView, ACutThatStartsFarFromTheActionKeepsItsScaleToo)
     }
 }
 
+TEST(CutView, TheScaleFollowsFromWhatIsShownWhateverWasShownBefore)
+{
+    const std::tuple<TSampleKind, TCrossSectionPoints, TContourType> Rows[] = {
+        {skFooting, Line2D, ctSigyyE},
+        {skBlock, Vertical, ctPrincipalTotalStress},
+        {skBlock, Vertical, ctUtot}};
+    for (const auto& [Kind, Points, Quantity] : Rows) {
+        TCutView Used(Kind, Points);
+        Used.Show(Quantity);
+        const TPlotTypes Offered = Used.Display.PlotTypeSet();
+        Offered.ForEach([&](TPlotType PlotType) {
+            TCutView Fresh(Kind, Points);
+            Fresh.Show(Quantity, PlotType);
+            Offered.ForEach([&](TPlotType Former) {
+                Used.Show(Quantity, Former);
+                Used.Show(Quantity, PlotType);
+                EXPECT_EQ(Used.Display.GetScaleFactor(), Fresh.Display.GetScaleFactor())
+                    << Quantity << ", " << PlotType << " after " << Former;
+            });
+        });
+    }
+}
+
 TEST(CutView, PrincipalValuesLieAroundTheNormalStress)
 {
     TCutView View(skBlock, Vertical);

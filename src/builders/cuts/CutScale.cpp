@@ -2,6 +2,7 @@
 
 #include "builders/stages/RoundOff.h"
 #include "core/text/Xml.h"
+#include "model/FormulasText.h"
 
 #include <QXmlStreamWriter>
 
@@ -16,6 +17,16 @@ double LargestOf(const TDisplayedRange& Range)
 
 } // namespace
 
+TCutScale::TKey::TKey(const TPlotContext& Context)
+    : Phase(Context.DataModel.LoadedStep.Phase), Step(Context.DataModel.LoadedStep.Step),
+      Quantity(Context.DisplayManager.Quantity()), Parameter(Context.DisplayManager.StateParameterIndex),
+      Formulas(Quantity == ctCalcParameter ? FormulasText(Context.DataModel.CalculatedResults) : QString()),
+      IsSmoothed(Context.DisplayManager.IsSmoothed()), PlotType(Context.DisplayManager.PlotType()),
+      SoilStates(Context.VisibilityManager.Leaves(TEntityKind::SoilElem).Revision()),
+      StructureStates(Context.VisibilityManager.Leaves(TEntityKind::Structure).Revision())
+{
+}
+
 void TCutScale::SetRange(const TPlotContext& Context, TDisplayManager& Display, TDisplayedRange Range,
                          const std::function<TDisplayedRange()>& Everywhere)
 {
@@ -27,9 +38,7 @@ void TCutScale::SetRange(const TPlotContext& Context, TDisplayManager& Display, 
         return;
     const double UnitFactor = Context.DisplayedQuantity().UnitFactor();
     const double Largest = LargestOf(Range) / UnitFactor;
-    const TLoadedStep& Loaded = Context.DataModel.LoadedStep;
-    const TKey Key{Loaded.Phase, Loaded.Step, Display.Quantity(), Display.StateParameterIndex};
-    if (FKey != Key || !(Largest <= 2 * MostGrowth * FLargest)) {
+    if (const TKey Key(Context); FKey != Key || !(Largest <= 2 * MostGrowth * FLargest)) {
         FKey = Key;
         FLargest = std::max(Largest, LargestOf(Everywhere()) / UnitFactor / MostGrowth);
     }
@@ -47,12 +56,13 @@ void TCutScale::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeEndElement();
 }
 
-void TCutScale::LoadFromXML(const TXmlNode& Root, const TDisplayManager& Display)
+void TCutScale::LoadFromXML(const TXmlNode& Root, const TPlotContext& Context)
 {
     *this = {};
     if (const TXmlNode Scale = Root.FindNode(u"DiagramScale")) {
-        FKey = {Scale.Integer(u"Phase", -1), Scale.Integer(u"Step", -1), Display.Quantity(),
-                Display.StateParameterIndex};
+        FKey.emplace(Context);
+        FKey->Phase = Scale.Integer(u"Phase", -1);
+        FKey->Step = Scale.Integer(u"Step", -1);
         FLargest = Scale.Number(u"LargestValue", 0, 0);
     }
 }

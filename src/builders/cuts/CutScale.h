@@ -7,8 +7,8 @@
 class QXmlStreamWriter;
 class TXmlNode;
 
-// The automatic scale of the diagrams and arrows on a cut. It is chosen for a quantity and a step, and stays
-// while the cut moves, so that larger values are drawn larger. For that, it also suits the largest value
+// The automatic scale of the diagrams and arrows on a cut. It is chosen for all that a view shows, and stays
+// while only the cut moves, so that larger values are drawn larger. For that, it also suits the largest value
 // that the cut could meet.
 class TCutScale
 {
@@ -20,15 +20,22 @@ public:
 
     // The element "DiagramScale". A stored view has the same picture again, though its cut had moved.
     void SaveToXML(QXmlStreamWriter& Writer) const;
-    // Display shows the stored quantity already.
-    void LoadFromXML(const TXmlNode& Root, const TDisplayManager& Display);
+    // The view has its other stored settings already.
+    void LoadFromXML(const TXmlNode& Root, const TPlotContext& Context);
 
 private:
+    // What decides the range, but for the place of the cut.
     struct TKey
     {
+        explicit TKey(const TPlotContext& Context);
+
         int Phase, Step;
         TContourType Quantity;
         int Parameter;
+        QString Formulas; // only for a user formula
+        bool IsSmoothed;
+        TPlotType PlotType; // values at points of the cut, at nodes, along principal directions
+        std::uint64_t SoilStates, StructureStates; // revisions
         bool operator==(const TKey&) const = default;
     };
     std::optional<TKey> FKey;

@@ -113,5 +113,5 @@ void TVisualizationDataCrossSection::LoadFromXML(const TXmlNode& Root)
     auto& Display = static_cast<TDisplayManagerCrossSection&>(DisplayManager());
     Display.SetCrossSectionType(CrossSectionType());
     Display.SetPlotTypes();
-    ScaleOf(*this).LoadFromXML(Root, Display);
+    ScaleOf(*this).LoadFromXML(Root, Visualization().Context());
 }

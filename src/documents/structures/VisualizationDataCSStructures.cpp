@@ -93,5 +93,5 @@ void TVisualizationDataCSStructures::LoadFromXML(const TXmlNode& Root)
     PlotWorld().KeepCenter();
     LoadStructuresFromXML(Root);
     FCrossSectionData.LoadFromXML(Root);
-    ScaleOf(*this).LoadFromXML(Root, DisplayManager());
+    ScaleOf(*this).LoadFromXML(Root, Visualization().Context());
 }
