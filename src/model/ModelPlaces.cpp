@@ -1,5 +1,6 @@
 #include "model/ModelPlaces.h"
 
+#include "core/math/Fingerprint.h"
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
@@ -30,20 +31,6 @@ std::optional<TSvkPoint> PointFromText(const QString& Text)
                ? std::optional(Point)
                : std::nullopt;
 }
-
-class TFingerprint
-{
-public:
-    void Add(std::uint64_t Value)
-    {
-        FValue = (FValue ^ Value) * 0x9E3779B97F4A7C15; // an odd number with well-mixed bits
-        FValue ^= FValue >> 32;
-    }
-    QString Text() const { return QString::number(FValue, 16); }
-
-private:
-    std::uint64_t FValue = 0;
-};
 
 double SizeOf(std::span<const std::int32_t> Nodes, const TMesh& Mesh)
 {

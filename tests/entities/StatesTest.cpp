@@ -278,13 +278,13 @@ TEST_F(States, RebuiltElementsKeepTheirStatesUnderNewIds)
     }
 }
 
-TEST_F(States, StoredViewRestoresWhatIsHiddenAndWhatFollowsTheStep)
+TEST_F(States, StoredViewRestoresWhatIsHiddenFilteredAndWhatFollowsTheStep)
 {
     View.Visibilities.SetState(Find("Wall"), false);
     View.Visibilities.SetState(Model.Mesh.StressPoint(1), false);
+    View.FilterStates.SetState(Model.Mesh.Node(6), false);
     const QByteArray Xml = Stored(View);
-    EXPECT_TRUE(Xml.contains(R"("><Entity uid="Soil element-1" state="2"/>)")) << Xml.data();
-    EXPECT_TRUE(Xml.contains(R"(<Entity uid="P" state="1"/><Runs kind="Structure")")) << Xml.data();
+    EXPECT_TRUE(Xml.contains(R"(<Filtered kind="Node">0 6 1 )")) << Xml.data();
 
     TVisibilityManager Restored;
     Restored.Initialize(&Entities);
@@ -296,6 +296,37 @@ TEST_F(States, StoredViewRestoresWhatIsHiddenAndWhatFollowsTheStep)
     Restored.OnStepChanged();
     EXPECT_EQ(Digits(Restored.Visibilities, SoilElem, 6), "110011");
     EXPECT_FALSE(Restored.Visibilities.GetState(StressPoint, 1));
+    EXPECT_FALSE(Restored.FilterStates.GetState(Node, 6));
+}
+
+// These know names only, and begin with a new view.
+TEST_F(States, OtherProgramsSeeTheSameInALargeModelToo)
+{
+    while (Model.Mesh.NodeCount() < 20'000)
+        Model.Mesh.AddNode({});
+    NextStep();
+    const auto HidePoints = [this](TVisibilityManager& Manager) {
+        Manager.Visibilities.SetState(Entities.NodesEntity(), false);
+        Manager.Visibilities.SetState(Entities.StressPointsEntity(), false);
+    };
+    HidePoints(View);
+    View.Visibilities.SetState(Model.Mesh.Element(3), false);
+    View.Visibilities.SetState(Model.Mesh.Element(5), true); // not there in this step
+    View.Visibilities.SetState(Structure(Plate2), false);
+    View.Visibilities.SetState(Model.Mesh.Node(700), true);
+    QByteArray Xml = Stored(View);
+    EXPECT_LT(Xml.size(), 4000);
+    for (const char* Own : {"Runs", "Automatic", "Places"})
+        Xml.replace(QByteArray("<") + Own, "<Unknown").replace(QByteArray("</") + Own, "</Unknown");
+
+    TVisibilityManager Other;
+    Other.Initialize(&Entities);
+    HidePoints(Other);
+    Other.LoadFromXML(TXmlNode::Parse(Xml));
+    for (const TEntityKind Kind : {SoilElem, Node, StressPoint, TEntityKind::Structure})
+        for (int Index = 0; Index < View.Leaves(Kind).Count(); ++Index)
+            ASSERT_EQ(Other.Visibilities.GetState(Kind, Index), View.Visibilities.GetState(Kind, Index))
+                << int(Kind) << ' ' << Index;
 }
 
 TEST_F(States, LoadingSkipsWhatItCannotUseAndServesAllLeavesOfAName)
@@ -319,17 +350,18 @@ TEST_F(States, LoadingSkipsWhatItCannotUseAndServesAllLeavesOfAName)
     EXPECT_EQ(Events, 1);
 }
 
-TEST_F(States, LargeModelsAreStoredAsRunLengths)
+TEST_F(States, LargeModelsAreStoredInLittleSpace)
 {
-    while (Model.Mesh.NodeCount() <= TVisibilityManager::MaxLeavesStoredByName)
+    while (Model.Mesh.NodeCount() <= 5000)
         Model.Mesh.AddNode({});
     NextStep();
-    View.Visibilities.SetStates({.Kind = Node, .Count = 1000, .First = 0}, false);
+    View.Visibilities.SetState(Entities.StressPointsEntity(), false);
+    View.Visibilities.SetStates({.Kind = Node, .Count = 4995, .First = 0}, false);
     View.Visibilities.SetState(Structure(Plate2), false);
     View.Visibilities.SetState(Find("Note"), false);
     const QByteArray Xml = Stored(View);
     EXPECT_LT(Xml.size(), 4000);
-    EXPECT_TRUE(Xml.contains(R"(<Runs kind="Node">1000 4001</Runs>)")) << Xml.data();
+    EXPECT_TRUE(Xml.contains(R"(<Runs kind="Node">4995 6</Runs>)")) << Xml.data();
 
     TVisibilityManager Restored;
     Restored.Initialize(&Entities);

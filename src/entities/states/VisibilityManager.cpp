@@ -1,9 +1,8 @@
 #include "entities/states/VisibilityManager.h"
 
+#include "core/text/Runs.h"
 #include "core/text/Xml.h"
 #include "model/ModelPlaces.h"
-
-#include <QStringTokenizer>
 
 using enum TEntityKind;
 
@@ -20,28 +19,8 @@ TLeafRange StoredRange(const TEntityRegistry& Registry, TEntityKind Kind, TStruc
                              : TLeafRange{.Kind = Kind, .Count = Registry.Count(Kind)};
 }
 
-// How many leaves in a row lack the state, then how many have it, and so on.
-void WriteRuns(QXmlStreamWriter& Writer, const char* Element, const TLeafRange& Range, TStructureType Type,
-               const TLeafStates& States, TStateType State)
-{
-    if (Range.Count == 0)
-        return;
-    QString Text;
-    for (int Position = 0, Run = 0; Position < Range.Count; ++Run) {
-        const int First = Position;
-        while (Position < Range.Count && States.Get(Range[Position], State) == (Run % 2 == 1))
-            ++Position;
-        if (Run > 0)
-            Text += u' ';
-        Text += QString::number(Position - First);
-    }
-    Writer.writeStartElement(Element);
-    Writer.writeAttribute("kind", KindNames[int(Range.Kind)]);
-    if (Range.Kind == Structure)
-        Writer.writeAttribute("type", QString::number(Type));
-    Writer.writeCharacters(Text);
-    Writer.writeEndElement();
-}
+// By TStateType. Activity is that of the loaded step.
+constexpr const char* RunsOfStates[] = {nullptr, "Automatic", "Runs", "Filtered"};
 
 } // namespace
 
@@ -94,42 +73,66 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
     if (const TEntityRegistry* Registry = EntityRegistry()) {
         const TModelPlaces Places(Registry->DataModel());
         Writer.writeAttribute("mesh", Places.Mesh());
-        const auto SaveByName = [&](const TEntity& Entity) {
-            Writer.writeEmptyElement("Entity");
-            Writer.writeAttribute("uid", XmlText(Entity.Name()));
-            Writer.writeAttribute("state", QString::number(Visibilities.GetTriState(Entity)));
-        };
-        const bool ByName = Registry->LeafCount() <= MaxLeavesStoredByName;
-        if (ByName) {
-            for (const TEntityKind Kind : {SoilElem, Node, StressPoint, Structure})
-                Registry->ForEachEntity(Kind, SaveByName);
-        } else {
-            for (const TEntityKind Kind : {SoilElem, Node, StressPoint})
-                SaveRuns(Writer, StoredRange(*Registry, Kind));
-        }
-        Registry->ForEachEntity(Named, SaveByName);
-        Registry->ForEachEntity(Group, SaveByName);
-        // Last, so that they correct names that hold the id of another session. Water loads are not named by
-        // id.
-        for (int Type = 0; Type < StructureTypeCount; ++Type)
-            if (!ByName || Type != fsWDistLoad)
-                SaveRuns(Writer, StoredRange(*Registry, Structure, TStructureType(Type)),
-                         TStructureType(Type));
-        // Without these, the view would show in every step what existed in the one that it is stored in.
-        for (const TEntityKind Kind : {SoilElem, Node, StressPoint})
-            WriteRuns(Writer, "Automatic", StoredRange(*Registry, Kind), fsNone, Leaves(Kind), stAutomatic);
-        for (int Type = 0; Type < StructureTypeCount; ++Type)
-            WriteRuns(Writer, "Automatic", StoredRange(*Registry, Structure, TStructureType(Type)),
-                      TStructureType(Type), Leaves(Structure), stAutomatic);
+        SaveNames(Writer);
+        SaveRuns(Writer);
         SavePlaces(Writer, Places);
     }
     Writer.writeEndElement();
 }
 
-void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TLeafRange& Range,
-                                  TStructureType Type) const
+// A new view shows what exists in the step, but no nodes and stress points.
+bool TVisibilityManager::DiffersFromNewView(TEntityKind Kind, int Index) const
 {
-    WriteRuns(Writer, "Runs", Range, Type, Leaves(Range.Kind), stVisibility);
+    const TLeafStates& States = Leaves(Kind);
+    if (Kind == Node || Kind == StressPoint)
+        return States.Get(Index, stVisibility);
+    return IsHidden(Kind, Index) || (States.Get(Index, stVisibility) && !States.Get(Index, stActive));
+}
+
+void TVisibilityManager::SaveNames(QXmlStreamWriter& Writer) const
+{
+    const TEntityRegistry& Registry = *EntityRegistry();
+    const auto SaveByName = [&](const TEntity& Entity) {
+        Writer.writeEmptyElement("Entity");
+        Writer.writeAttribute("uid", XmlText(Entity.Name()));
+        Writer.writeAttribute("state", QString::number(Visibilities.GetTriState(Entity)));
+    };
+    for (const TEntityKind Kind : {SoilElem, Node, StressPoint, Structure}) {
+        int Names = 0;
+        for (int Index = 0; Index < Registry.Count(Kind) && Names < MaxNamesPerKind; ++Index)
+            if (Registry.Has(Kind, Index) && DiffersFromNewView(Kind, Index)) {
+                SaveByName({Registry, Kind, Index});
+                ++Names;
+            }
+    }
+    Registry.ForEachEntity(Named, SaveByName);
+    Registry.ForEachEntity(Group, SaveByName);
+}
+
+// After the names, which they correct: the id in a structure's name can be that of another session. Automatic
+// states after visibilities, which end them.
+void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer) const
+{
+    const TEntityRegistry& Registry = *EntityRegistry();
+    for (const TStateType State : {stVisibility, stAutomatic, stFiltered}) {
+        const auto Save = [&](TEntityKind Kind, TStructureType Type = fsNone) {
+            const TLeafRange Range = StoredRange(Registry, Kind, Type);
+            const TLeafStates& States = Leaves(Kind);
+            if (Range.Count == 0 || (State == stFiltered && States.TrueCount(State) == States.Count()))
+                return;
+            Writer.writeStartElement(RunsOfStates[State]);
+            Writer.writeAttribute("kind", KindNames[int(Kind)]);
+            if (Kind == Structure)
+                Writer.writeAttribute("type", QString::number(Type));
+            Writer.writeCharacters(
+                RunsOf(Range.Count, [&](int Position) { return States.Get(Range[Position], State); }));
+            Writer.writeEndElement();
+        };
+        for (const TEntityKind Kind : {SoilElem, Node, StressPoint})
+            Save(Kind);
+        for (int Type = 0; Type < StructureTypeCount; ++Type)
+            Save(Structure, TStructureType(Type));
+    }
 }
 
 void TVisibilityManager::LoadFromXML(const TXmlNode& Root)
@@ -138,14 +141,16 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root)
     if (!Stored || !EntityRegistry())
         return;
     if (const TModelPlaces Places(EntityRegistry()->DataModel());
-        Stored.HasAttribute(u"mesh") && Stored.Attribute(u"mesh") != Places.Mesh())
+        Stored.HasAttribute(u"mesh") && Stored.Attribute(u"mesh") != Places.Mesh()) {
+        if (Stored.FindNode(QString(RunsOfStates[stFiltered])))
+            TLostPlaces::Add();
         return LoadPlaces(Stored.FindNode(u"Places"), Places);
+    }
     const TLeafFinder Finder(*EntityRegistry());
     const TStateUpdate Update(*this, {auaPropagation});
     for (const TXmlNode& Child : Stored.Children()) {
         if (!Child.HasAttribute(u"uid")) {
-            if (Child.IsNamed(u"Runs") || Child.IsNamed(u"Automatic"))
-                LoadRuns(Child);
+            LoadRuns(Child);
         } else if (const int State = CheckedInteger(Child.Attribute(u"state"), INT_MIN, INT_MIN, INT_MAX);
                    State != INT_MIN) {
             for (const TEntity& Leaf : Finder.Find(Child.Attribute(u"uid")))
@@ -164,22 +169,16 @@ void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
         TStructureType(CheckedInteger(Runs.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1));
     const TLeafRange Range = StoredRange(*EntityRegistry(), TEntityKind(Kind - KindNames), Type);
 
-    TStateAccessor& States = Runs.IsNamed(u"Automatic") ? AutomaticStates : Visibilities;
-    const QString Text = Runs.Text().simplified();
-    int Position = 0;
-    bool State = false;
-    for (const QStringView Word : qTokenize(Text, u' ')) {
-        const int Length = std::min(CheckedInteger(Word, -1, 0, INT_MAX), Range.Count - Position);
-        if (Length < 0)
-            break;
-        States.SetStates({.Kind = Range.Kind,
-                          .Count = Length,
-                          .First = Position,
-                          .Indices = Range.Indices ? Range.Indices + Position : nullptr},
-                         State);
-        Position += Length;
-        State = !State;
-    }
+    TStateAccessor* const Accessors[] = {nullptr, &AutomaticStates, &Visibilities, &FilterStates};
+    for (const TStateType State : {stAutomatic, stVisibility, stFiltered})
+        if (Runs.IsNamed(QString(RunsOfStates[State])))
+            ForEachRun(Runs.Text(), Range.Count, [&](int First, int Length, bool Has) {
+                Accessors[State]->SetStates({.Kind = Range.Kind,
+                                             .Count = Length,
+                                             .First = First,
+                                             .Indices = Range.Indices ? Range.Indices + First : nullptr},
+                                            Has);
+            });
 }
 
 // --- For other meshes

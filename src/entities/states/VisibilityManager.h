@@ -8,18 +8,19 @@ class QXmlStreamWriter;
 class TModelPlaces;
 class TXmlNode;
 
-// The state manager of a view document; its visibilities are stored with the view.
+// The state manager of a view document; its visibilities and filters are stored with the view.
 //
 //   <VisibilityManager>
-//     <Entity uid="Node-12" state="2"/>             one per entity; the state is a TTriState
+//     <Entity uid="SoilElem-12" state="0"/>         the state is a TTriState
 //
-// Larger models store the leaves of the data model as run lengths instead, alternately hidden and visible:
+// Names are all that other programs know. They begin with a new view, so the leaves that it would show
+// differently are named, up to MaxNamesPerKind; and so are all groups, which nobody reads. The whole truth
+// are run lengths (core/text/Runs.h) over the leaves of the data model:
 //
-//     <Runs kind="Node">0 5000000</Runs>
+//     <Runs kind="Node">0 5000000</Runs>            the visible ones
 //     <Runs kind="Structure" type="3">12 30</Runs>  the elements of one TStructureType, in their order
-//     <Automatic kind="Node">0 900</Automatic>      the same for leaves that are shown while they exist
-// Smaller models store the runs of structures too, after the names: a name holds the structure's id, which
-// can differ from one session to the next.
+//     <Automatic kind="Node">0 900</Automatic>      those that are shown while they exist
+//     <Filtered kind="Node">5 20</Filtered>         those that pass the filter, unless all do
 //
 // Names and runs hold for one mesh, whose fingerprint is the attribute "mesh". For any other, the clusters
 // and chains that the user has hidden follow, and whether the nodes and stress points were visible:
@@ -28,7 +29,7 @@ class TXmlNode;
 class TVisibilityManager : public TStateManager
 {
 public:
-    static constexpr int MaxLeavesStoredByName = 5'000;
+    static constexpr int MaxNamesPerKind = 100'000; // 5 MB
 
     std::unique_ptr<TVisibilityManager> Clone() const;
     void Assign(const TVisibilityManager& Source);
@@ -44,7 +45,10 @@ public:
     void LoadFromXML(const TXmlNode& Root);
 
 private:
-    void SaveRuns(QXmlStreamWriter& Writer, const TLeafRange& Range, TStructureType Type = fsNone) const;
+    // Whether a new view would show the leaf differently, in this step or in another.
+    bool DiffersFromNewView(TEntityKind Kind, int Index) const;
+    void SaveNames(QXmlStreamWriter& Writer) const;
+    void SaveRuns(QXmlStreamWriter& Writer) const;
     void LoadRuns(const TXmlNode& Runs);
     bool IsHidden(TEntityKind Kind, int Index) const;
     void SavePlaces(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;

@@ -1,5 +1,6 @@
 #include "tables/results/ListedSoil.h"
 
+#include "core/text/Runs.h"
 #include "core/text/Xml.h"
 #include "loading/projects/ProjectManager.h"
 
@@ -16,7 +17,7 @@ bool IsAscending(std::span<const int> Elements)
     return std::ranges::adjacent_find(Elements, std::greater_equal()) == Elements.end();
 }
 
-// In turn, how many elements of the mesh are left out and how many are listed: "0 120 15 3".
+// As in core/text/Runs.h, but up to the last listed element, which may lie beyond this mesh.
 QString RunsOf(std::span<const int> Elements)
 {
     QString Text;
@@ -28,24 +29,6 @@ QString RunsOf(std::span<const int> Elements)
         Next = Elements[End - 1] + 1;
     }
     return Text.trimmed();
-}
-
-// Stops at the end of the mesh, and at a word that is no length.
-std::vector<int> ElementsOfRuns(const QString& Runs, int ElementCount)
-{
-    std::vector<int> Elements;
-    int Next = 0;
-    bool IsListed = false;
-    for (const QStringView Word : qTokenize(Runs.simplified(), u' ')) {
-        const int Length = std::min(CheckedInteger(Word, -1, 0, INT_MAX), ElementCount - Next);
-        if (Length < 0)
-            break;
-        for (int Element = Next; IsListed && Element < Next + Length; ++Element)
-            Elements.push_back(Element);
-        Next += Length;
-        IsListed = !IsListed;
-    }
-    return Elements;
 }
 
 } // namespace
@@ -111,8 +94,14 @@ void TListedSoil::LoadFromXML(const TXmlNode& Root, const TProjectManager& Proje
         return;
     }
     FElements.reset();
-    if (const TXmlNode Runs = List.FindNode(u"Runs"))
-        FElements = ElementsOfRuns(Runs.Text(), Project.DataModel().Mesh.ElementCount());
+    if (const TXmlNode Runs = List.FindNode(u"Runs")) {
+        FElements.emplace();
+        ForEachRun(Runs.Text(), Project.DataModel().Mesh.ElementCount(),
+                   [&](int First, int Length, bool IsListed) {
+                       for (int Element = First; IsListed && Element < First + Length; ++Element)
+                           FElements->push_back(Element);
+                   });
+    }
     for (const TXmlNode& Node : List.Children())
         if (const int Number = CheckedInteger(Node.Text(), 0, 1, INT_MAX);
             Number > 0 && Node.IsNamed(u"SoilId")) {
