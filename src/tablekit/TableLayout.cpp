@@ -1,17 +1,16 @@
 #include "tablekit/TableLayout.h"
 
-TTableLayout::TTableLayout(const TTableManager& Table)
-    : FOrder(Table.ColumnMap()), FFilters(Table.AppliedFilters)
+TTableLayout::TTableLayout(const TTableManager& Table) : FFilters(Table.AppliedFilters)
 {
-    for (const auto& Column : Table.ColumnList()) {
-        const TColumnFormatter& Formatter = Column->ColumnFormatter;
-        FColumns.push_back({Column->Header, Column->DataUnit, Formatter.Justify, Formatter.DoubleFormat,
-                            Formatter.DoubleDigits, Formatter.ChosenDoubleExpFactor()});
+    for (int Place = 0; Place < Table.ColumnCount(); ++Place) {
+        const TColumn& Column = *Table.GetMappedColumn(Place);
+        const TColumnFormatter& Formatter = Column.ColumnFormatter;
+        FColumns.push_back({Column.Header, Table.SameHeaderBefore(Column), Column.DataUnit, Formatter.Justify,
+                            Formatter.DoubleFormat, Formatter.DoubleDigits,
+                            Formatter.ChosenDoubleExpFactor()});
     }
-    for (const auto& [Column, Ascending] : Table.ColumnSortRecList) {
-        const auto Found = std::ranges::find(Table.ColumnList(), Column, &std::unique_ptr<TColumn>::get);
-        FSortKeys.push_back({int(Found - Table.ColumnList().begin()), Ascending});
-    }
+    for (const auto& [Column, Ascending] : Table.ColumnSortRecList)
+        FSortKeys.push_back({Table.GridColumnOf(Column), Ascending});
 }
 
 void TTableLayout::ApplyFiltersTo(TTableManager& Table) const
@@ -20,13 +19,10 @@ void TTableLayout::ApplyFiltersTo(TTableManager& Table) const
         return;
     std::vector<std::unique_ptr<TColumnFilter>> Filters;
     for (const TColumnFilterChoice& Choice : FFilters)
-        for (int SameHeader = 0; const auto& Column : Table.ColumnList())
-            if (Column->Header == Choice.Header && SameHeader++ == Choice.SameHeaderBefore) {
-                if (auto Filter = MakeColumnFilter(*Column)) { // texts have none, whatever a file says
-                    Filter->Choose(Choice);
-                    Filters.push_back(std::move(Filter));
-                }
-                break;
+        if (const TColumn* Column = Table.FindColumn(Choice.Header, Choice.SameHeaderBefore))
+            if (auto Filter = MakeColumnFilter(*Column)) { // texts have none, whatever a file says
+                Filter->Choose(Choice);
+                Filters.push_back(std::move(Filter));
             }
     // Other results of the same rows: those that the filters chose stay.
     const bool KeepsRows = Filters.size() < FFilters.size() && Table.RowCount() < Table.AllRowCount();
@@ -41,25 +37,36 @@ void TTableLayout::ApplyFiltersTo(TTableManager& Table) const
 void TTableLayout::ApplyTo(TTableManager& Table) const
 {
     ApplyFiltersTo(Table);
-    const TColumnList& Columns = Table.ColumnList();
-    const auto HasHeader = [](const auto& Column, const TChoice& Choice) {
-        return Column->Header == Choice.Header;
-    };
-    if (!std::ranges::equal(Columns, FColumns, HasHeader))
-        return;
+    std::vector<TColumn*> Found, Shown;
+    for (const TChoice& Choice : FColumns)
+        Found.push_back(Table.FindColumn(Choice.Header, Choice.SameHeaderBefore));
+    for (int Place = 0; Place < Table.ColumnCount(); ++Place)
+        Shown.push_back(Table.GetMappedColumn(Place));
+
     for (std::size_t Index = 0; Index < FColumns.size(); ++Index) {
-        TColumnFormatter& Formatter = Columns[Index]->ColumnFormatter;
-        Formatter.Justify = FColumns[Index].Justify;
-        Formatter.DoubleFormat = FColumns[Index].Format;
-        Formatter.DoubleDigits = FColumns[Index].Digits;
-        if (const std::optional<int> Factor = FColumns[Index].ExpFactor;
-            Factor && Columns[Index]->DataUnit == FColumns[Index].Unit)
-            Formatter.ChooseDoubleExpFactor(*Factor);
+        if (!Found[Index])
+            continue;
+        const TChoice& Choice = FColumns[Index];
+        TColumnFormatter& Formatter = Found[Index]->ColumnFormatter;
+        Formatter.Justify = Choice.Justify;
+        Formatter.DoubleFormat = Choice.Format;
+        Formatter.DoubleDigits = Choice.Digits;
+        if (Choice.ExpFactor && Found[Index]->DataUnit == Choice.Unit)
+            Formatter.ChooseDoubleExpFactor(*Choice.ExpFactor);
     }
-    for (int Place = 0; Place < std::ssize(FOrder); ++Place)
-        if (const int Present = Table.GridColumnOf(Columns[FOrder[Place]].get()); Present != Place)
-            Table.MoveColumn(Present, Place);
+
     Table.ColumnSortRecList.clear();
-    for (const auto& [Column, Ascending] : FSortKeys)
-        Table.ColumnSortRecList.push_back({Columns[Column].get(), Ascending});
+    for (const auto& [Place, Ascending] : FSortKeys)
+        if (Found[Place])
+            Table.ColumnSortRecList.push_back({Found[Place], Ascending});
+
+    // The known columns change places among themselves; new ones stay where they are.
+    std::erase(Found, nullptr);
+    auto Next = Found.begin();
+    for (TColumn*& Column : Shown)
+        if (std::ranges::find(Found, Column) != Found.end())
+            Column = *Next++;
+    for (int Place = 0; Place < std::ssize(Shown); ++Place)
+        if (const int Present = Table.GridColumnOf(Shown[Place]); Present != Place)
+            Table.MoveColumn(Present, Place);
 }

@@ -8,8 +8,8 @@ class TTableLayout
 {
 public:
     explicit TTableLayout(const TTableManager& Table);
-    // The filters choose among the new values. A table with other columns takes only the filters of those
-    // that it still has. Call Resort next.
+    // Each choice goes to the column with the same header, if the table still has it. The filters choose
+    // among the new values. Call Resort next.
     void ApplyTo(TTableManager& Table) const;
 
 private:
@@ -17,7 +17,9 @@ private:
 
     struct TChoice
     {
-        QString Header, Unit;
+        QString Header;
+        int SameHeaderBefore;
+        QString Unit;
         TJustify Justify;
         TDoubleFormat Format;
         int Digits;
@@ -25,11 +27,10 @@ private:
     };
     struct TSortChoice
     {
-        int Column;
+        int Place; // in FColumns
         bool Ascending;
     };
-    std::vector<TChoice> FColumns;
-    std::vector<int> FOrder;
+    std::vector<TChoice> FColumns; // as they were shown
     std::vector<TSortChoice> FSortKeys;
     std::vector<TColumnFilterChoice> FFilters;
 };

@@ -1,8 +1,12 @@
 #include "tablekit/TableManager.h"
 
+#include "core/math/Fingerprint.h"
+#include "core/text/Runs.h"
+#include "core/text/Xml.h"
 #include "tablekit/RowSort.h"
 #include "tablekit/filters/ColumnFilters.h"
 
+#include <bit>
 #include <numeric>
 #include <ranges>
 
@@ -12,6 +16,25 @@ int CalculateExpFactor(double Magnitude)
         return 0;
     const double Logarithm = std::log10(Magnitude);
     return (int(Logarithm - 0.999) - (Logarithm < 0 ? 2 : 0)) / 3 * 3;
+}
+
+void THiddenRows::SaveToXML(QXmlStreamWriter& Writer) const
+{
+    Writer.writeStartElement("HiddenRows");
+    Writer.writeAttribute("of", Fingerprint);
+    Writer.writeCharacters(RunsOf(int(IsVisible.size()), [&](int Row) { return !IsVisible[Row]; }));
+    Writer.writeEndElement();
+}
+
+THiddenRows THiddenRows::LoadFromXML(const TXmlNode& Root)
+{
+    constexpr int MaxRows = 100'000'000; // the size of a damaged file's table is any number
+    const TXmlNode Node = Root.FindNode(u"HiddenRows");
+    THiddenRows Result{{}, Node.Attribute(u"of")};
+    ForEachRun(Node.Text(), MaxRows, [&](int First, int Length, bool IsHidden) {
+        Result.IsVisible.resize(std::size_t(First) + Length, !IsHidden);
+    });
+    return Result.Fingerprint.isEmpty() ? THiddenRows() : Result;
 }
 
 TTableManager::~TTableManager()
@@ -107,6 +130,21 @@ int TTableManager::GridColumnOf(const TColumn* Column) const
     return -1;
 }
 
+int TTableManager::SameHeaderBefore(const TColumn& Column) const
+{
+    const auto End = std::ranges::find(FColumnList, &Column, &std::unique_ptr<TColumn>::get);
+    return int(std::count_if(FColumnList.begin(), End,
+                             [&](const auto& Other) { return Other->Header == Column.Header; }));
+}
+
+TColumn* TTableManager::FindColumn(const QString& Header, int SameHeaderBefore) const
+{
+    for (const auto& Column : FColumnList)
+        if (Column->Header == Header && SameHeaderBefore-- == 0)
+            return Column.get();
+    return nullptr;
+}
+
 int TTableManager::GetMappedColumnWithFixitiesIndex(int LeftCol, int ColIncrement) const
 {
     const TColumn *AtPlace = GetMappedColumn(ColIncrement),
@@ -134,38 +172,40 @@ int TTableManager::AllRowCount() const
     return Count;
 }
 
-std::size_t TTableManager::HashOfRowHeaders() const
+QString TTableManager::FingerprintOfRows() const
 {
-    std::size_t Hash = 0;
+    TFingerprint Fingerprint;
     for (const auto& Column : FColumnList) {
         if (!Column->ColumnUserInterface.IsFixed)
             continue;
-        Hash = qHash(Column->Header, Hash);
+        for (const QChar Letter : Column->Header)
+            Fingerprint.Add(Letter.unicode());
         Column->ForAllValues([&](int, std::span<const double> Values) {
-            Hash = qHashBits(Values.data(), Values.size_bytes(), Hash);
+            for (const double Value : Values)
+                Fingerprint.Add(std::bit_cast<std::uint64_t>(Value));
         });
     }
-    return Hash;
+    return Fingerprint.Text();
 }
 
 void TTableManager::CreateRowMap()
 {
     const int Count = AllRowCount();
-    auto Visible = std::ssize(FVisibleRow) == Count ? std::ranges::count(FVisibleRow, 1) : Count;
+    const std::vector<std::uint8_t>& IsVisible = FHidden.IsVisible;
+    auto Visible = std::ssize(IsVisible) == Count ? std::ranges::count(IsVisible, 1) : Count;
     if (Visible < Count) {
         // After a refill, the flags may be those of other rows.
-        const std::size_t Hash = HashOfRowHeaders();
-        if (FHashOfFlaggedRows.value_or(Hash) != Hash)
+        const QString Fingerprint = FingerprintOfRows();
+        if (!FHidden.Fingerprint.isEmpty() && FHidden.Fingerprint != Fingerprint)
             Visible = Count;
-        FHashOfFlaggedRows = Hash;
+        FHidden.Fingerprint = Fingerprint;
     }
     if (Visible == Count) {
-        FVisibleRow = decltype(FVisibleRow)();
-        FHashOfFlaggedRows.reset();
+        FHidden = {};
         FRowMap = TRowMap(Count);
     } else {
         TRawVector<int> Rows(Visible + 1);
-        for (int Row = 0, Position = 0; Row < Count; Position += FVisibleRow[Row++])
+        for (int Row = 0, Position = 0; Row < Count; Position += IsVisible[Row++])
             Rows[Position] = Row;
         Rows.pop_back();
         FRowMap = TRowMap(std::move(Rows));
@@ -176,15 +216,15 @@ void TTableManager::CreateRowMap()
 
 void TTableManager::SetRowVisible(int Row, bool Visible)
 {
-    if (const int Count = AllRowCount(); std::ssize(FVisibleRow) != Count)
-        FVisibleRow.assign(Count, true);
-    Q_ASSERT(Row >= 0 && Row < std::ssize(FVisibleRow));
-    FVisibleRow[Row] = Visible;
+    if (const int Count = AllRowCount(); std::ssize(FHidden.IsVisible) != Count)
+        FHidden.IsVisible.assign(Count, true);
+    Q_ASSERT(Row >= 0 && Row < std::ssize(FHidden.IsVisible));
+    FHidden.IsVisible[Row] = Visible;
 }
 
 void TTableManager::ApplyColumnFilter(const TColumnFilter& Filter, const TTableProgress& Progress)
 {
-    std::vector<std::uint8_t> Flags = FVisibleRow; // a copy, in case the user cancels
+    std::vector<std::uint8_t> Flags = FHidden.IsVisible; // a copy, in case the user cancels
     if (Filter.StartPos == fspNewSelection)
         Flags.assign(AllRowCount(), Filter.EnableDisable != fedEnable);
     else if (std::ssize(Flags) != AllRowCount())
@@ -195,21 +235,18 @@ void TTableManager::ApplyColumnFilter(const TColumnFilter& Filter, const TTableP
                 Visible = Filter.FilterValue(Value);
     };
     Filter.Column().ForAllValues(FilterRows, Progress);
-    FVisibleRow = std::move(Flags);
+    FHidden.IsVisible = std::move(Flags);
     if (Filter.StartPos == fspNewSelection)
         AppliedFilters.clear();
     AppliedFilters.push_back(Filter.Choice());
-    const auto End = std::ranges::find(FColumnList, &Filter.Column(), &std::unique_ptr<TColumn>::get);
-    AppliedFilters.back().SameHeaderBefore =
-        int(std::count_if(FColumnList.begin(), End,
-                          [&](const auto& Other) { return Other->Header == Filter.Column().Header; }));
+    AppliedFilters.back().SameHeaderBefore = SameHeaderBefore(Filter.Column());
     CreateRowMap();
     NotifyTableDataChanged();
 }
 
 void TTableManager::ShowAllRows()
 {
-    FVisibleRow.clear();
+    FHidden.IsVisible.clear();
     AppliedFilters.clear();
     CreateRowMap();
     NotifyTableDataChanged();

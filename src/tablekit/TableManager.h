@@ -15,6 +15,18 @@ using TColumnList = std::vector<std::unique_ptr<TColumn>>;
 // The power of ten, a multiple of 3, under which a column with this largest magnitude reads best.
 int CalculateExpFactor(double Magnitude);
 
+// Which rows filters have hidden, for a copy of the table or a stored one. It fits only a table of the same
+// rows.
+struct THiddenRows
+{
+    std::vector<std::uint8_t> IsVisible; // empty while all are
+    QString Fingerprint; // of what the fixed columns say of the rows; empty until it is needed
+
+    // An element "HiddenRows": the fingerprint and run lengths.
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    static THiddenRows LoadFromXML(const TXmlNode& Root);
+};
+
 // A table without its window: columns, the order in which they are shown, and which rows are shown in which
 // order. Until it is sorted or filtered it stores nothing per row.
 //
@@ -67,6 +79,10 @@ public:
     TColumn* GetMappedColumn(int GridColumn) const;
     // -1 when it is not one of this table's.
     int GridColumnOf(const TColumn* Column) const;
+    // By header, for choices that outlive the columns: how many columns before this one have the same, and
+    // the column with that many before it, or null.
+    int SameHeaderBefore(const TColumn& Column) const;
+    TColumn* FindColumn(const QString& Header, int SameHeaderBefore) const;
     // The list column at place ColIncrement of a grid with LeftCol columns scrolled away behind the fixed
     // ones, or -1.
     int GetMappedColumnWithFixitiesIndex(int LeftCol, int ColIncrement) const;
@@ -82,7 +98,10 @@ public:
     int GetMappedRowIndex(int VisibleRow) const { return FHasRowMap ? FRowMap[VisibleRow] : VisibleRow; }
     // The visible row of a data row; -1 when it is hidden.
     int GetRowIndex(int Row) const { return FHasRowMap ? FRowMap.IndexOf(Row) : Row; }
-    bool GetRowVisible(int Row) const { return std::size_t(Row) >= FVisibleRow.size() || FVisibleRow[Row]; }
+    bool GetRowVisible(int Row) const
+    {
+        return std::size_t(Row) >= FHidden.IsVisible.size() || FHidden.IsVisible[Row];
+    }
     // Takes effect at the next CreateRowMap.
     void SetRowVisible(int Row, bool Visible);
     // These two rebuild the row map and notify.
@@ -90,6 +109,9 @@ public:
     void ShowAllRows();
     // Those that led to the present rows, in their order.
     std::vector<TColumnFilterChoice> AppliedFilters;
+    // To be set before the table is filled.
+    const THiddenRows& HiddenRows() const { return FHidden; }
+    void SetHiddenRows(THiddenRows Value) { FHidden = std::move(Value); }
 
     // --- Sorting
     TColumnSortRecList ColumnSortRecList;
@@ -102,12 +124,11 @@ public:
 private:
     bool HasColumnMap() const { return FColumnMap.size() == FColumnList.size(); }
     // What the fixed columns say of the rows.
-    std::size_t HashOfRowHeaders() const;
+    QString FingerprintOfRows() const;
 
     TColumnList FColumnList;
     std::vector<int> FColumnMap;
     TRowMap FRowMap;
     bool FHasRowMap = false;
-    std::vector<std::uint8_t> FVisibleRow;         // empty while all are visible
-    std::optional<std::size_t> FHashOfFlaggedRows; // none until the flags are in use
+    THiddenRows FHidden;
 };

@@ -317,6 +317,38 @@ TEST(TableLayout, AppliesTheFiltersAnewToOtherRows)
     EXPECT_THAT(Fill({1, 2}, {5, 6}, {1, 2}), ElementsAre(0, 1));
 }
 
+TEST(TableLayout, SortingFormatsAndOrderStayWithTheirColumnsWhenOthersComeAndGo)
+{
+    TTableManager Table;
+    const auto Fill = [&](std::initializer_list<const char*> Headers) {
+        const TTableLayout Layout(Table);
+        Table.Reset();
+        double Value = 0;
+        for (const char* Header : Headers)
+            AddNumbers(Table, Header, {++Value, -Value, 0});
+        Table.CreateColumnMap();
+        Layout.ApplyTo(Table);
+        Table.Resort();
+        QStringList Shown;
+        for (int Place = 0; Place < Table.ColumnCount(); ++Place)
+            Shown += Table.GetMappedColumn(Place)->Header;
+        return Shown.join(' ');
+    };
+    Fill({"X", "u", "v", "w"});
+    Table.MoveColumn(3, 1);
+    Table.FindColumn("v", 0)->ColumnFormatter.DoubleDigits = 6;
+    Table.SortBy({{Table.FindColumn("w", 0)}, {Table.FindColumn("v", 0), false}});
+    EXPECT_EQ(Fill({"X", "u", "v", "w"}), "X w u v");
+
+    EXPECT_EQ(Fill({"X", "new", "u", "v", "w"}), "X new w u v");
+    EXPECT_EQ(Table.FindColumn("v", 0)->ColumnFormatter.DoubleDigits, 6);
+    EXPECT_THAT(RowsOf(Table), ElementsAre(0, 2, 1));
+    EXPECT_EQ(Fill({"v", "X", "w"}), "X w v");
+    EXPECT_THAT(RowsOf(Table), ElementsAre(0, 2, 1));
+    EXPECT_EQ(Fill({"X", "w"}), "X w");
+    EXPECT_THAT(RowsOf(Table), ElementsAre(1, 2, 0)) << "by the second key";
+}
+
 TEST(TableLayout, AFilterKeepsTheNumberThatWasTyped)
 {
     TTableManager Table;

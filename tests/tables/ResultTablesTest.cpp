@@ -487,6 +487,35 @@ TEST(ResultTables, StoredViewsAndClonesShowTheSameTable)
     Check(Plates);
 }
 
+// The column of the filter is gone, but its rows are those that the user looks at.
+TEST(ResultTables, StoredViewsAndClonesListTheRowsThatAnotherQuantityFiltered)
+{
+    TTabulatedSample Sample(skFooting);
+    TTableDataModel Document(Sample.Project, {}, CatalogueEntry(EffectiveStresses));
+    Document.Initialize();
+    TDoubleColumnFilter Deep(*Document.TableManager().ColumnList().back());
+    Deep.TestValue = Deep.Column().GetAsDouble(Document.TableManager().RowCount() / 2);
+    Document.TableManager().ApplyColumnFilter(Deep);
+    Document.SetTableType(CatalogueEntry(PrincipalStresses));
+    Document.Initialize();
+    const TTableManager& Table = Document.TableManager();
+    ASSERT_LT(Table.RowCount(), Table.AllRowCount());
+
+    const QByteArray Xml = XmlOf(Document);
+    const auto Stored = FromXml<TTableDataModel>(Sample, Xml);
+    EXPECT_EQ(XmlOf(*Stored), Xml);
+    const auto Clone = Document.Clone();
+    Clone->Initialize();
+    for (const auto* Copy : {Stored.get(), static_cast<TTableDataModel*>(Clone.get())})
+        EXPECT_EQ(GetContentAsText(Copy->TableManager()), GetContentAsText(Table));
+
+    // In a phase with other soil they would be any rows.
+    ASSERT_EQ(Sample.Project.SetPhase(0), ceNone);
+    const auto Elsewhere = FromXml<TTableDataModel>(Sample, Xml);
+    ASSERT_NE(Elsewhere->TableManager().AllRowCount(), Table.AllRowCount());
+    EXPECT_EQ(Elsewhere->TableManager().RowCount(), Elsewhere->TableManager().AllRowCount());
+}
+
 TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)
 {
     TTabulatedSample Sample(skSlope);
@@ -636,6 +665,23 @@ TEST(StructureTable, ReadsStoredViewsWithCare)
 }
 
 // Volume piles get their ids when a step first has them, so the ids depend on the steps that were visited.
+TEST(StructureTable, StoredViewsAndClonesLeaveOutDisabledStructuresToo)
+{
+    TTabulatedSample Sample(skTunnel);
+    ASSERT_EQ(Sample.Project.SetPhase(1), ceNone);
+    TTableDataStructures Document(Sample.Project, std::nullopt, {esPlate}, CatalogueEntry(PlateForces2D));
+    const int All = Document.GetRowHint();
+    Document.SetShowDisabledStructures(false);
+    const int Enabled = Document.GetRowHint();
+    ASSERT_LT(Enabled, All);
+    EXPECT_EQ(FromXml<TTableDataStructures>(Sample, XmlOf(Document))->TableManager().RowCount(), Enabled);
+    const auto Clone = Document.Clone();
+    EXPECT_EQ(static_cast<TTableDataBase&>(*Clone).GetRowHint(), Enabled);
+    QByteArray Older = XmlOf(Document);
+    Older.replace("ShowDisabledStructures", "Unknown");
+    EXPECT_EQ(FromXml<TTableDataStructures>(Sample, Older)->TableManager().RowCount(), All);
+}
+
 TEST(StructureTable, AStoredViewFindsItsVolumePilesWhateverStepWasOpenedFirst)
 {
     TTabulatedSample Sample(skPiles);

@@ -27,6 +27,11 @@ void MergeSingleEntries(std::vector<TResultMenuItem>& Items)
     }
 }
 
+bool IsAboutElements(const TReportInformation& Entry)
+{
+    return IsMeshQualityOrGeometryContourType(Entry.PrimaryContourType());
+}
+
 } // namespace
 
 TTableDataBase::TTableDataBase(TOutputProjectManager& ProjectManager)
@@ -57,6 +62,13 @@ const TReportInformation& TTableDataBase::RelatedTable(const TReportInformation&
     const TProjectType ProjectType = ProjectManager().ProjectType();
     const TReportInformation& Related =
         *ReportCatalogue().FindRelatedInformation(otTable, Entry, ProjectType, CallType, StructureTypes);
+    // Not every plot of the mesh has a table of its own, but displacements say nothing about the mesh.
+    if (Related.ID == riTableOfTotalDisplacements && IsAboutElements(Entry))
+        for (const TReportInformation& Other : ReportCatalogue().Entries())
+            if (Other.OutputType == otTable && IsAboutElements(Other) &&
+                Other.IsAvailable(ProjectType, CallType) &&
+                Other.StructureTypeSet.Intersects(StructureTypes))
+                return Other;
     const TReportInformation& Locations = *ReportCatalogue().FindID(TableOfNodeLocations);
     // Results that nobody has calculated would read as zeros: in a mesh or a preview, and displacements in a
     // groundwater-flow project, where their table is the last resort.
@@ -184,6 +196,7 @@ void TTableDataBase::CopySettingsTo(TTableDataBase& Other) const
     Other.FSmoothed = FSmoothed;
     Other.FStateParameterIndex = FStateParameterIndex;
     Other.FTableManager.AppliedFilters = FTableManager.AppliedFilters;
+    Other.FTableManager.SetHiddenRows(FTableManager.HiddenRows());
 }
 
 void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
@@ -194,8 +207,13 @@ void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
     WriteXmlInteger(Writer, "StateParameterIndex", FStateParameterIndex);
     if (FTableType.PrimaryContourType() == ctCalcParameter)
         SaveFormulaToXML(Writer, ProjectManager().DataModel().CalculatedResults, FStateParameterIndex);
+    const auto HasNoColumn = [&](const TColumnFilterChoice& Filter) {
+        return !FTableManager.FindColumn(Filter.Header, Filter.SameHeaderBefore);
+    };
     for (const TColumnFilterChoice& Filter : FTableManager.AppliedFilters)
         Filter.SaveToXML(Writer);
+    if (std::ranges::any_of(FTableManager.AppliedFilters, HasNoColumn))
+        FTableManager.HiddenRows().SaveToXML(Writer);
 }
 
 void TTableDataBase::LoadSettingsFromXML(const TXmlNode& Root)
@@ -211,4 +229,5 @@ void TTableDataBase::LoadSettingsFromXML(const TXmlNode& Root)
     if (FTableType.PrimaryContourType() == ctCalcParameter)
         FStateParameterIndex = LoadFormulaFromXML(Root, ProjectManager().DataModel().CalculatedResults);
     FTableManager.AppliedFilters = TColumnFilterChoice::LoadFromXML(Root);
+    FTableManager.SetHiddenRows(THiddenRows::LoadFromXML(Root));
 }

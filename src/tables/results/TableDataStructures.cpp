@@ -118,6 +118,7 @@ void TTableDataStructures::SaveToXML(QXmlStreamWriter& Writer) const
     });
     FStructureIndices.SaveToXML(Writer, ProjectManager().Places());
     Writer.writeEndElement();
+    WriteXmlBoolean(Writer, "ShowDisabledStructures", FShowDisabledStructures);
     SaveSettingsToXML(Writer);
 }
 
@@ -133,6 +134,7 @@ void TTableDataStructures::LoadFromXML(const TXmlNode& Root)
         Types = ElementTypesWhere([&](TElementType Type) { return (Bits >> Type & 1) != 0; });
     }
     SetStructureTypes(Types);
+    FShowDisabledStructures = Root.Boolean(u"ShowDisabledStructures", true);
     LoadSettingsFromXML(Root);
 
     FStructureIndices = {};
@@ -151,4 +153,5 @@ void TTableDataStructures::CopyStructuresTo(TTableDataStructures& Other) const
     CopySettingsTo(Other);
     Other.FStructureIndices = FStructureIndices;
     Other.FStructureTypes = FStructureTypes;
+    Other.FShowDisabledStructures = FShowDisabledStructures;
 }
