@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QDirIterator>
+#include <QFile>
 #include <QFileInfo>
 #include <QMultiHash>
 
@@ -9,9 +10,13 @@
 #include <filesystem>
 #include <memory>
 #include <mutex>
+#include <string_view>
+
+#include <dirent.h>
 
 namespace {
 using TFileTime = std::filesystem::file_time_type;
+using TClock = std::chrono::steady_clock;
 
 // How a name is compared: without case, and an umlaut is the same letter whether it was written as one or
 // two.
@@ -28,10 +33,12 @@ struct TListing
         bool IsFolder;
     };
     QMultiHash<QString, TEntry> Entries;
+    std::size_t Names = 0; // the hash of all names, read before the entries
     TFileTime FolderTime;
-    // A change in the clock tick of the listing would leave the folder's time as it is: such a listing is not
-    // kept.
-    bool Settled = false;
+    TClock::time_point FirstSeen; // with that time
+    // A change in the clock tick of the listing would leave the folder's time as it is: until then, the names
+    // are compared at every use.
+    bool IsSettled = false;
 
     QString Find(const QString& Name) const
     {
@@ -48,16 +55,21 @@ struct TListing
 };
 using TListingPtr = std::shared_ptr<const TListing>;
 
-TListingPtr ReadListing(const QString& Folder, TFileTime FolderTime)
+// Reading the names takes a tenth of the time of a listing.
+std::size_t HashOfNames(const QString& Folder)
 {
-    using namespace std::chrono;
-    auto Listing = std::make_shared<TListing>();
-    Listing->FolderTime = FolderTime;
-    // Network drives and memory sticks count in steps of up to two seconds.
-    const bool IsCoarse = FolderTime.time_since_epoch() % seconds(1) == TFileTime::duration::zero();
-    Listing->Settled =
-        TFileTime::clock::now() - FolderTime > (IsCoarse ? milliseconds(2000) : milliseconds(20));
+    std::size_t Sum = 0;
+    if (DIR* Handle = opendir(QFile::encodeName(Folder).constData())) {
+        while (const dirent* Entry = readdir(Handle))
+            Sum += std::hash<std::string_view>()(Entry->d_name);
+        closedir(Handle);
+    }
+    return Sum;
+}
 
+QMultiHash<QString, TListing::TEntry> ReadEntries(const QString& Folder)
+{
+    QMultiHash<QString, TListing::TEntry> Result;
     QDirIterator Entries(Folder, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
     while (Entries.hasNext()) {
         Entries.next();
@@ -65,9 +77,17 @@ TListingPtr ReadListing(const QString& Folder, TFileTime FolderTime)
         const QFileInfo Info = Entries.fileInfo();
         // Reading a pipe or a device might never end.
         if (Info.isFile() || Info.isDir() || !Info.exists())
-            Listing->Entries.insert(Folded(Name), {Name, Info.isDir()});
+            Result.insert(Folded(Name), {Name, Info.isDir()});
     }
-    return Listing;
+    return Result;
+}
+
+// Network drives and memory sticks count in steps of up to two seconds.
+std::chrono::milliseconds TickOf(TFileTime Time)
+{
+    using namespace std::chrono;
+    const bool IsCoarse = Time.time_since_epoch() % seconds(1) == TFileTime::duration::zero();
+    return IsCoarse ? milliseconds(2000) : milliseconds(20);
 }
 
 // Null when there is no folder of exactly this name.
@@ -83,13 +103,25 @@ TListingPtr ListingOf(const QString& Folder)
     if (Error || !std::filesystem::is_directory(Path, Error))
         return nullptr;
 
+    TListingPtr Known;
     {
         const std::scoped_lock Guard(Lock);
-        const TListingPtr Known = Listings.value(Folder);
-        if (Known && Known->Settled && Known->FolderTime == FolderTime)
-            return Known;
+        Known = Listings.value(Folder);
     }
-    TListingPtr Listing = ReadListing(Folder, FolderTime);
+    if (Known && Known->FolderTime != FolderTime)
+        Known = nullptr;
+    if (Known && Known->IsSettled)
+        return Known;
+
+    // The clock of a server is not ours: only the time since this folder time was first seen tells whether
+    // the tick is over.
+    const TClock::time_point Now = TClock::now();
+    auto Listing = std::make_shared<TListing>();
+    Listing->FolderTime = FolderTime;
+    Listing->FirstSeen = Known ? Known->FirstSeen : Now;
+    Listing->IsSettled = Now - Listing->FirstSeen > TickOf(FolderTime);
+    Listing->Names = HashOfNames(Folder);
+    Listing->Entries = Known && Known->Names == Listing->Names ? Known->Entries : ReadEntries(Folder);
     const std::scoped_lock Guard(Lock);
     if (Listings.size() >= MaxListings)
         Listings.clear();

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 TEST(ProjectFs, FindsNamesCaseInsensitively)
 {
     const TProjectFolder Folder({"Große Dämme/Tunnel 中文.Q3Dat/data.L01", "a/Same.txt", "a/SAME.TXT"});
@@ -21,6 +23,22 @@ TEST(ProjectFs, FindsNamesCaseInsensitively)
     EXPECT_EQ(ProjectFs::Target(Folder("A/new.txt")), Folder("a/new.txt"));
     EXPECT_EQ(ProjectFs::FileNames(Folder("A")).size(), 2);
     EXPECT_EQ(ProjectFs::FileNames(Folder("")), QStringList());
+}
+
+// A file that is created in the clock tick of another one leaves the time of the folder as it is.
+TEST(ProjectFs, SeesAChangeInTheSameTickWhateverTheClockOfTheServer)
+{
+    using namespace std::filesystem;
+    for (const int Difference : {-3600, 0, 3600}) {
+        const TProjectFolder Folder({"a.001"});
+        const path Path = Folder("").toStdString();
+        const auto Tick = file_time_type::clock::now() + std::chrono::seconds(Difference);
+        last_write_time(Path, Tick);
+        EXPECT_FALSE(ProjectFs::Exists(Folder("a.002")));
+        Folder.Write("a.002");
+        last_write_time(Path, Tick);
+        EXPECT_TRUE(ProjectFs::Exists(Folder("a.002"))) << Difference;
+    }
 }
 
 TEST(ProjectFs, SeesChangesAtOnce)
