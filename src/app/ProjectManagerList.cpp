@@ -1,5 +1,6 @@
 #include "app/ProjectManagerList.h"
 
+#include "platform/Heap.h"
 #include "platform/SettingsStore.h"
 
 TOpenProject::TOpenProject(const TProjectRequest& Request, TViewArea& Area)
@@ -31,8 +32,10 @@ void TProjectManagerList::Remove(const TOpenProject* Project)
     if (const auto Found = std::ranges::find(FProjects, Project, &std::unique_ptr<TOpenProject>::get);
         Found != FProjects.end())
         (*Found)->Manager.Close();
-    if (std::erase_if(FProjects, [&](const auto& Other) { return Other.get() == Project; }))
+    if (std::erase_if(FProjects, [&](const auto& Other) { return Other.get() == Project; })) {
+        TrimHeap(); // a large model is gigabytes of small blocks
         OnUpdate.Notify();
+    }
 }
 
 void TProjectManagerList::Clear()

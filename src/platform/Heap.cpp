@@ -4,11 +4,12 @@
 #include <atomic>
 #include <cstdint>
 #include <cstdlib>
+#include <limits>
 #include <malloc.h>
 #include <sys/mman.h>
+#include <system_error>
 #include <thread>
 #include <unistd.h>
-#include <utility>
 
 namespace {
 
@@ -55,6 +56,19 @@ void ReserveHeap()
 void PrepareHeap(std::ptrdiff_t Size)
 {
     Size = std::min(Size, ReservedSize);
-    if (Size > PreparedSize)
-        std::thread(Fill, std::exchange(PreparedSize, Size), Size).detach();
+    if (Size <= PreparedSize)
+        return;
+    try {
+        std::thread(Fill, PreparedSize, Size).detach();
+        PreparedSize = Size;
+    } catch (const std::system_error&) {
+        // Without a thread the memory is filled when it is used.
+    }
+}
+
+void TrimHeap()
+{
+    // Its end keeps its address space, and with it the huge pages.
+    malloc_trim(std::numeric_limits<std::ptrdiff_t>::max() / 2);
+    PreparedSize = 0;
 }

@@ -8,3 +8,5 @@
 void ReserveHeap();
 // Fills its first bytes in the background, because so many will soon be needed.
 void PrepareHeap(std::ptrdiff_t Size);
+// Returns to the system what is free in it, after much was freed.
+void TrimHeap();

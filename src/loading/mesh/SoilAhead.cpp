@@ -5,6 +5,7 @@
 #include "model/DataModel.h"
 #include "platform/Memory.h"
 
+#include <system_error>
 #include <utility>
 
 TSoilAhead::TFiles::TFiles(const TProjectDir& ProjectDir)
@@ -22,8 +23,12 @@ TSoilAhead::TSoilAhead(const QString& ProjectFileName, qint64 SmallestFile)
     FModel = std::make_unique<TDataModel>();
     FModel->GenInfo.ProjectType = FProjectDir.ProjectType();
     FModel->GenInfo.Is3D = true;
-    FIsRead = std::async(std::launch::async, [this] { return Read(); });
-    Current = this;
+    try {
+        FIsRead = std::async(std::launch::async, [this] { return Read(); });
+        Current = this;
+    } catch (const std::system_error&) {
+        FModel.reset(); // without a thread, opening the project reads it
+    }
 }
 
 TSoilAhead::~TSoilAhead()
