@@ -62,7 +62,11 @@ public:
 
     const TPlotFrameData& Data() const { return FData; }
     void SetStep(int Step) { FData.Step = Step; }
-    void SetProjectFileName(const QString& Name) { FData.ProjectFileName = Name; }
+    void SetProject(const QString& FileName, const QString& Directory)
+    {
+        FData.ProjectFileName = FileName;
+        FData.ProjectDirectory = Directory;
+    }
     // "Output Version 1.2.3.4"
     QString ApplicationName() const;
 

@@ -7,7 +7,7 @@
 #include "visualization/annotations/PlotAnnotationPersister.h"
 #include "visualization/settings/GlobalSettings.h"
 
-#include <QFileInfo>
+#include <QDir>
 
 using TSeverity = TProjectProblem::TSeverity;
 
@@ -48,7 +48,7 @@ TOutputProjectManager::~TOutputProjectManager()
 TPlotFrameData TOutputProjectManager::CreatePlotFrame() const
 {
     return {.UserName = FOptions.UserName,
-            .ProjectFileName = ProjectName(),
+            .ProjectFileName = ProjectCaption(),
             .ProjectDirectory = QFileInfo(HomeProjectFileName()).path(),
             .SorvikTitle = TranslateText("Finite element analysis of soil and structures"),
             .ProductName = TranslateText("Output"),
@@ -214,7 +214,19 @@ void TOutputProjectManager::StepChangeEnded()
 void TOutputProjectManager::SetOutdated()
 {
     TProjectManager::SetOutdated();
-    FPrintContext.PlotFrame.SetProjectFileName(ProjectCaption());
+    FollowName();
+}
+
+void TOutputProjectManager::FollowName()
+{
+    // Without a look at the project's folder, which may be on a slow server.
+    const TPlotFrameData& Shown = FPrintContext.PlotFrame.Data();
+    const QString Folder = QDir::cleanPath(ProjectDir().HomeProjectDir());
+    if (ProjectCaption() == Shown.ProjectFileName && (Folder.isEmpty() || Folder == Shown.ProjectDirectory))
+        return;
+    FPrintContext.PlotFrame.SetProject(ProjectCaption(), QFileInfo(HomeProjectFileName()).path());
+    if (ProjectData().Title.isEmpty())
+        FPrintContext.Description = ProjectName();
     ReInitializeViews();
 }
 

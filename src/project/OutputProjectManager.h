@@ -81,6 +81,8 @@ public:
 
     // Also in the titles and on the pages of the views.
     void SetOutdated() override;
+    // The same for its name, when the input program has saved it under another one. Costs nothing otherwise.
+    void FollowName();
 
     // --- Refreshing the views
     // Fires OnViewsOutdated, at once or when the last hold ends.

@@ -38,6 +38,10 @@ TEST(FileTools, ReplaceAndDeleteOnlyWhatTheyMay)
         return Folder.filePath(Name);
     };
     const QString A = Write("a", "new"), B = Write("b", "old"), Puffer = Write("c.puf", "");
+    const QDateTime LongAgo(QDate(2020, 1, 2), QTime(3, 4));
+    QFile Original(A);
+    EXPECT_TRUE(Original.open(QIODevice::ReadWrite) &&
+                Original.setFileTime(LongAgo, QFileDevice::FileModificationTime));
     EXPECT_FALSE(CopyFileTo(A, B, true));
     EXPECT_FALSE(CopyFileTo(Folder.filePath("missing"), B, false));
     EXPECT_FALSE(CopyFileTo(A, A, false));
@@ -45,6 +49,7 @@ TEST(FileTools, ReplaceAndDeleteOnlyWhatTheyMay)
     QFile Copy(B);
     EXPECT_TRUE(Copy.open(QIODevice::ReadOnly));
     EXPECT_EQ(Copy.readAll(), "new");
+    EXPECT_EQ(QFileInfo(B).lastModified(), LongAgo);
     EXPECT_TRUE(SafeDeleteFile(B));
     EXPECT_FALSE(SafeDeleteFile(B));
     EXPECT_THROW(SafeDeleteFile(Puffer), ESvkException);

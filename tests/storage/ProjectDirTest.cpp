@@ -150,8 +150,10 @@ TEST(ProjectDir, ReadsAWorkingCopyBeforeItsProjectAndLeavesBothAlone)
         EXPECT_EQ(Name(Dir.LXX(1)), "work/data.L01");
         EXPECT_EQ(Name(Dir.LXX(2)), "Dam.Q3DAT/data.L02");
         EXPECT_EQ(Name(Dir.SVS()), "Dam.Q3DAT/data.SVS");
-        EXPECT_EQ(Name(Dir.SVS(TProjectDir::fuWrite)), "work/data.SVS");
-        EXPECT_EQ(Name(Dir.HIS()), "work/data.HIS"); // deleted in the copy
+        EXPECT_EQ(Name(Dir.SVS(TProjectDir::fuWrite)), "Dam.Q3DAT/data.SVS") << "The copy may not be saved.";
+        EXPECT_EQ(Name(Dir.ANT(TProjectDir::fuWrite)), "Dam.Q3DAT/data.ANT");
+        EXPECT_EQ(Name(Dir.SIS(TProjectDir::fuWrite)), "work/data.SIS"); // the kernel's input
+        EXPECT_EQ(Name(Dir.HIS()), "work/data.HIS");                     // deleted in the copy
     }
     EXPECT_EQ(Folder.Contents(), Before);
 

@@ -115,6 +115,59 @@ TEST_F(TWorkingCopy, IsOnlyEmptiedOnRequest)
     EXPECT_EQ(Read("Dam.Q3DAT/data.L02"), "kept");
 }
 
+// Seen from a filer that has had it open all the time.
+TEST_F(TWorkingCopy, IsFollowedAsItIsSavedAndEnds)
+{
+    const TProjectFiler Reader = Open();
+    const auto Found = [&](const QString& Extension) { return Reader.GetFileRead(Extension); };
+    EXPECT_EQ(Found(".HIS"), Folder("Dam.Q3DAT/Dam.HIS"));
+    TProjectFiler Editor = Open();
+    Editor.DeleteFile(Found(".HIS"));
+    EXPECT_EQ(Found(".HIS"), "");
+    EXPECT_EQ(Found(".L01"), Folder("work/data.L01"));
+    EXPECT_TRUE(Editor.SaveProject(Errors));
+    EXPECT_EQ(Found(".L01"), Folder("Dam.Q3DAT/data.L01"));
+    EXPECT_TRUE(Editor.SaveProject(Folder("Pit.Q3D"), Errors));
+    EXPECT_EQ(Reader.GetProjectName(), "Pit");
+    EXPECT_EQ(Found(".L01"), Folder("Pit.Q3DAT/data.L01"));
+
+    Folder.Write("work/data.L01", "unsaved");
+    Editor.DeleteFile(Folder("Pit.Q3DAT/data.L02"));
+    EXPECT_EQ(Found(".L02"), "");
+    EXPECT_EQ(Found(".L01"), Folder("work/data.L01"));
+    EXPECT_TRUE(Editor.RemoveTreeTempDir());
+    EXPECT_EQ(Found(".L01"), Folder("Pit.Q3DAT/data.L01"));
+    EXPECT_EQ(Found(".L02"), Folder("Pit.Q3DAT/data.L02")) << "The deletion was never saved.";
+    EXPECT_TRUE(Reader.HasLeftCopy());
+}
+
+// The input program opens one project after the other in the same folder.
+TEST_F(TWorkingCopy, IsNotTakenForTheNextProjectInItsFolder)
+{
+    Folder.Write("Pit.Q3D", "another project");
+    Folder.Write("Pit.Q3DAT/data.L01", "another phase");
+    const auto OpenNext = [&](const QByteArray& Base) {
+        QFile::remove(Folder("work/data.L01"));
+        Folder.Write("work/__reference_project__", "[Version:1.0]\r\n" + Base + "\r\n");
+    };
+    for (const QByteArray& Next : {Folder("Pit").toUtf8(), QByteArray("*")})
+        for (const bool IsSaved : {true, false}) {
+            OpenNext(IsSaved ? Folder("Dam").toUtf8() : QByteArray("*"));
+            QFile Note(Folder("work/__reference_project__")); // written after Pit was saved
+            ASSERT_TRUE(Note.open(QIODevice::ReadWrite) &&
+                        Note.setFileTime(QDateTime::currentDateTime().addSecs(60),
+                                         QFileDevice::FileModificationTime));
+            const TProjectFiler Reader = Open();
+            EXPECT_EQ(Reader.GetProjectName(), IsSaved ? "Dam" : "");
+            if (!IsSaved && Next == "*")
+                continue; // nothing tells them apart
+            OpenNext(Next);
+            EXPECT_EQ(Reader.GetProjectName(), IsSaved ? "Dam" : "");
+            EXPECT_EQ(Reader.GetFileRead(".L01"), IsSaved ? Folder("Dam.Q3DAT/DAM.L01") : "");
+            EXPECT_TRUE(Reader.HasLeftCopy());
+        }
+}
+
 TEST(ProjectFiler, AWorkingCopyCanBeGivenAnotherProject)
 {
     const TProjectFolder Folder({"Dam.DK3/Dam.L01", "Dyke.DK3/Dyke.QK3", "Dyke.DK3/Dyke.L01",

@@ -77,6 +77,18 @@ TEST_F(XmlListFile, KeepsWhatItDoesNotUnderstandByteForByte)
     EXPECT_THAT(Folder.Contents(), ElementsAre("list.xml"));
 }
 
+// The copy replaces the project's file when it is saved, and is removed when it is not.
+TEST_F(XmlListFile, GivesAWorkingCopyAndItsProjectTheSame)
+{
+    Folder.Write("list.xml", "<List><A>home</A></List>");
+    Folder.Write("work/list.xml", "<List><A>copy</A><A>old</A></List>");
+    Folder.Write("work/__reference_project__");
+    TList List(Folder("work/list.xml"));
+    List.File.Save(List.FileName, Name, {"<A>copy</A>", "<A>new</A>"});
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>home</A>", "<A>copy</A>", "<A>new</A>"));
+    EXPECT_EQ(Bytes("work/list.xml"), Bytes());
+}
+
 TEST_F(XmlListFile, PutsADamagedFileAsideBeforeItIsReplaced)
 {
     const struct

@@ -86,8 +86,11 @@ TInputProgramLink::TInputProgramLink(TKnvOutMainForm& MainForm)
           return Message == CopyDataMessage ? WMCopyData(Data) : 1;
       })
 {
-    FIntermediateResultsChecker.callOnTimeout([this] { CheckIntermediateResults(); });
-    FIntermediateResultsChecker.start(1000);
+    FChecker.callOnTimeout([this] {
+        FollowNames();
+        CheckIntermediateResults();
+    });
+    FChecker.start(1000);
 }
 
 // --- Requests
@@ -190,6 +193,14 @@ void TInputProgramLink::ActivateInputProgram(TProjectType Kind)
                          u'\n' + QDir::toNativeSeparators(Program))
                             .trimmed(),
                         TranslateText("Go to input program"));
+}
+
+void TInputProgramLink::FollowNames()
+{
+    if (IsBusy())
+        return;
+    for (const auto& Project : FMainForm.Projects())
+        Project->Manager.FollowName();
 }
 
 void TInputProgramLink::CheckIntermediateResults()

@@ -18,16 +18,30 @@ bool SafeDeleteFile(const QString& FileName)
     return QFile::remove(FileName);
 }
 
+namespace {
+// With its time, which says whether two files are the same. Never replaces a file.
+bool CopyNew(const QString& Source, const QString& Destination)
+{
+    if (!QFile::copy(Source, Destination))
+        return false;
+    std::error_code Ignored; // some file systems keep no times
+    const std::filesystem::path From = Source.toStdU16String(), To = Destination.toStdU16String();
+    if (const auto Time = std::filesystem::last_write_time(From, Ignored); !Ignored)
+        std::filesystem::last_write_time(To, Time, Ignored);
+    return true;
+}
+} // namespace
+
 bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfExists)
 {
     if (FailIfExists || !QFileInfo::exists(Destination))
-        return QFile::copy(Source, Destination); // which never replaces a file
+        return CopyNew(Source, Destination);
     if (QFileInfo(Source) == QFileInfo(Destination))
         return false;
     const QString Partial = Destination + ".partial";
     QFile::remove(Partial);
     std::error_code Error;
-    if (QFile::copy(Source, Partial))
+    if (CopyNew(Source, Partial))
         std::filesystem::rename(Partial.toStdU16String(), Destination.toStdU16String(), Error);
     else
         Error = std::make_error_code(std::errc::io_error);

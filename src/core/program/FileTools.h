@@ -6,8 +6,8 @@
 // deleted.
 bool SafeDeleteFile(const QString& FileName);
 
-// Copies a file and returns whether it succeeded. An existing destination is replaced only by a complete
-// copy.
+// Copies a file with its time and returns whether it succeeded. An existing destination is replaced only by a
+// complete copy.
 bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfExists);
 // Moves a file, also to another disk, under the same rules.
 bool MoveFileTo(const QString& Source, const QString& Destination);

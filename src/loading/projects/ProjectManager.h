@@ -124,8 +124,9 @@ public:
     TProjectType ProjectType() const { return FDataModel.GenInfo.ProjectType; }
     const TProjectDir& ProjectDir() const { return FProjectDir; }
     const TProjectData& ProjectData() const { return FProjectData; }
-    // As it was opened. Unlike ProjectDir().Project(), never the private copy of a running calculation.
-    const QString& FileName() const { return FFileName; }
+    // To open it again. Unlike ProjectDir().Project(), never the private copy of a running calculation. It is
+    // the name that was opened, or the project itself when the working copy of that name has gone.
+    QString FileName() const { return FProjectDir.HasLeftCopy() ? HomeProjectFileName() : FFileName; }
     QString ProjectName() const;             // "Dam", or "<New project>"
     QString ProjectCaption() const;          // the same for titles and pages: "Dam (outdated)"
     QString HomeProjectFileName() const;     // of the project itself, also when a working copy is open

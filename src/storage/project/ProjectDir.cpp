@@ -104,13 +104,12 @@ TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
     : FOperationMode(OperationMode), FProjectExtension(TFileParts(ProjectFs::Target(Project)).Extension),
       FProjectType(DetermineProjectTypeFromFileExtension(FProjectExtension)),
       FProjectMode(DetermineProjectModeFromFileExtension(FProjectExtension)),
-      FFiler(WithoutLink(Project, FProjectType, FProjectMode), FProjectType, FProjectMode),
-      FHomeProject(FFiler.GetProjectName()), FHomeProjectDir(FFiler.GetProjectFolder())
+      FFiler(WithoutLink(Project, FProjectType, FProjectMode), FProjectType, FProjectMode)
 {
     if (OperationMode == omSyncToTemp) {
         const TFileParts Home(FFiler.GetFileWrite(FProjectExtension));
-        FHomeProject = Home.Stem;
-        FHomeProjectDir = Home.Folder;
+        FRunningProject = Home.Stem;
+        FRunningProjectDir = Home.Folder;
         FTempDir = std::make_unique<QTemporaryDir>(QDir::tempPath() + "/SorvikOutputTemp-XXXXXX");
     }
 }
@@ -129,17 +128,28 @@ QString TProjectDir::NameToWrite(const QString& Extension) const
     return FFiler.HasTempDir() || SameName(Stem, "data") ? Name : Folder + Stem + Extension;
 }
 
+QString TProjectDir::NameAtHome(const QString& Extension, TFileUse Use) const
+{
+    const bool IsForKernel = Extension == ".HIS" || Extension == ".SIS";
+    if (!IsOfTheUser(Extension) || IsForKernel || FTempDir || !FFiler.HasTempDir() || HomeProject().isEmpty())
+        return {};
+    const TProjectDir Home(HomeProjectDir() + HomeProject() + FProjectExtension);
+    // From a working copy of this kind the input program does not bring these files back.
+    if (FProjectType == ptSorvik3DKanvo && Extension != ".ANT")
+        return Home.File(Extension, Use);
+    if (Use == fuRead)
+        return {}; // the copy has precedence
+    const QString Name = Home.File(Extension, fuWrite);
+    const bool IsDeletedInCopy = ProjectFs::Exists(Name) && FFiler.GetFileRead(Extension).isEmpty();
+    const bool IsWritable =
+        ProjectFs::Exists(Home.Project()) && QFileInfo(TFileParts(Name).Folder).isWritable();
+    return IsWritable && !IsDeletedInCopy ? Name : QString();
+}
+
 QString TProjectDir::File(const QString& Extension, TFileUse Use) const
 {
-    // From a working copy of this kind the input program does not bring these files back.
-    static const QStringList OnlyAtHome{".GXL", ".GXL.xml", ".SVS", ".NSL"};
-    if (FProjectType == ptSorvik3DKanvo && FFiler.HasTempDir() && !FHomeProject.isEmpty() && !FTempDir &&
-        OnlyAtHome.contains(Extension)) {
-        const TProjectFiler Home(FHomeProjectDir + FHomeProject + FProjectExtension, FProjectType,
-                                 FProjectMode);
-        const QString Found = Home.GetFileRead(Extension);
-        return Found.isEmpty() ? Home.GetFileWrite(Extension) : Found;
-    }
+    if (const QString AtHome = NameAtHome(Extension, Use); !AtHome.isEmpty())
+        return AtHome;
     const QString Found = Use == fuRead ? FFiler.GetFileRead(Extension) : QString();
     const QString Name = !Found.isEmpty() ? Found
                          : Use == fuWrite ? NameToWrite(Extension)
@@ -149,7 +159,7 @@ QString TProjectDir::File(const QString& Extension, TFileUse Use) const
         return Name;
 
     // Named whatever the stem of its source, so that it is still found when the source has gone.
-    const QString Copy = FTempDir->filePath(FHomeProject + Extension);
+    const QString Copy = FTempDir->filePath(FRunningProject + Extension);
     const QDateTime SourceTime = QFileInfo(Name).lastModified();
     if (!SourceTime.isValid() || QFileInfo(Copy).lastModified() == SourceTime)
         return Copy;

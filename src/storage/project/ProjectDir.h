@@ -51,9 +51,12 @@ public:
     // The project as the user knows it, also when a working copy is open: "Dam", and the folder of Dam.Q2D.
     // Empty for a project that was never saved. For a running calculation it is the folder that the kernel
     // writes to.
-    const QString& HomeProject() const { return FHomeProject; }
-    const QString& HomeProjectDir() const { return FHomeProjectDir; }
+    QString HomeProject() const { return FTempDir ? FRunningProject : FFiler.GetProjectName(); }
+    QString HomeProjectDir() const { return FTempDir ? FRunningProjectDir : FFiler.GetProjectFolder(); }
     bool IsWorkingCopy() const { return FFiler.HasTempDir(); }
+    // The working copy that was opened has gone, or belongs to another project by now. This is the project as
+    // it was saved.
+    bool HasLeftCopy() const { return FFiler.HasLeftCopy(); }
 
     // From now on, prefer the copies of the input that the calculation kept over files that may have been
     // edited since.
@@ -99,7 +102,8 @@ public:
     std::vector<int> StepsWithFiles() const;
 
     // --- Written by this program: the user's own work. Pass fuWrite for the name to write to, which may
-    // differ in a working copy.
+    // differ in a working copy: its project gets the work at once, because the copy may end without being
+    // saved.
     QString ANT(TFileUse Use = fuRead) const { return File(".ANT", Use); } // annotations
     QString HIS(TFileUse Use = fuRead) const { return File(".HIS", Use); } // selected nodes
     QString SIS(TFileUse Use = fuRead) const { return File(".SIS", Use); } // selected stress points
@@ -118,6 +122,8 @@ public:
 
 private:
     QString NameToWrite(const QString& Extension) const;
+    // The file in the project behind a working copy; empty when the copy has to keep it.
+    QString NameAtHome(const QString& Extension, TFileUse Use) const;
     QString File(const QString& Extension, TFileUse Use = fuRead) const;
     // ".L" with 3 is ".L03", "." with 3 is ".003".
     QString File(const QString& Stem, int Nr) const;
@@ -132,8 +138,7 @@ private:
     TProjectMode FProjectMode;
     TProjectFiler FFiler;
     bool FReadAfterCalculation = false;
-    QString FHomeProject;
-    QString FHomeProjectDir;
+    QString FRunningProject, FRunningProjectDir; // of a running calculation
     QDateTime FOpened = QDateTime::currentDateTime();
     std::unique_ptr<QTemporaryDir> FTempDir;
 };

@@ -14,6 +14,8 @@
 #include <algorithm>
 
 namespace {
+constexpr int ClockDifference = 60; // s, to the clock of a server
+
 bool IsTemporary(const QString& Folder)
 {
     const QString Temporary = QDir::tempPath(); // without links; empty when it isn't there
@@ -45,117 +47,108 @@ struct TFileErrors
 } // namespace
 
 TProjectFiler::TProjectFiler(const QString& Project, TProjectType ProjectType, TProjectMode ProjectMode)
-    : FProjectType(ProjectType),
-      FFolderExtension(ProjectType == ptUndefined ? "" : InfoOf(ProjectType).FolderExtension[ProjectMode])
 {
     const TFileParts Given(ProjectFs::Target(Project));
-    FProjectExtension = Given.Extension;
-    FGivenStem = Given.Stem;
+    FNames = {.ProjectType = ProjectType,
+              .FolderExtension =
+                  ProjectType == ptUndefined ? "" : InfoOf(ProjectType).FolderExtension[ProjectMode],
+              .ProjectExtension = Given.Extension,
+              .GivenStem = Given.Stem};
 
     // Working copies lie in the folder for temporary files. Elsewhere, or beside the project file, the note
     // is a leftover and may name another project. Where others can write, it may be theirs.
     const QString Note = ProjectFs::Find(Given.Folder + TReferenceFile::Name);
-    const QString Enclosing = Without(Given.Folder.chopped(1), FFolderExtension);
+    const QString Enclosing = Without(Given.Folder.chopped(1), FNames.FolderExtension);
     const bool IsLeftover = !Enclosing.isEmpty() && ProjectFs::Exists(Enclosing + Given.Extension);
-    if (!Note.isEmpty() && FProjectType != ptUndefined && IsTemporary(Given.Folder) &&
-        IsOwnFolder(Given.Folder) && !IsLeftover) {
-        FTempDir = Given.Folder;
-        ReadReference();
-    } else
-        UseProject(BaseOf(Project));
+    const bool IsWorkingCopy = !Note.isEmpty() && ProjectType != ptUndefined && IsTemporary(Given.Folder) &&
+                               IsOwnFolder(Given.Folder) && !IsLeftover;
+    if (IsWorkingCopy)
+        Use(Given.Folder, TReferenceFile::Read(Note).value_or(QByteArray()));
+    else
+        UseHome(BaseOf(Project));
 }
 
 // The project file lies beside its data folder or in it.
 QString TProjectFiler::BaseOf(const QString& Project) const
 {
     const TFileParts Parts(ProjectFs::Target(Project));
-    const QString Enclosing = Without(Parts.Folder.chopped(1), FFolderExtension);
+    const QString Enclosing = Without(Parts.Folder.chopped(1), FNames.FolderExtension);
     return Enclosing.isEmpty() ? Parts.Folder + Parts.Stem : Enclosing;
 }
 
-void TProjectFiler::ReadReference()
+void TProjectFiler::Use(const QString& TempDir, const QByteArray& Note) const
 {
-    FReference = TReferenceFile::Load(ReferenceFileName());
-    UseProject(FReference.ProjectBase);
-    for (QString& Name : FReference.Deleted)
-        Name = ToDataFileName(Name);
+    FPlaces = std::make_shared<const TProjectPlaces>(FNames, TempDir, TReferenceFile::Parse(Note));
+    FNote = Note;
+    FNoteTime = QFileInfo(ReferenceFileName()).lastModified();
 }
 
-void TProjectFiler::UseProject(const QString& Base)
+void TProjectFiler::UseHome(const QString& Base) const
 {
-    const qsizetype NameStart = Base.lastIndexOf('/') + 1;
-    FProjectName = Base.mid(NameStart);
-    FProjectFolder = Base.left(NameStart);
+    FPlaces = std::make_shared<const TProjectPlaces>(FNames, QString(), TReferenceFile{.ProjectBase = Base});
+}
 
-    FPlaces.clear();
-    if (HasTempDir())
-        for (const QString& Stem : {QString(DataStem), FGivenStem})
-            FPlaces.push_back({FTempDir, Stem, false});
-    if (!GetProjectDirectory().isEmpty()) {
-        QStringList Stems = {DataStem, FProjectName, FGivenStem};
-        if (FProjectType == ptSorvik3DKanvo)
-            Stems += FProjectName + '.';
-        Stems.removeDuplicates();
-        for (const QString& Stem : std::as_const(Stems))
-            FPlaces.push_back({GetProjectDirectory(), Stem, HasTempDir()});
+TProjectFiler::TPlaces TProjectFiler::Places() const
+{
+    const std::scoped_lock Guard(FGuard);
+    if (!FPlaces->HasTempDir() || FHasLeftCopy)
+        return FPlaces;
+    const auto Note = TReferenceFile::Read(ReferenceFileName());
+    if (Note == FNote) {
+        FNoteTime = std::max(FNoteTime, QDateTime::currentDateTimeUtc().addSecs(-ClockDifference));
+    } else if (!Note) {
+        if (ProjectFs::FileNames(FPlaces->TempDir()).isEmpty())
+            LeaveCopy();
+    } else if (const QString Base = TReferenceFile::Parse(*Note).ProjectBase;
+               !Base.isEmpty() || Note->contains('*')) { // else it is being written
+        const TOrigin Origin =
+            SameName(Base, FPlaces->Reference().ProjectBase) ? TOrigin::Copy : OriginOf(Base);
+        if (Origin == TOrigin::Copy)
+            Use(FPlaces->TempDir(), *Note);
+        else if (Origin == TOrigin::Other)
+            LeaveCopy();
     }
-    if (!Base.isEmpty())
-        FPlaces.push_back({FProjectFolder, FProjectName, HasTempDir()});
-
-    // New files are named as the project file is, where that lies; beside it only without a data folder.
-    const auto HoldsProject = [&](const TPlace& Place) {
-        return ProjectFs::Exists(Place.Folder + Place.Stem + FProjectExtension);
-    };
-    const auto IsFolder = [](const TPlace& Place) { return ProjectFs::Exists(Place.Folder); };
-    auto Own = std::ranges::find_if(FPlaces, HoldsProject);
-    if (Own == FPlaces.end() || Own->Folder == FProjectFolder)
-        Own = std::ranges::find_if(FPlaces, IsFolder);
-    FOwnPlace = Own == FPlaces.end() ? FPlaces.back() : *Own;
-    // A new file needs the folder as it is named on the disk.
-    if (const QString Folder = ProjectFs::Find(FOwnPlace.Folder); !Folder.isEmpty())
-        FOwnPlace.Folder = Folder.endsWith('/') ? Folder : Folder + '/';
+    return FPlaces;
 }
 
-QString TProjectFiler::GetProjectDirectory() const
+// The input program has saved its project under another name, or has opened another one in the same folder.
+// Only what it has saved was written just now.
+TProjectFiler::TOrigin TProjectFiler::OriginOf(const QString& Base) const
 {
-    const bool HasFolder = !FProjectName.isEmpty() && !FFolderExtension.isEmpty();
-    return HasFolder ? FProjectFolder + FProjectName + FFolderExtension + '/' : QString();
+    if (Base.isEmpty())
+        return TOrigin::Other;
+    const TProjectPlaces Home(FNames, QString(), {.ProjectBase = Base});
+    const QString File = Home.FileRead(FNames.ProjectExtension);
+    if (File.isEmpty())
+        return TOrigin::NotThereYet;
+    return QFileInfo(File).metadataChangeTime() >= FNoteTime ? TOrigin::Copy : TOrigin::Other;
+}
+
+// From now on it is the project as it was saved, whatever the folder holds later. One that never was has
+// gone.
+void TProjectFiler::LeaveCopy() const
+{
+    FHasLeftCopy = true;
+    const QString Base = FPlaces->Reference().ProjectBase;
+    if (Base.isEmpty())
+        Use(FPlaces->TempDir() + "closed/", {});
+    else
+        UseHome(Base);
 }
 
 QString TProjectFiler::GetFileRead(const QString& Extension) const
 {
-    for (const TPlace& Place : FPlaces) {
-        const QString Name = Place.Stem + Extension;
-        if (Place.IsBehindCopy && IsDeleted(Name))
-            continue;
-        if (const QString Found = ProjectFs::Find(Place.Folder + Name); !Found.isEmpty())
-            return Found;
-    }
-    return {};
+    return Places()->FileRead(Extension);
 }
 
 QStringList TProjectFiler::GetExtensionsRead() const
 {
-    QStringList Extensions;
-    for (const TPlace& Place : FPlaces) {
-        const QString Stem = Place.Stem.normalized(QString::NormalizationForm_C);
-        for (const QString& FileName : ProjectFs::FileNames(Place.Folder)) {
-            const QString Name = FileName.normalized(QString::NormalizationForm_C);
-            if (Name.startsWith(Stem + '.', Qt::CaseInsensitive) && !(Place.IsBehindCopy && IsDeleted(Name)))
-                Extensions += Name.mid(Stem.size());
-        }
-    }
-    return Extensions;
+    return Places()->ExtensionsRead();
 }
 
 QString TProjectFiler::GetFileWrite(const QString& Extension) const
 {
-    for (const TPlace& Place : FPlaces)
-        if (!Place.IsBehindCopy)
-            if (const QString Found = ProjectFs::Find(Place.Folder + Place.Stem + Extension);
-                !Found.isEmpty())
-                return Found;
-    return FOwnPlace.Folder + FOwnPlace.Stem + Extension;
+    return Places()->FileWrite(Extension);
 }
 
 QString TProjectFiler::GetFileModify(const QString& Extension) const
@@ -178,25 +171,27 @@ QStringList TProjectFiler::GetFilesReadEndingWithExtension(const QString& Extens
             if (Name.endsWith(Extension, Qt::CaseInsensitive))
                 Files += ProjectFs::Find(Folder + Name);
     };
-    Add(WorkDir(), FilesOf(WorkDir()));
-    Add(GetProjectDirectory(), UnchangedFiles());
+    const TPlaces Now = Places();
+    Add(Now->WorkDir(), FilesOf(*Now, Now->WorkDir()));
+    Add(Now->ProjectDirectory(), UnchangedFiles(*Now));
     return Files;
 }
 
-std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> TProjectFiler::LockCopy()
+std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> TProjectFiler::LockCopy() const
 {
-    auto Lock = MakeFileLock(HasTempDir() ? ReferenceFileName() : GetProjectDirectory());
-    if (!Lock->AcquireWrite())
-        return nullptr;
-    if (HasTempDir())
-        ReadReference();
-    return Lock;
+    const TPlaces Now = Places();
+    auto Lock =
+        MakeFileLock(Now->HasTempDir() ? Now->TempDir() + TReferenceFile::Name : Now->ProjectDirectory());
+    return Lock->AcquireWrite() ? std::move(Lock) : nullptr;
 }
 
-void TProjectFiler::StoreReference() const
+void TProjectFiler::Store(const TReferenceFile& Reference)
 {
-    if (HasTempDir())
-        FReference.Save(ReferenceFileName());
+    const std::scoped_lock Guard(FGuard);
+    if (!FPlaces->HasTempDir())
+        return UseHome(Reference.ProjectBase);
+    Reference.Save(ReferenceFileName());
+    Use(FPlaces->TempDir(), Reference.Text());
 }
 
 void TProjectFiler::DeleteFile(const QString& FileName)
@@ -205,20 +200,23 @@ void TProjectFiler::DeleteFile(const QString& FileName)
     if (Found.isEmpty())
         return;
     const auto Lock = LockCopy();
-    const bool IsBehindCopy = HasTempDir() && !SameName(TFileParts(Found).Folder, FTempDir);
+    const TPlaces Now = Places();
+    const bool IsBehindCopy = Now->HasTempDir() && !SameName(TFileParts(Found).Folder, Now->TempDir());
     if (!Lock || (!IsBehindCopy && !SafeDeleteFile(Found)))
         throw EProjectDir(TranslateFormat("The file %s could not be deleted.", Found));
-    if (HasTempDir()) {
-        FReference.Deleted += ToDataFileName(QFileInfo(Found).fileName());
-        StoreReference();
+    if (Now->HasTempDir()) {
+        TReferenceFile Reference = Now->Reference();
+        Reference.Deleted += Now->ToDataFileName(QFileInfo(Found).fileName());
+        Store(Reference);
     }
 }
 
 void TProjectFiler::UnlistDeletedFiles()
 {
     if (const auto Lock = LockCopy()) {
-        FReference.Deleted.clear();
-        StoreReference();
+        TReferenceFile Reference = Places()->Reference();
+        Reference.Deleted.clear();
+        Store(Reference);
     }
 }
 
@@ -238,47 +236,35 @@ std::optional<QString> TProjectFiler::FindRestorableProject(const QString& TempD
     const QString Note = ProjectFs::Find(QDir(TempDir).filePath(TReferenceFile::Name));
     if (Note.isEmpty())
         return {};
-    const TReferenceFile Reference = TReferenceFile::Load(Note);
+    const auto Reference = TReferenceFile::Parse(TReferenceFile::Read(Note).value_or(QByteArray()));
     const bool HasProject =
         Reference.ProjectBase.isEmpty() || ProjectFs::Exists(Reference.ProjectBase + FolderExtension);
     const bool IsChanged = ProjectFs::FileNames(TempDir).size() > 1 || Reference.Deleted.size() > 1;
     return HasProject && IsChanged ? std::optional(Reference.ProjectBase) : std::nullopt;
 }
 
-QString TProjectFiler::ToDataFileName(const QString& FileName) const
-{
-    for (const QString& Stem : {FProjectName, FGivenStem})
-        if (FileName.startsWith(Stem + '.', Qt::CaseInsensitive))
-            return DataStem + FileName.mid(Stem.size());
-    return FileName;
-}
-
-bool TProjectFiler::IsDeleted(const QString& FileName) const
-{
-    return FReference.Deleted.contains(ToDataFileName(FileName), Qt::CaseInsensitive);
-}
-
-QStringList TProjectFiler::FilesOf(const QString& Folder) const
+QStringList TProjectFiler::FilesOf(const TProjectPlaces& Now, const QString& Folder) const
 {
     QStringList Names = ProjectFs::FileNames(Folder);
     Names.removeIf([&](const QString& Name) {
         return Name == TReferenceFile::Name || (OnIsRelevantFile && !OnIsRelevantFile(Name));
     });
     // Of a file with both names the one called "data" counts: it comes last and replaces the other.
-    std::ranges::stable_partition(Names, [&](const QString& Name) { return ToDataFileName(Name) != Name; });
+    std::ranges::stable_partition(Names,
+                                  [&](const QString& Name) { return Now.ToDataFileName(Name) != Name; });
     return Names;
 }
 
-QStringList TProjectFiler::UnchangedFiles() const
+QStringList TProjectFiler::UnchangedFiles(const TProjectPlaces& Now) const
 {
-    if (!HasTempDir())
+    if (!Now.HasTempDir())
         return {};
     QStringList Changed;
-    for (const QString& Name : FilesOf(FTempDir))
-        Changed += ToDataFileName(Name);
-    QStringList Names = FilesOf(GetProjectDirectory());
+    for (const QString& Name : FilesOf(Now, Now.TempDir()))
+        Changed += Now.ToDataFileName(Name);
+    QStringList Names = FilesOf(Now, Now.ProjectDirectory());
     Names.removeIf([&](const QString& Name) {
-        return IsDeleted(Name) || Changed.contains(ToDataFileName(Name), Qt::CaseInsensitive);
+        return Now.IsDeleted(Name) || Changed.contains(Now.ToDataFileName(Name), Qt::CaseInsensitive);
     });
     return Names;
 }
@@ -286,17 +272,21 @@ QStringList TProjectFiler::UnchangedFiles() const
 // The project file beside the data folder is a copy of the one in it.
 bool TProjectFiler::CopyProjectFileUp() const
 {
-    QString Source = ProjectFs::Find(GetProjectDirectory() + DataStem + FProjectExtension);
+    const TPlaces Now = Places();
+    const QString& Name = Now->ProjectName();
+    QString Source = ProjectFs::Find(Now->ProjectDirectory() + DataStem + FNames.ProjectExtension);
     if (Source.isEmpty())
-        Source = ProjectFs::Find(GetProjectDirectory() + FProjectName + FProjectExtension);
+        Source = ProjectFs::Find(Now->ProjectDirectory() + Name + FNames.ProjectExtension);
     return Source.isEmpty() ||
-           CopyFileTo(Source, ProjectFs::Target(FProjectFolder + FProjectName + FProjectExtension), false);
+           CopyFileTo(Source, ProjectFs::Target(Now->ProjectFolder() + Name + FNames.ProjectExtension),
+                      false);
 }
 
 bool TProjectFiler::SaveProject(QStringList& ErrorFiles, bool IgnoreErrors)
 {
-    const auto Lock = FProjectType == ptSorvik3DKanvo ? nullptr : LockCopy();
-    const QString Target = GetProjectDirectory();
+    const auto Lock = FNames.ProjectType == ptSorvik3DKanvo ? nullptr : LockCopy();
+    const TPlaces Now = Places();
+    const QString Target = Now->ProjectDirectory();
     if (!Lock || Target.isEmpty())
         return false;
     TFileErrors Errors{ErrorFiles, IgnoreErrors};
@@ -308,27 +298,28 @@ bool TProjectFiler::SaveProject(QStringList& ErrorFiles, bool IgnoreErrors)
     // What was deleted goes under both of its names.
     QStringList Remaining;
     for (const QString& Name : ProjectFs::FileNames(Target))
-        if (IsDeleted(Name)) {
+        if (Now->IsDeleted(Name)) {
             const bool IsDone = Errors.GoesOn && QFile::remove(Target + Name);
             Errors.Note(Target + Name, IsDone);
             if (!IsDone)
                 Remaining += Name;
         }
-    FReference.Deleted = Remaining;
 
     // Inside the project a file of the older name never replaces the one that is read in its place.
     const auto MoveAll = [&](const QString& Folder) {
-        for (const QString& Name : FilesOf(Folder))
-            if (const QString File = ProjectFs::Target(Target + ToDataFileName(Name));
+        for (const QString& Name : FilesOf(*Now, Folder))
+            if (const QString File = ProjectFs::Target(Target + Now->ToDataFileName(Name));
                 Errors.GoesOn && (Folder != Target || !ProjectFs::Exists(File)))
                 Errors.Note(Folder + Name, MoveFileTo(Folder + Name, File));
     };
     MoveAll(Target);
-    if (HasTempDir())
-        MoveAll(FTempDir);
+    if (Now->HasTempDir())
+        MoveAll(Now->TempDir());
     if (Errors.GoesOn)
-        Errors.Note(FProjectFolder + FProjectName + FProjectExtension, CopyProjectFileUp());
-    StoreReference();
+        Errors.Note(Now->ProjectFolder() + Now->ProjectName() + FNames.ProjectExtension, CopyProjectFileUp());
+    TReferenceFile Reference = Now->Reference();
+    Reference.Deleted = Remaining;
+    Store(Reference);
     return Errors.GoesOn;
 }
 
@@ -337,14 +328,15 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
 {
     const TFileParts Parts(ProjectFs::Target(Project));
     const QString Base = Parts.Folder + Parts.Stem;
-    if (SameName(Base, FProjectFolder + FProjectName))
+    if (SameName(Base, GetProjectFolder() + GetProjectName()))
         return SaveProject(ErrorFiles, IgnoreErrors);
-    const auto Lock = FProjectType == ptSorvik3DKanvo ? nullptr : LockCopy();
+    const auto Lock = FNames.ProjectType == ptSorvik3DKanvo ? nullptr : LockCopy();
     if (!Lock)
         return false;
+    const TPlaces Now = Places();
 
     TFileErrors Errors{ErrorFiles, IgnoreErrors};
-    const QString Target = ProjectFs::Target(Base + FFolderExtension);
+    const QString Target = ProjectFs::Target(Base + FNames.FolderExtension);
     // The old project waits here, and goes with this folder.
     std::optional<QTemporaryDir> Replaced;
     if (FirstEmptyTargetDir && QFileInfo::exists(Target)) {
@@ -359,15 +351,15 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
     const auto CopyAll = [&](const QString& Folder, const QStringList& Names) {
         for (const QString& Name : Names)
             if (Errors.GoesOn) {
-                const QString File = Target + '/' + ToDataFileName(Name);
+                const QString File = Target + '/' + Now->ToDataFileName(Name);
                 const bool IsDone = CopyFileTo(Folder + Name, ProjectFs::Target(File), false);
                 Errors.Note(Folder + Name, IsDone);
                 if (IsDone)
                     Copied += Folder + Name;
             }
     };
-    CopyAll(GetProjectDirectory(), UnchangedFiles());
-    CopyAll(WorkDir(), FilesOf(WorkDir()));
+    CopyAll(Now->ProjectDirectory(), UnchangedFiles(*Now));
+    CopyAll(Now->WorkDir(), FilesOf(*Now, Now->WorkDir()));
     if (!Errors.GoesOn) {
         if (IsNew)
             DeleteDirectoryTree(Target);
@@ -376,14 +368,14 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
         return false;
     }
 
-    if (HasTempDir())
+    if (Now->HasTempDir())
         for (const QString& Name : std::as_const(Copied))
-            if (Name.startsWith(FTempDir))
+            if (Name.startsWith(Now->TempDir()))
                 QFile::remove(Name);
-    UseProject(Base);
-    FReference.ProjectBase = Base;
-    FReference.Deleted.clear();
-    StoreReference();
+    TReferenceFile Reference = Now->Reference();
+    Reference.ProjectBase = Base;
+    Reference.Deleted.clear();
+    Store(Reference);
     Errors.Note(Project, CopyProjectFileUp());
     return Errors.GoesOn;
 }
@@ -393,29 +385,31 @@ bool TProjectFiler::SetProject(const QString& Project)
     const auto Lock = HasTempDir() ? LockCopy() : nullptr;
     if (HasTempDir() && !Lock)
         return false;
+    const TPlaces Now = Places();
     const QString Name = Project.trimmed();
-    if (Name.isEmpty() || SameName(TFileParts(Name).Folder, FTempDir))
+    if (Name.isEmpty() || SameName(TFileParts(Name).Folder, Now->TempDir()))
         return true;
     // The files of a working copy keep their names; otherwise they are named like the project file.
-    if (!HasTempDir()) {
+    if (!Now->HasTempDir()) {
         const TFileParts Given(ProjectFs::Target(Name));
-        FProjectExtension = Given.Extension;
-        FGivenStem = Given.Stem;
+        FNames.ProjectExtension = Given.Extension;
+        FNames.GivenStem = Given.Stem;
     }
-    FReference.ProjectBase = BaseOf(Name);
-    StoreReference();
-    UseProject(FReference.ProjectBase);
+    TReferenceFile Reference = Now->Reference();
+    Reference.ProjectBase = BaseOf(Name);
+    Store(Reference);
     return true;
 }
 
 bool TProjectFiler::CopyTempProjectFileUp(const QString& Extension) const
 {
-    if (!HasTempDir())
+    const TPlaces Now = Places();
+    if (!Now->HasTempDir())
         return false;
-    const QString Name = FGivenStem + (Extension.startsWith('.') ? Extension : '.' + Extension);
-    const QString Source = ProjectFs::Find(FTempDir + Name);
+    const QString Name = FNames.GivenStem + (Extension.startsWith('.') ? Extension : '.' + Extension);
+    const QString Source = ProjectFs::Find(Now->TempDir() + Name);
     return !Source.isEmpty() &&
-           CopyFileTo(Source, ProjectFs::Target(TFileParts(FTempDir.chopped(1)).Folder + Name), false);
+           CopyFileTo(Source, ProjectFs::Target(TFileParts(Now->TempDir().chopped(1)).Folder + Name), false);
 }
 
 bool TProjectFiler::EmptyTempDir()
@@ -423,15 +417,16 @@ bool TProjectFiler::EmptyTempDir()
     const auto Lock = HasTempDir() ? LockCopy() : nullptr;
     if (!Lock)
         return false;
+    const QString TempDir = Places()->TempDir();
     bool IsDone = true;
-    for (const QString& Name : ProjectFs::FileNames(FTempDir))
+    for (const QString& Name : ProjectFs::FileNames(TempDir))
         if (Name != TReferenceFile::Name)
-            IsDone = SafeDeleteFile(FTempDir + Name) && IsDone;
+            IsDone = SafeDeleteFile(TempDir + Name) && IsDone;
     return IsDone;
 }
 
 bool TProjectFiler::RemoveTreeTempDir()
 {
     const auto Lock = HasTempDir() ? LockCopy() : nullptr;
-    return Lock && DeleteDirectoryTree(FTempDir);
+    return Lock && DeleteDirectoryTree(Places()->TempDir());
 }

@@ -1,11 +1,13 @@
 #pragma once
 
-#include "storage/project/ProjectTypes.h"
-#include "storage/project/ReferenceFile.h"
+#include "storage/project/ProjectPlaces.h"
+
+#include <QDateTime>
 
 #include <functional>
+#include <memory>
+#include <mutex>
 #include <optional>
-#include <vector>
 
 class TGlobalMultiReadExclusiveWriteLock;
 
@@ -15,6 +17,10 @@ class TGlobalMultiReadExclusiveWriteLock;
 // A program that edits a project uses a working copy: a temporary folder with the files changed since the
 // last save, and a reference file that names the project. The copy's files take precedence over the
 // project's, and saving moves them there. Nothing is written or deleted unless requested.
+//
+// Each call follows what that program does meanwhile: it saves the project, also under another name, deletes
+// files, or ends. When it has ended or has opened another project in that folder, this is the project as it
+// was saved. Lookups are thread-safe.
 class TProjectFiler
 {
 public:
@@ -26,11 +32,13 @@ public:
 
     // The project as the user knows it, also when a working copy is open: "Dam", and the folder of Dam.Q2D.
     // Empty for a project that was never saved.
-    const QString& GetProjectName() const { return FProjectName; }
-    const QString& GetProjectFolder() const { return FProjectFolder; }
+    QString GetProjectName() const { return Places()->ProjectName(); }
+    QString GetProjectFolder() const { return Places()->ProjectFolder(); }
     // The folder with the kernel's files; empty if the project has none.
-    QString GetProjectDirectory() const;
-    bool HasTempDir() const { return !FTempDir.isEmpty(); }
+    QString GetProjectDirectory() const { return Places()->ProjectDirectory(); }
+    bool HasTempDir() const { return Places()->HasTempDir(); }
+    // Whether it was opened from a working copy that is not its own any more.
+    bool HasLeftCopy() const { return Places(), FHasLeftCopy; }
 
     // --- Files by extension, such as ".L03"
     // The existing file, or an empty string.
@@ -81,43 +89,32 @@ public:
     bool RemoveTreeTempDir();
 
 private:
-    // One location to search: Folder + Stem + extension.
-    struct TPlace
-    {
-        QString Folder;
-        QString Stem;
-        bool IsBehindCopy; // in the project behind a working copy: read-only
-    };
+    using TPlaces = std::shared_ptr<const TProjectPlaces>;
+    enum class TOrigin { Copy, Other, NotThereYet };
 
-    void ReadReference();
-    // Base is the project's full name without extension.
+    // As the reference file says now.
+    TPlaces Places() const;
+    void Use(const QString& TempDir, const QByteArray& Note) const;
+    void UseHome(const QString& Base) const;
+    // Whether the project that the reference file names by now was saved from this working copy.
+    TOrigin OriginOf(const QString& Base) const;
+    void LeaveCopy() const;
+    QString ReferenceFileName() const { return FPlaces->TempDir() + TReferenceFile::Name; }
+    // The project's full name without extension.
     QString BaseOf(const QString& Project) const;
-    void UseProject(const QString& Base);
-    QString ReferenceFileName() const { return FTempDir + TReferenceFile::Name; }
-    // Locks the working copy and rereads its reference file.
-    std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> LockCopy();
-    void StoreReference() const;
+    std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> LockCopy() const;
+    void Store(const TReferenceFile& Reference);
 
-    // "Dam.L03" is "data.L03" in the data folder.
-    QString ToDataFileName(const QString& FileName) const;
-    // Whether the working copy counts that file of its project as deleted.
-    bool IsDeleted(const QString& FileName) const;
-    // The folder whose files may change.
-    QString WorkDir() const { return HasTempDir() ? FTempDir : GetProjectDirectory(); }
     // The names of the folder's files that OnIsRelevantFile selects.
-    QStringList FilesOf(const QString& Folder) const;
+    QStringList FilesOf(const TProjectPlaces& Now, const QString& Folder) const;
     // The same of the project behind a working copy, without those that the copy replaces or deletes.
-    QStringList UnchangedFiles() const;
+    QStringList UnchangedFiles(const TProjectPlaces& Now) const;
     bool CopyProjectFileUp() const;
 
-    const TProjectType FProjectType;
-    const QString FFolderExtension;
-    QString FProjectExtension;
-    QString FGivenStem;
-    QString FProjectName;
-    QString FProjectFolder;
-    QString FTempDir;            // empty without a working copy
-    TReferenceFile FReference;   // deleted files by their names in the data folder
-    std::vector<TPlace> FPlaces; // in the order in which they are searched
-    TPlace FOwnPlace;            // of files that don't exist yet
+    TProjectFileNames FNames;
+    mutable std::mutex FGuard; // of what follows
+    mutable TPlaces FPlaces;
+    mutable QByteArray FNote;    // the reference file
+    mutable QDateTime FNoteTime; // when it still named this project
+    mutable bool FHasLeftCopy = false;
 };

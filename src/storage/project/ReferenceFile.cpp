@@ -5,14 +5,17 @@
 
 #include <QDir>
 
-TReferenceFile TReferenceFile::Load(const QString& FileName)
+std::optional<QByteArray> TReferenceFile::Read(const QString& FileName)
 {
     constexpr qint64 MaxSize = 1 << 20;
-    TReferenceFile Note;
     QFile File(FileName);
-    if (!File.open(QIODevice::ReadOnly))
-        return Note;
-    QStringList Lines = QString::fromUtf8(File.read(MaxSize)).remove(QChar::ByteOrderMark).split('\n');
+    return File.open(QIODevice::ReadOnly) ? std::optional(File.read(MaxSize)) : std::nullopt;
+}
+
+TReferenceFile TReferenceFile::Parse(const QByteArray& Text)
+{
+    TReferenceFile Note;
+    QStringList Lines = QString::fromUtf8(Text).remove(QChar::ByteOrderMark).split('\n');
     Note.HasVersion = Lines.first().contains("[Version", Qt::CaseInsensitive);
     if (Note.HasVersion)
         Lines.removeFirst();
@@ -27,13 +30,17 @@ TReferenceFile TReferenceFile::Load(const QString& FileName)
     return Note;
 }
 
-void TReferenceFile::Save(const QString& FileName) const
+QByteArray TReferenceFile::Text() const
 {
     QStringList Lines = {ProjectBase.isEmpty() ? "*" : QDir::toNativeSeparators(ProjectBase)};
     if (HasVersion)
         Lines.prepend("[Version:1.0]");
-    const QByteArray Text = (Lines + Deleted).join("\r\n").toUtf8() + "\r\n";
+    return (Lines + Deleted).join("\r\n").toUtf8() + "\r\n";
+}
+
+void TReferenceFile::Save(const QString& FileName) const
+{
     QSaveFile File(FileName);
-    if (!File.open(QIODevice::WriteOnly) || !WriteAll(File, Text) || !CommitFile(File))
+    if (!File.open(QIODevice::WriteOnly) || !WriteAll(File, Text()) || !CommitFile(File))
         throw EProjectDir(QString("%1: %2").arg(FileName, File.errorString()));
 }

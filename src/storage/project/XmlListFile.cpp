@@ -6,7 +6,9 @@
 #include "core/text/Xml.h"
 #include "platform/ProjectFs.h"
 #include "platform/SaveFile.h"
+#include "storage/project/ReferenceFile.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QLockFile>
 #include <QRegularExpression>
@@ -95,6 +97,12 @@ bool IsTextOf(const QString& RootName, const TContents& Contents, const QByteArr
 QString FindNow(const QString& FileName)
 {
     return QFileInfo::exists(FileName) ? FileName : ProjectFs::Find(FileName);
+}
+
+bool IsInWorkingCopy(const QString& FileName)
+{
+    return !FindNow(FileName).isEmpty() &&
+           QFileInfo::exists(QFileInfo(FileName).dir().filePath(TReferenceFile::Name));
 }
 
 // A large file takes seconds to parse, but not to compare with the items that it had last time.
@@ -186,7 +194,9 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
         }
     }
     const bool IsLost = !Known.empty() && FindNow(Target).isEmpty() && FindNow(Source).isEmpty();
-    if (Added.empty() && Removed.empty() && !IsLost)
+    // It will replace the target when the working copy is saved, and is lost when that ends without.
+    const bool HasCopy = Source != Target && IsInWorkingCopy(Source);
+    if (Added.empty() && Removed.empty() && !IsLost && !HasCopy)
         return;
 
     // Beside the file, where the programs of all users find it. If it cannot be created, the file cannot be
@@ -205,6 +215,11 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
         !CopyFileTo(FindNow(Existing), UnusedBackupName(Target), true))
         ThrowNotSaved(Target,
                       TranslateText("The existing file is damaged, and no copy of it could be made."));
+
+    if (HasCopy)
+        for (const QByteArray& Item : Read(Source, FRootName, Former).Items)
+            if (std::ranges::count(Contents.Items, Item) == 0)
+                Contents.Items.push_back(Item);
 
     // What another program has stored alike is the same item: it is neither added again nor left behind.
     const auto Surplus = [&](const QByteArray& Item) {
@@ -228,6 +243,8 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
         for (const TKnownItem& Item : Known)
             Add(Item.InFile);
     Write(Target, FRootName, Contents);
+    if (HasCopy)
+        Write(Source, FRootName, Contents);
     FKnown = std::move(Known);
     FOffer = {};
 }

@@ -1,0 +1,73 @@
+#include "project/OutputProjectManager.h"
+#include "support/InputProgram.h"
+
+// A project that is open in the input program at the same time.
+class WorkingCopy : public testing::TestWithParam<TSampleKind>
+{
+protected:
+    WorkingCopy() { EXPECT_TRUE(Project.InitializeProject(-1)) << Project.Problems().toStdString(); }
+
+    void Label(const QString& Caption)
+    {
+        auto Label = std::make_unique<TLabelAnnotation>();
+        Label->Caption = Caption;
+        Project.GlobalPlotAnnotations().Add(std::move(Label));
+        EXPECT_TRUE(Project.UserFiles().SaveAll());
+    }
+    static int LabelsIn(const QString& File)
+    {
+        TOutputProjectManager Saved(File, catCalculationResultsPhase);
+        return Saved.InitializeProject(-1) ? Saved.GlobalPlotAnnotations().Count() : -1;
+    }
+    // On the pages and in the titles of the views.
+    std::string Name()
+    {
+        Project.FollowName();
+        return Project.PrintContext().PlotFrame.Data().ProjectFileName.toStdString();
+    }
+    void ExpectPhasesWithinReach()
+    {
+        EXPECT_EQ(Project.State(), TProjectState::Same);
+        for (const int Phase : {1, 2, 3})
+            EXPECT_EQ(Project.SetPhase(Phase), ceNone) << Project.Problems().toStdString();
+        EXPECT_TRUE(Project.PrepareResultData({ctUtot, ctSigxxE})) << Project.Problems().toStdString();
+    }
+
+    const TProjectFolder Folder;
+    const TInputProgram Input{Folder, GetParam()};
+    TOutputProjectManager Project{Input.ProjectFile(), catCalculationResultsPhase};
+};
+
+TEST_P(WorkingCopy, IsFollowedThroughADayOfTheInputProgram)
+{
+    EXPECT_EQ(Name(), "<New project>");
+    Label("before the first save");
+
+    Input.SaveAs("Dam");
+    EXPECT_EQ(Name(), "Dam");
+    ExpectPhasesWithinReach();
+    Label("after it");
+    EXPECT_EQ(LabelsIn(Input.Saved("Dam")), 2);
+
+    Input.SaveAs("Pit");
+    EXPECT_EQ(Name(), "Pit");
+    ExpectPhasesWithinReach();
+    Label("in the new one");
+    EXPECT_EQ(LabelsIn(Input.Saved("Dam")), 2);
+    EXPECT_EQ(LabelsIn(Input.Saved("Pit")), 3);
+
+    const int Step = Project.PhaseList().DetermineLastStepOfPhase(2);
+    Input.Delete(QString::asprintf(".%03d", Step));
+    EXPECT_EQ(Project.SetStep(Step), ceStepNotFound);
+
+    // It ends without saving: the project is as it was saved, with all labels.
+    Label("before its end");
+    Input.End();
+    EXPECT_EQ(Name(), "Pit");
+    ExpectPhasesWithinReach();
+    Label("after its end");
+    EXPECT_EQ(LabelsIn(Input.Saved("Pit")), 5);
+    EXPECT_EQ(Project.FileName(), Input.Saved("Pit")) << "which \"Reload\" opens";
+}
+
+INSTANTIATE_TEST_SUITE_P(Samples, WorkingCopy, testing::Values(skFooting, skBlock));
