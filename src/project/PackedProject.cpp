@@ -144,17 +144,46 @@ TPackedProject::TPackedProject(const QString& FileName, const TUnpackLimits& Lim
     : FFileName(ProjectFs::Target(FileName)), FFolder(TFileParts(FFileName).Folder)
 {
     TZipReader Reader(FFileName);
-    QSet<QString> TopNames;
+    std::map<QString, QSet<QString>> Names; // by the folder that they lie in: the top, or one below it
     while (const auto Entry = Reader.Next()) {
         if (++FEntryCount > Limits.MaxEntries || Entry->Size < 0 || Entry->Size > Limits.MaxBytes - FBytes)
             ThrowTooLarge();
         FBytes += Entry->Size;
-        if (!Entry->Path.isEmpty())
-            TopNames += Entry->Path.section('/', 0, 0);
+        const QStringList Path = Entry->Path.split('/');
+        Names[{}] += Path[0];
+        if (Path.size() > 1 && TProjectDir::DetermineProjectTypeFromDirectory(Path[0]) == ptUndefined)
+            Names[Path[0] + '/'] += Path[1];
     }
-    FTopNames = NamesOfProjects(TopNames);
+    std::erase_if(Names, [](const auto& Folder) { return NamesOfProjects(Folder.second).isEmpty(); });
+    if (Names.size() == 1 || Names.contains({})) {
+        FAround = Names.begin()->first;
+        FTopNames = NamesOfProjects(Names.begin()->second);
+    }
     if (FTopNames.isEmpty())
         throw EPackedProject(TranslateText("Unable to find project."));
+}
+
+void TPackedProject::UnpackInto(const QString& Folder)
+{
+    FFolder = Folder.endsWith('/') ? Folder : Folder + '/';
+}
+
+QString TPackedProject::TargetOf(const QString& Path) const
+{
+    const QString Target = Path.startsWith(FAround) ? Path.mid(FAround.size()) : QString();
+    return std::ranges::binary_search(FTopNames, Target.section('/', 0, 0)) ? Target : QString();
+}
+
+bool TPackedProject::IsUnpacked() const
+{
+    TZipReader Reader(FFileName);
+    while (const auto Entry = Reader.Next())
+        if (const QString Target = TargetOf(Entry->Path);
+            !Target.isEmpty() && !Entry->IsFolder && !TProjectDir::IsOfTheUser(Target))
+            if (const QFileInfo File(ProjectFs::Find(FFolder + Target));
+                !File.isFile() || File.size() != Entry->Size || File.lastModified() != Entry->Modified)
+                return false;
+    return true;
 }
 
 QStringList TPackedProject::Conflicts() const
@@ -204,10 +233,11 @@ bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progr
     while (const auto Entry = Reader.Next()) {
         if (++Count > FEntryCount)
             ThrowTooLarge();
-        if (!std::ranges::binary_search(FTopNames, Entry->Path.section('/', 0, 0)))
+        const QString Target = TargetOf(Entry->Path);
+        if (Target.isEmpty())
             continue;
         // Built by hand: QDir takes a name that starts with ":" for an absolute one.
-        QFile File(Folder + '/' + Entry->Path);
+        QFile File(Folder + '/' + Target);
         if (!Root.mkpath(Entry->IsFolder ? File.fileName() : QFileInfo(File).path()))
             ThrowNotWritten(Entry->Path);
         if (Entry->IsFolder)

@@ -16,8 +16,9 @@ struct TUnpackLimits
     qint64 MaxBytes = qint64(512) << 30; // the free space of the disk limits it, too
 };
 
-// A project packed as a zip file. It is unpacked into the folder in which it lies. Only what is named after a
-// project in it is unpacked ("Dam.SVK", "Dam.DTA/..."): that folder also holds the user's other files.
+// A project packed as a zip file. It is unpacked into the folder in which it lies, unless another is chosen.
+// Only what is named after a project in it is unpacked ("Dam.SVK", "Dam.DTA/..."): that folder also holds the
+// user's other files. In the zip file one folder may lie around all that; it is left out.
 class TPackedProject
 {
 public:
@@ -28,8 +29,13 @@ public:
     // holds no project, or anything but files and folders inside the target folder.
     explicit TPackedProject(const QString& FileName, const TUnpackLimits& Limits = {});
 
-    // The files and folders beside the zip file that Unpack would replace.
+    const QString& Folder() const { return FFolder; } // ends with "/"
+    void UnpackInto(const QString& Folder);
+
+    // The files and folders there that Unpack would replace.
     QStringList Conflicts() const;
+    // Whether they are what Unpack would write. The user's own files (views, annotations) may differ.
+    bool IsUnpacked() const;
     // The project file that Unpack produces: the one named like the zip file, else the first in it.
     QString ProjectFileName() const;
 
@@ -38,11 +44,14 @@ public:
     [[nodiscard]] bool Unpack(const TLoadProgress& Progress = {}) const;
 
 private:
+    // Where the entry belongs in the target folder; empty if it is no part of a project.
+    QString TargetOf(const QString& Path) const;
     bool ExtractTo(const QString& Folder, const TLoadProgress& Progress) const;
     void MoveIntoPlace(const QString& Extracted) const;
 
     QString FFileName;
-    QString FFolder;       // ends with "/"
+    QString FFolder;
+    QString FAround;       // the folder around the project in the zip file, with "/"; empty without one
     QStringList FTopNames; // of the files and folders that are unpacked
     int FEntryCount = 0;
     qint64 FBytes = 0;

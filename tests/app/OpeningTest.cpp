@@ -277,6 +277,7 @@ TEST_F(Opening, UnpacksAPackedProjectAndAsksBeforeItReplacesOne)
     QDir().mkpath(Home);
     QFile::rename(Folder("Sent.SVKZIP"), Zip);
     ExpectOpenDialog(Zip);
+    User.ExpectAndClick("Unpack here"); // a folder for temporary files
     Run("mnuOpenProject");
     EXPECT_EQ(TakeOpened(), Results(LastStep));
 
@@ -294,6 +295,24 @@ TEST_F(Opening, UnpacksAPackedProjectAndAsksBeforeItReplacesOne)
     Form.Opener().OpenDroppedFiles({Zip});
     EXPECT_EQ(TakeOpened(), Results(LastStep));
     EXPECT_FALSE(QFile::exists(Dir.SVS()));
+
+    // The default shows what the packed project holds, be it there already or not.
+    const auto TakeDefault = [](QMessageBox& Box) { Box.defaultButton()->click(); };
+    User.Expect<QMessageBox>(TakeDefault);
+    Form.Opener().OpenDroppedFiles({Zip});
+    EXPECT_EQ(TakeOpened(), Results(LastStep));
+    ASSERT_TRUE(QFile::resize(Dir.StepFile(LastStep), 100));
+    const QString New = Folder("new");
+    QDir().mkpath(New);
+    User.Expect<QMessageBox>(TakeDefault);
+    User.Expect<QFileDialog>([New](QDialog& Dialog) {
+        Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(New);
+        Dialog.accept();
+    });
+    Form.Opener().OpenDroppedFiles({Zip});
+    ASSERT_EQ(Form.Projects().Count(), 1);
+    EXPECT_EQ(Form.ActiveProject()->Manager.HomeProjectFileName(), New + '/' + QFileInfo(File).fileName());
+    Form.CloseAllProjects();
 
     WriteBytes(Zip, "no zip");
     Form.Opener().OpenDroppedFiles({Zip});

@@ -41,6 +41,34 @@ TEST(PackedProject, ReplacesTheWholeDataFolderAndNothingElse)
     EXPECT_EQ(BytesOfFile(Folder("Dam.DTA/Dam.001")), "step");
 }
 
+TEST(PackedProject, LeavesOutAFolderAroundTheProject)
+{
+    const TProjectFolder Folder({"sent/x", "home/x"});
+    const QString Zip = Folder("sent/Dam.SVKZIP");
+    WriteZip(Zip,
+             {{"For Anna/Dam.SVK"}, {"For Anna/Dam.DTA/data.SVK"}, {"For Anna/letter"}, {"__MACOSX/._x"}});
+    TPackedProject Packed(Zip);
+    EXPECT_EQ(Packed.ProjectFileName(), Folder("sent/Dam.SVK"));
+    Packed.UnpackInto(Folder("home"));
+    EXPECT_EQ(Packed.ProjectFileName(), Folder("home/Dam.SVK"));
+    EXPECT_FALSE(Packed.IsUnpacked());
+    ASSERT_TRUE(Packed.Unpack());
+    EXPECT_THAT(Folder.Contents(),
+                ElementsAre("home", "home/Dam.DTA", "home/Dam.DTA/data.SVK", "home/Dam.SVK", "home/x", "sent",
+                            "sent/Dam.SVKZIP", "sent/x"));
+
+    WriteBytes(Folder("home/Dam.DTA/data.SVS"), "views");
+    EXPECT_TRUE(Packed.IsUnpacked());
+    WriteBytes(Folder("home/Dam.DTA/data.SVK"), "changed");
+    EXPECT_FALSE(Packed.IsUnpacked());
+
+    // Which of the two?
+    WriteZip(Zip, {{"a/Dam.SVK"}, {"b/Dam.SVK"}});
+    EXPECT_THROW(TPackedProject{Zip}, EPackedProject);
+    WriteZip(Zip, {{"Dam.DTA/data.SVK"}});
+    EXPECT_THROW(TPackedProject{Zip}, EPackedProject);
+}
+
 TEST(PackedProject, ChangesNothingWhenItIsUnsafeOrDamaged)
 {
     using TDamage = void (*)(QByteArray&);

@@ -4,6 +4,7 @@
 #include "app/opening/CallTypeDialog.h"
 #include "app/opening/FileRequester.h"
 #include "app/opening/ModifiedProject.h"
+#include "core/program/FileTools.h"
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectNames.h"
@@ -20,6 +21,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <QScopeGuard>
+#include <QStandardPaths>
 #include <QUrl>
 
 namespace {
@@ -129,28 +131,73 @@ void ReportWithoutMesh(const QString& FileName)
     return std::ranges::all_of(Replaced, [&](TOpenProject* Project) { return Projects.Close(*Project); });
 }
 
-enum class TExistingProject { Replace, Open, Cancel };
+enum class THowToUnpack { Here, Elsewhere, OpenExisting, Cancel };
 
-TExistingProject AskAboutExisting(QStringList Conflicts)
+// Files there are deleted behind the user's back, as those that mail programs write for attachments.
+bool IsTemporary(const QString& Folder)
 {
-    constexpr int MaxListed = 10;
-    if (Conflicts.size() > MaxListed)
-        Conflicts = Conflicts.first(MaxListed)
-                    << TranslateFormat("and %d more", Conflicts.size() - MaxListed);
-    QMessageBox Question(
-        QMessageBox::Warning, TranslateText("Open project"),
-        TranslateText("Unpacking would replace these files and folders, with the views and annotations "
-                      "that are stored in them:") +
-            "\n\n" + Conflicts.join('\n'),
-        QMessageBox::Cancel, TopAppWindow());
+    const QString Canonical = QFileInfo(Folder).canonicalFilePath() + '/';
+    return std::ranges::any_of(
+        QStringList{QDir::tempPath(), QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation)},
+        [&](const QString& Temporary) {
+            const QString Parent = QFileInfo(Temporary).canonicalFilePath();
+            return !Parent.isEmpty() && Canonical.startsWith(Parent + '/');
+        });
+}
+
+// Asks when the folder is not a good one.
+THowToUnpack AskHowToUnpack(const TPackedProject& Packed, bool IsFolderChosen)
+{
+    QStringList Conflicts = Packed.Conflicts();
+    const bool IsReadOnly = IsDirReadOnly(Packed.Folder());
+    const bool IsUnpacked = !Conflicts.isEmpty() && Packed.IsUnpacked();
+    QString Reason;
+    if (IsReadOnly)
+        Reason = TranslateText("Nothing can be written in the folder of the packed project.");
+    else if (Conflicts.isEmpty() && !IsFolderChosen && IsTemporary(Packed.Folder()))
+        Reason =
+            TranslateText("The packed project lies in a folder for temporary files. What you store in the "
+                          "project will be lost when that folder is emptied.");
+    if (!Conflicts.isEmpty()) {
+        constexpr int MaxListed = 10;
+        if (Conflicts.size() > MaxListed)
+            Conflicts = Conflicts.first(MaxListed)
+                        << TranslateFormat("and %d more", Conflicts.size() - MaxListed);
+        QStringList Parts{Reason};
+        if (!IsUnpacked)
+            Parts += TranslateText("The existing project differs from the packed one.");
+        Parts +=
+            TranslateText("Unpacking would replace these files and folders, with the views and annotations "
+                          "that are stored in them:");
+        Parts += Conflicts.join('\n');
+        Parts.removeAll(QString());
+        Reason = Parts.join("\n\n");
+    }
+    if (Reason.isEmpty())
+        return THowToUnpack::Here;
+
+    QMessageBox Question(QMessageBox::Warning, TranslateText("Open project"), Reason, QMessageBox::Cancel,
+                         TopAppWindow());
     Question.setTextFormat(Qt::PlainText);
-    const auto* Replace = Question.addButton(TranslateText("&Replace"), QMessageBox::DestructiveRole);
-    auto* Open = Question.addButton(TranslateText("&Open existing project"), QMessageBox::AcceptRole);
-    Question.setDefaultButton(Open);
+    std::map<const QAbstractButton*, THowToUnpack> Answers;
+    const auto Add = [&](const QString& Text, QMessageBox::ButtonRole Role, THowToUnpack Answer) {
+        QPushButton* Button = Question.addButton(Text, Role);
+        Answers[Button] = Answer;
+        return Button;
+    };
+    if (!IsReadOnly && Conflicts.isEmpty())
+        Add(TranslateText("&Unpack here"), QMessageBox::AcceptRole, THowToUnpack::Here);
+    if (!IsReadOnly && !Conflicts.isEmpty())
+        Add(TranslateText("&Replace"), QMessageBox::DestructiveRole, THowToUnpack::Here);
+    QPushButton* Elsewhere =
+        Add(TranslateText("Unpack &elsewhere..."), QMessageBox::AcceptRole, THowToUnpack::Elsewhere);
+    QPushButton* Existing = Conflicts.isEmpty() ? nullptr
+                                                : Add(TranslateText("&Open existing project"),
+                                                      QMessageBox::AcceptRole, THowToUnpack::OpenExisting);
+    Question.setDefaultButton(IsUnpacked ? Existing : Elsewhere);
     Question.exec();
-    return Question.clickedButton() == Replace ? TExistingProject::Replace
-           : Question.clickedButton() == Open  ? TExistingProject::Open
-                                               : TExistingProject::Cancel;
+    const auto Answer = Answers.find(Question.clickedButton());
+    return Answer == Answers.end() ? THowToUnpack::Cancel : Answer->second;
 }
 
 } // namespace
@@ -298,14 +345,21 @@ bool TProjectOpener::UnpackPackedProject(QString& FileName)
     if (!TPackedProject::IsPacked(FileName))
         return true;
     try {
-        const TPackedProject Packed(FileName);
-        const QStringList Conflicts = Packed.Conflicts();
-        const TExistingProject Answer =
-            Conflicts.isEmpty() ? TExistingProject::Replace : AskAboutExisting(Conflicts);
-        if (Answer == TExistingProject::Cancel)
+        TPackedProject Packed(FileName);
+        THowToUnpack Answer = AskHowToUnpack(Packed, false);
+        while (Answer == THowToUnpack::Elsewhere) {
+            const QString Folder = QFileDialog::getExistingDirectory(
+                &FMainForm, TranslateText("Unpack the project into"),
+                FWorkDirectory.isEmpty() ? QDir::homePath() : FWorkDirectory);
+            if (Folder.isEmpty())
+                return false;
+            Packed.UnpackInto(Folder);
+            Answer = AskHowToUnpack(Packed, true);
+        }
+        if (Answer == THowToUnpack::Cancel)
             return false;
-        if (Answer == TExistingProject::Replace) {
-            if (!CloseProjectsAmong(FMainForm.Projects(), Conflicts))
+        if (Answer == THowToUnpack::Here) {
+            if (!CloseProjectsAmong(FMainForm.Projects(), Packed.Conflicts()))
                 return false;
             TLoadingNotice Notice(&FMainForm);
             LetAppear(FMainForm);
