@@ -177,10 +177,13 @@ void TVisualizationBase::FitCameraToScene()
     if (Box.IsEmpty())
         Box.ExpandToContain(PlotData().Origin());
     // The view transform is undefined for a single point.
-    if (Box.Diagonal() < 1e-5)
-        Box = {Box.Min - TSvkPoint{1, 1, 1}, Box.Max + TSvkPoint{1, 1, 1}};
+    const double ModelSize = DataModel().Mesh.Bounds().Diagonal();
+    if (!(Box.Diagonal() > 2e-7 * ModelSize)) {
+        const double Room = ModelSize > 0 ? 0.02 * ModelSize : 1;
+        Box = {Box.Min - TSvkPoint{Room, Room, Room}, Box.Max + TSvkPoint{Room, Room, Room}};
+    }
     PlotWorld().SetBoundingBox(Box);
-    PlotWorld().SetMeshDiag(DataModel().Mesh.Bounds().Diagonal());
+    PlotWorld().SetMeshDiag(ModelSize);
 }
 
 // ---- Results ----

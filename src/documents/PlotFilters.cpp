@@ -2,11 +2,11 @@
 
 #include "builders/glyphs/ShownNodes.h"
 #include "core/tasks/Tasks.h"
-#include "core/text/MarkupText.h"
 #include "documents/ReadableValue.h"
 #include "documents/VisualizationData.h"
 #include "model/mesh/SoilElem.h"
 #include "project/OutputProjectManager.h"
+#include "results/ResultDigits.h"
 #include "results/ResultInfo.h"
 #include "results/SmoothedField.h"
 
@@ -95,7 +95,8 @@ std::unique_ptr<TValueFilter> MakeValueFilter(const TVisualizationData& Document
     Filter->FilterTypeText = Display.GetTitle();
     const TDisplayedRange& Range = Display.DisplayedRange();
     const auto TextOf = [&](double Value) {
-        return FloatToMarkupText(4, ReadableValue(Range, Value)) + u' ' + Document.GetUnitText();
+        return ValueToMarkupText(Document.DataModel(), Display.Quantity(), ReadableValue(Range, Value)) +
+               u' ' + Document.GetUnitText();
     };
     Filter->MinValueText = TextOf(Range.MinValue);
     Filter->MaxValueText = TextOf(Range.MaxValue);

@@ -6,6 +6,7 @@
 #include "documents/ReadableValue.h"
 #include "documents/VisualizationData.h"
 #include "project/OutputProjectManager.h"
+#include "results/ResultDigits.h"
 #include "results/ResultInfo.h"
 
 namespace {
@@ -34,9 +35,11 @@ QString ScalingText(const TDisplayManager& Display)
                : TranslateFormat("(scaled up %s times)", Times);
 }
 
-QString ValueText(double Value, const QString& Unit)
+QString ValueText(const TVisualizationData& Document, double Value)
 {
-    return FloatToMarkupText(4, Value) + (Unit.isEmpty() ? QString() : u' ' + Unit);
+    const QString Unit = Document.GetUnitText();
+    return ValueToMarkupText(Document.DataModel(), Document.DisplayManager().Quantity(), Value) +
+           (Unit.isEmpty() ? QString() : u' ' + Unit);
 }
 
 } // namespace
@@ -91,7 +94,7 @@ QString TVisualizationData::GetMinMaxLocationText(int ElementNo, int PointNo) co
 std::array<QString, 2> TVisualizationData::ExtremesText(const TDisplayedRange& Range) const
 {
     const auto Text = [&](const QString& Caption, double Value, int Element, int Point) {
-        return Caption + " = " + ValueText(ReadableValue(Range, Value), GetUnitText()) +
+        return Caption + " = " + ValueText(*this, ReadableValue(Range, Value)) +
                GetMinMaxLocationText(Element, Point);
     };
     return {Text(TranslateText("Maximum value"), Range.MaxValue, Range.MaxElement, Range.MaxMeshPoint),
@@ -124,7 +127,7 @@ TTitleTextArray TVisualizationData::DetermineTitleText() const
             Lines[2] = Minimum;
     } else {
         const double Value = ReadableValue(Range, Range.MaxValue);
-        Lines[1] = TranslateText("Uniform value of") + u' ' + ValueText(Value, GetUnitText());
+        Lines[1] = TranslateText("Uniform value of") + u' ' + ValueText(*this, Value);
     }
     return Lines;
 }

@@ -1,8 +1,10 @@
 #include "documents/VisualizationData.h"
 
+#include "core/text/Xml.h"
 #include "model/FormulasText.h"
 #include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
+#include "results/ResultInfo.h"
 #include "visualization/annotations/PlotAnnotationPersister.h"
 #include "visualization/settings/GlobalSettings.h"
 
@@ -17,6 +19,27 @@ std::unique_ptr<TPlotWorld> MakeCamera(bool Is3D, bool IsYUp)
     if (IsYUp)
         return std::make_unique<TPlotWorldGimbleLock>();
     return std::make_unique<TPlotWorldGimbleLockZTop>();
+}
+
+// What a scale factor counts in: lengths per displayed quantity, both in the project's units.
+double ScaleUnit(const TVisualizationData& Document)
+{
+    const TDisplayManager& Display = Document.DisplayManager();
+    const TDataModel& Model = Document.DataModel();
+    const TUnitType Type = UnitTypeOf(Model, Display.Quantity(), Display.StateParameterIndex);
+    const double ValueInDefaultUnits =
+        ConversionOf(Model.GenInfo, Type).Factor / DisplayUnitOf(Model.GenInfo, Type).Factor;
+    return Document.ProjectManager().Places().UnitOfLength() / ValueInDefaultUnits;
+}
+
+// A typed factor keeps arrows and diagrams as long as they were when the project has other units.
+void ConvertTypedScale(const TVisualizationData& Document, double StoredUnit)
+{
+    TScaleFactorManager& Scales = Document.DisplayManager().ScaleFactors();
+    const TScaleGroup Group = Document.DisplayManager().GetScaleGroup();
+    const double Ratio = StoredUnit / ScaleUnit(Document);
+    if (Scales.GetScalingType(Group) == stManualScaling && std::isnormal(Ratio) && std::abs(Ratio - 1) > 1e-9)
+        Scales.SetScaleFactorOfType(Group, stManualScaling, Ratio * Scales.GetScaleFactor(Group));
 }
 
 } // namespace
@@ -228,6 +251,7 @@ void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
     FDisplayManager->SaveToXML(Writer);
     if (FDisplayManager->Quantity() == ctCalcParameter)
         SaveFormulaToXML(Writer, DataModel().CalculatedResults, FDisplayManager->StateParameterIndex);
+    WriteXmlNumber(Writer, "ScaleUnit", ScaleUnit(*this));
     FPlotWorld->SaveToXML(Writer);
     FVisibilityManager.SaveToXML(Writer);
     TPlotAnnotationListPersister::SaveToXML(FLocalPlotAnnotations, Writer, ProjectManager().Places(),
@@ -239,6 +263,7 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
     FDisplayManager->LoadFromXML(Root);
     if (FDisplayManager->Quantity() == ctCalcParameter)
         FDisplayManager->StateParameterIndex = LoadFormulaFromXML(Root, DataModel().CalculatedResults);
+    ConvertTypedScale(*this, Root.Number(u"ScaleUnit", 0));
     FPlotWorld->LoadFromXML(Root);
     FPlotWorld->KeepCenter();
     FVisibilityManager.LoadFromXML(Root);

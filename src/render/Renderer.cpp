@@ -67,8 +67,7 @@ int TRenderer::Precision(const TPlotWorld& PlotWorld, TRenderQuality Quality) co
     const std::size_t Count = FView.PlotData->ShapeCount();
     if (Count == 0)
         return 4;
-    const double Budget =
-        Is3D ? SymbolDrawFactor(PlotWorld) * 100000 : FView.RenderSettings->SymbolSize() * 1000000;
+    const double Budget = FView.RenderSettings->SymbolSize() * (Is3D ? 5.727e6 : 1e6);
     return int(std::clamp(std::round(Budget / double(Count)), 4.0, Is3D ? 8.0 : 12.0));
 }
 
@@ -87,7 +86,10 @@ TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality,
     Frame.Ambient = std::pow(1 - DiffuseFactor, 0.8);
     Frame.Diffuse = std::pow(DiffuseFactor, 0.8);
     Frame.PixelRatio = PixelRatio;
-    Frame.FontSize = FView.RenderSettings->FontSize();
+    // The setting is the size in a usual model, whose diagonal has this length.
+    constexpr double UsualModel = 52;
+    Frame.FontSize =
+        FView.RenderSettings->FontSize() * (PlotWorld.MeshDiag() > 0 ? PlotWorld.MeshDiag() / UsualModel : 1);
     if (!Frame.Is3D)
         Frame.UnitsPerPixel = UnitsPerPixel(Frame.View);
     const double Distance =

@@ -6,21 +6,22 @@
 
 namespace {
 
-constexpr double SmallestSize = 1e-8; // smaller elements would drown all others
-
-double WeightOf(const TStructure& Structure)
-{
-    return Structure.AreaLength > SmallestSize ? 1 / Structure.AreaLength : 0;
-}
-
 const TStructureTypeSet SmoothedTypes{fsPlate,     fsFloor, fsGeoGrid,     fsWall,
                                       fsInterface, fsBeam,  fsEmbeddedPile};
 
 } // namespace
 
+double TStructureFields::TMeetings::WeightOf(const TStructure& Structure) const
+{
+    constexpr double Smallest = 1e-9; // still smaller elements would drown all others
+    return Structure.AreaLength > Smallest * LargestSize ? 1 / Structure.AreaLength : 0;
+}
+
 TStructureFields::TMeetings TStructureFields::FindMeetings(TStructureType Type) const
 {
     TMeetings Result;
+    for (const TStructure& Structure : FModel.Structures.Items(Type))
+        Result.LargestSize = std::max(Result.LargestSize, Structure.AreaLength);
     Result.Meeting.assign(FModel.Structures.Kind(Type).Forces.RecordCount(), -1);
     std::unordered_map<std::uint64_t, int> MeetingOfNode; // by group and node
     for (const TStructure& Structure : FModel.Structures.Items(Type)) {
@@ -38,7 +39,7 @@ TStructureFields::TMeetings TStructureFields::FindMeetings(TStructureType Type) 
     for (const TStructure& Structure : FModel.Structures.Items(Type))
         for (int Local = 0; Local < Structure.TotalNodeCount(); ++Local)
             if (const int Meeting = Result.Meeting[Structure.FirstForces + Local]; Meeting >= 0)
-                Result.SumOfWeights[Meeting] += WeightOf(Structure);
+                Result.SumOfWeights[Meeting] += Result.WeightOf(Structure);
     Result.KeepsTractions.assign(Result.SumOfWeights.size(), 0);
     if (Type == fsEmbeddedPile)
         FindEndsOfElasticSoil(Result);
@@ -83,7 +84,7 @@ std::vector<double> TStructureFields::Smooth(TStructureType Type, TForceField Fi
             for (int Record = Structure.FirstForces;
                  Record < Structure.FirstForces + Structure.TotalNodeCount(); ++Record)
                 if (const int Meeting = Meetings.Meeting[Record]; Meeting >= 0)
-                    Visit(Record, Meeting, WeightOf(Structure));
+                    Visit(Record, Meeting, Meetings.WeightOf(Structure));
     };
     ForEachRecord([&](int Record, int Meeting, double Weight) { Sums[Meeting] += Weight * Own[Record]; });
 
@@ -92,7 +93,7 @@ std::vector<double> TStructureFields::Smooth(TStructureType Type, TForceField Fi
         if (IsTraction && Meetings.KeepsTractions[Meeting])
             return;
         const double SumOfWeights = Meetings.SumOfWeights[Meeting];
-        const double Mean = SumOfWeights > MinDivisor ? Sums[Meeting] / SumOfWeights : Sums[Meeting];
+        const double Mean = SumOfWeights > 0 ? Sums[Meeting] / SumOfWeights : Sums[Meeting];
         Result[Record] = std::abs(Mean) < RoundOff ? 0 : Mean;
     });
     return Result;

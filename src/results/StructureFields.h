@@ -29,6 +29,9 @@ private:
         std::vector<int> Meeting; // per record, -1: keeps its own value
         std::vector<double> SumOfWeights;
         std::vector<std::uint8_t> KeepsTractions; // piles, where elastic soil ends
+        double LargestSize = 0;                   // of an element
+
+        double WeightOf(const TStructure& Structure) const;
     };
     const TMeetings& MeetingsOf(TStructureType Type);
     TMeetings FindMeetings(TStructureType Type) const;

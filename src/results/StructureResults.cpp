@@ -262,7 +262,7 @@ double TStructureResultPoint::ElementScalar(TContourType Quantity) const
         return Flow ? Flow->Head : NoValue;
     case ctQualityLinLength: {
         const double Longest = FResults.StructureFields().MaxLineLength();
-        return Longest > MinDivisor ? FStructure->AreaLength / Longest : 0;
+        return Longest > 0 ? FStructure->AreaLength / Longest : 0;
     }
     default:
         return NoValue;

@@ -60,8 +60,12 @@ void TTableManager::Initialize()
         Column->Initialize();
 }
 
-void TTableManager::CalculateExpFactors()
+void TTableManager::CalculateExpFactors(const TPlaceUnit& Places)
 {
+    constexpr int Decimals = 3;
+    const auto HidesPlaces = [&](int Factor) {
+        return std::pow(10, Factor - Decimals) > (Factor > 0 ? 2e-5 : 1e-3) * Places.ModelSize;
+    };
     for (const auto& Column : FColumnList) {
         if (!Column->HasDoubles())
             continue;
@@ -71,7 +75,11 @@ void TTableManager::CalculateExpFactors()
             const double High = std::abs(Column->GetAsDouble(Maximum));
             Magnitude = High >= Low ? High : Low;
         }
-        Column->ColumnFormatter.SetDoubleExpFactor(CalculateExpFactor(Magnitude));
+        int Factor = CalculateExpFactor(Magnitude);
+        if (Places.ModelSize > 0 && Column->DataUnit == Places.Unit)
+            while (HidesPlaces(Factor))
+                Factor -= 3;
+        Column->ColumnFormatter.SetDoubleExpFactor(Factor);
     }
 }
 

@@ -12,6 +12,13 @@ struct TColumnSortRec
 using TColumnSortRecList = std::vector<TColumnSortRec>;
 using TColumnList = std::vector<std::unique_ptr<TColumn>>;
 
+// Columns in this unit hold coordinates, or other lengths, of a model.
+struct TPlaceUnit
+{
+    QString Unit{};
+    double ModelSize = 0; // its diagonal, in this unit
+};
+
 // The power of ten, a multiple of 3, under which a column with this largest magnitude reads best.
 int CalculateExpFactor(double Magnitude);
 
@@ -56,7 +63,8 @@ public:
     void Reset();
     // Drops the cached extremes.
     void Initialize();
-    void CalculateExpFactors();
+    // A column of places gets a smaller factor where it would hide by how much they differ.
+    void CalculateExpFactors(const TPlaceUnit& Places = {});
 
     // --- Columns
     TColumn& AddColumn(std::unique_ptr<TColumn> Column);

@@ -5,9 +5,10 @@
 #include "project/OutputProjectManager.h"
 #include "support/OpenedSample.h"
 
-inline std::unique_ptr<TOutputProjectManager> Open(TSampleKind Kind)
+inline std::unique_ptr<TOutputProjectManager> Open(TSampleKind Kind, const QString& File = {})
 {
-    auto Project = std::make_unique<TOutputProjectManager>(SampleFile(Kind), catCalculationResults);
+    auto Project = std::make_unique<TOutputProjectManager>(File.isEmpty() ? SampleFile(Kind) : File,
+                                                           catCalculationResults);
     if (!Project->InitializeProject(TSampleModel(Kind).LastStep()))
         throw std::runtime_error(Project->Problems().toStdString());
     return Project;
@@ -16,7 +17,10 @@ inline std::unique_ptr<TOutputProjectManager> Open(TSampleKind Kind)
 // A model view of a sample at its last step.
 struct TView
 {
-    explicit TView(TSampleKind Kind) : Project(Open(Kind)) { Document.Initialize(); }
+    explicit TView(TSampleKind Kind, const QString& File = {}) : Project(Open(Kind, File))
+    {
+        Document.Initialize();
+    }
 
     void Show(const TReportInformation& Entry, TPlotType PlotType)
     {

@@ -223,8 +223,8 @@ TEST(Families, CirclesGetTheirSegmentsFromTheirSizeOnTheScreen)
 TEST(Families, ArrowsIn2DAreOneToFourPixelsWide)
 {
     TFrame Frame = FrontFrame(false);
-    Frame.Zoom = 2;
-    for (const auto& [Length, Pixels] : {std::pair{0.1, 1.0}, {2.5, 2.5}, {50.0, 4.0}}) {
+    Frame.DrawingScale = 52. / 1200 / Frame.UnitsPerPixel; // a usual model, not zoomed
+    for (const auto& [Length, Pixels] : {std::pair{0.1, 1.0}, {5.0, 2.5}, {50.0, 4.0}}) {
         const auto Single = [&](TPlotData& Data) { Data.AddArrow(O, Length * X, layerMain, {.Width = 2}); };
         const auto InSet = [&](TPlotData& Data) { Data.AddArrows(layerMain).Add(O, Length * X, 0); };
         for (const TMeasures& Drawn : {Measure(Single, Frame), Measure(InSet, Frame)}) {

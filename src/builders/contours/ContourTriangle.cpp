@@ -9,6 +9,7 @@ namespace {
 
 // A value within this fraction of an interval of a bound counts as the bound, which avoids slivers.
 constexpr double SnapFraction = 1e-6;
+// Smaller faces are left out, also smaller parts of a small triangle.
 constexpr double MinFaceArea = 1e-10;
 constexpr double Infinity = std::numeric_limits<double>::infinity();
 
@@ -110,6 +111,9 @@ bool TContourTriangle::Prepare(const T3DElemSide& ElementSide, TPlotData& PlotDa
     FPlotData = &PlotData;
     SortCorners();
     SnapCornerValues();
+    if (PlotRecTris)
+        FMinFaceArea = MinFaceArea * std::min(1., TSvkPoint::TriArea(FLowPoint.Position, FMidPoint.Position,
+                                                                     FHighPoint.Position));
     return true;
 }
 
@@ -212,7 +216,7 @@ void TContourTriangle::AddFace(const TSvkPoint& P1, const TSvkPoint& P2, const T
         FPlotData->AddTriangle(
             First, P2, Last, Layer,
             {.Color = Color, .IsTransparent = Transparent, .IsTwoSided = DoubleSided, .Item = *FElementSide});
-    else if (TSvkPoint::TriArea(P1, P2, P3) >= MinFaceArea)
+    else if (TSvkPoint::TriArea(P1, P2, P3) >= FMinFaceArea)
         PlotRecTris->AddTri(First, P2, Last, Color, *FElementSide);
 }
 

@@ -80,5 +80,6 @@ private:
     TPlotData* FPlotData = nullptr;
     const T3DElemSide* FElementSide = nullptr;
     TDataPoint FLowPoint, FMidPoint, FHighPoint;
+    double FMinFaceArea = 0;
     bool FFlipped = false; // low, mid, high runs against the order in which faces are wanted
 };

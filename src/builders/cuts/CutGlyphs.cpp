@@ -4,11 +4,8 @@
 #include "builders/glyphs/ResultGlyphs.h"
 #include "builders/glyphs/ShownNodes.h"
 #include "builders/stages/Blocks.h"
-#include "core/text/SignificantDigits.h"
 
 namespace {
-
-constexpr int LabelDigits = 4;
 
 void AddArrow(const TPlotContext& Context, TPlotRecArrows& Arrows, const TSvkPoint& Position,
               const TSvkPoint& Vector, TColorIndex Color)
@@ -60,7 +57,7 @@ void DrawLabels(const TPlotContext& Context, const TShownCut& Cut, TEntityKind K
         if (!(ShowsAll || States.Get(Index, stVisibility)) || IsDrawn[Index])
             return;
         IsDrawn[Index] = true;
-        const QString Label = FormatSignificant(LabelDigits, At.Value);
+        const QString Label = LabelOf(Context, At.Value);
         if (Kind == TEntityKind::Node)
             Context.PlotData.AddNode(At.Position, At.MeshPoint, 1, Context.Color(clNodes), false, Normal,
                                      Label);

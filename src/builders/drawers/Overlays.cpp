@@ -36,6 +36,7 @@ class TSurfacesAtLevel
 public:
     TSurfacesAtLevel(const TPlotContext& Context, const TTriangulatedSurface& Level,
                      std::span<const TSoilElemSide> SoilFaces)
+        : FCenters(SamePlaceIn(Context.Mesh.Bounds()))
     {
         FExtent.ExpandToContain(Level.Points);
         const TSvkPoint Margin = 1e-6 * Context.MeshDiagonal() * TSvkPoint{1, 1, 1};

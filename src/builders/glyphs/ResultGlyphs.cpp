@@ -6,13 +6,13 @@
 #include "builders/glyphs/ShownNodes.h"
 #include "builders/stages/Blocks.h"
 #include "core/text/SignificantDigits.h"
+#include "results/ResultDigits.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr double NodeSize = 1;
-constexpr int LabelDigits = 4;
 
 bool Is3D(const TPlotContext& Context)
 {
@@ -96,9 +96,8 @@ void DrawNodeLabels(const TPlotContext& Context)
         const TNode Shown = Context.Mesh.Node(Node);
         if (!(ShowsAll || Context.IsVisible(Shown)) || !Context.PassesFilter(Shown))
             continue;
-        const QString Label = Context.IsElementSkipped(Element)
-                                  ? QString()
-                                  : FormatSignificant(LabelDigits, Field.At(Element, Local));
+        const QString Label =
+            Context.IsElementSkipped(Element) ? QString() : LabelOf(Context, Field.At(Element, Local));
         Context.PlotData.AddNode(Context.Deformation.GetSoilNodePosition(Element, Node), Node + 1, NodeSize,
                                  Color, false, TSvkPoint::UnitY(), Label);
     }
@@ -114,13 +113,18 @@ void DrawStressPointLabels(const TPlotContext& Context)
             return;
         const QString Label = Context.IsElementSkipped(Point.ElementIndex())
                                   ? QString()
-                                  : FormatSignificant(LabelDigits, Quantity.Value(EntityOf(Point)));
+                                  : LabelOf(Context, Quantity.Value(EntityOf(Point)));
         Context.PlotData.AddStressPoint(Context.Deformation.GetSoilStressPointPosition(Point), Point.Number(),
                                         StressPointSize, Color, false, Label);
     });
 }
 
 } // namespace
+
+QString LabelOf(const TPlotContext& Context, double Value)
+{
+    return FormatSignificant(DigitsOf(Context.DataModel, Context.DisplayManager.Quantity(), Value), Value);
+}
 
 void DrawResultGlyphs(const TPlotContext& Context)
 {

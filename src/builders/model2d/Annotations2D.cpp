@@ -53,26 +53,13 @@ void DrawLabel(const TPlotContext& Context, const TLabelAnnotation& Label, const
     Text.OffsetFollowsDrawing = true;
 }
 
-// Draws the cap at End of the line from Other, and returns where the line itself ends.
-TSvkPoint DrawCap(const TPlotContext& Context, const TLineAnnotation& Line, TCapStyle Style,
-                  const TSvkPoint& Other, const TSvkPoint& End)
+void DrawBar(const TPlotContext& Context, const TLineAnnotation& Line, const TSvkPoint& Other,
+             const TSvkPoint& End)
 {
-    const TSvkPoint Outwards = (End - Other).Normalized();
-    if (Style == csT) {
-        const TSvkPoint Half =
-            Line.Thickness * Context.MeshDiagonal() * 0.004 * Outwards.Perp2D().Normalized();
-        Context.PlotData.AddLine(End - Half, End + Half, layerTopMost,
-                                 {.Color = Black, .Width = Line.Thickness, .Item = Line.ElemSide()});
-    }
-    if (Style != csArrow)
-        return End;
-    // A head is sized in model units, so on a short line it must shrink.
-    const double Size = std::min(Line.Thickness, TSvkPoint::Distance(Other, End));
-    TPlotRecArrow& Head =
-        Context.PlotData.AddArrow(End - 2 * Size * Outwards, End, layerTopMost, {.Color = Black});
-    Head.LineActive = false;
-    Head.ElemSide = Line.ElemSide();
-    return End - 0.42 * Size * Outwards; // inside the head, so that the tip stays sharp
+    const TSvkPoint Half =
+        Line.Thickness * Context.MeshDiagonal() * 0.004 * (End - Other).Perp2D().Normalized();
+    Context.PlotData.AddLine(End - Half, End + Half, layerTopMost,
+                             {.Color = Black, .Width = Line.Thickness, .Item = Line.ElemSide()});
 }
 
 void DrawLine(const TPlotContext& Context, const TLineAnnotation& Line, const TSvkPoint& Start,
@@ -80,13 +67,30 @@ void DrawLine(const TPlotContext& Context, const TLineAnnotation& Line, const TS
 {
     if (Start == End)
         return;
-    const TSvkPoint From = DrawCap(Context, Line, Line.StartCapStyle, End, Start);
-    const TSvkPoint To = DrawCap(Context, Line, Line.EndCapStyle, Start, End);
-    Context.PlotData.AddLine(From, To, layerTopMost,
-                             {.Color = Black,
-                              .Width = Line.Thickness,
-                              .Pen = Line.LineStyle == lsDashed ? Qt::DashLine : Qt::SolidLine,
-                              .Item = Line.ElemSide()});
+    // A solid line is drawn with its heads, so that their tips stay sharp.
+    const bool StartsInHead = Line.StartCapStyle == csArrow, EndsInHead = Line.EndCapStyle == csArrow,
+               IsDashed = Line.LineStyle == lsDashed;
+    if (IsDashed || (!StartsInHead && !EndsInHead))
+        Context.PlotData.AddLine(Start, End, layerTopMost,
+                                 {.Color = Black,
+                                  .Width = Line.Thickness,
+                                  .Pen = IsDashed ? Qt::DashLine : Qt::SolidLine,
+                                  .Item = Line.ElemSide()});
+    const auto DrawHead = [&](const TSvkPoint& From, const TSvkPoint& To) {
+        TPlotRecArrow& Arrow = Context.PlotData.AddArrow(
+            From, To, layerTopMost, {.Color = Black, .Width = Line.Thickness, .Item = Line.ElemSide()});
+        Arrow.IndependentRadius = true;
+        Arrow.LineActive = !IsDashed;
+    };
+    const TSvkPoint Middle = TSvkPoint::Average(Start, End);
+    if (StartsInHead)
+        DrawHead(EndsInHead ? Middle : End, Start);
+    if (EndsInHead)
+        DrawHead(StartsInHead ? Middle : Start, End);
+    if (Line.StartCapStyle == csT)
+        DrawBar(Context, Line, End, Start);
+    if (Line.EndCapStyle == csT)
+        DrawBar(Context, Line, Start, End);
 }
 
 // Puts a text at the middle of a line beside it.

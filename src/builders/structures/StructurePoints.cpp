@@ -1,9 +1,9 @@
 #include "builders/structures/StructurePoints.h"
 
 #include "builders/drawers/Points.h"
+#include "builders/glyphs/ResultGlyphs.h"
 #include "builders/glyphs/ShownNodes.h"
 #include "builders/model2d/Points2D.h"
-#include "core/text/SignificantDigits.h"
 #include "model/structures/LocalAxes.h"
 
 #include <map>
@@ -12,7 +12,6 @@
 namespace {
 
 constexpr double NodeSize = 1, FixitySize = 1.2;
-constexpr int LabelDigits = 4;
 
 struct TNodeData
 {
@@ -52,10 +51,9 @@ void DrawNodeLabels(const TStructurePlot& Plot)
             if (!Context.PassesFilter(Context.Mesh.Node(Node)))
                 continue;
             const double Value = Quantity.Value(TResultEntity::StructureNode(Structure.GlobalID, Local));
-            Context.PlotData.AddNode(Plot.NodePosition(Structure, Node), Node + 1, NodeSize,
-                                     Context.Color(clNodes), false,
-                                     Plot.Is3D ? Structure.LocalCoords.Axis3 : TSvkPoint::UnitY(),
-                                     FormatSignificant(LabelDigits, Value));
+            Context.PlotData.AddNode(
+                Plot.NodePosition(Structure, Node), Node + 1, NodeSize, Context.Color(clNodes), false,
+                Plot.Is3D ? Structure.LocalCoords.Axis3 : TSvkPoint::UnitY(), LabelOf(Context, Value));
         }
 }
 
@@ -68,8 +66,7 @@ std::vector<TStretch> StretchesWithOneDirection(const TStructurePlot& Plot)
     std::vector<TStretch> Stretches;
     for (const TStructure& Structure : Plot.StructuresWithResults()) {
         const auto Found = std::ranges::find_if(Stretches, [&](const TStretch& Stretch) {
-            return Stretch[0]->CurvedGroup == Structure.CurvedGroup &&
-                   Stretch[0]->LocalCoords.IsEqual(Structure.LocalCoords);
+            return Stretch[0]->CurvedGroup == Structure.CurvedGroup && ShareAxes(*Stretch[0], Structure);
         });
         (Found == Stretches.end() ? Stretches.emplace_back() : *Found).push_back(&Structure);
     }

@@ -199,7 +199,7 @@ void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
 // one.
 QString TVisualizationDataCSCurves::GetDescription() const
 {
-    return TranslateText("Cross section curves") + ' ' + PlaceOfCut(FPoints, DataModel().GenInfo);
+    return TranslateText("Cross section curves") + ' ' + PlaceOfCut(FPoints, DataModel());
 }
 
 QString TVisualizationDataCSCurves::SubjectName() const
@@ -257,7 +257,7 @@ TVisualizationDataStructureCSCurves::CreateEmpty(TOutputProjectManager& ProjectM
 
 QString TVisualizationDataStructureCSCurves::GetDescription() const
 {
-    return TranslateText("Structure cross section curves") + ' ' + PlaceOfCut(FPoints, DataModel().GenInfo);
+    return TranslateText("Structure cross section curves") + ' ' + PlaceOfCut(FPoints, DataModel());
 }
 
 std::vector<TDistanceCurve>

@@ -59,9 +59,14 @@ void TPoly::Reverse()
 
 void TPoly::RemoveDuplicates()
 {
+    // Far from the origin computed points have fewer decimals.
+    const auto AreSame = [](const TSvkPoint& A, const TSvkPoint& B) {
+        const double Rounding = 8 * std::numeric_limits<double>::epsilon() * A.GetLength();
+        return A.IsIdenticalTo(B) || TSvkPoint::Distance(A, B) < Rounding;
+    };
     for (int Index = FCount - 1; Index >= 0; --Index) {
         TSvkPoint* const P = Data();
-        if (P[Index].IsIdenticalTo(P[Index > 0 ? Index - 1 : FCount - 1])) {
+        if (AreSame(P[Index], P[Index > 0 ? Index - 1 : FCount - 1])) {
             std::copy(P + Index + 1, P + FCount, P + Index);
             RemoveLast();
         }

@@ -5,6 +5,7 @@
 
 #include <QString>
 
+#include <algorithm>
 #include <numbers>
 
 QString TSvkPoint::AsString() const
@@ -28,9 +29,15 @@ TSvkPoint TSvkPoint::TriNormal(const TSvkPoint& P1, const TSvkPoint& P2, const T
 {
     const TSvkPoint U = P2 - P1;
     const TSvkPoint W = P1 - P3;
-    if (U.GetLength() < PointTolerance || W.GetLength() < PointTolerance)
+    const double LengthU = U.GetLength(), LengthW = W.GetLength();
+    if (LengthU < PointTolerance || LengthW < PointTolerance)
         return UnitZ();
-    return UitProd(U, W);
+    // The product of short edges is much shorter than they are.
+    const TSvkPoint Product = CrossProd(U, W);
+    const double Length = Product.GetLength();
+    if (!(Length > PointTolerance * std::min(1., LengthU * LengthW)))
+        return Product;
+    return {Product.X / Length, Product.Y / Length, Product.Z / Length};
 }
 
 namespace {

@@ -1,9 +1,9 @@
 #include "documents/forces/VisualizationDataSoilStructureForces.h"
 
 #include "catalogue/ReportCatalogue.h"
-#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "results/ResultDigits.h"
 
 #include <QXmlStreamWriter>
 
@@ -72,8 +72,9 @@ TTitleTextArray TVisualizationDataSoilStructureForces::DetermineTitleText() cons
                                                                         : TranslateText("No results")};
 
     const auto Place = [&](int Index) {
-        const TSvkPoint P = LengthFactor() * Builder().ExtremePositions()[Index];
-        return FormatText(u" (x = %s, y = %s)", FloatToMarkupText(4, P.X), FloatToMarkupText(4, P.Y));
+        const TSvkPoint& P = Builder().ExtremePositions()[Index];
+        return FormatText(u" (x = %s, y = %s)", ValueToMarkupText(DataModel(), ctX, LengthFactor() * P.X),
+                          ValueToMarkupText(DataModel(), ctY, LengthFactor() * P.Y));
     };
     const auto [Maximum, Minimum] = ExtremesText(Range);
     return {ForceTitle() + GetScaleText(), Maximum + Place(1), Minimum + Place(0)};

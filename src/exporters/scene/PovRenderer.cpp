@@ -1,7 +1,7 @@
 #include "exporters/scene/PovRenderer.h"
 
 #include "core/math/Math3D.h"
-#include "render/shapes/UnitShapes.h"
+#include "render/shapes/SymbolShapes.h"
 
 #include <QtMath>
 
@@ -92,7 +92,8 @@ void TPovRenderer::DrawArrow(const TPlotRecArrow& Arrow)
 void TPovRenderer::DrawDisk(const TPlotRecDisk& Disk)
 {
     UseTextureOf(Disk);
-    AddCylinder(Disk.StartPoint, Disk.EndPoint, 0.5 * Disk.Radius * GetSymbolDrawFactor());
+    const auto [Start, End] = AxisOf(Disk, GetSymbolDrawFactor());
+    AddCylinder(Start, End, 0.5 * Disk.Radius * GetSymbolDrawFactor());
 }
 
 void TPovRenderer::DrawArea(const TPlotRecTriangle& Triangle)

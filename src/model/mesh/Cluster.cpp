@@ -1,6 +1,5 @@
 #include "model/mesh/Cluster.h"
 
-#include "core/math/Tolerances.h"
 #include "core/tasks/Tasks.h"
 #include "materials/Material.h"
 #include "model/MaterialLookup.h"
@@ -37,7 +36,7 @@ void CalculateCenterPoints(TClusterList& Clusters, const TMesh& Mesh)
                 Sum += Mesh.Det(Element) * TSoilElem(Mesh, Element).CenterPoint();
                 Weight += Mesh.Det(Element);
             }
-            Clusters[Index].CenterPoint = Weight > MinDivisor ? 1 / Weight * Sum : TSvkPoint::Zero();
+            Clusters[Index].CenterPoint = Weight > 0 ? 1 / Weight * Sum : TSvkPoint::Zero();
         }
     });
 }

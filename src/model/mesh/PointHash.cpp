@@ -4,16 +4,12 @@
 #include <array>
 #include <bit>
 #include <cmath>
+#include <limits>
 
 namespace {
-// Wide against the tolerance, so that a point hardly ever lies near a second cell. Round coordinates, which
-// are frequent, lie in the middle of theirs.
-constexpr double CellSize = 1e-4;
-
-double CellOf(double Coordinate)
-{
-    return std::round(Coordinate / CellSize) + 0.; // not -0
-}
+// In tolerances: so wide that a point hardly ever lies near a second cell. Round coordinates, which are
+// frequent, lie in the middle of theirs.
+constexpr double CellSize = 1e6;
 
 std::uint64_t HashOfCell(const std::array<double, 3>& Cell)
 {
@@ -26,12 +22,28 @@ std::uint64_t HashOfCell(const std::array<double, 3>& Cell)
 }
 } // namespace
 
+double SamePlaceIn(const TBox& Bounds)
+{
+    constexpr double Relative = 2e-12, Roundings = 8;
+    const double Farthest = std::max(Bounds.Min.GetLength(), Bounds.Max.GetLength());
+    return Relative * Bounds.Diagonal() + Roundings * std::numeric_limits<double>::epsilon() * Farthest;
+}
+
+double TSvkPointHash::CellOf(double Coordinate) const
+{
+    return std::round(Coordinate / (CellSize * FTolerance)) + 0.; // not -0
+}
+
 int TSvkPointHash::FindIn(std::uint64_t Cell, const TSvkPoint& Point) const
 {
     int Found = -1;
+    const auto IsSame = [&](const TSvkPoint& Other) {
+        const TSvkPoint Apart = Other - Point;
+        return std::max({std::abs(Apart.X), std::abs(Apart.Y), std::abs(Apart.Z)}) < FTolerance;
+    };
     const std::size_t Mask = FSlots.size() - 1;
     for (std::size_t Slot = Cell & Mask; !FSlots.empty() && FSlots[Slot] >= 0; Slot = (Slot + 1) & Mask)
-        if (const int Index = FSlots[Slot]; FCells[Index] == Cell && FPoints[Index].IsIdenticalTo(Point))
+        if (const int Index = FSlots[Slot]; FCells[Index] == Cell && IsSame(FPoints[Index]))
             Found = std::max(Found, Index);
     return Found;
 }
@@ -53,8 +65,8 @@ int TSvkPointHash::FindOrAdd(const TSvkPoint& Point)
         return Found;
 
     // An identical point can stand just across the border of the cell.
-    const auto CellsAround = [](double Coordinate) {
-        return std::array{CellOf(Coordinate - PointTolerance), CellOf(Coordinate + PointTolerance)};
+    const auto CellsAround = [this](double Coordinate) {
+        return std::array{CellOf(Coordinate - FTolerance), CellOf(Coordinate + FTolerance)};
     };
     const std::array Around{CellsAround(Point.X), CellsAround(Point.Y), CellsAround(Point.Z)};
     const bool IsNearBorder =

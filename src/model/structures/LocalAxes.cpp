@@ -1,5 +1,7 @@
 #include "model/structures/LocalAxes.h"
 
+#include <algorithm>
+
 TStructureCoordSystem LocalAxesAt(const TStructure& Structure, const TSvkPoint& P)
 {
     TStructureCoordSystem Axes = Structure.LocalCoords;
@@ -18,4 +20,13 @@ TStructureCoordSystem LocalAxesAt(const TStructure& Structure, const TSvkPoint& 
 TStructureCoordSystem LocalAxesAtNode(const TStructure& Structure, const TMesh& Mesh, int Local)
 {
     return LocalAxesAt(Structure, Mesh.Coords()[Structure.Nodes[Local]]);
+}
+
+bool ShareAxes(const TStructure& A, const TStructure& B)
+{
+    constexpr double SameCentre = 1e-3; // of the elements' length
+    const TStructureCoordSystem &AxesA = A.LocalCoords, &AxesB = B.LocalCoords;
+    return AxesA.IsCircle && AxesB.IsCircle ? TSvkPoint::Distance(AxesA.Location, AxesB.Location) <=
+                                                  SameCentre * std::min(A.AreaLength, B.AreaLength)
+                                            : AxesA.IsEqual(AxesB);
 }

@@ -1,6 +1,7 @@
 #include "model/structures/StructureGroups.h"
 
 #include "model/structures/Arcs.h"
+#include "model/structures/LocalAxes.h"
 
 #include <numbers>
 #include <numeric>
@@ -46,8 +47,11 @@ bool IsSlightBend(const TStructure& A, const TStructure& B)
 
 bool HaveSameAxes(const TStructure& A, const TStructure& B)
 {
-    return A.LocalCoords.IsEqual(B.LocalCoords) ||
-           (A.StructureType() == fsInterface && A.LocalCoords.Axis3 == B.LocalCoords.Axis3);
+    // Far from the origin the normals of one plane differ by the rounding of its coordinates.
+    constexpr double SameDirection = 1e-7;
+    return ShareAxes(A, B) ||
+           (A.StructureType() == fsInterface &&
+            TSvkPoint::Distance(A.LocalCoords.Axis3, B.LocalCoords.Axis3) <= SameDirection);
 }
 
 // Some kinds of elements and who shares their nodes. They have few of the mesh's nodes, which are counted
@@ -135,7 +139,7 @@ bool Belongs(TGroupKind Kind, bool Is3D, const TStructure& First, const TStructu
     case gkSmall:
         return HaveSameAxes(First, To);
     case gkCurved:
-        return Is3D ? IsSlightBend(From, To) : From.LocalCoords.IsEqual(To.LocalCoords);
+        return Is3D ? IsSlightBend(From, To) : ShareAxes(From, To);
     case gkLarge:
         break;
     }

@@ -2,6 +2,7 @@
 
 #include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
+#include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 
@@ -19,11 +20,12 @@ QString NameOnCut(const QString& Name, QChar Letter)
     return QString("%1 %2-%2*").arg(Name, Letter).trimmed();
 }
 
-QString PlaceOfCut(const TCrossSectionPoints& Points, const TGenInfo& Info)
+QString PlaceOfCut(const TCrossSectionPoints& Points, const TDataModel& Model)
 {
-    const auto Text = [&](double Coordinate) {
-        return FormatFixed(Coordinate * Info.GetConversionFactor(utDistance), 3);
-    };
+    const TGenInfo& Info = Model.GenInfo;
+    const double Length = Info.GetConversionFactor(utDistance);
+    const int Decimals = PlaceDecimals(Model.Mesh.Bounds().Diagonal() * Length);
+    const auto Text = [&](double Coordinate) { return FormatFixed(Coordinate * Length, Decimals); };
     const QString Unit = u' ' + Info.UnitTypeToString(utDistance);
     if (Points.CSType == cstHorizontal)
         return Points.IsYUP ? "Y = " + Text(Points.P1.Y) + Unit : "Z = " + Text(Points.P1.Z) + Unit;

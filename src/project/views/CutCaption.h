@@ -4,6 +4,7 @@
 
 #include <QString>
 
+class TDataModel;
 class TOutputProjectManager;
 
 // Names a plot or table of a cut through the soil: "Calculation results, cross section A-A*, Phase 1, Total
@@ -13,4 +14,4 @@ QString CutCaption(const TOutputProjectManager& Project, QChar Letter, const QSt
 QString NameOnCut(const QString& Name, QChar Letter);
 // In display units: "Z = -2.500 m", or the ends of a vertical cut in plan, "(0.000 / 11.000) - (48.000
 // / 11.000) m".
-QString PlaceOfCut(const TCrossSectionPoints& Points, const TGenInfo& Info);
+QString PlaceOfCut(const TCrossSectionPoints& Points, const TDataModel& Model);

@@ -47,7 +47,8 @@ TShapeScale TShapeScale::Of(TShapeUnit Unit, const TFrame& Frame)
         const auto Pen = [&](int Pixels) {
             return float(std::max(std::round(Pixels * Frame.PixelRatio), 1.0) * Pixel);
         };
-        return {1, float(0.5 * Frame.ScreenFactor * Frame.Zoom * Pixel), Pen(1), Pen(4)};
+        constexpr double PenPerLength = 0.5 * 52 / 1200; // in a window that a model of the usual size fills
+        return {1, float(PenPerLength * Frame.ScreenFactor / Frame.DrawingScale), Pen(1), Pen(4)};
     }
     }
     return {};

@@ -12,7 +12,8 @@ bool HasMoved(const TBox& Old, const TBox& New)
 {
     const TSvkPoint Shift = New.CenterPoint() - Old.CenterPoint();
     const TSvkPoint Size = New.Max - New.Min + (Old.Max - Old.Min);
-    const auto IsFar = [](double S, double Extent) { return std::abs(S) / (Extent + 0.01) > 0.1; };
+    const double Margin = 1e-4 * Size.GetLength(); // for an axis along which they have no extent
+    const auto IsFar = [&](double S, double Extent) { return std::abs(S) > 0.1 * (Extent + Margin); };
     return Old.IsEmpty() || IsFar(Shift.X, Size.X) || IsFar(Shift.Y, Size.Y) || IsFar(Shift.Z, Size.Z);
 }
 

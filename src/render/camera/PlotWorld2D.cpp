@@ -4,6 +4,16 @@
 #include <cmath>
 #include <numbers>
 
+namespace {
+// The size of the model and its margins, which have room for the axes beside it.
+TSvkPoint WithMargins(const TBox& Box)
+{
+    const TSvkPoint Size = Box.Max - Box.Min;
+    const double Axes = 0.07 * std::hypot(Size.X, Size.Y);
+    return {std::max(1.2 * Size.X, Size.X + 2 * Axes), std::max(1.2 * Size.Y, Size.Y + 2 * Axes), 0};
+}
+} // namespace
+
 std::unique_ptr<TPlotWorld> TPlotWorld2D::Clone() const
 {
     auto Copy = std::make_unique<TPlotWorld2D>();
@@ -22,8 +32,7 @@ void TPlotWorld2D::Assign(const TPlotWorld& Source)
 
 TSvkPoint TPlotWorld2D::ViewSize() const
 {
-    double Width = 1.2 * (FBoundingBox.Max.X - FBoundingBox.Min.X);
-    double Height = 1.2 * (FBoundingBox.Max.Y - FBoundingBox.Min.Y);
+    auto [Width, Height, Depth] = WithMargins(FBoundingBox);
     if (!(std::max(Width, Height) > 0))
         Width = Height = 1; // no model, or a point
     if (Width > Height * Aspect())
@@ -68,9 +77,10 @@ void TPlotWorld2D::SetViewPort2D(const TSvkPoint& TopLeft, const TSvkPoint& Bott
 {
     const double Width = std::abs(TopLeft.X - BottomRight.X);
     const double Height = std::abs(TopLeft.Y - BottomRight.Y);
-    const auto FactorOf = [](double Extent, double Side) { return Side < 1e-5 ? 0 : 1.2 * Extent / Side; };
-    const double Factor = std::max(FactorOf(FBoundingBox.Max.X - FBoundingBox.Min.X, Width),
-                                   FactorOf(FBoundingBox.Max.Y - FBoundingBox.Min.Y, Height));
+    const TSvkPoint Whole = WithMargins(FBoundingBox);
+    const double NoSide = 1e-7 * FBoundingBox.Diagonal();
+    const auto FactorOf = [&](double Extent, double Side) { return Side > NoSide ? Extent / Side : 0; };
+    const double Factor = std::max(FactorOf(Whole.X, Width), FactorOf(Whole.Y, Height));
     if (!(Factor > 0) || !IsInReach(TopLeft) || !IsInReach(BottomRight))
         return;
     SetCenter(TSvkPoint::Average(TopLeft, BottomRight));

@@ -77,7 +77,8 @@ void TPlotWorldGimbleLock::GetClipPlanes(double& ClipNear, double& ClipFar) cons
 {
     const TSvkPoint Direction = (FLookAtPoint - FCamPosition).Normalized();
     const double ToCenter = TSvkPoint::InProd(Direction, FBoundingBox.CenterPoint() - FCamPosition);
-    ClipNear = std::max(ToCenter - FBoundingBox.Diagonal(), 0.1);
+    constexpr double NearestShare = 0.00175; // of the model's size
+    ClipNear = std::max(ToCenter - FBoundingBox.Diagonal(), NearestShare * FBoundingBox.Diagonal());
     ClipFar = ToCenter + FBoundingBox.Diagonal();
     if (ClipFar <= ClipNear) // the model is behind the camera, or a single point
         ClipFar = 2 * ClipNear;

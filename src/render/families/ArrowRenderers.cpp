@@ -10,8 +10,8 @@
 namespace {
 // With UseSymbolSize, a length of 1 stands for this many symbols.
 constexpr double SymbolsPerUnit = 20;
-// Shorter 3D arrows are not drawn.
-constexpr double MinArrowLength = 1e-5;
+// Shorter 3D arrows are not drawn, in symbol sizes.
+constexpr double MinArrowLength = 2e-5;
 
 TShapeStyle Unlit(TShapeStyle Style)
 {
@@ -85,8 +85,21 @@ void TPlotRecArrowRenderer::AddRecord(const TPlotRecArrow& Record, const TFrame&
 
 void TPlotRecArrowRenderer::Add2D(const TPlotRecArrow& Record, const TFrame& Frame)
 {
-    const auto Style = Unlit(TShapeStyle::Of(Record, WithPicking({rqNormal, rqBetter}, Record)));
+    auto Style = Unlit(TShapeStyle::Of(Record, WithPicking({rqNormal, rqBetter}, Record)));
     const double Length = TSvkPoint::Distance(Record.StartPoint, Record.EndPoint);
+    if (Record.IndependentRadius) {
+        // A line of its own width, whose head is as large as that asks for.
+        constexpr double HeadInPens = 7, LongestHead = 0.42; // of the line
+        const double Pen = PenWidth(Record) * Frame.PixelRatio * Frame.UnitsPerPixel;
+        const double Head = std::min(HeadInPens * Pen, LongestHead * Length);
+        const TSvkPoint Along = (Record.EndPoint - Record.StartPoint).Normalized();
+        const double Arrow = Head / FlatArrowHeadLength;
+        AddAlong(Style, FlatArrowHead(), Record.EndPoint - Arrow * Along, Record.EndPoint, Arrow / 2);
+        Style.State.LineWidth = PenWidth(Record);
+        if (Record.LineActive)
+            AddLine(Style, Record.StartPoint, Record.EndPoint - Head * Along);
+        return;
+    }
     const double Width = TShapeScale::Of(suArrowPen, Frame)
                              .WidthOf(float(Record.UseSymbolSize ? Length * Frame.SymbolDrawFactor : Length));
     if (Record.LineActive)
@@ -101,7 +114,7 @@ void TPlotRecArrowRenderer::Add3D(const TPlotRecArrow& Record, const TFrame& Fra
     const TSvkPoint Vector =
         (Record.UseSymbolSize ? SymbolsPerUnit * Symbol : 1) * (Record.EndPoint - Record.StartPoint);
     const double Length = Vector.GetLength();
-    if (!(Length >= MinArrowLength))
+    if (!(Length >= MinArrowLength * Symbol))
         return;
     double ShaftRadius = ArrowShaftRadius * Length;
     double HeadRadius = ArrowHeadRadius * Length;

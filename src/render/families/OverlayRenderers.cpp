@@ -1,5 +1,6 @@
 #include "render/families/OverlayRenderers.h"
 
+#include "core/text/PlaceText.h"
 #include "core/text/SignificantDigits.h"
 #include "core/text/Translate.h"
 #include "render/shapes/SymbolShapes.h"
@@ -7,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <set>
 
 namespace {
 QString LetterOf(int Number)
@@ -80,6 +82,13 @@ void TPlotRecScanlineRenderer::AddRecord(const TPlotRecScanline& Record, const T
     const double Symbol = Frame.SymbolDrawFactor;
     if (Record.Ends().size() == 2)
         AddLine(ScanLineStyle(FColors), Record.Ends()[0].Position, Record.Ends()[1].Position);
+    // Lines whose values differ have different texts.
+    std::set<double> Values;
+    for (const TScanPoint& Crossing : Record.Crossings())
+        Values.insert(Crossing.Value);
+    double Step = INFINITY;
+    for (auto Value = Values.begin(); Value != Values.end() && std::next(Value) != Values.end(); ++Value)
+        Step = std::min(Step, *std::next(Value) - *Value);
     std::vector<TSvkPoint> Labelled;
     for (const TScanPoint& End : Record.Ends()) {
         if (End.ID != TScanPoint::MinimumID && End.ID != TScanPoint::MaximumID)
@@ -100,9 +109,10 @@ void TPlotRecScanlineRenderer::AddRecord(const TPlotRecScanline& Record, const T
         if (HasRoom)
             Labelled.push_back(Crossing.Position);
         AddMark(Record, Crossing,
-                !HasRoom               ? QString()
-                : Record.ScanlineLabel ? LetterOf(Crossing.ID)
-                                       : FormatSignificant(3, Crossing.Value),
+                !HasRoom ? QString()
+                : Record.ScanlineLabel
+                    ? LetterOf(Crossing.ID)
+                    : FormatSignificant(PlaceDigits(Crossing.Value, 1000 * Step, 3), Crossing.Value),
                 0.7 * Symbol, Frame);
     }
 }

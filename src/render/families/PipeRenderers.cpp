@@ -1,16 +1,19 @@
 #include "render/families/PipeRenderers.h"
 
+#include "render/shapes/SymbolShapes.h"
+
 #include <algorithm>
 #include <cmath>
 
 namespace {
-// Shorter pipes are not drawn.
-constexpr double MinPipeLength = 1e-5;
+// Shorter pipes are not drawn, in symbol sizes.
+constexpr double MinPipeLength = 2e-5;
 
 // 0 for a pipe that is too short.
 double RadiusOf(const TPlotRecPipe& Pipe, const TFrame& Frame)
 {
-    const bool IsShort = TSvkPoint::Distance(Pipe.StartPoint, Pipe.EndPoint) < MinPipeLength;
+    const bool IsShort =
+        TSvkPoint::Distance(Pipe.StartPoint, Pipe.EndPoint) < MinPipeLength * Frame.SymbolDrawFactor;
     return IsShort ? 0 : 0.1 * Pipe.LineWidth * Frame.SymbolDrawFactor;
 }
 
@@ -75,6 +78,8 @@ void TPlotRecDiskRenderer::AddRecord(const TPlotRecDisk& Record, const TFrame& F
     if (Record.StartPoint == Record.EndPoint) {
         Style.State.IsTwoSided = true;
         AddShape(Style, UnitDisc(Precision()), Record.StartPoint, 2 * Radius);
-    } else
-        AddAlong(Style, UnitCylinder(Precision()), Record.StartPoint, Record.EndPoint, Radius);
+        return;
+    }
+    const auto [Start, End] = AxisOf(Record, Frame.SymbolDrawFactor);
+    AddAlong(Style, UnitCylinder(Precision()), Start, End, Radius);
 }

@@ -249,7 +249,11 @@ TPlotRecDisk& TPlotData::AddCircle(const TSvkPoint& M, double R, TPlotRecLayer A
                                    const TDiskStyle& Style)
 {
     auto& Disk = AddColored<TPlotRecDisk>(ALayer, Style.Color, 1, Style.Item);
-    const TSvkPoint Half = Style.Normal ? R / 6 * *Style.Normal : TSvkPoint{R, R, 0};
+    // A symbol has no size in the model, only an axis.
+    constexpr double AxisLength = 1e-6;
+    const TSvkPoint Half = Style.AsSymbol ? AxisLength * (Style.Normal ? *Style.Normal : TSvkPoint())
+                           : Style.Normal ? R / 6 * *Style.Normal
+                                          : TSvkPoint{R, R, 0};
     Disk.CenterPoint = M;
     Disk.Radius = R;
     Disk.IsFilled = Style.IsFilled;

@@ -193,6 +193,16 @@ const TUnitShape& RotationArrowLines()
     return Shape;
 }
 
+std::array<TSvkPoint, 2> AxisOf(const TPlotRecDisk& Disk, double SymbolDrawFactor)
+{
+    if (!Disk.AsSymbol)
+        return {Disk.StartPoint, Disk.EndPoint};
+    constexpr double HalfThickness = 0.29; // of the radius
+    const TSvkPoint Half =
+        HalfThickness * SymbolDrawFactor * Disk.Radius * (Disk.EndPoint - Disk.StartPoint).Normalized();
+    return {Disk.CenterPoint - Half, Disk.CenterPoint + Half};
+}
+
 const TUnitShape& FlatArrowShaft()
 {
     static const TUnitShape Shape = Faces(1, {{{0, -0.5, 0}, {0, 0.5, 0}, {0, 0.5, 0.8}, {0, -0.5, 0.8}}});

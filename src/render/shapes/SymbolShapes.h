@@ -22,6 +22,8 @@ const TUnitShape& PlasticPointOutline(TSymbol Symbol); // 2D only
 // Symbols in a light colour get a black outline in 2D.
 bool IsLightColor(TColor Color);
 
+// The ends of the cylinder that a disk is in 3D.
+std::array<TSvkPoint, 2> AxisOf(const TPlotRecDisk& Disk, double SymbolDrawFactor);
 // The two lines of a 2D fixity in X, in symbol sizes.
 const TUnitShape& FixityLines();
 // Three quarters of a circle of radius 2, clockwise from the top, with an open head.
@@ -30,3 +32,4 @@ const TUnitShape& RotationArrowLines();
 // width.
 const TUnitShape& FlatArrowShaft();
 const TUnitShape& FlatArrowHead();
+inline constexpr double FlatArrowHeadLength = 0.21; // from its base to the end of the arrow

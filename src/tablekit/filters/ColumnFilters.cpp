@@ -1,6 +1,6 @@
 #include "tablekit/filters/ColumnFilters.h"
 
-#include "core/text/MarkupText.h"
+#include "core/text/PlaceText.h"
 #include "core/text/Xml.h"
 
 void TColumnFilterChoice::SaveToXML(QXmlStreamWriter& Writer) const
@@ -59,19 +59,23 @@ void TColumnFilter::ResetSettings(TFilterEnableDisable Action)
 void TColumnFilter::Initialize(const TRowMap& RowMap, const TTableProgress& Progress)
 {
     ResetSettings(fedDisable);
-    const auto TextOf = [this](int Row) {
-        return (Row < 0 ? "0" : ValueText(FColumn.GetAsDouble(Row))) + " " + FColumn.DataUnit;
+    const int Lowest = FColumn.GetIndexOfMinimum(RowMap, Progress),
+              Highest = FColumn.GetIndexOfMaximum(RowMap, Progress);
+    const double Range =
+        Lowest < 0 || Highest < 0 ? 0 : FColumn.GetAsDouble(Highest) - FColumn.GetAsDouble(Lowest);
+    const auto TextOf = [&](int Row) {
+        return (Row < 0 ? "0" : ValueText(FColumn.GetAsDouble(Row), Range)) + " " + FColumn.DataUnit;
     };
-    MinValueText = TextOf(FColumn.GetIndexOfMinimum(RowMap, Progress));
-    MaxValueText = TextOf(FColumn.GetIndexOfMaximum(RowMap, Progress));
+    MinValueText = TextOf(Lowest);
+    MaxValueText = TextOf(Highest);
 }
 
-QString TDoubleColumnFilter::ValueText(double Value) const
+QString TDoubleColumnFilter::ValueText(double Value, double Range) const
 {
-    return FloatToMarkupText(4, Value);
+    return PlaceToMarkupText(Value, 10 * Range);
 }
 
-QString TIntegerColumnFilter::ValueText(double Value) const
+QString TIntegerColumnFilter::ValueText(double Value, double) const
 {
     return TNumberWriter(dfDecimal, 0).Text(Value);
 }

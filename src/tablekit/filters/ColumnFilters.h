@@ -40,7 +40,8 @@ protected:
     void ResetSettings(TFilterEnableDisable Action);
 
 private:
-    virtual QString ValueText(double Value) const = 0;
+    // Range: from the smallest to the largest value of the column.
+    virtual QString ValueText(double Value, double Range) const = 0;
 
     const TColumn& FColumn;
 };
@@ -55,7 +56,7 @@ public:
     }
 
 private:
-    QString ValueText(double Value) const override;
+    QString ValueText(double Value, double Range) const override;
 };
 
 class TIntegerColumnFilter : public TColumnFilter
@@ -68,7 +69,7 @@ public:
     }
 
 private:
-    QString ValueText(double Value) const override;
+    QString ValueText(double Value, double Range) const override;
 };
 
 struct TEnumColumnFilterValue

@@ -1,3 +1,4 @@
+#include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 #include "tables/info/InfoBuilders.h"
@@ -41,10 +42,16 @@ std::unique_ptr<TRootTreeNodeInfo> TAreaVolumeInfoBuilder::Build(TOutputProjectM
     };
 
     TTreeNodeInfo& Bounds = Root->AddChild({TranslateText("Bounds")});
+    const double Length = Info.GetConversionFactor(utDistance);
     const auto AddCorner = [&](const TSvkPoint& Corner, const QStringList& Symbols) {
         const double Values[] = {Corner.X, Corner.Y, Corner.Z};
         for (int Axis = 0; Axis < (Is3D ? 3 : 2); ++Axis)
-            Add(Bounds, Symbols[Axis], Values[Axis], utDistance).SetTextType(0, ttSorvik);
+            Bounds
+                .AddChild({Symbols[Axis],
+                           PlaceToMarkupText(Values[Axis] * Length, Model.Mesh.Bounds().Diagonal() * Length),
+                           Info.UnitTypeToString(utDistance)},
+                          {1, 2})
+                .SetTextType(0, ttSorvik);
     };
     AddCorner(Model.Mesh.Bounds().Min,
               {TranslateText("Min_x#"), TranslateText("Min_y#"), TranslateText("Min_z#")});

@@ -4,6 +4,7 @@
 #include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "tablekit/TableText.h"
+#include "tables/PlaceUnit.h"
 
 void TTabelDataModel::Initialize()
 {
@@ -14,7 +15,7 @@ void TTabelDataModel::Initialize()
     CreateColumns();
     for (const auto& Table : FTableManagerList) {
         Table->CreateColumnMap();
-        Table->CalculateExpFactors();
+        Table->CalculateExpFactors(PlaceUnitOf(DataModel()));
     }
     TVisualizationDataBase::Initialize();
 }

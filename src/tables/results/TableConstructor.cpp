@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "model/phases/DisplayUnits.h"
+#include "tables/PlaceUnit.h"
 
 void TTableConstructor::Construct(TTableManager& Table, const TFillProgress& OnProgress)
 {
@@ -15,7 +16,7 @@ void TTableConstructor::Construct(TTableManager& Table, const TFillProgress& OnP
     FState = TranslateText("Filling table");
     CreateRows();
     CreateColumns();
-    Table.CalculateExpFactors();
+    Table.CalculateExpFactors(PlaceUnitOf(DataModel()));
     FState = TranslateText("Fill complete");
     DoProgress(100, 100);
     FOnProgress = {};

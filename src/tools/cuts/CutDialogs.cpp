@@ -1,7 +1,8 @@
 #include "tools/cuts/CutDialogs.h"
 
+#include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
-#include "model/phases/GenInfo.h"
+#include "model/DataModel.h"
 #include "widgets/PushButtons.h"
 #include "widgets/ValueEdit.h"
 
@@ -75,9 +76,11 @@ void TCrossSectionDialog::SetEditable(bool Editable)
     }
 }
 
-void TCrossSectionDialog::SetUnit(const TGenInfo& Project)
+void TCrossSectionDialog::SetUnit(const TDataModel& Model)
 {
+    const TGenInfo& Project = Model.GenInfo;
     const double Former = std::exchange(FLengthFactor, Project.GetConversionFactor(utDistance));
+    FDecimals = PlaceDecimals(Model.Mesh.Bounds().Diagonal() * FLengthFactor);
     for (const TField& Field : FFields) {
         Field.Unit->setText(Project.UnitTypeToString(utDistance));
         if (Former == FLengthFactor)
@@ -118,7 +121,9 @@ void TCrossSectionDialog::SetPoint(int Index, const TSvkPoint& Value)
 
 void TCrossSectionDialog::TrackPoint(int Index, const TSvkPoint& Value)
 {
-    const auto Rounded = [Steps = 1000 * FLengthFactor](double X) { return std::round(X * Steps) / Steps; };
+    const auto Rounded = [Steps = std::pow(10, FDecimals) * FLengthFactor](double X) {
+        return std::round(X * Steps) / Steps;
+    };
     SetPoint(Index, {Rounded(Value.X), Rounded(Value.Y), Rounded(Value.Z)});
 }
 

@@ -9,7 +9,7 @@
 class QGroupBox;
 class QLabel;
 class TSvkValueEdit;
-struct TGenInfo;
+class TDataModel;
 
 // Base of the floating windows with the coordinates of a cut. The cut tools let the user type them; a view of
 // a cut only shows them. They show display units, while their functions take and return model coordinates.
@@ -23,7 +23,7 @@ public:
     // Without it there is no OK button, and the values can only be read.
     void SetEditable(bool Editable);
     // Takes the project's unit of length; the points stay what they are.
-    void SetUnit(const TGenInfo& Project);
+    void SetUnit(const TDataModel& Model);
     // "First point (A)", "Second point (A*)" and so on.
     void SetCrossSectionLabelID(QChar Letter);
 
@@ -31,7 +31,7 @@ public:
     // A coordinate that has no edit reads as 0 and ignores what it is set to.
     TSvkPoint Point(int Index) const;
     void SetPoint(int Index, const TSvkPoint& Value);
-    // For the position of the mouse: rounded to three decimals of the display unit.
+    // For the position of the mouse: rounded to three decimals of the display unit, or more in a tiny model.
     void TrackPoint(int Index, const TSvkPoint& Value);
 
 protected:
@@ -57,6 +57,7 @@ private:
     std::vector<TField> FFields;
     QPushButton* FOkButton;
     double FLengthFactor = 1;
+    int FDecimals = 3;
 };
 
 // Two points in the plane of a 2D model, or in the plan of a 3D one.

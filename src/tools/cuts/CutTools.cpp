@@ -37,10 +37,10 @@ void TCutToolDialog::Show(const TVisualizationData& Document, bool Resets)
         FDialog->SetEditable(bool(FOnMakeCrossSection));
         FUnitsChanged = Document.ProjectManager().OnUnitsChanged.AddHandler(
             [this, &Document](const TUnitConverter&, const TUnitConverter&) {
-                FDialog->SetUnit(Document.DataModel().GenInfo);
+                FDialog->SetUnit(Document.DataModel());
             });
     }
-    FDialog->SetUnit(Document.DataModel().GenInfo);
+    FDialog->SetUnit(Document.DataModel());
     const int Number = Document.ProjectManager().OpenCuts().PeekCrossSectionNumber();
     FDialog->SetCrossSectionLabelID(CrossSectionLetter(std::max(Number, 0)));
     for (int Index = 0; Resets && Index < FDialog->PointCount(); ++Index)

@@ -1,17 +1,17 @@
 #include "tools/hint/HitInformation.h"
 
-#include "core/text/MarkupText.h"
+#include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
 #include "model/MaterialLookup.h"
 #include "model/SoilStrength.h"
 #include "project/OutputProjectManager.h"
+#include "results/ResultDigits.h"
+#include "results/ResultInfo.h"
 #include "storage/quantities/PrincipalValues.h"
 #include "tools/hint/MohrDiagram.h"
 
 namespace {
-
-constexpr int Digits = 4;
 
 bool HasResults(const TDataModel& Model)
 {
@@ -131,10 +131,11 @@ private:
     {
         const double Coordinates[] = {Point.X, Point.Y, Point.Z};
         // A point picked on a face misses its plane by the precision of the scene's floats.
-        const double Noise = 1e-7 * FModel.Mesh.Bounds().Diagonal();
+        const double ModelSize = FModel.Mesh.Bounds().Diagonal(), Noise = 1e-7 * ModelSize;
         for (int Axis = 0; Axis < (FDocument.Is3D() ? 3 : 2); ++Axis) {
             const double Value = std::abs(Coordinates[Axis]) < Noise ? 0 : Coordinates[Axis];
-            Section.AddChild({QChar('X' + Axis), FloatToMarkupText(Digits, Value * FDocument.LengthFactor()),
+            const double Factor = FDocument.LengthFactor();
+            Section.AddChild({QChar('X' + Axis), PlaceToMarkupText(Value * Factor, ModelSize * Factor),
                               FModel.GenInfo.UnitTypeToString(utDistance)},
                              {1, 2});
         }
@@ -155,7 +156,7 @@ private:
             Section->AddChild({HasOwnName ? Display.GetTitle() : CaptionOf(Quantity),
                                IsPlasticPointHistoryContourType(Quantity)
                                    ? ResultText(Quantity, nspStressPoint, Value)
-                                   : FloatToMarkupText(Digits, Value),
+                                   : ValueToMarkupText(FModel, Quantity, Value),
                                GetUnit(FModel, Quantity, Display.StateParameterIndex)},
                               {0, 1, 2});
         }

@@ -1,6 +1,7 @@
 #include "tools/measure/DistanceInfo.h"
 
 #include "core/text/LocalNumber.h"
+#include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
 #include "model/phases/GenInfo.h"
 
@@ -12,11 +13,11 @@ constexpr double Degrees = 180 / std::numbers::pi;
 constexpr double TSvkPoint::*Coordinates[] = {&TSvkPoint::X, &TSvkPoint::Y, &TSvkPoint::Z};
 
 // Two points that coincide have no direction, and not every displacement is known, hence "N/A".
-QString Number(double Value, const QString& Unit = {})
+QString Number(double Value, const QString& Unit = {}, int Decimals = 3)
 {
     if (std::isnan(Value))
         return TranslateText("N/A");
-    const QString Text = std::isinf(Value) ? QString(QChar(0x221E)) : FormatFixed(Value, 3);
+    const QString Text = std::isinf(Value) ? QString(QChar(0x221E)) : FormatFixed(Value, Decimals);
     return Unit.isEmpty() ? Text : Text + ' ' + Unit;
 }
 
@@ -26,7 +27,8 @@ public:
     TBuilder(const TGenInfo& Project, const TDistanceMeasurementsInfoBuilder::TOptions& Options)
         : FOptions(Options), FAxisCount(Project.Is3D ? 3 : 2),
           FLengthUnit(Project.UnitTypeToString(utDistance)),
-          FLengthFactor(Project.GetConversionFactor(utDistance))
+          FLengthFactor(Project.GetConversionFactor(utDistance)),
+          FDecimals(PlaceDecimals(Options.ModelSize * FLengthFactor))
     {
     }
 
@@ -66,7 +68,7 @@ public:
     }
 
 private:
-    QString Length(double Value) const { return Number(Value * FLengthFactor, FLengthUnit); }
+    QString Length(double Value) const { return Number(Value * FLengthFactor, FLengthUnit, FDecimals); }
     static QString Angle(double Radians) { return Number(Radians * Degrees, QChar(0xB0)); }
     static void AddMarkup(TTreeNodeInfo& Section, const QStringList& Texts)
     {
@@ -95,6 +97,7 @@ private:
     const int FAxisCount;
     const QString FLengthUnit;
     const double FLengthFactor;
+    const int FDecimals; // of lengths
 };
 
 } // namespace

@@ -13,6 +13,7 @@ struct TDistanceMeasurementsInfoBuilder
     {
         bool ShowResults = true;  // without it, only the undeformed values
         bool UpdatedMesh = false; // the elongation includes the effect of the rotation
+        double ModelSize = 0;     // decides how many decimals lengths have; 0: three
         QString Step{};           // whose results they are; the window may outlast it on the screen
     };
     // Project gives the dimension and the display unit.

@@ -108,6 +108,7 @@ void TManipulatorDistanceMes::ShowMeasurement(const T3DElemSide& Point1, const T
                                                         DistPointOf(Point1), DistPointOf(Point2),
                                                         {.ShowResults = ShowsResults,
                                                          .UpdatedMesh = Model.CalcInfo.UpdatedMesh,
+                                                         .ModelSize = Model.Mesh.Bounds().Diagonal(),
                                                          .Step = Project.GetPhaseStepDescription()});
     (new TTreeDataForm(&FOwner, std::move(Root), Project.OnClosing))->show();
 }

@@ -40,9 +40,6 @@ bool TSelectionVolume::Contains(const TSvkPoint& Point) const
 
 bool TSelectionVolume::IsCrossedBy(const TSvkPoint& A, const TSvkPoint& B) const
 {
-    constexpr double ShortestEdge = 1e-5;
-    if (TSvkPoint::Distance(A, B) < ShortestEdge)
-        return false;
     for (int Side = 0; Side < SideCount; ++Side) {
         const double AtA = Distance(Side, A), AtB = Distance(Side, B);
         if ((AtA < 0) == (AtB < 0))

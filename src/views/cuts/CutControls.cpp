@@ -135,7 +135,7 @@ void TCutControls::UpdatePoints()
 {
     if (!FPointsDialog)
         return;
-    FPointsDialog->SetUnit(FView.Document().DataModel().GenInfo);
+    FPointsDialog->SetUnit(FView.Document().DataModel());
     const TCrossSectionPoints& Points = FCut.GetCSPoints();
     for (int Index = 0; Index < FPointsDialog->PointCount(); ++Index)
         FPointsDialog->SetPoint(Index, std::array{Points.P1, Points.P2, Points.P3}[Index]);

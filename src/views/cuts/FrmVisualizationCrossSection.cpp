@@ -136,7 +136,7 @@ TViewPrintOptions TFrmVisualizationCrossSection::PrintOptions() const
 {
     TViewPrintOptions Options = TFrmVisualization::PrintOptions();
     Options.Subject = NameOnCut(TranslateText("Cross section"), Cut().ID()) + ", " +
-                      PlaceOfCut(Cut().GetCSPoints(), Document().DataModel().GenInfo);
+                      PlaceOfCut(Cut().GetCSPoints(), Document().DataModel());
     return Options;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
+#include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
 #include "model/DataModel.h"
@@ -18,9 +19,11 @@ namespace {
 // "(1.000 2.000 3.000)"
 QString CoordinatesText(const TVisualizationData& Document, std::initializer_list<double> Values)
 {
+    const double Length = Document.LengthFactor();
+    const int Decimals = PlaceDecimals(Document.DataModel().Mesh.Bounds().Diagonal() * Length);
     QStringList Texts;
     for (const double Value : Values)
-        Texts += FormatFixed(Value * Document.LengthFactor(), 3);
+        Texts += FormatFixed(Value * Length, Decimals);
     return '(' + Texts.join(' ') + ')';
 }
 

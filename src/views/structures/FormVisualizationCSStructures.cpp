@@ -34,7 +34,7 @@ void TFormVisualizationCSStructures::InitializeControls()
 TViewPrintOptions TFormVisualizationCSStructures::PrintOptions() const
 {
     TViewPrintOptions Options = TFrmVisualizationStructures::PrintOptions();
-    Options.Subject += ", " + PlaceOfCut(Cut().GetCSPoints(), Document().DataModel().GenInfo);
+    Options.Subject += ", " + PlaceOfCut(Cut().GetCSPoints(), Document().DataModel());
     return Options;
 }
 

@@ -4,6 +4,8 @@
 #include "core/text/SignificantDigits.h"
 #include "core/text/Translate.h"
 #include "model/mesh/SoilElem.h"
+#include "results/ResultDigits.h"
+#include "results/ResultInfo.h"
 #include "results/ResultQuery.h"
 #include "results/SkippedResults.h"
 #include "visualization/annotations/PlotAnnotations.h"
@@ -90,6 +92,6 @@ QString TLabelAnnotation::GetDisplayedCaption(TCaptionType ACaptionType, TContex
     const double Value = GetResultValue(AContextType, AContextID, Results, DisplayManager);
     if (std::isnan(Value))
         return TranslateText("Result n/a");
-    return FormatSignificant(4, Value) + u' ' +
+    return FormatSignificant(DigitsOf(Results.Model(), DisplayManager.Quantity(), Value), Value) + u' ' +
            GetUnit(Results.Model(), DisplayManager.Quantity(), DisplayManager.StateParameterIndex);
 }

@@ -31,7 +31,7 @@ void TScaleFactorManager::Reset()
 
 void TScaleFactorManager::SetMeshDiagonal(double MeshDiagonal)
 {
-    if (!std::isfinite(MeshDiagonal) || MeshDiagonal < 0.001)
+    if (!std::isfinite(MeshDiagonal) || !(MeshDiagonal > 0))
         MeshDiagonal = 1;
     if (MeshDiagonal == FMeshDiagonal)
         return;

@@ -1,6 +1,6 @@
 #include "widgets/grid/FilterFrames.h"
 
-#include "core/text/MarkupText.h"
+#include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
 #include "platform/SvkException.h"
 #include "tablekit/filters/ColumnFilters.h"
@@ -169,7 +169,8 @@ TContourType TFilterCoordinatesFrame::Axis() const
 void TFilterCoordinatesFrame::ShowAxisRange()
 {
     const auto TextOf = [this](const TSvkPoint& Corner) {
-        return FloatToMarkupText(4, TCoordinatesFilter::Coordinate(Corner, Axis())) + " " + FUnitText;
+        return PlaceToMarkupText(TCoordinatesFilter::Coordinate(Corner, Axis()), FModelbounds.Diagonal()) +
+               " " + FUnitText;
     };
     FMinValue->SetCaption(TextOf(FModelbounds.Min));
     FMaxValue->SetCaption(TextOf(FModelbounds.Max));

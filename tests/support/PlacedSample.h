@@ -1,0 +1,91 @@
+#pragma once
+
+#include "samples/SampleModel.h"
+#include "storage/blocks/BinaryFile.h"
+
+#include <QDirIterator>
+#include <QRegularExpression>
+
+#include <cmath>
+
+// Where and how large a sample is: its point P lies at Size * (P + Origin).
+struct TPlacement
+{
+    const char* Name = "";
+    double Size = 1;
+    TSvkPoint Origin{}; // X, height and breadth
+
+    TSvkPoint Moved(const TSampleModel& Drawn, const TSvkPoint& P) const
+    {
+        return Size * (P + Drawn.Global(OriginOf(Drawn)));
+    }
+    TSvkPoint OriginOf(const TSampleModel& Drawn) const // an axisymmetric model stays on its axis
+    {
+        return {Drawn.IsAxisymmetric() ? 0 : Origin.X, Origin.Y, Drawn.Is3D() ? Origin.Z : 0};
+    }
+};
+
+// Writes the last step of a sample in another place and size, and returns the project file. Stresses, forces
+// and strains stay; displacements grow with the model.
+inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const TPlacement& Placement)
+{
+    // The values of a record: a coordinate X, Y, Z or V (vertical), a length L, a volume D (2D: an area), a
+    // weight per volume W, or one that stays (.). "P" is a whole point; "|": all first values, all second
+    // ones.
+    static const std::map<QString, QString> Blocks{
+        {"NODECOO", "P"},    {"GPOINTS", "|P"}, {"INTFGPO", "P"},      {"EPBASEP", "P"}, {"FSVPILC", "P"},
+        {"PHREATF", "P"},    {"FSWORKP", "V"},  {"DRAINLH", "V"},      {"DRAINSH", "V"}, {"WELLSPR", ".V"},
+        {"HPDIPRP", "..VV"}, {"FIXEDAN", ".L"}, {"FIXANCH", ".L"},     {"INTFACE", "L"}, {"FSINTFA", "L"},
+        {"SOILELM", "D"},    {"V0CLUST", "D"},  {"GENERAL", ".W"},     {"UTOT___", "L"}, {"UTOTPH_", "L"},
+        {"DUTOT__", "L"},    {"DUTOTPH", "L"},  {"VELACC1", "L"},      {"UEXTRCA", "L"}, {"UEXTRPH", "L"},
+        {"VEXTRCA", "L"},    {"VEXTRPH", "L"},  {"AEXTRCA", "L"},      {"AEXTRPH", "L"}, {"FSVPILU", "L"},
+        {"UEMBED_", "L"},    {"PRESDIS", "L"},  {"DISPLA2", ".LLLLLL"}};
+    const TSampleModel Drawn(Kind);
+    const TSvkPoint Origin = Drawn.Global(Placement.OriginOf(Drawn));
+    const double Size = Placement.Size;
+    const auto Convert = [&](QChar Meaning, double Value) {
+        switch (Meaning.unicode()) {
+        case 'X':
+            return Size * (Value + Origin.X);
+        case 'Y':
+            return Size * (Value + Origin.Y);
+        case 'Z':
+            return Size * (Value + Origin.Z);
+        case 'V':
+            return Size * (Value + Placement.Origin.Y);
+        case 'L':
+            return Value == 1e20 ? Value : Size * Value; // a displacement that nothing prescribes
+        case 'D':
+            return std::pow(Size, Drawn.Is3D() ? 3 : 2) * Value;
+        case 'W':
+            return Value / Size;
+        default:
+            return Value;
+        }
+    };
+
+    const QString Project = WriteSampleProject(Folder, {.Kind = Kind, .StepCount = 1});
+    const QRegularExpression HasBlocks(R"(\.(MSH|INP|ZMS|ZIN|[LW]\d\d|\d\d\d)$)");
+    for (QDirIterator Files(Folder, QDir::Files, QDirIterator::Subdirectories); Files.hasNext();) {
+        if (!Files.next().contains(HasBlocks))
+            continue;
+        TBinaryFile File(Files.filePath());
+        for (const auto& [Name, Record] : Blocks) {
+            auto* Block = File.Find<TDoubleBlock>(Name);
+            if (!Block)
+                continue;
+            const bool IsByValue = Record[0] == u'|';
+            QString Meaning = QString(Record).remove(u'|').replace(u'P', Drawn.Is3D() ? "XYZ" : "XY");
+            if (Name == "DISPLA2")
+                Meaning.truncate(Drawn.Is3D() ? 4 : 3);
+            TRawVector<double> Values(Block->Values().begin(), Block->Values().end());
+            const std::size_t Records = Values.size() / Meaning.size();
+            for (std::size_t Index = 0; Index < Values.size(); ++Index)
+                Values[Index] =
+                    Convert(Meaning[IsByValue ? Index / Records : Index % Meaning.size()], Values[Index]);
+            Block->Assign(std::move(Values));
+        }
+        File.Save();
+    }
+    return Project;
+}

@@ -1,0 +1,144 @@
+#include "core/text/MarkupText.h"
+#include "documents/ModelView.h"
+#include "project/views/CutCaption.h"
+#include "support/PlacedSample.h"
+#include "support/ResultTables.h"
+#include "tables/results/TableDataModel.h"
+#include "tools/hint/HitInformation.h"
+
+#include <gmock/gmock.h>
+
+#include <set>
+
+// The same ground in a national grid, as large as a sample in the laboratory, and in other units of length.
+// To look at the pictures, name a folder in SORVIK_GALLERY.
+
+namespace {
+
+constexpr TSvkPoint Grid{155000, 1200, 463000};
+constexpr TPlacement Placements[] = {
+    {"grid", 1, Grid}, {"thousandth", 0.001}, {"tenfold", 10, Grid}, {"thousandfold", 1000, Grid}};
+
+struct TPlot
+{
+    TContourType Quantity;
+    TPlotType PlotType;
+};
+constexpr TPlot Plots[] = {
+    {ctUtot, ptNodeArrows}, {ctPActive, ptShadings}, {ctPrincipalEffectiveStress, ptPrincipalDirections}};
+
+std::vector<QImage> PicturesOf(TView& View, const QString& Name)
+{
+    const QString Folder = qEnvironmentVariable("SORVIK_GALLERY");
+    const QSize Size = Folder.isEmpty() ? QSize(500, 350) : QSize(1000, 700);
+    std::vector<QImage> Pictures;
+    for (const auto& [Quantity, PlotType] : Plots) {
+        View.Show(Quantity, PlotType);
+        View.Document.PlotWorld().SetDrawingSize(Size.width(), Size.height());
+        View.Document.PlotWorld().ResetZoom();
+        Pictures.push_back(View.Document.Renderer().Picture(Size));
+        if (!Folder.isEmpty())
+            Pictures.back().save(QString("%1/%2-%3.png").arg(Folder, Name, IdentifierOf(PlotType)));
+    }
+    return Pictures;
+}
+
+// The share of the picture that a person would tell apart. Edges may lie half a pixel further.
+double Difference(const QImage& Picture, const QImage& Other)
+{
+    const auto Blurred = [](const QImage& Image) {
+        return Image.scaled(Image.size() / 3, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    };
+    const QImage A = Blurred(Picture), B = Blurred(Other);
+    int Count = 0;
+    for (int Y = 0; Y < A.height(); ++Y)
+        for (int X = 0; X < A.width(); ++X) {
+            const QColor P = A.pixelColor(X, Y), Q = B.pixelColor(X, Y);
+            Count += std::abs(P.red() - Q.red()) + std::abs(P.green() - Q.green()) +
+                         std::abs(P.blue() - Q.blue()) >
+                     60;
+        }
+    return double(Count) / A.width() / A.height();
+}
+
+int NodeNear(const TMesh& Mesh, const TSvkPoint& P)
+{
+    const auto Distance = [&](const TSvkPoint& Coord) { return TSvkPoint::Distance(Coord, P); };
+    return int(std::ranges::min_element(Mesh.Coords(), {}, Distance) - Mesh.Coords().begin());
+}
+
+TEST(Placement, TheSameGroundLooksTheSameAnywhereAndAtAnySize)
+{
+    for (const TSampleKindInfo& Sample : SampleKinds) {
+        TView Original(Sample.Kind);
+        const std::vector<QImage> Expected = PicturesOf(Original, Sample.Keyword);
+        for (const TPlacement& Placement : Placements) {
+            const QTemporaryDir Folder;
+            const QString Name = QString("%1-%2").arg(Sample.Keyword, Placement.Name);
+            SCOPED_TRACE(Name.toStdString());
+            TView View(Sample.Kind, WritePlacedSample(Folder.path(), Sample.Kind, Placement));
+            const std::vector<QImage> Pictures = PicturesOf(View, Name);
+            for (std::size_t Plot = 0; Plot < Pictures.size(); ++Plot)
+                EXPECT_LT(Difference(Pictures[Plot], Expected[Plot]), 0.002)
+                    << IdentifierOf(Plots[Plot].PlotType).toStdString();
+        }
+    }
+}
+
+// What a window says about two neighbouring nodes differs, wherever they are.
+TEST(Placement, PlacesCanBeToldApartInEveryText)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock, skWedges})
+        for (const TPlacement& Placement : Placements) {
+            SCOPED_TRACE(std::string(InfoOf(Kind).Keyword) + ' ' + Placement.Name);
+            const QTemporaryDir Folder;
+            TView View(Kind, WritePlacedSample(Folder.path(), Kind, Placement));
+            View.Show(ctGWHead);
+            const TSampleModel Drawn(Kind);
+            const auto At = [&](double X, double V) {
+                return Placement.Moved(Drawn, Drawn.Global({X, V, 0}));
+            };
+
+            const auto HintAt = [&](double X) {
+                THitData Hit;
+                Hit.ComponentType = esNode;
+                Hit.Node = View.Mesh.Node(NodeNear(View.Mesh, At(X, -20)));
+                return DescribeHit(View.Document, Hit).Page->ToString(MarkupToPlainText);
+            };
+            const auto RowOf = [](const QString& Page, const QString& Name) {
+                for (const QString& Line : Page.split('\n'))
+                    if (Line.trimmed().startsWith(Name + '\t'))
+                        return Line.trimmed().toStdString();
+                return std::string();
+            };
+            EXPECT_NE(RowOf(HintAt(0), "X"), "");
+            EXPECT_NE(RowOf(HintAt(0), "X"), RowOf(HintAt(8), "X"));
+
+            const TTitleTextArray Title = View.Document.DetermineTitleText();
+            EXPECT_NE(Title[1].section('=', 1).section('(', 0, 0),
+                      Title[2].section('=', 1).section('(', 0, 0));
+
+            const TDataModel& Model = View.Project->DataModel();
+            const auto CutAt = [&](double V) {
+                const TSvkPoint From = At(0, V);
+                const bool IsYUP = Model.GenInfo.IsYUP;
+                return PlaceOfCut(Drawn.Is3D() ? CrossSectionPointsHorizontal(IsYUP, IsYUP ? From.Y : From.Z)
+                                               : CrossSectionPoints2D(From, At(48, V), false),
+                                  Model);
+            };
+            EXPECT_NE(CutAt(-8), CutAt(-8.1));
+
+            TTableDataModel Table(*View.Project, {}, ReportCatalogue()[riTableOfTotalDisplacements]);
+            Table.Initialize();
+            const TColumn& X = *FindColumn(Table, ctX);
+            std::set<double> Values;
+            std::set<QString> Texts;
+            for (int Row = 0; Row < std::min(X.Count(), 500); ++Row) {
+                Values.insert(std::round(X.GetAsDouble(Row) / Placement.Size * 10));
+                Texts.insert(X.GetAsString(Row));
+            }
+            EXPECT_GE(Texts.size(), Values.size());
+        }
+}
+
+} // namespace
