@@ -179,7 +179,7 @@ void TVisualizationBase::FitCameraToScene()
     // The view transform is undefined for a single point.
     const double ModelSize = DataModel().Mesh.Bounds().Diagonal();
     if (!(Box.Diagonal() > 2e-7 * ModelSize)) {
-        const double Room = ModelSize > 0 ? 0.02 * ModelSize : 1;
+        const double Room = ModelSize > 0 ? ModelSize / 52 : 1; // a metre in a usual model
         Box = {Box.Min - TSvkPoint{Room, Room, Room}, Box.Max + TSvkPoint{Room, Room, Room}};
     }
     PlotWorld().SetBoundingBox(Box);

@@ -87,7 +87,7 @@ TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality,
     Frame.Diffuse = std::pow(DiffuseFactor, 0.8);
     Frame.PixelRatio = PixelRatio;
     // The setting is the size in a usual model, whose diagonal has this length.
-    constexpr double UsualModel = 52;
+    constexpr double UsualModel = 57.27;
     Frame.FontSize =
         FView.RenderSettings->FontSize() * (PlotWorld.MeshDiag() > 0 ? PlotWorld.MeshDiag() / UsualModel : 1);
     if (!Frame.Is3D)

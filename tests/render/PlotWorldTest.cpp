@@ -295,6 +295,12 @@ TEST(PlotWorld, FlatViewShowsTheModelWithAMargin)
     World.SetViewPort2D({2, 4, 0}, {5, 4, 0}); // a line: its width decides
     EXPECT_DOUBLE_EQ(World.ZoomInfo().Factor, 4);
 
+    // The axes beside a wide and low model, in a picture of the same shape.
+    World.ResetZoom();
+    World.SetBoundingBox(Box({0, 0, 0}, {50, 10, 0}));
+    World.SetDrawingSize(1000, 200);
+    EXPECT_LT(World.GetViewRect().Top, -0.06 * 50);
+
     World.SetBoundingBox(Box({7, 7, 0}, {7, 7, 0}));
     EXPECT_TRUE(World.ViewTransform().Project({7, 7, 0}));
 }

@@ -2,6 +2,8 @@
 
 #include "samples/SampleModel.h"
 #include "storage/blocks/BinaryFile.h"
+#include "storage/project/OutputProjectInformation.h"
+#include "storage/project/ProjectDir.h"
 
 #include <QDirIterator>
 #include <QRegularExpression>
@@ -14,6 +16,7 @@ struct TPlacement
     const char* Name = "";
     double Size = 1;
     TSvkPoint Origin{}; // X, height and breadth
+    const char* Unit = "m";
 
     TSvkPoint Moved(const TSampleModel& Drawn, const TSvkPoint& P) const
     {
@@ -87,5 +90,12 @@ inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const 
         }
         File.Save();
     }
+    TOutputProjectInformation Information;
+    const QString Files[] = {TProjectDir(Project).OPI(), Project};
+    if (!Information.Load(Files[0]))
+        throw std::runtime_error("no project information");
+    Information.ProjectInformation.UnitLength = Placement.Unit;
+    for (const QString& File : Files)
+        Information.Save(File);
     return Project;
 }

@@ -1,4 +1,5 @@
 #include "core/text/MarkupText.h"
+#include "core/text/Xml.h"
 #include "documents/ModelView.h"
 #include "project/views/CutCaption.h"
 #include "support/PlacedSample.h"
@@ -6,7 +7,9 @@
 #include "tables/results/TableDataModel.h"
 #include "tools/hint/HitInformation.h"
 
-#include <gmock/gmock.h>
+#include <QXmlStreamWriter>
+
+#include <gtest/gtest.h>
 
 #include <set>
 
@@ -139,6 +142,48 @@ TEST(Placement, PlacesCanBeToldApartInEveryText)
             }
             EXPECT_GE(Texts.size(), Values.size());
         }
+}
+
+// As a stored view keeps it, and opens it again in the project.
+void StoreAndOpen(const TVisualizationDataBase& Stored, TVisualizationDataBase& Opened)
+{
+    const auto Write = [&](QXmlStreamWriter& Writer) {
+        Writer.writeStartElement("View");
+        Stored.SaveToXML(Writer);
+        Writer.writeEndElement();
+    };
+    const QByteArray Item = WriteXmlItem(Write, Stored.ProjectManager().Places().UnitOfLength());
+    Opened.LoadFromXML(TXmlNode::Parse(WithLengthsIn(Opened.ProjectManager().Places().UnitOfLength(), Item)));
+    Opened.Initialize();
+}
+
+TEST(Placement, WhatWasStoredInMetresIsTheSameInMillimetres)
+{
+    const QTemporaryDir Folder;
+    TView Metres(skFooting),
+        Millimetres(skFooting,
+                    WritePlacedSample(Folder.path(), skFooting, {.Size = 1000, .Origin = {}, .Unit = "mm"}));
+
+    TTableDataModel Table(*Metres.Project, {}, ReportCatalogue()[riTableOfTotalDisplacements]),
+        Other(*Millimetres.Project, {}, ReportCatalogue()[riTableOfTotalDisplacements]);
+    Table.Initialize();
+    TDoubleColumnFilter Filter(*FindColumn(Table, ctX));
+    Filter.TestValue = 20;
+    Filter.CompareType = fctLess;
+    Table.TableManager().ApplyColumnFilter(Filter);
+    ASSERT_LT(Table.TableManager().RowCount(), Table.TableManager().AllRowCount());
+    StoreAndOpen(Table, Other);
+    EXPECT_EQ(Other.TableManager().RowCount(), Table.TableManager().RowCount());
+
+    Metres.Show(ctPrincipalEffectiveStress, ptPrincipalDirections);
+    TScaleFactorManager& Scales = Metres.Display.ScaleFactors();
+    const TScaleGroup Group = Metres.Display.GetScaleGroup();
+    Scales.SetScalingType(Group, stManualScaling);
+    Scales.SetScaleFactorOfType(Group, stManualScaling, 0.02);
+    StoreAndOpen(Metres.Document, Millimetres.Document);
+    Millimetres.Document.UpdateScene();
+    // 100 kN/m2 in both
+    EXPECT_NEAR(Millimetres.Display.ScaleFactors().GetScaleFactor(Group) * 100e-6, 1000 * 0.02 * 100, 1e-6);
 }
 
 } // namespace
