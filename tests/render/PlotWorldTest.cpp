@@ -298,6 +298,7 @@ TEST(PlotWorld, FlatViewShowsTheModelWithAMargin)
     // The axes beside a wide and low model, in a picture of the same shape.
     World.ResetZoom();
     World.SetBoundingBox(Box({0, 0, 0}, {50, 10, 0}));
+    World.SetMeshDiag(51);
     World.SetDrawingSize(1000, 200);
     EXPECT_LT(World.GetViewRect().Top, -0.06 * 50);
 

@@ -6,10 +6,10 @@
 
 namespace {
 // The size of the model and its margins, which have room for the axes beside it.
-TSvkPoint WithMargins(const TBox& Box)
+TSvkPoint WithMargins(const TBox& Box, double MeshDiag)
 {
     const TSvkPoint Size = Box.Max - Box.Min;
-    const double Axes = 0.07 * std::hypot(Size.X, Size.Y);
+    const double Axes = 0.07 * std::min(MeshDiag, std::hypot(Size.X, Size.Y));
     return {std::max(1.2 * Size.X, Size.X + 2 * Axes), std::max(1.2 * Size.Y, Size.Y + 2 * Axes), 0};
 }
 } // namespace
@@ -32,7 +32,7 @@ void TPlotWorld2D::Assign(const TPlotWorld& Source)
 
 TSvkPoint TPlotWorld2D::ViewSize() const
 {
-    auto [Width, Height, Depth] = WithMargins(FBoundingBox);
+    auto [Width, Height, Depth] = WithMargins(FBoundingBox, MeshDiag());
     if (!(std::max(Width, Height) > 0))
         Width = Height = 1; // no model, or a point
     if (Width > Height * Aspect())
@@ -77,7 +77,7 @@ void TPlotWorld2D::SetViewPort2D(const TSvkPoint& TopLeft, const TSvkPoint& Bott
 {
     const double Width = std::abs(TopLeft.X - BottomRight.X);
     const double Height = std::abs(TopLeft.Y - BottomRight.Y);
-    const TSvkPoint Whole = WithMargins(FBoundingBox);
+    const TSvkPoint Whole = WithMargins(FBoundingBox, MeshDiag());
     const double NoSide = 1e-7 * FBoundingBox.Diagonal();
     const auto FactorOf = [&](double Extent, double Side) { return Side > NoSide ? Extent / Side : 0; };
     const double Factor = std::max(FactorOf(Whole.X, Width), FactorOf(Whole.Y, Height));
