@@ -28,8 +28,9 @@ void PrintAllViews(TKnvOutMainForm& MainForm, const TFrmMDIViewBase& Active, con
     for (const auto& Project : MainForm.Projects())
         for (TFrmMDIViewBase* View : std::vector(Project->Views.Views())) {
             const TViewPrintOptions Own = View->PrintOptions();
-            if (!View->CanPrintDisplay(cdPrinter) || (Own.Group == psgTable && View != &Active))
-                continue; // of the tables only the one that the user is looking at
+            if (!View->CanPrintDisplay(cdPrinter) ||
+                Own.Group == psgTable) // those can take thousands of pages
+                continue;
             TPrintRecord Record = Chosen;
             Record.PrintTitle = Asked.Title ? Chosen.PrintTitle : Own.Shown.Title;
             Record.PrintLegend = Asked.Legend ? Chosen.PrintLegend : Own.Shown.Legend;
@@ -61,11 +62,10 @@ void PrintOrCopy(TKnvOutMainForm& MainForm, TCopyDestination Destination)
         Dialog.EnableFrameOptionsControls({.Description = true});
 
     TProjectPrintSettings& Settings = Context.PrintSettings.Items(Options.Group);
-    Dialog.SetPrintRange(Settings.PrintAllWindows() ? prAllWindows : prActiveWindow);
+    Dialog.LoadSettings(Settings);
     if ((!IsTable || Mode == pcPrint) && Dialog.exec() != QDialog::Accepted)
         return;
-    if (Dialog.ShowPrintRange())
-        Settings.SetPrintAllWindows(Dialog.PrintRange() == prAllWindows);
+    Dialog.SaveSettings(Settings);
 
     TNotifyDialog Notice(&MainForm);
     if (Mode == pcCopy && !IsTable)

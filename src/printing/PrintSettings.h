@@ -4,6 +4,8 @@
 
 #include <QString>
 
+#include <optional>
+
 // The page elements that a view draws when it is printed, copied or exported.
 struct TPrintRecord
 {
@@ -38,16 +40,17 @@ public:
     virtual void SetDrawCompanyLogo(bool Value) { FValues.DrawCompanyLogo = Value; }
     virtual void SetPrintAllWindows(bool Value) { FValues.PrintAllWindows = Value; }
 
-    bool DrawFrame() const { return FValues.DrawFrame; }
-    bool DrawLegend() const { return FValues.DrawLegend; }
-    bool DrawRulers() const { return FValues.DrawRulers; }
-    bool DrawTitle() const { return FValues.DrawTitle; }
-    bool WriteProjectDirectory() const { return FValues.WriteProjectDirectory; }
-    void SetDrawFrame(bool Value) { FValues.DrawFrame = Value; }
-    void SetDrawLegend(bool Value) { FValues.DrawLegend = Value; }
-    void SetDrawRulers(bool Value) { FValues.DrawRulers = Value; }
-    void SetDrawTitle(bool Value) { FValues.DrawTitle = Value; }
-    void SetWriteProjectDirectory(bool Value) { FValues.WriteProjectDirectory = Value; }
+    // These have a value once the user has changed them; else they follow what is printed.
+    std::optional<bool> DrawFrame() const { return FValues.DrawFrame; }
+    std::optional<bool> DrawLegend() const { return FValues.DrawLegend; }
+    std::optional<bool> DrawRulers() const { return FValues.DrawRulers; }
+    std::optional<bool> DrawTitle() const { return FValues.DrawTitle; }
+    std::optional<bool> WriteProjectDirectory() const { return FValues.WriteProjectDirectory; }
+    void SetDrawFrame(std::optional<bool> Value) { FValues.DrawFrame = Value; }
+    void SetDrawLegend(std::optional<bool> Value) { FValues.DrawLegend = Value; }
+    void SetDrawRulers(std::optional<bool> Value) { FValues.DrawRulers = Value; }
+    void SetDrawTitle(std::optional<bool> Value) { FValues.DrawTitle = Value; }
+    void SetWriteProjectDirectory(std::optional<bool> Value) { FValues.WriteProjectDirectory = Value; }
 
     void Assign(const TPrintSettings& Source);
     void Reset() { Assign(TPrintSettings()); }
@@ -59,12 +62,8 @@ private:
     {
         QString Description;
         bool DrawCompanyLogo = false;
-        bool DrawFrame = true;
-        bool DrawLegend = true;
-        bool DrawRulers = false;
-        bool DrawTitle = true;
         bool PrintAllWindows = false;
-        bool WriteProjectDirectory = true;
+        std::optional<bool> DrawFrame, DrawLegend, DrawRulers, DrawTitle, WriteProjectDirectory;
         bool operator==(const TValues&) const = default;
     };
     TValues FValues;

@@ -105,7 +105,7 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
     Open(skBlock, "3d");
     TOutputProjectManager& Slope = Open(skSlope, "slope")->Manager;
     CurrentPrinterSetup().PrinterName.clear();
-    const auto PrintAll = [this](const QString& File, const TPlotElements& Layout, bool HasLongTable) {
+    const auto PrintAll = [this](const QString& File, const TPlotElements& Layout) {
         User.Expect<TPrintCopyDialog>([&](TPrintCopyDialog& Dialog) {
             Dialog.SetPrintRange(prAllWindows);
             Dialog.CheckLayoutControls(Layout);
@@ -116,28 +116,53 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
             Dialog.findChild<QLineEdit*>()->setText(Folder(File));
             Dialog.accept();
         });
-        if (HasLongTable) {
-            User.ExpectAndClick("No"); // it stays in portrait orientation
-            User.ExpectAndClick("OK"); // and takes many pages
-        }
         Run("mnuPrint");
         return PdfPages(Folder(File));
     };
-    const QStringList WithRulers = PrintAll("rulers.pdf", {true, true, true}, false);
+    const QStringList WithRulers = PrintAll("rulers.pdf", {true, true, true});
     ASSERT_EQ(WithRulers.size(), 2);
     EXPECT_TRUE(!WithRulers[0].contains("Canal") && WithRulers[1].contains("Canal")) << "the description";
 
-    // The dialog of a table asks about no layout.
+    // The dialog of a table asks about no layout, and the table itself is left out.
     Form.ViewFactory().AddModelTableView(Slope, ReportCatalogue()[riDeformedMesh], {});
     ASSERT_FALSE(Form.ActiveView()->IsPlot());
-    const QStringList AsShown = PrintAll("shown.pdf", {}, true);
-    ASSERT_GT(AsShown.size(), 2);
+    const QStringList AsShown = PrintAll("shown.pdf", {});
+    ASSERT_EQ(AsShown.size(), 2);
     EXPECT_THAT(AsShown[0].toStdString(), AllOf(HasSubstr("Footing3D"), HasSubstr("Deformed mesh")));
     EXPECT_THAT(AsShown[1].toStdString(), AllOf(HasSubstr("Deformed mesh"), HasSubstr("[m]")));
-    EXPECT_THAT(AsShown[2].toStdString(), HasSubstr("Node")) << "the table itself";
 
     EXPECT_EQ(WithRulers[0].toStdString(), AsShown[0].toStdString()) << "a perspective has no rulers";
     EXPECT_GT(WithRulers[1].size(), AsShown[1].size());
+}
+
+TEST_F(OutputCommands, TheNextPrintOfTheProjectBeginsWithTheLastChoices)
+{
+    TOutputProjectManager& Project = Open(skFooting, "2d")->Manager;
+    const auto Copy = [this](const std::function<void(TPrintCopyDialog&)>& Do) {
+        User.Expect<TPrintCopyDialog>([&](TPrintCopyDialog& Dialog) {
+            Do(Dialog);
+            Dialog.accept();
+        });
+        Run("mnuCopyToClipboard");
+    };
+    bool HasRulers = false;
+    Copy([&](TPrintCopyDialog& Dialog) {
+        HasRulers = !Dialog.PrintRulers();
+        Dialog.findChild<QCheckBox*>("chkPrintRulers")->setChecked(HasRulers);
+        Dialog.SetPrintFrame(false);
+    });
+    const std::pair<const char*, std::function<void()>> Events[] = {
+        {"nothing", [] {}},
+        {"another phase", [&] { ASSERT_EQ(Project.SetPhase(1), ceNone); }},
+        {"another window", [&] { Form.ViewFactory().AddModelView(Project); }}};
+    for (const auto& [Name, Happen] : Events) {
+        Happen();
+        Copy([&](TPrintCopyDialog& Dialog) {
+            EXPECT_EQ(std::pair(Dialog.PrintFrame(), Dialog.PrintRulers()), std::pair(false, HasRulers))
+                << Name;
+        });
+    }
+    User.TakeMessages(); // "Busy..."
 }
 
 TEST_F(OutputCommands, AnExportedImageHasItsSizeAndAFailureIsReported)

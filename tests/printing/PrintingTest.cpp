@@ -220,7 +220,7 @@ TEST(ProjectPrintSettings, GroupsShareOnlyDescriptionLogoAndRange)
     Table.SetDescription("Ignored");
     Context.Description = "Second";
 
-    EXPECT_TRUE(Plot.PrintAllWindows() && Plot.DrawCompanyLogo() && Plot.DrawFrame());
+    EXPECT_TRUE(Plot.PrintAllWindows() && Plot.DrawCompanyLogo() && !Plot.DrawFrame());
     EXPECT_EQ(Table.Description(), "Second");
     EXPECT_TRUE(Plot.IsDefault());
     EXPECT_FALSE(Table.IsDefault());

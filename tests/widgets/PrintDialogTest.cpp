@@ -130,6 +130,30 @@ TEST_F(PrintDialog, TheUsersDefaultComesBeforeTheViewAndTheViewBeforeTheProgram)
     EXPECT_EQ(Choices(All, {.Legend = true}), std::tuple(false, true, true, true));
 }
 
+TEST_F(PrintDialog, TheProjectRemembersWhatTheUserChangedAndNothingElse)
+{
+    TPrintSettings Settings;
+    const auto Print = [&](const TPlotElements& Offered, const TPlotElements& Shown,
+                           std::initializer_list<const char*> Clicked) {
+        TPrintCopyDialog Dialog(nullptr, {.Offered = Offered, .Shown = Shown, .ShowPrintRange = true});
+        Dialog.LoadSettings(Settings);
+        for (const char* Box : Clicked)
+            Click(Dialog, Box);
+        Click(Dialog, "btnPrint");
+        Dialog.SaveSettings(Settings);
+        return std::tuple(Dialog.PrintFrame(), Dialog.PrintTitle(), Dialog.PrintLegend(),
+                          Dialog.PrintRulers());
+    };
+    constexpr TPlotElements All{true, true, true}, NoLegend{.Title = true, .Rulers = true};
+    EXPECT_EQ(Print(All, {.Title = true}, {}), std::tuple(true, true, false, false));
+    EXPECT_TRUE(Settings.IsDefault()) << "another view has a legend";
+    Print(All, {.Title = true, .Legend = true}, {"chkPrintFrame", "chkPrintRulers", "rbPrintAllWindows"});
+    EXPECT_EQ(Print(All, {.Title = true, .Legend = true}, {}), std::tuple(false, true, true, true));
+    EXPECT_TRUE(Settings.PrintAllWindows());
+    EXPECT_EQ(Print(NoLegend, {}, {"chkPrintFrame"}), std::tuple(true, false, false, true));
+    EXPECT_EQ(Print(All, {.Legend = true}, {}), std::tuple(true, false, true, true));
+}
+
 TEST_F(PrintDialog, AHiddenRangeIsNeverAllWindows)
 {
     TPrintCopyDialog Dialog(nullptr, {.Mode = pcCopy});

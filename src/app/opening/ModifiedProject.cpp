@@ -208,6 +208,13 @@ void KeepDisplayUnits(const TGenInfo& Before, TOutputProjectManager& Manager)
     Manager.DisplayUnitsChanged();
 }
 
+void KeepPrintSettings(TPrintContext& Before, TPrintContext& Now)
+{
+    for (int Group = psgMaster; Group <= psgCalculationInformation; ++Group)
+        Now.PrintSettings.SetItems(TPrintSettingsGroup(Group),
+                                   Before.PrintSettings.Items(TPrintSettingsGroup(Group)));
+}
+
 // The new project reads the user's files. It opens before the old one closes, which stays if that fails.
 bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequest& Request,
             const TProjectVersion& Files)
@@ -221,6 +228,7 @@ bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequ
         return false;
     if (ShowsResults(Project.Manager.CallType()) == ShowsResults(Reloaded->Manager.CallType())) {
         KeepDisplayUnits(Project.Manager.DataModel().GenInfo, Reloaded->Manager);
+        KeepPrintSettings(Project.Manager.PrintContext(), Reloaded->Manager.PrintContext());
         TFrmMDIViewBase* Active = Views.OpenIn(MainForm, *Reloaded);
         MainForm.Projects().Remove(&Project);
         if (Active)

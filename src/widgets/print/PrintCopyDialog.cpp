@@ -100,6 +100,7 @@ TPrintCopyDialog::TPrintCopyDialog(QWidget* Owner, const TPrintCopyOptions& Opti
     FRulers->setEnabled(Options.Offered.Rulers);
     RestoreDefaults(Options);
     UpdateFrameOptions();
+    LoadSettings({});
 }
 
 TPrintCopyDialog::~TPrintCopyDialog() = default;
@@ -202,8 +203,7 @@ QLayout* TPrintCopyDialog::CreateButtons(const QString& Action)
 
 void TPrintCopyDialog::RestoreDefaults(const TPrintCopyOptions& Options)
 {
-    const TPrintSettings Standard;
-    CheckFrameOptionsControls(Standard.DrawFrame(), Standard.WriteProjectDirectory());
+    CheckFrameOptionsControls(true, true);
     CheckLayoutControls(Options.Shown);
     FDefaults = std::make_unique<TFormDefaultsManager>(
         *this,
@@ -376,6 +376,43 @@ void TPrintCopyDialog::ShowDefaultCheckBox(bool Show)
 {
     FSetAsDefault->setVisible(Show);
     FSetAsDefault->setEnabled(Show);
+}
+
+struct TPrintCopyDialog::TRememberedBox
+{
+    QCheckBox* Box;
+    std::optional<bool> (TPrintSettings::*Get)() const;
+    void (TPrintSettings::*Set)(std::optional<bool>);
+};
+
+std::array<TPrintCopyDialog::TRememberedBox, 5> TPrintCopyDialog::RememberedBoxes() const
+{
+    using T = TPrintSettings;
+    return {{{FFrame, &T::DrawFrame, &T::SetDrawFrame},
+             {FDirectory, &T::WriteProjectDirectory, &T::SetWriteProjectDirectory},
+             {FTitle, &T::DrawTitle, &T::SetDrawTitle},
+             {FLegend, &T::DrawLegend, &T::SetDrawLegend},
+             {FRulers, &T::DrawRulers, &T::SetDrawRulers}}};
+}
+
+void TPrintCopyDialog::LoadSettings(const TPrintSettings& Settings)
+{
+    SetPrintRange(Settings.PrintAllWindows() ? prAllWindows : prActiveWindow);
+    FBeforeChanges.clear();
+    for (const auto& [Box, Get, Set] : RememberedBoxes()) {
+        Box->setChecked((Settings.*Get)().value_or(Box->isChecked()));
+        FBeforeChanges.push_back(Box->isChecked());
+    }
+}
+
+void TPrintCopyDialog::SaveSettings(TPrintSettings& Settings) const
+{
+    if (ShowPrintRange())
+        Settings.SetPrintAllWindows(PrintRange() == prAllWindows);
+    auto Before = FBeforeChanges.begin();
+    for (const auto& [Box, Get, Set] : RememberedBoxes())
+        if (Box->isChecked() != *Before++)
+            (Settings.*Set)(Box->isChecked());
 }
 
 void TPrintCopyDialog::accept()

@@ -4,7 +4,9 @@
 
 #include <QDialog>
 
+#include <array>
 #include <memory>
+#include <vector>
 
 class QCheckBox;
 class QComboBox;
@@ -39,8 +41,8 @@ struct TPrintCopyOptions
 // Asks for the page options before a view is printed, copied or exported. For printing it also offers the
 // printers and the PDF file; that choice goes to CurrentPrinterSetup, where RunPrintJob finds it.
 //
-// Each option starts with the first of: what the user has set as default, what the view shows, the program's
-// own default.
+// Each option starts with the first of: what the user chose before in this project (LoadSettings), what he
+// has set as default, what the view shows, the program's own default.
 class TPrintCopyDialog : public QDialog
 {
     Q_OBJECT
@@ -84,6 +86,11 @@ public:
     void CheckFrameOptionsControls(bool Frame, bool ProjectDirectory);
     void ShowDefaultCheckBox(bool Show);
 
+    // Takes over the choices of former dialogs. To be called last, before the dialog is shown.
+    void LoadSettings(const TPrintSettings& Settings);
+    // Adds what the user has changed since. So a box that is not offered leaves the choice for others alone.
+    void SaveSettings(TPrintSettings& Settings) const;
+
     void accept() override;
 
 protected:
@@ -99,6 +106,8 @@ private:
     void RestoreDefaults(const TPrintCopyOptions& Options);
     void ListPrinters();
     void TakePrinter();
+    struct TRememberedBox;
+    std::array<TRememberedBox, 5> RememberedBoxes() const;
     void UpdateFrameOptions();
 
     QComboBox* FPrinter = nullptr; // only for printing
@@ -110,5 +119,6 @@ private:
     TSvkValueEdit* FTextScale;
     TLogoBox* FLogo;
     TFrameControls FFrameControls{.Frame = true};
+    std::vector<bool> FBeforeChanges; // of the remembered boxes
     std::unique_ptr<TFormDefaultsManager> FDefaults;
 };
