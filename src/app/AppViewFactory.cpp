@@ -34,7 +34,7 @@ const TDisplayManager* TAppViewFactory::ActiveDisplayManager(const TOutputProjec
 TFrmMDIViewBase* TAppViewFactory::AddView(TOutputProjectManager& Project, const TViewRequest& Request)
 {
     const TViewKindRow* Row = RowOf(Request.Kind);
-    return Row ? InitializeAndAdd(Row->Kind, Row->Create(FHost, Project, Request)) : nullptr;
+    return Row ? InitializeAndAdd(Row->Kind, Row->Create(FHost, Project, Request), TOrigin::New) : nullptr;
 }
 
 TFrmMDIViewBase* TAppViewFactory::AddFromStoredView(TOutputProjectManager& Project,
@@ -43,7 +43,7 @@ TFrmMDIViewBase* TAppViewFactory::AddFromStoredView(TOutputProjectManager& Proje
     const TViewKindRow* Row = RowOf(StoredView.Kind());
     auto Document = Row && Row->Reopen ? StoredView.CreateDocument(Project) : nullptr;
     if (Document)
-        return InitializeAndAdd(Row->Kind, Row->Reopen(FHost, std::move(Document)));
+        return InitializeAndAdd(Row->Kind, Row->Reopen(FHost, std::move(Document)), TOrigin::Stored);
     ShowErrorMessage(TranslateText("Unable to load the view setting"), TranslateText("View settings"));
     return nullptr;
 }
@@ -75,7 +75,8 @@ std::unique_ptr<TCutNumber> ReserveNumber(TOpenCuts& Cuts, int Wanted)
 
 } // namespace
 
-TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_ptr<TFrmMDIViewBase> View)
+TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_ptr<TFrmMDIViewBase> View,
+                                                   TOrigin Origin)
 {
     if (!View)
         return nullptr;
@@ -85,8 +86,8 @@ TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_p
     });
     TOutputProjectManager& Project = View->ProjectManager();
     const bool IsCut = Kind == TViewKind::CrossSection || Kind == TViewKind::CSStructures;
+    const TBaseCrossSection* Cut = IsCut ? CutOf(View->VisualizationData()) : nullptr;
     if (IsCut) {
-        const TBaseCrossSection* Cut = CutOf(View->VisualizationData());
         View->SetCutNumber(ReserveNumber(Project.OpenCuts(), Cut ? Cut->CrossSectionNumber() : 0));
         if (!View->CutNumber())
             return nullptr;
@@ -94,7 +95,8 @@ TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_p
     View->Initialize();
     if (auto* Plot = qobject_cast<TFrmVisualization*>(View.get()))
         TDevelopMenus::FillMenus(*Plot);
-    if (View->CanShowForm())
+    // What a stored cut meets may exist only in other phases.
+    if (View->CanShowForm() || (Origin == TOrigin::Stored && Cut && Cut->Frame()))
         return FHost.ViewList(Project).AddView(std::move(View));
 
     TFrmMDIViewBase::Discard(std::move(View));

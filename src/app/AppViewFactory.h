@@ -54,7 +54,8 @@ public:
 
 private:
     const TViewKindRow* RowOf(TViewKind Kind) const;
-    TFrmMDIViewBase* InitializeAndAdd(TViewKind Kind, std::unique_ptr<TFrmMDIViewBase> View);
+    enum class TOrigin { New, Stored };
+    TFrmMDIViewBase* InitializeAndAdd(TViewKind Kind, std::unique_ptr<TFrmMDIViewBase> View, TOrigin Origin);
 
     TViewHost& FHost;
     std::span<const TViewKindRow> FRows;

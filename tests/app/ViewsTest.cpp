@@ -306,4 +306,22 @@ TEST_F(Views, ExportTheMenusOneLinePerItem)
                                testing::HasSubstr("++-\n++E&xit\n+&View\n")));
 }
 
+TEST_F(StoredCuts, OpenInAPhaseWithoutWhatTheyCut)
+{
+    TOutputProjectManager& Project = Open(skBlock, "3d")->Manager;
+    TViewFactory& Factory = Form.ViewFactory();
+    const int Last = Project.Step();
+    ASSERT_EQ(Factory.AddCSStructureView(Project, nullptr, {{fsPlate}},
+                                         CrossSectionPointsVertical({0, 11, 0}, {48, 11, 0}, false, true)),
+              0);
+    ASSERT_EQ(Project.SetPhase(0), ceNone);
+    const TStoredView Stored(*Form.ActiveView()->VisualizationData(), {}, true);
+    TFrmMDIViewBase* Reopened = Factory.AddFromStoredView(Project, Stored);
+    ASSERT_TRUE(Reopened);
+    EXPECT_FALSE(Reopened->CanShowForm()) << "The initial phase has plates.";
+    ASSERT_EQ(Project.SetStep(Last), ceNone);
+    Reopened->VisualizationData()->ReInitialize();
+    EXPECT_TRUE(Reopened->CanShowForm());
+}
+
 } // namespace

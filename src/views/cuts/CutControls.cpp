@@ -63,8 +63,7 @@ void TCutControls::Initialize()
 {
     if (const TCutNumber* Number = FView.CutNumber())
         FCut.SetCrossSectionNumber(Number->Number());
-    if (FView.CanShowForm())
-        Publish();
+    Publish();
 
     TViewMenus& Menus = FView.ViewMenus();
     Menus.Bind(mnuMoveCrossSectionUp, [this] { MoveCrossSection(CoarseStep); });
