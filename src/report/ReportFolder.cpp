@@ -15,16 +15,25 @@ QString ListName(const QString& Folder)
 
 } // namespace
 
-bool CreateReportFolder(const QString& Folder, bool IsTest)
+TNewFolders::TNewFolders(const QString& Folder)
 {
-    QStringList Missing; // the deepest first
     for (QString Path = QDir::cleanPath(QDir(Folder).absolutePath()); !QFileInfo::exists(Path);
          Path = QFileInfo(Path).path())
-        Missing += Path;
+        FMissing += Path;
+}
+
+void TNewFolders::RemoveEmpty() const
+{
+    for (const QString& Path : FMissing)
+        QDir().rmdir(Path);
+}
+
+bool CreateReportFolder(const QString& Folder, bool IsTest)
+{
+    const TNewFolders New(Folder);
     const bool IsUsable = QDir().mkpath(Folder) && !IsDirReadOnly(Folder);
-    for (const QString& Path : Missing)
-        if (IsTest || !IsUsable)
-            QDir().rmdir(Path);
+    if (IsTest || !IsUsable)
+        New.RemoveEmpty();
     return IsUsable;
 }
 

@@ -7,6 +7,17 @@ class TReportResultData;
 // The folder of a report in separate files. A hidden list in it names what reports wrote there, so that the
 // next one can replace exactly that.
 
+// The folders that do not exist yet, down to Folder.
+class TNewFolders
+{
+public:
+    explicit TNewFolders(const QString& Folder);
+    void RemoveEmpty() const;
+
+private:
+    QStringList FMissing; // the deepest first
+};
+
 // Whether files can be written there. The folder is created if need be; as a mere test, it is removed again.
 [[nodiscard]] bool CreateReportFolder(const QString& Folder, bool IsTest);
 

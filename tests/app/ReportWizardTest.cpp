@@ -282,6 +282,23 @@ TEST_F(ReportWizard, LeavesNoFolderWhenNothingIsWritten)
     EXPECT_FALSE(QDir(Folder("new")).exists());
 }
 
+TEST_F(ReportWizard, ARefusedReportLeavesNoFolder)
+{
+    Show();
+    CheckPhases(2);
+    Check("TreeInput", "Calculation information");
+    Control<QLineEdit>("edtDir").setText(Folder("new/report"));
+    GoTo(8);
+    for (const TStep& Step : Project.ExistingSteps()) { // calculated again meanwhile
+        QFile File(Project.ProjectDir().StepFile(Step.Step));
+        ASSERT_TRUE(File.open(QIODevice::ReadWrite));
+        ASSERT_TRUE(File.setFileTime(QDateTime::currentDateTime().addSecs(60), QFile::FileModificationTime));
+    }
+    Click("btnNext");
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("has been modified"));
+    EXPECT_FALSE(QDir(Folder("new")).exists());
+}
+
 TEST_F(ReportWizard, SavedSetsRestoreTheirBoxesAndPlotTypes)
 {
     Show();

@@ -224,6 +224,7 @@ void TfrmReportGen::CountReport()
 
 void TfrmReportGen::Run()
 {
+    const TNewFolders NewFolders(FDirectory->text());
     if (!CreateReportDirectory(false))
         return;
     TReportResultData Report;
@@ -246,6 +247,8 @@ void TfrmReportGen::Run()
     SetRunning(true);
     const QString Failure = FailureOf([&] { IsComplete = Write(Report); });
     SetRunning(false);
+    if (!IsComplete) // perhaps before the first chapter
+        NewFolders.RemoveEmpty();
     if (!Failure.isEmpty())
         ShowErrorMessage(Failure, Title());
     ShowOutcome(Report, IsComplete);
