@@ -52,6 +52,16 @@ int ParameterCount(const TDataModel& Model, TContourType Quantity)
                                          : 1;
 }
 
+// Such as velocities, unless a phase is dynamic.
+TContourTypeSet AbsentInAllSteps(TProjectManager& Project)
+{
+    std::optional<TContourTypeSet> Absent;
+    for (const TStepResult& Step : Project.PhaseResults().Steps)
+        if (Step.HasCalcInfo)
+            Absent = Absent.value_or(Step.Absent) & Step.Absent;
+    return Absent.value_or(TContourTypeSet());
+}
+
 } // namespace
 
 bool IsCurveQuantity(TContourType Quantity, TNSPType Kind)
@@ -81,9 +91,9 @@ std::vector<TOfferedQuantity> OfferedQuantities(TProjectManager& Project, const 
     const TTestableCalculationTypeSet Calculations = CalculationTypesOf(Project);
     const TStructureType Type = IsStructureKind(Point.NodeType) ? Point.StructureType : fsSoil;
     std::vector<TOfferedQuantity> Result, Coordinates;
-    TContourTypeSet Listed; // or left out
+    TContourTypeSet Listed = AbsentInAllSteps(Project); // or left out
     if (ProjectType == ptSorvik2DFlow)
-        Listed = AbsentInFlowProjects();
+        Listed = Listed | AbsentInFlowProjects();
     for (const TReportInformation& Entry : ReportCatalogue().Entries()) {
         if (!HasRowsOf(Entry, Point.NodeType) || !Entry.ProjectTypeSet.Has(ProjectType) ||
             !Entry.StructureTypeSet.Has(Type) || !Entry.TestableCalculationTypeSet.Intersects(Calculations))

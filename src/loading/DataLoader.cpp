@@ -466,10 +466,12 @@ bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults)
             TStepResult& Step = PhaseResults.Steps[Index];
             try {
                 if (IsFlow) {
+                    Step.Absent = AbsentQuantities({}, Is3D);
                     ReadFlowNotes(TKernelFile("NXX", FileNames[Index]), Step.CalcInfo);
                     continue;
                 }
                 const TKernelFile File = OpenStepFile(FileNames[Index], Is3D, Step.StepNr);
+                Step.Absent = AbsentQuantities(File, Is3D);
                 ReadCalculationType(File, Step.CalcInfo);
                 if (!Is3D)
                     ReadCalculationMode2D(File, Step.CalcInfo);

@@ -10,6 +10,7 @@
 #include "report/nodes/ModelPlotNodes.h"
 #include "report/nodes/SpecialNodes.h"
 #include "report/nodes/ViewNodes.h"
+#include "results/StructureResults.h"
 #include "visualization/settings/DisplayManagerModel.h"
 #include "visualization/settings/DisplayManagerStructures.h"
 
@@ -101,7 +102,16 @@ private:
             Entry.ProjectTypeSet.Has(FFacts.ProjectType) &&
             (!Entry.IsAxissymetricDependent || FFacts.IsAxissymetricDependent) &&
             Entry.OutputType != otCustomForm;
-        return SuitsProject && (FSelectStructureType != fsSoil || SuitsSoil(Entry));
+        return SuitsProject && (FSelectStructureType == fsSoil ? SuitsSoil(Entry) : SuitsStructures(Entry));
+    }
+
+    bool SuitsStructures(const TReportInformation& Entry) const
+    {
+        const auto All = FProjectManager.DataModel().Structures.Items(FSelectStructureType);
+        const auto Lacks = [&](const TStructure& Structure) {
+            return LacksQuality(Structure, Entry.PrimaryContourType());
+        };
+        return All.empty() || !std::ranges::all_of(All, Lacks);
     }
 
     bool SuitsSoil(const TReportInformation& Entry) const

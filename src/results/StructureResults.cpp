@@ -114,13 +114,6 @@ constexpr TContourType DisplacementOf(TContourType Relative)
                                      : ctNone;
 }
 
-// Only these have a quality of shape; a 0 would say that the element is degenerate.
-bool IsTriangle(const TStructure& Structure)
-{
-    const TShapeData* Shape = Structure.ShapeData();
-    return Shape && Shape->NodeIndices.Count() == 6;
-}
-
 // Flat elements have an area, lines a length.
 bool HasArea(const TStructure& Structure)
 {
@@ -129,6 +122,14 @@ bool HasArea(const TStructure& Structure)
 }
 
 } // namespace
+
+bool LacksQuality(const TStructure& Structure, TContourType Quantity)
+{
+    if (Quantity != ctQualityLength && Quantity != ctQualityAngle && Quantity != ctQualityQ)
+        return false;
+    const TShapeData* Shape = Structure.ShapeData();
+    return !Shape || Shape->NodeIndices.Count() != 6;
+}
 
 TStructureResultPoint::TStructureResultPoint(const TResultData& Results, const TResultEntity& Entity,
                                              bool IsSmoothed)
@@ -239,13 +240,15 @@ double TStructureResultPoint::ElementScalar(TContourType Quantity) const
     const bool IsUpdatedMesh = CalcInfo().UpdatedMesh;
     const auto* Interface = std::get_if<TInterfaceFacts>(&FStructure->Facts);
     const auto* Flow = std::get_if<TFlowFacts>(&FStructure->Facts);
+    if (LacksQuality(*FStructure, Quantity)) // a 0 would say that the element is degenerate
+        return NoValue;
     switch (Quantity) {
     case ctQualityLength:
-        return IsTriangle(*FStructure) ? FStructure->LengthQuality(Mesh, IsUpdatedMesh) : NoValue;
+        return FStructure->LengthQuality(Mesh, IsUpdatedMesh);
     case ctQualityAngle:
-        return IsTriangle(*FStructure) ? FStructure->AngleQuality(Mesh, IsUpdatedMesh) : NoValue;
+        return FStructure->AngleQuality(Mesh, IsUpdatedMesh);
     case ctQualityQ:
-        return IsTriangle(*FStructure) ? FStructure->QQuality(Mesh, IsUpdatedMesh) : NoValue;
+        return FStructure->QQuality(Mesh, IsUpdatedMesh);
     case ctVirtualInterfaceThickness:
         return Interface ? Interface->VirtualThickness : NoValue;
     case ctArea:

@@ -37,6 +37,10 @@ private:
     const TStructure* FStructure;
 };
 
+// Whether the quantity is a quality of shape that the element does not have: only triangles do, and so none
+// of the walls of a layered project.
+bool LacksQuality(const TStructure& Structure, TContourType Quantity);
+
 // The direction (ctCUtot) in which a soil node that interfaces or connections duplicate is drawn apart; (0,
 // 0, 0) for other nodes.
 TSvkPoint SoilConnectivityDisplacement(const TResultData& Results, int Node);

@@ -17,6 +17,8 @@
 #include <QFile>
 #include <QScopeGuard>
 
+#include <set>
+
 namespace {
 
 TCurve OverStep(const TNodeStressPoint& Point, TContourType Quantity, int Parameter = 0,
@@ -243,6 +245,17 @@ TEST(CurveQuantities, AreOfferedWhereSomePhaseCalculatesThem)
         const auto Offered = OfferedQuantities(Sample.Project, Node);
         EXPECT_EQ(std::ranges::count(Offered, ctVx, &TOfferedQuantity::Quantity), HasDynamics) << Kind;
         EXPECT_EQ(std::ranges::count(Offered, ctUx, &TOfferedQuantity::Quantity), 1) << Kind;
+
+        std::set<TContourType> Missing;
+        for (const TOfferedQuantity& Offer : Offered)
+            Missing.insert(Offer.Quantity);
+        for (const TStep& Step : Sample.Project.ExistingSteps()) {
+            ASSERT_EQ(Sample.Project.SetStep(Step.Step), ceNone);
+            std::erase_if(Missing, [&](TContourType Quantity) {
+                return Sample.Project.ResultData().IsContourTypePresent(Quantity);
+            });
+        }
+        EXPECT_TRUE(Missing.empty()) << Kind << " has no " << *Missing.begin();
     }
 }
 

@@ -438,31 +438,35 @@ constexpr TQuantities Quantities[] = {
 };
 // clang-format on
 
-void SetNotPresent(TResultData& Results, std::pair<std::uint16_t, std::uint16_t> Range)
-{
-    for (int ContourType = Range.first; ContourType <= Range.second; ++ContourType)
-        Results.SetContourTypeNotPresent({TContourType(ContourType)});
-}
-
 } // namespace
+
+TContourTypeSet AbsentQuantities(const TKernelFile& StepFile, bool Is3D)
+{
+    TContourTypeSet Absent;
+    const auto Include = [&](std::pair<std::uint16_t, std::uint16_t> Range) {
+        for (int Quantity = Range.first; Quantity <= Range.second; ++Quantity)
+            Absent.Include(TContourType(Quantity));
+    };
+    // Nothing ever holds minima of lengths.
+    Include({ctUtotMin, ctAgtotMin});
+    Include({ctPUtotMin, ctPAgtotMin});
+    for (const TQuantities& Row : Quantities) {
+        const auto IsThere = [&](const char* Name) { return Name && StepFile.Count<double>(Name) > 0; };
+        if (IsIn(Row.Dimensions, Is3D) && !IsThere(Row.Name) && !IsThere(Row.OrName))
+            std::ranges::for_each(Row.Ranges, Include);
+    }
+    if (StepFile.Count<std::int32_t>("IPLHIST") == 0)
+        Include({ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening});
+    return Absent;
+}
 
 void ReadPresentQuantities(const TStepReading& R)
 {
     const TKernelFile& File = R.Files.XXX;
-    // Nothing ever holds minima of lengths.
-    SetNotPresent(R.Results, {ctUtotMin, ctAgtotMin});
-    SetNotPresent(R.Results, {ctPUtotMin, ctPAgtotMin});
-    for (const TQuantities& Row : Quantities) {
-        const auto IsThere = [&](const char* Name) { return Name && File.Count<double>(Name) > 0; };
-        if (IsIn(Row.Dimensions, R.Is3D()) && !IsThere(Row.Name) && !IsThere(Row.OrName))
-            for (const auto& Range : Row.Ranges)
-                SetNotPresent(R.Results, Range);
-    }
+    const auto SetNotPresent = [&](TContourType Quantity) { R.Results.SetContourTypeNotPresent({Quantity}); };
+    AbsentQuantities(File, R.Is3D()).ForEach(SetNotPresent);
     if (R.Files.IsFlow)
-        AbsentInFlowProjects().ForEach(
-            [&](TContourType Quantity) { R.Results.SetContourTypeNotPresent({Quantity}); });
-    if (File.Count<std::int32_t>("IPLHIST") == 0)
-        SetNotPresent(R.Results, {ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening});
+        AbsentInFlowProjects().ForEach(SetNotPresent);
 
     R.Model.GenInfo.HasEffectiveSaturation = File.Count<double>("SATEFFE") > 0;
     R.Model.GenInfo.HasDynamicResults = File.Has<double>("VELACC1");

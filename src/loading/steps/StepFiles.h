@@ -60,6 +60,8 @@ void ReadCalculationMode(const TStepReading& Reading);
 void ReadCalculationMode2D(const TKernelFile& StepFile, TCalcInfo& Info);
 // Which result quantities the step's files hold.
 void ReadPresentQuantities(const TStepReading& Reading);
+// Those that a step file lacks, of the ones that not every calculation writes.
+TContourTypeSet AbsentQuantities(const TKernelFile& StepFile, bool Is3D);
 
 // --- Which soil and structures are active, and their materials
 void ReadSwitches(const TStepReading& Reading);

@@ -22,7 +22,7 @@ TPhaseResults::TPhaseResults(const TPhaseDataList& PhaseList, const TProjectDir&
         Phase.PhaseData = &Data;
         for (int Step = Data.FirstStep; Data.HasResults && Step < Data.FirstStep + Data.NrSteps(); ++Step)
             if (ProjectDir.HasStepFile(Step))
-                Phase.Steps.push_back(&Steps.emplace_back(TStepResult{Step, &Phase, {}}));
+                Phase.Steps.push_back(&Steps.emplace_back(TStepResult{Step, &Phase, {}, true, {}}));
     }
 }
 

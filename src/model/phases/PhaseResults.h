@@ -2,6 +2,7 @@
 
 #include "model/phases/CalcInfo.h"
 #include "model/phases/PhaseData.h"
+#include "storage/quantities/ContourTypes.h"
 
 #include <deque>
 
@@ -14,6 +15,7 @@ struct TStepResult
     const TPhaseResult* PhaseResult = nullptr;
     TCalcInfo CalcInfo;
     bool HasCalcInfo = true; // false if its file cannot be read
+    TContourTypeSet Absent;  // quantities that its file lacks
 
     int PhaseNr() const;
     // Whether this is the last step of its phase.

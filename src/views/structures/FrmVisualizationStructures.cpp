@@ -1,6 +1,7 @@
 #include "views/structures/FrmVisualizationStructures.h"
 
 #include "project/OutputProjectManager.h"
+#include "results/StructureResults.h"
 #include "tools/NodeStressPointSelector.h"
 #include "tools/hint/HintTool.h"
 #include "tools/measure/InteractiveRuler.h"
@@ -66,6 +67,12 @@ void TFrmVisualizationStructures::AdjustMenuToCurrentView(TMenuVisibiltyData& Da
     Data.SoilModelTypes = {smNone};
     Data.StateParameters.clear();
     Data.CalcParameters.clear();
+    Data.IsContourTypePresent = [this, IsPresent = Data.IsContourTypePresent](TContourType Quantity) {
+        const TStructureList& All = Document().DataModel().Structures;
+        const std::vector<int> IDs = GetVisualizationData().StructureIndices();
+        const auto Lacks = [&](int ID) { return LacksQuality(*All.Find(ID), Quantity); };
+        return IsPresent(Quantity) && (IDs.empty() || !std::ranges::all_of(IDs, Lacks));
+    };
 }
 
 void TFrmVisualizationStructures::OnPopupMenuPopup(QMenu& Popup, const QPoint& Pixel)
