@@ -64,9 +64,13 @@ void DrawLogo(QPainter& Canvas, const QRect& Rect, const QImage& Logo)
                                   : Logo);
 }
 
+// As the region writes it, but a translated page has no month names in another language.
 QString DateText(QDate Date)
 {
-    return QLocale().toString(Date, QLocale::ShortFormat);
+    const QLocale Region, Page(StoredLanguage());
+    const bool IsTranslated = IsTranslationActive() && Page.language() != QLocale::English;
+    return (IsTranslated && Page.language() != Region.language() ? Page : Region)
+        .toString(Date, QLocale::ShortFormat);
 }
 
 } // namespace
