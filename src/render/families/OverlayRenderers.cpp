@@ -75,6 +75,12 @@ void TPlotRecCrossSecRenderer::AddRecord(const TPlotRecCrossSec& Record, const T
     AddLetter(Poly[IsLine ? 1 : 2], LetterOf(Record.CrossSecIndex) + u'*');
 }
 
+// Which crossings have a text depends on the zoom.
+TShapeRenderer::TKey TPlotRecScanlineRenderer::KeyOf(const TFrame& Frame) const
+{
+    return {Frame.SymbolDrawFactor, Frame.Is3D ? 0 : Frame.UnitsPerPixel, Frame.PixelRatio};
+}
+
 void TPlotRecScanlineRenderer::AddRecord(const TPlotRecScanline& Record, const TFrame& Frame)
 {
     if (Record.ScanLineType == sltOFF)

@@ -26,6 +26,7 @@ public:
     using TRecordShapeRenderer::TRecordShapeRenderer;
 
 private:
+    TKey KeyOf(const TFrame& Frame) const override;
     void AddRecord(const TPlotRecScanline& Record, const TFrame& Frame) override;
     void AddMark(const TPlotRecScanline& Record, const TScanPoint& Point, const QString& Text, double Radius,
                  const TFrame& Frame);
