@@ -4,6 +4,7 @@
 
 #include <QAction>
 #include <QApplication>
+#include <QMainWindow>
 #include <QMouseEvent>
 #include <QScrollBar>
 
@@ -71,9 +72,9 @@ std::optional<TGridCoord> TTableGrid::KeyTarget(const QKeyEvent& Event) const
     const bool Far = Event.modifiers() & Qt::ControlModifier;
     if (Event.modifiers() & (Qt::AltModifier | Qt::MetaModifier))
         return {};
-    // The main window changes the step with these.
+    // The main window changes the step with these; an information window has no use for them.
     const bool IsUpOrDown = Event.key() == Qt::Key_Up || Event.key() == Qt::Key_Down;
-    if (IsUpOrDown && Event.modifiers() == Qt::ControlModifier)
+    if (IsUpOrDown && Event.modifiers() == Qt::ControlModifier && qobject_cast<QMainWindow*>(window()))
         return {};
     switch (Event.key()) {
     case Qt::Key_Left:
