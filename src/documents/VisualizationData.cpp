@@ -170,6 +170,11 @@ void TVisualizationData::SwitchPlotWorld(std::unique_ptr<TPlotWorld> NewPlotWorl
     FPlotWorld->SetChanged(true);
 }
 
+void TVisualizationData::ResetView()
+{
+    PlotWorld().ResetZoom();
+}
+
 // ---- Keeping it up to date ----
 
 void TVisualizationData::Initialize()

@@ -54,6 +54,8 @@ public:
     // False for a 3D project whose 2D mesh is shown; Is3D is about the project.
     bool Is3DView() const;
     void SwitchPlotWorld(std::unique_ptr<TPlotWorld> NewPlotWorld);
+    // Shows the whole model, from the side that suits this kind of plot.
+    virtual void ResetView();
     // While set, the title names the step.
     bool Animation() const { return FAnimation; }
     void SetAnimation(bool Value) { FAnimation = Value; }

@@ -53,6 +53,12 @@ void TVisualizationDataWorkplane::CheckWorkplane() const
         throw ESvkException(TranslateText("The project has no such work plane."));
 }
 
+void TVisualizationDataWorkplane::ResetView()
+{
+    TVisualizationDataModel::ResetView();
+    PlotWorld().TopView();
+}
+
 std::vector<int> TVisualizationDataWorkplane::SoilElements() const
 {
     return SoilElementsOfWorkplane(DataModel().Mesh, DataModel().Workplanes.Level(Workplane()), true);

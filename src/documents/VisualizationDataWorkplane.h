@@ -16,6 +16,7 @@ public:
     // The indices of the plane's soil elements, inactive ones included.
     std::vector<int> SoilElements() const;
 
+    void ResetView() override;
     QString GetDescription() const override;
     TTitleTextArray DetermineTitleText() const override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;

@@ -105,7 +105,7 @@ QString TManipulatorZoomReset::HintDescription() const
 
 void TManipulatorZoomReset::Activate()
 {
-    Document().PlotWorld().ResetZoom();
+    Document().ResetView();
     DoCameraChanged();
     DoFinished();
 }

@@ -79,16 +79,19 @@ TEST_F(CutWindow, PaperAndStoredViewsNameACutOnce)
     View().SaveView(false);
 }
 
-TEST_F(CutWindow, ResetViewFacesTheCutAgain)
+TEST_F(CutWindow, MenuAndToolBarFaceTheCutAgain)
 {
     Show(skBlock);
     AddCut("cstVertical 4 2 0 44 20 0");
     auto& Camera = dynamic_cast<TPlotWorldGimbleLock&>(View().Document().PlotWorld());
     const auto Direction = [&] { return (Camera.CamPosition() - Camera.LookAtPoint()).Normalized(); };
     const TSvkPoint Start = Direction();
-    Camera.SetViewPoint(1, -1);
-    Choose(mnuResetView);
-    EXPECT_LT(TSvkPoint::Distance(Direction(), Start), 1e-9);
+    for (QAction* Reset :
+         {View().ViewMenus().Action(mnuResetView), View().findChild<QAction*>("reset-view")}) {
+        Camera.SetViewPoint(1, -1);
+        Reset->trigger();
+        EXPECT_LT(TSvkPoint::Distance(Direction(), Start), 1e-9);
+    }
 }
 
 TEST_F(CutWindow, ACutNeitherOpensNorMovesOutsideTheSoil)

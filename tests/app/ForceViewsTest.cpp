@@ -165,6 +165,11 @@ TEST_F(ForceViews, AWorkPlaneShowsItsOwnExtremesWithinTheLegendOfTheModel)
     const int Bottom = Top - 2; // of the excavation
     ASSERT_EQ(Document.Workplane(), Bottom);
 
+    const double FromAbove = Document.PlotWorld().Alpha_2();
+    Document.PlotWorld().SetViewPoint(1, -1);
+    Choose(mnuResetView);
+    EXPECT_EQ(Document.PlotWorld().Alpha_2(), FromAbove);
+
     Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
     EXPECT_FALSE(Display().PlotTypeSet().Has(ptIsoAreas));
     EXPECT_EQ(Display().DisplayedRange(), OfModel);

@@ -57,6 +57,12 @@ void TVisualizationDataCrossSection::FaceCut()
         LookSquarelyAt(PlotWorld(), *Frame);
 }
 
+void TVisualizationDataCrossSection::ResetView()
+{
+    TVisualizationData::ResetView();
+    FaceCut();
+}
+
 std::unique_ptr<TVisualizationDataCrossSection>
 TVisualizationDataCrossSection::CreateEmpty(TOutputProjectManager& ProjectManager)
 {

@@ -17,9 +17,8 @@ public:
     TBaseCrossSection& CrossSectionData() { return FCrossSectionData; }
     const TBaseCrossSection& CrossSectionData() const { return FCrossSectionData; }
     TCrossSectionType CrossSectionType() const { return FCrossSectionData.CrossSectionType(); }
-    // Turns a 3D view to look squarely at the cut.
-    void FaceCut();
 
+    void ResetView() override;
     QString GetDescription() const override;
     // Those of the elements that it cuts.
     std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const override;
@@ -29,6 +28,8 @@ public:
 
 private:
     std::unique_ptr<TVisualizationData> CreateClone() const override;
+    // Turns a 3D view to look squarely at the cut.
+    void FaceCut();
 
     TBaseCrossSection FCrossSectionData;
 };

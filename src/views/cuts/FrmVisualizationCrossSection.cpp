@@ -64,11 +64,6 @@ void TFrmVisualizationCrossSection::InitializeControls()
     SetViewIcon(IconOf(Cut().CrossSectionType()));
     FCutControls.Initialize();
 
-    Menus.Bind(mnuResetView, [this] {
-        Document().PlotWorld().ResetZoom();
-        GetVisualizationData().FaceCut();
-        Redraw(vcmInteractionChanged);
-    });
     Commands().BindGeometryFlag(mnuDisplayElementContours, gfCSElementContours);
     BindStructureItems();
     for (const TViewMenuItem Item : {mnuCrossSectionOptions, mnuCSOptions})

@@ -43,7 +43,7 @@ void TViewCommands::BindViewMenu()
         FView.Redraw(vcmInteractionChanged);
     });
     Menus.Bind(mnuResetView, [this] {
-        FView.Document().PlotWorld().ResetZoom();
+        FView.Document().ResetView();
         FView.Redraw(vcmInteractionChanged);
     });
     Menus.Bind(
