@@ -79,6 +79,9 @@ public:
     // --- Called by the view area
     virtual void FormActivate() {}
     virtual void FormDeactivate() {}
+    // Other windows hide the view completely, or no longer do. It needs not follow changes meanwhile, except
+    // with its title.
+    virtual void SetCovered(bool /*IsCovered*/) {}
 
     // --- Called by the view list
     // Another view is active: hide the floating dialogs.

@@ -65,6 +65,10 @@ TViewArea::TViewArea(QWidget* Parent)
     FArea->setActivationOrder(QMdiArea::StackingOrder);
     connect(FArea, &QMdiArea::subWindowActivated, this, &TViewArea::Update);
     FArea->viewport()->installEventFilter(this);
+    for (QTimer* Timer : {&FTitlesTimer, &FPlacesTimer})
+        Timer->setSingleShot(true);
+    connect(&FTitlesTimer, &QTimer::timeout, this, &TViewArea::UpdateViewTabs);
+    connect(&FPlacesTimer, &QTimer::timeout, this, &TViewArea::UpdateCovered);
 
     auto* Layout = new QVBoxLayout(this);
     Layout->setContentsMargins({});
@@ -88,7 +92,8 @@ void TViewArea::AddView(TFrmMDIViewBase* View)
         !Current || Current == Window || Current->isMaximized() ? Window->showMaximized() : Window->show();
         FArea->setActiveSubWindow(Window);
         connect(View, &TFrmMDIViewBase::ActionsChanged, this, &TViewArea::ActiveViewChanged);
-        connect(View, &QWidget::windowTitleChanged, this, &TViewArea::UpdateViewTabs);
+        connect(View, &QWidget::windowTitleChanged, &FTitlesTimer, qOverload<>(&QTimer::start));
+        Window->installEventFilter(this);
     }
     // Behind the other views of its project.
     const auto Last = std::find_if(FViews.rbegin(), FViews.rend(), [&](const auto& Other) {
@@ -116,8 +121,23 @@ void TViewArea::Update()
     const QMdiSubWindow* Window = FArea->currentSubWindow();
     const auto Current =
         std::ranges::find_if(FViews, [&](const auto* View) { return WindowOf(*View) == Window; });
+    if (Current != FViews.end())
+        (*Current)->SetCovered(false); // first, or it could not take the focus
     SetActiveView(Current == FViews.end() ? nullptr : *Current);
+    UpdateCovered();
     UpdateViewTabs();
+}
+
+void TViewArea::UpdateCovered()
+{
+    const QRect Room = FArea->viewport()->rect();
+    QRegion Covered;
+    for (TFrmMDIViewBase* View : ViewsTopmostFirst()) {
+        const QMdiSubWindow* Window = WindowOf(*View);
+        const QRegion Seen = QRegion(Window->geometry() & Room) - Covered;
+        View->SetCovered(View != FActiveView && (Window->isMinimized() || Seen.isEmpty()));
+        Covered += Seen;
+    }
 }
 
 void TViewArea::SetActiveView(TFrmMDIViewBase* View)
@@ -227,9 +247,12 @@ void TViewArea::FitTiles(Qt::Orientation Lines)
         Views[View]->setGeometry(Places[View]);
 }
 
-// Tiled views go on filling the area, which also changes with the tools of the active view.
 bool TViewArea::eventFilter(QObject* Object, QEvent* Event)
 {
+    if (Event->type() == QEvent::Resize || Event->type() == QEvent::Move ||
+        Event->type() == QEvent::ZOrderChange)
+        FPlacesTimer.start();
+    // Tiled views go on filling the area, which also changes with the tools of the active view.
     if (Object == FArea->viewport() && Event->type() == QEvent::Resize) {
         const QList<QMdiSubWindow*> Views = FArea->subWindowList();
         const QSize Before = static_cast<QResizeEvent*>(Event)->oldSize();

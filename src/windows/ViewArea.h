@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTimer>
 #include <QWidget>
 
 #include <functional>
@@ -48,6 +49,7 @@ protected:
 
 private:
     void Update();
+    void UpdateCovered();
     void SetActiveView(TFrmMDIViewBase* View);
     void UpdateViewTabs();
     void FitTiles(Qt::Orientation Lines);
@@ -56,6 +58,7 @@ private:
 
     std::vector<TFrmMDIViewBase*> FViews; // as the tabs; those of one project side by side
     TFrmMDIViewBase* FActiveView = nullptr;
+    QTimer FTitlesTimer, FPlacesTimer; // so that a change of many views counts once
     TViewTabs* FViewTabs;
     QMdiArea* FArea;
     QActionGroup* FViewList;

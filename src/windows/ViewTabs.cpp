@@ -25,7 +25,8 @@ TViewTabs::TViewTabs()
 void TViewTabs::Clear()
 {
     while (count() > 0)
-        removeTab(0);
+        removeTab(count() - 1);
+    FSizes.clear();
 }
 
 void TViewTabs::Add(const QIcon& Icon, const QString& Title)
@@ -72,6 +73,21 @@ void TViewTabs::FitTitles()
                 Own += Part;
         ShowText(Tab, Own.isEmpty() ? Parts.last() : Own.join(", "));
     }
+}
+
+// Qt asks for the sizes of all tabs after each change of one.
+QSize TViewTabs::tabSizeHint(int Tab) const
+{
+    QSize& Size = FSizes[tabText(Tab)];
+    if (!Size.isValid())
+        Size = QTabBar::tabSizeHint(Tab);
+    return Size;
+}
+
+void TViewTabs::changeEvent(QEvent* Event)
+{
+    FSizes.clear();
+    QTabBar::changeEvent(Event);
 }
 
 // Shortens the long titles first. QTabBar alone would leave nothing but "..." of a short one.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QTabBar>
 
 // The tabs of the views. Where there is too little room, the long titles lose first what they all share, such
@@ -18,9 +19,13 @@ public:
     QString Title(int Tab) const { return tabToolTip(Tab); }
 
 protected:
+    QSize tabSizeHint(int Tab) const override;
     QSize minimumTabSizeHint(int Tab) const override;
     void resizeEvent(QResizeEvent* Event) override;
+    void changeEvent(QEvent* Event) override;
 
 private:
     void ShowText(int Tab, const QString& Text);
+
+    mutable QHash<QString, QSize> FSizes; // by text
 };

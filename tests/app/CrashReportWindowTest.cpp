@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <QLabel>
+#include <QOpenGLWidget>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTest>
@@ -100,9 +101,10 @@ TEST(CrashReportWindow, ReportsAPlotThatCannotBeDrawnOutsideItsPaintEvent)
     Plot.show();
     ASSERT_TRUE(QTest::qWaitForWindowExposed(&Plot));
     EXPECT_EQ(ShownText(), "No picture\n\nYou can go on working.");
-    EXPECT_NO_THROW(Plot.grabFramebuffer()); // paints at once
+    auto& Canvas = *Plot.findChild<QOpenGLWidget*>();
+    EXPECT_NO_THROW(Canvas.grabFramebuffer()); // paints at once
 
     View.Renderer.Fails = false;
-    const QImage Picture = Plot.grabFramebuffer();
+    const QImage Picture = Canvas.grabFramebuffer();
     EXPECT_EQ(Picture.pixelColor(Picture.width() / 2, 0), QColor(0xD0, 0xD0, 0xD0));
 }

@@ -97,8 +97,10 @@ TEST_F(ProjectMenu, TheProjectManagerListsTheViewsByTheirPresentTitles)
     ASSERT_EQ(Project->childCount(), 2);
     EXPECT_NE(Project->child(0)->text(0), Project->child(1)->text(0));
     Form.ActiveView()->setWindowTitle("Another result");
-    Project = Form.findChild<QTreeWidget*>("trvProjectTree")->topLevelItem(0);
-    EXPECT_EQ(Project->child(1)->text(0), "Another result");
+    EXPECT_TRUE(QTest::qWaitFor([&] {
+        Project = Form.findChild<QTreeWidget*>("trvProjectTree")->topLevelItem(0);
+        return Project->child(1)->text(0) == "Another result";
+    }));
 }
 
 TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)

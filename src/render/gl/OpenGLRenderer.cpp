@@ -145,6 +145,12 @@ void TOpenGLRenderer::ReleaseGpuResources()
     FContext = nullptr;
 }
 
+void TOpenGLRenderer::Release()
+{
+    ReleaseGpuResources();
+    FOwnContext.reset();
+}
+
 void TOpenGLRenderer::ClearGpuCaches()
 {
     for (const TPlacedBatch& Placed : PlacedBatches())

@@ -51,6 +51,9 @@ public:
     double PixelRatio() const { return FPixelRatio; }
     void SetPixelRatio(double Value) { FPixelRatio = Value; }
 
+    // Frees what it holds on the GPU. The next frame or picture builds it again.
+    void Release();
+
     // While disabled nothing is drawn or picked.
     void Enable() { FIsEnabled = true; }
     void Disable() { FIsEnabled = false; }

@@ -7,6 +7,9 @@
 
 #include <QMouseEvent>
 #include <QOpenGLFunctions>
+#include <QOpenGLWidget>
+#include <QPointer>
+#include <QTimer>
 
 namespace {
 
@@ -20,7 +23,59 @@ TManMouseButton ButtonOf(const QMouseEvent& Event)
 
 } // namespace
 
-TPlot::TPlot(QWidget* Parent) : QOpenGLWidget(Parent)
+// Fills a plot that is seen. Its context and framebuffers take more memory than most scenes, and compiling
+// the shaders for a new context more time than a frame. So the plot that was hidden last keeps its canvas,
+// until the next one to be shown takes it over.
+class TPlot::TCanvas final : public QOpenGLWidget
+{
+public:
+    static TCanvas* For(TPlot& Plot)
+    {
+        const bool IsSpare = FSpare && FSpare->window() == Plot.window();
+        TCanvas* Canvas = IsSpare ? FSpare.get() : new TCanvas;
+        if (IsSpare)
+            FSpare.clear();
+        if (Canvas->FPlot != &Plot) {
+            if (Canvas->FPlot && Canvas->FPlot->FRenderer)
+                Canvas->FPlot->FRenderer->Release();
+            Canvas->FPlot = &Plot;
+            Canvas->setParent(&Plot);
+        }
+        Canvas->setGeometry(Plot.rect());
+        Canvas->show();
+        return Canvas;
+    }
+    void Spare()
+    {
+        delete FSpare;
+        FSpare = this;
+    }
+
+protected:
+    void paintGL() override
+    {
+        if (!FIsResizing)
+            FPlot->Draw();
+    }
+    // Qt would paint at once at every intermediate size; one frame at the end is enough.
+    void resizeEvent(QResizeEvent* Event) override
+    {
+        FIsResizing = true;
+        QOpenGLWidget::resizeEvent(Event);
+        FIsResizing = false;
+        update();
+    }
+
+private:
+    TCanvas() { setAttribute(Qt::WA_TransparentForMouseEvents); }
+
+    static inline QPointer<TCanvas> FSpare;
+
+    TPlot* FPlot = nullptr; // its parent
+    bool FIsResizing = false;
+};
+
+TPlot::TPlot(QWidget* Parent) : QWidget(Parent)
 {
     setObjectName("PlotPanel");
     setMouseTracking(true);
@@ -34,7 +89,13 @@ void TPlot::SetRenderData(TOpenGLRenderer* Renderer)
         return;
     if (isVisible())
         UpdateDrawingSize();
-    update();
+    Redraw();
+}
+
+void TPlot::Redraw()
+{
+    if (FCanvas)
+        FCanvas->update();
 }
 
 void TPlot::SetManipulatorList(TManipulatorList* List)
@@ -46,10 +107,8 @@ void TPlot::SetManipulatorList(TManipulatorList* List)
 
 // --- Drawing
 
-void TPlot::paintGL()
+void TPlot::Draw()
 {
-    if (FIsResizing)
-        return;
     try {
         if (FRenderer) {
             FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio());
@@ -64,18 +123,31 @@ void TPlot::paintGL()
             Qt::QueuedConnection);
     }
     const QColor Color = palette().color(QPalette::Window);
-    context()->functions()->glClearColor(Color.redF(), Color.greenF(), Color.blueF(), 1);
-    context()->functions()->glClear(GL_COLOR_BUFFER_BIT);
+    QOpenGLFunctions& GL = *QOpenGLContext::currentContext()->functions();
+    GL.glClearColor(Color.redF(), Color.greenF(), Color.blueF(), 1);
+    GL.glClear(GL_COLOR_BUFFER_BIT);
 }
 
-// Qt would paint at once at every intermediate size; one frame at the end is enough.
-void TPlot::resizeEvent(QResizeEvent* Event)
+void TPlot::showEvent(QShowEvent*)
 {
-    FIsResizing = true;
-    QOpenGLWidget::resizeEvent(Event);
-    FIsResizing = false;
+    if (!FCanvas)
+        FCanvas = TCanvas::For(*this);
+}
+
+void TPlot::hideEvent(QHideEvent*)
+{
+    // Arranging the windows hides them for a moment.
+    QTimer::singleShot(0, this, [this] {
+        if (FCanvas && !isVisible())
+            std::exchange(FCanvas, nullptr)->Spare();
+    });
+}
+
+void TPlot::resizeEvent(QResizeEvent*)
+{
+    if (FCanvas)
+        FCanvas->setGeometry(rect());
     UpdateDrawingSize();
-    update();
 }
 
 void TPlot::UpdateDrawingSize()
@@ -92,7 +164,7 @@ void TPlot::changeEvent(QEvent* Event)
 {
     if (Event->type() == QEvent::PaletteChange)
         FCursors.clear();
-    QOpenGLWidget::changeEvent(Event);
+    QWidget::changeEvent(Event);
 }
 
 // --- Input

@@ -2,7 +2,7 @@
 
 #include "tools/ManipulatorList.h"
 
-#include <QOpenGLWidget>
+#include <QWidget>
 
 #include <map>
 
@@ -10,8 +10,9 @@ class QSinglePointEvent;
 class TOpenGLRenderer;
 
 // The panel on which a renderer draws its scene. It keeps the camera's drawing size equal to its own and
-// routes the mouse to the active tool. Positions are in device pixels.
-class TPlot : public QOpenGLWidget
+// routes the mouse to the active tool. Positions are in device pixels. Hidden plots hold nothing on the GPU,
+// except for the last one.
+class TPlot : public QWidget
 {
     Q_OBJECT
 public:
@@ -20,6 +21,8 @@ public:
     // The renderer knows scene and camera. Without one the panel is blank and takes no input.
     void SetRenderData(TOpenGLRenderer* Renderer);
     void SetManipulatorList(TManipulatorList* List);
+    // Draws the scene anew in the next frame. QWidget::update would only show the last picture again.
+    void Redraw();
     // While it returns false the tools get no input.
     std::function<bool()> AcceptsInput = [] { return true; };
 
@@ -35,7 +38,8 @@ Q_SIGNALS:
     void Left();
 
 protected:
-    void paintGL() override;
+    void showEvent(QShowEvent* Event) override;
+    void hideEvent(QHideEvent* Event) override;
     void resizeEvent(QResizeEvent* Event) override;
     void changeEvent(QEvent* Event) override;
     void mousePressEvent(QMouseEvent* Event) override;
@@ -46,6 +50,10 @@ protected:
     void leaveEvent(QEvent* Event) override;
 
 private:
+    class TCanvas;
+
+    // Into the framebuffer of the canvas, whose context is current.
+    void Draw();
     // Calls Input with the active tool, if there is one to take it.
     void Route(const std::function<void(TManipulatorUserIO& Tool)>& Input);
     TMouseState StateOf(const QSinglePointEvent& Event) const;
@@ -56,5 +64,5 @@ private:
     TManipulatorList* FManipulatorList = nullptr;
     TEventLink FManipulatorChanged;
     std::map<QString, QCursor> FCursors; // by the icon below the arrow
-    bool FIsResizing = false;
+    TCanvas* FCanvas = nullptr;          // null while the plot is hidden
 };

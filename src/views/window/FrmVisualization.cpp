@@ -39,12 +39,15 @@ TFrmVisualization::TFrmVisualization(TViewHost& Host, std::unique_ptr<TVisualiza
     auto* Layout = new QVBoxLayout(this);
     Layout->setContentsMargins({});
     Layout->setSpacing(0);
+    QSizePolicy Policy = FPanels->sizePolicy();
+    Policy.setRetainSizeWhenHidden(true);
+    FPanels->setSizePolicy(Policy);
     Layout->addWidget(FPanels, 1);
     Layout->addWidget(FStatusBar);
     setFocusProxy(&FPanels->PlotPanel());
 
     FRedrawTimer.setSingleShot(true);
-    connect(&FRedrawTimer, &QTimer::timeout, this, &TFrmVisualization::DrawPlot);
+    connect(&FRedrawTimer, &QTimer::timeout, this, &TFrmVisualization::DrawWhenSeen);
 }
 
 TFrmVisualization::~TFrmVisualization() = default;
@@ -197,6 +200,27 @@ void TFrmVisualization::DrawPlot()
     UpdateMenuEnabling();
 }
 
+bool TFrmVisualization::IsCovered() const
+{
+    return FPanels->isHidden();
+}
+
+void TFrmVisualization::DrawWhenSeen()
+{
+    if (!IsCovered())
+        DrawPlot();
+}
+
+void TFrmVisualization::SetCovered(bool IsCovered)
+{
+    if (IsCovered == this->IsCovered())
+        return;
+    // Qt composes each plot into every frame of the main window unless it is hidden.
+    FPanels->setVisible(!IsCovered);
+    if (!IsCovered) // before the next frame, but not while Qt arranges the windows
+        QMetaObject::invokeMethod(this, &TFrmVisualization::DrawWhenSeen, Qt::QueuedConnection);
+}
+
 std::vector<TFrmVisualization*> TFrmVisualization::ProjectPlots() const
 {
     std::vector<TFrmVisualization*> Plots;
@@ -214,7 +238,7 @@ void TFrmVisualization::ReInitializeDisplay()
         FDialogs.ReInitializePlasticPointsDialog();
     }
     RefreshMenus();
-    DrawPlot();
+    DrawWhenSeen();
 }
 
 void TFrmVisualization::UnitsChanged(const TUnitConverter&, const TUnitConverter&)
@@ -242,6 +266,11 @@ void TFrmVisualization::UpdateCaption()
 
 void TFrmVisualization::RefreshMenus()
 {
+    Document().DisplayManager().SetPlotTypes();
+    FTools.UpdateRuler(/*IsPlotTypeSwitch*/ false);
+    UpdateCaption();
+    if (IsCovered()) // its menus are built when it is activated
+        return;
     std::vector<TResultMenuItem> Results;
     if (ProjectManager().HasStep()) {
         TMenuVisibiltyData Data = ResultMenuDataOf(ProjectManager());
@@ -251,9 +280,6 @@ void TFrmVisualization::RefreshMenus()
     }
     FMenus.ResultMenus().SetItems(Results);
     FHasFormulaEditor = IsToggleOn("FORMULA_EDITOR");
-    Document().DisplayManager().SetPlotTypes();
-    FTools.UpdateRuler(/*IsPlotTypeSwitch*/ false);
-    UpdateCaption();
     UpdateMenuEnabling();
 }
 

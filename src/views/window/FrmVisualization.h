@@ -27,7 +27,7 @@ struct TCrossSectionPoints;
 // A kind of view is a subclass that names its tools and menu rules and binds its own commands.
 //
 // Whoever changes what is shown calls Redraw. The scene, the panels and the menus then follow once, before
-// the next frame.
+// the next frame; those of a covered window follow when it is seen again.
 class TFrmVisualization : public TFrmMDIViewBase
 {
     Q_OBJECT
@@ -82,6 +82,7 @@ public:
     QList<QAction*> PlotTypeActions() const override { return FMenus.PlotTypeActions(); }
     void FormActivate() override;
     void FormDeactivate() override;
+    void SetCovered(bool IsCovered) override;
     void DeactivateForm() override { SetSuspended(true); }
     void ReInitializeDisplay() override;
     void UnitsChanged(const TUnitConverter& OldUnits, const TUnitConverter& NewUnits) override;
@@ -117,6 +118,9 @@ protected:
 private:
     friend class TViewCommands;
 
+    bool IsCovered() const;
+    // Does what Redraw has asked for, now or when the view is seen again.
+    void DrawWhenSeen();
     void ConnectPanels();
     void FollowDocument();
     void ApplyProjectKind();

@@ -4,6 +4,8 @@
 #include "views/window/FrmVisualization.h"
 #include "widgets/print/ImageOutput.h"
 
+#include <QScopeGuard>
+
 // Printing, copying and exporting a plot window.
 
 bool TFrmVisualization::CanPrintDisplay(TCopyDestination Destination) const
@@ -26,6 +28,12 @@ TViewPrintOptions TFrmVisualization::PrintOptions() const
 void TFrmVisualization::PrintDisplay(TCopyDestination Destination, const TPrintRecord& PrintRecord)
 {
     const TKeepViewsOpen KeepOpen;
+    // Sixty covered windows would keep as many pages.
+    const auto Release = qScopeGuard([this] {
+        if (IsCovered())
+            Document().Renderer().Release();
+    });
+    DrawPlot(); // else the document would take pending changes, and the panels miss them
     DeliverPicture(
         this, Destination, Document().DescriptionWithSubject(), [&] { return PlotToGraphic(PrintRecord); },
         [&](TPrintJob& Job) { PlotToPrinter(Document(), Job, PrintRecord); });
@@ -33,6 +41,6 @@ void TFrmVisualization::PrintDisplay(TCopyDestination Destination, const TPrintR
 
 QImage TFrmVisualization::PlotToGraphic(const TPrintRecord& PrintRecord)
 {
-    DrawPlot(); // else the document would take pending changes, and the panels miss them
+    DrawPlot();
     return ::PlotToGraphic(Document(), PrintRecord);
 }

@@ -1,0 +1,139 @@
+#include "app/MainWindow.h"
+#include "platform/Heap.h"
+#include "platform/SettingsStore.h"
+#include "render/gl/OffscreenContext.h"
+#include "samples/SampleProject.h"
+#include "views/panels/Plot.h"
+#include "views/panels/ViewPanels.h"
+#include "views/window/FrmVisualization.h"
+#include "widgets/ProgramStyle.h"
+#include "windows/ViewArea.h"
+
+#include <QApplication>
+#include <QFile>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <benchmark/benchmark.h>
+
+#include <malloc.h>
+
+// An engineer compares phases in many plots of a 3D project; the argument is their number. The aims for 60 of
+// them: another step in 500 ms, a mouse move in 30 ms, another tab in 100 ms, 10 MB for each plot that
+// another one covers.
+
+namespace {
+
+// The main function of benchmarks knows nothing of Qt.
+void EnsureApplication()
+{
+    static int Count = 1;
+    static char Name[] = "bench-app";
+    static char* Arguments[] = {Name, nullptr};
+    static const QTemporaryDir Home;
+    [[maybe_unused]] static const bool IsPrepared = [] {
+        ReserveHeap();
+        for (const char* Folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"})
+            qputenv(Folder, Home.path().toLocal8Bit());
+        QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+        QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
+        return true;
+    }();
+    [[maybe_unused]] static const auto* Application = new QApplication(Count, Arguments); // stays to the end
+    QApplication::setStyle(new TProgramStyle);
+}
+
+// In use, without what the heap keeps for later.
+double MemoryInMB()
+{
+    malloc_trim(0);
+    QFile Status("/proc/self/status");
+    const QByteArray Text = Status.open(QFile::ReadOnly) ? Status.readAll() : QByteArray();
+    return Text.mid(Text.indexOf("VmRSS:") + 6).trimmed().split(' ')[0].toDouble() / 1000;
+}
+
+class TManyWindows
+{
+public:
+    explicit TManyWindows(std::int64_t Count)
+    {
+        Form.show();
+        std::ignore = QTest::qWaitForWindowExposed(&Form);
+        Form.Opener().LoadProject(
+            TProjectRequest::FromFile(WriteSampleProject(Folder.path(), {.Kind = skBlock})).value());
+        Paint();
+        const double Before = MemoryInMB();
+        while (Views().Count() < Count) {
+            Form.ViewFactory().AddModelView(Project());
+            Paint();
+        }
+        if (Count > 1)
+            MegabytesPerWindow = (MemoryInMB() - Before) / double(Count - 1);
+    }
+
+    TOutputProjectManager& Project() { return Form.ActiveProject()->Manager; }
+    TOutputViewList& Views() { return Form.ActiveProject()->Views; }
+    TPlot& Plot() { return dynamic_cast<TFrmVisualization&>(*Form.ActiveView()).Panels().PlotPanel(); }
+    // Rebuild, layout and paint each take a round of the event loop.
+    static void Paint()
+    {
+        for (int Round = 0; Round < 4; ++Round)
+            QCoreApplication::processEvents();
+    }
+
+    double MegabytesPerWindow = 0;
+
+private:
+    const struct TApplication
+    {
+        TApplication() { EnsureApplication(); }
+    } Application;
+    const QTemporaryDir Folder;
+
+public:
+    TKnvOutMainForm Form;
+};
+
+void StepChange(benchmark::State& State)
+{
+    TManyWindows Windows(State.range(0));
+    const int Last = Windows.Project().Step();
+    for (auto _ : State) {
+        std::ignore = Windows.Project().SetStep(Windows.Project().Step() == Last ? Last - 1 : Last);
+        Windows.Paint();
+    }
+    State.counters["MB_per_window"] = Windows.MegabytesPerWindow;
+}
+
+void MouseMove(benchmark::State& State)
+{
+    TManyWindows Windows(State.range(0));
+    int Move = 0;
+    for (auto _ : State) {
+        QTest::mouseMove(&Windows.Plot(), Windows.Plot().rect().center() + QPoint(++Move % 50, 0));
+        Windows.Paint();
+    }
+}
+
+void NextTab(benchmark::State& State)
+{
+    TManyWindows Windows(State.range(0));
+    int Tab = 0;
+    for (auto _ : State) {
+        Windows.Form.ViewArea().ActivateView(*Windows.Views().GetViews(Tab++ % Windows.Views().Count()));
+        Windows.Paint();
+    }
+}
+
+void Numbers(benchmark::internal::Benchmark* Benchmark)
+{
+    for (const int Count : {1, 8, 30, 60})
+        Benchmark->Arg(Count);
+    Benchmark->Unit(benchmark::kMillisecond)->UseRealTime();
+}
+
+BENCHMARK(StepChange)->Apply(Numbers)->Iterations(6);
+BENCHMARK(MouseMove)->Apply(Numbers)->Iterations(30);
+BENCHMARK(NextTab)->Apply(Numbers)->Iterations(10);
+
+} // namespace
