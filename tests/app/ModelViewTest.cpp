@@ -350,6 +350,7 @@ TEST_F(ModelView, TheExplorerShowsItsNamesAndFoldsWhileTheViewIsSmall)
     Window.resize(400, 300);
     Settle();
     EXPECT_EQ(Width(), 0);
+    EXPECT_FALSE(Explorer.isEnabled()) << "Keys would hide the soil.";
     View().Panels().setSizes({150, 250});
     Window.resize(420, 300);
     EXPECT_GT(Width(), 0) << "What the user opens stays open.";
@@ -357,6 +358,7 @@ TEST_F(ModelView, TheExplorerShowsItsNamesAndFoldsWhileTheViewIsSmall)
     Window.showMaximized();
     Settle();
     EXPECT_EQ(Width(), Open);
+    EXPECT_TRUE(Explorer.isEnabled());
 }
 
 TEST_F(ModelView, ThePlotStaysLightOnADarkDesktop)

@@ -114,6 +114,7 @@ void TViewPanels::SetModelExplorer(QWidget* Explorer)
     setStretchFactor(1, 1);
     setSizes({0, 1});
     FExplorerWidth = Explorer->sizeHint().width();
+    connect(this, &QSplitter::splitterMoved, this, &TViewPanels::UpdateExplorer);
 }
 
 void TViewPanels::resizeEvent(QResizeEvent* Event)
@@ -132,6 +133,7 @@ void TViewPanels::resizeEvent(QResizeEvent* Event)
     } else if (Former == 0) { // otherwise the user has opened it meanwhile
         setSizes({std::min({FExplorerWidth, window()->width() / 4, width() / 2}), width()});
     }
+    UpdateExplorer();
 }
 
 void TViewPanels::SetViewIcon(const QString& Name)
@@ -172,14 +174,20 @@ void TViewPanels::UpdatePanelLayout()
     FLegendPanel->setVisible(HasStep && ShowsLegend());
     FBottomPanel->setVisible(HasStep && Flags.IsViewFlagSet(vfTitle));
     FImgViewType->setVisible(!FBottomPanel->isHidden());
-    if (FModelExplorer)
-        FModelExplorer->setEnabled(HasStep);
+    UpdateExplorer();
     UpdateLockButtons();
+}
+
+// While it is folded, the keys would change what nobody sees.
+void TViewPanels::UpdateExplorer()
+{
+    if (FModelExplorer)
+        FModelExplorer->setEnabled(FDocument->ProjectManager().HasStep() && sizes().first() > 0);
 }
 
 void TViewPanels::HandleDrawPanels(bool HasAllChanged)
 {
-    FPlotPanel->update();
+    FPlotPanel->Redraw();
     FHorizontalRuler->update();
     FVerticalRuler->update();
     if (HasAllChanged || FDocument->DisplayManager().GetLegendMode() == lmDistance)

@@ -47,6 +47,7 @@ private:
     void PaintVerticalRuler(QPainter& Painter, const QRect& Frame) const;
     void LegendMouseMove(const QPoint& Position);
     void UpdateLockButtons();
+    void UpdateExplorer();
 
     TVisualizationData* FDocument;
     TPlot* FPlotPanel;
