@@ -126,8 +126,12 @@ TEST(ViewpointDialog, ShowsTheAnglesItSetForEitherVerticalAxis)
         Click(Dialog, {"btnApply"});
         EXPECT_EQ(Find<TSvkValueEdit>(Dialog, "seAlpha2").Value(), 90);
         EXPECT_EQ(Alpha1.Value(), 12.4);
+        Type(Dialog, "seAlpha1", "33");
+        Dialog.FollowCamera(); // another phase
+        Alpha1.ApplyText();
+        EXPECT_EQ(Alpha1.Value(), 33);
         World->SetViewPoint(M_PI / 3, 0); // with the mouse
-        Dialog.ShowCamera();
+        Dialog.FollowCamera();
         EXPECT_EQ(Alpha1.Value(), 60);
     }
 }

@@ -110,8 +110,15 @@ void TFrmViewpointDialog::Apply()
     Q_EMIT ViewpointChanged();
 }
 
+void TFrmViewpointDialog::FollowCamera()
+{
+    if (FShownAngles != std::pair(FPlotWorld.Alpha_1(), FPlotWorld.Alpha_2()))
+        ShowCamera();
+}
+
 void TFrmViewpointDialog::ShowCamera()
 {
+    FShownAngles = {FPlotWorld.Alpha_1(), FPlotWorld.Alpha_2()};
     const auto Show = [](TSvkValueEdit& Edit, double Angle) {
         constexpr double HalfDegree = 0.5 + 1e-6;
         const double Whole = Wrapped(std::nearbyint(Angle));

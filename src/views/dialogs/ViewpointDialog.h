@@ -14,8 +14,8 @@ public:
     TFrmViewpointDialog(QWidget* Owner, TPlotWorld& PlotWorld, double MeshDiagonal, bool IsYUP,
                         const QString& DistanceUnit);
 
-    // After the camera has moved.
-    void ShowCamera();
+    // After the camera may have moved. What the user is typing stays until it has turned.
+    void FollowCamera();
 
 Q_SIGNALS:
     // The camera was set; the owner redraws.
@@ -28,7 +28,9 @@ protected:
 private:
     QWidget* MakeStandardViews();
     void Apply();
+    void ShowCamera();
 
     TPlotWorld& FPlotWorld;
     TSvkValueEdit *FAlpha1, *FAlpha2;
+    std::pair<double, double> FShownAngles; // of the camera
 };

@@ -139,7 +139,7 @@ void TViewDialogs::CreateViewpointDialog()
 void TViewDialogs::ShowCamera()
 {
     if (FViewpointDialog)
-        FViewpointDialog->ShowCamera();
+        FViewpointDialog->FollowCamera();
 }
 
 void TViewDialogs::CreatePlasticPointsDialog()
