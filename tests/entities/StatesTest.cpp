@@ -247,6 +247,19 @@ TEST_F(States, StepChangeKeepsExplicitStatesWhileAutomaticOnesFollow)
     EXPECT_EQ(Digits(View.Visibilities, SoilElem, 6), "011111");
 }
 
+TEST_F(States, PointsShownForAToolReturnUnlessTheUserHasChangedThemMeanwhile)
+{
+    const TLeafRange First{.Kind = Node, .Count = 4};
+    View.Visibilities.SetStates(First, true);
+    View.Visibilities.SetState(Node, 1, false);
+    View.ShowPoints(std::array{Node});
+    EXPECT_EQ(Digits(View.Visibilities, Node, 4), "1111");
+    View.Visibilities.SetState(Node, 2, false);
+    EXPECT_EQ(Digits(View.Clone()->Visibilities, Node, 4), "1001");
+    View.EndShowingPoints();
+    EXPECT_EQ(Digits(View.Visibilities, Node, 4), "1001");
+}
+
 TEST_F(States, RebuiltElementsKeepTheirStatesUnderNewIds)
 {
     // Element k of each kind: on node k, on a side of soil element k, between plate chain k and the beam.

@@ -55,10 +55,15 @@ void TVisibilityManager::EndShowingPoints()
         return;
     const TStateUpdate Update(*this);
     for (const auto& [Kind, Before] : std::exchange(FBeforeShowingPoints, {})) {
-        std::vector<std::uint8_t> IsVisible(Leaves(Kind).Count()), IsAutomatic(IsVisible.size());
-        for (int Index = 0; Index < std::min(Leaves(Kind).Count(), Before.Count()); ++Index) {
-            IsVisible[Index] = Before.Get(Index, stVisibility);
-            IsAutomatic[Index] = Before.Get(Index, stAutomatic);
+        const TLeafStates Now = Leaves(Kind);
+        std::vector<std::uint8_t> IsVisible(Now.Count()), IsAutomatic(IsVisible.size());
+        for (int Index = 0; Index < Now.Count(); ++Index) {
+            const bool IsAsShown = Now.Get(Index, stVisibility) && !Now.Get(Index, stAutomatic);
+            if (IsAsShown && Index >= Before.Count())
+                continue;
+            const TLeafStates& Kept = IsAsShown ? Before : Now;
+            IsVisible[Index] = Kept.Get(Index, stVisibility);
+            IsAutomatic[Index] = Kept.Get(Index, stAutomatic);
         }
         Visibilities.SetStates(Kind, IsVisible);
         AutomaticStates.SetStates(Kind, IsAutomatic);

@@ -35,7 +35,8 @@ public:
     void Assign(const TVisibilityManager& Source);
 
     // --- All nodes or stress points, shown for as long as a tool needs them. Copies and files have the
-    // visibilities from before. Showing more while some are shown does nothing.
+    // visibilities from before, except where the user has changed them since. Showing more while some are
+    // shown does nothing.
     void ShowPoints(std::span<const TEntityKind> Kinds);
     void EndShowingPoints();
 
