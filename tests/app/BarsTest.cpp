@@ -201,6 +201,14 @@ TEST_F(Bars, SettingsReachEveryProjectAndAreStoredByOKOnly)
         EXPECT_FALSE(GlobalSettings().IsOn(TGlobalSettings::StressForNonporus)) << Button;
         EXPECT_FALSE(Other.DataModel().ShowStressForNonPorous) << Button;
     }
+    User.Expect<TFrmSettingsDialog>([](TFrmSettingsDialog& Dialog) {
+        Dialog.findChild<QCheckBox*>("StressForNonporus")->setChecked(false);
+        for (const char* Button : {"Apply", "Cancel"})
+            TModalUser::Click(Dialog, Button);
+    });
+    Run("mnuSettings");
+    EXPECT_TRUE(Form.ActiveProject()->Manager.DataModel().ShowStressForNonPorous);
+    EXPECT_FALSE(Other.DataModel().ShowStressForNonPorous) << "Each project has its own again.";
 
     TSettingsStore::User().DeleteGroup("Output");
     GlobalSettings() = {};

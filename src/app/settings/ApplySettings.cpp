@@ -41,11 +41,17 @@ void EditSettings(TKnvOutMainForm& MainForm)
     if (Active)
         GlobalSettings().Show(OfProject, Active->Manager.DataModel().ShowStressForNonPorous);
 
+    std::vector<std::pair<TOutputProjectManager*, bool>> OfProjects;
+    for (const auto& Project : MainForm.Projects())
+        OfProjects.emplace_back(&Project->Manager, Project->Manager.DataModel().ShowStressForNonPorous);
+
     TFrmSettingsDialog Dialog(&MainForm, Render, Colors);
     Dialog.SetOnApply([&] { ApplySettings(MainForm.Projects(), Colors, Render); });
     Dialog.ShowApply(Active != nullptr);
     if (Dialog.exec() != QDialog::Accepted) {
         GlobalSettings() = Former;
+        for (const auto& [Project, Showed] : OfProjects)
+            Project->SetShowStressForNonPorous(Showed);
         return;
     }
     if (!GlobalSettings().HasChanged(OfProject))
