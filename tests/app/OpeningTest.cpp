@@ -148,6 +148,21 @@ TEST_F(Opening, ShowsTheLastReadableStepWhenTheLastOneIsDamaged)
     EXPECT_THAT(TakeOpened(), testing::AnyOf(Results(Shown), Results(LastStep - 2)));
 }
 
+TEST_F(Opening, SaysOnceWhichStepTakesThePlaceOfARecentOne)
+{
+    Open(File);
+    Form.CloseAllProjects();
+    RemoveFiles(QString::asprintf("*.%03d", LastStep));
+    QFile(Dir.XXX(LastStep - 1)).resize(500);
+    Reopen();
+    EXPECT_THAT(
+        User.TakeMessages(),
+        testing::AllOf(HasSubstr("Step " + std::to_string(LastStep) + " cannot be shown. This is step " +
+                                 std::to_string(Form.ActiveProject()->Manager.Step())),
+                       testing::Not(HasSubstr("This is step " + std::to_string(LastStep - 1)))));
+    TakeOpened();
+}
+
 TEST_F(Opening, AsksWhatToShowOfAProjectThatHasNotGotSoFar)
 {
     Open(File);

@@ -251,8 +251,9 @@ TOpenProject* TProjectOpener::LoadBeside(const TProjectRequest& Request,
     FMainForm.ProblemBoxes().ShowPending();
     if (!IsLoaded)
         return nullptr;
-    if (!Unreadable.empty())
-        ShowInfoMessage(StepReplaced(Unreadable.front().Step, Loading->Manager.Step()),
+    if (Request.MissingStep || !Unreadable.empty())
+        ShowInfoMessage(StepReplaced(Request.MissingStep ? *Request.MissingStep : Unreadable.front().Step,
+                                     Loading->Manager.Step()),
                         TranslateText("Open project"));
 
     TOpenProject& Project = FMainForm.Projects().Add(std::move(Loading));
@@ -314,8 +315,8 @@ void TProjectOpener::OpenRecentFile(const TProjectRequest& Entry)
     if (const auto Last = Status == psCalculated ? std::nullopt : LastResultsOf(Request->FileName)) {
         Request->CallType = catCalculationResults;
         Request->Step = *Last;
-        if (OpenProjectFile(*Request))
-            ShowInfoMessage(StepReplaced(Entry.Step, *Last), TranslateText("Open project"));
+        Request->MissingStep = Entry.Step;
+        OpenProjectFile(*Request);
         return;
     }
     Request->CallType = CallTypeForProjectStatus(Status, Request->FileName);

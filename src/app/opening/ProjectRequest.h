@@ -13,7 +13,8 @@ struct TProjectRequest
     int Step = -1;      // or phase, as the call type takes it
     TCallType CallType = catUndefined;
     TOpenMode OpenMode = smStandalone;
-    QString InputLink{}; // where the input program waits for an answer
+    QString InputLink{};              // where the input program waits for an answer
+    std::optional<int> MissingStep{}; // that the user wants; Step takes its place
 
     bool operator==(const TProjectRequest&) const = default;
 
