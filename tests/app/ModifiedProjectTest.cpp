@@ -508,6 +508,29 @@ TEST_F(OutdatedProject, ReloadKeepsTheActiveOfSeveralTiledWindows)
     }
 }
 
+TEST_F(OutdatedProject, ReloadBringsBackNoDeletedChart)
+{
+    Manager().CurvesManager().CreateChartFromDisplaytype(Manager().DataModel().Mesh.Node(0), ctUy);
+    Manager().CurvesManager().PrepareGraphs().Delete(0);
+    Recalculate();
+    ReloadAtFront();
+    EXPECT_EQ(Manager().CurvesManager().PrepareGraphs().Count(), 0);
+    EXPECT_TRUE(qobject_cast<TFrmChart*>(Form.ActiveView())) << "Its window stays.";
+}
+
+TEST_F(OutdatedProject, ReloadEndsAToolThatTurnsTheCamera)
+{
+    Form.CloseAllProjects();
+    ASSERT_TRUE(Open(skBlock, "3d"));
+    Settle();
+    const double Before = View().Document().PlotWorld().Alpha_2();
+    Run("tool-cut-vertical");
+    ASSERT_NE(View().Document().PlotWorld().Alpha_2(), Before);
+    Recalculate();
+    ReloadAtFront();
+    EXPECT_EQ(View().Document().PlotWorld().Alpha_2(), Before);
+}
+
 TEST_F(OutdatedProject, ReloadOpensTheInformationWindowsAgain)
 {
     ShowInputNodes(Manager(), Form.ActiveView());

@@ -9,6 +9,7 @@
 #include "tablekit/TableLayout.h"
 #include "tables/results/TableDataHeatpipes.h"
 #include "tableviews/InformationWindows.h"
+#include "views/window/FrmVisualization.h"
 #include "windows/ViewArea.h"
 
 #include <QMessageBox>
@@ -82,7 +83,9 @@ class TKeptViews
 public:
     explicit TKeptViews(TOpenProject& Project) : FFormulas(Project.Manager.DataModel().CalculatedResults)
     {
-        for (const TFrmMDIViewBase* View : Project.Views.Views()) {
+        for (TFrmMDIViewBase* View : Project.Views.Views()) {
+            if (auto* Plot = qobject_cast<TFrmVisualization*>(View))
+                Plot->Tools().SetDefaultManipulator(); // others turn the camera while they are at work
             const TOpen Open = HowToOpen(*View);
             if (!Open)
                 continue;
@@ -175,13 +178,17 @@ private:
             Places.UnitOfLength());
         const TGraphList& Saved = Charts(Chart.ProjectManager());
         const auto Index = std::ranges::find(Saved, Chart.Graph().Key, &TGraph::Key) - Saved.begin();
-        return [Xml, Index](TViewFactory& Factory, TOutputProjectManager& Manager) {
+        return [Xml, Index, IsSaved = Index < Saved.Count()](TViewFactory& Factory,
+                                                             TOutputProjectManager& Manager) {
             const TModelPlaces Places = Manager.Places();
             TGraph Graph =
                 TGraph::FromXML(TXmlNode::Parse(WithLengthsIn(Places.UnitOfLength(), Xml)), Places);
             if (const TGraphList& Saved = Charts(Manager); Index < Saved.Count())
                 Graph.Key = Saved.GetGraph(int(Index)).Key;
+            const int Count = Charts(Manager).Count();
             Factory.AddChartView(Manager, Graph);
+            if (!IsSaved && Charts(Manager).Count() > Count)
+                Charts(Manager).Delete(Count); // the user has deleted it, and only its window is left
         };
     }
 
