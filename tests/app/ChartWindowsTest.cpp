@@ -508,6 +508,22 @@ TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)
     EXPECT_THAT(User.TakeMessages(), HasSubstr("no results"));
 }
 
+TEST_F(ChartWindows, TheNumbersOfManyCurvesAreOneTable)
+{
+    OpenSample(skSlope);
+    TChartData Data{.Title = "Cut", .X = {"Distance", "m"}, .Y = {"Settlement", "mm"}};
+    for (int Step = 1; Step <= 2000; ++Step)
+        Data.Series.push_back({.Title = "Step " + QString::number(Step),
+                               .Points = {{Step, 0, 0.5 * Step}, {Step, 1, 0.25 * Step}}});
+    TTableDataCurves Tables(*Project, Data);
+    Tables.Initialize();
+    ASSERT_EQ(Tables.NrTabels(), 1);
+    const QStringList Lines = GetContentAsText(Tables.TableManager(0));
+    ASSERT_EQ(Lines.size(), 1 + 2 * 2000);
+    EXPECT_EQ(Lines.last().simplified().toStdString(),
+              "Step 2000 2000 1.00000000000000E+000 5.00000000000000E+002");
+}
+
 TEST_F(ChartWindows, StructureCurvesRunAlongLinesAndAlongCutAreas)
 {
     for (const TSampleKind Kind : {skFooting, skBlock}) {

@@ -5,6 +5,16 @@
 
 #include <set>
 
+namespace {
+
+bool IsOneTable(const TChartData& Data)
+{
+    constexpr std::size_t MostTables = 30; // which a window shows side by side
+    return Data.Series.size() > MostTables;
+}
+
+} // namespace
+
 TTableDataCurves::TTableDataCurves(TOutputProjectManager& ProjectManager, TChartData Data)
     : TTabelDataModel(ProjectManager), FData(std::move(Data))
 {
@@ -22,13 +32,37 @@ bool TTableDataCurves::ShowsStep() const
 
 void TTableDataCurves::CreateTables()
 {
-    for (const TChartData::TSeries& Series : FData.Series)
-        AddTable(MarkupToPlainText(Series.Title));
+    if (IsOneTable(FData))
+        AddTable(FData.Title);
+    else
+        for (const TChartData::TSeries& Series : FData.Series)
+            AddTable(MarkupToPlainText(Series.Title));
+}
+
+void TTableDataCurves::FillRows()
+{
+    if (IsOneTable(FData))
+        for (const TChartData::TSeries& Series : FData.Series)
+            for (const TChartData::TPoint& Point : Series.Points)
+                FJoined.emplace_back(&Series, Point);
 }
 
 void TTableDataCurves::CreateColumns()
 {
     using TPoint = TChartData::TPoint;
+    if (IsOneTable(FData)) {
+        const std::size_t Count = FJoined.size();
+        AddFixedColumn(0, TranslateText("Curve"), Count, TextCells(FJoined, [](const auto& Row) {
+                           return MarkupToPlainText(Row.first->Title);
+                       }));
+        AddFixedColumn(0, TranslateText("Step"), Count,
+                       IntegerCells(FJoined, [](const auto& Row) { return Row.second.Step; }));
+        for (const auto& [Axis, Value] : {std::pair(&FData.X, &TPoint::X), {&FData.Y, &TPoint::Y}})
+            AddValueColumn(
+                0, Axis->Caption, Axis->Unit, Count,
+                DoubleCells(FJoined, [Value = Value](const auto& Row) { return Row.second.*Value; }));
+        return;
+    }
     for (int Index = 0; Index < NrTabels(); ++Index) {
         const TChartData::TSeries& Series = FData.Series[Index];
         const std::vector<TPoint>& Rows = Series.Points;

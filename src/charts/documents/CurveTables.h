@@ -3,7 +3,8 @@
 #include "charts/documents/ChartData.h"
 #include "tables/model/TabelDataModel.h"
 
-// The numbers of a chart: one table per curve, with step, x and y.
+// The numbers of a chart: one table per curve, with step, x and y. Too many curves for that, such as those of
+// a thousand steps, are one table.
 class TTableDataCurves final : public TTabelDataModel
 {
 public:
@@ -14,8 +15,9 @@ public:
 
 private:
     void CreateTables() override;
-    void FillRows() override {}
+    void FillRows() override;
     void CreateColumns() override;
 
     const TChartData FData;
+    std::vector<std::pair<const TChartData::TSeries*, TChartData::TPoint>> FJoined;
 };
