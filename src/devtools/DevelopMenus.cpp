@@ -265,6 +265,8 @@ void TDevelopMenus::ShowStructureChart()
     if (!Document)
         return;
     const TKeepViewsOpen KeepOpen;
+    if (!ReadStepTimes(&FOwnerForm, Project()))
+        return;
     TFormSelectSteps Dialog(&FOwnerForm, Project());
     if (Dialog.exec() != QDialog::Accepted || Dialog.GetSelectedStep().empty())
         return;

@@ -450,7 +450,7 @@ void TDataLoader::ReadGroups(const TStepReading& Reading, const TResultGroupSet&
 
 // --- Notes on all steps
 
-bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults)
+bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults, const TLoadProgress& Progress)
 {
     if (!FPlan.Reads.Has(rdSteps)) {
         FLoadProblems = "No implementation for Loading the Phase Results.";
@@ -461,7 +461,7 @@ bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults)
     for (std::int64_t Index = 0; Index < Count; ++Index)
         FileNames[Index] = FProjectDir.StepFile(PhaseResults.Steps[Index].StepNr);
     const bool Is3D = FModel.GenInfo.Is3D, IsFlow = FProjectDir.ProjectType() == ptSorvik2DFlow;
-    ParallelFor(Count, [&](std::int64_t First, std::int64_t End) {
+    const auto ReadSteps = [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Index = First; Index < End; ++Index) {
             TStepResult& Step = PhaseResults.Steps[Index];
             try {
@@ -482,10 +482,18 @@ bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults)
                 Problems[Index] = Error.Message();
             }
         }
-    });
+    };
+    FLoadProblems.clear();
+    constexpr std::int64_t BlockSize = 200; // takes some ten milliseconds
+    for (std::int64_t Start = 0; Start < Count; Start += BlockSize) {
+        if (Progress && !Progress(double(Start) / double(Count),
+                                  TranslateFormat("Step %d", PhaseResults.Steps[Start].StepNr)))
+            return false;
+        ParallelFor(std::min(BlockSize, Count - Start),
+                    [&](std::int64_t First, std::int64_t End) { ReadSteps(Start + First, Start + End); });
+    }
 
     int BadCount = 0;
-    FLoadProblems.clear();
     for (std::int64_t Index = 0; Index < Count; ++Index)
         if (!Problems[Index].isEmpty()) {
             PhaseResults.Steps[Index].HasCalcInfo = false;

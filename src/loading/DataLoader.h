@@ -45,7 +45,7 @@ public:
     // another step may be loaded, unless it was the first call: the model is then of no use.
     bool LoadPart(int Step, int Phase, const TStepPart& Part, const TLoadProgress& Progress = {});
     // Reads the calculation info of every step. Does not change the model.
-    bool LoadPhaseResults(TPhaseResults& PhaseResults);
+    bool LoadPhaseResults(TPhaseResults& PhaseResults, const TLoadProgress& Progress = {});
     // Whether Load got as far as to the step: what failed then is the step's or the phase's.
     bool HasMesh() const { return FHasMesh; }
     // Whether the last call left out results that it could not read. LoadProblems says which.

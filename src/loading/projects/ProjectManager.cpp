@@ -340,20 +340,29 @@ bool TProjectManager::ReloadStep(int Step, int Phase, const TLoadProgress& Progr
 
 const TPhaseResults& TProjectManager::PhaseResults()
 {
-    if (!FPhaseResults) {
-        FProblems.clear();
-        FPhaseResults = std::make_unique<TPhaseResults>(FPhaseList, FProjectDir);
-        if (State() == TProjectState::Modified) {
-            for (TStepResult& Step : FPhaseResults->Steps)
-                Step.HasCalcInfo = false;
-            FProblems = TranslateText("The project has been modified.");
-        } else if (FDataLoader && !FDataLoader->LoadPhaseResults(*FPhaseResults)) {
-            FProblems = FDataLoader->LoadProblems();
-        }
-        FPhaseResults->FixCalcInfo();
-        ReportProblems();
-    }
+    std::ignore = PreparePhaseResults({});
     return *FPhaseResults;
+}
+
+bool TProjectManager::PreparePhaseResults(const TLoadProgress& Progress)
+{
+    if (FPhaseResults)
+        return true;
+    FProblems.clear();
+    auto Results = std::make_unique<TPhaseResults>(FPhaseList, FProjectDir);
+    if (State() == TProjectState::Modified) {
+        for (TStepResult& Step : Results->Steps)
+            Step.HasCalcInfo = false;
+        FProblems = TranslateText("The project has been modified.");
+    } else if (FDataLoader && !FDataLoader->LoadPhaseResults(*Results, Progress)) {
+        FProblems = FDataLoader->LoadProblems();
+        if (FProblems.isEmpty()) // cancelled
+            return false;
+    }
+    Results->FixCalcInfo();
+    FPhaseResults = std::move(Results);
+    ReportProblems();
+    return true;
 }
 
 // --- Is it still the same project?

@@ -75,6 +75,8 @@ public:
     // The calculation info of every step, read on first use. A step with an unreadable file has none, and
     // Problems says why.
     const TPhaseResults& PhaseResults();
+    // Reads it now, for many steps. Returns false if the user cancelled.
+    [[nodiscard]] bool PreparePhaseResults(const TLoadProgress& Progress);
 
     // --- Is it still the same project?
     // What was read, and how it compares with the files now. Results are read only while they are the same.

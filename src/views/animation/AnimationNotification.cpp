@@ -7,6 +7,7 @@
 #include "views/window/FrmVisualization.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/PushButtons.h"
+#include "windows/steps/SelectSteps.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -37,6 +38,8 @@ void TFrmAnimationNotification::CreateAnimation(TFrmVisualization& View)
     if (!View.IsModelReady())
         return;
     const TKeepViewsOpen KeepOpen;
+    if (!ReadStepTimes(&View, View.ProjectManager()))
+        return;
     View.DrawPlot(); // its legend and scale factor may be needed
     const TPlotWorld& World = View.Document().PlotWorld();
     TFrmAnimationSettings Settings(&View, View.ProjectManager(),

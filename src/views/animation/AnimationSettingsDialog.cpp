@@ -6,7 +6,6 @@
 #include "widgets/FormPosition.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/PushButtons.h"
-#include "widgets/WaitCursor.h"
 #include "widgets/print/OutputFileDialog.h"
 #include "windows/steps/SelectSteps.h"
 
@@ -23,11 +22,6 @@ namespace {
 
 constexpr int MaxSpeed = 1000; // a frame lasts whole milliseconds
 constexpr int MaxRotationSteps = 999'999;
-
-bool HasSteps(const TProjectManager& Project)
-{
-    return Project.CallType() == catCalculationResults || Project.CallType() == catPreviewIntermediateResults;
-}
 
 bool IsPreview(const TProjectManager& Project)
 {
@@ -128,7 +122,6 @@ QWidget* TFrmAnimationSettings::MakeStepsGroup()
         return Group;
     }
 
-    const TWaitCursor Wait; // the times are read from every step file
     const TPhaseDataList& Phases = FProjectManager.PhaseList();
     FSteps->LoadList(Phases, HasSteps(FProjectManager) ? &FProjectManager.PhaseResults() : nullptr,
                      &FProjectManager.DataModel().GenInfo, FProjectManager.ProjectDir());

@@ -161,7 +161,7 @@ void TFrmVisualizationCrossSection::ShowTable()
 
 void TFrmVisualizationCrossSection::ShowCurves()
 {
-    if (!IsModelReady())
+    if (!IsModelReady() || !ReadStepTimes(this, ProjectManager()))
         return;
     const TModalDialog<TFormSelectSteps> Dialog(this, ProjectManager());
     if (!Dialog.Run() || IsClosed())

@@ -3,9 +3,9 @@
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectManager.h"
 #include "widgets/FormPosition.h"
+#include "widgets/LoadingNotice.h"
+#include "windows/MDIViewBase.h"
 
-#include <QGuiApplication>
-#include <QScopeGuard>
 #include <QVBoxLayout>
 
 using TPhaseRow = TPhaseTreeModel::TPhaseRow;
@@ -66,6 +66,21 @@ void TFrameSelectSteps::SelectPhases()
     });
 }
 
+bool HasSteps(const TProjectManager& ProjectManager)
+{
+    return ProjectManager.CallType() == catCalculationResults ||
+           ProjectManager.CallType() == catPreviewIntermediateResults;
+}
+
+bool ReadStepTimes(QWidget* Parent, TProjectManager& ProjectManager)
+{
+    if (!HasSteps(ProjectManager))
+        return true;
+    const TKeepViewsOpen KeepOpen; // the notice handles events
+    TLoadingNotice Notice(Parent);
+    return ProjectManager.PreparePhaseResults(std::ref(Notice));
+}
+
 TFormSelectSteps::TFormSelectSteps(QWidget* Parent, TProjectManager& ProjectManager)
     : TPlacedDialog(Parent), FFrameSelectSteps(new TFrameSelectSteps)
 {
@@ -79,8 +94,6 @@ TFormSelectSteps::TFormSelectSteps(QWidget* Parent, TProjectManager& ProjectMana
     SetStartSize(*this, 130, 26);
     FinishConstruction();
 
-    QGuiApplication::setOverrideCursor(Qt::WaitCursor); // the times are read from every step file
-    const auto RestoreCursor = qScopeGuard(QGuiApplication::restoreOverrideCursor);
     FFrameSelectSteps->LoadList(ProjectManager.PhaseList(), &ProjectManager.PhaseResults(),
                                 &ProjectManager.DataModel().GenInfo, ProjectManager.ProjectDir());
 }

@@ -23,7 +23,14 @@ public:
     void SelectPhases();
 };
 
-// Asks for the steps to draw curves of.
+// Whether it shows calculated steps, and not phases or a mesh.
+bool HasSteps(const TProjectManager& ProjectManager);
+
+// The times of the steps are in their files. Reads them with progress, if they are many. Returns false if the
+// user cancelled.
+[[nodiscard]] bool ReadStepTimes(QWidget* Parent, TProjectManager& ProjectManager);
+
+// Asks for the steps to draw curves of. Call ReadStepTimes first.
 class TFormSelectSteps : public TPlacedDialog
 {
     Q_OBJECT
