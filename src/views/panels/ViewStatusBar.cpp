@@ -85,7 +85,13 @@ void TViewStatusBar::ShowMousePosition(TVisualizationData& Document, const QPoin
     const TPickedPlace Place = TPickedPlace::At(Document, Pixel);
     const auto Items = Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y());
     // A structure attracts the mouse from the soil beside it, but not from an annotation.
-    if (const auto Item = !Items.empty() && !Items.front().ElemSide.IsSoilSide() ? Items.front() : Place.Item)
+    auto Item = !Items.empty() && !Items.front().ElemSide.IsSoilSide() ? Items.front() : Place.Item;
+    // Beside the model it does so from as far as a click would select it.
+    const auto IsStructure = [](const TPickedPlotRec& Near) { return Near.ElemSide.IsStructure(); };
+    if (const auto Near = std::ranges::find_if(Place.Nearby, IsStructure);
+        !Item && Near != Place.Nearby.end())
+        Item = *Near;
+    if (Item)
         FItem->setText(Item->ElemSide.IsStructure() // also where the mouse is on its arrow
                            ? Item->ElemSide.ShortDescription()
                            : MarkupToPlainText(Item->ShortDescription)); // a value label has a unit
