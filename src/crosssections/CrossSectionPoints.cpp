@@ -55,7 +55,7 @@ std::optional<TCrossSectionPoints> LoadCrossSectionPointsFromXML(const TXmlNode&
     const TXmlNode Node = Root.FindNode(u"CSPoints");
     if (!Node)
         return std::nullopt;
-    const TCrossSectionPoints Points{.CSType = Node.Ordinal(u"CSType", Defaults.CSType, cst3DLine),
+    const TCrossSectionPoints Points{.CSType = Node.Ordinal(u"CSType", Defaults.CSType),
                                      .P1 = LoadPointRecFromXML(Node, u"Point1"),
                                      .P2 = LoadPointRecFromXML(Node, u"Point2"),
                                      .P3 = LoadPointRecFromXML(Node, u"Point3"),

@@ -1,27 +1,11 @@
 #include "storage/quantities/SharedEnums.h"
+#include "core/Enumerators.h"
 #include "storage/quantities/QuantityFacts.h"
 #include "storage/quantities/StructureCoordSystem.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <string_view>
-#include <utility>
-
-namespace {
-
-template <TContourType Quantity> constexpr bool IsNamed()
-{
-    return std::string_view(__PRETTY_FUNCTION__).find("(TContourType)") == std::string_view::npos;
-}
-
-// Whether the enumeration has a name for each number.
-template <int... Ordinal> constexpr auto AreNamed(std::integer_sequence<int, Ordinal...>)
-{
-    return std::array{IsNamed<TContourType(Ordinal)>()...};
-}
-
-} // namespace
 
 TEST(ContourTypes, EveryIdentifierIsFoundCaseInsensitively)
 {
@@ -69,7 +53,7 @@ TEST(ContourTypes, CaptionsAndFacts)
 TEST(ContourTypes, EveryNameOfTheEnumerationHasARow)
 {
     constexpr int SomeMore = 20; // for the quantity whose author forgot to raise the count
-    constexpr auto IsNamed = AreNamed(std::make_integer_sequence<int, ContourTypeCount + SomeMore>());
+    constexpr auto& IsNamed = EnumeratorsBelow<TContourType, ContourTypeCount + SomeMore>;
     for (int Ordinal = 0; Ordinal < std::ssize(IsNamed); ++Ordinal)
         EXPECT_EQ(IsNamed[Ordinal], !IdentifierOf(TContourType(Ordinal)).isEmpty()) << Ordinal;
 }

@@ -30,5 +30,5 @@ void TDisplayManagerSoilStructure::SaveExtraToXML(QXmlStreamWriter& Writer) cons
 
 void TDisplayManagerSoilStructure::LoadExtraFromXML(const TXmlNode& Node)
 {
-    FSectionForce = Node.Ordinal(u"SectionForce", FSectionForce, TSectionForce::M);
+    FSectionForce = Node.Ordinal(u"SectionForce", FSectionForce);
 }

@@ -177,7 +177,7 @@ void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
     FStructures.clear();
     const TModelPlaces Places = ProjectManager().Places();
     for (const TXmlNode& Structure : Root.FindNodes(u"Structure")) {
-        const auto Type = Structure.Ordinal(u"StructureType", fsNone, TStructureType(StructureTypeCount - 1));
+        const auto Type = Structure.Ordinal(u"StructureType", fsNone);
         const TPlaceInModel Place = TPlaceInModel::FromXML(Structure);
         if (!Places.IsOfOtherMesh(Place)) {
             FStructures.emplace_back(Type, Structure.Integer(u"StructureNr", 0));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Enumerators.h"
 #include "core/math/SvkPoint.h"
 #include "core/text/CheckedValues.h"
 #include "platform/SvkException.h"
@@ -54,10 +55,12 @@ public:
     double Number(QStringView Name, double Default, double Min = -1e300, double Max = 1e300) const;
     int Integer(QStringView Name, int Default, int Min = INT_MIN, int Max = INT_MAX) const;
     bool Boolean(QStringView Name, bool Default) const;
-    // An enumerator stored as its ordinal, 0 .. Last.
-    template <typename E> E Ordinal(QStringView Name, E Default, E Last) const
+    // An enumerator stored as its ordinal. Other numbers give the default.
+    template <typename E> E Ordinal(QStringView Name, E Default) const
     {
-        return static_cast<E>(Integer(Name, static_cast<int>(Default), 0, static_cast<int>(Last)));
+        static_assert(sizeof(E) == 1);
+        const int Stored = Integer(Name, static_cast<int>(Default), 0, 255);
+        return EnumeratorsBelow<E, 256>[Stored] ? static_cast<E>(Stored) : Default;
     }
 
     // Writes the element back with all that it holds, for entries that must be kept unchanged.

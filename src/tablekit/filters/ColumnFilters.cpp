@@ -24,9 +24,9 @@ std::vector<TColumnFilterChoice> TColumnFilterChoice::LoadFromXML(const TXmlNode
         TColumnFilterChoice& Choice = Result.emplace_back(Node.String(u"Header"));
         Choice.SameHeaderBefore = Node.Integer(u"SameHeaderBefore", 0, 0);
         TValueFilter& Settings = Choice.Settings;
-        Settings.StartPos = Node.Ordinal(u"StartPos", Settings.StartPos, fspNewSelection);
-        Settings.EnableDisable = Node.Ordinal(u"EnableDisable", Settings.EnableDisable, fedBoth);
-        Settings.CompareType = Node.Ordinal(u"CompareType", Settings.CompareType, fctUnEqual);
+        Settings.StartPos = Node.Ordinal(u"StartPos", Settings.StartPos);
+        Settings.EnableDisable = Node.Ordinal(u"EnableDisable", Settings.EnableDisable);
+        Settings.CompareType = Node.Ordinal(u"CompareType", Settings.CompareType);
         Settings.TestValue = Node.Number(u"TestValue", Settings.TestValue);
         for (const TXmlNode& Unticked : Node.FindNodes(u"Unticked"))
             Choice.Unticked += Unticked.Text();

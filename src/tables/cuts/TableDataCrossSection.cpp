@@ -154,7 +154,7 @@ void TTableDataCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
 void TTableDataCrossSection::LoadFromXML(const TXmlNode& Root)
 {
     LoadSettingsFromXML(Root);
-    SetDisplayType(Root.Ordinal(u"DisplayType", DisplayType(), tdStructureElements));
+    SetDisplayType(Root.Ordinal(u"DisplayType", DisplayType()));
     FCrossSectionData.LoadFromXML(Root);
     // These defaults are the opposite of those of the other stored views; older files may rely on them.
     if (const auto Points = LoadCrossSectionPointsFromXML(Root, ProjectManager().DataModel().GenInfo,

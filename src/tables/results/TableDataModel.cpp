@@ -64,7 +64,7 @@ void TTableDataModel::SaveToXML(QXmlStreamWriter& Writer) const
 void TTableDataModel::LoadFromXML(const TXmlNode& Root)
 {
     LoadSettingsFromXML(Root);
-    const auto Stored = Root.Ordinal(u"DisplayType", DisplayType(), tdStructureElements);
+    const auto Stored = Root.Ordinal(u"DisplayType", DisplayType());
     if (std::ranges::count(SoilDisplayTypes, Stored) > 0)
         SetDisplayType(Stored);
     FSoil.LoadFromXML(Root, ProjectManager());

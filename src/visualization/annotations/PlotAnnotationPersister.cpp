@@ -109,21 +109,17 @@ void SaveLabel(const TLabelAnnotation& Label, QXmlStreamWriter& Writer, const TM
 std::unique_ptr<TPlotAnnotation> LoadLabel(const TXmlNode& Node, const TModelPlaces& Places)
 {
     auto Label = std::make_unique<TLabelAnnotation>();
-    Label->CaptionType = Node.Ordinal(u"CaptionType", Label->CaptionType, ctResultValue);
+    Label->CaptionType = Node.Ordinal(u"CaptionType", Label->CaptionType);
     Label->Caption = Node.String(u"Caption");
-    Label->HorizontalAlignment =
-        Node.Ordinal(u"HorizontalAlignment", Label->HorizontalAlignment, THorizontalAlignment::Center);
-    Label->VerticalAlignment =
-        Node.Ordinal(u"VerticalAlignment", Label->VerticalAlignment, TVerticalAlignment::Center);
+    Label->HorizontalAlignment = Node.Ordinal(u"HorizontalAlignment", Label->HorizontalAlignment);
+    Label->VerticalAlignment = Node.Ordinal(u"VerticalAlignment", Label->VerticalAlignment);
     Label->Position = LoadAnchor(Node, u"Position", Places);
     Label->StaticOffset = LoadPointRecFromXML(Node, u"StaticOffset");
-    Label->ContextType = Node.Ordinal(u"ContextType", Label->ContextType, ctStructuralElement);
+    Label->ContextType = Node.Ordinal(u"ContextType", Label->ContextType);
     Label->ContextID = Node.Integer(u"ContextID", Label->ContextID);
     if (const TPlaceInModel Place = TPlaceInModel::FromXML(Node.FindNode(u"ContextID"));
         Places.IsOfOtherMesh(Place))
-        Label->ContextID =
-            ContextAt(Place, *Label,
-                      Node.Ordinal(u"ContextKind", fsNone, TStructureType(StructureTypeCount - 1)), Places);
+        Label->ContextID = ContextAt(Place, *Label, Node.Ordinal(u"ContextKind", fsNone), Places);
     Label->SmartPositioning = Node.Boolean(u"SmartPositioning", Label->SmartPositioning);
     return Label;
 }
@@ -144,9 +140,9 @@ std::unique_ptr<TPlotAnnotation> LoadLine(const TXmlNode& Node, std::unique_ptr<
     Line->StartPoint = LoadAnchor(Node, u"StartPoint", Places);
     Line->EndPoint = LoadAnchor(Node, u"EndPoint", Places);
     Line->Thickness = Node.Number(u"Thickness", Line->Thickness, 0, MaxLineThickness);
-    Line->LineStyle = Node.Ordinal(u"LineStyle", Line->LineStyle, lsDashed);
-    Line->StartCapStyle = Node.Ordinal(u"StartCapStyle", Line->StartCapStyle, csT);
-    Line->EndCapStyle = Node.Ordinal(u"EndCapStyle", Line->EndCapStyle, csT);
+    Line->LineStyle = Node.Ordinal(u"LineStyle", Line->LineStyle);
+    Line->StartCapStyle = Node.Ordinal(u"StartCapStyle", Line->StartCapStyle);
+    Line->EndCapStyle = Node.Ordinal(u"EndCapStyle", Line->EndCapStyle);
     return Line;
 }
 
@@ -186,7 +182,7 @@ std::unique_ptr<TPlotAnnotation> TPlotAnnotationPersister::LoadFromXML(const TXm
         Annotation = LoadLine(Node, std::make_unique<TMeasurementAnnotation>(), Places);
     else
         return nullptr;
-    Annotation->SetScopeAndID(Node.Ordinal(u"Scope", asProject, asStep), Node.Integer(u"ScopeId", 0));
+    Annotation->SetScopeAndID(Node.Ordinal(u"Scope", asProject), Node.Integer(u"ScopeId", 0));
     if (Annotation->Scope == asStep && Places.Phases()) {
         Annotation->ScopeID =
             TPlaceOfStep::StepFromXML(Node.FindNode(u"ScopeId"), Annotation->ScopeID, *Places.Phases());

@@ -95,7 +95,7 @@ void TDisplayManager::LoadFromXML(const TXmlNode& Root)
     const TXmlNode Node = Root.FindNode(u"DisplayManager");
     if (!Node)
         return;
-    FCallType = Node.Ordinal(u"CallType", FCallType, catPreviewIntermediateResults);
+    FCallType = Node.Ordinal(u"CallType", FCallType);
     FSoilTransparent = Node.Boolean(u"SoilTransparent", FSoilTransparent);
     FContourTransparent = Node.Boolean(u"ContourTransparent", FContourTransparent);
     SmoothMode = Node.Boolean(u"SmoothMode", SmoothMode);
@@ -104,15 +104,13 @@ void TDisplayManager::LoadFromXML(const TXmlNode& Root)
         SetDisplayType(*Entry);
     StateParameterIndex = Node.Integer(u"StateParameterIndex", StateParameterIndex, -1, 0xFFFF);
     FColorScheme = Node.Integer(u"ColorScheme", FColorScheme, 0, MaxColorScheme);
-    if (const TPlotType Stored = Node.Ordinal(u"PlotType", FPlotType, ptColoredDistribution);
-        Stored <= ptGridArrows || Stored >= ptPlasticPoints) // the ordinals between are unused
-        FPlotType = Stored;
+    FPlotType = Node.Ordinal(u"PlotType", FPlotType);
     FCurrentWorkplane = Node.Integer(u"CurrentWorkplane", FCurrentWorkplane, -1);
     StructureTypes = LoadStructureTypes(Node);
     DeformedResultView = Node.Boolean(u"DeformedResultView", DeformedResultView);
     LoadCoordinates(ResultGridOffSet, Node, "ResultGridOffSet", -1e300);
     LoadCoordinates(ResultGridStep, Node, "ResultGridStep", 0);
-    ScanLineType = Node.Ordinal(u"ScanLineType", sltOFF, sltPosition);
+    ScanLineType = Node.Ordinal(u"ScanLineType", sltOFF);
     ScanlineLabel = Node.Boolean(u"ScanlineLabel", true);
     if (ScanLineType == sltUser) {
         UserScanline.assign(2, {NAN, NAN, NAN});

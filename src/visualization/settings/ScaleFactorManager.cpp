@@ -221,7 +221,7 @@ void TScaleFactorManager::LoadGroup(TScaleGroup Group, const TXmlNode& Node)
     ReadFactor(stManualScaling, Node);
 
     if (Node.FindNode(u"Type"))
-        SetScalingType(Group, Node.Ordinal(u"Type", stAutoScaling, stLogManualScaling));
+        SetScalingType(Group, Node.Ordinal(u"Type", stAutoScaling));
     ReadFactor(stManualScaling, Node.FindNode(u"ManualScaleFactor"));
     ReadFactor(stLogManualScaling, Node.FindNode(u"LogManualScaleFactor"));
     SetScalePower(Group, Node.Number(u"ScalePower", GetScalePower(Group)));
