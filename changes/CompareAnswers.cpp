@@ -16,6 +16,7 @@
 namespace {
 
 constexpr double Noise = 1e-6; // of the largest value of a field: rounding
+constexpr double Small = 1e-3; // of the largest value or of the pixels: only in the report
 constexpr int MostLines = 12;  // of one kind on the screen
 
 struct TGroup
@@ -237,7 +238,7 @@ private:
         if (!All.open(QFile::WriteOnly))
             throw std::runtime_error("The report can't be written.");
         std::printf("\n%s (all in %s)\n", Title, qUtf8Printable(File));
-        int Lines = 0;
+        int Lines = 0, SmallOnes = 0;
         for (const auto* Each : Sorted) {
             const auto& [Name, Group] = *Each;
             const bool IsText = Group.Example.contains('\n');
@@ -247,11 +248,15 @@ private:
                     .arg(Group.Count)
                     .arg(QStringList(Group.Projects.begin(), Group.Projects.end()).join(", "));
             All.write((Head + "\n    " + Group.Report.join("\n    ") + '\n').toUtf8());
-            if (++Lines <= MostLines)
+            if (!IsText && Group.Largest < Small)
+                ++SmallOnes;
+            else if (++Lines <= MostLines)
                 std::printf("%s\n    %s\n", qUtf8Printable(Head), qUtf8Printable(Group.Example.left(1500)));
         }
         if (Lines > MostLines)
             std::printf("  ... and %d more\n", Lines - MostLines);
+        if (SmallOnes > 0)
+            std::printf("  ... and %d that differ by less than 0.1 %%\n", SmallOnes);
     }
 
     const QString FBefore, FNow, FReport;
