@@ -151,19 +151,14 @@ double GWHead(const TResultPoint& P, TContourType)
 
 // --- Strength and history of the soil
 
-// At such a node, as on an unloaded ground surface, quotients and directions of stresses are those around it:
-// its own would be 0/0.
+// At such a node, as on an unloaded ground surface, quotients of stresses are those around it: its own would
+// be 0/0.
 bool IsUnloaded(const TResultPoint& P, const TStressRec& Stress)
 {
     const double Zero = P.StressRoundOff();
     return std::ranges::all_of(
         std::array{Stress.Sxx, Stress.Syy, Stress.Szz, Stress.Sxy, Stress.Syz, Stress.Szx},
         [Zero](double Component) { return std::abs(Component) <= Zero; });
-}
-template <double (TStressRec::*Angle)() const> double StressAngle(const TResultPoint& P, TContourType Q)
-{
-    const TStressRec Stress = P.Stress();
-    return IsUnloaded(P, Stress) ? P.MeanAround(Q) : (Stress.*Angle)();
 }
 
 // The formulas return 0 for soil without parameters; where there is no stress, the result is NaN.
@@ -302,8 +297,8 @@ constexpr auto ScalarRules = [] {
     Rules[ctSigmaESum2] = OfStress<&TStressRec::GetSigmaESum2>;
     Rules[ctSigmaTSum2] = TotalOf<ctSigmaESum2>;
     Rules[ctSigmaTMin2] = OfStress<&TStressRec::GetSigmaTMin2>;
-    Rules[ctSigmaTAngle] = StressAngle<&TStressRec::GetSigmaAngle>;
-    Rules[ctSigmaTRotation] = StressAngle<&TStressRec::GetSigmaRotation>;
+    Rules[ctSigmaTAngle] = OfStress<&TStressRec::GetSigmaAngle>;
+    Rules[ctSigmaTRotation] = OfStress<&TStressRec::GetSigmaRotation>;
 
     // Total, incremental and phase strains.
     const auto Strains = [&](TScalarRule Rule, std::initializer_list<TContourType> Quantities) {

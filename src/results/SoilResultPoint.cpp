@@ -1,7 +1,6 @@
 #include "results/SoilResultPoint.h"
 
 #include "core/ValidIndex.h"
-#include "core/math/AxisAngle.h"
 #include "core/math/Tolerances.h"
 #include "model/mesh/SoilElem.h"
 #include "results/NodeSmoothing.h"
@@ -312,7 +311,6 @@ double TSoilResultPoint::MeanAround(TContourType Quantity) const
 {
     if (!IsNode() || !HasElement())
         return NoValue;
-    const bool IsDirection = IsPrincipalDirectionContourType(Quantity);
     double Sum = 0, SumOfWeights = 0;
     const auto AddElement = [&](int Element, int, double Weight) {
         for (int Local = 0; Local < Mesh().ElementType().NrStressPoints; ++Local) {
@@ -320,8 +318,7 @@ double TSoilResultPoint::MeanAround(TContourType Quantity) const
             const double Value = TSoilResultPoint(FResults, Place, FOptions).Scalar(Quantity);
             if (std::isnan(Value))
                 continue;
-            const double Reference = SumOfWeights > 0 ? Sum / SumOfWeights : Value;
-            Sum += Weight * (IsDirection ? NearestAxisAngle(Value, Reference) : Value);
+            Sum += Weight * Value;
             SumOfWeights += Weight;
         }
     };
@@ -329,8 +326,7 @@ double TSoilResultPoint::MeanAround(TContourType Quantity) const
         Around->ForEach(Around->EntryOf(FEntity.Element, FEntity.Local), AddElement);
     else
         AddElement(FEntity.Element, FEntity.Local, 1);
-    const double Mean = Sum / SumOfWeights; // NaN if there is none
-    return IsDirection ? NearestAxisAngle(Mean, 0) : Mean;
+    return Sum / SumOfWeights; // NaN if there is none
 }
 
 // --- Values of the nodes

@@ -227,7 +227,7 @@ TEST(SampleResults, QuotientsOfStressesAreThoseOfTheSoilAroundAnUnloadedNode)
     const TMesh& Mesh = Project.DataModel().Mesh;
     const int NodeCount = Mesh.ElementType().NrNodes, PointCount = Mesh.ElementType().NrStressPoints;
     int OnSurface = 0;
-    for (const TContourType Quantity : {ctIsotropicOCR, ctRelativeShearStress, ctPhi, ctSigmaTAngle}) {
+    for (const TContourType Quantity : {ctIsotropicOCR, ctRelativeShearStress, ctPhi}) {
         const auto AtNodes = ValuesAt(Project, Quantity, nspNode),
                    AtPoints = ValuesAt(Project, Quantity, nspStressPoint);
         for (std::size_t Index = 0; Index < AtNodes.size(); ++Index) {
