@@ -68,7 +68,10 @@ public:
         if (FNoisyFields > 0)
             std::printf("\n%d fields of numbers differ by less than a millionth of their largest value.\n",
                         FNoisyFields);
-        if (FTexts.empty() && FPictures.empty() && FNumbers.empty())
+        if (FEmptyFields > 0)
+            std::printf("\n%d fields had the value 0 everywhere and have none now, or the other way round.\n",
+                        FEmptyFields);
+        if (FTexts.empty() && FPictures.empty() && FNumbers.empty() && FNoisyFields + FEmptyFields == 0)
             std::printf("\nNothing differs.\n");
     }
 
@@ -138,6 +141,13 @@ private:
 
     void CompareField(const QString& Key, const TAnsweredField& Old, const TAnsweredField& New)
     {
+        const auto IsEmpty = [](const TAnsweredField& Field) {
+            return Field.Values.size() == sizeof(float) && (Field.At(0) == 0 || std::isnan(Field.At(0)));
+        };
+        if (IsEmpty(Old) && IsEmpty(New)) {
+            ++FEmptyFields;
+            return;
+        }
         double Scale = 0;
         for (const TAnsweredField* Field : {&Old, &New})
             for (int Index = 0; Index < Field->Count; ++Index)
@@ -263,7 +273,7 @@ private:
     QString FProject;
     std::map<QString, QString> FMenu; // "model, 41" -> its caption
     TGroups FTexts, FNumbers, FPictures;
-    int FNoisyFields = 0;
+    int FNoisyFields = 0, FEmptyFields = 0;
 };
 
 } // namespace
