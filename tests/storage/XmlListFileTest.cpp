@@ -143,6 +143,21 @@ TEST_F(XmlListFile, KeepsWhatAnotherProgramCreatedAfterTheNamesWereChosen)
     EXPECT_THAT(TList(Name).Items, ElementsAre("<A>first</A>", "<A>second</A>"));
 }
 
+TEST_F(XmlListFile, ACopyElsewhereHoldsAllAndLeavesTheFileAsItIs)
+{
+    Folder.Write("list.xml", "<List><A>old</A><B/></List>");
+    Folder.Write("__reference_project__", "*"); // a working copy, whose project has gone
+    Folder.Write("elsewhere/x");
+    QFile::setPermissions(Name, QFile::ReadOwner);
+    const std::string Before = Bytes();
+    TList List(Name);
+    List.File.PrepareSave(Name, Folder("gone/list.xml"), {"<A>old</A>", "<A>new</A>"}, Folder("elsewhere"))();
+    EXPECT_THAT(TList(Folder("elsewhere/list.xml")).Items, ElementsAre("<A>old</A>", "<A>new</A>"));
+    EXPECT_THAT(Bytes("elsewhere/list.xml"), HasSubstr("<B/>"));
+    EXPECT_TRUE(QFile::permissions(Folder("elsewhere/list.xml")).testFlag(QFile::WriteOwner));
+    EXPECT_EQ(Bytes(), Before);
+}
+
 TEST_F(XmlListFile, WhatTwoProgramsStoredAlikeIsDeletedOnce)
 {
     TList First(Name), Second(Name);

@@ -256,9 +256,11 @@ std::function<void()> TXmlListFile::PrepareSave(const QString& Source, const QSt
         return [=, this] { Save(Source, Target, Items); };
     const QString Copy = Folder + '/' + QFileInfo(Target).fileName();
     return [=, List = *this]() mutable {
-        const QString Existing = FindNow(Target).isEmpty() ? Source : Target;
-        const bool IsReadable = Read(Existing, List.FRootName).State != TContents::TState::Unreadable;
-        List.Save(IsReadable ? Existing : Copy, Copy, Items);
+        // With what the file holds, also if that could only be read.
+        const QString Existing = FindNow(FindNow(Target).isEmpty() ? Source : Target);
+        if (!Existing.isEmpty() && CopyFileTo(Existing, Copy, true))
+            QFile::setPermissions(Copy, QFile::ReadOwner | QFile::WriteOwner);
+        List.Save(Copy, Copy, Items);
     };
 }
 
