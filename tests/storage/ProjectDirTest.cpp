@@ -4,7 +4,9 @@
 #include "storage/blocks/BinaryFile.h"
 #include "support/ProjectFolder.h"
 
+#include <QDir>
 #include <QFile>
+#include <QSysInfo>
 
 #include <gtest/gtest.h>
 
@@ -280,4 +282,21 @@ TEST(StepFiles, AreListedWhereverTheyAreLookedFor)
     EXPECT_EQ(Dir.StepsWithFiles(), (std::vector{0, 2, 7, 1234}));
     Dir.ForceSorvFlow();
     EXPECT_EQ(Dir.StepsWithFiles(), std::vector{9});
+}
+
+TEST(ProjectDir, RemovesTheCopiesThatAKilledProgramHasLeft)
+{
+    const TProjectFolder Folder({"Dam.Q3D"});
+    const QDir Left(QDir::tempPath() + "/SorvikOutputTemp-killed");
+    ASSERT_TRUE(Left.mkpath("."));
+    QFile Lock(Left.filePath("in use.lock"));
+    ASSERT_TRUE(Lock.open(QIODevice::WriteOnly));
+    constexpr int NoProcess = 1 << 30;
+    Lock.write(QString("%1\nsorvik\n%2\n").arg(NoProcess).arg(QSysInfo::machineHostName()).toUtf8());
+    Lock.close();
+
+    const TProjectDir Running(Folder("Dam.Q3D"), omSyncToTemp);
+    EXPECT_FALSE(Left.exists());
+    const TProjectDir Other(Folder("Dam.Q3D"), omSyncToTemp);
+    EXPECT_TRUE(QFileInfo(Running.Project()).dir().exists()) << "It is in use.";
 }

@@ -7,6 +7,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QLockFile>
 
 #include <algorithm>
 
@@ -40,6 +41,25 @@ QString WithoutLink(const QString& Project, TProjectType Type, TProjectMode Mode
     };
     const QString File = QFileInfo(Link).canonicalFilePath();
     return !HasDataFolder(Link) && HasDataFolder(File) ? File : Project;
+}
+
+// The copies of running calculations.
+constexpr char CopiesStem[] = "/SorvikOutputTemp-", LockName[] = "in use.lock";
+
+std::unique_ptr<QLockFile> LockOf(const QString& Copies)
+{
+    auto Lock = std::make_unique<QLockFile>(Copies + '/' + LockName);
+    Lock->setStaleLockTime(0); // for as long as the program runs
+    return Lock;
+}
+
+// Those of a program that was killed would stay for ever.
+void RemoveAbandonedCopies()
+{
+    const QFileInfo Stem(QDir::tempPath() + CopiesStem);
+    for (const QFileInfo& Folder : Stem.dir().entryInfoList({Stem.fileName() + '*'}, QDir::Dirs))
+        if (QFile::exists(Folder.filePath() + '/' + LockName) && LockOf(Folder.filePath())->tryLock())
+            QDir(Folder.filePath()).removeRecursively();
 }
 
 // The project file that belongs to any file of a project; empty when there is none.
@@ -110,7 +130,10 @@ TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
         const TFileParts Home(FFiler.GetFileWrite(FProjectExtension));
         FRunningProject = Home.Stem;
         FRunningProjectDir = Home.Folder;
-        FTempDir = std::make_unique<QTemporaryDir>(QDir::tempPath() + "/SorvikOutputTemp-XXXXXX");
+        RemoveAbandonedCopies();
+        FTempDir = std::make_unique<QTemporaryDir>(QDir::tempPath() + CopiesStem + "XXXXXX");
+        FTempDirLock = LockOf(FTempDir->path());
+        FTempDirLock->tryLock();
     }
 }
 

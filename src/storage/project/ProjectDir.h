@@ -8,6 +8,8 @@
 
 #include <memory>
 
+class QLockFile;
+
 // omSyncToTemp reads copies in a private temporary folder, for a project whose calculation is still running.
 enum TOperationMode : std::uint8_t { omNormal, omReadonly, omSyncToTemp };
 
@@ -141,4 +143,5 @@ private:
     QString FRunningProject, FRunningProjectDir; // of a running calculation
     QDateTime FOpened = QDateTime::currentDateTime();
     std::unique_ptr<QTemporaryDir> FTempDir;
+    std::unique_ptr<QLockFile> FTempDirLock;
 };
