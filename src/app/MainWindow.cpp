@@ -229,6 +229,8 @@ void TKnvOutMainForm::CheckForModifiedProjects()
         RunWhenIdle(*this, [this] {
             FIsCheckPending = false;
             AskAboutModifiedProjects(*this);
+            TOpenProject* Project = ActiveProject();
+            FStepsBar->ShowProject(Project ? &Project->Manager : nullptr); // its phases may be others
         });
 }
 

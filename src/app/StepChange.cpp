@@ -25,6 +25,7 @@ TChangeStepErrorType WithNotice(TKnvOutMainForm& MainForm,
 void ChangeStepWithNotice(TKnvOutMainForm& MainForm, TOpenProject& Project, int Step, int Phase)
 {
     TOutputProjectManager& Manager = Project.Manager;
+    Manager.ReloadPhaseData(); // with what was calculated since
     TChangeStepErrorType Error = WithNotice(MainForm, [&](const TLoadProgress& Progress) {
         return Step < 0 ? Manager.SetPhase(Phase, Progress) : Manager.SetStep(Step, Progress);
     });
@@ -43,10 +44,6 @@ void ChangeStepWithNotice(TKnvOutMainForm& MainForm, TOpenProject& Project, int 
     if (Error == ceStepNotFound)
         ShowErrorMessage(TranslateText("The selected calculation step was not found."),
                          TranslateText("Error"));
-    else if (Error == ceProjectModified) {
-        const bool HasSameResults = Manager.State() == TProjectState::Edited;
+    else if (Error == ceProjectModified)
         AskAboutModifiedProject(MainForm, Project, {Step, Phase});
-        if (HasSameResults && MainForm.Projects().Find(Manager) && Manager.State() == TProjectState::Same)
-            ChangeStepWithNotice(MainForm, Project, Step, Phase); // the user continues
-    }
 }

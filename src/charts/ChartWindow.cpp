@@ -78,6 +78,7 @@ TChartDocument& TChartWindow::Document() const
 
 void TChartWindow::Initialize()
 {
+    ProjectManager().ReloadPhaseData(); // with what was calculated since
     ReadValues();
     ShowChart();
 }

@@ -182,6 +182,9 @@ TCurveValues TCurveReader::Read(std::span<const TCurve> Curves)
     });
     if (Result.Outcome.IsRefused)
         Result.Curves.assign(Curves.size(), {Gaps, Gaps});
+    for (const std::size_t Index : Result.Outcome.Outdated)
+        for (TCurveValues::TSeries& Series : Result.Curves)
+            Series.X[Index] = Series.Y[Index] = NAN;
     return Result;
 }
 
@@ -232,22 +235,42 @@ TReadOutcome TCurveReader::ForEachStep(std::span<const TStep> Steps, const TStep
     if (FOwn) {
         FOwn->Results.UnloadResultGroups(AllResultGroups());
         FOwn->Results.ModelChanged();
+        FOwn->Loader->ForgetPhase();
     }
-    // A calculation may have begun meanwhile.
-    return FProject.State() == TProjectState::Modified ? Refusal(Steps) : Outcome;
+    // Whatever happened to the files, and when: what they held then may be anything.
+    if (TReadOutcome Refused = Refusal(Steps); Refused.IsRefused) {
+        FOwn.reset(); // the mesh may be another one
+        return Refused;
+    }
+    LeaveOutOutdated(Steps, Outcome);
+    return Outcome;
 }
 
-// Values of another calculation would stand beside the plots of this one.
 TReadOutcome TCurveReader::Refusal(std::span<const TStep> Steps) const
 {
-    const TProjectState Now = FProject.State();
-    if (Now != TProjectState::Modified && Now != TProjectState::Unreachable)
+    const TProjectState Now = FProject.ModelState();
+    if (Now == TProjectState::Same)
         return {};
-    TReadOutcome Refused{.FirstProblem = Now == TProjectState::Modified
-                                             ? TranslateText("The project has been modified.")
-                                             : TranslateText("The project cannot be reached at the moment."),
-                         .IsRefused = true};
+    TReadOutcome Refused{.FirstProblem = FProject.ReasonOf(Now), .IsRefused = true};
     for (const TStep& Step : Steps)
         Refused.UnreadableFiles += FProject.ProjectDir().StepFile(Step.Step);
     return Refused;
+}
+
+// Their values would stand in one curve with those of another calculation.
+void TCurveReader::LeaveOutOutdated(std::span<const TStep> Steps, TReadOutcome& Outcome) const
+{
+    const TProjectVersion Now = FProject.PresentVersion();
+    const QSet<QString> Unreadable(Outcome.UnreadableFiles.begin(), Outcome.UnreadableFiles.end());
+    for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
+        const TProjectState State = FProject.Version().StateOf(Steps[Index], Now);
+        if (State == TProjectState::Same)
+            continue;
+        Outcome.Outdated.push_back(Index);
+        if (const QString File = FProject.ProjectDir().StepFile(Steps[Index].Step);
+            !Unreadable.contains(File))
+            Outcome.UnreadableFiles += File;
+        if (Outcome.FirstProblem.isEmpty())
+            Outcome.FirstProblem = FProject.ReasonOf(State);
+    }
 }

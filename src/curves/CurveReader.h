@@ -17,9 +17,10 @@ std::vector<TStep> StepsInOrder(const TProjectManager& Project);
 struct TReadOutcome
 {
     QStringList UnreadableFiles{};
-    QString FirstProblem{}; // what is wrong with the first of them
-    bool IsStopped = false; // by the user; later steps were not read
-    bool IsRefused = false; // no value counts: the files are of another calculation, or away
+    QString FirstProblem{};              // what is wrong with the first of them
+    std::vector<std::size_t> Outdated{}; // indices of steps whose values belong to another calculation
+    bool IsStopped = false;              // by the user; later steps were not read
+    bool IsRefused = false;              // no value counts: the files are of another calculation, or away
 
     // One message that names the files; empty when all were read.
     QString Message() const;
@@ -54,6 +55,7 @@ public:
     TCurveValues Read(std::span<const TCurve> Curves);
 
     // Calls Visit, on the task's thread, for each of the steps that could be read; Index counts within Steps.
+    // Drop the values of the steps that the outcome names as outdated.
     using TVisit = std::function<void(std::size_t Index, const TResultData& Results)>;
     TReadOutcome ForEachStep(std::span<const TStep> Steps, const TStepPart& Part, const TVisit& Visit);
 
@@ -61,6 +63,7 @@ private:
     struct TOwnModel;
 
     TReadOutcome Refusal(std::span<const TStep> Steps) const;
+    void LeaveOutOutdated(std::span<const TStep> Steps, TReadOutcome& Outcome) const;
 
     const TProjectManager& FProject;
     std::unique_ptr<TOwnModel> FOwn;

@@ -44,6 +44,8 @@ public:
     // results. The mesh is read once, and activity, materials and water once per phase. After a failure
     // another step may be loaded, unless it was the first call: the model is then of no use.
     bool LoadPart(int Step, int Phase, const TStepPart& Part, const TLoadProgress& Progress = {});
+    // LoadPart reads the phase's files again: they may have changed since the last call.
+    void ForgetPhase() { FPhaseKey.clear(); }
     // Reads the calculation info of every step. Does not change the model.
     bool LoadPhaseResults(TPhaseResults& PhaseResults, const TLoadProgress& Progress = {});
     // Whether Load got as far as to the step: what failed then is the step's or the phase's.

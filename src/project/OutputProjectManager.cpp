@@ -196,11 +196,18 @@ void TOutputProjectManager::Close()
 
 void TOutputProjectManager::StepLoaded()
 {
+    NameStep();
+    FSelectionManager.HighLightClear();
+    FSelectionManager.RemoveAllElements();
+}
+
+void TOutputProjectManager::NameStep()
+{
+    if (ProjectCaption() != FPrintContext.PlotFrame.Data().ProjectFileName) // it was outdated, or is now
+        NameProject();
     FPrintContext.PlotFrame.SetStep(Step());
     const bool HasPhase = HasStep() && !GetPhaseStepDescription().isEmpty(); // a mesh has none
     FPrintContext.Phase = HasPhase ? PhaseList().GetPhase(Phase())->Description() : QString();
-    FSelectionManager.HighLightClear();
-    FSelectionManager.RemoveAllElements();
 }
 
 void TOutputProjectManager::StepChangeEnded()
@@ -211,10 +218,17 @@ void TOutputProjectManager::StepChangeEnded()
     ReInitializeViews();
 }
 
-void TOutputProjectManager::SetOutdated()
+void TOutputProjectManager::PhasesReloaded()
 {
-    TProjectManager::SetOutdated();
-    FollowName();
+    NameStep();
+    ReInitializeViews();
+}
+
+void TOutputProjectManager::NameProject()
+{
+    FPrintContext.PlotFrame.SetProject(ProjectCaption(), QFileInfo(HomeProjectFileName()).path());
+    if (ProjectData().Title.isEmpty())
+        FPrintContext.Description = ProjectName();
 }
 
 void TOutputProjectManager::FollowName()
@@ -224,9 +238,7 @@ void TOutputProjectManager::FollowName()
     const QString Folder = QDir::cleanPath(ProjectDir().HomeProjectDir());
     if (ProjectCaption() == Shown.ProjectFileName && (Folder.isEmpty() || Folder == Shown.ProjectDirectory))
         return;
-    FPrintContext.PlotFrame.SetProject(ProjectCaption(), QFileInfo(HomeProjectFileName()).path());
-    if (ProjectData().Title.isEmpty())
-        FPrintContext.Description = ProjectName();
+    NameProject();
     ReInitializeViews();
 }
 

@@ -79,9 +79,8 @@ public:
     // selected.
     std::vector<TStressPoint> GetSelectedStressPoints() const;
 
-    // Also in the titles and on the pages of the views.
-    void SetOutdated() override;
-    // The same for its name, when the input program has saved it under another one. Costs nothing otherwise.
+    // Takes a new name into the titles and pages of the views, when the input program has saved the project
+    // under it. Costs nothing otherwise.
     void FollowName();
 
     // --- Refreshing the views
@@ -124,8 +123,11 @@ private:
     void ModelLoaded() override;
     void StepLoaded() override;
     void StepChangeEnded() override;
+    void PhasesReloaded() override;
     void ProblemsFound() override;
 
+    void NameStep();
+    void NameProject();
     TPlotFrameData CreatePlotFrame() const;
     void LoadGlobalPlotAnnotations();
     void ReportLostItems(const QStringList& Names);

@@ -25,8 +25,10 @@ void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
         const TChangeStepErrorType Error =
             GoToStep(Project, Step, [&](double, const QString&) { return Report.ShouldContinue(); });
         CheckCancelled();
-        if (Error == ceProjectModified)
-            throw ESvkException(TranslateText("The project has been modified."));
+        // A phase that is calculated again meanwhile costs its own steps only.
+        if (const TProjectState Model = Project.ModelState();
+            Error == ceProjectModified && Model != TProjectState::Same)
+            throw ESvkException(Project.ReasonOf(Model));
         return Error == ceNone;
     };
 
@@ -38,11 +40,15 @@ void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
     Root.AddToReport(Report, ReportType, TReportBuilderNode::NoStep);
     for (int Index = 0; Index < std::ssize(Report.Steps); ++Index) {
         CheckCancelled();
-        if (Load(Report.Steps[Index]))
-            Root.AddToReport(Report, ReportType, Index);
-        else
+        if (!Load(Report.Steps[Index])) {
             Report.Problems +=
                 TranslateFormat("Step %d could not be loaded and was left out.", Report.Steps[Index]);
+            continue;
+        }
+        Root.AddToReport(Report, ReportType, Index);
+        // Its later chapters lack what had not been read by then.
+        if (const TProjectState Now = Project.State(); Now != TProjectState::Same)
+            Report.Problems += TranslateFormat("Step %d", Report.Steps[Index]) + ": " + Project.ReasonOf(Now);
     }
     CheckCancelled();
 }

@@ -117,7 +117,6 @@ TEST_F(Bars, StepOnWhenOnlyTheInputWasEdited)
     WriteBytes(Information,
                BytesOfFile(Information).replace(Project.PhaseList()[1].Description().toUtf8(), "New"));
     const int LastStep = Project.Step();
-    User.ExpectAndClick("Continue");
     Run("mnuPreviousStep");
     EXPECT_LT(Project.Step(), LastStep);
     EXPECT_TRUE(Steps().isEnabled());

@@ -335,12 +335,14 @@ TEST_F(MainWindow, AsksWhatToDoWhenNeitherStepCanBeRead)
 
 TEST_F(MainWindow, ReloadsAModifiedProjectWithTheViewsThatWereJustStored)
 {
-    const QString Information = Open(skFooting, "2d")->Manager.ProjectDir().OPI();
+    const TProjectDir& Files = Open(skFooting, "2d")->Manager.ProjectDir();
+    const QString Information = Files.OPI(), Mesh = Files.MSH();
     const int ShownStep = Form.ActiveProject()->Manager.PhaseList()[2].LastStep;
     Form.ChangeStep(ShownStep, 2);
     SaveView("kept");
     const QByteArray Name = Form.ActiveProject()->Manager.PhaseList()[1].Description().toUtf8();
     WriteBytes(Information, BytesOfFile(Information).replace(Name, "Renamed"));
+    WriteBytes(Mesh, BytesOfFile(Mesh));
     User.ExpectAndClick("Reload");
     Form.ChangeStep(2, 0);
     ASSERT_EQ(Form.Projects().Count(), 1);

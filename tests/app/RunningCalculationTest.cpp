@@ -99,6 +99,10 @@ TEST_F(RunningCalculation, APhaseThatIsStartedAgainIsAnotherCalculation)
     Calculate();
     Run("mnuNextStep");
     EXPECT_EQ(Opened->Manager.State(), TProjectState::Same);
+    Folder.Write("run/Footing.Q2DXDAT/Footing.LOG", ""); // the kernel is writing it
+    EXPECT_EQ(Opened->Manager.State(), TProjectState::Same);
+    Opened->Manager.ReloadPhaseData();
+    EXPECT_EQ(Opened->Manager.ExistingSteps().size(), 2);
     TKernelLogFile Log(Data + "/Footing.LOG");
     ASSERT_TRUE(Log.RemoveAllSteps());
     ASSERT_TRUE(Log.AddStep(0, 1, false));

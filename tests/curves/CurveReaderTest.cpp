@@ -11,6 +11,7 @@
 #include "results/SkippedResults.h"
 #include "samples/OlderProjects.h"
 #include "storage/blocks/BinaryFile.h"
+#include "support/KernelAtWork.h"
 #include "support/KeptFileTime.h"
 #include "tests/support/OpenedSample.h"
 
@@ -336,6 +337,69 @@ TEST(CurveReader, AStepThatAnotherProgramIsWritingIsAGapThatIsReported)
     EXPECT_TRUE(std::isnan(Values.Curves[0].Y[0]));
     EXPECT_FALSE(std::isnan(Values.Curves[0].Y[1]));
     EXPECT_EQ(Values.Outcome.UnreadableFiles, QStringList(File));
+}
+
+TEST(CurveReader, NeverJoinsStepsOfTwoCalculations)
+{
+    constexpr int Phase = 4;
+    enum TShown { Former, Gap, New };
+    const struct
+    {
+        const char* Name;
+        std::function<void(const TKernelAtWork&)> Work;
+        std::array<TShown, 4> Expected;   // of the steps of the phase
+        std::array<TShown, 4> Afterwards; // when the project has looked at its phases again
+    } Cases[] = {
+        {"its input is written", &TKernelAtWork::WriteInput, {Gap, Gap, Gap, Gap}, {Gap, Gap, Gap, Gap}},
+        {"half of its steps are new",
+         [](const TKernelAtWork& Kernel) { Kernel.Replace(0, 2); },
+         {Gap, Gap, Former, Former},
+         {Gap, Gap, Former, Former}},
+        {"all of its steps are new",
+         &TKernelAtWork::Calculate,
+         {Gap, Gap, Gap, Gap},
+         {New, New, New, New}},
+    };
+    for (const TSampleKind Kind : {skFooting, skBlock})
+        for (const auto& Case : Cases)
+            for (const bool IsDuringReading : {false, true}) {
+                SCOPED_TRACE(testing::Message() << Case.Name << ", kind " << Kind << ", " << IsDuringReading);
+                TOwnSample Sample({.Kind = Kind});
+                const TKernelAtWork Kernel(Sample.Project.FileName(), Phase);
+                ASSERT_EQ(Kernel.Steps.size(), 4u);
+                const TCurve Curve = OverStep(Sample.SoilNode(), Kind == skBlock ? ctUz : ctUy);
+                const TCurveValues Before = Sample.Reader.Read({&Curve, 1});
+                const std::size_t First = std::ranges::find(Before.Phases, Phase) - Before.Phases.begin();
+                const auto Expect = [&](const TCurveValues& Values, const std::array<TShown, 4>& Expected) {
+                    for (std::size_t Index = 0; Index < Before.Steps.size(); ++Index) {
+                        const TShown Shown =
+                            Index < First || Index >= First + 4 ? Former : Expected[Index - First];
+                        const double Value = Values.Curves[0].Y.at(Index);
+                        if (Shown == Gap)
+                            EXPECT_TRUE(std::isnan(Value)) << Index;
+                        else
+                            EXPECT_EQ(Value,
+                                      Before.Curves[0].Y[Shown == New ? Before.Steps.size() - 1 : Index])
+                                << Index;
+                    }
+                    EXPECT_EQ(std::ssize(Values.Outcome.UnreadableFiles), std::ranges::count(Expected, Gap));
+                };
+
+                if (IsDuringReading) {
+                    TStepPart Part;
+                    const TReadOutcome Outcome = Sample.Reader.ForEachStep(
+                        Sample.Project.ExistingSteps(), Part, [&](std::size_t Index, const TResultData&) {
+                            if (Index == First + 3)
+                                Case.Work(Kernel);
+                        });
+                    EXPECT_EQ(std::ssize(Outcome.Outdated), std::ranges::count(Case.Expected, Gap));
+                } else {
+                    Case.Work(Kernel);
+                }
+                Expect(Sample.Reader.Read({&Curve, 1}), Case.Expected);
+                Sample.Project.ReloadPhaseData();
+                Expect(Sample.Reader.Read({&Curve, 1}), Case.Afterwards);
+            }
 }
 
 // Material windows of any project read it on the main thread while the task runs.

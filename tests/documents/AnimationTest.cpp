@@ -6,6 +6,7 @@
 #include "documents/cuts/VisualizationDataCrossSection.h"
 #include "documents/structures/VisualizationDataCSStructures.h"
 #include "support/AviFile.h"
+#include "support/KernelAtWork.h"
 #include "support/KeptFileTime.h"
 #include "support/Printers.h"
 #include "support/ProjectFolder.h"
@@ -321,9 +322,23 @@ TEST_F(Animation, EveryFailureLeavesTheOldFileAndNothingElse)
     {
         const QString Step = Project.ProjectDir().StepFile(Job.StepList[1].Step);
         const TKeptFileTime Kept(Step);
-        ASSERT_TRUE(QFile::resize(Step, 5001));
+        QFile File(Step);
+        ASSERT_TRUE(File.open(QIODevice::ReadWrite) && File.write(QByteArray(5000, 'x')) > 0);
     }
     Fails("The step could not be read. Creating the animation will be aborted.", AsItIs);
+
+    // Another phase may be calculated meanwhile.
+    Job.StepList = {Project.ExistingSteps()[0], Project.ExistingSteps()[4]};
+    const TKernelAtWork Kernel(Project.FileName(), 5);
+    Kernel.Rename("Renamed");
+    Kernel.Replace(0, 2);
+    EXPECT_EQ(Record(Document).size(), 2);
+    ASSERT_TRUE(QFile::remove(Folder("out.avi")));
+    Folder.Write("out.avi");
+    for (const int Step : Kernel.Steps)
+        Job.StepList.push_back({Step, 5});
+    Fails(qPrintable(QString("step %1. The project has been changed/recalculated.").arg(Kernel.Steps[0])),
+          AsItIs);
 }
 
 } // namespace

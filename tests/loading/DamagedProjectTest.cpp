@@ -135,6 +135,7 @@ TEST_P(DamagedStep, LeavesTheFormerStepOnDisplay)
     const bool WasActive = Project.DataModel().Mesh.IsActive(0);
 
     Sample.Change(GetParam().Extension, GetParam().Damage);
+    Project.ReloadPhaseData();
     EXPECT_EQ(Project.SetStep(5), ceDataModelError);
     EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(GetParam().Problem));
     EXPECT_THAT(Project.Problems().toStdString(),
@@ -166,14 +167,15 @@ TEST(DamagedProject, RefusesAStepThatIsStillBeingWritten)
     const TSampleCopy Sample(skFooting);
     TProjectManager Project(Sample.File, catCalculationResults);
     ASSERT_TRUE(Project.InitializeProject(2));
-    QFile Step(Sample.DataFile(".004"));
+    QFile Step(Sample.DataFile(".005"));
     ASSERT_TRUE(Step.resize(Step.size() / 2));
-    EXPECT_EQ(Project.SetStep(4), ceDataModelError);
+    Project.ReloadPhaseData();
+    EXPECT_EQ(Project.SetStep(5), ceDataModelError);
     EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(Step.fileName().toStdString()));
     EXPECT_EQ(Project.Step(), 2);
 
     ASSERT_TRUE(Step.remove());
-    EXPECT_EQ(Project.SetStep(4), ceStepNotFound);
+    EXPECT_EQ(Project.SetStep(5), ceStepNotFound);
     EXPECT_EQ(Project.Step(), 2);
 }
 

@@ -4,6 +4,7 @@
 #include "results/ResultQuery.h"
 #include "samples/ClosedForm.h"
 #include "storage/project/OutputProjectInformation.h"
+#include "support/KernelAtWork.h"
 
 #include <QDir>
 #include <QFile>
@@ -282,39 +283,63 @@ TEST(ProjectPictures, StandBesideTheProjectFile)
     EXPECT_TRUE(Project.PhaseList().GetPhase(1)->PreviewPicture.isEmpty());
 }
 
-TEST(CallTypes, NoticeThatAnotherPhaseThanTheShownOneWasCalculatedAgain)
+// What another program does to a phase counts where its steps are read.
+TEST(ModifiedPhases, CountForThemselves)
 {
-    const TSampleCopy Sample(skFooting);
-    TProjectManager Project(Sample.File, catCalculationResults);
-    ASSERT_TRUE(Project.InitializeProject(1));
-    const TProjectVersion Before = Project.Version();
-    QFile Results(Project.ProjectDir().StepFile(Project.PhaseList().GetPhase(6)->LastStep));
-    ASSERT_TRUE(Results.open(QIODevice::ReadWrite));
-    ASSERT_TRUE(
-        Results.setFileTime(QDateTime::currentDateTime().addSecs(60), QFileDevice::FileModificationTime));
-    EXPECT_EQ(Project.State(), TProjectState::Modified);
-
-    TProjectManager Reopened(Sample.File, catCalculationResults);
-    ASSERT_TRUE(Reopened.InitializeProject(1));
-    EXPECT_EQ(Reopened.State(), TProjectState::Same);
-    EXPECT_FALSE(Reopened.Version().HasSameSteps(Before)); // what charts and videos go by
+    constexpr int Shown = 3;
+    const struct
+    {
+        const char* Name;
+        void (*Work)(const TKernelAtWork&);
+        TChangeStepErrorType Error, AfterReload; // of a change to the phase's last step
+        TProjectState State;                     // if the phase is the shown one
+    } Cases[] = {
+        {"renamed", [](auto& Kernel) { Kernel.Rename("<b>Other</b>"); }, ceNone, ceNone, TProjectState::Same},
+        {"another one added", [](auto& Kernel) { Kernel.AddPhase(); }, ceNone, ceNone, TProjectState::Same},
+        {"emptied", [](auto& Kernel) { Kernel.Empty(); }, ceStepNotFound, ceStepNotFound,
+         TProjectState::Modified},
+        {"started", [](auto& Kernel) { Kernel.WriteInput(); }, ceDataModelError, ceDataModelError,
+         TProjectState::Same},
+        {"half done",
+         [](auto& Kernel) {
+             Kernel.WriteInput();
+             Kernel.Replace(0, 1);
+         },
+         ceDataModelError, ceDataModelError, TProjectState::Same},
+        {"calculated again", [](auto& Kernel) { Kernel.Calculate(); }, ceProjectModified, ceNone,
+         TProjectState::Modified},
+    };
+    for (const TSampleKind Kind : {skFooting, skBlock})
+        for (const auto& Case : Cases)
+            for (const int Phase : {Shown, 5}) {
+                SCOPED_TRACE(testing::Message() << "phase " << Phase << " " << Case.Name << ", " << Kind);
+                const TSampleCopy Sample(Kind);
+                TProjectManager Project(Sample.File, catCalculationResultsPhase);
+                ASSERT_TRUE(Project.InitializeProject(Shown)) << Project.Problems().toStdString();
+                const TKernelAtWork Kernel(Sample.File, Phase);
+                Case.Work(Kernel);
+                if (Phase == Shown) {
+                    EXPECT_EQ(Project.State(), Case.State);
+                    EXPECT_EQ(Project.PrepareResultData({ctSigxxE, ctdUx}),
+                              Case.State == TProjectState::Same);
+                    continue;
+                }
+                EXPECT_EQ(Project.State(), TProjectState::Same);
+                EXPECT_EQ(Project.SetStep(Kernel.Steps.back()), Case.Error);
+                ASSERT_EQ(Project.SetPhase(Shown), ceNone);
+                Project.ReloadPhaseData();
+                EXPECT_FALSE(Project.IsOutdated());
+                EXPECT_EQ(Project.SetStep(Kernel.Steps.back()), Case.AfterReload);
+                EXPECT_EQ(Project.SetStep(1), ceNone);
+            }
 }
 
-// A project that was calculated again since it was opened has to be opened again.
-TEST(CallTypes, NoticeWhenThePhasesHaveChanged)
+// Without any calculated step a project shows what was drawn.
+TEST(CallTypes, FallBackToThePreviewOfAPhase)
 {
     const TSampleCopy Sample(skFooting);
-    TProjectManager Project(Sample.File, catCalculationResultsPhase);
-    ASSERT_TRUE(Project.InitializeProject(-1));
-    EXPECT_EQ(Project.CallType(), catCalculationResults);
-    EXPECT_EQ(Project.State(), TProjectState::Same);
     TOutputProjectInformation Information;
     ASSERT_TRUE(Information.Load(Sample.DataFile(".OPI")));
-    Information.PhaseList.back().Description += " again";
-    Information.Save(Sample.DataFile(".OPI"));
-    EXPECT_EQ(Project.SetStep(1), ceProjectModified);
-
-    // Without any calculated step it shows what was drawn.
     for (TOPIPhase& Phase : Information.PhaseList)
         Phase.StartStep = Phase.EndStep = TPhaseData::StepNotSet;
     Information.Save(Sample.DataFile(".OPI"));

@@ -183,9 +183,10 @@ TEST(SampleResults, CreatedNodesMoveWithTheOthers)
     EXPECT_GT(Count, 0);
 
     // Walls have centres of their own, which the deformed mesh takes along.
-    Sample.Change(".009", [](TBinaryFile& File) { File.SetHeader("SORVIK 9.10 UPDA"); });
-    ASSERT_EQ(Project.SetStep(9), ceNone);
-    const TClosedForm Later(Drawn, 9);
+    Sample.Change(".011", [](TBinaryFile& File) { File.SetHeader("SORVIK 9.10 UPDA"); });
+    Project.ReloadPhaseData();
+    ASSERT_EQ(Project.SetStep(11), ceNone);
+    const TClosedForm Later(Drawn, 11);
     const TResultQuery Position(Project.ResultData(), ctXYZ, {.IsSmoothed = true});
     const auto Walls = Project.DataModel().Structures.Items(fsWall);
     ASSERT_FALSE(Walls.empty());
@@ -260,10 +261,11 @@ TEST(SampleResults, InterfacesRememberTheirPast)
     std::vector<std::int32_t> Flags(2 * PerInterface * Interfaces.size());
     Flags[2 * (PerInterface + 1)] = 7; // of the second interface's second point
     Flags[2 * (PerInterface + 2) + 1] = 1;
-    Sample.Change(".003", [&](TBinaryFile& File) {
+    Sample.Change(".005", [&](TBinaryFile& File) {
         File.GetOrCreateDataBlock<TIntegerBlock>("IPLIHIS", true).Append(Flags);
     });
-    ASSERT_EQ(Project.SetStep(3), ceNone) << Project.Problems().toStdString();
+    Project.ReloadPhaseData();
+    ASSERT_EQ(Project.SetStep(5), ceNone) << Project.Problems().toStdString();
     const auto Value = [&](TContourType Quantity, int Local) {
         return TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true})
             .Value(TResultEntity::StructureStressPoint(Interfaces[1].GlobalID, Local));

@@ -25,7 +25,12 @@ protected:
     TDataModel& Model = Project.DataModel();
 
     void SetUp() override { ASSERT_TRUE(Project.InitializeProject(2)) << Project.Problems().toStdString(); }
-    void Show(int Step) { ASSERT_EQ(Project.SetStep(Step), ceNone) << Project.Problems().toStdString(); }
+    // A test may have changed the last step of a phase.
+    void Show(int Step)
+    {
+        Project.ReloadPhaseData();
+        ASSERT_EQ(Project.SetStep(Step), ceNone) << Project.Problems().toStdString();
+    }
 };
 
 } // namespace
@@ -35,8 +40,8 @@ TEST_F(StepBlocks, TakeDisplacementsFromTheBlockOfAllThree)
     const int NodeCount = Model.Mesh.FileNodeCount();
     std::vector<double> Values(6 * NodeCount);
     std::iota(Values.begin(), Values.end(), 0);
-    Sample.Change(".003", Write<TDoubleBlock>("DISPE0T", Values));
-    Show(3);
+    Sample.Change(".005", Write<TDoubleBlock>("DISPE0T", Values));
+    Show(5);
     ASSERT_TRUE(Project.PrepareResultData({ctUtot, ctdUtot}));
     const auto Total = Project.ResultData().Values(rbTotalDisplacements);
     const auto Incremental = Project.ResultData().Values(rbIncrementalDisplacements);
@@ -54,9 +59,9 @@ TEST_F(StepBlocks, GivePlasticPointsAndTheirHistory)
     Points[1] = 7; // no state
     Points[2] = 12;
     std::ranges::copy(std::array{1, 0, 7, 1}, History.begin() + 4);
-    Sample.Change(".003", Write<TIntegerBlock>("PLASGPS", Points));
-    Sample.Change(".003", Write<TIntegerBlock>("IPLHIST", History));
-    Show(3);
+    Sample.Change(".005", Write<TIntegerBlock>("PLASGPS", Points));
+    Sample.Change(".005", Write<TIntegerBlock>("IPLHIST", History));
+    Show(5);
     EXPECT_EQ(Model.Mesh.Plasticity(0), 3);
     EXPECT_EQ(Model.Mesh.Plasticity(1), 0);
     EXPECT_EQ(Model.Mesh.Plasticity(2), 12);
@@ -78,7 +83,7 @@ TEST_F(StepBlocks, MoveTheNodesOfAnUpdatedMesh)
         File.Delete("CALTYPE", btInteger);
         Write<TIntegerBlock>("CALTYPE", std::vector{0, 1, 0, 0, 0, 0, 0, 0, int(cmAdvanced)})(File);
     };
-    for (const auto& [Extension, Step, Change] : {std::tuple(".003", 3, Header), {".004", 4, Mode}}) {
+    for (const auto& [Extension, Step, Change] : {std::tuple(".005", 5, Header), {".007", 7, Mode}}) {
         SCOPED_TRACE(Extension);
         Sample.Change(Extension, Change);
         Show(Step);
@@ -111,6 +116,7 @@ TEST(UpdatedMesh, StaysWhereItWasWhenDisplacementsAreSetToZero)
                       1e-12)
                 << Node;
     };
+    Project.ReloadPhaseData();
     ASSERT_EQ(Project.SetStep(Drawn.LastStep()), ceNone) << Project.Problems().toStdString();
     ExpectInPlace();
     Project.ResultData().UnloadResultGroups({rgTotalDisplacements});
@@ -144,9 +150,9 @@ TEST_F(StepBlocks, HoldVelocitiesAndExtremes)
     Motion[2 * NodeCount] = 5;
     std::iota(Extremes.begin(), Extremes.end(), 1);
     EXPECT_FALSE(Project.ResultData().IsContourTypePresent(ctVx));
-    Sample.Change(".003", Write<TDoubleBlock>("VELACC1", Motion));
-    Sample.Change(".003", Write<TDoubleBlock>("UEXTRCA", Extremes));
-    Show(3);
+    Sample.Change(".005", Write<TDoubleBlock>("VELACC1", Motion));
+    Sample.Change(".005", Write<TDoubleBlock>("UEXTRCA", Extremes));
+    Show(5);
     EXPECT_TRUE(Project.ResultData().IsContourTypePresent(ctVx));
     EXPECT_TRUE(Project.ResultData().IsContourTypePresent(ctUxMin));
     EXPECT_FALSE(Project.ResultData().IsContourTypePresent(ctUtotMin));
@@ -168,10 +174,11 @@ TEST(StepBlocks3D, TakeMotionFromTheBlockThatHasIt)
     const int Size = 3 * Project.DataModel().Mesh.FileNodeCount();
     std::vector<double> Motion(2 * Size, 1);
     Motion[Size] = 5;
-    Sample.Change(".003", Write<TDoubleBlock>("VELACC1", Motion));
-    Sample.Change(".003", Write<TDoubleBlock>("VELOCIN", std::vector<double>(Size, 2)));
-    Sample.Change(".003", Write<TDoubleBlock>("ACCELEN", std::vector<double>()));
-    ASSERT_EQ(Project.SetStep(3), ceNone) << Project.Problems().toStdString();
+    Sample.Change(".005", Write<TDoubleBlock>("VELACC1", Motion));
+    Sample.Change(".005", Write<TDoubleBlock>("VELOCIN", std::vector<double>(Size, 2)));
+    Sample.Change(".005", Write<TDoubleBlock>("ACCELEN", std::vector<double>()));
+    Project.ReloadPhaseData();
+    ASSERT_EQ(Project.SetStep(5), ceNone) << Project.Problems().toStdString();
     ASSERT_TRUE(Project.PrepareResultData({ctVx, ctAx}));
     EXPECT_EQ(Project.ResultData().Values(rbVelocities)[0], 2);
     EXPECT_EQ(Project.ResultData().Values(rbAccelerations)[0], 5);
@@ -192,9 +199,9 @@ TEST_F(StepBlocks, HoldStateParametersByMaterial)
         }
     std::vector<double> Values(ValueCount);
     std::iota(Values.begin(), Values.end(), 1);
-    Sample.Change(".003", Write<TIntegerBlock>("CLUSINF", Info));
-    Sample.Change(".003", Write<TDoubleBlock>("STVARAL", Values));
-    Show(3);
+    Sample.Change(".005", Write<TIntegerBlock>("CLUSINF", Info));
+    Sample.Change(".005", Write<TDoubleBlock>("STVARAL", Values));
+    Show(5);
     ASSERT_TRUE(Project.PrepareResultData({ctStateParameter})) << Project.Problems().toStdString();
     ASSERT_EQ(Project.ResultData().ValuesPerEntity(rbStateParameters), 2);
     const auto Parameters = Project.ResultData().Values(rbStateParameters);
@@ -235,11 +242,12 @@ TEST_F(StepBlocks, KnowTheSwitchesOfOlderFiles)
     Switches.insert(Switches.end(), {0, 1, 1, 0}); // plates, strut, anchor
     Switches.insert(Switches.end(), GeogridCount, 1);
     Switches.back() = 0;
-    MakeOlder(".003", Switches);
-    EXPECT_EQ(Project.SetStep(3), ceDataModelError);
+    MakeOlder(".005", Switches);
+    Project.ReloadPhaseData();
+    EXPECT_EQ(Project.SetStep(5), ceDataModelError);
     EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr("Unable to find XXX.SOILSETI"));
-    Sample.Change(".003", Write<TIntegerBlock>("SOILSET", Materials));
-    Show(3);
+    Sample.Change(".005", Write<TIntegerBlock>("SOILSET", Materials));
+    Show(5);
     for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster) {
         EXPECT_EQ(Model.Mesh.IsActive(Model.Mesh.ElementsOfCluster(Cluster).back()), Cluster != 1);
         EXPECT_EQ(Model.Clusters[Cluster].SoilMatNo(), Cluster % 3 + 1);
@@ -274,11 +282,11 @@ TEST_F(StepBlocks, HoldTheNotesOfTheKernelColumnByColumn)
 {
     std::vector<double> Iterations(30);
     std::iota(Iterations.begin(), Iterations.end(), 0);
-    Sample.Change(".003", [&](TBinaryFile& File) {
+    Sample.Change(".005", [&](TBinaryFile& File) {
         Write<TDoubleBlock>("ITERINF", Iterations)(File);
         File.SetHeader("SORVIK 9.10 PLAS CONS");
     });
-    Show(3);
+    Show(5);
     EXPECT_EQ(Model.CalcInfo.CalculationType, calConsolidation);
     ASSERT_EQ(Model.CalcInfo.IterInfo.size(), 2u);
     EXPECT_EQ(Model.CalcInfo.IterInfo[0].Data[1], 2);
@@ -318,12 +326,13 @@ TEST(SoilStresses, ReadAMissingComponentAsZeroUnlessItIsTheFirst)
     const TSampleCopy Sample(skBlock);
     TProjectManager Project(Sample.File, catCalculationResults);
     ASSERT_TRUE(Project.InitializeProject(2));
-    Sample.Change(".003", [](TBinaryFile& File) { File.Delete("SIG_YZ0", btDouble); });
-    Sample.Change(".004", [](TBinaryFile& File) { File.Delete("SIG_XX0", btDouble); });
-    ASSERT_EQ(Project.SetStep(3), ceNone);
+    Sample.Change(".005", [](TBinaryFile& File) { File.Delete("SIG_YZ0", btDouble); });
+    Sample.Change(".007", [](TBinaryFile& File) { File.Delete("SIG_XX0", btDouble); });
+    Project.ReloadPhaseData();
+    ASSERT_EQ(Project.SetStep(5), ceNone);
     ASSERT_TRUE(Project.PrepareResultData({ctSigxxE})) << Project.Problems().toStdString();
     const TSampleModel Drawn(skBlock);
-    const TClosedForm Exact(Drawn, 3);
+    const TClosedForm Exact(Drawn, 5);
     const auto Stresses = Project.ResultData().Values(rbStress);
     for (int Point = 0; Point < Project.DataModel().Mesh.StressPointCount(); ++Point) {
         const TStressRec S = Exact.EffectiveStress(Project.DataModel().Mesh.StressPoint(Point).Coord());
@@ -331,7 +340,7 @@ TEST(SoilStresses, ReadAMissingComponentAsZeroUnlessItIsTheFirst)
         for (int Component = 0; Component < 6; ++Component)
             ASSERT_NEAR(Stresses[6 * Point + Component], Expected[Component], 1e-9) << Point;
     }
-    ASSERT_EQ(Project.SetStep(4), ceNone);
+    ASSERT_EQ(Project.SetStep(7), ceNone);
     EXPECT_FALSE(Project.PrepareResultData({ctSigxxE}));
     EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr("XXX.SIG_XX0R"));
 }
@@ -353,12 +362,13 @@ TEST(NodeStresses, AreTakenToTheStressPoints)
                 Normal.push_back(StressAt(Mesh.Coords()[Node], Component));
                 Shear.push_back(StressAt(Mesh.Coords()[Node], Component + 3));
             }
-    Sample.Change(".003", [&](TBinaryFile& File) {
+    Sample.Change(".005", [&](TBinaryFile& File) {
         File.Delete("SIG_XX0", btDouble);
         Write<TDoubleBlock>("FSNSTRS", Normal)(File);
         Write<TDoubleBlock>("FSSSTRS", Shear)(File);
     });
-    ASSERT_EQ(Project.SetStep(3), ceNone);
+    Project.ReloadPhaseData();
+    ASSERT_EQ(Project.SetStep(5), ceNone);
     ASSERT_TRUE(Project.PrepareResultData({ctSigxxE})) << Project.Problems().toStdString();
     const auto Stresses = Project.ResultData().Values(rbStress);
     for (int Point = 0; Point < Mesh.StressPointCount(); ++Point)

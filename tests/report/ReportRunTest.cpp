@@ -15,6 +15,7 @@
 #include "report/ReportBuilderBuilder.h"
 #include "report/nodes/MaterialTables.h"
 #include "report/nodes/ReportInformationNode.h"
+#include "support/KernelAtWork.h"
 #include "support/ProjectFolder.h"
 #include "support/ResultTables.h"
 #include "tables/cuts/TableDataSoilStructureForces.h"
@@ -436,6 +437,30 @@ TEST_F(ReportRun, AMissingStepIsLeftOutAndNamed)
     EXPECT_THAT(Numbers(), ElementsAre("1.1.1.1", "1.1.1.3"));
     EXPECT_EQ(Report.Problems.join('|'),
               QString("Step %1 could not be loaded and was left out.").arg(Report.Steps[1]));
+}
+
+TEST_F(ReportRun, APhaseThatIsCalculatedMeanwhileCostsItsOwnStepsOnly)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        Open(Kind);
+        Report.Steps.clear();
+        SelectPhases({1, 4, 5});
+        Use(Root->ModelRoot, riTableOfTotalDisplacements);
+        const TKernelAtWork Kernel(Project->FileName(), 4);
+        bool IsCalculated = false;
+        Report.OnProgress = [&](std::int64_t, std::int64_t) {
+            if (std::exchange(IsCalculated, true))
+                return;
+            Kernel.Rename("Renamed");
+            Kernel.AddPhase();
+            Kernel.Calculate();
+        };
+        ASSERT_TRUE(Run());
+        EXPECT_THAT(Numbers(), testing::SizeIs(testing::Ge(2)));
+        EXPECT_EQ(std::exchange(Report.Problems, {}).join('|'),
+                  QString("Step %1 could not be loaded and was left out.").arg(Kernel.Steps.back()));
+        EXPECT_EQ(Project->Step(), Drawn->LastStep());
+    }
 }
 
 TEST_F(ReportRun, TheProjectReturnsToItsStepAfterACancellationOrAFailure)

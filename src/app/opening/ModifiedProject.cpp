@@ -6,6 +6,8 @@
 #include "charts/documents/HeatFlowCurves.h"
 #include "core/text/Translate.h"
 #include "curves/GraphList.h"
+#include "documents/VisualizationDataModel.h"
+#include "storage/project/IOCommunicationData.h"
 #include "tablekit/TableLayout.h"
 #include "tables/results/TableDataHeatpipes.h"
 #include "tableviews/InformationWindows.h"
@@ -48,33 +50,27 @@ TProjectRequest RequestToReload(const TOutputProjectManager& Manager, const TSte
     return Request;
 }
 
-// What the files hold now, while the project still shows older results.
-TProjectVersion VersionOfFiles(const TProjectManager& Manager)
+TStep ShownStep(const TProjectManager& Manager)
 {
-    const TProjectDir& Files = Manager.ProjectDir();
-    const auto Outline = TProjectOutline::Load(Manager.FileName());
-    return {Outline ? CalculatedPhasesOf(Outline->PhaseList()) : std::vector<TCalculatedPhase>(),
-            TFileVersion(Manager.Is3D() ? Files.ZMS() : Files.MSH()),
-            TFileVersion(Files.StepFile(Manager.Step()))};
+    return {Manager.Step(), Manager.Phase()};
 }
 
-bool IsSame(const TProjectVersion& A, const TProjectVersion& B)
+// Of what is shown, while the project still shows older results.
+TProjectVersion VersionOfFiles(const TProjectManager& Manager)
 {
-    return A.HasSameSteps(B) && A.Step == B.Step;
+    return Manager.PresentVersion(ShownStep(Manager));
 }
 
 bool AwaitsDecision(const TOpenProject& Project)
 {
     return Project.Manager.State() == TProjectState::Modified &&
-           !(Project.DeclinedVersion && IsSame(*Project.DeclinedVersion, VersionOfFiles(Project.Manager)));
+           Project.DeclinedVersion != VersionOfFiles(Project.Manager);
 }
 
 void GoOn(TOpenProject& Project, const TProjectVersion& Files)
 {
-    if (Project.Manager.State() == TProjectState::Edited) // the results are still valid
-        return Project.Manager.ReloadPhaseData();
     Project.DeclinedVersion = Files;
-    Project.Manager.SetOutdated();
+    Project.Manager.ReloadPhaseData(); // its name says that it is outdated
 }
 
 // The views of a project, to be opened again in another one.
@@ -91,6 +87,8 @@ public:
                 continue;
             FViews.push_back({Open});
             FViews.back().Information = OpenInformation(*View);
+            if (const TDisplayManager* Display = View->DisplayManager())
+                FViews.back().UnnamedFlags = Display->FlagManager().GeometryFlags() & FlagsWithoutName();
             if (const auto* Table = dynamic_cast<TTableDataBase*>(View->VisualizationData()))
                 FViews.back().Layout.emplace(Table->TableManager());
             const QWidget* Window = View->parentWidget();
@@ -102,9 +100,9 @@ public:
                 FTemporary.push_back(View);
     }
 
-    // In place of the view that the project was opened with. Returns the one that was active; null if that is
-    // not there.
-    TFrmMDIViewBase* OpenIn(TKnvOutMainForm& MainForm, TOpenProject& Project) const
+    // In place of the view that the project was opened with, whose viewpoint the active one takes if the
+    // input program has sent it. Returns the one that was active; null if that is not there.
+    TFrmMDIViewBase* OpenIn(TKnvOutMainForm& MainForm, TOpenProject& Project, bool HasViewpoint) const
     {
         Project.Manager.DataModel().CalculatedResults = FFormulas; // the views show them
         for (const TStoredView& View : FTemporary)
@@ -126,8 +124,19 @@ public:
                 Table->TableManager().Resort();
                 Table->TableManager().NotifyTableDataChanged();
             }
+            if (auto* Plot = dynamic_cast<TVisualizationData*>(Opened->VisualizationData()))
+                Kept.UnnamedFlags.ForEach(
+                    [&](TGeometryFlag Flag) { Plot->DisplayManager().FlagManager().AddGeometryFlag(Flag); });
             for (const TShowInformation Show : Kept.Information)
                 Show(Project.Manager, Opened);
+        }
+        if (HasViewpoint) {
+            auto* Model =
+                Active ? dynamic_cast<TVisualizationDataModel*>(Active->VisualizationData()) : nullptr;
+            if (!Model)
+                return First;
+            Model->PlotWorld().Assign(
+                dynamic_cast<TVisualizationData&>(*First->VisualizationData()).PlotWorld());
         }
         if (Project.Views.Count() > 1)
             Project.Views.RemoveView(First);
@@ -140,11 +149,20 @@ private:
     {
         TOpen Open;
         std::vector<TShowInformation> Information{}; // the windows that it had opened
+        TGeometryFlagSet UnnamedFlags{};             // which stored views lack, such as the frost line
         std::optional<TTableLayout> Layout{};
         QRect Place{};
         bool IsActive = false;
     };
 
+    static TGeometryFlagSet FlagsWithoutName()
+    {
+        TGeometryFlagSet Flags;
+        for (int Flag = 1; Flag < GeometryFlagCount; ++Flag)
+            if (IdentifierOf(TGeometryFlag(Flag)).isEmpty())
+                Flags.Include(TGeometryFlag(Flag));
+        return Flags;
+    }
     static TOpen HowToOpen(const TFrmMDIViewBase& View)
     {
         if (View.CanSaveView())
@@ -224,19 +242,20 @@ void KeepPrintSettings(TPrintContext& Before, TPrintContext& Now)
 
 // The new project reads the user's files. It opens before the old one closes, which stays if that fails.
 bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequest& Request,
-            const TProjectVersion& Files)
+            const TIOCommunicationData* InputRecord, const TProjectVersion& Files)
 {
     if (!Project.Manager.UserFiles().PrepareClosing())
         return false;
     const TKeptViews Views(Project);
     const TLostPlaces Lost; // in the views; opening tells of those in files
-    TOpenProject* Reloaded = MainForm.Opener().LoadBeside(Request);
+    TOpenProject* Reloaded = MainForm.Opener().LoadBeside(Request, InputRecord);
     if (!Reloaded)
         return false;
     if (ShowsResults(Project.Manager.CallType()) == ShowsResults(Reloaded->Manager.CallType())) {
         KeepDisplayUnits(Project.Manager.DataModel().GenInfo, Reloaded->Manager);
         KeepPrintSettings(Project.Manager.PrintContext(), Reloaded->Manager.PrintContext());
-        TFrmMDIViewBase* Active = Views.OpenIn(MainForm, *Reloaded);
+        const bool HasViewpoint = InputRecord && (InputRecord->ViewPort2D || InputRecord->Camera3D);
+        TFrmMDIViewBase* Active = Views.OpenIn(MainForm, *Reloaded, HasViewpoint);
         MainForm.Projects().Remove(&Project);
         if (Active)
             MainForm.ViewArea().ActivateView(*Active);
@@ -251,22 +270,24 @@ bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequ
 
 // Returns whether the project was opened again. Wanted is what "Reload" opens.
 bool AskAndDo(TKnvOutMainForm& MainForm, TOpenProject& Project,
-              const std::function<TProjectRequest()>& Wanted)
+              const std::function<TProjectRequest()>& Wanted,
+              const TIOCommunicationData* InputRecord = nullptr)
 {
     const TProjectVersion Files = VersionOfFiles(Project.Manager); // they may change during the question
-    QMessageBox Question(QMessageBox::Question, TranslateText("Modified project"),
-                         TranslateText("The project has been modified."), QMessageBox::NoButton, &MainForm);
     QStringList Subject{MainForm.ViewArea().CaptionOf(Project.Manager),
                         Project.Manager.GetPhaseStepDescription()};
     Subject.removeAll(QString());
-    Question.setInformativeText(Subject.join(", "));
+    QMessageBox Question(QMessageBox::Question, TranslateText("Modified project"),
+                         TranslateText("The project has been modified.") + "\n\n" + Subject.join(", "),
+                         QMessageBox::NoButton, &MainForm);
+    Question.setTextFormat(Qt::PlainText); // names of phases may look like markup
     const auto* Reload = Question.addButton(TranslateText("&Reload"), QMessageBox::AcceptRole);
     Question.setEscapeButton(Question.addButton(TranslateText("&Continue"), QMessageBox::RejectRole));
     const auto* Close = Question.addButton(TranslateText("C&lose"), QMessageBox::DestructiveRole);
     Question.exec();
     if (Question.clickedButton() == Close && MainForm.Projects().Close(Project))
         return false;
-    if (Question.clickedButton() == Reload && ::Reload(MainForm, Project, Wanted(), Files))
+    if (Question.clickedButton() == Reload && ::Reload(MainForm, Project, Wanted(), InputRecord, Files))
         return true;
     GoOn(Project, Files);
     return false;
@@ -310,16 +331,22 @@ void AskAboutModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project, c
 
 void AskAboutModifiedProjects(TKnvOutMainForm& MainForm)
 {
+    const auto Any = [](const TOpenProject&) { return true; };
+    ForEachOpen(MainForm.Projects(), Any, [](TOpenProject& Project) {
+        Project.Manager.ReloadPhaseData();
+        return true;
+    });
     ForEachOpen(MainForm.Projects(), AwaitsDecision, [&](TOpenProject& Project) {
         const QPointer Active = MainForm.ActiveView();
-        AskAboutModifiedProject(MainForm, Project, {Project.Manager.Step(), Project.Manager.Phase()});
+        AskAboutModifiedProject(MainForm, Project, ShownStep(Project.Manager));
         if (Active && !Active->IsClosed()) // one of another project
             MainForm.ViewArea().ActivateView(*Active);
         return true;
     });
 }
 
-TOpenProject* OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request)
+TOpenProject* OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request,
+                                          const TIOCommunicationData* InputRecord)
 {
     const QString HomeName = HomeNameOf(Request);
     const auto IsSameSubject = [&](const TOpenProject& Project) {
@@ -341,10 +368,11 @@ TOpenProject* OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProj
         },
         [&](TOpenProject& Project) {
             const bool Replaces = IsSameSubject(Project);
-            const TStep Shown{Project.Manager.Step(), Project.Manager.Phase()};
-            const bool IsReloaded = AskAndDo(MainForm, Project, [&] {
-                return Replaces ? Request : RequestToReload(Project.Manager, Shown);
-            });
+            const TStep Shown = ShownStep(Project.Manager);
+            const bool IsReloaded = AskAndDo(
+                MainForm, Project,
+                [&] { return Replaces ? Request : RequestToReload(Project.Manager, Shown); },
+                Replaces ? InputRecord : nullptr);
             if (IsReloaded && Replaces)
                 Opened = MainForm.Projects().Last();
             return !Opened;

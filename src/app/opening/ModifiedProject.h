@@ -3,6 +3,7 @@
 #include "app/opening/ProjectRequest.h"
 
 class TKnvOutMainForm;
+struct TIOCommunicationData;
 struct TOpenProject;
 struct TStep;
 
@@ -14,5 +15,7 @@ void AskAboutModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project, c
 // About each open project whose user has not decided yet.
 void AskAboutModifiedProjects(TKnvOutMainForm& MainForm);
 // About each earlier version of a project that is to be opened now. Returns the one that "Reload" has opened
-// with this request; null if there is none, so that the project is still to be opened.
-TOpenProject* OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request);
+// with this request, from the viewpoint of the input program; null if there is none, so that the project is
+// still to be opened.
+TOpenProject* OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request,
+                                          const TIOCommunicationData* InputRecord = nullptr);

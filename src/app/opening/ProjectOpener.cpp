@@ -217,7 +217,7 @@ TProjectOpener::TProjectOpener(TKnvOutMainForm& MainForm)
 TOpenProject* TProjectOpener::LoadProject(const TProjectRequest& Request,
                                           const TIOCommunicationData* InputRecord)
 {
-    if (TOpenProject* Opened = OpenInPlaceOfEarlierVersion(FMainForm, Request))
+    if (TOpenProject* Opened = OpenInPlaceOfEarlierVersion(FMainForm, Request, InputRecord))
         return Opened;
     return LoadBeside(Request, InputRecord);
 }

@@ -27,7 +27,7 @@ void TChartDocument::Initialize()
 
 bool TChartDocument::IsOutdated() const
 {
-    return !FVersion.HasSameSteps(ProjectManager().Version()) ||
+    return FVersion != ProjectManager().Version() ||
            FShowsStressForNonPorous != DataModel().ShowStressForNonPorous ||
            (DependsOnUnits() && FFormulas != FormulasText(DataModel().CalculatedResults));
 }

@@ -87,6 +87,8 @@ void TVisualizationDataCSCurves::Initialize()
             });
     if (FOutcome.IsRefused)
         Curves.clear();
+    for (const std::size_t Index : FOutcome.Outdated)
+        std::erase_if(Curves, [&](const TStepCurve& Item) { return Item.Step == Steps[Index]; });
     FCurves = std::move(Curves);
     TChartDocument::Initialize();
 }

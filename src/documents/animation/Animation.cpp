@@ -149,12 +149,11 @@ void TRecorder::Initialize()
     FWork = Project.GetWorkProject();
     const TStep& First = FSteps.front();
     Check(FWork->InitializeProject(NumberOf(First), LoadProgress()) ? ceNone : ceDataModelError, First);
-    // The view's choice of elements and structures means nothing in another mesh. A running calculation may
-    // have more steps by now.
-    const TProjectVersion Version = FWork->Version(), ViewVersion = Project.Version();
-    if (Version.Mesh != ViewVersion.Mesh ||
-        (FWork->CallType() == catCalculationResults && !Version.HasSameSteps(ViewVersion)))
-        Check(ceProjectModified, First);
+    // The view's choice of elements and structures means nothing in another mesh, and only the view's project
+    // knows which steps are left from a former calculation.
+    for (const TStep& Entry : FSteps)
+        if (Project.Version().StateOf(Entry, FWork->Version()) != TProjectState::Same)
+            Check(ceProjectModified, Entry);
 
     ShowStatus(TranslateText("Initializing"), 50);
     FCuts = CopyCuts(Project.OpenCuts(), FWork->OpenCuts());

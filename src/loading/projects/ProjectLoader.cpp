@@ -130,8 +130,6 @@ void RecognizeFlowProject(TProjectDir& ProjectDir)
 void UpdatePhaseFileFlags(const TProjectDir& ProjectDir, TPhaseData& Phase)
 {
     Phase.HasResults = Phase.LastStep >= 0 && ProjectDir.HasStepFile(Phase.LastStep);
-    if (Phase.HasResults)
-        Phase.ResultsTime = TFileVersion(ProjectDir.StepFile(Phase.LastStep)).Time;
     Phase.HasPreviewData = ProjectFs::Exists(ProjectDir.PhaseFile(Phase.ID()));
 }
 

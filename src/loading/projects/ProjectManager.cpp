@@ -154,15 +154,15 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
     const QScopedValueRollback Loading(FIsLoading, true);
     FUnreadableStep = {};
     FResultData.Reset(); // the call type decides what is loaded at first
-    // Before they are read: what changes meanwhile is noticed afterwards.
-    FMeshVersion = MeshVersion();
-    FStepVersion = StepVersion(Step);
     try {
         FDataLoader = std::make_unique<TDataLoader>(FProjectDir, FDataModel, FResultData);
     } catch (const EDataLoader& Error) {
         FProblems = Error.Message();
         return false;
     }
+    // Before they are read: what changes meanwhile is noticed afterwards.
+    FVersion = PresentVersion();
+    FStepVersion = StepVersion(Step);
     const bool IsLoaded = FDataLoader->Load(Step.Step, std::max(Step.Phase, 0), Progress);
     FProblems = FDataLoader->LoadProblems();
     if (!IsLoaded) {
@@ -253,15 +253,52 @@ auto PhaseSource(const TProjectDir& ProjectDir, TCallType CallType)
     const TProjectLoader* Loader = TProjectLoader::Find(ProjectDir.ProjectType());
     return CallType == catPreviewIntermediateResults || !Loader ? LoadPhasesFromLog : Loader->LoadPhases;
 }
+
+bool HaveSameFiles(const TPhaseDataList& A, const TPhaseDataList& B)
+{
+    for (int Index = 0; Index < A.Count(); ++Index)
+        if (A[Index].HasResults != B[Index].HasResults || A[Index].HasPreviewData != B[Index].HasPreviewData)
+            return false;
+    return true;
+}
 } // namespace
 
 void TProjectManager::ReloadPhaseData()
 {
-    if (FDataLoader && State() == TProjectState::Modified)
-        return; // they are of another calculation than the results
+    if (!FDataLoader)
+        return FollowPhases();
+    const auto Captions = [this] { return ProjectCaption() + GetPhaseStepDescription(); };
+    const QString Former = Captions();
+    const TProjectVersion FormerVersion = FVersion;
+    // Beside results of another calculation, the phases would name the wrong steps.
+    if (State() == TProjectState::Same)
+        FollowPhases();
+    if (const TProjectState Now = State(); Now != TProjectState::Unreachable)
+        FKnownState = Now;
+    if (Former != Captions() || !FVersion.HasStepsOf(FormerVersion))
+        PhasesReloaded();
+}
+
+void TProjectManager::FollowPhases()
+{
+    const auto LoadPhases = PhaseSource(FProjectDir, CallType());
     TPhaseDataList Phases;
-    if (!PhaseSource(FProjectDir, CallType())(FProjectDir, Phases, true) && !ProjectFs::Exists(FileName()))
+    const bool IsRead = LoadPhases(FProjectDir, Phases, false);
+    if (!IsRead && !ProjectFs::Exists(FileName()))
         return;
+    if (FDataLoader) {
+        // Another program is writing the file, or the log of the calculation.
+        if (Phases.Count() == 0 || (CallType() == catPreviewIntermediateResults && Phases[0].NrSteps() == 0))
+            return;
+        TProjectVersion Version = FVersion;
+        Version.Follow(FProjectDir, Phases, CallType());
+        if (Version == FVersion && Phases.IsIdenticalTo(FPhaseList) && HaveSameFiles(Phases, FPhaseList))
+            return;
+        FVersion = std::move(Version);
+        FLargestLoads = {};
+    }
+    Phases.Clear();
+    LoadPhases(FProjectDir, Phases, true);
     FPhaseResults.reset(); // refers to the phases
     FPhaseList = std::move(Phases);
 }
@@ -293,12 +330,14 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
     FProblems.clear();
     if (HasStep() && (IsPreview(CallType()) ? Phase == this->Phase() : Step == this->Step()))
         return ceNone;
-    if (const TProjectState Now = State(); Now == TProjectState::Unreachable) {
-        StepChangeEnded(); // so that the same message comes again
-        ReportUnreachable();
-        return ceDataModelError;
-    } else if (Now != TProjectState::Same) {
+    const TProjectState Now = StateOf({Step, Phase});
+    if (Now == TProjectState::Modified)
         return ceProjectModified;
+    if (Now != TProjectState::Same) {
+        StepChangeEnded(); // so that the same message comes again
+        FProblems = ReasonOf(Now);
+        ReportProblems();
+        return ceDataModelError;
     }
 
     OnPrepareLoading.Notify();
@@ -325,8 +364,10 @@ bool TProjectManager::ReloadStep(int Step, int Phase, const TLoadProgress& Progr
     FHasPhreaticSurface = false;
     const TFileVersion Version = StepVersion({Step, Phase});
     const bool IsLoaded = FDataLoader->Reload(Step, Phase, Progress);
-    if (IsLoaded)
+    if (IsLoaded) {
         FStepVersion = Version;
+        FKnownState = TProjectState::Same;
+    }
     FProblems = FDataLoader->LoadProblems();
     if (!HasStep())
         FResultData.UnloadResultGroups(AllResultGroups()); // they are of no step, or half read
@@ -350,15 +391,18 @@ bool TProjectManager::PreparePhaseResults(const TLoadProgress& Progress)
         return true;
     FProblems.clear();
     auto Results = std::make_unique<TPhaseResults>(FPhaseList, FProjectDir);
-    if (State() == TProjectState::Modified) {
-        for (TStepResult& Step : Results->Steps)
-            Step.HasCalcInfo = false;
-        FProblems = TranslateText("The project has been modified.");
-    } else if (FDataLoader && !FDataLoader->LoadPhaseResults(*Results, Progress)) {
+    if (FDataLoader && !FDataLoader->LoadPhaseResults(*Results, Progress)) {
         FProblems = FDataLoader->LoadProblems();
         if (FProblems.isEmpty()) // cancelled
             return false;
     }
+    const TProjectVersion Now = PresentVersion();
+    for (TStepResult& Step : Results->Steps)
+        if (const TProjectState State = FVersion.StateOf({Step.StepNr, Step.PhaseNr()}, Now);
+            FDataLoader && State != TProjectState::Same) {
+            Step.HasCalcInfo = false;
+            FProblems = ReasonOf(State);
+        }
     Results->FixCalcInfo();
     FPhaseResults = std::move(Results);
     ReportProblems();
@@ -366,11 +410,6 @@ bool TProjectManager::PreparePhaseResults(const TLoadProgress& Progress)
 }
 
 // --- Is it still the same project?
-
-TFileVersion TProjectManager::MeshVersion() const
-{
-    return TFileVersion(FDataModel.GenInfo.Is3D ? FProjectDir.ZMS() : FProjectDir.MSH());
-}
 
 TFileVersion TProjectManager::StepVersion(const TStep& Step) const
 {
@@ -389,38 +428,71 @@ TFileVersion TProjectManager::StepVersion(const TStep& Step) const
 
 TProjectState TProjectManager::State() const
 {
-    const TFileVersion Mesh = MeshVersion();
-    if (Mesh.Size < 0 && FMeshVersion.Size >= 0)
-        return TProjectState::Unreachable;
-    // A step file that is missing mixes with nothing; what cannot be read is reported anyway.
-    const TFileVersion StepFile = HasStep() ? StepVersion({Step(), Phase()}) : TFileVersion();
-    if (Mesh != FMeshVersion || (StepFile.Size >= 0 && StepFile != FStepVersion))
-        return TProjectState::Modified;
+    if (const TProjectState Model = ModelState(); Model != TProjectState::Same)
+        return Model;
+    const TStep Shown{Step(), Phase()};
+    const TFileVersion File = HasStep() ? StepVersion(Shown) : TFileVersion();
+    if (File.Size < 0)
+        return HasStep() && IsRemoved(Shown) ? TProjectState::Modified : TProjectState::Same;
+    if (File == FStepVersion)
+        return TProjectState::Same;
+    return StateOf(Shown) == TProjectState::Calculating ? TProjectState::Calculating
+                                                        : TProjectState::Modified;
+}
 
+TProjectState TProjectManager::ModelState() const
+{
+    const TProjectState Mesh = FVersion.StateOf({}, {FProjectDir, {}, CallType()});
+    return Mesh == TProjectState::Same && IsCalculatedAnew() ? TProjectState::Modified : Mesh;
+}
+
+// Before it is read.
+TProjectState TProjectManager::StateOf(const TStep& Step) const
+{
+    const TProjectState Model = ModelState();
+    return Model == TProjectState::Same ? FVersion.StateOf(Step, PresentVersion(Step)) : Model;
+}
+
+// A step without a file mixes with nothing, unless its phase has lost its results.
+bool TProjectManager::IsRemoved(const TStep& Step) const
+{
     TPhaseDataList Phases;
-    const bool HasPhases = PhaseSource(FProjectDir, CallType())(FProjectDir, Phases, false);
-    if (CallType() == catPreviewIntermediateResults) {
-        // More steps are the progress of the calculation, fewer are those of a new one.
-        const bool IsProgress =
-            !HasPhases || FPhaseList.Count() == 0 ||
-            (Phases[0].ID() == FPhaseList[0].ID() && Phases[0].LastStep >= FPhaseList[0].LastStep);
-        return IsProgress ? TProjectState::Same : TProjectState::Modified;
+    if ((!IsPreview(CallType()) && CallType() != catCalculationResults) ||
+        !PhaseSource(FProjectDir, CallType())(FProjectDir, Phases, false) || Phases.Count() == 0)
+        return false;
+    const TPhaseData* Phase = Phases.GetPhase(Step.Phase);
+    return !Phase || (HasSteps(CallType()) && Phase->NrSteps() == 0);
+}
+
+// More steps are the progress of a running calculation, fewer those of a new one. Without any it has not
+// begun, or the kernel is writing its log.
+bool TProjectManager::IsCalculatedAnew() const
+{
+    TPhaseDataList Phases;
+    return CallType() == catPreviewIntermediateResults && FPhaseList.Count() > 0 &&
+           LoadPhasesFromLog(FProjectDir, Phases, false) && Phases[0].NrSteps() > 0 &&
+           (Phases[0].ID() != FPhaseList[0].ID() || Phases[0].LastStep < FPhaseList[0].LastStep);
+}
+
+QString TProjectManager::ReasonOf(TProjectState State) const
+{
+    switch (State) {
+    case TProjectState::Same:
+        return {};
+    case TProjectState::Modified:
+        return TranslateText("The project has been modified.");
+    case TProjectState::Calculating:
+        return TranslateText("The phase is being calculated again, or was changed since its calculation.");
+    case TProjectState::Unreachable:
+        return TranslateFormat("The project %s cannot be reached at the moment. What is loaded stays open.",
+                               HomeProjectFileName());
     }
-    if (HasSteps(CallType()) && CalculatedPhasesOf(Phases) != CalculatedPhasesOf(FPhaseList))
-        return TProjectState::Modified;
-    return Phases.IsIdenticalTo(FPhaseList) ? TProjectState::Same : TProjectState::Edited;
+    return {};
 }
 
-void TProjectManager::ReportUnreachable()
+bool TProjectManager::IsOutdated() const
 {
-    FProblems = TranslateFormat("The project %s cannot be reached at the moment. What is loaded stays open.",
-                                HomeProjectFileName());
-    ReportProblems();
-}
-
-void TProjectManager::SetOutdated()
-{
-    FIsOutdated = true;
+    return FKnownState == TProjectState::Modified || FKnownState == TProjectState::Calculating;
 }
 
 // --- Results
@@ -473,13 +545,17 @@ bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities
         return false;
     if (Reads)
         OnPrepareLoading.Notify();
+    const TResultGroupSet Former = FResultData.LoadedResultGroups();
     {
         const QScopedValueRollback Loading(FIsLoading, true);
         FDataLoader->LoadResultGroups(Groups | SpareGroupsToKeep(Groups), Progress);
     }
+    if (Reads && !MayReadResults()) // the step was calculated again meanwhile
+        FResultData.UnloadResultGroups(FResultData.LoadedResultGroups() - Former);
+    else
+        FProblems = FDataLoader->LoadProblems();
     // Other consumers may want results that cannot be read.
     const bool IsLoaded = Asked.IsSubsetOf(FResultData.LoadedResultGroups());
-    FProblems = FDataLoader->LoadProblems();
     if (Reads)
         OnLoadingEnded.Notify();
     ReportProblems();
@@ -490,16 +566,12 @@ bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities
 bool TProjectManager::MayReadResults()
 {
     const TProjectState Now = State();
-    if (Now == TProjectState::Unreachable)
-        ReportUnreachable();
-    if (Now == TProjectState::Modified) {
-        FProblems = TranslateText("The project has been modified.");
-        if (FIsOutdated)
-            ReportProblems(); // the user was asked before
-        else
-            OnModified.Notify();
-    }
-    return Now == TProjectState::Same || Now == TProjectState::Edited;
+    FProblems = ReasonOf(Now);
+    if (Now == TProjectState::Modified && FKnownState != Now)
+        OnModified.Notify(); // the user has not been asked yet
+    else
+        ReportProblems();
+    return Now == TProjectState::Same;
 }
 
 const TTriangulatedSurface& TProjectManager::PhreaticSurface()
@@ -520,7 +592,7 @@ QString TProjectManager::ProjectName() const
 
 QString TProjectManager::ProjectCaption() const
 {
-    return FIsOutdated ? TranslateFormat("%s (outdated)", ProjectName()) : ProjectName();
+    return IsOutdated() ? TranslateFormat("%s (outdated)", ProjectName()) : ProjectName();
 }
 
 QString TProjectManager::HomeProjectFileName() const

@@ -63,14 +63,14 @@ public:
     // then.
     bool HasStep() const { return FDataLoader && Phase() >= 0; }
     // ceDataModelError: Problems says why, and the former step is still there if HasStep. ceProjectModified:
-    // recalculated since it was opened, so open it again.
+    // the mesh or the step belongs to another calculation than the phases here; see ReloadPhaseData.
     TChangeStepErrorType SetStep(int Step, const TLoadProgress& Progress = {});
     // The last step of the phase, or its preview.
     TChangeStepErrorType SetPhase(int Phase, const TLoadProgress& Progress = {});
     // Loads the step and phase that were last loaded successfully.
     TChangeStepErrorType ReturnToLastStep(const TLoadProgress& Progress = {});
-    // Reads the phases again, for the new steps of a running calculation. While the project cannot be
-    // reached, the known ones stay.
+    // Reads the phases again, with what was defined and calculated since. While the project cannot be
+    // reached, or what is shown was itself modified, the known ones stay.
     void ReloadPhaseData();
     // The calculation info of every step, read on first use. A step with an unreadable file has none, and
     // Problems says why.
@@ -79,12 +79,22 @@ public:
     [[nodiscard]] bool PreparePhaseResults(const TLoadProgress& Progress);
 
     // --- Is it still the same project?
-    // What was read, and how it compares with the files now. Results are read only while they are the same.
-    TProjectVersion Version() const { return {CalculatedPhasesOf(FPhaseList), FMeshVersion, FStepVersion}; }
+    // The files of the mesh and the phases, as the project knows them. No step of another version is read.
+    const TProjectVersion& Version() const { return FVersion; }
+    // The same files as they are now, of all steps or of one.
+    TProjectVersion PresentVersion(const std::optional<TStep>& Only = {}) const
+    {
+        return {FProjectDir, FPhaseList, CallType(), Only};
+    }
+    // Of what is shown: the mesh and the loaded step. Its results are read only while they are the same.
     TProjectState State() const;
-    // The user goes on with the loaded results of a project that was modified. Its name says so from now on.
-    virtual void SetOutdated();
-    bool IsOutdated() const { return FIsOutdated; }
+    // Of what all steps share: the mesh, and a running calculation as a whole.
+    TProjectState ModelState() const;
+    // The reason for the user not to read files in this state; empty for those that are the same.
+    QString ReasonOf(TProjectState State) const;
+    // Whether older results than those in the files were shown when the phases were last read. The project's
+    // name says so.
+    bool IsOutdated() const;
     // Results were asked for that cannot be read, because the project was modified.
     TMulticastEvent<> OnModified;
 
@@ -144,6 +154,7 @@ protected:
     virtual void ModelLoaded() {}     // once, by a successful InitializeProject
     virtual void StepLoaded() {}      // before every OnStepChanged
     virtual void StepChangeEnded() {} // after a step change that touched the model, also a failed one
+    virtual void PhasesReloaded() {}  // when ReloadPhaseData has changed what views show
     virtual void ProblemsFound() {}   // at the end of a call that left Problems
 
 private:
@@ -159,9 +170,11 @@ private:
     void NormalizeProjectType();
     void IncludeLoadsOfPhase();
     void AnnounceStep();
+    TProjectState StateOf(const TStep& Step) const;
+    bool IsRemoved(const TStep& Step) const;
+    bool IsCalculatedAnew() const;
+    void FollowPhases();
     bool MayReadResults();
-    void ReportUnreachable();
-    TFileVersion MeshVersion() const;
     TFileVersion StepVersion(const TStep& Step) const;
     void ReportProblems();
 
@@ -179,8 +192,9 @@ private:
     TStep FLastStep;
     std::optional<TStep> FUnreadableStep;
     std::pair<std::vector<QString>, TMaximumLoads> FLargestLoads; // of these step files
-    TFileVersion FMeshVersion, FStepVersion;                      // as of their reading
-    bool FIsOutdated = false;
+    TProjectVersion FVersion;
+    TFileVersion FStepVersion; // of the loaded step, as of its reading
+    TProjectState FKnownState = TProjectState::Same;
     bool FIsProjectFileRead = false;
     bool FIsLoading = false;
     bool FHasPhreaticSurface = false;

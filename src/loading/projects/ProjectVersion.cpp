@@ -1,23 +1,169 @@
 #include "loading/projects/ProjectVersion.h"
 
-#include "model/phases/PhaseData.h"
+#include "core/tasks/Tasks.h"
 #include "platform/ProjectFs.h"
+#include "storage/project/ProjectDir.h"
 
-#include <QFileInfo>
+namespace {
 
-TFileVersion::TFileVersion(const QString& FileName)
+bool HasPhases(TCallType CallType)
 {
-    if (const QFileInfo File(ProjectFs::Find(FileName)); File.isFile()) {
+    return TCallTypeSet{catWaterPreview, catPreview, catCalculationResults, catPreviewIntermediateResults}
+        .Has(CallType);
+}
+
+// A calculation keeps a copy of the materials. The input program's own file is for all phases, and changes
+// whenever the user saves.
+TFileVersion MaterialsVersion(const TProjectDir& Files, int Phase)
+{
+    const QString Name = Files.MAT(Phase);
+    return Name.contains(".CALC.", Qt::CaseInsensitive) ? TFileVersion(Name) : TFileVersion();
+}
+
+// The steps that a version knows: those with a file, ascending. A running calculation only adds steps, and
+// asking for one would copy it.
+std::vector<int> StepsOf(const TProjectDir& Files, TCallType CallType)
+{
+    return CallType == catCalculationResults ? Files.StepsWithFiles() : std::vector<int>();
+}
+
+std::span<const int> StepsOf(const TPhaseData& Phase, std::span<const int> Steps)
+{
+    if (Phase.NrSteps() == 0)
+        return {};
+    return {std::ranges::lower_bound(Steps, Phase.FirstStep),
+            std::ranges::upper_bound(Steps, Phase.LastStep)};
+}
+
+TPhaseVersion VersionOf(const TProjectDir& Files, const TPhaseData& Phase, std::span<const int> Steps)
+{
+    const int ID = Phase.ID();
+    TPhaseVersion Version{
+        .ID = ID,
+        .FirstStep = Phase.FirstStep,
+        .LastStep = Phase.LastStep,
+        .Input = {TFileVersion(Files.LXX(ID)), TFileVersion(Files.WXX(ID)), MaterialsVersion(Files, ID)}};
+    std::vector<QString> Names;
+    for (const int Step : Steps)
+        Names.push_back(Files.StepFile(Step));
+    std::vector<TFileVersion> Versions(Steps.size());
+    ParallelFor(std::ssize(Steps), [&](std::int64_t First, std::int64_t End) {
+        for (std::int64_t Index = First; Index < End; ++Index)
+            Versions[Index] = TFileVersion(QFileInfo(Names[Index]));
+    });
+    for (std::size_t Index = 0; Index < Steps.size(); ++Index)
+        if (Versions[Index].Size >= 0)
+            Version.Steps.emplace_hint(Version.Steps.end(), Steps[Index], Versions[Index]);
+    return Version;
+}
+
+// Steps are written in ascending order.
+bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPhaseData& Phase,
+                 std::span<const int> Steps)
+{
+    if (Steps.size() != Known.Steps.size())
+        return false;
+    TPhaseVersion Ends = {Known.ID, Known.FirstStep, Known.LastStep, Known.Input};
+    std::vector<int> Numbers;
+    if (!Steps.empty()) {
+        Ends.Steps = {*Known.Steps.begin(), *Known.Steps.rbegin()};
+        Numbers = {Steps.front(), Steps.back()};
+    }
+    return Ends == VersionOf(Files, Phase, Numbers);
+}
+
+bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
+{
+    const auto InA = A.Steps.find(Step), InB = B.Steps.find(Step);
+    // A file that is missing mixes with nothing; what cannot be read is reported anyway.
+    return InA == A.Steps.end() || InB == B.Steps.end() || InA->second == InB->second;
+}
+
+// The last step is written last. Without steps there is nothing to mix.
+bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
+{
+    if (Now.Steps.empty())
+        return true;
+    const auto& [Last, File] = *Now.Steps.rbegin();
+    const auto Former = Known.Steps.find(Last);
+    return Former == Known.Steps.end() || Former->second != File;
+}
+
+} // namespace
+
+TFileVersion::TFileVersion(const QString& FileName) : TFileVersion(QFileInfo(ProjectFs::Find(FileName))) {}
+
+TFileVersion::TFileVersion(const QFileInfo& File)
+{
+    if (File.isFile()) {
         Size = File.size();
         Time = File.lastModified();
     }
 }
 
-std::vector<TCalculatedPhase> CalculatedPhasesOf(const TPhaseDataList& Phases)
+TProjectVersion::TProjectVersion(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType,
+                                 const std::optional<TStep>& Only)
+    : FMesh(Files.Is2D() ? Files.MSH() : Files.ZMS())
 {
-    std::vector<TCalculatedPhase> Result;
-    for (int Index = 0; Index < Phases.Count(); ++Index)
-        if (const TPhaseData& Phase = Phases[Index]; Phase.NrSteps() > 0)
-            Result.push_back({Phase.ID(), Phase.FirstStep, Phase.LastStep, Phase.ResultsTime});
-    return Result;
+    if (!HasPhases(CallType) || Phases.Count() == 0)
+        return;
+    const std::vector<int> Steps = Only ? std::vector<int>() : StepsOf(Files, CallType);
+    for (int Index = 0; Index < Phases.Count(); ++Index) {
+        const TPhaseData& Phase = Phases[Index];
+        if (!Only) {
+            FPhases.push_back(VersionOf(Files, Phase, StepsOf(Phase, Steps)));
+        } else if (Phase.ID() == Only->Phase) {
+            const std::vector Needed{std::min(Only->Step, Phase.LastStep), Phase.LastStep};
+            FPhases.push_back(VersionOf(Files, Phase,
+                                        CallType == catCalculationResults ? StepsOf(Phase, Needed)
+                                                                          : std::span<const int>()));
+        }
+    }
+}
+
+const TPhaseVersion* TProjectVersion::Find(int Phase) const
+{
+    const auto Found = std::ranges::find(FPhases, Phase, &TPhaseVersion::ID);
+    return Found == FPhases.end() ? nullptr : &*Found;
+}
+
+TProjectState TProjectVersion::StateOf(const TStep& Step, const TProjectVersion& Now) const
+{
+    if (Now.FMesh.Size < 0 && FMesh.Size >= 0)
+        return TProjectState::Unreachable;
+    if (Now.FMesh != FMesh)
+        return TProjectState::Modified;
+    const TPhaseVersion *Known = Find(Step.Phase), *Present = Now.Find(Step.Phase);
+    if (!Known || !Present || (Known->Input == Present->Input && HasSameStep(*Known, *Present, Step.Step)))
+        return TProjectState::Same;
+    return IsComplete(*Known, *Present) ? TProjectState::Modified : TProjectState::Calculating;
+}
+
+bool TProjectVersion::HasStepsOf(const TProjectVersion& Earlier) const
+{
+    return FMesh == Earlier.FMesh && std::ranges::all_of(Earlier.FPhases, [&](const TPhaseVersion& Former) {
+               const TPhaseVersion* Phase = Find(Former.ID);
+               return !Phase || std::ranges::all_of(Former.Steps, [&](const auto& Step) {
+                   return HasSameStep(Former, *Phase, Step.first);
+               });
+           });
+}
+
+void TProjectVersion::Follow(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType)
+{
+    if (!HasPhases(CallType))
+        return;
+    const std::vector<int> Steps = StepsOf(Files, CallType);
+    std::vector<TPhaseVersion> Versions;
+    for (int Index = 0; Index < Phases.Count(); ++Index) {
+        const std::span<const int> Own = StepsOf(Phases[Index], Steps);
+        const TPhaseVersion* Known = Find(Phases[Index].ID());
+        if (Known && HasSameEnds(*Known, Files, Phases[Index], Own)) { // thousands of steps take a while
+            Versions.push_back(*Known);
+            continue;
+        }
+        TPhaseVersion Now = VersionOf(Files, Phases[Index], Own);
+        Versions.push_back(Known && !IsComplete(*Known, Now) ? *Known : std::move(Now));
+    }
+    FPhases = std::move(Versions);
 }

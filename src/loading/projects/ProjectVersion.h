@@ -1,11 +1,12 @@
 #pragma once
 
+#include "model/phases/PhaseData.h"
+
 #include <QDateTime>
-#include <QString>
+#include <QFileInfo>
 
-#include <vector>
-
-class TPhaseDataList;
+#include <map>
+#include <optional>
 
 // What tells one state of a file from another, without reading it.
 struct TFileVersion
@@ -15,41 +16,51 @@ struct TFileVersion
 
     TFileVersion() = default;
     explicit TFileVersion(const QString& FileName);
+    explicit TFileVersion(const QFileInfo& File); // named as on disk
     friend bool operator==(const TFileVersion&, const TFileVersion&) = default;
 };
 
-// The calculated phases with their steps. Phases that were only defined since do not count.
-struct TCalculatedPhase
-{
-    int ID = 0, FirstStep = 0, LastStep = 0;
-    QDateTime ResultsTime{}; // null while the file is away, which changes no results
-    friend bool operator==(const TCalculatedPhase& A, const TCalculatedPhase& B)
-    {
-        return A.ID == B.ID && A.FirstStep == B.FirstStep && A.LastStep == B.LastStep &&
-               (A.ResultsTime.isNull() || B.ResultsTime.isNull() || A.ResultsTime == B.ResultsTime);
-    }
-};
-std::vector<TCalculatedPhase> CalculatedPhasesOf(const TPhaseDataList& Phases);
-
-// Which mesh and results a project consists of. Everything that is kept of a project for later belongs to one
-// version: it must not be mixed with what another version says.
-struct TProjectVersion
-{
-    std::vector<TCalculatedPhase> Phases;
-    TFileVersion Mesh;
-    TFileVersion Step; // the file of the step that is shown; of the phase in a preview
-
-    // Whether the values of all steps are still the same, whichever is shown.
-    bool HasSameSteps(const TProjectVersion& Other) const
-    {
-        return Phases == Other.Phases && Mesh == Other.Mesh;
-    }
-};
-
-// How the files of an open project compare with what was read of them.
+// How files compare with those that belong to what is shown.
 enum class TProjectState {
     Same,
-    Edited,     // the results are the same, but phases were defined anew since
-    Modified,   // generated or calculated again: it must be opened again
-    Unreachable // its files are away, perhaps for a moment only
+    Modified,    // generated or calculated again: the project must be opened again
+    Calculating, // steps of two calculations, or results that do not belong to their input
+    Unreachable  // the files are away, perhaps for a moment only
+};
+
+// The files of a phase: its definition, as the calculation has kept it, and its steps.
+struct TPhaseVersion
+{
+    int ID = 0, FirstStep = 0, LastStep = 0;
+    std::array<TFileVersion, 3> Input{}; // switches and loads, water, materials
+    std::map<int, TFileVersion> Steps{}; // those that have a file
+    friend bool operator==(const TPhaseVersion&, const TPhaseVersion&) = default;
+};
+
+// The files of a project at one time. What is kept of a project for later belongs to one version, and is not
+// mixed with what files of another one hold. Each phase counts for itself: the others may be defined,
+// calculated and emptied meanwhile.
+class TProjectVersion
+{
+public:
+    TProjectVersion() = default;
+    // As the files are now, of the mesh and of what the call type reads of these phases. Only leaves out what
+    // does not matter to one step.
+    TProjectVersion(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType,
+                    const std::optional<TStep>& Only = {});
+    friend bool operator==(const TProjectVersion&, const TProjectVersion&) = default;
+
+    // Whether a step may be read that belongs to this version, when the files are as in Now.
+    TProjectState StateOf(const TStep& Step, const TProjectVersion& Now) const;
+    // Whether no step was calculated again since Earlier. There may be more or fewer of them.
+    bool HasStepsOf(const TProjectVersion& Earlier) const;
+    // Continues with these phases, as their files are now. One that is being calculated again stays as it
+    // was, so that its former steps are still told from the new ones.
+    void Follow(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType);
+
+private:
+    const TPhaseVersion* Find(int Phase) const;
+
+    TFileVersion FMesh;
+    std::vector<TPhaseVersion> FPhases;
 };

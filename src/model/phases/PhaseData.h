@@ -3,7 +3,6 @@
 #include "platform/SvkException.h"
 
 #include <QByteArray>
-#include <QDateTime>
 #include <QImage>
 #include <QString>
 
@@ -81,7 +80,6 @@ public:
     int LastStep = 0;
     int Ordering = 0; // position in the phase tree, top to bottom
     bool HasResults = false;
-    QDateTime ResultsTime; // when the last step was written
     bool HasPreviewData = false;
     QByteArray PreviewPicture; // as the file holds it
 

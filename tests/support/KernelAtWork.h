@@ -1,0 +1,97 @@
+#pragma once
+
+#include "storage/project/OutputProjectInformation.h"
+#include "storage/project/ProjectDir.h"
+
+#include <QDateTime>
+#include <QFile>
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+// What kernel and input program do to a phase while its project is open elsewhere. The new calculation gives
+// every step of the phase the results of the project's last one.
+class TKernelAtWork
+{
+public:
+    TKernelAtWork(const QString& ProjectFile, int Phase) : FFiles(ProjectFile), FPhase(Phase)
+    {
+        const TOPIPhase Calculated = Information().PhaseList.at(Phase);
+        for (int Step = Calculated.StartStep; Step <= Calculated.EndStep; ++Step)
+            Steps.push_back(Step);
+        FResults = Read(FFiles.XXX(FFiles.StepsWithFiles().back()));
+    }
+
+    // Its own copy of what is to be calculated, which comes first.
+    void WriteInput() const
+    {
+        QString Name = FFiles.LXX(FPhase);
+        const QByteArray Definition = Read(Name);
+        Write(Name.insert(Name.lastIndexOf('.'), ".CALC"), Definition);
+    }
+    // Index counts within Steps.
+    void Replace(std::size_t First, std::size_t Last) const
+    {
+        for (std::size_t Index = First; Index < Last; ++Index)
+            Write(FFiles.XXX(Steps[Index]), FResults);
+    }
+    void Calculate() const
+    {
+        WriteInput();
+        Replace(0, Steps.size());
+    }
+    // The phase is to be calculated again.
+    void Empty() const
+    {
+        for (const int Step : Steps)
+            QFile::remove(FFiles.XXX(Step));
+        ChangePhase([](TOPIPhase& Phase) { Phase.StartStep = Phase.EndStep = -1; });
+    }
+    void Rename(const QString& Name) const
+    {
+        ChangePhase([&](TOPIPhase& Phase) { Phase.Description = Name; });
+    }
+    void AddPhase() const
+    {
+        TOutputProjectInformation Project = Information();
+        TOPIPhase& New = Project.PhaseList.emplace_back();
+        New.ID = int(Project.PhaseList.size()) - 1;
+        New.PreviousPhase = FPhase;
+        Project.Save(FFiles.OPI());
+    }
+
+    std::vector<int> Steps;
+
+private:
+    TOutputProjectInformation Information() const
+    {
+        TOutputProjectInformation Project;
+        EXPECT_TRUE(Project.Load(FFiles.OPI()));
+        return Project;
+    }
+    template <typename F> void ChangePhase(F Change) const
+    {
+        TOutputProjectInformation Project = Information();
+        Change(Project.PhaseList.at(FPhase));
+        Project.Save(FFiles.OPI());
+    }
+    static QByteArray Read(const QString& Name)
+    {
+        QFile File(Name);
+        EXPECT_TRUE(File.open(QIODevice::ReadOnly)) << Name.toStdString();
+        return File.readAll();
+    }
+    static void Write(const QString& Name, const QByteArray& Bytes)
+    {
+        static int Seconds = 0; // no two times are the same, however fast the test is
+        QFile File(Name);
+        EXPECT_TRUE(File.open(QIODevice::WriteOnly) && File.write(Bytes) == Bytes.size() && File.flush() &&
+                    File.setFileTime(QDateTime::currentDateTime().addSecs(++Seconds),
+                                     QFileDevice::FileModificationTime));
+    }
+
+    const TProjectDir FFiles;
+    const int FPhase;
+    QByteArray FResults;
+};
