@@ -8,6 +8,9 @@
 #include "tablekit/TableLayout.h"
 #include "tablekit/TableText.h"
 #include "tables/results/TableDataBase.h"
+#include "views/window/FrmVisualization.h"
+
+#include <QCoreApplication>
 
 namespace {
 
@@ -110,7 +113,11 @@ void CheckProject(TOpenProject& Project)
     TOutputProjectManager& Manager = Project.Manager;
     if (!Manager.HasStep() || Manager.IsOutdated() || Manager.State() != TProjectState::Same)
         return;
-    Manager.SelectionManager().RemoveAllElements(); // a selection isn't stored
+    // These aren't stored: a selection, and what a tool shows while it is active.
+    Manager.SelectionManager().RemoveAllElements();
+    for (TFrmMDIViewBase* View : Project.Views.Views())
+        if (auto* Plot = qobject_cast<TFrmVisualization*>(View))
+            Plot->Tools().SetDefaultManipulator();
     const std::unique_ptr<TOutputProjectManager> Fresh = Manager.GetWorkProject();
     const bool IsOpen = Fresh->InitializeProject(Manager.Step() < 0 ? Manager.Phase() : Manager.Step());
     for (const TFrmMDIViewBase* View : Project.Views.Views())
