@@ -15,6 +15,7 @@
 #include "platform/Heap.h"
 #include "platform/SettingsStore.h"
 #include "render/gl/OffscreenContext.h"
+#include "render/gl/OpenGLSupport.h"
 #include "results/FailedQuery.h"
 #include "selftest/BuiltInTests.h"
 #include "storage/quantities/UnitsTable.h"
@@ -96,11 +97,16 @@ int main(int ArgumentCount, char** Arguments)
                          TranslateText("Error"));
     });
 
-    // Without OpenGL the first window would end the program.
+    // Without OpenGL and its framebuffer objects, the first window would end the program.
     const QOpenGLContext* Shared = QOpenGLContext::globalShareContext();
-    if (!Shared || !Shared->isValid()) {
-        ShowErrorMessage(TranslateText("Pictures need OpenGL, which this computer does not offer."),
-                         TranslateText("Error"));
+    if (!Shared || !Shared->isValid() || !OpenGLSupportInstance().SupportFBO) {
+        ShowErrorMessage(
+            TranslateText("Pictures need OpenGL, which this computer does not offer.") + "\n\n" +
+                TranslateFormat("Try to start the program with the environment variable %s, which draws "
+                                "without the graphics card. From another computer, use a remote desktop "
+                                "instead of forwarding single windows.",
+                                QStringLiteral("LIBGL_ALWAYS_SOFTWARE=1")),
+            TranslateText("Error"));
         return 1;
     }
     if (!QImageReader::supportedImageFormats().contains("svg"))

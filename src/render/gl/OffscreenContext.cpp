@@ -33,7 +33,7 @@ std::unique_ptr<QOpenGLContext> MakeOffscreenContext()
 bool IsDrawnBySoftware()
 {
     const GLubyte* Renderer = QOpenGLContext::currentContext()->functions()->glGetString(GL_RENDERER);
-    return QByteArray(reinterpret_cast<const char*>(Renderer)).contains("llvmpipe");
+    return QByteArray(reinterpret_cast<const char*>(Renderer)).toLower().contains("llvmpipe");
 }
 
 TCurrentContext::TCurrentContext(QOpenGLContext& Context, QSurface& Surface) : FContext(&Context)

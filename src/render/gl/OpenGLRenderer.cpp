@@ -4,6 +4,8 @@
 #include "core/text/Translate.h"
 #include "render/gl/OffscreenContext.h"
 #include "render/gl/OpenGLErrors.h"
+#include "render/gl/OpenGLSupport.h"
+#include "render/gl/Shaders.h"
 
 #include <QElapsedTimer>
 #include <QScopeGuard>
@@ -271,13 +273,25 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
 bool TOpenGLRenderer::DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex,
                                 TPickScope Scope)
 {
+    try {
+        return TryDrawScene(Frame, Tile, BackgroundColorIndex, Scope);
+    } catch (const EShader& Error) {
+        OpenGLSupportInstance().ShaderRefused(Error.Message());
+    }
+    return TryDrawScene(Frame, Tile, BackgroundColorIndex, Scope); // without shaders
+}
+
+bool TOpenGLRenderer::TryDrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex,
+                                   TPickScope Scope)
+{
     // A buffer that could not be filled must not stay: its records would be missing from all later frames.
     bool IsComplete = false;
     const auto ClearCaches = qScopeGuard([&] {
         if (!IsComplete)
             ClearGpuCaches();
     });
-    const int HardwareMode = View().RenderSettings->HardwareMode();
+    const int HardwareMode =
+        OpenGLSupportInstance().NearestHardwareMode(View().RenderSettings->HardwareMode());
     if (!FDrawer || FHardwareMode != HardwareMode) {
         ClearGpuCaches();
         FDrawer = TBatchDrawer::Create(HardwareMode);

@@ -82,6 +82,9 @@ private:
     // left. Returns false when something is missing, because the GPU ran out of memory.
     [[nodiscard]] bool DrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex,
                                  TPickScope Scope = TPickScope::All);
+    // Throws EShader when the driver refuses a shader.
+    [[nodiscard]] bool TryDrawScene(const TFrame& Frame, const QRect& Tile, int BackgroundColorIndex,
+                                    TPickScope Scope);
     void DrawBackground(int Height, const QRect& Tile, TColor Color);
     void DrawLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, const QRect& Tile);
     // Draws into FBuffer from here on. Returns false, and binds nothing, when the GPU cannot allocate it.

@@ -24,6 +24,12 @@ int TOpenGLSupport::NearestHardwareMode(int Level) const
     return Level >= 5 && !SupportVBO ? 3 : Level;
 }
 
+void TOpenGLSupport::ShaderRefused(const QString& Log)
+{
+    SupportVBO = SupportShading = false;
+    FRefusal = Log;
+}
+
 QString TOpenGLSupport::GetOpenGlSupportList() const
 {
     QStringList Lines;
@@ -92,11 +98,11 @@ TOpenGLSupport TOpenGLSupport::Probe()
     return Result;
 }
 
-const TOpenGLSupport& OpenGLSupportInstance()
+TOpenGLSupport& OpenGLSupportInstance()
 {
-    static const TOpenGLSupport Nothing;
+    static TOpenGLSupport Nothing;
     if (!qobject_cast<QGuiApplication*>(QCoreApplication::instance()))
         return Nothing;
-    static const TOpenGLSupport Instance = TOpenGLSupport::Probe();
+    static TOpenGLSupport Instance = TOpenGLSupport::Probe();
     return Instance;
 }

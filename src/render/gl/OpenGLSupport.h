@@ -3,6 +3,8 @@
 #include "core/EnumSet.h"
 #include "render/RenderSettings.h"
 
+#include <utility>
+
 // The capabilities of the GPU and its driver.
 struct TOpenGLSupport
 {
@@ -24,12 +26,21 @@ struct TOpenGLSupport
     // A level from 1 to 6 that the GPU supports.
     int NearestHardwareMode(int Level) const;
 
+    // The driver claims to have shaders, but refuses one, as its log says. Levels 5 and 6 are not supported
+    // from now on.
+    void ShaderRefused(const QString& Log);
+    // That log, once for a message to the user; empty otherwise.
+    QString TakeRefusal() { return std::exchange(FRefusal, {}); }
+
     // The report that users send in: a line per capability.
     QString GetOpenGlSupportList() const;
 
     // Queries the driver, in a context of its own. Everything stays false when there is none.
     static TOpenGLSupport Probe();
+
+private:
+    QString FRefusal;
 };
 
 // The GPU of this machine, probed on first use. Needs the GUI application to exist.
-const TOpenGLSupport& OpenGLSupportInstance();
+TOpenGLSupport& OpenGLSupportInstance();

@@ -193,11 +193,6 @@ constexpr const char* FeatureNames[] = {"SHAPE",   "LIT",     "ID",    "ATLAS", 
                                         "STIPPLE", "FACETED", "BANDS", "LINE_QUADS"};
 constexpr const char* AttributeNames[ShaderAttributeCount] = {
     "a_Vector", "a_Normal", "a_Color", "a_Place", "a_Size", "a_AxisX", "a_AxisY", "a_AxisZ", "a_TexCoord"};
-
-class EShader : public ESvkException
-{
-    using ESvkException::ESvkException;
-};
 } // namespace
 
 std::unique_ptr<QOpenGLShaderProgram> CreateShaderProgram(int Features)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "render/gl/OpenGLErrors.h"
+
 #include <QOpenGLShaderProgram>
 
 #include <memory>
@@ -31,5 +33,11 @@ enum TShaderFeature {
     sfLineQuads = 256 // lines are expanded to quads
 };
 
-// Compiles and links a program in the current context. Throws with the driver's log when that fails.
+// The driver refuses a shader. Its log is the message.
+class EShader : public EOpenGL
+{
+    using EOpenGL::EOpenGL;
+};
+
+// Compiles and links a program in the current context. Throws EShader when that fails.
 std::unique_ptr<QOpenGLShaderProgram> CreateShaderProgram(int Features);

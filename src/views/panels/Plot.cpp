@@ -1,17 +1,38 @@
 #include "views/panels/Plot.h"
 
+#include "core/text/Translate.h"
 #include "render/ToolCursors.h"
 #include "render/gl/OpenGLRenderer.h"
+#include "render/gl/OpenGLSupport.h"
 #include "views/dialogs/OpenGLPropForm.h"
+#include "widgets/MessageBoxes.h"
 #include "widgets/Pictures.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 #include <QOpenGLFunctions>
 #include <QOpenGLWidget>
 #include <QPointer>
+#include <QScreen>
 #include <QTimer>
 
 namespace {
+
+// After the picture, which is there all the same.
+void TellAboutShaders()
+{
+    if (const QString Log = OpenGLSupportInstance().TakeRefusal(); !Log.isEmpty())
+        QMetaObject::invokeMethod(
+            qApp,
+            [Log] {
+                ShowInfoMessage(
+                    TranslateText("The driver of the graphics card cannot draw with shaders. Plots are "
+                                  "drawn in another way, which may be slower. A newer driver may help.") +
+                        "\n\n" + Log,
+                    TranslateText("Graphics card information"));
+            },
+            Qt::QueuedConnection);
+}
 
 // The right button belongs to the popup menu.
 TManMouseButton ButtonOf(const QMouseEvent& Event)
@@ -67,7 +88,14 @@ protected:
     }
 
 private:
-    TCanvas() { setAttribute(Qt::WA_TransparentForMouseEvents); }
+    TCanvas()
+    {
+        setAttribute(Qt::WA_TransparentForMouseEvents);
+        // Otherwise Qt draws it through a transparent hole in the window, and 16-bit colours have none.
+        constexpr int TrueColor = 24;
+        if (screen()->depth() < TrueColor)
+            setAttribute(Qt::WA_AlwaysStackOnTop);
+    }
 
     static inline QPointer<TCanvas> FSpare;
 
@@ -112,6 +140,7 @@ void TPlot::Draw()
     try {
         if (FRenderer) {
             FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio());
+            TellAboutShaders();
             if (TFormOpenGLProp::IsShown())
                 TFormOpenGLProp::UpdateDisplayInfo(FRenderer->DisplayInfo());
             return;
