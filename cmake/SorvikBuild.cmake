@@ -18,6 +18,12 @@ if(SORVIK_LLD)
   add_link_options(-fuse-ld=lld)
 endif()
 
+# Full builds read headers once for many sources ("unity"), which takes a fraction of the time.
+set(CMAKE_UNITY_BUILD_BATCH_SIZE 0)
+if(CMAKE_UNITY_BUILD)
+  add_compile_options(-Wno-subobject-linkage) # meant for headers, but seen in every source that is included
+endif()
+
 add_compile_options(-Wall -Wextra -Werror -fpch-preprocess)
 # NaN means "no value" all over the program: never -ffast-math.
 add_compile_definitions(QT_NO_KEYWORDS QT_NO_CAST_FROM_BYTEARRAY QT_DISABLE_DEPRECATED_BEFORE=0x060400)
@@ -76,7 +82,7 @@ endfunction()
 # of that name, and serves all libraries that may include as much.
 function(sorvik_precompile_headers name) # layers...
   set(provider platform)
-  foreach(candidate results builders widgets)
+  foreach(candidate results widgets)
     if(candidate IN_LIST ARGN)
       set(provider ${candidate})
     endif()

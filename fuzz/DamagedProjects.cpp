@@ -1,6 +1,7 @@
 #include "app/AppViewFactory.h"
 #include "app/Application.h"
 #include "core/program/Toggles.h"
+#include "entities/selection/SelectionManager.h"
 #include "fuzz/damage/LostPart.h"
 #include "fuzz/damage/UsedProject.h"
 #include "fuzz/damage/UsedWindows.h"
@@ -11,6 +12,7 @@
 #include "render/gl/OffscreenContext.h"
 #include "samples/OlderProjects.h"
 #include "samples/SampleModel.h"
+#include "storage/project/XmlListFile.h"
 #include "tests/support/FolderHashes.h"
 
 #include <QRegularExpression>

@@ -1,4 +1,5 @@
 #include "WindowUser.h"
+#include "render/RenderSettings.h"
 
 #include "RandomInput.h"
 #include "app/MainWindow.h"

@@ -4,4 +4,3 @@
 #include "platform.h"
 
 #include "model/DataModel.h"
-#include "results/ResultQuery.h"

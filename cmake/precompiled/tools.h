@@ -1,7 +1,5 @@
 // Headers that nearly every window of a plot reads, with its tools.
 #pragma once
 
+#include "results.h"
 #include "widgets.h"
-
-#include "documents/VisualizationData.h"
-#include "project/OutputProjectManager.h"

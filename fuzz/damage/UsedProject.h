@@ -2,6 +2,7 @@
 
 #include "fuzz/damage/Damage.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/VisualizationDataBase.h"
 
 #include <functional>
 #include <memory>

@@ -2,6 +2,7 @@
 
 #include "app/MainWindow.h"
 #include "fuzz/damage/UsedProject.h"
+#include "project/views/StoredViewList.h"
 
 #include <QLabel>
 #include <QMessageBox>

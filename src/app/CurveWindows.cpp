@@ -2,6 +2,7 @@
 
 #include "charts/points/ChartMainForm.h"
 #include "documents/VisualizationData.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
 #include "tools/NodeStressPointSelector.h"
 #include "widgets/MessageBoxes.h"

@@ -2,6 +2,7 @@
 
 #include "app/MainWindow.h"
 #include "core/text/Translate.h"
+#include "printing/PrintContext.h"
 #include "widgets/NotifyDialog.h"
 #include "widgets/print/PrintCopyDialog.h"
 #include "widgets/print/Printing.h"

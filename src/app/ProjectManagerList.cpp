@@ -2,6 +2,7 @@
 
 #include "platform/Heap.h"
 #include "platform/SettingsStore.h"
+#include "project/UserFiles.h"
 
 TOpenProject::TOpenProject(const TProjectRequest& Request, TViewArea& Area)
     : Manager(Request.FileName, Request.CallType,

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "project/UserFiles.h"
 #include "widgets/MessageBoxes.h"
 
 #include <QFileDialog>

@@ -8,6 +8,8 @@
 #include "builders/stages/RoundOff.h"
 #include "catalogue/PlotTypeFacts.h"
 #include "core/program/ScopedTimer.h"
+#include "entities/selection/SelectionManager.h"
+#include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 #include "results/SkippedResults.h"
 

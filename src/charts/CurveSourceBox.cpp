@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
+#include "curves/CurvesManager.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/SvkComboBox.h"
 

@@ -2,6 +2,7 @@
 
 #include "charts/ChartSettingsDialog.h"
 #include "core/text/Translate.h"
+#include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/ModalDialog.h"

@@ -2,6 +2,7 @@
 
 #include "charts/documents/HeatFlowCurves.h"
 #include "core/text/Translate.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/chart/SorvikChart.h"
 #include "windows/ViewFactory.h"

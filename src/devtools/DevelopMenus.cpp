@@ -23,6 +23,7 @@
 #include "materials/soil/SoilMaterial.h"
 #include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
+#include "project/UserFiles.h"
 #include "selftest/BuiltInTests.h"
 #include "selftest/TestCoverage.h"
 #include "storage/project/FileParts.h"

@@ -4,6 +4,7 @@
 #include "documents/VisualizationData.h"
 #include "printing/LandscapePage.h"
 #include "printing/PaintedImage.h"
+#include "printing/PrintContext.h"
 #include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "visualization/drawers/PanelPainting.h"

@@ -1,9 +1,18 @@
 #include "project/OutputProjectManager.h"
 
+#include "catalogue/ColorManager.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
+#include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
+#include "entities/selection/SelectionManager.h"
+#include "entities/tree/EntityModel.h"
 #include "materials/MaterialList.h"
+#include "printing/PrintContext.h"
+#include "project/OpenCuts.h"
+#include "project/UserFiles.h"
+#include "project/views/StoredViewList.h"
+#include "render/RenderSettings.h"
 #include "visualization/annotations/PlotAnnotationPersister.h"
 #include "visualization/settings/GlobalSettings.h"
 
@@ -26,33 +35,61 @@ QString NameOfLost(const TXmlNode& Annotation)
     return Caption.isEmpty() ? TranslateText("Annotation") : TranslateText("Annotation") + ": " + Caption;
 }
 
+TPlotFrameData PlotFrameOf(const TOutputProjectManager& Project, const QString& UserName)
+{
+    return {.UserName = UserName,
+            .ProjectFileName = Project.ProjectCaption(),
+            .ProjectDirectory = QFileInfo(Project.HomeProjectFileName()).path(),
+            .SorvikTitle = TranslateText("Finite element analysis of soil and structures"),
+            .ProductName = TranslateText("Output"),
+            .Version = ProgramVersion()};
+}
+
 } // namespace
+
+struct TOutputProjectManager::TParts
+{
+    explicit TParts(TOutputProjectManager& Project)
+        : Model(Project.DataModel(), Project.ProjectDir()),
+          PrintContext(PlotFrameOf(Project, Project.FOptions.UserName), Project.ProjectName()),
+          CurvesManager(Project), SelectionManager(Project.DataModel())
+    {
+    }
+
+    TUserFile::TWrite PrepareAnnotations(const TProjectManager& Project, const QString& Folder);
+
+    TEntityModel Model;
+    TColorManager ColorManager;
+    TOpenGLRenderSettings RenderSettings;
+    TPrintContext PrintContext;
+    TOpenCuts OpenCuts;
+    TStoredViewList StoredViewList;
+    TPlotAnnotationList GlobalPlotAnnotations;
+    TXmlListFile AnnotationsFile{"PlotAnnotations"};
+    TLostItems LostAnnotations;
+    std::shared_ptr<const std::function<void()>> DeleteLostItems;
+    TCurvesManager CurvesManager;
+    TSelectionManager SelectionManager;
+    TEventLink SelectionHint, ChartProblem;
+    TUserFiles UserFiles; // last, because it reads all of these
+};
 
 TOutputProjectManager::TOutputProjectManager(const QString& ProjectFileName, TCallType CallType,
                                              TOptions Options)
-    : TProjectManager(ProjectFileName, CallType), FOptions(std::move(Options))
+    : TProjectManager(ProjectFileName, CallType), FOptions(std::move(Options)),
+      FParts(std::make_unique<TParts>(*this))
 {
     DataModel().ShowStressForNonPorous = GlobalSettings().IsOn(TGlobalSettings::StressForNonporus);
-    FSelectionHint = FSelectionManager.OnHint.AddHandler([this](const QString& Text) {
+    FParts->SelectionHint = SelectionManager().OnHint.AddHandler([this](const QString& Text) {
         OnProblem.Notify({TSeverity::Information, TranslateText("Hint"), Text});
     });
-    FChartProblem = FCurvesManager.OnProblem.AddHandler(
+    FParts->ChartProblem = CurvesManager().OnProblem.AddHandler(
         [this](const QString& Text) { ReportError(TranslateText("Charts"), Text); });
 }
 
 TOutputProjectManager::~TOutputProjectManager()
 {
     Close();
-}
-
-TPlotFrameData TOutputProjectManager::CreatePlotFrame() const
-{
-    return {.UserName = FOptions.UserName,
-            .ProjectFileName = ProjectCaption(),
-            .ProjectDirectory = QFileInfo(HomeProjectFileName()).path(),
-            .SorvikTitle = TranslateText("Finite element analysis of soil and structures"),
-            .ProductName = TranslateText("Output"),
-            .Version = ProgramVersion()};
 }
 
 std::unique_ptr<TOutputProjectManager> TOutputProjectManager::GetWorkProject() const
@@ -63,10 +100,62 @@ std::unique_ptr<TOutputProjectManager> TOutputProjectManager::GetWorkProject() c
     Work->DataModel().CalculatedResults = DataModel().CalculatedResults;
     Work->DataModel().ShowStressForNonPorous = DataModel().ShowStressForNonPorous;
     Work->FBackupUnits = DataModel().GenInfo.PresentationUnits; // for ModelLoaded
-    Work->FColorManager.Assign(FColorManager);
-    Work->FRenderSettings = FRenderSettings;
-    Work->FGlobalPlotAnnotations.Assign(FGlobalPlotAnnotations); // the file lacks the latest
+    Work->FParts->ColorManager.Assign(FParts->ColorManager);
+    Work->FParts->RenderSettings = FParts->RenderSettings;
+    Work->FParts->GlobalPlotAnnotations.Assign(FParts->GlobalPlotAnnotations); // the file lacks the latest
     return Work;
+}
+
+// --- What the views share
+
+TEntityModel& TOutputProjectManager::Model()
+{
+    return FParts->Model;
+}
+
+TSelectionManager& TOutputProjectManager::SelectionManager()
+{
+    return FParts->SelectionManager;
+}
+
+TCurvesManager& TOutputProjectManager::CurvesManager()
+{
+    return FParts->CurvesManager;
+}
+
+TPlotAnnotationList& TOutputProjectManager::GlobalPlotAnnotations()
+{
+    return FParts->GlobalPlotAnnotations;
+}
+
+TStoredViewList& TOutputProjectManager::StoredViewList()
+{
+    return FParts->StoredViewList;
+}
+
+TOpenCuts& TOutputProjectManager::OpenCuts()
+{
+    return FParts->OpenCuts;
+}
+
+TColorManager& TOutputProjectManager::ColorManager()
+{
+    return FParts->ColorManager;
+}
+
+TOpenGLRenderSettings& TOutputProjectManager::RenderSettings()
+{
+    return FParts->RenderSettings;
+}
+
+TPrintContext& TOutputProjectManager::PrintContext()
+{
+    return FParts->PrintContext;
+}
+
+TUserFiles& TOutputProjectManager::UserFiles()
+{
+    return FParts->UserFiles;
 }
 
 // --- Opening
@@ -75,7 +164,7 @@ void TOutputProjectManager::ModelLoaded()
 {
     FIsOpen = true;
     if (!ProjectData().Title.isEmpty())
-        FPrintContext.Description = ProjectData().Title;
+        PrintContext().Description = ProjectData().Title;
     if (FIsWorkProject) {
         DataModel().GenInfo.PresentationUnits = FBackupUnits;
         DisplayUnitsChanged();
@@ -83,13 +172,13 @@ void TOutputProjectManager::ModelLoaded()
     FBackupUnits = DataModel().GenInfo.PresentationUnits;
     TLostPlaces Lost;
     QStringList LostNames;
-    if (!FCurvesManager.InitializeProject())
+    if (!CurvesManager().InitializeProject())
         ReportError(TranslateText("Curve points"), TranslateFormat("Could not read %s", ProjectDir().NSL()));
-    FSelectionManager.SetNodeStressPointList(&FCurvesManager.NodeStressPointList());
+    SelectionManager().SetNodeStressPointList(&CurvesManager().NodeStressPointList());
     if (CallType() == catMeshPointSelection) {
-        FSelectionManager.SetNodeSelectionMode(nsmPreCalc);
+        SelectionManager().SetNodeSelectionMode(nsmPreCalc);
         const TLostPlaces Lost;
-        for (const QString& Problem : FSelectionManager.ReadHISAndSIS(ProjectDir()))
+        for (const QString& Problem : SelectionManager().ReadHISAndSIS(ProjectDir()))
             ReportError(TranslateText("Error"), Problem);
         if (Lost.Count() > 0)
             LostNames += TranslateFormat("Selected points: %d", Lost.Count());
@@ -99,7 +188,7 @@ void TOutputProjectManager::ModelLoaded()
     LoadGlobalPlotAnnotations();
     Lost.SetReported();
     FollowUserFiles();
-    ReportLostItems(LostNames + FCurvesManager.LostPoints().Names + FLostAnnotations.Names);
+    ReportLostItems(LostNames + CurvesManager().LostPoints().Names + FParts->LostAnnotations.Names);
 }
 
 void TOutputProjectManager::ReportLostItems(const QStringList& Names)
@@ -107,21 +196,22 @@ void TOutputProjectManager::ReportLostItems(const QStringList& Names)
     const QString Message = TLostPlaces::FirstMessage(Places().Mesh(), Names);
     if (Message.isEmpty())
         return;
-    FDeleteLostItems = std::make_shared<const std::function<void()>>([this] {
-        FLostAnnotations = {};
-        FGlobalPlotAnnotations.OnChanged.Notify();
-        FCurvesManager.DeleteLostPoints();
+    FParts->DeleteLostItems = std::make_shared<const std::function<void()>>([this] {
+        FParts->LostAnnotations = {};
+        GlobalPlotAnnotations().OnChanged.Notify();
+        CurvesManager().DeleteLostPoints();
     });
-    const bool CanDelete = !FCurvesManager.LostPoints().Items.empty() || !FLostAnnotations.Items.empty();
+    const bool CanDelete =
+        !CurvesManager().LostPoints().Items.empty() || !FParts->LostAnnotations.Items.empty();
     OnProblem.Notify({TSeverity::Information, TranslateText("Modified project"), Message,
-                      CanDelete ? FDeleteLostItems : nullptr});
+                      CanDelete ? FParts->DeleteLostItems : nullptr});
 }
 
 void TOutputProjectManager::LoadGlobalPlotAnnotations()
 {
     const TModelPlaces Places = this->Places();
-    const bool IsIntact =
-        FAnnotationsFile.Load(ProjectDir().ANT(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
+    const bool IsIntact = FParts->AnnotationsFile.Load(
+        ProjectDir().ANT(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
             QString Error;
             const TXmlNode Element =
                 TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
@@ -130,12 +220,12 @@ void TOutputProjectManager::LoadGlobalPlotAnnotations()
                                   ? TPlotAnnotationPersister::LoadFromXML(Element, Places)
                                   : nullptr;
             if (Lost.Count() > 0) {
-                FLostAnnotations.Add(NameOfLost(Element), Item);
+                FParts->LostAnnotations.Add(NameOfLost(Element), Item);
                 return Item;
             }
             if (!Annotation)
                 return {};
-            return ItemOf(FGlobalPlotAnnotations.Add(std::move(Annotation)), Places);
+            return ItemOf(GlobalPlotAnnotations().Add(std::move(Annotation)), Places);
         });
     if (!IsIntact)
         ReportError(TranslateText("Plot-annotations"),
@@ -144,7 +234,7 @@ void TOutputProjectManager::LoadGlobalPlotAnnotations()
 
 void TOutputProjectManager::LoadStoredViews()
 {
-    if (!FStoredViewList.LoadFromFile(ProjectDir().SVS()))
+    if (!StoredViewList().LoadFromFile(ProjectDir().SVS()))
         ReportError(TranslateText("View settings"), TranslateText("Unable to load the view setting"));
 }
 
@@ -152,36 +242,38 @@ void TOutputProjectManager::LoadStoredViews()
 
 void TOutputProjectManager::FollowUserFiles()
 {
-    FUserFiles.OnFailed = std::bind_front(&TOutputProjectManager::ReportError, this);
+    UserFiles().OnFailed = std::bind_front(&TOutputProjectManager::ReportError, this);
     if (CallType() == catMeshPointSelection)
-        FUserFiles
-            .Add(TranslateText("Saving HIS and SIS"), FSelectionManager.OnSelectionChanged,
+        UserFiles()
+            .Add(TranslateText("Saving HIS and SIS"), SelectionManager().OnSelectionChanged,
                  [this](const QString& Folder) {
-                     FSelectionManager.WriteHISAndSIS(WritableProjectDir(), Folder);
+                     SelectionManager().WriteHISAndSIS(WritableProjectDir(), Folder);
                      return [] {};
                  })
             .SetAtStake(); // closing corrects numbers that a new mesh has changed
-    FUserFiles.Add(TranslateText("Curve points"), FCurvesManager.NodeStressPointList().OnChanged,
-                   std::bind_front(&TCurvesManager::PrepareSave, &FCurvesManager));
-    FUserFiles.Add(TranslateText("Charts"), FCurvesManager.OnGraphsChanged, [this](const QString& Folder) {
-        return FCurvesManager.PrepareGraphs().PrepareSave(Folder);
+    UserFiles().Add(TranslateText("Curve points"), CurvesManager().NodeStressPointList().OnChanged,
+                    std::bind_front(&TCurvesManager::PrepareSave, &CurvesManager()));
+    UserFiles().Add(TranslateText("Charts"), CurvesManager().OnGraphsChanged, [this](const QString& Folder) {
+        return CurvesManager().PrepareGraphs().PrepareSave(Folder);
     });
-    FUserFiles.Add(TranslateText("Plot-annotations"), FGlobalPlotAnnotations.OnChanged,
-                   std::bind_front(&TOutputProjectManager::PrepareAnnotations, this));
-    FUserFiles.Add(TranslateText("View settings"), FStoredViewList.OnChanged, [this](const QString& Folder) {
-        return FStoredViewList.PrepareSave(ProjectDir().SVS(), ProjectDir().SVS(TProjectDir::fuWrite),
-                                           Folder);
-    });
+    UserFiles().Add(TranslateText("Plot-annotations"), GlobalPlotAnnotations().OnChanged,
+                    std::bind_front(&TParts::PrepareAnnotations, FParts.get(), std::cref(*this)));
+    UserFiles().Add(TranslateText("View settings"), StoredViewList().OnChanged,
+                    [this](const QString& Folder) {
+                        return StoredViewList().PrepareSave(ProjectDir().SVS(),
+                                                            ProjectDir().SVS(TProjectDir::fuWrite), Folder);
+                    });
 }
 
-TUserFile::TWrite TOutputProjectManager::PrepareAnnotations(const QString& Folder)
+TUserFile::TWrite TOutputProjectManager::TParts::PrepareAnnotations(const TProjectManager& Project,
+                                                                    const QString& Folder)
 {
-    const TModelPlaces Places = this->Places();
-    std::vector<QByteArray> Items = FLostAnnotations.Items;
-    for (const auto& Annotation : FGlobalPlotAnnotations)
+    const TModelPlaces Places = Project.Places();
+    std::vector<QByteArray> Items = LostAnnotations.Items;
+    for (const auto& Annotation : GlobalPlotAnnotations)
         Items.push_back(ItemOf(*Annotation, Places));
-    return FAnnotationsFile.PrepareSave(ProjectDir().ANT(), ProjectDir().ANT(TProjectDir::fuWrite), Items,
-                                        Folder);
+    return AnnotationsFile.PrepareSave(Project.ProjectDir().ANT(),
+                                       Project.ProjectDir().ANT(TProjectDir::fuWrite), Items, Folder);
 }
 
 void TOutputProjectManager::Close()
@@ -189,7 +281,7 @@ void TOutputProjectManager::Close()
     if (std::exchange(FIsClosed, true) || !FIsOpen)
         return;
     OnClosing.Notify();
-    FUserFiles.Close();
+    UserFiles().Close();
 }
 
 // --- Steps, units and the views
@@ -197,17 +289,17 @@ void TOutputProjectManager::Close()
 void TOutputProjectManager::StepLoaded()
 {
     NameStep();
-    FSelectionManager.HighLightClear();
-    FSelectionManager.RemoveAllElements();
+    SelectionManager().HighLightClear();
+    SelectionManager().RemoveAllElements();
 }
 
 void TOutputProjectManager::NameStep()
 {
-    if (ProjectCaption() != FPrintContext.PlotFrame.Data().ProjectFileName) // it was outdated, or is now
+    if (ProjectCaption() != PrintContext().PlotFrame.Data().ProjectFileName) // it was outdated, or is now
         NameProject();
-    FPrintContext.PlotFrame.SetStep(Step());
+    PrintContext().PlotFrame.SetStep(Step());
     const bool HasPhase = HasStep() && !GetPhaseStepDescription().isEmpty(); // a mesh has none
-    FPrintContext.Phase = HasPhase ? PhaseList().GetPhase(Phase())->Description() : QString();
+    PrintContext().Phase = HasPhase ? PhaseList().GetPhase(Phase())->Description() : QString();
 }
 
 void TOutputProjectManager::StepChangeEnded()
@@ -226,15 +318,15 @@ void TOutputProjectManager::PhasesReloaded()
 
 void TOutputProjectManager::NameProject()
 {
-    FPrintContext.PlotFrame.SetProject(ProjectCaption(), QFileInfo(HomeProjectFileName()).path());
+    PrintContext().PlotFrame.SetProject(ProjectCaption(), QFileInfo(HomeProjectFileName()).path());
     if (ProjectData().Title.isEmpty())
-        FPrintContext.Description = ProjectName();
+        PrintContext().Description = ProjectName();
 }
 
 void TOutputProjectManager::FollowName()
 {
     // Without a look at the project's folder, which may be on a slow server.
-    const TPlotFrameData& Shown = FPrintContext.PlotFrame.Data();
+    const TPlotFrameData& Shown = PrintContext().PlotFrame.Data();
     const QString Folder = QDir::cleanPath(ProjectDir().HomeProjectDir());
     if (ProjectCaption() == Shown.ProjectFileName && (Folder.isEmpty() || Folder == Shown.ProjectDirectory))
         return;
@@ -280,9 +372,9 @@ std::vector<TStressPoint> TOutputProjectManager::GetSelectedStressPoints() const
 {
     std::vector<TStressPoint> Points;
     if (CallType() == catMeshPointSelection)
-        std::ranges::copy(FSelectionManager.StressPoints(), std::back_inserter(Points));
-    if (FSelectionManager.SelectsCurvePoints())
-        for (const TNodeStressPoint& Point : FCurvesManager.NodeStressPointList())
+        std::ranges::copy(FParts->SelectionManager.StressPoints(), std::back_inserter(Points));
+    if (FParts->SelectionManager.SelectsCurvePoints())
+        for (const TNodeStressPoint& Point : FParts->CurvesManager.NodeStressPointList())
             if (Point.StressPoint())
                 Points.push_back(Point.StressPoint());
     return Points;

@@ -1,17 +1,18 @@
 #pragma once
 
-#include "catalogue/ColorManager.h"
 #include "core/objects/BlockEnd.h"
-#include "curves/CurvesManager.h"
-#include "entities/selection/SelectionManager.h"
-#include "entities/tree/EntityModel.h"
 #include "loading/projects/ProjectManager.h"
-#include "printing/PrintContext.h"
-#include "project/OpenCuts.h"
-#include "project/UserFiles.h"
-#include "project/views/StoredViewList.h"
-#include "render/RenderSettings.h"
-#include "visualization/annotations/PlotAnnotations.h"
+
+class TColorManager;
+class TCurvesManager;
+class TEntityModel;
+class TOpenCuts;
+class TOpenGLRenderSettings;
+class TPlotAnnotationList;
+class TPrintContext;
+class TSelectionManager;
+class TStoredViewList;
+class TUserFiles;
 
 // Something to tell the user in a message box.
 struct TProjectProblem
@@ -56,24 +57,24 @@ public:
     // views. It never writes a file.
     std::unique_ptr<TOutputProjectManager> GetWorkProject() const;
     // Call its PrepareClosing before anything closes.
-    TUserFiles& UserFiles() { return FUserFiles; }
+    TUserFiles& UserFiles();
     // Fires OnClosing and saves. The destructor calls it, if nobody else has.
     void Close();
 
     TOpenMode OpenMode() const { return FOptions.OpenMode; }
     const QString& InputLink() const { return FOptions.InputLink; }
 
-    // --- What the views share
-    TEntityModel& Model() { return FModel; }
-    TSelectionManager& SelectionManager() { return FSelectionManager; }
-    TCurvesManager& CurvesManager() { return FCurvesManager; }
-    TPlotAnnotationList& GlobalPlotAnnotations() { return FGlobalPlotAnnotations; }
-    TStoredViewList& StoredViewList() { return FStoredViewList; }
-    TOpenCuts& OpenCuts() { return FOpenCuts; }
-    TColorManager& ColorManager() { return FColorManager; }
-    TOpenGLRenderSettings& RenderSettings() { return FRenderSettings; }
+    // --- What the views share. Whoever uses one includes its header.
+    TEntityModel& Model();
+    TSelectionManager& SelectionManager();
+    TCurvesManager& CurvesManager();
+    TPlotAnnotationList& GlobalPlotAnnotations();
+    TStoredViewList& StoredViewList();
+    TOpenCuts& OpenCuts();
+    TColorManager& ColorManager();
+    TOpenGLRenderSettings& RenderSettings();
     // The page frame, the print settings and the project description.
-    TPrintContext& PrintContext() { return FPrintContext; }
+    TPrintContext& PrintContext();
 
     // The points chosen before a calculation, followed by those among the curve points while these are being
     // selected.
@@ -128,10 +129,8 @@ private:
 
     void NameStep();
     void NameProject();
-    TPlotFrameData CreatePlotFrame() const;
     void LoadGlobalPlotAnnotations();
     void ReportLostItems(const QStringList& Names);
-    TUserFile::TWrite PrepareAnnotations(const QString& Folder);
     void FollowUserFiles();
     void ReportError(const QString& Caption, const QString& Text);
 
@@ -144,19 +143,6 @@ private:
     QString FReportedProblems; // of this step
     TUnitConverter FBackupUnits;
 
-    // The data model is in the base class, and so outlives all of these.
-    TEntityModel FModel{DataModel(), ProjectDir()};
-    TColorManager FColorManager;
-    TOpenGLRenderSettings FRenderSettings;
-    TPrintContext FPrintContext{CreatePlotFrame(), ProjectName()};
-    TOpenCuts FOpenCuts;
-    TStoredViewList FStoredViewList;
-    TPlotAnnotationList FGlobalPlotAnnotations;
-    TXmlListFile FAnnotationsFile{"PlotAnnotations"};
-    TLostItems FLostAnnotations;
-    std::shared_ptr<const std::function<void()>> FDeleteLostItems;
-    TCurvesManager FCurvesManager{*this};
-    TSelectionManager FSelectionManager{DataModel()};
-    TEventLink FSelectionHint, FChartProblem;
-    TUserFiles FUserFiles; // last, because it reads all of these
+    struct TParts;
+    std::unique_ptr<TParts> FParts; // the data model is in the base class, and so outlives them
 };

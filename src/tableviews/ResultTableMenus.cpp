@@ -1,4 +1,5 @@
 #include "core/text/Translate.h"
+#include "curves/CurvesManager.h"
 #include "project/OutputProjectManager.h"
 #include "tables/results/TableDataBase.h"
 #include "tableviews/ResultTableWindow.h"

@@ -1,6 +1,7 @@
 #include "tableviews/ResultTableWindow.h"
 
 #include "core/text/Translate.h"
+#include "printing/PrintContext.h"
 #include "project/OutputProjectManager.h"
 #include "tablekit/TableLayout.h"
 #include "tables/results/TableDataStructures.h"

@@ -1,6 +1,7 @@
 #include "tools/ManipulatorUserIO.h"
 
 #include "documents/VisualizationData.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
 #include "tools/PickedPlace.h"
 #include "tools/selection/StructureSelection.h"

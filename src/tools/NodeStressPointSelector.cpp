@@ -1,7 +1,9 @@
 #include "tools/NodeStressPointSelector.h"
 
 #include "core/text/Translate.h"
+#include "curves/CurvesManager.h"
 #include "documents/VisualizationData.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
 #include "tools/ManipulatorSettings.h"
 #include "tools/PickedPlace.h"

@@ -1,5 +1,6 @@
 #include "windows/MDIViewBase.h"
 
+#include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/Commands.h"
 #include "widgets/MarkupStyle.h"

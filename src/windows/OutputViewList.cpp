@@ -1,6 +1,7 @@
 #include "windows/OutputViewList.h"
 
 #include "project/OutputProjectManager.h"
+#include "project/UserFiles.h"
 #include "windows/ViewArea.h"
 
 TOutputViewList::TOutputViewList(TOutputProjectManager& ProjectManager, TViewArea& Area)

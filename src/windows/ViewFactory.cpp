@@ -2,6 +2,7 @@
 
 #include "catalogue/ReportCatalogue.h"
 #include "entities/selection/SelectionManager.h"
+#include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 #include "windows/MDIViewBase.h"
 

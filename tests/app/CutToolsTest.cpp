@@ -1,4 +1,5 @@
 #include "tools/cuts/CutTools.h"
+#include "project/OpenCuts.h"
 
 #include "StructureFixture.h"
 #include "samples/SampleModel.h"

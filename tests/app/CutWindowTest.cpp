@@ -1,4 +1,5 @@
 #include "PlotWindowFixture.h"
+#include "project/OpenCuts.h"
 #include "samples/SampleModel.h"
 #include "tables/cuts/TableDataCSStructures.h"
 #include "tables/cuts/TableDataCrossSection.h"

@@ -2,6 +2,8 @@
 #include "app/Disclaimer.h"
 #include "app/Splash.h"
 #include "documents/VisualizationData.h"
+#include "project/UserFiles.h"
+#include "project/views/StoredViewList.h"
 #include "support/FolderHashes.h"
 #include "support/KeptFileTime.h"
 #include "windows/ViewArea.h"

@@ -1,5 +1,6 @@
 #include "StructureFixture.h"
 #include "core/text/MarkupText.h"
+#include "project/OpenCuts.h"
 #include "samples/ClosedForm.h"
 #include "tools/hint/HintBox.h"
 #include "tools/measure/Scanline.h"

@@ -2,6 +2,8 @@
 #include "catalogue/ReportCatalogue.h"
 #include "core/program/Toggles.h"
 #include "core/text/NumberText.h"
+#include "curves/CurvesManager.h"
+#include "project/views/StoredViewList.h"
 #include "support/FolderHashes.h"
 #include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/PlasticPointsDialog.h"

@@ -1,4 +1,7 @@
 #include "report/wizard/ReportWizard.h"
+#include "curves/CurvesManager.h"
+#include "entities/selection/SelectionManager.h"
+#include "project/views/StoredViewList.h"
 
 #include "MainWindowFixture.h"
 #include "core/text/Xml.h"

@@ -1,5 +1,7 @@
 #include "tableviews/ResultTableWindow.h"
 #include "MainWindowFixture.h"
+#include "curves/CurvesManager.h"
+#include "project/views/StoredViewList.h"
 #include "support/MenuTexts.h"
 #include "support/PdfText.h"
 #include "support/ResultTables.h"

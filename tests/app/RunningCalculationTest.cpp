@@ -1,6 +1,7 @@
 #include "MainWindowFixture.h"
 #include "app/opening/FileRequester.h"
 #include "charts/ChartWindow.h"
+#include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
 #include "documents/animation/Animation.h"
 #include "loading/projects/KernelLogFile.h"

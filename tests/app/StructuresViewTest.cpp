@@ -1,6 +1,7 @@
 #include "StructureFixture.h"
 #include "charts/documents/ChartDocument.h"
 #include "core/program/Toggles.h"
+#include "project/views/StoredViewList.h"
 #include "samples/OlderProjects.h"
 #include "tables/cuts/TableDataCSStructures.h"
 #include "tools/selection/SelectStructureForm.h"

@@ -1,5 +1,7 @@
 #include "MainWindowFixture.h"
 #include "catalogue/ReportCatalogue.h"
+#include "project/OpenCuts.h"
+#include "project/views/StoredView.h"
 #include "support/NoteDocument.h"
 #include "widgets/Commands.h"
 #include "windows/ViewArea.h"

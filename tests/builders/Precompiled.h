@@ -1,7 +1,7 @@
 // Headers that nearly every test of a plot reads, compiled once.
 #pragma once
 
-#include "cmake/precompiled/builders.h"
+#include "cmake/precompiled/results.h"
 
 #include "support/OpenedSample.h"
 #include "support/Printers.h"

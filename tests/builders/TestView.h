@@ -2,9 +2,12 @@
 
 #include "builders/VisualizationBase.h"
 #include "catalogue/ReportCatalogue.h"
+#include "entities/selection/SelectionManager.h"
+#include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 #include "render/gl/OpenGLRenderer.h"
 #include "tests/support/OpenedSample.h"
+#include "visualization/annotations/PlotAnnotations.h"
 #include "visualization/settings/DisplayManagerModel.h"
 
 // The geometry flags that a view shows, to be edited like a set.

@@ -2,6 +2,7 @@
 #include "builders/drawers/ScanLines.h"
 #include "builders/drawers/Structures.h"
 #include "core/program/Log.h"
+#include "entities/selection/SelectionManager.h"
 #include "tests/builders/ProbeBuilder.h"
 
 #include <QScopeGuard>

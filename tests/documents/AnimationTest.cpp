@@ -1,4 +1,5 @@
 #include "documents/animation/Animation.h"
+#include "project/OpenCuts.h"
 
 #include "ModelView.h"
 #include "core/program/Toggles.h"

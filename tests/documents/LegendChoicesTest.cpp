@@ -1,6 +1,9 @@
 // What the user typed for colours, arrows and smoothing outlives everything that he did not type it for.
 
 #include "ModelView.h"
+#include "project/views/StoredView.h"
+#include "project/views/ViewKind.h"
+#include "project/views/VisualizationDataManager.h"
 
 namespace {
 

@@ -1,4 +1,7 @@
 #include "documents/VisualizationDataModel.h"
+#include "project/views/StoredView.h"
+#include "project/views/ViewKind.h"
+#include "project/views/VisualizationDataManager.h"
 
 #include "ModelView.h"
 #include "core/text/MarkupText.h"

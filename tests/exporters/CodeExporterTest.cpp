@@ -1,5 +1,6 @@
 #include "exporters/model/CodeExporter.h"
 #include "exporters/model/CodeProjectList.h"
+#include "printing/PrintContext.h"
 #include "project/OutputProjectManager.h"
 #include "tests/exporters/ExportFolder.h"
 

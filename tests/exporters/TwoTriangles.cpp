@@ -2,6 +2,7 @@
 // clang-format off
 #include "exporters/model/CodeProjectList.h"
 #include "loading/mesh/ModelPreparation.h"
+#include "printing/PrintContext.h"
 #include "project/OutputProjectManager.h"
 
 namespace Model_2_triangles {

@@ -1,4 +1,11 @@
 #include "project/OutputProjectManager.h"
+#include "curves/CurvesManager.h"
+#include "entities/selection/SelectionManager.h"
+#include "printing/PrintContext.h"
+#include "project/OpenCuts.h"
+#include "project/UserFiles.h"
+#include "project/views/StoredViewList.h"
+#include "visualization/annotations/PlotAnnotations.h"
 
 #include "core/program/Toggles.h"
 #include "curves/GraphList.h"

@@ -1,4 +1,5 @@
 #include "report/ReportRun.h"
+#include "project/views/StoredViewList.h"
 
 #include "catalogue/ReportCatalogue.h"
 #include "catalogue/ResultMenuTree.h"

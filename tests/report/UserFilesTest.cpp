@@ -1,13 +1,18 @@
+#include "project/UserFiles.h"
 #include "core/program/Toggles.h"
+#include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
+#include "entities/selection/SelectionManager.h"
 #include "platform/SettingsStore.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/StoredViewList.h"
 #include "report/ReportFlags.h"
 #include "samples/SampleProject.h"
 #include "storage/settings/Settings.h"
 #include "support/FullDisk.h"
 #include "support/NoteDocument.h"
 #include "support/ProjectFolder.h"
+#include "visualization/annotations/PlotAnnotations.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,7 @@
 #include "support/ResultTables.h"
 #include "core/text/Xml.h"
 #include "entities/selection/PickedItems.h"
+#include "entities/selection/SelectionManager.h"
 #include "materials/Material.h"
 #include "model/structures/LocalAxes.h"
 #include "printing/ReportResultData.h"

@@ -1,4 +1,5 @@
 #include "tools/CameraTools.h"
+#include "entities/selection/SelectionManager.h"
 
 #include "documents/VisualizationDataModel.h"
 #include "project/OutputProjectManager.h"

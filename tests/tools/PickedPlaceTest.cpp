@@ -1,4 +1,5 @@
 #include "tools/PickedPlace.h"
+#include "curves/CurvesManager.h"
 
 #include "core/text/MarkupText.h"
 #include "documents/ModelView.h"

@@ -1,4 +1,5 @@
 #include "views/explorer/ModelExplorer.h"
+#include "entities/tree/EntityModel.h"
 
 #include "entities/states/VisibilityManager.h"
 #include "project/OutputProjectManager.h"

@@ -8,6 +8,7 @@
 #include "loading/projects/KernelLogFile.h"
 #include "platform/ProjectFs.h"
 #include "platform/SettingsStore.h"
+#include "project/UserFiles.h"
 #include "widgets/MessageBoxes.h"
 
 #include <QApplication>

@@ -3,6 +3,7 @@
 #include "charts/documents/Metafile.h"
 #include "model/FormulasText.h"
 #include "printing/PaintedImage.h"
+#include "printing/PrintContext.h"
 #include "printing/ReportResultData.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/chart/ChartLayout.h"

@@ -3,6 +3,7 @@
 #include "core/text/MarkupText.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
+#include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
 #include "project/OutputProjectManager.h"
 

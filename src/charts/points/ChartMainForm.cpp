@@ -3,6 +3,7 @@
 #include "charts/ChartSettingsDialog.h"
 #include "charts/FrmChart.h"
 #include "core/text/Translate.h"
+#include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/CommandButton.h"

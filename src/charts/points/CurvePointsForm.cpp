@@ -2,6 +2,8 @@
 
 #include "core/text/Translate.h"
 #include "curves/CurveQuantities.h"
+#include "curves/CurvesManager.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
 #include "widgets/FormPosition.h"
 #include "widgets/PushButtons.h"

@@ -5,6 +5,7 @@
 #include "core/text/Translate.h"
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationData.h"
+#include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 
 #include <QDir>

@@ -8,6 +8,7 @@
 #include "core/text/Xml.h"
 #include "documents/ClosestPoints.h"
 #include "documents/structures/StructureFilters.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
 #include "visualization/settings/DisplayManagerStructures.h"
 

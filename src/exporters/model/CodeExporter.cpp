@@ -2,6 +2,7 @@
 
 #include "core/text/NumberText.h"
 #include "exporters/ExportFile.h"
+#include "printing/PrintContext.h"
 #include "project/OutputProjectManager.h"
 #include "storage/project/FileParts.h"
 
@@ -73,6 +74,7 @@ public:
             u"// clang-format off",
             u"#include \"exporters/model/CodeProjectList.h\"",
             u"#include \"loading/mesh/ModelPreparation.h\"",
+            u"#include \"printing/PrintContext.h\"",
             u"#include \"project/OutputProjectManager.h\"",
             u"",
         });

@@ -2,6 +2,8 @@
 
 #include "core/text/Xml.h"
 #include "entities/selection/PickedItems.h"
+#include "entities/selection/SelectionManager.h"
+#include "entities/tree/EntityModel.h"
 #include "model/ModelPlaces.h"
 #include "project/OutputProjectManager.h"
 

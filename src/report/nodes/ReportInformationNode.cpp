@@ -5,6 +5,7 @@
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationDataModel.h"
 #include "documents/structures/VisualizationDataStructures.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
 #include "tables/results/TableDataModel.h"
 #include "tables/results/TableDataStructures.h"

@@ -3,6 +3,7 @@
 #include "core/program/FileTools.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/StoredViewList.h"
 #include "report/ReportBuilderBuilder.h"
 #include "report/ReportFolder.h"
 #include "report/wizard/ReportDialogs.h"

@@ -1,6 +1,7 @@
 #include "tables/results/TableDataStructures.h"
 
 #include "core/text/Xml.h"
+#include "entities/tree/EntityModel.h"
 #include "model/structures/ChainOrder.h"
 #include "project/OutputProjectManager.h"
 #include "tables/results/TableConstructorStructures.h"

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
+#include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 #include "tools/ToolOverlay.h"
 #include "tools/cuts/CutDialogs.h"

@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
 #include "documents/structures/VisualizationDataCSStructures.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
 #include "tools/OverlayRectangle.h"
 #include "tools/PickedPlace.h"

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
 #include "tools/ManipulatorSettings.h"
 #include "tools/PickedPlace.h"

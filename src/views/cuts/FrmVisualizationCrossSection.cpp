@@ -1,6 +1,7 @@
 #include "views/cuts/FrmVisualizationCrossSection.h"
 
 #include "core/text/Translate.h"
+#include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/CutCaption.h"
 #include "tools/cuts/CutTools.h"

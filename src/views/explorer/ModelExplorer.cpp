@@ -2,6 +2,7 @@
 
 #include "core/program/ScopedTimer.h"
 #include "entities/states/VisibilityManager.h"
+#include "entities/tree/EntityModel.h"
 #include "materials/Material.h"
 #include "project/OutputProjectManager.h"
 

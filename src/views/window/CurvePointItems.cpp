@@ -2,6 +2,7 @@
 
 #include "builders/HitData.h"
 #include "core/text/Translate.h"
+#include "curves/CurvesManager.h"
 #include "project/OutputProjectManager.h"
 #include "tools/PickedPlace.h"
 #include "views/window/FrmVisualization.h"

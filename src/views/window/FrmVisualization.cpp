@@ -5,6 +5,7 @@
 #include "core/text/Translate.h"
 #include "entities/tree/EntityRegistry.h"
 #include "forces/ElementStresses.h"
+#include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 #include "project/ResultMenuData.h"
 #include "views/annotations/ViewAnnotations.h"

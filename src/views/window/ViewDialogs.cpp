@@ -2,6 +2,7 @@
 
 #include "builders/PlotQuantities.h"
 #include "catalogue/ReportCatalogue.h"
+#include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
 #include "model/FormulasText.h"
 #include "model/MaterialLookup.h"

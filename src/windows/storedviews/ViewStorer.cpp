@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/StoredViewList.h"
 #include "widgets/MessageBoxes.h"
 
 #include <QLabel>

@@ -2,6 +2,8 @@
 #include "builders/drawers/Overlays.h"
 #include "builders/drawers/Points.h"
 #include "builders/drawers/Structures.h"
+#include "entities/selection/SelectionManager.h"
+#include "project/OpenCuts.h"
 #include "tests/builders/ProbeBuilder.h"
 
 namespace {

@@ -1,3 +1,4 @@
+#include "entities/selection/SelectionManager.h"
 #include "tests/builders/ProbeBuilder.h"
 #include "tests/builders/model2d/View2D.h"
 

@@ -1,3 +1,4 @@
+#include "entities/selection/SelectionManager.h"
 #include "tests/builders/model3d/View3D.h"
 
 #include <set>

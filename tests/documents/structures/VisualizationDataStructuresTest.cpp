@@ -1,5 +1,6 @@
 #include "core/text/Xml.h"
 #include "entities/selection/PickedItems.h"
+#include "entities/selection/SelectionManager.h"
 #include "tests/documents/structures/StructuresView.h"
 
 namespace {
