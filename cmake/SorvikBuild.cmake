@@ -18,11 +18,20 @@ if(SORVIK_LLD)
   add_link_options(-fuse-ld=lld)
 endif()
 
-# Full builds read headers once for many sources ("unity"), which takes a fraction of the time.
-set(CMAKE_UNITY_BUILD_BATCH_SIZE 0)
 if(CMAKE_UNITY_BUILD)
-  add_compile_options(-Wno-subobject-linkage) # meant for headers, but seen in every source that is included
+  add_compile_options(-Wno-subobject-linkage) # is meant for headers, but seen in every source that is included
 endif()
+
+# Full builds compile the sources of one folder together, because reading headers takes most of the time.
+function(sorvik_join_sources target) # sources...
+  set_target_properties(${target} PROPERTIES UNITY_BUILD_MODE GROUP)
+  foreach(source ${ARGN})
+    cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE folder)
+    cmake_path(GET folder PARENT_PATH folder)
+    string(MAKE_C_IDENTIFIER "${folder}" group)
+    set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${group})
+  endforeach()
+endfunction()
 
 add_compile_options(-Wall -Wextra -Werror -fpch-preprocess)
 # NaN means "no value" all over the program: never -ffast-math.
@@ -63,6 +72,7 @@ function(sorvik_library name)
     list(FILTER resources INCLUDE REGEX "\\.qrc$")
     qt_add_resources(sources ${resources})
     add_library(${name} STATIC ${sources})
+    sorvik_join_sources(${name} ${compiled})
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
     target_link_libraries(${name} PUBLIC ${arg_USES})
     sorvik_precompile_headers(${name} ${layers})
@@ -119,6 +129,7 @@ function(sorvik_tests name entries)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS tests/${name}/*.cpp tests/${name}/*.h)
   if(sources)
     add_executable(test-${name} ${sources} tests/support/main.cpp)
+    sorvik_join_sources(test-${name} ${sources})
     target_link_libraries(test-${name} PRIVATE test-support ${name} ${ARGN})
     # tests/NAME/Precompiled.h lists the heavy headers that tests of this library and of higher ones share.
     get_property(layers GLOBAL PROPERTY SORVIK_LAYERS_OF_${name})

@@ -1,4 +1,5 @@
 #include "ViewCheck.h"
+#include "entities/selection/SelectionManager.h"
 
 #include "WindowUser.h"
 #include "app/MainWindow.h"

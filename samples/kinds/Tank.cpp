@@ -3,7 +3,7 @@
 // A round tank on soft clay, axisymmetric about X = 0: a base slab on two rings of piles, over a geogrid.
 
 namespace {
-constexpr double Radius = 10;
+constexpr double TankRadius = 10;
 
 // A round plate on a ring of supports. Its shear also balances the hoop moment, so it is not dM/dr alone.
 TSampleForces SlabForces(const TClosedForm& Exact, const TSvkPoint& P)
@@ -12,7 +12,7 @@ TSampleForces SlabForces(const TClosedForm& Exact, const TSvkPoint& P)
     const double Tension = 5 * Load;
     return {.N = Tension,
             .Q = Load * P.X / 2,
-            .M = -Load * 3.2 / 16 * (Radius * Radius - P.X * P.X),
+            .M = -Load * 3.2 / 16 * (TankRadius * TankRadius - P.X * P.X),
             .N2 = Tension};
 }
 
@@ -40,7 +40,7 @@ void DrawTank(TSampleModel& Model)
                         {TDrawnBoundary::Closed, {0, -Model.Depth, 0}, {Model.Width, -Model.Depth, 0}},
                         {TDrawnBoundary::Head, {Model.Width, -Model.Depth, 0}, {Model.Width, 0, 0}}};
 
-    const TSvkPoint Edge{Radius, 0, 0};
+    const TSvkPoint Edge{TankRadius, 0, 0};
     Model.Structures = {{.Type = fsPlate2D,
                          .Name = "Base slab",
                          .Part = spFooting,
@@ -87,15 +87,15 @@ void DrawTank(TSampleModel& Model)
                          .To = Edge,
                          .Vector = {0, -30, 0},
                          .IsSystemB = true}};
-    for (const double X : {5., Radius}) {
+    for (const double X : {5., TankRadius}) {
         const TSvkPoint Head{X, 0, 0}, Foot{X, -15, 0};
         Model.Structures.push_back(
             {.Type = fsEmbeddedPileRow,
-             .Name = X < Radius ? "Inner piles" : "Outer piles",
+             .Name = X < TankRadius ? "Inner piles" : "Outer piles",
              .Part = spPiles,
              .From = Head,
              .To = Foot,
-             .RefinesMesh = X == Radius,
+             .RefinesMesh = X == TankRadius,
              .Forces = [=](const TClosedForm& Exact, const TSvkPoint& P) {
                  const double Load = 40 * Exact.Share(spFooting) + 220 * Exact.Share(spLoad);
                  TSampleForces Result = PileForces(Head, Foot, P, Load, 0.01 * X * Load);

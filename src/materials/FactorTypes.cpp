@@ -8,7 +8,7 @@
 #include <numbers>
 
 namespace {
-constexpr double Degree = std::numbers::pi / 180;
+constexpr double RadiansPerDegree = std::numbers::pi / 180;
 
 // One factor: its members up to the first ppNull.
 struct TFactor
@@ -176,7 +176,7 @@ double ApplyFactor(TLoadCaseFactorOperator Operator, double Base, double Factor)
     case plfMultiplier:
         return Base * Factor;
     case plfTanDivider:
-        return std::atan(std::tan(Base * Degree) / Factor) / Degree;
+        return std::atan(std::tan(Base * RadiansPerDegree) / Factor) / RadiansPerDegree;
     case plfDependency:
         break;
     }
@@ -191,7 +191,7 @@ double FactorBetween(TLoadCaseFactorOperator Operator, double Base, double Value
     case plfMultiplier:
         return Value / Base;
     case plfTanDivider:
-        return std::tan(Base * Degree) / std::tan(Value * Degree);
+        return std::tan(Base * RadiansPerDegree) / std::tan(Value * RadiansPerDegree);
     default:
         return Base / Value;
     }

@@ -65,7 +65,7 @@ constexpr std::pair<TContourType, TResultBuffer> ExtremeRules[] = {
     {ctPVxMin, rbVelocityPhaseExtremes},    {ctPAxMin, rbAccelerationPhaseExtremes},
 };
 
-constexpr auto ScalarRules = [] {
+constexpr auto SoilRules = [] {
     std::array<TBufferRule, ContourTypeCount> Table;
     for (const TBufferRule& Rule : BufferRules)
         Table[Rule.Quantity] = Rule;
@@ -375,7 +375,7 @@ double TSoilResultPoint::OwnScalar(TContourType Quantity, int Parameter) const
     // Where a quantity doesn't apply, nodes have no value and stress points have 0.
     const double NotApplicable = IsStressPoint() ? 0 : NoValue;
 
-    if (const TBufferRule& Rule = ScalarRules[Quantity]; Rule.Quantity != ctUndefined) {
+    if (const TBufferRule& Rule = SoilRules[Quantity]; Rule.Quantity != ctUndefined) {
         if (FResults.IsNodeBuffer(Rule.Buffer))
             return NodeValue(Rule.Buffer, NodeIndex(), Rule.Component);
         if (!HasElement())

@@ -7,11 +7,11 @@
 
 namespace {
 
-using TNodeVectors = std::array<TSvkPoint, 15>;
+using TElementVectors = std::array<TSvkPoint, 15>;
 
 // A wedge that is squeezed to a line somewhere has no volume there: its double nodes are moved apart a
 // little, down in the bottom face and up in the top face. False for a wedge that this doesn't help.
-bool MoveDoubleNodesApart(std::span<const std::int32_t> Nodes, TNodeVectors& Coords)
+bool MoveDoubleNodesApart(std::span<const std::int32_t> Nodes, TElementVectors& Coords)
 {
     constexpr double Step = 1e-7;
     constexpr std::array<std::int8_t, 15> Directions{-1, -1, -1, 1, 1, 1, -1, -1, -1, 0, 0, 0, 1, 1, 1};
@@ -36,7 +36,7 @@ void CalculateElementStrains(const TDataModel& Model, std::span<const double> Di
     const TSvkShapeFunctions& Shape = *Type.ShapeFunctions;
     const bool IsAxisymmetric = Model.GenInfo.IsAxisymmetric();
     const auto Nodes = Mesh.ElementNodes(Element);
-    TNodeVectors Coords, U;
+    TElementVectors Coords, U;
     for (std::size_t Local = 0; Local < Nodes.size(); ++Local) {
         Coords[Local] = Mesh.Coords()[Nodes[Local]];
         const double* Displacement = &Displacements[std::size_t(Nodes[Local]) * 3];

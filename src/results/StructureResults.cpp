@@ -27,7 +27,7 @@ struct TForceRule
     TForceCondition Condition = fcNone;
     double Factor = 1;
 };
-constexpr double Percent = 100;
+constexpr double ToPercent = 100;
 constexpr double Degrees = 180 / std::numbers::pi;
 
 constexpr TForceRule ForceRules[] = {
@@ -72,7 +72,7 @@ constexpr TForceRule ForceRules[] = {
     {ctPExcess, ffPExcess, fcNotWaterLoad},
     {ctPSteadyWithSuction, ffPSteadyWithSuction, fcNotWaterLoad},
     {ctSoilTemperatures, ffTemperature, fcNotStressPoint},
-    {ctEffSaturation, ffEffSat, fcNotWaterLoad, Percent},
+    {ctEffSaturation, ffEffSat, fcNotWaterLoad, ToPercent},
     {ctPlateRot2D, ffRotX, fcNotStressPoint, Degrees},
     {ctIncPlateRot2D, ffdRotX, fcNotStressPoint, Degrees},
     {ctPlateRotX, ffRotX, fcNotStressPoint, Degrees},

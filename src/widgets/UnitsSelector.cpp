@@ -9,7 +9,7 @@ const struct
     TUnit Quantity;
     const char* Caption;
     std::vector<const char*> Units;
-} Quantities[] = {
+} OfferedUnits[] = {
     {unLength, "&Length", {"mm", "cm", "m", "km", "in", "ft", "yd"}},
     {unForce, "&Force", {"N", "kN", "MN", "lbf", "kip"}},
     {unTime, "&Time", {"s", "min", "h", "day"}},
@@ -25,7 +25,7 @@ TUnitsSelector::TUnitsSelector(QWidget* Parent) : QMenu(Parent)
         NotifyChange();
     });
     addSeparator();
-    for (const auto& [Quantity, Caption, Units] : Quantities) {
+    for (const auto& [Quantity, Caption, Units] : OfferedUnits) {
         QMenu* Menu = addMenu(TranslateText(Caption));
         for (const char* Unit : Units) {
             QAction* Action = Menu->addAction(Unit, this, [this, Quantity = Quantity, Unit] {

@@ -36,7 +36,7 @@ template <int Kind> struct TDocument : TNoteDocument
     }
 };
 
-struct TView : TFrmMDIViewBase
+struct TNamedView : TFrmMDIViewBase
 {
     using TFrmMDIViewBase::TFrmMDIViewBase;
 
@@ -63,14 +63,14 @@ struct TView : TFrmMDIViewBase
 // Without a document class: the first that is registered for a kind would stay for all other tests.
 template <TViewKind Kind>
 constexpr TViewKindRow Row{
-    Kind, StorableView<TDocument<int(Kind)>, TView, TDocument<int(Kind)>::Create>(Kind).Create};
-constexpr TViewKindRow Kinds[] = {Row<TViewKind::Model>, Row<TViewKind::CrossSection>,
-                                  Row<TViewKind::CSStructures>, Row<TViewKind::Structures>};
+    Kind, StorableView<TDocument<int(Kind)>, TNamedView, TDocument<int(Kind)>::Create>(Kind).Create};
+constexpr TViewKindRow StorableKinds[] = {Row<TViewKind::Model>, Row<TViewKind::CrossSection>,
+                                          Row<TViewKind::CSStructures>, Row<TViewKind::Structures>};
 
 class Views : public TMainWindowFixture
 {
 protected:
-    Views() : TMainWindowFixture(Kinds) {}
+    Views() : TMainWindowFixture(StorableKinds) {}
 
     // With a view of each name.
     TOpenProject& OpenWith(const QStringList& Names)
@@ -79,7 +79,7 @@ protected:
         for (const QString& Name : Names) {
             if (Name != Names.first())
                 Form.ViewFactory().AddModelView(Project.Manager);
-            static_cast<TView*>(Form.ActiveView())->Name() = Name;
+            static_cast<TNamedView*>(Form.ActiveView())->Name() = Name;
         }
         Log.clear();
         return Project;

@@ -32,7 +32,7 @@ private:
     void DrawModelContour(const TPlotContext&) override {}
 };
 
-using TProbeView = TTestView<TProbeBuilder>;
+using TProbeView = TBuilderView<TProbeBuilder>;
 
 // The scene holds floats.
 inline testing::AssertionResult IsNear(const TSvkPoint& Actual, const TSvkPoint& Expected,

@@ -89,7 +89,7 @@ private:
 };
 
 // The same with a builder.
-template <typename TBuilder> struct TTestView : TTestParts
+template <typename TBuilder> struct TBuilderView : TTestParts
 {
     using TTestParts::TTestParts;
 

@@ -11,8 +11,8 @@
 #include "results/SkippedResults.h"
 #include "samples/OlderProjects.h"
 #include "storage/blocks/BinaryFile.h"
-#include "support/KernelAtWork.h"
 #include "support/KeptFileTime.h"
+#include "support/KernelAtWork.h"
 #include "tests/support/OpenedSample.h"
 
 #include <QFile>
@@ -355,10 +355,7 @@ TEST(CurveReader, NeverJoinsStepsOfTwoCalculations)
          [](const TKernelAtWork& Kernel) { Kernel.Replace(0, 2); },
          {Gap, Gap, Former, Former},
          {Gap, Gap, Former, Former}},
-        {"all of its steps are new",
-         &TKernelAtWork::Calculate,
-         {Gap, Gap, Gap, Gap},
-         {New, New, New, New}},
+        {"all of its steps are new", &TKernelAtWork::Calculate, {Gap, Gap, Gap, Gap}, {New, New, New, New}},
     };
     for (const TSampleKind Kind : {skFooting, skBlock})
         for (const auto& Case : Cases)

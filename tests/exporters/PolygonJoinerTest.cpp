@@ -10,7 +10,7 @@ namespace {
 
 using TPolygon = std::vector<TSvkPoint>;
 
-double AreaOf(const TPolygon& Polygon)
+double PolygonArea(const TPolygon& Polygon)
 {
     double Result = 0;
     for (std::size_t Index = 0; Index < Polygon.size(); ++Index)
@@ -62,8 +62,8 @@ TEST(PolygonJoiner, TrianglesInAnyOrderBecomeOneOutline)
         return Joiner.Polygons();
     };
     for (int Round = 0; Round < 50; ++Round) {
-        EXPECT_THAT(Join(7, -1), ElementsAre(AllOf(SizeIs(4), ResultOf(AreaOf, DoubleEq(49)))));
-        EXPECT_THAT(Join(3, 1), ElementsAre(ResultOf(AreaOf, DoubleEq(8))));
+        EXPECT_THAT(Join(7, -1), ElementsAre(AllOf(SizeIs(4), ResultOf(PolygonArea, DoubleEq(49)))));
+        EXPECT_THAT(Join(3, 1), ElementsAre(ResultOf(PolygonArea, DoubleEq(8))));
     }
 }
 

@@ -1,5 +1,8 @@
+#include "printing/PrintContext.h"
 #include "project/OutputProjectManager.h"
+#include "project/UserFiles.h"
 #include "support/InputProgram.h"
+#include "visualization/annotations/PlotAnnotations.h"
 
 // A project that is open in the input program at the same time.
 class WorkingCopy : public testing::TestWithParam<TSampleKind>

@@ -1,3 +1,4 @@
+#include "render/Points.h"
 #include "render/Specimens.h"
 #include "render/TestView.h"
 #include "render/families/AreaTextRenderer.h"
@@ -8,9 +9,6 @@
 // What each family makes of its records, measured on the batches and without OpenGL.
 
 namespace {
-constexpr double Pi = std::numbers::pi;
-constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
-constexpr TSvkPoint O{0, 0, 0}, X{1, 0, 0}, Y{0, 1, 0}, Z{0, 0, 1};
 
 // Looks along -Z at the square from -5 to 5, with a symbol draw factor of 1.
 TFrame FrontFrame(bool Is3D = true)

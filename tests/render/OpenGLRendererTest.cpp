@@ -1,3 +1,4 @@
+#include "render/Points.h"
 #include "render/TestView.h"
 
 #include "render/gl/OffscreenContext.h"
@@ -14,7 +15,6 @@
 #include <numbers>
 
 namespace {
-constexpr double Pi = std::numbers::pi;
 using TView3D = TTestView<TPlotWorldGimbleLockZTop>;
 using TView2D = TTestView<TPlotWorld2D>;
 

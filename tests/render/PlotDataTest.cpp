@@ -1,4 +1,5 @@
 #include "render/scene/PlotData.h"
+#include "render/Points.h"
 
 #include "support/SceneDump.h"
 
@@ -8,9 +9,8 @@
 
 namespace {
 
-constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
 constexpr double Infinity = std::numeric_limits<double>::infinity();
-const TSvkPoint O{0, 0, 0}, X{1, 0, 0}, Y{0, 1, 0}, XY{1, 1, 0}, Z{0, 0, 1};
+const TSvkPoint XY{1, 1, 0};
 
 T3DElemSide SoilSide(TElementType Side, int ElemNo)
 {

@@ -1,4 +1,5 @@
 #include "render/camera/PlotWorld.h"
+#include "render/Points.h"
 
 #include "core/text/Xml.h"
 
@@ -7,8 +8,6 @@
 #include <numbers>
 
 namespace {
-
-constexpr double Pi = std::numbers::pi;
 
 TBox Box(const TSvkPoint& Min, const TSvkPoint& Max)
 {

@@ -14,9 +14,9 @@ namespace {
 
 constexpr Qt::KeyboardModifiers Plain{}, Ctrl = Qt::ControlModifier, Shift = Qt::ShiftModifier;
 
-struct TView
+struct TCameraView
 {
-    explicit TView(TSampleKind Kind) : Project(SampleFile(Kind), catCalculationResults)
+    explicit TCameraView(TSampleKind Kind) : Project(SampleFile(Kind), catCalculationResults)
     {
         if (!Project.InitializeProject(TSampleModel(Kind).LastStep()))
             throw std::runtime_error(Project.Problems().toStdString());
@@ -81,7 +81,7 @@ TEST(CameraTools, DragPansOrRotatesAsToolButtonKeysAndSettingsSay)
                  {Pan, false, true, mmbMiddle, Plain, true}};
     const QScopedValueRollback<TManipulatorSettings> Restore(ManipulatorSettings());
     for (const TSampleKind Kind : {skBlock, skFooting}) {
-        TView View(Kind);
+        TCameraView View(Kind);
         for (const auto& Case : Cases) {
             SCOPED_TRACE(&Case - Cases);
             ManipulatorSettings().PanDefault = Case.PanDefault;
@@ -105,7 +105,7 @@ TEST(CameraTools, DragPansOrRotatesAsToolButtonKeysAndSettingsSay)
 
 TEST(CameraTools, ArrowKeysPanByDefaultAndRotateWithCtrl)
 {
-    TView View(skBlock);
+    TCameraView View(skBlock);
     const double Angle = View.World().Alpha_1();
     EXPECT_TRUE(View.Use(Default).KeyDown(Qt::Key_Right, Plain));
     EXPECT_EQ(View.World().Alpha_1(), Angle);
@@ -116,7 +116,7 @@ TEST(CameraTools, ArrowKeysPanByDefaultAndRotateWithCtrl)
 
 TEST(CameraTools, WheelKeepsThePointUnderTheMouse)
 {
-    TView Flat(skFooting);
+    TCameraView Flat(skFooting);
     TBox Box;
     Box.ExpandToContain({0, 0, 0});
     Box.ExpandToContain({10, 5, 0});
@@ -128,7 +128,7 @@ TEST(CameraTools, WheelKeepsThePointUnderTheMouse)
     EXPECT_NEAR(Center.X, 4.7, 1e-12);
     EXPECT_NEAR(Center.Y, 2.8, 1e-12);
 
-    TView Solid(skBlock);
+    TCameraView Solid(skBlock);
     const TSvkPoint Point = Solid.PointAt({230, 170});
     for (int Notch = 0; Notch < 40; ++Notch)
         Solid.Use(Default).MouseWheel(-120, {{230, 170}});
@@ -138,7 +138,7 @@ TEST(CameraTools, WheelKeepsThePointUnderTheMouse)
 
 TEST(ZoomWindow, CentresWhatItEnclosesAndZoomOutReturns)
 {
-    TView View(skBlock);
+    TCameraView View(skBlock);
     const auto BandRecords = [&] {
         View.Document->UpdateScene();
         return View.Document->PlotData().Layer(layerInteraction).RecordCount();
@@ -167,7 +167,7 @@ TEST(ZoomWindow, CentresWhatItEnclosesAndZoomOutReturns)
 
 TEST(MouseTools, DoubleClickSelectsAStructureOrOneElementOfIt)
 {
-    TView View(skTunnel);
+    TCameraView View(skTunnel);
     const TSelectionManager& Selection = View.Project.SelectionManager();
     std::optional<QPoint> OnStructure;
     for (int Pixel = 0; Pixel < 400 * 300 && !OnStructure; ++Pixel) {
@@ -189,7 +189,7 @@ TEST(MouseTools, DoubleClickSelectsAStructureOrOneElementOfIt)
 
 TEST(ManipulatorList, NotifiesOfChangesOnlyAndEndsADrag)
 {
-    TView View(skFooting);
+    TCameraView View(skFooting);
     int Changes = 0;
     const TEventLink Link = View.Tools.AddNotifyChangeHandler([&] { ++Changes; });
     View.Use(Default).MouseDown(mmbLeft, {});

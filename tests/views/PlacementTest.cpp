@@ -2,6 +2,7 @@
 #include "core/text/Xml.h"
 #include "documents/ModelView.h"
 #include "project/views/CutCaption.h"
+#include "storage/project/XmlListFile.h"
 #include "support/PlacedSample.h"
 #include "support/ResultTables.h"
 #include "tables/results/TableDataModel.h"

@@ -8,6 +8,7 @@
 #include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
 #include "documents/VisualizationDataModel.h"
+#include "printing/PrintContext.h"
 #include "project/UserFiles.h"
 #include "project/views/StoredViewList.h"
 #include "storage/project/IOCommunicationData.h"

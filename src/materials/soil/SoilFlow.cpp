@@ -20,7 +20,7 @@ constexpr TSoilTexture StandardTextures[] = {{10, 13}, {19, 41}, {19, 74}, {46, 
 constexpr TSoilTexture UsdaTextures[] = {{4, 4},   {6, 11},  {11, 26}, {20, 40}, {6, 87},  {14, 65},
                                          {28, 12}, {34, 34}, {34, 55}, {42, 5},  {48, 45}, {70, 13}};
 
-bool IsClose(double A, double B)
+bool IsPreset(double A, double B)
 {
     return std::abs(A - B) <= ParameterTolerance + 1e-9 * std::abs(B);
 }
@@ -213,8 +213,8 @@ bool TMatSoilStrategy::FlowParametersAreDefaults() const
     const TFlowPDBrec* Record = FlowRecord();
     if (!Record) // a user-defined data set has no defaults to differ from
         return true;
-    const auto IsDefault = [&](TMatPropKind Kind) { return IsClose(Value(Kind), Record->Ks); };
-    return std::ranges::all_of(Permeabilities, IsDefault) && IsClose(Value(ppPsiUnsat), DefaultPsiUnsat);
+    const auto IsDefault = [&](TMatPropKind Kind) { return IsPreset(Value(Kind), Record->Ks); };
+    return std::ranges::all_of(Permeabilities, IsDefault) && IsPreset(Value(ppPsiUnsat), DefaultPsiUnsat);
 }
 
 void TMatSoilStrategy::ApplyFlowRecord()

@@ -8,7 +8,7 @@
 #include <cmath>
 
 namespace {
-constexpr double Tolerance = 1e-8;
+constexpr double FactorTolerance = 1e-8;
 
 // What every soil has, whatever its model, with the place in the stored array.
 constexpr TMatPropertyDeclaration SoilProperties[] = {{ppGRef, 0},
@@ -272,7 +272,7 @@ void TMatSoil::UpdateInterface(TMatPropKind Trigger)
     if (Value(ppRInter) < Value(ppRInterRsdStrength))
         SetValue(ppRInterRsdStrength, Value(ppRInter));
     if (Trigger == ppInitialize) {
-        const bool HasResidual = std::abs(Value(ppRInterRsdStrength) - Value(ppRInter)) > Tolerance;
+        const bool HasResidual = std::abs(Value(ppRInterRsdStrength) - Value(ppRInter)) > FactorTolerance;
         SetValue(ppInterfaceStrength, Value(ppRInterRsdStrength) == 0 ? sevManual
                                       : Value(ppRInter) > 0.99        ? sevRigid
                                       : HasResidual                   ? sevManualWithRsdStrength
@@ -294,7 +294,8 @@ void TMatSoil::UpdateInterface(TMatPropKind Trigger)
 
 double TMatSoil::PreprocessLoadValue(TMatPropKind Kind, double Value) const
 {
-    return (Kind == ppK0Primary || Kind == ppK0Secondary) && std::abs(Value + 1) < Tolerance ? NoK0 : Value;
+    return (Kind == ppK0Primary || Kind == ppK0Secondary) && std::abs(Value + 1) < FactorTolerance ? NoK0
+                                                                                                   : Value;
 }
 
 double TMatSoil::PreprocessSaveValue(TMatPropKind Kind, double Value) const

@@ -5,8 +5,8 @@
 
 // The models with logarithmic compression: soft soil with creep, Sekiguchi-Ohta and modified Cam-Clay.
 namespace {
-constexpr double Tolerance = 1e-5;
-constexpr double DefaultNu = 0.15;
+constexpr double CompressionTolerance = 1e-5;
+constexpr double NuOfCompressionModels = 0.15;
 constexpr double DefaultKappa = 1e-10, DefaultLambda = 1e-9; // a set without stiffness yet
 } // namespace
 
@@ -50,7 +50,7 @@ void TMatSoilSoftSoilStrategy::SetModelDefaults()
     TMatSoilStrategy::SetModelDefaults();
     SetValue(ppKappaModified, DefaultKappa);
     SetValue(ppLambdaModified, DefaultLambda);
-    SetValue(ppNu, DefaultNu);
+    SetValue(ppNu, NuOfCompressionModels);
     SetValue(ppPref, DefaultPref);
     SetValue(ppPower, 1);
     SetEditable(ppM, false);
@@ -58,9 +58,9 @@ void TMatSoilSoftSoilStrategy::SetModelDefaults()
 
 bool TMatSoilSoftSoilStrategy::AdvancedParametersAreDefaults() const
 {
-    return std::abs(Value(ppNu) - DefaultNu) < Tolerance &&
-           std::abs(Value(ppK0Nc) - (1 - SinPhi())) < Tolerance && UndrainedBehaviourIsStandard() &&
-           TensionCutOffIsDefault();
+    return std::abs(Value(ppNu) - NuOfCompressionModels) < CompressionTolerance &&
+           std::abs(Value(ppK0Nc) - (1 - SinPhi())) < CompressionTolerance &&
+           UndrainedBehaviourIsStandard() && TensionCutOffIsDefault();
 }
 
 // The slope of the cap follows from K0nc; it never falls below that of the critical state.
@@ -90,7 +90,7 @@ void TMatSoilSoftSoilStrategy::UpdateM()
 void TMatSoilSoftSoilStrategy::UpdateParameters(TMatPropKind Trigger)
 {
     if (Trigger == ppSetToDefaultsAdvanced && IsOn(ppSetToDefaultsAdvanced)) {
-        SetValue(ppNu, DefaultNu);
+        SetValue(ppNu, NuOfCompressionModels);
         SetValue(ppK0Nc, 1 - SinPhi());
         SetValue(ppUndrainedBehaviour, ubStandard);
         SetValue(ppTensionCutOff, true);
@@ -99,7 +99,7 @@ void TMatSoilSoftSoilStrategy::UpdateParameters(TMatPropKind Trigger)
     UpdateTensionCutOff(Trigger);
     UpdateCompressionIndices(Trigger);
     if (Value(ppK0Nc) < 1e-9) {
-        SetValue(ppNu, DefaultNu);
+        SetValue(ppNu, NuOfCompressionModels);
         SetValue(ppK0Nc, 1 - SinPhi());
     } else if (Trigger == ppPhi)
         SetValue(ppK0Nc, 1 - SinPhi());
@@ -138,8 +138,8 @@ void TMatSoilSoftSoilCreepStrategy::Validate(TSvkMaterial::TValidation& Validati
 
 bool TMatSoilSekiguchiOhtaStrategy::AdvancedParametersAreDefaults() const
 {
-    return std::abs(Value(ppNu) - DefaultNu) < Tolerance && std::abs(Value(ppK0Nc) - 0.5) < Tolerance &&
-           UndrainedBehaviourIsStandard();
+    return std::abs(Value(ppNu) - NuOfCompressionModels) < CompressionTolerance &&
+           std::abs(Value(ppK0Nc) - 0.5) < CompressionTolerance && UndrainedBehaviourIsStandard();
 }
 
 void TMatSoilSekiguchiOhtaStrategy::UpdateParameters(TMatPropKind Trigger)
@@ -150,7 +150,7 @@ void TMatSoilSekiguchiOhtaStrategy::UpdateParameters(TMatPropKind Trigger)
     if (ToDefaults)
         SetValue(ppUndrainedBehaviour, ubStandard);
     if (ToDefaults || (Trigger == ppInitialize && Value(ppNu) < 1e-9))
-        SetValue(ppNu, DefaultNu);
+        SetValue(ppNu, NuOfCompressionModels);
     if (ToDefaults || Value(ppK0Nc) < 1e-9)
         SetValue(ppK0Nc, 0.5);
     UpdateCompressionIndices(Trigger);
@@ -188,7 +188,7 @@ void TMatSoilSekiguchiOhtaEVPStrategy::Validate(TSvkMaterial::TValidation& Valid
 void TMatSoilModifiedCamClayStrategy::SetModelDefaults()
 {
     TMatSoilStrategy::SetModelDefaults();
-    SetValue(ppNu, DefaultNu);
+    SetValue(ppNu, NuOfCompressionModels);
     SetValue(ppPref, DefaultPref);
     SetValue(ppPower, 1);
     SetValue(ppKappaModified, DefaultKappa);

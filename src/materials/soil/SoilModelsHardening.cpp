@@ -10,8 +10,8 @@
 
 // Hardening soil, and its variant with small-strain stiffness.
 namespace {
-constexpr double Tolerance = 1e-8;
-constexpr double DefaultNu = 0.2, DefaultRf = 0.9;
+constexpr double HardeningTolerance = 1e-8;
+constexpr double NuOfHardeningSoil = 0.2, DefaultRf = 0.9;
 constexpr double NoIndex = 1e10; // the compression index of a set without stiffness
 } // namespace
 
@@ -21,16 +21,16 @@ void TMatSoilHardeningSoilStrategy::SetModelDefaults()
     SetValue(ppPower, 0.5);
     SetValue(ppCc, NoIndex);
     SetValue(ppCs, NoIndex);
-    SetValue(ppNu, DefaultNu);
+    SetValue(ppNu, NuOfHardeningSoil);
     SetValue(ppPref, DefaultPref);
     SetValue(ppRf, DefaultRf);
 }
 
 bool TMatSoilHardeningSoilStrategy::AdvancedParametersAreDefaults() const
 {
-    return std::abs(Value(ppNu) - DefaultNu) < Tolerance &&
-           std::abs(Value(ppPref) / DefaultPref - 1) < Tolerance &&
-           std::abs(Value(ppK0Nc) - (1 - SinPhi())) < Tolerance && Value(ppCIncr) == 0 &&
+    return std::abs(Value(ppNu) - NuOfHardeningSoil) < HardeningTolerance &&
+           std::abs(Value(ppPref) / DefaultPref - 1) < HardeningTolerance &&
+           std::abs(Value(ppK0Nc) - (1 - SinPhi())) < HardeningTolerance && Value(ppCIncr) == 0 &&
            Value(ppVerticalRef) == 0 && TensionCutOffIsDefault() && UndrainedBehaviourIsStandard();
 }
 
@@ -49,7 +49,7 @@ void TMatSoilHardeningSoilStrategy::UpdateParameters(TMatPropKind Trigger)
     const bool Initialize = Trigger == ppInitialize;
     const bool Alternatives = IsOn(ppUseAlternatives);
     if (Trigger == ppSetToDefaultsAdvanced && IsOn(ppSetToDefaultsAdvanced)) {
-        SetValue(ppNu, DefaultNu);
+        SetValue(ppNu, NuOfHardeningSoil);
         SetValue(ppPref, DefaultPref);
         SetValue(ppK0Nc, 1 - SinPhi());
         SetValue(ppRf, DefaultRf);

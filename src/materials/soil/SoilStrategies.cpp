@@ -8,13 +8,13 @@
 #include <cmath>
 
 namespace {
-constexpr double Tolerance = 1e-8;
+constexpr double K0Tolerance = 1e-8;
 // Above this an undrained material counts as incompressible.
 constexpr double UndrainedNu = 0.495;
 
 bool IsClose(double A, double B)
 {
-    return std::abs(A - B) <= Tolerance;
+    return std::abs(A - B) <= K0Tolerance;
 }
 
 // Captions of the same parameter by drainage type.
@@ -257,7 +257,7 @@ double TMatSoilStrategy::CalcDefaultK0() const
         return TMatSoil::NoK0;
     if (!FTraits.DefaultK0FromK0nc)
         return 1 - SinPhi();
-    if (std::abs(Value(ppPOP)) > Tolerance)
+    if (std::abs(Value(ppPOP)) > K0Tolerance)
         return TMatSoil::NoK0;
     const double Nu = Value(ppNu), OCR = Value(ppOCR);
     return std::max(Value(ppK0Nc) * OCR - Nu / (1 - Nu) * (OCR - 1), 1e-9);
@@ -266,7 +266,7 @@ double TMatSoilStrategy::CalcDefaultK0() const
 void TMatSoilStrategy::UpdateK0Settings(TMatPropKind Trigger)
 {
     const double Default = CalcDefaultK0();
-    const bool HasPOP = std::abs(Value(ppPOP)) > Tolerance;
+    const bool HasPOP = std::abs(Value(ppPOP)) > K0Tolerance;
     if (Trigger == ppInitialize) {
         const QString Axes = GetMaterialClient().AxisNames();
         const QString Primary = QStringLiteral("K_0,%1#").arg(Axes[0]),

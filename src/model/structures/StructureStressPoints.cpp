@@ -35,15 +35,15 @@ std::span<const TLocalPos> StressPointsOf(TStructureClass Class)
 constexpr TStructureType KindsWithStressPoints[] = {fsPlate, fsFloor, fsGeoGrid, fsInterface};
 
 constexpr int MaxStressPoints = 9;
-using TWeights = std::array<double, MaxStressPoints>;
+using TPointWeights = std::array<double, MaxStressPoints>;
 
 // How much each stress point counts for the value at a position, so that every field is met which has as many
 // terms as there are points: linear by three, quadratic by six, by nine also quadratic in both directions.
-TWeights ExtrapolationWeights(std::span<const TLocalPos> Points, const TLocalPos& At)
+TPointWeights ExtrapolationWeights(std::span<const TLocalPos> Points, const TLocalPos& At)
 {
     const auto Terms = [](const TLocalPos& P) {
         const double X = P.Xi, Y = P.Eta;
-        return TWeights{1, X, Y, X * X, X * Y, Y * Y, X * X * Y, X * Y * Y, X * X * Y * Y};
+        return TPointWeights{1, X, Y, X * X, X * Y, Y * Y, X * X * Y, X * Y * Y, X * X * Y * Y};
     };
     // Row: a term at each of the points, and what the weights must make of them.
     const std::size_t Count = Points.size();
@@ -64,7 +64,7 @@ TWeights ExtrapolationWeights(std::span<const TLocalPos> Points, const TLocalPos
                 Rows[Row][Column] -= Factor * Rows[Pivot][Column];
         }
     }
-    TWeights Result{};
+    TPointWeights Result{};
     for (std::size_t Point = 0; Point < Count; ++Point)
         Result[Point] = Rows[Point][Count] / Rows[Point][Point];
     return Result;
@@ -187,7 +187,7 @@ void TStructureList::ExtrapolateToNodes(TStructureType Type, TForceField Field)
 
     // The elements of a kind are alike in a 3D model.
     const TStructure& Sample = Kind.Items.front();
-    std::vector<TWeights> WeightsOfNode;
+    std::vector<TPointWeights> WeightsOfNode;
     for (int Local = 0; Local < Sample.TotalNodeCount(); ++Local)
         WeightsOfNode.push_back(ExtrapolationWeights(Points, Sample.ShapeData()->Locations[Local]));
 

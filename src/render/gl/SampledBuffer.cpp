@@ -6,14 +6,14 @@
 
 namespace {
 
-constexpr char VertexSource[] = R"(#version 150
+constexpr char AveragingVertexSource[] = R"(#version 150
 in vec2 a_Place;
 void main()
 {
     gl_Position = vec4(a_Place, 0.0, 1.0);
 }
 )";
-constexpr char FragmentSource[] = R"(#version 150
+constexpr char AveragingFragmentSource[] = R"(#version 150
 uniform sampler2DMS u_Samples;
 uniform int u_Count;
 out vec4 Color;
@@ -33,8 +33,8 @@ TSampledBuffer::TSampledBuffer(const QSize& Size, const QOpenGLFramebufferObject
 {
     if (!isValid() || format().samples() == 0 || !IsDrawnBySoftware())
         return;
-    if (!FMean.addShaderFromSourceCode(QOpenGLShader::Vertex, VertexSource) ||
-        !FMean.addShaderFromSourceCode(QOpenGLShader::Fragment, FragmentSource) || !FMean.link())
+    if (!FMean.addShaderFromSourceCode(QOpenGLShader::Vertex, AveragingVertexSource) ||
+        !FMean.addShaderFromSourceCode(QOpenGLShader::Fragment, AveragingFragmentSource) || !FMean.link())
         return;
     FSamples.setFormat(QOpenGLTexture::RGBA8_UNorm);
     FSamples.setSize(width(), height());

@@ -45,7 +45,7 @@ struct TQuantity
     const char* SymbolicPostfix = "";
 };
 // The order of the members is that of the texts: N·m²/m and not N·m.
-constexpr std::array<TQuantity, UnitCount> Quantities = {{
+constexpr std::array<TQuantity, UnitCount> UnitFacts = {{
     /* unDummy */ {},
     /* unForce */ {{{{bForce, 1}}}},
     /* unTime */ {{{{bTime, 1}}}},
@@ -94,7 +94,7 @@ const TQuantity& QuantityOf(TUnit Unit)
 {
     if (Unit >= UnitCount)
         throw EUnitConverter(TranslateFormat("Unknown unit: %d", int(Unit)));
-    return Quantities[Unit];
+    return UnitFacts[Unit];
 }
 
 QString ExponentText(int Exponent, bool Symbolic)
@@ -196,7 +196,7 @@ void TUnitConverter::Refresh()
 {
     for (int Unit = 0; Unit < UnitCount; ++Unit) {
         double Factor = 1;
-        for (const TMember& Member : Quantities[Unit].Members)
+        for (const TMember& Member : UnitFacts[Unit].Members)
             if (Member.Base != bNone)
                 Factor *= std::pow(FBaseUnits[Member.Base].Factor, Member.Exponent);
         FFactors[Unit] = Factor;

@@ -66,8 +66,7 @@ const TReportInformation& TTableDataBase::RelatedTable(const TReportInformation&
     if (Related.ID == riTableOfTotalDisplacements && IsAboutElements(Entry))
         for (const TReportInformation& Other : ReportCatalogue().Entries())
             if (Other.OutputType == otTable && IsAboutElements(Other) &&
-                Other.IsAvailable(ProjectType, CallType) &&
-                Other.StructureTypeSet.Intersects(StructureTypes))
+                Other.IsAvailable(ProjectType, CallType) && Other.StructureTypeSet.Intersects(StructureTypes))
                 return Other;
     const TReportInformation& Locations = *ReportCatalogue().FindID(TableOfNodeLocations);
     // Results that nobody has calculated would read as zeros: in a mesh or a preview, and displacements in a

@@ -7,7 +7,7 @@
 namespace {
 
 using enum TViewMenuRow::TOption;
-constexpr int Off = Hidden | Disabled;
+constexpr int Unavailable = Hidden | Disabled;
 constexpr QKeyCombination NoKey = Qt::Key_unknown;
 
 #define ITEM(Name) Name, #Name
@@ -34,11 +34,11 @@ constexpr TViewMenuRow Rows[] = {
     {ITEM(mnuAxes), mnuView, "&Axes"},
     {ITEM(mnuModelContour), mnuView, "M&odel contour", Hidden},
     {ITEM(mnuStructureAxes), mnuView, "Local axes"},
-    {ITEM(mnuFrames), mnuView, "Frames", Off},
-    {ITEM(mnuShrink), mnuView, "Shrink", StartsGroup | Off, Qt::CTRL | Qt::Key_W},
-    {ITEM(mnuExpand), mnuView, "Expand", Off, Qt::CTRL | Qt::SHIFT | Qt::Key_W},
-    {ITEM(mnuExplode), mnuView, "Explode", Off, Qt::CTRL | Qt::Key_E},
-    {ITEM(mnuImplode), mnuView, "Implode", Off, Qt::CTRL | Qt::SHIFT | Qt::Key_E},
+    {ITEM(mnuFrames), mnuView, "Frames", Unavailable},
+    {ITEM(mnuShrink), mnuView, "Shrink", StartsGroup | Unavailable, Qt::CTRL | Qt::Key_W},
+    {ITEM(mnuExpand), mnuView, "Expand", Unavailable, Qt::CTRL | Qt::SHIFT | Qt::Key_W},
+    {ITEM(mnuExplode), mnuView, "Explode", Unavailable, Qt::CTRL | Qt::Key_E},
+    {ITEM(mnuImplode), mnuView, "Implode", Unavailable, Qt::CTRL | Qt::SHIFT | Qt::Key_E},
     {ITEM(mnuDisplayUnits), mnuView, "Display units", StartsGroup},
     {ITEM(mnuSettings), mnuView, "&Settings..."},
 
@@ -106,8 +106,8 @@ constexpr TViewMenuRow Rows[] = {
     {ITEM(mnuMeshPointSelection), mnuTools, "&Mesh point selection..."},
     {ITEM(mnuCurvesManager), mnuTools, "&Curves manager..."},
     {ITEM(mnuTable), mnuTools, "&Table", StartsGroup, Qt::CTRL | Qt::Key_T, "result-table"},
-    {ITEM(mnuHeatpipeTable), mnuTools, "Heat pipe overview", Off, NoKey, "result-table"},
-    {ITEM(mnuEnergyGain), mnuTools, "Energy gain information", Off, NoKey, "information"},
+    {ITEM(mnuHeatpipeTable), mnuTools, "Heat pipe overview", Unavailable, NoKey, "result-table"},
+    {ITEM(mnuEnergyGain), mnuTools, "Energy gain information", Unavailable, NoKey, "information"},
     {ITEM(mnuCustomFormulas), mnuTools, "Custom formulas"},
     {ITEM(mnuCrossSection), mnuTools, "Vertical &cross section", StartsGroup},
     {ITEM(mnuHorizontalCrossSection), mnuTools, "Horizontal cross section"},

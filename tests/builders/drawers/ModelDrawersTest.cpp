@@ -203,7 +203,7 @@ struct TWithCuts : TProbeBuilder
 
 TEST(Overlays, AnOpenCutAppearsAndGoesWithoutARebuild)
 {
-    TTestView<TWithCuts> View(skSlope);
+    TBuilderView<TWithCuts> View(skSlope);
     View.Show(ctUy);
     auto Cut = View.Project.OpenCuts().ReserveCrossSectionNumber();
     Cut->Publish({}, {{40, 0, 0}, {40, -20, 0}});
@@ -218,7 +218,7 @@ TEST(Overlays, AnOpenCutAppearsAndGoesWithoutARebuild)
 
 TEST(Overlays, AnOpenCutMovesWithTheDeformedSoil)
 {
-    TTestView<TWithCuts> View(skFooting);
+    TBuilderView<TWithCuts> View(skFooting);
     const TSvkPoint Beside{13, 3, 0}, Above{13, 0, 0}, Below{13, -7, 0};
     auto Cut = View.Project.OpenCuts().ReserveCrossSectionNumber();
     Cut->Publish({}, {Beside, Below});

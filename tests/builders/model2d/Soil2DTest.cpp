@@ -57,7 +57,7 @@ TEST(Soil2D, AShadingCoversTheActiveSoilWithTheExactValues)
 TEST(Soil2D, ALargeMeshLooksTheSameInTheQuickFramesOfADrag)
 {
     const QTemporaryDir Folder;
-    TTestView<TVisualizationModel2D> View(
+    TBuilderView<TVisualizationModel2D> View(
         skFooting, WriteSampleProject(Folder.path(), {.NodeCount = 120'000, .StepCount = 1}));
     View.Display.FlagManager().SetGeometryFlags({gfMaterials});
     for (const TPlotType PlotType : {ptShadings, ptNone}) {

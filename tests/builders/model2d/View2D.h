@@ -18,11 +18,11 @@ inline const TReportInformation& PlasticPointsEntry()
 }
 
 // The model view of a 2D sample.
-struct TView2D : TTestView<TVisualizationModel2D>
+struct TView2D : TBuilderView<TVisualizationModel2D>
 {
     // With NodesPerElement 0 the sample has its usual elements.
     explicit TView2D(TSampleKind Kind, int NodesPerElement = 0)
-        : TTestView(Kind, FileOf(Kind, NodesPerElement))
+        : TBuilderView(Kind, FileOf(Kind, NodesPerElement))
     {
     }
 

@@ -4,10 +4,10 @@
 #include "tests/builders/TestView.h"
 
 // A model view of a 3D sample, in any element type and size that the sample has.
-struct TView3D : TTestView<TVisualizationModel3D>
+struct TView3D : TBuilderView<TVisualizationModel3D>
 {
     explicit TView3D(TSampleKind Kind, int NodesPerElement = 0, int NodeCount = 0)
-        : TTestView(Kind, FileOf({Kind, NodeCount, NodesPerElement}))
+        : TBuilderView(Kind, FileOf({Kind, NodeCount, NodesPerElement}))
     {
         Visibility.AutomaticStates.SetStateByClass(TEntityClass::StructureEntityAdapter, true);
     }
