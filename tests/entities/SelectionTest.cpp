@@ -302,6 +302,32 @@ TEST_F(Selection, PointsKeepTheirNumbersInAnotherUnitOfLength)
     }
 }
 
+// The corners of the model are nodes in both meshes, and tell the unit also for the stress points.
+TEST_F(Selection, PointsOfAnotherMeshInAnotherUnitOfLengthAreFound)
+{
+    Manager.SetNodeSelectionMode(nsmPreCalc);
+    for (const double Metres : {0.3048, 0.001, 1000.}) {
+        SCOPED_TRACE(Metres);
+        const auto Line = [&](int Number, const TSvkPoint& P) {
+            return QString::asprintf("%d %.5f %.5f 0.00000 11\n", Number, P.X / Metres, P.Y / Metres)
+                .toUtf8();
+        };
+        const QByteArray StressPoint = Line(4, Mesh.StressPoint(3).Coord());
+        Write(Dir.HIS(), Line(2, Mesh.Coords()[5]) + Line(1, Mesh.Coords()[7]));
+        Write(Dir.SIS(), Line(1, Mesh.StressPoint(3).Coord()));
+        EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+        EXPECT_EQ(PreCalcPoints(), "N6 N8 S4");
+
+        // The files never have two units.
+        Write(Dir.HIS(), Line(6, Mesh.Coords()[5]));
+        Write(Dir.SIS(), StressPoint);
+        EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+        Manager.AddNode(8);
+        Manager.WriteHISAndSIS(Dir);
+        EXPECT_NE(ContentsOf(Dir.SIS()), StressPoint);
+    }
+}
+
 TEST_F(Selection, FilesAreWrittenOnlyAfterTheyWereReadAndChanged)
 {
     const QByteArray Damaged = "2 - - - 1\nx\n3 - - - 2\n";

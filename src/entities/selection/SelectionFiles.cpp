@@ -20,8 +20,11 @@ constexpr int FirstStressPointCode = 11;
 // Coordinates in these files have five decimals.
 constexpr double CoordinateTolerance = 1e-4;
 
-// mm, cm, m, km, in, ft, yd
-constexpr double UnitsOfLength[] = {0.001, 0.01, 1, 1000, 0.0254, 0.3048, 0.9144};
+// In metres: the project's own unit first, then mm, cm, m, km, in, ft, yd.
+std::array<double, 8> UnitsToTry(double UnitOfLength)
+{
+    return {UnitOfLength, 0.001, 0.01, 1, 1000, 0.0254, 0.3048, 0.9144};
+}
 
 struct TSelectionLine
 {
@@ -37,16 +40,41 @@ struct TSelectionLine
 
 using TPointOf = std::function<std::optional<TSvkPoint>(int Number)>;
 
-// The coordinates have no unit. When all points lie at their numbers in another one, the project's unit has
-// changed, and not its mesh.
-bool AreOfThisMesh(std::span<const TSelectionLine> Lines, const TPointOf& PointOf, double UnitOfLength)
+// The coordinates have no unit. Returns by what to multiply them when all points lie at their numbers in some
+// unit: then at most the project's unit has changed, and not its mesh.
+std::optional<double> ScaleInThisMesh(std::span<const TSelectionLine> Lines, const TPointOf& PointOf,
+                                      double UnitOfLength)
 {
-    return std::ranges::any_of(UnitsOfLength, [&](double Stored) {
-        return std::ranges::all_of(Lines, [&](const TSelectionLine& Line) {
-            const std::optional<TSvkPoint> Point = PointOf(Line.Number);
-            return Point && Line.IsAt(*Point, Stored / UnitOfLength);
+    for (const double Stored : UnitsToTry(UnitOfLength))
+        if (std::ranges::all_of(Lines, [&](const TSelectionLine& Line) {
+                const std::optional<TSvkPoint> Point = PointOf(Line.Number);
+                return Point && Line.IsAt(*Point, Stored / UnitOfLength);
+            }))
+            return Stored / UnitOfLength;
+    return {};
+}
+
+// The same for points of another mesh. Corners of the model, where most points are chosen, are nodes in every
+// mesh: the unit is the one in which most points lie on nodes. Nothing if none does.
+std::optional<double> ScaleInOtherMesh(std::span<const TSelectionLine> Lines,
+                                       std::span<const TSvkPoint> Nodes, double UnitOfLength)
+{
+    std::optional<double> Best;
+    std::ptrdiff_t Most = 0;
+    for (const double Stored : UnitsToTry(UnitOfLength)) {
+        const double Scale = Stored / UnitOfLength;
+        const auto Count = std::ranges::count_if(Lines, [&](const TSelectionLine& Line) {
+            return Line.Coord &&
+                   std::ranges::any_of(Nodes, [&](const TSvkPoint& Node) { return Line.IsAt(Node, Scale); });
         });
-    });
+        if (Count > Most) {
+            Most = Count;
+            Best = Scale;
+        }
+        if (Most == std::ssize(Lines))
+            break;
+    }
+    return Best;
 }
 
 // Appends the lines of the first block. Returns a message if the file is damaged.
@@ -133,6 +161,7 @@ QStringList TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
     FStressPoints.clear();
     const TModelPlaces Places(FDataModel);
     const TMesh& Mesh = FDataModel.Mesh;
+    double Scale = 1; // of the coordinates in both files
     // Adds the points that a file chooses, and notes their numbers there. The kernel reads the numbers: those
     // of another mesh are corrected in the files, too, when they are written next.
     const auto Read = [&](const QString& FileName, auto IsChosen, const TPointOf& PointOf, auto FindAt,
@@ -140,12 +169,17 @@ QStringList TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
         std::vector<TSelectionLine> Lines;
         const QString Problem = ReadFirstBlock(FileName, Lines);
         std::erase_if(Lines, [&](const TSelectionLine& Line) { return Line.Number < 1 || !IsChosen(Line); });
-        const bool AreSame = AreOfThisMesh(Lines, PointOf, Places.UnitOfLength());
+        const std::optional<double> InThisMesh = ScaleInThisMesh(Lines, PointOf, Places.UnitOfLength());
+        if (const auto Found = InThisMesh || Lines.empty()
+                                   ? InThisMesh
+                                   : ScaleInOtherMesh(Lines, Mesh.Coords().first(Mesh.FileNodeCount()),
+                                                      Places.UnitOfLength()))
+            Scale = *Found;
         std::vector<int> Numbers;
         for (const TSelectionLine& Line : Lines) {
             const std::optional<TSvkPoint> Point = PointOf(Line.Number);
-            const bool IsSame = AreSame || !Line.Coord || (Point && Line.IsAt(*Point));
-            if (Add(IsSame ? Line.Number : FindAt(*Line.Coord) + 1))
+            const bool IsSame = InThisMesh || !Line.Coord || (Point && Line.IsAt(*Point, Scale));
+            if (Add(IsSame ? Line.Number : FindAt(Scale * *Line.Coord) + 1))
                 Numbers.push_back(Line.Number);
         }
         return std::pair(TStoredPoints{std::move(Numbers), !Problem.isEmpty()}, Problem);
@@ -177,11 +211,15 @@ QStringList TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
 void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& Folder)
 {
     QStringList Problems;
+    // Both, because both are read in one unit of length.
+    const bool HasChanged = (FStoredNodes && FStoredNodes->Numbers != NumbersOf(FNodes)) ||
+                            (FStoredStressPoints && FStoredStressPoints->Numbers != NumbersOf(FStressPoints));
     const auto Write = [&](std::optional<TStoredPoints>& Stored, const auto& Points,
                            QString (TProjectDir::*Name)(TProjectDir::TFileUse) const, auto Flag) {
         const QString Old = (ProjectDir.*Name)(TProjectDir::fuRead);
         const bool IsThere = Points.empty() || ProjectFs::Exists(Old);
-        if (!Stored || (Stored->Numbers == NumbersOf(Points) && IsThere))
+        const bool IsUpToDate = !HasChanged || Points.empty() || (Stored && Stored->IsDamaged);
+        if (!Stored || (Stored->Numbers == NumbersOf(Points) && IsThere && IsUpToDate))
             return;
         try {
             const QString New = (ProjectDir.*Name)(TProjectDir::fuWrite);

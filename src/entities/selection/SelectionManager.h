@@ -90,9 +90,9 @@ public:
     // Replaces both lists by those of the project's HIS and SIS files. A damaged file is read up to the
     // damage; returns one message for the user per such file.
     [[nodiscard]] QStringList ReadHISAndSIS(const TProjectDir& ProjectDir);
-    // Writes each list that was read and differs from its file, also because another mesh has other numbers;
-    // an empty list deletes its file. A damaged file is first copied to "NAME.bak". Given a folder, it only
-    // writes copies into that. Throws ESelectionFiles.
+    // Writes the lists that were read if one differs from its file, also because another mesh has other
+    // numbers; an empty list deletes its file. A damaged file is first copied to "NAME.bak". Given a folder,
+    // it only writes copies into that. Throws ESelectionFiles.
     void WriteHISAndSIS(TProjectDir& ProjectDir, const QString& Folder = {});
 
     // --- Selected elements, identified by kind and element number
