@@ -73,4 +73,33 @@ TEST_P(WorkingCopy, IsFollowedThroughADayOfTheInputProgram)
     EXPECT_EQ(Project.FileName(), Input.Saved("Pit")) << "which \"Reload\" opens";
 }
 
+TEST_P(WorkingCopy, KeepsWhatWasStoredWhileTheProjectWasOutOfReach)
+{
+    Input.SaveAs("Dam");
+    Label("at home");
+    const QString Home = Input.Saved("Dam"), Away = Home + ".away";
+    ASSERT_TRUE(QFile::rename(Home, Away));
+    Label("while it is away");
+    ASSERT_TRUE(QFile::rename(Away, Home));
+    Input.End();
+    EXPECT_TRUE(Project.UserFiles().PrepareClosing());
+    EXPECT_EQ(LabelsIn(Home), 2);
+}
+
+// The input program replaces an old project.
+TEST_P(WorkingCopy, IsFollowedWhenItReplacesAnotherProject)
+{
+    const QString Old = WriteSampleProject(Folder("Old"), {.Kind = GetParam(), .NodeCount = 4000});
+    Input.SaveAs("Dam");
+    Label("in the first");
+    Input.SaveAs("Old/" + QFileInfo(Old).completeBaseName());
+    EXPECT_EQ(Name(), QFileInfo(Old).completeBaseName().toStdString());
+    ExpectPhasesWithinReach();
+    Label("in the second");
+    Input.End();
+    ExpectPhasesWithinReach();
+    EXPECT_EQ(LabelsIn(Old), 2);
+    EXPECT_EQ(LabelsIn(Input.Saved("Dam")), 1);
+}
+
 INSTANTIATE_TEST_SUITE_P(Samples, WorkingCopy, testing::Values(skFooting, skBlock));

@@ -89,6 +89,19 @@ TEST_F(XmlListFile, GivesAWorkingCopyAndItsProjectTheSame)
     EXPECT_EQ(Bytes("work/list.xml"), Bytes());
 }
 
+// While the project could not be written, the copy alone had the latest items.
+TEST_F(XmlListFile, BringsHomeWhatAWorkingCopyHeldThatHasGone)
+{
+    Folder.Write("list.xml", "<List><A>home</A></List>");
+    TList List(Name);
+    List.Items.push_back("<A>new</A>");
+    const QString Copy = Folder("copy.xml");
+    List.File.Save(Name, Copy, List.Items);
+    ASSERT_TRUE(QFile::remove(Copy));
+    List.Save();
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>home</A>", "<A>new</A>"));
+}
+
 TEST_F(XmlListFile, PutsADamagedFileAsideBeforeItIsReplaced)
 {
     const struct

@@ -167,6 +167,7 @@ void Write(const QString& FileName, const QString& RootName, const TContents& Co
 bool TXmlListFile::Load(const QString& FileName, const TTakeItem& Take)
 {
     FKnown.clear();
+    FKnownFile = FileName;
     const TContents Contents = Read(FileName, FRootName);
     for (const QByteArray& Item : Contents.Items)
         if (const auto InMemory = Take(Item))
@@ -193,7 +194,10 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
             Added.push_back(Item);
         }
     }
-    const bool IsLost = !Known.empty() && FindNow(Target).isEmpty() && FindNow(Source).isEmpty();
+    // The project may have an older list than the working copy that has gone.
+    const bool HasGone = !FKnown.empty() && FKnownFile != Target && FindNow(FKnownFile).isEmpty();
+    const bool IsLost =
+        !Known.empty() && (HasGone || (FindNow(Target).isEmpty() && FindNow(Source).isEmpty()));
     // It will replace the target when the working copy is saved, and is lost when that ends without.
     const bool HasCopy = Source != Target && IsInWorkingCopy(Source);
     if (Added.empty() && Removed.empty() && !IsLost && !HasCopy)
@@ -239,13 +243,14 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
         });
     std::ranges::for_each(Added, Add);
     // What an intact file lacks of the others, another program removed on purpose; here it was lost.
-    if (Contents.State != TContents::TState::Intact)
+    if (HasGone || Contents.State != TContents::TState::Intact)
         for (const TKnownItem& Item : Known)
             Add(Item.InFile);
     Write(Target, FRootName, Contents);
     if (HasCopy)
         Write(Source, FRootName, Contents);
     FKnown = std::move(Known);
+    FKnownFile = Target;
     FOffer = {};
 }
 

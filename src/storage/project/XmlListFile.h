@@ -40,9 +40,9 @@ public:
     void Offer(const QByteArray& Mark, const std::vector<QByteArray>& Items);
     // Writes Target, and keeps what other programs have written there until this moment. Source is what to
     // begin with as long as Target does not exist. If it is the file of a working copy, both get the items of
-    // both. Target is replaced atomically, and a damaged file is first copied to "NAME.bak". When both files
-    // have gone, an unchanged list is written, too. Throws EXmlListFile when the changes could not be saved;
-    // the file is then as it was.
+    // both. Target is replaced atomically, and a damaged file is first copied to "NAME.bak". When the file
+    // that held the list has gone, an unchanged list is written, too. Throws EXmlListFile when the changes
+    // could not be saved; the file is then as it was.
     void Save(const QString& Source, const QString& Target, const std::vector<QByteArray>& Items);
     // The same for TUserFile: the result saves these items, or writes a copy of the file into Folder when one
     // is given. This list must outlive it.
@@ -63,6 +63,7 @@ private:
 
     QString FRootName;
     std::vector<TKnownItem> FKnown; // as of the last Load or Save
+    QString FKnownFile;             // that had them
     TOffer FOffer;                  // until the first Save
 };
 
