@@ -355,6 +355,14 @@ TEST(CurveReader, NeverJoinsStepsOfTwoCalculations)
          [](const TKernelAtWork& Kernel) { Kernel.Replace(0, 2); },
          {Gap, Gap, Former, Former},
          {Gap, Gap, Former, Former}},
+        {"its input was edited", &TKernelAtWork::EditInput, {}, {}},
+        {"its ends are new",
+         [](const TKernelAtWork& Kernel) {
+             Kernel.Replace(0, 1);
+             Kernel.Replace(3, 4);
+         },
+         {Gap, Former, Former, Gap},
+         {Gap, Former, Former, Gap}},
         {"all of its steps are new", &TKernelAtWork::Calculate, {Gap, Gap, Gap, Gap}, {New, New, New, New}},
     };
     for (const TSampleKind Kind : {skFooting, skBlock})
@@ -394,6 +402,10 @@ TEST(CurveReader, NeverJoinsStepsOfTwoCalculations)
                     Case.Work(Kernel);
                 }
                 Expect(Sample.Reader.Read({&Curve, 1}), Case.Expected);
+                TProjectManager Reopened(Sample.Project.FileName(), catCalculationResults);
+                ASSERT_TRUE(Reopened.InitializeProject(Sample.Project.Step()));
+                Reopened.ContinueVersion(Sample.Project.Version());
+                Expect(TCurveReader(Reopened).Read({&Curve, 1}), Case.Afterwards);
                 Sample.Project.ReloadPhaseData();
                 Expect(Sample.Reader.Read({&Curve, 1}), Case.Afterwards);
             }

@@ -298,6 +298,7 @@ TEST(ModifiedPhases, CountForThemselves)
         {"another one added", [](auto& Kernel) { Kernel.AddPhase(); }, ceNone, ceNone, TProjectState::Same},
         {"emptied", [](auto& Kernel) { Kernel.Empty(); }, ceStepNotFound, ceStepNotFound,
          TProjectState::Modified},
+        {"edited", [](auto& Kernel) { Kernel.EditInput(); }, ceNone, ceNone, TProjectState::Same},
         {"started", [](auto& Kernel) { Kernel.WriteInput(); }, ceDataModelError, ceDataModelError,
          TProjectState::Same},
         {"half done",

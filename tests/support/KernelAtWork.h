@@ -30,6 +30,8 @@ public:
         const QByteArray Definition = Read(Name);
         Write(Name.insert(Name.lastIndexOf('.'), ".CALC"), Definition);
     }
+    // What the user saves, which a calculation has no copy of.
+    void EditInput() const { Write(FFiles.LXX(FPhase), Read(FFiles.LXX(FPhase))); }
     // Index counts within Steps.
     void Replace(std::size_t First, std::size_t Last) const
     {

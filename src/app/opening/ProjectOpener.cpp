@@ -256,6 +256,10 @@ TOpenProject* TProjectOpener::LoadBeside(const TProjectRequest& Request,
                                      Loading->Manager.Step()),
                         TranslateText("Open project"));
 
+    // Those that are open already know what is being calculated again.
+    for (const auto& Known : FMainForm.Projects())
+        if (Known->Manager.HomeProjectFileName() == Loading->Manager.HomeProjectFileName())
+            Loading->Manager.ContinueVersion(Known->Manager.Version());
     TOpenProject& Project = FMainForm.Projects().Add(std::move(Loading));
     auto Discard = qScopeGuard([&] { FMainForm.Projects().Remove(&Project); });
     if (const TScopedTimer Timer("AddModelView");

@@ -411,6 +411,12 @@ bool TProjectManager::PreparePhaseResults(const TLoadProgress& Progress)
 
 // --- Is it still the same project?
 
+void TProjectManager::ContinueVersion(const TProjectVersion& Earlier)
+{
+    FVersion.Continue(Earlier);
+    FPhaseResults.reset(); // may have steps of both calculations
+}
+
 TFileVersion TProjectManager::StepVersion(const TStep& Step) const
 {
     if (HasSteps(CallType()))
@@ -449,8 +455,11 @@ TProjectState TProjectManager::ModelState() const
 // Before it is read.
 TProjectState TProjectManager::StateOf(const TStep& Step) const
 {
-    const TProjectState Model = ModelState();
-    return Model == TProjectState::Same ? FVersion.StateOf(Step, PresentVersion(Step)) : Model;
+    if (const TProjectState Model = ModelState(); Model != TProjectState::Same)
+        return Model;
+    const TProjectState Now = FVersion.StateOf(Step, PresentVersion(Step));
+    // Only all steps of its phase tell whether they are complete.
+    return Now == TProjectState::Modified ? FVersion.StateOf(Step, PresentVersion()) : Now;
 }
 
 // A step without a file mixes with nothing, unless its phase has lost its results.

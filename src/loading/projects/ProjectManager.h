@@ -81,6 +81,8 @@ public:
     // --- Is it still the same project?
     // The files of the mesh and the phases, as the project knows them. No step of another version is read.
     const TProjectVersion& Version() const { return FVersion; }
+    // Of the same project, opened earlier: a phase that was being calculated again since then still is.
+    void ContinueVersion(const TProjectVersion& Earlier);
     // The same files as they are now, of all steps or of one.
     TProjectVersion PresentVersion(const std::optional<TStep>& Only = {}) const
     {

@@ -12,12 +12,18 @@ bool HasPhases(TCallType CallType)
         .Has(CallType);
 }
 
-// A calculation keeps a copy of the materials. The input program's own file is for all phases, and changes
-// whenever the user saves.
-TFileVersion MaterialsVersion(const TProjectDir& Files, int Phase)
+// Results belong to the copies that the calculation keeps of its input. Older calculations keep none, and the
+// input program's own files change whenever the user saves, which makes no result worse.
+std::array<TFileVersion, 3> InputOf(const TProjectDir& Files, int Phase, TCallType CallType)
 {
-    const QString Name = Files.MAT(Phase);
-    return Name.contains(".CALC.", Qt::CaseInsensitive) ? TFileVersion(Name) : TFileVersion();
+    const auto IsKept = [](const QString& Name) { return Name.contains(".CALC.", Qt::CaseInsensitive); };
+    const auto VersionIf = [](bool Counts, const QString& Name) {
+        return Counts ? TFileVersion(Name) : TFileVersion();
+    };
+    const bool IsPreview = CallType != catCalculationResults;
+    const QString Loads = Files.LXX(Phase), Water = Files.WXX(Phase), Materials = Files.MAT(Phase);
+    return {VersionIf(IsPreview || IsKept(Loads), Loads), VersionIf(IsPreview || IsKept(Water), Water),
+            VersionIf(IsKept(Materials), Materials)};
 }
 
 // The steps that a version knows: those with a file, ascending. A running calculation only adds steps, and
@@ -35,14 +41,13 @@ std::span<const int> StepsOf(const TPhaseData& Phase, std::span<const int> Steps
             std::ranges::upper_bound(Steps, Phase.LastStep)};
 }
 
-TPhaseVersion VersionOf(const TProjectDir& Files, const TPhaseData& Phase, std::span<const int> Steps)
+TPhaseVersion VersionOf(const TProjectDir& Files, const TPhaseData& Phase, TCallType CallType,
+                        std::span<const int> Steps)
 {
-    const int ID = Phase.ID();
-    TPhaseVersion Version{
-        .ID = ID,
-        .FirstStep = Phase.FirstStep,
-        .LastStep = Phase.LastStep,
-        .Input = {TFileVersion(Files.LXX(ID)), TFileVersion(Files.WXX(ID)), MaterialsVersion(Files, ID)}};
+    TPhaseVersion Version{.ID = Phase.ID(),
+                          .FirstStep = Phase.FirstStep,
+                          .LastStep = Phase.LastStep,
+                          .Input = InputOf(Files, Phase.ID(), CallType)};
     std::vector<QString> Names;
     for (const int Step : Steps)
         Names.push_back(Files.StepFile(Step));
@@ -59,7 +64,7 @@ TPhaseVersion VersionOf(const TProjectDir& Files, const TPhaseData& Phase, std::
 
 // Steps are written in ascending order.
 bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPhaseData& Phase,
-                 std::span<const int> Steps)
+                 TCallType CallType, std::span<const int> Steps)
 {
     if (Steps.size() != Known.Steps.size())
         return false;
@@ -69,7 +74,7 @@ bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPh
         Ends.Steps = {*Known.Steps.begin(), *Known.Steps.rbegin()};
         Numbers = {Steps.front(), Steps.back()};
     }
-    return Ends == VersionOf(Files, Phase, Numbers);
+    return Ends == VersionOf(Files, Phase, CallType, Numbers);
 }
 
 bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
@@ -79,14 +84,19 @@ bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
     return InA == A.Steps.end() || InB == B.Steps.end() || InA->second == InB->second;
 }
 
-// The last step is written last. Without steps there is nothing to mix.
+// The last step is written last. One that stayed after a new one is still to be replaced, or left over.
+// Without steps there is nothing to mix.
 bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
 {
-    if (Now.Steps.empty())
-        return true;
-    const auto& [Last, File] = *Now.Steps.rbegin();
-    const auto Former = Known.Steps.find(Last);
-    return Former == Known.Steps.end() || Former->second != File;
+    bool HasNew = Now.Steps.empty();
+    for (const auto& [Step, File] : Now.Steps) {
+        const auto Former = Known.Steps.find(Step);
+        const bool IsNew = Former == Known.Steps.end() || Former->second != File;
+        if (HasNew && !IsNew)
+            return false;
+        HasNew = IsNew;
+    }
+    return HasNew;
 }
 
 } // namespace
@@ -111,10 +121,10 @@ TProjectVersion::TProjectVersion(const TProjectDir& Files, const TPhaseDataList&
     for (int Index = 0; Index < Phases.Count(); ++Index) {
         const TPhaseData& Phase = Phases[Index];
         if (!Only) {
-            FPhases.push_back(VersionOf(Files, Phase, StepsOf(Phase, Steps)));
+            FPhases.push_back(VersionOf(Files, Phase, CallType, StepsOf(Phase, Steps)));
         } else if (Phase.ID() == Only->Phase) {
             const std::vector Needed{std::min(Only->Step, Phase.LastStep), Phase.LastStep};
-            FPhases.push_back(VersionOf(Files, Phase,
+            FPhases.push_back(VersionOf(Files, Phase, CallType,
                                         CallType == catCalculationResults ? StepsOf(Phase, Needed)
                                                                           : std::span<const int>()));
         }
@@ -158,12 +168,22 @@ void TProjectVersion::Follow(const TProjectDir& Files, const TPhaseDataList& Pha
     for (int Index = 0; Index < Phases.Count(); ++Index) {
         const std::span<const int> Own = StepsOf(Phases[Index], Steps);
         const TPhaseVersion* Known = Find(Phases[Index].ID());
-        if (Known && HasSameEnds(*Known, Files, Phases[Index], Own)) { // thousands of steps take a while
+        if (Known &&
+            HasSameEnds(*Known, Files, Phases[Index], CallType, Own)) { // thousands of steps take a while
             Versions.push_back(*Known);
             continue;
         }
-        TPhaseVersion Now = VersionOf(Files, Phases[Index], Own);
+        TPhaseVersion Now = VersionOf(Files, Phases[Index], CallType, Own);
         Versions.push_back(Known && !IsComplete(*Known, Now) ? *Known : std::move(Now));
     }
     FPhases = std::move(Versions);
+}
+
+void TProjectVersion::Continue(const TProjectVersion& Earlier)
+{
+    if (FMesh != Earlier.FMesh)
+        return;
+    for (TPhaseVersion& Phase : FPhases)
+        if (const TPhaseVersion* Known = Earlier.Find(Phase.ID); Known && !IsComplete(*Known, Phase))
+            Phase = *Known;
 }

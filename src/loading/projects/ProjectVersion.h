@@ -57,6 +57,8 @@ public:
     // Continues with these phases, as their files are now. One that is being calculated again stays as it
     // was, so that its former steps are still told from the new ones.
     void Follow(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType);
+    // The same for a version that was made anew, in the middle of a calculation that Earlier has seen begin.
+    void Continue(const TProjectVersion& Earlier);
 
 private:
     const TPhaseVersion* Find(int Phase) const;
