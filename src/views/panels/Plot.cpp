@@ -12,6 +12,7 @@
 #include <QMouseEvent>
 #include <QOpenGLFunctions>
 #include <QOpenGLWidget>
+#include <QPainter>
 #include <QPointer>
 #include <QScreen>
 #include <QTimer>
@@ -63,8 +64,27 @@ public:
             Canvas->setParent(&Plot);
         }
         Canvas->setGeometry(Plot.rect());
-        Canvas->show();
+        Canvas->FPicture = {};
+        // Qt draws it through a transparent hole in the window, and 16-bit colours have none.
+        constexpr int TrueColor = 24;
+        if (Plot.screen()->depth() >= TrueColor)
+            Canvas->show();
         return Canvas;
+    }
+    void Redraw()
+    {
+        FPicture = {};
+        isHidden() ? FPlot->update() : update();
+    }
+    // Takes the place of a hidden canvas.
+    const QImage& Picture()
+    {
+        if (FPicture.isNull()) {
+            QResizeEvent Resize(size(), size()); // which Qt sends to visible widgets only
+            resizeEvent(&Resize);
+            FPicture = grabFramebuffer();
+        }
+        return FPicture;
     }
     void Spare()
     {
@@ -88,18 +108,12 @@ protected:
     }
 
 private:
-    TCanvas()
-    {
-        setAttribute(Qt::WA_TransparentForMouseEvents);
-        // Otherwise Qt draws it through a transparent hole in the window, and 16-bit colours have none.
-        constexpr int TrueColor = 24;
-        if (screen()->depth() < TrueColor)
-            setAttribute(Qt::WA_AlwaysStackOnTop);
-    }
+    TCanvas() { setAttribute(Qt::WA_TransparentForMouseEvents); }
 
     static inline QPointer<TCanvas> FSpare;
 
     TPlot* FPlot = nullptr; // its parent
+    QImage FPicture;
     bool FIsResizing = false;
 };
 
@@ -123,7 +137,7 @@ void TPlot::SetRenderData(TOpenGLRenderer* Renderer)
 void TPlot::Redraw()
 {
     if (FCanvas)
-        FCanvas->update();
+        FCanvas->Redraw();
 }
 
 void TPlot::SetManipulatorList(TManipulatorList* List)
@@ -174,9 +188,17 @@ void TPlot::hideEvent(QHideEvent*)
 
 void TPlot::resizeEvent(QResizeEvent*)
 {
-    if (FCanvas)
+    if (FCanvas) {
         FCanvas->setGeometry(rect());
+        FCanvas->Redraw();
+    }
     UpdateDrawingSize();
+}
+
+void TPlot::paintEvent(QPaintEvent*)
+{
+    if (FCanvas && FCanvas->isHidden())
+        QPainter(this).drawImage(0, 0, FCanvas->Picture());
 }
 
 void TPlot::UpdateDrawingSize()
