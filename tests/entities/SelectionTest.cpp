@@ -345,6 +345,21 @@ TEST_F(Selection, FilesAreWrittenOnlyAfterTheyWereReadAndChanged)
     EXPECT_EQ(ContentsOf(Dir.HIS()).count('\n'), 20);
 }
 
+// Closing the selection looks whether its files are still there.
+TEST_F(Selection, FilesThatAnotherProgramDeletedStayDeletedAndLostOnesAreReported)
+{
+    Manager.SetNodeSelectionMode(nsmPreCalc);
+    EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+    Manager.AddNode(5);
+    Manager.WriteHISAndSIS(Dir);
+    ASSERT_TRUE(QFile::remove(Dir.HIS()));
+    Manager.WriteHISAndSIS(Dir);
+    EXPECT_FALSE(ProjectFs::Exists(Dir.HIS()));
+
+    ASSERT_TRUE(QFileInfo(Dir.HIS()).dir().removeRecursively());
+    EXPECT_THROW(Manager.WriteHISAndSIS(Dir), ESelectionFiles);
+}
+
 TEST_F(Selection, FailedWriteIsReportedAndTheOtherFileIsStillSaved)
 {
     EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());

@@ -217,7 +217,10 @@ void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& F
     const auto Write = [&](std::optional<TStoredPoints>& Stored, const auto& Points,
                            QString (TProjectDir::*Name)(TProjectDir::TFileUse) const, auto Flag) {
         const QString Old = (ProjectDir.*Name)(TProjectDir::fuRead);
-        const bool IsThere = Points.empty() || ProjectFs::Exists(Old);
+        // A missing file was deleted on purpose, as by a program that made another mesh, unless its folder
+        // has gone, too.
+        const bool IsThere =
+            Points.empty() || ProjectFs::Exists(Old) || QFileInfo(Old).absoluteDir().exists();
         const bool IsUpToDate = !HasChanged || Points.empty() || (Stored && Stored->IsDamaged);
         if (!Stored || (Stored->Numbers == NumbersOf(Points) && IsThere && IsUpToDate))
             return;
