@@ -1,6 +1,7 @@
 #include "documents/VisualizationData.h"
 
 #include "core/text/Xml.h"
+#include "forces/SectionForces.h"
 #include "model/FormulasText.h"
 #include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
@@ -21,25 +22,62 @@ std::unique_ptr<TPlotWorld> MakeCamera(bool Is3D, bool IsYUp)
     return std::make_unique<TPlotWorldGimbleLockZTop>();
 }
 
-// What a scale factor counts in: lengths per displayed quantity, both in the project's units.
-double ScaleUnit(const TVisualizationData& Document)
+// Views of forces have groups of their own, whose values are not the displayed quantity.
+TUnitType ScaledUnitType(const TVisualizationData& Document, TScaleGroup Group)
 {
-    const TDisplayManager& Display = Document.DisplayManager();
-    const TDataModel& Model = Document.DataModel();
-    const TUnitType Type = UnitTypeOf(Model, Display.Quantity(), Display.StateParameterIndex);
-    const double ValueInDefaultUnits =
-        ConversionOf(Model.GenInfo, Type).Factor / DisplayUnitOf(Model.GenInfo, Type).Factor;
+    switch (Group) {
+    case sgForcesLoad:
+        return utStress;
+    case sgForcesForce:
+        return utPointForce;
+    case sgStructuralForcesNormalForce:
+    case sgStructuralForcesShearForce:
+    case sgStructuralForcesBendingMoment:
+        return UnitTypeOf(TSectionForce(Group - sgStructuralForcesNormalForce));
+    default:
+        return UnitTypeOf(Document.DataModel(), Document.DisplayManager().Quantity(),
+                          Document.DisplayManager().StateParameterIndex);
+    }
+}
+
+// What a scale factor counts in: lengths per value, both in the project's units.
+double ScaleUnit(const TVisualizationData& Document, TScaleGroup Group)
+{
+    const TGenInfo& Info = Document.DataModel().GenInfo;
+    const TUnitType Type = ScaledUnitType(Document, Group);
+    const double ValueInDefaultUnits = ConversionOf(Info, Type).Factor / DisplayUnitOf(Info, Type).Factor;
     return Document.ProjectManager().Places().UnitOfLength() / ValueInDefaultUnits;
 }
 
+// The group of the displayed quantity, and those of the views of forces.
+TScaleGroupSet GroupsWithUnit(const TVisualizationData& Document)
+{
+    return {Document.DisplayManager().GetScaleGroup(),
+            sgForcesLoad,
+            sgForcesForce,
+            sgStructuralForcesNormalForce,
+            sgStructuralForcesShearForce,
+            sgStructuralForcesBendingMoment};
+}
+
+void SaveScaleUnits(const TVisualizationData& Document, QXmlStreamWriter& Writer)
+{
+    Writer.writeStartElement("ScaleUnits");
+    GroupsWithUnit(Document).ForEach(
+        [&](TScaleGroup Group) { WriteXmlNumber(Writer, IdentifierOf(Group), ScaleUnit(Document, Group)); });
+    Writer.writeEndElement();
+}
+
 // A typed factor keeps arrows and diagrams as long as they were when the project has other units.
-void ConvertTypedScale(const TVisualizationData& Document, double StoredUnit)
+void ConvertTypedScales(const TVisualizationData& Document, const TXmlNode& StoredUnits)
 {
     TScaleFactorManager& Scales = Document.DisplayManager().ScaleFactors();
-    const TScaleGroup Group = Document.DisplayManager().GetScaleGroup();
-    const double Ratio = StoredUnit / ScaleUnit(Document);
-    if (Scales.GetScalingType(Group) == stManualScaling && std::isnormal(Ratio) && std::abs(Ratio - 1) > 1e-9)
-        Scales.SetScaleFactorOfType(Group, stManualScaling, Ratio * Scales.GetScaleFactor(Group));
+    GroupsWithUnit(Document).ForEach([&](TScaleGroup Group) {
+        const double Ratio = StoredUnits.Number(IdentifierOf(Group), 0) / ScaleUnit(Document, Group);
+        if (Scales.GetScalingType(Group) == stManualScaling && std::isnormal(Ratio) &&
+            std::abs(Ratio - 1) > 1e-9)
+            Scales.SetScaleFactorOfType(Group, stManualScaling, Ratio * Scales.GetScaleFactor(Group));
+    });
 }
 
 } // namespace
@@ -256,7 +294,7 @@ void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
     FDisplayManager->SaveToXML(Writer);
     if (FDisplayManager->Quantity() == ctCalcParameter)
         SaveFormulaToXML(Writer, DataModel().CalculatedResults, FDisplayManager->StateParameterIndex);
-    WriteXmlNumber(Writer, "ScaleUnit", ScaleUnit(*this));
+    SaveScaleUnits(*this, Writer);
     FPlotWorld->SaveToXML(Writer);
     FVisibilityManager.SaveToXML(Writer);
     TPlotAnnotationListPersister::SaveToXML(FLocalPlotAnnotations, Writer, ProjectManager().Places(),
@@ -268,7 +306,7 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
     FDisplayManager->LoadFromXML(Root);
     if (FDisplayManager->Quantity() == ctCalcParameter)
         FDisplayManager->StateParameterIndex = LoadFormulaFromXML(Root, DataModel().CalculatedResults);
-    ConvertTypedScale(*this, Root.Number(u"ScaleUnit", 0));
+    ConvertTypedScales(*this, Root.FindNode(u"ScaleUnits"));
     FPlotWorld->LoadFromXML(Root);
     FPlotWorld->KeepCenter();
     FVisibilityManager.LoadFromXML(Root);
