@@ -55,13 +55,13 @@ std::vector<std::vector<int>> GroundSides(const TMesh& Mesh)
 }
 
 constexpr double UnitWeight = 10;
-double PressureUnderWater(const TSvkPoint& P)
+double PressureUnderWater(const TSvkPoint& P, double Weight)
 {
-    return std::max(0., -UnitWeight * P.Y); // the water level is at 0
+    return std::max(0., -Weight * P.Y); // the water level is at 0
 }
 
 // What a step's files say of the water that stands on the ground.
-void ReadWaterLoads(TDataModel& Model)
+void ReadWaterLoads(TDataModel& Model, double Weight = UnitWeight)
 {
     const TMesh& Mesh = Model.Mesh;
     const auto Sides = GroundSides(Mesh);
@@ -70,7 +70,7 @@ void ReadWaterLoads(TDataModel& Model)
     for (const auto& Side : Sides)
         for (const int Node : Side) {
             Nodes.push_back(Node);
-            Pressures.push_back(PressureUnderWater(Mesh.Coords()[Node - 1]));
+            Pressures.push_back(PressureUnderWater(Mesh.Coords()[Node - 1], Weight));
         }
     if (!Model.GenInfo.Is3D) {
         Model.StructureBuilder.BuildWaterLoads2D(int(Sides.front().size()), Chains, Nodes, Pressures);
@@ -84,7 +84,7 @@ void ReadWaterLoads(TDataModel& Model)
     for (const TStructure& Load : Loads.Items)
         for (int Local = 0; Local < Load.NodeCount; ++Local)
             Loads.Forces.SetVector(Load.FirstForces + Local, ffExternalForce,
-                                   -PressureUnderWater(Mesh.Coords()[Load.Nodes[Local]]) *
+                                   -PressureUnderWater(Mesh.Coords()[Load.Nodes[Local]], Weight) *
                                        Load.WaterLoadNormal(Mesh));
 }
 
@@ -173,6 +173,18 @@ TEST_P(TPond, HasALevelSurface)
         EXPECT_NEAR(Extent.Max.X - Extent.Min.X, 4, 1e-9);
         EXPECT_NEAR(Model.MaximumLoads.Water, 20, 0.2);
     }
+}
+
+// Two millimetres of water, in kN and mm.
+TEST_P(TPond, HasALevelAlsoInTheLaboratory)
+{
+    constexpr double Weight = 1e-8;
+    TLoadedModel Loaded(MakeMesh(GetParam(), 0));
+    Loaded.Model.GenInfo.WWater = Weight;
+    ReadWaterLoads(Loaded.Model, Weight);
+    Loaded.SetPorePressure([](const TSvkPoint&, int) { return -Weight; });
+    ProcessAfterResultsLoaded(Loaded.Model, Loaded.Results);
+    ExpectLevelFromTo(WaterLevel(Loaded), 0, 4);
 }
 
 TEST_P(TPond, EndsAtTheShore)

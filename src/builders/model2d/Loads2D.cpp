@@ -21,8 +21,8 @@ constexpr TLoadKind LoadKinds[] = {
 
 // The length of the largest arrow of a kind, as a fraction of the mesh diagonal.
 constexpr double RelativeLength = 0.03;
-// Smaller moments and water loads count as none.
-constexpr double MinLoad = 1e-5;
+// Smaller moments count as none.
+constexpr double MinMoment = 1e-5;
 constexpr double ArrowWidth = 2;
 
 // Draws the loads of one kind.
@@ -60,7 +60,7 @@ private:
             const TSvkPoint Node = NodePosition2D(FContext, Load.Nodes[Local]);
             const TSvkPoint FarEnd = Node + (IsDisplacement ? FScale : -FScale) * Vector;
             FarEnds.Add(FarEnd);
-            if (FKind.Type == fsWDistLoad && Vector.GetLength() < MinLoad)
+            if (FKind.Type == fsWDistLoad && Vector.GetLength() < RoundOff)
                 continue;
             HasOutline = true;
             if (FKind.Type == fsPointLoad)
@@ -79,7 +79,7 @@ private:
     {
         const double Moment =
             FContext.DataModel.Structures.Kind(fsPointLoad).Forces.Get(Load.FirstForces, ffM11);
-        if (std::abs(Moment) > MinLoad)
+        if (std::abs(Moment) > MinMoment)
             FContext.PlotData.AddRotationArrow(Node, -Moment, FColor, ArrowWidth, layerStructures);
     }
 

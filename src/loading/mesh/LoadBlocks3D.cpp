@@ -26,7 +26,6 @@ std::vector<TSvkPoint> LoadVectors3D(const TKernelFile& File, const char* Name, 
 
 bool ReadLoadValues3D(const TKernelFile& File, const TLoadBlocks3D& Blocks, TStructureKind& Loads)
 {
-    constexpr double SmallestSum = 1e-5;
     const std::vector<TSvkPoint> Vectors = LoadVectors3D(File, Blocks.ValuesName, Loads);
     if (Vectors.empty())
         return false;
@@ -37,7 +36,7 @@ bool ReadLoadValues3D(const TKernelFile& File, const TLoadBlocks3D& Blocks, TStr
             Loads.Forces.SetVector(Record, ffExternalForce, Force);
             Sum += std::abs(Force.X) + std::abs(Force.Y) + std::abs(Force.Z);
         }
-        Load.Enabled = Sum > SmallestSum;
+        Load.Enabled = Sum > RoundOff;
     }
     return true;
 }
