@@ -3,6 +3,7 @@
 #include "builders/model3d/VisualizationWorkplane.h"
 #include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
+#include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 #include "visualization/settings/DisplayManagerModel.h"
@@ -66,8 +67,9 @@ std::vector<int> TVisualizationDataWorkplane::SoilElements() const
 
 QString TVisualizationDataWorkplane::PlaneText() const
 {
+    const int Decimals = PlaceDecimals(LengthFactor() * DataModel().Mesh.Bounds().Diagonal());
     return TranslateFormat("Work plane y = %s %s",
-                           FormatFixed(LengthFactor() * DataModel().Workplanes.Level(Workplane()), 3),
+                           FormatFixed(LengthFactor() * DataModel().Workplanes.Level(Workplane()), Decimals),
                            DataModel().GenInfo.UnitTypeToString(utDistance).trimmed());
 }
 

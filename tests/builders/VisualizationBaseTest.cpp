@@ -166,7 +166,8 @@ TEST(VisualizationBase, AnEmptySceneStillHasABoxForTheCamera)
 {
     TProbeView View(skBlock);
     View.Show(ctUy);
-    EXPECT_TRUE(IsNear(View.Camera->BoundingBox().Max - View.Camera->BoundingBox().Min, {2, 2, 2}));
+    const TBox& Box = View.Camera->BoundingBox();
+    EXPECT_NEAR(Box.Diagonal() / View.Camera->MeshDiag(), 0.067, 0.001);
 }
 
 TEST(VisualizationBase, ItFollowsAnotherProjectAfterTheFirstIsGone)

@@ -1,8 +1,8 @@
 #include "tools/measure/InteractiveRuler.h"
 
-#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
+#include "results/ResultDigits.h"
 #include "tools/ToolOverlay.h"
 
 TRulerScale TRulerScale::Of(double MinValue, double MaxValue)
@@ -95,7 +95,10 @@ void TManipulatorIRuler::AddLabel(const TSvkPoint& Point, double Value, Qt::Alig
 {
     const TColorTable& Color = Document().Renderer().View().Colors;
     TPlotRecText& Label = Document().PlotData().AddText(
-        Point, FloatToMarkupText(4, Value) + ' ' + Document().GetUnitText(), layerInteraction,
+        Point,
+        ValueToMarkupText(Document().DataModel(), Document().DisplayManager().Quantity(), Value) + ' ' +
+            Document().GetUnitText(),
+        layerInteraction,
         {.Color = Color(clPenColor),
          .Background = Color(clHintBoxBg),
          .IsTransparent = /*Transparent*/ false,

@@ -1,6 +1,7 @@
 #include "views/model/FrmVisualizationModel.h"
 
 #include "core/text/LocalNumber.h"
+#include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
 #include "tools/NodeStressPointSelector.h"
@@ -72,8 +73,9 @@ void TFrmVisualizationModel::FillWorkplaneMenu()
                 ShowWorkplane(Index);
         };
     };
+    const int Decimals = PlaceDecimals(Document().DataModel().Mesh.Bounds().Diagonal());
     for (int Index = 0; Index < std::ssize(Levels); ++Index)
-        ViewMenus().Menu(mnuWorkplanes).addAction(FormatFixed(Levels[Index], 3), this, Opener(Index));
+        ViewMenus().Menu(mnuWorkplanes).addAction(FormatFixed(Levels[Index], Decimals), this, Opener(Index));
     ViewMenus().Bind(mnuNextWorkplane, Opener(0));
     ViewMenus().Bind(mnuPreviousWorkplane, Opener(int(Levels.size()) - 1));
 }
