@@ -272,6 +272,32 @@ TEST_F(MainWindow, NoWayOfClosingLosesWorkThatCannotBeSaved)
     EXPECT_TRUE(BytesOfFile(Copy).contains("precious")) << Copy.toStdString();
 }
 
+TEST_F(MainWindow, NoWayOfClosingLosesWorkWhoseFolderHasGone)
+{
+    TOpenProject* Project = Open(skFooting, "2d");
+    const QString Home = QFileInfo(Project->Manager.HomeProjectFileName()).path(), Away = Home + " away";
+    SaveView("precious");
+    ASSERT_TRUE(Project->Manager.UserFiles().SaveAll());
+    ASSERT_TRUE(QDir().rename(Home, Away));
+    const std::pair<const char*, std::function<void()>> Ways[] = {
+        {"project", [&] { Run("mnuCloseActiveProject"); }},
+        {"all projects", [&] { Run("mnuCloseAllProjects"); }},
+        {"last view", [&] { Form.findChild<QMdiArea*>()->closeActiveSubWindow(); }},
+        {"all views", [&] { Project->Views.CloseAllViews(); }},
+        {"program", [&] { Form.close(); }}};
+    for (const auto& [Name, Close] : Ways) {
+        SCOPED_TRACE(Name);
+        User.ExpectAndClick("Stay open");
+        Close();
+        QTest::qWait(50);
+        ASSERT_EQ(Form.Projects().Count(), 1);
+        EXPECT_EQ(Project->Views.Count(), 1);
+    }
+    ASSERT_TRUE(QDir().rename(Away, Home));
+    Run("mnuCloseActiveProject");
+    EXPECT_TRUE(Form.Projects().IsEmpty());
+}
+
 TEST_F(MainWindow, AStoredViewOpensAtItsOwnStepAndSeveralSayWhichIsShown)
 {
     TOutputProjectManager& Project = Open(skFooting, "2d")->Manager;
