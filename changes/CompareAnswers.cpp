@@ -87,6 +87,13 @@ private:
                (Menu == FMenu.end() ? View : View + " \"" + Menu->second + '"');
     }
 
+    // What a menu item that is new or gone would show says nothing more.
+    static bool FollowsFromMenu(const QString& Kind)
+    {
+        return Kind == "title" || Kind == "legend" || Kind == "description" || Kind == "plot types" ||
+               Kind == "stored settings";
+    }
+
     void CompareTexts(const TAnsweredTexts& Before, const TAnsweredTexts& Now)
     {
         std::set<QString> Keys;
@@ -95,7 +102,11 @@ private:
                 Keys.insert(Key);
         for (const QString& Key : Keys) {
             const auto Old = Before.find(Key), New = Now.find(Key);
-            if (Old != Before.end() && New != Now.end() && Old->second == New->second)
+            const QString Kind = Key.section('|', 0, 0);
+            if (Old == Before.end() || New == Now.end()) {
+                if (FollowsFromMenu(Kind))
+                    continue;
+            } else if (Old->second == New->second)
                 continue;
             QStringList Lost = Old == Before.end() ? QStringList() : Old->second.split("\\n"),
                         Gained = New == Now.end() ? QStringList() : New->second.split("\\n");
@@ -109,11 +120,13 @@ private:
                 Difference += "\n      - " + Line.trimmed();
             for (const QString& Line : Gained)
                 Difference += "\n      + " + Line.trimmed();
-            // Those that only have other numbers are alike.
+            // Those that only have other numbers are alike, and so are stored views with the same elements.
             static const QRegularExpression Number("[-+]?[0-9][0-9.e+-]*");
-            TGroup& Group = FTexts[Key.section('|', 0, 0) + QString(Difference).replace(Number, "#")];
+            QStringList Alike = QString(Difference).replace(Number, "#").split('\n');
+            Alike.removeDuplicates();
+            TGroup& Group = FTexts[Kind + Alike.join('\n')];
             ++Group.Count;
-            Group.Add(FProject, 0, Key.section('|', 0, 0) + " of " + Place(Key) + Difference);
+            Group.Add(FProject, 0, Kind + " of " + Place(Key) + Difference);
         }
     }
 
