@@ -112,17 +112,20 @@ void TCurveSourceBox::ListQuantities()
     }
 }
 
-// The quantity stays if the other point has it too.
+// The quantity stays if the other point has it too, and so does whether it is smoothed.
 void TCurveSourceBox::ChoosePoint(int Index)
 {
     const std::vector<TChoice> Choices = ChoicesAt(FProject, Index > 0 ? &FPoints.at(Index - 1) : nullptr);
     const auto Same = std::ranges::find_if(Choices, [this](const TChoice& Choice) {
         return Choice.Source.Identifier == FSource.Identifier && Choice.Source.Parameter == FSource.Parameter;
     });
+    const bool IsSmoothed = Same == Choices.end() || FSource.IsSmoothed;
     if (!Choices.empty())
         FSource = (Same != Choices.end() ? *Same : Choices.front()).Source;
     else if (Index > 0)
         FSource = TCurveSource::Of(FPoints[Index - 1], ctX);
+    if (!IsSmoothed)
+        FSource = TCurveSource::Of(FSource.Point, FSource.Quantity(), FSource.Parameter, IsSmoothed);
     ListQuantities();
     Q_EMIT Edited();
 }

@@ -151,14 +151,12 @@ double GWHead(const TResultPoint& P, TContourType)
 
 // --- Strength and history of the soil
 
-// At such a node, as on an unloaded ground surface, quotients of stresses are those around it: its own would
-// be 0/0.
-bool IsUnloaded(const TResultPoint& P, const TStressRec& Stress)
+// On an unloaded ground surface all stresses are zero but for errors, and their quotients with another number
+// up to this one would be anything: there, those around the node count. Negative elsewhere.
+double ZeroIfUnloaded(const TResultPoint& P, const TStressRec& Stress)
 {
-    const double Zero = P.StressRoundOff();
-    return std::ranges::all_of(
-        std::array{Stress.Sxx, Stress.Syy, Stress.Szz, Stress.Sxy, Stress.Syz, Stress.Szx},
-        [Zero](double Component) { return std::abs(Component) <= Zero; });
+    const double Largest = TResultPoint::LargestComponent(Stress), Error = P.StressError(Largest);
+    return Largest <= Error ? Error : -1;
 }
 
 // The formulas return 0 for soil without parameters; where there is no stress, the result is NaN.
@@ -170,10 +168,9 @@ double OfSoil(const TResultPoint& P, TContourType)
 }
 double RelativeShearStress(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
-    const double Height = P.Scalar(ctHeight);
-    return IsUnloaded(P, Stress) && Soil.GetTauMax(Stress, Height) <= P.StressRoundOff()
-               ? P.MeanAround(ctRelativeShearStress)
-               : Soil.GetRelativeShearStress(Stress, Height);
+    const double Height = P.Scalar(ctHeight), Zero = ZeroIfUnloaded(P, Stress);
+    return Zero >= 0 && Soil.GetTauMax(Stress, Height) <= Zero ? P.MeanAround(ctRelativeShearStress)
+                                                               : Soil.GetRelativeShearStress(Stress, Height);
 }
 double TotalShearStrength(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
@@ -181,8 +178,8 @@ double TotalShearStrength(const TResultPoint& P, const TMaterialProperties& Soil
 }
 double MobilizedPhi(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
-    return IsUnloaded(P, Stress) && Soil.SoilPropCRef == 0 ? P.MeanAround(ctPhi)
-                                                           : Soil.GetMobilizedPhi(Stress);
+    return Soil.SoilPropCRef <= ZeroIfUnloaded(P, Stress) ? P.MeanAround(ctPhi)
+                                                          : Soil.GetMobilizedPhi(Stress);
 }
 double EquivalentIsotropicStress(const TResultPoint& P, const TMaterialProperties& Soil,
                                  const TStressRec& Stress)
@@ -192,7 +189,7 @@ double EquivalentIsotropicStress(const TResultPoint& P, const TMaterialPropertie
 double IsotropicOCR(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
     const double Preconsolidation = P.Scalar(ctIsotropicPreconsolidationStress);
-    return IsUnloaded(P, Stress) && std::abs(Preconsolidation) <= P.StressRoundOff()
+    return std::abs(Preconsolidation) <= ZeroIfUnloaded(P, Stress)
                ? P.MeanAround(ctIsotropicOCR)
                : Soil.GetIsotropicOCR(Stress, P.Scalar(ctC), Preconsolidation, P.GenInfo().IsYUP);
 }
@@ -465,6 +462,12 @@ double TResultPoint::OwnScalar(TContourType, int) const
 TSvkPoint TResultPoint::OwnVector(TContourType) const
 {
     return NoVector;
+}
+
+double TResultPoint::LargestComponent(const TStressRec& S)
+{
+    return std::max({std::abs(S.Sxx), std::abs(S.Syy), std::abs(S.Szz), std::abs(S.Sxy), std::abs(S.Syz),
+                     std::abs(S.Szx)});
 }
 
 TStressRec TResultPoint::Stress() const

@@ -45,8 +45,10 @@ public:
     virtual bool HasEffectiveSaturation() const { return FGenInfo.HasEffectiveSaturation; }
     // Null where the user's formulas do not apply.
     virtual const TCalculatedResults* UserFormulas() const { return nullptr; }
-    // Stresses up to this one are the round-off error of a zero. Negative where they are as written.
-    virtual double StressRoundOff() const { return -1; }
+    // How far a stress may be wrong at a node where none is larger than Largest. Negative where they are as
+    // written, and where Largest is clearly none of these errors.
+    virtual double StressError(double) const { return -1; }
+    static double LargestComponent(const TStressRec& Stress);
     // The mean over the stress points around a node; NaN elsewhere.
     virtual double MeanAround(TContourType) const { return NoValue; }
     // The axes of a structure at this point; none for soil.

@@ -299,12 +299,33 @@ TStrainRec TSoilResultPoint::Strain(TContourType Kind) const
     return {E[0], E[1], E[2], E[3], E[4], E[5]};
 }
 
-double TSoilResultPoint::StressRoundOff() const
+template <typename TAdd> void TSoilResultPoint::ForEachStressPointAround(TAdd Add) const
 {
+    const auto AddElement = [&](int Element, int, double Weight) {
+        for (int Local = 0; Local < Mesh().ElementType().NrStressPoints; ++Local)
+            Add(TSoilResultPoint(FResults, TResultEntity::SoilStressPoint(Element, Local), FOptions), Weight);
+    };
+    if (const TNodeSmoothing* Around = Smoothing())
+        Around->ForEach(Around->EntryOf(FEntity.Element, FEntity.Local), AddElement);
+    else
+        AddElement(FEntity.Element, FEntity.Local, 1);
+}
+
+double TSoilResultPoint::StressError(double Largest) const
+{
+    constexpr double Precision = 0.01; // of calculated stresses, relative to those around
     if (!IsNode() || !HasElement() || FResults.Values(rbStress).empty())
         return -1;
-    // Against the pressure of water as deep as the model is large.
-    return RoundOff * GenInfo().WWater * Mesh().Bounds().Diagonal();
+    // The pressure of water as deep as the model is large.
+    const double Scale = GenInfo().WWater * Mesh().Bounds().Diagonal();
+    if (Largest > Precision * Scale)
+        return -1; // most nodes need no look around
+    double Around = 0;
+    ForEachStressPointAround([&](const TSoilResultPoint& Point, double) {
+        if (const double Size = LargestComponent(Point.Stress()); Size > Around)
+            Around = Size;
+    });
+    return std::max(RoundOff * Scale, Precision * Around);
 }
 
 double TSoilResultPoint::MeanAround(TContourType Quantity) const
@@ -312,20 +333,13 @@ double TSoilResultPoint::MeanAround(TContourType Quantity) const
     if (!IsNode() || !HasElement())
         return NoValue;
     double Sum = 0, SumOfWeights = 0;
-    const auto AddElement = [&](int Element, int, double Weight) {
-        for (int Local = 0; Local < Mesh().ElementType().NrStressPoints; ++Local) {
-            const auto Place = TResultEntity::SoilStressPoint(Element, Local);
-            const double Value = TSoilResultPoint(FResults, Place, FOptions).Scalar(Quantity);
-            if (std::isnan(Value))
-                continue;
-            Sum += Weight * Value;
-            SumOfWeights += Weight;
-        }
-    };
-    if (const TNodeSmoothing* Around = Smoothing())
-        Around->ForEach(Around->EntryOf(FEntity.Element, FEntity.Local), AddElement);
-    else
-        AddElement(FEntity.Element, FEntity.Local, 1);
+    ForEachStressPointAround([&](const TSoilResultPoint& Point, double Weight) {
+        const double Value = Point.Scalar(Quantity);
+        if (std::isnan(Value))
+            return;
+        Sum += Weight * Value;
+        SumOfWeights += Weight;
+    });
     return Sum / SumOfWeights; // NaN if there is none
 }
 

@@ -19,7 +19,7 @@ public:
     TMaterialProperties SoilProperties() const override;
     bool IsDry() const override { return HasElement() && Cluster().IsDry; }
     const TCalculatedResults* UserFormulas() const override { return &FResults.Model().CalculatedResults; }
-    double StressRoundOff() const override;
+    double StressError(double Largest) const override;
     double MeanAround(TContourType Quantity) const override;
 
     struct TField;
@@ -31,6 +31,8 @@ private:
     const TMesh& Mesh() const { return FResults.Model().Mesh; }
     int NodeIndex() const;                   // -1 unless the entity is a node
     const TNodeSmoothing* Smoothing() const; // null if the node has only the values of its own element
+    // Calls Add(Point, Weight) for those of the elements that are averaged at a node.
+    template <typename TAdd> void ForEachStressPointAround(TAdd Add) const;
     const TCluster& ClusterOf(int Element) const
     {
         return FResults.Model().Clusters[Mesh().ClusterOf(Element)];

@@ -511,6 +511,39 @@ TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)
     EXPECT_THAT(User.TakeMessages(), HasSubstr("no results"));
 }
 
+TEST_F(ChartWindows, ACurveThatIsNotSmoothedSaysSoAndStaysSoWhenEditedAndReopened)
+{
+    OpenSample(skTank);
+    const TNode A = DeepNode(0), B = DeepNode(1);
+    Project->CurvesManager().NodeStressPointList().Add(B);
+    Project->CurvesManager().CreateChartFromDisplaytype(A, ctSigyyE, 0, false);
+    const QString OfA = ColumnCaptionOf(ctSigyyE) + ", not smoothed, Node ";
+    EXPECT_EQ(Chart().Series.at(0).Title, OfA + QString::number(A.Number()));
+    User.Expect<TChartSettingsDialog>([&](TChartSettingsDialog& Dialog) {
+        Choose(Dialog, "gbY", "cbPoint", "Node " + QString::number(B.Number()));
+        Dialog.accept();
+    });
+    RunInWindow("mnuChartSettings");
+    EXPECT_EQ(Chart().Series.at(0).Title, OfA + QString::number(B.Number()));
+    const std::vector<QPointF> Shown = Points();
+    RunInWindow("mnuSaveChart");
+    Reopen();
+    TGraph Graph = Project->CurvesManager().PrepareGraphs().GetGraph(0);
+    ASSERT_TRUE(Form.ViewFactory().AddChartView(*Project, Graph));
+    EXPECT_EQ(Chart().Series.at(0).Title, OfA + QString::number(B.Number()));
+    EXPECT_EQ(Points(), Shown);
+
+    const auto Plot = PlotOf(ctSigyyE);
+    const TSvkPoint Start = Mesh().Bounds().Min + TSvkPoint{1, 1, 0};
+    for (const bool IsSmoothed : {true, false}) {
+        Plot->DisplayManager().SmoothMode = IsSmoothed;
+        ASSERT_TRUE(Form.ViewFactory().AddCSCurvesView(
+            *Project, Plot->DisplayManager(), CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false),
+            Steps));
+        EXPECT_EQ(Chart().LeftAxis.Title.contains("not smoothed"), !IsSmoothed);
+    }
+}
+
 TEST_F(ChartWindows, TheNumbersOfManyCurvesAreOneTable)
 {
     OpenSample(skSlope);

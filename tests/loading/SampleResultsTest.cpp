@@ -8,6 +8,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <random>
 
 // End to end: what views show of a project against the formulas that its files were written from.
 
@@ -198,9 +199,14 @@ TEST(SampleResults, CreatedNodesMoveWithTheOthers)
     }
 }
 
-// All stresses are 0 at the ground surface, where quotients would be 0/0.
-TEST(SampleResults, QuotientsOfStressesAreThoseOfTheSoilAroundAnUnloadedNode)
+// All stresses are 0 at the ground surface, where quotients would be 0/0. Calculated ones have errors.
+class UnloadedSurface : public testing::TestWithParam<double>
 {
+};
+INSTANTIATE_TEST_SUITE_P(, UnloadedSurface, testing::Values(0, 1e-6, 1e-3)); // kPa
+TEST_P(UnloadedSurface, HasTheQuotientsOfStressesOfTheSoilBelow)
+{
+    const double Error = GetParam(), Tolerance = Error > 0 ? 0.02 : 1e-6;
     const TSampleCopy Sample(skTank);
     const TSampleModel Drawn(skTank);
     const auto ValuesAt = [](TProjectManager& Project, TContourType Quantity, TNSPType Kind) {
@@ -217,10 +223,14 @@ TEST(SampleResults, QuotientsOfStressesAreThoseOfTheSoilAroundAnUnloadedNode)
         TProjectManager Project(Sample.File, catCalculationResults);
         ASSERT_TRUE(Project.InitializeProject(0));
         std::vector<double> Cap = ValuesAt(Project, ctEquivalentIsotropicStress, nspStressPoint);
+        std::mt19937 Random;
+        std::uniform_real_distribution<double> Errors(-Error, Error);
         for (double& Value : Cap)
-            Value *= OCR;
+            Value = OCR * Value + Errors(Random);
         Sample.Change(".000", [&](TBinaryFile& File) {
             File.GetOrCreateDataBlock<TDoubleBlock>("CAMDPMD", true).Append(Cap);
+            for (int Pos = 0; Pos < 4 * std::ssize(Cap); ++Pos)
+                File.SetDblValue("SOILSTP", Pos, File.GetDblValue("SOILSTP", Pos) + Errors(Random));
         });
     }
     TProjectManager Project(Sample.File, catCalculationResults);
@@ -239,10 +249,11 @@ TEST(SampleResults, QuotientsOfStressesAreThoseOfTheSoilAroundAnUnloadedNode)
             if (P.Y < -1e-9 || (Quantity == ctIsotropicOCR ? Soil.CapShape == 0 : Soil.Cohesion > 0))
                 continue;
             ++OnSurface;
-            ASSERT_NEAR(AtNodes[Index], AtPoints[std::size_t(Element) * PointCount], 1e-6)
+            const double Expected = AtPoints[std::size_t(Element) * PointCount];
+            ASSERT_NEAR(AtNodes[Index], Expected, Tolerance * std::max(1.0, Expected))
                 << IdentifierOf(Quantity).toStdString() << " at " << P.X;
             if (Quantity == ctIsotropicOCR) {
-                ASSERT_NEAR(AtNodes[Index], OCR, 1e-6);
+                ASSERT_NEAR(AtNodes[Index], OCR, Tolerance);
             }
         }
     }

@@ -108,7 +108,8 @@ QString TVisualizationDataCSCurves::Refusal() const
 TChartData TVisualizationDataCSCurves::ChartData() const
 {
     const TDataModel& Model = DataModel();
-    const TCurveSource Source = TCurveSource::Of({}, FQuantity.Quantity, FQuantity.Parameter);
+    const TCurveSource Source =
+        TCurveSource::Of({}, FQuantity.Quantity, FQuantity.Parameter, FQuantity.IsSmoothed);
     const TUnitConversion X = ConversionOf(Model.GenInfo, utDistance), Y = ConversionOf(Model, Source);
     TChartData Data{.Title = EscapeMarkupText(DescriptionWithSubject()),
                     .X = {TranslateText("Distance"), Model.GenInfo.UnitTypeToString(utDistance)},
