@@ -6,6 +6,7 @@
 #include "charts/FrmChart.h"
 #include "charts/documents/CurveTables.h"
 #include "charts/points/ChartMainForm.h"
+#include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
 #include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
@@ -513,26 +514,30 @@ TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)
 
 TEST_F(ChartWindows, ACurveThatIsNotSmoothedSaysSoAndStaysSoWhenEditedAndReopened)
 {
-    OpenSample(skTank);
-    const TNode A = DeepNode(0), B = DeepNode(1);
+    OpenSample(skBlock);
+    const TStructure& Plate = Project->DataModel().Structures.Items(fsPlate)[0];
+    const TNodeStressPoint A(Mesh().Node(Plate.Nodes[0]), fsPlate, Plate.ID),
+        B(Mesh().Node(Plate.Nodes[1]), fsPlate, Plate.ID);
     Project->CurvesManager().NodeStressPointList().Add(B);
-    Project->CurvesManager().CreateChartFromDisplaytype(A, ctSigyyE, 0, false);
-    const QString OfA = ColumnCaptionOf(ctSigyyE) + ", not smoothed, Node ";
-    EXPECT_EQ(Chart().Series.at(0).Title, OfA + QString::number(A.Number()));
+    Project->CurvesManager().CreateChartFromDisplaytype(A, ctPlaneStructureM11, 0, false);
+    const QString Quantity = ColumnCaptionOf(ctPlaneStructureM11) + ", not smoothed, ";
+    EXPECT_TRUE(Chart().Series.at(0).Title.startsWith(Quantity + NameOf(A.ToCurvePoint())));
+    const QString NameOfB = Quantity + NameOf(B.ToCurvePoint());
     User.Expect<TChartSettingsDialog>([&](TChartSettingsDialog& Dialog) {
-        Choose(Dialog, "gbY", "cbPoint", "Node " + QString::number(B.Number()));
+        Choose(Dialog, "gbY", "cbPoint", DescriptionOf(Project->DataModel().GenInfo, B));
         Dialog.accept();
     });
     RunInWindow("mnuChartSettings");
-    EXPECT_EQ(Chart().Series.at(0).Title, OfA + QString::number(B.Number()));
+    EXPECT_TRUE(Chart().Series.at(0).Title.startsWith(NameOfB));
     const std::vector<QPointF> Shown = Points();
     RunInWindow("mnuSaveChart");
     Reopen();
     TGraph Graph = Project->CurvesManager().PrepareGraphs().GetGraph(0);
     ASSERT_TRUE(Form.ViewFactory().AddChartView(*Project, Graph));
-    EXPECT_EQ(Chart().Series.at(0).Title, OfA + QString::number(B.Number()));
+    EXPECT_TRUE(Chart().Series.at(0).Title.startsWith(NameOfB));
     EXPECT_EQ(Points(), Shown);
 
+    OpenSample(skFooting, 1);
     const auto Plot = PlotOf(ctSigyyE);
     const TSvkPoint Start = Mesh().Bounds().Min + TSvkPoint{1, 1, 0};
     for (const bool IsSmoothed : {true, false}) {
