@@ -164,16 +164,14 @@ QStringList TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
     double Scale = 1; // of the coordinates in both files
     // Adds the points that a file chooses, and notes their numbers there. The kernel reads the numbers: those
     // of another mesh are corrected in the files, too, when they are written next.
-    const auto Read = [&](const QString& FileName, auto IsChosen, const TPointOf& PointOf, auto FindAt,
-                          auto Add) {
+    const auto Read = [&](const QString& FileName, std::span<const TSvkPoint> Nodes, auto IsChosen,
+                          const TPointOf& PointOf, auto FindAt, auto Add) {
         std::vector<TSelectionLine> Lines;
         const QString Problem = ReadFirstBlock(FileName, Lines);
         std::erase_if(Lines, [&](const TSelectionLine& Line) { return Line.Number < 1 || !IsChosen(Line); });
         const std::optional<double> InThisMesh = ScaleInThisMesh(Lines, PointOf, Places.UnitOfLength());
-        if (const auto Found = InThisMesh || Lines.empty()
-                                   ? InThisMesh
-                                   : ScaleInOtherMesh(Lines, Mesh.Coords().first(Mesh.FileNodeCount()),
-                                                      Places.UnitOfLength()))
+        if (const auto Found =
+                InThisMesh ? InThisMesh : ScaleInOtherMesh(Lines, Nodes, Places.UnitOfLength()))
             Scale = *Found;
         std::vector<int> Numbers;
         for (const TSelectionLine& Line : Lines) {
@@ -186,7 +184,7 @@ QStringList TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
     };
     QStringList Problems(2);
     std::tie(FStoredNodes, Problems[0]) = Read(
-        ProjectDir.HIS(),
+        ProjectDir.HIS(), Mesh.Coords().first(Mesh.FileNodeCount()),
         [](const TSelectionLine& Line) { return Line.Flag != 0 || Line.Number != FillerNumber; },
         [&](int Number) {
             return Number <= Mesh.FileNodeCount() ? std::optional(Mesh.Coords()[Number - 1]) : std::nullopt;
@@ -194,7 +192,8 @@ QStringList TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
         [&](const TSvkPoint& At) { return Places.FindSoilNode(At); },
         [this](int Number) { return AddNode(Number); });
     std::tie(FStoredStressPoints, Problems[1]) = Read(
-        ProjectDir.SIS(), [](const TSelectionLine& Line) { return Line.Flag != 0; },
+        ProjectDir.SIS(), {}, // no stress point is a node
+        [](const TSelectionLine& Line) { return Line.Flag != 0; },
         [&](int Number) {
             const int Index = Mesh.FindStressPoint(Number);
             return Index < 0 ? std::nullopt : std::optional(Mesh.StressPoint(Index).Coord());
