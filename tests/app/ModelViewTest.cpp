@@ -5,6 +5,7 @@
 #include "curves/CurvesManager.h"
 #include "project/views/StoredViewList.h"
 #include "support/FolderHashes.h"
+#include "support/KeptFileTime.h"
 #include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/PlasticPointsDialog.h"
 #include "views/explorer/ModelExplorer.h"
@@ -444,7 +445,10 @@ TEST_F(ModelView, ShowsNoResultsWhileNoStepCanBeRead)
         Form.Opener().LoadProject({Write(skFooting, "2d"), 2, catCalculationResults})->Manager;
     const QImage Before = Picture(View());
     const QString Shown = Project.ProjectDir().StepFile(2), Other = Project.ProjectDir().StepFile(4);
-    WriteBytes(Other, BytesOfFile(Other).replace("SMATSET", "SMATSEX"));
+    {
+        const TKeptFileTime Kept(Other);
+        WriteBytes(Other, BytesOfFile(Other).replace("SMATSET", "SMATSEX"));
+    }
     ASSERT_TRUE(QFile::rename(Shown, Shown + ".away"));
     Project.SetStep(4);
     ASSERT_FALSE(Project.HasStep());
