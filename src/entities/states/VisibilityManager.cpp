@@ -58,7 +58,8 @@ void TVisibilityManager::EndShowingPoints()
         const TLeafStates Now = Leaves(Kind);
         std::vector<std::uint8_t> IsVisible(Now.Count()), IsAutomatic(IsVisible.size());
         for (int Index = 0; Index < Now.Count(); ++Index) {
-            const bool IsAsShown = Now.Get(Index, stVisibility) && !Now.Get(Index, stAutomatic);
+            // Or automatic: the first toggle of what is shown explicitly hides nothing yet.
+            const bool IsAsShown = Now.Get(Index, stVisibility);
             if (IsAsShown && Index >= Before.Count())
                 continue;
             const TLeafStates& Kept = IsAsShown ? Before : Now;
