@@ -320,7 +320,7 @@ void OpenAndUse(const QString& ProjectFile, const TTarget& Target, TRandom& Rand
             [&](const TProjectProblem& Problem) { Messages.Add(Problem.Caption + ": " + Problem.Text); });
         if (!Project.InitializeProject(HasSteps ? OneOf(Random, {Target.Step, Target.Step, 1})
                                                 : Target.Phase)) {
-            Messages.Add("REFUSED");
+            Messages.Add("REFUSED: " + Project.Problems());
             return;
         }
         UseProject(Project, HasSteps ? std::vector{Target.LastStep, Target.Step} : std::vector<int>(), Random,

@@ -50,7 +50,7 @@ void RunWhenIdle(QObject& Context, std::function<void()> Run, bool (*MustWait)()
 
 void TProblemBoxes::Show(const TProjectProblem& Problem)
 {
-    FPending.push_back(Problem);
+    Add(Problem);
     if (TLoadingNotice::IsLoading())
         RunWhenIdle(
             *this, [this] { ShowPending(); }, TLoadingNotice::IsLoading);

@@ -19,13 +19,9 @@ class TProblemBoxes : public QObject
 {
 public:
     void Show(const TProjectProblem& Problem);
+    // Leaves it to the next ShowPending.
+    void Add(const TProjectProblem& Problem) { FPending.push_back(Problem); }
     void ShowPending();
-    // For a problem that an earlier one has said.
-    void ForgetLast()
-    {
-        if (!FPending.empty())
-            FPending.pop_back();
-    }
 
 private:
     std::deque<TProjectProblem> FPending;

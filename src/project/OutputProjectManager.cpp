@@ -382,12 +382,18 @@ std::vector<TStressPoint> TOutputProjectManager::GetSelectedStressPoints() const
 
 // --- Problems
 
+TProjectProblem TOutputProjectManager::ProblemToShow() const
+{
+    if (!IsProjectFileRead())
+        return {TSeverity::Error, TranslateText("Error"), Problems()};
+    return {TSeverity::Information, TranslateText("Data model status"), Problems()};
+}
+
 // Results that cannot be read are asked for again and again, by every redraw.
 void TOutputProjectManager::ProblemsFound()
 {
     if (std::exchange(FReportedProblems, Problems()) != Problems())
-        OnProblem.Notify(
-            {IsProjectFileRead() ? TSeverity::Information : TSeverity::Error, ProblemsCaption(), Problems()});
+        OnProblem.Notify(ProblemToShow());
 }
 
 void TOutputProjectManager::ReportError(const QString& Caption, const QString& Text)

@@ -51,6 +51,8 @@ public:
     }
     ~TOutputProjectManager() override;
 
+    // Problems, for a message box.
+    TProjectProblem ProblemToShow() const;
     // After InitializeProject.
     void LoadStoredViews();
     // A second manager of the same project, not yet initialized, whose steps change without disturbing the
@@ -115,7 +117,8 @@ public:
     TMulticastEvent<> OnViewsOutdated;
     // The former and the new display units.
     TMulticastEvent<const TUnitConverter&, const TUnitConverter&> OnUnitsChanged;
-    // Every failure to load or save, and the hints of the selection manager.
+    // What could not be loaded or saved, and the hints of the selection manager. When InitializeProject
+    // fails, its caller shows ProblemToShow instead.
     TMulticastEvent<const TProjectProblem&> OnProblem;
     // Everything is still there; the views close now.
     TMulticastEvent<> OnClosing;

@@ -6,6 +6,7 @@
 #include "documents/VisualizationData.h"
 #include "loading/projects/ProjectLoader.h"
 #include "samples/SampleModel.h"
+#include "storage/blocks/BinaryFile.h"
 #include "support/FolderHashes.h"
 #include "support/ZipFile.h"
 
@@ -146,6 +147,37 @@ TEST_F(Opening, ShowsTheLastReadableStepWhenTheLastOneIsDamaged)
     EXPECT_THAT(User.TakeMessages(),
                 HasSubstr("Step " + std::to_string(LastStep) + " cannot be shown. This is step "));
     EXPECT_THAT(TakeOpened(), testing::AnyOf(Results(Shown), Results(LastStep - 2)));
+}
+
+// Neither why other steps did not take its place, nor anything twice when the plot asks again.
+TEST_F(Opening, TellsOnceWhyTheStepCannotBeShownAndWhatItsReplacementLacks)
+{
+    const int Shown = Phases[Phases.size() - 2].LastStep;
+    for (int Step = Shown + 1; Step <= LastStep; ++Step)
+        QFile(Dir.XXX(Step)).resize(500);
+    {
+        TBinaryFile Results(Dir.XXX(Shown));
+        auto* Block = Results.Find<TDoubleBlock>("UTOT___");
+        Block->Delete(Block->Count() - 1);
+        Results.Save();
+    }
+    ASSERT_TRUE(Open(File));
+    for (int Redraw = 0; Redraw < 3; ++Redraw) {
+        Form.ActiveProject()->Manager.ReInitializeViews();
+        QTest::qWait(50);
+    }
+    const QStringList Told = QString::fromStdString(User.TakeMessages()).split("Data model status: ");
+    ASSERT_EQ(Told.size(), 3) << Told.join('|').toStdString();
+    EXPECT_TRUE(Told[1].contains(Dir.XXX(LastStep))) << Told[1].toStdString();
+    EXPECT_TRUE(Told[2].contains("UTOT")) << Told[2].toStdString();
+    EXPECT_EQ(Told[2].count(QString("This is step %1.").arg(Shown)), 1) << Told[2].toStdString();
+}
+
+TEST_F(Opening, TellsOnceWhatKeepsEveryStepFromBeingRead)
+{
+    WriteBytes(Dir.MAT(0), "no materials");
+    EXPECT_FALSE(Open(File));
+    EXPECT_EQ(QString::fromStdString(User.TakeMessages()).count("Data model status: "), 1);
 }
 
 TEST_F(Opening, SaysOnceWhichStepTakesThePlaceOfARecentOne)

@@ -86,7 +86,7 @@ TEST(ProjectManager, FallsBackToPreviewAndMeshOnlyWhenNothingIsCalculated)
     TProjectManager Project(Sample.File, catCalculationResultsPhase);
     EXPECT_FALSE(Project.InitializeProject(2));
     EXPECT_THAT(Project.Problems().toStdString(), HasSubstr("could not be found, please recalculate."));
-    EXPECT_EQ(Project.ProblemsCaption(), "Data model status");
+    EXPECT_TRUE(Project.IsProjectFileRead());
 
     Remove("*.0??");
     EXPECT_EQ(OpenedAs(), catPreview);
@@ -104,7 +104,7 @@ TEST(ProjectManager, TakesTheKindFromTheDataFolder)
     TProjectManager Outside(Sample.Folder.filePath("notes.txt"), catCalculationResultsPhase);
     EXPECT_FALSE(Outside.InitializeProject(-1));
     EXPECT_EQ(Outside.Problems(), "Unable to load this project");
-    EXPECT_EQ(Outside.ProblemsCaption(), "Error");
+    EXPECT_FALSE(Outside.IsProjectFileRead());
 }
 
 } // namespace

@@ -220,10 +220,14 @@ TEST_F(OutputProject, WritesNothingUnlessItOpenedAndTheUserChangedSomething)
 
     QFile::remove(Dir.MSH());
     Before = Hashes();
-    for (const TCallType CallType : {catCalculationResultsPhase, catMeshPointSelection})
-        EXPECT_FALSE(Create(CallType)->InitializeProject(0));
+    for (const TCallType CallType : {catCalculationResultsPhase, catMeshPointSelection}) {
+        const auto Failed = Create(CallType);
+        EXPECT_FALSE(Failed->InitializeProject(0));
+        EXPECT_EQ(Failed->ProblemToShow().Caption, "Data model status");
+        EXPECT_FALSE(Failed->ProblemToShow().Text.isEmpty());
+    }
     EXPECT_EQ(Hashes(), Before) << "after a failed open";
-    EXPECT_THAT(Problems, ElementsAre(StartsWith("Data model status: "), StartsWith("Data model status: ")));
+    EXPECT_THAT(Problems, IsEmpty()) << "The caller would show them twice.";
 }
 
 TEST_F(OutputProject, OffersThePointsOfBeforeTheCalculationUntilTheUserDeletesThem)

@@ -235,12 +235,15 @@ TOpenProject* TProjectOpener::LoadBeside(const TProjectRequest& Request,
         while (true) {
             Loading = FMainForm.CreateProject(Attempt);
             IsLoaded = InitializeWithNotice(Loading->Manager, Attempt.Step, FMainForm);
-            const auto Other = IsLoaded ? std::nullopt : Loading->Manager.StepToTryInstead(Unreadable);
-            const QString Now = IsLoaded ? QString() : Loading->Manager.Problems();
-            if (Unreadable.size() > 1 && !Now.isEmpty())
-                FMainForm.ProblemBoxes().ForgetLast();
+            if (IsLoaded)
+                break;
+            const auto Other = Loading->Manager.StepToTryInstead(Unreadable);
+            const TProjectProblem Failure = Loading->Manager.ProblemToShow();
+            // Why the others cannot take the place of the wanted step is of no interest.
+            if (Unreadable.size() <= 1 && !Failure.Text.isEmpty())
+                FMainForm.ProblemBoxes().Add(Failure);
             // What is wrong with the model keeps every step from being read.
-            if (!Other || (!Now.isEmpty() && Now == std::exchange(Problem, Now)))
+            if (!Other || Failure.Text == std::exchange(Problem, Failure.Text))
                 break;
             Attempt.CallType = catCalculationResults;
             Attempt.Step = Other->Step;

@@ -100,9 +100,9 @@ bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Pr
     FIsProjectFileRead = ReadProjectFile();
     const bool IsLoaded = FIsProjectFileRead && CheckPhase(StepOrPhase) &&
                           InitializeDataModel(FirstStep(StepOrPhase), Progress);
-    ReportProblems();
     if (!IsLoaded)
         return false;
+    ReportProblems();
     NormalizeProjectType();
     IncludeLoadsOfPhase();
     ModelLoaded();
@@ -187,11 +187,6 @@ std::optional<TStep> TProjectManager::StepToTryInstead(std::vector<TStep>& Unrea
     std::erase_if(Steps, IsHopeless);
     const auto Last = std::ranges::max_element(Steps, {}, &TStep::Step);
     return Last == Steps.end() ? std::nullopt : std::optional(*Last);
-}
-
-QString TProjectManager::ProblemsCaption() const
-{
-    return FIsProjectFileRead ? TranslateText("Data model status") : TranslateText("Error");
 }
 
 void TProjectManager::ReportProblems()

@@ -47,8 +47,8 @@ public:
     // The translated reason why the last fallible call failed, for a message box. Empty after success or
     // cancellation.
     const QString& Problems() const { return FProblems; }
-    // The caption for them: "Error" when the project file itself was refused.
-    QString ProblemsCaption() const;
+    // False when the project file itself was refused.
+    bool IsProjectFileRead() const { return FIsProjectFileRead; }
     // True while files are read. Progress dialogs handle events meanwhile; their handlers must not query the
     // model.
     bool IsLoading() const { return FIsLoading; }
@@ -150,14 +150,13 @@ public:
 
 protected:
     TProjectDir& WritableProjectDir() { return FProjectDir; }
-    bool IsProjectFileRead() const { return FIsProjectFileRead; }
 
     // Hooks for a derived class, in the order in which they are called.
     virtual void ModelLoaded() {}     // once, by a successful InitializeProject
     virtual void StepLoaded() {}      // before every OnStepChanged
     virtual void StepChangeEnded() {} // after a step change that touched the model, also a failed one
     virtual void PhasesReloaded() {}  // when ReloadPhaseData has changed what views show
-    virtual void ProblemsFound() {}   // at the end of a call that left Problems
+    virtual void ProblemsFound() {}   // at the end of a call that left Problems, but not when opening failed
 
 private:
     friend class TWantedResults;
