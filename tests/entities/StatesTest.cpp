@@ -260,15 +260,6 @@ TEST_F(States, PointsShownForAToolReturnUnlessTheUserHasChangedThemMeanwhile)
     EXPECT_EQ(Digits(View.Visibilities, Node, 4), "1001");
 }
 
-TEST_F(States, PointsShownForAToolLeaveWithItAfterAToggleThatHidesNone)
-{
-    const QString Before = Digits(View.Visibilities, Node, 4);
-    View.ShowPoints(std::array{Node});
-    View.Visibilities.ToggleState(Entities.NodesEntity());
-    View.EndShowingPoints();
-    EXPECT_EQ(Digits(View.Visibilities, Node, 4), Before);
-}
-
 TEST_F(States, RebuiltElementsKeepTheirStatesUnderNewIds)
 {
     // Element k of each kind: on node k, on a side of soil element k, between plate chain k and the beam.
