@@ -181,7 +181,7 @@ void TVisualizationBase::FitCameraToScene()
     // The view transform is undefined for a single point.
     const double ModelSize = DataModel().Mesh.Bounds().Diagonal();
     if (!(Box.Diagonal() > 2e-7 * ModelSize)) {
-        const double Room = ModelSize > 0 ? ModelSize / 52 : 1; // a metre in a usual model
+        const double Room = ModelSize > 0 ? ModelSize / 50 : 1;
         Box = {Box.Min - TSvkPoint{Room, Room, Room}, Box.Max + TSvkPoint{Room, Room, Room}};
     }
     PlotWorld().SetBoundingBox(Box);

@@ -1,5 +1,6 @@
 #include "render/Specimens.h"
 #include "render/TestFamily.h"
+#include "support/PictureDifference.h"
 
 #include <QPainter>
 
@@ -216,20 +217,6 @@ QImage DrawPlots(int HardwareMode, TAAModes AAMode)
     Draw(Plane, Size);
     return Sheet;
 }
-
-// The share of pixels that a person would tell apart.
-double Difference(const QImage& A, const QImage& B)
-{
-    int Count = 0;
-    for (int Y = 0; Y < A.height(); ++Y)
-        for (int X = 0; X < A.width(); ++X) {
-            const QColor P = A.pixelColor(X, Y), Q = B.pixelColor(X, Y);
-            Count += std::abs(P.red() - Q.red()) + std::abs(P.green() - Q.green()) +
-                         std::abs(P.blue() - Q.blue()) >
-                     24;
-        }
-    return double(Count) / A.width() / A.height();
-}
 } // namespace
 
 TEST(Gallery, EveryLevelGivesThePictureOfLevel5)
@@ -243,7 +230,7 @@ TEST(Gallery, EveryLevelGivesThePictureOfLevel5)
         const QImage Expected = Draw(5, aaNone);
         for (int Level : {1, 2, 3, 4, 6}) {
             const QImage Sheet = Draw(Level, aaNone);
-            EXPECT_LT(Difference(Sheet, Expected), 0.0005) << Name << ", level " << Level;
+            EXPECT_LT(PictureDifference(Sheet, Expected, 24), 0.0005) << Name << ", level " << Level;
             if (!Folder.isEmpty())
                 Save(Sheet, QString::number(Level));
         }

@@ -5,6 +5,7 @@
 #include "documents/forces/VisualizationDataSoilStructureForces.h"
 #include "project/views/CutCaption.h"
 #include "storage/project/XmlListFile.h"
+#include "support/PictureDifference.h"
 #include "support/PlacedSample.h"
 #include "support/ResultTables.h"
 #include "tables/results/TableDataModel.h"
@@ -55,16 +56,7 @@ double Difference(const QImage& Picture, const QImage& Other)
     const auto Blurred = [](const QImage& Image) {
         return Image.scaled(Image.size() / 3, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     };
-    const QImage A = Blurred(Picture), B = Blurred(Other);
-    int Count = 0;
-    for (int Y = 0; Y < A.height(); ++Y)
-        for (int X = 0; X < A.width(); ++X) {
-            const QColor P = A.pixelColor(X, Y), Q = B.pixelColor(X, Y);
-            Count += std::abs(P.red() - Q.red()) + std::abs(P.green() - Q.green()) +
-                         std::abs(P.blue() - Q.blue()) >
-                     60;
-        }
-    return double(Count) / A.width() / A.height();
+    return PictureDifference(Blurred(Picture), Blurred(Other), 60);
 }
 
 int NodeNear(const TMesh& Mesh, const TSvkPoint& P)
