@@ -167,7 +167,7 @@ TEST(VisualizationBase, AnEmptySceneStillHasABoxForTheCamera)
     TProbeView View(skBlock);
     View.Show(ctUy);
     const TBox& Box = View.Camera->BoundingBox();
-    EXPECT_NEAR(Box.Diagonal() / View.Camera->MeshDiag(), 0.067, 0.001);
+    EXPECT_NEAR(Box.Diagonal() / View.Camera->MeshDiag(), std::sqrt(12) / 50, 1e-9);
 }
 
 TEST(VisualizationBase, ItFollowsAnotherProjectAfterTheFirstIsGone)
