@@ -260,6 +260,15 @@ TEST_F(States, PointsShownForAToolReturnUnlessTheUserHasChangedThemMeanwhile)
     EXPECT_EQ(Digits(View.Visibilities, Node, 4), "1001");
 }
 
+TEST_F(States, HiddenPointsThatAToolShowsLeaveWithItAfterAToggleThatHidesNone)
+{
+    View.Visibilities.SetStates({.Kind = Node, .Count = 4}, false);
+    View.ShowPoints(std::array{Node});
+    View.Visibilities.ToggleState(Entities.NodesEntity());
+    View.EndShowingPoints();
+    EXPECT_EQ(Digits(View.Visibilities, Node, 4), "0000");
+}
+
 TEST_F(States, RebuiltElementsKeepTheirStatesUnderNewIds)
 {
     // Element k of each kind: on node k, on a side of soil element k, between plate chain k and the beam.
