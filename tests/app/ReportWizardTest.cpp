@@ -292,11 +292,11 @@ TEST_F(ReportWizard, ARefusedReportLeavesNoFolder)
     Check("TreeInput", "Calculation information");
     Control<QLineEdit>("edtDir").setText(Folder("new/report"));
     GoTo(8);
-    for (const TStep& Step : Project.ExistingSteps()) { // calculated again meanwhile
-        QFile File(Project.ProjectDir().StepFile(Step.Step));
-        ASSERT_TRUE(File.open(QIODevice::ReadWrite));
-        ASSERT_TRUE(File.setFileTime(QDateTime::currentDateTime().addSecs(60), QFile::FileModificationTime));
-    }
+    QFile Mesh(Project.Is3D() ? Project.ProjectDir().ZMS() : Project.ProjectDir().MSH());
+    ASSERT_TRUE(Mesh.open(QIODevice::ReadWrite));
+    // generated again meanwhile
+    ASSERT_TRUE(Mesh.setFileTime(QDateTime::currentDateTime().addSecs(60), QFile::FileModificationTime));
+    Mesh.close();
     Click("btnNext");
     EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("has been modified"));
     EXPECT_FALSE(QDir(Folder("new")).exists());
