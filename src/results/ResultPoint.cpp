@@ -152,7 +152,8 @@ double GWHead(const TResultPoint& P, TContourType)
 // --- Strength and history of the soil
 
 // On an unloaded ground surface all stresses are zero but for errors, and their quotients with another number
-// up to this one would be anything: there, those around the node count. Negative elsewhere.
+// up to this one would be anything: there, those around the node count. Negative elsewhere. Cohesion is never
+// an error, however small.
 double ZeroIfUnloaded(const TResultPoint& P, const TStressRec& Stress)
 {
     const double Largest = TResultPoint::LargestComponent(Stress), Error = P.StressError(Largest);
@@ -169,8 +170,9 @@ double OfSoil(const TResultPoint& P, TContourType)
 double RelativeShearStress(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
     const double Height = P.Scalar(ctHeight), Zero = ZeroIfUnloaded(P, Stress);
-    return Zero >= 0 && Soil.GetTauMax(Stress, Height) <= Zero ? P.MeanAround(ctRelativeShearStress)
-                                                               : Soil.GetRelativeShearStress(Stress, Height);
+    return Zero >= 0 && Soil.SoilPropCRef == 0 && Soil.GetTauMax(Stress, Height) <= Zero
+               ? P.MeanAround(ctRelativeShearStress)
+               : Soil.GetRelativeShearStress(Stress, Height);
 }
 double TotalShearStrength(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
@@ -178,8 +180,8 @@ double TotalShearStrength(const TResultPoint& P, const TMaterialProperties& Soil
 }
 double MobilizedPhi(const TResultPoint& P, const TMaterialProperties& Soil, const TStressRec& Stress)
 {
-    return Soil.SoilPropCRef <= ZeroIfUnloaded(P, Stress) ? P.MeanAround(ctPhi)
-                                                          : Soil.GetMobilizedPhi(Stress);
+    return Soil.SoilPropCRef == 0 && ZeroIfUnloaded(P, Stress) >= 0 ? P.MeanAround(ctPhi)
+                                                                    : Soil.GetMobilizedPhi(Stress);
 }
 double EquivalentIsotropicStress(const TResultPoint& P, const TMaterialProperties& Soil,
                                  const TStressRec& Stress)
