@@ -1,5 +1,6 @@
 #include "ViewCheck.h"
 #include "entities/selection/SelectionManager.h"
+#include "project/views/StoredView.h"
 
 #include "WindowUser.h"
 #include "app/MainWindow.h"
