@@ -3,6 +3,7 @@
 #include "catalogue/ReportCatalogue.h"
 #include "project/OutputProjectManager.h"
 #include "samples/SampleModel.h"
+#include "visualization/annotations/PlotAnnotations.h"
 #include "visualization/settings/DisplayManagerModel.h"
 
 #include <QElapsedTimer>

@@ -1,5 +1,6 @@
 #include "catalogue/ReportCatalogue.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/StoredView.h"
 #include "project/views/VisualizationDataManager.h"
 #include "samples/SampleProject.h"
 #include "tablekit/TableText.h"
