@@ -52,6 +52,24 @@ protected:
         });
         Run("mnuSaveView");
     }
+    // While something is not saved.
+    void EachWayOfClosingAsks(TOpenProject& Project)
+    {
+        const std::pair<const char*, std::function<void()>> Ways[] = {
+            {"project", [&] { Run("mnuCloseActiveProject"); }},
+            {"all projects", [&] { Run("mnuCloseAllProjects"); }},
+            {"last view", [&] { Form.findChild<QMdiArea*>()->closeActiveSubWindow(); }},
+            {"all views", [&] { Project.Views.CloseAllViews(); }},
+            {"program", [&] { Form.close(); }}};
+        for (const auto& [Name, Close] : Ways) {
+            SCOPED_TRACE(Name);
+            User.ExpectAndClick("Stay open");
+            Close();
+            QTest::qWait(50);
+            ASSERT_EQ(Form.Projects().Count(), 1);
+            EXPECT_EQ(Project.Views.Count(), 1);
+        }
+    }
     void WithStoredViews(const std::vector<int>& Rows, const QString& Button)
     {
         User.Expect<TStoredViewsForm>([=, this](TStoredViewsForm& Dialog) {
@@ -242,20 +260,7 @@ TEST_F(MainWindow, NoWayOfClosingLosesWorkThatCannotBeSaved)
     EXPECT_TRUE(QTest::qWaitFor([&] { return !Project->Manager.UserFiles().Problems().isEmpty(); }));
     QTest::qWait(100);
 
-    const std::pair<const char*, std::function<void()>> Ways[] = {
-        {"project", [&] { Run("mnuCloseActiveProject"); }},
-        {"all projects", [&] { Run("mnuCloseAllProjects"); }},
-        {"last view", [&] { Form.findChild<QMdiArea*>()->closeActiveSubWindow(); }},
-        {"all views", [&] { Project->Views.CloseAllViews(); }},
-        {"program", [&] { Form.close(); }}};
-    for (const auto& [Name, Close] : Ways) {
-        SCOPED_TRACE(Name);
-        User.ExpectAndClick("Stay open");
-        Close();
-        QTest::qWait(50);
-        ASSERT_EQ(Form.Projects().Count(), 1);
-        EXPECT_EQ(Project->Views.Count(), 1);
-    }
+    ASSERT_NO_FATAL_FAILURE(EachWayOfClosingAsks(*Project));
 
     QDir().mkpath(Folder("rescue"));
     User.ExpectAndClick("Retry");
@@ -279,20 +284,7 @@ TEST_F(MainWindow, NoWayOfClosingLosesWorkWhoseFolderHasGone)
     SaveView("precious");
     ASSERT_TRUE(Project->Manager.UserFiles().SaveAll());
     ASSERT_TRUE(QDir().rename(Home, Away));
-    const std::pair<const char*, std::function<void()>> Ways[] = {
-        {"project", [&] { Run("mnuCloseActiveProject"); }},
-        {"all projects", [&] { Run("mnuCloseAllProjects"); }},
-        {"last view", [&] { Form.findChild<QMdiArea*>()->closeActiveSubWindow(); }},
-        {"all views", [&] { Project->Views.CloseAllViews(); }},
-        {"program", [&] { Form.close(); }}};
-    for (const auto& [Name, Close] : Ways) {
-        SCOPED_TRACE(Name);
-        User.ExpectAndClick("Stay open");
-        Close();
-        QTest::qWait(50);
-        ASSERT_EQ(Form.Projects().Count(), 1);
-        EXPECT_EQ(Project->Views.Count(), 1);
-    }
+    ASSERT_NO_FATAL_FAILURE(EachWayOfClosingAsks(*Project));
     ASSERT_TRUE(QDir().rename(Away, Home));
     Run("mnuCloseActiveProject");
     EXPECT_TRUE(Form.Projects().IsEmpty());
