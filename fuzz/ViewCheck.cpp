@@ -119,7 +119,7 @@ void CheckProject(TOpenProject& Project)
     Manager.SelectionManager().RemoveAllElements();
     for (TFrmMDIViewBase* View : Project.Views.Views())
         if (auto* Plot = qobject_cast<TFrmVisualization*>(View))
-            Plot->Tools().SetDefaultManipulator();
+            Plot->Tools().ResetManipulator(); // also ends choosing curve points
     const std::unique_ptr<TOutputProjectManager> Fresh = Manager.GetWorkProject();
     const bool IsOpen = Fresh->InitializeProject(Manager.Step() < 0 ? Manager.Phase() : Manager.Step());
     for (const TFrmMDIViewBase* View : Project.Views.Views())

@@ -194,8 +194,9 @@ void TSvkPlotFrame::DrawPlotFrame(QPainter& Canvas)
         SetFont(ValuePoints);
         return QPoint(CellLeft + Pixels(0.1), Bottom - Pixels(RowBottom + 0.2));
     };
+    const auto ValueWidth = [&](double Width) { return Share(Width) - 2 * Pixels(0.1); };
     const auto Shrink = [&](const QString& Value, double Width, int MinPoints) {
-        if (TextWidth(Canvas, Value) > Share(Width) - Pixels(0.1))
+        if (TextWidth(Canvas, Value) > ValueWidth(Width))
             for (int Points = ValuePoints;
                  Points > MinPoints && TextWidth(Canvas, Value + 'M') > Share(Width);)
                 SetFont(--Points);
@@ -205,7 +206,7 @@ void TSvkPlotFrame::DrawPlotFrame(QPainter& Canvas)
                                  double Width) {
         const QPoint Start = DrawCell(Label, CellLeft, RowBottom);
         Shrink(Value.simplified(), Width, MinCutPoints);
-        Canvas.drawText(Start, CutToWidth(Canvas, Value.simplified(), Share(Width) - Pixels(0.1)));
+        Canvas.drawText(Start, CutToWidth(Canvas, Value.simplified(), ValueWidth(Width)));
     };
     // For values that mean nothing when cut. On portrait A4 no date fits its cell at full size.
     const auto DrawShrunkCell = [&](const QString& Label, const QString& Value, int CellLeft,

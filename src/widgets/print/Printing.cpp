@@ -81,6 +81,20 @@ QPrinter& SelectPrinter(const QString& Name)
     return Printer;
 }
 
+// Shows no ranges of pages, which Qt offers whatever the options: one kind would have no effect, the other
+// would silently hold for all later jobs.
+class TPrinterSetupDialog : public QPrintDialog
+{
+    using QPrintDialog::QPrintDialog;
+
+    void showEvent(QShowEvent* Event) override
+    {
+        QPrintDialog::showEvent(Event);
+        if (auto* PageRange = findChild<QWidget*>("gbPrintRange"))
+            PageRange->hide();
+    }
+};
+
 class TPrinterJob : public TPrintJob
 {
 public:
@@ -151,7 +165,7 @@ void ShowPrinterSetup(QWidget* Parent)
     try {
         QString& Name = CurrentPrinterSetup().PrinterName;
         QPrinter& Printer = Name.isEmpty() ? SharedPrinter() : SelectPrinter(Name);
-        QPrintDialog Dialog(&Printer, Parent);
+        TPrinterSetupDialog Dialog(&Printer, Parent);
         Dialog.setOptions(QPrintDialog::PrintShowPageSize | QPrintDialog::PrintCollateCopies);
         if (Dialog.exec() == QDialog::Accepted) {
             Name = Printer.outputFormat() == QPrinter::NativeFormat ? Printer.printerName() : QString();
