@@ -143,6 +143,7 @@ QString WriteOlderSampleProject(const QString& Folder, const TOlderSampleInfo& S
     TSampleMesh Mesh(Model, Options);
     const TSampleStructures Structures(Mesh);
     TSampleFiles Files{Model, Mesh, Structures, CreateDataFolder(Folder, Sample.Name, Sample.ProjectType)};
+    Files.HasOlderBlocks = true;
     Files.IsFlowProgram = Sample.ProjectType == ptSorvik2DFlow;
     if (Sample.ProjectType == ptSorvik3DKanvo)
         Files.Workplanes = {0, -4, -8, -12, -Model.Depth};

@@ -117,7 +117,8 @@ QString WriteSampleProject(const QString& Folder, const TSampleOptions& Options)
     const QString Project = SampleProjectFile(Folder, Name, ProjectType);
     TSampleMesh Mesh(Model, Options);
     const TSampleStructures Structures(Mesh);
-    const TSampleFiles Files{Model, Mesh, Structures, CreateDataFolder(Folder, Name, ProjectType)};
+    TSampleFiles Files{Model, Mesh, Structures, CreateDataFolder(Folder, Name, ProjectType)};
+    Files.HasOlderBlocks = Options.HasOlderBlocks;
     Files.WriteInformation(Files.Stem + ".OPI");
     Files.WriteInformation(Project);
     Files.WriteAll(Options.StepCount);

@@ -60,6 +60,8 @@ struct TSampleOptions
     int NodesPerElement = 0;
     // So many step files, the last ones; 0 is all, but only two above half a million nodes.
     int StepCount = 0;
+    // The same results in the blocks of older kernels.
+    bool HasOlderBlocks = false;
 };
 
 // Writes the project into the folder, which is created if necessary, and returns the project file.

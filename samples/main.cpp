@@ -47,7 +47,8 @@ int main(int ArgumentCount, char** Arguments)
     const QCommandLineOption Nodes("nodes-per-element", "3, 6 or 15 (2D), 4 or 10 (3D), 15 (wedges)",
                                    "number", "0");
     const QCommandLineOption Steps("steps", "write the results of the last steps only", "number", "0");
-    Parser.addOptions({Size, Nodes, Steps});
+    const QCommandLineOption Older("older-blocks", "write the blocks of older kernels");
+    Parser.addOptions({Size, Nodes, Steps, Older});
     Parser.process(Application);
 
     const QStringList Given = Parser.positionalArguments();
@@ -56,7 +57,8 @@ int main(int ArgumentCount, char** Arguments)
     try {
         TSampleOptions Options{.NodeCount = Parser.value(Size).toLongLong(),
                                .NodesPerElement = Parser.value(Nodes).toInt(),
-                               .StepCount = Parser.value(Steps).toInt()};
+                               .StepCount = Parser.value(Steps).toInt(),
+                               .HasOlderBlocks = Parser.isSet(Older)};
         if (Given[0] == "all") {
             WriteAll(Given[1], Options);
             return 0;

@@ -37,7 +37,41 @@ void TSampleFiles::WriteFlowConditions(const TSamplePhase& Phase) const
     Writer.Write("ELEMSWT", Switches);
     Writer.Write("SOILSET", Soils);
     Writer.Write("INTFSET", InterfaceSoils);
+    WriteFlowBoundaries(Writer, Phase.Water);
     Writer.Commit();
+}
+
+// A number of values to skip, then element sides, with a -1 behind each boundary; the doubles stand beside
+// the integers. Heads have nothing to skip.
+void TSampleFiles::WriteFlowBoundaries(TBlockWriter& Writer, const TSampleLevel& Water) const
+{
+    constexpr double Rain = 0.002; // m/day
+    constexpr const char* Names[] = {"BCSEEPA", "BCCLOSE", "BCWHEAD", "BCINFIL", "BCWFLUX"};
+    for (int Kind = 0; Kind < std::ssize(Names); ++Kind) {
+        std::vector<int> Nodes;
+        for (const TDrawnBoundary& Boundary : Model.Boundaries)
+            if (Boundary.Condition == Kind) {
+                Append(Nodes, SidesAlong({Boundary.From, Boundary.To}));
+                Nodes.push_back(-1);
+            }
+        if (Nodes.empty())
+            continue;
+        if (Kind != TDrawnBoundary::Head)
+            Nodes.insert(Nodes.begin(), 0);
+        Writer.Write(Names[Kind], Nodes);
+        if (Kind >= TDrawnBoundary::Head)
+            Writer.Write(Names[Kind], Tabulate(Nodes, [&](int Node) {
+                             return Kind == TDrawnBoundary::Head && Node > 0 ? Water.At(Mesh.Coord(Node).X)
+                                                                             : Rain;
+                         }));
+    }
+}
+
+void TSampleFiles::WriteGroundwaterFlow(TBlockWriter& Writer, const TClosedForm& Exact) const
+{
+    Writer.Write("DARCYFL", Vectors(Is3D(), Mesh.StressPointCount(), [&](std::int64_t Position) {
+                     return Exact.GroundwaterFlow(StressPointAt(Position));
+                 }));
 }
 
 void TSampleFiles::WriteFlowStep(int Step) const
@@ -48,9 +82,7 @@ void TSampleFiles::WriteFlowStep(int Step) const
     Writer.Write("WCONFIL", std::array{Model.NumberOf(Exact.Phase())});
     Writer.Write("ITERCAL", std::array{4});
     Writer.Write("ITERCAL", std::array{Exact.TotalDays() - Exact.StepDays(), Exact.TotalDays(), 0.002});
-    Writer.Write("DARCYFL", Vectors(false, Count, [&](std::int64_t Position) {
-                     return Exact.GroundwaterFlow(StressPointAt(Position));
-                 }));
+    WriteGroundwaterFlow(Writer, Exact);
     Writer.Write("DSATURA", Tabulate(Count, toByPlace, [&](std::int64_t Position) {
                      return Exact.Saturation(StressPointAt(Position));
                  }));

@@ -77,6 +77,16 @@ void TSampleFiles::WriteInput2D() const
                      const TSvkPoint& Rod = Anchor->Drawn->Vector;
                      return std::array{std::atan2(Rod.Y, Rod.X), Rod.GetLength()};
                  }));
+    if (HasOlderBlocks) {
+        // No earthquake, and no declination.
+        Writer.Write("ACCEL__", std::array{0., 0.});
+        Writer.Write("GENVALU", std::array<double, 10>());
+        Writer.Write("ADDITIO", std::array<double, 10>());
+        std::vector<int> Clusters{int(Structures.Interfaces.size())};
+        for (const auto& Interface : Structures.Interfaces)
+            Clusters.push_back(Interface.Cluster + 1);
+        Writer.Write("INTERFA", Clusters);
+    }
     Writer.Commit();
 }
 
@@ -84,6 +94,7 @@ void TSampleFiles::WriteMesh2D() const
 {
     TBlockWriter Writer = Create(".MSH");
     WriteCoords(Writer);
+    WriteMeshFixities(Writer);
 
     std::vector<int> Clusters, Outlines, Corners;
     for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster) {
@@ -143,13 +154,14 @@ void TSampleFiles::WriteStructures2D(TBlockWriter& Writer) const
             Result.insert(Result.end(), Chain->ElementCount(), ++ChainNo);
         return Result;
     };
-    for (const auto& [Type, Name] :
-         {std::pair{fsPlate2D, "MINBEAM"}, {fsGeoGrid2D, "TEXTILE"}, {fsPrediscDispl, "PRESDIS"}}) {
-        std::vector<int> Values = ChainNumbers(Type);
-        Append(Values, Structures.NodesOf(Type));
-        if (!Values.empty() || Type != fsPrediscDispl)
-            Writer.Write(Name, Values);
-    }
+    const auto ChainedElements = [&](TStructureType Type) {
+        std::vector<int> Result = ChainNumbers(Type);
+        Append(Result, Structures.NodesOf(Type));
+        return Result;
+    };
+    Writer.Write("MINBEAM", ChainedElements(fsPlate2D));
+    Writer.Write("TEXTILE", ChainedElements(fsGeoGrid2D));
+    WriteUnlessEmpty(Writer, "PRESDIS", ChainedElements(fsPrediscDispl));
     Writer.Write("NODANCH", Structures.NodesOf(fsNodeToNodeAnchor));
     Writer.Write("FIXANCH", Structures.NodesOf(fsFixedAnchor));
 
@@ -159,8 +171,15 @@ void TSampleFiles::WriteStructures2D(TBlockWriter& Writer) const
             Piles.insert(Piles.end(), {Pile->Nodes[Node], Pile->Soil[Node]});
     WriteUnlessEmpty(Writer, "EMBBEAM", Piles);
     WriteUnlessEmpty(Writer, "EMBBECH", ChainNumbers(fsEmbeddedPileRow));
-    WriteUnlessEmpty(Writer, "WELLSCO", Groups(fsWell));
-    WriteUnlessEmpty(Writer, "DRAINLC", Groups(fsDrain));
+    if (HasOlderBlocks) {
+        // The oldest kernels knew these; the others count.
+        WriteUnlessEmpty(Writer, "NDRAINS", ChainedElements(fsDrain));
+        WriteUnlessEmpty(Writer, "NODWELL", Structures.NodesOf(fsWell));
+        WriteOlderFlowLines(Writer, nullptr);
+    } else {
+        WriteUnlessEmpty(Writer, "WELLSCO", Groups(fsWell));
+        WriteUnlessEmpty(Writer, "DRAINLC", Groups(fsDrain));
+    }
 }
 
 // The lining has a joint with a spring in its crown; a hinged plate has hinges at both ends.
@@ -221,6 +240,7 @@ void TSampleFiles::WriteInput3D() const
     if (!Workplanes.empty()) {
         std::array<int, 39> Counts{};
         Counts.back() = int(Workplanes.size());
+        Writer.Write("COUNT3D", std::array{0, 0, 0, 0, 0, 0, int(Model.Clusters.size())}); // drawn in plan
         Writer.Write("FSCOUNT", Counts);
         Writer.Write("FSWORKP", Workplanes);
     }
@@ -236,8 +256,11 @@ void TSampleFiles::WriteMesh3D() const
         OfElements.insert(OfElements.end(), Counts.back(), Cluster + 1);
     }
     Writer.Write("CLUSTEL", Counts);
-    Writer.Write("ELCLUST", OfElements);
+    if (HasOlderBlocks)
+        OfElements.insert(OfElements.begin(), 0); // nobody reads it
+    Writer.Write(HasOlderBlocks ? "FSCLUST" : "ELCLUST", OfElements);
     WriteCoords(Writer);
+    WriteMeshFixities(Writer);
     Writer.Write(Mesh.Mesh().ElementType().Family == efWedge ? "SOILELM" : "FSSOILC", Connectivity(Mesh, 0));
     WriteStructures3D(Writer);
     WriteLoadPlaces(Writer);
@@ -268,6 +291,11 @@ void TSampleFiles::WriteStructures3D(TBlockWriter& Writer) const
         Writer.Write("FSWALLC", Groups(fsWall, true));
         Writer.Write("FSWALLN", std::array{1});
     }
+    for (const auto& [Type, Name] :
+         {std::pair{fsPlate, "FSPLATN"}, {fsGeoGrid, "GEOGRDN"}, {fsBeam, "FSBEAMN"}})
+        if (const auto Chains = Structures.ChainsOf(Type); !Chains.empty() && !HasOlderBlocks)
+            Writer.Write(Name, Tabulate(std::ssize(Chains), toByPlace,
+                                        [](std::int64_t Index) { return int(Index) + 1; }));
     // Projects of wedges leave it to the program to derive the axes.
     if (Mesh.Mesh().ElementType().Family != efWedge)
         for (const auto& [Type, Name] : {std::pair{fsPlate, "LOCALCP"},
@@ -286,7 +314,7 @@ void TSampleFiles::WriteStructures3D(TBlockWriter& Writer) const
     Writer.Write("FSINTFN", InterfaceChains(Structures));
     Writer.Write("FSINTFA", std::vector(Structures.Interfaces.size(), 0.1));
     Writer.Write("FSSUP1C", Structures.NodesOf(fsPointSupport));
-    Writer.Write("NODANCH", Structures.NodesOf(fsNodeToNodeAnchor));
+    Writer.Write(HasOlderBlocks ? "FSANCHC" : "NODANCH", Structures.NodesOf(fsNodeToNodeAnchor));
 
     if (const auto Piles = Structures.ChainsOf(fsEmbeddedPile); !Piles.empty()) {
         std::vector<int> Values{int(Piles.size()), 0};

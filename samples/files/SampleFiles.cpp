@@ -93,6 +93,17 @@ void TSampleFiles::WriteStepFile(int Step) const
     const TSamplePhase& Phase = Exact.Phase();
     TBlockWriter Writer = Create(TPhaseDataList::DetermineExtensionFromStepNumber(Step), &Phase);
     Writer.Write("LXXFILE", std::array{Model.NumberOf(Phase)});
+    if (HasOlderBlocks)
+        Writer.Write("SITGWNS", std::array{Model.NumberOf(Phase)}); // the water file
+    else
+        Writer.Write("64BVERS", std::array{1});
+    if (HasOlderBlocks && !Is3D()) {
+        Writer.Write("NXXFILE", std::array{Step});
+        TBlockWriter Flow = Create(QString::asprintf(".N%02d", Step), &Phase);
+        WriteGroundwaterFlow(Flow, Exact);
+        Flow.Commit();
+    } else
+        WriteGroundwaterFlow(Writer, Exact);
     // Each iteration has a fifth of the error of the one before. Then come its number, the plastic and the
     // inaccurate points of soil, apex, interfaces and tension, and the cap and hardening points.
     Writer.Write("ITERINF", Tabulate(4, toByValue, [](std::int64_t Iteration) {
@@ -121,9 +132,14 @@ void TSampleFiles::WriteStepFile(int Step) const
                                                                                  : cmAdvanced;
         Writer.Write("CALTYPE", std::array{0, int(Phase.IsUpdatedMesh), 0, 0, 0, 0, 0, 0, int(Mode)});
         Writer.Write("FORCEXY", std::array{Force.X, Force.Y});
+        if (HasOlderBlocks) {
+            // What pore pressures may rise to in tension and in cavitation.
+            Writer.Write("PPTCOPC", std::array{0.});
+            Writer.Write("CAVCUTO", std::array{100.});
+        }
     }
 
-    WriteSwitches(Writer, Phase.Parts);
+    WriteSwitches(Writer, Phase.Parts, true);
     WriteMovements(Writer, History);
     Writer.Write("MULTIPN", MultipliersOf(Exact, WriteStresses(Writer, History)));
     WritePlasticPoints(Writer, History);

@@ -17,8 +17,9 @@ struct TSampleFiles
     const TSampleModel& Model;
     const TSampleMesh& Mesh;
     const TSampleStructures& Structures;
-    QString Stem;               // folder and name of all files, without extension
-    bool IsFlowProgram = false; // the groundwater-flow program has other headers, water files and step files
+    QString Stem;                // folder and name of all files, without extension
+    bool HasOlderBlocks = false; // as in TSampleOptions
+    bool IsFlowProgram = false;  // the groundwater-flow program has other headers, water files and step files
     std::vector<double> Workplanes{}; // the levels on which a layered project was drawn
 
     bool Is3D() const { return Model.Is3D(); }
@@ -51,6 +52,8 @@ private:
     void WriteFlowFiles() const;
     void WriteFlowConditions(const TSamplePhase& Phase) const;
     void WriteFlowStep(int Step) const;
+    void WriteFlowBoundaries(TBlockWriter& Writer, const TSampleLevel& Water) const;
+    void WriteGroundwaterFlow(TBlockWriter& Writer, const TClosedForm& Exact) const;
 
     // --- MeshFiles.cpp
     void WriteCoords(TBlockWriter& Writer) const;
@@ -66,7 +69,13 @@ private:
 
     // --- PhaseFiles.cpp
     // Which soil and structures exist, and of what material: in the mesh, in phases and in steps.
-    void WriteSwitches(TBlockWriter& Writer, const TSampleParts& Parts) const;
+    void WriteSwitches(TBlockWriter& Writer, const TSampleParts& Parts, bool IsStepFile = false) const;
+    void WriteOlderSwitches(TBlockWriter& Writer, const TSampleParts& Parts, bool IsStepFile,
+                            const TRawVector<int>& Soils, const TRawVector<int>& Interfaces) const; // 2D
+    std::vector<int> SwitchesOf(TStructureType Type, const TSampleParts& Parts, bool PerElement) const;
+    static constexpr double Free = 1e20; // a displacement that nothing prescribes
+    TSvkPoint FixityAt(const TSvkPoint& Local, bool HasFixedSides = true) const;
+    void WriteMeshFixities(TBlockWriter& Writer) const;
     void WriteFixities(TBlockWriter& Writer, const TSamplePhase& Phase) const;
     void WriteAnchors(TBlockWriter& Writer, const TSamplePhase& Phase) const;
     void WriteConnections(TBlockWriter& Writer) const;
@@ -84,7 +93,15 @@ private:
     // --- WaterFiles.cpp
     void WriteBoundaries(TBlockWriter& Writer) const;
     void WriteWaterLoads(TBlockWriter& Writer, const TClosedForm& Exact, bool IsStepFile) const;
+    void WriteWellsAndDrains(TBlockWriter& Writer, const TSampleParts& Parts) const;
+    // Older 2D files list only those that exist in a phase.
+    std::vector<const TChain*> FlowLinesOf(TStructureType Type, const TSampleParts* Parts) const;
+    // 2D: those that exist in a phase with their heads, or in the mesh (no Parts) all of them.
+    void WriteOlderFlowLines(TBlockWriter& Writer, const TSampleParts* Parts) const;
     void WriteDischarges(TBlockWriter& Writer, const TSampleParts& Parts) const;
+    std::vector<int> ClosedNodes() const;
+    // One element side after another: the corner between two of them is listed twice.
+    std::vector<int> SidesAlong(const TMeshLine& Line) const;
     void WriteWaterLevel(TBlockWriter& Writer, const TSampleLevel& Level) const;   // 2D
     void WriteNodePressures(TBlockWriter& Writer, const TClosedForm& Exact) const; // 2D
 
@@ -96,6 +113,7 @@ private:
     TSvkPoint StressPointAt(std::int64_t Position) const; // in the order of the files
     const TDrawnCluster& ClusterOfStressPoint(std::int64_t Position) const;
     void WriteMovements(TBlockWriter& Writer, const THistory& History) const;
+    void WriteNodeStresses(TBlockWriter& Writer, const TClosedForm& Exact) const; // older files of wedges
     double WriteStresses(TBlockWriter& Writer,
                          const THistory& History) const; // returns the largest excess pressure
     void WritePlasticPoints(TBlockWriter& Writer, const THistory& History) const;

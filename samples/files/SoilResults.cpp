@@ -76,22 +76,36 @@ void TSampleFiles::WriteMovements(TBlockWriter& Writer, const THistory& History)
         return Vectors(Is3D(), Mesh.NodeCount(),
                        [&](std::int64_t Position) { return AtNode(Exact, Movement, Position); });
     };
-    Writer.Write("UTOT___", AtNodes(&TClosedForm::TotalDisplacement));
+    if (HasOlderBlocks && !Is3D()) {
+        // After a part that nobody reads.
+        std::vector<double> Both(2 * std::size_t(Mesh.NodeCount()));
+        Append(Both, AtNodes(&TClosedForm::IncrementalDisplacement));
+        Append(Both, AtNodes(&TClosedForm::TotalDisplacement));
+        Writer.Write("DISPE0T", Both);
+    } else {
+        Writer.Write("DUTOT__", AtNodes(&TClosedForm::IncrementalDisplacement));
+        Writer.Write("UTOT___", AtNodes(&TClosedForm::TotalDisplacement));
+    }
     Writer.Write("UTOTPH_", AtNodes(&TClosedForm::SumDisplacement));
     if (Exact.Phase().IsUpdatedMesh && !Is3D()) // where the nodes are now
         Writer.Write("PHICUSM", Vectors(false, Mesh.NodeCount(), [&](std::int64_t Position) {
                          return Mesh.Coord(int(Position) + 1) +
                                 AtNode(Exact, &TClosedForm::SumDisplacement, Position);
                      }));
-    Writer.Write("DUTOT__", AtNodes(&TClosedForm::IncrementalDisplacement));
     Writer.Write("DUTOTPH", AtNodes(&TClosedForm::PhaseDisplacement));
     if (!Exact.Phase().IsDynamic())
         return;
 
-    std::vector<double> Rates;
-    Append(Rates, AtNodes(&TClosedForm::Velocity));
-    Append(Rates, AtNodes(&TClosedForm::Acceleration));
-    Writer.Write("VELACC1", Rates);
+    const auto Velocities = AtNodes(&TClosedForm::Velocity),
+               Accelerations = AtNodes(&TClosedForm::Acceleration);
+    if (Is3D() && !HasOlderBlocks) {
+        Writer.Write("VELOCIN", Velocities);
+        Writer.Write("ACCELEN", Accelerations);
+    } else {
+        std::vector<double> Both(Velocities.begin(), Velocities.end());
+        Append(Both, Accelerations);
+        Writer.Write("VELACC1", Both);
+    }
 
     // Both extremes of X and Y, in 3D totals also of Z, then the greatest length.
     const auto WriteExtremes = [&](const char* Name, TMovement Movement, bool IsOfPhase) {
@@ -134,7 +148,9 @@ double TSampleFiles::WriteStresses(TBlockWriter& Writer, const THistory& History
     };
 
     const auto Excess = Values(&TClosedForm::ExcessPorePressure);
-    if (Is3D()) {
+    if (Is3D() && HasOlderBlocks && Mesh.Mesh().ElementType().Family == efWedge)
+        WriteNodeStresses(Writer, Exact);
+    else if (Is3D()) {
         const auto Stresses = Tabulate(Count, toByValue, [&](std::int64_t Position) {
             const TStressRec S = Exact.EffectiveStress(StressPointAt(Position));
             return std::array{S.Sxx, S.Syy, S.Szz, S.Sxy, S.Syz, S.Szx};
@@ -142,19 +158,19 @@ double TSampleFiles::WriteStresses(TBlockWriter& Writer, const THistory& History
         constexpr const char* Names[] = {"SIG_XX0", "SIG_YY0", "SIG_ZZ0", "SIG_XY0", "SIG_YZ0", "SIG_ZX0"};
         for (std::size_t Index = 0; Index < std::size(Names); ++Index)
             Writer.Write(Names[Index], std::span<const double>(Stresses).subspan(Index * Count, Count));
-        Writer.Write("SIG_WP0", Excess);
     } else
         Writer.Write("SOILSTP", Tabulate(Count, toByValue, [&](std::int64_t Position) {
                          const TStressRec S = Exact.EffectiveStress(StressPointAt(Position));
                          return std::array{S.Sxx, S.Syy, S.Sxy, S.Szz, Excess[Position]};
                      }));
+    if (Is3D())
+        Writer.Write("SIG_WP0", Excess);
     Writer.Write("WPINIT_", Values(&TClosedForm::SteadyPorePressureWithSuction));
     Writer.Write("PHWPACT", Values(&TClosedForm::ActivePorePressure));
     Writer.Write("DSATURA", Values(&TClosedForm::Saturation));
     Writer.Write("SATEFFE", Values(&TClosedForm::EffectiveSaturation));
     Writer.Write("RELPERM", Values(&TClosedForm::RelativePermeability));
     WriteVectors("KXKYRES", &TClosedForm::Permeability);
-    WriteVectors("DARCYFL", &TClosedForm::GroundwaterFlow);
 
     if (Model.RecordsHistory) {
         const auto WriteExtremes = [&](const char* Name, std::span<const TClosedForm> Steps) {
@@ -174,6 +190,24 @@ double TSampleFiles::WriteStresses(TBlockWriter& Writer, const THistory& History
         if (ClusterOfStressPoint(Position).Exists(Exact.Phase().Parts))
             Largest = std::max(Largest, std::abs(Excess[Position]));
     return Largest;
+}
+
+void TSampleFiles::WriteNodeStresses(TBlockWriter& Writer, const TClosedForm& Exact) const
+{
+    const int PerElement = Mesh.Mesh().ElementType().NrNodes;
+    const auto Write = [&](const char* Name, auto Choose) {
+        Writer.Write(Name,
+                     Tabulate(std::ssize(Mesh.Elements()) * PerElement, toByPlace, [&](std::int64_t Pos) {
+                         const TSoilElem Element = Mesh.Mesh().Element(Mesh.Elements()[Pos / PerElement]);
+                         constexpr double Inwards = 1e-5;
+                         // Two layers have different stresses where they meet.
+                         return Choose(Exact.EffectiveStress((1 - Inwards) *
+                                                                 Element.Node(int(Pos % PerElement)).Coord() +
+                                                             Inwards * Element.CenterPoint()));
+                     }));
+    };
+    Write("FSNSTRS", [](const TStressRec& S) { return std::array{S.Sxx, S.Syy, S.Szz}; });
+    Write("FSSSTRS", [](const TStressRec& S) { return std::array{S.Sxy, S.Syz, S.Szx}; });
 }
 
 void TSampleFiles::WritePlasticPoints(TBlockWriter& Writer, const THistory& History) const
@@ -268,7 +302,7 @@ void TSampleFiles::WriteSoilState(TBlockWriter& Writer, const THistory& History)
     for (std::int64_t Position = 0; Position < Count; ++Position)
         if (ClusterOfStressPoint(Position).Exists(Parts) && StateParameterCount(SoilAt(Position), Is3D()) > 0)
             Append(Values, StateParameters(SoilAt(Position), History, StressPointAt(Position)));
-    Writer.Write("STVARAL", Values);
+    Writer.Write(HasOlderBlocks && Is3D() ? "FSUSRSL" : "STVARAL", Values);
 }
 
 void TSampleFiles::WriteVolumes(TBlockWriter& Writer, const TClosedForm& Exact) const

@@ -1,6 +1,7 @@
 #include "samples/files/SampleFiles.h"
 
 #include <numeric>
+#include <set>
 
 void TSampleFiles::WriteBoundaries(TBlockWriter& Writer) const
 {
@@ -106,22 +107,98 @@ void TSampleFiles::WriteDischarges(TBlockWriter& Writer, const TSampleParts& Par
     for (const auto& [Type, Name] : {std::pair{fsWell, "WLL_DIS"},
                                      {fsDrain, Is3D() ? "DRAINLD" : "DRN_DIS"},
                                      {fsSurfaceDrain, "DRAINSD"}})
-        if (const auto Chains = Structures.ChainsOf(Type); !Chains.empty())
+        if (const auto Chains = FlowLinesOf(Type, &Parts); !Chains.empty())
             Writer.Write(Name, Tabulate(Chains, [&](const TChain* Chain) {
                              return Parts.Has(Chain->Drawn->Part) * Chain->Drawn->Discharge;
                          }));
 }
 
-// As pairs of points.
+std::vector<const TSampleFiles::TChain*> TSampleFiles::FlowLinesOf(TStructureType Type,
+                                                                   const TSampleParts* Parts) const
+{
+    std::vector<const TChain*> Result = Structures.ChainsOf(Type);
+    if (HasOlderBlocks && !Is3D() && Parts)
+        std::erase_if(Result, [&](const TChain* Chain) { return !Parts->Has(Chain->Drawn->Part); });
+    return Result;
+}
+
+// Per line the number of its nodes; then the nodes of all lines.
+void TSampleFiles::WriteOlderFlowLines(TBlockWriter& Writer, const TSampleParts* Parts) const
+{
+    for (const auto& [Type, CountsName, NodesName, ValuesName] :
+         {std::tuple{fsWell, "BCWELLI", "BCWELLC", "BCWELLD"}, {fsDrain, "BCDRAII", "BCDRAIC", "BCDRAIH"}}) {
+        std::vector<int> Counts, Nodes;
+        std::vector<double> Values;
+        for (const TChain* Chain : FlowLinesOf(Type, Parts)) {
+            const std::vector<int> Line = Mesh.NumbersAlong({Chain->Drawn->From, Chain->Drawn->To}, true);
+            Counts.push_back(int(Line.size()));
+            Append(Nodes, Line);
+            if (Type == fsWell)
+                Values.push_back(Chain->Drawn->Discharge);
+            Values.push_back(Chain->Drawn->Head);
+        }
+        if (Counts.empty())
+            continue;
+        Writer.Write(CountsName, Counts);
+        Writer.Write(NodesName, Nodes);
+        if (Parts)
+            Writer.Write(ValuesName, Values);
+    }
+}
+
+void TSampleFiles::WriteWellsAndDrains(TBlockWriter& Writer, const TSampleParts& Parts) const
+{
+    const auto IsOn = [&](const TChain* Chain) { return int(Parts.Has(Chain->Drawn->Part)); };
+    // A well without discharge is switched off.
+    if (const auto Wells = Structures.ChainsOf(fsWell); !Wells.empty())
+        Writer.Write("WELLSPR", Tabulate(Wells, [&](const TChain* Well) {
+                         return std::array{IsOn(Well) * Well->Drawn->Discharge, Well->Drawn->Head};
+                     }));
+    for (const auto& [Type, Heads, Switches] :
+         {std::tuple{fsDrain, "DRAINLH", "DRAINLA"}, {fsSurfaceDrain, "DRAINSH", "DRAINSA"}})
+        if (const auto Drains = Structures.ChainsOf(Type); !Drains.empty()) {
+            Writer.Write(Heads, Tabulate(Drains, [](const TChain* Drain) { return Drain->Drawn->Head; }));
+            Writer.Write(Switches, Tabulate(Drains, IsOn));
+        }
+}
+
+std::vector<int> TSampleFiles::ClosedNodes() const
+{
+    std::vector<int> Result;
+    for (const TDrawnBoundary& Boundary : Model.Boundaries)
+        if (Boundary.Condition == TDrawnBoundary::Closed)
+            Append(Result, Mesh.NumbersAlong({Boundary.From, Boundary.To}, true));
+    return Result;
+}
+
+std::vector<int> TSampleFiles::SidesAlong(const TMeshLine& Line) const
+{
+    std::vector<int> Result;
+    const std::vector<int> Nodes = Mesh.NumbersAlong(Line, true);
+    const std::size_t PerSide = Mesh.NodesPerLine();
+    for (std::size_t First = 0; First + PerSide <= Nodes.size(); First += PerSide - 1)
+        Append(Result, std::span(Nodes).subspan(First, PerSide));
+    return Result;
+}
+
 void TSampleFiles::WriteWaterLevel(TBlockWriter& Writer, const TSampleLevel& Level) const
 {
-    std::vector<double> Line;
-    const std::array Places{0., Level.From, Level.To, TSampleModel::Width};
-    for (std::size_t Index = 0; Index + 1 < Places.size(); ++Index)
-        if (Places[Index + 1] > Places[Index])
-            for (const double X : {Places[Index], Places[Index + 1]})
-                Line.insert(Line.end(), {X, Level.At(X)});
-    Writer.Write("PHREATF", Line);
+    std::vector<double> Points;
+    for (const double X : std::set{0., Level.From, Level.To, TSampleModel::Width})
+        Points.insert(Points.end(), {X, Level.At(X)});
+    if (HasOlderBlocks && !IsFlowProgram) {
+        // A line, and none for single clusters: a flag and a number of points for each.
+        std::vector<int> Counts(1 + 2 * Model.Clusters.size());
+        Counts[0] = int(Points.size()) / 2;
+        Writer.Write("PHREAT_", Counts);
+        Writer.Write("PHREAT_", Points);
+        return;
+    }
+    // The ends of its segments.
+    std::vector<double> Segments;
+    for (std::size_t Pos = 0; Pos + 4 <= Points.size(); Pos += 2)
+        Append(Segments, std::span(Points).subspan(Pos, 4));
+    Writer.Write("PHREATF", Segments);
 }
 
 void TSampleFiles::WriteNodePressures(TBlockWriter& Writer, const TClosedForm& Exact) const
@@ -139,18 +216,11 @@ void TSampleFiles::WriteWaterFile(const TSamplePhase& Phase) const
     if (Mesh.HasStructures())
         WriteWaterLoads(Writer, Exact, false);
 
-    const auto IsOn = [&](const TChain* Chain) { return int(Phase.Parts.Has(Chain->Drawn->Part)); };
-    // A well without discharge is switched off.
-    if (const auto Wells = Structures.ChainsOf(fsWell); !Wells.empty())
-        Writer.Write("WELLSPR", Tabulate(Wells, [&](const TChain* Well) {
-                         return std::array{IsOn(Well) * Well->Drawn->Discharge, Well->Drawn->Head};
-                     }));
-    for (const auto& [Type, Heads, Switches] :
-         {std::tuple{fsDrain, "DRAINLH", "DRAINLA"}, {fsSurfaceDrain, "DRAINSH", "DRAINSA"}})
-        if (const auto Drains = Structures.ChainsOf(Type); !Drains.empty()) {
-            Writer.Write(Heads, Tabulate(Drains, [](const TChain* Drain) { return Drain->Drawn->Head; }));
-            Writer.Write(Switches, Tabulate(Drains, IsOn));
-        }
+    if (HasOlderBlocks && !Is3D()) {
+        WriteOlderFlowLines(Writer, &Phase.Parts);
+        Writer.Write("GWRANDV", ClosedNodes());
+    } else
+        WriteWellsAndDrains(Writer, Phase.Parts);
 
     // The pressures are for previews of the phase, which have no step.
     if (Is3D()) {
@@ -167,13 +237,8 @@ void TSampleFiles::WriteWaterFile(const TSamplePhase& Phase) const
         WriteWaterLevel(Writer, Phase.Water);
         Writer.Write("ELEMDRY", std::vector<int>(Mesh.Elements().size(), 1));
         WriteNodePressures(Writer, Exact);
-        if (Phase.CalcType == TSamplePhase::Consolidation) {
-            std::vector<int> Closed;
-            for (const TDrawnBoundary& Boundary : Model.Boundaries)
-                if (Boundary.Condition == TDrawnBoundary::Closed)
-                    Append(Closed, Mesh.NumbersAlong({Boundary.From, Boundary.To}, true));
-            Writer.Write("CLSCONS", Closed);
-        }
+        if (Phase.CalcType == TSamplePhase::Consolidation)
+            Writer.Write("CLSCONS", ClosedNodes());
     }
     Writer.Commit();
 }
