@@ -192,6 +192,7 @@ TEST(PhaseData, NamesOfPhaseAndSteps)
                   {5, 4, 0, "N/A"},
                   {65535, 65535, 0, "N/A"},
                   {1, 65535, 0, "N/A"},
+                  {65534, 70000, 4467, "65534"},
                   {-9, 3, 0, "N/A"}};
     for (const auto& Range : Ranges) {
         Phase.FirstStep = Range.First;

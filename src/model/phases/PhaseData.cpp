@@ -85,7 +85,7 @@ QString TPhaseData::Description() const
 
 int TPhaseData::NrSteps() const
 {
-    const auto IsSet = [](int Step) { return Step >= 0 && Step < StepNotSet; };
+    const auto IsSet = [](int Step) { return Step >= 0 && Step != StepNotSet; };
     return IsSet(FirstStep) && IsSet(LastStep) && FirstStep <= LastStep ? LastStep - FirstStep + 1 : 0;
 }
 
