@@ -142,15 +142,21 @@ bool IsNoise(TResultBuffer Buffer, double Value)
 }
 
 // A step without displacements, stresses or pore pressures has none yet. What it did not calculate at all is
-// unknown, as in projects of the groundwater-flow program.
-double MissingValue(const TGenInfo& Project, TResultBuffer Buffer)
+// unknown, as in projects of the groundwater-flow program, and so is what its files lack.
+double MissingValue(const TResultData& Results, TResultBuffer Buffer)
 {
-    if (Project.IsSorvflow)
+    const auto ZeroIfPresent = [&](TContourType Quantity) {
+        return Results.IsContourTypePresent(Quantity) ? 0 : TResultPoint::NoValue;
+    };
+    if (Results.Model().GenInfo.IsSorvflow)
         return TResultPoint::NoValue;
     switch (Buffer) {
     case rbTotalDisplacements:
+        return ZeroIfPresent(ctUtot);
     case rbPhaseDisplacements:
+        return ZeroIfPresent(ctPUtot);
     case rbIncrementalDisplacements:
+        return ZeroIfPresent(ctdUtot);
     case rbStress:
     case rbPSteadyWithSuction:
     case rbPExcess:
@@ -269,7 +275,7 @@ void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int 
     if (!HasElement() || !FResults.IsLoaded(Buffer) || (!IsNode() && !IsStressPoint()))
         std::ranges::fill(Values, NoValue);
     else if (Stored.empty())
-        std::ranges::fill(Values, MissingValue(GenInfo(), Buffer));
+        std::ranges::fill(Values, MissingValue(FResults, Buffer));
     else if (Stored.size() != PointCount * ValuesPerPoint || FirstValue + Values.size() > ValuesPerPoint)
         std::ranges::fill(Values, NoValue);
     else
@@ -359,7 +365,7 @@ double TSoilResultPoint::NodeValue(TResultBuffer Buffer, int Node, int Component
     if (Node < 0 || !FResults.IsLoaded(Buffer))
         return NoValue;
     // Nodes that were created after loading have none.
-    return Stored.empty()             ? MissingValue(GenInfo(), Buffer)
+    return Stored.empty()             ? MissingValue(FResults, Buffer)
            : Position < Stored.size() ? Stored[Position]
                                       : NoValue;
 }

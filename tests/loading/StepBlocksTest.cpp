@@ -1,11 +1,14 @@
 #include "SampleCopy.h"
 #include "loading/projects/ProjectManager.h"
 #include "model/mesh/SoilElem.h"
+#include "results/ResultQuery.h"
 #include "samples/ClosedForm.h"
 #include "samples/GeneratedMeshes.h"
 
 #include <gmock/gmock.h>
 
+#include <array>
+#include <cmath>
 #include <numeric>
 
 // Blocks of a step file that the samples don't have, or have in another form.
@@ -343,6 +346,41 @@ TEST(SoilStresses, ReadAMissingComponentAsZeroUnlessItIsTheFirst)
     ASSERT_EQ(Project.SetStep(7), ceNone);
     EXPECT_FALSE(Project.PrepareResultData({ctSigxxE}));
     EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr("XXX.SIG_XX0R"));
+}
+
+TEST(Displacements, AreUnknownWhereAStepHasOthersOnlyAndZeroWhereItHasNone)
+{
+    const struct
+    {
+        std::vector<const char*> Lacks;
+        std::array<bool, 3> IsKnown; // total, phase, incremental
+    } Cases[] = {{{"UTOT___"}, {false, true, true}},
+                 {{"DUTOTPH"}, {true, false, true}},
+                 {{"DUTOT__"}, {true, true, false}},
+                 {{"UTOT___", "DUTOTPH", "DUTOT__"}, {true, true, true}}};
+    for (const TSampleKind Kind : {skSlope, skBlock})
+        for (const auto& Case : Cases) {
+            const TSampleCopy Sample(Kind);
+            const int Step = TSampleModel(Kind).LastStep();
+            Sample.Change(QString::asprintf(".%03d", Step), [&](TBinaryFile& File) {
+                for (const char* Name : Case.Lacks)
+                    File.Delete(Name, btDouble);
+            });
+            TProjectManager Project(Sample.File, catCalculationResults);
+            ASSERT_TRUE(Project.InitializeProject(Step));
+            constexpr std::array Quantities{ctUtot, ctPUtot, ctdUtot};
+            ASSERT_TRUE(Project.PrepareResultData(Quantities));
+            for (std::size_t Index = 0; Index < Quantities.size(); ++Index) {
+                const double Value =
+                    TResultQuery(Project.ResultData(), Quantities[Index], {.IsSmoothed = true})
+                        .Value(TResultEntity::SoilNode(0, 0));
+                EXPECT_EQ(!std::isnan(Value), Case.IsKnown[Index]) << Case.Lacks[0] << Index;
+                EXPECT_EQ(Project.ResultData().IsContourTypePresent(Quantities[Index]), Case.IsKnown[Index]);
+                if (Case.Lacks.size() == 3) {
+                    EXPECT_EQ(Value, 0);
+                }
+            }
+        }
 }
 
 // Older files of wedges have stresses at the nodes of every element.

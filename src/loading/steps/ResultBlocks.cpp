@@ -31,7 +31,7 @@ enum TFileRule : std::uint8_t {
     frNeededFull,  // as frExactEmpty, and the step file must have it
     frAtLeast,     // more values don't matter
     frZeroIfEmpty, // as frAtLeast; an empty block stands for zeros
-    frZeroIfNone   // as frZeroIfEmpty, and so does a missing one
+    frZeroIfNone   // as frZeroIfEmpty, and so does a missing one in a step without any displacements
 };
 
 struct TResultBlock
@@ -227,7 +227,8 @@ void ReadBlock(const TStepReading& R, const TResultBlock& Block, std::vector<TSc
                      Count * Width * Block.PartCount, Block.Label}});
     if (File.Count<double>(Block.Name) == 0) {
         // Strains follow only from displacements that were written.
-        if (Block.Rule == frZeroIfNone || (Block.Rule == frZeroIfEmpty && IsEmpty))
+        const bool HasNoneYet = Block.Rule == frZeroIfNone && R.Results.IsContourTypePresent(ctPUtot);
+        if (HasNoneYet || (Block.Rule == frZeroIfEmpty && IsEmpty))
             R.Results.Edit(Block.Buffer);
         return;
     }
@@ -436,6 +437,12 @@ constexpr TQuantities Quantities[] = {
     {"ACTIVET", in2D, {{{ctSoilTemperatures, ctSoilTemperatures}, NoMore}}},
     {"VAPOFLX", in2D, {{{ctVapourFluxX, ctVapourFluxTot}, NoMore}}},
 };
+// A step without any of these has no displacements yet. One that has some lacks the others.
+constexpr TQuantities Displacements[] = {
+    {"UTOT___", inBoth, {{{ctUx, ctUtot}, NoMore}}, "DISPE0T"},
+    {"DUTOT__", inBoth, {{{ctdUx, ctdUtot}, NoMore}}, "DISPE0T"},
+    {"DUTOTPH", inBoth, {{{ctPUy, ctPUtot}, NoMore}}},
+};
 // clang-format on
 
 } // namespace
@@ -450,11 +457,16 @@ TContourTypeSet AbsentQuantities(const TKernelFile& StepFile, bool Is3D)
     // Nothing ever holds minima of lengths.
     Include({ctUtotMin, ctAgtotMin});
     Include({ctPUtotMin, ctPAgtotMin});
-    for (const TQuantities& Row : Quantities) {
-        const auto IsThere = [&](const char* Name) { return Name && StepFile.Count<double>(Name) > 0; };
-        if (IsIn(Row.Dimensions, Is3D) && !IsThere(Row.Name) && !IsThere(Row.OrName))
+    const auto IsThere = [&](const TQuantities& Row) {
+        return StepFile.Count<double>(Row.Name) > 0 || (Row.OrName && StepFile.Count<double>(Row.OrName) > 0);
+    };
+    for (const TQuantities& Row : Quantities)
+        if (IsIn(Row.Dimensions, Is3D) && !IsThere(Row))
             std::ranges::for_each(Row.Ranges, Include);
-    }
+    if (std::ranges::any_of(Displacements, IsThere))
+        for (const TQuantities& Row : Displacements)
+            if (!IsThere(Row))
+                std::ranges::for_each(Row.Ranges, Include);
     if (StepFile.Count<std::int32_t>("IPLHIST") == 0)
         Include({ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening});
     return Absent;
