@@ -5,6 +5,7 @@
 #include "support/NoteDocument.h"
 #include "tools/ManipulatorSettings.h"
 #include "visualization/settings/GlobalSettings.h"
+#include "visualization/settings/ViewSettingsGroups.h"
 #include "widgets/print/PrintCopyDialog.h"
 #include "widgets/print/Printing.h"
 
@@ -16,6 +17,7 @@
 #include <QLineEdit>
 #include <QRadioButton>
 #include <QSlider>
+#include <QStandardPaths>
 #include <QToolBar>
 #include <QTreeWidget>
 
@@ -144,6 +146,29 @@ TEST_F(Bars, ShowThePlotTypesAndToolsOfTheActiveView)
     Form.CloseAllProjects();
     EXPECT_THAT(Buttons("PlotTypeBar"), IsEmpty());
     EXPECT_FALSE(List->isEnabled());
+}
+
+TEST_F(Bars, SettingsThatAnotherInstanceHasStoredSinceStay)
+{
+    using enum TGlobalSettings::TOption;
+    ASSERT_FALSE(GlobalSettings().IsOn(DisplayNodes));
+    TSettingsStore::User().Save();
+    {
+        TSettingsStore Other(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
+                             "/Sorvik/Output.ini");
+        Other.WriteBool(GlobalSettingsGroup, "DisplayNodes", true);
+    }
+    User.Expect<TFrmSettingsDialog>([](TFrmSettingsDialog& Dialog) {
+        Dialog.findChild<QRadioButton*>("rbRotate")->setChecked(true);
+        TModalUser::Click(Dialog, "OK");
+    });
+    Run("mnuSettings");
+    EXPECT_TRUE(TGlobalSettings().IsOn(DisplayNodes));
+    EXPECT_FALSE(TManipulatorSettings().PanDefault);
+
+    TSettingsStore::User().DeleteGroup("Output");
+    GlobalSettings() = {};
+    ManipulatorSettings() = {};
 }
 
 TEST_F(Bars, SettingsReachEveryProjectAndAreStoredByOKOnly)

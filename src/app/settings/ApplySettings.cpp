@@ -2,6 +2,7 @@
 
 #include "app/MainWindow.h"
 #include "app/settings/SettingsDialog.h"
+#include "platform/SettingsStore.h"
 #include "tools/ManipulatorSettings.h"
 #include "visualization/settings/GlobalSettings.h"
 
@@ -23,6 +24,50 @@ void ApplySettings(TProjectManagerList& Projects, TColorManager& Colors, const T
     Colors.SetIsChanged(false);
 }
 
+// The settings of the dialog that are kept for the user.
+struct TUserSettings
+{
+    TColorManager Colors;
+    TOpenGLRenderSettings Render;
+    TManipulatorSettings Manipulator;
+    TGlobalSettings Global;
+};
+
+// Stores what differs from Former. The rest may have been changed in another window of the program since,
+// whose settings this one has not seen.
+void StoreChanges(const TUserSettings& Former, const TUserSettings& Chosen)
+{
+    TSettingsStore::User().Update([&] {
+        TUserSettings Stored;
+        for (int Index = 0; Index < ColorCount; ++Index)
+            if (Chosen.Colors.Color(Index) != Former.Colors.Color(Index))
+                Stored.Colors.SetColor(Index, Chosen.Colors.Color(Index));
+        Stored.Colors.WriteToRegistry();
+
+        const TOpenGLRenderSettings &Before = Former.Render, &Render = Chosen.Render;
+        if (Render.SymbolSize() != Before.SymbolSize())
+            Stored.Render.SetSymbolSize(Render.SymbolSize());
+        if (Render.DiffuseFactor() != Before.DiffuseFactor())
+            Stored.Render.SetDiffuseFactor(Render.DiffuseFactor());
+        if (Render.AAMode() != Before.AAMode())
+            Stored.Render.SetAAMode(Render.AAMode());
+        if (Render.HardwareMode() != Before.HardwareMode())
+            Stored.Render.SetHardwareMode(Render.HardwareMode());
+        Stored.Render.WriteToRegistry();
+
+        for (const auto Option :
+             {&TManipulatorSettings::PanDefault, &TManipulatorSettings::MiddleMouseInvertMan})
+            if (Chosen.Manipulator.*Option != Former.Manipulator.*Option)
+                Stored.Manipulator.*Option = Chosen.Manipulator.*Option;
+        Stored.Manipulator.WriteToRegistry();
+
+        for (const TGlobalSettings::TRow& Row : TGlobalSettings::Rows())
+            if (Chosen.Global.HasChanged(Row.Option))
+                Stored.Global.Set(Row.Option, Chosen.Global.IsOn(Row.Option));
+        Stored.Global.WriteToRegistry();
+    });
+}
+
 } // namespace
 
 void EditSettings(TKnvOutMainForm& MainForm)
@@ -37,7 +82,7 @@ void EditSettings(TKnvOutMainForm& MainForm)
 
     // A key changes this one for a single project. It stays so unless the user changes it here.
     constexpr auto OfProject = TGlobalSettings::StressForNonporus;
-    const TGlobalSettings Former = GlobalSettings();
+    const TUserSettings Former{Colors, Render, ManipulatorSettings(), GlobalSettings()};
     if (Active)
         GlobalSettings().Show(OfProject, Active->Manager.DataModel().ShowStressForNonPorous);
 
@@ -49,15 +94,11 @@ void EditSettings(TKnvOutMainForm& MainForm)
     Dialog.SetOnApply([&] { ApplySettings(MainForm.Projects(), Colors, Render); });
     Dialog.ShowApply(Active != nullptr);
     if (Dialog.exec() != QDialog::Accepted) {
-        GlobalSettings() = Former;
+        GlobalSettings() = Former.Global;
         for (const auto& [Project, Showed] : OfProjects)
             Project->SetShowStressForNonPorous(Showed);
         return;
     }
-    if (!GlobalSettings().HasChanged(OfProject))
-        GlobalSettings().Show(OfProject, Former.IsOn(OfProject));
-    Colors.WriteToRegistry();
-    Render.WriteToRegistry();
-    ManipulatorSettings().WriteToRegistry();
-    GlobalSettings().WriteToRegistry();
+    StoreChanges(Former, {Colors, Render, ManipulatorSettings(), GlobalSettings()});
+    GlobalSettings().ReadFromRegistry();
 }
