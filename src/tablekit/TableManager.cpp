@@ -300,8 +300,10 @@ void TTableManager::SortBy(TColumnSortRecList Records, const TTableProgress& Pro
         Keys.push_back({Column->GetSortKeys(AllRowCount(), Step(Keys.size())), Ascending});
         Step(Keys.size())(0);
     }
-    FRowMap =
-        QuickSortRows(FRowMap, std::clamp(RowCount() - ResultRows, 0, RowCount()), Keys, Step(Keys.size()));
+    int Totals = 0; // a filter may have hidden them
+    for (int Row = std::max(0, AllRowCount() - ResultRows); Row < AllRowCount(); ++Row)
+        Totals += GetRowVisible(Row);
+    FRowMap = QuickSortRows(FRowMap, RowCount() - Totals, Keys, Step(Keys.size()));
     ColumnSortRecList = std::move(Records);
     NotifyTableDataChanged();
 }

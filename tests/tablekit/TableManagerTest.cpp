@@ -61,6 +61,14 @@ TEST(TableSort, EqualRowsGetTheirFixedOrderAndTotalsStayBelow)
         Table.Resort();
         EXPECT_EQ(RowsOf(Table), Case.Rows);
     }
+
+    TTableManager Table;
+    Table.ResultRows = 1;
+    const TColumn& Column = AddNumbers(Table, "A", {3, 1, 2, 6});
+    Table.SetRowVisible(3, false);
+    Table.CreateRowMap();
+    Table.SortBy({{&Column}});
+    EXPECT_EQ(RowsOf(Table), std::vector({1, 2, 0})) << "A row stays below in place of the hidden total.";
 }
 
 TEST(TableSort, ThreadsGiveTheOrderOfTheSerialProcedure)

@@ -2,6 +2,7 @@
 #include "support/ResultTables.h"
 #include "tablekit/TableText.h"
 #include "tables/model/ActiveStructuresTable.h"
+#include "tables/model/ForcesTable.h"
 #include "tables/model/InputTables.h"
 #include "tables/model/LoadTables.h"
 #include "tables/model/StepTables.h"
@@ -53,6 +54,20 @@ TEST(ModelTables, InputNodesKeepTheirPositionsAndFollowTheDisplayUnits)
     EXPECT_EQ(Table.ColumnList()[3]->DataUnit, "mm");
     const TSvkPoint Place = Sample.Model().Mesh.Coords()[6];
     EXPECT_NEAR(Cell(Table, "X", 0) + Cell(Table, "Y", 0), 1000 * (Place.X + Place.Y), 1e-6);
+}
+
+TEST(ModelTables, ForcesStayAboveTheirSumHoweverTheyAreSorted)
+{
+    TTabulatedSample Sample(skFooting);
+    TBodyForces Forces;
+    Forces[TForceKind::Weight].Force.X = -2;
+    Forces[TForceKind::Load].Force.X = 3;
+    TTableDataForces Document(Sample.Project, Forces);
+    Document.Initialize();
+    TTableManager& Table = Document.TableManager(0);
+    Table.SortBy({{Table.ColumnList()[1].get()}});
+    EXPECT_EQ(ShownRows(Table, 9).last().section('|', 0, 0), "Outofbalance");
+    EXPECT_EQ(ShownRows(Table, 9).first().section('|', 0, 0), "Gravityforce");
 }
 
 TEST(ModelTables, FixitiesHaveARotationColumnOnlyWhenANodeNeedsIt)

@@ -21,7 +21,8 @@ TTableDataForces::TTableDataForces(TOutputProjectManager& ProjectManager, const 
 
 void TTableDataForces::CreateTables()
 {
-    AddTable(TranslateFormat("Forces on the visible soil, %s", ProjectManager().GetPhaseStepDescription()));
+    AddTable(TranslateFormat("Forces on the visible soil, %s", ProjectManager().GetPhaseStepDescription()))
+        .ResultRows = 1;
 }
 
 void TTableDataForces::CreateColumns()
