@@ -68,6 +68,7 @@ QMenu* TKnvOutMainForm::CreateFileMenu()
     Menu->addAction(Command(THostCommand::Print));
     Menu->addSeparator();
     Menu->addMenu(FReopen);
+    connect(Menu, &QMenu::aboutToShow, FReopen, &TRecentFilesMenu::Refresh);
     connect(FReopen, &TRecentFilesMenu::Chosen, this,
             [this](const TProjectRequest& Entry) { FOpener.OpenRecentFile(Entry); });
     Menu->addSeparator();

@@ -1,4 +1,5 @@
 #include "MainWindowFixture.h"
+#include "app/opening/RecentFilesMenu.h"
 #include "app/settings/SettingsDialog.h"
 #include "catalogue/DisplayVocabulary.h"
 #include "support/FolderHashes.h"
@@ -15,6 +16,7 @@
 #include <QComboBox>
 #include <QFileDialog>
 #include <QLineEdit>
+#include <QMenuBar>
 #include <QRadioButton>
 #include <QSlider>
 #include <QStandardPaths>
@@ -148,7 +150,7 @@ TEST_F(Bars, ShowThePlotTypesAndToolsOfTheActiveView)
     EXPECT_FALSE(List->isEnabled());
 }
 
-TEST_F(Bars, SettingsThatAnotherInstanceHasStoredSinceStay)
+TEST_F(Bars, SettingsAndRecentFilesOfAnotherInstanceCount)
 {
     using enum TGlobalSettings::TOption;
     ASSERT_FALSE(GlobalSettings().IsOn(DisplayNodes));
@@ -157,7 +159,13 @@ TEST_F(Bars, SettingsThatAnotherInstanceHasStoredSinceStay)
         TSettingsStore Other(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
                              "/Sorvik/Output.ini");
         Other.WriteBool(GlobalSettingsGroup, "DisplayNodes", true);
+        Other.WriteString("Output\\MRU\\0", "File", "/elsewhere/Dam.Q2DX");
     }
+    const auto* Reopen = Form.findChild<TRecentFilesMenu*>();
+    EXPECT_FALSE(Reopen->menuAction()->isEnabled());
+    Q_EMIT Form.menuBar()->actions().first()->menu()->aboutToShow();
+    EXPECT_TRUE(Reopen->menuAction()->isEnabled());
+
     User.Expect<TFrmSettingsDialog>([](TFrmSettingsDialog& Dialog) {
         Dialog.findChild<QRadioButton*>("rbRotate")->setChecked(true);
         TModalUser::Click(Dialog, "OK");

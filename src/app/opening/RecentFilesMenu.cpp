@@ -55,6 +55,12 @@ void TRecentFilesMenu::Add(const TProjectRequest& Entry)
     ShowEntries();
 }
 
+void TRecentFilesMenu::Refresh()
+{
+    TSettingsStore::User().Update([] {}); // reads the file
+    ShowEntries();
+}
+
 void TRecentFilesMenu::ShowEntries()
 {
     // Deleted later: one of them may be running right now.

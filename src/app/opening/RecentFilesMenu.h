@@ -14,6 +14,8 @@ public:
 
     static std::vector<TProjectRequest> Entries();
     void Add(const TProjectRequest& Entry);
+    // Shows also what other instances of the program have added.
+    void Refresh();
 
 Q_SIGNALS:
     void Chosen(const TProjectRequest& Entry);
