@@ -1,5 +1,6 @@
 #include "report/ReportBuilderBuilder.h"
 
+#include "catalogue/EntryData.h"
 #include "catalogue/ReportCatalogue.h"
 #include "catalogue/ResultMenuTree.h"
 #include "core/text/Translate.h"
@@ -13,6 +14,7 @@
 #include "report/nodes/ModelPlotNodes.h"
 #include "report/nodes/SpecialNodes.h"
 #include "report/nodes/ViewNodes.h"
+#include "results/ResultInfo.h"
 #include "results/StructureResults.h"
 #include "visualization/settings/DisplayManagerModel.h"
 #include "visualization/settings/DisplayManagerStructures.h"
@@ -104,8 +106,17 @@ private:
             Entry.CallTypeSet.Intersects({catCalculationResults, catPreviewIntermediateResults}) &&
             Entry.ProjectTypeSet.Has(FFacts.ProjectType) &&
             (!Entry.IsAxissymetricDependent || FFacts.IsAxissymetricDependent) &&
-            Entry.OutputType != otCustomForm;
+            Entry.OutputType != otCustomForm && (FProjectManager.Is3D() || IsInPlane(Entry));
         return SuitsProject && (FSelectStructureType == fsSoil ? SuitsSoil(Entry) : SuitsStructures(Entry));
+    }
+
+    // False for displacements along Z, and for all else that no step of a 2D project can hold.
+    bool IsInPlane(const TReportInformation& Entry) const
+    {
+        return !HasData(Entry, [](TContourType) { return true; }) ||
+               HasData(Entry, [&](TContourType Quantity) {
+                   return SuitsDimension(FProjectManager.DataModel().GenInfo, Quantity);
+               });
     }
 
     bool SuitsStructures(const TReportInformation& Entry) const

@@ -143,6 +143,16 @@ TEST_F(ReportRun, TheTreeOffersWhatTheProjectHas)
     });
     ASSERT_TRUE(Plate);
     EXPECT_EQ(Plate->PlotType(), ptDeformationsPlane);
+
+    const auto IsAlongZ = [](const TResultNode& Node) {
+        return ReportCatalogue().FindID(Node.ID())->PrimaryContourType() == ctUz;
+    };
+    EXPECT_TRUE(Find(*Root, IsAlongZ));
+    Root.reset();
+    Project.emplace(WriteSampleProject(Sample("2d"), {.Kind = skFooting}), catCalculationResults);
+    ASSERT_TRUE(Project->InitializeProject(0));
+    Root = TReportBuilderBuilder::Build(*Project);
+    EXPECT_FALSE(Find(*Root, IsAlongZ));
 }
 
 TEST_F(ReportRun, TheTreeIsTheSameWhateverPhaseIsOnTheScreen)
