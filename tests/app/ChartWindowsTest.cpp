@@ -6,6 +6,7 @@
 #include "charts/FrmChart.h"
 #include "charts/documents/CurveTables.h"
 #include "charts/points/ChartMainForm.h"
+#include "core/text/MarkupText.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
 #include "curves/CurvesManager.h"
@@ -25,6 +26,7 @@
 #include "widgets/print/Printing.h"
 
 #include <QComboBox>
+#include <QDirIterator>
 #include <QFileDialog>
 #include <QLabel>
 #include <QListWidget>
@@ -617,6 +619,27 @@ TEST_F(ChartWindows, StructureCurvesRunAlongLinesAndAlongCutAreas)
         EXPECT_THAT((std::array{Points().front().y(), Points().back().y()}),
                     testing::UnorderedElementsAre(ExactAt(Top), ExactAt(Bottom)));
     }
+}
+
+TEST_F(ChartWindows, ATitleNamesStructuresAsTheExplorerDoes)
+{
+    File = WriteSampleProject(Folder("Project"), {.Kind = skPiles, .StepCount = 1});
+    for (QDirIterator Files(Folder("Project"), {"*.E0?"}, QDir::Files, QDirIterator::Subdirectories);
+         Files.hasNext();) {
+        QFile Explorer(Files.next());
+        ASSERT_TRUE(Explorer.open(QIODevice::ReadWrite));
+        const QByteArray Text = Explorer.readAll().replace("\"Tie beam\"", "\"Tie_beam\"");
+        Explorer.seek(0);
+        Explorer.write(Text);
+    }
+    Reopen();
+    TStructureChoice Beams{.Indices = std::vector<int>()};
+    for (const TStructure& Beam : Project->DataModel().Structures.Items(fsBeam))
+        Beams.Indices->push_back(Beam.GlobalID);
+    const auto Plot = PlotOf(ctUx);
+    ASSERT_TRUE(
+        Form.ViewFactory().AddStructureCurvesView(*Project, Plot->DisplayManager(), Beams, {Steps.back()}));
+    EXPECT_TRUE(MarkupToPlainText(Chart().Title).contains("Tie_beam")) << Chart().Title.toStdString();
 }
 
 TEST_F(ChartWindows, TheChartOfAHeatPipeFollowsTheStep)

@@ -15,12 +15,26 @@
 #include "visualization/settings/DisplayManager.h"
 #include "windows/ViewFactory.h"
 
+#include <map>
+
 namespace {
 
 // False for what the connectivity plot shows, which is zero everywhere.
 bool IsResult(TContourType Quantity)
 {
     return Quantity != ctNone && (Quantity < ctCUx || Quantity > ctCUtot);
+}
+
+// Markup: the kind, and the name that the chain has in the explorer.
+QString NameOfChain(TOutputProjectManager& Project, TStructureType Type, int ChainNo)
+{
+    std::vector<int> IDs;
+    for (const TStructure& Element : Project.DataModel().Structures.Items(Type))
+        if (Element.ChainNo == ChainNo)
+            IDs.push_back(Element.GlobalID);
+    const QString Name = NameOfStructures(*Project.Model().EntityRegistry(), IDs);
+    return Name.isEmpty() ? FormatText(u"%s %d", CaptionOf(Type), ChainNo)
+                          : CaptionOf(Type) + ", " + EscapeMarkupText(Name);
 }
 
 TStructureNumbers NumbersOf(TOutputProjectManager& Project, const TStructureChoice& Choice)
@@ -111,7 +125,7 @@ TChartData TVisualizationDataCSCurves::ChartData() const
     const TCurveSource Source =
         TCurveSource::Of({}, FQuantity.Quantity, FQuantity.Parameter, FQuantity.IsSmoothed);
     const TUnitConversion X = ConversionOf(Model.GenInfo, utDistance), Y = ConversionOf(Model, Source);
-    TChartData Data{.Title = EscapeMarkupText(DescriptionWithSubject()),
+    TChartData Data{.Title = DescriptionWithSubject(),
                     .X = {TranslateText("Distance"), Model.GenInfo.UnitTypeToString(utDistance)},
                     .Y = {CaptionOf(Model, Source), UnitOf(Model, Source)}};
     const auto ChainOf = [](const TStepCurve& Item) {
@@ -119,6 +133,7 @@ TChartData TVisualizationDataCSCurves::ChartData() const
     };
     const bool HasSeveralChains =
         std::ranges::adjacent_find(FCurves, std::not_equal_to(), ChainOf) != FCurves.end();
+    std::map<std::pair<TStructureType, int>, QString> Names;
     for (const auto& [Step, Quantity, Curve] : FCurves) {
         TChartData::TSeries& Series = Data.Series.emplace_back();
         Series.Title = TranslateFormat("Step %d", Step.Step);
@@ -126,8 +141,12 @@ TChartData TVisualizationDataCSCurves::ChartData() const
             Series.Title += " (" + EscapeMarkupText(Phase->Description()) + ')';
         if (Quantity != FQuantity.Quantity)
             Series.Title += ", " + ::CaptionOf(Quantity);
-        if (HasSeveralChains)
-            Series.Title += FormatText(u", %s %d", CaptionOf(Curve.StructureType), Curve.ChainNo);
+        if (HasSeveralChains) {
+            QString& Name = Names[{Curve.StructureType, Curve.ChainNo}];
+            if (Name.isEmpty())
+                Name = NameOfChain(ProjectManager(), Curve.StructureType, Curve.ChainNo);
+            Series.Title += ", " + Name;
+        }
         for (std::size_t Index = 0; Index < Curve.Values.size(); ++Index)
             Series.Points.push_back({Step.Step, X(Curve.Distances[Index]), Y(Curve.Values[Index])});
     }
