@@ -529,6 +529,23 @@ TEST(OpenGLRenderer, ShowsNoSceneWithPartsMissingForWantOfMemory)
                                           {.BackgroundColorIndex = clPlotBackground, .Quality = rqNormal}));
 }
 
+TEST(OpenGLRenderer, ShowsTheLabelOfASelectedPointInFrontOfWhatHidesThePoint)
+{
+    for (int Level = 1; Level <= 5; ++Level) {
+        TView3D View;
+        View.Settings.SetHardwareMode(Level);
+        AddCube(View.Data, 0);
+        View.Fit();
+        View.Data.AddSelectedNode({0, 0, 0}, 1, 1, "Node 1", layerSelection, 0);
+        const QImage Picture = View.Draw();
+        int BoxSize = 0;
+        for (int Y = 0; Y < Picture.height(); ++Y)
+            for (int X = 0; X < Picture.width(); ++X)
+                BoxSize += Picture.pixel(X, Y) == qRgb(255, 250, 205);
+        EXPECT_GT(BoxSize, 200) << "level " << Level;
+    }
+}
+
 TEST(OpenGLRenderer, SurvivesNaNAndInfinity)
 {
     const double Nothing = std::numeric_limits<double>::quiet_NaN(),
