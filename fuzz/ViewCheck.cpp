@@ -118,8 +118,10 @@ void CheckProject(TOpenProject& Project)
     // These aren't stored: a selection, and what a tool shows while it is active.
     Manager.SelectionManager().RemoveAllElements();
     for (TFrmMDIViewBase* View : Project.Views.Views())
-        if (auto* Plot = qobject_cast<TFrmVisualization*>(View))
-            Plot->Tools().ResetManipulator(); // also ends choosing curve points
+        if (auto* Plot = qobject_cast<TFrmVisualization*>(View)) {
+            Plot->Tools().ResetManipulator();                        // also ends choosing curve points
+            Plot->Document().VisibilityManager().EndShowingPoints(); // where choosing points has no end
+        }
     const std::unique_ptr<TOutputProjectManager> Fresh = Manager.GetWorkProject();
     const bool IsOpen = Fresh->InitializeProject(Manager.Step() < 0 ? Manager.Phase() : Manager.Step());
     for (const TFrmMDIViewBase* View : Project.Views.Views())

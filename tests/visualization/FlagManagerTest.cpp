@@ -165,23 +165,32 @@ TEST_F(Flags, ClosingAStructureViewFirstDoesNotBlankLaterModelViews)
     EXPECT_TRUE(ModelView.IsViewFlagSet(vfLegend));
 }
 
-TEST_F(Flags, AStoredViewHoldsOnlyTheFlagsOfItsKindAndKeepsTheOtherDefaults)
+TEST_F(Flags, AStoredViewHoldsTheFlagsOfItsKindAndWhatElseTheUserSwitched)
 {
     TFlagManager Saved(CrossSection, catCalculationResults, true),
         Loaded(CrossSection, catCalculationResults, true);
-    Saved.SetGeometryFlags({gfCSElementContours, gfNodeNumbers});
+    Saved.AddGeometryFlag(gfCSElementContours);
+    Saved.AddGeometryFlag(gfNodeNumbers);
+    Saved.RemoveGeometryFlag(gfPhreaticSurface);
     Saved.SetViewFlags({vfRulers});
     const QByteArray Xml = SavedXml(Saved);
-    EXPECT_EQ(Xml, "<View><Flags><CSElementContours>True</CSElementContours><Axes>False</Axes>"
+    EXPECT_EQ(Xml, "<View><Flags switchedOn=\"NodeNumbers\" switchedOff=\"PhreaticSurface\">"
+                   "<CSElementContours>True</CSElementContours><Axes>False</Axes>"
                    "<ModelContour>False</ModelContour><Rulers>True</Rulers><Legend>False</Legend>"
                    "<Title>False</Title></Flags></View>");
     Loaded.AddGeometryFlag(gfCrossSectionContour);
     Loaded.LoadFromXML(TXmlNode::Parse(Xml));
-    EXPECT_EQ(WithoutPlasticPoints(Loaded), ResultDefaults | TGeometryFlagSet{gfCSElementContours});
+    EXPECT_EQ(Loaded.GeometryFlags(), Saved.GeometryFlags());
     EXPECT_EQ(Loaded.ViewFlags(), Saved.ViewFlags());
     Loaded.WriteToRegistry();
     EXPECT_TRUE(TFlagManager(CrossSection, catCalculationResults, true).IsViewFlagSet(vfLegend))
         << "Opening a stored view changed the settings.";
+
+    TFlagManager Other(CrossSection, catCalculationResults, true);
+    Other.LoadFromXML(
+        TXmlNode::Parse("<View><Flags><CSElementContours>True</CSElementContours></Flags></View>"));
+    EXPECT_EQ(WithoutPlasticPoints(Other), ResultDefaults | TGeometryFlagSet{gfCSElementContours})
+        << "Views of other programs keep the defaults of what they do not name.";
 }
 
 TEST_F(Flags, GeometryFlagsAreCopiedOnlyWithinAKind)

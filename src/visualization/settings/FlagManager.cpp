@@ -28,6 +28,25 @@ TGeometryFlagSet FlagRange(int First, int Last)
     return Flags;
 }
 
+QString NamesOf(const TGeometryFlagSet& Flags)
+{
+    QStringList Names;
+    Flags.ForEach([&](TGeometryFlag Flag) { Names += StoredName(Flag); });
+    Names.removeAll({});
+    return Names.join(' ');
+}
+
+TGeometryFlagSet FlagsWithNames(const QString& Text)
+{
+    const QStringList Names = Text.split(' ', Qt::SkipEmptyParts);
+    TGeometryFlagSet Flags;
+    FlagRange(1, GeometryFlagCount - 1).ForEach([&](TGeometryFlag Flag) {
+        if (Names.contains(StoredName(Flag)))
+            Flags.Include(Flag);
+    });
+    return Flags;
+}
+
 TGeometryFlagSet StoredFlagsOf(TFlagManager::TKind Kind)
 {
     const TGeometryFlagSet CrossSection{gfCrossSectionContour, gfCSElementContours,
@@ -303,6 +322,12 @@ void TFlagManager::WriteToRegistry()
 void TFlagManager::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("Flags");
+    // What the user switched in this view beside the flags of its kind. They are attributes because other
+    // programs take every element for a flag that is on.
+    const TFlagLayer<TGeometryFlagSet>& Choices = FGeometryFlags.User();
+    for (const auto& [Name, Flags] : {std::pair("switchedOn", Choices.On), {"switchedOff", Choices.Off}})
+        if (const QString Names = NamesOf(Flags - FStoredFlags); !Names.isEmpty())
+            Writer.writeAttribute(Name, Names);
     (FGeometryFlags.ShownWithout(TFlagOverride::PointSelection) & FStoredFlags)
         .ForEach([&](TGeometryFlag Flag) { WriteXmlBoolean(Writer, StoredName(Flag), true); });
     const TViewFlagSet ViewFlags = FViewFlags.ShownWithout(TFlagOverride::PointSelection);
@@ -326,7 +351,9 @@ void TFlagManager::LoadFromXML(const TXmlNode& Root)
         if (Node.Boolean(StoredName(Flag), false))
             ViewFlags.Include(Flag);
     });
+    const TGeometryFlagSet On = FlagsWithNames(Node.Attribute(u"switchedOn")) - FStoredFlags;
+    const TGeometryFlagSet Off = FlagsWithNames(Node.Attribute(u"switchedOff")) - FStoredFlags;
     // Opening a stored view is no choice for later ones.
-    FGeometryFlags.Choose(FStoredFlags, GeometryFlags);
+    FGeometryFlags.Choose(FStoredFlags | On | Off, GeometryFlags | On);
     FViewFlags.Choose(AllViewFlags, ViewFlags);
 }
