@@ -25,14 +25,15 @@ QString Folded(const QString& Name)
     return Name.normalized(QString::NormalizationForm_C).toCaseFolded();
 }
 
+struct TEntries
+{
+    QMultiHash<QString, QString> ByFoldedName;
+    QStringList Files; // sorted once: a calculation may have thousands of steps, which are often asked for
+};
+
 struct TListing
 {
-    struct TEntry
-    {
-        QString Name;
-        bool IsFolder;
-    };
-    QMultiHash<QString, TEntry> Entries;
+    TEntries Entries;
     std::size_t Names = 0; // the hash of all names, read before the entries
     TFileTime FolderTime;
     TClock::time_point FirstSeen; // with that time
@@ -44,11 +45,12 @@ struct TListing
     {
         QString Found;
         const QString Key = Folded(Name);
-        for (auto Entry = Entries.find(Key); Entry != Entries.end() && Entry.key() == Key; ++Entry) {
-            if (Entry->Name == Name)
+        const auto& All = Entries.ByFoldedName;
+        for (auto Entry = All.find(Key); Entry != All.end() && Entry.key() == Key; ++Entry) {
+            if (*Entry == Name)
                 return Name;
-            if (Found.isEmpty() || Entry->Name < Found)
-                Found = Entry->Name;
+            if (Found.isEmpty() || *Entry < Found)
+                Found = *Entry;
         }
         return Found;
     }
@@ -67,18 +69,22 @@ std::size_t HashOfNames(const QString& Folder)
     return Sum;
 }
 
-QMultiHash<QString, TListing::TEntry> ReadEntries(const QString& Folder)
+TEntries ReadEntries(const QString& Folder)
 {
-    QMultiHash<QString, TListing::TEntry> Result;
+    TEntries Result;
     QDirIterator Entries(Folder, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
     while (Entries.hasNext()) {
         Entries.next();
         const QString Name = Entries.fileName();
         const QFileInfo Info = Entries.fileInfo();
         // Reading a pipe or a device might never end.
-        if (Info.isFile() || Info.isDir() || !Info.exists())
-            Result.insert(Folded(Name), {Name, Info.isDir()});
+        if (!Info.isFile() && !Info.isDir() && Info.exists())
+            continue;
+        Result.ByFoldedName.insert(Folded(Name), Name);
+        if (!Info.isDir())
+            Result.Files += Name;
     }
+    Result.Files.sort(Qt::CaseInsensitive);
     return Result;
 }
 
@@ -189,11 +195,6 @@ QString ProjectFs::Target(const QString& Path)
 
 QStringList ProjectFs::FileNames(const QString& Folder)
 {
-    QStringList Names;
-    if (const TListingPtr Listing = ListingOf(Find(Folder)))
-        for (const auto& Entry : Listing->Entries)
-            if (!Entry.IsFolder)
-                Names += Entry.Name;
-    Names.sort(Qt::CaseInsensitive);
-    return Names;
+    const TListingPtr Listing = ListingOf(Find(Folder));
+    return Listing ? Listing->Entries.Files : QStringList();
 }

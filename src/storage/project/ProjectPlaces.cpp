@@ -69,11 +69,13 @@ QStringList TProjectPlaces::ExtensionsRead() const
 {
     QStringList Extensions;
     for (const TPlace& Place : FPlaces) {
-        const QString Stem = Place.Stem.normalized(QString::NormalizationForm_C);
-        for (const QString& FileName : ProjectFs::FileNames(Place.Folder)) {
+        const QString Start = Place.Stem.normalized(QString::NormalizationForm_C) + '.';
+        const QStringList FileNames = ProjectFs::FileNames(Place.Folder);
+        Extensions.reserve(Extensions.size() + FileNames.size());
+        for (const QString& FileName : FileNames) {
             const QString Name = FileName.normalized(QString::NormalizationForm_C);
-            if (Name.startsWith(Stem + '.', Qt::CaseInsensitive) && !(Place.IsBehindCopy && IsDeleted(Name)))
-                Extensions += Name.mid(Stem.size());
+            if (Name.startsWith(Start, Qt::CaseInsensitive) && !(Place.IsBehindCopy && IsDeleted(Name)))
+                Extensions += Name.mid(Start.size() - 1);
         }
     }
     return Extensions;
