@@ -94,6 +94,13 @@ private:
                Kind == "stored settings";
     }
 
+    // An older revision may have answers of its own program, which asks less.
+    template <typename T> static bool HasKind(const std::map<QString, T>& Answers, const QString& Kind)
+    {
+        const auto First = Answers.lower_bound(Kind + '|');
+        return First != Answers.end() && First->first.startsWith(Kind + '|');
+    }
+
     void CompareTexts(const TAnsweredTexts& Before, const TAnsweredTexts& Now)
     {
         std::set<QString> Keys;
@@ -104,7 +111,7 @@ private:
             const auto Old = Before.find(Key), New = Now.find(Key);
             const QString Kind = Key.section('|', 0, 0);
             if (Old == Before.end() || New == Now.end()) {
-                if (FollowsFromMenu(Kind))
+                if (FollowsFromMenu(Kind) || !HasKind(Before, Kind) || !HasKind(Now, Kind))
                     continue;
             } else if (Old->second == New->second)
                 continue;
@@ -133,9 +140,10 @@ private:
     void CompareNumbers(const TAnsweredFields& Before, const TAnsweredFields& Now)
     {
         for (const auto& [Key, New] : Now)
-            if (const auto Old = Before.find(Key); Old == Before.end())
-                AddField(Key, New.Count, "only now");
-            else if (Old->second.Count != New.Count)
+            if (const auto Old = Before.find(Key); Old == Before.end()) {
+                if (HasKind(Before, Key.section('|', 0, 0)))
+                    AddField(Key, New.Count, "only now");
+            } else if (Old->second.Count != New.Count)
                 AddField(Key, New.Count,
                          QString("%1 places instead of %2").arg(New.Count).arg(Old->second.Count));
             else if (Old->second.Values != New.Values)

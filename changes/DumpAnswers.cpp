@@ -1,12 +1,15 @@
-#include "Answers.h"
+#include "DumpTables.h"
 #include "core/program/Toggles.h"
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationDataModel.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
+#include "documents/forces/VisualizationDataForces.h"
 #include "documents/structures/VisualizationDataStructures.h"
 #include "project/OutputProjectManager.h"
 #include "project/ResultMenuData.h"
 #include "results/ResultQuery.h"
+#include "tables/results/TableDataModel.h"
+#include "tables/results/TableDataStructures.h"
 
 #include <QGuiApplication>
 #include <QTemporaryDir>
@@ -83,12 +86,15 @@ void DumpNumbers(TOutputProjectManager& Project, TAnswerWriter& Answers)
 }
 
 // All that the menus of a view offer, each with its own plot type, and each other plot type with the first
-// quantity that offers it.
+// quantity that offers it; pictures of them, or their texts only.
 class TPlotDump
 {
 public:
-    TPlotDump(TVisualizationData& Document, const QString& Name, TAnswerWriter& Answers)
-        : FDocument(Document), FName(Name), FAnswers(Answers)
+    using TMakeTable = std::function<std::unique_ptr<TTableDataBase>(const TReportInformation& Entry)>;
+    TPlotDump(TVisualizationData& Document, const QString& Name, TAnswerWriter& Answers,
+              const TMakeTable& MakeTable = {}, bool HasPictures = true)
+        : FDocument(Document), FName(Name), FAnswers(Answers), FMakeTable(MakeTable),
+          FHasPictures(HasPictures)
     {
     }
 
@@ -97,6 +103,14 @@ public:
         FDocument.UpdateScene();
         AddXml("stored view|" + FName, FDocument);
         Dump(BuildResultMenus(Offered), {});
+        if (!FHasPictures)
+            return;
+        // With all that can be switched on: boundaries, fixities, axes, numbers ...
+        for (int Flag = 1; Flag < GeometryFlagCount; ++Flag)
+            FDocument.DisplayManager().FlagManager().AddGeometryFlag(TGeometryFlag(Flag));
+        FDocument.UpdateScene();
+        AddTitle(FName + ", everything");
+        SavePicture(FName + ", everything");
     }
 
 private:
@@ -121,6 +135,12 @@ private:
             const QString Entry = FName + ", " + QString::number(Item.Entry->ID) +
                                   (Item.ParameterIndex > 0 ? '.' + QString::number(Item.ParameterIndex) : "");
             FAnswers.Add("menu|" + Entry, Path);
+            if (Item.Entry->OutputType == otTable && FMakeTable) {
+                const auto Table = FMakeTable(*Item.Entry);
+                Table->SetStateParameterIndex(Item.ParameterIndex);
+                Table->Initialize();
+                DumpTable(Table->TableManager(), Entry, 3, FAnswers);
+            }
             if (Item.Entry->OutputType != otImage)
                 continue;
             Show(Item, ptNone, Entry);
@@ -129,6 +149,8 @@ private:
             const TPlotTypes Types = Display.PlotTypeSet();
             Types.ForEach([&](TPlotType Type) { Names += IdentifierOf(Type); });
             FAnswers.Add("plot types|" + Entry, Names.join(' '));
+            if (!FHasPictures)
+                continue;
             TPlotTypes& Seen = FSeen[Display.IsDisplacement()];
             Seen.Include(Display.PlotType());
             (Types - Seen).ForEach([&](TPlotType Type) {
@@ -148,8 +170,7 @@ private:
         FDocument.Initialize();
         FDocument.UpdateScene();
 
-        const TTitleTextArray Title = FDocument.DetermineTitleText();
-        FAnswers.Add("title|" + Name, QStringList(Title.begin(), Title.end()).join('\n').trimmed());
+        AddTitle(Name);
         const TLegendData& Legend = Display.LegendData();
         FAnswers.Add("legend|" + Name, QString("%1 to %2 %3 in %4, power %5, mode %6%7")
                                            .arg(Legend.MinValue(), 0, 'g', 6)
@@ -160,8 +181,21 @@ private:
                                            .arg(int(Display.GetLegendMode()))
                                            .arg(Legend.Up() ? "" : ", reversed"));
         FAnswers.Add("description|" + Name, FDocument.DescriptionWithSubject());
+        if (!FHasPictures)
+            return;
         AddXml("stored settings|" + Name, Display);
 
+        SavePicture(Name);
+    }
+
+    void AddTitle(const QString& Name)
+    {
+        const TTitleTextArray Title = FDocument.DetermineTitleText();
+        FAnswers.Add("title|" + Name, QStringList(Title.begin(), Title.end()).join('\n').trimmed());
+    }
+
+    void SavePicture(const QString& Name)
+    {
         FDocument.PlotWorld().SetDrawingSize(600, 400);
         FDocument.PlotWorld().ResetZoom();
         PlotToBitmap(FDocument, {700, 500}, {.PrintFrame = false, .FontScaling = 80})
@@ -171,20 +205,35 @@ private:
     TVisualizationData& FDocument;
     const QString FName;
     TAnswerWriter& FAnswers;
+    const TMakeTable FMakeTable;
+    const bool FHasPictures;
     std::array<TPlotTypes, 2> FSeen;
 };
+
+TMenuVisibiltyData OfferedBy(const TOutputProjectManager& Project)
+{
+    TMenuVisibiltyData Offered = ResultMenuDataOf(Project);
+    Offered.OutputTypes = {otImage, otTable, otNameValuePair};
+    Offered.StructureTypeSet = {fsNone, fsSoil};
+    return Offered;
+}
+
+void DumpModelView(TOutputProjectManager& Project, TAnswerWriter& Answers, bool IsLastPhase)
+{
+    TVisualizationDataModel Document(Project, nullptr, nullptr);
+    Document.Initialize();
+    TPlotDump::TMakeTable MakeTable;
+    if (IsLastPhase)
+        MakeTable = [&](const TReportInformation& Entry) {
+            return std::make_unique<TTableDataModel>(Project, std::nullopt, Entry);
+        };
+    TPlotDump(Document, "model", Answers, MakeTable, IsLastPhase).Dump(OfferedBy(Project));
+}
 
 void DumpViews(TOutputProjectManager& Project, TAnswerWriter& Answers)
 {
     const TDataModel& Model = Project.DataModel();
-    TMenuVisibiltyData Offered = ResultMenuDataOf(Project);
-    Offered.OutputTypes = {otImage, otTable, otNameValuePair};
-    Offered.StructureTypeSet = {fsNone, fsSoil};
-    {
-        TVisualizationDataModel Document(Project, nullptr, nullptr);
-        Document.Initialize();
-        TPlotDump(Document, "model", Answers).Dump(Offered);
-    }
+    TMenuVisibiltyData Offered = OfferedBy(Project);
     const TSvkPoint Min = Model.Mesh.Bounds().Min, Max = Model.Mesh.Bounds().Max;
     const TSvkPoint Start = Min + 0.03 * (Max - Min), End = Min + 0.9 * (Max - Min);
     {
@@ -198,6 +247,11 @@ void DumpViews(TOutputProjectManager& Project, TAnswerWriter& Answers)
         TPlotDump(Document, "cut", Answers).Dump(Offered);
         Offered.CSType = cstNone;
     }
+    if (Project.ProjectType() != ptSorvik2DFlow) {
+        TVisualizationDataForces Document(Project, nullptr);
+        Document.Initialize();
+        TPlotDump(Document, "forces", Answers).Dump({}); // it has no menus of results
+    }
     TModelComponentSet Kinds;
     Model.Structures.ForEach([&](const TStructure& Structure) {
         if (Structure.Enabled && Structure.ElementType() != esNone && Structure.ElementType() != esHingePoint)
@@ -207,7 +261,10 @@ void DumpViews(TOutputProjectManager& Project, TAnswerWriter& Answers)
         TVisualizationDataStructures Document(Project, nullptr, TModelComponentSet{Kind}, std::nullopt);
         Document.Initialize();
         Offered.StructureTypeSet = ElementTypesToStructureTypes(Project.Is3D(), {Kind});
-        TPlotDump(Document, IdentifierOf(Kind), Answers).Dump(Offered);
+        TPlotDump(Document, IdentifierOf(Kind), Answers, [&](const TReportInformation& Entry) {
+            return std::make_unique<TTableDataStructures>(Project, std::nullopt, TModelComponentSet{Kind},
+                                                          Entry);
+        }).Dump(Offered);
     });
 }
 
@@ -223,14 +280,17 @@ void DumpProject(const QString& File, const QString& Folder)
     const int LastPhase = Project.Phase();
     for (int Phase = 0; Phase < Project.PhaseList().Count(); ++Phase) {
         Answers.Phase = QString::number(Phase);
-        if (Project.SetPhase(Phase) != ceNone)
+        if (Project.SetPhase(Phase) != ceNone) {
             Answers.Add("problem|phase", Project.Problems());
-        else
-            DumpNumbers(Project, Answers);
+            continue;
+        }
+        DumpNumbers(Project, Answers);
+        DumpModelView(Project, Answers, Phase == LastPhase);
     }
     Answers.Phase = QString::number(LastPhase);
     Project.SetPhase(LastPhase);
     DumpViews(Project, Answers);
+    DumpInformation(Project, Answers);
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 # scripts/changes lets CMake include this file in the sources of either revision, so that both have its programs.
 function(sorvik_answers)
-  add_executable(dump-answers EXCLUDE_FROM_ALL changes/DumpAnswers.cpp changes/Answers.cpp)
-  target_link_libraries(dump-answers PRIVATE documents)
+  add_executable(dump-answers EXCLUDE_FROM_ALL changes/DumpAnswers.cpp changes/DumpTables.cpp changes/Answers.cpp)
+  target_link_libraries(dump-answers PRIVATE documents tables)
   target_precompile_headers(dump-answers REUSE_FROM results)
   add_executable(compare-answers EXCLUDE_FROM_ALL changes/CompareAnswers.cpp changes/Answers.cpp)
   target_link_libraries(compare-answers PRIVATE Qt6::Gui)

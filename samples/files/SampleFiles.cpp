@@ -5,6 +5,8 @@
 
 #include <QFile>
 
+#include <map>
+
 namespace {
 const char* CalculationKeyword(const TSamplePhase& Phase)
 {
@@ -86,6 +88,31 @@ QString TSampleFiles::PhaseExtension(char Letter, const TSamplePhase& Phase) con
     return QString::asprintf(".%c%02d", Letter, Model.NumberOf(Phase));
 }
 
+// What the ground below does to the nodes at the bottom.
+void TSampleFiles::WriteReactions(TBlockWriter& Writer, const TClosedForm& Exact) const
+{
+    const std::vector<double> Weights = Mesh.NodesPerLine() == 2 ? std::vector{1. / 2, 1. / 2}
+                                        : Mesh.NodesPerLine() == 3
+                                            ? std::vector{1. / 6, 4. / 6, 1. / 6}
+                                            : std::vector{7. / 90, 32. / 90, 12. / 90, 32. / 90, 7. / 90};
+    const std::vector<int> Sides = SidesAlong({{0, -Model.Depth, 0}, {Model.Width, -Model.Depth, 0}});
+    std::map<int, TSvkPoint> Forces;
+    for (std::size_t First = 0; First < Sides.size(); First += Weights.size()) {
+        const double Length = Mesh.Coord(Sides[First + Weights.size() - 1]).X - Mesh.Coord(Sides[First]).X;
+        for (std::size_t Local = 0; Local < Weights.size(); ++Local) {
+            const int Node = Sides[First + Local];
+            const TStressRec S = Exact.EffectiveStress(Mesh.Coord(Node));
+            const double Water = Exact.ActivePorePressure(Mesh.Coord(Node));
+            Forces[Node] -= Weights[Local] * Length * TSvkPoint{S.Sxy, S.Syy + Water, 0};
+        }
+    }
+    const std::vector<std::pair<int, TSvkPoint>> Records(Forces.begin(), Forces.end());
+    Writer.Write("BFORCES", Tabulate(Records, [](const auto& Record) { return Record.first; }));
+    Writer.Write("BFORCES", Tabulate(Records, [](const auto& Record) {
+                     return std::array{Record.second.X, Record.second.Y};
+                 }));
+}
+
 void TSampleFiles::WriteStepFile(int Step) const
 {
     const THistory History = TClosedForm(Model, Step).History();
@@ -136,6 +163,7 @@ void TSampleFiles::WriteStepFile(int Step) const
             // What pore pressures may rise to in tension and in cavitation.
             Writer.Write("PPTCOPC", std::array{0.});
             Writer.Write("CAVCUTO", std::array{100.});
+            WriteReactions(Writer, Exact);
         }
     }
 

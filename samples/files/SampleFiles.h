@@ -48,6 +48,8 @@ private:
 
     QString PhaseExtension(char Letter, const TSamplePhase& Phase) const; // ".L03"
 
+    void WriteReactions(TBlockWriter& Writer, const TClosedForm& Exact) const; // 2D
+
     // --- FlowFiles.cpp: in place of the phase, water and step files
     void WriteFlowFiles() const;
     void WriteFlowConditions(const TSamplePhase& Phase) const;

@@ -99,8 +99,11 @@ void TSampleFiles::WriteMovements(TBlockWriter& Writer, const THistory& History)
     const auto Velocities = AtNodes(&TClosedForm::Velocity),
                Accelerations = AtNodes(&TClosedForm::Acceleration);
     if (Is3D() && !HasOlderBlocks) {
-        Writer.Write("VELOCIN", Velocities);
-        Writer.Write("ACCELEN", Accelerations);
+        // The same against the bottom, which rests.
+        for (const char* Name : {"VELOCIN", "VELOCIR"})
+            Writer.Write(Name, Velocities);
+        for (const char* Name : {"ACCELEN", "ACCELER"})
+            Writer.Write(Name, Accelerations);
     } else {
         std::vector<double> Both(Velocities.begin(), Velocities.end());
         Append(Both, Accelerations);

@@ -38,7 +38,8 @@ struct TBothKernels
 TEST(OlderBlocks, SayTheSameAsNewerOnes)
 {
     // What only older or only newer ones tell.
-    const std::set<std::string> Expected{"calculation", "cut-offs", "flow sides", "loaded step"};
+    const std::set<std::string> Expected{"boundary forces", "calculation", "cut-offs", "flow sides",
+                                         "loaded step"};
     for (const TSampleKind Kind : {skFooting, skTank, skTunnel, skSoftGround, skPiles}) {
         const TBothKernels Project(Kind);
         for (const TCallType CallType : {catCalculationResults, catPreview, catGeneratedMesh}) {
