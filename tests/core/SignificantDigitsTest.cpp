@@ -56,4 +56,8 @@ TEST(LocalNumber, IsWrittenAndReadInTheUsersNotationOnly)
     EXPECT_EQ(ParseTypedNumber(" -2,5e3 "), -2500);
     for (const char* Text : {"1.500", "1.234,5", "1,2,3", "", "inf", "1E", "12 345"})
         EXPECT_EQ(ParseTypedNumber(Text), std::nullopt) << Text;
+
+    const TUserLocale OtherDigits(QLocale::Persian);
+    EXPECT_EQ(FormatFixed(-1234.5, 2), "-1234.50");
+    EXPECT_EQ(ParseTypedNumber("1.5"), 1.5);
 }

@@ -6,7 +6,9 @@
 
 QString DecimalSeparator()
 {
-    return QLocale().decimalPoint();
+    // Numbers are written in the digits 0 to 9, with which the separators of other scripts do not go.
+    const QLocale User;
+    return User.zeroDigit() == "0" ? User.decimalPoint() : QStringLiteral(".");
 }
 
 QString WithDecimalSeparator(QString Number)
