@@ -1,12 +1,13 @@
 #include "ViewCheck.h"
-#include "entities/selection/SelectionManager.h"
-#include "project/views/StoredView.h"
 
 #include "WindowUser.h"
 #include "app/MainWindow.h"
 #include "charts/documents/VisualizationDataCurves.h"
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationData.h"
+#include "entities/selection/SelectionManager.h"
+#include "project/OpenCuts.h"
+#include "project/views/StoredView.h"
 #include "tablekit/TableLayout.h"
 #include "tablekit/TableText.h"
 #include "tables/results/TableDataBase.h"
@@ -124,6 +125,9 @@ void CheckProject(TOpenProject& Project)
         }
     const std::unique_ptr<TOutputProjectManager> Fresh = Manager.GetWorkProject();
     const bool IsOpen = Fresh->InitializeProject(Manager.Step() < 0 ? Manager.Phase() : Manager.Step());
+    std::vector<std::unique_ptr<TCutNumber>> Cuts; // the planes of open cuts widen the box of a 3D view
+    for (const TOpenCut& Cut : Manager.OpenCuts().Cuts())
+        Cuts.emplace_back(Fresh->OpenCuts().ReserveCrossSectionNumber())->Publish(Cut.Points, Cut.Outline);
     for (const TFrmMDIViewBase* View : Project.Views.Views())
         if (TVisualizationDataBase* Document = View->VisualizationData()) {
             Compare(*Document, Manager, "its stored view");
