@@ -140,7 +140,7 @@ TCutQuery::TCutQuery(const TResultData& Results, const TCutFrame& Frame, TContou
                      const TQueryOptions& Options)
     : FResults(&Results), FOptions(Options), FStored(Results, Quantity, InStorageUnits(Options)),
       FProjection(ProjectionOf(Quantity)), FNormal(Frame.Normal),
-      FLower(GetContourTypeLowerBound(Quantity).value_or(-INFINITY)),
+      FLower(IsNeverNegative(Quantity) ? 0 : GetContourTypeLowerBound(Quantity).value_or(-INFINITY)),
       FUpper(GetContourTypeUpperBound(Quantity).value_or(INFINITY)),
       FIsDirection(IsPrincipalDirectionContourType(Quantity))
 {

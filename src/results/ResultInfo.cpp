@@ -88,6 +88,13 @@ bool SuitsDimension(const TGenInfo& Info, TContourType Quantity)
     return !IsZComponentContourType(Quantity) || (Info.IsAxisymmetric() && IsZZNormalContourType(Quantity));
 }
 
+bool IsNeverNegative(TContourType Quantity)
+{
+    return Quantity == ctDeviatoricStress || Quantity == ctMobilizedShearStrength ||
+           Quantity == ctTotalDeviatoricStrain || Quantity == ctPhaseDeviatoricStrain ||
+           Quantity == ctIncrementalDeviatoricStrain;
+}
+
 QString ResultText(TContourType Quantity, TNSPType Kind, double Value)
 {
     if (Kind == nspStressPoint || Kind == nspStructureStressPoint) {

@@ -29,6 +29,9 @@ bool SuitsDimension(const TGenInfo& Info, TContourType Quantity);
 // Read straight from the node: stress points lack it, and smoothing changes nothing.
 bool IsStoredPerNode(TContourType Quantity);
 
+// Invariants, whose legends have no lower bound. Interpolation must not make them negative.
+bool IsNeverNegative(TContourType Quantity);
+
 // Formats a displayed value: 15 digits in the user's locale, plastic states by name or as "X".
 QString ResultText(TContourType Quantity, TNSPType Kind, double Value);
 

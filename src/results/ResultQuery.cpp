@@ -142,6 +142,8 @@ double TResultQuery::ValueAt(const TResultEntity& Element, const TLocalPos& Posi
             Sum = *Lower;
         if (const auto Upper = GetContourTypeUpperBound(FQuantity); Upper && Sum > *Upper)
             Sum = *Upper;
+        if (IsNeverNegative(FQuantity))
+            Sum = std::max(Sum, 0.0); // keeps NaN
     }
     return FConversion(Sum);
 }

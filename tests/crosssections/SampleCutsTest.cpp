@@ -140,6 +140,22 @@ TEST_P(SampleCuts, ShowWhatTheModelViewShowsAtTheSamePoint)
     }
 }
 
+// Between nodes with small values, a quadratic field would go below 0.
+TEST_P(SampleCuts, ShowNoNegativeInvariants)
+{
+    for (const TCrossSectionPoints& Points : RandomCuts()) {
+        TBaseCrossSection Cut(Model, 0, Points);
+        const TSoilCut& Soil = Cut.BuildCrossSectionList();
+        const std::vector<double> Values =
+            Cut.Query(Results, ctDeviatoricStress, {.IsSmoothed = true}).Values(Soil);
+        ASSERT_GE(std::ranges::min(Values), 0);
+        const TCutPiece& Piece = Soil.Pieces.front();
+        ASSERT_GE(TResultQuery(Results, ctDeviatoricStress, {.IsSmoothed = true})
+                      .ValueAt(TResultEntity::SoilElement(Piece.Element), Soil.Locals[Piece.FirstPoint]),
+                  0);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(AllElementTypes, SampleCuts,
                          testing::Values(TSampleOptions{skFooting, 0, 3, 1},
                                          TSampleOptions{skFooting, 0, 6, 1},
