@@ -60,4 +60,5 @@ TEST(LocalNumber, IsWrittenAndReadInTheUsersNotationOnly)
     const TUserLocale OtherDigits(QLocale::Persian);
     EXPECT_EQ(FormatFixed(-1234.5, 2), "-1234.50");
     EXPECT_EQ(ParseTypedNumber("1.5"), 1.5);
+    EXPECT_EQ(ParseTypedNumber("－１２．５"), -12.5); // from a Japanese or Chinese input method
 }

@@ -31,10 +31,13 @@ QString FormatGeneral(double Value, int Digits)
 
 std::optional<double> ParseTypedNumber(const QString& Text)
 {
+    QString Number = Text;
+    for (QChar& Character : Number) // Japanese and Chinese input methods write wide ones
+        if (Character >= u'\uFF01' && Character <= u'\uFF5E')
+            Character = QChar(Character.unicode() - 0xFF01 + '!');
     const QString Separator = DecimalSeparator();
-    if (Separator != "." && Text.contains(u'.'))
+    if (Separator != "." && Number.contains(u'.'))
         return std::nullopt;
     double Value = 0;
-    return TryStrToFloatDot(QString(Text).replace(Separator, "."), Value) ? std::optional(Value)
-                                                                          : std::nullopt;
+    return TryStrToFloatDot(Number.replace(Separator, "."), Value) ? std::optional(Value) : std::nullopt;
 }

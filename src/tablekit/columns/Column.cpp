@@ -298,7 +298,7 @@ TCellSource TColumn::SearchDistances(const QString& Text, int RowCount) const
 
     const bool IsInteger = SearchData.SearchDataType == sdtInteger;
     const double Factor = IsInteger ? 1 : std::pow(10.0, ColumnFormatter.DoubleExpFactor());
-    const double Target = IsInteger ? Text.toInt() : Factor * ParseTypedNumber(Text).value_or(0);
+    const double Target = Factor * ParseTypedNumber(Text).value_or(0);
     return [=, Source = ValueSource(RowCount)](int FirstRow, std::span<double> Values) {
         Source(FirstRow, Values);
         for (double& Value : Values) {
