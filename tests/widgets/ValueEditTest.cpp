@@ -85,6 +85,17 @@ TEST(ValueEdit, RefusesTheOtherDecimalSeparatorInsteadOfDroppingIt)
     }
 }
 
+TEST(ValueEdit, TakesTheWideDigitsOfInputMethods)
+{
+    TSvkValueEdit Edit;
+    Edit.selectAll();
+    QInputMethodEvent Event;
+    Event.setCommitString("１２．５");
+    QApplication::sendEvent(&Edit, &Event);
+    EXPECT_TRUE(Edit.ApplyText());
+    EXPECT_EQ(Edit.text(), "12.50");
+}
+
 TEST(ValueEdit, LetsAClickOnCancelPassAndReturnsFromAnyOther)
 {
     QDialog Dialog;
