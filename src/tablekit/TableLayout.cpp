@@ -19,7 +19,7 @@ void TTableLayout::ApplyFiltersTo(TTableManager& Table) const
         return;
     std::vector<std::unique_ptr<TColumnFilter>> Filters;
     for (const TColumnFilterChoice& Choice : FFilters)
-        if (const TColumn* Column = Table.FindColumn(Choice.Header, Choice.SameHeaderBefore))
+        if (const TColumn* Column = Table.FindColumn(Choice))
             if (auto Filter = MakeColumnFilter(*Column)) { // texts have none, whatever a file says
                 Filter->Choose(Choice);
                 Filters.push_back(std::move(Filter));
@@ -32,6 +32,11 @@ void TTableLayout::ApplyFiltersTo(TTableManager& Table) const
             Table.ApplyColumnFilter(*Filter);
     }
     Table.AppliedFilters = FFilters; // also those that wait for their column
+    for (TColumnFilterChoice& Choice : Table.AppliedFilters)
+        if (const TColumn* Column = Table.FindColumn(Choice)) {
+            Choice.Header = Column->Header;
+            Choice.OtherHeaders.clear();
+        }
 }
 
 void TTableLayout::ApplyTo(TTableManager& Table) const

@@ -153,6 +153,14 @@ TColumn* TTableManager::FindColumn(const QString& Header, int SameHeaderBefore) 
     return nullptr;
 }
 
+TColumn* TTableManager::FindColumn(const TColumnFilterChoice& Choice) const
+{
+    for (const QString& Header : QStringList(Choice.Header) + Choice.OtherHeaders)
+        if (TColumn* Column = FindColumn(Header, Choice.SameHeaderBefore))
+            return Column;
+    return nullptr;
+}
+
 int TTableManager::GetMappedColumnWithFixitiesIndex(int LeftCol, int ColIncrement) const
 {
     const TColumn *AtPlace = GetMappedColumn(ColIncrement),

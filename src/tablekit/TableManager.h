@@ -91,6 +91,7 @@ public:
     // the column with that many before it, or null.
     int SameHeaderBefore(const TColumn& Column) const;
     TColumn* FindColumn(const QString& Header, int SameHeaderBefore) const;
+    TColumn* FindColumn(const TColumnFilterChoice& Choice) const;
     // The list column at place ColIncrement of a grid with LeftCol columns scrolled away behind the fixed
     // ones, or -1.
     int GetMappedColumnWithFixitiesIndex(int LeftCol, int ColIncrement) const;

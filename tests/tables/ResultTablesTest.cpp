@@ -1,4 +1,5 @@
 #include "support/ResultTables.h"
+#include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "entities/selection/PickedItems.h"
 #include "entities/selection/SelectionManager.h"
@@ -15,6 +16,8 @@
 #include "tables/results/TableDataStructures.h"
 
 #include <gmock/gmock.h>
+
+#include <QScopeGuard>
 
 #include <set>
 
@@ -515,6 +518,34 @@ TEST(ResultTables, StoredViewsAndClonesListTheRowsThatAnotherQuantityFiltered)
     const auto Elsewhere = FromXml<TTableDataModel>(Sample, Xml);
     ASSERT_NE(Elsewhere->TableManager().AllRowCount(), Table.AllRowCount());
     EXPECT_EQ(Elsewhere->TableManager().RowCount(), Elsewhere->TableManager().AllRowCount());
+}
+
+TEST(ResultTables, FiltersOfStoredViewsHoldInEveryLanguage)
+{
+    TTabulatedSample Sample(skTank);
+    TTableDataModel Document(Sample.Project, {}, CatalogueEntry(EffectiveStresses));
+    Document.Initialize();
+    TTableManager& Table = Document.TableManager();
+    TDoubleColumnFilter Points(*Table.FindColumn("Stress point", 0));
+    Points.TestValue = 20;
+    Table.ApplyColumnFilter(Points);
+    auto& Status = static_cast<TEnumColumnFilter&>(*FindColumn(Document, ctPlasticPointTypeText)->Filter);
+    Status.Initialize(Table.RowMap());
+    Status.SetChecked(0, false);
+    Table.ApplyColumnFilter(Status);
+    const int Rows = Table.RowCount();
+    ASSERT_TRUE(0 < Rows && Rows < Table.AllRowCount());
+
+    const auto English = qScopeGuard([] { InitTranslation("en"); });
+    QByteArray Xml = XmlOf(Document);
+    for (const char* Language :
+         {"ja", "es", "zh", "en"}) { // "Stress point" and "Stress points" are one word there
+        InitTranslation(Language);
+        const auto Stored = FromXml<TTableDataModel>(Sample, Xml);
+        EXPECT_EQ(Stored->TableManager().RowCount(), Rows) << Language;
+        Xml = XmlOf(*Stored);
+        EXPECT_FALSE(Xml.contains("HiddenRows")) << "A filter has no column.";
+    }
 }
 
 TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)

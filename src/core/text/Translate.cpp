@@ -105,6 +105,13 @@ std::optional<QString> TMessageCatalogue::Find(const QString& Text) const
     return Found == FTexts.constEnd() ? std::nullopt : std::optional(*Found);
 }
 
+QStringList TMessageCatalogue::SourcesOf(const QString& Translated) const
+{
+    QStringList Sources = FTexts.keys(Translated);
+    Sources.sort();
+    return Sources;
+}
+
 QString TranslateText(const QString& Text)
 {
     QString Result = Text;
@@ -113,6 +120,13 @@ QString TranslateText(const QString& Text)
     if (Result.contains('\\'))
         Result.replace("\\n", "\n").replace("\\t", "\t");
     return Result;
+}
+
+QStringList SourceTexts(const QString& Translated)
+{
+    const QStringList Sources =
+        Translation.Active ? Translation.Catalogue.SourcesOf(Translated) : QStringList();
+    return Sources.isEmpty() ? QStringList(Translated) : Sources;
 }
 
 void InitTranslation(const QString& Language)

@@ -17,6 +17,10 @@ template <typename... T> QString TranslateFormat(const QString& Format, const T&
     return FormatText(TranslateText(Format), Values...);
 }
 
+// The texts that TranslateText turns into this one, in English; the text itself if there are none. Different
+// texts may have the same translation.
+QStringList SourceTexts(const QString& Translated);
+
 // Sets the language for the rest of the run: Language, or the stored one. Without either the texts stay
 // English.
 void InitTranslation(const QString& Language = {});
@@ -34,6 +38,8 @@ public:
 
     // Returns nullopt if the text is unknown, or if its translation does not match the format's placeholders.
     std::optional<QString> Find(const QString& Text) const;
+    // All texts with that translation, sorted.
+    QStringList SourcesOf(const QString& Translated) const;
     qsizetype Count() const { return FTexts.size(); }
 
 private:

@@ -1,12 +1,19 @@
 #include "tablekit/filters/ColumnFilters.h"
 
 #include "core/text/PlaceText.h"
+#include "core/text/Translate.h"
 #include "core/text/Xml.h"
 
 void TColumnFilterChoice::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("ColumnFilter");
     WriteXmlString(Writer, "Header", Header);
+    QStringList English;
+    for (const QString& Shown : QStringList(Header) + OtherHeaders)
+        English += SourceTexts(Shown);
+    if (English != QStringList(Header))
+        for (const QString& Text : std::as_const(English))
+            WriteXmlString(Writer, "EnglishHeader", Text);
     WriteXmlInteger(Writer, "SameHeaderBefore", SameHeaderBefore);
     WriteXmlInteger(Writer, "StartPos", Settings.StartPos);
     WriteXmlInteger(Writer, "EnableDisable", Settings.EnableDisable);
@@ -14,6 +21,8 @@ void TColumnFilterChoice::SaveToXML(QXmlStreamWriter& Writer) const
     WriteXmlNumber(Writer, "TestValue", Settings.TestValue);
     for (const QString& Description : Unticked)
         WriteXmlString(Writer, "Unticked", Description);
+    for (const QString& Key : UntickedKeys)
+        WriteXmlString(Writer, "UntickedKey", Key);
     Writer.writeEndElement();
 }
 
@@ -21,7 +30,14 @@ std::vector<TColumnFilterChoice> TColumnFilterChoice::LoadFromXML(const TXmlNode
 {
     std::vector<TColumnFilterChoice> Result;
     for (const TXmlNode& Node : Root.FindNodes(u"ColumnFilter")) {
-        TColumnFilterChoice& Choice = Result.emplace_back(Node.String(u"Header"));
+        QStringList Headers;
+        for (const TXmlNode& English : Node.FindNodes(u"EnglishHeader"))
+            Headers += TranslateText(English.Text());
+        if (Headers.isEmpty()) // stored in English, or by an earlier version
+            Headers = {Node.String(u"Header"), TranslateText(Node.String(u"Header"))};
+        Headers.removeDuplicates();
+        TColumnFilterChoice& Choice = Result.emplace_back(Headers.takeFirst());
+        Choice.OtherHeaders = Headers;
         Choice.SameHeaderBefore = Node.Integer(u"SameHeaderBefore", 0, 0);
         TValueFilter& Settings = Choice.Settings;
         Settings.StartPos = Node.Ordinal(u"StartPos", Settings.StartPos);
@@ -30,6 +46,8 @@ std::vector<TColumnFilterChoice> TColumnFilterChoice::LoadFromXML(const TXmlNode
         Settings.TestValue = Node.Number(u"TestValue", Settings.TestValue);
         for (const TXmlNode& Unticked : Node.FindNodes(u"Unticked"))
             Choice.Unticked += Unticked.Text();
+        for (const TXmlNode& Key : Node.FindNodes(u"UntickedKey"))
+            Choice.UntickedKeys += Key.Text();
     }
     return Result;
 }
@@ -80,10 +98,10 @@ QString TIntegerColumnFilter::ValueText(double Value, double) const
     return TNumberWriter(dfDecimal, 0).Text(Value);
 }
 
-void TEnumColumnFilter::AddValue(int Value, const QString& Description)
+void TEnumColumnFilter::AddValue(int Value, const QString& Description, const QString& Key)
 {
     FIndexOfValue.try_emplace(Value, FValues.size());
-    FValues.push_back({Value, Description});
+    FValues.push_back({Value, Description, Key});
 }
 
 bool TEnumColumnFilter::FilterValue(double Value) const
@@ -103,7 +121,7 @@ std::unique_ptr<TColumnFilter> TEnumColumnFilter::Clone() const
 {
     auto Result = std::make_unique<TEnumColumnFilter>(Column());
     for (const TEnumColumnFilterValue& Value : FValues)
-        Result->AddValue(Value.FilterValue, Value.Description);
+        Result->AddValue(Value.FilterValue, Value.Description, Value.Key);
     return Result;
 }
 
@@ -111,8 +129,11 @@ TColumnFilterChoice TEnumColumnFilter::Choice() const
 {
     TColumnFilterChoice Result = TColumnFilter::Choice();
     for (const TEnumColumnFilterValue& Value : FValues)
-        if (!Value.CheckValue)
+        if (!Value.CheckValue) {
             Result.Unticked += Value.Description;
+            if (!Value.Key.isEmpty())
+                Result.UntickedKeys += Value.Key;
+        }
     return Result;
 }
 
@@ -120,7 +141,8 @@ void TEnumColumnFilter::Choose(const TColumnFilterChoice& Choice)
 {
     TColumnFilter::Choose(Choice);
     for (TEnumColumnFilterValue& Value : FValues)
-        Value.CheckValue = !Choice.Unticked.contains(Value.Description);
+        Value.CheckValue =
+            !Choice.Unticked.contains(Value.Description) && !Choice.UntickedKeys.contains(Value.Key);
 }
 
 std::unique_ptr<TColumnFilter> MakeColumnFilter(const TColumn& Column)

@@ -15,8 +15,11 @@ struct TColumnFilterChoice
     TValueFilter Settings;    // in default units
     QStringList Unticked;     // descriptions
     int SameHeaderBefore = 0; // columns: the power of a heat pipe, and the same per length
+    QStringList UntickedKeys{};
+    // A header that was stored in another language may have several translations.
+    QStringList OtherHeaders{};
 
-    // An element "ColumnFilter" of a stored table.
+    // An element "ColumnFilter" of a stored table. It has the header as it was shown, and in English.
     void SaveToXML(QXmlStreamWriter& Writer) const;
     // All of them below Root.
     static std::vector<TColumnFilterChoice> LoadFromXML(const TXmlNode& Root);
@@ -76,6 +79,7 @@ struct TEnumColumnFilterValue
 {
     int FilterValue = 0;
     QString Description;
+    QString Key; // the same in every language; empty when the description is
     bool CheckValue = true;
 };
 
@@ -85,7 +89,7 @@ class TEnumColumnFilter : public TIntegerColumnFilter
 public:
     using TIntegerColumnFilter::TIntegerColumnFilter;
 
-    void AddValue(int Value, const QString& Description);
+    void AddValue(int Value, const QString& Description, const QString& Key = {});
     const std::vector<TEnumColumnFilterValue>& Values() const { return FValues; }
     void SetChecked(int Index, bool Checked) { FValues.at(Index).CheckValue = Checked; }
 

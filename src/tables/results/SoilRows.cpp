@@ -84,7 +84,8 @@ std::unique_ptr<TColumn> TElementColumnDataSoilElement::MakeClusterColumn() cons
     auto Column = MakeNumberColumn(TranslateText("Cluster"), &TElementColumnDataList::ClusterNumber);
     auto Filter = std::make_unique<TEnumColumnFilter>(*Column);
     for (const TClusterFacts& Facts : FClusters)
-        Filter->AddValue(Facts.ID, TranslateText("Cluster ") + QString::number(Facts.ID));
+        Filter->AddValue(Facts.ID, TranslateText("Cluster ") + QString::number(Facts.ID),
+                         QString::number(Facts.ID));
     Column->Filter = std::move(Filter);
     Column->Width = 0;
     return Column;

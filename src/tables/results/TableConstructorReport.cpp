@@ -41,7 +41,7 @@ void AddPlasticPointFilter(TColumn& Column)
     auto Filter = std::make_unique<TEnumColumnFilter>(Column);
     for (int Code = 0; Code < PlasticCodeCount; ++Code)
         if (ReadPlasticCode(Code))
-            Filter->AddValue(Code, PlasticPointCaption(Code));
+            Filter->AddValue(Code, PlasticPointCaption(Code), QString::number(Code));
     Column.Filter = std::move(Filter);
 }
 

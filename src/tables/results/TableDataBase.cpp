@@ -207,7 +207,7 @@ void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
     if (FTableType.PrimaryContourType() == ctCalcParameter)
         SaveFormulaToXML(Writer, ProjectManager().DataModel().CalculatedResults, FStateParameterIndex);
     const auto HasNoColumn = [&](const TColumnFilterChoice& Filter) {
-        return !FTableManager.FindColumn(Filter.Header, Filter.SameHeaderBefore);
+        return !FTableManager.FindColumn(Filter);
     };
     for (const TColumnFilterChoice& Filter : FTableManager.AppliedFilters)
         Filter.SaveToXML(Writer);
