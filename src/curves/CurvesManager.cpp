@@ -65,8 +65,9 @@ TCurvesManager::~TCurvesManager() = default;
 bool TCurvesManager::InitializeProject()
 {
     const TModelPlaces Places = FProject.Places();
-    const bool IsIntact =
-        FFile.Load(FProject.ProjectDir().NSL(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
+    const TProjectDir& Dir = FProject.ProjectDir();
+    const bool IsIntact = FFile.Load(
+        Dir.NSL(), Dir.NSL(TProjectDir::fuWrite), [&](const QByteArray& Item) -> std::optional<QByteArray> {
             QString Error;
             const TXmlNode Node = TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
             if (Node.IsNamed(TakenOver)) {

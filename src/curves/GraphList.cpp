@@ -25,7 +25,8 @@ bool TGraphList::Load()
     FGraphs.clear();
     FIncomplete.clear();
     const TModelPlaces Places = FProject.Places();
-    return FFile.Load(FileName(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
+    const QString Target = FProject.ProjectDir().Charts(TProjectDir::fuWrite);
+    return FFile.Load(FileName(), Target, [&](const QByteArray& Item) -> std::optional<QByteArray> {
         QString Error;
         const TXmlNode Element = TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
         if (!Element.IsNamed(u"Chart"))

@@ -211,7 +211,8 @@ void TOutputProjectManager::LoadGlobalPlotAnnotations()
 {
     const TModelPlaces Places = this->Places();
     const bool IsIntact = FParts->AnnotationsFile.Load(
-        ProjectDir().ANT(), [&](const QByteArray& Item) -> std::optional<QByteArray> {
+        ProjectDir().ANT(), ProjectDir().ANT(TProjectDir::fuWrite),
+        [&](const QByteArray& Item) -> std::optional<QByteArray> {
             QString Error;
             const TXmlNode Element =
                 TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
@@ -234,7 +235,7 @@ void TOutputProjectManager::LoadGlobalPlotAnnotations()
 
 void TOutputProjectManager::LoadStoredViews()
 {
-    if (!StoredViewList().LoadFromFile(ProjectDir().SVS()))
+    if (!StoredViewList().LoadFromFile(ProjectDir().SVS(), ProjectDir().SVS(TProjectDir::fuWrite)))
         ReportError(TranslateText("View settings"), TranslateText("Unable to load the view setting"));
 }
 

@@ -171,19 +171,21 @@ TEST_F(OutputProject, StaysOpenWhenItsFolderHasGoneWithTheUsersWork)
     Work(*Project, "precious", 5);
     ASSERT_TRUE(Files.SaveAll());
     const QString Data = QFileInfo(Dir.SVS()).path(), Away = Folder("away 100%1");
+    const QStringList Saved = QDir(Data).entryList({"*.ANT", "*.NSL", "*.SVS"}, QDir::Files);
     ASSERT_TRUE(QDir().rename(Data, Away));
+    ASSERT_TRUE(QFile::rename(File, File + ".away"));
     int Questions = 0;
     Files.AskUser = [&] {
         ++Questions;
         EXPECT_EQ(Files.Problems().size(), 3);
         const QString Copies = Files.WriteCopies(Folder(""), "away 100%1");
         EXPECT_EQ(Copies, Away + " (2)");
-        EXPECT_EQ(QDir(Copies).entryList(QDir::Files).size(), 3);
+        EXPECT_EQ(QDir(Copies).entryList(QDir::Files), Saved) << "Copied back, they would hide the others.";
         return false;
     };
     EXPECT_FALSE(Files.PrepareClosing());
     EXPECT_EQ(Questions, 1);
-    ASSERT_TRUE(QDir().rename(Away, Data));
+    ASSERT_TRUE(QDir().rename(Away, Data) && QFile::rename(File + ".away", File));
     EXPECT_TRUE(Files.PrepareClosing());
     EXPECT_THAT(Problems, IsEmpty());
 }

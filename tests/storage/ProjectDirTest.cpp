@@ -132,7 +132,12 @@ TEST(ProjectDir, NewFilesLieInTheFolderThatIsThereAndAreNamedAfterTheProjectFile
                  {{"Dam.Q3D", "Dam.Q3DAT/data.Q3D"}, "Dam.Q3D", "Dam.Q3DAT/data.SVS"}};
     for (const auto& Case : Cases) {
         const TProjectFolder Folder(Case.Files);
-        EXPECT_EQ(TProjectDir(Folder(Case.Project)).SVS(TProjectDir::fuWrite), Folder(Case.Expected));
+        const TProjectDir Dir(Folder(Case.Project));
+        EXPECT_EQ(Dir.SVS(TProjectDir::fuWrite), Folder(Case.Expected));
+        for (const QString& File : Case.Files)
+            if (File.endsWith(QFileInfo(Case.Project).suffix(), Qt::CaseInsensitive))
+                QFile::remove(Folder(File));
+        EXPECT_EQ(Dir.SVS(TProjectDir::fuWrite), Folder(Case.Expected)) << "after the project file had gone";
     }
 }
 

@@ -22,11 +22,13 @@ namespace {
 // A list that understands the items called "A".
 struct TList
 {
-    explicit TList(const QString& Name) : FileName(Name)
+    explicit TList(const QString& Name, const QString& Target = {}) : FileName(Name)
     {
-        IsIntact = File.Load(FileName, [this](const QByteArray& Item) -> std::optional<QByteArray> {
-            return Item.startsWith("<A") ? std::optional(Items.emplace_back(Item)) : std::nullopt;
-        });
+        IsIntact = File.Load(FileName, Target.isEmpty() ? Name : Target,
+                             [this](const QByteArray& Item) -> std::optional<QByteArray> {
+                                 return Item.startsWith("<A") ? std::optional(Items.emplace_back(Item))
+                                                              : std::nullopt;
+                             });
     }
     void Save() { File.Save(FileName, FileName, Items); }
 
@@ -77,16 +79,32 @@ TEST_F(XmlListFile, KeepsWhatItDoesNotUnderstandByteForByte)
     EXPECT_THAT(Folder.Contents(), ElementsAre("list.xml"));
 }
 
-// The copy replaces the project's file when it is saved, and is removed when it is not.
-TEST_F(XmlListFile, GivesAWorkingCopyAndItsProjectTheSame)
+// The copy would replace the project's file when it is saved, and is removed when it is not.
+TEST_F(XmlListFile, BringsHomeTheListOfAWorkingCopyWithoutWhatColleaguesDeletedThere)
 {
-    Folder.Write("list.xml", "<List><A>home</A></List>");
-    Folder.Write("work/list.xml", "<List><A>copy</A><A>old</A></List>");
-    Folder.Write("work/__reference_project__");
-    TList List(Folder("work/list.xml"));
-    List.File.Save(List.FileName, Name, {"<A>copy</A>", "<A>new</A>"});
-    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>home</A>", "<A>copy</A>", "<A>new</A>"));
-    EXPECT_EQ(Bytes("work/list.xml"), Bytes());
+    for (const bool IsMarkedAsDeleted : {false, true}) {
+        Folder.Write("list.xml", "<List><A>home</A><A>both</A><A>deleted</A></List>");
+        Folder.Write("work/list.xml", "<List><A>copy</A><A>old</A><A>both</A><A>deleted</A></List>");
+        Folder.Write("work/__reference_project__", IsMarkedAsDeleted ? "Dam\ndata.xml" : "Dam");
+        const QString Copy = Folder("work/list.xml");
+        TList List(Copy, Name), Second(Copy, Name);
+        Folder.Write("list.xml", "<List><A>home</A><A>both</A></List>");
+        std::erase(List.Items, "<A>old</A>");
+        List.Items.push_back("<A>new</A>");
+        List.File.Save(Copy, Name, List.Items);
+        const auto Expected = {"<A>home</A>", "<A>both</A>", "<A>copy</A>", "<A>new</A>"};
+        EXPECT_THAT(TList(Name).Items, ElementsAreArray(Expected));
+        EXPECT_EQ(Bytes("work/list.xml"), IsMarkedAsDeleted ? Bytes() : "missing");
+
+        Folder.Write("list.xml", "<List><A>home</A><A>copy</A><A>new</A></List>");
+        List.File.Save(IsMarkedAsDeleted ? Copy : Name, Name, List.Items);
+        Second.Items.push_back("<A>second</A>");
+        Second.File.Save(IsMarkedAsDeleted ? Copy : Name, Name, Second.Items);
+        EXPECT_THAT(TList(Name).Items,
+                    testing::IsSupersetOf<QByteArray>({"<A>copy</A>", "<A>new</A>", "<A>second</A>"}));
+        for (const char* Deleted : {"<A>both</A>", "<A>deleted</A>"})
+            EXPECT_THAT(TList(Name).Items, testing::Not(testing::Contains(QByteArray(Deleted))));
+    }
 }
 
 // While the project could not be written, the copy alone had the latest items.
@@ -188,8 +206,9 @@ TEST_F(XmlListFile, WhatTwoProgramsStoredAlikeIsDeletedOnce)
     Folder.Write("list.xml", "<List><A>old</A><A>old</A><A>old</A></List>");
     TXmlListFile File("List");
     int Taken = 0;
-    EXPECT_TRUE(File.Load(
-        Name, [&](const QByteArray& Item) { return Taken++ == 0 ? std::optional(Item) : std::nullopt; }));
+    EXPECT_TRUE(File.Load(Name, Name, [&](const QByteArray& Item) {
+        return Taken++ == 0 ? std::optional(Item) : std::nullopt;
+    }));
     File.Save(Name, Name, {});
     EXPECT_THAT(TList(Name).Items, testing::IsEmpty());
 }
@@ -209,6 +228,20 @@ TEST_F(XmlListFile, WhatAProgramOffersReturnsNotAfterAnotherHasDeletedIt)
     Second.Items.push_back("<A>3</A>");
     Second.Save();
     EXPECT_THAT(TList(Name).Items, ElementsAre("<A>2</A>", "<A>3</A>"));
+}
+
+TEST_F(XmlListFile, CanBeWrittenByAllWhoCanWriteItsFolder)
+{
+    const QFile::Permissions Folders = QFile::permissions(Folder(""));
+    for (const QFile::Permission Writer : {QFile::WriteOwner, QFile::WriteGroup, QFile::WriteOther}) {
+        QFile::remove(Name);
+        ASSERT_TRUE(QFile::setPermissions(Folder(""), Folders | Writer));
+        TList List(Name);
+        List.Items = {"<A/>"};
+        List.Save();
+        EXPECT_TRUE(QFile::permissions(Name).testFlag(Writer));
+        EXPECT_EQ(QFile::permissions(Name).testFlag(QFile::WriteOther), Writer == QFile::WriteOther);
+    }
 }
 
 // Two users have no folder for locks in common but the project's own.

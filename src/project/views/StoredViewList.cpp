@@ -19,10 +19,10 @@ void TStoredViewList::RemoveTemporaryViews()
     OnChanged.Notify();
 }
 
-bool TStoredViewList::LoadFromFile(const QString& FileName)
+bool TStoredViewList::LoadFromFile(const QString& FileName, const QString& Target)
 {
     FViews.clear();
-    return FFile.Load(FileName, [this](const QByteArray& Item) -> std::optional<QByteArray> {
+    return FFile.Load(FileName, Target, [this](const QByteArray& Item) -> std::optional<QByteArray> {
         TStoredView View = TStoredView::LoadFromXML(Item);
         if (!TVisualizationDataManager::GetVisualizationDataBaseClass(View.Kind()))
             return {};

@@ -22,8 +22,9 @@ public:
     // After any of these.
     TMulticastEvent<> OnChanged;
 
-    // Replaces the contents. Returns false for a damaged file; the views before the damage are listed.
-    [[nodiscard]] bool LoadFromFile(const QString& FileName);
+    // Replaces the contents. Returns false for a damaged file; the views before the damage are listed. Target
+    // is where they will be saved.
+    [[nodiscard]] bool LoadFromFile(const QString& FileName, const QString& Target);
     // Saves what was added and deleted since, without the temporary views; see TXmlListFile::PrepareSave.
     std::function<void()> PrepareSave(const QString& Source, const QString& Target, const QString& Folder);
 

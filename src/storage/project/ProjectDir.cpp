@@ -124,7 +124,8 @@ TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
     : FOperationMode(OperationMode), FProjectExtension(TFileParts(ProjectFs::Target(Project)).Extension),
       FProjectType(DetermineProjectTypeFromFileExtension(FProjectExtension)),
       FProjectMode(DetermineProjectModeFromFileExtension(FProjectExtension)),
-      FFiler(WithoutLink(Project, FProjectType, FProjectMode), FProjectType, FProjectMode)
+      FFiler(WithoutLink(Project, FProjectType, FProjectMode), FProjectType, FProjectMode),
+      FStemWhenOpened(TFileParts(FFiler.GetFileRead(FProjectExtension)).Stem)
 {
     if (OperationMode == omSyncToTemp) {
         const TFileParts Home(FFiler.GetFileWrite(FProjectExtension));
@@ -140,15 +141,17 @@ TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
 TProjectDir::~TProjectDir() = default;
 
 // An existing file keeps its name. A new one is named after the project file: Footing.NSL for Footing.Q2DX,
-// and data.NSL where the project file in use is the data folder's or the working copy's data.Q2D.
+// and data.NSL where the project file in use is the data folder's or the working copy's data.Q2D. That holds
+// when the project file has gone, too: under another name the list would hide the one that the project has.
 QString TProjectDir::NameToWrite(const QString& Extension) const
 {
     const QString Name = FFiler.GetFileWrite(Extension);
     const QString ProjectFile = FFiler.GetFileRead(FProjectExtension);
-    if (FProjectType == ptSorvik3DKanvo || ProjectFile.isEmpty() || ProjectFs::Exists(Name))
+    const QString Stem = ProjectFile.isEmpty() ? FStemWhenOpened : TFileParts(ProjectFile).Stem;
+    if (FProjectType == ptSorvik3DKanvo || Stem.isEmpty() || FFiler.HasTempDir() ||
+        SameName(Stem, TProjectFiler::DataStem) || ProjectFs::Exists(Name))
         return Name;
-    const QString Stem = TFileParts(ProjectFile).Stem, Folder = TFileParts(Name).Folder;
-    return FFiler.HasTempDir() || SameName(Stem, "data") ? Name : Folder + Stem + Extension;
+    return TFileParts(Name).Folder + Stem + Extension;
 }
 
 QString TProjectDir::NameAtHome(const QString& Extension, TFileUse Use) const

@@ -3,7 +3,6 @@
 #include "storage/project/ProjectFiler.h"
 #include "storage/quantities/SharedEnums.h"
 
-#include <QDateTime>
 #include <QTemporaryDir>
 
 #include <memory>
@@ -141,7 +140,7 @@ private:
     TProjectFiler FFiler;
     bool FReadAfterCalculation = false;
     QString FRunningProject, FRunningProjectDir; // of a running calculation
-    QDateTime FOpened = QDateTime::currentDateTime();
+    QString FStemWhenOpened;                     // of the project file in use
     std::unique_ptr<QTemporaryDir> FTempDir;
     std::unique_ptr<QLockFile> FTempDirLock;
 };

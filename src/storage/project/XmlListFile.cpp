@@ -105,6 +105,17 @@ bool IsInWorkingCopy(const QString& FileName)
            QFileInfo::exists(QFileInfo(FileName).dir().filePath(TReferenceFile::Name));
 }
 
+// Whether saving that copy will delete the project's file of this kind.
+bool IsDeletedInWorkingCopy(const QString& FileName)
+{
+    const QFileInfo Info(FileName);
+    const auto Note = TReferenceFile::Read(Info.dir().filePath(TReferenceFile::Name));
+    const QStringList Deleted = TReferenceFile::Parse(Note.value_or(QByteArray())).Deleted;
+    return std::ranges::any_of(Deleted, [End = '.' + Info.suffix()](const QString& Name) {
+        return Name.endsWith(End, Qt::CaseInsensitive);
+    });
+}
+
 // A large file takes seconds to parse, but not to compare with the items that it had last time.
 TContents Read(const QString& FileName, const QString& RootName, const std::vector<QByteArray>& Former = {})
 {
@@ -150,8 +161,24 @@ bool TakeLock(QLockFile& Lock)
     return TryFor(LockTimeOut);
 }
 
+// Who can write in the folder can also write a new file there. By default the first user would lock out his
+// colleagues.
+void ShareWithWritersOfFolder(const QString& FileName)
+{
+    const QFile::Permissions Folder = QFile::permissions(QFileInfo(FileName).path());
+    const QFile::Permissions Own = QFile::permissions(FileName);
+    QFile::Permissions Shared = Own;
+    if (Folder.testFlag(QFile::WriteGroup))
+        Shared |= QFile::ReadGroup | QFile::WriteGroup;
+    if (Folder.testFlag(QFile::WriteOther))
+        Shared |= QFile::ReadOther | QFile::WriteOther;
+    if (Shared != Own)
+        QFile::setPermissions(FileName, Shared); // not every drive has them
+}
+
 void Write(const QString& FileName, const QString& RootName, const TContents& Contents)
 {
+    const bool IsNew = !QFileInfo::exists(FileName);
     QSaveFile File(FileName);
     const auto Check = [&](bool IsDone) {
         if (!IsDone)
@@ -160,15 +187,18 @@ void Write(const QString& FileName, const QString& RootName, const TContents& Co
     Check(File.open(QIODevice::WriteOnly));
     ForEachPiece(RootName, Contents, [&](const QByteArray& Piece) { Check(WriteAll(File, Piece)); });
     Check(CommitFile(File));
+    if (IsNew)
+        ShareWithWritersOfFolder(FileName);
 }
 
 } // namespace
 
-bool TXmlListFile::Load(const QString& FileName, const TTakeItem& Take)
+bool TXmlListFile::Load(const QString& FileName, const QString& Target, const TTakeItem& Take)
 {
     FKnown.clear();
-    FKnownFile = FileName;
+    FAtHome = Target == FileName ? std::vector<QByteArray>() : Read(Target, FRootName).Items;
     const TContents Contents = Read(FileName, FRootName);
+    FKnownFile = Contents.State == TContents::TState::Missing ? Target : FileName;
     for (const QByteArray& Item : Contents.Items)
         if (const auto InMemory = Take(Item))
             FKnown.push_back({Item, *InMemory});
@@ -198,7 +228,7 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
     const bool HasGone = !FKnown.empty() && FKnownFile != Target && FindNow(FKnownFile).isEmpty();
     const bool IsLost =
         !Known.empty() && (HasGone || (FindNow(Target).isEmpty() && FindNow(Source).isEmpty()));
-    // It will replace the target when the working copy is saved, and is lost when that ends without.
+    // It would replace the target when the working copy is saved, and is lost when that ends without.
     const bool HasCopy = Source != Target && IsInWorkingCopy(Source);
     if (Added.empty() && Removed.empty() && !IsLost && !HasCopy)
         return;
@@ -208,6 +238,7 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
     QLockFile Lock(Target + ".lock");
     if (!TakeLock(Lock))
         ThrowNotSaved(Target, TranslateText("It is in use by another program."));
+    ShareWithWritersOfFolder(Target + ".lock"); // they remove it after a crash
     // Only now: another program may have created the target since its name was chosen.
     const QString Existing = QFileInfo(FindNow(Target)).size() > 0 ? Target : Source;
     std::vector<QByteArray> Former;
@@ -220,9 +251,13 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
         ThrowNotSaved(Target,
                       TranslateText("The existing file is damaged, and no copy of it could be made."));
 
+    const bool IsHomeIntact = Existing == Target && Contents.State == TContents::TState::Intact;
+    const auto IsDeletedAtHome = [&, AtHome = Contents.Items](const QByteArray& Item) {
+        return IsHomeIntact && std::ranges::count(FAtHome, Item) > 0 && std::ranges::count(AtHome, Item) == 0;
+    };
     if (HasCopy)
         for (const QByteArray& Item : Read(Source, FRootName, Former).Items)
-            if (std::ranges::count(Contents.Items, Item) == 0)
+            if (std::ranges::count(Contents.Items, Item) == 0 && !IsDeletedAtHome(Item))
                 Contents.Items.push_back(Item);
 
     // What another program has stored alike is the same item: it is neither added again nor left behind.
@@ -245,12 +280,14 @@ void TXmlListFile::Save(const QString& Source, const QString& Target, const std:
     // What an intact file lacks of the others, another program removed on purpose; here it was lost.
     if (HasGone || Contents.State != TContents::TState::Intact)
         for (const TKnownItem& Item : Known)
-            Add(Item.InFile);
+            if (!IsDeletedAtHome(Item.InFile))
+                Add(Item.InFile);
     Write(Target, FRootName, Contents);
-    if (HasCopy)
+    if (HasCopy && (IsDeletedInWorkingCopy(Source) || !QFile::remove(FindNow(Source))))
         Write(Source, FRootName, Contents);
     FKnown = std::move(Known);
     FKnownFile = Target;
+    FAtHome = HasCopy ? std::move(Contents.Items) : std::vector<QByteArray>();
     FOffer = {};
 }
 
@@ -259,8 +296,15 @@ std::function<void()> TXmlListFile::PrepareSave(const QString& Source, const QSt
 {
     if (Folder.isEmpty())
         return [=, this] { Save(Source, Target, Items); };
-    const QString Copy = Folder + '/' + QFileInfo(Target).fileName();
+    // Named as the list was, so that it replaces that and nothing else when it is copied back.
+    const bool HadName =
+        Target.isEmpty() || (!FKnown.empty() && QFileInfo(FKnownFile).path() == QFileInfo(Target).path());
+    const QString Copy = Folder + '/' + QFileInfo(HadName ? FKnownFile : Target).fileName();
     return [=, List = *this]() mutable {
+        if (Target.isEmpty()) {
+            List.FKnownFile = Copy; // the other must not be looked for
+            return List.Save(Copy, Copy, Items);
+        }
         // With what the file holds, also if that could only be read.
         const QString Existing = FindNow(FindNow(Target).isEmpty() ? Source : Target);
         if (!Existing.isEmpty() && CopyFileTo(Existing, Copy, true))

@@ -33,19 +33,20 @@ public:
     explicit TXmlListFile(const QString& RootName) : FRootName(RootName) {}
 
     // A missing file is an empty list. Returns false for an unreadable or damaged file; the items before the
-    // damage have been taken.
-    [[nodiscard]] bool Load(const QString& FileName, const TTakeItem& Take);
+    // damage have been taken. Target is where Save will write, which differs for the file of a working copy.
+    [[nodiscard]] bool Load(const QString& FileName, const QString& Target, const TTakeItem& Take);
     // Items that the program adds by itself, together with an item that says so. If the file has that Mark
     // when they are first saved, another program had added them, too, and what it lacks was deleted since.
     void Offer(const QByteArray& Mark, const std::vector<QByteArray>& Items);
     // Writes Target, and keeps what other programs have written there until this moment. Source is what to
-    // begin with as long as Target does not exist. If it is the file of a working copy, both get the items of
-    // both. Target is replaced atomically, and a damaged file is first copied to "NAME.bak". When the file
-    // that held the list has gone, an unchanged list is written, too. Throws EXmlListFile when the changes
-    // could not be saved; the file is then as it was.
+    // begin with as long as Target does not exist. If it is the file of a working copy, Target gets its items
+    // and takes its place. Target is replaced atomically, and a damaged file is first copied to "NAME.bak".
+    // When the file that held the list has gone, an unchanged list is written, too. Throws EXmlListFile when
+    // the changes could not be saved; the file is then as it was.
     void Save(const QString& Source, const QString& Target, const std::vector<QByteArray>& Items);
     // The same for TUserFile: the result saves these items, or writes a copy of the file into Folder when one
-    // is given. This list must outlive it.
+    // is given. That copy has only what is known here if the names are empty, because the drive of the file
+    // does not answer. This list must outlive the result.
     std::function<void()> PrepareSave(const QString& Source, const QString& Target,
                                       const std::vector<QByteArray>& Items, const QString& Folder);
 
@@ -62,9 +63,10 @@ private:
     };
 
     QString FRootName;
-    std::vector<TKnownItem> FKnown; // as of the last Load or Save
-    QString FKnownFile;             // that had them
-    TOffer FOffer;                  // until the first Save
+    std::vector<TKnownItem> FKnown;  // as of the last Load or Save
+    QString FKnownFile;              // that had them
+    std::vector<QByteArray> FAtHome; // of a working copy's project, when it was last read
+    TOffer FOffer;                   // until the first Save
 };
 
 // The item that Write produces: one element, indented to stand in a list file. An item with lengths names
