@@ -8,6 +8,7 @@
 #include "curves/GraphList.h"
 #include "entities/selection/SelectionManager.h"
 #include "loading/projects/ProjectManager.h"
+#include "loading/projects/UserFileNames.h"
 #include "platform/ProjectFs.h"
 
 #include <QCryptographicHash>
@@ -112,8 +113,8 @@ std::function<void()> TCurvesManager::PrepareSave(const QString& Folder)
         Items.push_back(ItemOf(Point, Places));
     if (!FTakenOver.isEmpty())
         Items.push_back(TakenOverItem(FTakenOver));
-    const TProjectDir& ProjectDir = FProject.ProjectDir();
-    return FFile.PrepareSave(ProjectDir.NSL(), ProjectDir.NSL(TProjectDir::fuWrite), Items, Folder);
+    const TUserFileNames Names(FProject, &TProjectDir::NSL, Folder);
+    return FFile.PrepareSave(Names.Source, Names.Target, Items, Folder);
 }
 
 void TCurvesManager::DeleteLostPoints()

@@ -1,6 +1,7 @@
 #include "curves/GraphList.h"
 
 #include "loading/projects/ProjectManager.h"
+#include "loading/projects/UserFileNames.h"
 
 namespace {
 
@@ -71,5 +72,6 @@ std::function<void()> TGraphList::PrepareSave(const QString& Folder)
     std::vector<QByteArray> Items;
     for (const TGraph& Graph : FGraphs)
         Items.push_back(ItemOf(Graph, FProject, Places));
-    return FFile.PrepareSave(FileName(), FProject.ProjectDir().Charts(TProjectDir::fuWrite), Items, Folder);
+    const TUserFileNames Names(FProject, &TProjectDir::Charts, Folder);
+    return FFile.PrepareSave(Names.Source, Names.Target, Items, Folder);
 }

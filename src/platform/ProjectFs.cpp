@@ -1,10 +1,14 @@
 #include "platform/ProjectFs.h"
 
+#include "platform/DriveCheck.h"
+
+#include <QCoreApplication>
 #include <QDir>
 #include <QDirIterator>
 #include <QFile>
 #include <QFileInfo>
 #include <QMultiHash>
+#include <QThread>
 
 #include <chrono>
 #include <filesystem>
@@ -96,6 +100,12 @@ std::chrono::milliseconds TickOf(TFileTime Time)
     return IsCoarse ? milliseconds(2000) : milliseconds(20);
 }
 
+bool IsMainThread()
+{
+    const QCoreApplication* Program = QCoreApplication::instance();
+    return Program && Program->thread() == QThread::currentThread();
+}
+
 // Null when there is no folder of exactly this name.
 TListingPtr ListingOf(const QString& Folder)
 {
@@ -103,17 +113,21 @@ TListingPtr ListingOf(const QString& Folder)
     static QHash<QString, TListingPtr> Listings;
     constexpr int MaxListings = 64;
 
+    TListingPtr Known;
+    {
+        const std::scoped_lock Guard(Lock);
+        Known = Listings.value(Folder);
+    }
+    // The windows need names all the time, and would stop.
+    if (IsMainThread() && !IsDriveResponding(Folder))
+        return Known;
+
     std::error_code Error;
     const std::filesystem::path Path = QFileInfo(Folder).filesystemFilePath();
     const TFileTime FolderTime = std::filesystem::last_write_time(Path, Error);
     if (Error || !std::filesystem::is_directory(Path, Error))
         return nullptr;
 
-    TListingPtr Known;
-    {
-        const std::scoped_lock Guard(Lock);
-        Known = Listings.value(Folder);
-    }
     if (Known && Known->FolderTime != FolderTime)
         Known = nullptr;
     if (Known && Known->IsSettled)

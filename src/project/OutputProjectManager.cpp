@@ -7,7 +7,9 @@
 #include "curves/GraphList.h"
 #include "entities/selection/SelectionManager.h"
 #include "entities/tree/EntityModel.h"
+#include "loading/projects/UserFileNames.h"
 #include "materials/MaterialList.h"
+#include "platform/DriveCheck.h"
 #include "printing/PrintContext.h"
 #include "project/OpenCuts.h"
 #include "project/UserFiles.h"
@@ -248,6 +250,8 @@ void TOutputProjectManager::FollowUserFiles()
         UserFiles()
             .Add(TranslateText("Saving HIS and SIS"), SelectionManager().OnSelectionChanged,
                  [this](const QString& Folder) {
+                     if (!IsDriveResponding(ProjectDir().HomeProjectDir()))
+                         throw EProjectDir(ReasonOf(TProjectState::Unreachable));
                      SelectionManager().WriteHISAndSIS(WritableProjectDir(), Folder);
                      return [] {};
                  })
@@ -261,8 +265,8 @@ void TOutputProjectManager::FollowUserFiles()
                     std::bind_front(&TParts::PrepareAnnotations, FParts.get(), std::cref(*this)));
     UserFiles().Add(TranslateText("View settings"), StoredViewList().OnChanged,
                     [this](const QString& Folder) {
-                        return StoredViewList().PrepareSave(ProjectDir().SVS(),
-                                                            ProjectDir().SVS(TProjectDir::fuWrite), Folder);
+                        const TUserFileNames Names(*this, &TProjectDir::SVS, Folder);
+                        return StoredViewList().PrepareSave(Names.Source, Names.Target, Folder);
                     });
 }
 
@@ -273,8 +277,8 @@ TUserFile::TWrite TOutputProjectManager::TParts::PrepareAnnotations(const TProje
     std::vector<QByteArray> Items = LostAnnotations.Items;
     for (const auto& Annotation : GlobalPlotAnnotations)
         Items.push_back(ItemOf(*Annotation, Places));
-    return AnnotationsFile.PrepareSave(Project.ProjectDir().ANT(),
-                                       Project.ProjectDir().ANT(TProjectDir::fuWrite), Items, Folder);
+    const TUserFileNames Names(Project, &TProjectDir::ANT, Folder);
+    return AnnotationsFile.PrepareSave(Names.Source, Names.Target, Items, Folder);
 }
 
 void TOutputProjectManager::Close()

@@ -1,6 +1,7 @@
 #include "app/opening/ProjectRequest.h"
 
 #include "core/text/CheckedValues.h"
+#include "platform/DriveCheck.h"
 
 #include <QFileInfo>
 
@@ -8,7 +9,7 @@ std::optional<TProjectRequest> TProjectRequest::FromFile(const QString& FileName
 {
     TProjectRequest Request;
     Request.FileName = FileName;
-    if (FileName.isEmpty() ||
+    if (FileName.isEmpty() || !IsDriveResponding(QFileInfo(FileName).path()) ||
         !TProjectDir::CanGetProjectFile(Request.FileName, Request.Step, Request.CallType))
         return {};
     // The digits in the name of a data folder are no step.

@@ -5,6 +5,7 @@
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
 #include "loading/steps/StepFiles.h"
+#include "platform/DriveCheck.h"
 #include "platform/Memory.h"
 #include "platform/ProjectFs.h"
 #include "results/PhreaticSurface.h"
@@ -443,6 +444,8 @@ TProjectState TProjectManager::State() const
 
 TProjectState TProjectManager::ModelState() const
 {
+    if (!IsDriveResponding(FProjectDir.HomeProjectDir()))
+        return TProjectState::Unreachable;
     const TProjectState Mesh = FVersion.StateOf({}, {FProjectDir, {}, CallType()});
     return Mesh == TProjectState::Same && IsCalculatedAnew() ? TProjectState::Modified : Mesh;
 }

@@ -1,0 +1,75 @@
+#include "platform/DriveCheck.h"
+
+#include <QFileInfo>
+#include <QHash>
+
+#include <chrono>
+#include <filesystem>
+#include <future>
+#include <mutex>
+#include <thread>
+#include <tuple>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+using TClock = std::chrono::steady_clock;
+
+constexpr auto Patience = 3s;
+constexpr auto Validity = 1s; // of an answer
+constexpr int MaxQuestions = 64;
+
+struct TQuestion
+{
+    TClock::time_point Asked;
+    std::shared_future<void> Answer;
+};
+
+bool IsAnsweredWithin(std::chrono::seconds Time, const TQuestion& Question)
+{
+    return !Question.Answer.valid() || Question.Answer.wait_for(Time) == std::future_status::ready;
+}
+
+// The free space is what no file system answers from a cache.
+std::shared_future<void> Ask(const QString& Folder)
+{
+    std::promise<void> Answered;
+    std::shared_future<void> Answer = Answered.get_future().share();
+    const auto Run = [Path = QFileInfo(Folder).filesystemFilePath()](std::promise<void> Done) {
+        std::error_code Error;
+        std::ignore = std::filesystem::space(Path, Error);
+        Done.set_value();
+    };
+    std::thread(Run, std::move(Answered)).detach(); // nothing can end it before the drive answers
+    return Answer;
+}
+
+} // namespace
+
+bool IsDriveResponding(const QString& Folder)
+{
+    static std::mutex Lock;
+    static QHash<QString, TQuestion> Questions;
+    if (Folder.isEmpty())
+        return true;
+    const std::scoped_lock Guard(Lock);
+    bool IsAnyOpen = false;
+    for (auto Asked = Questions.cbegin(); Asked != Questions.cend(); ++Asked) {
+        const bool IsOpen = !IsAnsweredWithin(0s, *Asked);
+        if (IsOpen && Folder.startsWith(Asked.key())) // in that folder, too
+            return false;
+        IsAnyOpen = IsAnyOpen || IsOpen;
+    }
+    if (!IsAnyOpen && Questions.size() > MaxQuestions)
+        Questions.clear();
+    TQuestion& Question = Questions[Folder];
+    if (Question.Answer.valid() && TClock::now() - Question.Asked < Validity)
+        return true;
+    try {
+        Question = {TClock::now(), Ask(Folder)};
+    } catch (const std::system_error&) { // no thread to be had
+        return true;
+    }
+    return IsAnsweredWithin(Patience, Question);
+}
