@@ -94,7 +94,7 @@ void TSampleFiles::WriteMesh2D() const
 {
     TBlockWriter Writer = Create(".MSH");
     WriteCoords(Writer);
-    WriteMeshFixities(Writer);
+    WriteAllFixities(Writer);
 
     std::vector<int> Clusters, Outlines, Corners;
     for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster) {
@@ -260,7 +260,7 @@ void TSampleFiles::WriteMesh3D() const
         OfElements.insert(OfElements.begin(), 0); // nobody reads it
     Writer.Write(HasOlderBlocks ? "FSCLUST" : "ELCLUST", OfElements);
     WriteCoords(Writer);
-    WriteMeshFixities(Writer);
+    WriteFixities(Writer, Model.Phases.front());
     Writer.Write(Mesh.Mesh().ElementType().Family == efWedge ? "SOILELM" : "FSSOILC", Connectivity(Mesh, 0));
     WriteStructures3D(Writer);
     WriteLoadPlaces(Writer);

@@ -96,8 +96,8 @@ TSvkPoint TSampleFiles::FixityAt(const TSvkPoint& P, bool HasFixedSides) const
     return {Bottom || Side ? 0 : Free, Bottom ? 0 : Free, Bottom || End ? 0 : Free};
 }
 
-// Of every node, as the mesh generator leaves them.
-void TSampleFiles::WriteMeshFixities(TBlockWriter& Writer) const
+// Those of every node: in 2D in the mesh, in 3D older ones.
+void TSampleFiles::WriteAllFixities(TBlockWriter& Writer) const
 {
     const auto FixityOf = [&](std::int64_t Position) {
         return Model.Global(FixityAt(Model.Local(Mesh.Coord(int(Position) + 1))));
@@ -127,7 +127,7 @@ void TSampleFiles::WriteFixities(TBlockWriter& Writer, const TSamplePhase& Phase
     // The sides of a shaken 2D model absorb its waves instead.
     const bool Absorbs = Phase.IsDynamic() && !Is3D();
     if (HasOlderBlocks && Is3D() && Prescribed.empty())
-        return WriteMeshFixities(Writer);
+        return WriteAllFixities(Writer);
     std::vector<double> Records;
     for (int Node = 1; Node <= Mesh.NodeCount(); ++Node) {
         const auto Given = Prescribed.find(Node);

@@ -77,7 +77,7 @@ private:
     std::vector<int> SwitchesOf(TStructureType Type, const TSampleParts& Parts, bool PerElement) const;
     static constexpr double Free = 1e20; // a displacement that nothing prescribes
     TSvkPoint FixityAt(const TSvkPoint& Local, bool HasFixedSides = true) const;
-    void WriteMeshFixities(TBlockWriter& Writer) const;
+    void WriteAllFixities(TBlockWriter& Writer) const;
     void WriteFixities(TBlockWriter& Writer, const TSamplePhase& Phase) const;
     void WriteAnchors(TBlockWriter& Writer, const TSamplePhase& Phase) const;
     void WriteConnections(TBlockWriter& Writer) const;

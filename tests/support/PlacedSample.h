@@ -36,13 +36,14 @@ inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const 
     // weight per volume W, or one that stays (.). "P" is a whole point; "|": all first values, all second
     // ones.
     static const std::map<QString, QString> Blocks{
-        {"NODECOO", "P"},    {"GPOINTS", "|P"}, {"INTFGPO", "P"},  {"EPBASEP", "P"},      {"FSVPILC", "P"},
-        {"PHREATF", "P"},    {"FSWORKP", "V"},  {"DRAINLH", "V"},  {"DRAINSH", "V"},      {"WELLSPR", ".V"},
-        {"HPDIPRP", "..VV"}, {"FIXEDAN", ".L"}, {"FIXANCH", ".L"}, {"INTFACE", "L"},      {"FSINTFA", "L"},
-        {"SOILELM", "D"},    {"V0CLUST", "D"},  {"GENERAL", ".W"}, {"UTOT___", "L"},      {"UTOTPH_", "L"},
-        {"DUTOT__", "L"},    {"DUTOTPH", "L"},  {"VELACC1", "L"},  {"UEXTRCA", "L"},      {"UEXTRPH", "L"},
-        {"VEXTRCA", "L"},    {"VEXTRPH", "L"},  {"AEXTRCA", "L"},  {"AEXTRPH", "L"},      {"FSVPILU", "L"},
-        {"UEMBED_", "L"},    {"PRESDIS", "L"},  {"PHICUSM", "P"},  {"DISPLA2", ".LLLLLL"}};
+        {"NODECOO", "P"},    {"GPOINTS", "|P"}, {"INTFGPO", "P"},  {"EPBASEP", "P"},       {"FSVPILC", "P"},
+        {"PHREATF", "P"},    {"FSWORKP", "V"},  {"DRAINLH", "V"},  {"DRAINSH", "V"},       {"WELLSPR", ".V"},
+        {"HPDIPRP", "..VV"}, {"FIXEDAN", ".L"}, {"FIXANCH", ".L"}, {"INTFACE", "L"},       {"FSINTFA", "L"},
+        {"SOILELM", "D"},    {"V0CLUST", "D"},  {"GENERAL", ".W"}, {"UTOT___", "L"},       {"UTOTPH_", "L"},
+        {"DUTOT__", "L"},    {"DUTOTPH", "L"},  {"VELACC1", "L"},  {"UEXTRCA", "L"},       {"UEXTRPH", "L"},
+        {"VEXTRCA", "L"},    {"VEXTRPH", "L"},  {"AEXTRCA", "L"},  {"AEXTRPH", "L"},       {"FSVPILU", "L"},
+        {"UEMBED_", "L"},    {"PRESDIS", "L"},  {"PHICUSM", "P"},  {"DISPLA2", ".LLLLLL"}, {"VELOCIN", "L"},
+        {"ACCELEN", "L"}};
     const TSampleModel Drawn(Kind);
     const TSvkPoint Origin = Drawn.Global(Placement.OriginOf(Drawn));
     const double Size = Placement.Size;
