@@ -135,6 +135,8 @@ private:
     // Paper has no column that could be widened: a text that is too long gets a smaller font.
     void PrintText(const TTreeNodeInfo& Node, int Column, const QRectF& Rect) const
     {
+        if (Rect.width() <= 0) // almost the whole page is margin
+            return;
         QFont Font = Canvas().font();
         if (const double Width = Node.TextWidth(Column, Font, &FJob.Device()); Width > Rect.width()) {
             Font.setPointSizeF(Font.pointSizeF() * Rect.width() / Width);
