@@ -86,6 +86,29 @@ TEST_P(WorkingCopy, KeepsWhatWasStoredWhileTheProjectWasOutOfReach)
     EXPECT_EQ(LabelsIn(Home), 2);
 }
 
+// Its own list came home, and so replaces nothing when the input program saves.
+TEST_P(WorkingCopy, LeavesAloneWhatAColleagueStoresAndDeletesInTheProject)
+{
+    Input.SaveAs("Dam");
+    Label("at home");
+    const QString Home = Input.Saved("Dam"), Away = Home + ".away";
+    ASSERT_TRUE(QFile::rename(Home, Away));
+    Label("while it is away");
+    ASSERT_TRUE(QFile::rename(Away, Home));
+    Label("after its return");
+    {
+        TOutputProjectManager Colleague(Home, catCalculationResultsPhase);
+        ASSERT_TRUE(Colleague.InitializeProject(-1));
+        TPlotAnnotationList& Labels = Colleague.GlobalPlotAnnotations();
+        ASSERT_EQ(Labels.Count(), 3);
+        std::ignore = Labels.Extract(Labels[0]);
+        Labels.Add(std::make_unique<TLabelAnnotation>());
+    }
+    Label("later");
+    Input.Save();
+    EXPECT_EQ(LabelsIn(Home), 4);
+}
+
 // The input program replaces an old project.
 TEST_P(WorkingCopy, IsFollowedWhenItReplacesAnotherProject)
 {
