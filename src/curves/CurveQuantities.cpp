@@ -2,6 +2,8 @@
 
 #include "catalogue/ReportCatalogue.h"
 #include "core/ValidIndex.h"
+#include "core/text/LocalNumber.h"
+#include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
 #include "curves/CurveVariables.h"
 #include "curves/PointValue.h"
@@ -9,6 +11,7 @@
 #include "loading/steps/FlowQuantities.h"
 #include "model/FormulasText.h"
 #include "results/ResultInfo.h"
+#include "results/StructureFields.h"
 
 namespace {
 
@@ -143,7 +146,9 @@ QString CaptionOf(const TDataModel& Model, const TCurveSource& Source)
     if (Source.Quantity() == ctNone)
         return Source.Identifier;
     const QString Caption = QuantityCaption(Model, Source.Quantity(), Source.Parameter);
-    return Source.IsSmoothed ? Caption : Caption + ", " + TranslateText("not smoothed");
+    const bool CanBeSmoothed = !IsStructureKind(Source.Point.NodeType) ||
+                               HasSmoothedForces(Model.GenInfo, Source.Point.StructureType);
+    return Source.IsSmoothed || !CanBeSmoothed ? Caption : Caption + ", " + TranslateText("not smoothed");
 }
 
 QString UnitOf(const TDataModel& Model, const TCurveSource& Source)
@@ -167,10 +172,18 @@ QString NameOf(const TCurvePoint& Point)
                : Name;
 }
 
-QString DescriptionOf(const TGenInfo& Info, const TNodeStressPoint& Point)
+QString DescriptionOf(const TDataModel& Model, const TNodeStressPoint& Point)
 {
-    const QString Text = Point.ToString(Info.GetConversionFactor(utDistance));
-    return Info.Is3D ? Text : Text.left(Text.lastIndexOf(" / ")) + u')';
+    // Two decimals, unless the model is so small that more are needed.
+    const double Factor = Model.GenInfo.GetConversionFactor(utDistance);
+    const int Decimals = PlaceDecimals(Factor * Model.Mesh.Bounds().Diagonal());
+    const auto Text = [&](double Coordinate) {
+        return FormatFixed(Factor * Coordinate, Decimals > PlaceDecimals(1) ? Decimals : 2);
+    };
+    QStringList Place{Text(Point.Coord().X), Text(Point.Coord().Y)};
+    if (Model.GenInfo.Is3D)
+        Place += Text(Point.Coord().Z);
+    return NameOf(Point.ToCurvePoint()) + " (" + Place.join(" / ") + ')';
 }
 
 QString NameOf(const TDataModel& Model, const TCurveSource& Source)

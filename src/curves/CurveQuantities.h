@@ -32,7 +32,7 @@ QString WithUnit(const QString& Caption, const QString& Unit);
 // "Node 57 [Plate 12]"
 QString NameOf(const TCurvePoint& Point);
 // With as many coordinates as the model has, in display units: "Node 57 (1.50 / -2.00)"
-QString DescriptionOf(const TGenInfo& Info, const TNodeStressPoint& Point);
+QString DescriptionOf(const TDataModel& Model, const TNodeStressPoint& Point);
 // "u_y#, Node 57"
 QString NameOf(const TDataModel& Model, const TCurveSource& Source);
 // Its y, and its x too when that is a result. A curve that is not available says so.

@@ -11,6 +11,11 @@ const TStructureTypeSet SmoothedTypes{fsPlate,     fsFloor, fsGeoGrid,     fsWal
 
 } // namespace
 
+bool HasSmoothedForces(const TGenInfo& Info, TStructureType Type)
+{
+    return Info.Is3D && SmoothedTypes.Has(Type);
+}
+
 double TStructureFields::TMeetings::WeightOf(const TStructure& Structure) const
 {
     constexpr double Smallest = 1e-9; // still smaller elements would drown all others
@@ -102,7 +107,7 @@ std::vector<double> TStructureFields::Smooth(TStructureType Type, TForceField Fi
 std::span<const double> TStructureFields::SmoothedForces(TStructureType Type, TForceField Field)
 {
     const TStructureForces& Forces = FModel.Structures.Kind(Type).Forces;
-    if (!FModel.GenInfo.Is3D || !Forces.Has(Field) || !SmoothedTypes.Has(Type))
+    if (!Forces.Has(Field) || !HasSmoothedForces(FModel.GenInfo, Type))
         return Forces.Field(Field);
     return FSmoothed[Type][Field].Get([&] { return Smooth(Type, Field); });
 }

@@ -526,7 +526,7 @@ TEST_F(ChartWindows, ACurveThatIsNotSmoothedSaysSoAndStaysSoWhenEditedAndReopene
     EXPECT_TRUE(Chart().Series.at(0).Title.startsWith(Quantity + NameOf(A.ToCurvePoint())));
     const QString NameOfB = Quantity + NameOf(B.ToCurvePoint());
     User.Expect<TChartSettingsDialog>([&](TChartSettingsDialog& Dialog) {
-        Choose(Dialog, "gbY", "cbPoint", DescriptionOf(Project->DataModel().GenInfo, B));
+        Choose(Dialog, "gbY", "cbPoint", DescriptionOf(Project->DataModel(), B));
         Dialog.accept();
     });
     RunInWindow("mnuChartSettings");
@@ -539,7 +539,13 @@ TEST_F(ChartWindows, ACurveThatIsNotSmoothedSaysSoAndStaysSoWhenEditedAndReopene
     EXPECT_TRUE(Chart().Series.at(0).Title.startsWith(NameOfB));
     EXPECT_EQ(Points(), Shown);
 
+    // Structures in 2D are never smoothed, and need no word about it.
     OpenSample(skFooting, 1);
+    const TStructure& Wall = Project->DataModel().Structures.Items(fsPlate2D)[0];
+    Project->CurvesManager().CreateChartFromDisplaytype(
+        TNodeStressPoint(Mesh().Node(Wall.Nodes[0]), fsPlate2D, Wall.ID), ct2DM, 0, false);
+    EXPECT_FALSE(Chart().Series.at(0).Title.contains("smoothed")) << Chart().Series[0].Title.toStdString();
+
     const auto Plot = PlotOf(ctSigyyE);
     const TSvkPoint Start = Mesh().Bounds().Min + TSvkPoint{1, 1, 0};
     for (const bool IsSmoothed : {true, false}) {

@@ -1,5 +1,6 @@
 #include "core/text/MarkupText.h"
 #include "core/text/Xml.h"
+#include "curves/CurveQuantities.h"
 #include "documents/ModelView.h"
 #include "documents/forces/VisualizationDataForces.h"
 #include "documents/forces/VisualizationDataSoilStructureForces.h"
@@ -125,6 +126,12 @@ TEST(Placement, PlacesCanBeToldApartInEveryText)
                                   Model);
             };
             EXPECT_NE(CutAt(-8), CutAt(-8.1));
+
+            const auto CurvePointAt = [&](double X) {
+                const TNode Node = View.Mesh.Node(NodeNear(View.Mesh, At(X, -20)));
+                return DescriptionOf(Model, TNodeStressPoint(Node)).section('(', 1).toStdString();
+            };
+            EXPECT_NE(CurvePointAt(0), CurvePointAt(4));
 
             TTableDataModel Table(*View.Project, {}, ReportCatalogue()[riTableOfTotalDisplacements]);
             Table.Initialize();

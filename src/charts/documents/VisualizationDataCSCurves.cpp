@@ -122,8 +122,11 @@ QString TVisualizationDataCSCurves::Refusal() const
 TChartData TVisualizationDataCSCurves::ChartData() const
 {
     const TDataModel& Model = DataModel();
+    const TCurvePoint Place = FStructures.empty() ? TCurvePoint{}
+                                                  : TCurvePoint{.NodeType = nspStructureNode,
+                                                                .StructureType = FStructures[0].first};
     const TCurveSource Source =
-        TCurveSource::Of({}, FQuantity.Quantity, FQuantity.Parameter, FQuantity.IsSmoothed);
+        TCurveSource::Of(Place, FQuantity.Quantity, FQuantity.Parameter, FQuantity.IsSmoothed);
     const TUnitConversion X = ConversionOf(Model.GenInfo, utDistance), Y = ConversionOf(Model, Source);
     TChartData Data{.Title = DescriptionWithSubject(),
                     .X = {TranslateText("Distance"), Model.GenInfo.UnitTypeToString(utDistance)},
