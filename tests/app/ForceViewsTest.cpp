@@ -202,6 +202,20 @@ TEST_F(ForceViews, AWorkPlaneShowsItsOwnExtremesWithinTheLegendOfTheModel)
     const QByteArray Plane = "<CurrentWorkplane>" + QByteArray::number(Bottom);
     EXPECT_FALSE(TStoredView::LoadFromXML(QByteArray(Store().Xml()).replace(Plane, "<CurrentWorkplane>99"))
                      .CreateDocument(Project()));
+
+    // The menu names the levels as the title does, in the display unit.
+    Project().DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
+    Project().DisplayUnitsChanged();
+    QMenu& Menu = View().ViewMenus().Menu(mnuWorkplanes);
+    Q_EMIT Menu.aboutToShow();
+    std::vector<QString> Levels;
+    for (const QAction* Action : Menu.actions())
+        Levels.push_back("y = " + Action->text() + " mm");
+    const TTitleTextArray Title = Document.DetermineTitleText();
+    const QString Titles =
+        QStringList(Title.begin(), Title.end()).join('|') + Document.DescriptionWithSubject();
+    EXPECT_EQ(std::ranges::count_if(Levels, [&](const QString& Level) { return Titles.contains(Level); }), 1)
+        << Titles.toStdString() << Levels[0].toStdString();
 }
 
 } // namespace

@@ -62,6 +62,14 @@ void TFrmVisualizationModel::InitializeControls()
                  [this] { ViewMenus().Trigger(mnuForcesView); });
 }
 
+// As the title of the work plane's view.
+static QString LevelText(const TDataModel& Model, int Workplane)
+{
+    const double Factor = Model.GenInfo.GetConversionFactor(utDistance);
+    return FormatFixed(Factor * Model.Workplanes.Levels()[Workplane],
+                       PlaceDecimals(Factor * Model.Mesh.Bounds().Diagonal()));
+}
+
 void TFrmVisualizationModel::FillWorkplaneMenu()
 {
     const std::span<const double> Levels = Document().DataModel().Workplanes.Levels();
@@ -73,9 +81,17 @@ void TFrmVisualizationModel::FillWorkplaneMenu()
                 ShowWorkplane(Index);
         };
     };
-    const int Decimals = PlaceDecimals(Document().DataModel().Mesh.Bounds().Diagonal());
-    for (int Index = 0; Index < std::ssize(Levels); ++Index)
-        ViewMenus().Menu(mnuWorkplanes).addAction(FormatFixed(Levels[Index], Decimals), this, Opener(Index));
+    QMenu& Menu = ViewMenus().Menu(mnuWorkplanes);
+    for (int Index = 0; Index < std::ssize(Levels); ++Index) {
+        QAction* const Action = Menu.addAction({}, this, Opener(Index));
+        const auto ShowLevel = [this, Action, Index] {
+            if (const TDataModel& Model = Document().DataModel();
+                Index < std::ssize(Model.Workplanes.Levels()))
+                Action->setText(LevelText(Model, Index));
+        };
+        ShowLevel();
+        connect(&Menu, &QMenu::aboutToShow, Action, ShowLevel); // the display units may have changed
+    }
     ViewMenus().Bind(mnuNextWorkplane, Opener(0));
     ViewMenus().Bind(mnuPreviousWorkplane, Opener(int(Levels.size()) - 1));
 }
