@@ -81,7 +81,7 @@ TEST(Loads3D, ExistWhereTheyHaveAValue)
     Step.Builder.Arrays.PointLoads = {1, 2, 3};
     Step.Builder.BuildPointLoads();
     Step.Doubles("LXX", "FSLOAD1", Counting(9)); // for previews
-    Step.Doubles("XXX", "DYLOAD1", {0, 0, 0, 0, 0, 1e-6, 0, 5, 0});
+    Step.Doubles("XXX", "DYLOAD1", {0, 0, 0, 0, 0, 1e-11, 0, 5, 0});
     ASSERT_EQ(Step.Read(ReadLoads), "");
     EXPECT_THAT(Step.Each(fsPointLoad, &TStructure::Enabled), ElementsAre(false, false, false));
 

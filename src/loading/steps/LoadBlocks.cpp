@@ -161,7 +161,7 @@ void ReadLoads3D(const TStepReading& R, const TLoadBlocks3D& Blocks)
         Kind.Forces.SetVector(int(Record), ffAppliedLoad, Applied[Record]);
     if (Dynamic.empty())
         return;
-    constexpr double SmallestDynamicLoad = 1e-5;
+    constexpr double SmallestDynamicLoad = 1e-10; // small projects have small numbers: 1 kPa is 1e-6 kN/mm2
     for (TStructure& Load : Kind.Items)
         for (int Record = Load.FirstForces; Record < Load.FirstForces + Load.NodeCount; ++Record) {
             Kind.Forces.SetVector(Record, ffDynamicLoad, Dynamic[Record]);
