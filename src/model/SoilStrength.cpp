@@ -10,7 +10,8 @@
 
 namespace {
 
-double HoekBrownTauMax(const TMaterialProperties& M, double Smallest, double Largest)
+// Not finite beyond the tensile strength, where the formula has no solution.
+double HoekBrownTauMax(const TMaterialProperties& M, double Largest)
 {
     const double Reduction = M.StrengthReduction;
     const double Mb = M.SoilPropMi * std::exp((M.SoilPropGSI - 100) / (28 - 14 * M.SoilPropDisturbance));
@@ -19,9 +20,7 @@ double HoekBrownTauMax(const TMaterialProperties& M, double Smallest, double Lar
     const double X = S - Mb * Largest / M.SoilPropSigCi;
     const double K = -A * Mb * std::pow(X, A - 1);
     const double R = std::sqrt(1 + (1 / (Reduction * Reduction) - 1) * K * K / ((2 - K) * (2 - K)));
-    const double TauMax = M.SoilPropSigCi / 2 * std::pow(X, A) / ((K + R * Reduction * (2 - K)) / 2);
-    // Beyond the tensile strength the formula has no solution.
-    return std::isfinite(TauMax) ? TauMax : Largest - Smallest;
+    return M.SoilPropSigCi / 2 * std::pow(X, A) / ((K + R * Reduction * (2 - K)) / 2);
 }
 
 // The size of the stresses beside those of the K0 state, in proportion to the mean stress.
@@ -93,8 +92,10 @@ double TMaterialProperties::GetTauMax(const TStressRec& Stress, double YValue) c
     if (!Material)
         return 0;
     const auto [Smallest, Middle, Largest] = Stress.DeterminePrincipalStresses();
-    if (IsMaterialHoekBrown)
-        return HoekBrownTauMax(*this, Smallest, Largest);
+    if (IsMaterialHoekBrown) {
+        const double TauMax = HoekBrownTauMax(*this, Largest);
+        return std::isfinite(TauMax) ? TauMax : Largest - Smallest;
+    }
     const auto [C, Phi] =
         ReducedStrength(std::max(SoilPropCRef, SoilPropCRef + (SoilPropYRef - YValue) * SoilPropCIncr));
     const double TauMax = -(Smallest + Largest) / 2 * std::sin(Phi) + C * std::cos(Phi);
@@ -106,7 +107,9 @@ double TMaterialProperties::GetRelativeShearStress(const TStressRec& Stress, dou
     if (!Material)
         return 0;
     const double TauMax = GetTauMax(Stress, YValue);
-    if (TauMax <= 0)
+    const bool HasFailedInTension =
+        IsMaterialHoekBrown && !std::isfinite(HoekBrownTauMax(*this, Stress.Sigma3()));
+    if (TauMax <= 0 || HasFailedInTension)
         return 1;
     const double Relative = Stress.MobilizedShearStrength() / TauMax;
     return Relative > 1 ? 1 : Relative;

@@ -59,6 +59,8 @@ TEST(SoilStrength, HoekBrown)
     EXPECT_LT(Properties.ReducedBy(1.5).GetTauMax(Stress, 0), 3608 / 1.2);
     // Beyond the tensile strength: the difference of the principal stresses.
     EXPECT_NEAR(Properties.GetTauMax({-100, 0, 9000, 0, 0, 0}, 0), 9100, 1e-6);
+    EXPECT_EQ(Properties.GetRelativeShearStress({-100, 0, 9000, 0, 0, 0}, 0), 1);
+    EXPECT_NEAR(Properties.GetRelativeShearStress(Stress, 0), 2000 / 3608.07, 1e-5);
 }
 
 TEST(SoilStrength, StressHistory)
