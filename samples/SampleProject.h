@@ -62,6 +62,8 @@ struct TSampleOptions
     int StepCount = 0;
     // The same results in the blocks of older kernels.
     bool HasOlderBlocks = false;
+    // Other than 0: the nodes and elements have other numbers, in no order.
+    std::uint32_t Numbering = 0;
 };
 
 // Writes the project into the folder, which is created if necessary, and returns the project file.

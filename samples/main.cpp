@@ -48,7 +48,8 @@ int main(int ArgumentCount, char** Arguments)
                                    "number", "0");
     const QCommandLineOption Steps("steps", "write the results of the last steps only", "number", "0");
     const QCommandLineOption Older("older-blocks", "write the blocks of older kernels");
-    Parser.addOptions({Size, Nodes, Steps, Older});
+    const QCommandLineOption Numbering("numbering", "number nodes and elements at random", "seed", "0");
+    Parser.addOptions({Size, Nodes, Steps, Older, Numbering});
     Parser.process(Application);
 
     const QStringList Given = Parser.positionalArguments();
@@ -58,7 +59,8 @@ int main(int ArgumentCount, char** Arguments)
         TSampleOptions Options{.NodeCount = Parser.value(Size).toLongLong(),
                                .NodesPerElement = Parser.value(Nodes).toInt(),
                                .StepCount = Parser.value(Steps).toInt(),
-                               .HasOlderBlocks = Parser.isSet(Older)};
+                               .HasOlderBlocks = Parser.isSet(Older),
+                               .Numbering = Parser.value(Numbering).toUInt()};
         if (Given[0] == "all") {
             WriteAll(Given[1], Options);
             return 0;

@@ -5,6 +5,8 @@
 #include "samples/mesh/Triangulation.h"
 
 #include <algorithm>
+#include <numeric>
+#include <random>
 
 namespace {
 
@@ -250,6 +252,30 @@ private:
     std::vector<std::pair<int, int>> FEnds; // per plan node: the corners that it lies between
 };
 
+// Only elements of one cluster stay together, as in all files.
+void Renumber(TMesh& Mesh, std::uint32_t Seed)
+{
+    std::mt19937 Random(Seed);
+    const auto AtRandom = [&](int Count) {
+        std::vector<std::int32_t> Numbers(Count);
+        std::iota(Numbers.begin(), Numbers.end(), 0);
+        std::ranges::shuffle(Numbers, Random);
+        return Numbers;
+    };
+    const std::vector<std::int32_t> NewNodes = AtRandom(Mesh.NodeCount());
+    std::vector<TSvkPoint> Coords(Mesh.NodeCount());
+    for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
+        Coords[NewNodes[Node]] = Mesh.Coords()[Node];
+    std::vector<std::int32_t> Nodes, Clusters;
+    for (const int Element : AtRandom(Mesh.ElementCount())) {
+        for (const int Node : Mesh.ElementNodes(Element))
+            Nodes.push_back(NewNodes[Node] + 1);
+        Clusters.push_back(Mesh.ClusterOf(Element));
+    }
+    Mesh.SetNodes(std::move(Coords));
+    Mesh.SetElements(Nodes, std::move(Clusters));
+}
+
 std::vector<int> PossibleNodesPerElement(const TSampleKindInfo& Info)
 {
     switch (TElementTraits::Find(Info.NodesPerElement, Info.Is3D).Family) {
@@ -284,6 +310,8 @@ TMesh MeshSoil(const TSampleModel& Model, const TSampleOptions& Options)
         TExtrusion(Model, Options.NodeCount, Mesh.ElementType()).Fill(Mesh);
     else
         MeshSection(Model, Options.NodeCount, Mesh);
+    if (Options.Numbering != 0)
+        Renumber(Mesh, Options.Numbering);
     Mesh.Finish();
     return Mesh;
 }
