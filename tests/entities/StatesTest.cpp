@@ -260,13 +260,20 @@ TEST_F(States, PointsShownForAToolReturnUnlessTheUserHasChangedThemMeanwhile)
     EXPECT_EQ(Digits(View.Visibilities, Node, 4), "1001");
 }
 
-TEST_F(States, HiddenPointsThatAToolShowsLeaveWithItAfterAToggleThatHidesNone)
+TEST_F(States, EachToggleHidesOrShowsThePointsThatAToolShows)
 {
-    View.Visibilities.SetStates({.Kind = Node, .Count = 4}, false);
-    View.ShowPoints(std::array{Node});
-    View.Visibilities.ToggleState(Entities.NodesEntity());
-    View.EndShowingPoints();
-    EXPECT_EQ(Digits(View.Visibilities, Node, 4), "0000");
+    for (const bool WereShown : {false, true})
+        for (const int Toggles : {0, 1, 2, 3}) {
+            View.Visibilities.SetStates({.Kind = Node, .Count = 4}, WereShown);
+            View.ShowPoints(std::array{Node});
+            for (int Toggle = 1; Toggle <= Toggles; ++Toggle) {
+                View.Visibilities.ToggleState(Entities.NodesEntity());
+                EXPECT_EQ(Digits(View.Visibilities, Node, 4), Toggle % 2 == 1 ? "0000" : "1111") << Toggle;
+            }
+            View.EndShowingPoints();
+            EXPECT_EQ(Digits(View.Visibilities, Node, 4), WereShown && Toggles % 2 == 0 ? "1111" : "0000")
+                << WereShown << Toggles;
+        }
 }
 
 TEST_F(States, RebuiltElementsKeepTheirStatesUnderNewIds)

@@ -45,7 +45,8 @@ void TVisibilityManager::ShowPoints(std::span<const TEntityKind> Kinds)
     const TStateUpdate Update(*this);
     for (const TEntityKind Kind : Kinds) {
         FBeforeShowingPoints[Kind] = Leaves(Kind);
-        Visibilities.SetStates({.Kind = Kind, .Count = Leaves(Kind).Count()}, true);
+        // As the user's keys do, so that the next one hides them.
+        AutomaticStates.SetStates({.Kind = Kind, .Count = Leaves(Kind).Count()}, true);
     }
 }
 
@@ -58,8 +59,7 @@ void TVisibilityManager::EndShowingPoints()
         const TLeafStates Now = Leaves(Kind);
         std::vector<std::uint8_t> IsVisible(Now.Count()), IsAutomatic(IsVisible.size());
         for (int Index = 0; Index < Now.Count(); ++Index) {
-            // Or automatic: the first toggle of what is shown explicitly hides nothing yet.
-            const bool IsAsShown = Now.Get(Index, stVisibility);
+            const bool IsAsShown = Now.Get(Index, stAutomatic);
             if (IsAsShown && Index >= Before.Count())
                 continue;
             const TLeafStates& Kept = IsAsShown ? Before : Now;
