@@ -241,6 +241,8 @@ void UseProject(TOutputProjectManager& Project, const std::vector<int>& Steps, T
                 });
         Try("step", [&] {
             Project.SetStep(Step);
+            if (!Project.Problems().isEmpty())
+                Project.OnProblem.Notify(Project.ProblemToShow()); // as the program shows it
             for (const TDocument& Document : Documents)
                 Document->ReInitialize();
         });

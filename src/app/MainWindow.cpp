@@ -100,8 +100,10 @@ std::unique_ptr<TOpenProject> TKnvOutMainForm::CreateProject(const TProjectReque
     auto Project = std::make_unique<TOpenProject>(Request, *FViewArea);
     TOutputProjectManager& Manager = Project->Manager;
     std::vector<TEventLink>& Links = Project->Links;
-    Links.push_back(Manager.OnProblem.AddHandler(
-        [this](const TProjectProblem& Problem) { FProblemBoxes.Show(Problem); }));
+    Links.push_back(Manager.OnProblem.AddHandler([this, &Manager](const TProjectProblem& Problem) {
+        if (!Manager.AreViewsHeld()) // a report lists them itself
+            FProblemBoxes.Show(Problem);
+    }));
     Manager.UserFiles().AskUser = [&Manager] { return AskAboutUnsavedFiles(Manager); };
     Links.push_back(Manager.OnModified.AddHandler([this] { CheckForModifiedProjects(); }));
     Links.push_back(Manager.OnClosing.AddHandler([this, &Manager] { UpdateMRUList(Manager); }));

@@ -8,7 +8,7 @@
 
 namespace {
 
-TChangeStepErrorType WithNotice(TKnvOutMainForm& MainForm,
+TChangeStepErrorType WithNotice(TKnvOutMainForm& MainForm, const TOutputProjectManager& Manager,
                                 const std::function<TChangeStepErrorType(const TLoadProgress&)>& Change)
 {
     TChangeStepErrorType Error = ceNone;
@@ -16,6 +16,8 @@ TChangeStepErrorType WithNotice(TKnvOutMainForm& MainForm,
         TLoadingNotice Notice(&MainForm);
         Error = Change(std::ref(Notice));
     }
+    if (!Manager.Problems().isEmpty())
+        MainForm.ProblemBoxes().Add(Manager.ProblemToShow());
     MainForm.ProblemBoxes().ShowPending();
     return Error;
 }
@@ -26,10 +28,10 @@ void ChangeStepWithNotice(TKnvOutMainForm& MainForm, TOpenProject& Project, int 
 {
     TOutputProjectManager& Manager = Project.Manager;
     Manager.ReloadPhaseData(); // with what was calculated since
-    TChangeStepErrorType Error = WithNotice(MainForm, [&](const TLoadProgress& Progress) {
+    TChangeStepErrorType Error = WithNotice(MainForm, Manager, [&](const TLoadProgress& Progress) {
         return Step < 0 ? Manager.SetPhase(Phase, Progress) : Manager.SetStep(Step, Progress);
     });
-    // Usually the former step is back by itself, and the project has reported why.
+    // Usually the former step is back by itself.
     while (Error == ceDataModelError && !Manager.HasStep()) {
         if (!AskYesNo(
                 TranslateText(
@@ -38,7 +40,7 @@ void ChangeStepWithNotice(TKnvOutMainForm& MainForm, TOpenProject& Project, int 
                 TranslateText("Reload step")) &&
             MainForm.Projects().Close(Project))
             return;
-        Error = WithNotice(MainForm,
+        Error = WithNotice(MainForm, Manager,
                            [&](const TLoadProgress& Progress) { return Manager.ReturnToLastStep(Progress); });
     }
     if (Error == ceStepNotFound)

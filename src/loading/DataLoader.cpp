@@ -147,7 +147,6 @@ TDataLoader::TDataLoader(TProjectDir& ProjectDir, TDataModel& Model, TResultData
 template <typename F> bool TDataLoader::Run(F Read)
 {
     FLoadProblems.clear();
-    FHasUnreadResults = false;
     try {
         Read();
         // Structures that make no sense don't keep the rest of the project from the user.
@@ -270,6 +269,7 @@ bool TDataLoader::Reload(int Step, int Phase, const TLoadProgress& Progress)
 {
     const TLoadedStep Former = FModel.LoadedStep;
     const TResultGroupSet FormerGroups = FResults.LoadedResultGroups();
+    const auto FormerUnread = FUnread;
     if (!FPlan.Reads.Has(rdPhases) ||
         (FPlan.Reads.Has(rdSteps) ? Step == Former.Step : Phase == Former.Phase)) {
         FLoadProblems.clear();
@@ -295,6 +295,7 @@ bool TDataLoader::Reload(int Step, int Phase, const TLoadProgress& Progress)
         if (!LoadResultGroups(FormerGroups))
             throw EDataLoader(FLoadProblems);
     });
+    FUnread = FormerUnread; // the user knows about them
     // Then the model holds no step, so that any can be asked for.
     if (!IsRestored)
         FModel.LoadedStep = {.Phase = -1};
@@ -363,6 +364,7 @@ void TDataLoader::ReadStepResults(const TStepFiles& Files, const TStepPart* Part
 {
     const TStepReading Reading{Files, FModel, FResults, Part};
     TCalcInfo& Info = FModel.CalcInfo;
+    FUnread.clear();
     ReadCalculationMode(Reading);
     if (!Reading.Is3D())
         ReadUpdatedCoordinates(Reading);
@@ -423,9 +425,10 @@ void TDataLoader::ReadPartOfSamePhase(const TStepFiles& Files, const TStepPart& 
 
 bool TDataLoader::LoadResultGroups(const TResultGroupSet& Groups, const TLoadProgress& Progress)
 {
-    const TResultGroupSet Missing = Groups - FResults.LoadedResultGroups();
+    const TResultGroupSet Missing = GroupsToRead(Groups);
+    Missing.ForEach([this](TResultGroup Group) { FUnread.erase(Group); });
     const bool IsLoaded = Run([&] {
-        FResults.SetLoadedResultGroups(Groups);
+        FResults.SetLoadedResultGroups((Groups & FResults.LoadedResultGroups()) | Missing);
         if (Missing.IsEmpty() || !FPlan.Reads.Has(rdPhases))
             return;
         TLoadSteps Steps(Progress);
@@ -434,18 +437,63 @@ bool TDataLoader::LoadResultGroups(const TResultGroupSet& Groups, const TLoadPro
         ReadGroups({Files, FModel, FResults}, Missing, Steps);
         ProcessAfterLoadResultGroups(FModel, FResults);
     });
-    if (!IsLoaded)
+    if (!IsLoaded) {
         FResults.UnloadResultGroups(Missing);
-    return IsLoaded && !FHasUnreadResults;
+        if (!FLoadProblems.isEmpty())
+            LeaveUnread(Missing, FLoadProblems);
+    }
+    return Groups.IsSubsetOf(FResults.LoadedResultGroups());
 }
 
 void TDataLoader::ReadGroups(const TStepReading& Reading, const TResultGroupSet& Groups, TLoadSteps& Steps)
 {
-    const TUnreadGroups Unread = ReadResultGroups(Reading, Groups, Steps);
-    FResults.UnloadResultGroups(Unread.Groups);
-    FHasUnreadResults = !Unread.Groups.IsEmpty();
-    if (FHasUnreadResults)
-        FLoadProblems = (QStringList(FLoadProblems) + Unread.Problems).join("\r\n").trimmed();
+    const auto Unread = ReadResultGroups(Reading, Groups, Steps);
+    if (Unread.empty())
+        return;
+    const TResultFiles Files = VersionOfFiles(Reading.Files.Numbers);
+    TResultGroupSet UnreadGroups;
+    QStringList Problems(FLoadProblems);
+    for (const auto& [Group, Reason] : Unread) {
+        FUnread[Group] = {Reason, Files};
+        UnreadGroups.Include(Group);
+        Problems += Reason;
+    }
+    FResults.UnloadResultGroups(UnreadGroups);
+    Problems.removeDuplicates();
+    FLoadProblems = Problems.join("\r\n").trimmed();
+}
+
+TDataLoader::TResultFiles TDataLoader::VersionOfFiles(const TLoadedStep& Step) const
+{
+    const QString StepFile = FPlan.Reads.Has(rdSteps) ? FProjectDir.StepFile(Step.Step) : QString();
+    return {TFileVersion(StepFile), TFileVersion(FProjectDir.NXX(Step.NStep)),
+            TFileVersion(FProjectDir.WXX(Step.WFile))};
+}
+
+TResultGroupSet TDataLoader::GroupsToRead(const TResultGroupSet& Groups) const
+{
+    TResultGroupSet Missing = Groups - FResults.LoadedResultGroups();
+    if (FUnread.empty())
+        return Missing;
+    const TResultFiles Files = VersionOfFiles(FModel.LoadedStep);
+    for (const auto& [Group, Unread] : FUnread)
+        if (Unread.DamagedFiles == Files)
+            Missing.Exclude(Group);
+    return Missing;
+}
+
+QStringList TDataLoader::ReasonsOfUnread(const TResultGroupSet& Groups) const
+{
+    QStringList Reasons;
+    for (const auto& [Group, Unread] : FUnread)
+        if (Groups.Has(Group) && !Reasons.contains(Unread.Reason))
+            Reasons += Unread.Reason;
+    return Reasons;
+}
+
+void TDataLoader::LeaveUnread(const TResultGroupSet& Groups, const QString& Reason)
+{
+    Groups.ForEach([&](TResultGroup Group) { FUnread[Group] = {Reason, {}}; });
 }
 
 // --- Notes on all steps

@@ -2,9 +2,12 @@
 
 #include "loading/LoadProgress.h"
 #include "loading/mesh/ModelPreparation.h"
+#include "loading/projects/ProjectVersion.h"
 #include "model/phases/PhaseResults.h"
 #include "platform/SvkException.h"
 #include "results/ResultData.h"
+
+#include <map>
 
 class TProjectDir;
 struct TLoadPlan;
@@ -40,6 +43,12 @@ public:
     // Reads those of the groups that are missing; on large meshes other groups are freed. Unreadable groups
     // do not count as loaded, and cost no other.
     bool LoadResultGroups(const TResultGroupSet& Groups, const TLoadProgress& Progress = {});
+    // Those that it would read. Damaged ones are tried again only when their files have changed.
+    TResultGroupSet GroupsToRead(const TResultGroupSet& Groups) const;
+    // Why groups of the loaded step could not be read, each reason once.
+    QStringList ReasonsOfUnread(const TResultGroupSet& Groups) const;
+    // Gives the reason for groups that must not be read now.
+    void LeaveUnread(const TResultGroupSet& Groups, const QString& Reason);
     // For curves, in place of Load and Reload: loads the calculation info of a step and a part of its
     // results. The mesh is read once, and activity, materials and water once per phase. After a failure
     // another step may be loaded, unless it was the first call: the model is then of no use.
@@ -50,8 +59,8 @@ public:
     bool LoadPhaseResults(TPhaseResults& PhaseResults, const TLoadProgress& Progress = {});
     // Whether Load got as far as to the step: what failed then is the step's or the phase's.
     bool HasMesh() const { return FHasMesh; }
-    // Whether the last call left out results that it could not read. LoadProblems says which.
-    bool HasUnreadResults() const { return FHasUnreadResults; }
+    // Whether results of the loaded step could not be read. LoadProblems says which.
+    bool HasUnreadResults() const { return !FUnread.empty(); }
 
     // The message for the user, starting with the file that failed. There may be one although a step loaded:
     // what could not be read of its results is then missing.
@@ -69,6 +78,8 @@ private:
     void LoadMaterials(int Phase);
     void TestSoilMaterials(const TStepFiles& Files, bool IsFirst);
     void ReadGroups(const TStepReading& Reading, const TResultGroupSet& Groups, TLoadSteps& Steps);
+    using TResultFiles = std::array<TFileVersion, 3>;
+    TResultFiles VersionOfFiles(const TLoadedStep& Step) const;
 
     const TProjectDir& FProjectDir;
     TDataModel& FModel;
@@ -76,8 +87,13 @@ private:
     const TLoadPlan& FPlan;
     TMeshFileState FMeshFileState;
     QString FLoadProblems;
-    bool FHasUnreadResults = false;
     bool FHasMesh = false;
+    struct TUnread
+    {
+        QString Reason;
+        TResultFiles DamagedFiles; // none if it may be readable a moment later
+    };
+    std::map<TResultGroup, TUnread> FUnread; // of the loaded step
     // Of LoadPart
     QString FPhaseKey; // the step can be exchanged for another one with the same key
 };

@@ -165,6 +165,8 @@ TUserFiles& TOutputProjectManager::UserFiles()
 void TOutputProjectManager::ModelLoaded()
 {
     FIsOpen = true;
+    if (!Problems().isEmpty())
+        ProblemsFound(Problems()); // the project opens without these results
     if (!ProjectData().Title.isEmpty())
         PrintContext().Description = ProjectData().Title;
     if (FIsWorkProject) {
@@ -309,7 +311,6 @@ void TOutputProjectManager::NameStep()
 
 void TOutputProjectManager::StepChangeEnded()
 {
-    FReportedProblems.clear();
     if (!HasStep())
         StepLoaded(); // nothing may refer to the step that was lost
     ReInitializeViews();
@@ -394,11 +395,9 @@ TProjectProblem TOutputProjectManager::ProblemToShow() const
     return {TSeverity::Information, TranslateText("Data model status"), Problems()};
 }
 
-// Results that cannot be read are asked for again and again, by every redraw.
-void TOutputProjectManager::ProblemsFound()
+void TOutputProjectManager::ProblemsFound(const QString& Text)
 {
-    if (std::exchange(FReportedProblems, Problems()) != Problems())
-        OnProblem.Notify(ProblemToShow());
+    OnProblem.Notify({TSeverity::Information, TranslateText("Data model status"), Text});
 }
 
 void TOutputProjectManager::ReportError(const QString& Caption, const QString& Text)

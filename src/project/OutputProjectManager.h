@@ -117,8 +117,8 @@ public:
     TMulticastEvent<> OnViewsOutdated;
     // The former and the new display units.
     TMulticastEvent<const TUnitConverter&, const TUnitConverter&> OnUnitsChanged;
-    // What could not be loaded or saved, and the hints of the selection manager. When InitializeProject
-    // fails, its caller shows ProblemToShow instead.
+    // What could not be loaded or saved, and the hints of the selection manager. Why InitializeProject
+    // failed, and all that a step change could not read, is for their callers to show: see ProblemToShow.
     TMulticastEvent<const TProjectProblem&> OnProblem;
     // Everything is still there; the views close now.
     TMulticastEvent<> OnClosing;
@@ -128,7 +128,7 @@ private:
     void StepLoaded() override;
     void StepChangeEnded() override;
     void PhasesReloaded() override;
-    void ProblemsFound() override;
+    void ProblemsFound(const QString& Text) override;
 
     void NameStep();
     void NameProject();
@@ -143,7 +143,6 @@ private:
     bool FIsClosed = false;
     int FHoldCount = 0;
     bool FAreViewsOutdated = false;
-    QString FReportedProblems; // of this step
     TUnitConverter FBackupUnits;
 
     struct TParts;

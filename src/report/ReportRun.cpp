@@ -14,6 +14,20 @@ TChangeStepErrorType GoToStep(TProjectManager& Project, int Step, const TLoadPro
     return Project.SetStep(Step, Progress);
 }
 
+// Why the step change failed, if the project knows.
+QString WithReason(const QString& Failure, const TProjectManager& Project)
+{
+    return (Failure + '\n' + Project.Problems()).trimmed();
+}
+
+// What the loaded step lacks. A second pass finds the same.
+void AddProblemOfStep(TReportResultData& Report, const TProjectManager& Project, const QString& Problem)
+{
+    const QString Line = TranslateFormat("Step %d", Project.Step()) + ": " + Problem;
+    if (!Problem.isEmpty() && !Report.Problems.contains(Line))
+        Report.Problems += Line;
+}
+
 void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TReportResultData& Report,
                  TReportType ReportType)
 {
@@ -41,14 +55,15 @@ void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
     for (int Index = 0; Index < std::ssize(Report.Steps); ++Index) {
         CheckCancelled();
         if (!Load(Report.Steps[Index])) {
-            Report.Problems +=
-                TranslateFormat("Step %d could not be loaded and was left out.", Report.Steps[Index]);
+            Report.Problems += WithReason(
+                TranslateFormat("Step %d could not be loaded and was left out.", Report.Steps[Index]),
+                Project);
             continue;
         }
+        AddProblemOfStep(Report, Project, Project.Problems());
         Root.AddToReport(Report, ReportType, Index);
         // Its later chapters lack what had not been read by then.
-        if (const TProjectState Now = Project.State(); Now != TProjectState::Same)
-            Report.Problems += TranslateFormat("Step %d", Report.Steps[Index]) + ": " + Project.ReasonOf(Now);
+        AddProblemOfStep(Report, Project, Project.ReasonOf(Project.State()));
     }
     CheckCancelled();
 }
@@ -60,9 +75,12 @@ bool WriteReport(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
 {
     const TKeepViewsOpen KeepOpen;
     const auto Hold = Project.HoldViews();
+    const TEventLink Problems = Project.OnProblem.AddHandler(
+        [&](const TProjectProblem& Problem) { AddProblemOfStep(Report, Project, Problem.Text); });
     const auto ReturnToStep = [&, Step = Project.Step()] {
         if (GoToStep(Project, Step) != ceNone)
-            Report.Problems += TranslateFormat("The project could not return to step %d.", Step);
+            Report.Problems +=
+                WithReason(TranslateFormat("The project could not return to step %d.", Step), Project);
     };
 
     Root.SetParentUsed();

@@ -5,8 +5,8 @@
 class TOutputProjectManager;
 
 // Numbers the used nodes and writes their chapters for all of Report.Steps. A step that cannot be loaded is
-// left out and noted in Report.Problems. Meanwhile the project's views are held; however the run ends, the
-// project returns to its step.
+// left out and noted in Report.Problems, as are results that cannot be read. Meanwhile the project's views
+// are held; however the run ends, the project returns to its step.
 //
 // Returns false if it was cancelled, through Root.SetCancel or Report.OnWorking; the chapters written until
 // then are complete. Throws when a file cannot be written or a picture cannot be drawn.

@@ -4,6 +4,7 @@
 #include "documents/VisualizationData.h"
 #include "project/UserFiles.h"
 #include "project/views/StoredViewList.h"
+#include "storage/blocks/BinaryFile.h"
 #include "support/FolderHashes.h"
 #include "support/KeptFileTime.h"
 #include "windows/ViewArea.h"
@@ -318,6 +319,34 @@ TEST_F(MainWindow, AStoredViewOpensAtItsOwnStepAndSeveralSayWhichIsShown)
     });
     Run("mnuShowSavedViews");
     EXPECT_EQ(Project.Step(), Stored);
+}
+
+// However many windows ask for it.
+TEST_F(MainWindow, TellsOnceWhatAStepLacksOrWhyItCannotBeShown)
+{
+    TOutputProjectManager& Project =
+        Form.Opener().LoadProject({Write(skFooting, "2d"), 2, catCalculationResults})->Manager;
+    for (const int Damaged : {4, 5}) {
+        const TKeptFileTime Kept(Project.ProjectDir().StepFile(Damaged));
+        TBinaryFile Step(Project.ProjectDir().StepFile(Damaged));
+        if (Damaged == 4)
+            Step.Find<TDoubleBlock>("UTOT___")->Delete(0);
+        else
+            Step.Delete("SMATSET", btInteger);
+        Step.Save();
+    }
+    Form.ViewFactory().AddModelView(Project);
+    for (const int Step : {4, 5}) {
+        Form.ChangeStep(Step, -1);
+        for (int Redraw = 0; Redraw < 3; ++Redraw) {
+            Project.ReInitializeViews();
+            QTest::qWait(50);
+        }
+        const QString Told = QString::fromStdString(User.TakeMessages());
+        EXPECT_EQ(Told.count("Data model status: "), 1) << Told.toStdString();
+        EXPECT_TRUE(Told.contains(Step == 4 ? "XXX.UTOT___" : "XXX.ELEMSWTI")) << Told.toStdString();
+        EXPECT_EQ(Project.Step(), 4);
+    }
 }
 
 TEST_F(MainWindow, AsksWhatToDoWhenNeitherStepCanBeRead)

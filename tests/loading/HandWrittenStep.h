@@ -68,9 +68,12 @@ struct THandWrittenStep : TLoadedModel
         Results.SetLoadedResultGroups(Groups);
         TLoadSteps Steps;
         return Read([&](const TStepReading& Reading) {
-            if (const TUnreadGroups Unread = ReadResultGroups(Reading, Groups, Steps);
-                !Unread.Problems.isEmpty())
-                throw EKernelFile(Unread.Problems.join("\r\n"));
+            QStringList Reasons;
+            for (const TUnreadGroup& Unread : ReadResultGroups(Reading, Groups, Steps))
+                Reasons += Unread.Reason;
+            Reasons.removeDuplicates();
+            if (!Reasons.isEmpty())
+                throw EKernelFile(Reasons.join("\r\n"));
         });
     }
 

@@ -11,6 +11,7 @@
 #include "curves/GraphList.h"
 #include "loading/projects/WantedResults.h"
 #include "samples/SampleProject.h"
+#include "storage/blocks/BinaryFile.h"
 #include "support/FolderHashes.h"
 #include "support/KeptFileTime.h"
 #include "support/KilledPrograms.h"
@@ -470,16 +471,60 @@ TEST_F(OutputProject, IsWholeAgainAfterACancelledStepChange)
 TEST_F(OutputProject, ReportsUnreadableResultsOncePerStep)
 {
     const auto Project = Open(catCalculationResults, 4);
+    const QByteArray Intact = BytesOfFile(Dir.StepFile(4));
     {
         const TKeptFileTime Kept(Dir.StepFile(4));
-        QFile Step(Dir.StepFile(4));
-        const qint64 Size = Step.size();
-        ASSERT_TRUE(Step.resize(100) && Step.resize(Size));
+        WriteBytes(Dir.StepFile(4), Intact.first(100) + QByteArray(Intact.size() - 100, 0));
     }
-    for (int Redraw = 0; Redraw < 3; ++Redraw)
+    for (int Redraw = 0; Redraw < 3; ++Redraw) {
         EXPECT_FALSE(Project->PrepareResultData({ctSigxxE}));
-    EXPECT_THAT(Problems, ElementsAre(StartsWith("Data model status: ")));
+        EXPECT_THAT(Project->Problems().toStdString(), HasSubstr(Dir.StepFile(4).toStdString()));
+        EXPECT_TRUE(Project->PrepareResultData({ctUtot})) << "another window";
+    }
+    EXPECT_THAT(std::exchange(Problems, {}), ElementsAre(StartsWith("Data model status: ")));
     EXPECT_FALSE(Project->ResultData().IsLoaded(rbStress));
+
+    {
+        const TKeptFileTime Kept(Dir.StepFile(4));
+        WriteBytes(Dir.StepFile(4), Intact);
+    }
+    EXPECT_TRUE(Project->PrepareResultData({ctSigxxE})) << "The file can be read again.";
+    EXPECT_THAT(Problems, IsEmpty());
+}
+
+// A damaged block costs one attempt, whichever windows ask for its results, and is told by the call that
+// finds it.
+TEST_F(OutputProject, ReadsDamagedResultsOnce)
+{
+    for (const int Damaged : {3, 4}) {
+        TBinaryFile Step(Dir.StepFile(Damaged));
+        auto* Block = Step.Find<TDoubleBlock>("SOILSTP");
+        Block->Delete(Block->Count() - 1);
+        Step.Save();
+    }
+    const auto Project = Open(catCalculationResults, 2);
+    TWantedResults Stresses(*Project), Others(*Project);
+    ASSERT_TRUE(Stresses.Set({ctSigxxE}));
+    int Readings = 0;
+    Links.push_back(Project->OnPrepareLoading.AddHandler([&] { ++Readings; }));
+    const auto Redraw = [&] {
+        EXPECT_FALSE(Stresses.Set({ctSigxxE}));
+        EXPECT_THAT(Project->Problems().toStdString(), HasSubstr("XXX.SOILSTPR"));
+        EXPECT_TRUE(Others.Set({ctUtot}));
+    };
+    for (const int Step : {3, 4, 3}) {
+        EXPECT_EQ(Project->SetStep(Step), ceNone);
+        EXPECT_THAT(Project->Problems().toStdString(), HasSubstr("XXX.SOILSTPR"));
+        Redraw();
+        Redraw();
+        EXPECT_EQ(std::exchange(Readings, 0), 1) << Step;
+    }
+    QFile::resize(Dir.StepFile(5), 100);
+    Project->ReloadPhaseData();
+    EXPECT_EQ(Project->SetStep(5), ceDataModelError);
+    EXPECT_THAT(Project->Problems().toStdString(), HasSubstr(Dir.StepFile(5).toStdString()));
+    Redraw();
+    EXPECT_THAT(Problems, IsEmpty()) << "The callers of SetStep would show them twice.";
 }
 
 TEST(OpenCuts, HandsOutTheLowestFreeOf256Numbers)

@@ -16,6 +16,7 @@
 #include "report/ReportBuilderBuilder.h"
 #include "report/nodes/MaterialTables.h"
 #include "report/nodes/ReportInformationNode.h"
+#include "storage/blocks/BinaryFile.h"
 #include "support/KernelAtWork.h"
 #include "support/ProjectFolder.h"
 #include "support/ResultTables.h"
@@ -448,6 +449,34 @@ TEST_F(ReportRun, AMissingStepIsLeftOutAndNamed)
     EXPECT_THAT(Numbers(), ElementsAre("1.1.1.1", "1.1.1.3"));
     EXPECT_EQ(Report.Problems.join('|'),
               QString("Step %1 could not be loaded and was left out.").arg(Report.Steps[1]));
+}
+
+TEST_F(ReportRun, NamesTheStepsWhoseResultsCannotBeRead)
+{
+    Open(skFooting);
+    SelectPhases({1, 2, 3});
+    const std::array Blocks{"UTOT___", "SOILSTP"}; // read with the step, and for its chapter
+    {
+        TBinaryFile Step(Project->ProjectDir().StepFile(Report.Steps[1]));
+        for (const char* Name : Blocks) {
+            auto* Block = Step.Find<TDoubleBlock>(Name);
+            Block->Delete(Block->Count() - 1);
+        }
+        Step.Save();
+    }
+    Project->ReloadPhaseData();
+    Use(Root->ModelRoot, riTableOfTotalDisplacements);
+    Find(*Root->ModelRoot, [](const TResultNode& Node) {
+        const TReportInformation& Entry = CatalogueEntry(Node.ID());
+        return Entry.OutputType == otTable && std::ranges::count(Entry.ContourTypes, ctSigxxE);
+    })->UseInReport = true;
+    ASSERT_TRUE(Run());
+    ASSERT_EQ(Report.Problems.size(), 2) << Report.Problems.join('|').toStdString();
+    for (int Index = 0; Index < 2; ++Index) {
+        const QString& Problem = Report.Problems[Index];
+        EXPECT_TRUE(Problem.startsWith(QString("Step %1: ").arg(Report.Steps[1]))) << Problem.toStdString();
+        EXPECT_TRUE(Problem.contains(Blocks[Index])) << Problem.toStdString();
+    }
 }
 
 TEST_F(ReportRun, APhaseThatIsCalculatedMeanwhileCostsItsOwnStepsOnly)

@@ -103,7 +103,6 @@ bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Pr
                           InitializeDataModel(FirstStep(StepOrPhase), Progress);
     if (!IsLoaded)
         return false;
-    ReportProblems();
     NormalizeProjectType();
     IncludeLoadsOfPhase();
     ModelLoaded();
@@ -188,12 +187,6 @@ std::optional<TStep> TProjectManager::StepToTryInstead(std::vector<TStep>& Unrea
     std::erase_if(Steps, IsHopeless);
     const auto Last = std::ranges::max_element(Steps, {}, &TStep::Step);
     return Last == Steps.end() ? std::nullopt : std::optional(*Last);
-}
-
-void TProjectManager::ReportProblems()
-{
-    if (!FProblems.isEmpty())
-        ProblemsFound();
 }
 
 // Load arrows have one scale through a dynamic phase, so that they grow and shrink with the loads.
@@ -301,6 +294,7 @@ void TProjectManager::FollowPhases()
 
 TChangeStepErrorType TProjectManager::SetStep(int Step, const TLoadProgress& Progress)
 {
+    FProblems.clear();
     const std::vector<TStep> Steps = ExistingSteps();
     const auto Found = std::ranges::find(Steps, Step, &TStep::Step);
     return Found == Steps.end() ? ceStepNotFound : ChangeStep(Step, Found->Phase, Progress);
@@ -308,6 +302,7 @@ TChangeStepErrorType TProjectManager::SetStep(int Step, const TLoadProgress& Pro
 
 TChangeStepErrorType TProjectManager::SetPhase(int Phase, const TLoadProgress& Progress)
 {
+    FProblems.clear();
     if (!IsPreview(CallType()))
         return ChangeStep(FPhaseList.DetermineLastStepOfPhase(Phase), Phase, Progress);
     const TPhaseData* PhaseData = FPhaseList.GetPhase(Phase);
@@ -330,9 +325,7 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
     if (Now == TProjectState::Modified)
         return ceProjectModified;
     if (Now != TProjectState::Same) {
-        StepChangeEnded(); // so that the same message comes again
         FProblems = ReasonOf(Now);
-        ReportProblems();
         return ceDataModelError;
     }
 
@@ -349,7 +342,6 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
     StepChangeEnded();
     OnLoadingEnded.Notify();
     FProblems = Problems;
-    ReportProblems();
     return IsLoaded ? ceNone : ceDataModelError;
 }
 
@@ -401,7 +393,8 @@ bool TProjectManager::PreparePhaseResults(const TLoadProgress& Progress)
         }
     Results->FixCalcInfo();
     FPhaseResults = std::move(Results);
-    ReportProblems();
+    if (!FProblems.isEmpty())
+        ProblemsFound(FProblems);
     return true;
 }
 
@@ -547,38 +540,43 @@ bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities
     if (FResultData.IsLoaded(rbPSteadyWithSuction))
         Groups.Include(rgSteadyPorePressure); // needed for the phreatic surface
 
-    const bool Reads = !Groups.IsSubsetOf(FResultData.LoadedResultGroups());
-    if (Reads && !MayReadResults())
-        return false;
+    const TResultGroupSet Former = FResultData.LoadedResultGroups(), Missing = Groups - Former;
+    const QStringList Known = FDataLoader->ReasonsOfUnread(AllResultGroups());
+    const bool MayRead = Missing.IsEmpty() || MayReadResults(Missing);
+    const bool Reads = MayRead && !FDataLoader->GroupsToRead(Missing).IsEmpty();
     if (Reads)
         OnPrepareLoading.Notify();
-    const TResultGroupSet Former = FResultData.LoadedResultGroups();
-    {
+    if (MayRead) {
         const QScopedValueRollback Loading(FIsLoading, true);
         FDataLoader->LoadResultGroups(Groups | SpareGroupsToKeep(Groups), Progress);
     }
-    if (Reads && !MayReadResults()) // the step was calculated again meanwhile
+    if (Reads && !MayReadResults(Missing)) // the step was calculated again meanwhile
         FResultData.UnloadResultGroups(FResultData.LoadedResultGroups() - Former);
-    else
-        FProblems = FDataLoader->LoadProblems();
+    else if (MayRead)
+        FProblems = FDataLoader->ReasonsOfUnread(Groups).join("\r\n");
     // Other consumers may want results that cannot be read.
     const bool IsLoaded = Asked.IsSubsetOf(FResultData.LoadedResultGroups());
+    QStringList New = FDataLoader->ReasonsOfUnread(Missing);
+    erase_if(New, [&](const QString& Reason) { return Known.contains(Reason); });
     if (Reads)
         OnLoadingEnded.Notify();
-    ReportProblems();
+    if (!New.isEmpty()) // a redraw asks for the same again
+        ProblemsFound(New.join("\r\n"));
     return IsLoaded;
 }
 
 // New results beside the loaded ones would be of another calculation.
-bool TProjectManager::MayReadResults()
+bool TProjectManager::MayReadResults(const TResultGroupSet& Missing)
 {
     const TProjectState Now = State();
+    if (Now == TProjectState::Same)
+        return true;
     FProblems = ReasonOf(Now);
     if (Now == TProjectState::Modified && FKnownState != Now)
         OnModified.Notify(); // the user has not been asked yet
     else
-        ReportProblems();
-    return Now == TProjectState::Same;
+        FDataLoader->LeaveUnread(Missing, FProblems);
+    return false;
 }
 
 const TTriangulatedSurface& TProjectManager::PhreaticSurface()

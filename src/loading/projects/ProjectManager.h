@@ -44,8 +44,8 @@ public:
     // After it has failed because of its step: the last step that is worth trying with a new manager. The
     // failed one is added to Unreadable. No more than two steps of a phase are tried.
     std::optional<TStep> StepToTryInstead(std::vector<TStep>& Unreadable) const;
-    // The translated reason why the last fallible call failed, for a message box. Empty after success or
-    // cancellation.
+    // The translated reason why the last fallible call failed, or what it had to leave out, for a message
+    // box. Empty after success or cancellation.
     const QString& Problems() const { return FProblems; }
     // False when the project file itself was refused.
     bool IsProjectFileRead() const { return FIsProjectFileRead; }
@@ -62,8 +62,9 @@ public:
     // False after a failed step change whose former step could not be read again either. There are no results
     // then.
     bool HasStep() const { return FDataLoader && Phase() >= 0; }
-    // ceDataModelError: Problems says why, and the former step is still there if HasStep. ceProjectModified:
-    // the mesh or the step belongs to another calculation than the phases here; see ReloadPhaseData.
+    // The caller shows Problems. ceDataModelError: the former step is still there if HasStep.
+    // ceProjectModified: the mesh or the step belongs to another calculation than the phases here; see
+    // ReloadPhaseData.
     TChangeStepErrorType SetStep(int Step, const TLoadProgress& Progress = {});
     // The last step of the phase, or its preview.
     TChangeStepErrorType SetPhase(int Phase, const TLoadProgress& Progress = {});
@@ -156,7 +157,8 @@ protected:
     virtual void StepLoaded() {}      // before every OnStepChanged
     virtual void StepChangeEnded() {} // after a step change that touched the model, also a failed one
     virtual void PhasesReloaded() {}  // when ReloadPhaseData has changed what views show
-    virtual void ProblemsFound() {}   // at the end of a call that left Problems, but not when opening failed
+    // What could not be read for a view that asked for results or notes, once.
+    virtual void ProblemsFound(const QString&) {}
 
 private:
     friend class TWantedResults;
@@ -175,9 +177,8 @@ private:
     bool IsRemoved(const TStep& Step) const;
     bool IsCalculatedAnew() const;
     void FollowPhases();
-    bool MayReadResults();
+    bool MayReadResults(const TResultGroupSet& Missing);
     TFileVersion StepVersion(const TStep& Step) const;
-    void ReportProblems();
 
     QString FFileName;
     TProjectDir FProjectDir;

@@ -501,7 +501,8 @@ void ReadUpdatedCoordinates(const TStepReading& R)
     });
 }
 
-TUnreadGroups ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups, TLoadSteps& Steps)
+std::vector<TUnreadGroup> ReadResultGroups(const TStepReading& R, const TResultGroupSet& Groups,
+                                           TLoadSteps& Steps)
 {
     std::vector<const TResultBlock*> Blocks;
     for (const TResultBlock& Block : ResultBlocks)
@@ -510,16 +511,14 @@ TUnreadGroups ReadResultGroups(const TStepReading& R, const TResultGroupSet& Gro
             Blocks.push_back(&Block);
 
     // A damaged block costs its own group only.
-    TUnreadGroups Unread;
+    std::vector<TUnreadGroup> Unread;
     const auto Try = [&](TResultGroup Group, const auto& Read) {
-        if (!Groups.Has(Group) || Unread.Groups.Has(Group))
+        if (!Groups.Has(Group) || std::ranges::count(Unread, Group, &TUnreadGroup::Group))
             return;
         try {
             Read();
         } catch (const ESvkException& Error) {
-            Unread.Groups.Include(Group);
-            if (!Unread.Problems.contains(Error.Message()))
-                Unread.Problems += Error.Message();
+            Unread.push_back({Group, Error.Message()});
         }
     };
     std::vector<TScatteredBlock> Scattered;

@@ -106,11 +106,12 @@ void ReadVolumePileDisplacements(const TStepReading& Reading, const TResultGroup
 // 2D: the node positions of the deformed mesh, from files that store them.
 void ReadUpdatedCoordinates(const TStepReading& Reading);
 void ReadPlasticPoints(const TStepReading& Reading);
-// Reads what it can. Returns the groups that could not be read and whose buffers are of no use.
-struct TUnreadGroups
+// A group that could not be read, whose buffers are of no use.
+struct TUnreadGroup
 {
-    TResultGroupSet Groups;
-    QStringList Problems;
+    TResultGroup Group;
+    QString Reason;
 };
-[[nodiscard]] TUnreadGroups ReadResultGroups(const TStepReading& Reading, const TResultGroupSet& Groups,
-                                             TLoadSteps& Steps);
+// Reads what it can. Returns the others.
+[[nodiscard]] std::vector<TUnreadGroup> ReadResultGroups(const TStepReading& Reading,
+                                                         const TResultGroupSet& Groups, TLoadSteps& Steps);
