@@ -7,6 +7,7 @@
 #include "project/OutputProjectManager.h"
 #include "widgets/ModalDialog.h"
 #include "windows/ViewFactory.h"
+#include "windows/steps/SelectSteps.h"
 
 TFrmChart::TFrmChart(TViewHost& Host, TOutputProjectManager& ProjectManager, const TGraph& Graph)
     : TChartWindow(Host, std::make_unique<TVisualizationDataCurves>(ProjectManager, Graph)),
@@ -67,6 +68,8 @@ void TFrmChart::Keep()
 
 void TFrmChart::EditSettings()
 {
+    if (!ReadPhaseResults(this, ProjectManager())) // they decide which quantities are offered
+        return;
     const TModalDialog<TChartSettingsDialog> Dialog(this, ProjectManager(), Graph());
     if (Dialog.Run() && !IsClosed())
         UpdateGraph(Dialog->Graph());

@@ -266,7 +266,7 @@ void TDevelopMenus::ShowStructureChart()
     if (!Document)
         return;
     const TKeepViewsOpen KeepOpen;
-    if (!ReadStepTimes(&FOwnerForm, Project()))
+    if (!ReadPhaseResults(&FOwnerForm, Project()))
         return;
     TFormSelectSteps Dialog(&FOwnerForm, Project());
     if (Dialog.exec() != QDialog::Accepted || Dialog.GetSelectedStep().empty())

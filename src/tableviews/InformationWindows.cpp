@@ -14,12 +14,21 @@
 #include "widgets/MessageBoxes.h"
 #include "widgets/WaitCursor.h"
 #include "widgets/tree/TreeDataForm.h"
+#include "windows/steps/SelectSteps.h"
 
 namespace {
 
-// The tables over all steps read every step file.
-template <typename TDocument> std::unique_ptr<TTabelDataModel> CreateTables(TOutputProjectManager& Project)
+template <typename TDocument>
+constexpr bool NeedsAllSteps = std::is_same_v<TDocument, TTableDataPhaseResultsAll> ||
+                               std::is_same_v<TDocument, TTableDataStepResultsAll> ||
+                               std::is_same_v<TDocument, TTableDataActiveStructures>;
+
+// Returns null if the user cancelled.
+template <typename TDocument>
+std::unique_ptr<TTabelDataModel> CreateTables(TOutputProjectManager& Project, QWidget* Owner)
 {
+    if (NeedsAllSteps<TDocument> && !ReadPhaseResults(Owner, Project))
+        return nullptr;
     const TWaitCursor Wait;
     auto Document = std::make_unique<TDocument>(Project);
     Document->Initialize();
@@ -36,12 +45,16 @@ void Show(QWidget* Window, TShowInformation ShowAgain)
 
 template <typename TDocument> void ShowTables(TOutputProjectManager& Project, QWidget* Owner)
 {
-    Show(new TFrmModelTable(Owner, CreateTables<TDocument>(Project)), ShowTables<TDocument>);
+    if (auto Document = CreateTables<TDocument>(Project, Owner))
+        Show(new TFrmModelTable(Owner, std::move(Document)), ShowTables<TDocument>);
 }
 
+// Returns false if there are none.
 template <typename TDocument> bool ShowTablesWithRows(TOutputProjectManager& Project, QWidget* Owner)
 {
-    auto Document = CreateTables<TDocument>(Project);
+    auto Document = CreateTables<TDocument>(Project, Owner);
+    if (!Document)
+        return true;
     if (!Document->HasData())
         return false;
     Show(new TFrmModelTable(Owner, std::move(Document)), [](TOutputProjectManager& Other, QWidget* NewOwner) {

@@ -6,6 +6,7 @@
 #include "project/views/StoredViewList.h"
 #include "support/FolderHashes.h"
 #include "support/KeptFileTime.h"
+#include "tableviews/InformationWindows.h"
 #include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/PlasticPointsDialog.h"
 #include "views/explorer/ModelExplorer.h"
@@ -57,24 +58,43 @@ TEST_F(ModelView, EveryResultEntryGivesItsPlotOrTable)
     }
 }
 
+// Cancels loading. The dialog would appear only after half a second.
+class TCanceller : public QObject
+{
+public:
+    TCanceller() { qApp->installEventFilter(this); }
+    bool eventFilter(QObject* Object, QEvent* Event) override
+    {
+        if (auto* Dialog = qobject_cast<QProgressDialog*>(Object);
+            Dialog && Event->type() == QEvent::WindowTitleChange)
+            Dialog->cancel();
+        return false;
+    }
+};
+
+TEST_F(ModelView, TablesOfAllStepsOpenUnlessTheUserCancelsReadingThem)
+{
+    Show(skFooting);
+    const auto ShowTables = [&] {
+        for (const TShowInformation ShowTable : {ShowPhaseResults, ShowStepResults, ShowActiveStructures})
+            ShowTable(View().ProjectManager(), &View());
+        return OpenInformation(View()).size();
+    };
+    {
+        const TCanceller Canceller;
+        EXPECT_EQ(ShowTables(), 0u);
+    }
+    EXPECT_EQ(ShowTables(), 3u);
+    EXPECT_EQ(User.TakeMessages(), "");
+}
+
 TEST_F(ModelView, ResultsAreReadWithANoticeAndCancellingKeepsThePlot)
 {
     Show(skFooting);
     const QImage Before = Picture(View());
     const QString Command = "SWITCHRESULTTYPE " + IdentifierOf(ctSigmaEffective1);
     {
-        // The dialog would appear only after half a second.
-        struct TCanceller : QObject
-        {
-            bool eventFilter(QObject* Object, QEvent* Event) override
-            {
-                if (auto* Dialog = qobject_cast<QProgressDialog*>(Object);
-                    Dialog && Event->type() == QEvent::WindowTitleChange)
-                    Dialog->cancel();
-                return false;
-            }
-        } Canceller;
-        qApp->installEventFilter(&Canceller);
+        const TCanceller Canceller;
         Send(Command);
     }
     EXPECT_TRUE(Display().IsDeformedMesh());

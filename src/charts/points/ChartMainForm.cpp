@@ -14,6 +14,7 @@
 #include "windows/ViewArea.h"
 #include "windows/ViewFactory.h"
 #include "windows/ViewHost.h"
+#include "windows/steps/SelectSteps.h"
 
 #include <QBoxLayout>
 #include <QGroupBox>
@@ -88,6 +89,8 @@ void TChartMainForm::ListCharts()
 void TChartMainForm::NewChart()
 {
     TOutputProjectManager* Project = ProjectManager();
+    if (!ReadPhaseResults(this, *Project)) // they decide which quantities are offered
+        return;
     TGraph Graph;
     // One that is still free: others may have been deleted.
     for (int Number = Graphs().Count() + 1; Graph.Settings.ChartTitle.isEmpty(); ++Number)

@@ -13,6 +13,7 @@
 #include "widgets/PushButtons.h"
 #include "widgets/WaitCursor.h"
 #include "windows/OutputViewList.h"
+#include "windows/steps/SelectSteps.h"
 
 #include <QApplication>
 #include <QDir>
@@ -79,6 +80,8 @@ void TfrmReportGen::Execute(TOutputViewList& Views, QWidget* Owner)
 {
     const TKeepViewsOpen KeepOpen;
     TOutputProjectManager& Project = Views.ProjectManager();
+    if (!ReadPhaseResults(Owner, Project)) // they decide what the report can have
+        return;
     const auto RemoveViews = qScopeGuard([&] { Project.StoredViewList().RemoveTemporaryViews(); });
     for (TFrmMDIViewBase* View : Views.Views())
         View->SaveView(true);

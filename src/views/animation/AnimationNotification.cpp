@@ -38,7 +38,7 @@ void TFrmAnimationNotification::CreateAnimation(TFrmVisualization& View)
     if (!View.IsModelReady())
         return;
     const TKeepViewsOpen KeepOpen;
-    if (!ReadStepTimes(&View, View.ProjectManager()))
+    if (!ReadPhaseResults(&View, View.ProjectManager()))
         return;
     View.DrawPlot(); // its legend and scale factor may be needed
     const TPlotWorld& World = View.Document().PlotWorld();

@@ -162,7 +162,7 @@ void TFrmVisualizationCrossSection::ShowTable()
 
 void TFrmVisualizationCrossSection::ShowCurves()
 {
-    if (!IsModelReady() || !ReadStepTimes(this, ProjectManager()))
+    if (!IsModelReady() || !ReadPhaseResults(this, ProjectManager()))
         return;
     const TModalDialog<TFormSelectSteps> Dialog(this, ProjectManager());
     if (!Dialog.Run() || IsClosed())

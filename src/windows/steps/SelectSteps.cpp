@@ -72,7 +72,7 @@ bool HasSteps(const TProjectManager& ProjectManager)
            ProjectManager.CallType() == catPreviewIntermediateResults;
 }
 
-bool ReadStepTimes(QWidget* Parent, TProjectManager& ProjectManager)
+bool ReadPhaseResults(QWidget* Parent, TProjectManager& ProjectManager)
 {
     if (!HasSteps(ProjectManager))
         return true;

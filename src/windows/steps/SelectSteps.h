@@ -26,11 +26,11 @@ public:
 // Whether it shows calculated steps, and not phases or a mesh.
 bool HasSteps(const TProjectManager& ProjectManager);
 
-// The times of the steps are in their files. Reads them with progress, if they are many. Returns false if the
-// user cancelled.
-[[nodiscard]] bool ReadStepTimes(QWidget* Parent, TProjectManager& ProjectManager);
+// Reads the calculation info of all steps with progress, if they are many. Call it before a dialog or window
+// that needs PhaseResults. Returns false if the user cancelled.
+[[nodiscard]] bool ReadPhaseResults(QWidget* Parent, TProjectManager& ProjectManager);
 
-// Asks for the steps to draw curves of. Call ReadStepTimes first.
+// Asks for the steps to draw curves of. Call ReadPhaseResults first.
 class TFormSelectSteps : public TPlacedDialog
 {
     Q_OBJECT
