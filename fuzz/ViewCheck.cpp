@@ -122,7 +122,10 @@ void CheckProject(TOpenProject& Project)
         if (auto* Plot = qobject_cast<TFrmVisualization*>(View)) {
             Plot->Tools().ResetManipulator();                        // also ends choosing curve points
             Plot->Document().VisibilityManager().EndShowingPoints(); // where choosing points has no end
+        } else {
+            View->SetCovered(false); // a covered table is of the step at which it was last seen
         }
+    QCoreApplication::processEvents();
     const std::unique_ptr<TOutputProjectManager> Fresh = Manager.GetWorkProject();
     const bool IsOpen = Fresh->InitializeProject(Manager.Step() < 0 ? Manager.Phase() : Manager.Step());
     std::vector<std::unique_ptr<TCutNumber>> Cuts; // the planes of open cuts widen the box of a 3D view

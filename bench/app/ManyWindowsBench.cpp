@@ -1,4 +1,5 @@
 #include "app/MainWindow.h"
+#include "catalogue/ReportCatalogue.h"
 #include "platform/Heap.h"
 #include "platform/SettingsStore.h"
 #include "render/gl/OffscreenContext.h"
@@ -18,9 +19,9 @@
 
 #include <malloc.h>
 
-// An engineer compares phases in many plots of a 3D project; the argument is their number. The aims for 60 of
-// them: another step in 500 ms, a mouse move in 30 ms, another tab in 100 ms, 10 MB for each plot that
-// another one covers.
+// An engineer compares phases in many plots or tables of a 3D project; the argument is their number. The aims
+// for 60 of them: another step in 500 ms, a mouse move in 30 ms, another tab in 100 ms, 10 MB for each plot
+// that another one covers.
 
 namespace {
 
@@ -55,20 +56,30 @@ double MemoryInMB()
 class TManyWindows
 {
 public:
-    explicit TManyWindows(std::int64_t Count)
+    explicit TManyWindows(std::int64_t Count, std::int64_t NodeCount = 0,
+                          const std::function<void(TManyWindows&)>& AddView = AddPlot)
     {
         Form.show();
         std::ignore = QTest::qWaitForWindowExposed(&Form);
         Form.Opener().LoadProject(
-            TProjectRequest::FromFile(WriteSampleProject(Folder.path(), {.Kind = skBlock})).value());
+            TProjectRequest::FromFile(
+                WriteSampleProject(Folder.path(), {.Kind = skBlock, .NodeCount = NodeCount}))
+                .value());
         Paint();
         const double Before = MemoryInMB();
         while (Views().Count() < Count) {
-            Form.ViewFactory().AddModelView(Project());
+            AddView(*this);
             Paint();
         }
         if (Count > 1)
             MegabytesPerWindow = (MemoryInMB() - Before) / double(Count - 1);
+    }
+
+    static void AddPlot(TManyWindows& Windows) { Windows.Form.ViewFactory().AddModelView(Windows.Project()); }
+    static void AddTable(TManyWindows& Windows)
+    {
+        Windows.Form.ViewFactory().AddModelTableView(Windows.Project(),
+                                                     ReportCatalogue()[riTableOfTotalDisplacements], {});
     }
 
     TOutputProjectManager& Project() { return Form.ActiveProject()->Manager; }
@@ -105,6 +116,18 @@ void StepChange(benchmark::State& State)
     State.counters["MB_per_window"] = Windows.MegabytesPerWindow;
 }
 
+// Behind a plot.
+void StepChangeWithTables(benchmark::State& State)
+{
+    TManyWindows Windows(State.range(0), State.range(1), TManyWindows::AddTable);
+    Windows.Form.ViewArea().ActivateView(*Windows.Views().GetViews(0));
+    const int Last = Windows.Project().Step();
+    for (auto _ : State) {
+        std::ignore = Windows.Project().SetStep(Windows.Project().Step() == Last ? Last - 1 : Last);
+        Windows.Paint();
+    }
+}
+
 void MouseMove(benchmark::State& State)
 {
     TManyWindows Windows(State.range(0));
@@ -133,6 +156,11 @@ void Numbers(benchmark::internal::Benchmark* Benchmark)
 }
 
 BENCHMARK(StepChange)->Apply(Numbers)->Iterations(6);
+BENCHMARK(StepChangeWithTables)
+    ->ArgsProduct({{1, 8, 30}, {0, 100'000}})
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->Iterations(6);
 BENCHMARK(MouseMove)->Apply(Numbers)->Iterations(30);
 BENCHMARK(NextTab)->Apply(Numbers)->Iterations(10);
 

@@ -22,11 +22,13 @@
 #include <QProgressBar>
 #include <QScopeGuard>
 #include <QStatusBar>
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace {
 
 constexpr int ViewPercentages[] = {300, 200, 150, 100, 75, 63, 50, 20};
+constexpr std::chrono::milliseconds RetryInterval(50);
 
 } // namespace
 
@@ -159,7 +161,28 @@ bool TFrmResultTable::InitializeTable()
 
 void TFrmResultTable::ReInitializeDisplay()
 {
-    Fill([this](const TTableBuildProgress& Progress) { Document().Initialize(Progress); });
+    FIsOutdated = true;
+    UpdateCaption();
+    FillWhenSeen();
+}
+
+void TFrmResultTable::SetCovered(bool IsCovered)
+{
+    if (IsCovered == FTableGrid->isHidden())
+        return;
+    FTableGrid->setVisible(!IsCovered);
+    if (!IsCovered) // not while Qt arranges the windows
+        QMetaObject::invokeMethod(this, &TFrmResultTable::FillWhenSeen, Qt::QueuedConnection);
+}
+
+void TFrmResultTable::FillWhenSeen()
+{
+    if (IsClosed() || !FIsOutdated || FTableGrid->isHidden())
+        return;
+    if (ProjectManager().IsLoading() || ProjectManager().AreViewsHeld())
+        QTimer::singleShot(RetryInterval, this, &TFrmResultTable::FillWhenSeen);
+    else
+        Fill([this](const TTableBuildProgress& Progress) { Document().Initialize(Progress); });
 }
 
 void TFrmResultTable::Fill(const std::function<void(const TTableBuildProgress&)>& Build)
@@ -178,9 +201,14 @@ void TFrmResultTable::Fill(const std::function<void(const TTableBuildProgress&)>
     UpdateLoading();
     FTableGrid->Initialize();
     Table.Resort();
+    UpdateCaption();
+    BuildMenus();
+}
+
+void TFrmResultTable::UpdateCaption()
+{
     setWindowTitle(ProjectManager().ProjectCaption() + " - " + Document().DescriptionWithSubject());
     SetViewDescription(windowTitle());
-    BuildMenus();
 }
 
 void TFrmResultTable::UpdateLoading()

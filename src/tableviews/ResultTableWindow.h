@@ -29,6 +29,7 @@ public:
     void Initialize() override { FCanShowForm = InitializeTable(); }
     bool CanShowForm() const override { return FCanShowForm; }
     std::vector<TPlacedMenu> Menus() const override;
+    void SetCovered(bool IsCovered) override;
     void PrepareLoadingData() override { FTableGrid->SetLoading(true); }
     void ReInitializeDisplay() override;
     void UnitsChanged(const TUnitConverter&, const TUnitConverter&) override { ReInitializeDisplay(); }
@@ -46,6 +47,8 @@ private:
     // --- ResultTableWindow.cpp
     QStatusBar* CreateStatusBar();
     void Fill(const std::function<void(const TTableBuildProgress&)>& Build);
+    void FillWhenSeen();
+    void UpdateCaption();
     void UpdateLoading();
     void TableProgress(TProgressStage Stage, int PercentDone, const QString& Message);
     QString AskExportFileName();
@@ -63,7 +66,7 @@ private:
     TResultMenus* FResultMenus;
     TProjectTables FModelTables{*this, ProjectManager(), Host().ViewFactory()};
     std::vector<TEventLink> FLinks;
-    bool FIsOutdated = true; // the columns are not those of the loaded step
+    bool FIsOutdated = true; // the columns are not those of the loaded step, or of other settings
     bool FCanShowForm = true;
 };
 

@@ -8,6 +8,7 @@
 #include "tablekit/TableText.h"
 #include "tables/results/TableDataModel.h"
 #include "windows/OutputViewList.h"
+#include "windows/ViewArea.h"
 
 #include <QClipboard>
 #include <QComboBox>
@@ -15,6 +16,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenuBar>
+#include <QTest>
 
 namespace {
 
@@ -77,6 +79,30 @@ protected:
     QString File;
     TOutputProjectManager* Project = nullptr;
 };
+
+// Filling a table takes time, also behind others.
+TEST_F(ResultTableWindow, FollowsTheStepWhenItIsSeenAgain)
+{
+    OpenSample(skFooting);
+    TFrmMDIViewBase& Plot = *Form.ActiveView();
+    OpenSoilTable();
+    TFrmResultTable& Covered = Window();
+    const auto Text = [](TTableDataBase& Document) { return GetContentAsText(Document.TableManager()); };
+    const QStringList Former = Text(Covered.Document());
+    Form.ViewArea().ActivateView(Plot);
+    const TTableConstructor* Constructor = Covered.Document().TableConstructor();
+    for (const int Step : {1, 2})
+        Form.ChangeStep(Step, -1);
+    QTest::qWait(0);
+    EXPECT_EQ(Covered.Document().TableConstructor(), Constructor) << "was filled again";
+
+    Form.ViewArea().ActivateView(Covered);
+    QTest::qWait(0);
+    OpenSoilTable();
+    EXPECT_NE(&Window(), &Covered);
+    EXPECT_NE(Text(Covered.Document()), Former);
+    EXPECT_EQ(Text(Covered.Document()), Text(Window().Document()));
+}
 
 } // namespace
 
@@ -164,7 +190,7 @@ TEST_F(ResultTableWindow, ASavedViewReturnsWithTheProject)
     EXPECT_TRUE(Command("mnuDisabledStructures").isChecked());
 }
 
-TEST_F(ResultTableWindow, AnInactiveTableFollowsStepAndUnitsAndReadsNoCellMeanwhile)
+TEST_F(ResultTableWindow, ACoveredTableFollowsStepAndUnitsWhenItIsSeenAndReadsNoCellMeanwhile)
 {
     OpenSample(skFooting);
     const TSampleModel Drawn(skFooting);
@@ -185,8 +211,11 @@ TEST_F(ResultTableWindow, AnInactiveTableFollowsStepAndUnitsAndReadsNoCellMeanwh
                   ceNone);
         EXPECT_TRUE(Plates.TableGrid().IsLoading());
     }
-    EXPECT_FALSE(Plates.TableGrid().IsLoading());
     EXPECT_TRUE(Plates.windowTitle().contains(Project->GetPhaseStepDescription()));
+    EXPECT_TRUE(Plates.TableGrid().IsLoading());
+    Form.ViewArea().ActivateView(Plates);
+    QTest::qWait(0);
+    EXPECT_FALSE(Plates.TableGrid().IsLoading());
     const TTableDataBase& Document = Plates.Document();
     EXPECT_LT(Document.TableManager().RowCount(), AllRows);
     const double Settlement = CellOf(Document, ctPUy, 0);

@@ -95,7 +95,7 @@ std::unique_ptr<TTableConstructor> TTableDataCSStructures::CreateConstructor()
     return std::make_unique<TTableConstructorCSStructure>(
         ProjectManager().ResultData(),
         InOrder(std::move(Pieces), ProjectManager().DataModel(), WayAlong(FCrossSectionData.GetCSPoints())),
-        TTableConstructorReport::TOptions{Caption(), ContourTypes(), Smoothed()});
+        ConstructorOptions());
 }
 
 // --- Copies and stored views

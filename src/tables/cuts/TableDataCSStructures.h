@@ -31,7 +31,7 @@ public:
 private:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
     QString Hint() const override { return "CrossSection Table"; }
-    QString Caption() const;
+    QString Caption() const override;
 
     TBaseCrossSection FCrossSectionData;
 };

@@ -89,11 +89,6 @@ bool TTableDataCrossSection::ListsStressPoints() const
     return FTableType.OutputType == otTable && FTableType.NSPTypeSet.Has(nspStressPoint);
 }
 
-QString TTableDataCrossSection::GetDescription() const
-{
-    return MarkupToPlainText(Caption());
-}
-
 std::vector<TResultColumn> TTableDataCrossSection::PointColumns() const
 {
     if (FTableType.PrimaryContourType() == ctX)

@@ -21,7 +21,6 @@ public:
     bool IsCrossection() const override { return true; }
     TCrossSectionType CrossSectionType() const override { return FCrossSectionData.CrossSectionType(); }
     const TBaseCrossSection& CrossSectionData() const { return FCrossSectionData; }
-    QString GetDescription() const override;
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
@@ -32,7 +31,7 @@ private:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
     // The primary quantity, and the extremes that the step has of it.
     std::vector<TResultColumn> PointColumns() const;
-    QString Caption() const;
+    QString Caption() const override;
     // Those of the elements that it cuts, instead of points on the cut.
     bool ListsStressPoints() const;
 

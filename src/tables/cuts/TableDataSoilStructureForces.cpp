@@ -72,12 +72,16 @@ std::unique_ptr<TTableConstructor> TTableDataSoilStructureForces::CreateConstruc
     for (const TCenterLineSegment& Segment : FCenterLines.Segments())
         FForces.Append(ComputeSectionForces(Project.ResultData(), IsShown, Segment, Smoothed()));
 
+    return std::make_unique<TTableConstructorSoilStructure>(Project.ResultData(), FForces, Caption());
+}
+
+QString TTableDataSoilStructureForces::Caption() const
+{
     QStringList Caption{TranslateText("Structural forces in volumes"),
-                        EscapeMarkupText(Project.GetPhaseStepDescription()),
+                        EscapeMarkupText(ProjectManager().GetPhaseStepDescription()),
                         Smoothed() ? TranslateText("smoothed") : TranslateText("not smoothed")};
     Caption.removeAll(QString());
-    return std::make_unique<TTableConstructorSoilStructure>(Project.ResultData(), FForces,
-                                                            Caption.join(", "));
+    return Caption.join(", ");
 }
 
 void TTableDataSoilStructureForces::SaveToXML(QXmlStreamWriter& Writer) const

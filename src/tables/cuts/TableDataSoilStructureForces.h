@@ -28,6 +28,7 @@ public:
 private:
     TContourTypeArray ContourTypes() const override { return ForceQuantities(); }
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
+    QString Caption() const override;
 
     TVisibilityManager FVisibilityManager;
     TCenterLines FCenterLines;

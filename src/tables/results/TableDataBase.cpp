@@ -128,14 +128,13 @@ void TTableDataBase::Initialize(const TTableBuildProgress& Progress)
     FIsInitialized = true;
 }
 
-TTableConstructorReport::TOptions TTableDataBase::ConstructorOptions(const QString& Subject) const
+QString TTableDataBase::CaptionWith(const QString& Subject) const
 {
     QStringList Caption{CaptionOf(ProjectManager().CallType()), Subject,
                         EscapeMarkupText(ProjectManager().GetPhaseStepDescription()),
                         FTableType.DescriptionWithUnits()};
     Caption.removeAll(QString());
-    return {WithPlaceOfValues(Caption.join(", "), TableDataTypeToNSPType(FDisplayType)), ContourTypes(),
-            FSmoothed};
+    return WithPlaceOfValues(Caption.join(", "), TableDataTypeToNSPType(FDisplayType));
 }
 
 QString TTableDataBase::WithPlaceOfValues(const QString& Caption, TNSPType Kind) const
@@ -160,7 +159,7 @@ int TTableDataBase::GetRowHint()
 
 QString TTableDataBase::GetDescription() const
 {
-    return MarkupToPlainText(FTableManager.Caption);
+    return MarkupToPlainText(Caption());
 }
 
 // --- Text files

@@ -84,8 +84,14 @@ protected:
     // The entry itself if it is a table.
     const TReportInformation& RelatedTable(const TReportInformation& Entry,
                                            const TStructureTypeSet& StructureTypes) const;
-    // Subject, if any, names the entities in the caption.
-    TTableConstructorReport::TOptions ConstructorOptions(const QString& Subject = {}) const;
+    // Markup. Of the loaded step, also while the table is still of another one.
+    virtual QString Caption() const { return CaptionWith({}); }
+    // Subject, if any, names the entities.
+    QString CaptionWith(const QString& Subject) const;
+    TTableConstructorReport::TOptions ConstructorOptions() const
+    {
+        return {Caption(), ContourTypes(), FSmoothed};
+    }
     // What tells the table's extremes from those of a plot: Caption with "at nodes, smoothed" or the like, if
     // that makes a difference to its values. Kind is what its rows are.
     QString WithPlaceOfValues(const QString& Caption, TNSPType Kind) const;

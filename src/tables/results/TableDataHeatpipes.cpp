@@ -54,10 +54,13 @@ THeatpipeRow RowOf(const TDataModel& Model, const TStructure& FirstElement)
 class TTableConstructorStructureElementHeatpipeEnergyGain : public TTableConstructor
 {
 public:
-    using TTableConstructor::TTableConstructor;
+    TTableConstructorStructureElementHeatpipeEnergyGain(const TResultData& Results, QString Caption)
+        : TTableConstructor(Results), FCaption(std::move(Caption))
+    {
+    }
 
 private:
-    void SetTableCaption() override { TableManager().Caption = TranslateText("Heat pipe overview"); }
+    void SetTableCaption() override { TableManager().Caption = FCaption; }
 
     void CreateRows() override
     {
@@ -99,6 +102,7 @@ private:
         AddColumn(std::move(Column));
     }
 
+    const QString FCaption;
     std::vector<THeatpipeRow> FRows;
 };
 
@@ -113,7 +117,12 @@ TTableDataHeatpipes::TTableDataHeatpipes(TOutputProjectManager& ProjectManager)
 std::unique_ptr<TTableConstructor> TTableDataHeatpipes::CreateConstructor()
 {
     return std::make_unique<TTableConstructorStructureElementHeatpipeEnergyGain>(
-        ProjectManager().ResultData());
+        ProjectManager().ResultData(), Caption());
+}
+
+QString TTableDataHeatpipes::Caption() const
+{
+    return TranslateText("Heat pipe overview");
 }
 
 void TTableDataHeatpipes::SaveToXML(QXmlStreamWriter& Writer) const

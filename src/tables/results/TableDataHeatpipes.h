@@ -16,4 +16,5 @@ public:
 
 private:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
+    QString Caption() const override;
 };

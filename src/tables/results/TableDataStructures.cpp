@@ -103,7 +103,7 @@ std::unique_ptr<TTableConstructor> TTableDataStructures::CreateConstructor()
     if (Type != tdStructureNodes && Type != tdStructureStressPoints && Type != tdStructureElements)
         throw EResultTable("Unexpected display type");
     return std::make_unique<TTableConstructorReportStructure>(
-        ProjectManager().ResultData(), ConstructorOptions(StructureTypesText()), TableDataTypeToNSPType(Type),
+        ProjectManager().ResultData(), ConstructorOptions(), TableDataTypeToNSPType(Type),
         BuildStructureList());
 }
 
