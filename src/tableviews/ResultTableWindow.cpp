@@ -179,7 +179,8 @@ void TFrmResultTable::FillWhenSeen()
 {
     if (IsClosed() || !FIsOutdated || FTableGrid->isHidden())
         return;
-    if (ProjectManager().IsLoading() || ProjectManager().AreViewsHeld())
+    const bool IsFilling = !FProgressBar->isHidden(); // and handles events, if it shows a message
+    if (IsFilling || ProjectManager().IsLoading() || ProjectManager().AreViewsHeld())
         QTimer::singleShot(RetryInterval, this, &TFrmResultTable::FillWhenSeen);
     else
         Fill([this](const TTableBuildProgress& Progress) { Document().Initialize(Progress); });
