@@ -92,9 +92,8 @@ void DumpConditions(TDumper& Dump, const TDataModel& Model)
 {
     Dump.Add("fixities", Model.Fixities.X, Model.Fixities.Y, Model.Fixities.Z, Model.Fixities.Rotation);
     const TBoundaryConditions& B = Model.BoundaryConditions;
-    Dump.Add("boundary conditions", B.ViscousNodes, B.ConsolidationNodes, B.ClosedNodes,
-             B.SeepageNodes, B.InfiltrationNodes, B.InfiltrationValues, B.FluxNodes, B.FluxValues,
-             B.HeadNodes, B.HeadValues);
+    Dump.Add("boundary conditions", B.ViscousNodes, B.ConsolidationNodes, B.ClosedNodes, B.SeepageNodes,
+             B.InfiltrationNodes, B.InfiltrationValues, B.FluxNodes, B.FluxValues, B.HeadNodes, B.HeadValues);
     Dump.Add("flow sides", B.FlowNodes);
     for (const auto& [Node, Force] : Model.BoundaryForces)
         Dump.Add("boundary forces", Node, Force);
