@@ -1,5 +1,6 @@
 #include "app/Busy.h"
 
+#include "core/tasks/Tasks.h"
 #include "core/text/Translate.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
@@ -40,7 +41,9 @@ bool AskToDelete(const TProjectProblem& Problem)
 
 bool IsBusy()
 {
-    return TLoadingNotice::IsLoading() || TKeepViewsOpen::IsHeld() || QApplication::activeModalWidget();
+    // Whoever waits for a task, such as saving before "Reload", handles events meanwhile.
+    return TLoadingNotice::IsLoading() || TKeepViewsOpen::IsHeld() || QApplication::activeModalWidget() ||
+           !TSvkTaskController::RunningTasks().empty();
 }
 
 void RunWhenIdle(QObject& Context, std::function<void()> Run, bool (*MustWait)())
