@@ -1,5 +1,9 @@
 #include "project/views/StoredViewList.h"
 
+#include "platform/ProjectFs.h"
+
+#include <QFileInfo>
+
 void TStoredViewList::Add(TStoredView View)
 {
     FViews.push_back(std::move(View));
@@ -29,6 +33,17 @@ bool TStoredViewList::LoadFromFile(const QString& FileName, const QString& Targe
         FViews.push_back(std::move(View));
         return Item;
     });
+}
+
+void TStoredViewList::Follow(const QString& FileName, const QString& Target)
+{
+    // One that is away, or damaged, says nothing about the views.
+    TStoredViewList Now;
+    if (QFileInfo(ProjectFs::Find(FileName)).size() == 0 || !Now.LoadFromFile(FileName, Target))
+        return;
+    std::ranges::copy_if(FViews, std::back_inserter(Now.FViews), &TStoredView::Temporary);
+    FViews = std::move(Now.FViews);
+    FFile = std::move(Now.FFile);
 }
 
 std::function<void()> TStoredViewList::PrepareSave(const QString& Source, const QString& Target,

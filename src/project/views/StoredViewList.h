@@ -25,6 +25,8 @@ public:
     // Replaces the contents. Returns false for a damaged file; the views before the damage are listed. Target
     // is where they will be saved.
     [[nodiscard]] bool LoadFromFile(const QString& FileName, const QString& Target);
+    // Takes over what others have stored and deleted there since. Call it when everything is saved.
+    void Follow(const QString& FileName, const QString& Target);
     // Saves what was added and deleted since, without the temporary views; see TXmlListFile::PrepareSave.
     std::function<void()> PrepareSave(const QString& Source, const QString& Target, const QString& Folder);
 

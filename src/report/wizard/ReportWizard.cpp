@@ -14,6 +14,7 @@
 #include "widgets/WaitCursor.h"
 #include "windows/OutputViewList.h"
 #include "windows/steps/SelectSteps.h"
+#include "windows/storedviews/ViewStorer.h"
 
 #include <QApplication>
 #include <QDir>
@@ -82,6 +83,7 @@ void TfrmReportGen::Execute(TOutputViewList& Views, QWidget* Owner)
     TOutputProjectManager& Project = Views.ProjectManager();
     if (!ReadPhaseResults(Owner, Project)) // they decide what the report can have
         return;
+    TViewStorer::FollowFile(Project);
     const auto RemoveViews = qScopeGuard([&] { Project.StoredViewList().RemoveTemporaryViews(); });
     for (TFrmMDIViewBase* View : Views.Views())
         View->SaveView(true);

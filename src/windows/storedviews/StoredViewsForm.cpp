@@ -7,6 +7,7 @@
 #include "widgets/MessageBoxes.h"
 #include "widgets/Pictures.h"
 #include "windows/ViewFactory.h"
+#include "windows/storedviews/ViewStorer.h"
 
 #include <QDialogButtonBox>
 #include <QHBoxLayout>
@@ -57,6 +58,7 @@ QListWidgetItem* AddStoredViewItem(QListWidget& List, const TStoredView& View, c
 void TStoredViewsForm::ShowStoredViews(TOutputProjectManager& Project, TViewFactory& Factory,
                                        TGoToStep GoToStep)
 {
+    TViewStorer::FollowFile(Project);
     TStoredViewsForm Form(Project, Factory, std::move(GoToStep), TopAppWindow());
     Form.exec();
     SaveFormPosition(Form);

@@ -1,7 +1,9 @@
 #include "windows/storedviews/ViewStorer.h"
 
 #include "core/text/Translate.h"
+#include "platform/DriveCheck.h"
 #include "project/OutputProjectManager.h"
+#include "project/UserFiles.h"
 #include "project/views/StoredViewList.h"
 #include "widgets/MessageBoxes.h"
 
@@ -22,6 +24,14 @@ void TViewStorer::StoreView(const TVisualizationDataBase& Document, QString Desc
             Description = Typed;
     }
     Document.ProjectManager().StoredViewList().Add({Document, Description, IsTemporary});
+}
+
+void TViewStorer::FollowFile(TOutputProjectManager& Project)
+{
+    const TProjectDir& Dir = Project.ProjectDir();
+    if (IsDriveResponding(Dir.HomeProjectDir()) &&
+        Project.UserFiles().SaveAll()) // what is only in the list would be lost
+        Project.StoredViewList().Follow(Dir.SVS(), Dir.SVS(TProjectDir::fuWrite));
 }
 
 TSaveViewDialog::TSaveViewDialog(QWidget* Parent) : TPlacedDialog(Parent), FDescription(new QLineEdit)

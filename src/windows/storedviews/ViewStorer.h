@@ -4,6 +4,7 @@
 #include "widgets/PlacedDialog.h"
 
 class QLineEdit;
+class TOutputProjectManager;
 
 // Makes stored views of documents, at the step that their project shows.
 class TViewStorer
@@ -12,6 +13,8 @@ public:
     // Adds one to the project's list. For a view that is not temporary the user edits the description first,
     // and may cancel.
     static void StoreView(const TVisualizationDataBase& Document, QString Description, bool IsTemporary);
+    // Brings the project's list up to date with what colleagues have stored and deleted since.
+    static void FollowFile(TOutputProjectManager& Project);
     // A temporary one that is in no list.
     static TStoredView GetStoredView(const TVisualizationDataBase& Document) { return {Document, {}, true}; }
 };
