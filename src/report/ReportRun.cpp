@@ -83,6 +83,7 @@ bool WriteReport(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
                 WithReason(TranslateFormat("The project could not return to step %d.", Step), Project);
     };
 
+    Project.ReloadPhaseData(); // with what was calculated while the user made his choice
     Root.SetParentUsed();
     Root.FillChapterNumbering();
     bool IsComplete = true;

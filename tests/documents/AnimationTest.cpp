@@ -340,6 +340,8 @@ TEST_F(Animation, EveryFailureLeavesTheOldFileAndNothingElse)
         Job.StepList.push_back({Step, 5});
     Fails(qPrintable(QString("step %1. The project has been changed/recalculated.").arg(Kernel.Steps[0])),
           AsItIs);
+    Kernel.Replace(2, Kernel.Steps.size());
+    EXPECT_EQ(Record(Document).size(), Job.StepList.size());
 }
 
 } // namespace

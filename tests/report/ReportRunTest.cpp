@@ -479,6 +479,17 @@ TEST_F(ReportRun, NamesTheStepsWhoseResultsCannotBeRead)
     }
 }
 
+TEST_F(ReportRun, HasTheNewResultsOfAPhaseThatWasCalculatedWhileTheUserMadeHisChoice)
+{
+    Open(skFooting);
+    SelectPhases({1, 4});
+    Use(Root->ModelRoot, riTableOfTotalDisplacements);
+    TKernelAtWork(Project->FileName(), 4).Calculate();
+    ASSERT_TRUE(Run());
+    EXPECT_EQ(Report.Problems.join('|'), "");
+    EXPECT_THAT(Numbers(), testing::SizeIs(2));
+}
+
 TEST_F(ReportRun, APhaseThatIsCalculatedMeanwhileCostsItsOwnStepsOnly)
 {
     for (const TSampleKind Kind : {skFooting, skBlock}) {

@@ -147,6 +147,7 @@ void TRecorder::Initialize()
 {
     ShowStatus(TranslateText("Initializing"), 0);
     TOutputProjectManager& Project = FView.ProjectManager();
+    Project.ReloadPhaseData(); // with what was calculated while the user made his choice
     FWork = Project.GetWorkProject();
     const TStep& First = FSteps.front();
     Check(FWork->InitializeProject(NumberOf(First), LoadProgress()) ? ceNone : ceDataModelError, First);
