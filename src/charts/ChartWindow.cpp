@@ -80,6 +80,7 @@ void TChartWindow::Initialize()
 {
     ProjectManager().ReloadPhaseData(); // with what was calculated since
     ReadValues();
+    WarnOfMissingSteps();
     ShowChart();
 }
 
@@ -91,7 +92,7 @@ void TChartWindow::ReInitializeDisplay()
     if (!ProjectManager().HasStep() || !Document().IsOutdated())
         return;
     ReadValues();
-    ShowChart();
+    UpdateChart();
 }
 
 void TChartWindow::UnitsChanged(const TUnitConverter&, const TUnitConverter&)
@@ -104,17 +105,26 @@ void TChartWindow::UnitsChanged(const TUnitConverter&, const TUnitConverter&)
 void TChartWindow::ReadValues()
 {
     const TKeepViewsOpen KeepOpen;
-    {
-        const TWaitCursor Wait;
-        Document().Initialize();
-    }
+    const TWaitCursor Wait;
+    Document().Initialize();
+}
+
+void TChartWindow::WarnOfMissingSteps()
+{
+    const TKeepViewsOpen KeepOpen;
     if (const QString Message = Document().Outcome().Message(); !Message.isEmpty())
         ShowWarningMessage(Message, TranslateText("Curves"));
 }
 
 void TChartWindow::ShowChart()
 {
-    FChart->SetChart(Document().ChartData().ToChart());
+    UpdateChart();
+    FChart->ResetView();
+}
+
+void TChartWindow::UpdateChart()
+{
+    FChart->EditChart() = Document().ChartData().ToChart();
     UpdateCaption();
     ShowNote();
     FCommands.Update();

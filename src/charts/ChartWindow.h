@@ -31,10 +31,14 @@ protected:
     TChartWindow(TViewHost& Host, std::unique_ptr<TChartDocument> Document);
 
     TChartDocument& Document() const;
-    // Reads the values, and names the files that could not be read.
+    // Reads the values.
     void ReadValues();
-    // Shows the document's chart, unzoomed.
+    // Names the files that could not be read, when the user has just asked for their values. Later, the note
+    // under the chart says how many there are.
+    void WarnOfMissingSteps();
+    // Both show the document's chart; the first one unzoomed.
     void ShowChart();
+    void UpdateChart();
     void UpdateCaption();
     void ShowNote();
     // A line under the chart; empty for none.

@@ -55,8 +55,10 @@ void TFrmChart::UpdateGraph(TGraph Graph)
 {
     Curves().SetGraph(std::move(Graph));
     Keep();
-    if (!Curves().IsInitialized())
+    if (!Curves().IsInitialized()) {
         ReadValues();
+        WarnOfMissingSteps();
+    }
     ShowChart();
 }
 

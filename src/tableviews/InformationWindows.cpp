@@ -10,6 +10,7 @@
 #include "tables/model/InputTables.h"
 #include "tables/model/LoadTables.h"
 #include "tables/model/StepTables.h"
+#include "tableviews/InformationTitle.h"
 #include "tableviews/ModelTableWindow.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/WaitCursor.h"
@@ -74,7 +75,7 @@ void ShowTablesOrWarn(TOutputProjectManager& Project, QWidget* Owner, const QStr
 template <typename TBuilder> void ShowTree(TOutputProjectManager& Project, QWidget* Owner)
 {
     auto* Window = new TTreeDataForm(Owner, TBuilder::Build(Project), Project.OnClosing);
-    Window->setWindowTitle(Project.ProjectCaption() + " - " + Window->windowTitle());
+    new TInformationTitle(*Window, Project, Window->windowTitle(), TInformationTitle::TSubject::LoadedStep);
     Show(Window, ShowTree<TBuilder>);
 }
 
@@ -190,8 +191,9 @@ void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind
     };
     const TMaterialWindowOptions Options{.ProjectUnits = Model.GenInfo.StorageUnits,
                                          .PageSetup = SetUpPage,
-                                         .ProjectName = Project.ProjectCaption(),
-                                         .PhaseName = PhaseName};
+                                         .ProjectName = [&Project] { return Project.ProjectCaption(); },
+                                         .PhaseName = PhaseName,
+                                         .OnRenamed = &Project.OnViewsOutdated};
     if (Kind == TMaterialWindowKind::OneSet)
         Show(new TfrmOutputMaterials(*Model.Materials, Options, Owner),
              ShowMaterials<TMaterialWindowKind::OneSet>);

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
+#include "tableviews/InformationTitle.h"
 #include "widgets/FormPosition.h"
 #include "widgets/ModalDialog.h"
 #include "widgets/PushButtons.h"
@@ -20,8 +21,11 @@ TFrmModelTable::TFrmModelTable(QWidget* Owner, std::unique_ptr<TTabelDataModel> 
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowFlag(Qt::WindowMaximizeButtonHint);
     const QString Title = FTabelDataModel->GetDescription();
-    setWindowTitle(FTabelDataModel->ProjectManager().ProjectCaption() + " - " +
-                   (Title.isEmpty() ? TranslateText("Model information") : Title));
+    FTitle =
+        new TInformationTitle(*this, FTabelDataModel->ProjectManager(),
+                              Title.isEmpty() ? TranslateText("Model information") : Title,
+                              FTabelDataModel->ShowsAllPhases() ? TInformationTitle::TSubject::AllPhases
+                                                                : TInformationTitle::TSubject::LoadedStep);
 
     auto* Layout = new QVBoxLayout(this);
     Layout->addWidget(CreateGrids());
@@ -101,6 +105,8 @@ void TFrmModelTable::Print(TPrintRange Range)
                                              FTableGridList.size() > 1 ? std::optional(Range) : std::nullopt);
     if (!Choice)
         return;
+    FPrintContext.PlotFrame.SetProject(FTitle->ProjectCaption(),
+                                       FPrintContext.PlotFrame.Data().ProjectDirectory);
     const std::vector Grids = Choice->Range == prAllWindows ? FTableGridList : std::vector{CurrentGrid()};
     const QString Title = FTabelDataModel->GetDescription();
     // The table's own caption comes first: it must not be cut.

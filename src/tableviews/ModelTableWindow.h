@@ -9,6 +9,7 @@
 #include <QDialog>
 
 class QTabWidget;
+class TInformationTitle;
 class TTableGrid;
 
 // The modeless window of a table document: one grid, or a tab for each table that has rows. It closes with
@@ -35,6 +36,7 @@ private:
 
     std::unique_ptr<TTabelDataModel> FTabelDataModel; // null once the project has closed
     TPrintContext FPrintContext; // its frame names the step that the tables were filled in
+    TInformationTitle* FTitle;
     std::vector<TTableGrid*> FTableGridList;
     QTabWidget* FPages = nullptr; // only for several tables
     TCommands FCommands{*this};

@@ -20,7 +20,7 @@ constexpr double ScreenResolution = 96;
 
 void TChartDocument::Initialize()
 {
-    FVersion = ProjectManager().Version();
+    FPhasesRevision = ProjectManager().PhasesRevision();
     FFormulas = FormulasText(DataModel().CalculatedResults);
     FShowsStressForNonPorous = DataModel().ShowStressForNonPorous;
     TVisualizationDataBase::Initialize();
@@ -28,7 +28,7 @@ void TChartDocument::Initialize()
 
 bool TChartDocument::IsOutdated() const
 {
-    return FVersion != ProjectManager().Version() ||
+    return FPhasesRevision != ProjectManager().PhasesRevision() ||
            FShowsStressForNonPorous != DataModel().ShowStressForNonPorous ||
            (DependsOnUnits() && FFormulas != FormulasText(DataModel().CalculatedResults));
 }

@@ -2,7 +2,6 @@
 
 #include "charts/documents/CurveTables.h"
 #include "curves/CurveReader.h"
-#include "loading/projects/ProjectVersion.h"
 #include "printing/PrintSettings.h"
 
 class QPainter;
@@ -21,8 +20,8 @@ public:
     const TReadOutcome& Outcome() const { return FOutcome; }
     // Whether the values must be read again for other display units, as those of a user formula must.
     virtual bool DependsOnUnits() const { return false; }
-    // Whether there are other steps than at the reading, or the formulas that it shows or the setting for
-    // non-porous soil have changed since.
+    // Whether there are other phases or steps than at the reading, or the formulas that it shows or the
+    // setting for non-porous soil have changed since.
     bool IsOutdated() const;
 
     // The chart within its page frame, on paper or in an image. Resolution is in pixels per inch.
@@ -48,7 +47,7 @@ protected:
     TReadOutcome FOutcome;
 
 private:
-    TProjectVersion FVersion; // at the last reading
+    int FPhasesRevision = 0; // at the last reading
     QString FFormulas;
     bool FShowsStressForNonPorous = false;
 };

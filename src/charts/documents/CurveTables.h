@@ -12,6 +12,7 @@ public:
 
     // Not if the curves run over several.
     bool ShowsStep() const override;
+    bool ShowsAllPhases() const override { return true; }
 
 private:
     void CreateTables() override;

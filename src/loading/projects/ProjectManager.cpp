@@ -258,13 +258,13 @@ void TProjectManager::ReloadPhaseData()
         return FollowPhases();
     const auto Captions = [this] { return ProjectCaption() + GetPhaseStepDescription(); };
     const QString Former = Captions();
-    const TProjectVersion FormerVersion = FVersion;
+    const int FormerRevision = FPhasesRevision;
     // Beside results of another calculation, the phases would name the wrong steps.
     if (State() == TProjectState::Same)
         FollowPhases();
     if (const TProjectState Now = State(); Now != TProjectState::Unreachable)
         FKnownState = Now;
-    if (Former != Captions() || !FVersion.HasStepsOf(FormerVersion))
+    if (Former != Captions() || FPhasesRevision != FormerRevision)
         PhasesReloaded();
 }
 
@@ -290,6 +290,7 @@ void TProjectManager::FollowPhases()
     LoadPhases(FProjectDir, Phases, true);
     FPhaseResults.reset(); // refers to the phases
     FPhaseList = std::move(Phases);
+    ++FPhasesRevision;
 }
 
 TChangeStepErrorType TProjectManager::SetStep(int Step, const TLoadProgress& Progress)
@@ -385,12 +386,18 @@ bool TProjectManager::PreparePhaseResults(const TLoadProgress& Progress)
             return false;
     }
     const TProjectVersion Now = PresentVersion();
+    QStringList Phases;
     for (TStepResult& Step : Results->Steps)
         if (const TProjectState State = FVersion.StateOf({Step.StepNr, Step.PhaseNr()}, Now);
             FDataLoader && State != TProjectState::Same) {
             Step.HasCalcInfo = false;
             FProblems = ReasonOf(State);
+            if (State == TProjectState::Calculating)
+                Phases += Step.PhaseResult->PhaseData->Description();
         }
+    Phases.removeDuplicates();
+    if (!Phases.isEmpty())
+        FProblems = Phases.join(", ") + ":\n" + FProblems;
     Results->FixCalcInfo();
     FPhaseResults = std::move(Results);
     if (!FProblems.isEmpty())
@@ -426,11 +433,11 @@ TProjectState TProjectManager::State() const
     if (const TProjectState Model = ModelState(); Model != TProjectState::Same)
         return Model;
     const TStep Shown{Step(), Phase()};
-    const TFileVersion File = HasStep() ? StepVersion(Shown) : TFileVersion();
-    if (File.Size < 0)
-        return HasStep() && IsRemoved(Shown) ? TProjectState::Modified : TProjectState::Same;
-    if (File == FStepVersion)
+    if (!HasStep())
         return TProjectState::Same;
+    const TFileVersion File = StepVersion(Shown);
+    if (File.Size < 0 || File == FStepVersion)
+        return IsRemoved(Shown, File.Size >= 0) ? TProjectState::Modified : TProjectState::Same;
     return StateOf(Shown) == TProjectState::Calculating ? TProjectState::Calculating
                                                         : TProjectState::Modified;
 }
@@ -453,15 +460,21 @@ TProjectState TProjectManager::StateOf(const TStep& Step) const
     return Now == TProjectState::Modified ? FVersion.StateOf(Step, PresentVersion()) : Now;
 }
 
-// A step without a file mixes with nothing, unless its phase has lost its results.
-bool TProjectManager::IsRemoved(const TStep& Step) const
+// A step without a file mixes with nothing, unless its phase has lost its results. With or without one, it
+// has gone with its phase, and is of an earlier calculation when that has other steps now.
+bool TProjectManager::IsRemoved(const TStep& Step, bool HasFile) const
 {
     TPhaseDataList Phases;
     if ((!IsPreview(CallType()) && CallType() != catCalculationResults) ||
         !PhaseSource(FProjectDir, CallType())(FProjectDir, Phases, false) || Phases.Count() == 0)
         return false;
-    const TPhaseData* Phase = Phases.GetPhase(Step.Phase);
-    return !Phase || (HasSteps(CallType()) && Phase->NrSteps() == 0);
+    const TPhaseData *Phase = Phases.GetPhase(Step.Phase), *Known = FPhaseList.GetPhase(Step.Phase);
+    const auto HasOnlyOthers = [&](const TPhaseData* Data) {
+        return Data && Data->NrSteps() > 0 && (Step.Step < Data->FirstStep || Step.Step > Data->LastStep);
+    };
+    if (Known && (!Phase || (HasSteps(CallType()) && HasOnlyOthers(Phase) && !HasOnlyOthers(Known))))
+        return true;
+    return !HasFile && (!Phase || (HasSteps(CallType()) && Phase->NrSteps() == 0));
 }
 
 // More steps are the progress of a running calculation, fewer those of a new one. Without any it has not

@@ -73,6 +73,8 @@ public:
     // Reads the phases again, with what was defined and calculated since. While the project cannot be
     // reached, or what is shown was itself modified, the known ones stay.
     void ReloadPhaseData();
+    // Another number after each ReloadPhaseData that has found other phases, names or files.
+    int PhasesRevision() const { return FPhasesRevision; }
     // The calculation info of every step, read on first use. A step with an unreadable file has none, and
     // Problems says why.
     const TPhaseResults& PhaseResults();
@@ -174,7 +176,7 @@ private:
     void IncludeLoadsOfPhase();
     void AnnounceStep();
     TProjectState StateOf(const TStep& Step) const;
-    bool IsRemoved(const TStep& Step) const;
+    bool IsRemoved(const TStep& Step, bool HasFile) const;
     bool IsCalculatedAnew() const;
     void FollowPhases();
     bool MayReadResults(const TResultGroupSet& Missing);
@@ -195,6 +197,7 @@ private:
     std::optional<TStep> FUnreadableStep;
     std::pair<std::vector<QString>, TMaximumLoads> FLargestLoads; // of these step files
     TProjectVersion FVersion;
+    int FPhasesRevision = 0;
     TFileVersion FStepVersion; // of the loaded step, as of its reading
     TProjectState FKnownState = TProjectState::Same;
     bool FIsProjectFileRead = false;

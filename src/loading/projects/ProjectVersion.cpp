@@ -149,16 +149,6 @@ TProjectState TProjectVersion::StateOf(const TStep& Step, const TProjectVersion&
     return IsComplete(*Known, *Present) ? TProjectState::Modified : TProjectState::Calculating;
 }
 
-bool TProjectVersion::HasStepsOf(const TProjectVersion& Earlier) const
-{
-    return FMesh == Earlier.FMesh && std::ranges::all_of(Earlier.FPhases, [&](const TPhaseVersion& Former) {
-               const TPhaseVersion* Phase = Find(Former.ID);
-               return !Phase || std::ranges::all_of(Former.Steps, [&](const auto& Step) {
-                   return HasSameStep(Former, *Phase, Step.first);
-               });
-           });
-}
-
 void TProjectVersion::Follow(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType)
 {
     if (!HasPhases(CallType))

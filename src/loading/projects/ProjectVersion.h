@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/phases/PhaseData.h"
+#include "storage/quantities/SharedEnums.h"
 
 #include <QDateTime>
 #include <QFileInfo>
@@ -52,8 +53,6 @@ public:
 
     // Whether a step may be read that belongs to this version, when the files are as in Now.
     TProjectState StateOf(const TStep& Step, const TProjectVersion& Now) const;
-    // Whether no step was calculated again since Earlier. There may be more or fewer of them.
-    bool HasStepsOf(const TProjectVersion& Earlier) const;
     // Continues with these phases, as their files are now. One that is being calculated again stays as it
     // was, so that its former steps are still told from the new ones.
     void Follow(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType);

@@ -56,14 +56,16 @@ TMaterialSetsWindow::TMaterialSetsWindow(TSvkMaterialList& Materials, TMaterialW
     connect(&FRefillTimer, &QTimer::timeout, this, &TMaterialSetsWindow::Refill);
     NumberMaterials(Materials);
     Materials.AttachObserver(FMaterialsObserver);
+    if (FOptions.OnRenamed)
+        FRenamed = FOptions.OnRenamed->AddHandler([this] { UpdateCaption(); });
 }
 
 TMaterialSetsWindow::~TMaterialSetsWindow() = default;
 
 void TMaterialSetsWindow::UpdateCaption()
 {
-    QStringList Words{FOptions.ProjectName, TranslateText("Material sets"),
-                      FOptions.PhaseName ? FOptions.PhaseName() : QString()};
+    QStringList Words{FOptions.ProjectName ? FOptions.ProjectName() : QString(),
+                      TranslateText("Material sets"), FOptions.PhaseName ? FOptions.PhaseName() : QString()};
     Words.removeAll(QString());
     setWindowTitle(Words.join(" - "));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/MulticastEvent.h"
 #include "materials/MaterialList.h"
 #include "printing/PrintJob.h"
 #include "widgets/Commands.h"
@@ -19,8 +20,8 @@ struct TMaterialWindowOptions
 {
     TUnitConverter ProjectUnits{}; // the window starts with these
     TPrinterPageSetupProcedure PageSetup{};
-    QString ProjectName{};
-    std::function<QString()> PhaseName{}; // whose materials they are now
+    std::function<QString()> ProjectName{}, PhaseName{}; // whose materials they are now
+    TMulticastEvent<>* OnRenamed = nullptr;              // after which these may return others
 };
 
 // What both "Material sets" windows share: a list on the left, the chosen sets read-only beside it, and the
@@ -87,4 +88,5 @@ private:
     QTimer FRefillTimer;
     int FPageBeforeRefill = 0;
     QPoint FScrollBeforeRefill;
+    TEventLink FRenamed;
 };

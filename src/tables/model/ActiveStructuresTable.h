@@ -8,6 +8,7 @@ class TTableDataActiveStructures : public TTabelDataModel
 {
 public:
     using TTabelDataModel::TTabelDataModel;
+    bool ShowsAllPhases() const override { return true; }
 
     TStructureType TableType(int Index) const { return FTables.at(Index).Type; }
 

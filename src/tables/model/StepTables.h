@@ -8,6 +8,7 @@ class TTableDataStepResultsAll : public TTabelDataModel
 {
 public:
     using TTabelDataModel::TTabelDataModel;
+    bool ShowsAllPhases() const override { return true; }
 
 private:
     struct TStepRow
@@ -33,6 +34,7 @@ class TTableDataPhaseResultsAll : public TTabelDataModel
 {
 public:
     using TTabelDataModel::TTabelDataModel;
+    bool ShowsAllPhases() const override { return true; }
 
 private:
     struct TPhaseRow

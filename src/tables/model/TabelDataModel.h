@@ -36,6 +36,8 @@ public:
 
     // Whether the page frame names the step that was loaded when the tables were made.
     virtual bool ShowsStep() const { return true; }
+    // Whether it is about other phases and steps than the loaded one, too.
+    virtual bool ShowsAllPhases() const { return false; }
 
     int NrTabels() const { return int(FTableManagerList.size()); }
     TTableManager& TableManager(int Index) const { return *FTableManagerList.at(Index); }

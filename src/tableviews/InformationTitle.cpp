@@ -1,0 +1,37 @@
+#include "tableviews/InformationTitle.h"
+
+#include "core/text/Translate.h"
+#include "project/OutputProjectManager.h"
+
+#include <QWidget>
+
+TInformationTitle::TInformationTitle(QWidget& Window, TOutputProjectManager& Project, const QString& Text,
+                                     TSubject Subject)
+    : QObject(&Window), FProject(Project), FSubject(Subject), FVersion(Project.Version()),
+      FPhasesRevision(Project.PhasesRevision()), FStep{Project.Step(), Project.Phase()},
+      FPhaseName(PhaseName())
+{
+    const auto Update = [this, &Window, Text] { Window.setWindowTitle(ProjectCaption() + " - " + Text); };
+    FViewsOutdated = Project.OnViewsOutdated.AddHandler(Update);
+    Update();
+}
+
+QString TInformationTitle::ProjectCaption() const
+{
+    return IsOutdated() ? TranslateFormat("%s (outdated)", FProject.ProjectName())
+                        : FProject.ProjectCaption();
+}
+
+bool TInformationTitle::IsOutdated() const
+{
+    return FSubject == TSubject::AllPhases
+               ? FPhasesRevision != FProject.PhasesRevision()
+               : FVersion.StateOf(FStep, FProject.Version()) != TProjectState::Same ||
+                     FPhaseName != PhaseName();
+}
+
+QString TInformationTitle::PhaseName() const
+{
+    const TPhaseData* Phase = FProject.PhaseList().GetPhase(FStep.Phase);
+    return Phase ? Phase->Description() : QString();
+}

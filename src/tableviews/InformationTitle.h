@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/MulticastEvent.h"
+#include "loading/projects/ProjectVersion.h"
+
+#include <QObject>
+#include <QString>
+
+class QWidget;
+class TOutputProjectManager;
+
+// The title of a window that goes on showing the information of the moment when it was opened: "Dam - Step
+// info". When the project has newer information than that, it is "Dam (outdated) - Step info".
+class TInformationTitle : public QObject
+{
+public:
+    enum class TSubject { LoadedStep, AllPhases };
+
+    // Window owns it.
+    TInformationTitle(QWidget& Window, TOutputProjectManager& Project, const QString& Text, TSubject Subject);
+    // The project's name in the title, for pages, too.
+    QString ProjectCaption() const;
+
+private:
+    bool IsOutdated() const;
+    QString PhaseName() const;
+
+    TOutputProjectManager& FProject;
+    const TSubject FSubject;
+    const TProjectVersion FVersion;
+    const int FPhasesRevision;
+    const TStep FStep;
+    const QString FPhaseName;
+    TEventLink FViewsOutdated;
+};
