@@ -571,6 +571,15 @@ TEST_F(ChartWindows, TheNumbersOfManyCurvesAreOneTable)
     ASSERT_EQ(Lines.size(), 1 + 2 * 2000);
     EXPECT_EQ(Lines.last().simplified().toStdString(),
               "Step 2000 2000 1.00000000000000E+000 5.00000000000000E+002");
+
+    // The steps are always there.
+    Data.X.HasWholeNumbers = true;
+    for (const std::size_t Count : {2000, 1}) {
+        Data.Series.resize(Count);
+        TTableDataCurves OverSteps(*Project, Data);
+        OverSteps.Initialize();
+        EXPECT_EQ(OverSteps.TableManager(0).ColumnCount(), Count > 1 ? 3 : 2);
+    }
 }
 
 TEST_F(ChartWindows, StructureCurvesRunAlongLinesAndAlongCutAreas)

@@ -58,9 +58,10 @@ void TTableDataCurves::CreateColumns()
         AddFixedColumn(0, TranslateText("Step"), Count,
                        IntegerCells(FJoined, [](const auto& Row) { return Row.second.Step; }));
         for (const auto& [Axis, Value] : {std::pair(&FData.X, &TPoint::X), {&FData.Y, &TPoint::Y}})
-            AddValueColumn(
-                0, Axis->Caption, Axis->Unit, Count,
-                DoubleCells(FJoined, [Value = Value](const auto& Row) { return Row.second.*Value; }));
+            if (!Axis->HasWholeNumbers)
+                AddValueColumn(
+                    0, Axis->Caption, Axis->Unit, Count,
+                    DoubleCells(FJoined, [Value = Value](const auto& Row) { return Row.second.*Value; }));
         return;
     }
     for (int Index = 0; Index < NrTabels(); ++Index) {
@@ -68,8 +69,9 @@ void TTableDataCurves::CreateColumns()
         const std::vector<TPoint>& Rows = Series.Points;
         const auto AddAxis = [&](const QString& Header, const TChartData::TAxis& Axis,
                                  double TPoint::*Value) {
-            AddValueColumn(Index, Header.isEmpty() ? Axis.Caption : Header, Axis.Unit, Rows.size(),
-                           Axis.HasWholeNumbers ? IntegerCells(Rows, Value) : DoubleCells(Rows, Value));
+            if (!Axis.HasWholeNumbers) // else they are the steps of the first column
+                AddValueColumn(Index, Header.isEmpty() ? Axis.Caption : Header, Axis.Unit, Rows.size(),
+                               DoubleCells(Rows, Value));
         };
         AddFixedColumn(Index, TranslateText("Step"), Rows.size(), IntegerCells(Rows, &TPoint::Step));
         AddAxis(Series.XCaption, FData.X, &TPoint::X);

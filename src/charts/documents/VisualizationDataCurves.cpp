@@ -62,7 +62,9 @@ TChartData::TAxis TVisualizationDataCurves::AxisOf(TCurveSource TCurve::*Source)
         }
     Captions.removeDuplicates();
     Units.removeDuplicates();
-    return {.Caption = Captions.join(", "), .Unit = Units.join(", "), .HasWholeNumbers = IsStep};
+    return {.Caption = Captions.join(", "),
+            .Unit = Units.join(", "),
+            .HasWholeNumbers = IsStep && !Captions.isEmpty()};
 }
 
 TChartData TVisualizationDataCurves::ChartData() const
