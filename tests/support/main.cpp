@@ -6,7 +6,7 @@
 #if defined(QT_WIDGETS_LIB)
 #include <QApplication>
 using TTestApplication = QApplication;
-#elif defined(QT_OPENGL_LIB) || defined(SORVIK_TESTS_PAINT)
+#elif defined(QT_GUI_LIB)
 #include <QGuiApplication>
 using TTestApplication = QGuiApplication;
 #else
