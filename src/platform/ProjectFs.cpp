@@ -110,23 +110,35 @@ bool IsMainThread()
 TListingPtr ListingOf(const QString& Folder)
 {
     static std::mutex Lock;
-    static QHash<QString, TListingPtr> Listings;
-    constexpr int MaxListings = 64;
+    static QHash<QString, TListingPtr> Listings; // null for a folder that is missing
+    constexpr int MaxListings = 256;
 
     TListingPtr Known;
+    bool IsKnown = false;
     {
         const std::scoped_lock Guard(Lock);
+        IsKnown = Listings.contains(Folder);
         Known = Listings.value(Folder);
     }
-    // The windows need names all the time, and would stop.
-    if (IsMainThread() && !IsDriveResponding(Folder))
+    const auto Keep = [&](const TListingPtr& Listing) {
+        const std::scoped_lock Guard(Lock);
+        if (Listings.size() >= MaxListings)
+            Listings.clear();
+        Listings.insert(Folder, Listing);
+    };
+    // The windows need names all the time, and would stop. Only what is not known yet is waited for: the
+    // project's files would seem to be missing, and others be read or written in their place.
+    if (IsKnown && IsMainThread() && !IsDriveResponding(Folder))
         return Known;
 
     std::error_code Error;
     const std::filesystem::path Path = QFileInfo(Folder).filesystemFilePath();
     const TFileTime FolderTime = std::filesystem::last_write_time(Path, Error);
-    if (Error || !std::filesystem::is_directory(Path, Error))
+    if (Error || !std::filesystem::is_directory(Path, Error)) {
+        if (!IsKnown)
+            Keep(nullptr);
         return nullptr;
+    }
 
     if (Known && Known->FolderTime != FolderTime)
         Known = nullptr;
@@ -142,10 +154,7 @@ TListingPtr ListingOf(const QString& Folder)
     Listing->IsSettled = Now - Listing->FirstSeen > TickOf(FolderTime);
     Listing->Names = HashOfNames(Folder);
     Listing->Entries = Known && Known->Names == Listing->Names ? Known->Entries : ReadEntries(Folder);
-    const std::scoped_lock Guard(Lock);
-    if (Listings.size() >= MaxListings)
-        Listings.clear();
-    Listings.insert(Folder, Listing);
+    Keep(Listing);
     return Listing;
 }
 

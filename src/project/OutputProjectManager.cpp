@@ -9,7 +9,6 @@
 #include "entities/tree/EntityModel.h"
 #include "loading/projects/UserFileNames.h"
 #include "materials/MaterialList.h"
-#include "platform/DriveCheck.h"
 #include "printing/PrintContext.h"
 #include "project/OpenCuts.h"
 #include "project/UserFiles.h"
@@ -252,8 +251,7 @@ void TOutputProjectManager::FollowUserFiles()
         UserFiles()
             .Add(TranslateText("Saving HIS and SIS"), SelectionManager().OnSelectionChanged,
                  [this](const QString& Folder) {
-                     if (!IsDriveResponding(ProjectDir().HomeProjectDir()))
-                         throw EProjectDir(ReasonOf(TProjectState::Unreachable));
+                     std::ignore = TUserFileNames(*this, &TProjectDir::HIS, Folder); // throws if it must
                      SelectionManager().WriteHISAndSIS(WritableProjectDir(), Folder);
                      return [] {};
                  })

@@ -219,7 +219,7 @@ void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& F
         // A missing file was deleted on purpose, as by a program that made another mesh, unless its folder
         // has gone, too.
         const bool IsThere =
-            Points.empty() || ProjectFs::Exists(Old) || QFileInfo(Old).absoluteDir().exists();
+            Points.empty() || ProjectFs::Exists(Old) || ProjectFs::Exists(QFileInfo(Old).path());
         const bool IsUpToDate = !HasChanged || Points.empty() || (Stored && Stored->IsDamaged);
         if (!Stored || (Stored->Numbers == NumbersOf(Points) && IsThere && IsUpToDate))
             return;
