@@ -107,6 +107,8 @@ double TMaterialProperties::GetRelativeShearStress(const TStressRec& Stress, dou
     if (!Material)
         return 0;
     const double TauMax = GetTauMax(Stress, YValue);
+    if (std::isnan(TauMax)) // the stress is unknown
+        return TauMax;
     const bool HasFailedInTension =
         IsMaterialHoekBrown && !std::isfinite(HoekBrownTauMax(*this, Stress.Sigma3()));
     if (TauMax <= 0 || HasFailedInTension)

@@ -61,6 +61,7 @@ TEST(SoilStrength, HoekBrown)
     EXPECT_NEAR(Properties.GetTauMax({-100, 0, 9000, 0, 0, 0}, 0), 9100, 1e-6);
     EXPECT_EQ(Properties.GetRelativeShearStress({-100, 0, 9000, 0, 0, 0}, 0), 1);
     EXPECT_NEAR(Properties.GetRelativeShearStress(Stress, 0), 2000 / 3608.07, 1e-5);
+    EXPECT_TRUE(std::isnan(Properties.GetRelativeShearStress({-100, std::nan(""), -900, 0, 0, 0}, 0)));
 }
 
 TEST(SoilStrength, StressHistory)
