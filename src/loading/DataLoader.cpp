@@ -447,10 +447,11 @@ bool TDataLoader::LoadResultGroups(const TResultGroupSet& Groups, const TLoadPro
 
 void TDataLoader::ReadGroups(const TStepReading& Reading, const TResultGroupSet& Groups, TLoadSteps& Steps)
 {
+    // Before they are read: who completes a file meanwhile makes it worth another try. Parts are read once.
+    const TResultFiles Files = Reading.Part ? TResultFiles() : VersionOfFiles(Reading.Files.Numbers);
     const auto Unread = ReadResultGroups(Reading, Groups, Steps);
     if (Unread.empty())
         return;
-    const TResultFiles Files = VersionOfFiles(Reading.Files.Numbers);
     TResultGroupSet UnreadGroups;
     QStringList Problems(FLoadProblems);
     for (const auto& [Group, Reason] : Unread) {

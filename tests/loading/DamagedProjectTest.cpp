@@ -240,6 +240,35 @@ TEST(DamagedProject, ReportsWhichResultsCantBeRead)
     EXPECT_EQ(Project.Problems(), "");
 }
 
+// The flow may come in a file of its own, which another program can still be copying.
+TEST(DamagedProject, ReadsResultsThatWereCompletedWhileItRead)
+{
+    const TSampleCopy Sample(skDewatering);
+    std::vector<double> Flow;
+    Sample.Change(".008", [&](TBinaryFile& Step) {
+        const auto Values = Step.Find<TDoubleBlock>("DARCYFL")->Values();
+        Flow.assign(Values.begin(), Values.end());
+        Step.Delete("DARCYFL", btDouble);
+        Step.GetOrCreateDataBlock<TIntegerBlock>("NXXFILE", true).Append(std::vector{8});
+    });
+    const QString Part = Sample.DataFile(".N08"), Whole = Sample.DataFile(".whole");
+    for (const QString& Name : {Whole, Part}) {
+        TBinaryFile File;
+        File.GetOrCreateDataBlock<TDoubleBlock>("DARCYFL", true).Append(Flow);
+        File.SaveAsBinary(Name);
+        Flow.pop_back();
+    }
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(8)) << Project.Problems().toStdString();
+    const auto Complete = [&](double Done, const QString&) {
+        return Done < 0.5 || !QFile::exists(Whole) || (QFile::remove(Part) && QFile::rename(Whole, Part));
+    };
+    constexpr std::array Quantities{ctFlowField, ctRelPermability, ctVapourFluxTot};
+    EXPECT_FALSE(Project.PrepareResultData(Quantities, Complete));
+    EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr("XXX.DARCYFL"));
+    EXPECT_TRUE(Project.PrepareResultData({ctFlowField})) << Project.Problems().toStdString();
+}
+
 TEST(DamagedProject, LosesOnlyTheResultsOfItsDamagedBlocks)
 {
     const std::vector All{ctUtot, ctPUtot, ctSigxxE, ctPExcess};
