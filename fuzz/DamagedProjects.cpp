@@ -228,11 +228,12 @@ std::optional<std::vector<QByteArray>> ItemsOf(const QByteArray& Bytes)
     WriteBytes(FileName, Bytes);
     static const QRegularExpression Root(R"(<(\w+))");
     std::vector<QByteArray> Items;
-    const bool IsIntact = TXmlListFile(Root.match(QString::fromUtf8(Bytes)).captured(1))
-                              .Load(FileName, [&](const QByteArray& Item) -> std::optional<QByteArray> {
-                                  Items.push_back(Item);
-                                  return {};
-                              });
+    const bool IsIntact =
+        TXmlListFile(Root.match(QString::fromUtf8(Bytes)).captured(1))
+            .Load(FileName, FileName, [&](const QByteArray& Item) -> std::optional<QByteArray> {
+                Items.push_back(Item);
+                return {};
+            });
     return IsIntact ? std::optional(Items) : std::nullopt;
 }
 
