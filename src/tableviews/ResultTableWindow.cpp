@@ -162,22 +162,20 @@ bool TFrmResultTable::InitializeTable()
 void TFrmResultTable::ReInitializeDisplay()
 {
     FIsOutdated = true;
+    UpdateLoading();
     UpdateCaption();
     FillWhenSeen();
 }
 
 void TFrmResultTable::SetCovered(bool IsCovered)
 {
-    if (IsCovered == FTableGrid->isHidden())
-        return;
-    FTableGrid->setVisible(!IsCovered);
-    if (!IsCovered) // not while Qt arranges the windows
+    if (std::exchange(FIsCovered, IsCovered) && !IsCovered) // not while Qt arranges the windows
         QMetaObject::invokeMethod(this, &TFrmResultTable::FillWhenSeen, Qt::QueuedConnection);
 }
 
 void TFrmResultTable::FillWhenSeen()
 {
-    if (IsClosed() || !FIsOutdated || FTableGrid->isHidden())
+    if (IsClosed() || !FIsOutdated || FIsCovered)
         return;
     const bool IsFilling = !FProgressBar->isHidden(); // and handles events, if it shows a message
     if (IsFilling || ProjectManager().IsLoading() || ProjectManager().AreViewsHeld())

@@ -67,6 +67,7 @@ private:
     TProjectTables FModelTables{*this, ProjectManager(), Host().ViewFactory()};
     std::vector<TEventLink> FLinks;
     bool FIsOutdated = true; // the columns are not those of the loaded step, or of other settings
+    bool FIsCovered = false;
     bool FCanShowForm = true;
 };
 

@@ -98,6 +98,7 @@ TEST_F(ResultTableWindow, FollowsTheStepWhenItIsSeenAgain)
 
     Form.ViewArea().ActivateView(Covered);
     QTest::qWait(0);
+    EXPECT_EQ(QApplication::focusWidget(), &Covered.TableGrid()) << "where keys move the selection";
     OpenSoilTable();
     EXPECT_NE(&Window(), &Covered);
     EXPECT_NE(Text(Covered.Document()), Former);
