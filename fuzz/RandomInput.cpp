@@ -220,6 +220,7 @@ bool IsExpected(const QString& Error)
                                         "no default printer",
                                         "missing.Q2D",
                                         "is not a valid value",
+                                        "The maximum value must be above the minimum value",
                                         "could not be written",
                                         "Cannot write the file",
                                         "Problem exporting image. No such file",
