@@ -383,6 +383,25 @@ TEST(Displacements, AreUnknownWhereAStepHasOthersOnlyAndZeroWhereItHasNone)
         }
 }
 
+TEST(Displacements, AreZeroWhereAnOlderFileHasNoneInTheirBlock)
+{
+    const TSampleCopy Sample(skSlope);
+    const int Step = TSampleModel(skSlope).LastStep();
+    Sample.Change(QString::asprintf(".%03d", Step), [&](TBinaryFile& File) {
+        for (const char* Name : {"UTOT___", "DUTOT__"})
+            File.Delete(Name, btDouble);
+        File.Add<TDoubleBlock>("DISPE0T");
+    });
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(Step) && Project.PrepareResultData({ctUtot, ctPUtot, ctdUtot}));
+    for (const TContourType Quantity : {ctUtot, ctdUtot}) {
+        EXPECT_TRUE(Project.ResultData().IsContourTypePresent(Quantity));
+        EXPECT_EQ(TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true})
+                      .Value(TResultEntity::SoilNode(0, 0)),
+                  0);
+    }
+}
+
 // Older files of wedges have stresses at the nodes of every element.
 TEST(NodeStresses, AreTakenToTheStressPoints)
 {
