@@ -20,7 +20,8 @@ public:
     {
         const QRect Content = PageSetup(Job);
         const double Width = std::reduce(Columns.begin(), Columns.end());
-        FFactor = std::min(Job.TableScale(), Content.width() / Width);
+        // Margins may leave less than nothing.
+        FFactor = Job.TableScale() * std::clamp(Content.width() / Width / Job.TableScale(), 0.01, 1.0);
         FFont.setPointSizeF(FontSize * FFactor / Job.TableScale());
         FRowHeight = std::round(StandardRowHeight * FFactor);
         FEdges = {Content.x() + (Content.width() - Width * FFactor) / 2};
