@@ -38,6 +38,16 @@ struct TGroup
     }
 };
 
+// The former answers may be about samples of an earlier run, whose materials had other identifiers.
+QStringList LinesOf(QString Text)
+{
+    static const QRegularExpression Identifier(R"(\{[0-9A-F]{8}(-[0-9A-F]{4}){3}-[0-9A-F]{12}\})");
+    int Count = 0;
+    for (auto Found = Identifier.match(Text); Found.hasMatch(); Found = Identifier.match(Text))
+        Text.replace(Found.captured(), QString("{%1}").arg(++Count));
+    return Text.split("\\n");
+}
+
 class TComparison
 {
 public:
@@ -115,8 +125,10 @@ private:
                     continue;
             } else if (Old->second == New->second)
                 continue;
-            QStringList Lost = Old == Before.end() ? QStringList() : Old->second.split("\\n"),
-                        Gained = New == Now.end() ? QStringList() : New->second.split("\\n");
+            QStringList Lost = Old == Before.end() ? QStringList() : LinesOf(Old->second),
+                        Gained = New == Now.end() ? QStringList() : LinesOf(New->second);
+            if (Lost == Gained)
+                continue;
             const QStringList Former = Lost;
             for (const QString& Line : Gained)
                 Lost.removeOne(Line);
