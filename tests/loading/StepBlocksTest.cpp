@@ -383,22 +383,32 @@ TEST(Displacements, AreUnknownWhereAStepHasOthersOnlyAndZeroWhereItHasNone)
         }
 }
 
-TEST(Displacements, AreZeroWhereAnOlderFileHasNoneInTheirBlock)
+TEST(Displacements, AreZeroWhereTheirBlockIsEmpty)
 {
-    const TSampleCopy Sample(skSlope);
-    const int Step = TSampleModel(skSlope).LastStep();
-    Sample.Change(QString::asprintf(".%03d", Step), [&](TBinaryFile& File) {
-        for (const char* Name : {"UTOT___", "DUTOT__"})
-            File.Delete(Name, btDouble);
-        File.Add<TDoubleBlock>("DISPE0T");
-    });
-    TProjectManager Project(Sample.File, catCalculationResults);
-    ASSERT_TRUE(Project.InitializeProject(Step) && Project.PrepareResultData({ctUtot, ctPUtot, ctdUtot}));
-    for (const TContourType Quantity : {ctUtot, ctdUtot}) {
-        EXPECT_TRUE(Project.ResultData().IsContourTypePresent(Quantity));
-        EXPECT_EQ(TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true})
-                      .Value(TResultEntity::SoilNode(0, 0)),
-                  0);
+    const struct
+    {
+        std::vector<const char*> Lacks;
+        const char* Empty;
+        std::vector<TContourType> Zeros;
+    } Cases[] = {{{"UTOT___", "DUTOT__"}, "DISPE0T", {ctUtot, ctdUtot}}, // older files have one for both
+                 {{"DUTOTPH"}, "DUTOTPH", {ctPUtot}}};
+    for (const auto& Case : Cases) {
+        const TSampleCopy Sample(skSlope);
+        const int Step = TSampleModel(skSlope).LastStep();
+        Sample.Change(QString::asprintf(".%03d", Step), [&](TBinaryFile& File) {
+            for (const char* Name : Case.Lacks)
+                File.Delete(Name, btDouble);
+            File.Add<TDoubleBlock>(Case.Empty);
+        });
+        TProjectManager Project(Sample.File, catCalculationResults);
+        ASSERT_TRUE(Project.InitializeProject(Step) && Project.PrepareResultData(Case.Zeros));
+        for (const TContourType Quantity : Case.Zeros) {
+            EXPECT_TRUE(Project.ResultData().IsContourTypePresent(Quantity)) << Case.Empty;
+            EXPECT_EQ(TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true})
+                          .Value(TResultEntity::SoilNode(0, 0)),
+                      0)
+                << Case.Empty;
+        }
     }
 }
 

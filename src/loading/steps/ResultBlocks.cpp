@@ -463,13 +463,13 @@ TContourTypeSet AbsentQuantities(const TKernelFile& StepFile, bool Is3D)
     for (const TQuantities& Row : Quantities)
         if (IsIn(Row.Dimensions, Is3D) && !IsThere(Row))
             std::ranges::for_each(Row.Ranges, Include);
-    // The empty block of older files stands for zeros.
-    const auto IsZero = [&](const TQuantities& Row) {
-        return !Is3D && Row.OrName && StepFile.Has<double>(Row.OrName);
+    // An empty block stands for zeros.
+    const auto HasBlock = [&](const TQuantities& Row) {
+        return StepFile.Has<double>(Row.Name) || (Row.OrName && StepFile.Has<double>(Row.OrName));
     };
     if (std::ranges::any_of(Displacements, IsThere))
         for (const TQuantities& Row : Displacements)
-            if (!IsThere(Row) && !IsZero(Row))
+            if (!HasBlock(Row))
                 std::ranges::for_each(Row.Ranges, Include);
     if (StepFile.Count<std::int32_t>("IPLHIST") == 0)
         Include({ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening});
