@@ -18,6 +18,7 @@ using TClock = std::chrono::steady_clock;
 
 constexpr auto Patience = 3s;
 constexpr auto Validity = 1s; // of an answer
+constexpr auto TimeToWake = 20s;
 constexpr int MaxQuestions = 64;
 
 struct TQuestion
@@ -72,4 +73,15 @@ bool IsDriveResponding(const QString& Folder)
         return true;
     }
     return IsAnsweredWithin(Patience, Question);
+}
+
+bool WakeDrive(const QString& Folder)
+{
+    const TClock::time_point End = TClock::now() + TimeToWake;
+    while (!IsDriveResponding(Folder)) {
+        if (TClock::now() > End)
+            return false;
+        std::this_thread::sleep_for(50ms);
+    }
+    return true;
 }

@@ -7,3 +7,6 @@
 // seconds, and then at once until the drive has answered. Ask this before the main thread reads or writes
 // files; their names it gets from ProjectFs all the same.
 bool IsDriveResponding(const QString& Folder);
+
+// The same for a folder that the user wants to open: gives a drive that sleeps twenty seconds to wake up.
+bool WakeDrive(const QString& Folder);

@@ -102,3 +102,13 @@ TEST_F(SilentDrive, LetsAllWorkBeSavedElsewhere)
     const QString Copies = Project.UserFiles().WriteCopies(Elsewhere.path(), "Dam");
     EXPECT_THAT(QDir(Copies).entryList({"*.HIS", "*.ANT"}), testing::SizeIs(2));
 }
+
+TEST_F(SilentDrive, IsGivenTimeToWakeWhenAProjectIsOpened)
+{
+    Silence("/drive");
+    const std::jthread Disk([] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        Silent = nullptr;
+    });
+    EXPECT_TRUE(WakeDrive(Folder("drive")));
+}

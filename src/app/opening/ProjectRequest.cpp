@@ -9,7 +9,7 @@ std::optional<TProjectRequest> TProjectRequest::FromFile(const QString& FileName
 {
     TProjectRequest Request;
     Request.FileName = FileName;
-    if (FileName.isEmpty() || !IsDriveResponding(QFileInfo(FileName).path()) ||
+    if (FileName.isEmpty() || !WakeDrive(QFileInfo(FileName).path()) ||
         !TProjectDir::CanGetProjectFile(Request.FileName, Request.Step, Request.CallType))
         return {};
     // The digits in the name of a data folder are no step.
