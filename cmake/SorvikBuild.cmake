@@ -126,6 +126,7 @@ function(sorvik_test_support)
   add_library(test-support STATIC ${sources})
   target_include_directories(test-support PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
   target_link_libraries(test-support PUBLIC Qt6::Core GTest::gmock)
+  target_compile_options(test-support PRIVATE -O1) # as the tests that read its precompiled headers
   target_precompile_headers(test-support PRIVATE ${CMAKE_SOURCE_DIR}/cmake/precompiled/platform.h ${CMAKE_SOURCE_DIR}/tests/support/Printers.h)
   foreach(application Core Gui Widgets)
     add_library(test-main-${application} OBJECT tests/support/main.cpp)
