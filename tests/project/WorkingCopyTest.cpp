@@ -17,6 +17,17 @@ protected:
         Project.GlobalPlotAnnotations().Add(std::move(Label));
         EXPECT_TRUE(Project.UserFiles().SaveAll());
     }
+    // The second label is stored while the project is out of reach. Returns the project's file.
+    QString LabelAtHomeAndAway()
+    {
+        Input.SaveAs("Dam");
+        Label("at home");
+        const QString Home = Input.Saved("Dam"), Away = Home + ".away";
+        EXPECT_TRUE(QFile::rename(Home, Away));
+        Label("while it is away");
+        EXPECT_TRUE(QFile::rename(Away, Home));
+        return Home;
+    }
     static int LabelsIn(const QString& File)
     {
         TOutputProjectManager Saved(File, catCalculationResultsPhase);
@@ -75,12 +86,7 @@ TEST_P(WorkingCopy, IsFollowedThroughADayOfTheInputProgram)
 
 TEST_P(WorkingCopy, KeepsWhatWasStoredWhileTheProjectWasOutOfReach)
 {
-    Input.SaveAs("Dam");
-    Label("at home");
-    const QString Home = Input.Saved("Dam"), Away = Home + ".away";
-    ASSERT_TRUE(QFile::rename(Home, Away));
-    Label("while it is away");
-    ASSERT_TRUE(QFile::rename(Away, Home));
+    const QString Home = LabelAtHomeAndAway();
     Input.End();
     EXPECT_TRUE(Project.UserFiles().PrepareClosing());
     EXPECT_EQ(LabelsIn(Home), 2);
@@ -89,12 +95,7 @@ TEST_P(WorkingCopy, KeepsWhatWasStoredWhileTheProjectWasOutOfReach)
 // Its own list came home, and so replaces nothing when the input program saves.
 TEST_P(WorkingCopy, LeavesAloneWhatAColleagueStoresAndDeletesInTheProject)
 {
-    Input.SaveAs("Dam");
-    Label("at home");
-    const QString Home = Input.Saved("Dam"), Away = Home + ".away";
-    ASSERT_TRUE(QFile::rename(Home, Away));
-    Label("while it is away");
-    ASSERT_TRUE(QFile::rename(Away, Home));
+    const QString Home = LabelAtHomeAndAway();
     Label("after its return");
     {
         TOutputProjectManager Colleague(Home, catCalculationResultsPhase);
