@@ -63,6 +63,8 @@ void TPlaceInModel::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeAttribute("middle", TextOf(Middle));
     if (ChainNo != 0)
         Writer.writeAttribute("chain", QString::number(ChainNo));
+    if (!Structures.isEmpty())
+        Writer.writeAttribute("structures", Structures);
 }
 
 TPlaceInModel TPlaceInModel::FromXML(const TXmlNode& Element)
@@ -72,7 +74,8 @@ TPlaceInModel TPlaceInModel::FromXML(const TXmlNode& Element)
     if (!At || !Middle)
         return {};
     return {Element.Attribute(u"mesh"), *At, *Middle,
-            CheckedInteger(Element.Attribute(u"chain"), 0, INT_MIN, INT_MAX)};
+            CheckedInteger(Element.Attribute(u"chain"), 0, INT_MIN, INT_MAX),
+            Element.Attribute(u"structures")};
 }
 
 TPlaceOfStep::TPlaceOfStep(const TPhaseDataList& Phases, int Step)
@@ -173,6 +176,34 @@ const QString& TModelPlaces::Mesh() const
     return FMesh = Fingerprint.Text();
 }
 
+// It begins with the number of the kind.
+const QString& TModelPlaces::StructuresOf(TStructureType Type) const
+{
+    QString& Text = FStructures[Type];
+    if (!Text.isEmpty())
+        return Text;
+    TFingerprint Fingerprint;
+    for (const TStructure& Structure : FModel.Structures.Items(Type)) {
+        Fingerprint.Add(Structure.ID);
+        Fingerprint.Add(Structure.ChainNo);
+        for (const int Node : std::span(Structure.Nodes).first(Structure.NodeCount)) {
+            const TSvkPoint Point = Node < 0 ? TSvkPoint() : FModel.Mesh.Coords()[Node];
+            for (const double Value : {Point.X, Point.Y, Point.Z})
+                Fingerprint.Add(std::bit_cast<std::uint64_t>(Value));
+        }
+    }
+    return Text = QString::number(Type) + u':' + Fingerprint.Text();
+}
+
+bool TModelPlaces::IsOfOtherMesh(const TPlaceInModel& Place) const
+{
+    if (Place.Mesh.isEmpty())
+        return false;
+    const int Type = CheckedInteger(Place.Structures.section(u':', 0, 0), fsNone, 0, StructureTypeCount - 1);
+    return Place.Mesh != Mesh() ||
+           (!Place.Structures.isEmpty() && Place.Structures != StructuresOf(TStructureType(Type)));
+}
+
 double TModelPlaces::UnitOfLength() const
 {
     return FModel.GenInfo.StorageUnits.Factor(unLength);
@@ -217,7 +248,22 @@ TPlaceInModel TModelPlaces::OfStructure(const TStructure& Structure) const
 
 TPlaceInModel TModelPlaces::OfStructure(const TStructure& Structure, const TSvkPoint& At) const
 {
-    return {Mesh(), At, Structure.MP(FModel.Mesh), Structure.ChainNo};
+    return {Mesh(), At, Structure.MP(FModel.Mesh), Structure.ChainNo,
+            StructuresOf(Structure.StructureType())};
+}
+
+TPlaceInModel TModelPlaces::OfStructure(const TStructureIdentity& Structure, const TSvkPoint& At) const
+{
+    Q_ASSERT(Structure.Middle);
+    return {Mesh(), At, *Structure.Middle, 0, StructuresOf(Structure.Type)};
+}
+
+std::optional<TStructureIdentity> TModelPlaces::OfStep(TStructureType Type, int Position,
+                                                       const TPlaceInModel& Place) const
+{
+    if (!StructuresOfSteps.Has(Type) || Place.Structures.isEmpty() || Place.Mesh != Mesh())
+        return std::nullopt;
+    return TStructureIdentity(Type, Position, Place.Middle);
 }
 
 // --- What lies there now
@@ -324,6 +370,7 @@ const TStructure* TModelPlaces::StructureAt(TStructureType Type, const TPlaceInM
 {
     const TMesh& Mesh = FModel.Mesh;
     const TStructure* Best = nullptr;
+    const bool IsOfThisMesh = Place.Mesh == this->Mesh();
     // Structures of one kind can lie on top of each other, and elements of one structure share their ends.
     std::tuple Lowest(double(INFINITY), true, double(INFINITY));
     for (const TStructure& Structure : FModel.Structures.Items(Type)) {
@@ -334,11 +381,12 @@ const TStructure* TModelPlaces::StructureAt(TStructureType Type, const TPlaceInM
             Distance = std::min(Distance, TSvkPoint::Distance(Mesh.Coords()[Node], Place.At));
         if (Structure.NodeCount > 1 && Structure.PointFactors(Mesh, Place.At))
             Distance = 0;
-        if (Distance > std::max(Size, SameDistance))
+        const double ToMiddle = TSvkPoint::Distance(Structure.MP(Mesh), Place.Middle);
+        if (Distance > std::max(Size, SameDistance) ||
+            (IsOfThisMesh && ToMiddle > std::max(SameDistance * Size, PointTolerance)))
             continue;
         const std::tuple Rank(Distance <= SameDistance * Size ? 0 : Distance,
-                              Structure.ChainNo != Place.ChainNo,
-                              TSvkPoint::Distance(Structure.MP(Mesh), Place.Middle));
+                              Structure.ChainNo != Place.ChainNo, ToMiddle);
         if (Rank < Lowest) {
             Lowest = Rank;
             Best = &Structure;

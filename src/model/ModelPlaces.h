@@ -1,10 +1,11 @@
 #pragma once
 
 #include "core/math/SvkPoint.h"
-#include "storage/quantities/SharedEnums.h"
+#include "model/structures/StructureIdentity.h"
 
 #include <QStringList>
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <utility>
@@ -24,6 +25,8 @@ struct TPlaceInModel
     TSvkPoint At{};     // undeformed, in storage units
     TSvkPoint Middle{}; // of the element that it is a part of: tells apart what lies at the same point
     int ChainNo = 0;    // of a structure
+    // The fingerprint of all structures of its kind. Removing one changes the numbers of those behind it.
+    QString Structures{};
 
     // Appends attributes to the element that was just opened.
     void SaveToXML(QXmlStreamWriter& Writer) const;
@@ -68,11 +71,10 @@ public:
     double UnitOfLength() const; // of all places, in metres
     // The fingerprint of the mesh file's nodes and elements, the same in every step.
     const QString& Mesh() const;
+    // The same for the structures of a kind, in the loaded step.
+    const QString& StructuresOf(TStructureType Type) const;
     // Whether numbers that were stored with the place mean nothing in this mesh.
-    bool IsOfOtherMesh(const TPlaceInModel& Place) const
-    {
-        return !Place.Mesh.isEmpty() && Place.Mesh != Mesh();
-    }
+    bool IsOfOtherMesh(const TPlaceInModel& Place) const;
 
     // --- Places. Things are indices in the mesh.
     TPlaceInModel OfNode(int Node) const;
@@ -80,6 +82,11 @@ public:
     TPlaceInModel OfElement(int Element) const;
     TPlaceInModel OfStructure(const TStructure& Structure) const; // its middle
     TPlaceInModel OfStructure(const TStructure& Structure, const TSvkPoint& At) const;
+    // Of StructuresOfSteps: the loaded step need not have it.
+    TPlaceInModel OfStructure(const TStructureIdentity& Structure, const TSvkPoint& At) const;
+    // The reverse. Nothing for another kind, in another mesh, and for an older place: look for it there.
+    std::optional<TStructureIdentity> OfStep(TStructureType Type, int Position,
+                                             const TPlaceInModel& Place) const;
 
     // --- What is there now, also if it is inactive; -1 or null where the model has nothing. Each such miss
     // counts in TLostPlaces.
@@ -88,6 +95,7 @@ public:
     // In the same cluster as the place.
     int FindStressPoint(const TPlaceInModel& Place) const;
     int FindElement(const TPlaceInModel& Place) const;
+    // In the mesh that the place belongs to, it is the same element, and not one beside it.
     const TStructure* FindStructure(TStructureType Type, const TPlaceInModel& Place) const;
     // All elements of the structure there, in the order of their kind.
     std::vector<const TStructure*> FindChain(TStructureType Type, const TPlaceInModel& Place) const;
@@ -111,6 +119,7 @@ private:
     const TDataModel& FModel;
     const TPhaseDataList* FPhases;
     mutable QString FMesh;
+    mutable std::array<QString, StructureTypeCount> FStructures;
     mutable std::vector<std::int32_t> FFirstElements; // per node; -1 for one of structures alone
 };
 

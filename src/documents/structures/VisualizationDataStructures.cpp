@@ -38,8 +38,8 @@ TVisualizationDataStructures::TVisualizationDataStructures(
     : TVisualizationData(ProjectManager, std::move(ADisplayManager))
 {
     FStructures.StructureTypes = DisplayManager().StructureTypes;
-    FStructureIndices = {DataModel().Structures,
-                         StructureIndices ? *StructureIndices
+    FStructureIndices = {DataModel(), StructureIndices
+                                          ? *StructureIndices
                                           : FillStructureIndices(ProjectManager, StructureTypes())};
     FindStructures();
 }
@@ -70,7 +70,7 @@ std::unique_ptr<TVisualizationData> TVisualizationDataStructures::CreateClone() 
 
 std::vector<int> TVisualizationDataStructures::StructureIndices() const
 {
-    return FStructureIndices.IDs(DataModel().Structures);
+    return FStructureIndices.IDs(DataModel());
 }
 
 void TVisualizationDataStructures::FindStructures()

@@ -50,9 +50,18 @@ void TEntityStateTracker::CarryOverLeaves(const TEntityRegistry* Previous)
     TLeafStates& Structures = FLeaves[int(Structure)];
     const TLeafStates Earlier = Structures;
     Structures.Resize(FRegistry->Count(Structure), DefaultBits);
-    if (Previous)
-        for (int GlobalID = 0; const int EarlierID : FRegistry->IdxInPreviousPhase(*Previous))
-            Structures.Set(GlobalID++, EarlierID >= 0 ? Earlier[EarlierID] : DefaultBits);
+    if (!Previous)
+        return FAbsent.clear();
+    const std::vector<int> EarlierIDs = FRegistry->IdxInPreviousPhase(*Previous);
+    for (int GlobalID = 0; const int EarlierID : EarlierIDs)
+        Structures.Set(GlobalID++, EarlierID >= 0 ? Earlier[EarlierID] : DefaultBits);
+    for (const auto& [GlobalID, Key] : Previous->StructureKeys())
+        if (Activate(Earlier[GlobalID]) != DefaultBits)
+            FAbsent.insert_or_assign(Key, Earlier[GlobalID]);
+    if (!FAbsent.empty())
+        for (const auto& [GlobalID, Key] : FRegistry->StructureKeys())
+            if (const auto Known = FAbsent.extract(Key); Known && EarlierIDs[GlobalID] < 0)
+                Structures.Set(GlobalID, Known.mapped());
 }
 
 void TEntityStateTracker::ApplyActivity()

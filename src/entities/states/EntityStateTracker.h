@@ -3,6 +3,7 @@
 #include "entities/states/LeafStates.h"
 #include "entities/tree/EntityRegistry.h"
 
+#include <map>
 #include <set>
 
 // Whether none, some or all of an entity's children have a state. A group without children is sFalse.
@@ -60,6 +61,8 @@ private:
 
     std::shared_ptr<const TEntityRegistry> FRegistry;
     std::array<TLeafStates, LeafKindCount> FLeaves;
+    // What the user chose for structures that this step lacks; others may have got their ids.
+    std::map<TStructureKey, TStateBits> FAbsent;
     std::vector<TGroupState> FGroups;
     std::set<int> FStaleGroups; // their sums have changed since their tri-states were computed
 };

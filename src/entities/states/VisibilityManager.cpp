@@ -19,6 +19,12 @@ TLeafRange StoredRange(const TEntityRegistry& Registry, TEntityKind Kind, TStruc
                              : TLeafRange{.Kind = Kind, .Count = Registry.Count(Kind)};
 }
 
+// Of the structures that runs are about.
+TStructureType TypeOf(const TXmlNode& Runs)
+{
+    return TStructureType(CheckedInteger(Runs.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1));
+}
+
 // By TStateType. Activity is that of the loaded step.
 constexpr const char* RunsOfStates[] = {nullptr, "Automatic", "Runs", "Filtered"};
 
@@ -80,7 +86,7 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
         const TModelPlaces Places(Registry->DataModel());
         Writer.writeAttribute("mesh", Places.Mesh());
         SaveNames(Writer);
-        SaveRuns(Writer);
+        SaveRuns(Writer, Places);
         SavePlaces(Writer, Places);
     }
     Writer.writeEndElement();
@@ -117,7 +123,7 @@ void TVisibilityManager::SaveNames(QXmlStreamWriter& Writer) const
 
 // After the names, which they correct: the id in a structure's name can be that of another session. Automatic
 // states after visibilities, which end them.
-void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer) const
+void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
     const TEntityRegistry& Registry = *EntityRegistry();
     for (const TStateType State : {stVisibility, stAutomatic, stFiltered}) {
@@ -128,8 +134,10 @@ void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer) const
                 return;
             Writer.writeStartElement(RunsOfStates[State]);
             Writer.writeAttribute("kind", KindNames[int(Kind)]);
-            if (Kind == Structure)
+            if (Kind == Structure) {
                 Writer.writeAttribute("type", QString::number(Type));
+                Writer.writeAttribute("structures", Places.StructuresOf(Type));
+            }
             Writer.writeCharacters(
                 RunsOf(Range.Count, [&](int Position) { return States.Get(Range[Position], State); }));
             Writer.writeEndElement();
@@ -146,16 +154,23 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root)
     const TXmlNode Stored = Root.FindNode(u"VisibilityManager");
     if (!Stored || !EntityRegistry())
         return;
-    if (const TModelPlaces Places(EntityRegistry()->DataModel());
-        Stored.HasAttribute(u"mesh") && Stored.Attribute(u"mesh") != Places.Mesh()) {
+    const TModelPlaces Places(EntityRegistry()->DataModel());
+    if (Stored.HasAttribute(u"mesh") && Stored.Attribute(u"mesh") != Places.Mesh()) {
         if (Stored.FindNode(QString(RunsOfStates[stFiltered])))
             TLostPlaces::Add();
         return LoadPlaces(Stored.FindNode(u"Places"), Places);
     }
     const TLeafFinder Finder(*EntityRegistry());
     const TStateUpdate Update(*this, {auaPropagation});
+    TStructureTypeSet Changed; // the mesh has others of them
     for (const TXmlNode& Child : Stored.Children()) {
-        if (!Child.HasAttribute(u"uid")) {
+        if (const TStructureType Type = TypeOf(Child);
+            Child.HasAttribute(u"structures") &&
+            Child.Attribute(u"structures") != Places.StructuresOf(Type)) {
+            Changed.Include(Type);
+            if (Child.IsNamed(QString(RunsOfStates[stFiltered])))
+                TLostPlaces::Add();
+        } else if (!Child.HasAttribute(u"uid")) {
             LoadRuns(Child);
         } else if (const int State = CheckedInteger(Child.Attribute(u"state"), INT_MIN, INT_MIN, INT_MAX);
                    State != INT_MIN) {
@@ -163,6 +178,15 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root)
                 Visibilities.SetState(Leaf, State != 0);
         }
     }
+    if (Changed.IsEmpty())
+        return;
+    // Their names hold the ids of others.
+    const std::vector<std::uint8_t> IsShown = Places.StructuresFromXML(Stored.FindNode(u"Places"));
+    Changed.ForEach([&](TStructureType Type) {
+        for (const int GlobalID : EntityRegistry()->StructuresOf(Type))
+            (IsShown[GlobalID] ? AutomaticStates : Visibilities)
+                .SetState(Structure, GlobalID, bool(IsShown[GlobalID]));
+    });
 }
 
 void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
@@ -171,9 +195,7 @@ void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
     const auto Kind = std::ranges::find_if(KindNames, [&](const char* Name) { return KindName == Name; });
     if (Kind == std::end(KindNames))
         return;
-    const auto Type =
-        TStructureType(CheckedInteger(Runs.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1));
-    const TLeafRange Range = StoredRange(*EntityRegistry(), TEntityKind(Kind - KindNames), Type);
+    const TLeafRange Range = StoredRange(*EntityRegistry(), TEntityKind(Kind - KindNames), TypeOf(Runs));
 
     TStateAccessor* const Accessors[] = {nullptr, &AutomaticStates, &Visibilities, &FilterStates};
     for (const TStateType State : {stAutomatic, stVisibility, stFiltered})

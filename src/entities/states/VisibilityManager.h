@@ -18,7 +18,8 @@ class TXmlNode;
 // are run lengths (core/text/Runs.h) over the leaves of the data model:
 //
 //     <Runs kind="Node">0 5000000</Runs>            the visible ones
-//     <Runs kind="Structure" type="3">12 30</Runs>  the elements of one TStructureType, in their order
+//     <Runs kind="Structure" type="3">12 30</Runs>  the elements of one TStructureType, in their order; they
+//                                                   have the fingerprint "structures" of their own
 //     <Automatic kind="Node">0 900</Automatic>      those that are shown while they exist
 //     <Filtered kind="Node">5 20</Filtered>         those that pass the filter, unless all do
 //
@@ -49,7 +50,7 @@ private:
     // Whether a new view would show the leaf differently, in this step or in another.
     bool DiffersFromNewView(TEntityKind Kind, int Index) const;
     void SaveNames(QXmlStreamWriter& Writer) const;
-    void SaveRuns(QXmlStreamWriter& Writer) const;
+    void SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     void LoadRuns(const TXmlNode& Runs);
     bool IsHidden(TEntityKind Kind, int Index) const;
     void SavePlaces(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;

@@ -89,6 +89,8 @@ public:
     std::span<const int> StructuresOf(TStructureType Type) const { return FStructuresOfType[Type]; }
     // For each structure id, the id that the same element had in an earlier tree; -1 for a new element.
     std::vector<int> IdxInPreviousPhase(const TEntityRegistry& Previous) const;
+    // With their ids; see KeyOfStructure.
+    std::span<const std::pair<int, TStructureKey>> StructureKeys() const { return FStructureKeys; }
 
 private:
     friend class TEntityTreeBuilder;

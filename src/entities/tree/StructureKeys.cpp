@@ -1,6 +1,9 @@
 #include "entities/tree/StructureKeys.h"
 
 #include "model/structures/ElementBehind.h"
+#include "model/structures/StructureIdentity.h"
+
+#include <bit>
 
 namespace {
 
@@ -25,6 +28,13 @@ std::optional<TStructureKey> KeyOfConnection(const TStructureList& List, const T
     return Leading && Slave ? std::optional(TStructureKey::OfConnection(*Leading, *Slave)) : std::nullopt;
 }
 
+TStructureKey KeyOfPlace(const TDataModel& Model, const TStructure& Structure)
+{
+    const TSvkPoint Middle = Structure.MP(Model.Mesh);
+    const auto Bits = [](double Coordinate) { return std::bit_cast<int>(float(Coordinate) + 0.f); };
+    return {Structure.StructureType(), {Bits(Middle.X), Bits(Middle.Y), Bits(Middle.Z)}};
+}
+
 } // namespace
 
 TStructureKey TStructureKey::OfConnection(const TStructure& Leading, const TStructure& Slave)
@@ -42,6 +52,7 @@ std::optional<TStructureKey> KeyOfStructure(const TDataModel& Model, const TStru
     case fsPrediscDispl:
         return TStructureKey{fsPrediscDispl, {Structure.FirstNode()}};
     default:
-        return std::nullopt;
+        return StructuresOfSteps.Has(Structure.StructureType()) ? std::optional(KeyOfPlace(Model, Structure))
+                                                                : std::nullopt;
     }
 }

@@ -9,8 +9,8 @@
 class TDataModel;
 struct TStructure;
 
-// Identifies a structure element across steps. Water loads, connections and prescribed displacements are
-// rebuilt for each step and then get other ids.
+// Identifies a structure element across steps, where its id doesn't: StructuresOfSteps get new ones in each.
+// It can be sorted, unlike a TStructureIdentity, and tells the two sides of a wall apart.
 struct TStructureKey
 {
     TStructureType Type = fsNone;

@@ -9,43 +9,39 @@
 
 #include <set>
 
-TStructureIndexList::TStructureIndexList(const TStructureList& Structures, std::span<const int> IDs)
+TStructureIndexList::TStructureIndexList(const TDataModel& Model, std::span<const int> IDs)
 {
     for (const int ID : IDs) {
-        TListed& Listed = FItems.emplace_back(TListed{ID});
-        if (const TStructure* Structure = Structures.Find(ID)) {
-            Listed.Type = Structure->StructureType();
-            Listed.Index = int(Structure - Structures.Items(Listed.Type).data());
-        }
+        const TStructure* Structure = Model.Structures.Find(ID);
+        FItems.push_back({ID, Structure ? TStructureIdentity(Model, *Structure) : TStructureIdentity()});
     }
 }
 
-std::vector<int> TStructureIndexList::IDs(const TStructureList& Structures) const
+std::vector<int> TStructureIndexList::IDs(const TDataModel& Model) const
 {
     std::vector<int> Found;
-    for (const auto& [ID, Type, Index] : FItems) {
-        if (Type == fsNone && Structures.Find(ID))
-            Found.push_back(ID);
-        else if (Type != fsNone && Index < Structures.Count(Type))
-            Found.push_back(Structures.Items(Type)[Index].GlobalID);
-    }
+    for (const auto& [ID, Element] : FItems)
+        if (const TStructure* Structure =
+                Element.Type == fsNone ? Model.Structures.Find(ID) : Element.FindIn(Model))
+            Found.push_back(Structure->GlobalID);
     return Found;
 }
 
 void TStructureIndexList::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
     std::set<std::pair<TStructureType, int>> Chains;
-    for (const TListed& Listed : FItems) {
+    for (const auto& [ID, Element] : FItems) {
         Writer.writeStartElement("StrId");
-        if (Listed.Type != fsNone) {
-            Writer.writeAttribute("Type", QString::number(Listed.Type));
-            Writer.writeAttribute("Index", QString::number(Listed.Index));
-            const auto Elements = Places.Model().Structures.Items(Listed.Type);
-            if (Listed.Index < std::ssize(Elements) &&
-                Chains.emplace(Listed.Type, Elements[Listed.Index].ChainNo).second)
-                Places.OfStructure(Elements[Listed.Index]).SaveToXML(Writer);
+        if (Element.Type != fsNone) {
+            Writer.writeAttribute("Type", QString::number(Element.Type));
+            Writer.writeAttribute("Index", QString::number(Element.Position));
+            if (Element.Middle)
+                Places.OfStructure(Element, *Element.Middle).SaveToXML(Writer);
+            else if (const TStructure* Structure = Element.FindIn(Places.Model());
+                     Structure && Chains.emplace(Element.Type, Structure->ChainNo).second)
+                Places.OfStructure(*Structure).SaveToXML(Writer);
         }
-        Writer.writeCharacters(QString::number(Listed.ID));
+        Writer.writeCharacters(QString::number(ID));
         Writer.writeEndElement();
     }
 }
@@ -53,24 +49,29 @@ void TStructureIndexList::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces
 void TStructureIndexList::AppendFromXML(const TXmlNode& Parent, const TModelPlaces& Places)
 {
     const std::vector<TXmlNode> Nodes = Parent.Children();
-    const bool IsOtherMesh = std::ranges::any_of(Nodes, [&](const TXmlNode& Node) {
-        return Node.HasAttribute(u"mesh") && Places.IsOfOtherMesh(TPlaceInModel::FromXML(Node));
-    });
+    const auto TypeOf = [](const TXmlNode& Node) {
+        return TStructureType(CheckedInteger(Node.Attribute(u"Type"), fsNone, 0, StructureTypeCount - 1));
+    };
+    TStructureTypeSet Changed; // their positions are those of others
+    for (const TXmlNode& Node : Nodes)
+        if (Places.IsOfOtherMesh(TPlaceInModel::FromXML(Node)))
+            Changed.Include(TypeOf(Node));
     std::set<int> Chosen; // two stored chains may have become one
     for (const TXmlNode& Node : Nodes) {
         const int ID = CheckedInteger(Node.Text(), -1, 0, INT_MAX);
-        const auto Type =
-            TStructureType(CheckedInteger(Node.Attribute(u"Type"), fsNone, 0, StructureTypeCount - 1));
-        const int Index = CheckedInteger(Node.Attribute(u"Index"), -1, 0, INT_MAX);
+        const TStructureType Type = TypeOf(Node);
+        const int Position = CheckedInteger(Node.Attribute(u"Index"), -1, 0, INT_MAX);
         if (ID < 0 || !Node.IsNamed(u"StrId"))
             continue;
-        if (!IsOtherMesh)
-            FItems.push_back(Index < 0 ? TListed{ID} : TListed{ID, Type, Index});
-        else if (Node.HasAttribute(u"mesh"))
-            for (const TStructure* Found : Places.FindChain(Type, TPlaceInModel::FromXML(Node)))
-                if (const int Position = int(Found - Places.Model().Structures.Items(Type).data());
-                    Chosen.insert(Found->GlobalID).second)
-                    FItems.push_back({Found->GlobalID, Type, Position});
+        const TPlaceInModel Place = TPlaceInModel::FromXML(Node);
+        if (const auto Element = Places.OfStep(Type, Position, Place))
+            FItems.push_back({ID, *Element});
+        else if (!Changed.Has(Type))
+            FItems.push_back({ID, Position < 0 ? TStructureIdentity() : TStructureIdentity(Type, Position)});
+        else if (!Place.Mesh.isEmpty())
+            for (const TStructure* Found : Places.FindChain(Type, Place))
+                if (Chosen.insert(Found->GlobalID).second)
+                    FItems.push_back({Found->GlobalID, {Places.Model(), *Found}});
     }
 }
 

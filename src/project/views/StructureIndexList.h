@@ -1,6 +1,6 @@
 #pragma once
 
-#include "storage/quantities/SharedEnums.h"
+#include "model/structures/StructureIdentity.h"
 
 #include <span>
 #include <vector>
@@ -9,24 +9,21 @@ class QXmlStreamWriter;
 class TEntityRegistry;
 class TModelPlaces;
 class TOutputProjectManager;
-class TStructureList;
 class TXmlNode;
 
-// The structure elements that a view was opened for, in their order, across steps and sessions.
-//
-// The ids of kinds that come with the steps, such as volume piles, depend on the steps that were visited. So
-// a structure is remembered by its position within its kind. After a new mesh, files give back the whole
-// chains of which they hold a part.
+// The structure elements that a view was opened for, in their order, across steps and sessions. After a new
+// mesh, or when others of their kind came or went, files give back the whole chains of which they hold a
+// part.
 class TStructureIndexList
 {
 public:
     TStructureIndexList() = default;
-    TStructureIndexList(const TStructureList& Structures, std::span<const int> IDs);
+    TStructureIndexList(const TDataModel& Model, std::span<const int> IDs);
 
     // The ids of those that the loaded step has.
-    std::vector<int> IDs(const TStructureList& Structures) const;
+    std::vector<int> IDs(const TDataModel& Model) const;
 
-    // One child "StrId" each; the first of a chain has its place in the model.
+    // One child "StrId" each; the first of a chain has its place in the model, and those of a step all have.
     void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     // Appends the children "StrId" of Parent. Malformed and negative numbers are skipped.
     void AppendFromXML(const TXmlNode& Parent, const TModelPlaces& Places);
@@ -35,8 +32,7 @@ private:
     struct TListed
     {
         int ID;
-        TStructureType Type = fsNone; // fsNone: only the id is known
-        int Index = 0;
+        TStructureIdentity Element{}; // without a type, only the id is known
     };
 
     std::vector<TListed> FItems;

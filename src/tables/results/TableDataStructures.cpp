@@ -48,7 +48,7 @@ TTableDataStructures::TTableDataStructures(TOutputProjectManager& ProjectManager
     : TTableDataStructures(ProjectManager)
 {
     SetStructureTypes(StructureTypes);
-    FStructureIndices = {ProjectManager.DataModel().Structures,
+    FStructureIndices = {ProjectManager.DataModel(),
                          Structures ? *Structures : FillStructureIndices(ProjectManager, FStructureTypes)};
     SetTableType(Entry);
 }
@@ -73,7 +73,7 @@ void TTableDataStructures::SetTableType(const TReportInformation& Entry)
 QString TTableDataStructures::SubjectName() const
 {
     return NameOfStructures(*ProjectManager().Model().EntityRegistry(),
-                            FStructureIndices.IDs(ProjectManager().DataModel().Structures));
+                            FStructureIndices.IDs(ProjectManager().DataModel()));
 }
 
 // --- Building
@@ -87,7 +87,7 @@ std::vector<int> TTableDataStructures::BuildStructureList() const
 {
     const TDataModel& Model = ProjectManager().DataModel();
     std::vector<const TStructure*> Structures;
-    for (const int ID : FStructureIndices.IDs(Model.Structures))
+    for (const int ID : FStructureIndices.IDs(Model))
         if (const TStructure* Structure = Model.Structures.Find(ID);
             FShowDisabledStructures || Model.Structures.IsEnabled(*Structure))
             Structures.push_back(Structure);

@@ -3,6 +3,7 @@
 #include "core/text/Xml.h"
 #include "model/DataModel.h"
 #include "model/ModelPlaces.h"
+#include "model/structures/StructureIdentity.h"
 
 namespace {
 
@@ -63,11 +64,15 @@ TPlaceInModel PlaceOfContext(const TLabelAnnotation& Label, const TModelPlaces& 
     return Element < 0 ? TPlaceInModel() : Places.OfElement(Element);
 }
 
-// Of the elements at the label's node, the one on the same side.
+// Of the elements at the label's node, the one on the same side. In the same soil, it is the same structure.
 int ContextAt(const TPlaceInModel& Place, const TLabelAnnotation& Label, TStructureType Type,
               const TModelPlaces& Places)
 {
     const TDataModel& Model = Places.Model();
+    if (Label.ContextType == ctStructuralElement && Place.Mesh == Places.Mesh()) {
+        const TStructure* Structure = Places.FindStructure(Type, Place);
+        return Structure ? Structure->GlobalID : -1;
+    }
     const int Node = AnchorNodeIndex(Label.Position, Model.Mesh);
     int Best = Label.ContextType == ctStructuralElement ? -1 : 0;
     std::pair Lowest(true, double(INFINITY));
@@ -117,9 +122,11 @@ std::unique_ptr<TPlotAnnotation> LoadLabel(const TXmlNode& Node, const TModelPla
     Label->StaticOffset = LoadPointRecFromXML(Node, u"StaticOffset");
     Label->ContextType = Node.Ordinal(u"ContextType", Label->ContextType);
     Label->ContextID = Node.Integer(u"ContextID", Label->ContextID);
+    const auto Type = Node.Ordinal(u"ContextKind", fsNone);
+    // The ids of structures count through all kinds.
     if (const TPlaceInModel Place = TPlaceInModel::FromXML(Node.FindNode(u"ContextID"));
-        Places.IsOfOtherMesh(Place))
-        Label->ContextID = ContextAt(Place, *Label, Node.Ordinal(u"ContextKind", fsNone), Places);
+        Places.IsOfOtherMesh(Place) || (!Place.Structures.isEmpty() && !StructuresOfSteps.Has(Type)))
+        Label->ContextID = ContextAt(Place, *Label, Type, Places);
     Label->SmartPositioning = Node.Boolean(u"SmartPositioning", Label->SmartPositioning);
     return Label;
 }
