@@ -40,6 +40,9 @@ double SizeOf(std::span<const std::int32_t> Nodes, const TMesh& Mesh)
     return Nodes.empty() ? 0 : Box.Diagonal();
 }
 
+// Instead of a fingerprint: the structures of a step are known by their place.
+constexpr QStringView OfSomeStep = u"step";
+
 // Two distances that differ by less are the same: coordinates in files have few digits.
 constexpr double SameDistance = 1e-4;
 
@@ -200,8 +203,8 @@ bool TModelPlaces::IsOfOtherMesh(const TPlaceInModel& Place) const
     if (Place.Mesh.isEmpty())
         return false;
     const int Type = CheckedInteger(Place.Structures.section(u':', 0, 0), fsNone, 0, StructureTypeCount - 1);
-    return Place.Mesh != Mesh() ||
-           (!Place.Structures.isEmpty() && Place.Structures != StructuresOf(TStructureType(Type)));
+    return Place.Mesh != Mesh() || (!Place.Structures.isEmpty() && Place.Structures != OfSomeStep &&
+                                    Place.Structures != StructuresOf(TStructureType(Type)));
 }
 
 double TModelPlaces::UnitOfLength() const
@@ -248,20 +251,21 @@ TPlaceInModel TModelPlaces::OfStructure(const TStructure& Structure) const
 
 TPlaceInModel TModelPlaces::OfStructure(const TStructure& Structure, const TSvkPoint& At) const
 {
+    const TStructureType Type = Structure.StructureType();
     return {Mesh(), At, Structure.MP(FModel.Mesh), Structure.ChainNo,
-            StructuresOf(Structure.StructureType())};
+            StructuresOfSteps.Has(Type) ? OfSomeStep.toString() : StructuresOf(Type)};
 }
 
 TPlaceInModel TModelPlaces::OfStructure(const TStructureIdentity& Structure, const TSvkPoint& At) const
 {
     Q_ASSERT(Structure.Middle);
-    return {Mesh(), At, *Structure.Middle, 0, StructuresOf(Structure.Type)};
+    return {Mesh(), At, *Structure.Middle, 0, OfSomeStep.toString()};
 }
 
 std::optional<TStructureIdentity> TModelPlaces::OfStep(TStructureType Type, int Position,
                                                        const TPlaceInModel& Place) const
 {
-    if (!StructuresOfSteps.Has(Type) || Place.Structures.isEmpty() || Place.Mesh != Mesh())
+    if (!StructuresOfSteps.Has(Type) || Place.Structures != OfSomeStep || Place.Mesh != Mesh())
         return std::nullopt;
     return TStructureIdentity(Type, Position, Place.Middle);
 }
