@@ -2,22 +2,21 @@
 
 #include <QSaveFile>
 
-// When the disk fills up, Qt writes what fits and has no reason for the rest ("Unknown error"). Only the next
-// attempt gets one from the system, so these functions make that attempt.
+// Every file of the user is written through these functions. Disks refuse what Qt does not notice:
+// - When one fills up, Qt writes what fits and has no reason for the rest ("Unknown error"). Only the next
+//   attempt gets one from the system.
+// - A network drive accepts everything, and says only when it is flushed or closed that its quota is used up.
 
 // Use this instead of write, which then may not even set an error, so that the file could be committed.
-[[nodiscard]] inline bool WriteAll(QFileDevice& File, QByteArrayView Bytes)
-{
-    while (!Bytes.isEmpty()) {
-        const qint64 Written = File.write(Bytes.data(), Bytes.size());
-        if (Written <= 0) {
-            File.flush();
-            return false;
-        }
-        Bytes = Bytes.sliced(Written);
-    }
-    return true;
-}
+[[nodiscard]] bool WriteAll(QFileDevice& File, QByteArrayView Bytes);
+
+// Whether everything that was written has arrived. If not, the file has the reason. Call this before a file
+// is closed, unless CommitFile does it.
+[[nodiscard]] bool FlushToDisk(QFileDevice& File);
+
+// Use this instead of QSaveFile::commit, which replaces the target also by a file that has not arrived, and
+// reports success.
+[[nodiscard]] bool CommitFile(QSaveFile& File);
 
 // For Qt's writers of PDF files and images. A short write would make them leave out the rest without an
 // error.
@@ -27,26 +26,15 @@ public:
     using QSaveFile::QSaveFile;
 
 protected:
-    qint64 writeData(const char* Data, qint64 Size) override
-    {
-        for (qint64 Written = 0, Piece = 0; Written < Size; Written += Piece) {
-            Piece = QSaveFile::writeData(Data + Written, Size - Written);
-            if (Piece <= 0) {
-                flush();
-                return -1;
-            }
-        }
-        return Size;
-    }
+    qint64 writeData(const char* Data, qint64 Size) override;
 };
 
-// Use this instead of QSaveFile::commit, which in Qt 6.4 ignores a failure of its own last flush: on a full
-// disk it replaces the target by a truncated file and reports success. After a failed write it loses the
-// reason.
-[[nodiscard]] inline bool CommitFile(QSaveFile& File)
-{
-    if (File.error() == QFileDevice::NoError && File.flush())
-        return File.commit();
-    File.flush();
-    return false;
-}
+// Copies a file with its time and permissions, and returns whether it succeeded. The copy gets its name when
+// it is complete, and replaces an existing file only if that is allowed.
+[[nodiscard]] bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfExists);
+// Moves a file, also to another disk. Replaces an existing one.
+[[nodiscard]] bool MoveFileTo(const QString& Source, const QString& Destination);
+
+// Lets everybody who can write in the file's folder write the file, too. By default the first user would lock
+// out his colleagues.
+void ShareWithWritersOfFolder(const QString& FileName);

@@ -94,16 +94,14 @@ struct TSettingsStore::TData
         if (File.status() == QSettings::AccessError)
             return false;
         // The next write replaces the file: what could not be read of it stays beside it.
-        if (File.status() == QSettings::FormatError) {
-            QFile::remove(FileName + ".damaged");
-            QFile::copy(FileName, FileName + ".damaged");
-        }
+        const bool IsKept =
+            File.status() != QSettings::FormatError || CopyFileTo(FileName, FileName + ".damaged", false);
         Values.clear();
         for (const QString& Key : File.allKeys())
             Values[Key] = File.value(Key).toString();
         for (auto Change = Changes.begin(); Change != Changes.end(); ++Change)
             Apply(Change.key(), Change.value());
-        return true;
+        return IsKept;
     }
 
     void Apply(const QString& Key, const std::optional<QString>& Value)

@@ -1,8 +1,8 @@
 #include "project/PackedProject.h"
 
-#include "core/program/FileTools.h"
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
+#include "platform/Deletion.h"
 #include "platform/ProjectFs.h"
 #include "platform/SaveFile.h"
 #include "storage/project/FileParts.h"
@@ -11,7 +11,6 @@
 #include <QDir>
 #include <QStorageInfo>
 #include <QStringDecoder>
-#include <QTemporaryDir>
 
 #include <archive.h>
 #include <archive_entry.h>
@@ -122,13 +121,11 @@ QStringList NamesOfProjects(const QSet<QString>& Names)
     return Result;
 }
 
-// What a killed program was unpacking. A folder of today may still be in use.
-void RemoveLeftovers(const QString& Folder)
+// Some disks keep only every second second.
+bool IsSameTime(const QDateTime& A, const QDateTime& B)
 {
-    for (const QFileInfo& Entry :
-         QDir(Folder).entryInfoList({".unpacking-??????"}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
-        if (Entry.lastModified() < QDateTime::currentDateTime().addDays(-1))
-            DeleteDirectoryTree(Entry.filePath());
+    constexpr qint64 Precision = 2000; // ms
+    return std::abs(A.msecsTo(B)) < Precision;
 }
 
 } // namespace
@@ -181,7 +178,8 @@ bool TPackedProject::IsUnpacked() const
         if (const QString Target = TargetOf(Entry->Path);
             !Target.isEmpty() && !Entry->IsFolder && !TProjectDir::IsOfTheUser(Target))
             if (const QFileInfo File(ProjectFs::Find(FFolder + Target));
-                !File.isFile() || File.size() != Entry->Size || File.lastModified() != Entry->Modified)
+                !File.isFile() || File.size() != Entry->Size ||
+                !IsSameTime(File.lastModified(), Entry->Modified))
                 return false;
     return true;
 }
@@ -210,16 +208,18 @@ QString TPackedProject::ProjectFileName() const
 
 bool TPackedProject::Unpack(const TLoadProgress& Progress) const
 {
-    if (const qint64 Free = QStorageInfo(FFolder).bytesAvailable(); Free >= 0 && FBytes > Free)
+    // A drive without a size does not know its free space either.
+    if (const QStorageInfo Disk(FFolder); Disk.bytesTotal() > 0 && FBytes > Disk.bytesAvailable())
         throw EPackedProject(TranslateText("There is not enough free space on the disk."));
-    RemoveLeftovers(FFolder);
     // On the same disk, so that its contents can be moved by renaming.
-    const QTemporaryDir Extracted(FFolder + ".unpacking-XXXXXX");
-    if (!Extracted.isValid())
-        ThrowNotWritten(FFolder, Extracted.errorString());
-    if (!ExtractTo(Extracted.path(), Progress))
+    const QString Stem = FFolder + ".unpacking-";
+    TTemporaryFolder::DeleteLeftovers(Stem);
+    const TTemporaryFolder Extracted(Stem);
+    if (!Extracted.IsValid())
+        ThrowNotWritten(FFolder, Extracted.ErrorString());
+    if (!ExtractTo(Extracted.OpenPath(), Progress))
         return false;
-    MoveIntoPlace(Extracted.path());
+    MoveIntoPlace(Extracted.OpenPath());
     return true;
 }
 
@@ -253,6 +253,8 @@ bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progr
             if (Progress && !Progress(double(Written) / double(FBytes), Activity))
                 return false;
         }
+        if (!FlushToDisk(File))
+            ThrowNotWritten(Entry->Path, File.errorString());
         File.setFileTime(Entry->Modified, QFileDevice::FileModificationTime);
     }
     return true;
@@ -261,12 +263,12 @@ bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progr
 // A data folder is replaced as a whole: steps of an earlier calculation must not mix with the new ones.
 void TPackedProject::MoveIntoPlace(const QString& Extracted) const
 {
-    QTemporaryDir Replaced(FFolder + ".replaced-XXXXXX");
-    if (!Replaced.isValid())
-        ThrowNotWritten(FFolder, Replaced.errorString());
+    TTemporaryFolder Replaced(FFolder + ".replaced-");
+    if (!Replaced.IsValid())
+        ThrowNotWritten(FFolder, Replaced.ErrorString());
     std::vector<std::pair<QString, QString>> Moves; // from, to
     for (const QString& Existing : Conflicts())
-        Moves.emplace_back(Existing, Replaced.path() + '/' + QFileInfo(Existing).fileName());
+        Moves.emplace_back(Existing, Replaced.OpenPath() + '/' + QFileInfo(Existing).fileName());
     for (const QString& Name : FTopNames)
         Moves.emplace_back(Extracted + '/' + Name, FFolder + Name);
 
@@ -275,10 +277,9 @@ void TPackedProject::MoveIntoPlace(const QString& Extracted) const
             continue;
         for (auto Done = std::make_reverse_iterator(Move); Done != Moves.rend(); ++Done)
             if (!QDir().rename(Done->second, Done->first))
-                Replaced.setAutoRemove(false); // it holds the only copy of the user's project
+                Replaced.Keep(); // it holds the only copy of the user's project
         ThrowNotWritten(FFolder + QFileInfo(Move->first).fileName(),
-                        Replaced.autoRemove()
-                            ? QString()
-                            : TranslateFormat("The former files are in %s.", Replaced.path()));
+                        Replaced.IsKept() ? TranslateFormat("The former files are in %s.", Replaced.Path())
+                                          : QString());
     }
 }

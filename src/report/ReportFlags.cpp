@@ -3,6 +3,7 @@
 #include "core/program/FileTools.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
+#include "platform/SaveFile.h"
 #include "printing/ReportResultData.h"
 
 #include <QCoreApplication>

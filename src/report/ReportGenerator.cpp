@@ -1,35 +1,24 @@
 #include "report/ReportGenerator.h"
 
-#include "core/program/FileTools.h"
 #include "core/program/ProgramLaunch.h"
 #include "core/text/Translate.h"
+#include "platform/Deletion.h"
 #include "printing/ReportResultData.h"
 
 #include <QCoreApplication>
-#include <QDateTime>
+#include <QDir>
 #include <QStandardPaths>
-#include <QTemporaryDir>
 
 QString FindReportGenerator()
 {
     return QStandardPaths::findExecutable("ReportGenerator", {QCoreApplication::applicationDirPath()});
 }
 
-QString CreateGeneratorFolder()
+std::unique_ptr<TTemporaryFolder> CreateGeneratorFolder()
 {
-    const QString Prefix = "SorvikReportGenerator-";
-    QTemporaryDir Folder(QDir::temp().filePath(Prefix + "XXXXXX"));
-    if (!Folder.isValid())
-        return {};
-    Folder.setAutoRemove(false);
-
-    const uint User = QFileInfo(Folder.path()).ownerId();
-    const QDateTime Yesterday = QDateTime::currentDateTime().addDays(-1);
-    for (const QFileInfo& Old :
-         QDir::temp().entryInfoList({Prefix + "??????"}, QDir::Dirs | QDir::NoSymLinks))
-        if (Old.ownerId() == User && Old.lastModified() < Yesterday)
-            DeleteDirectoryTree(Old.filePath());
-    return Folder.path();
+    const QString Stem = QDir::temp().filePath("SorvikReportGenerator-");
+    TTemporaryFolder::DeleteLeftovers(Stem);
+    return std::make_unique<TTemporaryFolder>(Stem);
 }
 
 void StartReportGenerator(const QString& Program, TReportResultData& Report, const QString& ProjectName,

@@ -1,12 +1,8 @@
 #include "core/Colours.h"
-#include "core/program/FileTools.h"
 #include "core/program/Log.h"
 #include "core/program/ProgramLaunch.h"
 #include "core/text/TextSuffix.h"
-#include "platform/SvkException.h"
-#include "support/ProjectFolder.h"
 
-#include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
 #include <QThread>
@@ -26,50 +22,6 @@ TEST(Colours, ConvertToLightnessAndBack)
     EXPECT_EQ(AdjustColorLightness(QColor(255, 0, 0), 0), HSLToRGB({0, 100, 70}));
     EXPECT_EQ(AdjustColorLightness(Qt::white, 2), HSLToRGB({0, 0, 95}));
     EXPECT_EQ(AdjustColorLightness(Qt::black, 9), HSLToRGB({0, 0, 5}));
-}
-
-TEST(FileTools, ReplaceAndDeleteOnlyWhatTheyMay)
-{
-    const QTemporaryDir Folder;
-    const auto Write = [&](const char* Name, const char* Text) {
-        QFile File(Folder.filePath(Name));
-        EXPECT_TRUE(File.open(QIODevice::WriteOnly));
-        File.write(Text);
-        return Folder.filePath(Name);
-    };
-    const QString A = Write("a", "new"), B = Write("b", "old"), Puffer = Write("c.puf", "");
-    const QDateTime LongAgo(QDate(2020, 1, 2), QTime(3, 4));
-    QFile Original(A);
-    EXPECT_TRUE(Original.open(QIODevice::ReadWrite) &&
-                Original.setFileTime(LongAgo, QFileDevice::FileModificationTime));
-    EXPECT_FALSE(CopyFileTo(A, B, true));
-    EXPECT_FALSE(CopyFileTo(Folder.filePath("missing"), B, false));
-    EXPECT_FALSE(CopyFileTo(A, A, false));
-    EXPECT_TRUE(CopyFileTo(A, B, false));
-    QFile Copy(B);
-    EXPECT_TRUE(Copy.open(QIODevice::ReadOnly));
-    EXPECT_EQ(Copy.readAll(), "new");
-    EXPECT_EQ(QFileInfo(B).lastModified(), LongAgo);
-    EXPECT_TRUE(SafeDeleteFile(B));
-    EXPECT_FALSE(SafeDeleteFile(B));
-    EXPECT_THROW(SafeDeleteFile(Puffer), ESvkException);
-}
-
-TEST(FileTools, DeletesAFolderButNotWhatItsLinksLeadTo)
-{
-    const TProjectFolder Folder({"outside/kept", "tree/Upper/deep/FILE", "tree/.hidden", "safe/a.PUF"});
-    ASSERT_TRUE(QFile::link(Folder("outside"), Folder("tree/Upper/link")));
-    ASSERT_TRUE(QFile::link(Folder("outside"), Folder("link")));
-    EXPECT_FALSE(DeleteDirectoryContents(Folder("link")));
-    EXPECT_FALSE(DeleteDirectoryContents(Folder("link") + '/'));
-    const QString Current = QDir::currentPath();
-    QDir::setCurrent(Folder("outside"));
-    EXPECT_FALSE(DeleteDirectoryContents(""));
-    QDir::setCurrent(Current);
-    EXPECT_TRUE(DeleteDirectoryTree(Folder("tree")));
-    EXPECT_FALSE(DeleteDirectoryTree(Folder("tree")));
-    EXPECT_THROW(DeleteDirectoryTree(Folder("safe")), ESvkException);
-    EXPECT_EQ(Folder.Contents(), QStringList({"link", "outside", "outside/kept", "safe", "safe/a.PUF"}));
 }
 
 TEST(ProgramLaunch, ReturnsHowAProgramEnded)

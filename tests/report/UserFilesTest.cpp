@@ -11,6 +11,7 @@
 #include "storage/settings/Settings.h"
 #include "support/FullDisk.h"
 #include "support/NoteDocument.h"
+#include "support/OtherDrive.h"
 #include "support/ProjectFolder.h"
 #include "visualization/annotations/PlotAnnotations.h"
 
@@ -69,11 +70,23 @@ void CheckFaults(const TCase& Case)
         EXPECT_TRUE(Case.Save());
         EXPECT_NE(BytesOf(Case.File), Old) << "the change was forgotten";
     }
+    for (const auto Quota : {TDriveHabits::TQuota::UsedWhenFlushed, TDriveHabits::TQuota::UsedWhenClosed}) {
+        SCOPED_TRACE(int(Quota));
+        const QByteArray Old = BytesOf(Case.File);
+        Case.Change(++Number);
+        {
+            const TOtherDrive Network(QFileInfo(Case.File).path(), {.Quota = Quota});
+            EXPECT_FALSE(Case.Save());
+        }
+        EXPECT_EQ(BytesOf(Case.File), Old);
+        EXPECT_TRUE(Case.Save());
+        EXPECT_NE(BytesOf(Case.File), Old) << "the change was forgotten";
+    }
 }
 
 } // namespace
 
-TEST(UserFiles, KeepTheirContentsWhenTheDiskFillsUpAtAnyByteAndTheUserIsTold)
+TEST(UserFiles, KeepTheirContentsWhenADriveHasNoRoomAndTheUserIsTold)
 {
     TVisualizationDataManager::Register(TViewKind::Model, TVisualizationDataBaseClass::Of<TNoteDocument>());
     const TProjectFolder Folder({"results/x", "selecting/x"});

@@ -125,7 +125,7 @@ void TSvkTextFile::Close()
     const std::unique_ptr<QFileDevice> File = std::move(FOwnDevice);
     FDevice = nullptr;
     auto* NewFile = qobject_cast<QSaveFile*>(File.get());
-    if (WasWriting && !(NewFile ? CommitFile(*NewFile) : File->flush()))
+    if (WasWriting && !(NewFile ? CommitFile(*NewFile) : FlushToDisk(*File)))
         throw ETextFile(FormatText(u"File \"%s\" cannot be written: %s.", FFileName, File->errorString()));
 }
 

@@ -7,6 +7,7 @@
 #include "core/text/TextFile.h"
 #include "core/text/Translate.h"
 #include "platform/ProjectFs.h"
+#include "platform/SaveFile.h"
 #include "storage/project/ProjectDir.h"
 
 #include <QDir>

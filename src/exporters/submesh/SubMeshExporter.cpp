@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "exporters/submesh/NewNodes.h"
 #include "model/DataModel.h"
+#include "platform/Deletion.h"
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
 #include "storage/blocks/BinaryFile.h"
@@ -103,17 +104,17 @@ bool TSubMeshExporter::Export(const TLoadProgress& Progress)
     const TNewNodes Nodes(FDataModel);
 
     // Beside the files, so that renaming is all that remains to do.
-    const QTemporaryDir Folder(TFileParts(FFiles.front().Name).Folder + ".submesh-XXXXXX");
-    if (!Folder.isValid())
+    const TTemporaryFolder Folder(TFileParts(FFiles.front().Name).Folder + ".submesh-");
+    if (!Folder.IsValid())
         throw ESubMesh(TranslateFormat("Could not replace %s.", FFiles.front().Name) + '\n' +
-                       Folder.errorString());
+                       Folder.ErrorString());
     for (TFile& File : FFiles) {
         if (!File.Kind)
             continue;
         TBinaryFile Blocks(File.Name);
         Blocks.CheckProblems();
         RefineBlocks(Blocks, *File.Kind, FDataModel, Nodes);
-        File.Refined = Folder.filePath(QFileInfo(File.Name).fileName());
+        File.Refined = Folder.OpenPath() + '/' + QFileInfo(File.Name).fileName();
         Blocks.StorageMode() == smText ? Blocks.SaveAsText(File.Refined) : Blocks.SaveAsBinary(File.Refined);
         QFile::setPermissions(File.Refined, QFile::permissions(File.Name));
         if (!GoesOn())

@@ -1,7 +1,7 @@
 #include "report/wizard/ReportWizard.h"
 
-#include "core/program/FileTools.h"
 #include "core/text/Translate.h"
+#include "platform/Deletion.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/StoredViewList.h"
 #include "report/ReportBuilderBuilder.h"
@@ -54,7 +54,7 @@ QString FailureOf(const std::function<void()>& Work)
     }
 }
 
-void ShowOutcome(const TReportResultData& Report, bool IsComplete)
+void ShowOutcome(const TReportResultData& Report, bool IsComplete, bool IsDocument)
 {
     QStringList Problems = Report.Problems;
     Problems.removeDuplicates();
@@ -67,9 +67,8 @@ void ShowOutcome(const TReportResultData& Report, bool IsComplete)
     if (IsComplete) {
         const QString Folder = QDir::toNativeSeparators(Report.ReportDirectory());
         Problems.prepend(
-            Report.ReportDirectory() == Report.WorkingDirectory()
-                ? TranslateFormat("The report is complete. It is in the folder %s", Folder)
-                : TranslateFormat("The document is being made. It will be in the folder %s", Folder));
+            IsDocument ? TranslateFormat("The document is being made. It will be in the folder %s", Folder)
+                       : TranslateFormat("The report is complete. It is in the folder %s", Folder));
     }
     if (!Problems.isEmpty())
         Show(Problems.join('\n'), Title());
@@ -257,7 +256,7 @@ void TfrmReportGen::Run()
         NewFolders.RemoveEmpty();
     if (!Failure.isEmpty())
         ShowErrorMessage(Failure, Title());
-    ShowOutcome(Report, IsComplete);
+    ShowOutcome(Report, IsComplete, FDocumentMode->isChecked());
     if (IsComplete)
         accept();
 }
@@ -269,6 +268,13 @@ bool TfrmReportGen::Write(TReportResultData& Report)
         Report.SetWorkingDirectory(FDirectory->text());
         if (FReplacedReport == FDirectory->text())
             Report.ReplacedFiles = FilesOfReports(Report.ReportDirectory());
+        std::optional<TTemporaryFolder> Beside; // the former report, which stays until this one is complete
+        if (!Report.ReplacedFiles.isEmpty()) {
+            Beside.emplace(Report.ReportDirectory() + ".report-");
+            if (!Beside->IsValid())
+                throw EReportFile(DirectoryError());
+            Report.SetWorkingDirectory(Beside->Path());
+        }
         bool IsComplete = false;
         const QString Failure =
             FailureOf([&] { IsComplete = WriteReport(FProjectManager, *FRootNode, Report, rtExport); });
@@ -278,16 +284,15 @@ bool TfrmReportGen::Write(TReportResultData& Report)
         return IsComplete;
     }
 
-    const QString Folder = CreateGeneratorFolder();
-    if (Folder.isEmpty())
+    const auto Folder = CreateGeneratorFolder();
+    if (!Folder->IsValid())
         throw EReportFile(DirectoryError());
-    auto RemoveFolder = qScopeGuard([&] { DeleteDirectoryTree(Folder); });
-    Report.SetWorkingDirectory(Folder);
+    Report.SetWorkingDirectory(Folder->Path());
     // After a cancellation, the document has the chapters written so far.
     const bool IsComplete = WriteReport(FProjectManager, *FRootNode, Report, rtRTF);
     StartReportGenerator(FReportGenApplication, Report, FProjectManager.ProjectName(),
                          FProjectManager.ProjectData().Title);
-    RemoveFolder.dismiss();
+    Folder->Keep();
     return IsComplete;
 }
 

@@ -106,9 +106,13 @@ void TBlockWriter::EndContainer()
     const auto [Name, Start] = FOpenContainers.back();
     FOpenContainers.pop_back();
     const qint64 End = FFile->pos();
-    FFile->seek(Start - TagSize);
+    const auto GoTo = [&](qint64 Position) {
+        if (!FFile->seek(Position)) // writes what is buffered
+            ThrowNotWritten(*FFile);
+    };
+    GoTo(Start - TagSize);
     WriteTag(Name, btContainer, End - Start);
-    FFile->seek(End);
+    GoTo(End);
 }
 
 void TBlockWriter::Commit()

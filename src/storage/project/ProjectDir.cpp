@@ -1,7 +1,9 @@
 #include "storage/project/ProjectDir.h"
 
+#include "platform/Deletion.h"
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
+#include "platform/RuntimeFolder.h"
 #include "storage/blocks/BinaryFile.h"
 #include "storage/project/FileParts.h"
 
@@ -53,13 +55,15 @@ std::unique_ptr<QLockFile> LockOf(const QString& Copies)
     return Lock;
 }
 
-// Those of a program that was killed would stay for ever.
+// Those of a program that was killed would stay for ever. Other users can put anything there, too.
 void RemoveAbandonedCopies()
 {
     const QFileInfo Stem(QDir::tempPath() + CopiesStem);
-    for (const QFileInfo& Folder : Stem.dir().entryInfoList({Stem.fileName() + '*'}, QDir::Dirs))
-        if (QFile::exists(Folder.filePath() + '/' + LockName) && LockOf(Folder.filePath())->tryLock())
-            QDir(Folder.filePath()).removeRecursively();
+    for (const QFileInfo& Folder :
+         Stem.dir().entryInfoList({Stem.fileName() + '*'}, QDir::Dirs | QDir::NoSymLinks))
+        if (IsOwnFolder(Folder.filePath()) && QFile::exists(Folder.filePath() + '/' + LockName) &&
+            LockOf(Folder.filePath())->tryLock())
+            DeleteDirectoryTree(Folder.filePath());
 }
 
 // The project file that belongs to any file of a project; empty when there is none.

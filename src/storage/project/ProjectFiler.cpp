@@ -1,15 +1,15 @@
 #include "storage/project/ProjectFiler.h"
 
-#include "core/program/FileTools.h"
 #include "core/text/Translate.h"
+#include "platform/Deletion.h"
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
 #include "platform/RuntimeFolder.h"
+#include "platform/SaveFile.h"
 #include "storage/project/FileParts.h"
 
 #include <QDir>
 #include <QFile>
-#include <QTemporaryDir>
 
 #include <algorithm>
 
@@ -338,10 +338,10 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
     TFileErrors Errors{ErrorFiles, IgnoreErrors};
     const QString Target = ProjectFs::Target(Base + FNames.FolderExtension);
     // The old project waits here, and goes with this folder.
-    std::optional<QTemporaryDir> Replaced;
+    std::optional<TTemporaryFolder> Replaced;
     if (FirstEmptyTargetDir && QFileInfo::exists(Target)) {
-        Replaced.emplace(Target + ".replaced-XXXXXX");
-        Errors.Note(Target, QDir().rename(Target, Replaced->filePath("old")));
+        Replaced.emplace(Target + ".replaced-");
+        Errors.Note(Target, Replaced->IsValid() && QDir().rename(Target, Replaced->OpenPath() + "/old"));
     }
     const bool IsNew = !QFileInfo::exists(Target);
     if (Errors.GoesOn)
@@ -363,8 +363,8 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
     if (!Errors.GoesOn) {
         if (IsNew)
             DeleteDirectoryTree(Target);
-        if (Replaced && IsNew && !QDir().rename(Replaced->filePath("old"), Target))
-            Replaced->setAutoRemove(false);
+        if (Replaced && IsNew && !QDir().rename(Replaced->OpenPath() + "/old", Target))
+            Replaced->Keep();
         return false;
     }
 

@@ -161,21 +161,6 @@ bool TakeLock(QLockFile& Lock)
     return TryFor(LockTimeOut);
 }
 
-// Who can write in the folder can also write a new file there. By default the first user would lock out his
-// colleagues.
-void ShareWithWritersOfFolder(const QString& FileName)
-{
-    const QFile::Permissions Folder = QFile::permissions(QFileInfo(FileName).path());
-    const QFile::Permissions Own = QFile::permissions(FileName);
-    QFile::Permissions Shared = Own;
-    if (Folder.testFlag(QFile::WriteGroup))
-        Shared |= QFile::ReadGroup | QFile::WriteGroup;
-    if (Folder.testFlag(QFile::WriteOther))
-        Shared |= QFile::ReadOther | QFile::WriteOther;
-    if (Shared != Own)
-        QFile::setPermissions(FileName, Shared); // not every drive has them
-}
-
 void Write(const QString& FileName, const QString& RootName, const TContents& Contents)
 {
     const bool IsNew = !QFileInfo::exists(FileName);

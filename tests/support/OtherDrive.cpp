@@ -1,0 +1,111 @@
+#include "support/OtherDrive.h"
+
+#include <QFileInfo>
+
+#include <atomic>
+#include <cerrno>
+
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+namespace {
+
+std::atomic<const TOtherDrive*> Drive;
+
+const TDriveHabits* HabitsFor(int Handle)
+{
+    const TOtherDrive* const Present = Drive;
+    if (!Present)
+        return nullptr;
+    char Path[PATH_MAX];
+    const ssize_t Size = readlink(("/proc/self/fd/" + std::to_string(Handle)).c_str(), Path, sizeof Path);
+    return Size > 0 && Present->Has(QByteArray(Path, Size)) ? &Present->Habits : nullptr;
+}
+
+// Returns whether it is used up.
+bool CheckQuota(int Handle, TDriveHabits::TQuota When)
+{
+    const TDriveHabits* const Habits = HabitsFor(Handle);
+    if (!Habits || Habits->Quota != When || (fcntl(Handle, F_GETFL) & O_ACCMODE) == O_RDONLY)
+        return false;
+    return ftruncate(Handle, 0) == 0;
+}
+
+int Refuse(int Reason)
+{
+    errno = Reason;
+    return -1;
+}
+
+} // namespace
+
+TOtherDrive::TOtherDrive(const QString& Folder, const TDriveHabits& Habits)
+    : Habits(Habits), FFolder(QFile::encodeName(QFileInfo(Folder).canonicalFilePath()) + '/')
+{
+    Drive = this;
+}
+
+TOtherDrive::~TOtherDrive()
+{
+    Drive = nullptr;
+}
+
+// These take the place of the system's functions, also in Qt.
+extern "C" {
+
+int fsync(int Handle)
+{
+    if (CheckQuota(Handle, TDriveHabits::TQuota::UsedWhenFlushed))
+        return Refuse(EDQUOT);
+    return int(syscall(SYS_fsync, Handle));
+}
+
+int fdatasync(int Handle)
+{
+    if (CheckQuota(Handle, TDriveHabits::TQuota::UsedWhenFlushed))
+        return Refuse(EDQUOT);
+    return int(syscall(SYS_fdatasync, Handle));
+}
+
+int close(int Handle)
+{
+    const bool IsUsedUp = CheckQuota(Handle, TDriveHabits::TQuota::UsedWhenClosed);
+    const int Result = int(syscall(SYS_close, Handle));
+    return IsUsedUp ? Refuse(EDQUOT) : Result;
+}
+
+int flock(int Handle, int Operation) noexcept
+{
+    if (const TDriveHabits* const Habits = HabitsFor(Handle); Habits && !Habits->HasLocks)
+        return Refuse(ENOLCK);
+    return int(syscall(SYS_flock, Handle, Operation));
+}
+
+int futimens(int Handle, const timespec* Times) noexcept
+{
+    const TDriveHabits* const Habits = HabitsFor(Handle);
+    timespec Kept[2] = {};
+    if (Times && Habits && !Habits->HasEverySecond) {
+        for (int Index = 0; Index < 2; ++Index)
+            Kept[Index] = {Times[Index].tv_sec / 2 * 2, Times[Index].tv_nsec & (UTIME_OMIT | UTIME_NOW)};
+        Times = Kept;
+    }
+    return int(syscall(SYS_utimensat, Handle, nullptr, Times, 0));
+}
+
+int statvfs64(const char* Path, struct statvfs64* Info) noexcept
+{
+    static const auto Real =
+        reinterpret_cast<int (*)(const char*, struct statvfs64*)>(dlsym(RTLD_NEXT, "statvfs64"));
+    const int Result = Real(Path, Info);
+    const TOtherDrive* const Present = Drive;
+    if (Present && !Present->Habits.HasSize &&
+        Present->Has(QFile::encodeName(QFileInfo(QFile::decodeName(Path)).canonicalFilePath()) + '/'))
+        Info->f_blocks = Info->f_bfree = Info->f_bavail = 0;
+    return Result;
+}
+}

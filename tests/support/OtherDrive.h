@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+// Plays a drive that is no disk of this computer, for everything below a folder and for one object at a time.
+// Whatever writes the user's files is tried on it.
+struct TDriveHabits
+{
+    // A network drive whose quota is used up accepts what is written. It says so only when the file is
+    // flushed or closed, and then has nothing of it.
+    enum class TQuota { Free, UsedWhenFlushed, UsedWhenClosed } Quota = TQuota::Free;
+    bool HasLocks = true;       // places that the file manager opened, some network drives
+    bool HasSize = true;        // the same places
+    bool HasEverySecond = true; // a memory stick keeps only the even ones
+};
+
+class TOtherDrive
+{
+public:
+    TOtherDrive(const QString& Folder, const TDriveHabits& Habits);
+    ~TOtherDrive();
+    Q_DISABLE_COPY_MOVE(TOtherDrive)
+
+    bool Has(const QByteArray& Path) const { return Path.startsWith(FFolder); }
+    const TDriveHabits Habits;
+
+private:
+    const QByteArray FFolder;
+};
