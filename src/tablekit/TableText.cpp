@@ -1,6 +1,7 @@
 #include "tablekit/TableText.h"
 
 #include "core/tasks/Tasks.h"
+#include "core/text/CellText.h"
 #include "core/text/TextFile.h"
 #include "core/text/Translate.h"
 #include "platform/SaveFile.h"
@@ -12,14 +13,14 @@ constexpr int BlocksPerBatch = 64; // in memory at a time, and between two progr
 constexpr double MeasuringShare = 0.2;
 
 // A line break or a tab in a cell would break the layout of the whole table.
-QString OnOneLine(QString Text)
+QString TextOfCell(QString Text)
 {
     const auto IsBreak = [](QChar Character) {
         return Character == u'\r' || Character == u'\n' || Character == u'\t';
     };
     if (std::any_of(Text.cbegin(), Text.cend(), IsBreak))
         std::ranges::replace_if(Text.replace("\r\n", " "), IsBreak, QChar(u' '));
-    return Text;
+    return CellText(Text);
 }
 
 void AppendField(std::string& Line, const QString& Text, int Width)
@@ -49,7 +50,7 @@ public:
             if (!FFields.empty())
                 FFields.back().HasTab = true;
             const QString Header =
-                OnOneLine(Column.GetHeaderAsText(Options.ConvertHeader, Options.Formatted));
+                TextOfCell(Column.GetHeaderAsText(Options.ConvertHeader, Options.Formatted));
             FFields.push_back({&Column, Column.NumberWriter(!Options.Formatted), Header, int(Header.size()),
                                Position < FBlock.ColEnd});
         }
@@ -126,7 +127,7 @@ private:
             Numbers.clear();
             for (const TTableCell& Cell : Cells(Field, First, Count)) {
                 if (const std::optional<QString> Text = Field.Column->OwnText(Cell))
-                    Width = std::max(Width, int(OnOneLine(*Text).size()));
+                    Width = std::max(Width, int(TextOfCell(*Text).size()));
                 else
                     Numbers.push_back(Cell.Value);
             }
@@ -150,7 +151,7 @@ private:
                 const TField& Field = FFields[Index];
                 const TTableCell& Cell = Columns[Index][Row];
                 if (const std::optional<QString> Text = Field.Column->OwnText(Cell))
-                    AppendField(Result, OnOneLine(*Text), Field.Width);
+                    AppendField(Result, TextOfCell(*Text), Field.Width);
                 else
                     Field.Numbers.Append(Result, Cell.Value, Field.Width);
                 Result.append(Field.HasTab, '\t');

@@ -1,3 +1,4 @@
+#include "core/text/CellText.h"
 #include "printing/PdfPrintJob.h"
 #include "printing/ReportResultData.h"
 #include "support/PdfText.h"
@@ -108,6 +109,8 @@ TEST(InfoTree, TextHasALinePerNodeAndConvertsOnlyMarkup)
     Root->DeleteChild(Root->GetChild(1));
     EXPECT_EQ(Root->ToString([](const QString&) { return "?"; }),
               "Dam information\r\nTotal area\r\nTop_layer\t?\t?\r\n?\t1.000\r\n");
+    EXPECT_TRUE(Root->ToString(MarkupToCellText).contains("\t25.00E3\tm^2\r\n"))
+        << "a number for spreadsheets";
 
     const QTemporaryDir Folder;
     TReportResultData Report;

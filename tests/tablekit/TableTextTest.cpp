@@ -67,6 +67,19 @@ TEST(TableText, FieldsAreAlignedAndOnlyFormattedTextHasFactors)
     EXPECT_THAT(GetContentAsText(TTableManager()), ElementsAre(""));
 }
 
+TEST(TableText, NoTextOfTheUserBecomesAFormulaInASpreadsheet)
+{
+    const std::pair<const char*, const char*> Rows[] = {
+        {"=1+1", " =1+1"},    {"+clay", " +clay"}, {"-5 m", " -5 m"}, {"@sand", " @sand"},
+        {"-5.5E3", "-5.5E3"}, {"+0,25", "+0,25"},  {"clay", "clay"}};
+    for (const auto& [Text, Written] : Rows) {
+        TTableManager Table;
+        Table.AddColumn<TStringContainerColumn>("").Add(Text);
+        Table.CreateColumnMap();
+        EXPECT_EQ(GetContentAsText(Table, {0, 0, 0, 0}).back(), Written);
+    }
+}
+
 TEST(TableText, ALongExportHasEveryRowWithDescriptionsOnTheFirstTwoOfEachGroup)
 {
     const TSampleNodeTable Rows(12'000, 6); // groups cross the edges of blocks and batches

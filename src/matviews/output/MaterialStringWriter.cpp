@@ -1,5 +1,7 @@
 #include "matviews/output/MaterialStringWriter.h"
 
+#include "core/text/CellText.h"
+
 void TMaterialStringWriter::Write(const std::function<QString(const QString&)>& ConvertText)
 {
     FText.clear();
@@ -31,7 +33,7 @@ void TMaterialStringWriter::AddRow(const QStringList& Cells)
     QStringList First, Rest;
     for (QString Cell : Cells) {
         Cell.remove(u'\r');
-        First << Cell.section(u'\n', 0, 0);
+        First << CellText(Cell.section(u'\n', 0, 0));
         Rest << Cell.section(u'\n', 1);
     }
     FText += First.join(u'\t') + "\r\n";

@@ -1,5 +1,6 @@
 #include "tablekit/tree/TreeNodeInfo.h"
 
+#include "core/text/CellText.h"
 #include "core/text/MarkupText.h"
 #include "core/text/WrapText.h"
 #include "printing/ReportResultData.h"
@@ -59,8 +60,7 @@ QString TTreeNodeInfo::ToString(const TTextConversionFunction& Convert) const
     static const QRegularExpression LineBreak("\r\n|\r|\n");
     QStringList Texts = FStrings;
     for (int Column = 0; Convert && Column < Texts.size(); ++Column)
-        if (GetTextType(Column) == ttSorvik)
-            Texts[Column] = Convert(Texts[Column]);
+        Texts[Column] = CellText(GetTextType(Column) == ttSorvik ? Convert(Texts[Column]) : Texts[Column]);
     QString Result = Texts.join(u'\t').replace(LineBreak, "\r\n") + "\r\n";
     for (const auto& Child : FChildList)
         Result += Child->ToString(Convert);
@@ -150,6 +150,6 @@ void TRootTreeNodeInfo::AddToReportElement(TReportResultData& Report, const QStr
     const QString Description = ChapterNr + ' ' + Title();
     const QString FileName = Report.ChapterFileName(Description, ".TXT");
     if (Report.CanWriteFile(FileName))
-        SaveReportText(FileName, ToString(ConvertText ? MarkupToReportText : MarkupToPlainText));
+        SaveReportText(FileName, ToString(ConvertText ? MarkupToReportText : MarkupToCellText));
     Report.Add(ChapterNr, Description, FileName);
 }

@@ -1,6 +1,6 @@
 #include "widgets/tree/TreeDataForm.h"
 
-#include "core/text/MarkupText.h"
+#include "core/text/CellText.h"
 #include "core/text/Translate.h"
 #include "widgets/FormPosition.h"
 #include "widgets/ModalDialog.h"
@@ -46,7 +46,7 @@ TTreeDataForm::~TTreeDataForm()
 
 void TTreeDataForm::Copy() const
 {
-    QApplication::clipboard()->setText(FTree->Root()->ToString(MarkupToPlainText));
+    QApplication::clipboard()->setText(FTree->Root()->ToString(MarkupToCellText));
 }
 
 void TTreeDataForm::Print()
