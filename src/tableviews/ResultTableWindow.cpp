@@ -260,10 +260,12 @@ void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRec
 
 QString TFrmResultTable::AskExportFileName()
 {
-    return AskOutputFileName(
-        this,
-        {TranslateText("Export table"), TranslateText("Text files (*.TXT)|*.TXT").section('|', 0, 0), "TXT"},
-        Document().DescriptionWithSubject());
+    return AskOutputFileName(this,
+                             {TranslateText("Export table"),
+                              TranslateText("Text files (*.TXT)|*.TXT").section('|', 0, 0),
+                              "TXT",
+                              {"csv", "tsv", "dat"}},
+                             Document().DescriptionWithSubject());
 }
 
 // --- Structures

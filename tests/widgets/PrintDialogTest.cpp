@@ -172,7 +172,7 @@ TEST_F(PrintDialog, SetupOffersThePaperOfPdfFilesWithoutAPrinter)
     EXPECT_EQ(User.TakeMessages(), "");
 }
 
-TEST(OutputFileDialog, ADotInANameIsNoSuffix)
+TEST(OutputFileDialog, TheNameGetsTheSuffixOfWhatTheFileHolds)
 {
     const TProjectFolder Folder({"Wall 2.5 m.pdf"});
     TModalUser User;
@@ -183,13 +183,11 @@ TEST(OutputFileDialog, ADotInANameIsNoSuffix)
             if (Dialog.isVisible())
                 static_cast<QDialog&>(Dialog).reject();
         });
-        return AskOutputFileName(nullptr, {"Print", "PDF files (*.pdf)", "pdf"}, "Dam");
+        return AskOutputFileName(nullptr, {"Print", "PDF files (*.pdf)", "pdf", {"ai"}}, "Dam");
     };
-    const std::pair<const char*, const char*> Rows[] = {{"Dam", "Dam.pdf"},
-                                                        {"Dam.", "Dam.pdf"},
-                                                        {"Phase 1.2", "Phase 1.2.pdf"},
-                                                        {"Dam.PDF", "Dam.PDF"},
-                                                        {"data.csv", "data.csv"}};
+    const std::pair<const char*, const char*> Rows[] = {
+        {"Dam", "Dam.pdf"},     {"Dam.", "Dam.pdf"},        {"Phase 1.2", "Phase 1.2.pdf"},
+        {"Dam.PDF", "Dam.PDF"}, {"Dam.png", "Dam.png.pdf"}, {"Dam.ai", "Dam.ai"}};
     for (const auto& [Typed, Chosen] : Rows)
         EXPECT_EQ(Ask(Typed), Folder(Chosen));
     EXPECT_EQ(Ask("Wall 2.5 m"), "");

@@ -4,20 +4,18 @@
 #include "widgets/ModalDialog.h"
 
 #include <QLineEdit>
-#include <QRegularExpression>
 #include <QStandardPaths>
 
-QString WithSuffix(const QString& Name, const QString& Suffix)
+QString WithSuffix(const QString& Name, const QString& Suffix, const QStringList& Others)
 {
-    static const QRegularExpression Existing(R"(\.[a-z][a-z0-9]{1,3}$)",
-                                             QRegularExpression::CaseInsensitiveOption);
-    if (Name.isEmpty() || Existing.match(Name).hasMatch())
+    if (Name.isEmpty() ||
+        (Others + QStringList(Suffix)).contains(QFileInfo(Name).suffix(), Qt::CaseInsensitive))
         return Name;
     return Name + (Name.endsWith(u'.') ? "" : ".") + Suffix;
 }
 
 TOutputFileDialog::TOutputFileDialog(QWidget* Parent, const TOutputFileKind& Kind, const QString& Folder)
-    : QFileDialog(Parent, Kind.Caption, Folder, Kind.Filter)
+    : QFileDialog(Parent, Kind.Caption, Folder, Kind.Filter), FOtherSuffixes(Kind.OtherSuffixes)
 {
     setAcceptMode(AcceptSave);
     setDefaultSuffix(Kind.Suffix); // for the system's own dialogs; Qt's takes ".5 m" for a suffix
@@ -28,7 +26,7 @@ void TOutputFileDialog::accept()
 {
     if (auto* Name = findChild<QLineEdit*>("fileNameEdit");
         Name && !QFileInfo(directory(), Name->text()).isDir())
-        Name->setText(WithSuffix(Name->text().trimmed(), defaultSuffix()));
+        Name->setText(WithSuffix(Name->text().trimmed(), defaultSuffix(), FOtherSuffixes));
     QFileDialog::accept();
 }
 

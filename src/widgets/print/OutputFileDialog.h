@@ -7,10 +7,11 @@ struct TOutputFileKind
     QString Caption; // of the dialog
     QString Filter;
     QString Suffix;
+    QStringList OtherSuffixes{}; // that suit the contents, too
 };
 
-// Name with the suffix, unless it has one: "Wall 2.5 m" has none.
-QString WithSuffix(const QString& Name, const QString& Suffix);
+// Name with the suffix, unless it has that or one of the others. A picture called "plot.pdf" would not open.
+QString WithSuffix(const QString& Name, const QString& Suffix, const QStringList& Others = {});
 
 // Asks where to save a file, and completes its name.
 class TOutputFileDialog : public QFileDialog
@@ -20,6 +21,9 @@ public:
 
 protected:
     void accept() override;
+
+private:
+    const QStringList FOtherSuffixes;
 };
 
 // Asks for the file that a picture, a table or a PDF document goes to; empty if the user cancels. Its
