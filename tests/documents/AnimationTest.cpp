@@ -7,6 +7,7 @@
 #include "documents/cuts/VisualizationDataCrossSection.h"
 #include "documents/structures/VisualizationDataCSStructures.h"
 #include "support/AviFile.h"
+#include "support/FullDisk.h"
 #include "support/KeptFileTime.h"
 #include "support/KernelAtWork.h"
 #include "support/Printers.h"
@@ -19,6 +20,7 @@
 
 #include <csignal>
 #include <numbers>
+#include <random>
 #include <sys/resource.h>
 
 namespace {
@@ -66,6 +68,38 @@ TEST(AviWriter, HeadersIndexAndFramesAreWhatAReaderExpects)
     }
     EXPECT_EQ(FrameTimeOf(0), 1000);
     EXPECT_EQ(FrameTimeOf(999'999), 1);
+}
+
+TEST(AviWriter, TheFirstFramesTellWhetherTheVideoIsTooLarge)
+{
+    const TProjectFolder Folder;
+    TAviWriter Writer(Folder("a.avi"), {100, 100, 33, TAviCodec::MotionJpeg});
+    Writer.CheckRoomFor(100'000);
+    QImage Noise(100, 100, QImage::Format_RGB32);
+    std::mt19937 Random(1);
+    std::generate_n(reinterpret_cast<QRgb*>(Noise.bits()), 100 * 100, std::ref(Random));
+    Writer.AddFrame(Noise); // of about 15 kB
+    Writer.CheckRoomFor(50'000);
+    EXPECT_THAT([&] { Writer.CheckRoomFor(150'000); },
+                testing::ThrowsMessage<EAviWriter>(testing::HasSubstr("larger than 1 GB")));
+}
+
+TEST(AviWriter, SaysWhyItsLastBytesDoNotFit)
+{
+    const TProjectFolder Folder;
+    const auto Write = [&] {
+        TAviWriter Writer(Folder("a.avi"), {40, 40});
+        for (int Frame = 0; Frame < 10; ++Frame)
+            Writer.AddFrame(QImage(40, 40, QImage::Format_RGB32));
+        Writer.Finish();
+    };
+    Write();
+    const qint64 Size = QFileInfo(Folder("a.avi")).size();
+    for (const int Missing : {1, 100, 2000}) {
+        const TFullDisk Full(Size - Missing);
+        EXPECT_THAT(Write, testing::ThrowsMessage<EAviWriter>(testing::EndsWith("File too large")))
+            << Missing;
+    }
 }
 
 class Animation : public testing::Test

@@ -5,11 +5,12 @@
 #include "core/text/Translate.h"
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationData.h"
+#include "platform/Deletion.h"
+#include "platform/SaveFile.h"
 #include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 
 #include <QDir>
-#include <QTemporaryDir>
 
 #include <numbers>
 
@@ -70,7 +71,7 @@ public:
         }
         ShowStatus(TranslateText("Saving..."), 100);
         FWriter.Finish();
-        return FImageFolder ? FImageFolder->path() : QString();
+        return FImageFolder ? FImageFolder->Path() : QString();
     }
 
 private:
@@ -106,7 +107,7 @@ private:
     std::unique_ptr<TOutputProjectManager> FWork;
     std::vector<std::unique_ptr<TCutNumber>> FCuts;
     std::unique_ptr<TVisualizationData> FClone;
-    std::optional<QTemporaryDir> FImageFolder;
+    std::optional<TTemporaryFolder> FImageFolder;
     QString FStatus;
     int FPercent = 0;
     bool FIsCancelled = false;
@@ -242,6 +243,7 @@ void TRecorder::RenderFrames()
             ShowStatus(TranslateFormat("%d/%d frames", Counter + 1, Count), PercentOf(Counter + 1, Count));
             const QImage Frame = RenderFrame(double(InStep % FFramesPerStep) / FFramesPerStep);
             FWriter.AddFrame(Frame);
+            FWriter.CheckRoomFor(Count - Counter - 1);
             if (IsToggleOn("OUTPUT_ANIMATION_KEEP_IMAGES"))
                 KeepImage(Frame, StepIndex, Counter);
             if (FProgress.OnFrame)
@@ -270,13 +272,14 @@ QImage TRecorder::RenderFrame(double Turn)
 void TRecorder::KeepImage(const QImage& Frame, int StepIndex, int Counter)
 {
     if (!FImageFolder)
-        FImageFolder.emplace(QDir::temp().filePath("sorvik-frames-XXXXXX")).setAutoRemove(false);
+        FImageFolder.emplace(QDir::temp().filePath("sorvik-frames-")).Keep();
     const int Base = IsToggleOn("OUTPUT_ANIMATION_DECIMAL_NUMBERING") ? 10 : 16;
     const auto Digits = [&](int Number) {
         return QString::number(Number, Base).toUpper().rightJustified(4, u'0');
     };
-    if (!FImageFolder->isValid() ||
-        !Frame.save(FImageFolder->filePath("frame" + Digits(StepIndex) + u'_' + Digits(Counter) + ".bmp")))
+    TSaveFile File(FImageFolder->Path() + "/frame" + Digits(StepIndex) + u'_' + Digits(Counter) + ".bmp");
+    if (!FImageFolder->IsValid() || !File.open(QIODevice::WriteOnly) || !Frame.save(&File, "BMP") ||
+        !CommitFile(File))
         throw EAviWriter(TranslateText("Error writing files!") + u'\n' + QDir::tempPath());
 }
 

@@ -131,8 +131,10 @@ QByteArray TAviWriter::Encode(const QImage& Image) const
 
 void TAviWriter::CheckRoomFor(qint64 FrameCount) const
 {
-    const qint64 Least = FFormat.Codec == TAviCodec::Uncompressed ? BitmapBytes(FFormat) : 0;
-    if (FrameCount > (MaxFileSize - FFile.pos()) / (ChunkHeaderSize + Least + IndexEntrySize))
+    // The others are hardly less than three quarters as large.
+    const qint64 Compressed = FFrameCount > 0 ? FFramesSize / FFrameCount * 3 / 4 : 0;
+    const qint64 Least = FFormat.Codec == TAviCodec::Uncompressed ? BitmapBytes(FFormat) : Compressed;
+    if (FrameCount > (MaxFileSize - FFile.pos() - FIndex.size()) / (ChunkHeaderSize + Least + IndexEntrySize))
         ThrowTooLarge();
 }
 
@@ -158,7 +160,7 @@ void TAviWriter::Finish()
     if (FFrameCount == 0)
         throw EAviWriter(TranslateText("No bitmaps on the Bitmaps list"));
     Write(Chunk("idx1", FIndex));
-    if (!FFile.seek(0))
+    if (!FlushToDisk(FFile) || !FFile.seek(0))
         ThrowWriteError();
     Write(Header());
     if (!CommitFile(FFile))

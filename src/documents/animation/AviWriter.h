@@ -40,7 +40,7 @@ public:
 
     TAviWriter(const QString& FileName, const TAviFormat& Format);
 
-    // Throws if it is certain already that so many frames exceed MaxFileSize.
+    // Throws if so many more frames will exceed MaxFileSize, judged by those that it has.
     void CheckRoomFor(qint64 FrameCount) const;
     // The image has the size of the format.
     void AddFrame(const QImage& Image);
