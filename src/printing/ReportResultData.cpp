@@ -86,11 +86,18 @@ void TReportResultData::SaveChapterFile()
 
 bool TReportResultData::CanWriteFile(const QString& FileName)
 {
-    const bool CanWrite =
-        !QFileInfo::exists(FileName) || ReplacedFiles.contains(FileName) || MayOverwrite(FileName);
+    const QString Place = PlaceOf(FileName);
+    const bool IsFree =
+        !QFileInfo::exists(FileName) && (!QFileInfo::exists(Place) || ReplacedFiles.contains(Place));
+    const bool CanWrite = IsFree || MayOverwrite(Place);
     if (!CanWrite)
-        FSkippedFiles += FileName;
+        FSkippedFiles += Place;
     return CanWrite;
+}
+
+QString TReportResultData::PlaceOf(const QString& FileName) const
+{
+    return ReplacedFiles.isEmpty() ? FileName : FReportDirectory + QFileInfo(FileName).fileName();
 }
 
 bool TReportResultData::MayOverwrite(const QString& FileName)

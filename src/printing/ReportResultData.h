@@ -69,8 +69,12 @@ public:
     std::function<TOverwriteAnswer(const QString& FileName)> OnConfirmOverwrite;
     // The answer for all further conflicts, once there is one.
     TOverwriteAction OverwriteAction = oaNone;
-    QStringList ReplacedFiles; // of earlier reports; the user has agreed to lose them
+    // The former report, whose place this one takes when it is complete: until then its chapters lie
+    // elsewhere, in the working folder.
+    QStringList ReplacedFiles;
     bool CanWriteFile(const QString& FileName);
+    // Where a file of the working folder belongs in the end.
+    QString PlaceOf(const QString& FileName) const;
     // For which CanWriteFile returned false.
     const QStringList& SkippedFiles() const { return FSkippedFiles; }
 

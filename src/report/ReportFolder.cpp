@@ -2,6 +2,7 @@
 
 #include "core/program/FileTools.h"
 #include "core/text/Translate.h"
+#include "platform/SaveFile.h"
 #include "printing/ReportResultData.h"
 
 #include <QDir>
@@ -51,14 +52,22 @@ QStringList FilesOfReports(const QString& Folder)
 
 void FinishReportFolder(TReportResultData& Report, bool IsComplete)
 {
+    if (!IsComplete && !Report.ReplacedFiles.isEmpty()) {
+        Report.Problems.prepend(TranslateText("The former report was kept."));
+        return;
+    }
     const QString& Folder = Report.ReportDirectory();
     QStringList Written;
-    for (const TChapter& Chapter : Report.Chapters())
-        Written += Chapter.Filename;
-    if (IsComplete)
-        for (const QString& Old : Report.ReplacedFiles)
-            if (!Written.contains(Old) && !QFile::remove(Old))
-                Report.Problems += TranslateFormat("The file %s could not be deleted.", Old);
+    for (const TChapter& Chapter : Report.Chapters()) {
+        const QString Place = Report.PlaceOf(Chapter.Filename);
+        if (Place != Chapter.Filename && QFileInfo::exists(Chapter.Filename) &&
+            !MoveFileTo(Chapter.Filename, Place))
+            throw EReportFile(TranslateFormat("The file %s could not be saved.", Place));
+        Written += Place;
+    }
+    for (const QString& Old : Report.ReplacedFiles)
+        if (!Written.contains(Old) && !QFile::remove(Old))
+            Report.Problems += TranslateFormat("The file %s could not be deleted.", Old);
 
     QStringList Files = FilesOfReports(Folder) + Written;
     Files.removeDuplicates();

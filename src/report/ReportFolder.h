@@ -23,8 +23,8 @@ private:
 
 // Those that still exist, with their folder.
 QStringList FilesOfReports(const QString& Folder);
-// Updates the list after a run. A complete report removes those of Report.ReplacedFiles that it has not
-// written anew. Throws EReportFile.
+// Updates the list after a run. A complete report takes the place of Report.ReplacedFiles; another one leaves
+// them as they are. Throws EReportFile.
 void FinishReportFolder(TReportResultData& Report, bool IsComplete);
 
 // "Report 2" beside "Report".

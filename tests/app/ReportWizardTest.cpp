@@ -9,6 +9,7 @@
 #include "documents/VisualizationData.h"
 #include "report/ReportFlags.h"
 #include "report/wizard/ReportDialogs.h"
+#include "support/FolderHashes.h"
 #include "support/ResultTables.h"
 #include "tableviews/ResultTableWindow.h"
 #include "windows/steps/SelectSteps.h"
@@ -274,6 +275,31 @@ TEST_F(ReportWizard, ReplacesExactlyWhatTheEarlierReportWroteOrUsesANewFolder)
     WriteReport(2, "New folder");
     EXPECT_EQ(Files().size(), 2);
     EXPECT_EQ(QDir(Folder("Dam/Report 2")).entryList(QDir::Files).size(), 2);
+}
+
+TEST_F(ReportWizard, AReportThatIsCancelledLeavesTheFormerOne)
+{
+    const auto Begin = [this](int Phases) {
+        Show();
+        CheckPhases(Phases);
+        Check("TreeInput", "Calculation information");
+        GoTo(8);
+    };
+    Begin(2);
+    Click("btnNext");
+    User.TakeMessages();
+    const auto Former = FolderHashes(Folder("Dam/Report"));
+    ASSERT_EQ(Former.size(), 3) << "with the list of its files";
+
+    User.ExpectAndClick("Replace it");
+    Begin(3);
+    const auto Link = Project.OnStepChanged.AddHandler([&](int, int Phase) {
+        if (Phase == 2)
+            QTimer::singleShot(0, Wizard, [&] { Click("btnCancel"); });
+    });
+    Click("btnNext");
+    EXPECT_EQ(FolderHashes(Folder("Dam/Report")), Former);
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The former report was kept."));
 }
 
 TEST_F(ReportWizard, LeavesNoFolderWhenNothingIsWritten)
