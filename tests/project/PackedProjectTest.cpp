@@ -1,6 +1,7 @@
 #include "project/PackedProject.h"
 
 #include "support/FolderHashes.h"
+#include "support/OtherDrive.h"
 #include "support/ProjectFolder.h"
 #include "support/ZipFile.h"
 
@@ -39,6 +40,26 @@ TEST(PackedProject, ReplacesTheWholeDataFolderAndNothingElse)
                 ElementsAre(Key("Dam"), Key("Dam (1).svkzip"), Key("Dam.DTA"), Key("Dam.DTA/Caf\xC3\xA9.png"),
                             Key("Dam.DTA/Dam.001"), Key("Dam.SVK"), Key("Dam/report"), Key("Other.SVK")));
     EXPECT_EQ(BytesOfFile(Folder("Dam.DTA/Dam.001")), "step");
+}
+
+TEST(PackedProject, IsUnpackedOnDrivesThatAreNoDisksOfThisComputer)
+{
+    using enum TDriveHabits::TQuota;
+    for (const auto Quota : {UsedWhenFlushed, UsedWhenClosed}) {
+        const TProjectFolder Folder({"Dam.SVK"});
+        WriteZip(Folder("Dam.SVKZIP"), {{"Dam.SVK", "new"}, {"Dam.DTA/Dam.001", "step"}});
+        const auto Before = FolderHashes(Folder(""));
+        const TOtherDrive Network(Folder(""), {.Quota = Quota});
+        EXPECT_THAT([&] { std::ignore = TPackedProject(Folder("Dam.SVKZIP")).Unpack(); },
+                    testing::ThrowsMessage<EPackedProject>(HasSubstr("Disk quota exceeded")));
+        EXPECT_EQ(FolderHashes(Folder("")), Before) << int(Quota);
+    }
+    const TProjectFolder Folder;
+    WriteZip(Folder("Dam.SVKZIP"), {{"Dam.SVK", "new"}}, 1714979289);
+    const TOtherDrive Stick(Folder(""), {.HasLocks = false, .HasSize = false, .HasEverySecond = false});
+    const TPackedProject Packed(Folder("Dam.SVKZIP"));
+    ASSERT_TRUE(Packed.Unpack());
+    EXPECT_TRUE(Packed.IsUnpacked());
 }
 
 TEST(PackedProject, LeavesOutAFolderAroundTheProject)

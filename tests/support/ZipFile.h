@@ -6,6 +6,7 @@
 #include <archive.h>
 #include <archive_entry.h>
 
+#include <ctime>
 #include <vector>
 
 struct TZipEntry
@@ -15,7 +16,7 @@ struct TZipEntry
     bool IsLink = false; // to Contents
 };
 
-inline void WriteZip(const QString& FileName, const std::vector<TZipEntry>& Entries)
+inline void WriteZip(const QString& FileName, const std::vector<TZipEntry>& Entries, std::time_t Modified = 0)
 {
     archive* Zip = archive_write_new();
     archive_write_set_format_zip(Zip);
@@ -24,6 +25,7 @@ inline void WriteZip(const QString& FileName, const std::vector<TZipEntry>& Entr
         archive_entry* Entry = archive_entry_new();
         archive_entry_set_pathname(Entry, Name.constData());
         archive_entry_set_mode(Entry, (IsLink ? AE_IFLNK : AE_IFREG) | 0644);
+        archive_entry_set_mtime(Entry, Modified, 0);
         IsLink ? archive_entry_set_symlink(Entry, Contents.constData())
                : archive_entry_set_size(Entry, Contents.size());
         archive_write_header(Zip, Entry);
