@@ -110,7 +110,7 @@ public:
     // True when the view has a document of a registered kind.
     bool CanSaveView() const;
     // Adds it to the project's stored views; unless it is temporary, the user is asked for a description.
-    void SaveView(bool IsTemporary);
+    virtual void SaveView(bool IsTemporary);
     // For developers: copies the captions of the main window's menus, with those of the active view, to the
     // clipboard.
     void ExportMenu() const;

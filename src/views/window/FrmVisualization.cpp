@@ -136,6 +136,12 @@ void TFrmVisualization::ApplyProjectKind()
             TEntityClass::StructurePreScribedDisplEntityAdapter, false);
 }
 
+void TFrmVisualization::SaveView(bool IsTemporary)
+{
+    FTools.ReturnCamera();
+    TFrmMDIViewBase::SaveView(IsTemporary);
+}
+
 void TFrmVisualization::PrepareClosing()
 {
     FLinks.clear();

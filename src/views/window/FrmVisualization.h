@@ -87,6 +87,7 @@ public:
     void ReInitializeDisplay() override;
     void UnitsChanged(const TUnitConverter& OldUnits, const TUnitConverter& NewUnits) override;
     void PrepareClosing() override;
+    void SaveView(bool IsTemporary) override;
     void HandleCommand(const QString& Command, QString& Result) override;
     void ApplySettings(const TGlobalSettings& Settings) override;
     bool CanPrintDisplay(TCopyDestination Destination) const override;

@@ -145,6 +145,12 @@ void TViewTools::ResetManipulator()
     SetDefaultManipulator();
 }
 
+void TViewTools::ReturnCamera()
+{
+    if (dynamic_cast<const TManipulatorPolyLine*>(&FManipulatorList.ActiveManipulator()))
+        SetDefaultManipulator();
+}
+
 void TViewTools::SetSuspended(bool IsSuspended)
 {
     FManipulatorList.ActiveManipulator().SetSuspended(IsSuspended);
