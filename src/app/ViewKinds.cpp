@@ -1,4 +1,5 @@
 #include "app/AppViewFactory.h"
+#include "catalogue/ReportCatalogue.h"
 #include "charts/FormCSCurves.h"
 #include "charts/FrmChart.h"
 #include "charts/FrmHeatFlowCurves.h"
@@ -131,17 +132,31 @@ std::unique_ptr<TFrmMDIViewBase> CreateHeatpipeTable(TViewHost& Host, TOutputPro
     return std::make_unique<TFrmResultTable>(Host, std::make_unique<TTableDataHeatpipes>(Project));
 }
 
+// Where there are results, a new view of structures shows them, and not the mesh of the view that it is
+// opened from.
+template <typename TDocument> std::unique_ptr<TDocument> WithResults(std::unique_ptr<TDocument> Document)
+{
+    TDisplayManager& Display = Document->DisplayManager();
+    const TOutputProjectManager& Project = Document->ProjectManager();
+    if (Display.DisplayType().ID == riConnectivityPlot &&
+        (Project.CallType() == catCalculationResults ||
+         Project.CallType() == catPreviewIntermediateResults) &&
+        Project.ResultData().IsContourTypePresent(ctUtot))
+        Display.SetDisplayType(ReportCatalogue()[riTotalDisplacements]);
+    return Document;
+}
+
 auto CreateStructuresDocument(TOutputProjectManager& Project, const TViewRequest& Request)
 {
-    return std::make_unique<TVisualizationDataStructures>(
-        Project, Request.DisplayManager, ElementTypesOf(Project, Request), Request.Structures.Indices);
+    return WithResults(std::make_unique<TVisualizationDataStructures>(
+        Project, Request.DisplayManager, ElementTypesOf(Project, Request), Request.Structures.Indices));
 }
 
 auto CreateCSStructuresDocument(TOutputProjectManager& Project, const TViewRequest& Request)
 {
-    return std::make_unique<TVisualizationDataCSStructures>(
+    return WithResults(std::make_unique<TVisualizationDataCSStructures>(
         Project, Request.DisplayManager, ElementTypesOf(Project, Request), Request.Structures.Indices, 0,
-        Request.CrossSectionPoints);
+        Request.CrossSectionPoints));
 }
 
 template <typename TDocument> constexpr TViewKindRow CurvesView(TViewKind Kind)

@@ -92,6 +92,11 @@ TEST_F(StructuresView, EveryWayInShowsTheSelectionAndEmptiesIt)
     View().Commands().HandleReportInformationClicked(ReportCatalogue()[riConnectivityPlot], 0);
     ShowAll(esPlate);
     EXPECT_EQ(Display().DisplayType().ID, riTotalDisplacements);
+
+    View().Commands().HandleReportInformationClicked(ReportCatalogue()[riConnectivityPlot], 0);
+    const TStoredView Stored(View().Document(), "mesh", false);
+    ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(View().ProjectManager(), Stored));
+    EXPECT_EQ(Display().DisplayType().ID, riConnectivityPlot) << "The user has chosen it here.";
 }
 
 TEST_F(StructuresView, EachKindHasItsMenusAndTheyGiveItsPlotsAndTables)

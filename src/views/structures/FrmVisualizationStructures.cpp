@@ -27,12 +27,6 @@ TFrmVisualizationStructures::TFrmVisualizationStructures(
 
 void TFrmVisualizationStructures::Initialize()
 {
-    TDisplayManager& Display = Document().DisplayManager();
-    const TCallType CallType = ProjectManager().CallType();
-    if (Display.DisplayType().ID == riConnectivityPlot &&
-        (CallType == catCalculationResults || CallType == catPreviewIntermediateResults) &&
-        ProjectManager().ResultData().IsContourTypePresent(ctUtot))
-        Display.SetDisplayType(ReportCatalogue()[riTotalDisplacements]);
     Document().VisibilityManager().Visibilities.SetStateByClass(TEntityClass::StressPointGroupEntity, false);
     ProjectManager().SelectionManager().RemoveAllElements();
     TFrmVisualization::Initialize();
