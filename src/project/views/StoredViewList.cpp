@@ -1,9 +1,5 @@
 #include "project/views/StoredViewList.h"
 
-#include "platform/ProjectFs.h"
-
-#include <QFileInfo>
-
 void TStoredViewList::Add(TStoredView View)
 {
     FViews.push_back(std::move(View));
@@ -26,6 +22,7 @@ void TStoredViewList::RemoveTemporaryViews()
 bool TStoredViewList::LoadFromFile(const QString& FileName, const QString& Target)
 {
     FViews.clear();
+    FVersion = TFileVersion(FileName); // before it is read: it may change meanwhile
     return FFile.Load(FileName, Target, [this](const QByteArray& Item) -> std::optional<QByteArray> {
         TStoredView View = TStoredView::LoadFromXML(Item);
         if (!TVisualizationDataManager::GetVisualizationDataBaseClass(View.Kind()))
@@ -38,12 +35,14 @@ bool TStoredViewList::LoadFromFile(const QString& FileName, const QString& Targe
 void TStoredViewList::Follow(const QString& FileName, const QString& Target)
 {
     // One that is away, or damaged, says nothing about the views.
+    const TFileVersion Version(FileName);
     TStoredViewList Now;
-    if (QFileInfo(ProjectFs::Find(FileName)).size() == 0 || !Now.LoadFromFile(FileName, Target))
+    if (Version == FVersion || Version.Size <= 0 || !Now.LoadFromFile(FileName, Target))
         return;
     std::ranges::copy_if(FViews, std::back_inserter(Now.FViews), &TStoredView::Temporary);
     FViews = std::move(Now.FViews);
     FFile = std::move(Now.FFile);
+    FVersion = Now.FVersion;
 }
 
 std::function<void()> TStoredViewList::PrepareSave(const QString& Source, const QString& Target,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/MulticastEvent.h"
+#include "loading/projects/ProjectVersion.h"
 #include "project/views/StoredView.h"
 #include "storage/project/XmlListFile.h"
 
@@ -33,4 +34,5 @@ public:
 private:
     std::vector<TStoredView> FViews;
     TXmlListFile FFile{"StoredViews"};
+    TFileVersion FVersion; // of the file, when it was last read
 };
