@@ -91,7 +91,7 @@ void StoreAndRestore(benchmark::State& State)
         Writer.writeStartElement("View");
         View.States.SaveToXML(Writer);
         Writer.writeEndElement();
-        View.States.Clone()->LoadFromXML(TXmlNode::Parse(Xml));
+        View.States.Clone()->LoadFromXML(TXmlNode::Parse(Xml), View.States.EntityRegistry()->DataModel());
         State.counters["kB"] = double(Xml.size()) / 1e3;
     }
 }

@@ -39,8 +39,10 @@ std::unique_ptr<TFrmMDIViewBase> TFrmChart::Create(TViewHost& Host, TOutputProje
 
 void TFrmChart::Initialize()
 {
+    const bool IsToSave = Graph().Key == TGraph::NewKey || IsSaved();
     TChartWindow::Initialize(); // finds the formulas of a chart from a file
-    Keep();
+    if (IsToSave)
+        Keep();
 }
 
 void TFrmChart::ReInitializeDisplay()

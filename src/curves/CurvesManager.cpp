@@ -75,10 +75,10 @@ bool TCurvesManager::InitializeProject()
                 FTakenOver = Node.Attribute(u"choice");
                 return TakenOverItem(FTakenOver);
             }
-            const TLostPlaces Lost;
+            const int LostBefore = Places.LostCount();
             TNodeStressPoint Point;
             Point.LoadFromXML(Node, Places);
-            if (Lost.Count() > 0) {
+            if (Places.LostCount() > LostBefore) {
                 FLostPoints.Add(NameOfLost(Node), Item);
                 return Item;
             }
@@ -145,13 +145,15 @@ TGraphList& TCurvesManager::PrepareGraphs()
     if (FGraphList)
         return *FGraphList;
     FGraphList = std::make_unique<TGraphList>(FProject);
-    TLostPlaces Lost;
     if (!FGraphList->Load())
         OnProblem.Notify(DamagedFileMessage(FGraphList->FileName()));
     FGraphsChanged = FGraphList->OnChanged.AddHandler([this] { OnGraphsChanged.Notify(); });
-    Lost.SetReported();
-    if (const QString Message = TLostPlaces::FirstMessage(FProject.Places().Mesh(), FGraphList->Incomplete());
-        !Message.isEmpty())
+    const QStringList& Incomplete = FGraphList->Incomplete();
+    const QString Message =
+        Incomplete.isEmpty()
+            ? QString()
+            : FirstLostPlacesMessage(FProject.HomeProjectFileName(), FProject.Places().Mesh(), Incomplete);
+    if (!Message.isEmpty())
         OnProblem.Notify(Message);
     return *FGraphList;
 }

@@ -43,15 +43,36 @@ TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
     return Source;
 }
 
-// A chart that was named after its first point ("Node 146") follows the point's number in another mesh.
-void UpdateTitle(TGraph& Graph, const TXmlNode& FirstPoint, const TModelPlaces& Places)
+// The name of its first point ("Node 146"), which is another one in another mesh or language. Empty without.
+QString NameOfFirstPoint(const TGraph& Graph)
 {
-    if (!Places.IsOfOtherMesh(TPlaceInModel::FromXML(FirstPoint)) || Graph.Curves.front().Y.Point.ID <= 0)
-        return;
+    return Graph.Curves.empty() || Graph.Curves.front().Y.Point.ID <= 0
+               ? QString()
+               : NameOf(Graph.Curves.front().Y.Point);
+}
+
+const QString TitleIsPoint = "ispoint";
+
+void SaveTitle(const TGraph& Graph, QXmlStreamWriter& Writer)
+{
+    const QString& Title = Graph.Settings.ChartTitle;
+    Writer.writeStartElement("Title");
+    if (!Title.isEmpty() && Title == NameOfFirstPoint(Graph))
+        Writer.writeAttribute(TitleIsPoint, "1");
+    Writer.writeCharacters(XmlText(Title));
+    Writer.writeEndElement();
+}
+
+void UpdateTitle(TGraph& Graph, const TXmlNode& Chart, const TModelPlaces& Places)
+{
+    const QString Name = NameOfFirstPoint(Graph);
+    const TXmlNode Point = Chart.FindNode(u"Curve").FindNode(u"Y").FindNode(u"NodeStressPointNode");
     const auto WithoutNumbers = [](QString Text) { return Text.remove(QRegularExpression("\\d")); };
     QString& Title = Graph.Settings.ChartTitle;
-    if (const QString Name = NameOf(Graph.Curves.front().Y.Point);
-        WithoutNumbers(Title) == WithoutNumbers(Name))
+    const bool IsName = Chart.FindNode(u"Title").HasAttribute(TitleIsPoint) ||
+                        (Places.IsOfOtherMesh(TPlaceInModel::FromXML(Point)) && // older files
+                         WithoutNumbers(Title) == WithoutNumbers(Name));
+    if (IsName && !Name.isEmpty())
         Title = Name;
 }
 
@@ -113,7 +134,7 @@ void TGraph::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places,
                        const TCalculatedResults& Formulas) const
 {
     Writer.writeStartElement("Chart");
-    WriteXmlString(Writer, "Title", Settings.ChartTitle);
+    SaveTitle(*this, Writer);
     WriteXmlBoolean(Writer, "Legend", Settings.LegendActive);
     WriteXmlBoolean(Writer, "InvertX", Settings.IsXInverted);
     WriteXmlBoolean(Writer, "InvertY", Settings.IsYInverted);
@@ -136,6 +157,6 @@ TGraph TGraph::FromXML(const TXmlNode& Chart, const TModelPlaces& Places)
     for (const TXmlNode& Curve : Chart.FindNodes(u"Curve"))
         Graph.Curves.push_back(
             {LoadSource(Curve.FindNode(u"X"), Places), LoadSource(Curve.FindNode(u"Y"), Places)});
-    UpdateTitle(Graph, Chart.FindNode(u"Curve").FindNode(u"Y").FindNode(u"NodeStressPointNode"), Places);
+    UpdateTitle(Graph, Chart, Places);
     return Graph;
 }

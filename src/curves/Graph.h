@@ -56,8 +56,9 @@ class TGraph
 public:
     TChartSettings Settings;
     std::vector<TCurve> Curves;
-    // Identifies the chart in the project's TGraphList while the project is open; 0 until it is saved.
-    int Key = 0;
+    // Identifies the chart in the project's TGraphList while the project is open.
+    int Key = NewKey;
+    static constexpr int NewKey = 0, DeletedKey = -1; // not yet in the list, and not any more
 
     int NrCurves() const { return int(Curves.size()); }
     // What lists and files call it: its title may be empty.

@@ -32,13 +32,28 @@ bool TGraphList::Load()
         const TXmlNode Element = TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
         if (!Element.IsNamed(u"Chart"))
             return {};
-        const TLostPlaces Lost;
+        const int LostBefore = Places.LostCount();
         FGraphs.push_back(TGraph::FromXML(Element, Places));
-        if (Lost.Count() > 0)
+        if (Places.LostCount() > LostBefore)
             FIncomplete += FGraphs.back().Name();
         FGraphs.back().Key = ++FLastKey;
         return ItemOf(FGraphs.back(), FProject, Places);
     });
+}
+
+std::vector<int> TGraphList::FindSame(const TGraph& Graph) const
+{
+    const TModelPlaces Places = FProject.Places();
+    const auto TextOf = [&](TGraph Copy) {
+        Copy.FindFormulas(FProject.DataModel().CalculatedResults);
+        return ItemOf(Copy, FProject, Places);
+    };
+    const QByteArray Text = TextOf(Graph);
+    std::vector<int> Keys;
+    for (const TGraph& Saved : FGraphs)
+        if (TextOf(Saved) == Text)
+            Keys.push_back(Saved.Key);
+    return Keys;
 }
 
 void TGraphList::Save(TGraph& Graph)

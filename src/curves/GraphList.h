@@ -22,6 +22,10 @@ public:
     auto begin() const { return FGraphs.begin(); }
     auto end() const { return FGraphs.end(); }
 
+    // The keys of the saved charts that say the same as this one, whoever saved them. When the list was read
+    // again, nothing else identifies a chart.
+    std::vector<int> FindSame(const TGraph& Graph) const;
+
     // The names of the loaded charts with curves at places that the model no longer has.
     const QStringList& Incomplete() const { return FIncomplete; }
 

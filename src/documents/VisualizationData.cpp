@@ -309,9 +309,10 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
     ConvertTypedScales(*this, Root.FindNode(u"ScaleUnits"));
     FPlotWorld->LoadFromXML(Root);
     FPlotWorld->KeepCenter();
-    FVisibilityManager.LoadFromXML(Root);
-    TPlotAnnotationListPersister::LoadFromXML(FLocalPlotAnnotations, Root, ProjectManager().Places(),
-                                              AnnotationsTag);
+    const TModelPlaces Places = ProjectManager().Places();
+    FVisibilityManager.LoadFromXML(Root, Places);
+    TPlotAnnotationListPersister::LoadFromXML(FLocalPlotAnnotations, Root, Places, AnnotationsTag);
+    FLostPlaces += Places.LostCount();
 
     TFlagManager& Flags = FDisplayManager->FlagManager();
     if (ShowsStressPointsInside() && !Flags.IsGeometryFlagSet(gfMaterials)) {

@@ -5,12 +5,13 @@
 #include "core/text/MarkupText.h"
 #include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
+#include "core/text/Xml.h"
 #include "project/OutputProjectManager.h"
 #include "visualization/settings/DisplayManagerModel.h"
 
-#include <QXmlStreamWriter>
-
 namespace {
+
+const QString LevelElement = "WorkplaneY";
 
 std::unique_ptr<TDisplayManager> CreateDisplayManager(const TOutputProjectManager& Project,
                                                       const TDisplayManager* Source,
@@ -89,11 +90,17 @@ void TVisualizationDataWorkplane::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeAttribute("Hint", "Workplane");
     TVisualizationData::SaveToXML(Writer);
+    WriteXmlNumber(Writer, LevelElement, DataModel().Workplanes.Level(Workplane()));
 }
 
 void TVisualizationDataWorkplane::LoadFromXML(const TXmlNode& Root)
 {
     DisplayManager().SetCurrentWorkplane(-1);
     TVisualizationDataModel::LoadFromXML(Root);
+    if (Root.FindNode(LevelElement)) { // older views know only the plane's number
+        const TScanLineType ScanLine = DisplayManager().ScanLineType;
+        DisplayManager().SetCurrentWorkplane(DataModel().Workplanes.FindAt(Root.Number(LevelElement, NAN)));
+        DisplayManager().ScanLineType = ScanLine;
+    }
     CheckWorkplane();
 }

@@ -46,13 +46,6 @@ constexpr QStringView OfSomeStep = u"step";
 // Two distances that differ by less are the same: coordinates in files have few digits.
 constexpr double SameDistance = 1e-4;
 
-template <typename T> T CountedIfLost(T Found, T None)
-{
-    if (Found == None)
-        TLostPlaces::Add();
-    return Found;
-}
-
 } // namespace
 
 // --- Places in files
@@ -81,22 +74,44 @@ TPlaceInModel TPlaceInModel::FromXML(const TXmlNode& Element)
             Element.Attribute(u"structures")};
 }
 
-TPlaceOfStep::TPlaceOfStep(const TPhaseDataList& Phases, int Step)
+TPlaceOfStep::TPlaceOfStep(const TPhaseDataList& Phases, const TStep& Step) : Position(Step.Step)
 {
-    const int ID = Phases.DeterminePhaseIDOfStep(Step);
-    if (const TPhaseData* Data = ID < 0 ? nullptr : Phases.GetPhase(ID)) {
-        Phase = ID;
-        Position = Step - Data->FirstStep;
-        IsLast = Step == Data->LastStep;
+    const TPhaseData* Data = Step.Phase < 0 ? nullptr : Phases.GetPhase(Step.Phase);
+    if (Data && Step.Step < 0) {
+        Phase = Step.Phase;
+    } else if (Data && Data->NrSteps() > 0 && Data->FirstStep <= Step.Step && Step.Step <= Data->LastStep) {
+        Phase = Step.Phase;
+        Position = Step.Step - Data->FirstStep;
+        IsLast = Step.Step == Data->LastStep;
     }
+}
+
+TPlaceOfStep::TPlaceOfStep(const TPhaseDataList& Phases, int Step)
+    : TPlaceOfStep(Phases, TStep{Step, Step < 0 ? -1 : Phases.DeterminePhaseIDOfStep(Step)})
+{
+}
+
+TPlaceOfStep TPlaceOfStep::OfPhase(int ID)
+{
+    TPlaceOfStep Place;
+    Place.Phase = ID;
+    return Place;
 }
 
 int TPlaceOfStep::Find(const TPhaseDataList& Phases) const
 {
-    const TPhaseData* Data = Phase < 0 ? nullptr : Phases.GetPhase(Phase);
+    if (Phase < 0)
+        return Position;
+    const TPhaseData* Data = Phases.GetPhase(Phase);
     if (!Data || Position < 0 || Position >= Data->NrSteps())
         return Data && IsLast && Data->NrSteps() > 0 ? Data->LastStep : -1;
     return IsLast ? Data->LastStep : Data->FirstStep + Position;
+}
+
+bool TPlaceOfStep::IsAt(const TStep& Step, const TPhaseDataList& Phases) const
+{
+    const bool IsSameKind = (Position < 0) == (Step.Step < 0);
+    return IsSameKind && (Phase < 0 || Phase == Step.Phase) && Find(Phases) == Step.Step;
 }
 
 void TPlaceOfStep::SaveToXML(QXmlStreamWriter& Writer) const
@@ -109,37 +124,36 @@ void TPlaceOfStep::SaveToXML(QXmlStreamWriter& Writer) const
         Writer.writeAttribute("last", "1");
 }
 
-TPlaceOfStep TPlaceOfStep::FromXML(const std::function<QString(QStringView Name)>& Attribute)
+TPlaceOfStep TPlaceOfStep::FromXML(const std::function<QString(QStringView Name)>& Attribute, int StoredStep)
 {
     TPlaceOfStep Place;
     Place.Phase = CheckedInteger(Attribute(u"ofphase"), -1, 0, INT_MAX);
-    Place.Position = CheckedInteger(Attribute(u"position"), -1, 0, INT_MAX);
-    Place.IsLast = Attribute(u"last") == u"1";
+    Place.Position = Place.Phase < 0 ? StoredStep : CheckedInteger(Attribute(u"position"), -1, 0, INT_MAX);
+    Place.IsLast = Place.Phase >= 0 && Attribute(u"last") == u"1";
     return Place;
 }
 
-int TPlaceOfStep::StepFromXML(const TXmlNode& Element, int StoredStep, const TPhaseDataList& Phases)
+TPlaceOfStep TPlaceOfStep::FromXML(const TXmlNode& Element, int StoredStep, const TPhaseDataList& Phases)
 {
-    return Element.HasAttribute(u"ofphase")
-               ? FromXML([&](QStringView Name) { return Element.Attribute(Name); }).Find(Phases)
-               : StoredStep;
+    const TPlaceOfStep Place = FromXML([&](QStringView Name) { return Element.Attribute(Name); }, StoredStep);
+    return Place.Phase < 0 ? TPlaceOfStep(Phases, StoredStep) : Place;
 }
 
-QString TLostPlaces::Message() const
+// --- What has no place any more
+
+QString LostPlacesMessage(int Count)
 {
-    return Count() == 0 || FIsWithinAnother
-               ? QString()
-               : TranslateFormat("The model has changed. What you stored for places that it no longer has is "
-                                 "left out (%d).",
-                                 Count());
+    return Count == 0 ? QString()
+                      : TranslateFormat("The model has changed. What you stored for places that it no longer "
+                                        "has is left out (%d).",
+                                        Count);
 }
 
-QString TLostPlaces::FirstMessage(const QString& Mesh, const QStringList& Names)
+QString FirstLostPlacesMessage(const QString& ProjectFileName, const QString& Mesh, const QStringList& Names)
 {
-    if (Names.isEmpty())
-        return {};
+    Q_ASSERT(!Names.isEmpty());
     constexpr qsizetype MaxKept = 200, MaxListed = 10;
-    const QByteArray Subject = (Mesh + '\n' + Names.join('\n')).toUtf8();
+    const QByteArray Subject = (QStringList{ProjectFileName, Mesh} + Names).join('\n').toUtf8();
     const QString Key = QCryptographicHash::hash(Subject, QCryptographicHash::Sha1).toHex().first(16);
     bool IsKnown = false;
     TSettingsStore& Settings = TSettingsStore::User();
@@ -162,10 +176,16 @@ QString TLostPlaces::FirstMessage(const QString& Mesh, const QStringList& Names)
 
 // --- The places of this model
 
+const TPhaseDataList& TModelPlaces::Phases() const
+{
+    static const TPhaseDataList None;
+    return FPhases ? *FPhases : None;
+}
+
 const QString& TModelPlaces::Mesh() const
 {
-    if (!FMesh.isEmpty())
-        return FMesh;
+    if (!FFingerprint->isEmpty())
+        return *FFingerprint;
     const TMesh& Mesh = FModel.Mesh;
     TFingerprint Fingerprint;
     Fingerprint.Add(Mesh.ElementType().NrNodes);
@@ -176,7 +196,7 @@ const QString& TModelPlaces::Mesh() const
         Fingerprint.Add(Mesh.ClusterOf(Element));
         Fingerprint.Add(Mesh.ElementNodes(Element)[0]);
     }
-    return FMesh = Fingerprint.Text();
+    return *FFingerprint = Fingerprint.Text();
 }
 
 // It begins with the number of the kind.
@@ -320,6 +340,20 @@ int TModelPlaces::ElementAt(const TPlaceInModel& Place) const
     // Beside a curved border, whose elements count as straight.
     const int Node = NearestNode(Place, true);
     return Node < 0 ? -1 : FirstElementAt(Node);
+}
+
+template <typename T> T TModelPlaces::CountedIfLost(T Found, T None) const
+{
+    if (Found == None)
+        CountLost();
+    return Found;
+}
+
+void TModelPlaces::CountIfLost(const TPlaceOfStep& Step) const
+{
+    // A running calculation knows no phase but its own.
+    if (Step.Position >= 0 && Step.Find(Phases()) < 0 && FModel.CallType != catPreviewIntermediateResults)
+        CountLost();
 }
 
 int TModelPlaces::FindNode(const TPlaceInModel& Place) const

@@ -8,13 +8,13 @@
 #include <array>
 #include <cstdint>
 #include <functional>
-#include <utility>
 #include <vector>
 
 class QXmlStreamWriter;
 class TDataModel;
 class TPhaseDataList;
 class TXmlNode;
+struct TStep;
 struct TStructure;
 
 // Where a numbered thing lies in the model. Files store it beside the number, because another mesh has other
@@ -34,25 +34,30 @@ struct TPlaceInModel
     static TPlaceInModel FromXML(const TXmlNode& Element);
 };
 
-// A step as its phase and its position there, since another calculation may need more steps. The last step of
-// a phase stays the last.
+// A step as its phase and its position there, since a phase that is calculated again may need more steps, and
+// all later ones have other numbers then. The last step of a phase stays the last. Whatever keeps a step for
+// longer than it is loaded keeps this.
 struct TPlaceOfStep
 {
-    int Phase = -1;   // ID; -1: unknown
-    int Position = 0; // from the first step of the phase
+    int Phase = -1;    // ID; -1: unknown, as in older files, and Position is the number of the step
+    int Position = -1; // from the first step of the phase; -1: its preview
     bool IsLast = false;
 
     TPlaceOfStep() = default;
+    TPlaceOfStep(const TPhaseDataList& Phases, const TStep& Step);
     TPlaceOfStep(const TPhaseDataList& Phases, int Step);
-    // -1 if the phase or the step is gone.
+    static TPlaceOfStep OfPhase(int ID); // for what belongs to all of its steps
+    // The present number of the step; -1 if the phase or the step is gone, and for previews.
     int Find(const TPhaseDataList& Phases) const;
+    bool IsAt(const TStep& Step, const TPhaseDataList& Phases) const;
 
     // Appends attributes to the element that was just opened.
     void SaveToXML(QXmlStreamWriter& Writer) const;
-    // From the element's attributes; unknown if it has none.
-    static TPlaceOfStep FromXML(const std::function<QString(QStringView Name)>& Attribute);
-    // The number of the step in the present calculation, or -1. An element without place holds the number.
-    static int StepFromXML(const TXmlNode& Element, int StoredStep, const TPhaseDataList& Phases);
+    // From the element's attributes. One without them holds only the number, StoredStep.
+    static TPlaceOfStep FromXML(const std::function<QString(QStringView Name)>& Attribute, int StoredStep);
+    // The same in this calculation, which tells the phase of a mere number.
+    static TPlaceOfStep FromXML(const TXmlNode& Element, int StoredStep, const TPhaseDataList& Phases);
+    friend bool operator==(const TPlaceOfStep&, const TPlaceOfStep&) = default;
 };
 
 // The places of a model's nodes, elements and structures, and what lies at a place that was stored with
@@ -60,14 +65,17 @@ struct TPlaceOfStep
 class TModelPlaces
 {
 public:
-    // Without phases, a step is only a number.
-    TModelPlaces(const TDataModel& Model, const TPhaseDataList* Phases = nullptr)
-        : FModel(Model), FPhases(Phases)
+    // Without phases, a step is only a number. Fingerprint keeps that of the mesh for the next ones: it takes
+    // a while in a large model.
+    TModelPlaces(const TDataModel& Model, const TPhaseDataList* Phases = nullptr,
+                 QString* Fingerprint = nullptr)
+        : FModel(Model), FPhases(Phases), FFingerprint(Fingerprint ? Fingerprint : &FOwnFingerprint)
     {
     }
+    Q_DISABLE_COPY_MOVE(TModelPlaces)
 
     const TDataModel& Model() const { return FModel; }
-    const TPhaseDataList* Phases() const { return FPhases; }
+    const TPhaseDataList& Phases() const;
     double UnitOfLength() const; // of all places, in metres
     // The fingerprint of the mesh file's nodes and elements, the same in every step.
     const QString& Mesh() const;
@@ -88,8 +96,7 @@ public:
     std::optional<TStructureIdentity> OfStep(TStructureType Type, int Position,
                                              const TPlaceInModel& Place) const;
 
-    // --- What is there now, also if it is inactive; -1 or null where the model has nothing. Each such miss
-    // counts in TLostPlaces.
+    // --- What is there now, also if it is inactive; -1 or null where the model has nothing.
     int FindNode(const TPlaceInModel& Place) const;
     int FindSoilNode(const TSvkPoint& Point) const;
     // In the same cluster as the place.
@@ -99,6 +106,10 @@ public:
     const TStructure* FindStructure(TStructureType Type, const TPlaceInModel& Place) const;
     // All elements of the structure there, in the order of their kind.
     std::vector<const TStructure*> FindChain(TStructureType Type, const TPlaceInModel& Place) const;
+    // How many of these found nothing, and what else its reader could not place: see LostPlacesMessage.
+    int LostCount() const { return FLostCount; }
+    void CountLost() const { ++FLostCount; }
+    void CountIfLost(const TPlaceOfStep& Step) const;
 
     // --- A choice of soil or structures. In another mesh it holds whole clusters, or whole chains: those of
     // which it held a part. What is new there is chosen if most of the rest is, and what is gone is no loss.
@@ -111,6 +122,7 @@ public:
     std::vector<std::uint8_t> StructuresFromXML(const TXmlNode& Parent) const;
 
 private:
+    template <typename T> T CountedIfLost(T Found, T None) const;
     int FirstElementAt(int Node) const;
     int NearestNode(const TPlaceInModel& Place, bool IsInSoil) const;
     int ElementAt(const TPlaceInModel& Place) const;
@@ -118,7 +130,9 @@ private:
 
     const TDataModel& FModel;
     const TPhaseDataList* FPhases;
-    mutable QString FMesh;
+    mutable QString FOwnFingerprint;
+    QString* FFingerprint;
+    mutable int FLostCount = 0;
     mutable std::array<QString, StructureTypeCount> FStructures;
     mutable std::vector<std::int32_t> FFirstElements; // per node; -1 for one of structures alone
 };
@@ -137,28 +151,8 @@ struct TLostItems
     }
 };
 
-// Counts the stored things that have lost their place in the model while it exists, for one notice about all
-// of them. Main thread only.
-class TLostPlaces
-{
-public:
-    TLostPlaces() : FBefore(FCount), FIsWithinAnother(std::exchange(FExists, true)) {}
-    ~TLostPlaces() { FExists = FIsWithinAnother; }
-    Q_DISABLE_COPY_MOVE(TLostPlaces)
-
-    int Count() const { return FCount - FBefore; }
-    // For the user. Empty if nothing was lost, or if the one around this one will say it.
-    QString Message() const;
-    // The same with the names of the things. Empty if this user has read it, so that it does not come at
-    // every opening.
-    static QString FirstMessage(const QString& Mesh, const QStringList& Names);
-    // The user has been told about those so far: the one around this one need not say it.
-    void SetReported() { FCount = FBefore; }
-    static void Add() { ++FCount; }
-
-private:
-    static inline int FCount = 0;
-    static inline bool FExists = false;
-    int FBefore;
-    bool FIsWithinAnother;
-};
+// Tells the user that so many things that he has stored have no place in the model any more. Empty for none.
+QString LostPlacesMessage(int Count);
+// The same with the names of the things. Empty if this user has read it about this project and mesh, so that
+// it does not come at every opening.
+QString FirstLostPlacesMessage(const QString& ProjectFileName, const QString& Mesh, const QStringList& Names);

@@ -173,30 +173,30 @@ void TOutputProjectManager::ModelLoaded()
         DisplayUnitsChanged();
     }
     FBackupUnits = DataModel().GenInfo.PresentationUnits;
-    TLostPlaces Lost;
     QStringList LostNames;
     if (!CurvesManager().InitializeProject())
         ReportError(TranslateText("Curve points"), TranslateFormat("Could not read %s", ProjectDir().NSL()));
     SelectionManager().SetNodeStressPointList(&CurvesManager().NodeStressPointList());
     if (CallType() == catMeshPointSelection) {
         SelectionManager().SetNodeSelectionMode(nsmPreCalc);
-        const TLostPlaces Lost;
-        for (const QString& Problem : SelectionManager().ReadHISAndSIS(ProjectDir()))
+        const auto [Problems, LostCount] = SelectionManager().ReadHISAndSIS(ProjectDir());
+        for (const QString& Problem : Problems)
             ReportError(TranslateText("Error"), Problem);
-        if (Lost.Count() > 0)
-            LostNames += TranslateFormat("Selected points: %d", Lost.Count());
+        if (LostCount > 0)
+            LostNames += TranslateFormat("Selected points: %d", LostCount);
     }
     if (FIsWorkProject)
         return;
     LoadGlobalPlotAnnotations();
-    Lost.SetReported();
     FollowUserFiles();
     ReportLostItems(LostNames + CurvesManager().LostPoints().Names + FParts->LostAnnotations.Names);
 }
 
 void TOutputProjectManager::ReportLostItems(const QStringList& Names)
 {
-    const QString Message = TLostPlaces::FirstMessage(Places().Mesh(), Names);
+    if (Names.isEmpty())
+        return;
+    const QString Message = FirstLostPlacesMessage(HomeProjectFileName(), Places().Mesh(), Names);
     if (Message.isEmpty())
         return;
     FParts->DeleteLostItems = std::make_shared<const std::function<void()>>([this] {
@@ -219,11 +219,11 @@ void TOutputProjectManager::LoadGlobalPlotAnnotations()
             QString Error;
             const TXmlNode Element =
                 TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
-            const TLostPlaces Lost;
+            const int LostBefore = Places.LostCount();
             auto Annotation = Element.IsNamed(u"Annotation")
                                   ? TPlotAnnotationPersister::LoadFromXML(Element, Places)
                                   : nullptr;
-            if (Lost.Count() > 0) {
+            if (Places.LostCount() > LostBefore) {
                 FParts->LostAnnotations.Add(NameOfLost(Element), Item);
                 return Item;
             }

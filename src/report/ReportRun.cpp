@@ -28,6 +28,23 @@ void AddProblemOfStep(TReportResultData& Report, const TProjectManager& Project,
         Report.Problems += Line;
 }
 
+// With what was calculated while the user made his choice. The steps may have other numbers since.
+void FollowPhases(TOutputProjectManager& Project, TReportResultData& Report)
+{
+    std::vector<TPlaceOfStep> Chosen;
+    for (const int Step : Report.Steps)
+        Chosen.emplace_back(Project.PhaseList(), Step);
+    Project.ReloadPhaseData();
+    std::vector<int> Present;
+    for (std::size_t Index = 0; Index < Chosen.size(); ++Index)
+        if (const int Step = Chosen[Index].Find(Project.PhaseList()); Step >= 0)
+            Present.push_back(Step);
+        else
+            Report.Problems +=
+                TranslateFormat("Step %d could not be loaded and was left out.", Report.Steps[Index]);
+    Report.Steps = std::move(Present);
+}
+
 void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TReportResultData& Report,
                  TReportType ReportType)
 {
@@ -83,7 +100,7 @@ bool WriteReport(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
                 WithReason(TranslateFormat("The project could not return to step %d.", Step), Project);
     };
 
-    Project.ReloadPhaseData(); // with what was calculated while the user made his choice
+    FollowPhases(Project, Report);
     Root.SetParentUsed();
     Root.FillChapterNumbering();
     bool IsComplete = true;

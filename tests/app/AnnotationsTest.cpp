@@ -229,7 +229,9 @@ TEST_F(Annotations, AClickEditsADragMovesAndElsewhereItPans)
     });
     Click(Moved);
     ASSERT_EQ(Own().Count(), 1);
-    EXPECT_EQ(std::pair(Own()[0].Scope, Own()[0].ScopeID), std::pair(asStep, View().ProjectManager().Step()));
+    const TProjectManager& Project = View().ProjectManager();
+    EXPECT_EQ(Own()[0].Scope, asStep);
+    EXPECT_EQ(Own()[0].ScopeID.Find(Project.PhaseList()), Project.Step());
 
     Drag(Anchor, Anchor + QPoint(20, 0));
     EXPECT_NEAR(Middle().x(), Anchor.x() + 20, 1);
@@ -276,17 +278,20 @@ TEST_F(Annotations, SurviveAStepChangeAStoredViewAndReopening)
 
 TEST_F(Annotations, RemovalTakesTheExactKindsAndOnlyWhatIsShownNow)
 {
-    const auto Add = [&](std::unique_ptr<TPlotAnnotation> New, TAnnotationScope Scope, int ID, bool IsOwn) {
+    const auto Add = [&](std::unique_ptr<TPlotAnnotation> New, TAnnotationScope Scope, const TPlaceOfStep& ID,
+                         bool IsOwn) {
         New->SetScopeAndID(Scope, ID);
         New->ViewSpecific = IsOwn;
         return &(IsOwn ? Own() : Shared()).Add(std::move(New));
     };
+    const TPhaseDataList& Phases = View().ProjectManager().PhaseList();
     const int Step = View().ProjectManager().Step();
-    Add(std::make_unique<TLineAnnotation>(), asProject, -1, false);
-    Add(std::make_unique<TLabelAnnotation>(), asStep, Step, false);
-    const auto* Measurement = Add(std::make_unique<TMeasurementAnnotation>(), asProject, -1, false);
-    const auto* OfOtherStep = Add(std::make_unique<TLabelAnnotation>(), asStep, Step - 1, false);
-    Add(std::make_unique<TLabelAnnotation>(), asPhase, View().ProjectManager().Phase(), true);
+    Add(std::make_unique<TLineAnnotation>(), asProject, {}, false);
+    Add(std::make_unique<TLabelAnnotation>(), asStep, {Phases, Step}, false);
+    const auto* Measurement = Add(std::make_unique<TMeasurementAnnotation>(), asProject, {}, false);
+    const auto* OfOtherStep = Add(std::make_unique<TLabelAnnotation>(), asStep, {Phases, Step - 1}, false);
+    Add(std::make_unique<TLabelAnnotation>(), asPhase, TPlaceOfStep::OfPhase(View().ProjectManager().Phase()),
+        true);
 
     const auto Remove = [&](const QStringList& Buttons) {
         User.Expect<TFrmRemoveAnnotations>([Buttons](QDialog& Dialog) {

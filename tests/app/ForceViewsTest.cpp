@@ -199,8 +199,14 @@ TEST_F(ForceViews, AWorkPlaneShowsItsOwnExtremesWithinTheLegendOfTheModel)
     EXPECT_GT(ScanLines[0].Crossings().size(), 5u);
 
     ExpectSamePictureWhenStored();
-    const QByteArray Plane = "<CurrentWorkplane>" + QByteArray::number(Bottom);
-    EXPECT_FALSE(TStoredView::LoadFromXML(QByteArray(Store().Xml()).replace(Plane, "<CurrentWorkplane>99"))
+    // Planes that were added or removed below it have changed its number.
+    const QByteArray Plane = "<CurrentWorkplane>" + QByteArray::number(Bottom), Height = "<WorkplaneY>";
+    const QByteArray Renumbered = QByteArray(Store().Xml()).replace(Plane, "<CurrentWorkplane>99");
+    ASSERT_TRUE(Renumbered.contains(Height));
+    const auto Found = TStoredView::LoadFromXML(Renumbered).CreateDocument(Project());
+    ASSERT_TRUE(Found);
+    EXPECT_EQ(dynamic_cast<const TVisualizationDataWorkplane&>(*Found).Workplane(), Bottom);
+    EXPECT_FALSE(TStoredView::LoadFromXML(QByteArray(Renumbered).replace(Height, Height + "99"))
                      .CreateDocument(Project()));
 
     // The menu names the levels as the title does, in the display unit.

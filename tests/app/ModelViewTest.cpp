@@ -510,7 +510,7 @@ TEST_F(ModelView, AnEditedAnnotationMovesBetweenTheListsOfViewAndProject)
     View().Commands().HandleUpdateAnnotation(Line);
     EXPECT_EQ(Document.GetGlobalPlotAnnotations().Count(), 0);
     ASSERT_EQ(Document.LocalPlotAnnotations().Find(Line.ElemSide()), &Line);
-    EXPECT_EQ(Line.ScopeID, View().ProjectManager().Step());
+    EXPECT_EQ(Line.ScopeID.Find(View().ProjectManager().PhaseList()), View().ProjectManager().Step());
     EXPECT_THROW(View().Commands().HandleDeleteAnnotation(TLineAnnotation()), EInvalidPlotAnnotation);
     View().Commands().HandleDeleteAnnotation(Line);
     EXPECT_EQ(Document.LocalPlotAnnotations().Count(), 0);

@@ -221,7 +221,7 @@ TEST_F(Selection, GroupsAreSelectedAndDeselectedWhole)
 TEST_F(Selection, FilesHaveTheKernelsColumns)
 {
     Write(Dir.HIS(), "");
-    EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+    EXPECT_THAT(Manager.ReadHISAndSIS(Dir).Problems, IsEmpty());
     Manager.SetNodeSelectionMode(nsmPreCalc);
     Manager.AddNode(8);
     Manager.AddNode(1);
@@ -238,7 +238,7 @@ TEST_F(Selection, FilesHaveTheKernelsColumns)
     EXPECT_EQ(ContentsOf(Dir.SIS()), (Point + End + (Zeros + End).repeated(9)).repeated(2));
 
     Manager.Clear();
-    EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+    EXPECT_THAT(Manager.ReadHISAndSIS(Dir).Problems, IsEmpty());
     EXPECT_EQ(PreCalcPoints(), "N8 N1 S1");
     Manager.RemoveStressPoint(1);
     Manager.WriteHISAndSIS(Dir);
@@ -259,7 +259,7 @@ TEST_F(Selection, FilesAreReadUpToTheirEndOrDamage)
     for (const auto& [Text, Expected, ProblemCount] : Cases) {
         Write(Dir.HIS(), Text);
         Write(Dir.SIS(), Text);
-        EXPECT_EQ(Manager.ReadHISAndSIS(Dir).size(), ProblemCount) << Text.data();
+        EXPECT_EQ(Manager.ReadHISAndSIS(Dir).Problems.size(), ProblemCount) << Text.data();
         EXPECT_EQ(PreCalcPoints(), Expected) << Text.data();
         EXPECT_EQ(Manager.NodeSelectionMode(), nsmNone);
     }
@@ -274,7 +274,7 @@ TEST_F(Selection, PointsOfAnotherMeshAreFoundByTheirCoordinates)
     };
     Write(Dir.HIS(), Line(2, Node) + Line(700, {0.1, 0.1, 0}) + Line(1, {90, 90, 0}));
     Write(Dir.SIS(), Line(1, Point));
-    EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+    EXPECT_THAT(Manager.ReadHISAndSIS(Dir).Problems, IsEmpty());
     EXPECT_EQ(PreCalcPoints(), "N6 N1 S4");
     Manager.WriteHISAndSIS(Dir);
     EXPECT_TRUE(ContentsOf(Dir.HIS()).startsWith("       6 ")) << ContentsOf(Dir.HIS()).data();
@@ -295,7 +295,7 @@ TEST_F(Selection, PointsKeepTheirNumbersInAnotherUnitOfLength)
         const QByteArray Nodes = Line(6, Mesh.Coords()[5]) + Line(2, Mesh.Coords()[1]) + Zeros;
         Write(Dir.HIS(), Nodes);
         Write(Dir.SIS(), Line(4, Mesh.StressPoint(3).Coord()));
-        EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+        EXPECT_THAT(Manager.ReadHISAndSIS(Dir).Problems, IsEmpty());
         EXPECT_EQ(PreCalcPoints(), "N6 N2 S4");
         Manager.WriteHISAndSIS(Dir);
         EXPECT_EQ(ContentsOf(Dir.HIS()), Nodes);
@@ -315,13 +315,13 @@ TEST_F(Selection, PointsOfAnotherMeshInAnotherUnitOfLengthAreFound)
         const QByteArray StressPoint = Line(4, Mesh.StressPoint(3).Coord());
         Write(Dir.HIS(), Line(2, Mesh.Coords()[5]) + Line(1, Mesh.Coords()[7]));
         Write(Dir.SIS(), Line(1, Mesh.StressPoint(3).Coord()));
-        EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+        EXPECT_THAT(Manager.ReadHISAndSIS(Dir).Problems, IsEmpty());
         EXPECT_EQ(PreCalcPoints(), "N6 N8 S4");
 
         // The files never have two units.
         Write(Dir.HIS(), Line(6, Mesh.Coords()[5]));
         Write(Dir.SIS(), StressPoint);
-        EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+        EXPECT_THAT(Manager.ReadHISAndSIS(Dir).Problems, IsEmpty());
         Manager.AddNode(8);
         Manager.WriteHISAndSIS(Dir);
         EXPECT_NE(ContentsOf(Dir.SIS()), StressPoint);
@@ -335,7 +335,7 @@ TEST_F(Selection, FilesAreWrittenOnlyAfterTheyWereReadAndChanged)
     Manager.SetNodeSelectionMode(nsmPreCalc);
     Manager.AddNode(5);
     Manager.WriteHISAndSIS(Dir);
-    EXPECT_EQ(Manager.ReadHISAndSIS(Dir).size(), 1);
+    EXPECT_EQ(Manager.ReadHISAndSIS(Dir).Problems.size(), 1);
     Manager.WriteHISAndSIS(Dir);
     EXPECT_EQ(ContentsOf(Dir.HIS()), Damaged);
 
@@ -349,7 +349,7 @@ TEST_F(Selection, FilesAreWrittenOnlyAfterTheyWereReadAndChanged)
 TEST_F(Selection, FilesThatAnotherProgramDeletedStayDeletedAndLostOnesAreReported)
 {
     Manager.SetNodeSelectionMode(nsmPreCalc);
-    EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+    EXPECT_THAT(Manager.ReadHISAndSIS(Dir).Problems, IsEmpty());
     Manager.AddNode(5);
     Manager.WriteHISAndSIS(Dir);
     ASSERT_TRUE(QFile::remove(Dir.HIS()));
@@ -362,7 +362,7 @@ TEST_F(Selection, FilesThatAnotherProgramDeletedStayDeletedAndLostOnesAreReporte
 
 TEST_F(Selection, FailedWriteIsReportedAndTheOtherFileIsStillSaved)
 {
-    EXPECT_THAT(Manager.ReadHISAndSIS(Dir), IsEmpty());
+    EXPECT_THAT(Manager.ReadHISAndSIS(Dir).Problems, IsEmpty());
     QDir().mkpath(Dir.HIS()); // a folder is in the way
     Manager.SetNodeSelectionMode(nsmPreCalc);
     Manager.AddNode(5);

@@ -317,7 +317,7 @@ TEST_F(States, StoredViewRestoresWhatIsHiddenFilteredAndWhatFollowsTheStep)
 
     TVisibilityManager Restored;
     Restored.Initialize(&Entities);
-    Restored.LoadFromXML(TXmlNode::Parse(Xml));
+    Restored.LoadFromXML(TXmlNode::Parse(Xml), Restored.EntityRegistry()->DataModel());
     EXPECT_EQ(Stored(Restored), Xml);
     EXPECT_EQ(Digits(Restored.Visibilities, SoilElem, 6), "110010");
     Model.Mesh.SetActive(5, true);
@@ -351,7 +351,7 @@ TEST_F(States, OtherProgramsSeeTheSameInALargeModelToo)
     TVisibilityManager Other;
     Other.Initialize(&Entities);
     HidePoints(Other);
-    Other.LoadFromXML(TXmlNode::Parse(Xml));
+    Other.LoadFromXML(TXmlNode::Parse(Xml), Other.EntityRegistry()->DataModel());
     for (const TEntityKind Kind : {SoilElem, Node, StressPoint, TEntityKind::Structure})
         for (int Index = 0; Index < View.Leaves(Kind).Count(); ++Index)
             ASSERT_EQ(Other.Visibilities.GetState(Kind, Index), View.Visibilities.GetState(Kind, Index))
@@ -370,7 +370,8 @@ TEST_F(States, LoadingSkipsWhatItCannotUseAndServesAllLeavesOfAName)
         <Entity uid="Soil element-6" state="1"/> <Entity uid="WaterLoad-1-2-0" state="0"/>
         <Runs kind="Node">1 2 2000000000 2000000000</Runs> <Runs kind="StressPoint">1 -5 3</Runs>
         <Runs kind="Group">9</Runs> <Runs kind="Structure" type="99">9</Runs>
-        </visibilitymanager></A></View>)"));
+        </visibilitymanager></A></View>)"),
+                     View.EntityRegistry()->DataModel());
     EXPECT_EQ(Digits(View.Visibilities, SoilElem, 6), "111011");
     EXPECT_EQ(Digits(View.AutomaticStates, SoilElem, 6), "111010");
     EXPECT_EQ(Digits(View.Visibilities, TEntityKind::Structure, 8), "11111100");
@@ -385,6 +386,8 @@ TEST_F(States, LargeModelsAreStoredInLittleSpace)
         Model.Mesh.AddNode({});
     NextStep();
     View.Visibilities.SetState(Entities.StressPointsEntity(), false);
+    // All nodes are shown, which would take a name for each.
+    EXPECT_LT(Stored(View).size(), 4000);
     View.Visibilities.SetStates({.Kind = Node, .Count = 4995, .First = 0}, false);
     View.Visibilities.SetState(Structure(Plate2), false);
     View.Visibilities.SetState(Find("Note"), false);
@@ -394,7 +397,7 @@ TEST_F(States, LargeModelsAreStoredInLittleSpace)
 
     TVisibilityManager Restored;
     Restored.Initialize(&Entities);
-    Restored.LoadFromXML(TXmlNode::Parse(Xml));
+    Restored.LoadFromXML(TXmlNode::Parse(Xml), Restored.EntityRegistry()->DataModel());
     EXPECT_EQ(Stored(Restored), Xml);
     EXPECT_EQ(Digits(Restored.Visibilities, TEntityKind::Structure, 6), "101111");
     EXPECT_EQ(Digits(Restored.AutomaticStates, TEntityKind::Structure, 6), "101111");
@@ -428,7 +431,7 @@ TEST(StoredStates, HideTheSameSoilAndStructuresInAnotherMesh)
                 Saved.Visibilities.SetState(Wall, false);
         Saved.Visibilities.SetState(OldEntities.NodesEntity(), false);
 
-        Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)));
+        Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)), Restored.EntityRegistry()->DataModel());
         for (int Element = 0; Element < New.Mesh.ElementCount(); ++Element)
             ASSERT_EQ(Restored.AutomaticStates.GetState(SoilElem, Element),
                       New.Mesh.ClusterOf(Element) != scSand);
@@ -452,7 +455,7 @@ TEST(StoredStates, ShowTheStructuresThatAnotherMeshAdds)
     TVisibilityManager Saved, Restored;
     Saved.Initialize(&OldEntities);
     Restored.Initialize(&NewEntities);
-    Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)));
+    Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)), Restored.EntityRegistry()->DataModel());
     Present->DataModel().Structures.ForEach([&](const TStructure& Structure) {
         EXPECT_TRUE(Restored.AutomaticStates.GetState(Structure)) << Structure.ToString().toStdString();
     });
@@ -473,7 +476,7 @@ TEST(StoredStates, ReachTheSameStructuresWhateverStepsWereOpenedBefore)
     Saved.Initialize(&Earlier.Entities);
     Saved.Visibilities.SetState(Structure, SavedLoads[0], false);
     Restored.Initialize(&Later.Entities);
-    Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)));
+    Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)), Restored.EntityRegistry()->DataModel());
     EXPECT_FALSE(Restored.Visibilities.GetState(Structure, RestoredLoads[0]));
     EXPECT_TRUE(Restored.Visibilities.GetState(Structure, RestoredLoads[1]));
 }

@@ -70,7 +70,6 @@ TEST(ModelPlaces, NodesAndSoilAreFoundAgainInAnotherMesh)
             const TModelPlaces Stored(Old), Places(New);
             EXPECT_EQ(Places.IsOfOtherMesh(Stored.OfNode(0)), Before != After);
 
-            const TLostPlaces Lost;
             for (int Node = 0; Node < Old.Mesh.NodeCount(); Node += 7) {
                 const TPlaceInModel Place = ThroughXml(Stored.OfNode(Node));
                 const int Found = Places.FindNode(Place);
@@ -90,7 +89,7 @@ TEST(ModelPlaces, NodesAndSoilAreFoundAgainInAnotherMesh)
                           Old.Mesh.ClusterOf(Old.Mesh.StressPoint(Point).ElementIndex()));
                 EXPECT_LT(TSvkPoint::Distance(Now.Coord(), Place.At), Width / After);
             }
-            EXPECT_EQ(Lost.Count(), 0);
+            EXPECT_EQ(Places.LostCount(), 0);
         }
 }
 
@@ -99,17 +98,11 @@ TEST(ModelPlaces, WhatLiesBesideTheModelIsLost)
     TDataModel Model;
     Fill(Model, Kinds[0], 4);
     const TModelPlaces Places(Model);
-    const TLostPlaces Lost;
     const TPlaceInModel Outside{"other", {Width + 5, 0, 0}, {Width + 4, 0.5, 0}};
     EXPECT_EQ(Places.FindNode(Outside), -1);
     EXPECT_EQ(Places.FindStressPoint(Outside), -1);
     EXPECT_EQ(Places.FindStructure(fsPlate2D, Outside), nullptr);
-    EXPECT_EQ(Lost.Count(), 3);
-    EXPECT_FALSE(Lost.Message().isEmpty());
-    const TLostPlaces Within;
-    EXPECT_EQ(Places.FindNode(Outside), -1);
-    EXPECT_EQ(Within.Count(), 1);
-    EXPECT_TRUE(Within.Message().isEmpty()) << "The user would read it twice.";
+    EXPECT_EQ(Places.LostCount(), 3);
     EXPECT_FALSE(Places.IsOfOtherMesh(TPlaceInModel::FromXML(TXmlNode::Parse("<Thing at='1 2'/>"))));
 }
 
@@ -155,9 +148,25 @@ TEST(ModelPlaces, AStepIsItsPhaseAndItsPositionThere)
         TPlaceOfStep(Old, Stored).SaveToXML(Writer);
         Writer.writeEndElement();
         const TXmlNode Element = TXmlNode::Parse(Xml);
-        EXPECT_EQ(TPlaceOfStep::StepFromXML(Element, Stored, Old), Stored);
-        EXPECT_EQ(TPlaceOfStep::StepFromXML(Element, Stored, More), InMore) << Stored;
-        EXPECT_EQ(TPlaceOfStep::StepFromXML(Element, Stored, Fewer), InFewer) << Stored;
+        EXPECT_EQ(TPlaceOfStep::FromXML(Element, 99, Old).Find(Old), Stored);
+        EXPECT_EQ(TPlaceOfStep::FromXML(Element, 99, More).Find(More), InMore) << Stored;
+        EXPECT_EQ(TPlaceOfStep::FromXML(Element, 99, Fewer).Find(Fewer), InFewer) << Stored;
     }
-    EXPECT_EQ(TPlaceOfStep::StepFromXML(TXmlNode::Parse("<Step/>"), 7, More), 7);
+    // Older files have only the number, which is that of a step in the calculation at hand.
+    const TPlaceOfStep FromNumber = TPlaceOfStep::FromXML(TXmlNode::Parse("<Step/>"), 7, Old);
+    EXPECT_EQ(FromNumber.Find(Old), 7);
+    EXPECT_EQ(FromNumber.Find(More), 12);
+    EXPECT_EQ(TPlaceOfStep(Old, 99).Find(Old), 99);
+}
+
+TEST(ModelPlaces, APreviewIsThatOfItsPhase)
+{
+    TPhaseDataList Phases;
+    for (const int ID : {0, 1})
+        Phases.Add(std::make_unique<TPhaseData>()).Parameters.ID = ID;
+    Phases[1].FirstStep = Phases[1].LastStep = -1; // not calculated
+    const TPlaceOfStep Preview(Phases, TStep{-1, 1});
+    EXPECT_TRUE(Preview.IsAt({-1, 1}, Phases));
+    EXPECT_FALSE(Preview.IsAt({-1, 0}, Phases));
+    EXPECT_FALSE(TPlaceOfStep(Phases, TStep{0, 0}).IsAt({-1, 0}, Phases));
 }

@@ -327,6 +327,30 @@ TEST_F(ReportRun, AStoredPlotShowsWhatExistsInEachPhaseExceptWhatTheUserHid)
     EXPECT_TRUE(QImage(Report.Chapters().at(0).Filename) == QImage(Report.Chapters().at(1).Filename));
 }
 
+// The visibility of an older one is that of its own step, which has another number since.
+TEST_F(ReportRun, AnOlderStoredPlotIsReadAtItsStepWhateverTheNumberOfThat)
+{
+    Open(skFooting);
+    TVisualizationDataManager::Register(TViewKind::Model,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
+    TVisualizationDataModel View(*Project, nullptr, &CatalogueEntry(riTotalDisplacements));
+    View.Initialize();
+    View.UpdateScene();
+    QString Xml = QString::fromUtf8(TStoredView(View, "Kept", false).Xml());
+    Xml.remove(
+        QRegularExpression("<Automatic.*?</Automatic>", QRegularExpression::DotMatchesEverythingOption));
+    Project->StoredViewList().Add(TStoredView::LoadFromXML(Xml.toUtf8()));
+    const QString Number = QString(" Step=\"%1\"").arg(Project->Step());
+    ASSERT_TRUE(Xml.contains(Number));
+    Project->StoredViewList().Add(TStoredView::LoadFromXML(Xml.replace(Number, " Step=\"1\"").toUtf8()));
+    Root = TReportBuilderBuilder::Build(*Project);
+    for (const int Child : {0, 1})
+        Root->SavedViewsRoot->GetChild(Child).UseInReport = true;
+    SelectPhases({1});
+    ASSERT_TRUE(Run());
+    EXPECT_TRUE(QImage(Report.Chapters().at(0).Filename) == QImage(Report.Chapters().at(1).Filename));
+}
+
 TEST_F(ReportRun, ChaptersNameTheStoredCutOrStructure)
 {
     Open(skFooting);

@@ -51,8 +51,8 @@ TEST(Annotations, LoadingCloningAndSavingLoseNothing)
     const TMesh Mesh = Square();
     EXPECT_FALSE(Clones[0].CanBeDrawn(Mesh)); // its node is not in this mesh
     EXPECT_TRUE(Clones[1].CanBeDrawn(Mesh));
-    EXPECT_TRUE(Clones[0].IsShownIn(3, 14));
-    EXPECT_FALSE(Clones[2].IsShownIn(14, 3));
+    EXPECT_TRUE(Clones[0].IsShownIn({14, 3}, {}));
+    EXPECT_FALSE(Clones[2].IsShownIn({3, 14}, {}));
 }
 
 TEST(Annotations, APickLeadsBackToItsAnnotationInWhicheverListItIs)

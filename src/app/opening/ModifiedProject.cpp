@@ -85,7 +85,7 @@ public:
     {
         for (TFrmMDIViewBase* View : Project.Views.Views()) {
             if (auto* Plot = qobject_cast<TFrmVisualization*>(View))
-                Plot->Tools().SetDefaultManipulator(); // others turn the camera while they are at work
+                Plot->Tools().ReturnCamera();
             const TOpen Open = HowToOpen(*View);
             if (!Open)
                 continue;
@@ -105,8 +105,10 @@ public:
     }
 
     // In place of the view that the project was opened with, whose viewpoint the active one takes if the
-    // input program has sent it. Returns the one that was active; null if that is not there.
-    TFrmMDIViewBase* OpenIn(TKnvOutMainForm& MainForm, TOpenProject& Project, bool HasViewpoint) const
+    // input program has sent it. Returns the one that was active; null if that is not there. Adds to
+    // LostPlaces what the model no longer has.
+    TFrmMDIViewBase* OpenIn(TKnvOutMainForm& MainForm, TOpenProject& Project, bool HasViewpoint,
+                            int& LostPlaces) const
     {
         Project.Manager.DataModel().CalculatedResults = FFormulas; // the views show them
         for (const TStoredView& View : FTemporary)
@@ -114,7 +116,7 @@ public:
         TFrmMDIViewBase *First = Project.Views.GetViews(0), *Active = nullptr;
         for (const TKeptView& Kept : FViews) {
             const int Count = Project.Views.Count();
-            Kept.Open(MainForm.ViewFactory(), Project.Manager);
+            LostPlaces += Kept.Open(MainForm.ViewFactory(), Project.Manager);
             if (Project.Views.Count() == Count)
                 continue;
             TFrmMDIViewBase* Opened = Project.Views.Views().back();
@@ -148,7 +150,8 @@ public:
     }
 
 private:
-    using TOpen = std::function<void(TViewFactory& Factory, TOutputProjectManager& Manager)>;
+    // Returns how many of the things in the view the model no longer has.
+    using TOpen = std::function<int(TViewFactory& Factory, TOutputProjectManager& Manager)>;
     struct TKeptView
     {
         TOpen Open;
@@ -172,17 +175,20 @@ private:
         if (View.CanSaveView())
             return [Stored = TStoredView(*View.VisualizationData(), View.ViewDescription(), true)](
                        TViewFactory& Factory, TOutputProjectManager& Manager) {
-                Factory.AddFromStoredView(Manager, Stored);
+                const TFrmMDIViewBase* Opened = Factory.AddFromStoredView(Manager, Stored);
+                return Opened ? Opened->VisualizationData()->LostPlaces() : 0;
             };
         if (const auto* Chart = qobject_cast<const TFrmChart*>(&View))
             return HowToOpenChart(*Chart);
         if (dynamic_cast<const TTableDataHeatpipes*>(View.VisualizationData()))
             return [](TViewFactory& Factory, TOutputProjectManager& Manager) {
                 Factory.AddView(Manager, {.Kind = TViewKind::HeatpipeTable});
+                return 0;
             };
         if (const auto* Curves = dynamic_cast<const THeatFlowCurves*>(View.VisualizationData()))
             return [Heatpipe = Curves->Heatpipe()](TViewFactory& Factory, TOutputProjectManager& Manager) {
                 Factory.AddView(Manager, {.Kind = TViewKind::HeatpipeCurves, .Heatpipe = Heatpipe});
+                return 0;
             };
         return {};
     }
@@ -198,19 +204,18 @@ private:
                 Chart.Graph().SaveToXML(Writer, Places, Places.Model().CalculatedResults);
             },
             Places.UnitOfLength());
-        const TGraphList& Saved = Charts(Chart.ProjectManager());
-        const auto Index = std::ranges::find(Saved, Chart.Graph().Key, &TGraph::Key) - Saved.begin();
-        return [Xml, Index, IsSaved = Index < Saved.Count()](TViewFactory& Factory,
-                                                             TOutputProjectManager& Manager) {
+        // Of several that say the same, each window shows its own.
+        const std::vector<int> Same = Charts(Chart.ProjectManager()).FindSame(Chart.Graph());
+        const std::size_t Position = std::ranges::find(Same, Chart.Graph().Key) - Same.begin();
+        return [Xml, Position](TViewFactory& Factory, TOutputProjectManager& Manager) {
             const TModelPlaces Places = Manager.Places();
             TGraph Graph =
                 TGraph::FromXML(TXmlNode::Parse(WithLengthsIn(Places.UnitOfLength(), Xml)), Places);
-            if (const TGraphList& Saved = Charts(Manager); Index < Saved.Count())
-                Graph.Key = Saved.GetGraph(int(Index)).Key;
-            const int Count = Charts(Manager).Count();
+            // One that was deleted, or that a colleague has changed, is left in its window only.
+            const std::vector<int> Same = Charts(Manager).FindSame(Graph);
+            Graph.Key = Position < Same.size() ? Same[Position] : TGraph::DeletedKey;
             Factory.AddChartView(Manager, Graph);
-            if (!IsSaved && Charts(Manager).Count() > Count)
-                Charts(Manager).Delete(Count); // the user has deleted it, and only its window is left
+            return Places.LostCount();
         };
     }
 
@@ -251,7 +256,7 @@ bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequ
     if (!Project.Manager.UserFiles().PrepareClosing())
         return false;
     const TKeptViews Views(Project);
-    const TLostPlaces Lost; // in the views; opening tells of those in files
+    int LostPlaces = 0; // in the views; opening tells of those in files
     TOpenProject* Reloaded = MainForm.Opener().LoadBeside(Request, InputRecord);
     if (!Reloaded)
         return false;
@@ -259,14 +264,14 @@ bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequ
         KeepDisplayUnits(Project.Manager.DataModel().GenInfo, Reloaded->Manager);
         KeepPrintSettings(Project.Manager.PrintContext(), Reloaded->Manager.PrintContext());
         const bool HasViewpoint = InputRecord && (InputRecord->ViewPort2D || InputRecord->Camera3D);
-        TFrmMDIViewBase* Active = Views.OpenIn(MainForm, *Reloaded, HasViewpoint);
+        TFrmMDIViewBase* Active = Views.OpenIn(MainForm, *Reloaded, HasViewpoint, LostPlaces);
         MainForm.Projects().Remove(&Project);
         if (Active)
             MainForm.ViewArea().ActivateView(*Active);
     } else {
         GoOn(Project, Files); // nothing is calculated yet that its windows could show
     }
-    if (const QString Message = Lost.Message(); !Message.isEmpty())
+    if (const QString Message = LostPlacesMessage(LostPlaces); !Message.isEmpty())
         MainForm.ProblemBoxes().Show(
             {TProjectProblem::TSeverity::Information, TranslateText("Modified project"), Message});
     return true;

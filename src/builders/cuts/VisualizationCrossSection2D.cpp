@@ -4,6 +4,7 @@
 #include "builders/model2d/Annotations2D.h"
 #include "builders/model2d/Boundaries2D.h"
 #include "builders/model2d/Structures2D.h"
+#include "project/OutputProjectManager.h"
 
 void TVisualizationCrossSection2D::DoDrawPlot(const TPlotContext& Context)
 {
@@ -17,7 +18,8 @@ void TVisualizationCrossSection2D::DoDrawPlot(const TPlotContext& Context)
     DrawCutGlyphs(Context, FShownCut);
     DrawCutElementPoints(Context, FShownCut, layerAboveStructures);
     DrawLetters(Context);
-    DrawAnnotations2D(Context, [](const TLabelAnnotation&, int) { return TSvkPoint(); });
+    DrawAnnotations2D(Context, ProjectManager().PhaseList(),
+                      [](const TLabelAnnotation&, int) { return TSvkPoint(); });
 }
 
 void TVisualizationCrossSection2D::DrawModelContour(const TPlotContext& Context)

@@ -2,6 +2,7 @@
 
 #include "builders/HitData.h"
 #include "core/text/MarkupText.h"
+#include "model/phases/PhaseData.h"
 #include "visualization/annotations/PlotAnnotations.h"
 
 namespace {
@@ -129,11 +130,13 @@ void DrawAnnotation(const TPlotContext& Context, const TPlotAnnotation& Annotati
 
 } // namespace
 
-void DrawAnnotations2D(const TPlotContext& Context, const TAnnotationOffset& Offset)
+void DrawAnnotations2D(const TPlotContext& Context, const TPhaseDataList& Phases,
+                       const TAnnotationOffset& Offset)
 {
     const TLoadedStep& Loaded = Context.DataModel.LoadedStep;
     for (const TPlotAnnotationList* List : {&Context.GlobalPlotAnnotations, &Context.LocalPlotAnnotations})
         for (const auto& Annotation : *List)
-            if (Annotation->IsShownIn(Loaded.Phase, Loaded.Step) && Annotation->CanBeDrawn(Context.Mesh))
+            if (Annotation->IsShownIn({Loaded.Step, Loaded.Phase}, Phases) &&
+                Annotation->CanBeDrawn(Context.Mesh))
                 DrawAnnotation(Context, *Annotation, Offset);
 }

@@ -11,6 +11,7 @@
 #include "builders/model2d/Points2D.h"
 #include "builders/model2d/Soil2D.h"
 #include "builders/model2d/Structures2D.h"
+#include "project/OutputProjectManager.h"
 #include "visualization/settings/DisplayManagerModel.h"
 
 std::optional<TDisplayedRange> TVisualizationModel2D::FindRange(const TPlotContext& Context)
@@ -116,7 +117,7 @@ void TVisualizationModel2D::DrawModelContour(const TPlotContext& Context)
 
 void TVisualizationModel2D::DrawPlotAnnotations(const TPlotContext& Context) const
 {
-    DrawAnnotations2D(Context, [&](const TLabelAnnotation& Label, int Node) {
+    DrawAnnotations2D(Context, ProjectManager().PhaseList(), [&](const TLabelAnnotation& Label, int Node) {
         return GetAnnotationOffset(Context, Label, Node);
     });
 }

@@ -81,15 +81,18 @@ void TVisualizationDataCSCurves::TakeRequest(const TViewRequest& Request)
     FPoints = Request.CrossSectionPoints;
     if (Request.Kind != TViewKind::CSCurves)
         FStructures = NumbersOf(ProjectManager(), Request.Structures);
-    FSteps = Request.Steps;
+    for (const int Step : Request.Steps)
+        FSteps.emplace_back(ProjectManager().PhaseList(), Step);
 }
 
 void TVisualizationDataCSCurves::Initialize()
 {
-    std::vector<TStep> Steps;
-    for (const TStep& Step : StepsInOrder(ProjectManager()))
-        if (std::ranges::count(FSteps, Step.Step) > 0)
-            Steps.push_back(Step);
+    std::vector<TStep> Steps = StepsInOrder(ProjectManager());
+    std::erase_if(Steps, [&](const TStep& Step) {
+        return std::ranges::none_of(FSteps, [&](const TPlaceOfStep& Place) {
+            return Place.IsAt(Step, ProjectManager().PhaseList());
+        });
+    });
     decltype(FCurves) Curves;
     if (WhyNoDistance().isEmpty() && IsResult(FQuantity.Quantity))
         FOutcome = ProjectManager().CurvesManager().Reader().ForEachStep(
@@ -183,10 +186,10 @@ void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const
     }
     Writer.writeEndElement();
     Writer.writeStartElement("Steps");
-    for (const int Step : FSteps) {
+    for (const TPlaceOfStep& Step : FSteps) {
         Writer.writeStartElement("StepNr");
-        TPlaceOfStep(ProjectManager().PhaseList(), Step).SaveToXML(Writer);
-        Writer.writeCharacters(QString::number(Step));
+        Step.SaveToXML(Writer);
+        Writer.writeCharacters(QString::number(Step.Find(ProjectManager().PhaseList())));
         Writer.writeEndElement();
     }
     Writer.writeEndElement();
@@ -216,9 +219,12 @@ void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
                 FStructures.push_back(Number);
     }
     FSteps.clear();
-    for (const TXmlNode& Step : Root.FindNodes(u"StepNr"))
-        FSteps.push_back(TPlaceOfStep::StepFromXML(Step, CheckedInteger(Step.Text(), -1, 0, INT_MAX),
-                                                   ProjectManager().PhaseList()));
+    for (const TXmlNode& Step : Root.FindNodes(u"StepNr")) {
+        FSteps.push_back(
+            TPlaceOfStep::FromXML(Step, CheckedInteger(Step.Text(), -1, 0, INT_MAX), Places.Phases()));
+        Places.CountIfLost(FSteps.back());
+    }
+    FLostPlaces += Places.LostCount();
 }
 
 // --- The three subjects

@@ -51,7 +51,7 @@ private:
         TContourType Quantity;
         TDistanceCurve Curve;
     };
-    std::vector<int> FSteps;
+    std::vector<TPlaceOfStep> FSteps;
     std::vector<TStepCurve> FCurves;
 };
 

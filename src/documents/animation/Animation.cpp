@@ -99,7 +99,7 @@ private:
     const TVisualizationData& FView;
     const TAnimationJob& FJob;
     const TAnimationProgress& FProgress;
-    const std::vector<TStep> FSteps;
+    std::vector<TStep> FSteps;
     const int FFramesPerStep;
     TAviWriter FWriter;
     const std::unique_ptr<TPlotWorld> FCamera; // the view's, with the bounding box of all steps
@@ -148,8 +148,17 @@ void TRecorder::Initialize()
 {
     ShowStatus(TranslateText("Initializing"), 0);
     TOutputProjectManager& Project = FView.ProjectManager();
-    Project.ReloadPhaseData(); // with what was calculated while the user made his choice
+    // With what was calculated while the user made his choice. The steps may have other numbers since.
+    std::vector<TPlaceOfStep> Chosen;
+    for (const TStep& Entry : FSteps)
+        Chosen.emplace_back(Project.PhaseList(), Entry);
+    Project.ReloadPhaseData();
     FWork = Project.GetWorkProject();
+    for (std::size_t Index = 0; Index < Chosen.size(); ++Index) {
+        const int Present = Chosen[Index].Find(Project.PhaseList());
+        Check(Present < 0 && FSteps[Index].Step >= 0 ? ceStepNotFound : ceNone, FSteps[Index]);
+        FSteps[Index].Step = Present;
+    }
     const TStep& First = FSteps.front();
     Check(FWork->InitializeProject(NumberOf(First), LoadProgress()) ? ceNone : ceDataModelError, First);
     // The view's choice of elements and structures means nothing in another mesh, and only the view's project

@@ -199,8 +199,10 @@ void TVisualizationDataStructures::LoadStructuresFromXML(const TXmlNode& Root)
 
     // Children only: the display manager has an element of the same name.
     FStructureIndices = {};
+    const TModelPlaces Places = ProjectManager().Places();
     for (const TXmlNode& Child : Root.Children())
         if (Child.IsNamed(u"Structures"))
-            FStructureIndices.AppendFromXML(Child, ProjectManager().Places());
+            FStructureIndices.AppendFromXML(Child, Places);
+    FLostPlaces += Places.LostCount();
     FindStructures();
 }

@@ -155,7 +155,7 @@ template <typename TPoint> std::vector<int> NumbersOf(const std::vector<TPoint>&
 
 } // namespace
 
-QStringList TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
+TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
 {
     const TNodeSelectionMode Mode = std::exchange(FNodeSelectionMode, nsmPreCalc);
     FNodes.clear();
@@ -205,7 +205,7 @@ QStringList TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
     FNodeSelectionMode = Mode;
 
     Problems.removeAll(QString());
-    return Problems;
+    return {Problems, Places.LostCount()};
 }
 
 void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& Folder)

@@ -88,8 +88,13 @@ public:
     TStressPoint GetStressPointWithIndex(int Index) const;
 
     // Replaces both lists by those of the project's HIS and SIS files. A damaged file is read up to the
-    // damage; returns one message for the user per such file.
-    [[nodiscard]] QStringList ReadHISAndSIS(const TProjectDir& ProjectDir);
+    // damage.
+    struct TReadPoints
+    {
+        QStringList Problems; // one message for the user per such file
+        int LostCount;        // of the points that the model has no place for any more
+    };
+    [[nodiscard]] TReadPoints ReadHISAndSIS(const TProjectDir& ProjectDir);
     // Writes the lists that were read if one differs from its file, also because another mesh has other
     // numbers; an empty list deletes its file. A damaged file is first copied to "NAME.bak". Given a folder,
     // it only writes copies into that. Throws ESelectionFiles.

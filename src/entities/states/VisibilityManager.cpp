@@ -109,13 +109,17 @@ void TVisibilityManager::SaveNames(QXmlStreamWriter& Writer) const
         Writer.writeAttribute("uid", XmlText(Entity.Name()));
         Writer.writeAttribute("state", QString::number(Visibilities.GetTriState(Entity)));
     };
+    std::size_t Room = MaxNames;
     for (const TEntityKind Kind : {SoilElem, Node, StressPoint, Structure}) {
-        int Names = 0;
-        for (int Index = 0; Index < Registry.Count(Kind) && Names < MaxNamesPerKind; ++Index)
-            if (Registry.Has(Kind, Index) && DiffersFromNewView(Kind, Index)) {
-                SaveByName({Registry, Kind, Index});
-                ++Names;
-            }
+        std::vector<int> Different;
+        for (int Index = 0; Index < Registry.Count(Kind) && Different.size() <= Room; ++Index)
+            if (Registry.Has(Kind, Index) && DiffersFromNewView(Kind, Index))
+                Different.push_back(Index);
+        if (Different.size() > Room)
+            continue;
+        Room -= Different.size();
+        for (const int Index : Different)
+            SaveByName({Registry, Kind, Index});
     }
     Registry.ForEachEntity(Named, SaveByName);
     Registry.ForEachEntity(Group, SaveByName);
@@ -149,15 +153,14 @@ void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& 
     }
 }
 
-void TVisibilityManager::LoadFromXML(const TXmlNode& Root)
+void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places)
 {
     const TXmlNode Stored = Root.FindNode(u"VisibilityManager");
     if (!Stored || !EntityRegistry())
         return;
-    const TModelPlaces Places(EntityRegistry()->DataModel());
     if (Stored.HasAttribute(u"mesh") && Stored.Attribute(u"mesh") != Places.Mesh()) {
         if (Stored.FindNode(QString(RunsOfStates[stFiltered])))
-            TLostPlaces::Add();
+            Places.CountLost();
         return LoadPlaces(Stored.FindNode(u"Places"), Places);
     }
     const TLeafFinder Finder(*EntityRegistry());
@@ -169,7 +172,7 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root)
             Child.Attribute(u"structures") != Places.StructuresOf(Type)) {
             Changed.Include(Type);
             if (Child.IsNamed(QString(RunsOfStates[stFiltered])))
-                TLostPlaces::Add();
+                Places.CountLost();
         } else if (!Child.HasAttribute(u"uid")) {
             LoadRuns(Child);
         } else if (const int State = CheckedInteger(Child.Attribute(u"state"), INT_MIN, INT_MIN, INT_MAX);
@@ -238,7 +241,7 @@ void TVisibilityManager::LoadPlaces(const TXmlNode& Stored, const TModelPlaces& 
     for (const TEntityKind Kind : {Node, StressPoint}) {
         const TLeafRange All{.Kind = Kind, .Count = Leaves(Kind).Count()};
         if (const QString Shown = Stored.Attribute(QString(KindNames[int(Kind)])); Shown.isEmpty())
-            TLostPlaces::Add(); // a choice of single ones
+            Places.CountLost(); // a choice of single ones
         else if (Shown == u"1")
             AutomaticStates.SetStates(All, true);
         else

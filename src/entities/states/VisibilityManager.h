@@ -14,8 +14,8 @@ class TXmlNode;
 //     <Entity uid="SoilElem-12" state="0"/>         the state is a TTriState
 //
 // Names are all that other programs know. They begin with a new view, so the leaves that it would show
-// differently are named, up to MaxNamesPerKind; and so are all groups, which nobody reads. The whole truth
-// are run lengths (core/text/Runs.h) over the leaves of the data model:
+// differently are named, kind by kind, as long as all of a kind fit into MaxNames; and so are all groups,
+// which nobody reads. The whole truth are run lengths (core/text/Runs.h) over the leaves of the data model:
 //
 //     <Runs kind="Node">0 5000000</Runs>            the visible ones
 //     <Runs kind="Structure" type="3">12 30</Runs>  the elements of one TStructureType, in their order; they
@@ -30,7 +30,7 @@ class TXmlNode;
 class TVisibilityManager : public TStateManager
 {
 public:
-    static constexpr int MaxNamesPerKind = 100'000; // 5 MB
+    static constexpr int MaxNames = 2000; // 100 kB
 
     std::unique_ptr<TVisibilityManager> Clone() const;
     void Assign(const TVisibilityManager& Source);
@@ -43,8 +43,9 @@ public:
 
     void SaveToXML(QXmlStreamWriter& Writer) const;
     // Sets the visibility of each leaf that is named. This ends its automatic mode unless that is stored,
-    // too. Unknown names and malformed entries are skipped. The manager must be initialized.
-    void LoadFromXML(const TXmlNode& Root);
+    // too. Unknown names and malformed entries are skipped. The manager must be initialized. Places are those
+    // of its model.
+    void LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places);
 
 private:
     // Whether a new view would show the leaf differently, in this step or in another.

@@ -153,6 +153,7 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
     const TScopedTimer Timer("InitializeDataModel");
     const QScopedValueRollback Loading(FIsLoading, true);
     FUnreadableStep = {};
+    FMeshFingerprint.clear();
     FResultData.Reset(); // the call type decides what is loaded at first
     try {
         FDataLoader = std::make_unique<TDataLoader>(FProjectDir, FDataModel, FResultData);

@@ -132,7 +132,7 @@ public:
 
     // Translates between the numbers of this mesh and calculation and what files hold. Keep it no longer than
     // a file is read or written.
-    TModelPlaces Places() const { return {FDataModel, &FPhaseList}; }
+    TModelPlaces Places() const { return {FDataModel, &FPhaseList, &FMeshFingerprint}; }
 
     // --- Kind and names
     bool Is3D() const { return FDataModel.GenInfo.Is3D; }
@@ -188,6 +188,7 @@ private:
     TPhaseDataList FPhaseList;
     TDataModel FDataModel;
     TResultData FResultData{FDataModel};
+    mutable QString FMeshFingerprint;
     std::unique_ptr<TDataLoader> FDataLoader;
     std::unique_ptr<TPhaseResults> FPhaseResults;
     std::vector<std::weak_ptr<const TResultGroupSet>> FWantedGroups;

@@ -35,8 +35,9 @@ TXmlNode ChildOf(const TXmlNode& Parent, QStringView Name)
 
 TStoredView::TStoredView(const TVisualizationDataBase& Document, const QString& Description, bool Temporary)
     : FDescription(Description), FStep(Document.ProjectManager().Step()),
-      FPhase(Document.ProjectManager().Phase()), FPlace(Document.ProjectManager().PhaseList(), FStep),
-      FTemporary(Temporary), FKind(TVisualizationDataManager::GetIdentifier(Document))
+      FPhase(Document.ProjectManager().Phase()),
+      FPlace(Document.ProjectManager().PhaseList(), TStep{FStep, FPhase}), FTemporary(Temporary),
+      FKind(TVisualizationDataManager::GetIdentifier(Document))
 {
     const auto Write = [&](QXmlStreamWriter& Writer) {
         Writer.writeStartElement("StoredView");
@@ -63,7 +64,8 @@ TStoredView TStoredView::LoadFromXML(const QByteArray& Xml)
     View.FXml = Xml;
     View.FStep = CheckedInteger(AttributeOf(Reader, u"Step"), 0, INT_MIN, INT_MAX);
     View.FPhase = CheckedInteger(AttributeOf(Reader, u"Phase"), 0, INT_MIN, INT_MAX);
-    View.FPlace = TPlaceOfStep::FromXML([&](QStringView Name) { return AttributeOf(Reader, Name); });
+    View.FPlace =
+        TPlaceOfStep::FromXML([&](QStringView Name) { return AttributeOf(Reader, Name); }, View.FStep);
     bool HasDescription = false, HasKind = false;
     while (Reader.readNextStartElement()) {
         if (!HasDescription && IsSameName(Reader.qualifiedName(), u"Description")) {
@@ -85,7 +87,7 @@ TStoredView TStoredView::LoadFromXML(const QByteArray& Xml)
 
 TStep TStoredView::StepIn(const TPhaseDataList& Phases) const
 {
-    return {FPlace.Phase < 0 ? FStep : FPlace.Find(Phases), FPhase};
+    return {FPlace.Find(Phases), FPhase};
 }
 
 QString TStoredView::StepPhaseDescription(const TPhaseDataList& Phases) const

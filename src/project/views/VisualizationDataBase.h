@@ -44,6 +44,8 @@ public:
     virtual void SaveToXML(QXmlStreamWriter& Writer) const = 0;
     // Reads those children of Root. Throws when they make no sense for this project.
     virtual void LoadFromXML(const TXmlNode& Root) = 0;
+    // How many things the model no longer has of those that were read; see LostPlacesMessage.
+    int LostPlaces() const { return FLostPlaces; }
 
     // An independent copy for the same project.
     virtual std::unique_ptr<TVisualizationDataBase> Clone() const = 0;
@@ -56,6 +58,7 @@ public:
 
 protected:
     bool FIsInitialized = false;
+    int FLostPlaces = 0;
 
 private:
     TOutputProjectManager* FProjectManager;

@@ -73,7 +73,7 @@ void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
     FStepChanged = {};
     FVisibility.reset();
     if (!UseInReport || SaysWhatIsAutomatic(StoredView.CreateDocument(FProjectManager).get()) ||
-        !LoadStep(StoredView.Step()))
+        !LoadStep(StoredView.StepIn(FProjectManager.PhaseList()).Step))
         return;
     const auto Document = StoredView.CreateDocument(FProjectManager);
     const TVisibilityManager* Stored = VisibilityOf(Document.get());

@@ -95,7 +95,9 @@ void TTableDataSoilStructureForces::SaveToXML(QXmlStreamWriter& Writer) const
 void TTableDataSoilStructureForces::LoadFromXML(const TXmlNode& Root)
 {
     LoadSettingsFromXML(Root);
-    FVisibilityManager.LoadFromXML(Root);
+    const TModelPlaces Places = ProjectManager().Places();
+    FVisibilityManager.LoadFromXML(Root, Places);
+    FLostPlaces += Places.LostCount();
     FCenterLines.LoadFromXML(Root);
 }
 

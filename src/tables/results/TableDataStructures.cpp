@@ -139,7 +139,9 @@ void TTableDataStructures::LoadFromXML(const TXmlNode& Root)
     LoadSettingsFromXML(Root);
 
     FStructureIndices = {};
-    FStructureIndices.AppendFromXML(Structures, ProjectManager().Places());
+    const TModelPlaces Places = ProjectManager().Places();
+    FStructureIndices.AppendFromXML(Structures, Places);
+    FLostPlaces += Places.LostCount();
 }
 
 std::unique_ptr<TVisualizationDataBase> TTableDataStructures::Clone() const

@@ -139,6 +139,7 @@ bool TFrmRemoveAnnotations::ShouldBeRemoved(const TPlotAnnotation& Annotation,
     const auto* Class = std::ranges::find_if(
         AnnotationClasses, [&](const std::type_info* Candidate) { return *Candidate == typeid(Annotation); });
     return IsChecked(*FTypes, int(Class - AnnotationClasses)) && IsChecked(*FScopes, Annotation.Scope) &&
-           Annotation.IsShownIn(ProjectManager.Phase(), ProjectManager.Step()) &&
+           Annotation.IsShownIn({ProjectManager.Step(), ProjectManager.Phase()},
+                                ProjectManager.PhaseList()) &&
            Annotation.ViewSpecific == FViewSpecific->isChecked();
 }

@@ -203,8 +203,9 @@ void TViewCommands::HandleUpdateAnnotation(TPlotAnnotation& Annotation)
     if (!Owned)
         throw EInvalidPlotAnnotation("HandleUpdateAnnotation");
 
-    const int ScopeIDs[] = {-1, Project.Phase(), Project.Step()};
-    Annotation.ScopeID = ScopeIDs[Annotation.Scope];
+    const TStep Shown{Project.Step(), Project.Phase()};
+    Annotation.ScopeID = Annotation.Scope == asStep ? TPlaceOfStep(Project.PhaseList(), Shown)
+                                                    : TPlaceOfStep::OfPhase(Shown.Phase);
     TVisualizationData& Document = FView.Document();
     (Annotation.ViewSpecific ? Document.LocalPlotAnnotations() : Document.GetGlobalPlotAnnotations())
         .Add(std::move(Owned));

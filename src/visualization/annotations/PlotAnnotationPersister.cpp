@@ -3,6 +3,7 @@
 #include "core/text/Xml.h"
 #include "model/DataModel.h"
 #include "model/ModelPlaces.h"
+#include "model/phases/PhaseData.h"
 #include "model/structures/StructureIdentity.h"
 
 namespace {
@@ -94,6 +95,30 @@ int ContextAt(const TPlaceInModel& Place, const TLabelAnnotation& Label, TStruct
     return Best;
 }
 
+void SaveScope(const TPlotAnnotation& Annotation, QXmlStreamWriter& Writer, const TModelPlaces& Places)
+{
+    const TPlaceOfStep& Step = Annotation.ScopeID;
+    const bool IsOfStep = Annotation.Scope == asStep;
+    WriteXmlInteger(Writer, "Scope", Annotation.Scope);
+    WritePlacedInteger(Writer, "ScopeId",
+                       IsOfStep                      ? Step.Find(Places.Phases())
+                       : Annotation.Scope == asPhase ? Step.Phase
+                                                     : -1,
+                       IsOfStep ? Step : TPlaceOfStep());
+}
+
+void LoadScope(TPlotAnnotation& Annotation, const TXmlNode& Node, const TModelPlaces& Places)
+{
+    Annotation.Scope = Node.Ordinal(u"Scope", asProject);
+    const int ID = Node.Integer(u"ScopeId", 0);
+    if (Annotation.Scope == asPhase)
+        Annotation.ScopeID = TPlaceOfStep::OfPhase(ID);
+    if (Annotation.Scope != asStep)
+        return;
+    Annotation.ScopeID = TPlaceOfStep::FromXML(Node.FindNode(u"ScopeId"), ID, Places.Phases());
+    Places.CountIfLost(Annotation.ScopeID);
+}
+
 void SaveLabel(const TLabelAnnotation& Label, QXmlStreamWriter& Writer, const TModelPlaces& Places)
 {
     WriteXmlInteger(Writer, "CaptionType", Label.CaptionType);
@@ -162,11 +187,7 @@ void TPlotAnnotationPersister::SaveToXML(const TPlotAnnotation& Annotation, QXml
     const bool IsMeasurement = dynamic_cast<const TMeasurementAnnotation*>(&Annotation) != nullptr;
     Writer.writeStartElement("Annotation");
     Writer.writeAttribute("type", Label ? "label" : IsMeasurement ? "measurement" : "line");
-    WriteXmlInteger(Writer, "Scope", Annotation.Scope);
-    WritePlacedInteger(Writer, "ScopeId", Annotation.ScopeID,
-                       Annotation.Scope == asStep && Places.Phases()
-                           ? TPlaceOfStep(*Places.Phases(), Annotation.ScopeID)
-                           : TPlaceOfStep());
+    SaveScope(Annotation, Writer, Places);
     WriteXmlBoolean(Writer, "ViewSpecific", Annotation.ViewSpecific);
     if (Label)
         SaveLabel(*Label, Writer, Places);
@@ -179,7 +200,7 @@ std::unique_ptr<TPlotAnnotation> TPlotAnnotationPersister::LoadFromXML(const TXm
                                                                        const TModelPlaces& Places)
 {
     const QString Type = Node.Attribute(u"type");
-    const TLostPlaces Lost;
+    const int LostBefore = Places.LostCount();
     std::unique_ptr<TPlotAnnotation> Annotation;
     if (Type == u"label")
         Annotation = LoadLabel(Node, Places);
@@ -189,14 +210,8 @@ std::unique_ptr<TPlotAnnotation> TPlotAnnotationPersister::LoadFromXML(const TXm
         Annotation = LoadLine(Node, std::make_unique<TMeasurementAnnotation>(), Places);
     else
         return nullptr;
-    Annotation->SetScopeAndID(Node.Ordinal(u"Scope", asProject), Node.Integer(u"ScopeId", 0));
-    if (Annotation->Scope == asStep && Places.Phases()) {
-        Annotation->ScopeID =
-            TPlaceOfStep::StepFromXML(Node.FindNode(u"ScopeId"), Annotation->ScopeID, *Places.Phases());
-        if (Annotation->ScopeID < 0)
-            TLostPlaces::Add();
-    }
-    if (Lost.Count() > 0)
+    LoadScope(*Annotation, Node, Places);
+    if (Places.LostCount() > LostBefore)
         return nullptr;
     Annotation->ViewSpecific = Node.Boolean(u"ViewSpecific", false);
     return Annotation;

@@ -1,6 +1,7 @@
 #include "visualization/annotations/PlotAnnotations.h"
 
 #include "model/mesh/Mesh.h"
+#include "model/phases/PhaseData.h"
 
 #include <algorithm>
 #include <atomic>
@@ -30,15 +31,16 @@ TPlotAnnotation::TPlotAnnotation(const TPlotAnnotation& Source) : TPlotAnnotatio
     SetScopeAndID(Source.Scope, Source.ScopeID);
 }
 
-void TPlotAnnotation::SetScopeAndID(TAnnotationScope AScope, int AScopeID)
+void TPlotAnnotation::SetScopeAndID(TAnnotationScope AScope, const TPlaceOfStep& AScopeID)
 {
     Scope = AScope;
     ScopeID = AScopeID;
 }
 
-bool TPlotAnnotation::IsShownIn(int Phase, int Step) const
+bool TPlotAnnotation::IsShownIn(const TStep& Step, const TPhaseDataList& Phases) const
 {
-    return Scope == asProject || ScopeID == (Scope == asPhase ? Phase : Step);
+    return Scope == asProject ||
+           (Scope == asPhase ? ScopeID.Phase == Step.Phase : ScopeID.IsAt(Step, Phases));
 }
 
 bool TLabelAnnotation::CanBeDrawn(const TMesh& Mesh) const

@@ -2,6 +2,7 @@
 
 #include "core/MulticastEvent.h"
 #include "core/math/SvkPoint.h"
+#include "model/ModelPlaces.h"
 #include "render/scene/PickedItem.h"
 
 #include <QString>
@@ -57,10 +58,10 @@ public:
 
     bool ViewSpecific = false; // belongs in the view's list, not the project's
     TAnnotationScope Scope = asProject;
-    int ScopeID = 0; // the phase or step number
+    TPlaceOfStep ScopeID; // the step, or any one of the phase
 
-    void SetScopeAndID(TAnnotationScope AScope, int AScopeID);
-    bool IsShownIn(int Phase, int Step) const;
+    void SetScopeAndID(TAnnotationScope AScope, const TPlaceOfStep& AScopeID);
+    bool IsShownIn(const TStep& Step, const TPhaseDataList& Phases) const;
     // False if one of its anchors has no position in this mesh; it is then kept, but not drawn.
     virtual bool CanBeDrawn(const TMesh& Mesh) const = 0;
 

@@ -6,6 +6,7 @@
 #include "widgets/FormPosition.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/Pictures.h"
+#include "windows/MDIViewBase.h"
 #include "windows/ViewFactory.h"
 #include "windows/storedviews/ViewStorer.h"
 
@@ -161,13 +162,14 @@ void TStoredViewsForm::OpenSelected()
         }
     }
 
-    const TLostPlaces Lost;
+    int LostPlaces = 0;
     for (const TStoredView& View : Views)
-        FFactory.AddFromStoredView(*FProject, View);
+        if (const TFrmMDIViewBase* Opened = FFactory.AddFromStoredView(*FProject, View))
+            LostPlaces += Opened->VisualizationData()->LostPlaces();
     QStringList Notes;
     if (!std::ranges::all_of(Views, [this](const TStoredView& View) { return IsAtStepOf(View); }))
         Notes += TranslateFormat("What is shown now: %s.", FProject->GetPhaseStepDescription());
-    Notes += Lost.Message();
+    Notes += LostPlacesMessage(LostPlaces);
     Notes.removeAll(QString());
     if (!Notes.isEmpty())
         ShowInfoMessage(Notes.join("\n\n"), TranslateText("Stored views"));

@@ -205,17 +205,18 @@ TEST(Annotations2D, ALabelFollowsItsNodeAndShowsOnlyInItsScope)
 {
     TView2D View(skFooting);
     const TNode Node = View.Model().FindSoilElementAt({22, -2, 0}).Node(0);
-    const auto Add = [&](const char* Caption, TAnnotationScope Scope, int ScopeID, int NodeNumber) {
+    const auto Add = [&](const char* Caption, TAnnotationScope Scope, const TPlaceOfStep& ScopeID,
+                         int NodeNumber) {
         auto Label = std::make_unique<TLabelAnnotation>();
         Label->Caption = Caption;
         Label->SetScopeAndID(Scope, ScopeID);
         Label->Position = TNodeAnnotationPoint{NodeNumber};
         return View.Annotations.Add(std::move(Label)).ElemSide();
     };
-    const T3DElemSide First = Add("project", asProject, 0, Node.Number());
-    Add("phase", asPhase, View.Project.Phase(), Node.Number());
-    Add("other step", asStep, View.Project.Step() - 1, Node.Number());
-    Add("lost node", asProject, 0, View.Mesh.NodeCount() + 1);
+    const T3DElemSide First = Add("project", asProject, {}, Node.Number());
+    Add("phase", asPhase, TPlaceOfStep::OfPhase(View.Project.Phase()), Node.Number());
+    Add("other step", asStep, {View.Project.PhaseList(), View.Project.Step() - 1}, Node.Number());
+    Add("lost node", asProject, {}, View.Mesh.NodeCount() + 1);
     View.Show(riDeformedMesh);
 
     const auto& Texts = View.Records<TPlotRecText>(layerTopMost);
