@@ -383,6 +383,36 @@ TEST(Displacements, AreUnknownWhereAStepHasOthersOnlyAndZeroWhereItHasNone)
         }
 }
 
+// As the kernel writes an initial phase without movement.
+TEST(Displacements, OfThePhaseAreZeroWhereNothingHasMovedYet)
+{
+    for (const bool HasMoved : {false, true}) {
+        const TSampleCopy Sample(skSlope);
+        const int Step = TSampleModel(skSlope).LastStep();
+        Sample.Change(QString::asprintf(".%03d", Step), [&](TBinaryFile& File) {
+            File.Delete("DUTOTPH", btDouble);
+            for (const char* Name : {"UTOT___", "DUTOT__"}) {
+                std::vector<double> Values(File.Find<TDoubleBlock>(Name)->Count());
+                Values.back() = HasMoved ? 1 : 0;
+                File.Delete(Name, btDouble);
+                File.Add<TDoubleBlock>(Name).Append(Values);
+            }
+        });
+        TProjectManager Project(Sample.File, catCalculationResults);
+        ASSERT_TRUE(Project.InitializeProject(Step) && Project.PrepareResultData({ctPUtot, ctPEpsxx}));
+        for (const TContourType Quantity : {ctPUtot, ctPEpsxx, ctPhaseVolumetricStrain, ctIRelPUtot})
+            EXPECT_EQ(Project.ResultData().IsContourTypePresent(Quantity), !HasMoved);
+        EXPECT_TRUE(Project.ResultData().IsContourTypePresent(ctEpsxx));
+        for (const TContourType Quantity : {ctPUtot, ctPEpsxx})
+            if (const double Value = TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true})
+                                         .Value(TResultEntity::SoilNode(0, 0));
+                HasMoved)
+                EXPECT_TRUE(std::isnan(Value));
+            else
+                EXPECT_EQ(Value, 0);
+    }
+}
+
 TEST(Displacements, AreZeroWhereTheirBlockIsEmpty)
 {
     const struct

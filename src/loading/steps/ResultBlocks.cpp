@@ -1,6 +1,7 @@
 #include "core/tasks/Tasks.h"
 #include "loading/steps/BlockValues.h"
 #include "loading/steps/FlowQuantities.h"
+#include "storage/quantities/QuantityFacts.h"
 
 #include <algorithm>
 #include <array>
@@ -31,7 +32,7 @@ enum TFileRule : std::uint8_t {
     frNeededFull,  // as frExactEmpty, and the step file must have it
     frAtLeast,     // more values don't matter
     frZeroIfEmpty, // as frAtLeast; an empty block stands for zeros
-    frZeroIfNone   // as frZeroIfEmpty, and so does a missing one in a step without any displacements
+    frZeroIfNone   // as frZeroIfEmpty, and so does a missing one in a step that has not moved yet
 };
 
 struct TResultBlock
@@ -437,13 +438,45 @@ constexpr TQuantities Quantities[] = {
     {"ACTIVET", in2D, {{{ctSoilTemperatures, ctSoilTemperatures}, NoMore}}},
     {"VAPOFLX", in2D, {{{ctVapourFluxX, ctVapourFluxTot}, NoMore}}},
 };
-// A step without any of these has no displacements yet. One that has some lacks the others.
-constexpr TQuantities Displacements[] = {
-    {"UTOT___", inBoth, {{{ctUx, ctUtot}, NoMore}}, "DISPE0T"},
-    {"DUTOT__", inBoth, {{{ctdUx, ctdUtot}, NoMore}}, "DISPE0T"},
-    {"DUTOTPH", inBoth, {{{ctPUy, ctPUtot}, NoMore}}},
-};
 // clang-format on
+
+struct TDisplacementBlock
+{
+    const char *Name, *OlderName;
+    TResultGroup Group;
+};
+constexpr TDisplacementBlock DisplacementBlocks[] = {{"UTOT___", "DISPE0T", rgTotalDisplacements},
+                                                     {"DUTOT__", "DISPE0T", rgIncrementalDisplacements},
+                                                     {"DUTOTPH", nullptr, rgPhaseDisplacements}};
+
+bool HasMovement(const TKernelFile& StepFile, const char* Name)
+{
+    constexpr qint64 PieceLength = 4096; // most steps have some in the first one
+    const qint64 Count = StepFile.Count<double>(Name);
+    std::vector<double> Values;
+    for (qint64 First = 0; First < Count; First += PieceLength) {
+        Values.resize(std::min(PieceLength, Count - First));
+        StepFile.ReadInto(Name, std::span(Values), First);
+        if (std::ranges::any_of(Values, [](double Value) { return Value != 0; }))
+            return true;
+    }
+    return false;
+}
+
+// The groups of displacements that a step lacks. One that has not moved yet has zeros in all of them.
+TResultGroupSet AbsentDisplacements(const TKernelFile& StepFile)
+{
+    TResultGroupSet Absent;
+    for (const TDisplacementBlock& Block : DisplacementBlocks) // an empty one stands for zeros
+        if (!StepFile.Has<double>(Block.Name) && !(Block.OlderName && StepFile.Has<double>(Block.OlderName)))
+            Absent.Include(Block.Group);
+    const bool HasMoved =
+        !Absent.IsEmpty() && std::ranges::any_of(DisplacementBlocks, [&](const TDisplacementBlock& Block) {
+            return HasMovement(StepFile, Block.Name) ||
+                   (Block.OlderName && HasMovement(StepFile, Block.OlderName));
+        });
+    return HasMoved ? Absent : TResultGroupSet();
+}
 
 } // namespace
 
@@ -463,14 +496,12 @@ TContourTypeSet AbsentQuantities(const TKernelFile& StepFile, bool Is3D)
     for (const TQuantities& Row : Quantities)
         if (IsIn(Row.Dimensions, Is3D) && !IsThere(Row))
             std::ranges::for_each(Row.Ranges, Include);
-    // An empty block stands for zeros.
-    const auto HasBlock = [&](const TQuantities& Row) {
-        return StepFile.Has<double>(Row.Name) || (Row.OrName && StepFile.Has<double>(Row.OrName));
-    };
-    if (std::ranges::any_of(Displacements, IsThere))
-        for (const TQuantities& Row : Displacements)
-            if (!HasBlock(Row))
-                std::ranges::for_each(Row.Ranges, Include);
+    // With all that is made of them, such as strains. Extremes have blocks of their own.
+    if (const TResultGroupSet Groups = AbsentDisplacements(StepFile); !Groups.IsEmpty())
+        for (int Quantity = 0; Quantity < ContourTypeCount; ++Quantity)
+            if (const TQuantityFacts& Facts = FactsOf(TContourType(Quantity));
+                Facts.DrawnAs != TDrawnAs::Extreme && Groups.Intersects(Facts.Results))
+                Absent.Include(TContourType(Quantity));
     if (StepFile.Count<std::int32_t>("IPLHIST") == 0)
         Include({ctPlasticPointHistoryMohrCoulomb, ctPlasticPointHistoryCapHardening});
     return Absent;
