@@ -1,9 +1,12 @@
 #include "storage/project/ProjectFiler.h"
 
+#include "support/FileTimes.h"
 #include "support/ProjectFolder.h"
 
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QRegularExpression>
 
 #include <gtest/gtest.h>
 
@@ -51,6 +54,7 @@ TEST_F(TWorkingCopy, SavingMovesItToItsProject)
     EXPECT_EQ(Read("Dam.Q3DAT/data.L01"), "new phase");
     EXPECT_EQ(Read("Dam.Q3DAT/data.L02"), "kept");
     EXPECT_FALSE(TProjectFiler::FindRestorableProject(Folder("work"), ".Q3DAT"));
+    EXPECT_EQ(Open().GetFileWrite(".HIS"), Folder("work/data.HIS"));
 }
 
 TEST_F(TWorkingCopy, SavingUnderAnotherNameLeavesTheProject)
@@ -115,6 +119,19 @@ TEST_F(TWorkingCopy, IsOnlyEmptiedOnRequest)
     EXPECT_EQ(Read("Dam.Q3DAT/data.L02"), "kept");
 }
 
+// Others store labels in the project meanwhile.
+TEST_F(TWorkingCopy, IsSavedBesideTheLocksAndUnfinishedFilesOfOthers)
+{
+    const QStringList OfOthers = {"Dam.Q3DAT/Dam.ANT.lock", "Dam.Q3DAT/Dam.ANT.XbcdeF"};
+    for (const QString& Name : OfOthers)
+        Folder.Write(Name);
+    EXPECT_TRUE(Open().SaveProject(Errors));
+    for (const QString& Name : OfOthers)
+        EXPECT_TRUE(Folder.Contents().contains(Name)) << Name.toStdString();
+    EXPECT_TRUE(Open().SaveProject(Folder("Pit.Q3D"), Errors));
+    EXPECT_TRUE(Folder.Contents().filter(QRegularExpression("^Pit.*ANT")).isEmpty());
+}
+
 // Seen from a filer that has had it open all the time.
 TEST_F(TWorkingCopy, IsFollowedAsItIsSavedAndEnds)
 {
@@ -146,6 +163,10 @@ TEST_F(TWorkingCopy, IsNotTakenForTheNextProjectInItsFolder)
 {
     Folder.Write("Pit.Q3D", "another project");
     Folder.Write("Pit.Q3DAT/data.L01", "another phase");
+    const TShiftedFileTimes Older([Old = Folder.Contents(), this](const QString& Path) {
+        return Path.contains("Pit") && Old.contains(QDir(Folder("")).relativeFilePath(Path)) ? -600 : 0;
+    });
+    Folder.Write("Pit.Q3DAT/data.ANT", "what a colleague has stored just now");
     const auto OpenNext = [&](const QByteArray& Base) {
         QFile::remove(Folder("work/data.L01"));
         Folder.Write("work/__reference_project__", "[Version:1.0]\r\n" + Base + "\r\n");
@@ -153,10 +174,6 @@ TEST_F(TWorkingCopy, IsNotTakenForTheNextProjectInItsFolder)
     for (const QByteArray& Next : {Folder("Pit").toUtf8(), QByteArray("*")})
         for (const bool IsSaved : {true, false}) {
             OpenNext(IsSaved ? Folder("Dam").toUtf8() : QByteArray("*"));
-            QFile Note(Folder("work/__reference_project__")); // written after Pit was saved
-            ASSERT_TRUE(Note.open(QIODevice::ReadWrite) &&
-                        Note.setFileTime(QDateTime::currentDateTime().addSecs(60),
-                                         QFileDevice::FileModificationTime));
             const TProjectFiler Reader = Open();
             EXPECT_EQ(Reader.GetProjectName(), IsSaved ? "Dam" : "");
             if (!IsSaved && Next == "*")
@@ -166,6 +183,30 @@ TEST_F(TWorkingCopy, IsNotTakenForTheNextProjectInItsFolder)
             EXPECT_EQ(Reader.GetFileRead(".L01"), IsSaved ? Folder("Dam.Q3DAT/DAM.L01") : "");
             EXPECT_TRUE(Reader.HasLeftCopy());
         }
+}
+
+TEST_F(TWorkingCopy, IsFollowedToAServerWhoseClockIsOff)
+{
+    for (const int Seconds : {-600, 600}) {
+        const TShiftedFileTimes Server(
+            [&](const QString& Path) { return Path.contains("Pit") || Path.contains("Dyke") ? Seconds : 0; });
+        const TProjectFiler Reader = Open();
+        const QString Name = Seconds < 0 ? "Pit" : "Dyke";
+        EXPECT_TRUE(Open().SaveProject(Folder(Name + ".Q3D"), Errors));
+        EXPECT_EQ(Reader.GetProjectName(), Name) << Seconds;
+        EXPECT_FALSE(Reader.HasLeftCopy());
+    }
+}
+
+// It copies the project file first, and the results for minutes.
+TEST_F(TWorkingCopy, IsFollowedWhenSavingTookLong)
+{
+    const TProjectFiler Reader = Open();
+    EXPECT_EQ(Reader.GetProjectName(), "Dam");
+    const TShiftedFileTimes Early(
+        [](const QString& Path) { return Path.endsWith("Pit.Q3DAT/data.Q3D") ? -600 : 0; });
+    EXPECT_TRUE(Open().SaveProject(Folder("Pit.Q3D"), Errors));
+    EXPECT_EQ(Reader.GetProjectName(), "Pit");
 }
 
 TEST(ProjectFiler, AWorkingCopyCanBeGivenAnotherProject)

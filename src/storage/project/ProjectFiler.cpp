@@ -2,11 +2,14 @@
 
 #include "core/text/Translate.h"
 #include "platform/Deletion.h"
+#include "platform/DriveCheck.h"
+#include "platform/DriveClock.h"
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
 #include "platform/RuntimeFolder.h"
 #include "platform/SaveFile.h"
 #include "storage/project/FileParts.h"
+#include "storage/project/ProjectDir.h"
 
 #include <QDir>
 #include <QFile>
@@ -14,7 +17,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int ClockDifference = 60; // s, to the clock of a server
+constexpr int EndOfSaving = 60; // s, between the last file of a project and the reference file
 
 bool IsTemporary(const QString& Folder)
 {
@@ -28,6 +31,23 @@ QString Without(const QString& Name, const QString& Extension)
     return !Extension.isEmpty() && Name.endsWith(Extension, Qt::CaseInsensitive)
                ? Name.chopped(Extension.size())
                : QString();
+}
+
+// Locks and unfinished files of the lists that others are saving just now.
+bool IsOfProgramAtWork(const QString& Name)
+{
+    constexpr int LengthOfRandomName = 6; // which QSaveFile appends
+    const qsizetype End = Name.lastIndexOf('.');
+    return TProjectDir::IsOfTheUser(Name.left(End)) &&
+           (Name.endsWith(".lock") || Name.size() - End - 1 == LengthOfRandomName);
+}
+
+// Another program has removed it since its folder was listed. When the folder has gone, too, its drive is
+// away.
+bool HasGone(const QString& FileName)
+{
+    const QFileInfo Info(FileName);
+    return !Info.exists() && !Info.isSymLink() && Info.dir().exists();
 }
 
 // Collects what went wrong with files. The first failure ends the work unless errors are ignored.
@@ -80,7 +100,7 @@ void TProjectFiler::Use(const QString& TempDir, const QByteArray& Note) const
 {
     FPlaces = std::make_shared<const TProjectPlaces>(FNames, TempDir, TReferenceFile::Parse(Note));
     FNote = Note;
-    FNoteTime = QFileInfo(ReferenceFileName()).lastModified();
+    FNoteTime = QDateTime::currentDateTimeUtc();
 }
 
 void TProjectFiler::UseHome(const QString& Base) const
@@ -95,7 +115,7 @@ TProjectFiler::TPlaces TProjectFiler::Places() const
         return FPlaces;
     const auto Note = TReferenceFile::Read(ReferenceFileName());
     if (Note == FNote) {
-        FNoteTime = std::max(FNoteTime, QDateTime::currentDateTimeUtc().addSecs(-ClockDifference));
+        FNoteTime = QDateTime::currentDateTimeUtc();
     } else if (!Note) {
         if (ProjectFs::FileNames(FPlaces->TempDir()).isEmpty())
             LeaveCopy();
@@ -112,7 +132,8 @@ TProjectFiler::TPlaces TProjectFiler::Places() const
 }
 
 // The input program has saved its project under another name, or has opened another one in the same folder.
-// Only what it has saved was written just now.
+// Only what it has saved was written since the reference file named this one. The project may be on a server,
+// whose clock is not ours, and the project file may have been written long before the last results.
 TProjectFiler::TOrigin TProjectFiler::OriginOf(const QString& Base) const
 {
     if (Base.isEmpty())
@@ -121,7 +142,21 @@ TProjectFiler::TOrigin TProjectFiler::OriginOf(const QString& Base) const
     const QString File = Home.FileRead(FNames.ProjectExtension);
     if (File.isEmpty())
         return TOrigin::NotThereYet;
-    return QFileInfo(File).metadataChangeTime() >= FNoteTime ? TOrigin::Copy : TOrigin::Other;
+    if (!IsDriveResponding(TFileParts(File).Folder))
+        return TOrigin::NotThereYet;
+    const auto Now = TimeOnDrive(TFileParts(File).Folder);
+    if (!Now)
+        return TOrigin::Other; // the input program cannot have written there, either
+    const qint64 Age = FNoteTime.secsTo(QDateTime::currentDateTimeUtc()) + EndOfSaving;
+    const auto IsNew = [Since = Now->addSecs(-Age)](const QString& Name) {
+        return QFileInfo(Name).metadataChangeTime() >= Since;
+    };
+    const QString Folder = Home.ProjectDirectory();
+    const bool IsSaved =
+        IsNew(File) || std::ranges::any_of(ProjectFs::FileNames(Folder), [&](const QString& Name) {
+            return !TProjectDir::IsOfTheUser(Name) && !IsOfProgramAtWork(Name) && IsNew(Folder + Name);
+        });
+    return IsSaved ? TOrigin::Copy : TOrigin::Other;
 }
 
 // From now on it is the project as it was saved, whatever the folder holds later. One that never was has
@@ -211,6 +246,12 @@ void TProjectFiler::DeleteFile(const QString& FileName)
     }
 }
 
+bool TProjectFiler::IsDeletedInCopy(const QString& Extension) const
+{
+    const TPlaces Now = Places();
+    return Now->HasTempDir() && Now->IsDeleted(DataStem + Extension);
+}
+
 void TProjectFiler::UnlistDeletedFiles()
 {
     if (const auto Lock = LockCopy()) {
@@ -247,7 +288,8 @@ QStringList TProjectFiler::FilesOf(const TProjectPlaces& Now, const QString& Fol
 {
     QStringList Names = ProjectFs::FileNames(Folder);
     Names.removeIf([&](const QString& Name) {
-        return Name == TReferenceFile::Name || (OnIsRelevantFile && !OnIsRelevantFile(Name));
+        return Name == TReferenceFile::Name || IsOfProgramAtWork(Name) ||
+               (OnIsRelevantFile && !OnIsRelevantFile(Name));
     });
     // Of a file with both names the one called "data" counts: it comes last and replaces the other.
     std::ranges::stable_partition(Names,
@@ -299,7 +341,7 @@ bool TProjectFiler::SaveProject(QStringList& ErrorFiles, bool IgnoreErrors)
     QStringList Remaining;
     for (const QString& Name : ProjectFs::FileNames(Target))
         if (Now->IsDeleted(Name)) {
-            const bool IsDone = Errors.GoesOn && QFile::remove(Target + Name);
+            const bool IsDone = Errors.GoesOn && (QFile::remove(Target + Name) || HasGone(Target + Name));
             Errors.Note(Target + Name, IsDone);
             if (!IsDone)
                 Remaining += Name;
@@ -310,7 +352,7 @@ bool TProjectFiler::SaveProject(QStringList& ErrorFiles, bool IgnoreErrors)
         for (const QString& Name : FilesOf(*Now, Folder))
             if (const QString File = ProjectFs::Target(Target + Now->ToDataFileName(Name));
                 Errors.GoesOn && (Folder != Target || !ProjectFs::Exists(File)))
-                Errors.Note(Folder + Name, MoveFileTo(Folder + Name, File));
+                Errors.Note(Folder + Name, MoveFileTo(Folder + Name, File) || HasGone(Folder + Name));
     };
     MoveAll(Target);
     if (Now->HasTempDir())
@@ -352,7 +394,8 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
         for (const QString& Name : Names)
             if (Errors.GoesOn) {
                 const QString File = Target + '/' + Now->ToDataFileName(Name);
-                const bool IsDone = CopyFileTo(Folder + Name, ProjectFs::Target(File), false);
+                const bool IsDone =
+                    CopyFileTo(Folder + Name, ProjectFs::Target(File), false) || HasGone(Folder + Name);
                 Errors.Note(Folder + Name, IsDone);
                 if (IsDone)
                     Copied += Folder + Name;

@@ -54,6 +54,8 @@ public:
     QStringList GetFilesReadEndingWithExtension(const QString& Extension) const;
     // In a working copy the file is only marked as deleted until the project is saved.
     void DeleteFile(const QString& FileName);
+    // Whether the file with this extension has such a mark.
+    bool IsDeletedInCopy(const QString& Extension) const;
     // Removes all those marks.
     void UnlistDeletedFiles();
 
@@ -115,6 +117,6 @@ private:
     mutable std::mutex FGuard; // of what follows
     mutable TPlaces FPlaces;
     mutable QByteArray FNote;    // the reference file
-    mutable QDateTime FNoteTime; // when it still named this project
+    mutable QDateTime FNoteTime; // when it still named this project, by our clock
     mutable bool FHasLeftCopy = false;
 };

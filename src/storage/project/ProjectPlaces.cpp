@@ -35,13 +35,15 @@ TProjectPlaces::TProjectPlaces(TProjectFileNames Names, const QString& TempDir, 
 
     // New files are named as the project file is, where that lies; beside it only without a data folder.
     const auto HoldsProject = [&](const TPlace& Place) {
-        return ProjectFs::Exists(Place.Folder + Place.Stem + FNames.ProjectExtension);
+        return !Place.IsBehindCopy && ProjectFs::Exists(Place.Folder + Place.Stem + FNames.ProjectExtension);
     };
-    const auto IsFolder = [](const TPlace& Place) { return ProjectFs::Exists(Place.Folder); };
+    const auto IsFolder = [](const TPlace& Place) {
+        return !Place.IsBehindCopy && ProjectFs::Exists(Place.Folder);
+    };
     auto Own = std::ranges::find_if(FPlaces, HoldsProject);
     if (Own == FPlaces.end() || Own->Folder == FProjectFolder)
         Own = std::ranges::find_if(FPlaces, IsFolder);
-    FOwnPlace = Own == FPlaces.end() ? FPlaces.back() : *Own;
+    FOwnPlace = Own != FPlaces.end() ? *Own : HasTempDir() ? FPlaces.front() : FPlaces.back();
     // A new file needs the folder as it is named on the disk.
     if (const QString Folder = ProjectFs::Find(FOwnPlace.Folder); !Folder.isEmpty())
         FOwnPlace.Folder = Folder.endsWith('/') ? Folder : Folder + '/';

@@ -24,7 +24,7 @@ TReferenceFile TReferenceFile::Parse(const QByteArray& Text)
     Note.ProjectBase = Lines.isEmpty() ? QString() : Lines.takeFirst();
     if (Note.ProjectBase.startsWith('*'))
         Note.ProjectBase.clear();
-    Note.ProjectBase.replace('\\', '/');
+    Note.ProjectBase = QDir::cleanPath(Note.ProjectBase.replace('\\', '/')); // names are compared
     Lines.removeAll(QString());
     Note.Deleted = Lines;
     return Note;

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <QDateTime>
+
+#include <optional>
+
+// The time by the clock of the folder's drive, which gives its files their times: that of a server may be
+// minutes off. Asks with an empty file, which is removed at once. Nothing when none can be created.
+std::optional<QDateTime> TimeOnDrive(const QString& Folder);
