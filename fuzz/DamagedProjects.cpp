@@ -230,7 +230,7 @@ std::optional<std::vector<QByteArray>> ItemsOf(const QByteArray& Bytes)
     std::vector<QByteArray> Items;
     const bool IsIntact =
         TXmlListFile(Root.match(QString::fromUtf8(Bytes)).captured(1))
-            .Load(FileName, FileName, [&](const QByteArray& Item) -> std::optional<QByteArray> {
+            .Load({.Home = FileName}, [&](const QByteArray& Item) -> std::optional<QByteArray> {
                 Items.push_back(Item);
                 return {};
             });

@@ -81,10 +81,10 @@ void ReadList(const QByteArray& Bytes)
         return {};
     };
     TXmlListFile List("List");
-    const bool IsIntact = List.Load(FileName, FileName, Take);
+    const bool IsIntact = List.Load({.Home = FileName}, Take);
     const std::vector<QByteArray> Former = std::exchange(Items, {});
-    List.Save(FileName, FileName, {Added});
-    Require(TXmlListFile("List").Load(FileName, FileName, Take));
+    List.Save({.Home = FileName}, {Added});
+    Require(TXmlListFile("List").Load({.Home = FileName}, Take));
     Require(std::ranges::find(Items, Added) != Items.end());
     Require(std::ranges::all_of(Former, [&](const QByteArray& Item) {
         return std::ranges::count(Items, Item) >= std::ranges::count(Former, Item);

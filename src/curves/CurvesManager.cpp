@@ -8,7 +8,7 @@
 #include "curves/GraphList.h"
 #include "entities/selection/SelectionManager.h"
 #include "loading/projects/ProjectManager.h"
-#include "loading/projects/UserFileNames.h"
+#include "loading/projects/UserFilePlaces.h"
 #include "platform/ProjectFs.h"
 
 #include <QCryptographicHash>
@@ -66,9 +66,8 @@ TCurvesManager::~TCurvesManager() = default;
 bool TCurvesManager::InitializeProject()
 {
     const TModelPlaces Places = FProject.Places();
-    const TProjectDir& Dir = FProject.ProjectDir();
     const bool IsIntact = FFile.Load(
-        Dir.NSL(), Dir.NSL(TProjectDir::fuWrite), [&](const QByteArray& Item) -> std::optional<QByteArray> {
+        FProject.ProjectDir().PlaceOf(".NSL"), [&](const QByteArray& Item) -> std::optional<QByteArray> {
             QString Error;
             const TXmlNode Node = TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
             if (Node.IsNamed(TakenOver)) {
@@ -113,8 +112,7 @@ std::function<void()> TCurvesManager::PrepareSave(const QString& Folder)
         Items.push_back(ItemOf(Point, Places));
     if (!FTakenOver.isEmpty())
         Items.push_back(TakenOverItem(FTakenOver));
-    const TUserFileNames Names(FProject, &TProjectDir::NSL, Folder);
-    return FFile.PrepareSave(Names.Source, Names.Target, Items, Folder);
+    return FFile.PrepareSave(PlaceToSave(FProject, ".NSL", Folder), Items, Folder);
 }
 
 void TCurvesManager::DeleteLostPoints()

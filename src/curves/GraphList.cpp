@@ -1,9 +1,11 @@
 #include "curves/GraphList.h"
 
 #include "loading/projects/ProjectManager.h"
-#include "loading/projects/UserFileNames.h"
+#include "loading/projects/UserFilePlaces.h"
 
 namespace {
+
+constexpr char Extension[] = ".GXL.xml";
 
 QByteArray ItemOf(const TGraph& Graph, const TProjectManager& Project, const TModelPlaces& Places)
 {
@@ -26,8 +28,8 @@ bool TGraphList::Load()
     FGraphs.clear();
     FIncomplete.clear();
     const TModelPlaces Places = FProject.Places();
-    const QString Target = FProject.ProjectDir().Charts(TProjectDir::fuWrite);
-    return FFile.Load(FileName(), Target, [&](const QByteArray& Item) -> std::optional<QByteArray> {
+    const TUserFilePlace Place = FProject.ProjectDir().PlaceOf(Extension);
+    return FFile.Load(Place, [&](const QByteArray& Item) -> std::optional<QByteArray> {
         QString Error;
         const TXmlNode Element = TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
         if (!Element.IsNamed(u"Chart"))
@@ -87,6 +89,5 @@ std::function<void()> TGraphList::PrepareSave(const QString& Folder)
     std::vector<QByteArray> Items;
     for (const TGraph& Graph : FGraphs)
         Items.push_back(ItemOf(Graph, FProject, Places));
-    const TUserFileNames Names(FProject, &TProjectDir::Charts, Folder);
-    return FFile.PrepareSave(Names.Source, Names.Target, Items, Folder);
+    return FFile.PrepareSave(PlaceToSave(FProject, Extension, Folder), Items, Folder);
 }

@@ -7,7 +7,7 @@
 #include "curves/GraphList.h"
 #include "entities/selection/SelectionManager.h"
 #include "entities/tree/EntityModel.h"
-#include "loading/projects/UserFileNames.h"
+#include "loading/projects/UserFilePlaces.h"
 #include "materials/MaterialList.h"
 #include "printing/PrintContext.h"
 #include "project/OpenCuts.h"
@@ -214,8 +214,7 @@ void TOutputProjectManager::LoadGlobalPlotAnnotations()
 {
     const TModelPlaces Places = this->Places();
     const bool IsIntact = FParts->AnnotationsFile.Load(
-        ProjectDir().ANT(), ProjectDir().ANT(TProjectDir::fuWrite),
-        [&](const QByteArray& Item) -> std::optional<QByteArray> {
+        ProjectDir().PlaceOf(".ANT"), [&](const QByteArray& Item) -> std::optional<QByteArray> {
             QString Error;
             const TXmlNode Element =
                 TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
@@ -238,7 +237,7 @@ void TOutputProjectManager::LoadGlobalPlotAnnotations()
 
 void TOutputProjectManager::LoadStoredViews()
 {
-    if (!StoredViewList().LoadFromFile(ProjectDir().SVS(), ProjectDir().SVS(TProjectDir::fuWrite)))
+    if (!StoredViewList().LoadFromFile(ProjectDir().PlaceOf(".SVS")))
         ReportError(TranslateText("View settings"), TranslateText("Unable to load the view setting"));
 }
 
@@ -251,7 +250,7 @@ void TOutputProjectManager::FollowUserFiles()
         UserFiles()
             .Add(TranslateText("Saving HIS and SIS"), SelectionManager().OnSelectionChanged,
                  [this](const QString& Folder) {
-                     std::ignore = TUserFileNames(*this, &TProjectDir::HIS, Folder); // throws if it must
+                     std::ignore = PlaceToSave(*this, ".HIS", Folder); // throws if it must
                      SelectionManager().WriteHISAndSIS(WritableProjectDir(), Folder);
                      return [] {};
                  })
@@ -265,8 +264,7 @@ void TOutputProjectManager::FollowUserFiles()
                     std::bind_front(&TParts::PrepareAnnotations, FParts.get(), std::cref(*this)));
     UserFiles().Add(TranslateText("View settings"), StoredViewList().OnChanged,
                     [this](const QString& Folder) {
-                        const TUserFileNames Names(*this, &TProjectDir::SVS, Folder);
-                        return StoredViewList().PrepareSave(Names.Source, Names.Target, Folder);
+                        return StoredViewList().PrepareSave(PlaceToSave(*this, ".SVS", Folder), Folder);
                     });
 }
 
@@ -277,8 +275,7 @@ TUserFile::TWrite TOutputProjectManager::TParts::PrepareAnnotations(const TProje
     std::vector<QByteArray> Items = LostAnnotations.Items;
     for (const auto& Annotation : GlobalPlotAnnotations)
         Items.push_back(ItemOf(*Annotation, Places));
-    const TUserFileNames Names(Project, &TProjectDir::ANT, Folder);
-    return AnnotationsFile.PrepareSave(Names.Source, Names.Target, Items, Folder);
+    return AnnotationsFile.PrepareSave(PlaceToSave(Project, ".ANT", Folder), Items, Folder);
 }
 
 void TOutputProjectManager::Close()

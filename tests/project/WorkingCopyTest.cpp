@@ -126,4 +126,18 @@ TEST_P(WorkingCopy, IsFollowedWhenItReplacesAnotherProject)
     EXPECT_EQ(LabelsIn(Input.Saved("Dam")), 1);
 }
 
+// The input program may write its reference file with "//" or "/./".
+TEST_P(WorkingCopy, LeavesTheViewsAloneUntilItsNameChanges)
+{
+    Input.SaveAs("Dam");
+    int Rebuilt = 0;
+    const TEventLink Link = Project.OnViewsOutdated.AddHandler([&] { ++Rebuilt; });
+    Folder.Write("work/__reference_project__",
+                 "[Version:1.0]\r\n" + Folder("").toUtf8() + "/.//Dam" + "\r\n");
+    for (const int Second : {1, 2, 3}) {
+        EXPECT_EQ(Name(), "Dam");
+        EXPECT_EQ(Rebuilt, 1) << Second;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Samples, WorkingCopy, testing::Values(skFooting, skBlock));

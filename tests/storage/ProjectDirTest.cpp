@@ -79,6 +79,24 @@ TEST(ProjectDir, AnyFileOfAProjectLeadsToIt)
     EXPECT_FALSE(TProjectDir::CanGetProjectFile(FileName, Step, CallType));
 }
 
+TEST(ProjectDir, ADataFolderAndItsFilesLeadToTheProjectOfTheirKind)
+{
+    const TProjectFolder Folder({"Dam.Q3D", "Dam.Q3DAT/data.ZMS", "Dam.Q2DX", "Dam.Q2DXDAT/Dam.MSH",
+                                 "Pit.Q3D", "Pit.Q2DXDAT/Pit.MSH"});
+    for (const auto& [Given, Project] : {std::pair{"Dam.Q2DXDAT", "Dam.Q2DX"},
+                                         {"dam.q2dxdat/", "Dam.Q2DX"},
+                                         {"Dam.Q2DXDAT/Dam.MSH", "Dam.Q2DX"},
+                                         {"Dam.Q3DAT", "Dam.Q3D"},
+                                         {"Dam.Q3DAT/data.ZMS", "Dam.Q3D"},
+                                         {"Pit.Q2DXDAT/Pit.MSH", ""}}) {
+        QString FileName = Folder(Given);
+        int Step = 0;
+        TCallType CallType = catUndefined;
+        EXPECT_EQ(TProjectDir::CanGetProjectFile(FileName, Step, CallType), *Project != 0) << Given;
+        EXPECT_EQ(NameIn(Folder, FileName).toStdString(), *Project != 0 ? Project : Given);
+    }
+}
+
 TEST(ProjectDir, ALinkStandsForItsProjectUnlessItHasADataFolderOfItsOwn)
 {
     const TProjectFolder Folder(

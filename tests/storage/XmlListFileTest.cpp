@@ -1,16 +1,22 @@
 #include "storage/project/XmlListFile.h"
 
+#include "support/FileTimes.h"
 #include "support/KilledPrograms.h"
+#include "support/OtherDrive.h"
 #include "support/ProjectFolder.h"
 
 #include <gmock/gmock.h>
 
 #include <QDir>
+#include <QSysInfo>
 #include <QXmlStreamWriter>
 
+#include <atomic>
 #include <csignal>
+#include <future>
 #include <sys/resource.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 using testing::ElementsAre;
@@ -22,17 +28,16 @@ namespace {
 // A list that understands the items called "A".
 struct TList
 {
-    explicit TList(const QString& Name, const QString& Target = {}) : FileName(Name)
+    explicit TList(const QString& FileName) : TList(TUserFilePlace{.Home = FileName}) {}
+    explicit TList(TUserFilePlace ItsPlace) : Place(std::move(ItsPlace))
     {
-        IsIntact = File.Load(FileName, Target.isEmpty() ? Name : Target,
-                             [this](const QByteArray& Item) -> std::optional<QByteArray> {
-                                 return Item.startsWith("<A") ? std::optional(Items.emplace_back(Item))
-                                                              : std::nullopt;
-                             });
+        IsIntact = File.Load(Place, [this](const QByteArray& Item) -> std::optional<QByteArray> {
+            return Item.startsWith("<A") ? std::optional(Items.emplace_back(Item)) : std::nullopt;
+        });
     }
-    void Save() { File.Save(FileName, FileName, Items); }
+    void Save() { File.Save(Place, Items); }
 
-    QString FileName;
+    TUserFilePlace Place;
     TXmlListFile File{"List"};
     std::vector<QByteArray> Items;
     bool IsIntact;
@@ -85,21 +90,21 @@ TEST_F(XmlListFile, BringsHomeTheListOfAWorkingCopyWithoutWhatColleaguesDeletedT
     for (const bool IsMarkedAsDeleted : {false, true}) {
         Folder.Write("list.xml", "<List><A>home</A><A>both</A><A>deleted</A></List>");
         Folder.Write("work/list.xml", "<List><A>copy</A><A>old</A><A>both</A><A>deleted</A></List>");
-        Folder.Write("work/__reference_project__", IsMarkedAsDeleted ? "Dam\ndata.xml" : "Dam");
-        const QString Copy = Folder("work/list.xml");
-        TList List(Copy, Name), Second(Copy, Name);
+        const TUserFilePlace Place{
+            .Home = Name, .Copy = Folder("work/list.xml"), .IsDeletedInCopy = IsMarkedAsDeleted};
+        TList List(Place), Second(Place);
         Folder.Write("list.xml", "<List><A>home</A><A>both</A></List>");
         std::erase(List.Items, "<A>old</A>");
         List.Items.push_back("<A>new</A>");
-        List.File.Save(Copy, Name, List.Items);
+        List.Save();
         const auto Expected = {"<A>home</A>", "<A>both</A>", "<A>copy</A>", "<A>new</A>"};
         EXPECT_THAT(TList(Name).Items, ElementsAreArray(Expected));
         EXPECT_EQ(Bytes("work/list.xml"), IsMarkedAsDeleted ? Bytes() : "missing");
 
         Folder.Write("list.xml", "<List><A>home</A><A>copy</A><A>new</A></List>");
-        List.File.Save(IsMarkedAsDeleted ? Copy : Name, Name, List.Items);
+        List.Save();
         Second.Items.push_back("<A>second</A>");
-        Second.File.Save(IsMarkedAsDeleted ? Copy : Name, Name, Second.Items);
+        Second.Save();
         EXPECT_THAT(TList(Name).Items,
                     testing::IsSupersetOf<QByteArray>({"<A>copy</A>", "<A>new</A>", "<A>second</A>"}));
         for (const char* Deleted : {"<A>both</A>", "<A>deleted</A>"})
@@ -107,17 +112,140 @@ TEST_F(XmlListFile, BringsHomeTheListOfAWorkingCopyWithoutWhatColleaguesDeletedT
     }
 }
 
-// While the project could not be written, the copy alone had the latest items.
-TEST_F(XmlListFile, BringsHomeWhatAWorkingCopyHeldThatHasGone)
+// While the project could not be written, the copy alone had the latest items. Then it went, with or without
+// being saved.
+TEST_F(XmlListFile, BringsHomeWhatAWorkingCopyHeldThatHasGoneUnsaved)
 {
-    Folder.Write("list.xml", "<List><A>home</A></List>");
-    TList List(Name);
-    List.Items.push_back("<A>new</A>");
-    const QString Copy = Folder("copy.xml");
-    List.File.Save(Name, Copy, List.Items);
-    ASSERT_TRUE(QFile::remove(Copy));
+    for (const bool IsSaved : {false, true}) {
+        SCOPED_TRACE(IsSaved);
+        Folder.Write("list.xml", "<List><A>1</A><A>2</A></List>");
+        Folder.Write("work/x");
+        const QString Copy = Folder("work/list.xml");
+        TList List(Name);
+        List.Place = {.Home = Name, .Copy = Copy, .IsHomeWritable = false};
+        List.Items.insert(List.Items.end(), {"<A>3</A>", "<A>4</A>"});
+        List.Save();
+        EXPECT_THAT(TList(Copy).Items, ElementsAre("<A>1</A>", "<A>2</A>", "<A>3</A>", "<A>4</A>"));
+        ASSERT_TRUE(QFile::remove(Copy));
+        // A colleague has deleted 2, and 4 if it was there.
+        Folder.Write("list.xml", IsSaved ? "<List><A>1</A><A>3</A></List>" : "<List><A>1</A></List>");
+        List.Place = {.Home = Name};
+        List.Items.push_back("<A>5</A>");
+        List.Save();
+        using TItems = std::vector<QByteArray>;
+        EXPECT_EQ(TList(Name).Items, IsSaved ? TItems({"<A>1</A>", "<A>3</A>", "<A>5</A>"})
+                                             : TItems({"<A>1</A>", "<A>5</A>", "<A>3</A>", "<A>4</A>"}));
+    }
+}
+
+// As the first save in the input program does.
+TEST_F(XmlListFile, KeepsDeletedWhatAColleagueDeletesAfterTheFileWasRenamed)
+{
+    Folder.Write("Dam.xml", "<List><A>1</A><A>2</A></List>");
+    TList List(Folder("Dam.xml"));
+    ASSERT_TRUE(QFile::remove(Folder("Dam.xml")));
+    Folder.Write("list.xml", "<List><A>1</A></List>");
+    List.Place.Home = Name;
+    List.Items.push_back("<A>3</A>");
     List.Save();
-    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>home</A>", "<A>new</A>"));
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>1</A>", "<A>3</A>"));
+}
+
+// Anybody who can write in a common folder can put it there.
+TEST_F(XmlListFile, ALinkLeadsToAListOrIsLeftAlone)
+{
+    const QString Private = Folder("home/private");
+    ASSERT_TRUE(QFile::link(Private, Name));
+    for (const char* Contents : {"-----BEGIN KEY-----", "", "<Settings><A>1</A></Settings>"}) {
+        SCOPED_TRACE(Contents);
+        Folder.Write("home/private", Contents);
+        TList List(Name);
+        EXPECT_FALSE(List.IsIntact);
+        EXPECT_THAT(List.Items, testing::IsEmpty());
+        List.Items.push_back("<A>2</A>");
+        EXPECT_THAT([&] { List.Save(); }, testing::ThrowsMessage<EXmlListFile>(HasSubstr("link")));
+        EXPECT_EQ(Bytes("home/private"), Contents);
+    }
+    ASSERT_TRUE(QFile::remove(Private));
+    TList New(Name);
+    New.Items.push_back("<A>2</A>");
+    EXPECT_THROW(New.Save(), EXmlListFile);
+    EXPECT_FALSE(QFile::exists(Private));
+
+    Folder.Write("home/private", "<List><A>1</A></List>");
+    TList Real(Name);
+    Real.Items.push_back("<A>2</A>");
+    Real.Save();
+    EXPECT_THAT(TList(Private).Items, ElementsAre("<A>1</A>", "<A>2</A>"));
+    EXPECT_TRUE(QFileInfo(Name).isSymLink());
+}
+
+TEST_F(XmlListFile, ALinkThatComesWhileItIsSavedIsNotFollowed)
+{
+    Folder.Write("home/private", "secret");
+    std::atomic<bool> IsOver = false;
+    std::thread Stranger([&] {
+        const QString Link = Folder("link"), File = Folder("file");
+        while (!IsOver) {
+            QFile::link(Folder("home/private"), Link);
+            std::rename(qPrintable(Link), qPrintable(Name));
+            Folder.Write("file", "<List/>");
+            std::rename(qPrintable(File), qPrintable(Name));
+        }
+    });
+    for (int Time = 0; Time < 300; ++Time)
+        try {
+            TList List(Name);
+            List.Items.push_back("<A>1</A>");
+            List.Save();
+        } catch (const EXmlListFile&) {
+        }
+    IsOver = true;
+    Stranger.join();
+    EXPECT_EQ(Bytes("home/private"), "secret");
+}
+
+// A network drive shows the text of a colleague's new list cut to the size of the former one.
+TEST_F(XmlListFile, WaitsForTheRestOfAFileThatWasJustSaved)
+{
+    const QByteArray Text = "<List><A>1</A><A>2</A></List>";
+    for (const int Size : {0, 20}) {
+        Folder.Write("list.xml", Text.first(Size));
+        const auto Arrival = std::async([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            Folder.Write("list.xml", Text);
+        });
+        TList List(Name);
+        EXPECT_TRUE(List.IsIntact);
+        EXPECT_EQ(List.Items.size(), 2u);
+    }
+}
+
+// Of a program that was killed while it saved. Where the drive has no locks, only the file says so.
+TEST_F(XmlListFile, TakesOverTheLockOfAKilledProgram)
+{
+    const QByteArray Here = QSysInfo::machineHostName().toUtf8(), NoProcess = "1073741824";
+    const struct
+    {
+        QByteArray Lock;
+        int Age;
+        bool IsFree;
+    } Cases[] = {{NoProcess + "\nsorvik\n" + Here + '\n', 0, true},
+                 {"1\nsorvik\nanother computer\n", 600, true},
+                 {"1\nsorvik\nanother computer\n", 0, false}};
+    for (const auto& Case : Cases) {
+        Folder.Write("list.xml.lock", Case.Lock);
+        const TOtherDrive Drive(Folder(""), {.HasLocks = false});
+        // The clocks of server and computer differ by an hour.
+        const TShiftedFileTimes Server(
+            [&](const QString& Path) { return 3600 - (Path.endsWith(".lock") ? Case.Age : 0); });
+        TList List(Name);
+        List.Items.push_back("<A>" + QByteArray::number(Case.Age) + Case.Lock.toHex() + "</A>");
+        if (Case.IsFree)
+            EXPECT_NO_THROW(List.Save());
+        else
+            EXPECT_THROW(List.Save(), EXmlListFile);
+    }
 }
 
 TEST_F(XmlListFile, PutsADamagedFileAsideBeforeItIsReplaced)
@@ -167,8 +295,9 @@ TEST_F(XmlListFile, KeepsWhatAnotherProgramCreatedAfterTheNamesWereChosen)
 {
     TList First(Name), Second(Name);
     const QString NotThere = Folder("data.xml"); // where a working copy or another layout would have it
-    const auto SaveFirst = First.File.PrepareSave(NotThere, Name, {"<A>first</A>"}, {});
-    const auto SaveSecond = Second.File.PrepareSave(NotThere, Name, {"<A>second</A>"}, {});
+    const TUserFilePlace Place{.Home = Name, .Copy = NotThere};
+    const auto SaveFirst = First.File.PrepareSave(Place, {"<A>first</A>"}, {});
+    const auto SaveSecond = Second.File.PrepareSave(Place, {"<A>second</A>"}, {});
     SaveFirst();
     SaveSecond();
     EXPECT_THAT(TList(Name).Items, ElementsAre("<A>first</A>", "<A>second</A>"));
@@ -177,12 +306,12 @@ TEST_F(XmlListFile, KeepsWhatAnotherProgramCreatedAfterTheNamesWereChosen)
 TEST_F(XmlListFile, ACopyElsewhereHoldsAllAndLeavesTheFileAsItIs)
 {
     Folder.Write("list.xml", "<List><A>old</A><B/></List>");
-    Folder.Write("__reference_project__", "*"); // a working copy, whose project has gone
     Folder.Write("elsewhere/x");
     QFile::setPermissions(Name, QFile::ReadOwner);
     const std::string Before = Bytes();
     TList List(Name);
-    List.File.PrepareSave(Name, Folder("gone/list.xml"), {"<A>old</A>", "<A>new</A>"}, Folder("elsewhere"))();
+    List.File.PrepareSave({.Home = Folder("gone/list.xml"), .Copy = Name}, {"<A>old</A>", "<A>new</A>"},
+                          Folder("elsewhere"))();
     EXPECT_THAT(TList(Folder("elsewhere/list.xml")).Items, ElementsAre("<A>old</A>", "<A>new</A>"));
     EXPECT_THAT(Bytes("elsewhere/list.xml"), HasSubstr("<B/>"));
     EXPECT_TRUE(QFile::permissions(Folder("elsewhere/list.xml")).testFlag(QFile::WriteOwner));
@@ -206,10 +335,10 @@ TEST_F(XmlListFile, WhatTwoProgramsStoredAlikeIsDeletedOnce)
     Folder.Write("list.xml", "<List><A>old</A><A>old</A><A>old</A></List>");
     TXmlListFile File("List");
     int Taken = 0;
-    EXPECT_TRUE(File.Load(Name, Name, [&](const QByteArray& Item) {
+    EXPECT_TRUE(File.Load({.Home = Name}, [&](const QByteArray& Item) {
         return Taken++ == 0 ? std::optional(Item) : std::nullopt;
     }));
-    File.Save(Name, Name, {});
+    File.Save({.Home = Name}, {});
     EXPECT_THAT(TList(Name).Items, testing::IsEmpty());
 }
 

@@ -6,6 +6,7 @@
 #include "core/text/NumberText.h"
 #include "core/text/TextFile.h"
 #include "core/text/Translate.h"
+#include "platform/Links.h"
 #include "platform/ProjectFs.h"
 #include "platform/SaveFile.h"
 #include "storage/project/ProjectDir.h"
@@ -134,7 +135,21 @@ QString StressPointFlag(int /*Block*/, int Position)
 template <typename TPoint>
 void WriteBlocks(const QString& FileName, const std::vector<TPoint>& Points, QString (*Flag)(int, int))
 {
-    TSvkTextFile File(ProjectFs::Target(FileName));
+    const QString Name = ProjectFs::Target(FileName);
+    QSaveFile NewFile(BehindLinks(Name));
+    // Whoever can write in a common folder can put a link there.
+    std::vector<TSelectionLine> Present;
+    if (NewFile.fileName() != Name &&
+        (!ReadFirstBlock(NewFile.fileName(), Present).isEmpty() || Present.empty()))
+        throw ESelectionFiles(TranslateFormat("The file %s could not be saved.", Name) + u'\n' +
+                              TranslateText("It is a link to a file of another kind."));
+    const auto Check = [&](bool IsDone) {
+        if (!IsDone)
+            throw ESelectionFiles(TranslateFormat("The file %s could not be saved.", Name) + u'\n' +
+                                  NewFile.errorString());
+    };
+    Check(OpenUnlessLinked(NewFile));
+    TSvkTextFile File(NewFile);
     File.OpenWrite(encASCII);
     for (const int Block : {0, 1})
         for (int Position = 0; Position < LinesPerBlock; ++Position)
@@ -142,7 +157,7 @@ void WriteBlocks(const QString& FileName, const std::vector<TPoint>& Points, QSt
                                ? PointFields(Points[Position].Number(), Points[Position].Coord()) +
                                      Flag(Block, Position)
                                : PointFields(FillerNumber, {}));
-    File.Close();
+    Check(CommitFile(NewFile));
 }
 
 template <typename TPoint> std::vector<int> NumbersOf(const std::vector<TPoint>& Points)
@@ -231,8 +246,10 @@ void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& F
                     WriteBlocks(Folder + '/' + QFileInfo(New).fileName(), Points, Flag);
                 return;
             }
-            if (Stored->IsDamaged && ProjectFs::Exists(Old) &&
-                !CopyFileTo(ProjectFs::Find(Old), UnusedBackupName(New), true))
+            const QString Found = ProjectFs::Find(Old);
+            const bool IsLink = BehindLinks(Found) != Found; // then it is not replaced
+            if (Stored->IsDamaged && !Found.isEmpty() && !IsLink &&
+                !CopyFileTo(Found, UnusedBackupName(New), true))
                 throw ESelectionFiles(
                     TranslateFormat("No backup could be made of the damaged file %s.", Old));
             if (Points.empty())

@@ -19,11 +19,11 @@ void TStoredViewList::RemoveTemporaryViews()
     OnChanged.Notify();
 }
 
-bool TStoredViewList::LoadFromFile(const QString& FileName, const QString& Target)
+bool TStoredViewList::LoadFromFile(const TUserFilePlace& Place)
 {
     FViews.clear();
-    FVersion = TFileVersion(FileName); // before it is read: it may change meanwhile
-    return FFile.Load(FileName, Target, [this](const QByteArray& Item) -> std::optional<QByteArray> {
+    FVersion = TFileVersion(Place.File()); // before it is read: it may change meanwhile
+    return FFile.Load(Place, [this](const QByteArray& Item) -> std::optional<QByteArray> {
         TStoredView View = TStoredView::LoadFromXML(Item);
         if (!TVisualizationDataManager::GetVisualizationDataBaseClass(View.Kind()))
             return {};
@@ -32,12 +32,12 @@ bool TStoredViewList::LoadFromFile(const QString& FileName, const QString& Targe
     });
 }
 
-void TStoredViewList::Follow(const QString& FileName, const QString& Target)
+void TStoredViewList::Follow(const TUserFilePlace& Place)
 {
     // One that is away, or damaged, says nothing about the views.
-    const TFileVersion Version(FileName);
+    const TFileVersion Version(Place.File());
     TStoredViewList Now;
-    if (Version == FVersion || Version.Size <= 0 || !Now.LoadFromFile(FileName, Target))
+    if (Version == FVersion || Version.Size <= 0 || !Now.LoadFromFile(Place))
         return;
     std::ranges::copy_if(FViews, std::back_inserter(Now.FViews), &TStoredView::Temporary);
     FViews = std::move(Now.FViews);
@@ -45,12 +45,11 @@ void TStoredViewList::Follow(const QString& FileName, const QString& Target)
     FVersion = Now.FVersion;
 }
 
-std::function<void()> TStoredViewList::PrepareSave(const QString& Source, const QString& Target,
-                                                   const QString& Folder)
+std::function<void()> TStoredViewList::PrepareSave(const TUserFilePlace& Place, const QString& Folder)
 {
     std::vector<QByteArray> Items;
     for (const TStoredView& View : FViews)
         if (!View.Temporary())
             Items.push_back(View.Xml());
-    return FFile.PrepareSave(Source, Target, Items, Folder);
+    return FFile.PrepareSave(Place, Items, Folder);
 }

@@ -23,13 +23,12 @@ public:
     // After any of these.
     TMulticastEvent<> OnChanged;
 
-    // Replaces the contents. Returns false for a damaged file; the views before the damage are listed. Target
-    // is where they will be saved.
-    [[nodiscard]] bool LoadFromFile(const QString& FileName, const QString& Target);
+    // Replaces the contents. Returns false for a damaged file; the views before the damage are listed.
+    [[nodiscard]] bool LoadFromFile(const TUserFilePlace& Place);
     // Takes over what others have stored and deleted there since. Call it when everything is saved.
-    void Follow(const QString& FileName, const QString& Target);
+    void Follow(const TUserFilePlace& Place);
     // Saves what was added and deleted since, without the temporary views; see TXmlListFile::PrepareSave.
-    std::function<void()> PrepareSave(const QString& Source, const QString& Target, const QString& Folder);
+    std::function<void()> PrepareSave(const TUserFilePlace& Place, const QString& Folder);
 
 private:
     std::vector<TStoredView> FViews;

@@ -66,6 +66,26 @@ void RemoveAbandonedCopies()
             DeleteDirectoryTree(Folder.filePath());
 }
 
+// The project file with this base name, of any kind or of those with such a data folder.
+QString FindWithBase(const QString& Base, const QString& FolderExtension = {})
+{
+    for (const TProjectTypeInfo& Info : ProjectTypes)
+        for (const TProjectMode Mode : ModesWithExtension)
+            if (const QString Extension = Info.ProjectExtension[Mode];
+                !Extension.isEmpty() &&
+                (FolderExtension.isEmpty() || SameName(FolderExtension, Info.FolderExtension[Mode])))
+                if (const QString Found = ProjectFs::Find(Base + Extension); !Found.isEmpty())
+                    return Found;
+    return {};
+}
+
+// The project file beside its data folder, where another kind of project may have the same name.
+QString FindOwner(const QString& DataFolder)
+{
+    const TFileParts Parts(DataFolder);
+    return Parts.Extension.isEmpty() ? QString() : FindWithBase(Parts.Folder + Parts.Stem, Parts.Extension);
+}
+
 // The project file that belongs to any file of a project; empty when there is none.
 QString FindProjectFile(const TFileParts& Given)
 {
@@ -74,21 +94,13 @@ QString FindProjectFile(const TFileParts& Given)
             !Found.isEmpty())
             return Found;
 
-    // Beside it, in the data folder that it lies in, and beside that folder.
-    QStringList Bases = {Given.Folder + Given.Stem, Given.Folder + TProjectFiler::DataStem};
-    const QString Folder = Given.Folder.chopped(1);
-    for (const TProjectTypeInfo& Info : ProjectTypes)
-        for (TProjectMode Mode : ModesWithExtension)
-            if (const QString Extension = Info.FolderExtension[Mode];
-                Folder.endsWith(Extension, Qt::CaseInsensitive))
-                Bases += Folder.chopped(Extension.size());
-    for (const QString& Base : std::as_const(Bases))
-        for (const TProjectTypeInfo& Info : ProjectTypes)
-            for (TProjectMode Mode : ModesWithExtension)
-                if (const QString Extension = Info.ProjectExtension[Mode]; !Extension.isEmpty())
-                    if (const QString Found = ProjectFs::Find(Base + Extension); !Found.isEmpty())
-                        return Found;
-    return {};
+    // Beside the data folder that was given, beside the file, and beside the data folder that it lies in.
+    if (const QString Owner = FindOwner(Given.Folder + Given.Stem + Given.Extension); !Owner.isEmpty())
+        return Owner;
+    for (const QString& Stem : {Given.Stem, QString(TProjectFiler::DataStem)})
+        if (const QString Found = FindWithBase(Given.Folder + Stem); !Found.isEmpty())
+            return Found;
+    return FindOwner(Given.Folder.chopped(1));
 }
 } // namespace
 
@@ -158,28 +170,32 @@ QString TProjectDir::NameToWrite(const QString& Extension) const
     return TFileParts(Name).Folder + Stem + Extension;
 }
 
-QString TProjectDir::NameAtHome(const QString& Extension, TFileUse Use) const
+TUserFilePlace TProjectDir::PlaceOf(const QString& Extension) const
 {
-    const bool IsForKernel = Extension == ".HIS" || Extension == ".SIS";
-    if (!IsOfTheUser(Extension) || IsForKernel || FTempDir || !FFiler.HasTempDir() || HomeProject().isEmpty())
-        return {};
+    if (FTempDir || !FFiler.HasTempDir() || HomeProject().isEmpty())
+        return {.Home = NameToWrite(Extension)};
     const TProjectDir Home(HomeProjectDir() + HomeProject() + FProjectExtension);
+    const QString AtHome = Home.NameToWrite(Extension);
     // From a working copy of this kind the input program does not bring these files back.
     if (FProjectType == ptSorvik3DKanvo && Extension != ".ANT")
-        return Home.File(Extension, Use);
-    if (Use == fuRead)
-        return {}; // the copy has precedence
-    const QString Name = Home.File(Extension, fuWrite);
-    const bool IsDeletedInCopy = ProjectFs::Exists(Name) && FFiler.GetFileRead(Extension).isEmpty();
-    const bool IsWritable =
-        ProjectFs::Exists(Home.Project()) && QFileInfo(TFileParts(Name).Folder).isWritable();
-    return IsWritable && !IsDeletedInCopy ? Name : QString();
+        return {.Home = AtHome};
+    const QString Copy = FFiler.GetFileWrite(Extension);
+    if (ProjectFs::Exists(AtHome) && FFiler.GetFileRead(Extension).isEmpty())
+        return {.Home = {}, .Copy = Copy, .IsHomeWritable = false}; // it counts as deleted
+    return {.Home = AtHome,
+            .Copy = Copy,
+            .IsHomeWritable =
+                ProjectFs::Exists(Home.Project()) && QFileInfo(TFileParts(AtHome).Folder).isWritable(),
+            .IsDeletedInCopy = FFiler.IsDeletedInCopy(Extension)};
 }
 
 QString TProjectDir::File(const QString& Extension, TFileUse Use) const
 {
-    if (const QString AtHome = NameAtHome(Extension, Use); !AtHome.isEmpty())
-        return AtHome;
+    const bool IsForKernel = Extension == ".HIS" || Extension == ".SIS";
+    if (IsOfTheUser(Extension) && !IsForKernel) {
+        const TUserFilePlace Place = PlaceOf(Extension);
+        return Use == fuRead ? Place.File() : Place.Target();
+    }
     const QString Found = Use == fuRead ? FFiler.GetFileRead(Extension) : QString();
     const QString Name = !Found.isEmpty() ? Found
                          : Use == fuWrite ? NameToWrite(Extension)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "storage/project/ProjectFiler.h"
+#include "storage/project/UserFilePlace.h"
 #include "storage/quantities/SharedEnums.h"
 
 #include <QTemporaryDir>
@@ -104,7 +105,7 @@ public:
 
     // --- Written by this program: the user's own work. Pass fuWrite for the name to write to, which may
     // differ in a working copy: its project gets the work at once, because the copy may end without being
-    // saved.
+    // saved. HIS and SIS are input of the kernel, and stay in the copy.
     QString ANT(TFileUse Use = fuRead) const { return File(".ANT", Use); } // annotations
     QString HIS(TFileUse Use = fuRead) const { return File(".HIS", Use); } // selected nodes
     QString SIS(TFileUse Use = fuRead) const { return File(".SIS", Use); } // selected stress points
@@ -115,6 +116,8 @@ public:
     QString GPV(TFileUse Use = fuRead) const { return File(".GPV", Use); }
     QString GXL(TFileUse Use = fuRead) const { return File(".GXL", Use); }
     QString GXX(TFileUse Use = fuRead) const { return File(".GXX", Use); }
+    // All that has to be known to load and save the list with this extension.
+    TUserFilePlace PlaceOf(const QString& Extension) const;
     // Deletes such a file. In a working copy the project's own file stays until the input program saves.
     void DeleteFile(const QString& FileName);
 
@@ -123,8 +126,6 @@ public:
 
 private:
     QString NameToWrite(const QString& Extension) const;
-    // The file in the project behind a working copy; empty when the copy has to keep it.
-    QString NameAtHome(const QString& Extension, TFileUse Use) const;
     QString File(const QString& Extension, TFileUse Use = fuRead) const;
     // ".L" with 3 is ".L03", "." with 3 is ".003".
     QString File(const QString& Stem, int Nr) const;

@@ -142,11 +142,12 @@ TProjectFiler::TOrigin TProjectFiler::OriginOf(const QString& Base) const
     const QString File = Home.FileRead(FNames.ProjectExtension);
     if (File.isEmpty())
         return TOrigin::NotThereYet;
-    if (!IsDriveResponding(TFileParts(File).Folder))
+    const QFileInfo Place(TFileParts(File).Folder);
+    if (!IsDriveResponding(Place.filePath()))
         return TOrigin::NotThereYet;
-    const auto Now = TimeOnDrive(TFileParts(File).Folder);
-    if (!Now)
-        return TOrigin::Other; // the input program cannot have written there, either
+    const auto Now = TimeOnDrive(Place.filePath());
+    if (!Now) // the drive is full, or the input program cannot have written there, either
+        return Place.isWritable() ? TOrigin::NotThereYet : TOrigin::Other;
     const qint64 Age = FNoteTime.secsTo(QDateTime::currentDateTimeUtc()) + EndOfSaving;
     const auto IsNew = [Since = Now->addSecs(-Age)](const QString& Name) {
         return QFileInfo(Name).metadataChangeTime() >= Since;

@@ -4,190 +4,39 @@
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
-#include "platform/ProjectFs.h"
 #include "platform/SaveFile.h"
-#include "storage/project/ReferenceFile.h"
+#include "platform/SharedLock.h"
+#include "storage/project/XmlListContents.h"
 
-#include <QDir>
-#include <QFileInfo>
-#include <QLockFile>
 #include <QRegularExpression>
-#include <QStringDecoder>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
-#include <algorithm>
-
 namespace {
 
-constexpr int Indent = 2;
-constexpr int LockTimeOut = 5000;       // ms
+using TState = TXmlListContents::TState;
+
 const QString UnitAttribute = "metres"; // per unit of length
 
-struct TContents
-{
-    enum class TState { Intact, Missing, Damaged, Unreadable };
+} // namespace
 
-    TState State = TState::Intact;
-    QByteArray RootTag{}; // with the attributes that a newer program may have given it
-    std::vector<QByteArray> Items{};
-};
-
-// Items are cut out of the text, not rebuilt from tokens, so that they can be written back unchanged.
-TContents Parse(const QString& Text, const QString& RootName)
-{
-    QXmlStreamReader Reader(Text);
-    Reader.setNamespaceProcessing(false);
-    const auto TagEnd = [&] { return Text.lastIndexOf('>', Reader.characterOffset() - 1) + 1; };
-    const auto TagStart = [&] { return Text.lastIndexOf('<', TagEnd() - 1); };
-    const auto TextFrom = [&](qsizetype Start) {
-        return QStringView(Text).mid(Start, TagEnd() - Start).toUtf8();
-    };
-
-    // Items may depend on the entities of a document type, which would be lost.
-    while (!Reader.atEnd() && !Reader.isStartElement() && !Reader.isDTD())
-        Reader.readNext();
-    if (!Reader.isStartElement())
-        return {.State = TContents::TState::Damaged};
-
-    TContents Contents;
-    const bool IsOurRoot = Reader.qualifiedName() == RootName;
-    if (IsOurRoot) {
-        Contents.RootTag = TextFrom(TagStart());
-        if (Contents.RootTag.endsWith("/>"))
-            Contents.RootTag.remove(Contents.RootTag.size() - 2, 1);
-    }
-    while (Reader.readNextStartElement()) {
-        const qsizetype Start = TagStart();
-        Reader.skipCurrentElement();
-        if (!Reader.hasError())
-            Contents.Items.push_back(TextFrom(Start));
-    }
-    while (!Reader.atEnd())
-        Reader.readNext();
-    if (Reader.hasError())
-        Contents.State = TContents::TState::Damaged;
-    return Contents;
-}
-
-// Calls Take with one piece of the file's text after the other.
-template <typename F> void ForEachPiece(const QString& RootName, const TContents& Contents, const F& Take)
-{
-    Take("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n");
-    Take(Contents.RootTag.isEmpty() ? '<' + RootName.toUtf8() + '>' : Contents.RootTag);
-    for (const QByteArray& Item : Contents.Items) {
-        Take('\n' + QByteArray(Indent, ' '));
-        Take(Item);
-    }
-    Take("\n</" + RootName.toUtf8() + ">\n");
-}
-
-bool IsTextOf(const QString& RootName, const TContents& Contents, const QByteArray& Text)
-{
-    qsizetype Length = 0;
-    bool IsSame = true;
-    ForEachPiece(RootName, Contents, [&](const QByteArray& Piece) {
-        IsSame = IsSame && QByteArrayView(Text).sliced(Length).startsWith(Piece);
-        Length += IsSame ? Piece.size() : 0;
-    });
-    return IsSame && Length == Text.size();
-}
-
-// Not from a listing that was read before another program created the file.
-QString FindNow(const QString& FileName)
-{
-    return QFileInfo::exists(FileName) ? FileName : ProjectFs::Find(FileName);
-}
-
-bool IsInWorkingCopy(const QString& FileName)
-{
-    return !FindNow(FileName).isEmpty() &&
-           QFileInfo::exists(QFileInfo(FileName).dir().filePath(TReferenceFile::Name));
-}
-
-// Whether saving that copy will delete the project's file of this kind.
-bool IsDeletedInWorkingCopy(const QString& FileName)
-{
-    const QFileInfo Info(FileName);
-    const auto Note = TReferenceFile::Read(Info.dir().filePath(TReferenceFile::Name));
-    const QStringList Deleted = TReferenceFile::Parse(Note.value_or(QByteArray())).Deleted;
-    return std::ranges::any_of(Deleted, [End = '.' + Info.suffix()](const QString& Name) {
-        return Name.endsWith(End, Qt::CaseInsensitive);
-    });
-}
-
-// A large file takes seconds to parse, but not to compare with the items that it had last time.
-TContents Read(const QString& FileName, const QString& RootName, const std::vector<QByteArray>& Former = {})
-{
-    const QString Found = FindNow(FileName);
-    if (Found.isEmpty())
-        return {.State = TContents::TState::Missing};
-    QFile File(Found);
-    const bool IsOpen = File.open(QIODevice::ReadOnly);
-    const QByteArray Bytes = IsOpen ? File.readAll() : QByteArray();
-    if (!IsOpen || File.error() != QFile::NoError)
-        return {.State = TContents::TState::Unreadable};
-    if (File.size() == 0)
-        return {.State = TContents::TState::Missing};
-    if (TContents Unchanged{.Items = Former}; IsTextOf(RootName, Unchanged, Bytes))
-        return Unchanged;
-    QStringDecoder Decode(QStringDecoder::Utf8);
-    const QString Text = Decode(Bytes);
-    TContents Contents = Parse(Text, RootName);
-    if (Decode.hasError())
-        Contents.State = TContents::TState::Damaged;
-    return Contents;
-}
-
-[[noreturn]] void ThrowNotSaved(const QString& FileName, const QString& Reason)
+void EXmlListFile::ThrowNotSaved(const QString& FileName, const QString& Reason)
 {
     throw EXmlListFile(TranslateFormat("The file %s could not be saved.", FileName) + '\n' + Reason);
 }
 
-// Returns false if another program holds the lock.
-bool TakeLock(QLockFile& Lock)
-{
-    const auto TryFor = [&](int Time) {
-        return Lock.tryLock(Time) || Lock.error() != QLockFile::LockFailedError;
-    };
-    if (TryFor(LockTimeOut / 5))
-        return true;
-    // A program that was killed while it made its lock has left it without its name. That of a living one
-    // cannot be removed.
-    qint64 Process = 0;
-    QString Host, Program;
-    if (!Lock.getLockInfo(&Process, &Host, &Program))
-        Lock.removeStaleLockFile();
-    return TryFor(LockTimeOut);
-}
-
-void Write(const QString& FileName, const QString& RootName, const TContents& Contents)
-{
-    const bool IsNew = !QFileInfo::exists(FileName);
-    QSaveFile File(FileName);
-    const auto Check = [&](bool IsDone) {
-        if (!IsDone)
-            ThrowNotSaved(FileName, File.errorString());
-    };
-    Check(File.open(QIODevice::WriteOnly));
-    ForEachPiece(RootName, Contents, [&](const QByteArray& Piece) { Check(WriteAll(File, Piece)); });
-    Check(CommitFile(File));
-    if (IsNew)
-        ShareWithWritersOfFolder(FileName);
-}
-
-} // namespace
-
-bool TXmlListFile::Load(const QString& FileName, const QString& Target, const TTakeItem& Take)
+bool TXmlListFile::Load(const TUserFilePlace& Place, const TTakeItem& Take)
 {
     FKnown.clear();
-    FAtHome = Target == FileName ? std::vector<QByteArray>() : Read(Target, FRootName).Items;
-    const TContents Contents = Read(FileName, FRootName);
-    FKnownFile = Contents.State == TContents::TState::Missing ? Target : FileName;
+    const TXmlListContents Contents = TXmlListContents::Read(Place.File(), FRootName);
+    const bool IsMissing = Contents.State == TState::Missing;
+    FKnownFile = IsMissing ? Place.Target() : Contents.FileName;
+    FAtHome = Contents.FileName == Place.Home ? Contents.Items
+                                              : TXmlListContents::Read(Place.Home, FRootName).Items;
     for (const QByteArray& Item : Contents.Items)
         if (const auto InMemory = Take(Item))
             FKnown.push_back({Item, *InMemory});
-    return Contents.State == TContents::TState::Intact || Contents.State == TContents::TState::Missing;
+    return Contents.State == TState::Intact || IsMissing;
 }
 
 void TXmlListFile::Offer(const QByteArray& Mark, const std::vector<QByteArray>& Items)
@@ -195,106 +44,148 @@ void TXmlListFile::Offer(const QByteArray& Mark, const std::vector<QByteArray>& 
     FOffer = {Mark, Items};
 }
 
-void TXmlListFile::Save(const QString& Source, const QString& Target, const std::vector<QByteArray>& Items)
+void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArray>& Items)
 {
-    std::vector<TKnownItem> Known, Removed = FKnown;
-    std::vector<QByteArray> Added;
-    for (const QByteArray& Item : Items) {
-        if (const auto Same = std::ranges::find(Removed, Item, &TKnownItem::InMemory);
-            Same != Removed.end()) {
-            Known.push_back(*Same);
-            Removed.erase(Same);
-        } else {
-            Known.push_back({Item, Item});
-            Added.push_back(Item);
-        }
-    }
-    // The project may have an older list than the working copy that has gone.
-    const bool HasGone = !FKnown.empty() && FKnownFile != Target && FindNow(FKnownFile).isEmpty();
-    const bool IsLost =
-        !Known.empty() && (HasGone || (FindNow(Target).isEmpty() && FindNow(Source).isEmpty()));
-    // It would replace the target when the working copy is saved, and is lost when that ends without.
-    const bool HasCopy = Source != Target && IsInWorkingCopy(Source);
-    if (Added.empty() && Removed.empty() && !IsLost && !HasCopy)
+    TChanges Changes = ChangesTo(Items);
+    const bool HasToComeHome = Place.HasToComeHome();
+    const bool IsLost = !Changes.Unchanged.empty() && HasGone(Place);
+    if (Changes.Added.empty() && Changes.Removed.empty() && !HasToComeHome && !IsLost)
         return;
 
-    // Beside the file, where the programs of all users find it. If it cannot be created, the file cannot be
-    // written either, and will say why.
-    QLockFile Lock(Target + ".lock");
-    if (!TakeLock(Lock))
-        ThrowNotSaved(Target, TranslateText("It is in use by another program."));
-    ShareWithWritersOfFolder(Target + ".lock"); // they remove it after a crash
-    // Only now: another program may have created the target since its name was chosen.
-    const QString Existing = QFileInfo(FindNow(Target)).size() > 0 ? Target : Source;
+    // Only behind the lock: another program may have created the target since its name was chosen.
+    const QString Target = Place.Target();
+    TSharedLock Lock(Target);
+    if (!Lock.Acquire())
+        EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
+    ShareWithWritersOfFolder(Lock.FileName()); // they remove it after a crash
+    TXmlListContents Contents = ReadToReplace(Place);
+    if (HasToComeHome)
+        AddCopy(Place, Contents);
+    Merge(Changes, Contents);
+    Contents.Write(Target, FRootName);
+    // The copy's list would replace the target when the copy is saved.
+    if (HasToComeHome && (Place.IsDeletedInCopy || !QFile::remove(TUserFilePlace::Find(Place.Copy))))
+        Contents.Write(Place.Copy, FRootName);
+
+    FKnown = std::move(Changes.Unchanged);
+    for (const QByteArray& Item : Changes.Added)
+        FKnown.push_back({Item, Item});
+    FKnownFile = Target;
+    if (Target == Place.Home)
+        FAtHome = std::move(Contents.Items);
+    FOffer = {};
+}
+
+TXmlListFile::TChanges TXmlListFile::ChangesTo(const std::vector<QByteArray>& Items) const
+{
+    TChanges Changes{.Removed = FKnown};
+    for (const QByteArray& Item : Items)
+        if (const auto Same = std::ranges::find(Changes.Removed, Item, &TKnownItem::InMemory);
+            Same != Changes.Removed.end()) {
+            Changes.Unchanged.push_back(*Same);
+            Changes.Removed.erase(Same);
+        } else {
+            Changes.Added.push_back(Item);
+        }
+    return Changes;
+}
+
+bool TXmlListFile::HasGone(const TUserFilePlace& Place) const
+{
+    const auto IsMissing = [](const QString& Name) { return TUserFilePlace::Find(Name).isEmpty(); };
+    return IsMissing(FKnownFile) || (IsMissing(Place.Home) && IsMissing(Place.Copy));
+}
+
+TXmlListContents TXmlListFile::ReadToReplace(const TUserFilePlace& Place) const
+{
     std::vector<QByteArray> Former;
     std::ranges::transform(FKnown, std::back_inserter(Former), &TKnownItem::InFile);
-    TContents Contents = Read(Existing, FRootName, Former);
-    if (Contents.State == TContents::TState::Unreadable)
-        ThrowNotSaved(Target, TranslateText("The existing file cannot be read."));
-    if (Contents.State == TContents::TState::Damaged &&
-        !CopyFileTo(FindNow(Existing), UnusedBackupName(Target), true))
-        ThrowNotSaved(Target,
-                      TranslateText("The existing file is damaged, and no copy of it could be made."));
+    const QString Target = Place.Target();
+    TXmlListContents Contents = TXmlListContents::Read(Target, FRootName, Former);
+    if (Contents.State == TState::Missing && Place.File() != Target)
+        Contents = TXmlListContents::Read(Place.File(), FRootName, Former);
+    if (Contents.State == TState::Unreadable)
+        EXmlListFile::ThrowNotSaved(Target, TranslateText("The existing file cannot be read."));
+    if (Contents.State == TState::NoList)
+        EXmlListFile::ThrowNotSaved(Target, TranslateText("It is a link to a file of another kind."));
+    if (Contents.State == TState::Damaged &&
+        !CopyFileTo(TUserFilePlace::Find(Contents.FileName), UnusedBackupName(Target), true))
+        EXmlListFile::ThrowNotSaved(
+            Target, TranslateText("The existing file is damaged, and no copy of it could be made."));
+    return Contents;
+}
 
-    const bool IsHomeIntact = Existing == Target && Contents.State == TContents::TState::Intact;
-    const auto IsDeletedAtHome = [&, AtHome = Contents.Items](const QByteArray& Item) {
-        return IsHomeIntact && std::ranges::count(FAtHome, Item) > 0 && std::ranges::count(AtHome, Item) == 0;
+void TXmlListFile::AddCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const
+{
+    const bool IsHome = Contents.State == TState::Intact && Contents.FileName == Place.Home;
+    const auto IsDeletedAtHome = [&, AtHome = Contents](const QByteArray& Item) {
+        return IsHome && std::ranges::count(FAtHome, Item) > 0 && !AtHome.Has(Item);
     };
-    if (HasCopy)
-        for (const QByteArray& Item : Read(Source, FRootName, Former).Items)
-            if (std::ranges::count(Contents.Items, Item) == 0 && !IsDeletedAtHome(Item))
-                Contents.Items.push_back(Item);
+    for (const QByteArray& Item : TXmlListContents::Read(Place.Copy, FRootName).Items)
+        if (!Contents.Has(Item) && !IsDeletedAtHome(Item))
+            Contents.Items.push_back(Item);
+}
 
+void TXmlListFile::Merge(const TChanges& Changes, TXmlListContents& Contents) const
+{
     // What another program has stored alike is the same item: it is neither added again nor left behind.
     const auto Surplus = [&](const QByteArray& Item) {
-        return std::ranges::count(Contents.Items, Item) -
-               std::ranges::count(Known, Item, &TKnownItem::InFile);
+        return Contents.Count(Item) - std::ranges::count(Changes.Added, Item) -
+               std::ranges::count(Changes.Unchanged, Item, &TKnownItem::InFile);
     };
     const auto Add = [&](const QByteArray& Item) {
         if (Surplus(Item) < 0)
             Contents.Items.push_back(Item);
     };
-    for (const TKnownItem& Item : Removed)
+    const std::vector<QByteArray> Lost = LostItems(Changes, Contents);
+    for (const TKnownItem& Item : Changes.Removed)
         while (Surplus(Item.InFile) > 0)
             Contents.Items.erase(std::ranges::find(Contents.Items, Item.InFile));
-    if (std::ranges::count(Contents.Items, FOffer.Mark) > 0)
-        std::erase_if(Added, [&](const QByteArray& Item) {
-            return Item != FOffer.Mark && std::ranges::count(FOffer.Items, Item) > 0;
-        });
-    std::ranges::for_each(Added, Add);
-    // What an intact file lacks of the others, another program removed on purpose; here it was lost.
-    if (HasGone || Contents.State != TContents::TState::Intact)
-        for (const TKnownItem& Item : Known)
-            if (!IsDeletedAtHome(Item.InFile))
-                Add(Item.InFile);
-    Write(Target, FRootName, Contents);
-    if (HasCopy && (IsDeletedInWorkingCopy(Source) || !QFile::remove(FindNow(Source))))
-        Write(Source, FRootName, Contents);
-    FKnown = std::move(Known);
-    FKnownFile = Target;
-    FAtHome = HasCopy ? std::move(Contents.Items) : std::vector<QByteArray>();
-    FOffer = {};
+    const bool WasOffered = Contents.Has(FOffer.Mark);
+    for (const QByteArray& Item : Changes.Added)
+        if (!WasOffered || Item == FOffer.Mark || std::ranges::count(FOffer.Items, Item) == 0)
+            Add(Item);
+    std::ranges::for_each(Lost, Add);
 }
 
-std::function<void()> TXmlListFile::PrepareSave(const QString& Source, const QString& Target,
+// What an intact file lacks of the known items, another program has removed on purpose.
+std::vector<QByteArray> TXmlListFile::LostItems(const TChanges& Changes,
+                                                const TXmlListContents& Contents) const
+{
+    std::vector<QByteArray> Items;
+    std::ranges::transform(Changes.Unchanged, std::back_inserter(Items), &TKnownItem::InFile);
+    if (Contents.State != TState::Intact)
+        return Items;
+    // The project may have an older list than a working copy that has gone. If it has anything that only the
+    // copy had, the copy was saved.
+    if (Contents.FileName == FKnownFile || !TUserFilePlace::Find(FKnownFile).isEmpty())
+        return {};
+    std::erase_if(Items, [&](const QByteArray& Item) { return std::ranges::count(FAtHome, Item) > 0; });
+    const bool WasCopySaved =
+        std::ranges::any_of(Items, [&](const QByteArray& Item) { return Contents.Has(Item); });
+    return WasCopySaved ? std::vector<QByteArray>() : Items;
+}
+
+std::function<void()> TXmlListFile::PrepareSave(const TUserFilePlace& Place,
                                                 const std::vector<QByteArray>& Items, const QString& Folder)
 {
     if (Folder.isEmpty())
-        return [=, this] { Save(Source, Target, Items); };
+        return [=, this] { Save(Place, Items); };
     // Named as the list was, so that it replaces that and nothing else when it is copied back.
+    const QString Target = Place.Target();
     const bool HadName =
         Target.isEmpty() || (!FKnown.empty() && QFileInfo(FKnownFile).path() == QFileInfo(Target).path());
     const QString Copy = Folder + '/' + QFileInfo(HadName ? FKnownFile : Target).fileName();
     return [=, List = *this]() mutable {
         if (Target.isEmpty()) {
             List.FKnownFile = Copy; // the other must not be looked for
-            return List.Save(Copy, Copy, Items);
+            return List.Save({.Home = Copy}, Items);
         }
         // With what the file holds, also if that could only be read.
-        const QString Existing = FindNow(FindNow(Target).isEmpty() ? Source : Target);
+        const QString Existing = TUserFilePlace::Find(Place.File());
         if (!Existing.isEmpty() && CopyFileTo(Existing, Copy, true))
             QFile::setPermissions(Copy, QFile::ReadOwner | QFile::WriteOwner);
-        List.Save(Copy, Copy, Items);
+        List.Save({.Home = Copy}, Items);
     };
 }
 
@@ -303,7 +194,7 @@ QByteArray WriteXmlItem(const std::function<void(QXmlStreamWriter&)>& Write, dou
     QByteArray Text;
     QXmlStreamWriter Writer(&Text);
     Writer.setAutoFormatting(true);
-    Writer.setAutoFormattingIndent(Indent);
+    Writer.setAutoFormattingIndent(TXmlListContents::Indent);
     Writer.writeStartElement("List"); // only for the indentation
     Write(Writer);
     Writer.writeEndElement();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/SvkException.h"
+#include "storage/project/UserFilePlace.h"
 
 #include <QByteArray>
 #include <QString>
@@ -10,10 +11,13 @@
 #include <vector>
 
 class QXmlStreamWriter;
+struct TXmlListContents;
 
 class EXmlListFile : public ESvkException
 {
+public:
     using ESvkException::ESvkException;
+    [[noreturn]] static void ThrowNotSaved(const QString& FileName, const QString& Reason);
 };
 
 // A file with the user's own work (stored views, annotations, curve points): UTF-8 XML whose root element
@@ -33,39 +37,49 @@ public:
     explicit TXmlListFile(const QString& RootName) : FRootName(RootName) {}
 
     // A missing file is an empty list. Returns false for an unreadable or damaged file; the items before the
-    // damage have been taken. Target is where Save will write, which differs for the file of a working copy.
-    [[nodiscard]] bool Load(const QString& FileName, const QString& Target, const TTakeItem& Take);
+    // damage have been taken.
+    [[nodiscard]] bool Load(const TUserFilePlace& Place, const TTakeItem& Take);
     // Items that the program adds by itself, together with an item that says so. If the file has that Mark
     // when they are first saved, another program had added them, too, and what it lacks was deleted since.
     void Offer(const QByteArray& Mark, const std::vector<QByteArray>& Items);
-    // Writes Target, and keeps what other programs have written there until this moment. Source is what to
-    // begin with as long as Target does not exist. If it is the file of a working copy, Target gets its items
-    // and takes its place. Target is replaced atomically, and a damaged file is first copied to "NAME.bak".
-    // When the file that held the list has gone, an unchanged list is written, too. Throws EXmlListFile when
-    // the changes could not be saved; the file is then as it was.
-    void Save(const QString& Source, const QString& Target, const std::vector<QByteArray>& Items);
+    // Keeps what other programs have written until this moment, and brings the list of a working copy home to
+    // its project. The file is replaced atomically, and a damaged one is first copied to "NAME.bak". When the
+    // file that held the list has gone, an unchanged list is written, too. Throws EXmlListFile when the
+    // changes could not be saved; the file is then as it was.
+    void Save(const TUserFilePlace& Place, const std::vector<QByteArray>& Items);
     // The same for TUserFile: the result saves these items, or writes a copy of the file into Folder when one
-    // is given. That copy has only what is known here if the names are empty, because the drive of the file
+    // is given. That copy has only what is known here if Place has no names, because the drive of the file
     // does not answer. This list must outlive the result.
-    std::function<void()> PrepareSave(const QString& Source, const QString& Target,
-                                      const std::vector<QByteArray>& Items, const QString& Folder);
+    std::function<void()> PrepareSave(const TUserFilePlace& Place, const std::vector<QByteArray>& Items,
+                                      const QString& Folder);
 
 private:
     struct TKnownItem
     {
         QByteArray InFile, InMemory;
     };
-
+    struct TChanges
+    {
+        std::vector<TKnownItem> Unchanged{}, Removed{};
+        std::vector<QByteArray> Added{};
+    };
     struct TOffer
     {
         QByteArray Mark;
         std::vector<QByteArray> Items;
     };
+    TChanges ChangesTo(const std::vector<QByteArray>& Items) const;
+    bool HasGone(const TUserFilePlace& Place) const;
+    TXmlListContents ReadToReplace(const TUserFilePlace& Place) const;
+    // Contents has the project's list, and gets that of its working copy.
+    void AddCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const;
+    void Merge(const TChanges& Changes, TXmlListContents& Contents) const;
+    std::vector<QByteArray> LostItems(const TChanges& Changes, const TXmlListContents& Contents) const;
 
     QString FRootName;
     std::vector<TKnownItem> FKnown;  // as of the last Load or Save
     QString FKnownFile;              // that had them
-    std::vector<QByteArray> FAtHome; // of a working copy's project, when it was last read
+    std::vector<QByteArray> FAtHome; // what the project's file held when it was last read or written
     TOffer FOffer;                   // until the first Save
 };
 

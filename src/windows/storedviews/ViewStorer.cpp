@@ -31,7 +31,7 @@ void TViewStorer::FollowFile(TOutputProjectManager& Project)
     const TProjectDir& Dir = Project.ProjectDir();
     if (IsDriveResponding(Dir.HomeProjectDir()) &&
         Project.UserFiles().SaveAll()) // what is only in the list would be lost
-        Project.StoredViewList().Follow(Dir.SVS(), Dir.SVS(TProjectDir::fuWrite));
+        Project.StoredViewList().Follow(Dir.PlaceOf(".SVS"));
 }
 
 TSaveViewDialog::TSaveViewDialog(QWidget* Parent) : TPlacedDialog(Parent), FDescription(new QLineEdit)

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QFile>
+#include <QSaveFile>
+
+// In folders where others can write, a link may take the place of any file at any moment, and lead to a
+// private file of the user, which he would overwrite for them.
+
+// The file itself where FileName is a link.
+QString BehindLinks(const QString& FileName);
+// These open a file under such a name, for reading and for being replaced. They return false if a link has
+// taken its place since.
+[[nodiscard]] bool OpenUnlessLinked(QFile& File);
+[[nodiscard]] bool OpenUnlessLinked(QSaveFile& File);

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/ProjectFs.h"
+
+#include <QFileInfo>
+
+// Where a list of the user's work lies. It belongs in the project. A working copy may have one, too, which
+// takes precedence, replaces the project's when the copy is saved, and is lost when the copy ends without.
+struct TUserFilePlace
+{
+    QString Home;                 // in the project, also before it is there
+    QString Copy{};               // the same in the working copy; empty without one
+    bool IsHomeWritable = true;   // else the copy takes the list for now
+    bool IsDeletedInCopy = false; // saving the copy deletes the project's
+
+    // Not from a listing that was read before another program created the file.
+    static QString Find(const QString& FileName)
+    {
+        const QFileInfo File(FileName);
+        return File.exists() || File.isSymLink() ? FileName : ProjectFs::Find(FileName);
+    }
+    // Where it is now, or will be.
+    const QString& File() const { return Find(Copy).isEmpty() && !Home.isEmpty() ? Home : Copy; }
+    // Where changes are saved.
+    const QString& Target() const { return IsHomeWritable ? Home : Copy; }
+    // The working copy has a list that belongs in the project.
+    bool HasToComeHome() const { return IsHomeWritable && !Find(Copy).isEmpty(); }
+};
