@@ -9,6 +9,7 @@
 #include "storage/project/ProjectDir.h"
 
 #include <QDir>
+#include <QRegularExpression>
 #include <QStorageInfo>
 #include <QStringDecoder>
 
@@ -73,12 +74,17 @@ public:
     }
 
 private:
-    // Older packers write the code page, and some write backslashes.
+    // Older packers write the code page, and some write backslashes. Where the name comes from a computer
+    // with another code page, a backslash may also be the second half of a character. It must not end a
+    // folder then.
     static QString DecodeName(QByteArrayView Bytes)
     {
+        static const QRegularExpression HalfCharacter("(?<=[^\\x00-\\x7F])\\\\");
         QStringDecoder Decode(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
-        const QString Name = Decode(Bytes);
-        return (Decode.hasError() ? DecodeCodePage(Bytes) : QString(Name)).replace('\\', '/');
+        QString Name = Decode(Bytes);
+        if (Decode.hasError())
+            Name = DecodeCodePage(Bytes).replace(HalfCharacter, "_");
+        return Name.replace('\\', '/');
     }
     [[noreturn]] void ThrowArchiveError() const
     {

@@ -1,9 +1,12 @@
 #include "project/PackedProject.h"
 
+#include "core/text/TextCodecs.h"
 #include "support/FolderHashes.h"
 #include "support/OtherDrive.h"
 #include "support/ProjectFolder.h"
 #include "support/ZipFile.h"
+
+#include <QScopeGuard>
 
 #include <gmock/gmock.h>
 
@@ -88,6 +91,24 @@ TEST(PackedProject, LeavesOutAFolderAroundTheProject)
     EXPECT_THROW(TPackedProject{Zip}, EPackedProject);
     WriteZip(Zip, {{"Dam.DTA/data.SVK"}});
     EXPECT_THROW(TPackedProject{Zip}, EPackedProject);
+}
+
+// In Japanese and Chinese code pages, the second byte of a common character is a backslash.
+TEST(PackedProject, KeepsFoldersTogetherInEveryCodePage)
+{
+    const QByteArray Name = "\x95\x5C\x8E\xA6";
+    const auto Restore = qScopeGuard([] { StoreCodePage({}); });
+    for (const auto& [CodePage, Decoded] : {std::pair("932", "表示"), std::pair("1252", "•_Ž¦")})
+        for (const char* Separator : {"/", "\\"}) {
+            StoreCodePage(CodePage);
+            const TProjectFolder Folder({"x"});
+            WriteZip(Folder("Dam.SVKZIP"), {{Name + ".SVK"}, {Name + ".DTA" + Separator + Name + ".001"}});
+            const TPackedProject Packed(Folder("Dam.SVKZIP"));
+            ASSERT_TRUE(Packed.Unpack());
+            const QString Stem = QString::fromUtf8(Decoded);
+            EXPECT_EQ(Packed.ProjectFileName(), Folder(Stem + ".SVK"));
+            EXPECT_TRUE(QFile::exists(Folder(Stem + ".DTA/" + Stem + ".001"))) << CodePage << Separator;
+        }
 }
 
 TEST(PackedProject, ChangesNothingWhenItIsUnsafeOrDamaged)

@@ -1,6 +1,7 @@
 #include "app/opening/FileRequester.h"
 
 #include "app/opening/ProjectPanes.h"
+#include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "platform/ProjectFs.h"
 #include "project/PackedProject.h"
@@ -80,6 +81,7 @@ TProjectFileDialog::TProjectFileDialog(QWidget* Owner, const TFileRequester& Req
     setNameFilters(Requester.Filters());
     setLabelText(FileName, TranslateText("Project") + ':');
     AddPanes();
+    AddCodePages();
 
     // The name box follows the selection in the folder, and also what is typed.
     auto* NameEdit = findChild<QLineEdit*>("fileNameEdit");
@@ -134,6 +136,36 @@ void TProjectFileDialog::AddPanes()
     setTabOrder(findChild<QLineEdit*>("fileNameEdit"), FListViewer);
     findChild<QComboBox*>("fileTypeCombo")
         ->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+}
+
+// Older projects do not say in which code page their texts are. Here the user sees when they are unreadable.
+void TProjectFileDialog::AddCodePages()
+{
+    auto* CodePages = new QComboBox(this);
+    CodePages->setObjectName("CodePages");
+    CodePages->addItem(TranslateText("Automatic"), QString());
+    CodePages->addItem(TranslateText("Western European"), "1252");
+    CodePages->addItem(TranslateText("Central European"), "1250");
+    CodePages->addItem(TranslateText("Cyrillic"), "1251");
+    CodePages->addItem(TranslateText("Japanese"), "932");
+    CodePages->addItem(TranslateText("Simplified Chinese"), "936");
+    CodePages->addItem(TranslateText("Traditional Chinese"), "950");
+    CodePages->addItem(TranslateText("Korean"), "949");
+    const QString Stored = StoredCodePage();
+    if (CodePages->findData(Stored) < 0)
+        CodePages->addItem(Stored, Stored);
+    CodePages->setCurrentIndex(CodePages->findData(Stored));
+    connect(CodePages, &QComboBox::activated, this, [this, CodePages] {
+        StoreCodePage(CodePages->currentData().toString());
+        ShowProject(std::exchange(FShownFile, {}));
+    });
+
+    auto* Label = new QLabel(TranslateText("Texts of older projects") + ':', this);
+    Label->setBuddy(CodePages);
+    auto* Grid = qobject_cast<QGridLayout*>(layout());
+    const int Row = Grid->rowCount();
+    Grid->addWidget(Label, Row, 0);
+    Grid->addWidget(CodePages, Row, 1, Qt::AlignLeft);
 }
 
 void TProjectFileDialog::ShowProject(const QString& FileName)

@@ -43,6 +43,7 @@ public:
 
 private:
     void AddPanes();
+    void AddCodePages();
     void ShowProject(const QString& FileName);
 
     const TFileRequester& FRequester;

@@ -1,7 +1,9 @@
 #include "core/text/TextCodecs.h"
 
+#include "core/text/Translate.h"
 #include "platform/SettingsStore.h"
 
+#include <QLocale>
 #include <QStringConverter>
 
 #include <array>
@@ -138,20 +140,53 @@ QString DecodeUTF7WithFallback(QByteArrayView Bytes)
 
 namespace {
 
-const QByteArray& CodePageName()
+constexpr char SettingsGroup[] = "Output", CodePageSetting[] = "Old files code page";
+
+// Programs for Windows wrote the code page of its language.
+QByteArray CodePageOf(const QLocale& Locale)
 {
-    static const QByteArray Name = [] {
-        const QByteArray Chosen =
-            TSettingsStore::User().ReadString("Output", "Old files code page").toLatin1();
-        for (const QByteArray& Known : {Chosen, "cp" + Chosen}) // "GBK", "932"
-            if (QStringDecoder(Known.constData()).isValid())
+    switch (Locale.language()) {
+    case QLocale::Japanese:
+        return "932";
+    case QLocale::Chinese:
+        return Locale.script() == QLocale::TraditionalHanScript ? "950" : "936";
+    case QLocale::Korean:
+        return "949";
+    case QLocale::Russian:
+    case QLocale::Ukrainian:
+    case QLocale::Bulgarian:
+        return "1251";
+    case QLocale::Polish:
+    case QLocale::Czech:
+    case QLocale::Hungarian:
+    case QLocale::Romanian:
+        return "1250";
+    default:
+        return {};
+    }
+}
+
+QByteArray CodePageName()
+{
+    for (const QByteArray& Wanted :
+         {StoredCodePage().toLatin1(), CodePageOf(QLocale(StoredLanguage())), CodePageOf(QLocale())})
+        for (const QByteArray& Known : {Wanted, "cp" + Wanted}) // "GBK", "932"
+            if (!Wanted.isEmpty() && QStringDecoder(Known.constData()).isValid())
                 return Known;
-        return QByteArray("windows-1252");
-    }();
-    return Name;
+    return "windows-1252";
 }
 
 } // namespace
+
+QString StoredCodePage()
+{
+    return TSettingsStore::User().ReadString(SettingsGroup, CodePageSetting);
+}
+
+void StoreCodePage(const QString& CodePage)
+{
+    TSettingsStore::User().WriteString(SettingsGroup, CodePageSetting, CodePage);
+}
 
 QString DecodeCodePage(QByteArrayView Bytes)
 {

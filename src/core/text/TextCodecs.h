@@ -22,6 +22,10 @@ QString DecodeUTF7(QByteArrayView Bytes);
 // Tries UTF-7, then UTF-8, then the code page of old files. Never throws.
 QString DecodeUTF7WithFallback(QByteArrayView Bytes);
 
-// The code page of old files: the setting "Old files code page" of the group "Output", else windows-1252.
+// The code page of old files: the one that the user chose, else that of the program's language, else that of
+// his region.
 QString DecodeCodePage(QByteArrayView Bytes);
 QByteArray EncodeCodePage(const QString& Text);
+// What the user chose, as a number ("932") or name ("GBK"); empty for automatic.
+QString StoredCodePage();
+void StoreCodePage(const QString& CodePage);
