@@ -238,6 +238,24 @@ void TTableManager::SetRowVisible(int Row, bool Visible)
     FHidden.IsVisible[Row] = Visible;
 }
 
+// What the column shows as the test value equals it, unless the user typed more digits than it shows.
+static double ToleranceOf(const TColumnFilter& Filter)
+{
+    const TColumnFormatter& Format = Filter.Column().ColumnFormatter;
+    if (!Filter.Column().HasDoubles() || (Filter.TestValue == 0 && Format.DoubleFormat == dfScientific))
+        return 0;
+    const QString Typed = QString::number(Filter.TestValue, 'e', 13); // -2.6247000000000e+01
+    const qsizetype End = Typed.indexOf('e');
+    const int FirstDigit = Typed.mid(End + 1).toInt();
+    qsizetype Last = End - 1;
+    while (Typed[Last] == u'0')
+        --Last;
+    const int LastTyped = FirstDigit - int(Last - Typed.indexOf('.'));
+    const int LastShown =
+        (Format.DoubleFormat == dfDecimal ? Format.DoubleExpFactor() : FirstDigit) - Format.DoubleDigits;
+    return (0.5 + 1e-6) * std::pow(10.0, std::min(LastTyped, LastShown));
+}
+
 void TTableManager::ApplyColumnFilter(const TColumnFilter& Filter, const TTableProgress& Progress)
 {
     std::vector<std::uint8_t> Flags = FHidden.IsVisible; // a copy, in case the user cancels
@@ -245,10 +263,12 @@ void TTableManager::ApplyColumnFilter(const TColumnFilter& Filter, const TTableP
         Flags.assign(AllRowCount(), Filter.EnableDisable != fedEnable);
     else if (std::ssize(Flags) != AllRowCount())
         Flags.assign(AllRowCount(), true);
+    const double ShownAsEqual = ToleranceOf(Filter);
     const auto FilterRows = [&](int Row, std::span<const double> Values) {
         for (const double Value : Values)
             if (std::uint8_t& Visible = Flags[Row++]; Filter.Applies(Visible))
-                Visible = Filter.FilterValue(Value);
+                Visible = Filter.FilterValue(
+                    std::abs(Value - Filter.TestValue) <= ShownAsEqual ? Filter.TestValue : Value);
     };
     Filter.Column().ForAllValues(FilterRows, Progress);
     FHidden.IsVisible = std::move(Flags);

@@ -242,6 +242,30 @@ TEST(TableFilter, ActionsChangeOnlyTheRowsTheyAreAbout)
     }
 }
 
+TEST(TableFilter, ANumberThatIsTypedAsItIsShownIsEqual)
+{
+    TTableManager Table;
+    auto& Feet = AddNumbers(Table, "A", {-8 / 0.3048, -26.249, -26.244, 0, 4e-4, 5e-2});
+    TDoubleColumnFilter Filter(Feet);
+    std::tie(Filter.StartPos, Filter.EnableDisable) = std::tuple(fspNewSelection, fedEnable);
+    const auto Passed = [&](TFilterCompareType Compare, double Value) {
+        Filter.CompareType = Compare;
+        Filter.TestValue = Value;
+        Table.ApplyColumnFilter(Filter);
+        return RowsOf(Table);
+    };
+    EXPECT_THAT(Passed(fctEqual, -26.247), ElementsAre(0));
+    EXPECT_THAT(Passed(fctLess, -26.247), ElementsAre(1));
+    EXPECT_THAT(Passed(fctUnEqual, -26.247), ElementsAre(1, 2, 3, 4, 5));
+    EXPECT_THAT(Passed(fctEqual, -26.246719), ElementsAre(0)) << "with more digits";
+    EXPECT_THAT(Passed(fctEqual, -26.2472), ElementsAre());
+    EXPECT_THAT(Passed(fctEqual, 0), ElementsAre(3, 4));
+    Feet.ColumnFormatter.SetDoubleExpFactor(-2);
+    EXPECT_THAT(Passed(fctEqual, 0), ElementsAre(3));
+    Feet.ColumnFormatter.DoubleFormat = dfScientific;
+    EXPECT_THAT(Passed(fctEqual, -26.25), ElementsAre(0, 1)) << "-2.625E+001, -2.624E+001";
+}
+
 TEST(TableFilter, RangesPassWithOneEndOrBoth)
 {
     TBox Element;
