@@ -319,7 +319,7 @@ void TSvkValueEdit::keyPressEvent(QKeyEvent* Event)
         break;
     }
 
-    QString Typed = Event->text();
+    QString Typed = WithPlainCharacters(Event->text());
     if (Event->modifiers() & Qt::KeypadModifier && (Typed == "." || Typed == ","))
         Typed = DecimalSeparator();
     if (Typed.isEmpty() || !Typed[0].isPrint() || Modifiers & (Qt::ControlModifier | Qt::AltModifier)) {

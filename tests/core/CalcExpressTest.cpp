@@ -24,6 +24,7 @@ TEST(CalcExpress, EvaluatesWithItsOwnPrecedence)
         {"A^(-2)", 1. / 9},
         {"2*(-A)", -6},
         {" 1.5e2 + 1.5E-1 ", 150.15},
+        {"（Ａ\u2212B）＊４", 4}, // from a Japanese or Chinese input method
         {"SIN(d)^2+cos(D)^2", 1},
         {"arcctg(0)*2/arccos(-1)", 1},
         {"h(A-B)+heaviside(B-A)+sgn(B-A)", 0},
@@ -31,7 +32,7 @@ TEST(CalcExpress, EvaluatesWithItsOwnPrecedence)
         {"tg(D)*ctg(D)+tanh(D)*coth(D)+ln(exp(D))", 2.5},
     };
     for (const auto& Case : Cases) {
-        const auto Program = TCalcExpress::Compile(QString::fromLatin1(Case.Formula), 4);
+        const auto Program = TCalcExpress::Compile(QString::fromUtf8(Case.Formula), 4);
         ASSERT_TRUE(Program) << Case.Formula;
         EXPECT_NEAR(Program->Evaluate(std::array{A, B, C, D}), Case.Value, 1e-12) << Case.Formula;
     }

@@ -60,5 +60,6 @@ TEST(LocalNumber, IsWrittenAndReadInTheUsersNotationOnly)
     const TUserLocale OtherDigits(QLocale::Persian);
     EXPECT_EQ(FormatFixed(-1234.5, 2), "-1234.50");
     EXPECT_EQ(ParseTypedNumber("1.5"), 1.5);
-    EXPECT_EQ(ParseTypedNumber("－１２．５"), -12.5); // from a Japanese or Chinese input method
+    EXPECT_EQ(ParseTypedNumber("－１２．５"), -12.5);            // from a Japanese or Chinese input method
+    EXPECT_EQ(ParseTypedNumber("\u221212.5e\u22123"), -12.5e-3); // copied from a page
 }

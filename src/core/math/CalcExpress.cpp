@@ -67,7 +67,7 @@ public:
         // Blanks don't matter, but two names side by side are no name: the blank between them stays, and
         // nothing accepts it.
         const auto IsWord = [](QChar Char) { return IsLetter(Char) || IsDigit(Char); };
-        for (const QString& Word : SplitWords(Formula.toLower())) {
+        for (const QString& Word : SplitWords(WithPlainCharacters(Formula).toLower())) {
             if (!FText.isEmpty() && IsWord(FText.back()) && IsWord(Word.front()))
                 FText += u' ';
             FText += Word;

@@ -29,12 +29,19 @@ QString FormatGeneral(double Value, int Digits)
     return WithDecimalSeparator(FloatToStrGeneral(Value, Digits));
 }
 
-std::optional<double> ParseTypedNumber(const QString& Text)
+QString WithPlainCharacters(QString Typed)
 {
-    QString Number = Text;
-    for (QChar& Character : Number) // Japanese and Chinese input methods write wide ones
+    for (QChar& Character : Typed)
         if (Character >= u'\uFF01' && Character <= u'\uFF5E')
             Character = QChar(Character.unicode() - 0xFF01 + '!');
+        else if (Character == u'\u2212')
+            Character = u'-';
+    return Typed;
+}
+
+std::optional<double> ParseTypedNumber(const QString& Text)
+{
+    QString Number = WithPlainCharacters(Text);
     const QString Separator = DecimalSeparator();
     if (Separator != "." && Number.contains(u'.'))
         return std::nullopt;

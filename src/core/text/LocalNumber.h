@@ -17,6 +17,10 @@ QString FormatFixed(double Value, int Decimals);
 // At most Digits significant digits, without trailing zeros.
 QString FormatGeneral(double Value, int Digits = 15);
 
+// Japanese and Chinese input methods write wide letters, digits and signs; they and web pages have a minus
+// sign of their own.
+QString WithPlainCharacters(QString Typed);
+
 // Nullopt for anything but a finite number with the user's decimal separator. The other separator is refused,
 // not converted, since "1.500" may mean 1500.
 std::optional<double> ParseTypedNumber(const QString& Text);
