@@ -2,6 +2,10 @@
 
 #include "core/text/Translate.h"
 
+#include <QLocale>
+
+#include <set>
+
 QPageLayout::Orientation TPrintJob::Orientation() const
 {
     const QSizeF Page = FDevice.pageLayout().fullRect().size();
@@ -70,6 +74,11 @@ void TPrintJob::ReleaseDevice()
 
 QPageLayout DefaultPageLayout()
 {
-    return {QPageSize(QPageSize::A4), QPageLayout::Portrait, QMarginsF(10, 10, 10, 10),
-            QPageLayout::Millimeter};
+    static const std::set<QLocale::Territory> UseLetter{
+        QLocale::Belize,       QLocale::Canada,     QLocale::Chile,       QLocale::Colombia,
+        QLocale::CostaRica,    QLocale::ElSalvador, QLocale::Guatemala,   QLocale::Mexico,
+        QLocale::Nicaragua,    QLocale::Panama,     QLocale::Philippines, QLocale::PuertoRico,
+        QLocale::UnitedStates, QLocale::Venezuela};
+    const auto Paper = UseLetter.contains(QLocale().territory()) ? QPageSize::Letter : QPageSize::A4;
+    return {QPageSize(Paper), QPageLayout::Portrait, QMarginsF(10, 10, 10, 10), QPageLayout::Millimeter};
 }

@@ -80,5 +80,5 @@ using TPrinterPageSetupProcedure = std::function<QRect(TPrintJob& Job)>;
 
 // Fine enough for text and contour plots; a full-page plot still fits a texture.
 constexpr int PrintResolution = 300;
-// A4 portrait with margins of 10 mm.
+// Portrait with margins of 10 mm, on the paper of the user's region: A4 or Letter.
 QPageLayout DefaultPageLayout();

@@ -132,6 +132,19 @@ TEST(PrintJob, AnUnfinishedEmptyOrFailedJobLeavesTheOldFile)
     EXPECT_EQ(Folder.Contents(), (QStringList{"out.pdf", "whole.pdf"}));
 }
 
+TEST(PrintJob, PagesBeginOnThePaperOfTheRegion)
+{
+    const QLocale Before;
+    for (const auto& [Locale, Paper] : {std::pair("en_US", QPageSize::Letter),
+                                        {"es_MX", QPageSize::Letter},
+                                        {"es_AR", QPageSize::A4},
+                                        {"ja_JP", QPageSize::A4}}) {
+        QLocale::setDefault(QLocale(Locale));
+        EXPECT_EQ(DefaultPageLayout().pageSize().id(), Paper) << Locale;
+    }
+    QLocale::setDefault(Before);
+}
+
 TEST(PlotFrame, LeavesTheContentItsArea)
 {
     TSvkPlotFrame Frame(Dam);
