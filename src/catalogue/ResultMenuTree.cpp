@@ -1,6 +1,7 @@
 #include "catalogue/ResultMenuTree.h"
 
 #include "catalogue/EntryData.h"
+#include "catalogue/EntryParameters.h"
 #include "catalogue/ReportCatalogue.h"
 
 #include <algorithm>
@@ -59,12 +60,9 @@ private:
             Items.push_back({double(Entry.SortOrder),
                              {.Caption = Caption, .Entry = &Entry, .ParameterIndex = ParameterIndex}});
         };
-        if (Entry.ID == riStateParameter)
-            for (const TStateParameterRec& Parameter : FCurrent.StateParameters)
-                Add(Parameter.Name, Parameter.Index);
-        else if (Entry.ID == riCalculatedResults)
-            for (std::size_t Index = 0; Index < FCurrent.CalcParameters.size(); ++Index)
-                Add(FCurrent.CalcParameters[Index], int(Index));
+        if (const auto Parameters = ParametersOf(Entry, FCurrent))
+            for (const auto& [Name, Index] : *Parameters)
+                Add(Name, Index);
         else
             Add(Entry.MenuTextWithUnits(), 0);
     }

@@ -1,6 +1,7 @@
 #include "report/ReportBuilderBuilder.h"
 
 #include "catalogue/EntryData.h"
+#include "catalogue/EntryParameters.h"
 #include "catalogue/ReportCatalogue.h"
 #include "catalogue/ResultMenuTree.h"
 #include "core/text/Translate.h"
@@ -151,13 +152,21 @@ private:
             FDisplay.SetDisplayType(Entry);
             FDisplay.SetPlotTypes();
         }
-        TReportBuilderNode& Node = Parent.AddChild(std::make_unique<TReportInformationReportBuilderNode>(
-            Entry, FDisplay.PlotType(), FProjectManager, FSelectStructureType));
-        if (IsImage)
-            FDisplay.PlotTypeSet().ForEach([&](TPlotType PlotType) {
-                Node.AddChild(std::make_unique<TReportInformationPlotTypeReportBuilderNode>(
-                    Entry, PlotType, FProjectManager, FSelectStructureType));
-            });
+        const auto Parameters = ParametersOf(Entry, FFacts);
+        for (const TEntryParameter& Parameter : Parameters.value_or(std::vector{TEntryParameter{{}, -1}})) {
+            const auto Create = [&]<typename T>(std::type_identity<T>, TPlotType PlotType) {
+                auto Node = std::make_unique<T>(Entry, PlotType, FProjectManager, FSelectStructureType);
+                Node->Parameter = Parameter;
+                return Node;
+            };
+            TReportBuilderNode& Node = Parent.AddChild(
+                Create(std::type_identity<TReportInformationReportBuilderNode>(), FDisplay.PlotType()));
+            if (IsImage)
+                FDisplay.PlotTypeSet().ForEach([&](TPlotType PlotType) {
+                    Node.AddChild(
+                        Create(std::type_identity<TReportInformationPlotTypeReportBuilderNode>(), PlotType));
+                });
+        }
     }
 
     TOutputProjectManager& FProjectManager;

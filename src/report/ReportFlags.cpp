@@ -14,7 +14,11 @@ namespace {
 
 bool Contains(const std::vector<TReportItem>& Items, const TReportItem& Item)
 {
-    return std::ranges::find(Items, Item) != Items.end();
+    return std::ranges::any_of(Items, [&](TReportItem Listed) {
+        if (Listed.Parameter.isEmpty())
+            Listed.Parameter = Item.Parameter;
+        return Listed == Item;
+    });
 }
 
 void WriteItems(QXmlStreamWriter& Writer, const QString& Name, const std::vector<TReportItem>& Items)
@@ -24,6 +28,8 @@ void WriteItems(QXmlStreamWriter& Writer, const QString& Name, const std::vector
         Writer.writeStartElement("ID");
         Writer.writeAttribute("PlotType", QString::number(Item.PlotType));
         Writer.writeAttribute("StructureType", QString::number(Item.StructureType));
+        if (!Item.Parameter.isEmpty())
+            Writer.writeAttribute("Parameter", Item.Parameter);
         Writer.writeCharacters(QString::number(Item.ID));
         Writer.writeEndElement();
     }
@@ -36,7 +42,8 @@ std::vector<TReportItem> ReadItems(const TXmlNode& List)
     for (const TXmlNode& Node : List.Children()) {
         bool IsInteger = false;
         Items.push_back({Node.Text().toInt(&IsInteger), TPlotType(Node.Attribute(u"PlotType").toInt() & 0xFF),
-                         TStructureType(Node.Attribute(u"StructureType").toInt() & 0xFF)});
+                         TStructureType(Node.Attribute(u"StructureType").toInt() & 0xFF),
+                         Node.Attribute(u"Parameter")});
         if (!IsInteger)
             throw EXmlError(Node.Text());
     }

@@ -17,6 +17,7 @@
 #include "report/nodes/MaterialTables.h"
 #include "report/nodes/ReportInformationNode.h"
 #include "storage/blocks/BinaryFile.h"
+#include "support/FolderHashes.h"
 #include "support/KernelAtWork.h"
 #include "support/ProjectFolder.h"
 #include "support/ResultTables.h"
@@ -43,7 +44,7 @@ QStringList LinesOf(const QString& FileName)
 }
 
 // The first in the branch.
-TResultNode* Find(TReportBuilderNode& Branch, const std::function<bool(const TResultNode&)>& IsWanted)
+TResultNode* Find(TReportBuilderNode& Branch, const std::function<bool(TResultNode&)>& IsWanted)
 {
     for (const auto& Child : Branch.Children()) {
         auto* Result = dynamic_cast<TResultNode*>(Child.get());
@@ -172,6 +173,37 @@ TEST_F(ReportRun, TheTreeIsTheSameWhateverPhaseIsOnTheScreen)
     EXPECT_EQ(std::ranges::count(InWinter, riTotalDisplacements), 1);
     ASSERT_EQ(Project->SetPhase(2), ceNone); // only groundwater flows in this one
     EXPECT_EQ(Offered(), InWinter);
+}
+
+TEST_F(ReportRun, EachStateParameterAndUserFormulaHasAPlotOfItsOwn)
+{
+    Open(skTunnel);
+    Project->DataModel().CalculatedResults =
+        TCalculatedResults({{{{ctUx}}, {}, "L", "A", true}, {{{ctUy}}, {}, "L", "3*A", true}});
+    Root = TReportBuilderBuilder::Build(*Project);
+    SelectPhases({int(Drawn->Phases.size()) - 1});
+    std::vector<TResultNode*> Nodes;
+    Find(*Root->ModelRoot, [&](TResultNode& Node) {
+        if (Node.ID() == riStateParameter || Node.ID() == riCalculatedResults)
+            Nodes.push_back(&Node);
+        return false;
+    });
+    ASSERT_EQ(Nodes.size(), Project->DataModel().StateParameters.Descriptions.size() + 2);
+    ASSERT_GT(Nodes.size(), 3u);
+    for (TResultNode* Node : Nodes)
+        Node->UseInReport = true;
+    ASSERT_TRUE(Run());
+    std::set<QByteArray> Pictures;
+    for (const TChapter& Chapter : Report.Chapters())
+        Pictures.insert(BytesOfFile(Chapter.Filename));
+    EXPECT_EQ(Pictures.size(), Nodes.size());
+
+    // An older selection has one item for all state parameters.
+    TReportFlags Older, Newer;
+    Older.AddEnabled({riStateParameter, Nodes[0]->PlotType(), fsSoil});
+    Newer.AddEnabled(Nodes[0]->Item());
+    EXPECT_TRUE(Older.IsEnabled(Nodes[0]->Item()) && Older.IsEnabled(Nodes[1]->Item()));
+    EXPECT_TRUE(Newer.IsEnabled(Nodes[0]->Item()) && !Newer.IsEnabled(Nodes[1]->Item()));
 }
 
 // The user could not tell them apart.

@@ -104,8 +104,7 @@ void TReportInformationReportBuilderNode::AddSoilImage(TReportResultData& Report
     TVisualizationDataModel Document(FProjectManager, nullptr, &FReportInformation);
     if (Document.DisplayManager().DisplayType().ID != ID()) // a substitute for what it cannot show
         return LeaveOut(Report, 0, 1);
-    if (ID() == riStateParameter || ID() == riCalculatedResults)
-        Document.DisplayManager().StateParameterIndex = 0;
+    Document.DisplayManager().StateParameterIndex = Parameter.Index;
     ChoosePlotType(Document.DisplayManager());
     PrepareView(Document.VisibilityManager(), Document.DisplayManager());
     AddPlotChapter(Document, Report, Chapter, GetImageDescription());

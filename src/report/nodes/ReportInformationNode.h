@@ -1,6 +1,6 @@
 #pragma once
 
-#include "catalogue/ReportInformation.h"
+#include "catalogue/EntryParameters.h"
 #include "report/ReportFlags.h"
 #include "report/nodes/ReportBuilderNode.h"
 
@@ -23,14 +23,19 @@ public:
     }
 
     TStructureType StructureType;
+    // Where the entry stands for several; else without a name.
+    TEntryParameter Parameter{{}, -1};
 
     int ID() const { return FReportInformation.ID; }
     TPlotType PlotType() const { return FPlotType; }
     // How saved selections know it.
-    virtual TReportItem Item() const { return {ID(), FPlotType, StructureType}; }
+    virtual TReportItem Item() const { return {ID(), FPlotType, StructureType, Parameter.Name}; }
     virtual bool IsEnabledIn(const TReportFlags& Flags) const { return Flags.IsEnabled(Item()); }
 
-    QString GetDescription() const override { return FReportInformation.MenuTextWithUnits(); }
+    QString GetDescription() const override
+    {
+        return Parameter.Index < 0 ? FReportInformation.MenuTextWithUnits() : Parameter.Name;
+    }
     int GetImageId() const override { return FReportInformation.OutputType; }
     bool IsStepDependent(int) const override { return FReportInformation.IsStepDependent; }
     std::int64_t GetNrRows(int StepCount) const override;

@@ -1,0 +1,18 @@
+#include "catalogue/EntryParameters.h"
+
+#include "catalogue/ReportCatalogue.h"
+
+std::optional<std::vector<TEntryParameter>> ParametersOf(const TReportInformation& Entry,
+                                                         const TMenuVisibiltyData& Current)
+{
+    std::vector<TEntryParameter> Parameters;
+    if (Entry.ID == riStateParameter)
+        for (const TStateParameterRec& Parameter : Current.StateParameters)
+            Parameters.push_back({Parameter.Name, Parameter.Index});
+    else if (Entry.ID == riCalculatedResults)
+        for (const QString& Name : Current.CalcParameters)
+            Parameters.push_back({Name, int(Parameters.size())});
+    else
+        return {};
+    return Parameters;
+}
