@@ -37,18 +37,17 @@ namespace {
 const QStringList Cancelled{"mnuPrint",           "btnPrint",        "mnuReportGenerator",
                             "mnuCreateAnimation", "CreateAnimation", "mnuSettings"};
 // Items and whole menus that do the same in every window.
-const QStringList OfAllWindows{"/Project",
-                               "/Window",
-                               "/Help",
-                               "mnuOpenProject",
-                               "mnuWorkDirectory",
-                               "mnuReportGenerator",
-                               "mnuSettings",
-                               "mnuCurvesManager",
-                               "mnuShowSavedViews",
-                               "mnuShowSaveViews",
-                               "mnuDuplicateModelView",
-                               "CreateAnimation"};
+constexpr const char* MenusOfAllWindows[] = {"&Project", "&Window", "&Help"};
+const QStringList OfAllWindows{"mnuOpenProject",   "mnuWorkDirectory",      "mnuReportGenerator",
+                               "mnuSettings",      "mnuCurvesManager",      "mnuShowSavedViews",
+                               "mnuShowSaveViews", "mnuDuplicateModelView", "CreateAnimation"};
+
+bool IsOfAllWindows(const TPlacedAction& Item)
+{
+    return OfAllWindows.contains(Item.Path) || std::ranges::any_of(MenusOfAllWindows, [&](const char* Menu) {
+               return Item.Menu.section('/', 1, 1) == TranslateText(Menu).remove('&');
+           });
+}
 
 TViewKind KindOf(const TFrmMDIViewBase& View)
 {
@@ -193,8 +192,7 @@ private:
         while (const std::optional<TPlacedAction> Next = NextAction(Window, Done)) {
             Done += Next->Path;
             if (!IsLong) {
-                const bool IsShared =
-                    OfAllWindows.contains(Next->Path) || OfAllWindows.contains(Next->Menu.section('/', 0, 1));
+                const bool IsShared = IsOfAllWindows(*Next);
                 const bool IsInSubmenu = Next->Action->objectName().isEmpty() && Next->Menu.count('/') > 1;
                 if ((IsShared && &Window != FOpenViews.front()) || (IsInSubmenu && Done.contains(Next->Menu)))
                     continue;
@@ -559,6 +557,24 @@ TEST_F(EveryAction, OnWorkPlanes)
     Add("work plane", [&] { Form.ViewFactory().AddWorkPlaneView(Project, 1); });
     EXPECT_THAT(Walked, testing::Contains(Workplane));
 }
+
+struct TChosenLanguage
+{
+    TChosenLanguage() { InitTranslation(testing::WithParamInterface<const char*>::GetParam()); }
+    ~TChosenLanguage() { InitTranslation("en"); }
+    Q_DISABLE_COPY_MOVE(TChosenLanguage)
+};
+
+class EveryActionIn : TChosenLanguage, public EveryAction, public testing::WithParamInterface<const char*>
+{
+};
+
+// Texts are longer or higher than in English, and the windows must fit all the same.
+TEST_P(EveryActionIn, ItsLanguage)
+{
+    WalkProject(Write(skFooting, "Project"));
+}
+INSTANTIATE_TEST_SUITE_P(, EveryActionIn, testing::Values("es", "ja", "zh"));
 
 class EveryActionAtLength : public EveryAction, public testing::WithParamInterface<int>
 {

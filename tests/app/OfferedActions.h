@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/CrashReportWindow.h"
+#include "core/text/Translate.h"
 
 #include <QAction>
 #include <QMainWindow>
@@ -75,7 +76,13 @@ inline QString ErrorIn(const QDialog& Dialog)
     const auto* Box = qobject_cast<const QMessageBox*>(&Dialog);
     const bool IsError = Box && (Box->icon() == QMessageBox::Critical || Box->icon() == QMessageBox::Warning);
     // Correct answers to a user who clicks at random.
-    const bool IsRefusal = IsError && (Box->text().contains("Cross section does not intersect") ||
-                                       Box->text().contains("information to show"));
+    constexpr const char* Refusals[] = {"Cross section does not intersect any soil elements.",
+                                        "Cross section does not intersect any structures",
+                                        "There is no load information to show",
+                                        "There is no water load information to show",
+                                        "There is no prescribed displacement information to show"};
+    const bool IsRefusal = IsError && std::ranges::any_of(Refusals, [&](const char* Refusal) {
+                               return Box->text().contains(TranslateText(Refusal));
+                           });
     return IsError && !IsRefusal ? Box->text() : QString();
 }

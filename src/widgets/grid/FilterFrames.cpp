@@ -107,9 +107,13 @@ TFilterValueFrame::TFilterValueFrame(QString Caption)
     TestLayout->addWidget(FWholeItem, 1, 0, 1, 3);
     TestLayout->setColumnStretch(2, 1);
 
+    auto* Choices = new QHBoxLayout; // Japanese texts need high lines, and small screens have few
+    Choices->addWidget(FStartFrom);
+    Choices->addWidget(FDirection);
     auto* Layout = new QVBoxLayout(this);
-    for (QWidget* Group : std::initializer_list<QWidget*>{Data, Test, FStartFrom, FDirection})
-        Layout->addWidget(Group);
+    Layout->addWidget(Data);
+    Layout->addWidget(Test);
+    Layout->addLayout(Choices);
     Layout->addStretch();
     FMainControl = FCompareValue;
 }
