@@ -6,6 +6,8 @@
 
 #include <QAbstractItemView>
 #include <QComboBox>
+#include <QCoreApplication>
+#include <QKeyEvent>
 #include <QScrollBar>
 #include <QStandardItemModel>
 
@@ -66,6 +68,10 @@ TStepsBar::TStepsBar(QWidget* Parent)
                              .Icon = "next",
                              .IsEnabled = [this] { return ItemBeside(1) >= 0 || IsCalculating(); },
                              .Run = [this] { NextStep(); }}));
+    FLoaded.setSingleShot(true);
+    FLoaded.setInterval(50); // by then the waiting presses have come, and the step is drawn
+    connect(&FLoaded, &QTimer::timeout, this, [this] { FDropsRepeats = false; });
+    QCoreApplication::instance()->installEventFilter(this);
     ShowProject(nullptr);
     setMinimumWidth(sizeHint().width()); // in a narrow window the other bars give way
 }
@@ -197,5 +203,25 @@ void TStepsBar::ChooseBeside(int Way)
 void TStepsBar::Choose(int Item)
 {
     FSteps->setCurrentIndex(Item);
+    FDropsRepeats = true;
     Q_EMIT StepChosen(FItems[Item].Step, FItems[Item].Phase);
+    FLoaded.start();
+}
+
+bool TStepsBar::eventFilter(QObject* Watched, QEvent* Event)
+{
+    if (Event->type() == QEvent::ShortcutOverride || Event->type() == QEvent::KeyPress) {
+        const auto* Key = static_cast<QKeyEvent*>(Event);
+        for (const QAction* Action : {PreviousAction(), NextAction()}) {
+            if (Action->shortcut() != QKeySequence(Key->keyCombination()))
+                continue;
+            if (!Key->isAutoRepeat())
+                FHeldKeyIsOurs = Action->isEnabled();
+            else if (FHeldKeyIsOurs && (FDropsRepeats || !Action->isEnabled())) {
+                Event->accept();
+                return true;
+            }
+        }
+    }
+    return QToolBar::eventFilter(Watched, Event);
 }

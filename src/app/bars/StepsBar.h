@@ -2,6 +2,7 @@
 
 #include "widgets/Commands.h"
 
+#include <QTimer>
 #include <QToolBar>
 
 #include <vector>
@@ -26,6 +27,9 @@ public:
 Q_SIGNALS:
     // The user wants to see it. Step is -1 for a phase: its last step, or its preview.
     void StepChosen(int Step, int Phase);
+
+protected:
+    bool eventFilter(QObject* Watched, QEvent* Event) override;
 
 private:
     struct TItem
@@ -57,4 +61,9 @@ private:
     std::vector<TItem> FItems;
     QComboBox* FSteps;
     TCommands FCommands{*this};
+
+    // Of a held key. The presses that came while a step was loading must not go on after it is released.
+    bool FDropsRepeats = false;
+    bool FHeldKeyIsOurs = false; // also when the last step is reached; the view would turn the model
+    QTimer FLoaded;
 };
