@@ -106,6 +106,11 @@ std::unique_ptr<TOpenProject> TKnvOutMainForm::CreateProject(const TProjectReque
     }));
     Manager.UserFiles().AskUser = [&Manager] { return AskAboutUnsavedFiles(Manager); };
     Links.push_back(Manager.OnModified.AddHandler([this] { CheckForModifiedProjects(); }));
+    // Already now, because the session may end without closing the project.
+    Links.push_back(Manager.OnStepChanged.AddHandler([this, &Manager](int, int) {
+        if (!Manager.AreViewsHeld()) // a report goes through many steps
+            UpdateMRUList(Manager);
+    }));
     Links.push_back(Manager.OnClosing.AddHandler([this, &Manager] { UpdateMRUList(Manager); }));
     Links.push_back(Manager.CurvesManager().OnChartCreated.AddHandler(
         [this, &Manager](TGraph Graph) { FViewFactory.AddChartView(Manager, Graph); }));

@@ -114,6 +114,45 @@ TEST_F(Bars, StepThroughPhasesOrSteps)
         << "The list names a step that is not shown.";
 }
 
+TEST_F(Bars, AHeldKeyStepsOnOnlyWhileItIsHeld)
+{
+    TOutputProjectManager& Project = Open(skTank, "tank")->Manager;
+    Run("tbStepPhases");
+    const std::vector<TStep> Steps = Project.ExistingSteps();
+    ASSERT_GT(Steps.size(), 5u);
+    const auto Press = [&](bool IsRepeated) {
+        qt_handleKeyEvent(Form.windowHandle(), QEvent::KeyPress, Qt::Key_Up, Qt::ControlModifier, {},
+                          IsRepeated);
+    };
+    const auto Shown = [&] { return Steps.end() - std::ranges::find(Steps, Project.Step(), &TStep::Step); };
+    Press(false);
+    for (int Repeat = 0; Repeat < 20; ++Repeat) // they have waited while the step was loading
+        Press(true);
+    EXPECT_EQ(Shown(), 2);
+    Press(false);
+    EXPECT_EQ(Shown(), 3) << "pressed again";
+    QTest::qWait(200);
+    Press(true);
+    EXPECT_EQ(Shown(), 4) << "still held";
+}
+
+TEST_F(Bars, TheProjectsInUseCanBeReopened)
+{
+    const auto Recent = [] {
+        QStringList Result;
+        for (const TProjectRequest& Entry : TRecentFilesMenu::Entries())
+            Result << QFileInfo(Entry.FileName).baseName() + ' ' + QString::number(Entry.Step);
+        return Result.join(", ").toStdString();
+    };
+    TOutputProjectManager& Dam = Open(skFooting, "Dam")->Manager;
+    const std::string DamAtEnd = Recent();
+    EXPECT_FALSE(DamAtEnd.empty());
+    Open(skTank, "Tank");
+    ASSERT_EQ(Dam.SetStep(Dam.ExistingSteps().front().Step), ceNone);
+    EXPECT_EQ(TRecentFilesMenu::Entries().size(), 2u) << Recent();
+    EXPECT_EQ(TRecentFilesMenu::Entries().front().Step, Dam.Step());
+}
+
 TEST_F(Bars, StepOnWhenOnlyTheInputWasEdited)
 {
     TOutputProjectManager& Project = Open(skFooting, "2d")->Manager;

@@ -113,7 +113,7 @@ TEST_F(Opening, EveryWayLeadsToTheSameProjectAndChangesNoFile)
     EXPECT_EQ(TakeOpened(), Results(LastStep)) << "command line, a URL";
     Form.HandleStartupMessage({File, "2", "4"});
     EXPECT_EQ(TakeOpened(), "catPreview 2 automation") << "command line of the input program";
-    EXPECT_EQ(TRecentFilesMenu::Entries().size(), 2u) << "a preview or a duplicate was listed";
+    EXPECT_EQ(TRecentFilesMenu::Entries().size(), 1u) << "a preview or a duplicate was listed";
 
     const QString Link = Folder("Current.Q2DX");
     QFile::link(File, Link);

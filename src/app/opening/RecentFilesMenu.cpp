@@ -44,8 +44,10 @@ void TRecentFilesMenu::Add(const TProjectRequest& Entry)
     TSettingsStore& Settings = TSettingsStore::User();
     Settings.Update([&] {
         std::vector<TProjectRequest> List = Entries();
-        std::erase_if(List, [&](const TProjectRequest& Other) { return TextOf(Other) == TextOf(Entry); });
+        std::erase_if(List, [&](const TProjectRequest& Other) { return Other.FileName == Entry.FileName; });
         List.insert(List.begin(), Entry);
+        for (int Index = int(List.size()); Index < MaxEntries; ++Index)
+            Settings.DeleteGroup(GroupOf(Index));
         for (int Index = 0; Index < std::min<int>(List.size(), MaxEntries); ++Index) {
             Settings.WriteString(GroupOf(Index), "File", List[Index].FileName);
             Settings.WriteInteger(GroupOf(Index), "Step", List[Index].Step);

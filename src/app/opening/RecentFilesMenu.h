@@ -4,8 +4,9 @@
 
 #include <QMenu>
 
-// The projects closed last, newest first, for opening them again. File, step and call type are kept as
-// separate values in the user's settings; the text is composed for display only.
+// The projects used last, newest first, for opening them again: each once, at the step that it showed. File,
+// step and call type are kept as separate values in the user's settings; the text is composed for display
+// only.
 class TRecentFilesMenu : public QMenu
 {
     Q_OBJECT
