@@ -99,6 +99,10 @@ TEST(Annotations, ALabelShowsTheResultAtItsNodeOrSaysThatThereIsNone)
     EXPECT_EQ(Caption(ctID, ctSoilElement, 0), "Node " + QString::number(Node + 1));
     EXPECT_EQ(Caption(ctResultValue, ctSoilElement, Element + 1),
               QString::number(-12.5 - At.X - 3 * At.Y, 'f', 2) + " kN/m^2#");
+    Loaded.Model.Mesh.SetActive(Element, false);
+    EXPECT_EQ(Caption(ctResultValue, ctSoilElement, Element + 1),
+              QString::number(-12.5 - At.X - 3 * At.Y, 'f', 2) + " kN/m^2#")
+        << "The soil around the node still has a value.";
     for (const TContextType Context : {ctSoilElement, ctStructuralElement})
         for (const int ID : {-1, 0, 1000000})
             EXPECT_EQ(Caption(ctResultValue, Context, ID), "Result n/a");

@@ -116,9 +116,14 @@ TSoilElem TSoilHash::GetSoilElemAt(const TSvkPoint& Point, const TSoilSelectFunc
         return Lowest < FMesh.ElementCount() ? TSoilElem(FMesh, Lowest) : TSoilElem();
     }
 
+    // A node in the middle of a curved side lies beside its element with straight sides.
+    const auto HasNodeThere = [&](int Element) {
+        return std::ranges::any_of(FMesh.ElementNodes(Element),
+                                   [&](int Node) { return FMesh.Coords()[Node] == Point; });
+    };
     std::vector<int> Found;
     const auto Visit = [&](int Element) {
-        if (TSoilElem(FMesh, Element).ContainsPoint(Point))
+        if (TSoilElem(FMesh, Element).ContainsPoint(Point) || HasNodeThere(Element))
             Found.push_back(Element);
     };
     ForEachCandidate(FLevels.size() - 1, 0, Point, Visit);

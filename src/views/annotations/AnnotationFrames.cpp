@@ -117,8 +117,16 @@ void TFraEditLabelAnnotation::FillContextTypes()
 
 void TFraEditLabelAnnotation::FillContextIDs()
 {
-    Fill(*FContextID,
-         ElementsAt(FAnnotation.Position, ValueOf<TContextType>(*FContextType), FResults.Model()));
+    const TDataModel& Model = FResults.Model();
+    const auto Type = ValueOf<TContextType>(*FContextType);
+    const TChoices Elements = ElementsAt(FAnnotation.Position, Type, Model);
+    Fill(*FContextID, Elements);
+    // At the floor of an excavation the first one may be excavated.
+    const auto Active = std::ranges::find_if(Elements, [&](const TChoice& Element) {
+        return Type == ctSoilElement && Model.Mesh.IsActive(Model.Mesh.FindElement(Element.Value));
+    });
+    if (Active != Elements.end())
+        Select(*FContextID, Active->Value);
 }
 
 void TFraEditLabelAnnotation::ShowCaption()
@@ -145,7 +153,8 @@ void TFraEditLabelAnnotation::LoadAnnotation()
     FillContextTypes();
     Select(*FContextType, FAnnotation.ContextType);
     FillContextIDs();
-    Select(*FContextID, FAnnotation.ContextID);
+    if (FContextID->findData(FAnnotation.ContextID) >= 0)
+        Select(*FContextID, FAnnotation.ContextID);
     ShowCaption();
     FCaption->selectAll();
 }

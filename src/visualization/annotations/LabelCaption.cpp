@@ -27,15 +27,24 @@ bool IsOfferedFor(const TStructure& Structure, TContourType Quantity)
     });
 }
 
-// The node as a node of the context element. The ID may stem from a file written for another mesh.
+// The node as a node of the context element. The ID may stem from a file written for another mesh. Where the
+// soil of the context is excavated, the node has the value of what is left around it.
 std::optional<TResultEntity> NodeInContext(const TDataModel& Model, int Node, TContextType ContextType,
-                                           int ContextID)
+                                           int ContextID, const TExtendedContourType& Quantity)
 {
     if (ContextType == ctSoilElement) {
-        const int Element = Model.Mesh.FindElement(ContextID);
-        const int Local = Element < 0 ? -1 : Model.Mesh.Element(Element).LocalIndexOf(Model.Mesh.Node(Node));
-        if (Local >= 0)
-            return TResultEntity::SoilNode(Element, Local);
+        const TNode At = Model.Mesh.Node(Node);
+        const int Context = Model.Mesh.FindElement(ContextID);
+        TSoilElem Element = Context < 0 ? TSoilElem() : Model.Mesh.Element(Context);
+        if (!Element || Element.LocalIndexOf(At) < 0)
+            return {};
+        if (!Model.Mesh.IsActive(Context))
+            Element = Model.FindSoilElementAt(At.Coord(), [&](const TSoilElem& Kept, const TSoilElem& Next) {
+                const bool IsBetter = !Kept || !HasNumberAt(Model, Quantity, Kept, nullptr);
+                return IsBetter && Next.LocalIndexOf(At) >= 0 ? Next : Kept;
+            });
+        if (Element)
+            return TResultEntity::SoilNode(Element.Index(), Element.LocalIndexOf(At));
     } else if (const TStructure* Structure = Model.Structures.Find(ContextID)) {
         if (const int Local = Structure->LocalNodeIndex(Node); Local >= 0)
             return TResultEntity::StructureNode(ContextID, Local);
@@ -54,17 +63,17 @@ double TLabelAnnotation::GetResultValue(const TResultData& Results,
 double TLabelAnnotation::GetResultValue(TContextType AContextType, int AContextID, const TResultData& Results,
                                         const TDisplayManager& DisplayManager) const
 {
-    const int Node = AnchorNodeIndex(Position, Results.Model().Mesh);
+    const TDataModel& Model = Results.Model();
+    const int Node = AnchorNodeIndex(Position, Model.Mesh);
     const TContourType Quantity = DisplayManager.Quantity();
-    const auto Entity =
-        Node < 0 ? std::nullopt : NodeInContext(Results.Model(), Node, AContextType, AContextID);
+    const TExtendedContourType Shown{Quantity, DisplayManager.StateParameterIndex};
+    const auto Entity = Node < 0 ? std::nullopt : NodeInContext(Model, Node, AContextType, AContextID, Shown);
     if (!Entity || DisplayManager.IsConnectivityPlot() || !Results.IsContourTypePresent(Quantity))
         return NoResult;
-    const TDataModel& Model = Results.Model();
     const bool IsInSoil = Entity->Kind == nspNode;
     const TSoilElem Element = IsInSoil ? Model.Mesh.Element(Entity->Element) : TSoilElem();
     const TStructure* Structure = IsInSoil ? nullptr : Model.Structures.Find(Entity->Element);
-    if (!HasNumberAt(Model, {Quantity, DisplayManager.StateParameterIndex}, Element, Structure))
+    if (!HasNumberAt(Model, Shown, Element, Structure))
         return NoResult;
     const double Value = DisplayManager.Query(Results).Value(*Entity);
     // A query returns 0 for a force that a structure does not have, such as the bending moment of an anchor.
