@@ -84,7 +84,9 @@ bool IsMinimumOfLength(TContourType Quantity)
            (Quantity >= ctPUtotMin && Quantity <= ctPAtotMin);
 }
 
-constexpr std::optional<TResultBuffer> VectorBufferOf(TContourType Quantity)
+} // namespace
+
+std::optional<TResultBuffer> VectorBufferOf(TContourType Quantity)
 {
     switch (Quantity) {
     case ctUtot:
@@ -114,6 +116,8 @@ constexpr std::optional<TResultBuffer> VectorBufferOf(TContourType Quantity)
     }
 }
 
+namespace {
+
 // Where the model with small-strain stiffness keeps these among its state parameters.
 constexpr std::array<std::array<int, 2>, 8> HSSmallParameters{{
     {2, 0}, // ctStrainHistory_xx: in 2D, in 3D
@@ -134,10 +138,10 @@ bool IsWater(TResultBuffer Buffer)
            Buffer == rbFlowRelPermability;
 }
 
-// Means that should be 0 and miss it by rounding. Pressures, water and state parameters may be that small.
-bool IsNoise(TResultBuffer Buffer, double Value)
+// Pressures, water and state parameters may be very small beside others.
+bool HasRoundOff(TResultBuffer Buffer)
 {
-    return std::abs(Value) < RoundOff && !IsWater(Buffer) && Buffer != rbStateParameters &&
+    return !IsWater(Buffer) && Buffer != rbStateParameters &&
            !(Buffer >= rbPSteadyWithSuction && Buffer <= rbPExcessPhaseMax);
 }
 
@@ -237,9 +241,9 @@ const TNodeSmoothing* TSoilResultPoint::Smoothing() const
     return Found && Found->EntryOf(FEntity.Element, FEntity.Local) >= 0 ? Found : nullptr;
 }
 
-template <typename TTakesPart, typename TIsNoise>
+template <typename TTakesPart>
 void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
-                                 TIsNoise IsNoise) const
+                                 std::optional<double> LeastSize) const
 {
     const TElementTraits& Type = Mesh().ElementType();
     std::ranges::fill(Values, 0);
@@ -249,17 +253,22 @@ void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, 
     if (!Around)
         return AddAtNode(Field, Type, FEntity.Element, FEntity.Local, 1, Values);
 
-    double SumOfWeights = 0;
+    const std::size_t ValuesPerElement =
+        std::size_t(Field.IsAtElementNodes ? Type.NrNodes : Type.NrStressPoints) * Field.ValuesPerPoint;
+    double SumOfWeights = 0, Size = LeastSize.value_or(0);
     Around->ForEach(Around->EntryOf(FEntity.Element, FEntity.Local),
                     [&](int Element, int Local, double Weight) {
                         if (!TakesPart(Element))
                             return;
                         AddAtNode(Field, Type, Element, Local, Weight, Values);
                         SumOfWeights += Weight;
+                        const double* First = Field.Values + Element * ValuesPerElement;
+                        for (std::size_t Index = 0; Index < Values.size(); ++Index)
+                            Size = std::max(Size, std::abs(First[Index]));
                     });
     for (double& Value : Values) {
         Value /= SumOfWeights; // NaN if no element takes part
-        if (IsNoise(Value))
+        if (LeastSize && std::abs(Value) < RelativeFieldRoundOff * Size)
             Value = 0;
     }
 }
@@ -282,7 +291,7 @@ void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int 
         ReadField(
             {Stored.data() + FirstValue, ValuesPerPoint, IsAtElementNodes}, Values,
             [&, IsOfWater = IsWater(Buffer)](int Element) { return !IsOfWater || !ClusterOf(Element).IsDry; },
-            [&](double Value) { return IsNoise(Buffer, Value); });
+            HasRoundOff(Buffer) ? std::optional(0.0) : std::nullopt);
 }
 
 TStressRec TSoilResultPoint::Stress() const
@@ -298,10 +307,14 @@ TStrainRec TSoilResultPoint::Strain(TContourType Kind) const
                                                                        : std::span<const TStrainRec>();
     if (Strains.empty())
         return TResultPoint::Strain(Kind);
+    // Soil that moves as a whole has no strains but rounding errors.
+    const TContourType Displacement = Kind == ctEps ? ctUtot : Kind == ctdEps ? ctdUtot : ctPUtot;
+    const double Moved = IsNode() ? NodeVector(*VectorBufferOf(Displacement)).GetLength() : 0;
+    const double Length = Mesh().Bounds().Diagonal();
     std::array<double, 6> E;
     ReadField(
         {&Strains.data()->Exx, E.size()}, E, [](int) { return true; },
-        [](double Value) { return std::abs(Value) < RoundOff; });
+        Length > 0 && std::isfinite(Moved) ? Moved / Length : 0);
     return {E[0], E[1], E[2], E[3], E[4], E[5]};
 }
 

@@ -3,6 +3,8 @@
 #include "results/ResultPoint.h"
 #include "results/ResultQuery.h"
 
+#include <optional>
+
 // The results at a soil node, stress point or element, or at a node without an element, from the result
 // buffers and the mesh. Nodal stresses and the like are extrapolated from the stress points.
 class TSoilResultPoint final : public TResultPoint
@@ -41,9 +43,11 @@ private:
 
     // Reads consecutive components, from FirstValue on, of a buffer at stress points or element nodes.
     void Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue = 0) const;
-    template <typename TTakesPart, typename TIsNoise>
+    // Averages that miss 0 by a rounding error become 0; what that is follows from the values around, or from
+    // LeastSize where those are themselves rounding errors. Nullopt keeps all.
+    template <typename TTakesPart>
     void ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
-                   TIsNoise IsNoise) const;
+                   std::optional<double> LeastSize) const;
     // Reads one component of a node buffer.
     double NodeValue(TResultBuffer Buffer, int Node, int Component) const;
     TSvkPoint NodeVector(TResultBuffer Buffer) const;
@@ -57,5 +61,10 @@ private:
     const TNodeSmoothing* const FSmoothing;
 };
 
+// A result that is smaller than this part of the values that it belongs to is a rounding error, in any units.
+inline constexpr double RelativeFieldRoundOff = 1e-12;
+
+// The buffer that holds a vector quantity such as ctUtot, if one does.
+std::optional<TResultBuffer> VectorBufferOf(TContourType Quantity);
 // The value of a plastic-point quantity for a code and its history bits; NaN for other quantities.
 double PlasticState(TContourType Quantity, int Plasticity, std::uint16_t History);

@@ -392,6 +392,23 @@ TEST(HitData, APickedNodeReadsItsValueInAnElementThatIsShown)
     EXPECT_TRUE(std::isnan(View.Builder.GetHitDataContourTypeValues(ctSigxxE, Nothing)));
 }
 
+// Also beside interfaces, and at the middle of a curved side, which lies in the straight neighbour.
+TEST(HitData, EveryNodeOfTheSoilHasAnElementInEveryStep)
+{
+    TProbeView View(skTunnel);
+    for (const TStep& Step : View.Project.ExistingSteps()) {
+        ASSERT_EQ(View.Project.SetStep(Step.Step), ceNone);
+        View.Show(ctSigxxE);
+        int Missing = 0;
+        for (int Node = 0; Node < View.Model().Mesh.NodeCount(); ++Node) {
+            THitData Hit(View.Model(), T3DElemSide::Node(Node + 1), {});
+            View.Builder.ProcessHitData(Hit);
+            Missing += Hit.Node.IsSoilNode() && !Hit.SoilElem;
+        }
+        EXPECT_EQ(Missing, 0) << "step " << Step.Step;
+    }
+}
+
 TEST(DisplayedRange, RoundOffInOneComponentIsNoPicture)
 {
     TProbeView View(skSlope);
@@ -405,6 +422,39 @@ TEST(DisplayedRange, RoundOffInOneComponentIsNoPicture)
         }
         View.Rebuild();
         EXPECT_EQ(View.Display.DisplayedRange().IsUniform(), IsUniform) << Across;
+    }
+}
+
+// Whatever the units of the project, and whatever was shown before.
+TEST(DisplayedRange, RoundOffBesideHiddenPressuresIsNoPicture)
+{
+    for (const double Unit : {1.0, 1e6, 1e-6}) {
+        TProbeView View(skSlope);
+        const TMesh& Mesh = View.Model().Mesh;
+        View.Show(ctPActive);
+        const auto FillDry = [&](double Pressure) {
+            TResultData& Results = View.Project.ResultData();
+            const std::span<double> Values = Results.IsAtElementNodes(rbPSteadyWithSuction)
+                                                 ? Results.EditAtElementNodes(rbPSteadyWithSuction)
+                                                 : Results.Edit(rbPSteadyWithSuction);
+            const int PerElement = int(Values.size()) / Mesh.ElementCount();
+            for (int Index = 0; Index < std::ssize(Values); ++Index)
+                Values[Index] = Mesh.ClusterOf(Index / PerElement) != scSand ? -100 * Unit
+                                : Index % 2 == 0                             ? Pressure * Unit
+                                                                             : -Pressure * Unit;
+            std::ranges::fill(Results.Edit(rbPExcess), 0);
+            View.Rebuild();
+        };
+        View.Project.DataModel().GenInfo.WWater *= Unit;
+        FillDry(1e-13);
+        EXPECT_FALSE(View.Display.DisplayedRange().IsUniform());
+        View.Visibility.Visibilities.SetRootState(false);
+        View.Visibility.Visibilities.SetStates(
+            TLeafRange::Of(TEntityKind::SoilElem, Mesh.ElementsOfCluster(scSand)), true);
+        FillDry(1e-13);
+        EXPECT_TRUE(View.Display.DisplayedRange().IsUniform()) << Unit;
+        FillDry(1e-6);
+        EXPECT_FALSE(View.Display.DisplayedRange().IsUniform()) << Unit;
     }
 }
 

@@ -13,7 +13,7 @@ TEST(ScaleFactors, AutomaticFactorsAreRound)
 
     TScaleFactorManager Factors(100);
     EXPECT_DOUBLE_EQ(Factors.GetScaleFactor(sgConnectivityPlot), 0.4);
-    for (const auto& [Range, Factor] : {std::pair{0.05, 50.0}, {0, 1}, {1e-20, 1e9}, {NAN, 1}}) {
+    for (const auto& [Range, Factor] : {std::pair{0.05, 50.0}, {0, 1}, {1e-14, 2e14}, {NAN, 1}}) {
         Factors.SetAutoScaleFactor(sgTotalDisplacement, Range);
         EXPECT_DOUBLE_EQ(Factors.GetScaleFactor(sgTotalDisplacement), Factor) << Range;
     }

@@ -20,6 +20,20 @@ void DrawInterfacePlasticPoints(const TPlotContext& Context)
             StructurePositions(Context, Interface, Context.DisplayManager.IsConnectivityPlot()));
 }
 
+// Those that have arrows, each once.
+std::vector<int> NodesOfVisibleStructures(const TPlotContext& Context)
+{
+    std::vector<int> Nodes;
+    for (const TStructureType Type : {fsPlate2D, fsGeoGrid2D, fsEmbeddedPileRow})
+        for (const TStructure& Structure : Context.VisibleStructures(Type))
+            if (Structure.Enabled)
+                Nodes.insert(Nodes.end(), Structure.Nodes.begin(),
+                             Structure.Nodes.begin() + Structure.NodeCount);
+    std::ranges::sort(Nodes);
+    Nodes.erase(std::unique(Nodes.begin(), Nodes.end()), Nodes.end());
+    return Nodes;
+}
+
 } // namespace
 
 void DrawNodeSymbol(const TPlotContext& Context, int Node, const TSvkPoint& Position, const TSvkPoint& Normal)
@@ -76,17 +90,17 @@ void DrawFixities2D(const TPlotContext& Context)
 
 void DrawStructureNodeArrows2D(const TPlotContext& Context)
 {
-    if (Context.DisplayManager.PlotType() != ptNodeArrows)
-        return;
-    std::vector<int> Nodes;
-    for (const TStructureType Type : {fsPlate2D, fsGeoGrid2D, fsEmbeddedPileRow})
-        for (const TStructure& Structure : Context.VisibleStructures(Type))
-            if (Structure.Enabled)
-                Nodes.insert(Nodes.end(), Structure.Nodes.begin(),
-                             Structure.Nodes.begin() + Structure.NodeCount);
-    std::ranges::sort(Nodes);
-    Nodes.erase(std::unique(Nodes.begin(), Nodes.end()), Nodes.end());
-    DrawNodeArrows(Context, Nodes);
+    if (Context.DisplayManager.PlotType() == ptNodeArrows)
+        DrawNodeArrows(Context, NodesOfVisibleStructures(Context));
+}
+
+TDisplayedRange RangeOfStructureNodeArrows2D(const TPlotContext& Context)
+{
+    const TResultQuery Quantity = Context.DisplayedQuantity();
+    TDisplayedRange Range;
+    for (const int Node : NodesOfVisibleStructures(Context))
+        Widen(Range, Quantity.Value(TResultEntity::Node(Node)), Node + 1, -1);
+    return Range;
 }
 
 void DrawInterfacePlasticPoints2D(const TPlotContext& Context, const TStructure& Interface,

@@ -21,6 +21,7 @@ void DrawInputNodes(const TPlotContext& Context);
 void DrawFixities2D(const TPlotContext& Context);
 // In a plot of node arrows: those of plates, geogrids and pile rows, which may stand outside the shown soil.
 void DrawStructureNodeArrows2D(const TPlotContext& Context);
+TDisplayedRange RangeOfStructureNodeArrows2D(const TPlotContext& Context);
 // Those of an active interface, whose nodes are drawn at these positions.
 void DrawInterfacePlasticPoints2D(const TPlotContext& Context, const TStructure& Interface,
                                   std::span<const TSvkPoint> At);

@@ -32,7 +32,9 @@ std::optional<TDisplayedRange> TVisualizationModel2D::FindRange(const TPlotConte
     if (Display.IsDeformedMesh())
         return Merged(Values.Range({TValueSource::ElementNodes, ctUtot}),
                       Values.Range({TValueSource::EnabledStructureNodes, ctUtot}));
-    return Values.Range({TValueSource::ElementNodes});
+    const TDisplayedRange OfSoil = Values.Range({TValueSource::ElementNodes});
+    return Display.PlotType() == ptNodeArrows ? Merged(OfSoil, RangeOfStructureNodeArrows2D(Context))
+                                              : OfSoil;
 }
 
 // Later records lie on top.

@@ -5,6 +5,8 @@
 #include "catalogue/PlotTypeFacts.h"
 #include "model/FormulasText.h"
 
+#include <atomic>
+
 namespace {
 
 TContourType QuantityOf(const TPlotContext& Context, const TValueSet& Set)
@@ -84,11 +86,14 @@ template <typename TSink> std::vector<TSink> TDisplayedValues::Scan(const TValue
 
     const TLeafStates& States = FContext.VisibilityManager.Leaves(TEntityKind::SoilElem);
     const bool SkipsClusters = Set.Quantity == ctNone && Set.Source != TValueSource::Elements;
+    const auto Counts = [&](int Element) {
+        return FContext.IsElementShown(Element) && States.Get(Element, stFiltered) &&
+               !(SkipsClusters && FContext.IsElementSkipped(Element));
+    };
     const auto ScanElements = [&](auto Visit) {
         return FillBlocks(Mesh.ElementCount(), TSink(), [&](TSink& Sink, int First, int End) {
             for (int Element = First; Element < End; ++Element)
-                if (FContext.IsElementShown(Element) && States.Get(Element, stFiltered) &&
-                    !(SkipsClusters && FContext.IsElementSkipped(Element)))
+                if (Counts(Element))
                     Visit(Element, Sink);
         });
     };
@@ -114,12 +119,20 @@ template <typename TSink> std::vector<TSink> TDisplayedValues::Scan(const TValue
         return ScanElements([&](int Element, TSink& Sink) {
             Sink.Add(Query.Value(TResultEntity::SoilElement(Element)), 0, Element + 1);
         });
-    case TValueSource::AllSoilNodes:
+    case TValueSource::AllSoilNodes: {
+        std::vector<std::uint8_t> IsShown(Mesh.NodeCount());
+        ParallelFor(Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
+            for (int Element = int(First); Element < End; ++Element)
+                if (Counts(Element))
+                    for (const int Node : Mesh.ElementNodes(Element))
+                        std::atomic_ref(IsShown[Node]).store(1, std::memory_order_relaxed);
+        });
         return FillBlocks(Mesh.NodeCount(), TSink(), [&](TSink& Sink, int First, int End) {
             for (int Node = First; Node < End; ++Node)
-                if (Mesh.IsSoilNode(Node) && !Mesh.IsSoilMiddleNode(Node))
+                if (IsShown[Node] && !Mesh.IsSoilMiddleNode(Node))
                     Sink.Add(Query.Value(TResultEntity::Node(Node)), Node + 1, -1);
         });
+    }
     case TValueSource::StructureNodes:
     case TValueSource::EnabledStructureNodes:
         break;
@@ -141,9 +154,7 @@ TDisplayedRange TDisplayedValues::Range(const TValueSet& Set) const
     if (Set.Source > TValueSource::AllSoilNodes)
         return Compute();
     const TValueKey Values(FContext, QuantityOf(FContext, Set));
-    const std::uint64_t States = Set.Source == TValueSource::AllSoilNodes
-                                     ? 0
-                                     : FContext.VisibilityManager.Leaves(TEntityKind::SoilElem).Revision();
+    const std::uint64_t States = FContext.VisibilityManager.Leaves(TEntityKind::SoilElem).Revision();
     return FCache.FRanges[int(Set.Source)].Get({Values, Set, States}, Compute);
 }
 

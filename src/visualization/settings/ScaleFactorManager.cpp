@@ -88,7 +88,7 @@ void TScaleFactorManager::SetScaleFactorOfType(TScaleGroup Group, TScalingType S
 
 double TScaleFactorManager::AutoFactor(double Range) const
 {
-    return std::abs(Range) <= 1e-50 ? 1 : std::min(RoundToNice(0.03 * FMeshDiagonal / Range), 1e9);
+    return std::abs(Range) <= 1e-50 ? 1 : RoundToNice(0.03 * FMeshDiagonal / Range);
 }
 
 void TScaleFactorManager::SetAutoScaleFactor(TScaleGroup Group, double Range)

@@ -17,6 +17,22 @@ bool HasNodeAt(const TView2D& View, TStructureType Type, const TSvkPoint& Positi
     });
 }
 
+TEST(Overlays2D, ArrowsOfStructuresFitThePictureAlsoWhenTheirSoilIsHidden)
+{
+    TView2D View(skFooting);
+    View.Visibility.Visibilities.SetStateByClass(TEntityClass::SoilGroupEntity, false);
+    View.Visibility.Visibilities.SetStates(
+        TLeafRange::Of(TEntityKind::SoilElem, View.Mesh.ElementsOfCluster(scSand)), true);
+    View.Show(riTotalDisplacements, ptNodeArrows);
+    double Longest = 0;
+    for (const TPlotRecArrows& Arrows : View.Records<TPlotRecArrows>(layerGeo))
+        for (int Index = 0; Index < Arrows.Count(); ++Index)
+            Longest = std::max(
+                Longest, TSvkPoint::Distance(Arrows.Arrow(Index).StartPoint, Arrows.Arrow(Index).EndPoint));
+    EXPECT_GT(Longest, 0.01 * View.Mesh.Bounds().Diagonal());
+    EXPECT_LT(Longest, 0.06 * View.Mesh.Bounds().Diagonal());
+}
+
 TEST(Overlays2D, LoadsPointAtTheirNodesAndPrescribedDisplacementsAwayFromThem)
 {
     TView2D View(skTunnel);
