@@ -2,6 +2,7 @@
 
 #include "builders/PlotContext.h"
 #include "core/tasks/Tasks.h"
+#include "materials/Material.h"
 #include "results/SoilResultPoint.h"
 #include "storage/quantities/QuantityFacts.h"
 
@@ -59,6 +60,15 @@ double SizeOfField(const TResultData& Results, TContourType Quantity, double Spr
     }
     if (Whole == ctActualPermability) // it follows from materials that may differ as much
         return 0;
+    if (Facts.UnitType == utFlowField) { // the flow at a gradient of 1
+        double Largest = 0;
+        for (const TCluster& Cluster : Model.Clusters)
+            for (const TMatPropKind Permeability : {ppPermPrimaryHorizontal, ppPermVertical})
+                if (Cluster.Material)
+                    Largest = std::max(Largest,
+                                       Cluster.Material->ValueIn(Model.GenInfo.StorageUnits, Permeability));
+        return Largest;
+    }
     if (Whole == ctAgtot)
         return LargestOf(Results.Values(rbAccelerations)) / Model.GenInfo.Gravity;
     const std::optional<TResultBuffer> Vectors = VectorBufferOf(Whole);
