@@ -102,8 +102,10 @@ TEST(PackedProject, KeepsFoldersTogetherInEveryCodePage)
         for (const char* Separator : {"/", "\\"}) {
             StoreCodePage(CodePage);
             const TProjectFolder Folder({"x"});
-            WriteZip(Folder("Dam.SVKZIP"), {{Name + ".SVK"}, {Name + ".DTA" + Separator + Name + ".001"}});
-            const TPackedProject Packed(Folder("Dam.SVKZIP"));
+            const QString Zip = Folder("Dam.SVKZIP");
+            WriteZip(Zip, {{"NAME.SVK"}, {QByteArray("NAME.DTA") + Separator + "NAME.001"}});
+            WriteBytes(Zip, BytesOfFile(Zip).replace("NAME", Name)); // not marked as UTF-8
+            const TPackedProject Packed(Zip);
             ASSERT_TRUE(Packed.Unpack());
             const QString Stem = QString::fromUtf8(Decoded);
             EXPECT_EQ(Packed.ProjectFileName(), Folder(Stem + ".SVK"));
