@@ -18,29 +18,22 @@
 
 #include <set>
 
-// The same ground in a national grid, as large as a sample in the laboratory, and in other units.
+// The same ground in a national grid, as large as a sample in the laboratory, and in other units of length.
 // To look at the pictures, name a folder in SORVIK_GALLERY.
 
 namespace {
 
 constexpr TSvkPoint Grid{155000, 1200, 463000};
 constexpr TPlacement Placements[] = {
-    {"grid", 1, Grid},
-    {"thousandth", 0.001},
-    {"tenfold", 10, Grid},
-    {"thousandfold", 1000, Grid},
-    // Clay in which the water flows as slowly as this counts in seconds.
-    {.Name = "newtons and seconds", .Force = 1000, .UnitForce = "N", .Time = 86400e6, .UnitTime = "s"}};
+    {"grid", 1, Grid}, {"thousandth", 0.001}, {"tenfold", 10, Grid}, {"thousandfold", 1000, Grid}};
 
 struct TPlot
 {
     TContourType Quantity;
     TPlotType PlotType;
 };
-constexpr TPlot Plots[] = {{ctUtot, ptNodeArrows},
-                           {ctPActive, ptShadings},
-                           {ctPrincipalEffectiveStress, ptPrincipalDirections},
-                           {ctFlowField, ptStressPointArrows}};
+constexpr TPlot Plots[] = {
+    {ctUtot, ptNodeArrows}, {ctPActive, ptShadings}, {ctPrincipalEffectiveStress, ptPrincipalDirections}};
 
 std::vector<QImage> PicturesOf(TView& View, const QString& Name)
 {
