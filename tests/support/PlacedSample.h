@@ -10,13 +10,18 @@
 
 #include <cmath>
 
-// Where and how large a sample is: its point P lies at Size * (P + Origin).
+// Where and how large a sample is: its point P lies at Size * (P + Origin). The factors of force and time are
+// those of its units.
 struct TPlacement
 {
     const char* Name = "";
     double Size = 1;
     TSvkPoint Origin{}; // X, height and breadth
     const char* Unit = "m";
+    double Force = 1;
+    const char* UnitForce = "kN";
+    double Time = 1;
+    const char* UnitTime = "day";
 
     TSvkPoint Moved(const TSampleModel& Drawn, const TSvkPoint& P) const
     {
@@ -28,13 +33,14 @@ struct TPlacement
     }
 };
 
-// Writes the last step of a sample in another place and size, and returns the project file. Stresses, forces
-// and strains stay; displacements grow with the model.
+// Writes the last step of a sample in another place, size and units, and returns the project file. Stresses,
+// loads and strains stay when the size changes; displacements grow with the model. The units of force and
+// time are those of the soil's stresses, pressures and flow only.
 inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const TPlacement& Placement)
 {
     // The values of a record: a coordinate X, Y, Z or V (vertical), a length L, a volume D (2D: an area), a
-    // weight per volume W, or one that stays (.). "P" is a whole point; "|": all first values, all second
-    // ones.
+    // weight per volume W, a stress S, a flow Q, or one that stays (.). "P" is a whole point; "|": all first
+    // values, all second ones.
     static const std::map<QString, QString> Blocks{
         {"NODECOO", "P"},    {"GPOINTS", "|P"}, {"INTFGPO", "P"},  {"EPBASEP", "P"},       {"FSVPILC", "P"},
         {"PHREATF", "P"},    {"FSWORKP", "V"},  {"DRAINLH", "V"},  {"DRAINSH", "V"},       {"WELLSPR", ".V"},
@@ -43,7 +49,9 @@ inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const 
         {"DUTOT__", "L"},    {"DUTOTPH", "L"},  {"VELACC1", "L"},  {"UEXTRCA", "L"},       {"UEXTRPH", "L"},
         {"VEXTRCA", "L"},    {"VEXTRPH", "L"},  {"AEXTRCA", "L"},  {"AEXTRPH", "L"},       {"FSVPILU", "L"},
         {"UEMBED_", "L"},    {"PRESDIS", "L"},  {"PHICUSM", "P"},  {"DISPLA2", ".LLLLLL"}, {"VELOCIN", "L"},
-        {"ACCELEN", "L"}};
+        {"ACCELEN", "L"},    {"SOILSTP", "S"},  {"SIG_XX0", "S"},  {"SIG_YY0", "S"},       {"SIG_ZZ0", "S"},
+        {"SIG_XY0", "S"},    {"SIG_YZ0", "S"},  {"SIG_ZX0", "S"},  {"SIG_WP0", "S"},       {"WPINIT_", "S"},
+        {"FSEWPRS", "S"},    {"DARCYFL", "Q"},  {"FLOWEPP", "Q"}};
     const TSampleModel Drawn(Kind);
     const TSvkPoint Origin = Drawn.Global(Placement.OriginOf(Drawn));
     const double Size = Placement.Size;
@@ -62,7 +70,11 @@ inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const 
         case 'D':
             return std::pow(Size, Drawn.Is3D() ? 3 : 2) * Value;
         case 'W':
-            return Value / Size;
+            return Value * Placement.Force / Size;
+        case 'S':
+            return Value * Placement.Force;
+        case 'Q':
+            return Value / Placement.Time;
         default:
             return Value;
         }
@@ -96,6 +108,8 @@ inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const 
     if (!Information.Load(Files[0]))
         throw std::runtime_error("no project information");
     Information.ProjectInformation.UnitLength = Placement.Unit;
+    Information.ProjectInformation.UnitForce = Placement.UnitForce;
+    Information.ProjectInformation.UnitTime = Placement.UnitTime;
     for (const QString& File : Files)
         Information.Save(File);
     return Project;

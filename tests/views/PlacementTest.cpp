@@ -18,14 +18,17 @@
 
 #include <set>
 
-// The same ground in a national grid, as large as a sample in the laboratory, and in other units of length.
+// The same ground in a national grid, as large as a sample in the laboratory, and in other units.
 // To look at the pictures, name a folder in SORVIK_GALLERY.
 
 namespace {
 
 constexpr TSvkPoint Grid{155000, 1200, 463000};
-constexpr TPlacement Placements[] = {
-    {"grid", 1, Grid}, {"thousandth", 0.001}, {"tenfold", 10, Grid}, {"thousandfold", 1000, Grid}};
+constexpr TPlacement Placements[] = {{"grid", 1, Grid},
+                                     {"thousandth", 0.001},
+                                     {"tenfold", 10, Grid},
+                                     {"thousandfold", 1000, Grid},
+                                     {.Name = "newtons", .Force = 1000, .UnitForce = "N"}};
 
 struct TPlot
 {
@@ -82,6 +85,21 @@ TEST(Placement, TheSameGroundLooksTheSameAnywhereAndAtAnySize)
                     << IdentifierOf(Plots[Plot].PlotType).toStdString();
         }
     }
+}
+
+// As in clay, and in projects that count in seconds.
+TEST(Placement, SlowFlowHasArrowsInAnyUnitOfTime)
+{
+    std::vector<QImage> Pictures;
+    for (const double Time : {1e4, 1e10}) {
+        const QTemporaryDir Folder;
+        TView View(skDewatering, WritePlacedSample(Folder.path(), skDewatering, {.Time = Time}));
+        View.Show(ctFlowField, ptStressPointArrows);
+        View.Document.PlotWorld().SetDrawingSize(500, 350);
+        View.Document.PlotWorld().ResetZoom();
+        Pictures.push_back(View.Document.Renderer().Picture({500, 350}));
+    }
+    EXPECT_LT(Difference(Pictures[0], Pictures[1]), 0.002);
 }
 
 // What a window says about two neighbouring nodes differs, wherever they are.
