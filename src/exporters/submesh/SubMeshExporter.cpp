@@ -104,7 +104,9 @@ bool TSubMeshExporter::Export(const TLoadProgress& Progress)
     const TNewNodes Nodes(FDataModel);
 
     // Beside the files, so that renaming is all that remains to do.
-    const TTemporaryFolder Folder(TFileParts(FFiles.front().Name).Folder + ".submesh-");
+    const QString Stem = TFileParts(FFiles.front().Name).Folder + ".submesh-";
+    TTemporaryFolder::DeleteLeftovers(Stem);
+    const TTemporaryFolder Folder(Stem);
     if (!Folder.IsValid())
         throw ESubMesh(TranslateFormat("Could not replace %s.", FFiles.front().Name) + '\n' +
                        Folder.ErrorString());

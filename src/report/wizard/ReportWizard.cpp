@@ -270,7 +270,9 @@ bool TfrmReportGen::Write(TReportResultData& Report)
             Report.ReplacedFiles = FilesOfReports(Report.ReportDirectory());
         std::optional<TTemporaryFolder> Beside; // the former report, which stays until this one is complete
         if (!Report.ReplacedFiles.isEmpty()) {
-            Beside.emplace(Report.ReportDirectory() + ".report-");
+            const QString Stem = Report.ReportDirectory() + ".report-";
+            TTemporaryFolder::DeleteLeftovers(Stem);
+            Beside.emplace(Stem);
             if (!Beside->IsValid())
                 throw EReportFile(DirectoryError());
             Report.SetWorkingDirectory(Beside->Path());
