@@ -115,6 +115,11 @@ std::array<TSvkPoint, 3> TSampleModel::AxesOf(const TDrawnStructure& Structure) 
 
 // --- Phases
 
+const TSamplePhase& TSampleModel::LastPhase() const
+{
+    return *std::prev(std::ranges::find(Phases, true, &TSamplePhase::IsAddedLater));
+}
+
 const TSamplePhase& TSampleModel::PhaseOfStep(int Step) const
 {
     return *std::ranges::find_if(Phases, [&](const TSamplePhase& Phase) {

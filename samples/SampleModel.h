@@ -93,6 +93,8 @@ struct TSamplePhase
     bool HasFlowCalculation = false;      // the water level is calculated, not drawn
     double WallMoment = 0;                // kNm/m, added to the wall by this phase
     double AnchorForce = 0;               // kN/m, added to the anchors
+    // After the phases before it in the list had been calculated. It may be inserted between them.
+    bool IsAddedLater = false;
     int FirstStep = 0, LastStep = 0;
 
     bool IsDynamic() const { return CalcType == Dynamic; }
@@ -149,7 +151,10 @@ struct TSampleModel
 
     // --- Phases
     std::vector<TSamplePhase> Phases;
-    int LastStep() const { return Phases.back().LastStep; }
+    // The end of what is built. Phases that were added later have higher step numbers.
+    const TSamplePhase& LastPhase() const;
+    int LastStep() const { return LastPhase().LastStep; }
+    int HighestStep() const { return Phases.back().LastStep; }
     const TSamplePhase& PhaseOfStep(int Step) const;
     int NumberOf(const TSamplePhase& Phase) const { return int(&Phase - Phases.data()); }
 

@@ -17,7 +17,7 @@ namespace {
 void WriteControl(const TSampleFiles& Files)
 {
     TBlockWriter Writer = Files.Create(".SF4");
-    Writer.Write("CALSTEP", std::array{0, 0, 0, Files.Model.LastStep()});
+    Writer.Write("CALSTEP", std::array{0, 0, 0, Files.Model.HighestStep()});
     Writer.Write("CALCTRL", std::array{250, 1, 0, 0, 0, 6, 60}); // iterations
     Writer.Write("CALCTRL", std::array{0.01, 1.2});              // error, relaxation
     Writer.Write("SOLVERS", std::array{1, 8});
@@ -82,17 +82,18 @@ void TSampleFiles::WriteAll(int StepCount) const
     if (IsFlowProgram)
         return WriteFlowFiles();
 
-    if (StepCount <= 0)
-        StepCount = Mesh.NodeCount() > 500000 ? 2 : Model.LastStep() + 1;
-    const int FirstStep = std::max(0, Model.LastStep() + 1 - StepCount);
+    if (StepCount <= 0 && Mesh.NodeCount() > 500000)
+        StepCount = 2;
+    const int LastStep = StepCount > 0 ? Model.LastStep() : Model.HighestStep();
+    const int FirstStep = StepCount > 0 ? std::max(0, LastStep + 1 - StepCount) : 0;
     for (const TSamplePhase& Phase : Model.Phases)
-        if (Phase.LastStep >= FirstStep) {
+        if (Phase.LastStep >= FirstStep && Phase.FirstStep <= LastStep) {
             WritePhaseFile(Phase);
             WriteWaterFile(Phase);
             if (Model.HasExplorerFiles)
                 WriteExplorerFile(Phase);
         }
-    for (int Step = FirstStep; Step <= Model.LastStep(); ++Step)
+    for (int Step = FirstStep; Step <= LastStep; ++Step)
         WriteStepFile(Step);
 }
 

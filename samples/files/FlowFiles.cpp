@@ -7,11 +7,11 @@ void TSampleFiles::WriteFlowFiles() const
 {
     for (const TSamplePhase& Phase : Model.Phases)
         WriteFlowConditions(Phase);
-    for (int Step = 0; Step <= Model.LastStep(); ++Step)
+    for (int Step = 0; Step <= Model.HighestStep(); ++Step)
         WriteFlowStep(Step);
 
     TBlockWriter Writer = Create(".KG");
-    Writer.Write("STEPSD_", Tabulate(Model.LastStep() + 1, toByPlace, [&](std::int64_t Step) {
+    Writer.Write("STEPSD_", Tabulate(Model.HighestStep() + 1, toByPlace, [&](std::int64_t Step) {
                      std::array<double, 10> Record{};
                      Record[8] = TClosedForm(Model, int(Step)).TotalDays();
                      return Record;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 // The anchored excavation, kept dry by wells in the sand and a drain in its floor, and left open for a
-// winter.
+// winter. The first cut was inserted when the rest had been calculated, with a safety analysis of it.
 
 void DrawDewatering(TSampleModel& Model)
 {
@@ -50,7 +50,8 @@ void DrawDewatering(TSampleModel& Model)
                std::erfc(std::min(-P.Y, ToExcavation) / (2 * std::sqrt(TSampleModel::Diffusivity * Days)));
     };
 
-    const TSampleLevel Excavated{0, -8, 28, 30};
+    const TSampleLevel Excavated{0, -8, 28, 30}, OneCut{0, -4, 28, 30};
+    constexpr int InsertedPhase = 5;
     Model.Phases.insert(
         Model.Phases.end(),
         {{.Name = "Sheet pile wall",
@@ -65,7 +66,7 @@ void DrawDewatering(TSampleModel& Model)
           .Water = Pumped,
           .HasFlowCalculation = true},
          {.Name = "Excavation to -8 m",
-          .Parent = 2,
+          .Parent = InsertedPhase,
           .StepCount = 3,
           .Parts = {spWall, spWell, spFirstCut, spSecondCut, spAnchor, spDrain},
           .Movements = {{smkTrough, -0.05, 48, 0, 14},
@@ -86,5 +87,28 @@ void DrawDewatering(TSampleModel& Model)
           .Water = Deepened,
           .HasFlowCalculation = true,
           .WallMoment = 20,
-          .AnchorForce = 25}});
+          .AnchorForce = 25},
+         {.Name = "Excavation to -4 m",
+          .Parent = 2,
+          .StepCount = 2,
+          .Days = 10,
+          .Parts = {spWall, spWell, spFirstCut},
+          .Movements = {{smkTrough, -0.02, 48, 0, 14}, {smkBulge, 0.012, 28, 0, 9}},
+          .Ground = OneCut,
+          .Water = Pumped,
+          .HasFlowCalculation = true,
+          .WallMoment = 60,
+          .IsAddedLater = true},
+         {.Name = "Safety of the first cut",
+          .Parent = InsertedPhase,
+          .CalcType = TSamplePhase::Safety,
+          .LoadInput = TSamplePhase::IncrementalMultipliers,
+          .StepCount = 2,
+          .Parts = {spWall, spWell, spFirstCut},
+          .Movements = {{smkSlip, 0.2, 30, 2, 16}},
+          .Ground = OneCut,
+          .Water = Pumped,
+          .HasFlowCalculation = true,
+          .WallMoment = 60,
+          .IsAddedLater = true}});
 }

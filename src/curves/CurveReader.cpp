@@ -12,6 +12,7 @@
 #include <QScopedValueRollback>
 
 #include <map>
+#include <set>
 
 struct TCurveReader::TOwnModel
 {
@@ -127,8 +128,8 @@ private:
 std::vector<TStep> StepsInOrder(const TProjectManager& Project)
 {
     std::vector<TStep> Steps = Project.ExistingSteps();
-    std::ranges::stable_sort(Steps, {}, &TStep::Step);
-    Steps.erase(std::ranges::unique(Steps, {}, &TStep::Step).begin(), Steps.end());
+    std::set<int> Listed;
+    std::erase_if(Steps, [&](const TStep& Step) { return !Listed.insert(Step.Step).second; });
     return Steps;
 }
 

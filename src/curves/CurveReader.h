@@ -10,7 +10,7 @@ class TProjectManager;
 class TResultData;
 struct TStepPart;
 
-// The steps that have a file, ascending and each once.
+// The steps that have a file, in the order of the phase tree and each once.
 std::vector<TStep> StepsInOrder(const TProjectManager& Project);
 
 // How a pass over the step files went.
@@ -34,7 +34,7 @@ struct TCurveValues
         std::vector<double> X, Y; // one per step
     };
 
-    std::vector<int> Steps;    // those that have a file, ascending
+    std::vector<int> Steps;    // as StepsInOrder lists them
     std::vector<int> Phases;   // per step
     std::vector<int> Branches; // per step: phases that lead to each other have the same number
     std::vector<TSeries> Curves;

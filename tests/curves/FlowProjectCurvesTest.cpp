@@ -31,11 +31,12 @@ TEST(FlowProjectCurves, OfferOnlyWhatHasValuesAndFollowTheFlowTime)
     ASSERT_GT(Curves.size(), 3u);
 
     const TCurveValues Values = TCurveReader(Project).Read(Curves);
-    ASSERT_EQ(std::ssize(Values.Steps), Drawn.LastStep() + 1);
-    for (const int Step : Values.Steps) {
+    ASSERT_EQ(std::ssize(Values.Steps), Drawn.HighestStep() + 1);
+    for (std::size_t Index = 0; Index < Values.Steps.size(); ++Index) {
+        const int Step = Values.Steps[Index];
         const TClosedForm Exact(Drawn, Step);
-        EXPECT_DOUBLE_EQ(Values.Curves[0].X[Step], Exact.TotalDays()) << Step;
-        EXPECT_NEAR(Values.Curves[0].Y[Step], Exact.GroundwaterFlow(Point.Coord()).X, 1e-9) << Step;
+        EXPECT_DOUBLE_EQ(Values.Curves[0].X[Index], Exact.TotalDays()) << Step;
+        EXPECT_NEAR(Values.Curves[0].Y[Index], Exact.GroundwaterFlow(Point.Coord()).X, 1e-9) << Step;
     }
     for (std::size_t Index = 1; Index < Curves.size(); ++Index)
         EXPECT_FALSE(std::isnan(Values.Curves[Index].Y.back())) << Curves[Index].Y.Identifier.toStdString();

@@ -284,24 +284,21 @@ TEST_F(Animation, AFullTurnEndsAtTheStillPicture)
 
 TEST_F(Animation, StepsRunInTheOrderOfTheirPhasesAndImagesAreKeptOnRequest)
 {
-    TView View(skFooting);
+    TView View(skDewatering); // a phase was inserted later
     View.Show(ctUy);
     Job.StepList = View.Project->ExistingSteps();
-    const std::vector<QImage> Ascending = Record(View.Document);
-    std::ranges::reverse(Job.StepList);
-    EXPECT_TRUE(Record(View.Document) == Ascending);
-
-    // A phase that was calculated last may come first in the tree.
-    const TStep Last = Job.StepList.front();
-    const_cast<TPhaseData*>(View.Project->PhaseList().GetPhase(Last.Phase))->Ordering = -1;
+    ASSERT_FALSE(std::ranges::is_sorted(Job.StepList, {}, &TStep::Step));
+    const std::vector<QImage> InOrder = Record(View.Document);
+    std::ranges::sort(Job.StepList, {}, &TStep::Step);
     OverrideToggle("OUTPUT_ANIMATION_KEEP_IMAGES", true);
     const QString Kept = RecordAnimation(View.Document, Job);
     OverrideToggle("OUTPUT_ANIMATION_KEEP_IMAGES", {});
     ASSERT_FALSE(Kept.isEmpty());
     QDir Images(Kept);
-    const auto First = Ascending.size() - std::ranges::count(Job.StepList, Last.Phase, &TStep::Phase);
-    EXPECT_TRUE(QImage(Images.filePath("frame0000_0000.bmp")) == Ascending[First]);
-    EXPECT_EQ(Images.entryList(QDir::Files).size(), std::ssize(Ascending));
+    const QStringList Files = Images.entryList(QDir::Files, QDir::Name);
+    ASSERT_EQ(Files.size(), std::ssize(InOrder));
+    for (int Index = 0; Index < Files.size(); ++Index)
+        EXPECT_TRUE(QImage(Images.filePath(Files[Index])) == InOrder[Index]) << Index;
     Images.removeRecursively();
 }
 

@@ -98,7 +98,7 @@ TEST_P(OpenProject, ShowsWhatTheFilesHoldInEveryStep)
         TProjectManager Project(ProjectFile, catCalculationResults);
         ASSERT_TRUE(Project.InitializeProject(LastStep)) << Project.Problems().toStdString();
         EXPECT_EQ(Project.PhaseList().Count(), int(Model.Phases.size()));
-        EXPECT_EQ(Project.Phase(), Model.NumberOf(Model.Phases.back()));
+        EXPECT_EQ(Project.Phase(), Model.NumberOf(Model.LastPhase()));
         CheckStep(Project, LastStep);
 
         const int NodeCount = Project.DataModel().Mesh.NodeCount();

@@ -255,18 +255,17 @@ TEST(PhaseDataList, FindsPhasesAndOrdersTheirTree)
     AddPhase(List, 2, 0, 6, 8).HasResults = false;
     AddPhase(List, 3, 1, 9, 12).HasPreviewData = true;
     // Two that start from each other belong to no tree.
-    AddPhase(List, 8, 9).Ordering = 77;
+    AddPhase(List, 8, 9);
     AddPhase(List, 9, 8);
     List.CreateOrdering();
-    EXPECT_EQ(List[0].Ordering, 0);
-    EXPECT_EQ(List[1].Ordering, 1);
-    EXPECT_EQ(List[2].Ordering, 3);
-    EXPECT_EQ(List[3].Ordering, 2);
-    EXPECT_EQ(List[4].Ordering, 77);
+    std::vector<int> Order;
+    for (int Index = 0; Index < List.Count(); ++Index)
+        Order.push_back(List[Index].ID());
+    EXPECT_EQ(Order, (std::vector{0, 1, 3, 2, 8, 9}));
 
     EXPECT_EQ(List.GetPhase(-5), &List[0]);
     EXPECT_EQ(List.GetPhase(4), nullptr);
-    EXPECT_EQ(List.GetIndexOfPhase(3), 3);
+    EXPECT_EQ(List.GetIndexOfPhase(3), 2);
     EXPECT_EQ(List.DeterminePhaseIDOfStep(7), 2);
     EXPECT_EQ(List.DeterminePhaseIDOfStep(99), -1);
     EXPECT_EQ(List.DetermineLastStepOfPhase(1), 5);

@@ -107,7 +107,7 @@ TEST(ModelTables, LoadsAreThoseThatWereDrawn)
                 QString(Type == fsPointLoad ? "F_" : "q_") + (Sample.Drawn.IsZUp() ? "z#" : "y#");
             std::set<double> Drawn, Shown;
             for (const TDrawnStructure& Load : Sample.Drawn.Structures)
-                if (Load.Type == Type && Sample.Drawn.Phases.back().Parts.Has(Load.Part))
+                if (Load.Type == Type && Sample.Drawn.LastPhase().Parts.Has(Load.Part))
                     Drawn.insert(Load.Vector.Y);
             for (int Row = 0; Row < Table.AllRowCount(); ++Row)
                 Shown.insert(Cell(Table, Vertical, Row));

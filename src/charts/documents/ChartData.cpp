@@ -3,14 +3,36 @@
 #include "core/text/MarkupText.h"
 #include "curves/CurveQuantities.h"
 
+#include <unordered_map>
+
 namespace {
 
 TChartAxis AxisOf(const TChartData::TAxis& Axis)
 {
     return {.Title = WithUnit(Axis.Caption, Axis.Unit),
             .Inverted = Axis.IsInverted,
-            .WholeNumbers = Axis.HasWholeNumbers};
+            .WholeNumbers = Axis.HasWholeNumbers,
+            .Names = Axis.StepOrder};
 }
+
+// Where a point stands on an axis.
+class TPlaceOnAxis
+{
+public:
+    explicit TPlaceOnAxis(const TChartData::TAxis& Axis)
+    {
+        for (const int Step : Axis.StepOrder)
+            FPositions.emplace(Step, FPositions.size());
+    }
+    double Of(int Step, double Value) const
+    {
+        const auto Found = std::isfinite(Value) ? FPositions.find(Step) : FPositions.end();
+        return Found == FPositions.end() ? Value : Found->second;
+    }
+
+private:
+    std::unordered_map<int, int> FPositions;
+};
 
 } // namespace
 
@@ -22,6 +44,7 @@ TChart TChartData::ToChart() const
                  .BottomAxis = AxisOf(X),
                  .LeftAxis = AxisOf(Y),
                  .LegendVisible = HasLegend};
+    const TPlaceOnAxis OnX(X), OnY(Y);
     for (const TSeries& Curve : Series) {
         const TChartMarker Marker = Markers[Chart.Series.size() % std::size(Markers)];
         TChartSeries& Line = Chart.AddLineSeries();
@@ -29,7 +52,7 @@ TChart TChartData::ToChart() const
         if (HasMarkers || Curve.Points.size() == 1)
             Line.Marker = Marker;
         for (const TPoint& Point : Curve.Points)
-            Line.AddXY(Point.X, Point.Y);
+            Line.AddXY(OnX.Of(Point.Step, Point.X), OnY.Of(Point.Step, Point.Y));
     }
     return Chart;
 }

@@ -11,6 +11,8 @@ struct TChartData
         QString Caption{}, Unit{};
         bool IsInverted = false;
         bool HasWholeNumbers = false;
+        // Of an axis of steps whose order is not that of their numbers: they stand side by side in this one.
+        std::vector<int> StepOrder{};
     };
     struct TPoint
     {

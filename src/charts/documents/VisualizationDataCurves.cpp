@@ -62,9 +62,12 @@ TChartData::TAxis TVisualizationDataCurves::AxisOf(TCurveSource TCurve::*Source)
         }
     Captions.removeDuplicates();
     Units.removeDuplicates();
+    IsStep &= !Captions.isEmpty();
+    const bool IsInOrder = std::ranges::is_sorted(FValues.Steps);
     return {.Caption = Captions.join(", "),
             .Unit = Units.join(", "),
-            .HasWholeNumbers = IsStep && !Captions.isEmpty()};
+            .HasWholeNumbers = IsStep,
+            .StepOrder = IsStep && !IsInOrder ? FValues.Steps : std::vector<int>()};
 }
 
 TChartData TVisualizationDataCurves::ChartData() const

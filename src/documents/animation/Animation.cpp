@@ -24,8 +24,7 @@ int PercentOf(qint64 Done, qint64 Count)
 std::vector<TStep> InPhaseOrder(std::vector<TStep> Steps, const TPhaseDataList& Phases)
 {
     std::ranges::sort(Steps, {}, [&](const TStep& Entry) {
-        const TPhaseData* Phase = Phases.GetPhase(Entry.Phase);
-        return std::pair(Phase ? Phase->Ordering : -1, Entry.Step);
+        return std::pair(Phases.GetIndexOfPhase(Entry.Phase), Entry.Step);
     });
     return Steps;
 }

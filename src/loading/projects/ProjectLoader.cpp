@@ -68,6 +68,7 @@ bool LoadPhasesFromFile(const TProjectDir& ProjectDir, TPhaseDataList& Phases, b
         return false;
     for (const TOPIPhase& Phase : Information.PhaseList)
         Phases.Add(CreatePhaseData(ProjectDir, Phase, IsWithPictures));
+    Phases.CreateOrdering();
     return true;
 }
 

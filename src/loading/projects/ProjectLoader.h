@@ -10,7 +10,8 @@ struct TProjectLoader
 {
     // Returns false if nothing can be read, with a message for the user if the kind has one.
     bool (*Load)(const TProjectDir& ProjectDir, TProjectData& Data, QString& ErrorMessage);
-    // Appends the phases; false when there is no source for them. Their pictures take most of the time.
+    // Reads the phases into an empty list; false when there is no source for them. Their pictures take most
+    // of the time.
     bool (*LoadPhases)(const TProjectDir& ProjectDir, TPhaseDataList& Phases, bool IsWithPictures);
 
     // Null for a kind that this program doesn't open.

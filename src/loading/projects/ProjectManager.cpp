@@ -186,8 +186,7 @@ std::optional<TStep> TProjectManager::StepToTryInstead(std::vector<TStep>& Unrea
     };
     std::vector<TStep> Steps = ExistingSteps();
     std::erase_if(Steps, IsHopeless);
-    const auto Last = std::ranges::max_element(Steps, {}, &TStep::Step);
-    return Last == Steps.end() ? std::nullopt : std::optional(*Last);
+    return Steps.empty() ? std::nullopt : std::optional(Steps.back());
 }
 
 // Load arrows have one scale through a dynamic phase, so that they grow and shrink with the loads.

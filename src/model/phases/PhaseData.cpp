@@ -180,12 +180,14 @@ int TPhaseDataList::GetLastPhaseIDForPreview() const
 
 void TPhaseDataList::CreateOrdering()
 {
-    std::map<int, std::vector<TPhaseData*>> Children; // last one first
-    for (auto Phase = FPhases.rbegin(); Phase != FPhases.rend(); ++Phase)
-        Children[(*Phase)->Parameters.StartPhase].push_back(Phase->get());
+    std::map<int, std::vector<std::size_t>> Children; // last one first
+    for (std::size_t Index = FPhases.size(); Index-- > 0;) {
+        const TPhaseParameters& Phase = FPhases[Index]->Parameters;
+        Children[Phase.ID == 0 ? -1 : Phase.StartPhase].push_back(Index);
+    }
 
-    int Ordering = 0;
-    std::vector<TPhaseData*> Waiting;
+    std::vector<std::unique_ptr<TPhaseData>> Ordered;
+    std::vector<std::size_t> Waiting;
     // Taking the children out ends the walk also where phases start from each other in a circle.
     const auto VisitChildrenOf = [&](int ID) {
         if (const auto Found = Children.extract(ID))
@@ -193,11 +195,13 @@ void TPhaseDataList::CreateOrdering()
     };
     VisitChildrenOf(-1);
     while (!Waiting.empty()) {
-        TPhaseData* Phase = Waiting.back();
+        Ordered.push_back(std::move(FPhases[Waiting.back()]));
         Waiting.pop_back();
-        Phase->Ordering = Ordering++;
-        VisitChildrenOf(Phase->ID());
+        VisitChildrenOf(Ordered.back()->ID());
     }
+    std::ranges::copy_if(std::move_iterator(FPhases.begin()), std::move_iterator(FPhases.end()),
+                         std::back_inserter(Ordered), [](const auto& Phase) { return Phase != nullptr; });
+    FPhases = std::move(Ordered);
 }
 
 std::vector<TStep> TPhaseDataList::GetExistingStepsList(const TProjectDir& ProjectDir) const

@@ -78,7 +78,6 @@ public:
     TPhaseParameterStrings ParameterStrings;
     int FirstStep = 0;
     int LastStep = 0;
-    int Ordering = 0; // position in the phase tree, top to bottom
     bool HasResults = false;
     bool HasPreviewData = false;
     QByteArray PreviewPicture; // as the file holds it
@@ -113,7 +112,9 @@ struct TStep
     friend bool operator==(const TStep&, const TStep&) = default;
 };
 
-// The phases of a project in file order. A negative phase ID means the initial phase.
+// The phases of a project. Loaders put them in the order of the phase tree, which is the order of every list
+// of phases or steps, of charts and of animations: a phase that was inserted later has higher step numbers
+// than those that follow it. A negative phase ID means the initial phase.
 class TPhaseDataList
 {
 public:
@@ -135,9 +136,10 @@ public:
     int GetLastPhaseIDWithResults() const;
     int GetLastPhaseIDForPreview() const;
 
-    // Sets each phase's Ordering by a depth-first walk of the phase tree.
+    // Puts each phase after the one that it starts from, and before the next one that starts from the same.
+    // Phases that belong to no tree come last.
     void CreateOrdering();
-    // The steps that have a result file. A step in the ranges of two phases is listed twice.
+    // The steps that have a result file, phase by phase. A step in the ranges of two phases is listed twice.
     std::vector<TStep> GetExistingStepsList(const TProjectDir& ProjectDir) const;
     bool IsIdenticalTo(const TPhaseDataList& Other) const;
 

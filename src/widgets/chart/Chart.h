@@ -45,6 +45,7 @@ struct TChartAxis
     std::optional<double> Minimum{}, Maximum{}; // automatic without a value
     bool WholeNumbers = false;                  // no ticks between them: steps, counts
     bool LabelsVisible = true;
+    std::vector<int> Names{}; // if there are any, the ticks at 0, 1, 2 and so on are labelled with these
 };
 
 struct TChart

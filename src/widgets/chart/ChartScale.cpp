@@ -41,6 +41,12 @@ QString TickLabel(double Value, int Power, int Decimals)
     return Label.replace(u'-', u'−');
 }
 
+QString NameOf(const TChartAxis& Axis, double Value)
+{
+    const bool IsNamed = Value >= 0 && Value < double(Axis.Names.size()) && Value == std::round(Value);
+    return IsNamed ? QString::number(Axis.Names[std::size_t(Value)]) : QString();
+}
+
 } // namespace
 
 std::optional<TChartView> DataBounds(const TChart& Chart)
@@ -104,7 +110,8 @@ std::vector<TAxisTick> AxisTicks(const TChartAxis& Axis, const TAxisRange& Range
     const int Count = int(std::floor(Range.Max / Step + TickTolerance) - First) + 1;
     for (int Index = 0; Index < Count; ++Index) {
         const double Value = (First + Index) * Step;
-        Ticks.push_back({Value, TickLabel(Value, Power, Decimals)});
+        Ticks.push_back(
+            {Value, Axis.Names.empty() ? TickLabel(Value, Power, Decimals) : NameOf(Axis, Value)});
     }
     return Ticks;
 }

@@ -8,6 +8,8 @@
 
 #include <QVBoxLayout>
 
+#include <set>
+
 using TPhaseRow = TPhaseTreeModel::TPhaseRow;
 
 TFrameSelectSteps::TFrameSelectSteps(QWidget* Parent)
@@ -36,16 +38,19 @@ void TFrameSelectSteps::LoadList(const TPhaseDataList& PhaseList, const TPhaseRe
 std::vector<int> TFrameSelectSteps::GetSelectedStep() const
 {
     std::vector<int> Steps;
+    std::set<int> Added;
+    const auto Add = [&](int Step) {
+        if (Added.insert(Step).second)
+            Steps.push_back(Step);
+    };
     for (const TPhaseRow& Phase : Model().Phases()) {
         if (!ShowSteps() && Phase.IsChecked && Phase.LastStep >= 0 &&
             Phase.LastStep != TPhaseData::StepNotSet)
-            Steps.push_back(Phase.LastStep);
+            Add(Phase.LastStep);
         for (const TStepData& Step : Phase.Steps)
             if (Step.IsChecked)
-                Steps.push_back(Step.Step);
+                Add(Step.Step);
     }
-    std::ranges::sort(Steps);
-    Steps.erase(std::ranges::unique(Steps).begin(), Steps.end());
     return Steps;
 }
 

@@ -74,6 +74,7 @@ bool TProjectLoaderSS::LoadPhases(TPhaseDataList& Phases, bool IsWithPictures) c
             LoadStagePreview(*Phase);
         UpdatePhaseFileFlags(FProjectDir, Phases.Add(std::move(Phase)));
     }
+    Phases.CreateOrdering();
     return true;
 }
 

@@ -1,0 +1,88 @@
+#include "MainWindowFixture.h"
+#include "charts/documents/VisualizationDataCurves.h"
+#include "curves/CurveReader.h"
+#include "curves/CurveVariables.h"
+#include "samples/SampleModel.h"
+#include "tablekit/TableText.h"
+#include "tables/model/StepTables.h"
+#include "windows/steps/SelectSteps.h"
+
+#include <QComboBox>
+
+using testing::ElementsAre;
+using testing::ElementsAreArray;
+
+// A phase was inserted, and an early stage got a safety analysis, when all phases had been calculated. Their
+// steps have the highest numbers.
+
+namespace {
+
+class OrderOfSteps : public TMainWindowFixture
+{
+protected:
+    OrderOfSteps()
+    {
+        for (const int Phase : {0, 1, 2, 5, 3, 4, 6})
+            for (int Step = Drawn.Phases[Phase].FirstStep; Step <= Drawn.Phases[Phase].LastStep; ++Step)
+                Expected.push_back(Step);
+    }
+
+    const TSampleModel Drawn{skDewatering};
+    std::vector<int> Expected;
+};
+
+} // namespace
+
+TEST_F(OrderOfSteps, IsThatOfThePhaseTreeWhereverStepsAreListed)
+{
+    TOutputProjectManager& Project = Open(skDewatering, "p")->Manager;
+    EXPECT_EQ(Project.Phase(), 6) << "the last of the list";
+
+    std::vector<int> Steps;
+    for (const TStep& Step : StepsInOrder(Project))
+        Steps.push_back(Step.Step);
+    EXPECT_THAT(Steps, ElementsAreArray(Expected));
+
+    Run("tbStepPhases"); // to steps
+    const auto& List = *Form.findChild<QComboBox*>("cbSteps");
+    ASSERT_EQ(List.count(), std::ssize(Expected));
+    for (int Item = 0; Item < List.count(); ++Item)
+        EXPECT_TRUE(List.itemText(Item).startsWith(QString("Step %1 ").arg(Expected[Item]))) << Item;
+
+    ASSERT_TRUE(Project.PreparePhaseResults());
+    TFormSelectSteps Dialog(&Form, Project);
+    EXPECT_THAT(Dialog.GetSelectedStep(), ElementsAreArray(Expected)) << "for reports, animations and charts";
+
+    TTableDataStepResultsAll Table(Project);
+    Table.Initialize();
+    for (std::size_t Row = 0; Row < Expected.size(); ++Row)
+        EXPECT_EQ(ShownRows(Table.TableManager(0), int(Row) + 1).value(int(Row)).section('|', 0, 0).toInt(),
+                  Expected[Row]);
+}
+
+TEST_F(OrderOfSteps, OfACurveNeverGoesBackInTime)
+{
+    TOutputProjectManager& Project = Open(skDewatering, "p")->Manager;
+    const TMesh& Mesh = Project.DataModel().Mesh;
+    const int Node =
+        Mesh.ElementNodes(Project.DataModel().FindSoilElementAt({1, Mesh.Bounds().Min.Y + 1, 0}).Index())[0];
+    const auto ChartOver = [&](const char* Variable) {
+        TGraph Graph;
+        Graph.Curves = {
+            {TCurveSource::Of(*FindCurveVariable(Variable)), TCurveSource::Of({.ID = Node + 1}, ctUy)}};
+        TVisualizationDataCurves Document(Project, Graph);
+        Document.Initialize();
+        return Document.ChartData().ToChart();
+    };
+    for (const char* Variable : {"Time", "Step"}) {
+        const TChart Chart = ChartOver(Variable);
+        ASSERT_EQ(Chart.Series.size(), 2u);
+        EXPECT_TRUE(Chart.Series[0].Title.endsWith(", Winter, 90 days")) << qPrintable(Chart.Series[0].Title);
+        EXPECT_TRUE(Chart.Series[1].Title.endsWith(", Safety of the first cut"));
+        for (const TChartSeries& Series : Chart.Series)
+            EXPECT_TRUE(std::ranges::is_sorted(Series.Points, {}, &QPointF::x)) << Variable;
+        // From the inserted phase, not from the step with the number before.
+        EXPECT_EQ(std::ranges::count(Chart.Series[0].Points, Chart.Series[1].Points[0]), 1) << Variable;
+    }
+    EXPECT_THAT(ChartOver("Step").BottomAxis.Names, ElementsAreArray(Expected));
+}
