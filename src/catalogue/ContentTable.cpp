@@ -986,7 +986,7 @@ constexpr TCategory Table[] = {
          {.Projects = Only(Solid + ptSorvik2DFlow - ptSorvik3DKanvo), .Structures = Without(fsNodeToNodeAnchor),
           .At = nspStructureNode}},
         {498, otImage, 0, sgUndefined, "Anchor force", "Anchor force for curves F", {ct2DAnchorForce},
-         {.Projects = Only(Solid + ptSorvik2DFlow - ptSorvik3DKanvo), .At = nspStructureNode}},
+         {.At = nspStructureNode}},
         {499, otImage, 0, sgUndefined, "Anchor force", "Anchor force for curves FMin", {ct2DAnchorForceMin},
          {.At = nspStructureNode}},
         {525, otImage, 0, sgUndefined, "Anchor force", "Anchor force for curves FMax", {ct2DAnchorForceMax},

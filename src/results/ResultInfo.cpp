@@ -45,6 +45,10 @@ TResultName GetCalcParameterData(const TDataModel& Model, int Index)
 
 TUnitType UnitTypeOf(const TDataModel& Model, TContourType Quantity, int Parameter)
 {
+    // Charts and views that were stored in 3D may have these, which count per metre in 2D only.
+    if (Model.GenInfo.Is3D &&
+        TContourTypeSet{ct2DAnchorForce, ct2DAnchorForceMin, ct2DAnchorForceMax}.Has(Quantity))
+        return utForce;
     if (Quantity != ctStateParameter && Quantity != ctCalcParameter)
         return ContourTypeUnitType(Quantity);
     const auto TypeIn = [Parameter](const auto& Items) {
@@ -66,7 +70,7 @@ TUnitConversion ConversionOf(const TDataModel& Model, TContourType Quantity, int
 
 QString GetUnit(const TDataModel& Model, TContourType Quantity)
 {
-    return Model.GenInfo.UnitTypeToString(ContourTypeUnitType(Quantity));
+    return Model.GenInfo.UnitTypeToString(UnitTypeOf(Model, Quantity, 0));
 }
 
 QString GetUnit(const TDataModel& Model, TContourType Quantity, int Parameter)

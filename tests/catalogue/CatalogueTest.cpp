@@ -79,6 +79,34 @@ TEST(Catalogue, ExtremeValuesLeadToTheirOwnComponent)
     EXPECT_TRUE(HasExtremes);
 }
 
+// Per metre of the third direction in 2D, but of the whole anchor, beam or pile in 3D.
+TEST(Catalogue, OffersForcesInTheUnitOfTheDimension)
+{
+    const TStructureTypeSet In2D{fsPlate2D, fsGeoGrid2D, fsEmbeddedPileRow, fsNodeToNodeAnchor};
+    const TStructureTypeSet Lines3D{fsBeam,        fsEmbeddedPile,     fsVolumePile,
+                                    fsFixedAnchor, fsNodeToNodeAnchor, fsAnchorGroutBody,
+                                    fsPointSupport};
+    const TStructureTypeSet Areas3D{fsPlate, fsWall, fsFloor, fsGeoGrid, fsInterface};
+    for (const TReportInformation& Entry : Catalogue.Entries())
+        for (const TContourType Quantity : Entry.ContourTypes) {
+            const TUnitType Unit = ContourTypeUnitType(Quantity);
+            const bool IsWhole = Unit == utForce || Unit == utLinearMoment,
+                       IsPerMetre = Unit == utLinearForce || Unit == utPlaneMoment;
+            const auto Where = [&] {
+                return IdentifierOf(Quantity).toStdString() + " of " + std::to_string(Entry.ID);
+            };
+            EXPECT_FALSE(IsWhole && Entry.ProjectTypeSet.Has(ptSorvik2DX) &&
+                         Entry.StructureTypeSet.Intersects(In2D))
+                << Where() << " in 2D";
+            EXPECT_FALSE(IsPerMetre && Entry.ProjectTypeSet.Has(ptSorvik3DComplete) &&
+                         Entry.StructureTypeSet.Intersects(Lines3D))
+                << Where() << " in 3D";
+            EXPECT_FALSE(IsWhole && Entry.ProjectTypeSet.Has(ptSorvik3DComplete) &&
+                         Entry.StructureTypeSet.Intersects(Areas3D))
+                << Where() << " of an area";
+        }
+}
+
 TEST(Catalogue, FindsByQuantityAndID)
 {
     // Several images show the shear stress: one lookup takes the first, the other the last.
