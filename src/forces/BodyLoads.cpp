@@ -21,8 +21,9 @@ std::vector<TPlace> PlacesOfNodes(const TBody& Body, std::span<const TBodySide> 
     return Places;
 }
 
-// What the step has applied of a load. Without that record, the load times the multiplier of its system.
-TSvkPoint AppliedLoad(const TDataModel& Model, const TStructure& Load, int Local)
+// What the step has applied of a load that doesn't vibrate. Without that record, the load times the
+// multiplier of its system.
+TSvkPoint StaticLoad(const TDataModel& Model, const TStructure& Load, int Local)
 {
     const TStructureForces& Forces = Model.Structures.Kind(Load.StructureType()).Forces;
     if (Forces.Has(ffAppliedLoad))
@@ -33,6 +34,12 @@ TSvkPoint AppliedLoad(const TDataModel& Model, const TStructure& Load, int Local
                               : System == LoadTypeA                 ? Model.CalcInfo.SMLoadA
                                                                     : Model.CalcInfo.SMLoadB;
     return Multiplier * Forces.GetVector(Load.FirstForces + Local, ffExternalForce);
+}
+
+TSvkPoint AppliedLoad(const TDataModel& Model, const TStructure& Load, int Local)
+{
+    const TStructureForces& Forces = Model.Structures.Kind(Load.StructureType()).Forces;
+    return StaticLoad(Model, Load, Local) + Forces.GetVector(Load.FirstForces + Local, ffDynamicLoad);
 }
 
 class TAppliedForces

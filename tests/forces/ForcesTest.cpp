@@ -196,6 +196,10 @@ TEST(BodyForces, LoadsAndFixitiesClaimTheirSides)
     ExpectNear(Soil.Body(Everything, true)[Load].Force, {5, -30, 0}); // the jump is never smoothed
     EXPECT_EQ(Forces.Applied.size(), 5u);
     EXPECT_EQ(std::ranges::count_if(Forces.Applied, &TAppliedForce::IsAdded), 1);
+
+    // During a vibration.
+    Model.Structures.Kind(fsPointLoad).Forces.SetVector(0, ffDynamicLoad, {-2, 1, 0});
+    ExpectNear(Soil.Body(Everything)[Load].Force, {3, -29, 0});
 }
 
 TEST(BodyForces, WithoutSoilOrStressesAllIsZero)
