@@ -25,8 +25,16 @@ void TContourTetra::GenerateContourFaces(const T3DElemSide& ElementSide, TPlotDa
 
 void TContourTetra::GenerateIsoFace(const T3DElemSide& ElementSide, TPlotData& PlotData)
 {
+    const double Level = FLegend.IsoValue();
     SortCorners();
-    AddSurface(FLegend.IsoValue(), FIsoColor, ElementSide, PlotData);
+    SnapCornerValues(Level);
+    const auto& [Low, Second, Third, High] = DataPoint;
+    if (Low.Value < Level && Second.Value == Level && High.Value == Level)
+        FacesOnIsoValue.push_back({{Second.Position, Third.Position, High.Position}, ElementSide});
+    else if (Low.Value == Level && Third.Value == Level && High.Value > Level)
+        FacesOnIsoValue.push_back({{Low.Position, Second.Position, Third.Position}, ElementSide});
+    else
+        AddSurface(Level, FIsoColor, ElementSide, PlotData);
 }
 
 bool TContourTetra::HasBoundBetween(double Min, double Max) const

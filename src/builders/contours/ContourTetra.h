@@ -5,6 +5,7 @@
 
 #include <array>
 #include <span>
+#include <vector>
 
 class TLegendData;
 
@@ -29,8 +30,15 @@ public:
 
     // A surface at the lower bound of each interval, in its colour; none if two corners coincide.
     void GenerateContourFaces(const T3DElemSide& ElementSide, TPlotData& PlotData);
-    // The surface at the legend's iso value.
+    // The surface at the legend's iso value. A face of the tetrahedron that lies in it goes to
+    // FacesOnIsoValue: the neighbour has the same one, unless its values jump there or are all the same.
     void GenerateIsoFace(const T3DElemSide& ElementSide, TPlotData& PlotData);
+    struct TFace
+    {
+        std::array<TSvkPoint, 3> Corners;
+        T3DElemSide Item;
+    };
+    std::vector<TFace> FacesOnIsoValue;
 
     // Whether GenerateContourFaces can find a surface among values from Min to Max.
     bool HasBoundBetween(double Min, double Max) const;

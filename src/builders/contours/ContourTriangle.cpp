@@ -90,7 +90,13 @@ void TContourTriangle::GenerateColorContourLines(const T3DElemSide& ElementSide,
 
 void TContourTriangle::GenerateIsoLine(const T3DElemSide& ElementSide, TPlotData& PlotData)
 {
-    if (Prepare(ElementSide, PlotData) && HasLineAt(FIsoValue))
+    if (!Prepare(ElementSide, PlotData))
+        return;
+    // A corner may have snapped to a bound beside the iso value.
+    for (TDataPoint* Corner : {&FLowPoint, &FMidPoint, &FHighPoint})
+        if (std::abs(Corner->Value - FIsoValue) < 2 * FSnapTolerance)
+            Corner->Value = FIsoValue;
+    if (HasLineAt(FIsoValue))
         AddLine(FIsoValue, FIsoColor);
 }
 

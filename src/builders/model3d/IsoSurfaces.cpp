@@ -6,6 +6,8 @@
 #include "entities/selection/PickedItems.h"
 #include "model/elements/SubTetrahedra.h"
 
+#include <set>
+
 namespace {
 
 constexpr double SnapFraction = 1e-7; // of the displayed range
@@ -65,26 +67,50 @@ private:
     std::array<TDataPoint, WedgeCenter + 1> FPoints;
 };
 
+struct TSurfacePart
+{
+    TPlotRecTris Tris;
+    std::vector<TContourTetra::TFace> FacesOnIsoValue{};
+};
+
+// Two elements that share a face may both have found it, and a transparent one would be seen twice.
+void AddOnce(std::span<const TContourTetra::TFace> Faces, TColor Color, TPlotRecTris& Tris)
+{
+    std::set<std::array<std::array<double, 3>, 3>> Added;
+    for (const auto& [Corners, Item] : Faces) {
+        const auto& [A, B, C] = Corners;
+        std::array Key{std::array{A.X, A.Y, A.Z}, std::array{B.X, B.Y, B.Z}, std::array{C.X, C.Y, C.Z}};
+        std::ranges::sort(Key);
+        if (Added.insert(Key).second)
+            Tris.AddTri(A, B, C, Color, Item);
+    }
+}
+
 void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
 {
     const TLegendData& Legend = Context.Legend;
     if (!Legend.HasValidRange(false))
         return;
     const TDisplayedRange& Range = Context.DisplayManager.DisplayedRange();
-    const double Tolerance = IsSingle ? 0 : std::max(Range.MaxValue - Range.MinValue, 0.0) * SnapFraction;
+    const double Tolerance = std::max(Range.MaxValue - Range.MinValue, 0.0) * SnapFraction;
     const TSmoothedField& Field = Context.Values.NodeField();
     const auto SubTetrahedra = SubTetrahedraOf(Context.Mesh.ElementType());
 
-    const auto Fill = [&](TPlotRecTris& Part, int First, int End) {
+    // Not where all is at the value, such as pore pressures in dry soil.
+    const auto HasIsoValue = [&, Iso = Legend.IsoValue()](double Min, double Max) {
+        return Min <= Iso + Tolerance && Max >= Iso - Tolerance &&
+               (Min < Iso - Tolerance || Max > Iso + Tolerance);
+    };
+
+    const auto Fill = [&](TSurfacePart& Part, int First, int End) {
         TElementPoints Points(Context, Field);
         TContourTetra Contour(Legend, Tolerance);
-        Contour.PlotRecTris = &Part;
+        Contour.PlotRecTris = &Part.Tris;
         for (int Element = First; Element < End; ++Element) {
             if (!Context.IsElementShown(Element) || (!IsSingle && Context.IsElementSkipped(Element)))
                 continue;
             const auto [Min, Max] = Points.LoadValues(Element);
-            if (!(IsSingle ? Min <= Legend.IsoValue() && Legend.IsoValue() < Max
-                           : Contour.HasBoundBetween(Min, Max)))
+            if (!(IsSingle ? HasIsoValue(Min, Max) : Contour.HasBoundBetween(Min, Max)))
                 continue;
             Points.LoadPositions();
             const T3DElemSide Item =
@@ -98,15 +124,24 @@ void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
                     Contour.GenerateContourFaces(Item, Context.PlotData);
             }
         }
+        Part.FacesOnIsoValue = std::move(Contour.FacesOnIsoValue);
     };
     // The parts stay sets of their own: joining millions of triangles takes longer than finding them.
     TPlotData& Scene = Context.PlotData;
-    for (TPlotRecTris& Part : FillBlocks(Context.Mesh.ElementCount(), TPlotRecTris(Scene.Origin()), Fill)) {
+    const auto AddSet = [&]() -> TPlotRecTris& {
         TPlotRecTris& Tris =
             Scene.AddPlotRecTris(layerSurface, Context.DisplayManager.ContourTransparent(), true);
         PutBehindStructures(Tris);
-        Tris.Append(std::move(Part));
+        return Tris;
+    };
+    std::vector<TContourTetra::TFace> FacesOnIsoValue;
+    const TSurfacePart Empty{TPlotRecTris(Scene.Origin())};
+    for (TSurfacePart& Part : FillBlocks(Context.Mesh.ElementCount(), Empty, Fill)) {
+        AddSet().Append(std::move(Part.Tris));
+        std::ranges::copy(Part.FacesOnIsoValue, std::back_inserter(FacesOnIsoValue));
     }
+    if (!FacesOnIsoValue.empty())
+        AddOnce(FacesOnIsoValue, Legend.GetValueColor(Legend.IsoValue(), Legend.IsoColor), AddSet());
 }
 
 } // namespace

@@ -145,6 +145,21 @@ TEST_F(ContourTriangle, ALineAlongAnEdgeNeedsNoNeighbour)
     }
 }
 
+// Such as the water level, where it lies on the border of a layer: above it the soil is dry.
+TEST_F(ContourTriangle, RoundingErrorsDoNotTearTheLineOfASingleValue)
+{
+    for (const auto& [Values, Count] : {std::pair(std::array{0.1, 0.3 - 1e-12, 0.3 + 1e-12}, 1),
+                                        {{0.1, 0.3 - 1e-12, 0.3 - 2e-12}, 1},
+                                        {{0.3 + 1e-12, 0.3 - 1e-12, 0.3}, 0}}) {
+        Legend.SetIsoValue(0.3);
+        TPlotRecLinePieces Iso;
+        TContourTriangle Contour = Generator(Values);
+        Contour.PlotRecLinePieces = &Iso;
+        Contour.GenerateIsoLine({}, Scene);
+        EXPECT_EQ(Iso.Count(), Count) << testing::PrintToString(Values);
+    }
+}
+
 TEST_F(ContourTriangle, CutBandsAndTheLookupTextureGiveTheSamePicture)
 {
     for (const bool Zebra : {false, true}) {

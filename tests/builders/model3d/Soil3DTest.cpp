@@ -170,6 +170,19 @@ TEST_P(Soil3D, IsoSurfacesOfALinearFieldAreWholePlanes)
             ASSERT_NEAR(Field(Tris.Corner(Index / 3, Index % 3)), 2.5, 1e-4);
 }
 
+// As that of a pore pressure is where the water level lies on the border of a layer.
+TEST_P(Soil3D, ASurfaceOnTheBordersOfElementsIsWhole)
+{
+    const double Border = Field(View.Drawn.Global({0, View.Drawn.Layers()[1].Bottom, 0}));
+    const std::span<double> Displacements = View.Project.ResultData().Edit(rbTotalDisplacements);
+    for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
+        Displacements[3 * Node] = std::min(Field(Mesh.Coords()[Node]) - Border, 0.) +
+                                  1e-13 * std::sin(double(Node)); // rounding errors
+    View.Legend.SetIsoValue(0);
+    View.Show(ctUx, ptSingleIsoArea);
+    EXPECT_NEAR(SumsOf(View).Area, BaseArea(), 0.01);
+}
+
 TEST_P(Soil3D, ShrunkElementsAreClosedAndHalfTheSize)
 {
     View.Show(ctUx, ptShrinkShading);
