@@ -169,7 +169,7 @@ double TCutQuery::StoredNodeValue(int Element, int Node) const
 // Interpolation may overshoot the bounds. NaN passes through.
 double TCutQuery::Finish(double Stored) const
 {
-    return FConversion(std::clamp(FIsDirection ? NearestAxisAngle(Stored, 0) : Stored, FLower, FUpper));
+    return FConversion(std::clamp(FIsDirection ? AxisAngle(Stored) : Stored, FLower, FUpper));
 }
 
 std::vector<double> TCutQuery::Values(const TSoilCut& Cut) const

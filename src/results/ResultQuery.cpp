@@ -135,7 +135,7 @@ double TResultQuery::ValueAt(const TResultEntity& Element, const TLocalPos& Posi
             Sum += Shape[Local] * Value;
         }
     if (IsDirection)
-        Sum = NearestAxisAngle(Sum, 0);
+        Sum = AxisAngle(Sum);
     if (IsSoilElement) {
         // Interpolation may overshoot; no value counts as the least.
         if (const auto Lower = GetContourTypeLowerBound(FQuantity); Lower && !(Sum > *Lower))

@@ -29,20 +29,29 @@ void AddPart(const TContourFace& Face, double Level, bool IsAbove, double Shift,
         Add({{Outline[0], Outline[Index - 1], Outline[Index]}, Face.Color, Face.Item});
 }
 
+std::pair<double, double> RangeOf(const TContourFace& Face)
+{
+    return std::minmax({Face.Corners[0].Value, Face.Corners[1].Value, Face.Corners[2].Value});
+}
+
 // Directions jump from 90 to -90 degrees. A face that lies across the jump is cut there: its values would
 // else run through all others.
-void AddDirectionFace(const TContourFace& Face, const TContourSurface::TAdd& Add)
+void AddDirectionFace(TContourFace Face, const TContourSurface::TAdd& Add)
 {
-    TContourFace Turned = Face;
-    for (TDataPoint& Corner : Turned.Corners)
-        Corner.Value = NearestAxisAngle(Corner.Value, Face.Corners[0].Value);
-    const auto [Min, Max] =
-        std::ranges::minmax({Turned.Corners[0].Value, Turned.Corners[1].Value, Turned.Corners[2].Value});
-    const double Jump = Max > 90 ? 90 : -90;
-    if (!HasValues(Face) || (Max <= 90 && Min >= -90))
+    if (!HasValues(Face))
         return Add(Face);
-    AddPart(Turned, Jump, false, Jump < 0 ? 180 : 0, Add);
-    AddPart(Turned, Jump, true, Jump > 0 ? -180 : 0, Add);
+    for (TDataPoint& Corner : Face.Corners)
+        Corner.Value = AxisAngle(Corner.Value);
+    if (const auto [Min, Max] = RangeOf(Face); Max - Min <= 90)
+        return Add(Face);
+    for (TDataPoint& Corner : Face.Corners)
+        Corner.Value = NearestAxisAngle(Corner.Value, Face.Corners[0].Value);
+    const auto [Min, Max] = RangeOf(Face);
+    if (Max <= 90 && Min >= -90)
+        return Add(Face);
+    const double Jump = Max > 90 ? 90 : -90;
+    AddPart(Face, Jump, false, Jump < 0 ? 180 : 0, Add);
+    AddPart(Face, Jump, true, Jump > 0 ? -180 : 0, Add);
 }
 
 void ForEachFace(const TPlotContext& Context, const TContourSurface& Surface, int First, int End,

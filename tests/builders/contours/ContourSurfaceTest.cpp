@@ -11,7 +11,7 @@ TEST(ContourSurface, DirectionsRunTheShorterWayRound)
     View.Display.LegendData().SetManual(-90, 90, 18);
     constexpr TSvkPoint Corners[] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
     for (const std::array<double, 3>& Values :
-         {std::array{85., -80., 75.}, {-85., 72., 89.}, {-90., 88., 90.}}) {
+         {std::array{85., -80., 75.}, {-85., 72., 89.}, {-90., 88., 90.}, {90., -90., -90.}}) {
         const TContourSurface Surface{
             1, [&](int, int, const TContourSurface::TAdd& Add) {
                 Add({{{{Corners[0], Values[0]}, {Corners[1], Values[1]}, {Corners[2], Values[2]}}}, 0, {}});
@@ -23,8 +23,11 @@ TEST(ContourSurface, DirectionsRunTheShorterWayRound)
         for (int Triangle = 0; Triangle < Shading.Count(); ++Triangle)
             Area += TSvkPoint::TriArea(Shading.Corner(Triangle, 0), Shading.Corner(Triangle, 1),
                                        Shading.Corner(Triangle, 2));
-        for (const double Value : Shading.Values())
-            EXPECT_GT(std::abs(Value), 70);
+        for (std::size_t Corner = 0; Corner < Shading.Values().size(); ++Corner) {
+            EXPECT_GT(std::abs(Shading.Values()[Corner]), 70);
+            EXPECT_GT(Shading.Values()[Corner] * Shading.Values()[Corner / 3 * 3], 0)
+                << "runs through all colours";
+        }
         EXPECT_NEAR(Area, 0.5, 1e-6);
 
         DrawContourLines(View.Builder.Context(), Surface, TContourLineKind::Plain);
