@@ -46,6 +46,9 @@ struct TSoilCut
     std::vector<TCutPiece> Pieces;
     std::vector<TSvkPoint> Coords;
     std::vector<TLocalPos> Locals; // of every point, in the element of its piece
+    // Of a cut along the sides of elements, the direction of those that it shows; else zero. There may be a
+    // wall between the two sides, and the soil on one may be excavated.
+    TSvkPoint ShownSide{};
     // Planes only.
     std::vector<std::array<int, 3>> Triangles;
     std::vector<TCutEdge> Edges;
@@ -101,9 +104,9 @@ inline TCrossSectionSoilElem TSoilCut::operator[](int Piece) const
 
 // Cuts the active, undeformed soil with every layer.
 //
-// Touching is not cutting. A side that lies in the cut counts once: for the element behind the normal, else
-// for the one in front; on a 3D line for the lowest element. Finite lines and planes end exactly at their
-// points. Elements without volume are skipped.
+// Touching is not cutting. A cut along the sides of elements shows the soil on one side of it only, from end
+// to end: that of TCutFrame::SideToShow, unless there is none at all. Finite lines and planes end exactly at
+// their points. Elements without volume are skipped.
 TSoilCut CutSoil(const TMesh& Mesh, std::span<const TCutFrame> Layers);
 
 // For many short cuts in one place, or cuts through the visible soil only: search once, drop what is

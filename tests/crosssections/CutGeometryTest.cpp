@@ -102,7 +102,7 @@ TEST(CutGeometry, CutsWedgesWithCollapsedEdges)
     }
 }
 
-TEST(CutGeometry, ASharedSideBelongsToTheElementBehindElseToTheOneInFront)
+TEST(CutGeometry, ASharedSideBelongsToTheElementBehindUnlessThereIsNone)
 {
     // Left and right of x = 0, with doubled nodes as at an interface. The third element has no volume.
     const std::vector<TSvkPoint> Nodes = {{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, 0},

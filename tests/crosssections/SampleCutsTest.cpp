@@ -1,11 +1,13 @@
 #include "CutFixtures.h"
 #include "loading/projects/ProjectManager.h"
 #include "samples/SampleProject.h"
+#include "support/OpenedSample.h"
 
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
 
 #include <random>
+#include <set>
 
 // Identities that every cut obeys, on the irregular meshes of the sample projects, with their interfaces.
 
@@ -167,3 +169,40 @@ INSTANTIATE_TEST_SUITE_P(AllElementTypes, SampleCuts,
                          });
 
 } // namespace
+
+// In front of the wall the soil is excavated to -8 m; below that there is soil on both sides.
+TEST(CutAlongAWall, ShowsOneSideOfIt)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock, skWedges}) {
+        const TOpenedSample Sample(Kind);
+        const TSampleModel& Drawn = Sample.Drawn;
+        const auto At = [&](double Level, double Breadth) {
+            return Drawn.Global({Drawn.WallX(0), Level, Breadth});
+        };
+        const TSvkPoint Top = At(0, 6), Toe = At(Drawn.WallToe(), 6);
+        std::vector<TCrossSectionPoints> Cuts;
+        if (!Drawn.Is3D())
+            Cuts = {CrossSectionPoints2D(Top, Toe, false), CrossSectionPoints2D(Toe, Top, false)};
+        else
+            Cuts = {CrossSectionPointsVertical(At(0, 0), At(0, 24), !Drawn.IsZUp(), true),
+                    CrossSectionPointsVertical(At(0, 24), At(0, 0), !Drawn.IsZUp(), true),
+                    CrossSectionPoints3DLine(Top, Toe, false)};
+        std::set<bool> Shown;
+        for (const TCrossSectionPoints& Points : Cuts) {
+            const TSoilCut Cut = CutOf(Sample.Model(), Points);
+            ASSERT_GT(Cut.Count(), 0);
+            ASSERT_NE(Cut.ShownSide.X, 0) << "the title names it";
+            const bool IsRetained = Cut.ShownSide.X < 0;
+            Shown.insert(IsRetained);
+            double Highest = -99;
+            for (const TCutPiece& Piece : Cut.Pieces) {
+                const TSvkPoint Center = Drawn.Local(Cut.Mesh->Element(Piece.Element).CenterPoint());
+                ASSERT_TRUE(Center.Y < Drawn.WallToe() || (Center.X < Drawn.WallX(0)) == IsRetained)
+                    << Kind << " at " << Center.Y;
+                Highest = std::max(Highest, Center.Y);
+            }
+            EXPECT_EQ(Highest > -8, IsRetained);
+        }
+        EXPECT_EQ(Shown.size(), 2u) << "whoever draws the cut chooses the side";
+    }
+}

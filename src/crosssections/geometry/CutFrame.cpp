@@ -86,6 +86,15 @@ std::optional<TCutFrame> TCutFrame::Of(const TCrossSectionPoints& Points, const 
     return Frame;
 }
 
+TSvkPoint TCutFrame::SideToShow() const
+{
+    constexpr double Steep = 0.5;
+    for (const TSvkPoint& Axis : {Normal, Type == cst3DLine ? Binormal() : Normal})
+        if (const double Rise = TSvkPoint::InProd(Axis, Up); std::abs(Rise) > Steep)
+            return Rise > 0 ? -Axis : Axis;
+    return -Normal;
+}
+
 std::vector<TSvkPoint> TCutFrame::Outline(const TBox& Box) const
 {
     // A plane that ended at the box would be hidden inside the model.

@@ -45,6 +45,9 @@ struct TCutFrame
         return Position >= Start - Tolerance && Position <= End + Tolerance;
     }
 
+    // Where the soil lies that a cut along the sides of elements shows: below a level cut, else behind it.
+    TSvkPoint SideToShow() const;
+
     TCutFrame Shifted(double Distance) const
     {
         TCutFrame Result = *this;

@@ -3,6 +3,7 @@
 #include "crosssections/geometry/StraightElement.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -10,21 +11,54 @@ namespace {
 struct TStretch
 {
     double From = 0, To = 0;
-    bool IsInFront = false; // 2D: along a side of an element in front of the line
+    std::uint8_t Sides = AllSides; // one bit per direction of TSides: where the element lies beside the line
     int Element = -1;
+
+    static constexpr std::uint8_t AllSides = 0xF;
 };
 
-TStretch StretchInTriangle(const TStraightElement& Element, const TCutFrame& Frame)
+// The directions from a line that its elements may lie in, the one to show first. In 3D they are no multiples
+// of an axis, so that none runs in the same wall as the line.
+using TSides = TShortList<TSvkPoint, 4>;
+TSides SidesOf(const TCutFrame& Frame)
+{
+    const TSvkPoint Shown = Frame.SideToShow();
+    TSides Result;
+    if (Frame.Type == cst2D) {
+        Result.Add(Shown);
+        Result.Add(-Shown);
+        return Result;
+    }
+    const TSvkPoint Across = 0.37 * TSvkPoint::CrossProd(Frame.Tangent, Shown);
+    for (const TSvkPoint& Side : {Shown + Across, Shown - Across, -Shown + Across, -Shown - Across})
+        Result.Add(Side);
+    return Result;
+}
+
+// Those that point into the half space of an element, behind a face that the line runs in.
+std::uint8_t SidesBehind(const TSvkPoint& Outward, const TSides& Sides)
+{
+    std::uint8_t Result = 0;
+    for (int Side = 0; Side < Sides.Count(); ++Side)
+        if (TSvkPoint::InProd(Outward, Sides[Side]) < 0)
+            Result |= 1 << Side;
+    return Result;
+}
+
+TStretch StretchInTriangle(const TStraightElement& Element, const TCutFrame& Frame, const TSides& Sides)
 {
     const TSlice Slice = Element.Slice(Frame);
     if (Slice.Points.Count() != 2)
         return {};
     const auto [From, To] = std::minmax({Frame.Along(Slice.Points[0]), Frame.Along(Slice.Points[1])});
-    return {From, To, Slice.Side == TSliceSide::InFront};
+    return {From, To,
+            Slice.Side == TSliceSide::Both
+                ? TStretch::AllSides
+                : SidesBehind(Slice.Side == TSliceSide::Behind ? Frame.Normal : -Frame.Normal, Sides)};
 }
 
 // Clips the line by the plane of every face.
-TStretch StretchInVolume(const TStraightElement& Element, const TCutFrame& Frame)
+TStretch StretchInVolume(const TStraightElement& Element, const TCutFrame& Frame, const TSides& Sides)
 {
     TStretch Stretch{Frame.Start, Frame.End};
     const TSvkPoint Inside = CenterOf(Element.Corners());
@@ -44,8 +78,10 @@ TStretch StretchInVolume(const TStraightElement& Element, const TCutFrame& Frame
         const bool RunsInFace = std::abs(Slope) < 0.5 && std::ranges::all_of(Face, [&](const TSvkPoint& P) {
                                     return std::abs(Offset + Slope * Frame.Along(P)) <= Frame.Tolerance;
                                 });
-        if (RunsInFace)
+        if (RunsInFace) {
+            Stretch.Sides &= SidesBehind(Outward, Sides);
             continue;
+        }
         if (Slope > 0)
             Stretch.To = std::min(Stretch.To, -Offset / Slope);
         else if (Slope < 0)
@@ -54,6 +90,19 @@ TStretch StretchInVolume(const TStraightElement& Element, const TCutFrame& Frame
             return {};
     }
     return Stretch;
+}
+
+// Returns the side whose elements along the line are left, if others were dropped.
+TSvkPoint KeepOneSide(std::vector<TStretch>& Stretches, const TSides& Sides)
+{
+    for (int Side = 0; Side < Sides.Count(); ++Side) {
+        const auto IsThere = [Side](const TStretch& Stretch) { return (Stretch.Sides >> Side & 1) != 0; };
+        if (std::ranges::any_of(Stretches, [&](const TStretch& Stretch) {
+                return Stretch.Sides != TStretch::AllSides && IsThere(Stretch);
+            }))
+            return std::erase_if(Stretches, std::not_fn(IsThere)) > 0 ? Sides[Side] : TSvkPoint();
+    }
+    return {};
 }
 
 // Gives every part of the line to one element, and returns the stretches in the order of the line. Ends
@@ -71,7 +120,7 @@ std::vector<TStretch> ShareOut(std::vector<TStretch> Stretches, double Tolerance
         return std::ranges::upper_bound(Stations, End) - Stations.begin() - 1;
     };
 
-    std::ranges::sort(Stretches, {}, [](const TStretch& S) { return std::pair(S.IsInFront, S.Element); });
+    std::ranges::sort(Stretches, {}, &TStretch::Element);
     std::vector<int> Owners(Stations.size(), -1); // from each station to the next
     for (const TStretch& Stretch : Stretches)
         std::replace(Owners.begin() + StationAt(Stretch.From), Owners.begin() + StationAt(Stretch.To), -1,
@@ -101,19 +150,23 @@ void AppendLinePieces(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int
                       std::uint8_t Layer)
 {
     const TMesh& Mesh = *Cut.Mesh;
+    const TSides Sides = SidesOf(Frame);
     std::vector<TStretch> Stretches;
     for (const int Index : Elements) {
         const TStraightElement Element(Mesh.Element(Index));
         if (!Element.HasVolume(Frame.Tolerance))
             continue;
-        TStretch Stretch =
-            Frame.Type == cst2D ? StretchInTriangle(Element, Frame) : StretchInVolume(Element, Frame);
+        TStretch Stretch = Frame.Type == cst2D ? StretchInTriangle(Element, Frame, Sides)
+                                               : StretchInVolume(Element, Frame, Sides);
         Stretch.From = std::max(Stretch.From, Frame.Start);
         Stretch.To = std::min(Stretch.To, Frame.End);
         Stretch.Element = Index;
         if (Stretch.From < Stretch.To && std::isfinite(Stretch.To - Stretch.From))
             Stretches.push_back(Stretch);
     }
+
+    if (const TSvkPoint Side = KeepOneSide(Stretches, Sides); Side != TSvkPoint())
+        Cut.ShownSide = Side;
 
     const std::uint8_t PointCount = NodesPerEdge(Mesh.ElementType());
     for (const TStretch& Stretch : ShareOut(std::move(Stretches), Frame.Tolerance)) {

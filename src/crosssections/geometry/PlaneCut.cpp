@@ -41,21 +41,22 @@ TPolygon PolygonOf(const TStraightElement& Element, const TCutFrame& Frame)
     return Slice;
 }
 
-// Of two elements with a common face in the plane, the one behind keeps it.
-void DropSharedFaces(std::span<TPolygon> Polygons, double Tolerance)
+// Returns the side whose faces in the plane are left, if others were dropped.
+TSvkPoint KeepOneSide(std::span<TPolygon> Polygons, const TCutFrame& Frame)
 {
-    std::vector<TPolygon*> Faces;
-    std::vector<TSvkPoint> Centers;
+    const auto Has = [&](TSliceSide Side) {
+        return std::ranges::any_of(
+            Polygons, [Side](const TPolygon& P) { return P.Points.Count() > 0 && P.Side == Side; });
+    };
+    if (!Has(TSliceSide::Behind) || !Has(TSliceSide::InFront))
+        return {};
+    const TSvkPoint Shown = Frame.SideToShow();
+    const TSliceSide Dropped =
+        TSvkPoint::InProd(Shown, Frame.Normal) < 0 ? TSliceSide::InFront : TSliceSide::Behind;
     for (TPolygon& Polygon : Polygons)
-        if (Polygon.Points.Count() > 0 && Polygon.Side != TSliceSide::Both) {
-            Faces.push_back(&Polygon);
-            Centers.push_back(CenterOf(Polygon.Points));
-        }
-    const std::vector<int> Match = MatchPoints(Centers, Tolerance);
-    for (std::size_t Face = 0; Face < Faces.size(); ++Face)
-        if (Faces[Face]->Side == TSliceSide::InFront && Match[Face] >= 0 &&
-            Faces[Match[Face]]->Side == TSliceSide::Behind)
-            Faces[Face]->Points = {};
+        if (Polygon.Side == Dropped)
+            Polygon.Points = {};
+    return Shown;
 }
 
 // One triangle at every corner; the middles of the sides enclose one more, or a fan around the center.
@@ -123,7 +124,8 @@ void AppendPolygons(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> 
                 Polygons[Index] = PolygonOf(TStraightElement(Cut.Mesh->Element(Elements[Index])), Frame);
         },
         MinimumPerRange);
-    DropSharedFaces(Polygons, Frame.Tolerance);
+    if (const TSvkPoint Side = KeepOneSide(Polygons, Frame); Side != TSvkPoint())
+        Cut.ShownSide = Side;
 
     const int FirstPiece = Cut.Count();
     int PointCount = int(Cut.Coords.size()), TriangleCount = int(Cut.Triangles.size());

@@ -90,6 +90,13 @@ QString TVisualizationDataCrossSection::GetDescription() const
         CutCaption(ProjectManager(), FCrossSectionData.ID(), DisplayManager().GetTitle()));
 }
 
+TTitleTextArray TVisualizationDataCrossSection::DetermineTitleText() const
+{
+    TTitleTextArray Lines = TVisualizationData::DetermineTitleText();
+    Lines[0] += SideOfCut(FCrossSectionData.CrossSectionSoilElemList());
+    return Lines;
+}
+
 std::vector<TNodeStressPoint>
 TVisualizationDataCrossSection::GetClosestNodesandStressPoints(const TSvkPoint& Point) const
 {

@@ -4,6 +4,7 @@
 #include "core/text/MarkupText.h"
 #include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
+#include "crosssections/SoilCut.h"
 #include "project/OutputProjectManager.h"
 
 QString CutCaption(const TOutputProjectManager& Project, QChar Letter, const QString& Subject)
@@ -43,4 +44,15 @@ QString PlaceOfCut(const TCrossSectionPoints& Points, const TDataModel& Model)
     if (Points.CSType == cstFree)
         Ends += PointText(Points.P3);
     return Ends.join(" - ") + Unit;
+}
+
+QString SideOfCut(const TSoilCut& Cut)
+{
+    constexpr double Least = 0.2; // of a unit vector
+    const double Components[] = {Cut.ShownSide.X, Cut.ShownSide.Y, Cut.ShownSide.Z};
+    QStringList Axes;
+    for (int Axis = 0; Axis < 3; ++Axis)
+        if (std::abs(Components[Axis]) > Least)
+            Axes += QString(Components[Axis] < 0 ? "-" : "+") + QChar('X' + Axis);
+    return Axes.isEmpty() ? QString() : ", " + TranslateFormat("soil towards %s", Axes.join(", "));
 }

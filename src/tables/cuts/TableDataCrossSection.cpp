@@ -79,8 +79,9 @@ QString TTableDataCrossSection::Caption() const
 {
     const auto Parameter =
         ParameterOf(ProjectManager().DataModel(), FTableType.PrimaryContourType(), StateParameterIndex());
+    const QString Subject = Parameter ? Parameter->Name : FTableType.DescriptionWithUnits();
     return WithPlaceOfValues(CutCaption(ProjectManager(), FCrossSectionData.ID(),
-                                        Parameter ? Parameter->Name : FTableType.DescriptionWithUnits()),
+                                        Subject + SideOfCut(FCrossSectionData.CrossSectionSoilElemList())),
                              ListsStressPoints() ? nspStressPoint : nspNode);
 }
 
