@@ -18,8 +18,9 @@ struct TGridAxis
     {
         if (!(Step > 0) || !std::isfinite(Step) || !std::isfinite(Offset))
             return;
-        First = std::trunc((Min - Offset) / Step);
-        Count = std::trunc((Max - Offset) / Step) - First + 1;
+        constexpr double Rounding = 1e-9; // else the lines on the border of the mesh come and go
+        First = std::ceil((Min - Offset) / Step - Rounding);
+        Count = std::floor((Max - Offset) / Step + Rounding) - First + 1;
     }
     double At(int Index) const { return (First + Index) * Step + Offset; }
 };
@@ -64,12 +65,15 @@ std::optional<std::vector<TGridPoint>> FindGridPoints(const TPlotContext& Contex
 
     Context.DataModel.FindSoilElementAt(Min); // builds the search tree, on all processors
     const auto Rows = int(Y.Count), Layers = int(Z.Count);
+    // A point on the border of hidden soil belongs to what is seen beside it.
+    const auto FirstShown = [&](const TSoilElem& Kept, const TSoilElem& Next) {
+        return Kept || !Context.IsElementShown(Next.Index()) ? Kept : Next;
+    };
     const auto Search = [&](std::vector<TGridPoint>& Found, int First, int End) {
         for (int Index = First; Index < End; ++Index) {
             const TSvkPoint Position{X.At(Index / Layers / Rows), Y.At(Index / Layers % Rows),
                                      Z.At(Index % Layers)};
-            const TSoilElem Element = Context.DataModel.FindSoilElementAt(Position);
-            if (Element && Context.IsElementShown(Element.Index()))
+            if (const TSoilElem Element = Context.DataModel.FindSoilElementAt(Position, FirstShown))
                 Found.push_back({Position, Element});
         }
     };

@@ -88,6 +88,27 @@ TEST(ResultGlyphs, GridBoxesHaveTheColourOfTheValueAtTheirCenterAndFaceOutwards)
     }
 }
 
+TEST(ResultGlyphs, TheGridReachesTheBordersOfTheSoilThatIsShown)
+{
+    TGlyphView View(skFooting);    // 48 m x 20 m
+    constexpr double Border = -12; // of the sand, which all other soil lies on
+    View.Display.ResultGridStep = {0.48, 0.4, 1};
+    View.Show(ctUy, ptGridGradientBoxes);
+    const auto CountAt = [&](double Level) {
+        const std::vector<TGridPoint> Points = *FindGridPoints(View.Builder.Context());
+        return std::ranges::count_if(
+            Points, [&](const TGridPoint& Point) { return std::abs(Point.Position.Y - Level) < 1e-6; });
+    };
+    EXPECT_EQ(CountAt(-20), 101);
+    for (const TSampleCluster Hidden : {scSand, scClayBelow}) {
+        View.Visibility.Visibilities.SetRootState(true);
+        View.Visibility.Visibilities.SetStates(
+            TLeafRange::Of(TEntityKind::SoilElem, View.Model().Mesh.ElementsOfCluster(Hidden)), false);
+        View.Rebuild();
+        EXPECT_EQ(CountAt(Border), 101) << Hidden;
+    }
+}
+
 TEST(ResultGlyphs, AGridWithoutUsableStepIsEmptyAndATooFineOneSaysSo)
 {
     const struct
