@@ -2,6 +2,7 @@
 
 #include "builders/glyphs/ShownNodes.h"
 #include "core/tasks/Tasks.h"
+#include "core/text/Translate.h"
 #include "documents/ReadableValue.h"
 #include "documents/VisualizationData.h"
 #include "model/mesh/SoilElem.h"
@@ -59,6 +60,55 @@ TResultEntity SoilStressPointAt(const TMesh& Mesh, int Index)
     return TResultEntity::SoilStressPoint(Index / PerElement, Index % PerElement);
 }
 
+std::vector<TResultEntity> PlacesOfKind(const TDataModel& Model, TNSPType Kind)
+{
+    std::vector<TResultEntity> Places;
+    const auto Add = [&](int Count, auto PlaceOf) {
+        for (int Local = 0; Local < Count; ++Local)
+            Places.push_back(PlaceOf(Local));
+    };
+    const TMesh& Mesh = Model.Mesh;
+    const bool IsSoil = Kind == nspNode || Kind == nspStressPoint || Kind == nspSoilElement;
+    for (int Element = 0; IsSoil && Element < Mesh.ElementCount(); ++Element) {
+        if (!Mesh.IsActive(Element))
+            continue;
+        if (Kind == nspSoilElement)
+            Places.push_back(TResultEntity::SoilElement(Element));
+        else if (Kind == nspNode)
+            Add(Mesh.ElementType().NrNodes,
+                [=](int Local) { return TResultEntity::SoilNode(Element, Local); });
+        else
+            Add(Mesh.ElementType().NrStressPoints,
+                [=](int Local) { return TResultEntity::SoilStressPoint(Element, Local); });
+    }
+    if (!IsSoil)
+        Model.Structures.ForEach([&](const TStructure& Structure) {
+            const int ID = Structure.GlobalID;
+            if (Kind == nspStructureElement)
+                Places.push_back(TResultEntity::StructureElement(ID));
+            else if (Kind == nspStructureNode)
+                Add(Structure.NodeCount, [=](int Local) { return TResultEntity::StructureNode(ID, Local); });
+            else
+                Add(Structure.NrStressPoints(),
+                    [=](int Local) { return TResultEntity::StructureStressPoint(ID, Local); });
+        });
+    return Places;
+}
+
+TDisplayedRange RangeOfField(const TVisualizationData& Document, TNSPType Kind)
+{
+    const std::vector<TResultEntity> Places = PlacesOfKind(Document.DataModel(), Kind);
+    std::vector<double> Values(Places.size());
+    FilteredQuantity(Document).Values(Places, Values);
+    TValueSpan Span;
+    for (const double Value : Values)
+        Span.Add(Value);
+    TDisplayedRange Range = Document.DisplayManager().DisplayedRange();
+    Range.MinValue = Span.Min;
+    Range.MaxValue = Span.Max;
+    return Range;
+}
+
 } // namespace
 
 TResultQuery FilteredQuantity(const TVisualizationData& Document)
@@ -69,8 +119,8 @@ TResultQuery FilteredQuantity(const TVisualizationData& Document)
 void TValueSpan::Add(double Value)
 {
     if (std::isfinite(Value)) {
-        Min = std::min(Min, Value);
-        Max = std::max(Max, Value);
+        Min = std::fmin(Min, Value);
+        Max = std::fmax(Max, Value);
     }
 }
 
@@ -87,14 +137,18 @@ std::unique_ptr<TCoordinatesFilter> MakeCoordinatesFilter(const TVisualizationDa
     return Filter;
 }
 
-std::unique_ptr<TValueFilter> MakeValueFilter(const TVisualizationData& Document, TFilterWholeOne WholeOrOne)
+std::unique_ptr<TValueFilter> MakeValueFilter(const TVisualizationData& Document, TFilterWholeOne WholeOrOne,
+                                              TNSPType Places)
 {
     const TDisplayManager& Display = Document.DisplayManager();
     auto Filter = std::make_unique<TValueFilter>();
     Filter->WholeorOne = WholeOrOne;
     Filter->FilterTypeText = Display.GetTitle();
-    const TDisplayedRange& Range = Display.DisplayedRange();
+    const TDisplayedRange Range =
+        Display.DisplayedRange().IsEmpty() ? RangeOfField(Document, Places) : Display.DisplayedRange();
     const auto TextOf = [&](double Value) {
+        if (std::isnan(Value))
+            return TranslateText("No results");
         return ValueToMarkupText(Document.DataModel(), Display.Quantity(), ReadableValue(Range, Value)) +
                u' ' + Document.GetUnitText();
     };
@@ -155,7 +209,7 @@ TFilter SoilElementBoxFilter(TVisualizationData& Document)
 
 TFilter SoilElementValueFilter(TVisualizationData& Document, TFilterWholeOne WholeOrOne)
 {
-    return {MakeValueFilter(Document, WholeOrOne), [&Document](const TValueFilter& Filter) {
+    return {MakeValueFilter(Document, WholeOrOne, nspSoilElement), [&Document](const TValueFilter& Filter) {
                 const TResultQuery Query = FilteredQuantity(Document);
                 FilterElements(Filter, Document, [&](int Element) {
                     return Filter.FilterValue(Query.Value(TResultEntity::SoilElement(Element)));
@@ -165,7 +219,7 @@ TFilter SoilElementValueFilter(TVisualizationData& Document, TFilterWholeOne Who
 
 TFilter SoilElementNodeRangeFilter(TVisualizationData& Document)
 {
-    return {MakeValueFilter(Document, fwoWhole), [&Document](const TValueFilter& Filter) {
+    return {MakeValueFilter(Document, fwoWhole, nspNode), [&Document](const TValueFilter& Filter) {
                 const TPlotContext Context = Document.Visualization().Context();
                 const TSmoothedField& Field = Context.Values.NodeField();
                 const int NodeCount = Document.DataModel().Mesh.ElementType().NrNodes;
@@ -191,7 +245,7 @@ TFilter NodeCoordinatesFilter(TVisualizationData& Document)
 
 TFilter NodeValueFilter(TVisualizationData& Document)
 {
-    return {MakeValueFilter(Document, fwoNoQuestion), [&Document](const TValueFilter& Filter) {
+    return {MakeValueFilter(Document, fwoNoQuestion, nspNode), [&Document](const TValueFilter& Filter) {
                 const std::vector<double> Values = ValuesPerNode(Document);
                 FilterNodes(Filter, Document, [&](int Node) { return Filter.FilterValue(Values[Node]); });
             }};
@@ -210,18 +264,18 @@ TFilter SoilStressPointCoordinatesFilter(TVisualizationData& Document)
 
 TFilter SoilStressPointValueFilter(TVisualizationData& Document)
 {
-    return {MakeValueFilter(Document, fwoNoQuestion), [&Document](const TValueFilter& Filter) {
-                const TResultQuery Query = FilteredQuantity(Document);
-                FilterStressPoints(Filter, Document, [&](int Point) {
-                    return Filter.FilterValue(
-                        Query.Value(SoilStressPointAt(Document.DataModel().Mesh, Point)));
-                });
-            }};
+    return {
+        MakeValueFilter(Document, fwoNoQuestion, nspStressPoint), [&Document](const TValueFilter& Filter) {
+            const TResultQuery Query = FilteredQuantity(Document);
+            FilterStressPoints(Filter, Document, [&](int Point) {
+                return Filter.FilterValue(Query.Value(SoilStressPointAt(Document.DataModel().Mesh, Point)));
+            });
+        }};
 }
 
 TFilter SoilStressPointPrincipalFilter(TVisualizationData& Document)
 {
-    return {MakeValueFilter(Document, fwoWhole), [&Document](const TValueFilter& Filter) {
+    return {MakeValueFilter(Document, fwoWhole, nspStressPoint), [&Document](const TValueFilter& Filter) {
                 const TResultQuery Query = FilteredQuantity(Document);
                 FilterStressPoints(Filter, Document, [&](int Point) {
                     const TSvkPoint V = Query.Vector(SoilStressPointAt(Document.DataModel().Mesh, Point));

@@ -72,7 +72,7 @@ TFilter StructureCoordinatesFilter(TDocument& Document)
 
 TFilter StructureNodeRangeFilter(TDocument& Document)
 {
-    return {MakeValueFilter(Document, fwoWhole), [&Document](const TValueFilter& Filter) {
+    return {MakeValueFilter(Document, fwoWhole, nspStructureNode), [&Document](const TValueFilter& Filter) {
                 const TResultQuery Query = FilteredQuantity(Document);
                 FilterStructures(Filter, Document, [&](const TStructure& Structure) {
                     TValueSpan Span;
@@ -85,7 +85,8 @@ TFilter StructureNodeRangeFilter(TDocument& Document)
 
 TFilter StructureValueFilter(TDocument& Document)
 {
-    return {MakeValueFilter(Document, fwoNoQuestion), [&Document](const TValueFilter& Filter) {
+    return {MakeValueFilter(Document, fwoNoQuestion, nspStructureElement),
+            [&Document](const TValueFilter& Filter) {
                 const TResultQuery Query = FilteredQuantity(Document);
                 FilterStructures(Filter, Document, [&](const TStructure& Structure) {
                     return Filter.FilterValue(
@@ -95,9 +96,9 @@ TFilter StructureValueFilter(TDocument& Document)
 }
 
 // Apply is FilterNodes or FilterStressPoints.
-TFilter PointValueFilter(TDocument& Document, decltype(&FilterNodes) Apply)
+TFilter PointValueFilter(TDocument& Document, TNSPType Places, decltype(&FilterNodes) Apply)
 {
-    return {MakeValueFilter(Document, fwoNoQuestion), [&Document, Apply](const TValueFilter& Filter) {
+    return {MakeValueFilter(Document, fwoNoQuestion, Places), [&Document, Apply](const TValueFilter& Filter) {
                 const TResultQuery Query = FilteredQuantity(Document);
                 Apply(Filter, Document,
                       [&](const TResultEntity& Place) { return Filter.FilterValue(Query.Value(Place)); });
@@ -128,7 +129,8 @@ TFilterList StructureFilters(TVisualizationDataStructures& Document)
     case TFilteredItems::AnyElements:
         return ListOfFilters(StructureCoordinatesFilter(Document));
     case TFilteredItems::Nodes:
-        return ListOfFilters(NodeCoordinatesFilter(Document), PointValueFilter(Document, FilterNodes));
+        return ListOfFilters(NodeCoordinatesFilter(Document),
+                             PointValueFilter(Document, nspStructureNode, FilterNodes));
     case TFilteredItems::Elements:
     case TFilteredItems::StructureElements:
         return ListOfFilters(StructureCoordinatesFilter(Document),
@@ -137,7 +139,7 @@ TFilterList StructureFilters(TVisualizationDataStructures& Document)
                                  : StructureNodeRangeFilter(Document));
     case TFilteredItems::StressPoints:
         return ListOfFilters(StressPointCoordinatesFilter(Document),
-                             PointValueFilter(Document, FilterStressPoints));
+                             PointValueFilter(Document, nspStructureStressPoint, FilterStressPoints));
     case TFilteredItems::None:
         break;
     }
