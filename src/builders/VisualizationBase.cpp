@@ -84,16 +84,16 @@ void TVisualizationBase::UpdateScene()
     const TVisChangeModesSet Overlays{vcmCrossSectionChanged, vcmSelectionChanged, vcmInteractionChanged};
     TVisChangeModesSet Pending = RebuildsAll ? Overlays : Changes & Overlays;
     const bool DrawsOverlays = Renderer().Quality() == rqNormal;
+    // Before the overlays: neither the cuts of other windows nor what a tool draws may change the size of the
+    // model.
+    if (RebuildsAll)
+        FitCameraToScene();
     if (DrawsOverlays && Pending.Has(vcmCrossSectionChanged))
         DrawCrossSections(Context());
     if (DrawsOverlays && Pending.Has(vcmSelectionChanged))
         DrawSelections(Context());
-    // Before the highlights: what a tool draws must not move the model under the mouse. The axes stand beside
-    // the model, which stays in the middle.
-    if (RebuildsAll) {
-        FitCameraToScene();
+    if (RebuildsAll)
         DrawAxes(Context());
-    }
     if (DrawsOverlays && Pending.Has(vcmInteractionChanged))
         DrawHighlights(Context());
     if (DrawsOverlays)
