@@ -86,6 +86,9 @@ TEST_F(OutputCommands, AMeshTurnsAndAPreviewRunsThroughItsPhases)
     ExpectRecording();
     Run("CreateAnimation");
     EXPECT_EQ(RecordedFrames(), 3);
+    TAnimationSettings Kept;
+    Kept.ReadFromRegistry();
+    EXPECT_FALSE(Kept.RotateCamera) << "the user has not chosen that for results";
 
     Form.CloseAllProjects();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

@@ -172,11 +172,11 @@ QWidget* TFrmAnimationSettings::MakeContentsGroup()
         AddCheckBox(*Rows, "cbRulers", TranslateText("Show rulers"), FSettings.ShowRulers);
         return Group;
     }
-    // A mesh has no steps: the camera is all that can move.
-    FSettings.RotateCamera = FSettings.RotateCamera || !FSteps->isEnabled();
-    AddCheckBox(*Rows, "cbRotateCamera", TranslateText("Rotate camera around each step"),
-                FSettings.RotateCamera)
-        ->setEnabled(FSteps->isEnabled());
+    QCheckBox* Rotates = AddCheckBox(*Rows, "cbRotateCamera", TranslateText("Rotate camera around each step"),
+                                     FSettings.RotateCamera);
+    const QSignalBlocker KeepsSetting(Rotates); // the user's choice is one for results
+    Rotates->setEnabled(FSteps->isEnabled());
+    Rotates->setChecked(RotatesCamera());
     FRotationSteps = AddSpinBox(*Rows, "edRotationSteps", TranslateText("Nr rotation steps"),
                                 FSettings.RotationSteps, MaxRotationSteps);
     return Group;
@@ -204,7 +204,7 @@ void TFrmAnimationSettings::UpdateControls()
     FSettings.Compressor = DescriptionOf(Codec());
     FQuality->setEnabled(Codec() == TAviCodec::MotionJpeg);
     if (FRotationSteps)
-        FRotationSteps->setEnabled(FSettings.RotateCamera);
+        FRotationSteps->setEnabled(RotatesCamera());
     ShowLength();
 }
 
@@ -267,6 +267,12 @@ void TFrmAnimationSettings::accept()
 
 // ---- The result ----
 
+// A mesh has no steps: the camera is all that can move.
+bool TFrmAnimationSettings::RotatesCamera() const
+{
+    return CanRotate(FProjectManager) && (FSettings.RotateCamera || !FSteps->isEnabled());
+}
+
 TAviCodec TFrmAnimationSettings::Codec() const
 {
     return TAviCodec(FCodecs->currentData().toInt());
@@ -297,6 +303,6 @@ TAnimationJob TFrmAnimationSettings::Job() const
             .UseCurrent = FSettings.UseCurrentLegendAndDeformation,
             .Elements = {FSettings.ShowTitle, FSettings.ShowLegend,
                          FSettings.ShowRulers && !CanRotate(FProjectManager)},
-            .RotateCamera = FSettings.RotateCamera && CanRotate(FProjectManager),
+            .RotateCamera = RotatesCamera(),
             .RotateSteps = FSettings.RotationSteps};
 }

@@ -44,6 +44,7 @@ private:
     QString AnimationFilename() const;
     TAviCodec Codec() const;
     std::vector<TStep> StepList() const;
+    bool RotatesCamera() const;
 
     TProjectManager& FProjectManager;
     const double FAspect; // height / width
