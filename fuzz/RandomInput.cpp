@@ -1,6 +1,7 @@
 #include "RandomInput.h"
 
 #include "catalogue/DisplayVocabulary.h"
+#include "samples/SampleModel.h"
 #include "storage/quantities/ContourTypes.h"
 
 #include <QAbstractItemView>
@@ -17,11 +18,38 @@
 #include <QTabBar>
 #include <QTest>
 
+#include <set>
+
 namespace {
+
+// Coordinates of layers, walls and water levels, which are borders of elements in one sample or another.
+const std::vector<double>& Borders()
+{
+    static const auto Result = [] {
+        std::set<double> Found;
+        for (const TSampleKindInfo& Sample : SampleKinds) {
+            const TSampleModel Model(Sample.Kind);
+            for (const TDrawnCluster& Cluster : Model.Clusters)
+                for (const TSvkPoint& Corner : Cluster.Outline)
+                    Found.insert({Corner.X, Corner.Y});
+            for (const TSamplePhase& Phase : Model.Phases)
+                Found.insert({Phase.Water.Left, Phase.Water.Right});
+        }
+        return std::vector(Found.begin(), Found.end());
+    }();
+    return Result;
+}
+
+QString BorderText(TRandom& Random)
+{
+    return QString::number(Borders()[Random() % Borders().size()]);
+}
 
 QString RandomText(TRandom& Random)
 {
-    if (Random() % 2)
+    if (Random() % 4 == 0)
+        return BorderText(Random);
+    if (Random() % 3)
         return QString::number(int(Random() % 200) / 10. - 2);
     return OneOf<const char*>(Random, {"",
                                        " ",
@@ -121,6 +149,13 @@ QString RandomCommand(TRandom& Random)
                      "ACTIVEPROJECT.ADDSTRUCTURESVIEW", "ACTIVEPROJECT.ADDCROSSSECTIONVIEW \"(1 2 3)\"",
                      "OPENPROJECT missing.Q2D catCalculationResults 3", "ACTIVEVIEW.", "ACTIVEVIEW.NONSENSE",
                      "nonsense", "\"", "ACTIVEPROJECT.ADDCROSSSECTIONVIEW"});
+    if (Random() % 8 == 0)
+        return "ACTIVEPROJECT.ADDCROSSSECTIONVIEW \"" +
+               QString(OneOf<const char*>(Random, {"cst2D %1 0 0 %1 -20 0", "cst2D %1 -20 0 %1 0 0",
+                                                   "cst2D 0 %1 0 48 %1 0", "cstHorizontal %1",
+                                                   "cstVertical %1 0 0 %1 24 24"}))
+                   .arg(BorderText(Random)) +
+               '"';
     const QString Flag = IdentifierOf(TGeometryFlag(Random() % GeometryFlagCount)),
                   ViewFlag = IdentifierOf(TViewFlag(Random() % ViewFlagCount));
     switch (Random() % 6) {
