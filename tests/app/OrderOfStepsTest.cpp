@@ -49,15 +49,14 @@ TEST_F(OrderOfSteps, IsThatOfThePhaseTreeWhereverStepsAreListed)
     for (int Item = 0; Item < List.count(); ++Item)
         EXPECT_TRUE(List.itemText(Item).startsWith(QString("Step %1 ").arg(Expected[Item]))) << Item;
 
-    ASSERT_TRUE(Project.PreparePhaseResults());
+    ASSERT_TRUE(ReadPhaseResults(&Form, Project));
     TFormSelectSteps Dialog(&Form, Project);
     EXPECT_THAT(Dialog.GetSelectedStep(), ElementsAreArray(Expected)) << "for reports, animations and charts";
 
     TTableDataStepResultsAll Table(Project);
     Table.Initialize();
     for (std::size_t Row = 0; Row < Expected.size(); ++Row)
-        EXPECT_EQ(ShownRows(Table.TableManager(0), int(Row) + 1).value(int(Row)).section('|', 0, 0).toInt(),
-                  Expected[Row]);
+        EXPECT_EQ(Table.TableManager(0).ColumnList()[0]->GetAsString(int(Row)).toInt(), Expected[Row]);
 }
 
 TEST_F(OrderOfSteps, OfACurveNeverGoesBackInTime)

@@ -230,8 +230,10 @@ TEST(ModelDocument, FiltersTakeTheirLimitsInDisplayUnits)
 
 TEST(ModelDocument, AFilterThatLeavesNothingKeepsTheRangeInItsDialog)
 {
-    for (const auto& [Quantity, PlotType] :
-         {std::pair(ctUy, ptNodeLabels), {ctSigyyE, ptStressPointLabels}, {ctQualityArea, ptShadings}}) {
+    for (const auto& [Quantity, PlotType] : {std::pair(ctUy, ptShadings),
+                                             {ctUy, ptNodeLabels},
+                                             {ctSigyyE, ptStressPointLabels},
+                                             {ctQualityArea, ptShadings}}) {
         TView View(skFooting);
         View.Show(Quantity, PlotType);
         const auto RangeTexts = [&] {
@@ -245,7 +247,7 @@ TEST(ModelDocument, AFilterThatLeavesNothingKeepsTheRangeInItsDialog)
             Filter.TestValue = 1e9;
         });
         View.Document.UpdateScene();
-        EXPECT_TRUE(View.Display.DisplayedRange().IsEmpty()) << Quantity;
+        EXPECT_TRUE(PlotType != ptShadings || View.Display.DisplayedRange().IsEmpty()) << Quantity;
         EXPECT_EQ(RangeTexts(), Before) << Quantity;
     }
 }

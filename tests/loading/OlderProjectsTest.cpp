@@ -302,7 +302,7 @@ TEST_F(OlderKinds, OpenAndShowTheResultsOfEveryPhase)
         EXPECT_EQ(Project.ProjectType(),
                   Sample.ProjectType == ptSorvik2DClassic ? ptSorvik2DVanilla : Sample.ProjectType);
         EXPECT_THAT(Drawn.Title, HasSubstr(Project.ProjectData().Title.toStdString()));
-        EXPECT_EQ(Project.Step(), Drawn.LastStep());
+        EXPECT_EQ(Project.Step(), Drawn.HighestStep());
         const bool IsFlow = Sample.ProjectType == ptSorvik2DFlow;
         for (const TContourType Quantity : {ctGWHead, ctRelPermability, ctUtot, ctSigmaEffective3}) {
             EXPECT_EQ(Project.ResultData().IsContourTypePresent(Quantity), !IsFlow);
@@ -314,7 +314,7 @@ TEST_F(OlderKinds, OpenAndShowTheResultsOfEveryPhase)
 
         for (int Phase = 1; Phase < std::ssize(Drawn.Phases); ++Phase) {
             ASSERT_EQ(Project.SetPhase(Phase), ceNone) << Project.Problems().toStdString();
-            EXPECT_EQ(Project.PhaseList()[Phase].Description(), Drawn.Phases[Phase].Name);
+            EXPECT_EQ(Project.PhaseList().GetPhase(Phase)->Description(), Drawn.Phases[Phase].Name);
             const TClosedForm Exact(Drawn, Drawn.Phases[Phase].LastStep);
             EXPECT_LT(LargestError(Project, Exact), 1e-9) << Phase;
             if (Sample.ProjectType == ptSorvik2DFlow) {

@@ -217,11 +217,12 @@ TEST(ModelTables, ActiveStructuresAreThoseOfEachLoadedPhase)
         const auto Active = Tabulate<TTableDataActiveStructures>(Sample);
         for (int Phase = 0; Phase < std::ssize(Sample.Drawn.Phases); ++Phase) {
             ASSERT_EQ(Sample.Project.SetPhase(Phase), ceNone);
+            const int Column = 1 + Sample.Project.PhaseList().GetIndexOfPhase(Phase);
             for (int Index = 0; Index < Active->NrTabels(); ++Index) {
                 const TStructureType Type = Active->TableType(Index);
                 QStringList Shown, Loaded;
                 for (int Row = 0; Row < Active->GetRowHint(Index); ++Row)
-                    Shown += Active->TableManager(Index).ColumnList()[Phase + 1]->GetAsString(Row);
+                    Shown += Active->TableManager(Index).ColumnList()[Column]->GetAsString(Row);
                 for (const TStructure& Structure : Sample.Model().Structures.Items(Type))
                     Loaded += Structure.Enabled ? "X" : "";
                 if (Type == fsHeatpipe || Type == fsVolumePile) // not recorded per phase

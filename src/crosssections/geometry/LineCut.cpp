@@ -93,8 +93,9 @@ TStretch StretchInVolume(const TStraightElement& Element, const TCutFrame& Frame
 }
 
 // Returns the side whose elements along the line are left, if others were dropped.
-TSvkPoint KeepOneSide(std::vector<TStretch>& Stretches, const TSides& Sides)
+TSvkPoint KeepOneSide(std::vector<TStretch>& Stretches, const TSides& Sides, double Tolerance)
 {
+    std::erase_if(Stretches, [=](const TStretch& Stretch) { return Stretch.To - Stretch.From <= Tolerance; });
     for (int Side = 0; Side < Sides.Count(); ++Side) {
         const auto IsThere = [Side](const TStretch& Stretch) { return (Stretch.Sides >> Side & 1) != 0; };
         if (std::ranges::any_of(Stretches, [&](const TStretch& Stretch) {
@@ -165,7 +166,7 @@ void AppendLinePieces(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int
             Stretches.push_back(Stretch);
     }
 
-    if (const TSvkPoint Side = KeepOneSide(Stretches, Sides); Side != TSvkPoint())
+    if (const TSvkPoint Side = KeepOneSide(Stretches, Sides, Frame.Tolerance); Side != TSvkPoint())
         Cut.ShownSide = Side;
 
     const std::uint8_t PointCount = NodesPerEdge(Mesh.ElementType());
