@@ -14,6 +14,7 @@
 #include <filesystem>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string_view>
 
 #include <dirent.h>
@@ -106,8 +107,7 @@ bool IsMainThread()
     return Program && Program->thread() == QThread::currentThread();
 }
 
-// Null when there is no folder of exactly this name.
-TListingPtr ListingOf(const QString& Folder)
+TListingPtr PresentListingOf(const QString& Folder)
 {
     static std::mutex Lock;
     static QHash<QString, TListingPtr> Listings; // null for a folder that is missing
@@ -134,16 +134,15 @@ TListingPtr ListingOf(const QString& Folder)
     std::error_code Error;
     const std::filesystem::path Path = QFileInfo(Folder).filesystemFilePath();
     const TFileTime FolderTime = std::filesystem::last_write_time(Path, Error);
+    if (Known && (Error || Known->FolderTime != FolderTime))
+        Known = nullptr;
+    if (Known && Known->IsSettled)
+        return Known;
     if (Error || !std::filesystem::is_directory(Path, Error)) {
         if (!IsKnown)
             Keep(nullptr);
         return nullptr;
     }
-
-    if (Known && Known->FolderTime != FolderTime)
-        Known = nullptr;
-    if (Known && Known->IsSettled)
-        return Known;
 
     // The clock of a server is not ours: only the time since this folder time was first seen tells whether
     // the tick is over.
@@ -156,6 +155,18 @@ TListingPtr ListingOf(const QString& Folder)
     Listing->Entries = Known && Known->Names == Listing->Names ? Known->Entries : ReadEntries(Folder);
     Keep(Listing);
     return Listing;
+}
+
+// What this thread has seen since its TOneLook began.
+thread_local std::optional<QHash<QString, TListingPtr>> Seen;
+
+// Null when there is no folder of exactly this name.
+TListingPtr ListingOf(const QString& Folder)
+{
+    if (!Seen)
+        return PresentListingOf(Folder);
+    const auto Known = Seen->constFind(Folder);
+    return Known != Seen->cend() ? *Known : *Seen->insert(Folder, PresentListingOf(Folder));
 }
 
 struct TSplitPath
@@ -220,4 +231,16 @@ QStringList ProjectFs::FileNames(const QString& Folder)
 {
     const TListingPtr Listing = ListingOf(Find(Folder));
     return Listing ? Listing->Entries.Files : QStringList();
+}
+
+ProjectFs::TOneLook::TOneLook(bool IsWanted) : FIsOuter(IsWanted && !Seen)
+{
+    if (FIsOuter)
+        Seen.emplace();
+}
+
+ProjectFs::TOneLook::~TOneLook()
+{
+    if (FIsOuter)
+        Seen.reset();
 }

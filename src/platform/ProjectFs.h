@@ -19,4 +19,17 @@ QString Target(const QString& Path);
 
 // The names of the files in a folder, without sub-folders, sorted case-insensitively.
 QStringList FileNames(const QString& Folder);
+
+// While one exists, this thread looks at each folder once, however many names it asks for. It is for
+// questions about many files at one moment: write nothing and handle no events meanwhile.
+class TOneLook
+{
+public:
+    explicit TOneLook(bool IsWanted = true);
+    ~TOneLook();
+    Q_DISABLE_COPY_MOVE(TOneLook)
+
+private:
+    const bool FIsOuter;
+};
 } // namespace ProjectFs
