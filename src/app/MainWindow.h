@@ -44,6 +44,9 @@ public:
     // Of the active project. Step is -1 for a phase: its last step, or its preview.
     void ChangeStep(int Step, int Phase);
     void CloseAllProjects();
+    // Follows what other programs have done to the open projects. Soon, and once however often it is called
+    // until then.
+    void CheckForModifiedProjects();
 
     TProjectOpener& Opener() { return FOpener; }
     TInputProgramLink& InputProgram() { return FInputProgram; }
@@ -80,8 +83,6 @@ private:
     // The strip with the way back to the input program.
     void SetupCustomTabs(const TOpenProject* Project);
     void UpdateMRUList(const TProjectManager& Project);
-    // Soon, and once however often it is called until then.
-    void CheckForModifiedProjects();
 
     TProblemBoxes FProblemBoxes;
     TProjectManagerList FProjects;

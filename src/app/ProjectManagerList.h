@@ -12,9 +12,8 @@ struct TOpenProject
 
     TOutputProjectManager Manager;
     TOutputViewList Views;
-    std::vector<TEventLink> Links;                  // of the main window
-    bool IgnoreMissingIntermediateResults = false;  // the user has been asked
-    std::optional<TProjectVersion> DeclinedVersion; // of its files: he goes on with older results
+    std::vector<TEventLink> Links;                 // of the main window
+    bool IgnoreMissingIntermediateResults = false; // the user has been asked
 };
 
 // The open projects, in the order in which they were opened.

@@ -136,7 +136,7 @@ std::vector<TStep> StepsInOrder(const TProjectManager& Project)
 QString TReadOutcome::Message() const
 {
     constexpr int MaxNames = 20;
-    if (UnreadableFiles.isEmpty() || IsRefused)
+    if (UnreadableFiles.isEmpty() || IsRefused || FirstProblem.isEmpty())
         return FirstProblem;
     QStringList Names;
     for (const QString& File : UnreadableFiles.mid(0, MaxNames))
@@ -249,10 +249,10 @@ TReadOutcome TCurveReader::ForEachStep(std::span<const TStep> Steps, const TStep
 
 TReadOutcome TCurveReader::Refusal(std::span<const TStep> Steps) const
 {
-    const TProjectState Now = FProject.ModelState();
+    const TProjectState Now = FProject.Watch().StateOfModel();
     if (Now == TProjectState::Same)
         return {};
-    TReadOutcome Refused{.FirstProblem = FProject.ReasonOf(Now), .IsRefused = true};
+    TReadOutcome Refused{.FirstProblem = FProject.Refuse(Now), .IsRefused = true};
     for (const TStep& Step : Steps)
         Refused.UnreadableFiles += FProject.ProjectDir().StepFile(Step.Step);
     return Refused;
@@ -261,17 +261,16 @@ TReadOutcome TCurveReader::Refusal(std::span<const TStep> Steps) const
 // Their values would stand in one curve with those of another calculation.
 void TCurveReader::LeaveOutOutdated(std::span<const TStep> Steps, TReadOutcome& Outcome) const
 {
-    const TProjectVersion Now = FProject.PresentVersion();
+    const std::vector<TProjectState> States = FProject.Watch().StatesBefore(Steps);
     const QSet<QString> Unreadable(Outcome.UnreadableFiles.begin(), Outcome.UnreadableFiles.end());
     for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
-        const TProjectState State = FProject.Version().StateOf(Steps[Index], Now);
-        if (State == TProjectState::Same)
+        if (States[Index] == TProjectState::Same)
             continue;
         Outcome.Outdated.push_back(Index);
         if (const QString File = FProject.ProjectDir().StepFile(Steps[Index].Step);
             !Unreadable.contains(File))
             Outcome.UnreadableFiles += File;
         if (Outcome.FirstProblem.isEmpty())
-            Outcome.FirstProblem = FProject.ReasonOf(State);
+            Outcome.FirstProblem = FProject.Refuse(States[Index]);
     }
 }

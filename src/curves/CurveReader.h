@@ -22,7 +22,8 @@ struct TReadOutcome
     bool IsStopped = false;              // by the user; later steps were not read
     bool IsRefused = false;              // no value counts: the files are of another calculation, or away
 
-    // One message that names the files; empty when all were read.
+    // One message that names the files; empty when all were read, or when the user is asked about the
+    // project.
     QString Message() const;
 };
 

@@ -143,9 +143,27 @@ TGraphList& TCurvesManager::PrepareGraphs()
     if (FGraphList)
         return *FGraphList;
     FGraphList = std::make_unique<TGraphList>(FProject);
+    FGraphsChanged = FGraphList->OnChanged.AddHandler([this] { OnGraphsChanged.Notify(); });
+    FAreGraphsWaiting = FProject.Watch().StateOfModel() == TProjectState::Unreachable;
+    if (FAreGraphsWaiting)
+        OnProblem.Notify(FProject.Refuse(TProjectState::Unreachable));
+    else
+        LoadGraphs();
+    return *FGraphList;
+}
+
+void TCurvesManager::LoadWaitingGraphs()
+{
+    if (!std::exchange(FAreGraphsWaiting, false))
+        return;
+    LoadGraphs();
+    FGraphList->OnChanged.Notify();
+}
+
+void TCurvesManager::LoadGraphs()
+{
     if (!FGraphList->Load())
         OnProblem.Notify(DamagedFileMessage(FGraphList->FileName()));
-    FGraphsChanged = FGraphList->OnChanged.AddHandler([this] { OnGraphsChanged.Notify(); });
     const QStringList& Incomplete = FGraphList->Incomplete();
     const QString Message =
         Incomplete.isEmpty()
@@ -153,7 +171,6 @@ TGraphList& TCurvesManager::PrepareGraphs()
             : FirstLostPlacesMessage(FProject.HomeProjectFileName(), FProject.Places().Mesh(), Incomplete);
     if (!Message.isEmpty())
         OnProblem.Notify(Message);
-    return *FGraphList;
 }
 
 TCurveReader& TCurvesManager::Reader()

@@ -45,12 +45,16 @@ public:
 
     // The saved charts, loaded on first use; a damaged file is reported through OnProblem.
     TGraphList& PrepareGraphs();
+    // Loads them now if they were out of reach at their first use.
+    void LoadWaitingGraphs();
     TMulticastEvent<> OnGraphsChanged;
     // Reads the values of curves. It is created on first use, and kept for the model that it has loaded.
     TCurveReader& Reader();
     TMulticastEvent<const QString&> OnProblem;
 
 private:
+    void LoadGraphs();
+
     const TProjectManager& FProject;
     TNodeStressPointList FNodeStressPointList;
     TLostItems FLostPoints;
@@ -58,6 +62,7 @@ private:
     // Which points of before the calculation are in the list, or were deleted from it. Empty: none.
     QString FTakenOver;
     std::unique_ptr<TGraphList> FGraphList;
+    bool FAreGraphsWaiting = false;
     TEventLink FGraphsChanged;
     std::unique_ptr<TCurveReader> FReader;
 };

@@ -3,6 +3,8 @@
 #include "loading/projects/ProjectManager.h"
 #include "loading/projects/UserFilePlaces.h"
 
+#include <ranges>
+
 namespace {
 
 constexpr char Extension[] = ".GXL.xml";
@@ -25,9 +27,9 @@ QString TGraphList::FileName() const
 
 bool TGraphList::Load()
 {
-    FGraphs.clear();
     FIncomplete.clear();
     const TModelPlaces Places = FProject.Places();
+    const int OwnCount = Count();
     const TUserFilePlace Place = FProject.ProjectDir().PlaceOf(Extension);
     return FFile.Load(Place, [&](const QByteArray& Item) -> std::optional<QByteArray> {
         QString Error;
@@ -35,11 +37,16 @@ bool TGraphList::Load()
         if (!Element.IsNamed(u"Chart"))
             return {};
         const int LostBefore = Places.LostCount();
-        FGraphs.push_back(TGraph::FromXML(Element, Places));
+        TGraph Graph = TGraph::FromXML(Element, Places);
         if (Places.LostCount() > LostBefore)
-            FIncomplete += FGraphs.back().Name();
-        FGraphs.back().Key = ++FLastKey;
-        return ItemOf(FGraphs.back(), FProject, Places);
+            FIncomplete += Graph.Name();
+        const QByteArray InMemory = ItemOf(Graph, FProject, Places);
+        const auto IsSame = [&](const TGraph& Own) { return ItemOf(Own, FProject, Places) == InMemory; };
+        if (std::ranges::none_of(FGraphs | std::views::take(OwnCount), IsSame)) { // it may be saved already
+            Graph.Key = ++FLastKey;
+            FGraphs.push_back(std::move(Graph));
+        }
+        return InMemory;
     });
 }
 

@@ -12,8 +12,8 @@ class TGraphList
 public:
     explicit TGraphList(const TProjectManager& Project) : FProject(Project) {}
 
-    // Returns false for a damaged file; the charts before the damage are listed, and the first change puts
-    // the file aside.
+    // Adds the charts of the file to those that the user has made before. Returns false for a damaged file;
+    // the charts before the damage are listed, and the first change puts the file aside.
     [[nodiscard]] bool Load();
     QString FileName() const;
 

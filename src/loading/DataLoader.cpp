@@ -497,6 +497,11 @@ void TDataLoader::LeaveUnread(const TResultGroupSet& Groups, const QString& Reas
     Groups.ForEach([&](TResultGroup Group) { FUnread[Group] = {Reason, {}}; });
 }
 
+void TDataLoader::ForgetRefused()
+{
+    std::erase_if(FUnread, [](const auto& Each) { return Each.second.DamagedFiles == TResultFiles(); });
+}
+
 // --- Notes on all steps
 
 bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults, const TLoadProgress& Progress)

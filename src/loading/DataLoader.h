@@ -49,6 +49,8 @@ public:
     QStringList ReasonsOfUnread(const TResultGroupSet& Groups) const;
     // Gives the reason for groups that must not be read now.
     void LeaveUnread(const TResultGroupSet& Groups, const QString& Reason);
+    // Those reasons have gone.
+    void ForgetRefused();
     // For curves, in place of Load and Reload: loads the calculation info of a step and a part of its
     // results. The mesh is read once, and activity, materials and water once per phase. After a failure
     // another step may be loaded, unless it was the first call: the model is then of no use.

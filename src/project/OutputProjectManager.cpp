@@ -313,6 +313,7 @@ void TOutputProjectManager::StepChangeEnded()
 
 void TOutputProjectManager::PhasesReloaded()
 {
+    CurvesManager().LoadWaitingGraphs();
     NameStep();
     ReInitializeViews();
 }

@@ -57,7 +57,7 @@ void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
             GoToStep(Project, Step, [&](double, const QString&) { return Report.ShouldContinue(); });
         CheckCancelled();
         // A phase that is calculated again meanwhile costs its own steps only.
-        if (const TProjectState Model = Project.ModelState();
+        if (const TProjectState Model = Project.Watch().StateOfModel();
             Error == ceProjectModified && Model != TProjectState::Same)
             throw ESvkException(Project.ReasonOf(Model));
         return Error == ceNone;

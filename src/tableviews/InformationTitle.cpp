@@ -7,7 +7,7 @@
 
 TInformationTitle::TInformationTitle(QWidget& Window, TOutputProjectManager& Project, const QString& Text,
                                      TSubject Subject)
-    : QObject(&Window), FProject(Project), FSubject(Subject), FVersion(Project.Version()),
+    : QObject(&Window), FProject(Project), FSubject(Subject), FVersion(Project.Watch().Version()),
       FPhasesRevision(Project.PhasesRevision()), FStep{Project.Step(), Project.Phase()},
       FPhaseName(PhaseName())
 {
@@ -26,7 +26,7 @@ bool TInformationTitle::IsOutdated() const
 {
     return FSubject == TSubject::AllPhases
                ? FPhasesRevision != FProject.PhasesRevision()
-               : FVersion.StateOf(FStep, FProject.Version()) != TProjectState::Same ||
+               : FVersion.StateOf(FStep, FProject.Watch().Version()) != TProjectState::Same ||
                      FPhaseName != PhaseName();
 }
 

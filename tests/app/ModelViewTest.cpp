@@ -58,20 +58,6 @@ TEST_F(ModelView, EveryResultEntryGivesItsPlotOrTable)
     }
 }
 
-// Cancels loading. The dialog would appear only after half a second.
-class TCanceller : public QObject
-{
-public:
-    TCanceller() { qApp->installEventFilter(this); }
-    bool eventFilter(QObject* Object, QEvent* Event) override
-    {
-        if (auto* Dialog = qobject_cast<QProgressDialog*>(Object);
-            Dialog && Event->type() == QEvent::WindowTitleChange)
-            Dialog->cancel();
-        return false;
-    }
-};
-
 TEST_F(ModelView, TablesOfAllStepsOpenUnlessTheUserCancelsReadingThem)
 {
     Show(skFooting);

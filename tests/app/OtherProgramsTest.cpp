@@ -28,30 +28,14 @@ struct TEvent
     const char* Answer = nullptr; // to the question about the modification
 };
 
-// Takes another number of steps, and leaves no others.
-void CalculateInSteps(const QString& File, int Phase, int Count)
-{
-    const TKernelAtWork Kernel(File, Phase);
-    const TProjectDir Files(File);
-    const QString First = Files.XXX(Kernel.Steps.front()), Stem = First.left(First.lastIndexOf('.'));
-    const auto NameOf = [&](int Step) { return Stem + QString::asprintf(".%03d", Step); };
-    Kernel.WriteInput();
-    for (const int Step : Kernel.Steps)
-        EXPECT_TRUE(QFile::remove(NameOf(Step)));
-    for (int Index = 0; Index < Count; ++Index)
-        EXPECT_TRUE(QFile::copy(Files.XXX(1), NameOf(Kernel.Steps.front() + Index)));
-    TOutputProjectInformation Information;
-    EXPECT_TRUE(Information.Load(Files.OPI()));
-    Information.PhaseList.at(Phase).EndStep = Kernel.Steps.front() + Count - 1;
-    Information.Save(Files.OPI());
-}
-
 constexpr TEvent Events[] = {
     {"ANewCalculationOfAnEarlierPhase", [](const QString& File) { TKernelAtWork(File, 2).Calculate(); }},
-    {"ANewCalculationOfALaterPhaseInFewerSteps", [](const QString& File) { CalculateInSteps(File, 6, 2); }},
-    {"ANewCalculationOfTheLastPhaseInMoreSteps", [](const QString& File) { CalculateInSteps(File, 7, 7); }},
-    {"ANewCalculationOfThisPhaseInFewerSteps", [](const QString& File) { CalculateInSteps(File, 4, 2); },
-     "Reload"},
+    {"ANewCalculationOfALaterPhaseInFewerSteps",
+     [](const QString& File) { TKernelAtWork(File, 6).CalculateInSteps(2); }},
+    {"ANewCalculationOfTheLastPhaseInMoreSteps",
+     [](const QString& File) { TKernelAtWork(File, 7).CalculateInSteps(7); }},
+    {"ANewCalculationOfThisPhaseInFewerSteps",
+     [](const QString& File) { TKernelAtWork(File, 4).CalculateInSteps(2); }, "Reload"},
     {"ALostPhase", [](const QString& File) { TKernelAtWork(File, 2).Empty(); }},
     {"ANewPhase", [](const QString& File) { TKernelAtWork(File, 7).AddPhase(); }},
     {"ANewNameOfThisPhase", [](const QString& File) { TKernelAtWork(File, 4).Rename("Other name"); }},

@@ -122,6 +122,18 @@ TEST_F(RunningCalculation, BeforeItsFirstStepThereIsOneMessage)
               "Preview intermediate results: The calculation has not finished its first step yet.");
 }
 
+TEST_F(RunningCalculation, IsNotCalledGoneWhenTheUserCancels)
+{
+    Form.CloseAllProjects();
+    TIOCommunicationData Request;
+    Request.CallType = 13;
+    Request.ProjectName = File;
+    const TCanceller Canceller;
+    Form.InputProgram().OnInputProgramRequest(Request);
+    EXPECT_TRUE(Form.Projects().IsEmpty());
+    EXPECT_EQ(User.TakeMessages(), "");
+}
+
 TEST_F(RunningCalculation, AReportIsNotDisturbedByNewSteps)
 {
     Calculate();

@@ -1,3 +1,4 @@
+#include "curves/CurveReader.h"
 #include "curves/CurvesManager.h"
 #include "entities/selection/SelectionManager.h"
 #include "platform/DriveCheck.h"
@@ -16,8 +17,12 @@
 
 #include <atomic>
 #include <cerrno>
+#include <cstdarg>
 #include <thread>
 
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <sys/stat.h>
 #include <sys/statvfs.h>
 
 namespace {
@@ -25,7 +30,48 @@ namespace {
 // Plays a drive that does not answer about folders with this in their path, for as long as it is set.
 std::atomic<const char*> Silent = nullptr;
 
+// What the main thread has asked it all the same. The windows would have stopped there.
+std::vector<std::string> Stops;
+
+void LookAt(const char* Path)
+{
+    static const std::thread::id MainThread = std::this_thread::get_id();
+    if (const char* Part = Silent;
+        Part && Path && std::strstr(Path, Part) && std::this_thread::get_id() == MainThread)
+        Stops.emplace_back(Path);
+}
+
+template <typename F> F* SystemCall(const char* Name)
+{
+    return reinterpret_cast<F*>(dlsym(RTLD_NEXT, Name));
+}
+
 } // namespace
+
+extern "C" int statx(int Folder, const char* Path, int Flags, unsigned Mask, struct statx* Result) noexcept
+{
+    static const auto Call = SystemCall<decltype(statx)>("statx");
+    LookAt(Path);
+    return Call(Folder, Path, Flags, Mask, Result);
+}
+
+extern "C" int stat(const char* Path, struct stat* Result) noexcept
+{
+    static const auto Call = SystemCall<int(const char*, struct stat*)>("stat");
+    LookAt(Path);
+    return Call(Path, Result);
+}
+
+extern "C" int open64(const char* Path, int Flags, ...)
+{
+    static const auto Call = SystemCall<int(const char*, int, ...)>("open64");
+    LookAt(Path);
+    va_list Rest;
+    va_start(Rest, Flags);
+    const mode_t Mode = Flags & (O_CREAT | O_TMPFILE) ? va_arg(Rest, mode_t) : 0;
+    va_end(Rest);
+    return Call(Path, Flags, Mode);
+}
 
 extern "C" int statvfs(const char* Path, struct statvfs*) noexcept
 {
@@ -111,4 +157,38 @@ TEST_F(SilentDrive, IsGivenTimeToWakeWhenAProjectIsOpened)
         Silent = nullptr;
     });
     EXPECT_TRUE(WakeDrive(Folder("drive")));
+}
+
+TEST_F(SilentDrive, StopsNoWindowAndIsAskedAgainWhenItAnswers)
+{
+    TOutputProjectManager Project(File, catCalculationResultsPhase);
+    ASSERT_TRUE(Project.InitializeProject(-1));
+    const TNodeStressPoint Node(Project.DataModel().Mesh.Node(0));
+    const TCurve Curve{.Y = TCurveSource::Of(Node.ToCurvePoint(), ctUy)};
+    int Problems = 0, Refreshes = 0;
+    const TEventLink Links[] = {Project.OnProblem.AddHandler([&](const TProjectProblem&) { ++Problems; }),
+                                Project.OnViewsOutdated.AddHandler([&] { ++Refreshes; })};
+    for (const TContourType Quantity : {ctSigxxE, ctPExcess}) {
+        Silence("/drive");
+        Stops.clear();
+        Problems = 0;
+        EXPECT_FALSE(Project.PrepareResultData({Quantity}));
+        EXPECT_EQ(Problems, 1);
+        std::ignore = Project.PhaseResults();
+        EXPECT_TRUE(Project.CurvesManager().Reader().Read({&Curve, 1}).Outcome.IsRefused);
+        std::ignore = Project.CurvesManager().PrepareGraphs();
+        EXPECT_EQ(Project.SetStep(1), ceDataModelError);
+        Project.ReloadPhaseData();
+        Project.FollowName();
+        EXPECT_THAT(Stops, testing::IsEmpty());
+
+        EndSilence();
+        Refreshes = 0;
+        Project.ReloadPhaseData();
+        EXPECT_EQ(Refreshes, 1);
+        EXPECT_TRUE(Project.PhaseResults().Steps.at(1).HasCalcInfo);
+        EXPECT_TRUE(Project.PrepareResultData({Quantity}));
+        Project.ReloadPhaseData();
+        EXPECT_EQ(Refreshes, 1);
+    }
 }

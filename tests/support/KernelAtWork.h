@@ -43,6 +43,17 @@ public:
         WriteInput();
         Replace(0, Steps.size());
     }
+    // Takes another number of steps, and leaves no others.
+    void CalculateInSteps(int Count) const
+    {
+        const QString First = FFiles.XXX(Steps.front()), Stem = First.left(First.lastIndexOf('.'));
+        for (const int Step : Steps)
+            QFile::remove(FFiles.XXX(Step));
+        WriteInput();
+        for (int Index = 0; Index < Count; ++Index)
+            Write(Stem + QString::asprintf(".%03d", Steps.front() + Index), FResults);
+        ChangePhase([&](TOPIPhase& Phase) { Phase.EndStep = Phase.StartStep + Count - 1; });
+    }
     // The phase is to be calculated again.
     void Empty() const
     {

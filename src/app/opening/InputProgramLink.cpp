@@ -6,6 +6,7 @@
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "loading/projects/KernelLogFile.h"
+#include "platform/DriveCheck.h"
 #include "platform/ProjectFs.h"
 #include "platform/SettingsStore.h"
 #include "project/UserFiles.h"
@@ -88,7 +89,7 @@ TInputProgramLink::TInputProgramLink(TKnvOutMainForm& MainForm)
       })
 {
     FChecker.callOnTimeout([this] {
-        FollowNames();
+        FollowProjects();
         CheckIntermediateResults();
     });
     FChecker.start(1000);
@@ -143,8 +144,10 @@ bool TInputProgramLink::OpenFromInputProgram(const TIOCommunicationData& Data)
                         TranslateText("Preview intermediate results"));
         return true;
     }
-    if (Request->CallType != catUndefined)
-        return FMainForm.Opener().LoadProject(*Request, &Data);
+    if (Request->CallType != catUndefined) {
+        const TOpening Opening = FMainForm.Opener().LoadProject(*Request, &Data);
+        return Opening.Project || Opening.IsCancelled;
+    }
     ReportUnsupportedCode(Request->FileName, Data.CallType);
     return false;
 }
@@ -196,12 +199,16 @@ void TInputProgramLink::ActivateInputProgram(TProjectType Kind)
                         TranslateText("Go to input program"));
 }
 
-void TInputProgramLink::FollowNames()
+void TInputProgramLink::FollowProjects()
 {
     if (IsBusy())
         return;
-    for (const auto& Project : FMainForm.Projects())
-        Project->Manager.FollowName();
+    for (const auto& Project : FMainForm.Projects()) {
+        TOutputProjectManager& Manager = Project->Manager;
+        Manager.FollowName();
+        if (Manager.Watch().IsWaiting() && Manager.State() != TProjectState::Unreachable)
+            FMainForm.CheckForModifiedProjects();
+    }
 }
 
 void TInputProgramLink::CheckIntermediateResults()
@@ -210,8 +217,9 @@ void TInputProgramLink::CheckIntermediateResults()
         return;
     for (const auto& Project : FMainForm.Projects() | std::views::reverse) {
         const TProjectManager& Manager = Project->Manager;
+        const QString Folder = Manager.ProjectDir().HomeProjectDir();
         if (Manager.CallType() != catPreviewIntermediateResults ||
-            Project->IgnoreMissingIntermediateResults || QDir(Manager.ProjectDir().HomeProjectDir()).exists())
+            Project->IgnoreMissingIntermediateResults || !IsDriveResponding(Folder) || QDir(Folder).exists())
             continue;
         Project->IgnoreMissingIntermediateResults = true;
         if (AskYesNo(NoLongerAvailable() + '\n' + TranslateText("Do you want to close the project?"),

@@ -27,8 +27,9 @@ public:
     void OnInputProgramRequest(const TIOCommunicationData& Data);
     // Closes the project and hands over to the input program; the main window closes with the last project.
     void ReturnToInputProgram(TOpenProject& Project);
-    // Shows the names under which the input program has saved its projects meanwhile.
-    void FollowNames();
+    // Shows the names under which the input program has saved its projects meanwhile, and results that were out
+    // of reach.
+    void FollowProjects();
     // Asks, once per project, whether to close one whose running calculation has finished.
     void CheckIntermediateResults();
     static void InformOutputIsReady();
@@ -41,7 +42,7 @@ public:
 
 private:
     int WMCopyData(const QByteArray& Record);
-    // False when the project was not found or did not open.
+    // False when the project was not found or did not open, unless the user has cancelled that.
     bool OpenFromInputProgram(const TIOCommunicationData& Data);
 
     TKnvOutMainForm& FMainForm;

@@ -59,24 +59,6 @@ TStep ShownStep(const TProjectManager& Manager)
     return {Manager.Step(), Manager.Phase()};
 }
 
-// Of what is shown, while the project still shows older results.
-TProjectVersion VersionOfFiles(const TProjectManager& Manager)
-{
-    return Manager.PresentVersion(ShownStep(Manager));
-}
-
-bool AwaitsDecision(const TOpenProject& Project)
-{
-    return Project.Manager.State() == TProjectState::Modified &&
-           Project.DeclinedVersion != VersionOfFiles(Project.Manager);
-}
-
-void GoOn(TOpenProject& Project, const TProjectVersion& Files)
-{
-    Project.DeclinedVersion = Files;
-    Project.Manager.ReloadPhaseData(); // its name says that it is outdated
-}
-
 // The views of a project, to be opened again in another one.
 class TKeptViews
 {
@@ -250,16 +232,16 @@ void KeepPrintSettings(TPrintContext& Before, TPrintContext& Now)
 }
 
 // The new project reads the user's files. It opens before the old one closes, which stays if that fails.
-bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequest& Request,
-            const TIOCommunicationData* InputRecord, const TProjectVersion& Files)
+TOpening Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequest& Request,
+                const TIOCommunicationData* InputRecord, const TProjectVersion& Files)
 {
     if (!Project.Manager.UserFiles().PrepareClosing())
-        return false;
+        return {.IsCancelled = true};
     const TKeptViews Views(Project);
     int LostPlaces = 0; // in the views; opening tells of those in files
-    TOpenProject* Reloaded = MainForm.Opener().LoadBeside(Request, InputRecord);
+    const TOpening Reloaded = MainForm.Opener().LoadBeside(Request, InputRecord);
     if (!Reloaded)
-        return false;
+        return Reloaded;
     if (ShowsResults(Project.Manager.CallType()) == ShowsResults(Reloaded->Manager.CallType())) {
         KeepDisplayUnits(Project.Manager.DataModel().GenInfo, Reloaded->Manager);
         KeepPrintSettings(Project.Manager.PrintContext(), Reloaded->Manager.PrintContext());
@@ -269,20 +251,21 @@ bool Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequ
         if (Active)
             MainForm.ViewArea().ActivateView(*Active);
     } else {
-        GoOn(Project, Files); // nothing is calculated yet that its windows could show
+        Project.Manager.GoOnBeside(Files); // nothing is calculated yet that its windows could show
     }
     if (const QString Message = LostPlacesMessage(LostPlaces); !Message.isEmpty())
         MainForm.ProblemBoxes().Show(
             {TProjectProblem::TSeverity::Information, TranslateText("Modified project"), Message});
-    return true;
+    return Reloaded;
 }
 
-// Returns whether the project was opened again. Wanted is what "Reload" opens.
-bool AskAndDo(TKnvOutMainForm& MainForm, TOpenProject& Project,
-              const std::function<TProjectRequest()>& Wanted,
-              const TIOCommunicationData* InputRecord = nullptr)
+// Returns what has become of "Reload", which opens what is Wanted; nullopt if that was not chosen.
+std::optional<TOpening> AskAndDo(TKnvOutMainForm& MainForm, TOpenProject& Project,
+                                 const std::function<TProjectRequest()>& Wanted,
+                                 const TIOCommunicationData* InputRecord = nullptr)
 {
-    const TProjectVersion Files = VersionOfFiles(Project.Manager); // they may change during the question
+    const TProjectVersion Files =
+        Project.Manager.Watch().FilesOfShown(); // they may change during the question
     QStringList Subject{MainForm.ViewArea().CaptionOf(Project.Manager),
                         Project.Manager.GetPhaseStepDescription()};
     Subject.removeAll(QString());
@@ -295,11 +278,13 @@ bool AskAndDo(TKnvOutMainForm& MainForm, TOpenProject& Project,
     const auto* Close = Question.addButton(TranslateText("C&lose"), QMessageBox::DestructiveRole);
     Question.exec();
     if (Question.clickedButton() == Close && MainForm.Projects().Close(Project))
-        return false;
-    if (Question.clickedButton() == Reload && ::Reload(MainForm, Project, Wanted(), InputRecord, Files))
-        return true;
-    GoOn(Project, Files);
-    return false;
+        return {};
+    std::optional<TOpening> Reloaded;
+    if (Question.clickedButton() == Reload)
+        Reloaded = ::Reload(MainForm, Project, Wanted(), InputRecord, Files);
+    if (!Reloaded || !Reloaded->Project)
+        Project.Manager.GoOnBeside(Files);
+    return Reloaded;
 }
 
 // Each answer may change the list of projects. Handle returns whether to go on.
@@ -345,6 +330,9 @@ void AskAboutModifiedProjects(TKnvOutMainForm& MainForm)
         Project.Manager.ReloadPhaseData();
         return true;
     });
+    const auto AwaitsDecision = [](const TOpenProject& Project) {
+        return Project.Manager.Watch().AwaitsDecision();
+    };
     ForEachOpen(MainForm.Projects(), AwaitsDecision, [&](TOpenProject& Project) {
         const QPointer Active = MainForm.ActiveView();
         AskAboutModifiedProject(MainForm, Project, ShownStep(Project.Manager));
@@ -354,8 +342,8 @@ void AskAboutModifiedProjects(TKnvOutMainForm& MainForm)
     });
 }
 
-TOpenProject* OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request,
-                                          const TIOCommunicationData* InputRecord)
+std::optional<TOpening> OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request,
+                                                    const TIOCommunicationData* InputRecord)
 {
     const QString HomeName = HomeNameOf(Request);
     const auto IsSameSubject = [&](const TOpenProject& Project) {
@@ -366,24 +354,24 @@ TOpenProject* OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProj
         return Project->Manager.HomeProjectFileName() == HomeName && IsSameSubject(*Project) &&
                Project->Manager.State() != TProjectState::Modified;
     });
-    TOpenProject* Opened = nullptr;
+    std::optional<TOpening> Opened;
     ForEachOpen(
         MainForm.Projects(),
         [&](const TOpenProject& Project) {
             const TOutputProjectManager& Manager = Project.Manager;
             return Manager.HomeProjectFileName() == HomeName &&
-                   (IsPresentVersionOpen ? AwaitsDecision(Project)
+                   (IsPresentVersionOpen ? Manager.Watch().AwaitsDecision()
                                          : Manager.State() == TProjectState::Modified);
         },
         [&](TOpenProject& Project) {
             const bool Replaces = IsSameSubject(Project);
             const TStep Shown = ShownStep(Project.Manager);
-            const bool IsReloaded = AskAndDo(
+            const auto Reloaded = AskAndDo(
                 MainForm, Project,
                 [&] { return Replaces ? Request : RequestToReload(Project.Manager, Shown); },
                 Replaces ? InputRecord : nullptr);
-            if (IsReloaded && Replaces)
-                Opened = MainForm.Projects().Last();
+            if (Replaces)
+                Opened = Reloaded;
             return !Opened;
         });
     return Opened;

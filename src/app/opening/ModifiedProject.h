@@ -14,8 +14,8 @@ struct TStep;
 void AskAboutModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project, const TStep& Wanted);
 // About each open project whose user has not decided yet.
 void AskAboutModifiedProjects(TKnvOutMainForm& MainForm);
-// About each earlier version of a project that is to be opened now. Returns the one that "Reload" has opened
-// with this request, from the viewpoint of the input program; null if there is none, so that the project is
-// still to be opened.
-TOpenProject* OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request,
-                                          const TIOCommunicationData* InputRecord = nullptr);
+// About each earlier version of a project that is to be opened now. Returns what has become of "Reload",
+// which opens it with this request, from the viewpoint of the input program; nullopt if the user has chosen
+// nothing of the kind, so that the project is still to be opened.
+std::optional<TOpening> OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request,
+                                                    const TIOCommunicationData* InputRecord = nullptr);

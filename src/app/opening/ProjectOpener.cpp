@@ -8,6 +8,7 @@
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectNames.h"
+#include "platform/DriveCheck.h"
 #include "platform/Heap.h"
 #include "platform/ProjectFs.h"
 #include "platform/SettingsStore.h"
@@ -214,16 +215,14 @@ TProjectOpener::TProjectOpener(TKnvOutMainForm& MainForm)
 {
 }
 
-TOpenProject* TProjectOpener::LoadProject(const TProjectRequest& Request,
-                                          const TIOCommunicationData* InputRecord)
+TOpening TProjectOpener::LoadProject(const TProjectRequest& Request, const TIOCommunicationData* InputRecord)
 {
-    if (TOpenProject* Opened = OpenInPlaceOfEarlierVersion(FMainForm, Request, InputRecord))
-        return Opened;
+    if (const auto Reloaded = OpenInPlaceOfEarlierVersion(FMainForm, Request, InputRecord))
+        return *Reloaded;
     return LoadBeside(Request, InputRecord);
 }
 
-TOpenProject* TProjectOpener::LoadBeside(const TProjectRequest& Request,
-                                         const TIOCommunicationData* InputRecord)
+TOpening TProjectOpener::LoadBeside(const TProjectRequest& Request, const TIOCommunicationData* InputRecord)
 {
     LogDebugMessage("TESTCASE: " + Request.FileName);
     std::unique_ptr<TOpenProject> Loading;
@@ -253,7 +252,8 @@ TOpenProject* TProjectOpener::LoadBeside(const TProjectRequest& Request,
     }
     FMainForm.ProblemBoxes().ShowPending();
     if (!IsLoaded)
-        return nullptr;
+        return {.IsCancelled =
+                    Loading && Loading->Manager.IsProjectFileRead() && Loading->Manager.Problems().isEmpty()};
     if (Request.MissingStep || !Unreadable.empty())
         ShowInfoMessage(StepReplaced(Request.MissingStep ? *Request.MissingStep : Unreadable.front().Step,
                                      Loading->Manager.Step()),
@@ -262,21 +262,21 @@ TOpenProject* TProjectOpener::LoadBeside(const TProjectRequest& Request,
     // Those that are open already know what is being calculated again.
     for (const auto& Known : FMainForm.Projects())
         if (Known->Manager.HomeProjectFileName() == Loading->Manager.HomeProjectFileName())
-            Loading->Manager.ContinueVersion(Known->Manager.Version());
+            Loading->Manager.ContinueWatch(Known->Manager.Watch());
     TOpenProject& Project = FMainForm.Projects().Add(std::move(Loading));
     auto Discard = qScopeGuard([&] { FMainForm.Projects().Remove(&Project); });
     if (const TScopedTimer Timer("AddModelView");
         !FMainForm.ViewFactory().AddModelView(Project.Manager, InputRecord))
-        return nullptr;
+        return {};
     Discard.dismiss();
     FCurrentWorkDirectory = ProjectFolder(Project.Manager.ProjectDir());
     LoadStoredViewsWithNotice(Project.Manager, FMainForm);
     FMainForm.ProblemBoxes().ShowPending();
     FMainForm.show();
-    return &Project;
+    return {&Project};
 }
 
-TOpenProject* TProjectOpener::OpenProjectFile(TProjectRequest Request)
+TOpening TProjectOpener::OpenProjectFile(TProjectRequest Request)
 {
     if (std::exchange(FStartedByInputProgram, false))
         Request.OpenMode = smAutomation;
@@ -284,12 +284,12 @@ TOpenProject* TProjectOpener::OpenProjectFile(TProjectRequest Request)
             psGeneratedModel &&
         !HasMesh(Request.FileName)) {
         ReportWithoutMesh(Request.FileName);
-        return nullptr;
+        return {};
     }
     if (OpenableCallTypes.Has(Request.CallType))
         return LoadProject(Request);
     ShowErrorMessage(TranslateText("Unknown Calltype"), TranslateText("Error"));
-    return nullptr;
+    return {};
 }
 
 // --- Command line, recent and dropped files
@@ -395,7 +395,8 @@ void TProjectOpener::OnOpenProjectClick()
 
 std::optional<TProjectRequest> TProjectOpener::SelectProjectFile()
 {
-    for (QString Folder = FCurrentWorkDirectory;;) {
+    QString Folder = IsDriveResponding(FCurrentWorkDirectory) ? FCurrentWorkDirectory : QDir::homePath();
+    while (true) {
         TFileRequester Requester{.Filename = Folder};
         if (!Requester.Execute(&FMainForm))
             return {};

@@ -3,7 +3,6 @@
 #include "app/opening/ProjectRequest.h"
 
 class TKnvOutMainForm;
-struct TOpenProject;
 
 // Every way in which the user opens a project. What fails is reported in a message box, and leaves the open
 // projects as they are.
@@ -12,15 +11,13 @@ class TProjectOpener
 public:
     explicit TProjectOpener(TKnvOutMainForm& MainForm);
 
-    // Opens the project and its model view; null on failure. The one routine in which all others end. If an
-    // earlier version of the project is open, the user may replace it.
-    TOpenProject* LoadProject(const TProjectRequest& Request,
-                              const TIOCommunicationData* InputRecord = nullptr);
+    // Opens the project and its model view. The one routine in which all others end. If an earlier version of
+    // the project is open, the user may replace it.
+    TOpening LoadProject(const TProjectRequest& Request, const TIOCommunicationData* InputRecord = nullptr);
     // The same, whatever else is open.
-    TOpenProject* LoadBeside(const TProjectRequest& Request,
-                             const TIOCommunicationData* InputRecord = nullptr);
+    TOpening LoadBeside(const TProjectRequest& Request, const TIOCommunicationData* InputRecord = nullptr);
     // The same for a call type that comes from outside and must be checked.
-    TOpenProject* OpenProjectFile(TProjectRequest Request);
+    TOpening OpenProjectFile(TProjectRequest Request);
 
     // The parameters of the program. Without a project among them the user chooses one; "@" opens nothing,
     // because the input program will ask.

@@ -5,6 +5,8 @@
 
 #include <optional>
 
+struct TOpenProject;
+
 // What is to be opened. Every way into the program (command line, dialog, recent and dropped files, the input
 // program) ends in one of these.
 struct TProjectRequest
@@ -24,4 +26,14 @@ struct TProjectRequest
     static std::optional<TProjectRequest> FromArguments(const QStringList& Arguments);
     // The call type is catUndefined when the input program asks for what this program doesn't show.
     static std::optional<TProjectRequest> FromInputProgram(const TIOCommunicationData& Data);
+};
+
+// What has become of it.
+struct TOpening
+{
+    TOpenProject* Project = nullptr;
+    bool IsCancelled = false; // by the user; without a project, what failed has been reported otherwise
+
+    operator TOpenProject*() const { return Project; }
+    TOpenProject* operator->() const { return Project; }
 };

@@ -163,7 +163,7 @@ void TRecorder::Initialize()
     // The view's choice of elements and structures means nothing in another mesh, and only the view's project
     // knows which steps are left from a former calculation.
     for (const TStep& Entry : FSteps)
-        if (Project.Version().StateOf(Entry, FWork->Version()) != TProjectState::Same)
+        if (Project.Watch().Version().StateOf(Entry, FWork->Watch().Version()) != TProjectState::Same)
             Check(ceProjectModified, Entry);
 
     ShowStatus(TranslateText("Initializing"), 50);

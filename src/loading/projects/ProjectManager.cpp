@@ -21,15 +21,6 @@
 
 namespace {
 
-constexpr bool IsPreview(TCallType CallType)
-{
-    return CallType == catWaterPreview || CallType == catPreview;
-}
-constexpr bool HasSteps(TCallType CallType)
-{
-    return CallType == catCalculationResults || CallType == catPreviewIntermediateResults;
-}
-
 // A file inside a data folder belongs to a project of the folder's kind, whatever its own extension.
 QString WithKindOfFolder(const QString& ProjectFileName)
 {
@@ -91,7 +82,7 @@ bool TProjectManager::ReadProjectFile()
     }
     ReloadPhaseData();
     const TProjectType Kind = FProjectDir.ProjectType();
-    const bool IsDynamic = FProjectDir.Is2D() && Kind != ptSorvik2DFlow && HasDynamics(FPhaseList);
+    const bool IsDynamic = FProjectDir.Is2D() && Kind != ptSorvik2DFlow && HasDynamics(PhaseList());
     FDataModel.GenInfo.ProjectType = IsDynamic ? ptSorvik2DVibra : Kind;
     return true;
 }
@@ -113,10 +104,10 @@ bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Pr
 // Without its files the soil would seem to have no materials.
 bool TProjectManager::CheckPhase(int StepOrPhase)
 {
-    const bool NamesPhase = IsPreview(CallType()) || CallType() == catCalculationResultsPhase;
-    const bool IsThere = !NamesPhase || StepOrPhase < 0 || FPhaseList.Count() == 0 ||
-                         FPhaseList.GetPhase(StepOrPhase) ||
-                         (IsPreview(CallType()) && FPhaseList.DeterminePhaseIDOfStep(StepOrPhase) >= 0);
+    const bool NamesPhase = ShowsPreview(CallType()) || CallType() == catCalculationResultsPhase;
+    const bool IsThere = !NamesPhase || StepOrPhase < 0 || PhaseList().Count() == 0 ||
+                         PhaseList().GetPhase(StepOrPhase) ||
+                         (ShowsPreview(CallType()) && PhaseList().DeterminePhaseIDOfStep(StepOrPhase) >= 0);
     if (!IsThere)
         FProblems = TranslateFormat("The project has no phase %d.", StepOrPhase);
     return IsThere;
@@ -127,24 +118,24 @@ TStep TProjectManager::FirstStep(int StepOrPhase)
 {
     TCallType& CallType = FDataModel.CallType;
     if (CallType == catCalculationResultsPhase) {
-        const int LastCalculated = FPhaseList.GetLastPhaseIDWithResults();
-        const int Step = FPhaseList.DetermineLastStepOfPhase(StepOrPhase < 0 ? LastCalculated : StepOrPhase);
+        const int LastCalculated = PhaseList().GetLastPhaseIDWithResults();
+        const int Step = PhaseList().DetermineLastStepOfPhase(StepOrPhase < 0 ? LastCalculated : StepOrPhase);
         // A missing step file is for the loader to report: another phase's preview must not take its place.
         if (LastCalculated >= 0 && Step >= 0 && Step != TPhaseData::StepNotSet) {
             CallType = catCalculationResults;
-            return {Step, FPhaseList.DeterminePhaseIDOfStep(Step)};
+            return {Step, PhaseList().DeterminePhaseIDOfStep(Step)};
         }
-        const int Phase = FPhaseList.GetLastPhaseIDForPreview();
+        const int Phase = PhaseList().GetLastPhaseIDForPreview();
         CallType = Phase >= 0 ? catPreview : catGeneratedMesh;
         return {-1, Phase};
     }
-    if (IsPreview(CallType) && (StepOrPhase < 0 || FPhaseList.GetPhase(StepOrPhase)))
+    if (ShowsPreview(CallType) && (StepOrPhase < 0 || PhaseList().GetPhase(StepOrPhase)))
         return {-1, StepOrPhase};
     if (CallType == catPreviewIntermediateResults) {
         const int Phase = FProjectDir.PreviewIntermediateResultsPhaseID();
-        return {FPhaseList.DetermineLastStepOfPhase(Phase), Phase};
+        return {PhaseList().DetermineLastStepOfPhase(Phase), Phase};
     }
-    const int PhaseOfStep = FPhaseList.DeterminePhaseIDOfStep(StepOrPhase);
+    const int PhaseOfStep = PhaseList().DeterminePhaseIDOfStep(StepOrPhase);
     return {StepOrPhase, PhaseOfStep >= 0 ? PhaseOfStep : StepOrPhase};
 }
 
@@ -161,9 +152,7 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
         FProblems = Error.Message();
         return false;
     }
-    // Before they are read: what changes meanwhile is noticed afterwards.
-    FVersion = PresentVersion();
-    FStepVersion = StepVersion(Step);
+    FWatch.BeginModel(Step);
     const bool IsLoaded = FDataLoader->Load(Step.Step, std::max(Step.Phase, 0), Progress);
     FProblems = FDataLoader->LoadProblems();
     if (!IsLoaded) {
@@ -217,7 +206,7 @@ void TProjectManager::NormalizeProjectType()
     TGenInfo& Info = FDataModel.GenInfo;
     if (Info.ProjectType == ptSorvik2DClassic)
         Info.ProjectType = ptSorvik2DVanilla;
-    if (Info.ProjectType == ptSorvik2DVanilla && HasSteps(CallType()) && Info.HasDynamicResults)
+    if (Info.ProjectType == ptSorvik2DVanilla && ShowsSteps(CallType()) && Info.HasDynamicResults)
         Info.ProjectType = ptSorvik2DVibra;
     if (Info.ProjectType == ptSorvik3DCompleteOld ||
         (Info.ProjectType == ptSorvik3DKanvo && Info.NrNodesPerElement == 10))
@@ -227,8 +216,8 @@ void TProjectManager::NormalizeProjectType()
 void TProjectManager::AnnounceStep()
 {
     FLastStep = {Step(), Phase()};
-    const TPhaseData* PhaseData = FPhaseList.GetPhase(Phase());
-    if (PhaseData && (HasSteps(CallType()) || IsPreview(CallType())))
+    const TPhaseData* PhaseData = PhaseList().GetPhase(Phase());
+    if (PhaseData && (ShowsSteps(CallType()) || ShowsPreview(CallType())))
         FDataModel.CalcInfo.CalculationTypeFromPhase = PhaseData->Parameters.CalcType;
     StepLoaded();
     OnStepChanged.Notify(Step(), Phase());
@@ -236,61 +225,23 @@ void TProjectManager::AnnounceStep()
 
 // --- Steps and phases
 
-namespace {
-auto PhaseSource(const TProjectDir& ProjectDir, TCallType CallType)
-{
-    const TProjectLoader* Loader = TProjectLoader::Find(ProjectDir.ProjectType());
-    return CallType == catPreviewIntermediateResults || !Loader ? LoadPhasesFromLog : Loader->LoadPhases;
-}
-
-bool HaveSameFiles(const TPhaseDataList& A, const TPhaseDataList& B)
-{
-    for (int Index = 0; Index < A.Count(); ++Index)
-        if (A[Index].HasResults != B[Index].HasResults || A[Index].HasPreviewData != B[Index].HasPreviewData)
-            return false;
-    return true;
-}
-} // namespace
-
 void TProjectManager::ReloadPhaseData()
 {
-    if (!FDataLoader)
-        return FollowPhases();
+    if (!FDataLoader) {
+        FWatch.ReadPhases();
+        FPhaseResults.reset(); // refers to the phases
+        return;
+    }
     const auto Captions = [this] { return ProjectCaption() + GetPhaseStepDescription(); };
     const QString Former = Captions();
-    const int FormerRevision = FPhasesRevision;
-    // Beside results of another calculation, the phases would name the wrong steps.
-    if (State() == TProjectState::Same)
-        FollowPhases();
-    if (const TProjectState Now = State(); Now != TProjectState::Unreachable)
-        FKnownState = Now;
-    if (Former != Captions() || FPhasesRevision != FormerRevision)
-        PhasesReloaded();
-}
-
-void TProjectManager::FollowPhases()
-{
-    const auto LoadPhases = PhaseSource(FProjectDir, CallType());
-    TPhaseDataList Phases;
-    const bool IsRead = LoadPhases(FProjectDir, Phases, false);
-    if (!IsRead && !ProjectFs::Exists(FileName()))
-        return;
-    if (FDataLoader) {
-        // Another program is writing the file, or the log of the calculation.
-        if (Phases.Count() == 0 || (CallType() == catPreviewIntermediateResults && Phases[0].NrSteps() == 0))
-            return;
-        TProjectVersion Version = FVersion;
-        Version.Follow(FProjectDir, Phases, CallType());
-        if (Version == FVersion && Phases.IsIdenticalTo(FPhaseList) && HaveSameFiles(Phases, FPhaseList))
-            return;
-        FVersion = std::move(Version);
+    const bool HasNews = FWatch.Update();
+    if (HasNews) {
+        FPhaseResults.reset();
         FLargestLoads = {};
+        FDataLoader->ForgetRefused();
     }
-    Phases.Clear();
-    LoadPhases(FProjectDir, Phases, true);
-    FPhaseResults.reset(); // refers to the phases
-    FPhaseList = std::move(Phases);
-    ++FPhasesRevision;
+    if (HasNews || Former != Captions())
+        PhasesReloaded();
 }
 
 TChangeStepErrorType TProjectManager::SetStep(int Step, const TLoadProgress& Progress)
@@ -304,9 +255,9 @@ TChangeStepErrorType TProjectManager::SetStep(int Step, const TLoadProgress& Pro
 TChangeStepErrorType TProjectManager::SetPhase(int Phase, const TLoadProgress& Progress)
 {
     FProblems.clear();
-    if (!IsPreview(CallType()))
-        return ChangeStep(FPhaseList.DetermineLastStepOfPhase(Phase), Phase, Progress);
-    const TPhaseData* PhaseData = FPhaseList.GetPhase(Phase);
+    if (!ShowsPreview(CallType()))
+        return ChangeStep(PhaseList().DetermineLastStepOfPhase(Phase), Phase, Progress);
+    const TPhaseData* PhaseData = PhaseList().GetPhase(Phase);
     return PhaseData && PhaseData->HasPreviewData ? ChangeStep(-1, Phase, Progress) : ceStepNotFound;
 }
 
@@ -320,9 +271,9 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
     if (!FDataLoader || FIsLoading)
         return ceStepNotFound;
     FProblems.clear();
-    if (HasStep() && (IsPreview(CallType()) ? Phase == this->Phase() : Step == this->Step()))
+    if (HasStep() && (ShowsPreview(CallType()) ? Phase == this->Phase() : Step == this->Step()))
         return ceNone;
-    const TProjectState Now = StateOf({Step, Phase});
+    const TProjectState Now = FWatch.StateBefore({Step, Phase});
     if (Now == TProjectState::Modified)
         return ceProjectModified;
     if (Now != TProjectState::Same) {
@@ -351,12 +302,10 @@ bool TProjectManager::ReloadStep(int Step, int Phase, const TLoadProgress& Progr
     const TScopedTimer Timer("PhaseSwitch");
     const QScopedValueRollback Loading(FIsLoading, true);
     FHasPhreaticSurface = false;
-    const TFileVersion Version = StepVersion({Step, Phase});
+    const TFileVersion Results = FWatch.ResultsOf({Step, Phase});
     const bool IsLoaded = FDataLoader->Reload(Step, Phase, Progress);
-    if (IsLoaded) {
-        FStepVersion = Version;
-        FKnownState = TProjectState::Same;
-    }
+    if (IsLoaded)
+        FWatch.StepRead(Results);
     FProblems = FDataLoader->LoadProblems();
     if (!HasStep())
         FResultData.UnloadResultGroups(AllResultGroups()); // they are of no step, or half read
@@ -379,25 +328,16 @@ bool TProjectManager::PreparePhaseResults(const TLoadProgress& Progress)
     if (FPhaseResults)
         return true;
     FProblems.clear();
-    auto Results = std::make_unique<TPhaseResults>(FPhaseList, FProjectDir);
-    if (FDataLoader && !FDataLoader->LoadPhaseResults(*Results, Progress)) {
-        FProblems = FDataLoader->LoadProblems();
-        if (FProblems.isEmpty()) // cancelled
-            return false;
-    }
-    const TProjectVersion Now = PresentVersion();
-    QStringList Phases;
-    for (TStepResult& Step : Results->Steps)
-        if (const TProjectState State = FVersion.StateOf({Step.StepNr, Step.PhaseNr()}, Now);
-            FDataLoader && State != TProjectState::Same) {
-            Step.HasCalcInfo = false;
-            FProblems = ReasonOf(State);
-            if (State == TProjectState::Calculating)
-                Phases += Step.PhaseResult->PhaseData->Description();
+    auto Results = std::make_unique<TPhaseResults>(PhaseList(), FProjectDir);
+    if (FDataLoader) {
+        if (FWatch.StateOfModel() == TProjectState::Same &&
+            !FDataLoader->LoadPhaseResults(*Results, Progress)) {
+            FProblems = FDataLoader->LoadProblems();
+            if (FProblems.isEmpty()) // cancelled
+                return false;
         }
-    Phases.removeDuplicates();
-    if (!Phases.isEmpty())
-        FProblems = Phases.join(", ") + ":\n" + FProblems;
+        LeaveOutRefused(*Results);
+    }
     Results->FixCalcInfo();
     FPhaseResults = std::move(Results);
     if (!FProblems.isEmpty())
@@ -405,86 +345,37 @@ bool TProjectManager::PreparePhaseResults(const TLoadProgress& Progress)
     return true;
 }
 
+void TProjectManager::LeaveOutRefused(TPhaseResults& Results)
+{
+    std::vector<TStep> Steps;
+    for (const TStepResult& Step : Results.Steps)
+        Steps.push_back({Step.StepNr, Step.PhaseNr()});
+    const std::vector<TProjectState> States = FWatch.StatesBefore(Steps);
+    TProjectState Refused = TProjectState::Same;
+    QStringList Phases;
+    for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
+        if (States[Index] == TProjectState::Same)
+            continue;
+        TStepResult& Step = Results.Steps[Index];
+        Step.HasCalcInfo = false;
+        Refused = States[Index];
+        if (Refused == TProjectState::Calculating)
+            Phases += Step.PhaseResult->PhaseData->Description();
+    }
+    if (Refused == TProjectState::Same)
+        return;
+    FProblems = Refuse(Refused);
+    Phases.removeDuplicates();
+    if (!Phases.isEmpty() && !FProblems.isEmpty())
+        FProblems = Phases.join(", ") + ":\n" + FProblems;
+}
+
 // --- Is it still the same project?
 
-void TProjectManager::ContinueVersion(const TProjectVersion& Earlier)
+void TProjectManager::ContinueWatch(const TProjectWatch& Earlier)
 {
-    FVersion.Continue(Earlier);
+    FWatch.Continue(Earlier);
     FPhaseResults.reset(); // may have steps of both calculations
-}
-
-TFileVersion TProjectManager::StepVersion(const TStep& Step) const
-{
-    if (HasSteps(CallType()))
-        return TFileVersion(FProjectDir.StepFile(Step.Step));
-    if (!IsPreview(CallType()))
-        return {};
-    // One for both files of the phase
-    const int Phase = std::max(Step.Phase, 0);
-    TFileVersion Version(FProjectDir.LXX(Phase));
-    const TFileVersion Water(FProjectDir.WXX(Phase));
-    Version.Size += Water.Size;
-    Version.Time = std::max(Version.Time, Water.Time);
-    return Version;
-}
-
-TProjectState TProjectManager::State() const
-{
-    if (const TProjectState Model = ModelState(); Model != TProjectState::Same)
-        return Model;
-    const TStep Shown{Step(), Phase()};
-    if (!HasStep())
-        return TProjectState::Same;
-    const TFileVersion File = StepVersion(Shown);
-    if (File.Size < 0 || File == FStepVersion)
-        return IsRemoved(Shown, File.Size >= 0) ? TProjectState::Modified : TProjectState::Same;
-    return StateOf(Shown) == TProjectState::Calculating ? TProjectState::Calculating
-                                                        : TProjectState::Modified;
-}
-
-TProjectState TProjectManager::ModelState() const
-{
-    if (!IsDriveResponding(FProjectDir.HomeProjectDir()))
-        return TProjectState::Unreachable;
-    const TProjectState Mesh = FVersion.StateOf({}, {FProjectDir, {}, CallType()});
-    return Mesh == TProjectState::Same && IsCalculatedAnew() ? TProjectState::Modified : Mesh;
-}
-
-// Before it is read.
-TProjectState TProjectManager::StateOf(const TStep& Step) const
-{
-    if (const TProjectState Model = ModelState(); Model != TProjectState::Same)
-        return Model;
-    const TProjectState Now = FVersion.StateOf(Step, PresentVersion(Step));
-    // Only all steps of its phase tell whether they are complete.
-    return Now == TProjectState::Modified ? FVersion.StateOf(Step, PresentVersion()) : Now;
-}
-
-// A step without a file mixes with nothing, unless its phase has lost its results. With or without one, it
-// has gone with its phase, and is of an earlier calculation when that has other steps now.
-bool TProjectManager::IsRemoved(const TStep& Step, bool HasFile) const
-{
-    TPhaseDataList Phases;
-    if ((!IsPreview(CallType()) && CallType() != catCalculationResults) ||
-        !PhaseSource(FProjectDir, CallType())(FProjectDir, Phases, false) || Phases.Count() == 0)
-        return false;
-    const TPhaseData *Phase = Phases.GetPhase(Step.Phase), *Known = FPhaseList.GetPhase(Step.Phase);
-    const auto HasOnlyOthers = [&](const TPhaseData* Data) {
-        return Data && Data->NrSteps() > 0 && (Step.Step < Data->FirstStep || Step.Step > Data->LastStep);
-    };
-    if (Known && (!Phase || (HasSteps(CallType()) && HasOnlyOthers(Phase) && !HasOnlyOthers(Known))))
-        return true;
-    return !HasFile && (!Phase || (HasSteps(CallType()) && Phase->NrSteps() == 0));
-}
-
-// More steps are the progress of a running calculation, fewer those of a new one. Without any it has not
-// begun, or the kernel is writing its log.
-bool TProjectManager::IsCalculatedAnew() const
-{
-    TPhaseDataList Phases;
-    return CallType() == catPreviewIntermediateResults && FPhaseList.Count() > 0 &&
-           LoadPhasesFromLog(FProjectDir, Phases, false) && Phases[0].NrSteps() > 0 &&
-           (Phases[0].ID() != FPhaseList[0].ID() || Phases[0].LastStep < FPhaseList[0].LastStep);
 }
 
 QString TProjectManager::ReasonOf(TProjectState State) const
@@ -503,9 +394,19 @@ QString TProjectManager::ReasonOf(TProjectState State) const
     return {};
 }
 
-bool TProjectManager::IsOutdated() const
+QString TProjectManager::Refuse(TProjectState State) const
 {
-    return FKnownState == TProjectState::Modified || FKnownState == TProjectState::Calculating;
+    FWatch.Refused(State);
+    if (State != TProjectState::Modified || !FWatch.AwaitsDecision())
+        return ReasonOf(State);
+    OnModified.Notify();
+    return {};
+}
+
+void TProjectManager::GoOnBeside(const TProjectVersion& Files)
+{
+    FWatch.Decline(Files);
+    ReloadPhaseData();
 }
 
 // --- Results
@@ -573,7 +474,7 @@ bool TProjectManager::PrepareResultData(std::span<const TContourType> Quantities
     erase_if(New, [&](const QString& Reason) { return Known.contains(Reason); });
     if (Reads)
         OnLoadingEnded.Notify();
-    if (!New.isEmpty()) // a redraw asks for the same again
+    if (!New.isEmpty() && !FProblems.isEmpty()) // a redraw asks for the same again
         ProblemsFound(New.join("\r\n"));
     return IsLoaded;
 }
@@ -584,11 +485,8 @@ bool TProjectManager::MayReadResults(const TResultGroupSet& Missing)
     const TProjectState Now = State();
     if (Now == TProjectState::Same)
         return true;
-    FProblems = ReasonOf(Now);
-    if (Now == TProjectState::Modified && FKnownState != Now)
-        OnModified.Notify(); // the user has not been asked yet
-    else
-        FDataLoader->LeaveUnread(Missing, FProblems);
+    FProblems = Refuse(Now);
+    FDataLoader->LeaveUnread(Missing, ReasonOf(Now));
     return false;
 }
 
@@ -627,22 +525,22 @@ QString TProjectManager::StepName() const
     if (CallType() == catGeneratedMesh || CallType() == catMeshPointSelection ||
         CallType() == catGeneratedMeshKNV2D)
         return "0";
-    const int Number = IsPreview(CallType()) ? Phase() : Step();
+    const int Number = ShowsPreview(CallType()) ? Phase() : Step();
     return TPhaseDataList::DetermineExtensionFromStepNumber(Number).mid(1);
 }
 
 QString TProjectManager::GetPhaseStepDescription() const
 {
-    const TPhaseData* PhaseData = FPhaseList.GetPhase(Phase());
-    if (!PhaseData || !HasStep() || (!HasSteps(CallType()) && !IsPreview(CallType())))
+    const TPhaseData* PhaseData = PhaseList().GetPhase(Phase());
+    if (!PhaseData || !HasStep() || (!ShowsSteps(CallType()) && !ShowsPreview(CallType())))
         return {};
-    return IsPreview(CallType()) ? PhaseData->Description()
-                                 : PhaseData->Description() + QString(" (%1/%2)").arg(Phase()).arg(Step());
+    return ShowsPreview(CallType()) ? PhaseData->Description()
+                                    : PhaseData->Description() + QString(" (%1/%2)").arg(Phase()).arg(Step());
 }
 
 QString TProjectManager::FileListText() const
 {
-    return HasSteps(CallType()) || CallType() == catCalculationResultsPhase
+    return ShowsSteps(CallType()) || CallType() == catCalculationResultsPhase
                ? QString("%1 (%2 %3)").arg(HomeProjectFileName(), TranslateText("step"), StepName())
                : QString();
 }

@@ -2,7 +2,7 @@
 
 #include "core/MulticastEvent.h"
 #include "loading/DataLoader.h"
-#include "loading/projects/ProjectVersion.h"
+#include "loading/projects/ProjectWatch.h"
 #include "model/ModelPlaces.h"
 #include "storage/project/ProjectDir.h"
 
@@ -54,9 +54,9 @@ public:
     bool IsLoading() const { return FIsLoading; }
 
     // --- Steps and phases
-    const TPhaseDataList& PhaseList() const { return FPhaseList; }
+    const TPhaseDataList& PhaseList() const { return FWatch.Phases(); }
     // Steps with a result file, in the order of the phases.
-    std::vector<TStep> ExistingSteps() const { return FPhaseList.GetExistingStepsList(FProjectDir); }
+    std::vector<TStep> ExistingSteps() const { return PhaseList().GetExistingStepsList(FProjectDir); }
     int Step() const { return FDataModel.LoadedStep.Step; }
     int Phase() const { return FDataModel.LoadedStep.Phase; }
     // False after a failed step change whose former step could not be read again either. There are no results
@@ -71,10 +71,12 @@ public:
     // Loads the step and phase that were last loaded successfully.
     TChangeStepErrorType ReturnToLastStep(const TLoadProgress& Progress = {});
     // Reads the phases again, with what was defined and calculated since. While the project cannot be
-    // reached, or what is shown was itself modified, the known ones stay.
+    // reached, or what is shown was itself modified, the known ones stay. What was refused because of that is
+    // asked for again afterwards.
     void ReloadPhaseData();
-    // Another number after each ReloadPhaseData that has found other phases, names or files.
-    int PhasesRevision() const { return FPhasesRevision; }
+    // Another number after each ReloadPhaseData that has found other phases, names or files, or results that
+    // had been refused.
+    int PhasesRevision() const { return FWatch.Revision(); }
     // The calculation info of every step, read on first use. A step with an unreadable file has none, and
     // Problems says why.
     const TPhaseResults& PhaseResults();
@@ -82,26 +84,21 @@ public:
     [[nodiscard]] bool PreparePhaseResults(const TLoadProgress& Progress);
 
     // --- Is it still the same project?
-    // The files of the mesh and the phases, as the project knows them. No step of another version is read.
-    const TProjectVersion& Version() const { return FVersion; }
-    // Of the same project, opened earlier: a phase that was being calculated again since then still is.
-    void ContinueVersion(const TProjectVersion& Earlier);
-    // The same files as they are now, of all steps or of one.
-    TProjectVersion PresentVersion(const std::optional<TStep>& Only = {}) const
-    {
-        return {FProjectDir, FPhaseList, CallType(), Only};
-    }
-    // Of what is shown: the mesh and the loaded step. Its results are read only while they are the same.
-    TProjectState State() const;
-    // Of what all steps share: the mesh, and a running calculation as a whole.
-    TProjectState ModelState() const;
+    const TProjectWatch& Watch() const { return FWatch; }
+    // Of the same project, opened earlier.
+    void ContinueWatch(const TProjectWatch& Earlier);
+    // Of what is shown: the mesh and the loaded step.
+    TProjectState State() const { return FWatch.StateOfShown(); }
     // The reason for the user not to read files in this state; empty for those that are the same.
     QString ReasonOf(TProjectState State) const;
-    // Whether older results than those in the files were shown when the phases were last read. The project's
-    // name says so.
-    bool IsOutdated() const;
-    // Results were asked for that cannot be read, because the project was modified.
+    // The same for results that somebody has asked for. It is empty, too, when the user is asked about the
+    // modified project instead (OnModified).
+    QString Refuse(TProjectState State) const;
     TMulticastEvent<> OnModified;
+    // The user goes on with older results than those in these files. The project's name says so.
+    void GoOnBeside(const TProjectVersion& Files);
+    // Whether older results than those in the files were shown when the phases were last read.
+    bool IsOutdated() const { return FWatch.IsOutdated(); }
 
     // --- Model and results of the step
     const TDataModel& DataModel() const { return FDataModel; }
@@ -132,7 +129,7 @@ public:
 
     // Translates between the numbers of this mesh and calculation and what files hold. Keep it no longer than
     // a file is read or written.
-    TModelPlaces Places() const { return {FDataModel, &FPhaseList, &FMeshFingerprint}; }
+    TModelPlaces Places() const { return {FDataModel, &PhaseList(), &FMeshFingerprint}; }
 
     // --- Kind and names
     bool Is3D() const { return FDataModel.GenInfo.Is3D; }
@@ -175,18 +172,14 @@ private:
     void NormalizeProjectType();
     void IncludeLoadsOfPhase();
     void AnnounceStep();
-    TProjectState StateOf(const TStep& Step) const;
-    bool IsRemoved(const TStep& Step, bool HasFile) const;
-    bool IsCalculatedAnew() const;
-    void FollowPhases();
+    void LeaveOutRefused(TPhaseResults& Results);
     bool MayReadResults(const TResultGroupSet& Missing);
-    TFileVersion StepVersion(const TStep& Step) const;
 
     QString FFileName;
     TProjectDir FProjectDir;
     TProjectData FProjectData;
-    TPhaseDataList FPhaseList;
     TDataModel FDataModel;
+    TProjectWatch FWatch{FProjectDir, FDataModel};
     TResultData FResultData{FDataModel};
     mutable QString FMeshFingerprint;
     std::unique_ptr<TDataLoader> FDataLoader;
@@ -197,10 +190,6 @@ private:
     TStep FLastStep;
     std::optional<TStep> FUnreadableStep;
     std::pair<std::vector<QString>, TMaximumLoads> FLargestLoads; // of these step files
-    TProjectVersion FVersion;
-    int FPhasesRevision = 0;
-    TFileVersion FStepVersion; // of the loaded step, as of its reading
-    TProjectState FKnownState = TProjectState::Same;
     bool FIsProjectFileRead = false;
     bool FIsLoading = false;
     bool FHasPhreaticSurface = false;

@@ -6,12 +6,6 @@
 
 namespace {
 
-bool HasPhases(TCallType CallType)
-{
-    return TCallTypeSet{catWaterPreview, catPreview, catCalculationResults, catPreviewIntermediateResults}
-        .Has(CallType);
-}
-
 // Results belong to the copies that the calculation keeps of its input. Older calculations keep none, and the
 // input program's own files change whenever the user saves, which makes no result worse.
 std::array<TFileVersion, 3> InputOf(const TProjectDir& Files, int Phase, TCallType CallType)
@@ -73,6 +67,7 @@ bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPh
     if (!Steps.empty()) {
         Ends.Steps = {*Known.Steps.begin(), *Known.Steps.rbegin()};
         Numbers = {Steps.front(), Steps.back()};
+        Numbers.resize(Ends.Steps.size());
     }
     return Ends == VersionOf(Files, Phase, CallType, Numbers);
 }
@@ -84,17 +79,24 @@ bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
     return InA == A.Steps.end() || InB == B.Steps.end() || InA->second == InB->second;
 }
 
-// The last step is written last. One that stayed after a new one is still to be replaced, or left over.
-// Without steps there is nothing to mix.
+// A calculation writes its input first, and then step after step. What stayed after a new file is still to be
+// replaced, or left over; so is what is older than a new file before it, when the phase was calculated more
+// than once since. Without steps there is nothing to mix.
 bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
 {
+    std::optional<QDateTime> Latest; // of the new files
+    for (std::size_t File = 0; File < Now.Input.size(); ++File)
+        if (Now.Input[File] != Known.Input[File] && Now.Input[File].Size >= 0)
+            Latest = std::max(Latest.value_or(Now.Input[File].Time), Now.Input[File].Time);
     bool HasNew = Now.Steps.empty();
     for (const auto& [Step, File] : Now.Steps) {
         const auto Former = Known.Steps.find(Step);
-        const bool IsNew = Former == Known.Steps.end() || Former->second != File;
+        const bool IsNew = (Former == Known.Steps.end() || Former->second != File) && !(File.Time < Latest);
         if (HasNew && !IsNew)
             return false;
         HasNew = IsNew;
+        if (IsNew)
+            Latest = File.Time;
     }
     return HasNew;
 }
@@ -107,7 +109,7 @@ TFileVersion::TFileVersion(const QFileInfo& File)
 {
     if (File.isFile()) {
         Size = File.size();
-        Time = File.lastModified();
+        Time = File.lastModified().toUTC();
     }
 }
 
@@ -115,7 +117,7 @@ TProjectVersion::TProjectVersion(const TProjectDir& Files, const TPhaseDataList&
                                  const std::optional<TStep>& Only)
     : FMesh(Files.Is2D() ? Files.MSH() : Files.ZMS())
 {
-    if (!HasPhases(CallType) || Phases.Count() == 0)
+    if (!(ShowsPreview(CallType) || ShowsSteps(CallType)) || Phases.Count() == 0)
         return;
     const std::vector<int> Steps = Only ? std::vector<int>() : StepsOf(Files, CallType);
     for (int Index = 0; Index < Phases.Count(); ++Index) {
@@ -137,21 +139,33 @@ const TPhaseVersion* TProjectVersion::Find(int Phase) const
     return Found == FPhases.end() ? nullptr : &*Found;
 }
 
-TProjectState TProjectVersion::StateOf(const TStep& Step, const TProjectVersion& Now) const
+std::vector<TProjectState> TProjectVersion::StatesOf(std::span<const TStep> Steps,
+                                                     const TProjectVersion& Now) const
 {
-    if (Now.FMesh.Size < 0 && FMesh.Size >= 0)
-        return TProjectState::Unreachable;
-    if (Now.FMesh != FMesh)
-        return TProjectState::Modified;
-    const TPhaseVersion *Known = Find(Step.Phase), *Present = Now.Find(Step.Phase);
-    if (!Known || !Present || (Known->Input == Present->Input && HasSameStep(*Known, *Present, Step.Step)))
-        return TProjectState::Same;
-    return IsComplete(*Known, *Present) ? TProjectState::Modified : TProjectState::Calculating;
+    std::map<int, TProjectState> Changed; // per phase, which may have thousands of steps
+    const auto StateOf = [&](const TStep& Step) {
+        if (Now.FMesh.Size < 0 && FMesh.Size >= 0)
+            return TProjectState::Unreachable;
+        if (Now.FMesh != FMesh)
+            return TProjectState::Modified;
+        const TPhaseVersion *Known = Find(Step.Phase), *Present = Now.Find(Step.Phase);
+        if (!Known || !Present ||
+            (Known->Input == Present->Input && HasSameStep(*Known, *Present, Step.Step)))
+            return TProjectState::Same;
+        const auto [State, IsFirst] = Changed.try_emplace(Step.Phase);
+        if (IsFirst)
+            State->second =
+                IsComplete(*Known, *Present) ? TProjectState::Modified : TProjectState::Calculating;
+        return State->second;
+    };
+    std::vector<TProjectState> States;
+    std::ranges::transform(Steps, std::back_inserter(States), StateOf);
+    return States;
 }
 
 void TProjectVersion::Follow(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType)
 {
-    if (!HasPhases(CallType))
+    if (!(ShowsPreview(CallType) || ShowsSteps(CallType)))
         return;
     const std::vector<int> Steps = StepsOf(Files, CallType);
     std::vector<TPhaseVersion> Versions;

@@ -9,11 +9,21 @@
 #include <map>
 #include <optional>
 
+// What a call type shows of the phases: their definition, or results of steps.
+constexpr bool ShowsPreview(TCallType CallType)
+{
+    return CallType == catWaterPreview || CallType == catPreview;
+}
+constexpr bool ShowsSteps(TCallType CallType)
+{
+    return CallType == catCalculationResults || CallType == catPreviewIntermediateResults;
+}
+
 // What tells one state of a file from another, without reading it.
 struct TFileVersion
 {
     qint64 Size = -1; // -1: there is no such file
-    QDateTime Time{};
+    QDateTime Time{}; // UTC: a laptop may change its time zone
 
     TFileVersion() = default;
     explicit TFileVersion(const QString& FileName);
@@ -51,8 +61,12 @@ public:
                     const std::optional<TStep>& Only = {});
     friend bool operator==(const TProjectVersion&, const TProjectVersion&) = default;
 
-    // Whether a step may be read that belongs to this version, when the files are as in Now.
-    TProjectState StateOf(const TStep& Step, const TProjectVersion& Now) const;
+    // Whether steps may be read that belong to this version, when the files are as in Now.
+    std::vector<TProjectState> StatesOf(std::span<const TStep> Steps, const TProjectVersion& Now) const;
+    TProjectState StateOf(const TStep& Step, const TProjectVersion& Now) const
+    {
+        return StatesOf({&Step, 1}, Now).front();
+    }
     // Continues with these phases, as their files are now. One that is being calculated again stays as it
     // was, so that its former steps are still told from the new ones.
     void Follow(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType);

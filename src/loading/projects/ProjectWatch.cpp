@@ -1,0 +1,245 @@
+#include "loading/projects/ProjectWatch.h"
+
+#include "loading/projects/ProjectLoader.h"
+#include "model/DataModel.h"
+#include "platform/DriveCheck.h"
+#include "platform/ProjectFs.h"
+
+namespace {
+
+bool HaveSameFiles(const TPhaseDataList& A, const TPhaseDataList& B)
+{
+    for (int Index = 0; Index < A.Count(); ++Index)
+        if (A[Index].HasResults != B[Index].HasResults || A[Index].HasPreviewData != B[Index].HasPreviewData)
+            return false;
+    return true;
+}
+
+} // namespace
+
+// The files at one moment, for one question.
+class TProjectWatch::TLook
+{
+public:
+    // The files of a running calculation are copied when they are asked for: their folder changes meanwhile.
+    explicit TLook(const TProjectWatch& Watch)
+        : FWatch(Watch), FFolders(Watch.FFiles.OperationMode() != omSyncToTemp)
+    {
+    }
+
+    // Those that were read completely. There are none while another program is writing them.
+    const TPhaseDataList& Phases()
+    {
+        if (!FPhases && !FWatch.LoadPhases(FPhases.emplace(), false))
+            FPhases->Clear();
+        return *FPhases;
+    }
+
+private:
+    const TProjectWatch& FWatch;
+    const ProjectFs::TOneLook FFolders;
+    std::optional<TPhaseDataList> FPhases;
+};
+
+TCallType TProjectWatch::CallType() const
+{
+    return FShown.CallType;
+}
+
+TStep TProjectWatch::Shown() const
+{
+    return {FShown.LoadedStep.Step, FShown.LoadedStep.Phase};
+}
+
+bool TProjectWatch::LoadPhases(TPhaseDataList& Phases, bool IsWithPictures) const
+{
+    const TProjectLoader* Loader = TProjectLoader::Find(FFiles.ProjectType());
+    if (CallType() != catPreviewIntermediateResults)
+        return Loader && Loader->LoadPhases(FFiles, Phases, IsWithPictures);
+    // Without any step it has not begun, or the kernel is writing its log.
+    return LoadPhasesFromLog(FFiles, Phases, IsWithPictures) && Phases[0].NrSteps() > 0;
+}
+
+// --- What was read
+
+void TProjectWatch::ReadPhases()
+{
+    const TLook Now(*this);
+    TPhaseDataList Phases;
+    if (LoadPhases(Phases, true) || FPhases.Count() == 0)
+        FPhases = std::move(Phases);
+    ++FRevision;
+}
+
+void TProjectWatch::BeginModel(const TStep& First)
+{
+    const TLook Now(*this);
+    FVersion = PresentVersion();
+    FResults = ResultsOf(First);
+}
+
+TFileVersion TProjectWatch::ResultsOf(const TStep& Step) const
+{
+    if (ShowsSteps(CallType()))
+        return TFileVersion(FFiles.StepFile(Step.Step));
+    if (!ShowsPreview(CallType()))
+        return {};
+    // One for both files of the phase
+    const int Phase = std::max(Step.Phase, 0);
+    TFileVersion Version(FFiles.LXX(Phase));
+    const TFileVersion Water(FFiles.WXX(Phase));
+    Version.Size += Water.Size;
+    Version.Time = std::max(Version.Time, Water.Time);
+    return Version;
+}
+
+void TProjectWatch::StepRead(const TFileVersion& Results)
+{
+    FResults = Results;
+    FKnown = TProjectState::Same;
+}
+
+// --- What may be read now
+
+TProjectVersion TProjectWatch::PresentVersion(const std::optional<TStep>& Only) const
+{
+    return {FFiles, FPhases, CallType(), Only};
+}
+
+TProjectState TProjectWatch::StateOfModel() const
+{
+    TLook Now(*this);
+    return StateOfModel(Now);
+}
+
+TProjectState TProjectWatch::StateOfModel(TLook& Now) const
+{
+    if (!IsDriveResponding(FFiles.HomeProjectDir()))
+        return TProjectState::Unreachable;
+    const TProjectState Mesh = FVersion.StateOf({}, {FFiles, {}, CallType()});
+    return Mesh == TProjectState::Same && IsCalculatedAnew(Now) ? TProjectState::Modified : Mesh;
+}
+
+// More steps are the progress of a running calculation, fewer those of a new one.
+bool TProjectWatch::IsCalculatedAnew(TLook& Now) const
+{
+    if (CallType() != catPreviewIntermediateResults || FPhases.Count() == 0 || Now.Phases().Count() == 0)
+        return false;
+    const TPhaseData &Phase = Now.Phases()[0], &Known = FPhases[0];
+    return Phase.ID() != Known.ID() || Phase.LastStep < Known.LastStep;
+}
+
+TProjectState TProjectWatch::StateOfShown() const
+{
+    TLook Now(*this);
+    return StateOfShown(Now);
+}
+
+TProjectState TProjectWatch::StateOfShown(TLook& Now) const
+{
+    if (const TProjectState Model = StateOfModel(Now);
+        Model != TProjectState::Same || FShown.LoadedStep.Phase < 0)
+        return Model;
+    const TFileVersion File = ResultsOf(Shown());
+    if (File.Size < 0 || File == FResults)
+        return IsRemoved(Shown(), File.Size >= 0, Now) ? TProjectState::Modified : TProjectState::Same;
+    return StateOfPhaseAt(Shown()) == TProjectState::Calculating ? TProjectState::Calculating
+                                                                 : TProjectState::Modified;
+}
+
+// A step without a file mixes with nothing, unless its phase has lost its results. With or without one, it
+// has gone with its phase, and is of an earlier calculation when that has other steps now.
+bool TProjectWatch::IsRemoved(const TStep& Step, bool HasFile, TLook& Now) const
+{
+    if ((!ShowsPreview(CallType()) && CallType() != catCalculationResults) || Now.Phases().Count() == 0)
+        return false;
+    const TPhaseData *Phase = Now.Phases().GetPhase(Step.Phase), *Known = FPhases.GetPhase(Step.Phase);
+    const auto HasOnlyOthers = [&](const TPhaseData* Data) {
+        return Data && Data->NrSteps() > 0 && (Step.Step < Data->FirstStep || Step.Step > Data->LastStep);
+    };
+    if (Known && (!Phase || (ShowsSteps(CallType()) && HasOnlyOthers(Phase) && !HasOnlyOthers(Known))))
+        return true;
+    return !HasFile && (!Phase || (ShowsSteps(CallType()) && Phase->NrSteps() == 0));
+}
+
+TProjectState TProjectWatch::StateBefore(const TStep& Step) const
+{
+    TLook Now(*this);
+    const TProjectState Model = StateOfModel(Now);
+    return Model == TProjectState::Same ? StateOfPhaseAt(Step) : Model;
+}
+
+TProjectState TProjectWatch::StateOfPhaseAt(const TStep& Step) const
+{
+    const TProjectState State = FVersion.StateOf(Step, PresentVersion(Step));
+    // Only all steps of its phase tell whether they are complete.
+    return State == TProjectState::Modified ? FVersion.StateOf(Step, PresentVersion()) : State;
+}
+
+std::vector<TProjectState> TProjectWatch::StatesBefore(std::span<const TStep> Steps) const
+{
+    TLook Now(*this);
+    if (const TProjectState Model = StateOfModel(Now); Model != TProjectState::Same)
+        return std::vector(Steps.size(), Model);
+    return FVersion.StatesOf(Steps, PresentVersion());
+}
+
+// --- What the user knows
+
+bool TProjectWatch::Update()
+{
+    TLook Now(*this);
+    const TProjectState State = StateOfShown(Now);
+    if (State == TProjectState::Unreachable)
+        return false;
+    FKnown = State;
+    // Beside results of another calculation, the phases would name the wrong steps.
+    const bool HasOthers = State == TProjectState::Same && FollowPhases(Now);
+    const bool HasRefused = FRefused != TProjectState::Same && FRefused != State;
+    if (!HasOthers && !HasRefused)
+        return false;
+    FRefused = TProjectState::Same;
+    ++FRevision;
+    return true;
+}
+
+bool TProjectWatch::FollowPhases(TLook& Now)
+{
+    const auto VersionWith = [this](const TPhaseDataList& Phases) {
+        TProjectVersion Version = FVersion;
+        Version.Follow(FFiles, Phases, CallType());
+        return Version;
+    };
+    const TPhaseDataList& Found = Now.Phases();
+    if (Found.Count() == 0 ||
+        (Found.IsIdenticalTo(FPhases) && HaveSameFiles(Found, FPhases) && VersionWith(Found) == FVersion))
+        return false;
+    TPhaseDataList Phases;
+    if (!LoadPhases(Phases, true) || Phases.Count() == 0)
+        return false;
+    FVersion = VersionWith(Phases);
+    FPhases = std::move(Phases);
+    return true;
+}
+
+bool TProjectWatch::IsOutdated() const
+{
+    return FKnown == TProjectState::Modified || FKnown == TProjectState::Calculating;
+}
+
+void TProjectWatch::Refused(TProjectState State) const
+{
+    if (State != TProjectState::Calculating) // that phase is followed when it is complete
+        FRefused = State;
+}
+
+bool TProjectWatch::AwaitsDecision() const
+{
+    const TLook Now(*this);
+    return StateOfShown() == TProjectState::Modified && FDeclined != FilesOfShown();
+}
+
+TProjectVersion TProjectWatch::FilesOfShown() const
+{
+    return PresentVersion(Shown());
+}
