@@ -157,11 +157,11 @@ protected:
         TOutputProjectInformation Information;
         ASSERT_TRUE(Information.Load(Files.OPI()));
         TOPIPhase& Shown = Information.PhaseList.at(ShownPhase);
+        const auto Name = [&](int Step) {
+            return QFileInfo(Files.OPI()).path() + '/' + InfoOf(GetParam()).Name +
+                   QString::asprintf(".%03d", Step);
+        };
         const auto Copy = [&](int From, int To) {
-            const auto Name = [&](int Step) {
-                return QFileInfo(Files.OPI()).path() + '/' + InfoOf(GetParam()).Name +
-                       QString::asprintf(".%03d", Step);
-            };
             QFile::remove(Name(To));
             ASSERT_TRUE(QFile::copy(Name(From), Name(To)));
         };
@@ -176,6 +176,14 @@ protected:
                 Copy(Step, Step + Added);
             for (int Step = Before.EndStep + 1; Step <= Before.EndStep + Added; ++Step)
                 Copy(Before.EndStep, Step);
+            // As a calculation writes them, one after the other.
+            const QDateTime Now = QDateTime::currentDateTime();
+            for (int Step = Before.EndStep + 1; Step <= Information.PhaseList.back().EndStep + Added;
+                 ++Step) {
+                QFile Written(Name(Step));
+                ASSERT_TRUE(Written.open(QIODevice::ReadWrite) &&
+                            Written.setFileTime(Now.addMSecs(Step), QFileDevice::FileModificationTime));
+            }
             Before.EndStep += Added;
             for (std::size_t Index = ShownPhase; Index < Information.PhaseList.size(); ++Index) {
                 Information.PhaseList[Index].StartStep += Added;

@@ -27,8 +27,8 @@ public:
     void OnInputProgramRequest(const TIOCommunicationData& Data);
     // Closes the project and hands over to the input program; the main window closes with the last project.
     void ReturnToInputProgram(TOpenProject& Project);
-    // Shows the names under which the input program has saved its projects meanwhile, and results that were out
-    // of reach.
+    // Shows the names under which the input program has saved its projects meanwhile, and results that were
+    // out of reach.
     void FollowProjects();
     // Asks, once per project, whether to close one whose running calculation has finished.
     void CheckIntermediateResults();
