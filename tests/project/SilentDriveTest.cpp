@@ -6,6 +6,7 @@
 #include "project/OutputProjectManager.h"
 #include "project/UserFiles.h"
 #include "samples/SampleProject.h"
+#include "support/FileTimes.h"
 #include "support/ProjectFolder.h"
 #include "visualization/annotations/PlotAnnotations.h"
 
@@ -47,13 +48,6 @@ template <typename F> F* SystemCall(const char* Name)
 }
 
 } // namespace
-
-extern "C" int statx(int Folder, const char* Path, int Flags, unsigned Mask, struct statx* Result) noexcept
-{
-    static const auto Call = SystemCall<decltype(statx)>("statx");
-    LookAt(Path);
-    return Call(Folder, Path, Flags, Mask, Result);
-}
 
 extern "C" int stat(const char* Path, struct stat* Result) noexcept
 {
@@ -165,6 +159,10 @@ TEST_F(SilentDrive, StopsNoWindowAndIsAskedAgainWhenItAnswers)
     ASSERT_TRUE(Project.InitializeProject(-1));
     const TNodeStressPoint Node(Project.DataModel().Mesh.Node(0));
     const TCurve Curve{.Y = TCurveSource::Of(Node.ToCurvePoint(), ctUy)};
+    const TShiftedFileTimes Looks([](const QString& Path) {
+        LookAt(qPrintable(Path));
+        return 0;
+    });
     int Problems = 0, Refreshes = 0;
     const TEventLink Links[] = {Project.OnProblem.AddHandler([&](const TProjectProblem&) { ++Problems; }),
                                 Project.OnViewsOutdated.AddHandler([&] { ++Refreshes; })};
