@@ -27,8 +27,9 @@ TEST(ReportFolder, AReportTakesTheFormerOnesPlaceOnlyWhenItIsComplete)
         }
         const auto Before = FolderHashes(Folder(""));
         FinishReportFolder(Report, IsComplete);
-        if (!IsComplete)
+        if (!IsComplete) {
             EXPECT_EQ(FolderHashes(Folder("")), Before);
+        }
         EXPECT_EQ(Report.Problems.size(), IsComplete ? 0 : 1) << "says that the former one was kept";
         QFile::remove(Folder("beside/2 Both.TXT"));
         QFile::remove(Folder("beside/notes.TXT"));
