@@ -24,11 +24,43 @@
 
 namespace {
 
-void DumpQuantity(const TResultData& Results, TContourType Quantity, int Parameter, TAnswerWriter& Answers)
+// Older revisions know a state parameter by its position in the step's list.
+using TParameter = decltype(TQueryOptions::Parameter);
+
+template <typename T> T ParameterAt(const auto& Model, TContourType Quantity, int Position)
+{
+    if constexpr (std::is_same_v<T, int>)
+        return Position;
+    else
+        return Quantity == ctStateParameter ? Model.StateParameters.At(Position) : T();
+}
+
+int PositionOfParameter(const auto& Item, const auto& Model)
+{
+    if constexpr (requires { Item.ParameterIndex; })
+        return Item.ParameterIndex;
+    else
+        return Item.Parameter ? Model.StateParameters.PositionOf(Item.Parameter) : 0;
+}
+
+void ChooseParameter(auto& PlotOrTable, const auto& Item)
+{
+    if constexpr (requires { PlotOrTable.StateParameterIndex = Item.ParameterIndex; })
+        PlotOrTable.StateParameterIndex = Item.ParameterIndex;
+    else if constexpr (requires { PlotOrTable.SetStateParameterIndex(Item.ParameterIndex); })
+        PlotOrTable.SetStateParameterIndex(Item.ParameterIndex);
+    else if constexpr (requires { PlotOrTable.SetParameter(Item.Parameter); })
+        PlotOrTable.SetParameter(Item.Parameter);
+    else
+        PlotOrTable.Parameter = Item.Parameter;
+}
+
+void DumpQuantity(const TResultData& Results, TContourType Quantity, int Position, TAnswerWriter& Answers)
 {
     const TDataModel& Model = Results.Model();
     const TElementTraits& Element = Model.Mesh.ElementType();
-    const QString Name = IdentifierOf(Quantity) + (Parameter > 0 ? QString::number(Parameter) : "");
+    const auto Parameter = ParameterAt<TParameter>(Model, Quantity, Position);
+    const QString Name = IdentifierOf(Quantity) + (Position > 0 ? QString::number(Position) : "");
     for (const bool IsSmoothed : {true, false}) {
         const TResultQuery Query(Results, Quantity, {.IsSmoothed = IsSmoothed, .Parameter = Parameter});
         const auto Soil = [&](const char* Where, TNSPType Kind, int PerElement) {
@@ -80,8 +112,8 @@ void DumpNumbers(TOutputProjectManager& Project, TAnswerWriter& Answers)
         }
         const int Parameters =
             Quantity == ctStateParameter ? int(Project.DataModel().StateParameters.Descriptions.size()) : 1;
-        for (int Parameter = 0; Parameter < Parameters; ++Parameter)
-            DumpQuantity(Project.ResultData(), Quantity, Parameter, Answers);
+        for (int Position = 0; Position < Parameters; ++Position)
+            DumpQuantity(Project.ResultData(), Quantity, Position, Answers);
     }
 }
 
@@ -132,12 +164,13 @@ private:
             Dump(Item.Items, Path);
             if (!Item.Entry)
                 continue;
+            const int Position = PositionOfParameter(Item, FDocument.DataModel());
             const QString Entry = FName + ", " + QString::number(Item.Entry->ID) +
-                                  (Item.ParameterIndex > 0 ? '.' + QString::number(Item.ParameterIndex) : "");
+                                  (Position > 0 ? '.' + QString::number(Position) : "");
             FAnswers.Add("menu|" + Entry, Path);
             if (Item.Entry->OutputType == otTable && FMakeTable) {
                 const auto Table = FMakeTable(*Item.Entry);
-                Table->SetStateParameterIndex(Item.ParameterIndex);
+                ChooseParameter(*Table, Item);
                 Table->Initialize();
                 DumpTable(Table->TableManager(), Entry, 3, FAnswers);
             }
@@ -164,7 +197,7 @@ private:
     {
         TDisplayManager& Display = FDocument.DisplayManager();
         Display.SetDisplayType(*Item.Entry);
-        Display.StateParameterIndex = Item.ParameterIndex;
+        ChooseParameter(Display, Item);
         Display.SetPlotType(PlotType);
         Display.SetPlotTypes();
         FDocument.Initialize();

@@ -120,8 +120,8 @@ void WriteSound(const TFolder& Folder, const TSample& Sample)
         throw std::runtime_error(Project.Problems().toStdString());
     Project.SelectionManager().AddNode(7);
     Project.SelectionManager().AddStressPoint(5);
-    TCalculatedResults(
-        {{{{ctUx}, {ctUy}}, "Ratio", "L", "A/B"}, {{{ctCalcParameter, 0}}, "Twice", "L", "2*A"}})
+    TCalculatedResults({{{{ctUx}, {ctUy}}, "Ratio", "L", "A/B"},
+                        {{{ctCalcParameter, TResultParameter::Formula(0)}}, "Twice", "L", "2*A"}})
         .SaveToFile(TCalculatedResults::GetGlobalFilename());
     if (!QFile::exists(Project.ProjectDir().SVS()))
         throw std::runtime_error("The user's work is not there.");

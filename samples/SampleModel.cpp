@@ -21,7 +21,11 @@ TSampleModel::TSampleModel(TSampleKind Kind) : Kind(Kind)
                                                DrawHeatPipes,  DrawSoftGround, DrawSoftGround};
     static_assert(std::size(Draw) == std::size(SampleKinds));
     Draw[Kind](*this);
+    NumberSteps();
+}
 
+void TSampleModel::NumberSteps()
+{
     int Step = 0;
     for (TSamplePhase& Phase : Phases) {
         Phase.FirstStep = Step;

@@ -151,6 +151,7 @@ struct TSampleModel
 
     // --- Phases
     std::vector<TSamplePhase> Phases;
+    void NumberSteps(); // after a change of the phases
     // The end of what is built. Phases that were added later have higher step numbers.
     const TSamplePhase& LastPhase() const;
     int LastStep() const { return LastPhase().LastStep; }

@@ -112,7 +112,11 @@ QString CreateDataFolder(const QString& Folder, const QString& Name, TProjectTyp
 
 QString WriteSampleProject(const QString& Folder, const TSampleOptions& Options)
 {
-    const TSampleModel Model(Options.Kind);
+    TSampleModel Model(Options.Kind);
+    if (Options.Edit) {
+        Options.Edit(Model);
+        Model.NumberSteps();
+    }
     const TProjectType ProjectType = Model.Is3D() ? ptSorvik3DComplete : ptSorvik2DX;
     const QString Name = QString::fromLatin1(InfoOf(Model.Kind).Name);
     const QString Project = SampleProjectFile(Folder, Name, ProjectType);

@@ -3,6 +3,9 @@
 #include <QString>
 
 #include <cstdint>
+#include <functional>
+
+struct TSampleModel;
 
 // Complete calculated projects, made in code: a project file and the folder beside it with mesh, materials,
 // phases, steps and results as the calculation kernel writes them. Every number in them is a closed form:
@@ -64,6 +67,8 @@ struct TSampleOptions
     bool HasOlderBlocks = false;
     // Other than 0: the nodes and elements have other numbers, in no order.
     std::uint32_t Numbering = 0;
+    // What the user has changed in the input program since the project was drawn.
+    std::function<void(TSampleModel&)> Edit{};
 };
 
 // Writes the project into the folder, which is created if necessary, and returns the project file.

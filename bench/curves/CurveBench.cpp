@@ -26,7 +26,7 @@ TCurvePoint PointOf(const TDataModel& Model, TNSPType Kind)
     if (Kind != nspStructureNode)
         return {.NodeType = Kind, .ID = 1};
     const TStructure& Plate = Model.Structures.Items(fsPlate)[0];
-    return TNodeStressPoint(Model.Mesh.Node(Plate.Nodes[0]), fsPlate, Plate.ID).ToCurvePoint();
+    return TNodeStressPoint(Model.Mesh.Node(Plate.Nodes[0]), Plate).ToCurvePoint();
 }
 
 void ThousandSteps(benchmark::State& State, TSampleKind Sample, TNSPType Kind, TContourType Quantity)

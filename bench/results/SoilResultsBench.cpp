@@ -70,7 +70,9 @@ void ElementNodes(benchmark::State& State, TContourType Quantity)
     const TLargeProject& Project = TLargeProject::Instance();
     std::vector<double> Values(std::size_t(Project.Model.Mesh.ElementCount()) * 10);
     for (auto _ : State)
-        TResultQuery(Project.Results, Quantity, {.IsSmoothed = true}).ElementValues(nspNode, 0, Values);
+        TResultQuery(Project.Results, Quantity,
+                     {.IsSmoothed = true, .Parameter = TResultParameter::Formula(0)})
+            .ElementValues(nspNode, 0, Values);
 }
 
 // Once per step: which elements share their values, and the strains.

@@ -144,7 +144,7 @@ std::vector<TDocument> DocumentsOf(TOutputProjectManager& Project, TRandom& Rand
     Documents.push_back(std::make_unique<TVisualizationDataModel>(Project, nullptr, nullptr));
     Documents.push_back(std::make_unique<TVisualizationDataCrossSection>(Project, nullptr, Cut));
     Documents.push_back(std::make_unique<TTableDataModel>(Project, std::nullopt, Table));
-    Documents.push_back(std::make_unique<TTableDataCrossSection>(Project, Cut, -1, 0, Table));
+    Documents.push_back(std::make_unique<TTableDataCrossSection>(Project, Cut, TResultParameter(), 0, Table));
     Documents.push_back(std::make_unique<TVisualizationDataForces>(Project, nullptr));
     if (!Kinds.empty()) {
         Documents.push_back(

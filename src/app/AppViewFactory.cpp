@@ -7,6 +7,8 @@
 #include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/StoredView.h"
+#include "tables/cuts/TableDataCSStructures.h"
+#include "tables/cuts/TableDataCrossSection.h"
 #include "views/window/FrmVisualization.h"
 #include "widgets/MessageBoxes.h"
 #include "windows/OutputViewList.h"
@@ -61,18 +63,18 @@ const TBaseCrossSection* CutOf(const TVisualizationDataBase* Document)
     return Structures ? &Structures->CrossSectionData() : nullptr;
 }
 
-// The wanted number, so that a stored cut keeps its letter, or the lowest that is free; null when none is.
-std::unique_ptr<TCutNumber> ReserveNumber(TOpenCuts& Cuts, int Wanted)
+// A table of a cut has the letter of the cut's plot, and keeps it when that is closed.
+template <typename TTable> void ShareNumber(TFrmMDIViewBase& View)
 {
-    std::vector<std::unique_ptr<TCutNumber>> Passed;
-    while (auto Number = Cuts.ReserveCrossSectionNumber()) {
-        if (Number->Number() == Wanted)
-            return Number;
-        Passed.push_back(std::move(Number));
-        if (Passed.back()->Number() > Wanted)
-            break;
+    auto* Table = dynamic_cast<TTable*>(View.VisualizationData());
+    if (!Table)
+        return;
+    const TBaseCrossSection& Cut = Table->CrossSectionData();
+    if (auto Number = View.ProjectManager().OpenCuts().TakeCrossSectionNumber(
+            Cut.CrossSectionNumber(), Cut.GetCSPoints(), /*IsTable*/ true)) {
+        Table->SetCrossSectionNumber(Number->Number());
+        View.SetCutNumber(std::move(Number));
     }
-    return Passed.empty() ? nullptr : std::move(Passed.front());
 }
 
 } // namespace
@@ -90,10 +92,15 @@ TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_p
     const bool IsCut = Kind == TViewKind::CrossSection || Kind == TViewKind::CSStructures;
     const TBaseCrossSection* Cut = IsCut ? CutOf(View->VisualizationData()) : nullptr;
     if (IsCut) {
-        View->SetCutNumber(ReserveNumber(Project.OpenCuts(), Cut ? Cut->CrossSectionNumber() : 0));
+        TOpenCuts& Cuts = Project.OpenCuts();
+        View->SetCutNumber(
+            Cut ? Cuts.TakeCrossSectionNumber(Cut->CrossSectionNumber(), Cut->GetCSPoints(), false)
+                : Cuts.ReserveCrossSectionNumber());
         if (!View->CutNumber())
             return nullptr;
     }
+    ShareNumber<TTableDataCrossSection>(*View);
+    ShareNumber<TTableDataCSStructures>(*View);
     View->Initialize();
     if (auto* Plot = qobject_cast<TFrmVisualization*>(View.get()))
         TDevelopMenus::FillMenus(*Plot);

@@ -113,7 +113,7 @@ auto CreateCSStructuresTable(TOutputProjectManager& Project, const TViewRequest&
 auto CreateCutTable(TOutputProjectManager& Project, const TViewRequest& Request)
 {
     auto Table = std::make_unique<TTableDataCrossSection>(Project, Request.CrossSectionPoints,
-                                                          Request.DisplayManager->StateParameterIndex,
+                                                          Request.DisplayManager->Parameter,
                                                           Request.CrossSectionNumber, EntryOf(Request));
     if (const auto* Plot = dynamic_cast<const TVisualizationDataCrossSection*>(Request.Parent))
         Table->FollowView(Plot->CrossSectionData(), VisibleSoilElements(*Plot, true));

@@ -19,8 +19,7 @@ TPlotContext::TPlotContext(const TVisualizationBase& Builder,
     for (const TCluster& Cluster : DataModel.Clusters)
         FClusters.push_back(
             {ApplyColorScheme(Cluster.SoilMatColor()),
-             DoSkipResultDisplay(DataModel, {DisplayManager.Quantity(), DisplayManager.StateParameterIndex},
-                                 Cluster)});
+             DoSkipResultDisplay(DataModel, {DisplayManager.Quantity(), DisplayManager.Parameter}, Cluster)});
 }
 
 bool TPlotContext::IsStructureVisible(const TStructure& Structure) const

@@ -3,11 +3,11 @@
 #include "catalogue/ReportInformation.h"
 #include "model/DataModel.h"
 
-// The quantities that must be loaded to plot the entry. Parameter selects the user formula.
+// The quantities that must be loaded to plot the entry.
 inline TContourTypeArray PlotQuantities(const TDataModel& Model, const TReportInformation& Entry,
-                                        int Parameter)
+                                        TResultParameter Parameter)
 {
     return Entry.PrimaryContourType() == ctCalcParameter
-               ? Model.CalculatedResults.GetCalcContourTypes(Parameter)
+               ? Model.CalculatedResults.GetCalcContourTypes(Parameter.FormulaIndex())
                : Entry.ContourTypes;
 }

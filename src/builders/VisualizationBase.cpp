@@ -192,7 +192,7 @@ void TVisualizationBase::FitCameraToScene()
 
 TContourTypeArray TVisualizationBase::WantedQuantities() const
 {
-    return PlotQuantities(DataModel(), DisplayManager().DisplayType(), DisplayManager().StateParameterIndex);
+    return PlotQuantities(DataModel(), DisplayManager().DisplayType(), DisplayManager().Parameter);
 }
 
 void TVisualizationBase::PrepareResultData()
@@ -238,7 +238,7 @@ std::optional<TMaterialPoint> TVisualizationBase::GetMaterialPoint(const THitDat
 
 double TVisualizationBase::GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const
 {
-    if (!HasNumberAt(DataModel(), {Quantity, DisplayManager().StateParameterIndex}, HitData.SoilElem,
+    if (!HasNumberAt(DataModel(), {Quantity, DisplayManager().Parameter}, HitData.SoilElem,
                      HitData.Structure))
         return NAN;
     return HitData.StructureStressPoint ? ValueAtStructureStressPoint(Context(), Quantity, HitData)

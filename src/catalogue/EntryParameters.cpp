@@ -8,10 +8,10 @@ std::optional<std::vector<TEntryParameter>> ParametersOf(const TReportInformatio
     std::vector<TEntryParameter> Parameters;
     if (Entry.ID == riStateParameter)
         for (const TStateParameterRec& Parameter : Current.StateParameters)
-            Parameters.push_back({Parameter.Name, Parameter.Index});
+            Parameters.push_back({Parameter.Name, Parameter.Parameter});
     else if (Entry.ID == riCalculatedResults)
         for (const QString& Name : Current.CalcParameters)
-            Parameters.push_back({Name, int(Parameters.size())});
+            Parameters.push_back({Name, TResultParameter::Formula(int(Parameters.size()))});
     else
         return {};
     return Parameters;

@@ -6,7 +6,7 @@
 struct TEntryParameter
 {
     QString Name; // markup
-    int Index = 0;
+    TResultParameter Parameter{};
 };
 
 // The state parameters or user formulas, for the entry that stands for all of them; nullopt for other

@@ -56,15 +56,15 @@ private:
 
     void AddEntry(const TReportInformation& Entry, std::vector<TSortedItem>& Items) const
     {
-        const auto Add = [&](const QString& Caption, int ParameterIndex) {
-            Items.push_back({double(Entry.SortOrder),
-                             {.Caption = Caption, .Entry = &Entry, .ParameterIndex = ParameterIndex}});
+        const auto Add = [&](const QString& Caption, TResultParameter Parameter = {}) {
+            Items.push_back(
+                {double(Entry.SortOrder), {.Caption = Caption, .Entry = &Entry, .Parameter = Parameter}});
         };
         if (const auto Parameters = ParametersOf(Entry, FCurrent))
-            for (const auto& [Name, Index] : *Parameters)
-                Add(Name, Index);
+            for (const auto& [Name, Parameter] : *Parameters)
+                Add(Name, Parameter);
         else
-            Add(Entry.MenuTextWithUnits(), 0);
+            Add(Entry.MenuTextWithUnits());
     }
 
     const TMenuVisibiltyData& FCurrent;

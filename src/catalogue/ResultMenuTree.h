@@ -33,7 +33,7 @@ struct TResultMenuItem
 {
     QString Caption; // markup; for a submenu, text with an "&" mnemonic
     const TReportInformation* Entry = nullptr;
-    int ParameterIndex = 0; // of the state parameter or user formula
+    TResultParameter Parameter{};
     std::vector<TResultMenuItem> Items{};
 
     bool operator==(const TResultMenuItem&) const = default;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/text/Letters.h"
 #include "crosssections/CutQuery.h"
 
 #include <memory>
@@ -64,7 +65,7 @@ public:
     // --- Its name
     int CrossSectionNumber() const { return FCrossSectionNumber; }
     void SetCrossSectionNumber(int Number) { FCrossSectionNumber = Number; }
-    QChar ID() const { return CrossSectionLetter(FCrossSectionNumber); }
+    QString ID() const { return LettersOf(FCrossSectionNumber); } // "A"
 
     // --- Where it lies
     const TCrossSectionPoints& GetCSPoints() const { return FPoints; }

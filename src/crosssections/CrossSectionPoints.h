@@ -58,12 +58,6 @@ inline TCrossSectionPoints CrossSectionPoints3DLine(const TSvkPoint& P1, const T
     return {.CSType = cst3DLine, .P1 = P1, .P2 = P2, .IsInfinite = IsInfinite};
 }
 
-// "A" for number 0.
-inline QChar CrossSectionLetter(int Number)
-{
-    return QChar('A' + Number);
-}
-
 // The name of a type and its numbers, separated by blanks: "cstHorizontal -2.5", two points for the vertical
 // and line types, three for "cstFree". Throws ECrossSection for any other text, and for a type that does not
 // fit the project.

@@ -48,13 +48,6 @@ TContourTypeSet NumbersInTables(TNSPType Kind)
     return Result;
 }
 
-int ParameterCount(const TDataModel& Model, TContourType Quantity)
-{
-    return Quantity == ctStateParameter  ? int(Model.StateParameters.Descriptions.size())
-           : Quantity == ctCalcParameter ? Model.CalculatedResults.Count()
-                                         : 1;
-}
-
 // Such as velocities, unless a phase is dynamic.
 TContourTypeSet AbsentInAllSteps(TProjectManager& Project)
 {
@@ -109,7 +102,7 @@ std::vector<TOfferedQuantity> OfferedQuantities(TProjectManager& Project, const 
             if (Quantity >= ctX && Quantity <= ctZ) // every table starts with them
                 Coordinates.push_back({TranslateText("Coordinates"), Quantity});
             else
-                for (int Parameter = 0; Parameter < ParameterCount(Model, Quantity); ++Parameter)
+                for (const TResultParameter Parameter : ParametersOf(Model, Quantity))
                     Result.push_back({Entry.ReportCategory->Description(), Quantity, Parameter});
         }
     }
@@ -123,13 +116,14 @@ bool IsAvailable(const TDataModel& Model, const TCurveSource& Source)
         return true;
     const TContourType Quantity = Source.Quantity();
     if (Source.Unknown || !IsCurveQuantity(Quantity, Source.Point.NodeType) ||
-        (Quantity == ctCalcParameter && !IsValidIndex(Source.Parameter, ParameterCount(Model, Quantity))))
+        (Quantity == ctCalcParameter &&
+         !IsValidIndex(Source.Parameter.FormulaIndex(), Model.CalculatedResults.Count())))
         return false;
     // Volume piles exist in some steps only.
     return Source.Point.StructureType == fsVolumePile || FindEntity(Model, Source.Point);
 }
 
-QString QuantityCaption(const TDataModel& Model, TContourType Quantity, int Parameter)
+QString QuantityCaption(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter)
 {
     return Quantity == ctStateParameter  ? GetStateParameterData(Model, Parameter).Name
            : Quantity == ctCalcParameter ? GetCalcParameterData(Model, Parameter).Name

@@ -14,7 +14,7 @@ struct TOfferedQuantity
 {
     QString Group; // the result table that lists it
     TContourType Quantity;
-    int Parameter = 0;
+    TResultParameter Parameter{};
 };
 // The quantities to choose from at a point, in the order of the result tables.
 std::vector<TOfferedQuantity> OfferedQuantities(TProjectManager& Project, const TCurvePoint& Point);
@@ -23,7 +23,7 @@ std::vector<TOfferedQuantity> OfferedQuantities(TProjectManager& Project, const 
 bool IsAvailable(const TDataModel& Model, const TCurveSource& Source);
 
 // These are markup. "u_y#"
-QString QuantityCaption(const TDataModel& Model, TContourType Quantity, int Parameter);
+QString QuantityCaption(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter);
 QString CaptionOf(const TDataModel& Model, const TCurveSource& Source);
 // The display unit; empty for a plain number.
 QString UnitOf(const TDataModel& Model, const TCurveSource& Source);

@@ -127,7 +127,7 @@ bool TCurvesManager::CanCreateChartForDisplayType(TContourType Quantity, TNSPTyp
 }
 
 void TCurvesManager::CreateChartFromDisplaytype(const TNodeStressPoint& Point, TContourType Quantity,
-                                                int Parameter, bool IsSmoothed)
+                                                TResultParameter Parameter, bool IsSmoothed)
 {
     if (!Point.Valid())
         return;

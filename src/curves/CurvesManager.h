@@ -37,9 +37,9 @@ public:
     // Whether the quantity has one number per step at this kind of point. False for whole elements.
     bool CanCreateChartForDisplayType(TContourType Quantity, TNSPType Kind) const;
     // Makes the point a curve point and fires OnChartCreated with a chart of the quantity there, over the
-    // step. Parameter says which state parameter or user formula, IsSmoothed whether the view smooths it.
-    void CreateChartFromDisplaytype(const TNodeStressPoint& Point, TContourType Quantity, int Parameter = 0,
-                                    bool IsSmoothed = true);
+    // step. IsSmoothed says whether the view smooths it.
+    void CreateChartFromDisplaytype(const TNodeStressPoint& Point, TContourType Quantity,
+                                    TResultParameter Parameter = {}, bool IsSmoothed = true);
     // A new chart wants a window. It is not in the list until it is saved.
     TMulticastEvent<const TGraph&> OnChartCreated;
 

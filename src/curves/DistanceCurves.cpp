@@ -38,6 +38,17 @@ void AddPoint(TDistanceCurve& Curve, double Distance, double Value)
     Curve.Values.push_back(std::isfinite(Value) ? Value : NAN);
 }
 
+// The elements of a heat pipe share one number.
+std::set<std::pair<TStructureType, int>> NumbersIn(const TDataModel& Model,
+                                                   const TStructureIdentities& Structures)
+{
+    std::set<std::pair<TStructureType, int>> Numbers;
+    for (const TStructureIdentity& Identity : Structures)
+        if (const TStructure* Structure = Identity.FindIn(Model))
+            Numbers.emplace(Identity.Type, Structure->ID);
+    return Numbers;
+}
+
 // Across a hole in a chain the distance runs straight.
 std::vector<TDistanceCurve> CurvesOf(TChains Chains, const TResultData& Results, TContourType Quantity)
 {
@@ -98,10 +109,10 @@ TDistanceCurve CurveAlongCut(const TResultData& Results, const TDistanceQuantity
 
 std::vector<TDistanceCurve> CurvesAlongStructures(const TResultData& Results,
                                                   const TDistanceQuantity& Quantity,
-                                                  const TStructureNumbers& Structures)
+                                                  const TStructureIdentities& Structures)
 {
     const TDataModel& Model = Results.Model();
-    const std::set Wanted(Structures.begin(), Structures.end());
+    const std::set Wanted = NumbersIn(Model, Structures);
     const TResultQuery Query(Results, Quantity.Quantity, OptionsOf(Quantity));
     TChains Chains;
     Model.Structures.ForEach([&](const TStructure& Structure) {
@@ -120,11 +131,11 @@ std::vector<TDistanceCurve> CurvesAlongStructures(const TResultData& Results,
 
 std::vector<TDistanceCurve> CurvesAlongCutStructures(const TResultData& Results,
                                                      const TDistanceQuantity& Quantity,
-                                                     const TStructureNumbers& Structures,
+                                                     const TStructureIdentities& Structures,
                                                      const TCrossSectionPoints& Points)
 {
     const TDataModel& Model = Results.Model();
-    const std::set Wanted(Structures.begin(), Structures.end());
+    const std::set Wanted = NumbersIn(Model, Structures);
     TBaseCrossSection Cut(Model, 0, Points, csdmStructure);
     const TCutQuery Query = Cut.Query(Results, Quantity.Quantity, OptionsOf(Quantity));
     TChains Chains;

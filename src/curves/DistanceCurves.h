@@ -1,7 +1,7 @@
 #pragma once
 
 #include "crosssections/CrossSectionPoints.h"
-#include "loading/steps/StepPart.h"
+#include "model/structures/StructureIdentity.h"
 #include "storage/quantities/ContourTypes.h"
 
 // A result of one loaded step over a distance: along a cut, or along structures. All in storage units.
@@ -9,7 +9,7 @@
 struct TDistanceQuantity
 {
     TContourType Quantity = ctUtot;
-    int Parameter = 0; // which state parameter or user formula
+    TResultParameter Parameter{};
     bool IsSmoothed = true;
 };
 
@@ -20,8 +20,7 @@ struct TDistanceCurve
     std::vector<double> Distances{}, Values{}; // a value of NaN is a gap
 };
 
-// Structure elements by kind and number, which are the same in every model of a project.
-using TStructureNumbers = std::vector<std::pair<TStructureType, int>>;
+using TStructureIdentities = std::vector<TStructureIdentity>;
 
 // Through the active soil, from the first point of the line.
 TDistanceCurve CurveAlongCut(const TResultData& Results, const TDistanceQuantity& Quantity,
@@ -29,9 +28,9 @@ TDistanceCurve CurveAlongCut(const TResultData& Results, const TDistanceQuantity
 // One curve per chain, from one of its ends. The structures must be lines.
 std::vector<TDistanceCurve> CurvesAlongStructures(const TResultData& Results,
                                                   const TDistanceQuantity& Quantity,
-                                                  const TStructureNumbers& Structures);
+                                                  const TStructureIdentities& Structures);
 // One curve per chain, along the pieces that the cut has in common with it.
 std::vector<TDistanceCurve> CurvesAlongCutStructures(const TResultData& Results,
                                                      const TDistanceQuantity& Quantity,
-                                                     const TStructureNumbers& Structures,
+                                                     const TStructureIdentities& Structures,
                                                      const TCrossSectionPoints& Cut);

@@ -11,21 +11,27 @@
 namespace {
 
 void SaveSource(QXmlStreamWriter& Writer, const QString& Name, const TCurveSource& Source,
-                const TModelPlaces& Places, const TCalculatedResults& Formulas)
+                const TModelPlaces& Places)
 {
     if (Source.Unknown)
         return Source.Unknown.WriteTo(Writer);
     Writer.writeStartElement(Name);
     WriteXmlString(Writer, Source.Variable() ? "Variable" : "Quantity", Source.Identifier);
-    if (Source.Parameter != 0)
-        WriteXmlInteger(Writer, "Parameter", Source.Parameter);
+    // A state parameter has no position that is the same in every step, and none is 0.
+    if (const int Position = Source.Parameter.FormulaIndex(); Source.Parameter && Position != 0)
+        WriteXmlInteger(Writer, "Parameter", Position);
     if (!Source.IsSmoothed)
         WriteXmlBoolean(Writer, "Smoothed", false);
-    if (Source.Quantity() == ctCalcParameter)
-        SaveFormulaToXML(Writer, Formulas, Source.Parameter);
+    SaveParameterToXML(Writer, Places.Model(), {Source.Quantity(), Source.Parameter});
     if (!Source.Variable())
         Source.Point.SaveToXML(Writer, Places);
     Writer.writeEndElement();
+}
+
+TResultParameter ParameterOf(const TXmlNode& Source, const TDataModel& Model)
+{
+    return LoadParameterFromXML(Source, Model, StrToContourType(Source.String(u"Quantity")),
+                                Source.Integer(u"Parameter", Source.FindNode(u"Parameter") ? -1 : 0, 0));
 }
 
 TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
@@ -33,12 +39,11 @@ TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
     TCurveSource Source{.Identifier = Element.String(u"Variable", Element.String(u"Quantity"))};
     if (Source.Variable())
         return Source;
-    Source.Parameter = Element.Integer(u"Parameter", Element.FindNode(u"Parameter") ? -1 : 0, 0);
     Source.IsSmoothed = Element.Boolean(u"Smoothed", true);
     Source.Point = TCurvePoint::FromXML(Element.FindNode(u"NodeStressPointNode"), Places);
-    if (Source.Quantity() == ctCalcParameter)
-        Source.Parameter = -1; // until the formula is found
-    if (Source.Quantity() == ctNone || Source.Parameter < 0 || Source.Point.ID <= 0)
+    Source.Parameter = ParameterOf(Element, Places.Model());
+    const bool NeedsParameter = Source.Quantity() == ctStateParameter || Source.Quantity() == ctCalcParameter;
+    if (Source.Quantity() == ctNone || (NeedsParameter && !Source.Parameter) || Source.Point.ID <= 0)
         Source.Unknown = Element;
     return Source;
 }
@@ -83,16 +88,21 @@ TCurveSource TCurveSource::Of(const TCurveVariable& Variable)
     return {.Identifier = Variable.Identifier};
 }
 
-TCurveSource TCurveSource::Of(const TCurvePoint& Point, TContourType Quantity, int Parameter, bool IsSmoothed)
+TCurveSource TCurveSource::Of(const TCurvePoint& Point, TContourType Quantity, TResultParameter Parameter,
+                              bool IsSmoothed)
 {
     const bool IsAtNode = Point.NodeType == nspNode || Point.NodeType == nspStructureNode;
     const bool HasParameter = Quantity == ctStateParameter || Quantity == ctCalcParameter;
     return {.Identifier = IdentifierOf(Quantity),
-            .Parameter = HasParameter ? Parameter : 0,
+            .Parameter = HasParameter ? Parameter : TResultParameter(),
             .Point = {.NodeType = Point.NodeType,
                       .ID = Point.ID,
                       .StructureType = Point.StructureType,
-                      .StructureNr = Point.StructureNr},
+                      .StructureNr = Point.StructureNr,
+                      .X = Point.Middle ? Point.X : 0,
+                      .Y = Point.Middle ? Point.Y : 0,
+                      .Z = Point.Middle ? Point.Z : 0,
+                      .Middle = Point.Middle},
             .IsSmoothed = IsSmoothed || !IsAtNode || IsStoredPerNode(Quantity)};
 }
 
@@ -119,19 +129,18 @@ void TGraph::FormulaDeleted(int Index)
                 Source->Parameter = FormulaAfterDeletion(Source->Parameter, Index);
 }
 
-void TGraph::FindFormulas(const TCalculatedResults& Formulas)
+void TGraph::FindParameters(const TDataModel& Model)
 {
     for (TCurve& Curve : Curves)
         for (TCurveSource* Source : {&Curve.X, &Curve.Y})
-            if (Source->Unknown && Source->Quantity() == ctCalcParameter && Source->Point.ID > 0)
-                if (const int Index = LoadFormulaFromXML(Source->Unknown, Formulas); Index >= 0) {
-                    Source->Parameter = Index;
+            if (Source->Unknown && Source->Point.ID > 0)
+                if (const TResultParameter Found = ParameterOf(Source->Unknown, Model)) {
+                    Source->Parameter = Found;
                     Source->Unknown = {};
                 }
 }
 
-void TGraph::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places,
-                       const TCalculatedResults& Formulas) const
+void TGraph::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
     Writer.writeStartElement("Chart");
     SaveTitle(*this, Writer);
@@ -140,8 +149,8 @@ void TGraph::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places,
     WriteXmlBoolean(Writer, "InvertY", Settings.IsYInverted);
     for (const TCurve& Curve : Curves) {
         Writer.writeStartElement("Curve");
-        SaveSource(Writer, "X", Curve.X, Places, Formulas);
-        SaveSource(Writer, "Y", Curve.Y, Places, Formulas);
+        SaveSource(Writer, "X", Curve.X, Places);
+        SaveSource(Writer, "Y", Curve.Y, Places);
         Writer.writeEndElement();
     }
     Writer.writeEndElement();

@@ -4,7 +4,6 @@
 #include "entities/selection/NodeStressPoint.h"
 #include "storage/quantities/ContourTypes.h"
 
-class TCalculatedResults;
 struct TCurveVariable;
 
 // What one axis of a curve shows: a variable of the project, or a result quantity at a point. It is
@@ -12,13 +11,13 @@ struct TCurveVariable;
 struct TCurveSource
 {
     QString Identifier = QStringLiteral("Step"); // of the variable or quantity: "SMStage", "ctUy"
-    int Parameter = 0;                           // which state parameter or user formula
-    TCurvePoint Point{};                         // kind, number and structure only; unused for a variable
-    bool IsSmoothed = true;                      // false only where that makes a difference
-    TXmlNode Unknown{}; // a stored element that was not understood; it is written back as it was
+    TResultParameter Parameter{};
+    TCurvePoint Point{};    // kind, number and structure only; unused for a variable
+    bool IsSmoothed = true; // false only where that makes a difference
+    TXmlNode Unknown{};     // a stored element that was not understood; it is written back as it was
 
     static TCurveSource Of(const TCurveVariable& Variable);
-    static TCurveSource Of(const TCurvePoint& Point, TContourType Quantity, int Parameter = 0,
+    static TCurveSource Of(const TCurvePoint& Point, TContourType Quantity, TResultParameter Parameter = {},
                            bool IsSmoothed = true);
 
     // Null for a quantity.
@@ -64,14 +63,13 @@ public:
     // What lists and files call it: its title may be empty.
     QString Name() const;
 
-    // The curves refer to the project's formulas by number. One that is gone has the number -1.
+    // The curves refer to the project's formulas by position. One that is gone has none.
     void FormulaDeleted(int Index);
-    // Looks for the formulas of curves from a file.
-    void FindFormulas(const TCalculatedResults& Formulas);
+    // Looks for the formulas and state parameters of curves from a file.
+    void FindParameters(const TDataModel& Model);
 
     // Appends or reads an element "Chart".
-    void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places,
-                   const TCalculatedResults& Formulas) const;
+    void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     static TGraph FromXML(const TXmlNode& Chart, const TModelPlaces& Places);
 
     friend bool operator==(const TGraph&, const TGraph&) = default;

@@ -9,13 +9,10 @@ namespace {
 
 constexpr char Extension[] = ".GXL.xml";
 
-QByteArray ItemOf(const TGraph& Graph, const TProjectManager& Project, const TModelPlaces& Places)
+QByteArray ItemOf(const TGraph& Graph, const TModelPlaces& Places)
 {
-    return WriteXmlItem(
-        [&](QXmlStreamWriter& Writer) {
-            Graph.SaveToXML(Writer, Places, Project.DataModel().CalculatedResults);
-        },
-        Places.UnitOfLength());
+    return WriteXmlItem([&](QXmlStreamWriter& Writer) { Graph.SaveToXML(Writer, Places); },
+                        Places.UnitOfLength());
 }
 
 } // namespace
@@ -40,8 +37,8 @@ bool TGraphList::Load()
         TGraph Graph = TGraph::FromXML(Element, Places);
         if (Places.LostCount() > LostBefore)
             FIncomplete += Graph.Name();
-        const QByteArray InMemory = ItemOf(Graph, FProject, Places);
-        const auto IsSame = [&](const TGraph& Own) { return ItemOf(Own, FProject, Places) == InMemory; };
+        const QByteArray InMemory = ItemOf(Graph, Places);
+        const auto IsSame = [&](const TGraph& Own) { return ItemOf(Own, Places) == InMemory; };
         if (std::ranges::none_of(FGraphs | std::views::take(OwnCount), IsSame)) { // it may be saved already
             Graph.Key = ++FLastKey;
             FGraphs.push_back(std::move(Graph));
@@ -54,8 +51,8 @@ std::vector<int> TGraphList::FindSame(const TGraph& Graph) const
 {
     const TModelPlaces Places = FProject.Places();
     const auto TextOf = [&](TGraph Copy) {
-        Copy.FindFormulas(FProject.DataModel().CalculatedResults);
-        return ItemOf(Copy, FProject, Places);
+        Copy.FindParameters(FProject.DataModel());
+        return ItemOf(Copy, Places);
     };
     const QByteArray Text = TextOf(Graph);
     std::vector<int> Keys;
@@ -95,6 +92,6 @@ std::function<void()> TGraphList::PrepareSave(const QString& Folder)
     const TModelPlaces Places = FProject.Places();
     std::vector<QByteArray> Items;
     for (const TGraph& Graph : FGraphs)
-        Items.push_back(ItemOf(Graph, FProject, Places));
+        Items.push_back(ItemOf(Graph, Places));
     return FFile.PrepareSave(PlaceToSave(FProject, Extension, Folder), Items, Folder);
 }

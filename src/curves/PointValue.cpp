@@ -26,7 +26,7 @@ public:
     {
     }
 
-    double OwnScalar(TContourType Quantity, int Parameter) const override
+    double OwnScalar(TContourType Quantity, TResultParameter Parameter) const override
     {
         return FPoint.OwnScalar(Quantity, Parameter);
     }
@@ -65,6 +65,17 @@ std::optional<TResultEntity> FindEntity(const TDataModel& Model, const TCurvePoi
         const int PerElement = Mesh.ElementType().NrStressPoints;
         return TResultEntity::SoilStressPoint(Index / PerElement, Index % PerElement);
     }
+    if (Point.Middle) {
+        const TStructure* Structure = TStructureIdentity(Point.StructureType, 0, Point.Middle).FindIn(Model);
+        if (!Structure)
+            return std::nullopt;
+        const auto DistanceTo = [&](int Node) {
+            return TSvkPoint::Distance(Mesh.Coords()[Node], {Point.X, Point.Y, Point.Z});
+        };
+        const auto Nodes = std::span(Structure->Nodes).first(Structure->NodeCount);
+        return TResultEntity::StructureNode(
+            Structure->GlobalID, int(std::ranges::min_element(Nodes, {}, DistanceTo) - Nodes.begin()));
+    }
     // The elements of a heat pipe share one number.
     for (const TStructure& Structure : Model.Structures.Items(Point.StructureType)) {
         if (Structure.ID != Point.StructureNr)
@@ -80,17 +91,17 @@ std::optional<TResultEntity> FindEntity(const TDataModel& Model, const TCurvePoi
     return std::nullopt;
 }
 
-TResultGroupSet ResultGroupsOf(const TDataModel& Model, TContourType Quantity, int Parameter)
+TResultGroupSet ResultGroupsOf(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter)
 {
     TContourTypeArray Quantities{Quantity, ctUtot}; // an updated mesh moves with the displacements
     if (Quantity == ctCalcParameter)
-        std::ranges::copy(Model.CalculatedResults.GetCalcContourTypes(Parameter),
+        std::ranges::copy(Model.CalculatedResults.GetCalcContourTypes(Parameter.FormulaIndex()),
                           std::back_inserter(Quantities));
     return ResultGroupsOfContourTypes(Quantities);
 }
 
 TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TContourType Quantity,
-                         int Parameter, bool IsSmoothed)
+                         TResultParameter Parameter, bool IsSmoothed)
     : FPoint(Point), FQuantity(Quantity), FParameter(Parameter),
       FIsSmoothed(IsSmoothed), FNeeds{.Groups = ResultGroupsOf(Model, Quantity, Parameter)}
 {
@@ -108,7 +119,8 @@ TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TCon
             }
     };
     if (Point.NodeType == nspStructureNode || Point.NodeType == nspStructureStressPoint)
-        FNeeds.Structures.emplace_back(Point.StructureType, Point.StructureNr);
+        FNeeds.Structures.emplace_back(Point.StructureType,
+                                       Point.Middle ? TStepPart::AnyNumber : Point.StructureNr);
     const auto Entity = FindEntity(Model, Point);
     if (!Entity)
         return;

@@ -11,14 +11,14 @@
 std::optional<TResultEntity> FindEntity(const TDataModel& Model, const TCurvePoint& Point);
 
 // The result groups that a quantity is made of, also a user formula.
-TResultGroupSet ResultGroupsOf(const TDataModel& Model, TContourType Quantity, int Parameter);
+TResultGroupSet ResultGroupsOf(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter);
 
 // One quantity at one curve point, in any step of any model of the same project.
 class TPointValue
 {
 public:
-    TPointValue(const TDataModel& Model, const TCurvePoint& Point, TContourType Quantity, int Parameter,
-                bool IsSmoothed = true);
+    TPointValue(const TDataModel& Model, const TCurvePoint& Point, TContourType Quantity,
+                TResultParameter Parameter, bool IsSmoothed = true);
 
     // Adds what must be read of a step.
     void AddNeeds(TStepPart& Part) const;
@@ -32,7 +32,7 @@ private:
 
     TCurvePoint FPoint;
     TContourType FQuantity;
-    int FParameter;
+    TResultParameter FParameter;
     bool FIsSmoothed;
     TStepPart FNeeds;
     std::vector<int> FStructuresAtNode; // ids, for a node by itself

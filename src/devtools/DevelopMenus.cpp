@@ -220,7 +220,7 @@ void TDevelopMenus::ShowDisplayManager()
     Form->SetDisplayMan(Display, TDisplayManager::FillDisplayManProjectData(Project().ResultData()));
     Form->DoDraw = [this, &Display] { // the caption and the menus follow too
         FOwnerForm.Commands().HandlePlotReportInformationClicked(TReportInformation(Display.DisplayType()),
-                                                                 Display.StateParameterIndex);
+                                                                 Display.Parameter);
     };
     Form->show();
 }

@@ -40,7 +40,7 @@ void TClosestPoints::AddNodesOf(const TStructure& Structure, const TMesh& Mesh)
 {
     for (const int Node : std::span(Structure.Nodes).first(Structure.NodeCount))
         if (Node >= 0)
-            Add({Mesh.Node(Node), Structure.StructureType(), Structure.ID});
+            Add({Mesh.Node(Node), Structure});
 }
 
 std::vector<TNodeStressPoint> TClosestPoints::Points() const

@@ -74,7 +74,7 @@ QString TVisualizationData::GetScaleText() const
 
 QString TVisualizationData::GetUnitText() const
 {
-    return GetUnit(DataModel(), FDisplayManager->Quantity(), FDisplayManager->StateParameterIndex);
+    return GetUnit(DataModel(), FDisplayManager->Quantity(), FDisplayManager->Parameter);
 }
 
 QString TVisualizationData::GetMinMaxLocationText(int ElementNo, int PointNo) const

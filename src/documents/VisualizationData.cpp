@@ -36,7 +36,7 @@ TUnitType ScaledUnitType(const TVisualizationData& Document, TScaleGroup Group)
         return UnitTypeOf(TSectionForce(Group - sgStructuralForcesNormalForce));
     default:
         return UnitTypeOf(Document.DataModel(), Document.DisplayManager().Quantity(),
-                          Document.DisplayManager().StateParameterIndex);
+                          Document.DisplayManager().Parameter);
     }
 }
 
@@ -293,7 +293,7 @@ void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
 {
     FDisplayManager->SaveToXML(Writer);
     if (FDisplayManager->Quantity() == ctCalcParameter)
-        SaveFormulaToXML(Writer, DataModel().CalculatedResults, FDisplayManager->StateParameterIndex);
+        SaveParameterToXML(Writer, DataModel(), {ctCalcParameter, FDisplayManager->Parameter});
     SaveScaleUnits(*this, Writer);
     FPlotWorld->SaveToXML(Writer);
     FVisibilityManager.SaveToXML(Writer);
@@ -305,7 +305,7 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
 {
     FDisplayManager->LoadFromXML(Root);
     if (FDisplayManager->Quantity() == ctCalcParameter)
-        FDisplayManager->StateParameterIndex = LoadFormulaFromXML(Root, DataModel().CalculatedResults);
+        FDisplayManager->Parameter = LoadParameterFromXML(Root, DataModel(), ctCalcParameter, -1);
     ConvertTypedScales(*this, Root.FindNode(u"ScaleUnits"));
     FPlotWorld->LoadFromXML(Root);
     FPlotWorld->KeepCenter();

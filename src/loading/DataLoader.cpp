@@ -83,9 +83,11 @@ void ReadStateParameterNames(const QString& FileName, TDataModel& Model)
     if (Text.endsWith('\n'))
         Text.chop(1);
     Model.StateParameters.Descriptions.clear();
-    for (const QString& Line : Text.isEmpty() ? QStringList() : Text.split('\n'))
-        Model.StateParameters.Descriptions.push_back({Line.section('\t', 0, 0), Line.section('\t', 1),
-                                                      int(Model.StateParameters.Descriptions.size())});
+    for (const QString& Line : Text.isEmpty() ? QStringList() : Text.split('\n')) {
+        const QString Name = Line.section('\t', 0, 0);
+        Model.StateParameters.Descriptions.push_back(
+            {Name, Line.section('\t', 1), TResultParameter::State(Name)});
+    }
 }
 
 // Beside the materials file and named like it. Where the materials are a copy (of a calculated phase, of a

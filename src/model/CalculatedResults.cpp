@@ -3,6 +3,8 @@
 #include "core/program/FileTools.h"
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
+#include "core/text/Xml.h"
+#include "model/DataModel.h"
 #include "platform/SaveFile.h"
 
 #include <QDir>
@@ -22,9 +24,11 @@ bool IsFormula(const TExtendedContourType& Variable)
     return Variable.ContourType == ctCalcParameter;
 }
 
-TExtendedContourType ReadVariable(QXmlStreamReader& Reader)
+// Older files have the element "Index" instead of the last two, a position in the list of some project.
+TExtendedContourType ReadVariable(QXmlStreamReader& Reader, const TStateParameters& Present)
 {
     TExtendedContourType Result;
+    int Position = 0;
     while (Reader.readNextStartElement())
         if (Reader.name() == u"ContourType")
             // A number that is no quantity has no value, as ctNone.
@@ -32,14 +36,20 @@ TExtendedContourType ReadVariable(QXmlStreamReader& Reader)
                 Result.ContourType = TContourType(Number);
             else
                 Result.ContourType = ctNone;
+        else if (Reader.name() == u"StateParameter")
+            Result.Parameter = TResultParameter::State(Reader.readElementText());
+        else if (Reader.name() == u"UsedFormula")
+            Result.Parameter = TResultParameter::Formula(Reader.readElementText().toInt());
         else if (Reader.name() == u"Index")
-            Result.ParamIndex = Reader.readElementText().toInt();
+            Position = Reader.readElementText().toInt();
         else
             Reader.skipCurrentElement();
+    if (Result.ContourType == ctStateParameter && !Result.Parameter)
+        Result.Parameter = Present.At(Position);
     return Result;
 }
 
-TCalculatedResult ReadFormula(QXmlStreamReader& Reader)
+TCalculatedResult ReadFormula(QXmlStreamReader& Reader, const TStateParameters& Present)
 {
     TCalculatedResult Result;
     while (Reader.readNextStartElement())
@@ -51,14 +61,15 @@ TCalculatedResult ReadFormula(QXmlStreamReader& Reader)
             Result.Formula = Reader.readElementText();
         else if (Reader.name() == u"Variables")
             while (Reader.readNextStartElement())
-                Result.Variables.push_back(ReadVariable(Reader));
+                Result.Variables.push_back(ReadVariable(Reader, Present));
         else
             Reader.skipCurrentElement();
     return Result;
 }
 
 // Returns nullopt if the file is not a complete XML document.
-std::optional<std::vector<TCalculatedResult>> ReadFormulas(const QString& FileName)
+std::optional<std::vector<TCalculatedResult>> ReadFormulas(const QString& FileName,
+                                                           const TStateParameters& Present = {})
 {
     QFile File(FileName);
     if (!File.open(QIODevice::ReadOnly))
@@ -67,7 +78,7 @@ std::optional<std::vector<TCalculatedResult>> ReadFormulas(const QString& FileNa
     QXmlStreamReader Reader(&File);
     if (Reader.readNextStartElement())
         while (Reader.readNextStartElement())
-            Result.push_back(ReadFormula(Reader));
+            Result.push_back(ReadFormula(Reader, Present));
     while (!Reader.atEnd())
         Reader.readNext();
     if (Reader.hasError())
@@ -99,10 +110,11 @@ void TCalculatedResults::FindCost(int Index, int Depth)
     FCosts[Index] = BeingAsked;
     std::int64_t Cost = 1;
     for (const TExtendedContourType& Variable : FItems[Index].Variables) {
-        if (!IsFormula(Variable) || !IsIndex(Variable.ParamIndex))
+        const int Used = Variable.Parameter.FormulaIndex();
+        if (!IsFormula(Variable) || !IsIndex(Used))
             continue;
-        FindCost(Variable.ParamIndex, Depth + 1);
-        Cost += FCosts[Variable.ParamIndex] < 0 ? MaxCost : FCosts[Variable.ParamIndex];
+        FindCost(Used, Depth + 1);
+        Cost += FCosts[Used] < 0 ? MaxCost : FCosts[Used];
     }
     if (Cost > MaxCost)
         FPrograms[Index].reset();
@@ -122,8 +134,9 @@ double TCalculatedResults::Evaluate(int Index,
     std::array<double, TCalcExpress::MaxVariableCount> Values;
     const auto& Variables = FItems[Index].Variables;
     for (std::size_t Variable = 0; Variable < Variables.size(); ++Variable)
-        Values[Variable] = IsFormula(Variables[Variable]) ? Evaluate(Variables[Variable].ParamIndex, ValueOf)
-                                                          : ValueOf(Variables[Variable]);
+        Values[Variable] = IsFormula(Variables[Variable])
+                               ? Evaluate(Variables[Variable].Parameter.FormulaIndex(), ValueOf)
+                               : ValueOf(Variables[Variable]);
     return FPrograms[Index]->Evaluate(Values);
 }
 
@@ -134,7 +147,8 @@ TContourTypeArray TCalculatedResults::GetCalcContourTypes(int Index) const
         return Result;
     for (const TExtendedContourType& Variable : FItems[Index].Variables)
         if (IsFormula(Variable))
-            std::ranges::copy(GetCalcContourTypes(Variable.ParamIndex), std::back_inserter(Result));
+            std::ranges::copy(GetCalcContourTypes(Variable.Parameter.FormulaIndex()),
+                              std::back_inserter(Result));
         else
             Result.push_back(Variable.ContourType);
     return Result;
@@ -156,11 +170,12 @@ QString TCalculatedResults::GetGlobalFilename()
            QStringLiteral("/Sorvik/Output/GlobalCalcDB.XML");
 }
 
-std::optional<TCalculatedResults> TCalculatedResults::LoadFromFile(const QString& FileName)
+std::optional<TCalculatedResults> TCalculatedResults::LoadFromFile(const QString& FileName,
+                                                                   const TStateParameters& Present)
 {
     if (!IsEditorOn() || !QFile::exists(FileName))
         return TCalculatedResults();
-    auto Formulas = ReadFormulas(FileName);
+    auto Formulas = ReadFormulas(FileName, Present);
     return Formulas ? std::optional(TCalculatedResults(*std::move(Formulas))) : std::nullopt;
 }
 
@@ -187,7 +202,11 @@ bool TCalculatedResults::SaveToFile(const QString& FileName) const
         for (const TExtendedContourType& Variable : Item.Variables) {
             Writer.writeStartElement(QStringLiteral("Variable"));
             Writer.writeTextElement(QStringLiteral("ContourType"), QString::number(Variable.ContourType));
-            Writer.writeTextElement(QStringLiteral("Index"), QString::number(Variable.ParamIndex));
+            if (const QString State = Variable.Parameter.StateName(); !State.isEmpty())
+                Writer.writeTextElement(QStringLiteral("StateParameter"), XmlText(State));
+            else if (Variable.Parameter)
+                Writer.writeTextElement(QStringLiteral("UsedFormula"),
+                                        QString::number(Variable.Parameter.FormulaIndex()));
             Writer.writeEndElement();
         }
         Writer.writeEndElement();

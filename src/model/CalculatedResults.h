@@ -7,10 +7,12 @@
 
 #include <functional>
 
+struct TStateParameters;
+
 // A user-defined result: a formula over other results.
 struct TCalculatedResult
 {
-    // The quantities that the variables A, B, C ... stand for.
+    // The quantities that the variables A, B, C ... stand for. Formulas are those of the same list.
     std::vector<TExtendedContourType> Variables;
     QString Description;
     QString Units; // such as "F/L^2"; other texts are shown as they are
@@ -46,7 +48,9 @@ public:
     // "FORMULA_EDITOR".
     static QString GetGlobalFilename();
     // Returns nullopt for a damaged file, which the next save keeps as ".bak". A missing file is no damage.
-    static std::optional<TCalculatedResults> LoadFromFile(const QString& FileName);
+    // Older files have positions in the list of present state parameters.
+    static std::optional<TCalculatedResults> LoadFromFile(const QString& FileName,
+                                                          const TStateParameters& Present);
     // Returns false if the file could not be written; the old file is then unchanged.
     bool SaveToFile(const QString& FileName) const;
 

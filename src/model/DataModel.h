@@ -58,8 +58,8 @@ struct TEmbeddedPileFeet
     }
 };
 
-// State parameters of the user-defined soil models. Materials of the same model share one block of
-// Descriptions.
+// State parameters of the user-defined soil models that have soil in the loaded step. Materials of the same
+// model share one block of Descriptions.
 struct TStateParameters
 {
     std::vector<TStateParameterRec> Descriptions;
@@ -67,6 +67,17 @@ struct TStateParameters
     std::vector<int> CountOfMaterial;
     std::vector<int> OffsetOfMaterial;
 
+    // Positions are those of this step, as other programs and older files have them; -1 or none outside it.
+    int PositionOf(TResultParameter Parameter) const
+    {
+        const auto Found = std::ranges::find(Descriptions, Parameter, &TStateParameterRec::Parameter);
+        return Found == Descriptions.end() ? -1 : int(Found - Descriptions.begin());
+    }
+    TResultParameter At(int Position) const
+    {
+        return IsValidIndex(Position, int(Descriptions.size())) ? Descriptions[Position].Parameter
+                                                                : TResultParameter();
+    }
     int MaxCount() const { return CountOfMaterial.empty() ? 0 : *std::ranges::max_element(CountOfMaterial); }
 };
 

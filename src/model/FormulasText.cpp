@@ -1,11 +1,18 @@
 #include "model/FormulasText.h"
 
 #include "core/text/Xml.h"
-#include "model/CalculatedResults.h"
+#include "model/DataModel.h"
 
 namespace {
 
-constexpr char16_t FormulaTag[] = u"UserFormula";
+constexpr char16_t FormulaTag[] = u"UserFormula", StateTag[] = u"StateParameter";
+
+QString TextOf(const TExtendedContourType& Variable)
+{
+    const QString State = Variable.Parameter.StateName();
+    return QString::number(Variable.ContourType) + u',' +
+           (State.isEmpty() ? QString::number(Variable.Parameter.FormulaIndex() + 1) : State);
+}
 
 // All that decides on its values, with the formulas that it uses; its name is the first line.
 QString DefinitionOf(const TCalculatedResults& Formulas, int Index)
@@ -17,9 +24,17 @@ QString DefinitionOf(const TCalculatedResults& Formulas, int Index)
     const bool IsValid = Formulas.ProblemOf(Index).isEmpty(); // others may use themselves
     for (const TExtendedContourType& Variable : Item.Variables)
         Text += Variable.ContourType == ctCalcParameter && IsValid
-                    ? "\n(" + DefinitionOf(Formulas, Variable.ParamIndex) + ')'
-                    : QString("\n%1,%2").arg(int(Variable.ContourType)).arg(Variable.ParamIndex);
+                    ? "\n(" + DefinitionOf(Formulas, Variable.Parameter.FormulaIndex()) + ')'
+                    : '\n' + TextOf(Variable);
     return XmlText(Text);
+}
+
+int IndexOfDefinition(const TCalculatedResults& Formulas, const QString& Definition)
+{
+    for (int Index = 0; Index < Formulas.Count(); ++Index)
+        if (DefinitionOf(Formulas, Index) == Definition)
+            return Index;
+    return -1;
 }
 
 } // namespace
@@ -30,28 +45,62 @@ QString FormulasText(const TCalculatedResults& Formulas)
     for (const TCalculatedResult& Item : Formulas.Items()) {
         Text += '\n' + Item.Description + '\n' + Item.Units + '\n' + Item.Formula;
         for (const TExtendedContourType& Variable : Item.Variables)
-            Text += QString(";%1,%2").arg(int(Variable.ContourType)).arg(Variable.ParamIndex);
+            Text += u';' + TextOf(Variable);
     }
     return Text;
 }
 
-int FormulaAfterDeletion(int Index, int Deleted)
+TResultParameter FormulaAfterDeletion(TResultParameter Formula, int Deleted)
 {
-    return Index == Deleted ? -1 : Index - (Index > Deleted);
+    const int Index = Formula.FormulaIndex();
+    return Index == Deleted  ? TResultParameter()
+           : Index > Deleted ? TResultParameter::Formula(Index - 1)
+                             : Formula;
 }
 
-void SaveFormulaToXML(QXmlStreamWriter& Writer, const TCalculatedResults& Formulas, int Index)
+int AppendFormula(std::vector<TCalculatedResult>& To, const TCalculatedResults& From, int Index)
 {
-    WriteXmlString(Writer, QString::fromUtf16(FormulaTag), DefinitionOf(Formulas, Index));
+    TCalculatedResult Copy = From[Index];
+    for (TExtendedContourType& Variable : Copy.Variables) {
+        const int Used = Variable.Parameter.FormulaIndex();
+        if (Variable.ContourType != ctCalcParameter)
+            continue;
+        if (Used < 0 || Used >= From.Count() || !From.ProblemOf(Index).isEmpty()) {
+            Variable.Parameter = {};
+            continue;
+        }
+        const int Known = IndexOfDefinition(TCalculatedResults(To), DefinitionOf(From, Used));
+        Variable.Parameter = TResultParameter::Formula(Known < 0 ? AppendFormula(To, From, Used) : Known);
+    }
+    To.push_back(std::move(Copy));
+    return int(To.size()) - 1;
 }
 
-int LoadFormulaFromXML(const TXmlNode& Node, const TCalculatedResults& Formulas)
+int PositionOf(const TDataModel& Model, TResultParameter Parameter)
 {
-    const QString Definition = Node.String(FormulaTag);
-    for (int Index = 0; Index < Formulas.Count(); ++Index)
-        if (DefinitionOf(Formulas, Index) == Definition)
-            return Index;
-    return -1;
+    const int Formula = Parameter.FormulaIndex();
+    return Formula >= 0 ? Formula : Parameter ? Model.StateParameters.PositionOf(Parameter) : -1;
+}
+
+void SaveParameterToXML(QXmlStreamWriter& Writer, const TDataModel& Model,
+                        const TExtendedContourType& Quantity)
+{
+    if (Quantity.ContourType == ctCalcParameter)
+        WriteXmlString(Writer, QString::fromUtf16(FormulaTag),
+                       DefinitionOf(Model.CalculatedResults, Quantity.Parameter.FormulaIndex()));
+    else if (Quantity.ContourType == ctStateParameter)
+        WriteXmlString(Writer, QString::fromUtf16(StateTag), Quantity.Parameter.StateName());
+}
+
+TResultParameter LoadParameterFromXML(const TXmlNode& Node, const TDataModel& Model, TContourType Quantity,
+                                      int Position)
+{
+    if (Quantity == ctCalcParameter)
+        return TResultParameter::Formula(IndexOfDefinition(Model.CalculatedResults, Node.String(FormulaTag)));
+    if (Quantity != ctStateParameter)
+        return {};
+    return Node.FindNode(StateTag) ? TResultParameter::State(Node.String(StateTag))
+                                   : Model.StateParameters.At(Position);
 }
 
 QString StoredFormulaName(const TXmlNode& Node)

@@ -1,21 +1,28 @@
 #pragma once
 
-#include <QString>
+#include "model/CalculatedResults.h"
 
 class QXmlStreamWriter;
-class TCalculatedResults;
+class TDataModel;
 class TXmlNode;
 
 // The key for what is derived from the user's formulas. It holds all of them, because one may use another.
 QString FormulasText(const TCalculatedResults& Formulas);
 
-// Formulas are referred to by their position. Returns -1 for the deleted one.
-int FormulaAfterDeletion(int Index, int Deleted);
+// Formulas are referred to by their position. Returns none for the deleted one.
+TResultParameter FormulaAfterDeletion(TResultParameter Formula, int Deleted);
+// Appends a copy of a formula from another list, after those that it uses and To lacks. Returns its position.
+int AppendFormula(std::vector<TCalculatedResult>& To, const TCalculatedResults& From, int Index);
 
-// --- References in files, beside the number of the formula. That alone could mean another one, because the
-// formulas end with the project.
-void SaveFormulaToXML(QXmlStreamWriter& Writer, const TCalculatedResults& Formulas, int Index);
-// The number that the formula has now; -1 if the project has no such formula.
-int LoadFormulaFromXML(const TXmlNode& Node, const TCalculatedResults& Formulas);
+// --- State parameters and formulas in files. Their position alone could mean another one: each step has its
+// own list of state parameters, and the formulas end with the project.
+// For other programs; -1 if the loaded step or the project has none.
+int PositionOf(const TDataModel& Model, TResultParameter Parameter);
+// Appends an element that says which one it is.
+void SaveParameterToXML(QXmlStreamWriter& Writer, const TDataModel& Model,
+                        const TExtendedContourType& Quantity);
+// None if the project has no such formula. Older files have only the position of a state parameter.
+TResultParameter LoadParameterFromXML(const TXmlNode& Node, const TDataModel& Model, TContourType Quantity,
+                                      int Position);
 // Empty if the file does not tell it.
 QString StoredFormulaName(const TXmlNode& Node);

@@ -1,42 +1,66 @@
 #include "project/OpenCuts.h"
 
+#include "core/ValidIndex.h"
+
 #include <algorithm>
 
 int TOpenCuts::PeekCrossSectionNumber() const
 {
-    const auto Free = std::ranges::find(FHolders, nullptr);
-    return Free == FHolders.end() ? -1 : int(Free - FHolders.begin());
+    for (int Number = 0; Number < MaxCount; ++Number)
+        if (std::ranges::count(FHolders, Number, &TCutNumber::Number) == 0)
+            return Number;
+    return -1;
+}
+
+std::unique_ptr<TCutNumber> TOpenCuts::Take(int Number)
+{
+    return std::unique_ptr<TCutNumber>(Number < 0 ? nullptr : new TCutNumber(*this, Number));
 }
 
 std::unique_ptr<TCutNumber> TOpenCuts::ReserveCrossSectionNumber()
 {
-    const int Number = PeekCrossSectionNumber();
-    return std::unique_ptr<TCutNumber>(Number < 0 ? nullptr : new TCutNumber(*this, Number));
+    return Take(PeekCrossSectionNumber());
+}
+
+std::unique_ptr<TCutNumber> TOpenCuts::TakeCrossSectionNumber(int Wanted, const TCrossSectionPoints& Points,
+                                                              bool IsTable)
+{
+    const bool IsTaken = std::ranges::any_of(FHolders, [&](const TCutNumber* Holder) {
+        return Holder->FNumber == Wanted && (Holder->FPoints != Points || (!IsTable && !Holder->FIsTable));
+    });
+    auto Taken = Take(IsTaken || !IsValidIndex(Wanted, MaxCount) ? PeekCrossSectionNumber() : Wanted);
+    if (Taken) {
+        Taken->FPoints = Points;
+        Taken->FIsTable = IsTable;
+    }
+    return Taken;
 }
 
 std::vector<TOpenCut> TOpenCuts::Cuts() const
 {
     std::vector<TOpenCut> Published;
     for (const TCutNumber* Holder : FHolders)
-        if (Holder && Holder->FPublished)
+        if (Holder->FPublished)
             Published.push_back(*Holder->FPublished);
+    std::ranges::sort(Published, {}, &TOpenCut::Number);
     return Published;
 }
 
 TCutNumber::TCutNumber(TOpenCuts& Cuts, int Number) : FCuts(Cuts), FNumber(Number)
 {
-    FCuts.FHolders[FNumber] = this;
+    FCuts.FHolders.push_back(this);
 }
 
 TCutNumber::~TCutNumber()
 {
-    FCuts.FHolders[FNumber] = nullptr;
+    std::erase(FCuts.FHolders, this);
     if (FPublished)
         FCuts.OnChanged.Notify();
 }
 
 void TCutNumber::Publish(const TCrossSectionPoints& Points, std::vector<TSvkPoint> Outline)
 {
+    FPoints = Points;
     FPublished = {FNumber, Points, std::move(Outline)};
     FCuts.OnChanged.Notify();
 }

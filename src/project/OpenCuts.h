@@ -32,6 +32,10 @@ public:
     int PeekCrossSectionNumber() const;
     // Takes that number; null when all are in use. The result must not outlive this list.
     std::unique_ptr<TCutNumber> ReserveCrossSectionNumber();
+    // The same with the number that the cut had so far, if no other cut has it by now. A plot and the tables
+    // of its cut share one.
+    std::unique_ptr<TCutNumber> TakeCrossSectionNumber(int Wanted, const TCrossSectionPoints& Points,
+                                                       bool IsTable);
 
     // Those that were published, by number.
     std::vector<TOpenCut> Cuts() const;
@@ -41,10 +45,12 @@ public:
 private:
     friend class TCutNumber;
 
-    std::array<const TCutNumber*, MaxCount> FHolders{};
+    std::unique_ptr<TCutNumber> Take(int Number);
+
+    std::vector<const TCutNumber*> FHolders;
 };
 
-// Holds one cross-section number, and frees it when destroyed.
+// Holds a cross-section number for one view. The number is free when its last holder is destroyed.
 class TCutNumber
 {
 public:
@@ -52,6 +58,7 @@ public:
     Q_DISABLE_COPY_MOVE(TCutNumber)
 
     int Number() const { return FNumber; }
+    void SetPoints(const TCrossSectionPoints& Points) { FPoints = Points; }
     // Lists the cut for the model views; call it again when the cut moves. A view of structures on a cut
     // holds a number but publishes nothing.
     void Publish(const TCrossSectionPoints& Points, std::vector<TSvkPoint> Outline);
@@ -62,5 +69,7 @@ private:
 
     TOpenCuts& FCuts;
     int FNumber;
+    std::optional<TCrossSectionPoints> FPoints;
+    bool FIsTable = false;
     std::optional<TOpenCut> FPublished;
 };

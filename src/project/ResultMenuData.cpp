@@ -13,8 +13,8 @@ TMenuVisibiltyData ResultMenuDataOf(const TProjectManager& Project)
     Data.TestableCalculationType = Model.CalcInfo.TestableCalculationType(Model.GenInfo.Is3D);
     Data.IsAxissymetricDependent = Model.GenInfo.Is3D || Model.GenInfo.IsAxisymmetric();
     Data.StateParameters = Model.StateParameters.Descriptions;
-    for (int Index = 0; Index < Model.CalculatedResults.Count(); ++Index)
-        Data.CalcParameters.push_back(GetCalcParameterData(Model, Index).Name);
+    for (const TResultParameter Formula : ParametersOf(Model, ctCalcParameter))
+        Data.CalcParameters.push_back(GetCalcParameterData(Model, Formula).Name);
     Data.IsContourTypePresent = [&Results = Project.ResultData()](TContourType Quantity) {
         return Results.IsContourTypePresent(Quantity);
     };

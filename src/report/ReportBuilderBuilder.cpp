@@ -153,7 +153,7 @@ private:
             FDisplay.SetPlotTypes();
         }
         const auto Parameters = ParametersOf(Entry, FFacts);
-        for (const TEntryParameter& Parameter : Parameters.value_or(std::vector{TEntryParameter{{}, -1}})) {
+        for (const TEntryParameter& Parameter : Parameters.value_or(std::vector(1, TEntryParameter()))) {
             const auto Create = [&]<typename T>(std::type_identity<T>, TPlotType PlotType) {
                 auto Node = std::make_unique<T>(Entry, PlotType, FProjectManager, FSelectStructureType);
                 Node->Parameter = Parameter;

@@ -14,7 +14,8 @@ struct TReportItem
     int ID = 0; // of the catalogue entry
     TPlotType PlotType = ptNone;
     TStructureType StructureType = fsNone;
-    // The name of the state parameter or user formula. Older selections have one item for all of them.
+    // The model and name of a state parameter, or the name of a user formula. Older selections have one item
+    // for all of them.
     QString Parameter{};
 
     bool operator==(const TReportItem&) const = default;

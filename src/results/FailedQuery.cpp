@@ -31,9 +31,10 @@ void RememberFailedQuery(TContourType Quantity, const TResultEntity& Entity, con
 {
     const QString Text =
         "Data-query failed for " + IdentifierOf(Quantity) + "\n\nData context:\n" + ContextOf(Entity) +
-        QString("\nCommon settings:\n\tStateParameterIndex=%1\n\tNoStateParameterDefaultResult="
+        QString("\nCommon settings:\n\tParameter=%1\n\tNoStateParameterDefaultResult="
                 "%2\n\tUseDataSmoothing=%3")
-            .arg(Options.Parameter)
+            .arg(Options.Parameter.FormulaIndex() < 0 ? Options.Parameter.StateName()
+                                                      : QString::number(Options.Parameter.FormulaIndex()))
             .arg(Options.NoStateParameterResult)
             .arg(int(Options.IsSmoothed));
     const std::lock_guard Guard(Lock);

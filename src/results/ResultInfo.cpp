@@ -1,6 +1,5 @@
 #include "results/ResultInfo.h"
 
-#include "core/ValidIndex.h"
 #include "core/text/LocalNumber.h"
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
@@ -20,20 +19,20 @@ TResultName MakeResultName(const TDataModel& Model, const QString& Name, const Q
 }
 } // namespace
 
-TResultName GetStateParameterData(const TDataModel& Model, int Index)
+TResultName GetStateParameterData(const TDataModel& Model, TResultParameter Parameter)
 {
-    TResultName Result;
-    const auto& Descriptions = Model.StateParameters.Descriptions;
-    if (Index >= 0 && Index < std::ssize(Descriptions))
-        Result = MakeResultName(Model, Descriptions[Index].Name, Descriptions[Index].Units);
-    if (Result.Name.isEmpty())
-        Result.Name = TranslateText(QStringLiteral("State parameter")) + u' ' + QString::number(Index + 1);
-    return Result;
+    const TStateParameters& Parameters = Model.StateParameters;
+    if (const int Position = Parameters.PositionOf(Parameter); Parameter && Position >= 0)
+        return MakeResultName(Model, Parameters.Descriptions[Position].Name,
+                              Parameters.Descriptions[Position].Units);
+    const QString Name = Parameter.StateName();
+    return {Name.isEmpty() ? TranslateText(QStringLiteral("State parameter")) : Name, {}, utUndefined};
 }
 
-TResultName GetCalcParameterData(const TDataModel& Model, int Index)
+TResultName GetCalcParameterData(const TDataModel& Model, TResultParameter Parameter)
 {
     TResultName Result;
+    const int Index = Parameter.FormulaIndex();
     if (Index >= 0 && Index < Model.CalculatedResults.Count())
         Result = MakeResultName(Model, Model.CalculatedResults[Index].Description,
                                 Model.CalculatedResults[Index].Units);
@@ -43,24 +42,32 @@ TResultName GetCalcParameterData(const TDataModel& Model, int Index)
     return Result;
 }
 
-TUnitType UnitTypeOf(const TDataModel& Model, TContourType Quantity, int Parameter)
+std::vector<TResultParameter> ParametersOf(const TDataModel& Model, TContourType Quantity)
+{
+    if (Quantity != ctStateParameter && Quantity != ctCalcParameter)
+        return {TResultParameter()};
+    std::vector<TResultParameter> Parameters;
+    if (Quantity == ctStateParameter)
+        std::ranges::transform(Model.StateParameters.Descriptions, std::back_inserter(Parameters),
+                               &TStateParameterRec::Parameter);
+    else
+        for (int Index = 0; Index < Model.CalculatedResults.Count(); ++Index)
+            Parameters.push_back(TResultParameter::Formula(Index));
+    return Parameters;
+}
+
+TUnitType UnitTypeOf(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter)
 {
     // Charts and views that were stored in 3D may have these, which count per metre in 2D only.
     if (Model.GenInfo.Is3D &&
         TContourTypeSet{ct2DAnchorForce, ct2DAnchorForceMin, ct2DAnchorForceMax}.Has(Quantity))
         return utForce;
-    if (Quantity != ctStateParameter && Quantity != ctCalcParameter)
-        return ContourTypeUnitType(Quantity);
-    const auto TypeIn = [Parameter](const auto& Items) {
-        return IsValidIndex(Parameter, int(Items.size()))
-                   ? TGenInfo::GetUnitTypeFromString(Items[Parameter].Units)
-                   : utUndefined;
-    };
-    return Quantity == ctStateParameter ? TypeIn(Model.StateParameters.Descriptions)
-                                        : TypeIn(Model.CalculatedResults.Items());
+    return Quantity == ctStateParameter  ? GetStateParameterData(Model, Parameter).UnitType
+           : Quantity == ctCalcParameter ? GetCalcParameterData(Model, Parameter).UnitType
+                                         : ContourTypeUnitType(Quantity);
 }
 
-TUnitConversion ConversionOf(const TDataModel& Model, TContourType Quantity, int Parameter)
+TUnitConversion ConversionOf(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter)
 {
     const TUnitType Type = UnitTypeOf(Model, Quantity, Parameter);
     // The offset is that of the kernel's temperatures, which are in kelvin.
@@ -70,10 +77,10 @@ TUnitConversion ConversionOf(const TDataModel& Model, TContourType Quantity, int
 
 QString GetUnit(const TDataModel& Model, TContourType Quantity)
 {
-    return Model.GenInfo.UnitTypeToString(UnitTypeOf(Model, Quantity, 0));
+    return Model.GenInfo.UnitTypeToString(UnitTypeOf(Model, Quantity, {}));
 }
 
-QString GetUnit(const TDataModel& Model, TContourType Quantity, int Parameter)
+QString GetUnit(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter)
 {
     return Quantity == ctStateParameter  ? GetStateParameterData(Model, Parameter).Units
            : Quantity == ctCalcParameter ? GetCalcParameterData(Model, Parameter).Units

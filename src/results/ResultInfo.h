@@ -13,15 +13,17 @@ struct TResultName
     QString Units; // a recognised unit is replaced by the display unit
     TUnitType UnitType = utUndefined;
 };
-// Index counts from 0; an index outside the list still gets a name.
-TResultName GetStateParameterData(const TDataModel& Model, int Index);
-TResultName GetCalcParameterData(const TDataModel& Model, int Index);
+// One that the step or the project lacks still gets a name.
+TResultName GetStateParameterData(const TDataModel& Model, TResultParameter Parameter);
+TResultName GetCalcParameterData(const TDataModel& Model, TResultParameter Parameter);
+// What ctStateParameter stands for in the loaded step, ctCalcParameter in the project; a single "none" for
+// other quantities.
+std::vector<TResultParameter> ParametersOf(const TDataModel& Model, TContourType Quantity);
 QString GetUnit(const TDataModel& Model, TContourType Quantity);
-// For state parameters and user formulas, the unit of the one with index Parameter.
-QString GetUnit(const TDataModel& Model, TContourType Quantity, int Parameter);
-TUnitType UnitTypeOf(const TDataModel& Model, TContourType Quantity, int Parameter);
+QString GetUnit(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter);
+TUnitType UnitTypeOf(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter);
 // From storage units to the unit on display. User formulas and soil models work in the project's units.
-TUnitConversion ConversionOf(const TDataModel& Model, TContourType Quantity, int Parameter);
+TUnitConversion ConversionOf(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter);
 
 // False for what means nothing in the model's dimension, such as u_z in 2D.
 bool SuitsDimension(const TGenInfo& Info, TContourType Quantity);

@@ -401,13 +401,13 @@ constexpr auto VectorRules = [] {
 
 // A result that the user defined, from values at the same place in the project's units. Those on display
 // would give a formula with a constant another meaning in every system of units.
-double UserFormulaValue(const TResultPoint& P, int Formula)
+double UserFormulaValue(const TResultPoint& P, TResultParameter Formula)
 {
     const TCalculatedResults* Formulas = P.UserFormulas();
     if (!Formulas)
         return TResultPoint::NoValue;
-    return Formulas->Evaluate(Formula, [&](const TExtendedContourType& Variable) {
-        const double Value = P.Scalar(Variable.ContourType, Variable.ParamIndex);
+    return Formulas->Evaluate(Formula.FormulaIndex(), [&](const TExtendedContourType& Variable) {
+        const double Value = P.Scalar(Variable.ContourType, Variable.Parameter);
         return Variable.ContourType == ctSoilTemperatures ? ConversionOf(P.GenInfo(), utTemperature)(Value)
                                                           : Value;
     });
@@ -429,7 +429,7 @@ double Clamp(TContourType Quantity, double Value)
 
 } // namespace
 
-double TResultPoint::Scalar(TContourType Quantity, int Parameter) const
+double TResultPoint::Scalar(TContourType Quantity, TResultParameter Parameter) const
 {
     if (Quantity >= ContourTypeCount)
         return NoValue;
@@ -456,7 +456,7 @@ TSvkPoint TResultPoint::Vector(TContourType Quantity) const
 
 // A place where nothing is written down.
 
-double TResultPoint::OwnScalar(TContourType, int) const
+double TResultPoint::OwnScalar(TContourType, TResultParameter) const
 {
     return NoValue;
 }

@@ -24,15 +24,14 @@ public:
     }
     virtual ~TResultPoint() = default;
 
-    // Parameter: which state parameter, or which user formula.
-    double Scalar(TContourType Quantity, int Parameter = 0) const;
+    double Scalar(TContourType Quantity, TResultParameter Parameter = {}) const;
     TSvkPoint Vector(TContourType Quantity) const;
 
     const TGenInfo& GenInfo() const { return FGenInfo; }
     const TCalcInfo& CalcInfo() const { return FCalcInfo; }
 
     // --- Stored values
-    virtual double OwnScalar(TContourType Quantity, int Parameter) const;
+    virtual double OwnScalar(TContourType Quantity, TResultParameter Parameter) const;
     virtual TSvkPoint OwnVector(TContourType Quantity) const;
     virtual TStressRec Stress() const; // effective
     // Kind: ctEps, ctdEps or ctPEps.

@@ -35,10 +35,10 @@ auto AskAt(const TResultData& Results, TContourType Quantity, const TQueryOption
 
 // Differs from element to element also where they share their node values. A formula does so when one of its
 // variables does.
-bool IsOfElement(const TDataModel& Model, TContourType Quantity, int Parameter)
+bool IsOfElement(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter)
 {
     return Quantity == ctCalcParameter
-               ? std::ranges::any_of(Model.CalculatedResults.GetCalcContourTypes(Parameter),
+               ? std::ranges::any_of(Model.CalculatedResults.GetCalcContourTypes(Parameter.FormulaIndex()),
                                      IsMeshQualityOrGeometryContourType)
                : IsMeshQualityOrGeometryContourType(Quantity);
 }

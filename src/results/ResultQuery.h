@@ -25,8 +25,8 @@ struct TQueryOptions
     TRequiredChoice IsSmoothed;
     // For values that are used in geometry or computations instead of being displayed.
     bool InStorageUnits = false;
-    // Which state parameter (ctStateParameter) or which user formula (ctCalcParameter), from 0.
-    int Parameter = 0;
+    // Of ctStateParameter and ctCalcParameter.
+    TResultParameter Parameter{};
     // The value returned where the material lacks that state parameter.
     double NoStateParameterResult = 0;
 };

@@ -403,7 +403,7 @@ TSvkPoint TSoilResultPoint::NodeVector(TResultBuffer Buffer) const
 
 // --- What is written down
 
-double TSoilResultPoint::OwnScalar(TContourType Quantity, int Parameter) const
+double TSoilResultPoint::OwnScalar(TContourType Quantity, TResultParameter Parameter) const
 {
     // Where a quantity doesn't apply, nodes have no value and stress points have 0.
     const double NotApplicable = IsStressPoint() ? 0 : NoValue;
@@ -436,14 +436,26 @@ double TSoilResultPoint::OwnScalar(TContourType Quantity, int Parameter) const
     return ElementScalar(Quantity);
 }
 
-double TSoilResultPoint::StateParameter(TContourType Quantity, int Parameter, double NotApplicable) const
+// Among those of the soil's own model; -1 if it has no such parameter.
+static int PositionInSoil(const TStateParameters& Parameters, const TCluster& Soil,
+                          TResultParameter Parameter)
+{
+    const int End = std::min(Soil.UDSMOffset + Soil.StateParameterCount, int(Parameters.Descriptions.size()));
+    for (int Position = Soil.UDSMOffset; Position < End; ++Position)
+        if (Parameters.Descriptions[Position].Parameter == Parameter)
+            return Position - Soil.UDSMOffset;
+    return -1;
+}
+
+double TSoilResultPoint::StateParameter(TContourType Quantity, TResultParameter Parameter,
+                                        double NotApplicable) const
 {
     if (!IsNode() && !IsStressPoint())
         return NoValue;
     const TCluster& Soil = Cluster();
     const bool IsOfUser = Quantity == ctStateParameter;
     const int Index = IsOfUser
-                          ? Parameter - Soil.UDSMOffset
+                          ? PositionInSoil(FResults.Model().StateParameters, Soil, Parameter)
                           : HSSmallParameters[Quantity - ctStrainHistory_xx][Mesh().ElementType().Is3D()];
     if (Index < 0 || Index >= Soil.StateParameterCount || (!IsOfUser && !SoilProperties().IsMaterialHssmall))
         return IsOfUser ? FOptions.NoStateParameterResult : NotApplicable;

@@ -14,7 +14,7 @@ public:
     TSoilResultPoint(const TResultData& Results, const TResultEntity& Entity, const TQueryOptions& Options,
                      const TNodeSmoothing* Smoothing = nullptr);
 
-    double OwnScalar(TContourType Quantity, int Parameter) const override;
+    double OwnScalar(TContourType Quantity, TResultParameter Parameter) const override;
     TSvkPoint OwnVector(TContourType Quantity) const override;
     TStressRec Stress() const override;
     TStrainRec Strain(TContourType Kind) const override;
@@ -52,7 +52,7 @@ private:
     double NodeValue(TResultBuffer Buffer, int Node, int Component) const;
     TSvkPoint NodeVector(TResultBuffer Buffer) const;
 
-    double StateParameter(TContourType Quantity, int Parameter, double NotApplicable) const;
+    double StateParameter(TContourType Quantity, TResultParameter Parameter, double NotApplicable) const;
     double ElementScalar(TContourType Quantity) const;
 
     const TResultData& FResults;

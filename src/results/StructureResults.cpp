@@ -145,7 +145,7 @@ TStructureResultPoint::TStructureResultPoint(const TResultData& Results, const T
         FStructure = nullptr;
 }
 
-double TStructureResultPoint::OwnScalar(TContourType Quantity, int Parameter) const
+double TStructureResultPoint::OwnScalar(TContourType Quantity, TResultParameter Parameter) const
 {
     if (!FStructure)
         return NoValue;
@@ -201,7 +201,7 @@ bool TStructureResultPoint::HasEffectiveSaturation() const
     return (FEntity.Kind == nspStructureStressPoint ? Kind.StressPointForces : Kind.Forces).Has(ffEffSat);
 }
 
-double TStructureResultPoint::NodeScalar(TContourType Quantity, int Parameter) const
+double TStructureResultPoint::NodeScalar(TContourType Quantity, TResultParameter Parameter) const
 {
     const TDataModel& Model = FResults.Model();
     const int Node = FStructure->Nodes[FEntity.Local];

@@ -19,7 +19,7 @@ class TStructureResultPoint final : public TResultPoint
 public:
     TStructureResultPoint(const TResultData& Results, const TResultEntity& Entity, bool IsSmoothed);
 
-    double OwnScalar(TContourType Quantity, int Parameter) const override;
+    double OwnScalar(TContourType Quantity, TResultParameter Parameter) const override;
     TSvkPoint OwnVector(TContourType Quantity) const override;
     TMaterialProperties SoilProperties() const override;
     bool HasEffectiveSaturation() const override;
@@ -28,7 +28,7 @@ public:
 
 private:
     double ForceScalar(TForceField Field, TForceCondition Condition) const;
-    double NodeScalar(TContourType Quantity, int Parameter) const;
+    double NodeScalar(TContourType Quantity, TResultParameter Parameter) const;
     double ElementScalar(TContourType Quantity) const;
 
     const TResultData& FResults;

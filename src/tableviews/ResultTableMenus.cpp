@@ -133,7 +133,7 @@ void TFrmResultTable::GridPopupMenu(QMenu& Popup, int Col, int Row)
         ProjectManager().CurvesManager().CanCreateChartForDisplayType(Quantity.ContourType, Point->NSPType()))
         Insert("mnuCreateChart", TranslateText("Create chart"), "curves",
                [=, IsSmoothed = Document().Smoothed()](TCurvesManager& Curves) {
-                   Curves.CreateChartFromDisplaytype(*Point, Quantity.ContourType, Quantity.ParamIndex,
+                   Curves.CreateChartFromDisplaytype(*Point, Quantity.ContourType, Quantity.Parameter,
                                                      IsSmoothed);
                });
     Popup.insertSeparator(First);

@@ -61,11 +61,11 @@ TFrmResultTable::TFrmResultTable(TViewHost& Host, std::unique_ptr<TTableDataBase
     FFurtherMenus->addAction(ProjectMenu->menuAction());
     CreateToolMenu();
     connect(FResultMenus, &TResultMenus::Chosen, this,
-            [this](const TReportInformation& Entry, int Parameter) {
+            [this](const TReportInformation& Entry, TResultParameter Parameter) {
                 if (IsClosed())
                     return;
                 Document().SetTableType(Entry);
-                Document().SetStateParameterIndex(Parameter);
+                Document().SetParameter(Parameter);
                 InitializeTable();
             });
 

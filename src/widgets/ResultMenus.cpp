@@ -85,7 +85,7 @@ void TResultMenus::AddEntry(QMenu& Menu, const TResultMenuItem& Item)
         FView.addAction(Action);
     }
     connect(Action, &QAction::triggered, this,
-            [this, Entry = Item.Entry, Index = Item.ParameterIndex] { Q_EMIT Chosen(*Entry, Index); });
+            [this, Entry = Item.Entry, Parameter = Item.Parameter] { Q_EMIT Chosen(*Entry, Parameter); });
     Insert(Menu, *Action);
 }
 

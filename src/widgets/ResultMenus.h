@@ -25,8 +25,7 @@ public:
     static void SetTrailing(QAction& Action);
 
 Q_SIGNALS:
-    // ParameterIndex selects the state parameter or user formula.
-    void Chosen(const TReportInformation& Entry, int ParameterIndex);
+    void Chosen(const TReportInformation& Entry, TResultParameter Parameter);
 
 private:
     void Clear();

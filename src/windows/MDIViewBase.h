@@ -64,7 +64,8 @@ public:
     const QString& ViewDescription() const { return FViewDescription; }
     void SetViewDescription(const QString& Value) { FViewDescription = Value; }
 
-    // A view of a cut gets its number before Initialize, and frees it when it closes. Null for other views.
+    // A view or table of a cut gets its number before Initialize, and lets go of it when it closes. Null for
+    // other views.
     TCutNumber* CutNumber() const { return FCutNumber.get(); }
     void SetCutNumber(std::unique_ptr<TCutNumber> Value);
 

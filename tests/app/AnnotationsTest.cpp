@@ -24,7 +24,7 @@ protected:
     {
         ASSERT_TRUE(Open(File));
         View().Commands().HandlePlotReportInformationClicked(
-            *ReportCatalogue().FindInformationOfContourType(otImage, ctUy), -1);
+            *ReportCatalogue().FindInformationOfContourType(otImage, ctUy), {});
         Settle();
     }
 
@@ -149,7 +149,7 @@ TEST_F(Annotations, ALabelOnAStructureOffersItsForce)
     Selection.AddElement(CreateDummyStructuralElementSide(Plate));
     ASSERT_TRUE(Form.ViewFactory().AddStructuresView(View().ProjectManager(), &Document().DisplayManager()));
     View().Commands().HandlePlotReportInformationClicked(
-        *ReportCatalogue().FindInformationOfContourType(otImage, ct2DM), -1);
+        *ReportCatalogue().FindInformationOfContourType(otImage, ct2DM), {});
     Settle();
     Choose(LabelTool); // shows the nodes
     AddLabel(PixelOf(Mesh().Coords()[Plate.Nodes[1]]), [](QDialog& Dialog) {

@@ -162,11 +162,11 @@ TEST_F(ChartWindows, AChartOfAFormulaFollowsItsEditing)
     const TSvkPoint Start = Mesh().Bounds().Min + TSvkPoint{1, 1, 0};
     TGraph Graph;
     Graph.Curves = {{.Y = TCurveSource::Of(TNodeStressPoint(DeepElement().StressPoint(1)).ToCurvePoint(),
-                                           ctCalcParameter)}};
+                                           ctCalcParameter, TResultParameter::Formula(0))}};
     Form.ViewFactory().AddChartView(*Project, Graph);
     TChartWindow& OverSteps = Window();
     const auto Plot = PlotOf(ctCalcParameter);
-    Plot->DisplayManager().StateParameterIndex = 0;
+    Plot->DisplayManager().Parameter = TResultParameter::Formula(0);
     Form.ViewFactory().AddCSCurvesView(*Project, Plot->DisplayManager(),
                                        CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false),
                                        {Steps.back()});
@@ -194,12 +194,13 @@ TEST_F(ChartWindows, WhatIsStoredShowsItsOwnFormulaOrNone)
         Project->ReInitializeViews();
     };
     SetFormulas({Own});
-    Project->CurvesManager().CreateChartFromDisplaytype(DeepElement().StressPoint(1), ctCalcParameter);
+    Project->CurvesManager().CreateChartFromDisplaytype(DeepElement().StressPoint(1), ctCalcParameter,
+                                                        TResultParameter::Formula(0));
     const double Value = Points().back().y();
     EXPECT_GT(Value, 0);
 
     const auto Plot = PlotOf(ctCalcParameter);
-    Plot->DisplayManager().StateParameterIndex = 0;
+    Plot->DisplayManager().Parameter = TResultParameter::Formula(0);
     std::vector Views{TStoredView(*Plot, "Plot", false)};
     const TSvkPoint Start = Mesh().Bounds().Min + TSvkPoint{1, 1, 0};
     const TCrossSectionPoints Cut = CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false);
@@ -518,10 +519,9 @@ TEST_F(ChartWindows, ACurveThatIsNotSmoothedSaysSoAndStaysSoWhenEditedAndReopene
 {
     OpenSample(skBlock);
     const TStructure& Plate = Project->DataModel().Structures.Items(fsPlate)[0];
-    const TNodeStressPoint A(Mesh().Node(Plate.Nodes[0]), fsPlate, Plate.ID),
-        B(Mesh().Node(Plate.Nodes[1]), fsPlate, Plate.ID);
+    const TNodeStressPoint A(Mesh().Node(Plate.Nodes[0]), Plate), B(Mesh().Node(Plate.Nodes[1]), Plate);
     Project->CurvesManager().NodeStressPointList().Add(B);
-    Project->CurvesManager().CreateChartFromDisplaytype(A, ctPlaneStructureM11, 0, false);
+    Project->CurvesManager().CreateChartFromDisplaytype(A, ctPlaneStructureM11, {}, false);
     const QString Quantity = ColumnCaptionOf(ctPlaneStructureM11) + ", not smoothed, ";
     EXPECT_TRUE(Chart().Series.at(0).Title.startsWith(Quantity + NameOf(A.ToCurvePoint())));
     const QString NameOfB = Quantity + NameOf(B.ToCurvePoint());
@@ -542,8 +542,8 @@ TEST_F(ChartWindows, ACurveThatIsNotSmoothedSaysSoAndStaysSoWhenEditedAndReopene
     // Structures in 2D are never smoothed, and need no word about it.
     OpenSample(skFooting, 1);
     const TStructure& Wall = Project->DataModel().Structures.Items(fsPlate2D)[0];
-    Project->CurvesManager().CreateChartFromDisplaytype(
-        TNodeStressPoint(Mesh().Node(Wall.Nodes[0]), fsPlate2D, Wall.ID), ct2DM, 0, false);
+    Project->CurvesManager().CreateChartFromDisplaytype(TNodeStressPoint(Mesh().Node(Wall.Nodes[0]), Wall),
+                                                        ct2DM, {}, false);
     EXPECT_FALSE(Chart().Series.at(0).Title.contains("smoothed")) << Chart().Series[0].Title.toStdString();
 
     const auto Plot = PlotOf(ctSigyyE);

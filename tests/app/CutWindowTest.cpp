@@ -166,7 +166,7 @@ TEST_F(CutWindow, AStoredCutReopensWithAFreeLetterAndTheSamePicture)
         ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Project(), Stored));
         EXPECT_EQ(CutWindow::Picture(View()), Picture) << Kind;
         ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Project(), Stored));
-        EXPECT_EQ(Cut().ID(), 'B');
+        EXPECT_EQ(Cut().ID(), "B");
         Form.CloseAllProjects();
     }
 }

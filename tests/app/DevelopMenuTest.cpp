@@ -50,7 +50,7 @@ protected:
     }
     void ShowTotalDisplacements() const
     {
-        View().Commands().HandlePlotReportInformationClicked(ReportCatalogue()[riTotalDisplacements], -1);
+        View().Commands().HandlePlotReportInformationClicked(ReportCatalogue()[riTotalDisplacements], {});
     }
     // The files that the item adds, by their paths.
     QStringList FilesOf(const QString& Caption) const

@@ -37,7 +37,7 @@ TEST_F(ModelView, EveryResultEntryGivesItsPlotOrTable)
             CollectResults(Model.ViewMenus().Menu(Menu), Results);
         const TReportInformation* Entry = nullptr;
         QObject::connect(&Model.ViewMenus().ResultMenus(), &TResultMenus::Chosen,
-                         [&](const TReportInformation& Chosen, int) { Entry = &Chosen; });
+                         [&](const TReportInformation& Chosen, TResultParameter) { Entry = &Chosen; });
         EXPECT_GE(Results.size(), 2);
         for (QAction* Action : Results) {
             Action->trigger();
@@ -196,7 +196,7 @@ TEST_F(ModelView, PlotsAndCutTablesKeepTheirFormulaWhenAnotherIsDeleted)
     View().ProjectManager().DataModel().CalculatedResults =
         TCalculatedResults({{{}, "One", "", "1"}, {{}, "Two", "", "2"}, {{}, "Three", "", "3"}});
     Display().SetDisplayType(ReportCatalogue()[riCalculatedResults]);
-    Display().StateParameterIndex = 1;
+    Display().Parameter = TResultParameter::Formula(1);
     TFrmVisualization& Plot = View();
     const TBox& Bounds = Plot.Document().DataModel().Mesh.Bounds();
     ASSERT_TRUE(Form.ViewFactory().AddCrossSectionTableView(

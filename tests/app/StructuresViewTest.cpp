@@ -89,11 +89,11 @@ TEST_F(StructuresView, EveryWayInShowsTheSelectionAndEmptiesIt)
         CloseView();
     }
 
-    View().Commands().HandleReportInformationClicked(ReportCatalogue()[riConnectivityPlot], 0);
+    View().Commands().HandleReportInformationClicked(ReportCatalogue()[riConnectivityPlot], {});
     ShowAll(esPlate);
     EXPECT_EQ(Display().DisplayType().ID, riTotalDisplacements);
 
-    View().Commands().HandleReportInformationClicked(ReportCatalogue()[riConnectivityPlot], 0);
+    View().Commands().HandleReportInformationClicked(ReportCatalogue()[riConnectivityPlot], {});
     const TStoredView Stored(View().Document(), "mesh", false);
     ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(View().ProjectManager(), Stored));
     EXPECT_EQ(Display().DisplayType().ID, riConnectivityPlot) << "The user has chosen it here.";
@@ -128,7 +128,7 @@ TEST_F(StructuresView, EachKindHasItsMenusAndTheyGiveItsPlotsAndTables)
             ASSERT_GE(Results.size(), 2);
             const TReportInformation* Entry = nullptr;
             QObject::connect(&Window.ViewMenus().ResultMenus(), &TResultMenus::Chosen,
-                             [&](const TReportInformation& Chosen, int) { Entry = &Chosen; });
+                             [&](const TReportInformation& Chosen, TResultParameter) { Entry = &Chosen; });
             for (QAction* Action : {Results.front(), Results.back()}) {
                 Action->trigger();
                 SCOPED_TRACE(Entry->ID);
@@ -256,7 +256,7 @@ TEST_F(StructuresView, ThePopupOffersTheNodeOfTheShownKindOnlyAndItsChart)
     Chart->menu()->actions().front()->trigger();
     EXPECT_FALSE(Form.ActiveView()->IsPlot());
     EXPECT_EQ(Selection().NodeStressPointList()->GetNodeStresspoint(0),
-              TNodeStressPoint(Model().Mesh.Node(Node), fsPlate2D, Toe.ID));
+              TNodeStressPoint(Model().Mesh.Node(Node), Toe));
 }
 
 TEST_F(StructuresView, ComesBackFromAStepChangeAndFromAStoredView)

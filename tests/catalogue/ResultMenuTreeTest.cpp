@@ -105,7 +105,7 @@ TEST(ResultMenus, DependOnTheView)
     EXPECT_TRUE(IsOfferedID(CrossSectionShear));
     Current.CSType = cstNone;
 
-    Current.StateParameters = {{"p", "", 0}};
+    Current.StateParameters = {{"p", ""}};
     EXPECT_FALSE(IsOfferedID(UserDefined));
     Current.SoilModelTypes.Include(smUserDefined);
     EXPECT_TRUE(IsOfferedID(UserDefined));
@@ -124,14 +124,14 @@ TEST(ResultMenus, HaveOneItemPerParameter)
     Current.SoilModelTypes = {smUserDefined};
     EXPECT_THAT(CaptionsIn(Current, "User-defined parameters"), testing::IsEmpty());
 
-    Current.StateParameters = {{"p_c#", "kN/m^2#", 4}, {"e", "", 7}};
+    Current.StateParameters = {{"p_c#", "kN/m^2#"}, {"e", "", TResultParameter::State("[Clay] e")}};
     Current.CalcParameters = {"Mine"};
     const std::vector<TResultMenuItem> Menus = BuildResultMenus(Current);
     const auto& Parameters = *FindMenu(Menus, "User-defined parameters");
     ASSERT_EQ(Parameters.size(), 3u);
     EXPECT_EQ(Parameters[0].Caption, "p_c#");
     EXPECT_EQ(Parameters[1].Entry->ID, riStateParameter);
-    EXPECT_EQ(Parameters[1].ParameterIndex, 7);
+    EXPECT_EQ(Parameters[1].Parameter, TResultParameter::State("[Clay] e"));
     EXPECT_EQ(Parameters[2].Entry->ID, riTableOfStateParameters);
     EXPECT_THAT(CaptionsIn(Current, "Calculated results"), ElementsAre("Mine", "Table"));
 }

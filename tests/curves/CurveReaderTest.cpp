@@ -22,7 +22,7 @@
 
 namespace {
 
-TCurve OverStep(const TNodeStressPoint& Point, TContourType Quantity, int Parameter = 0,
+TCurve OverStep(const TNodeStressPoint& Point, TContourType Quantity, TResultParameter Parameter = {},
                 bool IsSmoothed = true)
 {
     return {.Y = TCurveSource::Of(Point.ToCurvePoint(), Quantity, Parameter, IsSmoothed)};
@@ -45,7 +45,7 @@ std::vector<TNodeStressPoint> PointsOf(const TDataModel& Model)
             !Items.empty() && CurvePointStructureTypes.Has(Type)) {
             const TStructure& Structure = Items[Items.size() / 2];
             for (const int Local : {0, Structure.TotalNodeCount() - 1})
-                Points.emplace_back(Mesh.Node(Structure.Nodes[Local]), Type, Structure.ID);
+                Points.emplace_back(Mesh.Node(Structure.Nodes[Local]), Structure);
             if (Structure.NrStressPoints() > 1)
                 Points.emplace_back(TStructureStressPoint(Mesh, Model.Structures, Structure, 1));
         }
@@ -126,18 +126,19 @@ void ExpectEveryQuantityAsInTheTables(TProjectManager& Project)
 
     // Quantities that need other groups get a pass of their own: none may rely on what another has read.
     std::vector<std::pair<TResultGroupSet, std::vector<TCurve>>> Passes;
+    const TResultParameter Second = Model.StateParameters.At(1);
     for (int Number = 0; Number < ContourTypeCount; ++Number)
         for (const TNodeStressPoint& Point : Points) {
             const auto Quantity = TContourType(Number);
             if (!IsCurveQuantity(Quantity, Point.NSPType()) || Quantity == ctCalcParameter)
                 continue;
-            const TResultGroupSet Groups = ResultGroupsOf(Model, Quantity, 0);
+            const TResultGroupSet Groups = ResultGroupsOf(Model, Quantity, {});
             auto Pass =
                 std::ranges::find_if(Passes, [&](const auto& Other) { return Other.first == Groups; });
             if (Pass == Passes.end())
                 Pass = Passes.insert(Pass, {Groups, {}});
-            Pass->second.push_back(OverStep(Point, Quantity, 1));
-            if (const TCurve Rough = OverStep(Point, Quantity, 1, false); !Rough.Y.IsSmoothed)
+            Pass->second.push_back(OverStep(Point, Quantity, Second));
+            if (const TCurve Rough = OverStep(Point, Quantity, Second, false); !Rough.Y.IsSmoothed)
                 Pass->second.push_back(Rough);
         }
     TCurveReader Reader(Project);
@@ -312,13 +313,12 @@ TEST(CurveReader, AnotherStepOfAPhaseCostsUnderTenKilobytes)
     const TStep Last = Sample.Project.ExistingSteps().back();
     ASSERT_GT(QFile(Sample.Project.ProjectDir().StepFile(Last.Step)).size(), 5'000'000);
     const TStructure& Plate = Model.Structures.Items(fsPlate)[0];
-    const TCurve Curves[] = {
-        OverStep(Sample.SoilNode(), ctUz), OverStep(Sample.SoilNode(), ctPActive),
-        OverStep(Model.Mesh.StressPoint(7), ctEpszz),
-        OverStep({Model.Mesh.Node(Plate.Nodes[0]), fsPlate, Plate.ID}, ctPlaneStructureM11)};
+    const TCurve Curves[] = {OverStep(Sample.SoilNode(), ctUz), OverStep(Sample.SoilNode(), ctPActive),
+                             OverStep(Model.Mesh.StressPoint(7), ctEpszz),
+                             OverStep({Model.Mesh.Node(Plate.Nodes[0]), Plate}, ctPlaneStructureM11)};
     for (const TCurve& Curve : Curves) {
         TStepPart Part;
-        TPointValue(Model, Curve.Y.Point, Curve.Y.Quantity(), 0).AddNeeds(Part);
+        TPointValue(Model, Curve.Y.Point, Curve.Y.Quantity(), {}).AddNeeds(Part);
         std::vector<qint64> Bytes;
         Sample.Reader.ForEachStep(std::vector(2, Last), Part,
                                   [&](auto, const auto&) { Bytes.push_back(BytesRead()); });
@@ -469,7 +469,7 @@ TEST(PointValue, APorePressureAtANodeIsSmoothedOverTheActiveElements)
     Model.Clusters.resize(1);
     Model.Clusters[0].SetSoilMatNo(1);
     Model.Clusters[0].Material = Sample.Model().Clusters[scSand].Material;
-    const TPointValue Pressure(Model, {.ID = 1}, ctPActive, 0);
+    const TPointValue Pressure(Model, {.ID = 1}, ctPActive, {});
     TResultData Results(Model);
     Results.SetLoadedResultGroups(AllResultGroups());
     const std::span<double> Steady = Results.Edit(rbPSteadyWithSuction);
@@ -495,7 +495,7 @@ TEST(CurveReader, AUserFormulaReadsTheGroupsOfItsVariables)
         Model.FindSoilElementAt(Model.Mesh.Bounds().Min + TSvkPoint{1, 1, 0}).StressPoint(0);
     TCurveReader Reader(Sample.Project);
     const auto Last = [&](const TCurve& Curve) { return Reader.Read({&Curve, 1}).Curves[0].Y.back(); };
-    const double Sum = Last(OverStep(Point, ctCalcParameter, 1));
+    const double Sum = Last(OverStep(Point, ctCalcParameter, TResultParameter::Formula(1)));
     EXPECT_DOUBLE_EQ(Sum, Last(OverStep(Point, ctSigyyE)) + 1000 * Last(OverStep(Point, ctEpsyy)));
     EXPECT_LT(Sum, 0);
 }

@@ -79,7 +79,7 @@ TEST_F(GraphList, ATitleThatNamesTheFirstPointFollowsItsNumberInAnotherMesh)
         Graph.Settings.ChartTitle = Title;
         Graph.Curves.push_back({.Y = TCurveSource::Of(Point, ctUy)});
         const QByteArray Xml =
-            WriteXmlItem([&](QXmlStreamWriter& Writer) { Graph.SaveToXML(Writer, Project.Places(), {}); });
+            WriteXmlItem([&](QXmlStreamWriter& Writer) { Graph.SaveToXML(Writer, Project.Places()); });
         const TGraph Found = TGraph::FromXML(TXmlNode::Parse(Xml), Finer.Places());
         ASSERT_NE(Found.Curves[0].Y.Point.ID, Point.ID);
         EXPECT_EQ(Found.Settings.ChartTitle, Title == "Crest" ? Title : NameOf(Found.Curves[0].Y.Point));

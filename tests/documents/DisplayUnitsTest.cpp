@@ -63,7 +63,7 @@ TEST_P(PicturesInAllUnits, AreEqual)
     int Compared = 0;
     for (const auto Menus = BuildResultMenus(Offered); const TResultMenuItem* Item : LeavesOf(Menus)) {
         Display.SetDisplayType(*Item->Entry);
-        Display.StateParameterIndex = Item->ParameterIndex;
+        Display.Parameter = Item->Parameter;
         Display.SetPlotTypes();
         if (!Display.PlotTypeSet().Has(ptShadings))
             continue;

@@ -73,8 +73,8 @@ TEST_F(Selection, CurvePointsAreUniqueAndCountedByKind)
     Points.Add(Mesh.StressPoint(0));
     EXPECT_TRUE(Points.Add(Node));
     EXPECT_FALSE(Points.Add(Node));
-    Points.Add({Node, fsPlate, 12});
-    Points.Add({Node, fsPlate, 13});
+    Points.Add({Node, TStructure(scPlate, 12)});
+    Points.Add({Node, TStructure(scPlate, 13)});
     EXPECT_EQ(Events, 4);
     EXPECT_EQ(std::tuple(Points.GetNrNodes(), Points.GetNrStructureNodes(), Points.GetNrStressPoints()),
               std::tuple(3, 2, 1));
@@ -98,7 +98,7 @@ TEST_F(Selection, CurvePointsSurviveXml)
          "<NSPType>0</NSPType><NodeID>5</NodeID><StructureType>0</StructureType><StructureNr>0"},
         {Mesh.StressPoint(1), "<NSPType>1</NSPType><StressPointID>2</StressPointID><StructureType>0</"
                               "StructureType><StructureNr>0"},
-        {{Mesh.Node(1), fsPlate2D, 2},
+        {{Mesh.Node(1), Structure(Plate2)},
          "<NSPType>2</NSPType><NodeID>2</NodeID><StructureType>4</StructureType><StructureNr>2"},
         {Own, "<NSPType>3</NSPType><StressPointID>2</StressPointID><StructureType>7</"
               "StructureType><StructureNr>1"}};

@@ -3,6 +3,7 @@
 #include "model/MaterialLookup.h"
 #include "model/mesh/SoilElem.h"
 #include "results/PhreaticSurface.h"
+#include "results/ResultInfo.h"
 #include "support/LoadedModel.h"
 
 #include <gtest/gtest.h>
@@ -414,7 +415,7 @@ TEST(TModelPreparation, GivesMaterialsOfOneUserModelOneBlockOfStateParameters)
             Soil.SetText(ppUserModel, Name);
         }
     }
-    Model.StateParameters.Descriptions = {{"Void ratio", "-", 0}}; // as the kernel's list has it
+    Model.StateParameters.Descriptions = {{"Void ratio", "-"}}; // as the kernel's list has it
     ProcessAfterResultsLoaded(Model, Loaded.Results);
 
     ASSERT_EQ(Model.StateParameters.Descriptions.size(), 5u);
@@ -425,6 +426,42 @@ TEST(TModelPreparation, GivesMaterialsOfOneUserModelOneBlockOfStateParameters)
         Offsets.push_back(Cluster.UDSMOffset);
     EXPECT_EQ(Offsets, (std::vector{5, 0, 3, 0}));
     EXPECT_EQ(Model.Clusters[2].StateParameterCount, 2);
+}
+
+TEST(TModelPreparation, KnowsStateParametersByTheirModelWhicheverHaveSoilInThePhase)
+{
+    TLoadedModel Loaded(GenerateTriangles(6, MakeBox({0, 0, 0}, {3, 1, 0}), 3, 1,
+                                          {.Cluster = [](int I, int, int) { return I; }, .Displace = {}}));
+    TDataModel& Model = Loaded.Model;
+    ProcessAfterMeshLoaded(Model, Loaded.Results);
+    const char* const Names[] = {"Clay", "Sand", "Peat"};
+    for (int Number = 1; Number <= 3; ++Number) {
+        TMatSoil& Soil = *GetSoilMaterial(*Model.Materials, Number);
+        Soil.SetSoilModel(smvUserDefined);
+        Soil.SetText(ppUserModel, Names[Number - 1]);
+    }
+    const std::vector<TStateParameterRec> OfKernel{
+        {"e", ""}, {"p", ""}, {"OCR", ""}, {"Bond", ""}, {"Fibres", ""}};
+    const auto InPhase = [&](std::vector<int> Counts) {
+        Counts.insert(Counts.begin(), 0);
+        Model.StateParameters.CountOfMaterial = Counts;
+        Model.StateParameters.Descriptions = OfKernel;
+        ProcessAfterReLoaded(Model, Loaded.Results);
+        QStringList Shown;
+        for (const TStateParameterRec& Parameter : Model.StateParameters.Descriptions)
+            Shown += Parameter.Name;
+        return Shown.join(", ");
+    };
+    EXPECT_EQ(InPhase({2, 2, 1}), "[Clay] e, [Clay] p, [Sand] OCR, [Sand] Bond, [Peat] Fibres");
+    const TResultParameter Bond = Model.StateParameters.At(3);
+    EXPECT_EQ(InPhase({0, 2, 1}), "[Sand] OCR, [Sand] Bond, [Peat] Fibres");
+    EXPECT_EQ(Model.StateParameters.PositionOf(Bond), 1);
+    EXPECT_EQ(InPhase({2, 0, 1}), "[Clay] e, [Clay] p, [Peat] Fibres");
+    EXPECT_EQ(Model.StateParameters.PositionOf(Bond), -1);
+    EXPECT_EQ(GetStateParameterData(Model, Bond).Name, "[Sand] Bond");
+    // How many lines belong to which of the absent ones?
+    EXPECT_EQ(InPhase({0, 0, 1}), "[Peat] Fibres");
+    EXPECT_EQ(InPhase({0, 2, 0}), "[Sand] State parameter 1, [Sand] State parameter 2");
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "project/OutputProjectManager.h"
+#include "core/text/Letters.h"
 #include "curves/CurvesManager.h"
 #include "entities/selection/SelectionManager.h"
 #include "printing/PrintContext.h"
@@ -525,6 +526,23 @@ TEST_F(OutputProject, ReadsDamagedResultsOnce)
     EXPECT_THAT(Project->Problems().toStdString(), HasSubstr(Dir.StepFile(5).toStdString()));
     Redraw();
     EXPECT_THAT(Problems, IsEmpty()) << "The callers of SetStep would show them twice.";
+}
+
+TEST(OpenCuts, NameOneCutWhileAPlotOrATableShowsIt)
+{
+    TOpenCuts Cuts;
+    const TCrossSectionPoints Here = CrossSectionPoints2D({0, 0, 0}, {1, 0, 0}, false),
+                              There = CrossSectionPoints2D({0, 0, 0}, {0, 1, 0}, false);
+    auto Plot = Cuts.TakeCrossSectionNumber(0, Here, false),
+         Table = Cuts.TakeCrossSectionNumber(0, Here, true);
+    EXPECT_EQ(Table->Number(), 0);
+    Plot.reset();
+    EXPECT_EQ(Cuts.TakeCrossSectionNumber(0, There, false)->Number(), 1);
+    EXPECT_EQ(Cuts.TakeCrossSectionNumber(0, Here, false)->Number(), 0) << "opened again";
+    Table.reset();
+    EXPECT_EQ(Cuts.TakeCrossSectionNumber(0, There, false)->Number(), 0);
+    for (const auto& [Number, Letters] : {std::pair(0, "A"), {25, "Z"}, {26, "AA"}, {52, "BA"}, {255, "IV"}})
+        EXPECT_EQ(LettersOf(Number), Letters);
 }
 
 TEST(OpenCuts, HandsOutTheLowestFreeOf256Numbers)

@@ -445,6 +445,11 @@ TEST(SoilResults, StateParametersBelongToTheirMaterial)
 {
     TSoilResults Loaded(MakeSampleMeshes()[0].Mesh);
     Loaded.Model.StateParameters.CountOfMaterial = {0, 9};
+    const auto ParameterOf = [](int Number) {
+        return TResultParameter::State("[Clay] " + QString::number(Number));
+    };
+    for (int Number = 0; Number < 30; ++Number)
+        Loaded.Model.StateParameters.Descriptions.push_back({{}, {}, ParameterOf(Number)});
     TCluster& Soil = Loaded.Model.Clusters[0];
     Soil.StateParameterCount = 8;
     Soil.UDSMOffset = 20;
@@ -453,13 +458,14 @@ TEST(SoilResults, StateParametersBelongToTheirMaterial)
         const std::pair<int, double> Cases[] = {{20, 10}, {27, 17}, {19, -1}, {28, -1}, {-1, -1}};
         for (const auto& [Parameter, Expected] : Cases)
             EXPECT_NEAR(
-                Loaded.Value(ctStateParameter, Entity,
-                             {.IsSmoothed = true, .Parameter = Parameter, .NoStateParameterResult = -1}),
+                Loaded.Value(
+                    ctStateParameter, Entity,
+                    {.IsSmoothed = true, .Parameter = ParameterOf(Parameter), .NoStateParameterResult = -1}),
                 Expected, 1e-9)
                 << Parameter;
     }
     EXPECT_TRUE(std::isnan(Loaded.Value(ctStateParameter, TResultEntity::SoilElement(3),
-                                        {.IsSmoothed = true, .Parameter = 20})));
+                                        {.IsSmoothed = true, .Parameter = ParameterOf(20)})));
     const auto Node = TResultEntity::SoilNode(0, 0);
     EXPECT_TRUE(std::isnan(Loaded.Value(ctStrainHistory_zx, Node)));
     static_cast<TMatSoil*>(Loaded.Model.Materials->GetMaterial(0))->SetSoilModel(smvHSSmall);
@@ -626,9 +632,10 @@ TEST(SoilResults, DistancesAreMeasuredBetweenMovedPoints)
 
 TEST(SoilResults, AFailedQueryIsReportedOnce)
 {
-    RememberFailedQuery(ctSigxxT, TResultEntity::SoilNode(11, 3), {.IsSmoothed = true, .Parameter = 2});
+    RememberFailedQuery(ctSigxxT, TResultEntity::SoilNode(11, 3),
+                        {.IsSmoothed = true, .Parameter = TResultParameter::Formula(2)});
     EXPECT_EQ(TakeFailedQuery(), "Data-query failed for ctSigxxT\n\nData context:\n\tSoilElem [GlobalID=12]\n"
-                                 "\tNode [Index=3]\n\nCommon settings:\n\tStateParameterIndex=2\n"
+                                 "\tNode [Index=3]\n\nCommon settings:\n\tParameter=2\n"
                                  "\tNoStateParameterDefaultResult=0\n\tUseDataSmoothing=1");
     EXPECT_EQ(TakeFailedQuery(), "");
 }

@@ -120,7 +120,10 @@ private:
             const auto Entities = EntitiesOf(Project.DataModel(), Type, At, Quantity);
             ASSERT_TRUE(Project.PrepareResultData({Quantity})) << Project.Problems().toStdString();
             std::vector<double> Values(Entities.size());
-            TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true}).Values(Entities, Values);
+            const TResultParameter Parameter =
+                Quantity == ctStateParameter ? Project.DataModel().StateParameters.At(0) : TResultParameter();
+            TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true, .Parameter = Parameter})
+                .Values(Entities, Values);
             const bool IsFinite =
                 std::ranges::all_of(Values, [](double Value) { return std::isfinite(Value); });
             if (IsFinite && std::ranges::any_of(Values, [](double Value) { return std::abs(Value) > 1e-12; }))

@@ -38,12 +38,13 @@ inline QString HeadersOf(const TTableManager& Table)
     return Headers.join('|');
 }
 
-// Null when the table has no such column.
-inline const TColumn* FindColumn(const TTableDataBase& Document, TContourType Quantity, int Parameter = 0)
+// Null when the table has no such column. Without a parameter, the first one of the quantity.
+inline const TColumn* FindColumn(const TTableDataBase& Document, TContourType Quantity,
+                                 TResultParameter Parameter = {})
 {
     for (const auto& Column : Document.TableManager().ColumnList())
         if (const auto Shown = Document.TableConstructor()->QuantityOf(*Column);
-            Shown.ContourType == Quantity && Shown.ParamIndex == Parameter)
+            Shown.ContourType == Quantity && (!Parameter || Shown.Parameter == Parameter))
             return Column.get();
     return nullptr;
 }

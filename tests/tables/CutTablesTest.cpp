@@ -42,7 +42,7 @@ void ExpectSameCells(const TTableDataBase& A, const TTableDataBase& B)
 TEST(CutTable, ListsABorderOfTwoSoilsTwiceWithBothValues)
 {
     TTabulatedSample Sample(skFooting);
-    TTableDataCrossSection Table(Sample.Project, Plumb, -1, 2, PlotOf(ctEffNormalStress));
+    TTableDataCrossSection Table(Sample.Project, Plumb, {}, 2, PlotOf(ctEffNormalStress));
     Table.SetSmoothed(true);
     Table.Initialize();
     EXPECT_EQ(HeadersOf(Table.TableManager()), "Soil element|(Material)|(Cluster)|Local number|X|Y|σ'_N");
@@ -67,7 +67,7 @@ TEST(CutTable, ShowsTheValuesOfThePlotInDisplayUnitsWithoutTheCenterPoints)
     TVisualizationDataCrossSection Plot(Sample.Project, nullptr, Vertical);
     Plot.DisplayManager().SetDisplayType(PlotOf(ctUz));
     const std::vector<double> Plotted = Plot.GetValues();
-    TTableDataCrossSection Table(Sample.Project, Vertical, -1, 0, PlotOf(ctUz));
+    TTableDataCrossSection Table(Sample.Project, Vertical, {}, 0, PlotOf(ctUz));
     Table.Initialize();
 
     const TSoilCut& Cut = Table.CrossSectionData().CrossSectionSoilElemList();
@@ -86,7 +86,7 @@ TEST(CutTable, SpeaksOfSmoothingOnlyWhereItMakesADifference)
     TTabulatedSample Sample(skFooting);
     for (const auto& [Quantity, IsSmoothable] :
          {std::pair(ctUtot, false), {ctVtot, false}, {ctUxMin, false}, {ctPActive, true}}) {
-        TTableDataCrossSection Table(Sample.Project, Plumb, -1, 0, PlotOf(Quantity));
+        TTableDataCrossSection Table(Sample.Project, Plumb, {}, 0, PlotOf(Quantity));
         EXPECT_EQ(Table.GetDescription().endsWith("smoothed"), IsSmoothable)
             << IdentifierOf(Quantity).toStdString();
     }
@@ -95,13 +95,13 @@ TEST(CutTable, SpeaksOfSmoothingOnlyWhereItMakesADifference)
 TEST(CutTable, ListsPrincipalValuesAtTheStressPointsOfTheCutElementsOnly)
 {
     TTabulatedSample Sample(skFooting);
-    TTableDataCrossSection Table(Sample.Project, Plumb, -1, 0, PlotOf(ctPrincipalEffectiveStress));
+    TTableDataCrossSection Table(Sample.Project, Plumb, {}, 0, PlotOf(ctPrincipalEffectiveStress));
     Table.Initialize();
     EXPECT_TRUE(FindColumn(Table, ctSigmaEffective1));
     EXPECT_EQ(Table.TableManager().RowCount(), Table.CrossSectionData().CrossSectionSoilElemList().Count() *
                                                    Sample.Model().Mesh.ElementType().NrStressPoints);
 
-    TTableDataCrossSection Beside(Sample.Project, CrossSectionPoints2D({99, 0, 0}, {99, 1, 0}, true), -1, 0,
+    TTableDataCrossSection Beside(Sample.Project, CrossSectionPoints2D({99, 0, 0}, {99, 1, 0}, true), {}, 0,
                                   Table.TableType());
     Beside.Initialize();
     EXPECT_EQ(Beside.TableManager().RowCount(), 0);
@@ -111,11 +111,11 @@ TEST(CutTable, BuildsEveryEntryOfItsMenus)
 {
     for (const auto& [Kind, Points] : {std::pair(skFooting, Plumb), {skBlock, Vertical}}) {
         TTabulatedSample Sample(Kind);
-        TTableDataCrossSection Table(Sample.Project, Points, -1, 0, PlotOf(ctUx));
+        TTableDataCrossSection Table(Sample.Project, Points, TResultParameter(), 0, PlotOf(ctUx));
         const std::vector<TResultMenuItem> Menus = Table.ResultMenus();
         for (const TResultMenuItem* Item : LeavesOf(Menus)) {
             Table.SetTableType(*Item->Entry);
-            Table.SetStateParameterIndex(Item->ParameterIndex);
+            Table.SetParameter(Item->Parameter);
             Table.Initialize();
             EXPECT_GT(Table.TableManager().RowCount(), 0) << Item->Entry->ID;
         }
@@ -125,7 +125,7 @@ TEST(CutTable, BuildsEveryEntryOfItsMenus)
 TEST(CutTable, AStoredTableAndACopyShowTheSameNumbers)
 {
     TTabulatedSample Sample(skBlock);
-    TTableDataCrossSection Table(Sample.Project, Vertical, -1, 0, PlotOf(ctVerticalShearStress));
+    TTableDataCrossSection Table(Sample.Project, Vertical, {}, 0, PlotOf(ctVerticalShearStress));
     Table.SetSmoothed(true);
     Table.Initialize();
     const auto Stored = TTableDataCrossSection::CreateEmpty(Sample.Project);

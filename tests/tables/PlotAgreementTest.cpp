@@ -115,7 +115,7 @@ TEST_P(PlotAndTable, HaveTheSameExtremesAndValuesForEveryOfferedQuantity)
     for (const auto Menus = BuildResultMenus(Offered); const TResultMenuItem* Item : LeavesOf(Menus))
         for (const auto& Form : Forms) {
             Display.SetDisplayType(*Item->Entry);
-            Display.StateParameterIndex = Item->ParameterIndex;
+            Display.Parameter = Item->Parameter;
             Display.SetPlotTypes();
             if (!Display.PlotTypeSet().Has(Form.PlotType) || Display.Is3AxesPrincipalDirections())
                 continue;
@@ -127,7 +127,7 @@ TEST_P(PlotAndTable, HaveTheSameExtremesAndValuesForEveryOfferedQuantity)
             Plot.Initialize();
             Plot.UpdateScene();
             const auto Table = TableOf(Plot, Form.Rows);
-            if (const TColumn* Column = FindColumn(*Table, Display.Quantity(), Item->ParameterIndex)) {
+            if (const TColumn* Column = FindColumn(*Table, Display.Quantity(), Item->Parameter)) {
                 ExpectSameExtremes(Plot, *Column);
                 ExpectSamePicks(Plot, *Column, Form.Rows);
                 ++Compared;

@@ -349,6 +349,32 @@ TEST(SoilTable, SmoothingGivesANodeOneValuePerSoil)
     }
 }
 
+TEST(SoilTable, AFilterTellsMaterialsOfOneNameApartInEveryPhase)
+{
+    const QTemporaryDir Folder;
+    const QString File =
+        WriteSampleProject(Folder.path(), {.Kind = skFooting, .Edit = [](TSampleModel& Model) {
+                                               Model.SoilSets[1].Name = Model.SoilSets[0].Name;
+                                           }});
+    TOutputProjectManager Project(File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(0)) << Project.Problems().toStdString();
+    TTableDataModel Document(Project, {}, CatalogueEntry(EffectiveStresses));
+    Document.Initialize();
+    auto& Filter = static_cast<TEnumColumnFilter&>(*ColumnOf(Document, 1).Filter);
+    Filter.Initialize(Document.TableManager().RowMap());
+    ASSERT_EQ(Filter.Values().size(), 3u);
+    Filter.SetChecked(0, false);
+    Document.TableManager().ApplyColumnFilter(Filter);
+    for (const int Phase : {0, 2}) {
+        ASSERT_EQ(Project.SetPhase(Phase), ceNone);
+        Document.ReInitialize();
+        std::set<double> Materials;
+        for (int Row = 0; Row < Document.TableManager().RowCount(); ++Row)
+            Materials.insert(ColumnOf(Document, 1).GetAsDouble(Document.TableManager().RowMap()[Row]));
+        EXPECT_EQ(Materials, (std::set<double>{2, 3})) << Phase;
+    }
+}
+
 TEST(SoilTable, ShowsPlasticPointsByNameAndFiltersThem)
 {
     TTabulatedSample Sample(skTank);
@@ -382,7 +408,7 @@ TEST(SoilTable, GivesEachStateParameterAndFormulaItsOwnColumn)
         const TColumn& Column = ColumnOf(Document, 7 + Index);
         EXPECT_EQ(Column.Header, Parameters[Index].Name);
         const TResultQuery Query(Sample.Project.ResultData(), ctStateParameter,
-                                 {.IsSmoothed = true, .Parameter = Index});
+                                 {.IsSmoothed = true, .Parameter = Parameters[Index].Parameter});
         for (int Row = 0; Row < Column.Count(); ++Row) {
             const TSoilElem Element =
                 Sample.Model().Mesh.Element(int(ColumnOf(Document, 0).GetAsDouble(Row)) - 1);
@@ -470,7 +496,6 @@ TEST(ResultTables, StoredViewsAndClonesShowTheSameTable)
     TTableDataStructures Plates(Sample.Project, std::nullopt, {esPlate}, CatalogueEntry(PlateForces2D));
     const auto Check = [&]<typename TDocument>(TDocument& Document) {
         Document.SetSmoothed(true);
-        Document.SetStateParameterIndex(2);
         Document.Initialize();
         TTableManager& Table = Document.TableManager();
         TDoubleColumnFilter Filter(*Table.ColumnList().back());
@@ -484,7 +509,6 @@ TEST(ResultTables, StoredViewsAndClonesShowTheSameTable)
             EXPECT_EQ(GetContentAsText(Copy->TableManager()), GetContentAsText(Document.TableManager()));
             EXPECT_EQ(Copy->GetDescription(), Document.GetDescription());
             EXPECT_EQ(Copy->ResultMenus(), Document.ResultMenus());
-            EXPECT_EQ(Copy->StateParameterIndex(), 2);
         }
     };
     Check(Soil);

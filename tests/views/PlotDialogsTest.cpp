@@ -189,7 +189,7 @@ TEST(FormulaForms, ANewFormulaIsTestedStoredAndUnchangedByCancel)
     EXPECT_EQ(Formulas.GetCalcContourTypes(0).size(), 2u);
 
     TCalculatedResult Copy = Formulas[0];
-    TCalculationResultForm Editor(nullptr, Copy, Sample.Project);
+    TCalculationResultForm Editor(nullptr, Copy, Formulas, Sample.Project);
     for (const auto& [Formula, Message] :
          {std::pair("A+B", "Result = 2"), {"2*-A", "Error in formula."}, {"", "Error in formula."}}) {
         User.Expect<QMessageBox>([Expected = Message](QMessageBox& Box) {
@@ -224,11 +224,12 @@ TEST(FormulaForms, DeletingAFormulaKeepsReferencesToTheOthers)
 {
     TOpenedSample Sample(skFooting);
     TCalculatedResults& Formulas = Sample.Project.DataModel().CalculatedResults;
-    Formulas = TCalculatedResults(
-        {{{}, "One", "", "1"}, {{}, "Two", "", "2"}, {{{ctCalcParameter, 1}}, "Twice", "", "2*A"}});
+    Formulas = TCalculatedResults({{{}, "One", "", "1"},
+                                   {{}, "Two", "", "2"},
+                                   {{{ctCalcParameter, TResultParameter::Formula(1)}}, "Twice", "", "2*A"}});
     TCalculationResultsForm Form(nullptr, Sample.Project);
     Click(Find<QGroupBox>(Form, "grpProject"), {"btnDelete"});
-    EXPECT_EQ(Formulas[Formulas[1].Variables[0].ParamIndex].Description, "Two");
+    EXPECT_EQ(Formulas[Formulas[1].Variables[0].Parameter.FormulaIndex()].Description, "Two");
 }
 
 TEST(MouseHandler3D, ReportsOnlyPollsWithMotion)

@@ -43,7 +43,7 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
     Data.UsesUserDefinedModel = true;
     TDisplayManagerModel Saved(Entry(riStateParameter), nullptr, Data), Loaded(nullptr, nullptr, Data);
     SetManualLegend(Saved);
-    Saved.StateParameterIndex = 3;
+    Saved.Parameter = TResultParameter::State("[Clay] Void ratio");
     Saved.SetPlotType(ptContourLines);
     Saved.SetSoilTransparent(true);
     Saved.SetContourTransparent(true);
@@ -76,7 +76,7 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
     Redraw(Saved, -1, 1);
 
     const auto Fields = [](const TDisplayManager& M) {
-        return std::tuple(M.DisplayType().ID, M.StateParameterIndex, M.PlotType(), M.SoilTransparent(),
+        return std::tuple(M.DisplayType().ID, M.Parameter, M.PlotType(), M.SoilTransparent(),
                           M.ContourTransparent(), M.ColorScheme(), M.CurrentWorkplane(), M.SmoothMode,
                           M.ScanlineLabel, M.DeformedResultView, M.StructureTypes, M.ResultGridOffSet,
                           M.ResultGridStep, M.ScanLineType, M.UserScanline, M.ExplodeFactor, M.ScaleValue(3),
@@ -116,7 +116,7 @@ TEST(DisplayManager, ThePlotOfPlasticPointsHidesTheModelContourOnlyForItself)
 
 TEST(DisplayManager, WhatTheUserTypedBelongsToHisQuantityAndProject)
 {
-    const int Other = 0;
+    const TDataModel Other;
     TDisplayManProjectData OtherProject = Project();
     OtherProject.Project = &Other;
     TDisplayManagerModel Source(Entry(riTotalDisplacements), nullptr, Project());

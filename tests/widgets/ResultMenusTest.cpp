@@ -86,20 +86,24 @@ TEST(ResultMenus, SignalWhichParameterWasChosen)
     TResultMenus Menus(*View.menuBar(), View);
     TMenuVisibiltyData Current = ModelViewMenus(ptSorvik2DX);
     Current.SoilModelTypes = {smUserDefined};
-    Current.StateParameters = {{"p_c#", "", 4}, {"e^0#", "", 7}};
+    const auto First = TResultParameter::State("[Clay] p_c#"),
+               Second = TResultParameter::State("[Clay] e^0#");
+    Current.StateParameters = {{"p_c#", "", First}, {"e^0#", "", Second}};
     Menus.SetItems(BuildResultMenus(Current));
 
-    std::vector<std::pair<int, int>> Chosen;
-    QObject::connect(&Menus, &TResultMenus::Chosen, [&](const TReportInformation& Entry, int Index) {
-        Chosen.emplace_back(Entry.ID, Index);
-        // A view adapts its menus to what it shows now, while the chosen action is still at work.
-        Current.StateParameters.pop_back();
-        Menus.SetItems(BuildResultMenus(Current));
-    });
+    std::vector<std::pair<int, TResultParameter>> Chosen;
+    QObject::connect(&Menus, &TResultMenus::Chosen,
+                     [&](const TReportInformation& Entry, TResultParameter Parameter) {
+                         Chosen.emplace_back(Entry.ID, Parameter);
+                         // A view adapts its menus to what it shows now, while the chosen action is still at
+                         // work.
+                         Current.StateParameters.pop_back();
+                         Menus.SetItems(BuildResultMenus(Current));
+                     });
     FindMenu(*View.menuBar(), "User-defined parameters")->actions()[1]->trigger();
     FindMenu(*View.menuBar(), "User-defined parameters")->actions()[0]->trigger();
-    EXPECT_THAT(Chosen, testing::ElementsAre(std::pair(int(riStateParameter), 7),
-                                             std::pair(int(riStateParameter), 4)));
+    EXPECT_THAT(Chosen, testing::ElementsAre(std::pair(int(riStateParameter), Second),
+                                             std::pair(int(riStateParameter), First)));
     EXPECT_EQ(FindMenu(*View.menuBar(), "User-defined parameters"), nullptr);
 }
 
@@ -116,9 +120,10 @@ TEST(ResultMenus, ShortcutsWorkInTheActiveView)
         Views[Index]->setCentralWidget(new QTextEdit);
         Area->addSubWindow(Views[Index]);
         auto* Menus = new TResultMenus(*Views[Index]->menuBar(), *Views[Index]);
-        QObject::connect(
-            Menus, &TResultMenus::Chosen,
-            [&Chosen, Index](const TReportInformation& Entry, int) { Chosen[Index].push_back(Entry.ID); });
+        QObject::connect(Menus, &TResultMenus::Chosen,
+                         [&Chosen, Index](const TReportInformation& Entry, TResultParameter) {
+                             Chosen[Index].push_back(Entry.ID);
+                         });
         Menus->SetItems(MenusOf(ptSorvik2DX));
         // Twice: what is replaced must not hold its keys.
         Menus->SetItems(MenusOf(ptSorvik3DComplete));

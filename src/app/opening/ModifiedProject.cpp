@@ -181,11 +181,9 @@ private:
     static TOpen HowToOpenChart(const TFrmChart& Chart)
     {
         const TModelPlaces Places = Chart.ProjectManager().Places();
-        const QByteArray Xml = WriteXmlItem(
-            [&](QXmlStreamWriter& Writer) {
-                Chart.Graph().SaveToXML(Writer, Places, Places.Model().CalculatedResults);
-            },
-            Places.UnitOfLength());
+        const QByteArray Xml =
+            WriteXmlItem([&](QXmlStreamWriter& Writer) { Chart.Graph().SaveToXML(Writer, Places); },
+                         Places.UnitOfLength());
         // Of several that say the same, each window shows its own.
         const std::vector<int> Same = Charts(Chart.ProjectManager()).FindSame(Chart.Graph());
         const std::size_t Position = std::ranges::find(Same, Chart.Graph().Key) - Same.begin();

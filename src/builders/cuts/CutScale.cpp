@@ -19,7 +19,7 @@ double LargestOf(const TDisplayedRange& Range)
 
 TCutScale::TKey::TKey(const TPlotContext& Context)
     : Phase(Context.DataModel.LoadedStep.Phase), Step(Context.DataModel.LoadedStep.Step),
-      Quantity(Context.DisplayManager.Quantity()), Parameter(Context.DisplayManager.StateParameterIndex),
+      Quantity(Context.DisplayManager.Quantity()), Parameter(Context.DisplayManager.Parameter),
       Formulas(Quantity == ctCalcParameter ? FormulasText(Context.DataModel.CalculatedResults) : QString()),
       IsSmoothed(Context.DisplayManager.IsSmoothed()), PlotType(Context.DisplayManager.PlotType()),
       SoilStates(Context.VisibilityManager.Leaves(TEntityKind::SoilElem).Revision()),

@@ -31,7 +31,7 @@ private:
 
         int Phase, Step;
         TContourType Quantity;
-        int Parameter;
+        TResultParameter Parameter;
         QString Formulas; // only for a user formula
         bool IsSmoothed;
         TPlotType PlotType; // values at points of the cut, at nodes, along principal directions

@@ -61,7 +61,7 @@ void ScanStressPoints(const TSoilElem& Element, const TResultQuery& Query, bool 
 
 TValueKey::TValueKey(const TPlotContext& Context, TContourType AQuantity)
     : Results(Context.ResultData.Revision()), Quantity(AQuantity),
-      IsSmoothed(Context.DisplayManager.IsSmoothed()), Parameter(Context.DisplayManager.StateParameterIndex),
+      IsSmoothed(Context.DisplayManager.IsSmoothed()), Parameter(Context.DisplayManager.Parameter),
       UnitFactor(
           TResultQuery(Context.ResultData, Quantity, Context.DisplayManager.QueryOptions()).UnitFactor()),
       Formulas(Quantity == ctCalcParameter ? FormulasText(Context.DataModel.CalculatedResults) : QString())

@@ -39,7 +39,7 @@ struct TValueKey
     std::uint64_t Results;
     TContourType Quantity;
     bool IsSmoothed;
-    int Parameter;
+    TResultParameter Parameter;
     double UnitFactor;
     QString Formulas; // only for a user formula
 };

@@ -16,6 +16,7 @@
 #include "windows/ViewFactory.h"
 
 #include <map>
+#include <set>
 
 namespace {
 
@@ -37,13 +38,13 @@ QString NameOfChain(TOutputProjectManager& Project, TStructureType Type, int Cha
                           : CaptionOf(Type) + ", " + EscapeMarkupText(Name);
 }
 
-TStructureNumbers NumbersOf(TOutputProjectManager& Project, const TStructureChoice& Choice)
+TStructureIdentities IdentitiesOf(TOutputProjectManager& Project, const TStructureChoice& Choice)
 {
     const TDataModel& Model = Project.DataModel();
-    TStructureNumbers Numbers;
+    TStructureIdentities Identities;
     const auto Add = [&](const TStructure* Structure) {
         if (Structure && (Choice.Types.IsEmpty() || Choice.Types.Has(Structure->StructureType())))
-            Numbers.emplace_back(Structure->StructureType(), Structure->ID);
+            Identities.emplace_back(Model, *Structure);
     };
     if (Choice.Indices)
         for (const int Index : *Choice.Indices)
@@ -53,7 +54,7 @@ TStructureNumbers NumbersOf(TOutputProjectManager& Project, const TStructureChoi
     else
         for (const T3DElemSide& Item : Project.SelectionManager().Elements())
             Add(StructureOf(Model, Item));
-    return Numbers;
+    return Identities;
 }
 
 } // namespace
@@ -77,10 +78,10 @@ std::unique_ptr<TVisualizationDataBase> TVisualizationDataCSCurves::Clone() cons
 void TVisualizationDataCSCurves::TakeRequest(const TViewRequest& Request)
 {
     if (const TDisplayManager* Display = Request.DisplayManager)
-        FQuantity = {Display->Quantity(), Display->StateParameterIndex, Display->SmoothMode};
+        FQuantity = {Display->Quantity(), Display->Parameter, Display->SmoothMode};
     FPoints = Request.CrossSectionPoints;
     if (Request.Kind != TViewKind::CSCurves)
-        FStructures = NumbersOf(ProjectManager(), Request.Structures);
+        FStructures = IdentitiesOf(ProjectManager(), Request.Structures);
     for (const int Step : Request.Steps)
         FSteps.emplace_back(ProjectManager().PhaseList(), Step);
 }
@@ -125,9 +126,9 @@ QString TVisualizationDataCSCurves::Refusal() const
 TChartData TVisualizationDataCSCurves::ChartData() const
 {
     const TDataModel& Model = DataModel();
-    const TCurvePoint Place = FStructures.empty() ? TCurvePoint{}
-                                                  : TCurvePoint{.NodeType = nspStructureNode,
-                                                                .StructureType = FStructures[0].first};
+    const TCurvePoint Place =
+        FStructures.empty() ? TCurvePoint{}
+                            : TCurvePoint{.NodeType = nspStructureNode, .StructureType = FStructures[0].Type};
     const TCurveSource Source =
         TCurveSource::Of(Place, FQuantity.Quantity, FQuantity.Parameter, FQuantity.IsSmoothed);
     const TUnitConversion X = ConversionOf(Model.GenInfo, utDistance), Y = ConversionOf(Model, Source);
@@ -168,20 +169,22 @@ void TVisualizationDataCSCurves::FormulaDeleted(int Index)
 void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const
 {
     WriteXmlString(Writer, "Quantity", IdentifierOf(FQuantity.Quantity));
-    WriteXmlInteger(Writer, "Parameter", FQuantity.Parameter);
-    if (FQuantity.Quantity == ctCalcParameter)
-        SaveFormulaToXML(Writer, DataModel().CalculatedResults, FQuantity.Parameter);
+    WriteXmlInteger(Writer, "Parameter", PositionOf(DataModel(), FQuantity.Parameter));
+    SaveParameterToXML(Writer, DataModel(), {FQuantity.Quantity, FQuantity.Parameter});
     WriteXmlBoolean(Writer, "Smoothed", FQuantity.IsSmoothed);
     if (FPoints.Fits(Is3D()))
         SaveCrossSectionPointsToXML(FPoints, Writer);
     const TModelPlaces Places = ProjectManager().Places();
     Writer.writeStartElement("Structures");
-    for (const auto& [Type, Number] : FStructures) {
+    for (const TStructureIdentity& Identity : FStructures) {
         Writer.writeStartElement("Structure");
-        if (const TStructure* Structure = DataModel().Structures.FindElement(Type, Number))
+        const TStructure* Structure = Identity.FindIn(DataModel());
+        if (Identity.Middle)
+            Places.OfStructure(Identity, *Identity.Middle).SaveToXML(Writer);
+        else if (Structure)
             Places.OfStructure(*Structure).SaveToXML(Writer);
-        WriteXmlInteger(Writer, "StructureType", Type);
-        WriteXmlInteger(Writer, "StructureNr", Number);
+        WriteXmlInteger(Writer, "StructureType", Identity.Type);
+        WriteXmlInteger(Writer, "StructureNr", Structure ? Structure->ID : 0);
         Writer.writeEndElement();
     }
     Writer.writeEndElement();
@@ -198,25 +201,31 @@ void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const
 void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
 {
     const TCurveSource Source{.Identifier = Root.String(u"Quantity")};
-    FQuantity = {Source.Quantity(), Root.Integer(u"Parameter", 0, 0), Root.Boolean(u"Smoothed", true)};
-    if (FQuantity.Quantity == ctCalcParameter)
-        FQuantity.Parameter = LoadFormulaFromXML(Root, DataModel().CalculatedResults);
+    FQuantity = {Source.Quantity(),
+                 LoadParameterFromXML(Root, DataModel(), Source.Quantity(), Root.Integer(u"Parameter", 0, 0)),
+                 Root.Boolean(u"Smoothed", true)};
     if (FQuantity.Quantity == ctNone)
         throw ESvkException(TranslateText("Unable to load the view setting"));
     ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter); // throws for what no view can show
     FPoints = LoadCrossSectionPointsFromXML(Root, DataModel().GenInfo).value_or(TCrossSectionPoints());
     FStructures.clear();
     const TModelPlaces Places = ProjectManager().Places();
+    std::set<int> Found; // several places may lie on the same chain
+    const auto Add = [&](const TStructure* Element) {
+        if (Element && Found.insert(Element->GlobalID).second)
+            FStructures.emplace_back(DataModel(), *Element);
+    };
     for (const TXmlNode& Structure : Root.FindNodes(u"Structure")) {
         const auto Type = Structure.Ordinal(u"StructureType", fsNone);
         const TPlaceInModel Place = TPlaceInModel::FromXML(Structure);
-        if (!Places.IsOfOtherMesh(Place)) {
-            FStructures.emplace_back(Type, Structure.Integer(u"StructureNr", 0));
-            continue;
+        if (const auto OfStep = Places.OfStep(Type, 0, Place)) {
+            FStructures.push_back(*OfStep);
+        } else if (!Places.IsOfOtherMesh(Place)) {
+            Add(DataModel().Structures.FindElement(Type, Structure.Integer(u"StructureNr", 0)));
+        } else {
+            for (const TStructure* Element : Places.FindChain(Type, Place))
+                Add(Element);
         }
-        for (const TStructure* Element : Places.FindChain(Type, Place))
-            if (const std::pair Number(Type, Element->ID); std::ranges::count(FStructures, Number) == 0)
-                FStructures.push_back(Number);
     }
     FSteps.clear();
     for (const TXmlNode& Step : Root.FindNodes(u"StepNr")) {
@@ -239,8 +248,8 @@ QString TVisualizationDataCSCurves::GetDescription() const
 QString TVisualizationDataCSCurves::SubjectName() const
 {
     std::vector<int> IDs;
-    for (const auto& [Type, Number] : FStructures)
-        if (const TStructure* Structure = DataModel().Structures.FindElement(Type, Number))
+    for (const TStructureIdentity& Identity : FStructures)
+        if (const TStructure* Structure = Identity.FindIn(DataModel()))
             IDs.push_back(Structure->GlobalID);
     return NameOfStructures(*ProjectManager().Model().EntityRegistry(), IDs);
 }
@@ -270,7 +279,7 @@ QString TVisualizationDataStructureCurves::GetDescription() const
 QString TVisualizationDataStructureCurves::WhyNoDistance() const
 {
     const bool HasAreas = Is3D() && std::ranges::any_of(FStructures, [](const auto& Structure) {
-                              return AreaStructureTypes.Has(Structure.first);
+                              return AreaStructureTypes.Has(Structure.Type);
                           });
     return HasAreas ? TranslateText("These structures are areas. Make a cross section of them to get curves.")
                     : QString();

@@ -42,7 +42,7 @@ protected:
 
     TDistanceQuantity FQuantity;
     TCrossSectionPoints FPoints;
-    TStructureNumbers FStructures;
+    TStructureIdentities FStructures;
 
 private:
     struct TStepCurve

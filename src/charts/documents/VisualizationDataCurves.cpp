@@ -36,7 +36,7 @@ void TVisualizationDataCurves::Save()
 
 void TVisualizationDataCurves::Initialize()
 {
-    FGraph.FindFormulas(DataModel().CalculatedResults);
+    FGraph.FindParameters(DataModel());
     FValues = ProjectManager().CurvesManager().Reader().Read(FGraph.Curves);
     FOutcome = FValues.Outcome;
     TChartDocument::Initialize();

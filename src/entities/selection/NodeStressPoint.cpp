@@ -16,6 +16,8 @@ QString IDName(TNSPType Kind)
 TPlaceInModel TCurvePoint::PlaceIn(const TModelPlaces& Places) const
 {
     const TMesh& Mesh = Places.Model().Mesh;
+    if (Middle)
+        return Places.OfStructure(TStructureIdentity(StructureType, 0, Middle), {X, Y, Z});
     if (const int Node = Mesh.FindNode(ID); NodeType == nspNode && Node >= 0)
         return Places.OfNode(Node);
     if (const int Point = Mesh.FindStressPoint(ID); NodeType == nspStressPoint && Point >= 0)
@@ -81,11 +83,15 @@ TCurvePoint TCurvePoint::FromXML(const TXmlNode& Element, const TModelPlaces& Pl
     const int Type = Element.Integer(u"StructureType", -1, 0, StructureTypeCount - 1);
     if (Kind < 0 || Type < 0)
         return {};
-    const TCurvePoint Stored{.NodeType = TNSPType(Kind),
-                             .ID = Element.Integer(IDName(TNSPType(Kind)), 0, 1),
-                             .StructureType = TStructureType(Type),
-                             .StructureNr = Element.Integer(u"StructureNr", 0)};
+    TCurvePoint Stored{.NodeType = TNSPType(Kind),
+                       .ID = Element.Integer(IDName(TNSPType(Kind)), 0, 1),
+                       .StructureType = TStructureType(Type),
+                       .StructureNr = Element.Integer(u"StructureNr", 0)};
     const TPlaceInModel Place = TPlaceInModel::FromXML(Element);
+    if (const auto Structure = Places.OfStep(Stored.StructureType, 0, Place)) {
+        std::tie(Stored.X, Stored.Y, Stored.Z) = std::tie(Place.At.X, Place.At.Y, Place.At.Z);
+        Stored.Middle = Structure->Middle;
+    }
     return Places.IsOfOtherMesh(Place) ? Stored.At(Place, Places) : Stored;
 }
 
@@ -100,9 +106,12 @@ TNodeStressPoint::TNodeStressPoint(const TStressPoint& StressPoint)
     UpdateCoord();
 }
 
-TNodeStressPoint::TNodeStressPoint(const TNode& Node, TStructureType StructureType, int StructureNr)
-    : FNSPType(nspStructureNode), FNode(Node), FStructureType(StructureType), FStructureNr(StructureNr)
+TNodeStressPoint::TNodeStressPoint(const TNode& Node, const TStructure& Structure)
+    : FNSPType(nspStructureNode), FNode(Node), FStructureType(Structure.StructureType()),
+      FStructureNr(Structure.ID)
 {
+    if (StructuresOfSteps.Has(FStructureType))
+        FMiddle = Structure.MP(Node.Mesh());
     UpdateCoord();
 }
 
@@ -181,7 +190,8 @@ TCurvePoint TNodeStressPoint::ToCurvePoint() const
             .StructureNr = IsStructureKind() ? FStructureNr : 0,
             .X = FCoord.X,
             .Y = FCoord.Y,
-            .Z = FCoord.Z};
+            .Z = FCoord.Z,
+            .Middle = FMiddle};
 }
 
 void TNodeStressPoint::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
@@ -189,7 +199,11 @@ void TNodeStressPoint::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& P
     TCurvePoint{.NodeType = FNSPType,
                 .ID = FNode || HasStressPoint() ? ID() : 0,
                 .StructureType = FStructureType,
-                .StructureNr = FStructureNr}
+                .StructureNr = FStructureNr,
+                .X = FCoord.X,
+                .Y = FCoord.Y,
+                .Z = FCoord.Z,
+                .Middle = FMiddle}
         .SaveToXML(Writer, Places);
 }
 
@@ -212,7 +226,15 @@ void TNodeStressPoint::LoadFromXML(const TXmlNode& Element, const TModelPlaces& 
     FStructureType = TStructureType(Read(u"StructureType", StructureTypeCount - 1).value_or(FStructureType));
     FStructureNr = Read(u"StructureNr").value_or(FStructureNr);
     std::optional<int> NodeNumber = Read(u"NodeID"), StressPointNumber = Read(u"StressPointID");
-    if (const TPlaceInModel Place = TPlaceInModel::FromXML(Element); Places.IsOfOtherMesh(Place)) {
+    const TPlaceInModel Place = TPlaceInModel::FromXML(Element);
+    if (const auto Structure = Places.OfStep(FStructureType, 0, Place);
+        Structure && NodeNumber && !IsMalformed) {
+        FNode = TNode(Model.Mesh, *NodeNumber - 1); // the loaded step need not have it
+        FMiddle = Structure->Middle;
+        FCoord = Place.At;
+        return;
+    }
+    if (Places.IsOfOtherMesh(Place)) {
         const TCurvePoint Found =
             TCurvePoint{.NodeType = FNSPType, .StructureType = FStructureType}.At(Place, Places);
         FStructureNr = Found.StructureNr;

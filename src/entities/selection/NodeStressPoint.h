@@ -17,6 +17,9 @@ struct TCurvePoint
     TStructureType StructureType = fsNone;
     int StructureNr = 0;
     double X = 0, Y = 0, Z = 0;
+    // Of the element, where the numbers are valid for one step only (StructuresOfSteps): then it is known by
+    // this and the coordinates.
+    std::optional<TSvkPoint> Middle{};
 
     // Appends an element "NodeStressPointNode": kind, number and structure, with their place in the model.
     void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
@@ -40,7 +43,7 @@ public:
     TNodeStressPoint() = default;
     TNodeStressPoint(const TNode& Node);
     TNodeStressPoint(const TStressPoint& StressPoint);
-    TNodeStressPoint(const TNode& Node, TStructureType StructureType, int StructureNr);
+    TNodeStressPoint(const TNode& Node, const TStructure& Structure);
     TNodeStressPoint(const TStressPoint& StressPoint, TStructureType StructureType, int StructureNr);
     TNodeStressPoint(const TStructureStressPoint& StressPoint);
 
@@ -99,5 +102,6 @@ private:
     TStructureStressPoint FStructureStressPoint;
     TStructureType FStructureType = fsNone;
     int FStructureNr = 0;
+    std::optional<TSvkPoint> FMiddle; // as in TCurvePoint
     TSvkPoint FCoord;
 };

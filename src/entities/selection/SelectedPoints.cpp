@@ -62,7 +62,7 @@ bool TSelectionManager::AddStructureNodes(const TNode& Node,
     const std::vector<int> Users = FDataModel.Structures.GetStructuresUsingNode(Node.Index());
     for (const int GlobalID : Users)
         if (const TStructure& Structure = *FDataModel.Structures.Find(GlobalID); IsWanted(Structure))
-            FNodeStressPointList->Add({Node, Structure.StructureType(), Structure.ID});
+            FNodeStressPointList->Add({Node, Structure});
     return !Users.empty();
 }
 

@@ -2,6 +2,7 @@
 
 #include "exporters/scene/PovRenderer.h"
 
+#include "core/text/Letters.h"
 #include "render/families/AreaTextRenderer.h"
 
 namespace {
@@ -159,7 +160,7 @@ void TPovRenderer::DrawScanLine(const TPlotRecScanline& ScanLine)
                 : End.ID == TScanPoint::MaximumID ? "Max"
                                                   : "");
     for (const TScanPoint& Crossing : ScanLine.Crossings())
-        AddMark(Crossing.Position, 0.7 * GetSymbolDrawFactor(), QChar(char16_t(u'A' + Crossing.ID)));
+        AddMark(Crossing.Position, 0.7 * GetSymbolDrawFactor(), LettersOf(Crossing.ID));
 }
 
 void TPovRenderer::DrawText(const TPlotRecText& Text)

@@ -11,7 +11,9 @@ struct TStepPart
 
     std::vector<int> Nodes{};    // indices of nodes of the mesh file
     std::vector<int> Elements{}; // soil elements, for their stress points and created middle nodes
-    std::vector<std::pair<TStructureType, int>> Structures{}; // kind and number
+    // Kind and number. Volume piles have others in each phase: with AnyNumber, all of the kind are read.
+    static constexpr int AnyNumber = -1;
+    std::vector<std::pair<TStructureType, int>> Structures{};
 
     bool Has(TStructureType Type) const
     {
@@ -20,6 +22,9 @@ struct TStepPart
     }
     bool Has(const TStructure& Structure) const
     {
-        return std::ranges::count(Structures, std::pair(Structure.StructureType(), Structure.ID)) > 0;
+        return std::ranges::any_of(Structures, [&](const auto& Wanted) {
+            return Wanted.first == Structure.StructureType() &&
+                   (Wanted.second == Structure.ID || Wanted.second == AnyNumber);
+        });
     }
 };

@@ -60,20 +60,46 @@ void TfrmMaterialSelection::FillSetTypes()
 
 void TfrmMaterialSelection::Clear()
 {
-    // The sets may be destroyed already, so only their addresses are compared.
-    if (const auto& Sets = FMaterialsTree->MaterialsFilter(); SelectedMaterial())
-        FClearedSelection = std::size_t(std::ranges::find(Sets, SelectedMaterial()) - Sets.begin());
+    // Only their addresses are compared.
+    if (const auto& Sets = FMaterialsTree->MaterialsFilter(); SelectedMaterial()) {
+        FWanted = std::size_t(std::ranges::find(Sets, SelectedMaterial()) - Sets.begin());
+        FSets = FShown;
+    }
     FMaterialsTree->Clear();
+}
+
+// Sets of files without GUIDs get new ones whenever they are read. Then the name counts, or the place of a
+// set that was renamed.
+const TSvkMaterial* TfrmMaterialSelection::FindWanted() const
+{
+    const auto& Sets = FMaterialsTree->MaterialsFilter();
+    const TSetIdentity& Wanted = FSets[*FWanted];
+    const auto HasID = [](const TUniqueID& ID) {
+        return [&ID](const TSvkMaterial* Set) { return Set->UniqueID() == ID; };
+    };
+    if (const auto Found = std::ranges::find_if(Sets, HasID(Wanted.ID)); Found != Sets.end())
+        return *Found;
+    if (std::ranges::any_of(
+            FSets, [&](const TSetIdentity& Known) { return std::ranges::any_of(Sets, HasID(Known.ID)); }))
+        return nullptr;
+    if (const auto Found = std::ranges::find(Sets, Wanted.Name, &TSvkMaterial::Identification);
+        Found != Sets.end())
+        return *Found;
+    return Sets.size() == FSets.size() ? Sets[*FWanted] : nullptr;
 }
 
 void TfrmMaterialSelection::Refill()
 {
     FillSetTypes();
     ApplySetType();
-    if (const auto& Sets = FMaterialsTree->MaterialsFilter();
-        FClearedSelection && *FClearedSelection < Sets.size())
-        SelectMaterial(Sets[*FClearedSelection]);
-    FClearedSelection.reset();
+    if (!FWanted)
+        return;
+    if (const TSvkMaterial* Found = FindWanted()) {
+        SelectMaterial(Found);
+    } else {
+        FMaterialsTree->selectionModel()->clear();
+        Q_EMIT MaterialSelectionUpdate();
+    }
 }
 
 bool TfrmMaterialSelection::SelectMaterial(const TSvkMaterial* Material)
@@ -106,6 +132,9 @@ void TfrmMaterialSelection::ApplySetType()
         FGroupOrder->setCurrentIndex(IsSoil ? FGroupingOrder : goNone);
     }
     FMaterialsTree->SetViewCriteria(SelectedMaterialClass(), SelectedGroupingOrder());
+    FShown.clear();
+    for (const TSvkMaterial* Set : FMaterialsTree->MaterialsFilter())
+        FShown.push_back({Set->UniqueID(), Set->Identification()});
     FMaterialsTree->setCurrentIndex(FMaterialsTree->model()->index(0, 0));
     Q_EMIT MaterialSelectionUpdate();
     Q_EMIT SetTypeChange();

@@ -11,8 +11,8 @@ class TfrmMaterialSelection : public QWidget
 public:
     explicit TfrmMaterialSelection(const TSvkMaterialList& Materials, QWidget* Parent = nullptr);
 
-    // Clear lets go of all sets; Refill reads the list again and selects the set that took the old one's
-    // place.
+    // Clear lets go of all sets; Refill reads the list again and selects the same set. Without it, nothing is
+    // selected until the list has it again or the user picks another one.
     void Clear();
     void Refill();
 
@@ -31,13 +31,23 @@ Q_SIGNALS:
 
 private:
     void FillSetTypes();
+    const TSvkMaterial* FindWanted() const;
     void ApplySetType();
     void ApplyGroupOrder();
 
     const TSvkMaterialList& FMaterials;
     QComboBox *FSetType, *FGroupOrder;
     TMaterialsTree* FMaterialsTree;
-    std::vector<const TClassInfo*> FClasses;      // of the set types
-    TGroupingOrder FGroupingOrder = goModelType;  // remembered for soils
-    std::optional<std::size_t> FClearedSelection; // the place among the sets of its class
+    std::vector<const TClassInfo*> FClasses;     // of the set types
+    TGroupingOrder FGroupingOrder = goModelType; // remembered for soils
+
+    // The sets may be destroyed before Clear.
+    struct TSetIdentity
+    {
+        TUniqueID ID;
+        QString Name;
+    };
+    std::vector<TSetIdentity> FShown;   // those of the tree, in its order
+    std::vector<TSetIdentity> FSets;    // those that it had when the wanted one was last selected
+    std::optional<std::size_t> FWanted; // among FSets
 };

@@ -14,6 +14,7 @@ public:
     int Index() const { return FIndex; }
     int Number() const { return FIndex + 1; }
 
+    const TMesh& Mesh() const { return *FMesh; }
     const TSvkPoint& Coord() const { return FMesh->Coords()[FIndex]; }
     const TSvkPoint& UpdatedCoord() const { return FMesh->UpdatedCoords()[FIndex]; }
     const TSvkPoint& Coord(bool IsUpdatedMesh) const { return FMesh->Coords(IsUpdatedMesh)[FIndex]; }

@@ -7,18 +7,18 @@
 #include "crosssections/SoilCut.h"
 #include "project/OutputProjectManager.h"
 
-QString CutCaption(const TOutputProjectManager& Project, QChar Letter, const QString& Subject)
+QString CutCaption(const TOutputProjectManager& Project, const QString& Letters, const QString& Subject)
 {
-    const QString Call = CaptionOf(Project.CallType()), Name = EscapeMarkupText(Letter),
+    const QString Call = CaptionOf(Project.CallType()), Name = EscapeMarkupText(Letters),
                   Step = EscapeMarkupText(Project.GetPhaseStepDescription());
     return Step.isEmpty()
                ? TranslateFormat("%s, cross section %s-%s*, %s", Call, Name, Name, Subject)
                : TranslateFormat("%s, cross section %s-%s*, %s, %s", Call, Name, Name, Step, Subject);
 }
 
-QString NameOnCut(const QString& Name, QChar Letter)
+QString NameOnCut(const QString& Name, const QString& Letters)
 {
-    return QString("%1 %2-%2*").arg(Name, Letter).trimmed();
+    return QString("%1 %2-%2*").arg(Name, Letters).trimmed();
 }
 
 QString PlaceOfCut(const TCrossSectionPoints& Points, const TDataModel& Model)

@@ -1,5 +1,6 @@
 #include "project/views/StructureIndexList.h"
 
+#include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "entities/selection/PickedItems.h"
 #include "entities/selection/SelectionManager.h"
@@ -7,6 +8,7 @@
 #include "model/ModelPlaces.h"
 #include "project/OutputProjectManager.h"
 
+#include <map>
 #include <set>
 
 TStructureIndexList::TStructureIndexList(const TDataModel& Model, std::span<const int> IDs)
@@ -93,15 +95,23 @@ std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TMod
 QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs)
 {
     constexpr int MaxNames = 3;
-    std::set<int> Groups;
-    for (const int ID : IDs)
+    std::map<int, int> Groups; // by their first structure: a tree may list them in any order
+    std::set<int> Seen;
+    for (const int ID : std::set(IDs.begin(), IDs.end()))
         if (Entities.Has(TEntityKind::Structure, ID))
-            if (const auto Parents = Entities.ParentsOf(TEntityKind::Structure, ID); !Parents.empty())
-                Groups.insert(Parents.front());
+            if (const auto Parents = Entities.ParentsOf(TEntityKind::Structure, ID);
+                !Parents.empty() && Seen.insert(Parents.front()).second)
+                Groups.emplace(ID, Parents.front());
     QStringList Names;
-    for (const int Group : Groups)
-        if (const QString Name = Entities.Groups()[Group].Description; !Names.contains(Name))
+    for (const auto& [ID, Group] : Groups) {
+        const TEntityCollection& Collection = Entities.Groups()[Group];
+        // Without an explorer file, chains have only numbers.
+        const bool IsNumbered = Collection.Description == TranslateText("Chain") + u' ' + Collection.Ref;
+        if (const QString Name = IsNumbered ? CaptionOf(Entities.StructureTypeOf(ID)) + u' ' + Collection.Ref
+                                            : Collection.Description;
+            !Names.contains(Name))
             Names += Name;
+    }
     return Names.size() > MaxNames ? QString() : Names.join(", ");
 }
 

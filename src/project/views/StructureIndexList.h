@@ -41,8 +41,8 @@ private:
 // The ids of the selected structures in the order of selection; without any, of all structures of these
 // kinds.
 std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TModelComponentSet& Kinds);
-// What the model explorer calls the groups that they belong to: "Wall, Left anchor". Empty for more than
-// three.
+// What the model explorer calls the groups that they belong to: "Wall, Left anchor", or "Plate 1, Plate 2".
+// Empty for more than three.
 QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs);
 // "Plate, Interface"
 QString GetStructureNames(const TModelComponentSet& Kinds);

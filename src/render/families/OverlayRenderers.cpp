@@ -1,5 +1,6 @@
 #include "render/families/OverlayRenderers.h"
 
+#include "core/text/Letters.h"
 #include "core/text/PlaceText.h"
 #include "core/text/SignificantDigits.h"
 #include "core/text/Translate.h"
@@ -11,11 +12,6 @@
 #include <set>
 
 namespace {
-QString LetterOf(int Number)
-{
-    return QChar(char16_t(u'A' + Number));
-}
-
 TShapeStyle ScanLineStyle(const TColorTable& Colors)
 {
     return {{}, {rqNormal, rqBetter}, Colors(clScanline)};
@@ -71,8 +67,8 @@ void TPlotRecCrossSecRenderer::AddRecord(const TPlotRecCrossSec& Record, const T
         Label.Passes = Style.Passes;
         Label.TestsDepth = false; // the model would hide a part of it
     };
-    AddLetter(Poly[0], LetterOf(Record.CrossSecIndex));
-    AddLetter(Poly[IsLine ? 1 : 2], LetterOf(Record.CrossSecIndex) + u'*');
+    AddLetter(Poly[0], LettersOf(Record.CrossSecIndex));
+    AddLetter(Poly[IsLine ? 1 : 2], LettersOf(Record.CrossSecIndex) + u'*');
 }
 
 // Which crossings have a text depends on the zoom.
@@ -117,7 +113,7 @@ void TPlotRecScanlineRenderer::AddRecord(const TPlotRecScanline& Record, const T
         AddMark(Record, Crossing,
                 !HasRoom ? QString()
                 : Record.ScanlineLabel
-                    ? LetterOf(Crossing.ID)
+                    ? LettersOf(Crossing.ID)
                     : FormatSignificant(PlaceDigits(Crossing.Value, 1000 * Step, 3), Crossing.Value),
                 0.7 * Symbol, Frame);
     }

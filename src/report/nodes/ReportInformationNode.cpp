@@ -6,6 +6,7 @@
 #include "documents/VisualizationDataModel.h"
 #include "documents/structures/VisualizationDataStructures.h"
 #include "entities/selection/SelectionManager.h"
+#include "model/FormulasText.h"
 #include "project/OutputProjectManager.h"
 #include "tables/results/TableDataModel.h"
 #include "tables/results/TableDataStructures.h"
@@ -104,7 +105,10 @@ void TReportInformationReportBuilderNode::AddSoilImage(TReportResultData& Report
     TVisualizationDataModel Document(FProjectManager, nullptr, &FReportInformation);
     if (Document.DisplayManager().DisplayType().ID != ID()) // a substitute for what it cannot show
         return LeaveOut(Report, 0, 1);
-    Document.DisplayManager().StateParameterIndex = Parameter.Index;
+    // A phase without that soil model.
+    if (Parameter.Parameter && PositionOf(FProjectManager.DataModel(), Parameter.Parameter) < 0)
+        return LeaveOut(Report, 0, 1);
+    Document.DisplayManager().Parameter = Parameter.Parameter;
     ChoosePlotType(Document.DisplayManager());
     PrepareView(Document.VisibilityManager(), Document.DisplayManager());
     AddPlotChapter(Document, Report, Chapter, GetImageDescription());

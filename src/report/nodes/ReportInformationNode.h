@@ -24,17 +24,21 @@ public:
 
     TStructureType StructureType;
     // Where the entry stands for several; else without a name.
-    TEntryParameter Parameter{{}, -1};
+    TEntryParameter Parameter;
 
     int ID() const { return FReportInformation.ID; }
     TPlotType PlotType() const { return FPlotType; }
     // How saved selections know it.
-    virtual TReportItem Item() const { return {ID(), FPlotType, StructureType, Parameter.Name}; }
+    virtual TReportItem Item() const
+    {
+        const QString State = Parameter.Parameter.StateName();
+        return {ID(), FPlotType, StructureType, State.isEmpty() ? Parameter.Name : State};
+    }
     virtual bool IsEnabledIn(const TReportFlags& Flags) const { return Flags.IsEnabled(Item()); }
 
     QString GetDescription() const override
     {
-        return Parameter.Index < 0 ? FReportInformation.MenuTextWithUnits() : Parameter.Name;
+        return Parameter.Name.isEmpty() ? FReportInformation.MenuTextWithUnits() : Parameter.Name;
     }
     int GetImageId() const override { return FReportInformation.OutputType; }
     bool IsStepDependent(int) const override { return FReportInformation.IsStepDependent; }

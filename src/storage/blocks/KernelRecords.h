@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/math/SvkPoint.h"
+#include "storage/quantities/ResultParameter.h"
 
 #include <QString>
 
@@ -83,7 +84,7 @@ struct TStateParameterRec
 {
     QString Name;
     QString Units;
-    std::int32_t Index = 0;
+    TResultParameter Parameter{};
 };
 
 // What the kernel recorded about one iteration of a step.

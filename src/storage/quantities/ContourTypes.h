@@ -1,5 +1,6 @@
 #pragma once
 
+#include "storage/quantities/ResultParameter.h"
 #include "storage/quantities/SharedEnums.h"
 
 #include <array>
@@ -447,11 +448,11 @@ using TContourTypeSet = TEnumSet<TContourType, ContourTypeCount>;
 using TContourTypeArray = std::vector<TContourType>;
 using TContourVectorType = std::array<TContourType, 3>; // the x, y and z component
 
-// A variable of a user formula; ParamIndex selects the state parameter or formula that it reads.
+// A quantity with the state parameter or user formula that it stands for, if any.
 struct TExtendedContourType
 {
     TContourType ContourType = ctNone;
-    std::int32_t ParamIndex = 0;
+    TResultParameter Parameter{};
 };
 
 // Texts and constants. Any ordinal is allowed, also an unused one or one from a damaged file. Captions are

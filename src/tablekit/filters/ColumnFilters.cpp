@@ -140,9 +140,11 @@ TColumnFilterChoice TEnumColumnFilter::Choice() const
 void TEnumColumnFilter::Choose(const TColumnFilterChoice& Choice)
 {
     TColumnFilter::Choose(Choice);
+    // Older choices have no keys.
     for (TEnumColumnFilterValue& Value : FValues)
-        Value.CheckValue =
-            !Choice.Unticked.contains(Value.Description) && !Choice.UntickedKeys.contains(Value.Key);
+        Value.CheckValue = Value.Key.isEmpty() || Choice.UntickedKeys.isEmpty()
+                               ? !Choice.Unticked.contains(Value.Description)
+                               : !Choice.UntickedKeys.contains(Value.Key);
 }
 
 std::unique_ptr<TColumnFilter> MakeColumnFilter(const TColumn& Column)

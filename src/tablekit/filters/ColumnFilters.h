@@ -79,7 +79,7 @@ struct TEnumColumnFilterValue
 {
     int FilterValue = 0;
     QString Description;
-    QString Key; // the same in every language; empty when the description is
+    QString Key; // identifies it in every language and step; empty when the description does
     bool CheckValue = true;
 };
 

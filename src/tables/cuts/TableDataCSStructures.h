@@ -20,6 +20,7 @@ public:
     bool IsCrossection() const override { return true; }
     TCrossSectionType CrossSectionType() const override { return FCrossSectionData.CrossSectionType(); }
     const TBaseCrossSection& CrossSectionData() const { return FCrossSectionData; }
+    void SetCrossSectionNumber(int Number) { FCrossSectionData.SetCrossSectionNumber(Number); }
 
     QString SubjectName() const override;
 

@@ -21,12 +21,13 @@ bool IsListedByItsTable(const TReportInformation& Entry)
 }
 
 // Empty unless the quantity is a state parameter or a user formula.
-std::optional<TResultName> ParameterOf(const TDataModel& Model, TContourType Quantity, int Index)
+std::optional<TResultName> ParameterOf(const TDataModel& Model, TContourType Quantity,
+                                       TResultParameter Parameter)
 {
     if (Quantity == ctStateParameter)
-        return GetStateParameterData(Model, Index);
+        return GetStateParameterData(Model, Parameter);
     if (Quantity == ctCalcParameter)
-        return GetCalcParameterData(Model, Index);
+        return GetCalcParameterData(Model, Parameter);
     return {};
 }
 
@@ -44,22 +45,22 @@ void EraseSkippedValues(const TDataModel& Model, const TExtendedContourType& Qua
 } // namespace
 
 TTableDataCrossSection::TTableDataCrossSection(TOutputProjectManager& ProjectManager,
-                                               const TCrossSectionPoints& Points, int StateParameterIndex,
+                                               const TCrossSectionPoints& Points, TResultParameter Parameter,
                                                int CrossSectionNumber, const TReportInformation& Entry)
     : TTableDataBase(ProjectManager),
       FCrossSectionData(ProjectManager.DataModel(), CrossSectionNumber, Points, csdmSoil)
 {
     FElementType = esSoil_Tr_Front;
     SetDisplayType(tdElementNodes);
-    SetStateParameterIndex(StateParameterIndex);
+    SetParameter(Parameter);
     TTableDataCrossSection::SetTableType(Entry);
 }
 
 std::unique_ptr<TTableDataCrossSection>
 TTableDataCrossSection::CreateEmpty(TOutputProjectManager& ProjectManager)
 {
-    return std::make_unique<TTableDataCrossSection>(ProjectManager, TCrossSectionPoints(), 0, 0,
-                                                    ReportCatalogue()[riTotalDisplacements]);
+    return std::make_unique<TTableDataCrossSection>(ProjectManager, TCrossSectionPoints(), TResultParameter(),
+                                                    0, ReportCatalogue()[riTotalDisplacements]);
 }
 
 void TTableDataCrossSection::FollowView(const TBaseCrossSection& Cut, std::vector<int> VisibleSoil)
@@ -77,9 +78,9 @@ void TTableDataCrossSection::SetTableType(const TReportInformation& Entry)
 
 QString TTableDataCrossSection::Caption() const
 {
-    const auto Parameter =
-        ParameterOf(ProjectManager().DataModel(), FTableType.PrimaryContourType(), StateParameterIndex());
-    const QString Subject = Parameter ? Parameter->Name : FTableType.DescriptionWithUnits();
+    const auto Named =
+        ParameterOf(ProjectManager().DataModel(), FTableType.PrimaryContourType(), Parameter());
+    const QString Subject = Named ? Named->Name : FTableType.DescriptionWithUnits();
     return WithPlaceOfValues(CutCaption(ProjectManager(), FCrossSectionData.ID(),
                                         Subject + SideOfCut(FCrossSectionData.CrossSectionSoilElemList())),
                              ListsStressPoints() ? nspStressPoint : nspNode);
@@ -96,10 +97,9 @@ std::vector<TResultColumn> TTableDataCrossSection::PointColumns() const
         return {}; // the table lists the coordinates anyway
     const TDataModel& Model = ProjectManager().DataModel();
     const auto ColumnOf = [&](TContourType Quantity) -> TResultColumn {
-        const int Index = StateParameterIndex();
-        if (const auto Parameter = ParameterOf(Model, Quantity, Index))
-            return {Quantity, Index, Parameter->Name, Parameter->Units};
-        return {Quantity, Index, ColumnCaptionOf(Quantity), GetUnit(Model, Quantity)};
+        if (const auto Named = ParameterOf(Model, Quantity, Parameter()))
+            return {Quantity, Parameter(), Named->Name, Named->Units};
+        return {Quantity, Parameter(), ColumnCaptionOf(Quantity), GetUnit(Model, Quantity)};
     };
     std::vector Columns{ColumnOf(FTableType.PrimaryContourType())};
     if (const auto Scalars = FTableType.ScalarContours(); Scalars.size() == 3)

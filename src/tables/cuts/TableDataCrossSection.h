@@ -10,7 +10,8 @@ class TTableDataCrossSection final : public TTableDataBase
 {
 public:
     TTableDataCrossSection(TOutputProjectManager& ProjectManager, const TCrossSectionPoints& Points,
-                           int StateParameterIndex, int CrossSectionNumber, const TReportInformation& Entry);
+                           TResultParameter Parameter, int CrossSectionNumber,
+                           const TReportInformation& Entry);
     static std::unique_ptr<TTableDataCrossSection> CreateEmpty(TOutputProjectManager& ProjectManager);
 
     // Lists what a view of the cut shows: its layers, without the soil that the user has hidden there.
@@ -21,6 +22,7 @@ public:
     bool IsCrossection() const override { return true; }
     TCrossSectionType CrossSectionType() const override { return FCrossSectionData.CrossSectionType(); }
     const TBaseCrossSection& CrossSectionData() const { return FCrossSectionData; }
+    void SetCrossSectionNumber(int Number) { FCrossSectionData.SetCrossSectionNumber(Number); }
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;

@@ -23,8 +23,10 @@ auto TElementColumnDataSoilElement::ClusterFactsOf(const TDataModel& Model) -> s
 {
     std::vector<TClusterFacts> Facts;
     for (const TCluster& Cluster : Model.Clusters)
-        Facts.push_back({Cluster.ID, Cluster.SoilMatNo(), Cluster.SoilMatColor(),
-                         Cluster.Material ? Cluster.Material->Identification() : TranslateText("No soil")});
+        Facts.push_back(
+            {Cluster.ID, Cluster.SoilMatNo(), Cluster.SoilMatColor(),
+             Cluster.Material ? Cluster.Material->Identification() : TranslateText("No soil"),
+             Cluster.Material ? KeyAmongNamesakes(*Model.Materials, *Cluster.Material) : QString()});
     return Facts;
 }
 
@@ -71,12 +73,12 @@ std::unique_ptr<TColumn> TElementColumnDataSoilElement::MakeSoilElementColumn() 
 
 std::unique_ptr<TColumn> TElementColumnDataSoilElement::MakeSoilMaterialColumn() const
 {
-    std::map<int, QString> Names;
+    std::map<int, TFilteredMaterial> Materials;
     for (const int Row : FirstRowsOfClusters()) {
         const TClusterFacts& Facts = FClusters[Cluster(Items(Row))];
-        Names.emplace(Facts.MatNumber, Facts.Material);
+        Materials.emplace(Facts.MatNumber, TFilteredMaterial{Facts.Material, Facts.MaterialKey});
     }
-    return MakeMaterialColumn(*this, Names);
+    return MakeMaterialColumn(*this, Materials);
 }
 
 std::unique_ptr<TColumn> TElementColumnDataSoilElement::MakeClusterColumn() const

@@ -41,7 +41,7 @@ private:
     {
         int ID, MatNumber;
         QColor Color;
-        QString Material;
+        QString Material, MaterialKey;
     };
     static std::vector<TClusterFacts> ClusterFactsOf(const TDataModel& Model);
 

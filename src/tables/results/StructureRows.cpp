@@ -41,6 +41,8 @@ TElementColumnDataStructureElement::TElementColumnDataStructureElement(const TDa
         Keys.emplace_back(Type, Element.ChainNo, Element.ID);
         if (const auto [Material, IsNew] = FMaterials.try_emplace({Type, Element.MaterialID}); IsNew) {
             Material->second.Name = GetStructureMaterialName(Model, Element);
+            if (const TSvkMaterial* Set = GetStructureMaterial(Model, Element))
+                Material->second.Key = KeyAmongNamesakes(*Model.Materials, *Set);
             FTypeCaptions[Type] = CaptionOf(Type);
         }
     }
@@ -95,11 +97,13 @@ std::unique_ptr<TColumn> TElementColumnDataStructureElement::MakeStructuralEleme
 
 std::unique_ptr<TColumn> TElementColumnDataStructureElement::MakeStructureMaterialColumn() const
 {
-    std::map<int, QString> Names;
+    std::map<int, TFilteredMaterial> Materials;
     for (const auto& [Key, Material] : FMaterials)
-        Names.emplace(Material.FilterValue,
-                      Material.Name.isEmpty() ? TranslateText("None") : Material.Name.chopped(1).sliced(1));
-    auto Column = MakeMaterialColumn(*this, Names);
+        Materials.emplace(Material.FilterValue,
+                          TFilteredMaterial{Material.Name.isEmpty() ? TranslateText("None")
+                                                                    : Material.Name.chopped(1).sliced(1),
+                                            Material.Key});
+    auto Column = MakeMaterialColumn(*this, Materials);
     Column->ColumnDataAdaptor.Values =
         ByRow([this](const TElementColumnData& Row) { return Material(Structure(Row)).FilterValue; });
     Column->Width = 0;

@@ -50,6 +50,7 @@ private:
     struct TMaterialFacts
     {
         QString Name; // "(Steel)"; empty for none
+        QString Key{};
         int FilterValue = 0;
     };
     const TMaterialFacts& Material(const TStructure& Structure) const

@@ -52,8 +52,8 @@ std::vector<TResultColumn> ResultColumnsOf(const TResultData& Results,
 {
     const TDataModel& Model = Results.Model();
     std::vector<TResultColumn> Columns;
-    const auto AddParameters = [&](TContourType Quantity, int Count, auto NameOf) {
-        for (int Parameter = 0; Parameter < Count; ++Parameter) {
+    const auto AddParameters = [&](TContourType Quantity, auto NameOf) {
+        for (const TResultParameter Parameter : ParametersOf(Model, Quantity)) {
             const TResultName Name = NameOf(Model, Parameter);
             Columns.push_back({Quantity, Parameter, Name.Name, Name.Units});
         }
@@ -62,11 +62,11 @@ std::vector<TResultColumn> ResultColumnsOf(const TResultData& Results,
         if (!SuitsDimension(Model.GenInfo, Quantity) || !Results.IsContourTypePresent(Quantity))
             continue;
         if (Quantity == ctStateParameter)
-            AddParameters(Quantity, int(Model.StateParameters.Descriptions.size()), GetStateParameterData);
+            AddParameters(Quantity, GetStateParameterData);
         else if (Quantity == ctCalcParameter)
-            AddParameters(Quantity, Model.CalculatedResults.Count(), GetCalcParameterData);
+            AddParameters(Quantity, GetCalcParameterData);
         else
-            Columns.push_back({Quantity, 0, ColumnCaptionOf(Quantity), GetUnit(Model, Quantity)});
+            Columns.push_back({Quantity, {}, ColumnCaptionOf(Quantity), GetUnit(Model, Quantity)});
     }
     return Columns;
 }
@@ -81,14 +81,14 @@ std::unique_ptr<TColumn> MakeElementColumn(const TElementColumnDataList& Rows, c
 }
 
 std::unique_ptr<TColumn> MakeMaterialColumn(const TElementColumnDataList& Rows,
-                                            const std::map<int, QString>& Names)
+                                            const std::map<int, TFilteredMaterial>& Materials)
 {
     constexpr int MaterialLine = 1;
     auto Column = Rows.MakeDescriptionColumn(TranslateText("Material"), &TElementColumnDataList::MatNumber,
                                              MaterialLine);
     auto Filter = std::make_unique<TEnumColumnFilter>(*Column);
-    for (const auto& [Number, Name] : Names)
-        Filter->AddValue(Number, Name);
+    for (const auto& [Number, Material] : Materials)
+        Filter->AddValue(Number, Material.Name, Material.Key);
     Column->Filter = std::move(Filter);
     return Column;
 }

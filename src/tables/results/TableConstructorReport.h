@@ -9,7 +9,7 @@
 struct TResultColumn
 {
     TContourType Quantity = ctUndefined;
-    int Parameter = 0;    // which state parameter or user formula
+    TResultParameter Parameter{};
     QString Header, Unit; // markup
 };
 
@@ -21,10 +21,15 @@ std::vector<TResultColumn> ResultColumnsOf(const TResultData& Results,
 // The column that names the elements, and in which "Find" looks by default. The texts are translated.
 std::unique_ptr<TColumn> MakeElementColumn(const TElementColumnDataList& Rows, const QString& Header,
                                            const QString& SearchText, const QString& SearchCaption);
-// Its filter offers the names by MatNumber. They must cover all rows: the filter hides what it does not
+// Its filter offers the materials by MatNumber. They must cover all rows: the filter hides what it does not
 // offer.
+struct TFilteredMaterial
+{
+    QString Name;
+    QString Key; // KeyAmongNamesakes
+};
 std::unique_ptr<TColumn> MakeMaterialColumn(const TElementColumnDataList& Rows,
-                                            const std::map<int, QString>& Names);
+                                            const std::map<int, TFilteredMaterial>& Materials);
 
 // A table whose value columns are the quantities of a catalogue entry.
 class TTableConstructorReport : public TTableConstructor

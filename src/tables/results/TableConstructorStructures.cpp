@@ -51,8 +51,7 @@ std::optional<TNodeStressPoint> TTableConstructorReportStructure::CurvePointOf(i
     const TStructure& Structure = FRows->Structure(Row);
     const TNode Node = DataModel().Mesh.Node(FRows->Number(Row) - 1);
     // A structure has results at its own nodes only.
-    return FRows->IsOtherSide(Row) ? TNodeStressPoint(Node)
-                                   : TNodeStressPoint(Node, Structure.StructureType(), Structure.ID);
+    return FRows->IsOtherSide(Row) ? TNodeStressPoint(Node) : TNodeStressPoint(Node, Structure);
 }
 
 bool TTableConstructorReportStructure::IsInterface(int Structure) const

@@ -23,7 +23,7 @@ void MergeSingleEntries(std::vector<TResultMenuItem>& Items)
     for (TResultMenuItem& Item : Items) {
         MergeSingleEntries(Item.Items);
         if (Item.Items.size() == 1 && Item.Items[0].Entry)
-            Item = {Item.Caption, Item.Items[0].Entry, Item.Items[0].ParameterIndex};
+            Item = {Item.Caption, Item.Items[0].Entry, Item.Items[0].Parameter};
     }
 }
 
@@ -192,7 +192,7 @@ void TTableDataBase::CopySettingsTo(TTableDataBase& Other) const
     Other.FElementType = FElementType;
     Other.FDisplayType = FDisplayType;
     Other.FSmoothed = FSmoothed;
-    Other.FStateParameterIndex = FStateParameterIndex;
+    Other.FParameter = FParameter;
     Other.FTableManager.AppliedFilters = FTableManager.AppliedFilters;
     Other.FTableManager.SetHiddenRows(FTableManager.HiddenRows());
 }
@@ -202,9 +202,8 @@ void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
     WriteXmlInteger(Writer, "TableType", FTableType.ID);
     WriteXmlInteger(Writer, "DisplayType", FDisplayType);
     WriteXmlBoolean(Writer, "Smoothed", FSmoothed);
-    WriteXmlInteger(Writer, "StateParameterIndex", FStateParameterIndex);
-    if (FTableType.PrimaryContourType() == ctCalcParameter)
-        SaveFormulaToXML(Writer, ProjectManager().DataModel().CalculatedResults, FStateParameterIndex);
+    WriteXmlInteger(Writer, "StateParameterIndex", PositionOf(ProjectManager().DataModel(), FParameter));
+    SaveParameterToXML(Writer, ProjectManager().DataModel(), {FTableType.PrimaryContourType(), FParameter});
     const auto HasNoColumn = [&](const TColumnFilterChoice& Filter) {
         return !FTableManager.FindColumn(Filter);
     };
@@ -223,9 +222,8 @@ void TTableDataBase::LoadSettingsFromXML(const TXmlNode& Root)
         SetTableType(*Entry);
     }
     FSmoothed = Root.Boolean(u"Smoothed", FSmoothed);
-    FStateParameterIndex = Root.Integer(u"StateParameterIndex", FStateParameterIndex, -1);
-    if (FTableType.PrimaryContourType() == ctCalcParameter)
-        FStateParameterIndex = LoadFormulaFromXML(Root, ProjectManager().DataModel().CalculatedResults);
+    FParameter = LoadParameterFromXML(Root, ProjectManager().DataModel(), FTableType.PrimaryContourType(),
+                                      Root.Integer(u"StateParameterIndex", -1, -1));
     FTableManager.AppliedFilters = TColumnFilterChoice::LoadFromXML(Root);
     FTableManager.SetHiddenRows(THiddenRows::LoadFromXML(Root));
 }

@@ -41,8 +41,8 @@ public:
     void SetDisplayType(TTableDataType Value) { FDisplayType = Value; }
     bool Smoothed() const { return FSmoothed; }
     void SetSmoothed(bool Value) { FSmoothed = Value; }
-    int StateParameterIndex() const { return FStateParameterIndex; }
-    void SetStateParameterIndex(int Value) { FStateParameterIndex = Value; }
+    TResultParameter Parameter() const { return FParameter; }
+    void SetParameter(TResultParameter Value) { FParameter = Value; }
     // Of the entities that it lists.
     TElementType ElementType() const { return FElementType; }
     virtual bool IsCrossection() const { return false; }
@@ -108,7 +108,7 @@ private:
 
     TTableDataType FDisplayType = tdtUndefined;
     bool FSmoothed = false;
-    int FStateParameterIndex = -1;
+    TResultParameter FParameter;
     TWantedResults FWantedResults;
     std::unique_ptr<TTableConstructor> FTableConstructor;
     TTableManager FTableManager; // its columns refer to the constructor

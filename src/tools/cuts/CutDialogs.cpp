@@ -39,7 +39,7 @@ TCrossSectionDialog::TCrossSectionDialog(QWidget* Owner, const QString& Caption,
     FOkButton = AddPushButton(*Buttons, "btnOK", TranslateText("&OK"), [this] { MakeCrossSection(); });
     FOkButton->setDefault(true);
     AddPushButton<TCancelButton>(*Buttons, "btnClose", TranslateText("&Close"), [this] { close(); });
-    SetCrossSectionLabelID('A');
+    SetCrossSectionLabelID("A");
 }
 
 QWidget* TCrossSectionDialog::AddPoint(int Index, bool IsOnlyPoint, const std::vector<TAxis>& Axes)
@@ -92,12 +92,11 @@ void TCrossSectionDialog::SetUnit(const TDataModel& Model)
     }
 }
 
-void TCrossSectionDialog::SetCrossSectionLabelID(QChar Letter)
+void TCrossSectionDialog::SetCrossSectionLabelID(const QString& Letters)
 {
-    const QString Name = Letter;
-    const QString Captions[] = {TranslateFormat("First point (%s)", Name),
-                                TranslateFormat("Second point (%s*)", Name),
-                                TranslateFormat("Third point (%s**)", Name)};
+    const QString Captions[] = {TranslateFormat("First point (%s)", Letters),
+                                TranslateFormat("Second point (%s*)", Letters),
+                                TranslateFormat("Third point (%s**)", Letters)};
     for (int Index = 0; PointCount() > 1 && Index < PointCount(); ++Index)
         FGroups[Index]->setTitle(Captions[Index]);
 }

@@ -25,7 +25,7 @@ public:
     // Takes the project's unit of length; the points stay what they are.
     void SetUnit(const TDataModel& Model);
     // "First point (A)", "Second point (A*)" and so on.
-    void SetCrossSectionLabelID(QChar Letter);
+    void SetCrossSectionLabelID(const QString& Letters);
 
     int PointCount() const { return int(FGroups.size()); }
     // A coordinate that has no edit reads as 0 and ignores what it is set to.

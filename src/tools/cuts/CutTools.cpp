@@ -1,5 +1,6 @@
 #include "tools/cuts/CutTools.h"
 
+#include "core/text/Letters.h"
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
 #include "project/OpenCuts.h"
@@ -43,7 +44,7 @@ void TCutToolDialog::Show(const TVisualizationData& Document, bool Resets)
     }
     FDialog->SetUnit(Document.DataModel());
     const int Number = Document.ProjectManager().OpenCuts().PeekCrossSectionNumber();
-    FDialog->SetCrossSectionLabelID(CrossSectionLetter(std::max(Number, 0)));
+    FDialog->SetCrossSectionLabelID(LettersOf(std::max(Number, 0)));
     for (int Index = 0; Resets && Index < FDialog->PointCount(); ++Index)
         FDialog->SetPoint(Index, {});
     FDialog->show();

@@ -157,7 +157,7 @@ private:
                                IsPlasticPointHistoryContourType(Quantity)
                                    ? ResultText(Quantity, nspStressPoint, Value)
                                    : ValueToMarkupText(FModel, Quantity, Value),
-                               GetUnit(FModel, Quantity, Display.StateParameterIndex)},
+                               GetUnit(FModel, Quantity, Display.Parameter)},
                               {0, 1, 2});
         }
     }

@@ -113,6 +113,8 @@ void TCutControls::Publish()
 {
     if (TCutNumber* Number = FView.CutNumber(); Number && FListing == TListing::Published)
         Number->Publish(FCut.GetCSPoints(), FCut.Outline());
+    else if (Number)
+        Number->SetPoints(FCut.GetCSPoints());
     UpdatePoints();
 }
 

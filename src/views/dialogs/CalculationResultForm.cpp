@@ -1,5 +1,6 @@
 #include "views/dialogs/CalculationResultForm.h"
 
+#include "core/ValidIndex.h"
 #include "core/program/Toggles.h"
 #include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
@@ -19,7 +20,7 @@
 
 namespace {
 
-constexpr int QuantityRole = Qt::UserRole, IndexRole = Qt::UserRole + 1;
+constexpr int OfferRole = Qt::UserRole; // the position of what the node offers
 
 // Whether the entry is one number at the nodes or stress points of the soil.
 bool CanBeVariable(const TReportInformation& Entry)
@@ -31,53 +32,62 @@ bool CanBeVariable(const TReportInformation& Entry)
            std::ranges::count(Tensors, Entry.PrimaryContourType()) == 0;
 }
 
-// A category has the quantity ctNone.
-QTreeWidgetItem* AddNode(QTreeWidgetItem& Parent, const QString& Caption, TContourType Quantity,
-                         int Index = 0)
+using TOffers = std::vector<TExtendedContourType>;
+
+void AddNode(QTreeWidgetItem& Parent, const QString& Caption, const TExtendedContourType& Offer,
+             TOffers& Offers)
 {
     auto* Node = new QTreeWidgetItem(&Parent, {StripAccelerators(Caption)});
-    Node->setData(0, QuantityRole, int(Quantity));
-    Node->setData(0, IndexRole, Index);
-    return Node;
+    Node->setData(0, OfferRole, int(Offers.size()));
+    Offers.push_back(Offer);
 }
 
-void AddMenuItems(QTreeWidgetItem& Parent, const std::vector<TResultMenuItem>& Items)
+void AddMenuItems(QTreeWidgetItem& Parent, const std::vector<TResultMenuItem>& Items, TOffers& Offers)
 {
     for (const TResultMenuItem& Item : Items) {
         if (!Item.Entry) {
-            QTreeWidgetItem* Category = AddNode(Parent, Item.Caption, ctNone);
-            AddMenuItems(*Category, Item.Items);
+            auto* Category = new QTreeWidgetItem(&Parent, {StripAccelerators(Item.Caption)});
+            AddMenuItems(*Category, Item.Items, Offers);
             if (Category->childCount() == 0)
                 delete Category;
         } else if (CanBeVariable(*Item.Entry)) {
-            AddNode(Parent, Item.Caption, Item.Entry->PrimaryContourType(), Item.ParameterIndex);
+            AddNode(Parent, Item.Caption, {Item.Entry->PrimaryContourType(), Item.Parameter}, Offers);
         }
     }
 }
 
 // The result menus of a model view, whatever the loaded step holds.
-void FillQuantities(QTreeWidgetItem& Root, const TProjectManager& Project)
+TOffers FillQuantities(QTreeWidgetItem& Root, const TProjectManager& Project,
+                       const TCalculatedResults& Formulas)
 {
+    TOffers Offers;
     TMenuVisibiltyData Offer = ResultMenuDataOf(Project);
+    Offer.CalcParameters.clear();
+    for (const TCalculatedResult& Formula : Formulas.Items())
+        Offer.CalcParameters.push_back(Formula.Description);
     if (Offer.CallType != catPreviewIntermediateResults)
         Offer.CallType = catCalculationResults;
     Offer.StructureTypeSet = {fsSoil};
     Offer.OutputTypes = {otImage};
     Offer.IsContourTypePresent = [](TContourType) { return true; };
-    AddMenuItems(Root, BuildResultMenus(Offer));
+    AddMenuItems(Root, BuildResultMenus(Offer), Offers);
     if (IsToggleOn("OUTPUT_FORMULA_EDITOR_EXPERIMENTAL"))
         for (const auto& [Caption, Quantity] :
              {std::pair("Material ID", ctMaterialID), {"X", ctX}, {"Y", ctY}, {"Z", ctZ}})
-            AddNode(Root, TranslateText(Caption), Quantity);
+            AddNode(Root, TranslateText(Caption), {Quantity}, Offers);
+    return Offers;
 }
 
-QString VariableCaption(const TDataModel& Model, const TExtendedContourType& Variable)
+QString VariableCaption(const TDataModel& Model, const TCalculatedResults& Formulas,
+                        const TExtendedContourType& Variable)
 {
     if (Variable.ContourType == ctStateParameter)
-        return EscapeMarkupText(GetStateParameterData(Model, Variable.ParamIndex).Name);
-    if (Variable.ContourType == ctCalcParameter)
-        return EscapeMarkupText(GetCalcParameterData(Model, Variable.ParamIndex).Name);
-    return CaptionOf(Variable.ContourType);
+        return EscapeMarkupText(GetStateParameterData(Model, Variable.Parameter).Name);
+    if (Variable.ContourType != ctCalcParameter)
+        return CaptionOf(Variable.ContourType);
+    const int Formula = Variable.Parameter.FormulaIndex();
+    return IsValidIndex(Formula, Formulas.Count()) ? EscapeMarkupText(Formulas[Formula].Description)
+                                                   : TranslateText("Calculated result");
 }
 
 QTreeWidget* MakeMarkupTree(const char* Name)
@@ -93,9 +103,11 @@ QTreeWidget* MakeMarkupTree(const char* Name)
 } // namespace
 
 TCalculationResultForm::TCalculationResultForm(QWidget* Owner, TCalculatedResult& CalculatedResult,
+                                               const TCalculatedResults& Formulas,
                                                const TProjectManager& ProjectManager)
-    : TPlacedDialog(Owner), FCalculatedResult(CalculatedResult), FProjectManager(ProjectManager),
-      FVariables(CalculatedResult.Variables), FDescription(new QLineEdit(CalculatedResult.Description)),
+    : TPlacedDialog(Owner), FCalculatedResult(CalculatedResult), FFormulas(Formulas),
+      FProjectManager(ProjectManager), FVariables(CalculatedResult.Variables),
+      FDescription(new QLineEdit(CalculatedResult.Description)),
       FFormula(new QLineEdit(CalculatedResult.Formula)), FUnits(new QComboBox),
       FQuantities(MakeMarkupTree("treeQuantities")), FValues(MakeMarkupTree("lbValues"))
 {
@@ -136,7 +148,7 @@ TCalculationResultForm::TCalculationResultForm(QWidget* Owner, TCalculatedResult
     Buttons->addStretch();
     AddOkAndCancel(*Buttons);
 
-    FillQuantities(*FQuantities->invisibleRootItem(), ProjectManager);
+    FOffers = FillQuantities(*FQuantities->invisibleRootItem(), ProjectManager, Formulas);
     FillValues();
     FinishConstruction();
 }
@@ -159,8 +171,8 @@ QLayout* TCalculationResultForm::MakeVariableControls()
 void TCalculationResultForm::AddVariable()
 {
     const QTreeWidgetItem* Node = FQuantities->currentItem();
-    const auto Quantity = Node ? TContourType(Node->data(0, QuantityRole).toInt()) : ctNone;
-    if (Quantity == ctNone)
+    const QVariant Offer = Node ? Node->data(0, OfferRole) : QVariant();
+    if (!Offer.isValid()) // a category
         return;
     if (std::ssize(FVariables) >= TCalcExpress::MaxVariableCount) {
         ShowErrorMessage(
@@ -168,7 +180,7 @@ void TCalculationResultForm::AddVariable()
             TranslateText("Error"));
         return;
     }
-    FVariables.push_back({Quantity, Node->data(0, IndexRole).toInt()});
+    FVariables.push_back(FOffers[Offer.toInt()]);
     FillValues();
 }
 
@@ -184,8 +196,8 @@ void TCalculationResultForm::FillValues()
 {
     FValues->clear();
     for (char16_t Letter = u'A'; const TExtendedContourType& Variable : FVariables)
-        new QTreeWidgetItem(
-            FValues, {QChar(Letter++) + (" = " + VariableCaption(FProjectManager.DataModel(), Variable))});
+        new QTreeWidgetItem(FValues, {QChar(Letter++) + (" = " + VariableCaption(FProjectManager.DataModel(),
+                                                                                 FFormulas, Variable))});
 }
 
 void TCalculationResultForm::TestFormula()

@@ -8,13 +8,14 @@ class QLineEdit;
 class QTreeWidget;
 class TProjectManager;
 
-// The modal dialog "Calculation result", which edits one formula. Only OK changes CalculatedResult.
+// The modal dialog "Calculation result", which edits one formula. Only OK changes CalculatedResult. Its
+// variables may be other formulas of its list.
 class TCalculationResultForm : public TPlacedDialog
 {
     Q_OBJECT
 public:
     TCalculationResultForm(QWidget* Owner, TCalculatedResult& CalculatedResult,
-                           const TProjectManager& ProjectManager);
+                           const TCalculatedResults& Formulas, const TProjectManager& ProjectManager);
     void accept() override;
 
 private:
@@ -26,8 +27,9 @@ private:
     void TestFormula();
 
     TCalculatedResult& FCalculatedResult;
+    const TCalculatedResults& FFormulas;
     const TProjectManager& FProjectManager;
-    std::vector<TExtendedContourType> FVariables;
+    std::vector<TExtendedContourType> FVariables, FOffers;
     QLineEdit *FDescription, *FFormula;
     QComboBox* FUnits;
     QTreeWidget *FQuantities, *FValues;

@@ -24,14 +24,13 @@ void FollowDeletion(std::vector<TCalculatedResult>& Formulas, int Deleted)
 {
     for (TCalculatedResult& Formula : Formulas)
         for (TExtendedContourType& Variable : Formula.Variables)
-            if (Variable.ContourType == ctCalcParameter)
-                Variable.ParamIndex = FormulaAfterDeletion(Variable.ParamIndex, Deleted);
+            Variable.Parameter = FormulaAfterDeletion(Variable.Parameter, Deleted);
 }
 
-TCalculatedResults LoadGlobalFormulas()
+TCalculatedResults LoadGlobalFormulas(const TStateParameters& Present)
 {
     const QString FileName = TCalculatedResults::GetGlobalFilename();
-    if (auto Formulas = TCalculatedResults::LoadFromFile(FileName))
+    if (auto Formulas = TCalculatedResults::LoadFromFile(FileName, Present))
         return *std::move(Formulas);
     ShowWarningMessage(DamagedFileMessage(FileName), TranslateText("Calculation results"));
     return {};
@@ -40,7 +39,8 @@ TCalculatedResults LoadGlobalFormulas()
 } // namespace
 
 TCalculationResultsForm::TCalculationResultsForm(QWidget* Owner, TProjectManager& ProjectManager)
-    : TPlacedDialog(Owner), FProjectManager(ProjectManager), FGlobalFormulas(LoadGlobalFormulas()),
+    : TPlacedDialog(Owner), FProjectManager(ProjectManager),
+      FGlobalFormulas(LoadGlobalFormulas(ProjectManager.DataModel().StateParameters)),
       FProject{ProjectManager.DataModel().CalculatedResults}, FGlobal{FGlobalFormulas}
 {
     setWindowTitle(TranslateText("Calculation results"));
@@ -110,7 +110,7 @@ void TCalculationResultsForm::New(TList& List)
     Formula.Description =
         TranslateText("Calculation result") + ' ' + QString::number(List.Formulas.Count() + 1);
     Formula.Enabled = true;
-    if (TCalculationResultForm(this, Formula, FProjectManager).exec() == Accepted)
+    if (TCalculationResultForm(this, Formula, List.Formulas, FProjectManager).exec() == Accepted)
         Change(List, [&](TItems& Items) { Items.push_back(Formula); });
 }
 
@@ -118,7 +118,7 @@ void TCalculationResultsForm::Edit(TList& List)
 {
     const int Row = List.Box->currentRow();
     TCalculatedResult Formula = List.Formulas[Row];
-    if (TCalculationResultForm(this, Formula, FProjectManager).exec() == Accepted)
+    if (TCalculationResultForm(this, Formula, List.Formulas, FProjectManager).exec() == Accepted)
         Change(List, [&](TItems& Items) { Items[Row] = Formula; });
 }
 
@@ -127,8 +127,7 @@ void TCalculationResultsForm::Delete(TList& List)
     const int Row = List.Box->currentRow();
     Change(List, [&](TItems& Items) {
         Items.erase(Items.begin() + Row);
-        if (&List == &FProject) // references always count in the project's list
-            FollowDeletion(Items, Row);
+        FollowDeletion(Items, Row);
     });
     if (&List == &FProject)
         Q_EMIT ProjectFormulaDeleted(Row);
@@ -136,7 +135,7 @@ void TCalculationResultsForm::Delete(TList& List)
 
 void TCalculationResultsForm::Copy(const TList& From, TList& To)
 {
-    Change(To, [&](TItems& Items) { Items.push_back(From.Formulas[From.Box->currentRow()]); });
+    Change(To, [&](TItems& Items) { AppendFormula(Items, From.Formulas, From.Box->currentRow()); });
 }
 
 void TCalculationResultsForm::done(int Result)

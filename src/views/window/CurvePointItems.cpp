@@ -29,7 +29,7 @@ std::vector<TNodeStressPoint> CurvePointsOf(const TDataModel& Model, const T3DEl
     for (const int ID : Model.Structures.GetStructuresUsingNode(Hit.Node.Index()))
         if (const TStructure& User = *Model.Structures.Find(ID);
             CurvePointStructureTypes.Has(User.StructureType()))
-            Points.emplace_back(Hit.Node, User.StructureType(), User.ID);
+            Points.emplace_back(Hit.Node, User);
     return Points;
 }
 
@@ -95,7 +95,7 @@ void AddCurvePointItems(TFrmVisualization& View, QMenu& Popup, const QPoint& Pix
         return;
     // The quantity of the deformed mesh is the total displacement.
     const TContourType Quantity = View.DisplayManager()->Quantity();
-    const int Parameter = std::max(0, View.DisplayManager()->StateParameterIndex);
+    const TResultParameter Parameter = View.DisplayManager()->Parameter;
     const bool IsSmoothed = View.DisplayManager()->IsSmoothed();
     std::erase_if(Points, [&](const TNodeStressPoint& Point) {
         return !Curves.CanCreateChartForDisplayType(Quantity, Point.NSPType());

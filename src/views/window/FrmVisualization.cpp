@@ -58,7 +58,7 @@ TFrmVisualization::~TFrmVisualization() = default;
 void TFrmVisualization::Initialize()
 {
     TDisplayManager& Display = Document().DisplayManager();
-    if (!FDialogs.LoadResults(Display.DisplayType(), Display.StateParameterIndex))
+    if (!FDialogs.LoadResults(Display.DisplayType(), Display.Parameter))
         Display.SetDisplayType(ReportCatalogue()[riConnectivityPlot]); // it needs no results
     ApplyProjectKind();
     TFrmMDIViewBase::Initialize();
@@ -75,9 +75,9 @@ void TFrmVisualization::Initialize()
     if (QAction* Cut = FMenus.Action(mnuCrossSection); Cut && !Document().Is3D())
         Cut->setText(TranslateText("&Cross section"));
     connect(&FMenus.ResultMenus(), &TResultMenus::Chosen, this,
-            [this](const TReportInformation& Entry, int Index) {
+            [this](const TReportInformation& Entry, TResultParameter Parameter) {
                 if (!IsClosed())
-                    FCommands.HandleReportInformationClicked(Entry, Index);
+                    FCommands.HandleReportInformationClicked(Entry, Parameter);
             });
 
     ConnectPanels();

@@ -52,8 +52,12 @@ void TViewCommands::SwitchResultType(const QStringList& Words)
     const TReportInformation* Entry =
         Words.size() == 3 ? ReportCatalogue().FindInformationOfContourTypeOrID(otImage, Quantity, ID)
                           : ReportCatalogue().FindInformationOfContourType(otImage, Quantity);
-    if (Entry)
-        HandlePlotReportInformationClicked(*Entry, std::max(0, Display().StateParameterIndex));
+    if (!Entry)
+        return;
+    const auto Offered = ParametersOf(FView.ProjectManager().DataModel(), Entry->PrimaryContourType());
+    if (!Offered.empty())
+        HandlePlotReportInformationClicked(
+            *Entry, std::ranges::count(Offered, Display().Parameter) > 0 ? Display().Parameter : Offered[0]);
 }
 
 bool TViewCommands::FormKeyDown(const QKeyEvent& Event)
@@ -88,22 +92,23 @@ void TViewCommands::UpdatePlotType(TPlotType PlotType)
     FView.Redraw();
 }
 
-void TViewCommands::HandleReportInformationClicked(const TReportInformation& Entry, int StateParameterIndex)
+void TViewCommands::HandleReportInformationClicked(const TReportInformation& Entry,
+                                                   TResultParameter Parameter)
 {
     if (Entry.OutputType == otImage)
-        HandlePlotReportInformationClicked(Entry, StateParameterIndex);
+        HandlePlotReportInformationClicked(Entry, Parameter);
     else if (Entry.OutputType == otTable)
         FView.HandleTableReportInformationClicked(Entry);
 }
 
 void TViewCommands::HandlePlotReportInformationClicked(const TReportInformation& Entry,
-                                                       int StateParameterIndex)
+                                                       TResultParameter Parameter)
 {
-    if (Entry.OutputType != otImage || !FView.Dialogs().LoadResults(Entry, StateParameterIndex))
+    if (Entry.OutputType != otImage || !FView.Dialogs().LoadResults(Entry, Parameter))
         return;
     const TWaitCursor Wait;
     if (Entry.ID == riStateParameter || Entry.ID == riCalculatedResults)
-        Display().StateParameterIndex = StateParameterIndex;
+        Display().Parameter = Parameter;
     Display().SetDisplayType(Entry);
     FView.Dialogs().UpdatePlasticPointsDialog();
     FView.RefreshMenus();

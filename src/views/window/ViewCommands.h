@@ -36,9 +36,9 @@ public:
     // --- What is shown
     void UpdatePlotType(TPlotType PlotType);
     // An entry of the result menus. The index selects the state parameter or formula.
-    void HandleReportInformationClicked(const TReportInformation& Entry, int StateParameterIndex);
+    void HandleReportInformationClicked(const TReportInformation& Entry, TResultParameter Parameter);
     // The former plot stays if the user cancels the loading.
-    void HandlePlotReportInformationClicked(const TReportInformation& Entry, int StateParameterIndex);
+    void HandlePlotReportInformationClicked(const TReportInformation& Entry, TResultParameter Parameter);
     // Switching on a numbering of the elements switches the others off.
     void SwitchGeometryFlag(TGeometryFlag Flag);
     void Explode(TExplodeType Type, TExplodeDir Direction);

@@ -47,16 +47,16 @@ void FollowFormulaDeletion(const TFrmVisualization& View, int Deleted)
         auto* Table = dynamic_cast<TTableDataCrossSection*>(Other->VisualizationData());
         if (!Table || Table->TableType().PrimaryContourType() != ctCalcParameter)
             continue;
-        Table->SetStateParameterIndex(FormulaAfterDeletion(Table->StateParameterIndex(), Deleted));
-        if (Table->StateParameterIndex() < 0)
+        Table->SetParameter(FormulaAfterDeletion(Table->Parameter(), Deleted));
+        if (!Table->Parameter())
             Table->SetTableType(ReportCatalogue()[riTotalDisplacements]);
     }
     for (TFrmVisualization* Plot : View.ProjectPlots()) {
         TDisplayManager& Display = Plot->Document().DisplayManager();
         if (Display.Quantity() != ctCalcParameter)
             continue;
-        Display.StateParameterIndex = FormulaAfterDeletion(Display.StateParameterIndex, Deleted);
-        if (Display.StateParameterIndex < 0)
+        Display.Parameter = FormulaAfterDeletion(Display.Parameter, Deleted);
+        if (!Display.Parameter)
             Display.SetDisplayType(ReportCatalogue()[riDeformedMesh]);
     }
 }
@@ -109,13 +109,13 @@ void TViewDialogs::SetSuspended(bool IsSuspended)
     }
 }
 
-bool TViewDialogs::LoadResults(const TReportInformation& Entry, int StateParameterIndex)
+bool TViewDialogs::LoadResults(const TReportInformation& Entry, TResultParameter Parameter)
 {
     const TKeepViewsOpen KeepOpen;
     TOutputProjectManager& Project = FView.ProjectManager();
     std::optional<TLoadingNotice> Notice; // only if results must be read
     bool GoesOn = true;
-    Project.PrepareResultData(PlotQuantities(Project.DataModel(), Entry, StateParameterIndex),
+    Project.PrepareResultData(PlotQuantities(Project.DataModel(), Entry, Parameter),
                               [&](double Done, const QString& Activity) {
                                   if (!Notice)
                                       Notice.emplace(&FView.Host().MainForm());

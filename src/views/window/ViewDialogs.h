@@ -26,7 +26,7 @@ public:
 
     // Reads what the entry plots, with a progress dialog if that takes long. Returns false if the user
     // cancelled; the project reports a failure by itself. Draw next, or the results may be freed again.
-    [[nodiscard]] bool LoadResults(const TReportInformation& Entry, int StateParameterIndex);
+    [[nodiscard]] bool LoadResults(const TReportInformation& Entry, TResultParameter Parameter);
 
     // After the camera has moved.
     void ShowCamera();

@@ -66,7 +66,7 @@ double TLabelAnnotation::GetResultValue(TContextType AContextType, int AContextI
     const TDataModel& Model = Results.Model();
     const int Node = AnchorNodeIndex(Position, Model.Mesh);
     const TContourType Quantity = DisplayManager.Quantity();
-    const TExtendedContourType Shown{Quantity, DisplayManager.StateParameterIndex};
+    const TExtendedContourType Shown{Quantity, DisplayManager.Parameter};
     const auto Entity = Node < 0 ? std::nullopt : NodeInContext(Model, Node, AContextType, AContextID, Shown);
     if (!Entity || DisplayManager.IsConnectivityPlot() || !Results.IsContourTypePresent(Quantity))
         return NoResult;
@@ -102,5 +102,5 @@ QString TLabelAnnotation::GetDisplayedCaption(TCaptionType ACaptionType, TContex
     if (std::isnan(Value))
         return TranslateText("Result n/a");
     return FormatSignificant(DigitsOf(Results.Model(), DisplayManager.Quantity(), Value), Value) + u' ' +
-           GetUnit(Results.Model(), DisplayManager.Quantity(), DisplayManager.StateParameterIndex);
+           GetUnit(Results.Model(), DisplayManager.Quantity(), DisplayManager.Parameter);
 }

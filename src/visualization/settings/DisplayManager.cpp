@@ -39,12 +39,15 @@ TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultD
         .UsesSofteningModel = Model.AnySoilIs(MaterialIsSoftening),
         .UsesUserDefinedModel = Model.AnySoilIs(MaterialIsUserDefined),
         .CrossSectionType = CrossSectionType,
-        .GetStateParameterData = [&Model](int Index) { return GetStateParameterData(Model, Index); },
-        .GetCalcParameterData = [&Model](int Index) { return GetCalcParameterData(Model, Index); },
+        .GetStateParameterData =
+            [&Model](TResultParameter Parameter) { return GetStateParameterData(Model, Parameter); },
+        .GetCalcParameterData =
+            [&Model](TResultParameter Parameter) { return GetCalcParameterData(Model, Parameter); },
         .IsContourTypePresent = [&Results](TContourType Type) { return Results.IsContourTypePresent(Type); },
         .GetDisplayUnit =
-            [&Model](TContourType Quantity, int Parameter) {
-                return DisplayUnitOf(Model.GenInfo, UnitTypeOf(Model, Quantity, Parameter));
+            [&Model](const TExtendedContourType& Quantity) {
+                return DisplayUnitOf(Model.GenInfo,
+                                     UnitTypeOf(Model, Quantity.ContourType, Quantity.Parameter));
             }};
 }
 
@@ -91,7 +94,7 @@ void TDisplayManager::Assign(const TDisplayManager& Source)
 void TDisplayManager::CopyFrom(const TDisplayManager& Source)
 {
     FDisplayType = Source.FDisplayType;
-    StateParameterIndex = Source.StateParameterIndex;
+    Parameter = Source.Parameter;
     FPlotType = Source.FPlotType;
     FPlotTypeSet = Source.FPlotTypeSet;
 
@@ -205,7 +208,7 @@ void TDisplayManager::SetDisplayedPlasticPoints(const TGeometryFlagSet& Value)
 
 void TDisplayManager::SetDisplayType(const TReportInformation& Value)
 {
-    // These entries stand for several quantities, told apart by StateParameterIndex.
+    // These entries stand for several quantities, told apart by Parameter.
     const bool HasParameter = Value.ID == riStateParameter || Value.ID == riCalculatedResults;
     if (Value.ID == FDisplayType.ID && !HasParameter)
         return;
@@ -214,7 +217,7 @@ void TDisplayManager::SetDisplayType(const TReportInformation& Value)
     OverrideFlags();
     UpdateInterfaceOffset();
     if (!HasParameter)
-        StateParameterIndex = -1;
+        Parameter = {};
     FChangedDisplaySettings = true;
     ScanLineType = sltOFF;
     FLegendData.ResetSettings();
@@ -245,8 +248,7 @@ QString TDisplayManager::GetTitle() const
     if (Quantity() != ctStateParameter && Quantity() != ctCalcParameter)
         return FDisplayType.DescriptionWithUnits();
     const auto& Getter = Quantity() == ctStateParameter ? FStateParamInfoGetter : FCalcParamInfoGetter;
-    return Getter ? Getter(StateParameterIndex).Name
-                  : FDisplayType.DescriptionWithUnits() + u' ' + QString::number(StateParameterIndex + 1);
+    return Getter ? Getter(Parameter).Name : FDisplayType.DescriptionWithUnits();
 }
 
 TResultQuery TDisplayManager::Query(const TResultData& Results) const
@@ -257,7 +259,7 @@ TResultQuery TDisplayManager::Query(const TResultData& Results) const
 TQueryOptions TDisplayManager::QueryOptions() const
 {
     // As in tables, a soil that lacks the state parameter has no value: a 0 would count as an extreme.
-    return {.IsSmoothed = IsSmoothed(), .Parameter = StateParameterIndex, .NoStateParameterResult = NAN};
+    return {.IsSmoothed = IsSmoothed(), .Parameter = Parameter, .NoStateParameterResult = NAN};
 }
 
 void TDisplayManager::SetPlotType(TPlotType Value)
@@ -302,7 +304,7 @@ void TDisplayManager::UpdateLegendQuantity()
 {
     constexpr double QualityLimit = 0.1; // better elements are cut off
     FLegendData.SetQuantity(
-        {.Unit = FGetDisplayUnit ? FGetDisplayUnit(Quantity(), StateParameterIndex) : TUnitConversion(),
+        {.Unit = FGetDisplayUnit ? FGetDisplayUnit({Quantity(), Parameter}) : TUnitConversion(),
          .LowerBound = GetContourTypeLowerBound(Quantity()),
          .UpperBound = GetContourTypeUpperBound(Quantity()),
          .IsoValue = IsMeshQualityContourType(Quantity()) ? QualityLimit : 0,

@@ -18,16 +18,15 @@ struct TQueryOptions;
 enum TExplodeType : std::uint8_t { exExplode, exImplode };
 enum TExplodeDir : std::uint8_t { exOut, exIn };
 
-using TGetStateParamInfoFunction = std::function<TResultName(int Index)>;
-using TGetCalcParamInfoFunction = std::function<TResultName(int Index)>;
+using TGetParameterDataFunction = std::function<TResultName(TResultParameter)>;
 using TIsContourTypePresentFunction = std::function<bool(TContourType)>;
-// From the default unit. Parameter: which state parameter or user formula.
-using TGetDisplayUnitFunction = std::function<TUnitConversion(TContourType, int Parameter)>;
+// From the default unit.
+using TGetDisplayUnitFunction = std::function<TUnitConversion(const TExtendedContourType&)>;
 
 // What a display manager needs to know of its project. The functions may be empty.
 struct TDisplayManProjectData
 {
-    const void* Project = nullptr; // tells one open project from another
+    const TDataModel* Project = nullptr;
     TProjectType ProjectType = ptUndefined;
     TCallType CallType = catUndefined;
     double MeshDiagonal = 0;
@@ -36,8 +35,8 @@ struct TDisplayManProjectData
     bool UsesSofteningModel = false;
     bool UsesUserDefinedModel = false;
     TCrossSectionType CrossSectionType = cstNone;
-    TGetStateParamInfoFunction GetStateParameterData{};
-    TGetCalcParamInfoFunction GetCalcParameterData{};
+    TGetParameterDataFunction GetStateParameterData{};
+    TGetParameterDataFunction GetCalcParameterData{};
     TIsContourTypePresentFunction IsContourTypePresent{};
     TGetDisplayUnitFunction GetDisplayUnit{};
 };
@@ -116,7 +115,7 @@ public:
     bool SmoothMode = true;          // as the user chose it; the plot follows IsSmoothed
     bool DeformedResultView = false; // results are drawn on the deformed mesh
     bool ShowHintBox = false;
-    int StateParameterIndex = -1;      // which state parameter or user formula is shown
+    TResultParameter Parameter;        // which state parameter or user formula is shown
     TModelComponentSet StructureTypes; // what a structure view shows
     TSvkPoint ResultGridOffSet, ResultGridStep;
     TScanLineType ScanLineType = sltOFF;
@@ -246,11 +245,11 @@ private:
         Setting = Value;
     }
 
-    const void* FProject = nullptr;
+    const TDataModel* FProject = nullptr;
     TProjectType FProjectType;
     TCallType FCallType;
-    TGetStateParamInfoFunction FStateParamInfoGetter;
-    TGetCalcParamInfoFunction FCalcParamInfoGetter;
+    TGetParameterDataFunction FStateParamInfoGetter;
+    TGetParameterDataFunction FCalcParamInfoGetter;
     TIsContourTypePresentFunction FIsContourTypePresent;
     TGetDisplayUnitFunction FGetDisplayUnit;
 

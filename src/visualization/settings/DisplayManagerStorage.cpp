@@ -2,6 +2,7 @@
 
 #include "catalogue/ReportCatalogue.h"
 #include "core/text/Xml.h"
+#include "model/FormulasText.h"
 #include "platform/SettingsStore.h"
 #include "visualization/settings/DisplayManager.h"
 #include "visualization/settings/ViewSettingsGroups.h"
@@ -63,7 +64,10 @@ void TDisplayManager::SaveToXML(QXmlStreamWriter& Writer) const
     WriteXmlBoolean(Writer, "ContourTransparent", FContourTransparent);
     WriteXmlBoolean(Writer, "SmoothMode", SmoothMode);
     WriteXmlInteger(Writer, "DisplayType", FDisplayType.ID);
-    WriteXmlInteger(Writer, "StateParameterIndex", StateParameterIndex);
+    WriteXmlInteger(Writer, "StateParameterIndex",
+                    FProject ? PositionOf(*FProject, Parameter) : Parameter.FormulaIndex());
+    if (const QString State = Parameter.StateName(); !State.isEmpty())
+        WriteXmlString(Writer, "StateParameter", State);
     WriteXmlInteger(Writer, "ColorScheme", FColorScheme);
     WriteXmlInteger(Writer, "PlotType", FPlotType);
     WriteXmlInteger(Writer, "CurrentWorkplane", FCurrentWorkplane);
@@ -102,7 +106,12 @@ void TDisplayManager::LoadFromXML(const TXmlNode& Root)
     // Before the settings that a new display type resets.
     if (const TReportInformation* Entry = ReportCatalogue().FindID(Node.Integer(u"DisplayType", -1)))
         SetDisplayType(*Entry);
-    StateParameterIndex = Node.Integer(u"StateParameterIndex", StateParameterIndex, -1, 0xFFFF);
+    const int Position = Node.Integer(u"StateParameterIndex", -1, -1, 0xFFFF);
+    if (Quantity() == ctCalcParameter)
+        Parameter = TResultParameter::Formula(Position);
+    else if (Quantity() == ctStateParameter)
+        Parameter = FProject ? LoadParameterFromXML(Node, *FProject, ctStateParameter, Position)
+                             : TResultParameter::State(Node.String(u"StateParameter"));
     FColorScheme = Node.Integer(u"ColorScheme", FColorScheme, 0, MaxColorScheme);
     FPlotType = Node.Ordinal(u"PlotType", FPlotType);
     FCurrentWorkplane = Node.Integer(u"CurrentWorkplane", FCurrentWorkplane, -1);
