@@ -266,6 +266,18 @@ TEST(ProjectDir, CopiesTheFilesOfARunningCalculation)
     EXPECT_EQ(TProjectDir(Folder("none.Q3D")).PreviewIntermediateResultsPhaseID(), -1);
 }
 
+TEST(ProjectDir, DeletesNoOtherFolderThatHasTakenThePlaceOfItsCopies)
+{
+    const TProjectFolder Folder({"Dam.Q3D", "private/file"});
+    std::optional<TProjectDir> Running(std::in_place, Folder("Dam.Q3D"), omSyncToTemp);
+    const QString Copies = QFileInfo(Running->MSH()).path();
+    ASSERT_TRUE(QDir().rename(Copies, Folder("copies")));
+    ASSERT_TRUE(QFile::link(Folder("private"), Copies));
+    Running.reset();
+    EXPECT_TRUE(QFile::exists(Folder("private/file")));
+    QFile::remove(Copies);
+}
+
 TEST(ProjectDir, DeterminesTheProjectStatus)
 {
     const TProjectFolder Folder;

@@ -139,6 +139,21 @@ TEST_F(XmlListFile, BringsHomeWhatAWorkingCopyHeldThatHasGoneUnsaved)
 }
 
 // As the first save in the input program does.
+TEST_F(XmlListFile, LosesNothingOfAWorkingCopyThatWasDamagedMeanwhile)
+{
+    const TUserFilePlace Place{.Home = Name, .Copy = Folder("work/list.xml")};
+    const QByteArray Damaged = "<List><A>1</A></B>";
+    Folder.Write("list.xml", "<List><A>home</A></List>");
+    Folder.Write("work/list.xml", "<List><A>1</A><A>2</A></List>");
+    TList List(Place);
+    Folder.Write("work/list.xml", Damaged);
+    List.Items.push_back("<A>3</A>");
+    List.Save();
+    EXPECT_THAT(TList(Name).Items,
+                testing::UnorderedElementsAre("<A>home</A>", "<A>1</A>", "<A>2</A>", "<A>3</A>"));
+    EXPECT_EQ(Bytes("list.xml.bak"), Damaged.toStdString());
+}
+
 TEST_F(XmlListFile, KeepsDeletedWhatAColleagueDeletesAfterTheFileWasRenamed)
 {
     Folder.Write("Dam.xml", "<List><A>1</A><A>2</A></List>");
@@ -373,18 +388,20 @@ TEST_F(XmlListFile, CanBeWrittenByAllWhoCanWriteItsFolder)
     }
 }
 
-// Two users have no folder for locks in common but the project's own.
-TEST_F(XmlListFile, KeepsTheWorkOfTwoUsersWhoSaveAtTheSameTime)
+// Users have no folder for locks in common but the project's own, which one of them reaches by a link.
+TEST_F(XmlListFile, KeepsTheWorkOfUsersWhoSaveAtTheSameTime)
 {
     constexpr int Count = 50;
+    Folder.Write("list.xml", "<List/>");
     std::vector<pid_t> Users;
-    for (const QByteArray User : {"anna", "bert"}) {
+    for (const QByteArray User : {"anna", "bert", "carl"}) {
         Users.push_back(fork());
         if (Users.back() != 0)
             continue;
         QDir().mkpath(Folder(User));
         qputenv("XDG_RUNTIME_DIR", QFile::encodeName(Folder(User)));
-        TList List(Name);
+        const QString Link = Folder(User + "/list.xml");
+        TList List(User == "carl" && QFile::link(Name, Link) ? Link : Name);
         for (int Item = 0; Item < Count; ++Item) {
             List.Items.push_back("<A>" + User + QByteArray::number(Item) + "</A>");
             List.Save();
@@ -396,7 +413,7 @@ TEST_F(XmlListFile, KeepsTheWorkOfTwoUsersWhoSaveAtTheSameTime)
         waitpid(User, &Status, 0);
         EXPECT_EQ(Status, 0);
     }
-    EXPECT_EQ(TList(Name).Items.size(), 2 * Count);
+    EXPECT_EQ(TList(Name).Items.size(), Users.size() * Count);
 }
 
 TEST_F(XmlListFile, KeepsAllThatWasConfirmedToThreeProgramsThatAreKilledAtRandom)

@@ -149,12 +149,18 @@ TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
         FRunningProjectDir = Home.Folder;
         RemoveAbandonedCopies();
         FTempDir = std::make_unique<QTemporaryDir>(QDir::tempPath() + CopiesStem + "XXXXXX");
+        FTempDir->setAutoRemove(false); // Qt would follow a link that has taken its place
         FTempDirLock = LockOf(FTempDir->path());
         FTempDirLock->tryLock();
     }
 }
 
-TProjectDir::~TProjectDir() = default;
+TProjectDir::~TProjectDir()
+{
+    FTempDirLock.reset(); // it lies in the folder
+    if (FTempDir)
+        DeleteDirectoryTree(FTempDir->path());
+}
 
 // An existing file keeps its name. A new one is named after the project file: Footing.NSL for Footing.Q2DX,
 // and data.NSL where the project file in use is the data folder's or the working copy's data.Q2D. That holds

@@ -18,6 +18,28 @@ using TState = TXmlListContents::TState;
 
 const QString UnitAttribute = "metres"; // per unit of length
 
+// Before Target takes the place of what was read.
+void CheckReplaceable(const TXmlListContents& Contents, const QString& Target)
+{
+    if (Contents.State == TState::Unreadable)
+        EXmlListFile::ThrowNotSaved(Target, TranslateText("The existing file cannot be read."));
+    if (Contents.State == TState::NoList)
+        EXmlListFile::ThrowNotSaved(Target, TranslateText("It is a link to a file of another kind."));
+    if (Contents.State == TState::Damaged &&
+        !CopyFileTo(TUserFilePlace::Find(Contents.FileName), UnusedBackupName(Target), true))
+        EXmlListFile::ThrowNotSaved(
+            Target, TranslateText("The existing file is damaged, and no copy of it could be made."));
+}
+
+// A list has one lock, also for those who reach it by a link. Beside a file of another kind nothing is ours.
+QString NameToLock(const QString& Target, const QString& RootName)
+{
+    if (!QFileInfo(TUserFilePlace::Find(Target)).isSymLink())
+        return Target;
+    const QString RealName = TXmlListContents::Read(Target, RootName).RealName;
+    return RealName.isEmpty() ? Target : RealName;
+}
+
 } // namespace
 
 void EXmlListFile::ThrowNotSaved(const QString& FileName, const QString& Reason)
@@ -54,12 +76,12 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
 
     // Only behind the lock: another program may have created the target since its name was chosen.
     const QString Target = Place.Target();
-    TSharedLock Lock(Target);
+    TSharedLock Lock(NameToLock(Target, FRootName));
     if (!Lock.Acquire())
         EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
     ShareWithWritersOfFolder(Lock.FileName()); // they remove it after a crash
     TXmlListContents Contents = ReadToReplace(Place);
-    if (HasToComeHome)
+    if (HasToComeHome && Contents.FileName != Place.Copy)
         AddCopy(Place, Contents);
     Merge(Changes, Contents);
     Contents.Write(Target, FRootName);
@@ -104,14 +126,7 @@ TXmlListContents TXmlListFile::ReadToReplace(const TUserFilePlace& Place) const
     TXmlListContents Contents = TXmlListContents::Read(Target, FRootName, Former);
     if (Contents.State == TState::Missing && Place.File() != Target)
         Contents = TXmlListContents::Read(Place.File(), FRootName, Former);
-    if (Contents.State == TState::Unreadable)
-        EXmlListFile::ThrowNotSaved(Target, TranslateText("The existing file cannot be read."));
-    if (Contents.State == TState::NoList)
-        EXmlListFile::ThrowNotSaved(Target, TranslateText("It is a link to a file of another kind."));
-    if (Contents.State == TState::Damaged &&
-        !CopyFileTo(TUserFilePlace::Find(Contents.FileName), UnusedBackupName(Target), true))
-        EXmlListFile::ThrowNotSaved(
-            Target, TranslateText("The existing file is damaged, and no copy of it could be made."));
+    CheckReplaceable(Contents, Target);
     return Contents;
 }
 
@@ -121,9 +136,13 @@ void TXmlListFile::AddCopy(const TUserFilePlace& Place, TXmlListContents& Conten
     const auto IsDeletedAtHome = [&, AtHome = Contents](const QByteArray& Item) {
         return IsHome && std::ranges::count(FAtHome, Item) > 0 && !AtHome.Has(Item);
     };
-    for (const QByteArray& Item : TXmlListContents::Read(Place.Copy, FRootName).Items)
+    const TXmlListContents Copy = TXmlListContents::Read(Place.Copy, FRootName);
+    CheckReplaceable(Copy, Place.Home); // it is removed afterwards
+    for (const QByteArray& Item : Copy.Items)
         if (!Contents.Has(Item) && !IsDeletedAtHome(Item))
             Contents.Items.push_back(Item);
+    if (Copy.State == TState::Damaged)
+        Contents.State = TState::Damaged; // what both lack was not removed on purpose
 }
 
 void TXmlListFile::Merge(const TChanges& Changes, TXmlListContents& Contents) const
