@@ -263,6 +263,7 @@ void TCurveReader::LeaveOutOutdated(std::span<const TStep> Steps, TReadOutcome& 
 {
     const std::vector<TProjectState> States = FProject.Watch().StatesBefore(Steps);
     const QSet<QString> Unreadable(Outcome.UnreadableFiles.begin(), Outcome.UnreadableFiles.end());
+    std::set<TProjectState> Refused; // each once: a phase may have thousands of steps
     for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
         if (States[Index] == TProjectState::Same)
             continue;
@@ -270,7 +271,7 @@ void TCurveReader::LeaveOutOutdated(std::span<const TStep> Steps, TReadOutcome& 
         if (const QString File = FProject.ProjectDir().StepFile(Steps[Index].Step);
             !Unreadable.contains(File))
             Outcome.UnreadableFiles += File;
-        if (Outcome.FirstProblem.isEmpty())
+        if (Outcome.FirstProblem.isEmpty() && Refused.insert(States[Index]).second)
             Outcome.FirstProblem = FProject.Refuse(States[Index]);
     }
 }

@@ -425,6 +425,21 @@ TEST(CurveReader, NeverJoinsStepsOfTwoCalculations)
             }
 }
 
+// Each question about it looks at all files, and a phase may have thousands of steps.
+TEST(CurveReader, AsksOnceAboutAModifiedPhase)
+{
+    TOwnSample Sample({.Kind = skFooting});
+    int Questions = 0;
+    const auto Link = Sample.Project.OnModified.AddHandler([&] { ++Questions; });
+    const TCurve Curve = OverStep(Sample.SoilNode(), ctUy);
+    const TKernelAtWork Kernel(Sample.Project.FileName(), Sample.Project.Phase());
+    ASSERT_GT(Kernel.Steps.size(), 1u);
+    Kernel.Calculate();
+    const TReadOutcome Outcome = Sample.Reader.Read({&Curve, 1}).Outcome;
+    EXPECT_EQ(Outcome.Outdated.size(), Kernel.Steps.size());
+    EXPECT_EQ(Questions, 1);
+}
+
 // Material windows of any project read it on the main thread while the task runs.
 TEST(CurveReader, LeavesTheSharedMaterialClientAlone)
 {
