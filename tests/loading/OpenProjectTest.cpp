@@ -335,6 +335,20 @@ TEST(ModifiedPhases, CountForThemselves)
             }
 }
 
+TEST(ModifiedPhases, DoNotWaitForStepsThatAreLeftOver)
+{
+    for (const std::size_t Shown : {0, 1, 3}) {
+        SCOPED_TRACE(Shown);
+        const TSampleCopy Sample(skFooting);
+        const TKernelAtWork Kernel(Sample.File, 4);
+        TProjectManager Project(Sample.File, catCalculationResults);
+        ASSERT_TRUE(Project.InitializeProject(Kernel.Steps.at(Shown))) << Project.Problems().toStdString();
+        Kernel.CalculateFewerSteps(2);
+        EXPECT_EQ(Project.State(), TProjectState::Modified);
+        EXPECT_TRUE(Project.Watch().AwaitsDecision());
+    }
+}
+
 // Without any calculated step a project shows what was drawn.
 TEST(CallTypes, FallBackToThePreviewOfAPhase)
 {

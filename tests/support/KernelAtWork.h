@@ -54,6 +54,13 @@ public:
             Write(Stem + QString::asprintf(".%03d", Steps.front() + Index), FResults);
         ChangePhase([&](TOPIPhase& Phase) { Phase.EndStep = Phase.StartStep + Count - 1; });
     }
+    // Takes fewer steps, and leaves the files of the others.
+    void CalculateFewerSteps(int Count) const
+    {
+        Calculate();
+        Replace(0, Count);
+        ChangePhase([&](TOPIPhase& Phase) { Phase.EndStep = Phase.StartStep + Count - 1; });
+    }
     // The phase is to be calculated again.
     void Empty() const
     {

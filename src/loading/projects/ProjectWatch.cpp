@@ -171,9 +171,20 @@ TProjectState TProjectWatch::StateBefore(const TStep& Step) const
 
 TProjectState TProjectWatch::StateOfPhaseAt(const TStep& Step) const
 {
-    const TProjectState State = FVersion.StateOf(Step, PresentVersion(Step));
+    const auto StateAmong = [&](const TPhaseDataList& Phases, const std::optional<TStep>& Only) {
+        return FVersion.StateOf(Step, {FFiles, Phases, CallType(), Only});
+    };
+    const TProjectState State = StateAmong(FPhases, Step);
+    if (State != TProjectState::Modified && State != TProjectState::Calculating)
+        return State;
+    TLook Now(*this);
+    // Files behind the last step that the phase has now are left over, and wait for nothing.
+    const TPhaseData* Phase = Now.Phases().Count() > 0 ? Now.Phases().GetPhase(Step.Phase) : nullptr;
+    const TPhaseDataList& Phases = Phase && Phase->NrSteps() > 0 ? Now.Phases() : FPhases;
     // Only all steps of its phase tell whether they are complete.
-    return State == TProjectState::Modified ? FVersion.StateOf(Step, PresentVersion()) : State;
+    const bool IsCalculating = StateAmong(Phases, Step) == TProjectState::Calculating ||
+                               StateAmong(Phases, {}) == TProjectState::Calculating;
+    return IsCalculating ? TProjectState::Calculating : TProjectState::Modified;
 }
 
 std::vector<TProjectState> TProjectWatch::StatesBefore(std::span<const TStep> Steps) const
