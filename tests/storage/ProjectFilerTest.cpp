@@ -92,6 +92,16 @@ TEST_F(TWorkingCopy, AFailedSaveLosesNothing)
     EXPECT_FALSE(QFile::exists(Folder("Dam.Q3DAT")));
 }
 
+TEST_F(TWorkingCopy, AnIncompleteSaveKeepsTheProjectThatItReplaces)
+{
+    Folder.Write("Pit.Q3DAT/data.L09", "there");
+    QFile::remove(Folder("work/data.L01"));
+    ASSERT_TRUE(QFile::link(Folder("nowhere"), Folder("work/data.L01"))); // can't be copied
+    EXPECT_TRUE(Open().SaveProject(Folder("Pit.Q3D"), Errors, true, true));
+    EXPECT_EQ(Errors, QStringList{Folder("work/data.L01")});
+    EXPECT_EQ(Folder.Contents().filter("/old/data.L09").size(), 1);
+}
+
 TEST_F(TWorkingCopy, AFileIsCopiedBeforeItChanges)
 {
     const TProjectFiler Filer = Open();

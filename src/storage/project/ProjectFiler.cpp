@@ -411,6 +411,8 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
             Replaced->Keep();
         return false;
     }
+    if (Replaced && !ErrorFiles.isEmpty()) // the new one lacks something
+        Replaced->Keep();
 
     if (Now->HasTempDir())
         for (const QString& Name : std::as_const(Copied))
