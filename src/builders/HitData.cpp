@@ -271,7 +271,7 @@ static TMaterialPoint PointOnLineStructureAt(const TPlotContext& Context, const 
 {
     const TStructure* Nearest = nullptr;
     TNearestPlace Place;
-    Place.Distance = 1e-6 * Context.MeshDiagonal();
+    Place.Distance = 1e-6 * Context.Mesh.Bounds().Diagonal();
     Context.DataModel.Structures.ForEach([&](const TStructure& Structure) {
         if (!LineStructureTypes.Has(Structure.StructureType()))
             return;

@@ -3,6 +3,7 @@
 #include "builders/DeformationHelper.h"
 #include "builders/stages/DisplayedValues.h"
 #include "catalogue/ColorManager.h"
+#include "core/math/ViewedSize.h"
 #include "entities/states/VisibilityManager.h"
 #include "render/scene/PlotData.h"
 #include "results/ResultQuery.h"
@@ -86,7 +87,7 @@ struct TPlotContext
 
     // The point that an exploded view moves away from, and the length that loads and axes are sized by.
     TSvkPoint ModelCenter() const { return Mesh.Bounds().CenterPoint(); }
-    double MeshDiagonal() const { return Mesh.Bounds().Diagonal(); }
+    double ViewedSize() const { return ::ViewedSize(Mesh.Bounds()); }
     // The displayed quantity, in display units and with the view's smoothing.
     TResultQuery DisplayedQuantity() const { return DisplayManager.Query(ResultData); }
     // The water level of a 3D model, computed on first use. Main thread only.

@@ -185,7 +185,7 @@ void TVisualizationBase::FitCameraToScene()
         Box = {Box.Min - TSvkPoint{Room, Room, Room}, Box.Max + TSvkPoint{Room, Room, Room}};
     }
     PlotWorld().SetBoundingBox(Box);
-    PlotWorld().SetMeshDiag(ModelSize);
+    PlotWorld().SetMesh(DataModel().Mesh.Bounds());
 }
 
 // ---- Results ----

@@ -983,8 +983,7 @@ constexpr TCategory Table[] = {
     {1, 6, Menu, "F&orces", "Forces (1D)",
      {Any2D, Results, {fsFixedAnchor, fsNodeToNodeAnchor}, nspStructureNode, smNone, cstNone, AnyCalculation}, {
         {447, otImage, 0, sgUndefined, "", "Spring force", {ctSpringForce},
-         {.Projects = Only(Solid + ptSorvik2DFlow - ptSorvik3DKanvo), .Structures = Without(fsNodeToNodeAnchor),
-          .At = nspStructureNode}},
+         {.Projects = None, .Structures = Without(fsNodeToNodeAnchor), .At = nspStructureNode}},
         {498, otImage, 0, sgUndefined, "Anchor force", "Anchor force for curves F", {ct2DAnchorForce},
          {.At = nspStructureNode}},
         {499, otImage, 0, sgUndefined, "Anchor force", "Anchor force for curves FMin", {ct2DAnchorForceMin},

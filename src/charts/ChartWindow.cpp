@@ -144,13 +144,9 @@ void TChartWindow::ShowNote()
 
 QString TChartWindow::Note() const
 {
-    const TReadOutcome& Outcome = Document().Outcome();
     QStringList Lines{
         TranslateText("Values are read from the step files: a step without a file has no point.")};
-    if (!Outcome.UnreadableFiles.isEmpty())
-        Lines += TranslateFormat("Steps that could not be read: %d.", int(Outcome.UnreadableFiles.size()));
-    if (Outcome.IsStopped)
-        Lines += TranslateText("Reading was stopped: the later steps are missing.");
+    Lines += Document().Outcome().MissingSteps();
     if (std::ranges::none_of(FChart->Chart().Series, [](const TChartSeries& Series) {
             return std::ranges::any_of(Series.Points, IsPlottable);
         }))

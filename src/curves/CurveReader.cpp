@@ -147,6 +147,16 @@ QString TReadOutcome::Message() const
            "\n\n" + FirstProblem;
 }
 
+QStringList TReadOutcome::MissingSteps() const
+{
+    QStringList Lines;
+    if (!UnreadableFiles.isEmpty())
+        Lines += TranslateFormat("Steps that could not be read: %d.", int(UnreadableFiles.size()));
+    if (IsStopped)
+        Lines += TranslateText("Reading was stopped: the later steps are missing.");
+    return Lines;
+}
+
 TCurveReader::TCurveReader(const TProjectManager& Project) : FProject(Project) {}
 
 TCurveReader::~TCurveReader() = default;

@@ -25,6 +25,8 @@ struct TReadOutcome
     // One message that names the files; empty when all were read, or when the user is asked about the
     // project.
     QString Message() const;
+    // What a chart must say beside its curves.
+    QStringList MissingSteps() const;
 };
 
 // The values of curves, in storage units. NaN is a gap.

@@ -81,7 +81,11 @@ bool TCurvesManager::InitializeProject()
                 FLostPoints.Add(NameOfLost(Node), Item);
                 return Item;
             }
-            if (!Point.Valid() || !FNodeStressPointList.Add(Point))
+            if (!Point.Valid()) {
+                FWaitingPoints.push_back(Item);
+                return Item;
+            }
+            if (!FNodeStressPointList.Add(Point))
                 return {};
             return ItemOf(Point, Places);
         });
@@ -104,10 +108,25 @@ bool TCurvesManager::InitializeProject()
     return IsIntact;
 }
 
+void TCurvesManager::StepChanged()
+{
+    const TModelPlaces Places = FProject.Places();
+    std::erase_if(FWaitingPoints, [&](const QByteArray& Item) {
+        QString Error;
+        TNodeStressPoint Point;
+        Point.LoadFromXML(TXmlNode::ParseLeniently(Item, Error), Places);
+        if (!Point.Valid())
+            return false;
+        FNodeStressPointList.Add(Point);
+        return true;
+    });
+}
+
 std::function<void()> TCurvesManager::PrepareSave(const QString& Folder)
 {
     const TModelPlaces Places = FProject.Places();
     std::vector<QByteArray> Items = FLostPoints.Items;
+    Items.insert(Items.end(), FWaitingPoints.begin(), FWaitingPoints.end());
     for (const TNodeStressPoint& Point : FNodeStressPointList)
         Items.push_back(ItemOf(Point, Places));
     if (!FTakenOver.isEmpty())

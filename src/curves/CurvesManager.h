@@ -17,10 +17,12 @@ public:
     explicit TCurvesManager(const TProjectManager& Project);
     ~TCurvesManager();
 
-    // Loads the points, once the model is there. Those that the model does not have in this step are not
-    // listed, but stay in the file. Returns false for a damaged file; the points before the damage are
-    // listed.
+    // Loads the points, once the model is there. Those that the model does not have in this step, such as
+    // points on a volume pile, wait for one that has them. Returns false for a damaged file; the points
+    // before the damage are listed.
     [[nodiscard]] bool InitializeProject();
+    // After a change of step: lists those that were waiting for it.
+    void StepChanged();
     // Saves the points that the user has added and removed since; see TXmlListFile::PrepareSave.
     std::function<void()> PrepareSave(const QString& Folder);
 
@@ -58,6 +60,7 @@ private:
     const TProjectManager& FProject;
     TNodeStressPointList FNodeStressPointList;
     TLostItems FLostPoints;
+    std::vector<QByteArray> FWaitingPoints; // as the file has them
     TXmlListFile FFile{"NodeStressPointList"};
     // Which points of before the calculation are in the list, or were deleted from it. Empty: none.
     QString FTakenOver;

@@ -188,10 +188,18 @@ double TPointValue::AtNode(const TResultData& Results) const
 {
     const TDataModel& Model = Results.Model();
     const int Node = FPoint.ID - 1;
+    bool IsInSoil = false;
     for (const int Element : FNeeds.Elements)
-        if (Model.Mesh.IsActive(Element))
-            return InSoil(Results, TResultEntity::SoilNode(
-                                       Element, LocalIndex(Model.Mesh.AllElementNodes(Element), Node)));
+        if (Model.Mesh.IsActive(Element)) {
+            IsInSoil = true;
+            if (const double Value = InSoil(
+                    Results,
+                    TResultEntity::SoilNode(Element, LocalIndex(Model.Mesh.AllElementNodes(Element), Node)));
+                std::isfinite(Value))
+                return Value;
+        }
+    if (IsInSoil)
+        return NoValue;
     // A node of a structure alone still moves.
     for (const int ID : FStructuresAtNode)
         if (const TStructure* Structure = Model.Structures.Find(ID); Structure && Structure->Enabled)

@@ -1,63 +1,91 @@
 #include "documents/PlotFilters.h"
 
-#include "builders/glyphs/ShownNodes.h"
+#include "catalogue/PlotTypeFacts.h"
 #include "core/tasks/Tasks.h"
+#include "core/text/LocalNumber.h"
+#include "core/text/Runs.h"
 #include "core/text/Translate.h"
+#include "core/text/Xml.h"
 #include "documents/ReadableValue.h"
+#include "documents/SoilFilters.h"
 #include "documents/VisualizationData.h"
-#include "model/mesh/SoilElem.h"
+#include "documents/structures/StructureFilters.h"
+#include "model/FormulasText.h"
+#include "model/ModelPlaces.h"
 #include "project/OutputProjectManager.h"
 #include "results/ResultDigits.h"
 #include "results/ResultInfo.h"
-#include "results/SmoothedField.h"
 
 namespace {
 
-void FilterElements(const TValueFilter& Filter, TVisualizationData& Document,
-                    const std::function<bool(int)>& Verdict)
+struct TTestFacts
 {
-    ApplyFilter(Filter, Document.VisibilityManager(), stVisibility,
-                {TEntityKind::SoilElem, Document.DataModel().Mesh.ElementCount()}, Verdict);
+    TEntityKind Kind;
+    std::optional<TNSPType> ValuesAt; // none: it tests where the items are
+    void (*Run)(TFilterRun& Run);
+};
+
+// By TFilterTest.
+constexpr TTestFacts Tests[] = {
+    {TEntityKind::SoilElem, std::nullopt, RunElementBoxFilter},
+    {TEntityKind::SoilElem, nspSoilElement, RunElementValueFilter},
+    {TEntityKind::SoilElem, nspNode, RunElementNodeRangeFilter},
+    {TEntityKind::Node, std::nullopt, RunNodePositionFilter},
+    {TEntityKind::Node, nspNode, RunNodeValueFilter},
+    {TEntityKind::StressPoint, std::nullopt, RunStressPointPositionFilter},
+    {TEntityKind::StressPoint, nspStressPoint, RunStressPointValueFilter},
+    {TEntityKind::StressPoint, nspStressPoint, RunStressPointPrincipalFilter},
+    {TEntityKind::Structure, std::nullopt, RunStructureBoxFilter},
+    {TEntityKind::Structure, nspStructureElement, RunStructureValueFilter},
+    {TEntityKind::Structure, nspStructureNode, RunStructureNodeRangeFilter},
+    {TEntityKind::Node, nspStructureNode, RunStructureNodeValueFilter},
+    {TEntityKind::StressPoint, std::nullopt, RunStructureStressPointPositionFilter},
+    {TEntityKind::StressPoint, nspStructureStressPoint, RunStructureStressPointValueFilter}};
+
+const TTestFacts& FactsOf(TFilterTest Test)
+{
+    return Tests[int(Test)];
 }
 
-void FilterNodes(const TValueFilter& Filter, TVisualizationData& Document,
-                 const std::function<bool(int)>& Verdict)
+TEntityKind KindOf(const TPlotFilter& Filter)
 {
-    ApplyFilter(Filter, Document.VisibilityManager(), stFiltered,
-                {TEntityKind::Node, Document.VisibilityManager().Leaves(TEntityKind::Node).Count()}, Verdict);
+    return FactsOf(Filter.Test).Kind;
 }
 
-void FilterStressPoints(const TValueFilter& Filter, TVisualizationData& Document,
-                        const std::function<bool(int)>& Verdict)
+// Nodes and stress points only lose their arrow or label.
+bool AreHidden(TEntityKind Kind)
 {
-    ApplyFilter(Filter, Document.VisibilityManager(), stFiltered,
-                {TEntityKind::StressPoint, Document.DataModel().Mesh.StressPointCount()}, Verdict);
+    return Kind == TEntityKind::SoilElem || Kind == TEntityKind::Structure;
 }
 
-// A node by itself has no stresses or strains; it then takes the value that its label shows, or will show
-// once its soil is visible again.
-std::vector<double> ValuesPerNode(const TVisualizationData& Document)
+// Whether the plot draws its result at items of this kind.
+bool IsDrawnAt(TEntityKind Kind, const TDisplayManager& Display)
 {
-    const TPlotContext Context = Document.Visualization().Context();
-    const TMesh& Mesh = Document.DataModel().Mesh;
-    std::vector<TResultEntity> Places(Mesh.NodeCount());
-    for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
-        Places[Node] = TResultEntity::Node(Node);
-    for (int Element = Mesh.ElementCount() - 1; Element >= 0; --Element)
-        if (Mesh.IsActive(Element))
-            for (int Local = 0; const int Node : Mesh.ElementNodes(Element))
-                Places[Node] = TResultEntity::SoilNode(Element, Local++);
-    for (const auto& [Node, Element, Local] : ShownSoilNodes(Context))
-        Places[Node] = TResultEntity::SoilNode(Element, Local);
-    std::vector<double> Values(Places.size());
-    FilteredQuantity(Document).Values(Places, Values);
-    return Values;
+    const TFilteredItems Filtered = FactsOf(Display.PlotType()).Filtered;
+    return AreHidden(Kind) ||
+           Filtered == (Kind == TEntityKind::Node ? TFilteredItems::Nodes : TFilteredItems::StressPoints);
 }
 
-TResultEntity SoilStressPointAt(const TMesh& Mesh, int Index)
+TUnitConversion DisplayUnitOf(const TDataModel& Model, const TPlotFilter& Filter)
 {
-    const int PerElement = Mesh.ElementType().NrStressPoints;
-    return TResultEntity::SoilStressPoint(Index / PerElement, Index % PerElement);
+    return DisplayUnitOf(Model.GenInfo, UnitTypeOf(Model, Filter.Quantity, Filter.Parameter));
+}
+
+// As it was typed: a conversion there and back may end beside it.
+double TypedValue(const TDataModel& Model, const TPlotFilter& Filter)
+{
+    return QString::number(DisplayUnitOf(Model, Filter)(Filter.Settings.TestValue), 'g', 14).toDouble();
+}
+
+std::unique_ptr<TCoordinatesFilter> MakeCoordinatesFilter(const TVisualizationData& Document)
+{
+    const TDataModel& Model = Document.DataModel();
+    const TBox& Bounds = Model.Mesh.Bounds();
+    const double Factor = Document.LengthFactor();
+    auto Filter =
+        std::make_unique<TCoordinatesFilter>(TBox{Factor * Bounds.Min, Factor * Bounds.Max}, Document.Is3D());
+    Filter->MinValueText = Filter->MaxValueText = GetUnit(Model, ctX);
+    return Filter;
 }
 
 std::vector<TResultEntity> PlacesOfKind(const TDataModel& Model, TNSPType Kind)
@@ -99,7 +127,7 @@ TDisplayedRange RangeOfField(const TVisualizationData& Document, TNSPType Kind)
 {
     const std::vector<TResultEntity> Places = PlacesOfKind(Document.DataModel(), Kind);
     std::vector<double> Values(Places.size());
-    FilteredQuantity(Document).Values(Places, Values);
+    Document.DisplayManager().Query(Document.ProjectManager().ResultData()).Values(Places, Values);
     TValueSpan Span;
     for (const double Value : Values)
         Span.Add(Value);
@@ -109,43 +137,14 @@ TDisplayedRange RangeOfField(const TVisualizationData& Document, TNSPType Kind)
     return Range;
 }
 
-} // namespace
-
-TResultQuery FilteredQuantity(const TVisualizationData& Document)
-{
-    return Document.DisplayManager().Query(Document.ProjectManager().ResultData());
-}
-
-void TValueSpan::Add(double Value)
-{
-    if (std::isfinite(Value)) {
-        Min = std::fmin(Min, Value);
-        Max = std::fmax(Max, Value);
-    }
-}
-
-std::unique_ptr<TCoordinatesFilter> MakeCoordinatesFilter(const TVisualizationData& Document,
-                                                          TFilterWholeOne WholeOrOne)
-{
-    const TDataModel& Model = Document.DataModel();
-    const TBox& Bounds = Model.Mesh.Bounds();
-    const double Factor = Document.LengthFactor();
-    auto Filter =
-        std::make_unique<TCoordinatesFilter>(TBox{Factor * Bounds.Min, Factor * Bounds.Max}, Document.Is3D());
-    Filter->WholeorOne = WholeOrOne;
-    Filter->MinValueText = Filter->MaxValueText = GetUnit(Model, ctX);
-    return Filter;
-}
-
-std::unique_ptr<TValueFilter> MakeValueFilter(const TVisualizationData& Document, TFilterWholeOne WholeOrOne,
-                                              TNSPType Places)
+// Names the range of all values when a former filter has left none to be seen.
+std::unique_ptr<TValueFilter> MakeValueFilter(const TVisualizationData& Document, TNSPType ValuesAt)
 {
     const TDisplayManager& Display = Document.DisplayManager();
     auto Filter = std::make_unique<TValueFilter>();
-    Filter->WholeorOne = WholeOrOne;
     Filter->FilterTypeText = Display.GetTitle();
     const TDisplayedRange Range =
-        Display.DisplayedRange().IsEmpty() ? RangeOfField(Document, Places) : Display.DisplayedRange();
+        Display.DisplayedRange().IsEmpty() ? RangeOfField(Document, ValuesAt) : Display.DisplayedRange();
     const auto TextOf = [&](double Value) {
         if (std::isnan(Value))
             return TranslateText("No results");
@@ -157,129 +156,311 @@ std::unique_ptr<TValueFilter> MakeValueFilter(const TVisualizationData& Document
     return Filter;
 }
 
-void ApplyFilter(const TValueFilter& Filter, TStateManager& Manager, TStateType StateType,
-                 const TLeafRange& Leaves, const std::function<bool(int Index)>& Verdict)
+void PutOn(TVisualizationData& Document, TPlotFilter Filter, const TValueFilter& Settings)
 {
-    Q_ASSERT(StateType == stVisibility || StateType == stFiltered);
-    TStateAccessor& States = StateType == stVisibility ? Manager.Visibilities : Manager.FilterStates;
-    const TStateUpdate Update(Manager, {auaPropagation});
-    if (Filter.StartPos == fspNewSelection)
-        States.SetStates(Leaves, Filter.EnableDisable != fedEnable);
+    Filter.Settings = Settings;
+    Filter.Settings.TestValue = DisplayUnitOf(Document.DataModel(), Filter).Inverse(Settings.TestValue);
+    Document.Filters().Add(std::move(Filter));
+}
 
-    enum TOutcome : std::uint8_t { Off, On, Kept };
-    std::vector<TOutcome> Outcomes(Leaves.Count);
-    const TLeafStates& Before = Manager.Leaves(Leaves.Kind);
+} // namespace
+
+TFilter OfferFilter(TVisualizationData& Document, TFilterTest Test, TFilterWholeOne WholeOrOne)
+{
+    const std::optional<TNSPType> ValuesAt = FactsOf(Test).ValuesAt;
+    if (!ValuesAt) {
+        auto Filter = MakeCoordinatesFilter(Document);
+        Filter->WholeorOne = WholeOrOne;
+        return {std::move(Filter), [&Document, Test](const TCoordinatesFilter& Chosen) {
+                    PutOn(Document, {.Test = Test, .Quantity = Chosen.UsedContourType}, Chosen);
+                }};
+    }
+    auto Filter = MakeValueFilter(Document, *ValuesAt);
+    Filter->WholeorOne = WholeOrOne;
+    return {std::move(Filter), [&Document, Test](const TValueFilter& Chosen) {
+                const TDisplayManager& Display = Document.DisplayManager();
+                PutOn(Document,
+                      {.Test = Test, .Quantity = Display.Quantity(), .Parameter = Display.Parameter},
+                      Chosen);
+            }};
+}
+
+void TValueSpan::Add(double Value)
+{
+    if (std::isfinite(Value)) {
+        Min = std::fmin(Min, Value);
+        Max = std::fmax(Max, Value);
+    }
+}
+
+// ---- One filter at work ----
+
+TResultQuery TFilterRun::Query() const
+{
+    return {Document.ProjectManager().ResultData(), Quantity, Options};
+}
+
+void TFilterRun::Test(const TLeafRange& Leaves, const std::function<bool(int Index)>& Verdict)
+{
+    const bool StartsFromNothing = Filter.StartPos == fspNewSelection && Filter.EnableDisable == fedEnable;
     ParallelFor(
         Leaves.Count,
         [&](std::int64_t First, std::int64_t End) {
             for (int Position = int(First); Position < End; ++Position) {
                 const int Index = Leaves[Position];
-                const bool State = Before.Get(Index, StateType);
-                // A leaf that keeps its state stays automatic, and so follows the phases.
-                Outcomes[Position] = !Filter.Applies(State) || Verdict(Index) == State ? Kept
-                                     : State                                           ? Off
-                                                                                       : On;
+                std::uint8_t& Outcome = Outcomes[Index];
+                if (Outcome == Untouched)
+                    continue;
+                if (StartsFromNothing)
+                    Outcome = Off;
+                if (Filter.Applies(Outcome == On))
+                    Outcome = Verdict(Index) ? On : Off;
             }
         },
         1000);
+}
 
-    for (const TOutcome Outcome : {Off, On}) {
-        std::vector<int> Indices;
-        for (int Position = 0; Position < Leaves.Count; ++Position)
-            if (Outcomes[Position] == Outcome)
-                Indices.push_back(Leaves[Position]);
-        if (!Indices.empty())
-            States.SetStates(TLeafRange::Of(Leaves.Kind, Indices), Outcome == On);
+// ---- Those that are on ----
+
+void TPlotFilters::Assign(const TPlotFilters& Source)
+{
+    FFilters = Source.FFilters;
+    FIsOutdated = Source.FIsOutdated;
+    FHasResults = Source.FHasResults;
+}
+
+bool TPlotFilters::HasFilterOn(TEntityKind Kind) const
+{
+    return std::ranges::count(FFilters, Kind, KindOf) > 0;
+}
+
+void TPlotFilters::Add(TPlotFilter Filter)
+{
+    TVisibilityManager& Visibility = FDocument.VisibilityManager();
+    const TEntityKind Kind = KindOf(Filter);
+    const TStateUpdate Update(Visibility, {auaPropagation});
+    if (Filter.Settings.StartPos == fspNewSelection) {
+        std::erase_if(FFilters, [&](const TPlotFilter& Other) { return KindOf(Other) == Kind; });
+        if (AreHidden(Kind))
+            FDocument.ShowHiddenItems();
+    } else if (AreHidden(Kind) && Filter.Settings.EnableDisable != fedDisable) {
+        const TLeafStates& States = Visibility.Leaves(Kind);
+        Filter.HiddenBefore.resize(States.Count());
+        std::vector<int> Hidden;
+        for (int Index = 0; Index < States.Count(); ++Index)
+            if (!States.Get(Index, stVisibility) && !States.Get(Index, stAutomatic) &&
+                States.Get(Index, stFiltered)) {
+                Filter.HiddenBefore[Index] = true;
+                Hidden.push_back(Index);
+            }
+        Visibility.FilterStates.SetStates(TLeafRange::Of(Kind, Hidden), false);
     }
+    FFilters.push_back(std::move(Filter));
+    FIsOutdated = true;
+    this->Update();
 }
 
-TFilter SoilElementBoxFilter(TVisualizationData& Document)
+void TPlotFilters::SwitchProject()
 {
-    return {MakeCoordinatesFilter(Document, fwoWhole), [&Document](const TCoordinatesFilter& Filter) {
-                const TMesh& Mesh = Document.DataModel().Mesh;
-                const double Factor = Document.LengthFactor();
-                FilterElements(Filter, Document, [&](int Element) {
-                    TValueSpan Span;
-                    for (const int Node : Mesh.ElementNodes(Element))
-                        Span.Add(Factor * Filter.Coordinate(Mesh.Coords()[Node], Filter.UsedContourType));
-                    return Filter.FilterValues(Span.Min, Span.Max);
-                });
-            }};
+    FWantedResults.reset();
+    Invalidate();
 }
 
-TFilter SoilElementValueFilter(TVisualizationData& Document, TFilterWholeOne WholeOrOne)
+void TPlotFilters::Update()
 {
-    return {MakeValueFilter(Document, WholeOrOne, nspSoilElement), [&Document](const TValueFilter& Filter) {
-                const TResultQuery Query = FilteredQuantity(Document);
-                FilterElements(Filter, Document, [&](int Element) {
-                    return Filter.FilterValue(Query.Value(TResultEntity::SoilElement(Element)));
-                });
-            }};
+    if (!FIsOutdated || FDocument.ProjectManager().IsLoading())
+        return;
+    FIsOutdated = false;
+    FHasResults = LoadResults();
+    const TStateUpdate Update(FDocument.VisibilityManager(), {auaPropagation});
+    for (const TEntityKind Kind :
+         {TEntityKind::SoilElem, TEntityKind::Structure, TEntityKind::Node, TEntityKind::StressPoint})
+        ApplyTo(Kind);
 }
 
-TFilter SoilElementNodeRangeFilter(TVisualizationData& Document)
+bool TPlotFilters::LoadResults()
 {
-    return {MakeValueFilter(Document, fwoWhole, nspNode), [&Document](const TValueFilter& Filter) {
-                const TPlotContext Context = Document.Visualization().Context();
-                const TSmoothedField& Field = Context.Values.NodeField();
-                const int NodeCount = Document.DataModel().Mesh.ElementType().NrNodes;
-                FilterElements(Filter, Document, [&](int Element) {
-                    TValueSpan Span;
-                    for (int Local = 0; Local < NodeCount && !Context.IsElementSkipped(Element); ++Local)
-                        Span.Add(Field.At(Element, Local));
-                    return Filter.FilterValues(Span.Min, Span.Max);
-                });
-            }};
+    std::vector<TContourType> Quantities;
+    for (const TPlotFilter& Filter : FFilters)
+        if (Filter.Quantity == ctCalcParameter)
+            std::ranges::copy(FDocument.DataModel().CalculatedResults.GetCalcContourTypes(Filter.Parameter.FormulaIndex()),
+                              std::back_inserter(Quantities));
+        else if (FactsOf(Filter.Test).ValuesAt)
+            Quantities.push_back(Filter.Quantity);
+    if (Quantities.empty()) {
+        FWantedResults.reset();
+        return true;
+    }
+    if (!FWantedResults)
+        FWantedResults.emplace(FDocument.ProjectManager());
+    return FWantedResults->Set(Quantities);
 }
 
-TFilter NodeCoordinatesFilter(TVisualizationData& Document)
+void TPlotFilters::ApplyTo(TEntityKind Kind)
 {
-    return {MakeCoordinatesFilter(Document, fwoNoQuestion), [&Document](const TCoordinatesFilter& Filter) {
-                const TDataModel& Model = Document.DataModel();
-                const double Factor = Document.LengthFactor();
-                FilterNodes(Filter, Document, [&](int Node) {
-                    return Filter.FilterCoordinate(Factor * Model.Mesh.Coords()[Node]);
-                });
-            }};
+    using enum TFilterRun::TOutcome;
+    TVisibilityManager& Visibility = FDocument.VisibilityManager();
+    const TLeafStates Before = Visibility.Leaves(Kind);
+    if (!HasFilterOn(Kind) && Before.TrueCount(stFiltered) == Before.Count())
+        return;
+    std::vector<std::uint8_t> Outcomes(Before.Count(), On);
+    if (AreHidden(Kind)) // what the user has hidden himself stays so
+        for (int Index = 0; Index < Before.Count(); ++Index)
+            if (!Before.Get(Index, stVisibility) && Before.Get(Index, stFiltered))
+                Outcomes[Index] = Untouched;
+
+    for (const TPlotFilter& Filter : FFilters) {
+        if (KindOf(Filter) != Kind || !FHasResults)
+            continue;
+        if (Filter.HiddenBefore.size() == Outcomes.size())
+            for (int Index = 0; Index < Before.Count(); ++Index)
+                if (Filter.HiddenBefore[Index] && Outcomes[Index] == On)
+                    Outcomes[Index] = Off;
+        TQueryOptions Options = FDocument.DisplayManager().QueryOptions();
+        Options.Parameter = Filter.Parameter;
+        TFilterRun Run{.Document = FDocument,
+                       .Filter = TCoordinatesFilter(TBox(), FDocument.Is3D()),
+                       .Quantity = Filter.Quantity,
+                       .Options = Options,
+                       .Outcomes = Outcomes};
+        static_cast<TValueFilter&>(Run.Filter) = Filter.Settings;
+        Run.Filter.TestValue = TypedValue(FDocument.DataModel(), Filter);
+        Run.Filter.UsedContourType = Filter.Quantity;
+        FactsOf(Filter.Test).Run(Run);
+    }
+
+    std::vector<int> Shown, Hidden;
+    for (int Index = 0; Index < Before.Count(); ++Index)
+        if (Outcomes[Index] == On && !Before.Get(Index, stFiltered))
+            Shown.push_back(Index);
+        else if (Outcomes[Index] == Off && Before.Get(Index, stFiltered))
+            Hidden.push_back(Index);
+    const auto Set = [&](std::vector<int>& Leaves, bool Passes) {
+        if (Leaves.empty())
+            return;
+        const TLeafRange Range = TLeafRange::Of(Kind, Leaves);
+        if (AreHidden(Kind) && Passes)
+            FDocument.DefaultStatesOf(Kind).SetStates(Range, true);
+        else if (AreHidden(Kind))
+            Visibility.Visibilities.SetStates(Range, false);
+        Visibility.FilterStates.SetStates(Range, Passes);
+    };
+    Set(Shown, true);
+    Set(Hidden, false);
 }
 
-TFilter NodeValueFilter(TVisualizationData& Document)
+void TPlotFilters::FormulaDeleted(int Deleted)
 {
-    return {MakeValueFilter(Document, fwoNoQuestion, nspNode), [&Document](const TValueFilter& Filter) {
-                const std::vector<double> Values = ValuesPerNode(Document);
-                FilterNodes(Filter, Document, [&](int Node) { return Filter.FilterValue(Values[Node]); });
-            }};
+    for (TPlotFilter& Filter : FFilters)
+        if (Filter.Quantity == ctCalcParameter)
+            Filter.Parameter = FormulaAfterDeletion(Filter.Parameter, Deleted);
+    if (std::erase_if(FFilters, [](const TPlotFilter& Filter) {
+            return Filter.Quantity == ctCalcParameter && !Filter.Parameter;
+        }) > 0)
+        Invalidate();
 }
 
-TFilter SoilStressPointCoordinatesFilter(TVisualizationData& Document)
+// ---- Texts ----
+
+QString TPlotFilters::TextOf(const TPlotFilter& Filter) const
 {
-    return {MakeCoordinatesFilter(Document, fwoNoQuestion), [&Document](const TCoordinatesFilter& Filter) {
-                const TDataModel& Model = Document.DataModel();
-                const double Factor = Document.LengthFactor();
-                FilterStressPoints(Filter, Document, [&](int Point) {
-                    return Filter.FilterCoordinate(Factor * Model.Mesh.StressPoint(Point).Coord());
-                });
-            }};
+    const TDataModel& Model = FDocument.DataModel();
+    const auto Name = [&] {
+        switch (Filter.Quantity) {
+        case ctX:
+            return QString("X");
+        case ctY:
+            return QString("Y");
+        case ctZ:
+            return QString("Z");
+        case ctStateParameter:
+            return GetStateParameterData(Model, Filter.Parameter).Name;
+        case ctCalcParameter:
+            return GetCalcParameterData(Model, Filter.Parameter).Name;
+        default:
+            return CaptionOf(Filter.Quantity);
+        }
+    };
+    static constexpr const char* Signs[] = {" < ", " = ", " > ", " <> "}; // by TFilterCompareType
+    QString Condition =
+        Name() + Signs[Filter.Settings.CompareType] + FormatGeneral(TypedValue(Model, Filter));
+    if (const QString Unit = GetUnit(Model, Filter.Quantity, Filter.Parameter); !Unit.isEmpty())
+        Condition += u' ' + Unit;
+    if (Filter.Settings.EnableDisable == fedDisable)
+        return TranslateFormat("Hidden: %s", Condition);
+    return Filter.Settings.StartPos == fspNewSelection ? TranslateFormat("Shown: only %s", Condition)
+                                                       : TranslateFormat("Shown: also %s", Condition);
 }
 
-TFilter SoilStressPointValueFilter(TVisualizationData& Document)
+QStringList TPlotFilters::Texts() const
 {
-    return {
-        MakeValueFilter(Document, fwoNoQuestion, nspStressPoint), [&Document](const TValueFilter& Filter) {
-            const TResultQuery Query = FilteredQuantity(Document);
-            FilterStressPoints(Filter, Document, [&](int Point) {
-                return Filter.FilterValue(Query.Value(SoilStressPointAt(Document.DataModel().Mesh, Point)));
-            });
-        }};
+    QStringList Result;
+    for (const TPlotFilter& Filter : FFilters)
+        if (FHasResults && IsDrawnAt(KindOf(Filter), FDocument.DisplayManager()))
+            Result += TextOf(Filter);
+    // A view that was stored without its filters has what they left out, until the next step.
+    for (const TEntityKind Kind : {TEntityKind::Node, TEntityKind::StressPoint})
+        if (const TLeafStates& States = FDocument.VisibilityManager().Leaves(Kind);
+            !HasFilterOn(Kind) && IsDrawnAt(Kind, FDocument.DisplayManager()) &&
+            States.TrueCount(stFiltered) < States.Count())
+            Result += TranslateText("A filter is on");
+    return Result;
 }
 
-TFilter SoilStressPointPrincipalFilter(TVisualizationData& Document)
+// ---- Stored views ----
+
+void TPlotFilters::SaveToXML(QXmlStreamWriter& Writer) const
 {
-    return {MakeValueFilter(Document, fwoWhole, nspStressPoint), [&Document](const TValueFilter& Filter) {
-                const TResultQuery Query = FilteredQuantity(Document);
-                FilterStressPoints(Filter, Document, [&](int Point) {
-                    const TSvkPoint V = Query.Vector(SoilStressPointAt(Document.DataModel().Mesh, Point));
-                    return Filter.FilterValues(std::min({V.X, V.Y, V.Z}), std::max({V.X, V.Y, V.Z}));
-                });
-            }};
+    Writer.writeStartElement("PlotFilters");
+    Writer.writeAttribute("mesh", TModelPlaces(FDocument.DataModel()).Mesh());
+    for (const TPlotFilter& Filter : FFilters) {
+        Writer.writeStartElement("PlotFilter");
+        WriteXmlInteger(Writer, "Test", int(Filter.Test));
+        WriteXmlString(Writer, "Quantity", IdentifierOf(Filter.Quantity));
+        SaveParameterToXML(Writer, FDocument.DataModel(), {Filter.Quantity, Filter.Parameter});
+        WriteXmlInteger(Writer, "StartPos", Filter.Settings.StartPos);
+        WriteXmlInteger(Writer, "EnableDisable", Filter.Settings.EnableDisable);
+        WriteXmlInteger(Writer, "CompareType", Filter.Settings.CompareType);
+        WriteXmlInteger(Writer, "WholeOrOne", Filter.Settings.WholeorOne);
+        WriteXmlNumber(Writer, "TestValue", Filter.Settings.TestValue);
+        if (!Filter.HiddenBefore.empty())
+            WriteXmlString(Writer, "HiddenBefore", RunsOf(int(Filter.HiddenBefore.size()), [&](int Index) {
+                               return Filter.HiddenBefore[Index];
+                           }));
+        Writer.writeEndElement();
+    }
+    Writer.writeEndElement();
+}
+
+void TPlotFilters::LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places)
+{
+    FFilters.clear();
+    const TXmlNode Stored = Root.FindNode(u"PlotFilters");
+    const bool IsSameMesh = Stored.Attribute(u"mesh") == Places.Mesh();
+    for (const TXmlNode& Node : Stored.FindNodes(u"PlotFilter")) {
+        const int Test = Node.Integer(u"Test", -1, 0, int(std::size(Tests)) - 1);
+        TPlotFilter Filter{.Test = TFilterTest(std::max(Test, 0)),
+                           .Quantity = StrToContourType(Node.String(u"Quantity"))};
+        Filter.Parameter = LoadParameterFromXML(Node, FDocument.DataModel(), Filter.Quantity, -1);
+        if (Test < 0 || Filter.Quantity == ctNone ||
+            (Filter.Quantity == ctCalcParameter && !Filter.Parameter)) {
+            Places.CountLost();
+            continue;
+        }
+        TValueFilter& Settings = Filter.Settings;
+        Settings.StartPos = Node.Ordinal(u"StartPos", Settings.StartPos);
+        Settings.EnableDisable = Node.Ordinal(u"EnableDisable", Settings.EnableDisable);
+        Settings.CompareType = Node.Ordinal(u"CompareType", Settings.CompareType);
+        Settings.WholeorOne = Node.Ordinal(u"WholeOrOne", Settings.WholeorOne);
+        Settings.TestValue = Node.Number(u"TestValue", Settings.TestValue);
+        if (const TEntityKind Kind = KindOf(Filter); IsSameMesh && Node.FindNode(u"HiddenBefore")) {
+            Filter.HiddenBefore.resize(FDocument.VisibilityManager().Leaves(Kind).Count());
+            ForEachRun(Node.String(u"HiddenBefore"), int(Filter.HiddenBefore.size()),
+                       [&](int First, int Length, bool Has) {
+                           std::fill_n(Filter.HiddenBefore.begin() + First, Length, Has);
+                       });
+        }
+        FFilters.push_back(std::move(Filter));
+    }
+    FIsOutdated = !FFilters.empty();
 }

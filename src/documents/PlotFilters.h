@@ -1,14 +1,100 @@
 #pragma once
 
-#include "entities/states/StateManager.h"
+#include "entities/tree/EntityRegistry.h"
+#include "loading/projects/WantedResults.h"
+#include "results/ResultQuery.h"
 #include "tablekit/filters/Filters.h"
 
 #include <cmath>
 
-class TResultQuery;
+class QXmlStreamWriter;
+class TModelPlaces;
 class TVisualizationData;
+class TXmlNode;
 
-// The filters that plots offer. Each kind of plot chooses among them in its GetFilters.
+// What a filter of a plot tests. Stored views have the ordinals.
+enum class TFilterTest : std::uint8_t {
+    // Soil elements are hidden
+    ElementBox,
+    ElementValue,
+    ElementNodeRange,
+    // Nodes and stress points lose their arrow or label
+    NodePosition,
+    NodeValue,
+    StressPointPosition,
+    StressPointValue,
+    StressPointPrincipal,
+    // In views of structures: they are hidden, or their nodes and stress points lose the label
+    StructureBox,
+    StructureValue,
+    StructureNodeRange,
+    StructureNodeValue,
+    StructureStressPointPosition,
+    StructureStressPointValue
+};
+
+// A filter that is on in a plot. It is a rule that holds for every step and result, until the user ends it.
+struct TPlotFilter
+{
+    TFilterTest Test = TFilterTest::ElementBox;
+    TValueFilter Settings{};        // in the default unit
+    TContourType Quantity = ctNone; // or the axis of a filter on places
+    TResultParameter Parameter{};
+    // The items that the user had hidden before, for a filter that shows some of them again.
+    std::vector<std::uint8_t> HiddenBefore{};
+};
+
+// The filters that are on in a plot, in their order. What passes them is kept in the visibility manager.
+class TPlotFilters
+{
+public:
+    explicit TPlotFilters(TVisualizationData& Document) : FDocument(Document) {}
+    void Assign(const TPlotFilters& Source);
+
+    // Puts a filter on. One that starts from the whole model replaces the earlier ones on the same items.
+    void Add(TPlotFilter Filter);
+    // Shows nothing again by itself.
+    void Clear() { FFilters.clear(); }
+    // After a change of step: the next Update finds anew what passes.
+    void Invalidate() { FIsOutdated = true; }
+    void SwitchProject();
+    void Update();
+    // What they leave out of the present plot, as markup: "Hidden: |u| < 0.22 m".
+    QStringList Texts() const;
+    // After the deletion of a user formula.
+    void FormulaDeleted(int Deleted);
+
+    void SaveToXML(QXmlStreamWriter& Writer) const;
+    void LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places);
+
+private:
+    bool LoadResults();
+    bool HasFilterOn(TEntityKind Kind) const;
+    void ApplyTo(TEntityKind Kind);
+    QString TextOf(const TPlotFilter& Filter) const;
+
+    TVisualizationData& FDocument;
+    std::vector<TPlotFilter> FFilters;
+    std::optional<TWantedResults> FWantedResults;
+    bool FIsOutdated = false;
+    bool FHasResults = true; // else no filter can be applied
+};
+
+// One filter at work, for the functions that know how to run each test.
+struct TFilterRun
+{
+    enum TOutcome : std::uint8_t { Off, On, Untouched };
+
+    TVisualizationData& Document;
+    TCoordinatesFilter Filter; // in display units; only some tests are on places
+    TContourType Quantity;
+    TQueryOptions Options;
+    std::vector<std::uint8_t>& Outcomes; // by leaf
+
+    TResultQuery Query() const;
+    // Verdict returns whether a leaf is to be shown. It is called from several threads.
+    void Test(const TLeafRange& Leaves, const std::function<bool(int Index)>& Verdict);
+};
 
 // The smallest and largest of an item's values; NaN and infinite ones do not count. NaN if there are none,
 // which filters know as no value.
@@ -25,29 +111,5 @@ template <typename... T> TFilterList ListOfFilters(T... Filters)
     return List;
 }
 
-// The displayed quantity as the filters see it: smoothed, whatever the view's switch says.
-TResultQuery FilteredQuantity(const TVisualizationData& Document);
-
-// Both start with the settings for the plot that Document shows now. A value filter tests the values at all
-// places of one kind, and names their range when a former filter has left none to be seen.
-std::unique_ptr<TCoordinatesFilter> MakeCoordinatesFilter(const TVisualizationData& Document,
-                                                          TFilterWholeOne WholeOrOne);
-std::unique_ptr<TValueFilter> MakeValueFilter(const TVisualizationData& Document, TFilterWholeOne WholeOrOne,
-                                              TNSPType Places);
-
-// Gives each leaf that the filter applies to the state Verdict(index), in one update. The other leaves stay
-// as they are, automatic ones too. Verdict is called from several threads.
-void ApplyFilter(const TValueFilter& Filter, TStateManager& Manager, TStateType StateType,
-                 const TLeafRange& Leaves, const std::function<bool(int Index)>& Verdict);
-
-// --- Soil elements are hidden
-TFilter SoilElementBoxFilter(TVisualizationData& Document);
-TFilter SoilElementValueFilter(TVisualizationData& Document, TFilterWholeOne WholeOrOne);
-TFilter SoilElementNodeRangeFilter(TVisualizationData& Document);
-
-// --- Nodes and stress points lose their filter state
-TFilter NodeCoordinatesFilter(TVisualizationData& Document);
-TFilter NodeValueFilter(TVisualizationData& Document);
-TFilter SoilStressPointCoordinatesFilter(TVisualizationData& Document);
-TFilter SoilStressPointValueFilter(TVisualizationData& Document);
-TFilter SoilStressPointPrincipalFilter(TVisualizationData& Document);
+// For the filter dialog, with the settings for the plot that Document shows now.
+TFilter OfferFilter(TVisualizationData& Document, TFilterTest Test, TFilterWholeOne WholeOrOne);

@@ -101,6 +101,28 @@ std::array<QString, 2> TVisualizationData::ExtremesText(const TDisplayedRange& R
             Text(TranslateText("Minimum value"), Range.MinValue, Range.MinElement, Range.MinMeshPoint)};
 }
 
+QStringList TVisualizationData::LeftOut() const
+{
+    return FFilters.Texts();
+}
+
+TTitleTextArray TVisualizationData::TitleText() const
+{
+    TTitleTextArray Lines = DetermineTitleText();
+    const QString Text = LeftOut().join("; ");
+    if (Text.isEmpty())
+        return Lines;
+    const auto Free = std::find_if(Lines.begin() + 1, Lines.end(),
+                                   [](const QString& Line) { return Line.trimmed().isEmpty(); });
+    if (FDisplayManager->DisplayType().HasPlasticPoints()) // their key is below the first line
+        Lines[0] += " (" + Text + u')';
+    else if (Free != Lines.end())
+        *Free = Text;
+    else
+        Lines.back() += " - " + Text;
+    return Lines;
+}
+
 TTitleTextArray TVisualizationData::DetermineTitleText() const
 {
     const TDisplayManager& Display = *FDisplayManager;

@@ -118,25 +118,30 @@ void TVisualizationData::InitializeDefaultVisibilities()
     const TGlobalSettings& Settings = GlobalSettings();
     ShowIfActive(TEntityClass::NodeGroupEntity, Settings.IsOn(TGlobalSettings::DisplayNodes));
     ShowIfActive(TEntityClass::StressPointGroupEntity, Settings.IsOn(TGlobalSettings::DisplayStressPoints));
-    DefaultStatesOfStructures().SetStateByClass(TEntityClass::StructureEntityAdapter, true);
+    DefaultStatesOf(TEntityKind::Structure).SetStateByClass(TEntityClass::StructureEntityAdapter, true);
 }
 
-TStateAccessor& TVisualizationData::DefaultStatesOfStructures()
+TStateAccessor& TVisualizationData::DefaultStatesOf(TEntityKind Kind)
 {
-    return GlobalSettings().IsOn(TGlobalSettings::DisplayDisabledStructures)
+    return Kind == TEntityKind::Structure && GlobalSettings().IsOn(TGlobalSettings::DisplayDisabledStructures)
                ? FVisibilityManager.Visibilities
                : FVisibilityManager.AutomaticStates;
 }
 
 void TVisualizationData::ShowAllFiltered()
 {
+    const TStateUpdate Update(FVisibilityManager);
+    FFilters.Clear();
     FVisibilityManager.FilterStates.SetRootState(true);
+    ShowHiddenItems();
 }
 
 void TVisualizationData::FollowSteps()
 {
-    FStepChanged =
-        ProjectManager().OnStepChanged.AddHandler([this](int, int) { FVisibilityManager.OnStepChanged(); });
+    FStepChanged = ProjectManager().OnStepChanged.AddHandler([this](int, int) {
+        FVisibilityManager.OnStepChanged();
+        FFilters.Invalidate();
+    });
 }
 
 void TVisualizationData::ToggleStressPoints()
@@ -232,13 +237,14 @@ void TVisualizationData::ReInitialize()
 
 void TVisualizationData::UpdateScene()
 {
+    FFilters.Update();
     FVisualization->UpdateScene();
 }
 
 void TVisualizationData::UpdatePlotSettings()
 {
     FPlotOutputSettings.SmallestElement = DataModel().GenInfo.SmallestElem;
-    FPlotWorld->SetMeshDiag(DataModel().Mesh.Bounds().Diagonal());
+    FPlotWorld->SetMesh(DataModel().Mesh.Bounds());
 }
 
 void TVisualizationData::SetLengthScale(TLegendDrawer& Legend, const TRRect& View, int Height) const
@@ -254,7 +260,7 @@ void TVisualizationData::UpdateDrawers()
                                       Display.GetLegendMode(), Display.LegendData(), Display.CanLockLegend());
     SetLengthScale(FLegendDrawer, FPlotWorld->GetViewRect(), FPlotWorld->DrawingHeight());
 
-    FTitleDrawer.SetTitleText(DetermineTitleText());
+    FTitleDrawer.SetTitleText(TitleText());
     FTitleDrawer.IsPlasticPointsTitle = Display.DisplayType().HasPlasticPoints();
     if (!FTitleDrawer.IsPlasticPointsTitle)
         return;
@@ -297,6 +303,7 @@ void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
     SaveScaleUnits(*this, Writer);
     FPlotWorld->SaveToXML(Writer);
     FVisibilityManager.SaveToXML(Writer);
+    FFilters.SaveToXML(Writer);
     TPlotAnnotationListPersister::SaveToXML(FLocalPlotAnnotations, Writer, ProjectManager().Places(),
                                             QString::fromUtf16(AnnotationsTag));
 }
@@ -311,6 +318,7 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
     FPlotWorld->KeepCenter();
     const TModelPlaces Places = ProjectManager().Places();
     FVisibilityManager.LoadFromXML(Root, Places);
+    FFilters.LoadFromXML(Root, Places);
     TPlotAnnotationListPersister::LoadFromXML(FLocalPlotAnnotations, Root, Places, AnnotationsTag);
     FLostPlaces += Places.LostCount();
 
@@ -328,6 +336,7 @@ std::unique_ptr<TVisualizationDataBase> TVisualizationData::Clone() const
     Copy->FDisplayManager->UpdateLoads(DataModel().MaximumLoads);
     Copy->FPlotWorld->Assign(*FPlotWorld);
     Copy->FVisibilityManager.Assign(FVisibilityManager);
+    Copy->FFilters.Assign(FFilters);
     Copy->FLocalPlotAnnotations.Assign(FLocalPlotAnnotations);
     return Copy;
 }
@@ -341,5 +350,6 @@ void TVisualizationData::SwitchProjectManager(TOutputProjectManager& ProjectMana
     FVisualization->SwitchProject(ProjectManager);
     FVisibilityManager.SwitchModel(ProjectManager.Model());
     FVisibilityManager.Initialize();
+    FFilters.SwitchProject();
     FollowSteps();
 }

@@ -2,11 +2,11 @@
 
 #include "builders/VisualizationBase.h"
 #include "core/MulticastEvent.h"
+#include "documents/PlotFilters.h"
 #include "entities/selection/NodeStressPointList.h"
 #include "entities/states/VisibilityManager.h"
 #include "project/views/VisualizationDataBase.h"
 #include "render/gl/OpenGLRenderer.h"
-#include "tablekit/filters/Filters.h"
 #include "visualization/annotations/PlotAnnotations.h"
 #include "visualization/drawers/LegendDrawer.h"
 #include "visualization/drawers/RulerDrawer.h"
@@ -75,7 +75,11 @@ public:
     void UpdatePlotSettings();
 
     // --- Texts, as markup
+    // The whole title: also what the view leaves out.
+    TTitleTextArray TitleText() const;
     virtual TTitleTextArray DetermineTitleText() const;
+    // What the user has left out of the plot, unless he sees it there: the filters.
+    virtual QStringList LeftOut() const;
     // " (scaled up 50.0 times)" and the like, for the end of the first title line.
     QString GetScaleText() const;
     virtual QString GetUnitText() const;
@@ -88,9 +92,15 @@ public:
     // --- Queries
     // The filters that suit what is shown now. They refer to this document.
     virtual TFilterList GetFilters() { return {}; }
-    // Undoes what filters have hidden. Elements then follow their activity again, also those hidden
-    // otherwise.
-    virtual void ShowAllFiltered();
+    // Those that are on.
+    TPlotFilters& Filters() { return FFilters; }
+    // Ends all filters, and shows what they have hidden. Elements then follow their activity again, also
+    // those hidden otherwise.
+    void ShowAllFiltered();
+    // Shows the items that filters can hide in this kind of view.
+    virtual void ShowHiddenItems() {}
+    // True in them is how soil elements and structures start: visible always, or while they are active.
+    TStateAccessor& DefaultStatesOf(TEntityKind Kind);
     // The values that the view shows.
     std::vector<double> GetValues() const;
     // Candidates for curve points, nearest first. Point is in storage units.
@@ -116,8 +126,6 @@ protected:
     QString DescriptionOf(const QString& Title, const QString& Subject = {}) const;
     // The connectivity plot.
     bool ShowsNoQuantity() const;
-    // True in them is how structures start: visible always, or while they are active.
-    TStateAccessor& DefaultStatesOfStructures();
     // "Maximum value = 1.234 m (Element 1 at Node 2)", then the minimum.
     std::array<QString, 2> ExtremesText(const TDisplayedRange& Range) const;
 
@@ -130,6 +138,7 @@ private:
 
     std::unique_ptr<TDisplayManager> FDisplayManager;
     TVisibilityManager FVisibilityManager;
+    TPlotFilters FFilters{*this};
     TPlotAnnotationList FLocalPlotAnnotations;
     TTitleDrawer FTitleDrawer;
     TLegendDrawer FLegendDrawer;

@@ -6,7 +6,6 @@
 #include "catalogue/ReportCatalogue.h"
 #include "core/text/Translate.h"
 #include "documents/ClosestPoints.h"
-#include "documents/PlotFilters.h"
 #include "documents/VisibleSoil.h"
 #include "model/mesh/SoilElem.h"
 #include "project/OutputProjectManager.h"
@@ -79,28 +78,31 @@ TTitleTextArray TVisualizationDataModel::DetermineTitleText() const
 
 TFilterList TVisualizationDataModel::GetFilters()
 {
+    using enum TFilterTest;
     const TDisplayManager& Display = DisplayManager();
     if (Display.DisplayType().ID == riConnectivityPlot || Display.DisplayType().HasPlasticPoints())
         return {};
     if (IsMeshQualityContourType(Display.Quantity()))
-        return ListOfFilters(SoilElementBoxFilter(*this), SoilElementValueFilter(*this, fwoWhole));
+        return ListOfFilters(OfferFilter(*this, ElementBox, fwoWhole),
+                             OfferFilter(*this, ElementValue, fwoWhole));
 
     switch (FactsOf(Display.PlotType()).Filtered) {
     case TFilteredItems::AnyElements:
-        return ListOfFilters(SoilElementBoxFilter(*this));
+        return ListOfFilters(OfferFilter(*this, ElementBox, fwoWhole));
     case TFilteredItems::Nodes:
-        return ListOfFilters(NodeCoordinatesFilter(*this), NodeValueFilter(*this));
+        return ListOfFilters(OfferFilter(*this, NodePosition, fwoNoQuestion),
+                             OfferFilter(*this, NodeValue, fwoNoQuestion));
     case TFilteredItems::Elements:
-        return ListOfFilters(SoilElementBoxFilter(*this),
+        return ListOfFilters(OfferFilter(*this, ElementBox, fwoWhole),
                              IsMeshQualityOrGeometryContourType(Display.Quantity())
-                                 ? SoilElementValueFilter(*this, fwoNoQuestion)
-                                 : SoilElementNodeRangeFilter(*this));
+                                 ? OfferFilter(*this, ElementValue, fwoNoQuestion)
+                                 : OfferFilter(*this, ElementNodeRange, fwoWhole));
     case TFilteredItems::StressPoints:
-        return ListOfFilters(SoilStressPointCoordinatesFilter(*this),
+        return ListOfFilters(OfferFilter(*this, StressPointPosition, fwoNoQuestion),
                              Display.Is3AxesPrincipalDirections() &&
                                      Is(Display.PlotType(), TPlotTrait::HasDirections)
-                                 ? SoilStressPointPrincipalFilter(*this)
-                                 : SoilStressPointValueFilter(*this));
+                                 ? OfferFilter(*this, StressPointPrincipal, fwoWhole)
+                                 : OfferFilter(*this, StressPointValue, fwoNoQuestion));
     case TFilteredItems::StructureElements:
     case TFilteredItems::None:
         break;
@@ -108,10 +110,8 @@ TFilterList TVisualizationDataModel::GetFilters()
     return {};
 }
 
-void TVisualizationDataModel::ShowAllFiltered()
+void TVisualizationDataModel::ShowHiddenItems()
 {
-    const TStateUpdate Update(VisibilityManager());
-    TVisualizationData::ShowAllFiltered();
     VisibilityManager().AutomaticStates.SetStates({TEntityKind::SoilElem, DataModel().Mesh.ElementCount()},
                                                   true);
 }

@@ -15,7 +15,7 @@ public:
     QString GetDescription() const override;
     TTitleTextArray DetermineTitleText() const override;
     TFilterList GetFilters() override;
-    void ShowAllFiltered() override;
+    void ShowHiddenItems() override;
     std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;
 

@@ -5,10 +5,37 @@
 
 namespace {
 
+// The middle of the segment; if no chosen soil lies there, that of the nearest element along it.
+TSvkPoint MiddleInSoil(const TDataModel& Model, const TElementChoice& IsChosen,
+                       const TCenterLineSegment& Segment)
+{
+    const TSvkPoint Middle = TSvkPoint::Average(Segment.GetPoint(0), Segment.GetPoint(1));
+    const auto Frame = Segment.GetCrossSection(Model);
+    if (!Frame)
+        return Middle;
+    std::vector<int> Elements = FindElementsNearCut(Model.Mesh, *Frame);
+    std::erase_if(Elements, std::not_fn(IsChosen));
+    const TSoilCut Cut = CutSoilElements(Model.Mesh, *Frame, Elements);
+    TSvkPoint Nearest = Middle;
+    double Distance = std::numeric_limits<double>::infinity();
+    for (int Piece = 0; Piece < Cut.Count(); ++Piece) {
+        const TSvkPoint &Start = Cut[Piece].GetCornerPoint(0), &End = Cut[Piece].GetCornerPoint(1);
+        const double Position = Frame->Along(Middle);
+        const double Away = std::max(Frame->Along(Start) - Position, Position - Frame->Along(End));
+        if (Away <= Frame->Tolerance)
+            return Middle;
+        if (Away < Distance) {
+            Distance = Away;
+            Nearest = TSvkPoint::Average(Start, End);
+        }
+    }
+    return Nearest;
+}
+
 double RadiusOfMaterial(const TDataModel& Model, const TElementChoice& IsChosen,
                         const TCenterLineSegment& Segment)
 {
-    const TSvkPoint Middle = TSvkPoint::Average(Segment.GetPoint(0), Segment.GetPoint(1));
+    const TSvkPoint Middle = MiddleInSoil(Model, IsChosen, Segment);
     const auto Frame = TCutFrame::Of(CrossSectionPoints2D(Middle, Middle + Segment.Normal(), true), Model);
     if (!Frame)
         return 0;

@@ -38,7 +38,8 @@ class TCenterLines
 {
 public:
     // Repeated points count once; with fewer than two it adds nothing and returns false. Each segment's radii
-    // reach from its middle to the farther end of the chosen soil of the material there.
+    // reach from its middle to the farther end of the chosen soil of the material there. If there is none,
+    // the nearest on the segment counts.
     bool AddLine(const TDataModel& Model, const TElementChoice& IsChosen, std::span<const TSvkPoint> Points);
 
     std::span<const TCenterLineSegment> Segments() const { return FSegments; }

@@ -121,11 +121,11 @@ TSectionForces ComputeSectionForces(const TResultData& Results, const TElementCh
     TSectionForces Forces;
     Forces.Stations.Mesh = &Model.Mesh;
     const std::optional<TCutFrame> Frame = Segment.GetCrossSection(Model);
-    if (!Frame || !HasStresses(Results))
+    const double Radius = std::max(Segment.GetRadius(0), Segment.GetRadius(1));
+    if (!Frame || !HasStresses(Results) || !(Radius > 0))
         return Forces;
 
-    const TSectionSoil Soil(Results, IsChosen, *Frame, std::max(Segment.GetRadius(0), Segment.GetRadius(1)),
-                            IsSmoothed);
+    const TSectionSoil Soil(Results, IsChosen, *Frame, Radius, IsSmoothed);
     const TSoilCut& Stations = Forces.Stations = CutSoilElements(Model.Mesh, *Frame, Soil.Elements());
     for (std::vector<double>& Values : Forces.Values)
         Values.resize(Stations.Coords.size());

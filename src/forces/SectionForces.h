@@ -31,6 +31,6 @@ struct TSectionForces
 };
 
 // Only the chosen soil has stations and stresses. ForceQuantities must be loaded; a step without stresses has
-// no stations.
+// no stations, nor has a segment without a radius.
 TSectionForces ComputeSectionForces(const TResultData& Results, const TElementChoice& IsChosen,
                                     const TCenterLineSegment& Segment, bool IsSmoothed);

@@ -71,7 +71,7 @@ struct TOutputProjectManager::TParts
     std::shared_ptr<const std::function<void()>> DeleteLostItems;
     TCurvesManager CurvesManager;
     TSelectionManager SelectionManager;
-    TEventLink SelectionHint, ChartProblem;
+    TEventLink SelectionHint, ChartProblem, CurvePointsStep;
     TUserFiles UserFiles; // last, because it reads all of these
 };
 
@@ -86,6 +86,7 @@ TOutputProjectManager::TOutputProjectManager(const QString& ProjectFileName, TCa
     });
     FParts->ChartProblem = CurvesManager().OnProblem.AddHandler(
         [this](const QString& Text) { ReportError(TranslateText("Charts"), Text); });
+    FParts->CurvePointsStep = OnStepChanged.AddHandler([this](int, int) { CurvesManager().StepChanged(); });
 }
 
 TOutputProjectManager::~TOutputProjectManager()

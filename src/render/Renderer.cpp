@@ -46,14 +46,14 @@ void TRenderer::Prepare(const TVisChangeModesSet& Changes, const TPlotRecLayers&
 double TRenderer::SymbolDrawFactor(const TPlotWorld& PlotWorld) const
 {
     const double Size = PlotWorld.Is3D() ? PlotWorld.MeshDiag()
-                                         : PlotWorld.BoundingBox().Diagonal() / PlotWorld.ZoomInfo().Factor;
+                                         : PlotWorld.BoundingBox().Diagonal() / PlotWorld.ShownFactor();
     return FView.RenderSettings->SymbolSize() * Size;
 }
 
 double TRenderer::DrawingScale(const TPlotWorld& PlotWorld)
 {
     constexpr double UsualSize = 1200; // of a model's diagonal, in pixels
-    const double Unzoomed = UnitsPerPixel(PlotWorld.ViewTransform()) * PlotWorld.ZoomInfo().Factor;
+    const double Unzoomed = UnitsPerPixel(PlotWorld.ViewTransform()) * PlotWorld.ShownFactor();
     return PlotWorld.Is3D() || !(Unzoomed > 0) || !(PlotWorld.MeshDiag() > 0)
                ? 1
                : PlotWorld.MeshDiag() / Unzoomed / UsualSize;
@@ -80,7 +80,7 @@ TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality,
     Frame.Quality = Quality;
     Frame.Is3D = PlotWorld.Is3D();
     Frame.IsZUp = PlotWorld.IsZUp();
-    Frame.Zoom = PlotWorld.ZoomInfo().Factor;
+    Frame.Zoom = PlotWorld.ShownFactor();
     Frame.Precision = Precision(PlotWorld, Quality);
     Frame.Light = PlotWorld.GetLightPosition().Normalized();
     Frame.Ambient = std::pow(1 - DiffuseFactor, 0.8);

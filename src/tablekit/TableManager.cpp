@@ -204,6 +204,19 @@ QString TTableManager::FingerprintOfRows() const
     return Fingerprint.Text();
 }
 
+namespace {
+
+TRowMap VisibleRows(std::span<const std::uint8_t> IsVisible)
+{
+    TRawVector<int> Rows(std::ranges::count(IsVisible, 1) + 1);
+    for (int Row = 0, Position = 0; Row < std::ssize(IsVisible); Position += IsVisible[Row++])
+        Rows[Position] = Row;
+    Rows.pop_back();
+    return TRowMap(std::move(Rows));
+}
+
+} // namespace
+
 void TTableManager::CreateRowMap()
 {
     const int Count = AllRowCount();
@@ -220,11 +233,7 @@ void TTableManager::CreateRowMap()
         FHidden = {};
         FRowMap = TRowMap(Count);
     } else {
-        TRawVector<int> Rows(Visible + 1);
-        for (int Row = 0, Position = 0; Row < Count; Position += IsVisible[Row++])
-            Rows[Position] = Row;
-        Rows.pop_back();
-        FRowMap = TRowMap(std::move(Rows));
+        FRowMap = VisibleRows(IsVisible);
     }
     FHasRowMap = true;
     Initialize();
@@ -270,13 +279,18 @@ void TTableManager::ApplyColumnFilter(const TColumnFilter& Filter, const TTableP
                 Visible = Filter.FilterValue(
                     std::abs(Value - Filter.TestValue) <= ShownAsEqual ? Filter.TestValue : Value);
     };
-    Filter.Column().ForAllValues(FilterRows, Progress);
+    Filter.Column().ForAllValues(FilterRows, ProgressOfStep(Progress, 0, 0.5));
+    std::optional<TRowMap> Sorted;
+    if (!ColumnSortRecList.empty())
+        Sorted = SortedRows(VisibleRows(Flags), ColumnSortRecList, ProgressOfStep(Progress, 0.5, 1));
     FHidden.IsVisible = std::move(Flags);
     if (Filter.StartPos == fspNewSelection)
         AppliedFilters.clear();
     AppliedFilters.push_back(Filter.Choice());
     AppliedFilters.back().SameHeaderBefore = SameHeaderBefore(Filter.Column());
     CreateRowMap();
+    if (Sorted)
+        FRowMap = *std::move(Sorted);
     NotifyTableDataChanged();
 }
 
@@ -311,6 +325,14 @@ void TTableManager::SortBy(TColumnSortRecList Records, const TTableProgress& Pro
         return;
     if (!FHasRowMap)
         CreateRowMap();
+    FRowMap = SortedRows(FRowMap, Records, Progress);
+    ColumnSortRecList = std::move(Records);
+    NotifyTableDataChanged();
+}
+
+TRowMap TTableManager::SortedRows(const TRowMap& Rows, const TColumnSortRecList& Records,
+                                  const TTableProgress& Progress) const
+{
     TColumnSortRecList Order; // the primary key first
     for (const auto& Column : FColumnList)
         if (Column->ColumnUserInterface.IsAlwaysSorted)
@@ -328,10 +350,8 @@ void TTableManager::SortBy(TColumnSortRecList Records, const TTableProgress& Pro
         Keys.push_back({Column->GetSortKeys(AllRowCount(), Step(Keys.size())), Ascending});
         Step(Keys.size())(0);
     }
-    int Totals = 0; // a filter may have hidden them
-    for (int Row = std::max(0, AllRowCount() - ResultRows); Row < AllRowCount(); ++Row)
-        Totals += GetRowVisible(Row);
-    FRowMap = QuickSortRows(FRowMap, RowCount() - Totals, Keys, Step(Keys.size()));
-    ColumnSortRecList = std::move(Records);
-    NotifyTableDataChanged();
+    int Count = Rows.Count();
+    while (Count > 0 && Rows[Count - 1] >= AllRowCount() - ResultRows) // a filter may have hidden the totals
+        --Count;
+    return QuickSortRows(Rows, Count, Keys, Step(Keys.size()));
 }

@@ -113,8 +113,9 @@ public:
     }
     // Takes effect at the next CreateRowMap.
     void SetRowVisible(int Row, bool Visible);
-    // These two rebuild the row map and notify.
+    // Keeps the rows in their order. If it is cancelled, nothing has changed.
     void ApplyColumnFilter(const TColumnFilter& Filter, const TTableProgress& Progress = {});
+    // In data order.
     void ShowAllRows();
     // Those that led to the present rows, in their order.
     std::vector<TColumnFilterChoice> AppliedFilters;
@@ -132,6 +133,8 @@ public:
 
 private:
     bool HasColumnMap() const { return FColumnMap.size() == FColumnList.size(); }
+    TRowMap SortedRows(const TRowMap& Rows, const TColumnSortRecList& Records,
+                       const TTableProgress& Progress) const;
     // What the fixed columns say of the rows.
     QString FingerprintOfRows() const;
 

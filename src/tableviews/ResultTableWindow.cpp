@@ -89,8 +89,10 @@ QStatusBar* TFrmResultTable::CreateStatusBar()
     RowCount->setObjectName("lblRowCount");
     RowCount->setContentsMargins(0, 0, fontMetrics().averageCharWidth(), 0);
     connect(FTableGrid, &TTableGrid::TableChanged, RowCount, [this, RowCount] {
-        const int Count = FTableGrid->RowCount() - 1;
-        RowCount->setText(Count == 1 ? TranslateText("1 row") : TranslateFormat("%d rows", Count));
+        const int Count = FTableGrid->RowCount() - 1, All = Document().TableManager().AllRowCount();
+        RowCount->setText(Count < All  ? TranslateFormat("%d of %d rows", Count, All)
+                          : Count == 1 ? TranslateText("1 row")
+                                       : TranslateFormat("%d rows", Count));
     });
 
     FProgressBar = new QProgressBar;
@@ -126,7 +128,7 @@ void TFrmResultTable::PrepareClosing()
 bool TFrmResultTable::InitializeTable()
 {
     try {
-        Fill([this](TTableBuildProgress Progress) {
+        const bool IsFilled = Fill([this](TTableBuildProgress Progress) {
             std::optional<TLoadingNotice> Notice; // only if results must be read
             Progress.Loading = [&](double Done, const QString& Activity) {
                 if (!Notice)
@@ -137,8 +139,10 @@ bool TFrmResultTable::InitializeTable()
                 Notice.reset();
                 Show(PercentDone, State);
             };
-            Document().Initialize(Progress);
+            return Document().Initialize(Progress);
         });
+        if (!IsFilled)
+            return false;
         // The grid is enabled only now, so a new window has given the focus to its list of zoom factors.
         QMetaObject::invokeMethod(
             FTableGrid,
@@ -181,27 +185,35 @@ void TFrmResultTable::FillWhenSeen()
     if (IsFilling || ProjectManager().IsLoading() || ProjectManager().AreViewsHeld())
         QTimer::singleShot(RetryInterval, this, &TFrmResultTable::FillWhenSeen);
     else
-        Fill([this](const TTableBuildProgress& Progress) { Document().Initialize(Progress); });
+        Fill([this](const TTableBuildProgress& Progress) { return Document().Initialize(Progress); });
 }
 
-void TFrmResultTable::Fill(const std::function<void(const TTableBuildProgress&)>& Build)
+bool TFrmResultTable::Fill(const std::function<bool(const TTableBuildProgress&)>& Build)
 {
     const TKeepViewsOpen Keep;
     const TWaitCursor Wait;
-    FIsOutdated = true;
+    const bool WasOutdated = std::exchange(FIsOutdated, true);
     UpdateLoading();
     TableProgress(psStarting, 0, TranslateText("Filling..."));
     const auto EndProgress = qScopeGuard([this] { TableProgress(psEnding, 0, {}); });
     TTableManager& Table = Document().TableManager();
-    Build(
+    const bool IsBuilt = Build(
         {.Filling = [this](int Percent, const QString& State) { TableProgress(psRunning, Percent, State); }});
 
+    if (!IsBuilt && WasOutdated) { // a former table is of another step
+        if (Document().IsInitialized())
+            QMetaObject::invokeMethod(this, &TFrmResultTable::FillWhenSeen, Qt::QueuedConnection);
+        return false;
+    }
     FIsOutdated = false;
     UpdateLoading();
+    if (!IsBuilt)
+        return false;
     FTableGrid->Initialize();
     Table.Resort();
     UpdateCaption();
     BuildMenus();
+    return true;
 }
 
 void TFrmResultTable::UpdateCaption()

@@ -22,8 +22,8 @@ public:
 
     TTableDataBase& Document() const;
     TTableGrid& TableGrid() const { return *FTableGrid; }
-    // Builds the table from the document's settings. Without enough memory it says so, closes the window and
-    // returns false.
+    // Builds the table from the document's settings. False if the user stopped the reading, which leaves the
+    // former table. Without enough memory it says so, closes the window and returns false.
     bool InitializeTable();
 
     void Initialize() override { FCanShowForm = InitializeTable(); }
@@ -46,7 +46,7 @@ protected:
 private:
     // --- ResultTableWindow.cpp
     QStatusBar* CreateStatusBar();
-    void Fill(const std::function<void(const TTableBuildProgress&)>& Build);
+    bool Fill(const std::function<bool(const TTableBuildProgress&)>& Build);
     void FillWhenSeen();
     void UpdateCaption();
     void UpdateLoading();

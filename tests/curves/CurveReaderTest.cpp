@@ -500,6 +500,26 @@ TEST(PointValue, APorePressureAtANodeIsSmoothedOverTheActiveElements)
     EXPECT_TRUE(std::isnan(Pressure.Of(Results)));
 }
 
+TEST(PointValue, BesideDrySoilANodeHasThePorePressureOfTheWetOne)
+{
+    const TOpenedSample Sample(skFooting);
+    TDataModel Model;
+    Model.Mesh.SetElementType(3, false);
+    Model.Mesh.SetNodes({{0, 0, 0}, {0, 2, 0}, {-1, 0, 0}, {3, 0, 0}});
+    Model.Mesh.SetElements(std::array{1, 2, 3, 1, 4, 2}, {0, 1});
+    Model.Mesh.Finish();
+    Model.Clusters.resize(2);
+    for (TCluster& Cluster : Model.Clusters) {
+        Cluster.SetSoilMatNo(1);
+        Cluster.Material = Sample.Model().Clusters[scSand].Material;
+    }
+    Model.Clusters[0].IsDry = true;
+    TResultData Results(Model);
+    Results.SetLoadedResultGroups(AllResultGroups());
+    std::ranges::fill(Results.Edit(rbPSteadyWithSuction), -20);
+    EXPECT_NEAR(TPointValue(Model, {.ID = 1}, ctPActive, 0).Of(Results), -20, 1e-12);
+}
+
 TEST(CurveReader, AUserFormulaReadsTheGroupsOfItsVariables)
 {
     TOpenedSample Sample(skSlope);

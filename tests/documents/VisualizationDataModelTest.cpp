@@ -65,8 +65,9 @@ TEST(ModelDocument, TitleSaysWhenThereIsNothingToCompare)
     for (const auto& [Min, Text] : {std::pair(4.96e-17, "0.000 "), {4.96e-9, "4.960*10^-9# "}}) {
         View.Display.SetMinMaxValues({Min, 0.05});
         EXPECT_THAT(View.Title(2), testing::StartsWith(std::string("Minimum value = ") + Text));
-        const auto Filter = MakeValueFilter(View.Document, fwoNoQuestion, nspNode);
-        EXPECT_THAT(Filter->MinValueText.toStdString(), testing::StartsWith(Text));
+        const TFilter Filter = OfferFilter(View.Document, TFilterTest::ElementValue, fwoNoQuestion);
+        EXPECT_THAT(dynamic_cast<TValueFilter&>(Filter.Filter()).MinValueText.toStdString(),
+                    testing::StartsWith(Text));
     }
 
     // An animation that starts without displacements locks a legend of one value.

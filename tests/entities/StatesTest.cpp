@@ -74,9 +74,13 @@ struct TNaiveStates
         if (!Entity.IsLeaf())
             return;
         auto& Own = Record(Entity);
+        const bool WasVisible = Own[stVisibility];
         Own[Type] = State;
         Own[stAutomatic] &= Type != stVisibility;
         Record(Entity);
+        // A filter hides these: whoever shows them takes them out of it.
+        if (!WasVisible && (Entity.Kind() == SoilElem || Entity.Kind() == TEntityKind::Structure))
+            Own[stFiltered] |= Own[stVisibility];
     }
     TTriState Get(const TEntity& Entity, TStateType Type)
     {

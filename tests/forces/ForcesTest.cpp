@@ -281,14 +281,17 @@ TEST(SectionForces, OfAStripInBending)
     {
         double From, To, Y, Radius;
         std::array<double, 3> Expected;
-    } Cases[] = {{0, 4, 0, 0.5, {-200, 100, -600}}, {-3, 9, 0, 2, {-200, 100, -600}},
-                 {0, 4, 0, 0.25, {-100, 50, -75}},  {0.3, 3.1, 0.1, 0.6, {-200, 100, -620}},
-                 {4, 0, 0, 0.5, {-200, 100, 600}},  {0, 4, 0, -1, {0, 0, 0}}};
+    } Cases[] = {{0, 4, 0, 0.5, {-200, 100, -600}},
+                 {-3, 9, 0, 2, {-200, 100, -600}},
+                 {0, 4, 0, 0.25, {-100, 50, -75}},
+                 {0.3, 3.1, 0.1, 0.6, {-200, 100, -620}},
+                 {4, 0, 0, 0.5, {-200, 100, 600}}};
     for (const auto& [From, To, Y, Radius, Expected] : Cases) {
         SCOPED_TRACE(testing::Message() << From << " to " << To << " at " << Y << ", radius " << Radius);
         ExpectEverywhere(Section(Soil, {From, Y, 0}, {To, Y, 0}, Radius), Expected);
     }
     EXPECT_EQ(Section(Soil, {0, 3, 0}, {4, 3, 0}, 9).Stations.Count(), 0);
+    EXPECT_EQ(Section(Soil, {0, 0, 0}, {4, 0, 0}, -1).Stations.Count(), 0) << "without any soil";
 }
 
 // In the coordinates of a national grid, distances have rounding errors of their own.
@@ -323,10 +326,12 @@ TEST(CenterLines, StartWithTheRadiusOfTheirMaterialAndSurviveStoring)
     EXPECT_FALSE(Add({{1, 1, 0}, {1, 1, 0}}));
     EXPECT_TRUE(Add({{0, 2.5, 0}, {3, 2.5, 0}, {3, 2.5, 0}, {3, 7, 0}}));
     EXPECT_TRUE(Add({{0, 2.5, 0}, {3, 2.5, 0}}, {{0, 0, 0}, {4, 4, 0}}));
+    EXPECT_TRUE(Add({{3, 6.5, 0}, {3, 12, 0}})) << "its middle is in the air";
+    EXPECT_TRUE(Add({{9, 1, 0}, {9, 3, 0}}));
     std::vector<double> Radii;
     for (const TCenterLineSegment& Segment : Lines.Segments())
         Radii.push_back(std::round(1e6 * Segment.GetRadius(1)) / 1e6);
-    EXPECT_EQ(Radii, (std::vector{2.5, 3., 1.5}));
+    EXPECT_EQ(Radii, (std::vector{2.5, 3., 1.5, 3., 0.}));
 
     QByteArray Xml;
     QXmlStreamWriter Writer(&Xml);
@@ -337,7 +342,7 @@ TEST(CenterLines, StartWithTheRadiusOfTheirMaterialAndSurviveStoring)
     Loaded.LoadFromXML(TXmlNode::Parse(Xml));
     EXPECT_TRUE(std::ranges::equal(Loaded.Segments(), Lines.Segments()));
     Loaded.LoadFromXML(TXmlNode::Parse(Xml.replace("<Y>7<", "<Y>NaN<")));
-    EXPECT_TRUE(std::ranges::equal(Loaded.Segments(), Lines.Segments().last(1)));
+    EXPECT_TRUE(std::ranges::equal(Loaded.Segments(), Lines.Segments().last(3)));
 }
 
 } // namespace

@@ -176,7 +176,7 @@ TEST(Families, LabelsOnlyWhatHasANumberAndIsInView)
                 Data.AddNode({Node * 1e-4, 0, 0}, Node, 1, 0, true, Y);
         },
         FrontFrame(false));
-    EXPECT_THAT(Crowd.Labels.size(), testing::AllOf(testing::Gt(2), testing::Lt(10))) << "within 30 pixels";
+    EXPECT_THAT(Crowd.Labels.size(), testing::AllOf(testing::Ge(1), testing::Le(2))) << "within 30 pixels";
 }
 
 TEST(Families, LettersOfDenseContourLinesDoNotLieOnEachOther)

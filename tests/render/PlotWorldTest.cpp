@@ -305,21 +305,6 @@ TEST(PlotWorld, FlatViewShowsTheModelWithAMargin)
     EXPECT_TRUE(World.ViewTransform().Project({7, 7, 0}));
 }
 
-TEST(PlotWorld, LightFollowsTheCamera)
-{
-    auto World = Cube<TPlotWorldGimbleLockZTop>();
-    World.SetViewPoint(Degrees(30), Degrees(-20));
-    const double D = World.BoundingBox().Diagonal();
-    const TSvkPoint ToCamera = (World.CamPosition() - World.LookAtPoint()).Normalized();
-    EXPECT_NEAR(TSvkPoint::Angle(World.GetLightPosition(), ToCamera), 0.2, 1e-9);
-    EXPECT_NEAR(World.GetLightPosition().GetLength(), D, 1e-9);
-    EXPECT_GT(World.GetLightPosition().Z / D, ToCamera.Z) << "from above";
-    auto Flat = Cube<TPlotWorld2D>();
-    Flat.SetChanged(false);
-    EXPECT_GT(Flat.GetLightPosition().Z, 0);
-    EXPECT_FALSE(Flat.Changed());
-}
-
 QString Saved(const TPlotWorld& World)
 {
     QString Text;
@@ -334,6 +319,68 @@ void Load(TPlotWorld& World, const QString& Text)
 {
     QString Error;
     World.LoadFromXML(TXmlNode::ParseLeniently("<Root>" + Text.toUtf8() + "</Root>", Error));
+}
+
+TEST(PlotWorld, AnotherSurfaceShowsAtLeastWhatWasSeenOfTheModel)
+{
+    const auto Contains = [](const TRRect& Outer, const TRRect& Inner) {
+        const double Slack = 1e-5;
+        return Outer.Left <= Inner.Left + Slack && Outer.Right >= Inner.Right - Slack &&
+               Outer.Top <= Inner.Top + Slack && Outer.Bottom >= Inner.Bottom - Slack;
+    };
+    TPlotWorld2D Window;
+    Window.SetBoundingBox(Box({0, 0, 0}, {100, 26, 0}));
+    Window.SetMeshDiag(103);
+    for (const QSize& Size : {QSize(400, 800), QSize(800, 400), QSize(900, 300)}) {
+        Window.SetDrawingSize(Size.width(), Size.height());
+        for (const double Zoom : {1.0, 2.0, 4.0, 30.0}) {
+            Window.ResetZoom();
+            Window.Zoom(Zoom);
+            Window.Pan(0.1, 0.2);
+            const TRRect Seen = Window.GetViewRect();
+            for (const QSize& Other : {QSize(1800, 1250), QSize(1250, 1800), QSize(300, 300), Size}) {
+                const auto Paper = Window.Clone();
+                Paper->SetDrawingSize(Other.width(), Other.height());
+                TPlotWorld2D Stored;
+                Stored.SetBoundingBox(Window.BoundingBox());
+                Stored.SetMeshDiag(Window.MeshDiag());
+                Load(Stored, Saved(Window));
+                Stored.SetDrawingSize(Other.width(), Other.height());
+                EXPECT_EQ(Saved(Stored), Saved(Window));
+
+                // Beside the model there is nothing to be seen.
+                const TRRect OnModel{std::max(Seen.Left, -10.0), std::max(Seen.Top, -7.0),
+                                     std::min(Seen.Right, 110.0), std::min(Seen.Bottom, 33.0)};
+                for (const TPlotWorld* World :
+                     std::initializer_list<const TPlotWorld*>{Paper.get(), &Stored}) {
+                    const TRRect Shown = World->GetViewRect();
+                    EXPECT_TRUE(Contains(Shown, OnModel)) << Zoom << ' ' << Other.width();
+                    EXPECT_FALSE(Other == Size && !Contains(Seen, Shown)) << "the same surface, another view";
+                }
+            }
+        }
+    }
+
+    // Zooming goes on from what is seen.
+    Window.SetDrawingSize(1800, 600);
+    const double Width = Window.GetViewRect().Right - Window.GetViewRect().Left;
+    Window.Zoom(2);
+    EXPECT_NEAR(Window.GetViewRect().Right - Window.GetViewRect().Left, Width / 2, 1e-9);
+}
+
+TEST(PlotWorld, LightFollowsTheCamera)
+{
+    auto World = Cube<TPlotWorldGimbleLockZTop>();
+    World.SetViewPoint(Degrees(30), Degrees(-20));
+    const double D = World.BoundingBox().Diagonal();
+    const TSvkPoint ToCamera = (World.CamPosition() - World.LookAtPoint()).Normalized();
+    EXPECT_NEAR(TSvkPoint::Angle(World.GetLightPosition(), ToCamera), 0.2, 1e-9);
+    EXPECT_NEAR(World.GetLightPosition().GetLength(), D, 1e-9);
+    EXPECT_GT(World.GetLightPosition().Z / D, ToCamera.Z) << "from above";
+    auto Flat = Cube<TPlotWorld2D>();
+    Flat.SetChanged(false);
+    EXPECT_GT(Flat.GetLightPosition().Z, 0);
+    EXPECT_FALSE(Flat.Changed());
 }
 
 TEST(PlotWorld, ComesBackFromItsFile)

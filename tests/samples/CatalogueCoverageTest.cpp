@@ -22,7 +22,6 @@ const TException Exceptions[] = {
     {"It has no quantity, so no menu offers it.", {559}},
     {"Heat and vapour flow exist in 2D only, where nothing flows along Z.", {556, 573}},
     {"Files keep extremes of the phase for X and Y only.", {650, 651, 658, 659, 674, 675, 682, 683}},
-    {"Offered for 2D fixed-end anchors, but only 3D point supports have a spring force.", {447}},
     {"Only embedded piles have these, and only the menus of layered projects offer them there.",
      {219, 220, 221, 228}},
     {"Only offered in kinds of project that no sample has: layered, imported or flow-only ones.",

@@ -237,7 +237,7 @@ TEST(TableFilter, ActionsChangeOnlyTheRowsTheyAreAbout)
             std::tie(Case.Start, Case.Action, Case.Compare);
         Filter.TestValue = 5;
         Table.ApplyColumnFilter(Filter);
-        EXPECT_EQ(RowsOf(Table), Case.Rows) << "case " << &Case - Cases;
+        EXPECT_THAT(RowsOf(Table), testing::UnorderedElementsAreArray(Case.Rows)) << "case " << &Case - Cases;
         EXPECT_EQ(Table.ColumnSortRecList.size(), 1u);
     }
 }
@@ -306,6 +306,28 @@ TEST(TableManager, HiddenRowsSurviveARefillOnlyWithTheSameRows)
         EXPECT_EQ(Refill(Others, 7).size(), Others.size());
         EXPECT_THAT(Refill({1, 2, 3}, 7), ElementsAre(0, 1, 2));
     }
+}
+
+TEST(TableManager, AFilterKeepsTheOrderAndACancelledOneTheRows)
+{
+    TTableManager Table;
+    const TColumn& Values = AddNumbers(Table, "A", {3, 1, 4, 2});
+    Table.CreateColumnMap();
+    Table.AddSortColumn(Values);
+    Table.Resort();
+    TDoubleColumnFilter Small(Values);
+    Small.TestValue = 2;
+    for (const double End : {0.0, 0.5}) {
+        const auto Cancel = [End](double Done) {
+            if (Done >= End)
+                throw std::runtime_error("cancelled");
+        };
+        EXPECT_THROW(Table.ApplyColumnFilter(Small, Cancel), std::runtime_error);
+        EXPECT_THAT(RowsOf(Table), ElementsAre(1, 3, 0, 2));
+        EXPECT_TRUE(Table.AppliedFilters.empty());
+    }
+    Table.ApplyColumnFilter(Small);
+    EXPECT_THAT(RowsOf(Table), ElementsAre(3, 0, 2));
 }
 
 TEST(TableLayout, AppliesTheFiltersAnewToOtherRows)

@@ -39,7 +39,7 @@ std::vector<TCutPoint> TShownCut::DistinctPoints(const TPlotContext& Context) co
 {
     const TSoilCut& Cut = Soil();
     const TSvkPoint Origin = Context.Mesh.Bounds().Min;
-    const double CellsPerUnit = 1 / (SamePlace * Context.MeshDiagonal());
+    const double CellsPerUnit = 1 / (SamePlace * Context.Mesh.Bounds().Diagonal());
     QSet<std::size_t> Seen; // hashes of grid cell and cluster
     Seen.reserve(qsizetype(Cut.Coords.size() / 2));
     std::vector<TCutPoint> Points;

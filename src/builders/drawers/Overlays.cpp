@@ -14,7 +14,7 @@ constexpr double BorderWidth = 1.25;
 
 void Draw2DAxes(const TPlotContext& Context)
 {
-    const double Length = 0.1 * Context.MeshDiagonal();
+    const double Length = 0.1 * Context.ViewedSize();
     const TSvkPoint Origin = Context.Mesh.Bounds().Min - TSvkPoint{Length / 2, Length / 2, 0};
     const auto DrawAxis = [&](const TSvkPoint& Direction, TColorIndex Color, const QString& Name) {
         Context.PlotData.AddArrow(Origin, Origin + Length * Direction, layerGeo,
@@ -39,7 +39,7 @@ public:
         : FCenters(SamePlaceIn(Context.Mesh.Bounds()))
     {
         FExtent.ExpandToContain(Level.Points);
-        const TSvkPoint Margin = 1e-6 * Context.MeshDiagonal() * TSvkPoint{1, 1, 1};
+        const TSvkPoint Margin = 1e-6 * Context.Mesh.Bounds().Diagonal() * TSvkPoint{1, 1, 1};
         FExtent = {FExtent.Min - Margin, FExtent.Max + Margin};
         const auto Coords = Context.Mesh.Coords(Context.DataModel.CalcInfo.UpdatedMesh);
         const auto Add = [&](const TShapeData& Shape, std::span<const std::int32_t> Nodes) {

@@ -34,8 +34,8 @@ public:
           FVectors(Context.ResultData, Kind.Vector, {.IsSmoothed = false, .InStorageUnits = true}),
           FColor(Context.Color(Kind.Color)),
           FScale(Context.DisplayManager.ScaleFactors().GetScaleFactor(Kind.ScaleGroup) *
-                 Context.MeshDiagonal() * RelativeLength),
-          FSpacing(Context.MeshDiagonal())
+                 Context.ViewedSize() * RelativeLength),
+          FSpacing(Context.ViewedSize())
     {
     }
 

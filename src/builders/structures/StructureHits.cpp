@@ -31,7 +31,7 @@ TLocalPos LocalPosition(const TStructurePlot& Plot, const TStructure& Structure,
         return InPlace.Local;
     // Where both coincide, the structure lies on top of the displaced one.
     const TNearestPlace Displaced = NearestPlace(Plot, Structure, Plot.VectorPositions(Structure), Picked);
-    const double Rounding = 1e-6 * Plot.Context.MeshDiagonal();
+    const double Rounding = 1e-6 * Plot.Context.Mesh.Bounds().Diagonal();
     return Displaced.Distance + Rounding < InPlace.Distance ? Displaced.Local : InPlace.Local;
 }
 

@@ -172,7 +172,7 @@ void TVisualizationCSStructures::DrawPieces(const TPlotContext& Context) const
 
 void TVisualizationCSStructures::DrawDeformations(const TPlotContext& Context) const
 {
-    TSpacing Spacing(Context.MeshDiagonal());
+    TSpacing Spacing(Context.ViewedSize());
     for (const auto& [Structure, Piece] : ShownPieces()) {
         const TPiecePositions Displaced = DisplacedPositions(Context, Piece);
         DrawPipes(Context, Displaced, GetStructurePaleColor(Context, Structure), StructurePipeWidth,

@@ -1,6 +1,7 @@
 #include "charts/documents/ChartDocument.h"
 
 #include "charts/documents/Metafile.h"
+#include "core/text/MarkupText.h"
 #include "model/FormulasText.h"
 #include "printing/PaintedImage.h"
 #include "printing/PrintContext.h"
@@ -38,6 +39,16 @@ const TDataModel& TChartDocument::DataModel() const
     return ProjectManager().DataModel();
 }
 
+// Its title says what a note says on the screen.
+TChart TChartDocument::ChartOnPaper(const TPrintRecord& Record) const
+{
+    TChart Chart = ChartData().ToChart();
+    Chart.LegendVisible = Record.PrintLegend;
+    for (const QString& Text : FOutcome.MissingSteps())
+        Chart.Title += " - " + EscapeMarkupText(Text);
+    return Chart;
+}
+
 void TChartDocument::PaintPage(QPainter& Painter, const QSize& PageSize, int Resolution,
                                const TPrintRecord& Record, const std::optional<TChartView>& Zoom) const
 {
@@ -47,15 +58,12 @@ void TChartDocument::PaintPage(QPainter& Painter, const QSize& PageSize, int Res
     Context.PlotFrame.SetStep(ShowsLoadedStep() ? Step : -1);
     const QRect Area = Context.DrawPlotPage(&Painter, PageSize, Resolution, Record);
 
-    TChart Chart = ChartData().ToChart();
-    Chart.LegendVisible = Record.PrintLegend;
-    PaintChart(Painter, Area, Chart, {.Scale = Resolution / ScreenResolution, .Zoom = Zoom});
+    PaintChart(Painter, Area, ChartOnPaper(Record), {.Scale = Resolution / ScreenResolution, .Zoom = Zoom});
 }
 
 QImage TChartDocument::Picture(const TPrintRecord& Record, const std::optional<TChartView>& Zoom) const
 {
-    TChart Chart = ChartData().ToChart();
-    Chart.LegendVisible = Record.PrintLegend;
+    const TChart Chart = ChartOnPaper(Record);
     const auto PlotShare = [&](int Resolution) {
         const QRect Page =
             ProjectManager().PrintContext().DrawPlotPage(nullptr, PictureSize, Resolution, Record);

@@ -47,6 +47,8 @@ protected:
     TReadOutcome FOutcome;
 
 private:
+    TChart ChartOnPaper(const TPrintRecord& Record) const;
+
     int FPhasesRevision = 0; // at the last reading
     QString FFormulas;
     bool FShowsStressForNonPorous = false;

@@ -119,6 +119,26 @@ TTitleTextArray TVisualizationDataStructures::DetermineTitleText() const
     return Lines;
 }
 
+// Also the structures of its kinds that the view was not opened for, or that are hidden in it.
+QStringList TVisualizationDataStructures::LeftOut() const
+{
+    QStringList Texts = TVisualizationData::LeftOut();
+    int Shown = 0, All = 0;
+    DataModel().Structures.ForEach([&](const TStructure& Structure) {
+        if (!Structure.Enabled ||
+            !StructureTypes().Has(StructureTypeToElementType(Structure.StructureType())))
+            return;
+        ++All;
+        Shown += FStructures.Has(Structure.GlobalID) && VisibilityManager().Visibilities.GetState(Structure);
+    });
+    if (Shown < All) {
+        const QString Names = EscapeMarkupText(SubjectName());
+        const QString Count = TranslateFormat("%d of %d elements", Shown, All);
+        Texts.prepend(Names.isEmpty() ? Count : Names + ": " + Count);
+    }
+    return Texts;
+}
+
 // Empty unless all 2D plates belong to one tunnel.
 QString TVisualizationDataStructures::ContractionText() const
 {
@@ -153,11 +173,10 @@ TFilterList TVisualizationDataStructures::GetFilters()
     return StructureFilters(*this);
 }
 
-void TVisualizationDataStructures::ShowAllFiltered()
+void TVisualizationDataStructures::ShowHiddenItems()
 {
-    const TStateUpdate Update(VisibilityManager());
-    TVisualizationData::ShowAllFiltered();
-    DefaultStatesOfStructures().SetStates(TLeafRange::Of(TEntityKind::Structure, FStructures.IDs()), true);
+    DefaultStatesOf(TEntityKind::Structure)
+        .SetStates(TLeafRange::Of(TEntityKind::Structure, FStructures.IDs()), true);
 }
 
 std::vector<TNodeStressPoint>

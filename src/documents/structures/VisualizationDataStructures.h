@@ -30,8 +30,9 @@ public:
     QString GetDescription() const override;
     QString SubjectName() const override;
     TTitleTextArray DetermineTitleText() const override;
+    QStringList LeftOut() const override;
     TFilterList GetFilters() override;
-    void ShowAllFiltered() override;
+    void ShowHiddenItems() override;
     std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;

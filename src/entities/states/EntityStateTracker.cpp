@@ -18,6 +18,17 @@ constexpr auto LeafValues = [] {
     return Values;
 }();
 
+// A filter hides soil elements and structures: those that are shown all the same pass it from then on. From
+// nodes and stress points it takes only the result.
+TStateChange ChangeOf(TEntityKind Kind, TStateChange Change)
+{
+    if (Kind == SoilElem || Kind == Structure)
+        for (unsigned Old = 0; Old < Change.Table.size(); ++Old)
+            if (~Old & Change.Table[Old] & BitOf(stVisibility))
+                Change.Table[Old] |= BitOf(stFiltered);
+    return Change;
+}
+
 TTriState ValueToTriState(int Value, int ChildCount)
 {
     return Value == 0 ? sFalse : Value == sTrue * ChildCount ? sTrue : sMixed;
@@ -173,8 +184,9 @@ template <typename F> void TEntityStateTracker::ChangeLeaves(const TLeafRange& R
     AddToSums(Parents, Delta);
 }
 
-void TEntityStateTracker::SetStates(const TLeafRange& Range, const TStateChange& Change)
+void TEntityStateTracker::SetStates(const TLeafRange& Range, const TStateChange& Wanted)
 {
+    const TStateChange Change = ChangeOf(Range.Kind, Wanted);
     TLeafStates& States = FLeaves[int(Range.Kind)];
     if (Range.Count == 0 || Range.Indices || Range.First != 0 || Range.Count != States.Count() ||
         Range.Kind == Named)
@@ -200,8 +212,9 @@ void TEntityStateTracker::SetStates(const TLeafRange& Range, const TStateChange&
 void TEntityStateTracker::SetStates(TEntityKind Kind, std::span<const std::uint8_t> Choices,
                                     const TStateChange& IfTrue, const TStateChange& IfFalse)
 {
+    const TStateChange Changes[] = {ChangeOf(Kind, IfFalse), ChangeOf(Kind, IfTrue)};
     ChangeLeaves({.Kind = Kind, .Count = int(Choices.size())},
-                 [&](int Index, TStateBits Old) { return (Choices[Index] ? IfTrue : IfFalse)(Old); });
+                 [&](int Index, TStateBits Old) { return Changes[Choices[Index] != 0](Old); });
 }
 
 void TEntityStateTracker::SetStates(const TEntity& Entity, const TStateChange& Change)

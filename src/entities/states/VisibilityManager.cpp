@@ -159,7 +159,7 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
     if (!Stored || !EntityRegistry())
         return;
     if (Stored.HasAttribute(u"mesh") && Stored.Attribute(u"mesh") != Places.Mesh()) {
-        if (Stored.FindNode(QString(RunsOfStates[stFiltered])))
+        if (Stored.FindNode(QString(RunsOfStates[stFiltered])) && !Root.FindNode(u"PlotFilter"))
             Places.CountLost();
         return LoadPlaces(Stored.FindNode(u"Places"), Places);
     }
@@ -230,8 +230,12 @@ void TVisibilityManager::SavePlaces(QXmlStreamWriter& Writer, const TModelPlaces
         if (!IsAnyShown || std::ranges::all_of(All, IsShown))
             Writer.writeAttribute(KindNames[int(Kind)], IsAnyShown ? "1" : "0");
     }
-    Places.SaveClustersToXML(Writer, [&](int Element) { return !IsHidden(SoilElem, Element); });
-    Places.SaveChainsToXML(Writer, [&](int GlobalID) { return !IsHidden(Structure, GlobalID); });
+    // What a filter has hidden is for the filter to decide there.
+    const auto IsChosen = [&](TEntityKind Kind, int Index) {
+        return !IsHidden(Kind, Index) || !FilterStates.GetState(Kind, Index);
+    };
+    Places.SaveClustersToXML(Writer, [&](int Element) { return IsChosen(SoilElem, Element); });
+    Places.SaveChainsToXML(Writer, [&](int GlobalID) { return IsChosen(Structure, GlobalID); });
     Writer.writeEndElement();
 }
 

@@ -94,7 +94,7 @@ void TPovRenderer::DrawSymbol(const TPlotRecSymbol& Symbol)
 void TPovRenderer::DrawSymbolLabel(const TPlotRecSymbol& Symbol)
 {
     constexpr double MinZoomedElementSize = 20;
-    const double ElementSize = PlotOutputSettings().SmallestElement * PlotWorld().ZoomInfo().Factor;
+    const double ElementSize = PlotOutputSettings().SmallestElement * PlotWorld().ShownFactor();
     if ((!Symbol.Text && Symbol.Script.isEmpty()) || std::nearbyint(ElementSize) <= MinZoomedElementSize)
         return;
     TPlotRecText Label;

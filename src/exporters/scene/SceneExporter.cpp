@@ -72,7 +72,7 @@ TSceneExporter::TCamera TSceneExporter::Camera() const
     constexpr double FOV = std::numbers::pi / 9;
     const TRRect Rect = FPlotWorld->GetViewRect();
     const TSvkPoint Center{(Rect.Left + Rect.Right) / 2, (Rect.Top + Rect.Bottom) / 2, 0};
-    const double UnzoomedHeight = (Rect.Bottom - Rect.Top) * FPlotWorld->ZoomInfo().Factor;
+    const double UnzoomedHeight = (Rect.Bottom - Rect.Top) * FPlotWorld->ShownFactor();
     return {Center + TSvkPoint{0, 0, UnzoomedHeight / 2 / std::tan(FOV / 2)}, Center, TSvkPoint::UnitY(),
             FOV};
 }

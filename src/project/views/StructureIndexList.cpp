@@ -80,13 +80,16 @@ void TStructureIndexList::AppendFromXML(const TXmlNode& Parent, const TModelPlac
 std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TModelComponentSet& Kinds)
 {
     const TDataModel& Model = Project.DataModel();
+    const auto IsOfKinds = [&](const TStructure& Structure) {
+        return Kinds.Has(StructureTypeToElementType(Structure.StructureType()));
+    };
     std::vector<int> IDs;
     for (const T3DElemSide& Item : Project.SelectionManager().Elements())
-        if (const TStructure* Structure = StructureOf(Model, Item))
+        if (const TStructure* Structure = StructureOf(Model, Item); Structure && IsOfKinds(*Structure))
             IDs.push_back(Structure->GlobalID);
     if (IDs.empty())
         Model.Structures.ForEach([&](const TStructure& Structure) {
-            if (Kinds.Has(StructureTypeToElementType(Structure.StructureType())))
+            if (IsOfKinds(Structure))
                 IDs.push_back(Structure.GlobalID);
         });
     return IDs;

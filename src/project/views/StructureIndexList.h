@@ -38,8 +38,8 @@ private:
     std::vector<TListed> FItems;
 };
 
-// The ids of the selected structures in the order of selection; without any, of all structures of these
-// kinds.
+// The ids of the selected structures of these kinds, in the order of selection; without any, of all that
+// there are.
 std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TModelComponentSet& Kinds);
 // What the model explorer calls the groups that they belong to: "Wall, Left anchor", or "Plate 1, Plate 2".
 // Empty for more than three.

@@ -8,10 +8,10 @@
 namespace {
 constexpr int AtlasWidth = 2048, FirstAtlasHeight = 64, MaxAtlasHeight = 4096;
 
-// More labels than this cover each other: of those that start at nearly the same place only the nearest is
-// drawn.
+// More labels than this cover each other: only as many are drawn as fit on the screen, the nearest in each
+// place of a usual label.
 constexpr std::size_t CrowdedCount = 2000;
-constexpr int CrowdedDistance = 8;
+constexpr double LabelWidth = 40, LabelHeight = 16; // pixels
 
 // Labels lie slightly in front of their anchor, so that lines through it don't cross them out.
 constexpr double DepthBeforeAnchor = 0.001;
@@ -179,13 +179,14 @@ FindVisibleLabels(std::size_t Count, const std::function<std::optional<TSvkPoint
     if (Anchors.size() <= CrowdedCount)
         return Anchors;
 
-    const double CellSize = CrowdedDistance * std::max(Frame.PixelRatio, 1.0);
-    const auto Columns = std::size_t(Frame.View.Width / CellSize) + 1;
-    std::vector<const TLabelAnchor*> Nearest(Columns * (std::size_t(Frame.View.Height / CellSize) + 1));
+    const double Scale = std::max(Frame.PixelRatio, 1.0), CellWidth = LabelWidth * Scale,
+                 CellHeight = LabelHeight * Scale;
+    const auto Columns = std::size_t(Frame.View.Width / CellWidth) + 1;
+    std::vector<const TLabelAnchor*> Nearest(Columns * (std::size_t(Frame.View.Height / CellHeight) + 1));
     for (const TLabelAnchor& Anchor : Anchors) {
         const TSvkPoint& P = Anchor.Window;
         const TLabelAnchor*& Cell =
-            Nearest[std::size_t(P.Y / CellSize) * Columns + std::size_t(P.X / CellSize)];
+            Nearest[std::size_t(P.Y / CellHeight) * Columns + std::size_t(P.X / CellWidth)];
         if (!Cell || P.Z <= Cell->Window.Z)
             Cell = &Anchor;
     }

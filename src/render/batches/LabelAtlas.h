@@ -45,8 +45,8 @@ struct TLabelAnchor
     TSvkPoint Window;
 };
 // Of Count labels, returns those whose anchor is in view, in their order. Project returns the window
-// coordinates of an anchor and is called in parallel. When thousands would cover each other, only the nearest
-// within a few pixels remains.
+// coordinates of an anchor and is called in parallel. When thousands would cover each other, only as many
+// remain as fit on the screen.
 std::vector<TLabelAnchor>
 FindVisibleLabels(std::size_t Count, const std::function<std::optional<TSvkPoint>(std::size_t)>& Project,
                   const TFrame& Frame);

@@ -84,6 +84,7 @@ void TPlotWorld::PanPointTo(const TSvkPoint& Point, double X, double Y)
 
 void TPlotWorld::Zoom(double Factor)
 {
+    TakeShownFactor();
     const double Product = Factor * FZoomInfo.Factor;
     if (!(Product >= 1))
         return;
@@ -93,6 +94,7 @@ void TPlotWorld::Zoom(double Factor)
 
 void TPlotWorld::BackupZoom()
 {
+    TakeShownFactor();
     FZoomInfo.Offset = Center();
     FZoomInfoList.push_back(FZoomInfo);
 }
@@ -139,6 +141,7 @@ bool TPlotWorld::IsClick(const QRectF& ZoomRect)
 
 void TPlotWorld::MultiplyFactor(double Step)
 {
+    TakeShownFactor();
     // A factor outside the limits, as an old file may have, doesn't move further out.
     double& Factor = FZoomInfo.Factor;
     Factor = Step > 1 ? std::min(Factor * Step, std::max(Factor, MaxFactor))

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/math/Box.h"
+#include "core/math/ViewedSize.h"
 #include "platform/SvkException.h"
 #include "render/camera/ViewTransform.h"
 
@@ -61,6 +61,9 @@ public:
     void SetBoundingBox(const TBox& Value);
     // Except for the next box: the camera was placed before there was a scene.
     void KeepCenter() { FKeepsCenter = true; }
+    // What symbols and texts are sized by. In a 2D view, where they do not grow with the zoom, it is the
+    // whole mesh.
+    void SetMesh(const TBox& Bounds) { SetMeshDiag(Is3D() ? ViewedSize(Bounds) : Bounds.Diagonal()); }
     double MeshDiag() const { return FMeshDiag; }
     void SetMeshDiag(double Value);
     int DrawingWidth() const { return FDrawingWidth; }
@@ -89,6 +92,8 @@ public:
 
     // ---- Zooming ----
     const TZoomInfo& ZoomInfo() const { return FZoomInfo; }
+    // The factor that holds on the present drawing surface.
+    virtual double ShownFactor() const { return FZoomInfo.Factor; }
     void Zoom(double Factor);
     // Fills the view with a rectangle of it, in logical pixels. A very small one counts as a click and zooms
     // in a step.
@@ -122,6 +127,8 @@ protected:
     // The point that the zoom is centred on.
     virtual TSvkPoint Center() const = 0;
     virtual void SetCenter(const TSvkPoint& Value) = 0;
+    // Before the user moves on from what he sees.
+    virtual void TakeShownFactor() {}
     // After the factor changed by keys or wheel.
     virtual void FactorChanged() { SetChanged(true); }
     void AssignBase(const TPlotWorld& Source);
@@ -216,7 +223,8 @@ protected:
     double AzimuthOffset() const override;
 };
 
-// The view of 2D projects: a rectangle of the X-Y plane.
+// The view of 2D projects: a rectangle of the X-Y plane. On a surface of another shape (paper, a picture,
+// another window or screen) it shows at least what was seen of the model.
 class TPlotWorld2D : public TPlotWorld
 {
 public:
@@ -229,6 +237,7 @@ public:
     // What is seen: at factor 1 the model with a margin of a tenth on each side.
     TRRect GetViewRect() const override;
     const TSvkPoint& CenterView() const { return FCenterView; }
+    double ShownFactor() const override;
 
     void Pan(double X, double Y) override;
     void Rotate(double X, double Y) override { Pan(X, Y); }
@@ -239,12 +248,15 @@ public:
 protected:
     TSvkPoint Center() const override { return FCenterView; }
     void SetCenter(const TSvkPoint& Value) override { FCenterView = {Value.X, Value.Y, 0}; }
+    void TakeShownFactor() override;
     void FactorChanged() override;
     void VisitValues(const TVisitValue& Visit) override;
 
 private:
-    // Width and height of the unzoomed view.
-    TSvkPoint ViewSize() const;
+    // Width and height of the unzoomed view on a surface of this shape.
+    TSvkPoint ViewSize(double Aspect) const;
+    double SeenAspect() const { return FSeenAspect > 0 ? FSeenAspect : Aspect(); }
 
     TSvkPoint FCenterView;
+    double FSeenAspect = 0; // of the surface for which the view was chosen; 0 while it is this one
 };

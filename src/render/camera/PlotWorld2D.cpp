@@ -28,23 +28,49 @@ void TPlotWorld2D::Assign(const TPlotWorld& Source)
         return;
     AssignBase(Source);
     FCenterView = Other->FCenterView;
+    // The copy may get another surface.
+    FSeenAspect = Other->FDrawingHeight > 0 ? Other->SeenAspect() : Other->FSeenAspect;
 }
 
-TSvkPoint TPlotWorld2D::ViewSize() const
+TSvkPoint TPlotWorld2D::ViewSize(double Aspect) const
 {
     auto [Width, Height, Depth] = WithMargins(FBoundingBox, MeshDiag());
     if (!(std::max(Width, Height) > 0))
         Width = Height = 1; // no model, or a point
-    if (Width > Height * Aspect())
-        Height = Width / Aspect();
+    if (Width > Height * Aspect)
+        Height = Width / Aspect;
     else
-        Width = Height * Aspect();
+        Width = Height * Aspect;
     return {Width, Height, 0};
+}
+
+double TPlotWorld2D::ShownFactor() const
+{
+    const double Factor = FZoomInfo.Factor;
+    const TSvkPoint Whole = WithMargins(FBoundingBox, MeshDiag()), Middle = FBoundingBox.CenterPoint(),
+                    Seen = 1 / Factor * ViewSize(SeenAspect()), Unzoomed = ViewSize(Aspect());
+    // How far from the centre the seen part of the model reaches along an axis.
+    const auto Reach = [](double Center, double SeenSize, double Middle, double Size) {
+        const double Low = std::max(-SeenSize / 2, Middle - Size / 2 - Center),
+                     High = std::min(SeenSize / 2, Middle + Size / 2 - Center);
+        return Low < High ? std::max(std::abs(Low), std::abs(High)) : 0;
+    };
+    const double Fitting = std::min(Unzoomed.X / (2 * Reach(FCenterView.X, Seen.X, Middle.X, Whole.X)),
+                                    Unzoomed.Y / (2 * Reach(FCenterView.Y, Seen.Y, Middle.Y, Whole.Y)));
+    return Fitting < (1 - 1e-6) * Factor ? Fitting : Factor;
+}
+
+void TPlotWorld2D::TakeShownFactor()
+{
+    if (FSeenAspect == 0 || FDrawingWidth <= 0 || FDrawingHeight <= 0)
+        return;
+    FZoomInfo.Factor = ShownFactor();
+    FSeenAspect = 0;
 }
 
 TRRect TPlotWorld2D::GetViewRect() const
 {
-    const TSvkPoint Half = 0.5 / FZoomInfo.Factor * ViewSize();
+    const TSvkPoint Half = 0.5 / ShownFactor() * ViewSize(Aspect());
     return {FCenterView.X - Half.X, FCenterView.Y - Half.Y, FCenterView.X + Half.X, FCenterView.Y + Half.Y};
 }
 
@@ -67,7 +93,8 @@ TSvkPoint TPlotWorld2D::GetLightPosition() const
 
 void TPlotWorld2D::Pan(double X, double Y)
 {
-    const TSvkPoint Size = ViewSize();
+    TakeShownFactor();
+    const TSvkPoint Size = ViewSize(Aspect());
     FCenterView.X -= X * Size.X / FZoomInfo.Factor;
     FCenterView.Y += Y * Size.Y / FZoomInfo.Factor;
     SetChanged(true);
@@ -85,6 +112,7 @@ void TPlotWorld2D::SetViewPort2D(const TSvkPoint& TopLeft, const TSvkPoint& Bott
         return;
     SetCenter(TSvkPoint::Average(TopLeft, BottomRight));
     FZoomInfo.Factor = Factor;
+    FSeenAspect = 0;
     FactorChanged();
 }
 
@@ -109,10 +137,12 @@ void TPlotWorld2D::FactorChanged()
 
 void TPlotWorld2D::VisitValues(const TVisitValue& Visit)
 {
-    // The size follows from the model and the window: it is written for other readers, and read into nothing.
-    TSvkPoint Size = ViewSize();
+    // The size follows from the model and the shape of the surface, which alone is read.
+    TSvkPoint Size = ViewSize(float(SeenAspect())); // a float comes back unchanged
     Visit("CenterX", FCenterView.X);
     Visit("CenterY", FCenterView.Y);
     Visit("ScaleX", Size.X);
     Visit("ScaleY", Size.Y);
+    if (const double Aspect = Size.X / Size.Y; Aspect > 0.01 && Aspect < 100)
+        FSeenAspect = float(Aspect);
 }

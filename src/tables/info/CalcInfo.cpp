@@ -78,12 +78,16 @@ void AddMultipliers(TTreeNodeInfo& Section, const TDataModel& Model)
                   Info.SMSf);
 
     const auto AddTime = [&](const QString& Caption, double Increment, double End, TUnitType Unit) {
-        const auto Text = [&](double Value) {
-            return PlainNumber(Value * Model.GenInfo.GetConversionFactor(Unit)) + ' ' +
+        const auto Text = [&](int Digits, double Value) {
+            return FormatSignificant(Digits, Value * Model.GenInfo.GetConversionFactor(Unit)) + ' ' +
                    Model.GenInfo.UnitTypeToString(Unit);
         };
-        Section.AddChild(
-            {Caption, TranslateText("Increment"), Text(Increment), TranslateText("End time"), Text(End)});
+        // After thirty years, a step may still be a day.
+        const double Steps = Increment > 0 ? End / Increment : 1;
+        const int EndDigits =
+            Steps > 1 ? std::clamp(int(std::ceil(std::log10(Steps))) + 1, InfoDigits, 10) : InfoDigits;
+        Section.AddChild({Caption, TranslateText("Increment"), Text(InfoDigits, Increment),
+                          TranslateText("End time"), Text(EndDigits, End)});
     };
     AddTime(TranslateText("Time"), Info.MTime, Info.SMTime, utTime);
     if (Model.GenInfo.ProjectType == ptSorvik2DVibra || Info.SMDynTime != 0)

@@ -28,14 +28,31 @@ void TTableDataStepResultsAll::FillRows()
                          Step.CalcInfo, Step.HasCalcInfo});
 }
 
-void TTableDataStepResultsAll::AddColumn(int Index, const QString& Header,
-                                         std::function<double(const TCalcInfo&)> Value, TUnitType Unit)
+TColumn& TTableDataStepResultsAll::AddColumn(int Index, const QString& Header,
+                                             std::function<double(const TCalcInfo&)> Value, TUnitType Unit)
 {
     const TGenInfo& Info = DataModel().GenInfo;
     const auto Converted = [Value, Factor = Info.GetConversionFactor(Unit)](const TStepRow& Row) {
         return Row.HasCalcInfo ? Factor * Value(Row.CalcInfo) : NAN;
     };
-    AddValueColumn(Index, Header, Info.UnitTypeToString(Unit), FRows.size(), DoubleCells(FRows, Converted));
+    return AddValueColumn(Index, Header, Info.UnitTypeToString(Unit), FRows.size(),
+                          DoubleCells(FRows, Converted));
+}
+
+// As many as tell the steps apart at the end: after thirty years, a step may still be a day.
+int TTableDataStepResultsAll::DecimalsOfEndTimes() const
+{
+    const double Factor = DataModel().GenInfo.GetConversionFactor(utTime);
+    double Last = 0, Shortest = HUGE_VAL;
+    for (const TStepRow& Row : FRows)
+        Last = std::max(Last, Factor * Row.CalcInfo.SMTime);
+    for (const TStepRow& Row : FRows)
+        if (Row.CalcInfo.MTime > 0 && Factor * Row.CalcInfo.SMTime > 0.1 * Last)
+            Shortest = std::min(Shortest, Factor * Row.CalcInfo.MTime);
+    constexpr int Usual = 3, Most = 7;
+    return std::isfinite(Shortest)
+               ? std::clamp(CalculateExpFactor(Last) - int(std::floor(std::log10(Shortest))), Usual, Most)
+               : Usual;
 }
 
 void TTableDataStepResultsAll::CreateColumns()
@@ -53,7 +70,8 @@ void TTableDataStepResultsAll::CreateColumns()
     AddMultiplierColumns();
 
     AddColumn(stTime, TranslateText("Time step"), &TCalcInfo::MTime, utTime);
-    AddColumn(stTime, TranslateText("End time"), &TCalcInfo::SMTime, utTime);
+    AddColumn(stTime, TranslateText("End time"), &TCalcInfo::SMTime, utTime).ColumnFormatter.DoubleDigits =
+        DecimalsOfEndTimes();
     if (ProjectManager().ProjectType() == ptSorvik2DVibra ||
         std::ranges::any_of(FRows, [](const TStepRow& Row) { return Row.CalcInfo.SMDynTime != 0; })) {
         AddColumn(stTime, TranslateText("Dynamic time step"), &TCalcInfo::MDynTime, utDynamicTime);

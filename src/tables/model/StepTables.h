@@ -23,8 +23,9 @@ private:
     void FillRows() override;
     void CreateColumns() override;
     void AddMultiplierColumns();
-    void AddColumn(int Index, const QString& Header, std::function<double(const TCalcInfo&)> Value,
-                   TUnitType Unit = utNone);
+    TColumn& AddColumn(int Index, const QString& Header, std::function<double(const TCalcInfo&)> Value,
+                       TUnitType Unit = utNone);
+    int DecimalsOfEndTimes() const;
 
     std::vector<TStepRow> FRows;
 };

@@ -35,7 +35,7 @@ public:
     QString TitleOf(const TTableManager& Table) const { return WithStep(Table.Caption); }
 
     // Whether the page frame names the step that was loaded when the tables were made.
-    virtual bool ShowsStep() const { return true; }
+    virtual bool ShowsStep() const { return !ShowsAllPhases(); }
     // Whether it is about other phases and steps than the loaded one, too.
     virtual bool ShowsAllPhases() const { return false; }
 

@@ -104,19 +104,38 @@ void TTableDataBase::Clear()
     FTableConstructor.reset();
 }
 
-void TTableDataBase::Initialize(const TTableBuildProgress& Progress)
+// Returns false only if the user stopped it. The project reports what it cannot read, and those cells have no
+// value.
+bool TTableDataBase::LoadResults(const TLoadProgress& Progress)
 {
+    TContourTypeArray Quantities = ContourTypes();
+    if (std::erase(Quantities, ctCalcParameter) > 0)
+        std::ranges::copy(ProjectManager().DataModel().CalculatedResults.GetAllCalcContourTypes(),
+                          std::back_inserter(Quantities));
+    bool GoesOn = true;
+    TLoadProgress Watched;
+    if (Progress)
+        Watched = [&](double Done, const QString& Activity) { return GoesOn = Progress(Done, Activity); };
+    std::ignore = FWantedResults.Set(Quantities, Watched);
+    return GoesOn;
+}
+
+bool TTableDataBase::Initialize(const TTableBuildProgress& Progress)
+{
+    if (!LoadResults(Progress.Loading)) {
+        if (IsInitialized()) {
+            FTableType = FBuiltWith.TableType;
+            FDisplayType = FBuiltWith.DisplayType;
+            FSmoothed = FBuiltWith.IsSmoothed;
+            FParameter = FBuiltWith.Parameter;
+            LoadResults({});
+        }
+        return false;
+    }
     const TTableLayout Layout(FTableManager);
     Clear();
     auto ClearOnFailure = qScopeGuard([this] { Clear(); });
     const TOutputProjectManager& Project = ProjectManager();
-    TContourTypeArray Quantities = ContourTypes();
-    if (std::erase(Quantities, ctCalcParameter) > 0)
-        std::ranges::copy(Project.DataModel().CalculatedResults.GetAllCalcContourTypes(),
-                          std::back_inserter(Quantities));
-    // The project reports what it cannot read, and those cells have no value.
-    std::ignore = FWantedResults.Set(Quantities, Progress.Loading);
-
     if (Project.HasStep())
         FTableConstructor = CreateConstructor();
     if (FTableConstructor)
@@ -125,7 +144,9 @@ void TTableDataBase::Initialize(const TTableBuildProgress& Progress)
     FTableManager.CreateColumnMap();
     Layout.ApplyTo(FTableManager);
     ClearOnFailure.dismiss();
+    FBuiltWith = {FTableType, FDisplayType, FSmoothed, FParameter};
     FIsInitialized = true;
+    return true;
 }
 
 QString TTableDataBase::CaptionWith(const QString& Subject) const

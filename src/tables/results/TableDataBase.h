@@ -56,7 +56,8 @@ public:
 
     // --- Building. When it throws, or the project has no step, the table is empty.
     void Initialize() final { Initialize({}); }
-    void Initialize(const TTableBuildProgress& Progress);
+    // False if the user stopped the reading of results: the former table and its settings stay.
+    bool Initialize(const TTableBuildProgress& Progress);
     void ReInitialize() final { Initialize({}); }
     // The same object for the life of the document.
     TTableManager& TableManager() { return FTableManager; }
@@ -105,10 +106,19 @@ protected:
 
 private:
     void Clear();
+    bool LoadResults(const TLoadProgress& Progress);
 
+    struct TSettings
+    {
+        TReportInformation TableType;
+        TTableDataType DisplayType = tdtUndefined;
+        bool IsSmoothed = false;
+        TResultParameter Parameter{};
+    };
     TTableDataType FDisplayType = tdtUndefined;
     bool FSmoothed = false;
     TResultParameter FParameter;
+    TSettings FBuiltWith;
     TWantedResults FWantedResults;
     std::unique_ptr<TTableConstructor> FTableConstructor;
     TTableManager FTableManager; // its columns refer to the constructor

@@ -2,7 +2,9 @@
 
 #include "core/text/Translate.h"
 #include "documents/VisualizationData.h"
+#include "entities/selection/PickedItems.h"
 #include "entities/selection/SelectionManager.h"
+#include "model/mesh/PointHash.h"
 #include "project/OutputProjectManager.h"
 #include "tools/ManipulatorSettings.h"
 #include "tools/PickedPlace.h"
@@ -44,11 +46,39 @@ bool TManipulatorStructureSelection::SelectAt(const TMouseState& Mouse) const
     return Structure != nullptr;
 }
 
+// In 2D a drain or well covers the plate or interface along which it runs.
+static std::optional<T3DElemSide> StructureBelow(const TVisualizationData& Document, const T3DElemSide& Line)
+{
+    const TDataModel& Model = Document.DataModel();
+    const TStructure* Cover = Document.PlotWorld().Is3D() || (Line.Side != esDrain && Line.Side != esWell)
+                                  ? nullptr
+                                  : StructureOf(Model, Line);
+    if (!Cover)
+        return std::nullopt;
+    const auto Coords = Model.Mesh.Coords();
+    const double Tolerance = SamePlaceIn(Model.Mesh.Bounds());
+    const auto IsSame = [&](int Node, int Other) {
+        return TSvkPoint::Distance(Coords[Node], Coords[Other]) <= Tolerance;
+    };
+    std::optional<T3DElemSide> Found;
+    Model.Structures.ForEach([&](const TStructure& Structure) {
+        const int First = Structure.FirstNode(), Last = Structure.LastNode();
+        const T3DElemSide Item = CreateDummyStructuralElementSide(Structure);
+        if (!Found && Item.IsStructure() && Document.Visualization().IsStructureVisible(Structure) &&
+            ((IsSame(First, Cover->FirstNode()) && IsSame(Last, Cover->LastNode())) ||
+             (IsSame(First, Cover->LastNode()) && IsSame(Last, Cover->FirstNode()))))
+            Found = Item;
+    });
+    return Found;
+}
+
 std::optional<T3DElemSide> StructureNear(const TVisualizationData& Document, const QPoint& Pixel)
 {
     const int Reach = TScreenSize::InPixels(Document, TScreenSize::Reach);
     for (const TPickedPlotRec& Picked : Document.Renderer().PlotRecsAt(Pixel.x(), Pixel.y(), Reach)) {
         const T3DElemSide& Item = Picked.ElemSide;
+        if (const auto Below = StructureBelow(Document, Item))
+            return Below;
         if (Item.IsStructure() || Item.Side == esPointSupport || Item.Side == esFixedNodeAnchor ||
             Item.Side == esHingePoint)
             return Item;

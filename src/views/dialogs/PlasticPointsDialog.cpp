@@ -67,10 +67,12 @@ void TFrmPlasticPointsDialog::ReInitialize(bool CamClay, bool Softening)
 
 void TFrmPlasticPointsDialog::SetPlasticPointsOptions(const TGeometryFlagSet& Flags)
 {
+    FGiven = Flags;
     bool HasAccurate = false, HasInaccurate = false;
     for (int Kind = 0; Kind < KindCount; ++Kind) {
         const auto [Accurate, Inaccurate] = KindFlags[Kind];
-        FKinds[Kind]->setChecked(Flags.Has(Accurate) || Flags.Has(Inaccurate));
+        FKinds[Kind]->setChecked(FKinds[Kind]->isEnabledTo(this) &&
+                                 (Flags.Has(Accurate) || Flags.Has(Inaccurate)));
         HasAccurate |= Flags.Has(Accurate);
         HasInaccurate |= Flags.Has(Inaccurate);
     }
@@ -82,6 +84,8 @@ TGeometryFlagSet TFrmPlasticPointsDialog::GetPlasticPointsOptions() const
 {
     TGeometryFlagSet Flags;
     for (int Kind = 0; Kind < KindCount; ++Kind) {
+        if (!FKinds[Kind]->isEnabledTo(this)) // no soil here can have it; another phase may
+            Flags = Flags | (FGiven & TGeometryFlagSet{KindFlags[Kind].Accurate, KindFlags[Kind].Inaccurate});
         if (!FKinds[Kind]->isChecked())
             continue;
         Flags.Include(KindFlags[Kind].Inaccurate);

@@ -24,4 +24,5 @@ Q_SIGNALS:
 private:
     QCheckBox *FStress, *FInaccurate;
     std::vector<QCheckBox*> FKinds;
+    TGeometryFlagSet FGiven; // also of kinds whose box is disabled
 };

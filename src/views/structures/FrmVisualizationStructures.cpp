@@ -1,5 +1,7 @@
 #include "views/structures/FrmVisualizationStructures.h"
 
+#include "entities/selection/PickedItems.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
 #include "results/StructureResults.h"
 #include "tools/NodeStressPointSelector.h"
@@ -108,9 +110,15 @@ void TFrmVisualizationStructures::HandleTableReportInformationClicked(const TRep
 
 void TFrmVisualizationStructures::HandleCreateCrossSection(const TCrossSectionPoints& Points)
 {
+    // A selection counts if this view shows it: it may have been made in another window.
     TStructureChoice Structures = ShownStructures();
-    if (ProjectManager().SelectionManager().ElementCount() > 0)
-        Structures.Indices.reset();
+    std::vector<int> Selected;
+    for (const T3DElemSide& Item : ProjectManager().SelectionManager().Elements())
+        if (const TStructure* Structure = StructureOf(Document().DataModel(), Item);
+            Structure && std::ranges::count(*Structures.Indices, Structure->GlobalID) > 0)
+            Selected.push_back(Structure->GlobalID);
+    if (!Selected.empty())
+        Structures.Indices = std::move(Selected);
     Host().ViewFactory().AddCSStructureView(ProjectManager(), DisplayManager(), std::move(Structures),
                                             Points);
 }

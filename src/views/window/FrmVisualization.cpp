@@ -1,6 +1,7 @@
 #include "views/window/FrmVisualization.h"
 
 #include "catalogue/ReportCatalogue.h"
+#include "core/math/ViewedSize.h"
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
 #include "entities/tree/EntityRegistry.h"
@@ -250,7 +251,7 @@ void TFrmVisualization::ReInitializeDisplay()
 
 void TFrmVisualization::UnitsChanged(const TUnitConverter&, const TUnitConverter&)
 {
-    Document().DisplayManager().SetMeshDiagonal(Document().DataModel().Mesh.Bounds().Diagonal());
+    Document().DisplayManager().SetMeshDiagonal(ViewedSize(Document().DataModel().Mesh.Bounds()));
     ReInitializeDisplay();
 }
 

@@ -2,6 +2,7 @@
 
 #include "catalogue/ReportCatalogue.h"
 #include "core/math/Tolerances.h"
+#include "core/math/ViewedSize.h"
 #include "model/MaterialLookup.h"
 #include "results/ResultInfo.h"
 #include "results/ResultQuery.h"
@@ -33,7 +34,7 @@ TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultD
         .Project = &Model,
         .ProjectType = Model.GenInfo.ProjectType,
         .CallType = Model.CallType,
-        .MeshDiagonal = Model.Mesh.Bounds().Diagonal(),
+        .MeshDiagonal = ViewedSize(Model.Mesh.Bounds()),
         .MaximumLoads = Model.MaximumLoads,
         .UsesCamClayModel = Model.AnySoilIs(MaterialIsCamClay),
         .UsesSofteningModel = Model.AnySoilIs(MaterialIsSoftening),

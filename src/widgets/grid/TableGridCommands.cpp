@@ -184,21 +184,15 @@ void TTableGrid::ShowFilterDialog(int Col)
     TFilterForm Form(this);
     Form.SetFilters(std::move(Filters));
     Form.SetActiveIndex(ActiveIndex);
-    // Filters list the rows in data order.
-    const auto SortAgain = [this](const TTableProgress& Report) {
-        FTable->SortBy(std::exchange(FTable->ColumnSortRecList, {}), Report);
-    };
     Form.SetOnShowAll([&] {
         FTable->ShowAllRows();
-        SortAgain({});
+        FTable->Resort();
     });
     EndOnInterruption(Form, *this);
     Form.exec();
     if (Applied)
-        RunWithProgress(*this, TranslateText("Filtering..."), [&](const TTableProgress& Report) {
-            FTable->ApplyColumnFilter(*Applied, Report);
-            SortAgain(Report);
-        });
+        RunWithProgress(*this, TranslateText("Filtering..."),
+                        [&](const TTableProgress& Report) { FTable->ApplyColumnFilter(*Applied, Report); });
 }
 
 // --- Output
