@@ -402,5 +402,4 @@ void ReadEnabledStructures(const TKernelFile& File, const TDataModel& Model, TPh
                                               : Model.Structures.Count(Block.Type)),
                 [](int Value) { return Value == 1; });
     }
-    PhaseResult.KnowsStructures = File.IsPresent();
 }

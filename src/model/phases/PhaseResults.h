@@ -28,7 +28,6 @@ struct TPhaseResult
     std::vector<TStepResult*> Steps; // in ascending order
     // Numbers of the structures that exist in the phase, per kind; loaders fill them.
     std::array<std::vector<int>, StructureTypeCount> EnabledStructures;
-    bool KnowsStructures = false; // its last step says which exist
 
     QString Description() const { return PhaseData->Description(); }
     const TStepResult* LastStep() const { return Steps.empty() ? nullptr : Steps.back(); }
