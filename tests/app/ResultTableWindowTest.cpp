@@ -281,7 +281,7 @@ TEST_F(ResultTableWindow, AFilterStaysInPhasesWithOtherSoilAndInOtherUnits)
         RowCounts.insert(Table().AllRowCount());
         ASSERT_GT(Table().RowCount(), 0);
         const int Deepest = Depths().GetIndexOfMinimum(Table().RowMap());
-        EXPECT_GE(Depths().GetAsDouble(Deepest), Limit) << "phase " << Phase;
+        EXPECT_GE(Depths().GetAsDouble(Deepest), Limit - 1e-3) << "phase " << Phase; // as it is shown
         EXPECT_LT(Depths().GetAsDouble(Deepest), 0.5 * Limit) << "phase " << Phase;
         Project->DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "cm");
         Project->DisplayUnitsChanged();
