@@ -372,7 +372,11 @@ TEST_F(StructuresView, ARectangleOnASoilCutFindsTheCutPiecesAndTheirViewIsStored
     EXPECT_EQ(OnCut()->ShownStructures().Indices,
               Model().Structures.Groups[Near(fsPlate, {28, 12, -6}).CurvedGroup].Structures);
 
-    const QImage Shown = Picture(View());
+    const auto Drawn = [&] { // without the title, which has the letter of the cut
+        Settle();
+        return Plot().grab().toImage();
+    };
+    const QImage Shown = Drawn();
     const auto ExpectLetter = [&](const char* Name) {
         EXPECT_TRUE(Form.ActiveView()->windowTitle().contains(Name))
             << Form.ActiveView()->windowTitle().toStdString();
@@ -382,7 +386,7 @@ TEST_F(StructuresView, ARectangleOnASoilCutFindsTheCutPiecesAndTheirViewIsStored
     Form.ViewFactory().AddFromStoredView(Project, Stored);
     ASSERT_TRUE(OnCut());
     ExpectLetter("C-C*");
-    EXPECT_EQ(Picture(View()), Shown);
+    EXPECT_EQ(Drawn(), Shown);
     Choose(mnuTable);
     ExpectLetter("C-C*");
 }
