@@ -517,7 +517,7 @@ TEST(PointValue, BesideDrySoilANodeHasThePorePressureOfTheWetOne)
     TResultData Results(Model);
     Results.SetLoadedResultGroups(AllResultGroups());
     std::ranges::fill(Results.Edit(rbPSteadyWithSuction), -20);
-    EXPECT_NEAR(TPointValue(Model, {.ID = 1}, ctPActive, 0).Of(Results), -20, 1e-12);
+    EXPECT_NEAR(TPointValue(Model, {.ID = 1}, ctPActive, {}).Of(Results), -20, 1e-12);
 }
 
 TEST(CurveReader, AUserFormulaReadsTheGroupsOfItsVariables)
