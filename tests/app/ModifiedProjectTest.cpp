@@ -516,6 +516,17 @@ TEST_F(OutdatedProject, ReloadGoesToTheStepThatTheUserHasAskedFor)
     EXPECT_EQ(Form.ActiveProject()->Views.Count(), 2);
 }
 
+TEST_F(OutdatedProject, ReloadStaysInAPhaseThatHasFewerStepsNow)
+{
+    constexpr int Phase = 4;
+    const TKernelAtWork Kernel(File, Phase);
+    Form.ChangeStep(Kernel.Steps.at(2), Phase);
+    Kernel.CalculateFewerSteps(2);
+    ReloadAtFront();
+    EXPECT_EQ(Manager().Phase(), Phase);
+    EXPECT_EQ(Manager().Step(), Kernel.Steps.at(1));
+}
+
 TEST_F(OutdatedProject, OtherPhasesAreFollowedWithoutAQuestion)
 {
     TOutputProjectManager& Project = Manager();

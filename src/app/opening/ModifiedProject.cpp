@@ -29,7 +29,7 @@ bool ShowsResults(TCallType CallType)
     return CallType == catCalculationResults || CallType == catCalculationResultsPhase;
 }
 
-// At that step or phase; if it no longer exists, at the last one.
+// At that step or phase. Without the step at the last one of its phase, else at the last phase.
 TProjectRequest RequestToReload(const TOutputProjectManager& Manager, const TStep& Wanted)
 {
     TProjectRequest Request{Manager.FileName(), 0, Manager.CallType(), Manager.OpenMode(),
@@ -44,7 +44,10 @@ TProjectRequest RequestToReload(const TOutputProjectManager& Manager, const TSte
     }
     const int Former =
         Wanted.Step < 0 ? Manager.PhaseList().DetermineLastStepOfPhase(Wanted.Phase) : Wanted.Step;
-    const int Step = Outline ? TPlaceOfStep(Manager.PhaseList(), Former).Find(Outline->PhaseList()) : -1;
+    int Step = Outline ? TPlaceOfStep(Manager.PhaseList(), Former).Find(Outline->PhaseList()) : -1;
+    if (const int Phase = Manager.PhaseList().DeterminePhaseIDOfStep(Former);
+        Outline && Step < 0 && Phase >= 0) // which has fewer steps now
+        Step = Outline->PhaseList().DetermineLastStepOfPhase(Phase);
     if (Step >= 0 && Outline->ProjectDir().HasStepFile(Step)) {
         Request.Step = Step;
     } else {
