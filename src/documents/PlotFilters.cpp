@@ -180,8 +180,7 @@ TFilter OfferFilter(TVisualizationData& Document, TFilterTest Test, TFilterWhole
     return {std::move(Filter), [&Document, Test](const TValueFilter& Chosen) {
                 const TDisplayManager& Display = Document.DisplayManager();
                 PutOn(Document,
-                      {.Test = Test, .Quantity = Display.Quantity(), .Parameter = Display.Parameter},
-                      Chosen);
+                      {.Test = Test, .Quantity = Display.Quantity(), .Parameter = Display.Parameter}, Chosen);
             }};
 }
 
@@ -283,8 +282,9 @@ bool TPlotFilters::LoadResults()
     std::vector<TContourType> Quantities;
     for (const TPlotFilter& Filter : FFilters)
         if (Filter.Quantity == ctCalcParameter)
-            std::ranges::copy(FDocument.DataModel().CalculatedResults.GetCalcContourTypes(Filter.Parameter.FormulaIndex()),
-                              std::back_inserter(Quantities));
+            std::ranges::copy(
+                FDocument.DataModel().CalculatedResults.GetCalcContourTypes(Filter.Parameter.FormulaIndex()),
+                std::back_inserter(Quantities));
         else if (FactsOf(Filter.Test).ValuesAt)
             Quantities.push_back(Filter.Quantity);
     if (Quantities.empty()) {
