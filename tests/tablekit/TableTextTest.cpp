@@ -70,8 +70,8 @@ TEST(TableText, FieldsAreAlignedAndOnlyFormattedTextHasFactors)
 TEST(TableText, NoTextOfTheUserBecomesAFormulaInASpreadsheet)
 {
     const std::pair<const char*, const char*> Rows[] = {
-        {"=1+1", " =1+1"},    {"+clay", " +clay"}, {"-5 m+A1", " -5 m+A1"}, {"@sand", " @sand"},
-        {"-5.5E3", "-5.5E3"}, {"+0,25", "+0,25"},  {"-5 m", "-5 m"},        {"clay", "clay"}};
+        {"=1+1", " =1+1"},    {"+clay", " +clay"}, {"-5 m+A1", " -5 m+A1"},      {"@sand", " @sand"},
+        {"-5.5E3", "-5.5E3"}, {"+0,25", "+0,25"},  {"-5*10^-3 m", "-5*10^-3 m"}, {"clay", "clay"}};
     for (const auto& [Text, Written] : Rows) {
         TTableManager Table;
         Table.AddColumn<TStringContainerColumn>("").Add(Text);

@@ -6,7 +6,7 @@
 
 QString CellText(const QString& Text)
 {
-    static const QRegularExpression Number(R"(^[-+]?[\d.,]+(E[-+]?\d+|\*10\^-?\d+#)?( [\w/·^#°%]+)?$)",
+    static const QRegularExpression Number(R"(^[-+]?[\d.,]+(E[-+]?\d+|\*10\^-?\d+#?)?( [\w/·^#°%]+)?$)",
                                            QRegularExpression::UseUnicodePropertiesOption);
     const bool IsLikeFormula = !Text.isEmpty() && QStringView(u"=+-@").contains(Text.front());
     return IsLikeFormula && !Number.match(Text).hasMatch() ? ' ' + Text : Text;
