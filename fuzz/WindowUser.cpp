@@ -190,7 +190,7 @@ QString TWindowUser::Choose(TRandom& Random)
             .arg(Below(5) ? "" : OneOf(Random, {"shift", "ctrl", "alt", "right", "middle"}));
     }
     if (Kind < 46)
-        return "key " + RandomKey(Random);
+        return (Below(4) ? "key " : "hold ") + RandomKey(Random);
     if (Kind < 50)
         return "command " + RandomCommand(Random);
     if (Kind < 51)
@@ -232,6 +232,12 @@ void TWindowUser::Do(const QString& Action)
         const QKeyCombination Key = QKeySequence(Rest)[0];
         QWindow* Window = QGuiApplication::focusWindow();
         QTest::keyClick(Window ? Window : FForm.windowHandle(), Key.key(), Key.keyboardModifiers());
+    } else if (Verb == "hold") {
+        const QKeyCombination Key = QKeySequence(Rest)[0];
+        const QPointer<QWindow> Window = FForm.windowHandle();
+        for (int Press = 0; Press < 10 && !QApplication::activeModalWidget(); ++Press)
+            QTest::simulateEvent(Window, true, Key.key(), Key.keyboardModifiers(), {}, Press > 0);
+        QTest::simulateEvent(Window, false, Key.key(), Key.keyboardModifiers(), {}, false);
     } else if (Verb == "command") {
         QString Result;
         try {

@@ -28,8 +28,8 @@ void TPlotWorld2D::Assign(const TPlotWorld& Source)
         return;
     AssignBase(Source);
     FCenterView = Other->FCenterView;
-    // The copy may get another surface.
-    FSeenAspect = Other->FDrawingHeight > 0 ? Other->SeenAspect() : Other->FSeenAspect;
+    // The copy may get another surface. A stored view has a float, too, and looks the same to the pixel.
+    FSeenAspect = Other->FDrawingHeight > 0 ? float(Other->SeenAspect()) : Other->FSeenAspect;
 }
 
 TSvkPoint TPlotWorld2D::ViewSize(double Aspect) const
