@@ -42,6 +42,15 @@ template <typename... TBuilders> void DumpTrees(TOutputProjectManager& Project, 
 }
 
 // A node and a stress point in the middle of the soil, and a node of each kind of structure.
+// Older revisions know a structure by type and number.
+template <typename T> T NodeOf(const TNode& Node, const auto& Structure, TStructureType Type)
+{
+    if constexpr (std::is_constructible_v<T, const TNode&, decltype(Structure)>)
+        return T(Node, Structure);
+    else
+        return T(Node, Type, Structure.ID);
+}
+
 std::vector<TNodeStressPoint> PointsOf(const TDataModel& Model)
 {
     const TMesh& Mesh = Model.Mesh;
@@ -50,7 +59,7 @@ std::vector<TNodeStressPoint> PointsOf(const TDataModel& Model)
                                          Mesh.StressPoint(Element * Mesh.ElementType().NrStressPoints)};
     CurvePointStructureTypes.ForEach([&](TStructureType Type) {
         if (const auto Items = Model.Structures.Items(Type); !Items.empty())
-            Points.emplace_back(Mesh.Node(Items[0].Nodes[0]), Type, Items[0].ID);
+            Points.push_back(NodeOf<TNodeStressPoint>(Mesh.Node(Items[0].Nodes[0]), Items[0], Type));
     });
     return Points;
 }
