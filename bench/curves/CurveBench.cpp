@@ -43,7 +43,7 @@ void ThousandSteps(benchmark::State& State, TSampleKind Sample, TNSPType Kind, T
 
     const double Before = ResidentMegabytes();
     TCurveReader Reader(Project);
-    const TPointValue Value(Project.DataModel(), PointOf(Project.DataModel(), Kind), Quantity, 0);
+    const TPointValue Value(Project.DataModel(), PointOf(Project.DataModel(), Kind), Quantity, {});
     TStepPart Part;
     Value.AddNeeds(Part);
     const auto Read = [&](int StepCount) {
