@@ -251,7 +251,8 @@ void TTableManager::SetRowVisible(int Row, bool Visible)
 static double ToleranceOf(const TColumnFilter& Filter)
 {
     const TColumnFormatter& Format = Filter.Column().ColumnFormatter;
-    if (!Filter.Column().HasDoubles() || (Filter.TestValue == 0 && Format.DoubleFormat == dfScientific))
+    if (!Filter.Column().HasDoubles() || !std::isfinite(Filter.TestValue) ||
+        (Filter.TestValue == 0 && Format.DoubleFormat == dfScientific))
         return 0;
     const QString Typed = QString::number(Filter.TestValue, 'e', 13); // -2.6247000000000e+01
     const qsizetype End = Typed.indexOf('e');
