@@ -2,10 +2,16 @@
 
 #include "platform/DriveClock.h"
 
+#include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QFile>
 #include <QFileInfo>
+#include <QLockFile>
 #include <QSysInfo>
+#include <QThread>
+#include <QUuid>
 
+#include <cerrno>
 #include <csignal>
 
 #include <fcntl.h>
@@ -19,13 +25,47 @@ namespace {
 // A network drive shows a new file's contents to other computers after a second.
 constexpr auto TimeToSeeOwner = 1500ms;
 constexpr auto TimeToWait = 5s;
-constexpr int LongestUse = 120; // s
+constexpr int Interval = 50;       // ms
+constexpr int LongestUse = 120;    // s
+constexpr int MaxLength = 1 << 12; // of what a lock says
+
+// In the form of QLockFile, which earlier versions of this program use, and with a name that is used once.
+QByteArray NewOwner()
+{
+    return QByteArray::number(QCoreApplication::applicationPid()) + '\n' +
+           QCoreApplication::applicationName().toUtf8() + '\n' + QSysInfo::machineHostName().toUtf8() + '\n' +
+           QSysInfo::machineUniqueId() + '\n' + QSysInfo::bootUniqueId() + '\n' +
+           QUuid::createUuid().toByteArray() + '\n';
+}
+
+QByteArray OwnerIn(const QString& FileName)
+{
+    QFile File(FileName);
+    return File.open(QIODevice::ReadOnly) ? File.read(MaxLength) : QByteArray();
+}
+
+bool IsLeftover(const QString& FileName)
+{
+    const QList<QByteArray> Owner = OwnerIn(FileName).split('\n');
+    const pid_t Process = Owner[0].toInt();
+    if (Owner.size() <= 3 || Process <= 0)
+        return true; // of a program that was killed before it could write its name
+    if (QString::fromUtf8(Owner[2]) == QSysInfo::machineHostName() && kill(Process, 0) != 0 && errno == ESRCH)
+        return true;
+    const QFileInfo File(FileName);
+    const auto Now = TimeOnDrive(File.path());
+    return Now && File.lastModified().secsTo(*Now) > LongestUse;
+}
 
 } // namespace
 
-TSharedLock::TSharedLock(const QString& FileName) : FLock(FileName + ".lock")
+TSharedLock::~TSharedLock()
 {
-    FLock.setStaleLockTime(0); // by our clock, which is not the drive's
+    if (FHandle < 0)
+        return;
+    if (IsStillHeld())
+        QFile::remove(FFileName);
+    close(FHandle);
 }
 
 bool TSharedLock::Acquire()
@@ -36,31 +76,46 @@ bool TSharedLock::Acquire()
     return TryFor(TimeToWait);
 }
 
-bool TSharedLock::TryFor(std::chrono::milliseconds Time)
+bool TSharedLock::IsStillHeld() const
 {
-    return FLock.tryLock(Time) || FLock.error() != QLockFile::LockFailedError;
+    return FHandle < 0 || OwnerIn(FFileName) == FOwner;
 }
 
-bool TSharedLock::IsLeftover() const
+bool TSharedLock::TryFor(std::chrono::milliseconds Time)
 {
-    qint64 Process = 0;
-    QString Host, Program;
-    if (!FLock.getLockInfo(&Process, &Host, &Program))
-        return true; // of a program that was killed before it could write its name
-    if (Host == QSysInfo::machineHostName() && kill(pid_t(Process), 0) != 0 && errno == ESRCH)
-        return true;
-    const QFileInfo File(FileName());
-    const auto Now = TimeOnDrive(File.path());
-    return Now && File.lastModified().secsTo(*Now) > LongestUse;
+    const QDeadlineTimer End(Time);
+    while (Create() == TOutcome::Exists) {
+        if (End.hasExpired())
+            return false;
+        QThread::msleep(Interval);
+    }
+    return true;
+}
+
+TSharedLock::TOutcome TSharedLock::Create()
+{
+    const QByteArray Name = QFile::encodeName(FFileName);
+    const int Handle = open(Name.constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    if (Handle < 0)
+        return errno == EEXIST ? TOutcome::Exists : TOutcome::Impossible;
+    std::ignore = flock(Handle, LOCK_EX | LOCK_NB); // not every drive has locks
+    FOwner = NewOwner();
+    if (write(Handle, FOwner.constData(), FOwner.size()) != FOwner.size()) {
+        unlink(Name.constData());
+        close(Handle);
+        return TOutcome::Impossible;
+    }
+    FHandle = Handle;
+    return TOutcome::Created;
 }
 
 void TSharedLock::RemoveLeftover() const
 {
     // Only one program may do this: another one would remove the lock that the first takes next.
-    QLockFile Removal(FileName() + ".rmlock");
-    if (!Removal.tryLock() || !IsLeftover())
+    QLockFile Removal(FFileName + ".rmlock");
+    if (!Removal.tryLock() || !IsLeftover(FFileName))
         return;
-    const QByteArray Name = QFile::encodeName(FileName());
+    const QByteArray Name = QFile::encodeName(FFileName);
     const int Handle = open(Name.constData(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
     if (Handle < 0)
         return;

@@ -263,6 +263,25 @@ TEST_F(XmlListFile, TakesOverTheLockOfAKilledProgram)
     }
 }
 
+// The colleague has taken its lock for a leftover.
+TEST_F(XmlListFile, DoesNotOverwriteWhatAColleagueHasSavedWhileThisComputerSlept)
+{
+    TList List(Name);
+    List.Items.push_back("<A>mine</A>");
+    const QString Lock = "list.xml.lock";
+    {
+        const TOtherDrive Drive(Folder(""), {.HasLocks = false, .WhenFlushed = [&] {
+                                                 Folder.Write(Lock, "1\nsorvik\nanother computer\n");
+                                                 Folder.Write("list.xml", "<List><A>theirs</A></List>");
+                                             }});
+        EXPECT_THROW(List.Save(), EXmlListFile);
+    }
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>theirs</A>"));
+    EXPECT_TRUE(QFile::remove(Folder(Lock))) << "it is theirs";
+    List.Save();
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>theirs</A>", "<A>mine</A>"));
+}
+
 TEST_F(XmlListFile, PutsADamagedFileAsideBeforeItIsReplaced)
 {
     const struct

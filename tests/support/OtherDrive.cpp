@@ -41,6 +41,22 @@ int Refuse(int Reason)
     return -1;
 }
 
+bool IsInUse(const char* Path)
+{
+    const TOtherDrive* const Present = Drive;
+    return Present && !Present->Habits.FileInUse.isEmpty() &&
+           QFile::encodeName(Present->Habits.FileInUse) == Path;
+}
+
+int Flush(int Handle, long Call)
+{
+    if (const TDriveHabits* const Habits = HabitsFor(Handle); Habits && Habits->WhenFlushed)
+        Habits->WhenFlushed();
+    if (CheckQuota(Handle, TDriveHabits::TQuota::UsedWhenFlushed))
+        return Refuse(EDQUOT);
+    return int(syscall(Call, Handle));
+}
+
 } // namespace
 
 TOtherDrive::TOtherDrive(const QString& Folder, const TDriveHabits& Habits)
@@ -59,16 +75,12 @@ extern "C" {
 
 int fsync(int Handle)
 {
-    if (CheckQuota(Handle, TDriveHabits::TQuota::UsedWhenFlushed))
-        return Refuse(EDQUOT);
-    return int(syscall(SYS_fsync, Handle));
+    return Flush(Handle, SYS_fsync);
 }
 
 int fdatasync(int Handle)
 {
-    if (CheckQuota(Handle, TDriveHabits::TQuota::UsedWhenFlushed))
-        return Refuse(EDQUOT);
-    return int(syscall(SYS_fdatasync, Handle));
+    return Flush(Handle, SYS_fdatasync);
 }
 
 int close(int Handle)
@@ -76,6 +88,22 @@ int close(int Handle)
     const bool IsUsedUp = CheckQuota(Handle, TDriveHabits::TQuota::UsedWhenClosed);
     const int Result = int(syscall(SYS_close, Handle));
     return IsUsedUp ? Refuse(EDQUOT) : Result;
+}
+
+int rename(const char* From, const char* To) noexcept
+{
+    return IsInUse(From) || IsInUse(To) ? Refuse(EBUSY) : int(syscall(SYS_rename, From, To));
+}
+
+int renameat2(int FromFolder, const char* From, int ToFolder, const char* To, unsigned Flags) noexcept
+{
+    return IsInUse(From) || IsInUse(To) ? Refuse(EBUSY)
+                                        : int(syscall(SYS_renameat2, FromFolder, From, ToFolder, To, Flags));
+}
+
+int unlink(const char* Path) noexcept
+{
+    return IsInUse(Path) ? Refuse(EBUSY) : int(syscall(SYS_unlink, Path));
 }
 
 int flock(int Handle, int Operation) noexcept

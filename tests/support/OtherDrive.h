@@ -3,6 +3,8 @@
 #include <QByteArray>
 #include <QString>
 
+#include <functional>
+
 // Plays a drive that is no disk of this computer, for everything below a folder and for one object at a time.
 // Whatever writes the user's files is tried on it.
 struct TDriveHabits
@@ -13,6 +15,9 @@ struct TDriveHabits
     bool HasLocks = true;       // places that the file manager opened, some network drives
     bool HasSize = true;        // the same places
     bool HasEverySecond = true; // a memory stick keeps only the even ones
+    // Another program has this file open, and the server lets nobody rename, replace or delete it.
+    QString FileInUse{};
+    std::function<void()> WhenFlushed{}; // what others do while a file is on its way
 };
 
 class TOtherDrive

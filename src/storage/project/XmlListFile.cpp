@@ -84,10 +84,10 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     if (HasToComeHome && Contents.FileName != Place.Copy)
         AddCopy(Place, Contents);
     Merge(Changes, Contents);
-    Contents.Write(Target, FRootName);
+    Contents.Write(Target, FRootName, Lock);
     // The copy's list would replace the target when the copy is saved.
     if (HasToComeHome && (Place.IsDeletedInCopy || !QFile::remove(TUserFilePlace::Find(Place.Copy))))
-        Contents.Write(Place.Copy, FRootName);
+        Contents.Write(Place.Copy, FRootName, Lock);
 
     FKnown = std::move(Changes.Unchanged);
     for (const QByteArray& Item : Changes.Added)
