@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "platform/Deletion.h"
 #include "platform/ProjectFs.h"
+#include "platform/RenameTogether.h"
 #include "platform/SaveFile.h"
 #include "storage/project/FileParts.h"
 #include "storage/project/ProjectDir.h"
@@ -272,20 +273,18 @@ void TPackedProject::MoveIntoPlace(const QString& Extracted) const
     TTemporaryFolder Replaced(FFolder + ".replaced-");
     if (!Replaced.IsValid())
         ThrowNotWritten(FFolder, Replaced.ErrorString());
-    std::vector<std::pair<QString, QString>> Moves; // from, to
+    std::vector<TRename> Moves;
     for (const QString& Existing : Conflicts())
         Moves.emplace_back(Existing, Replaced.OpenPath() + '/' + QFileInfo(Existing).fileName());
     for (const QString& Name : FTopNames)
         Moves.emplace_back(Extracted + '/' + Name, FFolder + Name);
 
-    for (auto Move = Moves.begin(); Move != Moves.end(); ++Move) {
-        if (QDir().rename(Move->first, Move->second))
-            continue;
-        for (auto Done = std::make_reverse_iterator(Move); Done != Moves.rend(); ++Done)
-            if (!QDir().rename(Done->second, Done->first))
-                Replaced.Keep(); // it holds the only copy of the user's project
-        ThrowNotWritten(FFolder + QFileInfo(Move->first).fileName(),
-                        Replaced.IsKept() ? TranslateFormat("The former files are in %s.", Replaced.Path())
-                                          : QString());
-    }
+    const auto Failed = RenameTogether(Moves);
+    if (!Failed)
+        return;
+    if (!Failed->NotUndone.empty())
+        Replaced.Keep(); // it holds the only copy of the user's project
+    ThrowNotWritten(FFolder + QFileInfo(Failed->Rename.first).fileName(),
+                    Replaced.IsKept() ? TranslateFormat("The former files are in %s.", Replaced.Path())
+                                      : QString());
 }

@@ -2,16 +2,70 @@
 
 #include "core/program/FileTools.h"
 #include "core/text/Translate.h"
-#include "platform/SaveFile.h"
+#include "platform/Deletion.h"
+#include "platform/RenameTogether.h"
 #include "printing/ReportResultData.h"
 
 #include <QDir>
 
 namespace {
 
-QString ListName(const QString& Folder)
+constexpr char ListFile[] = ".sorvik-report";
+
+// From the working folder.
+struct TFinished
 {
-    return QDir(Folder).filePath(".sorvik-report");
+    QString File, Place;
+};
+
+// The chapters that were written, and the list.
+std::vector<TFinished> FinishedFiles(const TReportResultData& Report)
+{
+    std::vector<TFinished> Files;
+    for (const TChapter& Chapter : Report.Chapters())
+        if (QFileInfo::exists(Chapter.Filename) &&
+            std::ranges::find(Files, Chapter.Filename, &TFinished::File) == Files.end())
+            Files.push_back({Chapter.Filename, Report.PlaceOf(Chapter.Filename)});
+    Files.push_back({Report.WorkingDirectory() + ListFile, Report.ReportDirectory() + ListFile});
+    return Files;
+}
+
+// All or none: chapters of two reports would look like one. What lies in their place goes with the former.
+// Returns what could not be replaced, and where the former files are.
+QString Replace(const QStringList& Former, std::span<const TFinished> Files, const QString& Folder)
+{
+    TTemporaryFolder Replaced(Folder + ".replaced-");
+    if (!Replaced.IsValid())
+        return TranslateFormat("Could not replace %s.", Folder);
+    QStringList Away = Former;
+    for (const TFinished& New : Files)
+        if (QFileInfo::exists(New.Place))
+            Away += New.Place;
+    Away.removeDuplicates();
+    std::vector<TRename> Renames;
+    for (const QString& Name : std::as_const(Away))
+        Renames.emplace_back(Name, Replaced.OpenPath() + '/' + QFileInfo(Name).fileName());
+    for (const TFinished& New : Files)
+        Renames.emplace_back(New.File, New.Place);
+    const auto Failed = RenameTogether(Renames);
+    if (!Failed)
+        return {};
+    if (!Failed->NotUndone.empty())
+        Replaced.Keep();
+    return TranslateFormat("Could not replace %s.", Failed->Rename.first) + '\n' +
+           (Replaced.IsKept() ? TranslateFormat("The former files are in %s.", Replaced.Path())
+                              : TranslateText("The former report was kept."));
+}
+
+// Hours may have gone into the new one: it gets a folder of its own.
+void MoveBeside(TReportResultData& Report, std::vector<TFinished> Files)
+{
+    const QString Folder = UnusedReportFolder(Report.ReportDirectory()) + '/';
+    for (TFinished& New : Files)
+        New.Place = Folder + QFileInfo(New.Place).fileName();
+    if (!QDir().mkpath(Folder) || !Replace({}, Files, Folder).isEmpty())
+        throw EReportFile(TranslateFormat("The file %s could not be saved.", Folder));
+    Report.SetReportDirectory(Folder);
 }
 
 } // namespace
@@ -40,7 +94,7 @@ bool CreateReportFolder(const QString& Folder, bool IsTest)
 
 QStringList FilesOfReports(const QString& Folder)
 {
-    QFile List(ListName(Folder));
+    QFile List(QDir(Folder).filePath(ListFile));
     if (!List.open(QIODevice::ReadOnly))
         return {};
     QStringList Files;
@@ -52,31 +106,32 @@ QStringList FilesOfReports(const QString& Folder)
 
 void FinishReportFolder(TReportResultData& Report, bool IsComplete)
 {
-    if (!IsComplete && !Report.ReplacedFiles.isEmpty()) {
+    const bool HasFormer = !Report.ReplacedFiles.isEmpty();
+    if (!IsComplete && HasFormer) {
         Report.Problems.prepend(TranslateText("The former report was kept."));
         return;
     }
-    const QString& Folder = Report.ReportDirectory();
     QStringList Written;
-    for (const TChapter& Chapter : Report.Chapters()) {
-        const QString Place = Report.PlaceOf(Chapter.Filename);
-        if (Place != Chapter.Filename && QFileInfo::exists(Chapter.Filename) &&
-            !MoveFileTo(Chapter.Filename, Place))
-            throw EReportFile(TranslateFormat("The file %s could not be saved.", Place));
-        Written += Place;
-    }
-    for (const QString& Old : Report.ReplacedFiles)
-        if (!Written.contains(Old) && !QFile::remove(Old))
-            Report.Problems += TranslateFormat("The file %s could not be deleted.", Old);
-
-    QStringList Files = FilesOfReports(Folder) + Written;
+    for (const TChapter& Chapter : Report.Chapters())
+        Written += Report.PlaceOf(Chapter.Filename);
+    QStringList Files = (HasFormer ? QStringList() : FilesOfReports(Report.ReportDirectory())) + Written;
     Files.removeDuplicates();
     QByteArray Names;
-    for (const QString& File : Files)
+    for (const QString& File : std::as_const(Files))
         if (!Report.SkippedFiles().contains(File)) // the user's by now
             Names += QFileInfo(File).fileName().toUtf8() + '\n';
-    if (!Names.isEmpty())
-        SaveReportFile(ListName(Folder), Names);
+    if (!Names.isEmpty() || HasFormer)
+        SaveReportFile(Report.WorkingDirectory() + ListFile, Names);
+    if (!HasFormer)
+        return;
+
+    QStringList Former = Report.ReplacedFiles;
+    Former.removeIf([&](const QString& Old) { return Written.contains(Old) || !QFileInfo::exists(Old); });
+    const std::vector<TFinished> Finished = FinishedFiles(Report);
+    if (const QString Failure = Replace(Former, Finished, Report.ReportDirectory()); !Failure.isEmpty()) {
+        MoveBeside(Report, Finished);
+        Report.Problems.prepend(Failure);
+    }
 }
 
 QString UnusedReportFolder(const QString& Folder)

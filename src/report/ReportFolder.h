@@ -23,8 +23,8 @@ private:
 
 // Those that still exist, with their folder.
 QStringList FilesOfReports(const QString& Folder);
-// Updates the list after a run. A complete report takes the place of Report.ReplacedFiles; another one leaves
-// them as they are. Throws EReportFile.
+// Updates the list after a run. A complete report takes the place of Report.ReplacedFiles, or gets another
+// folder if one of them cannot be replaced; another one leaves them as they are. Throws EReportFile.
 void FinishReportFolder(TReportResultData& Report, bool IsComplete);
 
 // "Report 2" beside "Report".
