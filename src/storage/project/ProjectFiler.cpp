@@ -5,6 +5,7 @@
 #include "platform/DriveCheck.h"
 #include "platform/DriveClock.h"
 #include "platform/FileLock.h"
+#include "platform/Links.h"
 #include "platform/ProjectFs.h"
 #include "platform/RuntimeFolder.h"
 #include "platform/SaveFile.h"
@@ -48,6 +49,16 @@ bool HasGone(const QString& FileName)
 {
     const QFileInfo Info(FileName);
     return !Info.exists() && !Info.isSymLink() && Info.dir().exists();
+}
+
+// Where a file is saved under this name. Projects may share one list of the user's by links, and go on to. A
+// link to anything else may be somebody else's, and is replaced itself.
+QString PlaceToSave(const QString& FileName)
+{
+    const QString Name = ProjectFs::Target(FileName), Real = BehindLinks(Name);
+    const bool IsList = TProjectDir::IsOfTheUser(Name) && TProjectDir::IsOfTheUser(Real) &&
+                        SameName(TFileParts(Name).Extension, TFileParts(Real).Extension);
+    return IsList ? Real : Name;
 }
 
 // Collects what went wrong with files. The first failure ends the work unless errors are ignored.
@@ -351,7 +362,7 @@ bool TProjectFiler::SaveProject(QStringList& ErrorFiles, bool IgnoreErrors)
     // Inside the project a file of the older name never replaces the one that is read in its place.
     const auto MoveAll = [&](const QString& Folder) {
         for (const QString& Name : FilesOf(*Now, Folder))
-            if (const QString File = ProjectFs::Target(Target + Now->ToDataFileName(Name));
+            if (const QString File = PlaceToSave(Target + Now->ToDataFileName(Name));
                 Errors.GoesOn && (Folder != Target || !ProjectFs::Exists(File)))
                 Errors.Note(Folder + Name, MoveFileTo(Folder + Name, File) || HasGone(Folder + Name));
     };
@@ -396,7 +407,7 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
             if (Errors.GoesOn) {
                 const QString File = Target + '/' + Now->ToDataFileName(Name);
                 const bool IsDone =
-                    CopyFileTo(Folder + Name, ProjectFs::Target(File), false) || HasGone(Folder + Name);
+                    CopyFileTo(Folder + Name, PlaceToSave(File), false) || HasGone(Folder + Name);
                 Errors.Note(Folder + Name, IsDone);
                 if (IsDone)
                     Copied += Folder + Name;
