@@ -1,6 +1,8 @@
 #include "platform/CompoundFile.h"
 
-#include <QFile>
+#include "platform/RandomAccessFile.h"
+
+#include <QIODevice>
 #include <QStringDecoder>
 #include <QtEndian>
 
@@ -35,12 +37,38 @@ bool PrepareLibrary()
     g_log_set_handler("libgsf:msole", G_LOG_LEVEL_MASK, Ignore, nullptr);
     return true;
 }
+
+[[noreturn]] void ThrowNoCompoundFile(const QString& FileName)
+{
+    throw ECompoundFile(FileName + ": no compound file");
+}
+
+// Into memory of its own: the system ends a program that reads a mapped file when another one has cut that
+// short, or when its drive has gone.
+QByteArray ReadWhole(const QString& FileName)
+{
+    const QByteArray Signature = QByteArray::fromHex("D0CF11E0A1B11AE1");
+    try {
+        const TRandomAccessFile File(FileName);
+        QByteArray Bytes(std::min(File.Size(), Signature.size()), Qt::Uninitialized);
+        const auto Read = [&] {
+            File.Read(0, std::as_writable_bytes(std::span(Bytes.data(), std::size_t(Bytes.size()))));
+        };
+        Read();
+        if (Bytes != Signature) // it may be of any size
+            ThrowNoCompoundFile(FileName);
+        Bytes.resize(File.Size());
+        Read();
+        File.Read(0, {}); // nobody has changed it meanwhile
+        return Bytes;
+    } catch (const EFileAccess& Error) {
+        throw ECompoundFile(Error.Message());
+    }
+}
 } // namespace
 
 struct TCompoundFile::TData
 {
-    explicit TData(const QString& FileName) : File(FileName) {}
-
     TInput Find(const QString& Path) const
     {
         TInput Element(GSF_INPUT(g_object_ref(Root.get())));
@@ -50,23 +78,22 @@ struct TCompoundFile::TData
         return Element;
     }
 
-    QFile File;
+    QByteArray Bytes;
     TInput Root;
 };
 
-TCompoundFile::TCompoundFile(const QString& FileName) : FData(std::make_unique<TData>(FileName))
+TCompoundFile::TCompoundFile(const QString& FileName) : FData(std::make_unique<TData>())
 {
     static const bool IsReady = PrepareLibrary();
     Q_UNUSED(IsReady);
 
-    QFile& File = FData->File;
-    const uchar* Bytes = File.open(QIODevice::ReadOnly) ? File.map(0, File.size()) : nullptr;
-    if (Bytes) {
-        const TInput Memory(gsf_input_memory_new(Bytes, File.size(), false));
-        FData->Root.reset(GSF_INPUT(gsf_infile_msole_new(Memory.get(), nullptr)));
-    }
+    FData->Bytes = ReadWhole(FileName);
+    const QByteArray& Bytes = FData->Bytes;
+    const TInput Memory(
+        gsf_input_memory_new(reinterpret_cast<const guint8*>(Bytes.constData()), Bytes.size(), false));
+    FData->Root.reset(GSF_INPUT(gsf_infile_msole_new(Memory.get(), nullptr)));
     if (!FData->Root)
-        throw ECompoundFile(QString("%1: %2").arg(FileName, Bytes ? "no compound file" : File.errorString()));
+        ThrowNoCompoundFile(FileName);
 }
 
 TCompoundFile::~TCompoundFile() = default;
@@ -92,7 +119,7 @@ std::optional<QByteArray> TCompoundFile::ReadStream(const QString& Path) const
     if (!Element || HasStorage(Path))
         return std::nullopt;
     const gsf_off_t Size = gsf_input_size(Element.get());
-    if (Size < 0 || Size > FData->File.size()) // no stream is larger than its file
+    if (Size < 0 || Size > FData->Bytes.size()) // no stream is larger than its file
         return std::nullopt;
     QByteArray Bytes(Size, Qt::Uninitialized);
     if (Size > 0 && !gsf_input_read(Element.get(), Size, reinterpret_cast<guint8*>(Bytes.data())))

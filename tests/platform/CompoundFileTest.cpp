@@ -39,6 +39,8 @@ TEST(CompoundFile, ReadsStreamsByTheirPath)
     EXPECT_FALSE(Params->IsWide);
     EXPECT_EQ(Params->Bytes, QByteArray(10000, 'p'));
     EXPECT_FALSE(File.ReadNewestStream("GEO/none"));
+    ASSERT_TRUE(QFile::resize(FileName, 0)); // another program writes it anew
+    EXPECT_EQ(File.ReadStream("GEO/Params"), QByteArray(10000, 'p'));
 }
 
 TEST(CompoundFile, ANewerStreamTakesThePlaceOfTheOlder)
