@@ -4,6 +4,7 @@
 #include "results/ResultQuery.h"
 #include "samples/ClosedForm.h"
 #include "storage/project/OutputProjectInformation.h"
+#include "support/FolderHashes.h"
 #include "support/KernelAtWork.h"
 
 #include <QDir>
@@ -333,6 +334,24 @@ TEST(ModifiedPhases, CountForThemselves)
                 EXPECT_EQ(Project.SetStep(Kernel.Steps.back()), Case.AfterReload);
                 EXPECT_EQ(Project.SetStep(1), ceNone);
             }
+}
+
+TEST(ModifiedPhases, AreNotMissedWhileTheInputProgramWritesTheirList)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectManager Project(Sample.File, catCalculationResultsPhase);
+    ASSERT_TRUE(Project.InitializeProject(5)) << Project.Problems().toStdString();
+    const int Count = Project.PhaseList().Count();
+    const QByteArray Whole = BytesOfFile(Sample.DataFile(".OPI"));
+    for (const qsizetype Size : {Whole.size() / 2, Whole.lastIndexOf("EndStep=") + 8, qsizetype(0)}) {
+        SCOPED_TRACE(Size);
+        QFile File(Sample.DataFile(".OPI"));
+        ASSERT_TRUE(File.open(QIODevice::WriteOnly) && File.write(Whole.first(Size)) == Size);
+        File.close();
+        EXPECT_EQ(Project.State(), TProjectState::Same);
+        Project.ReloadPhaseData();
+        EXPECT_EQ(Project.PhaseList().Count(), Count);
+    }
 }
 
 TEST(ModifiedPhases, DoNotWaitForStepsThatAreLeftOver)

@@ -5,6 +5,8 @@
 #include "platform/DriveCheck.h"
 #include "platform/ProjectFs.h"
 
+#include <QFile>
+
 namespace {
 
 bool HaveSameFiles(const TPhaseDataList& A, const TPhaseDataList& B)
@@ -13,6 +15,15 @@ bool HaveSameFiles(const TPhaseDataList& A, const TPhaseDataList& B)
         if (A[Index].HasResults != B[Index].HasResults || A[Index].HasPreviewData != B[Index].HasPreviewData)
             return false;
     return true;
+}
+
+// The end is missing while the input program writes the file, and a network drive may show it with its former
+// size for another second.
+bool IsCut(const QString& TextFile)
+{
+    QFile File(ProjectFs::Find(TextFile));
+    return !File.fileName().isEmpty() && File.open(QIODevice::ReadOnly) && File.size() > 0 &&
+           File.seek(File.size() - 1) && File.read(1) != "\n";
 }
 
 } // namespace
@@ -30,12 +41,23 @@ public:
     // Those that were read completely. There are none while another program is writing them.
     const TPhaseDataList& Phases()
     {
-        if (!FPhases && !FWatch.LoadPhases(FPhases.emplace(), false))
+        if (!FPhases && (!FWatch.LoadPhases(FPhases.emplace(), false) || IsUnfinished()))
             FPhases->Clear();
         return *FPhases;
     }
 
 private:
+    bool IsUnfinished() const
+    {
+        for (int Index = 0; Index < FWatch.FPhases.Count(); ++Index) {
+            const TPhaseData& Known = FWatch.FPhases[Index];
+            const TPhaseData* Phase = FPhases->GetPhase(Known.ID());
+            if (!Phase || Phase->NrSteps() < Known.NrSteps())
+                return IsCut(FWatch.FFiles.OPI());
+        }
+        return false;
+    }
+
     const TProjectWatch& FWatch;
     const ProjectFs::TOneLook FFolders;
     std::optional<TPhaseDataList> FPhases;
@@ -226,7 +248,7 @@ bool TProjectWatch::FollowPhases(TLook& Now)
         (Found.IsIdenticalTo(FPhases) && HaveSameFiles(Found, FPhases) && VersionWith(Found) == FVersion))
         return false;
     TPhaseDataList Phases;
-    if (!LoadPhases(Phases, true) || Phases.Count() == 0)
+    if (!LoadPhases(Phases, true) || !Phases.IsIdenticalTo(Found)) // another program is writing them
         return false;
     FVersion = VersionWith(Phases);
     FPhases = std::move(Phases);
