@@ -43,9 +43,10 @@ TIniFile TIniFile::Load(const QString& FileName)
     QFile File(FileName);
     if (const QFileInfo Info(FileName); Info.exists() && !Info.isFile()) // a pipe would be waited for
         throw EIniFile(FileName);
-    if (!File.open(QIODevice::ReadOnly))
+    const QByteArray Text = File.open(QIODevice::ReadOnly) ? File.readAll() : QByteArray();
+    if (File.error() != QFile::NoError)
         throw EIniFile(QString("%1: %2").arg(FileName, File.errorString()));
-    return TIniFile(File.readAll());
+    return TIniFile(Text);
 }
 
 // Nothing is named by an empty text.

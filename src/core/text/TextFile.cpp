@@ -74,6 +74,8 @@ void TSvkTextFile::OpenRead()
     CheckClosed();
     OpenDevice(std::make_unique<QFile>(FFileName), QIODevice::ReadOnly);
     const QByteArray Bytes = FDevice->readAll();
+    if (FOwnDevice && FOwnDevice->error() != QFileDevice::NoError) // the rest is not there
+        throw ETextFile(FormatText(u"File \"%s\" cannot be read: %s.", FFileName, FOwnDevice->errorString()));
     FEncoding = EncodingOf(Bytes);
     switch (FEncoding) {
     case encUTF8:

@@ -1,5 +1,6 @@
 #include "storage/project/ProjectDir.h"
 
+#include "core/text/Translate.h"
 #include "platform/Deletion.h"
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
@@ -149,6 +150,9 @@ TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
         FRunningProjectDir = Home.Folder;
         RemoveAbandonedCopies();
         FTempDir = std::make_unique<QTemporaryDir>(QDir::tempPath() + CopiesStem + "XXXXXX");
+        if (!FTempDir->isValid())
+            throw EProjectDir(TranslateFormat("Could not write %s", QDir::tempPath()) + '\n' +
+                              FTempDir->errorString());
         FTempDir->setAutoRemove(false); // Qt would follow a link that has taken its place
         FTempDirLock = LockOf(FTempDir->path());
         FTempDirLock->tryLock();

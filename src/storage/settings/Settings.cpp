@@ -4,6 +4,7 @@
 #include "core/properties/BlobProperty.h"
 #include "core/properties/EnumerationProperty.h"
 #include "core/text/Translate.h"
+#include "platform/SaveFile.h"
 #include "storage/settings/Persisters.h"
 
 #include <QFile>
@@ -253,18 +254,17 @@ void TSvkSettingsWithDefault::LoadFromFile(const QString& FileName)
 
 void TSvkSettingsWithDefault::SaveToFile(const QString& FileName)
 {
-    const bool IsDamaged = std::exchange(FFileIsDamaged, false) && FileName == FCachedFileName;
+    const bool IsDamaged = FFileIsDamaged && FileName == FCachedFileName;
     if (!TakeFile(FileName))
         return;
     try {
         THierarchicStorage Root(RootName);
         PersistSettings(Root);
-        if (IsDamaged) // keep a backup for inspection
-        {
-            QFile::remove(FileName + ".damaged");
-            QFile::rename(FileName, FileName + ".damaged");
-        }
+        if (IsDamaged && QFileInfo::exists(FileName) && !CopyFileTo(FileName, FileName + ".damaged", false))
+            throw EHierarchicStorage(
+                TranslateText("The existing file is damaged, and no copy of it could be made."));
         RetryOperation([&] { Root.SaveToFile(FileName); });
+        FFileIsDamaged = false;
     } catch (const std::exception& E) {
         if (ReportPersistenceErrors)
             throw EHierarchicStorage(
