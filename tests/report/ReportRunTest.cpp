@@ -65,6 +65,17 @@ protected:
         Root = TReportBuilderBuilder::Build(*Project);
         Report.SetWorkingDirectory(Folder(""));
     }
+    // One that can be stored.
+    TVisualizationDataModel& OpenWithPlot()
+    {
+        Open(skFooting);
+        TVisualizationDataManager::Register(TViewKind::Model,
+                                            TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
+        Plot.emplace(*Project, nullptr, &CatalogueEntry(riTotalDisplacements));
+        Plot->Initialize();
+        Plot->UpdateScene();
+        return *Plot;
+    }
     TResultNode& Use(TReportBuilderNode* Branch, int ID)
     {
         TResultNode& Node = *Find(*Branch, [&](const TResultNode& Result) { return Result.ID() == ID; });
@@ -88,6 +99,7 @@ protected:
     const TProjectFolder Sample, Folder;
     std::optional<TSampleModel> Drawn;
     std::optional<TOutputProjectManager> Project;
+    std::optional<TVisualizationDataModel> Plot;
     std::unique_ptr<TRootReportBuilderNode> Root;
     TReportResultData Report;
 };
@@ -336,12 +348,7 @@ TEST_F(ReportRun, WritesAsManyImagesAsItCounted)
 
 TEST_F(ReportRun, AStoredPlotShowsWhatExistsInEachPhaseExceptWhatTheUserHid)
 {
-    Open(skFooting);
-    TVisualizationDataManager::Register(TViewKind::Model,
-                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
-    TVisualizationDataModel View(*Project, nullptr, &CatalogueEntry(riTotalDisplacements));
-    View.Initialize();
-    View.UpdateScene();
+    TVisualizationDataModel& View = OpenWithPlot();
     View.VisibilityManager().Visibilities.SetStates(
         TLeafRange::Of(TEntityKind::SoilElem, Project->DataModel().Mesh.ElementsOfCluster(scSand)), false);
     Project->StoredViewList().Add({View, "After the excavation", true});
@@ -362,12 +369,7 @@ TEST_F(ReportRun, AStoredPlotShowsWhatExistsInEachPhaseExceptWhatTheUserHid)
 // The visibility of an older one is that of its own step, which has another number since.
 TEST_F(ReportRun, AnOlderStoredPlotIsReadAtItsStepWhateverTheNumberOfThat)
 {
-    Open(skFooting);
-    TVisualizationDataManager::Register(TViewKind::Model,
-                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
-    TVisualizationDataModel View(*Project, nullptr, &CatalogueEntry(riTotalDisplacements));
-    View.Initialize();
-    View.UpdateScene();
+    TVisualizationDataModel& View = OpenWithPlot();
     QString Xml = QString::fromUtf8(TStoredView(View, "Kept", false).Xml());
     Xml.remove(
         QRegularExpression("<Automatic.*?</Automatic>", QRegularExpression::DotMatchesEverythingOption));

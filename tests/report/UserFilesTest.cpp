@@ -70,12 +70,14 @@ void CheckFaults(const TCase& Case)
         EXPECT_TRUE(Case.Save());
         EXPECT_NE(BytesOf(Case.File), Old) << "the change was forgotten";
     }
-    for (const auto Quota : {TDriveHabits::TQuota::UsedWhenFlushed, TDriveHabits::TQuota::UsedWhenClosed}) {
-        SCOPED_TRACE(int(Quota));
+    using enum TDriveHabits::TQuota;
+    for (const TDriveHabits& Habits :
+         {TDriveHabits{.Quota = UsedWhenFlushed}, {.Quota = UsedWhenClosed}, {.FileInUse = Case.File}}) {
+        SCOPED_TRACE(testing::Message() << int(Habits.Quota) << Habits.FileInUse.toStdString());
         const QByteArray Old = BytesOf(Case.File);
         Case.Change(++Number);
         {
-            const TOtherDrive Network(QFileInfo(Case.File).path(), {.Quota = Quota});
+            const TOtherDrive Network(QFileInfo(Case.File).path(), Habits);
             EXPECT_FALSE(Case.Save());
         }
         EXPECT_EQ(BytesOf(Case.File), Old);
