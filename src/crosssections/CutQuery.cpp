@@ -58,22 +58,23 @@ TQueryOptions InStorageUnits(TQueryOptions Options)
     return Options;
 }
 
-// The weighted sum over an element's nodes. Directions are the same after half a turn, so they meet on the
-// shorter way round.
+// The weighted sum over an element's nodes, or the mean of directions.
 template <typename F> auto Interpolate(const TShapeArray& Weights, F ValueOfNode, bool AreDirections = false)
 {
     using T = decltype(ValueOfNode(0));
     T Sum{};
-    std::optional<T> First;
+    TMeanAxisAngle Directions;
     for (int Node = 0; Node < std::ssize(Weights); ++Node)
-        if (std::abs(Weights[Node]) >= 1e-10) { // a node without weight may have no value
-            T Value = ValueOfNode(Node);
+        if (std::abs(Weights[Node]) >= NegligibleWeight) { // a node without weight may have no value
+            const T Value = ValueOfNode(Node);
             if constexpr (std::is_same_v<T, double>)
                 if (AreDirections)
-                    Value = NearestAxisAngle(Value, First.value_or(Value));
-            First = First.value_or(Value);
+                    Directions.Add(Weights[Node], Value);
             Sum += Weights[Node] * Value;
         }
+    if constexpr (std::is_same_v<T, double>)
+        if (AreDirections)
+            return Directions.Mean();
     return Sum;
 }
 
@@ -169,7 +170,7 @@ double TCutQuery::StoredNodeValue(int Element, int Node) const
 // Interpolation may overshoot the bounds. NaN passes through.
 double TCutQuery::Finish(double Stored) const
 {
-    return FConversion(std::clamp(FIsDirection ? AxisAngle(Stored) : Stored, FLower, FUpper));
+    return FConversion(std::clamp(Stored, FLower, FUpper));
 }
 
 std::vector<double> TCutQuery::Values(const TSoilCut& Cut) const

@@ -135,7 +135,7 @@ std::vector<TSvkPoint> BuildPhreaticLine(const TResultData& Results)
         const auto WaterAt = [&](int Local) {
             const TResultEntity Node = TResultEntity::StructureNode(Load.GlobalID, Local);
             const TSvkPoint& Ground = Coords[Load.Nodes[Local]];
-            const bool IsDry = std::abs(Pressure.Value(Node)) <= RoundOff;
+            const bool IsDry = Pressure.Value(Node) == 0;
             return TWaterOnGround{Ground, IsDry ? 0 : Head.Value(Node) - Ground.Y};
         };
         // The level over a point, or the shore between it and its wet neighbour.

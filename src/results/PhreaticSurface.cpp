@@ -255,7 +255,7 @@ void TPhreaticSurfaceBuilder::AddWaterLevels()
             for (int Index = 0; Index < 3; ++Index) {
                 const TResultEntity Node = TResultEntity::StructureNode(Load.GlobalID, Face[Index]);
                 Nodes[Index].Ground = FCoords[Load.Nodes[Face[Index]]];
-                if (std::abs(Pressure.Value(Node)) > RoundOff)
+                if (Pressure.Value(Node) != 0)
                     Nodes[Index].Depth = Head.Value(Node) - Height(Nodes[Index].Ground);
             }
             // The normal of a load points into the soil: down, where the water can have a level.

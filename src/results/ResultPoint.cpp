@@ -1,6 +1,7 @@
 #include "results/ResultPoint.h"
 
 #include "core/math/Tolerances.h"
+#include "core/math/Uniform.h"
 #include "model/CalculatedResults.h"
 #include "model/phases/DisplayUnits.h"
 
@@ -201,6 +202,26 @@ double VoidRatio(const TResultPoint& P, TContourType)
                                         P.CalcInfo().UpdatedMesh);
 }
 
+// Where there is no stress, or the same in all directions, none of them is a principal one, and rounding
+// errors would choose.
+bool HasDirections(const TSymmetricTensor& Tensor)
+{
+    const auto Values = Tensor.PrincipalValues();
+    const auto [Smallest, Largest] = std::ranges::minmax(Values);
+    return !IsUniform(Smallest, Largest);
+}
+template <double (TStressRec::*Angle)() const> double StressAngle(const TResultPoint& P, TContourType)
+{
+    const TStressRec Stress = P.Stress();
+    return HasDirections(Stress.AsTensor()) && ZeroIfUnloaded(P, Stress) < 0 ? (Stress.*Angle)()
+                                                                             : TResultPoint::NoValue;
+}
+template <double (TStrainRec::*Angle)() const> double StrainAngle(const TResultPoint& P, TContourType Q)
+{
+    const TStrainRec Strain = P.Strain(GetVectorContourType(Q));
+    return HasDirections(Strain.AsTensor()) ? (Strain.*Angle)() : TResultPoint::NoValue;
+}
+
 // --- Structures
 
 // Displacements along the structure's own axes.
@@ -234,8 +255,8 @@ double InterfaceRelativeShearStress(const TResultPoint& P, TContourType)
     const double TauMax = P.Scalar(ctInterfaceTauMax);
     const double Across = P.GenInfo().Is3D ? P.Scalar(ctInterfaceShearStressZ) : 0;
     const double Tau = std::hypot(P.Scalar(ctInterfaceShearStress), Across);
-    if (std::abs(TauMax) <= MinDivisor) {
-        const double Around = Tau <= MinDivisor ? P.MeanAround(ctInterfaceRelativeShearStress) : 1;
+    if (const double Zero = std::max(0.0, P.StressError(0)); std::abs(TauMax) <= Zero) {
+        const double Around = Tau <= Zero ? P.MeanAround(ctInterfaceRelativeShearStress) : 1;
         return std::isnan(Around) ? 1 : Around;
     }
     const double Relative = std::abs(Tau / TauMax);
@@ -296,8 +317,8 @@ constexpr auto ScalarRules = [] {
     Rules[ctSigmaESum2] = OfStress<&TStressRec::GetSigmaESum2>;
     Rules[ctSigmaTSum2] = TotalOf<ctSigmaESum2>;
     Rules[ctSigmaTMin2] = OfStress<&TStressRec::GetSigmaTMin2>;
-    Rules[ctSigmaTAngle] = OfStress<&TStressRec::GetSigmaAngle>;
-    Rules[ctSigmaTRotation] = OfStress<&TStressRec::GetSigmaRotation>;
+    Rules[ctSigmaTAngle] = StressAngle<&TStressRec::GetSigmaAngle>;
+    Rules[ctSigmaTRotation] = StressAngle<&TStressRec::GetSigmaRotation>;
 
     // Total, incremental and phase strains.
     const auto Strains = [&](TScalarRule Rule, std::initializer_list<TContourType> Quantities) {
@@ -319,8 +340,8 @@ constexpr auto ScalarRules = [] {
             {ctTotalDeviatoricStrain, ctIncrementalDeviatoricStrain, ctPhaseDeviatoricStrain});
     Strains(OfStrain<&TStrainRec::GetEpsSum2>, {ctEpsSum2, ctdEpsSum2, ctPEpsSum2});
     Strains(OfStrain<&TStrainRec::GetEpsMin2>, {ctEpsMin2, ctdEpsMin2, ctPEpsMin2});
-    Strains(OfStrain<&TStrainRec::GetAngle>, {ctEpsAngle, ctdEpsAngle, ctPEpsAngle});
-    Strains(OfStrain<&TStrainRec::GetRotation>, {ctEpsRotation, ctdEpsRotation, ctPEpsRotation});
+    Strains(StrainAngle<&TStrainRec::GetAngle>, {ctEpsAngle, ctdEpsAngle, ctPEpsAngle});
+    Strains(StrainAngle<&TStrainRec::GetRotation>, {ctEpsRotation, ctdEpsRotation, ctPEpsRotation});
     Strains(Length, {ctTotPrincipalStrain, ctIncPrincipalStrain, ctPhasePrincipalStrain});
 
     Rules[ctPWater] = Sum<ctPExcess, ctPSteady>;

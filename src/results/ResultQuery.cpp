@@ -123,19 +123,19 @@ double TResultQuery::ValueAt(const TResultEntity& Element, const TLocalPos& Posi
     const bool IsSoilElement = IsSoil(Element);
     const TShapeArray Shape = IsSoilElement ? Model.Mesh.ElementType().ShapeFunctions->ShapeValues(Position)
                                             : StructureShapeArray(Model, Element.Element, Position);
-    const bool IsDirection = IsPrincipalDirectionContourType(FQuantity);
     double Sum = 0;
-    std::optional<double> First;
+    const bool IsDirection = IsPrincipalDirectionContourType(FQuantity);
+    TMeanAxisAngle Directions;
     for (int Local = 0; Local < std::ssize(Shape); ++Local)
         if (std::abs(Shape[Local]) >= NegligibleWeight) {
-            double Value = StoredValue({IsSoilElement ? nspNode : nspStructureNode, Element.Element, Local});
+            const double Value =
+                StoredValue({IsSoilElement ? nspNode : nspStructureNode, Element.Element, Local});
             if (IsDirection)
-                Value = NearestAxisAngle(Value, First.value_or(Value));
-            First = First.value_or(Value);
+                Directions.Add(Shape[Local], Value);
             Sum += Shape[Local] * Value;
         }
     if (IsDirection)
-        Sum = AxisAngle(Sum);
+        return FConversion(Directions.Mean());
     if (IsSoilElement) {
         // Interpolation may overshoot; no value counts as the least.
         if (const auto Lower = GetContourTypeLowerBound(FQuantity); Lower && !(Sum > *Lower))

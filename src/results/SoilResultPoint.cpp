@@ -1,6 +1,7 @@
 #include "results/SoilResultPoint.h"
 
 #include "core/ValidIndex.h"
+#include "core/math/FieldSize.h"
 #include "core/math/Tolerances.h"
 #include "model/mesh/SoilElem.h"
 #include "results/NodeSmoothing.h"
@@ -85,6 +86,16 @@ bool IsMinimumOfLength(TContourType Quantity)
 }
 
 } // namespace
+
+double UsualPressure(const TDataModel& Model)
+{
+    return Model.GenInfo.WWater * Model.Mesh.Bounds().Diagonal();
+}
+
+double UsualForce(const TDataModel& Model)
+{
+    return UsualPressure(Model) * std::pow(Model.Mesh.Bounds().Diagonal(), Model.GenInfo.Is3D ? 2 : 1);
+}
 
 std::optional<TResultBuffer> VectorBufferOf(TContourType Quantity)
 {
@@ -243,19 +254,27 @@ const TNodeSmoothing* TSoilResultPoint::Smoothing() const
 
 template <typename TTakesPart>
 void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
-                                 std::optional<double> LeastSize) const
+                                 std::optional<double> Size) const
 {
     const TElementTraits& Type = Mesh().ElementType();
+    const auto RemoveRoundOff = [&] {
+        for (double& Value : Values)
+            if (Size && IsNothingBeside(*Size, Value))
+                Value = 0;
+    };
     std::ranges::fill(Values, 0);
-    if (IsStressPoint())
-        return AddAtStressPoint(Field, Type, FEntity.Element, FEntity.Local, Values);
-    const TNodeSmoothing* Around = Smoothing();
-    if (!Around)
-        return AddAtNode(Field, Type, FEntity.Element, FEntity.Local, 1, Values);
+    const TNodeSmoothing* Around = IsStressPoint() ? nullptr : Smoothing();
+    if (!Around) {
+        if (IsStressPoint())
+            AddAtStressPoint(Field, Type, FEntity.Element, FEntity.Local, Values);
+        else
+            AddAtNode(Field, Type, FEntity.Element, FEntity.Local, 1, Values);
+        return RemoveRoundOff();
+    }
 
     const std::size_t ValuesPerElement =
         std::size_t(Field.IsAtElementNodes ? Type.NrNodes : Type.NrStressPoints) * Field.ValuesPerPoint;
-    double SumOfWeights = 0, Size = LeastSize.value_or(0);
+    double SumOfWeights = 0, Largest = 0;
     Around->ForEach(Around->EntryOf(FEntity.Element, FEntity.Local),
                     [&](int Element, int Local, double Weight) {
                         if (!TakesPart(Element))
@@ -264,13 +283,21 @@ void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, 
                         SumOfWeights += Weight;
                         const double* First = Field.Values + Element * ValuesPerElement;
                         for (std::size_t Index = 0; Index < Values.size(); ++Index)
-                            Size = std::max(Size, std::abs(First[Index]));
+                            Largest = std::max(Largest, std::abs(First[Index]));
                     });
-    for (double& Value : Values) {
+    for (double& Value : Values)
         Value /= SumOfWeights; // NaN if no element takes part
-        if (LeastSize && std::abs(Value) < RelativeFieldRoundOff * Size)
-            Value = 0;
-    }
+    if (Size)
+        Size = std::max(*Size, Largest);
+    RemoveRoundOff();
+}
+
+std::optional<double> TSoilResultPoint::SizeOfField(TResultBuffer Buffer) const
+{
+    if (!HasRoundOff(Buffer))
+        return std::nullopt;
+    const double Size = FResults.SizeOf(Buffer);
+    return Buffer == rbStress ? std::max(Size, UsualPressure(FResults.Model())) : Size;
 }
 
 void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue) const
@@ -291,7 +318,7 @@ void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int 
         ReadField(
             {Stored.data() + FirstValue, ValuesPerPoint, IsAtElementNodes}, Values,
             [&, IsOfWater = IsWater(Buffer)](int Element) { return !IsOfWater || !ClusterOf(Element).IsDry; },
-            HasRoundOff(Buffer) ? std::optional(0.0) : std::nullopt);
+            SizeOfField(Buffer));
 }
 
 TStressRec TSoilResultPoint::Stress() const
@@ -310,11 +337,11 @@ TStrainRec TSoilResultPoint::Strain(TContourType Kind) const
     // Soil that moves as a whole has no strains but rounding errors.
     const TContourType Displacement = Kind == ctEps ? ctUtot : Kind == ctdEps ? ctdUtot : ctPUtot;
     const double Moved = IsNode() ? NodeVector(*VectorBufferOf(Displacement)).GetLength() : 0;
-    const double Length = Mesh().Bounds().Diagonal();
+    const double Length = Mesh().Bounds().Diagonal(), Size = FResults.SizeOfStrains(Kind);
     std::array<double, 6> E;
     ReadField(
         {&Strains.data()->Exx, E.size()}, E, [](int) { return true; },
-        Length > 0 && std::isfinite(Moved) ? Moved / Length : 0);
+        Length > 0 && std::isfinite(Moved) ? std::max(Size, Moved / Length) : Size);
     return {E[0], E[1], E[2], E[3], E[4], E[5]};
 }
 
@@ -335,8 +362,7 @@ double TSoilResultPoint::StressError(double Largest) const
     constexpr double Precision = 0.01; // of calculated stresses, relative to those around
     if (!IsNode() || !HasElement() || FResults.Values(rbStress).empty())
         return -1;
-    // The pressure of water as deep as the model is large.
-    const double Scale = GenInfo().WWater * Mesh().Bounds().Diagonal();
+    const double Scale = UsualPressure(FResults.Model());
     if (Largest > Precision * Scale)
         return -1; // most nodes need no look around
     double Around = 0;

@@ -43,11 +43,11 @@ private:
 
     // Reads consecutive components, from FirstValue on, of a buffer at stress points or element nodes.
     void Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue = 0) const;
-    // Averages that miss 0 by a rounding error become 0; what that is follows from the values around, or from
-    // LeastSize where those are themselves rounding errors. Nullopt keeps all.
+    // Values that are nothing beside Size, or at a node beside those around it, become 0. Nullopt keeps all.
     template <typename TTakesPart>
     void ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
-                   std::optional<double> LeastSize) const;
+                   std::optional<double> Size) const;
+    std::optional<double> SizeOfField(TResultBuffer Buffer) const;
     // Reads one component of a node buffer.
     double NodeValue(TResultBuffer Buffer, int Node, int Component) const;
     TSvkPoint NodeVector(TResultBuffer Buffer) const;
@@ -61,8 +61,11 @@ private:
     const TNodeSmoothing* const FSmoothing;
 };
 
-// A result that is smaller than this part of the values that it belongs to is a rounding error, in any units.
-inline constexpr double RelativeFieldRoundOff = 1e-12;
+// The pressure of water as deep as the model is large: what pressures, stresses and loads are compared with
+// where the others are not known.
+double UsualPressure(const TDataModel& Model);
+// The same on a face as large as the model; in 2D per unit of breadth.
+double UsualForce(const TDataModel& Model);
 
 // The buffer that holds a vector quantity such as ctUtot, if one does.
 std::optional<TResultBuffer> VectorBufferOf(TContourType Quantity);

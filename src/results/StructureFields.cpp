@@ -1,6 +1,6 @@
 #include "results/StructureFields.h"
 
-#include "core/math/Tolerances.h"
+#include "core/math/FieldSize.h"
 #include "model/MaterialLookup.h"
 #include "results/Attachments.h"
 
@@ -93,13 +93,14 @@ std::vector<double> TStructureFields::Smooth(TStructureType Type, TForceField Fi
     };
     ForEachRecord([&](int Record, int Meeting, double Weight) { Sums[Meeting] += Weight * Own[Record]; });
 
+    const double Size = FieldSize(Own);
     std::vector<double> Result(Own.begin(), Own.end());
     ForEachRecord([&](int Record, int Meeting, double) {
         if (IsTraction && Meetings.KeepsTractions[Meeting])
             return;
         const double SumOfWeights = Meetings.SumOfWeights[Meeting];
         const double Mean = SumOfWeights > 0 ? Sums[Meeting] / SumOfWeights : Sums[Meeting];
-        Result[Record] = std::abs(Mean) < RoundOff ? 0 : Mean;
+        Result[Record] = IsNothingBeside(Size, Mean) ? 0 : Mean;
     });
     return Result;
 }

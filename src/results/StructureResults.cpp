@@ -1,6 +1,6 @@
 #include "results/StructureResults.h"
 
-#include "core/math/Tolerances.h"
+#include "core/math/FieldSize.h"
 #include "model/structures/LocalAxes.h"
 #include "results/ResultData.h"
 #include "results/ResultQuery.h"
@@ -317,6 +317,11 @@ TMaterialProperties TStructureResultPoint::SoilProperties() const
 {
     return FResults.SoilProperties(
         FStructure && FStructure->StructureType() == fsInterface ? FStructure->MaterialID : 0);
+}
+
+double TStructureResultPoint::StressError(double) const
+{
+    return RelativeFieldRoundOff * UsualPressure(FResults.Model());
 }
 
 double TStructureResultPoint::MeanAround(TContourType Quantity) const

@@ -23,6 +23,7 @@ public:
     TSvkPoint OwnVector(TContourType Quantity) const override;
     TMaterialProperties SoilProperties() const override;
     bool HasEffectiveSaturation() const override;
+    double StressError(double Largest) const override;
     double MeanAround(TContourType Quantity) const override; // in this element
     std::optional<TStructureCoordSystem> LocalCoords() const override;
 

@@ -35,9 +35,16 @@ std::pair<double, double> RangeOf(const TContourFace& Face)
 }
 
 // Directions jump from 90 to -90 degrees. A face that lies across the jump is cut there: its values would
-// else run through all others.
+// else run through all others. At a corner without stress, as on the ground, the face keeps the direction of
+// its other corners.
 void AddDirectionFace(TContourFace Face, const TContourSurface::TAdd& Add)
 {
+    TMeanAxisAngle Mean;
+    for (const TDataPoint& Corner : Face.Corners)
+        Mean.Add(1, Corner.Value);
+    for (TDataPoint& Corner : Face.Corners)
+        if (std::isnan(Corner.Value))
+            Corner.Value = Mean.Mean();
     if (!HasValues(Face))
         return Add(Face);
     for (TDataPoint& Corner : Face.Corners)

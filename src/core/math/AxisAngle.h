@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cmath>
+#include <limits>
+#include <optional>
 
 // The direction of an axis as an angle in degrees: A and A + 180 are the same. Returns the one nearest to
 // Reference, so that what lies between two directions is found along the shorter way round.
@@ -17,3 +19,26 @@ inline double AxisAngle(double Angle)
     const double Result = NearestAxisAngle(Angle, 0);
     return std::abs(Result) > 90 - Rounding ? 90 : Result;
 }
+
+// The weighted mean of directions. Places that have none (NaN), as where there is no stress, take no part;
+// without any other place there is no mean.
+class TMeanAxisAngle
+{
+public:
+    void Add(double Weight, double Angle)
+    {
+        if (std::isnan(Angle))
+            return;
+        FFirst = FFirst.value_or(Angle);
+        FSum += Weight * NearestAxisAngle(Angle, *FFirst);
+        FSumOfWeights += Weight;
+    }
+    double Mean() const
+    {
+        return FFirst ? AxisAngle(FSum / FSumOfWeights) : std::numeric_limits<double>::quiet_NaN();
+    }
+
+private:
+    std::optional<double> FFirst;
+    double FSum = 0, FSumOfWeights = 0;
+};

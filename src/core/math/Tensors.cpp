@@ -1,5 +1,6 @@
 #include "core/math/Tensors.h"
 
+#include "core/math/FieldSize.h"
 #include "core/math/Tolerances.h"
 
 #include <algorithm>
@@ -121,7 +122,7 @@ double TSymmetricTensor::RotationAboutY(TSvkPoint Direction)
 double TStressRec::GetMeanEffectiveStress() const
 {
     const double Mean = (Sxx + Syy + Szz) / 3;
-    return std::abs(Mean) < RoundOff ? 0 : Mean;
+    return IsNothingBeside(std::max({std::abs(Sxx), std::abs(Syy), std::abs(Szz)}), Mean) ? 0 : Mean;
 }
 
 double TStressRec::GetSigmaESum2() const

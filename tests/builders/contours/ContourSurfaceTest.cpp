@@ -3,15 +3,18 @@
 #include "tests/builders/ProbeBuilder.h"
 
 // The angle of an axis jumps from 90 to -90 degrees. Across the jump, a face has to show the directions near
-// it and not all others.
+// it and not all others. A corner without stress has none.
 TEST(ContourSurface, DirectionsRunTheShorterWayRound)
 {
     TProbeView View(skSlope);
     View.Show(ctSigmaTAngle);
     View.Display.LegendData().SetManual(-90, 90, 18);
     constexpr TSvkPoint Corners[] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
-    for (const std::array<double, 3>& Values :
-         {std::array{85., -80., 75.}, {-85., 72., 89.}, {-90., 88., 90.}, {90., -90., -90.}}) {
+    for (const std::array<double, 3>& Values : {std::array{85., -80., 75.},
+                                                {-85., 72., 89.},
+                                                {-90., 88., 90.},
+                                                {90., -90., -90.},
+                                                {NAN, 80., -85.}}) {
         const TContourSurface Surface{
             1, [&](int, int, const TContourSurface::TAdd& Add) {
                 Add({{{{Corners[0], Values[0]}, {Corners[1], Values[1]}, {Corners[2], Values[2]}}}, 0, {}});
