@@ -1,5 +1,7 @@
+#include "core/math/FieldSize.h"
 #include "forces/BodyParts.h"
 #include "model/mesh/SoilElem.h"
+#include "results/SoilResultPoint.h"
 
 // The loads, anchors and reactions at the nodes of a body.
 
@@ -114,7 +116,8 @@ private:
 
     void Show(const TAppliedForce& Force)
     {
-        if (Force.Force.GetLength() > RoundOff)
+        const double Usual = Force.IsStress ? UsualPressure(FModel) : UsualForce(FModel);
+        if (!IsNothingBeside(Usual, Force.Force.GetLength()))
             FForces.Applied.push_back(Force);
     }
 

@@ -1,5 +1,6 @@
 #include "model/SoilStrength.h"
 
+#include "core/math/FieldSize.h"
 #include "core/math/Tolerances.h"
 #include "model/MaterialLookup.h"
 
@@ -120,7 +121,7 @@ double TMaterialProperties::GetRelativeShearStress(const TStressRec& Stress, dou
 double TMaterialProperties::GetMobilizedPhi(const TStressRec& Stress) const
 {
     const auto [Smallest, Middle, Largest] = Stress.DeterminePrincipalStresses();
-    if (!Material || std::abs(Smallest + Largest) <= MinDivisor)
+    if (!Material || IsNothingBeside(Largest - Smallest, Smallest + Largest))
         return 0;
     // Without cohesion the first term is 0 also where the friction angle is.
     const double Cohesion = SoilPropCRef == 0 ? 0 : 2 * SoilPropCRef / std::tan(SoilPropPhi);
@@ -135,7 +136,7 @@ double TMaterialProperties::GetEquivalentIsotropicStress(const TStressRec& Stres
     if (IsMaterialSekiguchiOhta)
         return SekiguchiOhtaStress(*this, Stress, IsYUP);
     const double P = Stress.GetMeanEffectiveStress();
-    if (!IsMaterialIsotropic || !(SoilPropM > 0) || std::abs(P) <= MinDivisor)
+    if (!IsMaterialIsotropic || !(SoilPropM > 0) || P == 0)
         return 0;
     const double Shear = std::pow(Stress.GetDeviatoricStress() / SoilPropM, 2);
     if (IsMaterialSoftening)
@@ -154,7 +155,7 @@ double TMaterialProperties::GetIsotropicOCR(const TStressRec& Stress, double CRe
     if (!IsMaterialIsotropic || !(SoilPropM > 0))
         return 0;
     const double Equivalent = GetEquivalentIsotropicStress(Stress, CRef, IsYUP);
-    if (std::abs(Equivalent) <= MinDivisor)
+    if (Equivalent == 0)
         return 1000;
     const double OCR = IsotropicPreconsolidationStress / Equivalent;
     return OCR > 1000 ? 1000 : OCR;

@@ -81,15 +81,15 @@ TEST(Loads3D, ExistWhereTheyHaveAValue)
     Step.Builder.Arrays.PointLoads = {1, 2, 3};
     Step.Builder.BuildPointLoads();
     Step.Doubles("LXX", "FSLOAD1", Counting(9)); // for previews
-    Step.Doubles("XXX", "DYLOAD1", {0, 0, 0, 0, 0, 1e-11, 0, 5, 0});
+    Step.Doubles("XXX", "DYLOAD1", {0, 0, 0, 0, 0, 1e-12, 0, 5, 0});
     ASSERT_EQ(Step.Read(ReadLoads), "");
     EXPECT_THAT(Step.Each(fsPointLoad, &TStructure::Enabled), ElementsAre(false, false, false));
 
-    Step.Doubles("XXX", "FSLOAD1", {0, 0, -4, 0, 0, 0, 0, 0, 0});
+    Step.Doubles("XXX", "FSLOAD1", {0, 0, -4e-12, 0, 0, 0, 0, 0, 0});
     Step.Doubles("XXX", "APLOAD1", Counting(9));
     ASSERT_EQ(Step.Read(ReadLoads), "");
     EXPECT_THAT(Step.Each(fsPointLoad, &TStructure::Enabled), ElementsAre(true, false, true));
-    EXPECT_THAT(Step.AtNodes(fsPointLoad, ffExternalForceZ), ElementsAre(-4, 0, 0));
+    EXPECT_THAT(Step.AtNodes(fsPointLoad, ffExternalForceZ), ElementsAre(-4e-12, 0, 0));
     EXPECT_THAT(Step.AtNodes(fsPointLoad, ffAppliedLoadZ), ElementsAre(3, 6, 9));
     EXPECT_THAT(Step.AtNodes(fsPointLoad, ffDynamicLoadY), ElementsAre(0, 0, 5));
     Step.Doubles("XXX", "APLOAD1", Counting(12));
@@ -310,7 +310,7 @@ TEST(WellsAndDrains, AreAddressedByChain)
         Step.Doubles("XXX", "DRAINLD", {0.5});
         Step.Doubles("XXX", "DRN_DIS", {0.25});
         ASSERT_EQ(Step.Read(ReadWellsAndDrains), "");
-        EXPECT_THAT(Step.Each(fsWell, &TStructure::Enabled), ElementsAre(true, false, Is3D, false, false));
+        EXPECT_THAT(Step.Each(fsWell, &TStructure::Enabled), ElementsAre(true, false, true, false, false));
         EXPECT_THAT(Step.Each(fsWell, Flow(&TFlowFacts::Head)), ElementsAre(10, 12, 14, 0, 0));
         EXPECT_THAT(Step.Each(fsDrain, &TStructure::Enabled), ElementsAre(true, false, false, false, false));
         EXPECT_THAT(Step.Each(fsDrain, Flow(&TFlowFacts::Head)), ElementsAre(7, 8, 0, 0, 0));

@@ -35,15 +35,15 @@ struct TPlacement
 
 // Writes the last step of a sample in another place, size and units, and returns the project file. Stresses,
 // loads and strains stay when the size changes; displacements grow with the model. The units of force and
-// time are those of the soil's stresses, pressures and flow only.
+// time are those of loads, of the soil's stresses and pressures, and of the flow.
 inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const TPlacement& Placement)
 {
     // The values of a record: a coordinate X, Y, Z or V (vertical), a length L, a volume D (2D: an area), a
-    // weight per volume W, a stress S, a flow Q, or one that stays (.). "P" is a whole point; "|": all first
-    // values, all second ones.
+    // weight per volume W, a stress or load S, a flow Q, or one that stays (.). "P" is a whole point; "|":
+    // all first values, all second ones.
     static const std::map<QString, QString> Blocks{
         {"NODECOO", "P"},    {"GPOINTS", "|P"}, {"INTFGPO", "P"},  {"EPBASEP", "P"},       {"FSVPILC", "P"},
-        {"PHREATF", "P"},    {"FSWORKP", "V"},  {"DRAINLH", "V"},  {"DRAINSH", "V"},       {"WELLSPR", ".V"},
+        {"PHREATF", "P"},    {"FSWORKP", "V"},  {"DRAINLH", "V"},  {"DRAINSH", "V"},       {"WELLSPR", "QV"},
         {"HPDIPRP", "..VV"}, {"FIXEDAN", ".L"}, {"FIXANCH", ".L"}, {"INTFACE", "L"},       {"FSINTFA", "L"},
         {"SOILELM", "D"},    {"V0CLUST", "D"},  {"GENERAL", ".W"}, {"UTOT___", "L"},       {"UTOTPH_", "L"},
         {"DUTOT__", "L"},    {"DUTOTPH", "L"},  {"VELACC1", "L"},  {"UEXTRCA", "L"},       {"UEXTRPH", "L"},
@@ -51,7 +51,10 @@ inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const 
         {"UEMBED_", "L"},    {"PRESDIS", "L"},  {"PHICUSM", "P"},  {"DISPLA2", ".LLLLLL"}, {"VELOCIN", "L"},
         {"ACCELEN", "L"},    {"SOILSTP", "S"},  {"SIG_XX0", "S"},  {"SIG_YY0", "S"},       {"SIG_ZZ0", "S"},
         {"SIG_XY0", "S"},    {"SIG_YZ0", "S"},  {"SIG_ZX0", "S"},  {"SIG_WP0", "S"},       {"WPINIT_", "S"},
-        {"FSEWPRS", "S"},    {"DARCYFL", "Q"},  {"FLOWEPP", "Q"}};
+        {"FSEWPRS", "S"},    {"DARCYFL", "Q"},  {"FLOWEPP", "Q"},  {"NFORCES", "S"},       {"TRALOAD", "S"},
+        {"BOUNDWP", "S"},    {"BFORCES", "S"},  {"FSLOAD1", "S"},  {"FSLOAD3", "S"},       {"FSDLOAD", "S"},
+        {"APLOAD1", "S"},    {"APLOAD3", "S"},  {"APDLOAD", "S"},  {"DYLOAD1", "S"},       {"DYLOAD3", "S"},
+        {"DYDLOAD", "S"}};
     const TSampleModel Drawn(Kind);
     const TSvkPoint Origin = Drawn.Global(Placement.OriginOf(Drawn));
     const double Size = Placement.Size;

@@ -28,7 +28,9 @@ constexpr TPlacement Placements[] = {{"grid", 1, Grid},
                                      {"thousandth", 0.001},
                                      {"tenfold", 10, Grid},
                                      {"thousandfold", 1000, Grid},
-                                     {.Name = "newtons", .Force = 1000, .UnitForce = "N"}};
+                                     {.Name = "newtons", .Force = 1000, .UnitForce = "N"},
+                                     // what a thousandth kN/m2 is in MN/mm2
+                                     {.Name = "small numbers", .Force = 1e-12, .UnitForce = "MN"}};
 
 struct TPlot
 {

@@ -143,7 +143,7 @@ void DrawWaterLoads(const TPlotContext& Context)
         TShortList<double, TStructure::MaxNodes> Pressure;
         for (int Local = 0; Local < Load.NodeCount; ++Local)
             Pressure.Add(Context.DataModel.Structures.WaterPressure(Load, Local));
-        if (std::ranges::none_of(Pressure, [](double Value) { return Value < -RoundOff; }))
+        if (std::ranges::none_of(Pressure, [](double Value) { return Value < 0; }))
             continue;
 
         const TStructurePositions At = Drawer.Positions(Load);
@@ -151,9 +151,9 @@ void DrawWaterLoads(const TPlotContext& Context)
         for (int Local = 0; Local < Load.NodeCount; ++Local) {
             const int Next = (Local + 1) % Load.NodeCount;
             const double Here = Pressure[Local], There = Pressure[Next];
-            if (Here < RoundOff)
+            if (Here <= 0)
                 Ends.Add(Drawer.DrawArrow(Load, Local, At[Local]));
-            if ((Here < -RoundOff && There > RoundOff) || (Here > RoundOff && There < -RoundOff))
+            if ((Here < 0 && There > 0) || (Here > 0 && There < 0))
                 Ends.Add(At[Local] + Here / (Here - There) * (At[Next] - At[Local]));
         }
         if (Ends.Count() > 2)

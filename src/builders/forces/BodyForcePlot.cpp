@@ -1,7 +1,9 @@
 #include "builders/forces/BodyForcePlot.h"
 
 #include "builders/drawers/Distributions.h"
+#include "core/math/FieldSize.h"
 #include "core/text/SignificantDigits.h"
+#include "results/SoilResultPoint.h"
 
 namespace {
 
@@ -104,7 +106,7 @@ public:
         std::vector<TArrow> Arrows;
         const auto Add = [&](TForceKind Kind, const TSvkPoint& Position, const TSvkPoint& Force,
                              const TSvkPoint& Outside, bool HasLabel) {
-            if (Force.GetLength() > RoundOff)
+            if (!IsNothingBeside(UsualForce(FContext.DataModel), Force.GetLength()))
                 Arrows.push_back({Kind, Position, FForce * Force, Outside, HasLabel});
         };
         if (AsLoads(Weight) || AsForces(Weight))

@@ -2,6 +2,7 @@
 
 #include "builders/glyphs/Spacing.h"
 #include "builders/model2d/Points2D.h"
+#include "core/math/FieldSize.h"
 
 namespace {
 
@@ -21,8 +22,6 @@ constexpr TLoadKind LoadKinds[] = {
 
 // The length of the largest arrow of a kind, as a fraction of the mesh diagonal.
 constexpr double RelativeLength = 0.03;
-// Smaller moments count as none.
-constexpr double MinMoment = 1e-5;
 constexpr double ArrowWidth = 2;
 
 // Draws the loads of one kind.
@@ -35,6 +34,7 @@ public:
           FColor(Context.Color(Kind.Color)),
           FScale(Context.DisplayManager.ScaleFactors().GetScaleFactor(Kind.ScaleGroup) *
                  Context.ViewedSize() * RelativeLength),
+          FLargestMoment(FieldSize(Context.DataModel.Structures.Kind(fsPointLoad).Forces.Field(ffM11))),
           FSpacing(Context.ViewedSize())
     {
     }
@@ -60,7 +60,7 @@ private:
             const TSvkPoint Node = NodePosition2D(FContext, Load.Nodes[Local]);
             const TSvkPoint FarEnd = Node + (IsDisplacement ? FScale : -FScale) * Vector;
             FarEnds.Add(FarEnd);
-            if (FKind.Type == fsWDistLoad && Vector.GetLength() < RoundOff)
+            if (FKind.Type == fsWDistLoad && Vector.GetLength() == 0)
                 continue;
             HasOutline = true;
             if (FKind.Type == fsPointLoad)
@@ -77,9 +77,9 @@ private:
 
     void DrawMoment(const TStructure& Load, const TSvkPoint& Node) const
     {
-        const double Moment =
-            FContext.DataModel.Structures.Kind(fsPointLoad).Forces.Get(Load.FirstForces, ffM11);
-        if (std::abs(Moment) > MinMoment)
+        const TStructureForces& Forces = FContext.DataModel.Structures.Kind(fsPointLoad).Forces;
+        const double Moment = Forces.Get(Load.FirstForces, ffM11);
+        if (!IsNothingBeside(FLargestMoment, Moment))
             FContext.PlotData.AddRotationArrow(Node, -Moment, FColor, ArrowWidth, layerStructures);
     }
 
@@ -116,6 +116,7 @@ private:
     const TResultQuery FVectors;
     const TColor FColor;
     const double FScale;
+    const double FLargestMoment;
     TSpacing FSpacing;
 };
 

@@ -2,8 +2,6 @@
 
 #include "core/text/Translate.h"
 
-#include <cmath>
-
 void BuildLoads3D(const TKernelFile& File, const TLoadBlocks3D& Blocks, TStructureBuilder& Builder)
 {
     const auto Nodes = File.Values<std::int32_t>(Blocks.NodesName);
@@ -30,13 +28,12 @@ bool ReadLoadValues3D(const TKernelFile& File, const TLoadBlocks3D& Blocks, TStr
     if (Vectors.empty())
         return false;
     for (TStructure& Load : Loads.Items) {
-        double Sum = 0;
+        Load.Enabled = false;
         for (int Record = Load.FirstForces; Record < Load.FirstForces + Load.NodeCount; ++Record) {
             const TSvkPoint& Force = Vectors[Record];
             Loads.Forces.SetVector(Record, ffExternalForce, Force);
-            Sum += std::abs(Force.X) + std::abs(Force.Y) + std::abs(Force.Z);
+            Load.Enabled |= Force.GetLength() > 0;
         }
-        Load.Enabled = Sum > RoundOff;
     }
     return true;
 }

@@ -31,7 +31,7 @@ inline int ToInteger(double Value)
 // A prescribed displacement of zero means that the node is fixed.
 inline bool IsFixed(double Displacement)
 {
-    return std::abs(Displacement) < RoundOff;
+    return std::abs(Displacement) < PointTolerance;
 }
 
 // Bounds-checked slices of a block, for offsets that come from files. A slice that is out of range throws

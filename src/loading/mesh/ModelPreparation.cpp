@@ -1,6 +1,6 @@
 #include "loading/mesh/ModelPreparation.h"
 
-#include "core/math/Tolerances.h"
+#include "core/math/FieldSize.h"
 #include "core/text/Translate.h"
 #include "materials/soil/SoilMaterial.h"
 #include "model/MaterialLookup.h"
@@ -66,12 +66,14 @@ void BuildClusterBorder(TDataModel& Model, TResultData&)
 }
 
 // Water doesn't press on fixed nodes, and a load without pressure is none. Pressures stay as they were
-// loaded: the water level follows from them.
+// loaded: the water level follows from them. Where it meets the ground they are 0, not a rounding error.
 void FixWaterLoads(TDataModel& Model)
 {
     TStructureList& Structures = Model.Structures;
     Structures.KeepWaterPressures(Model.Mesh);
     TStructureForces& Forces = Structures.Kind(fsWDistLoad).Forces;
+    if (Forces.Has(ffWaterPressure))
+        RemoveRoundOff(Forces.Edit(ffWaterPressure));
     const auto SetOf = [](const std::vector<int>& Numbers) {
         return std::unordered_set<int>(Numbers.begin(), Numbers.end());
     };
@@ -82,7 +84,7 @@ void FixWaterLoads(TDataModel& Model)
         Load.Enabled = false;
         for (int Local = 0; Local < Load.NodeCount; ++Local) {
             const int Record = Load.FirstForces + Local, Number = Load.Nodes[Local] + 1;
-            const bool IsLoaded = Structures.WaterPressure(Load, Local) < -RoundOff;
+            const bool IsLoaded = Structures.WaterPressure(Load, Local) < 0;
             Load.Enabled |= IsLoaded;
             TSvkPoint Force = IsLoaded ? Forces.GetVector(Record, ffExternalForce) : TSvkPoint();
             if (FixedX.contains(Number))

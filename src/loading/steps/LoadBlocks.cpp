@@ -1,18 +1,13 @@
+#include "core/math/FieldSize.h"
 #include "core/tasks/Tasks.h"
 #include "loading/mesh/LoadBlocks3D.h"
 #include "loading/mesh/MeshBlocks.h"
 #include "loading/steps/StepFiles.h"
 
 // The loads of a step. A load that is zero everywhere is switched off, so that views draw active loads only.
+// The user entered them, so any other number is a load, however small it is in the project's units.
 
 namespace {
-
-constexpr double SmallestLoad = 1e-10;
-
-bool IsZero(const TSvkPoint& Load)
-{
-    return Load.GetLength() < SmallestLoad;
-}
 
 // --- 2D
 
@@ -28,7 +23,7 @@ struct TLoadValues
         Forces.SetVector(Record, ffExternalForce, {Given[X], Given[Y], 0});
         if (!Applied.empty())
             Forces.SetVector(Record, ffAppliedLoad, {Applied[X], Applied[Y], 0});
-        return !IsZero({Given[X], Given[Y], 0});
+        return Given[X] != 0 || Given[Y] != 0;
     }
 };
 
@@ -70,7 +65,7 @@ void ReadPointLoads2D(const TStepReading& R)
             const bool HasForce = Values.Store(Kind.Forces, Load.FirstForces, X, X + Loads.size());
             const double Moment = Moments.Values().empty() ? 0 : Moments.Value(qint64(Earlier + Index));
             Kind.Forces.Set(Load.FirstForces, ffM11, Moment);
-            Load.Enabled = HasForce || std::abs(Moment) >= SmallestLoad;
+            Load.Enabled = HasForce || Moment != 0;
         }
         Earlier += Loads.size();
     }
@@ -161,11 +156,12 @@ void ReadLoads3D(const TStepReading& R, const TLoadBlocks3D& Blocks)
         Kind.Forces.SetVector(int(Record), ffAppliedLoad, Applied[Record]);
     if (Dynamic.empty())
         return;
-    constexpr double SmallestDynamicLoad = 1e-10; // small projects have small numbers: 1 kPa is 1e-6 kN/mm2
+    // They were multiplied by a signal, so one that passes zero has a rounding error.
+    const double Largest = LongestVector(StepFile.Values<double>(Blocks.DynamicName));
     for (TStructure& Load : Kind.Items)
         for (int Record = Load.FirstForces; Record < Load.FirstForces + Load.NodeCount; ++Record) {
             Kind.Forces.SetVector(Record, ffDynamicLoad, Dynamic[Record]);
-            Load.Enabled |= Dynamic[Record].GetLength() > SmallestDynamicLoad;
+            Load.Enabled |= !IsNothingBeside(Largest, Dynamic[Record].GetLength());
         }
 }
 

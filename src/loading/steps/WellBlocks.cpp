@@ -18,13 +18,12 @@ std::span<const T> RecordOfChain(std::span<const T> Values, const TStructure& El
 // Discharge and head per chain. A well without discharge is switched off.
 void ReadWells(const TStepReading& R)
 {
-    const double SmallestDischarge = R.Is3D() ? 0 : 1e-8;
     const auto Values = R.Files.WXX.Values<double>("WELLSPR");
     if (Values.empty())
         return;
     for (TStructure& Well : R.Model.Structures.Items(fsWell)) {
         const auto Record = RecordOfChain(Values, Well, 2);
-        Well.Enabled = !Record.empty() && std::abs(Record[0]) > SmallestDischarge;
+        Well.Enabled = !Record.empty() && Record[0] != 0;
         if (!Record.empty()) {
             Well.Get<TFlowFacts>().QWell = Record[0];
             Well.Get<TFlowFacts>().Head = Record[1];

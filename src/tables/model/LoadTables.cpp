@@ -197,13 +197,11 @@ void TTableDataWaterLoads::CreateTables()
 
 void TTableDataWaterLoads::FillRows()
 {
-    constexpr double SmallestLoad = 1e-10;
     const TStructureKind& Loads = DataModel().Structures.Kind(fsWDistLoad);
     for (const TStructure& Load : Loads.Items) {
         bool IsLoaded = false;
         for (int Local = 0; Local < Load.NodeCount; ++Local)
-            IsLoaded |=
-                Loads.Forces.GetVector(Load.FirstForces + Local, ffExternalForce).GetLength() > SmallestLoad;
+            IsLoaded |= Loads.Forces.GetVector(Load.FirstForces + Local, ffExternalForce).GetLength() > 0;
         if (Load.Enabled && IsLoaded)
             AddRows(0, Load);
     }

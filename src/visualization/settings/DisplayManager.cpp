@@ -144,7 +144,7 @@ void TDisplayManager::UpdateLoads(const TMaximumLoads& Loads)
                                          {sgLoadArea, Loads.Area},
                                          {sgWaterLoad, Loads.Water},
                                          {sgPrescDispl, Loads.PrescribedDisplacement}})
-        FScaleFactors.SetScaleFactorOfType(Group, stAutoScaling, 1 / (Maximum + MinDivisor));
+        FScaleFactors.SetScaleFactorOfType(Group, stAutoScaling, Maximum > 0 ? 1 / Maximum : 1);
 }
 
 bool TDisplayManager::Is3DProject() const
