@@ -128,6 +128,7 @@ struct TSettingsStore::TData
         QDir().mkpath(QFileInfo(FileName).path());
         QLockFile Lock(FileName + ".lock");
         const bool IsReady = Lock.tryLock(LockTimeOut) && Read();
+        IsSavePending = true; // what EditFirst changes is saved here
         EditFirst();
         IsSavePending = false;
         const bool HasFailed = !Changes.isEmpty() && !(IsReady && Write());

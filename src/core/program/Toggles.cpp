@@ -4,6 +4,7 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QFileInfo>
 #include <QHash>
 #include <QRegularExpression>
 
@@ -73,8 +74,10 @@ bool IsToggleOn(const QString& Key)
     const TParametersParser& Parser = TParametersParser::GetParser();
     if (Parser.HasKey(Key))
         return Parser.GetParamBoolValue(Key, true);
+    // Every parallel loop asks, and hardly anybody has this folder.
     static const QString Folder = QCoreApplication::applicationDirPath() + "/Toggles";
-    return QDir(Folder).entryList(QDir::Files | QDir::Hidden).contains(Key, Qt::CaseInsensitive);
+    return QFileInfo::exists(Folder) &&
+           QDir(Folder).entryList(QDir::Files | QDir::Hidden).contains(Key, Qt::CaseInsensitive);
 }
 
 void OverrideToggle(const QString& Key, std::optional<bool> On)
