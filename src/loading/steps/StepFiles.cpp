@@ -1,6 +1,7 @@
 #include "loading/steps/StepFiles.h"
 
 #include "core/text/Translate.h"
+#include "platform/ProjectFs.h"
 #include "storage/project/ProjectDir.h"
 
 double VersionInHeader(const QByteArray& Header)
@@ -45,6 +46,8 @@ void ReadFileNumbers(const TKernelFile& XXX, bool Is3D, TLoadedStep& Numbers)
 TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted)
     : Numbers(Wanted), IsFlow(ProjectDir.ProjectType() == ptSorvik2DFlow)
 {
+    // The files of a running calculation are copied when they are asked for.
+    const ProjectFs::TOneLook Look(ProjectDir.OperationMode() != omSyncToTemp);
     const bool Is3D = Model.GenInfo.Is3D;
     const TCallType CallType = Model.CallType;
     const bool HasStep = CallType == catCalculationResults || CallType == catCurveResults ||
