@@ -100,17 +100,11 @@ bool ShowsPhreaticLevel(const TPlotContext& Context)
     return Context.Shows(gfPhreaticSurface) && !TWorkplaneFilter(Context); // it would cover the plane
 }
 
-void DrawPhreaticLevel(const TPlotContext& Context, std::span<const TSoilElemSide> SoilFaces)
+static void FillPhreaticLevel(const TPlotContext& Context, std::span<const TSoilElemSide> SoilFaces,
+                              TPlotRecTris& Faces, TPlotRecLinePieces& Edges)
 {
     const TTriangulatedSurface& Surface = Context.PhreaticSurface();
-    TPlotRecTris& Faces = Context.PlotData.AddPlotRecTris(layerAboveStructures, true, true);
-    Faces.IsDepthLeading = false;
-    Faces.UsePolygonOffset = true; // behind every surface that lies as good as at the same level
-    Faces.PolygonOffsetValue = 4;
-    TPlotRecLinePieces& Edges = Context.PlotData.AddPlotRecLinePieces(layerAboveStructures);
-    Edges.ElemSide = T3DElemSide::PhreaticSide();
     TOutlineDrawer Outlines(Edges);
-
     const TColor FaceColor = Context.ApplyColorScheme(Context.ColorManager.Color(clPhreaticLevelSurface));
     const TColor EdgeColor = Context.Color(clPhreaticLevelContour);
     const bool HasEdges = Context.Shows(gfElementContours);
@@ -129,6 +123,22 @@ void DrawPhreaticLevel(const TPlotContext& Context, std::span<const TSoilElemSid
             Outlines.DrawEdge(At[Corner], At[(Corner + 1) % 3], EdgeColor);
     }
     Edges.FadeWhereDense();
+}
+
+std::future<void> DrawPhreaticLevel(const TPlotContext& Context, std::span<const TSoilElemSide> SoilFaces,
+                                    std::future<void> IsFound)
+{
+    TPlotRecTris& Faces = Context.PlotData.AddPlotRecTris(layerAboveStructures, true, true);
+    Faces.IsDepthLeading = false;
+    Faces.UsePolygonOffset = true; // behind every surface that lies as good as at the same level
+    Faces.PolygonOffsetValue = 4;
+    TPlotRecLinePieces& Edges = Context.PlotData.AddPlotRecLinePieces(layerAboveStructures);
+    Edges.ElemSide = T3DElemSide::PhreaticSide();
+    return std::async([=, &Context, &Faces, &Edges, IsFound = std::move(IsFound)]() mutable {
+        if (IsFound.valid())
+            IsFound.get();
+        FillPhreaticLevel(Context, SoilFaces, Faces, Edges);
+    });
 }
 
 void DrawFrames(const TPlotContext& Context)

@@ -182,16 +182,17 @@ void TVisualizationModel3D::DoDrawPlot(const TPlotContext& Context)
     StoreResultGridStep(DisplayManager(), Context.Mesh);
     Context.PlotData.AddStressPointCollection(layerGeo);
     Context.PlotData.AddNodeCollection(layerGeo);
+    std::future<void> WaterLevel;
+    if (ShowsPhreaticLevel(Context))
+        WaterLevel = DrawPhreaticLevel(Context, OuterFaces(Context), std::move(FWaterLevel));
 
     DrawResults(Context);
     DrawPoints(Context);
     DrawModelStructures(Context);
-    if (FWaterLevel.valid())
-        FWaterLevel.get();
-    if (ShowsPhreaticLevel(Context))
-        DrawPhreaticLevel(Context, OuterFaces(Context));
     DrawClusterBorders(Context);
     DrawFrames(Context);
+    if (WaterLevel.valid())
+        WaterLevel.get();
 }
 
 void TVisualizationModel3D::DrawResults(const TPlotContext& Context)

@@ -64,5 +64,5 @@ private:
     // plot.
     using TFacesKey = std::tuple<std::uint64_t, std::uint64_t, std::uint64_t, bool, TOuterFaceRules>;
     TStage<TFacesKey, TSoilFaces> FOuterFaces;
-    std::future<void> FWaterLevel; // from DrawSurface to DoDrawPlot
+    std::future<void> FWaterLevel; // being found, from DrawSurface to DoDrawPlot
 };
