@@ -8,7 +8,7 @@
 #include "core/program/Log.h"
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
-#include "loading/mesh/SoilAhead.h"
+#include "loading/mesh/MeshAhead.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialList.h"
 #include "platform/CrashReport.h"
@@ -45,7 +45,7 @@ QStringList ProjectArguments()
     return Arguments;
 }
 
-std::unique_ptr<TSoilAhead> SoilAhead;
+std::unique_ptr<TMeshAhead> MeshAhead;
 
 // Runs as soon as Qt has the arguments: the driver of the graphics card and the windows take longer to start
 // than a large mesh to read.
@@ -53,7 +53,7 @@ void ReadAhead()
 {
     const bool IsInOrder = IsToggleOn("TASKS_FORCE_SINGLE_THREAD");
     if (const auto Request = TProjectRequest::FromArguments(ProjectArguments()); Request && !IsInOrder)
-        SoilAhead = std::make_unique<TSoilAhead>(Request->FileName);
+        MeshAhead = std::make_unique<TMeshAhead>(Request->FileName);
 }
 
 } // namespace
@@ -67,7 +67,7 @@ int main(int ArgumentCount, char** Arguments)
     // Views are moved between windows and share their GPU resources.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
-    const auto StopReading = qScopeGuard([] { SoilAhead.reset(); });
+    const auto StopReading = qScopeGuard([] { MeshAhead.reset(); });
     qAddPreRoutine(ReadAhead);
     std::optional<TDisplayNotice> Notice(std::in_place);
     TSvkApplication Application(ArgumentCount, Arguments);
@@ -130,7 +130,7 @@ int main(int ArgumentCount, char** Arguments)
     MainForm.show();
     QTimer::singleShot(0, &MainForm, [&] {
         MainForm.HandleStartupMessage(Parameters);
-        SoilAhead.reset();
+        MeshAhead.reset();
     });
     const int ExitCode = QApplication::exec();
     TSettingsStore::User().Save(); // while a failure can still be shown

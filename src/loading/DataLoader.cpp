@@ -4,6 +4,8 @@
 #include "core/tasks/Tasks.h"
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
+#include "loading/mesh/MeshAhead.h"
+#include "loading/mesh/MeshStructures.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/steps/StepFiles.h"
 #include "loading/steps/StepPart.h"
@@ -201,13 +203,14 @@ void TDataLoader::LoadProject(int Step, int Phase, TLoadSteps& Steps)
 void TDataLoader::LoadMesh(int FileNr, TLoadSteps& Steps)
 {
     // Memory is promised before it is there: a model that can't fit is refused before it is tried.
-    const QString MeshFile = FPlan.Reads.Has(rdFiles3D) ? FProjectDir.ZMS() : FProjectDir.MSH();
+    const bool HasFiles3D = FPlan.Reads.Has(rdFiles3D);
+    const QString MeshFile = HasFiles3D ? FProjectDir.ZMS() : FProjectDir.MSH();
     if (2 * QFileInfo(MeshFile).size() > AvailableMemory())
         throw std::bad_alloc();
 
     // The stages end where they do in the time that a large project takes.
     Steps.Begin(TranslateText("Reading mesh"), 0.55);
-    if (!FPlan.Reads.Has(rdFiles3D))
+    if (!HasFiles3D)
         ReadInputFile2D(FProjectDir.INP(), FModel);
     else if (ProjectFs::Exists(FProjectDir.ZIN()))
         ReadInputFile3D(FProjectDir.ZIN(), FModel);
@@ -215,18 +218,25 @@ void TDataLoader::LoadMesh(int FileNr, TLoadSteps& Steps)
         SetDefaultInput3D(FModel);
     else
         throw EDataLoader("Could not find the ZIN file");
-    if (FPlan.Reads.Has(rdFiles3D))
-        ReadMeshFile3D(FProjectDir, FModel, Steps);
-    else
+    const bool IsAhead = HasFiles3D && TMeshAhead::MoveTo(FModel, FProjectDir, Steps);
+    if (!HasFiles3D)
         ReadMeshFile2D(MeshFile, FModel, Steps);
+    else if (!IsAhead)
+        ReadMeshFile3D(FProjectDir, FModel, Steps);
+    if (FModel.CallType == catGeneratedMesh && HasFiles3D)
+        ReadGeneratedConditions3D(FProjectDir, FModel);
     FHasMesh = true;
     LoadMaterials(FileNr);
-    ProcessAfterMeshLoaded(FModel, FResults);
+    if (IsAhead)
+        ProcessAfterMeshConnected(FModel, FResults);
+    else
+        ProcessAfterMeshLoaded(FModel, FResults);
     FMeshFileState = TMeshFileState(FModel);
 }
 
 void TDataLoader::LoadMaterials(int Phase)
 {
+    const ProjectFs::TOneLook Look(FProjectDir.OperationMode() != omSyncToTemp);
     const TGenInfo& Info = FModel.GenInfo;
     TMaterialClient& Client = GetMaterialClient();
     Client.SetIs3D(Info.Is3D);

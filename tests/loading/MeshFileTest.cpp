@@ -219,6 +219,7 @@ protected:
         ReadInputFile3D(ProjectDir.ZIN(), Model);
         TLoadSteps Steps;
         ReadMeshFile3D(ProjectDir, Model, Steps);
+        ReadGeneratedConditions3D(ProjectDir, Model);
     }
 };
 

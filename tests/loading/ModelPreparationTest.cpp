@@ -1,4 +1,5 @@
 #include "loading/mesh/ModelPreparation.h"
+#include "loading/mesh/MeshStructures.h"
 #include "materials/StructureMaterials.h"
 #include "model/MaterialLookup.h"
 #include "model/mesh/SoilElem.h"
@@ -247,6 +248,7 @@ TEST_P(TPond, StandsOnASlabWithAnInterface)
     ASSERT_TRUE(Model.Structures.Exists(fsInterface));
     for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
         Model.Mesh.SetActive(Element, Mesh.Element(Element).CenterPoint().Y < Slab);
+    ConnectMesh(Model);
     Loaded.SetPorePressure([](const TSvkPoint&, int) { return -1; });
     ProcessAfterResultsLoaded(Model, Loaded.Results);
     ExpectLevelFromTo(WaterLevel(Loaded), 0, 4);
@@ -359,6 +361,7 @@ TEST(TModelPreparation, KeepsAnInterfaceThroughTwoLayersInOneGroup)
     const auto Interfaces = Model.Structures.Items(fsInterface);
     for (TStructure& Interface : Interfaces)
         Interface.MaterialID = 1000000; // as the soil
+    ConnectMesh(Model);
     ProcessAfterResultsLoaded(Model, Loaded.Results);
 
     EXPECT_EQ(Interfaces[0].MaterialID, 1);

@@ -7,9 +7,9 @@
 #include "core/program/FileTools.h"
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
+#include "loading/mesh/MeshAhead.h"
 #include "loading/projects/ProjectNames.h"
 #include "platform/DriveCheck.h"
-#include "platform/Heap.h"
 #include "platform/ProjectFs.h"
 #include "platform/SettingsStore.h"
 #include "project/PackedProject.h"
@@ -47,9 +47,7 @@ bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidg
         TranslateText("Please wait while the project is initialized. \nDepending on the "
                       "complexity of the model, \nthis may take a few minutes.");
     TLoadingNotice Notice(&Parent);
-    constexpr qint64 LargeMesh = 8 << 20; // about 150,000 nodes
-    if (const qint64 Size = MeshFileSize(Project); Size >= LargeMesh)
-        PrepareHeap(5 * Size);
+    PrepareHeapForMesh(MeshFileSize(Project));
     // Most projects are there before the user has seen an empty window, whose painting would delay them.
     constexpr std::chrono::milliseconds Short(200);
     const QDeadlineTimer IsLong(Short);

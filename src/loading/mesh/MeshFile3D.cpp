@@ -3,7 +3,6 @@
 #include "loading/KernelFile.h"
 #include "loading/mesh/LoadBlocks3D.h"
 #include "loading/mesh/MeshBlocks.h"
-#include "loading/mesh/SoilAhead.h"
 #include "loading/projects/ProjectFiles.h"
 #include "model/DataModel.h"
 #include "storage/project/ProjectDir.h"
@@ -114,11 +113,8 @@ void ReadSoilElements(const TReading3D& R)
     Info.SmallestElem = std::sqrt(std::max(Smallest, 0.0)) * 0.5;
 }
 
-// Only for the generated mesh: results have fixities of their own.
 void ReadFixities(const TReading3D& R)
 {
-    if (R.Model.CallType != catGeneratedMesh)
-        return;
     TNodeFixities& Fixities = R.Model.Fixities;
     const auto All = R.Doubles("DISPLAC");
     Fixities = FixitiesOfAllNodes(All.first(std::min(All.size(), 3 * std::size_t(R.Model.GenInfo.NrNodes))));
@@ -259,11 +255,14 @@ void ReadHeatpipes(const TReading3D& R)
 
 void ReadLoads(const TReading3D& R)
 {
-    for (const TLoadBlocks3D& Blocks : LoadBlocks3D) {
+    for (const TLoadBlocks3D& Blocks : LoadBlocks3D)
         BuildLoads3D(R.File, Blocks, R.Model.StructureBuilder);
-        if (R.Model.CallType == catGeneratedMesh)
-            ReadLoadValues3D(R.File, Blocks, R.Model.Structures.Kind(Blocks.Type));
-    }
+}
+
+void ReadLoadValues(const TReading3D& R)
+{
+    for (const TLoadBlocks3D& Blocks : LoadBlocks3D)
+        ReadLoadValues3D(R.File, Blocks, R.Model.Structures.Kind(Blocks.Type));
 }
 
 void ReadWellsAndDrains(const TReading3D& R)
@@ -298,25 +297,22 @@ void ReadFrames(const TReading3D& R)
     }
 }
 
-using TRead = void (*)(const TReading3D&);
-constexpr TRead Reads[] = {ReadClusters,   ReadNodes,         ReadSoilElements, ReadFixities,
-                           ReadStructures, ReadEmbeddedPiles, ReadHeatpipes,    ReadLoads,
-                           ReadFrames,     ReadWellsAndDrains};
-constexpr std::size_t SoilReadCount = 3; // the first ones
-
 } // namespace
-
-void ReadSoil3D(const TProjectDir& ProjectDir, TDataModel& Model, TLoadSteps& Steps)
-{
-    const TKernelFile File = OpenNeeded("ZMS", ProjectDir.ZMS());
-    ReadAll(std::span<const TRead>(Reads).first(SoilReadCount), ReadSoilElements,
-            TReading3D{File, ProjectDir, Model}, Steps);
-}
 
 void ReadMeshFile3D(const TProjectDir& ProjectDir, TDataModel& Model, TLoadSteps& Steps)
 {
+    using TRead = void (*)(const TReading3D&);
+    static constexpr TRead Reads[] = {ReadClusters,   ReadNodes,         ReadSoilElements,
+                                      ReadStructures, ReadEmbeddedPiles, ReadHeatpipes,
+                                      ReadLoads,      ReadFrames,        ReadWellsAndDrains};
     const TKernelFile File = OpenNeeded("ZMS", ProjectDir.ZMS());
-    const bool HasSoil = TSoilAhead::MoveTo(Model, ProjectDir, Steps);
-    ReadAll(std::span<const TRead>(Reads).subspan(HasSoil ? SoilReadCount : 0), ReadSoilElements,
-            TReading3D{File, ProjectDir, Model}, Steps);
+    ReadAll(std::span<const TRead>(Reads), ReadSoilElements, TReading3D{File, ProjectDir, Model}, Steps);
+}
+
+void ReadGeneratedConditions3D(const TProjectDir& ProjectDir, TDataModel& Model)
+{
+    const TKernelFile File = OpenNeeded("ZMS", ProjectDir.ZMS());
+    const TReading3D Reading{File, ProjectDir, Model};
+    ReadFixities(Reading);
+    ReadLoadValues(Reading);
 }

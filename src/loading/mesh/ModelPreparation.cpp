@@ -2,6 +2,7 @@
 
 #include "core/math/FieldSize.h"
 #include "core/text/Translate.h"
+#include "loading/mesh/MeshStructures.h"
 #include "materials/soil/SoilMaterial.h"
 #include "model/MaterialLookup.h"
 #include "model/structures/StructureGroups.h"
@@ -13,23 +14,6 @@
 namespace {
 
 // --- After the mesh was read
-
-void BuildStructures(TDataModel& Model, TResultData&)
-{
-    TStructureBuilder& Builder = Model.StructureBuilder;
-    Builder.BuildBeams();
-    Builder.BuildPlates();
-    if (Model.GenInfo.ProjectType == ptSorvik3DKanvo)
-        Model.Structures.TurnPlatesIntoFloors();
-    Builder.BuildGeoGrids();
-    Builder.BuildWalls();
-    Builder.BuildInterfaces(Model.Mesh.ElementType().NrNodes == 10 ? 6 : 8);
-    Builder.BuildPointSupportElements();
-    Builder.BuildHeatpipes(Model.VarmonData.MshHeatpipes);
-    Builder.BuildEmbeddedPileAndAnchorGroutBodys();
-    Builder.BuildAnchers();
-    Builder.Arrays = {};
-}
 
 void SwitchOnAll(TDataModel& Model, TResultData&)
 {
@@ -97,28 +81,6 @@ void FixWaterLoads(TDataModel& Model)
         }
     }
     Structures.RemoveIf(fsWDistLoad, [](const TStructure& Load) { return !Load.Enabled; });
-}
-
-std::vector<TStructureSide> LinkSides(const TDataModel& Model, std::initializer_list<TStructureType> Types)
-{
-    std::vector<TStructureSide> Result;
-    for (const TStructureType Type : Types)
-        for (const TStructure& Structure : Model.Structures.Items(Type))
-            Result.push_back(Structure.LinkSide());
-    return Result;
-}
-
-void LinkSoilAndStructures(TDataModel& Model)
-{
-    Model.SoilStructureLink.Clear();
-    const auto Interfaces = LinkSides(Model, {fsInterface});
-    const auto Others = LinkSides(Model, {fsPlate, fsFloor, fsPlate2D, fsWall, fsGeoGrid, fsGeoGrid2D,
-                                          fsSurfaceDrain, fsEmbeddedPileRow});
-    if (Interfaces.empty() && Others.empty())
-        return;
-    TSoilSideLinker Linker(Model.Mesh, Model.SoilStructureLink);
-    Linker.LinkInterfaces(Interfaces);
-    Linker.LinkStructures(Others);
 }
 
 // Water stands on the outside of the soil that exists in the step.
@@ -367,12 +329,12 @@ const TPipeline& PipelineOf(const TDataModel& Model, TStage Stage)
     static const TSteps Curves{UseSoilOfStep, PrepareStructures, DescribeStateParameters};
 
     static const TPipeline Pipelines[] = {
-        {true, Meshes, Opened | TStages{sgLoadResultGroups}, {BuildStructures, SwitchOnAll}, Mesh},
-        {true, {catGenerateLines}, Opened, {BuildStructures, SwitchOnAll}, Lines},
+        {true, Meshes, Opened | TStages{sgLoadResultGroups}, {SwitchOnAll}, Mesh},
+        {true, {catGenerateLines}, Opened, {SwitchOnAll}, Lines},
         {true, {catGeneratedMeshKNV2D}, {sgMeshLoaded}, {SwitchOnAll, PrepareStructures}, {}},
-        {true, Previews, All, {BuildStructures}, Preview},
-        {true, Results, All, {BuildStructures}, Step},
-        {true, {catCurveResults}, All, {BuildStructures}, Curves},
+        {true, Previews, All, {}, Preview},
+        {true, Results, All, {}, Step},
+        {true, {catCurveResults}, All, {}, Curves},
         {false, Meshes, Opened, {SwitchOnAll}, Mesh2D},
         {false, Previews, All, {CreateForces}, Preview},
         {false, Results, All, {CreateForces}, Step},
@@ -395,6 +357,12 @@ void Run(const TSteps& Steps, TDataModel& Model, TResultData& Results)
 
 void ProcessAfterMeshLoaded(TDataModel& Model, TResultData& Results)
 {
+    ConnectMesh(Model);
+    ProcessAfterMeshConnected(Model, Results);
+}
+
+void ProcessAfterMeshConnected(TDataModel& Model, TResultData& Results)
+{
     Run(PipelineOf(Model, sgMeshLoaded).AfterMesh, Model, Results);
     ResetStateParameters(Model);
     Results.SetLoadedResultGroups(InitialResultGroups(Model.CallType));
@@ -402,10 +370,7 @@ void ProcessAfterMeshLoaded(TDataModel& Model, TResultData& Results)
 
 void ProcessAfterResultsLoaded(TDataModel& Model, TResultData& Results)
 {
-    const TPipeline& Pipeline = PipelineOf(Model, sgResultsLoaded);
-    CalculateCenterPoints(Model.Clusters, Model.Mesh);
-    LinkSoilAndStructures(Model);
-    Run(Pipeline.AfterResults, Model, Results);
+    Run(PipelineOf(Model, sgResultsLoaded).AfterResults, Model, Results);
 }
 
 void ProcessAfterReLoaded(TDataModel& Model, TResultData& Results)

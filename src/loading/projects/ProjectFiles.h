@@ -27,5 +27,6 @@ void SetDefaultInput3D(TDataModel& Model);
 // the model's structure builder (3D).
 void ReadMeshFile2D(const QString& FileName, TDataModel& Model, TLoadSteps& Steps);
 void ReadMeshFile3D(const TProjectDir& ProjectDir, TDataModel& Model, TLoadSteps& Steps);
-// The part of ReadMeshFile3D that takes longest: clusters, nodes and soil elements.
-void ReadSoil3D(const TProjectDir& ProjectDir, TDataModel& Model, TLoadSteps& Steps);
+// The fixities and the values of the loads in the mesh file, for the generated mesh alone: steps have their
+// own.
+void ReadGeneratedConditions3D(const TProjectDir& ProjectDir, TDataModel& Model);

@@ -2,6 +2,7 @@
 
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
+#include "loading/mesh/MeshAhead.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
 #include "loading/steps/StepFiles.h"
@@ -144,7 +145,6 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
     const TScopedTimer Timer("InitializeDataModel");
     const QScopedValueRollback Loading(FIsLoading, true);
     FUnreadableStep = {};
-    FMeshFingerprint.clear();
     FResultData.Reset(); // the call type decides what is loaded at first
     try {
         FDataLoader = std::make_unique<TDataLoader>(FProjectDir, FDataModel, FResultData);
@@ -154,6 +154,7 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
     }
     FWatch.BeginModel(Step);
     const bool IsLoaded = FDataLoader->Load(Step.Step, std::max(Step.Phase, 0), Progress);
+    FMeshFingerprint = TMeshAhead::TakeFingerprint(); // else it is computed when it is needed
     FProblems = FDataLoader->LoadProblems();
     if (!IsLoaded) {
         if (CallType() == catCalculationResults && FDataLoader->HasMesh() && !FProblems.isEmpty() &&

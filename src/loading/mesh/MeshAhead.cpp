@@ -1,25 +1,37 @@
-#include "loading/mesh/SoilAhead.h"
+#include "loading/mesh/MeshAhead.h"
 
 #include "loading/LoadProgress.h"
+#include "loading/mesh/MeshStructures.h"
 #include "loading/projects/ProjectFiles.h"
 #include "model/DataModel.h"
+#include "model/ModelPlaces.h"
+#include "platform/Heap.h"
 #include "platform/Memory.h"
 
 #include <system_error>
 #include <utility>
 
-TSoilAhead::TFiles::TFiles(const TProjectDir& ProjectDir)
+void PrepareHeapForMesh(qint64 FileSize)
+{
+    constexpr qint64 LargeMesh = 8 << 20; // about 150,000 nodes
+    constexpr qint64 FirstPicture = 48 << 20;
+    if (FileSize >= LargeMesh)
+        PrepareHeap(5 * FileSize + FirstPicture);
+}
+
+TMeshAhead::TFiles::TFiles(const TProjectDir& ProjectDir)
     : Name(ProjectDir.ZMS()), Mesh(Name), Input(ProjectDir.ZIN())
 {
 }
 
-TSoilAhead::TSoilAhead(const QString& ProjectFileName, qint64 SmallestFile)
+TMeshAhead::TMeshAhead(const QString& ProjectFileName, qint64 SmallestFile)
     : FProjectDir(ProjectFileName), FFiles(FProjectDir)
 {
     // Opening the project asks whether there is memory for it: what this takes must not change the answer.
     if (FProjectDir.Is2D() || FFiles.Input.Size < 0 || FFiles.Mesh.Size < SmallestFile ||
         8 * FFiles.Mesh.Size > AvailableMemory())
         return;
+    PrepareHeapForMesh(FFiles.Mesh.Size);
     FModel = std::make_unique<TDataModel>();
     FModel->GenInfo.ProjectType = FProjectDir.ProjectType();
     FModel->GenInfo.Is3D = true;
@@ -31,7 +43,7 @@ TSoilAhead::TSoilAhead(const QString& ProjectFileName, qint64 SmallestFile)
     }
 }
 
-TSoilAhead::~TSoilAhead()
+TMeshAhead::~TMeshAhead()
 {
     if (Current == this)
         Current = nullptr;
@@ -40,23 +52,25 @@ TSoilAhead::~TSoilAhead()
         FIsRead.wait();
 }
 
-bool TSoilAhead::Read()
+bool TMeshAhead::Read()
 {
     try {
         TLoadSteps Steps([this](double, const QString&) { return !FIsStopped; });
         ReadInputFile3D(FProjectDir.ZIN(), *FModel);
-        ReadSoil3D(FProjectDir, *FModel, Steps);
-        return true;
+        ReadMeshFile3D(FProjectDir, *FModel, Steps);
+        ConnectMesh(*FModel);
+        FMeshFingerprint = TModelPlaces(*FModel).Mesh();
+        return FModel->StructureBuilder.TakeProblems().isEmpty();
     } catch (...) {
         return false;
     }
 }
 
-bool TSoilAhead::MoveTo(TDataModel& Model, const TProjectDir& ProjectDir, TLoadSteps& Steps)
+bool TMeshAhead::MoveTo(TDataModel& Model, const TProjectDir& ProjectDir, TLoadSteps& Steps)
 {
     if (!Current || !Current->FIsRead.valid() || Current->FFiles != TFiles(ProjectDir))
         return false;
-    TSoilAhead& Reader = *std::exchange(Current, nullptr); // only once, also if the user cancels
+    TMeshAhead& Reader = *std::exchange(Current, nullptr); // only once, also if the user cancels
     while (Reader.FIsRead.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready)
         Steps.Next(0);
     const std::unique_ptr<TDataModel> Ahead = std::move(Reader.FModel);
@@ -64,8 +78,19 @@ bool TSoilAhead::MoveTo(TDataModel& Model, const TProjectDir& ProjectDir, TLoadS
         return false;
     Model.Clusters = std::move(Ahead->Clusters);
     Model.Mesh = std::move(Ahead->Mesh);
+    Model.Structures = std::move(Ahead->Structures);
+    Model.StructureBuilder.Arrays = std::move(Ahead->StructureBuilder.Arrays);
+    Model.SoilStructureLink = std::move(Ahead->SoilStructureLink);
+    Model.VarmonData = std::move(Ahead->VarmonData);
+    Model.Frames = std::move(Ahead->Frames);
     Model.GenInfo.NrNodes = Ahead->GenInfo.NrNodes;
     Model.GenInfo.NrSoilElements = Ahead->GenInfo.NrSoilElements;
     Model.GenInfo.SmallestElem = Ahead->GenInfo.SmallestElem;
+    Fingerprint = std::move(Reader.FMeshFingerprint);
     return true;
+}
+
+QString TMeshAhead::TakeFingerprint()
+{
+    return std::exchange(Fingerprint, {});
 }
