@@ -13,9 +13,11 @@
 
 #include <cerrno>
 #include <csignal>
+#include <optional>
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using namespace std::chrono_literals;
@@ -38,15 +40,17 @@ QByteArray NewOwner()
            QUuid::createUuid().toByteArray() + '\n';
 }
 
-QByteArray OwnerIn(const QString& FileName)
+// Nothing if the file cannot be read.
+std::optional<QByteArray> OwnerIn(const QString& FileName)
 {
     QFile File(FileName);
-    return File.open(QIODevice::ReadOnly) ? File.read(MaxLength) : QByteArray();
+    const QByteArray Owner = File.open(QIODevice::ReadOnly) ? File.read(MaxLength) : QByteArray();
+    return File.error() == QFile::NoError ? std::optional(Owner) : std::nullopt;
 }
 
 bool IsLeftover(const QString& FileName)
 {
-    const QList<QByteArray> Owner = OwnerIn(FileName).split('\n');
+    const QList<QByteArray> Owner = OwnerIn(FileName).value_or(QByteArray()).split('\n');
     const pid_t Process = Owner[0].toInt();
     if (Owner.size() <= 3 || Process <= 0)
         return true; // of a program that was killed before it could write its name
@@ -63,9 +67,10 @@ TSharedLock::~TSharedLock()
 {
     if (FHandle < 0)
         return;
-    if (IsStillHeld())
+    const bool IsOurs = IsStillHeld();
+    close(FHandle); // not every server deletes an open file
+    if (IsOurs)
         QFile::remove(FFileName);
-    close(FHandle);
 }
 
 bool TSharedLock::Acquire()
@@ -78,7 +83,15 @@ bool TSharedLock::Acquire()
 
 bool TSharedLock::IsStillHeld() const
 {
-    return FHandle < 0 || OwnerIn(FFileName) == FOwner;
+    if (FHandle < 0)
+        return true;
+    // Some servers let nobody read a locked file, not even its owner a second time.
+    const std::optional<QByteArray> Owner = OwnerIn(FFileName);
+    struct stat Ours = {}, Present = {};
+    return Owner ? *Owner == FOwner
+                 : fstat(FHandle, &Ours) == 0 &&
+                       stat(QFile::encodeName(FFileName).constData(), &Present) == 0 &&
+                       Ours.st_ino == Present.st_ino;
 }
 
 bool TSharedLock::TryFor(std::chrono::milliseconds Time)

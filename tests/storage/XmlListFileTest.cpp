@@ -263,6 +263,17 @@ TEST_F(XmlListFile, TakesOverTheLockOfAKilledProgram)
     }
 }
 
+TEST_F(XmlListFile, IsSavedWhereNobodyCanReadALockedFile)
+{
+    const TOtherDrive Server(Folder(""), {.LocksHideFiles = true});
+    TList List(Name);
+    for (const char* Item : {"<A>1</A>", "<A>2</A>"}) {
+        List.Items.push_back(Item);
+        EXPECT_NO_THROW(List.Save());
+    }
+    EXPECT_THAT(Folder.Contents(), ElementsAre("list.xml"));
+}
+
 // The colleague has taken its lock for a leftover.
 TEST_F(XmlListFile, DoesNotOverwriteWhatAColleagueHasSavedWhileThisComputerSlept)
 {

@@ -15,6 +15,7 @@
 namespace {
 
 std::atomic<const TOtherDrive*> Drive;
+std::atomic<int> LockedHandle = -1; // the last one
 
 const TDriveHabits* HabitsFor(int Handle)
 {
@@ -110,7 +111,21 @@ int flock(int Handle, int Operation) noexcept
 {
     if (const TDriveHabits* const Habits = HabitsFor(Handle); Habits && !Habits->HasLocks)
         return Refuse(ENOLCK);
-    return int(syscall(SYS_flock, Handle, Operation));
+    const int Result = int(syscall(SYS_flock, Handle, Operation));
+    if (Result == 0)
+        LockedHandle = Handle;
+    return Result;
+}
+
+ssize_t read(int Handle, void* Buffer, size_t Size)
+{
+    if (const TDriveHabits* const Habits = HabitsFor(Handle); Habits && Habits->LocksHideFiles) {
+        struct stat Locked = {}, Read = {};
+        if (Handle != LockedHandle && fstat(LockedHandle, &Locked) == 0 && fstat(Handle, &Read) == 0 &&
+            Locked.st_ino == Read.st_ino)
+            return Refuse(EACCES);
+    }
+    return syscall(SYS_read, Handle, Buffer, Size);
 }
 
 int futimens(int Handle, const timespec* Times) noexcept

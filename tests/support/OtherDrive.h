@@ -12,9 +12,10 @@ struct TDriveHabits
     // A network drive whose quota is used up accepts what is written. It says so only when the file is
     // flushed or closed, and then has nothing of it.
     enum class TQuota { Free, UsedWhenFlushed, UsedWhenClosed } Quota = TQuota::Free;
-    bool HasLocks = true;       // places that the file manager opened, some network drives
-    bool HasSize = true;        // the same places
-    bool HasEverySecond = true; // a memory stick keeps only the even ones
+    bool HasLocks = true;        // places that the file manager opened, some network drives
+    bool LocksHideFiles = false; // SMB: nobody reads a locked file but by the handle that has the lock
+    bool HasSize = true;         // the same places
+    bool HasEverySecond = true;  // a memory stick keeps only the even ones
     // Another program has this file open, and the server lets nobody rename, replace or delete it.
     QString FileInUse{};
     std::function<void()> WhenFlushed{}; // what others do while a file is on its way
