@@ -63,7 +63,7 @@ void MoveBeside(TReportResultData& Report, std::vector<TFinished> Files)
     const QString Folder = UnusedReportFolder(Report.ReportDirectory()) + '/';
     for (TFinished& New : Files)
         New.Place = Folder + QFileInfo(New.Place).fileName();
-    if (!QDir().mkpath(Folder) || !Replace({}, Files, Folder).isEmpty())
+    if (!QDir().mkdir(Folder) || !Replace({}, Files, Folder).isEmpty())
         throw EReportFile(TranslateFormat("The file %s could not be saved.", Folder));
     Report.SetReportDirectory(Folder);
 }

@@ -354,6 +354,58 @@ TEST(ModifiedPhases, AreNotMissedWhileTheInputProgramWritesTheirList)
     }
 }
 
+// Nobody has seen them before: only the files themselves tell.
+TEST(ModifiedPhases, AreRecognizedWhenTheProjectIsFirstOpened)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        SCOPED_TRACE(Kind);
+        const TSampleCopy Sample(Kind);
+        const TKernelAtWork Kernel(Sample.File, 4);
+        const int First = Kernel.Steps.front(), Last = Kernel.Steps.back();
+        const TProjectDir Files(Sample.File);
+        const auto SetTimes = [&](std::initializer_list<int> Minutes) {
+            for (std::size_t Index = 0; Index < Minutes.size(); ++Index) {
+                QFile File(Files.XXX(Kernel.Steps.at(Index)));
+                EXPECT_TRUE(
+                    File.open(QIODevice::ReadWrite) &&
+                    File.setFileTime(QDateTime::currentDateTime().addSecs(60 * Minutes.begin()[Index]),
+                                     QFileDevice::FileModificationTime));
+            }
+        };
+        SetTimes({-3, -2, -9, -8});
+        TProjectManager Copy(Sample.File, catCalculationResults);
+        ASSERT_TRUE(Copy.InitializeProject(1)) << Copy.Problems().toStdString();
+        EXPECT_EQ(Copy.SetStep(First), ceNone) << "a copy has the times of its copying";
+
+        // A clock that is set back meanwhile.
+        ASSERT_EQ(Copy.SetStep(1), ceNone);
+        SetTimes({5, 6, -7, -6});
+        EXPECT_EQ(Copy.SetStep(First), ceProjectModified);
+        Copy.ReloadPhaseData();
+        EXPECT_EQ(Copy.SetStep(First), ceNone) << Copy.Problems().toStdString();
+        SetTimes({15, 16, -5, -4});
+        EXPECT_EQ(Copy.State(), TProjectState::Modified) << "the user is asked to open it again";
+        TProjectManager Again(Sample.File, catCalculationResults);
+        ASSERT_TRUE(Again.InitializeProject(First)) << Again.Problems().toStdString();
+        Again.ContinueWatch(Copy.Watch());
+        Again.ReloadPhaseData();
+        EXPECT_EQ(Again.SetStep(Last), ceNone) << Again.Problems().toStdString();
+
+        SetTimes({-9, -8, -7, -6});
+        Kernel.Replace(0, 2);
+        TProjectManager Project(Sample.File, catCalculationResults);
+        ASSERT_TRUE(Project.InitializeProject(1)) << Project.Problems().toStdString();
+        EXPECT_EQ(Project.SetStep(First), ceDataModelError);
+        Project.ReloadPhaseData();
+        EXPECT_EQ(Project.SetStep(First), ceDataModelError);
+        EXPECT_EQ(Project.SetStep(Last), ceNone);
+        ASSERT_EQ(Project.SetStep(1), ceNone);
+        Kernel.Replace(2, 4);
+        Project.ReloadPhaseData();
+        EXPECT_EQ(Project.SetStep(First), ceNone) << Project.Problems().toStdString();
+    }
+}
+
 TEST(ModifiedPhases, DoNotWaitForStepsThatAreLeftOver)
 {
     for (const std::size_t Shown : {0, 1, 3}) {

@@ -4,6 +4,7 @@
 #include "curves/GraphList.h"
 #include "entities/selection/SelectionManager.h"
 #include "platform/SettingsStore.h"
+#include "printing/Logos.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/StoredViewList.h"
 #include "report/ReportFlags.h"
@@ -142,6 +143,14 @@ TEST(UserFiles, KeepTheirContentsWhenADriveHasNoRoomAndTheUserIsTold)
     TReportFlagsList Sets;
     CheckFaults({"report sets", TReportFlagsList::GetFileName("Faults"), [&](int) { Sets.Add({}); },
                  [&] { return Succeeds([&] { Sets.Save("Faults"); }); }});
+
+    QImage Logo;
+    CheckFaults({"company logo", GetCompanyBitmapFileName(),
+                 [&](int Number) {
+                     Logo = QImage(50 + Number, 50, QImage::Format_RGB32);
+                     Logo.fill(Qt::red);
+                 },
+                 [&] { return WriteCompanyLogo(Logo); }});
 
     OverrideToggle("FORMULA_EDITOR", true);
     std::vector<TCalculatedResult> Formulas;

@@ -99,6 +99,9 @@ bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Pr
     IncludeLoadsOfPhase();
     ModelLoaded();
     AnnounceStep();
+    const TProjectState State = FWatch.StateBefore({Step(), Phase()});
+    if (State == TProjectState::Calculating) // beside the input of another calculation, and other steps
+        ProblemsFound(GetPhaseStepDescription() + ":\n" + ReasonOf(State));
     return true;
 }
 

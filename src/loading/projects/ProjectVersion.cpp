@@ -1,6 +1,7 @@
 #include "loading/projects/ProjectVersion.h"
 
 #include "core/tasks/Tasks.h"
+#include "loading/steps/StepContinuity.h"
 #include "platform/ProjectFs.h"
 #include "storage/project/ProjectDir.h"
 
@@ -79,10 +80,19 @@ bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
     return InA == A.Steps.end() || InB == B.Steps.end() || InA->second == InB->second;
 }
 
+// Whether a step goes on where the one before it ended. Nothing when the files do not tell.
+std::optional<bool> Continues(const TProjectDir& Files, const TPhaseVersion& Phase, int Step)
+{
+    return Phase.Steps.contains(Step) && Phase.Steps.contains(Step - 1)
+               ? ContinuesStep(Files.StepFile(Step), Files.StepFile(Step - 1))
+               : std::nullopt;
+}
+
 // A calculation writes its input first, and then step after step. What stayed after a new file is still to be
 // replaced, or left over; so is what is older than a new file before it, when the phase was calculated more
-// than once since. Without steps there is nothing to mix.
-bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
+// than once since. With Files, results that go on there tell that the kernel's clock was set back. Without
+// steps there is nothing to mix.
+bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now, const TProjectDir* Files = nullptr)
 {
     std::optional<QDateTime> Latest; // of the new files
     for (std::size_t File = 0; File < Now.Input.size(); ++File)
@@ -91,7 +101,8 @@ bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
     bool HasNew = Now.Steps.empty();
     for (const auto& [Step, File] : Now.Steps) {
         const auto Former = Known.Steps.find(Step);
-        const bool IsNew = (Former == Known.Steps.end() || Former->second != File) && !(File.Time < Latest);
+        const bool IsNew = (Former == Known.Steps.end() || Former->second != File) &&
+                           (!(File.Time < Latest) || (Files && Continues(*Files, Now, Step) == true));
         if (HasNew && !IsNew)
             return false;
         HasNew = IsNew;
@@ -99,6 +110,52 @@ bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
             Latest = File.Time;
     }
     return HasNew;
+}
+
+// The first step that is older than the one before it, if there is only one. More of them are a copy whose
+// files have other times than the calculation gave them.
+std::optional<int> FirstOlderStep(const TPhaseVersion& Phase)
+{
+    const auto IsOlder = [](const auto& Former, const auto& Later) {
+        return Later.second.Time < Former.second.Time;
+    };
+    const auto Newest = std::ranges::adjacent_find(Phase.Steps, IsOlder);
+    if (Newest == Phase.Steps.end())
+        return {};
+    const auto Older = std::next(Newest);
+    const bool IsOnlyOne = std::ranges::adjacent_find(Older, Phase.Steps.end(), IsOlder) == Phase.Steps.end();
+    return IsOnlyOne ? std::optional(Older->first) : std::nullopt;
+}
+
+// Copies may have such times, too, so the results decide: they don't go on at this step, though they do at
+// the one before or behind it.
+bool IsOfFormerCalculation(const TProjectDir& Files, const TPhaseVersion& Phase, int Step)
+{
+    return Continues(Files, Phase, Step) == false &&
+           (Continues(Files, Phase, Step + 1) == true || Continues(Files, Phase, Step - 1) == true);
+}
+
+// Phases that are seen for the first time, while they are being calculated again or after that has broken
+// off. They are taken as they were before, of which nothing is known but that it was other files.
+void TakeAsBefore(std::span<TPhaseVersion* const> Phases, const TProjectDir& Files)
+{
+    constexpr std::size_t MostAtOnce = 8; // more are a copy
+    std::vector<std::pair<TPhaseVersion*, int>> Found;
+    for (TPhaseVersion* Phase : Phases)
+        if (const auto Step = FirstOlderStep(*Phase))
+            Found.emplace_back(Phase, *Step);
+    if (Found.size() > MostAtOnce)
+        return;
+    for (const auto& [Phase, FirstOfFormer] : Found) {
+        if (!IsOfFormerCalculation(Files, *Phase, FirstOfFormer))
+            continue;
+        for (TFileVersion& Input : Phase->Input)
+            if (Input.Time > Phase->Steps.at(FirstOfFormer).Time)
+                Input = {};
+        for (auto& [Step, File] : Phase->Steps)
+            if (Step < FirstOfFormer)
+                File = {};
+    }
 }
 
 } // namespace
@@ -178,8 +235,13 @@ void TProjectVersion::Follow(const TProjectDir& Files, const TPhaseDataList& Pha
             continue;
         }
         TPhaseVersion Now = VersionOf(Files, Phases[Index], CallType, Own);
-        Versions.push_back(Known && !IsComplete(*Known, Now) ? *Known : std::move(Now));
+        Versions.push_back(Known && !IsComplete(*Known, Now, &Files) ? *Known : std::move(Now));
     }
+    std::vector<TPhaseVersion*> New;
+    for (TPhaseVersion& Phase : Versions)
+        if (!Find(Phase.ID))
+            New.push_back(&Phase);
+    TakeAsBefore(New, Files);
     FPhases = std::move(Versions);
 }
 

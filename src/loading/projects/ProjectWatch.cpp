@@ -96,7 +96,8 @@ void TProjectWatch::ReadPhases()
 void TProjectWatch::BeginModel(const TStep& First)
 {
     const TLook Now(*this);
-    FVersion = PresentVersion();
+    FVersion = {FFiles, {}, CallType()};
+    FVersion.Follow(FFiles, FPhases, CallType());
     FResults = ResultsOf(First);
 }
 
@@ -203,10 +204,11 @@ TProjectState TProjectWatch::StateOfPhaseAt(const TStep& Step) const
     // Files behind the last step that the phase has now are left over, and wait for nothing.
     const TPhaseData* Phase = Now.Phases().Count() > 0 ? Now.Phases().GetPhase(Step.Phase) : nullptr;
     const TPhaseDataList& Phases = Phase && Phase->NrSteps() > 0 ? Now.Phases() : FPhases;
-    // Only all steps of its phase tell whether they are complete.
-    const bool IsCalculating = StateAmong(Phases, Step) == TProjectState::Calculating ||
-                               StateAmong(Phases, {}) == TProjectState::Calculating;
-    return IsCalculating ? TProjectState::Calculating : TProjectState::Modified;
+    // Only all steps of its phase tell whether they are complete. Then they would be followed.
+    TProjectVersion Followed = FVersion;
+    Followed.Follow(FFiles, Phases, CallType());
+    const bool IsComplete = Followed.StateOf(Step, {FFiles, Phases, CallType(), Step}) == TProjectState::Same;
+    return IsComplete ? TProjectState::Modified : TProjectState::Calculating;
 }
 
 std::vector<TProjectState> TProjectWatch::StatesBefore(std::span<const TStep> Steps) const
