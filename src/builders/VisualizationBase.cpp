@@ -7,6 +7,7 @@
 #include "builders/drawers/Structures.h"
 #include "builders/stages/RoundOff.h"
 #include "catalogue/PlotTypeFacts.h"
+#include "core/math/ViewedPiece.h"
 #include "core/program/ScopedTimer.h"
 #include "entities/selection/SelectionManager.h"
 #include "project/OpenCuts.h"
@@ -173,9 +174,30 @@ void TVisualizationBase::SetUpLegend()
     Legend.SetIsGradient(Is(DisplayManager().PlotType(), TPlotTrait::HasGradientLegend));
 }
 
+TBox TVisualizationBase::BoxToShow() const
+{
+    const TBox Scene = PlotData().BoundingBox();
+    if (!ShowsPart())
+        return Scene;
+    TBox Part; // without the outlines around it
+    for (int Layer = 0; Layer < PlotRecLayerCount; ++Layer)
+        if (Layer != layerGeo)
+            PlotData().Layer(TPlotRecLayer(Layer)).ForEachRecord([&](const auto& Record) {
+                Record.ExpandBoundingBox(Part);
+            });
+    if (Part.IsEmpty())
+        return Scene;
+    const TBox& Model = DataModel().Mesh.Bounds();
+    const TBox Piece = ViewedPiece(Model, Part.CenterPoint());
+    TBox Box{Scene.Min + (Piece.Min - Model.Min), Scene.Max - (Model.Max - Piece.Max)};
+    Box.ExpandToContain(Part.Min);
+    Box.ExpandToContain(Part.Max);
+    return Box;
+}
+
 void TVisualizationBase::FitCameraToScene()
 {
-    TBox Box = PlotData().BoundingBox();
+    TBox Box = BoxToShow();
     if (Box.IsEmpty())
         Box.ExpandToContain(PlotData().Origin());
     // The view transform is undefined for a single point.

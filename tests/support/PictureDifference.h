@@ -17,3 +17,12 @@ inline double PictureDifference(const QImage& A, const QImage& B, int Overlooked
         }
     return double(Count) / A.width() / A.height();
 }
+
+// The share that a person would tell apart. Edges may lie half a pixel further.
+inline double SeenDifference(const QImage& A, const QImage& B)
+{
+    const auto Blurred = [](const QImage& Image) {
+        return Image.scaled(Image.size() / 3, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    };
+    return PictureDifference(Blurred(A), Blurred(B), 60);
+}

@@ -22,10 +22,18 @@ struct TPlacement
     const char* UnitForce = "kN";
     double Time = 1;
     const char* UnitTime = "day";
+    // Of the model along X: its end, beyond LengthFrom, is drawn out to it. 0: as it was drawn.
+    double Length = 0;
+    static constexpr double LengthFrom = 40;
 
+    double DrawnOut(double X) const
+    {
+        const double Share = std::max(0.0, X - LengthFrom) / (TSampleModel::Width - LengthFrom);
+        return Length > 0 ? X + Share * Share * (Length - TSampleModel::Width) : X;
+    }
     TSvkPoint Moved(const TSampleModel& Drawn, const TSvkPoint& P) const
     {
-        return Size * (P + Drawn.Global(OriginOf(Drawn)));
+        return Size * (TSvkPoint{DrawnOut(P.X), P.Y, P.Z} + Drawn.Global(OriginOf(Drawn)));
     }
     TSvkPoint OriginOf(const TSampleModel& Drawn) const // an axisymmetric model stays on its axis
     {
@@ -61,7 +69,7 @@ inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const 
     const auto Convert = [&](QChar Meaning, double Value) {
         switch (Meaning.unicode()) {
         case 'X':
-            return Size * (Value + Origin.X);
+            return Size * (Placement.DrawnOut(Value) + Origin.X);
         case 'Y':
             return Size * (Value + Origin.Y);
         case 'Z':

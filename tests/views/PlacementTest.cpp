@@ -32,12 +32,12 @@ constexpr TPlacement Placements[] = {{"grid", 1, Grid},
                                      // what a thousandth kN/m2 is in MN/mm2
                                      {.Name = "small numbers", .Force = 1e-12, .UnitForce = "MN"}};
 
-struct TPlot
+struct TShownPlot
 {
     TContourType Quantity;
     TPlotType PlotType;
 };
-constexpr TPlot Plots[] = {
+constexpr TShownPlot Plots[] = {
     {ctUtot, ptNodeArrows}, {ctPActive, ptShadings}, {ctPrincipalEffectiveStress, ptPrincipalDirections}};
 
 std::vector<QImage> PicturesOf(TView& View, const QString& Name)
@@ -54,15 +54,6 @@ std::vector<QImage> PicturesOf(TView& View, const QString& Name)
             Pictures.back().save(QString("%1/%2-%3.png").arg(Folder, Name, IdentifierOf(PlotType)));
     }
     return Pictures;
-}
-
-// The share of the picture that a person would tell apart. Edges may lie half a pixel further.
-double Difference(const QImage& Picture, const QImage& Other)
-{
-    const auto Blurred = [](const QImage& Image) {
-        return Image.scaled(Image.size() / 3, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    };
-    return PictureDifference(Blurred(Picture), Blurred(Other), 60);
 }
 
 int NodeNear(const TMesh& Mesh, const TSvkPoint& P)
@@ -83,7 +74,7 @@ TEST(Placement, TheSameGroundLooksTheSameAnywhereAndAtAnySize)
             TView View(Sample.Kind, WritePlacedSample(Folder.path(), Sample.Kind, Placement));
             const std::vector<QImage> Pictures = PicturesOf(View, Name);
             for (std::size_t Plot = 0; Plot < Pictures.size(); ++Plot)
-                EXPECT_LT(Difference(Pictures[Plot], Expected[Plot]), 0.002)
+                EXPECT_LT(SeenDifference(Pictures[Plot], Expected[Plot]), 0.002)
                     << IdentifierOf(Plots[Plot].PlotType).toStdString();
         }
     }
@@ -101,7 +92,7 @@ TEST(Placement, SlowFlowHasArrowsInAnyUnitOfTime)
         View.Document.PlotWorld().ResetZoom();
         Pictures.push_back(View.Document.Renderer().Picture({500, 350}));
     }
-    EXPECT_LT(Difference(Pictures[0], Pictures[1]), 0.002);
+    EXPECT_LT(SeenDifference(Pictures[0], Pictures[1]), 0.002);
 }
 
 // What a window says about two neighbouring nodes differs, wherever they are.

@@ -63,6 +63,7 @@ public:
     bool IsStructureVisible(const TStructure& Structure) const override;
 
 private:
+    bool ShowsPart() const override { return true; }
     bool SurfaceFollowsLegend() const override;
     void DrawSurface(const TPlotContext& Context) override;
     void DoDrawPlot(const TPlotContext& Context) override;

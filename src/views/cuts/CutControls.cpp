@@ -1,5 +1,6 @@
 #include "views/cuts/CutControls.h"
 
+#include "core/math/ViewedSize.h"
 #include "crosssections/CrossSection.h"
 #include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
@@ -10,7 +11,7 @@
 
 namespace {
 
-// Fractions of the mesh's diagonal.
+// Fractions of the viewed size.
 constexpr double CoarseStep = 0.01;
 constexpr double FineStep = 0.001;
 
@@ -87,7 +88,7 @@ void TCutControls::MoveCrossSection(double Fraction)
     if (!FView.IsModelReady())
         return;
     const TCrossSectionPoints Before = FCut.GetCSPoints();
-    FCut.Move(Fraction * FView.Document().DataModel().Mesh.Bounds().Diagonal());
+    FCut.Move(Fraction * ViewedSize(FView.Document().DataModel().Mesh.Bounds()));
     Recut();
     if (!FView.Document().Visualization().HasCorrectData()) {
         FCut.SetCSPoints(Before);
