@@ -85,6 +85,17 @@ void Rotate3D(benchmark::State& State, bool IsShaded)
         View.Rotate();
 }
 
+// With the numbers of all nodes, as they are drawn when the view has come to rest.
+void NumberedNodes3D(benchmark::State& State)
+{
+    TView View(State);
+    View.Document().VisibilityManager().Visibilities.SetStateByClass(TEntityClass::NodeGroupEntity, true);
+    View.Display().FlagManager().AddGeometryFlag(gfNodeNumbers);
+    View.Show(ReportCatalogue()[riDeformedMesh], ptNone);
+    for (auto _ : State)
+        View.Rotate();
+}
+
 // From the moved points to the records of the scene. The aims: 0.2 s for a plane, 0.05 s for a line.
 void MoveCut3D(benchmark::State& State, const TCrossSectionPoints& Points, TContourType Quantity)
 {
@@ -116,6 +127,7 @@ BENCHMARK(NewLegend3D)->Apply(Sized<1'400'000, 10>);
 BENCHMARK(Annotation3D)->Apply(Sized<1'400'000, 10>);
 BENCHMARK(HideCluster3D)->Apply(Sized<1'400'000, 10>);
 BENCHMARK(IsoSurfaces3D)->Apply(Sized<1'400'000, 2>);
+BENCHMARK(NumberedNodes3D)->Apply(Sized<1'500'000, 20>);
 BENCHMARK_CAPTURE(Rotate3D, Mesh, false)->Apply(Sized<5'000'000, 60>);
 BENCHMARK_CAPTURE(Rotate3D, Shading, true)->Apply(Sized<5'000'000, 60>);
 BENCHMARK_CAPTURE(MoveCut3D, Displacement, CrossSectionPointsHorizontal(false, -10.3), ctUz)

@@ -1,6 +1,6 @@
 #include "render/batches/LabelAtlas.h"
 
-#include "core/tasks/Tasks.h"
+#include "core/tasks/FillBlocks.h"
 #include "core/text/MarkupText.h"
 
 #include <cmath>
@@ -111,6 +111,28 @@ TPlacedLabels MakeTriangles(const std::vector<TPlacedPicture>& Pictures, const Q
     }
     return Result;
 }
+
+// In their order.
+std::vector<TLabelAnchor> NearestInEachPlace(std::span<const TLabelAnchor> Anchors, const TFrame& Frame)
+{
+    const double Scale = std::max(Frame.PixelRatio, 1.0), CellWidth = LabelWidth * Scale,
+                 CellHeight = LabelHeight * Scale;
+    const auto Columns = std::size_t(Frame.View.Width / CellWidth) + 1;
+    std::vector<const TLabelAnchor*> Nearest(Columns * (std::size_t(Frame.View.Height / CellHeight) + 1));
+    for (const TLabelAnchor& Anchor : Anchors) {
+        const TSvkPoint& P = Anchor.Window;
+        const TLabelAnchor*& Cell =
+            Nearest[std::size_t(P.Y / CellHeight) * Columns + std::size_t(P.X / CellWidth)];
+        if (!Cell || P.Z <= Cell->Window.Z)
+            Cell = &Anchor;
+    }
+    std::vector<TLabelAnchor> Remaining;
+    for (const TLabelAnchor* Anchor : Nearest)
+        if (Anchor)
+            Remaining.push_back(*Anchor);
+    std::ranges::sort(Remaining, {}, &TLabelAnchor::Index);
+    return Remaining;
+}
 } // namespace
 
 std::span<const QRect> TLabelAtlas::Find(const TLabel& Label, double PixelRatio)
@@ -164,38 +186,31 @@ std::vector<TLabelAnchor>
 FindVisibleLabels(std::size_t Count, const std::function<std::optional<TSvkPoint>(std::size_t)>& Project,
                   const TFrame& Frame)
 {
-    std::vector<TLabelAnchor> Anchors(Count);
-    ParallelFor(
-        std::int64_t(Count),
-        [&](std::int64_t First, std::int64_t End) {
-            for (auto Index = std::size_t(First); Index < std::size_t(End); ++Index)
-                Anchors[Index] = {Index, Project(Index).value_or(TSvkPoint{-1, -1, -1})};
-        },
-        10000);
     const TBox Viewport{{0, 0, 0}, {double(Frame.View.Width), double(Frame.View.Height), 1}};
-    std::erase_if(Anchors, [&](const TLabelAnchor& Anchor) {
-        return !Anchor.Window.IsFinite() || !Viewport.Contains(Anchor.Window);
-    });
-    if (Anchors.size() <= CrowdedCount)
-        return Anchors;
-
-    const double Scale = std::max(Frame.PixelRatio, 1.0), CellWidth = LabelWidth * Scale,
-                 CellHeight = LabelHeight * Scale;
-    const auto Columns = std::size_t(Frame.View.Width / CellWidth) + 1;
-    std::vector<const TLabelAnchor*> Nearest(Columns * (std::size_t(Frame.View.Height / CellHeight) + 1));
-    for (const TLabelAnchor& Anchor : Anchors) {
-        const TSvkPoint& P = Anchor.Window;
-        const TLabelAnchor*& Cell =
-            Nearest[std::size_t(P.Y / CellHeight) * Columns + std::size_t(P.X / CellWidth)];
-        if (!Cell || P.Z <= Cell->Window.Z)
-            Cell = &Anchor;
+    struct TFound
+    {
+        std::vector<TLabelAnchor> Anchors;
+        bool IsCrowded = false;
+        void Thin(const TFrame& Frame)
+        {
+            if (IsCrowded |= Anchors.size() > CrowdedCount)
+                Anchors = NearestInEachPlace(Anchors, Frame);
+        }
+    };
+    const auto Find = [&](TFound& Found, int First, int End) {
+        for (auto Index = std::size_t(First); Index < std::size_t(End); ++Index)
+            if (const auto Window = Project(Index);
+                Window && Window->IsFinite() && Viewport.Contains(*Window))
+                Found.Anchors.push_back({Index, *Window});
+        Found.Thin(Frame);
+    };
+    TFound All;
+    for (const TFound& Part : FillBlocks(int(Count), TFound(), Find, 10000)) {
+        All.Anchors.insert(All.Anchors.end(), Part.Anchors.begin(), Part.Anchors.end());
+        All.IsCrowded |= Part.IsCrowded;
     }
-    std::vector<TLabelAnchor> Remaining;
-    for (const TLabelAnchor* Anchor : Nearest)
-        if (Anchor)
-            Remaining.push_back(*Anchor);
-    std::ranges::sort(Remaining, {}, &TLabelAnchor::Index);
-    return Remaining;
+    All.Thin(Frame);
+    return std::move(All.Anchors);
 }
 
 void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLabelAtlas& Atlas,

@@ -186,7 +186,7 @@ bool TOpenGLRenderer::BindBuffer(const QSize& Size, int Samples)
 
 // ---- Drawing ----
 
-void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
+void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio, bool IsMoving)
 {
     QOpenGLContext* Context = QOpenGLContext::currentContext();
     if (!FIsEnabled || !Context || Size.isEmpty())
@@ -198,7 +198,7 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
     TPlotWorld& World = *View().PlotWorld;
     World.SetDrawingSize(Size.width(), Size.height());
     FPixelRatio = PixelRatio;
-    const TFrame Frame = PrepareFrame(World, Quality(), PixelRatio);
+    const TFrame Frame = PrepareFrame(World, IsMoving ? rqLower : Quality(), PixelRatio);
     const QRect Whole(QPoint(), Size);
     const int BackgroundColorIndex = View().PlotOutputSettings->BackgroundColorIndex;
 
@@ -222,6 +222,18 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio)
     World.SetChanged(false);
     if (Frame.Quality >= rqNormal)
         World.SetZoomChanged(false);
+}
+
+bool TOpenGLRenderer::HasMovedOverLargeScene() const
+{
+    constexpr std::size_t LargeScene = 100'000; // triangles, lines, symbols and arrows
+    const TPlotData& Scene = *View().PlotData;
+    if (!View().PlotWorld->Changed() || Scene.Changed())
+        return false;
+    std::size_t Count = 0;
+    for (int Layer = 0; Layer < PlotRecLayerCount; ++Layer)
+        Count += Scene.Layer(TPlotRecLayer(Layer)).Revision().SetItems;
+    return Count > LargeScene;
 }
 
 QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Options)

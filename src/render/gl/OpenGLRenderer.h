@@ -23,8 +23,11 @@ public:
     explicit TOpenGLRenderer(TRenderedView View);
     ~TOpenGLRenderer() override;
 
-    // Draws into the bound framebuffer and clears the Changed flags of the scene and the camera.
-    void Render(const QSize& Size, double PixelRatio = 1);
+    // Draws into the bound framebuffer and clears the Changed flags of the scene and the camera. While the
+    // view IsMoving, it leaves out what takes long, as in a drag.
+    void Render(const QSize& Size, double PixelRatio = 1, bool IsMoving = false);
+    // Whether the camera has moved since, over a scene that takes long to draw.
+    bool HasMovedOverLargeScene() const;
     // Call it right after Render, while the context is current.
     TOpenGLDisplayInfo DisplayInfo() const;
 

@@ -123,6 +123,9 @@ TPlot::TPlot(QWidget* Parent) : QWidget(Parent)
     setMouseTracking(true);
     setFocusPolicy(Qt::StrongFocus);
     setMinimumSize(40, 40);
+    FRest.setSingleShot(true);
+    FRest.setInterval(250);
+    connect(&FRest, &QTimer::timeout, this, &TPlot::Redraw);
 }
 
 void TPlot::SetRenderData(TOpenGLRenderer* Renderer)
@@ -153,7 +156,9 @@ void TPlot::Draw()
 {
     try {
         if (FRenderer) {
-            FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio());
+            if (FRenderer->HasMovedOverLargeScene())
+                FRest.start();
+            FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio(), FRest.isActive());
             TellAboutShaders();
             if (TFormOpenGLProp::IsShown())
                 TFormOpenGLProp::UpdateDisplayInfo(FRenderer->DisplayInfo());

@@ -2,6 +2,7 @@
 
 #include "tools/ManipulatorList.h"
 
+#include <QTimer>
 #include <QWidget>
 
 #include <map>
@@ -66,4 +67,5 @@ private:
     TEventLink FManipulatorChanged;
     std::map<QString, QCursor> FCursors; // by the icon below the arrow
     TCanvas* FCanvas = nullptr;          // null while the plot is hidden
+    QTimer FRest;                        // runs while the camera of a large scene moves, by whatever input
 };
