@@ -10,6 +10,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
+#include <QScreen>
 #include <QScrollBar>
 #include <QSignalSpy>
 #include <QTest>
@@ -81,6 +82,24 @@ TEST(ExplorerRows, FilterAndSearchAgreeWithReadingEveryDescription)
             EXPECT_EQ(Rows.Count(), Row);
         }
     }
+}
+
+TEST(ModelExplorer, ShowsItsRowsAgainAfterItWasPaintedWhileResultsWereRead)
+{
+    TExplored Sample(skFooting);
+    TModelExplorer Explorer(Sample.States, Sample.Project);
+    Explorer.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&Explorer));
+    const auto Seen = [&] { return Explorer.screen()->grabWindow(Explorer.winId()).toImage(); };
+    QImage Rows, Blank;
+    ASSERT_TRUE(QTest::qWaitFor([&] { return std::exchange(Rows, Seen()) == Rows; }));
+    ASSERT_TRUE(Sample.Project.PrepareResultData(std::array{ctSigxxE}, [&](double, const QString&) {
+        Explorer.viewport()->repaint();
+        Blank = Seen();
+        return true;
+    }));
+    EXPECT_FALSE(Blank.isNull() || Blank == Rows);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Seen() == Rows; }));
 }
 
 TEST(ModelExplorer, CheckBoxAndMenuSetVisibilityAndTheTreeFollowsThePhase)

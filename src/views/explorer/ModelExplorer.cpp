@@ -38,6 +38,8 @@ TModelExplorer::TModelExplorer(TVisibilityManager& VisibilityManager, TOutputPro
     FStateChanged = VisibilityManager.OnStateChanged.AddHandler([this] { viewport()->update(); });
     FModelChanged = ProjectManager.Model().OnModelChanged.AddHandler(
         [this](TEntityModel& Model) { InitializeTree(Model.EntityRegistry()); });
+    // What was painted meanwhile is blank.
+    FLoadingEnded = ProjectManager.OnLoadingEnded.AddHandler([this] { viewport()->update(); });
 }
 
 bool TModelExplorer::IsReady() const

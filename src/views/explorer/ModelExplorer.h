@@ -83,5 +83,5 @@ private:
     TEntityPath FSelected; // empty: nothing
     int FContentWidth = 0; // of the widest row painted since the rows changed
     bool FIsWidthOutdated = false;
-    TEventLink FStateChanged, FModelChanged;
+    TEventLink FStateChanged, FModelChanged, FLoadingEnded;
 };
