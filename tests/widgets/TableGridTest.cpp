@@ -329,7 +329,12 @@ TEST_F(TableGrid, FilterDialogAppliesOnlyItsShownTabAlsoOfAHiddenColumn)
     Click(Arrow(Ux));
     Click(At(Ux, 0));
     Grid.viewport()->repaint();
-    WithDialog([&] { Grid.Filter(); }, [](QWidget& Dialog) { Press(Dialog, "btnEnableAll"); });
+    WithDialog([&] { Grid.Filter(); },
+               [](QWidget& Dialog) {
+                   EXPECT_TRUE(Page(Dialog).findChild<TSvkLabel*>("lblMinValue")->Caption().startsWith("0 "))
+                       << "the value of a hidden row";
+                   Press(Dialog, "btnEnableAll");
+               });
     EXPECT_EQ(Grid.RowCount(), 13);
     EXPECT_EQ(Grid.Row(), 1);
 }

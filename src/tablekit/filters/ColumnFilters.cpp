@@ -77,8 +77,9 @@ void TColumnFilter::ResetSettings(TFilterEnableDisable Action)
 void TColumnFilter::Initialize(const TRowMap& RowMap, const TTableProgress& Progress)
 {
     ResetSettings(fedDisable);
-    const int Lowest = FColumn.GetIndexOfMinimum(RowMap, Progress),
-              Highest = FColumn.GetIndexOfMaximum(RowMap, Progress);
+    const bool IsEmpty = RowMap.Count() == 0; // the extremes would be those of a hidden row
+    const int Lowest = IsEmpty ? -1 : FColumn.GetIndexOfMinimum(RowMap, Progress),
+              Highest = IsEmpty ? -1 : FColumn.GetIndexOfMaximum(RowMap, Progress);
     const double Range =
         Lowest < 0 || Highest < 0 ? 0 : FColumn.GetAsDouble(Highest) - FColumn.GetAsDouble(Lowest);
     const auto TextOf = [&](int Row) {
