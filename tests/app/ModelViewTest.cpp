@@ -97,7 +97,8 @@ TEST_F(ModelView, AProjectWithHeatPipesOffersTheirTable)
     EXPECT_FALSE(View().ViewMenus().IsOn(mnuHeatpipeTable));
     Show(skHeatPipes);
     Choose(mnuHeatpipeTable);
-    EXPECT_THAT(Form.ActiveView()->windowTitle().toStdString(), testing::HasSubstr("Heat pipe overview"));
+    EXPECT_EQ(Form.ActiveView()->windowTitle(),
+              "HeatPipes - Calculation results, Heating season, 180 days (1/6), Heat pipe overview");
 }
 
 TEST_F(ModelView, TextCommandsSwitchResultPlotTypeAndFlags)

@@ -1,5 +1,6 @@
 #include "tables/results/TableDataHeatpipes.h"
 
+#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "model/phases/DisplayUnits.h"
 #include "project/OutputProjectManager.h"
@@ -117,12 +118,15 @@ TTableDataHeatpipes::TTableDataHeatpipes(TOutputProjectManager& ProjectManager)
 std::unique_ptr<TTableConstructor> TTableDataHeatpipes::CreateConstructor()
 {
     return std::make_unique<TTableConstructorStructureElementHeatpipeEnergyGain>(
-        ProjectManager().ResultData(), Caption());
+        ProjectManager().ResultData(), TranslateText("Heat pipe overview"));
 }
 
 QString TTableDataHeatpipes::Caption() const
 {
-    return TranslateText("Heat pipe overview");
+    return QStringList{CaptionOf(ProjectManager().CallType()),
+                       EscapeMarkupText(ProjectManager().GetPhaseStepDescription()),
+                       TranslateText("Heat pipe overview")}
+        .join(", ");
 }
 
 void TTableDataHeatpipes::SaveToXML(QXmlStreamWriter& Writer) const
