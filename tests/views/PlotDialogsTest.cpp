@@ -11,6 +11,7 @@
 #include "views/dialogs/QuickSettings.h"
 #include "views/dialogs/ScaleFactorDialog.h"
 #include "views/dialogs/ViewpointDialog.h"
+#include "widgets/SvkLabel.h"
 #include "widgets/ValueEdit.h"
 
 #include <gmock/gmock.h>
@@ -72,7 +73,8 @@ TEST(LegendDialog, KeepsSmallValuesAndAnOrderedRange)
     Legend.SetDisplayedRange(0, 0.00117);
     const double Bottom = Legend.MinValue(), Top = Legend.MaxValue();
     const auto Edit = [&](const std::function<void(QDialog&)>& Act) {
-        TFrmLegendDialog Dialog(nullptr);
+        TFrmLegendDialog Dialog(nullptr, "m");
+        EXPECT_EQ(Dialog.findChildren<TSvkLabel*>()[0]->Caption(), "m");
         Dialog.FillForm(lmShading, Legend);
         Act(Dialog);
         Click(Dialog, {"btnOK"});

@@ -2,11 +2,13 @@
 
 #include "core/text/Translate.h"
 #include "widgets/MessageBoxes.h"
+#include "widgets/SvkLabel.h"
 #include "widgets/ValueEdit.h"
 
 #include <QCheckBox>
 #include <QFormLayout>
 #include <QGroupBox>
+#include <QLabel>
 #include <QRadioButton>
 
 #include <cmath>
@@ -16,19 +18,25 @@ namespace {
 constexpr double Limit = 1e100;
 constexpr int MaxIntervals = 128;
 
-TSvkValueEdit* AddEdit(QFormLayout& Form, const char* Name, const QString& Label)
+TSvkValueEdit* AddEdit(QFormLayout& Form, const char* Name, const QString& Label, const QString& Unit = {})
 {
     auto* Edit = new TSvkValueEdit;
     Edit->setObjectName(Name);
     Edit->SetRange(-Limit, Limit);
     Edit->SetPrecision(6); // of the text; the value keeps all digits
-    Form.addRow(Label, Edit);
+    auto* Caption = new QLabel(Label);
+    Caption->setBuddy(Edit);
+    auto* Row = new QHBoxLayout;
+    Row->addWidget(Edit);
+    Row->addWidget(new TSvkLabel(Unit));
+    Row->addStretch();
+    Form.addRow(Caption, Row);
     return Edit;
 }
 
 } // namespace
 
-TFrmLegendDialog::TFrmLegendDialog(QWidget* Owner)
+TFrmLegendDialog::TFrmLegendDialog(QWidget* Owner, const QString& Unit)
     : TPlacedDialog(Owner), FAutomatic(new QRadioButton(TranslateText("Automatic"))),
       FManual(new QRadioButton(TranslateText("Manual"))), FSelected(new QGroupBox),
       FColoring(new QGroupBox(TranslateText("Colouring"))),
@@ -46,13 +54,13 @@ TFrmLegendDialog::TFrmLegendDialog(QWidget* Owner)
         ScalingLayout->addWidget(Control);
     auto* RangeForm = new QFormLayout(Range);
     RangeForm->setContentsMargins({});
-    FMinimum = AddEdit(*RangeForm, "edtMinimum", TranslateText("Minimum value"));
-    FMaximum = AddEdit(*RangeForm, "edtMaximum", TranslateText("Maximum value"));
+    FMinimum = AddEdit(*RangeForm, "edtMinimum", TranslateText("Minimum value"), Unit);
+    FMaximum = AddEdit(*RangeForm, "edtMaximum", TranslateText("Maximum value"), Unit);
     FIntervals = AddEdit(*RangeForm, "edtIntervals", TranslateText("Number of intervals"));
     FIntervals->SetPrecision(0);
     FIntervals->SetRange(1, MaxIntervals);
     Range->setEnabled(false);
-    FSelectedValue = AddEdit(*new QFormLayout(FSelected), "edtSelectedValue", TranslateText("Value"));
+    FSelectedValue = AddEdit(*new QFormLayout(FSelected), "edtSelectedValue", TranslateText("Value"), Unit);
     (new QVBoxLayout(FColoring))->addWidget(FGrayScale);
 
     auto* Layout = new QVBoxLayout(this);

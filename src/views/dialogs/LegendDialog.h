@@ -14,7 +14,8 @@ class TFrmLegendDialog : public TPlacedDialog
 {
     Q_OBJECT
 public:
-    explicit TFrmLegendDialog(QWidget* Owner);
+    // Unit is that of the legend's values, as markup.
+    TFrmLegendDialog(QWidget* Owner, const QString& Unit);
 
     void FillForm(TLegendMode LegendMode, const TLegendData& LegendData);
     void ReadLegendData(TLegendData& LegendData) const;

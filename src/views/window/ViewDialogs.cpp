@@ -209,7 +209,7 @@ void TViewDialogs::OnIntervalClick()
     if (Display.GetLegendMode() == lmDistance)
         return;
     const TKeepViewsOpen KeepOpen;
-    TFrmLegendDialog Dialog(&FView);
+    TFrmLegendDialog Dialog(&FView, FView.Document().GetUnitText());
     Dialog.FillForm(Display.GetLegendMode(), Display.LegendData());
     if (Dialog.exec() != QDialog::Accepted)
         return;
