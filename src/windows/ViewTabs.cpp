@@ -4,17 +4,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// Project, subject, phase, quantity and so on.
-QStringList PartsOf(const QString& Title)
-{
-    static const QRegularExpression Separator(", | - ");
-    return Title.split(Separator, Qt::SkipEmptyParts);
-}
-
-} // namespace
-
 TViewTabs::TViewTabs()
 {
     setExpanding(false);
@@ -29,12 +18,21 @@ void TViewTabs::Clear()
     FSizes.clear();
 }
 
-void TViewTabs::Add(const QIcon& Icon, const QString& Title)
+void TViewTabs::Add(const QIcon& Icon, const QString& Title, const QString& Project)
 {
     const int Tab = addTab(Icon, {});
     setTabToolTip(Tab, Title);
     setAccessibleTabName(Tab, Title);
+    setTabData(Tab, Project);
     ShowText(Tab, Title);
+}
+
+// Project, subject, phase, quantity and so on.
+QStringList TViewTabs::PartsOf(int Tab) const
+{
+    static const QRegularExpression Separator(", | - ");
+    const QString Project = tabData(Tab).toString();
+    return QStringList{Project} + Title(Tab).mid(Project.size()).split(Separator, Qt::SkipEmptyParts);
 }
 
 void TViewTabs::ShowText(int Tab, const QString& Text)
@@ -51,7 +49,7 @@ void TViewTabs::FitTitles()
         ShowText(Tab, Title(Tab));
         if (tabSizeHint(Tab).width() <= Room)
             continue;
-        const QStringList Parts = PartsOf(Title(Tab));
+        const QStringList Parts = PartsOf(Tab);
         if (Long.empty())
             Shared = Parts;
         Shared.removeIf([&](const QString& Part) { return !Parts.contains(Part); });
@@ -60,18 +58,26 @@ void TViewTabs::FitTitles()
     if (Long.size() < 2)
         return;
     const auto IsShared = [&](const QString& Part) { return Shared.contains(Part); };
+    // The short titles of another project would not tell whose the long ones are.
+    bool HasOtherProject = false;
+    for (int Tab = 0; Tab < count(); ++Tab)
+        HasOtherProject |= tabData(Tab) != tabData(Long[0]);
     // Then some titles may go on after the quantity: "not smoothed" says nothing alone.
-    const bool IsQuantityShared = std::ranges::any_of(
-        Long, [&](int Tab) { return std::ranges::all_of(PartsOf(Title(Tab)), IsShared); });
+    const bool IsQuantityShared =
+        std::ranges::any_of(Long, [&](int Tab) { return std::ranges::all_of(PartsOf(Tab), IsShared); });
     for (const int Tab : Long) {
-        const QStringList Parts = PartsOf(Title(Tab));
+        const QStringList Parts = PartsOf(Tab);
         const auto LastShared = std::find_if(Parts.rbegin(), Parts.rend(), IsShared);
         QStringList Own;
         for (const QString& Part : Parts)
             if (!IsShared(Part) ||
                 (IsQuantityShared && LastShared != Parts.rbegin() && &Part == &*LastShared))
                 Own += Part;
-        ShowText(Tab, Own.isEmpty() ? Parts.last() : Own.join(", "));
+        if (Own.isEmpty())
+            Own += Parts.last();
+        if (HasOtherProject && IsShared(Parts[0]))
+            Own.prepend(Parts[0]);
+        ShowText(Tab, Own.join(", "));
     }
 }
 

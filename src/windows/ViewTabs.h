@@ -4,14 +4,16 @@
 #include <QTabBar>
 
 // The tabs of the views. Where there is too little room, the long titles lose first what they all share, such
-// as project and phase, so that what tells the views apart can still be read.
+// as phase and project, so that what tells the views apart can still be read. The project stays if another
+// one is open.
 class TViewTabs : public QTabBar
 {
 public:
     TViewTabs();
 
     void Clear();
-    void Add(const QIcon& Icon, const QString& Title);
+    // Title begins with Project.
+    void Add(const QIcon& Icon, const QString& Title, const QString& Project);
     // After the last Add.
     void FitTitles();
 
@@ -25,6 +27,7 @@ protected:
     void changeEvent(QEvent* Event) override;
 
 private:
+    QStringList PartsOf(int Tab) const;
     void ShowText(int Tab, const QString& Text);
 
     mutable QHash<QString, QSize> FSizes; // by text

@@ -14,8 +14,10 @@ protected:
     std::vector<std::string> Shown(const std::vector<std::string>& Titles, int Width)
     {
         Tabs.Clear();
-        for (const std::string& Title : Titles)
-            Tabs.Add({}, QString::fromStdString(Title));
+        for (const std::string& Each : Titles) {
+            const QString Title = QString::fromStdString(Each);
+            Tabs.Add({}, Title, Title.section(" - ", 0, 0));
+        }
         Tabs.resize(Width, Tabs.sizeHint().height());
         Tabs.FitTitles();
         std::vector<std::string> Texts;
@@ -57,6 +59,11 @@ TEST_F(ViewTabs, KeepTheProjectWhereItDiffers)
                        "Tunnel under the old town - Results, Safety (7/23), Total displacements u_x"},
                       500),
                 ElementsAre("Dam of the upper lake", "Tunnel under the old town"));
+    EXPECT_THAT(
+        Shown({"Dam - Results, Safety (7/23), Total displacements u_x",
+               "Dam - Results, Safety (7/23), Table of total displacements", "Pit - Chart"},
+              700),
+        ElementsAre("Dam, Total displacements u_x", "Dam, Table of total displacements", "Pit - Chart"));
 }
 
 } // namespace
