@@ -96,6 +96,8 @@ bool SuitsDimension(const TGenInfo& Info, TContourType Quantity)
 {
     if (Info.Is3D)
         return !IsPrincipalDirectionContourType(Quantity);
+    if (Quantity == ctInterfaceShearStressZ)
+        return false;
     return !IsZComponentContourType(Quantity) || (Info.IsAxisymmetric() && IsZZNormalContourType(Quantity));
 }
 

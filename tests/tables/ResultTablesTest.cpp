@@ -603,6 +603,38 @@ TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)
 
 // --- Structures
 
+TEST_P(ResultTablesOfSample, NoColumnIsWithoutAnyValue)
+{
+    TTabulatedSample Sample(GetParam().Kind);
+    TModelComponentSet Listed;
+    Sample.Model().Structures.ForEach([&](const TStructure& Structure) {
+        if (Structure.Enabled)
+            Listed.Include(StructureTypeToElementType(Structure.StructureType()));
+    });
+    for (int Type = 0; Type < ElementTypeCount; ++Type) {
+        if (!Listed.Has(TElementType(Type)))
+            continue;
+        TTableDataStructures Document(Sample.Project, std::nullopt, {TElementType(Type)},
+                                      CatalogueEntry(riTableOfTotalDisplacements));
+        const auto Menus = Document.ResultMenus();
+        for (const TResultMenuItem* Item : LeavesOf(Menus)) {
+            Document.SetTableType(*Item->Entry);
+            Document.Initialize();
+            for (const auto& Column : Document.TableManager().ColumnList()) {
+                // Quadrilaterals have no quality.
+                bool HasValue = !Column->HasDoubles() ||
+                                IsMeshQualityOrGeometryContourType(
+                                    Document.TableConstructor()->QuantityOf(*Column).ContourType);
+                for (int Row = 0; Row < Column->Count() && !HasValue; ++Row)
+                    HasValue = std::isfinite(Column->GetAsDouble(Row));
+                EXPECT_TRUE(HasValue)
+                    << IdentifierOf(TElementType(Type)).toStdString() << ", "
+                    << Item->Entry->Description().toStdString() << ", " << Column->Header.toStdString();
+            }
+        }
+    }
+}
+
 TEST(StructureTable, ListsForcesPerElementAndNoneForDisabledOnes)
 {
     TTabulatedSample Sample(skFooting);
