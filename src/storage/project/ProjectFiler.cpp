@@ -53,7 +53,7 @@ bool HasGone(const QString& FileName)
 
 // Where a file is saved under this name. Projects may share one list of the user's by links, and go on to. A
 // link to anything else may be somebody else's, and is replaced itself.
-QString PlaceToSave(const QString& FileName)
+QString TargetBehindLink(const QString& FileName)
 {
     const QString Name = ProjectFs::Target(FileName), Real = BehindLinks(Name);
     const bool IsList = TProjectDir::IsOfTheUser(Name) && TProjectDir::IsOfTheUser(Real) &&
@@ -362,7 +362,7 @@ bool TProjectFiler::SaveProject(QStringList& ErrorFiles, bool IgnoreErrors)
     // Inside the project a file of the older name never replaces the one that is read in its place.
     const auto MoveAll = [&](const QString& Folder) {
         for (const QString& Name : FilesOf(*Now, Folder))
-            if (const QString File = PlaceToSave(Target + Now->ToDataFileName(Name));
+            if (const QString File = TargetBehindLink(Target + Now->ToDataFileName(Name));
                 Errors.GoesOn && (Folder != Target || !ProjectFs::Exists(File)))
                 Errors.Note(Folder + Name, MoveFileTo(Folder + Name, File) || HasGone(Folder + Name));
     };
@@ -407,7 +407,7 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
             if (Errors.GoesOn) {
                 const QString File = Target + '/' + Now->ToDataFileName(Name);
                 const bool IsDone =
-                    CopyFileTo(Folder + Name, PlaceToSave(File), false) || HasGone(Folder + Name);
+                    CopyFileTo(Folder + Name, TargetBehindLink(File), false) || HasGone(Folder + Name);
                 Errors.Note(Folder + Name, IsDone);
                 if (IsDone)
                     Copied += Folder + Name;
