@@ -2,6 +2,7 @@
 
 #include "platform/ProjectFs.h"
 #include "storage/blocks/BinaryFile.h"
+#include "support/FullDisk.h"
 #include "support/ProjectFolder.h"
 
 #include <QDir>
@@ -260,6 +261,10 @@ TEST(ProjectDir, CopiesTheFilesOfARunningCalculation)
 
     File.SetIntValue("GENERAL", 0, 5);
     File.SaveAsBinary(Folder("Dam.Q3DAT/data.001.CXX"));
+    {
+        const TFullDisk Disk(100);
+        EXPECT_EQ(Dir->PreviewIntermediateResultsPhaseID(), 5) << "cannot be copied";
+    }
     EXPECT_EQ(Dir->PreviewIntermediateResultsPhaseID(), 5);
     Dir.reset();
     EXPECT_FALSE(QFile::exists(Copy));

@@ -223,8 +223,10 @@ QString TProjectDir::File(const QString& Extension, TFileUse Use) const
     if (!Lock->AcquireRead()) // the kernel is writing it
         return Copy;
     QFile::remove(Copy);
+    if (!QFile::copy(Name, Copy))
+        return Name; // the disk is full, and without the file the step would seem to have no results
     QFile CopiedFile(Copy);
-    if (QFile::copy(Name, Copy) && CopiedFile.setPermissions(QFile::ReadOwner | QFile::WriteOwner) &&
+    if (CopiedFile.setPermissions(QFile::ReadOwner | QFile::WriteOwner) &&
         CopiedFile.open(QIODevice::ReadWrite))
         CopiedFile.setFileTime(SourceTime, QFileDevice::FileModificationTime);
     return Copy;
