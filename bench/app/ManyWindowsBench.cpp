@@ -1,5 +1,6 @@
 #include "app/MainWindow.h"
 #include "catalogue/ReportCatalogue.h"
+#include "documents/animation/Animation.h"
 #include "platform/Heap.h"
 #include "platform/SettingsStore.h"
 #include "render/gl/OffscreenContext.h"
@@ -11,9 +12,11 @@
 #include "windows/ViewArea.h"
 
 #include <QApplication>
+#include <QEventLoop>
 #include <QFile>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QTimer>
 
 #include <benchmark/benchmark.h>
 
@@ -148,6 +151,37 @@ void NextTab(benchmark::State& State)
     }
 }
 
+// What stays of windows that were closed, steps that were left, videos and closed projects. The aim is 0.
+void KeptMemory(benchmark::State& State, const std::function<void(TManyWindows&)>& Use)
+{
+    TManyWindows Windows(1);
+    // Closed windows are deleted by the event loop in which they were closed, some time later.
+    const auto RunLoop = [](int Milliseconds, const std::function<void()>& Act) {
+        QEventLoop Loop;
+        QTimer::singleShot(0, Act);
+        QTimer::singleShot(Milliseconds, &Loop, &QEventLoop::quit);
+        Loop.exec();
+    };
+    const auto InUse = [&] {
+        RunLoop(1000, [] {});
+        const auto Info = mallinfo2();
+        return double(Info.uordblks + Info.hblkhd) / 1000;
+    };
+    for (int Round = 0; Round < 3; ++Round)
+        RunLoop(50, [&] { Use(Windows); });
+    const double Before = InUse();
+    for (auto _ : State)
+        RunLoop(50, [&] { Use(Windows); });
+    State.counters["kB_per_round"] = (InUse() - Before) / double(State.iterations());
+}
+
+void CloseLast(TManyWindows& Windows)
+{
+    Windows.Paint();
+    Windows.Views().Close(Windows.Views().GetViews(Windows.Views().Count() - 1));
+    Windows.Paint();
+}
+
 void Numbers(benchmark::internal::Benchmark* Benchmark)
 {
     for (const int Count : {1, 8, 30, 60})
@@ -163,5 +197,40 @@ BENCHMARK(StepChangeWithTables)
     ->Iterations(6);
 BENCHMARK(MouseMove)->Apply(Numbers)->Iterations(30);
 BENCHMARK(NextTab)->Apply(Numbers)->Iterations(10);
+
+BENCHMARK_CAPTURE(KeptMemory, Plot, [](TManyWindows& Windows) {
+    Windows.AddPlot(Windows);
+    CloseLast(Windows);
+})->Iterations(30);
+BENCHMARK_CAPTURE(KeptMemory, Table, [](TManyWindows& Windows) {
+    Windows.AddTable(Windows);
+    CloseLast(Windows);
+})->Iterations(30);
+BENCHMARK_CAPTURE(KeptMemory, Cut, [](TManyWindows& Windows) {
+    const TSvkPoint Middle = Windows.Project().DataModel().Mesh.Bounds().CenterPoint();
+    Windows.Form.ViewFactory().AddCrossSectionView(Windows.Project(), nullptr,
+                                                   {.CSType = cstHorizontal, .P1 = Middle});
+    CloseLast(Windows);
+})->Iterations(30);
+BENCHMARK_CAPTURE(KeptMemory, Step, [](TManyWindows& Windows) {
+    for (const TStep& Step : Windows.Project().ExistingSteps()) {
+        std::ignore = Windows.Project().SetStep(Step.Step);
+        Windows.Paint();
+    }
+})->Iterations(10);
+BENCHMARK_CAPTURE(KeptMemory, Video, [](TManyWindows& Windows) {
+    const QTemporaryDir Videos;
+    RecordAnimation(dynamic_cast<TFrmVisualization&>(*Windows.Form.ActiveView()).Document(),
+                    {.AnimationFilename = Videos.filePath("a.avi"),
+                     .Format = {420, 300},
+                     .StepList = Windows.Project().ExistingSteps()});
+})->Iterations(5);
+BENCHMARK_CAPTURE(KeptMemory, Project, [](TManyWindows& Windows) {
+    const auto File = TProjectRequest::FromFile(Windows.Project().FileName());
+    Windows.Form.CloseAllProjects();
+    Windows.Paint();
+    Windows.Form.Opener().LoadProject(*File);
+    Windows.Paint();
+})->Iterations(10);
 
 } // namespace
