@@ -1,7 +1,6 @@
 #include "results/ResultData.h"
 
 #include "core/Stage.h"
-#include "core/math/FieldSize.h"
 #include "core/tasks/Lazy.h"
 #include "core/tasks/ReserveInParallel.h"
 #include "materials/MaterialList.h"
@@ -102,14 +101,6 @@ struct TSmoothingKey
 struct TResultData::TDerived
 {
     std::array<TLazy<std::vector<TStrainRec>>, std::size(StrainKinds)> Strains;
-    std::array<TLazy<double>, std::size(StrainKinds)> SizesOfStrains;
-    std::array<TLazy<double>, ResultBufferCount> Sizes;
-
-    void ResetStrains(std::size_t Kind)
-    {
-        Strains[Kind].Reset();
-        SizesOfStrains[Kind].Reset();
-    }
     TStage<TSmoothingKey, std::unique_ptr<const TNodeSmoothing>> SmoothingOfSoil; // outlives the step
     TLazy<const TNodeSmoothing*> NodeSmoothing;
     TLazy<std::unique_ptr<TStructureFields>> StructureFields;
@@ -194,8 +185,8 @@ void TResultData::Reset()
 void TResultData::ModelChanged()
 {
     NextRevision();
-    for (std::size_t Kind = 0; Kind < std::size(StrainKinds); ++Kind)
-        FDerived->ResetStrains(Kind);
+    for (auto& Strains : FDerived->Strains)
+        Strains.Reset();
     FDerived->NodeSmoothing.Reset();
     FDerived->StructureFields.Reset();
     FDerived->SoilProperties.Reset();
@@ -231,7 +222,7 @@ void TResultData::UnloadResultGroups(const TResultGroupSet& Groups)
             Free(Facts.Buffer);
     for (std::size_t Index = 0; Index < std::size(StrainKinds); ++Index)
         if (!FLoadedResultGroups.Has(StrainKinds[Index].Group))
-            FDerived->ResetStrains(Index);
+            FDerived->Strains[Index].Reset();
 }
 
 void TResultData::SetContourTypeNotPresent(std::initializer_list<TContourType> ContourTypes)
@@ -250,10 +241,9 @@ void TResultData::Free(TResultBuffer Buffer)
 
 void TResultData::Changed(TResultBuffer Buffer)
 {
-    FDerived->Sizes[Buffer].Reset();
     for (std::size_t Index = 0; Index < std::size(StrainKinds); ++Index)
         if (StrainKinds[Index].Displacements == Buffer)
-            FDerived->ResetStrains(Index);
+            FDerived->Strains[Index].Reset();
 }
 
 std::span<double> TResultData::EditSized(TResultBuffer Buffer, std::size_t EntityCount, bool IsAtElementNodes)
@@ -303,25 +293,6 @@ std::span<const TStrainRec> TResultData::StressPointStrains(TContourType Kind) c
             StrainKinds[Index].Kind == Kind && !Displacements.empty())
             return FDerived->Strains[Index].Get([&] { return CalculateStrains(FModel, Displacements); });
     return {};
-}
-
-double TResultData::SizeOf(TResultBuffer Buffer) const
-{
-    return FModel.CallType == catCurveResults
-               ? 0
-               : FDerived->Sizes[Buffer].Get([&] { return FieldSize(Values(Buffer)); });
-}
-
-double TResultData::SizeOfStrains(TContourType Kind) const
-{
-    const auto Strains =
-        FModel.CallType == catCurveResults ? std::span<const TStrainRec>() : StressPointStrains(Kind);
-    if (Strains.empty())
-        return 0;
-    const auto Index = std::ranges::find(StrainKinds, Kind, &TStrainKind::Kind) - std::begin(StrainKinds);
-    return FDerived->SizesOfStrains[Index].Get([&] {
-        return FieldSize({&Strains.data()->Exx, Strains.size() * sizeof(TStrainRec) / sizeof(double)});
-    });
 }
 
 const TNodeSmoothing& TResultData::NodeSmoothing() const

@@ -128,10 +128,6 @@ public:
     int ValuesPerEntity(TResultBuffer Buffer) const;
 
     // --- Caches for queries, computed on first use
-    // The size of a whole field, which its rounding errors are relative to (core/math/FieldSize.h). 0 for
-    // curves, which read a few places only.
-    double SizeOf(TResultBuffer Buffer) const;
-    double SizeOfStrains(TContourType Kind) const;
     // The strains at all stress points; Kind is ctEps, ctdEps or ctPEps. Empty without the displacements.
     std::span<const TStrainRec> StressPointStrains(TContourType Kind) const;
     const TNodeSmoothing& NodeSmoothing() const;

@@ -1,6 +1,6 @@
 #include "results/ResultPoint.h"
 
-#include "core/math/Tolerances.h"
+#include "core/math/FieldSize.h"
 #include "core/math/Uniform.h"
 #include "model/CalculatedResults.h"
 #include "model/phases/DisplayUnits.h"
@@ -203,12 +203,11 @@ double VoidRatio(const TResultPoint& P, TContourType)
 }
 
 // Where there is no stress, or the same in all directions, none of them is a principal one, and rounding
-// errors would choose.
-bool HasDirections(const TSymmetricTensor& Tensor)
+// errors up to RoundOff would choose.
+bool HasDirections(const TSymmetricTensor& Tensor, double RoundOff = 0)
 {
-    const auto Values = Tensor.PrincipalValues();
-    const auto [Smallest, Largest] = std::ranges::minmax(Values);
-    return !IsUniform(Smallest, Largest);
+    const auto [Smallest, Largest] = std::ranges::minmax(Tensor.PrincipalValues());
+    return !IsUniform(Smallest, Largest, RoundOff);
 }
 template <double (TStressRec::*Angle)() const> double StressAngle(const TResultPoint& P, TContourType)
 {
@@ -219,7 +218,8 @@ template <double (TStressRec::*Angle)() const> double StressAngle(const TResultP
 template <double (TStrainRec::*Angle)() const> double StrainAngle(const TResultPoint& P, TContourType Q)
 {
     const TStrainRec Strain = P.Strain(GetVectorContourType(Q));
-    return HasDirections(Strain.AsTensor()) ? (Strain.*Angle)() : TResultPoint::NoValue;
+    return HasDirections(Strain.AsTensor(), RelativeFieldRoundOff) ? (Strain.*Angle)()
+                                                                   : TResultPoint::NoValue;
 }
 
 // --- Structures

@@ -296,8 +296,7 @@ std::optional<double> TSoilResultPoint::SizeOfField(TResultBuffer Buffer) const
 {
     if (!HasRoundOff(Buffer))
         return std::nullopt;
-    const double Size = FResults.SizeOf(Buffer);
-    return Buffer == rbStress ? std::max(Size, UsualPressure(FResults.Model())) : Size;
+    return Buffer == rbStress ? UsualPressure(FResults.Model()) : 0;
 }
 
 void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue) const
@@ -337,11 +336,11 @@ TStrainRec TSoilResultPoint::Strain(TContourType Kind) const
     // Soil that moves as a whole has no strains but rounding errors.
     const TContourType Displacement = Kind == ctEps ? ctUtot : Kind == ctdEps ? ctdUtot : ctPUtot;
     const double Moved = IsNode() ? NodeVector(*VectorBufferOf(Displacement)).GetLength() : 0;
-    const double Length = Mesh().Bounds().Diagonal(), Size = FResults.SizeOfStrains(Kind);
+    const double Length = Mesh().Bounds().Diagonal();
     std::array<double, 6> E;
     ReadField(
         {&Strains.data()->Exx, E.size()}, E, [](int) { return true; },
-        Length > 0 && std::isfinite(Moved) ? std::max(Size, Moved / Length) : Size);
+        Length > 0 && std::isfinite(Moved) ? Moved / Length : 0);
     return {E[0], E[1], E[2], E[3], E[4], E[5]};
 }
 

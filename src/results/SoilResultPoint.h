@@ -47,6 +47,8 @@ private:
     template <typename TTakesPart>
     void ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
                    std::optional<double> Size) const;
+    // As far as it is known without a look at the field: curves read only the values of their points, and
+    // have to show the same.
     std::optional<double> SizeOfField(TResultBuffer Buffer) const;
     // Reads one component of a node buffer.
     double NodeValue(TResultBuffer Buffer, int Node, int Component) const;

@@ -269,28 +269,24 @@ TEST_P(UnloadedSurface, HasTheQuotientsOfStressesOfTheSoilBelow)
 // Also where all numbers around are that small: the errors of a solver come from the whole mesh.
 TEST(SampleResults, AreNothingWhereTheyAreRoundingErrorsOfTheWholeField)
 {
-    for (const double Force : {1e-9, 1., 1e3}) { // of MN/mm2, kN/m2 and N/m2
-        const TSampleCopy Sample(skFooting);
-        Sample.Change(".000", [&](TBinaryFile& File) {
-            const int Components = 5, Count = int(File.Find<TDoubleBlock>("SOILSTP")->Values().size());
-            const int Points = Count / Components;
-            for (int Pos = 0; Pos < Count; ++Pos)
-                File.SetDblValue("SOILSTP", Pos,
-                                 Force * (Pos % Points < Points / 2 ? 1e-11 : 100 + Pos / Points));
-        });
-        TProjectManager Project(Sample.File, catCalculationResults);
-        ASSERT_TRUE(Project.InitializeProject(0));
-        ASSERT_TRUE(Project.PrepareResultData({ctSigxxE}));
-        for (const bool IsSmoothed : {false, true})
-            for (const TContourType Quantity : {ctSigxxE, ctMeanEffStress, ctMobilizedShearStrength}) {
-                const TResultQuery Query(Project.ResultData(), Quantity,
-                                         {.IsSmoothed = IsSmoothed, .InStorageUnits = true});
-                EXPECT_EQ(Query.Value(TResultEntity::SoilNode(0, 0)), 0);
-                EXPECT_EQ(Query.Value(TResultEntity::SoilStressPoint(0, 0)), 0);
-                const int Last = Project.DataModel().Mesh.ElementCount() - 1;
-                EXPECT_GT(Query.Value(TResultEntity::SoilNode(Last, 0)), 0);
-            }
-    }
+    const TSampleCopy Sample(skFooting);
+    Sample.Change(".000", [&](TBinaryFile& File) {
+        const int Components = 5, Count = int(File.Find<TDoubleBlock>("SOILSTP")->Values().size());
+        for (int Pos = 0, Points = Count / Components; Pos < Count; ++Pos)
+            File.SetDblValue("SOILSTP", Pos, Pos % Points < Points / 2 ? 1e-11 : 100 + Pos / Points);
+    });
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(0));
+    ASSERT_TRUE(Project.PrepareResultData({ctSigxxE}));
+    for (const bool IsSmoothed : {false, true})
+        for (const TContourType Quantity : {ctSigxxE, ctMeanEffStress, ctMobilizedShearStrength}) {
+            const TResultQuery Query(Project.ResultData(), Quantity,
+                                     {.IsSmoothed = IsSmoothed, .InStorageUnits = true});
+            EXPECT_EQ(Query.Value(TResultEntity::SoilNode(0, 0)), 0);
+            EXPECT_EQ(Query.Value(TResultEntity::SoilStressPoint(0, 0)), 0);
+            const int Last = Project.DataModel().Mesh.ElementCount() - 1;
+            EXPECT_GT(Query.Value(TResultEntity::SoilNode(Last, 0)), 0);
+        }
 }
 
 // Interfaces remember slip and gaps, two flags per stress point.

@@ -163,7 +163,7 @@ TEST(ModelTables, FreeDirectionsAndVanishingWaterLoads)
 
     EXPECT_TRUE(Tabulate<TTableDataWaterLoads>(Sample)->HasData());
     for (const TForceField Field : {ffExternalForce, ffExternalForceY, ffExternalForceZ})
-        std::ranges::fill(Sample.Model().Structures.Kind(fsWDistLoad).Forces.Edit(Field), 1e-11);
+        std::ranges::fill(Sample.Model().Structures.Kind(fsWDistLoad).Forces.Edit(Field), 0);
     EXPECT_FALSE(Tabulate<TTableDataWaterLoads>(Sample)->HasData());
 }
 

@@ -15,8 +15,9 @@ constexpr std::pair<TResultGroup, TResultBuffer> Stresses[] = {{rgStresses, rbSt
                                                                {rgActivePorePressure, rbPActivePhase}};
 
 // How large the numbers are that a quantity is made of, over the whole mesh and in storage units. Rounding
-// errors are relative to it.
-double SizeOfField(const TResultData& Results, TContourType Quantity)
+// errors are relative to it. Values of Doubtful are to be told from them; 0 if that needs no look at the
+// results.
+double SizeOfField(const TResultData& Results, TContourType Quantity, double Doubtful)
 {
     const TDataModel& Model = Results.Model();
     const TQuantityFacts& Facts = FactsOf(Quantity);
@@ -26,10 +27,13 @@ double SizeOfField(const TResultData& Results, TContourType Quantity)
     if (Facts.UnitType == utStrain)
         return 1;
     if (Facts.UnitType == utStress) {
-        double Largest = UsualPressure(Model);
+        const double Usual = UsualPressure(Model); // stresses are not millions of times larger
+        if (Usual > 0 && Doubtful > 1e-6 * Usual)
+            return 0;
+        double Largest = Usual;
         for (const auto& [Group, Buffer] : Stresses)
             if (Facts.Results.Has(Group))
-                Largest = std::max(Largest, Results.SizeOf(Buffer));
+                Largest = std::max(Largest, FieldSize(Results.Values(Buffer)));
         return Largest;
     }
     if (Whole == ctActualPermability) // it follows from materials that may differ as much
@@ -44,9 +48,9 @@ double SizeOfField(const TResultData& Results, TContourType Quantity)
         return Largest;
     }
     if (Whole == ctAgtot)
-        return Results.SizeOf(rbAccelerations) / Model.GenInfo.Gravity;
+        return FieldSize(Results.Values(rbAccelerations)) / Model.GenInfo.Gravity;
     const std::optional<TResultBuffer> Vectors = VectorBufferOf(Whole);
-    return Vectors ? Results.SizeOf(*Vectors) : 0;
+    return Vectors ? FieldSize(Results.Values(*Vectors)) : 0;
 }
 
 } // namespace
@@ -55,9 +59,13 @@ double RoundOffOf(const TPlotContext& Context, const TDisplayedRange& Range)
 {
     if (Range.IsEmpty())
         return 0;
-    const double UnitFactor = Context.DisplayedQuantity().UnitFactor(),
-                 Spread = Range.MaxValue - Range.MinValue;
-    const double RoundOff = RelativeFieldRoundOff * UnitFactor *
-                            SizeOfField(Context.ResultData, Context.DisplayManager.Quantity());
-    return Spread <= RoundOff ? RoundOff : 0;
+    const TContourType Quantity = Context.DisplayManager.Quantity();
+    double Doubtful = Range.MaxValue - Range.MinValue;
+    if (FactsOf(Quantity).UnitType == utStress) // the errors of a solver come from the whole mesh
+        for (const double End : {std::abs(Range.MinValue), std::abs(Range.MaxValue)})
+            Doubtful = End > 0 ? std::min(Doubtful, End) : Doubtful;
+    const double UnitFactor = Context.DisplayedQuantity().UnitFactor();
+    const double RoundOff =
+        RelativeFieldRoundOff * UnitFactor * SizeOfField(Context.ResultData, Quantity, Doubtful / UnitFactor);
+    return Doubtful <= RoundOff ? RoundOff : 0;
 }
