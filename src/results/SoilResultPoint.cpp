@@ -254,12 +254,12 @@ const TNodeSmoothing* TSoilResultPoint::Smoothing() const
 
 template <typename TTakesPart>
 void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
-                                 std::optional<double> Size) const
+                                 std::optional<double> RoundOff) const
 {
     const TElementTraits& Type = Mesh().ElementType();
     const auto RemoveRoundOff = [&] {
         for (double& Value : Values)
-            if (Size && IsNothingBeside(*Size, Value))
+            if (RoundOff && std::abs(Value) <= *RoundOff)
                 Value = 0;
     };
     std::ranges::fill(Values, 0);
@@ -287,16 +287,9 @@ void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, 
                     });
     for (double& Value : Values)
         Value /= SumOfWeights; // NaN if no element takes part
-    if (Size)
-        Size = std::max(*Size, Largest);
+    if (RoundOff)
+        RoundOff = std::max(*RoundOff, RelativeFieldRoundOff * Largest);
     RemoveRoundOff();
-}
-
-std::optional<double> TSoilResultPoint::SizeOfField(TResultBuffer Buffer) const
-{
-    if (!HasRoundOff(Buffer))
-        return std::nullopt;
-    return Buffer == rbStress ? UsualPressure(FResults.Model()) : 0;
 }
 
 void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue) const
@@ -317,7 +310,7 @@ void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int 
         ReadField(
             {Stored.data() + FirstValue, ValuesPerPoint, IsAtElementNodes}, Values,
             [&, IsOfWater = IsWater(Buffer)](int Element) { return !IsOfWater || !ClusterOf(Element).IsDry; },
-            SizeOfField(Buffer));
+            HasRoundOff(Buffer) ? std::optional(Buffer == rbStress ? StressRoundOff() : 0) : std::nullopt);
 }
 
 TStressRec TSoilResultPoint::Stress() const
@@ -340,7 +333,7 @@ TStrainRec TSoilResultPoint::Strain(TContourType Kind) const
     std::array<double, 6> E;
     ReadField(
         {&Strains.data()->Exx, E.size()}, E, [](int) { return true; },
-        Length > 0 && std::isfinite(Moved) ? Moved / Length : 0);
+        Length > 0 && std::isfinite(Moved) ? RelativeFieldRoundOff * Moved / Length : 0);
     return {E[0], E[1], E[2], E[3], E[4], E[5]};
 }
 
@@ -369,7 +362,7 @@ double TSoilResultPoint::StressError(double Largest) const
         if (const double Size = LargestComponent(Point.Stress()); Size > Around)
             Around = Size;
     });
-    return std::max(RoundOff * Scale, Precision * Around);
+    return std::max(StressRoundOff(), Precision * Around);
 }
 
 double TSoilResultPoint::MeanAround(TContourType Quantity) const

@@ -5,6 +5,12 @@
 
 #include <optional>
 
+// The pressure of water as deep as the model is large: what pressures, stresses and loads are compared with
+// where the others are not known.
+double UsualPressure(const TDataModel& Model);
+// The same on a face as large as the model; in 2D per unit of breadth.
+double UsualForce(const TDataModel& Model);
+
 // The results at a soil node, stress point or element, or at a node without an element, from the result
 // buffers and the mesh. Nodal stresses and the like are extrapolated from the stress points.
 class TSoilResultPoint final : public TResultPoint
@@ -43,13 +49,13 @@ private:
 
     // Reads consecutive components, from FirstValue on, of a buffer at stress points or element nodes.
     void Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue = 0) const;
-    // Values that are nothing beside Size, or at a node beside those around it, become 0. Nullopt keeps all.
+    // Values up to RoundOff, or at a node nothing beside those around it, become 0. Nullopt keeps all.
     template <typename TTakesPart>
     void ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
-                   std::optional<double> Size) const;
-    // As far as it is known without a look at the field: curves read only the values of their points, and
-    // have to show the same.
-    std::optional<double> SizeOfField(TResultBuffer Buffer) const;
+                   std::optional<double> RoundOff) const;
+    // What the errors of a solver, which come from the whole mesh, leave of a stress that is 0. Curves read
+    // only a few places and have to show the same, so it follows from the model.
+    double StressRoundOff() const { return 1e-10 * UsualPressure(FResults.Model()); }
     // Reads one component of a node buffer.
     double NodeValue(TResultBuffer Buffer, int Node, int Component) const;
     TSvkPoint NodeVector(TResultBuffer Buffer) const;
@@ -62,12 +68,6 @@ private:
     const TQueryOptions FOptions;
     const TNodeSmoothing* const FSmoothing;
 };
-
-// The pressure of water as deep as the model is large: what pressures, stresses and loads are compared with
-// where the others are not known.
-double UsualPressure(const TDataModel& Model);
-// The same on a face as large as the model; in 2D per unit of breadth.
-double UsualForce(const TDataModel& Model);
 
 // The buffer that holds a vector quantity such as ctUtot, if one does.
 std::optional<TResultBuffer> VectorBufferOf(TContourType Quantity);

@@ -1,8 +1,10 @@
 #include "results/StructureFields.h"
 
 #include "core/math/FieldSize.h"
+#include "core/math/Tolerances.h"
 #include "model/MaterialLookup.h"
 #include "results/Attachments.h"
+#include "results/SoilResultPoint.h"
 
 namespace {
 
@@ -93,14 +95,16 @@ std::vector<double> TStructureFields::Smooth(TStructureType Type, TForceField Fi
     };
     ForEachRecord([&](int Record, int Meeting, double Weight) { Sums[Meeting] += Weight * Own[Record]; });
 
-    const double Size = FieldSize(Own);
+    // Curves read only some structures, and have to show the same: the field can't tell.
+    const bool IsPressure = Field >= ffTrn && Field <= ffPSteadyWithSuction;
+    const double Smallest = IsPressure ? RelativeFieldRoundOff * UsualPressure(FModel) : RoundOff;
     std::vector<double> Result(Own.begin(), Own.end());
     ForEachRecord([&](int Record, int Meeting, double) {
         if (IsTraction && Meetings.KeepsTractions[Meeting])
             return;
         const double SumOfWeights = Meetings.SumOfWeights[Meeting];
         const double Mean = SumOfWeights > 0 ? Sums[Meeting] / SumOfWeights : Sums[Meeting];
-        Result[Record] = IsNothingBeside(Size, Mean) ? 0 : Mean;
+        Result[Record] = std::abs(Mean) < Smallest ? 0 : Mean;
     });
     return Result;
 }

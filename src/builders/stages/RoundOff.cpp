@@ -15,9 +15,9 @@ constexpr std::pair<TResultGroup, TResultBuffer> Stresses[] = {{rgStresses, rbSt
                                                                {rgActivePorePressure, rbPActivePhase}};
 
 // How large the numbers are that a quantity is made of, over the whole mesh and in storage units. Rounding
-// errors are relative to it. Values of Doubtful are to be told from them; 0 if that needs no look at the
+// errors are relative to it. Values of Spread are to be told from them; 0 if that needs no look at the
 // results.
-double SizeOfField(const TResultData& Results, TContourType Quantity, double Doubtful)
+double SizeOfField(const TResultData& Results, TContourType Quantity, double Spread)
 {
     const TDataModel& Model = Results.Model();
     const TQuantityFacts& Facts = FactsOf(Quantity);
@@ -28,7 +28,7 @@ double SizeOfField(const TResultData& Results, TContourType Quantity, double Dou
         return 1;
     if (Facts.UnitType == utStress) {
         const double Usual = UsualPressure(Model); // stresses are not millions of times larger
-        if (Usual > 0 && Doubtful > 1e-6 * Usual)
+        if (Usual > 0 && Spread > 1e-6 * Usual)
             return 0;
         double Largest = Usual;
         for (const auto& [Group, Buffer] : Stresses)
@@ -59,13 +59,10 @@ double RoundOffOf(const TPlotContext& Context, const TDisplayedRange& Range)
 {
     if (Range.IsEmpty())
         return 0;
-    const TContourType Quantity = Context.DisplayManager.Quantity();
-    double Doubtful = Range.MaxValue - Range.MinValue;
-    if (FactsOf(Quantity).UnitType == utStress) // the errors of a solver come from the whole mesh
-        for (const double End : {std::abs(Range.MinValue), std::abs(Range.MaxValue)})
-            Doubtful = End > 0 ? std::min(Doubtful, End) : Doubtful;
-    const double UnitFactor = Context.DisplayedQuantity().UnitFactor();
+    const double UnitFactor = Context.DisplayedQuantity().UnitFactor(),
+                 Spread = Range.MaxValue - Range.MinValue;
     const double RoundOff =
-        RelativeFieldRoundOff * UnitFactor * SizeOfField(Context.ResultData, Quantity, Doubtful / UnitFactor);
-    return Doubtful <= RoundOff ? RoundOff : 0;
+        RelativeFieldRoundOff * UnitFactor *
+        SizeOfField(Context.ResultData, Context.DisplayManager.Quantity(), Spread / UnitFactor);
+    return Spread <= RoundOff ? RoundOff : 0;
 }
