@@ -362,7 +362,7 @@ double TSoilResultPoint::StressError(double Largest) const
         if (const double Size = LargestComponent(Point.Stress()); Size > Around)
             Around = Size;
     });
-    return std::max(StressRoundOff(), Precision * Around);
+    return std::max(RoundOff * Scale, Precision * Around);
 }
 
 double TSoilResultPoint::MeanAround(TContourType Quantity) const

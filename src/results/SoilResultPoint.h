@@ -55,7 +55,7 @@ private:
                    std::optional<double> RoundOff) const;
     // What the errors of a solver, which come from the whole mesh, leave of a stress that is 0. Curves read
     // only a few places and have to show the same, so it follows from the model.
-    double StressRoundOff() const { return 1e-10 * UsualPressure(FResults.Model()); }
+    double StressRoundOff() const { return 1e-12 * UsualPressure(FResults.Model()); }
     // Reads one component of a node buffer.
     double NodeValue(TResultBuffer Buffer, int Node, int Component) const;
     TSvkPoint NodeVector(TResultBuffer Buffer) const;
