@@ -1,9 +1,9 @@
 #include "app/AppViewFactory.h"
 
 #include "core/text/Translate.h"
+#include "crosssections/CrossSection.h"
 #include "devtools/DevelopMenus.h"
-#include "documents/cuts/VisualizationDataCrossSection.h"
-#include "documents/structures/VisualizationDataCSStructures.h"
+#include "documents/cuts/CutOfDocument.h"
 #include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/StoredView.h"
@@ -54,16 +54,8 @@ TFrmMDIViewBase* TAppViewFactory::AddFromStoredView(TOutputProjectManager& Proje
 
 namespace {
 
-// Null when the view shows no cut.
-const TBaseCrossSection* CutOf(const TVisualizationDataBase* Document)
-{
-    if (const auto* Soil = dynamic_cast<const TVisualizationDataCrossSection*>(Document))
-        return &Soil->CrossSectionData();
-    const auto* Structures = dynamic_cast<const TVisualizationDataCSStructures*>(Document);
-    return Structures ? &Structures->CrossSectionData() : nullptr;
-}
-
-// A table of a cut has the letter of the cut's plot, and keeps it when that is closed.
+// A table of a cut has the letter of the cut's plot, and keeps it when that is closed. When the plot moves,
+// the table gets another one.
 template <typename TTable> void ShareNumber(TFrmMDIViewBase& View)
 {
     auto* Table = dynamic_cast<TTable*>(View.VisualizationData());
@@ -73,6 +65,10 @@ template <typename TTable> void ShareNumber(TFrmMDIViewBase& View)
     if (auto Number = View.ProjectManager().OpenCuts().TakeCrossSectionNumber(
             Cut.CrossSectionNumber(), Cut.GetCSPoints(), /*IsTable*/ true)) {
         Table->SetCrossSectionNumber(Number->Number());
+        Number->OnRenumbered = [&View, Table, Holder = Number.get()] {
+            Table->SetCrossSectionNumber(Holder->Number());
+            View.ReInitializeDisplay();
+        };
         View.SetCutNumber(std::move(Number));
     }
 }

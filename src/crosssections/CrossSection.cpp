@@ -3,6 +3,7 @@
 #include "core/tasks/Tasks.h"
 #include "core/text/Xml.h"
 #include "crosssections/geometry/StraightElement.h"
+#include "results/NodeSmoothing.h"
 
 #include <algorithm>
 
@@ -153,19 +154,24 @@ std::vector<TCutFrame> TBaseCrossSection::Layers() const
 
 const TSoilCut& TBaseCrossSection::BuildCrossSectionList()
 {
-    TSoilKey Key{FPoints, FMultiLayer ? std::optional(FLayerDistance) : std::nullopt,
-                 ActiveElementsOf(FModel->Mesh)};
+    TSoilKey Key{FPoints,
+                 FMultiLayer ? std::optional(FLayerDistance) : std::nullopt,
+                 ActiveElementsOf(FModel->Mesh),
+                 {}};
+    for (const TCluster& Cluster : FModel->Clusters)
+        Key.Soils.push_back(ContinuityKey(Cluster));
     if (Key != FSoilKey) {
-        FSoilCut = CutSoil(FModel->Mesh, Layers());
+        FSoilCut = CutSoil(*FModel, Layers());
         FSoilKey = std::move(Key);
         ++FRevision;
     }
     return FSoilCut;
 }
 
-const TCrossSectionStructureList& TBaseCrossSection::BuildStructureList(const TStructureList& Structures)
+const TCrossSectionStructureList& TBaseCrossSection::BuildStructureList(const TStructureList& Structures,
+                                                                        const TIsStructureWanted& IsWanted)
 {
-    return FCSStructureList = CutStructures(Structures, FModel->Mesh, Layers());
+    return FCSStructureList = CutStructures(Structures, FModel->Mesh, Layers(), IsWanted);
 }
 
 void TBaseCrossSection::Build()

@@ -98,13 +98,14 @@ public:
     std::vector<TCutFrame> Layers() const;
 
     // --- What it cuts
-    // Cuts again only if the cut or the active soil changed, so call it before every use.
+    // Cuts again only if the cut, the active soil or its materials changed, so call it before every use.
     const TSoilCut& BuildCrossSectionList();
     const TSoilCut& CrossSectionSoilElemList() const { return FSoilCut; }
     // Changes whenever the soil is cut again: the key for what is derived from the geometry.
     std::uint64_t Revision() const { return FRevision; }
 
-    const TCrossSectionStructureList& BuildStructureList(const TStructureList& Structures);
+    const TCrossSectionStructureList& BuildStructureList(const TStructureList& Structures,
+                                                         const TIsStructureWanted& IsWanted = {});
     const TCrossSectionStructureList& CSStructureList() const { return FCSStructureList; }
 
     // Builds the lists of the data mode.
@@ -125,6 +126,7 @@ private:
         TCrossSectionPoints Points;
         std::optional<double> LayerDistance;
         std::vector<std::uint64_t> ActiveElements; // one bit each
+        std::vector<int> Soils;                    // per cluster: ContinuityKey
         bool operator==(const TSoilKey&) const = default;
     };
 

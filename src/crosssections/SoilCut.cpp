@@ -2,9 +2,11 @@
 
 #include "core/RawVector.h"
 #include "core/tasks/Tasks.h"
+#include "crosssections/StructureCut.h"
 #include "crosssections/geometry/LineCut.h"
 #include "crosssections/geometry/PlaneCut.h"
 #include "crosssections/geometry/StraightElement.h"
+#include "results/NodeSmoothing.h"
 
 #include <unordered_set>
 
@@ -50,12 +52,13 @@ template <typename F> bool IsNear(std::span<const std::int32_t> Corners, F OutCo
     return Common == 0;
 }
 
-void AppendLayer(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> Elements, std::uint8_t Layer)
+void AppendLayer(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> Elements, const TSideRule& Rule,
+                 std::uint8_t Layer)
 {
     if (Frame.IsLine())
-        AppendLinePieces(Cut, Frame, Elements, Layer);
+        AppendLinePieces(Cut, Frame, Elements, Rule, Layer);
     else
-        AppendPolygons(Cut, Frame, Elements, Layer);
+        AppendPolygons(Cut, Frame, Elements, Rule, Layer);
 }
 
 } // namespace
@@ -102,18 +105,24 @@ std::vector<int> FindElementsNearCut(const TMesh& Mesh, const TCutFrame& Frame, 
     return Result;
 }
 
-TSoilCut CutSoil(const TMesh& Mesh, std::span<const TCutFrame> Layers)
+TSoilCut CutSoil(const TDataModel& Model, std::span<const TCutFrame> Layers)
 {
     Q_ASSERT(Layers.size() <= 256);
     TSoilCut Cut;
-    Cut.Mesh = &Mesh;
+    Cut.Mesh = &Model.Mesh;
+    TSideRule Rule;
+    for (const TCluster& Cluster : Model.Clusters)
+        Rule.Soils.push_back(ContinuityKey(Cluster));
     std::uint8_t Layer = 0;
-    for (const TCutFrame& Frame : Layers)
-        AppendLayer(Cut, Frame, FindElementsNearCut(Mesh, Frame), Layer++);
+    for (const TCutFrame& Frame : Layers) {
+        Rule.IsOneSided = RunsAlongWall(Frame, Model.Structures, Model.Mesh);
+        AppendLayer(Cut, Frame, FindElementsNearCut(Model.Mesh, Frame), Rule, Layer++);
+    }
     return Cut;
 }
 
-TSoilCut CutSoilElements(const TMesh& Mesh, const TCutFrame& Frame, std::span<const int> Elements)
+TSoilCut CutSoilElements(const TMesh& Mesh, const TCutFrame& Frame, std::span<const int> Elements,
+                         const TSideRule& Rule)
 {
     const TCutBox Box(Frame, 0);
     const auto Coords = Mesh.Coords();
@@ -125,6 +134,6 @@ TSoilCut CutSoilElements(const TMesh& Mesh, const TCutFrame& Frame, std::span<co
             Near.push_back(Element);
     TSoilCut Cut;
     Cut.Mesh = &Mesh;
-    AppendLayer(Cut, Frame, Near, 0);
+    AppendLayer(Cut, Frame, Near, Rule, 0);
     return Cut;
 }

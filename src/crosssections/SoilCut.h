@@ -8,6 +8,7 @@
 #include <vector>
 
 class TCrossSectionSoilElem;
+class TDataModel;
 
 // The part of a cut inside one soil element: a polygon of a plane, or a piece of a line.
 //
@@ -46,8 +47,8 @@ struct TSoilCut
     std::vector<TCutPiece> Pieces;
     std::vector<TSvkPoint> Coords;
     std::vector<TLocalPos> Locals; // of every point, in the element of its piece
-    // Of a cut along the sides of elements, the direction of those that it shows; else zero. There may be a
-    // wall between the two sides, and the soil on one may be excavated.
+    // Of a cut along a wall or between two materials, the direction of the soil that it shows; zero where the
+    // side makes no difference.
     TSvkPoint ShownSide{};
     // Planes only.
     std::vector<std::array<int, 3>> Triangles;
@@ -102,12 +103,23 @@ inline TCrossSectionSoilElem TSoilCut::operator[](int Piece) const
     return {*this, Piece};
 }
 
-// Cuts the active, undeformed soil with every layer.
+// Which soil a cut shows that runs along sides of elements.
+struct TSideRule
+{
+    // From end to end only the soil on one side: that of TCutFrame::SideToShow, unless there is none at all.
+    // Otherwise the soil on the other side fills the gaps, as where a model has an inner corner.
+    bool IsOneSided = false;
+    // Per cluster, equal where results are continuous. The rule is one-sided where different ones meet. May
+    // be empty.
+    std::vector<int> Soils{};
+};
+
+// Cuts the active, undeformed soil with every layer; one-sided along plates, geogrids and interfaces, whether
+// they are there in this step or not, so that all steps show the same side.
 //
-// Touching is not cutting. A cut along the sides of elements shows the soil on one side of it only, from end
-// to end: that of TCutFrame::SideToShow, unless there is none at all. Finite lines and planes end exactly at
-// their points. Elements without volume are skipped.
-TSoilCut CutSoil(const TMesh& Mesh, std::span<const TCutFrame> Layers);
+// Touching is not cutting. Finite lines and planes end exactly at their points. Elements without volume are
+// skipped.
+TSoilCut CutSoil(const TDataModel& Model, std::span<const TCutFrame> Layers);
 
 // For many short cuts in one place, or cuts through the visible soil only: search once, drop what is
 // unwanted, and cut the rest.
@@ -115,4 +127,5 @@ TSoilCut CutSoil(const TMesh& Mesh, std::span<const TCutFrame> Layers);
 // The active elements that may come within Reach of the cut, in ascending order. One pass over the mesh.
 std::vector<int> FindElementsNearCut(const TMesh& Mesh, const TCutFrame& Frame, double Reach = 0);
 // Cuts these elements as if there were no others.
-TSoilCut CutSoilElements(const TMesh& Mesh, const TCutFrame& Frame, std::span<const int> Elements);
+TSoilCut CutSoilElements(const TMesh& Mesh, const TCutFrame& Frame, std::span<const int> Elements,
+                         const TSideRule& Rule = {});

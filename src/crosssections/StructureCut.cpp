@@ -161,17 +161,19 @@ struct TBorderHit
 };
 
 void AppendLayer(TCrossSectionStructureList& List, const TStructureList& Structures, const TMesh& Mesh,
-                 const TCutFrame& Frame, int Layer)
+                 const TCutFrame& Frame, int Layer, const TIsStructureWanted& IsWanted)
 {
+    const TSliceSide OtherSide =
+        SliceSideToShow(Frame) == TSliceSide::Behind ? TSliceSide::InFront : TSliceSide::Behind;
     std::vector<TBorderHit> Taken;
     const auto IsTaken = [&](const TBorderHit& Border) {
         return std::ranges::any_of(
             Taken, [&](const TBorderHit& Other) { return Border.IsSameAs(Other, Frame.Tolerance); });
     };
-    // A piece in front of a plane yields to one behind it, which may come later.
+    // A piece on the other side of a plane yields to one on the side that it shows, which may come later.
     std::vector<std::pair<TCrossSectionStructure, std::optional<TBorderHit>>> Pieces;
     Structures.ForEach([&](const TStructure& Structure) {
-        if (!Structures.IsEnabled(Structure))
+        if (!Structures.IsEnabled(Structure) || (IsWanted && !IsWanted(Structure)))
             return;
         const TStraightStructure Element(Structure, Mesh);
         if (Element.Corners.Count() == 0 || !Element.HasSize(Frame.Tolerance))
@@ -181,8 +183,8 @@ void AppendLayer(TCrossSectionStructureList& List, const TStructureList& Structu
         if (Hit.Points.Count() == 0)
             return;
         const TBorderHit Border{Structure.StructureType(), Hit.Border, CenterOf(Hit.Points)};
-        const bool IsInFront = Hit.Side == TSliceSide::InFront;
-        if (Hit.Border.first >= 0 && !IsInFront) {
+        const bool MayYield = Hit.Side == OtherSide;
+        if (Hit.Border.first >= 0 && !MayYield) {
             if (Is3DLine && IsTaken(Border))
                 return;
             Taken.push_back(Border);
@@ -190,21 +192,64 @@ void AppendLayer(TCrossSectionStructureList& List, const TStructureList& Structu
         TCrossSectionStructure Piece{Structure.GlobalID, Layer};
         for (const TSvkPoint& P : Hit.Points)
             Piece.Points.Add({P, Structure.GlobalID, Element.LocalPosition(P)});
-        Pieces.emplace_back(Piece, IsInFront ? std::optional(Border) : std::nullopt);
+        Pieces.emplace_back(Piece, MayYield ? std::optional(Border) : std::nullopt);
     });
     for (const auto& [Piece, YieldsAt] : Pieces)
         if (!YieldsAt || !IsTaken(*YieldsAt))
             List.push_back(Piece);
 }
 
+bool LiesInCut(const TStraightStructure& Element, const TCutFrame& Frame)
+{
+    double First = INFINITY, Last = -INFINITY;
+    for (const TSvkPoint& Corner : Element.Corners) {
+        First = std::min(First, Frame.Along(Corner));
+        Last = std::max(Last, Frame.Along(Corner));
+    }
+    if (std::min(Last, Frame.End) - std::max(First, Frame.Start) <= Frame.Tolerance)
+        return false;
+    if (Frame.Type != cst3DLine)
+        return std::ranges::all_of(Element.Corners, [&](const TSvkPoint& Corner) {
+            return std::abs(Frame.DistanceTo(Corner)) <= Frame.Tolerance;
+        });
+
+    const auto Normal = PolygonNormal(Element.Corners, Frame.Tolerance);
+    if (!Normal)
+        return false;
+    const TSvkPoint Across = TSvkPoint::CrossProd(*Normal, Frame.Tangent);
+    bool IsOnLeft = false, IsOnRight = false;
+    for (const TSvkPoint& Corner : Element.Corners) {
+        const TSvkPoint ToLine = Frame.PointAt(Frame.Along(Corner)) - Corner;
+        if (std::abs(TSvkPoint::InProd(*Normal, ToLine)) > Frame.Tolerance)
+            return false;
+        const double Offset = TSvkPoint::InProd(Across, ToLine);
+        IsOnLeft |= Offset <= Frame.Tolerance;
+        IsOnRight |= Offset >= -Frame.Tolerance;
+    }
+    return IsOnLeft && IsOnRight;
+}
+
 } // namespace
 
+bool RunsAlongWall(const TCutFrame& Frame, const TStructureList& Structures, const TMesh& Mesh)
+{
+    constexpr TStructureType Walls[] = {fsPlate,   fsPlate2D,   fsWall,     fsFloor,
+                                        fsGeoGrid, fsGeoGrid2D, fsInterface};
+    return std::ranges::any_of(Walls, [&](TStructureType Type) {
+        return std::ranges::any_of(Structures.Items(Type), [&](const TStructure& Structure) {
+            const TStraightStructure Element(Structure, Mesh);
+            return Element.Corners.Count() > 0 && LiesInCut(Element, Frame);
+        });
+    });
+}
+
 TCrossSectionStructureList CutStructures(const TStructureList& Structures, const TMesh& Mesh,
-                                         std::span<const TCutFrame> Layers)
+                                         std::span<const TCutFrame> Layers,
+                                         const TIsStructureWanted& IsWanted)
 {
     TCrossSectionStructureList List;
     for (int Layer = 0; Layer < std::ssize(Layers); ++Layer)
-        AppendLayer(List, Structures, Mesh, Layers[Layer], Layer);
+        AppendLayer(List, Structures, Mesh, Layers[Layer], Layer, IsWanted);
     return List;
 }
 

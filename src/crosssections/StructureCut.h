@@ -3,11 +3,13 @@
 #include "crosssections/geometry/CutFrame.h"
 #include "model/elements/ShapeData.h"
 
+#include <functional>
 #include <span>
 #include <vector>
 
 class TMesh;
 class TStructureList;
+struct TStructure;
 struct TTriangulatedSurface;
 
 // A point where a cut meets a structure. TCutQuery returns any quantity there.
@@ -35,13 +37,18 @@ struct TCrossSectionStructure
 };
 
 using TCrossSectionStructureList = std::vector<TCrossSectionStructure>;
+using TIsStructureWanted = std::function<bool(const TStructure&)>;
 
 // Cuts the enabled line and area structures, layer after layer and in the order of their ids. Loads are not
 // cut, and neither is an area that lies in the cut; an anchor in a plane belongs to it. A side or end at
-// which elements of one kind meet counts once, by the rules of CutSoil; interfaces meet only where they share
-// nodes.
+// which elements of one kind meet counts once, for the one on the side that a cut shows; interfaces meet only
+// where they share nodes. Those that are not wanted count as not there.
 TCrossSectionStructureList CutStructures(const TStructureList& Structures, const TMesh& Mesh,
-                                         std::span<const TCutFrame> Layers);
+                                         std::span<const TCutFrame> Layers,
+                                         const TIsStructureWanted& IsWanted = {});
+
+// Whether a plate, a geogrid or an interface lies in the cut, between its ends. Results may jump there.
+bool RunsAlongWall(const TCutFrame& Frame, const TStructureList& Structures, const TMesh& Mesh);
 
 // The trace of a surface, such as the phreatic one, on a plane: ends of unconnected segments, two by two.
 // Empty for a line.

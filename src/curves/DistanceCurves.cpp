@@ -85,7 +85,7 @@ TDistanceCurve CurveAlongCut(const TResultData& Results, const TDistanceQuantity
     const TDataModel& Model = Results.Model();
     TBaseCrossSection Cut(Model, 0, Line);
     const TSoilCut& Soil = Cut.BuildCrossSectionList();
-    TDistanceCurve Curve;
+    TDistanceCurve Curve{.ShownSide = Soil.ShownSide};
     if (Soil.Count() == 0)
         return Curve;
     const std::vector<double> Values =
@@ -139,10 +139,11 @@ std::vector<TDistanceCurve> CurvesAlongCutStructures(const TResultData& Results,
     TBaseCrossSection Cut(Model, 0, Points, csdmStructure);
     const TCutQuery Query = Cut.Query(Results, Quantity.Quantity, OptionsOf(Quantity));
     TChains Chains;
-    for (const TCrossSectionStructure& Part : Cut.BuildStructureList(Model.Structures)) {
+    const auto IsWanted = [&](const TStructure& Structure) {
+        return Wanted.contains({Structure.StructureType(), Structure.ID});
+    };
+    for (const TCrossSectionStructure& Part : Cut.BuildStructureList(Model.Structures, IsWanted)) {
         const TStructure& Structure = *Model.Structures.Find(Part.Structure);
-        if (!Wanted.contains({Structure.StructureType(), Structure.ID}))
-            continue;
         TPiece& Piece = Chains[{Structure.StructureType(), Structure.ChainNo}].emplace_back();
         for (int Index = 0; Index < Part.NrPoints(); ++Index)
             Piece.push_back({Part.GetPoint(Index).Coord, Query.Value(Part.GetPoint(Index))});

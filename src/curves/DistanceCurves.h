@@ -18,6 +18,7 @@ struct TDistanceCurve
     TStructureType StructureType = fsSoil;
     int ChainNo = 0;
     std::vector<double> Distances{}, Values{}; // a value of NaN is a gap
+    TSvkPoint ShownSide{};                     // see TSoilCut
 };
 
 using TStructureIdentities = std::vector<TStructureIdentity>;

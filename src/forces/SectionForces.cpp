@@ -56,7 +56,7 @@ public:
         for (std::size_t Index = 0; Index < FElements.size(); ++Index)
             if (FReaches[Index].first <= Position && Position <= FReaches[Index].second)
                 Candidates.push_back(FElements[Index]);
-        return CutSoilElements(FMesh, Line, Candidates);
+        return CutSoilElements(FMesh, Line, Candidates, {.IsOneSided = true});
     }
 
 private:

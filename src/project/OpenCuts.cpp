@@ -4,12 +4,18 @@
 
 #include <algorithm>
 
+int TOpenCuts::FirstFreeNumber() const
+{
+    int Number = 0;
+    while (std::ranges::count(FHolders, Number, &TCutNumber::Number) > 0)
+        ++Number;
+    return Number;
+}
+
 int TOpenCuts::PeekCrossSectionNumber() const
 {
-    for (int Number = 0; Number < MaxCount; ++Number)
-        if (std::ranges::count(FHolders, Number, &TCutNumber::Number) == 0)
-            return Number;
-    return -1;
+    const int Number = FirstFreeNumber();
+    return Number < MaxCount ? Number : -1;
 }
 
 std::unique_ptr<TCutNumber> TOpenCuts::Take(int Number)
@@ -36,6 +42,20 @@ std::unique_ptr<TCutNumber> TOpenCuts::TakeCrossSectionNumber(int Wanted, const 
     return Taken;
 }
 
+void TOpenCuts::LeaveBehind(const TCutNumber& Moved)
+{
+    std::vector<TCutNumber*> Left;
+    std::ranges::copy_if(FHolders, std::back_inserter(Left), [&](const TCutNumber* Holder) {
+        return Holder->FNumber == Moved.FNumber && Holder->FPoints != Moved.FPoints;
+    });
+    const int Number = FirstFreeNumber();
+    for (TCutNumber* Holder : Left)
+        Holder->FNumber = Number;
+    for (const TCutNumber* Holder : Left)
+        if (Holder->OnRenumbered)
+            Holder->OnRenumbered();
+}
+
 std::vector<TOpenCut> TOpenCuts::Cuts() const
 {
     std::vector<TOpenCut> Published;
@@ -58,9 +78,15 @@ TCutNumber::~TCutNumber()
         FCuts.OnChanged.Notify();
 }
 
-void TCutNumber::Publish(const TCrossSectionPoints& Points, std::vector<TSvkPoint> Outline)
+void TCutNumber::SetPoints(const TCrossSectionPoints& Points)
 {
     FPoints = Points;
+    FCuts.LeaveBehind(*this);
+}
+
+void TCutNumber::Publish(const TCrossSectionPoints& Points, std::vector<TSvkPoint> Outline)
+{
+    SetPoints(Points);
     FPublished = {FNumber, Points, std::move(Outline)};
     FCuts.OnChanged.Notify();
 }

@@ -3,6 +3,7 @@
 #include "core/MulticastEvent.h"
 #include "crosssections/CrossSectionPoints.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -45,9 +46,12 @@ public:
 private:
     friend class TCutNumber;
 
+    int FirstFreeNumber() const;
     std::unique_ptr<TCutNumber> Take(int Number);
+    // The plot of a cut has moved. Its tables stay where they are, so they get another number.
+    void LeaveBehind(const TCutNumber& Moved);
 
-    std::vector<const TCutNumber*> FHolders;
+    std::vector<TCutNumber*> FHolders;
 };
 
 // Holds a cross-section number for one view. The number is free when its last holder is destroyed.
@@ -58,7 +62,9 @@ public:
     Q_DISABLE_COPY_MOVE(TCutNumber)
 
     int Number() const { return FNumber; }
-    void SetPoints(const TCrossSectionPoints& Points) { FPoints = Points; }
+    // The number has changed, because the cut that shared it is elsewhere now.
+    std::function<void()> OnRenumbered;
+    void SetPoints(const TCrossSectionPoints& Points);
     // Lists the cut for the model views; call it again when the cut moves. A view of structures on a cut
     // holds a number but publishes nothing.
     void Publish(const TCrossSectionPoints& Points, std::vector<TSvkPoint> Outline);

@@ -13,7 +13,7 @@ TNodeSmoothing::TNodeSmoothing(const TDataModel& Model, std::span<const int> Uns
 {
     const int NodeCount = FMesh.NodeCount(), ElementCount = FMesh.ElementCount();
     for (const TCluster& Cluster : Model.Clusters)
-        FKeyOfCluster.push_back(2 * Cluster.SoilMatNo() + Cluster.IsDry);
+        FKeyOfCluster.push_back(ContinuityKey(Cluster));
     double SumOfDets = 0;
     for (int Element = 0; Element < ElementCount; ++Element)
         SumOfDets += FMesh.Det(Element);

@@ -7,6 +7,12 @@
 #include <span>
 #include <vector>
 
+// Equal for clusters between which stresses and pore pressures are continuous: material and dryness.
+inline int ContinuityKey(const TCluster& Cluster)
+{
+    return 2 * Cluster.SoilMatNo() + Cluster.IsDry;
+}
+
 // Which elements are averaged at each node. A smoothed value is the mean over the elements around the node,
 // weighted by inverse size, but never across materials: a node between two materials has an entry for each.
 // Where dry and wet clusters of one material meet, each has an entry, with the same elements.

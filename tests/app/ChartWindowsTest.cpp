@@ -184,6 +184,33 @@ TEST_F(ChartWindows, AChartOfAFormulaFollowsItsEditing)
     EXPECT_THAT(OverSteps.ChartWidget().Chart().LeftAxis.Title.toStdString(), HasSubstr("Twice"));
 }
 
+// In front of the wall the soil is excavated in later steps: then only the retained soil is left to show.
+TEST_F(ChartWindows, ACurveAlongAWallNamesTheSoilThatItShows)
+{
+    OpenSample(skFooting);
+    const double X = TSampleModel(skFooting).WallX(0);
+    const TSvkPoint Top{X, 0, 0}, Floor{X, -8, 0};
+    const auto Plot = PlotOf(ctSigyyE);
+    const auto Show = [&](const TSvkPoint& From, const TSvkPoint& To) {
+        ASSERT_TRUE(Form.ViewFactory().AddCSCurvesView(*Project, Plot->DisplayManager(),
+                                                       CrossSectionPoints2D(From, To, false),
+                                                       {Steps.front(), Steps.back()}));
+        ASSERT_EQ(Chart().Series.size(), 2u);
+    };
+    Show(Top, Floor);
+    EXPECT_THAT(Chart().Title.toStdString(), testing::EndsWith("m, soil towards -X"));
+    EXPECT_THAT(Window().windowTitle().toStdString(), testing::EndsWith("m, soil towards -X"));
+    const TStoredView Stored(*Window().VisualizationData(), "Curves", false);
+    const auto Document = Stored.CreateDocument(*Project);
+    Document->Initialize();
+    EXPECT_THAT(Document->GetDescription().toStdString(), testing::EndsWith("m, soil towards -X"));
+
+    Show(Floor, Top);
+    EXPECT_THAT(Chart().Title.toStdString(), Not(HasSubstr("towards")));
+    EXPECT_THAT(Chart().Series[0].Title.toStdString(), testing::EndsWith("soil towards +X"));
+    EXPECT_THAT(Chart().Series[1].Title.toStdString(), testing::EndsWith("soil towards -X"));
+}
+
 // The formulas end with the project; the next time there may be others, or the same in another order.
 TEST_F(ChartWindows, WhatIsStoredShowsItsOwnFormulaOrNone)
 {

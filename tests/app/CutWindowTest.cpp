@@ -216,6 +216,23 @@ TEST_F(CutWindow, ItsTableListsTheLayersAndTheSoilThatItShowsInEveryPhase)
     }
 }
 
+TEST_F(CutWindow, NoTableKeepsTheLetterOfACutThatHasMoved)
+{
+    Show(skBlock);
+    AddCut("cstHorizontal -10");
+    TFrmVisualization& Plot = View();
+    Choose(mnuTable);
+    const TFrmMDIViewBase& Table = *Form.ActiveView();
+    const auto& Document = dynamic_cast<TTableDataCrossSection&>(*Table.VisualizationData());
+    EXPECT_THAT(Table.windowTitle().toStdString(), testing::HasSubstr("cross section A-A*"));
+    Form.ViewArea().ActivateView(Plot);
+    Choose(mnuMoveCrossSectionUp);
+    Settle();
+    EXPECT_THAT(Plot.windowTitle().toStdString(), testing::HasSubstr("cross section A-A*"));
+    EXPECT_THAT(Table.windowTitle().toStdString(), testing::HasSubstr("cross section B-B*"));
+    EXPECT_THAT(Document.TableManager().Caption.toStdString(), testing::HasSubstr("cross section B-B*"));
+}
+
 TEST_F(CutWindow, ADoubleClickOnACutWallOpensItsViewAndTableOnTheSameCut)
 {
     Show(skBlock);

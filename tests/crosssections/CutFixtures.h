@@ -42,6 +42,19 @@ inline TSoilCut CutOf(const TDataModel& Model, const TCrossSectionPoints& Points
     return TBaseCrossSection(Model, 0, Points).BuildCrossSectionList();
 }
 
+// Its nodes must be nodes of the mesh: the corners and the middles between them.
+inline void AddStructure(TDataModel& Model, TStructureClass Class, const std::vector<TSvkPoint>& Corners)
+{
+    TStructure Structure(Class, 1, int(Corners.size() > 2 ? 2 * Corners.size() : 3));
+    const auto Coords = Model.Mesh.Coords();
+    for (int Local = 0; Local < Structure.NodeCount; ++Local) {
+        const TSvkPoint P = TSvkPoint::Average(Corners[Local / 2], Corners[(Local + 1) / 2 % Corners.size()]);
+        Structure.Nodes[Local] = int(std::ranges::find(Coords, P) - Coords.begin());
+    }
+    Structure.InitializeGeometry(Model.Mesh);
+    Model.Structures.Add(std::move(Structure));
+}
+
 // The area of a plane's triangles, or the length of a line's pieces.
 inline double MeasureOf(const TSoilCut& Cut)
 {

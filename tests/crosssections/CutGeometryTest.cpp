@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 namespace {
 
 TEST(CutGeometry, CountsAndMeasuresCutsOfACubeInBothDirections)
@@ -121,6 +123,79 @@ TEST(CutGeometry, ASharedSideBelongsToTheElementBehindUnlessThereIsNone)
     const TCrossSectionPoints Line = CrossSectionPoints3DLine({0, 0, 0}, {0, 1, 0}, true);
     EXPECT_EQ(CutOf(Solid.Model, Line).Elements(), std::vector{0});
     EXPECT_EQ(CutOf(Solid.Model, Reversed(Line)).Elements(), std::vector{0});
+}
+
+// The model is excavated on one side of the cut, in one half of its length. There the soil lies on the other
+// side only.
+TEST(CutGeometry, HasAHoleAtAnInnerCornerOnlyBesideAWallOrAnotherMaterial)
+{
+    const TBox Box{{0, 0, 0}, {4, 4, 4}}, Square{{0, 0, 0}, {4, 4, 0}};
+    const auto IsRight = [](int I, int, int) { return int(I >= 2); };
+    const struct
+    {
+        const char* Name;
+        TMesh Mesh, OfTwoMaterials;
+        TCrossSectionPoints Points;
+        TStructureClass Class;
+        std::vector<TSvkPoint> Wall; // below the excavation
+        double Measure;
+    } Rows[] = {{"plane",
+                 Cube(),
+                 Cube({.Cluster = IsRight, .Displace = {}}),
+                 PlaneAtX(2),
+                 scWall8,
+                 {{2, 0, 0}, {2, 2, 0}, {2, 2, 2}, {2, 0, 2}},
+                 16},
+                {"wedges",
+                 GenerateWedges(Box, 4, 4, 4),
+                 GenerateWedges(Box, 4, 4, 4, {.Cluster = IsRight, .Displace = {}}),
+                 PlaneAtX(2),
+                 scWall8,
+                 {{2, 0, 0}, {2, 2, 0}, {2, 2, 2}, {2, 0, 2}},
+                 16},
+                {"line in 3D",
+                 Cube(),
+                 Cube({.Cluster = IsRight, .Displace = {}}),
+                 CrossSectionPoints3DLine({2, 0, 1}, {2, 1, 1}, true),
+                 scWall8,
+                 {{2, 0, 0}, {2, 2, 0}, {2, 2, 2}, {2, 0, 2}},
+                 4},
+                {"line in 2D",
+                 GenerateTriangles(6, Square, 4, 4),
+                 GenerateTriangles(6, Square, 4, 4, {.Cluster = IsRight, .Displace = {}}),
+                 CrossSectionPoints2D({2, 0, 0}, {2, 1, 0}, true),
+                 scPlate2D,
+                 {{2, 0, 0}, {2, 1, 0}},
+                 4}};
+    for (const auto& Row : Rows) {
+        const bool Is3DLine = Row.Points.CSType == cst3DLine; // it shows the same side in both directions
+        TLoadedModel Plain(Row.Mesh), Walled(Row.Mesh), Layered(Row.OfTwoMaterials);
+        AddStructure(Walled.Model, Row.Class, Row.Wall);
+        for (TLoadedModel* Loaded : {&Plain, &Walled, &Layered}) {
+            SCOPED_TRACE(testing::Message() << Row.Name
+                                            << (Loaded == &Walled    ? " along a wall"
+                                                : Loaded == &Layered ? " between materials"
+                                                                     : ""));
+            TMesh& Mesh = Loaded->Model.Mesh;
+            for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+                if (const TSvkPoint Center = Mesh.Element(Element).CenterPoint();
+                    Center.Y > 2 && (Center.X > 2) != Is3DLine)
+                    Mesh.SetActive(Element, false);
+            std::set<std::pair<double, double>> Found;
+            for (const TCrossSectionPoints& Points : {Row.Points, Reversed(Row.Points)}) {
+                const TSoilCut Cut = CutOf(Loaded->Model, Points);
+                const double Side = Cut.ShownSide.X;
+                Found.emplace(std::round(1e6 * MeasureOf(Cut)) / 1e6, Side < 0 ? -1 : Side > 0 ? 1 : 0);
+            }
+            using T = std::set<std::pair<double, double>>;
+            if (Loaded == &Plain)
+                EXPECT_EQ(Found, (T{{Row.Measure, 0}}));
+            else if (Is3DLine)
+                EXPECT_EQ(Found, (T{{Row.Measure / 2, -1}}));
+            else
+                EXPECT_EQ(Found, (T{{Row.Measure, -1}, {Row.Measure / 2, 1}}));
+        }
+    }
 }
 
 TEST(CutGeometry, FindsTheRimAndTheClusterBorders)

@@ -22,15 +22,7 @@ struct StructuresOnCuts : testing::Test, TLoadedModel
 
     void Add(TStructureClass Class, const std::vector<TSvkPoint>& Corners)
     {
-        TStructure Structure(Class, 1);
-        const auto Coords = Model.Mesh.Coords();
-        for (int Local = 0; Local < Structure.NodeCount; ++Local) {
-            const TSvkPoint P =
-                TSvkPoint::Average(Corners[Local / 2], Corners[(Local + 1) / 2 % Corners.size()]);
-            Structure.Nodes[Local] = int(std::ranges::find(Coords, P) - Coords.begin());
-        }
-        Structure.InitializeGeometry(Model.Mesh);
-        Model.Structures.Add(std::move(Structure));
+        AddStructure(Model, Class, Corners);
     }
 
     std::vector<int> StructuresOn(const TCrossSectionPoints& Points)
@@ -138,6 +130,26 @@ TEST(CutStructures, ElementsThatMeetWithoutSharingNodesCountOnceUnlessTheyAreInt
     Add(Flat.Model, scInterface2D, 3);
     EXPECT_EQ(StructuresOn(Flat.Model, CrossSectionPoints2D({1, 0, 0}, {1, 1, 0}, true)),
               (std::vector{0, 1}));
+}
+
+// Where two walls stand on each other, a level cut shows the lower one, however it was defined.
+TEST(CutStructures, ASharedSideBelongsToOneOfThoseThatAreWanted)
+{
+    TLoadedModel Loaded(Cube());
+    AddStructure(Loaded.Model, scWall8, {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}});
+    AddStructure(Loaded.Model, scWall8, {{0, 2, 0}, {2, 2, 0}, {2, 4, 0}, {0, 4, 0}});
+    for (const TCrossSectionPoints& Points :
+         {CrossSectionPointsHorizontal(true, 2), CrossSectionPointsFree({0, 2, 0}, {1, 2, 0}, {0, 2, 1}),
+          CrossSectionPointsFree({0, 2, 0}, {0, 2, 1}, {1, 2, 0})}) {
+        TBaseCrossSection Cut(Loaded.Model, 0, Points);
+        for (const int Wanted : {-1, 0, 1}) {
+            const auto& Pieces = Cut.BuildStructureList(Loaded.Model.Structures, [&](const TStructure& Wall) {
+                return Wanted < 0 || Wall.GlobalID == Wanted;
+            });
+            ASSERT_EQ(Pieces.size(), 1u);
+            EXPECT_EQ(Pieces[0].Structure, std::max(Wanted, 0));
+        }
+    }
 }
 
 TEST_F(StructuresOnCuts, AreCutByEveryLayer)

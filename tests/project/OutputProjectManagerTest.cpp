@@ -545,6 +545,26 @@ TEST(OpenCuts, NameOneCutWhileAPlotOrATableShowsIt)
         EXPECT_EQ(LettersOf(Number), Letters);
 }
 
+TEST(OpenCuts, TheTablesThatAMovedCutLeavesBehindGetAnotherNumber)
+{
+    TOpenCuts Cuts;
+    const auto At = [](double X) { return CrossSectionPoints2D({X, 0, 0}, {X, 1, 0}, false); };
+    auto Plot = Cuts.TakeCrossSectionNumber(0, At(0), false),
+         Table = Cuts.TakeCrossSectionNumber(0, At(0), true),
+         Second = Cuts.TakeCrossSectionNumber(0, At(0), true), Other = Cuts.ReserveCrossSectionNumber();
+    int Told = 0;
+    Table->OnRenumbered = [&] { ++Told; };
+    Plot->Publish(At(0), {});
+    EXPECT_EQ(Told, 0);
+    for (const double X : {1., 2.}) {
+        Plot->Publish(At(X), {});
+        EXPECT_EQ(Told, 1);
+        EXPECT_EQ((std::vector{Plot->Number(), Table->Number(), Second->Number(), Other->Number()}),
+                  (std::vector{0, 2, 2, 1}));
+    }
+    EXPECT_EQ(Cuts.TakeCrossSectionNumber(0, At(2), true)->Number(), 0) << "a table of the new place";
+}
+
 TEST(OpenCuts, HandsOutTheLowestFreeOf256Numbers)
 {
     TOpenCuts Cuts;

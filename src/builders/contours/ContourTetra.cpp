@@ -16,31 +16,33 @@ void TContourTetra::GenerateContourFaces(const T3DElemSide& ElementSide, TPlotDa
     if (!HasBoundBetween(DataPoint[0].Value, DataPoint[3].Value) || HasCoincidingCorners())
         return;
     for (const TContourInterval& Interval : IntervalsFrom(DataPoint[0].Value)) {
-        if (Interval.Low >= DataPoint[3].Value)
+        if (Interval.Low > DataPoint[3].Value + FSnappingTolerance)
             break;
-        SnapCornerValues(Interval.Low);
         AddSurface(Interval.Low, Interval.Color, ElementSide, PlotData);
     }
 }
 
 void TContourTetra::GenerateIsoFace(const T3DElemSide& ElementSide, TPlotData& PlotData)
 {
-    const double Level = FLegend.IsoValue();
     SortCorners();
-    SnapCornerValues(Level);
-    const auto& [Low, Second, Third, High] = DataPoint;
-    if (Low.Value < Level && Second.Value == Level && High.Value == Level)
-        FacesOnIsoValue.push_back({{Second.Position, Third.Position, High.Position}, ElementSide});
-    else if (Low.Value == Level && Third.Value == Level && High.Value > Level)
-        FacesOnIsoValue.push_back({{Low.Position, Second.Position, Third.Position}, ElementSide});
-    else
-        AddSurface(Level, FIsoColor, ElementSide, PlotData);
+    AddSurface(FLegend.IsoValue(), FIsoColor, ElementSide, PlotData);
+}
+
+bool TContourTetra::IsBetween(double Level, double Min, double Max) const
+{
+    return Min <= Level + FSnappingTolerance && Max >= Level - FSnappingTolerance &&
+           (Min < Level - FSnappingTolerance || Max > Level + FSnappingTolerance);
+}
+
+bool TContourTetra::HasIsoValueBetween(double Min, double Max) const
+{
+    return IsBetween(FLegend.IsoValue(), Min, Max);
 }
 
 bool TContourTetra::HasBoundBetween(double Min, double Max) const
 {
     const auto Intervals = IntervalsFrom(Min);
-    return !Intervals.empty() && Intervals.front().Low < Max;
+    return !Intervals.empty() && IsBetween(Intervals.front().Low, Min, Max);
 }
 
 // Those whose lower bound is not below Value, or snaps it.
@@ -74,8 +76,18 @@ void TContourTetra::SnapCornerValues(double Level)
 
 // The corners are sorted.
 void TContourTetra::AddSurface(double Level, TColor Color, const T3DElemSide& ElementSide,
-                               TPlotData& PlotData) const
+                               TPlotData& PlotData)
 {
+    SnapCornerValues(Level);
+    const auto& [Lowest, Second, Third, Highest] = DataPoint;
+    if (Lowest.Value < Level && Second.Value == Level && Highest.Value == Level) {
+        FacesInSurfaces.push_back({{Second.Position, Third.Position, Highest.Position}, Color, ElementSide});
+        return;
+    }
+    if (Lowest.Value == Level && Third.Value == Level && Highest.Value > Level) {
+        FacesInSurfaces.push_back({{Lowest.Position, Second.Position, Third.Position}, Color, ElementSide});
+        return;
+    }
     if (!(DataPoint[0].Value <= Level && Level < DataPoint[3].Value))
         return;
     const auto On = [&](int Low, int High) { return PointAtValue(DataPoint[Low], DataPoint[High], Level); };

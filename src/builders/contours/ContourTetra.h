@@ -30,25 +30,30 @@ public:
 
     // A surface at the lower bound of each interval, in its colour; none if two corners coincide.
     void GenerateContourFaces(const T3DElemSide& ElementSide, TPlotData& PlotData);
-    // The surface at the legend's iso value. A face of the tetrahedron that lies in it goes to
-    // FacesOnIsoValue: the neighbour has the same one, unless its values jump there or are all the same.
+    // The surface at the legend's iso value.
     void GenerateIsoFace(const T3DElemSide& ElementSide, TPlotData& PlotData);
+    // A face of the tetrahedron that lies in a surface, from both functions. The neighbour has the same one,
+    // unless its values jump there or are all the same.
     struct TFace
     {
         std::array<TSvkPoint, 3> Corners;
+        TColor Color;
         T3DElemSide Item;
     };
-    std::vector<TFace> FacesOnIsoValue;
+    std::vector<TFace> FacesInSurfaces;
 
-    // Whether GenerateContourFaces can find a surface among values from Min to Max.
+    // Whether GenerateContourFaces or GenerateIsoFace can find a surface among values from Min to Max. There
+    // is none where all is at the value, such as pore pressures in dry soil.
     bool HasBoundBetween(double Min, double Max) const;
+    bool HasIsoValueBetween(double Min, double Max) const;
 
 private:
     std::span<const TContourInterval> IntervalsFrom(double Value) const;
     bool HasCoincidingCorners() const;
     void SortCorners();
     void SnapCornerValues(double Level);
-    void AddSurface(double Level, TColor Color, const T3DElemSide& ElementSide, TPlotData& PlotData) const;
+    bool IsBetween(double Level, double Min, double Max) const;
+    void AddSurface(double Level, TColor Color, const T3DElemSide& ElementSide, TPlotData& PlotData);
 
     const TLegendData& FLegend;
     const double FSnappingTolerance;

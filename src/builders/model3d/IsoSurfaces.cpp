@@ -70,14 +70,14 @@ private:
 struct TSurfacePart
 {
     TPlotRecTris Tris;
-    std::vector<TContourTetra::TFace> FacesOnIsoValue{};
+    std::vector<TContourTetra::TFace> FacesInSurfaces{};
 };
 
 // Two elements that share a face may both have found it, and a transparent one would be seen twice.
-void AddOnce(std::span<const TContourTetra::TFace> Faces, TColor Color, TPlotRecTris& Tris)
+void AddOnce(std::span<const TContourTetra::TFace> Faces, TPlotRecTris& Tris)
 {
     std::set<std::array<std::array<double, 3>, 3>> Added;
-    for (const auto& [Corners, Item] : Faces) {
+    for (const auto& [Corners, Color, Item] : Faces) {
         const auto& [A, B, C] = Corners;
         std::array Key{std::array{A.X, A.Y, A.Z}, std::array{B.X, B.Y, B.Z}, std::array{C.X, C.Y, C.Z}};
         std::ranges::sort(Key);
@@ -96,12 +96,6 @@ void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
     const TSmoothedField& Field = Context.Values.NodeField();
     const auto SubTetrahedra = SubTetrahedraOf(Context.Mesh.ElementType());
 
-    // Not where all is at the value, such as pore pressures in dry soil.
-    const auto HasIsoValue = [&, Iso = Legend.IsoValue()](double Min, double Max) {
-        return Min <= Iso + Tolerance && Max >= Iso - Tolerance &&
-               (Min < Iso - Tolerance || Max > Iso + Tolerance);
-    };
-
     const auto Fill = [&](TSurfacePart& Part, int First, int End) {
         TElementPoints Points(Context, Field);
         TContourTetra Contour(Legend, Tolerance);
@@ -110,7 +104,7 @@ void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
             if (!Context.IsElementShown(Element) || (!IsSingle && Context.IsElementSkipped(Element)))
                 continue;
             const auto [Min, Max] = Points.LoadValues(Element);
-            if (!(IsSingle ? HasIsoValue(Min, Max) : Contour.HasBoundBetween(Min, Max)))
+            if (!(IsSingle ? Contour.HasIsoValueBetween(Min, Max) : Contour.HasBoundBetween(Min, Max)))
                 continue;
             Points.LoadPositions();
             const T3DElemSide Item =
@@ -124,7 +118,7 @@ void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
                     Contour.GenerateContourFaces(Item, Context.PlotData);
             }
         }
-        Part.FacesOnIsoValue = std::move(Contour.FacesOnIsoValue);
+        Part.FacesInSurfaces = std::move(Contour.FacesInSurfaces);
     };
     // The parts stay sets of their own: joining millions of triangles takes longer than finding them.
     TPlotData& Scene = Context.PlotData;
@@ -134,14 +128,14 @@ void DrawSurfaces(const TPlotContext& Context, bool IsSingle)
         PutBehindStructures(Tris);
         return Tris;
     };
-    std::vector<TContourTetra::TFace> FacesOnIsoValue;
+    std::vector<TContourTetra::TFace> FacesInSurfaces;
     const TSurfacePart Empty{TPlotRecTris(Scene.Origin())};
     for (TSurfacePart& Part : FillBlocks(Context.Mesh.ElementCount(), Empty, Fill)) {
         AddSet().Append(std::move(Part.Tris));
-        std::ranges::copy(Part.FacesOnIsoValue, std::back_inserter(FacesOnIsoValue));
+        std::ranges::copy(Part.FacesInSurfaces, std::back_inserter(FacesInSurfaces));
     }
-    if (!FacesOnIsoValue.empty())
-        AddOnce(FacesOnIsoValue, Legend.GetValueColor(Legend.IsoValue(), Legend.IsoColor), AddSet());
+    if (!FacesInSurfaces.empty())
+        AddOnce(FacesInSurfaces, AddSet());
 }
 
 } // namespace

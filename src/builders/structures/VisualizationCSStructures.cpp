@@ -25,9 +25,16 @@ TSvkPoint DiagramAxis(const TStructure& Structure, const TDisplayManager& Displa
 
 // ---- The cut ----
 
+void TVisualizationCSStructures::BuildPieces()
+{
+    FCrossSectionData.BuildStructureList(DataModel().Structures, [this](const TStructure& Structure) {
+        return FStructures.Has(Structure.GlobalID);
+    });
+}
+
 void TVisualizationCSStructures::Initialize()
 {
-    FCrossSectionData.BuildStructureList(DataModel().Structures);
+    BuildPieces();
     TVisualizationBase::Initialize();
 }
 
@@ -96,7 +103,7 @@ std::vector<double> TVisualizationCSStructures::CollectValues(const TPlotContext
 
 std::optional<TDisplayedRange> TVisualizationCSStructures::FindRange(const TPlotContext& Context)
 {
-    FCrossSectionData.BuildStructureList(DataModel().Structures);
+    BuildPieces();
     TDisplayedRange Range;
     const auto Add = [&](TContourType Quantity) {
         for (const double Value : ValuesOf(Context, Quantity))

@@ -45,6 +45,8 @@ private:
     };
     using TPiecePositions = TShortList<TSvkPoint, 3>;
 
+    // Cuts the structures of the view as if there were no others.
+    void BuildPieces();
     std::vector<TPiece> ShownPieces() const;
     TCutQuery Query(const TPlotContext& Context, TContourType Quantity) const;
     std::vector<double> ValuesOf(const TPlotContext& Context, TContourType Quantity) const;

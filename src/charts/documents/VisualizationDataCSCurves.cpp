@@ -140,6 +140,7 @@ TChartData TVisualizationDataCSCurves::ChartData() const
     };
     const bool HasSeveralChains =
         std::ranges::adjacent_find(FCurves, std::not_equal_to(), ChainOf) != FCurves.end();
+    const bool IsSideOfEachCurve = !CommonSide();
     std::map<std::pair<TStructureType, int>, QString> Names;
     for (const auto& [Step, Quantity, Curve] : FCurves) {
         TChartData::TSeries& Series = Data.Series.emplace_back();
@@ -148,6 +149,8 @@ TChartData TVisualizationDataCSCurves::ChartData() const
             Series.Title += " (" + EscapeMarkupText(Phase->Description()) + ')';
         if (Quantity != FQuantity.Quantity)
             Series.Title += ", " + ::CaptionOf(Quantity);
+        if (IsSideOfEachCurve)
+            Series.Title += SideOfCut(Curve.ShownSide);
         if (HasSeveralChains) {
             QString& Name = Names[{Curve.StructureType, Curve.ChainNo}];
             if (Name.isEmpty())
@@ -242,7 +245,19 @@ void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
 // one.
 QString TVisualizationDataCSCurves::GetDescription() const
 {
-    return TranslateText("Cross section curves") + ' ' + PlaceOfCut(FPoints, DataModel());
+    return TranslateText("Cross section curves") + ' ' + PlaceOfCut(FPoints, DataModel()) +
+           CommonSide().value_or(QString());
+}
+
+std::optional<QString> TVisualizationDataCSCurves::CommonSide() const
+{
+    std::set<QString> Sides;
+    for (const TStepCurve& Item : FCurves)
+        if (!Item.Curve.Values.empty())
+            Sides.insert(SideOfCut(Item.Curve.ShownSide));
+    if (Sides.size() > 1)
+        return {};
+    return Sides.empty() ? QString() : *Sides.begin();
 }
 
 QString TVisualizationDataCSCurves::SubjectName() const

@@ -45,6 +45,10 @@ protected:
     TStructureIdentities FStructures;
 
 private:
+    // What SideOfCut says of all curves; nothing if they differ, as when the soil in front of a wall is
+    // excavated to its toe.
+    std::optional<QString> CommonSide() const;
+
     struct TStepCurve
     {
         TStep Step;

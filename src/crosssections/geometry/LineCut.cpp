@@ -3,6 +3,7 @@
 #include "crosssections/geometry/StraightElement.h"
 
 #include <algorithm>
+#include <bit>
 #include <functional>
 
 namespace {
@@ -15,6 +16,7 @@ struct TStretch
     int Element = -1;
 
     static constexpr std::uint8_t AllSides = 0xF;
+    bool IsBesideLine() const { return Sides != AllSides; }
 };
 
 // The directions from a line that its elements may lie in, the one to show first. In 3D they are no multiples
@@ -92,22 +94,36 @@ TStretch StretchInVolume(const TStraightElement& Element, const TCutFrame& Frame
     return Stretch;
 }
 
-// Returns the side whose elements along the line are left, if others were dropped.
-TSvkPoint KeepOneSide(std::vector<TStretch>& Stretches, const TSides& Sides, double Tolerance)
+// Whether elements of different soils lie side by side along the line.
+bool DoSoilsMeet(std::span<const TStretch> Stretches, double Tolerance,
+                 const std::function<int(const TStretch&)>& SoilOf)
 {
-    std::erase_if(Stretches, [=](const TStretch& Stretch) { return Stretch.To - Stretch.From <= Tolerance; });
+    std::vector<TStretch> BesideLine;
+    std::ranges::copy_if(Stretches, std::back_inserter(BesideLine), &TStretch::IsBesideLine);
+    std::ranges::sort(BesideLine, {}, &TStretch::From);
+    for (auto First = BesideLine.begin(); First != BesideLine.end(); ++First)
+        for (auto Next = First + 1; Next != BesideLine.end() && Next->From < First->To - Tolerance; ++Next)
+            if (SoilOf(*First) != SoilOf(*Next))
+                return true;
+    return false;
+}
+
+// Drops the other elements beside the line. Returns the side that is left, if it matters.
+TSvkPoint KeepOneSide(std::vector<TStretch>& Stretches, const TSides& Sides)
+{
     for (int Side = 0; Side < Sides.Count(); ++Side) {
         const auto IsThere = [Side](const TStretch& Stretch) { return (Stretch.Sides >> Side & 1) != 0; };
         if (std::ranges::any_of(Stretches, [&](const TStretch& Stretch) {
-                return Stretch.Sides != TStretch::AllSides && IsThere(Stretch);
+                return Stretch.IsBesideLine() && IsThere(Stretch);
             }))
-            return std::erase_if(Stretches, std::not_fn(IsThere)) > 0 ? Sides[Side] : TSvkPoint();
+            return std::erase_if(Stretches, std::not_fn(IsThere)) > 0 || Side > 0 ? Sides[Side] : TSvkPoint();
     }
     return {};
 }
 
-// Gives every part of the line to one element, and returns the stretches in the order of the line. Ends
-// within the tolerance become one, so neighbours join exactly and touched elements vanish.
+// Gives every part of the line to one element, on the first side that has any, and returns the stretches in
+// the order of the line. Ends within the tolerance become one, so neighbours join exactly and touched
+// elements vanish.
 std::vector<TStretch> ShareOut(std::vector<TStretch> Stretches, double Tolerance)
 {
     std::vector<double> Ends, Stations;
@@ -121,7 +137,9 @@ std::vector<TStretch> ShareOut(std::vector<TStretch> Stretches, double Tolerance
         return std::ranges::upper_bound(Stations, End) - Stations.begin() - 1;
     };
 
-    std::ranges::sort(Stretches, {}, &TStretch::Element);
+    std::ranges::sort(Stretches, {}, [](const TStretch& Stretch) {
+        return std::pair(std::countr_zero(Stretch.Sides), Stretch.Element);
+    });
     std::vector<int> Owners(Stations.size(), -1); // from each station to the next
     for (const TStretch& Stretch : Stretches)
         std::replace(Owners.begin() + StationAt(Stretch.From), Owners.begin() + StationAt(Stretch.To), -1,
@@ -148,7 +166,7 @@ std::uint8_t NodesPerEdge(const TElementTraits& Type)
 } // namespace
 
 void AppendLinePieces(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> Elements,
-                      std::uint8_t Layer)
+                      const TSideRule& Rule, std::uint8_t Layer)
 {
     const TMesh& Mesh = *Cut.Mesh;
     const TSides Sides = SidesOf(Frame);
@@ -166,8 +184,12 @@ void AppendLinePieces(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int
             Stretches.push_back(Stretch);
     }
 
-    if (const TSvkPoint Side = KeepOneSide(Stretches, Sides, Frame.Tolerance); Side != TSvkPoint())
-        Cut.ShownSide = Side;
+    std::erase_if(Stretches,
+                  [&](const TStretch& Stretch) { return Stretch.To - Stretch.From <= Frame.Tolerance; });
+    const auto SoilOf = [&](const TStretch& Stretch) { return Rule.Soils[Mesh.ClusterOf(Stretch.Element)]; };
+    if (Rule.IsOneSided || (!Rule.Soils.empty() && DoSoilsMeet(Stretches, Frame.Tolerance, SoilOf)))
+        if (const TSvkPoint Side = KeepOneSide(Stretches, Sides); Side != TSvkPoint())
+            Cut.ShownSide = Side;
 
     const std::uint8_t PointCount = NodesPerEdge(Mesh.ElementType());
     for (const TStretch& Stretch : ShareOut(std::move(Stretches), Frame.Tolerance)) {

@@ -4,4 +4,4 @@
 
 // Appends the pieces in which a line cuts the elements, with their points, from the line's start to its end.
 void AppendLinePieces(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> Elements,
-                      std::uint8_t Layer);
+                      const TSideRule& Rule, std::uint8_t Layer);

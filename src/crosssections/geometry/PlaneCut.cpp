@@ -4,6 +4,7 @@
 #include "crosssections/geometry/StraightElement.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -41,22 +42,48 @@ TPolygon PolygonOf(const TStraightElement& Element, const TCutFrame& Frame)
     return Slice;
 }
 
-// Returns the side whose faces in the plane are left, if others were dropped.
-TSvkPoint KeepOneSide(std::span<TPolygon> Polygons, const TCutFrame& Frame)
+// The polygons that are faces of elements, and which two share one place.
+struct TFacesInPlane
 {
-    const auto Has = [&](TSliceSide Side) {
-        return std::ranges::any_of(
-            Polygons, [Side](const TPolygon& P) { return P.Points.Count() > 0 && P.Side == Side; });
-    };
-    if (!Has(TSliceSide::Behind) || !Has(TSliceSide::InFront))
-        return {};
+    std::vector<int> Polygons;
+    std::vector<int> Match; // positions in Polygons; -1 without soil on the other side
+};
+
+TFacesInPlane FacesInPlane(std::span<const TPolygon> Polygons, const TCutFrame& Frame)
+{
+    TFacesInPlane Faces;
+    std::vector<TSvkPoint> Middles;
+    for (int Index = 0; Index < std::ssize(Polygons); ++Index)
+        if (Polygons[Index].Points.Count() > 0 && Polygons[Index].Side != TSliceSide::Both) {
+            Faces.Polygons.push_back(Index);
+            Middles.push_back(CenterOf(Polygons[Index].Points));
+        }
+    if (!Middles.empty())
+        Faces.Match = MatchPoints(Middles, 10 * Frame.Tolerance);
+    return Faces;
+}
+
+// Empties the polygons on the other side. Returns the side that is left, if it matters.
+TSvkPoint ChooseSide(std::span<TPolygon> Polygons, const TCutFrame& Frame, const TSideRule& Rule,
+                     const std::function<int(int)>& SoilOf)
+{
+    const TFacesInPlane Faces = FacesInPlane(Polygons, Frame);
     const TSvkPoint Shown = Frame.SideToShow();
-    const TSliceSide Dropped =
-        TSvkPoint::InProd(Shown, Frame.Normal) < 0 ? TSliceSide::InFront : TSliceSide::Behind;
-    for (TPolygon& Polygon : Polygons)
-        if (Polygon.Side == Dropped)
-            Polygon.Points = {};
-    return Shown;
+    const TSliceSide ShownSide = SliceSideToShow(Frame);
+    const auto IsShown = [&](int Polygon) { return Polygons[Polygon].Side == ShownSide; };
+    const auto ShownCount = std::ranges::count_if(Faces.Polygons, IsShown);
+    if (ShownCount == 0)
+        return Rule.IsOneSided && !Faces.Polygons.empty() ? -Shown : TSvkPoint();
+
+    bool IsOneSided = Rule.IsOneSided;
+    for (int Face = 0; Face < std::ssize(Faces.Polygons) && !IsOneSided && !Rule.Soils.empty(); ++Face)
+        IsOneSided = Faces.Match[Face] > Face &&
+                     SoilOf(Faces.Polygons[Face]) != SoilOf(Faces.Polygons[Faces.Match[Face]]);
+    for (int Face = 0; Face < std::ssize(Faces.Polygons); ++Face)
+        if (const int Polygon = Faces.Polygons[Face];
+            !IsShown(Polygon) && (IsOneSided || Faces.Match[Face] >= 0))
+            Polygons[Polygon].Points = {};
+    return IsOneSided && ShownCount < std::ssize(Faces.Polygons) ? Shown : TSvkPoint();
 }
 
 // One triangle at every corner; the middles of the sides enclose one more, or a fan around the center.
@@ -114,7 +141,8 @@ void AppendEdges(TSoilCut& Cut, int FirstPiece, double Tolerance)
 
 } // namespace
 
-void AppendPolygons(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> Elements, std::uint8_t Layer)
+void AppendPolygons(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> Elements,
+                    const TSideRule& Rule, std::uint8_t Layer)
 {
     std::vector<TPolygon> Polygons(Elements.size());
     ParallelFor(
@@ -124,7 +152,8 @@ void AppendPolygons(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> 
                 Polygons[Index] = PolygonOf(TStraightElement(Cut.Mesh->Element(Elements[Index])), Frame);
         },
         MinimumPerRange);
-    if (const TSvkPoint Side = KeepOneSide(Polygons, Frame); Side != TSvkPoint())
+    const auto SoilOf = [&](int Polygon) { return Rule.Soils[Cut.Mesh->ClusterOf(Elements[Polygon])]; };
+    if (const TSvkPoint Side = ChooseSide(Polygons, Frame, Rule, SoilOf); Side != TSvkPoint())
         Cut.ShownSide = Side;
 
     const int FirstPiece = Cut.Count();

@@ -6,6 +6,11 @@
 
 #include <algorithm>
 
+TSliceSide SliceSideToShow(const TCutFrame& Frame)
+{
+    return TSvkPoint::InProd(Frame.SideToShow(), Frame.Normal) < 0 ? TSliceSide::Behind : TSliceSide::InFront;
+}
+
 TSlice SliceOf(const TCutFrame& Frame, const TCorners& Corners, std::span<const TEdge> Edges)
 {
     TSlice Slice;

@@ -11,6 +11,9 @@ using TCorners = TShortList<TSvkPoint, 6>;
 // Where the corners of an element lie, apart from those in the plane.
 enum class TSliceSide : std::uint8_t { Within, Behind, InFront, Both };
 
+// Where the elements lie whose sides the frame shows: TCutFrame::SideToShow.
+TSliceSide SliceSideToShow(const TCutFrame& Frame);
+
 // What the plane of a frame (in 2D: its line) has in common with one element. The frame's ends are ignored.
 struct TSlice
 {

@@ -86,14 +86,15 @@ void TVisualizationDataCrossSection::SwitchProjectManager(TOutputProjectManager&
 
 QString TVisualizationDataCrossSection::GetDescription() const
 {
+    const QString Side = SideOfCut(FCrossSectionData.CrossSectionSoilElemList().ShownSide);
     return MarkupToPlainText(
-        CutCaption(ProjectManager(), FCrossSectionData.ID(), DisplayManager().GetTitle()));
+        CutCaption(ProjectManager(), FCrossSectionData.ID(), DisplayManager().GetTitle() + Side));
 }
 
 TTitleTextArray TVisualizationDataCrossSection::DetermineTitleText() const
 {
     TTitleTextArray Lines = TVisualizationData::DetermineTitleText();
-    Lines[0] += SideOfCut(FCrossSectionData.CrossSectionSoilElemList());
+    Lines[0] += SideOfCut(FCrossSectionData.CrossSectionSoilElemList().ShownSide);
     return Lines;
 }
 

@@ -4,7 +4,6 @@
 #include "core/text/MarkupText.h"
 #include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
-#include "crosssections/SoilCut.h"
 #include "project/OutputProjectManager.h"
 
 QString CutCaption(const TOutputProjectManager& Project, const QString& Letters, const QString& Subject)
@@ -46,10 +45,10 @@ QString PlaceOfCut(const TCrossSectionPoints& Points, const TDataModel& Model)
     return Ends.join(" - ") + Unit;
 }
 
-QString SideOfCut(const TSoilCut& Cut)
+QString SideOfCut(const TSvkPoint& ShownSide)
 {
     constexpr double Least = 0.2; // of a unit vector
-    const double Components[] = {Cut.ShownSide.X, Cut.ShownSide.Y, Cut.ShownSide.Z};
+    const double Components[] = {ShownSide.X, ShownSide.Y, ShownSide.Z};
     QStringList Axes;
     for (int Axis = 0; Axis < 3; ++Axis)
         if (std::abs(Components[Axis]) > Least)

@@ -87,11 +87,9 @@ std::unique_ptr<TTableConstructor> TTableDataCSStructures::CreateConstructor()
 {
     std::vector<int> Listed = BuildStructureList();
     std::ranges::sort(Listed);
-    TCrossSectionStructureList Pieces =
-        FCrossSectionData.BuildStructureList(ProjectManager().DataModel().Structures);
-    std::erase_if(Pieces, [&](const TCrossSectionStructure& Piece) {
-        return !std::ranges::binary_search(Listed, Piece.Structure);
-    });
+    TCrossSectionStructureList Pieces = FCrossSectionData.BuildStructureList(
+        ProjectManager().DataModel().Structures,
+        [&](const TStructure& Structure) { return std::ranges::binary_search(Listed, Structure.GlobalID); });
     return std::make_unique<TTableConstructorCSStructure>(
         ProjectManager().ResultData(),
         InOrder(std::move(Pieces), ProjectManager().DataModel(), WayAlong(FCrossSectionData.GetCSPoints())),

@@ -81,8 +81,8 @@ QString TTableDataCrossSection::Caption() const
     const auto Named =
         ParameterOf(ProjectManager().DataModel(), FTableType.PrimaryContourType(), Parameter());
     const QString Subject = Named ? Named->Name : FTableType.DescriptionWithUnits();
-    return WithPlaceOfValues(CutCaption(ProjectManager(), FCrossSectionData.ID(),
-                                        Subject + SideOfCut(FCrossSectionData.CrossSectionSoilElemList())),
+    const QString Side = SideOfCut(FCrossSectionData.CrossSectionSoilElemList().ShownSide);
+    return WithPlaceOfValues(CutCaption(ProjectManager(), FCrossSectionData.ID(), Subject + Side),
                              ListsStressPoints() ? nspStressPoint : nspNode);
 }
 

@@ -21,6 +21,8 @@ struct ContourTetra : testing::Test
         Contour.PlotRecTris = &Faces;
         Contour.DataPoint = Corners;
         Contour.GenerateContourFaces({}, Scene);
+        for (const auto& [Corners, Color, Item] : Contour.FacesInSurfaces)
+            Faces.AddTri(Corners[0], Corners[1], Corners[2], Color, Item);
         std::map<double, double> Result;
         for (int Face = 0; Face < Faces.Count(); ++Face)
             Result[std::ranges::find(Legend.ContourIntervalArray(), Faces.Colors()[Face],
@@ -44,11 +46,12 @@ TEST_F(ContourTetra, SurfacesHaveTheirExactAreasInEveryCornerOrder)
         std::array<double, 4> Values;
         std::map<double, double> Areas;
     } Cases[] = {
-        {"one corner below; a point at 0, nothing at the maximum", {0, 1, 1, 1}, {{0.5, Root3 / 8}}},
+        {"one corner below; a point at 0, a face at 1", {0, 1, 1, 1}, {{0.5, Root3 / 8}, {1, Root3 / 2}}},
         {"two and two", {0, 1, 1, 0}, {{0.5, Root2 / 4}}},
         {"one above; a face at 0", {0, 0, 0, 2}, {{0, 0.5}, {0.5, 0.28125}, {1, 0.125}, {1.5, 0.03125}}},
         {"snapped up and down", {1 + 1e-8, 1 - 1e-8, 1 + 1e-8, 1.2}, {{1, 0.5}}},
-        {"snapped to the maximum", {0.9, 1 + 1e-8, 1, 1}, {}},
+        {"snapped to the maximum", {0.9, 1 + 1e-8, 1, 1}, {{1, Root3 / 2}}},
+        {"all at the bound", {1, 1 + 1e-8, 1, 1}, {}},
         {"none at the top of the legend", {1.6, 1.7, 1.8, 3}, {}},
     };
     for (const auto& Case : Cases) {

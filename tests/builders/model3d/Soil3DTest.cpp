@@ -181,6 +181,11 @@ TEST_P(Soil3D, ASurfaceOnTheBordersOfElementsIsWhole)
     View.Legend.SetIsoValue(0);
     View.Show(ctUx, ptSingleIsoArea);
     EXPECT_NEAR(SumsOf(View).Area, BaseArea(), 0.01);
+    // The other bounds have no surface: the field has neither value.
+    View.Show(ctUx, ptIsoAreas);
+    View.Legend.SetManual(-1e6, 1e6, 2);
+    View.Rebuild();
+    EXPECT_NEAR(SumsOf(View).Area, BaseArea(), 0.01);
 }
 
 TEST_P(Soil3D, ShrunkElementsAreClosedAndHalfTheSize)
