@@ -2,6 +2,7 @@
 #include "loading/projects/ProjectManager.h"
 #include "samples/SampleProject.h"
 #include "support/OpenedSample.h"
+#include "support/PlacedSample.h"
 
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
@@ -213,93 +214,106 @@ namespace {
 struct TSums
 {
     double Measure = 0, Force = 0, Structures = 0;
+    TSvkPoint ShownSide{};
 };
 
-TSums SumsOf(const TOpenedSample& Sample, const TCrossSectionPoints& Points, TSvkPoint& ShownSide)
+TSums SumsOf(const TProjectManager& Project, const TCrossSectionPoints& Points)
 {
-    TBaseCrossSection Cut(Sample.Model(), 0, Points, csdmBoth);
+    TBaseCrossSection Cut(Project.DataModel(), 0, Points, csdmBoth);
     Cut.Build();
     const TSoilCut& Soil = Cut.CrossSectionSoilElemList();
-    ShownSide = Soil.ShownSide;
-    TSums Sums{.Measure = MeasureOf(Soil)};
+    TSums Sums{.Measure = MeasureOf(Soil), .ShownSide = Soil.ShownSide};
     const std::vector<double> Stress =
-        Cut.Query(Sample.Project.ResultData(), ctEffNormalStress, {.IsSmoothed = true}).Values(Soil);
+        Cut.Query(Project.ResultData(), ctEffNormalStress, {.IsSmoothed = true}).Values(Soil);
     for (const auto& [A, B, C] : Soil.Triangles)
         Sums.Force += TSvkPoint::TriArea(Soil.Coords[A], Soil.Coords[B], Soil.Coords[C]) *
                       (Stress[A] + Stress[B] + Stress[C]) / 3;
-    if (Points.IsLine())
-        for (const TCutPiece& Piece : Soil.Pieces)
-            for (int Point = Piece.FirstPoint + 1; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
-                Sums.Force += TSvkPoint::Distance(Soil.Coords[Point - 1], Soil.Coords[Point]) *
-                              (Stress[Point - 1] + Stress[Point]) / 2;
+    for (const TCutPiece& Piece : Soil.Pieces)
+        for (int Point = Piece.FirstPoint + 1; Points.IsLine() && Point < Piece.FirstPoint + Piece.PointCount;
+             ++Point)
+            Sums.Force += TSvkPoint::Distance(Soil.Coords[Point - 1], Soil.Coords[Point]) *
+                          (Stress[Point - 1] + Stress[Point]) / 2;
     for (const TCrossSectionStructure& Piece : Cut.CSStructureList())
         Sums.Structures +=
             Piece.NrPoints() == 1 ? 1 : TSvkPoint::Distance(Piece.Points[0].Coord, Piece.Points[2].Coord);
     return Sums;
 }
 
+using TAxis = double TSvkPoint::*;
+
+// Where most corners of elements lie on one plane: layers, walls, borders of the model and of excavations.
+std::vector<double> BusiestPlaces(const TMesh& Mesh, TAxis Axis)
+{
+    std::map<long long, int> Counts;
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        for (const int Node : Mesh.ElementNodes(Element).first(3))
+            ++Counts[std::llround(1e6 * (Mesh.Coords()[Node].*Axis))];
+    std::vector<std::pair<int, double>> Places;
+    for (const auto& [Place, Count] : Counts)
+        Places.emplace_back(-Count, 1e-6 * double(Place));
+    std::ranges::sort(Places);
+    std::vector<double> Busiest;
+    for (const auto& [Count, Place] : std::span(Places).first(std::min<std::size_t>(Places.size(), 8)))
+        Busiest.push_back(Place);
+    return Busiest;
+}
+
+void CheckCutsAcross(const TProjectManager& Project, TAxis Axis)
+{
+    const TSvkPoint Center = Project.DataModel().Mesh.Bounds().CenterPoint();
+    const auto CutAt = [&](double Place, bool IsReversed) {
+        std::vector<TSvkPoint> Points(1, Center);
+        Points[0].*Axis = Place;
+        for (const TAxis Other : {&TSvkPoint::X, &TSvkPoint::Y, &TSvkPoint::Z})
+            if (Other != Axis) {
+                Points.push_back(Points[0]);
+                Points.back().*Other += 1;
+            }
+        if (IsReversed)
+            std::swap(Points[0], Points[1]);
+        return Project.Is3D() ? CrossSectionPointsFree(Points[0], Points[1], Points[2])
+                              : CrossSectionPoints2D(Points[0], Points[1], true);
+    };
+    for (const double Place : BusiestPlaces(Project.DataModel().Mesh, Axis))
+        for (const bool IsReversed : {false, true}) {
+            SCOPED_TRACE(testing::Message() << "at " << Place << (IsReversed ? ", reversed" : ""));
+            constexpr double Beside = 1e-5;
+            const TSums On = SumsOf(Project, CutAt(Place, IsReversed)),
+                        Before = SumsOf(Project, CutAt(Place - Beside, IsReversed)),
+                        Behind = SumsOf(Project, CutAt(Place + Beside, IsReversed));
+            const auto IsAs = [&](const TSums& Other) {
+                const double Tolerance = 1e-3 * std::max(On.Measure, Other.Measure);
+                return std::abs(On.Measure - Other.Measure) <= Tolerance &&
+                       std::abs(On.Force - Other.Force) <= Tolerance;
+            };
+            const double Side = On.ShownSide.*Axis;
+            EXPECT_TRUE((Side <= 0 && IsAs(Before)) || (Side >= 0 && IsAs(Behind)))
+                << On.Force << " in " << On.Measure << " towards " << Side << "; " << Before.Force << " in "
+                << Before.Measure << " before, " << Behind.Force << " in " << Behind.Measure << " behind";
+            EXPECT_GE(On.Structures, std::max(Before.Structures, Behind.Structures) - 1e-3);
+        }
+}
+
 } // namespace
 
-TEST(CutExactlyOnNodes, ShowsOneSideOfThem)
+TEST(CutExactlyOnBorders, HasTheNumbersOfOneSideAlsoFarFromTheOrigin)
 {
-    for (const TSampleKindInfo& Info : SampleKinds) {
-        TOpenedSample Sample(Info.Kind);
-        ASSERT_TRUE(Sample.Project.PrepareResultData({ctEffNormalStress, ctSigyyE}));
-        const TMesh& Mesh = Sample.Model().Mesh;
-        const TBox& Box = Mesh.Bounds();
-        for (double TSvkPoint::*Axis : {&TSvkPoint::X, &TSvkPoint::Y, &TSvkPoint::Z}) {
-            if (!Info.Is3D && Axis == &TSvkPoint::Z)
-                continue;
-            std::map<long, int> Places;
-            for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
-                for (const int Node : Mesh.ElementNodes(Element).first(Info.Is3D ? 4 : 3))
-                    ++Places[std::lround(1e6 * (Mesh.Coords()[Node].*Axis))];
-            std::vector<std::pair<int, double>> Common;
-            for (const auto& [Place, Count] : Places)
-                Common.emplace_back(-Count, 1e-6 * double(Place));
-            std::ranges::sort(Common);
-            Common.resize(std::min<std::size_t>(Common.size(), 12));
-            for (const auto& [Count, Place] : Common)
-                for (const bool IsReversed : {false, true}) {
-                    const auto At = [&](double Where) {
-                        TSvkPoint P[3] = {Box.CenterPoint(), Box.CenterPoint(), Box.CenterPoint()};
-                        int Other = 0;
-                        for (double TSvkPoint::*Along : {&TSvkPoint::X, &TSvkPoint::Y, &TSvkPoint::Z})
-                            if (Along == Axis)
-                                for (TSvkPoint& Point : P)
-                                    Point.*Along = Where;
-                            else
-                                P[++Other].*Along += 1;
-                        if (IsReversed)
-                            std::swap(P[0], P[1]);
-                        return Info.Is3D ? CrossSectionPointsFree(P[0], P[1], P[2])
-                                         : CrossSectionPoints2D(P[0], P[1], true);
-                    };
-                    TSvkPoint Side, Ignored;
-                    const TSums On = SumsOf(Sample, At(Place), Side);
-                    const TSums Before = SumsOf(Sample, At(Place - 1e-3), Ignored),
-                                Behind = SumsOf(Sample, At(Place + 1e-3), Ignored);
-                    const auto Near = [](double A, double B, double Scale) {
-                        return std::abs(A - B) < 1e-3 * Scale + 1e-6;
-                    };
-                    const double Scale = std::max(Before.Measure, Behind.Measure);
-                    const double Force = std::max(std::abs(Before.Force), std::abs(Behind.Force));
-                    const auto Is = [&](const TSums& Other) {
-                        return Near(On.Measure, Other.Measure, Scale) && Near(On.Force, Other.Force, Force);
-                    };
-                    const double Named = Side.*Axis;
-                    const bool IsOk = Named < 0 ? Is(Before) : Named > 0 ? Is(Behind) : Is(Before) || Is(Behind);
-                    const bool AreStructuresOk =
-                        Near(On.Structures, Before.Structures, On.Structures + 1) ||
-                        Near(On.Structures, Behind.Structures, On.Structures + 1);
-                    if (!IsOk || !AreStructuresOk)
-                        printf("%s %s at %.4f %s named %.2f: area %.4f (%.4f, %.4f) force %.3f (%.3f, %.3f) "
-                               "structures %.3f (%.3f, %.3f)\n",
-                               Info.Keyword, Axis == &TSvkPoint::X ? "X" : Axis == &TSvkPoint::Y ? "Y" : "Z",
-                               Place, IsReversed ? "back" : "", Named, On.Measure, Before.Measure,
-                               Behind.Measure, On.Force, Before.Force, Behind.Force, On.Structures,
-                               Before.Structures, Behind.Structures);
-                }
+    const auto Check = [](const QString& File, const TSampleKindInfo& Info) {
+        TProjectManager Project(File, catCalculationResults);
+        ASSERT_TRUE(Project.InitializeProject(TSampleModel(Info.Kind).LastStep()));
+        ASSERT_TRUE(Project.PrepareResultData({ctEffNormalStress}));
+        for (const auto& [Axis, Name] :
+             {std::pair(&TSvkPoint::X, "X"), {&TSvkPoint::Y, "Y"}, {&TSvkPoint::Z, "Z"}}) {
+            SCOPED_TRACE(testing::Message() << Info.Name << ", " << Name);
+            if (Info.Is3D || Axis != &TSvkPoint::Z)
+                CheckCutsAcross(Project, Axis);
         }
+    };
+    for (const TSampleKindInfo& Info : SampleKinds)
+        Check(SampleFile(Info.Kind), Info);
+    for (const TSampleKind Kind : {skFooting, skBlock, skWedges}) {
+        SCOPED_TRACE("far away");
+        const QTemporaryDir Folder;
+        Check(WritePlacedSample(Folder.path(), Kind, {.Origin = {500000.3, 1200, 463000.7}}), InfoOf(Kind));
     }
 }

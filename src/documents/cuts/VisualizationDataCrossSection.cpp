@@ -84,17 +84,21 @@ void TVisualizationDataCrossSection::SwitchProjectManager(TOutputProjectManager&
     TVisualizationData::SwitchProjectManager(ProjectManager);
 }
 
+QString TVisualizationDataCrossSection::SideOfSoil() const
+{
+    return SideOfCut(FCrossSectionData.BuildCrossSectionList().ShownSide);
+}
+
 QString TVisualizationDataCrossSection::GetDescription() const
 {
-    const QString Side = SideOfCut(FCrossSectionData.CrossSectionSoilElemList().ShownSide);
     return MarkupToPlainText(
-        CutCaption(ProjectManager(), FCrossSectionData.ID(), DisplayManager().GetTitle() + Side));
+        CutCaption(ProjectManager(), FCrossSectionData.ID(), DisplayManager().GetTitle() + SideOfSoil()));
 }
 
 TTitleTextArray TVisualizationDataCrossSection::DetermineTitleText() const
 {
     TTitleTextArray Lines = TVisualizationData::DetermineTitleText();
-    Lines[0] += SideOfCut(FCrossSectionData.CrossSectionSoilElemList().ShownSide);
+    Lines[0] += SideOfSoil();
     return Lines;
 }
 

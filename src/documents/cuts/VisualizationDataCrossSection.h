@@ -32,5 +32,8 @@ private:
     // Turns a 3D view to look squarely at the cut.
     void FaceCut();
 
-    TBaseCrossSection FCrossSectionData;
+    // What the title says of the side that the cut shows in the loaded step.
+    QString SideOfSoil() const;
+
+    mutable TBaseCrossSection FCrossSectionData; // cuts when it is asked
 };

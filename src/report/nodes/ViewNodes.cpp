@@ -25,8 +25,7 @@ void AddChartChapter(TChartDocument& Document, TReportResultData& Report, const 
     Report.Progress(0, 1);
 }
 
-// The letter of a cut may have been that of another one when that was stored, so the place belongs to it. The
-// document must be initialized.
+// The letter of a cut may have been that of another one when that was stored, so the place belongs to it.
 QString DescriptionOf(const TVisualizationData& Plot)
 {
     const TBaseCrossSection* Cut = CutOf(&Plot);
@@ -130,7 +129,6 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
     if (TVisibilityManager* Visibility = VisibilityOf(Document.get()); Visibility && FVisibility)
         Visibility->Assign(*FVisibility);
     if (auto* Plot = dynamic_cast<TVisualizationData*>(Document.get())) {
-        Plot->Initialize();
         AddPlotChapter(*Plot, Report, Chapter, DescriptionOf(*Plot));
     } else if (auto* Table = dynamic_cast<TTableDataBase*>(Document.get())) {
         AddTableChapter(*Table, Report, Chapter, ReportType);

@@ -107,6 +107,7 @@ void TCutControls::Recut()
 {
     FView.Document().DisplayManager().ScanLineType = sltOFF;
     FView.Document().Initialize();
+    FView.UpdateCaption(); // it names the side of a wall
     FView.Redraw();
 }
 

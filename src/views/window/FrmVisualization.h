@@ -49,6 +49,8 @@ public:
     void Redraw(TVisChangeModes Change);
     // Does now what Redraw has asked for.
     void DrawPlot();
+    // Names on the tab what the document shows now.
+    void UpdateCaption();
     // False while the model may not be queried: during loading, a report or an animation, and without a step.
     bool IsModelReady() const;
     // The plot windows of the same project, this one included.
@@ -125,7 +127,6 @@ private:
     void ConnectPanels();
     void FollowDocument();
     void ApplyProjectKind();
-    void UpdateCaption();
     // After a change of step, quantity or formulas.
     void RefreshMenus();
     void UpdateMenuEnabling();
