@@ -233,6 +233,11 @@ bool LiesInCut(const TStraightStructure& Element, const TCutFrame& Frame)
 
 bool RunsAlongWall(const TCutFrame& Frame, const TStructureList& Structures, const TMesh& Mesh)
 {
+    const TSvkPoint Side = Frame.SideToShow(), Half = 0.5 * (Mesh.Bounds().Max - Mesh.Bounds().Min);
+    const double Center = TSvkPoint::InProd(Side, Mesh.Bounds().CenterPoint() - Frame.Origin);
+    const double Reach = std::abs(Side.X * Half.X) + std::abs(Side.Y * Half.Y) + std::abs(Side.Z * Half.Z);
+    if (std::abs(Center) >= Reach - Frame.Tolerance)
+        return false; // on the border of the model, as under a footing
     constexpr TStructureType Walls[] = {fsPlate,   fsPlate2D,   fsWall,     fsFloor,
                                         fsGeoGrid, fsGeoGrid2D, fsInterface};
     return std::ranges::any_of(Walls, [&](TStructureType Type) {

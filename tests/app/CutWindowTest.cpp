@@ -222,7 +222,7 @@ TEST_F(CutWindow, NoTableKeepsTheLetterOfACutThatHasMoved)
     AddCut("cstHorizontal -10");
     TFrmVisualization& Plot = View();
     Choose(mnuTable);
-    const TFrmMDIViewBase& Table = *Form.ActiveView();
+    TFrmMDIViewBase& Table = *Form.ActiveView();
     const auto& Document = dynamic_cast<TTableDataCrossSection&>(*Table.VisualizationData());
     EXPECT_THAT(Table.windowTitle().toStdString(), testing::HasSubstr("cross section A-A*"));
     Form.ViewArea().ActivateView(Plot);
@@ -230,6 +230,8 @@ TEST_F(CutWindow, NoTableKeepsTheLetterOfACutThatHasMoved)
     Settle();
     EXPECT_THAT(Plot.windowTitle().toStdString(), testing::HasSubstr("cross section A-A*"));
     EXPECT_THAT(Table.windowTitle().toStdString(), testing::HasSubstr("cross section B-B*"));
+    Form.ViewArea().ActivateView(Table);
+    Settle();
     EXPECT_THAT(Document.TableManager().Caption.toStdString(), testing::HasSubstr("cross section B-B*"));
 }
 

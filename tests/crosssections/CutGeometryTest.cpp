@@ -198,6 +198,17 @@ TEST(CutGeometry, HasAHoleAtAnInnerCornerOnlyBesideAWallOrAnotherMaterial)
     }
 }
 
+TEST(CutGeometry, AWallOnTheBorderOfTheModelHasOneSide)
+{
+    TLoadedModel Loaded(Cube());
+    AddStructure(Loaded.Model, scWall8, {{4, 0, 0}, {4, 2, 0}, {4, 2, 2}, {4, 0, 2}});
+    for (const TCrossSectionPoints& Points : {PlaneAtX(4), Reversed(PlaneAtX(4))}) {
+        const TSoilCut Cut = CutOf(Loaded.Model, Points);
+        EXPECT_NEAR(MeasureOf(Cut), 16, 1e-12);
+        EXPECT_EQ(Cut.ShownSide, TSvkPoint()) << "nothing to name";
+    }
+}
+
 TEST(CutGeometry, FindsTheRimAndTheClusterBorders)
 {
     TLoadedModel Loaded(

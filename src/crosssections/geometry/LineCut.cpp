@@ -108,15 +108,17 @@ bool DoSoilsMeet(std::span<const TStretch> Stretches, double Tolerance,
     return false;
 }
 
-// Drops the other elements beside the line. Returns the side that is left, if it matters.
+// Drops the other elements beside the line. Returns the side that is left; zero if none lie beside it.
 TSvkPoint KeepOneSide(std::vector<TStretch>& Stretches, const TSides& Sides)
 {
     for (int Side = 0; Side < Sides.Count(); ++Side) {
         const auto IsThere = [Side](const TStretch& Stretch) { return (Stretch.Sides >> Side & 1) != 0; };
         if (std::ranges::any_of(Stretches, [&](const TStretch& Stretch) {
                 return Stretch.IsBesideLine() && IsThere(Stretch);
-            }))
-            return std::erase_if(Stretches, std::not_fn(IsThere)) > 0 || Side > 0 ? Sides[Side] : TSvkPoint();
+            })) {
+            std::erase_if(Stretches, std::not_fn(IsThere));
+            return Sides[Side];
+        }
     }
     return {};
 }

@@ -83,7 +83,7 @@ TSvkPoint ChooseSide(std::span<TPolygon> Polygons, const TCutFrame& Frame, const
         if (const int Polygon = Faces.Polygons[Face];
             !IsShown(Polygon) && (IsOneSided || Faces.Match[Face] >= 0))
             Polygons[Polygon].Points = {};
-    return IsOneSided && ShownCount < std::ssize(Faces.Polygons) ? Shown : TSvkPoint();
+    return IsOneSided ? Shown : TSvkPoint();
 }
 
 // One triangle at every corner; the middles of the sides enclose one more, or a fan around the center.
