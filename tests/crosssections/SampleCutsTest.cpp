@@ -205,6 +205,14 @@ TEST(CutAlongAWall, ShowsOneSideOfIt)
             EXPECT_EQ(Highest > -8, IsRetained);
         }
         EXPECT_EQ(Shown.size(), 2u) << "whoever draws the cut chooses the side";
+
+        const TBox& Box = Sample.Model().Mesh.Bounds();
+        if (Drawn.Is3D()) { // along sides of elements, but across walls and layers
+            EXPECT_EQ(
+                CutOf(Sample.Model(), CrossSectionPointsVertical(Box.Min, Box.Max, !Drawn.IsZUp(), true))
+                    .ShownSide,
+                TSvkPoint());
+        }
     }
 }
 
