@@ -1,4 +1,5 @@
 #include "printing/ReportResultData.h"
+#include "storage/blocks/BinaryFile.h"
 #include "support/ResultTables.h"
 #include "tablekit/TableText.h"
 #include "tables/model/ActiveStructuresTable.h"
@@ -231,6 +232,38 @@ TEST(ModelTables, ActiveStructuresAreThoseOfEachLoadedPhase)
                                          << Active->TableManager(Index).Caption.toStdString();
             }
         }
+    }
+}
+
+TEST(ModelTables, NothingIsSaidOfStructuresThatAPhaseDoesNotName)
+{
+    const QTemporaryDir Folder;
+    const QString File = WriteSampleProject(Folder.path(), {.Kind = skFooting});
+    const TSampleModel Drawn(skFooting);
+    const auto StepFile = [&](const TSamplePhase& Phase) {
+        return TProjectDir(File).StepFile(Phase.LastStep);
+    };
+    // The first phase has no results, and in the last one the anchors have no switches.
+    for (int Step = Drawn.Phases[0].FirstStep; Step <= Drawn.Phases[0].LastStep; ++Step)
+        QFile::remove(TProjectDir(File).StepFile(Step));
+    {
+        TBinaryFile Data(StepFile(Drawn.Phases.back()));
+        Data.Delete("NNANSET", btInteger);
+        Data.Save();
+    }
+    TOutputProjectManager Project(File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(Drawn.Phases.back().LastStep));
+    TTableDataActiveStructures Active(Project);
+    Active.Initialize();
+    for (int Index = 0; Index < Active.NrTabels(); ++Index) {
+        const TTableManager& Table = Active.TableManager(Index);
+        if (Active.GetRowHint(Index) == 0)
+            continue;
+        const QString Caption = Table.Caption;
+        EXPECT_EQ(Table.ColumnList()[1]->GetAsString(0), "N/A") << Caption.toStdString();
+        EXPECT_EQ(Table.ColumnList().back()->GetAsString(0) == "N/A",
+                  Active.TableType(Index) == fsNodeToNodeAnchor)
+            << Caption.toStdString();
     }
 }
 

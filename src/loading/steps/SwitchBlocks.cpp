@@ -363,27 +363,33 @@ void ReadClusterData(const TStepReading& R)
 
 void ReadEnabledStructures(const TKernelFile& File, const TDataModel& Model, TPhaseResult& PhaseResult)
 {
-    // Positions count the elements of a kind from 1.
+    PhaseResult.EnabledStructures = {};
+    PhaseResult.KnownStructures = {};
     const auto Add = [&](TStructureType Type, TPerWhat PerWhat, std::span<const int> Values, auto Exists) {
         const auto Items = Model.Structures.Items(Type);
-        std::vector<int>& Enabled = PhaseResult.EnabledStructures[Type];
-        Enabled.clear();
+        PhaseResult.KnownStructures.Include(Type);
         for (std::size_t Item = 0; Item < Items.size(); ++Item) {
             const std::size_t Pos = PerWhat == pwChain ? std::size_t(Items[Item].ChainNo) - 1 : Item;
             if (Pos < Values.size() && Exists(Values[Pos]))
-                Enabled.push_back(int(Item) + 1);
+                PhaseResult.EnabledStructures[Type].push_back(int(Item) + 1);
         }
     };
+    // As for the plots, only pile rows do not exist where their block is missing.
+    const auto AddSet2D = [&](const TSetBlock& Block) {
+        const auto Values = File.Values<std::int32_t>(Block.Name);
+        if (!Values.empty() || Block.Type == fsEmbeddedPileRow)
+            Add(Block.Type, Block.PerWhat, Values, [](int Value) { return Value > 0; });
+    };
 
+    if (!File.IsPresent())
+        return;
     if (Model.GenInfo.Is3D) {
         for (const TSetBlock3D& Block : SetBlocks3D)
-            Add(TypeOf(Block, Model), pwElement, File.Values<std::int32_t>(Block.Name),
-                [&](int Value) { return Block.Exists(Value); });
+            if (const auto Values = File.Values<std::int32_t>(Block.Name); !Values.empty())
+                Add(TypeOf(Block, Model), pwElement, Values, [&](int Value) { return Block.Exists(Value); });
     } else if (File.Has<std::int32_t>("SMATSET")) {
-        for (const TSetBlock& Block : SetBlocks2D)
-            Add(Block.Type, Block.PerWhat, File.Values<std::int32_t>(Block.Name),
-                [](int Value) { return Value > 0; });
-    } else if (File.IsPresent()) {
+        std::ranges::for_each(SetBlocks2D, AddSet2D);
+    } else {
         File.Check({{"ELEMSWT", btInteger}});
         auto Rest = File.Values<std::int32_t>("ELEMSWT");
         const auto Take = [&](std::size_t Count) {
@@ -401,5 +407,6 @@ void ReadEnabledStructures(const TKernelFile& File, const TDataModel& Model, TPh
                 Take(Block.PerWhat == pwChain ? Model.Structures.GetNrChains(Block.Type)
                                               : Model.Structures.Count(Block.Type)),
                 [](int Value) { return Value == 1; });
+        AddSet2D({"EPILSET", fsEmbeddedPileRow});
     }
 }

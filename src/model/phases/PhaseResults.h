@@ -26,8 +26,10 @@ struct TPhaseResult
 {
     const TPhaseData* PhaseData = nullptr;
     std::vector<TStepResult*> Steps; // in ascending order
-    // Numbers of the structures that exist in the phase, per kind; loaders fill them.
+    // The structures that exist in the phase: their positions from 1, per kind. Loaders fill them.
     std::array<std::vector<int>, StructureTypeCount> EnabledStructures;
+    // The kinds of which the phase says that. Of others, an empty list means nothing.
+    TStructureTypeSet KnownStructures;
 
     QString Description() const { return PhaseData->Description(); }
     const TStepResult* LastStep() const { return Steps.empty() ? nullptr : Steps.back(); }

@@ -38,13 +38,12 @@ void TTableDataActiveStructures::CreateColumns()
         const TActiveStructuresData& Table = FTables[Index];
         AddFixedColumn(Index, TranslateText("Id"), Table.IDs.size(),
                        IntegerCells(Table.IDs, std::identity()));
-        // The step files have no switches for these kinds; an empty cell would claim that they are inactive.
-        const bool IsUnknown = Table.Type == fsHeatpipe || Table.Type == fsVolumePile;
+        // An empty cell would claim that they are inactive.
         const auto Unknown = TextCells(Table.IDs, [Text = TranslateText("N/A")](int) { return Text; });
         for (std::size_t Phase = 0; Phase < Phases.size(); ++Phase)
             AddValueColumn(Index, EscapeMarkupText(Phases[Phase].Description()), {}, Table.IDs.size(),
-                           IsUnknown ? Unknown : MarkCells(Table.ActivePhase[Phase], [](bool IsActive) {
-                               return IsActive;
-                           }));
+                           Phases[Phase].KnownStructures.Has(Table.Type)
+                               ? MarkCells(Table.ActivePhase[Phase], [](bool IsActive) { return IsActive; })
+                               : Unknown);
     }
 }
